@@ -1,0 +1,469 @@
+#pragma once
+// Flows: functions that wait. `Task<T>` is what such a function returns.
+//
+//     Task<> HeroPanel::Refresh()
+//     {
+//         auto spinner = _spinner.Show();             // guards run however the flow ends
+//         _hero = co_await _service.Get()->LoadHero(_id);
+//         Show(_hero);
+//     }
+//
+// - A flow starts at once and runs to its first wait. Finishing it resumes its waiters at once, in order: change
+//   your state first, finish last. Many may await one task; each gets a copy of the result.
+// - A member function's flow belongs to its object and ends with it, at its wait: guards run, the code after the
+//   wait doesn't, and whoever awaits the flow is told that it was cancelled. A free function whose first argument
+//   is a reference to an object belongs to that one; other flows end with the program's run.
+// - A wait that may outlast the flow's own object says so: `co_await GoOnAfter{director.PopDialog(this)};`. From
+//   there on the object is dead, its memory stays until the flow ends.
+// - FlowCancelled is no std::exception. A `catch (...)` in a flow rethrows it.
+// - Arguments are passed by value, and lambdas can't be flows: their captures would not live long enough.
+//
+// One allocation for each flow, none for its waits. Main thread only.
+#include "ZorvikCore/Object.h"
+#include <concepts>
+#include <coroutine>
+#include <exception>
+#include <optional>
+#include <string_view>
+
+struct FlowCancelled
+{
+};
+
+enum class FlowState : unsigned char
+{
+    Running,
+    Done,
+    Failed,
+    Cancelled
+};
+
+// A place in a list of waiters. It leaves the list when it is destroyed.
+struct WaitNode
+{
+    WaitNode* prev = this;
+    WaitNode* next = this;
+    void (*wake)(WaitNode&) = nullptr; // called after the node has left its list
+
+    WaitNode() = default;
+    WaitNode(const WaitNode&) = delete;
+    ~WaitNode() { Unlink(); }
+
+    bool Empty() const { return next == this; }
+
+    void Unlink()
+    {
+        prev->next = next;
+        next->prev = prev;
+        prev = next = this;
+    }
+
+    void LinkBefore(WaitNode& place)
+    {
+        prev = place.prev;
+        next = &place;
+        prev->next = this;
+        place.prev = this;
+    }
+
+    // For the head of a list: everyone who waits now, in order. Who starts to wait meanwhile is left for next time.
+    void WakeAll();
+};
+
+// What a running flow and a promised result have in common.
+struct FlowCore
+{
+    int refs = 1;
+    FlowState state = FlowState::Running;
+    bool goesOn = false;    // its present wait may outlast its object
+    bool ended = false;     // the run is over: every wait throws
+    bool errorSeen = false; // somebody was told about the failure
+    Object* owner = nullptr;
+    FlowCore *prevOwned = nullptr, *nextOwned = nullptr;
+    FlowCore *prevRunning = nullptr, *nextRunning = nullptr;
+    std::coroutine_handle<> frame; // empty for a Completion
+    WaitNode* waitsAt = nullptr;
+    WaitNode waiters;
+    std::exception_ptr error;
+
+    FlowCore() = default;
+    FlowCore(const FlowCore&) = delete;
+    virtual ~FlowCore() = default;
+
+    void Begin(Object* owner); // for flows; a Completion is not among the running
+    void Finish(FlowState result);
+    void Release();
+
+    bool EndsAt(bool mayOutlastOwner) const { return ended || (!mayOutlastOwner && owner && !owner->Alive()); }
+
+    static void EndFlowsOf(Object& dead);
+    static void EndAll(); // when a run of the program is over
+    static std::size_t RunningCount();
+
+  private:
+    void Leave();
+    void EndWait();
+};
+
+template <class T>
+struct FlowResult : FlowCore
+{
+    std::optional<T> value;
+};
+
+template <>
+struct FlowResult<void> : FlowCore
+{
+};
+
+template <class T = void>
+class [[nodiscard]] Task
+{
+  public:
+    using Result = T;
+
+    explicit Task(FlowResult<T>* core) : _core(core) { ++_core->refs; }
+    Task(const Task& other) : _core(other._core) { ++_core->refs; }
+    ~Task() { _core->Release(); }
+
+    Task& operator=(Task other) noexcept
+    {
+        std::swap(_core, other._core);
+        return *this;
+    }
+
+    FlowState State() const { return _core->state; }
+    bool IsRunning() const { return _core->state == FlowState::Running; }
+    bool IsDone() const { return _core->state == FlowState::Done; }
+
+    // Why it failed; empty unless it did. Who asks has been told: no further report.
+    std::exception_ptr Error() const
+    {
+        _core->errorSeen = true;
+        return _core->error;
+    }
+
+    // The result of a finished task; throws what ended it otherwise, FlowCancelled also while it still runs.
+    T Get() const
+    {
+        if (_core->error)
+        {
+            _core->errorSeen = true;
+            std::rethrow_exception(_core->error);
+        }
+        if (_core->state != FlowState::Done) throw FlowCancelled{};
+        if constexpr (std::is_void_v<T>)
+            return;
+        else if constexpr (std::is_copy_constructible_v<T>)
+            return *_core->value;
+        else
+            return std::move(*_core->value);
+    }
+
+    // Goes on by itself. A failure that nobody awaits is logged.
+    void Forget() const {}
+
+    FlowResult<T>* Core() const { return _core; }
+
+  private:
+    FlowResult<T>* _core;
+};
+
+// Marks a wait that may outlast the flow's own object.
+template <class W>
+struct GoOnAfter
+{
+    W wait;
+};
+
+template <class W>
+GoOnAfter(W) -> GoOnAfter<W>;
+
+// The waiting side of every `co_await` in a flow.
+struct FlowWait : WaitNode
+{
+    FlowCore* me;
+    bool mayOutlastOwner;
+
+    FlowWait(FlowCore* flow, bool outlast) : me(flow), mayOutlastOwner(outlast) {}
+
+    bool MustEnd() const { return me->EndsAt(mayOutlastOwner); }
+
+    void SuspendBefore(WaitNode& place)
+    {
+        me->goesOn = mayOutlastOwner;
+        me->waitsAt = this;
+        wake = [](WaitNode& node) {
+            FlowCore* flow = static_cast<FlowWait&>(node).me;
+            flow->waitsAt = nullptr;
+            flow->frame.resume();
+        };
+        LinkBefore(place);
+    }
+
+    void Resume() const
+    {
+        if (MustEnd()) throw FlowCancelled{};
+        me->goesOn = false;
+    }
+};
+
+template <class T>
+struct TaskWait : FlowWait
+{
+    Task<T> task;
+
+    TaskWait(Task<T> awaited, FlowCore* flow, bool outlast) : FlowWait(flow, outlast), task(std::move(awaited)) {}
+
+    bool await_ready() const { return !task.IsRunning() || MustEnd(); }
+    void await_suspend(std::coroutine_handle<>) { SuspendBefore(task.Core()->waiters); }
+
+    T await_resume()
+    {
+        Resume();
+        return task.Get();
+    }
+};
+
+template <class T>
+TaskWait<T> MakeWait(Task<T> task, FlowCore* flow, bool outlast)
+{
+    return {std::move(task), flow, outlast};
+}
+
+template <class T>
+struct FlowPromise;
+
+template <class T>
+struct FlowPromiseBase : FlowResult<T>
+{
+    bool cancelled = false;
+
+    Task<T> get_return_object()
+    {
+        this->frame = std::coroutine_handle<FlowPromise<T>>::from_promise(static_cast<FlowPromise<T>&>(*this));
+        return Task<T>(this);
+    }
+
+    std::suspend_never initial_suspend() noexcept { return {}; }
+
+    struct Final
+    {
+        bool await_ready() noexcept { return false; }
+        void await_resume() noexcept {}
+
+        void await_suspend(std::coroutine_handle<FlowPromise<T>> handle) noexcept
+        {
+            auto& flow = handle.promise();
+            flow.Finish(flow.cancelled ? FlowState::Cancelled : flow.error ? FlowState::Failed : FlowState::Done);
+            flow.Release();
+        }
+    };
+
+    Final final_suspend() noexcept { return {}; }
+
+    void unhandled_exception()
+    {
+        try
+        {
+            throw;
+        }
+        catch (const FlowCancelled&)
+        {
+            cancelled = true;
+        }
+        catch (...)
+        {
+            this->error = std::current_exception();
+        }
+    }
+
+    template <class W>
+    auto await_transform(W wait)
+    {
+        return MakeWait(std::move(wait), this, false);
+    }
+
+    template <class W>
+    auto await_transform(GoOnAfter<W> wait)
+    {
+        return MakeWait(std::move(wait.wait), this, true);
+    }
+};
+
+template <class A>
+concept FlowOwner = requires { sizeof(A); } && std::derived_from<A, Object>;
+
+template <class T>
+struct FlowPromise : FlowPromiseBase<T>
+{
+    FlowPromise() { this->Begin(nullptr); }
+
+    template <class S, class... A>
+        requires FlowOwner<std::remove_cvref_t<S>>
+    explicit FlowPromise(S& self, const A&...)
+    {
+        this->Begin(const_cast<std::remove_cvref_t<S>*>(&self));
+    }
+
+    template <class U>
+    void return_value(U&& value)
+    {
+        this->value.emplace(std::forward<U>(value));
+    }
+};
+
+template <>
+struct FlowPromise<void> : FlowPromiseBase<void>
+{
+    FlowPromise() { this->Begin(nullptr); }
+
+    template <class S, class... A>
+        requires FlowOwner<std::remove_cvref_t<S>>
+    explicit FlowPromise(S& self, const A&...)
+    {
+        this->Begin(const_cast<std::remove_cvref_t<S>*>(&self));
+    }
+
+    void return_void() {}
+};
+
+template <class A>
+inline constexpr bool FlowMayKeep = !std::is_reference_v<A> && !std::is_same_v<std::remove_cv_t<A>, std::string_view>;
+template <class... A>
+inline constexpr bool FlowArguments = true;
+template <class F, class... A>
+inline constexpr bool FlowArguments<F, A...> =
+    (FlowMayKeep<F> || FlowOwner<std::remove_cvref_t<F>>) && (FlowMayKeep<A> && ...);
+
+template <class T, class... A>
+struct std::coroutine_traits<Task<T>, A...>
+{
+    static_assert(FlowArguments<A...>, "a flow is a free function or a member of an Object, takes its arguments by "
+                                       "value, and is no lambda");
+    using promise_type = FlowPromise<T>;
+};
+
+// A result that somebody will set later: the end of an animation, the answer to a dialog.
+// Destroyed unset, it cancels its waiters.
+template <class T = void>
+class Completion
+{
+  public:
+    Completion() = default;
+    Completion(const Completion&) = delete;
+
+    ~Completion()
+    {
+        Cancel();
+        _core->Release();
+    }
+
+    Task<T> Get() const { return Task<T>(_core); }
+    bool IsSet() const { return _core->state != FlowState::Running; }
+
+    // The first of these counts; later ones change nothing.
+    template <class... V>
+    void Set(V&&... value)
+    {
+        if (IsSet()) return;
+        if constexpr (!std::is_void_v<T>) _core->value.emplace(std::forward<V>(value)...);
+        _core->Finish(FlowState::Done);
+    }
+
+    void Fail(std::exception_ptr error)
+    {
+        if (IsSet()) return;
+        _core->error = std::move(error);
+        _core->Finish(FlowState::Failed);
+    }
+
+    void Cancel()
+    {
+        if (!IsSet()) _core->Finish(FlowState::Cancelled);
+    }
+
+  private:
+    FlowResult<T>* _core = new FlowResult<T>;
+};
+
+// A task that is done already.
+template <class T>
+Task<std::decay_t<T>> DoneTask(T&& value)
+{
+    Completion<std::decay_t<T>> done;
+    done.Set(std::forward<T>(value));
+    return done.Get();
+}
+
+Task<> DoneTask();
+
+// Waits for all of them to end, then fails as the first failed one did.
+template <class T>
+Task<> WhenAll(std::vector<Task<T>> tasks)
+{
+    std::exception_ptr error;
+    bool cancelled = false;
+    for (auto& task : tasks)
+    {
+        try
+        {
+            co_await task;
+        }
+        catch (const FlowCancelled&)
+        {
+            if (task.IsRunning()) throw; // it is this flow that ends
+            cancelled = true;
+        }
+        catch (...)
+        {
+            if (!error) error = std::current_exception();
+        }
+    }
+    if (error) std::rethrow_exception(error);
+    if (cancelled) throw FlowCancelled{};
+}
+
+// The position of the first that ends, in whatever way. The others go on.
+class FirstOf;
+Task<std::size_t> WhenAnyOf(std::vector<FlowCore*> tasks);
+
+template <class T>
+Task<std::size_t> WhenAny(const std::vector<Task<T>>& tasks)
+{
+    std::vector<FlowCore*> cores;
+    for (const auto& task : tasks) cores.push_back(task.Core());
+    return WhenAnyOf(std::move(cores));
+}
+
+template <class... T>
+Task<std::size_t> WhenAny(const Task<T>&... tasks)
+{
+    return WhenAnyOf({tasks.Core()...});
+}
+
+// For refreshes that overlap: the latest start wins.
+//
+//     const auto turn = _refreshes.Next();
+//     auto heroes = co_await LoadHeroes();
+//     if (!turn.IsLatest()) co_return;
+class Turns
+{
+  public:
+    class Turn
+    {
+      public:
+        bool IsLatest() const { return _turns->_latest == _number; }
+
+      private:
+        friend class Turns;
+        Turn(const Turns* turns, unsigned long number) : _turns(turns), _number(number) {}
+        const Turns* _turns;
+        unsigned long _number;
+    };
+
+    Turn Next() { return Turn(this, ++_latest); }
+
+  private:
+    unsigned long _latest = 0;
+};

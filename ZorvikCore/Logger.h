@@ -1,0 +1,104 @@
+#pragma once
+// Logging: a message, the owner of the code area, and fields.
+//
+//     Logger::Error("Screen Load Failed", Owner::Tag10, {{"screen_address", address}});
+//     try { ... } catch (const std::exception&)
+//     { Logger::Exception(std::current_exception(), "Load failed", Owner::Tag3); }
+//
+// From any thread; without a registered logger nothing happens. Remote lines reach the log collection.
+#include "ZorvikCore/Services.h"
+#include <cstdint>
+#include <exception>
+#include <memory>
+#include <optional>
+#include <set>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+// Whose code area a line belongs to.
+enum class Owner : std::int32_t
+{
+    Default,
+    Tag1,
+    Tag2,
+    Tag3,
+    Tag4,
+    Tag5,
+    Tag6,
+    Tag7,
+    Tag8,
+    Tag9,
+    Tag10,
+    Tag11
+};
+
+std::string_view OwnerName(Owner owner);
+
+enum class ReportingMethod : std::int32_t
+{
+    LocalOnly,
+    LocalAndRemote
+};
+
+enum class LogType : std::int32_t
+{
+    Info,
+    Warning,
+    Error
+};
+
+using LogFields = std::vector<std::pair<std::string, std::string>>;
+
+// Where lines go. Called from any thread, several at once.
+class ILogger
+{
+  public:
+    virtual ~ILogger() = default;
+    virtual void OnDestroy() = 0;
+    virtual void LogConsole(std::string_view message) = 0;
+    virtual void LogInfo(std::string_view info, Owner owner, ReportingMethod method, const LogFields& data) = 0;
+    virtual void LogWarning(std::string_view warning, Owner owner, ReportingMethod method, const LogFields& data) = 0;
+    virtual void LogError(std::string_view error, Owner owner, ReportingMethod method, const LogFields& data) = 0;
+    virtual void LogException(const std::exception_ptr& exception, std::string_view error, Owner owner,
+                              ReportingMethod method, const LogFields& data) = 0;
+};
+
+class Logger : public Service
+{
+  public:
+    Logger();
+    ~Logger() override;
+
+    static void Info(std::string_view info, Owner owner, const LogFields& data = {},
+                     ReportingMethod method = ReportingMethod::LocalAndRemote);
+    static void Warning(std::string_view warning, Owner owner, const LogFields& data = {},
+                        ReportingMethod method = ReportingMethod::LocalAndRemote);
+    static void Error(std::string_view error, Owner owner, const LogFields& data = {},
+                      ReportingMethod method = ReportingMethod::LocalAndRemote);
+    static void Exception(const std::exception_ptr& exception, std::string_view error, Owner owner,
+                          const LogFields& data = {}, ReportingMethod method = ReportingMethod::LocalAndRemote);
+
+    // Dropped unless switched on; an info line that never goes remote.
+    static void Verbose(std::string_view info, Owner owner, const LogFields& data = {});
+    static void Console(std::string_view message);
+
+    void AddLogger(std::shared_ptr<ILogger> sink);
+    void SetVerbose(bool on, std::optional<Owner> onlyFrom = {});
+
+    // Lines pass whose "tags" field holds one of these, in lower case; with the empty tag also lines without tags.
+    // An empty filter lets everything pass.
+    void SetTagFilter(std::set<std::string> tags);
+
+    void OnDestroy() override;
+
+  private:
+    struct Setup;
+    static std::shared_ptr<const Setup> Current();
+    template <class Change>
+    void Replace(Change change);
+
+    // Threads work on the set-up that they found; a change makes a new one.
+    std::shared_ptr<const Setup> _setup;
+};

@@ -1,0 +1,177 @@
+#pragma once
+// The main loop: frames, clocks, and the waits that depend on them.
+//
+//     co_await NextFrame();
+//     co_await Delay(0.5);                  // seconds of real time
+//     co_await GameDelay(0.5);              // seconds of game time: frame times, each at most a quarter second
+//     int size = co_await RunOnPool([path] { return Measure(path); });
+//     MainLoop::Post([] { ... });           // from any thread, also the main one: runs after the call returns
+//
+// The engine calls BeginFrame and EndFrame around its own steps; programs and tests without one call Frame.
+#include "ZorvikCore/Flow.h"
+#include <functional>
+#include <memory>
+
+// Something to do once, that may hold what can't be copied.
+struct Work
+{
+    virtual ~Work() = default;
+    virtual void Do() = 0;
+};
+
+template <class F>
+std::unique_ptr<Work> MakeWork(F function)
+{
+    struct Holder : Work
+    {
+        F function;
+        explicit Holder(F f) : function(std::move(f)) {}
+        void Do() override { function(); }
+    };
+
+    return std::make_unique<Holder>(std::move(function));
+}
+
+class MainLoop
+{
+  public:
+    // Clocks advance, posted work runs, waits that are due go on.
+    static void BeginFrame();
+    // Waits for the end of the frame go on; what died is freed.
+    static void EndFrame();
+
+    static void Frame()
+    {
+        BeginFrame();
+        EndFrame();
+    }
+
+    // Drops every flow, wait and posted work of this run of the program, and frees what died.
+    static void EndRun();
+
+    static double GameTime();          // sum of the frame times
+    static double FrameTime();         // of this frame, at most 0.25 s
+    static double UnscaledFrameTime(); // of this frame
+    static std::uint64_t FrameCount();
+
+    static bool IsMainThread();
+
+    template <class F>
+    static void Post(F function)
+    {
+        PostWork(MakeWork(std::move(function)));
+    }
+
+    static void PostWork(std::unique_ptr<Work> work);
+
+    // Sleeps until something is posted, at most so long. For programs that have no screen to draw.
+    static void Sleep(double seconds);
+};
+
+// A wait for something that the frames bring. Becomes a Task<> where one is needed: WhenAny(answer, Delay(5)).
+struct FrameWait
+{
+    enum class Until
+    {
+        NextFrame,
+        EndOfFrame,
+        RealTime,
+        GameTime
+    } until;
+
+    double seconds = 0;
+
+    operator Task<>() const;
+};
+
+inline FrameWait NextFrame()
+{
+    return {FrameWait::Until::NextFrame};
+}
+
+inline FrameWait EndOfFrame()
+{
+    return {FrameWait::Until::EndOfFrame};
+}
+
+inline FrameWait Delay(double seconds)
+{
+    return {FrameWait::Until::RealTime, seconds};
+}
+
+inline FrameWait GameDelay(double seconds)
+{
+    return {FrameWait::Until::GameTime, seconds};
+}
+
+struct FrameWaiter : FlowWait
+{
+    FrameWait what;
+    double due = 0;
+
+    FrameWaiter(FrameWait wait, FlowCore* flow, bool outlast) : FlowWait(flow, outlast), what(wait) {}
+
+    bool await_ready() const { return MustEnd(); }
+    void await_suspend(std::coroutine_handle<>);
+    void await_resume() const { Resume(); }
+};
+
+inline FrameWaiter MakeWait(FrameWait wait, FlowCore* flow, bool outlast)
+{
+    return {wait, flow, outlast};
+}
+
+// Threads for short pieces of work. Whatever loops has a thread of its own.
+class ThreadPool
+{
+  public:
+    static void Run(std::unique_ptr<Work> work);
+};
+
+// Runs the function on the pool; what it returns or throws reaches the flow on the main thread.
+template <class F>
+auto RunOnPool(F function) -> Task<std::invoke_result_t<F>>
+{
+    using T = std::invoke_result_t<F>;
+
+    // Goes to the pool and back as one piece: the completion belongs to the main thread.
+    struct Job : Work
+    {
+        F function;
+        Completion<T> done;
+        std::exception_ptr error;
+        std::conditional_t<std::is_void_v<T>, std::optional<bool>, std::optional<T>> result;
+
+        explicit Job(F f) : function(std::move(f)) {}
+
+        void Do() override
+        {
+            if (MainLoop::IsMainThread())
+            {
+                if (error)
+                    done.Fail(error);
+                else if constexpr (std::is_void_v<T>)
+                    done.Set();
+                else
+                    done.Set(std::move(*result));
+                return;
+            }
+            try
+            {
+                if constexpr (std::is_void_v<T>)
+                    function();
+                else
+                    result.emplace(function());
+            }
+            catch (...)
+            {
+                error = std::current_exception();
+            }
+        }
+    };
+
+    auto job = std::make_unique<Job>(std::move(function));
+    auto task = job->done.Get();
+    ThreadPool::Run(std::move(job));
+    return task;
+}

@@ -1,0 +1,61 @@
+#include "ZorvikCore/Object.h"
+#include "ZorvikCore/Flow.h"
+#include <cstdio>
+#include <cstdlib>
+
+Object::~Object()
+{
+    if (_flows)
+    {
+        // The members that these flows use are gone already, so they can neither go on nor be ended here.
+        std::fputs("An object with running flows was deleted. Own it with Owned<T>, or call Die() first.\n", stderr);
+        std::abort();
+    }
+    Die();
+    if (_life) _life->Release();
+}
+
+Life* Object::NewLife() const
+{
+    auto* life = new Life;
+    life->alive = _alive;
+    return life;
+}
+
+void Object::Die()
+{
+    if (!_alive) return;
+    _alive = false;
+    if (_life)
+    {
+        _life->alive = false;
+        for (auto forget : std::exchange(_life->forgetters, {})) forget(_life);
+    }
+    if (_flows) FlowCore::EndFlowsOf(*this);
+}
+
+Bin& TheBin()
+{
+    static Bin bin;
+    return bin;
+}
+
+Bin::~Bin()
+{
+    Empty();
+}
+
+void Bin::Empty()
+{
+    // Deleting one can bury others, at the end of the list.
+    std::size_t kept = 0;
+    for (std::size_t i = 0; i < _dead.size(); i++)
+    {
+        Object* object = _dead[i];
+        if (object->HasFlows())
+            _dead[kept++] = object;
+        else
+            delete object;
+    }
+    _dead.resize(kept);
+}

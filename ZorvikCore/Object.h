@@ -1,0 +1,163 @@
+#pragma once
+// Objects, and how others keep them.
+//
+// An object has one owner (`Owned<T>`); whoever else keeps it holds a `Ref<T>`. First it dies, later it is
+// freed. Dead: every Ref to it reads as nothing, its listeners are gone and its flows have ended. Freed: at the
+// end of a frame, after its last flow, so that callers further up the stack may still touch it.
+//
+//     Owned<Panel> panel = Make<Panel>(title);
+//     Ref<Panel> target = panel.get();          // keep this across a wait or in a field, never a raw pointer
+//     if (Panel* p = target.Get()) p->Show();
+//
+// Main thread only, like everything that is an Object.
+#include <cstddef>
+#include <memory>
+#include <type_traits>
+#include <utility>
+#include <vector>
+
+class Object;
+struct FlowCore;
+
+// What outlives an object while somebody still refers to it.
+struct Life
+{
+    int refs = 1;
+    bool alive = true;
+    std::vector<void (*)(Life*)> forgetters; // events that this object listens to
+
+    void Release()
+    {
+        if (--refs == 0) delete this;
+    }
+};
+
+class Object
+{
+  public:
+    Object() = default;
+    Object(const Object&) = delete;
+    Object& operator=(const Object&) = delete;
+    virtual ~Object();
+
+    // Ends listeners and flows while all members still exist. `Owned` calls it before it deletes.
+    void Die();
+
+    bool Alive() const { return _alive; }
+    bool HasFlows() const { return _flows != nullptr; }
+
+    Life* GetLife() const
+    {
+        if (!_life) _life = NewLife();
+        return _life;
+    }
+
+  private:
+    friend struct FlowCore;
+    Life* NewLife() const;
+
+    FlowCore* _flows = nullptr;
+    mutable Life* _life = nullptr;
+    bool _alive = true;
+};
+
+// The object behind a pointer, also behind one to an interface.
+template <class T>
+Object* AsObject(T* t)
+{
+    if constexpr (std::is_base_of_v<Object, T>)
+        return t;
+    else
+        return dynamic_cast<Object*>(t);
+}
+
+// Reads as nothing once its object is dead. Works for interfaces whose objects are Objects.
+template <class T>
+class Ref
+{
+  public:
+    Ref() = default;
+    Ref(std::nullptr_t) {}
+
+    Ref(T* t) : _target(t), _life(t ? AsObject(const_cast<std::remove_const_t<T>*>(t))->GetLife() : nullptr)
+    {
+        if (_life) ++_life->refs;
+    }
+
+    Ref(const Ref& other) : _target(other._target), _life(other._life)
+    {
+        if (_life) ++_life->refs;
+    }
+
+    Ref(Ref&& other) noexcept
+        : _target(std::exchange(other._target, nullptr)), _life(std::exchange(other._life, nullptr))
+    {
+    }
+
+    Ref& operator=(Ref other) noexcept
+    {
+        std::swap(_target, other._target);
+        std::swap(_life, other._life);
+        return *this;
+    }
+
+    ~Ref()
+    {
+        if (_life) _life->Release();
+    }
+
+    T* Get() const { return _life && _life->alive ? _target : nullptr; }
+    explicit operator bool() const { return Get() != nullptr; }
+
+    // Two references are equal when they read as the same object, or both as nothing.
+    friend bool operator==(const Ref& a, const Ref& b) { return a.Get() == b.Get(); }
+
+  private:
+    T* _target = nullptr;
+    Life* _life = nullptr;
+};
+
+// Holds dead objects until nobody can be inside them any more.
+class Bin
+{
+  public:
+    Bin() = default;
+    Bin(const Bin&) = delete;
+    ~Bin();
+
+    void Bury(Object* dead) { _dead.push_back(dead); }
+
+    // Frees what has no flow left. What dies on the way is freed too.
+    void Empty();
+    std::size_t Count() const { return _dead.size(); }
+
+  private:
+    std::vector<Object*> _dead;
+};
+
+// Where owners put their dead. The main loop empties it at the end of each frame.
+Bin& TheBin();
+
+struct BuryObject
+{
+    template <class T>
+    void operator()(T* t) const
+    {
+        if (Object* object = AsObject(t))
+        {
+            object->Die();
+            TheBin().Bury(object);
+        }
+        else
+            delete t;
+    }
+};
+
+template <class T>
+using Owned = std::unique_ptr<T, BuryObject>;
+
+template <class T, class... A>
+Owned<T> Make(A&&... arguments)
+{
+    return Owned<T>(new T(std::forward<A>(arguments)...));
+}

@@ -1,0 +1,215 @@
+#pragma once
+// Reflection: one list of members for each class, in its .cpp. Templates, bindings, settings, JSON and logs read it.
+//
+//     class HeroPanel : public UiView             struct Offer                    // a plain record
+//     {                                           {
+//         REFLECTED(HeroPanel)                        RECORD(Offer)
+//         ...                                         std::string Title;
+//     };                                          };
+//
+//     REFLECT(HeroPanel, UiView, Field(_title), Prop(Level), Read(Power))
+//     REFLECT(Offer, void, Field(Title))
+//     REFLECT_ENUM(Side, Left, Right)
+//
+// `Field` is a data member, known without its leading underscore; `Prop` a pair `X()` and `SetX(value)`; `Read` a
+// getter alone. `Field(_x, "name")` is known by another name. The base is `void` where it has no list itself.
+#include "ZorvikCore/Any.h"
+#include <iterator>
+#include <span>
+
+struct MemberInfo
+{
+    std::string_view name;
+    const ValueType* type = nullptr;
+    std::ptrdiff_t offset = 0; // of a field; the others have functions
+    Any (*get)(const void*) = nullptr;
+    void (*set)(void*, const void*) = nullptr;
+
+    bool IsField() const { return !get; }
+    bool CanWrite() const { return !get || set; }
+};
+
+struct ClassInfo
+{
+    const TypeName& name;
+    const ClassInfo* base;
+    std::ptrdiff_t toBase; // where the base lies inside the object
+    std::span<const MemberInfo> members;
+    void* (*create)(); // a new one, as a pointer to this class; absent for abstract classes
+    Object* (*asObject)(void*);
+};
+
+// An object together with its own class, whatever base it is known by.
+struct Reflected
+{
+    const ClassInfo* type = nullptr;
+    void* object = nullptr;
+};
+
+// By full or brief name, in exact case; a class whose brief name occurs twice is only found by its full one.
+const ClassInfo* FindClass(std::string_view name);
+bool IsA(const ClassInfo& type, const ClassInfo& base);
+
+// Also among the bases' members, the class's own first. Moves `object` to the part that has the member.
+const MemberInfo* FindMember(const ClassInfo& type, std::string_view name, void*& object);
+
+// The present value; nothing where there is no such member.
+Any ReadMember(Reflected from, std::string_view name);
+
+// Numbers convert to each other, and texts to enumerations and to types with a text form. False when there is no such
+// member, it is read-only, or the value doesn't fit.
+bool WriteMember(Reflected to, std::string_view name, const Any& value);
+bool Assign(const ValueType& type, void* to, const Any& value);
+
+struct EnumInfo
+{
+    const ValueType& type;
+    std::vector<std::pair<std::string_view, std::int64_t>> values;
+};
+
+const EnumInfo* FindEnum(const ValueType& type);
+std::int64_t EnumNumber(const ValueType& type, const void* value);
+std::string EnumText(const ValueType& type, std::int64_t number); // the number itself where it has no name
+std::optional<std::int64_t> EnumFromText(const ValueType& type, std::string_view text, bool ignoreCase);
+
+// The name of a value: "Healer".
+template <class E>
+    requires std::is_enum_v<E>
+std::string ToText(E value)
+{
+    return EnumText(TypeOf<E>(), static_cast<std::int64_t>(value));
+}
+
+enum class Case
+{
+    Exact,
+    Ignored
+};
+
+// From a name, several names joined by commas, or a number.
+template <class E>
+std::optional<E> FromText(std::string_view text, Case letters = Case::Exact)
+{
+    const auto number = EnumFromText(TypeOf<E>(), text, letters == Case::Ignored);
+    return number ? std::optional(static_cast<E>(*number)) : std::nullopt;
+}
+
+namespace reflection
+{
+struct ClassEntry
+{
+    explicit ClassEntry(const ClassInfo& info);
+};
+
+struct EnumEntry
+{
+    explicit EnumEntry(EnumInfo info);
+};
+
+template <class C, class T>
+MemberInfo Member(std::string_view name, T C::* member, std::string_view otherName = {})
+    requires(!std::is_function_v<T>)
+{
+    if (name.starts_with('_')) name.remove_prefix(1);
+    return {otherName.empty() ? name : otherName, &TypeOf<T>(), __builtin_bit_cast(std::ptrdiff_t, member)};
+}
+
+template <auto Get, class C, class R>
+MemberInfo Getter(std::string_view name, R (C::*)() const)
+{
+    using T = std::remove_cvref_t<R>;
+    return {name, &TypeOf<T>(), 0, [](const void* object) { return Any((static_cast<const C*>(object)->*Get)()); }};
+}
+
+// Its argument may be spelled otherwise than what the getter returns: a value, a reference, a text view.
+template <auto Get, auto Set, class C, class R>
+MemberInfo Property(std::string_view name, R (C::*getter)() const)
+{
+    using T = std::remove_cvref_t<R>;
+    MemberInfo member = Getter<Get>(name, getter);
+    member.set = [](void* object, const void* value) {
+        (static_cast<C*>(object)->*Set)(*static_cast<const T*>(value));
+    };
+    return member;
+}
+
+template <class C, class B>
+ClassInfo Class(std::span<const MemberInfo> members)
+{
+    ClassInfo info{NameOf<C>(), nullptr, 0, members, nullptr, nullptr};
+    if constexpr (!std::is_void_v<B>)
+    {
+        info.base = &B::StaticClass();
+        auto* const somewhere = reinterpret_cast<C*>(0x10000);
+        info.toBase = reinterpret_cast<char*>(static_cast<B*>(somewhere)) - reinterpret_cast<char*>(somewhere);
+    }
+    if constexpr (std::is_default_constructible_v<C> && !std::is_abstract_v<C>)
+        info.create = []() -> void* { return new C(); };
+    if constexpr (std::is_base_of_v<Object, C>)
+        info.asObject = [](void* object) -> Object* { return static_cast<C*>(object); };
+    return info;
+}
+} // namespace reflection
+
+#define REFLECTED(C)                                                                                                   \
+  public:                                                                                                              \
+    static const ClassInfo& StaticClass();                                                                             \
+    virtual Reflected Reflect()                                                                                        \
+    {                                                                                                                  \
+        return {&StaticClass(), this};                                                                                 \
+    }                                                                                                                  \
+                                                                                                                       \
+  private:                                                                                                             \
+    struct Members;
+
+#define RECORD(C)                                                                                                      \
+    static const ClassInfo& StaticClass();                                                                             \
+    struct Members;
+
+#define REFLECT(C, B, ...)                                                                                             \
+    struct C::Members                                                                                                  \
+    {                                                                                                                  \
+        using Self = C;                                                                                                \
+        static std::span<const MemberInfo> List()                                                                      \
+        {                                                                                                              \
+            static const MemberInfo list[] = {REFLECT_EACH(REFLECT_MEMBER, __VA_ARGS__) MemberInfo{}};                 \
+            return {list, std::size(list) - 1};                                                                        \
+        }                                                                                                              \
+    };                                                                                                                 \
+    const ClassInfo& C::StaticClass()                                                                                  \
+    {                                                                                                                  \
+        static const ClassInfo info = ::reflection::Class<C, B>(Members::List());                                      \
+        return info;                                                                                                   \
+    }                                                                                                                  \
+    static const ::reflection::ClassEntry ClassEntry_##C(C::StaticClass());
+
+#define REFLECT_ENUM(E, ...)                                                                                           \
+    static const ::reflection::EnumEntry EnumEntry_##E([] {                                                            \
+        using Self = E;                                                                                                \
+        return EnumInfo{TypeOf<E>(), {REFLECT_EACH(REFLECT_VALUE, __VA_ARGS__)}};                                      \
+    }());
+
+// An enumeration of a schema: its names come with the generated code.
+#define REFLECT_SCHEMA_ENUM(E)                                                                                         \
+    static const ::reflection::EnumEntry EnumEntry_##E([] {                                                            \
+        EnumInfo info{TypeOf<E>(), {}};                                                                                \
+        for (const E value : EnumValues##E())                                                                          \
+            info.values.emplace_back(EnumName##E(value), static_cast<std::int64_t>(value));                            \
+        return info;                                                                                                   \
+    }());
+
+#define REFLECT_MEMBER(m) REFLECT_##m
+#define REFLECT_Field(m, ...) ::reflection::Member(#m, &Self::m __VA_OPT__(, ) __VA_ARGS__),
+#define REFLECT_Prop(m) ::reflection::Property<&Self::m, &Self::Set##m>(#m, &Self::m),
+#define REFLECT_Read(m) ::reflection::Getter<&Self::m>(#m, &Self::m),
+#define REFLECT_VALUE(v) {#v, static_cast<std::int64_t>(Self::v)},
+
+// Applies a macro to each argument, up to 342 of them.
+#define REFLECT_PARENS ()
+#define REFLECT_EACH(m, ...) __VA_OPT__(REFLECT_E4(REFLECT_AGAIN(m, __VA_ARGS__)))
+#define REFLECT_AGAIN(m, a, ...) m(a) __VA_OPT__(REFLECT_NEXT REFLECT_PARENS(m, __VA_ARGS__))
+#define REFLECT_NEXT() REFLECT_AGAIN
+#define REFLECT_E4(...) REFLECT_E3(REFLECT_E3(REFLECT_E3(REFLECT_E3(__VA_ARGS__))))
+#define REFLECT_E3(...) REFLECT_E2(REFLECT_E2(REFLECT_E2(REFLECT_E2(__VA_ARGS__))))
+#define REFLECT_E2(...) REFLECT_E1(REFLECT_E1(REFLECT_E1(REFLECT_E1(__VA_ARGS__))))
+#define REFLECT_E1(...) __VA_ARGS__

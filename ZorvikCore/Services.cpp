@@ -1,0 +1,79 @@
+#include "ZorvikCore/Services.h"
+#include "ZorvikCore/Logger.h"
+#include <stdexcept>
+#include <typeinfo>
+
+PlaceMap<ServicesManager::Slot*, bool>& ServicesManager::Registered()
+{
+    static PlaceMap<Slot*, bool> registered;
+    return registered;
+}
+
+void ServicesManager::Add(Slot& slot, void* instance, IService* service, Owned<IService> owned)
+{
+    if (slot.registered)
+    {
+        Logger::Error("Service was set twice.", Owner::Tag2,
+                      {{"ticket", "services-1"},
+                       {"type", slot.name.full},
+                       {"instance was null", slot.instance ? "False" : "True"}});
+        throw std::logic_error("You can not set a service twice! Destroy the first one if this was intentional");
+    }
+    slot.registered = true;
+    slot.instance = instance;
+    slot.service = service;
+    slot.owned = std::move(owned);
+    Registered().Add(&slot, true);
+}
+
+void ServicesManager::Remove(Slot& slot)
+{
+    if (!slot.instance) return;
+    slot.service->OnDestroy();
+    slot.registered = false;
+    slot.instance = nullptr;
+    slot.service = nullptr;
+    Registered().Remove(&slot);
+    slot.owned.reset();
+}
+
+void ServicesManager::ReportMissing(const Slot& slot)
+{
+    Logger::Error("A requested Service does not exist", Owner::Tag2, {{"Service", std::string(slot.name.brief)}});
+}
+
+void ServicesManager::DeleteAll()
+{
+    struct Leaving
+    {
+        IService* service;
+        Owned<IService> owned;
+    };
+
+    std::vector<Leaving> leaving;
+    for (auto& [slot, _] : Registered())
+    {
+        leaving.push_back({slot->service, std::move(slot->owned)});
+        slot->registered = false;
+        slot->instance = nullptr;
+        slot->service = nullptr;
+    }
+    Registered().Clear();
+
+    // They die only after the sweep: one may be registered under several types.
+    for (auto& [service, _] : leaving)
+    {
+        std::string type = "unknown";
+        try
+        {
+            if (!service) throw std::logic_error("The registered service is nothing");
+            type = TypeNameOf(typeid(*service)).full;
+            service->OnDestroy();
+        }
+        catch (...)
+        {
+            Logger::Exception(std::current_exception(), "Failed to shutdown service", Owner::Tag2,
+                              {{"type", type}, {"ticket", "services-2"}});
+        }
+    }
+}

@@ -1,0 +1,95 @@
+#pragma once
+// Services: the long-lived parts of the client, found by type.
+//
+//     ServicesManager::Set<WalletService>(Make<WalletService>());
+//     if (auto* wallet = ServicesManager::Get<WalletService>()) wallet->Refresh();
+//
+// Fetch a service where it is needed and bear its absence; across a wait, fetch it again or keep a Ref.
+// Main thread only.
+#include "ZorvikCore/Object.h"
+#include "ZorvikCore/Places.h"
+#include "ZorvikCore/TypeName.h"
+
+class IService
+{
+  public:
+    virtual ~IService() = default;
+
+    // The registry lets go of the service: unsubscribe, stop, release. The object dies right after.
+    virtual void OnDestroy() = 0;
+};
+
+class Service : public Object, public IService
+{
+  public:
+    void OnDestroy() override {}
+};
+
+class ServicesManager
+{
+  public:
+    // Registers a service and becomes its owner. A second one for the same type is an error: it is logged, thrown,
+    // and the first stays.
+    template <class T>
+    static T* Set(Owned<T> service)
+    {
+        T* instance = service.get();
+        Add(SlotOf<T>(), instance, instance, std::move(service));
+        return instance;
+    }
+
+    // Registers what somebody else owns, or an owned service under a further type.
+    template <class T>
+    static T* Share(T* service)
+    {
+        Add(SlotOf<T>(), service, service, nullptr);
+        return service;
+    }
+
+    // Nothing when there is none; the absence is logged if it is an error to the caller.
+    template <class T>
+    static T* Get(bool sendErrorLog = false)
+    {
+        Slot& slot = SlotOf<T>();
+        if (!slot.registered && sendErrorLog) ReportMissing(slot);
+        return static_cast<T*>(slot.instance);
+    }
+
+    template <class T>
+    static bool Has()
+    {
+        return SlotOf<T>().registered;
+    }
+
+    // Shuts it down. What its OnDestroy throws reaches the caller, and the service stays.
+    template <class T>
+    static void Delete()
+    {
+        Remove(SlotOf<T>());
+    }
+
+    // At quit and restart: empties the registry, then shuts each service down.
+    static void DeleteAll();
+
+  private:
+    struct Slot
+    {
+        const TypeName& name;
+        bool registered = false;
+        void* instance = nullptr; // a T*
+        IService* service = nullptr;
+        Owned<IService> owned;
+    };
+
+    template <class T>
+    static Slot& SlotOf()
+    {
+        static Slot slot{NameOf<T>()};
+        return slot;
+    }
+
+    static void Add(Slot& slot, void* instance, IService* service, Owned<IService> owned);
+    static void Remove(Slot& slot);
+    static void ReportMissing(const Slot& slot);
+    static PlaceMap<Slot*, bool>& Registered();
+};

@@ -1,0 +1,131 @@
+# How everything is compiled, and three functions: kelto_library, kelto_program, kelto_tests.
+
+set(CMAKE_CXX_STANDARD 20)
+set(CMAKE_CXX_STANDARD_REQUIRED ON)
+set(CMAKE_CXX_EXTENSIONS OFF)
+set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
+set(CMAKE_CXX_SCAN_FOR_MODULES OFF)
+
+option(KELTO_TESTS "build the tests" OFF)
+option(KELTO_BENCH "build the measurements" OFF)
+option(KELTO_SANITIZE "address and undefined-behaviour sanitizers" OFF)
+
+# Battles are replayed from seed and inputs, so arithmetic is never contracted or reordered.
+add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers -ffp-contract=off)
+add_link_options(-fuse-ld=mold)
+if(KELTO_SANITIZE)
+    set(kelto_sanitizers -fsanitize=address,undefined,float-cast-overflow -fno-sanitize-recover=all)
+    add_compile_options(${kelto_sanitizers} -fno-omit-frame-pointer -g1)
+    add_link_options(${kelto_sanitizers})
+endif()
+
+find_package(Threads REQUIRED)
+find_package(CURL REQUIRED)
+find_package(OpenSSL REQUIRED)
+set(kelto_system_libraries Threads::Threads CURL::libcurl OpenSSL::SSL OpenSSL::Crypto ${CMAKE_DL_LIBS})
+
+# Every *.fbs below FOLDER becomes generated/FOLDER/NAME_generated.h, included by that path.
+function(kelto_schemas target folder)
+    file(GLOB_RECURSE schemas CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.fbs)
+    set(headers)
+    foreach(schema ${schemas})
+        cmake_path(GET schema PARENT_PATH place)
+        cmake_path(GET schema STEM name)
+        file(RELATIVE_PATH place ${CMAKE_SOURCE_DIR} ${place})
+        set(out ${CMAKE_BINARY_DIR}/generated/${place})
+        # An included schema changes what its includers generate, so all of a folder depend on each other.
+        add_custom_command(
+            OUTPUT ${out}/${name}_generated.h
+            COMMAND flatc --cpp --cpp-std c++17 --scoped-enums --gen-object-api --gen-name-strings
+                    --cpp-field-case-style upper --cpp-str-type Text --cpp-str-flex-ctor
+                    --cpp-include ZorvikCore/Text.h
+                    --keep-prefix -I ${CMAKE_SOURCE_DIR} -o ${out} ${schema}
+            DEPENDS ${schemas}
+            COMMENT "Schema ${place}/${name}")
+        list(APPEND headers ${out}/${name}_generated.h)
+    endforeach()
+    if(headers)
+        add_custom_target(${target}_schemas DEPENDS ${headers})
+        add_dependencies(${target} ${target}_schemas)
+    endif()
+endfunction()
+
+# All libraries below the given ones, themselves included.
+function(kelto_closure out)
+    set(all)
+    set(todo ${ARGN})
+    while(todo)
+        list(POP_FRONT todo next)
+        if(NOT next IN_LIST all)
+            list(APPEND all ${next})
+            get_property(below TARGET ${next} PROPERTY KELTO_USES)
+            list(APPEND todo ${below})
+        endif()
+    endwhile()
+    set(${out} ${all} PARENT_SCOPE)
+endfunction()
+
+# Includes are written from the root of the tree: "ZorvikCore/Object.h".
+function(kelto_common target)
+    target_include_directories(${target} PRIVATE ${CMAKE_SOURCE_DIR} ${CMAKE_BINARY_DIR}/generated)
+endfunction()
+
+# Object libraries: a linker drops classes that are only known by name from static ones.
+function(kelto_library name)
+    cmake_parse_arguments(arg "" "FOLDER" "USES" ${ARGN})
+    if(NOT arg_FOLDER)
+        set(arg_FOLDER ${name})
+    endif()
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${arg_FOLDER}/*.cpp)
+    add_library(${name} OBJECT ${sources})
+    kelto_common(${name})
+    set_property(TARGET ${name} PROPERTY KELTO_USES ${arg_USES})
+    kelto_schemas(${name} ${arg_FOLDER})
+    kelto_closure(below ${arg_USES})
+    foreach(library ${below})
+        if(TARGET ${library}_schemas)
+            add_dependencies(${name} ${library}_schemas)
+        endif()
+    endforeach()
+endfunction()
+
+function(kelto_link target)
+    kelto_common(${target})
+    kelto_closure(libraries ${ARGN})
+    foreach(library ${libraries})
+        target_sources(${target} PRIVATE $<TARGET_OBJECTS:${library}>)
+        if(TARGET ${library}_schemas)
+            add_dependencies(${target} ${library}_schemas)
+        endif()
+    endforeach()
+    target_link_libraries(${target} PRIVATE ${kelto_system_libraries})
+    # Names of functions for the stack texts of exceptions.
+    set_property(TARGET ${target} PROPERTY ENABLE_EXPORTS ON)
+endfunction()
+
+function(kelto_program name)
+    cmake_parse_arguments(arg "" "FOLDER" "USES" ${ARGN})
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${arg_FOLDER}/*.cpp)
+    add_executable(${name} ${sources})
+    kelto_link(${name} ${arg_USES})
+endfunction()
+
+# One test program and one ctest entry for each library: the *.cpp below tests/NAME.
+function(kelto_tests name)
+    cmake_parse_arguments(arg "" "" "USES" ${ARGN})
+    find_package(GTest REQUIRED)
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${name}/*.cpp)
+    add_executable(${name}_tests ${sources} ${CMAKE_SOURCE_DIR}/tests/support/Main.cpp)
+    kelto_link(${name}_tests ${name} ${arg_USES})
+    target_link_libraries(${name}_tests PRIVATE GTest::gtest)
+    add_test(NAME ${name} COMMAND ${name}_tests)
+    set_tests_properties(${name} PROPERTIES TIMEOUT 300)
+endfunction()
+
+function(kelto_bench name)
+    find_package(benchmark REQUIRED)
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/bench/${name}/*.cpp)
+    add_executable(${name}_bench ${sources})
+    kelto_link(${name}_bench ${name})
+    target_link_libraries(${name}_bench PRIVATE benchmark::benchmark_main)
+endfunction()

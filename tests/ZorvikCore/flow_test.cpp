@@ -1,0 +1,287 @@
+#include "ZorvikCore/Cancellation.h"
+#include "tests/support/Support.h"
+#include <stdexcept>
+
+namespace
+{
+std::string story;
+
+struct Guard
+{
+    const char* end;
+    ~Guard() { story += end; }
+};
+
+struct Backend : Object
+{
+    Task<int> Load(int depth)
+    {
+        Guard guard{"l"};
+        if (depth > 0) co_return 1 + co_await Load(depth - 1);
+        co_await NextFrame();
+        co_return 7;
+    }
+
+    Task<int> Fail()
+    {
+        co_await NextFrame();
+        throw std::runtime_error("boom");
+    }
+};
+
+struct Panel : Object
+{
+    Backend* backend;
+    std::string title = "a title that is long enough for the heap";
+    int result = 0;
+
+    explicit Panel(Backend* b) : backend(b) {}
+
+    Task<> Refresh()
+    {
+        Guard guard{"r"};
+        result = co_await backend->Load(2);
+        story += "R";
+    }
+
+    Task<> Explain()
+    {
+        try
+        {
+            result = co_await backend->Fail();
+        }
+        catch (const std::runtime_error& error)
+        {
+            story += error.what();
+        }
+    }
+
+    Task<> Close(Owned<Panel>* place)
+    {
+        Guard guard{"c"};
+        co_await NextFrame();
+        place->reset();
+        story += "x";
+        title += " is still there";
+        co_await NextFrame();
+        story += "NEVER";
+    }
+};
+
+Task<> Add(Task<int> task, int* sum)
+{
+    *sum += co_await task;
+}
+
+Task<> Tell(Task<int> task)
+{
+    try
+    {
+        co_await task;
+    }
+    catch (const FlowCancelled&)
+    {
+        story += "cancelled";
+    }
+}
+
+Task<> Never(Task<> task)
+{
+    Guard guard{"n"};
+    co_await task;
+    story += "NEVER";
+}
+
+Task<> Count(FrameWait wait, int* count)
+{
+    for (;;)
+    {
+        co_await wait;
+        ++*count;
+    }
+}
+
+class Flows : public testing::Test
+{
+  protected:
+    Owned<Backend> backend = Make<Backend>();
+    Owned<Panel> panel = Make<Panel>(backend.get());
+
+    void SetUp() override { story.clear(); }
+};
+} // namespace
+
+TEST_F(Flows, GoThroughSeveralLevelsInOneFrame)
+{
+    const auto task = panel->Refresh();
+    EXPECT_TRUE(task.IsRunning());
+    MainLoop::Frame();
+    EXPECT_TRUE(task.IsDone());
+    EXPECT_EQ(panel->result, 9);
+    EXPECT_EQ(story, "lllRr");
+}
+
+TEST_F(Flows, EndWithTheirObjectAndTellWhoAwaitsThem)
+{
+    const auto refresh = panel->Refresh();
+    panel.reset();
+    EXPECT_EQ(refresh.State(), FlowState::Cancelled);
+    EXPECT_EQ(story, "r"); // the guard ran; what it awaited goes on alone
+    MainLoop::Frame();
+    EXPECT_EQ(story, "rlll");
+
+    story.clear();
+    const auto load = backend->Load(0);
+    Tell(load).Forget();
+    backend.reset();
+    EXPECT_EQ(story, "lcancelled");
+    Tell(load).Forget(); // long after
+    EXPECT_EQ(story, "lcancelledcancelled");
+}
+
+TEST_F(Flows, MayDestroyTheirOwnObject)
+{
+    const auto task = panel->Close(&panel);
+    MainLoop::Frame();
+    EXPECT_EQ(task.State(), FlowState::Cancelled);
+    EXPECT_EQ(story, "xc");
+}
+
+TEST_F(Flows, CanBeAwaitedByManyAndLate)
+{
+    const auto load = backend->Load(0);
+    int sum = 0;
+    std::vector<Task<>> waiters;
+    for (int i = 0; i < 1000; i++) waiters.push_back(Add(load, &sum));
+    waiters.erase(waiters.begin(), waiters.begin() + 500); // nobody needs to keep a task
+    MainLoop::Frame();
+    EXPECT_EQ(sum, 7000);
+    Add(load, &sum).Forget();
+    EXPECT_EQ(sum, 7007);
+}
+
+TEST_F(Flows, FailuresReachTheWaiterOrElseTheLog)
+{
+    panel->Explain().Forget();
+    MainLoop::Frame();
+    EXPECT_EQ(story, "boom");
+    EXPECT_EQ(TestLog::Complaints(), "");
+
+    backend->Fail().Forget();
+    MainLoop::Frame();
+    EXPECT_EQ(TestLog::Lines("Unhandled exception in a task").size(), 1u);
+}
+
+TEST_F(Flows, WhatNeverComesIsReleasedWithTheRun)
+{
+    auto never = std::make_unique<Completion<>>();
+    Never(never->Get()).Forget();
+    EXPECT_EQ(FlowCore::RunningCount(), 1u);
+    MainLoop::EndRun();
+    EXPECT_EQ(story, "n");
+    EXPECT_EQ(FlowCore::RunningCount(), 0u);
+
+    Never(never->Get()).Forget();
+    never.reset(); // nobody can set it any more
+    EXPECT_EQ(story, "nn");
+}
+
+TEST_F(Flows, AWaitMayOutlastItsObject)
+{
+    struct Dialog : Object
+    {
+        std::string title = "a title that is long enough for the heap";
+        Task<> Press(Owned<Dialog>* place)
+        {
+            place->reset();
+            co_await GoOnAfter{NextFrame()};
+            title += "!"; // dead, not freed
+            story += "answered";
+            co_await NextFrame();
+            story += "NEVER";
+        }
+    };
+
+    auto dialog = Make<Dialog>();
+    dialog->Press(&dialog).Forget();
+    MainLoop::Frame();
+    EXPECT_EQ(TheBin().Count(), 0u);
+    EXPECT_EQ(story, "answered");
+}
+
+TEST_F(Flows, WaitForAllAndForTheFirst)
+{
+    Completion<int> a, b;
+    const auto all = WhenAll(std::vector{a.Get(), b.Get()});
+    const auto first = WhenAny(a.Get(), b.Get());
+    b.Set(2);
+    EXPECT_EQ(first.Get(), 1u);
+    EXPECT_TRUE(all.IsRunning());
+    a.Fail(std::make_exception_ptr(std::runtime_error("boom")));
+    EXPECT_THROW(all.Get(), std::runtime_error);
+}
+
+TEST_F(Flows, TheLatestRefreshWins)
+{
+    Turns turns;
+    const auto first = turns.Next();
+    const auto second = turns.Next();
+    EXPECT_FALSE(first.IsLatest());
+    EXPECT_TRUE(second.IsLatest());
+}
+
+TEST(Waits, FollowFramesRealTimeAndGameTime)
+{
+    ManualClock clock;
+    MainLoop::Frame();
+    int frames = 0, real = 0, game = 0;
+    Count(NextFrame(), &frames).Forget();
+    Count(Delay(1), &real).Forget();
+    Count(GameDelay(0.9), &game).Forget();
+    MainLoop::Frame();
+    EXPECT_EQ(frames, 1); // never twice in a frame
+    clock.Advance(1);     // a frame that took a second counts a quarter in the game
+    MainLoop::Frame();
+    EXPECT_EQ(real, 1);
+    EXPECT_EQ(game, 0);
+    for (int i = 0; i < 3; i++)
+    {
+        clock.Advance(0.25);
+        MainLoop::Frame();
+    }
+    EXPECT_EQ(real, 1);
+    EXPECT_EQ(game, 1);
+    EXPECT_EQ(frames, 5);
+}
+
+TEST(Waits, PostedWorkRunsAfterTheCallAndStartsWaitsOfItsOwn)
+{
+    int count = 0;
+    MainLoop::Post([&] { Count(NextFrame(), &count).Forget(); });
+    EXPECT_EQ(FlowCore::RunningCount(), 0u);
+    MainLoop::Frame();
+    EXPECT_EQ(count, 0);
+    MainLoop::Frame();
+    EXPECT_EQ(count, 1);
+}
+
+TEST(Waits, ThePoolAnswersOnTheMainThread)
+{
+    EXPECT_EQ(RunFlow(RunOnPool([] { return MainLoop::IsMainThread() ? 1 : 2; })), 2);
+    EXPECT_THROW(RunFlow(RunOnPool([] { throw std::runtime_error("boom"); })), std::runtime_error);
+    EXPECT_TRUE(MainLoop::IsMainThread());
+}
+
+TEST(Waits, AreGivenUpByATokenFromAnyThread)
+{
+    Completion<int> never;
+    CancellationSource source;
+    const auto given = Unless(source.Token(), never.Get());
+    EXPECT_TRUE(given.IsRunning());
+    RunFlow(RunOnPool([source] { source.Cancel(); }));
+    EXPECT_THROW(RunFlow(given), FlowCancelled);
+
+    EXPECT_EQ(RunFlow(Unless(CancellationSource(60).Token(), DoneTask(3))), 3);
+    EXPECT_THROW(RunFlow(Unless(CancellationSource(0.01).Token(), never.Get())), FlowCancelled);
+    EXPECT_TRUE(CancellationSource(0.01).Token().WaitFor(20));
+}

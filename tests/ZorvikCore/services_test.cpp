@@ -1,0 +1,122 @@
+#include "ZorvikCore/Exceptions.h"
+#include "tests/support/Support.h"
+#include <stdexcept>
+
+namespace
+{
+std::string destroyed;
+
+struct Wallet : Service
+{
+    char name;
+    explicit Wallet(char n = 'w') : name(n) {}
+    void OnDestroy() override
+    {
+        destroyed += name;
+        if (ServicesManager::Get<Wallet>()) destroyed += "?";
+    }
+};
+
+struct Quests : Wallet
+{
+    using Wallet::Wallet;
+};
+
+struct Stubborn : Service
+{
+    void OnDestroy() override { throw std::runtime_error("no"); }
+};
+
+class Services : public testing::Test
+{
+    void SetUp() override { destroyed.clear(); }
+};
+} // namespace
+
+TEST_F(Services, AreFoundByTheTypeTheyWereSetFor)
+{
+    EXPECT_EQ(ServicesManager::Get<Wallet>(), nullptr);
+    EXPECT_EQ(TestLog::Complaints(), "");
+    EXPECT_EQ(ServicesManager::Get<Wallet>(true), nullptr);
+    EXPECT_EQ(TestLog::Lines("A requested Service does not exist")[0].Field("Service"), "Wallet");
+
+    Wallet* first = ServicesManager::Set<Wallet>(Make<Quests>('q'));
+    EXPECT_EQ(ServicesManager::Get<Wallet>(), first);
+    EXPECT_FALSE(ServicesManager::Has<Quests>());
+    EXPECT_THROW(ServicesManager::Set<Wallet>(Make<Wallet>()), std::logic_error);
+    EXPECT_EQ(ServicesManager::Get<Wallet>(), first);
+    EXPECT_EQ(TestLog::Lines("Service was set twice.")[0].Field("instance was null"), "False");
+
+    ServicesManager::Delete<Wallet>();
+    ServicesManager::Delete<Wallet>();
+    EXPECT_EQ(destroyed, "q?");
+    EXPECT_FALSE(ServicesManager::Has<Wallet>());
+}
+
+TEST_F(Services, AreAllShutDownWhateverOneOfThemDoes)
+{
+    const Ref<Wallet> wallet = ServicesManager::Set<Wallet>(Make<Wallet>('a'));
+    ServicesManager::Set<Stubborn>(Make<Stubborn>());
+    ServicesManager::Set<Quests>(Make<Quests>('b'));
+    EXPECT_THROW(ServicesManager::Delete<Stubborn>(), std::runtime_error);
+    EXPECT_TRUE(ServicesManager::Has<Stubborn>());
+
+    // The logger goes first here, so the failure can only be seen by what follows it.
+    ServicesManager::DeleteAll();
+    EXPECT_EQ(destroyed, "ab");
+    EXPECT_FALSE(wallet);
+    EXPECT_FALSE(ServicesManager::Has<Stubborn>());
+}
+
+TEST_F(Services, ShutdownFailuresNameTheClass)
+{
+    ServicesManager::Delete<Logger>();
+    ServicesManager::Set<Stubborn>(Make<Stubborn>());
+    ServicesManager::Set<Logger>(Make<Logger>())->AddLogger(std::shared_ptr<ILogger>(&TestLog::Get(), [](auto*) {}));
+    ServicesManager::DeleteAll();
+    const auto lines = TestLog::Lines("Failed to shutdown service");
+    ASSERT_EQ(lines.size(), 1u);
+    EXPECT_TRUE(lines[0].Field("type").ends_with("Stubborn"));
+}
+
+TEST(Logging, FiltersByTagsAndDropsVerboseLines)
+{
+    auto* logger = ServicesManager::Get<Logger>();
+    const auto Passes = [](const LogFields& fields) {
+        TestLog::Get().lines.clear();
+        Logger::Info("line", Owner::Default, fields);
+        return !TestLog::Lines("line").empty();
+    };
+    EXPECT_TRUE(Passes({}));
+    logger->SetTagFilter({"net"});
+    EXPECT_TRUE(Passes({{"a", "b"}, {"Tags", " UI , Net "}}));
+    EXPECT_FALSE(Passes({{"tags", "ui"}}));
+    EXPECT_FALSE(Passes({{"TAGS", ",,"}}));
+    EXPECT_FALSE(Passes({}));
+    logger->SetTagFilter({"net", ""});
+    EXPECT_TRUE(Passes({}));
+    logger->SetTagFilter({});
+
+    Logger::Verbose("detail", Owner::Tag3);
+    EXPECT_TRUE(TestLog::Lines("detail").empty());
+    logger->SetVerbose(true, Owner::Tag3);
+    Logger::Verbose("detail", Owner::Tag4);
+    Logger::Verbose("detail", Owner::Tag3);
+    ASSERT_EQ(TestLog::Lines("detail").size(), 1u);
+    EXPECT_EQ(TestLog::Lines("detail")[0].method, ReportingMethod::LocalOnly);
+}
+
+TEST(Exceptions, SayWhereTheyWereThrown)
+{
+    try
+    {
+        (void)std::vector<int>{}.at(1);
+    }
+    catch (const std::exception&)
+    {
+        const auto text = Describe(std::current_exception());
+        EXPECT_EQ(text.type, "std.out_of_range");
+        EXPECT_NE(text.stack.find("SayWhereTheyWereThrown"), std::string::npos) << text.stack;
+    }
+    EXPECT_EQ(Describe(nullptr).stack, "");
+}

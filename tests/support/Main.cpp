@@ -1,0 +1,32 @@
+#include "ZorvikCore/MainLoop.h"
+#include "tests/support/Support.h"
+
+namespace
+{
+// Each test begins with an event bus and a listening log, and leaves no service, flow or object behind.
+class EachTest : public testing::EmptyTestEventListener
+{
+    void OnTestStart(const testing::TestInfo&) override
+    {
+        ServicesManager::Set<EventManager>(Make<EventManager>());
+        auto* logger = ServicesManager::Set<Logger>(Make<Logger>());
+        TestLog::Get().lines.clear();
+        logger->AddLogger(std::shared_ptr<ILogger>(&TestLog::Get(), [](ILogger*) {}));
+    }
+
+    void OnTestEnd(const testing::TestInfo&) override
+    {
+        ServicesManager::DeleteAll();
+        MainLoop::EndRun();
+        EXPECT_EQ(FlowCore::RunningCount(), 0u) << "flows go on after the end of the run";
+        EXPECT_EQ(TheBin().Count(), 0u) << "dead objects were not freed";
+    }
+};
+} // namespace
+
+int main(int argc, char** argv)
+{
+    testing::InitGoogleTest(&argc, argv);
+    testing::UnitTest::GetInstance()->listeners().Append(new EachTest);
+    return RUN_ALL_TESTS();
+}

@@ -1,0 +1,114 @@
+#pragma once
+// What tests share. Each test begins with an event bus and a logger whose lines are in TestLog.
+#include "ZorvikCore/Clock.h"
+#include "ZorvikCore/Event.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include <gtest/gtest.h>
+#include <mutex>
+
+// Steps frames until the flow ends, 20 s at most, and returns its result or throws what ended it.
+template <class T>
+T RunFlow(Task<T> task)
+{
+    for (const double start = Clock::Seconds(); task.IsRunning() && Clock::Seconds() < start + 20;)
+    {
+        MainLoop::Frame();
+        if (task.IsRunning()) MainLoop::Sleep(0.001);
+    }
+    EXPECT_FALSE(task.IsRunning()) << "the flow is still waiting after 20 s";
+    return task.Get();
+}
+
+// Steps frames until something holds, 20 s at most.
+template <class F>
+bool RunUntil(F holds)
+{
+    for (const double start = Clock::Seconds(); !holds() && Clock::Seconds() < start + 20;)
+    {
+        MainLoop::Frame();
+        if (!holds()) MainLoop::Sleep(0.001);
+    }
+    return holds();
+}
+
+// Everything that was logged since the test began.
+class TestLog : public ILogger
+{
+  public:
+    struct Line
+    {
+        LogType type;
+        std::string message;
+        Owner owner;
+        ReportingMethod method;
+        LogFields fields;
+
+        std::string Field(std::string_view key) const
+        {
+            for (const auto& [name, value] : fields)
+                if (name == key) return value;
+            return "(no field)";
+        }
+    };
+
+    std::mutex lock;
+    std::vector<Line> lines;
+
+    static TestLog& Get()
+    {
+        static TestLog log;
+        return log;
+    }
+
+    // The lines with this message.
+    static std::vector<Line> Lines(std::string_view message)
+    {
+        std::lock_guard guard(Get().lock);
+        std::vector<Line> found;
+        for (const Line& line : Get().lines)
+            if (line.message == message) found.push_back(line);
+        return found;
+    }
+
+    // For tests that expect a quiet log: all warnings and errors, a line each.
+    static std::string Complaints()
+    {
+        std::lock_guard guard(Get().lock);
+        std::string text;
+        for (const Line& line : Get().lines)
+            if (line.type != LogType::Info) text += line.message + "\n";
+        return text;
+    }
+
+    void OnDestroy() override {}
+    void LogConsole(std::string_view) override {}
+
+    void LogInfo(std::string_view text, Owner owner, ReportingMethod method, const LogFields& data) override
+    {
+        Add(LogType::Info, text, owner, method, data);
+    }
+
+    void LogWarning(std::string_view text, Owner owner, ReportingMethod method, const LogFields& data) override
+    {
+        Add(LogType::Warning, text, owner, method, data);
+    }
+
+    void LogError(std::string_view text, Owner owner, ReportingMethod method, const LogFields& data) override
+    {
+        Add(LogType::Error, text, owner, method, data);
+    }
+
+    void LogException(const std::exception_ptr&, std::string_view text, Owner owner, ReportingMethod method,
+                      const LogFields& data) override
+    {
+        Add(LogType::Error, text, owner, method, data);
+    }
+
+  private:
+    void Add(LogType type, std::string_view text, Owner owner, ReportingMethod method, const LogFields& data)
+    {
+        std::lock_guard guard(lock);
+        lines.push_back({type, std::string(text), owner, method, data});
+    }
+};
