@@ -1,0 +1,177 @@
+#include "ZorvikCore/Json.h"
+#include <nlohmann/json.hpp>
+
+using nlohmann::json;
+
+namespace
+{
+bool Report(std::vector<std::string>* problems, const std::string& place, const char* what)
+{
+    if (problems) problems->push_back((place.empty() ? "the text" : place) + ": " + what);
+    return false;
+}
+
+std::string Inside(const std::string& place, std::string_view member)
+{
+    return place.empty() ? std::string(member) : place + "." + std::string(member);
+}
+
+// Absent means that the member isn't written.
+bool IsAbsent(const ValueType& type, const void* value)
+{
+    return type.kind == ValueKind::Perhaps && type.elements->count(value) == 0;
+}
+
+bool ReadElements(const ValueType& type, void* value, const json& from, std::vector<std::string>* problems,
+                  const std::string& place)
+{
+    const ElementAccess& elements = *type.elements;
+    bool good = true;
+    if (type.kind == ValueKind::Map)
+    {
+        if (!from.is_object()) return Report(problems, place, "not an object");
+        elements.resize(value, 0);
+        for (const auto& [key, item] : from.items())
+            good &= FromJson(elements.type(), elements.put(value, key), item, problems, Inside(place, key));
+        return good;
+    }
+    if (!from.is_array()) return Report(problems, place, "not a list");
+    elements.resize(value, from.size());
+    for (std::size_t i = 0; i < from.size(); i++)
+        good &= FromJson(elements.type(), elements.at(value, i), from[i], problems,
+                         place + "[" + std::to_string(i) + "]");
+    return good;
+}
+
+Any ValueOf(const json& from)
+{
+    if (from.is_boolean()) return from.get<bool>();
+    if (from.is_number_unsigned()) return from.get<std::uint64_t>();
+    if (from.is_number_integer()) return from.get<std::int64_t>();
+    if (from.is_number_float()) return from.get<double>();
+    if (from.is_string()) return from.get<std::string>();
+    return {};
+}
+} // namespace
+
+json ToJson(const ValueType& type, const void* value)
+{
+    if (type.toText) return type.toText(value);
+    const ElementAccess* elements = type.elements;
+    void* const list = const_cast<void*>(value); // the accessors serve reading and writing
+    switch (type.kind)
+    {
+    case ValueKind::Bool: return *static_cast<const bool*>(value);
+    case ValueKind::Float: return *static_cast<const float*>(value);
+    case ValueKind::Double: return *static_cast<const double*>(value);
+    case ValueKind::Text: return *static_cast<const std::string*>(value);
+    case ValueKind::Enumeration: return EnumText(type, EnumNumber(type, value));
+    case ValueKind::Int: return EnumNumber(type, value);
+    case ValueKind::UInt: return static_cast<std::uint64_t>(EnumNumber(type, value));
+    case ValueKind::Record: return ToJson(Reflected{&type.record(), list});
+    case ValueKind::Perhaps: return IsAbsent(type, value) ? json() : ToJson(elements->type(), elements->at(list, 0));
+    case ValueKind::List: {
+        json array = json::array();
+        for (std::size_t i = 0; i < elements->count(value); i++)
+            array.push_back(ToJson(elements->type(), elements->at(list, i)));
+        return array;
+    }
+    case ValueKind::Map: {
+        json object = json::object();
+        for (std::size_t i = 0; i < elements->count(value); i++)
+            object[elements->key(value, i)] = ToJson(elements->type(), elements->at(list, i));
+        return object;
+    }
+    case ValueKind::Object:
+    case ValueKind::Other: break;
+    }
+    return {};
+}
+
+json ToJson(Reflected object)
+{
+    json written = json::object();
+    const auto* part = static_cast<const char*>(object.object);
+    for (const ClassInfo* type = object.type; type; part += type->toBase, type = type->base)
+        for (const MemberInfo& member : type->members)
+        {
+            if (!member.IsField())
+            {
+                const Any value = member.get(part);
+                if (!IsAbsent(*member.type, value.Data()))
+                    written.emplace(member.name, ToJson(*member.type, value.Data()));
+            }
+            else if (!IsAbsent(*member.type, part + member.offset))
+                written.emplace(member.name, ToJson(*member.type, part + member.offset));
+        }
+    return written;
+}
+
+bool FromJson(const ValueType& type, void* value, const json& from, std::vector<std::string>* problems,
+              const std::string& place)
+{
+    if (from.is_null())
+    {
+        if (type.kind == ValueKind::Perhaps) type.elements->resize(value, 0);
+        return true; // keeps the default
+    }
+    switch (type.kind)
+    {
+    case ValueKind::Record:
+        if (type.fromText && from.is_string()) break;
+        return FromJson(Reflected{&type.record(), value}, from, problems, place);
+    case ValueKind::List:
+    case ValueKind::Map: return ReadElements(type, value, from, problems, place);
+    case ValueKind::Perhaps:
+        type.elements->resize(value, 1);
+        return FromJson(type.elements->type(), type.elements->at(value, 0), from, problems, place);
+    default: break;
+    }
+    const Any read = ValueOf(from);
+    if (Assign(type, value, read)) return true;
+    const std::string what = "no " + std::string(type.name().brief);
+    return Report(problems, place, what.c_str());
+}
+
+bool FromJson(Reflected object, const json& from, std::vector<std::string>* problems, const std::string& place)
+{
+    if (!from.is_object()) return Report(problems, place, "not an object");
+    bool good = true;
+    for (const auto& [name, item] : from.items())
+    {
+        void* part = object.object;
+        const MemberInfo* member = FindMember(*object.type, name, part);
+        const std::string here = Inside(place, name);
+        if (!member)
+        {
+            Report(problems, here, "unknown"); // peers may send more than we know
+            continue;
+        }
+        if (member->IsField())
+        {
+            good &= FromJson(*member->type, static_cast<char*>(part) + member->offset, item, problems, here);
+            continue;
+        }
+        const auto value = member->type->make ? member->type->make() : nullptr;
+        if (!member->CanWrite() || !value)
+            good &= Report(problems, here, "can't be set");
+        else if (FromJson(*member->type, value.get(), item, problems, here))
+            member->set(part, value.get());
+        else
+            good = false;
+    }
+    return good;
+}
+
+std::string WriteJson(const ValueType& type, const void* value)
+{
+    // Texts that are no valid UTF-8 are mended instead of failing the whole.
+    return ToJson(type, value).dump(-1, ' ', false, json::error_handler_t::replace);
+}
+
+bool ReadJson(std::string_view text, const ValueType& type, void* value, std::vector<std::string>* problems)
+{
+    const json read = json::parse(text, nullptr, false);
+    if (read.is_discarded()) return Report(problems, {}, "no valid JSON");
+    return FromJson(type, value, read, problems);
+}
