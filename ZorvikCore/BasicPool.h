@@ -1,0 +1,137 @@
+#pragma once
+// Keeps objects for reuse. What they are, and how they are made, reset and destroyed, is the owner's business: T is a
+// way to hold one, such as std::shared_ptr<Shot> or Ref<ShotView>.
+//
+//     BasicPool<std::shared_ptr<Shot>> shots([] { return std::make_shared<Shot>(); },
+//                                            [](const auto& shot) { shot->Reset(); });
+//     auto shot = shots.Take();
+//     shots.Return(shot);                             // the next one to be taken
+//
+// Objects that must be loaded first are made by a function that returns a Task, and taken with TakeAsync.
+// A pool grows without limit and lets go of its objects in Dispose; only there the clean-up function is called.
+#include "ZorvikCore/Cancellation.h"
+#include "ZorvikCore/Logger.h"
+#include <algorithm>
+#include <functional>
+#include <stdexcept>
+#include <vector>
+
+template <class T>
+class BasicPool
+{
+  public:
+    using CreationFunction = std::function<T()>;
+    using CreationFunctionAsync = std::function<Task<T>()>;
+    using ResetFunction = std::function<void(const T&)>;
+    using CleanupFunction = std::function<void(const T&)>;
+    using PoolExpandedFunction = std::function<void(int inUse)>; // an object was made because none was available
+
+    BasicPool(CreationFunction create, ResetFunction reset, CleanupFunction clean = {}, std::size_t preloadCount = 0,
+              PoolExpandedFunction expanded = {})
+        : _create(std::move(create)), _reset(std::move(reset)), _clean(std::move(clean)), _expanded(std::move(expanded))
+    {
+        if (!_create) throw std::invalid_argument("Missing pool creation function!");
+        while (_available.size() < preloadCount) _available.push_back(_create());
+    }
+
+    BasicPool(CreationFunctionAsync create, ResetFunction reset, CleanupFunction clean = {},
+              PoolExpandedFunction expanded = {})
+        : _createAsync(std::move(create)), _reset(std::move(reset)), _clean(std::move(clean)),
+          _expanded(std::move(expanded))
+    {
+        if (!_createAsync) throw std::invalid_argument("Missing pool creation function!");
+    }
+
+    BasicPool(BasicPool&&) = default;
+    BasicPool& operator=(BasicPool&&) = default;
+
+    T Take()
+    {
+        if (!_create)
+        {
+            Logger::Error("BasicPool was setup using async functions. Use TakeAsync, instead.", Owner::Tag7);
+            return T();
+        }
+        return _available.empty() ? Expand(_create(), _expanded, *_used) : TakeAvailable();
+    }
+
+    // Nothing if the token is cancelled already; a creation that has begun is always finished.
+    Task<T> TakeAsync(CancellationToken token = {})
+    {
+        if (token.IsCancelled()) return DoneTask(T());
+        if (!_createAsync)
+        {
+            Logger::Error("BasicPool was setup using non-async functions. Use Take, instead.", Owner::Tag7);
+            return DoneTask(T());
+        }
+        if (!_available.empty()) return DoneTask(TakeAvailable());
+        return TakeNew(_createAsync, _expanded, _used);
+    }
+
+    void Return(T object)
+    {
+        if (FindUsed(object) == _used->rend())
+        {
+            Logger::Warning("Trying to return an object to the pool that was never part of the pool!", Owner::Tag10, {},
+                            ReportingMethod::LocalOnly);
+            return;
+        }
+        _reset(object);
+        const auto place = FindUsed(object); // again, since the reset may have taken or returned others
+        if (place == _used->rend()) return;
+        _used->erase(std::next(place).base());
+        _available.push_back(std::move(object));
+    }
+
+    // The one that was taken first becomes the next to be taken.
+    void ReturnAll()
+    {
+        while (!_used->empty()) Return(_used->back());
+    }
+
+    void Dispose()
+    {
+        for (auto* objects : {&_available, _used.get()})
+            while (!objects->empty())
+            {
+                const T object = std::move(objects->back());
+                objects->pop_back();
+                if (_clean) _clean(object);
+            }
+    }
+
+  private:
+    using Objects = std::vector<T>;
+
+    T TakeAvailable()
+    {
+        _used->push_back(std::move(_available.back()));
+        _available.pop_back();
+        return _used->back();
+    }
+
+    static T Expand(T object, const PoolExpandedFunction& expanded, Objects& used)
+    {
+        if (expanded) expanded(static_cast<int>(used.size()));
+        used.push_back(object);
+        return object;
+    }
+
+    // The pool may be gone when the object is ready.
+    static Task<T> TakeNew(CreationFunctionAsync create, PoolExpandedFunction expanded, std::shared_ptr<Objects> used)
+    {
+        co_return Expand(co_await create(), expanded, *used);
+    }
+
+    auto FindUsed(const T& object) { return std::find(_used->rbegin(), _used->rend(), object); }
+
+    CreationFunction _create;
+    CreationFunctionAsync _createAsync; // one of the two
+    ResetFunction _reset;
+    CleanupFunction _clean;
+    PoolExpandedFunction _expanded;
+
+    // Both are taken from the end, and searched from there.
+    Objects _available;
+    std::shared_ptr<Objects> _used = std::make_shared<Objects>();
+};
