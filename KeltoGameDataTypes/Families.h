@@ -1,0 +1,22 @@
+#pragma once
+// Every family of game data by the name of its data set: `SO_HeroData`. Costs next to nothing to include; the members of
+// the rows are in the headers of the schemas.
+#include "KeltoGameDataTypes/runtime/DataSet.h"
+
+#define DECLARE_FAMILY(Name, Set)                                                                                      \
+    namespace data                                                                                                     \
+    {                                                                                                                  \
+    struct Name##T;                                                                                                    \
+    }                                                                                                                  \
+    using SO_##Name = data::Set<data::Name##T>;
+#define KEYED(Name) DECLARE_FAMILY(Name, KeyedSet)
+#define KEYED_LIST(Name) DECLARE_FAMILY(Name, KeyedListSet)
+#define PLAIN(Name) DECLARE_FAMILY(Name, PlainSet)
+
+#include "KeltoGameDataTypes/schema/strings.families"
+#include "KeltoGameDataTypes/schema/heroes.families"
+
+#undef KEYED
+#undef KEYED_LIST
+#undef PLAIN
+#undef DECLARE_FAMILY

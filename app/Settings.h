@@ -1,0 +1,15 @@
+#pragma once
+// What differs from machine to machine, read from a JSON file: the one that KELTO_SETTINGS names, else
+// ~/.config/kelto/settings.json. Everything has a default; a missing file is no error.
+#include "ZorvikCore/Reflect.h"
+
+struct Settings
+{
+    RECORD(Settings)
+
+    std::string DataFolder; // where the game keeps its files; a folder of the user's by default
+    std::string LogHost;    // https://… of the log collection; without host and token nothing is sent
+    std::string LogToken;
+
+    static Settings Load();
+};
