@@ -22,30 +22,51 @@ void FlowCore::Begin(Object* object)
     nextRunning = running;
     if (nextRunning) nextRunning->prevRunning = this;
     running = this;
+    JoinOwner(object);
+}
 
+void FlowCore::JoinOwner(Object* object)
+{
     owner = object;
     if (!owner) return;
+    prevOwned = nullptr;
     nextOwned = owner->_flows;
     if (nextOwned) nextOwned->prevOwned = this;
     owner->_flows = this;
 }
 
-void FlowCore::Leave()
+void FlowCore::LeaveOwner()
 {
-    if (!frame) return;
-    (prevRunning ? prevRunning->nextRunning : running) = nextRunning;
-    if (nextRunning) nextRunning->prevRunning = prevRunning;
     if (!owner) return;
     (prevOwned ? prevOwned->nextOwned : owner->_flows) = nextOwned;
     if (nextOwned) nextOwned->prevOwned = prevOwned;
     owner = nullptr;
 }
 
+void FlowCore::MoveTo(Object& object)
+{
+    if (!frame || state != FlowState::Running) return;
+    LeaveOwner();
+    JoinOwner(&object);
+}
+
+void FlowCore::End()
+{
+    if (!frame || state != FlowState::Running) return;
+    ended = true;
+    if (waitsAt) EndWait();
+}
+
 void FlowCore::Finish(FlowState result)
 {
     ++refs; // a waiter may drop the last reference
     state = result;
-    Leave();
+    if (frame)
+    {
+        (prevRunning ? prevRunning->nextRunning : running) = nextRunning;
+        if (nextRunning) nextRunning->prevRunning = prevRunning;
+        LeaveOwner();
+    }
     waiters.WakeAll();
     Release();
 }

@@ -96,12 +96,16 @@ struct FlowCore
 
     bool EndsAt(bool mayOutlastOwner) const { return ended || (!mayOutlastOwner && owner && !owner->Alive()); }
 
+    void MoveTo(Object& owner); // from now on it ends with this one
+    void End();                 // at its present wait, or at the next
+
     static void EndFlowsOf(Object& dead);
     static void EndAll(); // when a run of the program is over
     static std::size_t RunningCount();
 
   private:
-    void Leave();
+    void JoinOwner(Object* object);
+    void LeaveOwner();
     void EndWait();
 };
 

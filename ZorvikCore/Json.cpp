@@ -5,12 +5,6 @@ using nlohmann::json;
 
 namespace
 {
-bool Report(std::vector<std::string>* problems, const std::string& place, const char* what)
-{
-    if (problems) problems->push_back((place.empty() ? "the text" : place) + ": " + what);
-    return false;
-}
-
 std::string Inside(const std::string& place, std::string_view member)
 {
     return place.empty() ? std::string(member) : place + "." + std::string(member);
@@ -20,27 +14,6 @@ std::string Inside(const std::string& place, std::string_view member)
 bool IsAbsent(const ValueType& type, const void* value)
 {
     return type.kind == ValueKind::Perhaps && type.elements->count(value) == 0;
-}
-
-bool ReadElements(const ValueType& type, void* value, const json& from, std::vector<std::string>* problems,
-                  const std::string& place)
-{
-    const ElementAccess& elements = *type.elements;
-    bool good = true;
-    if (type.kind == ValueKind::Map)
-    {
-        if (!from.is_object()) return Report(problems, place, "not an object");
-        elements.resize(value, 0);
-        for (const auto& [key, item] : from.items())
-            good &= FromJson(elements.type(), elements.put(value, key), item, problems, Inside(place, key));
-        return good;
-    }
-    if (!from.is_array()) return Report(problems, place, "not a list");
-    elements.resize(value, from.size());
-    for (std::size_t i = 0; i < from.size(); i++)
-        good &= FromJson(elements.type(), elements.at(value, i), from[i], problems,
-                         place + "[" + std::to_string(i) + "]");
-    return good;
 }
 
 Any ValueOf(const json& from)
@@ -107,8 +80,32 @@ json ToJson(Reflected object)
     return written;
 }
 
-bool FromJson(const ValueType& type, void* value, const json& from, std::vector<std::string>* problems,
-              const std::string& place)
+bool JsonReader::Report(const std::string& place, std::string_view what)
+{
+    problems.push_back((place.empty() ? "the text" : place) + ": " + std::string(what));
+    return false;
+}
+
+bool JsonReader::ReadElements(const ValueType& type, void* value, const json& from, const std::string& place)
+{
+    const ElementAccess& elements = *type.elements;
+    bool good = true;
+    if (type.kind == ValueKind::Map)
+    {
+        if (!from.is_object()) return Report(place, "not an object");
+        elements.resize(value, 0);
+        for (const auto& [key, item] : from.items())
+            good &= Read(elements.type(), elements.put(value, key), item, Inside(place, key));
+        return good;
+    }
+    if (!from.is_array()) return Report(place, "not a list");
+    elements.resize(value, from.size());
+    for (std::size_t i = 0; i < from.size(); i++)
+        good &= Read(elements.type(), elements.at(value, i), from[i], place + "[" + std::to_string(i) + "]");
+    return good;
+}
+
+bool JsonReader::Read(const ValueType& type, void* value, const json& from, const std::string& place)
 {
     if (from.is_null())
     {
@@ -119,48 +116,42 @@ bool FromJson(const ValueType& type, void* value, const json& from, std::vector<
     {
     case ValueKind::Record:
         if (type.fromText && from.is_string()) break;
-        return FromJson(Reflected{&type.record(), value}, from, problems, place);
+        return Read(Reflected{&type.record(), value}, from, place);
     case ValueKind::List:
-    case ValueKind::Map: return ReadElements(type, value, from, problems, place);
+    case ValueKind::Map: return ReadElements(type, value, from, place);
     case ValueKind::Perhaps:
         type.elements->resize(value, 1);
-        return FromJson(type.elements->type(), type.elements->at(value, 0), from, problems, place);
+        return Read(type.elements->type(), type.elements->at(value, 0), from, place);
+    case ValueKind::Object:
+        if (reference && from.is_string()) return reference(type, value, from.get<std::string>(), place);
+        return Report(place, "can't be set");
     default: break;
     }
-    const Any read = ValueOf(from);
-    if (Assign(type, value, read)) return true;
-    const std::string what = "no " + std::string(type.name().brief);
-    return Report(problems, place, what.c_str());
+    return Assign(type, value, ValueOf(from)) || Report(place, "no " + std::string(type.name().brief));
 }
 
-bool FromJson(Reflected object, const json& from, std::vector<std::string>* problems, const std::string& place)
+bool JsonReader::Read(Reflected object, const json& from, const std::string& place)
 {
-    if (!from.is_object()) return Report(problems, place, "not an object");
+    if (!from.is_object()) return Report(place, "not an object");
     bool good = true;
-    for (const auto& [name, item] : from.items())
-    {
-        void* part = object.object;
-        const MemberInfo* member = FindMember(*object.type, name, part);
-        const std::string here = Inside(place, name);
-        if (!member)
-        {
-            Report(problems, here, "unknown"); // peers may send more than we know
-            continue;
-        }
-        if (member->IsField())
-        {
-            good &= FromJson(*member->type, static_cast<char*>(part) + member->offset, item, problems, here);
-            continue;
-        }
-        const auto value = member->type->make ? member->type->make() : nullptr;
-        if (!member->CanWrite() || !value)
-            good &= Report(problems, here, "can't be set");
-        else if (FromJson(*member->type, value.get(), item, problems, here))
-            member->set(part, value.get());
-        else
-            good = false;
-    }
+    for (const auto& [name, item] : from.items()) good &= ReadMember(object, name, item, Inside(place, name));
     return good;
+}
+
+bool JsonReader::ReadMember(Reflected object, const std::string& name, const json& from, const std::string& place)
+{
+    const MemberInfo* member = FindMember(*object.type, name, object.object);
+    if (!member)
+    {
+        Report(place, "unknown");
+        return true; // peers may send more than we know
+    }
+    if (member->IsField()) return Read(*member->type, static_cast<char*>(object.object) + member->offset, from, place);
+    const auto value = member->type->make ? member->type->make() : nullptr;
+    if (!member->CanWrite() || !value) return Report(place, "can't be set");
+    if (!Read(*member->type, value.get(), from, place)) return false;
+    member->set(object.object, value.get());
+    return true;
 }
 
 std::string WriteJson(const ValueType& type, const void* value)
@@ -171,7 +162,9 @@ std::string WriteJson(const ValueType& type, const void* value)
 
 bool ReadJson(std::string_view text, const ValueType& type, void* value, std::vector<std::string>* problems)
 {
+    JsonReader reader;
     const json read = json::parse(text, nullptr, false);
-    if (read.is_discarded()) return Report(problems, {}, "no valid JSON");
-    return FromJson(type, value, read, problems);
+    const bool good = read.is_discarded() ? reader.Report({}, "no valid JSON") : reader.Read(type, value, read);
+    if (problems) *problems = std::move(reader.problems);
+    return good;
 }

@@ -9,18 +9,34 @@
 // Members that the text lacks keep their defaults, unknown ones are skipped; both, and values that don't fit, leave
 // the rest readable. Enumerations are written by name and read by name or number. What is absent isn't written.
 #include "ZorvikCore/Reflect.h"
+#include <functional>
 #include <nlohmann/json_fwd.hpp>
 
 nlohmann::json ToJson(const ValueType& type, const void* value);
+nlohmann::json ToJson(Reflected object); // known by whatever base
 
-// Fills the value and answers whether everything fitted. A problem names its place: "Rewards[2].Amount: not a number".
-bool FromJson(const ValueType& type, void* value, const nlohmann::json& json, std::vector<std::string>* problems,
-              const std::string& place = {});
+class JsonReader
+{
+  public:
+    // Each names its place: "Rewards[2].Amount: no int".
+    std::vector<std::string> problems;
 
-// For objects that are known by a base.
-nlohmann::json ToJson(Reflected object);
-bool FromJson(Reflected object, const nlohmann::json& json, std::vector<std::string>* problems,
-              const std::string& place = {});
+    // For members that are references to objects: finds what a text names, now or later. Without it they are a problem.
+    std::function<bool(const ValueType& type, void* member, const std::string& text, const std::string& place)>
+        reference;
+
+    // Fill the value and answer whether everything fitted.
+    bool Read(const ValueType& type, void* value, const nlohmann::json& from, const std::string& place = {});
+    bool Read(Reflected object, const nlohmann::json& from, const std::string& place = {});
+    bool ReadMember(Reflected object, const std::string& name, const nlohmann::json& from,
+                    const std::string& place = {});
+
+    // Notes a problem; answers false.
+    bool Report(const std::string& place, std::string_view what);
+
+  private:
+    bool ReadElements(const ValueType& type, void* value, const nlohmann::json& from, const std::string& place);
+};
 
 std::string WriteJson(const ValueType& type, const void* value);
 bool ReadJson(std::string_view text, const ValueType& type, void* value, std::vector<std::string>* problems);

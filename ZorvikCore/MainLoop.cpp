@@ -63,7 +63,7 @@ Task<> WaitFor(FrameWait wait)
 }
 } // namespace
 
-void MainLoop::BeginFrame()
+void MainLoop::AdvanceClocks()
 {
     const double now = Clock::Seconds();
     unscaledFrameTime = std::max(0.0, now - lastFrameAt);
@@ -71,11 +71,14 @@ void MainLoop::BeginFrame()
     lastFrameAt = now;
     gameTime += frameTime;
     ++frameCount;
+}
 
+void MainLoop::Continue()
+{
     // Who has waited until now goes on; who starts to wait in this frame does so in a later one.
     WaitNode due;
     TakeDue(forNextFrame, 0, due);
-    TakeDue(forRealTime, now, due);
+    TakeDue(forRealTime, Clock::Seconds(), due);
     TakeDue(forGameTime, gameTime, due);
     RunPosted();
     due.WakeAll();

@@ -7,7 +7,7 @@
 //     int size = co_await RunOnPool([path] { return Measure(path); });
 //     MainLoop::Post([] { ... });           // from any thread, also the main one: runs after the call returns
 //
-// The engine calls BeginFrame and EndFrame around its own steps; programs and tests without one call Frame.
+// The engine calls the parts of a frame between its own steps; programs and tests without one call Frame.
 #include "ZorvikCore/Flow.h"
 #include <functional>
 #include <memory>
@@ -35,14 +35,16 @@ std::unique_ptr<Work> MakeWork(F function)
 class MainLoop
 {
   public:
-    // Clocks advance, posted work runs, waits that are due go on.
-    static void BeginFrame();
+    static void AdvanceClocks();
+    // Posted work runs, waits that are due go on.
+    static void Continue();
     // Waits for the end of the frame go on; what died is freed.
     static void EndFrame();
 
     static void Frame()
     {
-        BeginFrame();
+        AdvanceClocks();
+        Continue();
         EndFrame();
     }
 

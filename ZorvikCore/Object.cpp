@@ -52,10 +52,10 @@ void Bin::Empty()
     for (std::size_t i = 0; i < _dead.size(); i++)
     {
         Object* object = _dead[i];
-        if (object->HasFlows())
-            _dead[kept++] = object;
-        else
+        if (object->MayBeFreed())
             delete object;
+        else
+            _dead[kept++] = object;
     }
     _dead.resize(kept);
 }

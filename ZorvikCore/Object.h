@@ -46,6 +46,9 @@ class Object
     bool Alive() const { return _alive; }
     bool HasFlows() const { return _flows != nullptr; }
 
+    // For the bin: false while something may still touch its memory.
+    virtual bool MayBeFreed() const { return !HasFlows(); }
+
     Life* GetLife() const
     {
         if (!_life) _life = NewLife();

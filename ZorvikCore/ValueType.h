@@ -59,6 +59,7 @@ struct ValueType
     const ElementAccess* elements = nullptr;               // List, Perhaps, Map
     const ClassInfo& (*record)() = nullptr;                // Record
     ::Object* (*object)(const void*) = nullptr;            // Object: the living one that is held
+    bool (*setObject)(void*, ::Object*) = nullptr;         // for a Ref; false for an object of another class
     std::string (*toText)(const void*) = nullptr;          // types with a text form of their own, such as DateTime:
     bool (*fromText)(void*, const std::string&) = nullptr; // `std::string ToText() const`, `static bool FromText(...)`
 };
@@ -170,6 +171,12 @@ struct HeldObject<Ref<T>>
         T* living = static_cast<const Ref<T>*>(holder)->Get();
         return living ? AsObject(const_cast<std::remove_const_t<T>*>(living)) : nullptr;
     }
+    static bool Set(void* holder, Object* object)
+    {
+        T* fitting = dynamic_cast<T*>(object);
+        *static_cast<Ref<T>*>(holder) = fitting;
+        return fitting || !object;
+    }
 };
 
 template <class T>
@@ -237,6 +244,7 @@ constexpr ValueType Describe()
     if constexpr (Elements<T>::exist) type.elements = &Elements<T>::access;
     if constexpr (HasMembers<T>) type.record = &T::StaticClass;
     if constexpr (HeldObject<T>::exist) type.object = &HeldObject<T>::Get;
+    if constexpr (requires { &HeldObject<T>::Set; }) type.setObject = &HeldObject<T>::Set;
     if constexpr (HasOwnText<T>)
     {
         type.toText = [](const void* value) -> std::string { return static_cast<const T*>(value)->ToText(); };
