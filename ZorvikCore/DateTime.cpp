@@ -45,8 +45,8 @@ TimeSpan OffsetOfLocal(DateTime local)
 
 std::chrono::year_month_day Calendar(DateTime time)
 {
-    const auto days = (time - UnixEpoch.Date()).Ticks();
-    return std::chrono::sys_days(std::chrono::days(days / TimeSpan::TicksPerDay - (days % TimeSpan::TicksPerDay < 0)));
+    const auto days = time.Ticks() / TimeSpan::TicksPerDay - UnixEpoch.Ticks() / TimeSpan::TicksPerDay;
+    return std::chrono::sys_days(std::chrono::days(days));
 }
 
 // Takes a text apart from its front.

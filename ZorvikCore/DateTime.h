@@ -7,7 +7,7 @@
 //     DateTime(2024, 1, 5, 18)                          // the fifth of January, six in the evening
 //
 // The kind says what a time is counted in. Comparing and subtracting look at the ticks alone: bring both sides to one
-// kind before. The game's own time is `TimeService::UtcNow()`, which follows the server's clock.
+// kind before. The game's own time is `TimeService::UTCNow()`, which follows the server's clock.
 #include <compare>
 #include <cstdint>
 #include <limits>
@@ -75,7 +75,7 @@ class TimeSpan
 
 enum class TimeKind : std::int32_t
 {
-    Unspecified, // taken for a local time where it is converted
+    Unspecified, // ToUtc takes it for local, ToLocal for UTC
     Utc,
     Local
 };
