@@ -1,4 +1,5 @@
 #include "ZorvikCore/Reflect.h"
+#include "ZorvikCore/Format.h"
 #include <cstring>
 #include <strings.h>
 
@@ -235,8 +236,8 @@ std::string Any::ToText() const
     case ValueKind::Enumeration: return EnumText(*_type, ReadWhole(*_type, _box.get()));
     case ValueKind::Int: return std::to_string(ReadWhole(*_type, _box.get()));
     case ValueKind::UInt: return std::to_string(static_cast<std::uint64_t>(ReadWhole(*_type, _box.get())));
-    case ValueKind::Float:
-    case ValueKind::Double: return std::to_string(*ReadNumber(*_type, _box.get()));
+    case ValueKind::Float: return Format("{0}", *static_cast<const float*>(_box.get()));
+    case ValueKind::Double: return Format("{0}", *static_cast<const double*>(_box.get()));
     case ValueKind::Perhaps:
         return _type->elements->count(_box.get())
                    ? Any(_type->elements->type(), _type->elements->type().copy(_type->elements->at(_box.get(), 0)))

@@ -1,0 +1,48 @@
+#pragma once
+// The game's clock. It follows the server's, not the device's, and may be moved for an account.
+//
+//     const TimeSpan left = offer.End - TimeService::UTCNow();
+//     text = TimeService::GetDynamicTimeLeft(left);                      // 2h 15m
+//
+// Before the service is registered, and before it knows the server's clock, it shows the device's time.
+// Main thread only.
+#include "ZorvikCore/DateTime.h"
+#include "ZorvikCore/Delegate.h"
+#include "ZorvikCore/Services.h"
+#include <string_view>
+
+struct TimeOffset
+{
+    int days = 0; // days, hours and minutes that the server gave the account
+    int hours = 0;
+    int minutes = 0;
+    TimeSpan skew; // device time minus server time
+};
+
+enum class DynamicTimeDisplayMode : std::int32_t
+{
+    Default,
+    HideZeroSeconds, // in spite of its name the one that shows 0s
+    HideSeconds,
+    TwoTimeComponents
+};
+
+class TimeService : public Service
+{
+  public:
+    using GetTimeOffsetDelegate = Delegate<TimeOffset()>;
+    GetTimeOffsetDelegate GetTimeOffset; // set by the account service
+
+    static DateTime UTCNow();
+    static DateTime Now(); // in the device's zone
+    static DateTime DeviceUTCNow() { return DateTime::UtcNow(); }
+
+    static DateTime GetEpoch() { return DateTime::FromUnixSeconds(0); }
+    static DateTime UnixTimeStampToUTCDateTime(std::int64_t seconds) { return DateTime::FromUnixSeconds(seconds); }
+    static TimeSpan GetTimeSpanUTC(DateTime time) { return time.ToUtc() - GetEpoch(); }
+    static std::int64_t GetUnixTimeStampUTCSeconds(DateTime time) { return time.UnixSeconds(); }
+
+    // The largest parts of a span, "1d 2h 3m"; seconds only below an hour. Put into {0} of `format`.
+    static std::string GetDynamicTimeLeft(TimeSpan left, std::string_view format = "{0}",
+                                          DynamicTimeDisplayMode mode = DynamicTimeDisplayMode::Default);
+};

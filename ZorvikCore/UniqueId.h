@@ -1,0 +1,8 @@
+#pragma once
+// Random ids that nobody can guess: 32 digits of 0 to 9 and a to f.
+#include <string>
+
+struct UniqueId
+{
+    static std::string NewRandom();
+};
