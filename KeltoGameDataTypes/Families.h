@@ -1,6 +1,6 @@
 #pragma once
-// Every family of game data by the name of its data set: `SO_HeroData`. Costs next to nothing to include; the members of
-// the rows are in the headers of the schemas.
+// Every family of game data by the name of its data set: `SO_HeroData`. Costs next to nothing to include; the members
+// of the rows are in the headers of the schemas.
 #include "KeltoGameDataTypes/runtime/DataSet.h"
 
 #define DECLARE_FAMILY(Name, Set)                                                                                      \
@@ -13,8 +13,8 @@
 #define KEYED_LIST(Name) DECLARE_FAMILY(Name, KeyedListSet)
 #define PLAIN(Name) DECLARE_FAMILY(Name, PlainSet)
 
-#include "KeltoGameDataTypes/schema/strings.families"
 #include "KeltoGameDataTypes/schema/heroes.families"
+#include "KeltoGameDataTypes/schema/strings.families"
 
 #undef KEYED
 #undef KEYED_LIST

@@ -307,7 +307,7 @@ FormatArgument::FormatArgument(const ValueType* type, const void* value) : Forma
     if (!type) return;
     switch (type->kind)
     {
-    case ValueKind::Text: *this = *static_cast<const std::string*>(value); return;
+    case ValueKind::Text: *this = std::string_view(*static_cast<const std::string*>(value)); return;
     case ValueKind::Bool: *this = *static_cast<const bool*>(value); return;
     case ValueKind::Float: *this = *static_cast<const float*>(value); return;
     case ValueKind::Double: *this = *static_cast<const double*>(value); return;

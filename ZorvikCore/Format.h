@@ -35,7 +35,6 @@ class FormatArgument
 {
   public:
     FormatArgument(std::string_view text) : _kind(Kind::Text), _text(text) {}
-    FormatArgument(const std::string& text) : FormatArgument(std::string_view(text)) {}
     FormatArgument(const char* text) : FormatArgument(std::string_view(text)) {}
     FormatArgument(char) = delete;
     FormatArgument(float number) : _kind(Kind::Float), _number(number) {}

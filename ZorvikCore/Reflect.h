@@ -151,16 +151,17 @@ ClassInfo Class(std::span<const MemberInfo> members)
 }
 } // namespace reflection
 
+// clang-format off
 #define REFLECTED(C)                                                                                                   \
   public:                                                                                                              \
     static const ClassInfo& StaticClass();                                                                             \
-    virtual Reflected Reflect()                                                                                        \
-    {                                                                                                                  \
-        return {&StaticClass(), this};                                                                                 \
-    }                                                                                                                  \
-                                                                                                                       \
+    _Pragma("clang diagnostic push")                                                                                   \
+    _Pragma("clang diagnostic ignored \"-Winconsistent-missing-override\"") /* the first class overrides nothing */    \
+    virtual Reflected Reflect() { return {&StaticClass(), this}; }                                                     \
+    _Pragma("clang diagnostic pop")                                                                                    \
   private:                                                                                                             \
     struct Members;
+// clang-format on
 
 #define RECORD(C)                                                                                                      \
     static const ClassInfo& StaticClass();                                                                             \

@@ -27,6 +27,7 @@ class Text
     }
 
     operator const std::string&() const { return Str(); }
+    operator std::string_view() const { return Str(); }
 
     friend bool operator==(const Text&, const Text&) = default;
     friend bool operator==(const Text& a, std::string_view b) { return a._text && *a._text == b; }

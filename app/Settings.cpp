@@ -21,7 +21,8 @@ Settings Settings::Load()
     settings.DataFolder = UserFolder("XDG_DATA_HOME", ".local/share") / "kelto";
 
     const char* named = std::getenv("KELTO_SETTINGS");
-    const auto path = named ? std::filesystem::path(named) : UserFolder("XDG_CONFIG_HOME", ".config") / "kelto/settings.json";
+    const auto path =
+        named ? std::filesystem::path(named) : UserFolder("XDG_CONFIG_HOME", ".config") / "kelto/settings.json";
     std::ifstream file(path);
     if (!file)
     {

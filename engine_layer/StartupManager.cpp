@@ -24,7 +24,8 @@ std::string StartupTask::GetDisplayName() const
 
 bool StartupTask::CanStart() const
 {
-    return _status == Status::NotStarted && std::all_of(_dependencies.begin(), _dependencies.end(), [](const auto& ref) {
+    return _status == Status::NotStarted &&
+           std::all_of(_dependencies.begin(), _dependencies.end(), [](const auto& ref) {
                const StartupTask* task = ref.Get();
                return task && task->_status == Status::Done;
            });
@@ -100,8 +101,7 @@ void StartupManager::StartWaitingTasks()
         _scanAgain = true; // a task ended inside its own start
         return;
     }
-    do
-    {
+    do {
         _isScanning = true;
         _scanAgain = false;
         // A failure inside a start empties the list.

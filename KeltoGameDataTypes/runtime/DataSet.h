@@ -7,7 +7,8 @@
 // Rows are constant, and two look-ups of one key give the same one: a row keeps its address for as long as its data set
 // is loaded. It is read from the file when it is first asked for. Ids are compared exactly, letter case included.
 //
-// The members of a row are in the header of its schema: "KeltoGameDataTypes/schema/heroes_generated.h". Main thread only.
+// The members of a row are in the header of its schema: "KeltoGameDataTypes/schema/heroes_generated.h". Main thread
+// only.
 #include <cstddef>
 #include <memory>
 #include <string>

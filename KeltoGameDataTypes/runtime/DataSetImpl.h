@@ -109,8 +109,7 @@ const std::vector<Row>* KeyedListSet<Row>::GetItem(std::string_view id) const
     if (const auto known = _rows.find(id); known != _rows.end()) return &known->second;
     const int index = Find(id);
     if (index < 0) return nullptr;
-    const auto* root =
-        flatbuffers::GetRoot<RootTable<RootTable<typename Row::TableType, false>, true>>(_bytes.data());
+    const auto* root = flatbuffers::GetRoot<RootTable<RootTable<typename Row::TableType, false>, true>>(_bytes.data());
     auto rows = UnpackRows<Row>(root->Values()->Get(static_cast<unsigned>(index))->Values());
     return &_rows.emplace(_keys[static_cast<std::size_t>(index)], std::move(rows)).first->second;
 }
@@ -138,8 +137,8 @@ struct FamilyEntry
 
 #define MAKE_FAMILY(Name, Set, Kind)                                                                                   \
     template class data::Set<data::Name##T>;                                                                           \
-    static const data::FamilyEntry Entry##Name({#Name, data::Family::Kind::Kind,                                       \
-                                                &data::FamilyEntry::Load<data::Set<data::Name##T>>});
+    static const data::FamilyEntry Entry##Name(                                                                        \
+        {#Name, data::Family::Kind::Kind, &data::FamilyEntry::Load<data::Set<data::Name##T>>});
 
 #undef KEYED
 #undef KEYED_LIST

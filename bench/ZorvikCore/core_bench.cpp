@@ -71,8 +71,7 @@ void EventWithTenListeners(benchmark::State& state)
 {
     ServicesManager::Set<EventManager>(Make<EventManager>());
     std::vector<Owned<Counter>> counters;
-    for (int i = 0; i < 10; i++)
-        Tick::RegisterListener<&Counter::Add>(counters.emplace_back(Make<Counter>()).get());
+    for (int i = 0; i < 10; i++) Tick::RegisterListener<&Counter::Add>(counters.emplace_back(Make<Counter>()).get());
     {
         const Allocations count(state);
         for (auto _ : state) Tick::Fire(1);

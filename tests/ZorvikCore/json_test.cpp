@@ -57,7 +57,7 @@ TEST(Json, NamesThePlaceOfAProblemAndReadsTheRest)
                           &problems));
     EXPECT_EQ(offer.Rewards.at(0).Item, "sword");
     EXPECT_EQ(offer.Title, "T");
-    EXPECT_EQ(problems, (std::vector<std::string>{"Count: can't be set", "Other: unknown",
-                                                  "Rewards[0].Amount: no long"}));
+    EXPECT_EQ(problems,
+              (std::vector<std::string>{"Count: can't be set", "Other: unknown", "Rewards[0].Amount: no long"}));
     EXPECT_FALSE(ReadJson("{", offer));
 }

@@ -1,0 +1,44 @@
+#include "platform/scene/Component.h"
+#include "ZorvikCore/Logger.h"
+#include "platform/scene/CallIn.h"
+#include "platform/scene/SceneObject.h"
+
+namespace engine
+{
+REFLECT(Component, void)
+
+void Component::SetEnabled(bool enabled)
+{
+    if (_enabled == enabled) return;
+    _enabled = enabled;
+    if (!_host) return;
+    if (enabled)
+        SceneObject::EnableIfDue(*this);
+    else
+        SceneObject::DisableIfDue(*this);
+}
+
+Task<> Component::StartRoutine(Task<> routine)
+{
+    if (!_isOn)
+        routine.Core()->End();
+    else
+    {
+        if (!_routines) _routines = Make<::Object>();
+        routine.Core()->MoveTo(*_routines);
+    }
+    return routine;
+}
+
+void Component::StopRoutine(const Task<>& routine)
+{
+    routine.Core()->End();
+}
+
+void ReportCallIn(const Component& component)
+{
+    Logger::Exception(std::current_exception(), "Exception in a component", Owner::Tag10,
+                      {{"type", TypeNameOf(typeid(component)).full},
+                       {"object", component.Host() ? component.Host()->Name() : std::string()}});
+}
+} // namespace engine

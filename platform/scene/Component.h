@@ -1,0 +1,95 @@
+#pragma once
+// What an object of the scene can do. Components are written in templates by class name, with the members of their
+// list:
+//
+//     class Spinner : public engine::Component, public engine::IFrameStep
+//     {
+//         REFLECTED(Spinner)
+//       public:
+//         void OnFrame() override { Host()->Turn(_degreesPerSecond * MainLoop::FrameTime()); }
+//
+//       private:
+//         float _degreesPerSecond = 90;
+//     };
+//
+// Call-ins, in this order. Below an inactive object none of them comes, but its components exist and can be called.
+//
+//     OnCreated    once, inside the call that first activates the object; for all components of a copy before the next
+//     OnEnabled    whenever it becomes active and enabled, inside the call that makes it so
+//     OnStarted    once, before its first frame step
+//     OnFrame, OnLateFrame    in each frame, for those that take them
+//     OnDisabled   whenever it stops being active and enabled
+//     OnDestroyed  once, only if OnCreated came; the component dies right after
+//
+// One that throws is logged, and the others go on.
+#include "ZorvikCore/Flow.h"
+#include "ZorvikCore/Reflect.h"
+
+namespace engine
+{
+class SceneObject;
+
+class Component : public ::Object
+{
+    REFLECTED(Component)
+  public:
+    // The object that it belongs to, for life.
+    SceneObject* Host() const { return _host; }
+
+    bool Enabled() const { return _enabled; }
+    void SetEnabled(bool enabled);
+    bool IsActiveAndEnabled() const { return _isOn; }
+
+    virtual void OnCreated() {}
+    virtual void OnEnabled() {}
+    virtual void OnStarted() {}
+    virtual void OnDisabled() {}
+    virtual void OnDestroyed() {}
+
+    // A flow of this component that also ends when it is disabled: `_blinking = StartRoutine(Blink());`
+    Task<> StartRoutine(Task<> routine);
+    static void StopRoutine(const Task<>& routine);
+
+  private:
+    friend class SceneObject;
+    friend class Engine;
+
+    SceneObject* _host = nullptr;
+    bool _enabled = true;
+    bool _isCreated = false;
+    bool _isOn = false; // between OnEnabled and OnDisabled
+    bool _isStarted = false;
+    Owned<::Object> _routines; // owns the flows that end with the next OnDisabled
+};
+
+// Further call-ins, for components that also derive from these.
+struct IFrameStep
+{
+    virtual ~IFrameStep() = default;
+    virtual void OnFrame() = 0;
+};
+
+struct ILateFrameStep
+{
+    virtual ~ILateFrameStep() = default;
+    virtual void OnLateFrame() = 0;
+};
+
+struct IParentChanged // somewhere above
+{
+    virtual ~IParentChanged() = default;
+    virtual void OnParentChanged() = 0;
+};
+
+struct IChildrenChanged // of its own object: added, removed, moved, switched on or off
+{
+    virtual ~IChildrenChanged() = default;
+    virtual void OnChildrenChanged() = 0;
+};
+
+struct IRectResized // its object's rectangle has another size since the last frame
+{
+    virtual ~IRectResized() = default;
+    virtual void OnRectResized() = 0;
+};
+} // namespace engine

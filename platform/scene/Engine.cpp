@@ -1,0 +1,197 @@
+#include "platform/scene/Engine.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include "platform/scene/CallIn.h"
+#include <algorithm>
+
+namespace engine
+{
+static Engine* current = nullptr;
+
+Scene::~Scene()
+{
+    while (!_roots.empty()) DestroyNow(_roots.back().get());
+}
+
+SceneObject* Scene::AddRoot(Owned<SceneObject> root)
+{
+    SceneObject* added = root.get();
+    added->_scene = this;
+    _roots.push_back(std::move(root));
+    added->Moved();
+    added->UpdateActive();
+    return added;
+}
+
+Engine::Engine() : _kept(Make<Scene>("kept"))
+{
+    current = this;
+}
+
+Engine::~Engine()
+{
+    Close();
+    if (current == this) current = nullptr;
+}
+
+Engine* Engine::Current()
+{
+    return current;
+}
+
+void Engine::Close()
+{
+    CloseScenes();
+    while (!_kept->Roots().empty()) DestroyNow(_kept->Roots().back().get());
+    while (!_parts.empty()) _parts.pop_back();
+}
+
+Scene* Engine::CreateScene(std::string name)
+{
+    return _scenes.emplace_back(Make<Scene>(std::move(name))).get();
+}
+
+void Engine::CloseScene(Scene* scene)
+{
+    if (!scene) return;
+    while (!scene->Roots().empty()) DestroyNow(scene->Roots().back().get());
+    std::erase_if(_scenes, [scene](const auto& owned) { return owned.get() == scene; });
+}
+
+void Engine::CloseScenes()
+{
+    while (!_scenes.empty()) CloseScene(_scenes.back().get());
+}
+
+Scene* Engine::ActiveScene()
+{
+    if (!_activeScene) _activeScene = _scenes.empty() ? CreateScene("scene") : _scenes.front().get();
+    return _activeScene.Get();
+}
+
+void Engine::SetActiveScene(Scene* scene)
+{
+    _activeScene = scene;
+}
+
+void Engine::KeepAcrossScenes(SceneObject* root)
+{
+    if (!root || root->GetScene() == _kept.get()) return;
+    _kept->MoveHere(*root->Root());
+}
+
+void Scene::MoveHere(SceneObject& root)
+{
+    Owned<SceneObject> self = root.TakeOut();
+    root._scene = this;
+    _roots.push_back(std::move(self));
+    root.UpdateActive();
+}
+
+// --- frames
+
+template <class Interface>
+void Engine::StepList<Interface>::Add(Component& component)
+{
+    auto* step = dynamic_cast<Interface*>(&component);
+    if (!step) return;
+    for (const Entry& entry : entries)
+        if (entry.component.Get() == &component) return; // switched off and on again within a frame
+    entries.push_back({&component, step});
+}
+
+template <class Interface>
+template <class F>
+void Engine::StepList<Interface>::Run(F&& call)
+{
+    const std::size_t count = entries.size(); // newcomers wait for the next frame
+    for (std::size_t i = 0; i < count; i++)
+    {
+        Component* component = entries[i].component.Get();
+        if (component && component->IsActiveAndEnabled()) call(*component, *entries[i].step);
+    }
+    std::erase_if(entries,
+                  [](const Entry& entry) { return !entry.component || !entry.component.Get()->IsActiveAndEnabled(); });
+}
+
+void Engine::Enabled(Component& component)
+{
+    if (!component._isStarted) _waitForStart.emplace_back(&component);
+    _frameSteps.Add(component);
+    _lateSteps.Add(component);
+    if (auto* resized = dynamic_cast<IRectResized*>(&component))
+        _resized.push_back({&component, resized, component.Host()->LocalRect().Size()});
+}
+
+void Engine::StartWaiting()
+{
+    // Starting one can bring others.
+    for (std::size_t i = 0; i < _waitForStart.size(); i++)
+    {
+        const Ref<Component> component = _waitForStart[i];
+        if (component && component.Get()->_isOn && !std::exchange(component.Get()->_isStarted, true))
+            CallIn(*component.Get(), [&] { component.Get()->OnStarted(); });
+    }
+    _waitForStart.clear();
+}
+
+void Engine::RunParts(Step step)
+{
+    for (std::size_t i = 0; i < _parts.size(); i++)
+    {
+        try
+        {
+            _parts[i]->OnStep(step);
+        }
+        catch (const std::exception&)
+        {
+            Logger::Exception(std::current_exception(), "Exception in a part of the engine", Owner::Tag10);
+        }
+    }
+}
+
+void Engine::DestroyPending()
+{
+    // Call-ins may destroy more; that belongs to this frame too.
+    while (!_destroyedComponents.empty() || !_destroyedObjects.empty())
+    {
+        for (const auto& component : std::exchange(_destroyedComponents, {}))
+            if (component) component.Get()->Host()->RemoveComponent(*component.Get());
+        for (const auto& object : std::exchange(_destroyedObjects, {})) DestroyNow(object.Get());
+    }
+}
+
+void Engine::TellResized()
+{
+    for (std::size_t i = 0; i < _resized.size(); i++)
+    {
+        Component* component = _resized[i].component.Get();
+        if (!component || !component->_isOn) continue;
+        const Vec2 size = component->Host()->LocalRect().Size();
+        if (size == _resized[i].size) continue;
+        _resized[i].size = size;
+        CallIn(*component, [step = _resized[i].step] { step->OnRectResized(); });
+    }
+    std::erase_if(_resized, [](const auto& entry) { return !entry.component || !entry.component.Get()->_isOn; });
+}
+
+void Engine::Frame()
+{
+    MainLoop::AdvanceClocks();
+    RunParts(Step::DeviceEvents);
+    RunParts(Step::Pointer);
+    MainLoop::Continue();
+    StartWaiting();
+    FrameEvent::Fire();
+    StartWaiting();
+    _frameSteps.Run([](Component& component, IFrameStep& step) { CallIn(component, [&] { step.OnFrame(); }); });
+    RunParts(Step::Animation);
+    _lateSteps.Run([](Component& component, ILateFrameStep& step) { CallIn(component, [&] { step.OnLateFrame(); }); });
+    DestroyPending();
+    RunParts(Step::Cameras);
+    RunParts(Step::Layout);
+    TellResized();
+    RunParts(Step::Drawing);
+    MainLoop::EndFrame();
+}
+} // namespace engine
