@@ -124,6 +124,7 @@ bool JsonReader::Read(const ValueType& type, void* value, const json& from, cons
         return Read(type.elements->type(), type.elements->at(value, 0), from, place);
     case ValueKind::Object:
     case ValueKind::Other:
+        if (type.fromText) break;
         if (reference && from.is_string() && reference(type, value, from.get<std::string>(), place)) return true;
         return Report(place, "can't be set");
     default: break;
