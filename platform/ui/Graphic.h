@@ -3,6 +3,7 @@
 #include "platform/draw/Color.h"
 #include "platform/draw/DrawList.h"
 #include "platform/scene/Component.h"
+#include "platform/scene/Place.h"
 
 namespace engine
 {
@@ -14,6 +15,13 @@ struct DrawContext
     DrawList& list;
     const Canvas& canvas;
     float opacity = 1;
+    Matrix toPixels; // from the graphic's own space
+
+    Vec2 ToPixels(Vec2 point) const
+    {
+        return {toPixels.x.x * point.x + toPixels.y.x * point.y + toPixels.origin.x,
+                toPixels.x.y * point.x + toPixels.y.y * point.y + toPixels.origin.y};
+    }
 };
 
 // Sizes that an object would like to have; layout groups ask for them.
