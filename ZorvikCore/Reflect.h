@@ -57,8 +57,8 @@ const MemberInfo* FindMember(const ClassInfo& type, std::string_view name, void*
 // The present value; nothing where there is no such member.
 Any ReadMember(Reflected from, std::string_view name);
 
-// Numbers convert to each other, and texts to enumerations and to types with a text form. False when there is no such
-// member, it is read-only, or the value doesn't fit.
+// Numbers convert to each other, texts to enumerations and to types with a text form, objects to references to their
+// class. False when there is no such member, it is read-only, or the value doesn't fit.
 bool WriteMember(Reflected to, std::string_view name, const Any& value);
 bool Assign(const ValueType& type, void* to, const Any& value);
 

@@ -21,8 +21,8 @@ struct ILayoutElement
 {
     virtual ~ILayoutElement() = default;
     virtual Vec2 MinimumSize() const { return {}; }
-    virtual Vec2 PreferredSize() const { return {}; } // a text's height depends on its present width
-    virtual Vec2 FlexibleSize() const { return {}; }  // shares of the room that is left
+    virtual Vec2 PreferredSize() const { return {-1, -1}; } // negative: no wish; a text's height depends on its width
+    virtual Vec2 FlexibleSize() const { return {}; }        // shares of the room that is left
 };
 
 class Graphic : public Component, public ILayoutElement
