@@ -5,11 +5,13 @@
 namespace engine
 {
 REFLECT(TouchArea, Graphic)
-REFLECT(Control, Component, Prop(Interactable))
+REFLECT(StateSprites, void, Field(highlighted), Field(pressed), Field(selected), Field(disabled))
+REFLECT(Control, Component, Prop(Interactable, "interactable"), Field(_picture), Field(_stateSprites))
 REFLECT(Button, Control, Field(clicked))
 // The values stand before the handlers, which a copy is not to call.
-REFLECT(Toggle, Control, Prop(On), Field(changed), Field(_graphic))
-REFLECT(Slider, Control, Prop(Minimum), Prop(Maximum), Prop(Value), Field(changed), Field(_fill), Field(_handle))
+REFLECT(Toggle, Control, Prop(On, "on"), Field(changed), Field(_graphic))
+REFLECT(Slider, Control, Prop(Minimum, "minimum"), Prop(Maximum, "maximum"), Prop(Value, "value"), Field(changed),
+        Field(_fill), Field(_handle))
 
 // --- states
 
@@ -31,6 +33,27 @@ Control::State Control::GetState() const
     if (_isPressed && _isUnderPointer) return State::Pressed;
     if (_isSelected) return State::Selected;
     return _isUnderPointer ? State::Highlighted : State::Normal;
+}
+
+void Control::SetPicture(Image* picture)
+{
+    _picture = picture;
+    ShowState();
+}
+
+void Control::SetStateSprites(StateSprites sprites)
+{
+    _stateSprites = std::move(sprites);
+    ShowState();
+}
+
+void Control::ShowState()
+{
+    if (!_picture) return;
+    const Share<Sprite> none;
+    const Share<Sprite>* const sprites[] = {&none, &_stateSprites.highlighted, &_stateSprites.pressed,
+                                            &_stateSprites.selected, &_stateSprites.disabled};
+    _picture.Get()->SetOverrideSprite(*sprites[static_cast<int>(GetState())]);
 }
 
 void Control::OnPointerDown(PointerEvent&)

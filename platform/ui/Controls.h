@@ -7,7 +7,7 @@
 //
 // A component that is switched off is not there for the pointer; one that isn't interactable takes presses and does
 // nothing with them.
-#include "platform/ui/Graphic.h"
+#include "platform/ui/Image.h"
 #include "platform/ui/Pointers.h"
 #include "platform/ui/Signal.h"
 
@@ -19,6 +19,13 @@ class TouchArea : public Graphic
     REFLECTED(TouchArea)
   public:
     void Draw(const DrawContext&) const override {}
+};
+
+// What a control's picture shows in each state; the picture's own sprite where there is none.
+struct StateSprites
+{
+    RECORD(StateSprites)
+    Share<Sprite> highlighted, pressed, selected, disabled;
 };
 
 // What all controls share: being interactable, and a look for each state.
@@ -44,6 +51,10 @@ class Control : public Component,
     virtual void SetInteractable(bool interactable);
     State GetState() const;
 
+    Image* Picture() const { return _picture.Get(); }
+    void SetPicture(Image* picture); // without one, states don't show
+    void SetStateSprites(StateSprites sprites);
+
     void OnPointerDown(PointerEvent& event) override;
     void OnPointerUp(PointerEvent& event) override;
     void OnPointerEnter(PointerEvent& event) override;
@@ -54,12 +65,14 @@ class Control : public Component,
     void OnDisabled() override;
 
   protected:
-    virtual void ShowState() {}
+    virtual void ShowState();
 
   private:
     void Set(bool& flag, bool value);
 
     bool _interactable = true;
+    Ref<Image> _picture;
+    StateSprites _stateSprites;
     bool _isPressed = false, _isUnderPointer = false, _isSelected = false;
 };
 

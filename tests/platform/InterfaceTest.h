@@ -1,6 +1,7 @@
 #pragma once
 // A canvas of 1000 x 1000 pixels and units, and a finger.
 #include "ZorvikCore/Clock.h"
+#include "platform/draw/Screen.h"
 #include "platform/input/Input.h"
 #include "platform/scene/Engine.h"
 #include "platform/ui/Canvas.h"
@@ -19,9 +20,10 @@ class InterfaceTest : public testing::Test
 
     InterfaceTest()
     {
-        auto* component = canvas->Add<engine::Canvas>();
-        component->SetReferenceSize({1000, 1000});
-        component->FitTo({1000, 1000});
+        engine->Part<engine::Screen>().SetSize({1000, 1000});
+        auto canvasComponent = Make<engine::Canvas>();
+        canvasComponent->SetReferenceSize({1000, 1000});
+        canvas->AddComponent(std::move(canvasComponent));
     }
 
     ~InterfaceTest() override { engine->Close(); }

@@ -166,7 +166,6 @@ TEST_F(PointerTest, HitsAreWhatIsSeenAndReceives)
     EXPECT_EQ(Hits({250, 150}), "list ");
     SceneObject* above = engine->ActiveScene()->AddRoot(Make<SceneObject>("Above"));
     above->Add<Canvas>()->SetOrder(-1);
-    above->Get<Canvas>()->FitTo({1000, 1000});
     Box(above, "lower", {0, 0, 5000, 5000});
     EXPECT_EQ(Hits({150, 150}), "list lower ");
     above->Get<Canvas>()->SetRenderMode(Canvas::Mode::Overlay);

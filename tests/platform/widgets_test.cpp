@@ -1,5 +1,7 @@
 #include "platform/assets/Template.h"
 #include "platform/ui/Command.h"
+#include "platform/ui/DropDown.h"
+#include "platform/ui/InputField.h"
 #include "platform/ui/RecyclingGrid.h"
 #include "tests/platform/InterfaceTest.h"
 #include <filesystem>
@@ -63,7 +65,7 @@ TEST_F(WidgetTest, EventsCallWhatTheTemplateNames)
             { "target": "@", "method": "OnOpen" }, { "target": "@", "method": "OnTold", "value": "hello" },
             { "target": "@", "method": "levelUp", "value": 3 }, { "target": "@", "method": "OnGone" },
             { "method": "OnClose" } ] } ] },
-        { "name": "Toggle", "components": [ { "type": "Toggle", "On": true, "changed": [
+        { "name": "Toggle", "components": [ { "type": "Toggle", "on": true, "changed": [
             { "target": "@", "method": "OnToggled" }, { "target": "@", "method": "OnToggle", "object": "@./" },
             { "target": "@", "method": "OnClose" } ] } ] } ] })";
     auto& assets = engine->Part<Assets>();
@@ -158,6 +160,80 @@ TEST_F(WidgetTest, ButtonsHaveAStateForEachMoment)
     button->SetInteractable(false), note();
     using enum Control::State;
     EXPECT_EQ(states, (std::vector{Highlighted, Pressed, Selected, Selected, Normal, Disabled}));
+}
+
+TEST_F(WidgetTest, AnInputFieldTakesTheKeysWhileItIsSelected)
+{
+    auto* panel = canvas->Add<Panel>();
+    SceneObject* box = Box(canvas, "field", {0, 0, 300, 50});
+    SceneObject* hint = Box(box, "hint", {0, 0, 300, 50});
+    auto* label = Box(box, "text", {0, 0, 300, 50})->Add<Label>();
+    auto* field = box->Add<InputField>();
+    EXPECT_TRUE(WriteMember(field->Reflect(), "label", Any(label)));
+    EXPECT_TRUE(WriteMember(field->Reflect(), "placeholder", Any(hint)));
+    field->SetCharacterLimit(6);
+    field->changed.Add<&Panel::OnTold>(panel);
+    field->selected.Add<&Panel::OnOpen>(panel);
+    field->submitted.Add<&Panel::OnTold>(panel);
+    field->ended.Add([](const std::string&) { story += "ended "; });
+
+    input.Type("lost");
+    Frame();
+    Tap({100, 25});
+    input.Type("Zoë\b\b");
+    Frame();
+    EXPECT_EQ(Story(), "open Z ");
+    EXPECT_FALSE(hint->ActiveSelf());
+    input.Type("<b>x\xF0\x9F\x98\x80"); // the last needs two units
+    Frame();
+    EXPECT_EQ(Story(), "Z<b>x ");
+    EXPECT_EQ(label->Layout().Letters().size(), 5u); // shown as written
+    field->SetMasked(true);
+    EXPECT_EQ(label->Text(), "*****");
+    input.Type("!\n?");
+    Frame();
+    EXPECT_EQ(Story(), "Z<b>x! Z<b>x! ended ");
+    EXPECT_FALSE(field->IsFocused());
+
+    field->Focus();
+    field->SetTextSilently("");
+    Tap({500, 500});
+    EXPECT_EQ(Story(), "open ended ");
+    EXPECT_TRUE(hint->ActiveSelf());
+}
+
+TEST_F(WidgetTest, ADropDownShowsItsOptionsAboveAllElse)
+{
+    SceneObject* box = Box(canvas, "drop-down", {100, 500, 300, 50});
+    auto* caption = box->Add<Label>();
+    SceneObject* list = Box(box, "list", {0, -300, 300, 300});
+    SceneObject* item = Box(list, "item", {0, 250, 300, 50});
+    auto* itemLabel = item->Add<Label>();
+    EXPECT_TRUE(WriteMember(item->Add<DropDownItem>()->Reflect(), "label", Any(itemLabel)));
+    list->SetActive(false);
+    auto* dropDown = box->Add<DropDown>();
+    EXPECT_TRUE(WriteMember(dropDown->Reflect(), "caption", Any(caption)));
+    EXPECT_TRUE(WriteMember(dropDown->Reflect(), "list", Any(list)));
+    dropDown->changed.Add([](int value) { story += std::to_string(value) + " "; });
+    dropDown->AddOptions({{"Level", {}}, {"Name", {}}, {"Cost", {}}});
+    EXPECT_EQ(caption->Text(), "Level");
+
+    dropDown->SetValue(7);
+    EXPECT_EQ(Story(), "2 ");
+    EXPECT_EQ(caption->Text(), "Cost");
+    Box(canvas, "cover", {0, 0, 1000, 450}); // the list is above it
+    Tap({150, 525});
+    EXPECT_EQ(canvas->GetInChildren<DropDownItem>().size(), 3u);
+    Tap({150, 475}); // all items stand in one place; the last is on top
+    EXPECT_EQ(Story(), "");
+    Tap({150, 525});
+    dropDown->SetValueSilently(0);
+    Tap({150, 475});
+    EXPECT_EQ(Story(), "2 ");
+    Tap({150, 525});
+    Tap({900, 900}); // beside it
+    EXPECT_EQ(Story(), "");
+    EXPECT_EQ(canvas->GetInChildren<DropDownItem>().size(), 0u);
 }
 
 namespace
