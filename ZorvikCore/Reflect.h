@@ -13,7 +13,7 @@
 //
 // `Field` is a data member, known without its leading underscore; `Prop` a pair `X()` and `SetX(value)`; `Read` a
 // getter alone; `Method` a function with one parameter or none, that template files may name as a handler.
-// `Field(_x, "name")` is known by another name. The base is `void` where it has no list itself.
+// `Field(_x, "name")`, like the others, is known by another name. The base is `void` where it has no list itself.
 #include "ZorvikCore/Any.h"
 #include <iterator>
 #include <span>
@@ -174,18 +174,19 @@ MemberInfo Member(std::string_view name, T C::* member, std::string_view otherNa
 }
 
 template <auto Get, class C, class R>
-MemberInfo Getter(std::string_view name, R (C::*)() const)
+MemberInfo Getter(std::string_view name, R (C::*)() const, std::string_view otherName = {})
 {
     using T = std::remove_cvref_t<R>;
-    return {name, &TypeOf<T>(), 0, [](const void* object) { return Any((static_cast<const C*>(object)->*Get)()); }};
+    return {otherName.empty() ? name : otherName, &TypeOf<T>(), 0,
+            [](const void* object) { return Any((static_cast<const C*>(object)->*Get)()); }};
 }
 
 // Its argument may be spelled otherwise than what the getter returns: a value, a reference, a text view.
 template <auto Get, auto Set, class C, class R>
-MemberInfo Property(std::string_view name, R (C::*getter)() const)
+MemberInfo Property(std::string_view name, R (C::*getter)() const, std::string_view otherName = {})
 {
     using T = std::remove_cvref_t<R>;
-    MemberInfo member = Getter<Get>(name, getter);
+    MemberInfo member = Getter<Get>(name, getter, otherName);
     member.set = [](void* object, const void* value) {
         (static_cast<C*>(object)->*Set)(*static_cast<const T*>(value));
     };
@@ -271,8 +272,8 @@ ClassInfo Class(std::span<const MemberInfo> members)
 
 #define REFLECT_MEMBER(m) REFLECT_##m
 #define REFLECT_Field(m, ...) ::reflection::Member(#m, &Self::m __VA_OPT__(, ) __VA_ARGS__),
-#define REFLECT_Prop(m) ::reflection::Property<&Self::m, &Self::Set##m>(#m, &Self::m),
-#define REFLECT_Read(m) ::reflection::Getter<&Self::m>(#m, &Self::m),
+#define REFLECT_Prop(m, ...) ::reflection::Property<&Self::m, &Self::Set##m>(#m, &Self::m __VA_OPT__(, ) __VA_ARGS__),
+#define REFLECT_Read(m, ...) ::reflection::Getter<&Self::m>(#m, &Self::m __VA_OPT__(, ) __VA_ARGS__),
 #define REFLECT_Method(m) ::reflection::Method<&Self::m, Self>(#m),
 #define REFLECT_VALUE(v) {#v, static_cast<std::int64_t>(Self::v)},
 

@@ -1,4 +1,5 @@
 #include "platform/assets/Assets.h"
+#include "ZorvikCore/Json.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include <algorithm>
@@ -14,6 +15,16 @@ namespace engine
 void AssetSource::Report(const std::string& problem) const
 {
     Logger::Warning("An asset has a mistake", Owner::Tag10, {{"address", address}, {"problem", problem}});
+}
+
+void AssetSource::Read(const ValueType& type, void* value) const
+{
+    JsonReader reader;
+    reader.reference = [this](const ValueType& member, void* to, const std::string& text, const std::string&) {
+        return assets.ReadShare(member, to, text);
+    };
+    reader.Read(type, value, json);
+    for (const auto& problem : reader.problems) Report(problem);
 }
 
 Task<> Assets::NextFrameWait()
@@ -79,6 +90,7 @@ std::shared_ptr<Asset> Assets::LoadOfKind(const ValueType& type, const std::stri
     const auto found = _places.find(address);
     if (found == _places.end() || found->second.kind->type != &type)
     {
+        if (auto part = LoadPart(type, address, error)) return part;
         error = "there is no " + std::string(type.name().brief) + " \"" + address + "\"";
         return nullptr;
     }
@@ -100,6 +112,19 @@ std::shared_ptr<Asset> Assets::LoadOfKind(const ValueType& type, const std::stri
         error = "\"" + address + "\": " + exception.what();
         return nullptr;
     }
+}
+
+// "atlas[sprite]": keeps the whole.
+std::shared_ptr<Asset> Assets::LoadPart(const ValueType& type, const std::string& address, std::string& error)
+{
+    const auto bracket = address.find('[');
+    if (bracket == address.npos || !address.ends_with(']')) return nullptr;
+    const auto place = _places.find(address.substr(0, bracket));
+    if (place == _places.end()) return nullptr;
+    const auto whole = LoadOfKind(*place->second.kind->type, place->first, error);
+    Asset* part = whole ? whole->Part(type, address.substr(bracket + 1, address.size() - bracket - 2)) : nullptr;
+    if (part && part->_address.empty()) part->_address = address;
+    return part ? std::shared_ptr<Asset>(whole, part) : nullptr;
 }
 
 bool Assets::ReadShare(const ValueType& type, void* member, const std::string& address)

@@ -21,6 +21,9 @@ class Asset
     virtual ~Asset() = default;
     const std::string& Address() const { return _address; }
 
+    // What "address[name]" means, if it is of that type. It lives in this asset.
+    virtual Asset* Part(const ValueType& /*type*/, const std::string& /*name*/) const { return nullptr; }
+
   private:
     friend class Assets;
     std::string _address;
@@ -48,6 +51,17 @@ struct AssetSource
 
     // Notes what is wrong with it; the rest is used.
     void Report(const std::string& problem) const;
+
+    // The JSON as a record or the like; what refers to other assets is loaded too.
+    template <class T>
+    T As() const
+    {
+        T value;
+        Read(TypeOf<T>(), &value);
+        return value;
+    }
+
+    void Read(const ValueType& type, void* value) const;
 };
 
 class Assets : public EnginePart
@@ -121,6 +135,7 @@ class Assets : public EnginePart
     static void AddKind(Kind kind);
     void AddFileOfMany(const Kind& kind, const std::string& path);
     std::shared_ptr<Asset> LoadOfKind(const ValueType& type, const std::string& address, std::string& error);
+    std::shared_ptr<Asset> LoadPart(const ValueType& type, const std::string& address, std::string& error);
     std::vector<std::string> AddressesOfKind(const ValueType& type) const;
     const nlohmann::json& ReadFile(const std::string& path);
 

@@ -14,10 +14,18 @@ void DrawList::Clear()
 DrawList::Batch& DrawList::BatchFor(TextureId texture, Blend blend)
 {
     const std::optional<Rect> clip = _clips.empty() ? std::nullopt : _clips.back();
-    if (_batches.empty() || _batches.back().texture != texture || _batches.back().blend != blend ||
-        _batches.back().clip != clip)
-        _batches.push_back({texture, blend, clip, static_cast<std::uint32_t>(_indices.size()), 0});
-    return _batches.back();
+    Batch* last = _batches.empty() ? nullptr : &_batches.back();
+    const bool isShared = last && (last->texture == texture || last->texture == 0 || texture == 0);
+    if (!isShared || last->blend != blend || last->clip != clip)
+        return _batches.emplace_back(Batch{texture, blend, clip, static_cast<std::uint32_t>(_indices.size()), 0});
+    last->texture = std::max(last->texture, texture);
+    return *last;
+}
+
+// What is plain can be drawn with any sheet.
+void DrawList::Whiten(std::size_t firstVertex)
+{
+    for (std::size_t i = firstVertex; i < _vertices.size(); i++) _vertices[i].uv = {};
 }
 
 void DrawList::Add(TextureId texture, Blend blend, const std::vector<Vertex>& vertices,
@@ -26,6 +34,7 @@ void DrawList::Add(TextureId texture, Blend blend, const std::vector<Vertex>& ve
     const auto first = static_cast<std::uint32_t>(_vertices.size());
     BatchFor(texture, blend).indexCount += static_cast<std::uint32_t>(indices.size());
     _vertices.insert(_vertices.end(), vertices.begin(), vertices.end());
+    if (texture == 0) Whiten(first);
     for (const auto index : indices) _indices.push_back(first + index);
 }
 
@@ -34,6 +43,7 @@ void DrawList::AddQuad(TextureId texture, Blend blend, const Vertex (&corners)[4
     const auto first = static_cast<std::uint32_t>(_vertices.size());
     BatchFor(texture, blend).indexCount += 6;
     _vertices.insert(_vertices.end(), std::begin(corners), std::end(corners));
+    if (texture == 0) Whiten(first);
     for (const std::uint32_t index : {0u, 1u, 2u, 0u, 2u, 3u}) _indices.push_back(first + index);
 }
 

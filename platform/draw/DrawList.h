@@ -10,7 +10,7 @@
 
 namespace engine
 {
-// A part of the pictures and glyphs that are in memory; 0 is plain white.
+// A sheet of pictures and glyphs (Textures.h); 0 is plain white.
 using TextureId = std::uint32_t;
 
 enum class Blend : std::uint8_t
@@ -24,7 +24,7 @@ struct Vertex
 {
     Vec2 position; // in pixels of the screen, from the lower left
     Color color;
-    Vec2 uv;
+    Vec2 uv; // share of the sheet, from its lower left; (0, 0) is white on all of them
 };
 
 class DrawList
@@ -55,6 +55,7 @@ class DrawList
 
   private:
     Batch& BatchFor(TextureId texture, Blend blend);
+    void Whiten(std::size_t firstVertex);
 
     std::vector<Vertex> _vertices;
     std::vector<std::uint32_t> _indices;

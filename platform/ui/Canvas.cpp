@@ -1,6 +1,8 @@
 #include "platform/ui/Canvas.h"
 #include "platform/scene/SceneObject.h"
+#include "platform/ui/CanvasRenderer.h"
 #include "platform/ui/Graphic.h"
+#include "platform/ui/Pointers.h"
 #include <algorithm>
 
 namespace engine
@@ -12,24 +14,49 @@ REFLECT(GroupFader, Component, Field(_opacity), Field(_takesInput), Field(_block
 REFLECT(RectMask, Component)
 REFLECT(Graphic, Component, Field(_color), Field(_receivesPointer))
 
+Canvas& Canvas::Outermost() const
+{
+    const Canvas* outermost = this;
+    for (const SceneObject* above = Host()->Parent(); above; above = above->Parent())
+        if (const auto* canvas = above->Get<Canvas>()) outermost = canvas;
+    return const_cast<Canvas&>(*outermost);
+}
+
+void Canvas::OnEnabled()
+{
+    Engine::Current()->Part<CanvasRenderer>().Add(*this);
+    Engine::Current()->Part<Pointers>();
+}
+
 void Canvas::FitTo(Vec2 screenPixels)
 {
     if (screenPixels.x <= 0 || screenPixels.y <= 0) return;
     _screen = screenPixels;
     _scaleFactor = std::min(screenPixels.x / _referenceSize.x, screenPixels.y / _referenceSize.y);
-    Host()->SetAnchoring({.sizeDelta = screenPixels / _scaleFactor});
+    const Vec2 size = screenPixels / _scaleFactor;
+    if (Host()->LocalRect() != Rect{-size.x / 2, -size.y / 2, size.x, size.y})
+        Host()->SetAnchoring({.sizeDelta = size});
+}
+
+Matrix Canvas::WorldToPixels() const
+{
+    const Canvas& whole = Outermost();
+    const float scale = whole._scaleFactor;
+    const Matrix fromMiddle{{scale, 0, 0}, {0, scale, 0}, {0, 0, scale}, {whole._screen.x / 2, whole._screen.y / 2, 0}};
+    return fromMiddle * whole.Host()->WorldMatrix().Inverse();
 }
 
 Vec2 Canvas::ToScreen(Vec3 world) const
 {
-    const Vec3 local = Host()->WorldMatrix().Inverse().Point(world);
-    return Vec2{local.x, local.y} * _scaleFactor + _screen / 2;
+    const Vec3 pixels = WorldToPixels().Point(world);
+    return {pixels.x, pixels.y};
 }
 
 Vec3 Canvas::FromScreen(Vec2 pixels) const
 {
-    const Vec2 local = (pixels - _screen / 2) / _scaleFactor;
-    return Host()->WorldMatrix().Point({local.x, local.y, 0});
+    const Canvas& whole = Outermost();
+    const Vec2 local = (pixels - whole._screen / 2) / whole._scaleFactor;
+    return whole.Host()->WorldMatrix().Point({local.x, local.y, 0});
 }
 
 bool Graphic::Accepts(Vec2) const

@@ -29,13 +29,19 @@ class Canvas : public Component
     bool TakesPointer() const { return _takesPointer; }
     void SetTakesPointer(bool takes) { _takesPointer = takes; }
 
+    // A canvas below another one is a part of it that can be switched off: size and scale are those of the outermost.
+    Canvas& Outermost() const;
+
     // Pixels for one unit on the present screen; fits the host's rectangle to it.
-    float ScaleFactor() const { return _scaleFactor; }
+    float ScaleFactor() const { return Outermost()._scaleFactor; }
     void FitTo(Vec2 screenPixels);
 
     // From a point in the world of interface objects to the screen, in pixels from the lower left, and back.
     Vec2 ToScreen(Vec3 world) const;
     Vec3 FromScreen(Vec2 pixels) const;
+    Matrix WorldToPixels() const;
+
+    void OnEnabled() override;
 
   private:
     Mode _renderMode = Mode::Camera;

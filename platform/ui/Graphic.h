@@ -3,6 +3,7 @@
 #include "platform/draw/Color.h"
 #include "platform/draw/DrawList.h"
 #include "platform/scene/Component.h"
+#include "platform/scene/Place.h"
 
 namespace engine
 {
@@ -14,6 +15,13 @@ struct DrawContext
     DrawList& list;
     const Canvas& canvas;
     float opacity = 1;
+    Matrix toPixels; // from the graphic's own space
+
+    Vec2 ToPixels(Vec2 point) const
+    {
+        return {toPixels.x.x * point.x + toPixels.y.x * point.y + toPixels.origin.x,
+                toPixels.x.y * point.x + toPixels.y.y * point.y + toPixels.origin.y};
+    }
 };
 
 // Sizes that an object would like to have; layout groups ask for them.
@@ -24,6 +32,9 @@ struct ILayoutElement
     virtual Vec2 PreferredSize() const { return {-1, -1}; } // negative: no wish; a text's height depends on its width
     virtual Vec2 FlexibleSize() const { return {}; }        // shares of the room that is left
 };
+
+// The groups around the object are laid out again before the frame is drawn: something in it wants another size.
+void LayoutChanged(SceneObject* object);
 
 class Graphic : public Component, public ILayoutElement
 {
@@ -42,6 +53,15 @@ class Graphic : public Component, public ILayoutElement
     virtual void Draw(const DrawContext& context) const = 0;
 
   protected:
+    // For members on which its preferred size depends.
+    template <class T>
+    void SetWish(T& member, T value)
+    {
+        if (member == value) return;
+        member = std::move(value);
+        LayoutChanged(Host());
+    }
+
     Color _color;
     bool _receivesPointer = true;
 };

@@ -4,7 +4,6 @@
 
 namespace engine
 {
-REFLECT(Padding, void, Field(left), Field(right), Field(top), Field(bottom))
 REFLECT_ENUM(ChildAlignment, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft,
              LowerCenter, LowerRight)
 REFLECT_ENUM(ChildSize, Own, Preferred, Fill)

@@ -2,32 +2,23 @@
 // Layout: groups place their children, fitters size their own object, from the leaves up and from the root down, widths
 // first, since the height of a text depends on its width.
 //
-//     { "name": "Reward", "components": [ { "type": "VerticalLayoutGroup", "spacing": 12, "childWidth": "Fill",
-//                                           "childHeight": "Preferred", "padding": { "left": 24, "right": 24 } },
+//     { "name": "Reward", "components": [ { "type": "VerticalLayoutGroup", "spacing": 12, "padding": "24, 0, 24, 0",
+//                                           "childWidth": "Fill", "childHeight": "Preferred" },
 //                                         { "type": "ContentSizeFitter", "fitsHeight": true } ], "children": [ … ] }
 //
 // What was copied or changed in a frame is laid out before the frame is drawn. Who needs the new sizes earlier calls
 // RebuildLayout. Components whose preferred size changes call LayoutChanged; the rest is noticed.
+#include "platform/draw/Edges.h"
 #include "platform/scene/SceneObject.h"
 #include "platform/ui/Graphic.h"
 
 namespace engine
 {
-// Its groups are to be laid out again: something in it wants another size.
-void LayoutChanged(SceneObject* object);
-
 // At once: all groups on the object and below it.
 void RebuildLayout(SceneObject& object);
 
 // At once: all that has changed, as at the end of the frame.
 void UpdateLayout();
-
-struct Padding
-{
-    RECORD(Padding)
-    float left = 0, right = 0, top = 0, bottom = 0;
-    friend bool operator==(const Padding&, const Padding&) = default;
-};
 
 enum class ChildAlignment
 {
@@ -124,8 +115,8 @@ class LayoutGroup : public LayoutController, public ILayoutElement
 {
     REFLECTED(LayoutGroup)
   public:
-    const Padding& GetPadding() const { return _padding; }
-    void SetPadding(const Padding& padding) { Set(_padding, padding); }
+    const Edges& Padding() const { return _padding; }
+    void SetPadding(const Edges& padding) { Set(_padding, padding); }
     ChildAlignment GetChildAlignment() const { return _childAlignment; }
     void SetChildAlignment(ChildAlignment alignment) { Set(_childAlignment, alignment); }
 
@@ -152,7 +143,7 @@ class LayoutGroup : public LayoutController, public ILayoutElement
     // From the upper left corner to the content, when that is so large.
     float StartOfContent(Axis axis, float content) const;
 
-    Padding _padding;
+    Edges _padding;
     ChildAlignment _childAlignment = ChildAlignment::UpperLeft;
     Vec2 _minimum, _preferred, _flexible; // as last measured
 };

@@ -1,8 +1,7 @@
 #include "platform/ui/Pointers.h"
 #include "platform/input/Input.h"
-#include "platform/ui/Canvas.h"
+#include "platform/ui/CanvasRenderer.h"
 #include "platform/ui/Graphic.h"
-#include "platform/ui/Rectangles.h"
 #include <algorithm>
 
 namespace engine
@@ -15,7 +14,7 @@ struct HitWalk
 {
     Vec2 screenPoint;
     std::vector<SceneObject*>& hits;
-    const Canvas* canvas = nullptr;
+    const Canvas& canvas;
 
     // In the order of drawing. The pointer goes through where one component says so.
     void Visit(SceneObject& object)
@@ -45,7 +44,7 @@ struct HitWalk
 
     Vec2 Local(const SceneObject& object) const
     {
-        const Vec3 point = object.WorldMatrix().Inverse().Point(canvas->FromScreen(screenPoint));
+        const Vec3 point = object.WorldMatrix().Inverse().Point(canvas.FromScreen(screenPoint));
         return {point.x, point.y};
     }
 };
@@ -70,16 +69,10 @@ SceneObject* FindListener(SceneObject* from)
 void Pointers::HitTest(Vec2 screenPoint, std::vector<SceneObject*>& hits)
 {
     hits.clear();
-    std::vector<const Canvas*> canvases; // the lowest first
-    const auto isBelow = [](const Canvas* a, const Canvas* b) {
-        return std::pair(a->RenderMode(), a->Order()) < std::pair(b->RenderMode(), b->Order());
-    };
-    if (const Engine* engine = Engine::Current())
-        engine->Walk(Inactive::Skip, [&](const SceneObject& object) {
-            if (const auto* canvas = object.Get<Canvas>(); canvas && CanvasOf(object) == canvas)
-                canvases.insert(std::upper_bound(canvases.begin(), canvases.end(), canvas, isBelow), canvas);
-        });
-    for (const Canvas* canvas : canvases) HitWalk{screenPoint, hits, canvas}.Visit(*canvas->Host());
+    Engine* engine = Engine::Current();
+    if (!engine) return;
+    for (const auto& canvas : engine->Part<CanvasRenderer>().Canvases())
+        HitWalk{screenPoint, hits, *canvas.Get()}.Visit(*canvas.Get()->Host());
     std::reverse(hits.begin(), hits.end());
 }
 

@@ -12,17 +12,9 @@ std::array<Vec3, 4> WorldCorners(const SceneObject& object)
             place.Point({rect.Right(), rect.Top(), 0}), place.Point({rect.Right(), rect.y, 0})};
 }
 
-const Canvas* CanvasOf(const SceneObject& object)
-{
-    const Canvas* topmost = nullptr;
-    for (const SceneObject* at = &object; at; at = at->Parent())
-        if (const auto* canvas = at->Get<Canvas>()) topmost = canvas;
-    return topmost;
-}
-
 std::optional<Vec2> ScreenToLocal(const SceneObject& object, Vec2 screenPoint)
 {
-    const Canvas* canvas = CanvasOf(object);
+    const auto* canvas = object.GetInParents<Canvas>();
     if (!canvas) return {};
     const Vec3 local = object.WorldMatrix().Inverse().Point(canvas->FromScreen(screenPoint));
     return Vec2{local.x, local.y};
@@ -30,7 +22,7 @@ std::optional<Vec2> ScreenToLocal(const SceneObject& object, Vec2 screenPoint)
 
 std::optional<Vec2> LocalToScreen(const SceneObject& object, Vec2 localPoint)
 {
-    const Canvas* canvas = CanvasOf(object);
+    const auto* canvas = object.GetInParents<Canvas>();
     if (!canvas) return {};
     return canvas->ToScreen(object.WorldMatrix().Point({localPoint.x, localPoint.y, 0}));
 }

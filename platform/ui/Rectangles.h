@@ -6,14 +6,10 @@
 
 namespace engine
 {
-class Canvas;
 class SceneObject;
 
 // Bottom left, top left, top right, bottom right.
 std::array<Vec3, 4> WorldCorners(const SceneObject& object);
-
-// The topmost one above an object: what it is drawn on. Nothing for objects that are not drawn.
-const Canvas* CanvasOf(const SceneObject& object);
 
 // In the object's own space, around its pivot; nothing below no canvas.
 std::optional<Vec2> ScreenToLocal(const SceneObject& object, Vec2 screenPoint);

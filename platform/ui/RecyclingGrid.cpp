@@ -1,4 +1,5 @@
 #include "platform/ui/RecyclingGrid.h"
+#include "platform/ui/Layout.h"
 #include <algorithm>
 #include <cmath>
 

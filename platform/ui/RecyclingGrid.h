@@ -11,7 +11,7 @@
 //
 // Reload fills the cells in view before it returns. A cell that leaves the view is filled again for another item.
 #include "platform/assets/Template.h"
-#include "platform/ui/Layout.h"
+#include "platform/draw/Edges.h"
 #include "platform/ui/ScrollView.h"
 
 namespace engine
@@ -54,7 +54,7 @@ class RecyclingGrid : public Component, public IRectResized
 
     Share<Template> _cell;
     Vec2 _spacing;
-    Padding _padding;
+    Edges _padding;
 
     Ref<IGridDataSource> _source;
     std::vector<Cell> _cells;

@@ -64,10 +64,9 @@ TEST_F(LayoutTest, NestedGroupsFollowTextWhoseHeightDependsOnItsWidth)
     Add<ContentSizeFitter>(list, {{"fitsHeight", true}});
     Add<VerticalLayoutGroup>(list, {{"spacing", 5}, {"childWidth", "Fill"}, {"childHeight", "Preferred"}});
     SceneObject* message = Child(list, "message");
-    Add<HorizontalLayoutGroup>(message, {{"spacing", 10},
-                                         {"childWidth", "Preferred"},
-                                         {"childHeight", "Preferred"},
-                                         {"padding", Padding{10, 10, 0, 6}}});
+    Add<HorizontalLayoutGroup>(
+        message,
+        {{"spacing", 10}, {"childWidth", "Preferred"}, {"childHeight", "Preferred"}, {"padding", "10, 0, 10, 6"}});
     SceneObject* picture = Box(message, "picture", {0, 0, 50, 50}); // without a wish it stays as it is
     SceneObject* column = Child(message, "column");
     Add<VerticalLayoutGroup>(column, {{"childWidth", "Fill"}, {"childHeight", "Preferred"}});
@@ -155,7 +154,7 @@ TEST_F(LayoutTest, AGroupNoticesWhatItsChildrenBecome)
 TEST_F(LayoutTest, AGridBreaksIntoRows)
 {
     SceneObject* grid = Child(canvas, "grid", {350, 0});
-    Add<GridLayoutGroup>(grid, {{"cellSize", "100, 50"}, {"spacing", "10, 5"}, {"padding", Padding{5, 5, 5, 5}}});
+    Add<GridLayoutGroup>(grid, {{"cellSize", "100, 50"}, {"spacing", "10, 5"}, {"padding", "5"}});
     Add<ContentSizeFitter>(grid, {{"fitsHeight", true}});
     for (int i = 0; i < 7; i++) Child(grid, "cell");
     Frame();

@@ -1,0 +1,65 @@
+#pragma once
+// Where pictures and glyphs lie while they are drawn from: large sheets, so that neighbours on the screen mostly share
+// one and are drawn together. What was put there stays.
+#include "platform/draw/Bitmap.h"
+#include "platform/draw/DrawList.h"
+#include "platform/scene/Engine.h"
+
+namespace engine
+{
+// Shares of a sheet, from its lower left.
+struct TextureRegion
+{
+    TextureId texture = 0;
+    Rect uv;
+};
+
+class Textures : public EnginePart
+{
+  public:
+    struct Sheet
+    {
+        static constexpr int Size = 4096;
+        std::unique_ptr<Pixel[], void (*)(void*)> pixels; // in rows from the bottom; (0, 0) is white
+
+        // What was added since it was last asked for, in pixels.
+        struct Area
+        {
+            int left = Size, bottom = Size, right = 0, top = 0;
+        };
+        mutable Area added;
+    };
+
+    Textures() { AddSheet(); }
+    // Draws it only if nothing was put there by that name yet.
+    template <class F>
+    TextureRegion AddOnce(const std::string& name, F&& draw)
+    {
+        TextureRegion& known = _named[name];
+        if (known.texture == 0) known = Add(draw());
+        return known;
+    }
+
+    TextureRegion Add(const Bitmap& picture); // throws if it is larger than a sheet
+
+    const Sheet& Get(TextureId texture) const { return _sheets.at(texture - 1); }
+    std::size_t Count() const { return _sheets.size(); }
+
+    void OnStep(Step) override {}
+
+  private:
+    struct Shelf
+    {
+        TextureId texture;
+        int bottom, height, used;
+    };
+
+    Shelf& ShelfFor(int width, int height);
+    void AddSheet();
+
+    std::unordered_map<std::string, TextureRegion> _named;
+    std::vector<Sheet> _sheets;
+    std::vector<Shelf> _shelves;
+    int _top = 0; // above the latest shelf
+};
+} // namespace engine
