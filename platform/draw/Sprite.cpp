@@ -199,6 +199,13 @@ class LayerPainter
 
 std::shared_ptr<Sprite> ReadSprite(const std::string& name, const AssetSource& source)
 {
+    if (source.json.is_array())
+    {
+        auto words = source.json.get<std::vector<std::string>>();
+        const auto form = source.assets.LoadNow<SpriteForm>(words.at(0));
+        if (!form) throw std::runtime_error(form.error);
+        return ReadSprite(name, {source.address, nlohmann::json::parse(form->With(words)), source.assets});
+    }
     auto description = std::make_shared<SpriteDescription>(source.As<SpriteDescription>());
     if (description->size.x < 1 || description->size.y < 1) throw std::runtime_error("a sprite without a size");
     description->key = source.json.dump();
@@ -209,6 +216,9 @@ std::shared_ptr<Sprite> ReadSprite(const std::string& name, const AssetSource& s
 
 const bool registered = [] {
     Assets::Register<Sprite>("sprite", [](const AssetSource& source) { return ReadSprite(source.address, source); });
+    Assets::Register<SpriteForm>("spriteform", [](const AssetSource& source) {
+        return std::make_shared<SpriteForm>(source.json.dump());
+    });
     Assets::Register<Atlas>("atlas", [](const AssetSource& source) {
         Atlas::Sprites sprites;
         for (const auto& [name, from] : source.json.items())
@@ -306,6 +316,24 @@ float Sprite::OpacityAt(Vec2 point) const
     const int x = place(region.uv.x, region.uv.width, point.x + spill.left);
     const int y = place(region.uv.y, region.uv.height, point.y + spill.bottom);
     return static_cast<float>(sheet.pixels[y * Textures::Sheet::Size + x] >> 24) / 255;
+}
+
+std::string SpriteForm::With(const std::vector<std::string>& words) const
+{
+    std::string json;
+    for (std::size_t i = 0; i < _json.size(); i++)
+    {
+        const auto number = static_cast<std::size_t>(i + 1 < _json.size() ? _json[i + 1] - '0' : 0);
+        if (_json[i] != '$' || number == 0 || number >= words.size())
+        {
+            json += _json[i];
+            continue;
+        }
+        const std::string word = nlohmann::json(words[number]).dump();
+        json.append(word, 1, word.size() - 2);
+        i++;
+    }
+    return json;
 }
 
 Asset* Atlas::Part(const ValueType& type, const std::string& name) const

@@ -12,6 +12,11 @@
 // - "outline" and "shadow" lie around it, "border" and "glow" within.
 // - "border" of the sprite: what nine-slices don't stretch. "spill": how far shadows reach beyond its size.
 //
+// Sprites that only differ in a few words share a form, in which these are $1, $2 and so on:
+//
+//     "button": { "size": "96, 96", "layers": [ { "radius": 28, "fill": "$1 $2" } ] }         looks.spriteforms.json
+//     "button-green": ["button", "#7ee05a", "#3fb53a"]                                        buttons.sprites.json
+//
 // "atlas-icons[lock]" is the sprite "lock" of the atlas "atlas-icons", which names sprites or describes them itself.
 #include "platform/assets/Assets.h"
 #include "platform/draw/Edges.h"
@@ -55,6 +60,16 @@ class Sprite : public Asset
     std::shared_ptr<const SpriteDescription> _description;
     mutable Ref<Textures> _textures; // where its regions are
     mutable TextureRegion _regions[2];
+};
+
+class SpriteForm : public Asset
+{
+  public:
+    explicit SpriteForm(std::string json) : _json(std::move(json)) {}
+    std::string With(const std::vector<std::string>& words) const;
+
+  private:
+    std::string _json;
 };
 
 class Atlas : public Asset
