@@ -118,7 +118,7 @@ void Toggle::SetOn(bool on)
 void Toggle::SetOnSilently(bool on)
 {
     _on = on;
-    if (_graphic) _graphic.Get()->SetEnabled(on);
+    if (_graphic) _graphic.Get()->SetActive(on);
 }
 
 // --- sliders

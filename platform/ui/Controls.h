@@ -100,7 +100,7 @@ class Toggle : public Control, public IPointerClick
 
   private:
     bool _on = false;
-    Ref<Graphic> _graphic; // seen while it is on
+    Ref<SceneObject> _graphic; // seen while it is on
 };
 
 // From left to right.
