@@ -63,6 +63,21 @@ void Bitmap::SavePng(const std::string& path) const
         throw std::runtime_error("\"" + path + "\" can't be written: " + image.message);
 }
 
+static void SharpenEdge(Bitmap& picture, float scale)
+{
+    for (int y = 0; y < picture.Height(); y++)
+        for (Pixel* pixel = picture.Row(y); pixel < picture.Row(y) + picture.Width(); pixel++)
+        {
+            const float opacity = static_cast<float>(*pixel >> 24) / 255;
+            if (opacity == 0 || opacity == 1) continue;
+            const float sharp = std::clamp((opacity - 0.5f) * scale + 0.5f, 0.0f, 1.0f) / opacity;
+            Pixel changed = 0;
+            for (int shift = 0; shift < 32; shift += 8)
+                changed |= static_cast<Pixel>(std::min(255.0f, static_cast<float>(*pixel >> shift & 0xff) * sharp)) << shift;
+            *pixel = changed;
+        }
+}
+
 Bitmap Resized(const Bitmap& from, int width, int height)
 {
     // Across, then down, with sums of shares of pixels.
@@ -110,6 +125,8 @@ Bitmap Resized(const Bitmap& from, int width, int height)
                 for (int c = 0; c < 4; c++) pixel |= static_cast<Pixel>(sum.channels[c] + 0.5f) << c * 8;
                 resized.Row(y)[x] = pixel;
             });
+    const float scale = static_cast<float>(width) / static_cast<float>(from.Width());
+    if (scale > 1.2f) SharpenEdge(resized, scale);
     return resized;
 }
 } // namespace engine

@@ -35,6 +35,6 @@ Pixel ToPixel(const Color& color);
 Pixel Over(Pixel above, Pixel below, float opacity = 1);
 void PutOver(Bitmap& to, const Bitmap& from, int left, int top, float opacity = 1);
 
-// Each new pixel is the average of those that it covers.
+// Each new pixel is the average of those that it covers. Enlarged pictures keep a sharp outer edge.
 Bitmap Resized(const Bitmap& from, int width, int height);
 } // namespace engine
