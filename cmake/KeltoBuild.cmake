@@ -37,7 +37,7 @@ function(kelto_schemas target folder)
         add_custom_command(
             OUTPUT ${out}/${name}_generated.h
             COMMAND flatc --cpp --cpp-std c++17 --scoped-enums --gen-object-api --gen-name-strings
-                    --cpp-field-case-style upper --cpp-str-type Text --cpp-str-flex-ctor
+                    --cpp-field-case-style upper --cpp-str-type ::Text --cpp-str-flex-ctor
                     --cpp-include ZorvikCore/Text.h
                     --keep-prefix -I ${CMAKE_SOURCE_DIR} -o ${out} ${schema}
             DEPENDS ${schemas}
