@@ -123,7 +123,9 @@ bool JsonReader::Read(const ValueType& type, void* value, const json& from, cons
         type.elements->resize(value, 1);
         return Read(type.elements->type(), type.elements->at(value, 0), from, place);
     case ValueKind::Object:
-        if (reference && from.is_string()) return reference(type, value, from.get<std::string>(), place);
+    case ValueKind::Other:
+        if (type.fromText) break;
+        if (reference && from.is_string() && reference(type, value, from.get<std::string>(), place)) return true;
         return Report(place, "can't be set");
     default: break;
     }

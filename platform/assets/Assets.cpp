@@ -1,0 +1,124 @@
+#include "platform/assets/Assets.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include <algorithm>
+#include <deque>
+#include <filesystem>
+#include <fstream>
+#include <nlohmann/json.hpp>
+
+using nlohmann::json;
+
+namespace engine
+{
+void AssetSource::Report(const std::string& problem) const
+{
+    Logger::Warning("An asset has a mistake", Owner::Tag10, {{"address", address}, {"problem", problem}});
+}
+
+Task<> Assets::NextFrameWait()
+{
+    return NextFrame();
+}
+
+std::vector<Assets::Kind>& Assets::Kinds()
+{
+    static std::vector<Kind> kinds;
+    return kinds;
+}
+
+void Assets::AddKind(Kind kind)
+{
+    Kinds().push_back(std::move(kind));
+}
+
+void Assets::AddFolder(const std::string& folder)
+{
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
+    {
+        // NAME.KIND.json or NAME.KINDs.json
+        const auto path = entry.path();
+        if (!entry.is_regular_file() || path.extension() != ".json") continue;
+        const auto middle = path.stem();
+        const std::string kindName = middle.extension().string(), name = middle.stem().string();
+        if (kindName.empty()) continue;
+        for (const Kind& kind : Kinds())
+        {
+            if (kindName.substr(1) == kind.name) _places[name] = {&kind, path.string(), {}, {}};
+            if (kindName.substr(1) == std::string(kind.name) + "s") AddFileOfMany(kind, path.string());
+        }
+    }
+}
+
+void Assets::AddFileOfMany(const Kind& kind, const std::string& path)
+{
+    try
+    {
+        for (const auto& [address, _] : ReadFile(path).items()) _places[address] = {&kind, path, address, {}};
+    }
+    catch (const std::exception&)
+    {
+        _files.erase(path);
+        Logger::Exception(std::current_exception(), "A file of assets can't be read", Owner::Tag10, {{"path", path}});
+    }
+}
+
+const json& Assets::ReadFile(const std::string& path)
+{
+    auto& known = _files[path];
+    if (!known)
+    {
+        std::ifstream file(path);
+        known = std::make_shared<json>(json::parse(file, nullptr, true, true));
+    }
+    return *known;
+}
+
+std::shared_ptr<Asset> Assets::LoadOfKind(const ValueType& type, const std::string& address, std::string& error)
+{
+    const auto found = _places.find(address);
+    if (found == _places.end() || found->second.kind->type != &type)
+    {
+        error = "there is no " + std::string(type.name().brief) + " \"" + address + "\"";
+        return nullptr;
+    }
+    Place& place = found->second;
+    if (auto loaded = place.loaded.lock()) return loaded;
+    try
+    {
+        const json& file = ReadFile(place.file);
+        auto asset = place.kind->make({found->first, place.key.empty() ? file : file.at(place.key), *this});
+        if (place.key.empty()) _files.erase(place.file);
+        if (!asset) throw std::runtime_error("it can't be made");
+        asset->_address = address;
+        place.loaded = asset;
+        return asset;
+    }
+    catch (const std::exception& exception)
+    {
+        _files.erase(place.file);
+        error = "\"" + address + "\": " + exception.what();
+        return nullptr;
+    }
+}
+
+bool Assets::ReadShare(const ValueType& type, void* member, const std::string& address)
+{
+    const auto& kinds = Kinds();
+    const auto kind = std::find_if(kinds.begin(), kinds.end(), [&](const Kind& k) { return k.share == &type; });
+    if (kind == kinds.end()) return false;
+    std::string error;
+    const auto asset = LoadOfKind(*kind->type, address, error);
+    if (!asset) Logger::Warning("An asset is missing", Owner::Tag10, {{"error", error}});
+    kind->put(member, asset);
+    return true;
+}
+
+std::vector<std::string> Assets::AddressesOfKind(const ValueType& type) const
+{
+    std::vector<std::string> addresses;
+    for (const auto& [address, place] : _places)
+        if (place.kind->type == &type) addresses.push_back(address);
+    return addresses;
+}
+} // namespace engine

@@ -1,0 +1,130 @@
+#pragma once
+// Assets: what templates, pictures, sounds and clips are loaded as. Each has an address in the catalogue, and lives for
+// as long as somebody holds a share of it.
+//
+//     auto sprite = co_await assets.Load<Sprite>("icon-gold");        // nothing if it can't be had
+//     if (!sprite) Logger::Warning("No picture", Owner::Tag10, {{"error", sprite.error}});
+//
+// The catalogue is made of the JSON files below a folder. "icons.sprites.json" holds sprites by address, and
+// "ui-screen-home.template.json" is one template with the file's own name as its address. Addresses come from game data
+// and servers: they are looked up there, never used as paths. Main thread only.
+#include "ZorvikCore/Reflect.h"
+#include "platform/scene/Engine.h"
+#include <functional>
+#include <nlohmann/json_fwd.hpp>
+
+namespace engine
+{
+class Asset
+{
+  public:
+    virtual ~Asset() = default;
+    const std::string& Address() const { return _address; }
+
+  private:
+    friend class Assets;
+    std::string _address;
+};
+
+template <class T>
+using Share = std::shared_ptr<const T>;
+
+template <class T>
+struct Loaded
+{
+    Share<T> result;
+    std::string error; // why there is none
+
+    explicit operator bool() const { return result != nullptr; }
+    const T* operator->() const { return result.get(); }
+};
+
+// What an asset is made of.
+struct AssetSource
+{
+    const std::string& address;
+    const nlohmann::json& json;
+    class Assets& assets; // for the assets that it needs itself
+
+    // Notes what is wrong with it; the rest is used.
+    void Report(const std::string& problem) const;
+};
+
+class Assets : public EnginePart
+{
+  public:
+    // A kind of asset: its name in file names, and how one is made; it throws if that fails. T is an Asset.
+    template <class T>
+    static bool Register(std::string_view kind, std::function<std::shared_ptr<T>(const AssetSource&)> make)
+    {
+        AddKind({kind, &TypeOf<T>(), &TypeOf<Share<T>>(),
+                 [make = std::move(make)](const AssetSource& source) -> std::shared_ptr<Asset> { return make(source); },
+                 [](void* member, const std::shared_ptr<Asset>& asset) {
+                     *static_cast<Share<T>*>(member) = std::static_pointer_cast<const T>(asset);
+                 }});
+        return true;
+    }
+
+    // Adds the assets of a folder; an address that exists already is replaced.
+    void AddFolder(const std::string& folder);
+
+    // Never finishes inside the call. What is loaded already is shared.
+    template <class T>
+    Task<Loaded<T>> Load(std::string address)
+    {
+        co_await NextFrameWait();
+        co_return LoadNow<T>(address);
+    }
+
+    template <class T>
+    Loaded<T> LoadNow(const std::string& address)
+    {
+        std::string error;
+        const auto asset = LoadOfKind(TypeOf<T>(), address, error);
+        return {std::static_pointer_cast<const T>(asset), std::move(error)};
+    }
+
+    // For members of templates and records that hold a share: "Icon": "icon-gold". False if it isn't such a member.
+    bool ReadShare(const ValueType& type, void* member, const std::string& address);
+
+    bool Exists(const std::string& address) const { return _places.contains(address); }
+
+    // Of a kind, sorted.
+    template <class T>
+    std::vector<std::string> Addresses() const
+    {
+        return AddressesOfKind(TypeOf<T>());
+    }
+
+    void OnStep(Step) override {}
+
+  private:
+    struct Kind
+    {
+        std::string_view name;
+        const ValueType* type;
+        const ValueType* share;
+        std::function<std::shared_ptr<Asset>(const AssetSource&)> make;
+        void (*put)(void* member, const std::shared_ptr<Asset>& asset);
+    };
+
+    struct Place
+    {
+        const Kind* kind;
+        std::string file;
+        std::string key; // in a file of many; empty where it is the whole file
+        std::weak_ptr<Asset> loaded;
+    };
+
+    static Task<> NextFrameWait();
+    static std::vector<Kind>& Kinds();
+    static void AddKind(Kind kind);
+    void AddFileOfMany(const Kind& kind, const std::string& path);
+    std::shared_ptr<Asset> LoadOfKind(const ValueType& type, const std::string& address, std::string& error);
+    std::vector<std::string> AddressesOfKind(const ValueType& type) const;
+    const nlohmann::json& ReadFile(const std::string& path);
+
+    std::map<std::string, Place, std::less<>> _places;
+    std::map<std::string, std::shared_ptr<nlohmann::json>> _files; // those that hold many assets
+};
+} // namespace engine

@@ -1,0 +1,48 @@
+#pragma once
+// What is seen in the interface: pictures and texts derive from it.
+#include "platform/draw/Color.h"
+#include "platform/draw/DrawList.h"
+#include "platform/scene/Component.h"
+
+namespace engine
+{
+class Canvas;
+
+// How a graphic reaches the list: its own place on the screen, and how opaque the groups above let it be.
+struct DrawContext
+{
+    DrawList& list;
+    const Canvas& canvas;
+    float opacity = 1;
+};
+
+// Sizes that an object would like to have; layout groups ask for them.
+struct ILayoutElement
+{
+    virtual ~ILayoutElement() = default;
+    virtual Vec2 MinimumSize() const { return {}; }
+    virtual Vec2 PreferredSize() const { return {}; } // a text's height depends on its present width
+    virtual Vec2 FlexibleSize() const { return {}; }  // shares of the room that is left
+};
+
+class Graphic : public Component, public ILayoutElement
+{
+    REFLECTED(Graphic)
+  public:
+    const Color& GetColor() const { return _color; }
+    void SetColor(const Color& color) { _color = color; }
+    void SetOpacity(float opacity) { _color.a = opacity; }
+
+    bool ReceivesPointer() const { return _receivesPointer; }
+    void SetReceivesPointer(bool receives) { _receivesPointer = receives; }
+
+    // Whether the pointer touches it there, inside its rectangle: the alpha of a picture may say no.
+    virtual bool Accepts(Vec2 localPoint) const;
+
+    virtual void Draw(const DrawContext& context) const = 0;
+
+  protected:
+    Color _color;
+    bool _receivesPointer = true;
+};
+} // namespace engine
