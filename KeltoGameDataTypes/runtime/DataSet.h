@@ -39,14 +39,15 @@ class ItemsByKey
 
 struct FileBytes
 {
-    const std::string bytes;
+    std::string bytes;
 };
 
 template <class Item>
 class DataSet : private FileBytes, public ItemsByKey<Item>
 {
   public:
-    explicit DataSet(std::string bytes); // throws std::runtime_error when the bytes are no such file
+    // Throws std::runtime_error when the bytes are no such file, and then leaves them with the caller.
+    explicit DataSet(std::string&& file);
 };
 
 // One row for each key.
@@ -62,7 +63,7 @@ template <class Row>
 class PlainSet
 {
   public:
-    explicit PlainSet(const std::string& bytes);
+    explicit PlainSet(std::string&& file);
     ~PlainSet();
 
     std::size_t Count() const { return _rows.size(); }
@@ -77,8 +78,8 @@ class PlainSet
 // A family as the loader knows it.
 struct Family
 {
-    std::string_view name;                            // "HeroData": its file is HeroData.bin
-    std::shared_ptr<void> (*load)(std::string bytes); // the data set; throws when the bytes are no such file
+    std::string_view name;                             // "HeroData": its file is HeroData.bin
+    std::shared_ptr<void> (*load)(std::string&& file); // the data set; throws when the bytes are no such file
 };
 
 // By name.

@@ -7,10 +7,13 @@
 //
 // A family with a root of its own has its data set's class included before. It is made of the same parts:
 //
-//     class SO_SkillScripts : data::FileBytes
+//     class SO_Maps : data::FileBytes
 //     {
-//         const data::SkillScriptsContainer& _root = data::CheckedRoot<data::SkillScriptsContainer>(bytes);
-//         data::ItemsByKey<data::PassiveSkillScriptT> _passives{_root.PassiveScriptKeys(), _root.PassiveScripts()};
+//         const data::MapContainer* _root = flatbuffers::GetRoot<data::MapContainer>(bytes.data());
+//         data::ItemsByKey<data::MapT> _maps{_root->MapIds(), _root->Maps()};
+//
+//       public:
+//         explicit SO_Maps(std::string&& file) : FileBytes{data::Checked<data::MapContainer>(file)} {}
 //         ...
 #include "KeltoGameDataTypes/Families.h"
 #include <algorithm>
@@ -21,6 +24,12 @@ namespace data
 {
 template <class T>
 using TableVector = flatbuffers::Vector<flatbuffers::Offset<T>>;
+
+template <class T>
+std::size_t SizeOf(const TableVector<T>* list)
+{
+    return list ? list->size() : 0;
+}
 
 // A table that only holds rows, with a key for each or without keys.
 template <class Value, bool HasKeys>
@@ -42,18 +51,18 @@ class RowsTable : private flatbuffers::Table
                (!HasKeys || (VerifyOffset(verifier, keysField) && verifier.VerifyVector(Keys()) &&
                              verifier.VerifyVectorOfStrings(Keys()))) &&
                VerifyOffset(verifier, valuesField) && verifier.VerifyVector(Values()) &&
-               verifier.VerifyVectorOfTables(Values()) && verifier.EndTable();
+               verifier.VerifyVectorOfTables(Values()) && (!HasKeys || SizeOf(Keys()) == SizeOf(Values())) &&
+               verifier.EndTable();
     }
 };
 
-// Checked before anything reads it.
+// Hands the bytes on after a check that they are such a file. Nothing reads them before.
 template <class Root>
-const Root& CheckedRoot(const std::string& bytes)
+std::string&& Checked(std::string& file)
 {
-    const auto* start = reinterpret_cast<const std::uint8_t*>(bytes.data());
-    flatbuffers::Verifier verifier(start, bytes.size(), 64, 100'000'000);
+    flatbuffers::Verifier verifier(reinterpret_cast<const std::uint8_t*>(file.data()), file.size(), 64, 100'000'000);
     if (!verifier.VerifyBuffer<Root>(nullptr)) throw std::runtime_error("The bytes are no file of this family");
-    return *flatbuffers::GetRoot<Root>(start);
+    return std::move(file);
 }
 
 // How an item lies in the file.
@@ -71,9 +80,8 @@ struct Stored<std::vector<Row>>
 
     static void Read(const Table& table, std::vector<Row>& rows)
     {
-        const auto* values = table.Values();
-        rows.resize(values ? values->size() : 0);
-        for (std::size_t i = 0; i < rows.size(); i++) values->Get(static_cast<unsigned>(i))->UnPackTo(&rows[i]);
+        rows.resize(SizeOf(table.Values()));
+        for (unsigned i = 0; i < rows.size(); i++) table.Values()->Get(i)->UnPackTo(&rows[i]);
     }
 };
 
@@ -81,8 +89,7 @@ template <class Item>
 template <class Keys, class Values>
 ItemsByKey<Item>::ItemsByKey(const Keys* keys, const Values* values) : _values(values)
 {
-    if ((keys ? keys->size() : 0) != (values ? values->size() : 0))
-        throw std::runtime_error("The file has another number of keys than of rows");
+    if (SizeOf(keys) != SizeOf(values)) throw std::runtime_error("There is another number of keys than of rows");
     if (!keys) return;
     _keys.reserve(keys->size());
     for (const auto* key : *keys) _keys.push_back(key->string_view());
@@ -107,16 +114,18 @@ template <class Item>
 using SetRoot = RowsTable<typename Stored<Item>::Table, true>;
 
 template <class Item>
-DataSet<Item>::DataSet(std::string file)
-    : FileBytes{std::move(file)}, ItemsByKey<Item>(CheckedRoot<SetRoot<Item>>(bytes).Keys(),
-                                                   flatbuffers::GetRoot<SetRoot<Item>>(bytes.data())->Values())
+DataSet<Item>::DataSet(std::string&& file)
+    : FileBytes{Checked<SetRoot<Item>>(file)},
+      ItemsByKey<Item>(flatbuffers::GetRoot<SetRoot<Item>>(bytes.data())->Keys(),
+                       flatbuffers::GetRoot<SetRoot<Item>>(bytes.data())->Values())
 {
 }
 
 template <class Row>
-PlainSet<Row>::PlainSet(const std::string& bytes)
+PlainSet<Row>::PlainSet(std::string&& file)
 {
-    Stored<std::vector<Row>>::Read(CheckedRoot<typename Stored<std::vector<Row>>::Table>(bytes), _rows);
+    using Root = typename Stored<std::vector<Row>>::Table;
+    Stored<std::vector<Row>>::Read(*flatbuffers::GetRoot<Root>(Checked<Root>(file).data()), _rows);
 }
 
 template <class Row>
@@ -128,9 +137,9 @@ struct FamilyEntry
 };
 
 template <class Set>
-std::shared_ptr<void> LoadSet(std::string bytes)
+std::shared_ptr<void> LoadSet(std::string&& file)
 {
-    return std::make_shared<Set>(std::move(bytes));
+    return std::make_shared<Set>(std::move(file));
 }
 } // namespace data
 
