@@ -23,6 +23,8 @@ template <class Item>
 class ItemsByKey
 {
   public:
+    using ItemType = Item;
+
     template <class Keys, class Values>
     ItemsByKey(const Keys* keys, const Values* values);
     ItemsByKey(const ItemsByKey&) = delete;
