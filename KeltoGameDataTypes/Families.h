@@ -19,6 +19,8 @@
     const data::Family& FamilyOf(const SO_##Name*);
 
 #include "KeltoGameDataTypes/schema/heroes.families"
+#include "KeltoGameDataTypes/schema/maps.families"
+#include "KeltoGameDataTypes/schema/skillscripts.families"
 #include "KeltoGameDataTypes/schema/strings.families"
 
 #undef KEYED

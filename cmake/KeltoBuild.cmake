@@ -36,7 +36,7 @@ function(kelto_schemas target folder)
         # An included schema changes what its includers generate, so all of a folder depend on each other.
         add_custom_command(
             OUTPUT ${out}/${name}_generated.h
-            COMMAND flatc --cpp --cpp-std c++17 --scoped-enums --gen-object-api --gen-name-strings
+            COMMAND flatc --cpp --cpp-std c++17 --scoped-enums --gen-object-api --gen-name-strings --reflect-names
                     --cpp-field-case-style upper --cpp-str-type ::Text --cpp-str-flex-ctor
                     --cpp-include ZorvikCore/Text.h
                     --keep-prefix -I ${CMAKE_SOURCE_DIR} -o ${out} ${schema}

@@ -26,7 +26,13 @@ class ItemsByKey
     using ItemType = Item;
 
     template <class Keys, class Values>
-    ItemsByKey(const Keys* keys, const Values* values);
+    ItemsByKey(const Keys* keys, const Values* values) : ItemsByKey(keys, values, [](auto&&...) { return true; })
+    {
+    }
+
+    // Only those for which isSound(key, stored value) is true.
+    template <class Keys, class Values, class IsSound>
+    ItemsByKey(const Keys* keys, const Values* values, IsSound isSound);
     ItemsByKey(const ItemsByKey&) = delete;
     ~ItemsByKey();
 
@@ -35,7 +41,7 @@ class ItemsByKey
 
   private:
     std::vector<std::string_view> _keys;
-    const void* _values;
+    std::vector<const void*> _values;
     mutable std::unordered_map<std::string_view, std::unique_ptr<Item>> _items;
 };
 

@@ -5,16 +5,8 @@
 //     #include "KeltoGameDataTypes/runtime/DataSetImpl.h"
 //     #include "KeltoGameDataTypes/schema/heroes.families"
 //
-// A family with a root of its own has its data set's class included before. It is made of the same parts:
-//
-//     class SO_Maps : data::FileBytes
-//     {
-//         const data::MapContainer* _root = flatbuffers::GetRoot<data::MapContainer>(bytes.data());
-//         data::ItemsByKey<data::MapT> _maps{_root->MapIds(), _root->Maps()};
-//
-//       public:
-//         explicit SO_Maps(std::string&& file) : FileBytes{data::Checked<data::MapContainer>(file)} {}
-//         ...
+// A family with a root of its own has its data set's class in a header of its own, included before. It is made of the
+// same parts: Maps.h where the root is one list of rows by key, SkillScripts.h where there are more.
 #include "KeltoGameDataTypes/Families.h"
 #include <algorithm>
 #include <flatbuffers/flatbuffers.h>
@@ -86,13 +78,18 @@ struct Stored<std::vector<Row>>
 };
 
 template <class Item>
-template <class Keys, class Values>
-ItemsByKey<Item>::ItemsByKey(const Keys* keys, const Values* values) : _values(values)
+template <class Keys, class Values, class IsSound>
+ItemsByKey<Item>::ItemsByKey(const Keys* keys, const Values* values, IsSound isSound)
 {
     if (SizeOf(keys) != SizeOf(values)) throw std::runtime_error("There is another number of keys than of rows");
-    if (!keys) return;
-    _keys.reserve(keys->size());
-    for (const auto* key : *keys) _keys.push_back(key->string_view());
+    for (unsigned i = 0; i < SizeOf(keys); i++)
+    {
+        const auto key = keys->Get(i)->string_view();
+        const auto* value = values->Get(i);
+        if (!isSound(key, *value)) continue;
+        _keys.push_back(key);
+        _values.push_back(value);
+    }
 }
 
 template <class Item>
@@ -104,9 +101,9 @@ const Item* ItemsByKey<Item>::GetItem(std::string_view id) const
     if (const auto known = _items.find(id); known != _items.end()) return known->second.get();
     const auto key = std::lower_bound(_keys.begin(), _keys.end(), id);
     if (key == _keys.end() || *key != id) return nullptr;
-    const auto* values = static_cast<const TableVector<typename Stored<Item>::Table>*>(_values);
+    const void* value = _values[static_cast<std::size_t>(key - _keys.begin())];
     auto item = std::make_unique<Item>();
-    Stored<Item>::Read(*values->Get(static_cast<unsigned>(key - _keys.begin())), *item);
+    Stored<Item>::Read(*static_cast<const typename Stored<Item>::Table*>(value), *item);
     return _items.emplace(*key, std::move(item)).first->second.get();
 }
 
