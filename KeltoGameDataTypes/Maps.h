@@ -12,7 +12,7 @@ struct MapT;
 struct RangeT;
 } // namespace data
 
-class SO_Maps : data::DataSet<data::MapT>
+class SO_Maps : public data::DataSet<data::MapT>
 {
   public:
     using DataSet::DataSet;
@@ -20,7 +20,7 @@ class SO_Maps : data::DataSet<data::MapT>
     const data::MapT* GetMap(std::string_view id) const { return GetItem(id); }
 };
 
-class SO_Ranges : data::DataSet<data::RangeT>
+class SO_Ranges : public data::DataSet<data::RangeT>
 {
   public:
     using DataSet::DataSet;

@@ -1,4 +1,5 @@
 #include "tools/gamedata/Rows.h"
+#include "tools/gamedata/Shorthand.h"
 #include <filesystem>
 #include <fstream>
 
@@ -110,6 +111,7 @@ std::vector<FamilyRows> ReadRows(Schema& schema, const std::string& folder, Mist
         if (fs::exists(file)) files.push_back(file);
         for (const auto& path : files) AddFile(family, ReadJsonFile(path, mistakes), path, mistakes);
         if (name == "StringData") AddTexts(family, fs::path(folder) / "texts", mistakes);
+        WriteInFull(schema, family, mistakes);
 
         for (RowList& list : family.lists)
         {

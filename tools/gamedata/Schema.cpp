@@ -42,6 +42,10 @@ Schema::Schema(const std::string& folder)
 
     const char* includes[] = {".", nullptr};
     if (!_parser.Parse(text.c_str(), includes)) throw std::runtime_error(_parser.error_);
+    for (StructDef* table : _parser.structs_.vec)
+        for (FieldDef* field : table->fields.vec)
+            if (const std::string names = Attribute(*field, "names"); !names.empty())
+                field->value.type.enum_def = _parser.enums_.Lookup("data." + names);
     for (const auto& [name, root] : roots)
     {
         const StructDef* table = _parser.LookupStruct("data." + root);
