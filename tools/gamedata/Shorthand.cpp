@@ -151,7 +151,8 @@ class StepLists
 static void WriteScript(Row& row, const StructDef& table, const StructDef& stepTable, Mistakes& mistakes)
 {
     StepLists steps(stepTable, row.place, mistakes);
-    for (const auto& [event, roots] : row.value.value("Steps", json::object()).items()) steps.Add(roots, event, true);
+    const json events = row.value.value("Steps", json::object());
+    for (const auto& [event, roots] : events.items()) steps.Add(roots, event, true);
     row.value.erase("Steps");
     row.value["StepData"] = steps.lists;
 

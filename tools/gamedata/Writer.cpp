@@ -128,7 +128,13 @@ uoffset_t Writer::List(const Type& element, const Json& value, const std::string
 
 void Writer::Inline(const Type& type, const Json& value, const std::string& place, std::uint8_t* to)
 {
-    if (IsStruct(type))
+    const auto& members = type.struct_def ? type.struct_def->fields.vec : std::vector<FieldDef*>();
+    if (IsStruct(type) && value.is_array() && value.size() == members.size()) // in their order
+    {
+        for (std::size_t i = 0; i < members.size(); i++)
+            Inline(members[i]->value.type, value[i], place, to + members[i]->value.offset);
+    }
+    else if (IsStruct(type))
     {
         for (const auto& [name, member] : MembersOf(value, place).items())
         {
