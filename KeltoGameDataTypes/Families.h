@@ -18,8 +18,12 @@
     class SO_##Name;                                                                                                   \
     const data::Family& FamilyOf(const SO_##Name*);
 
+#include "KeltoGameDataTypes/schema/equipment.families"
 #include "KeltoGameDataTypes/schema/heroes.families"
+#include "KeltoGameDataTypes/schema/heroprogress.families"
+#include "KeltoGameDataTypes/schema/herostats.families"
 #include "KeltoGameDataTypes/schema/strings.families"
+#include "KeltoGameDataTypes/schema/tuning.families"
 
 #undef KEYED
 #undef KEYED_LIST
