@@ -18,10 +18,14 @@
     class SO_##Name;                                                                                                   \
     const data::Family& FamilyOf(const SO_##Name*);
 
+#include "KeltoGameDataTypes/schema/equipment.families"
 #include "KeltoGameDataTypes/schema/heroes.families"
+#include "KeltoGameDataTypes/schema/heroprogress.families"
+#include "KeltoGameDataTypes/schema/herostats.families"
 #include "KeltoGameDataTypes/schema/maps.families"
 #include "KeltoGameDataTypes/schema/skillscripts.families"
 #include "KeltoGameDataTypes/schema/strings.families"
+#include "KeltoGameDataTypes/schema/tuning.families"
 
 #undef KEYED
 #undef KEYED_LIST
