@@ -110,7 +110,10 @@ template <class Script>
 static bool IsSound(std::string_view key, const Script& script)
 {
     std::string fault = MissingRecord(reinterpret_cast<const std::uint8_t*>(&script), *Script::MiniReflectTypeTable());
-    fault = fault.empty() ? TreeFault(*script.StepData()) : fault + " is missing";
+    if (!fault.empty())
+        fault += " is missing";
+    else
+        fault = TreeFault(*script.StepData());
     if (fault.empty()) return true;
     Logger::Error("Skill script refused", Owner::Tag10, {{"script", std::string(key)}, {"fault", fault}});
     return false;
@@ -127,3 +130,6 @@ SO_SkillScripts::SO_SkillScripts(std::string&& file)
       _actions(Root(bytes).ActionScriptKeys(), Root(bytes).ActionScripts(), IsSound<ActionSkillScript>)
 {
 }
+
+template class data::ItemsByKey<PassiveSkillScriptT>;
+template class data::ItemsByKey<ActionSkillScriptT>;
