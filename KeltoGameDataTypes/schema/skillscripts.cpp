@@ -51,29 +51,55 @@ static std::string MissingRecord(const std::uint8_t* start, const flatbuffers::T
     return "";
 }
 
-// The first fault in the tree of steps, or nothing. Nodes of no known kind are left to whoever builds the steps.
-static std::string TreeFault(const StepDataContainer& steps)
+// Finds the first fault in a script's tree of steps. Nodes of no known kind are left to whoever builds the steps.
+class StepTree
 {
-    constexpr std::size_t any = SIZE_MAX;
-    const std::size_t counts[] = {// by LogicStepTypes
-                                  VectorLength(steps.DamageSteps()),       VectorLength(steps.RestoreSteps()),
-                                  VectorLength(steps.ProjSteps()),         any,
-                                  VectorLength(steps.StatusSteps()),       VectorLength(steps.VfxSteps()),
-                                  VectorLength(steps.AcquireSteps()),      VectorLength(steps.VarSteps()),
-                                  VectorLength(steps.IfSteps()),           VectorLength(steps.ResourceSteps()),
-                                  VectorLength(steps.KnockbackSteps()),    VectorLength(steps.SoundSteps()),
-                                  VectorLength(steps.AffectorSteps()),     VectorLength(steps.CdTriggerSteps()),
-                                  VectorLength(steps.CustomActionSteps()), VectorLength(steps.ManaSteps())};
+  public:
+    explicit StepTree(const StepDataContainer& steps) : _steps(steps), _walks(VectorLength(steps.StepNodes())) {}
 
-    const auto nameOf = [](const StepNode& node) { return std::pair(node.StepType(), node.IndexInArray()); };
-    std::map<std::pair<LogicStepTypes, int>, unsigned> nodes;
-    for (unsigned i = 0; i < VectorLength(steps.StepNodes()); i++)
+    std::string Fault() // nothing in a sound one
     {
-        const StepNode& node = *steps.StepNodes()->Get(i);
-        const auto type = static_cast<std::size_t>(node.StepType());
-        if (type < std::size(counts) && static_cast<std::size_t>(node.IndexInArray()) >= counts[type])
-            return Item("StepNodes", i) + " lies outside its list";
-        if (!nodes.emplace(nameOf(node), i).second) return Item("StepNodes", i) + " is there twice";
+        const std::size_t counts[] = {// by LogicStepTypes
+                                      VectorLength(_steps.DamageSteps()),       VectorLength(_steps.RestoreSteps()),
+                                      VectorLength(_steps.ProjSteps()),         SIZE_MAX,
+                                      VectorLength(_steps.StatusSteps()),       VectorLength(_steps.VfxSteps()),
+                                      VectorLength(_steps.AcquireSteps()),      VectorLength(_steps.VarSteps()),
+                                      VectorLength(_steps.IfSteps()),           VectorLength(_steps.ResourceSteps()),
+                                      VectorLength(_steps.KnockbackSteps()),    VectorLength(_steps.SoundSteps()),
+                                      VectorLength(_steps.AffectorSteps()),     VectorLength(_steps.CdTriggerSteps()),
+                                      VectorLength(_steps.CustomActionSteps()), VectorLength(_steps.ManaSteps())};
+        for (unsigned i = 0; i < _walks.size(); i++)
+        {
+            const StepNode& node = *_steps.StepNodes()->Get(i);
+            const auto type = static_cast<std::size_t>(node.StepType());
+            if (type < std::size(counts) && static_cast<std::size_t>(node.IndexInArray()) >= counts[type])
+                return Place(i) + " lies outside its list";
+            if (!_nodes.emplace(NameOf(node), i).second) return Place(i) + " is there twice";
+        }
+        for (unsigned i = 0; i < _walks.size(); i++)
+            if (const std::string fault = FaultBelow(i); !fault.empty()) return fault;
+        return "";
+    }
+
+  private:
+    using Name = std::pair<LogicStepTypes, int>;
+    static Name NameOf(const StepNode& node) { return {node.StepType(), node.IndexInArray()}; }
+    static std::string Place(unsigned node) { return Item("StepData.StepNodes", node); }
+
+    std::string FaultBelow(unsigned node)
+    {
+        if (_walks[node] == Walk::Done) return "";
+        _walks[node] = Walk::Above;
+        const auto* children = _steps.StepNodes()->Get(node)->Children();
+        for (unsigned i = 0; i < VectorLength(children); i++)
+        {
+            const auto child = _nodes.find(NameOf(*children->Get(i)));
+            if (child == _nodes.end()) return Item(Place(node) + ".Children", i) + " names no step";
+            if (_walks[child->second] == Walk::Above) return Item(Place(node) + ".Children", i) + " is a step above";
+            if (const std::string fault = FaultBelow(child->second); !fault.empty()) return fault;
+        }
+        _walks[node] = Walk::Done;
+        return "";
     }
 
     enum class Walk
@@ -82,38 +108,17 @@ static std::string TreeFault(const StepDataContainer& steps)
         Above,
         Done
     };
-    std::vector<Walk> walks(nodes.size());
-    const auto faultBelow = [&](const auto& self, unsigned index) -> std::string {
-        walks[index] = Walk::Above;
-        const auto* children = steps.StepNodes()->Get(index)->Children();
-        for (unsigned i = 0; i < VectorLength(children); i++)
-        {
-            const auto child = nodes.find(nameOf(*children->Get(i)));
-            const std::string place = Item(Item("StepNodes", index) + ".Children", i);
-            if (child == nodes.end()) return place + " names no step";
-            if (walks[child->second] == Walk::Above) return place + " is a step above";
-            const std::string fault = walks[child->second] == Walk::Done ? "" : self(self, child->second);
-            if (!fault.empty()) return fault;
-        }
-        walks[index] = Walk::Done;
-        return "";
-    };
-    for (unsigned i = 0; i < walks.size(); i++)
-    {
-        const std::string fault = walks[i] == Walk::Done ? "" : faultBelow(faultBelow, i);
-        if (!fault.empty()) return fault;
-    }
-    return "";
-}
+
+    const StepDataContainer& _steps;
+    std::map<Name, unsigned> _nodes;
+    std::vector<Walk> _walks; // how far each node is
+};
 
 template <class Script>
 static bool IsSound(std::string_view key, const Script& script)
 {
     std::string fault = MissingRecord(reinterpret_cast<const std::uint8_t*>(&script), *Script::MiniReflectTypeTable());
-    if (!fault.empty())
-        fault += " is missing";
-    else
-        fault = TreeFault(*script.StepData());
+    fault = fault.empty() ? StepTree(*script.StepData()).Fault() : fault + " is missing";
     if (fault.empty()) return true;
     Logger::Error("Skill script refused", Owner::Tag10, {{"script", std::string(key)}, {"fault", fault}});
     return false;

@@ -48,8 +48,8 @@ TEST(SkillScripts, FaultyOnesAreLeftOutAndTheOthersStay)
     const std::map<std::string, std::string> expected = {
         {"goblin_attack", "StepData.DamageSteps[0].MultValue.StatusEffectForCompare is missing"},
         {"ogre_attack", "TargetingData.TargetFiltering.MaxTargets.StaticValues[0] is missing"},
-        {"bat_attack", "StepNodes[1] lies outside its list"},
-        {"sun_lancer_ability", "StepNodes[3].Children[0] is a step above"}};
+        {"bat_attack", "StepData.StepNodes[1] lies outside its list"},
+        {"sun_lancer_ability", "StepData.StepNodes[3].Children[0] is a step above"}};
     EXPECT_EQ(faults, expected);
 
     EXPECT_EQ(kept.GetActionScriptKeys().size(), scripts.ActionScripts.size() - 4);
