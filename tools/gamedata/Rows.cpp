@@ -111,7 +111,14 @@ std::vector<FamilyRows> ReadRows(Schema& schema, const std::string& folder, Mist
         if (fs::exists(file)) files.push_back(file);
         for (const auto& path : files) AddFile(family, ReadJsonFile(path, mistakes), path, mistakes);
         if (name == "StringData") AddTexts(family, fs::path(folder) / "texts", mistakes);
-        WriteInFull(schema, family, mistakes);
+        try
+        {
+            WriteInFull(schema, family, mistakes);
+        }
+        catch (const json::exception& error)
+        {
+            mistakes.Add(name, error.what());
+        }
 
         for (RowList& list : family.lists)
         {

@@ -32,8 +32,8 @@ static void DrawMap(Row& row, Mistakes& mistakes)
 {
     json signs = {{".", {{"PlacementType", "LOW"}}},
                   {"^", {{"PlacementType", "HIGH"}}},
-                  {"~", {{"PlacementType", "NOPLACEMENT"}, {"IsObstruction", true}}},
-                  {"#", {{"PlacementType", "NOPLACEMENTHIGH"}, {"IsObstruction", true}}}};
+                  {"~", {{"PlacementType", "NOPLACEMENT"}}},
+                  {"#", {{"PlacementType", "NOPLACEMENTHIGH"}}}};
     signs.update(row.value.value("Signs", json::object()));
     row.value.erase("Signs");
 
