@@ -1,5 +1,6 @@
 #include "ZorvikCore/EngineLogBridge.h"
 #include "ZorvikCore/Logger.h"
+#include "ZorvikCore/Utf8.h"
 
 void EngineLogBridge::OnMessage(std::string_view condition, std::string_view stackTrace, EngineMessageKind kind)
 {
@@ -7,5 +8,5 @@ void EngineLogBridge::OnMessage(std::string_view condition, std::string_view sta
     Logger::Error("Unhandled Client Exception", Owner::Tag2,
                   {{"condition", std::string(condition)},
                    {"stackTrace", std::string(stackTrace)},
-                   {"miniStack", std::string(stackTrace.substr(0, 64))}});
+                   {"miniStack", std::string(Utf16Prefix(stackTrace, 64))}});
 }

@@ -1,6 +1,7 @@
 #include "ZorvikCore/Loggly.h"
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Exceptions.h"
+#include "ZorvikCore/Utf8.h"
 #include <nlohmann/json.hpp>
 #include <strings.h>
 
@@ -175,8 +176,13 @@ void Loggly::SetExtraFields(LogFields fields)
 void Loggly::ReportClientMessage(std::string_view logString, LogType type, Owner owner,
                                  const std::exception_ptr& exception, const LogFields& fields)
 {
-    const auto text = exception ? std::optional(Describe(exception)) : std::nullopt;
-    const std::string miniStack = text ? text->stack.substr(0, MiniStackLength) : "";
+    std::optional<ExceptionText> text;
+    std::optional<std::string> miniStack;
+    if (exception)
+    {
+        text = Describe(exception);
+        miniStack = Utf16Prefix(text->stack, MiniStackLength);
+    }
 
     std::lock_guard guard(_lock);
     std::unique_ptr<LogInfo> unthrottled;

@@ -62,8 +62,8 @@ class Loggly final : public ReliableRequestProcessor
 
     std::mutex _lock;
     std::shared_ptr<const LogFields> _extraFields = std::make_shared<LogFields>();
-    // By message and the beginning of the exception's stack.
-    std::map<std::pair<std::string, std::string>, std::unique_ptr<LogInfo>> _throttleQueue;
+    // By message and, for exceptions, the beginning of the stack.
+    std::map<std::pair<std::string, std::optional<std::string>>, std::unique_ptr<LogInfo>> _throttleQueue;
 
     const CancellationSource _flushing;
     std::thread _backgroundUpdater;

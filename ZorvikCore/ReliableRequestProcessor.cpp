@@ -1,10 +1,11 @@
 #include "ZorvikCore/ReliableRequestProcessor.h"
 #include "ZorvikCore/Clock.h"
 #include "ZorvikCore/DateTime.h"
+#include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
+#include "ZorvikCore/StandardParser.h"
 #include "ZorvikCore/TypeName.h"
 #include <algorithm>
-#include <charconv>
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
@@ -12,15 +13,14 @@
 
 namespace
 {
-// The earliest date where the id has another form.
+// The earliest date where the id has another form than "req_1700000000-12".
 DateTime CreationTime(const std::string& id)
 {
-    const auto start = std::min(id.find('_') + 1, id.size());
-    const auto end = std::min(id.find('-', start), id.size());
+    const auto start = id.find('_') + 1;
+    const auto end = id.find('-');
     std::int64_t seconds = 0;
-    const auto read = std::from_chars(id.data() + start, id.data() + end, seconds);
-    const bool wellFormed = read.ec == std::errc() && read.ptr == id.data() + end && end < id.size() &&
-                            id.find_first_of("_-", end + 1) == id.npos;
+    const bool wellFormed = end != id.npos && id.find_first_of("_-", end + 1) == id.npos &&
+                            StandardParser::ParseInt64(id.substr(start, end - start), seconds);
     return wellFormed ? DateTime::FromUnixSeconds(seconds) : DateTime::Min();
 }
 
@@ -192,13 +192,11 @@ void ReliableRequestProcessor::CollectResults()
         {
             response = request.task.get();
         }
-        catch (const std::exception&) // it failed or took too long
+        catch (...)
         {
+            // It failed, took too long or was given up: all the same here.
         }
-        catch (const FlowCancelled&)
-        {
-        }
-        const double seconds = Clock::Seconds() - request.sendStartTime;
+        const auto seconds = static_cast<float>(Clock::Seconds() - request.sendStartTime);
         const int status = response ? response->status : 0;
 
         if (!response || !response->IsSuccess())
@@ -302,19 +300,19 @@ std::string ReliableRequestProcessor::BuildRequestIdsString(const std::vector<st
 }
 
 void ReliableRequestProcessor::OnLogFailedRequest(const Request& req, const HttpResponse* response,
-                                                  const std::string& headersInfo, bool willRetry, double seconds)
+                                                  const std::string& headersInfo, bool willRetry, float seconds)
 {
     if (!response) return;
     Logger::Warning(willRetry ? "Failed to send request" : "Failed to send request, will retry later.", Owner::Tag10,
                     {{"ids", BuildRequestIdsString(req.requestIDs)},
                      {"url", req.request.url},
                      {"headers", headersInfo},
-                     {"duration", std::to_string(seconds)},
+                     {"duration", Format("{0}", seconds)},
                      {"error", HttpStatusName(response->status)}});
 }
 
 void ReliableRequestProcessor::LogRefusal(const char* message, const char* statusField, int status,
-                                          const Request& request, double seconds)
+                                          const Request& request, float seconds)
 {
     if (!ShouldLog) return;
     Logger::Error(message, Owner::Tag10,
@@ -322,6 +320,6 @@ void ReliableRequestProcessor::LogRefusal(const char* message, const char* statu
                    {"ids", BuildRequestIdsString(request.requestIDs)},
                    {"url", request.request.url},
                    {"requestData", request.data},
-                   {"duration", std::to_string(seconds)},
+                   {"duration", Format("{0}", seconds)},
                    {"headers", HeadersText(request.request.headers)}});
 }

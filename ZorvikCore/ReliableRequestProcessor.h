@@ -88,13 +88,13 @@ class ReliableRequestProcessor
     virtual bool ShouldRetryInEditor() { return true; }
     virtual void RequestStarted(const std::string& /*id*/, QueuedRequestInfo&) {}
     virtual void RequestComplete(const std::string& /*id*/, const std::string& /*requestData*/,
-                                 const std::string& /*responseData*/, bool /*success*/, double /*seconds*/)
+                                 const std::string& /*responseData*/, bool /*success*/, float /*seconds*/)
     {
     }
     virtual void OnGotPauseHttpCode(int /*status*/, const Request&) {}
     // Without a response the server was not reached.
     virtual void OnLogFailedRequest(const Request& req, const HttpResponse* response, const std::string& headersInfo,
-                                    bool willRetry, double seconds);
+                                    bool willRetry, float seconds);
 
     void AddCommonHttpCodesToRetry();
     static std::string BuildRequestIdsString(const std::vector<std::string>& ids);
@@ -118,7 +118,7 @@ class ReliableRequestProcessor
     void DeleteFiles(const std::vector<std::string>& ids);
     void Send(Request request);
     void RetryLater(Request request);
-    void LogRefusal(const char* message, const char* statusField, int status, const Request& request, double seconds);
+    void LogRefusal(const char* message, const char* statusField, int status, const Request& request, float seconds);
     std::string PathOf(const std::string& id);
 
     const std::unique_ptr<BatchBuilder> _batchBuilder;

@@ -42,7 +42,7 @@ struct HttpFailure : std::runtime_error
 {
     enum class Reason
     {
-        NoConnection,
+        NoConnection,    // or it broke
         NoSecureChannel, // the server's certificate or the encryption was refused
         TimedOut
     } reason;

@@ -48,7 +48,7 @@ class LineQueue final : public ReliableRequestProcessor
     std::string GetRequestDirectoryPath() override { return folder; }
     bool IsReadyForRequests() override { return ready; }
     void RequestComplete(const std::string&, const std::string& data, const std::string& reply, bool success,
-                         double) override
+                         float) override
     {
         completed += data + reply + (success ? "+" : "-");
     }
