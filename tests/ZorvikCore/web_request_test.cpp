@@ -118,8 +118,8 @@ TEST_F(WebRequests, EndWithTheClient)
     EXPECT_EQ(TestLog::Lines("Trying to set http client multiple times.").size(), 1u);
 
     const auto slow = Get("/slow");
-    auto waiting = WebRequestSender::SendFromThread({"GET", server.Url("/")});
     arrived.get_future().wait();
+    auto waiting = WebRequestSender::SendFromThread({"GET", server.Url("/")});
     EXPECT_EQ(HeaderOf(requests[0].headers, "User-Agent"), "Test-Client|");
     WebRequestSender::DisposeHttpClient();
     released.set_value();
