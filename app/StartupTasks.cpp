@@ -1,6 +1,7 @@
 #include "app/StartupTasks.h"
 #include "ZorvikCore/IPManager.h"
 #include "ZorvikCore/Loggly.h"
+#include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/UniqueId.h"
 #include <filesystem>
 #include <fstream>
