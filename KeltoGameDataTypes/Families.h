@@ -18,14 +18,23 @@
     class SO_##Name;                                                                                                   \
     const data::Family& FamilyOf(const SO_##Name*);
 
+#include "KeltoGameDataTypes/schema/currencies_loot.families"
 #include "KeltoGameDataTypes/schema/equipment.families"
+#include "KeltoGameDataTypes/schema/events.families"
 #include "KeltoGameDataTypes/schema/heroes.families"
 #include "KeltoGameDataTypes/schema/heroprogress.families"
 #include "KeltoGameDataTypes/schema/herostats.families"
 #include "KeltoGameDataTypes/schema/maps.families"
+#include "KeltoGameDataTypes/schema/navigation.families"
+#include "KeltoGameDataTypes/schema/presentation.families"
+#include "KeltoGameDataTypes/schema/quests.families"
 #include "KeltoGameDataTypes/schema/skillscripts.families"
+#include "KeltoGameDataTypes/schema/social.families"
+#include "KeltoGameDataTypes/schema/store.families"
 #include "KeltoGameDataTypes/schema/strings.families"
+#include "KeltoGameDataTypes/schema/timespans.families"
 #include "KeltoGameDataTypes/schema/tuning.families"
+#include "KeltoGameDataTypes/schema/tutorials.families"
 
 #undef KEYED
 #undef KEYED_LIST

@@ -203,22 +203,60 @@ void Writer::CheckIds(const Definition& member, const Json& value, const std::st
         for (const Json& item : value) CheckIds(member, item, place);
     const std::string text = value.is_string() ? value.get<std::string>() : value.is_number() ? value.dump() : "";
     const std::string families = Attribute(member, "ref");
-    if (!families.empty() && !text.empty()) CheckId(families, text, place);
-    if (!member.attributes.Lookup("cost")) return;
-
-    // "gold 100, gem 5"
-    std::string costs = text;
-    std::replace(costs.begin(), costs.end(), '|', ',');
-    std::istringstream items(costs);
-    for (std::string item; std::getline(items, item, ',');)
+    std::string entries = text;
+    std::replace(entries.begin(), entries.end(), '|', ',');
+    std::istringstream list(entries);
+    for (std::string entry; std::getline(list, entry, ',');)
     {
-        std::istringstream words(item);
-        for (std::string currency; words >> currency;)
-        {
-            CheckId("CurrencyData", currency, place);
-            int amount = 0;
-            if (!(words >> amount) || amount <= 0) _mistakes.Add(place, "expected an amount after " + currency);
-        }
+        std::istringstream words(entry);
+        std::string id;
+        if (!families.empty() && words >> id) CheckId(families, id, place);
+        if (member.attributes.Lookup("cost")) CheckCost(entry, place);
+        if (member.attributes.Lookup("phrase")) CheckPhrase(entry, place);
+    }
+}
+
+void Writer::CheckCost(const std::string& cost, const std::string& place)
+{
+    std::istringstream words(cost);
+    for (std::string currency; words >> currency;)
+    {
+        CheckId("CurrencyData", currency, place);
+        int amount = 0;
+        if (!(words >> amount) || amount <= 0) _mistakes.Add(place, "expected an amount after " + currency);
+    }
+}
+
+// A reward or a condition. Of their words, these are followed by ids.
+void Writer::CheckPhrase(const std::string& phrase, const std::string& place)
+{
+    static const std::map<std::string, std::set<std::string>> wordsBefore{
+        {"BountyBoardData", {"is_bounty_board_available"}},
+        {"CalendarData",
+         {"are_calendar_rewards_available", "are_no_calendar_rewards_available", "calendar_completed",
+          "calendar_completed_before_today", "has_claimed_calendar_day"}},
+        {"CampaignData", {"is_level_type_completed"}},
+        {"CurrencyData", {"currency", "has_currency"}},
+        {"Equipment", {"equipment"}},
+        {"HeroData", {"hero", "has_hero", "hero_is_unowned"}},
+        {"LevelData", {"is_level_completed", "is_level_uncompleted"}},
+        {"LootTableData", {"loottable"}},
+        {"QuestData",
+         {"all_quests_collected", "quest_collected", "quest_complete", "quest_not_collected", "quest_not_complete"}},
+        {"StoreOfferData", {"has_not_purchased", "has_purchased"}},
+        {"TimespanData|DynamicTimespanData", {"is_any_timespan_active", "is_timespan_active"}},
+        {"TomeData", {"tome", "has_tome"}},
+    };
+    std::istringstream words(phrase);
+    std::string families;
+    for (std::string word; words >> word;)
+    {
+        if (std::isdigit(static_cast<unsigned char>(word[0]))) continue; // an amount, or the day of a calendar
+        if (!families.empty())
+            CheckId(families, word, place);
+        else
+            for (const auto& [family, before] : wordsBefore)
+                if (before.contains(word)) families = family;
     }
 }
 

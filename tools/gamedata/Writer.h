@@ -29,6 +29,8 @@ class Writer
 
     const Json& MembersOf(const Json& value, const std::string& place);
     void CheckIds(const flatbuffers::Definition& member, const Json& value, const std::string& place);
+    void CheckCost(const std::string& cost, const std::string& place);
+    void CheckPhrase(const std::string& phrase, const std::string& place);
     void CheckId(const std::string& families, const std::string& id, const std::string& place);
 
     Schema& _schema;
