@@ -128,10 +128,12 @@ uoffset_t Writer::List(const Type& element, const Json& value, const std::string
 
 void Writer::Inline(const Type& type, const Json& value, const std::string& place, std::uint8_t* to)
 {
-    const auto& members = type.struct_def ? type.struct_def->fields.vec : std::vector<FieldDef*>();
-    if (IsStruct(type) && value.is_array() && value.size() == members.size()) // in their order
+    if (IsStruct(type) && value.is_array()) // the members in their order
     {
-        for (std::size_t i = 0; i < members.size(); i++)
+        const auto& members = type.struct_def->fields.vec;
+        if (value.size() != members.size())
+            _mistakes.Add(place, "expected " + std::to_string(members.size()) + " values");
+        for (std::size_t i = 0; i < std::min(value.size(), members.size()); i++)
             Inline(members[i]->value.type, value[i], place, to + members[i]->value.offset);
     }
     else if (IsStruct(type))
