@@ -71,6 +71,8 @@ template <class Row>
 class PlainSet
 {
   public:
+    using value_type = Row;
+
     explicit PlainSet(std::string&& file);
     ~PlainSet();
 
