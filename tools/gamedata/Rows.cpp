@@ -1,5 +1,6 @@
 #include "tools/gamedata/Rows.h"
 #include "tools/gamedata/Shorthand.h"
+#include "tools/gamedata/Series.h"
 #include <filesystem>
 #include <fstream>
 
@@ -46,7 +47,8 @@ static void AddRows(RowList& list, const json& from, const std::string& place, M
         for (const auto& value : from)
             list.rows.push_back({"", value, place + ": [" + std::to_string(list.rows.size()) + "]"});
     else if (list.keys && from.is_object())
-        for (const auto& [key, value] : from.items()) list.rows.push_back({key, value, place + ": " + key});
+        for (const auto& [key, value] : from.items())
+            list.rows.push_back({key, WithSeries(value, place + ": " + key, mistakes), place + ": " + key});
     else
         mistakes.Add(place, list.keys ? "expected an object of rows by key" : "expected a list of rows");
 }
