@@ -1,6 +1,6 @@
 #include "tools/gamedata/Rows.h"
-#include "tools/gamedata/Shorthand.h"
 #include "tools/gamedata/Series.h"
+#include "tools/gamedata/Shorthand.h"
 #include <filesystem>
 #include <fstream>
 
