@@ -8,3 +8,10 @@ void AbGameDataProvider::Report(std::string_view message, const data::Family& fa
     if (id) fields.emplace_back("id", *id);
     Logger::Error(message, Owner::Default, fields);
 }
+
+const AbTests& AbGameDataService::GetActiveNonDefaultTestTypes() const
+{
+    static const AbTests none;
+    const IHasAbDataConfig* abTests = _abTests.Get();
+    return abTests ? abTests->GetActiveNonDefaultTestTypes() : none;
+}

@@ -144,3 +144,17 @@ class AbGameDataProvider
     const IGameDataProvider& _gameData;
     const IHasAbDataConfig& _config;
 };
+
+// The variants that the client shows.
+class AbGameDataService : public Service, public IHasAbDataConfig, public AbGameDataProvider
+{
+  public:
+    explicit AbGameDataService(const IGameDataProvider& gameData) : AbGameDataProvider(gameData, *this) {}
+
+    // Whoever learns the player's groups sets itself here. Without it, and after it has gone, the player is in none.
+    void SetAbTests(IHasAbDataConfig* abTests) { _abTests = abTests; }
+    const AbTests& GetActiveNonDefaultTestTypes() const override;
+
+  private:
+    Ref<IHasAbDataConfig> _abTests;
+};

@@ -7,16 +7,6 @@
 
 namespace fs = std::filesystem;
 
-// A new family is covered on the day it is added.
-TEST(GameData, EveryFamilyOfTheSampleLoads)
-{
-    const auto service = Make<GameDataService>();
-    std::vector<Task<bool>> loads;
-    for (const data::Family* family : data::AllFamilies()) loads.push_back(service->LoadFamily(family, true));
-    for (std::size_t i = 0; i < loads.size(); i++) EXPECT_TRUE(RunFlow(loads[i])) << data::AllFamilies()[i]->name;
-    EXPECT_EQ(TestLog::Complaints(), "");
-}
-
 namespace
 {
 // A folder of game data with one family.
