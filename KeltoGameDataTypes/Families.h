@@ -18,6 +18,7 @@
     class SO_##Name;                                                                                                   \
     const data::Family& FamilyOf(const SO_##Name*);
 
+#include "KeltoGameDataTypes/schema/ailogic.families"
 #include "KeltoGameDataTypes/schema/combat_objects.families"
 #include "KeltoGameDataTypes/schema/currencies_loot.families"
 #include "KeltoGameDataTypes/schema/enemies.families"
