@@ -162,13 +162,52 @@ static void WriteScript(Row& row, const StructDef& table, const StructDef& stepT
     Complete(row.value, table);
 }
 
+// One enemy after another: "Count" of them, one "Every" so many seconds. Without a "BountyMax" each pays its "BountyMin".
+static void LineUp(Row& row)
+{
+    json enemies = json::array();
+    for (json enemy : row.value)
+    {
+        const double start = enemy.value("SpawnTime", 0.0), every = enemy.value("Every", 0.0);
+        const int count = enemy.value("Count", 1);
+        enemy.erase("Count");
+        enemy.erase("Every");
+        enemy.emplace("BountyMax", enemy.value("BountyMin", 0));
+        for (int i = 0; i < count; i++)
+        {
+            enemy["SpawnTime"] = start + i * every;
+            enemies.push_back(enemy);
+        }
+    }
+    row.value = enemies;
+}
+
+// The only row of a key may stand without its list, and members that repeat the key are left out.
+static void AddKey(RowList& list)
+{
+    const StructDef& table = *list.values->value.type.struct_def;
+    const FieldDef* rows = OnlyList(table);
+    for (Row& row : list.rows)
+    {
+        if (rows && row.value.is_object()) row.value = json::array({row.value});
+        for (const FieldDef* member : (rows ? *rows->value.type.struct_def : table).fields.vec)
+        {
+            if (!member->attributes.Lookup("own_key")) continue;
+            if (!rows) row.value.emplace(CodeName(*member), row.key);
+            else for (json& item : row.value) item.emplace(CodeName(*member), row.key);
+        }
+    }
+}
+
 void WriteInFull(Schema& schema, FamilyRows& family, Mistakes& mistakes)
 {
     for (RowList& list : family.lists)
     {
         const StructDef& table = *list.values->value.type.struct_def;
+        AddKey(list);
         for (Row& row : list.rows)
         {
+            if (family.name == "EnemyWaveData") LineUp(row);
             if (family.name == "Ranges") DrawRange(row, mistakes);
             if (family.name == "Maps") DrawMap(row, mistakes);
             if (family.name == "SkillScripts")
