@@ -26,6 +26,14 @@ class IGameDataProvider
         return static_cast<const T*>(Find(FamilyOf(static_cast<const T*>(nullptr)), logError));
     }
 
+    // The row of a key, or the list of its rows. Nothing when there is none.
+    template <class T>
+    const typename T::ItemType* GetItem(std::string_view id) const
+    {
+        const T* rows = GetResource<T>();
+        return rows ? rows->GetItem(id) : nullptr;
+    }
+
   protected:
     virtual const void* Find(const data::Family& family, bool logError) const = 0;
 };
