@@ -1,9 +1,13 @@
+#include "KeltoGameDataTypes/AiLogic.h"
+#include "KeltoGameDataTypes/Maps.h"
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoGameDataTypes/runtime/LevelUtility.h"
 #include "KeltoGameDataTypes/runtime/WaveSpawnAnalysis.h"
+#include "KeltoGameDataTypes/schema/ailogic_generated.h"
 #include "KeltoGameDataTypes/schema/enemies_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "KeltoGameDataTypes/schema/maps_generated.h"
 #include "KeltoGameDataTypes/schema/matches_generated.h"
 #include "KeltoGameDataTypes/schema/waves_generated.h"
 #include "tests/support/GameData.h"
@@ -138,6 +142,51 @@ TEST_F(Levels, LoadWhatPlayersSendEachOther)
     EXPECT_EQ(WaveSpawnAnalysis::GetEnemiesToLoad(gameData, abGameData, "arena", heroes),
               (Ids{"goblin", "bat", "troll", "ogre"}));
     EXPECT_EQ(WaveSpawnAnalysis::GetEnemiesToLoad(gameData, abGameData, "story", heroes), Ids{"goblin"});
+}
+
+// Whoever comes or is placed finds the tile that the row names.
+TEST(SampleLevels, FitTheirMaps)
+{
+    const auto gameData = Make<GameDataService>();
+    for (const Family* family : AllFamilies()) ASSERT_TRUE(RunFlow(gameData->LoadFamily(family, true))) << family->name;
+    const NoGroups groups;
+    const AbGameDataProvider abGameData(*gameData, groups);
+    const auto& maps = *gameData->GetResource<SO_Maps>();
+
+    const auto& levels = *gameData->GetResource<SO_LevelData>();
+    EXPECT_EQ(levels.GetKeys().size(), 25u);
+    for (const auto id : levels.GetKeys())
+    {
+        const auto level = LevelUtility::GetGameplayLevelData(id, abGameData);
+        ASSERT_TRUE(level) << id;
+        const MapT* map = maps.GetMap("mapdata-" + level->MapDataAsset());
+        ASSERT_TRUE(map) << id;
+        std::set<int> paths;
+        for (const auto& path : map->Paths) paths.insert(path.PathEnumId);
+        for (const auto& script : {level->LevelCombatId(), level->SuddenDeathLevelCombatId()})
+            for (const auto& [step, wave] :
+                 WaveSpawnAnalysis::GetEnemiesUsedInCombatController(*gameData, abGameData, id, script, {})
+                     .wavesByStepId)
+                for (const auto* row : wave)
+                {
+                    EXPECT_TRUE(paths.contains(static_cast<int>(row->SpawnPath))) << script << " " << step;
+                    EXPECT_GE(row->BountyMax, row->BountyMin) << script << " " << step;
+                }
+    }
+
+    const MapT& arena = *maps.GetMap("mapdata-map_arena");
+    const auto& opponents = *gameData->GetResource<SO_AiLogic>();
+    for (const auto id : opponents.GetIds())
+        for (const PlacementT& placement : opponents.GetAiLogic(id)->Placements)
+        {
+            const auto index = static_cast<std::size_t>(placement.Tile.X() + placement.Tile.Y() * arena.Width);
+            const TileInfoT& tile = arena.Tiles.at(index);
+            const auto height =
+                tile.PlacementType == TilePlacementTypes::HIGH ? EntityPlacementFlags::HIGH : EntityPlacementFlags::LOW;
+            const auto* hero = gameData->GetItem<SO_HeroData>(placement.HeroId);
+            EXPECT_EQ(hero->Placement & height, height) << id << " " << hero->Id.Str();
+            EXPECT_EQ(tile.PvpRestrictionType, PvpPlayerRestrictionTypes::PLAYER_2) << id << " " << hero->Id.Str();
+        }
 }
 
 TEST(LevelStatusHeroFilter, ReadsModeAndFamilies)

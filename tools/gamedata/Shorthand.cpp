@@ -162,7 +162,8 @@ static void WriteScript(Row& row, const StructDef& table, const StructDef& stepT
     Complete(row.value, table);
 }
 
-// One enemy after another: "Count" of them, one "Every" so many seconds. Without a "BountyMax" each pays its "BountyMin".
+// One enemy after another: "Count" of them, one "Every" so many seconds. Without a "BountyMax" each pays its
+// "BountyMin".
 static void LineUp(Row& row)
 {
     json enemies = json::array();
@@ -182,20 +183,18 @@ static void LineUp(Row& row)
     row.value = enemies;
 }
 
-// The only row of a key may stand without its list, and members that repeat the key are left out.
-static void AddKey(RowList& list)
+// The only row of a key may stand without its list, and members that repeat the key may be left out.
+static void AddKey(Row& row, const StructDef& table)
 {
-    const StructDef& table = *list.values->value.type.struct_def;
-    const FieldDef* rows = OnlyList(table);
-    for (Row& row : list.rows)
+    const FieldDef* list = OnlyList(table);
+    if (list && row.value.is_object()) row.value = json::array({row.value});
+    for (const FieldDef* member : (list ? *list->value.type.struct_def : table).fields.vec)
     {
-        if (rows && row.value.is_object()) row.value = json::array({row.value});
-        for (const FieldDef* member : (rows ? *rows->value.type.struct_def : table).fields.vec)
-        {
-            if (!member->attributes.Lookup("own_key")) continue;
-            if (!rows) row.value.emplace(CodeName(*member), row.key);
-            else for (json& item : row.value) item.emplace(CodeName(*member), row.key);
-        }
+        if (!member->attributes.Lookup("own_key")) continue;
+        if (list)
+            for (json& item : row.value) item.emplace(CodeName(*member), row.key);
+        else
+            row.value.emplace(CodeName(*member), row.key);
     }
 }
 
@@ -204,9 +203,9 @@ void WriteInFull(Schema& schema, FamilyRows& family, Mistakes& mistakes)
     for (RowList& list : family.lists)
     {
         const StructDef& table = *list.values->value.type.struct_def;
-        AddKey(list);
         for (Row& row : list.rows)
         {
+            AddKey(row, table);
             if (family.name == "EnemyWaveData") LineUp(row);
             if (family.name == "Ranges") DrawRange(row, mistakes);
             if (family.name == "Maps") DrawMap(row, mistakes);
