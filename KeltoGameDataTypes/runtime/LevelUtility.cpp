@@ -11,13 +11,16 @@ namespace LevelUtility
 {
 using data::LevelCombatControllerAction;
 
-std::optional<GameplayLevelData> GetGameplayLevelData(std::string_view id, const AbGameDataProvider& abGameData)
+std::optional<GameplayLevelData> GetGameplayLevelData(std::string_view id, const AbGameDataProvider& abGameData,
+                                                      bool logError)
 {
     const auto* level = abGameData.GetItem<SO_LevelData>(id, false);
     const std::string_view battle = level ? std::string_view(level->GameplayData) : id;
     if (const auto* solo = abGameData.GetItem<SO_RawGameplayLevelData>(battle, false)) return GameplayLevelData(*solo);
     if (const auto* match = abGameData.GetItem<SO_RawGameplayLevelDataPvp>(battle, false))
         return GameplayLevelData(*match);
+    if (logError)
+        Logger::Error("Gameplay Level Data was neither PvM nor PvP", Owner::Default, {{"lvlId", std::string(id)}});
     return {};
 }
 

@@ -20,7 +20,8 @@ namespace LevelUtility
 {
 // The id is that of a level, or of the battle that a level names in `GameplayData`. Nothing when there is no such
 // battle.
-std::optional<GameplayLevelData> GetGameplayLevelData(std::string_view id, const AbGameDataProvider& abGameData);
+std::optional<GameplayLevelData> GetGameplayLevelData(std::string_view id, const AbGameDataProvider& abGameData,
+                                                      bool logError = false);
 
 struct EnemySpawnData
 {

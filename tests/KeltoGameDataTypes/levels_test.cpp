@@ -42,6 +42,8 @@ struct Levels : testing::Test
                                                    {{.Id = "arena",
                                                      .LevelCombatId = "script",
                                                      .StartingHealths = {20, 30},
+                                                     .SecondaryLevelCamera = VirtualCameraTag::PvP,
+                                                     .PlayerLevelCameras = {VirtualCameraTag::PvPLeft},
                                                      .SuddenDeathLevelCombatId = "sudden_death"}}},
                                                   {"story_battle", {{.Id = "never"}}}});
         gameData.Add<SO_EnemyData>({{"bat", {}}, {"goblin", {}}, {"ogre", {}}});
@@ -78,8 +80,13 @@ TEST_F(Levels, AnswerForBattlesAndMatchesAlike)
     ASSERT_TRUE(arena);
     EXPECT_TRUE(arena->IsPvp());
     EXPECT_EQ(arena->StartingHealth(1), 30);
+    EXPECT_EQ(arena->LevelCameras(0, true), VirtualCameraTag::PvPLeft);
+    EXPECT_EQ(arena->LevelCameras(1, false), VirtualCameraTag::PvP);
     EXPECT_THROW(arena->StartingHealth(2), std::out_of_range);
     EXPECT_FALSE(LevelUtility::GetGameplayLevelData("other", abGameData));
+    EXPECT_EQ(TestLog::Complaints(), "");
+    EXPECT_FALSE(LevelUtility::GetGameplayLevelData("other", abGameData, true));
+    EXPECT_EQ(TestLog::Lines("Gameplay Level Data was neither PvM nor PvP").at(0).Field("lvlId"), "other");
 }
 
 TEST_F(Levels, ListEachEnemyOnceWithItsFirstBuff)
