@@ -1,6 +1,6 @@
 #include "KeltoGameDataTypes/runtime/GameDataCatalog.h"
 #include "ZorvikCore/Logger.h"
-#include <strings.h>
+#include "ZorvikCore/Words.h"
 
 REFLECT(GameDataCatalogEntry, void, Field(Name), Field(Hash))
 REFLECT(GameDataCatalog, void, Field(Entries))
@@ -9,7 +9,7 @@ const GameDataCatalogEntry* GameDataCatalog::GetCatalogEntry(const data::Family&
 {
     const std::string name = std::string(family.name) + ".bin";
     for (const auto& entry : Entries)
-        if (strcasecmp(entry.Name.c_str(), name.c_str()) == 0) return &entry;
+        if (ToLower(entry.Name) == ToLower(name)) return &entry;
     Logger::Error("Failed to find game data catalog entry", Owner::Default, {{"name", name}});
     return nullptr;
 }

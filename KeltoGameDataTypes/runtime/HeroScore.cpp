@@ -11,18 +11,17 @@ namespace KeltoSystems
 {
 using data::LootQuality;
 
-template <class Set>
-static const typename Set::ItemType& Require(const IGameDataProvider& gameData, std::string_view id)
+static const data::HeroDataT& RequireHero(const IGameDataProvider& gameData, std::string_view id)
 {
-    const Set* rows = gameData.GetResource<Set>();
-    const auto* row = rows ? rows->GetItem(id) : nullptr;
-    if (!row) throw std::out_of_range(std::string(FamilyOf(rows).name) + " has no " + std::string(id));
-    return *row;
+    const auto* heroes = gameData.GetResource<SO_HeroData>();
+    const auto* hero = heroes ? heroes->GetItem(id) : nullptr;
+    if (!hero) throw std::out_of_range("There is no hero " + std::string(id));
+    return *hero;
 }
 
 int Hero::GetLevelCap(std::string_view heroId, int heroEvolutionLevel, const IGameDataProvider& gameData)
 {
-    const auto& hero = Require<SO_HeroData>(gameData, heroId);
+    const auto& hero = RequireHero(gameData, heroId);
     const auto* evolutions = gameData.GetResource<SO_HeroEvolutionData>();
     const auto* steps = evolutions ? evolutions->GetItem(std::to_string(hero.NatStar)) : nullptr;
     if (!steps) return 0;
@@ -46,18 +45,26 @@ static float TraitFactor(const IGameDataProvider& gameData, const std::vector<Te
     return best == 0 ? total : total / best;
 }
 
+const data::HeroScalingDataT* HeroScore::GetScalingData(const data::HeroDataT& hero, int evolution,
+                                                        const IGameDataProvider& gameData)
+{
+    const auto* rows = gameData.GetResource<SO_HeroScalingData>();
+    const bool exists = evolution >= 1 && static_cast<std::size_t>(evolution) <= hero.HeroScalingIDs.size();
+    return rows && exists ? rows->GetItem(hero.HeroScalingIDs[static_cast<std::size_t>(evolution) - 1]) : nullptr;
+}
+
 int HeroScore::CalculateVarnoScore(const IGameDataProvider& gameData, std::string_view heroId, int evolution, int level,
                                    int ascension, int skill, const std::vector<Text>& traitIds,
                                    const std::vector<EquipmentScoreData>& equipment)
 {
     const Constants constants(gameData);
-    const auto& hero = Require<SO_HeroData>(gameData, heroId);
-    const auto& scaling = Require<SO_HeroScalingData>(
-        gameData, hero.HeroScalingIDs.at(static_cast<std::size_t>(evolution) - 1)); // evolution 0 is out of range too
+    const auto& hero = RequireHero(gameData, heroId);
+    const auto* scaling = GetScalingData(hero, evolution, gameData);
+    if (!scaling) throw std::out_of_range(std::string(heroId) + " has no evolution " + std::to_string(evolution));
     const auto cap = static_cast<float>(Hero::GetLevelCap(heroId, evolution, gameData));
 
-    const float start = scaling.StatStartingPercent;
-    const float levelFactor = start + (static_cast<float>(level - 1) / (cap - 1)) * (scaling.StatMaxPercent - start);
+    const float start = scaling->StatStartingPercent;
+    const float levelFactor = start + (static_cast<float>(level - 1) / (cap - 1)) * (scaling->StatMaxPercent - start);
     const float ascensionFactor =
         static_cast<float>(ascension) / static_cast<float>(constants.GetHeroScoreMaxAscension());
     const float skillFactor = static_cast<float>(skill) / static_cast<float>(constants.GetHeroScoreMaxSkillRank());

@@ -10,6 +10,12 @@
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "ZorvikCore/Text.h"
 
+namespace data
+{
+struct HeroDataT;
+struct HeroScalingDataT;
+} // namespace data
+
 namespace KeltoSystems
 {
 struct Hero
@@ -20,6 +26,10 @@ struct Hero
 
 struct HeroScore
 {
+    // How the hero's stats grow at an evolution level. Nothing where there is no such level.
+    static const data::HeroScalingDataT* GetScalingData(const data::HeroDataT& hero, int evolution,
+                                                        const IGameDataProvider& gameData);
+
     struct EquipmentScoreData
     {
         int Level;
