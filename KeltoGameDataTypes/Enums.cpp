@@ -45,4 +45,5 @@ REFLECT_SCHEMA_ENUM(VirtualCameraTag)
 REFLECT_SCHEMA_ENUM(SystemId)
 REFLECT_SCHEMA_ENUM(PathEnum)
 REFLECT_SCHEMA_ENUM(QuestCategory)
+REFLECT_SCHEMA_ENUM(AbTestTypes)
 } // namespace data

@@ -5,6 +5,7 @@
 //
 // A value may be a number that has no name; it is carried along as it is.
 #include "KeltoGameDataTypes/schema/enums_generated.h"
+#include "KeltoGameDataTypes/schema/scriptenums_generated.h"
 #include <type_traits>
 
 namespace data
@@ -13,8 +14,9 @@ template <class E, class... Sets>
 inline constexpr bool isOneOf = (std::is_same_v<E, Sets> || ...);
 
 template <class E>
-concept FlagSet = isOneOf<E, DesktopButtonFlags, EntityPlacementFlags, PopupLocationFlags, StorePopupFlags,
-                          QuestObjectiveOption, StatusCombatEffects, AirGroundTypes>;
+concept FlagSet =
+    isOneOf<E, DesktopButtonFlags, EntityPlacementFlags, PopupLocationFlags, StorePopupFlags, QuestObjectiveOption,
+            StatusCombatEffects, AirGroundTypes, HeroRoleFilters, UnitElementFilters>;
 
 template <FlagSet E>
 constexpr E operator|(E a, E b)

@@ -62,14 +62,21 @@ bool CancellationToken::IsCancelled() const
 
 bool CancellationToken::WaitFor(double seconds) const
 {
-    const std::chrono::duration<double> time(seconds);
     if (!_state)
     {
-        std::this_thread::sleep_for(time);
+        std::this_thread::sleep_for(std::chrono::duration<double>(seconds));
         return false;
     }
+    const double due = Clock::Seconds() + seconds;
+    Timers::RunAfter(seconds, [state = std::weak_ptr(_state)] {
+        const auto waiting = state.lock();
+        if (!waiting) return;
+        std::lock_guard guard(waiting->lock);
+        waiting->changed.notify_all();
+    });
     std::unique_lock guard(_state->lock);
-    return _state->changed.wait_for(guard, time, [this] { return _state->cancelled; });
+    _state->changed.wait(guard, [&] { return _state->cancelled || Clock::Seconds() >= due; });
+    return _state->cancelled;
 }
 
 CancellationToken::Registration CancellationToken::OnCancel(std::function<void()> callback) const

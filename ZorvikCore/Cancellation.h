@@ -32,7 +32,7 @@ class CancellationToken
 
     bool IsCancelled() const;
 
-    // For threads: sleeps, and answers true as soon as it is cancelled.
+    // For threads: sleeps by the clock, which a test may hold, and answers true as soon as it is cancelled.
     bool WaitFor(double seconds) const;
 
     // Called once, on the thread that cancels; at once if that has happened already.

@@ -39,7 +39,8 @@ ManualClock::ManualClock() : ManualClock(Clock::UtcTicks()) {}
 
 ManualClock::ManualClock(std::int64_t utcTicks)
 {
-    manualSteady = SteadyTicks();
+    // At a whole second: what tests add to it, halves and quarters, stays exact.
+    manualSteady = (SteadyTicks() / TicksPerSecond + 1) * TicksPerSecond;
     manualUtc = utcTicks;
     manual = true;
 }

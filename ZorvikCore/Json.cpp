@@ -125,6 +125,11 @@ bool JsonReader::Read(const ValueType& type, void* value, const json& from, cons
     case ValueKind::Object:
     case ValueKind::Other:
         if (type.fromText) break;
+        if (&type == &TypeOf<Any>() && from.is_primitive())
+        {
+            *static_cast<Any*>(value) = ValueOf(from);
+            return true;
+        }
         if (reference && from.is_string() && reference(type, value, from.get<std::string>(), place)) return true;
         return Report(place, "can't be set");
     default: break;

@@ -138,6 +138,7 @@ bool Assign(const ValueType& type, void* to, const Any& value)
         return type.assign != nullptr;
     }
     if (!value) return false;
+    if (type.setObject && value.Type()->object) return type.setObject(to, value.Type()->object(value.Data()));
     if (const auto* text = value.Get<std::string>())
     {
         if (type.fromText) return type.fromText(to, *text);

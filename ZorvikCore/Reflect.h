@@ -12,8 +12,8 @@
 //     REFLECT_ENUM(Side, Left, Right)
 //
 // `Field` is a data member, known without its leading underscore; `Prop` a pair `X()` and `SetX(value)`; `Read` a
-// getter alone. `Field(_x, "name")`, like the others, is known by another name. The base is `void` where it has no list
-// itself.
+// getter alone; `Method` a function with one parameter or none, that template files may name as a handler.
+// `Field(_x, "name")`, like the others, is known by another name. The base is `void` where it has no list itself.
 #include "ZorvikCore/Any.h"
 #include <iterator>
 #include <span>
@@ -57,10 +57,68 @@ const MemberInfo* FindMember(const ClassInfo& type, std::string_view name, void*
 // The present value; nothing where there is no such member.
 Any ReadMember(Reflected from, std::string_view name);
 
-// Numbers convert to each other, and texts to enumerations and to types with a text form. False when there is no such
-// member, it is read-only, or the value doesn't fit.
+// Numbers convert to each other, texts to enumerations and to types with a text form, objects to references to their
+// class. False when there is no such member, it is read-only, or the value doesn't fit.
 bool WriteMember(Reflected to, std::string_view name, const Any& value);
 bool Assign(const ValueType& type, void* to, const Any& value);
+
+// The value as a T, converted as above; nothing when it doesn't fit.
+template <class T>
+std::optional<T> ValueAs(const Any& value)
+{
+    if constexpr (std::is_same_v<T, Any>)
+        return value;
+    else if constexpr (std::is_pointer_v<T>)
+    {
+        T object = value.AsA<std::remove_pointer_t<T>>();
+        return object ? std::optional(object) : std::nullopt;
+    }
+    else
+    {
+        T converted{};
+        return Assign(TypeOf<T>(), &converted, value) ? std::optional(std::move(converted)) : std::nullopt;
+    }
+}
+
+namespace reflection
+{
+template <class M>
+struct ParameterOf;
+
+template <class C, class R, class A>
+struct ParameterOf<R (C::*)(A)>
+{
+    using Type = std::remove_cvref_t<A>;
+};
+
+template <class C, class R, class A>
+struct ParameterOf<R (C::*)(A) const> : ParameterOf<R (C::*)(A)>
+{
+};
+} // namespace reflection
+
+// For a method of T with one parameter or none: goes on with the value that it takes, or with nothing. False when the
+// value doesn't fit.
+template <auto M, class T, class F>
+bool WithArgument(const Any& argument, F&& goOn)
+{
+    if constexpr (std::is_invocable_v<decltype(M), T&>)
+        goOn();
+    else
+    {
+        auto value = ValueAs<typename reflection::ParameterOf<decltype(M)>::Type>(argument);
+        if (!value) return false;
+        goOn(std::move(*value));
+    }
+    return true;
+}
+
+// What a method reads as: it can be called on the object that it was read from, as long as that is there.
+struct BoundMethod
+{
+    void* object = nullptr;
+    bool (*call)(void* object, const Any& argument) = nullptr; // false when the argument doesn't fit
+};
 
 struct EnumInfo
 {
@@ -135,6 +193,17 @@ MemberInfo Property(std::string_view name, R (C::*getter)() const, std::string_v
     return member;
 }
 
+template <auto M, class C>
+MemberInfo Method(std::string_view name)
+{
+    static constexpr auto call = [](void* object, const Any& argument) {
+        C& self = *static_cast<C*>(object);
+        return WithArgument<M, C>(argument, [&](auto&&... value) { static_cast<void>((self.*M)(value...)); });
+    };
+    return {name, &TypeOf<BoundMethod>(), 0,
+            [](const void* object) { return Any(BoundMethod{const_cast<void*>(object), call}); }};
+}
+
 template <class C, class B>
 ClassInfo Class(std::span<const MemberInfo> members)
 {
@@ -205,6 +274,7 @@ ClassInfo Class(std::span<const MemberInfo> members)
 #define REFLECT_Field(m, ...) ::reflection::Member(#m, &Self::m __VA_OPT__(, ) __VA_ARGS__),
 #define REFLECT_Prop(m, ...) ::reflection::Property<&Self::m, &Self::Set##m>(#m, &Self::m __VA_OPT__(, ) __VA_ARGS__),
 #define REFLECT_Read(m, ...) ::reflection::Getter<&Self::m>(#m, &Self::m __VA_OPT__(, ) __VA_ARGS__),
+#define REFLECT_Method(m) ::reflection::Method<&Self::m, Self>(#m),
 #define REFLECT_VALUE(v) {#v, static_cast<std::int64_t>(Self::v)},
 
 // Applies a macro to each argument, up to 342 of them.

@@ -3,11 +3,13 @@
 #include "app/Settings.h"
 #include "engine_layer/StartupManager.h"
 
-// Makes sure that the game can keep its files. Fails with error code 1.
+// Makes sure that the game can keep its files, or fails with error code 1.
 class PrepareDataFolder : public StartupTask
 {
   public:
     explicit PrepareDataFolder(std::string folder) : _folder(std::move(folder)) {}
+
+    const std::string& InstallId() const { return _installId; }
 
   protected:
     void OnStart() override { Prepare().Forget(); }
@@ -16,15 +18,15 @@ class PrepareDataFolder : public StartupTask
   private:
     Task<> Prepare();
 
-    std::string _folder;
+    std::string _folder, _installId;
 };
 
-// Sends log lines to the log collection, if there is one.
+// Sends log lines to the log collection, if the settings name one.
 class StartRemoteLog : public StartupTask
 {
   public:
-    StartRemoteLog(Settings settings, const std::vector<StartupTask*>& dependencies)
-        : StartupTask(dependencies), _settings(std::move(settings))
+    StartRemoteLog(Settings settings, PrepareDataFolder* folder)
+        : StartupTask({folder}), _settings(std::move(settings)), _folder(folder)
     {
     }
 
@@ -34,4 +36,5 @@ class StartRemoteLog : public StartupTask
 
   private:
     Settings _settings;
+    PrepareDataFolder* _folder; // of the same graph
 };

@@ -36,8 +36,8 @@ function(kelto_schemas target folder)
         # An included schema changes what its includers generate, so all of a folder depend on each other.
         add_custom_command(
             OUTPUT ${out}/${name}_generated.h
-            COMMAND flatc --cpp --cpp-std c++17 --scoped-enums --gen-object-api --gen-name-strings
-                    --cpp-field-case-style upper --cpp-str-type Text --cpp-str-flex-ctor
+            COMMAND flatc --cpp --cpp-std c++17 --scoped-enums --gen-object-api --gen-name-strings --reflect-names
+                    --cpp-field-case-style upper --cpp-str-type ::Text --cpp-str-flex-ctor
                     --cpp-include ZorvikCore/Text.h
                     --keep-prefix -I ${CMAKE_SOURCE_DIR} -o ${out} ${schema}
             DEPENDS ${schemas}
@@ -103,6 +103,9 @@ function(kelto_link target)
             add_dependencies(${target} ${library}_schemas)
         endif()
     endforeach()
+    if("KeltoGameDataTypes" IN_LIST libraries)
+        add_dependencies(${target} game_data)
+    endif()
     target_link_libraries(${target} PRIVATE ${kelto_system_libraries})
     # Names of functions for the stack texts of exceptions.
     set_property(TARGET ${target} PROPERTY ENABLE_EXPORTS ON)
@@ -113,6 +116,24 @@ function(kelto_program name)
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${arg_FOLDER}/*.cpp)
     add_executable(${name} ${sources})
     kelto_link(${name} ${arg_USES})
+endfunction()
+
+# The target game_data: all families as the game reads them, in data/ beside the programs.
+function(kelto_game_data)
+    cmake_parse_arguments(arg "" "SCHEMAS;ROWS" "" ${ARGN})
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS
+         ${CMAKE_SOURCE_DIR}/${arg_SCHEMAS}/*.fbs ${CMAKE_SOURCE_DIR}/${arg_SCHEMAS}/*.families
+         ${CMAKE_SOURCE_DIR}/${arg_ROWS}/*.json)
+    file(CONFIGURE OUTPUT game_data.files CONTENT "${sources}") # also notices that one was removed
+    set(stamp ${CMAKE_BINARY_DIR}/game_data.stamp)
+    add_custom_command(
+        OUTPUT ${stamp}
+        COMMAND gamedata ${arg_SCHEMAS} ${arg_ROWS} ${CMAKE_BINARY_DIR}/data
+        COMMAND ${CMAKE_COMMAND} -E touch ${stamp}
+        WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
+        DEPENDS gamedata ${sources} ${CMAKE_BINARY_DIR}/game_data.files
+        COMMENT "Game data")
+    add_custom_target(game_data ALL DEPENDS ${stamp})
 endfunction()
 
 # One test program and one ctest entry for each library: the *.cpp below tests/NAME.

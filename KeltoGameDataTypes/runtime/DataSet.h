@@ -18,58 +18,62 @@
 
 namespace data
 {
-// The bytes of a family's file, checked once, and where its keys and values lie.
-class FamilyFile
+// What a file holds by key: rows, or lists of rows. The file's bytes must stay.
+template <class Item>
+class ItemsByKey
 {
   public:
-    explicit FamilyFile(std::string bytes) : _bytes(std::move(bytes)) {}
-    FamilyFile(const FamilyFile&) = delete; // the keys are views of the bytes
+    using ItemType = Item;
 
-    const std::vector<std::string_view>& Keys() const { return _keys; }
-    int Find(std::string_view key) const; // its index, or a negative number
+    template <class Keys, class Values>
+    ItemsByKey(const Keys* keys, const Values* values) : ItemsByKey(keys, values, [](auto&&...) { return true; })
+    {
+    }
 
-  protected:
-    std::string _bytes;
+    // Only those for which isSound(key, stored value) is true.
+    template <class Keys, class Values, class IsSound>
+    ItemsByKey(const Keys* keys, const Values* values, IsSound isSound);
+    ItemsByKey(const ItemsByKey&) = delete;
+    ~ItemsByKey();
+
+    const Item* GetItem(std::string_view id) const;
+    const std::vector<std::string_view>& GetKeys() const { return _keys; } // sorted
+
+  private:
     std::vector<std::string_view> _keys;
+    std::vector<const void*> _values;
+    mutable std::unordered_map<std::string_view, std::unique_ptr<Item>> _items;
+};
+
+struct FileBytes
+{
+    std::string bytes;
+};
+
+template <class Item>
+class DataSet : private FileBytes, public ItemsByKey<Item>
+{
+  public:
+    // Throws std::runtime_error when the bytes are no such file, and then leaves them with the caller.
+    explicit DataSet(std::string&& file);
 };
 
 // One row for each key.
 template <class Row>
-class KeyedSet : public FamilyFile
-{
-  public:
-    // Throws std::runtime_error when the bytes are no such file.
-    explicit KeyedSet(std::string bytes);
-    ~KeyedSet();
-
-    const Row* GetItem(std::string_view id) const;
-    const std::vector<std::string_view>& GetKeys() const { return Keys(); }
-
-  private:
-    mutable std::unordered_map<std::string_view, std::unique_ptr<Row>> _rows;
-};
+using KeyedSet = DataSet<Row>;
 
 // Several rows for each key, in their stored order; possibly none.
 template <class Row>
-class KeyedListSet : public FamilyFile
-{
-  public:
-    explicit KeyedListSet(std::string bytes);
-    ~KeyedListSet();
-
-    const std::vector<Row>* GetItem(std::string_view id) const;
-    const std::vector<std::string_view>& GetKeys() const { return Keys(); }
-
-  private:
-    mutable std::unordered_map<std::string_view, std::vector<Row>> _rows;
-};
+using KeyedListSet = DataSet<std::vector<Row>>;
 
 // Rows without keys, by their position.
 template <class Row>
-class PlainSet : public FamilyFile
+class PlainSet
 {
   public:
-    explicit PlainSet(std::string bytes);
+    using value_type = Row;
+
+    explicit PlainSet(std::string&& file);
     ~PlainSet();
 
     std::size_t Count() const { return _rows.size(); }
@@ -84,19 +88,10 @@ class PlainSet : public FamilyFile
 // A family as the loader knows it.
 struct Family
 {
-    enum class Kind
-    {
-        Keyed,
-        KeyedList,
-        Plain,
-        OwnRoot
-    };
-
-    std::string_view name; // "HeroData": its file is HeroData.bin
-    Kind kind;
-    std::shared_ptr<void> (*load)(std::string bytes); // throws when the bytes are no such file
+    std::string_view name;                             // "HeroData": its file is HeroData.bin
+    std::shared_ptr<void> (*load)(std::string&& file); // the data set; throws when the bytes are no such file
 };
 
 // By name.
-const std::vector<Family>& AllFamilies();
+const std::vector<const Family*>& AllFamilies();
 } // namespace data

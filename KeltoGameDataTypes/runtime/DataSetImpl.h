@@ -4,7 +4,11 @@
 //     #include "KeltoGameDataTypes/schema/heroes_generated.h"
 //     #include "KeltoGameDataTypes/runtime/DataSetImpl.h"
 //     #include "KeltoGameDataTypes/schema/heroes.families"
-#include "KeltoGameDataTypes/runtime/DataSet.h"
+//
+// A family with a root of its own has its data set's class in a header of its own, included before. It is made of the
+// same parts: Maps.h where the root is one list of rows by key, SkillScripts.h where there are more.
+#include "KeltoGameDataTypes/Families.h"
+#include <algorithm>
 #include <flatbuffers/flatbuffers.h>
 #include <stdexcept>
 
@@ -13,111 +17,112 @@ namespace data
 template <class T>
 using TableVector = flatbuffers::Vector<flatbuffers::Offset<T>>;
 
-constexpr flatbuffers::voffset_t firstField = 4, secondField = 6;
+template <class T>
+std::size_t SizeOf(const TableVector<T>* list)
+{
+    return list ? list->size() : 0;
+}
 
-// The root of a file, or one list in it: keys perhaps, and values.
+// A table that only holds rows, with a key for each or without keys.
 template <class Value, bool HasKeys>
-class RootTable : private flatbuffers::Table
+class RowsTable : private flatbuffers::Table
 {
   public:
-    static constexpr auto valuesField = HasKeys ? secondField : firstField;
+    static constexpr flatbuffers::voffset_t keysField = 4, valuesField = HasKeys ? 6 : 4;
 
     const TableVector<flatbuffers::String>* Keys() const
     {
-        return GetPointer<const TableVector<flatbuffers::String>*>(firstField);
+        return GetPointer<const TableVector<flatbuffers::String>*>(keysField);
     }
 
     const TableVector<Value>* Values() const { return GetPointer<const TableVector<Value>*>(valuesField); }
 
-    std::size_t Count() const { return Values() ? Values()->size() : 0; }
-
     bool Verify(flatbuffers::Verifier& verifier) const
     {
-        if (!VerifyTableStart(verifier) || !VerifyOffset(verifier, valuesField) || !verifier.VerifyVector(Values()) ||
-            !verifier.VerifyVectorOfTables(Values()))
-            return false;
-        if constexpr (HasKeys)
-        {
-            if (!VerifyOffset(verifier, firstField) || !verifier.VerifyVector(Keys()) ||
-                !verifier.VerifyVectorOfStrings(Keys()) || (Keys() ? Keys()->size() : 0) != Count())
-                return false;
-        }
-        return verifier.EndTable();
+        return VerifyTableStart(verifier) &&
+               (!HasKeys || (VerifyOffset(verifier, keysField) && verifier.VerifyVector(Keys()) &&
+                             verifier.VerifyVectorOfStrings(Keys()))) &&
+               VerifyOffset(verifier, valuesField) && verifier.VerifyVector(Values()) &&
+               verifier.VerifyVectorOfTables(Values()) && (!HasKeys || SizeOf(Keys()) == SizeOf(Values())) &&
+               verifier.EndTable();
     }
 };
 
-// Checked before anything reads it.
+// Hands the bytes on after a check that they are such a file. Nothing reads them before.
 template <class Root>
-const Root* CheckedRoot(const std::string& bytes)
+std::string&& Checked(std::string& file)
 {
-    const auto* start = reinterpret_cast<const std::uint8_t*>(bytes.data());
-    flatbuffers::Verifier verifier(start, bytes.size(), 64, 100'000'000);
+    flatbuffers::Verifier verifier(reinterpret_cast<const std::uint8_t*>(file.data()), file.size(), 64, 100'000'000);
     if (!verifier.VerifyBuffer<Root>(nullptr)) throw std::runtime_error("The bytes are no file of this family");
-    return flatbuffers::GetRoot<Root>(start);
+    return std::move(file);
 }
 
-inline std::vector<std::string_view> KeysOf(const TableVector<flatbuffers::String>* stored)
+// How an item lies in the file.
+template <class Row>
+struct Stored
 {
-    std::vector<std::string_view> keys;
-    if (!stored) return keys;
-    keys.reserve(stored->size());
-    for (const auto* key : *stored) keys.push_back(key->string_view());
-    return keys;
+    using Table = typename Row::TableType;
+    static void Read(const Table& table, Row& row) { table.UnPackTo(&row); }
+};
+
+template <class Row>
+struct Stored<std::vector<Row>>
+{
+    using Table = RowsTable<typename Row::TableType, false>;
+
+    static void Read(const Table& table, std::vector<Row>& rows)
+    {
+        rows.resize(SizeOf(table.Values()));
+        for (unsigned i = 0; i < rows.size(); i++) table.Values()->Get(i)->UnPackTo(&rows[i]);
+    }
+};
+
+template <class Item>
+template <class Keys, class Values, class IsSound>
+ItemsByKey<Item>::ItemsByKey(const Keys* keys, const Values* values, IsSound isSound)
+{
+    if (SizeOf(keys) != SizeOf(values)) throw std::runtime_error("There is another number of keys than of rows");
+    for (unsigned i = 0; i < SizeOf(keys); i++)
+    {
+        const auto key = keys->Get(i)->string_view();
+        const auto* value = values->Get(i);
+        if (!isSound(key, *value)) continue;
+        _keys.push_back(key);
+        _values.push_back(value);
+    }
+}
+
+template <class Item>
+ItemsByKey<Item>::~ItemsByKey() = default;
+
+template <class Item>
+const Item* ItemsByKey<Item>::GetItem(std::string_view id) const
+{
+    if (const auto known = _items.find(id); known != _items.end()) return known->second.get();
+    const auto key = std::lower_bound(_keys.begin(), _keys.end(), id);
+    if (key == _keys.end() || *key != id) return nullptr;
+    const void* value = _values[static_cast<std::size_t>(key - _keys.begin())];
+    auto item = std::make_unique<Item>();
+    Stored<Item>::Read(*static_cast<const typename Stored<Item>::Table*>(value), *item);
+    return _items.emplace(*key, std::move(item)).first->second.get();
+}
+
+template <class Item>
+using SetRoot = RowsTable<typename Stored<Item>::Table, true>;
+
+template <class Item>
+DataSet<Item>::DataSet(std::string&& file)
+    : FileBytes{Checked<SetRoot<Item>>(file)},
+      ItemsByKey<Item>(flatbuffers::GetRoot<SetRoot<Item>>(bytes.data())->Keys(),
+                       flatbuffers::GetRoot<SetRoot<Item>>(bytes.data())->Values())
+{
 }
 
 template <class Row>
-KeyedSet<Row>::KeyedSet(std::string bytes) : FamilyFile(std::move(bytes))
+PlainSet<Row>::PlainSet(std::string&& file)
 {
-    _keys = KeysOf(CheckedRoot<RootTable<typename Row::TableType, true>>(_bytes)->Keys());
-}
-
-template <class Row>
-KeyedSet<Row>::~KeyedSet() = default;
-
-template <class Row>
-const Row* KeyedSet<Row>::GetItem(std::string_view id) const
-{
-    if (const auto known = _rows.find(id); known != _rows.end()) return known->second.get();
-    const int index = Find(id);
-    if (index < 0) return nullptr;
-    const auto* root = flatbuffers::GetRoot<RootTable<typename Row::TableType, true>>(_bytes.data());
-    auto row = std::make_unique<Row>();
-    root->Values()->Get(static_cast<unsigned>(index))->UnPackTo(row.get());
-    return _rows.emplace(_keys[static_cast<std::size_t>(index)], std::move(row)).first->second.get();
-}
-
-template <class Row>
-std::vector<Row> UnpackRows(const TableVector<typename Row::TableType>* stored)
-{
-    std::vector<Row> rows(stored ? stored->size() : 0);
-    for (unsigned i = 0; i < rows.size(); i++) stored->Get(i)->UnPackTo(&rows[i]);
-    return rows;
-}
-
-template <class Row>
-KeyedListSet<Row>::KeyedListSet(std::string bytes) : FamilyFile(std::move(bytes))
-{
-    _keys = KeysOf(CheckedRoot<RootTable<RootTable<typename Row::TableType, false>, true>>(_bytes)->Keys());
-}
-
-template <class Row>
-KeyedListSet<Row>::~KeyedListSet() = default;
-
-template <class Row>
-const std::vector<Row>* KeyedListSet<Row>::GetItem(std::string_view id) const
-{
-    if (const auto known = _rows.find(id); known != _rows.end()) return &known->second;
-    const int index = Find(id);
-    if (index < 0) return nullptr;
-    const auto* root = flatbuffers::GetRoot<RootTable<RootTable<typename Row::TableType, false>, true>>(_bytes.data());
-    auto rows = UnpackRows<Row>(root->Values()->Get(static_cast<unsigned>(index))->Values());
-    return &_rows.emplace(_keys[static_cast<std::size_t>(index)], std::move(rows)).first->second;
-}
-
-template <class Row>
-PlainSet<Row>::PlainSet(std::string bytes) : FamilyFile(std::move(bytes))
-{
-    _rows = UnpackRows<Row>(CheckedRoot<RootTable<typename Row::TableType, false>>(_bytes)->Values());
+    using Root = typename Stored<std::vector<Row>>::Table;
+    Stored<std::vector<Row>>::Read(*flatbuffers::GetRoot<Root>(Checked<Root>(file).data()), _rows);
 }
 
 template <class Row>
@@ -125,24 +130,30 @@ PlainSet<Row>::~PlainSet() = default;
 
 struct FamilyEntry
 {
-    explicit FamilyEntry(Family family);
-
-    template <class Set>
-    static std::shared_ptr<void> Load(std::string bytes)
-    {
-        return std::make_shared<Set>(std::move(bytes));
-    }
+    explicit FamilyEntry(const Family& family);
 };
+
+template <class Set>
+std::shared_ptr<void> LoadSet(std::string&& file)
+{
+    return std::make_shared<Set>(std::move(file));
+}
 } // namespace data
 
-#define MAKE_FAMILY(Name, Set, Kind)                                                                                   \
-    template class data::Set<data::Name##T>;                                                                           \
-    static const data::FamilyEntry Entry##Name(                                                                        \
-        {#Name, data::Family::Kind::Kind, &data::FamilyEntry::Load<data::Set<data::Name##T>>});
-
-#undef KEYED
-#undef KEYED_LIST
-#undef PLAIN
-#define KEYED(Name) MAKE_FAMILY(Name, KeyedSet, Keyed)
-#define KEYED_LIST(Name) MAKE_FAMILY(Name, KeyedListSet, KeyedList)
-#define PLAIN(Name) MAKE_FAMILY(Name, PlainSet, Plain)
+#define MAKE_FAMILY(Name)                                                                                              \
+    const data::Family& FamilyOf(const SO_##Name*)                                                                     \
+    {                                                                                                                  \
+        static constexpr data::Family family{#Name, &data::LoadSet<SO_##Name>};                                        \
+        return family;                                                                                                 \
+    }                                                                                                                  \
+    static const data::FamilyEntry Entry##Name(FamilyOf(static_cast<const SO_##Name*>(nullptr)));
+#define BY_KEY(Name, Item)                                                                                             \
+    template class data::ItemsByKey<Item>;                                                                             \
+    template class data::DataSet<Item>;                                                                                \
+    MAKE_FAMILY(Name)
+#define KEYED(Name) BY_KEY(Name, data::Name##T)
+#define KEYED_LIST(Name) BY_KEY(Name, std::vector<data::Name##T>)
+#define PLAIN(Name)                                                                                                    \
+    template class data::PlainSet<data::Name##T>;                                                                      \
+    MAKE_FAMILY(Name)
+#define OWN_ROOT(Name, Root) MAKE_FAMILY(Name)

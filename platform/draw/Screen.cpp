@@ -1,5 +1,6 @@
 #include "platform/draw/Screen.h"
 #include "platform/draw/Painter.h"
+#include "platform/input/WindowInput.h"
 #include <SDL.h>
 #include <algorithm>
 #include <cmath>
@@ -27,6 +28,7 @@ void Screen::OpenWindow(const std::string& title)
         throw std::runtime_error(SDL_GetError());
     }
     _renderer = SDL_CreateRenderer(_window, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_PRESENTVSYNC);
+    Engine::Current()->Part<WindowInput>();
 }
 
 void Screen::CloseWindow()

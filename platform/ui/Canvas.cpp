@@ -2,6 +2,7 @@
 #include "platform/scene/SceneObject.h"
 #include "platform/ui/CanvasRenderer.h"
 #include "platform/ui/Graphic.h"
+#include "platform/ui/Pointers.h"
 #include <algorithm>
 
 namespace engine
@@ -24,6 +25,7 @@ Canvas& Canvas::Outermost() const
 void Canvas::OnEnabled()
 {
     Engine::Current()->Part<CanvasRenderer>().Add(*this);
+    Engine::Current()->Part<Pointers>();
 }
 
 void Canvas::FitTo(Vec2 screenPixels)

@@ -29,9 +29,12 @@ struct ILayoutElement
 {
     virtual ~ILayoutElement() = default;
     virtual Vec2 MinimumSize() const { return {}; }
-    virtual Vec2 PreferredSize() const { return {}; } // a text's height depends on its present width
-    virtual Vec2 FlexibleSize() const { return {}; }  // shares of the room that is left
+    virtual Vec2 PreferredSize() const { return {-1, -1}; } // negative: no wish; a text's height depends on its width
+    virtual Vec2 FlexibleSize() const { return {}; }        // shares of the room that is left
 };
+
+// The groups around the object are laid out again before the frame is drawn: something in it wants another size.
+void LayoutChanged(SceneObject* object);
 
 class Graphic : public Component, public ILayoutElement
 {
@@ -50,6 +53,15 @@ class Graphic : public Component, public ILayoutElement
     virtual void Draw(const DrawContext& context) const = 0;
 
   protected:
+    // For members on which its preferred size depends.
+    template <class T>
+    void SetWish(T& member, T value)
+    {
+        if (member == value) return;
+        member = std::move(value);
+        LayoutChanged(Host());
+    }
+
     Color _color;
     bool _receivesPointer = true;
 };

@@ -163,7 +163,7 @@ void Image::Draw(const DrawContext& context) const
 Vec2 Image::PreferredSize() const
 {
     const Sprite* sprite = ShownSprite();
-    if (!sprite) return {};
+    if (!sprite) return Graphic::PreferredSize();
     const float scale = 1 / std::max(_pixelsPerUnit, 0.01f);
     const Edges border = sprite->Border();
     if (_kind == ImageKind::Sliced || _kind == ImageKind::Tiled)

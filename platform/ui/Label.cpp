@@ -14,17 +14,13 @@ REFLECT(Label, Graphic, Prop(Text, "text"), Field(_plain), Field(_font), Field(_
         Field(_wordSpacing), Field(_lineSpacing), Field(_paragraphSpacing), Field(_margins), Field(_colorGradient),
         Field(_shownPage))
 
-void Label::SetText(std::string text)
-{
-    _text = std::move(text);
-}
-
 void Label::SetSpacing(float letters, float words, float lines, float paragraphs)
 {
     _letterSpacing = letters;
     _wordSpacing = words;
     _lineSpacing = lines;
     _paragraphSpacing = paragraphs;
+    LayoutChanged(Host());
 }
 
 TextSettings Label::Settings() const

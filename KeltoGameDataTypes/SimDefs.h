@@ -1,0 +1,38 @@
+#pragma once
+// The numbers that tune all battles:
+//
+//     const SO_SimDefs& defs = *gameData->GetResource<SO_SimDefs>();
+//     damage *= 1 - armor / (armor + defs.ARMOR_DILUTION_VALUE);
+#include "KeltoGameDataTypes/Families.h"
+
+namespace data
+{
+struct SimDefsT;
+}
+
+class SO_SimDefs
+{
+  public:
+    explicit SO_SimDefs(const data::SimDefsT& values);
+    explicit SO_SimDefs(std::string&& file);
+
+    // What damage is multiplied with, by the elements of both.
+    const float COUNTER_STRONG_MULT;
+    const float COUNTER_WEAK_MULT;
+
+    const float ARMOR_DILUTION_VALUE; // so much armour halves the damage
+
+    const float STALL_DISTANCE;       // tiles from the start of a path to where enemies wait
+    const float PATH_OFFSET_VARIANCE; // tiles between the outermost tracks that enemies on the ground take
+
+    // Each time a hero was deployed adds this part of its cost to the next time.
+    const float HERO_REDEPLOY_COST_MULTIPLIER;
+    const float PVP_HERO_REDEPLOY_COST_MULTIPLIER;
+    const int HERO_REDEPLOY_COST_MAX;
+
+    // Seconds.
+    const float HERO_DEPLOY_ACTION_DURATION;
+    const float CURRENCY_PROJECTILE_DELAY; // after it has flown for the duration
+    const float CURRENCY_PROJECTILE_DURATION;
+    const float ACTION_CAM_MIN_SLO_DURATION;
+};

@@ -1,0 +1,30 @@
+#pragma once
+// The ability scripts: actions, which units do, and passives, which answer events.
+//
+//     if (const data::ActionSkillScriptT* attack = scripts->GetActionScript(hero.AutoAttack)) ...
+//
+// Only sound scripts are here, so whoever reads one need not check it: its member records are there, its steps lie
+// inside their lists, and none runs below itself. Others are logged and left out when the file is loaded.
+#include "KeltoGameDataTypes/Families.h"
+
+namespace data
+{
+struct ActionSkillScriptT;
+struct PassiveSkillScriptT;
+} // namespace data
+
+class SO_SkillScripts : data::FileBytes
+{
+  public:
+    explicit SO_SkillScripts(std::string&& file); // throws std::runtime_error when the bytes are no such file
+
+    const std::vector<std::string_view>& GetActionScriptKeys() const { return _actions.GetKeys(); }
+    const data::ActionSkillScriptT* GetActionScript(std::string_view key) const { return _actions.GetItem(key); }
+
+    const std::vector<std::string_view>& GetPassiveScriptKeys() const { return _passives.GetKeys(); }
+    const data::PassiveSkillScriptT* GetPassiveScript(std::string_view key) const { return _passives.GetItem(key); }
+
+  private:
+    data::ItemsByKey<data::PassiveSkillScriptT> _passives;
+    data::ItemsByKey<data::ActionSkillScriptT> _actions;
+};

@@ -1,0 +1,160 @@
+#pragma once
+// Some rows have variants: each is for a group of players ("AbTestType"), or for everybody who is in no such group.
+//
+//     const data::LevelDataT* level = abGameData->GetItem<SO_LevelData>(id);            // nothing when there is none
+//     for (const data::CampaignLevelsDataT* step : abGameData->GetItemList<SO_CampaignLevelsData>(campaign)) ...
+//
+// Where several groups of the player have a variant, the first group counts. Every call chooses anew, so it follows the
+// player's groups at once; the rows themselves stay where they are. Include the headers of the rows' schemas.
+#include "KeltoGameDataTypes/Enums.h"
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include <algorithm>
+#include <map>
+
+using AbTests = std::vector<data::AbTestTypes>;
+
+// Knows the groups of the player.
+class IHasAbDataConfig
+{
+  public:
+    virtual ~IHasAbDataConfig() = default;
+    virtual const AbTests& GetActiveNonDefaultTestTypes() const = 0;
+};
+
+struct AbDataUtility
+{
+    template <class Rows>
+    static data::AbTestTypes ChooseVariant(const Rows& rows, const AbTests& tests)
+    {
+        for (const auto test : tests)
+            if (test != data::AbTestTypes::DefaultData &&
+                std::any_of(rows.begin(), rows.end(), [&](const auto& row) { return row.AbTestType == test; }))
+                return test;
+        return data::AbTestTypes::DefaultData;
+    }
+
+    template <class Rows>
+    static const typename Rows::value_type* GetItem(const Rows& rows, const AbTests& tests)
+    {
+        const auto variant = ChooseVariant(rows, tests);
+        const auto row = std::find_if(rows.begin(), rows.end(), [&](const auto& r) { return r.AbTestType == variant; });
+        return row == rows.end() ? nullptr : &*row;
+    }
+
+    template <class Rows>
+    static std::vector<const typename Rows::value_type*> GetItems(const Rows& rows, const AbTests& tests)
+    {
+        const auto variant = ChooseVariant(rows, tests);
+        std::vector<const typename Rows::value_type*> items;
+        for (const auto& row : rows)
+            if (row.AbTestType == variant) items.push_back(&row);
+        return items;
+    }
+};
+
+// Over data sets and groups that must outlive it.
+class AbGameDataProvider
+{
+  public:
+    template <class Set>
+    using Row = const typename Set::ItemType::value_type*;
+    template <class Set>
+    using Rows = std::vector<Row<Set>>;
+
+    AbGameDataProvider(const IGameDataProvider& gameData, const IHasAbDataConfig& config)
+        : _gameData(gameData), _config(config)
+    {
+    }
+
+    // One row of a key.
+    template <class Set>
+    Row<Set> GetItem(std::string_view id, bool logError = true) const
+    {
+        const Set* data = Resource<Set>();
+        const auto* variants = data ? data->GetItem(id) : nullptr;
+        if (!variants) return nullptr;
+        const auto* row = AbDataUtility::GetItem(*variants, Tests());
+        if (!row && logError) ReportMissing<Set>("GameData item does not exist", id);
+        return row;
+    }
+
+    // All rows of a key that the player gets.
+    template <class Set>
+    Rows<Set> GetItemList(std::string_view id, bool logError = true) const
+    {
+        const Set* data = Resource<Set>();
+        const auto* variants = data ? data->GetItem(id) : nullptr;
+        if (!variants) return {};
+        auto rows = AbDataUtility::GetItems(*variants, Tests());
+        if (rows.empty() && logError) ReportMissing<Set>("GameData item does not exist", id);
+        return rows;
+    }
+
+    // One row for every key that has one.
+    template <class Set>
+    std::map<std::string_view, Row<Set>> GetDictionary() const
+    {
+        std::map<std::string_view, Row<Set>> all;
+        if (const Set* data = Resource<Set>())
+            for (const auto key : data->GetKeys())
+                if (const auto* row = AbDataUtility::GetItem(*data->GetItem(key), Tests())) all.emplace(key, row);
+        return all;
+    }
+
+    template <class Set>
+    std::map<std::string_view, Rows<Set>> GetDictionaryList() const
+    {
+        std::map<std::string_view, Rows<Set>> all;
+        if (const Set* data = Resource<Set>())
+            for (const auto key : data->GetKeys())
+                if (auto rows = AbDataUtility::GetItems(*data->GetItem(key), Tests()); !rows.empty())
+                    all.emplace(key, std::move(rows));
+        return all;
+    }
+
+    // For families without keys.
+    template <class Set>
+    std::vector<const typename Set::value_type*> GetNonKeyedItemList(bool logError = true) const
+    {
+        const Set* data = Resource<Set>();
+        if (!data) return {};
+        auto rows = AbDataUtility::GetItems(*data, Tests());
+        if (rows.empty() && logError) ReportMissing<Set>("GameData items do not exist");
+        return rows;
+    }
+
+  private:
+    template <class Set>
+    const Set* Resource() const
+    {
+        const Set* data = _gameData.GetResource<Set>();
+        if (!data) ReportMissing<Set>("Game data resource not found!");
+        return data;
+    }
+
+    template <class Set>
+    static void ReportMissing(std::string_view message, std::optional<std::string_view> id = {})
+    {
+        Report(message, FamilyOf(static_cast<const Set*>(nullptr)), id);
+    }
+
+    static void Report(std::string_view message, const data::Family& family, std::optional<std::string_view> id);
+    const AbTests& Tests() const { return _config.GetActiveNonDefaultTestTypes(); }
+
+    const IGameDataProvider& _gameData;
+    const IHasAbDataConfig& _config;
+};
+
+// The variants that the client shows.
+class AbGameDataService : public Service, public IHasAbDataConfig, public AbGameDataProvider
+{
+  public:
+    explicit AbGameDataService(const IGameDataProvider& gameData) : AbGameDataProvider(gameData, *this) {}
+
+    // Whoever learns the player's groups sets itself here. Without it, and after it has gone, the player is in none.
+    void SetAbTests(IHasAbDataConfig* abTests) { _abTests = abTests; }
+    const AbTests& GetActiveNonDefaultTestTypes() const override;
+
+  private:
+    Ref<IHasAbDataConfig> _abTests;
+};

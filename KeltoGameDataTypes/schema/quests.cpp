@@ -1,0 +1,3 @@
+#include "KeltoGameDataTypes/schema/quests_generated.h"
+#include "KeltoGameDataTypes/runtime/DataSetImpl.h"
+#include "KeltoGameDataTypes/schema/quests.families"

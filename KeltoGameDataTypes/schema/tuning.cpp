@@ -1,0 +1,3 @@
+#include "KeltoGameDataTypes/schema/tuning_generated.h"
+#include "KeltoGameDataTypes/runtime/DataSetImpl.h"
+#include "KeltoGameDataTypes/schema/tuning.families"

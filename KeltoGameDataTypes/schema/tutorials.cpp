@@ -1,0 +1,3 @@
+#include "KeltoGameDataTypes/schema/tutorials_generated.h"
+#include "KeltoGameDataTypes/runtime/DataSetImpl.h"
+#include "KeltoGameDataTypes/schema/tutorials.families"

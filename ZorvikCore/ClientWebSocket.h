@@ -1,0 +1,87 @@
+#pragma once
+// The client's end of one WebSocket connection, ws:// or wss:// (certificate and host name are checked).
+//
+//     auto socket = std::make_shared<ClientWebSocket>(WebSocketOptions{.headers = {{"User-Agent",
+//     "Kelto-Game-Client"}}}); co_await socket->Connect(address, CancellationSource(2.0).Token());
+//
+// Connect is for flows. The others block and are for threads: one that sends and closes, one that receives. They
+// return early when their token is cancelled, and the connection stays whole: a message that was begun is still sent,
+// and one that arrives waits for the next Receive. Failures are thrown as WebSocketError. Destroyed, the socket drops
+// the connection.
+#include "ZorvikCore/Cancellation.h"
+#include <atomic>
+#include <cstdint>
+#include <span>
+#include <stdexcept>
+#include <string>
+#include <utility>
+#include <vector>
+
+enum class WebSocketState
+{
+    None,
+    Connecting,
+    Open,
+    CloseSent,
+    CloseReceived,
+    Closed,
+    Aborted
+};
+
+enum class WebSocketErrorKind
+{
+    NotAWebSocket, // no such address, or the server declined
+    ConnectionClosedPrematurely,
+    MessageTooBig,
+    Faulted, // the peer broke the protocol
+    NativeError
+};
+
+struct WebSocketError : std::runtime_error
+{
+    WebSocketErrorKind kind;
+    int code; // of the system or library
+
+    WebSocketError(WebSocketErrorKind errorKind, int errorCode, const std::string& message)
+        : std::runtime_error(message), kind(errorKind), code(errorCode)
+    {
+    }
+};
+
+struct WebSocketOptions
+{
+    std::vector<std::pair<std::string, std::string>> headers; // of the request
+    std::size_t largestMessage = 4 << 20;                     // bytes; a longer one ends the connection
+};
+
+struct WebSocketMessage
+{
+    std::vector<std::uint8_t> bytes;
+    bool isClose = false; // the peer has closed, and was answered
+};
+
+class ClientWebSocket
+{
+  public:
+    explicit ClientWebSocket(WebSocketOptions options = {});
+    ClientWebSocket(const ClientWebSocket&) = delete;
+    ~ClientWebSocket();
+
+    // Once for each socket.
+    Task<> Connect(std::string url, CancellationToken giveUp);
+
+    WebSocketState State() const;
+
+    // One binary message. When the connection is ending it goes nowhere; who receives learns why.
+    void Send(std::span<const std::uint8_t> message, const CancellationToken& giveUp);
+
+    // The next whole message; nothing when given up.
+    std::optional<WebSocketMessage> Receive(const CancellationToken& giveUp);
+
+    // Says goodbye and waits for the peer's answer; given up, it drops the connection.
+    void Close(const std::string& description, const CancellationToken& giveUp);
+
+  private:
+    class Connection;
+    std::shared_ptr<Connection> _connection;
+};

@@ -1,0 +1,45 @@
+#include "ZorvikCore/ConsoleLogger.h"
+#include "ZorvikCore/DateTime.h"
+#include "ZorvikCore/Exceptions.h"
+#include <cstdio>
+
+// In one piece: several threads write.
+static void Write(std::string text)
+{
+    text += '\n';
+    std::fwrite(text.data(), 1, text.size(), stderr);
+}
+
+static std::string Line(const char* severity, std::string_view message, Owner owner, const LogFields& data)
+{
+    std::string line = DateTime::Now().ToText().substr(11, 12) + " " + severity + " ";
+    line.append(OwnerName(owner)).append(" ").append(message);
+    for (const auto& [key, value] : data) line += " " + key + "=\"" + value + "\"";
+    return line;
+}
+
+void ConsoleLogger::LogConsole(std::string_view message)
+{
+    Write(std::string(message));
+}
+
+void ConsoleLogger::LogInfo(std::string_view info, Owner owner, ReportingMethod, const LogFields& data)
+{
+    Write(Line("INFO", info, owner, data));
+}
+
+void ConsoleLogger::LogWarning(std::string_view warning, Owner owner, ReportingMethod, const LogFields& data)
+{
+    Write(Line("WARN", warning, owner, data));
+}
+
+void ConsoleLogger::LogError(std::string_view error, Owner owner, ReportingMethod, const LogFields& data)
+{
+    Write(Line("ERROR", error, owner, data));
+}
+
+void ConsoleLogger::LogException(const std::exception_ptr& exception, std::string_view error, Owner owner,
+                                 ReportingMethod, const LogFields& data)
+{
+    Write(Line("ERROR", error, owner, data) + "\n" + Describe(exception).Whole());
+}

@@ -1,0 +1,15 @@
+#include "ZorvikCore/Md5.h"
+#include <openssl/evp.h>
+#include <stdexcept>
+
+std::string Md5(std::string_view bytes)
+{
+    unsigned char digest[EVP_MAX_MD_SIZE];
+    unsigned length = 0;
+    if (!EVP_Digest(bytes.data(), bytes.size(), digest, &length, EVP_md5(), nullptr))
+        throw std::runtime_error("MD5 is not available");
+    std::string text;
+    for (unsigned i = 0; i < length; i++)
+        for (const int half : {digest[i] >> 4, digest[i] & 15}) text += "0123456789ABCDEF"[half];
+    return text;
+}

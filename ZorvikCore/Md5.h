@@ -1,0 +1,6 @@
+#pragma once
+// The MD5 of some bytes as 32 upper-case hexadecimal digits: tells contents apart, protects nothing.
+#include <string>
+#include <string_view>
+
+std::string Md5(std::string_view bytes);

@@ -1,0 +1,134 @@
+#include "ZorvikCore/ParallelSocketConnection.h"
+#include <openssl/evp.h>
+#include <thread>
+
+namespace
+{
+constexpr double SecondsToClose = 10;
+
+std::string Md5(std::span<const std::uint8_t> bytes)
+{
+    unsigned char hash[EVP_MAX_MD_SIZE];
+    unsigned int size = 0;
+    EVP_Digest(bytes.data(), bytes.size(), hash, &size, EVP_md5(), nullptr);
+    std::string text;
+    for (unsigned int i = 0; i < size; i++)
+        text.append({"0123456789ABCDEF"[hash[i] >> 4], "0123456789ABCDEF"[hash[i] & 15]});
+    return text;
+}
+
+class Pump
+{
+  public:
+    // A thread whose end a flow can wait for.
+    struct Loop
+    {
+        CancellationSource ended;
+        std::exception_ptr error;
+        std::thread thread;
+    };
+
+    Loop sending, receiving;
+
+    Pump(std::shared_ptr<ClientWebSocket> socket, CancellationToken externalCancel,
+         std::shared_ptr<SocketDataQueue> dataSource, std::shared_ptr<SocketDataQueue> dataReceiver,
+         std::shared_ptr<INetLogger> logger)
+        : _socket(std::move(socket)), _externalCancel(std::move(externalCancel)), _dataSource(std::move(dataSource)),
+          _dataReceiver(std::move(dataReceiver)), _logger(std::move(logger))
+    {
+        Start(sending, &Pump::PushMessages);
+        Start(receiving, &Pump::ReceiveMessages);
+    }
+
+    ~Pump()
+    {
+        _internalCancel.Cancel();
+        _interruptSending.Cancel();
+        _closeTimeout.Cancel();
+        sending.thread.join();
+        receiving.thread.join();
+    }
+
+  private:
+    void Start(Loop& loop, void (Pump::*run)())
+    {
+        loop.thread = std::thread([this, &loop, run] {
+            try
+            {
+                (this->*run)();
+            }
+            catch (...)
+            {
+                loop.error = std::current_exception();
+                if (_logger) _logger->LogException(loop.error, "Exception during push Task");
+            }
+            _internalCancel.Cancel();
+            _interruptSending.Cancel();
+            loop.ended.Cancel();
+        });
+    }
+
+    void PushMessages()
+    {
+        SocketMessage message{.dataArray = ByteArray(1024)};
+        while (!_internalCancel.IsCancelled())
+        {
+            if (_externalCancel.IsCancelled())
+            {
+                _closeTimeout.CancelAfter(SecondsToClose);
+                Log("Initiating external cancel");
+                _internalCancel.Cancel();
+                _socket->Close("start close", _closeTimeout.Token());
+            }
+            else if (_dataSource->TryCopyNextMessageFromQueue(message))
+            {
+                Log("starting send socket msg", {{"msg_id", message.id.Str()}, {"dataHash", Hash(message.Bytes())}});
+                _socket->Send(message.Bytes(), _interruptSending.Token());
+            }
+            else
+                _interruptSending.Token().WaitFor(0.01);
+        }
+    }
+
+    void ReceiveMessages()
+    {
+        while (const auto message = _socket->Receive(_internalCancel.Token()))
+        {
+            Log("Full message received", {{"dataHash", Hash(message->bytes)}});
+            _dataReceiver->CopyMessageToQueue(message->bytes);
+            if (message->isClose) return;
+        }
+    }
+
+    void Log(std::string_view text, const LogFields& data = {}) const
+    {
+        if (_logger) _logger->Log(text, data);
+    }
+
+    std::string Hash(std::span<const std::uint8_t> message) const
+    {
+        return _logger && _logger->Verbosity() == LogVerbosity::HIGH ? Md5(message) : "";
+    }
+
+    const std::shared_ptr<ClientWebSocket> _socket;
+    const CancellationToken _externalCancel;
+    const std::shared_ptr<SocketDataQueue> _dataSource, _dataReceiver;
+    const std::shared_ptr<INetLogger> _logger;
+    const CancellationSource _internalCancel, _closeTimeout;
+    const CancellationSource _interruptSending; // by either cancellation: a peer that doesn't read blocks a send
+    const CancellationToken::Registration _external =
+        _externalCancel.OnCancel([interrupt = _interruptSending] { interrupt.Cancel(); });
+};
+} // namespace
+
+Task<> ParallelSocketConnection::Run(std::shared_ptr<ClientWebSocket> socket, CancellationToken externalCancel,
+                                     std::shared_ptr<SocketDataQueue> dataSource,
+                                     std::shared_ptr<SocketDataQueue> dataReceiver, std::shared_ptr<INetLogger> logger)
+{
+    const Pump pump(socket, externalCancel, dataSource, dataReceiver, logger);
+    for (const Pump::Loop* loop : {&pump.receiving, &pump.sending})
+    {
+        co_await CancelNotice(loop->ended.Token()).Get();
+        if (loop->error) std::rethrow_exception(loop->error);
+    }
+}

@@ -1,0 +1,20 @@
+#pragma once
+// Taking apart the short texts that data and servers use for lists.
+//
+//     Split("gold 5|gem 1", "|,")                  // "gold 5", "gem 1"
+//     Split("1||3", "|", EmptyParts::Keep)         // "1", "", "3"
+#include <string>
+#include <string_view>
+#include <vector>
+
+enum class EmptyParts
+{
+    Drop,
+    Keep
+};
+
+// At each of the separators.
+std::vector<std::string> Split(std::string_view text, std::string_view separators, EmptyParts empty = EmptyParts::Drop);
+
+// The letters A to Z; all others stay.
+std::string ToLower(std::string_view text);

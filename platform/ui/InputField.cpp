@@ -1,0 +1,116 @@
+#include "platform/ui/InputField.h"
+#include "ZorvikCore/MainLoop.h"
+#include "ZorvikCore/Utf8.h"
+#include "platform/input/Input.h"
+#include <cmath>
+
+namespace engine
+{
+REFLECT(InputField, Control, Prop(Text, "text"), Field(_masked), Field(_characterLimit), Field(changed),
+        Field(selected), Field(ended), Field(submitted), Field(_label), Field(_placeholder), Field(_caret))
+
+void InputField::SetText(const std::string& text)
+{
+    const std::string before = _text;
+    SetTextSilently(text);
+    if (_text != before) changed.Fire(std::string(_text));
+}
+
+void InputField::SetTextSilently(const std::string& text)
+{
+    const auto limit = static_cast<std::size_t>(_characterLimit);
+    _text = limit ? std::string(Utf16Prefix(text, limit)) : text;
+    ShowText();
+}
+
+void InputField::SetMasked(bool masked)
+{
+    _masked = masked;
+    ShowText();
+}
+
+void InputField::Focus()
+{
+    if (Interactable()) Engine::Current()->Part<Pointers>().Select(Host());
+}
+
+void InputField::OnSelect()
+{
+    Control::OnSelect();
+    if (!Interactable() || std::exchange(_isFocused, true)) return;
+    _focusedAt = MainLoop::GameTime();
+    selected.Fire();
+    ShowText();
+}
+
+void InputField::OnDeselect()
+{
+    Control::OnDeselect();
+    End();
+}
+
+void InputField::OnDisabled()
+{
+    Control::OnDisabled();
+    End();
+}
+
+void InputField::End()
+{
+    if (!std::exchange(_isFocused, false)) return;
+    ShowText();
+    ended.Fire(std::string(_text));
+}
+
+void InputField::OnFrame()
+{
+    if (!_isFocused) return;
+    const std::string typed = Engine::Current()->Part<Input>().Typed();
+    const auto line = typed.find('\n');
+    if (!typed.empty()) Type(std::string_view(typed).substr(0, line));
+    ShowCaret();
+    if (line == typed.npos) return;
+    submitted.Fire(std::string(_text));
+    Engine::Current()->Part<Pointers>().Select(nullptr);
+}
+
+void InputField::Type(std::string_view typed)
+{
+    std::string text = _text;
+    for (const char letter : typed)
+    {
+        if (static_cast<unsigned char>(letter) >= ' ') text += letter;
+        if (letter != '\b') continue;
+        while (!text.empty() && (text.back() & 0xC0) == 0x80) text.pop_back(); // the rest of a long code point
+        if (!text.empty()) text.pop_back();
+    }
+    SetText(text);
+}
+
+void InputField::ShowText()
+{
+    if (_placeholder) _placeholder.Get()->SetActive(_text.empty());
+    Label* label = _label.Get();
+    if (!label) return;
+    std::string shown = _text;
+    if (_masked)
+    {
+        shown.clear();
+        for (std::string_view rest = _text; !rest.empty(); TakeCodePoint(rest)) shown += '*';
+    }
+    label->SetPlain(true);
+    label->SetText(shown);
+    ShowCaret();
+}
+
+// It blinks behind the last letter.
+void InputField::ShowCaret()
+{
+    SceneObject* caret = _caret.Get();
+    if (!caret || !_label) return;
+    caret->SetActive(_isFocused && std::fmod(MainLoop::GameTime() - _focusedAt, 1.0) < 0.5);
+    if (!caret->ActiveSelf()) return;
+    const TextLine& line = _label.Get()->Layout().Lines().back();
+    caret->SetLocalPosition({line.left + line.width, line.baseline + (line.ascender - line.descender) / 2, 0});
+}
+} // namespace engine

@@ -1,0 +1,131 @@
+#pragma once
+// The event of one object: a button was clicked, a slider has moved. Code listens by object and method, template files
+// by name:
+//
+//     _close->clicked.Add<&Dialog::OnClose>(this);
+//
+//     { "type": "Toggle", "changed": [ { "target": "@", "method": "OnTermsToggled" } ] }
+//
+// A listener leaves with its object's death, and is kept once however often it is added. Those of the template come
+// first, and stay when all listeners are removed. A firing calls who listens at its start, as far as they live; one
+// that throws is logged, and the others go on. Copies of an object have the template's listeners only.
+#include "ZorvikCore/Delegate.h"
+#include "ZorvikCore/Reflect.h"
+#include <algorithm>
+
+namespace engine
+{
+class SceneObject;
+
+// What a template file has an event call. The method, or the command, is one of any component of the target; it gets
+// what the event tells, or the constant that stands here.
+struct EventHandler
+{
+    RECORD(EventHandler)
+    Ref<SceneObject> target;
+    std::string method;
+    Any value;
+    Ref<SceneObject> object; // itself or a component of it, whichever the method takes
+
+    void Call(const Any& told) const;
+};
+
+// In a catch block.
+void ReportListener();
+
+template <class... A>
+class Signal
+{
+  public:
+    using Listener = Delegate<void(A...)>;
+
+    Signal() = default;
+    Signal(const Signal& other) : handlers(other.handlers) {}
+    Signal& operator=(const Signal& other)
+    {
+        handlers = other.handlers;
+        return *this;
+    }
+
+    template <auto M, class T>
+    void Add(T* object)
+    {
+        Add(Listener::template To<M>(object));
+    }
+
+    template <auto M, class T>
+    void Remove(T* object)
+    {
+        Remove(Listener::template To<M>(object));
+    }
+
+    void Add(const Listener& listener)
+    {
+        Change([&](auto& listeners) {
+            std::erase_if(listeners, [](const Listener& known) { return !known; });
+            if (std::find(listeners.begin(), listeners.end(), listener) == listeners.end())
+                listeners.push_back(listener);
+        });
+    }
+
+    void Remove(const Listener& listener)
+    {
+        Change([&](auto& listeners) { std::erase(listeners, listener); });
+    }
+
+    void RemoveAll() { _listeners = nullptr; }
+
+    void Fire(A... arguments) const
+    {
+        const auto now = _listeners; // the signal may be gone after any of these calls
+        for (std::size_t i = 0; i < handlers.size(); i++) Guard([&] { handlers[i].Call(Any{arguments...}); });
+        if (!now) return;
+        for (const Listener& listener : *now) Guard([&] { listener(arguments...); });
+    }
+
+    std::vector<EventHandler> handlers; // the template's
+
+  private:
+    template <class F>
+    static void Guard(F&& call)
+    {
+        try
+        {
+            call();
+        }
+        catch (...)
+        {
+            ReportListener();
+        }
+    }
+
+    // A firing goes on with the list that it began with.
+    template <class F>
+    void Change(F&& change)
+    {
+        auto changed = _listeners ? std::make_shared<std::vector<Listener>>(*_listeners)
+                                  : std::make_shared<std::vector<Listener>>();
+        change(*changed);
+        _listeners = std::move(changed);
+    }
+
+    std::shared_ptr<const std::vector<Listener>> _listeners;
+};
+} // namespace engine
+
+// Templates read and write a signal as the list of its handlers.
+template <class... A>
+struct valuetype::Elements<engine::Signal<A...>>
+{
+    using Handlers = Elements<std::vector<engine::EventHandler>>;
+    static constexpr bool exist = true;
+    static constexpr ValueKind kind = ValueKind::List;
+    static auto& Of(const void* signal)
+    {
+        return static_cast<engine::Signal<A...>*>(const_cast<void*>(signal))->handlers;
+    }
+    static std::size_t Count(const void* signal) { return Handlers::Count(&Of(signal)); }
+    static void* At(void* signal, std::size_t index) { return Handlers::At(&Of(signal), index); }
+    static void Resize(void* signal, std::size_t count) { Handlers::Resize(&Of(signal), count); }
+    static constexpr ElementAccess access{&TypeOf<engine::EventHandler>, &Count, &At, &Resize};
+};

@@ -1,0 +1,81 @@
+#include "sample/servers/HttpServer.h"
+#include "ZorvikCore/Logger.h"
+#include <boost/asio.hpp>
+#include <boost/beast/core.hpp>
+#include <boost/beast/http.hpp>
+
+namespace asio = boost::asio;
+namespace http = boost::beast::http;
+using asio::ip::tcp;
+
+struct HttpServer::Loop
+{
+    Handler handler;
+    asio::io_context context;
+    tcp::acceptor acceptor{context, {asio::ip::address_v4::loopback(), 0}};
+    std::thread thread;
+
+    explicit Loop(Handler function) : handler(std::move(function))
+    {
+        asio::co_spawn(context, Accept(), asio::detached);
+        thread = std::thread([this] { context.run(); });
+    }
+
+    ~Loop()
+    {
+        context.stop();
+        thread.join();
+    }
+
+    asio::awaitable<void> Accept()
+    {
+        for (;;) asio::co_spawn(context, Serve(co_await acceptor.async_accept(asio::use_awaitable)), asio::detached);
+    }
+
+    // Ends by an exception when the peer closes the connection.
+    asio::awaitable<void> Serve(tcp::socket connection)
+    {
+        boost::beast::flat_buffer unread;
+        for (bool goesOn = true; goesOn;)
+        {
+            http::request_parser<http::string_body> parser;
+            parser.body_limit(64 << 20);
+            co_await http::async_read(connection, unread, parser, asio::use_awaitable);
+            goesOn = parser.keep_alive();
+            http::response<http::string_body> response = Answer(parser.release());
+            response.keep_alive(goesOn);
+            response.prepare_payload();
+            co_await http::async_write(connection, response, asio::use_awaitable);
+        }
+    }
+
+    http::response<http::string_body> Answer(http::request<http::string_body> message)
+    {
+        HttpRequest request{message.method_string(), message.target(), {}, std::move(message.body())};
+        for (const auto& field : message) request.headers.emplace_back(field.name_string(), field.value());
+        HttpResponse answer{500};
+        try
+        {
+            answer = handler(request);
+        }
+        catch (...)
+        {
+            Logger::Exception(std::current_exception(), "A local server's handler failed", Owner::Tag10,
+                              {{"url", request.url}});
+        }
+        http::response<http::string_body> response(static_cast<http::status>(answer.status), message.version());
+        response.reason(answer.reason);
+        for (const auto& [name, value] : answer.headers) response.insert(name, value);
+        response.body() = std::move(answer.body);
+        return response;
+    }
+};
+
+HttpServer::HttpServer(Handler handler) : _loop(std::make_unique<Loop>(std::move(handler))) {}
+
+HttpServer::~HttpServer() = default;
+
+std::string HttpServer::Url(const std::string& path) const
+{
+    return "http://127.0.0.1:" + std::to_string(_loop->acceptor.local_endpoint().port()) + path;
+}

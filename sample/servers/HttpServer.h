@@ -1,0 +1,27 @@
+#pragma once
+// A small HTTP server on this machine's loopback address, on a free port.
+//
+//     HttpServer server([](const HttpRequest& request) {
+//         return request.url == "/hello" ? HttpResponse{200, {}, "hi"} : HttpResponse{404};
+//     });
+//     auto response = co_await WebRequestSender::SendHttpRequest({"GET", server.Url("/hello")});
+//
+// The handler runs on the server's thread, one request at a time; one that throws is answered with 500.
+// Destroyed, the server waits for a handler that is running and closes all connections.
+#include "ZorvikCore/WebRequestSender.h"
+
+class HttpServer
+{
+  public:
+    // In requests, `url` is what follows the port: "/hello?name=x".
+    using Handler = std::function<HttpResponse(const HttpRequest&)>;
+
+    explicit HttpServer(Handler handler);
+    ~HttpServer();
+
+    std::string Url(const std::string& path) const;
+
+  private:
+    struct Loop;
+    std::unique_ptr<Loop> _loop;
+};

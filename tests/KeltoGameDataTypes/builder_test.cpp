@@ -1,0 +1,92 @@
+// The program that turns rows written as JSON into game data files.
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "tests/support/Support.h"
+#include <fstream>
+
+namespace fs = std::filesystem;
+
+namespace
+{
+struct Builder : testing::Test
+{
+    fs::path folder = fs::temp_directory_path() / ("kelto-builder-test-" + std::to_string(::getpid()));
+
+    void SetUp() override
+    {
+        Write("schema/items.families", "KEYED(Item)\nKEYED_LIST(Price)\nPLAIN(Tip)\nKEYED_LIST(StringData)\n");
+        Write("schema/items.fbs", R"(namespace data;
+            attribute "ref";
+            enum Kind : byte { Sword, Shield }
+            struct Point { x:short; y:short; }
+            table Item { kind:Kind; size:int; place:Point; parts:[string] (ref: "Item"); is_new:bool; }
+            table Price (ref: "Item") { amounts:[float]; }
+            table Tip { text:string (ref: "StringData"); }
+            table StringData { filename:string; id:string; text:string; })");
+    }
+
+    void TearDown() override { fs::remove_all(folder); }
+
+    void Write(const fs::path& path, const std::string& text)
+    {
+        fs::create_directories((folder / path).parent_path());
+        std::ofstream(folder / path) << text;
+    }
+
+    // What the program complains about; empty if it is content.
+    std::string Build()
+    {
+        const fs::path program = GameDataFolders::BesideProgram().parent_path() / "gamedata";
+        const std::string log = folder / "log";
+        const std::string command = "cd " + folder.string() + " && " + program.string() + " schema rows out >log 2>&1";
+        const bool isDone = std::system(command.c_str()) == 0;
+        std::ifstream file(log);
+        std::string text(std::istreambuf_iterator<char>(file), {});
+        EXPECT_EQ(isDone, text.empty()) << text;
+        return text;
+    }
+};
+} // namespace
+
+TEST_F(Builder, RefusesMistakes)
+{
+    const struct
+    {
+        const char *file, *rows, *complaint;
+    } cases[] = {
+        {"Item.json", R"({"a": {"Sise": 1}})", "rows/Item.json: a.Sise: there is no such member in Item\n"},
+        {"Item.json", R"({"a": {"Size": "1"}})", "rows/Item.json: a.Size: expected a whole number\n"},
+        {"Item.json", R"({"a": {"Size": 3000000000}})", "rows/Item.json: a.Size: the number is too large\n"},
+        {"Item.json", R"({"a": {"Kind": "Bow"}})", "rows/Item.json: a.Kind: there is no Bow in Kind\n"},
+        {"Item.json", R"({"a": {"Place": {"Z": 1}}})", "rows/Item.json: a.Place.Z: there is no such member in Point\n"},
+        {"Item.json", R"({"a": {"IsNew": 1}})", "rows/Item.json: a.IsNew: expected true or false\n"},
+        {"Item.json", R"({"a": {"Parts": ["a", "b"]}})", "rows/Item.json: a.Parts: there is no b in Item\n"},
+        {"Item.json", R"({"a": {}, "a": {}})", "rows/Item.json: \"a\" occurs twice in one object\n"},
+        {"Item.json", R"([{}])", "rows/Item.json: expected an object of rows by key\n"},
+        {"Item/more.json", R"({"b": {}})",
+         "rows/Item.json: b: there is another row with this key: rows/Item/more.json: b\n"},
+        {"Price.json", R"({"b": [{"Amounts": [1.5, true]}]})", "rows/Price.json: b[0].Amounts[1]: expected a number\n"},
+        {"Price.json", R"({"c": []})", "rows/Price.json: c: there is no c in Item\n"},
+        {"texts/en/menu.json", R"({"play": "Play", "stop": "Stop"})",
+         "rows/texts: stop: is not there in every language\n"},
+    };
+    for (const auto& c : cases)
+    {
+        fs::remove_all(folder / "rows");
+        Write("rows/Item.json", R"({"b": {}})");
+        Write("rows/texts/fr/menu.json", R"({"play": "Jouer"})");
+        Write(fs::path("rows") / c.file, c.rows);
+        EXPECT_EQ(Build(), c.complaint);
+        EXPECT_FALSE(fs::exists(folder / "out"));
+    }
+}
+
+TEST_F(Builder, WritesOnlyWhatChanged)
+{
+    Write("rows/Item.json", R"({"b": {"Kind": "Shield", "Place": {"X": 1, "Y": 2}}, "a": {"Parts": ["b"]}})");
+    EXPECT_EQ(Build(), "");
+    const auto items = fs::last_write_time(folder / "out/Item.bin"), tips = fs::last_write_time(folder / "out/Tip.bin");
+    Write("rows/Item.json", "{}");
+    EXPECT_EQ(Build(), "");
+    EXPECT_NE(fs::last_write_time(folder / "out/Item.bin"), items);
+    EXPECT_EQ(fs::last_write_time(folder / "out/Tip.bin"), tips);
+}

@@ -1,0 +1,80 @@
+// The built sample world, opened as the game opens it.
+#include "KeltoGameDataTypes/runtime/AbGameData.h"
+#include "KeltoGameDataTypes/runtime/Constants.h"
+#include "KeltoGameDataTypes/runtime/HeroScore.h"
+#include "KeltoGameDataTypes/runtime/StringDataUtility.h"
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "KeltoGameDataTypes/schema/heroprogress_generated.h"
+#include "KeltoGameDataTypes/schema/store_generated.h"
+#include "tests/support/Support.h"
+
+using namespace data;
+
+namespace
+{
+struct Sample : testing::Test
+{
+    Owned<GameDataService> gameData = Make<GameDataService>();
+
+    // Every family: a new one is covered on the day it is added.
+    void SetUp() override
+    {
+        std::vector<Task<bool>> loads;
+        for (const Family* family : AllFamilies()) loads.push_back(gameData->LoadFamily(family, true));
+        for (std::size_t i = 0; i < loads.size(); i++) ASSERT_TRUE(RunFlow(loads[i])) << AllFamilies()[i]->name;
+        ASSERT_EQ(TestLog::Complaints(), "");
+    }
+
+    std::string TextOf(const Text& id, Language language) const
+    {
+        std::string text;
+        StringDataUtility::GetLocalizedString(gameData->GetResource<SO_StringData>(), id, language, text);
+        return text;
+    }
+};
+
+struct InTheLancerGroup : Object, IHasAbDataConfig
+{
+    AbTests tests{AbTestTypes::StarterLancer};
+    const AbTests& GetActiveNonDefaultTestTypes() const override { return tests; }
+};
+} // namespace
+
+TEST_F(Sample, HeroesCanBePlayedAndRaised)
+{
+    const auto& heroes = *gameData->GetResource<SO_HeroData>();
+    const HeroDataT* mage = heroes.GetItem("hero_ember_mage");
+    EXPECT_EQ(TextOf(mage->Name, Language::English), "Ember Mage");
+    EXPECT_EQ(TextOf(mage->Name, Language::French), "Mage de braise");
+
+    for (const std::string_view id : heroes.GetKeys())
+    {
+        const int stars = heroes.GetItem(id)->NatStar;
+        int before = 0;
+        for (int evolution = stars; evolution <= 6; evolution++)
+        {
+            const int cap = KeltoSystems::Hero::GetLevelCap(id, evolution, *gameData);
+            const int score =
+                KeltoSystems::HeroScore::CalculateVarnoScore(*gameData, id, evolution, cap, evolution, 1, {}, {});
+            EXPECT_GT(score, before) << id << " at evolution " << evolution;
+            before = score;
+        }
+    }
+    EXPECT_EQ(TestLog::Complaints(), "") << "a constant is missing";
+    EXPECT_EQ(gameData->GetResource<SO_HeroLevelData>()->GetItem("3")->at(1).HeroCost,
+              "xp_currency 20, soft_currency 10");
+}
+
+TEST_F(Sample, AccountsGetTheOffersOfTheirGroup)
+{
+    AbGameDataService abGameData(*gameData);
+    const auto* everybodys = abGameData.GetItem<SO_StoreOfferData>("offer_starter");
+    auto group = Make<InTheLancerGroup>();
+    abGameData.SetAbTests(group.get());
+    const auto* lancers = abGameData.GetItem<SO_StoreOfferData>("offer_starter");
+    ASSERT_TRUE(everybodys && lancers);
+    EXPECT_NE(lancers, everybodys);
+    EXPECT_EQ(abGameData.GetDictionary<SO_StoreOfferData>().at("offer_starter"), lancers);
+    group.reset();
+    EXPECT_EQ(abGameData.GetItem<SO_StoreOfferData>("offer_starter"), everybodys);
+}

@@ -1,0 +1,135 @@
+#include "tools/gamedata/Rows.h"
+#include "tools/gamedata/Series.h"
+#include "tools/gamedata/Shorthand.h"
+#include <filesystem>
+#include <fstream>
+
+using namespace flatbuffers;
+using nlohmann::json;
+namespace fs = std::filesystem;
+
+static json ReadJsonFile(const fs::path& path, Mistakes& mistakes)
+{
+    std::ifstream file(path);
+    std::vector<std::set<std::string>> names; // of the objects that are open
+    const auto watch = [&](int, json::parse_event_t event, json& parsed) {
+        if (event == json::parse_event_t::object_start) names.emplace_back();
+        if (event == json::parse_event_t::object_end) names.pop_back();
+        if (event == json::parse_event_t::key && !names.back().insert(parsed.get<std::string>()).second)
+            mistakes.Add(path, "\"" + parsed.get<std::string>() + "\" occurs twice in one object");
+        return true;
+    };
+    try
+    {
+        return json::parse(file, watch);
+    }
+    catch (const json::exception& error)
+    {
+        mistakes.Add(path, error.what());
+        return {};
+    }
+}
+
+static std::vector<fs::path> JsonFiles(const fs::path& folder)
+{
+    std::vector<fs::path> files;
+    if (fs::is_directory(folder))
+        for (const auto& entry : fs::recursive_directory_iterator(folder))
+            if (entry.path().extension() == ".json") files.push_back(entry.path());
+    std::sort(files.begin(), files.end());
+    return files;
+}
+
+static void AddRows(RowList& list, const json& from, const std::string& place, Mistakes& mistakes)
+{
+    if (from.is_null()) return;
+    if (!list.keys && from.is_array())
+        for (const auto& value : from)
+            list.rows.push_back({"", value, place + ": [" + std::to_string(list.rows.size()) + "]"});
+    else if (list.keys && from.is_object())
+        for (const auto& [key, value] : from.items())
+            list.rows.push_back({key, WithSeries(value, place + ": " + key, mistakes), place + ": " + key});
+    else
+        mistakes.Add(place, list.keys ? "expected an object of rows by key" : "expected a list of rows");
+}
+
+static void AddFile(FamilyRows& family, const json& from, const std::string& place, Mistakes& mistakes)
+{
+    if (family.lists.empty())
+        family.record = {"", from, place};
+    else if (family.lists.size() == 1)
+        AddRows(family.lists[0], from, place, mistakes);
+    else
+        for (const auto& [name, rows] : from.items())
+        {
+            const auto list = std::find_if(family.lists.begin(), family.lists.end(),
+                                           [&](const RowList& other) { return CodeName(*other.values) == name; });
+            if (list == family.lists.end())
+                mistakes.Add(place, "there is no " + name + " in " + family.name);
+            else
+                AddRows(*list, rows, place, mistakes);
+        }
+}
+
+// For each text one row in each language. The file name of a row ends with its language.
+static void AddTexts(FamilyRows& family, const fs::path& folder, Mistakes& mistakes)
+{
+    std::set<std::string> languages;
+    std::map<std::string, std::map<std::string, json>> texts; // by id and language
+    for (const auto& path : JsonFiles(folder))
+    {
+        const std::string language = path.parent_path().filename();
+        languages.insert(language);
+        const json byId = ReadJsonFile(path, mistakes);
+        for (const auto& [id, text] : byId.items())
+        {
+            const json row{{"Filename", path.stem().string() + "_" + language}, {"Id", id}, {"Text", text}};
+            if (!texts[id].emplace(language, row).second) mistakes.Add(path.string() + ": " + id, "is there already");
+        }
+    }
+    for (const auto& [id, rows] : texts)
+    {
+        Row& row = family.lists[0].rows.emplace_back(Row{id, json::array(), folder.string() + ": " + id});
+        for (const auto& [language, text] : rows) row.value.push_back(text);
+        if (rows.size() != languages.size()) mistakes.Add(row.place, "is not there in every language");
+    }
+}
+
+std::vector<FamilyRows> ReadRows(Schema& schema, const std::string& folder, Mistakes& mistakes)
+{
+    std::vector<FamilyRows> families;
+    for (const auto& [name, root] : schema.families)
+    {
+        FamilyRows& family = families.emplace_back(FamilyRows{name, root, {}, {"", json::object(), name}});
+        const FieldDef* keys = nullptr;
+        for (const FieldDef* field : root->fields.vec)
+        {
+            if (IsVectorOfTable(field->value.type)) family.lists.push_back({keys, field, {}});
+            keys = field->value.type.element == BASE_TYPE_STRING ? field : nullptr;
+        }
+
+        const fs::path file = fs::path(folder) / (name + ".json");
+        std::vector<fs::path> files = JsonFiles(fs::path(folder) / name);
+        if (fs::exists(file)) files.push_back(file);
+        for (const auto& path : files) AddFile(family, ReadJsonFile(path, mistakes), path, mistakes);
+        if (name == "StringData") AddTexts(family, fs::path(folder) / "texts", mistakes);
+        try
+        {
+            WriteInFull(schema, family, mistakes);
+        }
+        catch (const json::exception& error)
+        {
+            mistakes.Add(name, error.what());
+        }
+
+        for (RowList& list : family.lists)
+        {
+            if (!list.keys) continue;
+            std::sort(list.rows.begin(), list.rows.end(), [](const Row& a, const Row& b) { return a.key < b.key; });
+            for (std::size_t i = 1; i < list.rows.size(); i++)
+                if (list.rows[i].key == list.rows[i - 1].key)
+                    mistakes.Add(list.rows[i].place, "there is another row with this key: " + list.rows[i - 1].place);
+        }
+    }
+    return families;
+}

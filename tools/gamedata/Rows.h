@@ -1,0 +1,37 @@
+#pragma once
+// The rows of all families as the JSON files have them.
+#include "tools/gamedata/Schema.h"
+#include <nlohmann/json.hpp>
+#include <set>
+
+// What is wrong with the data, a line for each mistake, so that one run shows them all.
+struct Mistakes
+{
+    std::vector<std::string> lines;
+    void Add(const std::string& place, const std::string& what) { lines.push_back(place + ": " + what); }
+};
+
+struct Row
+{
+    std::string key;
+    nlohmann::json value;
+    std::string place; // "sample/data/HeroData.json: hero_ember_mage"
+};
+
+// One list in a family's root table, with its keys unless the rows have none.
+struct RowList
+{
+    const FieldDef* keys;
+    const FieldDef* values;
+    std::vector<Row> rows; // sorted by key
+};
+
+struct FamilyRows
+{
+    std::string name;
+    const StructDef* root;
+    std::vector<RowList> lists;
+    Row record; // the root itself where it has no lists
+};
+
+std::vector<FamilyRows> ReadRows(Schema& schema, const std::string& folder, Mistakes& mistakes);

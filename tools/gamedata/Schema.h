@@ -1,0 +1,39 @@
+#pragma once
+// The schemas of all families, read at run time. Every family has a root table here, also those whose schema only
+// gives the row.
+#include <flatbuffers/idl.h>
+#include <map>
+#include <string>
+#include <vector>
+
+using flatbuffers::FieldDef;
+using flatbuffers::StructDef;
+
+struct FamilySchema
+{
+    std::string name;
+    const StructDef* root;
+};
+
+class Schema
+{
+  public:
+    explicit Schema(const std::string& folder); // below the current one
+
+    std::vector<FamilySchema> families;
+
+    // By its name in the code: "HeroScalingIDs" is hero_scaling_i_ds. Nothing when there is none.
+    const FieldDef* Member(const StructDef& table, const std::string& name);
+
+  private:
+    flatbuffers::Parser _parser;
+    std::map<const StructDef*, std::map<std::string, const FieldDef*>> _members;
+};
+
+std::string CodeName(const FieldDef& field);
+
+// The value of a schema attribute; empty without it.
+std::string Attribute(const flatbuffers::Definition& definition, const char* name);
+
+// For a table that is only a list of rows, that list: JSON writes it as one.
+const FieldDef* OnlyList(const StructDef& table);

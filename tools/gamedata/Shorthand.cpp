@@ -1,0 +1,216 @@
+#include "tools/gamedata/Shorthand.h"
+
+using namespace flatbuffers;
+using nlohmann::json;
+
+// Calls a function with x, y and the sign for each tile of a picture, row by row from the south.
+template <class Function>
+static void ForEachTile(const json& picture, Function function)
+{
+    for (std::size_t y = 0; y < picture.size(); y++)
+    {
+        const auto line = picture[picture.size() - 1 - y].get<std::string>();
+        for (std::size_t x = 0; x < line.size(); x++) function(static_cast<int>(x), static_cast<int>(y), line[x]);
+    }
+}
+
+static void DrawRange(Row& row, Mistakes& mistakes)
+{
+    const json picture = row.value;
+    int heroX = -1, heroY = -1;
+    ForEachTile(picture, [&](int x, int y, char sign) {
+        if (sign == 'H' || sign == 'h') heroX = x, heroY = y;
+    });
+    if (heroX < 0) mistakes.Add(row.place, "has no hero");
+    row.value = {{"Id", row.key}, {"DeltaCoords", json::array()}};
+    ForEachTile(picture, [&](int x, int y, char sign) {
+        if (sign == '#' || sign == 'H') row.value["DeltaCoords"].push_back({{"X", x - heroX}, {"Y", y - heroY}});
+    });
+}
+
+static void DrawMap(Row& row, Mistakes& mistakes)
+{
+    json signs = {{".", {{"PlacementType", "LOW"}}},
+                  {"^", {{"PlacementType", "HIGH"}}},
+                  {"~", {{"PlacementType", "NOPLACEMENT"}}},
+                  {"#", {{"PlacementType", "NOPLACEMENTHIGH"}}}};
+    signs.update(row.value.value("Signs", json::object()));
+    row.value.erase("Signs");
+
+    const json picture = row.value["Tiles"];
+    const std::size_t width = picture.at(0).get<std::string>().size();
+    json tiles = json::array();
+    ForEachTile(picture, [&](int, int, char sign) {
+        const std::string name(1, sign);
+        if (!signs.contains(name)) mistakes.Add(row.place, "there is no sign " + name);
+        tiles.push_back(signs[name]);
+    });
+    if (tiles.size() != width * picture.size()) mistakes.Add(row.place, "the rows of tiles are of different length");
+    row.value.update({{"Width", width}, {"Height", picture.size()}, {"Tiles", tiles}});
+}
+
+// What a number, a text or nothing means where a script needs a table. "$name" is a variable of the hero.
+static json InFull(const std::string& table, const json& value)
+{
+    const std::string text = value.is_string() ? value.get<std::string>() : "";
+    const bool ofHero = text.starts_with('$');
+    const std::string name = text.substr(ofHero);
+    if (table == "FloatValue" && value.is_number()) return {{"StaticValue", value}};
+    if (table == "FloatValue" && value.is_string())
+        return {{"ValueSource", ofHero ? "SkillProfileVariable" : "LocalVariable"}, {"VarName", name}};
+    if (table == "FloatAttr" && ofHero) return {{"AttrType", "SkillProfileVariable"}, {"VarName", name}};
+    if (table == "FloatAttr" && !value.is_object())
+        return {{"StaticValues", json::array({value.is_null() ? json(0) : value})}};
+    if (table == "StatusEffect" && value.is_string())
+        return {{"SourceType", ofHero ? "HeroProgressionVariable" : "Static"}, {"Id", name}};
+    if (table == "RangeSource" && value.is_string())
+        return {{"Source", ofHero ? "HeroProgressionVariable" : "Static"}, {"Id", name}};
+    json members = json::object();
+    if (table == "TargetFilter") // everybody
+        members = {{"UnitTypeTargeting", "Both"},
+                   {"HeroRoleTargeting", "Everything"},
+                   {"UnitElementTargeting", "Everything"},
+                   {"AirGroundTargeting", "GroundAndAir"},
+                   {"HighLowTargeting", "LowAndHigh"},
+                   {"MaxTargets", -1},
+                   {"RespectInvis", true}};
+    if (!value.is_null() && !value.is_object()) return value; // a mistake, found when it is written
+    if (value.is_object()) members.update(value);
+    return members;
+}
+
+// Scripts have all their member records, so those that were left out are added.
+static void Complete(json& value, const StructDef& table)
+{
+    value = InFull(table.name, value);
+    if (!value.is_object()) return;
+    for (const FieldDef* field : table.fields.vec)
+    {
+        const Type& type = field->value.type;
+        const std::string name = CodeName(*field);
+        if (type.base_type == BASE_TYPE_STRUCT) Complete(value[name], *type.struct_def);
+        if (IsVectorOfTable(type) && value.contains(name))
+            for (json& item : value[name]) Complete(item, *type.struct_def);
+    }
+}
+
+// A script's steps, which people write as a tree, sorted into the lists of their kinds.
+class StepLists
+{
+  public:
+    StepLists(const StructDef& table, const std::string& place, Mistakes& mistakes)
+        : _table(table), _place(place), _mistakes(mistakes)
+    {
+    }
+
+    // Steps that run one after another. Gives what names them to their parent.
+    json Add(const json& steps, const std::string& event, bool isRoot, int group = 0)
+    {
+        json names = json::array();
+        for (const json& step : steps)
+        {
+            std::string kind;
+            for (const auto& [name, members] : step.items())
+                if (name != "Then" && name != "Else") kind = name;
+            const json name = {{"StepType", kind}, {"IndexInArray", AddRow(kind, step)}};
+            const std::size_t node = lists["StepNodes"].size();
+            lists["StepNodes"].push_back(name);
+            json children = Add(step.value("Then", json::array()), event, false);
+            for (const json& child : Add(step.value("Else", json::array()), event, false, 1)) children.push_back(child);
+            lists["StepNodes"][node].update({{"IsRoot", isRoot},
+                                             {"ContainingEvent", event},
+                                             {"SiblingGroupId", group},
+                                             {"SiblingPosition", names.size()},
+                                             {"Children", children}});
+            names.push_back(name);
+        }
+        return names;
+    }
+
+    json lists = json::object();
+
+  private:
+    std::size_t AddRow(const std::string& kind, const json& step)
+    {
+        for (const FieldDef* field : _table.fields.vec)
+            if (!kind.empty() && Attribute(*field, "step") == kind)
+            {
+                json& rows = lists[CodeName(*field)];
+                rows.push_back(step[kind]);
+                return rows.size() - 1;
+            }
+        _mistakes.Add(_place, "there is no kind of step in " + step.dump());
+        return 0;
+    }
+
+    const StructDef& _table;
+    std::string _place;
+    Mistakes& _mistakes;
+};
+
+static void WriteScript(Row& row, const StructDef& table, const StructDef& stepTable, Mistakes& mistakes)
+{
+    StepLists steps(stepTable, row.place, mistakes);
+    const json events = row.value.value("Steps", json::object());
+    for (const auto& [event, roots] : events.items()) steps.Add(roots, event, true);
+    row.value.erase("Steps");
+    row.value["StepData"] = steps.lists;
+
+    json core = {{"UniqueId", row.key}, {"NameVar", row.key}, {"DescVar", row.key + "_desc"}};
+    core.update(row.value.value("CoreData", json::object()));
+    row.value["CoreData"] = core;
+    Complete(row.value, table);
+}
+
+// One enemy after another: "Count" of them, one "Every" so many seconds. Without a "BountyMax" each pays its
+// "BountyMin".
+static void LineUp(Row& row)
+{
+    json enemies = json::array();
+    for (json enemy : row.value)
+    {
+        const double start = enemy.value("SpawnTime", 0.0), every = enemy.value("Every", 0.0);
+        const int count = enemy.value("Count", 1);
+        enemy.erase("Count");
+        enemy.erase("Every");
+        enemy.emplace("BountyMax", enemy.value("BountyMin", 0));
+        for (int i = 0; i < count; i++)
+        {
+            enemy["SpawnTime"] = start + i * every;
+            enemies.push_back(enemy);
+        }
+    }
+    row.value = enemies;
+}
+
+// The only row of a key may stand without its list, and members that repeat the key may be left out.
+static void AddKey(Row& row, const StructDef& table)
+{
+    const FieldDef* list = OnlyList(table);
+    if (list && row.value.is_object()) row.value = json::array({row.value});
+    for (const FieldDef* member : (list ? *list->value.type.struct_def : table).fields.vec)
+    {
+        if (!member->attributes.Lookup("own_key")) continue;
+        if (list)
+            for (json& item : row.value) item.emplace(CodeName(*member), row.key);
+        else
+            row.value.emplace(CodeName(*member), row.key);
+    }
+}
+
+void WriteInFull(Schema& schema, FamilyRows& family, Mistakes& mistakes)
+{
+    for (RowList& list : family.lists)
+    {
+        const StructDef& table = *list.values->value.type.struct_def;
+        for (Row& row : list.rows)
+        {
+            AddKey(row, table);
+            if (family.name == "EnemyWaveData") LineUp(row);
+            if (family.name == "Ranges") DrawRange(row, mistakes);
+            if (family.name == "Maps") DrawMap(row, mistakes);
+            if (family.name == "SkillScripts")
+                WriteScript(row, table, *schema.Member(table, "StepData")->value.type.struct_def, mistakes);
+        }
+    }
+}

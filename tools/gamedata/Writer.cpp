@@ -1,0 +1,272 @@
+#include "tools/gamedata/Writer.h"
+#include <sstream>
+
+using namespace flatbuffers;
+
+static bool LiesInline(const flatbuffers::Type& type)
+{
+    return IsScalar(type.base_type) || IsStruct(type);
+}
+
+Writer::Writer(Schema& schema, const std::vector<FamilyRows>& families, Mistakes& mistakes)
+    : _schema(schema), _mistakes(mistakes)
+{
+    for (const FamilyRows& family : families)
+    {
+        auto& all = _keys[family.name];
+        for (const RowList& list : family.lists)
+            for (const Row& row : list.rows)
+            {
+                all.insert(row.key);
+                _keys[family.name + "." + CodeName(*list.values)].insert(row.key);
+            }
+    }
+}
+
+std::string Writer::Write(const FamilyRows& family)
+{
+    _builder.Clear();
+    Offsets lists;
+    for (const RowList& list : family.lists)
+    {
+        const flatbuffers::Type row = list.values->value.type.VectorType();
+        const FieldDef* only = OnlyList(*row.struct_def);
+        const std::string keyOf = Attribute(only ? *only->value.type.struct_def : *row.struct_def, "ref");
+        std::vector<Offset<void>> keys, values;
+        for (const Row& item : list.rows)
+        {
+            if (!keyOf.empty()) CheckId(keyOf, item.key, item.place);
+            values.push_back(Apart(row, item.value, item.place));
+            if (list.keys) keys.push_back(_builder.CreateSharedString(item.key).o);
+        }
+        if (list.keys) lists.emplace_back(list.keys, _builder.CreateVector(keys).o);
+        lists.emplace_back(list.values, _builder.CreateVector(values).o);
+    }
+
+    _builder.Finish(Offset<void>(lists.empty() ? Table(*family.root, family.record.value, family.record.place)
+                                               : TableOf(lists, {})));
+    return {reinterpret_cast<const char*>(_builder.GetBufferPointer()), _builder.GetSize()};
+}
+
+uoffset_t Writer::Apart(const Type& type, const Json& value, const std::string& place)
+{
+    if (IsVector(type)) return List(type.VectorType(), value, place);
+    if (type.base_type == BASE_TYPE_STRUCT) return Table(*type.struct_def, value, place);
+    if (!value.is_string()) _mistakes.Add(place, "expected a text");
+    return _builder.CreateSharedString(value.is_string() ? value.get<std::string>() : "").o;
+}
+
+const nlohmann::json& Writer::MembersOf(const Json& value, const std::string& place)
+{
+    static const Json none = Json::object();
+    if (value.is_object()) return value;
+    _mistakes.Add(place, "expected an object");
+    return none;
+}
+
+uoffset_t Writer::Table(const StructDef& table, const Json& value, const std::string& place)
+{
+    if (const FieldDef* list = OnlyList(table); list && value.is_array())
+        return TableOf({{list, List(list->value.type.VectorType(), value, place)}}, {});
+
+    Offsets apart;
+    Values inlined;
+    for (const auto& [name, member] : MembersOf(value, place).items())
+    {
+        const std::string memberPlace = place + "." + name;
+        const FieldDef* field = _schema.Member(table, name);
+        if (!field)
+        {
+            _mistakes.Add(memberPlace, "there is no such member in " + table.name);
+            continue;
+        }
+        CheckIds(*field, member, memberPlace);
+        const Type& type = field->value.type;
+        if (!LiesInline(type))
+            apart.emplace_back(field, Apart(type, member, memberPlace));
+        else
+        {
+            std::vector<std::uint8_t> bytes(InlineSize(type));
+            Inline(type, member, memberPlace, bytes.data());
+            inlined.emplace_back(field, std::move(bytes));
+        }
+    }
+    return TableOf(apart, inlined);
+}
+
+uoffset_t Writer::TableOf(const Offsets& apart, const Values& inlined)
+{
+    const uoffset_t start = _builder.StartTable();
+    for (const auto& [field, offset] : apart) _builder.AddOffset(field->value.offset, Offset<void>(offset));
+    for (const auto& [field, bytes] : inlined)
+    {
+        _builder.Align(InlineAlignment(field->value.type));
+        _builder.PushBytes(bytes.data(), bytes.size());
+        _builder.AddStructOffset(field->value.offset, _builder.GetSize());
+    }
+    return _builder.EndTable(start);
+}
+
+uoffset_t Writer::List(const Type& element, const Json& value, const std::string& place)
+{
+    if (!value.is_array()) _mistakes.Add(place, "expected a list");
+    const std::size_t count = value.is_array() ? value.size() : 0;
+    const auto itemPlace = [&](std::size_t i) { return place + "[" + std::to_string(i) + "]"; };
+    if (!LiesInline(element))
+    {
+        std::vector<Offset<void>> items;
+        for (std::size_t i = 0; i < count; i++) items.push_back(Apart(element, value[i], itemPlace(i)));
+        return _builder.CreateVector(items).o;
+    }
+    const std::size_t size = InlineSize(element);
+    std::vector<std::uint8_t> bytes(count * size);
+    for (std::size_t i = 0; i < count; i++) Inline(element, value[i], itemPlace(i), bytes.data() + i * size);
+    _builder.StartVector(bytes.size() / InlineAlignment(element), InlineAlignment(element));
+    _builder.PushBytes(bytes.data(), bytes.size());
+    return _builder.EndVector(count);
+}
+
+void Writer::Inline(const Type& type, const Json& value, const std::string& place, std::uint8_t* to)
+{
+    if (IsStruct(type) && value.is_array()) // the members in their order
+    {
+        const auto& members = type.struct_def->fields.vec;
+        if (value.size() != members.size())
+            _mistakes.Add(place, "expected " + std::to_string(members.size()) + " values");
+        for (std::size_t i = 0; i < std::min(value.size(), members.size()); i++)
+            Inline(members[i]->value.type, value[i], place, to + members[i]->value.offset);
+    }
+    else if (IsStruct(type))
+    {
+        for (const auto& [name, member] : MembersOf(value, place).items())
+        {
+            const FieldDef* field = _schema.Member(*type.struct_def, name);
+            if (field)
+                Inline(field->value.type, member, place + "." + name, to + field->value.offset);
+            else
+                _mistakes.Add(place + "." + name, "there is no such member in " + type.struct_def->name);
+        }
+    }
+    else if (IsFloat(type.base_type))
+    {
+        if (!value.is_number()) _mistakes.Add(place, "expected a number");
+        const double number = value.is_number() ? value.get<double>() : 0;
+        if (type.base_type == BASE_TYPE_DOUBLE)
+            WriteScalar(to, number);
+        else
+            WriteScalar(to, static_cast<float>(number));
+    }
+    else
+    {
+        const std::int64_t number = Whole(type, value, place);
+        std::memcpy(to, &number, InlineSize(type));
+    }
+}
+
+// The range that a whole number of so many bytes has.
+static bool Fits(std::int64_t number, std::size_t size, bool isUnsigned)
+{
+    if (size == 8) return true;
+    const std::int64_t values = std::int64_t{1} << (8 * size);
+    return isUnsigned ? number >= 0 && number < values : number >= -values / 2 && number < values / 2;
+}
+
+std::int64_t Writer::Whole(const Type& type, const Json& value, const std::string& place)
+{
+    if (type.base_type == BASE_TYPE_BOOL && value.is_boolean()) return value.get<bool>();
+    if (type.base_type != BASE_TYPE_BOOL && value.is_number_integer())
+    {
+        const auto number = value.get<std::int64_t>();
+        if (!Fits(number, InlineSize(type), IsUnsigned(type.base_type)))
+            _mistakes.Add(place, "the number is too large");
+        return number;
+    }
+    if (type.enum_def && value.is_string()) // several names are joined by commas
+    {
+        std::int64_t number = 0;
+        std::istringstream names(value.get<std::string>());
+        for (std::string name; std::getline(names >> std::ws, name, ',');)
+        {
+            const EnumVal* named = type.enum_def->Lookup(name);
+            if (!named) _mistakes.Add(place, "there is no " + name + " in " + type.enum_def->name);
+            if (named) number |= named->GetAsInt64();
+        }
+        return number;
+    }
+    _mistakes.Add(place, type.base_type == BASE_TYPE_BOOL ? "expected true or false"
+                         : type.enum_def                  ? "expected a name of " + type.enum_def->name
+                                                          : "expected a whole number");
+    return 0;
+}
+
+void Writer::CheckIds(const Definition& member, const Json& value, const std::string& place)
+{
+    if (value.is_array())
+        for (const Json& item : value) CheckIds(member, item, place);
+    const std::string text = value.is_string() ? value.get<std::string>() : value.is_number() ? value.dump() : "";
+    const std::string families = Attribute(member, "ref");
+    std::string entries = text;
+    std::replace(entries.begin(), entries.end(), '|', ',');
+    std::istringstream list(entries);
+    for (std::string entry; std::getline(list, entry, ',');)
+    {
+        std::istringstream words(entry);
+        std::string id;
+        if (!families.empty() && words >> id) CheckId(families, id, place);
+        if (member.attributes.Lookup("cost")) CheckCost(entry, place);
+        if (member.attributes.Lookup("phrase")) CheckPhrase(entry, place);
+    }
+}
+
+void Writer::CheckCost(const std::string& cost, const std::string& place)
+{
+    std::istringstream words(cost);
+    for (std::string currency; words >> currency;)
+    {
+        CheckId("CurrencyData", currency, place);
+        int amount = 0;
+        if (!(words >> amount) || amount <= 0) _mistakes.Add(place, "expected an amount after " + currency);
+    }
+}
+
+// A reward or a condition. Of their words, these are followed by ids.
+void Writer::CheckPhrase(const std::string& phrase, const std::string& place)
+{
+    static const std::map<std::string, std::set<std::string>> wordsBefore{
+        {"BountyBoardData", {"is_bounty_board_available"}},
+        {"CalendarData",
+         {"are_calendar_rewards_available", "are_no_calendar_rewards_available", "calendar_completed",
+          "calendar_completed_before_today", "has_claimed_calendar_day"}},
+        {"CampaignData", {"is_level_type_completed"}},
+        {"CurrencyData", {"currency", "has_currency"}},
+        {"Equipment", {"equipment"}},
+        {"HeroData", {"hero", "has_hero", "hero_is_unowned"}},
+        {"LevelData", {"is_level_completed", "is_level_uncompleted"}},
+        {"LootTableData", {"loottable"}},
+        {"QuestData",
+         {"all_quests_collected", "quest_collected", "quest_complete", "quest_not_collected", "quest_not_complete"}},
+        {"StoreOfferData", {"has_not_purchased", "has_purchased"}},
+        {"TimespanData|DynamicTimespanData", {"is_any_timespan_active", "is_timespan_active"}},
+        {"TomeData", {"tome", "has_tome"}},
+    };
+    std::istringstream words(phrase);
+    std::string families;
+    for (std::string word; words >> word;)
+    {
+        if (std::isdigit(static_cast<unsigned char>(word[0]))) continue; // an amount, or the day of a calendar
+        if (!families.empty())
+            CheckId(families, word, place);
+        else
+            for (const auto& [family, before] : wordsBefore)
+                if (before.contains(word)) families = family;
+    }
+}
+
+// A family that has no rows yet knows nothing of its ids.
+void Writer::CheckId(const std::string& families, const std::string& id, const std::string& place)
+{
+    std::istringstream names(families);
+    for (std::string name; std::getline(names, name, '|');)
+        if (_keys[name].empty() || _keys[name].contains(id)) return;
+    _mistakes.Add(place, "there is no " + id + " in " + families);
+}

@@ -1,0 +1,40 @@
+#pragma once
+// Turns the rows of a family into the bytes of its file, and checks them on the way.
+#include "tools/gamedata/Rows.h"
+
+class Writer
+{
+  public:
+    Writer(Schema& schema, const std::vector<FamilyRows>& families, Mistakes& mistakes);
+
+    std::string Write(const FamilyRows& family);
+
+  private:
+    using Type = flatbuffers::Type;
+    using Json = nlohmann::json;
+
+    using Offsets = std::vector<std::pair<const FieldDef*, flatbuffers::uoffset_t>>;
+    using Values = std::vector<std::pair<const FieldDef*, std::vector<std::uint8_t>>>;
+
+    // Tables, lists and texts lie by themselves and are found by their offset.
+    flatbuffers::uoffset_t Apart(const Type& type, const Json& value, const std::string& place);
+    flatbuffers::uoffset_t Table(const StructDef& table, const Json& value, const std::string& place);
+    flatbuffers::uoffset_t List(const Type& element, const Json& value, const std::string& place);
+
+    flatbuffers::uoffset_t TableOf(const Offsets& apart, const Values& inlined);
+
+    // Numbers and structs lie within what they belong to.
+    void Inline(const Type& type, const Json& value, const std::string& place, std::uint8_t* to);
+    std::int64_t Whole(const Type& type, const Json& value, const std::string& place);
+
+    const Json& MembersOf(const Json& value, const std::string& place);
+    void CheckIds(const flatbuffers::Definition& member, const Json& value, const std::string& place);
+    void CheckCost(const std::string& cost, const std::string& place);
+    void CheckPhrase(const std::string& phrase, const std::string& place);
+    void CheckId(const std::string& families, const std::string& id, const std::string& place);
+
+    Schema& _schema;
+    Mistakes& _mistakes;
+    std::map<std::string, std::set<std::string>> _keys; // by family, and by "SkillScripts.ActionScripts"
+    flatbuffers::FlatBufferBuilder _builder;
+};

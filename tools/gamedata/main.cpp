@@ -1,0 +1,77 @@
+// Turns the game data's JSON files into the files that the game reads: one for each family, and their catalog.
+//
+//     gamedata SCHEMAS ROWS OUT [COPIES]        three folders below the current one; OUT is made
+//
+// Only what changed is written. For measurements, each row can be there many times.
+#include "ZorvikCore/Md5.h"
+#include "tools/gamedata/Writer.h"
+#include <filesystem>
+#include <fstream>
+#include <iostream>
+
+static void WriteFile(const std::filesystem::path& path, const std::string& bytes)
+{
+    std::ifstream old(path, std::ios::binary);
+    if (old && std::string(std::istreambuf_iterator<char>(old), {}) == bytes) return;
+    std::ofstream file(path, std::ios::binary);
+    file << bytes;
+    if (!file.flush()) throw std::runtime_error("The file can't be written: " + path.string());
+}
+
+// Under keys of their own.
+static void AddCopies(FamilyRows& family, int copies)
+{
+    for (RowList& list : family.lists)
+    {
+        std::vector<Row> all;
+        for (const Row& row : list.rows)
+            for (int i = 0; i < copies; i++)
+            {
+                all.push_back(row);
+                if (i > 0) all.back().key += "." + std::to_string(1000 + i);
+            }
+        std::sort(all.begin(), all.end(), [](const Row& a, const Row& b) { return a.key < b.key; });
+        list.rows = std::move(all);
+    }
+}
+
+static int Build(const std::string& schemas, const std::string& rows, const std::filesystem::path& out, int copies)
+{
+    Schema schema(schemas);
+    Mistakes mistakes;
+    auto families = ReadRows(schema, rows, mistakes);
+    for (FamilyRows& family : families) AddCopies(family, copies);
+    Writer writer(schema, families, mistakes);
+    std::map<std::string, std::string> files;
+    for (const FamilyRows& family : families) files[family.name + ".bin"] = writer.Write(family);
+    for (const auto& line : mistakes.lines) std::cerr << line << "\n";
+    if (!mistakes.lines.empty()) return 1;
+
+    std::filesystem::create_directories(out);
+    nlohmann::json catalog;
+    for (const auto& [name, bytes] : files)
+    {
+        WriteFile(out / name, bytes);
+        catalog["Entries"].push_back({{"Name", name}, {"Hash", Md5(bytes)}});
+    }
+    WriteFile(out / "client.catalog", catalog.dump(1) + "\n");
+    return 0;
+}
+
+int main(int count, char** arguments)
+{
+    if (count != 4 && count != 5)
+    {
+        std::cerr << "gamedata SCHEMAS ROWS OUT [COPIES]\n";
+        return 2;
+    }
+    try
+    {
+        return Build(arguments[1], arguments[2], arguments[3], count == 5 ? std::stoi(arguments[4]) : 1);
+    }
+    catch (const std::exception& error)
+    {
+        std::cerr << error.what() << "\n";
+        return 1;
+    }
+}
