@@ -27,7 +27,7 @@ Pixel Store(Channels channels)
 // By 0 to 255, where 255 changes nothing.
 Channels Scale(Channels channels, Channels by)
 {
-    return (channels * (by + (by >> 7))) >> 8;
+    return (channels * (by + (by >> 7)) + static_cast<std::uint16_t>(128)) >> 8;
 }
 
 Channels Mix(Channels from, Channels to, std::uint16_t share) // of 256
