@@ -25,6 +25,10 @@ class Canvas : public Component
     Vec2 ReferenceSize() const { return _referenceSize; }
     void SetReferenceSize(Vec2 size) { _referenceSize = size; }
 
+    // Edges of pictures lie on whole pixels: sharper, but not for what moves slowly.
+    bool PixelPerfect() const { return Outermost()._pixelPerfect; }
+    void SetPixelPerfect(bool perfect) { _pixelPerfect = perfect; }
+
     // Whether the pointer reaches what is below it.
     bool TakesPointer() const { return _takesPointer; }
     void SetTakesPointer(bool takes) { _takesPointer = takes; }
@@ -47,6 +51,7 @@ class Canvas : public Component
     Mode _renderMode = Mode::Camera;
     int _order = 0;
     Vec2 _referenceSize{1080, 1920};
+    bool _pixelPerfect = false;
     bool _takesPointer = true;
     float _scaleFactor = 1;
     Vec2 _screen;

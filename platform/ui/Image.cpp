@@ -154,9 +154,11 @@ void Image::Draw(const DrawContext& context) const
     mesh.Clear();
     FillMesh(mesh);
     const Color tint = (_material ? _material->GetColor() : Color{}) * Color{1, 1, 1, context.opacity};
+    const bool isSharp = context.canvas.PixelPerfect();
     for (Vertex& vertex : mesh.vertices)
     {
         vertex.position = context.ToPixels(vertex.position);
+        if (isSharp) vertex.position = {std::round(vertex.position.x), std::round(vertex.position.y)};
         vertex.color = vertex.color * tint;
     }
     const Sprite* sprite = ShownSprite();
