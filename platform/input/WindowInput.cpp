@@ -19,7 +19,8 @@ Vec2 MousePosition(std::uint32_t windowId, int x, int y)
 {
     int width = 1, height = 1;
     if (SDL_Window* window = SDL_GetWindowFromID(windowId)) SDL_GetWindowSize(window, &width, &height);
-    return ToPixels(static_cast<float>(x) / static_cast<float>(width), static_cast<float>(y) / static_cast<float>(height));
+    return ToPixels(static_cast<float>(x) / static_cast<float>(width),
+                    static_cast<float>(y) / static_cast<float>(height));
 }
 
 Key KeyOf(SDL_Keycode code)
@@ -74,7 +75,8 @@ void WindowInput::Take(const SDL_Event& event)
         if (event.button.which == SDL_TOUCH_MOUSEID) break;
         input.MoveMouse(MousePosition(event.button.windowID, event.button.x, event.button.y));
         // Here 1 is the right and 2 the middle one.
-        for (const auto& [theirs, button] : {std::pair(SDL_BUTTON_LEFT, 0), {SDL_BUTTON_RIGHT, 1}, {SDL_BUTTON_MIDDLE, 2}})
+        for (const auto& [theirs, button] :
+             {std::pair(SDL_BUTTON_LEFT, 0), {SDL_BUTTON_RIGHT, 1}, {SDL_BUTTON_MIDDLE, 2}})
             if (event.button.button == theirs) input.SetButton(button, event.type == SDL_MOUSEBUTTONDOWN);
         break;
     case SDL_KEYDOWN:

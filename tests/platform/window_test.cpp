@@ -24,7 +24,8 @@ class Ear : public Object
     void OnFrame()
     {
         const auto& input = Engine::Current()->Part<Input>();
-        for (const bool is : {input.IsButtonDown(0), input.IsButtonDown(1), input.IsKeyDown(Key::Up)}) heard += is ? '1' : '0';
+        for (const bool is : {input.IsButtonDown(0), input.IsButtonDown(1), input.IsKeyDown(Key::Up)})
+            heard += is ? '1' : '0';
         heard += input.Typed() + input.PointerPosition().ToText() + "; ";
     }
 };
