@@ -15,6 +15,8 @@ Pixel ToPixel(const Color& color)
 
 Pixel Over(Pixel above, Pixel below, float opacity)
 {
+    if (above == 0) return below;
+    if (above >> 24 == 0xff && opacity == 1) return above;
     const float kept = 1 - static_cast<float>(above >> 24) / 255 * opacity;
     Pixel sum = 0;
     for (int shift = 0; shift < 32; shift += 8)
@@ -73,7 +75,8 @@ static void SharpenEdge(Bitmap& picture, float scale)
             const float sharp = std::clamp((opacity - 0.5f) * scale + 0.5f, 0.0f, 1.0f) / opacity;
             Pixel changed = 0;
             for (int shift = 0; shift < 32; shift += 8)
-                changed |= static_cast<Pixel>(std::min(255.0f, static_cast<float>(*pixel >> shift & 0xff) * sharp)) << shift;
+                changed |= static_cast<Pixel>(std::min(255.0f, static_cast<float>(*pixel >> shift & 0xff) * sharp))
+                           << shift;
             *pixel = changed;
         }
 }

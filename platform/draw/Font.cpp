@@ -144,7 +144,8 @@ struct Glyphs::Faces
         unsigned count = 0;
         const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
         const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &count);
-        const float unit = (face.IsColored() ? emojiScale : 1) / static_cast<float>(hb_face_get_upem(hb_font_get_face(face.shaper)));
+        const float unit =
+            (face.IsColored() ? emojiScale : 1) / static_cast<float>(hb_face_get_upem(hb_font_get_face(face.shaper)));
         for (unsigned i = 0; i < count; i++)
             glyphs.push_back({face.number, isThickened && !face.IsColored(), infos[i].codepoint, infos[i].cluster,
                               static_cast<float>(places[i].x_offset) * unit,

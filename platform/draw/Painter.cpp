@@ -1,7 +1,9 @@
 #include "platform/draw/Painter.h"
 #include <algorithm>
 #include <array>
+#include <atomic>
 #include <cmath>
+#include <thread>
 
 namespace engine
 {
@@ -25,7 +27,7 @@ Pixel Store(Channels channels)
 // By 0 to 255, where 255 changes nothing.
 Channels Scale(Channels channels, Channels by)
 {
-    return (channels * (by + (by >> 7))) >> 8;
+    return (channels * (by + (by >> 7)) + static_cast<std::uint16_t>(128)) >> 8;
 }
 
 Channels Mix(Channels from, Channels to, std::uint16_t share) // of 256
@@ -36,22 +38,24 @@ Channels Mix(Channels from, Channels to, std::uint16_t share) // of 256
 template <class Source>
 void PaintSpan(Pixel* to, int count, Blend blend, Source source)
 {
-    for (; count > 0; count--, to++)
-    {
-        const Channels color = source();
-        const std::uint16_t opacity = color.w;
-        if (blend == Blend::Normal && opacity == 255)
+    if (blend == Blend::Normal)
+        for (; count > 0; count--, to++)
         {
-            *to = Store(color);
-            continue;
+            const Channels color = source();
+            const std::uint16_t opacity = color.w;
+            if (opacity == 255)
+                *to = Store(color);
+            else if (opacity > 0)
+                *to = Store(Scale(Load(*to), static_cast<std::uint16_t>(255 - opacity)) + color);
         }
-        const Channels below = Load(*to);
-        Channels kept = static_cast<std::uint16_t>(255 - opacity); // how much of what is below shines through
-        if (blend == Blend::Add) kept = 255;
-        if (blend == Blend::Multiply) kept += color;
-        const Channels sum = Scale(below, kept) + (blend == Blend::Multiply ? Channels(0) : color);
-        *to = Store(__builtin_elementwise_min(sum, Channels(255)));
-    }
+    else if (blend == Blend::Add)
+        for (; count > 0; count--, to++) *to = Store(__builtin_elementwise_min(Load(*to) + source(), Channels(255)));
+    else
+        for (; count > 0; count--, to++)
+        {
+            const Channels color = source();
+            *to = Store(Scale(Load(*to), color + static_cast<std::uint16_t>(255 - color.w)));
+        }
 }
 
 // What changes evenly over a triangle: red, green, blue, opacity, u, v.
@@ -135,26 +139,29 @@ class Painter
     {
     }
 
-    void Paint()
+    void Paint(int top, int bottom)
     {
-        const Rect whole{0, 0, static_cast<float>(_picture.Width()), static_cast<float>(_picture.Height())};
+        const auto height = static_cast<float>(_picture.Height());
+        const Rect band{0, static_cast<float>(top), static_cast<float>(_picture.Width()),
+                        static_cast<float>(bottom - top)};
         for (const DrawList::Batch& batch : _list.Batches())
         {
-            Rect clip = whole;
+            Rect clip = band;
             if (batch.clip)
             {
-                const float left = std::max(0.0f, std::round(batch.clip->x));
-                const float top = std::max(0.0f, std::round(whole.height - batch.clip->Top()));
-                clip = {left, top, std::min(whole.width, std::round(batch.clip->Right())) - left,
-                        std::min(whole.height, std::round(whole.height - batch.clip->y)) - top};
+                const float x = std::max(0.0f, std::round(batch.clip->x));
+                const float y = std::max(band.y, std::round(height - batch.clip->Top()));
+                clip = {x, y, std::min(band.width, std::round(batch.clip->Right())) - x,
+                        std::min(band.Top(), std::round(height - batch.clip->y)) - y};
             }
-            const Pixel* texels = batch.texture ? _textures.Get(batch.texture).pixels.get() : nullptr;
+            const Pixel* texels = batch.texture ? _textures.Get(batch.texture).pixels : nullptr;
             for (std::uint32_t i = 0; i < batch.indexCount; i += 3)
             {
                 Corner corners[3];
                 for (std::uint32_t c = 0; c < 3; c++)
                     corners[c] = ToCorner(_list.Vertices()[_list.Indices()[batch.firstIndex + i + c]]);
-                PaintTriangle(corners, texels, batch.blend, clip);
+                const auto [high, low] = std::minmax({corners[0].y, corners[1].y, corners[2].y});
+                if (high < clip.Top() && low > clip.y) PaintTriangle(corners, texels, batch.blend, clip);
             }
         }
     }
@@ -250,12 +257,7 @@ class Painter
         }
 
       private:
-        const Pixel* Place(int u, int v) const
-        {
-            const int x = std::clamp(u >> 16, 0, Textures::Sheet::Size - 2);
-            const int y = std::clamp(v >> 16, 0, Textures::Sheet::Size - 2);
-            return _texels + y * Textures::Sheet::Size + x;
-        }
+        const Pixel* Place(int u, int v) const { return _texels + (v >> 16) * Textures::Sheet::Size + (u >> 16); }
 
         const Pixel* _texels;
         int _u, _v, _uStep, _vStep;
@@ -280,6 +282,17 @@ class Painter
 
 void Paint(const DrawList& list, const Textures& textures, Bitmap& picture)
 {
-    Painter(list, textures, picture).Paint();
+    // In bands, by all processors.
+    constexpr int band = 64;
+    std::atomic<int> next = 0;
+    const auto paintBands = [&] {
+        for (int top; (top = next.fetch_add(band)) < picture.Height();)
+            Painter(list, textures, picture).Paint(top, std::min(top + band, picture.Height()));
+    };
+    const unsigned bands = static_cast<unsigned>(picture.Height() / band);
+    std::vector<std::jthread> helpers; // end before it returns
+    for (unsigned i = 1; i < std::min(bands, std::thread::hardware_concurrency()); i++)
+        helpers.emplace_back(paintBands);
+    paintBands();
 }
 } // namespace engine

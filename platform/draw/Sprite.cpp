@@ -80,10 +80,10 @@ class LayerPainter
             if (gradient.colors.empty()) return;
             for (int y = 0; y < _picture.Height(); y++)
             {
-                const Color color = gradient.At((static_cast<float>(y) + 0.5f - box.y) / box.height);
+                const Pixel color = ToPixel(gradient.At((static_cast<float>(y) + 0.5f - box.y) / box.height));
+                Pixel* const row = _picture.Row(y);
                 for (int x = 0; x < _picture.Width(); x++)
-                    if (const float share = cover(x, y) * layer.opacity; share > 0)
-                        _picture.Row(y)[x] = Over(ToPixel(color.WithOpacity(color.a * share)), _picture.Row(y)[x]);
+                    if (const float share = cover(x, y) * layer.opacity; share > 0) row[x] = Over(color, row[x], share);
             }
         };
         const auto around = [&](const EdgeEffect& effect) {
@@ -216,9 +216,8 @@ std::shared_ptr<Sprite> ReadSprite(const std::string& name, const AssetSource& s
 
 const bool registered = [] {
     Assets::Register<Sprite>("sprite", [](const AssetSource& source) { return ReadSprite(source.address, source); });
-    Assets::Register<SpriteForm>("spriteform", [](const AssetSource& source) {
-        return std::make_shared<SpriteForm>(source.json.dump());
-    });
+    Assets::Register<SpriteForm>(
+        "spriteform", [](const AssetSource& source) { return std::make_shared<SpriteForm>(source.json.dump()); });
     Assets::Register<Atlas>("atlas", [](const AssetSource& source) {
         Atlas::Sprites sprites;
         for (const auto& [name, from] : source.json.items())

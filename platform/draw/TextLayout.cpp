@@ -409,6 +409,7 @@ float TextLayout::PlaceLine(TextLine& line, int number, const Rect& rect)
                                item.advance * drawn * _narrow});
         pen += width;
     }
+    line.right = pen;
     if (line.hasEllipsis)
     {
         const std::size_t last = line.shownEnd > line.first ? line.shownEnd - 1 : line.first;

@@ -88,6 +88,7 @@ struct TextLine
     bool hasEllipsis = false;
     float width = 0, ascender = 0, descender = 0;
     float left = 0, baseline = 0;
+    float right = 0; // behind its last letter, be it a blank
     int page = 0;
 };
 

@@ -9,9 +9,10 @@ namespace engine
 void Textures::AddSheet()
 {
     // Memory that is never touched costs nothing.
-    void* memory = std::calloc(static_cast<std::size_t>(Sheet::Size) * Sheet::Size, sizeof(Pixel));
+    auto* const memory =
+        static_cast<Pixel*>(std::calloc(static_cast<std::size_t>(Sheet::Size) * (Sheet::Size + 2), sizeof(Pixel)));
     if (!memory) throw std::bad_alloc();
-    _sheets.push_back({{static_cast<Pixel*>(memory), std::free}, {}});
+    _sheets.push_back({{memory, std::free}, memory + Sheet::Size, {}});
     _shelves.push_back({static_cast<TextureId>(_sheets.size()), 0, 2, Sheet::Size});
     _top = 2;
     for (int y = 0; y < 2; y++) std::fill_n(&_sheets.back().pixels[y * Sheet::Size], 2, 0xffffffff);

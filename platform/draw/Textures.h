@@ -20,7 +20,8 @@ class Textures : public EnginePart
     struct Sheet
     {
         static constexpr int Size = 4096;
-        std::unique_ptr<Pixel[], void (*)(void*)> pixels; // in rows from the bottom; (0, 0) is white
+        std::unique_ptr<Pixel[], void (*)(void*)> memory; // a row more on both ends: mixing looks at neighbours
+        Pixel* pixels;                                    // in rows from the bottom; (0, 0) is white
 
         // What was added since it was last asked for, in pixels.
         struct Area

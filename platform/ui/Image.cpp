@@ -85,13 +85,17 @@ void Image::FillSliced(Mesh& mesh, const Sprite& sprite) const
     const float y[] = {drawn.y, middle.y, middle.Top(), drawn.Top()};
     const float u[] = {outer.x, inner.x, inner.Right(), outer.Right()};
     const float v[] = {outer.y, inner.y, inner.Top(), outer.Top()};
+    constexpr float half = 0.5f / Textures::Sheet::Size; // what is stretched must not mix with the borders beside it
     for (int row = 0; row < 3; row++)
         for (int column = 0; column < 3; column++)
         {
             const float width = x[column + 1] - x[column], height = y[row + 1] - y[row];
             if (width <= 0 || height <= 0 || (!_fillCenter && row == 1 && column == 1)) continue;
-            mesh.AddQuad({x[column], y[row], width, height},
-                         {u[column], v[row], u[column + 1] - u[column], v[row + 1] - v[row]}, _color);
+            const float across = column == 1 ? half : 0, up = row == 1 ? half : 0;
+            mesh.AddQuad(
+                {x[column], y[row], width, height},
+                {u[column] + across, v[row] + up, u[column + 1] - u[column] - 2 * across, v[row + 1] - v[row] - 2 * up},
+                _color);
         }
 }
 

@@ -122,6 +122,6 @@ void InputField::ShowCaret()
     caret->SetActive(_isFocused && std::fmod(MainLoop::GameTime() - _focusedAt, 1.0) < 0.5);
     if (!caret->ActiveSelf()) return;
     const TextLine& line = _label.Get()->Layout().Lines().back();
-    caret->SetLocalPosition({line.left + line.width, line.baseline + (line.ascender - line.descender) / 2, 0});
+    caret->SetLocalPosition({line.right, line.baseline + (line.ascender - line.descender) / 2, 0});
 }
 } // namespace engine
