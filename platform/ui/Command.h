@@ -1,10 +1,9 @@
 #pragma once
 // Something that buttons can run, and whether they can do so now. View models hold them as properties:
 //
-//     _rankUp = Command::To<&SkillTab::OnRankUp, &SkillTab::CanRankUp>(this);      // Task<> OnRankUp(), bool
-//     CanRankUp()
-//     ...
-//     _rankUp->NotifyCanExecuteChanged();                                          // the bound buttons ask again
+//     // Task<> OnRankUp(), bool CanRankUp() const
+//     RankUpCommand = Command::To<&SkillTab::OnRankUp, &SkillTab::CanRankUp>(this);
+//     RankUpCommand->NotifyCanExecuteChanged(); // the bound buttons ask again
 //
 // The functions may take one argument. Running doesn't ask the test. When their object is dead, it can't be run, and
 // running does nothing.

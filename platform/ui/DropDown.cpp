@@ -1,5 +1,7 @@
 #include "platform/ui/DropDown.h"
 #include "platform/ui/Canvas.h"
+#include "platform/ui/Layout.h"
+#include "platform/ui/Rectangles.h"
 #include <algorithm>
 
 namespace engine
@@ -101,6 +103,11 @@ void DropDown::Open()
     }
     DestroyNow(pattern);
     list->SetActive(true);
+
+    // It stays on the screen.
+    RebuildLayout(*list);
+    const float missing = WorldCorners(*_opened.Get())[0].y - WorldCorners(*list)[0].y;
+    if (missing > 0) list->SetPosition(list->Position() + Vec3{0, missing, 0});
 }
 
 void DropDown::Choose(int value)

@@ -36,6 +36,15 @@ struct ILayoutElement
 // The groups around the object are laid out again before the frame is drawn: something in it wants another size.
 void LayoutChanged(SceneObject* object);
 
+// For members on which the wishes of a component depend.
+template <class T>
+void SetWish(Component& component, T& member, std::type_identity_t<T> value)
+{
+    if (member == value) return;
+    member = std::move(value);
+    LayoutChanged(component.Host());
+}
+
 class Graphic : public Component, public ILayoutElement
 {
     REFLECTED(Graphic)
@@ -53,15 +62,6 @@ class Graphic : public Component, public ILayoutElement
     virtual void Draw(const DrawContext& context) const = 0;
 
   protected:
-    // For members on which its preferred size depends.
-    template <class T>
-    void SetWish(T& member, T value)
-    {
-        if (member == value) return;
-        member = std::move(value);
-        LayoutChanged(Host());
-    }
-
     Color _color;
     bool _receivesPointer = true;
 };

@@ -43,7 +43,7 @@ class Image : public Graphic
     REFLECTED(Image)
   public:
     const Share<Sprite>& GetSprite() const { return _sprite; }
-    void SetSprite(Share<Sprite> sprite) { SetWish(_sprite, std::move(sprite)); }
+    void SetSprite(Share<Sprite> sprite) { SetWish(*this, _sprite, std::move(sprite)); }
 
     // Drawn in place of the sprite, for a while.
     const Share<Sprite>& OverrideSprite() const { return _overrideSprite; }

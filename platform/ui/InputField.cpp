@@ -9,6 +9,12 @@ namespace engine
 REFLECT(InputField, Control, Prop(Text, "text"), Field(_masked), Field(_characterLimit), Field(changed),
         Field(selected), Field(ended), Field(submitted), Field(_label), Field(_placeholder), Field(_caret))
 
+void InputField::OnCreated()
+{
+    if (_label) _alignment = _label.Get()->Alignment();
+    ShowText();
+}
+
 void InputField::SetText(const std::string& text)
 {
     const std::string before = _text;
@@ -100,6 +106,11 @@ void InputField::ShowText()
     }
     label->SetPlain(true);
     label->SetText(shown);
+
+    // While the player writes, the end of a long text is in view.
+    const bool isTooLong = label->PreferredSize().x > label->Host()->LocalRect().width;
+    const int row = static_cast<int>(_alignment) & ~15, right = static_cast<int>(TextAlignment::Right) & 15;
+    label->SetAlignment(_isFocused && isTooLong ? static_cast<TextAlignment>(row | right) : _alignment);
     ShowCaret();
 }
 

@@ -30,7 +30,7 @@ class InputField : public Control, public IFrameStep
     void Focus();
     bool IsFocused() const { return _isFocused; }
 
-    void OnCreated() override { ShowText(); }
+    void OnCreated() override;
     void OnDisabled() override;
     void OnSelect() override;
     void OnDeselect() override;
@@ -49,6 +49,7 @@ class InputField : public Control, public IFrameStep
     Ref<SceneObject> _placeholder; // seen while there is no text
     Ref<SceneObject> _caret;       // below the label
 
+    TextAlignment _alignment = TextAlignment::Left; // the label's own
     bool _isFocused = false;
     double _focusedAt = 0;
 };

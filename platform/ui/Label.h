@@ -21,25 +21,25 @@ class Label : public Graphic
     REFLECTED(Label)
   public:
     const std::string& Text() const { return _text; }
-    void SetText(std::string text) { SetWish(_text, std::move(text)); }
+    void SetText(std::string text) { SetWish(*this, _text, std::move(text)); }
 
     // For what players wrote: tags are shown as written.
     bool IsPlain() const { return _plain; }
-    void SetPlain(bool plain) { SetWish(_plain, plain); }
+    void SetPlain(bool plain) { SetWish(*this, _plain, plain); }
 
     const Share<engine::Font>& Font() const { return _font; }
-    void SetFont(Share<engine::Font> font) { SetWish(_font, std::move(font)); }
+    void SetFont(Share<engine::Font> font) { SetWish(*this, _font, std::move(font)); }
     const Share<FontMaterial>& Material() const { return _material; }
     void SetMaterial(Share<FontMaterial> material) { _material = std::move(material); }
     const Share<InlineSprites>& Sprites() const { return _sprites; }
-    void SetSprites(Share<InlineSprites> sprites) { SetWish(_sprites, std::move(sprites)); }
+    void SetSprites(Share<InlineSprites> sprites) { SetWish(*this, _sprites, std::move(sprites)); }
 
     float Size() const { return _size; }
-    void SetSize(float size) { SetWish(_size, size); }
+    void SetSize(float size) { SetWish(*this, _size, size); }
     FontStyles Styles() const { return _styles; }
-    void SetStyles(FontStyles styles) { SetWish(_styles, styles); }
+    void SetStyles(FontStyles styles) { SetWish(*this, _styles, styles); }
     bool Wraps() const { return _wraps; }
-    void SetWraps(bool wraps) { SetWish(_wraps, wraps); }
+    void SetWraps(bool wraps) { SetWish(*this, _wraps, wraps); }
     TextOverflow Overflow() const { return _overflow; }
     void SetOverflow(TextOverflow overflow) { _overflow = overflow; }
     TextAlignment Alignment() const { return _alignment; }
@@ -60,7 +60,7 @@ class Label : public Graphic
     void SetSpacing(float letters, float words, float lines, float paragraphs);
 
     const Edges& Margins() const { return _margins; }
-    void SetMargins(const Edges& margins) { SetWish(_margins, margins); }
+    void SetMargins(const Edges& margins) { SetWish(*this, _margins, margins); }
     const std::optional<CornerColors>& ColorGradient() const { return _colorGradient; } // of each letter
     void SetColorGradient(std::optional<CornerColors> colors) { _colorGradient = colors; }
 

@@ -47,26 +47,18 @@ class LayoutElement : public Component, public ILayoutElement
     REFLECTED(LayoutElement)
   public:
     Vec2 MinimumSize() const override { return _minimum; }
-    void SetMinimumSize(Vec2 size) { Set(_minimum, size); }
+    void SetMinimumSize(Vec2 size) { SetWish(*this, _minimum, size); }
     Vec2 PreferredSize() const override { return _preferred; }
-    void SetPreferredSize(Vec2 size) { Set(_preferred, size); }
+    void SetPreferredSize(Vec2 size) { SetWish(*this, _preferred, size); }
     Vec2 FlexibleSize() const override { return _flexible; }
-    void SetFlexibleSize(Vec2 shares) { Set(_flexible, shares); }
+    void SetFlexibleSize(Vec2 shares) { SetWish(*this, _flexible, shares); }
     bool IgnoresLayout() const { return _ignoresLayout; } // the group above leaves it alone
-    void SetIgnoresLayout(bool ignores) { Set(_ignoresLayout, ignores); }
+    void SetIgnoresLayout(bool ignores) { SetWish(*this, _ignoresLayout, ignores); }
 
     void OnEnabled() override { LayoutChanged(Host()); }
     void OnDisabled() override { LayoutChanged(Host()); }
 
   private:
-    template <class T>
-    void Set(T& member, T value)
-    {
-        if (member == value) return;
-        member = value;
-        LayoutChanged(Host());
-    }
-
     Vec2 _minimum, _preferred, _flexible;
     bool _ignoresLayout = false;
 };
@@ -116,23 +108,15 @@ class LayoutGroup : public LayoutController, public ILayoutElement
     REFLECTED(LayoutGroup)
   public:
     const Edges& Padding() const { return _padding; }
-    void SetPadding(const Edges& padding) { Set(_padding, padding); }
+    void SetPadding(const Edges& padding) { SetWish(*this, _padding, padding); }
     ChildAlignment GetChildAlignment() const { return _childAlignment; }
-    void SetChildAlignment(ChildAlignment alignment) { Set(_childAlignment, alignment); }
+    void SetChildAlignment(ChildAlignment alignment) { SetWish(*this, _childAlignment, alignment); }
 
     Vec2 MinimumSize() const override { return _minimum; }
     Vec2 PreferredSize() const override { return _preferred; }
     Vec2 FlexibleSize() const override { return _flexible; }
 
   protected:
-    template <class T>
-    void Set(T& member, T value)
-    {
-        if (member == value) return;
-        member = value;
-        LayoutChanged(Host());
-    }
-
     // Those that take a place, in order.
     template <class F>
     void EachChild(F&& visit) const;
@@ -154,9 +138,9 @@ class LinearLayoutGroup : public LayoutGroup
     REFLECTED(LinearLayoutGroup)
   public:
     float Spacing() const { return _spacing; }
-    void SetSpacing(float spacing) { Set(_spacing, spacing); }
+    void SetSpacing(float spacing) { SetWish(*this, _spacing, spacing); }
     bool IsReversed() const { return _reversed; } // the last child comes first
-    void SetReversed(bool reversed) { Set(_reversed, reversed); }
+    void SetReversed(bool reversed) { SetWish(*this, _reversed, reversed); }
 
     void Measure(Axis axis) override;
     void Arrange(Axis axis) override;
@@ -196,9 +180,9 @@ class GridLayoutGroup : public LayoutGroup
     REFLECTED(GridLayoutGroup)
   public:
     Vec2 CellSize() const { return _cellSize; }
-    void SetCellSize(Vec2 size) { Set(_cellSize, size); }
+    void SetCellSize(Vec2 size) { SetWish(*this, _cellSize, size); }
     Vec2 Spacing() const { return _spacing; }
-    void SetSpacing(Vec2 spacing) { Set(_spacing, spacing); }
+    void SetSpacing(Vec2 spacing) { SetWish(*this, _spacing, spacing); }
 
     void Measure(Axis axis) override;
     void Arrange(Axis axis) override;

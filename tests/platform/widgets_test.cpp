@@ -167,7 +167,8 @@ TEST_F(WidgetTest, AnInputFieldTakesTheKeysWhileItIsSelected)
     auto* panel = canvas->Add<Panel>();
     SceneObject* box = Box(canvas, "field", {0, 0, 300, 50});
     SceneObject* hint = Box(box, "hint", {0, 0, 300, 50});
-    auto* label = Box(box, "text", {0, 0, 300, 50})->Add<Label>();
+    auto* label = Box(box, "text", {0, 0, 100, 50})->Add<Label>();
+    label->SetWraps(false);
     auto* field = box->Add<InputField>();
     EXPECT_TRUE(WriteMember(field->Reflect(), "label", Any(label)));
     EXPECT_TRUE(WriteMember(field->Reflect(), "placeholder", Any(hint)));
@@ -196,6 +197,9 @@ TEST_F(WidgetTest, AnInputFieldTakesTheKeysWhileItIsSelected)
     EXPECT_FALSE(field->IsFocused());
 
     field->Focus();
+    field->SetMasked(false);
+    field->SetTextSilently("WWWWWW"); // its end stays in view
+    EXPECT_FLOAT_EQ(label->Layout().Letters().back().right, 100);
     field->SetTextSilently("");
     Tap({500, 500});
     EXPECT_EQ(Story(), "open ended ");

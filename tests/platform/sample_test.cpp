@@ -1,0 +1,55 @@
+#include "platform/assets/Template.h"
+#include "tests/platform/InterfaceTest.h"
+#include <filesystem>
+#include <sanitizer/allocator_interface.h>
+
+using namespace engine;
+
+namespace
+{
+int allocations = 0;
+
+class SampleTest : public InterfaceTest
+{
+  protected:
+    Assets& assets = engine->Part<Assets>();
+
+    SampleTest()
+    {
+        const auto program = std::filesystem::read_symlink("/proc/self/exe"); // in build/test
+        assets.AddFolder(program.parent_path() / "../../sample/assets");
+    }
+
+    SceneObject* Open(const std::string& address)
+    {
+        const auto loaded = assets.LoadNow<Template>(address);
+        EXPECT_TRUE(loaded) << loaded.error;
+        return loaded ? Copy(*loaded->Root(), canvas) : nullptr;
+    }
+};
+} // namespace
+
+TEST_F(SampleTest, EveryTemplateOpensWithoutAComplaint)
+{
+    const auto addresses = assets.Addresses<Template>();
+    EXPECT_FALSE(addresses.empty());
+    for (const auto& address : addresses)
+    {
+        SCOPED_TRACE(address);
+        SceneObject* object = Open(address);
+        Frame();
+        DestroyNow(object);
+        ASSERT_EQ(TestLog::Complaints(), "");
+    }
+}
+
+TEST_F(SampleTest, AFrameInWhichNothingChangesAllocatesNothing)
+{
+    Open("example-widgets");
+    for (int i = 0; i < 3; i++) Frame();
+    __sanitizer_install_malloc_and_free_hooks([](const volatile void*, std::size_t) { allocations++; },
+                                              [](const volatile void*) {});
+    allocations = 0;
+    Frame();
+    EXPECT_EQ(allocations, 0);
+}
