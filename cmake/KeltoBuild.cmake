@@ -24,7 +24,7 @@ find_package(CURL REQUIRED)
 find_package(OpenSSL REQUIRED)
 set(kelto_system_libraries Threads::Threads CURL::libcurl OpenSSL::SSL OpenSSL::Crypto ${CMAKE_DL_LIBS})
 
-# Every *.fbs below FOLDER becomes generated/FOLDER/NAME_generated.h, included by that path.
+# Every *.fbs below FOLDER becomes generated/FOLDER/NAME_generated.h, included by that path. Options go to flatc.
 function(kelto_schemas target folder)
     file(GLOB_RECURSE schemas CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.fbs)
     set(headers)
@@ -39,7 +39,7 @@ function(kelto_schemas target folder)
             COMMAND flatc --cpp --cpp-std c++17 --scoped-enums --gen-object-api --gen-name-strings --reflect-names
                     --cpp-field-case-style upper --cpp-str-type ::Text --cpp-str-flex-ctor
                     --cpp-include ZorvikCore/Text.h
-                    --keep-prefix -I ${CMAKE_SOURCE_DIR} -o ${out} ${schema}
+                    --keep-prefix ${ARGN} -I ${CMAKE_SOURCE_DIR} -o ${out} ${schema}
             DEPENDS ${schemas}
             COMMENT "Schema ${place}/${name}")
         list(APPEND headers ${out}/${name}_generated.h)
@@ -72,7 +72,7 @@ endfunction()
 
 # Object libraries: a linker drops classes that are only known by name from static ones.
 function(kelto_library name)
-    cmake_parse_arguments(arg "" "FOLDER" "USES" ${ARGN})
+    cmake_parse_arguments(arg "" "FOLDER" "USES;FLATC" ${ARGN})
     if(NOT arg_FOLDER)
         set(arg_FOLDER ${name})
     endif()
@@ -80,7 +80,7 @@ function(kelto_library name)
     add_library(${name} OBJECT ${sources})
     kelto_common(${name})
     set_property(TARGET ${name} PROPERTY KELTO_USES ${arg_USES})
-    kelto_schemas(${name} ${arg_FOLDER})
+    kelto_schemas(${name} ${arg_FOLDER} ${arg_FLATC})
     kelto_closure(below ${arg_USES})
     foreach(library ${below})
         if(TARGET ${library}_schemas)
