@@ -9,10 +9,12 @@
 //     if (auto reply = ParseMessage<gamemsg::CompleteQuestResponseT>(bytes)) Show(reply->Rewards);
 //     gamemsg::Messages().GetMessageName(46);                       // "CompleteQuestResponse"
 //
-// The game server and the lobby speak `gamemsg`, the match server `matchmsg`. A message is declared in the schema of
-// its feature; one call compiles that schema alone. Texts keep apart whether they are absent or empty. Lists are always
-// sent, be they empty; a request without its list is written with the schema's builder (`CreateGetTeamsRequest`).
-// From any thread.
+// The game server and the lobby speak `gamemsg`, the match server `matchmsg`. Each feature has a schema, such as
+// game/quests.fbs; a caller compiles only those that it uses. Records that several features share are in the schemas
+// named *records. They are held by std::shared_ptr, so that whoever is handed one may keep it.
+//
+// Texts keep apart whether they are absent or empty. Lists are always sent, be they empty; a request that shall lack
+// its list is written with the schema's builder (`gamemsg::CreateGetTeamsRequest`). From any thread.
 #include <cstdint>
 #include <map>
 #include <memory>
