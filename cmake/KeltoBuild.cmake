@@ -24,7 +24,14 @@ find_package(CURL REQUIRED)
 find_package(OpenSSL REQUIRED)
 set(kelto_system_libraries Threads::Threads CURL::libcurl OpenSSL::SSL OpenSSL::Crypto ${CMAKE_DL_LIBS})
 
-# Every *.fbs below FOLDER becomes generated/FOLDER/NAME_generated.h, included by that path.
+# For windows, pictures and texts: the small engine links them, and what is above it.
+find_package(SDL2 REQUIRED)
+find_package(Freetype REQUIRED)
+find_package(harfbuzz REQUIRED)
+find_package(PNG REQUIRED)
+set(kelto_drawing_libraries SDL2::SDL2 Freetype::Freetype harfbuzz::harfbuzz PNG::PNG)
+
+# Every *.fbs below FOLDER becomes generated/FOLDER/NAME_generated.h, included by that path. Options go to flatc.
 function(kelto_schemas target folder)
     file(GLOB_RECURSE schemas CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.fbs)
     set(headers)
@@ -39,7 +46,7 @@ function(kelto_schemas target folder)
             COMMAND flatc --cpp --cpp-std c++17 --scoped-enums --gen-object-api --gen-name-strings --reflect-names
                     --cpp-field-case-style upper --cpp-str-type ::Text --cpp-str-flex-ctor
                     --cpp-include ZorvikCore/Text.h
-                    --keep-prefix -I ${CMAKE_SOURCE_DIR} -o ${out} ${schema}
+                    --keep-prefix ${ARGN} -I ${CMAKE_SOURCE_DIR} -o ${out} ${schema}
             DEPENDS ${schemas}
             COMMENT "Schema ${place}/${name}")
         list(APPEND headers ${out}/${name}_generated.h)
@@ -73,7 +80,7 @@ endfunction()
 # Object libraries: a linker drops classes that are only known by name from static ones. LINKS are system libraries that
 # only this library and those above it need.
 function(kelto_library name)
-    cmake_parse_arguments(arg "" "FOLDER" "USES;LINKS" ${ARGN})
+    cmake_parse_arguments(arg "" "FOLDER" "USES;LINKS;FLATC" ${ARGN})
     if(NOT arg_FOLDER)
         set(arg_FOLDER ${name})
     endif()
@@ -83,7 +90,7 @@ function(kelto_library name)
     target_link_libraries(${name} PRIVATE ${arg_LINKS})
     set_property(TARGET ${name} PROPERTY KELTO_USES ${arg_USES})
     set_property(TARGET ${name} PROPERTY KELTO_LINKS ${arg_LINKS})
-    kelto_schemas(${name} ${arg_FOLDER})
+    kelto_schemas(${name} ${arg_FOLDER} ${arg_FLATC})
     kelto_closure(below ${arg_USES})
     foreach(library ${below})
         if(TARGET ${library}_schemas)

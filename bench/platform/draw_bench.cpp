@@ -53,8 +53,9 @@ struct FullScreen
         for (int i = 0; i < 500; i++)
         {
             SceneObject* object = canvas->AddChild(Make<SceneObject>("Picture"));
-            object->SetAnchoring({.anchoredPosition = {static_cast<float>(i % 25) * 40 - 500, static_cast<float>(i) - 250},
-                                  .sizeDelta = {80, 80}});
+            object->SetAnchoring(
+                {.anchoredPosition = {static_cast<float>(i % 25) * 40 - 500, static_cast<float>(i) - 250},
+                 .sizeDelta = {80, 80}});
             auto* image = object->Add<Image>();
             image->SetSprite(assets.LoadNow<Sprite>(addresses[static_cast<std::size_t>(i) % addresses.size()]).result);
             image->SetKind(i % 2 ? ImageKind::Sliced : ImageKind::Simple);
@@ -101,7 +102,8 @@ void HundredNewTexts(benchmark::State& state)
     for (auto _ : state)
     {
         number++;
-        for (Label* label : full.labels) label->SetText("A <b>text</b> of " + std::to_string(number) + " letters and more");
+        for (Label* label : full.labels)
+            label->SetText("A <b>text</b> of " + std::to_string(number) + " letters and more");
         full.screen->MakeList();
     }
 }

@@ -9,7 +9,8 @@ namespace engine
 {
 using CanvasMode = Canvas::Mode;
 REFLECT_ENUM(CanvasMode, Camera, Overlay)
-REFLECT(Canvas, Component, Field(_renderMode), Field(_order), Field(_referenceSize), Field(_pixelPerfect), Field(_takesPointer))
+REFLECT(Canvas, Component, Field(_renderMode), Field(_order), Field(_referenceSize), Field(_pixelPerfect),
+        Field(_takesPointer))
 REFLECT(GroupFader, Component, Field(_opacity), Field(_takesInput), Field(_blocksInput))
 REFLECT(RectMask, Component)
 REFLECT(Graphic, Component, Field(_color), Field(_receivesPointer))

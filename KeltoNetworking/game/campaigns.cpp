@@ -1,0 +1,23 @@
+#include "KeltoNetworking/RegisterMessages.h"
+#include "KeltoNetworking/game/campaigns_generated.h"
+
+MESSAGE(gamemsg, 190, WorldInitRequest)
+MESSAGE(gamemsg, 191, WorldInitResponse)
+MESSAGE(gamemsg, 23, GetCampaignProgressRequest)
+MESSAGE(gamemsg, 24, GetCampaignProgressResponse)
+MESSAGE(gamemsg, 33, GetLevelRunInfoRequest)
+MESSAGE(gamemsg, 34, GetLevelRunInfoResponse)
+MESSAGE(gamemsg, 29, CheckForLevelUnlocksRequest)
+MESSAGE(gamemsg, 30, CheckForLevelUnlocksResponse)
+MESSAGE(gamemsg, 25, GetLastTeamsDataRequest)
+MESSAGE(gamemsg, 26, GetLastTeamsDataResponse)
+MESSAGE(gamemsg, 27, SetLastTeamUsedRequest)
+MESSAGE(gamemsg, 28, SetLastTeamUsedResponse)
+MESSAGE(gamemsg, 165, GetChapterStarRewardsRequest)
+MESSAGE(gamemsg, 166, GetChapterStarRewardsResponse)
+MESSAGE(gamemsg, 167, ClaimChapterStarRewardsRequest)
+MESSAGE(gamemsg, 168, ClaimChapterStarRewardsResponse)
+MESSAGE(gamemsg, 207, BuyDungeonPassRequest)
+MESSAGE(gamemsg, 208, BuyDungeonPassResponse)
+MESSAGE(gamemsg, 159, GetABTestGroupsRequest)
+MESSAGE(gamemsg, 160, GetABTestGroupsResponse)

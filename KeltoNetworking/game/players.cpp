@@ -1,0 +1,9 @@
+#include "KeltoNetworking/RegisterMessages.h"
+#include "KeltoNetworking/game/players_generated.h"
+
+MESSAGE(gamemsg, 221, GetPlayerLookupRequest)
+MESSAGE(gamemsg, 222, GetPlayerLookupResponse)
+MESSAGE(gamemsg, 219, GetLeaderboardDataRequest)
+MESSAGE(gamemsg, 220, GetLeaderboardDataResponse)
+MESSAGE(gamemsg, 249, AcknowledgePromotionStatusRequest)
+MESSAGE(gamemsg, 250, AcknowledgePromotionStatusResponse)

@@ -1,0 +1,23 @@
+#include "KeltoNetworking/RegisterMessages.h"
+#include "KeltoNetworking/game/quests_generated.h"
+
+MESSAGE(gamemsg, 182, QuestsInitRequest)
+MESSAGE(gamemsg, 183, QuestsInitResponse)
+MESSAGE(gamemsg, 39, GetActiveQuestsRequest)
+MESSAGE(gamemsg, 40, GetActiveQuestsResponse)
+MESSAGE(gamemsg, 41, GetCollectedQuestsRequest)
+MESSAGE(gamemsg, 42, GetCollectedQuestsResponse)
+MESSAGE(gamemsg, 43, StartQuestsRequest)
+MESSAGE(gamemsg, 44, StartQuestsResponse)
+MESSAGE(gamemsg, 118, ProgressQuestsRequest)
+MESSAGE(gamemsg, 119, ProgressQuestsResponse)
+MESSAGE(gamemsg, 45, CompleteQuestRequest)
+MESSAGE(gamemsg, 46, CompleteQuestResponse)
+MESSAGE(gamemsg, 192, CompleteQuestsRequest)
+MESSAGE(gamemsg, 193, CompleteQuestsResponse)
+MESSAGE(gamemsg, 178, CompleteAllQuestsRequest)
+MESSAGE(gamemsg, 179, CompleteAllQuestsResponse)
+MESSAGE(gamemsg, 47, CalculateQuestResetTimersRequest)
+MESSAGE(gamemsg, 48, CalculateQuestResetTimersResponse)
+MESSAGE(gamemsg, 163, GetActiveSoftGuidanceRequest)
+MESSAGE(gamemsg, 164, GetActiveSoftGuidanceResponse)

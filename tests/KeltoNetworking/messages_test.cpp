@@ -1,0 +1,193 @@
+#include "KeltoNetworking/Messages.h"
+#include "KeltoNetworking/game/battles_generated.h"
+#include "KeltoNetworking/game/envelopes_generated.h"
+#include "KeltoNetworking/game/heroes_generated.h"
+#include "KeltoNetworking/game/players_generated.h"
+#include "KeltoNetworking/game/session_generated.h"
+#include "KeltoNetworking/game/store_generated.h"
+#include "KeltoNetworking/match/messages_generated.h"
+#include "tests/support/Support.h"
+#include <flatbuffers/minireflect.h>
+
+namespace
+{
+using Bytes = std::vector<std::uint8_t>;
+using flatbuffers::ElementaryType;
+using flatbuffers::Offset;
+
+template <class F>
+void WithNumber(ElementaryType type, int value, F use)
+{
+    switch (type)
+    {
+    case flatbuffers::ET_BOOL: return use(std::uint8_t(1));
+    case flatbuffers::ET_CHAR: return use(std::int8_t(value));
+    case flatbuffers::ET_UCHAR: return use(std::uint8_t(value));
+    case flatbuffers::ET_SHORT: return use(std::int16_t(value));
+    case flatbuffers::ET_INT: return use(std::int32_t(value));
+    case flatbuffers::ET_UINT: return use(std::uint32_t(value));
+    case flatbuffers::ET_LONG: return use(std::int64_t(value));
+    case flatbuffers::ET_FLOAT: return use(float(value));
+    default: FAIL() << "no message has fields of type " << type;
+    }
+}
+
+// A table with something in every field, lists with two entries.
+Offset<void> Filled(flatbuffers::FlatBufferBuilder& builder, const flatbuffers::TypeTable& type)
+{
+    const auto isReserved = [&](unsigned i) { return std::string_view(type.names[i]).starts_with("Reserved"); };
+    const auto part = [&](const flatbuffers::TypeCode& code, unsigned i) {
+        return code.base_type == flatbuffers::ET_STRING
+                   ? Offset<void>(builder.CreateString("text " + std::to_string(i)).o)
+                   : Filled(builder, *type.type_refs[code.sequence_ref]());
+    };
+    std::vector<Offset<void>> parts(type.num_elems);
+    for (unsigned i = 0; i < type.num_elems; i++)
+    {
+        const auto code = type.type_codes[i];
+        const bool isPart = code.base_type == flatbuffers::ET_STRING || code.base_type == flatbuffers::ET_SEQUENCE;
+        if (isPart && code.is_repeating)
+            parts[i] = builder.CreateVector(std::vector{part(code, i), part(code, i + 1)}).o;
+        else if (isPart)
+            parts[i] = part(code, i);
+        else if (code.is_repeating)
+            WithNumber(ElementaryType(code.base_type), int(i + 1),
+                       [&](auto value) { parts[i] = builder.CreateVector(std::vector{value, value}).o; });
+    }
+    const auto start = builder.StartTable();
+    for (unsigned i = 0; i < type.num_elems; i++)
+    {
+        if (isReserved(i)) continue;
+        const auto slot = flatbuffers::FieldIndexToOffset(flatbuffers::voffset_t(i));
+        if (!parts[i].IsNull())
+            builder.AddOffset(slot, parts[i]);
+        else
+            WithNumber(ElementaryType(type.type_codes[i].base_type), int(i + 1),
+                       [&](auto value) { builder.AddElement(slot, value, decltype(value)()); });
+    }
+    return builder.EndTable(start);
+}
+
+Bytes FilledMessage(const MessageType& type)
+{
+    flatbuffers::FlatBufferBuilder builder;
+    builder.Finish(Filled(builder, *type.fields()));
+    const auto bytes = builder.GetBufferSpan();
+    return {bytes.begin(), bytes.end()};
+}
+
+std::string AsText(const MessageType& type, const Bytes& bytes)
+{
+    return flatbuffers::FlatBufferToString(bytes.data(), type.fields());
+}
+} // namespace
+
+TEST(Messages, AllSurviveTheWire)
+{
+    EXPECT_EQ(std::distance(gamemsg::Messages().begin(), gamemsg::Messages().end()), 245);
+    EXPECT_EQ(std::distance(matchmsg::Messages().begin(), matchmsg::Messages().end()), 15);
+    const Bytes empty = PackMessage(gamemsg::PingRequestT());
+    for (const MessageTypes* protocol : {&gamemsg::Messages(), &matchmsg::Messages()})
+        for (const auto& [id, type] : *protocol)
+        {
+            SCOPED_TRACE(type->name);
+            const Bytes filled = FilledMessage(*type);
+            const auto message = type->parse(filled);
+            ASSERT_TRUE(message);
+            EXPECT_EQ(AsText(*type, type->pack(message.get())), AsText(*type, filled));
+
+            const auto fresh = type->parse(empty);
+            ASSERT_TRUE(fresh);
+            EXPECT_TRUE(type->parse(type->pack(fresh.get())));
+        }
+}
+
+TEST(Messages, AreKnownByNumberAndName)
+{
+    const MessageTypes& messages = gamemsg::Messages();
+    EXPECT_EQ(MessageTypeOf<gamemsg::LevelUpHeroResponseT>().id, 14);
+    EXPECT_EQ(messages.GetMessageType("FailedResponse"), 169);
+    EXPECT_EQ(messages.GetMessageType("FailedResponseT"), 169);
+    EXPECT_EQ(messages.GetMessageType("failedresponse"), 0);
+    EXPECT_EQ(messages.GetMessageType("Quest"), 0) << "a record is no message";
+    EXPECT_EQ(messages.GetMessageName(169), "FailedResponse");
+    for (const int unused : {-1, 0, 11, 330}) EXPECT_FALSE(messages.Find(unused)) << unused;
+    EXPECT_EQ(matchmsg::Messages().GetMessageName(2), "LoginResponse");
+    EXPECT_EQ(MessageTypeOf<matchmsg::LoginResponseT>().id, 2);
+    EXPECT_EQ(MessageTypeOf<gamemsg::LoginResponseT>().id, 74);
+}
+
+// Fields are known by their place: one too many or too few shifts all that follow.
+TEST(Messages, FieldsLieInTheirSlots)
+{
+    const struct
+    {
+        const flatbuffers::TypeTable* type;
+        unsigned last;
+        std::string_view name;
+    } cases[] = {
+        {gamemsg::ResponseTypeTable(), 4, "ProcessingTime"},
+        {gamemsg::UpdatesTypeTable(), 13, "NftUpdates"},
+        {gamemsg::AccountDetailsTypeTable(), 24, "Flags"},
+        {gamemsg::HeroSnapshotTypeTable(), 7, "EquipmentInfos"},
+        {gamemsg::LoginRequestTypeTable(), 13, "Screenname"},
+        {gamemsg::DeviceInfoTypeTable(), 9, "InstallId"},
+        {gamemsg::TryPurchaseRequestTypeTable(), 8, "WasAutoRetry"},
+        {gamemsg::EndBattleRequestTypeTable(), 8, "TookOverControl"},
+        {gamemsg::BattlePerformanceInfoTypeTable(), 11, "DeployedHeroUniqueIds"},
+        {gamemsg::SetAutoPlayLogRequestTypeTable(), 8, "RuneIds"},
+        {gamemsg::GetLeaderboardDataResponseTypeTable(), 10, "RolloversReamiaing"},
+        {matchmsg::HeroSnapshotTypeTable(), 7, "Randomization"},
+        {matchmsg::PlayerLogDataTypeTable(), 12, "CpSpent"},
+    };
+    for (const auto& [type, last, name] : cases)
+    {
+        ASSERT_EQ(type->num_elems, last + 1) << name;
+        EXPECT_EQ(type->names[last], name);
+    }
+}
+
+TEST(Messages, AbsentAndEmptyDifferOnTheWire)
+{
+    using gamemsg::SetTeamRequest;
+    const auto has = [](const Bytes& bytes, flatbuffers::voffset_t field) {
+        return flatbuffers::GetRoot<flatbuffers::Table>(bytes.data())->CheckField(field);
+    };
+    gamemsg::SetTeamRequestT request;
+    request.TeamId = "";
+    const Bytes bytes = PackMessage(request);
+    EXPECT_TRUE(has(bytes, SetTeamRequest::VT_TEAMID));
+    EXPECT_FALSE(has(bytes, SetTeamRequest::VT_NAME));
+    EXPECT_TRUE(has(bytes, SetTeamRequest::VT_HEROUNIQUEIDS)) << "a list is always sent";
+    const auto read = ParseMessage<gamemsg::SetTeamRequestT>(bytes);
+    EXPECT_EQ(read->TeamId, "");
+    EXPECT_FALSE(read->Name);
+}
+
+TEST(Messages, AreReadFromAnyPlaceInOthers)
+{
+    gamemsg::CheckPlannedMaintenanceResponseT message;
+    message.EndTime = 1'800'000'000;
+    Bytes bytes = PackMessage(message);
+    bytes.insert(bytes.begin(), 1);
+    const auto read = ParseMessage<gamemsg::CheckPlannedMaintenanceResponseT>(std::span(bytes).subspan(1));
+    ASSERT_TRUE(read);
+    EXPECT_EQ(read->EndTime, message.EndTime);
+}
+
+TEST(Messages, GarbageIsRefused)
+{
+    const MessageType& type = MessageTypeOf<gamemsg::ResponseT>();
+    const Bytes good = FilledMessage(type);
+    EXPECT_FALSE(type.parse({}));
+    EXPECT_FALSE(type.parse(Bytes{255, 0, 0, 0}));
+    EXPECT_FALSE(type.parse(std::span(good).first(good.size() / 2)));
+
+    // Whatever a wrong byte makes of it: nothing outside the message is read.
+    for (std::size_t i = 0; i < good.size(); i++)
+    {
+        Bytes bad = good;
+        bad[i] = 0xff;
+        type.parse(bad);
+    }
+}
