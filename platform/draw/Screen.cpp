@@ -89,11 +89,11 @@ void Screen::OnStep(Step step)
         if (_renderer)
             Show(MakeList());
         else
-            ShowPainted(MakeList());
+            ShowPainted();
     }
 }
 
-void Screen::ShowPainted(const DrawList&)
+void Screen::ShowPainted()
 {
     SDL_Surface* surface = SDL_GetWindowSurface(_window);
     if (!surface) return;

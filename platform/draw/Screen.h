@@ -58,7 +58,7 @@ class Screen : public EnginePart
     };
 
     void Show(const DrawList& list);
-    void ShowPainted(const DrawList& list);
+    void ShowPainted();
     void UpdateTextures();
     void CloseWindow();
 

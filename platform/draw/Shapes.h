@@ -17,9 +17,6 @@ class Field
     static Field OfPolygon(int width, int height, std::vector<Vec2> corners, float radius); // rounded corners
     static Field OfOpacity(const Bitmap& picture);
 
-    int Width() const { return _width; }
-    int Height() const { return _height; }
-
     // Also beyond the picture.
     float At(int x, int y) const;
 

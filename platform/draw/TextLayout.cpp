@@ -306,10 +306,10 @@ void TextLayout::CutOff(Vec2 room)
     }
 }
 
-bool TextLayout::Set(const Source& source, const TextSettings& settings, const Rect& rect)
+void TextLayout::Set(const Source& source, const TextSettings& settings, const Rect& rect)
 {
     Prepare(source, settings);
-    if (_isSet && _settings == settings && _rect == rect) return false;
+    if (_isSet && _settings == settings && _rect == rect) return;
     _settings = settings;
     _rect = rect;
     _isSet = true;
@@ -321,7 +321,6 @@ bool TextLayout::Set(const Source& source, const TextSettings& settings, const R
     else if (settings.overflow != TextOverflow::Overflow)
         CutOff(rect.Size());
     Place(rect);
-    return true;
 }
 
 void TextLayout::Place(const Rect& rect)

@@ -102,8 +102,7 @@ class TextLayout
         const Share<InlineSprites>& sprites;
     };
 
-    // Answers whether anything changed.
-    bool Set(const Source& source, const TextSettings& settings, const Rect& rect);
+    void Set(const Source& source, const TextSettings& settings, const Rect& rect);
 
     // What the text would like to have if it may be so wide.
     Vec2 Measure(const Source& source, const TextSettings& settings, float width);

@@ -1,4 +1,6 @@
 #include "platform/assets/Template.h"
+#include "platform/draw/Font.h"
+#include "platform/draw/Sprite.h"
 #include "tests/platform/InterfaceTest.h"
 #include <filesystem>
 #include <sanitizer/allocator_interface.h>
@@ -41,6 +43,18 @@ TEST_F(SampleTest, EveryTemplateOpensWithoutAComplaint)
         DestroyNow(object);
         ASSERT_EQ(TestLog::Complaints(), "");
     }
+}
+
+TEST_F(SampleTest, EveryPictureIsDescribedWithoutAComplaint)
+{
+    for (const auto& address : assets.Addresses<Sprite>())
+    {
+        const auto sprite = assets.LoadNow<Sprite>(address);
+        EXPECT_TRUE(sprite) << sprite.error;
+    }
+    for (const auto& address : assets.Addresses<Atlas>()) EXPECT_FALSE(assets.LoadNow<Atlas>(address)->All().empty());
+    for (const auto& address : assets.Addresses<InlineSprites>()) EXPECT_TRUE(assets.LoadNow<InlineSprites>(address));
+    EXPECT_EQ(TestLog::Complaints(), "");
 }
 
 TEST_F(SampleTest, AFrameInWhichNothingChangesAllocatesNothing)
