@@ -29,7 +29,7 @@ void ServicesManager::Add(Slot& slot, void* instance, IService* service, Owned<I
 void ServicesManager::Remove(Slot& slot)
 {
     if (!slot.instance) return;
-    slot.service->OnDestroy();
+    if (IService* service = slot.service.Get()) service->OnDestroy();
     slot.registered = false;
     slot.instance = nullptr;
     slot.service = nullptr;
@@ -46,14 +46,15 @@ void ServicesManager::DeleteAll()
 {
     struct Leaving
     {
-        IService* service;
+        bool isNothing;
+        Ref<IService> service;
         Owned<IService> owned;
     };
 
     std::vector<Leaving> leaving;
     for (auto& [slot, _] : Registered())
     {
-        leaving.push_back({slot->service, std::move(slot->owned)});
+        leaving.push_back({!slot->instance, slot->service, std::move(slot->owned)});
         slot->registered = false;
         slot->instance = nullptr;
         slot->service = nullptr;
@@ -61,12 +62,14 @@ void ServicesManager::DeleteAll()
     Registered().Clear();
 
     // They die only after the sweep: one may be registered under several types.
-    for (auto& [service, _] : leaving)
+    for (auto& [isNothing, reference, _] : leaving)
     {
         std::string type = "unknown";
         try
         {
-            if (!service) throw std::logic_error("The registered service is nothing");
+            if (isNothing) throw std::logic_error("The registered service is nothing");
+            IService* service = reference.Get();
+            if (!service) continue; // whoever owns it was faster
             type = TypeNameOf(typeid(*service)).full;
             service->OnDestroy();
         }

@@ -10,6 +10,7 @@
 #include "ZorvikCore/Places.h"
 #include "ZorvikCore/TypeName.h"
 
+// What is registered is always an Object: derive from Service.
 class IService
 {
   public:
@@ -38,7 +39,7 @@ class ServicesManager
         return instance;
     }
 
-    // Registers what somebody else owns, or an owned service under a further type.
+    // Registers what somebody else owns, or an owned service under a further type. Dead, it reads as nothing.
     template <class T>
     static T* Share(T* service)
     {
@@ -52,7 +53,7 @@ class ServicesManager
     {
         Slot& slot = SlotOf<T>();
         if (!slot.registered && sendErrorLog) ReportMissing(slot);
-        return static_cast<T*>(slot.instance);
+        return slot.service ? static_cast<T*>(slot.instance) : nullptr;
     }
 
     template <class T>
@@ -77,7 +78,7 @@ class ServicesManager
         const TypeName& name;
         bool registered = false;
         void* instance = nullptr; // a T*
-        IService* service = nullptr;
+        Ref<IService> service;
         Owned<IService> owned;
     };
 

@@ -68,6 +68,21 @@ TEST_F(Services, AreAllShutDownWhateverOneOfThemDoes)
     EXPECT_FALSE(ServicesManager::Has<Stubborn>());
 }
 
+TEST_F(Services, OfSomebodyElseAreGoneWhenHeDestroysThem)
+{
+    auto wallet = Make<Wallet>();
+    EXPECT_EQ(ServicesManager::Share<Wallet>(wallet.get()), wallet.get());
+    EXPECT_EQ(ServicesManager::Get<Wallet>(), wallet.get());
+    wallet.reset();
+    MainLoop::Frame();
+    EXPECT_EQ(ServicesManager::Get<Wallet>(), nullptr);
+    ServicesManager::Delete<Wallet>();
+    ServicesManager::Share<Wallet>((wallet = Make<Wallet>()).get());
+    wallet.reset();
+    ServicesManager::DeleteAll();
+    EXPECT_EQ(destroyed, "");
+}
+
 TEST_F(Services, ShutdownFailuresNameTheClass)
 {
     ServicesManager::Delete<Logger>();
@@ -118,5 +133,7 @@ TEST(Exceptions, SayWhereTheyWereThrown)
         EXPECT_EQ(text.type, "std.out_of_range");
         EXPECT_NE(text.stack.find("SayWhereTheyWereThrown"), std::string::npos) << text.stack;
     }
+    const auto made = Describe(std::make_exception_ptr(std::runtime_error("made, not thrown")));
+    EXPECT_NE(made.stack.find("SayWhereTheyWereThrown"), std::string::npos) << made.stack;
     EXPECT_EQ(Describe(nullptr).stack, "");
 }
