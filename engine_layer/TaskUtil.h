@@ -1,8 +1,9 @@
 #pragma once
 // Continuations on the main thread.
 //
-//     TaskUtil::ContinueWithOnMainThread([this] { Refresh(); });      // from any thread; runs after the call returns
-//     TaskUtil::ContinueWithOnMainThread(load, [](Task<Heroes> loaded) { ... });
+//     TaskUtil::ContinueWithOnMainThread([count] { ... });      // from any thread; runs after the call returns
+//     TaskUtil::ContinueWithOnMainThread(Delegate<void()>::To<&Panel::Refresh>(this));      // unless it is dead by
+//     then TaskUtil::ContinueWithOnMainThread(load, [](Task<Heroes> loaded) { ... });
 //
 // A flow that just wants to go on when something is done awaits it instead.
 #include "ZorvikCore/Cancellation.h"
