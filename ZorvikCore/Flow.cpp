@@ -46,8 +46,14 @@ void FlowCore::LeaveOwner()
 void FlowCore::MoveTo(Object& object)
 {
     if (!frame || state != FlowState::Running) return;
+    if (owner && !firstOwner)
+    {
+        firstOwner = owner;
+        ++firstOwner->_movedFlows;
+    }
     LeaveOwner();
     JoinOwner(&object);
+    if (!object.Alive() && waitsAt && !goesOn) EndWait();
 }
 
 void FlowCore::End()
@@ -66,6 +72,7 @@ void FlowCore::Finish(FlowState result)
         (prevRunning ? prevRunning->nextRunning : running) = nextRunning;
         if (nextRunning) nextRunning->prevRunning = prevRunning;
         LeaveOwner();
+        if (firstOwner) --firstOwner->_movedFlows;
     }
     waiters.WakeAll();
     Release();

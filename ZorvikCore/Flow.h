@@ -79,6 +79,7 @@ struct FlowCore
     bool ended = false;     // the run is over: every wait throws
     bool errorSeen = false; // somebody was told about the failure
     Object* owner = nullptr;
+    Object* firstOwner = nullptr; // of a flow that moved
     FlowCore *prevOwned = nullptr, *nextOwned = nullptr;
     FlowCore *prevRunning = nullptr, *nextRunning = nullptr;
     std::coroutine_handle<> frame; // empty for a Completion
@@ -429,7 +430,8 @@ Task<> WhenAll(std::vector<Task<T>> tasks)
 }
 
 // The position of the first that ends, in whatever way. The others go on.
-class FirstOf;
+//
+//     if (co_await WhenAny(answer, Delay(5)) == 1) ...       // no answer within five seconds
 Task<std::size_t> WhenAnyOf(std::vector<FlowCore*> tasks);
 
 template <class T>
@@ -440,10 +442,16 @@ Task<std::size_t> WhenAny(const std::vector<Task<T>>& tasks)
     return WhenAnyOf(std::move(cores));
 }
 
-template <class... T>
-Task<std::size_t> WhenAny(const Task<T>&... tasks)
+template <class T>
+const Task<T>& AsTask(const Task<T>& task)
 {
-    return WhenAnyOf({tasks.Core()...});
+    return task;
+}
+
+template <class... W>
+Task<std::size_t> WhenAny(const W&... waits)
+{
+    return WhenAnyOf({AsTask(waits).Core()...});
 }
 
 // For refreshes that overlap: the latest start wins.

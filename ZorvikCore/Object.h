@@ -44,7 +44,7 @@ class Object
     void Die();
 
     bool Alive() const { return _alive; }
-    bool HasFlows() const { return _flows != nullptr; }
+    bool HasFlows() const { return _flows || _movedFlows > 0; }
 
     // For the bin: false while something may still touch its memory.
     virtual bool MayBeFreed() const { return !HasFlows(); }
@@ -57,11 +57,14 @@ class Object
 
   private:
     friend struct FlowCore;
+    friend class Bin;
     Life* NewLife() const;
 
     FlowCore* _flows = nullptr;
+    int _movedFlows = 0; // they end with another object, but this one's memory is theirs
     mutable Life* _life = nullptr;
     bool _alive = true;
+    bool _isBuried = false;
 };
 
 // The object behind a pointer, also behind one to an interface.
@@ -128,7 +131,7 @@ class Bin
     Bin(const Bin&) = delete;
     ~Bin();
 
-    void Bury(Object* dead) { _dead.push_back(dead); }
+    void Bury(Object* dead);
 
     // Frees what has no flow left. What dies on the way is freed too.
     void Empty();
