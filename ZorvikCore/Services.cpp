@@ -1,5 +1,6 @@
 #include "ZorvikCore/Services.h"
 #include "ZorvikCore/Logger.h"
+#include <algorithm>
 #include <stdexcept>
 #include <typeinfo>
 
@@ -60,6 +61,11 @@ void ServicesManager::DeleteAll()
         slot->service = nullptr;
     }
     Registered().Clear();
+
+    // The logger last, so that what the others say and fail at is written down.
+    const auto logger = std::ranges::find_if(
+        leaving, [](const Leaving& one) { return dynamic_cast<Logger*>(one.service.Get()) != nullptr; });
+    std::rotate(logger, std::ranges::next(logger, 1, leaving.end()), leaving.end());
 
     // They die only after the sweep: one may be registered under several types.
     for (auto& [isNothing, reference, _] : leaving)

@@ -69,7 +69,7 @@ class ServicesManager
         Remove(SlotOf<T>());
     }
 
-    // At quit and restart: empties the registry, then shuts each service down.
+    // At quit and restart: empties the registry, then shuts each service down, the logger last.
     static void DeleteAll();
 
   private:

@@ -61,11 +61,13 @@ TEST_F(Services, AreAllShutDownWhateverOneOfThemDoes)
     EXPECT_THROW(ServicesManager::Delete<Stubborn>(), std::runtime_error);
     EXPECT_TRUE(ServicesManager::Has<Stubborn>());
 
-    // The logger goes first here, so the failure can only be seen by what follows it.
     ServicesManager::DeleteAll();
     EXPECT_EQ(destroyed, "ab");
     EXPECT_FALSE(wallet);
     EXPECT_FALSE(ServicesManager::Has<Stubborn>());
+    const auto lines = TestLog::Lines("Failed to shutdown service"); // the logger was registered before
+    ASSERT_EQ(lines.size(), 1u);
+    EXPECT_TRUE(lines[0].Field("type").ends_with("Stubborn"));
 }
 
 TEST_F(Services, OfSomebodyElseAreGoneWhenHeDestroysThem)
@@ -81,17 +83,6 @@ TEST_F(Services, OfSomebodyElseAreGoneWhenHeDestroysThem)
     wallet.reset();
     ServicesManager::DeleteAll();
     EXPECT_EQ(destroyed, "");
-}
-
-TEST_F(Services, ShutdownFailuresNameTheClass)
-{
-    ServicesManager::Delete<Logger>();
-    ServicesManager::Set<Stubborn>(Make<Stubborn>());
-    ServicesManager::Set<Logger>(Make<Logger>())->AddLogger(std::shared_ptr<ILogger>(&TestLog::Get(), [](auto*) {}));
-    ServicesManager::DeleteAll();
-    const auto lines = TestLog::Lines("Failed to shutdown service");
-    ASSERT_EQ(lines.size(), 1u);
-    EXPECT_TRUE(lines[0].Field("type").ends_with("Stubborn"));
 }
 
 TEST(Logging, FiltersByTagsAndDropsVerboseLines)
