@@ -1,5 +1,7 @@
 #include "ZorvikCore/Flow.h"
 #include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include <stdexcept>
 
 static FlowCore* running = nullptr;
 
@@ -19,6 +21,7 @@ void WaitNode::WakeAll()
 
 void FlowCore::Begin(Object* object)
 {
+    if (!MainLoop::IsMainThread()) throw std::logic_error("Flows begin on the main thread only");
     nextRunning = running;
     if (nextRunning) nextRunning->prevRunning = this;
     running = this;

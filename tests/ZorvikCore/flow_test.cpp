@@ -237,6 +237,12 @@ TEST_F(Flows, FailuresReachTheWaiterOrElseTheLog)
     EXPECT_EQ(TestLog::Lines("Unhandled exception in a task").size(), 1u);
 }
 
+TEST_F(Flows, RefuseToBeginOnOtherThreads)
+{
+    EXPECT_THROW(RunFlow(RunOnPool([this] { backend->Load(0).Forget(); })), std::logic_error);
+    EXPECT_EQ(FlowCore::RunningCount(), 0u);
+}
+
 TEST_F(Flows, WhatNeverComesIsReleasedWithTheRun)
 {
     auto never = std::make_unique<Completion<>>();
