@@ -22,16 +22,7 @@ template <class T, class F>
 Task<std::invoke_result_t<F, Task<T>>> ContinueWithOnMainThread(Task<T> task, F continuation,
                                                                 CancellationToken token = {})
 {
-    try
-    {
-        co_await task;
-    }
-    catch (const FlowCancelled&)
-    {
-    }
-    catch (const std::exception&)
-    {
-    }
+    co_await WhenAny(task); // doesn't throw what the task threw
     co_await NextFrame();
     if (token.IsCancelled()) throw FlowCancelled{};
     co_return continuation(task);
