@@ -16,7 +16,8 @@
 // - A wait that may outlast the flow's own object says so: `co_await GoOnAfter{director.PopDialog(this)};`. From
 //   there on the object is dead, its memory stays until the flow ends.
 // - FlowCancelled is no std::exception. A `catch (...)` in a flow rethrows it.
-// - Arguments are passed by value, and lambdas can't be flows: their captures would not live long enough.
+// - Arguments are passed by value, and lambdas can't be flows: their captures would not live long enough. Arguments
+//   stay as long as somebody keeps the task, so a guard is a local variable.
 //
 // One allocation for each flow, none for its waits. Main thread only.
 #include "ZorvikCore/Object.h"

@@ -59,6 +59,7 @@ class MainLoop
 
     static bool IsMainThread();
 
+    // Objects may be dead by the time it runs: post a Delegate to a member function, or a function that holds a Ref.
     template <class F>
     static void Post(F function)
     {

@@ -9,6 +9,9 @@
 //     Ref<Panel> target = panel.get();          // keep this across a wait or in a field, never a raw pointer
 //     if (Panel* p = target.Get()) p->Show();
 //
+// What an object owns lives until the object is freed, listens and runs its flows until then. Reset what has to stop
+// earlier: a service does so in OnDestroy.
+//
 // Main thread only, like everything that is an Object.
 #include <cstddef>
 #include <memory>

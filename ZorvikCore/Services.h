@@ -4,6 +4,9 @@
 //     ServicesManager::Set<WalletService>(Make<WalletService>());
 //     if (auto* wallet = ServicesManager::Get<WalletService>()) wallet->Refresh();
 //
+// The program registers its services in app/Main.cpp. One with something to do in each frame runs a flow that awaits
+// NextFrame() (MainLoop.h).
+//
 // Fetch a service where it is needed and bear its absence; across a wait, fetch it again or keep a Ref.
 // Main thread only.
 #include "ZorvikCore/Object.h"
