@@ -1,6 +1,7 @@
 #include "ZorvikCore/Cancellation.h"
 #include "ZorvikCore/Clock.h"
 #include "ZorvikCore/MainLoop.h"
+#include <algorithm>
 #include <condition_variable>
 #include <map>
 #include <mutex>
@@ -62,11 +63,7 @@ bool CancellationToken::IsCancelled() const
 
 bool CancellationToken::WaitFor(double seconds) const
 {
-    if (!_state)
-    {
-        std::this_thread::sleep_for(std::chrono::duration<double>(seconds));
-        return false;
-    }
+    if (!_state) return CancellationSource().Token().WaitFor(seconds);
     const double due = Clock::Seconds() + seconds;
     Timers::RunAfter(seconds, [state = std::weak_ptr(_state)] {
         const auto waiting = state.lock();
@@ -113,7 +110,8 @@ CancellationToken CancellationSource::Token() const
 
 void CancellationSource::Cancel() const
 {
-    _state->Cancel();
+    const auto state = _state; // a callback may replace or destroy this source
+    state->Cancel();
 }
 
 void CancellationSource::CancelAfter(double seconds) const
@@ -180,7 +178,7 @@ class TimerThread
             const double left = _waiting.begin()->first - Clock::Seconds();
             if (left > 0)
             {
-                _changed.wait_for(guard, std::chrono::duration<double>(left));
+                _changed.wait_for(guard, std::chrono::duration<double>(std::min(left, 3600.0)));
                 continue;
             }
             auto first = _waiting.extract(_waiting.begin());

@@ -35,7 +35,7 @@ class CancellationToken
     // For threads: sleeps by the clock, which a test may hold, and answers true as soon as it is cancelled.
     bool WaitFor(double seconds) const;
 
-    // Called once, on the thread that cancels; at once if that has happened already.
+    // Called once, on the thread that cancels; at once if that has happened already. It must not throw.
     Registration OnCancel(std::function<void()> callback) const;
 
   private:

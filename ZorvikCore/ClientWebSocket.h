@@ -1,8 +1,9 @@
 #pragma once
 // The client's end of one WebSocket connection, ws:// or wss:// (certificate and host name are checked).
 //
-//     auto socket = std::make_shared<ClientWebSocket>(WebSocketOptions{.headers = {{"User-Agent",
-//     "Kelto-Game-Client"}}}); co_await socket->Connect(address, CancellationSource(2.0).Token());
+//     const WebSocketOptions options{.headers = {{"User-Agent", "Kelto-Game-Client"}}};
+//     auto socket = std::make_shared<ClientWebSocket>(options);
+//     co_await socket->Connect(address, CancellationSource(2.0).Token());
 //
 // Connect is for flows. The others block and are for threads: one that sends and closes, one that receives. They
 // return early when their token is cancelled, and the connection stays whole: a message that was begun is still sent,

@@ -85,7 +85,8 @@ std::string FunctionAt(void* address)
     if (!written) return {};
     int status = 0;
     char* name = abi::__cxa_demangle(written, nullptr, nullptr, &status);
-    std::string text = name ? name : written;
+    // What stays unreadable is the way to a listener or delegate, never the function that somebody wrote.
+    std::string text = name ? name : std::string_view(written).starts_with("_Z") ? "" : written;
     std::free(name);
     return text;
 }
@@ -106,7 +107,7 @@ std::string StackOf(const void* exception)
     {
         // A return address may lie behind the last instruction of its function.
         const std::string name = FunctionAt(static_cast<char*>(found.functions[i]) - 1);
-        if (name == "__cxa_throw")
+        if (name.ends_with("__cxa_throw") || name == "__cxa_init_primary_exception")
             text.clear(); // what lies inside it isn't of interest
         else if (!name.empty())
             text += "at " + name + '\n';
@@ -115,11 +116,13 @@ std::string StackOf(const void* exception)
 }
 } // namespace
 
-// Every exception passes here, also those that the standard library throws; the real function comes next.
-extern "C" void __cxa_throw(void* exception, std::type_info* type, void (*destroy)(void*))
+// Every exception passes here before it is thrown, also those that the standard library throws and those that
+// std::make_exception_ptr makes; the real function comes next.
+abi::__cxa_refcounted_exception* abi::__cxa_init_primary_exception(void* exception, std::type_info* type,
+                                                                   void (*destroy)(void*)) noexcept
 {
-    using Throw = void (*)(void*, std::type_info*, void (*)(void*));
-    static const auto next = reinterpret_cast<Throw>(dlsym(RTLD_NEXT, "__cxa_throw"));
+    static const auto next =
+        reinterpret_cast<decltype(&__cxa_init_primary_exception)>(dlsym(RTLD_NEXT, "__cxa_init_primary_exception"));
     if (*type != typeid(FlowCancelled))
     {
         Thrown now;
@@ -129,8 +132,7 @@ extern "C" void __cxa_throw(void* exception, std::type_info* type, void (*destro
         thrown[nextThrown] = now;
         nextThrown = (nextThrown + 1) % thrown.size();
     }
-    next(exception, type, destroy);
-    std::abort();
+    return next(exception, type, destroy);
 }
 
 std::string ExceptionText::Whole() const

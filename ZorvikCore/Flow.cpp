@@ -1,5 +1,7 @@
 #include "ZorvikCore/Flow.h"
 #include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include <stdexcept>
 
 static FlowCore* running = nullptr;
 
@@ -19,6 +21,7 @@ void WaitNode::WakeAll()
 
 void FlowCore::Begin(Object* object)
 {
+    if (!MainLoop::IsMainThread()) throw std::logic_error("Flows begin on the main thread only");
     nextRunning = running;
     if (nextRunning) nextRunning->prevRunning = this;
     running = this;
@@ -46,8 +49,14 @@ void FlowCore::LeaveOwner()
 void FlowCore::MoveTo(Object& object)
 {
     if (!frame || state != FlowState::Running) return;
+    if (owner && !firstOwner)
+    {
+        firstOwner = owner;
+        ++firstOwner->_movedFlows;
+    }
     LeaveOwner();
     JoinOwner(&object);
+    if (!object.Alive() && waitsAt && !goesOn) EndWait();
 }
 
 void FlowCore::End()
@@ -66,6 +75,7 @@ void FlowCore::Finish(FlowState result)
         (prevRunning ? prevRunning->nextRunning : running) = nextRunning;
         if (nextRunning) nextRunning->prevRunning = prevRunning;
         LeaveOwner();
+        if (firstOwner) --firstOwner->_movedFlows;
     }
     waiters.WakeAll();
     Release();

@@ -16,7 +16,8 @@
 // - A wait that may outlast the flow's own object says so: `co_await GoOnAfter{director.PopDialog(this)};`. From
 //   there on the object is dead, its memory stays until the flow ends.
 // - FlowCancelled is no std::exception. A `catch (...)` in a flow rethrows it.
-// - Arguments are passed by value, and lambdas can't be flows: their captures would not live long enough.
+// - Arguments are passed by value, and lambdas can't be flows: their captures would not live long enough. Arguments
+//   stay as long as somebody keeps the task, so a guard is a local variable.
 //
 // One allocation for each flow, none for its waits. Main thread only.
 #include "ZorvikCore/Object.h"
@@ -79,6 +80,7 @@ struct FlowCore
     bool ended = false;     // the run is over: every wait throws
     bool errorSeen = false; // somebody was told about the failure
     Object* owner = nullptr;
+    Object* firstOwner = nullptr; // of a flow that moved
     FlowCore *prevOwned = nullptr, *nextOwned = nullptr;
     FlowCore *prevRunning = nullptr, *nextRunning = nullptr;
     std::coroutine_handle<> frame; // empty for a Completion
@@ -429,7 +431,8 @@ Task<> WhenAll(std::vector<Task<T>> tasks)
 }
 
 // The position of the first that ends, in whatever way. The others go on.
-class FirstOf;
+//
+//     if (co_await WhenAny(answer, Delay(5)) == 1) ...       // no answer within five seconds
 Task<std::size_t> WhenAnyOf(std::vector<FlowCore*> tasks);
 
 template <class T>
@@ -440,10 +443,16 @@ Task<std::size_t> WhenAny(const std::vector<Task<T>>& tasks)
     return WhenAnyOf(std::move(cores));
 }
 
-template <class... T>
-Task<std::size_t> WhenAny(const Task<T>&... tasks)
+template <class T>
+const Task<T>& AsTask(const Task<T>& task)
 {
-    return WhenAnyOf({tasks.Core()...});
+    return task;
+}
+
+template <class... W>
+Task<std::size_t> WhenAny(const W&... waits)
+{
+    return WhenAnyOf({AsTask(waits).Core()...});
 }
 
 // For refreshes that overlap: the latest start wins.

@@ -17,7 +17,7 @@
 #include <utility>
 #include <vector>
 
-// Whose code area a line belongs to.
+// Whose code area a line belongs to: take the tag of the code around yours, or Default.
 enum class Owner : std::int32_t
 {
     Default,

@@ -40,6 +40,15 @@ void RunPosted()
     }
 }
 
+// False when there was nothing.
+bool DropPosted()
+{
+    std::vector<std::unique_ptr<Work>> dropped; // destroyed after the lock is released
+    std::lock_guard guard(postedLock);
+    dropped.swap(posted);
+    return !dropped.empty();
+}
+
 void TakeDue(WaitNode& waiting, double now, WaitNode& due)
 {
     while (!waiting.Empty() && static_cast<FrameWaiter*>(waiting.next)->due <= now)
@@ -92,13 +101,12 @@ void MainLoop::EndFrame()
 
 void MainLoop::EndRun()
 {
-    {
-        std::vector<std::unique_ptr<Work>> dropped;
-        std::lock_guard guard(postedLock);
-        dropped.swap(posted);
-    }
-    FlowCore::EndAll();
-    TheBin().Empty();
+    // What is dropped may hold guards that post or start something anew.
+    do {
+        FlowCore::EndAll();
+        ThreadPool::Finish();
+        TheBin().Empty();
+    } while (DropPosted());
 }
 
 double MainLoop::GameTime()
@@ -182,10 +190,18 @@ class Pool
     {
         std::lock_guard guard(_lock);
         _waiting.push_back(std::move(work));
-        if (_idle == 0 && _threads.size() < std::clamp(std::thread::hardware_concurrency(), 2u, 8u))
+        if (_waiting.size() > _idle && _threads.size() < std::clamp(std::thread::hardware_concurrency(), 2u, 8u))
             _threads.emplace_back([this] { Loop(); });
         else
             _changed.notify_one();
+    }
+
+    void Finish()
+    {
+        std::deque<std::unique_ptr<Work>> dropped; // destroyed after the lock is released
+        std::unique_lock guard(_lock);
+        dropped.swap(_waiting);
+        _allIdle.wait(guard, [this] { return _idle == _threads.size(); });
     }
 
   private:
@@ -194,7 +210,7 @@ class Pool
         std::unique_lock guard(_lock);
         for (;;)
         {
-            ++_idle;
+            if (++_idle == _threads.size()) _allIdle.notify_all();
             _changed.wait(guard, [this] { return _ended || !_waiting.empty(); });
             --_idle;
             if (_ended) return;
@@ -208,16 +224,26 @@ class Pool
     }
 
     std::mutex _lock;
-    std::condition_variable _changed;
+    std::condition_variable _changed, _allIdle;
     std::deque<std::unique_ptr<Work>> _waiting;
     std::vector<std::thread> _threads;
-    unsigned _idle = 0;
+    std::size_t _idle = 0;
     bool _ended = false;
 };
+
+Pool& ThePool()
+{
+    static Pool pool;
+    return pool;
+}
 } // namespace
 
 void ThreadPool::Run(std::unique_ptr<Work> work)
 {
-    static Pool pool;
-    pool.Add(std::move(work));
+    ThePool().Add(std::move(work));
+}
+
+void ThreadPool::Finish()
+{
+    ThePool().Finish();
 }

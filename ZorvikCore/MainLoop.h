@@ -48,7 +48,8 @@ class MainLoop
         EndFrame();
     }
 
-    // Drops every flow, wait and posted work of this run of the program, and frees what died.
+    // Drops every flow, wait and posted work of this run of the program, waits for what the pool is doing, and frees
+    // what died. Between frames, when nothing else is on the stack.
     static void EndRun();
 
     static double GameTime();          // sum of the frame times
@@ -58,6 +59,7 @@ class MainLoop
 
     static bool IsMainThread();
 
+    // Objects may be dead by the time it runs: post a Delegate to a member function, or a function that holds a Ref.
     template <class F>
     static void Post(F function)
     {
@@ -70,7 +72,7 @@ class MainLoop
     static void Sleep(double seconds);
 };
 
-// A wait for something that the frames bring. Becomes a Task<> where one is needed: WhenAny(answer, Delay(5)).
+// A wait for something that the frames bring. Becomes a Task<> where one is needed.
 struct FrameWait
 {
     enum class Until
@@ -85,6 +87,11 @@ struct FrameWait
 
     operator Task<>() const;
 };
+
+inline Task<> AsTask(FrameWait wait)
+{
+    return wait;
+}
 
 inline FrameWait NextFrame()
 {
@@ -127,10 +134,15 @@ inline FrameWaiter MakeWait(FrameWait wait, FlowCore* flow, bool outlast)
 class ThreadPool
 {
   public:
+    // Does it on the pool, and then once more on the main thread.
     static void Run(std::unique_ptr<Work> work);
+
+    // Drops what hasn't begun and waits for the rest.
+    static void Finish();
 };
 
-// Runs the function on the pool; what it returns or throws reaches the flow on the main thread.
+// Runs the function on the pool; what it returns or throws reaches the flow on the main thread. The flow and its object
+// may end before the function does: it takes along what it needs, never `this`.
 template <class F>
 auto RunOnPool(F function) -> Task<std::invoke_result_t<F>>
 {

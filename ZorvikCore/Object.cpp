@@ -5,7 +5,7 @@
 
 Object::~Object()
 {
-    if (_flows)
+    if (HasFlows())
     {
         // The members that these flows use are gone already, so they can neither go on nor be ended here.
         std::fputs("An object with running flows was deleted. Own it with Owned<T>, or call Die() first.\n", stderr);
@@ -43,6 +43,12 @@ Bin& TheBin()
 Bin::~Bin()
 {
     Empty();
+}
+
+void Bin::Bury(Object* dead)
+{
+    // A guard of one of its flows may reset the very pointer that is letting go of it.
+    if (!std::exchange(dead->_isBuried, true)) _dead.push_back(dead);
 }
 
 void Bin::Empty()

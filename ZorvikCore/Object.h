@@ -9,6 +9,9 @@
 //     Ref<Panel> target = panel.get();          // keep this across a wait or in a field, never a raw pointer
 //     if (Panel* p = target.Get()) p->Show();
 //
+// What an object owns lives until the object is freed, listens and runs its flows until then. Reset what has to stop
+// earlier: a service does so in OnDestroy.
+//
 // Main thread only, like everything that is an Object.
 #include <cstddef>
 #include <memory>
@@ -44,7 +47,7 @@ class Object
     void Die();
 
     bool Alive() const { return _alive; }
-    bool HasFlows() const { return _flows != nullptr; }
+    bool HasFlows() const { return _flows || _movedFlows > 0; }
 
     // For the bin: false while something may still touch its memory.
     virtual bool MayBeFreed() const { return !HasFlows(); }
@@ -57,11 +60,14 @@ class Object
 
   private:
     friend struct FlowCore;
+    friend class Bin;
     Life* NewLife() const;
 
     FlowCore* _flows = nullptr;
+    int _movedFlows = 0; // they end with another object, but this one's memory is theirs
     mutable Life* _life = nullptr;
     bool _alive = true;
+    bool _isBuried = false;
 };
 
 // The object behind a pointer, also behind one to an interface.
@@ -128,7 +134,7 @@ class Bin
     Bin(const Bin&) = delete;
     ~Bin();
 
-    void Bury(Object* dead) { _dead.push_back(dead); }
+    void Bury(Object* dead);
 
     // Frees what has no flow left. What dies on the way is freed too.
     void Empty();

@@ -1,5 +1,6 @@
 #include "ZorvikCore/Services.h"
 #include "ZorvikCore/Logger.h"
+#include <algorithm>
 #include <stdexcept>
 #include <typeinfo>
 
@@ -29,7 +30,7 @@ void ServicesManager::Add(Slot& slot, void* instance, IService* service, Owned<I
 void ServicesManager::Remove(Slot& slot)
 {
     if (!slot.instance) return;
-    slot.service->OnDestroy();
+    if (IService* service = slot.service.Get()) service->OnDestroy();
     slot.registered = false;
     slot.instance = nullptr;
     slot.service = nullptr;
@@ -46,27 +47,35 @@ void ServicesManager::DeleteAll()
 {
     struct Leaving
     {
-        IService* service;
+        bool isNothing;
+        Ref<IService> service;
         Owned<IService> owned;
     };
 
     std::vector<Leaving> leaving;
     for (auto& [slot, _] : Registered())
     {
-        leaving.push_back({slot->service, std::move(slot->owned)});
+        leaving.push_back({!slot->instance, slot->service, std::move(slot->owned)});
         slot->registered = false;
         slot->instance = nullptr;
         slot->service = nullptr;
     }
     Registered().Clear();
 
+    // The logger last, so that what the others say and fail at is written down.
+    const auto logger = std::ranges::find_if(
+        leaving, [](const Leaving& one) { return dynamic_cast<Logger*>(one.service.Get()) != nullptr; });
+    std::rotate(logger, std::ranges::next(logger, 1, leaving.end()), leaving.end());
+
     // They die only after the sweep: one may be registered under several types.
-    for (auto& [service, _] : leaving)
+    for (auto& [isNothing, reference, _] : leaving)
     {
         std::string type = "unknown";
         try
         {
-            if (!service) throw std::logic_error("The registered service is nothing");
+            if (isNothing) throw std::logic_error("The registered service is nothing");
+            IService* service = reference.Get();
+            if (!service) continue; // whoever owns it was faster
             type = TypeNameOf(typeid(*service)).full;
             service->OnDestroy();
         }

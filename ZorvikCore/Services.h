@@ -4,12 +4,16 @@
 //     ServicesManager::Set<WalletService>(Make<WalletService>());
 //     if (auto* wallet = ServicesManager::Get<WalletService>()) wallet->Refresh();
 //
+// The program registers its services in app/Main.cpp. One with something to do in each frame runs a flow that awaits
+// NextFrame() (MainLoop.h).
+//
 // Fetch a service where it is needed and bear its absence; across a wait, fetch it again or keep a Ref.
 // Main thread only.
 #include "ZorvikCore/Object.h"
 #include "ZorvikCore/Places.h"
 #include "ZorvikCore/TypeName.h"
 
+// What is registered is always an Object: derive from Service.
 class IService
 {
   public:
@@ -38,7 +42,7 @@ class ServicesManager
         return instance;
     }
 
-    // Registers what somebody else owns, or an owned service under a further type.
+    // Registers what somebody else owns, or an owned service under a further type. Dead, it reads as nothing.
     template <class T>
     static T* Share(T* service)
     {
@@ -52,7 +56,7 @@ class ServicesManager
     {
         Slot& slot = SlotOf<T>();
         if (!slot.registered && sendErrorLog) ReportMissing(slot);
-        return static_cast<T*>(slot.instance);
+        return slot.service ? static_cast<T*>(slot.instance) : nullptr;
     }
 
     template <class T>
@@ -68,7 +72,7 @@ class ServicesManager
         Remove(SlotOf<T>());
     }
 
-    // At quit and restart: empties the registry, then shuts each service down.
+    // At quit and restart: empties the registry, then shuts each service down, the logger last.
     static void DeleteAll();
 
   private:
@@ -77,7 +81,7 @@ class ServicesManager
         const TypeName& name;
         bool registered = false;
         void* instance = nullptr; // a T*
-        IService* service = nullptr;
+        Ref<IService> service;
         Owned<IService> owned;
     };
 

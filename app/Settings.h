@@ -1,6 +1,8 @@
 #pragma once
 // What differs from machine to machine, read from a JSON file: the one that KELTO_SETTINGS names, else
 // ~/.config/kelto/settings.json. Everything has a default; a missing file is no error.
+//
+//     { "DataFolder": "/tmp/kelto" }
 #include "ZorvikCore/Reflect.h"
 
 struct Settings

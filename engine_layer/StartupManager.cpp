@@ -123,13 +123,16 @@ void StartupManager::OnTaskFinished(bool success, int errorCode, const Any& erro
     const double duration = Clock::Seconds() - _startTime;
     if (!success)
     {
+        const auto onFinished =
+            std::exchange(_onFinished, {}); // tasks that end because of the cancelling change nothing
         CancelAllTasks();
-        if (!_onFinished) return;
+        if (!onFinished) return;
         Logger::Error("Startup tasks failed ", Owner::Tag10,
                       {{"errorCode", std::to_string(errorCode)},
                        {"errorData", errorData.ToText()},
                        {"duration", std::to_string(duration)}});
-        End(false, errorCode, errorData, duration);
+        _timeTakenInMs = Milliseconds(duration);
+        onFinished(false, errorCode, errorData);
         return;
     }
 
@@ -144,17 +147,11 @@ void StartupManager::OnTaskFinished(bool success, int errorCode, const Any& erro
     {
         Logger::Info("Startup tasks finished", Owner::Tag10, {{"duration", std::to_string(duration)}},
                      ReportingMethod::LocalOnly);
-        End(true, 0, {}, duration);
+        _timeTakenInMs = Milliseconds(duration);
+        std::exchange(_onFinished, {})(true, 0, {});
         return;
     }
     StartWaitingTasks();
-}
-
-void StartupManager::End(bool success, int errorCode, const Any& errorData, double duration)
-{
-    _timeTakenInMs = Milliseconds(duration);
-    const auto onFinished = std::exchange(_onFinished, {});
-    onFinished(success, errorCode, errorData);
 }
 
 void StartupManager::CancelAllTasks()

@@ -116,7 +116,6 @@ class StartupManager : public Object
     void StartWaitingTasks();
     void OnTaskFinished(bool success, int errorCode, const Any& errorData);
     void CancelAllTasks();
-    void End(bool success, int errorCode, const Any& errorData, double duration);
 
     Tasks _waiting, _running, _finished;
     bool _hasStarted = false;

@@ -1,8 +1,9 @@
 #pragma once
 // Continuations on the main thread.
 //
-//     TaskUtil::ContinueWithOnMainThread([this] { Refresh(); });      // from any thread; runs after the call returns
-//     TaskUtil::ContinueWithOnMainThread(load, [](Task<Heroes> loaded) { ... });
+//     TaskUtil::ContinueWithOnMainThread([count] { ... });      // from any thread; runs after the call returns
+//     TaskUtil::ContinueWithOnMainThread(Delegate<void()>::To<&Panel::Refresh>(this));      // unless it is dead by
+//     then TaskUtil::ContinueWithOnMainThread(load, [](Task<Heroes> loaded) { ... });
 //
 // A flow that just wants to go on when something is done awaits it instead.
 #include "ZorvikCore/Cancellation.h"
@@ -21,16 +22,7 @@ template <class T, class F>
 Task<std::invoke_result_t<F, Task<T>>> ContinueWithOnMainThread(Task<T> task, F continuation,
                                                                 CancellationToken token = {})
 {
-    try
-    {
-        co_await task;
-    }
-    catch (const FlowCancelled&)
-    {
-    }
-    catch (const std::exception&)
-    {
-    }
+    co_await WhenAny(task); // doesn't throw what the task threw
     co_await NextFrame();
     if (token.IsCancelled()) throw FlowCancelled{};
     co_return continuation(task);

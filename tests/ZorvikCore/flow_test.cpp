@@ -1,6 +1,8 @@
 #include "ZorvikCore/Cancellation.h"
 #include "tests/support/Support.h"
+#include <latch>
 #include <stdexcept>
+#include <thread>
 
 namespace
 {
@@ -147,6 +149,69 @@ TEST_F(Flows, MayDestroyTheirOwnObject)
     EXPECT_EQ(story, "xc");
 }
 
+TEST_F(Flows, MayLetGoOfTheirObjectInAGuard)
+{
+    struct Window : Object
+    {
+        struct Closing
+        {
+            Owned<Window>* place;
+            ~Closing() { place->reset(); }
+        };
+
+        Task<> Show(Owned<Window>* place)
+        {
+            const Closing closing{place};
+            co_await NextFrame();
+        }
+    };
+    struct Desk
+    {
+        Owned<Window> window = Make<Window>();
+    };
+
+    auto desk = std::make_unique<Desk>();
+    desk->window->Show(&desk->window).Forget();
+    MainLoop::Frame();
+    EXPECT_EQ(desk->window, nullptr);
+
+    desk = std::make_unique<Desk>();
+    desk->window->Show(&desk->window).Forget();
+    desk.reset(); // the guard resets what is being destroyed
+    MainLoop::Frame();
+}
+
+TEST_F(Flows, ThatMovedEndWithTheirNewOwnerAndKeepTheMemoryOfTheOld)
+{
+    struct Talker : Object
+    {
+        std::string text = "a text that is long enough for the heap";
+        Task<> Talk(Task<> answer)
+        {
+            co_await GoOnAfter{answer};
+            story += text.back();
+            co_await NextFrame();
+            story += "NEVER";
+        }
+    };
+
+    Completion<> answer;
+    auto talker = Make<Talker>();
+    auto scene = Make<Object>();
+    talker->Talk(answer.Get()).Core()->MoveTo(*scene);
+    scene.reset();
+    talker.reset();
+    MainLoop::Frame();
+    answer.Set();
+    EXPECT_EQ(story, "p");
+
+    const auto refresh = panel->Refresh();
+    Object* dead = (scene = Make<Object>()).get();
+    scene.reset();
+    refresh.Core()->MoveTo(*dead);
+    EXPECT_EQ(refresh.State(), FlowState::Cancelled);
+}
+
 TEST_F(Flows, CanBeAwaitedByManyAndLate)
 {
     const auto load = backend->Load(0);
@@ -172,6 +237,12 @@ TEST_F(Flows, FailuresReachTheWaiterOrElseTheLog)
     EXPECT_EQ(TestLog::Lines("Unhandled exception in a task").size(), 1u);
 }
 
+TEST_F(Flows, RefuseToBeginOnOtherThreads)
+{
+    EXPECT_THROW(RunFlow(RunOnPool([this] { backend->Load(0).Forget(); })), std::logic_error);
+    EXPECT_EQ(FlowCore::RunningCount(), 0u);
+}
+
 TEST_F(Flows, WhatNeverComesIsReleasedWithTheRun)
 {
     auto never = std::make_unique<Completion<>>();
@@ -184,6 +255,38 @@ TEST_F(Flows, WhatNeverComesIsReleasedWithTheRun)
     Never(never->Get()).Forget();
     never.reset(); // nobody can set it any more
     EXPECT_EQ(story, "nn");
+}
+
+TEST_F(Flows, LeaveNothingForTheNextRun)
+{
+    struct Service : Object
+    {
+        Task<> Serve()
+        {
+            struct Farewell
+            {
+                ~Farewell()
+                {
+                    MainLoop::Post([] { story += "NEVER"; });
+                }
+            } farewell;
+            co_await NextFrame();
+        }
+    };
+
+    const auto service = Make<Service>();
+    service->Serve().Forget();
+    std::atomic<bool> began = false, ended = false;
+    RunOnPool([&] {
+        began = true;
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        ended = true;
+    }).Forget();
+    while (!began) std::this_thread::yield();
+    MainLoop::EndRun();
+    EXPECT_TRUE(ended); // what the pool's work uses may be destroyed now
+    MainLoop::Frame();
+    EXPECT_EQ(story, "");
 }
 
 TEST_F(Flows, AWaitMayOutlastItsObject)
@@ -213,7 +316,7 @@ TEST_F(Flows, WaitForAllAndForTheFirst)
 {
     Completion<int> a, b;
     const auto all = WhenAll(std::vector{a.Get(), b.Get()});
-    const auto first = WhenAny(a.Get(), b.Get());
+    const auto first = WhenAny(a.Get(), b.Get(), Delay(60));
     b.Set(2);
     EXPECT_EQ(first.Get(), 1u);
     EXPECT_TRUE(all.IsRunning());
@@ -272,6 +375,17 @@ TEST(Waits, ThePoolAnswersOnTheMainThread)
     EXPECT_TRUE(MainLoop::IsMainThread());
 }
 
+TEST(Waits, ThePoolWorksSideBySide)
+{
+    for (int i = 0; i < 10; i++)
+    {
+        RunFlow(RunOnPool([] {})); // leaves an idle thread
+        std::latch both(2);
+        const auto meet = [&both] { both.arrive_and_wait(); };
+        RunFlow(WhenAll(std::vector{RunOnPool(meet), RunOnPool(meet)}));
+    }
+}
+
 TEST(Waits, AreGivenUpByATokenFromAnyThread)
 {
     Completion<int> never;
@@ -284,4 +398,20 @@ TEST(Waits, AreGivenUpByATokenFromAnyThread)
     EXPECT_EQ(RunFlow(Unless(CancellationSource(60).Token(), DoneTask(3))), 3);
     EXPECT_THROW(RunFlow(Unless(CancellationSource(0.01).Token(), never.Get())), FlowCancelled);
     EXPECT_TRUE(CancellationSource(0.01).Token().WaitFor(20));
+    EXPECT_FALSE(CancellationSource(1e12).Token().WaitFor(0.01));
+}
+
+TEST(Cancelling, MayDestroyItsSource)
+{
+    auto source = std::make_unique<CancellationSource>();
+    bool called = false;
+    CancellationToken::Registration second;
+    CancellationToken::Registration first = source->Token().OnCancel([&] {
+        first = {};
+        second = {};
+        source.reset();
+    });
+    second = source->Token().OnCancel([&] { called = true; });
+    source->Cancel();
+    EXPECT_FALSE(called);
 }

@@ -61,22 +61,28 @@ TEST_F(Services, AreAllShutDownWhateverOneOfThemDoes)
     EXPECT_THROW(ServicesManager::Delete<Stubborn>(), std::runtime_error);
     EXPECT_TRUE(ServicesManager::Has<Stubborn>());
 
-    // The logger goes first here, so the failure can only be seen by what follows it.
     ServicesManager::DeleteAll();
     EXPECT_EQ(destroyed, "ab");
     EXPECT_FALSE(wallet);
     EXPECT_FALSE(ServicesManager::Has<Stubborn>());
-}
-
-TEST_F(Services, ShutdownFailuresNameTheClass)
-{
-    ServicesManager::Delete<Logger>();
-    ServicesManager::Set<Stubborn>(Make<Stubborn>());
-    ServicesManager::Set<Logger>(Make<Logger>())->AddLogger(std::shared_ptr<ILogger>(&TestLog::Get(), [](auto*) {}));
-    ServicesManager::DeleteAll();
-    const auto lines = TestLog::Lines("Failed to shutdown service");
+    const auto lines = TestLog::Lines("Failed to shutdown service"); // the logger was registered before
     ASSERT_EQ(lines.size(), 1u);
     EXPECT_TRUE(lines[0].Field("type").ends_with("Stubborn"));
+}
+
+TEST_F(Services, OfSomebodyElseAreGoneWhenHeDestroysThem)
+{
+    auto wallet = Make<Wallet>();
+    EXPECT_EQ(ServicesManager::Share<Wallet>(wallet.get()), wallet.get());
+    EXPECT_EQ(ServicesManager::Get<Wallet>(), wallet.get());
+    wallet.reset();
+    MainLoop::Frame();
+    EXPECT_EQ(ServicesManager::Get<Wallet>(), nullptr);
+    ServicesManager::Delete<Wallet>();
+    ServicesManager::Share<Wallet>((wallet = Make<Wallet>()).get());
+    wallet.reset();
+    ServicesManager::DeleteAll();
+    EXPECT_EQ(destroyed, "");
 }
 
 TEST(Logging, FiltersByTagsAndDropsVerboseLines)
@@ -118,5 +124,7 @@ TEST(Exceptions, SayWhereTheyWereThrown)
         EXPECT_EQ(text.type, "std.out_of_range");
         EXPECT_NE(text.stack.find("SayWhereTheyWereThrown"), std::string::npos) << text.stack;
     }
+    const auto made = Describe(std::make_exception_ptr(std::runtime_error("made, not thrown")));
+    EXPECT_NE(made.stack.find("SayWhereTheyWereThrown"), std::string::npos) << made.stack;
     EXPECT_EQ(Describe(nullptr).stack, "");
 }

@@ -132,8 +132,8 @@ TEST_F(Connected, EitherSideCloses)
 TEST_F(Connected, PeerThatDoesNotAnswerTheCloseIsLeft)
 {
     ManualClock clock;
+    toSend->CopyMessageToQueue(Bytes("stop")); // before it looks: while the clock stands it looks only once
     const auto running = Run();
-    toSend->CopyMessageToQueue(Bytes("stop"));
     ASSERT_TRUE(RunUntil([this] { return HeardCount() == 1; }));
     cancel.Cancel();
     ASSERT_TRUE(RunUntil([this] { return socket->State() == WebSocketState::CloseSent; }));

@@ -11,7 +11,7 @@ struct Step : StartupTask
 {
     char name;
     int weight = 1, completed = 0;
-    bool atOnce = false;
+    bool atOnce = false, endsWhenCancelled = false;
 
     Step(char n, const std::vector<StartupTask*>& after = {}) : StartupTask(after), name(n) {}
 
@@ -20,7 +20,11 @@ struct Step : StartupTask
         story += name;
         if (atOnce) Succeed();
     }
-    void OnCancel() override { story += std::string("-") + name; }
+    void OnCancel() override
+    {
+        story += std::string("-") + name;
+        if (endsWhenCancelled) Succeed();
+    }
     int LoadingWeight() const override { return weight; }
     int LoadingWeightCompleted() const override { return completed; }
 
@@ -98,13 +102,14 @@ TEST_F(Startup, ReportsTheFirstFailureAndCancelsTheRest)
     auto* a = manager->AddTask(Make<Step>('A'));
     auto* b = manager->AddTask(Make<Step>('B'));
     manager->AddTask(Make<Step>('C', std::vector<StartupTask*>{a}));
+    a->endsWhenCancelled = true;
     Start();
     b->Fail();
     EXPECT_EQ(story, "BA-B-A-C");
     EXPECT_EQ(result, "failed 4region");
     a->Fail(); // its work went on
     EXPECT_EQ(ended, 1);
-    EXPECT_EQ(TestLog::Lines("A startup task is trying to be finished before it has been started").size(), 1u);
+    EXPECT_EQ(TestLog::Lines("A startup task is trying to be finished before it has been started").size(), 2u);
 }
 
 TEST(MainThreadContinuation, RunsWhateverTheEnd)

@@ -4,32 +4,29 @@
 #include "ZorvikCore/Event.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
+#include <chrono>
 #include <gtest/gtest.h>
 #include <mutex>
 
-// Steps frames until the flow ends, 20 s at most, and returns its result or throws what ended it.
-template <class T>
-T RunFlow(Task<T> task)
-{
-    for (const double start = Clock::Seconds(); task.IsRunning() && Clock::Seconds() < start + 20;)
-    {
-        MainLoop::Frame();
-        if (task.IsRunning()) MainLoop::Sleep(0.001);
-    }
-    EXPECT_FALSE(task.IsRunning()) << "the flow is still waiting after 20 s";
-    return task.Get();
-}
-
-// Steps frames until something holds, 20 s at most.
+// Steps frames until something holds, 20 s at most, also while a ManualClock stands.
 template <class F>
 bool RunUntil(F holds)
 {
-    for (const double start = Clock::Seconds(); !holds() && Clock::Seconds() < start + 20;)
+    using RealClock = std::chrono::steady_clock;
+    for (const auto start = RealClock::now(); !holds() && RealClock::now() < start + std::chrono::seconds(20);)
     {
         MainLoop::Frame();
         if (!holds()) MainLoop::Sleep(0.001);
     }
     return holds();
+}
+
+// Steps frames until the flow ends, and returns its result or throws what ended it.
+template <class T>
+T RunFlow(Task<T> task)
+{
+    EXPECT_TRUE(RunUntil([&] { return !task.IsRunning(); })) << "the flow is still waiting after 20 s";
+    return task.Get();
 }
 
 // Everything that was logged since the test began.
