@@ -329,7 +329,7 @@ float HeroStatsUtility::GetCompositeStatForHero(CompositeStatTypes stat, const H
                                                 const HeroRules& rules, const HeroStatOptions& options)
 {
     const HeroStats stats(hero, rules, options);
-    return CompositeStat::Of(stat).Compute([&](StatTypes basic) { return stats.GetCoreStat(basic); });
+    return ComputeComposite(stat, [&](StatTypes basic) { return stats.GetCoreStat(basic); });
 }
 
 BasicStats HeroStatsUtility::GetCoreStatsForHero(const HeroSnapshot& hero, const HeroRules& rules)

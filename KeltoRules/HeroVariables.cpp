@@ -9,19 +9,34 @@ namespace sim
 using data::ProgressionScalingTypes;
 using data::ProgressionVariableTypes;
 
-template <class T>
-const T& HeroVarData::Entry<T>::At(const HeroSnapshot& hero, int skillRank, int ascension) const
-{
-    auto step = static_cast<std::uint32_t>(ascension >= 0 ? ascension : hero.Ascension);
-    if (scaling == ProgressionScalingTypes::SkillRank)
-        step = static_cast<std::uint32_t>(skillRank >= 1 ? skillRank : hero.Skill) - 1;
-    return values[std::min<std::size_t>(step, values.size() - 1)]; // a step below 0 is beyond the last
-}
-
 static const auto* Find(const auto& map, std::string_view key)
 {
     const auto found = map.find(key);
     return found == map.end() ? nullptr : &found->second;
+}
+
+template <class T>
+static std::optional<T> Read(const HeroVarData::Variables<T>& variables, std::string_view name,
+                             const HeroSnapshot& hero, int skillRank, int ascension)
+{
+    const auto* variable = Find(variables, name);
+    if (!variable) return {};
+    auto step = static_cast<std::uint32_t>(ascension >= 0 ? ascension : hero.Ascension);
+    if (variable->scaling == ProgressionScalingTypes::SkillRank)
+        step = static_cast<std::uint32_t>(skillRank >= 1 ? skillRank : hero.Skill) - 1;
+    return variable->values[std::min<std::size_t>(step, variable->values.size() - 1)]; // below 0 is beyond the last
+}
+
+std::optional<float> HeroVarData::TryGetFloatVar(std::string_view name, const HeroSnapshot& hero, int skillRank,
+                                                 int ascension) const
+{
+    return Read(Floats, name, hero, skillRank, ascension);
+}
+
+std::optional<std::string> HeroVarData::TryGetStringVar(std::string_view name, const HeroSnapshot& hero, int skillRank,
+                                                        int ascension) const
+{
+    return Read(Strings, name, hero, skillRank, ascension);
 }
 
 namespace
@@ -158,26 +173,22 @@ std::optional<float> HeroVarSystem::TryGetFloatVar(std::string_view name, const 
                                                    int ascension, bool logIfNotValid) const
 {
     const HeroVarData* variables = FindVariable(name, hero.Id, logIfNotValid);
-    const auto* variable = variables ? Find(variables->Floats, name) : nullptr;
-    return variable ? std::optional(variable->At(hero, skillRank, ascension)) : std::nullopt;
+    return variables ? variables->TryGetFloatVar(name, hero, skillRank, ascension) : std::nullopt;
 }
 
 std::optional<std::string> HeroVarSystem::TryGetStringVar(std::string_view name, const HeroSnapshot& hero,
                                                           int skillRank, int ascension) const
 {
     const HeroVarData* variables = FindVariable(name, hero.Id, true);
-    const auto* variable = variables ? Find(variables->Strings, name) : nullptr;
-    return variable ? std::optional(variable->At(hero, skillRank, ascension)) : std::nullopt;
+    return variables ? variables->TryGetStringVar(name, hero, skillRank, ascension) : std::nullopt;
 }
 
 std::string HeroVarSystem::GetNumberVarString(std::string_view name, const HeroSnapshot& hero, int skillRank,
                                               int ascension) const
 {
-    const HeroVarData* variables = FindVariable(name, hero.Id, true);
-    const auto* variable = variables ? Find(variables->Floats, name) : nullptr;
-    if (!variable) return "0";
-    const float value = variable->At(hero, skillRank, ascension);
-    return variable->type == ProgressionVariableTypes::Percent ? Format("{0:#0.##}%", value * 100)
-                                                               : Format("{0}", value);
+    const auto value = TryGetFloatVar(name, hero, skillRank, ascension);
+    if (!value) return "0";
+    const bool isPercent = Find(GetHeroVarData(hero.Id)->Floats, name)->type == ProgressionVariableTypes::Percent;
+    return isPercent ? Format("{0:#0.##}%", *value * 100) : Format("{0}", *value);
 }
 } // namespace sim

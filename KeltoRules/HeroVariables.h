@@ -10,6 +10,7 @@
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoRules/HeroSnapshot.h"
 #include "ZorvikCore/Logger.h"
+#include <functional>
 #include <map>
 
 namespace data
@@ -20,22 +21,26 @@ struct HeroStatsVariablesDataT;
 namespace sim
 {
 // The variables of one hero.
-class HeroVarData
+struct HeroVarData
 {
-  public:
     template <class T>
-    struct Entry
+    struct Variable
     {
         data::ProgressionVariableTypes type;
         data::ProgressionScalingTypes scaling;
         std::vector<T> values; // from skill rank 1 or ascension 0 on; further ones are like the last
-
-        const T& At(const HeroSnapshot& hero, int skillRank, int ascension) const;
     };
 
-    // One of each kind may have the same name.
-    std::map<std::string, Entry<float>, std::less<>> Floats;        // Float and Percent
-    std::map<std::string, Entry<std::string>, std::less<>> Strings; // Range, StatusEffect and String
+    template <class T>
+    using Variables = std::map<std::string, Variable<T>, std::less<>>;
+
+    Variables<float> Floats;        // Float and Percent
+    Variables<std::string> Strings; // Range, StatusEffect and String; may have names of the others
+
+    std::optional<float> TryGetFloatVar(std::string_view name, const HeroSnapshot& hero, int skillRank = -1,
+                                        int ascension = -1) const;
+    std::optional<std::string> TryGetStringVar(std::string_view name, const HeroSnapshot& hero, int skillRank = -1,
+                                               int ascension = -1) const;
 };
 
 struct HeroVarDataResult

@@ -53,7 +53,7 @@ float StatSum::Total() const
 
 using enum StatTypes;
 
-static constexpr std::array<CompositeStat, compositeStatCount> compositeStats = {{
+static constexpr std::array<CompositeStatDefinition, compositeStatCount> compositeStats = {{
     {MoveSpeed, None, PercentMovementIncrease, PercentMovementSlow, 0},
     {AttackSpeed, None, PercentAttackSpeedIncrease, PercentAttackSpeedReduction, 0},
     {Armor, None, PercentArmorIncrease, PercentArmorReduction, 0},
@@ -64,15 +64,15 @@ static constexpr std::array<CompositeStat, compositeStatCount> compositeStats = 
     {DeployCooldownFlatIncrease, DeployCooldownFlatReduction, None, DeployCooldownPercentReduction, 0},
 }};
 
-const CompositeStat& CompositeStat::Of(CompositeStatTypes stat)
+const CompositeStatDefinition& CompositeStatDefinition::Of(CompositeStatTypes stat)
 {
     return compositeStats.at(static_cast<std::size_t>(stat));
 }
 
-float CompositeStat::Compute(float flatIncrease, float flatDecrease, float shareMore, float shareLess) const
+float CompositeStatDefinition::ComputeComposite(float flatPos, float flatNeg, float percInc, float percDec) const
 {
-    float value = Max(0.0f, flatIncrease) - Max(0.0f, flatDecrease);
-    value = value * (1 + Max(0.0f, shareMore)) - value * Max(0.0f, shareLess);
+    float value = Max(0.0f, flatPos) - Max(0.0f, flatNeg);
+    value = value * (1 + Max(0.0f, percInc)) - value * Max(0.0f, percDec);
     return Clamp(value, min, largest);
 }
 
@@ -164,9 +164,8 @@ void StatContainer::Update(StatTypes stat)
     _basic[stat] = value;
     for (std::size_t i = 0; i < compositeStatCount; i++)
     {
-        const CompositeStat& made = compositeStats[i];
-        if (stat == made.increase || stat == made.decrease || stat == made.percentIncrease ||
-            stat == made.percentDecrease)
+        const auto& made = compositeStats[i];
+        if (stat == made.FlatPos || stat == made.FlatNeg || stat == made.PercInc || stat == made.PercDec)
             UpdateComposite(static_cast<CompositeStatTypes>(i));
     }
 }
@@ -175,7 +174,7 @@ void StatContainer::UpdateComposite(CompositeStatTypes stat)
 {
     float& current = _composite[static_cast<std::size_t>(stat)];
     const float previous = current;
-    current = CompositeStat::Of(stat).Compute([this](StatTypes basic) { return _basic[basic]; });
+    current = ComputeComposite(stat, [this](StatTypes basic) { return _basic[basic]; });
     if (_owner && current != previous) _owner->OnCompositeStatChanged(stat, previous, current);
 }
 } // namespace sim

@@ -76,27 +76,27 @@ class StatSum
     float _sum = 0;
 };
 
-// Where the four basic stats of a composite one come from: any function of StatTypes.
-struct CompositeStat
+// What a composite stat is made of: (FlatPos - FlatNeg) * (1 + PercInc - PercDec). All but the first may be None.
+struct CompositeStatDefinition
 {
-    StatTypes increase; // always there; the others may be None
-    StatTypes decrease;
-    StatTypes percentIncrease;
-    StatTypes percentDecrease;
+    StatTypes FlatPos;
+    StatTypes FlatNeg;
+    StatTypes PercInc;
+    StatTypes PercDec;
     float min;
 
-    static const CompositeStat& Of(CompositeStatTypes stat);
-    float Compute(float increase, float decrease, float percentIncrease, float percentDecrease) const;
-
-    template <class ValueOf>
-    float Compute(ValueOf valueOf) const
-    {
-        const auto value = [&](StatTypes stat) { return stat == StatTypes::None ? 0 : valueOf(stat); };
-        const float increased = value(increase), decreased = value(decrease);
-        const float percentIncreased = value(percentIncrease);
-        return Compute(increased, decreased, percentIncreased, value(percentDecrease));
-    }
+    static const CompositeStatDefinition& Of(CompositeStatTypes stat);
+    float ComputeComposite(float flatPos, float flatNeg, float percInc, float percDec) const;
 };
+
+// From basic stats that a function of StatTypes gives.
+template <class ValueOf>
+float ComputeComposite(CompositeStatTypes stat, ValueOf valueOf)
+{
+    const auto& made = CompositeStatDefinition::Of(stat);
+    const auto value = [&](StatTypes basic) { return basic == StatTypes::None ? 0 : valueOf(basic); };
+    return made.ComputeComposite(value(made.FlatPos), value(made.FlatNeg), value(made.PercInc), value(made.PercDec));
+}
 
 class StatContainer;
 
@@ -118,7 +118,7 @@ class StatValue
     std::vector<StatContainer*> _containers;
 };
 
-// Whose stats they are, if anybody must know about changes.
+// Whose stats they are, if it must know when one changes.
 class IStatOwner
 {
   public:
