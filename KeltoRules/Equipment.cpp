@@ -1,6 +1,5 @@
 #include "KeltoRules/Equipment.h"
 #include "KeltoGameDataTypes/schema/equipment_generated.h"
-#include "KeltoRules/Stats.h"
 #include <algorithm>
 
 namespace sim
@@ -27,30 +26,34 @@ static float PrimaryStatValue(const EquipmentInfo& piece, const IGameDataProvide
 
 EquippedStats::EquippedStats(const std::vector<EquipmentInfo>& pieces, const IGameDataProvider& gameData)
 {
+    for (const StatTypes stat : GetBasicStatTypes()) _sums.emplace_back(stat);
+    const auto* subStats = gameData.GetResource<SO_EquipmentSubStats>();
     for (const EquipmentInfo& piece : pieces)
     {
-        _sources.emplace_back(piece.primaryStat, PrimaryStatValue(piece, gameData));
+        Add(piece.primaryStat, PrimaryStatValue(piece, gameData));
         for (const SubStatInfo& info : piece.subStats)
         {
-            const auto* rows = gameData.GetItem<SO_EquipmentSubStats>(data::EnumNameStatTypes(info.statType));
+            const auto* rows = subStats ? subStats->GetItem(data::EnumNameStatTypes(info.statType)) : nullptr;
             if (!rows || info.statLevel < 0) continue;
             const auto level = static_cast<std::size_t>(info.statLevel);
             for (const auto& row : *rows)
                 if (row.Star == piece.star && level < row.SubstatValues.size())
-                    _sources.emplace_back(info.statType, row.SubstatValues[level]);
+                    Add(info.statType, row.SubstatValues[level]);
         }
     }
     for (const SetTypeResult& set : EquipmentUtility::GetSetBonusDataList(pieces, gameData, true))
-        _sources.insert(_sources.end(), static_cast<std::size_t>(set.setThresholdsMet),
-                        {set.setBonusStatType, set.setBonusStatValuePerThreshold});
+        Add(set.setBonusStatType, set.setBonusStatValuePerThreshold, set.setThresholdsMet);
+}
+
+void EquippedStats::Add(StatTypes stat, float value, int times)
+{
+    const auto place = static_cast<std::size_t>(stat) - 1;
+    if (place < _sums.size()) _sums[place].Add(value, times); // None, and what a server invents, has no place
 }
 
 float EquippedStats::GetTotal(StatTypes stat) const
 {
-    StatSum sum(stat);
-    for (const auto& [type, value] : _sources)
-        if (type == stat) sum.Add(value);
-    return sum.Total();
+    return _sums.at(static_cast<std::size_t>(stat) - 1).Total();
 }
 
 std::vector<SetTypeResult> EquipmentUtility::GetSetBonusDataList(const std::vector<EquipmentInfo>& pieces,

@@ -5,6 +5,7 @@
 //                                                           gameData);
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoRules/HeroSnapshot.h"
+#include "KeltoRules/Stats.h"
 
 namespace sim
 {
@@ -25,7 +26,9 @@ class EquippedStats
     float GetTotal(data::StatTypes stat) const;
 
   private:
-    std::vector<std::pair<data::StatTypes, float>> _sources;
+    void Add(data::StatTypes stat, float value, int times = 1);
+
+    std::vector<StatSum> _sums; // of all basic stats, in their order
 };
 
 struct EquipmentUtility

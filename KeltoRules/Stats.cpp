@@ -1,55 +1,9 @@
 #include "KeltoRules/Stats.h"
-#include "ZorvikCore/Numbers.h"
 #include <algorithm>
 
 namespace sim
 {
 static constexpr float largest = std::numeric_limits<float>::max();
-
-static constexpr bool IsDiminishing(StatTypes stat)
-{
-    switch (stat)
-    {
-    case StatTypes::PercentAttackSpeedReduction:
-    case StatTypes::PercentArmorReduction:
-    case StatTypes::PercentAttackDamageReduction:
-    case StatTypes::PercentCritChanceReduction:
-    case StatTypes::PercentDamageReduction: return true;
-    default: return false;
-    }
-}
-
-static constexpr float MaxOf(StatTypes stat)
-{
-    const bool isShare =
-        IsDiminishing(stat) || stat == StatTypes::PercentArmorPierce || stat == StatTypes::PercentEvasion;
-    return isShare ? 1 : largest;
-}
-
-static constexpr float Clamp(float value, float min, float max)
-{
-    return Max(min, Min(max, value)); // what is not a number becomes the maximum
-}
-
-StatSum::StatSum(StatTypes stat) : _stat(stat) {}
-
-void StatSum::Add(float value, int times)
-{
-    for (int i = 0; i < times; i++)
-    {
-        if (std::exchange(_isEmpty, false))
-            _sum = value;
-        else if (IsDiminishing(_stat))
-            _sum = 1 - (1 - Clamp(_sum, 0, 1)) * (1 - Clamp(value, 0, 1));
-        else
-            _sum += value;
-    }
-}
-
-float StatSum::Total() const
-{
-    return _isEmpty ? 0 : Clamp(_sum, 0, MaxOf(_stat));
-}
 
 using enum StatTypes;
 
@@ -73,12 +27,12 @@ float CompositeStatDefinition::ComputeComposite(float flatPos, float flatNeg, fl
 {
     float value = Max(0.0f, flatPos) - Max(0.0f, flatNeg);
     value = value * (1 + Max(0.0f, percInc)) - value * Max(0.0f, percDec);
-    return Clamp(value, min, largest);
+    return StatSum::Clamp(value, min, largest);
 }
 
 void StatValue::SetValue(float value)
 {
-    value = Clamp(value, 0, MaxOf(_stat));
+    value = StatSum::Clamp(value, 0, StatSum::MaxOf(_stat));
     if (ApproxEqual(value, _value)) return;
     _value = value;
     for (std::size_t i = 0; i < _containers.size(); i++) _containers[i]->Update(_stat);

@@ -9,10 +9,12 @@
 //
 // Reading costs nothing; a change recomputes what depends on it.
 #include "KeltoGameDataTypes/Enums.h"
+#include "ZorvikCore/Numbers.h"
 #include <array>
 #include <initializer_list>
 #include <memory>
 #include <span>
+#include <utility>
 #include <vector>
 
 namespace sim
@@ -65,13 +67,49 @@ class BasicStats
 class StatSum
 {
   public:
-    explicit StatSum(StatTypes stat);
+    explicit StatSum(StatTypes stat) : _stat(stat), _isDiminishing(IsDiminishing(stat)) {}
 
-    void Add(float value, int times = 1);
-    float Total() const; // within the stat's bounds
+    void Add(float value, int times = 1)
+    {
+        for (int i = 0; i < times; i++)
+        {
+            if (std::exchange(_isEmpty, false))
+                _sum = value;
+            else if (_isDiminishing)
+                _sum = 1 - (1 - Clamp(_sum, 0, 1)) * (1 - Clamp(value, 0, 1));
+            else
+                _sum += value;
+        }
+    }
+
+    float Total() const { return _isEmpty ? 0 : Clamp(_sum, 0, MaxOf(_stat)); }
+
+    static constexpr float MaxOf(StatTypes stat)
+    {
+        const bool isShare =
+            IsDiminishing(stat) || stat == StatTypes::PercentArmorPierce || stat == StatTypes::PercentEvasion;
+        return isShare ? 1 : std::numeric_limits<float>::max();
+    }
+
+    // What is not a number becomes the maximum.
+    static constexpr float Clamp(float value, float min, float max) { return Max(min, Min(max, value)); }
 
   private:
+    static constexpr bool IsDiminishing(StatTypes stat)
+    {
+        switch (stat)
+        {
+        case StatTypes::PercentAttackSpeedReduction:
+        case StatTypes::PercentArmorReduction:
+        case StatTypes::PercentAttackDamageReduction:
+        case StatTypes::PercentCritChanceReduction:
+        case StatTypes::PercentDamageReduction: return true;
+        default: return false;
+        }
+    }
+
     StatTypes _stat;
+    bool _isDiminishing;
     bool _isEmpty = true;
     float _sum = 0;
 };
