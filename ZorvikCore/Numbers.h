@@ -4,6 +4,7 @@
 //     int damage = ToInteger(3.9f);             // 3: cuts off towards zero
 //     ToInteger<std::uint8_t>(-5.0)             // 0: stops at the ends of the type
 //     Max(0.0f, factor)                         // 0 if the factor is not a number
+//     if (ApproxEqual(health, previous)) return;
 #include <concepts>
 #include <cstdint>
 #include <limits>
@@ -32,4 +33,10 @@ template <std::floating_point T>
 constexpr T Max(T first, T second)
 {
     return second > first ? second : first;
+}
+
+// Whether the difference is too small to count.
+constexpr bool ApproxEqual(float a, float b)
+{
+    return a - b < 0x1p-23f && b - a < 0x1p-23f;
 }

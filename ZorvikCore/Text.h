@@ -31,6 +31,7 @@ class Text
 
     friend bool operator==(const Text&, const Text&) = default;
     friend bool operator==(const Text& a, std::string_view b) { return a._text && *a._text == b; }
+    friend bool operator==(const Text& a, const std::string& b) { return a._text == b; }
     friend bool operator==(const Text& a, const char* b) { return a._text && *a._text == b; }
 
     // What generated code calls: it writes no string where this says "empty".

@@ -1,0 +1,36 @@
+#pragma once
+// Which element beats which.
+//
+//     damage *= Element::GetDamageMultiplier(gameData, attacker, target);
+#include "KeltoGameDataTypes/Enums.h"
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
+
+namespace data
+{
+struct ElementsDataT;
+}
+
+namespace sim
+{
+struct Element
+{
+    enum class Effectiveness : std::int32_t
+    {
+        Strong,
+        Weak,
+        Neutral
+    };
+
+    static const data::ElementsDataT* GetData(const IGameDataProvider& gameData, data::ElementSystemTypes element);
+    static Effectiveness GetDamageEffectiveness(const IGameDataProvider& gameData, data::ElementSystemTypes from,
+                                                data::ElementSystemTypes to);
+    static float GetDamageMultiplier(const IGameDataProvider& gameData, data::ElementSystemTypes from,
+                                     data::ElementSystemTypes to);
+
+    // What is strong against the target; None where nothing is.
+    static data::ElementSystemTypes GetCounterTo(const IGameDataProvider& gameData, data::ElementSystemTypes target);
+
+    // Of a word such as " Fire"; None for all that is no element of its own, "neutral" too.
+    static data::ElementSystemTypes Cast(std::string_view name);
+};
+} // namespace sim

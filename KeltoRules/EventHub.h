@@ -1,0 +1,130 @@
+#pragma once
+// How the parts of one battle tell each other what happened. Each battle has a hub of its own, so that two battles in
+// one process never hear each other. The events are in Events.h.
+//
+//     struct UnitStunnedEvent : HubEvent<UnitStunnedEvent, IUnit&, bool> {};
+//
+//     UnitStunnedEvent::RegisterListener<&Unit::OnStunned>(hub, this);          // Unit is a HubListener
+//     UnitStunnedEvent::Fire(hub, unit, true);
+//
+// Listeners are called one after the other in the order of their places (Places.h), which makes battles repeatable.
+// Registered twice, a listener is kept once. One that is merely unregistered while the event fires is still called by
+// that firing; one that is added meanwhile is called from the next on. One that throws is logged and stops nobody.
+#include "ZorvikCore/Event.h"
+#include <unordered_map>
+
+namespace sim
+{
+class EventHub;
+
+// Whoever listens derives from this: it leaves all events when it goes. The hub must outlive it.
+class HubListener
+{
+  public:
+    HubListener() = default;
+    HubListener(const HubListener&) = delete;
+    HubListener& operator=(const HubListener&) = delete;
+
+  protected:
+    ~HubListener();
+
+  private:
+    friend class EventHub;
+    EventHub* _hub = nullptr;
+};
+
+class EventHub
+{
+  public:
+    EventHub() = default;
+    EventHub(const EventHub&) = delete;
+
+    // Forgets all listeners; new ones may come.
+    void Dispose() { _listeners.clear(); }
+
+  private:
+    friend class HubListener;
+    template <class Self, class... A>
+    friend class HubEvent;
+
+    struct Listener
+    {
+        void* object = nullptr;
+        void (*call)() = nullptr; // in truth void (*)(void* object, payload…)
+        HubListener* owner = nullptr;
+
+        bool operator==(const Listener& other) const { return object == other.object && call == other.call; }
+    };
+
+    struct ListenerHash
+    {
+        std::size_t operator()(const Listener& listener) const
+        {
+            return reinterpret_cast<std::uintptr_t>(listener.object) / 16 +
+                   reinterpret_cast<std::uintptr_t>(listener.call);
+        }
+    };
+
+    using Listeners = PlaceSet<Listener, ListenerHash>;
+
+    void Add(const TypeName& event, const Listener& listener);
+    void Remove(const TypeName& event, const Listener& listener);
+    void Forget(const HubListener* owner);
+    static void ReportListener(const TypeName& event); // in a catch block
+
+    std::unordered_map<const TypeName*, Listeners> _listeners;
+    std::vector<Listener> _calls; // of the firings that are under way, the innermost last
+};
+
+template <class Self, class... A>
+class HubEvent
+{
+  public:
+    template <auto M, class T>
+    static void RegisterListener(EventHub& hub, T* object)
+    {
+        hub.Add(NameOf<Self>(), Of<M>(object));
+    }
+
+    template <auto M, class T>
+    static void UnregisterListener(EventHub& hub, T* object)
+    {
+        hub.Remove(NameOf<Self>(), Of<M>(object));
+    }
+
+    static void Fire(EventHub& hub, A... payload)
+    {
+        const auto listeners = hub._listeners.find(&NameOf<Self>());
+        if (listeners == hub._listeners.end()) return;
+        const std::size_t first = hub._calls.size();
+        hub._calls.insert(hub._calls.end(), listeners->second.begin(), listeners->second.end());
+        const std::size_t end = hub._calls.size();
+        for (std::size_t i = first; i < end; i++)
+        {
+            const EventHub::Listener listener = hub._calls[i];
+            if (!listener.owner) continue; // gone since
+            try
+            {
+                reinterpret_cast<Call>(listener.call)(listener.object, payload...);
+            }
+            catch (...)
+            {
+                EventHub::ReportListener(NameOf<Self>());
+            }
+        }
+        hub._calls.resize(first);
+    }
+
+  private:
+    using Call = void (*)(void*, A...);
+
+    template <auto M, class T>
+    static EventHub::Listener Of(T* object)
+    {
+        using C = typename MemberOf<decltype(M)>::Class;
+        C* receiver = object;
+        const Call call = [](void* to, A... payload) { (static_cast<C*>(to)->*M)(static_cast<A>(payload)...); };
+        return {const_cast<void*>(static_cast<const void*>(receiver)), reinterpret_cast<void (*)()>(call), object};
+    }
+};
+} // namespace sim

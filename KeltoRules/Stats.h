@@ -1,0 +1,215 @@
+#pragma once
+// The stats of whatever fights. Basic stats are combined from many sources; combat mostly reads the composite ones,
+// each made of up to four basic stats: total armour is armour with its increases and reductions.
+//
+//     StatContainer stats;
+//     stats.ResetStatsToStartingStats({{StatTypes::Armor, 100}, {StatTypes::MaxHealth, 700}});
+//     stats.AddExternalStatSource(armorBreak, 2);                        // two stacks of a status effect
+//     float armor = stats.GetCompositeValue(CompositeStatTypes::TotalArmor);
+//
+// Reading costs nothing; a change recomputes what depends on it.
+#include "KeltoGameDataTypes/Enums.h"
+#include "ZorvikCore/Numbers.h"
+#include <array>
+#include <initializer_list>
+#include <memory>
+#include <span>
+#include <utility>
+#include <vector>
+
+namespace sim
+{
+using data::StatTypes;
+
+enum class CompositeStatTypes : std::int32_t
+{
+    TotalMoveSpeed,
+    TotalAttackSpeed,
+    TotalArmor,
+    TotalAttackDamage,
+    TotalHealthChangePerSecond,
+    TotalCritChance,
+    TotalHealth,
+    TotalDeployCooldown
+};
+
+inline constexpr std::size_t compositeStatCount = 8;
+
+// All but None, in their order.
+inline std::span<const StatTypes> GetBasicStatTypes()
+{
+    return std::span(data::EnumValuesStatTypes()).subspan(1);
+}
+
+// A value for each basic stat, 0 where nothing is said.
+class BasicStats
+{
+  public:
+    BasicStats() = default;
+
+    BasicStats(std::initializer_list<std::pair<StatTypes, float>> stats)
+    {
+        for (const auto& [stat, value] : stats) (*this)[stat] = value;
+    }
+
+    // Throws std::out_of_range for what is no basic stat.
+    float& operator[](StatTypes stat) { return _values.at(static_cast<std::size_t>(stat) - 1); }
+    float operator[](StatTypes stat) const { return _values.at(static_cast<std::size_t>(stat) - 1); }
+
+    friend bool operator==(const BasicStats&, const BasicStats&) = default;
+
+  private:
+    std::array<float, static_cast<std::size_t>(StatTypes::MAX)> _values{};
+};
+
+// What the sources of a basic stat make together. They are added up, but for some reductions of which each takes its
+// part of what the others left: two of 30 % make 51 %.
+class StatSum
+{
+  public:
+    explicit StatSum(StatTypes stat) : _stat(stat), _isDiminishing(IsDiminishing(stat)) {}
+
+    void Add(float value, int times = 1)
+    {
+        for (int i = 0; i < times; i++)
+        {
+            if (std::exchange(_isEmpty, false))
+                _sum = value;
+            else if (_isDiminishing)
+                _sum = 1 - (1 - Clamp(_sum, 0, 1)) * (1 - Clamp(value, 0, 1));
+            else
+                _sum += value;
+        }
+    }
+
+    float Total() const { return _isEmpty ? 0 : Clamp(_sum, 0, MaxOf(_stat)); }
+
+    static constexpr float MaxOf(StatTypes stat)
+    {
+        const bool isShare =
+            IsDiminishing(stat) || stat == StatTypes::PercentArmorPierce || stat == StatTypes::PercentEvasion;
+        return isShare ? 1 : std::numeric_limits<float>::max();
+    }
+
+    // What is not a number becomes the maximum.
+    static constexpr float Clamp(float value, float min, float max) { return Max(min, Min(max, value)); }
+
+  private:
+    static constexpr bool IsDiminishing(StatTypes stat)
+    {
+        switch (stat)
+        {
+        case StatTypes::PercentAttackSpeedReduction:
+        case StatTypes::PercentArmorReduction:
+        case StatTypes::PercentAttackDamageReduction:
+        case StatTypes::PercentCritChanceReduction:
+        case StatTypes::PercentDamageReduction: return true;
+        default: return false;
+        }
+    }
+
+    StatTypes _stat;
+    bool _isDiminishing;
+    bool _isEmpty = true;
+    float _sum = 0;
+};
+
+// What a composite stat is made of: (FlatPos - FlatNeg) * (1 + PercInc - PercDec). All but the first may be None.
+struct CompositeStatDefinition
+{
+    StatTypes FlatPos;
+    StatTypes FlatNeg;
+    StatTypes PercInc;
+    StatTypes PercDec;
+    float min;
+
+    static const CompositeStatDefinition& Of(CompositeStatTypes stat);
+    float ComputeComposite(float flatPos, float flatNeg, float percInc, float percDec) const;
+};
+
+// From basic stats that a function of StatTypes gives.
+template <class ValueOf>
+float ComputeComposite(CompositeStatTypes stat, ValueOf valueOf)
+{
+    const auto& made = CompositeStatDefinition::Of(stat);
+    const auto value = [&](StatTypes basic) { return basic == StatTypes::None ? 0 : valueOf(basic); };
+    return made.ComputeComposite(value(made.FlatPos), value(made.FlatNeg), value(made.PercInc), value(made.PercDec));
+}
+
+class StatContainer;
+
+// A value that several containers may hold as a source, and follow when it changes.
+class StatValue
+{
+  public:
+    StatValue(StatTypes stat, float value) : _stat(stat), _value(value) {}
+    StatValue(const StatValue&) = delete;
+
+    StatTypes GetStatType() const { return _stat; }
+    float GetValue() const { return _value; }
+    void SetValue(float value); // within the stat's bounds
+
+  private:
+    friend class StatContainer;
+    StatTypes _stat;
+    float _value;
+    std::vector<StatContainer*> _containers;
+};
+
+// Whose stats they are, if it must know when one changes.
+class IStatOwner
+{
+  public:
+    virtual void OnCompositeStatChanged(CompositeStatTypes stat, float previous, float value) = 0;
+
+  protected:
+    ~IStatOwner() = default;
+};
+
+class StatContainer
+{
+  public:
+    explicit StatContainer(IStatOwner* owner = nullptr) : _owner(owner) {}
+    StatContainer(const StatContainer&) = delete;
+    ~StatContainer();
+
+    // In place of all sources that there were.
+    void ResetStatsToStartingStats(const BasicStats& starting);
+
+    float GetBasicStat(StatTypes stat) const { return _basic[stat]; }
+    float GetBasicStatWithMod(StatTypes stat, float mod) const; // as if there was this source too
+    float GetCompositeValue(CompositeStatTypes stat) const { return _composite.at(static_cast<std::size_t>(stat)); }
+    const BasicStats& GetBasicStats() const { return _basic; }
+
+    void AddExternalStatSource(const std::shared_ptr<StatValue>& source, int stacksToAdd);
+    void RemoveStatSource(const StatValue& source, int stacksToRemove);
+
+    // A source that stays until the next reset.
+    void AddInternalStatSource(StatTypes stat, float value, int stacksToAdd = 1)
+    {
+        AddExternalStatSource(std::make_shared<StatValue>(stat, value), stacksToAdd);
+    }
+
+  private:
+    friend class StatValue;
+
+    struct Source
+    {
+        std::shared_ptr<StatValue> value; // nothing in a vacant place
+        StatTypes stat;
+        int stacks; // in a vacant place, when it was vacated
+    };
+
+    float Sum(StatTypes stat, StatSum sum) const;
+    void Update(StatTypes stat);
+    void UpdateComposite(CompositeStatTypes stat);
+    void ForgetSources();
+
+    IStatOwner* _owner;
+    BasicStats _starting;
+    BasicStats _basic;
+    std::array<float, compositeStatCount> _composite{};
+    std::vector<Source> _sources; // of each stat in the order of their places: a new one takes the last vacated
+    int _vacated = 0;
+};
+} // namespace sim
