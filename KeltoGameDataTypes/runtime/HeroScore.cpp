@@ -13,8 +13,7 @@ using data::LootQuality;
 
 static const data::HeroDataT& RequireHero(const IGameDataProvider& gameData, std::string_view id)
 {
-    const auto* heroes = gameData.GetResource<SO_HeroData>();
-    const auto* hero = heroes ? heroes->GetItem(id) : nullptr;
+    const auto* hero = gameData.GetItem<SO_HeroData>(id);
     if (!hero) throw std::out_of_range("There is no hero " + std::string(id));
     return *hero;
 }
@@ -22,8 +21,7 @@ static const data::HeroDataT& RequireHero(const IGameDataProvider& gameData, std
 int Hero::GetLevelCap(std::string_view heroId, int heroEvolutionLevel, const IGameDataProvider& gameData)
 {
     const auto& hero = RequireHero(gameData, heroId);
-    const auto* evolutions = gameData.GetResource<SO_HeroEvolutionData>();
-    const auto* steps = evolutions ? evolutions->GetItem(std::to_string(hero.NatStar)) : nullptr;
+    const auto* steps = gameData.GetItem<SO_HeroEvolutionData>(std::to_string(hero.NatStar));
     if (!steps) return 0;
     for (const auto& step : *steps)
         if (step.EvolutionLevel == heroEvolutionLevel) return step.MaxHeroLevel;
@@ -34,10 +32,9 @@ int Hero::GetLevelCap(std::string_view heroId, int heroEvolutionLevel, const IGa
 static float TraitFactor(const IGameDataProvider& gameData, const std::vector<Text>& traitIds)
 {
     const Constants constants(gameData);
-    const auto* traits = gameData.GetResource<SO_TraitsData>();
     float total = 0, best = 0;
     for (const Text& id : traitIds)
-        if (const auto* trait = traits ? traits->GetItem(id) : nullptr)
+        if (const auto* trait = gameData.GetItem<SO_TraitsData>(id))
         {
             total += constants.GetHeroScoreIndividualTraitValue(trait->LootQuality);
             best += constants.GetHeroScoreIndividualTraitValue(LootQuality::Mythic);
@@ -48,9 +45,8 @@ static float TraitFactor(const IGameDataProvider& gameData, const std::vector<Te
 const data::HeroScalingDataT* HeroScore::GetScalingData(const data::HeroDataT& hero, int evolution,
                                                         const IGameDataProvider& gameData)
 {
-    const auto* rows = gameData.GetResource<SO_HeroScalingData>();
-    const bool exists = evolution >= 1 && static_cast<std::size_t>(evolution) <= hero.HeroScalingIDs.size();
-    return rows && exists ? rows->GetItem(hero.HeroScalingIDs[static_cast<std::size_t>(evolution) - 1]) : nullptr;
+    if (evolution < 1 || static_cast<std::size_t>(evolution) > hero.HeroScalingIDs.size()) return nullptr;
+    return gameData.GetItem<SO_HeroScalingData>(hero.HeroScalingIDs[static_cast<std::size_t>(evolution) - 1]);
 }
 
 int HeroScore::CalculateVarnoScore(const IGameDataProvider& gameData, std::string_view heroId, int evolution, int level,
@@ -122,10 +118,9 @@ float HeroScore::CalculateEquipmentStore(const IGameDataProvider& gameData,
         if (item.Set.find_first_not_of(' ') != std::string::npos) pieces[item.Set]++;
     }
 
-    const auto* sets = gameData.GetResource<SO_EquipmentSets>();
     int completePieces = 0;
     for (const auto& [id, count] : pieces)
-        if (const auto* set = sets ? sets->GetItem(id) : nullptr; set && set->SlotCount != 0)
+        if (const auto* set = gameData.GetItem<SO_EquipmentSets>(id); set && set->SlotCount != 0)
             completePieces += count / set->SlotCount * set->SlotCount;
 
     return (sum * constants.GetEquipScorePotentialMaxScore()) * 0.125f +

@@ -262,11 +262,10 @@ void Writer::CheckPhrase(const std::string& phrase, const std::string& place)
     }
 }
 
-// A family that has no rows yet knows nothing of its ids.
 void Writer::CheckId(const std::string& families, const std::string& id, const std::string& place)
 {
     std::istringstream names(families);
     for (std::string name; std::getline(names, name, '|');)
-        if (_keys[name].empty() || _keys[name].contains(id)) return;
+        if (_keys[name].contains(id)) return;
     _mistakes.Add(place, "there is no " + id + " in " + families);
 }
