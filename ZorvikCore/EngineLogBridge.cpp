@@ -1,12 +1,13 @@
 #include "ZorvikCore/EngineLogBridge.h"
+#include "ZorvikCore/Exceptions.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/Utf8.h"
 
-void EngineLogBridge::OnMessage(std::string_view condition, std::string_view stackTrace, EngineMessageKind kind)
+void EngineLogBridge::OnException(const std::exception_ptr& exception, const std::string& where)
 {
-    if (kind != EngineMessageKind::Exception) return;
+    const auto text = Describe(exception);
     Logger::Error("Unhandled Client Exception", Owner::Tag2,
-                  {{"condition", std::string(condition)},
-                   {"stackTrace", std::string(stackTrace)},
-                   {"miniStack", std::string(Utf16Prefix(stackTrace, 64))}});
+                  {{"condition", text.type + ": " + text.message + " (" + where + ")"},
+                   {"stackTrace", text.stack},
+                   {"miniStack", std::string(Utf16Prefix(text.stack, 64))}});
 }

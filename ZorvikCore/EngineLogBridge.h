@@ -1,18 +1,11 @@
 #pragma once
-// Brings exceptions that the engine caught by itself into the log. The engine calls OnMessage for everything that it
-// reports, from any thread.
-#include <cstdint>
-#include <string_view>
-
-enum class EngineMessageKind : std::int32_t
-{
-    Info,
-    Warning,
-    Error,
-    Exception
-};
+// Exceptions that nobody was there to catch: in a component, in a task that nobody awaits, in posted work. Whoever runs
+// such code catches them at its edge and tells here; the rest goes on.
+#include <exception>
+#include <string>
 
 struct EngineLogBridge
 {
-    static void OnMessage(std::string_view condition, std::string_view stackTrace, EngineMessageKind kind);
+    // Where: "HeroPanel of Header". From any thread.
+    static void OnException(const std::exception_ptr& exception, const std::string& where);
 };

@@ -1,5 +1,5 @@
 #include "ZorvikCore/Flow.h"
-#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/EngineLogBridge.h"
 #include "ZorvikCore/MainLoop.h"
 #include <stdexcept>
 
@@ -84,7 +84,7 @@ void FlowCore::Finish(FlowState result)
 void FlowCore::Release()
 {
     if (--refs > 0) return;
-    if (error && !errorSeen) Logger::Exception(error, "Unhandled exception in a task", Owner::Tag2);
+    if (error && !errorSeen) EngineLogBridge::OnException(error, "a task");
     if (frame)
         frame.destroy();
     else

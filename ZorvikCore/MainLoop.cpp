@@ -1,6 +1,6 @@
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Clock.h"
-#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/EngineLogBridge.h"
 #include <algorithm>
 #include <condition_variable>
 #include <deque>
@@ -34,7 +34,7 @@ void RunPosted()
         }
         catch (...)
         {
-            Logger::Exception(std::current_exception(), "Exception in work posted to the main thread", Owner::Tag2);
+            EngineLogBridge::OnException(std::current_exception(), "posted work");
         }
         work.reset();
     }

@@ -1,3 +1,4 @@
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "ZorvikCore/ConsoleLogger.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/MainLoop.h"
@@ -5,17 +6,36 @@
 #include "ZorvikCore/WebRequestSender.h"
 #include "app/StartupTasks.h"
 #include "engine_layer/GameRunningService.h"
+#include "platform/assets/Template.h"
+#include "platform/draw/Screen.h"
+#include "platform/input/WindowInput.h"
+#include "platform/ui/Canvas.h"
 #include <csignal>
+#include <cstdio>
+#include <filesystem>
 #include <iostream>
+#include <optional>
 
 namespace
 {
+constexpr const char* help = "kelto                    opens the game in a window\n"
+                             "kelto --shot FILE        draws the first screen to a picture, without a window\n"
+                             "      --size WxH         how large, in pixels; 1080x1920 by default\n";
+
+struct Options
+{
+    std::string shot;
+    std::optional<Vec2> size;
+};
+
 volatile std::sig_atomic_t quitAsked = 0;
 
 // One run of the program, from the first service to the last.
 class Program : public Object
 {
   public:
+    explicit Program(Options options) : _options(std::move(options)) {}
+
     int Run()
     {
         ServicesManager::Set<EventManager>(Make<EventManager>());
@@ -24,24 +44,57 @@ class Program : public Object
         ServicesManager::Set<GameRunningService>(Make<GameRunningService>());
         ServicesManager::Set<TimeService>(Make<TimeService>());
 
-        const Settings settings = Settings::Load();
-        auto* folder = _startup->AddTask(Make<PrepareDataFolder>(settings.DataFolder));
-        _startup->AddTask(Make<StartRemoteLog>(settings, folder));
-        _startup->StartTasks(OnFinishedDelegate::To<&Program::OnStarted>(this), 0, {},
-                             StartupManager::OnTaskDelegate::To<&Program::OnTaskFinished>(this));
-        while (!_isOver && !quitAsked)
+        const bool isOpen = OpenScreen();
+        if (isOpen)
         {
-            MainLoop::Frame();
-            MainLoop::Sleep(1.0 / 60);
+            StartUp();
+            while (!_isOver && !quitAsked)
+            {
+                _engine->Frame();
+                if (!_screen->IsPaced()) MainLoop::Sleep(1.0 / 60);
+            }
         }
         _startup.reset();
+        _engine->Close();
         ServicesManager::DeleteAll();
         WebRequestSender::DisposeHttpClient();
         MainLoop::EndRun();
-        return _exitCode;
+        return isOpen ? _exitCode : 1;
     }
 
   private:
+    bool OpenScreen()
+    {
+        _screen = &_engine->Part<engine::Screen>();
+        if (_options.size) _screen->SetSize(*_options.size);
+        if (!_options.shot.empty()) return true;
+        if (!_options.size) _screen->SetSize({540, 960});
+        engine::QuitRequested::RegisterListener<&Program::Quit>(this);
+        try
+        {
+            _screen->OpenWindow("Kelto");
+            return true;
+        }
+        catch (const std::exception& error)
+        {
+            std::cerr << "No window can be opened here (" << error.what() << "). Try --shot FILE.\n";
+            return false;
+        }
+    }
+
+    void StartUp()
+    {
+        const Settings settings = Settings::Load();
+        GameDataService::SetFolders({.Persistent = settings.DataFolder});
+        _engine->Part<engine::Assets>().AddFolder(settings.AssetFolder);
+
+        auto* folder = _startup->AddTask(Make<PrepareDataFolder>(settings.DataFolder));
+        _startup->AddTask(Make<StartRemoteLog>(settings, folder));
+        _startup->AddTask(Make<LoadGameData>(folder));
+        _startup->StartTasks(OnFinishedDelegate::To<&Program::OnStarted>(this), 0, {},
+                             StartupManager::OnTaskDelegate::To<&Program::OnTaskFinished>(this));
+    }
+
     void OnTaskFinished(StartupTask* task)
     {
         std::cout << Format("{0}: {1} ms\n", task->GetDisplayName(), task->TimeTakenInMS());
@@ -49,23 +102,73 @@ class Program : public Object
 
     void OnStarted(bool success, int errorCode, const Any& errorData)
     {
-        std::cout << (success ? Format("Started in {0} ms. There is nothing to see yet.\n", _startup->TimeTakenInMs())
-                              : Format("The start failed with code {0}: {1}\n", errorCode, errorData));
-        _exitCode = success ? 0 : 1;
-        _isOver = true; // until there are screens
+        if (!success)
+        {
+            std::cerr << Format("The start failed with code {0}: {1}\n", errorCode, errorData);
+            _exitCode = 1;
+            _isOver = true;
+            return;
+        }
+        std::cout << Format("Started in {0} ms\n", _startup->TimeTakenInMs());
+        ShowFirstScreen().Forget();
     }
 
+    Task<> ShowFirstScreen()
+    {
+        const auto screen = co_await _engine->Part<engine::Assets>().Load<engine::Template>("example-home");
+        auto* canvas = _engine->ActiveScene()->AddRoot(Make<engine::SceneObject>("Canvas"));
+        canvas->Add<engine::Canvas>();
+        if (screen) engine::Copy(*screen->Root(), canvas);
+        if (_options.shot.empty()) co_return;
+
+        for (int frame = 0; frame < 2; frame++) co_await NextFrame(); // until everything has found its place
+        _screen->TakePicture().SavePng(_options.shot);
+        std::cout << "Drawn to " << _options.shot << "\n";
+        _exitCode = screen ? 0 : 1;
+        _isOver = true;
+    }
+
+    void Quit() { _isOver = true; }
+
+    const Options _options;
+    Owned<engine::Engine> _engine = Make<engine::Engine>();
+    engine::Screen* _screen = nullptr; // a part of it
     Owned<StartupManager> _startup = Make<StartupManager>();
     bool _isOver = false;
     int _exitCode = 0;
 };
+
+// Nothing if the arguments can't be understood.
+std::optional<Options> ReadOptions(int count, char** arguments)
+{
+    Options options;
+    for (int i = 1; i < count; i += 2)
+    {
+        const std::string_view name = arguments[i], value = i + 1 < count ? arguments[i + 1] : "";
+        Vec2 size;
+        if (name == "--shot" && !value.empty())
+            options.shot = value;
+        else if (name == "--size" && std::sscanf(value.data(), "%fx%f", &size.x, &size.y) == 2 && size.x >= 1 &&
+                 size.y >= 1 && size.x <= 8192 && size.y <= 8192)
+            options.size = size;
+        else
+            return {};
+    }
+    return options;
+}
 } // namespace
 
-int main()
+int main(int count, char** arguments)
 {
+    const auto options = ReadOptions(count, arguments);
+    if (!options)
+    {
+        std::cerr << help;
+        return 2;
+    }
     std::signal(SIGINT, [](int) { quitAsked = 1; });
     std::signal(SIGTERM, [](int) { quitAsked = 1; });
 
-    const auto program = Make<Program>();
+    const auto program = Make<Program>(*options);
     return program->Run();
 }

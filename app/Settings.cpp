@@ -5,7 +5,7 @@
 #include <filesystem>
 #include <fstream>
 
-REFLECT(Settings, void, Field(DataFolder), Field(LogHost), Field(LogToken))
+REFLECT(Settings, void, Field(DataFolder), Field(AssetFolder), Field(LogHost), Field(LogToken))
 
 // The folder that a variable names, else one in the user's home.
 static std::filesystem::path UserFolder(const char* variable, const char* inHome)
@@ -19,6 +19,8 @@ Settings Settings::Load()
 {
     Settings settings;
     settings.DataFolder = UserFolder("XDG_DATA_HOME", ".local/share") / "kelto";
+    // The program lies in build/PRESET/.
+    settings.AssetFolder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "../../sample/assets";
 
     const char* named = std::getenv("KELTO_SETTINGS");
     const auto path =

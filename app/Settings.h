@@ -9,8 +9,9 @@ struct Settings
 {
     RECORD(Settings)
 
-    std::string DataFolder; // where the game keeps its files; a folder of the user's by default
-    std::string LogHost;    // https://… of the log collection; without host and token nothing is sent
+    std::string DataFolder;  // where the game keeps its files; a folder of the user's by default
+    std::string AssetFolder; // screens, pictures and sounds; those of the sample by default
+    std::string LogHost;     // https://… of the log collection; without host and token nothing is sent
     std::string LogToken;
 
     static Settings Load();

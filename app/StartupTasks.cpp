@@ -1,4 +1,5 @@
 #include "app/StartupTasks.h"
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "ZorvikCore/IPManager.h"
 #include "ZorvikCore/Loggly.h"
 #include "ZorvikCore/MainLoop.h"
@@ -53,5 +54,19 @@ void StartRemoteLog::OnStart()
         Loggly::Instance()->SetExtraFields({{"install_id", _folder->InstallId()}});
         if (auto* logger = ServicesManager::Get<Logger>()) logger->AddLogger(std::make_shared<LogglyLogger>());
     }
+    FinishSuccess();
+}
+
+Task<> LoadGameData::Load()
+{
+    auto* gameData = ServicesManager::Set<GameDataService>(Make<GameDataService>());
+    std::vector<Task<bool>> loads; // side by side
+    for (const data::Family* family : data::AllFamilies()) loads.push_back(gameData->LoadFamily(family, true));
+    for (std::size_t i = 0; i < loads.size(); i++)
+        if (!co_await loads[i])
+        {
+            FinishError(1, data::AllFamilies()[i]->name);
+            co_return;
+        }
     FinishSuccess();
 }

@@ -1,5 +1,5 @@
 #pragma once
-// The program's start-up work, until there are screens to show.
+// The program's start-up work, until there are screens that do more.
 #include "app/Settings.h"
 #include "engine_layer/StartupManager.h"
 
@@ -37,4 +37,20 @@ class StartRemoteLog : public StartupTask
   private:
     Settings _settings;
     PrepareDataFolder* _folder; // of the same graph
+};
+
+// Loads every family of game data, or fails with error code 1 and the family's name.
+class LoadGameData : public StartupTask
+{
+  public:
+    explicit LoadGameData(PrepareDataFolder* folder) : StartupTask({folder}) {}
+
+    int LoadingWeight() const override { return 10; }
+
+  protected:
+    void OnStart() override { Load().Forget(); }
+    void OnCancel() override {}
+
+  private:
+    Task<> Load();
 };

@@ -36,6 +36,7 @@ class Screen : public EnginePart
 
     void OpenWindow(const std::string& title); // throws if there is no display
     bool HasWindow() const { return _window != nullptr; }
+    bool IsPaced() const { return _renderer != nullptr; } // a frame waits for the display by itself
 
     // In pixels. A window that the player resizes changes it.
     Vec2 Size() const { return _size; }

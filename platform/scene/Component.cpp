@@ -1,5 +1,5 @@
 #include "platform/scene/Component.h"
-#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/EngineLogBridge.h"
 #include "platform/scene/CallIn.h"
 #include "platform/scene/SceneObject.h"
 
@@ -37,8 +37,8 @@ void Component::StopRoutine(const Task<>& routine)
 
 void ReportCallIn(const Component& component)
 {
-    Logger::Exception(std::current_exception(), "Exception in a component", Owner::Tag10,
-                      {{"type", TypeNameOf(typeid(component)).full},
-                       {"object", component.Host() ? component.Host()->Name() : std::string()}});
+    EngineLogBridge::OnException(std::current_exception(),
+                                 TypeNameOf(typeid(component)).full + " of " +
+                                     (component.Host() ? component.Host()->Name() : "nothing"));
 }
 } // namespace engine

@@ -1,5 +1,5 @@
 #include "platform/scene/Engine.h"
-#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/EngineLogBridge.h"
 #include "ZorvikCore/MainLoop.h"
 #include "platform/scene/CallIn.h"
 #include <algorithm>
@@ -139,13 +139,14 @@ void Engine::RunParts(Step step)
 {
     for (std::size_t i = 0; i < _parts.size(); i++)
     {
+        EnginePart& part = *_parts[i];
         try
         {
-            _parts[i]->OnStep(step);
+            part.OnStep(step);
         }
         catch (const std::exception&)
         {
-            Logger::Exception(std::current_exception(), "Exception in a part of the engine", Owner::Tag10);
+            EngineLogBridge::OnException(std::current_exception(), TypeNameOf(typeid(part)).full);
         }
     }
 }

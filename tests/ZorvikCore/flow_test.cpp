@@ -234,7 +234,7 @@ TEST_F(Flows, FailuresReachTheWaiterOrElseTheLog)
 
     backend->Fail().Forget();
     MainLoop::Frame();
-    EXPECT_EQ(TestLog::Lines("Unhandled exception in a task").size(), 1u);
+    EXPECT_EQ(TestLog::Lines("Unhandled Client Exception").size(), 1u);
 }
 
 TEST_F(Flows, RefuseToBeginOnOtherThreads)

@@ -133,14 +133,11 @@ TEST_F(RemoteLog, SendsRepeatsOnceTheyAreQuiet)
 
 TEST(EngineLog, BringsItsExceptionsToTheLog)
 {
-    EngineLogBridge::OnMessage("low memory", "", EngineMessageKind::Error);
-    EngineLogBridge::OnMessage("oops", std::string(70, 's'), EngineMessageKind::Exception);
+    EngineLogBridge::OnException(std::make_exception_ptr(std::runtime_error("oops")), "a panel");
     ASSERT_EQ(TestLog::Get().lines.size(), 1u);
     const auto& line = TestLog::Get().lines[0];
     EXPECT_EQ(line.message, "Unhandled Client Exception");
-    EXPECT_EQ(
-        line.fields,
-        (LogFields{{"condition", "oops"}, {"stackTrace", std::string(70, 's')}, {"miniStack", std::string(64, 's')}}));
+    EXPECT_EQ(line.Field("condition"), "std.runtime_error: oops (a panel)");
 }
 
 TEST(ConsoleLog, ShowsLinesAndStacks)

@@ -106,7 +106,7 @@ TEST_F(Scenes, WhatIsSwitchedOffWhileWakingWaits)
     b->Get<Teller>()->SetEnabled(false);
     Enter();
     EXPECT_EQ(Story(), "Ac Bc Ae ");
-    EXPECT_EQ(TestLog::Lines("Exception in a component").size(), 1u);
+    EXPECT_EQ(TestLog::Lines("Unhandled Client Exception").size(), 1u);
     b->Get<Teller>()->SetEnabled(true);
     c->SetActive(true);
     EXPECT_EQ(Story(), "Be Cc Ce ");
