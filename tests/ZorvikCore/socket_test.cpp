@@ -280,12 +280,13 @@ TEST(ClientWebSocket, SecureConnectionNeedsATrustedCertificateOfTheHost)
 {
     static const SecureServer known("localhost"); // the trusted ones are read once for all
     const SecureServer stranger("localhost");
-    const std::string file = testing::TempDir() + "socket_test.pem";
+    const std::string file = testing::TempDir() + "socket_test_" + known.Port() + ".pem";
     known.WriteCertificate(file);
     setenv("SSL_CERT_FILE", file.c_str(), 1);
 
     ClientWebSocket socket, otherName, otherKey;
     RunFlow(socket.Connect("wss://localhost:" + known.Port(), {}));
+    std::remove(file.c_str());
     socket.Send(Bytes("hello"), {});
     EXPECT_EQ(Text8(socket.Receive({})->bytes), "hello");
     socket.Close("", {});
