@@ -31,6 +31,8 @@ class Network
   public:
     asio::io_context context{1};
 
+    Network() { OPENSSL_init_ssl(0, nullptr); } // what begins before this one ends after it
+
     ~Network()
     {
         context.stop();
@@ -71,7 +73,7 @@ Address ParseAddress(const std::string& url)
             part[2], (part[5].matched ? part[5].str() : "/") + part[6].str()};
 }
 
-WebSocketError Describe(error_code error)
+WebSocketError AsWebSocketError(error_code error)
 {
     auto kind = WebSocketErrorKind::NativeError;
     if (error == websocket::condition::handshake_failed)
@@ -86,65 +88,59 @@ WebSocketError Describe(error_code error)
     return {kind, error.value(), error.message()};
 }
 
-asio::ssl::context TrustedAuthorities()
+asio::ssl::context& TrustedAuthorities()
 {
-    asio::ssl::context context(asio::ssl::context::tls_client);
-    context.set_default_verify_paths();
-    context.set_verify_mode(asio::ssl::verify_peer);
+    static asio::ssl::context context = [] {
+        asio::ssl::context fresh(asio::ssl::context::tls_client);
+        fresh.set_default_verify_paths();
+        fresh.set_verify_mode(asio::ssl::verify_peer);
+        return fresh;
+    }();
     return context;
 }
 
-// What lies below the WebSocket: TLS, or the bare connection.
+// What lies below the WebSocket: the bare connection, or TLS over it.
 class Layer
 {
   public:
     using executor_type = tcp::socket::executor_type;
 
-    Layer() : _tls(TheNetwork(), _authorities) {}
-
-    executor_type get_executor() { return _tls.get_executor(); }
-    tcp::socket& next_layer() { return _tls.next_layer(); }
+    executor_type get_executor() { return _socket.get_executor(); }
+    tcp::socket& next_layer() { return _socket; }
 
     asio::awaitable<void> Secure(std::string host)
     {
-        _secure = true;
-        SSL_set_tlsext_host_name(_tls.native_handle(), host.c_str());
-        _tls.set_verify_callback(asio::ssl::host_name_verification(host));
-        co_await _tls.async_handshake(asio::ssl::stream_base::client, use_awaitable);
+        _tls.emplace(_socket, TrustedAuthorities());
+        SSL_set_tlsext_host_name(_tls->native_handle(), host.c_str());
+        _tls->set_verify_callback(asio::ssl::host_name_verification(host));
+        co_await _tls->async_handshake(asio::ssl::stream_base::client, use_awaitable);
     }
 
     template <class Buffers, class Handler>
     void async_read_some(const Buffers& buffers, Handler&& handler)
     {
-        if (_secure)
-            _tls.async_read_some(buffers, std::forward<Handler>(handler));
-        else
-            next_layer().async_read_some(buffers, std::forward<Handler>(handler));
+        _tls ? _tls->async_read_some(buffers, std::forward<Handler>(handler))
+             : _socket.async_read_some(buffers, std::forward<Handler>(handler));
     }
 
     template <class Buffers, class Handler>
     void async_write_some(const Buffers& buffers, Handler&& handler)
     {
-        if (_secure)
-            _tls.async_write_some(buffers, std::forward<Handler>(handler));
-        else
-            next_layer().async_write_some(buffers, std::forward<Handler>(handler));
+        _tls ? _tls->async_write_some(buffers, std::forward<Handler>(handler))
+             : _socket.async_write_some(buffers, std::forward<Handler>(handler));
     }
 
     template <class Handler>
     friend void async_teardown(beast::role_type role, Layer& layer, Handler&& handler)
     {
         using websocket::async_teardown;
-        if (layer._secure)
-            async_teardown(role, layer._tls, std::forward<Handler>(handler));
-        else
-            async_teardown(role, layer.next_layer(), std::forward<Handler>(handler));
+        layer._tls ? async_teardown(role, *layer._tls, std::forward<Handler>(handler))
+                   : async_teardown(role, layer._socket, std::forward<Handler>(handler));
     }
 
   private:
-    asio::ssl::context _authorities = TrustedAuthorities();
-    asio::ssl::stream<tcp::socket> _tls;
-    bool _secure = false;
+    tcp::socket _socket{TheNetwork()};
+    std::optional<asio::ssl::stream<tcp::socket&>> _tls;
 };
 
 // Carries the end of a connection attempt to the main thread.
@@ -159,12 +155,13 @@ struct Attempt : Work
 template <class T>
 bool Wait(const std::future<T>& result, const CancellationToken& giveUp)
 {
-    while (!giveUp.IsCancelled() && result.wait_for(std::chrono::milliseconds(10)) != std::future_status::ready);
+    while (result.wait_for(std::chrono::milliseconds(10)) != std::future_status::ready)
+        if (giveUp.IsCancelled()) return false;
     return !giveUp.IsCancelled();
 }
 } // namespace
 
-// Lives until its last operation has ended. Its coroutines run on the network's thread.
+// Lives until its last operation has ended. The operations run on the network's thread.
 class ClientWebSocket::Connection : public std::enable_shared_from_this<Connection>
 {
   public:
@@ -176,9 +173,9 @@ class ClientWebSocket::Connection : public std::enable_shared_from_this<Connecti
     {
         _stream.binary(true);
         _stream.read_message_max(options.largestMessage);
-        // Also ends a closing handshake that the peer began and doesn't complete.
+        // For a peer that says goodbye and then holds the line.
         _stream.set_option(
-            websocket::stream_base::timeout{std::chrono::seconds(10), websocket::stream_base::none(), false});
+            websocket::stream_base::timeout{std::chrono::seconds(15), websocket::stream_base::none(), false});
         _stream.set_option(
             websocket::stream_base::decorator([headers = std::move(options.headers)](websocket::request_type& request) {
                 for (const auto& [name, value] : headers) request.set(name, value);
@@ -188,17 +185,18 @@ class ClientWebSocket::Connection : public std::enable_shared_from_this<Connecti
         });
     }
 
+    // How every operation is run: it keeps the connection, and fails with a WebSocketError.
     template <class T, class... A>
-    asio::awaitable<T> Do(asio::awaitable<T> (Connection::*operation)(A...), A... arguments)
+    static asio::awaitable<T> Do(std::shared_ptr<Connection> self, asio::awaitable<T> (Connection::*operation)(A...),
+                                 A... arguments)
     {
-        const auto self = shared_from_this();
         try
         {
-            co_return co_await (this->*operation)(std::move(arguments)...);
+            co_return co_await (self.get()->*operation)(std::move(arguments)...);
         }
         catch (const system_error& error)
         {
-            throw Describe(error.code());
+            throw AsWebSocketError(error.code());
         }
     }
 
@@ -213,7 +211,11 @@ class ClientWebSocket::Connection : public std::enable_shared_from_this<Connecti
             throw WebSocketError(WebSocketErrorKind::NativeError, ETIMEDOUT, "Connecting was given up");
         }
         if (self->state == WebSocketState::Aborted) throw FlowCancelled{}; // the socket is gone
-        if (const auto error = attempt.Get()) std::rethrow_exception(error);
+        if (const auto error = attempt.Get())
+        {
+            self->state = WebSocketState::Closed;
+            std::rethrow_exception(error);
+        }
     }
 
     asio::awaitable<void> Open(std::string url)
@@ -255,8 +257,7 @@ class ClientWebSocket::Connection : public std::enable_shared_from_this<Connecti
         co_await _stream.async_close({websocket::close_code::normal, description},
                                      asio::redirect_error(use_awaitable, error));
         Step(WebSocketState::CloseSent, WebSocketState::Closed);
-        const bool answered = _stream.reason(); // what follows the answer doesn't matter
-        if (error && !answered) throw system_error(error);
+        if (error && !_stream.reason()) throw system_error(error); // after the peer's answer nothing matters any more
     }
 
     void Abort()
@@ -272,6 +273,8 @@ class ClientWebSocket::Connection : public std::enable_shared_from_this<Connecti
     bool Step(WebSocketState from, WebSocketState to) { return state.compare_exchange_strong(from, to); }
 
   private:
+    // Beast's own answer has no description. Its manual warns against closing from the callback; to an asynchronous
+    // read it is the same as both sides closing at once.
     void AnswerClose()
     {
         if (!Step(WebSocketState::Open, WebSocketState::CloseReceived)) return;
@@ -298,7 +301,7 @@ Task<> ClientWebSocket::Connect(std::string url, CancellationToken giveUp)
     auto attempt = std::make_unique<Attempt>();
     const auto ended = attempt->ended.Get();
     _connection->state = WebSocketState::Connecting;
-    asio::co_spawn(TheNetwork(), _connection->Do(&Connection::Open, std::move(url)),
+    asio::co_spawn(TheNetwork(), Connection::Do(_connection, &Connection::Open, std::move(url)),
                    [attempt = std::move(attempt)](std::exception_ptr error) mutable {
                        attempt->error = error;
                        MainLoop::PostWork(std::move(attempt));
@@ -314,9 +317,14 @@ WebSocketState ClientWebSocket::State() const
 void ClientWebSocket::Send(std::span<const std::uint8_t> message, const CancellationToken& giveUp)
 {
     auto& sending = _connection->sending; // one that was given up may still be on its way
-    if (sending.valid() && !Wait(sending, giveUp)) return;
+    if (sending.valid())
+    {
+        if (!Wait(sending, giveUp)) return;
+        sending.get();
+    }
     std::vector<std::uint8_t> copy(message.begin(), message.end());
-    sending = asio::co_spawn(TheNetwork(), _connection->Do(&Connection::Write, std::move(copy)), asio::use_future);
+    sending = asio::co_spawn(TheNetwork(), Connection::Do(_connection, &Connection::Write, std::move(copy)),
+                             asio::use_future);
     if (Wait(sending, giveUp)) sending.get();
 }
 
@@ -324,14 +332,15 @@ std::optional<WebSocketMessage> ClientWebSocket::Receive(const CancellationToken
 {
     auto& receiving = _connection->receiving;
     if (!receiving.valid())
-        receiving = asio::co_spawn(TheNetwork(), _connection->Do(&Connection::Read), asio::use_future);
+        receiving = asio::co_spawn(TheNetwork(), Connection::Do(_connection, &Connection::Read), asio::use_future);
     if (!Wait(receiving, giveUp)) return {};
     return receiving.get();
 }
 
 void ClientWebSocket::Close(const std::string& description, const CancellationToken& giveUp)
 {
-    auto closed = asio::co_spawn(TheNetwork(), _connection->Do(&Connection::Close, description), asio::use_future);
+    auto closed =
+        asio::co_spawn(TheNetwork(), Connection::Do(_connection, &Connection::Close, description), asio::use_future);
     if (Wait(closed, giveUp)) return closed.get();
     _connection->Abort();
 }

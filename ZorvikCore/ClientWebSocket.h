@@ -10,8 +10,8 @@
 // and one that arrives waits for the next Receive. Failures are thrown as WebSocketError. Destroyed, the socket drops
 // the connection.
 #include "ZorvikCore/Cancellation.h"
-#include <atomic>
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <stdexcept>
 #include <string>

@@ -1,27 +1,18 @@
 #include "ZorvikCore/NetLogger.h"
-#include "ZorvikCore/Clock.h"
+#include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Exceptions.h"
+#include "ZorvikCore/Utf8.h"
 
 namespace
 {
-constexpr int ExceptionMaxChar = 200;
+constexpr std::size_t ExceptionMaxChar = 200;
 
-// Hour, minute, second and millisecond without leading zeros: 9.5.3.7
+// Without leading zeros: 9.5.3.7
 std::string GetLogTime()
 {
-    const std::int64_t ms = Clock::UtcTicks() / 10'000;
-    const auto part = [](std::int64_t number) { return std::to_string(number); };
-    return part(ms / 3'600'000 % 24) + '.' + part(ms / 60'000 % 60) + '.' + part(ms / 1000 % 60) + '.' +
-           part(ms % 1000);
-}
-
-// Never ends inside a character.
-std::string_view FirstCharacters(std::string_view text, int count)
-{
-    std::size_t end = 0;
-    for (; end < text.size(); end++)
-        if ((text[end] & 0xC0) != 0x80 && count-- == 0) break;
-    return text.substr(0, end);
+    const DateTime now = DateTime::UtcNow();
+    return std::to_string(now.Hour()) + '.' + std::to_string(now.Minute()) + '.' + std::to_string(now.Second()) + '.' +
+           std::to_string(now.Millisecond());
 }
 } // namespace
 
@@ -33,7 +24,7 @@ void NetLogger::Log(std::string_view s, const LogFields& data)
 void NetLogger::LogException(const std::exception_ptr& e, std::string_view s, const LogFields& data)
 {
     const std::string text = Describe(e).Whole();
-    Add(s, data, "\n\nException: " + std::string(FirstCharacters(text, ExceptionMaxChar)) + "\n");
+    Add(s, data, "\n\nException: " + std::string(Utf16Prefix(text, ExceptionMaxChar)) + "\n");
 }
 
 void NetLogger::Add(std::string_view s, const LogFields& data, const std::string& exception)

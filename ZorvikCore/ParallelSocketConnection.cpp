@@ -1,21 +1,10 @@
 #include "ZorvikCore/ParallelSocketConnection.h"
-#include <openssl/evp.h>
+#include "ZorvikCore/Md5.h"
 #include <thread>
 
 namespace
 {
 constexpr double SecondsToClose = 10;
-
-std::string Md5(std::span<const std::uint8_t> bytes)
-{
-    unsigned char hash[EVP_MAX_MD_SIZE];
-    unsigned int size = 0;
-    EVP_Digest(bytes.data(), bytes.size(), hash, &size, EVP_md5(), nullptr);
-    std::string text;
-    for (unsigned int i = 0; i < size; i++)
-        text.append({"0123456789ABCDEF"[hash[i] >> 4], "0123456789ABCDEF"[hash[i] & 15]});
-    return text;
-}
 
 class Pump
 {
@@ -107,7 +96,8 @@ class Pump
 
     std::string Hash(std::span<const std::uint8_t> message) const
     {
-        return _logger && _logger->Verbosity() == LogVerbosity::HIGH ? Md5(message) : "";
+        if (!_logger || _logger->Verbosity() != LogVerbosity::HIGH) return {};
+        return Md5({reinterpret_cast<const char*>(message.data()), message.size()});
     }
 
     const std::shared_ptr<ClientWebSocket> _socket;

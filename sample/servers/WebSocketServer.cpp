@@ -34,7 +34,7 @@ struct WebSocketServer::Server
     Callbacks callbacks;
     asio::io_context context{1};
     tcp::acceptor acceptor{context, {asio::ip::address_v4::loopback(), 0}};
-    std::map<int, std::shared_ptr<Client>> clients;
+    std::map<int, std::weak_ptr<Client>> clients; // each lives while it is served
     std::thread thread;
 
     explicit Server(Callbacks functions) : callbacks(std::move(functions))
@@ -77,17 +77,16 @@ struct WebSocketServer::Server
             if (error) break;
             if (callbacks.message) callbacks.message(number, message);
         }
-        clients.erase(number);
         if (callbacks.closed) callbacks.closed(number, client->stream.reason().reason.c_str());
     }
 
     void Put(int number, Client::Message message)
     {
         asio::post(context, [this, number, message = std::move(message)]() mutable {
-            const auto found = clients.find(number);
-            if (found == clients.end()) return;
-            found->second->outgoing.push_back(std::move(message));
-            if (found->second->outgoing.size() == 1) Start(Write(found->second));
+            const auto client = clients[number].lock();
+            if (!client) return;
+            client->outgoing.push_back(std::move(message));
+            if (client->outgoing.size() == 1) Start(Write(client));
         });
     }
 

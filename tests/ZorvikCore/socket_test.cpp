@@ -2,9 +2,19 @@
 #include "ZorvikCore/ParallelSocketConnection.h"
 #include "sample/servers/WebSocketServer.h"
 #include "tests/support/Support.h"
-#include <arpa/inet.h>
+#include <boost/asio/co_spawn.hpp>
+#include <boost/asio/detached.hpp>
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/redirect_error.hpp>
+#include <boost/asio/ssl.hpp>
+#include <boost/asio/use_awaitable.hpp>
+#include <boost/beast/websocket.hpp>
+#include <boost/beast/websocket/ssl.hpp>
 #include <future>
 #include <thread>
+
+namespace asio = boost::asio;
+using asio::ip::tcp;
 
 namespace
 {
@@ -24,7 +34,7 @@ class Connected : public testing::Test
   protected:
     std::mutex lock;
     std::vector<std::string> heard;
-    std::promise<void> stuck; // the server hangs on the message "stop" until this is set
+    std::promise<void> stuck; // the server hangs on the message "stop" until the end
 
     std::atomic<int> client = 0; // the latest one
 
@@ -43,6 +53,8 @@ class Connected : public testing::Test
     std::shared_ptr<SocketDataQueue> received = std::make_shared<SocketDataQueue>();
     std::shared_ptr<NetLogger> log = std::make_shared<NetLogger>(LogVerbosity::HIGH, 100);
     CancellationSource cancel;
+
+    void TearDown() override { stuck.set_value(); }
 
     Task<> Run()
     {
@@ -143,7 +155,6 @@ TEST_F(Connected, PeerThatDoesNotAnswerTheCloseIsLeft)
     clock.Advance(0.2);
     RunFlow(running);
     EXPECT_NE(log->GetLog().find(": Initiating external cancel\n"), std::string::npos);
-    stuck.set_value();
 }
 
 TEST_F(Connected, BrokenConnectionIsAnError)
@@ -186,4 +197,170 @@ TEST_F(Connected, RunOfTheProgramEndsWithAnOpenConnection)
     const auto running = Run();
     MainLoop::EndRun();
     EXPECT_EQ(running.State(), FlowState::Cancelled);
+}
+
+TEST_F(Connected, PeerMayCloseWhileMessagesAreOnTheirWay)
+{
+    const auto running = Run();
+    std::atomic<bool> over = false;
+    std::thread talker([&] {
+        while (!over) toSend->CopyMessageToQueue(Bytes(std::string(30'000, 'x')));
+    });
+    ASSERT_TRUE(RunUntil([this] { return HeardCount() > 5; }));
+    server->Close(client);
+    RunFlow(running);
+    over = true;
+    talker.join();
+    EXPECT_EQ(socket->State(), WebSocketState::Closed);
+}
+
+// A certificate that vouches for itself, and a server that sends the first message of each connection back.
+class SecureServer
+{
+  public:
+    explicit SecureServer(const char* host)
+    {
+        X509_gmtime_adj(X509_getm_notBefore(_certificate), 0);
+        X509_gmtime_adj(X509_getm_notAfter(_certificate), 3600);
+        X509_set_pubkey(_certificate, _key);
+        X509_NAME* name = X509_get_subject_name(_certificate);
+        X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>(host), -1, -1, 0);
+        X509_set_issuer_name(_certificate, name);
+        X509_sign(_certificate, _key, EVP_sha256());
+        SSL_CTX_use_certificate(_tls.native_handle(), _certificate);
+        SSL_CTX_use_PrivateKey(_tls.native_handle(), _key);
+        asio::co_spawn(_context, Serve(), asio::detached);
+        _thread = std::thread([this] { _context.run(); });
+    }
+
+    ~SecureServer()
+    {
+        _context.stop();
+        _thread.join();
+        X509_free(_certificate);
+        EVP_PKEY_free(_key);
+    }
+
+    std::string Port() const { return std::to_string(_acceptor.local_endpoint().port()); }
+
+    void WriteCertificate(const std::string& path) const
+    {
+        std::FILE* file = std::fopen(path.c_str(), "w");
+        PEM_write_X509(file, _certificate);
+        std::fclose(file);
+    }
+
+  private:
+    asio::awaitable<void> Serve()
+    {
+        for (boost::system::error_code error;;)
+        {
+            auto ignoring = asio::redirect_error(asio::use_awaitable, error);
+            boost::beast::websocket::stream<asio::ssl::stream<tcp::socket>> stream(
+                co_await _acceptor.async_accept(asio::use_awaitable), _tls);
+            co_await stream.next_layer().async_handshake(asio::ssl::stream_base::server, ignoring);
+            if (error) continue;
+            boost::beast::flat_buffer message;
+            co_await stream.async_accept(ignoring);
+            co_await stream.async_read(message, ignoring);
+            co_await stream.async_write(message.data(), ignoring);
+            co_await stream.async_read(message, ignoring); // the goodbye
+        }
+    }
+
+    asio::io_context _context;
+    tcp::acceptor _acceptor{_context, {asio::ip::address_v4::loopback(), 0}};
+    asio::ssl::context _tls{asio::ssl::context::tls_server};
+    EVP_PKEY* _key = EVP_EC_gen("P-256");
+    X509* _certificate = X509_new();
+    std::thread _thread;
+};
+
+TEST(ClientWebSocket, SecureConnectionNeedsATrustedCertificateOfTheHost)
+{
+    static const SecureServer known("localhost"); // the trusted ones are read once for all
+    const SecureServer stranger("localhost");
+    const std::string file = testing::TempDir() + "socket_test_" + known.Port() + ".pem";
+    known.WriteCertificate(file);
+    setenv("SSL_CERT_FILE", file.c_str(), 1);
+
+    ClientWebSocket socket, otherName, otherKey;
+    RunFlow(socket.Connect("wss://localhost:" + known.Port(), {}));
+    std::remove(file.c_str());
+    socket.Send(Bytes("hello"), {});
+    EXPECT_EQ(Text8(socket.Receive({})->bytes), "hello");
+    socket.Close("", {});
+    EXPECT_EQ(socket.State(), WebSocketState::Closed);
+    EXPECT_THROW(RunFlow(otherName.Connect("wss://127.0.0.1:" + known.Port(), {})), WebSocketError);
+    EXPECT_THROW(RunFlow(otherKey.Connect("wss://localhost:" + stranger.Port(), {})), WebSocketError);
+}
+
+TEST(ClientWebSocket, NoConnectionIsAnErrorAndNoHang)
+{
+    asio::io_context context;
+    tcp::acceptor silent(context, {asio::ip::address_v4::loopback(), 0}); // accepts, and never says a word
+    const std::string url = "ws://127.0.0.1:" + std::to_string(silent.local_endpoint().port());
+    {
+        ManualClock clock;
+        ClientWebSocket socket;
+        const auto connecting = socket.Connect(url, CancellationSource(2.0).Token());
+        MainLoop::Frame();
+        EXPECT_TRUE(connecting.IsRunning());
+        clock.Advance(2.1);
+        EXPECT_THROW(RunFlow(connecting), WebSocketError);
+    }
+    silent.close();
+    for (const std::string& address : {url, std::string("http://localhost"), std::string("ws://"), url + "/a b",
+                                       url + "/\r\nX: y", "ws://localhost/" + std::string(100'000, 'x')})
+    {
+        SCOPED_TRACE(address.substr(0, 50));
+        ClientWebSocket socket;
+        EXPECT_THROW(RunFlow(socket.Connect(address, {})), WebSocketError);
+        EXPECT_EQ(socket.State(), WebSocketState::Closed);
+    }
+}
+
+TEST(SocketDataQueue, TakesALargerArrayOnlyWhenNeeded)
+{
+    SocketDataQueue queue;
+    queue.CopyMessageToQueue({});
+    queue.CopyMessageToQueue(Bytes("hello"), "7");
+    queue.CopyMessageToQueue(Bytes(std::string(20, 'x')));
+
+    SocketMessage message{.dataArray = ByteArray(16, 0xFF)};
+    ASSERT_TRUE(queue.TryCopyNextMessageFromQueue(message));
+    EXPECT_EQ(message.id, "7");
+    message.ShiftDataToBack();
+    EXPECT_EQ(message.ExtraSpace(), 11u);
+    EXPECT_EQ(Text8(message.dataArray), std::string(11, '\0') + "hello");
+
+    ASSERT_TRUE(queue.TryCopyNextMessageFromQueue(message));
+    EXPECT_FALSE(message.id);
+    EXPECT_EQ(Text8(message.dataArray), std::string(20, 'x'));
+    EXPECT_FALSE(queue.TryCopyNextMessageFromQueue(message));
+    EXPECT_EQ(message.size, 0u);
+}
+
+TEST(NetLogger, KeepsTheLatestLinesUntilTheyAreTaken)
+{
+    const ManualClock clock((9 * 3600 + 5 * 60 + 3) * 10'000'000LL + 7 * 10'000); // 09:05:03.007
+    NetLogger log(LogVerbosity::LOW, 2);
+    log.Log("gone");
+    log.Log("x", {{"a", "b"}, {"c", "d"}});
+    std::string words;
+    for (int i = 0; i < 300; i++) words += "\u00e4";
+    log.LogException(std::make_exception_ptr(std::runtime_error(words)), "failed");
+    EXPECT_EQ(log.GetLog(), "\n9.5.3.7: x, data: a: b, c: d, \n"
+                            "9.5.3.7: failed\n\nException: std.runtime_error: " +
+                                words.substr(0, 2 * 181) + "\n\n"); // 200 characters
+    EXPECT_EQ(log.GetLog(), "\n");
+}
+
+TEST(IPManager, FindsAnAddressOfThisDevice)
+{
+    const Text found = IPManager::GetIP(AddressFamily::IPv4);
+    if (found == "") GTEST_SKIP() << "no network";
+    asio::io_context context;
+    EXPECT_NO_THROW(tcp::acceptor(context, {asio::ip::make_address_v4(found.Str()), 0}));
+    EXPECT_NE(found, "127.0.0.1");
 }
