@@ -48,6 +48,13 @@ PathMath::ClosestPoint PathMath::GetClosestPointOnPathFromPoint(std::span<const 
     return closest;
 }
 
+Vec3 PathMath::ClosestPointOnRayFromPosition(Vec3 rayOrigin, Vec3 rayDir, Vec3 position)
+{
+    const float length = LengthSquared(rayDir);
+    const float share = length > 0 ? Dot(position - rayOrigin, rayDir) / length : 0;
+    return share > 0 ? rayOrigin + rayDir * share : rayOrigin;
+}
+
 std::vector<Vec3> PathMath::ExtrudePath(std::span<const Vec3> path, float amount)
 {
     if (path.size() < 2) return {};
@@ -74,8 +81,7 @@ std::vector<Vec3> PathMath::ExtrudePath(std::span<const Vec3> path, float amount
 CatmullRomSpline::CatmullRomSpline(std::span<const Vec3> points, PathEnd end)
 {
     for (const Vec3& point : points) _points.push_back({point});
-    if (end != PathEnd::Stops && !points.empty())
-        _points.push_back({points.back() + DirectionBehind(points, end) * 5});
+    if (end != PathEnd::Stops && !points.empty()) _points.push_back({points.back() + DirectionBehind(points, end) * 5});
 
     for (std::size_t i = 1; i + 1 < _points.size(); i++)
     {

@@ -34,6 +34,9 @@ struct PathMath
     };
     static ClosestPoint GetClosestPointOnPathFromPoint(std::span<const Vec2> path, Vec2 point);
 
+    // Of a ray without a direction its origin.
+    static Vec3 ClosestPointOnRayFromPosition(Vec3 rayOrigin, Vec3 rayDir, Vec3 position);
+
     // The path moved sideways: to the right of who walks it, or to the left below 0. Empty for less than two points.
     static std::vector<Vec3> ExtrudePath(std::span<const Vec3> path, float amount);
 };

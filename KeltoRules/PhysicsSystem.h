@@ -20,7 +20,7 @@ namespace sim
 class IUnit;
 class PhysicsSystem;
 
-// One for each collider; several where it says what a collider can't move into.
+// A collider is on one of them, and can't move into those of its collision mask.
 enum class KeltoPhysicsLayers : std::int32_t
 {
     None = 0,
@@ -38,8 +38,8 @@ class Collider2D
     Vec2 GetPos() const { return _pos; }
     void SetPosIgnoringCollision(Vec2 desiredPos);
 
-    // Stops, and raises CollisionEvent, at the first obstacle. Where the search for its edge doesn't settle the
-    // collider stops short of it.
+    // Stops, and raises CollisionEvent, at the first obstacle. Where the search for its edge doesn't settle, the
+    // collider stops up to a tile short of it.
     void TryMoveToPos(Vec2 desiredPos);
 
   private:

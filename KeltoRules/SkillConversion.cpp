@@ -266,9 +266,8 @@ static ManaStepData Convert(const data::ManaStepT& row)
 static std::unique_ptr<LogicStepData> MakeStep(const data::StepNodeT& node, const data::StepDataContainerT& rows)
 {
     const auto from = [&](const auto& list) {
-        return std::make_unique<LogicStepData>(
-            LogicStepData{node.SiblingGroupId, node.SiblingPosition,
-                          Convert(list.at(static_cast<std::size_t>(node.IndexInArray)))});
+        return std::make_unique<LogicStepData>(LogicStepData{
+            node.SiblingGroupId, node.SiblingPosition, Convert(list.at(static_cast<std::size_t>(node.IndexInArray)))});
     };
     switch (node.StepType)
     {

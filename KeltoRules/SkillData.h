@@ -33,9 +33,9 @@ struct SkillData
     };
 
     std::string ScriptSourceId;
-    std::optional<data::SkillProfiles> SkillProfile; // none without a script
+    std::optional<data::SkillProfiles> SkillProfile;           // none without a script
     PlaceMap<data::LogicEventTypes, LogicSequence> EventSteps; // empty where only steps below others name the event
-    std::vector<std::unique_ptr<LogicStepData>> AllSteps;
+    std::vector<std::unique_ptr<const LogicStepData>> AllSteps;
     std::vector<Variable> DeclaredVariables;
     FloatData MaxCharges;
     FloatData ChargeRegenRate; // per second
