@@ -1,10 +1,13 @@
 #pragma once
 // Where the rules and the battle look skills up by the address of their script.
 //
+//     const SkillDefinitionLibrary skills(gameData.GetResource<SO_SkillScripts>());
 //     if (const ActionData* attack = skills.GetActionData(hero.AutoAttack)) ...
 //
 // An empty address names no skill. An unknown one, and one of the other kind, is logged.
+#include "KeltoGameDataTypes/Families.h"
 #include "KeltoRules/SkillData.h"
+#include <map>
 #include <string_view>
 
 namespace sim
@@ -15,5 +18,25 @@ class ISkillDefinitionProvider
     virtual ~ISkillDefinitionProvider() = default;
     virtual const ActionData* GetActionData(std::string_view address) const = 0;
     virtual const PassiveData* GetPassiveData(std::string_view address) const = 0;
+};
+
+// All skills of the game data. Battles may share one: it never changes.
+class SkillDefinitionLibrary : public ISkillDefinitionProvider
+{
+  public:
+    explicit SkillDefinitionLibrary(const SO_SkillScripts* scripts); // none: no skills
+
+    const SkillData* GetSkillData(std::string_view address) const; // of either kind
+    const ActionData* GetActionData(std::string_view address) const override;
+    const PassiveData* GetPassiveData(std::string_view address) const override;
+
+  private:
+    using Skill = std::variant<ActionData, PassiveData>;
+
+    const Skill* Find(std::string_view address) const;
+    template <class T>
+    const T* FindOfKind(std::string_view address) const;
+
+    std::map<std::string, Skill, std::less<>> _skillData;
 };
 } // namespace sim

@@ -8,6 +8,8 @@
 //
 // Sums run in the order in which they are written here: battles are replayed, and another order rounds otherwise.
 #include <cmath>
+#include <cstddef>
+#include <functional>
 #include <string>
 #include <type_traits>
 
@@ -62,6 +64,21 @@ struct Vec3
     constexpr Vec3& operator+=(Vec3 v) { return *this = *this + v; }
     constexpr Vec3& operator-=(Vec3 v) { return *this = *this - v; }
     constexpr Vec3& operator*=(float factor) { return *this = *this * factor; }
+};
+
+// A tile, or an offset between tiles.
+struct Int2
+{
+    int x = 0;
+    int y = 0;
+
+    friend constexpr bool operator==(Int2, Int2) = default;
+};
+
+template <>
+struct std::hash<Int2>
+{
+    std::size_t operator()(Int2 v) const { return static_cast<std::size_t>(v.x) * 31 + static_cast<std::size_t>(v.y); }
 };
 
 constexpr float Dot(Vec2 a, Vec2 b)

@@ -1,6 +1,6 @@
 // All stats of a hero take less than 5 microseconds.
 #include "KeltoRules/HeroStatsUtility.h"
-#include "tests/KeltoRules/SampleSkills.h"
+#include "tests/support/SampleGameData.h"
 #include <benchmark/benchmark.h>
 
 using namespace sim;
@@ -28,7 +28,7 @@ static const HeroSnapshot hero{.Id = "hero_ember_mage",
 static void AllStatsOfAHero(benchmark::State& state)
 {
     const SampleGameData gameData;
-    const SampleSkills skills(gameData);
+    const SkillDefinitionLibrary skills(gameData.GetResource<SO_SkillScripts>());
     const HeroVarSystem variables(gameData);
     const HeroRules rules{gameData, skills, variables};
     for (auto _ : state) benchmark::DoNotOptimize(HeroStatsUtility::GetCoreStatsForHero(hero, rules));

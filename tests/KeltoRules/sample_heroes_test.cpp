@@ -2,7 +2,7 @@
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoRules/HeroStatsUtility.h"
 #include "KeltoRules/HeroUtility.h"
-#include "tests/KeltoRules/SampleSkills.h"
+#include "tests/support/SampleGameData.h"
 #include "tests/support/Support.h"
 
 using namespace sim;
@@ -10,7 +10,7 @@ using namespace sim;
 TEST(SampleHeroes, GrowStrongerWithEveryStep)
 {
     const SampleGameData gameData;
-    const SampleSkills skills(gameData);
+    const SkillDefinitionLibrary skills(gameData.GetResource<SO_SkillScripts>());
     const HeroVarSystem variables(gameData);
     const HeroRules rules{gameData, skills, variables};
     const auto health = [&](const HeroSnapshot& hero) {

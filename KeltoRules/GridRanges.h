@@ -1,0 +1,70 @@
+#pragma once
+// The tiles that an attack or ability reaches around a unit, as offsets for one who looks north.
+//
+//     const GridRange* range = ranges.TryGetRange(action.TargetingGrid, &hero);
+//     for (Int2 offset : range->GetCoordinates()) Mark(tile + GridMath::ReorientOffset(offset, facing));
+//
+// Ranges stay at their addresses for as long as their library is there.
+#include "KeltoRules/HeroVariables.h"
+#include "KeltoRules/SkillSteps.h"
+#include "ZorvikCore/Places.h"
+
+namespace sim
+{
+struct GridMath
+{
+    // What an offset becomes for one who looks elsewhere than north: nothing for a facing that doesn't exist.
+    template <class Offset>
+    static constexpr Offset ReorientOffset(Offset offset, data::Facing facing)
+    {
+        switch (facing)
+        {
+        case data::Facing::NONE:
+        case data::Facing::NORTH: return offset;
+        case data::Facing::EAST: return {offset.y, -offset.x};
+        case data::Facing::SOUTH: return {-offset.x, -offset.y};
+        case data::Facing::WEST: return {-offset.y, offset.x};
+        }
+        return {};
+    }
+
+    // Along x and z of the world; zero without a facing.
+    static constexpr Vec2 GetFacingXZDirection(data::Facing facing)
+    {
+        return facing == data::Facing::NONE ? Vec2{} : ReorientOffset(Vec2{0, 1}, facing);
+    }
+};
+
+class GridRange
+{
+  public:
+    explicit GridRange(std::vector<Int2> offsets, std::string id = "created at runtime");
+
+    const std::string& GetGridId() const { return _id; }
+    const std::vector<Int2>& GetCoordinates() const { return _coordinates; }
+    const PlaceSet<Int2>& GetCoordsSimple() const { return _simpleCoords; } // each once
+
+  private:
+    std::string _id;
+    std::vector<Int2> _coordinates;
+    PlaceSet<Int2> _simpleCoords;
+};
+
+class GridRangeLibrary
+{
+  public:
+    GridRangeLibrary(const IGameDataProvider& gameData, const HeroVarSystem& variables);
+
+    // Nothing, and an error, for an unknown id.
+    const GridRange* GetRange(std::string_view id) const;
+
+    // A range that may depend on how far the hero has come, or would be with another skill rank or ascension. Fixed
+    // ones need a hero too. Nothing, and a line in the log, where there is none.
+    const GridRange* TryGetRange(const RangeSelector& range, const HeroSnapshot* hero, int skillRank = -1,
+                                 int ascension = -1) const;
+
+  private:
+    const HeroVarSystem& _variables;
+    std::map<std::string, GridRange, std::less<>> _ranges;
+};
+} // namespace sim

@@ -1,0 +1,68 @@
+#pragma once
+// Points along the ways that enemies walk and projectiles fly.
+//
+//     const std::vector<Vec3> lane = PathMath::ExtrudePath(path, 0.25f);        // a little to the right
+//     const Vec3 stall = PathMath::EvalStraightPathAtDistance(lane, 2);
+//
+// Two points in one place give no direction: what would lie in it stays where it is.
+#include "ZorvikCore/Vectors.h"
+#include <span>
+#include <vector>
+
+namespace sim
+{
+// What lies behind the last point of a path.
+enum class PathEnd
+{
+    Stops,
+    GoesOn,
+    GoesIntoGround
+};
+
+struct PathMath
+{
+    // At most so far towards the target, which is reached when it is less than 0.005 away.
+    static Vec2 MoveTowards(Vec2 current, Vec2 target, float maxMovement);
+
+    // Below 0 it lies before the start.
+    static Vec3 EvalStraightPathAtDistance(std::span<const Vec3> path, float distance, PathEnd end = PathEnd::Stops);
+
+    struct ClosestPoint
+    {
+        Vec2 point;
+        int segment = -1; // the first of the nearest ones; a path of less than two points has none
+    };
+    static ClosestPoint GetClosestPointOnPathFromPoint(std::span<const Vec2> path, Vec2 point);
+
+    // Of a ray without a direction its origin.
+    static Vec3 ClosestPointOnRayFromPosition(Vec3 rayOrigin, Vec3 rayDir, Vec3 position);
+
+    // The path moved sideways: to the right of who walks it, or to the left below 0. Empty for less than two points.
+    static std::vector<Vec3> ExtrudePath(std::span<const Vec3> path, float amount);
+};
+
+// A smooth curve through points, which cuts corners a little.
+class CatmullRomSpline
+{
+  public:
+    explicit CatmullRomSpline(std::span<const Vec3> points, PathEnd end = PathEnd::Stops);
+
+    // At a distance along the straight lines between its points. Beyond an end it is that end.
+    Vec3 Evaluate(float distance) const;
+
+  private:
+    struct Point
+    {
+        Vec3 position;
+        float distance = 0;
+    };
+
+    std::vector<Point> _points;
+};
+
+struct ProjectileMath
+{
+    // The percentage is from 0 to 1, and so is the factor: at 1 the arc is as high as the flight is long.
+    static Vec3 GetPosOnParabolicFlight(float percent, Vec3 start, Vec3 end, float arcFactor);
+};
+} // namespace sim

@@ -1,0 +1,197 @@
+#include "KeltoRules/PhysicsSystem.h"
+#include "KeltoRules/Events.h"
+#include "KeltoRules/PathMath.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/Numbers.h"
+#include "ZorvikCore/Sort.h"
+#include <algorithm>
+
+namespace sim
+{
+static bool Share(KeltoPhysicsLayers a, KeltoPhysicsLayers b)
+{
+    return (static_cast<int>(a) & static_cast<int>(b)) != 0;
+}
+
+static int TileOf(float position)
+{
+    return ToInteger(std::floor(position));
+}
+
+// How far a point lies outside a span.
+static float Outside(float point, float center, float size)
+{
+    return Max(0.0f, std::abs(point - center) - size / 2);
+}
+
+bool Collider2D::Overlap(const Shape& a, Vec2 posA, const Shape& b, Vec2 posB)
+{
+    if (a.isBox && b.isBox)
+        return Outside(posB.x, posA.x, a.size.x + b.size.x) == 0 && Outside(posB.y, posA.y, a.size.y + b.size.y) == 0;
+    if (b.isBox) return Overlap(b, posB, a, posA);
+    if (a.isBox)
+    {
+        const Vec2 outside{Outside(posB.x, posA.x, a.size.x), Outside(posB.y, posA.y, a.size.y)};
+        return LengthSquared(outside) <= b.radius * b.radius;
+    }
+    const float reach = a.radius + b.radius;
+    return LengthSquared(posB - posA) < reach * reach;
+}
+
+void Collider2D::SetPosIgnoringCollision(Vec2 desiredPos)
+{
+    if (!_number) return;
+    Collider2D*& tile = _system->_tiles[PhysicsSystem::PlaceOf(TileOf(desiredPos.x), TileOf(desiredPos.y))];
+    _pos = desiredPos;
+    if (_tile == &tile) return;
+    LeaveTile();
+    _tile = &tile;
+    _next = tile;
+    if (_next) _next->_previous = this;
+    tile = this;
+}
+
+void Collider2D::LeaveTile()
+{
+    if (!_tile) return;
+    if (_next) _next->_previous = _previous;
+    (_previous ? _previous->_next : *_tile) = _next;
+    _tile = nullptr;
+    _next = _previous = nullptr;
+}
+
+// In steps of one tile, so that nobody jumps over an obstacle.
+void Collider2D::TryMoveToPos(Vec2 desiredPos)
+{
+    const float distance = Distance(_pos, desiredPos);
+    if (!_number || _layer == KeltoPhysicsLayers::LevelGeometry || !std::isfinite(distance)) return;
+    Vec2 next = _pos;
+    for (int steps = ToInteger(distance); steps >= 0; steps--)
+    {
+        next = steps ? PathMath::MoveTowards(next, desiredPos, 1) : desiredPos;
+        if (!_system->MoveUpTo(*this, next)) return;
+    }
+}
+
+std::size_t PhysicsSystem::PlaceOf(std::int64_t x, std::int64_t y)
+{
+    return static_cast<std::size_t>(y) % GRID_SIZE * GRID_SIZE + static_cast<std::size_t>(x) % GRID_SIZE;
+}
+
+Collider2D* PhysicsSystem::RegisterCircleCollider(Vec2 startPos, float radius, KeltoPhysicsLayers layer,
+                                                  KeltoPhysicsLayers collisionMask)
+{
+    return Register({.radius = radius}, startPos, layer, collisionMask);
+}
+
+Collider2D* PhysicsSystem::RegisterAABBCollider(Vec2 startPos, Vec2 size, KeltoPhysicsLayers layer,
+                                                KeltoPhysicsLayers collisionMask)
+{
+    return Register({.isBox = true, .size = size}, startPos, layer, collisionMask);
+}
+
+Collider2D* PhysicsSystem::Register(const Shape& shape, Vec2 pos, KeltoPhysicsLayers layer,
+                                    KeltoPhysicsLayers collisionMask)
+{
+    if (_unused.empty()) _unused.push_back(&_colliders.emplace_back());
+    Collider2D* collider = _unused.back();
+    _unused.pop_back();
+    collider->_system = this;
+    collider->_shape = shape;
+    collider->_layer = layer;
+    collider->_collisionMask = collisionMask;
+    collider->_number = ++_lastNumber;
+    collider->SetPosIgnoringCollision(pos);
+    _reach = std::max({_reach, shape.radius, shape.size.x / 2, shape.size.y / 2});
+    return collider;
+}
+
+void PhysicsSystem::DisposeCollider(Collider2D* collider)
+{
+    if (!collider || !collider->_number) return;
+    collider->LeaveTile();
+    collider->_number = 0;
+    collider->_owner = nullptr;
+    _unused.push_back(collider);
+}
+
+template <class F>
+bool PhysicsSystem::AnyOverlap(const Shape& area, Vec2 pos, KeltoPhysicsLayers layers, F isTheOne) const
+{
+    const float margin = _reach + 0.01f; // more than rounding can hide
+    const Vec2 reach = (area.isBox ? area.size / 2 : Vec2{area.radius, area.radius}) + Vec2{margin, margin};
+    const std::int64_t left = TileOf(pos.x - reach.x), bottom = TileOf(pos.y - reach.y);
+    const std::int64_t right = std::min<std::int64_t>(TileOf(pos.x + reach.x), left + GRID_SIZE - 1);
+    const std::int64_t top = std::min<std::int64_t>(TileOf(pos.y + reach.y), bottom + GRID_SIZE - 1);
+    for (std::int64_t y = bottom; y <= top; y++)
+        for (std::int64_t x = left; x <= right; x++)
+            for (Collider2D* other = _tiles[PlaceOf(x, y)]; other; other = other->_next)
+                if (Share(other->_layer, layers) && Collider2D::Overlap(area, pos, other->_shape, other->_pos) &&
+                    isTheOne(other))
+                    return true;
+    return false;
+}
+
+void PhysicsSystem::GetOverlapsAABBNonAlloc(Vec2 pos, Vec2 size, KeltoPhysicsLayers layers, Colliders& results) const
+{
+    GetOverlaps({.isBox = true, .size = {std::abs(size.x), std::abs(size.y)}}, pos, layers, results);
+}
+
+void PhysicsSystem::GetOverlapsCircleNonAlloc(Vec2 pos, float radius, KeltoPhysicsLayers layers,
+                                              Colliders& results) const
+{
+    GetOverlaps({.radius = std::abs(radius)}, pos, layers, results);
+}
+
+void PhysicsSystem::GetOverlaps(const Shape& area, Vec2 pos, KeltoPhysicsLayers layers, Colliders& results) const
+{
+    results.clear();
+    AnyOverlap(area, pos, layers, [&](Collider2D* found) {
+        results.push_back(found);
+        return false;
+    });
+    Sort(results, [](const Collider2D* a, const Collider2D* b) { return a->_number < b->_number; });
+}
+
+bool PhysicsSystem::IsFree(const Collider2D& collider, Vec2 pos) const
+{
+    return collider._collisionMask == KeltoPhysicsLayers::None ||
+           !AnyOverlap(collider._shape, pos, collider._collisionMask,
+                       [&](const Collider2D* other) { return other != &collider; });
+}
+
+// The last place before the obstacle that stands in the way to a blocked one.
+std::optional<Vec2> PhysicsSystem::FindEdge(const Collider2D& collider, Vec2 blocked) const
+{
+    Vec2 free = collider._pos;
+    bool wasFree = false;
+    for (int probe = 0; probe < 20; probe++)
+    {
+        const Vec2 middle = (free + blocked) / 2;
+        const bool isFree = IsFree(collider, middle);
+        if (isFree && !wasFree && Distance(free, blocked) < 0.05f) return middle;
+        (isFree ? free : blocked) = middle;
+        wasFree = isFree;
+    }
+    return {};
+}
+
+// False at an obstacle.
+bool PhysicsSystem::MoveUpTo(Collider2D& collider, Vec2 pos)
+{
+    if (IsFree(collider, pos))
+    {
+        collider.SetPosIgnoringCollision(pos);
+        return true;
+    }
+    const auto edge = FindEdge(collider, pos);
+    if (!edge && _unsettledSearches < 10)
+    {
+        _unsettledSearches++;
+        Logger::Verbose("Physics could not resolve collision", Owner::Tag10);
+    }
+    CollisionEvent::Fire(_events, collider);
+    if (edge) collider.SetPosIgnoringCollision(*edge);
+    return false;
+}
+} // namespace sim

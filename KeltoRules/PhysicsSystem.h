@@ -1,0 +1,116 @@
+#pragma once
+// Where units stand on the ground, whom an area reaches, and what stops whoever moves.
+//
+//     Collider2D* collider = physics.RegisterCircleCollider(start, 0.25f, KeltoPhysicsLayers::EntityTargeting,
+//                                                           KeltoPhysicsLayers::LevelGeometry);
+//     collider->AssignOwner(this);
+//     collider->TryMoveToPos(next);
+//     physics.GetOverlapsCircleNonAlloc(center, 2, KeltoPhysicsLayers::EntityTargeting, found);
+//
+// Positions are x and z of the world. Queries answer in the order in which colliders were registered; they look only
+// at tiles nearby, and allocate nothing once their results have found their size.
+#include "KeltoRules/EventHub.h"
+#include "ZorvikCore/Vectors.h"
+#include <array>
+#include <deque>
+#include <optional>
+
+namespace sim
+{
+class IUnit;
+class PhysicsSystem;
+
+// A collider is on one of them, and can't move into those of its collision mask.
+enum class KeltoPhysicsLayers : std::int32_t
+{
+    None = 0,
+    LevelGeometry = 1, // never moves
+    EntityTargeting = 2,
+    EntityBlocking = 4
+};
+
+class Collider2D
+{
+  public:
+    IUnit* GetOwner() const { return _owner; }
+    void AssignOwner(IUnit* owner) { _owner = owner; }
+
+    Vec2 GetPos() const { return _pos; }
+    void SetPosIgnoringCollision(Vec2 desiredPos);
+
+    // Stops, and raises CollisionEvent, at the first obstacle. Where the search for its edge doesn't settle, the
+    // collider stops up to a tile short of it.
+    void TryMoveToPos(Vec2 desiredPos);
+
+  private:
+    friend PhysicsSystem;
+
+    struct Shape
+    {
+        bool isBox;
+        Vec2 size;    // of a box
+        float radius; // of a circle
+    };
+
+    static bool Overlap(const Shape& a, Vec2 posA, const Shape& b, Vec2 posB);
+    void LeaveTile();
+
+    PhysicsSystem* _system = nullptr;
+    IUnit* _owner = nullptr;
+    Shape _shape{};
+    KeltoPhysicsLayers _layer{};
+    KeltoPhysicsLayers _collisionMask{};
+    Vec2 _pos;
+    std::uint64_t _number = 0; // in the order of registration; 0 while it is not registered
+
+    // All whose centres lie on one tile are in a list.
+    Collider2D** _tile = nullptr; // its first
+    Collider2D* _previous = nullptr;
+    Collider2D* _next = nullptr;
+};
+
+class PhysicsSystem
+{
+  public:
+    using Colliders = std::vector<Collider2D*>;
+
+    explicit PhysicsSystem(EventHub& events) : _events(events) {}
+    PhysicsSystem(const PhysicsSystem&) = delete;
+
+    Collider2D* RegisterCircleCollider(Vec2 startPos, float radius, KeltoPhysicsLayers layer,
+                                       KeltoPhysicsLayers collisionMask);
+    Collider2D* RegisterAABBCollider(Vec2 startPos, Vec2 size, KeltoPhysicsLayers layer,
+                                     KeltoPhysicsLayers collisionMask);
+    void DisposeCollider(Collider2D* collider);
+
+    // All that overlap the area: a box that touches it does, and two circles that only touch don't.
+    void GetOverlapsAABBNonAlloc(Vec2 pos, Vec2 size, KeltoPhysicsLayers layers, Colliders& results) const;
+    void GetOverlapsCircleNonAlloc(Vec2 pos, float radius, KeltoPhysicsLayers layers, Colliders& results) const;
+
+  private:
+    friend Collider2D;
+    using Shape = Collider2D::Shape;
+
+    Collider2D* Register(const Shape& shape, Vec2 pos, KeltoPhysicsLayers layer, KeltoPhysicsLayers collisionMask);
+    bool MoveUpTo(Collider2D& collider, Vec2 pos);
+    std::optional<Vec2> FindEdge(const Collider2D& collider, Vec2 blocked) const;
+    bool IsFree(const Collider2D& collider, Vec2 pos) const;
+    void GetOverlaps(const Shape& area, Vec2 pos, KeltoPhysicsLayers layers, Colliders& results) const;
+
+    // Whether somebody who overlaps the area is the one.
+    template <class F>
+    bool AnyOverlap(const Shape& area, Vec2 pos, KeltoPhysicsLayers layers, F isTheOne) const;
+
+    EventHub& _events;
+    std::deque<Collider2D> _colliders;
+    Colliders _unused;
+    std::uint64_t _lastNumber = 0;
+    int _unsettledSearches = 0;
+
+    // The first collider on each tile. Where the world is larger than this grid, distant tiles share a place.
+    static constexpr int GRID_SIZE = 32;
+    static std::size_t PlaceOf(std::int64_t x, std::int64_t y);
+    std::array<Collider2D*, GRID_SIZE * GRID_SIZE> _tiles{};
+    float _reach = 0; // how far a collider extends beyond its centre, at most
+};
+} // namespace sim
