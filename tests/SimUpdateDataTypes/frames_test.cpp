@@ -143,6 +143,21 @@ TEST(Frames, HandlesTravelAsShortIds)
     EXPECT_TRUE(ReadFrame(writer.Write(frame), frame)) << "the writer goes on after a failure";
 }
 
+TEST(Frames, WhatStayedTheSameTakesNoRoom)
+{
+    FrameWriter writer;
+    SimUpdateFrameT frame;
+    frame.HeroStatsChangedEventDataItems.Add().HeroStats = {-1, -1, -1, -1, -1, -1, -1, -1, -1};
+    frame.PlayerFrameStateItems.Add() = {{}, -1, -1, -1, -1, -1, -1, -1};
+    frame.UndeployedHeroStateChangedEventDataItems.Add().State = {-1, -1, -1};
+    frame.UnitStatsChangedEventDataItems.Add().UnitStats = {-1, 80};
+    const Bytes bytes = writer.Write(frame);
+    EXPECT_EQ(AsText(bytes, SimUpdateFrameTypeTable()).find("-1"), std::string::npos);
+    ASSERT_TRUE(ReadFrame(bytes, frame));
+    EXPECT_EQ(frame.UnitStatsChangedEventDataItems[0].UnitStats.CurHp, -1);
+    EXPECT_EQ(frame.UnitStatsChangedEventDataItems[0].UnitStats.MaxHp, 80);
+}
+
 TEST(Frames, EventsAreForgottenAndStateStays)
 {
     SimUpdateFrameT frame;
