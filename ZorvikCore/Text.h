@@ -17,6 +17,9 @@ class Text
     Text(std::string text) : _text(std::move(text)) {}
     Text(std::string_view text) : _text(text) {}
 
+    // As `=`, but into the memory that it has.
+    void Assign(std::string_view text) { _text = text; }
+
     explicit operator bool() const { return _text.has_value(); }
 
     // The text, or an empty one where it is absent.

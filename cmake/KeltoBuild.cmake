@@ -43,7 +43,7 @@ function(kelto_schemas target folder)
         # An included schema changes what its includers generate, so all of a folder depend on each other.
         add_custom_command(
             OUTPUT ${out}/${name}_generated.h
-            COMMAND flatc --cpp --cpp-std c++17 --scoped-enums --gen-object-api --gen-name-strings --reflect-names
+            COMMAND flatc --cpp --cpp-std c++17 --scoped-enums --gen-name-strings --reflect-names
                     --cpp-field-case-style upper --cpp-str-type ::Text --cpp-str-flex-ctor
                     --cpp-include ZorvikCore/Text.h
                     --keep-prefix ${ARGN} -I ${CMAKE_SOURCE_DIR} -o ${out} ${schema}
@@ -55,6 +55,20 @@ function(kelto_schemas target folder)
         add_custom_target(${target}_schemas DEPENDS ${headers})
         add_dependencies(${target} ${target}_schemas)
     endif()
+endfunction()
+
+# The records of a library's schemas: generated/LIBRARY/records_generated.h, and wire_generated.h, which transfers them.
+function(kelto_records target folder)
+    file(GLOB schemas CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR} ${CMAKE_SOURCE_DIR}/${folder}/schema/*.fbs)
+    set(out ${CMAKE_BINARY_DIR}/generated/${folder})
+    add_custom_command(
+        OUTPUT ${out}/records_generated.h ${out}/wire_generated.h
+        COMMAND framerecords ${out} ${schemas}
+        WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
+        DEPENDS framerecords ${schemas}
+        COMMENT "Records of ${folder}")
+    add_custom_target(${target}_records DEPENDS ${out}/records_generated.h)
+    add_dependencies(${target}_schemas ${target}_records)
 endfunction()
 
 # All libraries below the given ones, themselves included.
@@ -78,9 +92,9 @@ function(kelto_common target)
 endfunction()
 
 # Object libraries: a linker drops classes that are only known by name from static ones. LINKS are system libraries that
-# only this library and those above it need.
+# only this library and those above it need. With RECORDS, schemas become plain records in place of flatc's object forms.
 function(kelto_library name)
-    cmake_parse_arguments(arg "" "FOLDER" "USES;LINKS;FLATC" ${ARGN})
+    cmake_parse_arguments(arg "RECORDS" "FOLDER" "USES;LINKS;FLATC" ${ARGN})
     if(NOT arg_FOLDER)
         set(arg_FOLDER ${name})
     endif()
@@ -90,7 +104,12 @@ function(kelto_library name)
     target_link_libraries(${name} PRIVATE ${arg_LINKS})
     set_property(TARGET ${name} PROPERTY KELTO_USES ${arg_USES})
     set_property(TARGET ${name} PROPERTY KELTO_LINKS ${arg_LINKS})
-    kelto_schemas(${name} ${arg_FOLDER} ${arg_FLATC})
+    if(arg_RECORDS)
+        kelto_schemas(${name} ${arg_FOLDER})
+        kelto_records(${name} ${arg_FOLDER})
+    else()
+        kelto_schemas(${name} ${arg_FOLDER} --gen-object-api ${arg_FLATC})
+    endif()
     kelto_closure(below ${arg_USES})
     foreach(library ${below})
         if(TARGET ${library}_schemas)

@@ -1,20 +1,20 @@
 #include "KeltoGameDataTypes/runtime/HeroUniqueId.h"
 #include <stdexcept>
 
-static bool ResemblesDataId(const std::string& text)
+static bool ResemblesDataId(std::string_view text)
 {
     return text.find('_') != std::string::npos;
 }
 
 HeroUniqueId::HeroUniqueId(Text id) : _id(std::move(id))
 {
-    if (ResemblesDataId(_id)) throw std::invalid_argument("Invalid HeroUniqueId, resembles ID from heroes.csv");
+    if (ResemblesDataId(_id.Str())) throw std::invalid_argument("Invalid HeroUniqueId, resembles ID from heroes.csv");
 }
 
-bool HeroUniqueId::FromText(const std::string& text, HeroUniqueId& id)
+bool HeroUniqueId::FromText(std::string_view text, HeroUniqueId& id)
 {
     if (ResemblesDataId(text)) return false;
-    id._id = text;
+    id._id.Assign(text);
     return true;
 }
 

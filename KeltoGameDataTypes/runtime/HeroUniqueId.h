@@ -20,7 +20,7 @@ class HeroUniqueId
     const Text& ToText() const { return _id; }
 
     // False, and nothing changed, for a text that the constructor refuses.
-    static bool FromText(const std::string& text, HeroUniqueId& id);
+    static bool FromText(std::string_view text, HeroUniqueId& id);
 
     static std::vector<HeroUniqueId> CreateList(const std::vector<Text>& texts);
     static std::vector<Text> CreateStringList(const std::vector<HeroUniqueId>& ids);

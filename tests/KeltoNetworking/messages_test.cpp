@@ -6,75 +6,12 @@
 #include "KeltoNetworking/game/session_generated.h"
 #include "KeltoNetworking/game/store_generated.h"
 #include "KeltoNetworking/match/messages_generated.h"
+#include "tests/support/FilledTable.h"
 #include "tests/support/Support.h"
-#include <flatbuffers/minireflect.h>
 
 namespace
 {
 using Bytes = std::vector<std::uint8_t>;
-using flatbuffers::ElementaryType;
-using flatbuffers::Offset;
-
-template <class F>
-void WithNumber(ElementaryType type, int value, F use)
-{
-    switch (type)
-    {
-    case flatbuffers::ET_BOOL: return use(std::uint8_t(1));
-    case flatbuffers::ET_CHAR: return use(std::int8_t(value));
-    case flatbuffers::ET_UCHAR: return use(std::uint8_t(value));
-    case flatbuffers::ET_SHORT: return use(std::int16_t(value));
-    case flatbuffers::ET_INT: return use(std::int32_t(value));
-    case flatbuffers::ET_UINT: return use(std::uint32_t(value));
-    case flatbuffers::ET_LONG: return use(std::int64_t(value));
-    case flatbuffers::ET_FLOAT: return use(float(value));
-    default: FAIL() << "no message has fields of type " << type;
-    }
-}
-
-// A table with something in every field, lists with two entries.
-Offset<void> Filled(flatbuffers::FlatBufferBuilder& builder, const flatbuffers::TypeTable& type)
-{
-    const auto isReserved = [&](unsigned i) { return std::string_view(type.names[i]).starts_with("Reserved"); };
-    const auto part = [&](const flatbuffers::TypeCode& code, unsigned i) {
-        return code.base_type == flatbuffers::ET_STRING
-                   ? Offset<void>(builder.CreateString("text " + std::to_string(i)).o)
-                   : Filled(builder, *type.type_refs[code.sequence_ref]());
-    };
-    std::vector<Offset<void>> parts(type.num_elems);
-    for (unsigned i = 0; i < type.num_elems; i++)
-    {
-        const auto code = type.type_codes[i];
-        const bool isPart = code.base_type == flatbuffers::ET_STRING || code.base_type == flatbuffers::ET_SEQUENCE;
-        if (isPart && code.is_repeating)
-            parts[i] = builder.CreateVector(std::vector{part(code, i), part(code, i + 1)}).o;
-        else if (isPart)
-            parts[i] = part(code, i);
-        else if (code.is_repeating)
-            WithNumber(ElementaryType(code.base_type), int(i + 1),
-                       [&](auto value) { parts[i] = builder.CreateVector(std::vector{value, value}).o; });
-    }
-    const auto start = builder.StartTable();
-    for (unsigned i = 0; i < type.num_elems; i++)
-    {
-        if (isReserved(i)) continue;
-        const auto slot = flatbuffers::FieldIndexToOffset(flatbuffers::voffset_t(i));
-        if (!parts[i].IsNull())
-            builder.AddOffset(slot, parts[i]);
-        else
-            WithNumber(ElementaryType(type.type_codes[i].base_type), int(i + 1),
-                       [&](auto value) { builder.AddElement(slot, value, decltype(value)()); });
-    }
-    return builder.EndTable(start);
-}
-
-Bytes FilledMessage(const MessageType& type)
-{
-    flatbuffers::FlatBufferBuilder builder;
-    builder.Finish(Filled(builder, *type.fields()));
-    const auto bytes = builder.GetBufferSpan();
-    return {bytes.begin(), bytes.end()};
-}
 
 std::string AsText(const MessageType& type, const Bytes& bytes)
 {
@@ -91,7 +28,7 @@ TEST(Messages, AllSurviveTheWire)
         for (const auto& [id, type] : *protocol)
         {
             SCOPED_TRACE(type->name);
-            const Bytes filled = FilledMessage(*type);
+            const Bytes filled = FilledTable(*type->fields());
             const auto message = type->parse(filled);
             ASSERT_TRUE(message);
             EXPECT_EQ(AsText(*type, type->pack(message.get())), AsText(*type, filled));
@@ -178,7 +115,7 @@ TEST(Messages, AreReadFromAnyPlaceInOthers)
 TEST(Messages, GarbageIsRefused)
 {
     const MessageType& type = MessageTypeOf<gamemsg::ResponseT>();
-    const Bytes good = FilledMessage(type);
+    const Bytes good = FilledTable(*type.fields());
     EXPECT_FALSE(type.parse({}));
     EXPECT_FALSE(type.parse(Bytes{255, 0, 0, 0}));
     EXPECT_FALSE(type.parse(std::span(good).first(good.size() / 2)));

@@ -1,0 +1,27 @@
+#pragma once
+// Positions and headings of units in few bits. What comes back is what went in or a little less: never the end of the
+// range, which is packed in steps of 1/65535 but unpacked in steps of 1/65536. Both sides rely on that.
+//
+//     const auto [x, z] = QuantizeXzPos({unit.x, unit.z});         // on the battlefield, from -25 to 25
+//     const Vec2 position = UnquantizeXzPos(x, z);
+//
+// Values beyond the range are held at its ends; what is no number counts as the upper one. A range without extent, or a
+// heading that points straight up or nowhere, throws std::invalid_argument.
+#include "ZorvikCore/Vectors.h"
+#include <cstdint>
+#include <utility>
+
+namespace frames
+{
+std::uint16_t QuantizeToShort(float value, float start, float end);
+float UnquantizeShort(std::uint16_t value, float start, float end);
+std::uint8_t Quantize(float value, float start, float end);
+float Unquantize(std::uint8_t value, float start, float end);
+
+std::pair<std::uint16_t, std::uint16_t> QuantizeXzPos(Vec2 xz);
+Vec2 UnquantizeXzPos(std::uint16_t x, std::uint16_t z);
+
+// A turn about the vertical axis: 0 is forward, 63 right, 127 back, 191 left.
+std::uint8_t QuantizeHeadingToYAxisRot(::Vec3 heading);
+::Vec3 UnquantizeHeadingToYAxisRot(std::uint8_t rotation);
+} // namespace frames

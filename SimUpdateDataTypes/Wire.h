@@ -1,0 +1,168 @@
+#pragma once
+// How the fields of records are read and written; what does it for whole records is generated from the schemas.
+#include "SimUpdateDataTypes/records_generated.h"
+#include "SimUpdateDataTypes/schema/update_generated.h"
+#include <stdexcept>
+
+namespace frames
+{
+using flatbuffers::Offset;
+using flatbuffers::String;
+using flatbuffers::Vector;
+
+template <class T>
+void Read(T from, T& to)
+{
+    to = from;
+}
+
+template <class Id, class Kind, sim::UnsetUse use>
+void Read(Id from, sim::Handle<Kind, use>& to)
+{
+    to = sim::Handle<Kind, use>(static_cast<std::uint32_t>(from));
+}
+
+inline void Read(const String* from, std::string& to)
+{
+    to = from ? from->string_view() : std::string_view();
+}
+
+inline void Read(const String* from, HeroUniqueId& to)
+{
+    if (!HeroUniqueId::FromText(from->string_view(), to)) throw std::invalid_argument("A frame names no owned hero");
+}
+
+inline void Read(const Vec3* from, ::Vec3& to)
+{
+    to = {from->X(), from->Y(), from->Z()};
+}
+
+inline void Read(const Vec4* from, Quat& to)
+{
+    to = {from->X(), from->Y(), from->Z(), from->W()};
+}
+
+template <class Table, class Record>
+void Read(const Table* from, Record& to)
+{
+    Read(*from, to);
+}
+
+template <class Table, class Record>
+void Read(const Table* from, std::optional<Record>& to)
+{
+    to.reset();
+    if (from) Read(*from, to.emplace());
+}
+
+template <class Element, class List>
+void Read(const Vector<Element>* from, List& to)
+{
+    to.resize(from ? from->size() : 0);
+    for (flatbuffers::uoffset_t i = 0; i < to.size(); i++) Read(from->Get(i), to[i]);
+}
+
+struct Output
+{
+    flatbuffers::FlatBufferBuilder builder;
+    std::vector<Offset<void>> items; // of the lists that are being written
+};
+
+template <class T>
+    requires(std::is_arithmetic_v<T> || std::is_enum_v<T>)
+T Write(Output&, T from)
+{
+    return from;
+}
+
+// What is written depends on the field: ids are of 16 or of 32 bits.
+struct WrittenId
+{
+    std::uint32_t id;
+
+    template <class Id>
+    operator Id() const
+    {
+        if (id > std::numeric_limits<std::underlying_type_t<Id>>::max())
+            throw std::overflow_error("The id " + std::to_string(id) + " is too large for a frame");
+        return static_cast<Id>(id);
+    }
+};
+
+template <class Kind, sim::UnsetUse use>
+WrittenId Write(Output&, sim::Handle<Kind, use> from)
+{
+    return {from.IsValid() ? from.GetId() : 0};
+}
+
+template <class Struct>
+struct WrittenStruct
+{
+    Struct value;
+    operator const Struct*() const { return &value; }
+};
+
+inline WrittenStruct<Vec3> Write(Output&, ::Vec3 from)
+{
+    return {Vec3(from.x, from.y, from.z)};
+}
+
+inline WrittenStruct<Vec4> Write(Output&, const Quat& from)
+{
+    return {Vec4(from.x, from.y, from.z, from.w)};
+}
+
+inline Offset<String> Write(Output& to, const std::string& from)
+{
+    return to.builder.CreateString(from);
+}
+
+inline Offset<String> Write(Output& to, const HeroUniqueId& from)
+{
+    return Write(to, from.ToText().Str());
+}
+
+template <class Record>
+auto Write(Output& to, const std::optional<Record>& from) -> decltype(Write(to, *from))
+{
+    return from ? Write(to, *from) : 0;
+}
+
+template <class T>
+struct WrittenList
+{
+    Output& to;
+    const std::vector<T>& from;
+
+    template <class Element>
+    operator Offset<Vector<Element>>() const
+    {
+        Element* elements = nullptr;
+        const auto written = to.builder.CreateUninitializedVector(from.size(), &elements);
+        for (const T& element : from) *elements++ = Write(to, element);
+        return written;
+    }
+};
+
+template <class T>
+WrittenList<T> Write(Output& to, const std::vector<T>& from)
+{
+    return {to, from};
+}
+
+// Without records there is no list.
+template <class Record>
+auto Write(Output& to, const Items<Record>& from) -> Offset<Vector<decltype(Write(to, from[0]))>>
+{
+    if (from.empty()) return 0;
+    const std::size_t first = to.items.size();
+    for (const Record& record : from)
+    {
+        const auto item = Write(to, record);
+        to.items.push_back(item.o);
+    }
+    const auto written = to.builder.CreateVector(to.items.data() + first, from.size());
+    to.items.resize(first);
+    return written.o;
+}
+} // namespace frames
