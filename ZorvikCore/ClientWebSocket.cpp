@@ -181,7 +181,7 @@ class ClientWebSocket::Connection : public std::enable_shared_from_this<Connecti
                 for (const auto& [name, value] : headers) request.set(name, value);
             }));
         _stream.control_callback([this](websocket::frame_type frame, beast::string_view) {
-            if (frame == websocket::frame_type::close) AnswerClose();
+            if (frame == websocket::frame_type::close) Step(WebSocketState::Open, WebSocketState::CloseReceived);
         });
     }
 
@@ -247,6 +247,7 @@ class ClientWebSocket::Connection : public std::enable_shared_from_this<Connecti
         co_await _stream.async_read(buffer, asio::redirect_error(use_awaitable, error));
         if (!error) co_return message;
         if (Step(WebSocketState::Open, WebSocketState::Closed)) throw system_error(error);
+        Step(WebSocketState::CloseReceived, WebSocketState::Closed); // the peer has been answered by now
         co_return WebSocketMessage{.isClose = true};
     }
 
@@ -273,16 +274,6 @@ class ClientWebSocket::Connection : public std::enable_shared_from_this<Connecti
     bool Step(WebSocketState from, WebSocketState to) { return state.compare_exchange_strong(from, to); }
 
   private:
-    // Beast's own answer has no description. Its manual warns against closing from the callback; to an asynchronous
-    // read it is the same as both sides closing at once.
-    void AnswerClose()
-    {
-        if (!Step(WebSocketState::Open, WebSocketState::CloseReceived)) return;
-        _stream.async_close({websocket::close_code::normal, "close ack"}, [self = shared_from_this()](error_code) {
-            self->Step(WebSocketState::CloseReceived, WebSocketState::Closed);
-        });
-    }
-
     websocket::stream<Layer, false> _stream;
 };
 

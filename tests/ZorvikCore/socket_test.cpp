@@ -135,7 +135,7 @@ TEST_F(Connected, EitherSideCloses)
         EXPECT_LT(Clock::Seconds() - start, 5); // not the time that a silent peer is given
         EXPECT_EQ(socket->State(), WebSocketState::Closed);
         ASSERT_TRUE(RunUntil([this] { return HeardCount() == 1; }));
-        EXPECT_EQ(heard[0], byServer ? "closed: close ack" : "closed: start close");
+        EXPECT_EQ(heard[0], byServer ? "closed: " : "closed: start close");
         SocketMessage none;
         EXPECT_FALSE(received->TryCopyNextMessageFromQueue(none));
     }
