@@ -8,6 +8,7 @@
 //
 // All can be set and read; WorldRenderer.h says which are seen. A keyword is a number that is 0 or 1.
 #include "platform/draw/Color.h"
+#include "platform/scene/Place.h"
 #include <cstdint>
 #include <string_view>
 #include <vector>
@@ -22,6 +23,14 @@ class ValueId
         for (const char letter : name) _hash = (_hash ^ static_cast<unsigned char>(letter)) * 16777619u;
     }
     friend constexpr bool operator==(ValueId, ValueId) = default;
+
+    // One of several that belong together.
+    constexpr ValueId Part(std::uint32_t number) const
+    {
+        ValueId part = *this;
+        part._hash += number;
+        return part;
+    }
 
   private:
     std::uint32_t _hash = 2166136261u;
@@ -39,6 +48,7 @@ class Values
     void Set(ValueId id, const Vec4& value);
     void Set(ValueId id, float value) { Set(id, Vec4{value, 0, 0, 0}); }
     void Set(ValueId id, const Color& value) { Set(id, Vec4{value.r, value.g, value.b, value.a}); }
+    void Set(ValueId id, const Matrix& value);
 
     // Nothing if it was never set.
     const Vec4* Find(ValueId id) const;
@@ -46,6 +56,7 @@ class Values
     Vec4 Vector(ValueId id) const;
     float Number(ValueId id, float otherwise = 0) const;
     Color ColorOf(ValueId id, const Color& otherwise = {}) const;
+    Matrix MatrixOf(ValueId id) const;
 
     bool IsEmpty() const { return _entries.empty(); }
 

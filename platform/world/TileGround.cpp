@@ -3,15 +3,16 @@
 
 namespace engine
 {
-REFLECT(GroundTile, void, Field(pictures), Field(colors), Field(height), Field(side), Field(joins))
+REFLECT(GroundTile, void, Field(pictures), Field(colors), Field(height), Field(side))
 REFLECT(TileGround, WorldRenderer, Field(_rows), Field(_tiles), Field(_shade))
 
 const GroundTile* TileGround::TileAt(int column, int row) const
 {
-    if (row < 0 || row >= static_cast<int>(_rows.size())) return nullptr;
-    const std::string& signs = _rows[static_cast<std::size_t>(row)];
-    if (column < 0 || column >= static_cast<int>(signs.size())) return nullptr;
-    const auto tile = _tiles.find(std::string(1, signs[static_cast<std::size_t>(column)]));
+    // What lies at the edge goes on beyond it.
+    const std::string& signs = _rows[static_cast<std::size_t>(std::clamp(row, 0, static_cast<int>(_rows.size()) - 1))];
+    if (signs.empty()) return nullptr;
+    const auto tile = _tiles.find(
+        std::string(1, signs[static_cast<std::size_t>(std::clamp(column, 0, static_cast<int>(signs.size()) - 1))]));
     return tile == _tiles.end() ? nullptr : &tile->second;
 }
 
@@ -19,14 +20,6 @@ float TileGround::HeightAt(int column, int row) const
 {
     const GroundTile* tile = TileAt(column, row);
     return tile ? tile->height : 0;
-}
-
-bool TileGround::GoesOn(const GroundTile& tile, int column, int row) const
-{
-    const GroundTile* next = TileAt(column, row);
-    return next &&
-           (next == &tile ||
-            tile.joins.find(_rows[static_cast<std::size_t>(row)][static_cast<std::size_t>(column)]) != tile.joins.npos);
 }
 
 void TileGround::OnEnabled()
@@ -52,7 +45,7 @@ void TileGround::AddTile(int column, int row)
         if (low >= height) return;
         const Vec3 down{0, low - height, 0};
         const Color lit = Lit(tile.side, out);
-        _faces.push_back({{from + down, from, to, to + down}, lit, lit * Color{0.8f, 0.8f, 0.86f, 1}});
+        _faces.push_back({{from + down, from, to, to + down}, lit, lit * Color{0.8f, 0.8f, 0.86f, 1}, nullptr, out});
     };
     const Vec3 northWest{left, height, north}, northEast{right, height, north};
     const Vec3 southWest{left, height, south}, southEast{right, height, south};
@@ -66,8 +59,8 @@ void TileGround::AddTile(int column, int row)
 
 void TileGround::AddTop(const GroundTile& tile, int column, int row, Vec3 southWest)
 {
-    const bool north = GoesOn(tile, column, row - 1), east = GoesOn(tile, column + 1, row);
-    const bool south = GoesOn(tile, column, row + 1), west = GoesOn(tile, column - 1, row);
+    const bool north = TileAt(column, row - 1) == &tile, east = TileAt(column + 1, row) == &tile;
+    const bool south = TileAt(column, row + 1) == &tile, west = TileAt(column - 1, row) == &tile;
     const auto picture = [&tile](const std::string& name) -> const Sprite* {
         if (!tile.pictures) return nullptr;
         const auto found = tile.pictures->All().find(name);
@@ -85,7 +78,7 @@ void TileGround::AddTop(const GroundTile& tile, int column, int row, Vec3 southW
     const Sprite* corner = picture("corner");
     if (!corner) return;
     const auto addCorner = [&](bool isOpen, int x, int z) {
-        if (!isOpen || GoesOn(tile, column + x, row - z)) return;
+        if (!isOpen || TileAt(column + x, row - z) == &tile) return;
         const Vec3 out{static_cast<float>(x) / 2, 0, static_cast<float>(z) / 2};
         const Vec3 middle = southWest + Vec3{0.5f, 0, 0.5f};
         add(corner, middle, middle + out);
@@ -111,8 +104,10 @@ Bounds TileGround::WorldBounds() const
 void TileGround::Draw(WorldPen& pen, const Tint& tint) const
 {
     const Matrix& matrix = Host()->WorldMatrix();
+    const Vec3 eye = matrix.Inverse().Point(pen.GetProjection().toCamera.Inverse().origin);
     for (const Face& face : _faces)
     {
+        if (Dot(face.out, eye - face.corners[0]) < 0) continue;
         const Rect uv = face.sprite ? face.sprite->OuterUv(tint.look) : Rect{};
         const Color top = face.top * tint.color, bottom = face.bottom * tint.color;
         const WorldVertex corners[4] = {{matrix.Point(face.corners[0]), bottom, uv.Min()},

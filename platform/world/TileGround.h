@@ -20,7 +20,6 @@ struct GroundTile
     std::vector<Color> colors; // in turn, as on a chessboard
     float height = 0;          // above the lowest ground
     Color side{0.4f, 0.4f, 0.4f, 1};
-    std::string joins; // other signs into which it goes on
 };
 
 class TileGround : public WorldRenderer
@@ -37,11 +36,11 @@ class TileGround : public WorldRenderer
         Vec3 corners[4]; // lower left, upper left, upper right, lower right
         Color top, bottom;
         const Sprite* sprite = nullptr;
+        Vec3 out; // of a side that is only seen from there
     };
 
     const GroundTile* TileAt(int column, int row) const;
     float HeightAt(int column, int row) const;
-    bool GoesOn(const GroundTile& tile, int column, int row) const;
     void AddTile(int column, int row);
     void AddTop(const GroundTile& tile, int column, int row, Vec3 southWest);
     void AddShade(Vec3 from, Vec3 to, Vec3 inwards);

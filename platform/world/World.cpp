@@ -90,6 +90,7 @@ void World::Draw(const Camera& camera, DrawList& list)
         if (renderer._isOfInterface || !camera.Draws(renderer.Host()->Layer())) continue;
         const Billboard* billboard = renderer._billboard.Get();
         const Vec3 place = renderer.Host()->Position();
+        if (Dot(place - position, forward) > camera.GetLens().farthest) continue;
         const Vec3 ground = billboard ? billboard->Host()->Position() : place;
         _order.push_back({renderer._order, Dot(ground - position, alongGround), ground.y,
                           billboard ? billboard->Number() : renderer._number,

@@ -4,8 +4,10 @@
 namespace engine
 {
 REFLECT(WorldPicture, WorldRenderer, Field(_sprite), Field(_height), Field(_pivot))
-REFLECT(WorldBox, WorldRenderer, Field(_size))
+REFLECT(WorldBox, WorldRenderer, Field(_size), Field(_outline))
 REFLECT(WorldMesh, WorldRenderer, Field(_points), Field(_triangles), Field(_uvs), Field(_sprite))
+
+constexpr Color ink{0.09f, 0.078f, 0.2f, 1}; // of every outline
 
 Color Lit(const Color& color, Vec3 normal)
 {
@@ -59,9 +61,17 @@ Bounds WorldBox::WorldBounds() const
 
 void WorldBox::Draw(WorldPen& pen, const Tint& tint) const
 {
+    // A larger one behind it looks out all around.
+    if (_outline > 0) DrawFaces(pen, tint, _outline);
+    DrawFaces(pen, tint, 0);
+}
+
+void WorldBox::DrawFaces(WorldPen& pen, const Tint& tint, float grown) const
+{
     const Matrix& matrix = Host()->WorldMatrix();
     const Vec3 middle = matrix.Point({0, _size.y / 2, 0});
-    const Vec3 axes[3] = {matrix.x * (_size.x / 2), matrix.y * (_size.y / 2), matrix.z * (_size.z / 2)};
+    const Vec3 axes[3] = {matrix.x * (_size.x / 2 + grown), matrix.y * (_size.y / 2 + grown),
+                          matrix.z * (_size.z / 2 + grown)};
     const Vec3 eye = pen.GetProjection().toCamera.Inverse().origin;
     for (int axis = 0; axis < 3; axis++)
     {
@@ -70,7 +80,7 @@ void WorldBox::Draw(WorldPen& pen, const Tint& tint) const
         Vec3 out = axes[axis];
         if (Dot(eye - middle, out) < 0) out = -out;
         if (Dot(eye - middle - out, out) <= 0) continue;
-        const Color color = Lit(tint.color, Normalized(out));
+        const Color color = grown > 0 ? ink.WithOpacity(tint.color.a) : Lit(tint.color, Normalized(out));
         const Vec3 center = middle + out;
         const WorldVertex corners[4] = {{center - one - other, color, {}},
                                         {center - one + other, color, {}},

@@ -35,7 +35,10 @@ class WorldBox : public WorldRenderer
     void Draw(WorldPen& pen, const Tint& tint) const override;
 
   private:
+    void DrawFaces(WorldPen& pen, const Tint& tint, float grown) const;
+
     Vec3 _size{1, 1, 1};
+    float _outline = 0; // in ink, as wide as that
 };
 
 // Triangles, given by a template or by code.
