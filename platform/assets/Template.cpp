@@ -69,7 +69,13 @@ class TemplateReader
         object.SetName(from.value("name", object.Name()));
         object.SetActive(from.value("active", object.ActiveSelf()));
         if (const auto layer = from.find("layer"); layer != from.end())
-            object.SetLayer(layer->is_string() ? Layers::Number(layer->get<std::string>()) : layer->get<int>());
+        {
+            const int number = layer->is_string() ? Layers::Number(layer->get<std::string>()) : layer->get<int>();
+            if (number >= 0)
+                object.SetLayer(number);
+            else
+                _reader.Report(PathOf(object) + "layer", "there is no such layer");
+        }
         object.SetTag(from.value("tag", object.Tag()));
         ReadPlace(object, from);
         for (const auto& component : PartOf(from, "components")) ReadComponent(object, component);

@@ -7,7 +7,7 @@
 //
 //     auto own = std::make_shared<Material>(*material);
 //     image->SetMaterial(own);
-//     own->Set(ValueId("_MaskWipeControl"), 0.5f);
+//     own->Set(ValueId("_MaskWipeControl"), 0.5f);            // half of the image is seen
 #include "platform/assets/Assets.h"
 #include "platform/draw/DrawList.h"
 #include "platform/draw/Values.h"

@@ -1,6 +1,6 @@
 #pragma once
 // Rays, planes and boxes in the world.
-#include "ZorvikCore/Vectors.h"
+#include "platform/scene/Place.h"
 #include <cmath>
 #include <optional>
 
@@ -39,5 +39,13 @@ struct Bounds
 {
     Vec3 center;
     Vec3 extents; // half of its size
+
+    // Around a box in another space.
+    static Bounds Around(const Matrix& space, Vec3 center, Vec3 size)
+    {
+        const Vec3 x = space.x * (size.x / 2), y = space.y * (size.y / 2), z = space.z * (size.z / 2);
+        const auto sum = [](float a, float b, float c) { return std::abs(a) + std::abs(b) + std::abs(c); };
+        return {space.Point(center), {sum(x.x, y.x, z.x), sum(x.y, y.y, z.y), sum(x.z, y.z, z.z)}};
+    }
 };
 } // namespace engine

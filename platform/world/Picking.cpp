@@ -23,10 +23,7 @@ void Collider::OnEnabled()
 
 Bounds BoxCollider::WorldBounds() const
 {
-    const Matrix& matrix = Host()->WorldMatrix();
-    const Vec3 x = matrix.x * (_size.x / 2), y = matrix.y * (_size.y / 2), z = matrix.z * (_size.z / 2);
-    const auto sum = [](float a, float b, float c) { return std::abs(a) + std::abs(b) + std::abs(c); };
-    return {matrix.Point(_center), {sum(x.x, y.x, z.x), sum(x.y, y.y, z.y), sum(x.z, y.z, z.z)}};
+    return Bounds::Around(Host()->WorldMatrix(), _center, _size);
 }
 
 float BoxCollider::DistanceTo(Vec3 world) const

@@ -55,9 +55,9 @@ class CapsuleCollider : public Collider
     float DistanceTo(Vec3 world) const override;
 
   private:
-    Vec3 _center{0, 0.8f, 0};
+    Vec3 _center{0, 1, 0};
     float _radius = 0.4f;
-    float _height = 1.6f; // both ends included
+    float _height = 2; // both ends included
 };
 
 struct Hit

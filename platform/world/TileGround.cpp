@@ -66,14 +66,17 @@ void TileGround::AddTop(const GroundTile& tile, int column, int row, Vec3 southW
         const auto found = tile.pictures->All().find(name);
         return found == tile.pictures->All().end() ? nullptr : found->second.get();
     };
-    std::string sides = std::string(north ? "n" : "") + (east ? "e" : "") + (south ? "s" : "") + (west ? "w" : "");
-    const Sprite* top = picture(sides.empty() ? "alone" : sides);
-    const Color color =
-        tile.colors.empty() ? Color{} : tile.colors[static_cast<std::size_t>(column + row) % tile.colors.size()];
-    const auto add = [&](const Sprite* sprite, Vec3 from, Vec3 to) { // its left may lie to the right
+    const auto add = [&](const Color& color, const Sprite* sprite, Vec3 from, Vec3 to) { // `to` may lie to the left
         _faces.push_back({{from, {from.x, from.y, to.z}, to, {to.x, to.y, from.z}}, color, color, sprite});
     };
-    add(top ? top : picture("any"), southWest, southWest + Vec3{1, 0, 1});
+    if (!tile.colors.empty())
+        add(tile.colors[static_cast<std::size_t>(column + row) % tile.colors.size()], nullptr, southWest,
+            southWest + Vec3{1, 0, 1});
+    const std::string sides =
+        std::string(north ? "n" : "") + (east ? "e" : "") + (south ? "s" : "") + (west ? "w" : "");
+    const Sprite* top = picture(sides.empty() ? "alone" : sides);
+    if (!top) top = picture("any");
+    if (top) add({}, top, southWest, southWest + Vec3{1, 0, 1});
 
     const Sprite* corner = picture("corner");
     if (!corner) return;
@@ -81,7 +84,7 @@ void TileGround::AddTop(const GroundTile& tile, int column, int row, Vec3 southW
         if (!isOpen || TileAt(column + x, row - z) == &tile) return;
         const Vec3 out{static_cast<float>(x) / 2, 0, static_cast<float>(z) / 2};
         const Vec3 middle = southWest + Vec3{0.5f, 0, 0.5f};
-        add(corner, middle, middle + out);
+        add({}, corner, middle, middle + out);
     };
     addCorner(north && east, 1, 1);
     addCorner(south && east, 1, -1);

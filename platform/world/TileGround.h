@@ -2,9 +2,9 @@
 // The ground of a battle, drawn with signs, from north to south; each is a square of one unit. Its middle lies on its
 // object.
 //
-//     { "type": "TileGround", "rows": ["~~.~~", "~^.^~", "~^..~"],
-//       "tiles": { ".": { "pictures": "ground-path" }, "^": { "pictures": "ground-stone", "height": 0.25, "side":
-//       "#5b6494" } } }
+//     { "type": "TileGround", "rows": ["~~.~~", "~^.^~", "~^..~"], "tiles": {
+//         ".": { "pictures": "ground-path" },
+//         "^": { "pictures": "ground-stone", "height": 0.25, "side": "#5b6494" } } }
 //
 // Signs without a tile leave a hole. Of the pictures of a tile, that with the names of the sides is taken on which the
 // same tile goes on: "ns" on a straight path, "new", "e"; "alone" without any, and "any" for what is missing. "corner"
@@ -17,7 +17,7 @@ struct GroundTile
 {
     RECORD(GroundTile)
     std::shared_ptr<const Atlas> pictures;
-    std::vector<Color> colors; // in turn, as on a chessboard
+    std::vector<Color> colors; // below the picture, in turn as on a chessboard
     float height = 0;          // above the lowest ground
     Color side{0.4f, 0.4f, 0.4f, 1};
 };

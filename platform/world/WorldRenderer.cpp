@@ -129,29 +129,22 @@ Tint WorldRenderer::GetTint() const
         tint.blend = material->GetBlend();
         tint.look = material->IsGrey() ? Sprite::Look::Grey : Sprite::Look::Colored;
     }
-    const auto find = [this, material](ValueId id) {
-        const Vec4* value = _block.Find(id);
-        return value || !material ? value : material->GetValues().Find(id);
-    };
     if (_block.IsEmpty() && (!material || material->GetValues().IsEmpty())) return tint;
 
-    const auto number = [&find](ValueId id, float otherwise) {
-        const Vec4* value = find(id);
-        return value ? value->x : otherwise;
+    const auto find = [this, material](ValueId id, const Vec4& otherwise) {
+        const Vec4* value = _block.Find(id);
+        if (!value && material) value = material->GetValues().Find(id);
+        return value ? *value : otherwise;
     };
     const auto color = [&find](ValueId id) {
-        const Vec4* value = find(id);
-        return value ? Color{value->x, value->y, value->z, value->w} : Color{};
+        const Vec4 value = find(id, {1, 1, 1, 1});
+        return Color{value.x, value.y, value.z, value.w};
     };
+    const Vec4 flags = find(viewFlags, {1, 0, 0, 0});
     tint.color = tint.color * color(baseColor);
-    if (const Vec4* flags = find(viewFlags))
-    {
-        if (flags->y > 0) tint.color = tint.color * color(healerColor);
-        if (flags->z > 0) tint.color.a *= 0.5f; // there somebody stands
-        tint.color.a *= flags->x;
-    }
-    tint.color.a *= number(fadeIn, 1) * (1 - number(death, 0));
-    if (const float strength = number(flashStrength, 0) * number(flashMaximum, 1); strength > 0)
+    if (flags.y > 0) tint.color = tint.color * color(healerColor);
+    tint.color.a *= flags.x * (flags.z > 0 ? 0.5f : 1) * find(fadeIn, {1}).x * (1 - find(death, {0}).x);
+    if (const float strength = find(flashStrength, {0}).x * find(flashMaximum, {1}).x; strength > 0)
         tint.flash = color(flashColor).WithOpacity(std::min(strength, 1.0f) * tint.color.a);
     return tint;
 }

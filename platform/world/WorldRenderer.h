@@ -9,12 +9,11 @@
 //
 // Of the values of its block and its material, these are seen:
 //
-//     _BaseColor                          multiplies with its own colour
-//     _FadeIn                             0 unseen, 1 there
-//     _Death                              0 there, 1 dissolved
-//     _FresnelStrength, _FresnelMaxStrength, _FresnelOuterColor        light that flashes on it
-//     _ViewFlags                          a cell of a range: x seen, y of a healer (in the material's _HealerColor), z
-//     centre
+//     _BaseColor             multiplies with its own colour
+//     _FadeIn, _Death        from 0, unseen, to 1, there; and from 0 to 1, dissolved
+//     _FresnelStrength       times _FresnelMaxStrength: how much light flashes on it, in the _FresnelOuterColor
+//     _ViewFlags             of a cell in a range: x seen, y reached by a healer (in the _HealerColor), z the unit's
+//     own
 #include "platform/draw/Material.h"
 #include "platform/draw/Sprite.h"
 #include "platform/scene/SceneObject.h"

@@ -16,14 +16,6 @@ Color Lit(const Color& color, Vec3 normal)
     return Lerp(color * Color{0.5f, 0.5f, 0.68f, 1}, color, light);
 }
 
-static Bounds BoundsOf(const Matrix& matrix, Vec3 low, Vec3 high)
-{
-    const Vec3 half = (high - low) / 2;
-    const Vec3 x = matrix.x * half.x, y = matrix.y * half.y, z = matrix.z * half.z;
-    const auto sum = [](float a, float b, float c) { return std::abs(a) + std::abs(b) + std::abs(c); };
-    return {matrix.Point(low + half), {sum(x.x, y.x, z.x), sum(x.y, y.y, z.y), sum(x.z, y.z, z.z)}};
-}
-
 // --- pictures
 
 Rect WorldPicture::LocalRect() const
@@ -36,7 +28,7 @@ Rect WorldPicture::LocalRect() const
 Bounds WorldPicture::WorldBounds() const
 {
     const Rect rect = LocalRect();
-    return BoundsOf(Host()->WorldMatrix(), {rect.x, rect.y, 0}, {rect.Right(), rect.Top(), 0});
+    return Bounds::Around(Host()->WorldMatrix(), {rect.Center().x, rect.Center().y, 0}, {rect.width, rect.height, 0});
 }
 
 void WorldPicture::Draw(WorldPen& pen, const Tint& tint) const
@@ -55,8 +47,7 @@ void WorldPicture::Draw(WorldPen& pen, const Tint& tint) const
 
 Bounds WorldBox::WorldBounds() const
 {
-    const Vec3 half = _size / 2;
-    return BoundsOf(Host()->WorldMatrix(), {-half.x, 0, -half.z}, {half.x, _size.y, half.z});
+    return Bounds::Around(Host()->WorldMatrix(), {0, _size.y / 2, 0}, _size);
 }
 
 void WorldBox::Draw(WorldPen& pen, const Tint& tint) const
@@ -108,7 +99,7 @@ Bounds WorldMesh::WorldBounds() const
         low = {std::min(low.x, point.x), std::min(low.y, point.y), std::min(low.z, point.z)};
         high = {std::max(high.x, point.x), std::max(high.y, point.y), std::max(high.z, point.z)};
     }
-    return BoundsOf(Host()->WorldMatrix(), low, high);
+    return Bounds::Around(Host()->WorldMatrix(), (low + high) / 2, high - low);
 }
 
 void WorldMesh::Draw(WorldPen& pen, const Tint& tint) const
