@@ -55,12 +55,6 @@ float CapsuleCollider::DistanceTo(Vec3 world) const
 
 // --- questions
 
-void Picking::Add(Collider& collider)
-{
-    if (std::find(_colliders.begin(), _colliders.end(), Ref<Collider>(&collider)) == _colliders.end())
-        _colliders.emplace_back(&collider);
-}
-
 // How far the ball moves until it touches: each step is as long as the way is certainly free.
 static std::optional<float> Reach(const Collider& collider, const Ray& ray, float radius, float length)
 {
@@ -80,13 +74,12 @@ static std::optional<float> Reach(const Collider& collider, const Ray& ray, floa
 
 std::span<const Hit> Picking::Sweep(const Ray& ray, float radius, float length, int layers)
 {
-    std::erase_if(_colliders, [](const auto& c) { return !c || !c.Get()->IsActiveAndEnabled(); });
     _hits.clear();
-    for (const auto& one : _colliders)
+    for (const auto& one : _colliders.Now())
         if (Collider* collider = one.Get(); layers & Layers::Bit(collider->Host()->Layer()))
             if (const auto distance = Reach(*collider, ray, radius, length)) _hits.push_back({*distance, collider});
     std::sort(_hits.begin(), _hits.end(), [](const Hit& a, const Hit& b) {
-        return std::tuple(a.distance, a.collider->Number()) < std::tuple(b.distance, b.collider->Number());
+        return std::tuple(a.distance, a.collider.Get()->Number()) < std::tuple(b.distance, b.collider.Get()->Number());
     });
     return {_hits.data(), std::min(_hits.size(), MostHits)};
 }

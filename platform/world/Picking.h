@@ -3,11 +3,12 @@
 //
 //     const Ray ray = camera->RayThrough(touch);
 //     for (const Hit& hit : engine->Part<Picking>().Sweep(ray, 0.2f, 99, targetableLayers))
-//         if (auto* hero = hit.collider->Host()->Get<HeroView>()) ...
+//         if (auto* hero = hit.collider.Get()->Host()->Get<HeroView>()) ...
 //
 // Objects are where they stand at the time of the question.
 #include "platform/scene/Engine.h"
 #include "platform/scene/Layers.h"
+#include "platform/scene/SwitchedOn.h"
 #include "platform/world/Geometry.h"
 #include <limits>
 #include <span>
@@ -63,7 +64,7 @@ class CapsuleCollider : public Collider
 struct Hit
 {
     float distance = 0; // along the ray
-    Collider* collider = nullptr;
+    Ref<Collider> collider;
 };
 
 class Picking : public EnginePart
@@ -79,12 +80,12 @@ class Picking : public EnginePart
     // The nearest that the ray itself meets.
     Hit Cast(const Ray& ray, float length = Unlimited, int layers = Layers::All);
 
-    void Add(Collider& collider);
+    void Add(Collider& collider) { _colliders.Add(collider); }
     std::uint32_t NextNumber() { return ++_lastNumber; }
     void OnStep(Step) override {}
 
   private:
-    std::vector<Ref<Collider>> _colliders;
+    SwitchedOn<Collider> _colliders;
     std::vector<Hit> _hits;
     std::uint32_t _lastNumber = 0;
 };

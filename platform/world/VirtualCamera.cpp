@@ -50,7 +50,7 @@ void CameraBrain::OnDisabled()
     _blended = _blendLength = 0;
 }
 
-void CameraBrain::Step()
+void CameraBrain::MoveCamera()
 {
     auto* camera = Host()->Get<Camera>();
     VirtualCamera* best = nullptr;

@@ -74,7 +74,7 @@ class CameraBrain : public Component
     VirtualCamera* Live() const { return IsActiveAndEnabled() ? _live.Get() : nullptr; }
     bool IsBlending() const { return IsActiveAndEnabled() && _blended < _blendLength; }
 
-    void Step();
+    void MoveCamera();
     void OnEnabled() override;
     void OnDisabled() override;
 

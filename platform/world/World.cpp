@@ -1,6 +1,7 @@
 #include "platform/world/World.h"
 #include "platform/world/VirtualCamera.h"
 #include "platform/world/WorldRenderer.h"
+#include <algorithm>
 #include <tuple>
 
 namespace engine
@@ -25,29 +26,45 @@ World::World()
 
 World::~World() = default;
 
-template <class T>
-void SwitchedOn<T>::Add(T& component)
+const std::vector<Ref<Camera>>& World::Cameras()
 {
-    if (std::find(_list.begin(), _list.end(), Ref<T>(&component)) == _list.end()) _list.emplace_back(&component);
+    return _cameras.Now();
 }
 
-template <class T>
-const std::vector<Ref<T>>& SwitchedOn<T>::Now()
+const std::vector<Ref<VirtualCamera>>& World::VirtualCameras()
 {
-    std::erase_if(_list, [](const Ref<T>& c) { return !c || !c.Get()->IsActiveAndEnabled(); });
-    return _list;
+    return _virtualCameras.Now();
 }
 
-template class SwitchedOn<Billboard>;
-template class SwitchedOn<Camera>;
-template class SwitchedOn<CameraBrain>;
-template class SwitchedOn<VirtualCamera>;
-template class SwitchedOn<WorldRenderer>;
+void World::Add(Camera& camera)
+{
+    _cameras.Add(camera);
+}
+
+void World::Add(VirtualCamera& camera)
+{
+    _virtualCameras.Add(camera);
+}
+
+void World::Add(CameraBrain& brain)
+{
+    _brains.Add(brain);
+}
+
+void World::Add(Billboard& billboard)
+{
+    _billboards.Add(billboard);
+}
+
+void World::Add(WorldRenderer& renderer)
+{
+    _renderers.Add(renderer);
+}
 
 void World::OnStep(Step step)
 {
     if (step != Step::Cameras) return;
-    for (const auto& brain : _brains.Now()) brain.Get()->Step();
+    for (const auto& brain : _brains.Now()) brain.Get()->MoveCamera();
 
     const Camera* camera = nullptr; // the one that is on top
     for (const auto& one : Cameras())

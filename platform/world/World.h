@@ -4,7 +4,7 @@
 //     engine->Part<World>().Globals().Set(ValueId("_FakeLightColor"), color);
 #include "platform/draw/Screen.h"
 #include "platform/draw/Values.h"
-#include "platform/world/Geometry.h"
+#include "platform/scene/SwitchedOn.h"
 
 namespace engine
 {
@@ -13,18 +13,6 @@ class Camera;
 class CameraBrain;
 class VirtualCamera;
 class WorldRenderer;
-
-// Components that are switched on, in the order in which that happened.
-template <class T>
-class SwitchedOn
-{
-  public:
-    void Add(T& component);
-    const std::vector<Ref<T>>& Now();
-
-  private:
-    std::vector<Ref<T>> _list;
-};
 
 class World : public EnginePart, public IDrawn
 {
@@ -35,14 +23,14 @@ class World : public EnginePart, public IDrawn
     // Values that hold for all.
     Values& Globals() { return _globals; }
 
-    const std::vector<Ref<Camera>>& Cameras() { return _cameras.Now(); }
-    const std::vector<Ref<VirtualCamera>>& VirtualCameras() { return _virtualCameras.Now(); }
+    const std::vector<Ref<Camera>>& Cameras();
+    const std::vector<Ref<VirtualCamera>>& VirtualCameras();
 
-    void Add(Camera& camera) { _cameras.Add(camera); }
-    void Add(VirtualCamera& camera) { _virtualCameras.Add(camera); }
-    void Add(CameraBrain& brain) { _brains.Add(brain); }
-    void Add(Billboard& billboard) { _billboards.Add(billboard); }
-    void Add(WorldRenderer& renderer) { _renderers.Add(renderer); }
+    void Add(Camera& camera);
+    void Add(VirtualCamera& camera);
+    void Add(CameraBrain& brain);
+    void Add(Billboard& billboard);
+    void Add(WorldRenderer& renderer);
 
     // Grows with each that asks: whoever was there first has the lower one.
     std::uint32_t NextNumber() { return ++_lastNumber; }

@@ -266,7 +266,7 @@ TEST_F(WorldTest, PicksTheNearestFirst)
     const auto names = [](std::span<const Hit> hits) {
         std::string text;
         for (const Hit& hit : hits)
-            text += hit.collider->Host()->Name() + " " + std::to_string(std::lround(hit.distance * 100)) + ", ";
+            text += hit.collider.Get()->Host()->Name() + " " + std::to_string(std::lround(hit.distance * 100)) + ", ";
         return text;
     };
     Add("far", {0, 0, 8})->Add<BoxCollider>();
@@ -279,21 +279,21 @@ TEST_F(WorldTest, PicksTheNearestFirst)
     EXPECT_EQ(names(picking.Sweep(ray, 0.2f, 6, Layers::All)), "near 240, beside 433, "); // round the corner: 0.17
 
     // Where things are now, and only what is on and wanted.
-    SceneObject* moved = picking.Cast(ray).collider->Host();
+    SceneObject* moved = picking.Cast(ray).collider.Get()->Host();
     moved->SetPosition({50, 0, 0});
-    EXPECT_EQ(picking.Cast(ray).collider->Host()->Name(), "far");
-    picking.Cast(ray).collider->SetEnabled(false);
+    EXPECT_EQ(picking.Cast(ray).collider.Get()->Host()->Name(), "far");
+    picking.Cast(ray).collider.Get()->SetEnabled(false);
     Hit hit = picking.Cast(ray);
-    EXPECT_EQ(hit.collider->Host()->Name(), "twin");
-    hit.collider->SetEnabled(false);
-    hit.collider->SetEnabled(true);
-    EXPECT_EQ(picking.Cast(ray, Picking::Unlimited, Layers::Bit(3)).collider, nullptr);
-    hit.collider->Host()->SetLayer(3);
+    EXPECT_EQ(hit.collider.Get()->Host()->Name(), "twin");
+    hit.collider.Get()->SetEnabled(false);
+    hit.collider.Get()->SetEnabled(true);
+    EXPECT_FALSE(picking.Cast(ray, Picking::Unlimited, Layers::Bit(3)).collider);
+    hit.collider.Get()->Host()->SetLayer(3);
     EXPECT_EQ(picking.Cast(ray, Picking::Unlimited, Layers::Bit(3)).collider, hit.collider);
 
     // Boxes turn and grow with their objects.
-    hit.collider->Host()->SetLocalRotation(Quat::FromEulerDegrees({0, 45, 0}));
-    hit.collider->Host()->SetLocalScale({2, 1, 2});
+    hit.collider.Get()->Host()->SetLocalRotation(Quat::FromEulerDegrees({0, 45, 0}));
+    hit.collider.Get()->Host()->SetLocalScale({2, 1, 2});
     EXPECT_EQ(names(picking.Sweep(ray, 0, 99, Layers::Bit(3))), "twin 659, ");
 }
 
