@@ -65,7 +65,8 @@ void Assets::AddFileOfMany(const Kind& kind, const std::string& path)
 {
     try
     {
-        for (const auto& [address, _] : ReadFile(path).items()) _places[address] = {&kind, path, address, {}};
+        const auto file = ReadFile(path);
+        for (const auto& [address, _] : file->items()) _places[address] = {&kind, path, address, {}};
     }
     catch (const std::exception&)
     {
@@ -74,7 +75,7 @@ void Assets::AddFileOfMany(const Kind& kind, const std::string& path)
     }
 }
 
-const json& Assets::ReadFile(const std::string& path)
+std::shared_ptr<const json> Assets::ReadFile(const std::string& path)
 {
     auto& known = _files[path];
     if (!known)
@@ -82,7 +83,7 @@ const json& Assets::ReadFile(const std::string& path)
         std::ifstream file(path);
         known = std::make_shared<json>(json::parse(file, nullptr, true, true));
     }
-    return *known;
+    return known;
 }
 
 std::shared_ptr<Asset> Assets::LoadOfKind(const ValueType& type, const std::string& address, std::string& error)
@@ -98,8 +99,8 @@ std::shared_ptr<Asset> Assets::LoadOfKind(const ValueType& type, const std::stri
     if (auto loaded = place.loaded.lock()) return loaded;
     try
     {
-        const json& file = ReadFile(place.file);
-        auto asset = place.kind->make({found->first, place.key.empty() ? file : file.at(place.key), *this});
+        const auto file = ReadFile(place.file); // kept: an asset that it needs may fail and drop it
+        auto asset = place.kind->make({found->first, place.key.empty() ? *file : file->at(place.key), *this});
         if (place.key.empty()) _files.erase(place.file);
         if (!asset) throw std::runtime_error("it can't be made");
         asset->_address = address;

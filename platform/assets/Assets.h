@@ -137,7 +137,7 @@ class Assets : public EnginePart
     std::shared_ptr<Asset> LoadOfKind(const ValueType& type, const std::string& address, std::string& error);
     std::shared_ptr<Asset> LoadPart(const ValueType& type, const std::string& address, std::string& error);
     std::vector<std::string> AddressesOfKind(const ValueType& type) const;
-    const nlohmann::json& ReadFile(const std::string& path);
+    std::shared_ptr<const nlohmann::json> ReadFile(const std::string& path);
 
     std::map<std::string, Place, std::less<>> _places;
     std::map<std::string, std::shared_ptr<nlohmann::json>> _files; // those that hold many assets

@@ -1,5 +1,6 @@
 #include "platform/assets/Template.h"
 #include "ZorvikCore/Json.h"
+#include "platform/scene/Layers.h"
 #include <algorithm>
 #include <nlohmann/json.hpp>
 #include <set>
@@ -67,7 +68,14 @@ class TemplateReader
         if (!from.is_object()) throw std::runtime_error("an object was expected instead of " + from.dump());
         object.SetName(from.value("name", object.Name()));
         object.SetActive(from.value("active", object.ActiveSelf()));
-        object.SetLayer(from.value("layer", object.Layer()));
+        if (const auto layer = from.find("layer"); layer != from.end())
+        {
+            const int number = layer->is_string() ? Layers::Number(layer->get<std::string>()) : layer->get<int>();
+            if (number >= 0)
+                object.SetLayer(number);
+            else
+                _reader.Report(PathOf(object) + "layer", "there is no such layer");
+        }
         object.SetTag(from.value("tag", object.Tag()));
         ReadPlace(object, from);
         for (const auto& component : PartOf(from, "components")) ReadComponent(object, component);

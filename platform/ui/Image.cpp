@@ -12,6 +12,8 @@ REFLECT_ENUM(FillDirection, Right, Left, Up, Down, Clockwise, CounterClockwise)
 REFLECT(Image, Graphic, Field(_sprite), Field(_overrideSprite), Field(_material), Field(_kind), Field(_preserveAspect),
         Field(_fillCenter), Field(_pixelsPerUnit), Field(_fillDirection), Prop(FillAmount, "fillAmount"))
 
+constexpr ValueId maskWipe("_MaskWipeControl"); // how much is seen of it, from the left
+
 void Mesh::Clear()
 {
     vertices.clear();
@@ -162,8 +164,17 @@ void Image::Draw(const DrawContext& context) const
         vertex.color = vertex.color * tint;
     }
     const Sprite* sprite = ShownSprite();
+    const Vec4* wipe = _material ? _material->GetValues().Find(maskWipe) : nullptr;
+    if (wipe)
+    {
+        const Rect rect = Host()->LocalRect();
+        const Vec2 from = context.ToPixels(rect.Min()),
+                   to = context.ToPixels({rect.x + rect.width * wipe->x, rect.Top()});
+        context.list.PushClip({from.x, from.y, to.x - from.x, to.y - from.y});
+    }
     context.list.Add(sprite ? sprite->Texture(Look()) : 0, _material ? _material->GetBlend() : Blend::Normal,
                      mesh.vertices, mesh.indices);
+    if (wipe) context.list.PopClip();
 }
 
 Vec2 Image::PreferredSize() const

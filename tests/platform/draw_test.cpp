@@ -1,6 +1,7 @@
 #include "platform/assets/Assets.h"
 #include "platform/draw/Material.h"
 #include "platform/draw/Screen.h"
+#include "platform/draw/SpriteDescription.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
@@ -176,10 +177,20 @@ TEST_F(Drawing, UsesMaterialsAndAtlases)
     EXPECT_TRUE(assets.LoadNow<Sprite>("bad"));
     EXPECT_EQ(TestLog::Lines("An asset has a mistake").at(0).Field("problem"), "layers[0].fil: unknown");
 
+    // One that needs a broken one of the same file is read to its end.
+    Write("nested.sprites.json", R"({ "broken": { "size": "0, 0" },
+        "whole": { "size": "9, 9", "layers": [ { "sprite": "broken" }, { "fill": "red" } ] } })");
+    EXPECT_EQ(assets.LoadNow<Sprite>("whole")->Description().layers.size(), 2u);
+
     AddSprite(canvas, {0, 0, 20, 20}, "icons[own]")->SetMaterial(assets.LoadNow<Material>("grey").result);
     AddSprite(canvas, {20, 0, 20, 20}, "icons[half]");
     Add(canvas, {20, 0, 20, 20}, red)->SetMaterial(assets.LoadNow<Material>("light").result);
     EXPECT_EQ(At({{5, 5}, {30, 15}, {30, 5}}), "#4c4c4c #ffff00 #ff00ff");
+
+    const auto own = std::make_shared<Material>(MaterialDescription());
+    own->Set(ValueId("_MaskWipeControl"), 0.25f);
+    Add(canvas, {60, 0, 40, 20}, lime)->SetMaterial(own);
+    EXPECT_EQ(At({{69, 10}, {70, 10}}), "#00ff00 #000000");
 }
 
 TEST_F(Drawing, ShowsTextsWithTheirPictures)

@@ -59,11 +59,15 @@ TEST_F(SampleTest, EveryPictureIsDescribedWithoutAComplaint)
 
 TEST_F(SampleTest, AFrameInWhichNothingChangesAllocatesNothing)
 {
+    auto& screen = engine->Part<Screen>();
     Open("example-widgets");
+    Copy(*assets.LoadNow<Template>("example-battle")->Root());
     for (int i = 0; i < 3; i++) Frame();
+    screen.MakeList();
     __sanitizer_install_malloc_and_free_hooks([](const volatile void*, std::size_t) { allocations++; },
                                               [](const volatile void*) {});
     allocations = 0;
     Frame();
+    screen.MakeList();
     EXPECT_EQ(allocations, 0);
 }

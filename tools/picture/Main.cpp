@@ -1,4 +1,4 @@
-// Draws a template as a player would see it, or a sheet of all sprites:
+// Draws a template as a player would see it, or a sheet of all sprites. One for the world brings its camera.
 //
 //     picture ui-screen-home home.png 1080 1920
 //     picture --sprites sprites.png
@@ -103,7 +103,7 @@ try
     {
         const auto loaded = assets.LoadNow<Template>(address);
         if (!loaded) throw std::runtime_error(loaded.error);
-        Copy(*loaded->Root(), canvas);
+        Copy(*loaded->Root(), loaded->Root()->HasRect() ? canvas : nullptr);
     }
     for (int frame = 0; frame < 3; frame++) engine->Frame();
     screen.TakePicture().SavePng(arguments[2]);
