@@ -54,6 +54,9 @@ class ColorCurve
         friend constexpr bool operator==(const Key&, const Key&) = default;
     };
 
+    ColorCurve() = default;
+    explicit ColorCurve(std::vector<Key> keys) : _keys(std::move(keys)) {}
+
     Color At(float time) const; // white without keys
     const std::vector<Key>& Keys() const { return _keys; }
 

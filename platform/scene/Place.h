@@ -49,12 +49,12 @@ struct Matrix
     }
 };
 
-// How far something is from its own place.
+// How far something is from its own place, as it would see it itself: forward stays forward when it is turned.
 struct Displacement
 {
-    Vec3 position; // added
+    Vec3 position;
     Quat rotation;
-    Vec3 scale{1, 1, 1}; // multiplied
+    Vec3 scale{1, 1, 1};
 };
 
 // How the rectangle of an interface object hangs in its parent's. The anchors are shares of the parent's size; the

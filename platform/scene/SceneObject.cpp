@@ -286,13 +286,10 @@ void SceneObject::Settle() const
         _rect = {-a.pivot.x * size.x, -a.pivot.y * size.y, size.x, size.y};
     }
     _localPosition = position;
-    Vec3 scale = _scale;
+    _worldMatrix = Matrix::From(position, _rotation, _scale);
     if (_displacement)
-    {
-        position += _displacement->position;
-        scale = {scale.x * _displacement->scale.x, scale.y * _displacement->scale.y, scale.z * _displacement->scale.z};
-    }
-    _worldMatrix = Matrix::From(position, LocalTurn(), scale);
+        _worldMatrix =
+            _worldMatrix * Matrix::From(_displacement->position, _displacement->rotation, _displacement->scale);
     if (_parent) _worldMatrix = _parent->_worldMatrix * _worldMatrix;
     _placeIsStale = false;
 }
