@@ -146,8 +146,8 @@ void Animator::SetTrigger(NameHash name)
     for (Flag& flag : _flags) flag.isTrigger |= flag.name == name;
 }
 
-const AnimatorController::Way* Animator::FindWay(const std::vector<AnimatorController::Way>& ways,
-                                                 const Layer& layer) const
+const AnimatorController::Way* Animator::FindWay(const std::vector<AnimatorController::Way>& ways, const Layer& layer,
+                                                 bool timePasses) const
 {
     const auto& states = _controller->States();
     const auto& now = states[static_cast<std::size_t>(layer.state)];
@@ -156,8 +156,9 @@ const AnimatorController::Way* Animator::FindWay(const std::vector<AnimatorContr
         if (way.target == layer.state || states[static_cast<std::size_t>(way.target)].layer != now.layer) continue;
         if (way.when != 0 && !IsOn(way.when)) continue;
         if (way.unless != 0 && IsOn(way.unless)) continue;
-        const bool isFree = way.when != 0 || way.unless != 0;
-        if (layer.time >= way.after.value_or(isFree ? 0.0f : 1.0f) * now.Length()) return &way;
+        const bool hasReason = way.when != 0 || way.unless != 0;
+        if (!hasReason && !timePasses) continue; // one that is held at its end stays there
+        if (layer.time >= way.after.value_or(hasReason ? 0.0f : 1.0f) * now.Length()) return &way;
     }
     return nullptr;
 }
@@ -186,8 +187,8 @@ void Animator::StepLayer(std::size_t index, float seconds)
     if (!goesOn()) return; // one of them chose another state
 
     const Layer& layer = _layers[index];
-    const auto* way = FindWay(_controller->FromAll(), layer);
-    if (!way) way = FindWay(state.next, layer);
+    const auto* way = FindWay(_controller->FromAll(), layer, seconds > 0);
+    if (!way) way = FindWay(state.next, layer, seconds > 0);
     if (!way) return;
     for (Flag& flag : _flags)
         if (flag.name == way->when && flag.isTrigger) flag.isOn = false;

@@ -69,7 +69,8 @@ class Animator : public Component, public Moving
     bool Prepare();
     void Enter(int state, double time, float blend);
     void StepLayer(std::size_t layer, float seconds);
-    const AnimatorController::Way* FindWay(const std::vector<AnimatorController::Way>& ways, const Layer& layer) const;
+    const AnimatorController::Way* FindWay(const std::vector<AnimatorController::Way>& ways, const Layer& layer,
+                                           bool timePasses) const;
     bool IsOn(NameHash flag) const;
     void Show();
 

@@ -14,7 +14,7 @@
 // The way to the "next" state is taken "when" a flag or trigger is set, "unless" a flag is set, and "after" so many
 // lengths of the state; without any of these at its end. "blend" is in seconds.
 #include "platform/motion/Clip.h"
-#include "platform/motion/NameHash.h"
+#include "platform/scene/NameHash.h"
 
 namespace engine
 {

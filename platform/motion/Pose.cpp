@@ -185,7 +185,7 @@ void Pose::Set(const Property& property, const float* v)
         FromNumbers(*member.type, v, place);
         if (!member.IsField())
             member.set(property.owner, value);
-        else if (member.type != &TypeOf<Color>())
+        else if (member.type != &TypeOf<Color>() && dynamic_cast<ILayoutElement*>(property.component.Get()))
             LayoutChanged(object);
     }
     }

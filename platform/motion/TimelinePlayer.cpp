@@ -11,6 +11,8 @@ void TimelinePlayer::SetTimeline(Share<Timeline> timeline)
 {
     _timeline = std::move(timeline);
     _tracks.clear();
+    _markers.clear();
+    _jumps++;
 }
 
 void TimelinePlayer::Build()

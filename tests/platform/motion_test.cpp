@@ -220,6 +220,11 @@ TEST_F(MotionTest, AnimatorsBlendBetweenStatesWhenTheyAreStepped)
     animator->Play("idle");
     animator->Step(0);
     EXPECT_EQ(Moved().y, 0);
+
+    animator->Play("raised", 1); // held at its end
+    animator->Step(0);
+    EXPECT_EQ(animator->CurrentState(), NameHash("raised"));
+    EXPECT_FLOAT_EQ(Moved().y, 40);
     animator->SetSpeed(-1);
     animator->Play("raised", 1);
     animator->Step(0.25f);

@@ -1,5 +1,5 @@
 #pragma once
-// Names as fixed numbers: states, triggers and flags of animators are addressed by either.
+// Names as fixed numbers. States and flags of animators and the values of materials are addressed by either.
 //
 //     constexpr NameHash death("death");
 //     if (animator->HasState(death)) animator->Play(death);            // or Play("death")
@@ -24,6 +24,12 @@ class NameHash
     }
 
     constexpr operator std::int32_t() const { return _hash; }
+
+    // One of several that belong together.
+    constexpr NameHash Part(std::uint32_t number) const
+    {
+        return static_cast<std::int32_t>(static_cast<std::uint32_t>(_hash) + number);
+    }
 
     std::string ToText() const { return std::to_string(_hash); }
     static bool FromText(const std::string& text, NameHash& name)
