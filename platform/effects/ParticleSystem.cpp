@@ -31,7 +31,8 @@ void ParticleSystem::Each(Reach reach, F&& visit) const
 {
     if (reach == Reach::Alone) return visit(const_cast<ParticleSystem&>(*this));
     Host()->Walk(Inactive::Include, [&visit](const SceneObject& object) {
-        if (auto* system = object.Get<ParticleSystem>()) visit(*system);
+        for (const auto& component : object.Components())
+            if (auto* system = dynamic_cast<ParticleSystem*>(component.get())) visit(*system);
     });
 }
 

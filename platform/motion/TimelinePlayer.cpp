@@ -98,7 +98,9 @@ bool TimelinePlayer::MoveOn(float seconds)
     {
         Marker& marker = *_markers[i];
         const bool isMissed = marker.time < from, isDue = marker.time < until || isEnd;
-        if (!isDue || (isMissed && !(marker.retroactive && isNew)) || (marker.once && marker.wasCalled)) continue;
+        if (!isDue || (isMissed && !(marker.retroactive && isNew && !marker.wasCalled)) ||
+            (marker.once && marker.wasCalled))
+            continue;
         marker.wasCalled = true;
         if (!isMissed) _time = marker.time;
         Call(marker);

@@ -32,13 +32,14 @@ TEST_F(EffectsTest, ParticlesComeFlyAndGoWheneverTheirObjectWakes)
 {
     const Ref<ParticleSystem> sparks =
         Add<ParticleSystem>(box, R"({ "burst": 3, "rate": 10, "duration": 0.5, "life": "1" })");
-    Add<ParticleSystem>(below, R"({ "delay": 0.2, "burst": 1, "duration": 0.1, "life": "2" })");
+    for (int i = 0; i < 2; i++)
+        Add<ParticleSystem>(below, R"({ "delay": 0.2, "burst": 1, "duration": 0.1, "life": "2" })");
     Frame();
     EXPECT_EQ(Seen(), 3u);
     for (int i = 0; i < 5; i++) Frame();
-    EXPECT_EQ(Seen(), 3u + 5 + 1);
+    EXPECT_EQ(Seen(), 3u + 5 + 2);
     for (int i = 0; i < 11; i++) Frame();
-    EXPECT_EQ(Seen(), 1u);
+    EXPECT_EQ(Seen(), 2u);
     EXPECT_FALSE(sparks.Get()->IsAlive(Reach::Alone));
     EXPECT_TRUE(sparks.Get()->IsAlive());
 
@@ -49,6 +50,7 @@ TEST_F(EffectsTest, ParticlesComeFlyAndGoWheneverTheirObjectWakes)
     EXPECT_EQ(Seen(), 3u);
     sparks.Get()->Stop();
     for (int i = 0; i < 12; i++) Frame();
+    EXPECT_EQ(Seen(), 0u);
     EXPECT_FALSE(sparks.Get()->IsAlive());
     sparks.Get()->Play();
     EXPECT_EQ(Seen(), 3u);
