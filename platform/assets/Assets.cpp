@@ -17,14 +17,42 @@ void AssetSource::Report(const std::string& problem) const
     Logger::Warning("An asset has a mistake", Owner::Tag10, {{"address", address}, {"problem", problem}});
 }
 
-void AssetSource::Read(const ValueType& type, void* value) const
+template <class F>
+static void ReadWith(const AssetSource& source, F&& read)
 {
     JsonReader reader;
-    reader.reference = [this](const ValueType& member, void* to, const std::string& text, const std::string&) {
-        return assets.ReadShare(member, to, text);
+    reader.reference = [&source](const ValueType& member, void* to, const std::string& text, const std::string&) {
+        return source.assets.ReadShare(member, to, text);
     };
-    reader.Read(type, value, json);
-    for (const auto& problem : reader.problems) Report(problem);
+    read(reader);
+    for (const auto& problem : reader.problems) source.Report(problem);
+}
+
+void AssetSource::Read(const ValueType& type, void* value) const
+{
+    ReadWith(*this, [&](JsonReader& reader) { reader.Read(type, value, json); });
+}
+
+std::vector<::Object*> AssetSource::MakeObjects(const nlohmann::json& list, const ClassInfo& base) const
+{
+    std::vector<::Object*> objects;
+    ReadWith(*this, [&](JsonReader& reader) {
+        for (const auto& from : list)
+        {
+            const std::string name = from.value("type", std::string());
+            const ClassInfo* type = FindClass(name);
+            if (!type || !type->create || !IsA(*type, base))
+            {
+                reader.Report(name, "there is no such " + std::string(base.name.brief));
+                continue;
+            }
+            const Reflected made{type, type->create()};
+            objects.push_back(type->asObject(made.object));
+            for (const auto& [member, value] : from.items())
+                if (member != "type") reader.ReadMember(made, member, value, name + "." + member);
+        }
+    });
+    return objects;
 }
 
 Task<> Assets::NextFrameWait()

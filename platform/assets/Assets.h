@@ -62,6 +62,18 @@ struct AssetSource
     }
 
     void Read(const ValueType& type, void* value) const;
+
+    // Objects of several classes: [ { "type": "AnimationTrack", "name": "Stars" }, … ]. T has a list of members.
+    template <class T>
+    std::vector<Owned<T>> Objects(const nlohmann::json& list) const
+    {
+        std::vector<Owned<T>> objects;
+        for (::Object* object : MakeObjects(list, T::StaticClass())) objects.emplace_back(dynamic_cast<T*>(object));
+        return objects;
+    }
+
+  private:
+    std::vector<::Object*> MakeObjects(const nlohmann::json& list, const ClassInfo& base) const;
 };
 
 class Assets : public EnginePart

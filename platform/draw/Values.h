@@ -8,33 +8,13 @@
 //
 // All can be set and read; WorldRenderer.h says which are seen. A keyword is a number that is 0 or 1.
 #include "platform/draw/Color.h"
+#include "platform/scene/NameHash.h"
 #include "platform/scene/Place.h"
-#include <cstdint>
-#include <string_view>
 #include <vector>
 
 namespace engine
 {
-class ValueId
-{
-  public:
-    constexpr explicit ValueId(std::string_view name)
-    {
-        for (const char letter : name) _hash = (_hash ^ static_cast<unsigned char>(letter)) * 16777619u;
-    }
-    friend constexpr bool operator==(ValueId, ValueId) = default;
-
-    // One of several that belong together.
-    constexpr ValueId Part(std::uint32_t number) const
-    {
-        ValueId part = *this;
-        part._hash += number;
-        return part;
-    }
-
-  private:
-    std::uint32_t _hash = 2166136261u;
-};
+using ValueId = NameHash;
 
 struct Vec4
 {

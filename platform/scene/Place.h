@@ -49,6 +49,14 @@ struct Matrix
     }
 };
 
+// How far something is from its own place, as it would see it itself: forward stays forward when it is turned.
+struct Displacement
+{
+    Vec3 position;
+    Quat rotation;
+    Vec3 scale{1, 1, 1};
+};
+
 // How the rectangle of an interface object hangs in its parent's. The anchors are shares of the parent's size; the
 // pivot a share of its own, and the point that is moved, turned and scaled.
 struct Anchoring

@@ -115,6 +115,8 @@ void SceneObject::SetParent(SceneObject* parent, Keep keep)
         return;
     }
     const Ref<SceneObject> oldParent = _parent;
+    const auto displacement = std::exchange(_displacement, std::nullopt);
+    if (displacement) Moved();
     const Vec3 position = Position(), scale = WorldScale();
     const Quat rotation = Rotation();
 
@@ -131,6 +133,8 @@ void SceneObject::SetParent(SceneObject* parent, Keep keep)
         SetRotation(rotation);
         SetPosition(position);
     }
+    _displacement = displacement;
+    Moved();
 
     UpdateActive();
     TellParentChanged();
@@ -211,6 +215,7 @@ void SceneObject::UpdateActive()
 void SceneObject::SpreadActive(bool active)
 {
     _active = active;
+    if (!active) _sleeps++;
     for (const auto& child : _children)
         if (child->_activeSelf && child->_active != active) child->SpreadActive(active);
 }
@@ -282,6 +287,9 @@ void SceneObject::Settle() const
     }
     _localPosition = position;
     _worldMatrix = Matrix::From(position, _rotation, _scale);
+    if (_displacement)
+        _worldMatrix =
+            _worldMatrix * Matrix::From(_displacement->position, _displacement->rotation, _displacement->scale);
     if (_parent) _worldMatrix = _parent->_worldMatrix * _worldMatrix;
     _placeIsStale = false;
 }
@@ -315,6 +323,12 @@ void SceneObject::SetLocalScale(Vec3 scale)
     Moved();
 }
 
+void SceneObject::Displace(const Displacement& displacement)
+{
+    _displacement = displacement;
+    Moved();
+}
+
 const Matrix& SceneObject::WorldMatrix() const
 {
     Settle();
@@ -328,7 +342,7 @@ void SceneObject::SetPosition(Vec3 position)
 
 Quat SceneObject::Rotation() const
 {
-    return _parent ? _parent->Rotation() * _rotation : _rotation;
+    return _parent ? _parent->Rotation() * LocalTurn() : LocalTurn();
 }
 
 void SceneObject::SetRotation(const Quat& rotation)

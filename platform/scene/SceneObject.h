@@ -65,6 +65,7 @@ class SceneObject final : public ::Object
     bool ActiveSelf() const { return _activeSelf; }
     bool Active() const { return _active; } // it, and all above it, in a scene
     void SetActive(bool active);
+    std::uint32_t Sleeps() const { return _sleeps; } // how often it fell asleep: what then begins anew compares it
 
     // --- components
     template <class T>
@@ -133,6 +134,10 @@ class SceneObject final : public ::Object
     Vec3 LocalScale() const { return _scale; }
     void SetLocalScale(Vec3 scale);
 
+    // What moves it for a while, such as an animation: it is seen and touched there, but its own place stays as it is.
+    // Copies don't have it.
+    void Displace(const Displacement& displacement);
+
     Vec3 Position() const { return WorldMatrix().origin; }
     void SetPosition(Vec3 position);
     Quat Rotation() const;
@@ -177,6 +182,7 @@ class SceneObject final : public ::Object
     void TellChildrenChanged() const;
     void Moved();
     void Settle() const;
+    Quat LocalTurn() const { return _displacement ? _rotation * _displacement->rotation : _rotation; }
     Owned<SceneObject> CopyTree(Twins& twins) const;
     void End();
     static void EndComponent(Component& component);
@@ -186,6 +192,7 @@ class SceneObject final : public ::Object
     int _layer = 0;
     bool _activeSelf = true;
     bool _active = false;
+    std::uint32_t _sleeps = 0;
     Scene* _scene = nullptr; // of a root
     SceneObject* _parent = nullptr;
     std::vector<Owned<SceneObject>> _children;
@@ -195,6 +202,7 @@ class SceneObject final : public ::Object
     Quat _rotation;
     Vec3 _scale{1, 1, 1};
     std::optional<Anchoring> _anchoring;
+    std::optional<Displacement> _displacement;
     bool _isEnding = false;
 
     // What follows from these and from the parent.

@@ -66,8 +66,8 @@ void CanvasRenderer::DrawObject(const SceneObject& object, DrawContext context, 
     if (context.opacity <= 0) return;
 
     for (const auto& component : object.Components())
-        if (const auto* graphic = dynamic_cast<const Graphic*>(component.get()); graphic && graphic->Enabled())
-            graphic->Draw(context);
+        if (const auto* drawn = dynamic_cast<const ICanvasDrawn*>(component.get()); drawn && component->Enabled())
+            drawn->Draw(context);
 
     if (isMasked)
     {

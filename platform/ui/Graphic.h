@@ -24,6 +24,13 @@ struct DrawContext
     }
 };
 
+// Components that show something in the interface, in the place of their object among the others.
+struct ICanvasDrawn
+{
+    virtual ~ICanvasDrawn() = default;
+    virtual void Draw(const DrawContext& context) const = 0;
+};
+
 // Sizes that an object would like to have; layout groups ask for them.
 struct ILayoutElement
 {
@@ -45,7 +52,7 @@ void SetWish(Component& component, T& member, std::type_identity_t<T> value)
     LayoutChanged(component.Host());
 }
 
-class Graphic : public Component, public ILayoutElement
+class Graphic : public Component, public ILayoutElement, public ICanvasDrawn
 {
     REFLECTED(Graphic)
   public:
@@ -58,8 +65,6 @@ class Graphic : public Component, public ILayoutElement
 
     // Whether the pointer touches it there, inside its rectangle: the alpha of a picture may say no.
     virtual bool Accepts(Vec2 localPoint) const;
-
-    virtual void Draw(const DrawContext& context) const = 0;
 
   protected:
     Color _color;

@@ -97,6 +97,9 @@ class WorldRenderer : public Component, public IParentChanged
     // The first material's own, or else its own.
     const Sprite* Shown(const Share<Sprite>& own) const;
 
+    // Below a canvas, where it isn't drawn by cameras.
+    bool IsOfInterface() const { return _isOfInterface; }
+
   private:
     friend class World;
 

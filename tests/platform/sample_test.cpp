@@ -1,6 +1,8 @@
 #include "platform/assets/Template.h"
 #include "platform/draw/Font.h"
 #include "platform/draw/Sprite.h"
+#include "platform/motion/AnimatorController.h"
+#include "platform/motion/Timeline.h"
 #include "tests/platform/InterfaceTest.h"
 #include <filesystem>
 #include <sanitizer/allocator_interface.h>
@@ -54,6 +56,16 @@ TEST_F(SampleTest, EveryPictureIsDescribedWithoutAComplaint)
     }
     for (const auto& address : assets.Addresses<Atlas>()) EXPECT_FALSE(assets.LoadNow<Atlas>(address)->All().empty());
     for (const auto& address : assets.Addresses<InlineSprites>()) EXPECT_TRUE(assets.LoadNow<InlineSprites>(address));
+    EXPECT_EQ(TestLog::Complaints(), "");
+}
+
+TEST_F(SampleTest, EveryMovementIsReadWithoutAComplaint)
+{
+    for (const auto& address : assets.Addresses<Clip>())
+        EXPECT_GT(assets.LoadNow<Clip>(address)->Length(), 0) << address;
+    for (const auto& address : assets.Addresses<AnimatorController>())
+        EXPECT_TRUE(assets.LoadNow<AnimatorController>(address)) << address;
+    for (const auto& address : assets.Addresses<Timeline>()) EXPECT_TRUE(assets.LoadNow<Timeline>(address)) << address;
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 

@@ -2,14 +2,23 @@
 //
 //     picture ui-screen-home home.png 1080 1920
 //     picture --sprites sprites.png
+//
+// Of what moves, several moments side by side: eight, a tenth of a second apart, each of 700 x 500 units. A clip can be
+// played on the template.
+//
+//     picture effect-coins coins.png 700 500 8 0.1
+//     picture example-dialog@dialog-open open.png 1080 1400 6 0.05
+#include "ZorvikCore/Clock.h"
 #include "ZorvikCore/Event.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "platform/assets/Template.h"
 #include "platform/draw/Screen.h"
+#include "platform/motion/ClipPlayer.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
+#include "platform/world/Camera.h"
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
@@ -77,16 +86,53 @@ class Complaints : public ILogger
     }
 };
 
+static void AddTemplate(SceneObject& canvas, Assets& assets, const std::string& wanted)
+{
+    const auto at = std::min(wanted.find('@'), wanted.size());
+    const auto loaded = assets.LoadNow<Template>(wanted.substr(0, at));
+    if (!loaded) throw std::runtime_error(loaded.error);
+    const SceneObject& root = *loaded->Root();
+    const bool isOfWorld = !root.HasRect() && !root.GetInChildren<Camera>(Inactive::Include).empty();
+    SceneObject* copy = Copy(root, isOfWorld ? nullptr : &canvas);
+    if (!isOfWorld && !root.HasRect())
+    {
+        // An effect, seen from above as in a battle.
+        copy->SetLocalScale(Vec3{1, 1, 1} * (canvas.LocalRect().height / 4));
+        copy->SetLocalRotation(Quat::FromEulerDegrees({-30, 0, 0}));
+    }
+    if (at == wanted.size()) return;
+    const auto clip = assets.LoadNow<Clip>(wanted.substr(at + 1));
+    if (!clip) throw std::runtime_error(clip.error);
+    copy->GetOrAdd<ClipPlayer>()->Play(clip.result);
+}
+
+// Side by side, no wider than a person can look at.
+static Bitmap TakeMoments(Engine& engine, ManualClock& clock, int count, double seconds)
+{
+    auto& screen = engine.Part<Screen>();
+    const auto width = static_cast<int>(screen.Size().x), height = static_cast<int>(screen.Size().y);
+    const int each = std::min(width, 2400 / count), high = height * each / width;
+    Bitmap strip(each * count, high);
+    for (int moment = 0; moment < count; moment++)
+    {
+        engine.Frame();
+        PutOver(strip, Resized(screen.TakePicture(), each - 4, high), each * moment, 0);
+        for (double time = 0; time < seconds - 0.001; time += 0.01, clock.Advance(0.01)) engine.Frame();
+    }
+    return strip;
+}
+
 int main(int count, char** arguments)
 try
 {
     if (count < 3)
     {
-        std::fputs("picture ADDRESS|--sprites FILE [WIDTH HEIGHT]\n", stderr);
+        std::fputs("picture ADDRESS[@CLIP]|--sprites FILE [WIDTH HEIGHT [MOMENTS SECONDS]]\n", stderr);
         return 1;
     }
     ServicesManager::Set<EventManager>(Make<EventManager>());
     ServicesManager::Set<Logger>(Make<Logger>())->AddLogger(std::make_shared<Complaints>());
+    ManualClock clock;
     const auto engine = Make<Engine>();
     auto& screen = engine->Part<Screen>();
     if (count > 4) screen.SetSize({std::strtof(arguments[3], nullptr), std::strtof(arguments[4], nullptr)});
@@ -95,18 +141,24 @@ try
     assets.AddFolder("sample/assets");
 
     SceneObject* canvas = engine->ActiveScene()->AddRoot(Make<SceneObject>("Canvas"));
-    canvas->Add<Canvas>();
+    auto* const canvasComponent = canvas->Add<Canvas>();
     const std::string address = arguments[1];
-    if (address == "--sprites")
-        AddSheet(*canvas, assets);
+    if (count > 6)
+    {
+        canvasComponent->SetReferenceSize(screen.Size());
+        engine->Frame();
+        AddTemplate(*canvas, assets, address);
+        TakeMoments(*engine, clock, std::atoi(arguments[5]), std::atof(arguments[6])).SavePng(arguments[2]);
+    }
     else
     {
-        const auto loaded = assets.LoadNow<Template>(address);
-        if (!loaded) throw std::runtime_error(loaded.error);
-        Copy(*loaded->Root(), loaded->Root()->HasRect() ? canvas : nullptr);
+        if (address == "--sprites")
+            AddSheet(*canvas, assets);
+        else
+            AddTemplate(*canvas, assets, address);
+        for (int frame = 0; frame < 3; frame++) engine->Frame();
+        screen.TakePicture().SavePng(arguments[2]);
     }
-    for (int frame = 0; frame < 3; frame++) engine->Frame();
-    screen.TakePicture().SavePng(arguments[2]);
     engine->Close();
     ServicesManager::DeleteAll();
     return 0;
@@ -114,5 +166,6 @@ try
 catch (const std::exception& exception)
 {
     std::fprintf(stderr, "%s\n", exception.what());
+    ServicesManager::DeleteAll();
     return 1;
 }
