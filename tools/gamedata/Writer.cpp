@@ -64,6 +64,13 @@ const nlohmann::json& Writer::MembersOf(const Json& value, const std::string& pl
     return none;
 }
 
+// The id is that of a hero's variable, so what it stands for is only known in a battle.
+static bool IsOfHero(const nlohmann::json& value)
+{
+    const auto source = value.find(value.contains("Source") ? "Source" : "SourceType");
+    return source != value.end() && *source == "HeroProgressionVariable";
+}
+
 uoffset_t Writer::Table(const StructDef& table, const Json& value, const std::string& place)
 {
     if (const FieldDef* list = OnlyList(table); list && value.is_array())
@@ -80,7 +87,7 @@ uoffset_t Writer::Table(const StructDef& table, const Json& value, const std::st
             _mistakes.Add(memberPlace, "there is no such member in " + table.name);
             continue;
         }
-        CheckIds(*field, member, memberPlace);
+        if (!IsOfHero(value)) CheckIds(*field, member, memberPlace);
         const Type& type = field->value.type;
         if (!LiesInline(type))
             apart.emplace_back(field, Apart(type, member, memberPlace));
