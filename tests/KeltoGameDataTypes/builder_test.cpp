@@ -17,6 +17,7 @@ struct Builder : testing::Test
               "KEYED(Item)\nKEYED_LIST(Price)\nPLAIN(Tip)\nKEYED_LIST(StringData)\nKEYED_LIST(EnemyWaveData)\n");
         Write("schema/items.fbs", R"(namespace data;
             attribute "ref";
+            attribute "phrase";
             enum Kind : byte { Sword, Shield }
             struct Point { x:short; y:short; }
             table Item { kind:Kind; size:int; place:Point; parts:[string] (ref: "Item"); is_new:bool; }
@@ -24,7 +25,7 @@ struct Builder : testing::Test
             enum Source : byte { Static, HeroProgressionVariable }
             table Thing { source:Source; id:string (ref: "Item"); }
             table EnemyWaveData { spawn_time:float; }
-            table Tip { text:string (ref: "StringData"); }
+            table Tip { text:string (ref: "StringData"); condition:string (phrase); }
             table StringData { filename:string; id:string; text:string; })");
     }
 
@@ -78,6 +79,8 @@ TEST_F(Builder, RefusesMistakes)
          "rows/Price.json: b[1].Of.Id: there is no c in Item\n"},
         {"EnemyWaveData.json", R"({"wave": [{"SpawnTime": "2"}]})",
          "rows/EnemyWaveData.json: wave: (/SpawnTime) type must be number, but is string\n"},
+        {"Tip.json", R"([{"Condition": "is_weekday sat sun, min_acount_level 3"}])",
+         "rows/Tip.json: [0].Condition: there is no reward or condition min_acount_level\n"},
         {"texts/en/menu.json", R"({"play": "Play", "stop": "Stop"})", "rows/texts: stop: is not there in fr\n"},
     };
     for (const auto& c : cases)

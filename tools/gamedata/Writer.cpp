@@ -236,10 +236,15 @@ void Writer::CheckCost(const std::string& cost, const std::string& place)
     }
 }
 
-// A reward or a condition. Of their words, these are followed by ids.
+// A reward or a condition: the first word names it, and says of which family the ids after it are.
 void Writer::CheckPhrase(const std::string& phrase, const std::string& place)
 {
-    static const std::map<std::string, std::set<std::string>> wordsBefore{
+    static const std::map<std::string, std::set<std::string>> firstWords{
+        {"",
+         {"has_accepted_notifications", "has_hero_count", "has_linked_account", "has_not_linked_account",
+          "is_a_calendar_claimable", "is_a_quest_claimable", "is_feature_unlocked", "is_nft_marketplace_configured",
+          "is_pvp_available", "is_weekday", "max_account_age", "min_account_age", "min_account_level",
+          "tutorial_complete", "tutorial_not_complete", "tutorial_running"}},
         {"BountyBoardData", {"is_bounty_board_available"}},
         {"CalendarData",
          {"are_calendar_rewards_available", "are_no_calendar_rewards_available", "calendar_completed",
@@ -257,15 +262,15 @@ void Writer::CheckPhrase(const std::string& phrase, const std::string& place)
         {"TomeData", {"tome", "has_tome"}},
     };
     std::istringstream words(phrase);
-    std::string families;
+    const std::string* families = nullptr;
     for (std::string word; words >> word;)
     {
         if (std::isdigit(static_cast<unsigned char>(word[0]))) continue; // an amount, or the day of a calendar
-        if (!families.empty())
-            CheckId(families, word, place);
-        else
-            for (const auto& [family, before] : wordsBefore)
-                if (before.contains(word)) families = family;
+        if (families && !families->empty()) CheckId(*families, word, place);
+        if (families) continue;
+        for (const auto& [family, first] : firstWords)
+            if (first.contains(word)) families = &family;
+        if (!families) return _mistakes.Add(place, "there is no reward or condition " + word);
     }
 }
 
