@@ -25,7 +25,8 @@ struct Builder : testing::Test
             enum Source : byte { Static, HeroProgressionVariable }
             table Thing { source:Source; id:string (ref: "Item"); }
             table EnemyWaveData { spawn_time:float; }
-            table Tip { text:string (ref: "StringData"); condition:string (phrase); }
+            table Tip { text:string (ref: "StringData"); condition:string (phrase);
+                like:string (ref: "Tip.Text"); }
             table StringData { filename:string; id:string; text:string; })");
     }
 
@@ -81,6 +82,8 @@ TEST_F(Builder, RefusesMistakes)
          "rows/EnemyWaveData.json: wave: (/SpawnTime) type must be number, but is string\n"},
         {"Tip.json", R"([{"Condition": "is_weekday sat sun, min_acount_level 3"}])",
          "rows/Tip.json: [0].Condition: there is no reward or condition min_acount_level\n"},
+        {"Tip.json", R"([{"Text": "play"}, {"Like": "play"}, {"Like": "stop"}])",
+         "rows/Tip.json: [2].Like: there is no stop in Tip.Text\n"},
         {"texts/en/menu.json", R"({"play": "Play", "stop": "Stop"})", "rows/texts: stop: is not there in fr\n"},
     };
     for (const auto& c : cases)

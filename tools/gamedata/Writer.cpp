@@ -19,8 +19,18 @@ Writer::Writer(Schema& schema, const std::vector<FamilyRows>& families, Mistakes
             {
                 all.insert(row.key);
                 _keys[family.name + "." + CodeName(*list.values)].insert(row.key);
+                AddTexts(family.name, row.value);
             }
     }
+}
+
+void Writer::AddTexts(const std::string& family, const Json& row)
+{
+    if (row.is_array())
+        for (const Json& item : row) AddTexts(family, item);
+    if (row.is_object())
+        for (const auto& [name, member] : row.items())
+            if (member.is_string()) _keys[family + "." + name].insert(member);
 }
 
 std::string Writer::Write(const FamilyRows& family)
