@@ -1,10 +1,9 @@
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "ZorvikCore/Logger.h"
 
-void AbGameDataProvider::Report(std::string_view message, const data::Family& family,
-                                std::optional<std::string_view> id)
+void AbGameDataProvider::Report(std::string_view message, const std::string& type, std::optional<std::string_view> id)
 {
-    LogFields fields{{"type", std::string(family.name)}};
+    LogFields fields{{"type", type}};
     if (id) fields.emplace_back("id", *id);
     Logger::Error(message, Owner::Default, fields);
 }

@@ -74,7 +74,7 @@ class AbGameDataProvider
         const auto* variants = data ? data->GetItem(id) : nullptr;
         if (!variants) return nullptr;
         const auto* row = AbDataUtility::GetItem(*variants, Tests());
-        if (!row && logError) ReportMissing<Set>("GameData item does not exist", id);
+        if (!row && logError) Report("GameData item does not exist", RowType<Set>(), id);
         return row;
     }
 
@@ -86,7 +86,7 @@ class AbGameDataProvider
         const auto* variants = data ? data->GetItem(id) : nullptr;
         if (!variants) return {};
         auto rows = AbDataUtility::GetItems(*variants, Tests());
-        if (rows.empty() && logError) ReportMissing<Set>("GameData item does not exist", id);
+        if (rows.empty() && logError) Report("GameData item does not exist", RowType<Set>(), id);
         return rows;
     }
 
@@ -119,7 +119,7 @@ class AbGameDataProvider
         const Set* data = Resource<Set>();
         if (!data) return {};
         auto rows = AbDataUtility::GetItems(*data, Tests());
-        if (rows.empty() && logError) ReportMissing<Set>("GameData items do not exist");
+        if (rows.empty() && logError) Report("GameData items do not exist", RowType<Set>());
         return rows;
     }
 
@@ -128,17 +128,17 @@ class AbGameDataProvider
     const Set* Resource() const
     {
         const Set* data = _gameData.GetResource<Set>();
-        if (!data) ReportMissing<Set>("Game data resource not found!");
+        if (!data) Report("Game data resource not found!", "SO_" + RowType<Set>());
         return data;
     }
 
     template <class Set>
-    static void ReportMissing(std::string_view message, std::optional<std::string_view> id = {})
+    static std::string RowType()
     {
-        Report(message, FamilyOf(static_cast<const Set*>(nullptr)), id);
+        return std::string(FamilyOf(static_cast<const Set*>(nullptr)).name);
     }
 
-    static void Report(std::string_view message, const data::Family& family, std::optional<std::string_view> id);
+    static void Report(std::string_view message, const std::string& type, std::optional<std::string_view> id = {});
     const AbTests& Tests() const { return _config.GetActiveNonDefaultTestTypes(); }
 
     const IGameDataProvider& _gameData;

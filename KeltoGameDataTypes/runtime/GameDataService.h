@@ -1,6 +1,7 @@
 #pragma once
 // Loads game data files and hands their data sets out by type.
 //
+//     GameDataService::SetFolders({.BuiltIn = folder});            // otherwise "data" beside the program
 //     auto* gameData = ServicesManager::Set<GameDataService>(Make<GameDataService>());
 //     if (!co_await gameData->LoadFBResource<SO_HeroData>()) ...
 //     const data::HeroDataT* hero = gameData->GetResource<SO_HeroData>()->GetItem(id);

@@ -86,9 +86,10 @@ class StepTree
     static Name NameOf(const StepNode& node) { return {node.StepType(), node.IndexInArray()}; }
     static std::string Place(unsigned node) { return Item("StepData.StepNodes", node); }
 
-    std::string FaultBelow(unsigned node)
+    std::string FaultBelow(unsigned node, int depth = 0)
     {
         if (_walks[node] == Walk::Done) return "";
+        if (depth > 100) return Place(node) + " lies too deep";
         _walks[node] = Walk::Above;
         const auto* children = _steps.StepNodes()->Get(node)->Children();
         for (unsigned i = 0; i < VectorLength(children); i++)
@@ -96,7 +97,7 @@ class StepTree
             const auto child = _nodes.find(NameOf(*children->Get(i)));
             if (child == _nodes.end()) return Item(Place(node) + ".Children", i) + " names no step";
             if (_walks[child->second] == Walk::Above) return Item(Place(node) + ".Children", i) + " is a step above";
-            if (const std::string fault = FaultBelow(child->second); !fault.empty()) return fault;
+            if (const std::string fault = FaultBelow(child->second, depth + 1); !fault.empty()) return fault;
         }
         _walks[node] = Walk::Done;
         return "";

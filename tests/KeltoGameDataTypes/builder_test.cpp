@@ -13,14 +13,20 @@ struct Builder : testing::Test
 
     void SetUp() override
     {
-        Write("schema/items.families", "KEYED(Item)\nKEYED_LIST(Price)\nPLAIN(Tip)\nKEYED_LIST(StringData)\n");
+        Write("schema/items.families",
+              "KEYED(Item)\nKEYED_LIST(Price)\nPLAIN(Tip)\nKEYED_LIST(StringData)\nKEYED_LIST(EnemyWaveData)\n");
         Write("schema/items.fbs", R"(namespace data;
             attribute "ref";
+            attribute "phrase";
             enum Kind : byte { Sword, Shield }
             struct Point { x:short; y:short; }
             table Item { kind:Kind; size:int; place:Point; parts:[string] (ref: "Item"); is_new:bool; }
-            table Price (ref: "Item") { amounts:[float]; }
-            table Tip { text:string (ref: "StringData"); }
+            table Price (ref: "Item") { amounts:[float]; of:Thing; }
+            enum Source : byte { Static, HeroProgressionVariable }
+            table Thing { source:Source; id:string (ref: "Item"); }
+            table EnemyWaveData { spawn_time:float; }
+            table Tip { text:string (ref: "StringData"); condition:string (phrase);
+                like:string (ref: "Tip.Text"); }
             table StringData { filename:string; id:string; text:string; })");
     }
 
@@ -62,12 +68,23 @@ TEST_F(Builder, RefusesMistakes)
         {"Item.json", R"({"a": {"Parts": ["a", "b"]}})", "rows/Item.json: a.Parts: there is no b in Item\n"},
         {"Item.json", R"({"a": {}, "a": {}})", "rows/Item.json: \"a\" occurs twice in one object\n"},
         {"Item.json", R"([{}])", "rows/Item.json: expected an object of rows by key\n"},
+        {"Item.json", R"({"a": {} "b": {}})",
+         "rows/Item.json: parse error at line 1, column 12: syntax error while parsing object - unexpected string "
+         "literal; expected '}'\n"},
         {"Item/more.json", R"({"b": {}})",
          "rows/Item.json: b: there is another row with this key: rows/Item/more.json: b\n"},
         {"Price.json", R"({"b": [{"Amounts": [1.5, true]}]})", "rows/Price.json: b[0].Amounts[1]: expected a number\n"},
         {"Price.json", R"({"c": []})", "rows/Price.json: c: there is no c in Item\n"},
-        {"texts/en/menu.json", R"({"play": "Play", "stop": "Stop"})",
-         "rows/texts: stop: is not there in every language\n"},
+        {"Price.json",
+         R"({"b": [{"Of": {"Source": "HeroProgressionVariable", "Id": "c"}}, {"Of": {"Source": "Static", "Id": "c"}}]})",
+         "rows/Price.json: b[1].Of.Id: there is no c in Item\n"},
+        {"EnemyWaveData.json", R"({"wave": [{"SpawnTime": "2"}]})",
+         "rows/EnemyWaveData.json: wave: (/SpawnTime) type must be number, but is string\n"},
+        {"Tip.json", R"([{"Condition": "is_weekday sat sun, min_acount_level 3"}])",
+         "rows/Tip.json: [0].Condition: there is no reward or condition min_acount_level\n"},
+        {"Tip.json", R"([{"Text": "play"}, {"Like": "play"}, {"Like": "stop"}])",
+         "rows/Tip.json: [2].Like: there is no stop in Tip.Text\n"},
+        {"texts/en/menu.json", R"({"play": "Play", "stop": "Stop"})", "rows/texts: stop: is not there in fr\n"},
     };
     for (const auto& c : cases)
     {

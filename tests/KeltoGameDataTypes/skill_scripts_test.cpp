@@ -42,6 +42,17 @@ TEST(SkillScripts, FaultyOnesAreLeftOutAndTheOthersStay)
     above->StepType = area->StepType;
     nodes.back().Children.push_back(std::move(above));
 
+    // So many steps below one another that no stack holds them.
+    StepDataContainerT& deep = *action("dragon_attack").StepData;
+    deep.CdTriggerSteps.resize(20'000);
+    deep.StepNodes = std::vector<StepNodeT>(deep.CdTriggerSteps.size());
+    for (std::size_t i = 0; i < deep.StepNodes.size(); i++)
+    {
+        deep.StepNodes[i].StepType = LogicStepTypes::TriggerCooldown;
+        deep.StepNodes[i].IndexInArray = static_cast<int>(i);
+        if (i > 0) deep.StepNodes[i - 1].Children.push_back(std::make_unique<StepNodeT>(deep.StepNodes[i]));
+    }
+
     const SO_SkillScripts kept(FileOf(scripts));
     std::map<std::string, std::string> faults;
     for (const auto& line : TestLog::Lines("Skill script refused")) faults[line.Field("script")] = line.Field("fault");
@@ -49,10 +60,11 @@ TEST(SkillScripts, FaultyOnesAreLeftOutAndTheOthersStay)
         {"goblin_attack", "StepData.DamageSteps[0].MultValue.StatusEffectForCompare is missing"},
         {"ogre_attack", "TargetingData.TargetFiltering.MaxTargets.StaticValues[0] is missing"},
         {"bat_attack", "StepData.StepNodes[1] lies outside its list"},
+        {"dragon_attack", "StepData.StepNodes[101] lies too deep"},
         {"sun_lancer_ability", "StepData.StepNodes[3].Children[0] is a step above"}};
     EXPECT_EQ(faults, expected);
 
-    EXPECT_EQ(kept.GetActionScriptKeys().size(), scripts.ActionScripts.size() - 4);
+    EXPECT_EQ(kept.GetActionScriptKeys().size(), scripts.ActionScripts.size() - 5);
     EXPECT_EQ(kept.GetPassiveScriptKeys().size(), scripts.PassiveScripts.size());
     EXPECT_EQ(kept.GetActionScript("goblin_attack"), nullptr);
     const ActionSkillScriptT* archer = kept.GetActionScript("thorn_archer_attack");

@@ -8,6 +8,12 @@ using namespace flatbuffers;
 using nlohmann::json;
 namespace fs = std::filesystem;
 
+std::string Reason(const json::exception& error)
+{
+    const std::string text = error.what(); // "[json.exception.type_error.302] type must be number, but is string"
+    return text.substr(text.find("] ") + 2);
+}
+
 static json ReadJsonFile(const fs::path& path, Mistakes& mistakes)
 {
     std::ifstream file(path);
@@ -23,10 +29,9 @@ static json ReadJsonFile(const fs::path& path, Mistakes& mistakes)
     {
         return json::parse(file, watch);
     }
-    catch (const json::exception& error)
+    catch (const json::exception& error) // what is missing now would be missed everywhere
     {
-        mistakes.Add(path, error.what());
-        return {};
+        throw std::runtime_error(path.string() + ": " + Reason(error));
     }
 }
 
@@ -84,14 +89,17 @@ static void AddTexts(FamilyRows& family, const fs::path& folder, Mistakes& mista
         for (const auto& [id, text] : byId.items())
         {
             const json row{{"Filename", path.stem().string() + "_" + language}, {"Id", id}, {"Text", text}};
-            if (!texts[id].emplace(language, row).second) mistakes.Add(path.string() + ": " + id, "is there already");
+            if (!texts[id].emplace(language, row).second)
+                mistakes.Add(path.string() + ": " + id,
+                             "is there already: " + texts[id][language]["Filename"].get<std::string>());
         }
     }
     for (const auto& [id, rows] : texts)
     {
         Row& row = family.lists[0].rows.emplace_back(Row{id, json::array(), folder.string() + ": " + id});
         for (const auto& [language, text] : rows) row.value.push_back(text);
-        if (rows.size() != languages.size()) mistakes.Add(row.place, "is not there in every language");
+        for (const auto& language : languages)
+            if (!rows.contains(language)) mistakes.Add(row.place, "is not there in " + language);
     }
 }
 
@@ -113,14 +121,7 @@ std::vector<FamilyRows> ReadRows(Schema& schema, const std::string& folder, Mist
         if (fs::exists(file)) files.push_back(file);
         for (const auto& path : files) AddFile(family, ReadJsonFile(path, mistakes), path, mistakes);
         if (name == "StringData") AddTexts(family, fs::path(folder) / "texts", mistakes);
-        try
-        {
-            WriteInFull(schema, family, mistakes);
-        }
-        catch (const json::exception& error)
-        {
-            mistakes.Add(name, error.what());
-        }
+        WriteInFull(schema, family, mistakes);
 
         for (RowList& list : family.lists)
         {

@@ -1,6 +1,7 @@
 #pragma once
 // The rows of all families as the JSON files have them.
 #include "tools/gamedata/Schema.h"
+#define JSON_DIAGNOSTICS 1 // mistakes name the member
 #include <nlohmann/json.hpp>
 #include <set>
 
@@ -33,5 +34,7 @@ struct FamilyRows
     std::vector<RowList> lists;
     Row record; // the root itself where it has no lists
 };
+
+std::string Reason(const nlohmann::json::exception& error);
 
 std::vector<FamilyRows> ReadRows(Schema& schema, const std::string& folder, Mistakes& mistakes);

@@ -198,19 +198,26 @@ static void AddKey(Row& row, const StructDef& table)
     }
 }
 
+static void WriteRow(Schema& schema, const std::string& family, const StructDef& table, Row& row, Mistakes& mistakes)
+{
+    try
+    {
+        AddKey(row, table);
+        if (family == "EnemyWaveData") LineUp(row);
+        if (family == "Ranges") DrawRange(row, mistakes);
+        if (family == "Maps") DrawMap(row, mistakes);
+        if (family == "SkillScripts")
+            WriteScript(row, table, *schema.Member(table, "StepData")->value.type.struct_def, mistakes);
+    }
+    catch (const json::exception& error)
+    {
+        mistakes.Add(row.place, Reason(error));
+        row.value = json::object(); // no further complaints about it
+    }
+}
+
 void WriteInFull(Schema& schema, FamilyRows& family, Mistakes& mistakes)
 {
     for (RowList& list : family.lists)
-    {
-        const StructDef& table = *list.values->value.type.struct_def;
-        for (Row& row : list.rows)
-        {
-            AddKey(row, table);
-            if (family.name == "EnemyWaveData") LineUp(row);
-            if (family.name == "Ranges") DrawRange(row, mistakes);
-            if (family.name == "Maps") DrawMap(row, mistakes);
-            if (family.name == "SkillScripts")
-                WriteScript(row, table, *schema.Member(table, "StepData")->value.type.struct_def, mistakes);
-        }
-    }
+        for (Row& row : list.rows) WriteRow(schema, family.name, *list.values->value.type.struct_def, row, mistakes);
 }

@@ -19,8 +19,18 @@ Writer::Writer(Schema& schema, const std::vector<FamilyRows>& families, Mistakes
             {
                 all.insert(row.key);
                 _keys[family.name + "." + CodeName(*list.values)].insert(row.key);
+                AddTexts(family.name, row.value);
             }
     }
+}
+
+void Writer::AddTexts(const std::string& family, const Json& row)
+{
+    if (row.is_array())
+        for (const Json& item : row) AddTexts(family, item);
+    if (row.is_object())
+        for (const auto& [name, member] : row.items())
+            if (member.is_string()) _keys[family + "." + name].insert(member);
 }
 
 std::string Writer::Write(const FamilyRows& family)
@@ -64,6 +74,13 @@ const nlohmann::json& Writer::MembersOf(const Json& value, const std::string& pl
     return none;
 }
 
+// The id is that of a hero's variable, so what it stands for is only known in a battle.
+static bool IsOfHero(const nlohmann::json& value)
+{
+    const auto source = value.find(value.contains("Source") ? "Source" : "SourceType");
+    return source != value.end() && *source == "HeroProgressionVariable";
+}
+
 uoffset_t Writer::Table(const StructDef& table, const Json& value, const std::string& place)
 {
     if (const FieldDef* list = OnlyList(table); list && value.is_array())
@@ -80,7 +97,7 @@ uoffset_t Writer::Table(const StructDef& table, const Json& value, const std::st
             _mistakes.Add(memberPlace, "there is no such member in " + table.name);
             continue;
         }
-        CheckIds(*field, member, memberPlace);
+        if (!IsOfHero(value)) CheckIds(*field, member, memberPlace);
         const Type& type = field->value.type;
         if (!LiesInline(type))
             apart.emplace_back(field, Apart(type, member, memberPlace));
@@ -229,10 +246,15 @@ void Writer::CheckCost(const std::string& cost, const std::string& place)
     }
 }
 
-// A reward or a condition. Of their words, these are followed by ids.
+// A reward or a condition: the first word names it, and says of which family the ids after it are.
 void Writer::CheckPhrase(const std::string& phrase, const std::string& place)
 {
-    static const std::map<std::string, std::set<std::string>> wordsBefore{
+    static const std::map<std::string, std::set<std::string>> firstWords{
+        {"",
+         {"has_accepted_notifications", "has_hero_count", "has_linked_account", "has_not_linked_account",
+          "is_a_calendar_claimable", "is_a_quest_claimable", "is_feature_unlocked", "is_nft_marketplace_configured",
+          "is_pvp_available", "is_weekday", "max_account_age", "min_account_age", "min_account_level",
+          "tutorial_complete", "tutorial_not_complete", "tutorial_running"}},
         {"BountyBoardData", {"is_bounty_board_available"}},
         {"CalendarData",
          {"are_calendar_rewards_available", "are_no_calendar_rewards_available", "calendar_completed",
@@ -250,15 +272,15 @@ void Writer::CheckPhrase(const std::string& phrase, const std::string& place)
         {"TomeData", {"tome", "has_tome"}},
     };
     std::istringstream words(phrase);
-    std::string families;
+    const std::string* families = nullptr;
     for (std::string word; words >> word;)
     {
         if (std::isdigit(static_cast<unsigned char>(word[0]))) continue; // an amount, or the day of a calendar
-        if (!families.empty())
-            CheckId(families, word, place);
-        else
-            for (const auto& [family, before] : wordsBefore)
-                if (before.contains(word)) families = family;
+        if (families && !families->empty()) CheckId(*families, word, place);
+        if (families) continue;
+        for (const auto& [family, first] : firstWords)
+            if (first.contains(word)) families = &family;
+        if (!families) return _mistakes.Add(place, "there is no reward or condition " + word);
     }
 }
 

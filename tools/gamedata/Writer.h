@@ -27,6 +27,7 @@ class Writer
     void Inline(const Type& type, const Json& value, const std::string& place, std::uint8_t* to);
     std::int64_t Whole(const Type& type, const Json& value, const std::string& place);
 
+    void AddTexts(const std::string& family, const Json& row);
     const Json& MembersOf(const Json& value, const std::string& place);
     void CheckIds(const flatbuffers::Definition& member, const Json& value, const std::string& place);
     void CheckCost(const std::string& cost, const std::string& place);
@@ -35,6 +36,7 @@ class Writer
 
     Schema& _schema;
     Mistakes& _mistakes;
-    std::map<std::string, std::set<std::string>> _keys; // by family, and by "SkillScripts.ActionScripts"
+    // By family, by "SkillScripts.ActionScripts", and what a member has in any row: "ColorSetData.ItemId".
+    std::map<std::string, std::set<std::string>> _keys;
     flatbuffers::FlatBufferBuilder _builder;
 };
