@@ -58,6 +58,13 @@ class GameServer
         _answers[request].push_back(std::move(response));
     }
 
+    // Nothing is answered before.
+    void HoldBackUntil(std::future<void> released)
+    {
+        std::lock_guard guard(_lock);
+        _released = released.share();
+    }
+
     // The names of all requests since the last question.
     std::string Asked()
     {
@@ -88,8 +95,14 @@ class GameServer
         const auto request = ParseMessage<RequestT>({bytes, http.body.size()});
         if (!request || http.url != "/msg") return {400};
 
-        std::lock_guard guard(_lock);
+        std::unique_lock guard(_lock);
         _requests.push_back(request);
+        if (const auto released = _released; released.valid())
+        {
+            guard.unlock();
+            released.wait();
+            guard.lock();
+        }
         const std::string name = NameOf(*request);
         if (auto& answers = _answers[name]; !answers.empty())
         {
@@ -106,6 +119,7 @@ class GameServer
     std::map<std::string, std::deque<HttpResponse>> _answers;
     std::vector<std::shared_ptr<RequestT>> _requests;
     std::size_t _told = 0;
+    std::shared_future<void> _released;
     HttpServer _http{[this](const HttpRequest& request) { return Serve(request); }};
 };
 
