@@ -1,6 +1,6 @@
 #include "KeltoNetworking/Gzip.h"
 #include "KeltoNetworking/Messages.h"
-#include <algorithm>
+#include <cstring>
 #include <stdexcept>
 #include <zlib.h>
 
@@ -24,21 +24,20 @@ std::vector<std::uint8_t> Gzip(std::span<const std::uint8_t> bytes)
 
 std::optional<std::vector<std::uint8_t>> Gunzip(std::span<const std::uint8_t> bytes)
 {
+    constexpr std::size_t shortest = 18; // header and trailer
+    if (bytes.size() < shortest || bytes.size() > maxMessageSize || bytes[0] != 0x1f || bytes[1] != 0x8b) return {};
+    std::uint32_t size = 0; // the last thing that the trailer says
+    std::memcpy(&size, &bytes.back() - 3, sizeof size);
+    if (size > maxMessageSize) return {};
+
+    std::vector<std::uint8_t> unpacked(size);
     z_stream stream{};
     stream.next_in = const_cast<std::uint8_t*>(bytes.data());
-    stream.avail_in = static_cast<unsigned>(std::min(bytes.size(), maxMessageSize));
+    stream.avail_in = static_cast<unsigned>(bytes.size());
+    stream.next_out = unpacked.data();
+    stream.avail_out = size;
     if (inflateInit2(&stream, gzipFormat) != Z_OK) return {};
-
-    std::vector<std::uint8_t> unpacked;
-    int result = Z_OK;
-    while (result == Z_OK && unpacked.size() < maxMessageSize)
-    {
-        unpacked.resize(std::min(maxMessageSize, std::max(4 * bytes.size(), 2 * unpacked.size())));
-        stream.next_out = unpacked.data() + stream.total_out;
-        stream.avail_out = static_cast<unsigned>(unpacked.size() - stream.total_out);
-        result = inflate(&stream, Z_NO_FLUSH);
-    }
-    unpacked.resize(stream.total_out);
+    const int result = inflate(&stream, Z_FINISH);
     inflateEnd(&stream);
     if (result != Z_STREAM_END) return {};
     return unpacked;
