@@ -3,6 +3,44 @@
 
 namespace gamemsg
 {
+// Two lines each, to be read as a table.
+// clang-format off
+
+Reply<DebugResponseT> ServerRequests::DebugGiveReward(const Text& reward)
+{ return Ask(DebugGiveRewardRequestT{.Reward = reward}); }
+Reply<DebugResponseT> ServerRequests::DebugGiveTrophies(const Text& leaderboardId, int quantity)
+{ return Ask(DebugGiveLeaderboardScoreRequestT{.LeaderboardId = leaderboardId, .Quantity = quantity}); }
+Reply<DebugResponseT> ServerRequests::DebugAwardVarno(const Text& familyElementName)
+{ return Ask(DebugAwardVarnoRequestT{.FamilyElementName = familyElementName}); }
+Reply<DebugResponseT> ServerRequests::DebugBurnVarno(const Text& varnoId)
+{ return Ask(DebugBurnVarnoNftRequestT{.NftId = varnoId}); }
+Reply<DebugResponseT> ServerRequests::DebugAwardNftTreasury(const Text& treasuryId)
+{ return Ask(DebugAwardNftTreasuryRequestT{.TreasuryId = treasuryId}); }
+Reply<DebugResponseT> ServerRequests::DebugAwardNftTome(const Text& tomeId)
+{ return Ask(DebugAwardNftTomeRequestT{.TomeId = tomeId}); }
+Reply<DebugResponseT> ServerRequests::DebugSendRandomMailboxReward()
+{ return Ask(DebugSendRandomMailboxRewardRequestT()); }
+Reply<DebugResponseT> ServerRequests::DebugSetCalendarProgress(const Text& calendarId, int progress)
+{ return Ask(DebugSetCalendarProgressRequestT{.Id = calendarId, .Progress = progress}); }
+Reply<DebugResponseT> ServerRequests::DebugCompleteQuests(const Texts& questIds, bool autoCollect)
+{ return Ask(DebugCompleteQuestsRequestT{.QuestIds = questIds, .AutoCollect = autoCollect}); }
+Reply<DebugResponseT> ServerRequests::DebugAddBounties(const Texts& bountyDataIds)
+{ return Ask(DebugAddBountiesRequestT{.BountyDataIds = bountyDataIds}); }
+Reply<DebugResponseT> ServerRequests::DebugAddAccountFlag(const Text& flag)
+{ return Ask(DebugAddAccountFlagRequestT{.Flag = flag}); }
+Reply<DebugResponseT> ServerRequests::DebugSetTimeOffset(int days, int hours, int minutes)
+{ return Ask(DebugSetTimeOffsetRequestT{.Days = days, .Hours = hours, .Minutes = minutes}); }
+Reply<DebugResponseT> ServerRequests::DebugSetLastAcceptedTermsVersion(int versionNumber)
+{ return Ask(DebugSetAcceptedTermsVersionRequestT{.VersionNumber = versionNumber}); }
+Reply<DebugResponseT> ServerRequests::DebugTriggerLeaderboardRollover()
+{ return Ask(DebugTriggerLeaderboardRolloverRequestT()); }
+Reply<DebugResponseT> ServerRequests::DebugSetMMR(int mmr)
+{ return Ask(DebugSetMMRRequestT{.Mmr = mmr}); }
+Reply<DebugGetMMRResponseT> ServerRequests::DebugGetMMR()
+{ return Ask(DebugGetMMRRequestT()); }
+
+// clang-format on
+
 Reply<DebugResponseT> ServerRequests::DebugGiveCurrency(const Text& currencyId, int quantity)
 {
     DebugGiveCurrencyRequestT request;
@@ -17,41 +55,6 @@ Reply<DebugResponseT> ServerRequests::DebugGiveMultipleCurrencies(
     DebugGiveMultipleCurrenciesRequestT request;
     request.CurrencyRecords = currencyRecords;
     return Ask(request);
-}
-
-Reply<DebugResponseT> ServerRequests::DebugGiveReward(const Text& reward)
-{
-    return Ask(DebugGiveRewardRequestT{.Reward = reward});
-}
-
-Reply<DebugResponseT> ServerRequests::DebugGiveTrophies(const Text& leaderboardId, int quantity)
-{
-    return Ask(DebugGiveLeaderboardScoreRequestT{.LeaderboardId = leaderboardId, .Quantity = quantity});
-}
-
-Reply<DebugResponseT> ServerRequests::DebugAwardVarno(const Text& familyElementName)
-{
-    return Ask(DebugAwardVarnoRequestT{.FamilyElementName = familyElementName});
-}
-
-Reply<DebugResponseT> ServerRequests::DebugBurnVarno(const Text& varnoId)
-{
-    return Ask(DebugBurnVarnoNftRequestT{.NftId = varnoId});
-}
-
-Reply<DebugResponseT> ServerRequests::DebugAwardNftTreasury(const Text& treasuryId)
-{
-    return Ask(DebugAwardNftTreasuryRequestT{.TreasuryId = treasuryId});
-}
-
-Reply<DebugResponseT> ServerRequests::DebugAwardNftTome(const Text& tomeId)
-{
-    return Ask(DebugAwardNftTomeRequestT{.TomeId = tomeId});
-}
-
-Reply<DebugResponseT> ServerRequests::DebugSendRandomMailboxReward()
-{
-    return Ask(DebugSendRandomMailboxRewardRequestT());
 }
 
 Reply<DebugResponseT> ServerRequests::DebugSetHeroProgression(const HeroUniqueId& heroUniqueId, int level,
@@ -89,50 +92,5 @@ Reply<DebugResponseT> ServerRequests::DebugSetMultipleCampaignsProgress(
     DebugSetMultipleCampaignsProgressRequestT request;
     request.CampaignProgressRecords = campaignIdsAndProgress;
     return Ask(request);
-}
-
-Reply<DebugResponseT> ServerRequests::DebugSetCalendarProgress(const Text& calendarId, int progress)
-{
-    return Ask(DebugSetCalendarProgressRequestT{.Id = calendarId, .Progress = progress});
-}
-
-Reply<DebugResponseT> ServerRequests::DebugCompleteQuests(const Texts& questIds, bool autoCollect)
-{
-    return Ask(DebugCompleteQuestsRequestT{.QuestIds = questIds, .AutoCollect = autoCollect});
-}
-
-Reply<DebugResponseT> ServerRequests::DebugAddBounties(const Texts& bountyDataIds)
-{
-    return Ask(DebugAddBountiesRequestT{.BountyDataIds = bountyDataIds});
-}
-
-Reply<DebugResponseT> ServerRequests::DebugAddAccountFlag(const Text& flag)
-{
-    return Ask(DebugAddAccountFlagRequestT{.Flag = flag});
-}
-
-Reply<DebugResponseT> ServerRequests::DebugSetTimeOffset(int days, int hours, int minutes)
-{
-    return Ask(DebugSetTimeOffsetRequestT{.Days = days, .Hours = hours, .Minutes = minutes});
-}
-
-Reply<DebugResponseT> ServerRequests::DebugSetLastAcceptedTermsVersion(int versionNumber)
-{
-    return Ask(DebugSetAcceptedTermsVersionRequestT{.VersionNumber = versionNumber});
-}
-
-Reply<DebugResponseT> ServerRequests::DebugTriggerLeaderboardRollover()
-{
-    return Ask(DebugTriggerLeaderboardRolloverRequestT());
-}
-
-Reply<DebugResponseT> ServerRequests::DebugSetMMR(int mmr)
-{
-    return Ask(DebugSetMMRRequestT{.Mmr = mmr});
-}
-
-Reply<DebugGetMMRResponseT> ServerRequests::DebugGetMMR()
-{
-    return Ask(DebugGetMMRRequestT());
 }
 } // namespace gamemsg
