@@ -62,7 +62,7 @@ bool ServerCommunicator::ProcessResponseError(const SendResult& result, const Re
                        {"avgResponseMS", CalcAverageResponseDelayMSLogString()},
                        {"server", _settings.gameServerAddress}});
     _hadNetworkError = true;
-    ServerCommunicator& keeper = _replacing ? _replacing.Get()->End() : *this;
+    ServerCommunicator& keeper = _replacing ? _replacing.Get()->Fail("NetworkError") : *this;
     if (ShowNetworkErrorConfirmation(result, *request))
         keeper.TakeBack(request);
     else

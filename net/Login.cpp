@@ -16,6 +16,11 @@ namespace net
 {
 using enum ServerCommunicationState;
 
+void ServerCommunicator::UnblockPlayer() const
+{
+    if (auto* resume = _replacing.Get()) resume->UnblockPlayer();
+}
+
 void ServerCommunicator::ReportStep(std::string_view step, std::string_view status) const
 {
     if (_isLoginStartup) StartupStep::Fire(step, status);
@@ -23,7 +28,7 @@ void ServerCommunicator::ReportStep(std::string_view step, std::string_view stat
 
 Task<> ServerCommunicator::Initialize(bool isStartup, bool skipPlayerLaunch)
 {
-    if (_state != NotInitialized) co_return;
+    if (_state == Initializing || _state == Initialized) co_return;
     _state = Initializing;
     _isLoginStartup = isStartup;
 
@@ -63,10 +68,13 @@ Task<ILogin::Answer> ServerCommunicator::PlayerLaunch(bool afresh)
     if (!launch)
     {
         launch = co_await login->TryLogin();
-        auto* overlays = ServicesManager::Get<IOverlays>();
-        const bool startsAnew =
-            launch && launch->credentialsRefused && overlays &&
-            co_await overlays->Confirm("title_login_unrecoverable_error", "desc_login_unrecoverable_error");
+        bool startsAnew = false;
+        if (auto* overlays = ServicesManager::Get<IOverlays>(); overlays && launch && launch->credentialsRefused)
+        {
+            UnblockPlayer();
+            startsAnew =
+                co_await overlays->Confirm("title_login_unrecoverable_error", "desc_login_unrecoverable_error");
+        }
         login = ServicesManager::Get<ILogin>();
         if (!login) co_return nullptr;
         if (launch && launch->succeeded) login->LockInPendingKeys();
@@ -86,6 +94,7 @@ Task<ILogin::Answer> ServerCommunicator::PlayerLaunch(bool afresh)
 // want one for ever.
 Task<ILogin::Answer> ServerCommunicator::VerifyPlayer()
 {
+    UnblockPlayer();
     auto result = VerificationAttemptResult::Failure;
     while (result == VerificationAttemptResult::Failure)
     {

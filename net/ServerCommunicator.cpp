@@ -8,6 +8,7 @@
 #include "net/QueuedRequest.h"
 #include "net/SessionResume.h"
 #include "net/UpperLayers.h"
+#include <stdexcept>
 
 using namespace gamemsg;
 
@@ -50,6 +51,7 @@ ServerCommunicator::RequestPtr ServerCommunicator::MakeRequest(PackedRequest pac
 
 void ServerCommunicator::Send(PackedRequest packed, const MessageType& replyType, Answer answer)
 {
+    if (!MainLoop::IsMainThread()) throw std::logic_error("Requests begin on the main thread only");
     const Sending sending = packed.sending;
     const bool waitsItsTurn = sending == Sending::InOrder || sending == Sending::RenewsToken;
     if (!Alive() || (_isShuttingDown && waitsItsTurn)) return;

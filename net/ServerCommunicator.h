@@ -74,8 +74,8 @@ class ServerCommunicator : public Service, public gamemsg::ServerRequests
     ~ServerCommunicator() override;
     void OnDestroy() override;
 
-    // Logs in to the platform, unless its last answer shall do, and to the game server. The state tells how it went; it
-    // stays Initializing where the player has been told to restart.
+    // Logs in to the platform, unless its last answer shall do, and to the game server. The state tells how it went;
+    // after a failure it may be tried again. Cancelled where the player has been told that only a restart helps.
     Task<> Initialize(bool isStartup, bool skipPlayerLaunch = false);
     ServerCommunicationState GetState() const { return _state; }
     bool GameDataMatchesServer() const { return _serverGameDataMatches; }
@@ -145,6 +145,7 @@ class ServerCommunicator : public Service, public gamemsg::ServerRequests
     Task<std::shared_ptr<const PlatformLogin>> VerifyPlayer();
     Task<bool> Login(std::shared_ptr<const PlatformLogin> launch);
     void DescribeLogin(const PlatformLogin& launch, gamemsg::LoginRequestT& request) const;
+    void UnblockPlayer() const;
     void ReportStep(std::string_view step, std::string_view status) const;
 
     static inline Text _lastValidCountryCode = "";

@@ -24,7 +24,7 @@ Task<> SessionResume::Run(bool skipPlayerLaunch)
     if (auto* overlays = ServicesManager::Get<IOverlays>())
     {
         _blocksPlayer = true;
-        co_await overlays->ShowSessionResumeOverlay();
+        co_await WhenAny(overlays->ShowSessionResumeOverlay());
     }
     _fresh = Make<ServerCommunicator>(_old._settings);
     _fresh->_replacing = this;
@@ -33,7 +33,12 @@ Task<> SessionResume::Run(bool skipPlayerLaunch)
     if (!Alive()) co_return; // a listener has begun another session
     const Task<> login = _fresh->Initialize(false, skipPlayerLaunch);
     co_await WhenAny(login);
-    if (_fresh->GetState() != Initialized) co_return Fail();
+    if (const auto state = _fresh->GetState(); state != Initialized)
+    {
+        Fail(state == ErrorPlayerLaunchFailure ? "PlayerLaunchFailure" : "IntializationFailed");
+        ServerCommunicator::OfferToReconnect("network_unable_to_connect_title", "network_unable_to_connect_desc");
+        co_return;
+    }
 
     StartingNewSession::Fire(*_fresh);
     if (!Alive()) co_return;
@@ -67,28 +72,31 @@ void SessionResume::Replace()
     Logger::Info("Session Resume Success", Owner::Default);
 }
 
-void SessionResume::Fail()
+ServerCommunicator& SessionResume::Fail(std::string_view reason)
 {
-    const ServerCommunicationState state = _fresh->GetState();
-    const char* reason = state == ErrorPlayerLaunchFailure ? "PlayerLaunchFailure" : "IntializationFailed";
-    Logger::Info("Session Resume Failed", Owner::Default, {{"reason", reason}, {"state", Format("{0}", state)}});
+    Logger::Info("Session Resume Failed", Owner::Default,
+                 {{"reason", std::string(reason)}, {"state", Format("{0}", _fresh->GetState())}});
     End();
-    ServerCommunicator::OfferToReconnect("network_unable_to_connect_title", "network_unable_to_connect_desc");
+    return _old;
 }
 
-ServerCommunicator& SessionResume::End()
+void SessionResume::End()
 {
-    if (std::exchange(_blocksPlayer, false))
-        if (auto* overlays = ServicesManager::Get<IOverlays>()) overlays->HideSessionResumeOverlay();
-    Die();
-    if (!_fresh) return _old;
+    UnblockPlayer();
+    Die(); // its flow goes no further
+    if (!_fresh) return;
     while (!_fresh->_requests.empty())
     {
         _old.TakeBack(std::move(_fresh->_requests.back()));
         _fresh->_requests.pop_back();
     }
     _fresh.reset();
-    return _old;
+}
+
+void SessionResume::UnblockPlayer()
+{
+    if (!std::exchange(_blocksPlayer, false)) return;
+    if (auto* overlays = ServicesManager::Get<IOverlays>()) overlays->HideSessionResumeOverlay();
 }
 
 void ServerCommunicator::StartNewSession(bool skipPlayerLaunch)

@@ -12,11 +12,16 @@ class SessionResume : public Object
 
     Task<> Run(bool skipPlayerLaunch);
 
-    // Lets go of the player, and of the session that was being opened. The old communicator has its requests back.
-    ServerCommunicator& End();
+    // The player has something to do.
+    void UnblockPlayer();
+
+    // Lets go of the player and of the session that was being opened. The old communicator has its requests back.
+    void End();
+
+    // The session that was being opened got no further. Answers whose requests wait for the next one.
+    ServerCommunicator& Fail(std::string_view reason);
 
   private:
-    void Fail();
     bool HandRequestsOver();
     void Replace();
 
