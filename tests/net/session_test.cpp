@@ -74,6 +74,7 @@ TEST_F(Communication, LetsThePlayerTryAgainWhenNoSessionCanBeHad)
     server.Answer("Login", With(LoginResponseT{.Success = false}));
     const auto mail = Communicator()->GetAllMailMessages();
     const auto level = Communicator()->LevelUpAccount();
+    const auto quest = Communicator()->CompleteQuest("quest");
     EXPECT_TRUE(RunUntil([&] { return player->dialog.has_value(); }));
     EXPECT_EQ(player->timesBlocked, 0) << "nothing covers the dialog";
     EXPECT_EQ(TestLog::Lines("Session Resume Failed")[0].Field("state"), "ErrorLoginFailure");
@@ -100,8 +101,9 @@ TEST_F(Communication, LetsThePlayerTryAgainWhenNoSessionCanBeHad)
     EXPECT_TRUE(mail.IsDone());
     server.Asked();
     reconnect();
-    RunFlow(level);
-    EXPECT_EQ(server.Asked(), "Login Ping GetCurrencies LevelUpAccount ");
+    RunFlow(quest);
+    EXPECT_TRUE(level.IsDone());
+    EXPECT_EQ(server.Asked(), "Login Ping GetCurrencies LevelUpAccount CompleteQuest ");
     EXPECT_TRUE(RunUntil([&] { return wallet.story.ends_with("resumed "); }));
     EXPECT_EQ(player->timesBlocked, 0);
 }
