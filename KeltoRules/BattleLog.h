@@ -2,7 +2,6 @@
 // How a battle went, for each player: what the recorder hands out at its end and the game server gives rewards for.
 #include "KeltoGameDataTypes/runtime/HeroUniqueId.h"
 #include "KeltoRules/Handles.h"
-#include "ZorvikCore/Places.h"
 
 namespace sim
 {
@@ -34,7 +33,7 @@ struct PlayerLog
     int cpSpent = 0;       // on deployments and boosts
     int abilityActivations = 0;
     int keltoHealth = 0;
-    PlaceSet<HeroUniqueId> deployedHeroUniqueIds; // each once
+    std::vector<HeroUniqueId> deployedHeroUniqueIds; // each once
 };
 
 struct BattleLog

@@ -56,8 +56,7 @@ Reply<EndBattleResponseT> ServerCommunicator::EndBattle(const Text& battleId, co
                                        .EnemiesKilled = player->enemiesKilled,
                                        .EnemiesLeaked = player->enemiesLeaked,
                                        .AbilityActivations = player->abilityActivations};
-    for (const HeroUniqueId& hero : player->deployedHeroUniqueIds)
-        performance.DeployedHeroUniqueIds.push_back(hero.ToText());
+    performance.DeployedHeroUniqueIds = HeroUniqueId::CreateStringList(player->deployedHeroUniqueIds);
 
     EndBattleRequestT request;
     request.BattleId = battleId;

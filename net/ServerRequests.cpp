@@ -53,28 +53,27 @@ std::vector<std::uint8_t> Finished(FlatBufferBuilder& builder, Offset<T> root)
 
 AutoPlayCommandT ToMessage(const sim::AutoPlayClientCommand& command)
 {
-    AutoPlayCommandT message{.StepTimeMs = command.stepTimestamp.stepTimeMs,
-                             .CommandType = static_cast<CommandType>(command.commandType),
-                             .StepId = command.stepTimestamp.stepId};
-    const bool isDeployment = command.commandType == sim::CommandType::Deploy;
-    const bool isGadget = command.commandType == sim::CommandType::Gadget;
-    if (!isGadget) message.HeroUniqueId = command.heroUniqueId.ToText();
-    if (isDeployment || isGadget)
+    using enum sim::AutoPlayClientCommand::CommandType;
+    AutoPlayCommandT message{.StepTimeMs = command.timestamp.stepTimeMs,
+                             .CommandType = static_cast<CommandType>(command.type),
+                             .StepId = command.timestamp.stepId};
+    if (command.type != Gadget) message.HeroUniqueId = command.heroUniqueId.ToText();
+    if (command.type == Deploy || command.type == Gadget)
     {
-        message.TileX = command.tileX;
-        message.TileY = command.tileY;
+        message.TileX = command.tile.x;
+        message.TileY = command.tile.y;
     }
-    if (isDeployment && command.facing != data::Facing::NONE)
+    if (command.type == Deploy && command.facing != data::Facing::NONE)
         message.Facing = static_cast<DeployFacing>(static_cast<int>(command.facing) - 1);
     return message;
 }
 
 UnitDeathLogT ToMessage(const sim::UnitDeathLog& death)
 {
-    return {.StepTimeMs = death.stepTimestamp.stepTimeMs,
+    return {.StepTimeMs = death.timestamp.stepTimeMs,
             .IsHero = death.isHero,
             .UnitId = death.unitId,
-            .StepId = death.stepTimestamp.stepId,
+            .StepId = death.timestamp.stepId,
             .LifetimeMs = death.lifetimeMs,
             .EntityHandle = death.isHero ? 0 : death.spawnId};
 }
@@ -324,10 +323,10 @@ Reply<AutoPlayLogResponseT> ServerRequests::SetAutoPlayLog(const sim::AutoplaySi
 {
     SetAutoPlayLogRequestT request;
     request.LevelId = log.levelId;
-    request.RandomizationSeed = log.randomizationSeed;
-    for (const sim::AutoPlayClientCommand& command : log.loggedCommands)
+    request.RandomizationSeed = log.randomizationSeed.value_or(0);
+    for (const sim::AutoPlayClientCommand& command : log.commands)
         request.Commands.push_back(std::make_shared<AutoPlayCommandT>(ToMessage(command)));
-    for (const sim::UnitDeathLog& death : log.loggedDeaths)
+    for (const sim::UnitDeathLog& death : log.deaths)
         request.Deaths.push_back(std::make_shared<UnitDeathLogT>(ToMessage(death)));
     for (const sim::HeroSnapshot& hero : log.heroesUsed)
         request.Heroes.push_back(sim::BuildNetMessageFromHeroSnapshot<HeroSnapshotT>(hero));

@@ -85,14 +85,15 @@ TEST(ServerRequests, AreNotSentWhereTheAnswerIsKnown)
 TEST(ServerRequests, CarryAnAutomaticBattle)
 {
     Recorder server;
-    sim::AutoplaySimLog log{.levelId = "level", .heroesUsed = {{.Id = "hero_a", .HeroUniqueId = HeroUniqueId("7")}}};
-    const auto add = [&](sim::CommandType type) {
-        log.loggedCommands.push_back({{"wave", 1500}, type, 3, 4, data::Facing::WEST, HeroUniqueId("7")});
-    };
-    add(sim::CommandType::Deploy);
-    add(sim::CommandType::Ability);
-    add(sim::CommandType::Gadget);
-    log.loggedDeaths = {{"hero_a", true, {"wave", 9}, 100, 5}, {"enemy_a", false, {"wave", 9}, 100, 5}};
+    sim::AutoplaySimLog log;
+    for (const auto type : {CommandType::Deploy, CommandType::Ability, CommandType::Gadget})
+        log.commands.push_back({{"wave", 1500},
+                                static_cast<sim::AutoPlayClientCommand::CommandType>(type),
+                                {3, 4},
+                                data::Facing::WEST,
+                                HeroUniqueId("7")});
+    log.deaths = {{{"wave", 9}, "hero_a", true, 100, 5}, {{"wave", 9}, "enemy_a", false, 100, 5}};
+    log.heroesUsed = {{.Id = "hero_a", .HeroUniqueId = HeroUniqueId("7")}};
     server.SetAutoPlayLog(log).Forget();
 
     const auto request = server.Last<SetAutoPlayLogRequestT>();
@@ -123,7 +124,7 @@ TEST_F(Communication, TellsHowABattleBeginsAndEnds)
 
     sim::BattleLog log{.levelId = "level", .durationInSecs = 60, .endReason = sim::BattleEndReason::Quit};
     log.playerLogs = {{.playerId = "somebody"}, {.playerId = "me", .won = true, .starsEarned = 2, .heroDeploys = 3}};
-    log.playerLogs[1].deployedHeroUniqueIds.Add(HeroUniqueId("7"));
+    log.playerLogs[1].deployedHeroUniqueIds = {HeroUniqueId("7")};
     RunFlow(Communicator()->EndBattle("battle", "me", log));
     const auto request = *ParseMessage<EndBattleRequestT>(server.Last().MessageData);
     EXPECT_EQ(request.BattleId, "battle");
