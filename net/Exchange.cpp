@@ -27,6 +27,29 @@ double SecondsBeforeRetry(int failedAttempt)
     return std::min(0.6 * (1 << std::min(failedAttempt, 4)), 5.0);
 }
 
+struct Attempt
+{
+    std::shared_ptr<const HttpResponse> response; // nothing where none came
+    std::string exception = "none";
+};
+
+Task<Attempt> Post(std::string url, std::vector<std::uint8_t> bytes)
+{
+    HttpRequest request{"POST", std::move(url), {{"Content-Type", "application/octet-stream"}}};
+    request.body.assign(bytes.begin(), bytes.end());
+    request.sizeLimit = maxMessageSize;
+    Attempt attempt;
+    try
+    {
+        attempt.response = co_await WebRequestSender::SendHttpRequest(std::move(request));
+    }
+    catch (const HttpFailure& failure)
+    {
+        attempt.exception = failure.what();
+    }
+    co_return attempt;
+}
+
 std::shared_ptr<ResponseT> ReadEnvelope(const std::string& body)
 {
     const std::span bytes(reinterpret_cast<const std::uint8_t*>(body.data()), body.size());
@@ -38,70 +61,49 @@ std::shared_ptr<ResponseT> ReadEnvelope(const std::string& body)
 Task<SendResult> ServerCommunicator::SendHttpMessage(RequestPtr request)
 {
     const RequestT& message = request->RequestMessage;
+    const std::string& address = _settings.gameServerAddress;
     const double firstSendTime = Clock::Seconds();
-    SendResult result{.hadConnectionIssue = true};
-    for (int attempt = 0;; attempt++)
+    const SendResult unanswered{.hadConnectionIssue = true};
+    for (int retry = 0;; retry++)
     {
-        if (!KeepsSecrets(_settings.gameServerAddress))
+        if (!KeepsSecrets(address))
         {
             Logger::Error("The game server has no address, or none that keeps secrets", Owner::Default,
-                          {{"url", _settings.gameServerAddress}});
-            result.statusCode = 303;
-            co_return result;
+                          {{"url", address}});
+            co_return unanswered;
         }
         if (!request->IsOutOfOrder()) NetworkSendRequest::Fire(message);
-
-        const auto bytes = PackMessage(message);
-        std::shared_ptr<const HttpResponse> response;
-        std::string exception = "none";
-        try
-        {
-            response = co_await GoOnAfter{
-                WebRequestSender::SendHttpRequest({.method = "POST",
-                                                   .url = _settings.gameServerAddress + "msg",
-                                                   .headers = {{"Content-Type", "application/octet-stream"}},
-                                                   .body = {bytes.begin(), bytes.end()},
-                                                   .sizeLimit = maxMessageSize})};
-        }
-        catch (const HttpFailure& failure)
-        {
-            exception = failure.what();
-        }
-        if (response) result.statusCode = response->status;
+        const Attempt attempt = co_await GoOnAfter{Post(address + "msg", PackMessage(message))};
+        const HttpResponse* response = attempt.response.get();
 
         LogFields fields{{"requestId", std::to_string(message.RequestId)},
                          {"type", request->TypeName()},
-                         {"totalSeconds", Format("{0}", Clock::Seconds() - firstSendTime)}};
+                         {"retry", std::to_string(retry)},
+                         {"totalSeconds", Format("{0}", Clock::Seconds() - firstSendTime)},
+                         {"responseCode", response ? std::to_string(response->status) : "none"}};
         if (response && response->IsSuccess())
         {
             ChangeDelayedMessageStatus(false);
-            if (attempt > 0)
-            {
-                fields.emplace_back("retry", std::to_string(attempt));
-                Logger::Info("server request recovered", Owner::Default, fields);
-            }
-            co_return co_await GoOnAfter{ProcessResponse(request, response)};
+            if (retry > 0) Logger::Info("server request recovered", Owner::Default, fields);
+            co_return co_await GoOnAfter{ProcessResponse(request, attempt.response)};
         }
 
-        fields.emplace_back("responseCode", std::to_string(result.statusCode));
-        if (attempt == 0 && response)
+        if (IsBeingReplaced() && !request->IsOutOfOrder()) co_return unanswered; // the next communicator repeats it
+        if (retry == 0 && response)
         {
-            fields.emplace_back("reason", response->reason);
-            fields.emplace_back("url", _settings.gameServerAddress);
+            fields.insert(fields.end(), {{"reason", response->reason}, {"url", address}});
             Logger::Error("server request failed", Owner::Default, fields);
         }
-        if (attempt == mostRetries) ChangeDelayedMessageStatus(true);
-        if (IsBeingReplaced() && !request->IsOutOfOrder()) co_return result; // the next one sends it
-        if (attempt >= mostRetries && !_retryNetworkErrorsInfinitely)
+        if (retry == mostRetries) ChangeDelayedMessageStatus(true);
+        if (retry >= mostRetries && !(_retryNetworkErrorsInfinitely && Alive()))
         {
-            fields.emplace_back("exception", exception);
-            fields.emplace_back("retries", std::to_string(attempt));
+            fields.emplace_back("exception", attempt.exception);
             Logger::Info("server request failed after retries", Owner::Default, fields);
             RememberNetworkIssue(NetworkIssueStatus::Disconnected);
             _numRequestsWithoutResponses++;
-            co_return result;
+            co_return unanswered;
         }
-        co_await GoOnAfter{Delay(SecondsBeforeRetry(attempt))};
+        co_await GoOnAfter{Delay(SecondsBeforeRetry(retry))};
     }
 }
 
@@ -113,7 +115,7 @@ Task<SendResult> ServerCommunicator::ProcessResponse(RequestPtr request, std::sh
                      {{"seconds", Format("{0}", seconds)}, {"requestType", request->TypeNumber()}},
                      ReportingMethod::LocalOnly);
 
-    SendResult result{.statusCode = response->status};
+    SendResult result;
     LogFields fields{{"requestId", std::to_string(request->RequestMessage.RequestId)},
                      {"expectedRequestType", std::string(request->ExpectedResponseType->name)},
                      {"responseCode", std::to_string(response->status)},

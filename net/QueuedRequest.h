@@ -26,7 +26,6 @@ struct SendResult
 {
     std::shared_ptr<void> response;                // the expected one, or nothing
     std::optional<gamemsg::FailureReason> failure; // that came in its place
-    int statusCode = 300;                          // stands for none
     bool hadConnectionIssue = false;               // no server could be asked, or none answered
 };
 } // namespace net
