@@ -22,7 +22,7 @@ struct HttpRequest
     std::string url; // http or https
     HttpHeaders headers;
     std::string body;
-    double timeLimit = 60; // seconds until the whole response is there
+    double timeLimit = 60;                     // seconds until the whole response is there
     std::size_t sizeLimit = std::string::npos; // bytes; an exchange with a longer body fails
 };
 
