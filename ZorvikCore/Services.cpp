@@ -1,6 +1,7 @@
 #include "ZorvikCore/Services.h"
 #include "ZorvikCore/Logger.h"
 #include <algorithm>
+#include <set>
 #include <stdexcept>
 #include <typeinfo>
 
@@ -12,7 +13,8 @@ PlaceMap<ServicesManager::Slot*, bool>& ServicesManager::Registered()
 
 void ServicesManager::Add(Slot& slot, void* instance, IService* service, Owned<IService> owned)
 {
-    if (slot.registered)
+    const bool hasDied = slot.instance && !slot.service;
+    if (slot.registered && !hasDied)
     {
         Logger::Error("Service was set twice.", Owner::Tag2,
                       {{"ticket", "services-1"},
@@ -67,7 +69,8 @@ void ServicesManager::DeleteAll()
         leaving, [](const Leaving& one) { return dynamic_cast<Logger*>(one.service.Get()) != nullptr; });
     std::rotate(logger, std::ranges::next(logger, 1, leaving.end()), leaving.end());
 
-    // They die only after the sweep: one may be registered under several types.
+    // They die only after the sweep: one may be registered under several types, and is told once.
+    std::set<IService*> told;
     for (auto& [isNothing, reference, _] : leaving)
     {
         std::string type = "unknown";
@@ -76,6 +79,7 @@ void ServicesManager::DeleteAll()
             if (isNothing) throw std::logic_error("The registered service is nothing");
             IService* service = reference.Get();
             if (!service) continue; // whoever owns it was faster
+            if (!told.insert(service).second) continue;
             type = TypeNameOf(typeid(*service)).full;
             service->OnDestroy();
         }

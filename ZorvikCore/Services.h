@@ -42,11 +42,12 @@ class ServicesManager
         return instance;
     }
 
-    // Registers what somebody else owns, or an owned service under a further type. Dead, it reads as nothing.
+    // Registers what somebody else owns, or an owned service under a further type, which may be a mere interface of it.
+    // Dead, it reads as nothing.
     template <class T>
     static T* Share(T* service)
     {
-        Add(SlotOf<T>(), service, service, nullptr);
+        Add(SlotOf<T>(), service, dynamic_cast<IService*>(service), nullptr);
         return service;
     }
 

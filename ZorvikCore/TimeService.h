@@ -19,6 +19,11 @@ struct TimeOffset
     TimeSpan skew; // device time minus server time
 };
 
+// The game's clock has been moved, by the account or because the server's clock is known better.
+struct TimeOffsetChangedEvent : Event<TimeOffsetChangedEvent, const TimeOffset&>
+{
+};
+
 enum class DynamicTimeDisplayMode : std::int32_t
 {
     Default,

@@ -2,6 +2,7 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include <algorithm>
+#include <arpa/inet.h>
 #include <array>
 #include <cmath>
 #include <cstdio>
@@ -93,9 +94,12 @@ struct ExchangeForFlow : Exchange
 };
 
 // For curl, which calls them while it works on the exchange.
-std::size_t OnBody(char* data, std::size_t, std::size_t size, void* exchange)
+std::size_t OnBody(char* data, std::size_t, std::size_t size, void* target)
 {
-    static_cast<Exchange*>(exchange)->response->body.append(data, size);
+    auto& exchange = *static_cast<Exchange*>(target);
+    std::string& body = exchange.response->body;
+    if (size > exchange.request.sizeLimit - body.size()) return 0; // ends the transfer
+    body.append(data, size);
     return size;
 }
 
@@ -330,6 +334,24 @@ std::future<ResponsePtr> WebRequestSender::SendFromThread(HttpRequest request, C
     auto response = exchange->promise.get_future();
     if (!Send(exchange)) exchange->promise.set_value(nullptr);
     return response;
+}
+
+bool KeepsSecrets(const std::string& url)
+{
+    const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> parts(curl_url(), curl_url_cleanup);
+    if (curl_url_set(parts.get(), CURLUPART_URL, url.c_str(), 0) != CURLUE_OK) return false;
+    const auto part = [&](CURLUPart which) {
+        char* text = nullptr;
+        curl_url_get(parts.get(), which, &text, 0);
+        const std::string copy = text ? text : "";
+        curl_free(text);
+        return copy;
+    };
+    if (part(CURLUPART_SCHEME) == "https") return true;
+    const std::string host = part(CURLUPART_HOST);
+    in_addr address{};
+    return host == "localhost" || host == "[::1]" ||
+           (inet_pton(AF_INET, host.c_str(), &address) == 1 && ntohl(address.s_addr) >> 24 == 127);
 }
 
 std::string HttpStatusName(int status)

@@ -22,7 +22,8 @@ struct HttpRequest
     std::string url; // http or https
     HttpHeaders headers;
     std::string body;
-    double timeLimit = 60; // seconds until the whole response is there
+    double timeLimit = 60;                     // seconds until the whole response is there
+    std::size_t sizeLimit = std::string::npos; // bytes; an exchange with a longer body fails
 };
 
 struct HttpResponse
@@ -34,6 +35,9 @@ struct HttpResponse
 
     bool IsSuccess() const { return status >= 200 && status < 300; }
 };
+
+// Whether what is sent there stays secret: it goes encrypted, or doesn't leave this machine.
+bool KeepsSecrets(const std::string& url);
 
 // For logs: "InternalServerError", or the number where the status has no name.
 std::string HttpStatusName(int status);

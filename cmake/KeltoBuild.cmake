@@ -12,6 +12,8 @@ option(KELTO_SANITIZE "address and undefined-behaviour sanitizers" OFF)
 
 # Battles are replayed from seed and inputs, so arithmetic is never contracted or reordered.
 add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers -ffp-contract=off)
+# Else the span that flatbuffers returns differs with what a file includes before it.
+add_compile_definitions(FLATBUFFERS_USE_STD_SPAN)
 add_link_options(-fuse-ld=mold)
 if(KELTO_SANITIZE)
     set(kelto_sanitizers -fsanitize=address,undefined,float-cast-overflow -fno-sanitize-recover=all)
@@ -22,7 +24,8 @@ endif()
 find_package(Threads REQUIRED)
 find_package(CURL REQUIRED)
 find_package(OpenSSL REQUIRED)
-set(kelto_system_libraries Threads::Threads CURL::libcurl OpenSSL::SSL OpenSSL::Crypto ${CMAKE_DL_LIBS})
+find_package(ZLIB REQUIRED)
+set(kelto_system_libraries Threads::Threads CURL::libcurl OpenSSL::SSL OpenSSL::Crypto ZLIB::ZLIB ${CMAKE_DL_LIBS})
 
 # For windows, pictures and texts: the small engine links them, and what is above it.
 find_package(SDL2 REQUIRED)
@@ -175,9 +178,10 @@ function(kelto_tests name)
 endfunction()
 
 function(kelto_bench name)
+    cmake_parse_arguments(arg "" "" "USES" ${ARGN})
     find_package(benchmark REQUIRED)
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/bench/${name}/*.cpp)
     add_executable(${name}_bench ${sources})
-    kelto_link(${name}_bench ${name})
+    kelto_link(${name}_bench ${name} ${arg_USES})
     target_link_libraries(${name}_bench PRIVATE benchmark::benchmark_main)
 endfunction()

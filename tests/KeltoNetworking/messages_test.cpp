@@ -1,3 +1,4 @@
+#include "KeltoNetworking/Gzip.h"
 #include "KeltoNetworking/Messages.h"
 #include "KeltoNetworking/game/battles_generated.h"
 #include "KeltoNetworking/game/envelopes_generated.h"
@@ -126,5 +127,22 @@ TEST(Messages, GarbageIsRefused)
         Bytes bad = good;
         bad[i] = 0xff;
         type.parse(bad);
+    }
+}
+
+TEST(Gzip, RefusesWhatIsDamagedOrToldWrong)
+{
+    const Bytes bytes(100'000, 7);
+    const Bytes packed = Gzip(bytes);
+    EXPECT_LT(packed.size(), 1000u);
+    EXPECT_EQ(Gunzip(packed), bytes);
+    EXPECT_FALSE(Gunzip(bytes));
+    EXPECT_FALSE(Gunzip({}));
+    EXPECT_FALSE(Gunzip(std::span(packed).first(packed.size() - 1)));
+    for (const int place : {8, 4}) // from the end: where the checksum begins, and the length
+    {
+        Bytes damaged = packed;
+        damaged[damaged.size() - std::size_t(place)]++;
+        EXPECT_FALSE(Gunzip(damaged)) << place;
     }
 }

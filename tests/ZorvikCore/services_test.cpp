@@ -85,6 +85,32 @@ TEST_F(Services, OfSomebodyElseAreGoneWhenHeDestroysThem)
     EXPECT_EQ(destroyed, "");
 }
 
+TEST_F(Services, AnswerForTheInterfacesThatTheyShare)
+{
+    struct IBank
+    {
+        virtual ~IBank() = default;
+        virtual int Money() const = 0;
+    };
+
+    struct Bank : Wallet, IBank
+    {
+        Bank() { ServicesManager::Share<IBank>(this); }
+        int Money() const override { return 7; }
+    };
+
+    ServicesManager::Set<Wallet>(Make<Bank>());
+    EXPECT_EQ(ServicesManager::Get<IBank>()->Money(), 7);
+    ServicesManager::Delete<Wallet>();
+    EXPECT_EQ(ServicesManager::Get<IBank>(), nullptr);
+
+    ServicesManager::Set<Wallet>(Make<Bank>());
+    EXPECT_EQ(ServicesManager::Get<IBank>()->Money(), 7);
+    destroyed.clear();
+    ServicesManager::DeleteAll();
+    EXPECT_EQ(destroyed, "w");
+}
+
 TEST(Logging, FiltersByTagsAndDropsVerboseLines)
 {
     auto* logger = ServicesManager::Get<Logger>();

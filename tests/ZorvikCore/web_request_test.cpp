@@ -99,6 +99,7 @@ TEST_F(WebRequests, TellFailuresFromCancellation)
     EXPECT_EQ(FailureOf({"GET", "file:///etc/hostname"}), NoConnection);
     EXPECT_EQ(FailureOf({"GET", server.Url("/leave")}), NoConnection);
     EXPECT_EQ(FailureOf({"GET", server.Url("/"), {{"X-Name", "a\r\nX-Role: admin"}}}), NoConnection);
+    EXPECT_EQ(FailureOf({.url = server.Url("/"), .sizeLimit = 3}), NoConnection); // it says "GET "
     EXPECT_EQ(FailureOf({"GET", "https" + server.Url("/").substr(4)}), NoSecureChannel);
     EXPECT_EQ(FailureOf({"GET", server.Url("/slow"), {}, {}, 0.05}), TimedOut);
 
@@ -127,4 +128,14 @@ TEST_F(WebRequests, EndWithTheClient)
     EXPECT_THROW(RunFlow(slow), FlowCancelled);
     EXPECT_EQ(RunFlow(Get("/")), nullptr);
     EXPECT_EQ(WebRequestSender::SendFromThread({"GET", server.Url("/")}).get(), nullptr);
+}
+
+TEST(Urls, KeepSecretsWhenEncryptedOrOnThisMachine)
+{
+    for (const char* safe :
+         {"https://game.example.com/", "http://127.0.0.1:80/", "http://localhost/", "http://[::1]:9/"})
+        EXPECT_TRUE(KeepsSecrets(safe)) << safe;
+    for (const char* open : {"", "game.example.com", "http://game.example.com/", "http://127.0.0.1.example.com/",
+                             "http://127.0.0.1@example.com/", "http://localhost.example.com/", "ftp://example.com/"})
+        EXPECT_FALSE(KeepsSecrets(open)) << open;
 }

@@ -1,0 +1,71 @@
+#pragma once
+// How it goes between the client and the game server.
+//
+// An expired session is renewed by a second communicator: SessionExpired tells services to forget what the server will
+// send again, StartingNewSession to ask for it, by the communicator that it hands out. After SessionResumed that one
+// is the registered one, and everything that was asked before has been answered.
+#include "ZorvikCore/Event.h"
+
+namespace gamemsg
+{
+struct RequestT;
+struct ResponseT;
+} // namespace gamemsg
+
+namespace net
+{
+class ServerCommunicator;
+
+// Each time a request is sent, repetitions included; but not for those that go out beside the others.
+struct NetworkSendRequest : Event<NetworkSendRequest, const gamemsg::RequestT&>
+{
+};
+
+struct NetworkReceiveResponse : Event<NetworkReceiveResponse, const gamemsg::ResponseT&>
+{
+};
+
+// The present request has failed several times.
+struct NetworkMessageDelayedStatusChanged : Event<NetworkMessageDelayedStatusChanged, bool>
+{
+};
+
+struct NetworkPingTime : Event<NetworkPingTime, float> // milliseconds
+{
+};
+
+// The player is about to be told.
+struct NetworkErrorOccurred : Event<NetworkErrorOccurred>
+{
+};
+
+struct SessionExpired : Event<SessionExpired>
+{
+};
+
+struct StartingNewSession : Event<StartingNewSession, ServerCommunicator&>
+{
+};
+
+struct SessionResumed : Event<SessionResumed>
+{
+};
+
+// The token with which the player is known to all services; empty after signing out.
+struct AccessTokenUpdated : Event<AccessTokenUpdated, const std::string&>
+{
+};
+
+// For telemetry: steps of the start-up ("login_ping", "start"), steps of loading, and who has logged in.
+struct StartupStep : Event<StartupStep, std::string_view, std::string_view>
+{
+};
+
+struct LoadingStep : Event<LoadingStep, std::string_view>
+{
+};
+
+struct LoggedIn : Event<LoggedIn, bool> // whether the account is new
+{
+};
+} // namespace net

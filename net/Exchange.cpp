@@ -1,0 +1,181 @@
+// One request, sent until it is answered, and what the answer says.
+#include "KeltoNetworking/Gzip.h"
+#include "ZorvikCore/Clock.h"
+#include "ZorvikCore/Format.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include "ZorvikCore/StandardParser.h"
+#include "ZorvikCore/TimeService.h"
+#include "ZorvikCore/WebRequestSender.h"
+#include "net/ConnectionEvents.h"
+#include "net/QueuedRequest.h"
+#include "net/ServerCommunicator.h"
+#include "net/SessionResume.h"
+#include "net/StateUpdates.h"
+#include <algorithm>
+
+using namespace gamemsg;
+
+namespace net
+{
+namespace
+{
+constexpr int mostRetries = 3;
+
+double SecondsBeforeRetry(int failedAttempt)
+{
+    return std::min(0.6 * (1 << std::min(failedAttempt, 4)), 5.0);
+}
+
+struct Attempt
+{
+    std::shared_ptr<const HttpResponse> response; // nothing where none came
+    std::string exception = "none";
+};
+
+Task<Attempt> Post(std::string url, std::vector<std::uint8_t> bytes)
+{
+    HttpRequest request{"POST", std::move(url), {{"Content-Type", "application/octet-stream"}}};
+    request.body.assign(bytes.begin(), bytes.end());
+    request.sizeLimit = maxMessageSize;
+    Attempt attempt;
+    try
+    {
+        attempt.response = co_await WebRequestSender::SendHttpRequest(std::move(request));
+    }
+    catch (const HttpFailure& failure)
+    {
+        attempt.exception = failure.what();
+    }
+    co_return attempt;
+}
+
+std::shared_ptr<ResponseT> ReadEnvelope(const std::string& body)
+{
+    const std::span bytes(reinterpret_cast<const std::uint8_t*>(body.data()), body.size());
+    const auto unpacked = Gunzip(bytes);
+    return ParseMessage<ResponseT>(unpacked ? std::span(*unpacked) : bytes);
+}
+} // namespace
+
+Task<SendResult> ServerCommunicator::SendHttpMessage(RequestPtr request)
+{
+    const RequestT& message = request->RequestMessage;
+    const std::string& address = _settings.gameServerAddress;
+    const double firstSendTime = Clock::Seconds();
+    const SendResult unanswered{.hadConnectionIssue = true};
+    for (int retry = 0;; retry++)
+    {
+        if (!KeepsSecrets(address))
+        {
+            Logger::Error("The game server has no address, or none that keeps secrets", Owner::Default,
+                          {{"url", address}});
+            co_return unanswered;
+        }
+        if (!request->IsOutOfOrder()) NetworkSendRequest::Fire(message);
+        const Attempt attempt = co_await GoOnAfter{Post(address + "msg", PackMessage(message))};
+        const HttpResponse* response = attempt.response.get();
+
+        LogFields fields{{"requestId", std::to_string(message.RequestId)},
+                         {"type", request->TypeName()},
+                         {"retry", std::to_string(retry)},
+                         {"totalSeconds", Format("{0}", Clock::Seconds() - firstSendTime)},
+                         {"responseCode", response ? std::to_string(response->status) : "none"}};
+        if (response && response->IsSuccess())
+        {
+            ChangeDelayedMessageStatus(false);
+            if (retry > 0) Logger::Info("server request recovered", Owner::Default, fields);
+            co_return co_await GoOnAfter{ProcessResponse(request, attempt.response)};
+        }
+
+        if (IsBeingReplaced() && !request->IsOutOfOrder()) co_return unanswered; // the next communicator repeats it
+        if (retry == 0 && response)
+        {
+            fields.insert(fields.end(), {{"reason", response->reason}, {"url", address}});
+            Logger::Error("server request failed", Owner::Default, fields);
+        }
+        if (retry == mostRetries) ChangeDelayedMessageStatus(true);
+        if (retry >= mostRetries && !(_retryNetworkErrorsInfinitely && Alive()))
+        {
+            fields.emplace_back("exception", attempt.exception);
+            Logger::Info("server request failed after retries", Owner::Default, fields);
+            RememberNetworkIssue(NetworkIssueStatus::Disconnected);
+            _numRequestsWithoutResponses++;
+            co_return unanswered;
+        }
+        co_await GoOnAfter{Delay(SecondsBeforeRetry(retry))};
+    }
+}
+
+Task<SendResult> ServerCommunicator::ProcessResponse(RequestPtr request, std::shared_ptr<const HttpResponse> response)
+{
+    const double seconds = Clock::Seconds() - _lastRequestStartTime;
+    if (seconds > 1)
+        Logger::Info("Slow network message", Owner::Default,
+                     {{"seconds", Format("{0}", seconds)}, {"requestType", request->TypeNumber()}},
+                     ReportingMethod::LocalOnly);
+
+    SendResult result;
+    LogFields fields{{"requestId", std::to_string(request->RequestMessage.RequestId)},
+                     {"expectedRequestType", std::string(request->ExpectedResponseType->name)},
+                     {"responseCode", std::to_string(response->status)},
+                     {"bytes", std::to_string(response->body.size())},
+                     {"noResponseTotal", std::to_string(_numRequestsWithoutResponses)},
+                     {"avgResponseMS", CalcAverageResponseDelayMSLogString()}};
+    _numRequestsWithResponses++;
+    _requestResponseDelayTotalSeconds += static_cast<float>(seconds);
+
+    const auto envelope = ReadEnvelope(response->body);
+    if (!envelope)
+    {
+        Logger::Error(response->body.empty() ? "Zero byte response" : "Failed to parse response", Owner::Default,
+                      fields);
+        co_return result;
+    }
+    NetworkReceiveResponse::Fire(*envelope);
+    co_await GoOnAfter{ProcessResponseUpdates(envelope->Updates)};
+
+    if (envelope->MessageType == request->ExpectedResponseType->id)
+    {
+        result.response = request->ExpectedResponseType->parse(envelope->MessageData);
+        if (!result.response) Logger::Error("Failed to parse protobuf message", Owner::Default, fields);
+        CheckForTransactionRewards(*request->ExpectedResponseType, result.response.get());
+        if (request->ExpectedResponseType == &MessageTypeOf<PingResponseT>() && result.response)
+            UpdateTimeSkew(static_cast<std::int64_t>(seconds * 1000),
+                           static_cast<const PingResponseT*>(result.response.get())->TimeStamp);
+        co_return result;
+    }
+
+    if (envelope->MessageType == MessageTypeOf<FailedResponseT>().id)
+        if (const auto failed = ParseMessage<FailedResponseT>(envelope->MessageData)) result.failure = failed->Reason;
+    fields.emplace_back("requestType", Messages().GetMessageName(envelope->MessageType));
+    fields.emplace_back("reason", result.failure ? EnumNameFailureReason(*result.failure) : "");
+    if (result.failure == FailureReason::ErrorNotLoggedIn)
+        Logger::Info("user wasn't logged in for request", Owner::Default, fields);
+    else
+        Logger::Error("unexpected server response", Owner::Default, fields);
+    co_return result;
+}
+
+void ServerCommunicator::UpdateTimeSkew(std::int64_t totalRequestTimeMs, const Text& serverTimestamp)
+{
+    const DateTime deviceTime = DateTime::UtcNow();
+    std::int64_t fileTime = 0;
+    if (!StandardParser::ParseLong(serverTimestamp, fileTime)) return;
+    const DateTime serverTime =
+        DateTime::FromFileTime(fileTime) + TimeSpan::FromMilliseconds(static_cast<double>(totalRequestTimeMs / 2));
+    if (std::exchange(_timeSkew, deviceTime - serverTime) == _timeSkew) return;
+    if (const auto* time = ServicesManager::Get<TimeService>()) TimeOffsetChangedEvent::Fire(time->GetTimeOffset());
+}
+
+void ServerCommunicator::ChangeDelayedMessageStatus(bool isDelayed)
+{
+    if (std::exchange(_hasDelayedMessage, isDelayed) != isDelayed) NetworkMessageDelayedStatusChanged::Fire(isDelayed);
+}
+
+std::string ServerCommunicator::CalcAverageResponseDelayMSLogString() const
+{
+    const float count = static_cast<float>(std::max(_numRequestsWithResponses, 1));
+    return Format("{0:N0}", _requestResponseDelayTotalSeconds / count * 1000);
+}
+} // namespace net

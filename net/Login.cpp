@@ -1,0 +1,169 @@
+// How a communicator gets its session: the platform's login, the game server's, and a ping to compare the clocks.
+#include "KeltoGameDataTypes/runtime/Constants.h"
+#include "KeltoNetworking/game/envelopes_generated.h"
+#include "KeltoNetworking/game/session_generated.h"
+#include "ZorvikCore/Clock.h"
+#include "ZorvikCore/IPManager.h"
+#include "ZorvikCore/Logger.h"
+#include "net/ConnectionEvents.h"
+#include "net/ServerCommunicator.h"
+#include "net/SessionResume.h"
+#include "net/UpperLayers.h"
+
+using namespace gamemsg;
+
+namespace net
+{
+using enum ServerCommunicationState;
+
+void ServerCommunicator::UnblockPlayer() const
+{
+    if (auto* resume = _replacing.Get()) resume->UnblockPlayer();
+}
+
+void ServerCommunicator::ReportStep(std::string_view step, std::string_view status) const
+{
+    if (_isLoginStartup) StartupStep::Fire(step, status);
+}
+
+Task<> ServerCommunicator::Initialize(bool isStartup, bool skipPlayerLaunch)
+{
+    if (_state == Initializing || _state == Initialized) co_return;
+    _state = Initializing;
+    _isLoginStartup = isStartup;
+
+    ReportStep("login_player_launch", "start");
+    const auto* login = ServicesManager::Get<ILogin>();
+    ILogin::Answer launch = skipPlayerLaunch && login ? login->LastLoginResponse() : nullptr;
+    if (!skipPlayerLaunch) launch = co_await PlayerLaunch();
+    ReportStep("login_player_launch", "finish");
+    RememberNetworkIssue(NetworkIssueStatus::None);
+    while (launch && launch->errorCode == "verificationRequired") launch = co_await VerifyPlayer();
+
+    if (launch && launch->succeeded)
+    {
+        ReportStep("login_debug_success", "event");
+        _state = co_await Login(launch) ? Initialized : ErrorLoginFailure;
+        co_return;
+    }
+    _state = ErrorPlayerLaunchFailure;
+    if (!launch) co_return ReportStep("login_debug_failure", "event");
+    if (launch->errorCode == "accountConflict")
+    {
+        _state = ErrorPlayerLaunchAccountConflict;
+        co_return;
+    }
+    if (auto* service = ServicesManager::Get<ILogin>(); service && launch->emailNotLinked) service->SignOut();
+    Logger::Error("Player launch failed with error", Owner::Default,
+                  {{"error", launch->errorCode}, {"diagnosis", launch->diagnosis}});
+}
+
+// What the platform last answered will do, unless it is to be asked afresh.
+Task<ILogin::Answer> ServerCommunicator::PlayerLaunch(bool afresh)
+{
+    const double start = Clock::Seconds();
+    auto* login = ServicesManager::Get<ILogin>();
+    if (!login) co_return nullptr;
+    ILogin::Answer launch = afresh ? nullptr : login->LastLoginResponse();
+    if (!launch)
+    {
+        launch = co_await login->TryLogin();
+        bool startsAnew = false;
+        if (auto* overlays = ServicesManager::Get<IOverlays>(); overlays && launch && launch->credentialsRefused)
+        {
+            UnblockPlayer();
+            startsAnew =
+                co_await overlays->Confirm("title_login_unrecoverable_error", "desc_login_unrecoverable_error");
+        }
+        login = ServicesManager::Get<ILogin>();
+        if (!login) co_return nullptr;
+        if (launch && launch->succeeded) login->LockInPendingKeys();
+        if (startsAnew) login->ForgetSignIn();
+    }
+    if (!launch || !launch->succeeded) co_return launch;
+
+    _playerLaunchResponseDelay = TimeSpan::FromSeconds(Clock::Seconds() - start);
+    if (_settings.gameServerAddress.empty()) _settings.gameServerAddress = login->GameServerUrl();
+    AccessTokenUpdated::Fire(launch->token);
+    if (launch->hasGoogleAccount) LoadingStep::Fire("gpgExistingLoggedIn");
+    if (launch->hasZorvikAccount) LoadingStep::Fire("zorvikExistingLoggedIn");
+    co_return launch;
+}
+
+// The platform wants a second factor. Whatever comes of it, the platform is then asked afresh: its last answer would
+// want one for ever.
+Task<ILogin::Answer> ServerCommunicator::VerifyPlayer()
+{
+    UnblockPlayer();
+    auto result = VerificationAttemptResult::Failure;
+    while (result == VerificationAttemptResult::Failure)
+    {
+        auto* login = ServicesManager::Get<ILogin>();
+        if (!login) co_return nullptr;
+        result = co_await login->VerificationRequired();
+    }
+    auto* login = ServicesManager::Get<ILogin>();
+    if (login && result == VerificationAttemptResult::Dismissed) login->SignOut();
+    co_return co_await PlayerLaunch(true);
+}
+
+Task<bool> ServerCommunicator::Login(ILogin::Answer launch)
+{
+    const auto fail = [](std::string_view reason) {
+        Logger::Error("Login Failed", Owner::Default, {{"reason", std::string(reason)}});
+        return false;
+    };
+    LoginRequestT request;
+    try
+    {
+        DescribeLogin(*launch, request);
+    }
+    catch (const std::exception&)
+    {
+        Logger::Exception(std::current_exception(), "Exception while processing login", Owner::Default);
+        co_return fail("exception when creating request");
+    }
+
+    ReportStep("login_gameserver_login", "start");
+    const auto reply = co_await Reply<LoginResponseT>(Ask(request));
+    _sessionId = reply->SessionId;
+    ReportStep("login_gameserver_login", "finish");
+    LoggedIn::Fire(reply->IsNewAccount);
+
+    ReportStep("login_ping", "start");
+    co_await Reply<PingResponseT>(Ask(PingRequestT()));
+    ReportStep("login_ping", "finish");
+    if (!reply->Success) co_return fail("bad game server login response");
+    _serverGameDataMatches = reply->GameDataMatches;
+    co_return true;
+}
+
+void ServerCommunicator::DescribeLogin(const PlatformLogin& launch, LoginRequestT& request) const
+{
+    auto& device = *(request.DeviceInfo = std::make_shared<DeviceInfoT>());
+    auto& tracking = *(request.TrackingInfo = std::make_shared<TrackingInfoT>());
+    tracking.AdvertisingId = tracking.IDFV = "";
+    ReportStep("login_debug_aid", "start");
+    if (auto* here = ServicesManager::Get<IDevice>()) here->Describe(request);
+    ReportStep("login_debug_aid", "finish");
+
+    ReportStep("login_debug_internal", "start");
+    const Text unknown = "n/a";
+    const bool isPlaced = launch.countryCode && launch.ipAddress;
+    device.Ipv4 = isPlaced ? launch.ipAddress : unknown;
+    device.Ipv6 = IPManager::GetIP(AddressFamily::IPv6);
+    device.DeviceType = "android";
+    request.CountryCode = isPlaced ? launch.countryCode : unknown;
+    request.Screenname = isPlaced ? launch.screenname : unknown;
+    if (!request.CountryCode.Str().empty())
+        _lastValidCountryCode = request.CountryCode;
+    else
+    {
+        Logger::Info("country code is blank, falling back to last known value", Owner::Default);
+        request.CountryCode = _lastValidCountryCode;
+    }
+    if (ServicesManager::Has<GameDataService>()) request.GameDataVersion = Constants().GetGameDataVersion();
+    request.SimulationVersion = "unknown";
+    ReportStep("login_debug_internal", "finish");
+}
+} // namespace net

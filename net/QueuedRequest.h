@@ -1,0 +1,31 @@
+#pragma once
+// A request on its way to the game server, and what came of it. The communicator's own.
+#include "KeltoNetworking/Messages.h"
+#include "KeltoNetworking/game/envelopes_generated.h"
+#include <functional>
+#include <optional>
+
+namespace net
+{
+struct QueuedRequest
+{
+    static constexpr int outOfOrderId = -1;
+
+    gamemsg::RequestT RequestMessage;
+    const MessageType* ExpectedResponseType = nullptr;
+    std::function<void(std::shared_ptr<void> reply)> Callback; // destroyed uncalled, it cancels who waits
+    bool RequiresNewSessionToken = false;
+    bool OutlivesSession = false; // else the next session has no use for it
+
+    bool IsOutOfOrder() const { return RequestMessage.RequestId == outOfOrderId; }
+    std::string TypeNumber() const { return std::to_string(RequestMessage.MessageType); }
+    std::string TypeName() const { return std::string(gamemsg::Messages().GetMessageName(RequestMessage.MessageType)); }
+};
+
+struct SendResult
+{
+    std::shared_ptr<void> response;                // the expected one, or nothing
+    std::optional<gamemsg::FailureReason> failure; // that came in its place
+    bool hadConnectionIssue = false;               // no server could be asked, or none answered
+};
+} // namespace net

@@ -1,0 +1,179 @@
+#pragma once
+// The way to the game server. All that can be asked is in ServerRequests.h:
+//
+//     auto* server = ServicesManager::Set<net::ServerCommunicator>(Make<net::ServerCommunicator>());
+//     co_await server->Initialize(true);
+//     if (server->GetState() == net::ServerCommunicationState::Initialized) ...
+//
+// It sends one request at a time, repeats what fails on the way, and tells the player when that doesn't help. When the
+// session has expired, or the player reconnects, a second communicator opens another session, gets the requests that
+// have no reply yet, and takes this one's place: fetch the registered one each time.
+//
+// What it needs of the device, the player's login and the screen is asked through UpperLayers.h. Main thread only;
+// other threads post to it.
+#include "ZorvikCore/DateTime.h"
+#include "ZorvikCore/Services.h"
+#include "net/ServerRequests.h"
+#include <deque>
+
+namespace sim
+{
+struct BattleLog;
+}
+
+namespace gamemsg
+{
+struct EndBattleResponseT;
+struct LoginRequestT;
+struct PingResponseT;
+struct SetAccountNameResponseT;
+struct StartBattleResponseT;
+} // namespace gamemsg
+
+struct HttpResponse;
+
+namespace net
+{
+struct PlatformLogin;
+struct QueuedRequest;
+struct SendResult;
+class SessionResume;
+
+enum class ServerCommunicationState : std::int32_t
+{
+    NotInitialized,
+    Initializing,
+    Initialized,
+    ErrorInvalidAccessToken,
+    ErrorPlayerLaunchFailure, // the platform's login failed
+    ErrorPlayerLaunchAccountConflict,
+    ErrorLoginFailure, // the game server's did
+    ErrorLoadFailure,
+    GameDataMismatch,
+    ErrorConnectFailure
+};
+
+// How the last run of the program ended.
+enum class NetworkIssueStatus : std::int32_t
+{
+    None,
+    Disconnected,
+    DisconnectedWithRetry // the player had chosen to reconnect
+};
+
+struct ServerSettings
+{
+    std::string gameServerAddress;                              // where it is empty, the platform names one
+    std::string clientKey = "e4a9c1f7b20d8e6a53c7f09b1d4e8a62"; // goes with every request, and into no log
+};
+
+class ServerCommunicator : public Service, public gamemsg::ServerRequests
+{
+  public:
+    explicit ServerCommunicator(ServerSettings settings = {});
+    ~ServerCommunicator() override;
+    void OnDestroy() override;
+
+    // Logs in to the platform, unless its last answer shall do, and to the game server. The state tells how it went;
+    // after a failure it may be tried again. Cancelled where the player has been told that only a restart helps.
+    Task<> Initialize(bool isStartup, bool skipPlayerLaunch = false);
+    ServerCommunicationState GetState() const { return _state; }
+    bool GameDataMatchesServer() const { return _serverGameDataMatches; }
+    const Text& GetSessionId() const { return _sessionId; }
+    TimeSpan GetLastDelayForLoadingPlayerSave() const { return _playerLaunchResponseDelay; }
+
+    // How far the device's clock is ahead of the server's.
+    TimeSpan GetTimeSkew() const { return _timeSkew; }
+    gamemsg::Reply<gamemsg::PingResponseT> SendPing(); // cancelled while the session is renewed
+
+    // From the reply to its start until its end is asked for, a battle doesn't end because the connection is lost:
+    // requests are repeated until they succeed.
+    gamemsg::Reply<gamemsg::StartBattleResponseT> StartBattle(const Text& levelId, bool isAuto,
+                                                              const gamemsg::HeroIds& heroUniqueIds);
+    // With the player's id as the battle was loaded with it. Answered at once where the log has no such player.
+    gamemsg::Reply<gamemsg::EndBattleResponseT> EndBattle(const Text& battleId, const std::string& localPlayerId,
+                                                          const sim::BattleLog& results);
+
+    // When the player has become somebody else: first nothing new is asked any more, then another session begins and
+    // the services of the player's state start again.
+    static void PreForceNewSession();
+    static Task<> ForceNewSession();
+    Task<std::shared_ptr<gamemsg::SetAccountNameResponseT>> SetAccountNameAsync(std::string name);
+
+    // From now on the player may reconnect when the connection is lost; before, only a restart helps.
+    void SetCanRetryNetworkErrors() { _canRetryNetworkErrors = true; }
+
+    static NetworkIssueStatus GetLastSessionNetworkingIssueStatus(); // and forgets it
+    std::string CalcAverageResponseDelayMSLogString() const;
+
+    void DebugForceExpireSession();
+
+  private:
+    friend class SessionResume;
+    using RequestPtr = std::shared_ptr<QueuedRequest>;
+
+    // The queue.
+    RequestPtr MakeRequest(PackedRequest packed, const MessageType& replyType) const;
+    void Send(PackedRequest packed, const MessageType& replyType, Answer answer) override;
+    Task<> SendQueued();
+    Task<bool> ProcessRequest(RequestPtr request);
+    Task<> RenewToken(std::string requestType, std::string previousToken);
+    Task<> SendOutOfOrder(RequestPtr request);
+    bool IsBusy() const { return _isProcessingRequest || !_requests.empty(); }
+    bool IsTimeToPing() const;
+    Task<> PingWhenIdle();
+    Task<> KeepTryingFrom(gamemsg::Reply<gamemsg::StartBattleResponseT> start);
+
+    // The exchange.
+    Task<SendResult> SendHttpMessage(RequestPtr request);
+    Task<SendResult> ProcessResponse(RequestPtr request, std::shared_ptr<const HttpResponse> response);
+    void UpdateTimeSkew(std::int64_t totalRequestTimeMs, const Text& serverTimestamp);
+    void ChangeDelayedMessageStatus(bool isDelayed);
+
+    // Failures, and what leads out of them.
+    bool ProcessResponseError(const SendResult& result, const RequestPtr& request);
+    bool ShowNetworkErrorConfirmation(const SendResult& result, const QueuedRequest& request);
+    void TakeBack(RequestPtr request);
+    void GiveUp();
+    bool IsBeingReplaced() const { return _resume || !Alive(); }
+    void StartNewSession(bool skipPlayerLaunch);
+    static void OfferToReconnect(std::string title, std::string body);
+    static void RememberNetworkIssue(NetworkIssueStatus status);
+
+    // The login.
+    Task<std::shared_ptr<const PlatformLogin>> PlayerLaunch(bool afresh = false);
+    Task<std::shared_ptr<const PlatformLogin>> VerifyPlayer();
+    Task<bool> Login(std::shared_ptr<const PlatformLogin> launch);
+    void DescribeLogin(const PlatformLogin& launch, gamemsg::LoginRequestT& request) const;
+    void UnblockPlayer() const;
+    void ReportStep(std::string_view step, std::string_view status) const;
+
+    static inline Text _lastValidCountryCode = "";
+
+    ServerSettings _settings;
+    ServerCommunicationState _state = ServerCommunicationState::NotInitialized;
+    bool _isLoginStartup = false; // its steps are reported
+    bool _serverGameDataMatches = false;
+    Text _sessionId = "unknown";
+    TimeSpan _playerLaunchResponseDelay;
+    TimeSpan _timeSkew;
+
+    std::deque<RequestPtr> _requests;
+    int _lastRequestId = 0;
+    double _lastRequestStartTime = 0; // by Clock::Seconds()
+    bool _isProcessingRequest = false;
+    bool _hadNetworkError = false; // nothing more is sent: another session is needed, or a restart
+    bool _isShuttingDown = false;
+    bool _retryNetworkErrorsInfinitely = false;
+    bool _canRetryNetworkErrors = false;
+    bool _hasDelayedMessage = false;
+    bool _hasQueuedFirstPingRequest = false;
+
+    int _numRequestsWithResponses = 0;
+    int _numRequestsWithoutResponses = 0;
+    float _requestResponseDelayTotalSeconds = 0;
+
+    Owned<SessionResume> _resume;  // that is to replace this one
+    Ref<SessionResume> _replacing; // of which this one is the replacement
+};
+} // namespace net

@@ -1,0 +1,138 @@
+#include "net/SessionResume.h"
+#include "KeltoNetworking/game/profile_generated.h"
+#include "ZorvikCore/Format.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include "ZorvikCore/Reflect.h"
+#include "net/ConnectionEvents.h"
+#include "net/QueuedRequest.h"
+#include "net/UpperLayers.h"
+
+using namespace gamemsg;
+
+namespace net
+{
+using enum ServerCommunicationState;
+
+REFLECT_ENUM(ServerCommunicationState, NotInitialized, Initializing, Initialized, ErrorInvalidAccessToken,
+             ErrorPlayerLaunchFailure, ErrorPlayerLaunchAccountConflict, ErrorLoginFailure, ErrorLoadFailure,
+             GameDataMismatch, ErrorConnectFailure)
+
+Task<> SessionResume::Run(bool skipPlayerLaunch)
+{
+    Logger::Info("Attempting Session Resume", Owner::Default);
+    if (auto* overlays = ServicesManager::Get<IOverlays>())
+    {
+        _blocksPlayer = true;
+        co_await WhenAny(overlays->ShowSessionResumeOverlay());
+    }
+    _fresh = Make<ServerCommunicator>(_old._settings);
+    _fresh->_replacing = this;
+    _fresh->SetCanRetryNetworkErrors();
+    SessionExpired::Fire();
+    if (!Alive()) co_return; // a listener has begun another session
+    const Task<> login = _fresh->Initialize(false, skipPlayerLaunch);
+    co_await WhenAny(login);
+    if (const auto state = _fresh->GetState(); state != Initialized)
+    {
+        Fail(state == ErrorPlayerLaunchFailure ? "PlayerLaunchFailure" : "IntializationFailed");
+        ServerCommunicator::OfferToReconnect("network_unable_to_connect_title", "network_unable_to_connect_desc");
+        co_return;
+    }
+
+    StartingNewSession::Fire(*_fresh);
+    if (!Alive()) co_return;
+    while (_fresh->IsBusy()) co_await NextFrame();
+    for (ICollectibles* collectibles; (collectibles = ServicesManager::Get<ICollectibles>());)
+    {
+        if (!collectibles->IsFetchingNfts()) break;
+        co_await Delay(0.1);
+    }
+    while (HandRequestsOver())
+        while (_fresh->IsBusy()) co_await NextFrame();
+    Replace();
+}
+
+// Answers whether there were any.
+bool SessionResume::HandRequestsOver()
+{
+    const auto requests = std::exchange(_old._requests, {});
+    for (const auto& request : requests)
+        if (request->OutlivesSession) _fresh->_requests.push_back(request);
+    return !_fresh->_requests.empty();
+}
+
+void SessionResume::Replace()
+{
+    auto fresh = std::move(_fresh);
+    fresh->_replacing = nullptr;
+    ServicesManager::Delete<ServerCommunicator>();
+    ServicesManager::Set<ServerCommunicator>(std::move(fresh));
+    SessionResumed::Fire();
+    Logger::Info("Session Resume Success", Owner::Default);
+}
+
+ServerCommunicator& SessionResume::Fail(std::string_view reason)
+{
+    Logger::Info("Session Resume Failed", Owner::Default,
+                 {{"reason", std::string(reason)}, {"state", Format("{0}", _fresh->GetState())}});
+    End();
+    return _old;
+}
+
+void SessionResume::End()
+{
+    UnblockPlayer();
+    Die(); // its flow goes no further
+    if (!_fresh) return;
+    while (!_fresh->_requests.empty())
+    {
+        _old.TakeBack(std::move(_fresh->_requests.back()));
+        _fresh->_requests.pop_back();
+    }
+    _fresh.reset();
+}
+
+void SessionResume::UnblockPlayer()
+{
+    if (!std::exchange(_blocksPlayer, false)) return;
+    if (auto* overlays = ServicesManager::Get<IOverlays>()) overlays->HideSessionResumeOverlay();
+}
+
+void ServerCommunicator::StartNewSession(bool skipPlayerLaunch)
+{
+    if (_resume) _resume->End();
+    _isShuttingDown = false;
+    _hadNetworkError = true;
+    ChangeDelayedMessageStatus(false);
+    _resume = Make<SessionResume>(*this);
+    _resume->Run(skipPlayerLaunch).Forget();
+}
+
+void ServerCommunicator::PreForceNewSession()
+{
+    if (auto* overlays = ServicesManager::Get<IOverlays>()) overlays->SetIgnoreSessionResume(true);
+    if (auto* server = ServicesManager::Get<ServerCommunicator>()) server->_isShuttingDown = true;
+}
+
+Task<> ServerCommunicator::ForceNewSession()
+{
+    if (auto* systems = ServicesManager::Get<IPlayerSystems>()) systems->CancelAll();
+    if (auto* server = ServicesManager::Get<ServerCommunicator>()) server->StartNewSession(true);
+    for (ServerCommunicator* server; (server = ServicesManager::Get<ServerCommunicator>()) && server->_resume;)
+        co_await NextFrame();
+    if (auto* systems = ServicesManager::Get<IPlayerSystems>()) co_await systems->StartAgain();
+    if (auto* overlays = ServicesManager::Get<IOverlays>()) overlays->SetIgnoreSessionResume(false);
+}
+
+Reply<SetAccountNameResponseT> ServerCommunicator::SetAccountNameAsync(std::string name)
+{
+    PreForceNewSession();
+    const auto reply = co_await GoOnAfter{
+        Reply<SetAccountNameResponseT>(Ask(SetAccountNameRequestT{.AccountName = name}, Sending::ThroughShutdown))};
+    auto* login = ServicesManager::Get<ILogin>();
+    if (reply->Success && login) login->ResignedIn(reply->AccessToken);
+    co_await GoOnAfter{ForceNewSession()};
+    co_return reply;
+}
+} // namespace net

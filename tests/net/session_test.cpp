@@ -1,0 +1,201 @@
+#include "KeltoNetworking/game/account_generated.h"
+#include "KeltoNetworking/game/battles_generated.h"
+#include "KeltoNetworking/game/mail_generated.h"
+#include "KeltoNetworking/game/profile_generated.h"
+#include "KeltoNetworking/game/quests_generated.h"
+#include "KeltoRules/BattleLog.h"
+#include "tests/net/GameServer.h"
+
+namespace
+{
+// A service that loads its state again with each session.
+struct Wallet : Object
+{
+    std::string story;
+
+    Wallet()
+    {
+        SessionExpired::RegisterListener<&Wallet::OnExpired>(this);
+        StartingNewSession::RegisterListener<&Wallet::OnNewSession>(this);
+        SessionResumed::RegisterListener<&Wallet::OnResumed>(this);
+    }
+
+    void OnExpired() { story += "expired "; }
+    void OnNewSession(ServerCommunicator& server) { Load(server.GetCurrencies()).Forget(); }
+    void OnResumed() { story += "resumed "; }
+
+    Task<> Load(gamemsg::Reply<GetCurrenciesResponseT> reply)
+    {
+        co_await reply;
+        story += "loaded ";
+    }
+
+    std::string Tell() { return std::exchange(story, ""); }
+};
+} // namespace
+
+TEST_F(Communication, LosesNothingWhenTheSessionExpires)
+{
+    LogIn();
+    Wallet wallet;
+    const Ref<ServerCommunicator> old = Communicator();
+    server.Answer("EndBattle", Zipped(Failed(FailureReason::SessionExpired)));
+    sim::BattleLog battle;
+    battle.playerLogs.resize(1);
+
+    const auto mail = Communicator()->GetAllMailMessages();
+    const auto rewards = Communicator()->EndBattle("battle", "", battle);
+    const auto quest = Communicator()->CompleteQuest("quest");
+    EXPECT_TRUE(RunUntil([&] { return player->timesBlocked > 0; }));
+    const auto level = Communicator()->LevelUpAccount(); // asked while the session is away
+    RunFlow(level);
+    EXPECT_TRUE(mail.IsDone() && rewards.IsDone() && quest.IsDone());
+    EXPECT_EQ(server.Asked(), "GetMail EndBattle Login Ping GetCurrencies EndBattle CompleteQuest LevelUpAccount ");
+    EXPECT_EQ(server.Last().RequestId, 6) << "each session counts its own";
+
+    EXPECT_TRUE(RunUntil([&] { return !old; }));
+    EXPECT_EQ(wallet.Tell(), "expired loaded resumed ");
+    EXPECT_EQ(player->timesBlocked, 0);
+    EXPECT_EQ(player->story, "");
+    RunFlow(Communicator()->LevelUpAccount());
+
+    // During the start only a restart helps.
+    player->hasStarted = false;
+    server.Answer("GetMail", Failed(FailureReason::ErrorNotLoggedIn));
+    RunUntil([task = Communicator()->GetAllMailMessages()] { return !task.IsRunning(); });
+    EXPECT_EQ(player->story, "network_error_title, ");
+}
+
+TEST_F(Communication, LetsThePlayerTryAgainWhenNoSessionCanBeHad)
+{
+    LogIn();
+    Wallet wallet;
+    server.Answer("GetMail", Failed(FailureReason::SessionExpired));
+    server.Answer("Login", With(LoginResponseT{.Success = false}));
+    const auto mail = Communicator()->GetAllMailMessages();
+    const auto level = Communicator()->LevelUpAccount();
+    const auto quest = Communicator()->CompleteQuest("quest");
+    EXPECT_TRUE(RunUntil([&] { return player->dialog.has_value(); }));
+    EXPECT_EQ(player->timesBlocked, 0) << "nothing covers the dialog";
+    EXPECT_EQ(TestLog::Lines("Session Resume Failed")[0].Field("state"), "ErrorLoginFailure");
+
+    // The next session is lost while the service loads, the one after it while the requests are repeated.
+    const auto reconnect = [&] {
+        const auto press = player->dialog->reconnect;
+        press();
+        EXPECT_FALSE(player->dialog);
+    };
+    ManualClock clock;
+    const auto untilDialog = [&] {
+        return RunUntil([&] {
+            clock.Advance(0.5);
+            return player->dialog.has_value();
+        });
+    };
+    for (int i = 0; i < 4; i++) server.Answer("GetCurrencies", {503, {}, ""});
+    reconnect();
+    EXPECT_TRUE(untilDialog());
+    for (int i = 0; i < 4; i++) server.Answer("LevelUpAccount", {503, {}, ""});
+    reconnect();
+    EXPECT_TRUE(untilDialog());
+    EXPECT_TRUE(mail.IsDone());
+    server.Asked();
+    reconnect();
+    RunFlow(quest);
+    EXPECT_TRUE(level.IsDone());
+    EXPECT_EQ(server.Asked(), "Login Ping GetCurrencies LevelUpAccount CompleteQuest ");
+    EXPECT_TRUE(RunUntil([&] { return wallet.story.ends_with("resumed "); }));
+    EXPECT_EQ(player->timesBlocked, 0);
+}
+
+TEST_F(Communication, MakesOneSessionForAPlayerWhoBecomesSomebodyElseMeanwhile)
+{
+    LogIn();
+    Wallet wallet;
+    player->isFetching = true; // keeps the first resume from ending
+    server.Answer("GetMail", Failed(FailureReason::SessionExpired));
+    const auto mail = Communicator()->GetAllMailMessages();
+    EXPECT_TRUE(RunUntil([&] { return wallet.story == "expired loaded "; }));
+
+    player->isFetching = false;
+    ServerCommunicator::PreForceNewSession();
+    EXPECT_EQ(Communicator()->LevelUpAccount().State(), FlowState::Cancelled);
+    RunFlow(ServerCommunicator::ForceNewSession());
+    EXPECT_TRUE(mail.IsDone());
+    EXPECT_EQ(wallet.Tell(), "expired loaded expired loaded resumed ");
+    EXPECT_EQ(server.Asked(), "GetMail Login Ping GetCurrencies Login Ping GetCurrencies GetMail ");
+    EXPECT_EQ(player->story, "services gone, services back, ");
+    EXPECT_EQ(player->timesBlocked, 0);
+    RunFlow(Communicator()->LevelUpAccount());
+}
+
+TEST_F(Communication, GivesThePlayerAnotherNameAndSession)
+{
+    LogIn();
+    server.Answer("SetAccountName", With(SetAccountNameResponseT{.Success = true, .AccessToken = "renamed"}));
+    EXPECT_TRUE(RunFlow(Communicator()->SetAccountNameAsync("Ada"))->Success);
+    EXPECT_EQ(server.Asked(), "SetAccountName Login Ping ");
+    EXPECT_EQ(server.Last().AccessToken, "renamed");
+
+    // A picture only needs another token for the same session.
+    const auto avatar = Communicator()->SetAccountAvatar("hero");
+    RunFlow(Communicator()->LevelUpAccount());
+    EXPECT_EQ(server.Asked(), "SetAccountAvatar SessionUpdated LevelUpAccount ");
+}
+
+TEST_F(Communication, FinishesAnExchangeAfterAnotherTookOver)
+{
+    LogIn();
+    for (const bool succeeds : {true, false})
+    {
+        std::promise<void> released;
+        server.HoldBackUntil(released.get_future());
+        if (!succeeds) server.Answer("GetMail", {503, {}, ""});
+        const auto mail = Communicator()->GetAllMailMessages();
+        std::string asked;
+        EXPECT_TRUE(RunUntil([&] { return !(asked += server.Asked()).empty(); }));
+        ServicesManager::Delete<ServerCommunicator>();
+        ServicesManager::Set<ServerCommunicator>(Make<ServerCommunicator>(ServerSettings{server.Url()}));
+        released.set_value();
+        RunFlow(mail);
+        EXPECT_EQ(asked + server.Asked(), succeeds ? "GetMail " : "GetMail GetMail ");
+    }
+}
+
+TEST_F(Communication, LogsInWithASecondFactor)
+{
+    player->platform = {{.errorCode = "verificationRequired"}, {.succeeded = true, .token = "verified"}};
+    player->codes = {VerificationAttemptResult::Failure, VerificationAttemptResult::Success};
+    LogIn();
+    EXPECT_EQ(server.Last().AccessToken, "verified");
+    EXPECT_EQ(player->logins, 2);
+}
+
+TEST_F(Communication, ForgetsTheStoredSignInOnlyWhenItIsRefused)
+{
+    struct Case
+    {
+        PlatformLogin answer;
+        std::string story;
+        ServerCommunicationState state;
+    };
+    using enum ServerCommunicationState;
+    const std::vector<Case> cases{
+        {{.errorCode = "unreachable"}, "", ErrorPlayerLaunchFailure},
+        {{.errorCode = "accountConflict"}, "", ErrorPlayerLaunchAccountConflict},
+        {{.errorCode = "x", .emailNotLinked = true}, "signed out, ", ErrorPlayerLaunchFailure},
+        {{.errorCode = "x", .credentialsRefused = true},
+         "title_login_unrecoverable_error, forgotten, ",
+         ErrorPlayerLaunchFailure}};
+    for (const Case& one : cases)
+    {
+        player->platform = {one.answer};
+        player->lastLogin = nullptr;
+        player->story.clear();
+        const auto communicator = Make<ServerCommunicator>();
+        RunFlow(communicator->Initialize(true));
+        EXPECT_EQ(player->story, one.story);
+        EXPECT_EQ(communicator->GetState(), one.state);
+    }
+    EXPECT_EQ(server.Asked(), "");
+}
