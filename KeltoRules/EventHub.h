@@ -30,7 +30,18 @@ class HubListener
 
   private:
     friend class EventHub;
+
+    struct Registration
+    {
+        const TypeName* event;
+        void* object;
+        void (*call)();
+
+        bool operator==(const Registration&) const = default;
+    };
+
     EventHub* _hub = nullptr;
+    std::vector<Registration> _registrations;
 };
 
 class EventHub
@@ -69,7 +80,7 @@ class EventHub
 
     void Add(const TypeName& event, const Listener& listener);
     void Remove(const TypeName& event, const Listener& listener);
-    void Forget(const HubListener* owner);
+    void Forget(const HubListener& owner);
     static void ReportListener(const TypeName& event); // in a catch block
 
     std::unordered_map<const TypeName*, Listeners> _listeners;

@@ -73,7 +73,7 @@ class GameSim
     void PushInputFrame(std::span<const std::uint8_t> frame); // from any thread
     void SubscribeToViewUpdates(PlayerHandle player, ISimListener& listener);
 
-    ISimContext& GetContext() const { return *_context; }
+    ISimContext& GetContext() const;
 
   private:
     void FinalizeGameEnd();

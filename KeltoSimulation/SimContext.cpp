@@ -10,7 +10,9 @@ SimContext::SimContext(const EnvSettings& settings, const IGameDataProvider& gam
 
 SimContext::~SimContext()
 {
+    // Entities lean on all other systems, and nobody needs to hear of their end.
     _eventHub.Dispose();
+    _entitySystem.FreeAll();
 }
 
 template <class Stage>

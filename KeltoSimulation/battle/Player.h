@@ -34,6 +34,13 @@ class PlayerHero
     int CalculateCost() const;                // of the next deployment
 };
 
+struct PlayerUtility
+{
+    // Heroes on the map at a time. Some levels allow more or fewer until they are won.
+    static int GetHeroDeployCap(std::string_view levelId, bool isFirstClear, int playerIndex,
+                                const AbGameDataProvider& abGameData);
+};
+
 class Player
 {
   public:

@@ -16,7 +16,7 @@
 
 namespace sim
 {
-class EntitySystem : private HubListener
+class EntitySystem : public HubListener
 {
   public:
     explicit EntitySystem(ISimContext& context);
@@ -26,7 +26,7 @@ class EntitySystem : private HubListener
     void RemoveFromPlay(EntityHandle entity);
 
     // Owns the entity from now on, until it has left play and the tick is over.
-    void Keep(std::unique_ptr<IEntity> entity) { _kept.push_back(std::move(entity)); }
+    void Keep(std::unique_ptr<IEntity> entity);
 
     bool IsInPlay(EntityHandle entity) const { return FindActive(entity); }
 
@@ -58,10 +58,11 @@ class EntitySystem : private HubListener
     std::optional<std::uint32_t> QueryCreepSpawnId(EntityHandle entity) const;
 
     // A script's number for its host, which may depend on how far the hero has come; 0 where there is none.
-    float ExtractFloatData(EntityHandle host, const FloatData& value, const SkillContextBase* context = nullptr);
+    float ExtractFloatData(EntityHandle host, const FloatData& value, const SkillContextBase* context = nullptr) const;
 
-    // Frees whoever left play. Between ticks only.
+    // Between ticks only: frees whoever has left play. And at the end all that it owns.
     void Sweep();
+    void FreeAll() { _kept.clear(); }
 
   private:
     friend IEntity;
@@ -88,7 +89,7 @@ class EntitySystem : private HubListener
     }
 
     const Entry* FindKnown(EntityHandle handle) const;
-    void Enter(IEntity& entity);
+    void Enter(IEntity& entity, std::uint32_t creepSpawnId);
     void Forget(IEntity& entity);
     void HandleRestart();
     void HandleBattleStart() { _nextCreepSpawnId = 1; }
@@ -98,6 +99,7 @@ class EntitySystem : private HubListener
     HandleTable<EntityHandle, Entry> _entries;
     std::vector<IEntity*> _inPlay;
     std::vector<std::unique_ptr<IEntity>> _kept;
+    bool _someLeft = false; // play, since the last sweep
     std::uint32_t _nextCreepSpawnId = 1;
 };
 } // namespace sim

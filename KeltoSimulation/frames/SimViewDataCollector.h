@@ -56,6 +56,7 @@ class SimViewDataCollector
 
     void SubscribeToViewUpdates(PlayerHandle player, ISimListener& listener);
     void BuildUpdateFrames();
+    void LogReport(); // of the sizes of frames
 
     SimVfxCallHandle StartVfx(const VfxStart& vfx);
     void StopVfx(SimVfxCallHandle vfx); // nothing for an unset one

@@ -16,14 +16,15 @@ namespace sim
 class Tile : public IHasPosition
 {
   public:
-    Tile(ISimContext& context, const MapData& map, Int2 coord);
+    Tile(ISimContext& context, const LevelMap& map, const MapData& data, Int2 coord);
     Tile(const Tile&) = delete;
+    ~Tile() override;
 
     Int2 GetCoord() const { return _coord; }
     Vec3 GetPosition() const override { return _position; }
     const data::TileInfoT& GetData() const { return _data; }
 
-    // Whether the hero may stand here. A refusal is logged as that of a purchase.
+    // Whether the hero may stand here. Why not is logged.
     bool CanPlaceHero(const IUnit& hero) const;
 
     // It leaves the tile where it stood.
@@ -37,17 +38,19 @@ class Tile : public IHasPosition
 
   private:
     ISimContext& _context;
+    const LevelMap& _map;
     const data::TileInfoT& _data;
-    Int2 _coord;
-    Vec3 _position;
+    const Int2 _coord;
+    const Vec3 _position;
+    Collider2D* _wall = nullptr; // of a tile that stops whoever walks
     IUnit* _hero = nullptr;
     EntityHandle _tileObject;
 };
 
-class LevelMap : private HubListener
+class LevelMap : public HubListener
 {
   public:
-    LevelMap(ISimContext& context, std::string levelId, const MapData& map);
+    LevelMap(ISimContext& context, std::string levelId, const MapData& data);
 
     const std::string& GetLvlId() const { return _levelId; }
     const Path* TryGetPathById(data::PathEnum id) const;
@@ -58,7 +61,7 @@ class LevelMap : private HubListener
 
   private:
     void HandleUnitDestroyed(EntityHandle unit, DestroyType, SkillContextHandle);
-    void RemoveHeroes();
+    void HandleRestart();
 
     std::string _levelId;
     Int2 _size;

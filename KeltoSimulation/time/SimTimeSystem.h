@@ -46,7 +46,7 @@ struct IsolationTrigger
     float Linger = 0; // seconds of slow motion after the cast
 };
 
-class SimTimeSystem : private HubListener
+class SimTimeSystem : public HubListener
 {
   public:
     explicit SimTimeSystem(ISimContext& context);
@@ -105,10 +105,16 @@ class SimTimeSystem : private HubListener
     };
 
     void SetNormalGameSpeed(float speed);
-    void EndStreams();
+    float GetTimescale() const;
     void ProcessStreams(float dt);
     void ProcessStream(Stream& stream, float step);
+
+    Stream* FindStream(TimeStreamHandle handle) const;
+    void AddStream(TimeStreamHandle handle);
+    void EndStreams();
+
     void SwitchState(State state);
+    bool IsTrigger(SkillContextHandle context) const;
     void CheckStateTransitions();
     void LeaveCamera();
 
@@ -130,7 +136,7 @@ class SimTimeSystem : private HubListener
     std::vector<std::unique_ptr<Stream>> _streams; // in the order in which they were made
     std::vector<std::unique_ptr<Stream>> _unusedStreams;
     HandleTable<TimeStreamHandle, StreamInfo> _streamInfos;
-    std::vector<TimeStreamHandle> _toDestroy;
+    std::vector<Stream*> _toDestroy;
 
     State _state = State::Default;
     float _elapsedStateTime = 0; // unscaled

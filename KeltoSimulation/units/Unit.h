@@ -10,7 +10,7 @@
 
 namespace sim
 {
-class Unit : public IUnit, public ITimeStreamSubscriber, protected HubListener
+class Unit : public IUnit, public ITimeStreamSubscriber, public HubListener
 {
   public:
     void SetInPlay(Vec2 pos);
