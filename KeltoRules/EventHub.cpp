@@ -8,6 +8,18 @@ HubListener::~HubListener()
     if (_hub) _hub->Forget(*this);
 }
 
+void EventHub::Dispose()
+{
+    for (const auto& [event, listeners] : _listeners)
+        for (const Listener& listener : listeners)
+        {
+            listener.owner->_hub = nullptr;
+            listener.owner->_registrations.clear();
+        }
+    _listeners.clear();
+    for (Listener& call : _calls) call.owner = nullptr;
+}
+
 void EventHub::Add(const TypeName& event, const Listener& listener)
 {
     if (!listener.owner) return Logger::Warning("Not registering a null callback.", Owner::Tag10);

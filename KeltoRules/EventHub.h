@@ -17,7 +17,7 @@ namespace sim
 {
 class EventHub;
 
-// Whoever listens derives from this: it leaves all events when it goes. The hub must outlive it.
+// Whoever listens derives from this: it leaves all events when it goes.
 class HubListener
 {
   public:
@@ -49,9 +49,10 @@ class EventHub
   public:
     EventHub() = default;
     EventHub(const EventHub&) = delete;
+    ~EventHub() { Dispose(); }
 
-    // Forgets all listeners; new ones may come.
-    void Dispose() { _listeners.clear(); }
+    // Forgets all listeners, also those whom a firing still had to call. New ones may come.
+    void Dispose();
 
   private:
     friend class HubListener;

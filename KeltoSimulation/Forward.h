@@ -10,6 +10,7 @@ namespace sim
 // The battle as a whole
 class GameSim;
 class ISimContext;
+class ScratchLists;
 class SimContext;
 class SimRandom;
 class SimTimeSystem;
@@ -61,12 +62,12 @@ class StatScalingLibrary;
 class AutoplaySystem;
 class CombatCurrency;
 class Gadget;
-class IAutoplayServerLog;
 class LevelLogicEntity;
 class Player;
 class PlayerHero;
 class RuneTile;
 class SimController;
+struct AutoplayLog;
 struct BattleEndData;
 
 // What goes in and out

@@ -22,6 +22,7 @@ class ISimContext
     virtual const IGameDataProvider& GetGameDataProvider() = 0;
     virtual const AbGameDataProvider& GetAbGameDataFetcher() = 0;
     virtual EventHub& GetEventHub() = 0;
+    virtual ScratchLists& GetScratchLists() = 0;
 
     // Everything that is left to chance in the battle, but for the bounties of lanes.
     virtual SimRandom& GetRandomizer() = 0;

@@ -10,9 +10,10 @@ SimContext::SimContext(const EnvSettings& settings, const IGameDataProvider& gam
 
 SimContext::~SimContext()
 {
-    // Entities lean on all other systems, and nobody needs to hear of their end.
+    // Units, players and lanes lean on all other systems, and nobody needs to hear of their end.
     _eventHub.Dispose();
     _entitySystem.FreeAll();
+    _simController.reset();
 }
 
 template <class Stage>

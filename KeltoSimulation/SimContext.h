@@ -9,6 +9,7 @@
 #include "KeltoRules/SkillDefinitions.h"
 #include "KeltoRules/StatScalingLibrary.h"
 #include "KeltoSimulation/ISimContext.h"
+#include "KeltoSimulation/ScratchLists.h"
 #include "KeltoSimulation/SimRandom.h"
 #include "KeltoSimulation/battle/AutoplaySystem.h"
 #include "KeltoSimulation/battle/SimController.h"
@@ -47,6 +48,7 @@ class SimContext : public ISimContext
     const IGameDataProvider& GetGameDataProvider() override { return _gameData; }
     const AbGameDataProvider& GetAbGameDataFetcher() override { return _abGameData; }
     EventHub& GetEventHub() override { return _eventHub; }
+    ScratchLists& GetScratchLists() override { return _scratchLists; }
     SimRandom& GetRandomizer() override { return _random; }
     void SeedRandomizer(std::optional<int> seed) override { _random = SimRandom(seed); }
     SimTimeSystem& GetTimeSystem() override { return _timeSystem; }
@@ -80,9 +82,11 @@ class SimContext : public ISimContext
     const EnvSettings _envSettings;
     const IGameDataProvider& _gameData;
     const AbGameDataProvider _abGameData;
+    ScratchLists _scratchLists;
 
     // The systems are built in this order: it is that of their listeners, and of those who subscribe to the main time
-    // stream. Those that are missing become members like the others: `CombatManager _combatManager{*this};`.
+    // stream. Those that are missing become members like the others: `CombatManager _combatManager{*this};`. Only the
+    // controller stays a pointer: it goes first.
     EventHub _eventHub;
     SimTimeSystem _timeSystem{*this};
     EntitySystem _entitySystem{*this};

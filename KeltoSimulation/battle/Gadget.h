@@ -7,7 +7,7 @@ namespace sim
 class Gadget : public IEntity
 {
   public:
-    static constexpr bool Is(EntityType kind) { return kind == EntityType::Gadget; }
+    static constexpr bool Is(EntityType type) { return type == EntityType::Gadget; }
 
     const Tile& GetTile() const;
     IAction& GetAbility();

@@ -11,7 +11,7 @@ namespace sim
 class LevelLogicEntity : public IEntity, public ITimeStreamSubscriber
 {
   public:
-    static constexpr bool Is(EntityType kind) { return kind == EntityType::LevelLogic; }
+    static constexpr bool Is(EntityType type) { return type == EntityType::LevelLogic; }
 
     // With those that the map has.
     LevelLogicEntity(ISimContext& context, LevelMap& map);

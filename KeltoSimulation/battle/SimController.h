@@ -17,8 +17,8 @@ namespace sim
 struct BattleStart
 {
     std::string battleId;
-    const IAutoplayServerLog* autoLog = nullptr; // a recorded battle to play again
-    std::optional<int> seed;                     // else a new one
+    const AutoplayLog* autoLog = nullptr; // a recorded battle to play again
+    std::optional<int> seed;              // else a new one
 };
 
 class SimController

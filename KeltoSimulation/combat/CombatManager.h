@@ -76,7 +76,8 @@ struct CombatValue
     data::ContextTagTypes contextTags = data::ContextTagTypes::None;
 };
 
-// Changes numbers of the entity for which it is registered: most passives do.
+// Changes numbers of the entity for which it is registered: most passives do. It hears who is hit or healed, and by
+// which skill.
 class ICombatValueProcessor
 {
   public:

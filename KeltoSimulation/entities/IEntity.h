@@ -4,7 +4,7 @@
 //     class Gadget : public IEntity
 //     {
 //       public:
-//         static constexpr bool Is(EntityType kind) { return kind == EntityType::Gadget; }
+//         static constexpr bool Is(EntityType type) { return type == EntityType::Gadget; }
 //         explicit Gadget(...) : IEntity(EntityType::Gadget) ...
 //
 // Keep handles and ask the EntitySystem (EntitySystem.h). A pointer to an entity is good until the tick is over.
@@ -47,11 +47,11 @@ class IEntity : public IHasTransformInfo
   public:
     static constexpr bool Is(EntityType) { return true; }
 
-    explicit IEntity(EntityType kind, const HeroIdentity& hero = {}) : _kind(kind), _hero(hero) {}
+    explicit IEntity(EntityType type, const HeroIdentity& hero = {}) : _type(type), _hero(hero) {}
     IEntity(const IEntity&) = delete;
     ~IEntity() override;
 
-    EntityType GetType() const { return _kind; }
+    EntityType GetType() const { return _type; }
     const HeroIdentity& GetHero() const { return _hero; }
     bool IsInPlay() const { return _registry; }
 
@@ -65,7 +65,7 @@ class IEntity : public IHasTransformInfo
 
   private:
     friend EntitySystem;
-    const EntityType _kind;
+    const EntityType _type;
     const HeroIdentity _hero;
     EntityHandle _handle;
     EntitySystem* _registry = nullptr; // while it is in play

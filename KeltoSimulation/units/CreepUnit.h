@@ -29,7 +29,7 @@ struct CreepSpawn
 class CreepUnit : public Unit
 {
   public:
-    static constexpr bool Is(EntityType kind) { return kind == EntityType::Creep; }
+    static constexpr bool Is(EntityType type) { return type == EntityType::Creep; }
 
     // Enters play at the start of the path, with its buffs.
     void SpawnOnPath(const CreepSpawn& spawn);

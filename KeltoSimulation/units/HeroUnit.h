@@ -7,7 +7,7 @@ namespace sim
 class HeroUnit : public Unit, public IHasFacing
 {
   public:
-    static constexpr bool Is(EntityType kind) { return kind == EntityType::Hero; }
+    static constexpr bool Is(EntityType type) { return type == EntityType::Hero; }
 
     void SetDefaultFacing(data::Facing facing);
     data::Facing GetSpawnedFacing() const override;

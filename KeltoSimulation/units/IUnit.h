@@ -16,7 +16,7 @@ class Collider2D;
 class IUnit : public IEntity
 {
   public:
-    static constexpr bool Is(EntityType kind) { return kind == EntityType::Hero || kind == EntityType::Creep; }
+    static constexpr bool Is(EntityType type) { return type == EntityType::Hero || type == EntityType::Creep; }
     using IEntity::IEntity;
 
     virtual data::ElementSystemTypes GetElement() const = 0;

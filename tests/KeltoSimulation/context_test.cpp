@@ -18,6 +18,22 @@ TEST(SimContextTest, ATickGoesOnWhenAStageThrows)
     EXPECT_THROW(context.GetSimInputProcessor(), std::logic_error);
 }
 
+TEST(ScratchListsTest, TakersAtTheSameTimeHaveListsOfTheirOwn)
+{
+    ScratchLists lists;
+    const IUnit* const* memory = nullptr;
+    {
+        const auto outer = lists.Take<IUnit*>();
+        outer->assign(5, nullptr);
+        const auto inner = lists.Take<IUnit*>();
+        EXPECT_TRUE(inner->empty());
+        memory = outer->data();
+    }
+    const auto next = lists.Take<IUnit*>();
+    EXPECT_TRUE(next->empty());
+    EXPECT_EQ(next->data(), memory);
+}
+
 TEST(SimRandomTest, ASeedGivesTheSameChancesEverywhere)
 {
     SimRandom random(0);
