@@ -50,7 +50,10 @@ try
 }
 catch (...)
 {
-    Logger::Exception(std::current_exception(), "Exception in GameSim Init", Owner::Tag10, {{"levelId", data.levelId}});
+    std::string aiLogicId;
+    for (const SimInitPlayerInfo& info : data.players)
+        if (aiLogicId.empty()) aiLogicId = info.aiLogicId;
+    Logger::Exception(std::current_exception(), "Exception in GameSim Init", Owner::Tag10, {{"aiLogicId", aiLogicId}});
     throw;
 }
 
