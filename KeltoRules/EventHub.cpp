@@ -5,34 +5,43 @@ namespace sim
 {
 HubListener::~HubListener()
 {
-    if (_hub) _hub->Forget(this);
+    if (_hub) _hub->Forget(*this);
+}
+
+void EventHub::Dispose()
+{
+    for (const auto& [event, listeners] : _listeners)
+        for (const Listener& listener : listeners)
+        {
+            listener.owner->_hub = nullptr;
+            listener.owner->_registrations.clear();
+        }
+    _listeners.clear();
+    for (Listener& call : _calls) call.owner = nullptr;
 }
 
 void EventHub::Add(const TypeName& event, const Listener& listener)
 {
     if (!listener.owner) return Logger::Warning("Not registering a null callback.", Owner::Tag10);
+    if (!_listeners[&event].Add(listener)) return;
     listener.owner->_hub = this;
-    _listeners[&event].Add(listener);
+    listener.owner->_registrations.push_back({&event, listener.object, listener.call});
 }
 
 void EventHub::Remove(const TypeName& event, const Listener& listener)
 {
-    if (const auto listeners = _listeners.find(&event); listeners != _listeners.end())
-        listeners->second.Remove(listener);
+    const auto listeners = _listeners.find(&event);
+    if (listeners == _listeners.end() || !listeners->second.Remove(listener)) return;
+    std::erase(listener.owner->_registrations, HubListener::Registration{&event, listener.object, listener.call});
 }
 
-void EventHub::Forget(const HubListener* owner)
+void EventHub::Forget(const HubListener& owner)
 {
-    std::vector<Listener> gone;
-    for (auto& [event, listeners] : _listeners)
-    {
-        gone.clear();
-        for (const Listener& listener : listeners)
-            if (listener.owner == owner) gone.push_back(listener);
-        for (const Listener& listener : gone) listeners.Remove(listener);
-    }
+    for (const auto& [event, object, call] : owner._registrations)
+        if (const auto listeners = _listeners.find(event); listeners != _listeners.end())
+            listeners->second.Remove(Listener{object, call});
     for (Listener& call : _calls)
-        if (call.owner == owner) call.owner = nullptr;
+        if (call.owner == &owner) call.owner = nullptr;
 }
 
 void EventHub::ReportListener(const TypeName& event)

@@ -17,7 +17,7 @@ namespace sim
 {
 class EventHub;
 
-// Whoever listens derives from this: it leaves all events when it goes. The hub must outlive it.
+// Whoever listens derives from this: it leaves all events when it goes.
 class HubListener
 {
   public:
@@ -30,7 +30,18 @@ class HubListener
 
   private:
     friend class EventHub;
+
+    struct Registration
+    {
+        const TypeName* event;
+        void* object;
+        void (*call)();
+
+        bool operator==(const Registration&) const = default;
+    };
+
     EventHub* _hub = nullptr;
+    std::vector<Registration> _registrations;
 };
 
 class EventHub
@@ -38,9 +49,10 @@ class EventHub
   public:
     EventHub() = default;
     EventHub(const EventHub&) = delete;
+    ~EventHub() { Dispose(); }
 
-    // Forgets all listeners; new ones may come.
-    void Dispose() { _listeners.clear(); }
+    // Forgets all listeners, also those whom a firing still had to call. New ones may come.
+    void Dispose();
 
   private:
     friend class HubListener;
@@ -69,7 +81,7 @@ class EventHub
 
     void Add(const TypeName& event, const Listener& listener);
     void Remove(const TypeName& event, const Listener& listener);
-    void Forget(const HubListener* owner);
+    void Forget(const HubListener& owner);
     static void ReportListener(const TypeName& event); // in a catch block
 
     std::unordered_map<const TypeName*, Listeners> _listeners;

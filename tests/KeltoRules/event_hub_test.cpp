@@ -53,6 +53,12 @@ TEST_F(EventHubTest, ANewListenerTakesTheVacantPlace)
     EXPECT_EQ(heard, "");
     hub.Dispose();
     EXPECT_EQ(Fire(), "");
+    {
+        EventHub soonGone;
+        a.Listen(soonGone);
+    }
+    a.Listen(hub);
+    EXPECT_EQ(Fire(), "a");
 }
 
 TEST_F(EventHubTest, AFiringCallsWhoListenedWhenItBegan)

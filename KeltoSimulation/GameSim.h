@@ -1,0 +1,85 @@
+#pragma once
+// One battle, as its host drives it: the client on the device, or the server of a match.
+//
+//     GameSim sim(gameData, abTests, {.TimeSettings = *this});
+//     const SimInitResultData battle = sim.Init({.levelId = "level_1_1", .players = {{.playerId = me, .heroes =
+//     team}}}); sim.Start({.battleId = id}, [](const BattleEndData& end) { ... }); for (int due =
+//     clock.AdvanceAndGetTicks(frameMs); due > 0; due--) sim.Tick();
+//
+// It never reads a clock, and one battle knows nothing of another. All of it happens on one thread, but for the
+// commands.
+#include "KeltoSimulation/EnvSettings.h"
+#include "KeltoSimulation/battle/Player.h"
+#include "KeltoSimulation/battle/SimController.h"
+#include <functional>
+#include <span>
+
+class IHasAbDataConfig;
+
+namespace sim
+{
+class ISimListener;
+
+struct SimInitPlayerInfo
+{
+    std::string playerId;
+    std::vector<HeroSnapshot> heroes;
+    HostilityGroup hostilityGroup = HostilityGroup::PlayerGroupA;
+    std::string aiLogicId = {}; // of one whom the computer plays
+};
+
+struct SimInitData
+{
+    std::string levelId;
+    int stars = 0; // that the player has in the level; none before it is won
+    GameMode mode = GameMode::SinglePlayer;
+    std::vector<SimInitPlayerInfo> players;
+};
+
+struct SimInitResultPlayerData
+{
+    std::string playerId;
+    int playerIndex = 0;
+    std::string aiLogicId;
+    PlayerHandle playerHandle;
+    std::vector<HeroSnapshot> heroInfos; // as the level wants them
+};
+
+struct SimInitResultData
+{
+    bool success = false;
+    std::vector<SimInitResultPlayerData> playerInitData;
+};
+
+class GameSim
+{
+  public:
+    using EndCallback = std::function<void(const BattleEndData&)>;
+
+    // Game data, groups and the settings' time settings must outlive it.
+    GameSim(const IGameDataProvider& gameData, const IHasAbDataConfig& abTests, const EnvSettings& settings);
+    ~GameSim();
+
+    SimInitResultData Init(const SimInitData& data);
+
+    // The callback comes last in the call that ends the battle: it may restart or delete this.
+    void Start(const BattleStart& start, EndCallback onEnd);
+    void Restart(const BattleStart& start, EndCallback onEnd);
+    void ForceEndSim(BattleEndReason reason, const std::vector<PlayerHandle>& winners);
+
+    void Tick();
+    SimControllerState GetSimState() const;
+
+    void PushInputFrame(std::span<const std::uint8_t> frame); // from any thread
+    void SubscribeToViewUpdates(PlayerHandle player, ISimListener& listener);
+
+    ISimContext& GetContext() const;
+
+  private:
+    void FinalizeGameEnd();
+
+    std::unique_ptr<SimContext> _context;
+    HandleIds<PlayerHandle> _playerIds;
+    EndCallback _onEnd;
+};
+} // namespace sim

@@ -1,0 +1,39 @@
+#pragma once
+// What belongs to the handles of one kind, found by their ids without searching.
+//
+//     HandleTable<TimeStreamHandle, float> times;
+//     times[stream] += dt;                             // made when it is first asked for
+//     if (const float* time = times.Find(stream)) ...
+//
+// Ids are small numbers that begin anew after 65,535, so the table stays small too. A row stays where it is until
+// another one is made.
+#include <cstdint>
+#include <vector>
+
+namespace sim
+{
+template <class Handle, class Row>
+class HandleTable
+{
+  public:
+    // Nothing for an unset handle, and for one beyond all that were used.
+    Row* Find(Handle handle)
+    {
+        const std::uint32_t id = handle.IsValid() ? handle.GetId() : 0;
+        return id - 1 < _rows.size() ? &_rows[id - 1] : nullptr;
+    }
+
+    const Row* Find(Handle handle) const { return const_cast<HandleTable*>(this)->Find(handle); }
+
+    Row& operator[](Handle handle)
+    {
+        if (handle.GetId() > _rows.size()) _rows.resize(handle.GetId());
+        return _rows.at(handle.GetId() - 1);
+    }
+
+    void Clear() { _rows.clear(); }
+
+  private:
+    std::vector<Row> _rows; // by id, from 1 on
+};
+} // namespace sim

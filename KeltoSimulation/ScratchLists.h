@@ -1,0 +1,61 @@
+#pragma once
+// Lists for a moment's work, which keep their memory from one time to the next.
+//
+//     const auto targets = _context.GetScratchLists().Take<EntityHandle>();              // empty
+//     TargetingQuery::FindTargetsInRadius(_context, layer, center, 2, *targets);
+//
+// Each belongs to its taker until the end of the scope. Whatever is called meanwhile takes others.
+#include "KeltoRules/Handles.h"
+#include "KeltoSimulation/Forward.h"
+#include <tuple>
+#include <vector>
+
+namespace sim
+{
+class Collider2D;
+
+template <class T>
+class ScratchList
+{
+  public:
+    using Pool = std::vector<std::vector<T>>;
+
+    explicit ScratchList(Pool& pool) : _pool(pool)
+    {
+        if (pool.empty()) return;
+        _list = std::move(pool.back());
+        pool.pop_back();
+    }
+
+    ~ScratchList()
+    {
+        _list.clear();
+        _pool.push_back(std::move(_list));
+    }
+
+    ScratchList(const ScratchList&) = delete;
+
+    std::vector<T>& operator*() const { return _list; }
+    std::vector<T>* operator->() const { return &_list; }
+
+  private:
+    Pool& _pool;
+    mutable std::vector<T> _list;
+};
+
+class ScratchLists
+{
+  public:
+    template <class T>
+    ScratchList<T> Take()
+    {
+        return ScratchList<T>(std::get<typename ScratchList<T>::Pool>(_pools));
+    }
+
+  private:
+    template <class... T>
+    using Pools = std::tuple<typename ScratchList<T>::Pool...>;
+
+    Pools<EntityHandle, IUnit*, HeroUnit*, CreepUnit*, Collider2D*> _pools;
+};
+} // namespace sim

@@ -1,0 +1,110 @@
+#pragma once
+// Builds all systems of a battle, and owns them.
+//
+//     SimContext context(settings, gameData, abTests);
+//     context.Tick();
+#include "KeltoGameDataTypes/runtime/AbGameData.h"
+#include "KeltoRules/GridRanges.h"
+#include "KeltoRules/PhysicsSystem.h"
+#include "KeltoRules/SkillDefinitions.h"
+#include "KeltoRules/StatScalingLibrary.h"
+#include "KeltoSimulation/ISimContext.h"
+#include "KeltoSimulation/ScratchLists.h"
+#include "KeltoSimulation/SimRandom.h"
+#include "KeltoSimulation/battle/AutoplaySystem.h"
+#include "KeltoSimulation/battle/SimController.h"
+#include "KeltoSimulation/combat/CombatManager.h"
+#include "KeltoSimulation/combat/StatusEffects.h"
+#include "KeltoSimulation/entities/EntitySystem.h"
+#include "KeltoSimulation/frames/SimInputProcessor.h"
+#include "KeltoSimulation/frames/SimViewDataCollector.h"
+#include "KeltoSimulation/skills/AffectorSystem.h"
+#include "KeltoSimulation/skills/SimulationProjectileSystem.h"
+#include "KeltoSimulation/skills/SkillContextSystem.h"
+#include "KeltoSimulation/time/SimTimeSystem.h"
+#include "KeltoSimulation/units/UnitFactory.h"
+#include "ZorvikCore/TypeName.h"
+
+namespace sim
+{
+class SimContext : public ISimContext
+{
+  public:
+    enum class Commands
+    {
+        Apply,
+        Wait
+    };
+
+    // Game data and groups must outlive it.
+    SimContext(const EnvSettings& settings, const IGameDataProvider& gameData, const IHasAbDataConfig& abTests);
+    ~SimContext() override;
+
+    // One step of everything. What fails on the way is logged, and the rest goes on.
+    void Tick(Commands commands = Commands::Apply);
+
+    // clang-format off
+    const EnvSettings& GetEnvSettings() override { return _envSettings; }
+    const IGameDataProvider& GetGameDataProvider() override { return _gameData; }
+    const AbGameDataProvider& GetAbGameDataFetcher() override { return _abGameData; }
+    EventHub& GetEventHub() override { return _eventHub; }
+    ScratchLists& GetScratchLists() override { return _scratchLists; }
+    SimRandom& GetRandomizer() override { return _random; }
+    void SeedRandomizer(std::optional<int> seed) override { _random = SimRandom(seed); }
+    SimTimeSystem& GetTimeSystem() override { return _timeSystem; }
+    EntitySystem& GetEntitySystem() override { return _entitySystem; }
+    SkillContextSystem& GetSkillContextSystem() override { return There(_skillContextSystem); }
+    const HeroVarSystem& GetVarSystem() override { return _varSystem; }
+    SimulationProjectileSystem& GetProjSystem() override { return There(_projSystem); }
+    SimViewDataCollector& GetSimViewCollectionSystem() override { return There(_viewDataCollector); }
+    CombatManager& GetCombatManager() override { return There(_combatManager); }
+    PhysicsSystem& GetPhysicsSystem() override { return _physicsSystem; }
+    const SkillDefinitionLibrary& GetSkillDefs() override { return _skillDefLibrary; }
+    SimController& GetSimController() override { return There(_simController); }
+    AffectorSystem& GetAffectorSystem() override { return There(_affectorSystem); }
+    UnitFactory& GetUnitFactory() override { return There(_unitFactory); }
+    AutoplaySystem& GetAutoplaySystem() override { return There(_autoplaySystem); }
+    AutoState GetAutoState() override { return _autoplaySystem ? _autoplaySystem->GetState() : AutoState::NotRunning; }
+    const GridRangeLibrary& GetGridRangeLibrary() override { return _rangeLibrary; }
+    const StatScalingLibrary& GetStatScaling() override { return _statScalingLibrary; }
+    StatusEffectLibrary& GetStatusEffectLibrary() override { return There(_statusEffectLibrary); }
+    SimInputProcessor& GetSimInputProcessor() override { return There(_simInputProcessor); }
+    // clang-format on
+
+  private:
+    template <class System>
+    static System& There(const std::unique_ptr<System>& system)
+    {
+        if (!system) throw std::logic_error(std::string(NameOf<System>().brief) + " isn't there");
+        return *system;
+    }
+
+    const EnvSettings _envSettings;
+    const IGameDataProvider& _gameData;
+    const AbGameDataProvider _abGameData;
+    ScratchLists _scratchLists;
+
+    // The systems are built in this order: it is that of their listeners, and of those who subscribe to the main time
+    // stream. Those that are missing become members like the others: `CombatManager _combatManager{*this};`. Only the
+    // controller stays a pointer: it goes first.
+    EventHub _eventHub;
+    SimTimeSystem _timeSystem{*this};
+    EntitySystem _entitySystem{*this};
+    std::unique_ptr<SkillContextSystem> _skillContextSystem;
+    HeroVarSystem _varSystem{_gameData};
+    std::unique_ptr<SimulationProjectileSystem> _projSystem;
+    std::unique_ptr<SimViewDataCollector> _viewDataCollector;
+    std::unique_ptr<CombatManager> _combatManager;
+    PhysicsSystem _physicsSystem{_eventHub};
+    SkillDefinitionLibrary _skillDefLibrary{_gameData.GetResource<SO_SkillScripts>()};
+    std::unique_ptr<SimController> _simController;
+    std::unique_ptr<AffectorSystem> _affectorSystem;
+    std::unique_ptr<UnitFactory> _unitFactory;
+    std::unique_ptr<AutoplaySystem> _autoplaySystem;
+    GridRangeLibrary _rangeLibrary{_gameData, _varSystem};
+    StatScalingLibrary _statScalingLibrary{_gameData};
+    std::unique_ptr<StatusEffectLibrary> _statusEffectLibrary;
+    std::unique_ptr<SimInputProcessor> _simInputProcessor;
+    SimRandom _random;
+};
+} // namespace sim

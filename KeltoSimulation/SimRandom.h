@@ -1,0 +1,33 @@
+#pragma once
+// The chances of a battle: the same seed gives the same ones on every device.
+//
+//     if (random.Range(0.0f, 1.0f) <= critChance) ...
+//     int lane = random.Range(0, 3);                        // 0 to 2
+#include <array>
+#include <cstdint>
+#include <optional>
+
+namespace sim
+{
+class SimRandom
+{
+  public:
+    explicit SimRandom(std::optional<int> seed = {}); // without one, by the clock
+
+    int GetSeed() const { return _seed; }
+
+    // From min up. A span of 1 or more doesn't stretch it: 5 to 10 gives 5 to below 6.
+    float Range(float min, float max);
+
+    // The maximum is never returned unless it is the minimum. Throws std::out_of_range if it is below.
+    int Range(int min, int max);
+
+  private:
+    std::int32_t Next();
+    double NextDouble();
+
+    int _seed;
+    std::array<std::int32_t, 55> _state;
+    std::size_t _next = 0;
+};
+} // namespace sim

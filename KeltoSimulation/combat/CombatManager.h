@@ -1,0 +1,131 @@
+#pragma once
+// Decides what attacks, heals, blocks, sales and enemies that get through do. Each is resolved at once, with all that
+// follows from it.
+//
+//     combat.ProcessOperation(AttackData{.sourceHandle = archer, .targetHandle = goblin, .damage = 30});
+//
+// Where the source or target isn't in play any more, nothing happens.
+#include "KeltoGameDataTypes/Enums.h"
+#include "KeltoRules/Events.h"
+#include "KeltoSimulation/Forward.h"
+#include <optional>
+
+namespace sim
+{
+// Counts as one more source of the attacker's stat.
+struct DamageMods
+{
+    std::optional<float> CritDamageMult;
+    std::optional<float> ArmorPierce;
+};
+
+struct AttackData
+{
+    EntityHandle sourceHandle;
+    EntityHandle targetHandle;
+    SkillContextBase* sourceContext = nullptr; // whose script may change the damage
+    float damage = 0;
+    bool isCrit = false;
+    bool considerAsAbility = false;
+    DamageMods damageMods;
+    data::ContextTagTypes contextTags = data::ContextTagTypes::None;
+
+    // For whoever shows it.
+    Vec3 impactDirection;
+    bool hideGenericHitVfx = false;
+    bool hideDamageText = false;
+};
+
+struct HealData
+{
+    EntityHandle sourceHandle;
+    EntityHandle targetHandle;
+    SkillContextBase* sourceContext = nullptr;
+    float healAmount = 0;
+    bool isCrit = false;
+    DamageMods healMods;
+    data::ContextTagTypes contextTags = data::ContextTagTypes::None;
+};
+
+struct BlockData
+{
+    EntityHandle hero;
+    EntityHandle target;
+    bool block = true; // or let it go
+};
+
+// An enemy has come to the end of its path.
+struct PlayerDamageData
+{
+    EntityHandle creep;
+    int damage = 0;
+    data::PathEnum pathId{};
+    PlayerHandle player;
+};
+
+struct SellData
+{
+    EntityHandle hero;
+};
+
+// A number on its way from one to the other.
+struct CombatValue
+{
+    float amount = 0;
+    bool isCrit = false;
+    data::ContextTagTypes contextTags = data::ContextTagTypes::None;
+};
+
+// Changes numbers of the entity for which it is registered: most passives do. It hears who is hit or healed, and by
+// which skill.
+class ICombatValueProcessor
+{
+  public:
+    virtual float ProcessOutgoingDamage(EntityHandle, SkillContextBase*, const CombatValue& value)
+    {
+        return value.amount;
+    }
+    virtual float ProcessIncomingDamage(EntityHandle, SkillContextBase*, const CombatValue& value)
+    {
+        return value.amount;
+    }
+    virtual float ProcessOutgoingHeal(EntityHandle, SkillContextBase*, const CombatValue& value)
+    {
+        return value.amount;
+    }
+    virtual float ProcessIncomingHeal(EntityHandle, SkillContextBase*, const CombatValue& value)
+    {
+        return value.amount;
+    }
+    virtual int ProcessSellValue(int value) { return value; }
+    virtual float ProcessCritChance(float chance) { return chance; }
+
+  protected:
+    ~ICombatValueProcessor() = default;
+};
+
+class CombatManager
+{
+  public:
+    explicit CombatManager(ISimContext& context);
+
+    void ProcessOperation(const AttackData& attack);
+    void ProcessOperation(const HealData& heal);
+    void ProcessOperation(const BlockData& block);
+    void ProcessOperation(const PlayerDamageData& damage);
+    void ProcessOperation(const SellData& sale);
+    void WipeEnemies(const EntityHandles& creeps); // at the end of a round
+
+    int ComputeSellValue(HeroUnit& hero);
+    float ProcessCritChanceValue(EntityHandle owner, float chance);
+    void AddProcessor(EntityHandle owner, ICombatValueProcessor& processor);
+    void RemoveProcessor(EntityHandle owner, ICombatValueProcessor& processor);
+
+    // Whether the unit evades this step of an action.
+    bool TryEvade(EntityHandle target, SkillContextHandle from, data::LogicStepTypes step);
+
+    bool CheckIsBlocked(EntityHandle unit) const;
+    bool CheckIsBlocking(EntityHandle unit) const;
+    const EntityHandles& GetEntitiesImBlocking(EntityHandle hero) const;
+};
+} // namespace sim

@@ -1,0 +1,73 @@
+#pragma once
+// Whatever takes part in a battle under a handle: units, projectiles, runes, gadgets, and the level itself.
+//
+//     class Gadget : public IEntity
+//     {
+//       public:
+//         static constexpr bool Is(EntityType type) { return type == EntityType::Gadget; }
+//         explicit Gadget(...) : IEntity(EntityType::Gadget) ...
+//
+// Keep handles and ask the EntitySystem (EntitySystem.h). A pointer to an entity is good until the tick is over.
+#include "KeltoRules/Handles.h"
+#include "KeltoRules/Positions.h"
+#include "KeltoSimulation/Forward.h"
+#include "KeltoSimulation/entities/HostilityGroup.h"
+
+namespace data
+{
+struct HeroDataT;
+}
+
+namespace sim
+{
+struct HeroSnapshot;
+
+enum class EntityType : std::uint8_t
+{
+    Hero,
+    Creep,
+    Projectile,
+    RuneTile,
+    Gadget,
+    LevelLogic
+};
+
+// Who a hero is and whose. All of it outlives the battle's entities. What is no hero has none of it.
+struct HeroIdentity
+{
+    const HeroSnapshot* HeroInstance = nullptr;
+    const data::HeroDataT* HeroData = nullptr;
+    Player* OwningPlayer = nullptr;
+
+    explicit operator bool() const { return HeroInstance; }
+};
+
+class IEntity : public IHasTransformInfo
+{
+  public:
+    static constexpr bool Is(EntityType) { return true; }
+
+    explicit IEntity(EntityType type, const HeroIdentity& hero = {}) : _type(type), _hero(hero) {}
+    IEntity(const IEntity&) = delete;
+    ~IEntity() override;
+
+    EntityType GetType() const { return _type; }
+    const HeroIdentity& GetHero() const { return _hero; }
+    bool IsInPlay() const { return _registry; }
+
+    // A new one each time it enters play, and afterwards still that.
+    EntityHandle GetEntityHandle() const { return _handle; }
+
+    virtual const std::string& GetDataId() const = 0; // of its row in the game data
+    virtual HostilityGroup GetTeam() const = 0;
+    virtual bool IsActionable() const { return false; }
+    virtual StatContainer& GetStats() = 0;
+
+  private:
+    friend EntitySystem;
+    const EntityType _type;
+    const HeroIdentity _hero;
+    EntityHandle _handle;
+    EntitySystem* _registry = nullptr; // while it is in play
+};
+} // namespace sim

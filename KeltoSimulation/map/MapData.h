@@ -1,0 +1,55 @@
+#pragma once
+// The lie of the land: where the tiles of a map are in the world, and along which lines enemies come.
+//
+//     if (const auto map = MapData::Load("mapdata-map_meadow", gameData)) center = map->ComputeTileWorldPos({5, 5});
+//
+// Tiles are 1 wide; the middle of a map is the origin of the world. Tile x lies along x of the world, tile y along z.
+#include "KeltoGameDataTypes/Enums.h"
+#include "ZorvikCore/Vectors.h"
+#include <optional>
+#include <string_view>
+#include <vector>
+
+class IGameDataProvider;
+
+namespace data
+{
+struct MapPathT;
+struct MapT;
+struct TileInfoT;
+} // namespace data
+
+namespace sim
+{
+struct Path
+{
+    data::PathEnum Id;
+    const data::MapPathT* Data;
+    std::vector<Vec3> Points; // at least two
+
+    static bool IsFlying(data::PathEnum id) { return static_cast<int>(id) < 0; }
+    float ComputeXZLength() const;
+    Vec3 GetFinalSegmentDir() const; // of length 1
+};
+
+class MapData
+{
+  public:
+    // Nothing, and an error in the log, for an unknown map and one without a row for each tile.
+    static std::optional<MapData> Load(std::string_view id, const IGameDataProvider& gameData);
+
+    Int2 GetSize() const;
+    int GetGameplayStartTileDepth() const;
+    const data::TileInfoT* GetTile(Int2 coord) const; // nothing outside the map
+    Vec3 ComputeTileWorldPos(Int2 coord) const;
+
+    // What can't be walked is left out and logged. Of several paths with one id the last counts.
+    std::vector<Path> BuildPaths(std::string_view levelId) const;
+    bool ReferencesRuneOrGadgetId(std::string_view id) const;
+
+  private:
+    explicit MapData(const data::MapT& row) : _row(&row) {}
+
+    const data::MapT* _row;
+};
+} // namespace sim

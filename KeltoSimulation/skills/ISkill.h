@@ -1,0 +1,76 @@
+#pragma once
+// Skills: whatever runs an ability script, and those of them that a unit or gadget does when it chooses to.
+#include "KeltoRules/Handles.h"
+#include "KeltoRules/SkillData.h"
+#include "KeltoSimulation/Forward.h"
+#include <optional>
+
+namespace sim
+{
+// Registered with the SkillContextSystem, which gives it its handle.
+class ISkill
+{
+  public:
+    virtual bool IsActive() const = 0;
+    virtual SkillHandle GetSkillHandle() const = 0;
+    virtual EntityHandle GetOwnerHandle() const = 0;
+    virtual EntityHandle GetSourceEntityHandle() const = 0; // for whom it acts: who gave a status effect, for example
+    virtual const SkillData& GetSkillData() const = 0;
+
+  protected:
+    ~ISkill() = default;
+};
+
+// What a unit may want to look at.
+class ITurningInput
+{
+  public:
+    virtual std::optional<Vec2> GetPreferredDirection() const = 0; // of any length
+    virtual int GetPriority() const = 0;                           // the highest counts
+
+  protected:
+    ~ITurningInput() = default;
+};
+
+struct ActionExecutionParams
+{
+    enum class CritMode
+    {
+        Natural,
+        ForcedNoCrit,
+        ForcedCrit
+    };
+
+    CritMode Crit = CritMode::Natural;
+    bool IgnoreReqs = false;
+    std::optional<EntityHandle> Target; // in place of those that it would choose
+};
+
+class IAction : public ISkill, public ITurningInput
+{
+  public:
+    virtual ~IAction() = default;
+    virtual const ActionData& GetActionData() const = 0;
+
+    virtual void Update(float dt) = 0;
+    virtual void Execute(const ActionExecutionParams& params = {}) = 0; // nothing happens unless it is ready
+    virtual void Interrupt() = 0;
+    virtual void Reset() = 0;
+
+    virtual bool ReadyWithTargets() const = 0;
+    virtual bool CurrentlyHasTargets() const = 0;
+    virtual IUnit* GetFirstTarget() const = 0;
+    virtual ActionPhases GetPhase() const = 0;
+    virtual float CooldownProgress() const = 0; // 1: ready
+
+    // An action that uses no mana has none, and needs 100.
+    virtual void GiveMana(float amount) = 0;
+    virtual void BurnMana(float amount) = 0;
+    virtual void SetManaVal(float value) = 0;
+    virtual void SetManaPercent(float percent) = 0;
+    virtual void SetManaCapPercent(float percent) = 0;
+    virtual int GetCurMana() const = 0;
+    virtual int GetManaReq() const = 0;
+    virtual float ManaProgressPercent() const = 0;
+};
+} // namespace sim

@@ -1,0 +1,146 @@
+#pragma once
+// The only source of time in a battle. Whatever changes with time subscribes to a time stream, and moves on when its
+// stream gives it a step.
+//
+//     class Gadget : public ITimeStreamSubscriber { void ProcessTime(float dt) override; ... };
+//     context.GetTimeSystem().Subscribe(*gadget);                     // to the main stream
+//
+// Each tick serves the streams in the order in which they were made, the main one first, and each stream its
+// subscribers in their order. What is added on the way gets its turn in the same tick. A subscriber that throws is
+// logged and ends the turn of its stream.
+//
+// All streams run at the game's speed; in slow motion at a tenth. While a hero's ability is on camera, the streams of
+// hero and ability go on at normal speed, and the others in slow motion.
+#include "KeltoRules/Events.h"
+#include "KeltoSimulation/EnvSettings.h"
+#include "KeltoSimulation/Forward.h"
+#include "KeltoSimulation/HandleTable.h"
+#include <memory>
+#include <optional>
+
+namespace sim
+{
+class ITimeStreamSubscriber
+{
+  public:
+    ITimeStreamSubscriber() = default;
+    ITimeStreamSubscriber(const ITimeStreamSubscriber&) = delete;
+
+    virtual void ProcessTime(float dt) = 0; // seconds
+
+  protected:
+    ~ITimeStreamSubscriber(); // leaves its stream
+
+  private:
+    friend SimTimeSystem;
+    SimTimeSystem* _timeSystem = nullptr; // while it is subscribed
+    TimeStreamHandle _stream;
+};
+
+// A hero's ability that may come on camera.
+struct IsolationTrigger
+{
+    SkillContextHandle Context; // its execution
+    SkillHandle Action;
+    EntityHandle Hero;
+    float Linger = 0; // seconds of slow motion after the cast
+};
+
+class SimTimeSystem : public HubListener
+{
+  public:
+    explicit SimTimeSystem(ISimContext& context);
+    ~SimTimeSystem();
+
+    void Tick();
+
+    std::uint32_t GetCurFrame() const { return _curFrame; } // ticks since the level started
+    double GetTickStep() const;                             // seconds
+    TickModePreferences GetActiveTickMode() const;
+
+    // Scaled seconds since the battle was made, this tick's step included.
+    float ElapsedSimTime() const { return _elapsedTime; }
+
+    // The same for one stream, but this tick's step counts only after its turn. It stays when the stream ends.
+    float GetStreamTime(TimeStreamHandle stream) const;
+    int GetMainTimeStreamElapsedMs() const;
+
+    // When the first step of a lane began, by the main stream.
+    std::optional<float> TryGetElapsedSimTimeAtCombatStart() const { return _elapsedTimeAtCombatStart; }
+
+    TimeStreamHandle GenerateTimeStream();
+
+    // From the next tick on; those who are still subscribed go on in the main stream.
+    void DestroyTimeStream(TimeStreamHandle stream);
+
+    // An unset or ended stream stands for the main one. Nobody can be in two.
+    void Subscribe(ITimeStreamSubscriber& subscriber, TimeStreamHandle stream = MAIN_SIM_HANDLE);
+    void Unsubscribe(ITimeStreamSubscriber& subscriber);
+
+    // The ability comes on camera if it finds its targets soon. Then these streams go on at normal speed.
+    void SetIsolationTrigger(const IsolationTrigger& trigger, std::initializer_list<TimeStreamHandle> toIsolate);
+    bool InSlowMo() const { return _state == State::IsolateStream || _state == State::IsolationLinger; }
+    const std::vector<TimeStreamHandle>& GetAlteredStreams() const { return _isolatedStreams; }
+
+  private:
+    enum class State
+    {
+        Default,
+        AwaitingTrigger,
+        IsolateStream,
+        IsolationLinger
+    };
+
+    struct Stream
+    {
+        TimeStreamHandle handle;
+        std::vector<ITimeStreamSubscriber*> subscribers;
+        bool isEnding = false;
+    };
+
+    struct StreamInfo
+    {
+        Stream* stream = nullptr; // until it has ended
+        float elapsedTime = 0;
+    };
+
+    void SetNormalGameSpeed(float speed);
+    float GetTimescale() const;
+    void ProcessStreams(float dt);
+    void ProcessStream(Stream& stream, float step);
+
+    Stream* FindStream(TimeStreamHandle handle) const;
+    void AddStream(TimeStreamHandle handle);
+    void EndStreams();
+
+    void SwitchState(State state);
+    bool IsTrigger(SkillContextHandle context) const;
+    void CheckStateTransitions();
+    void LeaveCamera();
+
+    void HandleActionTargetingComplete(SkillHandle action, SkillContextHandle context, const EntityHandles& targets);
+    void HandleActionCast(SkillHandle action, SkillContextHandle context);
+    void HandleActionInterrupt(SkillHandle action, SkillContextHandle context);
+    void HandleCombatStepAdvanced(const data::LevelCombatControllerDataT& step, int remaining,
+                                  const std::string& stepId, PlayerHandle player);
+    void HandleRestart();
+
+    ISimContext& _context;
+    std::uint32_t _curFrame = 0;
+    float _normalGameSpeed = 0; // both are set by the first tick
+    float _debugModifier = 0;
+    float _elapsedTime = 0;
+    std::optional<float> _elapsedTimeAtCombatStart;
+
+    HandleIds<TimeStreamHandle> _ids{2};
+    std::vector<std::unique_ptr<Stream>> _streams; // in the order in which they were made
+    std::vector<std::unique_ptr<Stream>> _unusedStreams;
+    HandleTable<TimeStreamHandle, StreamInfo> _streamInfos;
+    std::vector<Stream*> _toDestroy;
+
+    State _state = State::Default;
+    float _elapsedStateTime = 0; // unscaled
+    IsolationTrigger _isolationTrigger;
+    std::vector<TimeStreamHandle> _isolatedStreams;
+};
+} // namespace sim

@@ -1,0 +1,28 @@
+#pragma once
+// Holds the actions of a unit by slot and chooses which of them runs.
+#include "KeltoGameDataTypes/Enums.h"
+#include "KeltoSimulation/skills/ISkill.h"
+
+namespace sim
+{
+class IActionController : public ITurningInput
+{
+  public:
+    virtual ~IActionController() = default;
+
+    virtual void UpdateActivity(float dt) = 0;
+    virtual void Reset() = 0; // also each of its actions
+    virtual void Interrupt() = 0;
+
+    virtual bool CanMove() const = 0;
+    virtual IAction* GetCurrentAction() = 0; // while it runs
+
+    // The slot's own action, or the one that takes its place while the unit is morphed.
+    virtual IAction* GetCurrentlyAssignedAction(data::ActionSlots slot) = 0;
+    virtual std::optional<data::ActionSlots> ContainsAction(const IAction& action) const = 0;
+
+    // After the one that runs, or in place of it.
+    virtual void QueueAction(data::ActionSlots slot, const ActionExecutionParams& params = {}) = 0;
+    virtual void ForceAction(data::ActionSlots slot, const ActionExecutionParams& params = {}) = 0;
+};
+} // namespace sim

@@ -1,0 +1,51 @@
+#pragma once
+// A hero or an enemy, as the rest of the battle sees it.
+//
+//     if (unit.GetType() == EntityType::Hero && unit.GetHero().HeroData->Role == data::Role::Healer) ...
+//
+// One that was destroyed stays in play for a while, dead, until it has fallen over.
+#include "KeltoGameDataTypes/Enums.h"
+#include "KeltoRules/BattleEnums.h"
+#include "KeltoRules/Stats.h"
+#include "KeltoSimulation/entities/IEntity.h"
+
+namespace sim
+{
+class Collider2D;
+
+class IUnit : public IEntity
+{
+  public:
+    static constexpr bool Is(EntityType type) { return type == EntityType::Hero || type == EntityType::Creep; }
+    using IEntity::IEntity;
+
+    virtual data::ElementSystemTypes GetElement() const = 0;
+    virtual data::AirGroundTypes GetAirGroundType() const = 0;
+    float GetStatValue(StatTypes stat) { return GetStats().GetBasicStat(stat); }
+
+    // Nothing happens to a unit that is out of play. The killer is the skill context whose damage it was.
+    virtual void Destroy(DestroyType type, SkillContextHandle killer = {}) = 0;
+    virtual void ApplyDamage(float amount, SkillContextHandle source = {}) = 0;
+    virtual void Heal(float amount) = 0;
+    virtual float GetCurrentHealth() const = 0; // -1 out of play, as is the maximum
+    virtual float GetMaxHealth() const = 0;
+    virtual bool IsDead() const = 0;
+
+    virtual StatusEffectManager& GetStatusEffects() = 0;
+    virtual bool IsInvisible() const = 0;
+    virtual bool IsBlockable() const = 0; // heroes never are
+
+    // Where it stands and looks; (x, z) of the world.
+    virtual Collider2D* GetCollider() const = 0;       // none when it is dead
+    virtual void TryMovePos(Vec2 pos, bool force) = 0; // forced, it goes through walls
+    virtual Vec2 GetForward() const = 0;
+    virtual void TurnImmediate(Vec2 heading) = 0;
+    virtual float GetGoalDistance() const = 0; // to the end of its path; the largest number for one without a path
+
+    // The tile that a hero stands on, maybe before it enters play. Only tiles set it, and move the hero there.
+    virtual Tile* GetTile() const = 0;
+    virtual void SetOnTile(Tile* tile) = 0;
+
+    virtual IActionController& GetActionControl() = 0;
+};
+} // namespace sim
