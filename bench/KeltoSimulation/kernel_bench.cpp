@@ -1,31 +1,11 @@
 // What a tick costs before anybody fights: units with time streams of their own who look each other up, one in ten
 // launching something that flies for a second. With 60 of them below 5 microseconds, with 500 below 50, and nothing is
 // allocated.
+#include "bench/support/Allocations.h"
 #include "tests/KeltoSimulation/TestBattle.h"
 #include <benchmark/benchmark.h>
-#include <cstdlib>
-#include <new>
 
 using namespace sim;
-
-static std::size_t allocations = 0;
-
-void* operator new(std::size_t size)
-{
-    allocations++;
-    if (void* memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-
-void operator delete(void* memory) noexcept
-{
-    std::free(memory);
-}
-
-void operator delete(void* memory, std::size_t) noexcept
-{
-    std::free(memory);
-}
 
 namespace
 {

@@ -1,28 +1,8 @@
 // A frame in which 200 units move, turn, act and are hurt is written in under 100 microseconds and read in under 50.
 // Nothing of it allocates.
 #include "SimUpdateDataTypes/Frames.h"
+#include "bench/support/Allocations.h"
 #include <benchmark/benchmark.h>
-#include <cstdlib>
-#include <new>
-
-static std::size_t allocations = 0;
-
-void* operator new(std::size_t size)
-{
-    ++allocations;
-    if (void* memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-
-void operator delete(void* memory) noexcept
-{
-    std::free(memory);
-}
-
-void operator delete(void* memory, std::size_t) noexcept
-{
-    std::free(memory);
-}
 
 namespace
 {

@@ -2,28 +2,8 @@
 // one allocation, its waits none.
 #include "ZorvikCore/Event.h"
 #include "ZorvikCore/MainLoop.h"
+#include "bench/support/Allocations.h"
 #include <benchmark/benchmark.h>
-#include <cstdlib>
-#include <new>
-
-static std::size_t allocations = 0;
-
-void* operator new(std::size_t size)
-{
-    ++allocations;
-    if (void* memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-
-void operator delete(void* memory) noexcept
-{
-    std::free(memory);
-}
-
-void operator delete(void* memory, std::size_t) noexcept
-{
-    std::free(memory);
-}
 
 namespace
 {
