@@ -148,9 +148,9 @@ void TargetPrioritizer::FilterAndPrioritize(EntityHandles& targets, int maxTarge
         Logger::Warning("You tried to use a distance compare without ever providing a reference position.",
                         Owner::Tag10, {}, ReportingMethod::LocalOnly);
     else if (primary != PriorityType::None)
-        Sort(*units, [&](const IUnit* a, const IUnit* b) {
-            const int order = Compare(primary, *a, *b, reference.value_or(Vec3{}));
-            return (order ? order : Compare(secondary, *a, *b, reference.value_or(Vec3{}))) < 0;
+        Sort(*units, [&, from = reference.value_or(Vec3{})](const IUnit* a, const IUnit* b) {
+            const int order = Compare(primary, *a, *b, from);
+            return (order ? order : Compare(secondary, *a, *b, from)) < 0;
         });
 
     if (maxTargets > 0 && units->size() > static_cast<std::size_t>(maxTargets))

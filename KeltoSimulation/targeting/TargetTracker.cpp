@@ -17,9 +17,8 @@ static bool UsesGrid(const IEntity& host, const ActionData& action)
 }
 
 TargetTracker::TargetTracker(ISimContext& context, IEntity& host, const ActionData& action)
-    : _context(context), _host(host), _action(action), _prioritizer(context), _usesGrid(UsesGrid(host, action))
+    : _context(context), _host(host), _action(action), _usesGrid(UsesGrid(host, action))
 {
-    _prioritizer.Configure(host.GetTeam(), action.TargetFilteringData);
     if (_usesGrid)
     {
         _grid = context.GetGridRangeLibrary().TryGetRange(action.TargetingGrid, host.GetHero().HeroInstance);
@@ -50,7 +49,9 @@ void TargetTracker::UpdateTargets()
         _targets.insert(_targets.end(), blocked.begin(), blocked.end());
     }
     const float maxTargets = _context.GetEntitySystem().ExtractFloatData(host, _action.MaxCastTargets);
-    _prioritizer.FilterAndPrioritize(_targets, ToInteger(maxTargets), _host.GetPosition());
+    TargetPrioritizer prioritizer(_context);
+    prioritizer.Configure(_host.GetTeam(), _action.TargetFilteringData);
+    prioritizer.FilterAndPrioritize(_targets, ToInteger(maxTargets), _host.GetPosition());
 }
 
 void TargetTracker::CollectTargets()

@@ -74,7 +74,6 @@ class TargetTracker : public HubListener
     ISimContext& _context;
     IEntity& _host;
     const ActionData& _action;
-    TargetPrioritizer _prioritizer;
     const bool _usesGrid;
     const GridRange* _grid = nullptr;
     const IHasFacing* _facing = nullptr;
