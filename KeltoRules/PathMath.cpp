@@ -78,15 +78,12 @@ std::vector<Vec3> PathMath::ExtrudePath(std::span<const Vec3> path, float amount
         Vec3 before = WayTo(path, i), after = WayOn(path, i);
         if (before == Vec3{}) before = after;
         if (after == Vec3{}) after = before;
-        const Vec3 turn = Cross(before, after);
-        if (Length(turn) < 0.001f)
-        {
+        const float turn = Cross(before, after).y; // above 0 to the right; steps up and down are no turns
+        if (std::abs(turn) < 0.001f)
             moved[i] += Normalized(Vec3{before.z, 0, -before.x}) * amount;
-            continue;
-        }
-        // Exact at right angles, which is how paths turn.
-        const float side = turn.y > 0 ? 1 : turn.y < 0 ? -1 : 0;
-        moved[i] -= Normalized(Normalized(before) - Normalized(after)) * (side * std::sqrt(2.0f) * amount);
+        else // exact at right angles, which is how paths turn
+            moved[i] -=
+                Normalized(Normalized(before) - Normalized(after)) * (std::copysign(std::sqrt(2.0f), turn) * amount);
     }
     return moved;
 }
