@@ -22,18 +22,21 @@ class ToolkitTest : public InterfaceTest
     {
         engine->Close();
         ServicesManager::Delete<ThemeService>();
+        std::filesystem::remove_all(_folder);
+    }
+
+    void AddTemplate(const std::string& address, const std::string& json)
+    {
+        std::filesystem::create_directories(_folder);
+        std::ofstream(_folder / (address + ".template.json")) << json;
+        assets.AddFolder(_folder);
     }
 
     // Onto the canvas.
     engine::SceneObject* Open(const std::string& json)
     {
-        const auto folder = std::filesystem::temp_directory_path() / ("kelto-toolkit-" + std::to_string(getpid()));
-        const std::string address = "test-" + std::to_string(_count++);
-        std::filesystem::create_directories(folder);
-        std::ofstream(folder / (address + ".template.json")) << json;
-        assets.AddFolder(folder);
-        const auto loaded = assets.LoadNow<engine::Template>(address);
-        std::filesystem::remove_all(folder);
+        AddTemplate("test", json);
+        const auto loaded = assets.LoadNow<engine::Template>("test");
         EXPECT_TRUE(loaded) << loaded.error;
         return loaded ? engine::Copy(*loaded->Root(), canvas) : nullptr;
     }
@@ -44,5 +47,6 @@ class ToolkitTest : public InterfaceTest
     }
 
   private:
-    int _count = 0;
+    const std::filesystem::path _folder =
+        std::filesystem::temp_directory_path() / ("kelto-toolkit-" + std::to_string(getpid()));
 };
