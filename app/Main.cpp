@@ -6,6 +6,7 @@
 #include "ZorvikCore/WebRequestSender.h"
 #include "app/StartupTasks.h"
 #include "engine_layer/GameRunningService.h"
+#include "engine_layer/ui/ThemeService.h"
 #include "platform/assets/Template.h"
 #include "platform/draw/Screen.h"
 #include "platform/input/WindowInput.h"
@@ -43,6 +44,7 @@ class Program : public Object
         ServicesManager::Set<Logger>(Make<Logger>())->AddLogger(std::make_shared<ConsoleLogger>());
         ServicesManager::Set<GameRunningService>(Make<GameRunningService>());
         ServicesManager::Set<TimeService>(Make<TimeService>());
+        ServicesManager::Set<ThemeService>(Make<ThemeService>());
 
         const bool isOpen = OpenScreen();
         if (isOpen)
@@ -121,7 +123,7 @@ class Program : public Object
         if (screen) engine::Copy(*screen->Root(), canvas);
         if (_options.shot.empty()) co_return;
 
-        for (int frame = 0; frame < 2; frame++) co_await NextFrame(); // until everything has found its place
+        for (int frame = 0; frame < 10; frame++) co_await NextFrame(); // until themes are loaded
         _screen->TakePicture().SavePng(_options.shot);
         std::cout << "Drawn to " << _options.shot << "\n";
         _exitCode = screen ? 0 : 1;

@@ -12,6 +12,7 @@
 #include "ZorvikCore/Event.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
+#include "engine_layer/ui/ThemeService.h"
 #include "platform/assets/Template.h"
 #include "platform/draw/Screen.h"
 #include "platform/motion/ClipPlayer.h"
@@ -132,6 +133,7 @@ try
     }
     ServicesManager::Set<EventManager>(Make<EventManager>());
     ServicesManager::Set<Logger>(Make<Logger>())->AddLogger(std::make_shared<Complaints>());
+    ServicesManager::Set<ThemeService>(Make<ThemeService>());
     ManualClock clock;
     const auto engine = Make<Engine>();
     auto& screen = engine->Part<Screen>();
@@ -156,7 +158,7 @@ try
             AddSheet(*canvas, assets);
         else
             AddTemplate(*canvas, assets, address);
-        for (int frame = 0; frame < 3; frame++) engine->Frame();
+        for (int frame = 0; frame < 10; frame++) engine->Frame(); // until themes are loaded
         screen.TakePicture().SavePng(arguments[2]);
     }
     engine->Close();
