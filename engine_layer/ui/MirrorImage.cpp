@@ -11,15 +11,10 @@ void MirrorImage::FillMesh(Mesh& mesh) const
     if (Kind() != ImageKind::Simple && Kind() != ImageKind::Sliced) return;
     const bool across = _mirrorOnAxis == ImageMirrorAxis::Horizontal || _mirrorOnAxis == ImageMirrorAxis::Both;
     const bool upright = _mirrorOnAxis == ImageMirrorAxis::Vertical || _mirrorOnAxis == ImageMirrorAxis::Both;
-    for (std::size_t i = 0; i + 4 <= mesh.vertices.size(); i += 4)
+    const Vec2 center = Host()->LocalRect().Center();
+    for (Vertex& vertex : mesh.vertices)
     {
-        // From the lower left corner clockwise.
-        Vertex* quad = &mesh.vertices[i];
-        const float left = quad[0].uv.x, right = quad[2].uv.x, bottom = quad[0].uv.y, top = quad[2].uv.y;
-        for (Vertex* corner = quad; corner != quad + 4; corner++)
-        {
-            if (across) corner->uv.x = left + right - corner->uv.x;
-            if (upright) corner->uv.y = bottom + top - corner->uv.y;
-        }
+        if (across) vertex.position.x = 2 * center.x - vertex.position.x;
+        if (upright) vertex.position.y = 2 * center.y - vertex.position.y;
     }
 }

@@ -1,6 +1,6 @@
 #pragma once
-// A picture that is seen mirrored: { "type": "MirrorImage", "sprite": "wing", "MirrorOnAxis": "Horizontal" }. Of a
-// sliced one each part is mirrored where it lies.
+// A picture that is seen mirrored: { "type": "MirrorImage", "sprite": "wing", "MirrorOnAxis": "Horizontal" }. Tiled and
+// filled ones stay as they are.
 #include "platform/ui/Image.h"
 
 enum class ImageMirrorAxis

@@ -228,8 +228,8 @@ void ThemedZorvikTextButton::OnCreated()
         SceneObject* caption = _caption.Get()->Host();
         caption->SetName("Button Text");
         caption->SetAnchoring({{0, 0}, {1, 1}});
-        _caption.Get()->SetTheme(GetThemeName());
     }
+    if (_caption.Get()->GetThemeName().empty()) _caption.Get()->SetTheme(GetThemeName());
     if (!_text.empty())
         SetText(_text);
     else if (!_localizationKey.empty())

@@ -68,9 +68,11 @@ TEST_F(Widgets, TextsWaitForTheirFontAndForTheLanguage)
     late->SetTheme("text-title");
     EXPECT_EQ(late->Text(), "now");
     set->SetTheme("no-such-theme");
+    key->SetTheme("no-such-theme");
     set->SetTheme("text-title");
     Frames(3);
     EXPECT_EQ(set->GetLabel()->Font()->Address(), "font-title");
+    EXPECT_EQ(TestLog::Lines("Failed to get theme").size(), 1u);
 }
 
 TEST_F(Widgets, OneActionRunsAtATime)
