@@ -5,6 +5,7 @@
 #include "ZorvikCore/TimeService.h"
 #include "ZorvikCore/WebRequestSender.h"
 #include "app/StartupTasks.h"
+#include "engine_layer/GameDataTexts.h"
 #include "engine_layer/GameRunningService.h"
 #include "engine_layer/ui/ThemeService.h"
 #include "platform/assets/Template.h"
@@ -45,6 +46,7 @@ class Program : public Object
         ServicesManager::Set<GameRunningService>(Make<GameRunningService>());
         ServicesManager::Set<TimeService>(Make<TimeService>());
         ServicesManager::Set<ThemeService>(Make<ThemeService>());
+        ServicesManager::Set<LocalizationService>(Make<LocalizationService>());
 
         const bool isOpen = OpenScreen();
         if (isOpen)
@@ -117,6 +119,7 @@ class Program : public Object
 
     Task<> ShowFirstScreen()
     {
+        co_await GameDataTexts::Speak(LocalizationService::GetSystemLanguage());
         const auto screen = co_await _engine->Part<engine::Assets>().Load<engine::Template>("example-home");
         auto* canvas = _engine->ActiveScene()->AddRoot(Make<engine::SceneObject>("Canvas"));
         canvas->Add<engine::Canvas>();
