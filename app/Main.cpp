@@ -5,7 +5,9 @@
 #include "ZorvikCore/TimeService.h"
 #include "ZorvikCore/WebRequestSender.h"
 #include "app/StartupTasks.h"
+#include "engine_layer/GameDataTexts.h"
 #include "engine_layer/GameRunningService.h"
+#include "engine_layer/ui/ThemeService.h"
 #include "platform/assets/Template.h"
 #include "platform/draw/Screen.h"
 #include "platform/input/WindowInput.h"
@@ -43,6 +45,8 @@ class Program : public Object
         ServicesManager::Set<Logger>(Make<Logger>())->AddLogger(std::make_shared<ConsoleLogger>());
         ServicesManager::Set<GameRunningService>(Make<GameRunningService>());
         ServicesManager::Set<TimeService>(Make<TimeService>());
+        ServicesManager::Set<ThemeService>(Make<ThemeService>());
+        ServicesManager::Set<LocalizationService>(Make<LocalizationService>());
 
         const bool isOpen = OpenScreen();
         if (isOpen)
@@ -115,13 +119,14 @@ class Program : public Object
 
     Task<> ShowFirstScreen()
     {
+        co_await GameDataTexts::Speak(LocalizationService::GetSystemLanguage());
         const auto screen = co_await _engine->Part<engine::Assets>().Load<engine::Template>("example-home");
         auto* canvas = _engine->ActiveScene()->AddRoot(Make<engine::SceneObject>("Canvas"));
         canvas->Add<engine::Canvas>();
         if (screen) engine::Copy(*screen->Root(), canvas);
         if (_options.shot.empty()) co_return;
 
-        for (int frame = 0; frame < 2; frame++) co_await NextFrame(); // until everything has found its place
+        for (int frame = 0; frame < 10; frame++) co_await NextFrame(); // until themes are loaded
         _screen->TakePicture().SavePng(_options.shot);
         std::cout << "Drawn to " << _options.shot << "\n";
         _exitCode = screen ? 0 : 1;

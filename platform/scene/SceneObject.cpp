@@ -452,7 +452,12 @@ void CopyMembers(Reflected from, Reflected to, const Twins& twins)
         {
             if (!member.IsField())
             {
-                if (member.set) member.set(to.object, member.get(from.object).Data());
+                if (!member.set) continue;
+                const Any value = member.get(from.object); // of a property that takes any value: the value itself
+                if (member.type != &TypeOf<Any>())
+                    member.set(to.object, value.Data());
+                else if (value)
+                    member.set(to.object, &value);
                 continue;
             }
             void* const copy = static_cast<char*>(to.object) + member.offset;
