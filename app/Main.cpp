@@ -1,4 +1,5 @@
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "ZorvikCore/Clock.h"
 #include "ZorvikCore/ConsoleLogger.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/MainLoop.h"
@@ -132,6 +133,8 @@ class Program : public Object
         if (screen) engine::Copy(*screen->Root(), canvas);
         if (_options.shot.empty())
         {
+            co_await NextFrame();
+            std::cout << Format("First screen after {0} ms\n", static_cast<int>(Clock::Seconds() * 1000));
             StartSound();
             co_return;
         }
