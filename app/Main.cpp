@@ -8,6 +8,7 @@
 #include "app/StartupTasks.h"
 #include "engine_layer/GameDataTexts.h"
 #include "engine_layer/GameRunningService.h"
+#include "engine_layer/ResourceCache.h"
 #include "engine_layer/ui/ThemeService.h"
 #include "platform/assets/Template.h"
 #include "platform/audio/Audio.h"
@@ -50,6 +51,7 @@ class Program : public Object
         ServicesManager::Set<Logger>(Make<Logger>())->AddLogger(std::make_shared<ConsoleLogger>());
         ServicesManager::Set<GameRunningService>(Make<GameRunningService>());
         ServicesManager::Set<TimeService>(Make<TimeService>());
+        ServicesManager::Set<ResourceCache>(Make<ResourceCache>());
         ServicesManager::Set<ThemeService>(Make<ThemeService>());
         ServicesManager::Set<LocalizationService>(Make<LocalizationService>());
 

@@ -1,7 +1,7 @@
 #include "engine_layer/LocalizationService.h"
 #include "ZorvikCore/Logger.h"
-#include "ZorvikCore/Preferences.h"
 #include "ZorvikCore/Reflect.h"
+#include "platform/device/Preferences.h"
 
 static constexpr const char* choiceKey = "kPlayerLanguageChoice";
 
@@ -43,12 +43,15 @@ bool LocalizationService::GetFormattedString(std::string_view key, std::string& 
 
 int LocalizationService::GetPlayerLanguageChoice()
 {
-    const auto* preferences = ServicesManager::Get<IPreferences>();
-    return preferences ? preferences->GetInt(choiceKey, -1) : -1;
+    auto* engine = engine::Engine::Current();
+    return engine ? engine->Part<engine::Preferences>().Integer(choiceKey).value_or(-1) : -1;
 }
 
 void LocalizationService::SetPlayerLanguageChoice(data::Language language)
 {
-    if (auto* preferences = ServicesManager::Get<IPreferences>())
-        preferences->SetInt(choiceKey, static_cast<int>(language));
+    auto* engine = engine::Engine::Current();
+    if (!engine) return;
+    auto& preferences = engine->Part<engine::Preferences>();
+    preferences.Set(choiceKey, static_cast<int>(language));
+    preferences.Save();
 }

@@ -5,7 +5,6 @@
 //
 // The communicator bears the absence of each.
 #include "ZorvikCore/Flow.h"
-#include "ZorvikCore/Preferences.h"
 #include "ZorvikCore/Text.h"
 #include <functional>
 #include <memory>
@@ -70,6 +69,17 @@ class IDevice
 
     // Fills in the build, the quality settings, the device without its addresses, and its tracking.
     virtual void Describe(gamemsg::LoginRequestT& request) = 0;
+};
+
+// The preferences that outlive the program. Each change is saved at once.
+class IPreferences
+{
+  public:
+    virtual ~IPreferences() = default;
+
+    virtual int GetInt(const std::string& key) const = 0; // 0 where there is none
+    virtual void SetInt(const std::string& key, int value) = 0;
+    virtual void Delete(const std::string& key) = 0;
 };
 
 // A message about which the player has to do something. Title and body are keys of translated texts.

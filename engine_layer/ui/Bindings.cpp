@@ -114,19 +114,33 @@ void ImageBinding::OnValueChanged(const Any&, const Any& now)
     if (_wanted.empty())
         Show(nullptr);
     else
+    {
+        if (auto* image = Host()->Get<Image>(); image && !_hasShown) HideUntilLoaded(*image);
         Load(_wanted).Forget();
+    }
 }
 
 Task<> ImageBinding::Load(std::string address)
 {
-    const auto sprite = co_await LoadForWidget<Sprite>(Host(), address, "main_ui");
-    if (address == _wanted) Show(sprite);
+    try
+    {
+        auto sprite = co_await LoadForWidget<Sprite>(Host(), address, "main_ui");
+        if (!sprite && !_defaultSprite.empty())
+            sprite = co_await LoadForWidget<Sprite>(Host(), _defaultSprite, "main_ui");
+        if (address == _wanted) Show(sprite);
+    }
+    catch (const std::exception&)
+    {
+        Logger::Exception(std::current_exception(), "Exception happened while trying to set a data-bound image",
+                          Owner::Tag7, {{"address", address}}, ReportingMethod::LocalOnly);
+    }
 }
 
 void ImageBinding::Show(Share<Sprite> sprite)
 {
     auto* image = FindWidget<Image>(*this);
     if (!image || (!sprite && !_hasShown)) return;
+    image->SetEnabled(true);
     image->SetSprite(std::move(sprite));
     _hasShown = true;
 }

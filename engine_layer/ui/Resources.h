@@ -2,7 +2,12 @@
 // How widgets load what they show.
 //
 //     auto sprite = co_await LoadForWidget<Sprite>(Host(), "icon-gold", "main_ui");
-#include "platform/assets/Assets.h"
+#include "engine_layer/ResourceCache.h"
+
+namespace engine
+{
+class Image;
+}
 
 // The group of assets that lives as long as a screen does. The nearest one above a widget keeps what the widget loads.
 class IResourceGroup
@@ -16,11 +21,11 @@ std::string ResourceGroupOf(const engine::SceneObject* widget, std::string other
 
 // Done at once when it is there already; nothing when it can't be had.
 template <class T>
-Task<engine::Share<T>> LoadToGroup(std::string address, std::string /*group*/)
+Task<engine::Share<T>> LoadToGroup(std::string address, std::string group)
 {
-    auto* engine = engine::Engine::Current();
-    if (!engine) co_return nullptr;
-    co_return (co_await engine->Part<engine::Assets>().Load<T>(address)).result;
+    auto* cache = ServicesManager::Get<ResourceCache>(true);
+    if (!cache) return DoneTask(engine::Share<T>());
+    return cache->LoadAssetToGroup<T>(std::move(address), std::move(group));
 }
 
 template <class T>
@@ -28,3 +33,6 @@ Task<engine::Share<T>> LoadForWidget(const engine::SceneObject* widget, std::str
 {
     return LoadToGroup<T>(std::move(address), ResourceGroupOf(widget, std::move(otherwise)));
 }
+
+// An image without a sprite is a white box: it is switched off until it has its first one, or none can be had.
+void HideUntilLoaded(engine::Image& image);

@@ -1,6 +1,7 @@
 #include "engine_layer/ui/ZorvikButton.h"
 #include "ZorvikCore/Logger.h"
 #include "engine_layer/ui/AudioEvents.h"
+#include "engine_layer/ui/Resources.h"
 #include "engine_layer/ui/ThemeService.h"
 #include "engine_layer/ui/ZorvikText.h"
 #include "platform/draw/Material.h"
@@ -146,14 +147,18 @@ void ThemedZorvikButton::SetTheme(std::string themeName, bool force)
 {
     if (themeName == _themeName && !force) return;
     _themeName = std::move(themeName);
-    if (Picture() && !_themeName.empty()) ApplyTheme(_themeName).Forget();
+    if (!Picture() || _themeName.empty()) return;
+    HideUntilLoaded(*Picture());
+    ApplyTheme(_themeName).Forget();
 }
 
 Task<> ThemedZorvikButton::ApplyTheme(std::string themeName)
 {
     const Ref<ThemeService> themes = co_await GetThemeService();
     const auto theme = co_await themes.Get()->GetTheme(themeName);
-    if (!theme || !themes || themeName != _themeName) co_return;
+    if (!themes || themeName != _themeName) co_return;
+    if (!theme && Picture()) Picture()->SetEnabled(true);
+    if (!theme) co_return;
     _theme = theme;
 
     // Side by side; a newer theme goes before.
@@ -174,6 +179,7 @@ Task<> ThemedZorvikButton::ApplyTheme(std::string themeName)
 
     Image* picture = Picture();
     if (themeName != _themeName || !picture) co_return;
+    picture->SetEnabled(true);
     picture->SetSprite(sprite);
     picture->SetKind(look.IsSpriteSliced ? ImageKind::Sliced : ImageKind::Simple);
     SetStateSprites(std::move(states));

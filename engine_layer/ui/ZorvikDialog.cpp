@@ -1,5 +1,6 @@
 #include "engine_layer/ui/ZorvikDialog.h"
 #include "engine_layer/ui/AudioEvents.h"
+#include "engine_layer/ui/Resources.h"
 #include "engine_layer/ui/ThemeService.h"
 #include "platform/ui/Image.h"
 
@@ -12,6 +13,7 @@ void ZorvikDialog::SetTheme(std::string themeName, bool force)
     if (themeName == _themeName && !force) return;
     _themeName = std::move(themeName);
     _isFullyLoaded = false;
+    if (auto* image = Host()->Get<Image>(); image && !_themeName.empty()) HideUntilLoaded(*image);
     ApplyTheme(_themeName, ++_themeNumber).Forget();
 }
 
@@ -19,7 +21,10 @@ Task<> ZorvikDialog::ApplyTheme(std::string themeName, int number)
 {
     const Ref<ThemeService> themes = co_await GetThemeService();
     const auto theme = co_await themes.Get()->GetTheme(themeName);
-    if (!theme || !themes || number != _themeNumber) co_return;
+    if (!themes || number != _themeNumber) co_return;
+    auto* frame = Host()->Get<Image>();
+    if (!theme && frame) frame->SetEnabled(true);
+    if (!theme) co_return;
     _theme = theme;
 
     const ZorvikDialogData& look = theme->DialogData;
@@ -29,6 +34,7 @@ Task<> ZorvikDialog::ApplyTheme(std::string themeName, int number)
     const Share<Sprite> sprite = co_await background;
     if (auto* image = Host()->Get<Image>(); image && number == _themeNumber)
     {
+        image->SetEnabled(true);
         image->SetSprite(sprite);
         image->SetKind(look.IsSpriteSliced ? ImageKind::Sliced : ImageKind::Simple);
     }

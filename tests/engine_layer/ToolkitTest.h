@@ -1,5 +1,6 @@
 #pragma once
 // The sample's assets and themes, a canvas, a finger, and templates written in the test.
+#include "engine_layer/ResourceCache.h"
 #include "engine_layer/ui/ThemeService.h"
 #include "platform/assets/Template.h"
 #include "tests/platform/InterfaceTest.h"
@@ -10,6 +11,7 @@ class ToolkitTest : public InterfaceTest
 {
   protected:
     engine::Assets& assets = engine->Part<engine::Assets>();
+    ResourceCache* cache = ServicesManager::Set<ResourceCache>(Make<ResourceCache>());
     ThemeService* themes = ServicesManager::Set<ThemeService>(Make<ThemeService>());
 
     ToolkitTest()
@@ -22,6 +24,7 @@ class ToolkitTest : public InterfaceTest
     {
         engine->Close();
         ServicesManager::Delete<ThemeService>();
+        ServicesManager::Delete<ResourceCache>();
         std::filesystem::remove_all(_folder);
     }
 

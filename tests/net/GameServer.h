@@ -165,10 +165,7 @@ struct Player : Service, ILogin, IPreferences, IOverlays, IPlayerSystems, IColle
     std::string GameServerUrl() const override { return url; }
 
     std::map<std::string, int> preferences;
-    int GetInt(const std::string& key, int otherwise) const override
-    {
-        return preferences.contains(key) ? preferences.at(key) : otherwise;
-    }
+    int GetInt(const std::string& key) const override { return preferences.contains(key) ? preferences.at(key) : 0; }
     void SetInt(const std::string& key, int value) override { preferences[key] = value; }
     void Delete(const std::string& key) override { preferences.erase(key); }
 

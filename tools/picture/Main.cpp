@@ -14,6 +14,7 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "engine_layer/GameDataTexts.h"
+#include "engine_layer/ResourceCache.h"
 #include "engine_layer/ui/ThemeService.h"
 #include "platform/assets/Template.h"
 #include "platform/draw/Screen.h"
@@ -135,6 +136,7 @@ try
     }
     ServicesManager::Set<EventManager>(Make<EventManager>());
     ServicesManager::Set<Logger>(Make<Logger>())->AddLogger(std::make_shared<Complaints>());
+    ServicesManager::Set<ResourceCache>(Make<ResourceCache>());
     ServicesManager::Set<ThemeService>(Make<ThemeService>());
     ServicesManager::Set<GameDataService>(Make<GameDataService>());
     ServicesManager::Set<LocalizationService>(Make<LocalizationService>());
