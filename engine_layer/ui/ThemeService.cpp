@@ -16,9 +16,18 @@ Task<Share<T>> ThemeService::Load(std::string address, const char* to, const cha
                                   std::string themeName)
 {
     if (address.empty()) co_return nullptr;
-    const Share<T> asset = co_await LoadToGroup<T>(address, to);
-    if (!asset) Logger::Error(complaint, Owner::Tag10, {{field, address}, {"theme", themeName}});
-    co_return asset;
+    const LogFields fields{{field, address}, {"theme", themeName}};
+    try
+    {
+        const Share<T> asset = co_await LoadToGroup<T>(address, to);
+        if (!asset) Logger::Error(complaint, Owner::Tag10, fields);
+        co_return asset;
+    }
+    catch (const std::exception&)
+    {
+        Logger::Exception(std::current_exception(), complaint, Owner::Tag10, fields);
+        co_return nullptr;
+    }
 }
 
 template <class T>
