@@ -62,7 +62,7 @@ class SimContext : public ISimContext
     const SkillDefinitionLibrary& GetSkillDefs() override { return _skillDefLibrary; }
     SimController& GetSimController() override { return There(_simController); }
     AffectorSystem& GetAffectorSystem() override { return There(_affectorSystem); }
-    UnitFactory& GetUnitFactory() override { return There(_unitFactory); }
+    UnitFactory& GetUnitFactory() override { return _unitFactory; }
     AutoplaySystem& GetAutoplaySystem() override { return There(_autoplaySystem); }
     AutoState GetAutoState() override { return _autoplaySystem ? _autoplaySystem->GetState() : AutoState::NotRunning; }
     const GridRangeLibrary& GetGridRangeLibrary() override { return _rangeLibrary; }
@@ -99,7 +99,7 @@ class SimContext : public ISimContext
     SkillDefinitionLibrary _skillDefLibrary{_gameData.GetResource<SO_SkillScripts>()};
     std::unique_ptr<SimController> _simController;
     std::unique_ptr<AffectorSystem> _affectorSystem;
-    std::unique_ptr<UnitFactory> _unitFactory;
+    UnitFactory _unitFactory{*this};
     std::unique_ptr<AutoplaySystem> _autoplaySystem;
     GridRangeLibrary _rangeLibrary{_gameData, _varSystem};
     StatScalingLibrary _statScalingLibrary{_gameData};
