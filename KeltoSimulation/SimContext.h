@@ -60,7 +60,7 @@ class SimContext : public ISimContext
     CombatManager& GetCombatManager() override { return There(_combatManager); }
     PhysicsSystem& GetPhysicsSystem() override { return _physicsSystem; }
     const SkillDefinitionLibrary& GetSkillDefs() override { return _skillDefLibrary; }
-    SimController& GetSimController() override { return There(_simController); }
+    SimController& GetSimController() override { return *_simController; }
     AffectorSystem& GetAffectorSystem() override { return There(_affectorSystem); }
     UnitFactory& GetUnitFactory() override { return _unitFactory; }
     AutoplaySystem& GetAutoplaySystem() override { return There(_autoplaySystem); }
@@ -97,7 +97,7 @@ class SimContext : public ISimContext
     std::unique_ptr<CombatManager> _combatManager;
     PhysicsSystem _physicsSystem{_eventHub};
     SkillDefinitionLibrary _skillDefLibrary{_gameData.GetResource<SO_SkillScripts>()};
-    std::unique_ptr<SimController> _simController;
+    std::unique_ptr<SimController> _simController = std::make_unique<SimController>(*this);
     std::unique_ptr<AffectorSystem> _affectorSystem;
     UnitFactory _unitFactory{*this};
     std::unique_ptr<AutoplaySystem> _autoplaySystem;

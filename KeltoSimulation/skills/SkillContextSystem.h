@@ -9,6 +9,14 @@
 
 namespace sim
 {
+// What it counts as, also where a basic attack or an ability has led to another skill: a projectile's, for example.
+enum class SkillContextTag
+{
+    None,
+    ConsiderBasicAttack,
+    ConsiderAbility
+};
+
 class SkillContextBase
 {
   public:
@@ -20,6 +28,8 @@ class SkillContextBase
     EntityHandle GetHostSkillOwnerHandle() const;
     EntityHandle GetHostSkillSourceHandle() const;
     virtual bool IsCrit() const = 0;
+    SkillContextTag GetTag() const;
+    bool SourceSkillCooldownReady() const; // also where there is no cooldown
     virtual bool IsOfAction() const { return false; }
 
     // What the skill's own script makes of a number; 0 or more.
@@ -50,6 +60,7 @@ class SkillContextSystem
     // For the passive of a rune, which goes on until the battle ends.
     SkillContextBase* CreateRuneContext(SkillHandle owner);
 
+    void SetChargeValue(SkillHandle skill, float value); // up to the maximum
     float GetChargeCount(SkillHandle skill) const;
     float GetMaxCharges(SkillHandle skill) const;
 };

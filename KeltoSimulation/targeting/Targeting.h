@@ -8,8 +8,7 @@
 #include "KeltoRules/PhysicsSystem.h"
 #include "KeltoRules/SkillData.h"
 #include "KeltoSimulation/Forward.h"
-#include "KeltoSimulation/entities/HostilityGroup.h"
-#include <memory>
+#include "KeltoSimulation/entities/IEntity.h"
 #include <optional>
 
 namespace sim
@@ -34,25 +33,53 @@ struct TargetingQuery
 class TargetPrioritizer
 {
   public:
-    explicit TargetPrioritizer(ISimContext& context);
+    explicit TargetPrioritizer(ISimContext& context) : _context(context) {}
 
-    void Configure(HostilityGroup host, const TargetFiltersData& filters); // in place of what it did before
+    // In place of what it did before. The filters, which are a skill's, must outlive it.
+    void Configure(HostilityGroup host, const TargetFiltersData& filters);
+    void Configure(HostilityGroup host, const TargetFiltersData&& filters) = delete;
 
     // At most so many; all if it is negative. The reference is for those who want the closest or farthest.
-    void FilterAndPrioritize(EntityHandles& targets, int maxTargets, std::optional<Vec3> reference);
+    void FilterAndPrioritize(EntityHandles& targets, int maxTargets, std::optional<Vec3> reference) const;
+
+  private:
+    bool Permits(const IUnit& unit) const;
+
+    ISimContext& _context;
+    HostilityGroup _host{};
+    const TargetFiltersData* _filters = nullptr;
 };
 
-// The targets that an action has at the moment, the best first.
-class TargetTracker
+// The targets that an action has at the moment, the best first. It looks for them when it is asked, ten times a second
+// at most; those that are destroyed leave it at once.
+class TargetTracker : public HubListener
 {
   public:
-    // Of any entity that acts.
+    // Of any entity that acts. Both must outlive it.
     TargetTracker(ISimContext& context, IEntity& host, const ActionData& action);
 
     bool MeetsTargetingRequirements();
-    const EntityHandles& GetAcquiredTargets() const;
-    IUnit* GetUnitTarget() const; // the first
+    const EntityHandles& GetAcquiredTargets() const { return _isOverridden ? _override : _targets; }
+    IUnit* GetUnitTarget() const; // the first, if it is still in play
+
+    // Until it is cancelled this is the only target, and enough.
     void OverrideTargeting(EntityHandle target);
     void CancelOverrideTargeting();
+
+  private:
+    void UpdateTargets();
+    void CollectTargets();
+    void HandleEntityDestroyed(EntityHandle entity, DestroyType, SkillContextHandle);
+
+    ISimContext& _context;
+    IEntity& _host;
+    const ActionData& _action;
+    const bool _usesGrid;
+    const GridRange* _grid = nullptr;
+    const IHasFacing* _facing = nullptr;
+    EntityHandles _targets;
+    float _lastTargetUpdate = 0;
+    bool _isOverridden = false;
+    EntityHandles _override;
 };
 } // namespace sim

@@ -1,0 +1,111 @@
+#pragma once
+// What a running script knows: the entities, skills and numbers that have names in it, and what the values and
+// conditions of its steps come to.
+//
+//     values.PushEntityVar(data::EntityContextVariables::AttackedEntity, goblin);
+//     const float damage = values.TryGetFloatValueEntry(step.CustomValue).value_or(0);
+//     values.PopEntityVar(data::EntityContextVariables::AttackedEntity);                  // as it was before
+//
+// Names of numbers aren't copied: they are those of the game data, or constants.
+#include "KeltoSimulation/ISimContext.h"
+#include "KeltoSimulation/entities/EntitySystem.h"
+#include "KeltoSimulation/skills/ISkill.h"
+#include <algorithm>
+#include <string_view>
+
+namespace sim
+{
+class SkillContextBase;
+
+// Each name has a stack of values.
+template <class Name, class Value>
+class ScriptVariables
+{
+  public:
+    void Push(Name name, Value value) { _all.push_back({name, value}); }
+
+    void Pop(Name name)
+    {
+        if (const auto last = FindLast(_all, name); last != _all.rend()) _all.erase(std::prev(last.base()));
+    }
+
+    Value* Find(Name name)
+    {
+        const auto last = FindLast(_all, name);
+        return last == _all.rend() ? nullptr : &last->value;
+    }
+
+    Value Get(Name name) const // or none
+    {
+        const auto last = FindLast(_all, name);
+        return last == _all.rend() ? Value() : last->value;
+    }
+
+    void Clear() { _all.clear(); }
+
+  private:
+    struct Variable
+    {
+        Name name;
+        Value value;
+    };
+
+    template <class List>
+    static auto FindLast(List& list, Name name)
+    {
+        return std::ranges::find(list.rbegin(), list.rend(), name, &Variable::name);
+    }
+
+    std::vector<Variable> _all;
+};
+
+class ScriptValues
+{
+  public:
+    explicit ScriptValues(ISimContext& context) : _context(context) {}
+
+    // Anew, with what each script knows: itself, its owner and source, the variables that it declares, and how far a
+    // hero has come for whom it acts.
+    void Start(const ISkill& skill, SkillContextHandle thisSkill);
+
+    // Unset handles are not bound.
+    void PushEntityVar(data::EntityContextVariables variable, EntityHandle entity);
+    void PopEntityVar(data::EntityContextVariables variable) { _entities.Pop(variable); }
+    EntityHandle GetEntityVar(data::EntityContextVariables variable) const { return _entities.Get(variable); }
+
+    template <class T>
+    T* GetActiveEntityVar(data::EntityContextVariables variable) const
+    {
+        return _context.GetEntitySystem().GetActiveEntity<T>(GetEntityVar(variable));
+    }
+
+    void PushSkillVar(data::SkillContextVariables variable, SkillContextHandle skill);
+    void PopSkillVar(data::SkillContextVariables variable) { _skills.Pop(variable); }
+    SkillContextBase* GetActiveSkillVar(data::SkillContextVariables variable) const;
+
+    // "charges" are those of the skill.
+    void PushFloatVar(std::string_view name, float value) { _numbers.Push(name, value); }
+    void PopFloatVar(std::string_view name) { _numbers.Pop(name); }
+    void SetFloatVar(std::string_view name, float value);
+    float GetFloatVar(std::string_view name) const; // 0 where it isn't bound
+
+    // Nothing where they can't be told.
+    std::optional<float> TryGetFloatValueEntry(const FloatValueEntry& value) const;
+    std::optional<bool> TryGetBoolValueEntry(const BoolValueEntry& value) const;
+
+  private:
+    std::optional<float> GetProfileVariable(const std::string& name) const;
+    std::optional<float> GetFloatUnitState(const FloatValueEntry& value) const;
+    bool GetBoolEntityState(const BoolValueEntry& value) const;
+    std::optional<bool> GetBoolSkillState(const BoolValueEntry& value) const;
+    std::optional<float> GetDistance(data::EntityContextVariables from, data::EntityContextVariables to) const;
+    const StatusEffectDefinition* FindStatusEffect(const StatusEffectSelector& selector, const IEntity& entity) const;
+
+    ISimContext& _context;
+    const SkillData* _skillData = nullptr;
+    SkillHandle _skill;
+    ScriptVariables<data::EntityContextVariables, EntityHandle> _entities;
+    ScriptVariables<data::SkillContextVariables, SkillContextHandle> _skills;
+    ScriptVariables<std::string_view, float> _numbers;
+};
+} // namespace sim

@@ -1,0 +1,94 @@
+#include "KeltoRules/GridRanges.h"
+#include "KeltoSimulation/ISimContext.h"
+#include "KeltoSimulation/combat/CombatManager.h"
+#include "KeltoSimulation/entities/EntitySystem.h"
+#include "KeltoSimulation/targeting/Targeting.h"
+#include "KeltoSimulation/time/SimTimeSystem.h"
+#include "KeltoSimulation/units/IUnit.h"
+#include "ZorvikCore/Logger.h"
+
+namespace sim
+{
+// Basic attacks of heroes always reach tiles.
+static bool UsesGrid(const IEntity& host, const ActionData& action)
+{
+    return host.GetType() == EntityType::Hero && (action.ActionType == data::ActionTypes::BasicAttack ||
+                                                  action.TargetingShape == data::TargetingShapes::Grid);
+}
+
+TargetTracker::TargetTracker(ISimContext& context, IEntity& host, const ActionData& action)
+    : _context(context), _host(host), _action(action), _usesGrid(UsesGrid(host, action))
+{
+    if (_usesGrid)
+    {
+        _grid = context.GetGridRangeLibrary().TryGetRange(action.TargetingGrid, host.GetHero().HeroInstance);
+        _facing = dynamic_cast<const IHasFacing*>(&host);
+    }
+    else if (host.GetType() == EntityType::Hero && action.TargetingShape != data::TargetingShapes::Circle)
+        Logger::Error("Unsupported targeting shape for hero action, defaulting to circle", Owner::Tag10);
+    UnitDestroyedEvent::RegisterListener<&TargetTracker::HandleEntityDestroyed>(context.GetEventHub(), this);
+}
+
+bool TargetTracker::MeetsTargetingRequirements()
+{
+    if (_isOverridden) return true;
+    UpdateTargets();
+    return std::ssize(_targets) >= _action.RequiredCastTargets;
+}
+
+void TargetTracker::UpdateTargets()
+{
+    const float now = _context.GetTimeSystem().ElapsedSimTime();
+    if (now - _lastTargetUpdate < 0.1f) return;
+    _lastTargetUpdate = now;
+    CollectTargets();
+    const EntityHandle host = _host.GetEntityHandle();
+    if (_action.AddBlockedUnitsToValidTargets)
+    {
+        const EntityHandles& blocked = _context.GetCombatManager().GetEntitiesImBlocking(host);
+        _targets.insert(_targets.end(), blocked.begin(), blocked.end());
+    }
+    const float maxTargets = _context.GetEntitySystem().ExtractFloatData(host, _action.MaxCastTargets);
+    TargetPrioritizer prioritizer(_context);
+    prioritizer.Configure(_host.GetTeam(), _action.TargetFilteringData);
+    prioritizer.FilterAndPrioritize(_targets, ToInteger(maxTargets), _host.GetPosition());
+}
+
+void TargetTracker::CollectTargets()
+{
+    const Vec3 position = _host.GetPosition();
+    const Vec2 center{position.x, position.z};
+    const auto layer = KeltoPhysicsLayers::EntityTargeting;
+    if (!_usesGrid)
+        TargetingQuery::FindTargetsInRadius(_context, layer, center, _action.TargetingRadius, _targets);
+    else if (_grid)
+        TargetingQuery::FindTargetsInGrid(_context, layer, center, *_grid,
+                                          _facing ? _facing->GetSpawnedFacing() : data::Facing::NONE, _targets);
+    else
+        _targets.clear();
+}
+
+IUnit* TargetTracker::GetUnitTarget() const
+{
+    const EntityHandles& targets = GetAcquiredTargets();
+    return targets.empty() ? nullptr : _context.GetEntitySystem().GetActiveEntity<IUnit>(targets.front());
+}
+
+void TargetTracker::OverrideTargeting(EntityHandle target)
+{
+    _isOverridden = true;
+    _override.assign(1, target);
+}
+
+void TargetTracker::CancelOverrideTargeting()
+{
+    _isOverridden = false;
+    _override.clear();
+}
+
+void TargetTracker::HandleEntityDestroyed(EntityHandle entity, DestroyType, SkillContextHandle)
+{
+    std::erase(_targets, entity);
+    std::erase(_override, entity);
+}
+} // namespace sim

@@ -1,0 +1,67 @@
+#include "KeltoRules/GridRanges.h"
+#include "KeltoSimulation/ISimContext.h"
+#include "KeltoSimulation/ScratchLists.h"
+#include "KeltoSimulation/entities/EntitySystem.h"
+#include "KeltoSimulation/targeting/Targeting.h"
+#include "KeltoSimulation/units/IUnit.h"
+#include <algorithm>
+
+namespace sim
+{
+static void AddOwners(const PhysicsSystem::Colliders& colliders, EntityHandles& results)
+{
+    for (const Collider2D* collider : colliders)
+        if (const IUnit* unit = collider->GetOwner(); unit && unit->IsInPlay())
+            results.push_back(unit->GetEntityHandle());
+}
+
+void TargetingQuery::FindTargetsInRadius(ISimContext& context, KeltoPhysicsLayers layer, Vec2 pos, float radius,
+                                         EntityHandles& results)
+{
+    results.clear();
+    const auto colliders = context.GetScratchLists().Take<Collider2D*>();
+    context.GetPhysicsSystem().GetOverlapsCircleNonAlloc(pos, radius, layer, *colliders);
+    AddOwners(*colliders, results);
+}
+
+void TargetingQuery::FindTargetsInAABB(ISimContext& context, KeltoPhysicsLayers layer, Vec2 pos, Vec2 size,
+                                       EntityHandles& results)
+{
+    results.clear();
+    const auto colliders = context.GetScratchLists().Take<Collider2D*>();
+    context.GetPhysicsSystem().GetOverlapsAABBNonAlloc(pos, size, layer, *colliders);
+    AddOwners(*colliders, results);
+}
+
+// By their centres. One that stands at the tip is always in it, and without a direction the slice is a full circle.
+void TargetingQuery::FindTargetsInPie(ISimContext& context, KeltoPhysicsLayers layer, Vec2 pos, Vec2 direction,
+                                      float degrees, float radius, EntityHandles& results)
+{
+    FindTargetsInRadius(context, layer, pos, radius, results);
+    const float length = Length(direction);
+    if (length == 0) return;
+    const Vec2 middle = direction / length;
+    std::erase_if(results, [&](EntityHandle handle) {
+        const Vec3 unit = context.GetEntitySystem().GetActiveEntity<IUnit>(handle)->GetPosition();
+        const Vec2 delta = Vec2{unit.x, unit.z} - pos;
+        const float distance = Length(delta);
+        return distance >= 0.001f && std::acos(Dot(middle, delta) / distance) * 57.29578f > degrees * 0.5f;
+    });
+}
+
+// Tile by tile; who reaches into several counts for the first.
+void TargetingQuery::FindTargetsInGrid(ISimContext& context, KeltoPhysicsLayers layer, Vec2 pivot,
+                                       const GridRange& grid, data::Facing facing, EntityHandles& results)
+{
+    results.clear();
+    const auto onTile = context.GetScratchLists().Take<EntityHandle>();
+    for (const Int2 offset : grid.GetCoordinates())
+    {
+        const Int2 turned = GridMath::ReorientOffset(offset, facing);
+        const Vec2 tile = pivot + Vec2{static_cast<float>(turned.x), static_cast<float>(turned.y)};
+        FindTargetsInAABB(context, layer, tile, {1, 1}, *onTile);
+        for (const EntityHandle unit : *onTile)
+            if (std::ranges::find(results, unit) == results.end()) results.push_back(unit);
+    }
+}
+} // namespace sim
