@@ -1,3 +1,5 @@
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoRules/HeroUtility.h"
 #include "KeltoSimulation/GameSim.h"
 #include "KeltoSimulation/combat/CombatManager.h"
@@ -71,13 +73,18 @@ struct TestLevel : HubListener
 
 TEST(LevelTest, StarsDependOnWhatGotThrough)
 {
+    SampleGameData gameData;
+    const auto& row = *gameData.GetItem<SO_RawGameplayLevelData>("level_1_1");
     struct Case
     {
         int damage;
         bool won;
         int stars;
     };
-    for (const auto& [damage, won, stars] : {Case{0, true, 3}, {1, true, 2}, {5, true, 1}, {10, false, 0}})
+    for (const auto& [damage, won, stars] : {Case{0, true, 3},
+                                             {row.LeaksFor2StarDowngrade, true, 2},
+                                             {row.LeaksFor1StarDowngrade, true, 1},
+                                             {row.StartingHealth, false, 0}})
     {
         TestLevel level("level_1_1");
         level.GetPlayer().Damage(damage);
@@ -87,7 +94,7 @@ TEST(LevelTest, StarsDependOnWhatGotThrough)
         EXPECT_EQ(log.endReason, BattleEndReason::Finished);
         EXPECT_EQ(log.playerLogs[0].won, won);
         EXPECT_EQ(log.playerLogs[0].starsEarned, stars);
-        EXPECT_EQ(log.playerLogs[0].keltoHealth, 10 - damage);
+        EXPECT_EQ(log.playerLogs[0].keltoHealth, row.StartingHealth - damage);
         EXPECT_FALSE(log.speedWasChanged);
         if (won) EXPECT_EQ(level.enemyCount, log.playerLogs[0].totalLevelEnemies);
     }
@@ -116,42 +123,50 @@ TEST(LevelTest, WavesComeByTheirConditions)
 TEST(LevelTest, PointsComeInTimeAndByAir)
 {
     TestLevel level("level_1_1");
+    const GameplayLevelData& data = level.Controller().GetGameplayLevelData();
+    const int start = data.StartingCurrency(0), cap = data.CurrencyCap();
+    const float interval = 60 / data.DeploymentEnergyRegenPerMinute(0);
     CombatCurrency& currency = level.GetPlayer().GetCurrency();
     level.Run(4.9f);
-    EXPECT_EQ(currency.GetCurrentCurrency(), 24); // nothing before the first wave
-    level.Run(10.2f);
-    EXPECT_EQ(currency.GetCurrentCurrency(), 24 + 5);
+    EXPECT_EQ(currency.GetCurrentCurrency(), start); // nothing before the first wave
+    level.Run(0.2f + 5 * interval);
+    EXPECT_EQ(currency.GetCurrentCurrency(), start + 5);
 
-    currency.AnimateAddedCurrency(100, {}, data::DeploymentPointSource::Uncategorized);
-    EXPECT_EQ(currency.GetCurrentCurrency(), 29);
-    level.Run(0.9f);
-    EXPECT_EQ(currency.GetCurrentCurrency(), 99); // the cap
+    currency.AnimateAddedCurrency(cap, {}, data::DeploymentPointSource::Uncategorized);
+    EXPECT_EQ(currency.GetCurrentCurrency(), start + 5);
+    level.Run(1);
+    EXPECT_EQ(currency.GetCurrentCurrency(), cap);
 
-    level.Run(10);
+    level.Run(1.3f * interval);
     EXPECT_TRUE(currency.TryPurchase(10));
-    level.Run(1.9f); // after a time at the cap the first point takes its full two seconds
-    EXPECT_EQ(currency.GetCurrentCurrency(), 89);
+    level.Run(interval - 0.1f); // after a time at the cap the first point takes as long as any
+    EXPECT_EQ(currency.GetCurrentCurrency(), cap - 10);
     level.Run(0.2f);
-    EXPECT_EQ(currency.GetCurrentCurrency(), 90);
+    EXPECT_EQ(currency.GetCurrentCurrency(), cap - 9);
 
     currency.AnimateAddedCurrency(5, {}, data::DeploymentPointSource::Uncategorized);
     level.sim.Restart(level.start, level.onEnd);
-    level.Run(7);
-    EXPECT_EQ(currency.GetCurrentCurrency(), 24);
+    level.Run(5 + 0.9f * interval);
+    EXPECT_EQ(currency.GetCurrentCurrency(), start);
 }
 
 TEST(LevelTest, RefusalsSayWhyAndCostNothing)
 {
-    TestLevel level("level_1_1", {"hero_tide_guard", "hero_thorn_archer", "hero_sun_lancer"});
+    TestLevel level("level_1_1", {"hero_tide_guard", "hero_thorn_archer"});
+    CombatCurrency& currency = level.GetPlayer().GetCurrency();
     EXPECT_TRUE(level.Deploy(0, {3, 5}));
+    const int points = currency.GetCurrentCurrency();
     EXPECT_FALSE(level.Deploy(0, {4, 5})); // it is there already
     EXPECT_FALSE(level.Deploy(1, {3, 5}));
     EXPECT_FALSE(level.Deploy(1, {0, 0}));
+    EXPECT_EQ(currency.GetCurrentCurrency(), points);
+
+    const int cost = level.GetPlayer().GetAllHeroInfo()[1]->CalculateCost();
+    currency.TryPurchase(points - cost + 1);
+    EXPECT_FALSE(level.Deploy(1, {5, 5}));
+    currency.GainCurrency(1);
     EXPECT_TRUE(level.Deploy(1, {5, 5}));
-    EXPECT_FALSE(level.Deploy(2, {6, 5}));
-    level.GetPlayer().GetCurrency().GainCurrency(60);
-    EXPECT_TRUE(level.Deploy(2, {6, 5}));
-    EXPECT_EQ(level.GetPlayer().GetCurrency().GetCurrentCurrency(), 24 - 10 - 10 + 60 - 14);
+    EXPECT_EQ(currency.GetCurrentCurrency(), 0);
 
     std::vector<std::string> reasons;
     for (const auto& line : TestLog::Lines("Hero Purchase Failed"))
@@ -177,22 +192,24 @@ TEST(LevelTest, AHeroIsSoldOnce)
 {
     TestLevel level("level_1_1", {"hero_thorn_archer"});
     ASSERT_TRUE(level.Deploy(0, {5, 5}));
-    level.Run(6);
-    const int points = level.GetPlayer().GetCurrency().GetCurrentCurrency();
+    level.Run(3);
     PlayerHero& hero = *level.GetPlayer().GetAllHeroInfo()[0];
+    CombatCurrency& currency = level.GetPlayer().GetCurrency();
+    const int points = currency.GetCurrentCurrency();
+    const int paid = hero.GetPaidCost();
     const SellData sale{.hero = hero.GetHeroSpawnInstance().GetEntityHandle()};
     level.sim.GetContext().GetCombatManager().ProcessOperation(sale);
     level.sim.GetContext().GetCombatManager().ProcessOperation(sale);
     EXPECT_FALSE(hero.IsDeployed());
-    EXPECT_FALSE(level.Deploy(0, {5, 5})); // it rests
-    EXPECT_EQ(hero.CalculateCost(), 15);
-    level.Run(0.9f);
-    EXPECT_EQ(level.GetPlayer().GetCurrency().GetCurrentCurrency(), points + 5);
+    EXPECT_FALSE(level.GetPlayer().IsDeploymentCapped());
+    EXPECT_GT(hero.CalculateCost(), paid);
+    level.Run(2.9f); // the waves begin after 5 seconds, and the price is on its way
+    EXPECT_EQ(currency.GetCurrentCurrency(), points + hero.GetIdentity().HeroData->Sell);
 
     level.Run(300);
     ASSERT_TRUE(level.end);
     EXPECT_EQ(level.end->battleLog.playerLogs[0].heroSells, 1);
-    EXPECT_EQ(level.end->battleLog.playerLogs[0].cpSpent, 10);
+    EXPECT_EQ(level.end->battleLog.playerLogs[0].cpSpent, paid);
 }
 
 TEST(LevelTest, AMatchIsDecidedInSuddenDeath)
