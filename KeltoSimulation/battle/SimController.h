@@ -8,6 +8,7 @@
 #include "KeltoSimulation/HandleTable.h"
 #include "KeltoSimulation/battle/BattleRecorder.h"
 #include "KeltoSimulation/time/SimTimeSystem.h"
+#include "KeltoSimulation/units/LevelStatusEffects.h"
 #include <memory>
 #include <optional>
 
@@ -80,6 +81,7 @@ class SimController final : public ITimeStreamSubscriber
     std::optional<GameplayLevelData> _gameplayLevelData;
     std::unique_ptr<LevelMap> _map;
     std::unique_ptr<LevelLogicEntity> _levelLogic;
+    std::optional<LevelStatusEffects> _levelStatusEffects;
     std::vector<std::unique_ptr<Player>> _players;
     std::vector<std::string> _usedHeroIds;
     std::vector<std::unique_ptr<LevelCombatInstance>> _lanes; // one for each player

@@ -51,11 +51,6 @@ void CreepUnit::ApplyCreepBuff(const std::string& buffId)
     for (const std::string& id : GetSpawn().otherStartingStatusIds) ApplyStatus(id, GetEntityHandle());
 }
 
-void CreepUnit::AddGlobalDifficultyStatus(std::string_view statusId, int stacks)
-{
-    ApplyStatus(statusId, GetEntityHandle(), stacks);
-}
-
 void CreepUnit::UpdateMovement(float dt)
 {
     _pathMover.UpdateActivity(dt);

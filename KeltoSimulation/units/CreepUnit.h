@@ -37,7 +37,6 @@ class CreepUnit : public Unit
 
     // Enters play at the start of the path, with its buffs.
     void SpawnOnPath(const CreepSpawn& spawn);
-    void AddGlobalDifficultyStatus(std::string_view statusId, int stacks);
     void ApplyKnockback(Vec2 velocity, float frictionFactor) { _motion.ApplyKnockback(velocity, frictionFactor); }
 
     const data::EnemyDataT& GetEnemyData() const { return _enemyData; }
