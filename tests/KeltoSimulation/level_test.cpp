@@ -74,7 +74,7 @@ struct TestLevel : HubListener
 TEST(LevelTest, StarsDependOnWhatGotThrough)
 {
     SampleGameData gameData;
-    const auto& row = *gameData.GetItem<SO_RawGameplayLevelData>("level_1_1");
+    const auto& row = gameData.GetItem<SO_RawGameplayLevelData>("level_1_1")->front();
     struct Case
     {
         int damage;
