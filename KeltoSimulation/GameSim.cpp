@@ -1,4 +1,5 @@
 #include "KeltoSimulation/GameSim.h"
+#include "KeltoGameDataTypes/runtime/LevelUtility.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoRules/HeroUtility.h"
 #include "KeltoSimulation/SimContext.h"
@@ -23,6 +24,7 @@ try
         Logger::Error("There is no such level", Owner::Tag10, {{"levelId", data.levelId}});
         return {};
     }
+    if (!LevelUtility::GetGameplayLevelData(data.levelId, _context->GetAbGameDataFetcher(), true)) return {};
 
     SimInitResultData result;
     std::vector<std::unique_ptr<Player>> players;

@@ -60,9 +60,9 @@ class SimContext : public ISimContext
     CombatManager& GetCombatManager() override { return There(_combatManager); }
     PhysicsSystem& GetPhysicsSystem() override { return _physicsSystem; }
     const SkillDefinitionLibrary& GetSkillDefs() override { return _skillDefLibrary; }
-    SimController& GetSimController() override { return There(_simController); }
+    SimController& GetSimController() override { return *_simController; }
     AffectorSystem& GetAffectorSystem() override { return There(_affectorSystem); }
-    UnitFactory& GetUnitFactory() override { return There(_unitFactory); }
+    UnitFactory& GetUnitFactory() override { return _unitFactory; }
     AutoplaySystem& GetAutoplaySystem() override { return There(_autoplaySystem); }
     AutoState GetAutoState() override { return _autoplaySystem ? _autoplaySystem->GetState() : AutoState::NotRunning; }
     const GridRangeLibrary& GetGridRangeLibrary() override { return _rangeLibrary; }
@@ -97,9 +97,9 @@ class SimContext : public ISimContext
     std::unique_ptr<CombatManager> _combatManager;
     PhysicsSystem _physicsSystem{_eventHub};
     SkillDefinitionLibrary _skillDefLibrary{_gameData.GetResource<SO_SkillScripts>()};
-    std::unique_ptr<SimController> _simController;
+    std::unique_ptr<SimController> _simController = std::make_unique<SimController>(*this);
     std::unique_ptr<AffectorSystem> _affectorSystem;
-    std::unique_ptr<UnitFactory> _unitFactory;
+    UnitFactory _unitFactory{*this};
     std::unique_ptr<AutoplaySystem> _autoplaySystem;
     GridRangeLibrary _rangeLibrary{_gameData, _varSystem};
     StatScalingLibrary _statScalingLibrary{_gameData};

@@ -1,11 +1,38 @@
 #pragma once
-// What remains of a battle when it is over.
+// Counts what happens in a battle, for the log that remains of it.
 #include "KeltoRules/BattleLog.h"
+#include "KeltoRules/Events.h"
+#include "KeltoSimulation/Forward.h"
 
 namespace sim
 {
 struct BattleEndData
 {
     BattleLog battleLog;
+};
+
+class BattleRecorder : public HubListener
+{
+  public:
+    explicit BattleRecorder(ISimContext& context);
+
+    void StartLog(const std::string& battleId, bool isAuto); // anew, for all players
+    BattleLog CompleteLog(const std::vector<PlayerHandle>& winners, BattleEndReason reason);
+
+    static int GetEarnedVictoryStars(bool won, const GameplayLevelData& level, int damagedAmount);
+
+  private:
+    PlayerLog* FindLog(const Player* player);
+    void HandleActionCast(SkillHandle skill, SkillContextHandle);
+    void HandleUnitDestroyed(EntityHandle unit, DestroyType type, SkillContextHandle killer);
+    void HandleHeroDeployed(PlayerHero& hero);
+    void HandleHeroBoosted(HeroUnit& hero, int cost);
+    void HandlePlaySpeed(float speed);
+    void HandlePlayerDamage(Player& player, int, data::PathEnum, CreepUnit*);
+
+    ISimContext& _context;
+    BattleLog _log;
+    float _startTime = 0;
+    float _startSpeed = 0;
 };
 } // namespace sim

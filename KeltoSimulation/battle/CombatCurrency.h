@@ -1,23 +1,71 @@
 #pragma once
 // A player's deployment points: what heroes, boosts and gadgets cost. They come in time, for enemies, sales and by
 // skills. Some fly to the player first, and count when they arrive.
+//
+// It also counts how often the player may ask for more enemies. None of it goes on before the first wave has started.
 #include "KeltoGameDataTypes/Enums.h"
+#include "KeltoRules/Handles.h"
 #include "KeltoSimulation/Forward.h"
+#include "KeltoSimulation/time/Ticker.h"
 #include "ZorvikCore/Vectors.h"
+#include <vector>
 
 namespace sim
 {
 class CombatCurrency
 {
   public:
-    int GetCurrentCurrency() const;
-    bool CanAfford(int cost) const;
-    bool TryPurchase(int cost);
+    CombatCurrency(ISimContext& context, const GameplayLevelData& level, int playerIndex, PlayerHandle player);
+
+    void Update(float dt);
+    void Reset(); // when the level starts anew
+
+    int GetCurrentCurrency() const { return _current; }
+    bool IsMaxed() const { return _current >= _cap; }
+    float PercentProgressToNextCurrencyTick() const { return _income.PercentToNextTick(); }
+    bool CanAfford(int cost) const { return _current >= cost; }
+    bool TryPurchase(int cost); // what costs less than 1 is free
 
     // At once, up to the cap.
     void GainCurrency(int amount);
 
     // Flying from where they were earned.
     void AnimateAddedCurrency(int amount, Vec3 from, data::DeploymentPointSource source, bool ignoreCap = false);
+
+    // Tells of several of them together, when they arrive.
+    void FireCurrencyRewardEventOnDelay(data::DeploymentPointSource source, int total);
+
+    int GetSendMoreCharges() const { return _sendMoreCharges; }
+    float PercentProgressToNextSendMoreCharge() const { return _sendMore.PercentToNextTick(); }
+    bool TrySendMore();
+
+  private:
+    struct Arrival
+    {
+        float timeLeft;
+        int amount;
+        data::DeploymentPointSource source;
+        bool ignoreCap;
+    };
+
+    void Add(int amount, bool ignoreCap);
+    void Earn(float dt);
+    void Recharge(float dt);
+    void Deliver(float dt);
+    void SetSendMoreCharges(int charges);
+    float GetFlightTime() const;
+
+    ISimContext& _context;
+    const PlayerHandle _player;
+    const int _cap;
+    const int _startingCurrency;
+    const int _maxSendMoreCharges;
+    int _current;
+    bool _wasMaxed = false;
+    int _sendMoreCharges = 0;
+    Ticker _income;
+    Ticker _sendMore;
+    std::vector<Arrival> _gains;
+    std::vector<Arrival> _rewards;
 };
 } // namespace sim

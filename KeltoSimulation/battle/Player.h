@@ -4,6 +4,7 @@
 //     player.TryPlaceAndPurchaseHero(*map.GetTile({3, 4}), heroId, data::Facing::NORTH);
 //
 // Players and their heroes stay for as long as the battle does.
+#include "KeltoRules/Events.h"
 #include "KeltoRules/HeroSnapshot.h"
 #include "KeltoSimulation/battle/CombatCurrency.h"
 #include "KeltoSimulation/entities/IEntity.h"
@@ -26,12 +27,30 @@ struct PlayerSetup
 class PlayerHero
 {
   public:
-    const HeroIdentity& GetIdentity() const;
-    HeroUnit& GetHeroSpawnInstance();
-    bool IsDeployed() const;
-    float GetRemainingDeployCooldown() const; // seconds
-    float GetRemainingCooldownPerc() const;   // 1 to 0
-    int CalculateCost() const;                // of the next deployment
+    PlayerHero(ISimContext& context, Player& owner, HeroSnapshot hero);
+    ~PlayerHero();
+
+    const HeroIdentity& GetIdentity() const { return _identity; }
+    HeroUnit& GetHeroSpawnInstance() { return *_unit; }
+    bool IsDeployed() const { return _isDeployed; }
+    bool ReadyForDeployment() const;
+    float GetRemainingDeployCooldown() const { return _cooldown; } // seconds
+    float GetRemainingCooldownPerc() const;                        // 1 to 0
+    int CalculateCost() const;                                     // of the next deployment
+    int GetPaidCost() const { return _paidCost; }                  // for the last one
+
+  private:
+    friend Player;
+
+    ISimContext& _context;
+    const HeroSnapshot _hero;
+    const HeroIdentity _identity;
+    std::unique_ptr<HeroUnit> _unit;
+    bool _isDeployed = false;
+    int _timesDeployed = 0;
+    int _paidCost = 0;
+    float _cooldown = 0;
+    float _fullCooldown = 0; // that the next removal starts, or the last one has
 };
 
 struct PlayerUtility
@@ -41,7 +60,7 @@ struct PlayerUtility
                                 const AbGameDataProvider& abGameData);
 };
 
-class Player
+class Player : public HubListener
 {
   public:
     Player(ISimContext& context, PlayerSetup setup);
@@ -50,25 +69,44 @@ class Player
     virtual void Update(float dt);
     virtual void Reset(); // when the level starts anew
 
-    int GetPlayerIndex() const;
-    PlayerHandle GetPlayerHandle() const;
-    const std::string& GetPlayerId() const;
-    HostilityGroup GetHostility() const;
+    int GetPlayerIndex() const { return _setup.playerIndex; }
+    PlayerHandle GetPlayerHandle() const { return _setup.playerHandle; }
+    const std::string& GetPlayerId() const { return _setup.playerId; }
+    HostilityGroup GetHostility() const { return _setup.hostilityGroup; }
 
-    int GetHealth() const;
-    int GetDamagedAmount() const;
-    bool IsDead() const;
+    int GetHealth() const { return _health; }
+    int GetDamagedAmount() const { return _startingHealth - _health; }
+    bool IsDead() const { return _health < 1; }
     void Damage(int damage);
 
-    CombatCurrency& GetCurrency();
-    std::vector<std::unique_ptr<PlayerHero>>& GetAllHeroInfo(); // in the order of the team
+    CombatCurrency& GetCurrency() { return _currency; }
+    std::vector<std::unique_ptr<PlayerHero>>& GetAllHeroInfo() { return _heroes; } // in the order of the team
     PlayerHero* GetHeroInfo(const HeroUniqueId& hero);
-    int GetDeploymentCap() const;
+    int GetDeploymentCap() const { return _setup.heroLimit; }
+    bool IsDeploymentCapped() const { return _deployedCount >= _setup.heroLimit; }
 
     // Where it is refused, the log says why.
     bool TryPlaceAndPurchaseHero(Tile& tile, const HeroUniqueId& hero, data::Facing facing);
     bool TryBoostHero(EntityHandle hero);
     bool TrySendMore();
-    int GetSendMoreCount() const;
+    int GetSendMoreCount() const { return _sendMoreCount; } // in this battle
+
+  private:
+    Player(ISimContext& context, PlayerSetup&& setup, const GameplayLevelData& level);
+
+    const char* WhyNotPurchase(const PlayerHero& hero) const; // nothing if it can be
+    void DeployHero(PlayerHero& hero, Vec3 position, data::Facing facing);
+    PlayerHero* FindHeroOf(EntityHandle unit);
+    void HandleUnitWillBeDestroyed(EntityHandle unit, DestroyType, SkillContextHandle);
+    void HandleUnitDestroyed(EntityHandle unit, DestroyType type, SkillContextHandle);
+
+    ISimContext& _context;
+    const PlayerSetup _setup;
+    const int _startingHealth;
+    int _health;
+    int _deployedCount = 0;
+    int _sendMoreCount = 0;
+    CombatCurrency _currency;
+    std::vector<std::unique_ptr<PlayerHero>> _heroes;
 };
 } // namespace sim

@@ -1,19 +1,27 @@
 #pragma once
 // The referee: players and their lanes of enemies, from the start of the level to its end.
+//
+// Against the computer the battle is won when all enemies are gone, and lost when the kelto has fallen before. In a
+// match the last who stands wins; when its time is up, both lanes go on with the script of sudden death.
 #include "KeltoGameDataTypes/runtime/GameplayLevelData.h"
 #include "KeltoRules/BattleEnums.h"
-#include "KeltoSimulation/Forward.h"
+#include "KeltoSimulation/HandleTable.h"
 #include "KeltoSimulation/battle/BattleRecorder.h"
+#include "KeltoSimulation/time/SimTimeSystem.h"
+#include "KeltoSimulation/units/LevelStatusEffects.h"
 #include <memory>
 #include <optional>
 
 namespace data
 {
+struct EnemyWaveDataT;
 struct LevelDataT;
-}
+} // namespace data
 
 namespace sim
 {
+class LevelCombatInstance;
+
 struct BattleStart
 {
     std::string battleId;
@@ -21,30 +29,63 @@ struct BattleStart
     std::optional<int> seed;              // else a new one
 };
 
-class SimController
+class SimController final : public ITimeStreamSubscriber
 {
   public:
     explicit SimController(ISimContext& context);
+    ~SimController();
 
-    // One player against the computer, or two against each other. False when there is no such battlefield.
+    // One player against the computer, or two against each other. False when there is no such battlefield or no enemy
+    // ever comes. Once for each battle.
     bool Init(std::string_view levelId, GameMode mode, std::vector<std::unique_ptr<Player>> players);
     void Start(const BattleStart& start);
     void Restart(const BattleStart& start);
     void EndGame(BattleEndReason reason, const std::vector<PlayerHandle>& winners); // if it runs
 
-    SimControllerState GetState() const;
-    GameMode GetMode() const;
-    const BattleEndData& GetGameEndData() const;
+    SimControllerState GetState() const { return _state; }
+    GameMode GetMode() const { return _mode; }
+    const BattleEndData& GetGameEndData() const { return _endData; }
 
-    const data::LevelDataT& GetLevelData() const;
-    const GameplayLevelData& GetGameplayLevelData() const;
-    LevelMap& GetLevelMap() const;
-    LevelLogicEntity& GetLevelLogic() const;
+    // All but the state and mode need a level.
+    const data::LevelDataT& GetLevelData() const { return *_levelData; }
+    const GameplayLevelData& GetGameplayLevelData() const { return _gameplayLevelData.value(); }
+    LevelMap& GetLevelMap() const { return *_map; }
+    LevelLogicEntity& GetLevelLogic() const { return *_levelLogic; }
 
-    const std::vector<std::unique_ptr<Player>>& GetPlayers() const;
+    const std::vector<std::unique_ptr<Player>>& GetPlayers() const { return _players; }
     Player& GetPlayer(PlayerHandle player) const; // throws where there is none
 
     bool GetWaveStarted() const; // the first enemies are on their way
-    bool RequestSendMore(PlayerHandle player);
+    int GetTotalEnemyCount(PlayerHandle player) const;
+
+    // What lanes tell each other.
+    void OnOriginalCreepSpawn(EntityHandle creep, const data::EnemyWaveDataT& row) { _originalCreeps[creep] = &row; }
+    const data::EnemyWaveDataT* GetOriginalCreepData(EntityHandle creep) const; // nothing for what a player sent
+    void RewardOtherPlayers(const Player& player, const std::vector<Vec3>& positions, int pointsEach, bool ignoreCap,
+                            data::DeploymentPointSource source);
+
+  private:
+    void ProcessTime(float dt) override;
+    void Reset();
+    void CheckSuddenDeath();
+    void CheckGameOver();
+    std::vector<PlayerHandle> GetLivingPlayers() const;
+
+    ISimContext& _context;
+    SimControllerState _state = SimControllerState::PreStart;
+    GameMode _mode = GameMode::SinglePlayer;
+    BattleEndData _endData;
+    BattleRecorder _recorder;
+
+    const data::LevelDataT* _levelData = nullptr;
+    std::optional<GameplayLevelData> _gameplayLevelData;
+    std::unique_ptr<LevelMap> _map;
+    std::unique_ptr<LevelLogicEntity> _levelLogic;
+    std::optional<LevelStatusEffects> _levelStatusEffects;
+    std::vector<std::unique_ptr<Player>> _players;
+    std::vector<std::string> _usedHeroIds;
+    std::vector<std::unique_ptr<LevelCombatInstance>> _lanes; // one for each player
+    HandleTable<EntityHandle, const data::EnemyWaveDataT*> _originalCreeps;
+    bool _isSuddenDeath = false;
 };
 } // namespace sim

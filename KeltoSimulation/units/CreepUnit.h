@@ -4,6 +4,8 @@
 //     std::unique_ptr<CreepUnit> creep = factory.BuildStandardEnemy(team, row, level);
 //     creep->SpawnOnPath({.path = path, .targetPlayer = player});
 //     entities.Keep(std::move(creep));                                   // until it has left play
+#include "KeltoSimulation/units/EntityMotion.h"
+#include "KeltoSimulation/units/PathMoverActivity.h"
 #include "KeltoSimulation/units/Unit.h"
 
 namespace data
@@ -23,7 +25,7 @@ struct CreepSpawn
     int bounty = 0;
     std::string creepBuffId1;
     std::string creepBuffId2;
-    std::vector<std::string> otherStartingStatusIds;
+    std::vector<std::string> otherStartingStatusIds; // each is applied once with either buff, so twice
 };
 
 class CreepUnit : public Unit
@@ -31,14 +33,31 @@ class CreepUnit : public Unit
   public:
     static constexpr bool Is(EntityType type) { return type == EntityType::Creep; }
 
+    CreepUnit(ISimContext& context, HostilityGroup team, const data::EnemyDataT& enemy, std::uint32_t level);
+
     // Enters play at the start of the path, with its buffs.
     void SpawnOnPath(const CreepSpawn& spawn);
-    void AddGlobalDifficultyStatus(std::string_view statusId, int stacks);
-    void ApplyKnockback(Vec2 velocity, float frictionFactor); // tiles per second
+    void ApplyKnockback(Vec2 velocity, float frictionFactor) { _motion.ApplyKnockback(velocity, frictionFactor); }
 
-    const data::EnemyDataT& GetEnemyData() const;
-    std::uint32_t GetSpawnLevel() const;
-    const CreepSpawn& GetSpawn() const;
-    bool IsStalling() const;
+    const data::EnemyDataT& GetEnemyData() const { return _enemyData; }
+    std::uint32_t GetSpawnLevel() const { return _spawnLevel; }
+    const CreepSpawn& GetSpawn() const { return _spawn.value(); }
+
+    bool IsStalling() const { return _pathMover.IsStalling(); }
+    bool IsTryingToMove() const override;
+    bool IsBlockable() const override { return !HasCombatFlag(data::StatusCombatEffects::Unblockable); }
+    float GetGoalDistance() const override { return _pathMover.ComputeDistanceToLastPoint(); }
+
+  private:
+    void EnterPlay() override;
+    void ApplyCreepBuff(const std::string& buffId);
+    void UpdateMovement(float dt) override;
+    void ResetMovement() override;
+
+    const data::EnemyDataT& _enemyData;
+    const std::uint32_t _spawnLevel;
+    std::optional<CreepSpawn> _spawn;
+    EntityMotion _motion;
+    PathMoverActivity _pathMover;
 };
 } // namespace sim

@@ -1,5 +1,12 @@
 #pragma once
 // A player's hero on the battlefield. It is built once for each battle and takes part in it each time it is deployed.
+//
+//     if (tile.TryPlaceHero(*hero))                            // first, so that it enters play there
+//     {
+//         hero->SetDefaultFacing(data::Facing::NORTH);
+//         hero->SetInPlay({tile.GetPosition().x, tile.GetPosition().z});
+//     }
+#include "KeltoSimulation/units/BlockingActivity.h"
 #include "KeltoSimulation/units/Unit.h"
 
 namespace sim
@@ -9,19 +16,35 @@ class HeroUnit : public Unit, public IHasFacing
   public:
     static constexpr bool Is(EntityType type) { return type == EntityType::Hero; }
 
+    HeroUnit(ISimContext& context, HostilityGroup team, const HeroIdentity& hero);
+
     void SetDefaultFacing(data::Facing facing);
-    data::Facing GetSpawnedFacing() const override;
+    data::Facing GetSpawnedFacing() const override { return _spawnedFacing; }
 
     bool AbilityReadyWithTargets();
     bool TryUseAbility();
     void CancelAbility();
-    void SetAbilityEnabled(bool enabled); // by tutorials
+    void SetAbilityEnabled(bool enabled) { _isAbilityEnabled = enabled; } // by tutorials
     HeroAbilState GetAbilState();
 
     // What a player buys for a hero in a match; each time it is deployed it begins without.
-    int GetBoostLevel() const;
+    int GetBoostLevel() const { return _boostLevel; }
     bool GetBoostLevelIsMaxed() const;
-    int GetBoostCost() const; // of the next one
-    void IncrementBoostLevel();
+    int GetBoostCost() const; // of the next one; throws where there is none
+    void IncrementBoostLevel() { _boostLevel++; }
+
+    Vec3 GetPosition() const override;
+    Tile* GetTile() const override { return _tile; }
+    void SetOnTile(Tile* tile) override;
+
+  private:
+    void EnterPlay() override;
+    void UpdateBeforeActions(float dt) override;
+
+    Tile* _tile = nullptr;
+    data::Facing _spawnedFacing = data::Facing::NONE;
+    std::optional<BlockingActivity> _blocking; // if it blocks at all
+    int _boostLevel = 0;
+    bool _isAbilityEnabled = true;
 };
 } // namespace sim

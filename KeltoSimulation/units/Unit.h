@@ -3,30 +3,131 @@
 //
 //     hero->SetInPlay({tile.GetPosition().x, tile.GetPosition().z});
 //
-// While a unit is in play it has a time stream of its own.
+// While a unit is in play it has a time stream of its own; while it is alive there, two colliders. One that was killed
+// leaves play when it has fallen over, one that was sold or got through in the next tick, any other at once.
 #include "KeltoRules/EventHub.h"
+#include "KeltoSimulation/combat/StatusEffects.h"
 #include "KeltoSimulation/time/SimTimeSystem.h"
+#include "KeltoSimulation/units/IActionController.h"
 #include "KeltoSimulation/units/IUnit.h"
+#include "KeltoSimulation/units/TurningActivity.h"
 
 namespace sim
 {
-class Unit : public IUnit, public ITimeStreamSubscriber, public HubListener
+// What its row says of a unit.
+struct UnitTraits
+{
+    std::string dataId;
+    data::ElementSystemTypes element{};
+    data::AirGroundTypes airGroundType = data::AirGroundTypes::Grounded;
+    float collisionRadius = 0.2f;
+    float blockingRadius = 0.5f;
+    float deathDuration = 1; // seconds
+    BasicStats startingStats;
+};
+
+class Unit : public IUnit, public ITimeStreamSubscriber, public HubListener, private IStatOwner
 {
   public:
-    void SetInPlay(Vec2 pos);
-    TimeStreamHandle GetTimeStream() const;
+    ~Unit() override;
 
-    bool IsStunned() const;
+    // Once, before it enters play.
+    void SetActionControl(std::unique_ptr<IActionController> control);
+
+    // Nothing happens if it is in play already.
+    void SetInPlay(Vec2 pos);
+    TimeStreamHandle GetTimeStream() const { return _timeStream; }
+    void ProcessTime(float dt) override;
+
+    bool IsStunned() const { return _statusEffects.IsStunned(); }
+    virtual bool IsTryingToMove() const { return false; }
     float GetCurrentPercentHealth() const; // 0 to 1
-    float GetCurrentMovementSpeed() const;
+    float GetCurrentMovementSpeed() const { return _stats.GetCompositeValue(CompositeStatTypes::TotalMoveSpeed); }
 
     // The actions that hold these slots now.
-    IAction* GetBasicAttack();
-    IAction* GetCoreAbility();
+    IAction* GetBasicAttack() { return _actionControl->GetCurrentlyAssignedAction(data::ActionSlots::BasicAttack); }
+    IAction* GetCoreAbility() { return _actionControl->GetCurrentlyAssignedAction(data::ActionSlots::CoreAbility); }
+
+    // For good. An unknown effect is left out.
+    void ApplyStatus(std::string_view statusId, EntityHandle source, int stacks = 1);
 
     // Of the core ability; 0 without one.
     float GetCurrentMana();
     int GetMaxMana();
     float GetCurrentPercentMana();
+
+    // clang-format off
+    const std::string& GetDataId() const override { return _traits.dataId; }
+    HostilityGroup GetTeam() const override { return _team; }
+    bool IsActionable() const override { return !IsStunned() && IsInPlay(); }
+    StatContainer& GetStats() override { return _stats; }
+    Vec3 GetPosition() const override;
+    Quat GetRotation() const override;
+    data::ElementSystemTypes GetElement() const override { return _traits.element; }
+    data::AirGroundTypes GetAirGroundType() const override { return _traits.airGroundType; }
+    void Destroy(DestroyType type, SkillContextHandle killer = {}) override;
+    void ApplyDamage(float amount, SkillContextHandle source = {}) override;
+    void Heal(float amount) override;
+    float GetCurrentHealth() const override { return IsInPlay() ? _health : -1; }
+    float GetMaxHealth() const override { return IsInPlay() ? MaxHealth() : -1; }
+    bool IsDead() const override { return _isDead; }
+    StatusEffectManager& GetStatusEffects() override { return _statusEffects; }
+    bool IsInvisible() const override { return HasCombatFlag(data::StatusCombatEffects::Invisible); }
+    bool IsBlockable() const override { return false; }
+    Collider2D* GetCollider() const override { return _collider; }
+    void TryMovePos(Vec2 pos, bool force) override;
+    Vec2 GetForward() const override { return _turning.GetCurForward(); }
+    void TurnImmediate(Vec2 heading) override { _turning.TurnImmediate(heading); }
+    float GetGoalDistance() const override { return std::numeric_limits<float>::max(); }
+    Tile* GetTile() const override { return nullptr; }
+    void SetOnTile(Tile*) override {}
+    IActionController& GetActionControl() override { return *_actionControl; }
+    // clang-format on
+
+  protected:
+    Unit(ISimContext& context, EntityType type, const HeroIdentity& hero, HostilityGroup team, UnitTraits traits);
+
+    // At the end of SetInPlay, before others hear of it.
+    virtual void EnterPlay() = 0;
+
+    // Around what the action controller does in a tick.
+    virtual void UpdateBeforeActions(float) {}
+    virtual void UpdateMovement(float) {}
+    virtual void ResetMovement() {}
+
+    void SetHealth(float health);
+    bool HasCombatFlag(data::StatusCombatEffects flag) const { return _statusEffects.CombatFlagActive(flag); }
+    float MaxHealth() const { return _stats.GetCompositeValue(CompositeStatTypes::TotalHealth); }
+
+    ISimContext& _context;
+    TurningActivity _turning;
+
+  private:
+    void ResetActivities();
+    void RemoveFromPlay();
+    void LeaveGround();
+    void EndTimeStream();
+    void TakeDamage(float amount, SkillContextHandle source);
+    void Regenerate(float dt);
+
+    void HandleStunned(IUnit& unit, bool stunned);
+    void HandleRestart();
+    void OnCompositeStatChanged(CompositeStatTypes stat, float previous, float value) override;
+
+    const UnitTraits _traits;
+    const HostilityGroup _team;
+    StatContainer _stats{this};
+    StatusEffectManager _statusEffects;
+    std::unique_ptr<IActionController> _actionControl;
+    TimeStreamHandle _timeStream;
+
+    Collider2D* _collider = nullptr;         // while it is alive and in play
+    Collider2D* _blockingCollider = nullptr; // always where the other one is
+    Vec3 _deathPos;
+
+    float _health = 0;
+    bool _isDead = false;
+    float _deathTime = 0; // goes on from the last time that it was killed, also when it is sold next
+    std::optional<std::uint32_t> _leavesInFrame;
 };
 } // namespace sim

@@ -1,0 +1,320 @@
+#include "KeltoSimulation/battle/LevelCombatInstance.h"
+#include "KeltoGameDataTypes/runtime/AbGameData.h"
+#include "KeltoGameDataTypes/runtime/Constants.h"
+#include "KeltoGameDataTypes/schema/enemies_generated.h"
+#include "KeltoGameDataTypes/schema/maps_generated.h"
+#include "KeltoGameDataTypes/schema/waves_generated.h"
+#include "KeltoSimulation/ISimContext.h"
+#include "KeltoSimulation/ScratchLists.h"
+#include "KeltoSimulation/battle/Player.h"
+#include "KeltoSimulation/battle/SimController.h"
+#include "KeltoSimulation/combat/CombatManager.h"
+#include "KeltoSimulation/entities/EntitySystem.h"
+#include "KeltoSimulation/map/LevelMap.h"
+#include "KeltoSimulation/skills/SkillContextSystem.h"
+#include "KeltoSimulation/units/CreepUnit.h"
+#include "KeltoSimulation/units/UnitFactory.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/Reflect.h"
+
+namespace sim
+{
+using data::LevelCombatControllerAction;
+using data::LevelCombatControllerConditionType;
+
+static constexpr float preSpawnDuration = 5;
+
+LevelCombatInstance::LevelCombatInstance(ISimContext& context, Player& player, data::PvpPlayerRestrictionTypes side)
+    : _context(context), _player(player), _side(side)
+{
+}
+
+void LevelCombatInstance::SeedBounties(int seed)
+{
+    _random = PcgRandom(seed);
+}
+
+bool LevelCombatInstance::CombatStart(const std::string& levelCombatId, const std::vector<std::string>& heroIds)
+{
+    const AbGameDataProvider& abGameData = _context.GetAbGameDataFetcher();
+    auto steps = abGameData.GetItemList<SO_LevelCombatControllerData>(levelCombatId);
+    if (steps.empty())
+    {
+        Logger::Error("There is no such wave script", Owner::Tag10, {{"levelCombatId", levelCombatId}});
+        return false;
+    }
+
+    const SimController& controller = _context.GetSimController();
+    const GameplayLevelData& level = controller.GetGameplayLevelData();
+    const bool isOwnScript = levelCombatId == level.LevelCombatId();
+    Dispose(isOwnScript);
+    _steps = std::move(steps);
+    _nextStep = 0;
+    _currentStep = nullptr;
+    _hasRestartWave = WaveSpawnAnalysis::CombatControllerHasRestartWave(abGameData, levelCombatId);
+    _waves = WaveSpawnAnalysis::GetEnemiesUsedInCombatController(
+        _context.GetGameDataProvider(), abGameData, controller.GetLevelMap().GetLvlId(), levelCombatId, heroIds);
+    _spawnedCount = _deadCount = _lostCount = _deadOfStep = 0;
+    _timeOnStep = 0;
+    _state = isOwnScript && !level.WaveStartsImmediately() ? State::PreSpawn : State::RunningSteps;
+    UnitWillBeDestroyedEvent::RegisterListener<&LevelCombatInstance::HandleUnitWillBeDestroyed>(_context.GetEventHub(),
+                                                                                                this);
+    CombatControllerStarted::Fire(_context.GetEventHub(), levelCombatId, _player.GetPlayerHandle());
+    return true;
+}
+
+void LevelCombatInstance::Dispose(bool destroyCreeps)
+{
+    if (destroyCreeps)
+    {
+        for (const EntityHandle handle : std::vector<EntityHandle>(_livingEnemies.begin(), _livingEnemies.end()))
+            if (CreepUnit* creep = _context.GetEntitySystem().GetActiveEntity<CreepUnit>(handle))
+                creep->Destroy(DestroyType::Cleanup);
+        _livingEnemies.Clear();
+    }
+    _state = State::Inactive;
+    _spawnTimes.Clear();
+    _roundIsActive = false;
+    UnitWillBeDestroyedEvent::UnregisterListener<&LevelCombatInstance::HandleUnitWillBeDestroyed>(
+        _context.GetEventHub(), this);
+}
+
+const std::string& LevelCombatInstance::GetCurStepId() const
+{
+    static const std::string preSpawnStep = "PRE_SPAWN_STEP";
+    return HasStarted() && _currentStep ? _currentStep->StepId.Str() : preSpawnStep;
+}
+
+void LevelCombatInstance::Update(float dt)
+{
+    if (_state == State::Inactive) return;
+    _timeOnStep += dt;
+    if (_state == State::PreSpawn && _timeOnStep >= preSpawnDuration)
+    {
+        _state = State::RunningSteps;
+        _timeOnStep = 0;
+    }
+    else if (_state == State::RunningSteps)
+    {
+        AdvanceCombat(dt);
+        RecalculatePercentDamagedDead();
+        // What never came can't be defeated.
+        const int lost = _context.GetSimController().GetMode() == GameMode::SinglePlayer ? _lostCount : 0;
+        if (!_hasRestartWave && _deadCount + lost == _waves.totalCount) _state = State::AllEnemiesGone;
+    }
+}
+
+// The script
+
+void LevelCombatInstance::AdvanceCombat(float dt)
+{
+    if (_actionIsComplete) _timeSinceCompletion += dt;
+    if (_roundIsActive) AdvanceRound(dt);
+    if (SpawnDue(dt)) return RestartWave();
+    if (_currentStep && !_actionIsComplete) CompleteAction();
+    if (_nextStep < _steps.size() && (!_currentStep || MayGoOn())) NextStep();
+}
+
+// Whether the script is to begin anew.
+bool LevelCombatInstance::SpawnDue(float dt)
+{
+    for (SpawnTime& spawn : _spawnTimes) spawn.timeLeft -= dt;
+    bool restart = false;
+    while (!_spawnTimes.Empty() && _spawnTimes.Peek().timeLeft <= 0)
+    {
+        const data::EnemyWaveDataT& row = *_spawnTimes.Dequeue().row;
+        if (!Spawn(row) && !row.UnitSpawned.Str().empty()) _lostCount++;
+        restart |= row.RestartWave;
+    }
+    return restart;
+}
+
+void LevelCombatInstance::CompleteAction()
+{
+    switch (_currentStep->Action)
+    {
+    case LevelCombatControllerAction::SpawnWave: _actionIsComplete = _spawnTimes.Empty(); break;
+    case LevelCombatControllerAction::Wait: _actionIsComplete = true; break;
+    case LevelCombatControllerAction::StartRound:
+        StartRound(_currentStep->ConditionValue);
+        _actionIsComplete = true;
+        break;
+    default: break; // a script stays at the others
+    }
+}
+
+bool LevelCombatInstance::MayGoOn() const
+{
+    if (!_actionIsComplete) return false;
+    if (_currentStep->Action == LevelCombatControllerAction::StartRound) return true;
+    const float value = _currentStep->ConditionValue;
+    switch (_currentStep->ConditionType)
+    {
+    case LevelCombatControllerConditionType::Duration: return _timeSinceCompletion >= value;
+    case LevelCombatControllerConditionType::PercentDead: return _percentDead >= value / 100;
+    case LevelCombatControllerConditionType::PercentDamaged: return _percentDamaged >= value / 100;
+    case LevelCombatControllerConditionType::AllDead: return _spawnTimes.Empty();
+    default: return true;
+    }
+}
+
+void LevelCombatInstance::NextStep()
+{
+    _deadOfStep = 0;
+    _percentDead = _percentDamaged = 0;
+    _timeOnStep = _timeSinceCompletion = 0;
+    _actionIsComplete = false;
+    _currentStep = _steps[_nextStep++];
+    CombatStepAdvancedEvent::Fire(_context.GetEventHub(), *_currentStep, static_cast<int>(_steps.size() - _nextStep),
+                                  _currentStep->StepId, _player.GetPlayerHandle());
+
+    const auto wave = _waves.wavesByStepId.find(_currentStep->StepId.Str());
+    if (_currentStep->Action != LevelCombatControllerAction::SpawnWave || wave == _waves.wavesByStepId.end()) return;
+    for (const data::EnemyWaveDataT* row : wave->second)
+    {
+        if (row->RestartWave) _restartStepId = _currentStep->StepId;
+        if (row->RestartWave || !row->UnitSpawned.Str().empty()) _spawnTimes.Enqueue({{row->SpawnTime}, row});
+    }
+}
+
+// The step begins anew in the next update. Who is on the map or on the way stays.
+void LevelCombatInstance::RestartWave()
+{
+    _currentStep = nullptr;
+    for (_nextStep = 0; _nextStep < _steps.size(); _nextStep++)
+        if (_steps[_nextStep]->StepId == _restartStepId) return;
+}
+
+void LevelCombatInstance::RecalculatePercentDamagedDead()
+{
+    const auto wave = _currentStep ? _waves.wavesByStepId.find(_currentStep->StepId.Str()) : _waves.wavesByStepId.end();
+    if (wave == _waves.wavesByStepId.end()) return;
+    if (wave->second.empty())
+    {
+        _percentDead = _percentDamaged = 1;
+        return;
+    }
+    float health = 0;
+    for (const EntityHandle handle : _livingEnemies)
+        if (const CreepUnit* creep = _context.GetEntitySystem().GetActiveEntity<CreepUnit>(handle))
+            health += creep->GetCurrentPercentHealth();
+    const auto count = static_cast<float>(wave->second.size());
+    _percentDead = static_cast<float>(_deadOfStep) / count;
+    _percentDamaged = 1 - (health + static_cast<float>(_waves.totalCount - _spawnedCount)) / count;
+}
+
+// Enemies
+
+static void ReportSpawnFailure(const char* reason, std::string name, std::string value)
+{
+    Logger::Error("Spawn Failure", Owner::Tag10, {{"Reason", reason}, {std::move(name), std::move(value)}});
+}
+
+bool LevelCombatInstance::Spawn(const data::EnemyWaveDataT& row)
+{
+    SimController& controller = _context.GetSimController();
+    const Path* path = controller.GetLevelMap().TryGetPathById(row.SpawnPath);
+    if (!path)
+    {
+        ReportSpawnFailure("No matching path", "pathEnum", ToText(row.SpawnPath));
+        return false;
+    }
+    const auto side = path->Data->PvpPlayerRestrictionType;
+    if (side != data::PvpPlayerRestrictionTypes::NONE && side != _side)
+    {
+        Logger::Verbose("Spawn Ignored", Owner::Tag10,
+                        {{"Reason", "Player Restriction"}, {"restriction", ToText(side)}});
+        return false;
+    }
+    const auto* enemy = _context.GetGameDataProvider().GetItem<SO_EnemyData>(row.UnitSpawned);
+    if (!enemy)
+    {
+        ReportSpawnFailure("No Enemy Data", "unit", row.UnitSpawned);
+        return false;
+    }
+
+    const int level = std::max(1, controller.GetGameplayLevelData().SpawnLevel() + row.SpawnLevelOffset);
+    const HostilityGroup team = _player.GetHostility() == HostilityGroup::PlayerGroupA ? HostilityGroup::EnemyGroupA
+                                                                                       : HostilityGroup::EnemyGroupB;
+    std::unique_ptr<CreepUnit> built =
+        _context.GetUnitFactory().BuildStandardEnemy(team, *enemy, static_cast<std::uint32_t>(level));
+    if (!built) return false;
+    CreepUnit& creep = *built;
+    creep.SpawnOnPath({.path = *path,
+                       .targetPlayer = _player.GetPlayerHandle(),
+                       .stallTime = row.StallTime,
+                       .useStallAnim = row.UseStallAnim,
+                       .showIncomingTooltip = row.FiresIncomingEnemyTooltip,
+                       .bounty = _random.Next(row.BountyMin, std::max(row.BountyMin, row.BountyMax)),
+                       .creepBuffId1 = row.CreepBuffId1,
+                       .creepBuffId2 = row.CreepBuffId2});
+    _context.GetEntitySystem().Keep(std::move(built));
+    if (creep.IsDead()) return false; // something killed it at once
+
+    _spawnedCount++;
+    _livingEnemies.Add(creep.GetEntityHandle());
+    controller.OnOriginalCreepSpawn(creep.GetEntityHandle(), row);
+    EnemySpawnedEvent::Fire(_context.GetEventHub(), creep, static_cast<int>(_spawnTimes.Count()), false);
+    return true;
+}
+
+void LevelCombatInstance::HandleUnitWillBeDestroyed(EntityHandle unit, DestroyType type, SkillContextHandle killer)
+{
+    const bool wasMine = _livingEnemies.Remove(unit);
+    const CreepUnit* creep = _context.GetEntitySystem().GetActiveEntity<CreepUnit>(unit);
+    if (!creep) return;
+    const data::EnemyWaveDataT* row = _context.GetSimController().GetOriginalCreepData(unit);
+    if (!row) return;
+    if (wasMine) _deadCount++;
+    if (_currentStep && row->EnemyWaveDataId == _currentStep->WaveData) _deadOfStep++; // also the other lane's
+    if (type == DestroyType::KilledInCombat) PayBounty(*creep, killer);
+}
+
+// For those whom a hero of the lane's player killed.
+void LevelCombatInstance::PayBounty(const CreepUnit& creep, SkillContextHandle killer)
+{
+    if (!killer.IsValid()) return;
+    const SkillContextBase* skill = _context.GetSkillContextSystem().GetActiveContext(killer);
+    if (!skill) return;
+    const HeroIdentity* by = _context.GetEntitySystem().TryGetEntityInfo(skill->GetHostSkillOwnerHandle());
+    if (by && by->OwningPlayer == &_player) _player.GetCurrency().GainCurrency(creep.GetSpawn().bounty);
+}
+
+// Rounds of matches
+
+void LevelCombatInstance::StartRound(float duration)
+{
+    RoundStartEvent::Fire(_context.GetEventHub(), _player.GetPlayerHandle(), duration);
+    _roundTimeLeft = duration;
+    _roundIsActive = true;
+}
+
+void LevelCombatInstance::AdvanceRound(float dt)
+{
+    const float previous = std::exchange(_roundTimeLeft, _roundTimeLeft - dt);
+    const float cutOff = Constants(_context.GetGameDataProvider()).GetPvpRoundEndSendMoreDisable();
+    if (previous > cutOff && _roundTimeLeft < cutOff)
+        SendMoreEnableChangingEvent::Fire(_context.GetEventHub(), _player.GetPlayerHandle(), false, _roundTimeLeft);
+    if (_roundTimeLeft <= 0) EndRound();
+}
+
+// The opponent gets a point for each enemy that is left.
+void LevelCombatInstance::EndRound()
+{
+    _roundIsActive = false;
+    const auto creeps = _context.GetScratchLists().Take<CreepUnit*>();
+    const auto handles = _context.GetScratchLists().Take<EntityHandle>();
+    _context.GetEntitySystem().GetActiveEntities(*creeps);
+    std::vector<Vec3> positions;
+    for (const CreepUnit* creep : *creeps)
+    {
+        if (!_livingEnemies.Contains(creep->GetEntityHandle())) continue;
+        handles->push_back(creep->GetEntityHandle());
+        positions.push_back(creep->GetPosition());
+    }
+    _context.GetSimController().RewardOtherPlayers(_player, positions, 1, true, data::DeploymentPointSource::UnitWiped);
+    SendMoreEnableChangingEvent::Fire(_context.GetEventHub(), _player.GetPlayerHandle(), false, 0);
+    _context.GetCombatManager().WipeEnemies(*handles);
+    _livingEnemies.Clear();
+}
+} // namespace sim

@@ -1,0 +1,94 @@
+#pragma once
+// The lane of a player: the enemies that a wave script sends, step by step, and how many of them are left.
+//
+// A step spawns a wave, waits or starts a round. The next one begins when the step is done and its condition is met.
+#include "KeltoGameDataTypes/Enums.h"
+#include "KeltoGameDataTypes/runtime/WaveSpawnAnalysis.h"
+#include "KeltoRules/Events.h"
+#include "KeltoSimulation/Forward.h"
+#include "KeltoSimulation/time/Ticker.h"
+#include "ZorvikCore/PcgRandom.h"
+#include "ZorvikCore/Places.h"
+#include "ZorvikCore/PriorityQueue.h"
+
+namespace sim
+{
+class LevelCombatInstance : public HubListener
+{
+  public:
+    enum class State
+    {
+        Inactive,
+        PreSpawn, // a moment to deploy the first heroes
+        RunningSteps,
+        AllEnemiesGone
+    };
+
+    // In a match the lane spawns on the paths of its side only.
+    LevelCombatInstance(ISimContext& context, Player& player, data::PvpPlayerRestrictionTypes side);
+
+    void SeedBounties(int seed);
+
+    // False, and whatever runs goes on, where there is no such script. Enemies stay, unless it is the level's own.
+    bool CombatStart(const std::string& levelCombatId, const std::vector<std::string>& heroIds);
+    void Dispose(bool destroyCreeps);
+    void Update(float dt);
+
+    Player& GetPlayer() const { return _player; }
+    State GetState() const { return _state; }
+    bool HasStarted() const { return _state == State::RunningSteps || _state == State::AllEnemiesGone; }
+    int GetTotalEnemyCount() const { return _waves.totalCount; }
+    const std::string& GetCurStepId() const; // "PRE_SPAWN_STEP" before the first
+    float GetTimeElapsedOnCurrentStep() const { return _timeOnStep; }
+
+  private:
+    struct SpawnTime : Tickable
+    {
+        const data::EnemyWaveDataT* row;
+    };
+
+    void AdvanceCombat(float dt);
+    bool SpawnDue(float dt);
+    void CompleteAction();
+    bool MayGoOn() const;
+    void NextStep();
+    void RestartWave();
+    bool Spawn(const data::EnemyWaveDataT& row);
+    void RecalculatePercentDamagedDead();
+
+    void StartRound(float duration);
+    void AdvanceRound(float dt);
+    void EndRound();
+
+    void HandleUnitWillBeDestroyed(EntityHandle unit, DestroyType type, SkillContextHandle killer);
+    void PayBounty(const CreepUnit& creep, SkillContextHandle killer);
+
+    ISimContext& _context;
+    Player& _player;
+    const data::PvpPlayerRestrictionTypes _side;
+    PcgRandom _random{0};
+    State _state = State::Inactive;
+
+    std::vector<const data::LevelCombatControllerDataT*> _steps;
+    std::size_t _nextStep = 0;
+    const data::LevelCombatControllerDataT* _currentStep = nullptr; // the last one stays
+    std::string _restartStepId;
+    bool _hasRestartWave = false;
+    bool _actionIsComplete = false;
+    float _timeOnStep = 0; // seconds, as all times here
+    float _timeSinceCompletion = 0;
+
+    WaveSpawnAnalysis::CombatControllerEnemies _waves;
+    PriorityQueue<SpawnTime> _spawnTimes;
+    PlaceSet<EntityHandle> _livingEnemies;
+    int _spawnedCount = 0;
+    int _deadCount = 0;
+    int _lostCount = 0; // that could not be spawned
+    int _deadOfStep = 0;
+    float _percentDead = 0; // 0 to 1
+    float _percentDamaged = 0;
+
+    bool _roundIsActive = false;
+    float _roundTimeLeft = 0;
+};
+} // namespace sim

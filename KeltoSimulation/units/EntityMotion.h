@@ -1,0 +1,26 @@
+#pragma once
+// Carries an enemy through a knockback, until it is slow or hits a wall. Meanwhile it can't walk.
+#include "KeltoRules/Events.h"
+
+namespace sim
+{
+class EntityMotion : public HubListener
+{
+  public:
+    EntityMotion(IUnit& host, EventHub& events);
+
+    // In tiles per second; with friction 1 it loses about 7 % of its speed in 50 ms.
+    void ApplyKnockback(Vec2 velocity, float frictionFactor);
+    void TryMovePosition(Vec2 pos); // on its own feet
+    void UpdateActivity(float dt);
+    void Reset() { _knockbackVelocity = {}; }
+
+  private:
+    bool IsKnockedBack() const { return _knockbackVelocity != Vec2{}; }
+    void HandleCollision(Collider2D& collider);
+
+    IUnit& _host;
+    Vec2 _knockbackVelocity;
+    float _frictionFactor = 1;
+};
+} // namespace sim

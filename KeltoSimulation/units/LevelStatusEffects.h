@@ -1,0 +1,29 @@
+#pragma once
+// Some levels give each hero that is deployed status effects, or those of some families, or all others.
+//
+//     LevelStatusEffects effects(context, level, levelLogic.GetEntityHandle());      // as long as it is there
+#include "KeltoGameDataTypes/runtime/LevelUtility.h"
+#include "KeltoRules/Events.h"
+#include "KeltoSimulation/Forward.h"
+
+namespace sim
+{
+class LevelStatusEffects : public HubListener
+{
+  public:
+    LevelStatusEffects(ISimContext& context, const GameplayLevelData& level, EntityHandle source);
+
+  private:
+    struct Effect
+    {
+        std::string id;
+        LevelUtility::LevelStatusEffectHeroFilter filter;
+    };
+
+    void Add(const std::string& id, const std::string& filter);
+    void HandleHeroSpawned(HeroUnit& hero);
+
+    EntityHandle _source;
+    std::vector<Effect> _effects;
+};
+} // namespace sim

@@ -1,0 +1,28 @@
+#pragma once
+// Which way a unit looks, and how it turns: quickly at first, then ever slower.
+//
+//     _turning.AddInput(actions);                   // of several that want to look somewhere, the highest priority
+//     _turning.AddInput(pathMover);                 // counts, and then the first
+#include "KeltoSimulation/skills/ISkill.h"
+
+namespace sim
+{
+class TurningActivity
+{
+  public:
+    void AddInput(const ITurningInput& input) { _inputs.push_back(&input); }
+    void SetDefaultFacing(Vec2 facing) { _defaultFacing = facing; } // where nobody wants anything else
+
+    Vec2 GetCurForward() const { return _forward; }
+    void TurnImmediate(Vec2 heading);
+    void UpdateActivity(float dt);
+    void Reset() { _forward = _defaultFacing.value_or(_forward); }
+
+  private:
+    std::optional<Vec2> GetWantedHeading() const;
+
+    std::vector<const ITurningInput*> _inputs;
+    std::optional<Vec2> _defaultFacing;
+    Vec2 _forward{1, 0};
+};
+} // namespace sim

@@ -1,0 +1,236 @@
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "KeltoRules/HeroUtility.h"
+#include "KeltoSimulation/GameSim.h"
+#include "KeltoSimulation/combat/CombatManager.h"
+#include "KeltoSimulation/map/LevelMap.h"
+#include "KeltoSimulation/units/CreepUnit.h"
+#include "KeltoSimulation/units/HeroUnit.h"
+#include "tests/KeltoSimulation/TestBattle.h"
+#include "tests/support/Support.h"
+
+using namespace sim;
+
+// A level of the sample, with a team for each player. Whoever comes dies at once, unless a test spares them.
+struct TestLevel : HubListener
+{
+    explicit TestLevel(const std::string& levelId, std::vector<std::string> team = {}, int playerCount = 1)
+    {
+        SimInitData data{.levelId = levelId,
+                         .mode = playerCount == 1 ? GameMode::SinglePlayer : GameMode::PlayerVsPlayer};
+        for (int i = 0; i < playerCount; i++)
+        {
+            data.players.push_back({.playerId = std::to_string(i)});
+            if (i == 1) data.players[1].hostilityGroup = HostilityGroup::PlayerGroupB;
+            for (const std::string& hero : team)
+                data.players[i].heroes.push_back(HeroUtility::CreateFake(hero, 1, 0, 1, 1));
+        }
+        EXPECT_TRUE(sim.Init(data).success);
+        EventHub& hub = sim.GetContext().GetEventHub();
+        EnemySpawnedEvent::RegisterListener<&TestLevel::HandleEnemySpawned>(hub, this);
+        CombatStepAdvancedEvent::RegisterListener<&TestLevel::HandleStep>(hub, this);
+        sim.Start(start, onEnd);
+    }
+
+    void Run(float seconds)
+    {
+        for (int ticks = ToInteger(std::round(seconds * 20)); ticks > 0 && !end; ticks--, time += 0.05f) sim.Tick();
+    }
+
+    void HandleEnemySpawned(CreepUnit& creep, int, bool)
+    {
+        enemyCount++;
+        if (!spare) creep.Destroy(DestroyType::KilledInCombat);
+    }
+
+    void HandleStep(const data::LevelCombatControllerDataT&, int, const std::string&, PlayerHandle)
+    {
+        stepTimes.push_back(time);
+    }
+
+    SimController& Controller() { return sim.GetContext().GetSimController(); }
+    Player& GetPlayer(std::size_t index = 0) { return *Controller().GetPlayers().at(index); }
+
+    bool Deploy(int hero, Int2 tile)
+    {
+        return GetPlayer().TryPlaceAndPurchaseHero(
+            *Controller().GetLevelMap().GetTile(tile),
+            GetPlayer().GetAllHeroInfo().at(hero)->GetIdentity().HeroInstance->HeroUniqueId, data::Facing::NORTH);
+    }
+
+    TestTime settings;
+    NoAbTests abTests;
+    SampleGameData gameData;
+    GameSim sim{gameData, abTests, {.TimeSettings = settings}};
+    const BattleStart start{.battleId = "battle", .seed = 7};
+    const GameSim::EndCallback onEnd = [this](const BattleEndData& data) { end = data; };
+    std::optional<BattleEndData> end;
+    bool spare = false;
+    int enemyCount = 0;
+    float time = 0;
+    std::vector<float> stepTimes;
+};
+
+TEST(LevelTest, StarsDependOnWhatGotThrough)
+{
+    SampleGameData gameData;
+    const auto& row = gameData.GetItem<SO_RawGameplayLevelData>("level_1_1")->front();
+    struct Case
+    {
+        int damage;
+        bool won;
+        int stars;
+    };
+    for (const auto& [damage, won, stars] : {Case{0, true, 3},
+                                             {row.LeaksFor2StarDowngrade, true, 2},
+                                             {row.LeaksFor1StarDowngrade, true, 1},
+                                             {row.StartingHealth, false, 0}})
+    {
+        TestLevel level("level_1_1");
+        level.GetPlayer().Damage(damage);
+        level.Run(300);
+        ASSERT_TRUE(level.end);
+        const BattleLog& log = level.end->battleLog;
+        EXPECT_EQ(log.endReason, BattleEndReason::Finished);
+        EXPECT_EQ(log.playerLogs[0].won, won);
+        EXPECT_EQ(log.playerLogs[0].starsEarned, stars);
+        EXPECT_EQ(log.playerLogs[0].keltoHealth, row.StartingHealth - damage);
+        EXPECT_FALSE(log.speedWasChanged);
+        if (won) EXPECT_EQ(level.enemyCount, log.playerLogs[0].totalLevelEnemies);
+    }
+}
+
+// Its first waves come 8 seconds after each other, the last when half of the one before is dead.
+TEST(LevelTest, WavesComeByTheirConditions)
+{
+    TestLevel level("level_1_1");
+    level.Run(30);
+    ASSERT_EQ(level.stepTimes.size(), 3u);
+    EXPECT_NEAR(level.stepTimes[0], 5, 0.11f);
+    EXPECT_NEAR(level.stepTimes[1], 5 + 3 + 8, 0.31f);
+    EXPECT_NEAR(level.stepTimes[2], level.stepTimes[1] + 5 + 8, 0.21f);
+
+    level.spare = true;
+    level.Run(9); // the third wave is on its way
+    EXPECT_EQ(level.stepTimes.size(), 3u);
+    const auto creeps = level.sim.GetContext().GetScratchLists().Take<CreepUnit*>();
+    level.sim.GetContext().GetEntitySystem().GetActiveEntities(*creeps);
+    for (CreepUnit* creep : *creeps) creep->Destroy(DestroyType::KilledInCombat);
+    level.Run(0.2f);
+    EXPECT_EQ(level.stepTimes.size(), 4u);
+}
+
+TEST(LevelTest, PointsComeInTimeAndByAir)
+{
+    TestLevel level("level_1_1");
+    const GameplayLevelData& data = level.Controller().GetGameplayLevelData();
+    const int start = data.StartingCurrency(0), cap = data.CurrencyCap();
+    const float interval = 60 / data.DeploymentEnergyRegenPerMinute(0);
+    CombatCurrency& currency = level.GetPlayer().GetCurrency();
+    level.Run(4.9f);
+    EXPECT_EQ(currency.GetCurrentCurrency(), start); // nothing before the first wave
+    level.Run(0.2f + 5 * interval);
+    EXPECT_EQ(currency.GetCurrentCurrency(), start + 5);
+
+    currency.AnimateAddedCurrency(cap, {}, data::DeploymentPointSource::Uncategorized);
+    EXPECT_EQ(currency.GetCurrentCurrency(), start + 5);
+    level.Run(1);
+    EXPECT_EQ(currency.GetCurrentCurrency(), cap);
+
+    level.Run(1.3f * interval);
+    EXPECT_TRUE(currency.TryPurchase(10));
+    level.Run(interval - 0.1f); // after a time at the cap the first point takes as long as any
+    EXPECT_EQ(currency.GetCurrentCurrency(), cap - 10);
+    level.Run(0.2f);
+    EXPECT_EQ(currency.GetCurrentCurrency(), cap - 9);
+
+    currency.AnimateAddedCurrency(5, {}, data::DeploymentPointSource::Uncategorized);
+    level.sim.Restart(level.start, level.onEnd);
+    level.Run(5 + 0.9f * interval);
+    EXPECT_EQ(currency.GetCurrentCurrency(), start);
+}
+
+TEST(LevelTest, RefusalsSayWhyAndCostNothing)
+{
+    TestLevel level("level_1_1", {"hero_tide_guard", "hero_thorn_archer"});
+    CombatCurrency& currency = level.GetPlayer().GetCurrency();
+    EXPECT_TRUE(level.Deploy(0, {3, 5}));
+    const int points = currency.GetCurrentCurrency();
+    EXPECT_FALSE(level.Deploy(0, {4, 5})); // it is there already
+    EXPECT_FALSE(level.Deploy(1, {3, 5}));
+    EXPECT_FALSE(level.Deploy(1, {0, 0}));
+    EXPECT_EQ(currency.GetCurrentCurrency(), points);
+
+    const int cost = level.GetPlayer().GetAllHeroInfo()[1]->CalculateCost();
+    currency.TryPurchase(points - cost + 1);
+    EXPECT_FALSE(level.Deploy(1, {5, 5}));
+    currency.GainCurrency(1);
+    EXPECT_TRUE(level.Deploy(1, {5, 5}));
+    EXPECT_EQ(currency.GetCurrentCurrency(), 0);
+
+    std::vector<std::string> reasons;
+    for (const auto& line : TestLog::Lines("Hero Purchase Failed"))
+        if (const std::string reason = line.Field("reason"); reason != "(no field)") reasons.push_back(reason);
+    EXPECT_EQ(reasons, (std::vector<std::string>{"hero not ready for deployment", "occupied", "placement type mismatch",
+                                                 "cannot afford cost"}));
+}
+
+TEST(LevelTest, AFullMapTakesNoPoints)
+{
+    TestLevel level("level_1_1", {"hero_tide_guard", "hero_thorn_archer", "hero_night_blade", "hero_ember_knight",
+                                  "hero_sun_lancer"});
+    level.GetPlayer().GetCurrency().GainCurrency(70);
+    for (int i = 0; i < 4; i++) EXPECT_TRUE(level.Deploy(i, {3 + i, 5}));
+    const int points = level.GetPlayer().GetCurrency().GetCurrentCurrency();
+    EXPECT_FALSE(level.Deploy(4, {7, 5}));
+    EXPECT_EQ(TestLog::Lines("Hero Purchase Failed").back().Field("reason"), "deployment cap reached");
+    EXPECT_EQ(level.GetPlayer().GetCurrency().GetCurrentCurrency(), points);
+    EXPECT_FALSE(level.Controller().GetLevelMap().GetTile({7, 5})->GetOccupyingHero());
+}
+
+TEST(LevelTest, AHeroIsSoldOnce)
+{
+    TestLevel level("level_1_1", {"hero_thorn_archer"});
+    ASSERT_TRUE(level.Deploy(0, {5, 5}));
+    level.Run(3);
+    PlayerHero& hero = *level.GetPlayer().GetAllHeroInfo()[0];
+    CombatCurrency& currency = level.GetPlayer().GetCurrency();
+    const int points = currency.GetCurrentCurrency();
+    const int paid = hero.GetPaidCost();
+    const SellData sale{.hero = hero.GetHeroSpawnInstance().GetEntityHandle()};
+    level.sim.GetContext().GetCombatManager().ProcessOperation(sale);
+    level.sim.GetContext().GetCombatManager().ProcessOperation(sale);
+    EXPECT_FALSE(hero.IsDeployed());
+    EXPECT_FALSE(level.GetPlayer().IsDeploymentCapped());
+    EXPECT_GT(hero.CalculateCost(), paid);
+    level.Run(2.9f); // the waves begin after 5 seconds, and the price is on its way
+    EXPECT_EQ(currency.GetCurrentCurrency(), points + hero.GetIdentity().HeroData->Sell);
+
+    level.Run(300);
+    ASSERT_TRUE(level.end);
+    EXPECT_EQ(level.end->battleLog.playerLogs[0].heroSells, 1);
+    EXPECT_EQ(level.end->battleLog.playerLogs[0].cpSpent, paid);
+}
+
+TEST(LevelTest, AMatchIsDecidedInSuddenDeath)
+{
+    TestLevel level("pvp_arena_1", {}, 2);
+    std::vector<std::string> scripts;
+    struct Listener : HubListener
+    {
+        void HandleScript(const std::string& id, PlayerHandle) { scripts.push_back(id); }
+        std::vector<std::string> scripts;
+    } listener;
+    CombatControllerStarted::RegisterListener<&Listener::HandleScript>(level.sim.GetContext().GetEventHub(), &listener);
+    level.Run(184);
+    EXPECT_TRUE(listener.scripts.empty());
+    level.Run(10);
+    EXPECT_EQ(listener.scripts, std::vector<std::string>(2, "pvp_arena_1_sudden_death"));
+    EXPECT_FALSE(level.end);
+
+    level.GetPlayer(0).Damage(100);
+    level.Run(0.1f);
+    ASSERT_TRUE(level.end);
+    EXPECT_FALSE(level.end->battleLog.playerLogs[0].won);
+    EXPECT_TRUE(level.end->battleLog.playerLogs[1].won);
+}

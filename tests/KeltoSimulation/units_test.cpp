@@ -1,0 +1,222 @@
+#include "KeltoGameDataTypes/schema/enemies_generated.h"
+#include "KeltoRules/HeroUtility.h"
+#include "KeltoSimulation/GameSim.h"
+#include "KeltoSimulation/combat/CombatManager.h"
+#include "KeltoSimulation/map/LevelMap.h"
+#include "KeltoSimulation/units/AttackTiming.h"
+#include "KeltoSimulation/units/CreepUnit.h"
+#include "KeltoSimulation/units/HeroUnit.h"
+#include "KeltoSimulation/units/UnitFactory.h"
+#include "tests/KeltoSimulation/TestBattle.h"
+#include "tests/support/Support.h"
+
+using namespace sim;
+
+namespace
+{
+// A level that was not started: who comes is up to the test. The path on the ground has two corners: it leads from
+// (-2, 5) by (-2, 0) and (3, 0) to (3, -5).
+struct Field : HubListener
+{
+    explicit Field(float speed = 1)
+    {
+        time.speed = speed;
+        UnitDestroyedEvent::RegisterListener<&Field::HandleDestroyed>(context.GetEventHub(), this);
+    }
+
+    CreepUnit& Spawn(const std::string& enemy, float stallTime = 0)
+    {
+        auto creep = context.GetUnitFactory().BuildStandardEnemy(HostilityGroup::EnemyGroupA,
+                                                                 *gameData.GetItem<SO_EnemyData>(enemy), 1);
+        const bool flies = creep->GetAirGroundType() == data::AirGroundTypes::Aerial;
+        const Path* path = map.TryGetPathById(flies ? data::PathEnum::FlyingA : data::PathEnum::GroundedA);
+        creep->SpawnOnPath({.path = *path, .targetPlayer = player.GetPlayerHandle(), .stallTime = stallTime});
+        CreepUnit& spawned = *creep;
+        entities.Keep(std::move(creep));
+        return spawned;
+    }
+
+    HeroUnit& Deploy(Int2 tile, data::Facing facing)
+    {
+        HeroUnit& hero = player.GetAllHeroInfo()[0]->GetHeroSpawnInstance();
+        EXPECT_TRUE(map.GetTile(tile)->TryPlaceHero(hero));
+        if (facing != data::Facing::NONE) hero.SetDefaultFacing(facing);
+        const Vec3 pos = map.GetTile(tile)->GetPosition();
+        hero.SetInPlay({pos.x, pos.z});
+        return hero;
+    }
+
+    // In seconds of the battle.
+    void Run(float seconds)
+    {
+        for (int ticks = ToInteger(std::round(seconds * 20 / time.speed)); ticks > 0; ticks--) sim.Tick();
+    }
+
+    void HandleDestroyed(EntityHandle, DestroyType type, SkillContextHandle) { destroyed.push_back(type); }
+
+    TestTime time;
+    NoAbTests abTests;
+    SampleGameData gameData;
+    GameSim sim{gameData, abTests, {.TimeSettings = time}};
+    const SimInitResultData start =
+        sim.Init({.levelId = "level_1_1",
+                  .players = {{.playerId = "me", .heroes = {HeroUtility::CreateFake("hero_tide_guard", 1, 0, 1, 1)}}}});
+    ISimContext& context = sim.GetContext();
+    EntitySystem& entities = context.GetEntitySystem();
+    LevelMap& map = context.GetSimController().GetLevelMap();
+    Player& player = *context.GetSimController().GetPlayers()[0];
+    std::vector<DestroyType> destroyed;
+};
+
+constexpr float speeds[] = {1, 2};
+} // namespace
+
+TEST(UnitsTest, EnemiesWalkToTheEndOfTheirPath)
+{
+    for (const float speed : speeds)
+    {
+        Field field(speed);
+        const CreepUnit& goblin = field.Spawn("enemy_goblin"); // 0.8 tiles a second
+        field.Run(5);
+        EXPECT_NEAR(goblin.GetPosition().z, 1, 0.01f);
+        EXPECT_NEAR(goblin.GetGoalDistance(), 11, 0.01f);
+        field.Run(5);
+        EXPECT_NEAR(goblin.GetPosition().x, 1, 0.1f); // a corner takes the rest of a step
+        EXPECT_EQ(goblin.GetPosition().z, 0);
+        EXPECT_NEAR(goblin.GetForward().x, 1, 0.01f);
+        field.Run(8.6f);
+        EXPECT_EQ(field.player.GetDamagedAmount(), 0);
+        const EntityHandle handle = goblin.GetEntityHandle();
+        field.Run(0.6f);
+        EXPECT_EQ(field.player.GetDamagedAmount(), 1);
+        EXPECT_EQ(field.destroyed, std::vector{DestroyType::Leaked});
+        EXPECT_FALSE(field.entities.IsInPlay(handle));
+    }
+    EXPECT_EQ(TestLog::Complaints(), "");
+}
+
+TEST(UnitsTest, EnemiesMayWaitNearTheStart)
+{
+    for (const float speed : speeds)
+    {
+        Field field(speed);
+        const CreepUnit& goblin = field.Spawn("enemy_goblin", 2);
+        field.Run(0.8f);
+        const float waitsAt = goblin.GetPosition().z;
+        EXPECT_NEAR(waitsAt, 4.5f, 0.1f);
+        EXPECT_TRUE(goblin.IsStalling());
+        field.Run(1.6f);
+        EXPECT_EQ(goblin.GetPosition().z, waitsAt);
+        field.Run(0.6f);
+        EXPECT_FALSE(goblin.IsStalling());
+        EXPECT_LT(goblin.GetPosition().z, waitsAt);
+    }
+}
+
+TEST(UnitsTest, EnemiesOnTheGroundWalkSideBySide)
+{
+    Field field;
+    std::vector<float> tracks;
+    for (const char* enemy : {"enemy_goblin", "enemy_goblin", "enemy_bat", "enemy_goblin", "enemy_goblin"})
+        tracks.push_back(std::round(field.Spawn(enemy).GetPosition().x * 100) / 100);
+    const float bat = field.map.TryGetPathById(data::PathEnum::FlyingA)->Points[0].x;
+    EXPECT_EQ(tracks, (std::vector<float>{-2, -2.2f, bat, -1.8f, -2}));
+}
+
+TEST(UnitsTest, AKnockbackThrowsEnemiesOffTheirPath)
+{
+    for (const float speed : speeds)
+    {
+        Field field(speed);
+        CreepUnit& goblin = field.Spawn("enemy_goblin");
+        field.Run(2.5f);
+        goblin.ApplyKnockback({}, 1);
+        goblin.ApplyKnockback({4, 0}, 1);
+        const float distance = goblin.GetGoalDistance();
+        field.Run(0.1f);
+        EXPECT_GT(goblin.GetPosition().x, -1.7f);
+        field.Run(2);
+        EXPECT_NEAR(goblin.GetPosition().z, 3, 0.1f); // on the way back
+        EXPECT_NEAR(goblin.GetGoalDistance(), distance, 0.1f);
+        field.Run(25);
+        EXPECT_EQ(field.player.GetDamagedAmount(), 1);
+    }
+}
+
+TEST(UnitsTest, HeroesStopEnemiesUntilTheyFall)
+{
+    for (const float speed : speeds)
+    {
+        Field field(speed);
+        HeroUnit& hero = field.Deploy({3, 7}, data::Facing::EAST);
+        const EntityHandle first = hero.GetEntityHandle();
+        EXPECT_EQ(hero.GetForward(), (Vec2{1, 0}));
+        EXPECT_EQ(hero.GetPosition(), (Vec3{-2, 0, 2}));
+        const CreepUnit& ogre = field.Spawn("enemy_ogre");
+        field.Run(14);
+        const Vec3 stopped = ogre.GetPosition();
+        EXPECT_GT(stopped.z, 2);
+        EXPECT_TRUE(field.context.GetCombatManager().CheckIsBlocked(ogre.GetEntityHandle()));
+        EXPECT_LT(hero.GetCurrentPercentHealth(), 1);
+
+        hero.ApplyDamage(10'000);
+        EXPECT_TRUE(hero.IsDead());
+        EXPECT_EQ(hero.GetTile(), nullptr);
+        EXPECT_EQ(hero.GetPosition(), (Vec3{-2, 0, 2}));
+        field.Run(0.9f);
+        EXPECT_TRUE(hero.IsInPlay()); // it falls over
+        field.Run(0.3f);
+        EXPECT_FALSE(hero.IsInPlay());
+        EXPECT_LT(ogre.GetPosition().z, stopped.z);
+
+        field.Deploy({3, 8}, data::Facing::NONE);
+        EXPECT_FALSE(hero.GetEntityHandle() == first);
+        EXPECT_EQ(hero.GetSpawnedFacing(), data::Facing::EAST);
+        EXPECT_EQ(hero.GetCurrentPercentHealth(), 1);
+        EXPECT_EQ(hero.GetPosition(), (Vec3{-2, 0, 3}));
+    }
+    EXPECT_EQ(TestLog::Complaints(), "");
+}
+
+TEST(UnitsTest, OneIsDestroyedOnce)
+{
+    Field field;
+    HeroUnit& hero = field.Deploy({3, 7}, data::Facing::NORTH);
+    hero.Destroy(DestroyType::Sold);
+    hero.Destroy(DestroyType::KilledInCombat);
+    hero.ApplyDamage(10'000);
+    EXPECT_EQ(field.destroyed, std::vector{DestroyType::Sold});
+    field.Run(0.1f);
+    EXPECT_FALSE(hero.IsInPlay());
+
+    field.Deploy({3, 7}, data::Facing::NORTH);
+    hero.Destroy(DestroyType::Wiped);
+    hero.Destroy(DestroyType::Cleanup); // it needn't fall over any more
+    EXPECT_FALSE(hero.IsInPlay());
+    EXPECT_EQ(field.destroyed, (std::vector{DestroyType::Sold, DestroyType::Wiped}));
+}
+
+TEST(UnitsTest, HealthKeepsItsShareOfTheMaximum)
+{
+    Field field;
+    HeroUnit& hero = field.Deploy({3, 7}, data::Facing::NORTH);
+    const float health = hero.GetMaxHealth();
+    hero.ApplyDamage(health / 2);
+    hero.GetStats().AddInternalStatSource(StatTypes::MaxHealth, health);
+    EXPECT_FLOAT_EQ(hero.GetCurrentHealth(), health);
+    hero.Heal(health * 9);
+    EXPECT_FLOAT_EQ(hero.GetCurrentHealth(), health * 2);
+    hero.Destroy(DestroyType::Cleanup);
+    EXPECT_EQ(hero.GetCurrentHealth(), -1);
+}
+
+TEST(UnitsTest, AttacksThatTakeTooLongArePlayedFaster)
+{
+    const AttackTiming quick(4, 0.6f, 0.3f);
+    EXPECT_FLOAT_EQ(quick.playSpeed, 2.4f);
+    EXPECT_FLOAT_EQ(quick.cooldown, 0.125f);
+    const AttackTiming slow(0, 0.6f, 0.3f);
+    EXPECT_FLOAT_EQ(slow.playSpeed, 1);
+    EXPECT_FLOAT_EQ(slow.cooldown, 9.7f);
+    EXPECT_FLOAT_EQ(AttackTiming(20, 0.6f, 0.3f).playSpeed, 6);
+}

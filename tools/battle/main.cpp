@@ -1,0 +1,263 @@
+// Plays a battle without a picture, from its level, seed, team and commands:
+//
+//     battle FILE [again]          again: tells of the battle after a restart
+//
+//     level level_1_1
+//     seed 7
+//     speed 2
+//     team hero_tide_guard hero_thorn_archer
+//     0 deploy hero_tide_guard 8 4 NORTH
+//     20 ability hero_tide_guard
+//     31.5 sell hero_tide_guard
+//
+// Commands begin with their second. The output is a line for each event, the battle's log and a checksum of all that
+// units and players went through. The same file gives the same output, in every build.
+#include "KeltoRules/HeroUtility.h"
+#include "KeltoSimulation/GameSim.h"
+#include "KeltoSimulation/SimContext.h"
+#include "KeltoSimulation/map/LevelMap.h"
+#include "KeltoSimulation/units/CreepUnit.h"
+#include "KeltoSimulation/units/HeroUnit.h"
+#include "ZorvikCore/ConsoleLogger.h"
+#include "ZorvikCore/Format.h"
+#include "ZorvikCore/Reflect.h"
+#include "tests/support/SampleGameData.h"
+#include <bit>
+#include <iostream>
+#include <sstream>
+
+namespace sim
+{
+REFLECT_ENUM(DestroyType, KilledInCombat, Leaked, Cleanup, Sold, Wiped)
+REFLECT_ENUM(BattleEndReason, Finished, Quit, Disconnected)
+
+struct Command
+{
+    float time = 0;
+    std::string name;
+    std::string hero;
+    Int2 tile;
+    data::Facing facing = data::Facing::NONE;
+};
+
+struct Script
+{
+    std::string level;
+    int seed = 0;
+    float speed = 1;
+    std::vector<std::string> team;
+    std::vector<Command> commands;
+};
+
+static Command ReadCommand(const std::string& time, std::istream& line)
+{
+    Command command{.time = std::stof(time)};
+    std::string facing;
+    line >> command.name >> command.hero;
+    if (command.name != "deploy") return command;
+    line >> command.tile.x >> command.tile.y >> facing;
+    command.facing = FromText<data::Facing>(facing).value();
+    return command;
+}
+
+static Script ReadScript(std::istream& file)
+{
+    Script script;
+    for (std::string text; std::getline(file, text);)
+    {
+        std::istringstream line(text);
+        std::string word;
+        if (!(line >> word)) continue;
+        if (word == "level")
+            line >> script.level;
+        else if (word == "seed")
+            line >> script.seed;
+        else if (word == "speed")
+            line >> script.speed;
+        else if (word == "team")
+            while (line >> word) script.team.push_back(word);
+        else
+            script.commands.push_back(ReadCommand(word, line));
+        if (line.bad() || (line.fail() && !line.eof())) throw std::invalid_argument("It can't be read: " + text);
+    }
+    return script;
+}
+
+class Runner : public HubListener, IMasterClientTimeSettings, IHasAbDataConfig
+{
+  public:
+    explicit Runner(const Script& script) : _script(script)
+    {
+        EventHub& hub = _sim.GetContext().GetEventHub();
+        CombatStepAdvancedEvent::RegisterListener<&Runner::HandleStep>(hub, this);
+        EnemySpawnedEvent::RegisterListener<&Runner::HandleEnemySpawned>(hub, this);
+        HeroDeployedEvent::RegisterListener<&Runner::HandleHeroDeployed>(hub, this);
+        UnitWillBeDestroyedEvent::RegisterListener<&Runner::HandleUnitDestroyed>(hub, this);
+        PlayerDamageEvent::RegisterListener<&Runner::HandlePlayerDamage>(hub, this);
+    }
+
+    void Play(bool again)
+    {
+        std::vector<HeroSnapshot> heroes;
+        for (const std::string& id : _script.team)
+        {
+            heroes.push_back(HeroUtility::CreateFake(id, 1, 0, 1, 1));
+            heroes.back().HeroUniqueId = ::HeroUniqueId(std::to_string(heroes.size()));
+        }
+        if (!_sim.Init({.levelId = _script.level, .players = {{.playerId = "player", .heroes = heroes}}}).success)
+            throw std::invalid_argument("There is no such level: " + _script.level);
+        const BattleStart start{.battleId = "battle", .seed = _script.seed};
+        const auto onEnd = [this](const BattleEndData& end) { _end = end; };
+        _sim.Start(start, onEnd);
+        Run();
+        if (again)
+        {
+            _sim.Restart(start, onEnd);
+            Run();
+        }
+        std::cout << _lines.str();
+        PrintLog(_end->battleLog);
+        std::cout << "checksum " << std::hex << _checksum << std::dec << "\n";
+    }
+
+  private:
+    static constexpr float longestBattle = 1800; // seconds
+
+    void Run()
+    {
+        _lines.str({});
+        _end.reset();
+        _checksum = 0xcbf29ce484222325;
+        _ticks = 0;
+        std::size_t next = 0;
+        for (; !_end; _ticks++)
+        {
+            for (; next < _script.commands.size() && _script.commands[next].time <= Now(); next++)
+                Apply(_script.commands[next]);
+            _sim.Tick();
+            AddState();
+            if (Now() > longestBattle) _sim.ForceEndSim(BattleEndReason::Quit, {});
+        }
+    }
+
+    float Now() const { return static_cast<float>(_ticks) * 0.05f * _script.speed; }
+    Player& GetPlayer() const { return *_sim.GetContext().GetSimController().GetPlayers().at(0); }
+
+    void Apply(const Command& command)
+    {
+        const auto& team = _script.team;
+        const auto index = static_cast<std::size_t>(std::ranges::find(team, command.hero) - team.begin());
+        PlayerHero& hero = *GetPlayer().GetAllHeroInfo().at(index);
+        HeroUnit& unit = hero.GetHeroSpawnInstance();
+        if (command.name == "deploy")
+            GetPlayer().TryPlaceAndPurchaseHero(
+                *_sim.GetContext().GetSimController().GetLevelMap().GetTile(command.tile),
+                hero.GetIdentity().HeroInstance->HeroUniqueId, command.facing);
+        else if (command.name == "sell")
+            _sim.GetContext().GetCombatManager().ProcessOperation(SellData{.hero = unit.GetEntityHandle()});
+        else if (command.name == "ability")
+            unit.TryUseAbility();
+        else
+            throw std::invalid_argument("There is no such command: " + command.name);
+    }
+
+    // The checksum
+
+    void Add(std::uint32_t value)
+    {
+        for (int i = 0; i < 4; i++, value >>= 8) _checksum = (_checksum ^ (value & 0xff)) * 0x100000001b3;
+    }
+
+    void Add(float value) { Add(std::bit_cast<std::uint32_t>(value)); }
+
+    void AddState()
+    {
+        Add(static_cast<std::uint32_t>(GetPlayer().GetHealth()));
+        Add(static_cast<std::uint32_t>(GetPlayer().GetCurrency().GetCurrentCurrency()));
+        std::vector<IUnit*> units;
+        _sim.GetContext().GetEntitySystem().GetActiveEntities(units);
+        for (const IUnit* unit : units)
+        {
+            for (const char letter : unit->GetDataId()) Add(static_cast<std::uint32_t>(letter));
+            Add(unit->GetPosition().x);
+            Add(unit->GetPosition().z);
+            Add(unit->GetCurrentHealth());
+        }
+    }
+
+    // Lines
+
+    std::ostream& Line() { return _lines << Format("{0:F2} ", Now()); }
+
+    void HandleStep(const data::LevelCombatControllerDataT&, int, const std::string& step, PlayerHandle)
+    {
+        Line() << "step " << step << "\n";
+    }
+
+    void HandleEnemySpawned(CreepUnit& creep, int, bool) { Line() << creep.GetDataId() << " comes\n"; }
+
+    void HandleHeroDeployed(PlayerHero& hero)
+    {
+        Line() << hero.GetIdentity().HeroInstance->Id.Str() << " deployed for " << hero.GetPaidCost() << "\n";
+    }
+
+    void HandleUnitDestroyed(EntityHandle handle, DestroyType type, SkillContextHandle)
+    {
+        const IUnit* unit = _sim.GetContext().GetEntitySystem().GetActiveEntity<IUnit>(handle);
+        Line() << unit->GetDataId() << " " << ToText(type) << "\n";
+    }
+
+    void HandlePlayerDamage(Player& player, int, data::PathEnum, CreepUnit*)
+    {
+        Line() << "kelto at " << player.GetHealth() << "\n";
+    }
+
+    static void PrintLog(const BattleLog& log)
+    {
+        const PlayerLog& player = log.playerLogs.at(0);
+        std::cout << ToText(log.endReason) << " after " << log.durationInSecs << " s: " << (player.won ? "won" : "lost")
+                  << " with " << player.starsEarned << " stars, kelto at " << player.keltoHealth << "\n"
+                  << player.totalLevelEnemies << " enemies, " << player.enemiesKilled << " killed, "
+                  << player.enemiesLeaked << " leaked\n"
+                  << player.heroDeploys << " deployments, " << player.heroSells << " sales, " << player.heroDeaths
+                  << " deaths, " << player.abilityActivations << " abilities, " << player.cpSpent << " points spent\n";
+    }
+
+    TickModePreferences GetMasterClientTickPref() const override { return TickModePreferences::NoPreference; }
+    float GetMasterClientGameTimeScale() const override { return _script.speed; }
+    const AbTests& GetActiveNonDefaultTestTypes() const override { return _noTests; }
+
+    const Script& _script;
+    const AbTests _noTests;
+    SampleGameData _gameData;
+    GameSim _sim{_gameData, *this, {.TimeSettings = *this}};
+    std::optional<BattleEndData> _end;
+    std::ostringstream _lines;
+    std::uint64_t _checksum = 0;
+    int _ticks = 0;
+};
+} // namespace sim
+
+int main(int count, char** arguments)
+{
+    std::ifstream file(count > 1 ? arguments[1] : "");
+    if (!file || count > 3)
+    {
+        std::cerr << "battle FILE [again]\n";
+        return 2;
+    }
+    ServicesManager::Set<Logger>(Make<Logger>())->AddLogger(std::make_shared<ConsoleLogger>());
+    int result = 0;
+    try
+    {
+        const sim::Script script = sim::ReadScript(file);
+        sim::Runner(script).Play(count == 3);
+    }
+    catch (const std::exception& error)
+    {
+        std::cerr << error.what() << "\n";
+        result = 1;
+    }
+    ServicesManager::DeleteAll();
+    return result;
+}
