@@ -86,7 +86,7 @@ class SimContext : public ISimContext
     ScratchLists _scratchLists;
 
     // The systems are built in this order: it is that of their listeners, and of those who subscribe to the main time
-    // stream. Those that are missing become members like the others: `CombatManager _combatManager{*this};`. Only the
+    // stream. Those that are missing become members like the others: `AffectorSystem _affectorSystem{*this};`. Only the
     // controller stays a pointer: it goes first.
     EventHub _eventHub;
     SimTimeSystem _timeSystem{*this};

@@ -212,6 +212,25 @@ TEST(LevelTest, AHeroIsSoldOnce)
     EXPECT_EQ(level.end->battleLog.playerLogs[0].cpSpent, paid);
 }
 
+TEST(LevelTest, WoundedHeroesSellForLessOnceTheWavesHaveStarted)
+{
+    TestLevel level("level_1_1", {"hero_thorn_archer"});
+    ASSERT_TRUE(level.Deploy(0, {5, 5}));
+    HeroUnit& hero = level.GetPlayer().GetAllHeroInfo()[0]->GetHeroSpawnInstance();
+    CombatManager& combat = level.sim.GetContext().GetCombatManager();
+    const int price = hero.GetHero().HeroData->Sell;
+    hero.ApplyDamage(hero.GetMaxHealth() * 0.75f);
+    EXPECT_EQ(combat.ComputeSellValue(hero), price);
+    level.Run(6);
+    hero.GetStats().AddInternalStatSource(StatTypes::SellValueIncrease, 3.9f);
+    EXPECT_EQ(combat.ComputeSellValue(hero), std::ceil(hero.GetCurrentPercentHealth() * static_cast<float>(price + 3)));
+    EXPECT_LT(combat.ComputeSellValue(hero), price);
+    const auto& noPenalty = level.sim.GetContext().GetStatusEffectLibrary().MakeCustomDefinition(
+        {}, data::StatusCombatEffects::IgnoreSellPenalty);
+    hero.GetStatusEffects().ApplyStatusEffect(noPenalty, {.sourceEntity = hero.GetEntityHandle()}, 1, -1);
+    EXPECT_EQ(combat.ComputeSellValue(hero), price + 3);
+}
+
 TEST(LevelTest, AMatchIsDecidedInSuddenDeath)
 {
     TestLevel level("pvp_arena_1", {}, 2);
