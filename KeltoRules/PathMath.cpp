@@ -4,11 +4,25 @@
 
 namespace sim
 {
+// The way to a point from the one before it, and on to the next one. Points in the same place count as one.
+static Vec3 WayTo(std::span<const Vec3> path, std::size_t point)
+{
+    for (std::size_t i = point; i > 0; i--)
+        if (path[i - 1] != path[point]) return path[point] - path[i - 1];
+    return {};
+}
+
+static Vec3 WayOn(std::span<const Vec3> path, std::size_t point)
+{
+    for (std::size_t i = point + 1; i < path.size(); i++)
+        if (path[i] != path[point]) return path[i] - path[point];
+    return {};
+}
+
 static Vec3 DirectionBehind(std::span<const Vec3> path, PathEnd end)
 {
     if (end == PathEnd::GoesIntoGround) return {0, -1, 0};
-    if (end == PathEnd::Stops || path.size() < 2) return {};
-    return Normalized(path.back() - path[path.size() - 2]);
+    return end == PathEnd::Stops ? Vec3{} : Normalized(WayTo(path, path.size() - 1));
 }
 
 Vec2 PathMath::MoveTowards(Vec2 current, Vec2 target, float maxMovement)
@@ -58,22 +72,18 @@ Vec3 PathMath::ClosestPointOnRayFromPosition(Vec3 rayOrigin, Vec3 rayDir, Vec3 p
 std::vector<Vec3> PathMath::ExtrudePath(std::span<const Vec3> path, float amount)
 {
     if (path.size() < 2) return {};
-    const auto toTheRight = [&](Vec3 direction) { return Normalized(Vec3{direction.z, 0, -direction.x}) * amount; };
     std::vector<Vec3> moved(path.begin(), path.end());
-    moved.front() += toTheRight(path[1] - path[0]);
-    moved.back() += toTheRight(path.back() - path[path.size() - 2]);
-    for (std::size_t i = 1; i + 1 < path.size(); i++)
+    for (std::size_t i = 0; i < path.size(); i++)
     {
-        const Vec3 before = path[i] - path[i - 1], after = path[i + 1] - path[i];
-        const Vec3 turn = Cross(before, after);
-        if (Length(turn) < 0.001f)
-        {
-            moved[i] += toTheRight(before);
-            continue;
-        }
-        // Exact at right angles, which is how paths turn.
-        const float side = turn.y > 0 ? 1 : turn.y < 0 ? -1 : 0;
-        moved[i] -= Normalized(Normalized(before) - Normalized(after)) * (side * std::sqrt(2.0f) * amount);
+        Vec3 before = WayTo(path, i), after = WayOn(path, i);
+        if (before == Vec3{}) before = after;
+        if (after == Vec3{}) after = before;
+        const float turn = Cross(before, after).y; // above 0 to the right; steps up and down are no turns
+        if (std::abs(turn) < 0.001f)
+            moved[i] += Normalized(Vec3{before.z, 0, -before.x}) * amount;
+        else // exact at right angles, which is how paths turn
+            moved[i] -=
+                Normalized(Normalized(before) - Normalized(after)) * (std::copysign(std::sqrt(2.0f), turn) * amount);
     }
     return moved;
 }

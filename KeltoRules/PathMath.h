@@ -4,7 +4,8 @@
 //     const std::vector<Vec3> lane = PathMath::ExtrudePath(path, 0.25f);        // a little to the right
 //     const Vec3 stall = PathMath::EvalStraightPathAtDistance(lane, 2);
 //
-// Two points in one place give no direction: what would lie in it stays where it is.
+// Points of a path that lie in one place count as one. A path that has only one place gives no direction: what would
+// lie in it stays where it is.
 #include "ZorvikCore/Vectors.h"
 #include <span>
 #include <vector>

@@ -95,19 +95,12 @@ static int Compare(PriorityType priority, const IUnit& a, const IUnit& b, Vec3 r
     return rankA < rankB ? -1 : 1;
 }
 
-void TargetPrioritizer::Configure(HostilityGroup host, const TargetFiltersData& filters)
+static bool Permits(const TargetFiltersData& wanted, HostilityGroup host, const IUnit& unit)
 {
-    _host = host;
-    _filters = &filters;
-}
-
-bool TargetPrioritizer::Permits(const IUnit& unit) const
-{
-    const TargetFiltersData& wanted = *_filters;
     const bool isHero = unit.GetType() == EntityType::Hero;
     const data::HeroDataT* hero = unit.GetHero().HeroData;
 
-    if (!PermitsTeam(wanted.AllyEnemyTargeting, _host, unit.GetTeam())) return false;
+    if (!PermitsTeam(wanted.AllyEnemyTargeting, host, unit.GetTeam())) return false;
     if (wanted.UnitTypeTargeting == (isHero ? data::UnitTypeTargetOptions::Creep : data::UnitTypeTargetOptions::Hero))
         return false;
     if (isHero && wanted.HeroRoleTargeting != data::HeroRoleFilters::Everything &&
@@ -135,15 +128,17 @@ bool TargetPrioritizer::Permits(const IUnit& unit) const
     });
 }
 
-void TargetPrioritizer::FilterAndPrioritize(EntityHandles& targets, int maxTargets, std::optional<Vec3> reference) const
+void TargetPrioritizer::FilterAndPrioritize(ISimContext& context, HostilityGroup host, const TargetFiltersData& filters,
+                                            int maxTargets, std::optional<Vec3> reference, EntityHandles& targets)
 {
     if (maxTargets == 0) return targets.clear();
-    const auto units = _context.GetScratchLists().Take<IUnit*>();
+    const auto units = context.GetScratchLists().Take<IUnit*>();
     for (const EntityHandle target : targets)
-        if (IUnit* unit = _context.GetEntitySystem().GetActiveEntity<IUnit>(target); unit && Permits(*unit))
+        if (IUnit* unit = context.GetEntitySystem().GetActiveEntity<IUnit>(target);
+            unit && Permits(filters, host, *unit))
             units->push_back(unit);
 
-    const PriorityType primary = _filters->TargetingPriority, secondary = _filters->SecondaryPriority;
+    const PriorityType primary = filters.TargetingPriority, secondary = filters.SecondaryPriority;
     if (!reference && (IsDistance(primary) || IsDistance(secondary)))
         Logger::Warning("You tried to use a distance compare without ever providing a reference position.",
                         Owner::Tag10, {}, ReportingMethod::LocalOnly);

@@ -49,9 +49,8 @@ void TargetTracker::UpdateTargets()
         _targets.insert(_targets.end(), blocked.begin(), blocked.end());
     }
     const float maxTargets = _context.GetEntitySystem().ExtractFloatData(host, _action.MaxCastTargets);
-    TargetPrioritizer prioritizer(_context);
-    prioritizer.Configure(_host.GetTeam(), _action.TargetFilteringData);
-    prioritizer.FilterAndPrioritize(_targets, ToInteger(maxTargets), _host.GetPosition());
+    TargetPrioritizer::FilterAndPrioritize(_context, _host.GetTeam(), _action.TargetFilteringData,
+                                           ToInteger(maxTargets), _host.GetPosition(), _targets);
 }
 
 void TargetTracker::CollectTargets()

@@ -2,8 +2,7 @@
 // Whom an action, a script step or an area reaches, and in which order.
 //
 //     TargetingQuery::FindTargetsInRadius(context, KeltoPhysicsLayers::EntityTargeting, center, 2, targets);
-//     prioritizer.Configure(caster.GetTeam(), step.TargetingFilterData);
-//     prioritizer.FilterAndPrioritize(targets, 3, center3d);
+//     TargetPrioritizer::FilterAndPrioritize(context, team, step.TargetingFilterData, 3, center, targets);
 #include "KeltoRules/Events.h"
 #include "KeltoRules/PhysicsSystem.h"
 #include "KeltoRules/SkillData.h"
@@ -29,25 +28,13 @@ struct TargetingQuery
                                   EntityHandles& results);
 };
 
-// Leaves out those whom a skill may not hit, and puts the others in order.
+// Leaves out those whom a skill of this side may not hit, and puts the others in order.
 class TargetPrioritizer
 {
   public:
-    explicit TargetPrioritizer(ISimContext& context) : _context(context) {}
-
-    // In place of what it did before. The filters, which are a skill's, must outlive it.
-    void Configure(HostilityGroup host, const TargetFiltersData& filters);
-    void Configure(HostilityGroup host, const TargetFiltersData&& filters) = delete;
-
-    // At most so many; all if it is negative. The reference is for those who want the closest or farthest.
-    void FilterAndPrioritize(EntityHandles& targets, int maxTargets, std::optional<Vec3> reference) const;
-
-  private:
-    bool Permits(const IUnit& unit) const;
-
-    ISimContext& _context;
-    HostilityGroup _host{};
-    const TargetFiltersData* _filters = nullptr;
+    // At most so many stay; all if it is negative. The reference is for skills that want the closest or farthest.
+    static void FilterAndPrioritize(ISimContext& context, HostilityGroup host, const TargetFiltersData& filters,
+                                    int maxTargets, std::optional<Vec3> reference, EntityHandles& targets);
 };
 
 // The targets that an action has at the moment, the best first. It looks for them when it is asked, ten times a second

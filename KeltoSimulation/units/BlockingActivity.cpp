@@ -4,24 +4,15 @@
 #include "KeltoSimulation/combat/CombatManager.h"
 #include "KeltoSimulation/entities/EntitySystem.h"
 #include "KeltoSimulation/targeting/Targeting.h"
-#include "KeltoSimulation/time/SimTimeSystem.h"
 #include "KeltoSimulation/units/IUnit.h"
-#include <algorithm>
 
 namespace sim
 {
-static constexpr float blockInterval = 0.1f; // seconds
 static constexpr float reach = 0.5f;
 
-BlockingActivity::BlockingActivity(ISimContext& context, IUnit& host)
-    : _context(context), _host(host), _initTime(context.GetTimeSystem().ElapsedSimTime())
+void BlockingActivity::UpdateActivity(float dt)
 {
-}
-
-void BlockingActivity::UpdateActivity()
-{
-    const int tick = ToInteger((_context.GetTimeSystem().ElapsedSimTime() - _initTime) / blockInterval);
-    if (std::exchange(_blockTick, tick) == tick) return;
+    if (_ticker.ProgressTimeAndGetTicks(dt) == 0) return;
 
     CombatManager& combat = _context.GetCombatManager();
     const EntityHandle hero = _host.GetEntityHandle();

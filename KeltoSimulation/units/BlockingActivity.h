@@ -1,21 +1,22 @@
 #pragma once
 // How a hero stops enemies on the ground who come close, and lets go of those who went away. It looks every 0.1 s.
 #include "KeltoSimulation/Forward.h"
+#include "KeltoSimulation/time/Ticker.h"
 
 namespace sim
 {
 class BlockingActivity
 {
   public:
-    BlockingActivity(ISimContext& context, IUnit& host);
-    void UpdateActivity();
+    BlockingActivity(ISimContext& context, IUnit& host) : _context(context), _host(host) {}
+    void UpdateActivity(float dt);
+    void Reset() { _ticker.Reset(); }
 
   private:
     bool CanBlock(const IUnit& unit) const;
 
     ISimContext& _context;
     IUnit& _host;
-    const float _initTime;
-    int _blockTick = 0;
+    Ticker _ticker{0.1f}; // not the time of the battle: after a restart that rounds otherwise
 };
 } // namespace sim

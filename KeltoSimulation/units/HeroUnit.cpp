@@ -27,6 +27,7 @@ HeroUnit::HeroUnit(ISimContext& context, HostilityGroup team, const HeroIdentity
 void HeroUnit::EnterPlay()
 {
     _boostLevel = 0;
+    if (_blocking) _blocking->Reset();
     SetOnTile(_tile);
     const HeroIdentity& hero = GetHero();
     IAction* ability = GetCoreAbility();
@@ -37,9 +38,9 @@ void HeroUnit::EnterPlay()
     HeroSpawnedEvent::Fire(_context.GetEventHub(), *this);
 }
 
-void HeroUnit::UpdateBeforeActions()
+void HeroUnit::UpdateBeforeActions(float dt)
 {
-    if (_blocking) _blocking->UpdateActivity();
+    if (_blocking) _blocking->UpdateActivity(dt);
 }
 
 void HeroUnit::SetOnTile(Tile* tile)

@@ -39,7 +39,7 @@ class HeroUnit : public Unit, public IHasFacing
 
   private:
     void EnterPlay() override;
-    void UpdateBeforeActions() override;
+    void UpdateBeforeActions(float dt) override;
 
     Tile* _tile = nullptr;
     data::Facing _spawnedFacing = data::Facing::NONE;

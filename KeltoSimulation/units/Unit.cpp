@@ -71,7 +71,7 @@ void Unit::ProcessTime(float dt)
         if (isGone || _deathTime > Max(minDeathDuration, _traits.deathDuration)) RemoveFromPlay();
         return;
     }
-    UpdateBeforeActions();
+    UpdateBeforeActions(dt);
     _actionControl->UpdateActivity(dt);
     UpdateMovement(dt);
     _statusEffects.UpdateActivity();

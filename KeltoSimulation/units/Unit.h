@@ -91,7 +91,7 @@ class Unit : public IUnit, public ITimeStreamSubscriber, public HubListener, pri
     virtual void EnterPlay() = 0;
 
     // Around what the action controller does in a tick.
-    virtual void UpdateBeforeActions() {}
+    virtual void UpdateBeforeActions(float) {}
     virtual void UpdateMovement(float) {}
     virtual void ResetMovement() {}
 

@@ -83,6 +83,14 @@ TEST(Paths, LanesRunBesideThem)
     ASSERT_EQ(lane.size(), path.size());
     for (std::size_t i = 0; i < lane.size(); i++) ExpectNear(lane[i], right[i]);
     ExpectNear(PathMath::ExtrudePath(path, -1)[1], {-1, 0, 3});
+    const std::vector<Vec3> upAStep = {{0, 0, 0}, {0, 0.25f, 1}, {0, 0.25f, 2}};
+    ExpectNear(PathMath::ExtrudePath(upAStep, 1)[1], {1, 0.25f, 1});
+
+    const std::vector<Vec3> doubled = {path[0], path[0], path[1], path[1], path[2], path[2]};
+    const auto same = PathMath::ExtrudePath(doubled, 1);
+    const Vec3 end{1, 0, 1};
+    for (std::size_t i = 0; i < same.size(); i++) ExpectNear(same[i], i < 4 ? right[i / 2] : end);
+    ExpectNear(PathMath::EvalStraightPathAtDistance(doubled, 5, PathEnd::GoesOn), {3, 0, 2});
 
     const std::vector<Vec3> nowhere(3, Vec3{1, 0, 1});
     EXPECT_EQ(PathMath::ExtrudePath(nowhere, 1), nowhere);

@@ -63,9 +63,7 @@ struct Targeting : testing::Test
         context.GetEntitySystem().GetActiveEntities(units);
         EntityHandles targets;
         for (const IUnit* unit : units) targets.push_back(unit->GetEntityHandle());
-        TargetPrioritizer prioritizer(context);
-        prioritizer.Configure(HostilityGroup::PlayerGroupA, filters);
-        prioritizer.FilterAndPrioritize(targets, max, reference);
+        TargetPrioritizer::FilterAndPrioritize(context, HostilityGroup::PlayerGroupA, filters, max, reference, targets);
         return Names(targets);
     }
 
