@@ -164,6 +164,11 @@ bool WriteMember(Reflected to, std::string_view name, const Any& value)
     const MemberInfo* member = FindMember(*to.type, name, to.object);
     if (!member || !member->CanWrite()) return false;
     if (member->IsField()) return Assign(*member->type, static_cast<char*>(to.object) + member->offset, value);
+    if (member->type == &TypeOf<Any>())
+    {
+        member->set(to.object, &value);
+        return true;
+    }
     if (value.Type() == member->type)
     {
         member->set(to.object, value.Data());

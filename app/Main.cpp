@@ -1,14 +1,21 @@
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "ZorvikCore/Clock.h"
 #include "ZorvikCore/ConsoleLogger.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/TimeService.h"
 #include "ZorvikCore/WebRequestSender.h"
 #include "app/StartupTasks.h"
+#include "engine_layer/GameDataTexts.h"
 #include "engine_layer/GameRunningService.h"
+#include "engine_layer/ResourceCache.h"
+#include "engine_layer/ui/ThemeService.h"
 #include "platform/assets/Template.h"
+#include "platform/audio/Audio.h"
+#include "platform/audio/Loudspeaker.h"
+#include "platform/device/Application.h"
+#include "platform/device/Files.h"
 #include "platform/draw/Screen.h"
-#include "platform/input/WindowInput.h"
 #include "platform/ui/Canvas.h"
 #include <csignal>
 #include <cstdio>
@@ -20,11 +27,12 @@ namespace
 {
 constexpr const char* help = "kelto                    opens the game in a window\n"
                              "kelto --shot FILE        draws the first screen to a picture, without a window\n"
-                             "      --size WxH         how large, in pixels; 1080x1920 by default\n";
+                             "      --size WxH         how large, in pixels; 1080x1920 by default\n"
+                             "kelto --link ADDRESS     opens the game as a link to it does\n";
 
 struct Options
 {
-    std::string shot;
+    std::string shot, link;
     std::optional<Vec2> size;
 };
 
@@ -43,13 +51,17 @@ class Program : public Object
         ServicesManager::Set<Logger>(Make<Logger>())->AddLogger(std::make_shared<ConsoleLogger>());
         ServicesManager::Set<GameRunningService>(Make<GameRunningService>());
         ServicesManager::Set<TimeService>(Make<TimeService>());
+        ServicesManager::Set<ResourceCache>(Make<ResourceCache>());
+        ServicesManager::Set<ThemeService>(Make<ThemeService>());
+        ServicesManager::Set<LocalizationService>(Make<LocalizationService>());
 
         const bool isOpen = OpenScreen();
         if (isOpen)
         {
             StartUp();
-            while (!_isOver && !quitAsked)
+            while (!_isOver)
             {
+                if (quitAsked) engine::QuitRequested::Fire();
                 _engine->Frame();
                 if (!_screen->IsPaced()) MainLoop::Sleep(1.0 / 60);
             }
@@ -67,9 +79,9 @@ class Program : public Object
     {
         _screen = &_engine->Part<engine::Screen>();
         if (_options.size) _screen->SetSize(*_options.size);
+        engine::QuitRequested::RegisterListener<&Program::Quit>(this);
         if (!_options.shot.empty()) return true;
         if (!_options.size) _screen->SetSize({540, 960});
-        engine::QuitRequested::RegisterListener<&Program::Quit>(this);
         try
         {
             _screen->OpenWindow("Kelto");
@@ -86,6 +98,12 @@ class Program : public Object
     {
         const Settings settings = Settings::Load();
         GameDataService::SetFolders({.Persistent = settings.DataFolder});
+        auto& folders = _engine->Part<engine::Folders>();
+        folders.builtIn = settings.AssetFolder;
+        folders.writable = settings.DataFolder;
+        folders.keys = settings.KeyFolder;
+        _engine->Part<engine::Device>().facts = settings.Device;
+        _engine->Part<engine::AppLinks>().atLaunch = _options.link;
         _engine->Part<engine::Assets>().AddFolder(settings.AssetFolder);
 
         auto* folder = _startup->AddTask(Make<PrepareDataFolder>(settings.DataFolder));
@@ -115,20 +133,45 @@ class Program : public Object
 
     Task<> ShowFirstScreen()
     {
+        co_await GameDataTexts::Speak(LocalizationService::GetSystemLanguage());
         const auto screen = co_await _engine->Part<engine::Assets>().Load<engine::Template>("example-home");
         auto* canvas = _engine->ActiveScene()->AddRoot(Make<engine::SceneObject>("Canvas"));
         canvas->Add<engine::Canvas>();
         if (screen) engine::Copy(*screen->Root(), canvas);
-        if (_options.shot.empty()) co_return;
+        if (_options.shot.empty())
+        {
+            co_await NextFrame();
+            std::cout << Format("First screen after {0} ms\n", static_cast<int>(Clock::Seconds() * 1000));
+            StartSound();
+            co_return;
+        }
 
-        for (int frame = 0; frame < 2; frame++) co_await NextFrame(); // until everything has found its place
+        for (int frame = 0; frame < 10; frame++) co_await NextFrame(); // until themes are loaded
         _screen->TakePicture().SavePng(_options.shot);
         std::cout << "Drawn to " << _options.shot << "\n";
         _exitCode = screen ? 0 : 1;
         _isOver = true;
     }
 
-    void Quit() { _isOver = true; }
+    void StartSound()
+    {
+        auto& audio = _engine->Part<engine::Audio>();
+        try
+        {
+            audio.SetSpeaker(Make<engine::Loudspeaker>());
+        }
+        catch (const std::exception& error)
+        {
+            Logger::Info("It stays silent", Owner::Tag10, {{"error", error.what()}});
+        }
+        audio.PlaySong("home-music");
+    }
+
+    void Quit()
+    {
+        _isOver = true;
+        if (!_options.shot.empty()) _exitCode = 1; // there is no picture yet
+    }
 
     const Options _options;
     Owned<engine::Engine> _engine = Make<engine::Engine>();
@@ -148,6 +191,8 @@ std::optional<Options> ReadOptions(int count, char** arguments)
         Vec2 size;
         if (name == "--shot" && !value.empty())
             options.shot = value;
+        else if (name == "--link" && !value.empty())
+            options.link = value;
         else if (name == "--size" && std::sscanf(value.data(), "%fx%f", &size.x, &size.y) == 2 && size.x >= 1 &&
                  size.y >= 1 && size.x <= 8192 && size.y <= 8192)
             options.size = size;

@@ -5,7 +5,8 @@
 #include <filesystem>
 #include <fstream>
 
-REFLECT(Settings, void, Field(DataFolder), Field(AssetFolder), Field(LogHost), Field(LogToken))
+REFLECT(Settings, void, Field(DataFolder), Field(KeyFolder), Field(AssetFolder), Field(LogHost), Field(LogToken),
+        Field(Device))
 
 // The folder that a variable names, else one in the user's home.
 static std::filesystem::path UserFolder(const char* variable, const char* inHome)
@@ -19,6 +20,7 @@ Settings Settings::Load()
 {
     Settings settings;
     settings.DataFolder = UserFolder("XDG_DATA_HOME", ".local/share") / "kelto";
+    settings.KeyFolder = UserFolder("XDG_CONFIG_HOME", ".config") / "kelto";
     // The program lies in build/PRESET/.
     settings.AssetFolder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "../../sample/assets";
 

@@ -73,20 +73,31 @@ void Assets::AddKind(Kind kind)
 
 void Assets::AddFolder(const std::string& folder)
 {
+    std::vector<std::filesystem::path> files;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
+        if (entry.is_regular_file() && entry.path().extension() == ".json") files.push_back(entry.path());
+    std::sort(files.begin(), files.end());
+    for (const auto& path : files)
     {
         // NAME.KIND.json or NAME.KINDs.json
-        const auto path = entry.path();
-        if (!entry.is_regular_file() || path.extension() != ".json") continue;
         const auto middle = path.stem();
         const std::string kindName = middle.extension().string(), name = middle.stem().string();
         if (kindName.empty()) continue;
         for (const Kind& kind : Kinds())
         {
-            if (kindName.substr(1) == kind.name) _places[name] = {&kind, path.string(), {}, {}};
+            if (kindName.substr(1) == kind.name) AddPlace(name, kind, path.string());
             if (kindName.substr(1) == std::string(kind.name) + "s") AddFileOfMany(kind, path.string());
         }
     }
+}
+
+void Assets::AddPlace(const std::string& address, const Kind& kind, const std::string& file, const std::string& key)
+{
+    Place& place = _places[address];
+    if (place.kind && place.file != file)
+        Logger::Warning("An address is given twice", Owner::Tag10,
+                        {{"address", address}, {"first", place.file}, {"second", file}});
+    place = {&kind, file, key, {}};
 }
 
 void Assets::AddFileOfMany(const Kind& kind, const std::string& path)
@@ -94,7 +105,7 @@ void Assets::AddFileOfMany(const Kind& kind, const std::string& path)
     try
     {
         const auto file = ReadFile(path);
-        for (const auto& [address, _] : file->items()) _places[address] = {&kind, path, address, {}};
+        for (const auto& [address, _] : file->items()) AddPlace(address, kind, path, address);
     }
     catch (const std::exception&)
     {

@@ -91,7 +91,8 @@ class Assets : public EnginePart
         return true;
     }
 
-    // Adds the assets of a folder; an address that exists already is replaced.
+    // Adds the assets of a folder. All kinds share their addresses: one that is given twice is logged, and the latter
+    // holds.
     void AddFolder(const std::string& folder);
 
     // Never finishes inside the call. What is loaded already is shared.
@@ -136,7 +137,7 @@ class Assets : public EnginePart
 
     struct Place
     {
-        const Kind* kind;
+        const Kind* kind = nullptr;
         std::string file;
         std::string key; // in a file of many; empty where it is the whole file
         std::weak_ptr<Asset> loaded;
@@ -146,6 +147,7 @@ class Assets : public EnginePart
     static std::vector<Kind>& Kinds();
     static void AddKind(Kind kind);
     void AddFileOfMany(const Kind& kind, const std::string& path);
+    void AddPlace(const std::string& address, const Kind& kind, const std::string& file, const std::string& key = {});
     std::shared_ptr<Asset> LoadOfKind(const ValueType& type, const std::string& address, std::string& error);
     std::shared_ptr<Asset> LoadPart(const ValueType& type, const std::string& address, std::string& error);
     std::vector<std::string> AddressesOfKind(const ValueType& type) const;

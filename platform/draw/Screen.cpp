@@ -10,11 +10,6 @@
 
 namespace engine
 {
-Screen::~Screen()
-{
-    CloseWindow();
-}
-
 void Screen::OpenWindow(const std::string& title)
 {
     if (_window) return;

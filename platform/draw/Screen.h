@@ -32,8 +32,6 @@ struct IDrawn
 class Screen : public EnginePart
 {
   public:
-    ~Screen() override;
-
     void OpenWindow(const std::string& title); // throws if there is no display
     bool HasWindow() const { return _window != nullptr; }
     bool IsPaced() const { return _renderer != nullptr; } // a frame waits for the display by itself
@@ -50,6 +48,7 @@ class Screen : public EnginePart
     Bitmap TakePicture();
 
     void OnStep(Step step) override;
+    void OnClose() override { CloseWindow(); }
 
   private:
     struct Entry

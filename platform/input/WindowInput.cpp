@@ -62,7 +62,10 @@ void WindowInput::Take(const SDL_Event& event)
     case SDL_WINDOWEVENT:
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) FocusChanged::Fire(true);
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) FocusChanged::Fire(false);
+        if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) PauseChanged::Fire(true);
+        if (event.window.event == SDL_WINDOWEVENT_RESTORED) PauseChanged::Fire(false);
         break;
+    case SDL_APP_LOWMEMORY: MemoryIsLow::Fire(); break;
     case SDL_FINGERDOWN: touch(TouchPhase::Began); break;
     case SDL_FINGERMOTION: touch(TouchPhase::Moved); break;
     case SDL_FINGERUP: touch(TouchPhase::Ended); break;

@@ -1,19 +1,11 @@
 #pragma once
 // Tells the Input what the player does in the window, and the program what becomes of the window.
-#include "platform/scene/Engine.h"
+#include "platform/device/Application.h"
 
 union SDL_Event;
 
 namespace engine
 {
-struct QuitRequested : Event<QuitRequested> // the window was closed
-{
-};
-
-struct FocusChanged : Event<FocusChanged, bool> // the program came to the front, or left it
-{
-};
-
 class WindowInput : public EnginePart
 {
   public:

@@ -43,7 +43,12 @@ void Engine::Close()
 {
     CloseScenes();
     while (!_kept->Roots().empty()) DestroyNow(_kept->Roots().back().get());
-    while (!_parts.empty()) _parts.pop_back();
+    while (!_parts.empty())
+    {
+        const auto part = std::move(_parts.back());
+        _parts.pop_back();
+        part->OnClose();
+    }
 }
 
 Scene* Engine::CreateScene(std::string name)

@@ -32,6 +32,7 @@ class EnginePart : public ::Object
 {
   public:
     virtual void OnStep(Step step) = 0;
+    virtual void OnClose() {} // with the engine, when all objects are gone; memory is freed later
 };
 
 // Objects that come and go together.

@@ -117,22 +117,14 @@ void SceneObject::SetParent(SceneObject* parent, Keep keep)
     const Ref<SceneObject> oldParent = _parent;
     const auto displacement = std::exchange(_displacement, std::nullopt);
     if (displacement) Moved();
-    const Vec3 position = Position(), scale = WorldScale();
-    const Quat rotation = Rotation();
+    const WorldPlace place = GetWorldPlace();
 
     Owned<SceneObject> self = TakeOut();
     _parent = parent;
     _scene = parent ? nullptr : scene;
     Siblings()->push_back(std::move(self));
     Moved();
-    if (keep == Keep::WorldPlace)
-    {
-        const Vec3 above = parent ? parent->WorldScale() : Vec3{1, 1, 1};
-        const auto share = [](float whole, float part) { return part == 0 ? whole : whole / part; };
-        SetLocalScale({share(scale.x, above.x), share(scale.y, above.y), share(scale.z, above.z)});
-        SetRotation(rotation);
-        SetPosition(position);
-    }
+    if (keep == Keep::WorldPlace) SetWorldPlace(place);
     _displacement = displacement;
     Moved();
 
@@ -356,6 +348,21 @@ Vec3 SceneObject::WorldScale() const
     return {Length(matrix.x), Length(matrix.y), Length(matrix.z)};
 }
 
+SceneObject::WorldPlace SceneObject::GetWorldPlace() const
+{
+    return {Position(), WorldScale(), Rotation(), LocalRect().Size()};
+}
+
+void SceneObject::SetWorldPlace(const WorldPlace& place)
+{
+    const Vec3 above = _parent ? _parent->WorldScale() : Vec3{1, 1, 1};
+    const auto share = [](float whole, float part) { return part == 0 ? whole : whole / part; };
+    SetLocalScale({share(place.scale.x, above.x), share(place.scale.y, above.y), share(place.scale.z, above.z)});
+    SetRotation(place.rotation);
+    if (_anchoring) SetSize(place.size);
+    SetPosition(place.position);
+}
+
 // --- its rectangle
 
 const Anchoring& SceneObject::GetAnchoring() const
@@ -452,7 +459,12 @@ void CopyMembers(Reflected from, Reflected to, const Twins& twins)
         {
             if (!member.IsField())
             {
-                if (member.set) member.set(to.object, member.get(from.object).Data());
+                if (!member.set) continue;
+                const Any value = member.get(from.object); // of a property that takes any value: the value itself
+                if (member.type != &TypeOf<Any>())
+                    member.set(to.object, value.Data());
+                else if (value)
+                    member.set(to.object, &value);
                 continue;
             }
             void* const copy = static_cast<char*>(to.object) + member.offset;
@@ -517,9 +529,9 @@ SceneObject* Copy(const SceneObject& source, SceneObject* parent, Keep keep)
     auto copy = CopyAside(source);
     if (keep == Keep::WorldPlace)
     {
-        const Matrix& place = source.WorldMatrix();
-        copy->SetLocalPosition(parent ? parent->WorldMatrix().Inverse().Point(place.origin) : place.origin);
-        copy->SetLocalRotation(parent ? parent->Rotation().Inverse() * source.Rotation() : source.Rotation());
+        copy->_parent = parent; // its anchors hang there
+        copy->Moved();
+        copy->SetWorldPlace(source.GetWorldPlace());
     }
     if (parent) return parent->AddChild(std::move(copy));
     Engine* engine = Engine::Current();

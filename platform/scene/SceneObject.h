@@ -20,7 +20,7 @@ class Scene;
 
 enum class Keep
 {
-    WorldPlace, // it stays where it is seen
+    WorldPlace, // it stays where it is seen, as large as it is
     LocalPlace  // it keeps its values, anchors and offsets
 };
 
@@ -165,10 +165,18 @@ class SceneObject final : public ::Object
     friend class Engine;
     friend class Scene;
 
+    friend SceneObject* Copy(const SceneObject& source, SceneObject* parent, Keep keep);
     friend Owned<SceneObject> CopyAside(const SceneObject& source);
     friend void DestroyNow(SceneObject* object);
 
     using Twins = std::unordered_map<const ::Object*, ::Object*>; // the copies of what was copied
+
+    struct WorldPlace
+    {
+        Vec3 position, scale;
+        Quat rotation;
+        Vec2 size; // of its rectangle
+    };
 
     std::vector<Owned<SceneObject>>* Siblings() const;
     Owned<SceneObject> TakeOut();
@@ -182,6 +190,8 @@ class SceneObject final : public ::Object
     void TellChildrenChanged() const;
     void Moved();
     void Settle() const;
+    WorldPlace GetWorldPlace() const;
+    void SetWorldPlace(const WorldPlace& place);
     Quat LocalTurn() const { return _displacement ? _rotation * _displacement->rotation : _rotation; }
     Owned<SceneObject> CopyTree(Twins& twins) const;
     void End();

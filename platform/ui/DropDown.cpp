@@ -87,9 +87,7 @@ void DropDown::Open()
     cover->Add<Button>()->clicked.Add<&DropDown::Close>(this);
     _opened = canvas->Outermost().Host()->AddChild(std::move(cover));
 
-    SceneObject* list = Copy(*_list.Get(), _opened.Get());
-    list->SetAnchoring({.pivot = list->GetAnchoring().pivot, .sizeDelta = _list.Get()->LocalRect().Size()});
-    list->SetPosition(_list.Get()->Position());
+    SceneObject* list = Copy(*_list.Get(), _opened.Get(), Keep::WorldPlace);
 
     const auto items = list->GetInChildren<DropDownItem>(Inactive::Include);
     if (items.empty()) return;

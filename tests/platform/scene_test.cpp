@@ -172,6 +172,25 @@ TEST_F(Scenes, RectanglesHangBetweenTheirAnchors)
     EXPECT_EQ(b->LocalRect().Size(), (Vec2{100, 50}));
 }
 
+TEST_F(Scenes, RectanglesKeepTheirPlaceUnderAnotherParent)
+{
+    SceneObject* a = Enter();
+    a->SetAnchoring({.pivot = {0, 0}, .sizeDelta = {200, 100}});
+    b->SetAnchoring({.anchorMin = {0, 0}, .anchorMax = {1, 0}, .pivot = {0, 0}, .sizeDelta = {0, 30}});
+    SceneObject* other = engine->ActiveScene()->AddRoot(Make<SceneObject>("Other"));
+    other->SetAnchoring({.pivot = {1, 1}, .anchoredPosition = {50, 70}, .sizeDelta = {400, 300}});
+    other->SetLocalScale({2, 2, 2});
+
+    const SceneObject* copy = Copy(*b, other, Keep::WorldPlace);
+    b->SetParent(other, Keep::WorldPlace);
+    for (const SceneObject* moved : {copy, static_cast<const SceneObject*>(b)})
+    {
+        EXPECT_EQ(moved->Position(), (Vec3{0, 0, 0}));
+        EXPECT_EQ(moved->WorldScale(), (Vec3{1, 1, 1}));
+        EXPECT_EQ(moved->LocalRect(), (Rect{0, 0, 200, 30}));
+    }
+}
+
 TEST_F(Scenes, RoutinesEndWhenTheirComponentIsDisabled)
 {
     auto* teller = Enter()->Get<Teller>();

@@ -88,4 +88,7 @@ TEST_F(Templates, NameTheirMistakes)
                         "A/colour: unknown\nA/Card.title: \"@B\" isn't there\n");
     EXPECT_NE(assets.LoadNow<Template>("worse").error, "");
     EXPECT_NE(assets.LoadNow<Template>("absent").error, "");
+
+    Write("more.templates.json", R"({ "bad": {} })");
+    EXPECT_EQ(TestLog::Lines("An address is given twice").size(), 1u);
 }

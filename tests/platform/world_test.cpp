@@ -250,9 +250,14 @@ TEST_F(WorldTest, TheBrainBlendsToTheHighestPriority)
 
     second->SetNoise(std::make_shared<CameraNoise>(NoiseProfile{.position = {1, 0, 0}}));
     second->SetNoiseAmplitude(0.5f);
-    Frame(0.03);
-    EXPECT_NE(place(), 10);
-    EXPECT_NEAR(place(), 10, 0.5);
+    float farthest = 0;
+    for (int i = 0; i < 10; i++)
+    {
+        Frame(0.03);
+        farthest = std::max(farthest, std::abs(place() - 10));
+    }
+    EXPECT_GT(farthest, 0);
+    EXPECT_LE(farthest, 0.5);
     second->SetNoiseAmplitude(0);
     Frame();
     EXPECT_EQ(place(), 10);

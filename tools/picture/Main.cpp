@@ -8,10 +8,14 @@
 //
 //     picture effect-coins coins.png 700 500 8 0.1
 //     picture example-dialog@dialog-open open.png 1080 1400 6 0.05
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "ZorvikCore/Clock.h"
 #include "ZorvikCore/Event.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
+#include "engine_layer/GameDataTexts.h"
+#include "engine_layer/ResourceCache.h"
+#include "engine_layer/ui/ThemeService.h"
 #include "platform/assets/Template.h"
 #include "platform/draw/Screen.h"
 #include "platform/motion/ClipPlayer.h"
@@ -132,6 +136,12 @@ try
     }
     ServicesManager::Set<EventManager>(Make<EventManager>());
     ServicesManager::Set<Logger>(Make<Logger>())->AddLogger(std::make_shared<Complaints>());
+    ServicesManager::Set<ResourceCache>(Make<ResourceCache>());
+    ServicesManager::Set<ThemeService>(Make<ThemeService>());
+    ServicesManager::Set<GameDataService>(Make<GameDataService>());
+    ServicesManager::Set<LocalizationService>(Make<LocalizationService>());
+    for (const auto speaks = GameDataTexts::Speak(data::Language::English); speaks.IsRunning(); MainLoop::Sleep(0.001))
+        MainLoop::Frame();
     ManualClock clock;
     const auto engine = Make<Engine>();
     auto& screen = engine->Part<Screen>();
@@ -156,7 +166,7 @@ try
             AddSheet(*canvas, assets);
         else
             AddTemplate(*canvas, assets, address);
-        for (int frame = 0; frame < 3; frame++) engine->Frame();
+        for (int frame = 0; frame < 10; frame++) engine->Frame(); // until themes are loaded
         screen.TakePicture().SavePng(arguments[2]);
     }
     engine->Close();

@@ -3,8 +3,7 @@
 #include "platform/draw/Sprite.h"
 #include "platform/motion/AnimatorController.h"
 #include "platform/motion/Timeline.h"
-#include "tests/platform/InterfaceTest.h"
-#include <filesystem>
+#include "tests/engine_layer/ToolkitTest.h"
 #include <sanitizer/allocator_interface.h>
 
 using namespace engine;
@@ -13,18 +12,10 @@ namespace
 {
 int allocations = 0;
 
-class SampleTest : public InterfaceTest
+class SampleTest : public ToolkitTest
 {
   protected:
-    Assets& assets = engine->Part<Assets>();
-
-    SampleTest()
-    {
-        const auto program = std::filesystem::read_symlink("/proc/self/exe"); // in build/test
-        assets.AddFolder(program.parent_path() / "../../sample/assets");
-    }
-
-    SceneObject* Open(const std::string& address)
+    SceneObject* OpenSample(const std::string& address)
     {
         const auto loaded = assets.LoadNow<Template>(address);
         EXPECT_TRUE(loaded) << loaded.error;
@@ -40,8 +31,8 @@ TEST_F(SampleTest, EveryTemplateOpensWithoutAComplaint)
     for (const auto& address : addresses)
     {
         SCOPED_TRACE(address);
-        SceneObject* object = Open(address);
-        Frame();
+        SceneObject* object = OpenSample(address);
+        Frames(6); // until themes are loaded
         DestroyNow(object);
         ASSERT_EQ(TestLog::Complaints(), "");
     }
@@ -59,6 +50,13 @@ TEST_F(SampleTest, EveryPictureIsDescribedWithoutAComplaint)
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 
+TEST_F(SampleTest, EveryThemeFindsWhatItNames)
+{
+    for (const auto& address : assets.Addresses<ThemeData>())
+        RunFlow(themes->PreloadThemeAssets(address.substr(std::string("ui-theme-").size())));
+    EXPECT_EQ(TestLog::Complaints(), "");
+}
+
 TEST_F(SampleTest, EveryMovementIsReadWithoutAComplaint)
 {
     for (const auto& address : assets.Addresses<Clip>())
@@ -72,9 +70,10 @@ TEST_F(SampleTest, EveryMovementIsReadWithoutAComplaint)
 TEST_F(SampleTest, AFrameInWhichNothingChangesAllocatesNothing)
 {
     auto& screen = engine->Part<Screen>();
-    Open("example-widgets");
+    OpenSample("example-widgets");
+    OpenSample("example-home");
     Copy(*assets.LoadNow<Template>("example-battle")->Root());
-    for (int i = 0; i < 3; i++) Frame();
+    Frames(12);
     screen.MakeList();
     __sanitizer_install_malloc_and_free_hooks([](const volatile void*, std::size_t) { allocations++; },
                                               [](const volatile void*) {});

@@ -1,0 +1,51 @@
+#pragma once
+// Texts by key, in the player's language. Who has texts of a language registers as its source:
+//
+//     localization->SetLanguageInterface(std::make_shared<GameDataTexts>(data::Language::French));
+//     if (!co_await localization->SetLanguage(data::Language::French)) …
+//     std::string text;
+//     if (localization->GetFormattedString("heroes_of", text, {3, 12})) …
+//
+// A key without a text answers false; it is never logged, the caller chooses what to show.
+#include "KeltoGameDataTypes/Enums.h"
+#include "ZorvikCore/Flow.h"
+#include "ZorvikCore/Format.h"
+#include "ZorvikCore/Services.h"
+#include <map>
+#include <memory>
+
+class LocalizationInterface
+{
+  public:
+    virtual ~LocalizationInterface() = default;
+    virtual data::Language GetLanguage() const = 0;
+    virtual bool IsLoaded() const = 0;
+    virtual Task<bool> Load() = 0;
+    virtual bool GetLocalizedString(std::string_view id, std::string& value) const = 0;
+};
+
+class LocalizationService : public Service
+{
+  public:
+    // In place of one for the same language.
+    void SetLanguageInterface(std::shared_ptr<LocalizationInterface> source);
+
+    // English where the language has no source. False when nothing could be loaded.
+    Task<bool> SetLanguage(data::Language language);
+    data::Language GetCurrentLanguage() const { return _language; }
+
+    bool GetLocalizedString(std::string_view key, std::string& text) const;
+    bool GetFormattedString(std::string_view key, std::string& text,
+                            std::initializer_list<FormatArgument> arguments) const;
+
+    static data::Language GetSystemLanguage() { return data::Language::English; } // the device isn't asked
+    static int GetPlayerLanguageChoice();                                         // -1 when there is none
+    static void SetPlayerLanguageChoice(data::Language language);
+
+    void SetTestMode(bool isOn) { _isTestMode = isOn; } // every text is "???"
+
+  private:
+    data::Language _language = data::Language::None;
+    bool _isTestMode = false;
+    std::map<data::Language, std::shared_ptr<LocalizationInterface>> _sources;
+};

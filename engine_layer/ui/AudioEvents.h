@@ -1,0 +1,41 @@
+#pragma once
+// How the interface asks for sounds and music, without knowing who plays them.
+#include "ZorvikCore/Event.h"
+#include <string>
+
+struct SoundRequest
+{
+    std::string clip;        // address; empty for none
+    std::string identifier1; // the theme
+    std::string identifier2; // the occasion
+    float volumeMult = 1;
+    float pitch = 1;
+};
+
+namespace UiAudioEvents
+{
+struct SoundOnButtonPressedWithAssetReference : Event<SoundOnButtonPressedWithAssetReference, const SoundRequest&>
+{
+};
+
+struct SoundOnDialogOpened : Event<SoundOnDialogOpened, const SoundRequest&>
+{
+};
+
+struct SoundOnDialogClosed : Event<SoundOnDialogClosed, const SoundRequest&>
+{
+};
+} // namespace UiAudioEvents
+
+namespace PlaylistAudioEvents
+{
+// The track's address, the seconds of the cross-fade, and whether a track that is playing begins anew.
+struct ChangeMusicTrack : Event<ChangeMusicTrack, const std::string&, float, bool>
+{
+};
+
+// To a volume, in so many seconds.
+struct FadeMusicTrackToVolume : Event<FadeMusicTrackToVolume, float, float>
+{
+};
+} // namespace PlaylistAudioEvents

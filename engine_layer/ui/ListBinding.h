@@ -1,0 +1,71 @@
+#pragma once
+// Shows a list property as children of its object: one for each item, made from a template, whose view model has the
+// item as its Model.
+//
+//     { "name": "Rewards", "components": [ { "type": "HorizontalLayoutGroup", "spacing": 14 },
+//                                          { "type": "ListBinding", "Property": "Rewards", "Template": "cell-reward" }
+//                                          ] }
+//
+// A row stays with its item when others come, go or move. What is removed is hidden and used again. A new list is shown
+// at once, a change within a list before the frame is drawn; ObservableListUpdated comes when all rows are in place.
+// For thousands of rows there is the recycling table.
+#include "ZorvikCore/Event.h"
+#include "engine_layer/ui/Bindings.h"
+#include "engine_layer/ui/ObservableList.h"
+#include "platform/assets/Template.h"
+
+// "SummonViewModel.Heroes": the rows of that list are in place, also when it is empty.
+struct ObservableListUpdated : Event<ObservableListUpdated, const std::string&>
+{
+};
+
+// On the template of a row, for those who want to show where it stands: { "type": "TextBinding", "Property": "Index" }.
+class ObservableListElementBinding : public engine::Component, public INotifyPropertyChanged
+{
+    REFLECTED(ObservableListElementBinding)
+  public:
+    int Index() const { return _index; }
+    void SetIndex(int index);
+    bool IsAlternate() const { return _index % 2 == 1; }
+
+  private:
+    int _index = 0;
+};
+
+class ListBinding : public Binding, public engine::ILateFrameStep
+{
+    REFLECTED(ListBinding)
+  public:
+    // The template of each item. It lives at least as long as the binding.
+    using TemplateChooser = Delegate<const engine::SceneObject*(const Any& item)>;
+    void SetTemplateChooser(TemplateChooser chooser) { _chooser = std::move(chooser); }
+
+    std::vector<engine::SceneObject*> Rows() const;
+
+    void OnLateFrame() override;
+
+  protected:
+    void OnValueChanged(const Any& previous, const Any& now) override;
+
+  private:
+    struct Row
+    {
+        Ref<engine::SceneObject> object;
+        const engine::SceneObject* madeFrom = nullptr;
+        Any item;
+    };
+
+    void OnCollectionChanged(const ListChange&) { _isStale = true; }
+    void UpdateRows();
+    std::vector<Row> WantedRows() const;
+    Row TakeRow(const Row& wanted);
+
+    engine::Share<engine::Template> _template;
+    int _itemLimit = -1; // below 0: none
+    bool _instantiateTemplateForNullElements = false;
+    TemplateChooser _chooser;
+
+    Ref<IObservableList> _list;
+    std::vector<Row> _rows, _unused;
+    bool _isStale = false;
+};

@@ -1,0 +1,147 @@
+#include "engine_layer/ui/UIView.h"
+#include "engine_layer/ui/ZorvikText.h"
+#include "tests/engine_layer/ToolkitTest.h"
+
+using namespace engine;
+
+namespace
+{
+struct Reward
+{
+    std::string name;
+    bool isRare = false;
+};
+
+using RewardPtr = std::shared_ptr<Reward>;
+
+class RewardViewModel : public ViewModel
+{
+    REFLECTED(RewardViewModel)
+  public:
+    PROPERTY(std::string, Name)
+
+    void SetModel(const Any& model) override
+    {
+        ViewModel::SetModel(model);
+        if (const auto* reward = model.Get<RewardPtr>()) SetName((*reward)->name);
+    }
+};
+REFLECT(RewardViewModel, ViewModel, Prop(Name))
+
+class RewardsViewModel : public ViewModel
+{
+    REFLECTED(RewardsViewModel)
+  public:
+    LIST_PROPERTY(RewardPtr, Rewards)
+};
+REFLECT(RewardsViewModel, ViewModel, Read(Rewards))
+
+class RewardsView : public UIView<RewardsViewModel>
+{
+    REFLECTED(RewardsView)
+  public:
+    Ref<SceneObject> common, rare;
+
+    void OnInitialize() override
+    {
+        BindList("Rewards", Host()->FindChild("List"), ListBinding::TemplateChooser::To<&RewardsView::Choose>(this));
+    }
+
+    const SceneObject* Choose(const Any& item) { return (*item.Get<RewardPtr>())->isRare ? rare.Get() : common.Get(); }
+};
+REFLECT(RewardsView, UIViewBase, Field(common), Field(rare))
+
+class Lists : public ToolkitTest
+{
+  protected:
+    struct Listener : Object
+    {
+        std::string told;
+        void OnUpdated(const std::string& name) { told += name + " "; }
+    };
+
+    Owned<Listener> listener = Make<Listener>();
+    RewardPtr a = std::make_shared<Reward>("a"), b = std::make_shared<Reward>("b"), c = std::make_shared<Reward>("c");
+    SceneObject* list = nullptr;
+
+    // What a player sees, from the first row to the last.
+    std::string Shown() const
+    {
+        std::string names;
+        for (std::size_t i = 0; i < list->ChildCount(); i++)
+            if (list->Child(i)->ActiveSelf()) names += list->Child(i)->Get<RewardViewModel>()->Name();
+        return names;
+    }
+
+    SceneObject* RowOf(const std::string& name) const
+    {
+        for (std::size_t i = 0; i < list->ChildCount(); i++)
+            if (list->Child(i)->Get<RewardViewModel>()->Name() == name) return list->Child(i);
+        return nullptr;
+    }
+};
+} // namespace
+
+TEST_F(Lists, RowsStayWithTheirItems)
+{
+    AddTemplate("test-row", R"({ "name": "Row", "components": [
+        { "type": "RewardViewModel" }, { "type": "ObservableListElementBinding" },
+        { "type": "ZorvikText", "ThemeName": "text-body" }, { "type": "TextBinding", "Property": "Index" } ] })");
+    SceneObject* root = Open(R"({ "name": "Screen", "components": [ { "type": "RewardsViewModel" } ], "children": [
+        { "name": "List", "components": [
+            { "type": "ListBinding", "Property": "Rewards", "Template": "test-row", "ItemLimit": 4 } ] } ] })");
+    list = root->Child(0);
+    auto* rewards = root->Get<RewardsViewModel>()->Rewards();
+    RunFlow(themes->PreloadThemeAssets("text-body"));
+    ObservableListUpdated::RegisterListener<&Listener::OnUpdated>(listener.get());
+
+    rewards->Clear();
+    rewards->AddRange({a, nullptr, b, c});
+    Frames(1);
+    EXPECT_EQ(Shown(), "abc");
+    EXPECT_EQ(listener->told, "RewardsViewModel.Rewards ");
+    SceneObject* rowOfC = RowOf("c");
+    EXPECT_EQ(rowOfC->Get<ZorvikText>()->Text(), "2");
+
+    rewards->Remove(a);
+    Frames(1);
+    EXPECT_EQ(Shown(), "bc");
+    EXPECT_EQ(RowOf("c"), rowOfC);
+    EXPECT_EQ(rowOfC->Get<ZorvikText>()->Text(), "1");
+
+    rewards->Move(2, 0);
+    rewards->Insert(1, a);
+    rewards->AddRange({a, b});
+    Frames(1);
+    EXPECT_EQ(Shown(), "caba");
+    EXPECT_EQ(RowOf("c"), rowOfC);
+    EXPECT_EQ(list->ChildCount(), 4u); // the removed one was used again
+
+    listener->told.clear();
+    rewards->Clear();
+    Frames(1);
+    EXPECT_EQ(Shown(), "");
+    EXPECT_EQ(listener->told, "RewardsViewModel.Rewards ");
+    EXPECT_EQ(TestLog::Complaints(), "");
+}
+
+TEST_F(Lists, ViewsChooseATemplateForEachItem)
+{
+    SceneObject* root = Open(R"({ "name": "Screen", "components": [
+            { "type": "RewardsViewModel" }, { "type": "RewardsView", "common": "@Common", "rare": "@Rare" } ],
+        "children": [ { "name": "List" },
+                      { "name": "Common", "active": false, "components": [ { "type": "RewardViewModel" } ] },
+                      { "name": "Rare", "active": false, "components": [ { "type": "RewardViewModel" } ] } ] })");
+    list = root->Child(0);
+    b->isRare = true;
+    auto* rewards = root->Get<RewardsViewModel>()->Rewards();
+    rewards->Assign({a, b});
+    Frames(1);
+    EXPECT_EQ(Shown(), "ab");
+    EXPECT_EQ(RowOf("b")->Name(), "Rare(Clone)");
+    rewards->Assign({b, c});
+    Frames(1);
+    EXPECT_EQ(Shown(), "bc");
+    EXPECT_EQ(RowOf("c")->Name(), "Common(Clone)");
+    EXPECT_EQ(list->ChildCount(), 2u);
+}
