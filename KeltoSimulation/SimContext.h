@@ -56,8 +56,9 @@ class SimContext : public ISimContext
     SkillContextSystem& GetSkillContextSystem() override { return There(_skillContextSystem); }
     const HeroVarSystem& GetVarSystem() override { return _varSystem; }
     SimulationProjectileSystem& GetProjSystem() override { return There(_projSystem); }
+    bool IsShown() const override { return _viewDataCollector != nullptr; }
     SimViewDataCollector& GetSimViewCollectionSystem() override { return There(_viewDataCollector); }
-    CombatManager& GetCombatManager() override { return There(_combatManager); }
+    CombatManager& GetCombatManager() override { return _combatManager; }
     PhysicsSystem& GetPhysicsSystem() override { return _physicsSystem; }
     const SkillDefinitionLibrary& GetSkillDefs() override { return _skillDefLibrary; }
     SimController& GetSimController() override { return *_simController; }
@@ -67,7 +68,7 @@ class SimContext : public ISimContext
     AutoState GetAutoState() override { return _autoplaySystem ? _autoplaySystem->GetState() : AutoState::NotRunning; }
     const GridRangeLibrary& GetGridRangeLibrary() override { return _rangeLibrary; }
     const StatScalingLibrary& GetStatScaling() override { return _statScalingLibrary; }
-    StatusEffectLibrary& GetStatusEffectLibrary() override { return There(_statusEffectLibrary); }
+    StatusEffectLibrary& GetStatusEffectLibrary() override { return _statusEffectLibrary; }
     SimInputProcessor& GetSimInputProcessor() override { return There(_simInputProcessor); }
     // clang-format on
 
@@ -94,7 +95,7 @@ class SimContext : public ISimContext
     HeroVarSystem _varSystem{_gameData};
     std::unique_ptr<SimulationProjectileSystem> _projSystem;
     std::unique_ptr<SimViewDataCollector> _viewDataCollector;
-    std::unique_ptr<CombatManager> _combatManager;
+    CombatManager _combatManager{*this};
     PhysicsSystem _physicsSystem{_eventHub};
     SkillDefinitionLibrary _skillDefLibrary{_gameData.GetResource<SO_SkillScripts>()};
     std::unique_ptr<SimController> _simController = std::make_unique<SimController>(*this);
@@ -103,7 +104,7 @@ class SimContext : public ISimContext
     std::unique_ptr<AutoplaySystem> _autoplaySystem;
     GridRangeLibrary _rangeLibrary{_gameData, _varSystem};
     StatScalingLibrary _statScalingLibrary{_gameData};
-    std::unique_ptr<StatusEffectLibrary> _statusEffectLibrary;
+    StatusEffectLibrary _statusEffectLibrary{*this};
     std::unique_ptr<SimInputProcessor> _simInputProcessor;
     SimRandom _random;
 };

@@ -4,10 +4,14 @@
 //
 //     combat.ProcessOperation(AttackData{.sourceHandle = archer, .targetHandle = goblin, .damage = 30});
 //
-// Where the source or target isn't in play any more, nothing happens.
+// Where the source or target isn't in play any more, nothing happens. Those who listen may attack in turn; an exchange
+// that finds no end is cut off.
 #include "KeltoGameDataTypes/Enums.h"
 #include "KeltoRules/Events.h"
 #include "KeltoSimulation/Forward.h"
+#include "KeltoSimulation/HandleTable.h"
+#include "KeltoSimulation/combat/BlockingSystem.h"
+#include "KeltoSimulation/combat/EvasionSystem.h"
 #include <optional>
 
 namespace sim
@@ -107,7 +111,7 @@ class ICombatValueProcessor
 class CombatManager
 {
   public:
-    explicit CombatManager(ISimContext& context);
+    explicit CombatManager(ISimContext& context) : _context(context) {}
 
     void ProcessOperation(const AttackData& attack);
     void ProcessOperation(const HealData& heal);
@@ -118,14 +122,29 @@ class CombatManager
 
     int ComputeSellValue(HeroUnit& hero);
     float ProcessCritChanceValue(EntityHandle owner, float chance);
+
+    // They are asked in the order in which they were added.
     void AddProcessor(EntityHandle owner, ICombatValueProcessor& processor);
     void RemoveProcessor(EntityHandle owner, ICombatValueProcessor& processor);
 
     // Whether the unit evades this step of an action.
     bool TryEvade(EntityHandle target, SkillContextHandle from, data::LogicStepTypes step);
 
-    bool CheckIsBlocked(EntityHandle unit) const;
-    bool CheckIsBlocking(EntityHandle unit) const;
-    const EntityHandles& GetEntitiesImBlocking(EntityHandle hero) const;
+    bool CheckIsBlocked(EntityHandle unit) const { return _blocking.CheckIsBlocked(unit); }
+    bool CheckIsBlocking(EntityHandle unit) const { return !GetEntitiesImBlocking(unit).empty(); }
+    const EntityHandles& GetEntitiesImBlocking(EntityHandle hero) const { return _blocking.GetBlockedBy(hero); }
+
+  private:
+    class Exchange;
+
+    template <class Function>
+    void ForEachProcessor(EntityHandle owner, Function function);
+
+    ISimContext& _context;
+    BlockingSystem _blocking{_context};
+    EvasionSystem _evasion{_context};
+    HandleTable<EntityHandle, std::vector<ICombatValueProcessor*>> _processors;
+    int _exchangeDepth = 0;
+    bool _isEndless = false; // until the first operation of the exchange is over
 };
 } // namespace sim

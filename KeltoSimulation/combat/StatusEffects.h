@@ -3,18 +3,69 @@
 // passive skill, another look.
 //
 //     if (const auto* slow = library.GetStatusEffectDefinition("status_slow"))
-//         unit.GetStatusEffects().ApplyStatusEffect(*slow, {.sourceEntity = hero}, 2, 3.5f);  // two stacks, 3.5
-//         seconds
+//         unit.GetStatusEffects().ApplyStatusEffect(*slow, {.sourceEntity = hero}, 2, 3.5f); // two stacks, 3.5 seconds
+//
+// Stacks that end together when one is added are refreshing; independent ones end each in its own time. A stack takes
+// away the stats that it brought, whoever has applied the effect since.
 #include "KeltoGameDataTypes/Enums.h"
 #include "KeltoRules/Handles.h"
+#include "KeltoRules/Stats.h"
 #include "KeltoSimulation/Forward.h"
 #include <map>
+#include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
+namespace data
+{
+struct StatusEffectsDataT;
+}
+
 namespace sim
 {
+struct HeroSnapshot;
+struct PassiveData;
+
+using StatValues = std::vector<std::shared_ptr<StatValue>>;
+
+// What an effect does, to whichever unit has it. It stays as long as the battle.
+class StatusEffectDefinition
+{
+  public:
+    StatusEffectDefinition(ISimContext& context, const data::StatusEffectsDataT& row);
+    StatusEffectDefinition(ISimContext& context, const std::map<StatTypes, float>& stats,
+                           data::StatusCombatEffects flags);
+    StatusEffectDefinition(const StatusEffectDefinition&) = delete;
+
+    std::string Id;                                 // empty for a custom one
+    const PassiveData* PassiveSkillLogic = nullptr; // runs while the effect lasts
+    std::string VfxAsset;
+    data::EntityMarkers VfxBone{};
+    bool TrackBoneRotation = false;
+    data::StatusEffectStackTiming StackTiming = data::StatusEffectStackTiming::Refreshing;
+    bool DisplayAsTimer = false;
+    data::StatusCombatEffects CombatEffects{};
+    std::vector<std::string> Tags;
+    std::string MorphId;
+
+    bool HasCombatEffect(data::StatusCombatEffects flags) const; // any of them
+    bool HasTag(std::string_view tag) const;
+
+    // Most stacks on a unit, and stats of one. They may depend on the hero who applies it, and on its skill.
+    int GetStackingCap(const HeroSnapshot* hero = nullptr, const SkillContextBase* skill = nullptr) const;
+    const StatValues& GetStats(const HeroSnapshot* hero = nullptr, const SkillContextBase* skill = nullptr) const;
+
+  private:
+    const HeroVarSystem& _variables;
+    int _stackingCap = 1;
+    std::string _stackingCapVar;
+    StatValues _stats;
+    std::vector<std::string> _statVars;                               // for each of them; may be empty
+    mutable std::map<const HeroSnapshot*, StatValues> _statsOfHeroes; // as they were when it first applied the effect
+};
+
 // Who applies it: an entity, maybe by a skill.
 struct StatusApplicationContext
 {
@@ -22,19 +73,45 @@ struct StatusApplicationContext
     SkillContextHandle sourceSkillContext;
 };
 
-// One effect on one unit, while events tell of it.
+// One effect on one unit. It can be read until the next tick, also when it has expired.
 class StatusEffectApplication
 {
   public:
-    const StatusEffectDefinition& GetDefinition() const;
-    const StatusApplicationContext& GetApplicationContext() const; // the latest
-    int GetStackCount() const;
+    const StatusEffectDefinition& GetDefinition() const { return *_definition; }
+    const StatusApplicationContext& GetApplicationContext() const { return _source; } // the latest
+    int GetStackCount() const { return static_cast<int>(_stacks.size()); }
+    int GetStackingCap() const { return _stackingCap; }
+
+    // By ElapsedSimTime(). Without stacks the last two are the lowest number.
+    float GetStartTime() const { return _startTime; }
+    float GetLastApplicationTime() const;
+    float GetEndTime() const;
+    bool DurationIsInfinite() const { return GetEndTime() == endless; }
+
+  private:
+    friend class StatusEffectManager;
+
+    static constexpr float endless = std::numeric_limits<float>::max();
+
+    struct Stack
+    {
+        float startTime;
+        float endTime;
+        const StatValues* stats; // that it brought
+    };
+
+    const StatusEffectDefinition* _definition = nullptr;
+    StatusApplicationContext _source;
+    int _stackingCap = 0;
+    float _startTime = 0;
+    std::vector<Stack> _stacks; // the oldest first
+    SimVfxCallHandle _vfx;
 };
 
 class StatusEffectManager
 {
   public:
-    StatusEffectManager(IUnit& unit, ISimContext& context);
+    StatusEffectManager(IUnit& unit, ISimContext& context) : _unit(unit), _context(context) {}
 
     void UpdateActivity();
 
@@ -46,17 +123,49 @@ class StatusEffectManager
     void ModifyStatusDuration(const StatusEffectDefinition& effect, float delta);
     void RemoveAllStatusEffects(bool includeDeathPersist);
 
-    // The same for all effects with any of the tags.
+    // The same for all effects with any of the tags. What has two of them counts twice.
     using Tags = std::vector<std::string>;
-    void RemoveStacksForAnyMatchedTag(const Tags& tags, int stacks);
+    void RemoveStacksForAnyMatchedTag(const Tags& tags, int stacks); // all if it is negative
     void ModifyStatusDurationForAnyMatchedTag(const Tags& tags, float delta);
-    void ExpireMostRecentForAnyMatchedTag(const Tags& tags, int maxEffects);
+    void ExpireMostRecentForAnyMatchedTag(const Tags& tags, int maxEffects); // all if it is below 1
 
-    bool IsAffectedBy(const StatusEffectDefinition& effect) const;
+    // An effect whose stacks were removed is there until the next tick.
+    bool IsAffectedBy(const StatusEffectDefinition& effect) const { return Find(effect); }
     int GetStackCount(const StatusEffectDefinition& effect) const;
     bool HasEffectWithTag(std::string_view tag) const;
-    bool CombatFlagActive(data::StatusCombatEffects flags) const; // all of them
-    bool IsStunned() const;                                       // and not immune
+    bool CombatFlagActive(data::StatusCombatEffects flags) const { return (_combatFlags & flags) == flags; } // all
+    bool IsStunned() const; // and not immune
+
+    // What is left of the oldest effect that is shown as a timer, from 1 to 0.
+    std::optional<float> GetTimerPercent() const;
+
+  private:
+    using Applications = std::vector<std::unique_ptr<StatusEffectApplication>>;
+
+    StatusEffectApplication* Find(const StatusEffectDefinition& effect) const;
+    bool IsActive(const StatusEffectApplication& application) const;
+    StatusEffectApplication& Begin(const StatusEffectDefinition& effect);
+    void Refresh(StatusEffectApplication& application, float duration);
+    void Expire(StatusEffectApplication& application);
+
+    void AddStacks(StatusEffectApplication& application, const StatusApplicationContext& source, int stacks,
+                   float duration);
+    void RemoveStacks(StatusEffectApplication& application, float endTime);
+    void RemoveOldestStacks(StatusEffectApplication& application, int stacks);
+    static void ModifyDuration(StatusEffectApplication& application, float delta);
+
+    void StartVfx(StatusEffectApplication& application);
+    void UpdateCombatFlags();
+    void UpdateMorph();
+    float Now() const;
+
+    IUnit& _unit;
+    ISimContext& _context;
+    Applications _active;  // in the order in which they came
+    Applications _expired; // since the last tick: whoever told of them may still work with them
+    Applications _unused;
+    data::StatusCombatEffects _combatFlags{};
+    std::string_view _morphId;
 };
 
 class StatusEffectLibrary
@@ -64,13 +173,18 @@ class StatusEffectLibrary
   public:
     explicit StatusEffectLibrary(ISimContext& context);
 
-    bool ContainsDefinition(std::string_view id) const;
+    bool ContainsDefinition(std::string_view id) const { return _definitions.contains(id); }
 
     // Nothing, and a warning that names who asked, for an unknown id.
     const StatusEffectDefinition* GetStatusEffectDefinition(std::string_view id, std::string_view asking = {}) const;
 
-    // One that no row tells of. It stays as long as the battle.
-    const StatusEffectDefinition& MakeCustomDefinition(const std::map<data::StatTypes, float>& stats,
+    // One that no row tells of, of one stack.
+    const StatusEffectDefinition& MakeCustomDefinition(const std::map<StatTypes, float>& stats,
                                                        data::StatusCombatEffects flags);
+
+  private:
+    ISimContext& _context;
+    std::map<std::string, StatusEffectDefinition, std::less<>> _definitions;
+    std::vector<std::unique_ptr<const StatusEffectDefinition>> _customDefinitions;
 };
 } // namespace sim

@@ -1,0 +1,36 @@
+#pragma once
+// Which hero holds back which enemies. One that is held stands still until it is let go, or the hero is gone.
+//
+// A hero holds as many as its `Block` stat says.
+#include "KeltoRules/Events.h"
+#include "KeltoSimulation/Forward.h"
+#include "KeltoSimulation/HandleTable.h"
+
+namespace sim
+{
+class BlockingSystem : public HubListener
+{
+  public:
+    explicit BlockingSystem(ISimContext& context);
+
+    void TryBlock(EntityHandle hero, EntityHandle target);
+    void TryUnblock(EntityHandle target);
+
+    bool CheckIsBlocked(EntityHandle unit) const;
+    const EntityHandles& GetBlockedBy(EntityHandle hero) const; // in the order in which it stopped them
+
+  private:
+    struct Entry
+    {
+        EntityHandle blocker;
+        EntityHandles blocked;
+    };
+
+    void HandleUnitDestroyed(EntityHandle unit, DestroyType, SkillContextHandle);
+    void HandleRestart() { _entries.Clear(); }
+
+    ISimContext& _context;
+    HandleTable<EntityHandle, Entry> _entries;
+    const EntityHandles _none;
+};
+} // namespace sim

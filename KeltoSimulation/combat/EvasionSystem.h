@@ -1,0 +1,31 @@
+#pragma once
+// Whether a unit dodges a hit: all of it, not just its damage or its stun.
+//
+// One roll of `PercentEvasion` that succeeds counts for everything else that the same execution of the action does to
+// the unit in that moment.
+#include "KeltoGameDataTypes/Enums.h"
+#include "KeltoRules/Handles.h"
+#include "KeltoSimulation/Forward.h"
+#include <vector>
+
+namespace sim
+{
+class EvasionSystem
+{
+  public:
+    explicit EvasionSystem(ISimContext& context) : _context(context) {}
+
+    bool TryEvade(EntityHandle target, SkillContextHandle action, data::LogicStepTypes step);
+
+  private:
+    struct Evasion
+    {
+        EntityHandle unit;
+        SkillContextHandle action;
+        float time;
+    };
+
+    ISimContext& _context;
+    std::vector<Evasion> _evasions; // of this moment
+};
+} // namespace sim
