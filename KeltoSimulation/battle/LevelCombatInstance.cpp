@@ -286,14 +286,14 @@ void LevelCombatInstance::StartRound(float duration)
 {
     RoundStartEvent::Fire(_context.GetEventHub(), _player.GetPlayerHandle(), duration);
     _roundTimeLeft = duration;
+    _sendMoreCutOff = Constants(_context.GetGameDataProvider()).GetPvpRoundEndSendMoreDisable();
     _roundIsActive = true;
 }
 
 void LevelCombatInstance::AdvanceRound(float dt)
 {
     const float previous = std::exchange(_roundTimeLeft, _roundTimeLeft - dt);
-    const float cutOff = Constants(_context.GetGameDataProvider()).GetPvpRoundEndSendMoreDisable();
-    if (previous > cutOff && _roundTimeLeft < cutOff)
+    if (previous > _sendMoreCutOff && _roundTimeLeft < _sendMoreCutOff)
         SendMoreEnableChangingEvent::Fire(_context.GetEventHub(), _player.GetPlayerHandle(), false, _roundTimeLeft);
     if (_roundTimeLeft <= 0) EndRound();
 }

@@ -90,5 +90,6 @@ class LevelCombatInstance : public HubListener
 
     bool _roundIsActive = false;
     float _roundTimeLeft = 0;
+    float _sendMoreCutOff = 0; // so long before the end of the round players can't ask for more enemies any more
 };
 } // namespace sim

@@ -138,10 +138,10 @@ std::vector<PlayerHandle> SimController::GetLivingPlayers() const
 
 void SimController::CheckGameOver()
 {
-    const std::vector<PlayerHandle> living = GetLivingPlayers();
+    const auto isDead = [](const auto& player) { return player->IsDead(); };
     if (_mode == GameMode::PlayerVsPlayer)
     {
-        if (living.size() < _players.size()) EndGame(BattleEndReason::Finished, living);
+        if (std::ranges::any_of(_players, isDead)) EndGame(BattleEndReason::Finished, GetLivingPlayers());
         return;
     }
     // Who has got through to the end wins, also where the last enemy took the kelto with it.
@@ -149,7 +149,7 @@ void SimController::CheckGameOver()
         _lanes, [](const auto& lane) { return lane->GetState() == LevelCombatInstance::State::AllEnemiesGone; });
     if (allGone)
         EndGame(BattleEndReason::Finished, {_players.at(0)->GetPlayerHandle()});
-    else if (living.empty())
+    else if (isDead(_players.at(0)))
         EndGame(BattleEndReason::Finished, {});
 }
 

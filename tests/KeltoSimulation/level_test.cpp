@@ -1,5 +1,6 @@
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "KeltoGameDataTypes/schema/waves_generated.h"
 #include "KeltoRules/HeroUtility.h"
 #include "KeltoSimulation/GameSim.h"
 #include "KeltoSimulation/combat/CombatManager.h"
@@ -11,11 +12,15 @@
 
 using namespace sim;
 
+using Wave = std::vector<data::EnemyWaveDataT>;
+
 // A level of the sample, with a team for each player. Whoever comes dies at once, unless a test spares them.
 struct TestLevel : HubListener
 {
-    explicit TestLevel(const std::string& levelId, std::vector<std::string> team = {}, int playerCount = 1)
+    explicit TestLevel(const std::string& levelId, std::vector<std::string> team = {}, int playerCount = 1,
+                       void (*changeFirstWave)(Wave& wave) = nullptr)
     {
+        if (changeFirstWave) changeFirstWave(const_cast<Wave&>(*gameData.GetItem<SO_EnemyWaveData>(levelId + "_1")));
         SimInitData data{.levelId = levelId,
                          .mode = playerCount == 1 ? GameMode::SinglePlayer : GameMode::PlayerVsPlayer};
         for (int i = 0; i < playerCount; i++)
@@ -118,6 +123,23 @@ TEST(LevelTest, WavesComeByTheirConditions)
     for (CreepUnit* creep : *creeps) creep->Destroy(DestroyType::KilledInCombat);
     level.Run(0.2f);
     EXPECT_EQ(level.stepTimes.size(), 4u);
+}
+
+TEST(LevelTest, AnEnemyThatCantComeIsNotWaitedFor)
+{
+    TestLevel level("level_1_1", {}, 1, [](Wave& wave) { wave[0].UnitSpawned = "enemy_nobody"; });
+    level.Run(300);
+    ASSERT_TRUE(level.end);
+    EXPECT_EQ(level.enemyCount, level.end->battleLog.playerLogs[0].totalLevelEnemies - 1);
+    EXPECT_EQ(TestLog::Lines("Spawn Failure").at(0).Field("unit"), "enemy_nobody");
+}
+
+TEST(LevelTest, AWaveThatRestartsComesForEver)
+{
+    TestLevel level("level_1_1", {}, 1, [](Wave& wave) { wave.back().RestartWave = true; });
+    level.Run(300);
+    EXPECT_FALSE(level.end);
+    EXPECT_GT(level.stepTimes.size(), 80u); // each time after 3 seconds
 }
 
 TEST(LevelTest, PointsComeInTimeAndByAir)
