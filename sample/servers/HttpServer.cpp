@@ -43,6 +43,11 @@ struct HttpServer::Loop
             co_await http::async_read(connection, unread, parser, asio::use_awaitable);
             goesOn = parser.keep_alive();
             http::response<http::string_body> response = Answer(parser.release());
+            if (response.result_int() == noAnswer)
+            {
+                goesOn = true;
+                continue;
+            }
             response.keep_alive(goesOn);
             response.prepare_payload();
             co_await http::async_write(connection, response, asio::use_awaitable);

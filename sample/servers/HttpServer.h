@@ -16,6 +16,9 @@ class HttpServer
     // In requests, `url` is what follows the port: "/hello?name=x".
     using Handler = std::function<HttpResponse(const HttpRequest&)>;
 
+    // The status of a response that is not sent: the client waits until it has enough.
+    static constexpr int noAnswer = 0;
+
     explicit HttpServer(Handler handler);
     ~HttpServer();
 

@@ -1,0 +1,103 @@
+#include "sample/game_server/SampleGameServer.h"
+#include "KeltoNetworking/Gzip.h"
+#include "KeltoNetworking/Messages.h"
+#include "KeltoNetworking/game/session_generated.h"
+#include "ZorvikCore/Logger.h"
+#include "sample/game_server/SamplePlayer.h"
+#include "sample/servers/HttpServer.h"
+#include <fstream>
+#include <map>
+
+using namespace gamemsg;
+
+namespace
+{
+// Data sets belong to one thread, so the server has its own. Each is read when it is first asked for.
+class ServerGameData : public IGameDataProvider
+{
+  public:
+    explicit ServerGameData(std::filesystem::path folder) : _folder(std::move(folder)) {}
+
+  private:
+    const void* Find(const data::Family& family, bool) const override
+    {
+        auto& set = _sets[&family];
+        if (!set)
+        {
+            std::ifstream file(_folder / (std::string(family.name) + ".bin"), std::ios::binary);
+            set = family.load({std::istreambuf_iterator<char>(file), {}});
+        }
+        return set.get();
+    }
+
+    std::filesystem::path _folder;
+    mutable std::map<const data::Family*, std::shared_ptr<void>> _sets;
+};
+
+HttpResponse Reply(const ResponseT& reply, bool compressed = false)
+{
+    auto bytes = PackMessage(reply);
+    if (compressed) bytes = Gzip(bytes);
+    return {200, {}, {bytes.begin(), bytes.end()}};
+}
+} // namespace
+
+struct SampleGameServer::State
+{
+    ServerGameData gameData;
+    SamplePlayer player{gameData};
+    std::string trouble;
+    HttpServer http{[this](const HttpRequest& request) { return Serve(request); }};
+
+    explicit State(std::filesystem::path folder) : gameData(std::move(folder)) {}
+
+    HttpResponse Serve(const HttpRequest& http)
+    {
+        if (constexpr std::string_view wish = "/trouble/"; http.url.starts_with(wish))
+            return MakeTrouble(http.url.substr(wish.size()));
+
+        const auto* bytes = reinterpret_cast<const std::uint8_t*>(http.body.data());
+        const auto request = ParseMessage<RequestT>({bytes, http.body.size()});
+        if (http.url != "/msg" || !request) return {400};
+
+        if (request->MessageType == MessageTypeOf<LoginRequestT>().id) trouble.clear();
+        if (trouble == "expired" || trouble == "compressed")
+        {
+            ResponseT failure;
+            failure.RequestId = request->RequestId;
+            failure.MessageType = MessageTypeOf<FailedResponseT>().id;
+            failure.MessageData = PackMessage(FailedResponseT{.Reason = FailureReason::SessionExpired});
+            return Reply(failure, trouble == "compressed");
+        }
+        const std::string once = std::exchange(trouble, "");
+        if (once == "timeout") return {HttpServer::noAnswer};
+        if (once == "500") return {500};
+        return Reply(player.Answer(*request));
+    }
+
+    HttpResponse MakeTrouble(const std::string& kind)
+    {
+        if (kind == "maintenance")
+        {
+            const DateTime begin = DateTime::UtcNow() + TimeSpan::FromMinutes(1);
+            player.PlanMaintenance(begin, begin + TimeSpan::FromMinutes(2));
+        }
+        else if (kind == "timeout" || kind == "500" || kind == "expired" || kind == "compressed")
+            trouble = kind;
+        else
+            return {404};
+        return {200, {}, "As you wish: " + kind + "\n"};
+    }
+};
+
+SampleGameServer::SampleGameServer(std::filesystem::path gameData)
+    : _state(std::make_unique<State>(std::move(gameData)))
+{
+}
+
+SampleGameServer::~SampleGameServer() = default;
+
+std::string SampleGameServer::Url() const
+{
+    return _state->http.Url("/");
+}

@@ -1,0 +1,31 @@
+#pragma once
+// A game server on this machine, for playing and testing. It knows one player, keeps what happens to him in memory, and
+// forgets it when it ends.
+//
+//     SampleGameServer server;                      // with the game data beside the program
+//     login.url = server.Url();                     // "http://127.0.0.1:40123/"
+//
+// It answers what start-up, home, teams, battles and the shop ask; anything else with an empty reply. Heroes, books and
+// gear are the collectible service's: as a reward they are named, and given to nobody.
+//
+// Whoever wants trouble opens one of these addresses below its own:
+//
+//     trouble/timeout       the next request is not answered
+//     trouble/500           the next one fails
+//     trouble/expired       the session has ended: the player has to log in again
+//     trouble/compressed    the same, told in a compressed reply
+//     trouble/maintenance   begins in a minute, and lasts two
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
+
+class SampleGameServer
+{
+  public:
+    explicit SampleGameServer(std::filesystem::path gameData = GameDataFolders::BesideProgram());
+    ~SampleGameServer();
+
+    std::string Url() const;
+
+  private:
+    struct State;
+    std::unique_ptr<State> _state;
+};

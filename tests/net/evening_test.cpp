@@ -1,0 +1,174 @@
+// A player's evening with the sample's game server.
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoNetworking/game/account_generated.h"
+#include "KeltoNetworking/game/battles_generated.h"
+#include "KeltoNetworking/game/debug_generated.h"
+#include "KeltoNetworking/game/store_generated.h"
+#include "KeltoRules/BattleLog.h"
+#include "net/PlayerStateEvents.h"
+#include "sample/game_server/SampleGameServer.h"
+#include "tests/net/GameServer.h"
+#include <set>
+
+namespace
+{
+// What a client knows of its player, and what it has asked.
+struct Home : Object
+{
+    std::map<std::string, int> wallet;
+    std::shared_ptr<AccountDetailsT> account;
+    std::map<std::string, int> campaigns, teams;
+    std::multiset<std::string> asked;
+
+    Home()
+    {
+        NetworkSendRequest::RegisterListener<&Home::OnSend>(this);
+        AccountDetailsUpdated::RegisterListener<&Home::OnAccount>(this);
+        CurrenciesUpdated::RegisterListener<&Home::OnCurrencies>(this);
+        CampaignProgressUpdated::RegisterListener<&Home::OnCampaigns>(this);
+        TeamsUpdated::RegisterListener<&Home::OnTeams>(this);
+    }
+
+    void OnSend(const RequestT& request) { asked.emplace(Messages().GetMessageName(request.MessageType)); }
+    void OnAccount(const std::shared_ptr<AccountDetailsT>& updated) { account = updated; }
+    void OnCurrencies(net::Records<CurrencyPairT>& pairs)
+    {
+        for (const auto& pair : pairs) wallet[pair->Id] = pair->Quantity;
+    }
+    void OnCampaigns(net::Records<CampaignProgressT>& updated)
+    {
+        for (const auto& campaign : updated) campaigns[campaign->Id] = campaign->HighestLevelUnlocked;
+    }
+    void OnTeams(net::Records<TeamT>& updated)
+    {
+        for (const auto& team : updated) teams[team->Id] = static_cast<int>(team->HeroUniqueIds.size());
+    }
+};
+
+class Evening : public Communication
+{
+  protected:
+    ManualClock clock{DateTime(2024, 1, 9, 20).Ticks()}; // a Tuesday
+    SampleGameServer sample;
+    Home home;
+
+    Evening() { player->url = sample.Url(); }
+
+    void StartUp()
+    {
+        RunFlow(Communicator()->Initialize(true));
+        ASSERT_EQ(Communicator()->GetState(), ServerCommunicationState::Initialized);
+        const auto* server = Communicator();
+        home.account = RunFlow(Communicator()->AccountInit(false, "", 0))->AccountDetails;
+        RunFlow(Communicator()->GetCurrencies());
+        RunFlow(Communicator()->CheckForPlannedMaintenance());
+        RunFlow(Communicator()->TutorialInit());
+        RunFlow(Communicator()->QuestsInit());
+        RunFlow(Communicator()->GetTeam());
+        RunFlow(Communicator()->WorldInit(true));
+        RunFlow(Communicator()->StoreInit());
+        RunFlow(Communicator()->GetBounties());
+        RunFlow(Communicator()->CheckForLevelUnlocks());
+        EXPECT_EQ(server, Communicator());
+        Communicator()->SetCanRetryNetworkErrors();
+    }
+
+    void MakeTrouble(const std::string& kind)
+    {
+        EXPECT_EQ(RunFlow(WebRequestSender::SendHttpRequest({"GET", sample.Url() + "trouble/" + kind}))->status, 200);
+    }
+
+    std::string StartBattle(const std::string& level)
+    {
+        const auto start = RunFlow(Communicator()->StartBattle(level, false, {HeroUniqueId("7")}));
+        EXPECT_EQ(start->Result, StartBattleResult::Started);
+        return start->BattleId;
+    }
+
+    std::shared_ptr<EndBattleResponseT> Win(const std::string& level, const std::string& battle)
+    {
+        sim::BattleLog log{.levelId = level, .durationInSecs = 150};
+        log.playerLogs = {{.playerId = home.account->Id, .won = true, .starsEarned = 3}};
+        return RunFlow(Communicator()->EndBattle(battle, home.account->Id, log));
+    }
+};
+} // namespace
+
+TEST_F(Evening, EndsWithTheRightBalances)
+{
+    StartUp();
+    for (const std::string& request : home.asked) EXPECT_EQ(home.asked.count(request), 1u) << request;
+    EXPECT_EQ(home.wallet["energy"], 60);
+    EXPECT_EQ(RunFlow(Communicator()->StartBattle("level_1_2", false, {}))->Result,
+              StartBattleResult::ErrorLevelLocked);
+
+    RunFlow(Communicator()->SetTeam("team", "Mine", 0, {{HeroUniqueId("7")}}));
+    EXPECT_EQ(home.teams["team"], 1);
+    for (const std::string level : {"level_1_1", "level_1_2", "level_1_3"})
+    {
+        const std::string battle = StartBattle(level);
+        if (level == "level_1_2") MakeTrouble("compressed");
+        EXPECT_EQ(Win(level, battle)->Result, EndBattleResult::Success);
+        EXPECT_EQ(Win(level, battle)->Result, EndBattleResult::ErrorUnknownBattle) << "rewards come once";
+    }
+    EXPECT_EQ(home.asked.count("LoginRequest"), 2u);
+    EXPECT_EQ(player->story, "");
+    EXPECT_EQ(home.campaigns["chapter_1_normal"], 3);
+    const std::map<std::string, int> afterBattles{
+        {"account_xp_currency", 30}, {"energy", 45},         {"equip_energy", 20}, {"hard_currency", 30},
+        {"pvp_energy", 10},          {"soft_currency", 360}, {"xp_currency", 55}};
+    EXPECT_EQ(home.wallet, afterBattles);
+
+    // A gift a day. The next one begins when the account's clock says so.
+    const auto takeGift = [&] { return RunFlow(Communicator()->TryPurchase("offer_daily_gift", "", false))->Result; };
+    EXPECT_EQ(RunFlow(Communicator()->TryPurchase("offer_recruitment_tome", "", false))->Result,
+              PurchaseResult::NotEnoughCurrency);
+    EXPECT_EQ(takeGift(), PurchaseResult::Success);
+    EXPECT_EQ(takeGift(), PurchaseResult::UnknownOffer);
+    RunFlow(Communicator()->DebugGiveCurrency("energy", -40));
+    clock.Advance(30 * 60);
+    RunFlow(Communicator()->CheckEnergyRegen());
+    EXPECT_EQ(home.wallet["energy"], 30);
+    RunFlow(Communicator()->DebugSetTimeOffset(1, 0, 0));
+    EXPECT_EQ(home.account->TimeOffsetDays, 1);
+    RunFlow(Communicator()->CheckEnergyRegen());
+    EXPECT_EQ(home.wallet["energy"], 60);
+    EXPECT_EQ(RunFlow(Communicator()->CheckCampaignResets())->Result, CheckCampaignResetsResult::ResetDaily);
+    EXPECT_EQ(takeGift(), PurchaseResult::Success);
+
+    EXPECT_EQ(RunFlow(Communicator()->LevelUpAccount())->Result, LevelUpAccountResult::Success);
+    EXPECT_EQ(RunFlow(Communicator()->LevelUpAccount())->Result, LevelUpAccountResult::ErrorDidNotLevelUp);
+    EXPECT_EQ(home.account->Level, 2);
+    const std::map<std::string, int> atTheEnd{{"account_xp_currency", 30}, {"energy", 145},    {"equip_energy", 20},
+                                              {"hard_currency", 40},       {"pvp_energy", 10}, {"soft_currency", 760},
+                                              {"xp_currency", 55}};
+    EXPECT_EQ(home.wallet, atTheEnd);
+}
+
+TEST_F(Evening, GoesOnAfterTrouble)
+{
+    StartUp();
+    const auto askAgain = [&] {
+        const auto level = Communicator()->LevelUpAccount();
+        EXPECT_TRUE(RunUntil([&] {
+            clock.Advance(0.5);
+            return !level.IsRunning();
+        }));
+        return home.asked.count("LevelUpAccountRequest");
+    };
+    MakeTrouble("500");
+    EXPECT_EQ(askAgain(), 2u);
+    MakeTrouble("expired");
+    EXPECT_EQ(askAgain(), 4u);
+    MakeTrouble("maintenance");
+    EXPECT_TRUE(RunFlow(Communicator()->CheckForPlannedMaintenance())->PlannedMaintenance);
+
+    // Nobody waits for a minute here.
+    MakeTrouble("timeout");
+    HttpRequest request{"POST", sample.Url() + "msg"};
+    const auto bytes = PackMessage(RequestT{.MessageType = MessageTypeOf<PingRequestT>().id});
+    request.body.assign(bytes.begin(), bytes.end());
+    request.timeLimit = 0.1;
+    EXPECT_THROW(RunFlow(WebRequestSender::SendHttpRequest(request)), HttpFailure);
+    EXPECT_EQ(RunFlow(WebRequestSender::SendHttpRequest(request))->status, 200);
+}
