@@ -77,13 +77,15 @@ Task<SendResult> ServerCommunicator::SendHttpMessage(RequestPtr request)
         const HttpResponse* response = attempt.response.get();
 
         LogFields fields{{"requestId", std::to_string(message.RequestId)},
+                         {"messageType", request->TypeName()},
                          {"type", request->TypeName()},
-                         {"retry", std::to_string(retry)},
                          {"totalSeconds", Format("{0}", Clock::Seconds() - firstSendTime)},
+                         {"exception", attempt.exception},
                          {"responseCode", response ? std::to_string(response->status) : "none"}};
         if (response && response->IsSuccess())
         {
             ChangeDelayedMessageStatus(false);
+            fields.emplace_back("retry", std::to_string(retry));
             if (retry > 0) Logger::Info("server request recovered", Owner::Default, fields);
             co_return co_await GoOnAfter{ProcessResponse(request, attempt.response)};
         }
@@ -97,7 +99,7 @@ Task<SendResult> ServerCommunicator::SendHttpMessage(RequestPtr request)
         if (retry == mostRetries) ChangeDelayedMessageStatus(true);
         if (retry >= mostRetries && !(_retryNetworkErrorsInfinitely && Alive()))
         {
-            fields.emplace_back("exception", attempt.exception);
+            fields.emplace_back("retries", std::to_string(retry));
             Logger::Info("server request failed after retries", Owner::Default, fields);
             RememberNetworkIssue(NetworkIssueStatus::Disconnected);
             _numRequestsWithoutResponses++;
@@ -117,7 +119,6 @@ Task<SendResult> ServerCommunicator::ProcessResponse(RequestPtr request, std::sh
 
     SendResult result;
     LogFields fields{{"requestId", std::to_string(request->RequestMessage.RequestId)},
-                     {"expectedRequestType", std::string(request->ExpectedResponseType->name)},
                      {"responseCode", std::to_string(response->status)},
                      {"bytes", std::to_string(response->body.size())},
                      {"noResponseTotal", std::to_string(_numRequestsWithoutResponses)},
@@ -128,6 +129,7 @@ Task<SendResult> ServerCommunicator::ProcessResponse(RequestPtr request, std::sh
     const auto envelope = ReadEnvelope(response->body);
     if (!envelope)
     {
+        fields.emplace_back("requestType", request->TypeNumber());
         Logger::Error(response->body.empty() ? "Zero byte response" : "Failed to parse response", Owner::Default,
                       fields);
         co_return result;
@@ -148,6 +150,7 @@ Task<SendResult> ServerCommunicator::ProcessResponse(RequestPtr request, std::sh
 
     if (envelope->MessageType == MessageTypeOf<FailedResponseT>().id)
         if (const auto failed = ParseMessage<FailedResponseT>(envelope->MessageData)) result.failure = failed->Reason;
+    fields.emplace_back("expectedRequestType", request->ExpectedResponseType->name);
     fields.emplace_back("requestType", Messages().GetMessageName(envelope->MessageType));
     fields.emplace_back("reason", result.failure ? EnumNameFailureReason(*result.failure) : "");
     if (result.failure == FailureReason::ErrorNotLoggedIn)

@@ -29,13 +29,15 @@ void ServerCommunicator::ReportStep(std::string_view step, std::string_view stat
 Task<> ServerCommunicator::Initialize(bool isStartup, bool skipPlayerLaunch)
 {
     if (_state == Initializing || _state == Initialized) co_return;
+    const bool triesAgain = _replacing || _state != NotInitialized;
     _state = Initializing;
     _isLoginStartup = isStartup;
 
     ReportStep("login_player_launch", "start");
     const auto* login = ServicesManager::Get<ILogin>();
-    ILogin::Answer launch = skipPlayerLaunch && login ? login->LastLoginResponse() : nullptr;
-    if (!skipPlayerLaunch) launch = co_await PlayerLaunch();
+    ILogin::Answer launch = login ? login->LastLoginResponse() : nullptr;
+    // Who tries again after a refusal wants to hear something new.
+    if (!skipPlayerLaunch) launch = co_await PlayerLaunch(triesAgain && launch && !launch->succeeded);
     ReportStep("login_player_launch", "finish");
     RememberNetworkIssue(NetworkIssueStatus::None);
     while (launch && launch->errorCode == "verificationRequired") launch = co_await VerifyPlayer();
@@ -128,9 +130,9 @@ Task<bool> ServerCommunicator::Login(ILogin::Answer launch)
     const auto reply = co_await Reply<LoginResponseT>(Ask(request));
     _sessionId = reply->SessionId;
     ReportStep("login_gameserver_login", "finish");
+    ReportStep("login_ping", "start");
     LoggedIn::Fire(reply->IsNewAccount);
 
-    ReportStep("login_ping", "start");
     co_await Reply<PingResponseT>(Ask(PingRequestT()));
     ReportStep("login_ping", "finish");
     if (!reply->Success) co_return fail("bad game server login response");

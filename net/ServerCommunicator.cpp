@@ -92,6 +92,7 @@ Task<> ServerCommunicator::SendQueued()
 // Answers whether the request has to be sent again.
 Task<bool> ServerCommunicator::ProcessRequest(RequestPtr request)
 {
+    _lastRequestStartTime = Clock::Seconds();
     std::string token;
     if (!TryGetToken(token))
     {
@@ -101,7 +102,6 @@ Task<bool> ServerCommunicator::ProcessRequest(RequestPtr request)
     }
     request->RequestMessage.AccessToken = token;
     request->RequestMessage.RequestId = ++_lastRequestId;
-    _lastRequestStartTime = Clock::Seconds();
 
     const SendResult result = co_await GoOnAfter{SendHttpMessage(request)};
     if (!result.response)

@@ -1,6 +1,7 @@
 #include "sample/game_server/SampleGameServer.h"
 #include "KeltoNetworking/Gzip.h"
 #include "KeltoNetworking/Messages.h"
+#include "KeltoNetworking/game/debug_generated.h"
 #include "KeltoNetworking/game/session_generated.h"
 #include "ZorvikCore/Logger.h"
 #include "sample/game_server/SamplePlayer.h"
@@ -72,6 +73,7 @@ struct SampleGameServer::State
         const std::string once = std::exchange(trouble, "");
         if (once == "timeout") return {HttpServer::noAnswer};
         if (once == "500") return {500};
+        if (request->MessageType == MessageTypeOf<DebugForceSessionTimeoutRequestT>().id) trouble = "expired";
         return Reply(player.Answer(*request));
     }
 

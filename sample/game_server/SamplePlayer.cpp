@@ -88,14 +88,6 @@ void TellAll(std::vector<std::shared_ptr<T>>& list, const ById<T>& records)
 }
 
 template <class T>
-std::vector<std::shared_ptr<T>> Shared(const ById<T>& records)
-{
-    std::vector<std::shared_ptr<T>> list;
-    TellAll(list, records);
-    return list;
-}
-
-template <class T>
 T Successful()
 {
     T reply;
@@ -122,6 +114,7 @@ struct SamplePlayer::State
     std::vector<Text> seen;
     ById<CurrencyPairT> wallet;
     ById<TeamT> teams;
+    int lastNewTeam = 0;
     ById<CampaignProgressT> campaigns;
     ById<LevelRunInfoT> runs;
     ById<QuestT> quests;
@@ -411,7 +404,7 @@ struct SamplePlayer::State
     {
         account.AccountName = request.AccountName;
         AccountChanged();
-        return {.Success = true, .AccessToken = "renamed"};
+        return {.Success = true, .AccessToken = "sample_token"};
     }
 
     SetAccountAvatarResponseT Answer(const SetAccountAvatarRequestT& request)
@@ -550,11 +543,10 @@ struct SamplePlayer::State
 
     SetTeamResponseT Answer(const SetTeamRequestT& request)
     {
-        auto& team = teams[request.TeamId];
-        team = {.Id = request.TeamId,
-                .Name = request.Name,
-                .TeamSlot = request.TeamSlot,
-                .HeroUniqueIds = request.HeroUniqueIds};
+        const std::string id =
+            request.TeamId.Str().empty() ? "team_" + std::to_string(++lastNewTeam) : request.TeamId.Str();
+        auto& team = teams[id];
+        team = {.Id = id, .Name = request.Name, .TeamSlot = request.TeamSlot, .HeroUniqueIds = request.HeroUniqueIds};
         Tell(updates->UpdatedTeams, team);
         return {};
     }

@@ -102,8 +102,9 @@ TEST_F(Evening, EndsWithTheRightBalances)
     EXPECT_EQ(RunFlow(Communicator()->StartBattle("level_1_2", false, {}))->Result,
               StartBattleResult::ErrorLevelLocked);
 
-    RunFlow(Communicator()->SetTeam("team", "Mine", 0, {{HeroUniqueId("7")}}));
-    EXPECT_EQ(home.teams["team"], 1);
+    for (const int slot : {0, 1}) RunFlow(Communicator()->SetTeam("", "New", slot, {{HeroUniqueId("7")}}));
+    RunFlow(Communicator()->SetTeam("team_2", "Mine", 1, {{HeroUniqueId("7"), HeroUniqueId("8")}}));
+    EXPECT_EQ(home.teams, (std::map<std::string, int>{{"team_1", 1}, {"team_2", 2}}));
     for (const std::string level : {"level_1_1", "level_1_2", "level_1_3"})
     {
         const std::string battle = StartBattle(level);
@@ -160,6 +161,9 @@ TEST_F(Evening, GoesOnAfterTrouble)
     EXPECT_EQ(askAgain(), 2u);
     MakeTrouble("expired");
     EXPECT_EQ(askAgain(), 4u);
+    Communicator()->DebugForceExpireSession();
+    EXPECT_TRUE(RunUntil([&] { return home.asked.count("LoginRequest") == 3; }));
+    EXPECT_EQ(askAgain(), 5u);
     MakeTrouble("maintenance");
     EXPECT_TRUE(RunFlow(Communicator()->CheckForPlannedMaintenance())->PlannedMaintenance);
 

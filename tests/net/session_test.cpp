@@ -199,3 +199,12 @@ TEST_F(Communication, ForgetsTheStoredSignInOnlyWhenItIsRefused)
     }
     EXPECT_EQ(server.Asked(), "");
 }
+
+TEST_F(Communication, AsksThePlatformAgainWhenThePlayerTriesAgain)
+{
+    player->platform = {{.errorCode = "unreachable"}, {.succeeded = true, .token = "token"}};
+    RunFlow(Communicator()->Initialize(true));
+    EXPECT_EQ(Communicator()->GetState(), ServerCommunicationState::ErrorPlayerLaunchFailure);
+    LogIn();
+    EXPECT_EQ(player->logins, 2);
+}
