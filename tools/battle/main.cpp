@@ -150,9 +150,11 @@ class Runner : public HubListener, IMasterClientTimeSettings, IHasAbDataConfig
         PlayerHero& hero = *GetPlayer().GetAllHeroInfo().at(index);
         HeroUnit& unit = hero.GetHeroSpawnInstance();
         if (command.name == "deploy")
-            GetPlayer().TryPlaceAndPurchaseHero(
-                *_sim.GetContext().GetSimController().GetLevelMap().GetTile(command.tile),
-                hero.GetIdentity().HeroInstance->HeroUniqueId, command.facing);
+        {
+            Tile* tile = _sim.GetContext().GetSimController().GetLevelMap().GetTile(command.tile);
+            if (!tile) throw std::invalid_argument("There is no such tile for " + command.hero);
+            GetPlayer().TryPlaceAndPurchaseHero(*tile, hero.GetIdentity().HeroInstance->HeroUniqueId, command.facing);
+        }
         else if (command.name == "sell")
             _sim.GetContext().GetCombatManager().ProcessOperation(SellData{.hero = unit.GetEntityHandle()});
         else if (command.name == "ability")
