@@ -11,6 +11,7 @@
 #include "KeltoSimulation/units/LevelStatusEffects.h"
 #include <memory>
 #include <optional>
+#include <stdexcept>
 
 namespace data
 {
@@ -46,11 +47,11 @@ class SimController final : public ITimeStreamSubscriber
     GameMode GetMode() const { return _mode; }
     const BattleEndData& GetGameEndData() const { return _endData; }
 
-    // All but the state and mode need a level.
-    const data::LevelDataT& GetLevelData() const { return *_levelData; }
+    // These throw without a level.
+    const data::LevelDataT& GetLevelData() const { return There(_levelData); }
     const GameplayLevelData& GetGameplayLevelData() const { return _gameplayLevelData.value(); }
-    LevelMap& GetLevelMap() const { return *_map; }
-    LevelLogicEntity& GetLevelLogic() const { return *_levelLogic; }
+    LevelMap& GetLevelMap() const { return There(_map.get()); }
+    LevelLogicEntity& GetLevelLogic() const { return There(_levelLogic.get()); }
 
     const std::vector<std::unique_ptr<Player>>& GetPlayers() const { return _players; }
     Player& GetPlayer(PlayerHandle player) const; // throws where there is none
@@ -65,6 +66,13 @@ class SimController final : public ITimeStreamSubscriber
                             data::DeploymentPointSource source);
 
   private:
+    template <class Part>
+    static Part& There(Part* part)
+    {
+        if (!part) throw std::logic_error("There is no level");
+        return *part;
+    }
+
     void ProcessTime(float dt) override;
     void Reset();
     void CheckSuddenDeath();
