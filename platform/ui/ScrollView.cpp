@@ -95,6 +95,13 @@ void ScrollView::Move(Vec2 movement)
         Content()->SetAnchoredPosition(Content()->GetAnchoring().anchoredPosition + movement);
 }
 
+void ScrollView::Shift(Vec2 movement)
+{
+    Move(movement);
+    _contentStart += movement;
+    _lastPosition += movement;
+}
+
 // --- dragged
 
 void ScrollView::OnInitializePotentialDrag(PointerEvent&)

@@ -52,7 +52,8 @@ class ScrollView : public Component,
     Vec2 Velocity() const { return _velocity; }
     void SetVelocity(Vec2 velocity) { _velocity = velocity; }
     void StopMovement() { _velocity = {}; }
-    void MoveInside(); // at once, if it is beyond its ends
+    void MoveInside();         // at once, if it is beyond its ends
+    void Shift(Vec2 movement); // the content was changed in front of what is seen; a drag goes on as if nothing was
     bool IsDragging() const { return _isDragging; }
 
     void OnInitializePotentialDrag(PointerEvent& event) override;
