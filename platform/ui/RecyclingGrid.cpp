@@ -117,16 +117,14 @@ void RecyclingGrid::Arrange()
     scroll->MoveInside();
 }
 
-void RecyclingGrid::FitContent(ScrollView& scroll) const
+void RecyclingGrid::FitContent(const ScrollView& scroll) const
 {
-    const float length = Length();
-    const Anchoring& now = scroll.Content()->GetAnchoring();
-    Anchoring place = now;
+    Anchoring place = scroll.Content()->GetAnchoring();
     place.anchorMin = {0, _isSideways ? 0.0f : 1.0f};
     place.anchorMax = {_isSideways ? 0.0f : 1.0f, 1};
     place.pivot = _isSideways ? Vec2{0, 0.5f} : Vec2{0.5f, 1};
     (_isSideways ? place.anchoredPosition.y : place.anchoredPosition.x) = 0;
-    place.sizeDelta = Turned({0, length});
+    place.sizeDelta = Turned({0, Length()});
     scroll.Content()->SetAnchoring(place);
 }
 

@@ -65,7 +65,7 @@ class RecyclingGrid : public Component, public ILateFrameStep, public IRectResiz
     };
 
     void Arrange();
-    void FitContent(ScrollView& scroll) const;
+    void FitContent(const ScrollView& scroll) const;
     void FillCells();
     void OnScrolled(Vec2) { FillCells(); }
     SceneObject* TakeCell(int index);

@@ -116,15 +116,16 @@ TEST_F(TableTest, CellsMayDifferInHeight)
     EXPECT_EQ(TopOf(99), 350);
     EXPECT_EQ(TopOf(98), 190);
 
-    // What is seen doesn't jump when a row above turns out to be higher than it was taken for.
-    for (int i = 98; i > 50; i--)
+    // What is seen follows the finger, also when rows above turn out to be higher than they were taken for.
+    Touch(TouchPhase::Began, {500, 710});
+    Touch(TouchPhase::Moved, {500, 690});
+    for (int i = 98; i > 95; i--)
     {
         const float before = TopOf(i);
-        content->SetAnchoredPosition(content->GetAnchoring().anchoredPosition - Vec2{0, 90});
-        Frames(1);
-        ASSERT_TRUE(table->GetCell(i) == nullptr || std::abs(TopOf(i) - before - 90) < 0.1f) << i;
-        if (!table->GetCell(i - 1)) break;
+        Touch(TouchPhase::Moved, {500, 690 - static_cast<float>(99 - i) * 110});
+        EXPECT_NEAR(TopOf(i) - before, 110, 0.01f) << i;
     }
+    Touch(TouchPhase::Ended, {500, 360});
 
     // One grows while it is seen.
     table->ScrollToIndex(0);
@@ -274,6 +275,9 @@ TEST_F(PagingTest, TheLastPageMayBePartlyFilled)
     Frames(1);
     EXPECT_EQ(Markers(), ".O");
     EXPECT_EQ(LeftOf(3), 0);
+    content->Parent()->SetSize({600, 300}); // the phone was turned
+    Frames(1);
+    EXPECT_NEAR(LeftOf(3), 0, 0.001f);
     list->Clear();
     Frames(1);
     EXPECT_EQ(Markers(), "");

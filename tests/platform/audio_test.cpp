@@ -135,7 +135,7 @@ TEST_F(AudioTest, TheLoudspeakerPlaysThem)
     const auto heard = [&file] {
         const std::string bytes = ReadFile(file).value_or("");
         std::vector<float> samples(bytes.size() / sizeof(float));
-        std::memcpy(samples.data(), bytes.data(), samples.size() * sizeof(float));
+        if (!samples.empty()) std::memcpy(samples.data(), bytes.data(), samples.size() * sizeof(float));
         return samples;
     };
     const auto isLoud = [](float sample) { return std::abs(sample) > 0.01f; };

@@ -1,4 +1,5 @@
 #include "engine_layer/ui/lists/PagingScrollList.h"
+#include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "platform/ui/Controls.h"
 #include <algorithm>
@@ -64,9 +65,10 @@ void PagingScrollList::Arrange(Axis axis)
     for (std::size_t i = 0; i < Host()->ChildCount(); i++)
         if (Host()->Child(i)->ActiveSelf()) items.push_back(Host()->Child(i));
     _itemsPerPage = std::max(1, _itemsPerPage);
-    ShowPageCount((static_cast<int>(items.size()) + _itemsPerPage - 1) / _itemsPerPage);
+    const Vec2 page = PageSize();
+    ShowPages((static_cast<int>(items.size()) + _itemsPerPage - 1) / _itemsPerPage, page);
 
-    const Vec2 page = PageSize(), all = page * static_cast<float>(std::max(1, _pageCount));
+    const Vec2 all = page * static_cast<float>(std::max(1, _pageCount));
     Anchoring place = Host()->GetAnchoring();
     place.anchorMin = place.anchorMax = place.pivot = {0, 1};
     place.sizeDelta = IsSideways() ? Vec2{all.x, page.y} : Vec2{page.x, all.y};
@@ -96,10 +98,11 @@ void PagingScrollList::ArrangeItem(SceneObject& item, int index) const
     item.SetAnchoring({{0, 1}, {0, 1}, pivot, place + Vec2{size.x * pivot.x, size.y * (pivot.y - 1)}, size});
 }
 
-void PagingScrollList::ShowPageCount(int count)
+void PagingScrollList::ShowPages(int count, Vec2 size)
 {
-    if (count == _pageCount) return;
+    if (count == _pageCount && size == _shownSize) return;
     _pageCount = count;
+    _shownSize = size;
     _firstPage = 0;
     const int page = std::clamp(_currentPage, 0, std::max(0, count - 1));
     if (_pageMarkers) _pageMarkers.Get()->SetMarkerCount(count);
@@ -130,14 +133,14 @@ void PagingScrollList::GoToPage(int page, bool smooth)
     if (page < 0 || page >= _pageCount) return;
     TakeIntoMiddle();
     if (auto* scroll = Scroll()) scroll->StopMovement();
-    const bool isOther = std::exchange(_currentPage, page) != page;
+    _currentPage = page;
     StopRoutine(_slide);
     if (smooth && _easingType != Easing::Types::None && IsActiveAndEnabled())
         _slide = StartRoutine(Slide());
     else
         Host()->SetAnchoredPosition(ContentPlaceOf(page));
     if (_pageMarkers) _pageMarkers.Get()->EnablePage(page);
-    if (isOther) PageChanged.Fire(page);
+    PageChanged.Fire(page);
 }
 
 Task<> PagingScrollList::Slide()
@@ -163,6 +166,16 @@ Task<> PagingScrollList::TurnPages()
         co_await Delay(_autoscrollDelay);
         GoToPage(_currentPage + 1, true);
     }
+}
+
+void PagingScrollList::OnCreated()
+{
+    const auto* scroll = Scroll();
+    if (scroll && scroll->ScrollsHorizontally() && scroll->ScrollsVertically())
+        Logger::Error("PagingScrollList does not support scrolling in both Horizontal and Vertical directions. Check "
+                      "setting on " +
+                          scroll->Host()->Name(),
+                      Owner::Tag7);
 }
 
 void PagingScrollList::OnEnabled()

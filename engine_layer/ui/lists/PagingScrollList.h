@@ -34,7 +34,7 @@ class PagingScrollList : public engine::LayoutController, public engine::IFrameS
 {
     REFLECTED(PagingScrollList)
   public:
-    engine::Signal<int> PageChanged;
+    engine::Signal<int> PageChanged; // also when it goes to the page that it shows
 
     int PageCount() const { return _pageCount; }
     int CurrentPage() const { return _currentPage; }
@@ -42,6 +42,7 @@ class PagingScrollList : public engine::LayoutController, public engine::IFrameS
     // One before the first or behind the last does nothing, or with an infinite loop goes on at the other end.
     void GoToPage(int page, bool smooth);
 
+    void OnCreated() override;
     void OnEnabled() override;
     void OnDisabled() override;
     void OnFrame() override;
@@ -56,7 +57,7 @@ class PagingScrollList : public engine::LayoutController, public engine::IFrameS
     Vec2 PageSize() const;
     Vec2 ContentPlaceOf(int page) const;
     void ArrangeItem(engine::SceneObject& item, int index) const;
-    void ShowPageCount(int count);
+    void ShowPages(int count, Vec2 size);
     void TakeIntoMiddle();
     void SnapToPage();
     Task<> Slide();
@@ -74,6 +75,7 @@ class PagingScrollList : public engine::LayoutController, public engine::IFrameS
     Ref<PageMarkersWidget> _pageMarkers;
 
     int _pageCount = 0, _currentPage = 0;
+    Vec2 _shownSize;    // of a page
     int _firstPage = 0; // the one that lies first: with an infinite loop they are moved from one end to the other
     bool _isDragged = false;
     Task<> _slide = DoneTask(), _turning = DoneTask();

@@ -24,7 +24,7 @@ Task<> ScrollViewContentCell::OnContentCellSelected()
 
 RecyclingGrid* ScrollViewContentController::Grid() const
 {
-    return Host()->Get<RecyclingGrid>();
+    return Host()->GetOrAdd<RecyclingGrid>();
 }
 
 // --- the data
@@ -56,7 +56,7 @@ void ScrollViewContentController::RecreateAllCells()
 {
     if (!_source && _dataSource) _source = _dataSource.Get()->Get<IScrollViewContentControllerDataSource>();
     RecyclingGrid* grid = Grid();
-    if (!_source || !grid)
+    if (!_source)
     {
         Logger::Info("Failed to recreate cells, data source is null", Owner::Tag10, {{"list", Host()->Name()}});
         return;
@@ -104,8 +104,8 @@ void ScrollViewContentController::ScrollToIndex(int index)
     if (Grid()->ContentPlaceFor(index))
         Grid()->ScrollTo(index);
     else
-        Logger::Warning("There is no such item to scroll to", Owner::Tag10,
-                        {{"list", Host()->Name()}, {"index", std::to_string(index)}}, ReportingMethod::LocalOnly);
+        Logger::Warning("CalcNormalizedPosition called with out of range parameter: " + std::to_string(index),
+                        Owner::Tag10, {{"list", Host()->Name()}}, ReportingMethod::LocalOnly);
 }
 
 Task<> ScrollViewContentController::SlideToIndex(int index, float seconds)
@@ -158,7 +158,7 @@ void ScrollViewContentController::SetStickCell(int index)
 {
     _stickyIndex = index;
     SceneObject* cell = _stickyCell.Get();
-    if (index < 0 || index >= Grid()->Count())
+    if (!Grid()->ContentPlaceFor(index))
     {
         Destroy(cell);
         _stickyCell = nullptr;
