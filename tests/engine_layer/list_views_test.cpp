@@ -46,7 +46,7 @@ class TableTest : public ToolkitTest
         list = Open(R"({ "name": "List", "size": [400, 450], "components": [ { "type": "Messages" },
             { "type": "ScrollView", "content": "@Content", "scrollsHorizontally": false },
             { "type": "RecyclingGrid", "cell": "test-message" },
-            { "type": "ScrollViewContentController", "dataSource": "@", "emptyIndicator": "@Empty")" +
+            { "type": "ScrollViewContentController", "DataSource": "@", "EmptyIndicator": "@Empty")" +
                     members + R"( } ], "children": [ { "name": "Content" }, { "name": "Empty", "active": false } ] })");
         content = list->Child(0);
         messages = list->Get<Messages>();
@@ -155,7 +155,7 @@ TEST_F(TableTest, StaysWhereItIsWhenItemsComeAndGo)
 
 TEST_F(TableTest, FollowsItsEndUntilItIsDraggedAway)
 {
-    OpenList(R"(, "snapToBottom": true)");
+    OpenList(R"(, "SnapToBottom": true)");
     Show(std::vector<int>(20, 100));
     Frames(2);
     EXPECT_EQ(TopOf(19), 350);
@@ -219,9 +219,9 @@ class PagingTest : public ToolkitTest
             { "type": "ScrollView", "content": "@Content", "scrollsVertically": false } ], "children": [
                 { "name": "Content", "components": [
                     { "type": "ListBinding", "Property": "Offers", "Template": "test-offer" },
-                    { "type": "PagingScrollList", "pageMarkers": "@Markers", "scrollDuration": 0.1)" +
+                    { "type": "PagingScrollList", "PageMarkers": "@Markers", "ScrollDuration": 0.1)" +
                  members + R"( } ] },
-                { "name": "Markers", "components": [ { "type": "PageMarkersWidget", "marker": "test-marker" } ] } ] })");
+                { "name": "Markers", "components": [ { "type": "PageMarkersWidget", "Marker": "test-marker" } ] } ] })");
         content = view->Child(0);
         markers = view->Child(1);
         pages = content->Get<PagingScrollList>();
@@ -262,7 +262,7 @@ class PagingTest : public ToolkitTest
 
 TEST_F(PagingTest, TheLastPageMayBePartlyFilled)
 {
-    OpenPages(R"(, "itemsPerPage": 3, "spacing": 20)", 7);
+    OpenPages(R"(, "ItemsPerPage": 3, "Spacing": 20)", 7);
     EXPECT_EQ(Markers(), "O..");
     EXPECT_EQ(LeftOf(1), 140);
     pages->GoToPage(3, false); // there is none
@@ -302,7 +302,7 @@ TEST_F(PagingTest, ADragTurnsAsManyPagesAsItIsLong)
 
 TEST_F(PagingTest, AnInfiniteLoopGoesOnInTheSameDirection)
 {
-    OpenPages(R"(, "infiniteLoop": true, "autoscroll": true, "autoscrollDelay": 1)", 3);
+    OpenPages(R"(, "InfiniteLoop": true, "Autoscroll": true, "AutoscrollDelay": 1)", 3);
     for (int page = 0; page < 7; page++)
     {
         EXPECT_EQ(pages->CurrentPage(), page % 3);
@@ -340,7 +340,7 @@ class Quests : public Object, public IScrollViewDataSource
 TEST_F(ToolkitTest, AShortListShowsWhatItsOwnerSetsUp)
 {
     SceneObject* root = Open(R"({ "name": "Quests", "size": [400, 300], "components": [
-        { "type": "ZorvikScrollView", "content": "@Content", "scrollsHorizontally": false, "itemTemplate": "@Quest" } ],
+        { "type": "ZorvikScrollView", "content": "@Content", "scrollsHorizontally": false, "ItemTemplate": "@Quest" } ],
         "children": [ { "name": "Quest", "active": false, "size": [400, 100], "components": [ { "type": "ZorvikScrollViewItem" } ] },
                       { "name": "Content", "anchors": "fill-top", "components": [
                           { "type": "VerticalLayoutGroup" }, { "type": "ContentSizeFitter", "fitsHeight": true } ] } ] })");

@@ -7,10 +7,12 @@
 
 using namespace engine;
 
-REFLECT(PageMarkersWidget, Component, Field(_marker))
-REFLECT(PagingScrollList, LayoutController, Field(_itemsPerPage), Field(_spacing), Field(_dragThreshold),
-        Field(_scrollDuration), Field(_easingType), Field(_scrollEasingCurve), Field(_infiniteLoop), Field(_autoscroll),
-        Field(_autoscrollDelay), Field(_pageMarkers))
+REFLECT(PageMarkersWidget, Component, Field(_marker, "Marker"))
+REFLECT(PagingScrollList, LayoutController, Field(_itemsPerPage, "ItemsPerPage"), Field(_spacing, "Spacing"),
+        Field(_dragThreshold, "DragThreshold"), Field(_scrollDuration, "ScrollDuration"),
+        Field(_easingType, "EasingType"), Field(_scrollEasingCurve, "ScrollEasingCurve"),
+        Field(_infiniteLoop, "InfiniteLoop"), Field(_autoscroll, "Autoscroll"),
+        Field(_autoscrollDelay, "AutoscrollDelay"), Field(_pageMarkers, "PageMarkers"))
 
 // --- markers
 

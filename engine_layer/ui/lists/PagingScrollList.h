@@ -4,8 +4,8 @@
 //
 //     { "name": "Content", "components": [
 //         { "type": "ListBinding", "Property": "Offers", "Template": "cell-offer" },
-//         { "type": "PagingScrollList", "itemsPerPage": 3, "infiniteLoop": true, "autoscroll": true,
-//           "pageMarkers": "@Markers" } ] }
+//         { "type": "PagingScrollList", "ItemsPerPage": 3, "InfiniteLoop": true, "Autoscroll": true,
+//           "PageMarkers": "@Markers" } ] }
 //
 // Pages are as large as the viewport, and lie side by side, or one below the other if the view scrolls only vertically.
 #include "engine_layer/ui/Easing.h"

@@ -6,8 +6,10 @@
 using namespace engine;
 
 REFLECT(ScrollViewContentCell, Component)
-REFLECT(ScrollViewContentController, Component, Field(_dataSource), Field(_emptyIndicator),
-        Field(_loadingDisplayParent), Field(_explicitlyLoadsDataSource), Field(_snapToBottom), Field(_startAtTop))
+REFLECT(ScrollViewContentController, Component, Field(_dataSource, "DataSource"),
+        Field(_emptyIndicator, "EmptyIndicator"), Field(_loadingDisplayParent, "LoadingDisplayParent"),
+        Field(_explicitlyLoadsDataSource, "ExplicitlyLoadsDataSource"), Field(_snapToBottom, "SnapToBottom"),
+        Field(_startAtTop, "StartAtTop"))
 
 void ScrollViewContentCell::OnStarted()
 {

@@ -4,7 +4,7 @@
 //     { "name": "List", "components": [
 //         { "type": "ScrollView", "viewport": "@./Viewport", "content": "@./Viewport/Content", … },
 //         { "type": "RecyclingGrid", "cell": "cell-hero", "spacing": "0, 14", "padding": "24" },
-//         { "type": "ScrollViewContentController", "dataSource": "@" } ], … }
+//         { "type": "ScrollViewContentController", "DataSource": "@" } ], … }
 //
 //     class HeroList : public engine::Component, public IScrollViewContentControllerDataSource
 //     {

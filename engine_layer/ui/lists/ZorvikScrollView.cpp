@@ -4,7 +4,7 @@
 using namespace engine;
 
 REFLECT(ZorvikScrollViewItem, Component)
-REFLECT(ZorvikScrollView, ScrollView, Field(_itemTemplate))
+REFLECT(ZorvikScrollView, ScrollView, Field(_itemTemplate, "ItemTemplate"))
 
 void ZorvikScrollView::Initialize(const IScrollViewDataSource* dataSource)
 {
