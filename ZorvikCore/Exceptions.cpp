@@ -91,6 +91,21 @@ std::string FunctionAt(void* address)
     return text;
 }
 
+std::string TextOf(const Thrown& place)
+{
+    std::string text;
+    for (int i = 0; i < place.depth; i++)
+    {
+        // A return address may lie behind the last instruction of its function.
+        const std::string name = FunctionAt(static_cast<char*>(place.functions[i]) - 1);
+        if (name.ends_with("__cxa_throw") || name == "__cxa_init_primary_exception" || name == "CallStack()")
+            text.clear(); // what lies inside it isn't of interest
+        else if (!name.empty())
+            text += "at " + name + '\n';
+    }
+    return text;
+}
+
 std::string StackOf(const void* exception)
 {
     Thrown found;
@@ -102,17 +117,7 @@ std::string StackOf(const void* exception)
             if (candidate.exception == exception) found = candidate;
         }
     }
-    std::string text;
-    for (int i = 0; i < found.depth; i++)
-    {
-        // A return address may lie behind the last instruction of its function.
-        const std::string name = FunctionAt(static_cast<char*>(found.functions[i]) - 1);
-        if (name.ends_with("__cxa_throw") || name == "__cxa_init_primary_exception")
-            text.clear(); // what lies inside it isn't of interest
-        else if (!name.empty())
-            text += "at " + name + '\n';
-    }
-    return text;
+    return TextOf(found);
 }
 } // namespace
 
@@ -133,6 +138,13 @@ abi::__cxa_refcounted_exception* abi::__cxa_init_primary_exception(void* excepti
         nextThrown = (nextThrown + 1) % thrown.size();
     }
     return next(exception, type, destroy);
+}
+
+std::string CallStack()
+{
+    Thrown here;
+    here.depth = backtrace(here.functions.data(), static_cast<int>(here.functions.size()));
+    return TextOf(here);
 }
 
 std::string ExceptionText::Whole() const

@@ -13,5 +13,8 @@ struct ExceptionText
     std::string Whole() const;
 };
 
+// The functions that are running on this thread, as in ExceptionText::stack. For log lines; it takes a while.
+std::string CallStack();
+
 // In a `catch` block, `std::current_exception()` is the one being handled.
 ExceptionText Describe(const std::exception_ptr& error);

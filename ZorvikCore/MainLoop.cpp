@@ -16,7 +16,7 @@ std::condition_variable postedSomething;
 std::vector<std::unique_ptr<Work>> posted;
 
 WaitNode forNextFrame, forEndOfFrame, forRealTime, forGameTime; // the last two sorted by time, ties by arrival
-double lastFrameAt = 0, gameTime = 0, unscaledFrameTime = 0, frameTime = 0;
+double lastFrameAt = 0, gameTime = 0, unscaledFrameTime = 0, frameTime = 0, smoothFrameTime = 0;
 std::uint64_t frameCount = 0;
 
 void RunPosted()
@@ -77,6 +77,7 @@ void MainLoop::AdvanceClocks()
     const double now = Clock::Seconds();
     unscaledFrameTime = std::max(0.0, now - lastFrameAt);
     frameTime = std::min(unscaledFrameTime, 0.25);
+    smoothFrameTime += (frameTime - smoothFrameTime) * (smoothFrameTime == 0 ? 1 : 0.2);
     lastFrameAt = now;
     gameTime += frameTime;
     ++frameCount;
@@ -122,6 +123,11 @@ double MainLoop::FrameTime()
 double MainLoop::UnscaledFrameTime()
 {
     return unscaledFrameTime;
+}
+
+double MainLoop::SmoothFrameTime()
+{
+    return smoothFrameTime;
 }
 
 std::uint64_t MainLoop::FrameCount()

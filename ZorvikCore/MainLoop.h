@@ -55,6 +55,7 @@ class MainLoop
     static double GameTime();          // sum of the frame times
     static double FrameTime();         // of this frame, at most 0.25 s
     static double UnscaledFrameTime(); // of this frame
+    static double SmoothFrameTime();   // the same, without the jumps from frame to frame
     static std::uint64_t FrameCount();
 
     static bool IsMainThread();

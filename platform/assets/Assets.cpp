@@ -125,12 +125,41 @@ std::shared_ptr<const json> Assets::ReadFile(const std::string& path)
     return known;
 }
 
+static bool Fits(const std::string& pattern, std::string_view address)
+{
+    const auto star = pattern.find('*');
+    return star != pattern.npos && address.size() >= pattern.size() - 1 &&
+           address.starts_with(std::string_view(pattern).substr(0, star)) &&
+           address.ends_with(std::string_view(pattern).substr(star + 1));
+}
+
+bool Assets::Exists(const std::string& address) const
+{
+    return _places.contains(address) ||
+           std::any_of(_places.begin(), _places.end(), [&](const auto& place) { return Fits(place.first, address); });
+}
+
+// The longest that fits.
+Assets::Places::iterator Assets::FindPattern(const ValueType& type, const std::string& address)
+{
+    auto found = _places.end();
+    for (auto place = _places.begin(); place != _places.end(); ++place)
+        if (place->second.kind->type == &type && Fits(place->first, address) &&
+            (found == _places.end() || place->first.size() > found->first.size()))
+            found = place;
+    return found;
+}
+
 std::shared_ptr<Asset> Assets::LoadOfKind(const ValueType& type, const std::string& address, std::string& error)
 {
-    const auto found = _places.find(address);
+    auto found = _places.find(address);
     if (found == _places.end() || found->second.kind->type != &type)
     {
         if (auto part = LoadPart(type, address, error)) return part;
+        found = FindPattern(type, address);
+    }
+    if (found == _places.end())
+    {
         error = "there is no " + std::string(type.name().brief) + " \"" + address + "\"";
         return nullptr;
     }
@@ -142,7 +171,7 @@ std::shared_ptr<Asset> Assets::LoadOfKind(const ValueType& type, const std::stri
         auto asset = place.kind->make({found->first, place.key.empty() ? *file : file->at(place.key), *this});
         if (place.key.empty()) _files.erase(place.file);
         if (!asset) throw std::runtime_error("it can't be made");
-        asset->_address = address;
+        asset->_address = found->first;
         place.loaded = asset;
         return asset;
     }

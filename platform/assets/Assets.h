@@ -8,6 +8,9 @@
 // The catalogue is made of the JSON files below a folder. "icons.sprites.json" holds sprites by address, and
 // "ui-screen-home.template.json" is one template with the file's own name as its address. Addresses come from game data
 // and servers: they are looked up there, never used as paths. Main thread only.
+//
+// An address with a star stands for all that fit and have no asset of their own, such as art that is still missing:
+// "model-hero_*".
 #include "ZorvikCore/Reflect.h"
 #include "platform/scene/Engine.h"
 #include <functional>
@@ -114,7 +117,7 @@ class Assets : public EnginePart
     // For members of templates and records that hold a share: "Icon": "icon-gold". False if it isn't such a member.
     bool ReadShare(const ValueType& type, void* member, const std::string& address);
 
-    bool Exists(const std::string& address) const { return _places.contains(address); }
+    bool Exists(const std::string& address) const;
 
     // Of a kind, sorted.
     template <class T>
@@ -143,17 +146,20 @@ class Assets : public EnginePart
         std::weak_ptr<Asset> loaded;
     };
 
+    using Places = std::map<std::string, Place, std::less<>>;
+
     static Task<> NextFrameWait();
     static std::vector<Kind>& Kinds();
     static void AddKind(Kind kind);
     void AddFileOfMany(const Kind& kind, const std::string& path);
     void AddPlace(const std::string& address, const Kind& kind, const std::string& file, const std::string& key = {});
+    Places::iterator FindPattern(const ValueType& type, const std::string& address);
     std::shared_ptr<Asset> LoadOfKind(const ValueType& type, const std::string& address, std::string& error);
     std::shared_ptr<Asset> LoadPart(const ValueType& type, const std::string& address, std::string& error);
     std::vector<std::string> AddressesOfKind(const ValueType& type) const;
     std::shared_ptr<const nlohmann::json> ReadFile(const std::string& path);
 
-    std::map<std::string, Place, std::less<>> _places;
+    Places _places;
     std::map<std::string, std::shared_ptr<nlohmann::json>> _files; // those that hold many assets
 };
 } // namespace engine

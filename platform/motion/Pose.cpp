@@ -1,5 +1,6 @@
 #include "platform/motion/Pose.h"
 #include "ZorvikCore/Numbers.h"
+#include "platform/scene/CallIn.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/Graphic.h"
 #include <algorithm>
@@ -187,6 +188,8 @@ void Pose::Set(const Property& property, const float* v)
             member.set(property.owner, value);
         else if (member.type != &TypeOf<Color>() && dynamic_cast<ILayoutElement*>(property.component.Get()))
             LayoutChanged(object);
+        if (auto* animated = dynamic_cast<IAnimated*>(property.component.Get()))
+            CallIn(*property.component.Get(), [animated] { animated->OnAnimated(); });
     }
     }
 }

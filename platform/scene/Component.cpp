@@ -18,6 +18,22 @@ void Component::SetEnabled(bool enabled)
         SceneObject::DisableIfDue(*this);
 }
 
+CancellationToken Component::LifeToken()
+{
+    if (!_life)
+    {
+        _life.emplace();
+        if (!Alive()) _life->Cancel();
+    }
+    return _life->Token();
+}
+
+void Component::End()
+{
+    Die();
+    if (_life) _life->Cancel();
+}
+
 Task<> Component::StartRoutine(Task<> routine)
 {
     if (!_isOn)

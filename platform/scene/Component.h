@@ -22,7 +22,7 @@
 //     OnDestroyed  once, only if OnCreated came; the component dies right after
 //
 // One that throws is logged, and the others go on.
-#include "ZorvikCore/Flow.h"
+#include "ZorvikCore/Cancellation.h"
 #include "ZorvikCore/Reflect.h"
 
 namespace engine
@@ -46,6 +46,9 @@ class Component : public ::Object
     virtual void OnDisabled() {}
     virtual void OnDestroyed() {}
 
+    // Cancelled when this component dies, also if it never woke: for work that isn't a flow of its own.
+    CancellationToken LifeToken();
+
     // A flow of this component that also ends when it is disabled: `_blinking = StartRoutine(Blink());`
     Task<> StartRoutine(Task<> routine);
     static void StopRoutine(const Task<>& routine);
@@ -54,12 +57,15 @@ class Component : public ::Object
     friend class SceneObject;
     friend class Engine;
 
+    void End(); // its life
+
     SceneObject* _host = nullptr;
     bool _enabled = true;
     bool _isCreated = false;
     bool _isOn = false; // between OnEnabled and OnDisabled
     bool _isStarted = false;
     Owned<::Object> _routines; // owns the flows that end with the next OnDisabled
+    std::optional<CancellationSource> _life;
 };
 
 // Further call-ins, for components that also derive from these.
@@ -73,6 +79,18 @@ struct ILateFrameStep
 {
     virtual ~ILateFrameStep() = default;
     virtual void OnLateFrame() = 0;
+};
+
+struct ICopied // it is a copy, and all its members are there; also below inactive objects, before all else
+{
+    virtual ~ICopied() = default;
+    virtual void OnCopied() = 0;
+};
+
+struct IAnimated // an animation has changed a member
+{
+    virtual ~IAnimated() = default;
+    virtual void OnAnimated() = 0;
 };
 
 struct IParentChanged // somewhere above

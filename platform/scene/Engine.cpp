@@ -10,7 +10,15 @@ static Engine* current = nullptr;
 
 Scene::~Scene()
 {
-    while (!_roots.empty()) DestroyNow(_roots.back().get());
+    DestroyRoots();
+}
+
+void Scene::DestroyRoots()
+{
+    // One that is ending already is further up the stack.
+    const auto isLeft = [](const auto& root) { return !root->_isEnding; };
+    for (auto root = _roots.rbegin(); (root = std::find_if(_roots.rbegin(), _roots.rend(), isLeft)) != _roots.rend();)
+        DestroyNow(root->get());
 }
 
 SceneObject* Scene::AddRoot(Owned<SceneObject> root)
@@ -42,7 +50,7 @@ Engine* Engine::Current()
 void Engine::Close()
 {
     CloseScenes();
-    while (!_kept->Roots().empty()) DestroyNow(_kept->Roots().back().get());
+    _kept->DestroyRoots();
     while (!_parts.empty())
     {
         const auto part = std::move(_parts.back());
@@ -59,7 +67,7 @@ Scene* Engine::CreateScene(std::string name)
 void Engine::CloseScene(Scene* scene)
 {
     if (!scene) return;
-    while (!scene->Roots().empty()) DestroyNow(scene->Roots().back().get());
+    scene->DestroyRoots();
     std::erase_if(_scenes, [scene](const auto& owned) { return owned.get() == scene; });
 }
 
@@ -124,7 +132,9 @@ void Engine::Enabled(Component& component)
     if (!component._isStarted) _waitForStart.emplace_back(&component);
     _frameSteps.Add(component);
     _lateSteps.Add(component);
-    if (auto* resized = dynamic_cast<IRectResized*>(&component))
+    const auto isKnown = [&](const ResizeEntry& entry) { return entry.component.Get() == &component; };
+    if (auto* resized = dynamic_cast<IRectResized*>(&component);
+        resized && std::none_of(_resized.begin(), _resized.end(), isKnown))
         _resized.push_back({&component, resized, component.Host()->LocalRect().Size()});
 }
 
@@ -154,6 +164,12 @@ void Engine::RunParts(Step step)
             EngineLogBridge::OnException(std::current_exception(), TypeNameOf(typeid(part)).full);
         }
     }
+}
+
+void Engine::RunFixedSteps()
+{
+    for (_untilFixedStep -= MainLoop::FrameTime(); _untilFixedStep <= 0; _untilFixedStep += FixedStepEvent::Seconds)
+        FixedStepEvent::Fire();
 }
 
 void Engine::DestroyPending()
@@ -188,6 +204,7 @@ void Engine::Frame()
     RunParts(Step::Pointer);
     MainLoop::Continue();
     StartWaiting();
+    RunFixedSteps();
     FrameEvent::Fire();
     StartWaiting();
     _frameSteps.Run([](Component& component, IFrameStep& step) { CallIn(component, [&] { step.OnFrame(); }); });

@@ -18,6 +18,12 @@ struct FrameEvent : Event<FrameEvent>
 {
 };
 
+// Before it, for every 20 ms that have passed.
+struct FixedStepEvent : Event<FixedStepEvent>
+{
+    static constexpr double Seconds = 0.02;
+};
+
 enum class Step
 {
     DeviceEvents,
@@ -50,6 +56,7 @@ class Scene : public ::Object
     friend class SceneObject;
     friend class Engine;
     void MoveHere(SceneObject& root);
+    void DestroyRoots();
 
     std::string _name;
     std::vector<Owned<SceneObject>> _roots;
@@ -133,6 +140,7 @@ class Engine : public ::Object
 
     void Enabled(Component& component);
     void RunParts(Step step);
+    void RunFixedSteps();
     void StartWaiting();
     void DestroyPending();
     void TellResized();
@@ -145,6 +153,7 @@ class Engine : public ::Object
     StepList<IFrameStep> _frameSteps;
     StepList<ILateFrameStep> _lateSteps;
     std::vector<ResizeEntry> _resized;
+    double _untilFixedStep = FixedStepEvent::Seconds;
     std::vector<Ref<SceneObject>> _destroyedObjects;
     std::vector<Ref<Component>> _destroyedComponents;
 };

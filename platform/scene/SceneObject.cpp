@@ -12,7 +12,7 @@ SceneObject::SceneObject(std::string name) : _name(std::move(name)) {}
 SceneObject::~SceneObject()
 {
     // While components die, they may still ask for their object.
-    for (const auto& component : _components) component->Die();
+    for (const auto& component : _components) component->End();
 }
 
 bool SceneObject::MayBeFreed() const
@@ -511,7 +511,7 @@ Owned<SceneObject> SceneObject::CopyTree(Twins& twins) const
     return copy;
 }
 
-Owned<SceneObject> CopyAside(const SceneObject& source)
+Owned<SceneObject> CopyForTemplate(const SceneObject& source)
 {
     Twins twins;
     auto copy = source.CopyTree(twins);
@@ -521,6 +521,17 @@ Owned<SceneObject> CopyAside(const SceneObject& source)
                 CopyMembers(component->Reflect(), static_cast<Component*>(twin->second)->Reflect(), twins);
     });
     copy->SetName(source.Name() + "(Clone)");
+    return copy;
+}
+
+Owned<SceneObject> CopyAside(const SceneObject& source)
+{
+    auto copy = CopyForTemplate(source);
+    std::vector<Ref<Component>> components;
+    copy->ListComponents(components);
+    for (const auto& component : components)
+        if (auto* copied = dynamic_cast<ICopied*>(component.Get()))
+            CallIn(*component.Get(), [copied] { copied->OnCopied(); });
     return copy;
 }
 
@@ -578,7 +589,7 @@ void SceneObject::EndComponent(Component& component)
     component._enabled = false;
     DisableIfDue(component);
     if (std::exchange(component._isCreated, false)) CallIn(component, [&] { component.OnDestroyed(); });
-    component.Die();
+    component.End();
 }
 
 void SceneObject::RemoveComponent(Component& component)

@@ -12,7 +12,8 @@ CanvasRenderer::CanvasRenderer()
 
 void CanvasRenderer::Add(Canvas& canvas)
 {
-    _canvases.emplace_back(&canvas);
+    const auto isSame = [&](const auto& known) { return known.Get() == &canvas; }; // switched off and on again
+    if (std::none_of(_canvases.begin(), _canvases.end(), isSame)) _canvases.emplace_back(&canvas);
     canvas.Outermost().FitTo(Engine::Current()->Part<Screen>().Size());
 }
 

@@ -131,6 +131,7 @@ class Pointers : public EnginePart
     // All objects under a point that receive the pointer, the top one first.
     static void HitTest(Vec2 screenPoint, std::vector<SceneObject*>& hits);
 
+    float DragThreshold() const { return _dragThreshold; }
     void SetDragThreshold(float pixels) { _dragThreshold = pixels; }
 
     SceneObject* Selected() const { return _selected.Get(); }

@@ -209,8 +209,8 @@ void RecyclingGrid::FillCells()
         releaseUnseen();
         FitContent(*scroll);
     }
-    for (const Cell& cell : _cells)
-        if (cell.index < 0 && cell.object) cell.object.Get()->SetActive(false);
+    for (std::size_t i = 0; i < _cells.size(); i++) // what goes to sleep may fill the list anew
+        if (_cells[i].index < 0 && _cells[i].object) _cells[i].object.Get()->SetActive(false);
 }
 
 SceneObject* RecyclingGrid::TakeCell(int index)

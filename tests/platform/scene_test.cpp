@@ -8,7 +8,7 @@ namespace
 {
 std::string story;
 
-class Teller : public Component, public IFrameStep, public ILateFrameStep
+class Teller : public Component, public IFrameStep, public ILateFrameStep, public ICopied
 {
     REFLECTED(Teller)
   public:
@@ -16,7 +16,10 @@ class Teller : public Component, public IFrameStep, public ILateFrameStep
     Ref<SceneObject> switchesOff;
     Ref<Component> friendly;
     std::vector<Ref<SceneObject>> friends;
-    bool throws = false;
+    bool throws = false, closesScenes = false;
+
+    void OnCopied() override { copiedFriends = friends.size(); }
+    std::size_t copiedFriends = 0;
 
     void OnCreated() override
     {
@@ -28,7 +31,11 @@ class Teller : public Component, public IFrameStep, public ILateFrameStep
     void OnStarted() override { Tell("s"); }
     void OnFrame() override { Tell("f"); }
     void OnLateFrame() override { Tell("l"); }
-    void OnDisabled() override { Tell("d"); }
+    void OnDisabled() override
+    {
+        Tell("d");
+        if (closesScenes) Engine::Current()->CloseScenes();
+    }
     void OnDestroyed() override { Tell("x"); }
 
     Task<> Count(int* frames)
@@ -123,7 +130,11 @@ TEST_F(Scenes, CopiesFollowTheirOwnReferences)
     teller->friends = {b, outside.get()};
     Story();
 
+    tree->SetActive(false);
     SceneObject* copy = Copy(*tree);
+    EXPECT_EQ(copy->Get<Teller>()->copiedFriends, 2u); // also while it sleeps
+    const auto life = copy->Get<Teller>()->LifeToken();
+    copy->SetActive(true);
     EXPECT_EQ(Story(), "Ac Bc Cc Ae Be Ce ");
     EXPECT_EQ(copy->Name(), "A(Clone)");
     const auto* copied = copy->Get<Teller>();
@@ -131,6 +142,18 @@ TEST_F(Scenes, CopiesFollowTheirOwnReferences)
     EXPECT_EQ(copied->friends[0].Get(), copy->FindChild("B"));
     EXPECT_EQ(copied->friends[1].Get(), outside.get());
     EXPECT_EQ(Copy(*copy->FindChild("B"), copy)->Parent(), copy); // of a living one
+    EXPECT_FALSE(life.IsCancelled());
+    DestroyNow(copy);
+    EXPECT_TRUE(life.IsCancelled());
+}
+
+TEST_F(Scenes, CanBeClosedByWhatIsInThem)
+{
+    tree->Get<Teller>()->closesScenes = true;
+    const Ref<SceneObject> a = Enter(), other = engine->ActiveScene()->AddRoot(Object('O'));
+    engine->CloseScenes();
+    EXPECT_FALSE(a || other);
+    EXPECT_EQ(engine->ActiveScene()->Roots().size(), 0u);
 }
 
 TEST_F(Scenes, MoveObjectsWithOrWithoutTheirPlace)

@@ -89,6 +89,12 @@ TEST_F(Templates, NameTheirMistakes)
     EXPECT_NE(assets.LoadNow<Template>("worse").error, "");
     EXPECT_NE(assets.LoadNow<Template>("absent").error, "");
 
+    Write("stars.templates.json", R"({ "model-*": { "name": "Any" }, "model-hero_*": { "name": "Hero" },
+                                       "model-hero_a": { "name": "A" } })");
+    for (const auto& [address, name] : {std::pair("model-hero_a", "A"), {"model-hero_b", "Hero"}, {"model-x", "Any"}})
+        EXPECT_EQ(assets.LoadNow<Template>(address)->Root()->Name(), name);
+    EXPECT_FALSE(assets.LoadNow<Template>("mode"));
+
     Write("more.templates.json", R"({ "bad": {} })");
     EXPECT_EQ(TestLog::Lines("An address is given twice").size(), 1u);
 }
