@@ -40,9 +40,9 @@ bool ClipPlayer::MoveOn(float seconds)
     const float before = _time, length = clip->Length();
     const bool repeats = clip->Loops() && length > 0, isOver = !repeats && before + seconds >= length;
     _time = repeats ? std::fmod(before + seconds, length) : before + seconds;
+    if (isOver) _playing = nullptr; // what it moves may play the next one
     _pose->Take(_pose->Bind(clip), _time);
     _pose->Show();
-    if (isOver) _playing = nullptr;
     clip->CallEvents(*Host(), before, isOver ? std::numeric_limits<float>::max() : before + seconds, repeats);
     return _playing != nullptr;
 }

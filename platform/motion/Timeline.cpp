@@ -10,8 +10,8 @@ namespace engine
 {
 using AnimationPart = AnimationTrack::Part;
 using ActivationPart = ActivationTrack::Part;
-REFLECT(Marker, void, Field(time), Field(name), Field(signal), Field(method), Field(text), Field(retroactive),
-        Field(once))
+REFLECT(Marker, void, Field(time), Field(name), Field(signal), Field(method), Field(text), Field(sound), Field(volume),
+        Field(retroactive), Field(once))
 REFLECT(TimelineTrack, void, Field(_name))
 REFLECT(SignalTrack, TimelineTrack, Field(markers))
 REFLECT(ObjectTrack, TimelineTrack, Field(_object))

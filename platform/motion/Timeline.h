@@ -6,7 +6,7 @@
 //           "clips": [ { "start": 0.5, "clip": "stars-1" } ] },
 //         { "type": "ActivationTrack", "object": "Buttons", "clips": [ { "start": 2 } ] },
 //         { "type": "SignalTrack", "markers": [
-//             { "time": 1.5, "method": "OnNewHeroCheckMarker" },
+//             { "time": 0.5, "sound": "victory" }, { "time": 1.5, "method": "OnNewHeroCheckMarker" },
 //             { "time": 4, "name": "HeroShowStart", "signal": "skip-to" } ] } ] } } dialogs.timelines.json
 //
 // Objects are named by their path below the player's. A marker calls a method of a component on the player's object, or
@@ -25,7 +25,9 @@ struct Marker
     std::string name;
     std::string signal; // what kind of marker it is
     std::string method;
-    std::string text;         // for the method
+    std::string text;  // for the method
+    std::string sound; // that is played
+    float volume = 1;
     bool retroactive = false; // called even if playing starts behind it
     bool once = false;        // not again after jumps back
     bool wasCalled = false;

@@ -1,5 +1,6 @@
 #include "platform/motion/TimelinePlayer.h"
 #include "ZorvikCore/Sort.h"
+#include "platform/audio/Audio.h"
 #include "platform/scene/CallIn.h"
 #include <algorithm>
 
@@ -120,6 +121,7 @@ bool TimelinePlayer::MoveOn(float seconds)
 // On the player's object or the nearest above that has the method.
 void TimelinePlayer::Call(const Marker& marker)
 {
+    if (!marker.sound.empty()) Engine::Current()->Part<Audio>().Play(marker.sound, marker.volume);
     const auto& beside = Host()->Components();
     for (std::size_t i = 0; i < beside.size() && Alive(); i++)
         if (auto* listener = dynamic_cast<IMarkerListener*>(beside[i].get()))

@@ -3,6 +3,7 @@
 #include "platform/draw/Screen.h"
 #include "platform/draw/SpriteDescription.h"
 #include "platform/ui/Canvas.h"
+#include "platform/ui/CanvasRenderer.h"
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
 #include "tests/support/Support.h"
@@ -155,6 +156,10 @@ TEST_F(Drawing, FollowsSiblingsAndCanvases)
     Add(second.get(), {0, 0, 10, 10}, lime);
     engine->ActiveScene()->AddRoot(std::move(second));
     EXPECT_EQ(At({{19, 19}, {21, 21}}), "#00ff00 #0000ff");
+
+    top->SetEnabled(false);
+    top->SetEnabled(true); // within one frame
+    EXPECT_EQ(engine->Part<CanvasRenderer>().Canvases().size(), 2u);
 
     engine->ActiveScene()->AddRoot(Make<SceneObject>("Loose"))->SetAnchoring({.sizeDelta = {100, 100}});
     Add(engine->ActiveScene()->Roots().back().get(), {0, 0, 100, 100}, red); // below no canvas

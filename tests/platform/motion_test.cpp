@@ -282,7 +282,7 @@ TEST_F(MotionTest, TimelinesRepeatAStretchUntilSomebodyJumpsOn)
         { "type": "SignalTrack", "markers": [
             { "time": 2, "name": "Go", "signal": "skip-to", "method": "OnHeard", "text": "go" },
             { "time": 0.5, "method": "OnLoopStart" }, { "time": 1, "method": "OnLoopEnd" },
-            { "time": 1, "method": "OnHeard", "text": "dropped" },
+            { "time": 1, "method": "OnHeard", "text": "dropped" }, { "time": 2.1, "sound": "ding" },
             { "time": 3, "method": "OnHeard", "text": "last" } ] },
         { "type": "AnimationTrack", "name": "Moves", "clips": [ { "start": 2, "clip": "slide" } ] },
         { "type": "ActivationTrack", "object": "Part", "clips": [ { "start": 2, "end": 2.5 } ] } ] })");
@@ -302,6 +302,7 @@ TEST_F(MotionTest, TimelinesRepeatAStretchUntilSomebodyJumpsOn)
     EXPECT_FLOAT_EQ(Moved().x, 25);
     EXPECT_TRUE(part->ActiveSelf());
     for (int i = 0; i < 5; i++) Frame(0.25);
+    EXPECT_EQ(TestLog::Lines("A sound is missing").size(), 1u);
     EXPECT_EQ(Story(), "last stopped ");
     EXPECT_FALSE(player->IsPlaying());
     EXPECT_FLOAT_EQ(Moved().x, 100);
