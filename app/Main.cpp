@@ -104,6 +104,7 @@ class Program : public Object
         folders.keys = settings.KeyFolder;
         _engine->Part<engine::Device>().facts = settings.Device;
         _engine->Part<engine::AppLinks>().atLaunch = _options.link;
+        if (_options.shot.empty()) _engine->Part<engine::AppLinks>().Listen(settings.DataFolder);
         _engine->Part<engine::Assets>().AddFolder(settings.AssetFolder);
 
         auto* folder = _startup->AddTask(Make<PrepareDataFolder>(settings.DataFolder));
@@ -214,6 +215,7 @@ int main(int count, char** arguments)
     std::signal(SIGINT, [](int) { quitAsked = 1; });
     std::signal(SIGTERM, [](int) { quitAsked = 1; });
 
+    if (!options->link.empty() && engine::AppLinks::HandOver(Settings::Load().DataFolder, options->link)) return 0;
     const auto program = Make<Program>(*options);
     return program->Run();
 }

@@ -1,6 +1,7 @@
 #pragma once
 // What becomes of the program, as the device tells it, and as a test may tell it by firing the same events.
 #include "platform/scene/Engine.h"
+#include <filesystem>
 
 namespace engine
 {
@@ -20,16 +21,24 @@ struct MemoryIsLow : Event<MemoryIsLow>
 {
 };
 
-// Addresses with the game's own scheme, by which other programs call it.
+// Addresses with the game's own scheme, by which browsers and other programs call it. Anybody can send one.
 struct AppLinkOpened : Event<AppLinkOpened, const std::string&> // while it runs
 {
 };
 
+// The device starts the program anew for each link; that one hands it to the one that runs already.
 class AppLinks : public EnginePart
 {
   public:
     std::string atLaunch; // with which the program was started; often none
 
-    void OnStep(Step) override {}
+    void Listen(const std::filesystem::path& folder);
+    static bool HandOver(const std::filesystem::path& folder, const std::string& link); // false if none runs there
+
+    void OnStep(Step step) override;
+    void OnClose() override;
+
+  private:
+    int _socket = -1;
 };
 } // namespace engine

@@ -95,6 +95,27 @@ TEST_F(DeviceTest, TheBrowserGetsAddressesAndNothingElse)
     EXPECT_EQ(asked(), "https://example.com/?a=$(id)&b=';'\n");
 }
 
+namespace
+{
+class LinkHearer : public Object
+{
+  public:
+    std::string heard;
+    LinkHearer() { AppLinkOpened::RegisterListener<&LinkHearer::OnLink>(this); }
+    void OnLink(const std::string& link) { heard += link + " "; }
+};
+} // namespace
+
+TEST_F(DeviceTest, LinksReachTheProgramThatRuns)
+{
+    const auto hearer = Make<LinkHearer>();
+    EXPECT_FALSE(AppLinks::HandOver(folder, "game://early"));
+    engine->Part<AppLinks>().Listen(folder);
+    EXPECT_TRUE(AppLinks::HandOver(folder, "game://play?code=1"));
+    engine->Frame();
+    EXPECT_EQ(hearer->heard, "game://play?code=1 ");
+}
+
 TEST_F(DeviceTest, ADesktopCanPassForAPhone)
 {
     engine->Part<Screen>().SetSize({1080, 2400});
