@@ -55,16 +55,13 @@ class Program : public Object
         ServicesManager::Set<ThemeService>(Make<ThemeService>());
         ServicesManager::Set<LocalizationService>(Make<LocalizationService>());
 
+        StartUp(); // what it loads comes in while the window opens
         const bool isOpen = OpenScreen();
-        if (isOpen)
+        while (isOpen && !_isOver)
         {
-            StartUp();
-            while (!_isOver)
-            {
-                if (quitAsked) engine::QuitRequested::Fire();
-                _engine->Frame();
-                if (!_screen->IsPaced()) MainLoop::Sleep(1.0 / 60);
-            }
+            if (quitAsked) engine::QuitRequested::Fire();
+            _engine->Frame();
+            if (!_screen->IsPaced()) MainLoop::Sleep(1.0 / 60);
         }
         _startup.reset();
         _engine->Close();
@@ -109,7 +106,7 @@ class Program : public Object
 
         auto* folder = _startup->AddTask(Make<PrepareDataFolder>(settings.DataFolder));
         _startup->AddTask(Make<StartRemoteLog>(settings, folder));
-        _startup->AddTask(Make<LoadGameData>(folder));
+        _startup->AddTask(Make<LoadGameData>());
         _startup->StartTasks(OnFinishedDelegate::To<&Program::OnStarted>(this), 0, {},
                              StartupManager::OnTaskDelegate::To<&Program::OnTaskFinished>(this));
     }

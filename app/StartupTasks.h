@@ -43,8 +43,6 @@ class StartRemoteLog : public StartupTask
 class LoadGameData : public StartupTask
 {
   public:
-    explicit LoadGameData(PrepareDataFolder* folder) : StartupTask({folder}) {}
-
     int LoadingWeight() const override { return 10; }
 
   protected:
