@@ -17,7 +17,7 @@ void Dimmer::StartTransition(bool toOn, float dimmingSeconds)
     Image* image = _image.Get();
     if (!image) return;
     SceneObject& host = *image->Host();
-    if (dimmingSeconds <= 0 || dimmingSeconds < MainLoop::FrameTime())
+    if (dimmingSeconds <= 0 || dimmingSeconds < MainLoop::SmoothFrameTime())
     {
         image->SetOpacity(_defaultImageAlpha);
         host.SetActive(toOn);

@@ -51,7 +51,7 @@ class TemplateReader
         {
             const auto base = _source.assets.LoadNow<Template>(address);
             if (!base) throw std::runtime_error(base.error);
-            object = CopyForTemplate(*base->Root());
+            object = CopyAside(*base->Root());
             object->SetName(base->Root()->Name());
         }
         else

@@ -81,12 +81,6 @@ struct ILateFrameStep
     virtual void OnLateFrame() = 0;
 };
 
-struct ICopied // it is a copy, and all its members are there; also below inactive objects, before all else
-{
-    virtual ~ICopied() = default;
-    virtual void OnCopied() = 0;
-};
-
 struct IAnimated // an animation has changed a member
 {
     virtual ~IAnimated() = default;

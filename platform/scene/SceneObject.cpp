@@ -511,7 +511,7 @@ Owned<SceneObject> SceneObject::CopyTree(Twins& twins) const
     return copy;
 }
 
-Owned<SceneObject> CopyForTemplate(const SceneObject& source)
+Owned<SceneObject> CopyAside(const SceneObject& source)
 {
     Twins twins;
     auto copy = source.CopyTree(twins);
@@ -521,17 +521,6 @@ Owned<SceneObject> CopyForTemplate(const SceneObject& source)
                 CopyMembers(component->Reflect(), static_cast<Component*>(twin->second)->Reflect(), twins);
     });
     copy->SetName(source.Name() + "(Clone)");
-    return copy;
-}
-
-Owned<SceneObject> CopyAside(const SceneObject& source)
-{
-    auto copy = CopyForTemplate(source);
-    std::vector<Ref<Component>> components;
-    copy->ListComponents(components);
-    for (const auto& component : components)
-        if (auto* copied = dynamic_cast<ICopied*>(component.Get()))
-            CallIn(*component.Get(), [copied] { copied->OnCopied(); });
     return copy;
 }
 

@@ -167,7 +167,6 @@ class SceneObject final : public ::Object
 
     friend SceneObject* Copy(const SceneObject& source, SceneObject* parent, Keep keep);
     friend Owned<SceneObject> CopyAside(const SceneObject& source);
-    friend Owned<SceneObject> CopyForTemplate(const SceneObject& source);
     friend void DestroyNow(SceneObject* object);
 
     using Twins = std::unordered_map<const ::Object*, ::Object*>; // the copies of what was copied
@@ -230,9 +229,6 @@ SceneObject* Copy(const SceneObject& source, SceneObject* parent = nullptr, Keep
 
 // The same, not put anywhere yet.
 Owned<SceneObject> CopyAside(const SceneObject& source);
-
-// As a part of another template: its components don't hear of it.
-Owned<SceneObject> CopyForTemplate(const SceneObject& source);
 
 // After this frame's late steps; until then it is still there and still a child.
 void Destroy(SceneObject* object);

@@ -70,7 +70,7 @@ enum class Axis
 };
 
 // What takes part in a rebuild: children measure before their parents, parents arrange before their children.
-class LayoutController : public Component, public IChildrenChanged
+class LayoutController : public Component, public IChildrenChanged, public IAnimated
 {
     REFLECTED(LayoutController)
   public:
@@ -80,6 +80,7 @@ class LayoutController : public Component, public IChildrenChanged
     void OnEnabled() override;
     void OnDisabled() override { LayoutChanged(Host()); }
     void OnChildrenChanged() override { LayoutChanged(Host()); }
+    void OnAnimated() override { LayoutChanged(Host()); }
 
   protected:
     // Sizes that it doesn't decide, but depends on: it is laid out again when they differ.

@@ -8,7 +8,7 @@ namespace
 {
 std::string story;
 
-class Teller : public Component, public IFrameStep, public ILateFrameStep, public ICopied
+class Teller : public Component, public IFrameStep, public ILateFrameStep
 {
     REFLECTED(Teller)
   public:
@@ -17,9 +17,6 @@ class Teller : public Component, public IFrameStep, public ILateFrameStep, publi
     Ref<Component> friendly;
     std::vector<Ref<SceneObject>> friends;
     bool throws = false, closesScenes = false;
-
-    void OnCopied() override { copiedFriends = friends.size(); }
-    std::size_t copiedFriends = 0;
 
     void OnCreated() override
     {
@@ -130,11 +127,8 @@ TEST_F(Scenes, CopiesFollowTheirOwnReferences)
     teller->friends = {b, outside.get()};
     Story();
 
-    tree->SetActive(false);
     SceneObject* copy = Copy(*tree);
-    EXPECT_EQ(copy->Get<Teller>()->copiedFriends, 2u); // also while it sleeps
     const auto life = copy->Get<Teller>()->LifeToken();
-    copy->SetActive(true);
     EXPECT_EQ(Story(), "Ac Bc Cc Ae Be Ce ");
     EXPECT_EQ(copy->Name(), "A(Clone)");
     const auto* copied = copy->Get<Teller>();
