@@ -6,17 +6,18 @@
 #include "ZorvikCore/TimeService.h"
 #include "ZorvikCore/WebRequestSender.h"
 #include "app/StartupTasks.h"
+#include "engine_layer/DevicePerformanceCapabilities.h"
 #include "engine_layer/GameDataTexts.h"
 #include "engine_layer/GameRunningService.h"
 #include "engine_layer/ResourceCache.h"
+#include "engine_layer/ZorvikInput.h"
+#include "engine_layer/screens/ScreenDirector.h"
 #include "engine_layer/ui/ThemeService.h"
-#include "platform/assets/Template.h"
 #include "platform/audio/Audio.h"
 #include "platform/audio/Loudspeaker.h"
 #include "platform/device/Application.h"
 #include "platform/device/Files.h"
 #include "platform/draw/Screen.h"
-#include "platform/ui/Canvas.h"
 #include <csignal>
 #include <cstdio>
 #include <filesystem>
@@ -104,6 +105,10 @@ class Program : public Object
         if (_options.shot.empty()) _engine->Part<engine::AppLinks>().Listen(settings.DataFolder);
         _engine->Part<engine::Assets>().AddFolder(settings.AssetFolder);
 
+        _engine->Part<AppLoopEventSource>();
+        ServicesManager::Set<ZorvikInput>(Make<ZorvikInput>());
+        ServicesManager::Set<DevicePerformanceCapabilities>(Make<DevicePerformanceCapabilities>());
+
         auto* folder = _startup->AddTask(Make<PrepareDataFolder>(settings.DataFolder));
         _startup->AddTask(Make<StartRemoteLog>(settings, folder));
         _startup->AddTask(Make<LoadGameData>());
@@ -132,10 +137,16 @@ class Program : public Object
     Task<> ShowFirstScreen()
     {
         co_await GameDataTexts::Speak(LocalizationService::GetSystemLanguage());
-        const auto screen = co_await _engine->Part<engine::Assets>().Load<engine::Template>("example-home");
-        auto* canvas = _engine->ActiveScene()->AddRoot(Make<engine::SceneObject>("Canvas"));
-        canvas->Add<engine::Canvas>();
-        if (screen) engine::Copy(*screen->Root(), canvas);
+        auto made = Make<ScreenDirector>();
+        if (co_await made->Load())
+        {
+            made->DialogZMovementPerLayer = -300;
+            made->DividerZOffset = 10;
+            auto* director = ServicesManager::Set<ScreenDirector>(std::move(made));
+            co_await director->PushScreenWithAddress("ui-screen-home");
+        }
+        const auto* director = ServicesManager::Get<ScreenDirector>();
+        const bool isThere = director && director->GetCurrentScreen();
         if (_options.shot.empty())
         {
             co_await NextFrame();
@@ -144,10 +155,10 @@ class Program : public Object
             co_return;
         }
 
-        for (int frame = 0; frame < 10; frame++) co_await NextFrame(); // until themes are loaded
+        for (int frame = 0; frame < 2; frame++) co_await NextFrame(); // until everything has found its place
         _screen->TakePicture().SavePng(_options.shot);
         std::cout << "Drawn to " << _options.shot << "\n";
-        _exitCode = screen ? 0 : 1;
+        _exitCode = isThere ? 0 : 1;
         _isOver = true;
     }
 

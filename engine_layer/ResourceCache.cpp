@@ -1,5 +1,6 @@
 #include "engine_layer/ResourceCache.h"
 #include "ZorvikCore/Logger.h"
+#include "engine_layer/screens/ScreenDirector.h"
 #include "platform/draw/Sprite.h"
 #include <algorithm>
 
@@ -124,12 +125,13 @@ void ResourceCache::ReportFailure(const std::string& address, const std::string&
 {
     auto* engine = Engine::Current();
     const bool isThere = engine && engine->Part<Assets>().Exists(address);
+    const auto* director = ServicesManager::Get<ScreenDirector>();
     Logger::Error("An asset can't be loaded", Owner::Tag10,
                   {{"address", address},
                    {"status", "Failed"},
-                   {"loadingDialog", ""},
-                   {"loadingScreen", ""},
-                   {"screen", ""},
+                   {"loadingDialog", director ? director->CurrentlyLoadingDialogAddress : ""},
+                   {"loadingScreen", director ? director->CurrentlyLoadingScreenAddress : ""},
+                   {"screen", director ? director->GetCurrentScreenKey() : ""},
                    {"exception", error},
                    {"isDownloaded", isThere ? "true" : "false"}});
 }

@@ -1,0 +1,33 @@
+#pragma once
+// Makes screens from their templates. Those that say "CacheScreen" are loaded once, and their templates kept.
+#include "engine_layer/screens/ScreenController.h"
+#include "platform/assets/Template.h"
+
+enum class ScreenKind
+{
+    Screen,
+    Dialog
+};
+
+class ScreenCache : public Object
+{
+  public:
+    // A new one, awake, below the parent. Nothing if it can't be had, which is logged.
+    Task<Ref<ScreenController>> Load(std::string address, ScreenKind kind, Ref<engine::SceneObject> parent);
+
+    // Loads and preloads the template without making a screen of it.
+    Task<> Cache(std::string address, ScreenKind kind);
+
+    bool Holds(const std::string& address) const { return _cache.contains(address); }
+    void OnDestroyScreen(const ScreenController& screen);
+    void Clear(); // but for what is shown
+
+  private:
+    using Template = engine::Share<engine::Template>;
+
+    Task<Template> LoadTemplate(std::string address, ScreenKind kind);
+    static ScreenController* ControllerOf(const engine::SceneObject& root, const std::string& address, ScreenKind kind);
+
+    std::set<std::string> _loading;
+    std::map<std::string, Template> _cache;
+};
