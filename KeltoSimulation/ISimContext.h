@@ -33,7 +33,6 @@ class ISimContext
     virtual SkillContextSystem& GetSkillContextSystem() = 0;
     virtual const HeroVarSystem& GetVarSystem() = 0;
     virtual SimulationProjectileSystem& GetProjSystem() = 0;
-    virtual bool IsShown() const = 0; // else there is no view to tell of what happens
     virtual SimViewDataCollector& GetSimViewCollectionSystem() = 0;
     virtual CombatManager& GetCombatManager() = 0;
     virtual PhysicsSystem& GetPhysicsSystem() = 0;

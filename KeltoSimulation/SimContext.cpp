@@ -32,10 +32,9 @@ static void Run(std::string_view error, Stage stage)
 void SimContext::Tick(Commands commands)
 {
     PreSimTickEvent::Fire(_eventHub);
-    if (_simInputProcessor && commands == Commands::Apply)
-        Run("Exception in ProcessInputs", [this] { _simInputProcessor->ProcessInputs(); });
+    if (commands == Commands::Apply) Run("Exception in ProcessInputs", [this] { _simInputProcessor.ProcessInputs(); });
     Run("Exception in TimeSystem Tick", [this] { _timeSystem.Tick(); });
-    if (_viewDataCollector) Run("Exception in BuildUpdateFrames", [this] { _viewDataCollector->BuildUpdateFrames(); });
+    Run("Exception in BuildUpdateFrames", [this] { _viewDataCollector.BuildUpdateFrames(); });
     _entitySystem.Sweep();
 }
 } // namespace sim

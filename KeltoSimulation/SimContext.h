@@ -56,8 +56,7 @@ class SimContext : public ISimContext
     SkillContextSystem& GetSkillContextSystem() override { return There(_skillContextSystem); }
     const HeroVarSystem& GetVarSystem() override { return _varSystem; }
     SimulationProjectileSystem& GetProjSystem() override { return There(_projSystem); }
-    bool IsShown() const override { return _viewDataCollector != nullptr; }
-    SimViewDataCollector& GetSimViewCollectionSystem() override { return There(_viewDataCollector); }
+    SimViewDataCollector& GetSimViewCollectionSystem() override { return _viewDataCollector; }
     CombatManager& GetCombatManager() override { return _combatManager; }
     PhysicsSystem& GetPhysicsSystem() override { return _physicsSystem; }
     const SkillDefinitionLibrary& GetSkillDefs() override { return _skillDefLibrary; }
@@ -69,7 +68,7 @@ class SimContext : public ISimContext
     const GridRangeLibrary& GetGridRangeLibrary() override { return _rangeLibrary; }
     const StatScalingLibrary& GetStatScaling() override { return _statScalingLibrary; }
     StatusEffectLibrary& GetStatusEffectLibrary() override { return _statusEffectLibrary; }
-    SimInputProcessor& GetSimInputProcessor() override { return There(_simInputProcessor); }
+    SimInputProcessor& GetSimInputProcessor() override { return _simInputProcessor; }
     // clang-format on
 
   private:
@@ -94,7 +93,7 @@ class SimContext : public ISimContext
     std::unique_ptr<SkillContextSystem> _skillContextSystem;
     HeroVarSystem _varSystem{_gameData};
     std::unique_ptr<SimulationProjectileSystem> _projSystem;
-    std::unique_ptr<SimViewDataCollector> _viewDataCollector;
+    SimViewDataCollector _viewDataCollector{*this};
     CombatManager _combatManager{*this};
     PhysicsSystem _physicsSystem{_eventHub};
     SkillDefinitionLibrary _skillDefLibrary{_gameData.GetResource<SO_SkillScripts>()};
@@ -105,7 +104,7 @@ class SimContext : public ISimContext
     GridRangeLibrary _rangeLibrary{_gameData, _varSystem};
     StatScalingLibrary _statScalingLibrary{_gameData};
     StatusEffectLibrary _statusEffectLibrary{*this};
-    std::unique_ptr<SimInputProcessor> _simInputProcessor;
+    SimInputProcessor _simInputProcessor{*this};
     SimRandom _random;
 };
 } // namespace sim

@@ -127,7 +127,7 @@ void StatusEffectManager::UpdateActivity()
 void StatusEffectManager::StartVfx(StatusEffectApplication& application)
 {
     const StatusEffectDefinition& effect = *application._definition;
-    if (effect.VfxAsset.empty() || !_context.IsShown()) return;
+    if (effect.VfxAsset.empty()) return;
     application._vfx = _context.GetSimViewCollectionSystem().StartVfx(
         {.assetAddress = effect.VfxAsset,
          .binding = VfxEntityBinding{.boneMarker = effect.VfxBone,

@@ -1,17 +1,37 @@
 #pragma once
-// Applies the commands of players, which come in input frames.
+// Applies the commands of players, which come in input frames, and answers their requests in the tick's update frame.
+//
+// A player's frames count from 1. One that comes twice or too early is dropped.
+#include "KeltoRules/GridRanges.h"
 #include "KeltoSimulation/Forward.h"
-#include <cstdint>
-#include <span>
+#include "SimUpdateDataTypes/Frames.h"
+#include <mutex>
+#include <unordered_map>
 
 namespace sim
 {
 class SimInputProcessor
 {
   public:
-    explicit SimInputProcessor(ISimContext& context);
+    explicit SimInputProcessor(ISimContext& context) : _context(context) {}
 
-    void PushInput(std::span<const std::uint8_t> frame); // from any thread
+    // From any thread. Throws std::invalid_argument for bytes that are no input frame.
+    void PushInput(std::span<const std::uint8_t> frame);
+
+    // A command that fails is logged and ends its frame: what the rest of it asks for is answered with a failure.
     void ProcessInputs();
+
+  private:
+    class FrameRun;
+
+    ISimContext& _context;
+    const GridRange _selfRange{{{0, 0}}};
+
+    std::mutex _lock; // for these three
+    frames::SimInputFrameT _received;
+    frames::Items<frames::SimInputFrameT> _inputsToProcess;
+    std::unordered_map<PlayerHandle, std::uint32_t> _latestFrames; // never walked
+
+    frames::Items<frames::SimInputFrameT> _inputs; // that are being processed
 };
 } // namespace sim

@@ -7,13 +7,22 @@
 #include "KeltoRules/BattleEnums.h"
 #include "KeltoRules/Handles.h"
 #include "KeltoSimulation/Forward.h"
+#include "KeltoSimulation/frames/PlayerStateCollector.h"
+#include "KeltoSimulation/frames/PlayerUpdateHistory.h"
+#include "KeltoSimulation/frames/SimUpdateEventCollector.h"
+#include "KeltoSimulation/frames/UnitStateCollector.h"
+#include "ZorvikCore/Places.h"
 #include "ZorvikCore/Vectors.h"
+#include <map>
+#include <mutex>
 #include <optional>
 #include <span>
-#include <string>
+#include <string_view>
 
 namespace sim
 {
+class FlatbufferBuildRecorder;
+
 class ISimListener
 {
   public:
@@ -39,7 +48,7 @@ struct VfxEntityBinding
 
 struct VfxStart
 {
-    std::string assetAddress;
+    std::string_view assetAddress;
     Vec3 position;
     Quat rotation;
     float lifetime = -1; // seconds; below 0: until it is stopped
@@ -49,17 +58,56 @@ struct VfxStart
     TimeStreamHandle timeStream = MAIN_SIM_HANDLE;
 };
 
-class SimViewDataCollector
+class SimViewDataCollector : public HubListener
 {
   public:
     explicit SimViewDataCollector(ISimContext& context);
+    ~SimViewDataCollector();
 
+    // From any thread. The listener must outlive the battle.
     void SubscribeToViewUpdates(PlayerHandle player, ISimListener& listener);
+
+    // For a listener that has lost some: its next batch begins with this frame.
+    void RequestFrames(ISimListener& listener, std::uint32_t firstFrame);
+
+    // What all players will be told of this tick.
+    frames::SimUpdateFrameT& GetFrame() { return _frame; }
+
     void BuildUpdateFrames();
     void LogReport(); // of the sizes of frames
 
     SimVfxCallHandle StartVfx(const VfxStart& vfx);
     void StopVfx(SimVfxCallHandle vfx); // nothing for an unset one
-    void PlaySfx(const std::string& address, float volume, float pitch, float delay);
+    void PlaySfx(std::string_view address, float volume, float pitch, float delay);
+
+  private:
+    struct Viewer
+    {
+        PlayerHandle player;
+        ISimListener* listener;
+        std::optional<std::uint32_t> missingFrame;
+    };
+
+    void CollectGameInfo();
+    void BuildFrameOf(Player& player);
+    void Deliver(PlayerHandle player, const PlayerUpdateHistory& history);
+    void HandleRestart();
+
+    ISimContext& _context;
+    frames::SimUpdateFrameT _frame;
+    SimUpdateEventCollector _events{_context, _frame};
+    UnitStateCollector _units{_context};
+    PlayerStateCollector _players{_context};
+
+    frames::FrameWriter _writer;
+    frames::SimUpdateFramesT _batch;
+    std::map<std::uint32_t, PlayerUpdateHistory> _histories; // by the player's id
+    std::unique_ptr<FlatbufferBuildRecorder> _recorder;      // if a report is wanted
+
+    std::recursive_mutex _lock; // a listener may ask for frames while it is given some
+    std::vector<Viewer> _viewers;
+
+    HandleIds<SimVfxCallHandle> _vfxIds;
+    PlaceSet<SimVfxCallHandle> _endlessVfx; // that nobody has stopped yet
 };
 } // namespace sim

@@ -1,0 +1,46 @@
+#pragma once
+// For the parts of an update frame: one that fails is logged and left out, and the players get the rest.
+//
+//     CollectOrLeaveOut([&] { frame.UnitEvadeEventDataItems.Add() = {unit.GetEntityHandle()}; });
+//
+// What is assigned to a new record is read before the record is added, so that none is left half filled.
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/Numbers.h"
+
+namespace sim
+{
+template <class Part>
+void CollectOrLeaveOut(Part part)
+{
+    try
+    {
+        part();
+    }
+    catch (...)
+    {
+        Logger::Exception(std::current_exception(), "A part of the update frame is left out", Owner::Tag10);
+    }
+}
+
+// Numbers that are what they were travel as -1.
+class Changes
+{
+  public:
+    int operator()(int now, int before)
+    {
+        _any |= now != before;
+        return now == before ? -1 : now;
+    }
+
+    float operator()(float now, float before)
+    {
+        _any |= now != before;
+        return ApproxEqual(now, before) ? -1 : now;
+    }
+
+    bool Any() const { return _any; }
+
+  private:
+    bool _any = false;
+};
+} // namespace sim

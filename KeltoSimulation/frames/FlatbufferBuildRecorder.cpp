@@ -1,0 +1,90 @@
+#include "KeltoSimulation/frames/FlatbufferBuildRecorder.h"
+#include "ZorvikCore/Format.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/Numbers.h"
+#include <algorithm>
+
+namespace sim
+{
+// What the list adds to a frame in which it has one record already: so the frame's own part isn't counted.
+template <class Record>
+void FlatbufferBuildRecorder::Measure(std::string_view tag, const frames::SimUpdateFrameT& frame,
+                                      frames::Items<Record> frames::SimUpdateFrameT::* list)
+{
+    const frames::Items<Record>& records = frame.*list;
+    if (records.empty()) return;
+    frames::Items<Record>& measured = _sample.*list;
+    measured = records;
+    measured.Add() = records[0];
+    const std::size_t all = _writer.Write(_sample).size();
+    measured.resize(1);
+    const std::size_t one = _writer.Write(_sample).size();
+    measured.Clear();
+
+    auto known = std::ranges::find(_tags, tag, &Tag::name);
+    if (known == _tags.end()) known = _tags.insert(known, {tag});
+    known->count += records.size();
+    known->bytes += all - one;
+}
+
+void FlatbufferBuildRecorder::AddUpdate(const frames::SimUpdateFrameT& frame, std::size_t bytes)
+{
+    using Frame = frames::SimUpdateFrameT;
+    _updateCount++;
+    _bytes += bytes;
+    Measure("start vfx", frame, &Frame::VfxStartDataItems);
+    Measure("stop vfx", frame, &Frame::VfxStopDataItems);
+    Measure("start sfx", frame, &Frame::SfxStartDataItems);
+    Measure("Hero Spawn Init State", frame, &Frame::HeroSpawnInitDataItems);
+    Measure("Enemy Spawn Init State", frame, &Frame::EnemySpawnInitDataItems);
+    Measure("Unit Damaged State", frame, &Frame::UnitDamagedEventDataItems);
+    Measure("Hero Stats", frame, &Frame::HeroStatsChangedEventDataItems);
+    Measure("Hero Abil State", frame, &Frame::HeroAbilStateChangedEventDataItems);
+    Measure("Unit Activity State", frame, &Frame::UnitActivityStateChangedEventDataItems);
+    Measure("Unit Stats Changed", frame, &Frame::UnitStatsChangedEventDataItems);
+    Measure("Unit Pos Changed", frame, &Frame::UnitPositionChangedEventDataItems);
+    Measure("Unit Rot Changed", frame, &Frame::UnitRotationChangedEventDataItems);
+    Measure("GenericRpc", frame, &Frame::GenericRpcResponseItems);
+    Measure("TargetQueryRpc", frame, &Frame::TargetQueryRpcResponseItems);
+    Measure("PlayerUpdate", frame, &Frame::PlayerFrameStateItems);
+}
+
+FlatbufferBuildRecorder::Report FlatbufferBuildRecorder::ProduceReport() const
+{
+    Report report;
+    if (_updateCount == 0) return report;
+    const auto updateCount = static_cast<float>(_updateCount);
+    report.avgTotalUpdateSize = static_cast<float>(_bytes) / updateCount;
+    for (const Tag& tag : _tags)
+    {
+        const std::string name(tag.name);
+        const float bytes = static_cast<float>(tag.bytes);
+        const float count = static_cast<float>(tag.count);
+        report.tagAvgSizes.emplace_back(name, bytes / count);
+        report.tagAvgFrequency.emplace_back(name, ToInteger(count / updateCount));
+        report.tagAvgImpact.emplace_back(name, bytes / updateCount);
+    }
+    const auto byValue = [](const auto& entry) { return entry.second; };
+    std::ranges::sort(report.tagAvgSizes, std::greater(), byValue);
+    std::ranges::sort(report.tagAvgFrequency, std::greater(), byValue);
+    std::ranges::sort(report.tagAvgImpact, std::greater(), byValue);
+    return report;
+}
+
+template <class Value>
+static void Log(std::string_view line, const std::vector<std::pair<std::string, Value>>& entries)
+{
+    LogFields fields;
+    for (const auto& [tag, value] : entries) fields.emplace_back(tag, Format("{0}", value));
+    Logger::Info(line, Owner::Tag10, fields, ReportingMethod::LocalOnly);
+}
+
+void FlatbufferBuildRecorder::LogReport() const
+{
+    const Report report = ProduceReport();
+    Log("data report: tag averages", report.tagAvgSizes);
+    Log("data report: tag frequency", report.tagAvgFrequency);
+    Log("data report: tag impact", report.tagAvgImpact);
+    Log<float>("data report: average update total", {{"bytes", report.avgTotalUpdateSize}});
+}
+} // namespace sim

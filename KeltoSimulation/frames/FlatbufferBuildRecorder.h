@@ -1,0 +1,47 @@
+#pragma once
+// Measures how many bytes the batches of update frames take, and each kind of record in them.
+#include "SimUpdateDataTypes/Frames.h"
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+namespace sim
+{
+class FlatbufferBuildRecorder
+{
+  public:
+    // Each by its tag, the largest first.
+    struct Report
+    {
+        std::vector<std::pair<std::string, float>> tagAvgSizes;
+        std::vector<std::pair<std::string, int>> tagAvgFrequency; // whole records in a batch
+        std::vector<std::pair<std::string, float>> tagAvgImpact;  // bytes in a batch
+        float avgTotalUpdateSize = 0;
+    };
+
+    // What was written last, and the size of its batch.
+    void AddUpdate(const frames::SimUpdateFrameT& frame, std::size_t bytes);
+
+    Report ProduceReport() const;
+    void LogReport() const;
+
+  private:
+    struct Tag
+    {
+        std::string_view name;
+        std::size_t count = 0;
+        std::size_t bytes = 0;
+    };
+
+    template <class Record>
+    void Measure(std::string_view tag, const frames::SimUpdateFrameT& frame,
+                 frames::Items<Record> frames::SimUpdateFrameT::* list);
+
+    std::vector<Tag> _tags; // in the order in which they came
+    std::size_t _updateCount = 0;
+    std::size_t _bytes = 0;
+    frames::SimUpdateFrameT _sample;
+    frames::FrameWriter _writer;
+};
+} // namespace sim
