@@ -73,8 +73,8 @@ void CombatCurrency::Deliver(float dt)
 // Who has more than the cap keeps it.
 void CombatCurrency::Add(int amount, bool ignoreCap)
 {
-    if (amount < 1) return;
-    _current = ignoreCap ? _current + amount : std::min(std::max(_cap, _current), _current + amount);
+    if (!ignoreCap) amount = std::min(amount, _cap - _current);
+    if (amount > 0) _current += amount;
 }
 
 void CombatCurrency::GainCurrency(int amount)

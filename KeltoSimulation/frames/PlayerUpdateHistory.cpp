@@ -1,5 +1,7 @@
 #include "KeltoSimulation/frames/PlayerUpdateHistory.h"
 #include "ZorvikCore/Logger.h"
+#include <algorithm>
+#include <bit>
 
 namespace sim
 {
@@ -11,7 +13,9 @@ void PlayerUpdateHistory::AddUpdate(std::uint32_t frameNumber, frames::Bytes fra
                       {{"expected", std::to_string(_latestFrame + 1)}, {"actual", std::to_string(frameNumber)}});
         _count = 0;
     }
-    _updates[frameNumber % _updates.size()].assign(frame.begin(), frame.end());
+    auto& update = _updates[frameNumber % _updates.size()];
+    update.reserve(std::bit_ceil(frame.size())); // with room, since the next one here may be a little larger
+    update.assign(frame.begin(), frame.end());
     _latestFrame = frameNumber;
     _count = std::min(_count + 1, _updates.size());
 }

@@ -2,6 +2,7 @@
 // allocated.
 #include "KeltoRules/HeroUtility.h"
 #include "KeltoSimulation/GameSim.h"
+#include "KeltoSimulation/frames/SimViewDataCollector.h"
 #include "KeltoSimulation/map/LevelMap.h"
 #include "KeltoSimulation/units/CreepUnit.h"
 #include "KeltoSimulation/units/HeroUnit.h"
@@ -12,15 +13,23 @@
 
 using namespace sim;
 
+struct Viewer : ISimListener
+{
+    void ReceiveUpdate(std::uint32_t, std::span<const std::uint8_t>) override {}
+};
+
 static void Walk(benchmark::State& state)
 {
     TestTime time;
     NoAbTests abTests;
     SampleGameData gameData;
-    GameSim sim(gameData, abTests, {.TimeSettings = time});
+    // It allocates until the frames that are kept fill their history.
+    GameSim sim(gameData, abTests, {.TimeSettings = time, .PvpSettings = {.OverrideSecondsOfUpdateHistory = 5}});
     sim.Init({.levelId = "level_1_1",
               .players = {{.playerId = "me", .heroes = {HeroUtility::CreateFake("hero_tide_guard", 60, 0, 1, 1)}}}});
     ISimContext& context = sim.GetContext();
+    Viewer viewer;
+    sim.SubscribeToViewUpdates(context.GetSimController().GetPlayers()[0]->GetPlayerHandle(), viewer);
     LevelMap& map = context.GetSimController().GetLevelMap();
     Player& player = *context.GetSimController().GetPlayers()[0];
     HeroUnit& hero = player.GetAllHeroInfo()[0]->GetHeroSpawnInstance();

@@ -219,3 +219,44 @@ TEST_F(FramesTest, MissingOnesAreSentAgain)
     EXPECT_EQ(TestLog::Lines("Cannot request more frames than recorded history size").size(), 1u);
     EXPECT_EQ(view.frame.FrameNumber, 302u);
 }
+
+TEST_F(FramesTest, EffectsFollowUnitsUntilTheyAreStopped)
+{
+    Push(Deploy(1, {8, 4}), 1);
+    sim->Tick();
+    const EntityHandle hero(view.units.begin()->first);
+    SimViewDataCollector& frames = sim->GetContext().GetSimViewCollectionSystem();
+    const SimVfxCallHandle burn =
+        frames.StartVfx({.assetAddress = "vfx-burn", .binding = VfxEntityBinding{.entityHandle = hero}});
+    const SimVfxCallHandle smoke = frames.StartVfx({.assetAddress = "vfx-smoke", .position = {1, 2, 3}});
+    EXPECT_NE(burn, smoke);
+    frames.StopVfx({});
+    sim->Tick();
+    const auto& started = view.frame.VfxStartDataItems;
+    ASSERT_EQ(started.size(), 2u);
+    EXPECT_EQ(started[0].AssetAddress, "vfx-burn");
+    EXPECT_EQ(started[0].EntityBinding.value().EntityHandle, hero);
+    EXPECT_FALSE(started[1].EntityBinding);
+    EXPECT_EQ(started[1].TransformInfo.Pos, Vec3(1, 2, 3));
+    EXPECT_TRUE(view.frame.VfxStopDataItems.empty());
+
+    frames.StopVfx(burn);
+    sim->Tick();
+    EXPECT_TRUE(view.frame.VfxStartDataItems.empty());
+    ASSERT_EQ(view.frame.VfxStopDataItems.size(), 1u);
+    EXPECT_EQ(view.frame.VfxStopDataItems[0].SimVfxCallHandle, burn);
+}
+
+TEST_F(FramesTest, AReportTellsTheirSizes)
+{
+    Begin({.TimeSettings = time, .ProduceSimUpdaterReport = true});
+    Push(Deploy(1, {8, 4}), 1);
+    for (int i = 0; i < 200; i++) sim->Tick();
+    sim->ForceEndSim(BattleEndReason::Quit, {});
+    const auto sizes = TestLog::Lines("data report: tag averages");
+    ASSERT_EQ(sizes.size(), 1u);
+    const float size = std::stof(sizes[0].Field("Unit Pos Changed"));
+    EXPECT_TRUE(size > 8 && size < 40) << size;
+    const float total = std::stof(TestLog::Lines("data report: average update total").at(0).Field("bytes"));
+    EXPECT_TRUE(total > 100 && total < 1000) << total;
+}
