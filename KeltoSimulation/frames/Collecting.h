@@ -10,7 +10,7 @@
 namespace sim
 {
 template <class Part>
-void CollectOrLeaveOut(Part part)
+void CollectOrLeaveOut(Part part, std::string_view error = "A part of the update frame is left out")
 {
     try
     {
@@ -18,7 +18,7 @@ void CollectOrLeaveOut(Part part)
     }
     catch (...)
     {
-        Logger::Exception(std::current_exception(), "A part of the update frame is left out", Owner::Tag10);
+        Logger::Exception(std::current_exception(), error, Owner::Tag10);
     }
 }
 

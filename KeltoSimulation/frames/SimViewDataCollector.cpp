@@ -100,7 +100,8 @@ void SimViewDataCollector::Deliver(PlayerHandle player, const PlayerUpdateHistor
         if (!history.BuildFlatUpdates(first, _batch)) continue;
         const frames::Bytes batch = _writer.Write(_batch);
         if (_recorder) _recorder->AddUpdate(_frame, batch.size());
-        CollectOrLeaveOut([&] { _viewers[i].listener->ReceiveUpdate(_frame.FrameNumber, batch); });
+        CollectOrLeaveOut([&] { _viewers[i].listener->ReceiveUpdate(_frame.FrameNumber, batch); },
+                          "Exception in ReceiveUpdate");
     }
 }
 
