@@ -3,14 +3,14 @@
 #include "platform/device/Files.h"
 #include "tests/support/Support.h"
 #include <cstdlib>
-#include <cstring>
 #include <fstream>
+#include <unistd.h>
 
 using namespace engine;
 
 namespace
 {
-const auto folder = std::filesystem::temp_directory_path() / "kelto-audio-test";
+const auto folder = std::filesystem::temp_directory_path() / ("kelto-audio-test-" + std::to_string(getpid()));
 
 class AudioTest : public testing::Test
 {
@@ -129,13 +129,15 @@ TEST_F(AudioTest, TheLoudspeakerPlaysThem)
     const auto file = folder / "heard.raw";
     setenv("SDL_AUDIODRIVER", "disk", 1);
     setenv("SDL_DISKAUDIOFILE", file.c_str(), 1);
-    setenv("SDL_DISKAUDIODELAY", "1", 1);
+    setenv("SDL_DISKAUDIODELAY", "10", 1);
     audio->SetSpeaker(Make<Loudspeaker>());
     audio->Play("hit", 1, 2);
     const auto heard = [&file] {
-        const std::string bytes = ReadFile(file).value_or("");
-        std::vector<float> samples(bytes.size() / sizeof(float));
-        if (!samples.empty()) std::memcpy(samples.data(), bytes.data(), samples.size() * sizeof(float));
+        // The beginning is enough: the file grows for as long as somebody looks.
+        std::vector<float> samples(Sound::Rate * 4);
+        std::ifstream stream(file, std::ios::binary);
+        stream.read(reinterpret_cast<char*>(samples.data()), static_cast<long>(samples.size() * sizeof(float)));
+        samples.resize(static_cast<std::size_t>(stream.gcount()) / sizeof(float));
         return samples;
     };
     const auto isLoud = [](float sample) { return std::abs(sample) > 0.01f; };
