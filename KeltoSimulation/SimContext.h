@@ -53,7 +53,7 @@ class SimContext : public ISimContext
     void SeedRandomizer(std::optional<int> seed) override { _random = SimRandom(seed); }
     SimTimeSystem& GetTimeSystem() override { return _timeSystem; }
     EntitySystem& GetEntitySystem() override { return _entitySystem; }
-    SkillContextSystem& GetSkillContextSystem() override { return There(_skillContextSystem); }
+    SkillContextSystem& GetSkillContextSystem() override { return _skillContextSystem; }
     const HeroVarSystem& GetVarSystem() override { return _varSystem; }
     SimulationProjectileSystem& GetProjSystem() override { return There(_projSystem); }
     SimViewDataCollector& GetSimViewCollectionSystem() override { return _viewDataCollector; }
@@ -90,7 +90,7 @@ class SimContext : public ISimContext
     EventHub _eventHub;
     SimTimeSystem _timeSystem{*this};
     EntitySystem _entitySystem{*this};
-    std::unique_ptr<SkillContextSystem> _skillContextSystem;
+    SkillContextSystem _skillContextSystem{*this};
     HeroVarSystem _varSystem{_gameData};
     std::unique_ptr<SimulationProjectileSystem> _projSystem;
     SimViewDataCollector _viewDataCollector{*this};

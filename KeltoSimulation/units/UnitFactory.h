@@ -2,8 +2,9 @@
 // Makes units from game data. They are not in play yet.
 #include "KeltoRules/EventHub.h"
 #include "KeltoSimulation/Forward.h"
+#include "KeltoRules/SkillData.h"
 #include "KeltoSimulation/entities/HostilityGroup.h"
-#include <memory>
+#include <map>
 
 namespace data
 {
@@ -12,11 +13,14 @@ struct EnemyDataT;
 
 namespace sim
 {
+class ActionController;
+
 class UnitFactory : public HubListener
 {
   public:
     explicit UnitFactory(ISimContext& context);
 
+    // Throws for a hero without a basic attack or an ability.
     std::unique_ptr<HeroUnit> BuildHero(const HeroIdentity& hero);
 
     // Nothing, and an error in the log, for an enemy that can't attack.
@@ -28,9 +32,13 @@ class UnitFactory : public HubListener
     float NextPathOffset();
 
   private:
+    const ActionData& GetTimedAction(const char* name, float duration);
+    void AddActions(ActionController& control, Unit& unit, const ActionData& attack, float deathDuration,
+                    float deployDuration);
     void HandleBattleStart() { _nextOffset = 0; }
 
     ISimContext& _context;
+    std::map<std::pair<std::string, float>, ActionData> _timedActions; // without a script
     int _nextOffset = 0;
 };
 } // namespace sim

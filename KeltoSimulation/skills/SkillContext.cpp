@@ -1,0 +1,233 @@
+#include "KeltoSimulation/skills/SkillContext.h"
+#include "KeltoSimulation/SimRandom.h"
+#include "KeltoSimulation/skills/LogicSteps.h"
+#include "KeltoSimulation/skills/SkillContextSystem.h"
+#include "KeltoSimulation/units/IUnit.h"
+#include "ZorvikCore/Logger.h"
+
+namespace sim
+{
+using enum data::LogicEventTypes;
+using data::EntityContextVariables, data::SkillContextVariables;
+
+// Holds what an attack is tagged with while its script answers it.
+class TagScope
+{
+  public:
+    TagScope(data::ContextTagTypes& tags, data::ContextTagTypes now) : _tags(tags), _before(std::exchange(tags, now)) {}
+    ~TagScope() { _tags = _before; }
+    TagScope(const TagScope&) = delete;
+
+  private:
+    data::ContextTagTypes& _tags;
+    const data::ContextTagTypes _before;
+};
+
+void SkillContextBase::Start(const ISkill& skill, SkillContextHandle handle, TimeStreamHandle timeStream,
+                             SkillContextTag tag)
+{
+    _handle = handle;
+    _hostSkill = skill.GetSkillHandle();
+    _skillData = &skill.GetSkillData();
+    _owner = skill.GetOwnerHandle();
+    _source = skill.GetSourceEntityHandle();
+    _timeStream = timeStream;
+    _tag = tag;
+    _values.Start(skill, handle);
+
+    EventHub& hub = _context.GetEventHub();
+    if (HasLogic(OnSkillAttackedEntity))
+        AttackOperationResolvedEvent::RegisterListener<&SkillContextBase::HandleAttackResolved>(hub, this);
+    if (HasLogic(OnUnitKilled) || HasLogic(OnOwnerKilledUnit) || HasLogic(OnSkillKilledUnit))
+        UnitWillBeDestroyedEvent::RegisterListener<&SkillContextBase::HandleUnitKilled>(hub, this);
+    if (HasLogic(OnOwnerStunned))
+        UnitStunnedEvent::RegisterListener<&SkillContextBase::HandleUnitStunned>(hub, this);
+}
+
+void SkillContextBase::Expire()
+{
+    EventHub& hub = _context.GetEventHub();
+    AttackOperationResolvedEvent::UnregisterListener<&SkillContextBase::HandleAttackResolved>(hub, this);
+    UnitWillBeDestroyedEvent::UnregisterListener<&SkillContextBase::HandleUnitKilled>(hub, this);
+    UnitStunnedEvent::UnregisterListener<&SkillContextBase::HandleUnitStunned>(hub, this);
+    if (_timeStream.IsValid()) _context.GetTimeSystem().DestroyTimeStream(std::exchange(_timeStream, {}));
+    _handle = {};
+}
+
+bool SkillContextBase::HasLogic(data::LogicEventTypes event) const
+{
+    const LogicSequence* steps = _skillData->EventSteps.Find(event);
+    return steps && !steps->empty();
+}
+
+void SkillContextBase::RunEventLogic(data::LogicEventTypes event)
+{
+    if (!_handle.IsValid() || !HasLogic(event)) return;
+    try
+    {
+        RunLogicSteps(*_skillData->EventSteps.Find(event), *this, _context);
+    }
+    catch (...)
+    {
+        Logger::Exception(std::current_exception(), "Exception in an ability script", Owner::Tag10,
+                          {{"skillId", _skillData->ScriptSourceId}});
+    }
+}
+
+// Numbers of its own attacks and heals
+
+float SkillContextBase::ProcessSkillDamage(EntityHandle target, const CombatValue& value)
+{
+    if (!HasLogic(OnProcessSkillDamage)) return value.amount;
+    const TagScope tags(_contextTags, value.contextTags);
+    const auto damage = _values.Bind("processed_damage", value.amount);
+    const auto skill = _values.Bind(SkillContextVariables::DamagingSkill, _handle);
+    const auto attacked = _values.Bind(EntityContextVariables::AttackedEntity, target);
+    const auto attacker = _values.Bind(EntityContextVariables::AttackingEntity, _source);
+    RunEventLogic(OnProcessSkillDamage);
+    return Max(0.0f, _values.GetFloatVar("processed_damage"));
+}
+
+float SkillContextBase::ProcessSkillHeal(EntityHandle target, const CombatValue& value)
+{
+    if (!HasLogic(OnProcessSkillHealing)) return value.amount;
+    const TagScope tags(_contextTags, value.contextTags);
+    const auto heal = _values.Bind("processed_heal", value.amount);
+    const auto skill = _values.Bind(SkillContextVariables::HealingSkill, _handle);
+    const auto healed = _values.Bind(EntityContextVariables::HealedEntity, target);
+    const auto healer = _values.Bind(EntityContextVariables::HealingEntity, _source);
+    RunEventLogic(OnProcessSkillHealing);
+    return Max(0.0f, _values.GetFloatVar("processed_heal"));
+}
+
+// What happens in the battle. A context that expires in the middle of an event still hears of it.
+
+void SkillContextBase::HandleAttackResolved(const AttackData& attack, float)
+{
+    if (attack.sourceContext != this || !_handle.IsValid()) return;
+    const TagScope tags(_contextTags, attack.contextTags);
+    const auto skill = _values.Bind(SkillContextVariables::DamagingSkill, _handle);
+    const auto attacked = _values.Bind(EntityContextVariables::AttackedEntity, attack.targetHandle);
+    const auto attacker = _values.Bind(EntityContextVariables::AttackingEntity, _source);
+    RunEventLogic(OnSkillAttackedEntity);
+}
+
+void SkillContextBase::HandleUnitKilled(EntityHandle unit, DestroyType type, SkillContextHandle killer)
+{
+    if (type != DestroyType::KilledInCombat || !_handle.IsValid()) return;
+    const SkillContextBase* killing = _context.GetSkillContextSystem().GetActiveContext(killer);
+    if (!killing) return;
+    const auto skill = _values.Bind(SkillContextVariables::DamagingSkill, killer);
+    const auto killed = _values.Bind(EntityContextVariables::AttackedEntity, unit);
+    {
+        const auto attacker = _values.Bind(EntityContextVariables::AttackingEntity, killing->GetHostSkillSourceHandle());
+        RunEventLogic(OnUnitKilled);
+    }
+    if (killing->GetHostSkillOwnerHandle() == _owner) RunEventLogic(OnOwnerKilledUnit);
+    if (killing == this) RunEventLogic(OnSkillKilledUnit);
+}
+
+// Both when it begins and when it ends.
+void SkillContextBase::HandleUnitStunned(IUnit& unit, bool)
+{
+    if (unit.GetEntityHandle() == _owner) RunEventLogic(OnOwnerStunned);
+}
+
+// Actions
+
+static SkillContextTag GetTagOf(const ActionData& action)
+{
+    switch (action.ActionType)
+    {
+    case data::ActionTypes::BasicAttack: return SkillContextTag::ConsiderBasicAttack;
+    case data::ActionTypes::Ability: return SkillContextTag::ConsiderAbility;
+    case data::ActionTypes::Other: break;
+    }
+    return SkillContextTag::None;
+}
+
+void ActionContext::Start(const IAction& action, SkillContextHandle handle, TimeStreamHandle timeStream,
+                          ActionExecutionParams::CritMode crit)
+{
+    _lockedTargets.clear();
+    _inWindup = _isCrit = _isOver = false;
+    SkillContextBase::Start(action, handle, timeStream, GetTagOf(action.GetActionData()));
+    if (GetData().PhaseData.RequireTargetsThroughWindup)
+        UnitDestroyedEvent::RegisterListener<&ActionContext::HandleUnitDestroyed>(_context.GetEventHub(), this);
+    _isCrit = crit == ActionExecutionParams::CritMode::Natural ? RollCrit()
+                                                               : crit == ActionExecutionParams::CritMode::ForcedCrit;
+}
+
+void ActionContext::Expire()
+{
+    UnitDestroyedEvent::UnregisterListener<&ActionContext::HandleUnitDestroyed>(_context.GetEventHub(), this);
+    SkillContextBase::Expire();
+}
+
+bool ActionContext::RollCrit()
+{
+    IEntity* owner = _values.GetActiveEntityVar<IEntity>(EntityContextVariables::OwnerEntity);
+    if (!owner) return false;
+    float chance = owner->GetStats().GetCompositeValue(CompositeStatTypes::TotalCritChance);
+    if (HasLogic(OnSkillCalculateCritChance))
+    {
+        const auto variable = _values.Bind("crit_chance", chance);
+        RunEventLogic(OnSkillCalculateCritChance);
+        chance = _values.GetFloatVar("crit_chance");
+    }
+    chance = _context.GetCombatManager().ProcessCritChanceValue(owner->GetEntityHandle(), chance);
+    return chance > 0 && _context.GetRandomizer().Range(0.0f, 1.0f) <= chance;
+}
+
+void ActionContext::HandleTargetLock(const EntityHandles& targets)
+{
+    if (!GetData().AutoTargetsEntities()) return;
+    for (const EntityHandle target : targets)
+        if (_context.GetEntitySystem().IsInPlay(target)) _lockedTargets.push_back(target);
+    RunForEachTarget(OnTargetLockPerCastTarget);
+}
+
+void ActionContext::HandleWindup()
+{
+    _inWindup = true;
+    RunEventLogic(OnWindupStart);
+}
+
+void ActionContext::HandleCast()
+{
+    _inWindup = false;
+    RunForEachTarget(OnCastPerCastTarget);
+    RunEventLogic(OnCast);
+}
+
+// Its last steps may end the same action once more.
+void ActionContext::HandleEnd()
+{
+    if (!std::exchange(_isOver, true)) RunEventLogic(OnEnd);
+}
+
+void ActionContext::RunForEachTarget(data::LogicEventTypes event)
+{
+    if (!HasLogic(event)) return;
+    for (std::size_t i = 0; i < _lockedTargets.size(); i++)
+    {
+        if (!_context.GetEntitySystem().IsInPlay(_lockedTargets[i])) continue;
+        const auto target = _values.Bind(EntityContextVariables::CastTargetEntity, _lockedTargets[i]);
+        RunEventLogic(event);
+    }
+}
+
+// It needs enough of its targets until the first cast.
+void ActionContext::HandleUnitDestroyed(EntityHandle unit, DestroyType, SkillContextHandle)
+{
+    if (!GetHandle().IsValid() || _isOver || !_inWindup) return;
+    if (std::ranges::find(_lockedTargets, unit) == _lockedTargets.end()) return;
+    const auto left = std::ranges::count_if(_lockedTargets, [this](EntityHandle handle) {
+        const IUnit* target = _context.GetEntitySystem().GetActiveEntity<IUnit>(handle);
+        return target && !target->IsDead();
+    });
+    if (left >= GetData().RequiredCastTargets) return;
+    if (ISkill* skill = _context.GetSkillContextSystem().GetActiveSkill(GetHostSkillHandle()))
+        static_cast<IAction*>(skill)->Interrupt();
+}
+} // namespace sim

@@ -1,0 +1,178 @@
+#include "KeltoSimulation/skills/SkillContextSystem.h"
+#include "KeltoRules/HeroVariables.h"
+#include "KeltoSimulation/units/HeroUnit.h"
+#include "ZorvikCore/Logger.h"
+
+namespace sim
+{
+SkillContextSystem::SkillContextSystem(ISimContext& context) : _context(context)
+{
+    EventHub& hub = context.GetEventHub();
+    EntityLeavingPlay::RegisterListener<&SkillContextSystem::HandleEntityLeavingPlay>(hub, this);
+    LevelRestartedEvent::RegisterListener<&SkillContextSystem::HandleRestart>(hub, this);
+    HeroProgModifiedEvent::RegisterListener<&SkillContextSystem::HandleHeroProgModified>(hub, this);
+    context.GetTimeSystem().Subscribe(*this);
+}
+
+// Skills
+
+SkillHandle SkillContextSystem::RegisterSkill(ISkill& skill, EntityHandle host)
+{
+    if (!skill.GetOwnerHandle().IsValid() || !skill.GetSourceEntityHandle().IsValid()) return {};
+    const auto handle = _skillIds.Next([this](SkillHandle used) { return GetActiveSkill(used) != nullptr; });
+    _skills[handle] = {.skill = &skill, .data = &skill.GetSkillData(), .host = host, .owner = skill.GetOwnerHandle()};
+    _registered.push_back(handle);
+    UpdateChargeData(handle);
+    return handle;
+}
+
+void SkillContextSystem::ForgetSkill(const ISkill& skill)
+{
+    for (const SkillHandle handle : _registered)
+    {
+        Skill& known = _skills[handle];
+        if (known.skill != &skill) continue;
+        known.skill = nullptr;
+        _someLeave = true;
+    }
+}
+
+void SkillContextSystem::HandleEntityLeavingPlay(EntityHandle entity)
+{
+    for (const SkillHandle handle : _registered)
+        if (Skill& skill = _skills[handle]; skill.host == entity) skill.isLeaving = _someLeave = true;
+}
+
+ISkill* SkillContextSystem::GetActiveSkill(SkillHandle handle) const
+{
+    const Skill* skill = _skills.Find(handle);
+    return skill ? skill->skill : nullptr;
+}
+
+const SkillContextSystem::Skill& SkillContextSystem::Known(SkillHandle handle) const
+{
+    const Skill* skill = _skills.Find(handle);
+    if (!skill || !skill->data) throw std::out_of_range("There is no such skill");
+    return *skill;
+}
+
+// Contexts
+
+ActionContext* SkillContextSystem::CreateActionContext(SkillHandle owner, TimeStreamHandle timeStream,
+                                                       ActionExecutionParams::CritMode crit)
+{
+    const ISkill* skill = GetActiveSkill(owner);
+    if (!skill) return nullptr;
+    if (_unused.empty())
+        _unused.push_back(_actionContexts.emplace_back(std::make_unique<ActionContext>(_context)).get());
+    ActionContext& context = *_unused.back();
+    _unused.pop_back();
+
+    const auto handle = _contextIds.Next([this](SkillContextHandle used) { return GetActiveContext(used) != nullptr; });
+    _contexts[handle] = &context;
+    _active.push_back(&context);
+    _skills[owner].contextCount++;
+    context.Start(static_cast<const IAction&>(*skill), handle, timeStream, crit);
+    return &context;
+}
+
+SkillContextBase* SkillContextSystem::GetActiveContext(SkillContextHandle handle) const
+{
+    SkillContextBase* const* context = _contexts.Find(handle);
+    return context ? *context : nullptr;
+}
+
+void SkillContextSystem::Expire(SkillContextBase& context)
+{
+    _contexts[context.GetHandle()] = nullptr;
+    std::erase(_active, &context);
+    _skills[context.GetHostSkillHandle()].contextCount--;
+    context.Expire();
+    _expired.push_back(static_cast<ActionContext*>(&context));
+}
+
+void SkillContextSystem::ProcessTime(float dt)
+{
+    _unused.insert(_unused.end(), _expired.begin(), _expired.end());
+    _expired.clear();
+    for (std::size_t i = _active.size(); i-- > 0;)
+        if (_active[i]->ReadyForCleanup() || !GetActiveSkill(_active[i]->GetHostSkillHandle())) Expire(*_active[i]);
+
+    for (const SkillHandle handle : _regenerating)
+    {
+        const Skill& skill = _skills[handle];
+        if (_context.GetEntitySystem().IsInPlay(skill.owner))
+            SetChargeValue(handle, skill.charges + skill.chargesPerSecond * dt);
+    }
+
+    if (!std::exchange(_someLeave, false)) return;
+    std::erase_if(_registered, [this](SkillHandle handle) {
+        Skill& skill = _skills[handle];
+        const bool isGone = !skill.skill || (skill.isLeaving && skill.contextCount == 0);
+        if (isGone)
+            skill.skill = nullptr;
+        else if (skill.isLeaving)
+            _someLeave = true;
+        return isGone;
+    });
+    std::erase_if(_regenerating, [this](SkillHandle handle) { return !GetActiveSkill(handle); });
+}
+
+void SkillContextSystem::HandleRestart()
+{
+    for (const SkillHandle handle : _registered) _skills[handle].charges = 0;
+    while (!_active.empty()) Expire(*_active.back());
+}
+
+// Charges
+
+void SkillContextSystem::UpdateChargeData(SkillHandle handle)
+{
+    Skill& skill = _skills[handle];
+    skill.maxCharges = ToInteger(GetFloatDataValue(skill.owner, skill.data->MaxCharges));
+    skill.chargesPerSecond = GetFloatDataValue(skill.owner, skill.data->ChargeRegenRate);
+    SetChargeValue(handle, skill.charges);
+    std::erase(_regenerating, handle);
+    if (skill.chargesPerSecond != 0) _regenerating.push_back(handle);
+}
+
+float SkillContextSystem::GetFloatDataValue(EntityHandle owner, const FloatData& data) const
+{
+    if (!data.UseSkillProfileVariable) return data.RawValue;
+    const HeroIdentity* hero = _context.GetEntitySystem().TryGetEntityInfo(owner);
+    if (!hero || !*hero) return 0;
+    return _context.GetVarSystem().TryGetFloatVar(data.VariableName, *hero->HeroInstance).value_or(0);
+}
+
+void SkillContextSystem::HandleHeroProgModified(HeroUnit& hero)
+{
+    for (const SkillHandle handle : _registered)
+        if (_skills[handle].owner == hero.GetEntityHandle()) UpdateChargeData(handle);
+}
+
+void SkillContextSystem::SetChargeValue(SkillHandle handle, float value)
+{
+    Skill& skill = _skills[handle];
+    skill.charges = Max(0.0f, Min(value, static_cast<float>(skill.maxCharges)));
+}
+
+float SkillContextSystem::GetChargeCount(SkillHandle handle) const
+{
+    const Skill* skill = _skills.Find(handle);
+    return skill ? skill->charges : 0;
+}
+
+float SkillContextSystem::GetMaxCharges(SkillHandle handle) const
+{
+    const Skill* skill = _skills.Find(handle);
+    return skill ? static_cast<float>(skill->maxCharges) : 0;
+}
+
+void SkillContextSystem::ReportMissingPart(std::string_view part)
+{
+    if (std::ranges::find(_missingParts, part) != _missingParts.end()) return;
+    _missingParts.emplace_back(part);
+    Logger::Warning("An ability script needs what isn't there yet", Owner::Tag10, {{"part", std::string(part)}},
+                    ReportingMethod::LocalOnly);
+}
+} // namespace sim

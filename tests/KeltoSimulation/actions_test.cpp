@@ -1,0 +1,2 @@
+#include "KeltoRules/HeroUtility.h"
+#include "KeltoSimulation/GameSim.h"
