@@ -201,10 +201,10 @@ float LogicStepResolver::GetHeal(const HealStepData& step, EntityHandle source, 
     switch (step.HealCalcType)
     {
     case data::HealingCalculationTypes::AttackDamage:
-        amount = stats->GetCompositeValue(CompositeStatTypes::TotalAttackDamage) *
-                 (step.UseSkillProfileVarForMultiplier
-                      ? _values.GetProfileVariable(step.VariableNameForMult).value_or(0)
-                      : step.Multiplier);
+        amount =
+            stats->GetCompositeValue(CompositeStatTypes::TotalAttackDamage) *
+            (step.UseSkillProfileVarForMultiplier ? _values.GetProfileVariable(step.VariableNameForMult).value_or(0)
+                                                  : step.Multiplier);
         break;
     case data::HealingCalculationTypes::PercentTargetMaxHp:
         amount = target.GetStats().GetCompositeValue(CompositeStatTypes::TotalHealth) *
@@ -407,7 +407,8 @@ void LogicStepResolver::FindTargetsInGrid(const AcquireTargetsThenDoData& step, 
 
 void LogicStepResolver::operator()(const IfThenDoStepData& step) const
 {
-    if (const auto isFulfilled = IsFulfilled(step)) RunLogicSteps(*isFulfilled ? step.Then : step.Else, _skill, _context);
+    if (const auto isFulfilled = IsFulfilled(step))
+        RunLogicSteps(*isFulfilled ? step.Then : step.Else, _skill, _context);
 }
 
 std::optional<bool> LogicStepResolver::IsFulfilled(const IfThenDoStepData& step) const
@@ -447,8 +448,8 @@ void LogicStepResolver::operator()(const VariableStepData& step) const
 {
     if (step.VarType == data::VariableTypes::Float)
         return _values.SetFloatVar(step.VariableName, Operate(step, _values.GetFloatVar(step.VariableName)));
-    const bool isFree =
-        step.EntityToSet == EntityContextVariables::EntityVarA || step.EntityToSet == EntityContextVariables::EntityVarB;
+    const bool isFree = step.EntityToSet == EntityContextVariables::EntityVarA ||
+                        step.EntityToSet == EntityContextVariables::EntityVarB;
     const IEntity* entity = GetActive<IEntity>(step.EntityValue);
     if (isFree && entity) _values.PushEntityVar(step.EntityToSet, entity->GetEntityHandle());
 }

@@ -40,8 +40,7 @@ void SkillContextBase::Start(const ISkill& skill, SkillContextHandle handle, Tim
         AttackOperationResolvedEvent::RegisterListener<&SkillContextBase::HandleAttackResolved>(hub, this);
     if (HasLogic(OnUnitKilled) || HasLogic(OnOwnerKilledUnit) || HasLogic(OnSkillKilledUnit))
         UnitWillBeDestroyedEvent::RegisterListener<&SkillContextBase::HandleUnitKilled>(hub, this);
-    if (HasLogic(OnOwnerStunned))
-        UnitStunnedEvent::RegisterListener<&SkillContextBase::HandleUnitStunned>(hub, this);
+    if (HasLogic(OnOwnerStunned)) UnitStunnedEvent::RegisterListener<&SkillContextBase::HandleUnitStunned>(hub, this);
 }
 
 void SkillContextBase::Expire()
@@ -120,7 +119,8 @@ void SkillContextBase::HandleUnitKilled(EntityHandle unit, DestroyType type, Ski
     const auto skill = _values.Bind(SkillContextVariables::DamagingSkill, killer);
     const auto killed = _values.Bind(EntityContextVariables::AttackedEntity, unit);
     {
-        const auto attacker = _values.Bind(EntityContextVariables::AttackingEntity, killing->GetHostSkillSourceHandle());
+        const auto attacker =
+            _values.Bind(EntityContextVariables::AttackingEntity, killing->GetHostSkillSourceHandle());
         RunEventLogic(OnUnitKilled);
     }
     if (killing->GetHostSkillOwnerHandle() == _owner) RunEventLogic(OnOwnerKilledUnit);

@@ -38,7 +38,8 @@ std::unique_ptr<HeroUnit> UnitFactory::BuildHero(const HeroIdentity& hero)
     const auto* rank = HeroStatsUtility::GetHeroStatsSkillRankData(*hero.HeroInstance, _context.GetGameDataProvider());
     const ActionData* attack = skills.GetActionData(hero.HeroData->AutoAttack);
     const ActionData* ability = rank ? skills.GetActionData(rank->AbilityDef) : nullptr;
-    if (!attack || !ability) throw std::invalid_argument("A hero lacks its attack or ability: " + hero.HeroInstance->Id.Str());
+    if (!attack || !ability)
+        throw std::invalid_argument("A hero lacks its attack or ability: " + hero.HeroInstance->Id.Str());
 
     auto unit = std::make_unique<HeroUnit>(_context, hero.OwningPlayer->GetHostility(), hero);
     if (!CanAct(*attack))

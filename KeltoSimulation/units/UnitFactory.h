@@ -1,8 +1,8 @@
 #pragma once
 // Makes units from game data. They are not in play yet.
 #include "KeltoRules/EventHub.h"
-#include "KeltoSimulation/Forward.h"
 #include "KeltoRules/SkillData.h"
+#include "KeltoSimulation/Forward.h"
 #include "KeltoSimulation/entities/HostilityGroup.h"
 #include <map>
 
