@@ -217,6 +217,53 @@ TEST_F(ActionsTest, AScriptWorksOnWhomItFinds)
     EXPECT_EQ(TestLog::Lines("An ability script needs what isn't there yet").size(), 1u);
 }
 
+TEST_F(ActionsTest, AnswersAreNotAnswered)
+{
+    DamageStepData answer{.DamageCalcType = data::DamageCalculationTypes::Custom,
+                          .Target = EntityContextVariables::AttackedEntity,
+                          .CustomValue = {.StaticValue = 100},
+                          .ContextTagTypes = data::ContextTagTypes::ResponseEffect};
+    On(LogicEventTypes::OnCast, {Hurt(EntityContextVariables::OwnerEntity, {.StaticValue = 100})});
+    On(LogicEventTypes::OnSkillAttackedEntity, {Make(answer)});
+    On(LogicEventTypes::OnProcessSkillDamage,
+       {Make(VariableStepData{.VariableName = "processed_damage", .Value = {.StaticValue = -5}})});
+    Enter();
+    struct Counter : HubListener
+    {
+        void Count(const AttackData&, float damage) { damages.push_back(damage); }
+        std::vector<float> damages;
+    } counter;
+    AttackOperationResolvedEvent::RegisterListener<&Counter::Count>(field.context.GetEventHub(), &counter);
+    Play(1, 1);
+    EXPECT_EQ(counter.damages, (std::vector<float>{0, 0}));
+}
+
+TEST_F(ActionsTest, AScriptPutsStatusEffectsOnAndTakesThemAway)
+{
+    using enum data::ApplyStatusEffectModes;
+    ApplyStatusEffectStepData step{.StatusEffectSelector = {.SelectedId = "status_slow"},
+                                   .Target = EntityContextVariables::OwnerEntity,
+                                   .Duration = {.StaticValue = 1},
+                                   .Stacks = {.StaticValue = 1},
+                                   .StatusEffectRemovalCount = {.StaticValue = 1}};
+    step.Tags = {"slow"};
+    const StatusEffectDefinition& slow =
+        *field.context.GetStatusEffectLibrary().GetStatusEffectDefinition("status_slow");
+    On(LogicEventTypes::OnWindupStart, {Make(step)});
+    for (const auto mode : {RemoveSpecific, RemoveByTags})
+    {
+        step.Mode = mode;
+        On(LogicEventTypes::OnCast, {Make(step)});
+        script.PhaseData.WindupDuration = 1;
+        Enter();
+        Play(1, 0.5f);
+        EXPECT_EQ(hero.GetStatusEffects().GetStackCount(slow), 1);
+        action->Update(0.5f);
+        EXPECT_EQ(hero.GetStatusEffects().GetStackCount(slow), 0);
+    }
+    EXPECT_EQ(TestLog::Complaints(), "");
+}
+
 TEST_F(ActionsTest, ManaComesToHeroesAndGoesIntoCasts)
 {
     script.UsesMana = true;
