@@ -269,7 +269,7 @@ void LogicStepResolver::operator()(const ApplyStatusEffectStepData& step) const
 void LogicStepResolver::operator()(const PlayVfxStepData& step) const
 {
     IEntity* target = GetActive<IEntity>(step.Target);
-    if (!target || Evades(*target, LogicStepTypes::PlayVfx) || step.VfxAddressId.empty() || !_context.IsShown()) return;
+    if (!target || Evades(*target, LogicStepTypes::PlayVfx) || step.VfxAddressId.empty()) return;
     const HeroUnit* hero = GetActive<HeroUnit>(step.Target);
     VfxEntityBinding binding{.boneMarker = step.TargetBoneMarker,
                              .entityHandle = target->GetEntityHandle(),
@@ -327,7 +327,7 @@ std::optional<Vec3> LogicStepResolver::GetDirection(const Direction& direction) 
 
 void LogicStepResolver::operator()(const PlaySoundStepData& step) const
 {
-    if (GetActive<IUnit>(EntityContextVariables::SourceEntity) && _context.IsShown())
+    if (GetActive<IUnit>(EntityContextVariables::SourceEntity))
         _context.GetSimViewCollectionSystem().PlaySfx(step.SoundAssetAddress, step.VolumeMult, step.Pitch, step.Delay);
 }
 
