@@ -58,19 +58,13 @@ void ManaCollector::Gain(float amount)
     if (!(amount > 0) || _curMana >= needed) return;
     if (_config.ConvertManaToCharges && skills.IsMaxCharges(_host.GetSkillHandle())) return;
     HeroUnit* hero = GetHero();
-    if (hero && IsTimerActive(*hero)) return;
+    if (hero && hero->GetTimerPercent() > 0.0f) return;
     const float factor = hero ? hero->GetStatValue(StatTypes::ManaRegenMult) : 0;
     const float limit = _capPercent > 0 ? Min(needed, _capPercent * needed) : needed;
     _curMana = Max(0.0f, Min(limit, _curMana + factor * amount));
     if (!_config.ConvertManaToCharges || GetPercentMana() < 1) return;
     _curMana = 0;
     skills.ChangeChargeCount(_host.GetSkillHandle(), 1);
-}
-
-bool ManaCollector::IsTimerActive(HeroUnit& hero) const
-{
-    const IAction* ability = hero.GetCoreAbility();
-    return (ability && ability->GetTimerPercent() > 0.0f) || hero.GetStatusEffects().GetTimerPercent() > 0.0f;
 }
 
 void ManaCollector::Update(float dt)

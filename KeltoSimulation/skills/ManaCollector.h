@@ -33,7 +33,6 @@ class ManaCollector : public HubListener
 
   private:
     void Gain(float amount);
-    bool IsTimerActive(HeroUnit& hero) const;
     HeroUnit* GetHero() const;
 
     void HandleCast(SkillHandle skill, SkillContextHandle context);
