@@ -11,6 +11,8 @@
 #include "KeltoSimulation/battle/LevelLogicEntity.h"
 #include "KeltoSimulation/battle/Player.h"
 #include "KeltoSimulation/map/LevelMap.h"
+#include "KeltoSimulation/skills/AffectorSystem.h"
+#include "KeltoSimulation/skills/SimulationProjectileSystem.h"
 #include "ZorvikCore/Logger.h"
 #include <algorithm>
 #include <cmath>
@@ -95,6 +97,8 @@ void SimController::Restart(const BattleStart& start)
 
 void SimController::Reset()
 {
+    _context.GetProjSystem().DestroyAllProjectiles();
+    _context.GetAffectorSystem().DestroyAllAffectors();
     for (const auto& lane : _lanes) lane->Dispose(true);
     for (const auto& player : _players) player->Reset();
     _isSuddenDeath = false;
