@@ -50,6 +50,7 @@ bool SimController::Init(std::string_view levelId, GameMode mode, std::vector<st
 
     _map = std::make_unique<LevelMap>(_context, std::string(levelId), *mapData);
     _levelLogic = std::make_unique<LevelLogicEntity>(_context, *_gameplayLevelData, std::string(levelId));
+    _levelLogic->PlaceTileObjects(*_map);
     _levelStatusEffects.emplace(_context, *_gameplayLevelData, _levelLogic->GetEntityHandle());
     for (const auto& player : _players)
     {

@@ -1,10 +1,13 @@
 #include "KeltoSimulation/skills/LogicSteps.h"
 #include "KeltoRules/GridRanges.h"
+#include "KeltoRules/SkillDefinitions.h"
 #include "KeltoSimulation/ScratchLists.h"
 #include "KeltoSimulation/battle/Player.h"
 #include "KeltoSimulation/combat/StatusEffects.h"
 #include "KeltoSimulation/frames/SimViewDataCollector.h"
+#include "KeltoSimulation/skills/AffectorSystem.h"
 #include "KeltoSimulation/skills/GameDataCompareUtility.h"
+#include "KeltoSimulation/skills/SimulationProjectileSystem.h"
 #include "KeltoSimulation/skills/SkillContextSystem.h"
 #include "KeltoSimulation/targeting/Targeting.h"
 #include "KeltoSimulation/units/CreepUnit.h"
@@ -46,8 +49,8 @@ class LogicStepResolver
     void operator()(const CustomActionStepData& step) const;
     void operator()(const ManaStepData& step) const;
     void operator()(const TriggerCooldownStepData&) const { _skill.ResetSourceCooldown(); }
-    void operator()(const ProjectileSpawnStepData&) const { Skills().ReportMissingPart("projectiles"); }
-    void operator()(const AffectorSpawnStepData&) const { Skills().ReportMissingPart("affectors"); }
+    void operator()(const ProjectileSpawnStepData& step) const;
+    void operator()(const AffectorSpawnStepData& step) const;
 
   private:
     template <class T>
@@ -56,7 +59,6 @@ class LogicStepResolver
         return _values.GetActiveEntityVar<T>(variable);
     }
 
-    SkillContextSystem& Skills() const { return _context.GetSkillContextSystem(); }
     float GetValue(const FloatValueEntry& value) const { return _values.TryGetFloatValueEntry(value).value_or(0); }
     std::optional<Vec3> GetLastPosition(EntityContextVariables variable) const;
     EntityHandle FindSource(std::string_view step) const;
@@ -76,7 +78,6 @@ class LogicStepResolver
     DamageMods GetMods(const std::vector<DamageModifierEntry>& entries) const;
     float GetDamage(const DamageStepData& step, EntityHandle source, IUnit& target) const;
     float GetHeal(const HealStepData& step, EntityHandle source, IUnit& target) const;
-    Vec3 GetImpactDirection(const IUnit& target) const;
     std::optional<Vec3> GetDirection(const Direction& direction) const;
     bool FindTargets(const AcquireTargetsThenDoData& step, EntityHandles& targets) const;
     bool FindTargetsInPie(const AcquireTargetsThenDoData& step, EntityHandles& targets) const;
@@ -143,7 +144,7 @@ void LogicStepResolver::operator()(const DamageStepData& step) const
                    .considerAsAbility = _skill.GetTag() == SkillContextTag::ConsiderAbility,
                    .damageMods = mods,
                    .contextTags = step.ContextTagTypes,
-                   .impactDirection = GetImpactDirection(*target),
+                   .impactDirection = _skill.GetImpactDirection(*target),
                    .hideGenericHitVfx = step.HideDefaultHitVfx,
                    .hideDamageText = step.HideDamageText});
 }
@@ -159,12 +160,6 @@ float LogicStepResolver::GetDamage(const DamageStepData& step, EntityHandle sour
     if (isMultiplier) return stats->GetCompositeValue(CompositeStatTypes::TotalAttackDamage) * *value;
     if (step.DamageCalcType != data::DamageCalculationTypes::PercentOfTargetMaxHP) return *value;
     return target.GetStats().GetCompositeValue(CompositeStatTypes::TotalHealth) * Max(0.0f, Min(1.0f, *value));
-}
-
-Vec3 LogicStepResolver::GetImpactDirection(const IUnit& target) const
-{
-    const IEntity* owner = GetActive<IEntity>(EntityContextVariables::OwnerEntity);
-    return owner ? Normalized(target.GetPosition() - owner->GetPosition()) : Vec3();
 }
 
 void LogicStepResolver::operator()(const HealStepData& step) const
@@ -264,6 +259,63 @@ void LogicStepResolver::operator()(const ApplyStatusEffectStepData& step) const
     }
 }
 
+// Projectiles and areas
+
+void LogicStepResolver::operator()(const ProjectileSpawnStepData& step) const
+{
+    const bool asCrit = step.UseDiffProjForCrit && _skill.IsCrit();
+    const std::string& id = asCrit ? step.CritProjectileDefinitionId : step.ProjectileDefinitionId;
+    SimulationProjectileSystem& projectiles = _context.GetProjSystem();
+    const ProjectileDefinition* definition = projectiles.GetProjectileDefinition(id);
+    if (!definition) return Logger::Error("Failed to find projectile def", Owner::Tag10, {{"defId", id}});
+    const EntityHandle source = _values.GetEntityVar(step.Source);
+    if (!source.IsValid()) return Error("Aborting ProjectileSpawnStep, failed to find sourceHandle");
+    const IEntity* target = GetActive<IEntity>(step.Target);
+    if (!target) return;
+    const auto start = GetLastPosition(step.Source);
+    if (!start) return Error("Aborting ProjectileSpawnStep, failed to find source position");
+
+    const ProjectileHandle projectile =
+        projectiles.LaunchProjectile({.definition = *definition,
+                                      .start = *start,
+                                      .timeStream = _skill.GetTimeStream(),
+                                      .source = {source, step.SourceBoneMarker, step.SourceOffset},
+                                      .target = {target->GetEntityHandle(), step.TargetBoneMarker, step.TargetOffset}});
+    if (!step.UseAdvancedProjectileLogic) return _skill.AddProjectile(projectile);
+    if (const PassiveData* script = _context.GetSkillDefs().GetPassiveData(step.AdvancedProjLogicAddress))
+        _context.GetSkillContextSystem().StartProjectileSkill(*script, _skill, projectile,
+                                                              step.PassLocalVariableValues);
+}
+
+// It stays where its pivot is now.
+void LogicStepResolver::operator()(const AffectorSpawnStepData& step) const
+{
+    const EntityHandle source = FindSource("AffectorSpawnStepResolver");
+    const IEntity* pivot = GetActive<IEntity>(step.PivotTarget);
+    if (!source.IsValid() || !pivot) return;
+    const auto lifetime = _values.TryGetFloatValueEntry(step.Lifetime);
+    if (!lifetime) return Error("Aborting AffectorSpawnStepResolver, failed to get lifetime");
+
+    AffectorShape shape = AffectorCircle{step.CircleShapeRadius};
+    if (step.TargetingShape == data::TargetingShapes::Grid)
+    {
+        const HeroUnit* hero = GetActive<HeroUnit>(step.PivotTarget);
+        const GridRange* range = hero ? _context.GetGridRangeLibrary().GetRange(step.GridShapeId) : nullptr;
+        if (!range) return;
+        const bool isTurned = step.GridOrientation == data::GridOrientations::MatchSourceHero;
+        shape = AffectorGrid{range, isTurned ? hero->GetSpawnedFacing() : data::Facing::NONE};
+    }
+    else if (step.TargetingShape != data::TargetingShapes::Circle)
+        return;
+
+    AffectorSystem& affectors = _context.GetAffectorSystem();
+    const auto affector = affectors.Create(Flat(pivot->GetPosition()), shape, *lifetime, _skill.GetTimeStream());
+    affectors.AddFiltering(affector, source, step.TargetingFilterData, &_skill);
+    affectors.SetInterval(affector, step.Interval);
+    affectors.AddVisual(affector, step.VfxAddress);
+    _skill.AddAffector(affector, step.DestroyOnSkillEnd, step.DestroyOnSourceDeath);
+}
+
 // What is seen and heard
 
 void LogicStepResolver::operator()(const PlayVfxStepData& step) const
@@ -319,7 +371,7 @@ std::optional<Vec3> LogicStepResolver::GetDirection(const Direction& direction) 
         return Upright(GridMath::GetFacingXZDirection(hero->GetSpawnedFacing()));
     }
     case Static: return direction.StaticDirection;
-    case ProjectileHeading:
+    case ProjectileHeading: return _skill.GetProjectileHeading();
     case CurrentFacingDirection: break;
     }
     return {};

@@ -41,6 +41,14 @@ class ScriptVariables
         return last == _all.rend() ? Value() : last->value;
     }
 
+    // Those that the other has too become what they are there.
+    void CopyShared(const ScriptVariables& other)
+    {
+        for (Variable& mine : _all)
+            if (const auto theirs = FindLast(other._all, mine.name); theirs != other._all.rend())
+                mine.value = theirs->value;
+    }
+
     void Clear() { _all.clear(); }
 
   private:
@@ -120,6 +128,7 @@ class ScriptValues
     // "charges" are those of the skill.
     void PushFloatVar(std::string_view name, float value) { _numbers.Push(name, value); }
     void PopFloatVar(std::string_view name) { _numbers.Pop(name); }
+    void CopySharedFloatVars(const ScriptValues& other) { _numbers.CopyShared(other._numbers); }
     void SetFloatVar(std::string_view name, float value);
     float GetFloatVar(std::string_view name) const; // 0 where it isn't bound
 

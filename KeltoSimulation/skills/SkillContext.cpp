@@ -1,6 +1,8 @@
 #include "KeltoSimulation/skills/SkillContext.h"
 #include "KeltoSimulation/SimRandom.h"
+#include "KeltoSimulation/skills/AffectorSystem.h"
 #include "KeltoSimulation/skills/LogicSteps.h"
+#include "KeltoSimulation/skills/SimulationProjectileSystem.h"
 #include "KeltoSimulation/skills/SkillContextSystem.h"
 #include "KeltoSimulation/units/IUnit.h"
 #include "ZorvikCore/Logger.h"
@@ -49,7 +51,7 @@ void SkillContextBase::Expire()
     AttackOperationResolvedEvent::UnregisterListener<&SkillContextBase::HandleAttackResolved>(hub, this);
     UnitWillBeDestroyedEvent::UnregisterListener<&SkillContextBase::HandleUnitKilled>(hub, this);
     UnitStunnedEvent::UnregisterListener<&SkillContextBase::HandleUnitStunned>(hub, this);
-    if (_timeStream.IsValid()) _context.GetTimeSystem().DestroyTimeStream(std::exchange(_timeStream, {}));
+    if (HasOutstandingLogic()) LetGo();
     _handle = {};
 }
 
@@ -73,29 +75,44 @@ void SkillContextBase::RunEventLogic(data::LogicEventTypes event)
     }
 }
 
-// Numbers of its own attacks and heals
+// Numbers of attacks and heals
 
 float SkillContextBase::ProcessSkillDamage(EntityHandle target, const CombatValue& value)
 {
-    if (!HasLogic(OnProcessSkillDamage)) return value.amount;
-    const TagScope tags(_contextTags, value.contextTags);
-    const auto damage = _values.Bind("processed_damage", value.amount);
-    const auto skill = _values.Bind(SkillContextVariables::DamagingSkill, _handle);
-    const auto attacked = _values.Bind(EntityContextVariables::AttackedEntity, target);
-    const auto attacker = _values.Bind(EntityContextVariables::AttackingEntity, _source);
-    RunEventLogic(OnProcessSkillDamage);
-    return Max(0.0f, _values.GetFloatVar("processed_damage"));
+    return ProcessDamage(OnProcessSkillDamage, target, this, value);
 }
 
 float SkillContextBase::ProcessSkillHeal(EntityHandle target, const CombatValue& value)
 {
-    if (!HasLogic(OnProcessSkillHealing)) return value.amount;
+    return ProcessHeal(OnProcessSkillHealing, target, this, value);
+}
+
+float SkillContextBase::ProcessDamage(data::LogicEventTypes event, EntityHandle target, const SkillContextBase* source,
+                                      const CombatValue& value)
+{
+    if (!HasLogic(event)) return value.amount;
+    const TagScope tags(_contextTags, value.contextTags);
+    const auto damage = _values.Bind("processed_damage", value.amount);
+    const auto skill =
+        _values.Bind(SkillContextVariables::DamagingSkill, source ? source->_handle : SkillContextHandle());
+    const auto attacked = _values.Bind(EntityContextVariables::AttackedEntity, target);
+    const auto attacker =
+        _values.Bind(EntityContextVariables::AttackingEntity, source ? source->_source : EntityHandle());
+    RunEventLogic(event);
+    return Max(0.0f, _values.GetFloatVar("processed_damage"));
+}
+
+float SkillContextBase::ProcessHeal(data::LogicEventTypes event, EntityHandle target, const SkillContextBase* source,
+                                    const CombatValue& value)
+{
+    if (!HasLogic(event)) return value.amount;
     const TagScope tags(_contextTags, value.contextTags);
     const auto heal = _values.Bind("processed_heal", value.amount);
-    const auto skill = _values.Bind(SkillContextVariables::HealingSkill, _handle);
+    const auto skill =
+        _values.Bind(SkillContextVariables::HealingSkill, source ? source->_handle : SkillContextHandle());
     const auto healed = _values.Bind(EntityContextVariables::HealedEntity, target);
-    const auto healer = _values.Bind(EntityContextVariables::HealingEntity, _source);
-    RunEventLogic(OnProcessSkillHealing);
+    const auto healer = _values.Bind(EntityContextVariables::HealingEntity, source ? source->_source : EntityHandle());
+    RunEventLogic(event);
     return Max(0.0f, _values.GetFloatVar("processed_heal"));
 }
 
@@ -103,16 +120,23 @@ float SkillContextBase::ProcessSkillHeal(EntityHandle target, const CombatValue&
 
 void SkillContextBase::HandleAttackResolved(const AttackData& attack, float)
 {
-    if (attack.sourceContext != this || !_handle.IsValid()) return;
+    if (attack.sourceContext == this) RunAttackLogic(OnSkillAttackedEntity, attack);
+}
+
+void SkillContextBase::RunAttackLogic(data::LogicEventTypes event, const AttackData& attack)
+{
+    if (!_handle.IsValid() || !HasLogic(event)) return;
     const TagScope tags(_contextTags, attack.contextTags);
-    const auto skill = _values.Bind(SkillContextVariables::DamagingSkill, _handle);
+    const auto skill = _values.Bind(SkillContextVariables::DamagingSkill,
+                                    attack.sourceContext ? attack.sourceContext->_handle : SkillContextHandle());
     const auto attacked = _values.Bind(EntityContextVariables::AttackedEntity, attack.targetHandle);
-    const auto attacker = _values.Bind(EntityContextVariables::AttackingEntity, _source);
-    RunEventLogic(OnSkillAttackedEntity);
+    const auto attacker = _values.Bind(EntityContextVariables::AttackingEntity, attack.sourceHandle);
+    RunEventLogic(event);
 }
 
 void SkillContextBase::HandleUnitKilled(EntityHandle unit, DestroyType type, SkillContextHandle killer)
 {
+    if (unit == _source) ExpireAffectors(&Affector::expireOnSourceDeath);
     if (type != DestroyType::KilledInCombat || !_handle.IsValid()) return;
     const SkillContextBase* killing = _context.GetSkillContextSystem().GetActiveContext(killer);
     if (!killing) return;
@@ -131,6 +155,118 @@ void SkillContextBase::HandleUnitKilled(EntityHandle unit, DestroyType type, Ski
 void SkillContextBase::HandleUnitStunned(IUnit& unit, bool)
 {
     if (unit.GetEntityHandle() == _owner) RunEventLogic(OnOwnerStunned);
+}
+
+// What it has sent out
+
+void SkillContextBase::AddProjectile(ProjectileHandle projectile)
+{
+    EventHub& hub = _context.GetEventHub();
+    ProjectileImpactEvent::RegisterListener<&SkillContextBase::HandleProjectileImpact>(hub, this);
+    ProjectileDestroyedEvent::RegisterListener<&SkillContextBase::HandleProjectileDestroyed>(hub, this);
+    _projectiles.push_back(projectile);
+}
+
+void SkillContextBase::AddAffector(std::uint32_t affector, bool expireOnSkillEnd, bool expireOnSourceDeath)
+{
+    EventHub& hub = _context.GetEventHub();
+    AffectorTargetEnterEvent::RegisterListener<&SkillContextBase::HandleAffectorEnter>(hub, this);
+    AffectorTargetIntervalEvent::RegisterListener<&SkillContextBase::HandleAffectorInterval>(hub, this);
+    AffectorTargetExitEvent::RegisterListener<&SkillContextBase::HandleAffectorExit>(hub, this);
+    AffectorExpireEvent::RegisterListener<&SkillContextBase::HandleAffectorExpired>(hub, this);
+    if (expireOnSourceDeath) UnitWillBeDestroyedEvent::RegisterListener<&SkillContextBase::HandleUnitKilled>(hub, this);
+    _affectors.push_back({affector, expireOnSkillEnd, expireOnSourceDeath});
+}
+
+// Without a word to its script.
+void SkillContextBase::LetGo()
+{
+    EventHub& hub = _context.GetEventHub();
+    ProjectileImpactEvent::UnregisterListener<&SkillContextBase::HandleProjectileImpact>(hub, this);
+    ProjectileDestroyedEvent::UnregisterListener<&SkillContextBase::HandleProjectileDestroyed>(hub, this);
+    AffectorTargetEnterEvent::UnregisterListener<&SkillContextBase::HandleAffectorEnter>(hub, this);
+    AffectorTargetIntervalEvent::UnregisterListener<&SkillContextBase::HandleAffectorInterval>(hub, this);
+    AffectorTargetExitEvent::UnregisterListener<&SkillContextBase::HandleAffectorExit>(hub, this);
+    AffectorExpireEvent::UnregisterListener<&SkillContextBase::HandleAffectorExpired>(hub, this);
+    while (!_projectiles.empty())
+    {
+        const ProjectileHandle projectile = _projectiles.back();
+        _projectiles.pop_back();
+        _context.GetProjSystem().DestroyProjectile(projectile);
+    }
+    for (const Affector& affector : _affectors) _context.GetAffectorSystem().Destroy(affector.id);
+    _affectors.clear();
+}
+
+void SkillContextBase::HandleProjectileImpact(ProjectileHandle handle, EntityHandle)
+{
+    if (std::erase(_projectiles, handle) == 0 || !HasLogic(OnProjectileImpact)) return;
+    const SimulationProjectile* projectile = _context.GetProjSystem().TryGetProjectile(handle);
+    if (!projectile) return;
+    const Trigger before = std::exchange(_trigger, {.projectile = projectile});
+    const auto target =
+        _values.Bind(EntityContextVariables::ProjectileTargetEntity, projectile->GetTarget().entityHandle);
+    RunEventLogic(OnProjectileImpact);
+    _trigger = before;
+}
+
+void SkillContextBase::HandleProjectileDestroyed(ProjectileHandle projectile, EntityHandle)
+{
+    std::erase(_projectiles, projectile);
+}
+
+void SkillContextBase::RunAffectorLogic(data::LogicEventTypes event, std::uint32_t affector, EntityHandle entity)
+{
+    if (std::ranges::find(_affectors, affector, &Affector::id) == _affectors.end()) return;
+    const Trigger before = std::exchange(_trigger, {.affector = affector});
+    const auto target = _values.Bind(EntityContextVariables::AffectorEntity, entity);
+    RunEventLogic(event);
+    _trigger = before;
+}
+
+void SkillContextBase::HandleAffectorEnter(std::uint32_t affector, EntityHandle entity)
+{
+    RunAffectorLogic(OnAffectorEnter, affector, entity);
+}
+
+void SkillContextBase::HandleAffectorInterval(std::uint32_t affector, EntityHandle entity)
+{
+    RunAffectorLogic(OnAffectorInterval, affector, entity);
+}
+
+void SkillContextBase::HandleAffectorExit(std::uint32_t affector, EntityHandle entity)
+{
+    RunAffectorLogic(OnAffectorExit, affector, entity);
+}
+
+void SkillContextBase::HandleAffectorExpired(std::uint32_t affector)
+{
+    std::erase_if(_affectors, [&](const Affector& mine) { return mine.id == affector; });
+}
+
+// Each tells that those inside leave, which may end others.
+void SkillContextBase::ExpireAffectors(bool Affector::* which)
+{
+    for (std::size_t i = 0; i < _affectors.size();)
+    {
+        const std::uint32_t affector = _affectors[i].id;
+        if (_affectors[i].*which) _context.GetAffectorSystem().Expire(affector);
+        if (i < _affectors.size() && _affectors[i].id == affector) i++;
+    }
+}
+
+std::optional<Vec3> SkillContextBase::GetProjectileHeading() const
+{
+    return _trigger.projectile ? std::optional(_trigger.projectile->GetHeading()) : std::nullopt;
+}
+
+Vec3 SkillContextBase::GetImpactDirection(const IEntity& target) const
+{
+    if (const auto heading = GetProjectileHeading()) return *heading;
+    if (const auto center = _context.GetAffectorSystem().GetAffectorPos(_trigger.affector))
+        return Normalized(target.GetPosition() - Vec3{center->x, 0, center->y});
+    const IEntity* owner = _context.GetEntitySystem().GetActiveEntity(_owner);
+    return owner ? Normalized(target.GetPosition() - owner->GetPosition()) : Vec3();
 }
 
 // Actions
@@ -161,6 +297,7 @@ void ActionContext::Start(const IAction& action, SkillContextHandle handle, Time
 void ActionContext::Expire()
 {
     UnitDestroyedEvent::UnregisterListener<&ActionContext::HandleUnitDestroyed>(_context.GetEventHub(), this);
+    _context.GetTimeSystem().DestroyTimeStream(GetTimeStream());
     SkillContextBase::Expire();
 }
 
@@ -203,7 +340,9 @@ void ActionContext::HandleCast()
 // Its last steps may end the same action once more.
 void ActionContext::HandleEnd()
 {
-    if (!std::exchange(_isOver, true)) RunEventLogic(OnEnd);
+    if (std::exchange(_isOver, true)) return;
+    RunEventLogic(OnEnd);
+    ExpireAffectorsLinkedToSkill();
 }
 
 void ActionContext::RunForEachTarget(data::LogicEventTypes event)

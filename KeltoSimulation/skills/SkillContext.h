@@ -53,6 +53,14 @@ class SkillContextBase : public HubListener
     // A step that fails is logged and ends the event.
     void RunEventLogic(data::LogicEventTypes event);
 
+    // What it sends out keeps it alive, and its script hears of it.
+    void AddProjectile(ProjectileHandle projectile);
+    void AddAffector(std::uint32_t affector, bool expireOnSkillEnd, bool expireOnSourceDeath);
+
+    // While the script answers the hit of a projectile.
+    std::optional<Vec3> GetProjectileHeading() const;
+    Vec3 GetImpactDirection(const IEntity& target) const; // of length 1, or zero
+
     // What the skill's own script makes of a number; 0 or more.
     float ProcessSkillDamage(EntityHandle target, const CombatValue& value);
     float ProcessSkillHeal(EntityHandle target, const CombatValue& value);
@@ -62,14 +70,47 @@ class SkillContextBase : public HubListener
 
     void Start(const ISkill& skill, SkillContextHandle handle, TimeStreamHandle timeStream, SkillContextTag tag);
     virtual void Expire();
-    virtual bool ReadyForCleanup() const = 0;
+    virtual bool ReadyToExpire() const = 0;
 
     bool HasLogic(data::LogicEventTypes event) const;
+    void ExpireAffectorsLinkedToSkill() { ExpireAffectors(&Affector::expireOnSkillEnd); }
+
+    // What the script makes of a number of the skill that deals the damage or heals, if it is one.
+    float ProcessDamage(data::LogicEventTypes event, EntityHandle target, const SkillContextBase* source,
+                        const CombatValue& value);
+    float ProcessHeal(data::LogicEventTypes event, EntityHandle target, const SkillContextBase* source,
+                      const CombatValue& value);
+    void RunAttackLogic(data::LogicEventTypes event, const AttackData& attack);
 
     ISimContext& _context;
     ScriptValues _values;
 
   private:
+    struct Affector
+    {
+        std::uint32_t id;
+        bool expireOnSkillEnd;
+        bool expireOnSourceDeath;
+    };
+
+    // What the script answers now, if it is one of these.
+    struct Trigger
+    {
+        const SimulationProjectile* projectile = nullptr;
+        std::uint32_t affector = 0;
+    };
+
+    bool HasOutstandingLogic() const { return !_projectiles.empty() || !_affectors.empty(); }
+    void LetGo();
+    void ExpireAffectors(bool Affector::* which);
+    void RunAffectorLogic(data::LogicEventTypes event, std::uint32_t affector, EntityHandle entity);
+
+    void HandleProjectileImpact(ProjectileHandle projectile, EntityHandle entity);
+    void HandleProjectileDestroyed(ProjectileHandle projectile, EntityHandle entity);
+    void HandleAffectorEnter(std::uint32_t affector, EntityHandle entity);
+    void HandleAffectorInterval(std::uint32_t affector, EntityHandle entity);
+    void HandleAffectorExit(std::uint32_t affector, EntityHandle entity);
+    void HandleAffectorExpired(std::uint32_t affector);
     void HandleAttackResolved(const AttackData& attack, float damage);
     void HandleUnitKilled(EntityHandle unit, DestroyType type, SkillContextHandle killer);
     void HandleUnitStunned(IUnit& unit, bool stunned);
@@ -82,6 +123,10 @@ class SkillContextBase : public HubListener
     TimeStreamHandle _timeStream;
     SkillContextTag _tag = SkillContextTag::None;
     data::ContextTagTypes _contextTags = data::ContextTagTypes::None; // of the attack or number that is worked on
+    std::vector<ProjectileHandle> _projectiles;
+    std::vector<Affector> _affectors;
+    Trigger _trigger;
+    std::vector<SkillContextBase*>* _pool = nullptr; // where it goes when it has expired
 };
 
 // One execution of an action. Its phases tell it how far it has come.
@@ -104,7 +149,7 @@ class ActionContext final : public SkillContextBase
     void Start(const IAction& action, SkillContextHandle handle, TimeStreamHandle timeStream,
                ActionExecutionParams::CritMode crit);
     void Expire() override;
-    bool ReadyForCleanup() const override { return _isOver; }
+    bool ReadyToExpire() const override { return _isOver; }
 
     bool RollCrit();
     void RunForEachTarget(data::LogicEventTypes event);

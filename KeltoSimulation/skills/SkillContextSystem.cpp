@@ -1,5 +1,7 @@
 #include "KeltoSimulation/skills/SkillContextSystem.h"
 #include "KeltoRules/HeroVariables.h"
+#include "KeltoSimulation/combat/StatusEffects.h"
+#include "KeltoSimulation/skills/PassiveSkills.h"
 #include "KeltoSimulation/units/HeroUnit.h"
 #include "ZorvikCore/Logger.h"
 
@@ -58,22 +60,76 @@ const SkillContextSystem::Skill& SkillContextSystem::Known(SkillHandle handle) c
 
 // Contexts
 
+template <class Context>
+Context& SkillContextSystem::Take(Contexts& pool)
+{
+    if (pool.empty())
+    {
+        pool.push_back(_allContexts.emplace_back(std::make_unique<Context>(_context)).get());
+        pool.back()->_pool = &pool;
+    }
+    auto& context = static_cast<Context&>(*pool.back());
+    pool.pop_back();
+    return context;
+}
+
+SkillContextHandle SkillContextSystem::Begin(SkillContextBase& context, SkillHandle skill)
+{
+    const auto handle = _contextIds.Next([this](SkillContextHandle used) { return GetActiveContext(used) != nullptr; });
+    _contexts[handle] = &context;
+    _active.push_back(&context);
+    _skills[skill].contextCount++;
+    return handle;
+}
+
 ActionContext* SkillContextSystem::CreateActionContext(SkillHandle owner, TimeStreamHandle timeStream,
                                                        ActionExecutionParams::CritMode crit)
 {
     const ISkill* skill = GetActiveSkill(owner);
     if (!skill) return nullptr;
-    if (_unused.empty())
-        _unused.push_back(_actionContexts.emplace_back(std::make_unique<ActionContext>(_context)).get());
-    ActionContext& context = *_unused.back();
-    _unused.pop_back();
-
-    const auto handle = _contextIds.Next([this](SkillContextHandle used) { return GetActiveContext(used) != nullptr; });
-    _contexts[handle] = &context;
-    _active.push_back(&context);
-    _skills[owner].contextCount++;
-    context.Start(static_cast<const IAction&>(*skill), handle, timeStream, crit);
+    auto& context = Take<ActionContext>(_unusedActions);
+    context.Start(static_cast<const IAction&>(*skill), Begin(context, owner), timeStream, crit);
     return &context;
+}
+
+template <class Context>
+Context* SkillContextSystem::Register(Contexts& pool, const PassiveData& script, EntityHandle owner,
+                                      EntityHandle source)
+{
+    auto& context = Take<Context>(pool);
+    context._skillData = &script;
+    context._owner = owner;
+    context._source = source;
+    context._hostSkill = RegisterSkill(context, owner);
+    if (context._hostSkill.IsValid()) return &context;
+    pool.push_back(&context);
+    Logger::Error("Failed to register passive skill", Owner::Tag10, {{"skillId", script.NameId}});
+    return nullptr;
+}
+
+UnitPassiveSkillContext* SkillContextSystem::StartPassive(const PassiveData& script, EntityHandle unit,
+                                                          const StatusEffectApplication* effect,
+                                                          const data::TraitsDataT* trait)
+{
+    const EntityHandle source = effect ? effect->GetApplicationContext().sourceEntity : unit;
+    auto* context = Register<UnitPassiveSkillContext>(_unusedPassives, script, unit, source);
+    if (context) context->Start(Begin(*context, context->GetSkillHandle()), effect, trait);
+    return context;
+}
+
+RuneTileSkillContext* SkillContextSystem::StartRune(const PassiveData& script, EntityHandle rune)
+{
+    auto* context = Register<RuneTileSkillContext>(_unusedRunes, script, rune, rune);
+    if (context) context->Start(Begin(*context, context->GetSkillHandle()));
+    return context;
+}
+
+void SkillContextSystem::StartProjectileSkill(const PassiveData& script, SkillContextBase& from,
+                                              ProjectileHandle projectile, bool copyVariables)
+{
+    const EntityHandle source = from.GetValues().GetEntityVar(data::EntityContextVariables::SourceEntity);
+    auto* context = Register<ProjectileSkillContext>(_unusedProjectiles, script, source, source);
+    if (context) context->Start(Begin(*context, context->GetSkillHandle()), from, projectile, copyVariables);
 }
 
 SkillContextBase* SkillContextSystem::GetActiveContext(SkillContextHandle handle) const
@@ -82,21 +138,36 @@ SkillContextBase* SkillContextSystem::GetActiveContext(SkillContextHandle handle
     return context ? *context : nullptr;
 }
 
+void SkillContextSystem::ExpireContext(SkillContextHandle handle)
+{
+    if (SkillContextBase* context = GetActiveContext(handle)) Expire(*context);
+}
+
 void SkillContextSystem::Expire(SkillContextBase& context)
 {
     _contexts[context.GetHandle()] = nullptr;
     std::erase(_active, &context);
-    _skills[context.GetHostSkillHandle()].contextCount--;
+    Skill& skill = _skills[context.GetHostSkillHandle()];
+    skill.contextCount--;
+    if (!context.IsOfAction())
+    {
+        skill.skill = nullptr; // it was the skill too
+        _someLeave = true;
+    }
     context.Expire();
-    _expired.push_back(static_cast<ActionContext*>(&context));
+    _expired.push_back(&context);
 }
 
 void SkillContextSystem::ProcessTime(float dt)
 {
-    _unused.insert(_unused.end(), _expired.begin(), _expired.end());
+    for (SkillContextBase* context : _expired) context->_pool->push_back(context);
     _expired.clear();
     for (std::size_t i = _active.size(); i-- > 0;)
-        if (_active[i]->ReadyForCleanup() || !GetActiveSkill(_active[i]->GetHostSkillHandle())) Expire(*_active[i]);
+    {
+        SkillContextBase& context = *_active[i];
+        const bool isOver = context.ReadyToExpire() || !GetActiveSkill(context.GetHostSkillHandle());
+        if (isOver && !context.HasOutstandingLogic()) Expire(context);
+    }
 
     for (const SkillHandle handle : _regenerating)
     {
@@ -121,7 +192,8 @@ void SkillContextSystem::ProcessTime(float dt)
 void SkillContextSystem::HandleRestart()
 {
     for (const SkillHandle handle : _registered) _skills[handle].charges = 0;
-    while (!_active.empty()) Expire(*_active.back());
+    for (std::size_t i = _active.size(); i-- > 0;)
+        if (_active[i]->_pool != &_unusedRunes) Expire(*_active[i]);
 }
 
 // Charges
@@ -166,13 +238,5 @@ float SkillContextSystem::GetMaxCharges(SkillHandle handle) const
 {
     const Skill* skill = _skills.Find(handle);
     return skill ? static_cast<float>(skill->maxCharges) : 0;
-}
-
-void SkillContextSystem::ReportMissingPart(std::string_view part)
-{
-    if (std::ranges::find(_missingParts, part) != _missingParts.end()) return;
-    _missingParts.emplace_back(part);
-    Logger::Warning("An ability script needs what isn't there yet", Owner::Tag10, {{"part", std::string(part)}},
-                    ReportingMethod::LocalOnly);
 }
 } // namespace sim

@@ -9,8 +9,17 @@
 #include "KeltoSimulation/skills/SkillContext.h"
 #include "KeltoSimulation/time/SimTimeSystem.h"
 
+namespace data
+{
+struct TraitsDataT;
+}
+
 namespace sim
 {
+class ProjectileSkillContext;
+class RuneTileSkillContext;
+class UnitPassiveSkillContext;
+
 class SkillContextSystem : public ITimeStreamSubscriber, public HubListener
 {
   public:
@@ -27,6 +36,17 @@ class SkillContextSystem : public ITimeStreamSubscriber, public HubListener
     // Nothing for a skill that isn't registered. The context ends the time stream when it expires.
     ActionContext* CreateActionContext(SkillHandle owner, TimeStreamHandle timeStream,
                                        ActionExecutionParams::CritMode crit);
+
+    // Each runs a passive script from now on, as a skill of its own. Nothing, and a line in the log, where there is no
+    // owner or source.
+    UnitPassiveSkillContext* StartPassive(const PassiveData& script, EntityHandle unit,
+                                          const StatusEffectApplication* effect = nullptr,
+                                          const data::TraitsDataT* trait = nullptr);
+    RuneTileSkillContext* StartRune(const PassiveData& script, EntityHandle rune);
+    void StartProjectileSkill(const PassiveData& script, SkillContextBase& from, ProjectileHandle projectile,
+                              bool copyVariables);
+
+    void ExpireContext(SkillContextHandle context); // in the middle of its work
     SkillContextBase* GetActiveContext(SkillContextHandle context) const;
 
     void SetChargeValue(SkillHandle skill, float value); // up to the maximum
@@ -34,9 +54,6 @@ class SkillContextSystem : public ITimeStreamSubscriber, public HubListener
     float GetChargeCount(SkillHandle skill) const;
     float GetMaxCharges(SkillHandle skill) const;
     bool IsMaxCharges(SkillHandle skill) const { return GetChargeCount(skill) >= GetMaxCharges(skill); }
-
-    // A step needs a part of the battle that isn't there. Logged once for each.
-    void ReportMissingPart(std::string_view part);
 
   private:
     struct Skill
@@ -51,6 +68,14 @@ class SkillContextSystem : public ITimeStreamSubscriber, public HubListener
         int contextCount = 0;
         bool isLeaving = false;
     };
+
+    using Contexts = std::vector<SkillContextBase*>;
+
+    template <class Context>
+    Context& Take(Contexts& pool);
+    template <class Context>
+    Context* Register(Contexts& pool, const PassiveData& script, EntityHandle owner, EntityHandle source);
+    SkillContextHandle Begin(SkillContextBase& context, SkillHandle skill);
 
     void ProcessTime(float dt) override;
     void Expire(SkillContextBase& context);
@@ -71,13 +96,12 @@ class SkillContextSystem : public ITimeStreamSubscriber, public HubListener
 
     HandleIds<SkillContextHandle> _contextIds;
     HandleTable<SkillContextHandle, SkillContextBase*> _contexts;
-    std::vector<SkillContextBase*> _active; // the oldest first
-
-    // One that has expired is used again from the next tick on: until then somebody may still hold it.
-    std::vector<std::unique_ptr<ActionContext>> _actionContexts;
-    std::vector<ActionContext*> _expired;
-    std::vector<ActionContext*> _unused;
-
-    std::vector<std::string> _missingParts;
+    std::vector<std::unique_ptr<SkillContextBase>> _allContexts;
+    Contexts _active;  // the oldest first
+    Contexts _expired; // used again from the next tick on: until then somebody may still hold it
+    Contexts _unusedActions;
+    Contexts _unusedPassives;
+    Contexts _unusedRunes;
+    Contexts _unusedProjectiles;
 };
 } // namespace sim

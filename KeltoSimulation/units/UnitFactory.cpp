@@ -3,9 +3,12 @@
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoGameDataTypes/schema/combat_objects_generated.h"
 #include "KeltoGameDataTypes/schema/enemies_generated.h"
+#include "KeltoGameDataTypes/schema/equipment_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoGameDataTypes/schema/herostats_generated.h"
+#include "KeltoRules/Equipment.h"
 #include "KeltoRules/HeroStatsUtility.h"
+#include "KeltoRules/HeroUtility.h"
 #include "KeltoRules/SkillDefinitions.h"
 #include "KeltoSimulation/ISimContext.h"
 #include "KeltoSimulation/battle/Player.h"
@@ -14,7 +17,6 @@
 #include "KeltoSimulation/units/AttackTiming.h"
 #include "KeltoSimulation/units/CreepUnit.h"
 #include "KeltoSimulation/units/HeroUnit.h"
-#include "KeltoSimulation/units/StandInActions.h"
 #include "ZorvikCore/Logger.h"
 
 namespace sim
@@ -24,12 +26,6 @@ using data::ActionSlots;
 UnitFactory::UnitFactory(ISimContext& context) : _context(context)
 {
     LevelStartedEvent::RegisterListener<&UnitFactory::HandleBattleStart>(context.GetEventHub(), this);
-}
-
-// What flies isn't there yet: units that throw or shoot go on striking whoever is close.
-static bool CanAct(const ActionData& attack)
-{
-    return attack.DependencyData.ProjUsed.Empty();
 }
 
 std::unique_ptr<HeroUnit> UnitFactory::BuildHero(const HeroIdentity& hero)
@@ -42,11 +38,6 @@ std::unique_ptr<HeroUnit> UnitFactory::BuildHero(const HeroIdentity& hero)
         throw std::invalid_argument("A hero lacks its attack or ability: " + hero.HeroInstance->Id.Str());
 
     auto unit = std::make_unique<HeroUnit>(_context, hero.OwningPlayer->GetHostility(), hero);
-    if (!CanAct(*attack))
-    {
-        unit->SetActionControl(std::make_unique<StandInActions>(_context, *unit));
-        return unit;
-    }
     auto control = std::make_unique<HeroActionController>(_context, *unit);
     const float deployDuration = _context.GetGameDataProvider().GetResource<SO_SimDefs>()->HERO_DEPLOY_ACTION_DURATION;
     AddActions(*control, *unit, *attack, hero.HeroData->DeathDuration, deployDuration);
@@ -54,7 +45,33 @@ std::unique_ptr<HeroUnit> UnitFactory::BuildHero(const HeroIdentity& hero)
     coreAbility->SetAsCamSequenceTrigger();
     control->RegisterAction(ActionSlots::CoreAbility, std::move(coreAbility));
     unit->SetActionControl(std::move(control));
+    AddPassives(*unit, *attack, *ability, *rank);
     return unit;
+}
+
+void UnitFactory::AddPassives(HeroUnit& unit, const ActionData& attack, const ActionData& ability,
+                              const data::HeroStatsSkillRankDataT& rank)
+{
+    const IGameDataProvider& gameData = _context.GetGameDataProvider();
+    const SkillDefinitionLibrary& skills = _context.GetSkillDefs();
+    const HeroSnapshot& hero = *unit.GetHero().HeroInstance;
+    PassivesController& passives = unit.GetPassives();
+    passives.AddInnate("attack_passive", skills.GetPassiveData(attack.LinkedPassiveData));
+    passives.AddInnate("abil_passive", skills.GetPassiveData(ability.LinkedPassiveData));
+    passives.AddInnate("talent_1", skills.GetPassiveData(rank.Talent1Def));
+    passives.AddInnate("talent_2", skills.GetPassiveData(rank.Talent2Def));
+
+    const auto& traitIds = hero.Randomization.TraitIds;
+    for (std::size_t i = 0; i < traitIds.size(); i++)
+    {
+        const auto* trait = gameData.GetItem<SO_TraitsData>(traitIds[i]);
+        if (!trait || i >= TRAIT_REQUIRED_ASCENSION.size())
+            Logger::Error("A hero can't have this trait", Owner::Tag10, {{"hero", hero.Id}, {"trait", traitIds[i]}});
+        else if (hero.Ascension >= TRAIT_REQUIRED_ASCENSION[i])
+            passives.AddInnate("trait_" + std::to_string(i + 1), skills.GetPassiveData(trait->ScriptId), trait);
+    }
+    for (const SetTypeResult& set : EquipmentUtility::GetSetBonusDataList(hero.EquipmentInfos, gameData, true))
+        passives.AddInnate(set.setId, skills.GetPassiveData(gameData.GetItem<SO_EquipmentSets>(set.setId)->Ability));
 }
 
 std::unique_ptr<CreepUnit> UnitFactory::BuildStandardEnemy(HostilityGroup team, const data::EnemyDataT& enemy,
@@ -67,11 +84,6 @@ std::unique_ptr<CreepUnit> UnitFactory::BuildStandardEnemy(HostilityGroup team, 
         return nullptr;
     }
     auto unit = std::make_unique<CreepUnit>(_context, team, enemy, level);
-    if (!CanAct(*attack))
-    {
-        unit->SetActionControl(std::make_unique<StandInActions>(_context, *unit));
-        return unit;
-    }
     auto control = std::make_unique<EnemyActionController>(_context, *unit,
                                                            static_cast<data::CreepAttackStyles>(enemy.AttackStyle));
     AddActions(*control, *unit, *attack, 1, enemy.DeployDuration);

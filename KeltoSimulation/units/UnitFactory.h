@@ -9,7 +9,8 @@
 namespace data
 {
 struct EnemyDataT;
-}
+struct HeroStatsSkillRankDataT;
+} // namespace data
 
 namespace sim
 {
@@ -35,6 +36,8 @@ class UnitFactory : public HubListener
     const ActionData& GetTimedAction(const char* name, float duration);
     void AddActions(ActionController& control, Unit& unit, const ActionData& attack, float deathDuration,
                     float deployDuration);
+    void AddPassives(HeroUnit& unit, const ActionData& attack, const ActionData& ability,
+                     const data::HeroStatsSkillRankDataT& rank);
     void HandleBattleStart() { _nextOffset = 0; }
 
     ISimContext& _context;
