@@ -214,7 +214,7 @@ TEST_F(ActionsTest, AScriptWorksOnWhomItFinds)
     EXPECT_EQ(ogres[2]->GetCurrentHealth(), health);
     action->Update(1);
     Play(1, 1);
-    EXPECT_EQ(TestLog::Lines("An ability script needs what isn't there yet").size(), 1u);
+    EXPECT_EQ(TestLog::Lines("Failed to find projectile def").size(), 2u);
 }
 
 TEST_F(ActionsTest, AnswersAreNotAnswered)
