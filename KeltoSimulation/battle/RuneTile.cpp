@@ -56,7 +56,7 @@ void RuneTile::RegisterAffector()
 
 void RuneTile::StartIdleEffect()
 {
-    if (_data.PassiveVfxAddress.empty() || !_context.IsShown()) return;
+    if (_data.PassiveVfxAddress.empty()) return;
     _context.GetSimViewCollectionSystem().StartVfx(
         {.assetAddress = _data.PassiveVfxAddress, .position = GetPosition(), .persistLevelRestart = true});
 }
