@@ -157,10 +157,11 @@ void SkillContextBase::HandleUnitStunned(IUnit& unit, bool)
     if (unit.GetEntityHandle() == _owner) RunEventLogic(OnOwnerStunned);
 }
 
-// What it has sent out
+// What it has sent out. The steps of a script may go on for a moment when it has expired.
 
 void SkillContextBase::AddProjectile(ProjectileHandle projectile)
 {
+    if (!_handle.IsValid()) return _context.GetProjSystem().DestroyProjectile(projectile);
     EventHub& hub = _context.GetEventHub();
     ProjectileImpactEvent::RegisterListener<&SkillContextBase::HandleProjectileImpact>(hub, this);
     ProjectileDestroyedEvent::RegisterListener<&SkillContextBase::HandleProjectileDestroyed>(hub, this);
@@ -169,6 +170,7 @@ void SkillContextBase::AddProjectile(ProjectileHandle projectile)
 
 void SkillContextBase::AddAffector(std::uint32_t affector, bool expireOnSkillEnd, bool expireOnSourceDeath)
 {
+    if (!_handle.IsValid()) return _context.GetAffectorSystem().Destroy(affector);
     EventHub& hub = _context.GetEventHub();
     AffectorTargetEnterEvent::RegisterListener<&SkillContextBase::HandleAffectorEnter>(hub, this);
     AffectorTargetIntervalEvent::RegisterListener<&SkillContextBase::HandleAffectorInterval>(hub, this);

@@ -113,6 +113,25 @@ TEST_F(PassivesTest, AStatusEffectBringsOneForAsLongAsItLasts)
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 
+TEST_F(PassivesTest, HeroesBringTheirTraitsAndSets)
+{
+    HeroSnapshot snapshot = HeroUtility::CreateFake("hero_tide_guard", 1, 4, 1, 1);
+    snapshot.Randomization.TraitIds = {"trait_sturdy", "trait_giant_slayer", "trait_keen", "trait_sturdy"};
+    snapshot.EquipmentInfos = {{.id = "a", .set = "set_vigor"}, {.id = "b", .set = "set_vigor"}};
+    const auto slayer = field.context.GetUnitFactory().BuildHero(
+        {&snapshot, HeroUtility::GetHeroData(snapshot.Id, field.gameData), &field.player});
+    EXPECT_EQ(TestLog::Lines("A hero can't have this trait").size(), 1u);
+    slayer->SetInPlay({0, 0});
+    for (const char* key : {"trait_1", "trait_2", "set_vigor"})
+        EXPECT_TRUE(slayer->GetPassives().GetActivePassive(key));
+    EXPECT_FALSE(slayer->GetPassives().GetActivePassive("trait_3"));
+
+    // The trait's own variable says how much more it is.
+    const auto bonus = slayer->GetPassives().GetActivePassive("trait_2")->TryGetHeroTraitFloatVariableValue("bonus");
+    EXPECT_GT(bonus.value_or(0), 0);
+    slayer->Destroy(DestroyType::Cleanup);
+}
+
 TEST_F(PassivesTest, AProjectileMayHaveAScriptOfItsOwn)
 {
     Enter();
