@@ -61,7 +61,6 @@ struct ActionCamEvent : HubEvent<ActionCamEvent, SkillHandle, bool /*begins*/, c
 struct ActionCooldownReadyEvent : HubEvent<ActionCooldownReadyEvent, EntityAction&> {};
 struct ActionSlotChangedBindingEvent
     : HubEvent<ActionSlotChangedBindingEvent, IUnit&, data::ActionSlots, IAction* /*old*/, IAction* /*new*/> {};
-struct SkillIntervalEvent : HubEvent<SkillIntervalEvent, SkillContextHandle> {};
 struct ManaGainSpecialEvent : HubEvent<ManaGainSpecialEvent, SkillHandle, float /*amount*/> {};
 struct ManaBurnEvent : HubEvent<ManaBurnEvent, SkillHandle, float /*amount*/> {};
 

@@ -5,14 +5,10 @@
 #include "ZorvikCore/Numbers.h"
 #include "ZorvikCore/Sort.h"
 #include <algorithm>
+#include <bit>
 
 namespace sim
 {
-static bool Share(KeltoPhysicsLayers a, KeltoPhysicsLayers b)
-{
-    return (static_cast<int>(a) & static_cast<int>(b)) != 0;
-}
-
 static int TileOf(float position)
 {
     return ToInteger(std::floor(position));
@@ -41,7 +37,8 @@ bool Collider2D::Overlap(const Shape& a, Vec2 posA, const Shape& b, Vec2 posB)
 void Collider2D::SetPosIgnoringCollision(Vec2 desiredPos)
 {
     if (!_number) return;
-    Collider2D*& tile = _system->_tiles[PhysicsSystem::PlaceOf(TileOf(desiredPos.x), TileOf(desiredPos.y))];
+    auto& tiles = _system->_tiles.at(static_cast<std::size_t>(std::countr_zero(static_cast<unsigned>(_layer))));
+    Collider2D*& tile = tiles[PhysicsSystem::PlaceOf(TileOf(desiredPos.x), TileOf(desiredPos.y))];
     _pos = desiredPos;
     if (_tile == &tile) return;
     LeaveTile();
@@ -123,12 +120,14 @@ bool PhysicsSystem::AnyOverlap(const Shape& area, Vec2 pos, KeltoPhysicsLayers l
     const std::int64_t left = TileOf(pos.x - reach.x), bottom = TileOf(pos.y - reach.y);
     const std::int64_t right = std::min<std::int64_t>(TileOf(pos.x + reach.x), left + GRID_SIZE - 1);
     const std::int64_t top = std::min<std::int64_t>(TileOf(pos.y + reach.y), bottom + GRID_SIZE - 1);
-    for (std::int64_t y = bottom; y <= top; y++)
-        for (std::int64_t x = left; x <= right; x++)
-            for (Collider2D* other = _tiles[PlaceOf(x, y)]; other; other = other->_next)
-                if (Share(other->_layer, layers) && Collider2D::Overlap(area, pos, other->_shape, other->_pos) &&
-                    isTheOne(other))
-                    return true;
+    for (std::size_t layer = 0; layer < _tiles.size(); layer++)
+    {
+        if ((static_cast<unsigned>(layers) >> layer & 1) == 0) continue;
+        for (std::int64_t y = bottom; y <= top; y++)
+            for (std::int64_t x = left; x <= right; x++)
+                for (Collider2D* other = _tiles[layer][PlaceOf(x, y)]; other; other = other->_next)
+                    if (Collider2D::Overlap(area, pos, other->_shape, other->_pos) && isTheOne(other)) return true;
+    }
     return false;
 }
 

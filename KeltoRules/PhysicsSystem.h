@@ -107,10 +107,11 @@ class PhysicsSystem
     std::uint64_t _lastNumber = 0;
     int _unsettledSearches = 0;
 
-    // The first collider on each tile. Where the world is larger than this grid, distant tiles share a place.
+    // The first collider on each tile, for each layer: a crowd is no matter to who looks for walls. Where the world is
+    // larger than this grid, distant tiles share a place.
     static constexpr int GRID_SIZE = 32;
     static std::size_t PlaceOf(std::int64_t x, std::int64_t y);
-    std::array<Collider2D*, GRID_SIZE * GRID_SIZE> _tiles{};
+    std::array<std::array<Collider2D*, GRID_SIZE * GRID_SIZE>, 3> _tiles{};
     float _reach = 0; // how far a collider extends beyond its centre, at most
 };
 } // namespace sim

@@ -51,6 +51,7 @@ class HeroVarSystem;
 class IAction;
 class ISkill;
 class ISkillDefinitionProvider;
+class SimulationProjectile;
 class SimulationProjectileSystem;
 class SkillContextBase;
 class SkillContextSystem;

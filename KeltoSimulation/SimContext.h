@@ -53,15 +53,15 @@ class SimContext : public ISimContext
     void SeedRandomizer(std::optional<int> seed) override { _random = SimRandom(seed); }
     SimTimeSystem& GetTimeSystem() override { return _timeSystem; }
     EntitySystem& GetEntitySystem() override { return _entitySystem; }
-    SkillContextSystem& GetSkillContextSystem() override { return There(_skillContextSystem); }
+    SkillContextSystem& GetSkillContextSystem() override { return _skillContextSystem; }
     const HeroVarSystem& GetVarSystem() override { return _varSystem; }
-    SimulationProjectileSystem& GetProjSystem() override { return There(_projSystem); }
+    SimulationProjectileSystem& GetProjSystem() override { return _projSystem; }
     SimViewDataCollector& GetSimViewCollectionSystem() override { return _viewDataCollector; }
     CombatManager& GetCombatManager() override { return _combatManager; }
     PhysicsSystem& GetPhysicsSystem() override { return _physicsSystem; }
     const SkillDefinitionLibrary& GetSkillDefs() override { return _skillDefLibrary; }
     SimController& GetSimController() override { return *_simController; }
-    AffectorSystem& GetAffectorSystem() override { return There(_affectorSystem); }
+    AffectorSystem& GetAffectorSystem() override { return _affectorSystem; }
     UnitFactory& GetUnitFactory() override { return _unitFactory; }
     AutoplaySystem& GetAutoplaySystem() override { return There(_autoplaySystem); }
     AutoState GetAutoState() override { return _autoplaySystem ? _autoplaySystem->GetState() : AutoState::NotRunning; }
@@ -85,20 +85,20 @@ class SimContext : public ISimContext
     ScratchLists _scratchLists;
 
     // The systems are built in this order: it is that of their listeners, and of those who subscribe to the main time
-    // stream. Those that are missing become members like the others: `AffectorSystem _affectorSystem{*this};`. Only the
+    // stream. Those that are missing become members like the others: `AutoplaySystem _autoplaySystem{*this};`. Only the
     // controller stays a pointer: it goes first.
     EventHub _eventHub;
     SimTimeSystem _timeSystem{*this};
     EntitySystem _entitySystem{*this};
-    std::unique_ptr<SkillContextSystem> _skillContextSystem;
+    SkillContextSystem _skillContextSystem{*this};
     HeroVarSystem _varSystem{_gameData};
-    std::unique_ptr<SimulationProjectileSystem> _projSystem;
+    SimulationProjectileSystem _projSystem{*this};
     SimViewDataCollector _viewDataCollector{*this};
     CombatManager _combatManager{*this};
     PhysicsSystem _physicsSystem{_eventHub};
     SkillDefinitionLibrary _skillDefLibrary{_gameData.GetResource<SO_SkillScripts>()};
     std::unique_ptr<SimController> _simController = std::make_unique<SimController>(*this);
-    std::unique_ptr<AffectorSystem> _affectorSystem;
+    AffectorSystem _affectorSystem{*this};
     UnitFactory _unitFactory{*this};
     std::unique_ptr<AutoplaySystem> _autoplaySystem;
     GridRangeLibrary _rangeLibrary{_gameData, _varSystem};

@@ -1,17 +1,52 @@
 #pragma once
 // A thing on a tile with an action that any player may pay for.
+//
+//     if (Gadget* gadget = entities.GetActiveEntity<Gadget>(tile->GetTileObjectHandle()))
+//     gadget->TryUseAbility(player);
+#include "KeltoRules/Stats.h"
 #include "KeltoSimulation/entities/IEntity.h"
+#include <memory>
+
+namespace data
+{
+struct GadgetsDataT;
+}
 
 namespace sim
 {
-class Gadget : public IEntity
+struct ActionData;
+
+class Gadget final : public IEntity
 {
   public:
     static constexpr bool Is(EntityType type) { return type == EntityType::Gadget; }
 
-    const Tile& GetTile() const;
-    IAction& GetAbility();
-    float GetCooldownProgress();
-    bool TryUseAbility(Player& player);
+    // In play from now on until the battle ends. All must outlive it.
+    Gadget(ISimContext& context, Tile& tile, const data::GadgetsDataT& row, const ActionData& action,
+           float attackDamage);
+    ~Gadget() override;
+
+    void Update(float dt);
+    const Tile& GetTile() const { return _tile; }
+    const data::GadgetsDataT& GetGadgetData() const { return _data; }
+    IAction& GetAbility() { return *_ability; }
+    float GetCooldownProgress() const; // 1: ready
+
+    bool AbilityReady(Player& player) const;
+    bool TryUseAbility(Player& player); // or the player keeps the points
+
+    const std::string& GetDataId() const override;
+    HostilityGroup GetTeam() const override { return HostilityGroup::PlayerGroupA; }
+    bool IsActionable() const override { return true; }
+    Vec3 GetPosition() const override;
+    Quat GetRotation() const override { return {}; }
+    StatContainer& GetStats() override { return _stats; }
+
+  private:
+    const Tile& _tile;
+    const data::GadgetsDataT& _data;
+    StatContainer _stats;
+    const int _pointsToCast;
+    std::unique_ptr<IAction> _ability;
 };
 } // namespace sim

@@ -11,6 +11,8 @@
 #include "KeltoSimulation/battle/LevelLogicEntity.h"
 #include "KeltoSimulation/battle/Player.h"
 #include "KeltoSimulation/map/LevelMap.h"
+#include "KeltoSimulation/skills/AffectorSystem.h"
+#include "KeltoSimulation/skills/SimulationProjectileSystem.h"
 #include "ZorvikCore/Logger.h"
 #include <algorithm>
 #include <cmath>
@@ -48,6 +50,7 @@ bool SimController::Init(std::string_view levelId, GameMode mode, std::vector<st
 
     _map = std::make_unique<LevelMap>(_context, std::string(levelId), *mapData);
     _levelLogic = std::make_unique<LevelLogicEntity>(_context, *_gameplayLevelData, std::string(levelId));
+    _levelLogic->PlaceTileObjects(*_map);
     _levelStatusEffects.emplace(_context, *_gameplayLevelData, _levelLogic->GetEntityHandle());
     for (const auto& player : _players)
     {
@@ -95,6 +98,8 @@ void SimController::Restart(const BattleStart& start)
 
 void SimController::Reset()
 {
+    _context.GetProjSystem().DestroyAllProjectiles();
+    _context.GetAffectorSystem().DestroyAllAffectors();
     for (const auto& lane : _lanes) lane->Dispose(true);
     for (const auto& player : _players) player->Reset();
     _isSuddenDeath = false;

@@ -129,7 +129,7 @@ void UnitStateCollector::CollectHeroStats(HeroUnit& hero, Memory& memory, frames
         .CurAtk = ToInteger(hero.GetStats().GetCompositeValue(CompositeStatTypes::TotalAttackDamage)),
         .SellValue = _context.GetCombatManager().ComputeSellValue(hero),
         .BoostLevel = hero.GetBoostLevel(),
-        .TimerPercent = hero.GetStatusEffects().GetTimerPercent().value_or(0)};
+        .TimerPercent = hero.GetTimerPercent().value_or(0)};
     const frames::HeroOnlyStatsT before = memory.heroStats.value_or(frames::HeroOnlyStatsT());
     Changes changes;
     const frames::HeroOnlyStatsT changed{.CurMp = changes(now.CurMp, before.CurMp),

@@ -1,23 +1,73 @@
 #pragma once
-// Areas that watch who is inside, for a while. They tell by events, with the number that the area has from its
-// creation.
+// Areas that watch who is inside, for a while. Each tick they tell by events who entered, who left, and at intervals
+// who is there, with the number that the area has from its creation.
 //
-//     _area = affectors.CreateAABBAffector(*tile, {1.1f, 1.1f});           // until it is destroyed
+//     const auto fire = affectors.Create({3, 4}, AffectorCircle{2}, 5, stream);          // for 5 seconds
+//     affectors.AddFiltering(fire, caster, step.TargetingFilterData);                    // else it sees everybody
+//     affectors.SetInterval(fire, 0.5f);
+//
+// An area stays where it was made. Listeners may end any of them, also the one that tells of it. Numbers of areas that
+// are gone are ignored, and never used again.
+#include "KeltoGameDataTypes/Enums.h"
 #include "KeltoRules/Handles.h"
-#include "KeltoRules/Positions.h"
+#include "KeltoRules/SkillSteps.h"
 #include "KeltoSimulation/Forward.h"
+#include <memory>
+#include <optional>
+#include <variant>
 
 namespace sim
 {
+class GridRange;
+
+struct AffectorCircle
+{
+    float radius;
+};
+
+struct AffectorBox
+{
+    Vec2 size;
+};
+
+struct AffectorGrid
+{
+    const GridRange* range;
+    data::Facing facing = data::Facing::NONE; // where the range is turned to
+};
+
+using AffectorShape = std::variant<AffectorCircle, AffectorBox, AffectorGrid>;
+
 class AffectorSystem
 {
   public:
     explicit AffectorSystem(ISimContext& context);
+    ~AffectorSystem();
 
-    // The place must outlive the area.
-    std::uint32_t CreateAABBAffector(const IHasPosition& place, Vec2 size, float duration = -1,
-                                     TimeStreamHandle stream = {});
-    void Destroy(std::uint32_t affector);
+    // The center is x and z of the world. Without a duration above 0 the area stays until it is ended.
+    std::uint32_t Create(Vec2 center, const AffectorShape& shape, float duration = -1, TimeStreamHandle stream = {});
+
+    // Leaves out whom a skill of the host may not reach, and keeps the best of the others. The filters must outlive the
+    // area, as those of the game data do.
+    void AddFiltering(std::uint32_t affector, EntityHandle host, const TargetFiltersData& filters,
+                      const SkillContextBase* context = nullptr);
+    void SetInterval(std::uint32_t affector, float seconds);
+    void AddVisual(std::uint32_t affector, const std::string& vfxAddress); // nothing for an empty address
+
+    std::optional<Vec2> GetAffectorPos(std::uint32_t affector) const;
+
+    void Expire(std::uint32_t affector);  // tells that those inside leave, and that it is over
+    void Destroy(std::uint32_t affector); // tells nobody
     void DestroyAllAffectors();
+
+  private:
+    class Affector;
+    Affector* Find(std::uint32_t affector) const;
+
+    ISimContext& _context;
+    std::uint32_t _nextId = 1;
+    std::vector<std::unique_ptr<Affector>> _affectors;
+    std::vector<Affector*> _active; // the oldest first
+    std::vector<Affector*> _unused;
 };
 } // namespace sim

@@ -61,7 +61,8 @@ class IAction : public ISkill, public ITurningInput
     virtual bool CurrentlyHasTargets() const = 0;
     virtual IUnit* GetFirstTarget() const = 0;
     virtual ActionPhases GetPhase() const = 0;
-    virtual float CooldownProgress() const = 0; // 1: ready
+    virtual std::optional<float> GetTimerPercent() const = 0; // what is left of its casts, where that is shown
+    virtual float CooldownProgress() const = 0;               // 1: ready
 
     // An action that uses no mana has none, and needs 100.
     virtual void GiveMana(float amount) = 0;

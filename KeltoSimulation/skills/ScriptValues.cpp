@@ -119,7 +119,7 @@ std::optional<float> ScriptValues::GetFloatUnitState(const FloatValueEntry& valu
         if (unit->GetMaxHealth() == 0) return {};
         return unit->GetCurrentHealth() / unit->GetMaxHealth();
     case StacksOfStatusEffect: {
-        const StatusEffectDefinition* effect = FindStatusEffect(value.StatusEffectForCompare, *unit);
+        const StatusEffectDefinition* effect = FindStatusEffect(value.StatusEffectForCompare, entity);
         if (!effect) return {};
         return static_cast<float>(unit->GetStatusEffects().GetStackCount(*effect));
     }
@@ -140,13 +140,14 @@ std::optional<float> ScriptValues::GetFloatUnitState(const FloatValueEntry& valu
 }
 
 const StatusEffectDefinition* ScriptValues::FindStatusEffect(const StatusEffectSelector& selector,
-                                                             const IEntity& entity) const
+                                                             EntityHandle entity) const
 {
     const StatusEffectLibrary& library = _context.GetStatusEffectLibrary();
     if (selector.Mode == data::StatusEffectSources::Static)
         return library.GetStatusEffectDefinition(selector.SelectedId, _skillData->NameId);
-    if (!entity.GetHero()) return nullptr;
-    const auto id = _context.GetVarSystem().TryGetStringVar(selector.SelectedId, *entity.GetHero().HeroInstance);
+    const HeroIdentity* hero = _context.GetEntitySystem().TryGetEntityInfo(entity);
+    if (!hero || !*hero) return nullptr;
+    const auto id = _context.GetVarSystem().TryGetStringVar(selector.SelectedId, *hero->HeroInstance);
     return id ? library.GetStatusEffectDefinition(*id, _skillData->NameId) : nullptr;
 }
 

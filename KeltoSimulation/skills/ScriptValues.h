@@ -41,6 +41,14 @@ class ScriptVariables
         return last == _all.rend() ? Value() : last->value;
     }
 
+    // Those that the other has too become what they are there.
+    void CopyShared(const ScriptVariables& other)
+    {
+        for (Variable& mine : _all)
+            if (const auto theirs = FindLast(other._all, mine.name); theirs != other._all.rend())
+                mine.value = theirs->value;
+    }
+
     void Clear() { _all.clear(); }
 
   private:
@@ -59,6 +67,28 @@ class ScriptVariables
     std::vector<Variable> _all;
 };
 
+// Gives the name back what it held before, at the end of the scope.
+template <class Name, class Value>
+class BoundVariable
+{
+  public:
+    BoundVariable(ScriptVariables<Name, Value>* variables, Name name, Value value) : _variables(variables), _name(name)
+    {
+        if (_variables) _variables->Push(name, value);
+    }
+
+    ~BoundVariable()
+    {
+        if (_variables) _variables->Pop(_name);
+    }
+
+    BoundVariable(const BoundVariable&) = delete;
+
+  private:
+    ScriptVariables<Name, Value>* _variables;
+    Name _name;
+};
+
 class ScriptValues
 {
   public:
@@ -68,7 +98,19 @@ class ScriptValues
     // hero has come for whom it acts.
     void Start(const ISkill& skill, SkillContextHandle thisSkill);
 
-    // Unset handles are not bound.
+    // For a scope. Unset handles are not bound, here and below.
+    [[nodiscard]] auto Bind(data::EntityContextVariables variable, EntityHandle entity)
+    {
+        return BoundVariable(entity.IsValid() ? &_entities : nullptr, variable, entity);
+    }
+
+    [[nodiscard]] auto Bind(data::SkillContextVariables variable, SkillContextHandle skill)
+    {
+        return BoundVariable(skill.IsValid() ? &_skills : nullptr, variable, skill);
+    }
+
+    [[nodiscard]] auto Bind(std::string_view name, float value) { return BoundVariable(&_numbers, name, value); }
+
     void PushEntityVar(data::EntityContextVariables variable, EntityHandle entity);
     void PopEntityVar(data::EntityContextVariables variable) { _entities.Pop(variable); }
     EntityHandle GetEntityVar(data::EntityContextVariables variable) const { return _entities.Get(variable); }
@@ -86,6 +128,7 @@ class ScriptValues
     // "charges" are those of the skill.
     void PushFloatVar(std::string_view name, float value) { _numbers.Push(name, value); }
     void PopFloatVar(std::string_view name) { _numbers.Pop(name); }
+    void CopySharedFloatVars(const ScriptValues& other) { _numbers.CopyShared(other._numbers); }
     void SetFloatVar(std::string_view name, float value);
     float GetFloatVar(std::string_view name) const; // 0 where it isn't bound
 
@@ -93,13 +136,17 @@ class ScriptValues
     std::optional<float> TryGetFloatValueEntry(const FloatValueEntry& value) const;
     std::optional<bool> TryGetBoolValueEntry(const BoolValueEntry& value) const;
 
-  private:
+    // Of the hero for whom the skill acts, or of the trait that it belongs to.
     std::optional<float> GetProfileVariable(const std::string& name) const;
+
+    // Maybe one that depends on a hero.
+    const StatusEffectDefinition* FindStatusEffect(const StatusEffectSelector& selector, EntityHandle hero) const;
+
+  private:
     std::optional<float> GetFloatUnitState(const FloatValueEntry& value) const;
     bool GetBoolEntityState(const BoolValueEntry& value) const;
     std::optional<bool> GetBoolSkillState(const BoolValueEntry& value) const;
     std::optional<float> GetDistance(data::EntityContextVariables from, data::EntityContextVariables to) const;
-    const StatusEffectDefinition* FindStatusEffect(const StatusEffectSelector& selector, const IEntity& entity) const;
 
     ISimContext& _context;
     const SkillData* _skillData = nullptr;

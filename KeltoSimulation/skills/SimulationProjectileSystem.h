@@ -1,14 +1,103 @@
 #pragma once
-// Whatever flies from one to another.
-#include "KeltoSimulation/Forward.h"
+// Whatever flies from one to another. What a projectile does when it arrives is up to whoever hears of it.
+//
+//     const ProjectileDefinition* arrow = projectiles.GetProjectileDefinition("projectile_arrow");
+//     const ProjectileHandle flying = projectiles.LaunchProjectile(
+//         {.definition = *arrow, .start = bow, .source = {archer}, .target = {goblin, marker, offset}});
+//
+// It follows its target, and flies on to where that left play. One that has ended stays known until the next tick. Its
+// end may be told more than once.
+#include "KeltoRules/Events.h"
+#include "KeltoRules/Projectile.h"
+#include "KeltoRules/Stats.h"
+#include "KeltoSimulation/entities/IEntity.h"
+#include "KeltoSimulation/time/SimTimeSystem.h"
+#include "ZorvikCore/Places.h"
 
 namespace sim
 {
-class SimulationProjectileSystem
+// A point at an entity. Whoever draws the projectile puts it at the bone.
+struct ProjectileEntityPosInfo
+{
+    EntityHandle entityHandle;
+    data::EntityMarkers boneMarker{};
+    Vec3 offset; // the battle itself heeds that of the target only
+};
+
+struct ProjectileLaunchInfo
+{
+    const ProjectileDefinition& definition;
+    Vec3 start;
+    float delay = 0; // seconds
+    TimeStreamHandle timeStream;
+    ProjectileEntityPosInfo source;
+    ProjectileEntityPosInfo target;
+};
+
+// Used again once its end is told; its handles are new ones then.
+class SimulationProjectile final : public IEntity, public Projectile, public ITimeStreamSubscriber
 {
   public:
+    static constexpr bool Is(EntityType type) { return type == EntityType::Projectile; }
+    explicit SimulationProjectile(ISimContext& context) : IEntity(EntityType::Projectile), _context(context) {}
+
+    void Launch(ProjectileHandle handle, const ProjectileLaunchInfo& info);
+    void Reset();
+
+    ProjectileHandle GetProjectileHandle() const { return _projHandle; }
+    TimeStreamHandle GetTimeStream() const { return _timeStream; } // as it was asked for
+    const ProjectileEntityPosInfo& GetSource() const { return _source; }
+    const ProjectileEntityPosInfo& GetTarget() const { return _target; }
+
+    const std::string& GetDataId() const override { return GetDefinition().Id; }
+    HostilityGroup GetTeam() const override; // of its source, as are the stats
+    StatContainer& GetStats() override;
+    Vec3 GetPosition() const override { return GetCurrentPosition(); }
+    Quat GetRotation() const override { return Quat::LookRotation(GetHeading()); }
+
+  private:
+    void ProcessTime(float dt) override { Advance(dt); }
+    std::optional<Vec3> GetEndPoint() const override;
+    void HandleLaunch() override;
+    void HandleImpact() override;
+    void HandleEnd() override;
+
+    ISimContext& _context;
+    ProjectileHandle _projHandle;
+    TimeStreamHandle _timeStream;
+    ProjectileEntityPosInfo _source;
+    ProjectileEntityPosInfo _target;
+    StatContainer _noStats;
+};
+
+class SimulationProjectileSystem : public HubListener
+{
+  public:
+    using Projectiles = PlaceMap<ProjectileHandle, SimulationProjectile*>;
+
     explicit SimulationProjectileSystem(ISimContext& context);
 
+    const ProjectileDefinition* GetProjectileDefinition(std::string_view id) const
+    {
+        return _definitions.GetProjectileDefinition(id);
+    }
+
+    ProjectileHandle LaunchProjectile(const ProjectileLaunchInfo& info);
+    SimulationProjectile* TryGetProjectile(ProjectileHandle projectile) const;
+    const Projectiles& GetActiveProjectiles() const { return _projectiles; } // also those that ended in this tick
+
+    void DestroyProjectile(ProjectileHandle projectile);
     void DestroyAllProjectiles();
+
+  private:
+    void RemoveEnded();
+
+    ISimContext& _context;
+    const ProjectileDefinitionLibrary _definitions;
+    HandleIds<ProjectileHandle> _ids;
+    Projectiles _projectiles;
+    std::vector<std::unique_ptr<SimulationProjectile>> _all;
+    std::vector<SimulationProjectile*> _unused;
+    std::vector<SimulationProjectile*> _ended;
 };
 } // namespace sim

@@ -3,65 +3,105 @@
 //
 //     if (SkillContextBase* killer = skills.GetActiveContext(handle)) credit = killer->GetHostSkillSourceHandle();
 //
-// What is told of a skill stays true when it is over.
-#include "KeltoSimulation/combat/CombatManager.h"
-#include "KeltoSimulation/skills/ISkill.h"
+// What is told of a skill stays true when it is over. A skill may have charges: uses that come back with time while its
+// owner is in play.
+#include "KeltoSimulation/HandleTable.h"
+#include "KeltoSimulation/skills/SkillContext.h"
+#include "KeltoSimulation/time/SimTimeSystem.h"
+
+namespace data
+{
+struct TraitsDataT;
+}
 
 namespace sim
 {
-// What it counts as, also where a basic attack or an ability has led to another skill: a projectile's, for example.
-enum class SkillContextTag
-{
-    None,
-    ConsiderBasicAttack,
-    ConsiderAbility
-};
+class ProjectileSkillContext;
+class RuneTileSkillContext;
+class UnitPassiveSkillContext;
 
-class SkillContextBase
-{
-  public:
-    virtual ~SkillContextBase() = default;
-
-    SkillContextHandle GetHandle() const;
-    SkillHandle GetHostSkillHandle() const;
-    const SkillData& GetHostSkillData() const;
-    EntityHandle GetHostSkillOwnerHandle() const;
-    EntityHandle GetHostSkillSourceHandle() const;
-    virtual bool IsCrit() const = 0;
-    SkillContextTag GetTag() const;
-    bool SourceSkillCooldownReady() const; // also where there is no cooldown
-    virtual bool IsOfAction() const { return false; }
-
-    // What the skill's own script makes of a number; 0 or more.
-    float ProcessSkillDamage(EntityHandle target, const CombatValue& value);
-    float ProcessSkillHeal(EntityHandle target, const CombatValue& value);
-
-    // Of the trait that the skill belongs to.
-    virtual std::optional<float> TryGetHeroTraitFloatVariableValue(std::string_view) const { return {}; }
-
-    // Runs the script's steps for an event, while the variable names the entity.
-    void RunEventLogic(data::LogicEventTypes event);
-    void PushEntityVar(data::EntityContextVariables variable, EntityHandle entity);
-    void PopEntityVar(data::EntityContextVariables variable);
-};
-
-class SkillContextSystem
+class SkillContextSystem : public ITimeStreamSubscriber, public HubListener
 {
   public:
     explicit SkillContextSystem(ISimContext& context);
 
-    SkillHandle RegisterSkill(ISkill& skill, EntityHandle host); // unset where it has no owner
-    EntityHandle GetSkillOwner(SkillHandle skill) const;
-    const SkillData& GetSkillData(SkillHandle skill) const;
+    // Until the host leaves play and its last script is over. Unset where the skill has no owner or source.
+    SkillHandle RegisterSkill(ISkill& skill, EntityHandle host);
+    void ForgetSkill(const ISkill& skill); // that goes away
+
+    EntityHandle GetSkillOwner(SkillHandle skill) const { return Known(skill).owner; }
+    const SkillData& GetSkillData(SkillHandle skill) const { return *Known(skill).data; }
     ISkill* GetActiveSkill(SkillHandle skill) const;
 
+    // Nothing for a skill that isn't registered. The context ends the time stream when it expires.
+    ActionContext* CreateActionContext(SkillHandle owner, TimeStreamHandle timeStream,
+                                       ActionExecutionParams::CritMode crit);
+
+    // Each runs a passive script from now on, as a skill of its own. Nothing, and a line in the log, where there is no
+    // owner or source.
+    UnitPassiveSkillContext* StartPassive(const PassiveData& script, EntityHandle unit,
+                                          const StatusEffectApplication* effect = nullptr,
+                                          const data::TraitsDataT* trait = nullptr);
+    RuneTileSkillContext* StartRune(const PassiveData& script, EntityHandle rune);
+    void StartProjectileSkill(const PassiveData& script, SkillContextBase& from, ProjectileHandle projectile,
+                              bool copyVariables);
+
+    void ExpireContext(SkillContextHandle context); // in the middle of its work
     SkillContextBase* GetActiveContext(SkillContextHandle context) const;
 
-    // For the passive of a rune, which goes on until the battle ends.
-    SkillContextBase* CreateRuneContext(SkillHandle owner);
-
     void SetChargeValue(SkillHandle skill, float value); // up to the maximum
+    void ChangeChargeCount(SkillHandle skill, int change) { SetChargeValue(skill, GetChargeCount(skill) + change); }
     float GetChargeCount(SkillHandle skill) const;
     float GetMaxCharges(SkillHandle skill) const;
+    bool IsMaxCharges(SkillHandle skill) const { return GetChargeCount(skill) >= GetMaxCharges(skill); }
+
+  private:
+    struct Skill
+    {
+        ISkill* skill = nullptr; // while it is registered
+        const SkillData* data = nullptr;
+        EntityHandle host;
+        EntityHandle owner;
+        float charges = 0;
+        int maxCharges = 0;
+        float chargesPerSecond = 0;
+        int contextCount = 0;
+        bool isLeaving = false;
+    };
+
+    using Contexts = std::vector<SkillContextBase*>;
+
+    template <class Context>
+    Context& Take(Contexts& pool);
+    template <class Context>
+    Context* Register(Contexts& pool, const PassiveData& script, EntityHandle owner, EntityHandle source);
+    SkillContextHandle Begin(SkillContextBase& context, SkillHandle skill);
+
+    void ProcessTime(float dt) override;
+    void Expire(SkillContextBase& context);
+    const Skill& Known(SkillHandle skill) const;
+    void UpdateChargeData(SkillHandle handle);
+    float GetFloatDataValue(EntityHandle owner, const FloatData& data) const;
+
+    void HandleEntityLeavingPlay(EntityHandle entity);
+    void HandleHeroProgModified(HeroUnit& hero);
+    void HandleRestart();
+
+    ISimContext& _context;
+    HandleIds<SkillHandle> _skillIds;
+    HandleTable<SkillHandle, Skill> _skills;
+    std::vector<SkillHandle> _registered;   // in their order
+    std::vector<SkillHandle> _regenerating; // those of them whose charges come back
+    bool _someLeave = false;
+
+    HandleIds<SkillContextHandle> _contextIds;
+    HandleTable<SkillContextHandle, SkillContextBase*> _contexts;
+    std::vector<std::unique_ptr<SkillContextBase>> _allContexts;
+    Contexts _active;  // the oldest first
+    Contexts _expired; // used again from the next tick on: until then somebody may still hold it
+    Contexts _unusedActions;
+    Contexts _unusedPassives;
+    Contexts _unusedRunes;
+    Contexts _unusedProjectiles;
 };
 } // namespace sim

@@ -9,6 +9,9 @@
 
 namespace sim
 {
+// A little below 0.1 s: two ticks must always do, however the sum of all steps was rounded.
+static constexpr float updateInterval = 0.0999f;
+
 // Basic attacks of heroes always reach tiles.
 static bool UsesGrid(const IEntity& host, const ActionData& action)
 {
@@ -27,6 +30,7 @@ TargetTracker::TargetTracker(ISimContext& context, IEntity& host, const ActionDa
     else if (host.GetType() == EntityType::Hero && action.TargetingShape != data::TargetingShapes::Circle)
         Logger::Error("Unsupported targeting shape for hero action, defaulting to circle", Owner::Tag10);
     UnitDestroyedEvent::RegisterListener<&TargetTracker::HandleEntityDestroyed>(context.GetEventHub(), this);
+    LevelRestartedEvent::RegisterListener<&TargetTracker::HandleRestart>(context.GetEventHub(), this);
 }
 
 bool TargetTracker::MeetsTargetingRequirements()
@@ -39,7 +43,7 @@ bool TargetTracker::MeetsTargetingRequirements()
 void TargetTracker::UpdateTargets()
 {
     const float now = _context.GetTimeSystem().ElapsedSimTime();
-    if (now - _lastTargetUpdate < 0.1f) return;
+    if (now - _lastTargetUpdate < updateInterval) return;
     _lastTargetUpdate = now;
     CollectTargets();
     const EntityHandle host = _host.GetEntityHandle();
@@ -89,5 +93,11 @@ void TargetTracker::HandleEntityDestroyed(EntityHandle entity, DestroyType, Skil
 {
     std::erase(_targets, entity);
     std::erase(_override, entity);
+}
+
+// As at the first start: it looks for them 0.1 s later.
+void TargetTracker::HandleRestart()
+{
+    _lastTargetUpdate = _context.GetTimeSystem().ElapsedSimTime();
 }
 } // namespace sim

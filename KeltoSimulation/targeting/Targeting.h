@@ -57,6 +57,7 @@ class TargetTracker : public HubListener
     void UpdateTargets();
     void CollectTargets();
     void HandleEntityDestroyed(EntityHandle entity, DestroyType, SkillContextHandle);
+    void HandleRestart();
 
     ISimContext& _context;
     IEntity& _host;

@@ -99,6 +99,13 @@ HeroAbilState HeroUnit::GetAbilState()
     return isCancelable ? HeroAbilState::Cancelable : HeroAbilState::NotUsable;
 }
 
+std::optional<float> HeroUnit::GetTimerPercent()
+{
+    const IAction* ability = GetCoreAbility();
+    const auto casts = ability ? ability->GetTimerPercent() : std::nullopt;
+    return casts ? casts : GetStatusEffects().GetTimerPercent();
+}
+
 // Boosts
 
 bool HeroUnit::GetBoostLevelIsMaxed() const

@@ -27,6 +27,9 @@ class HeroUnit : public Unit, public IHasFacing
     void SetAbilityEnabled(bool enabled) { _isAbilityEnabled = enabled; } // by tutorials
     HeroAbilState GetAbilState();
 
+    // What the timer over the hero shows, from 1 to 0: of the casts of its ability, else of a status effect.
+    std::optional<float> GetTimerPercent();
+
     // What a player buys for a hero in a match; each time it is deployed it begins without.
     int GetBoostLevel() const { return _boostLevel; }
     bool GetBoostLevelIsMaxed() const;

@@ -46,6 +46,7 @@ void Unit::SetInPlay(Vec2 pos)
     _blockingCollider = physics.RegisterCircleCollider(pos, _traits.blockingRadius, KeltoPhysicsLayers::EntityBlocking,
                                                        KeltoPhysicsLayers::None);
     for (Collider2D* collider : {_collider, _blockingCollider}) collider->AssignOwner(this);
+    _passives.StartInnate();
 
     _timeStream = _context.GetTimeSystem().GenerateTimeStream();
     _context.GetTimeSystem().Subscribe(*this, _timeStream);
@@ -58,6 +59,7 @@ void Unit::ResetActivities()
     _actionControl->Reset();
     ResetMovement();
     _health = MaxHealth();
+    _passives.Reset();
     _turning.Reset();
 }
 
@@ -76,6 +78,7 @@ void Unit::ProcessTime(float dt)
     UpdateMovement(dt);
     _statusEffects.UpdateActivity();
     Regenerate(dt);
+    _passives.UpdateActivity(dt);
     _turning.UpdateActivity(dt);
 }
 
@@ -99,6 +102,7 @@ void Unit::Destroy(DestroyType type, SkillContextHandle killer)
         case DestroyType::Cleanup: break;
         }
         UnitDestroyedEvent::Fire(_context.GetEventHub(), GetEntityHandle(), type, killer);
+        if (type == DestroyType::KilledInCombat) _actionControl->ForceAction(data::ActionSlots::Death);
     }
     if (type == DestroyType::Cleanup) RemoveFromPlay();
 }

@@ -10,6 +10,7 @@
 #include "KeltoSimulation/time/SimTimeSystem.h"
 #include "KeltoSimulation/units/IActionController.h"
 #include "KeltoSimulation/units/IUnit.h"
+#include "KeltoSimulation/units/PassivesController.h"
 #include "KeltoSimulation/units/TurningActivity.h"
 
 namespace sim
@@ -38,6 +39,8 @@ class Unit : public IUnit, public ITimeStreamSubscriber, public HubListener, pri
     void SetInPlay(Vec2 pos);
     TimeStreamHandle GetTimeStream() const { return _timeStream; }
     void ProcessTime(float dt) override;
+
+    PassivesController& GetPassives() { return _passives; }
 
     bool IsStunned() const { return _statusEffects.IsStunned(); }
     virtual bool IsTryingToMove() const { return false; }
@@ -119,6 +122,7 @@ class Unit : public IUnit, public ITimeStreamSubscriber, public HubListener, pri
     StatContainer _stats{this};
     StatusEffectManager _statusEffects;
     std::unique_ptr<IActionController> _actionControl;
+    PassivesController _passives{_context, *this};
     TimeStreamHandle _timeStream;
 
     Collider2D* _collider = nullptr;         // while it is alive and in play

@@ -1,17 +1,28 @@
 #include "KeltoSimulation/units/UnitFactory.h"
 #include "KeltoGameDataTypes/SimDefs.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/schema/combat_objects_generated.h"
 #include "KeltoGameDataTypes/schema/enemies_generated.h"
+#include "KeltoGameDataTypes/schema/equipment_generated.h"
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "KeltoGameDataTypes/schema/herostats_generated.h"
+#include "KeltoRules/Equipment.h"
+#include "KeltoRules/HeroStatsUtility.h"
+#include "KeltoRules/HeroUtility.h"
 #include "KeltoRules/SkillDefinitions.h"
 #include "KeltoSimulation/ISimContext.h"
 #include "KeltoSimulation/battle/Player.h"
+#include "KeltoSimulation/skills/EntityAction.h"
+#include "KeltoSimulation/units/ActionController.h"
+#include "KeltoSimulation/units/AttackTiming.h"
 #include "KeltoSimulation/units/CreepUnit.h"
 #include "KeltoSimulation/units/HeroUnit.h"
-#include "KeltoSimulation/units/StandInActions.h"
 #include "ZorvikCore/Logger.h"
 
 namespace sim
 {
+using data::ActionSlots;
+
 UnitFactory::UnitFactory(ISimContext& context) : _context(context)
 {
     LevelStartedEvent::RegisterListener<&UnitFactory::HandleBattleStart>(context.GetEventHub(), this);
@@ -19,22 +30,111 @@ UnitFactory::UnitFactory(ISimContext& context) : _context(context)
 
 std::unique_ptr<HeroUnit> UnitFactory::BuildHero(const HeroIdentity& hero)
 {
+    const SkillDefinitionLibrary& skills = _context.GetSkillDefs();
+    const auto* rank = HeroStatsUtility::GetHeroStatsSkillRankData(*hero.HeroInstance, _context.GetGameDataProvider());
+    const ActionData* attack = skills.GetActionData(hero.HeroData->AutoAttack);
+    const ActionData* ability = rank ? skills.GetActionData(rank->AbilityDef) : nullptr;
+    if (!attack || !ability)
+        throw std::invalid_argument("A hero lacks its attack or ability: " + hero.HeroInstance->Id.Str());
+
     auto unit = std::make_unique<HeroUnit>(_context, hero.OwningPlayer->GetHostility(), hero);
-    unit->SetActionControl(std::make_unique<StandInActions>(_context, *unit));
+    auto control = std::make_unique<HeroActionController>(_context, *unit);
+    const float deployDuration = _context.GetGameDataProvider().GetResource<SO_SimDefs>()->HERO_DEPLOY_ACTION_DURATION;
+    AddActions(*control, *unit, *attack, hero.HeroData->DeathDuration, deployDuration);
+    auto coreAbility = std::make_unique<EntityAction>(_context, *unit, *ability);
+    coreAbility->SetAsCamSequenceTrigger();
+    control->RegisterAction(ActionSlots::CoreAbility, std::move(coreAbility));
+    unit->SetActionControl(std::move(control));
+    AddPassives(*unit, *attack, *ability, *rank);
     return unit;
+}
+
+void UnitFactory::AddPassives(HeroUnit& unit, const ActionData& attack, const ActionData& ability,
+                              const data::HeroStatsSkillRankDataT& rank)
+{
+    const IGameDataProvider& gameData = _context.GetGameDataProvider();
+    const SkillDefinitionLibrary& skills = _context.GetSkillDefs();
+    const HeroSnapshot& hero = *unit.GetHero().HeroInstance;
+    PassivesController& passives = unit.GetPassives();
+    passives.AddInnate("attack_passive", skills.GetPassiveData(attack.LinkedPassiveData));
+    passives.AddInnate("abil_passive", skills.GetPassiveData(ability.LinkedPassiveData));
+    passives.AddInnate("talent_1", skills.GetPassiveData(rank.Talent1Def));
+    passives.AddInnate("talent_2", skills.GetPassiveData(rank.Talent2Def));
+
+    const auto& traitIds = hero.Randomization.TraitIds;
+    for (std::size_t i = 0; i < traitIds.size(); i++)
+    {
+        const auto* trait = gameData.GetItem<SO_TraitsData>(traitIds[i]);
+        if (!trait || i >= TRAIT_REQUIRED_ASCENSION.size())
+            Logger::Error("A hero can't have this trait", Owner::Tag10, {{"hero", hero.Id}, {"trait", traitIds[i]}});
+        else if (hero.Ascension >= TRAIT_REQUIRED_ASCENSION[i])
+            passives.AddInnate("trait_" + std::to_string(i + 1), skills.GetPassiveData(trait->ScriptId), trait);
+    }
+    for (const SetTypeResult& set : EquipmentUtility::GetSetBonusDataList(hero.EquipmentInfos, gameData, true))
+        passives.AddInnate(set.setId, skills.GetPassiveData(gameData.GetItem<SO_EquipmentSets>(set.setId)->Ability));
 }
 
 std::unique_ptr<CreepUnit> UnitFactory::BuildStandardEnemy(HostilityGroup team, const data::EnemyDataT& enemy,
                                                            std::uint32_t level)
 {
-    if (!_context.GetSkillDefs().GetActionData(enemy.AttackLogic))
+    const ActionData* attack = _context.GetSkillDefs().GetActionData(enemy.AttackLogic);
+    if (!attack)
     {
         Logger::Error("An enemy has no attack", Owner::Tag10, {{"enemy", enemy.Id}});
         return nullptr;
     }
     auto unit = std::make_unique<CreepUnit>(_context, team, enemy, level);
-    unit->SetActionControl(std::make_unique<StandInActions>(_context, *unit));
+    auto control = std::make_unique<EnemyActionController>(_context, *unit,
+                                                           static_cast<data::CreepAttackStyles>(enemy.AttackStyle));
+    AddActions(*control, *unit, *attack, 1, enemy.DeployDuration);
+    unit->SetActionControl(std::move(control));
     return unit;
+}
+
+// What heroes and enemies have in common: how they appear, if that takes time, fall and attack, and what game data
+// give them besides. Attacks follow the unit's attack speed.
+void UnitFactory::AddActions(ActionController& control, Unit& unit, const ActionData& attack, float deathDuration,
+                             float deployDuration)
+{
+    const auto add = [&](ActionSlots slot, const ActionData& data) -> EntityAction& {
+        auto action = std::make_unique<EntityAction>(_context, unit, data);
+        EntityAction& added = *action;
+        control.RegisterAction(slot, std::move(action));
+        return added;
+    };
+    add(ActionSlots::Death, GetTimedAction("death", deathDuration));
+    if (deployDuration > 0) add(ActionSlots::Deploy, GetTimedAction("deploy", deployDuration));
+
+    EntityAction& basicAttack = add(ActionSlots::BasicAttack, attack);
+    const auto timing = [&unit, &phases = basicAttack.GetPhaseController()] {
+        return AttackTiming(unit.GetStats().GetCompositeValue(CompositeStatTypes::TotalAttackSpeed),
+                            phases.GetBaseExecutionDuration(), phases.GetBaseWindupDuration());
+    };
+    const auto cooldown = [timing] { return timing().cooldown; };
+    basicAttack.SetCustomCooldownFunc(cooldown);
+    basicAttack.GetPhaseController().SetSpeedSource([timing] { return timing().playSpeed; });
+
+    const auto* rows = _context.GetGameDataProvider().GetItem<SO_SpecialActionsData>(unit.GetDataId());
+    if (!rows) return;
+    for (const data::SpecialActionsDataT& row : *rows)
+    {
+        const ActionData* data = _context.GetSkillDefs().GetActionData(row.ScriptAddress);
+        if (!data) continue;
+        EntityAction& action = add(row.ActionSlot, *data);
+        if (data->ActionType == data::ActionTypes::BasicAttack) action.SetCustomCooldownFunc(cooldown);
+    }
+}
+
+// They last as long as the battle, which remembers the skills of those who are gone.
+const ActionData& UnitFactory::GetTimedAction(const char* name, float duration)
+{
+    const auto [action, isNew] = _timedActions.try_emplace({name, duration});
+    if (isNew)
+    {
+        action->second.ScriptSourceId = name;
+        action->second.PhaseData.WindupDuration = duration;
+    }
+    return action->second;
 }
 
 float UnitFactory::NextPathOffset()

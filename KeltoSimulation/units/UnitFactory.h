@@ -1,22 +1,27 @@
 #pragma once
 // Makes units from game data. They are not in play yet.
 #include "KeltoRules/EventHub.h"
+#include "KeltoRules/SkillData.h"
 #include "KeltoSimulation/Forward.h"
 #include "KeltoSimulation/entities/HostilityGroup.h"
-#include <memory>
+#include <map>
 
 namespace data
 {
 struct EnemyDataT;
-}
+struct HeroStatsSkillRankDataT;
+} // namespace data
 
 namespace sim
 {
+class ActionController;
+
 class UnitFactory : public HubListener
 {
   public:
     explicit UnitFactory(ISimContext& context);
 
+    // Throws for a hero without a basic attack or an ability.
     std::unique_ptr<HeroUnit> BuildHero(const HeroIdentity& hero);
 
     // Nothing, and an error in the log, for an enemy that can't attack.
@@ -28,9 +33,15 @@ class UnitFactory : public HubListener
     float NextPathOffset();
 
   private:
+    const ActionData& GetTimedAction(const char* name, float duration);
+    void AddActions(ActionController& control, Unit& unit, const ActionData& attack, float deathDuration,
+                    float deployDuration);
+    void AddPassives(HeroUnit& unit, const ActionData& attack, const ActionData& ability,
+                     const data::HeroStatsSkillRankDataT& rank);
     void HandleBattleStart() { _nextOffset = 0; }
 
     ISimContext& _context;
+    std::map<std::pair<std::string, float>, ActionData> _timedActions; // without a script
     int _nextOffset = 0;
 };
 } // namespace sim

@@ -1,5 +1,5 @@
-// What a tick costs while enemies walk and a hero fights some of them. With 60 below 100 microseconds, and nothing is
-// allocated.
+// What a tick costs while enemies walk and a hero fights some of them. With 60 below 50 microseconds, with 500 below
+// 500, and nothing is allocated.
 #include "KeltoRules/HeroUtility.h"
 #include "KeltoSimulation/GameSim.h"
 #include "KeltoSimulation/frames/SimViewDataCollector.h"
@@ -49,4 +49,4 @@ static void Walk(benchmark::State& state)
     state.counters["allocations"] =
         benchmark::Counter(static_cast<double>(allocations - before), benchmark::Counter::kAvgIterations);
 }
-BENCHMARK(Walk)->Arg(60)->Iterations(180);
+BENCHMARK(Walk)->Arg(60)->Arg(500)->Iterations(180);

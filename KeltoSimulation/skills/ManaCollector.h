@@ -1,0 +1,48 @@
+#pragma once
+// What a hero's ability costs. It comes with time, with the hero's basic attacks and with each hit that it takes, and a
+// cast takes all of it. Some abilities make charges of it, and cast from those.
+//
+// Only heroes gain any, and none while a timer counts down over them.
+#include "KeltoRules/Events.h"
+#include "KeltoRules/SkillData.h"
+#include "KeltoSimulation/Forward.h"
+#include "ZorvikCore/Numbers.h"
+
+namespace sim
+{
+class ManaCollector : public HubListener
+{
+  public:
+    // All must outlive it.
+    ManaCollector(ISimContext& context, const IAction& host, const ManaConfig& config);
+
+    void Update(float dt);
+    void Consume();
+    void Reset() { _curMana = 0; }
+
+    void AddMana(float gain);
+    void BurnMana(float amount);
+    void ForceManaVal(float value) { _curMana = Max(0.0f, value); }
+    void ForceManaPercent(float percent) { _curMana = static_cast<float>(GetManaReq()) * percent; }
+    void ForceManaCapPercent(float percent) { _capPercent = percent; } // 0: no cap
+
+    bool ManaReqsMet() const;
+    int GetCurMana() const { return ToInteger(_curMana); }
+    int GetManaReq() const;
+    float GetPercentMana() const; // above 1 where it was forced to more than needed
+
+  private:
+    void Gain(float amount);
+    HeroUnit* GetHero() const;
+
+    void HandleCast(SkillHandle skill, SkillContextHandle context);
+    void HandleHealthChanged(EntityHandle unit, float previous);
+
+    ISimContext& _context;
+    const IAction& _host;
+    const ManaConfig& _config;
+    float _curMana = 0;
+    float _capPercent = 0;
+    SkillContextHandle _lastBasicAttack; // that gave mana
+};
+} // namespace sim

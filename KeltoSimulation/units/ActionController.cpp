@@ -1,0 +1,199 @@
+#include "KeltoSimulation/units/ActionController.h"
+#include "KeltoGameDataTypes/Families.h"
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/GameplayLevelData.h"
+#include "KeltoGameDataTypes/schema/combat_objects_generated.h"
+#include "KeltoSimulation/ISimContext.h"
+#include "KeltoSimulation/battle/SimController.h"
+#include "KeltoSimulation/combat/CombatManager.h"
+#include "KeltoSimulation/skills/SkillContextSystem.h"
+#include "KeltoSimulation/units/IUnit.h"
+#include "ZorvikCore/Logger.h"
+
+namespace sim
+{
+using data::ActionSlots, data::CreepAttackStyles;
+
+ActionController::ActionController(ISimContext& context, IUnit& host) : _context(context), _host(host)
+{
+    UnitMorphStateChangedEvent::RegisterListener<&ActionController::HandleMorphStateChanged>(context.GetEventHub(),
+                                                                                             this);
+}
+
+// Slots
+
+void ActionController::RegisterAction(ActionSlots slot, std::unique_ptr<IAction> action)
+{
+    if (At(slot).action)
+        return Logger::Error("Two actions of a unit have the same slot", Owner::Tag10,
+                             {{"unit", _host.GetDataId()}, {"slot", data::EnumNameActionSlots(slot)}});
+    _actions.push_back(action.get());
+    At(slot).action = std::move(action);
+}
+
+IAction* ActionController::GetCurrentlyAssignedAction(ActionSlots slot)
+{
+    return At(At(slot).morphedTo.value_or(slot)).action.get();
+}
+
+std::optional<ActionSlots> ActionController::ContainsAction(const IAction& action) const
+{
+    for (std::size_t i = 0; i < _slots.size(); i++)
+    {
+        if (_slots[i].action.get() != &action) continue;
+        const auto own = static_cast<ActionSlots>(i);
+        const auto morphed = std::ranges::find(_slots, std::optional(own), &Slot::morphedTo);
+        return morphed == _slots.end() ? own : static_cast<ActionSlots>(morphed - _slots.begin());
+    }
+    return {};
+}
+
+void ActionController::HandleMorphStateChanged(IUnit& unit, const std::string& morphId)
+{
+    if (&unit != &_host) return;
+    for (Slot& slot : _slots) slot.morphedTo.reset();
+    const auto* rows = _context.GetGameDataProvider().GetItem<SO_ActionMorphData>(_host.GetDataId());
+    if (!rows) return;
+    for (const data::ActionMorphDataT& row : *rows)
+    {
+        if (row.MorphId.Str() != morphId) continue;
+        IAction* before = At(row.ActionToMorph).action.get();
+        IAction* now = At(row.SpecialAction).action.get();
+        if (!before || !now) continue;
+        At(row.ActionToMorph).morphedTo = row.SpecialAction;
+        now->SetManaVal(static_cast<float>(before->GetCurMana()));
+        if (now != before)
+            ActionSlotChangedBindingEvent::Fire(_context.GetEventHub(), _host, row.ActionToMorph, before, now);
+    }
+}
+
+// What runs
+
+void ActionController::UpdateActivity(float dt)
+{
+    for (IAction* action : _actions) action->Update(dt);
+    if (IsBusy()) return;
+    auto next = std::exchange(_queued, {});
+    if (!next && !_context.GetSimController().GetGameplayLevelData().SandboxMode())
+        if (IAction* ready = GetNextReadyAction()) next = Request{ready, {}};
+    if (!next) return;
+    _currentAction = next->action;
+    _currentAction->Execute(next->params);
+}
+
+IAction* ActionController::FindAction(ActionSlots slot)
+{
+    IAction* action = GetCurrentlyAssignedAction(slot);
+    if (!action)
+        Logger::Warning("Your forgot to add this action to the controller", Owner::Tag10, {},
+                        ReportingMethod::LocalOnly);
+    return action;
+}
+
+void ActionController::QueueAction(ActionSlots slot, const ActionExecutionParams& params)
+{
+    if (!IsBusy()) return ForceAction(slot, params);
+    if (IAction* action = FindAction(slot)) _queued = Request{action, params};
+}
+
+// The last steps of an action that is interrupted can't begin another one: they would interrupt it again.
+void ActionController::ForceAction(ActionSlots slot, const ActionExecutionParams& params)
+{
+    IAction* action = FindAction(slot);
+    if (!action || _isInterrupting) return;
+    Interrupt();
+    _currentAction = action;
+    action->Execute(params);
+}
+
+void ActionController::Interrupt()
+{
+    if (!IsBusy() || _isInterrupting) return;
+    _isInterrupting = true;
+    _currentAction->Interrupt();
+    _isInterrupting = false;
+    _currentAction = nullptr;
+    _queued.reset();
+}
+
+void ActionController::Reset()
+{
+    Interrupt();
+    for (IAction* action : _actions) action->Reset();
+}
+
+IAction* ActionController::IfReady(ActionSlots slot)
+{
+    IAction* action = GetCurrentlyAssignedAction(slot);
+    return action && action->ReadyWithTargets() ? action : nullptr;
+}
+
+bool ActionController::AnyActionHasTargets() const
+{
+    return std::ranges::any_of(_actions, [](const IAction* action) { return action->CurrentlyHasTargets(); });
+}
+
+std::optional<Vec2> ActionController::GetPreferredDirection() const
+{
+    return IsBusy() ? _currentAction->GetPreferredDirection() : std::nullopt;
+}
+
+int ActionController::GetPriority() const
+{
+    return IsBusy() ? _currentAction->GetPriority() : std::numeric_limits<int>::min();
+}
+
+// Heroes
+
+IAction* HeroActionController::GetNextReadyAction()
+{
+    IAction* ability = GetCurrentlyAssignedAction(ActionSlots::CoreAbility);
+    if (ability && ability->GetActionData().IsAutocast && ability->ReadyWithTargets()) return ability;
+    return IfReady(ActionSlots::BasicAttack);
+}
+
+std::optional<Vec2> HeroActionController::GetPreferredDirection() const
+{
+    if (const auto direction = ActionController::GetPreferredDirection()) return direction;
+    const IAction* attack = _host.GetActionControl().GetCurrentlyAssignedAction(ActionSlots::BasicAttack);
+    const IUnit* target = attack ? attack->GetFirstTarget() : nullptr;
+    if (!target) return {};
+    const Vec3 way = target->GetPosition() - _host.GetPosition();
+    return Vec2{way.x, way.z};
+}
+
+// Enemies
+
+EnemyActionController::EnemyActionController(ISimContext& context, IUnit& host, CreepAttackStyles style)
+    : ActionController(context, host), _attackStyle(style)
+{
+    if (style == CreepAttackStyles::HitThenRun)
+        ActionCastEvent::RegisterListener<&EnemyActionController::HandleActionCast>(context.GetEventHub(), this);
+}
+
+void EnemyActionController::Reset()
+{
+    ActionController::Reset();
+    _hasAttacked = false;
+}
+
+void EnemyActionController::HandleActionCast(SkillHandle skill, SkillContextHandle)
+{
+    const IAction* attack = GetCurrentlyAssignedAction(ActionSlots::BasicAttack);
+    if (attack && _context.GetSkillContextSystem().GetActiveSkill(skill) == attack) _hasAttacked = true;
+}
+
+bool EnemyActionController::CanMove() const
+{
+    return !IsBusy() && !(_attackStyle == CreepAttackStyles::HoldIfTargetsPresent && AnyActionHasTargets());
+}
+
+IAction* EnemyActionController::GetNextReadyAction()
+{
+    if (_hasAttacked) return nullptr;
+    if (_attackStyle == CreepAttackStyles::AttackIfBlocked &&
+        !_context.GetCombatManager().CheckIsBlocked(_host.GetEntityHandle()))
+        return nullptr;
+    return IfReady(ActionSlots::BasicAttack);
+}
+} // namespace sim

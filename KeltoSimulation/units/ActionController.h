@@ -1,0 +1,100 @@
+#pragma once
+// Chooses what a unit does: the action that runs, then what was asked for meanwhile, then whatever is ready.
+//
+//     auto control = std::make_unique<HeroActionController>(context, hero);
+//     control->RegisterAction(data::ActionSlots::BasicAttack, std::move(attack));
+//     hero.SetActionControl(std::move(control));
+//
+// While a unit is morphed, one action may stand in for another. In a sandbox nobody begins anything without being told.
+#include "KeltoRules/Events.h"
+#include "KeltoSimulation/units/IActionController.h"
+#include <array>
+#include <memory>
+
+namespace sim
+{
+class ActionController : public IActionController, public HubListener
+{
+  public:
+    ActionController(ISimContext& context, IUnit& host);
+
+    // A slot keeps its first action.
+    void RegisterAction(data::ActionSlots slot, std::unique_ptr<IAction> action);
+
+    void UpdateActivity(float dt) override;
+    void Reset() override;
+    void Interrupt() override;
+    bool CanMove() const override { return !IsBusy(); }
+    IAction* GetCurrentAction() override { return IsBusy() ? _currentAction : nullptr; }
+    IAction* GetCurrentlyAssignedAction(data::ActionSlots slot) override;
+    std::optional<data::ActionSlots> ContainsAction(const IAction& action) const override;
+    void QueueAction(data::ActionSlots slot, const ActionExecutionParams& params = {}) override;
+    void ForceAction(data::ActionSlots slot, const ActionExecutionParams& params = {}) override;
+
+    std::optional<Vec2> GetPreferredDirection() const override;
+    int GetPriority() const override;
+
+  protected:
+    virtual IAction* GetNextReadyAction() = 0;
+
+    bool IsBusy() const { return _currentAction && _currentAction->IsActive(); }
+    bool AnyActionHasTargets() const;
+    IAction* IfReady(data::ActionSlots slot);
+
+    ISimContext& _context;
+    IUnit& _host;
+
+  private:
+    struct Slot
+    {
+        std::unique_ptr<IAction> action;
+        std::optional<data::ActionSlots> morphedTo;
+    };
+
+    struct Request
+    {
+        IAction* action;
+        ActionExecutionParams params;
+    };
+
+    Slot& At(data::ActionSlots slot) { return _slots.at(static_cast<std::size_t>(slot)); }
+    IAction* FindAction(data::ActionSlots slot);
+    void HandleMorphStateChanged(IUnit& unit, const std::string& morphId);
+
+    std::array<Slot, 7> _slots;
+    std::vector<IAction*> _actions; // in the order in which they came
+    IAction* _currentAction = nullptr;
+    std::optional<Request> _queued;
+    bool _isInterrupting = false;
+};
+
+// Its ability if that is cast by itself, else its basic attack.
+class HeroActionController final : public ActionController
+{
+  public:
+    using ActionController::ActionController;
+
+    // While it does nothing, it looks at the first whom it could attack.
+    std::optional<Vec2> GetPreferredDirection() const override;
+
+  private:
+    IAction* GetNextReadyAction() override;
+};
+
+// Its basic attack, as its style lets it.
+class EnemyActionController final : public ActionController
+{
+  public:
+    EnemyActionController(ISimContext& context, IUnit& host, data::CreepAttackStyles style);
+
+    void Reset() override;
+    bool CanMove() const override;
+
+  private:
+    IAction* GetNextReadyAction() override;
+    void HandleActionCast(SkillHandle skill, SkillContextHandle context);
+
+    const data::CreepAttackStyles _attackStyle;
+    bool _hasAttacked = false; // since it entered play; only watched where the style asks for it
+};
+} // namespace sim

@@ -1,0 +1,371 @@
+#include "KeltoSimulation/skills/EntityAction.h"
+#include "KeltoSimulation/skills/SkillContextSystem.h"
+#include "KeltoSimulation/units/ActionController.h"
+#include "tests/KeltoSimulation/TestField.h"
+#include "tests/support/Support.h"
+#include <deque>
+
+using namespace sim;
+using data::ActionSlots, data::EntityContextVariables, data::LogicEventTypes, data::ValueSources;
+
+namespace
+{
+constexpr auto anyElement = data::UnitElementFilters::Everything;
+constexpr auto anyRole = data::HeroRoleFilters::Everything;
+
+// A hero with one more action, which only does what its test asks for.
+struct ActionsTest : testing::Test, HubListener
+{
+    ActionsTest()
+    {
+        EventHub& hub = field.context.GetEventHub();
+        ActionPrepEvent::RegisterListener<&ActionsTest::Note<'P'>>(hub, this);
+        ActionBufferedEvent::RegisterListener<&ActionsTest::Note<'B'>>(hub, this);
+        ActionWindupEvent::RegisterListener<&ActionsTest::Note<'W'>>(hub, this);
+        ActionCastEvent::RegisterListener<&ActionsTest::Note<'C'>>(hub, this);
+        ActionCompletedEvent::RegisterListener<&ActionsTest::Note<'E'>>(hub, this);
+        ActionInterruptedEvent::RegisterListener<&ActionsTest::Note<'I'>>(hub, this);
+    }
+
+    template <char letter>
+    void Note(SkillHandle skill, SkillContextHandle)
+    {
+        if (action && action->GetSkillHandle().IsValid() && skill == action->GetSkillHandle()) events += letter;
+    }
+
+    // Anew, with the script as it is then.
+    void Enter()
+    {
+        hero.Destroy(DestroyType::Cleanup);
+        action.emplace(field.context, hero, script);
+        field.Deploy({3, 7}, data::Facing::EAST);
+    }
+
+    // Each update is a stroke.
+    std::string Play(int updates, float dt)
+    {
+        events.clear();
+        action->Execute();
+        for (int i = 0; i < updates; i++)
+        {
+            events += '|';
+            action->Update(dt);
+        }
+        return events;
+    }
+
+    template <class Step>
+    const LogicStepData* Make(Step step)
+    {
+        return &steps.emplace_back(LogicStepData{.Data = std::move(step)});
+    }
+
+    void On(LogicEventTypes event, LogicSequence sequence) { script.EventSteps[event] = std::move(sequence); }
+
+    // The unit loses so much of its health, armour left out.
+    const LogicStepData* Hurt(EntityContextVariables target, FloatValueEntry amount)
+    {
+        return Make(DamageStepData{.DamageCalcType = data::DamageCalculationTypes::Custom,
+                                   .Target = target,
+                                   .CustomValue = std::move(amount),
+                                   .Mods = {{data::DamageModifiers::ArmorPierce, {.StaticValue = 1}}}});
+    }
+
+    Field field;
+    HeroUnit& hero = field.player.GetAllHeroInfo()[0]->GetHeroSpawnInstance();
+    std::deque<LogicStepData> steps;
+    ActionData script;
+    std::optional<EntityAction> action;
+    std::string events;
+};
+} // namespace
+
+TEST_F(ActionsTest, PhasesTakeTheirTime)
+{
+    struct Case
+    {
+        ActionPhaseData phases;
+        float dt;
+        std::string events;
+    };
+    const Case cases[] = {
+        {{.WindupDuration = 0.25f, .BackswingDuration = 0.25f}, 0.125f, "P|W|C||E"},
+        {{.WindupDuration = 0.25f, .BackswingDuration = 0.25f}, 2, "P|WCE|||"},
+        {{.WindupDuration = 0.5f, .CastPointCount = 3, .CastPointIntervals = {0.5f, 0.5f}}, 0.5f, "P|WC|C|CE|"},
+        {{.WindupDuration = 0.5f, .CastPointCount = 3, .CastPointIntervals = {0.5f, 0.5f, 0}}, 0.5f, "P|WC|C|C|E"},
+    };
+    for (const Case& c : cases)
+    {
+        script.PhaseData = c.phases;
+        Enter();
+        EXPECT_EQ(Play(4, c.dt), c.events);
+    }
+    script.Cooldown.RawValue = 2;
+    Enter();
+    action->GetPhaseController().SetSpeedSource([] { return 2.0f; });
+    EXPECT_EQ(Play(4, 0.25f), "P|WC|C|C|E");
+    EXPECT_EQ(Play(1, 2), "|");
+    EXPECT_EQ(Play(1, 0.1f), "P|W");
+    EXPECT_EQ(TestLog::Complaints(), "");
+}
+
+TEST_F(ActionsTest, AnActionMayWaitForTargets)
+{
+    script.RequiredCastTargets = 1;
+    script.TargetingRadius = 1;
+    script.TargetFilteringData = {.UnitTypeTargeting = data::UnitTypeTargetOptions::Creep,
+                                  .UnitElementFiltering = anyElement};
+    script.MaxCastTargets.RawValue = 1;
+    script.PhaseData = {.MaximumBufferDuration = 0.5f,
+                        .WindupDuration = 0.25f,
+                        .UseTargetingBuffer = true,
+                        .RequireTargetsThroughWindup = true};
+    On(LogicEventTypes::OnCastPerCastTarget, {Hurt(EntityContextVariables::CastTargetEntity, {.StaticValue = 30})});
+    Enter();
+    field.Run(0.1f);
+    EXPECT_EQ(Play(3, 0.25f), "P|B|I|"); // nobody came
+
+    CreepUnit& ogre = field.Spawn("enemy_ogre");
+    ogre.TryMovePos({-2.5f, 2}, true);
+    field.Run(0.1f);
+    const float health = ogre.GetCurrentHealth();
+    EXPECT_EQ(Play(2, 0.125f), "P|W|C");
+    EXPECT_LT(ogre.GetCurrentHealth(), health);
+    action->Interrupt();
+
+    action->Update(1);
+    EXPECT_EQ(Play(1, 0.125f), "P|W");
+    ogre.Destroy(DestroyType::KilledInCombat);
+    EXPECT_EQ(events, "P|WI");
+
+    script.IsAutocast = true;
+    Enter();
+    EXPECT_EQ(Play(1, 1), "P|WCE"); // such actions don't wait
+}
+
+TEST_F(ActionsTest, OneThatEndsItselfIsOver)
+{
+    script.PhaseData = {.CastPointCount = 3};
+    On(LogicEventTypes::OnCast, {Hurt(EntityContextVariables::OwnerEntity, {.StaticValue = 1e6f}),
+                                 Make(CustomActionStepData{.ActionToPerform = ActionSlots::SpecialActionA})});
+    On(LogicEventTypes::OnEnd, {Make(CustomActionStepData{.ActionToPerform = ActionSlots::SpecialActionA,
+                                                          .ExecutionType = data::CustomActionExecutionTypes::Force})});
+    auto ownAction = std::make_unique<EntityAction>(field.context, hero, script);
+    const EntityAction& own = *ownAction;
+    static_cast<ActionController&>(hero.GetActionControl())
+        .RegisterAction(ActionSlots::SpecialActionA, std::move(ownAction));
+    field.Deploy({3, 7}, data::Facing::EAST);
+    hero.GetActionControl().ForceAction(ActionSlots::SpecialActionA);
+    EXPECT_TRUE(own.IsActive());
+    field.Run(0.1f);
+    EXPECT_TRUE(hero.IsDead());
+    EXPECT_FALSE(own.IsActive());
+    EXPECT_EQ(hero.GetActionControl().GetCurrentAction(),
+              hero.GetActionControl().GetCurrentlyAssignedAction(ActionSlots::Death));
+    field.Run(2);
+    EXPECT_FALSE(hero.IsInPlay());
+    EXPECT_EQ(field.context.GetSkillContextSystem().GetActiveSkill(own.GetSkillHandle()), nullptr);
+    EXPECT_EQ(&field.context.GetSkillContextSystem().GetSkillData(own.GetSkillHandle()), &script);
+    EXPECT_EQ(TestLog::Complaints(), "");
+}
+
+TEST_F(ActionsTest, AScriptWorksOnWhomItFinds)
+{
+    const auto acquired = EntityContextVariables::AcquiredTargetEntity;
+    const auto state = [&](data::ExposedFloatEntityState which) {
+        return FloatValueEntry{.Mode = ValueSources::EntityState, .EntityTarget = acquired, .EntityState = which};
+    };
+    const FloatValueEntry hits{.Mode = ValueSources::LocalVariable, .VariableName = "hits"};
+    const auto set = [&](data::VariableOperations operation, float value) {
+        return Make(VariableStepData{.VariableName = "hits", .Operation = operation, .Value = {.StaticValue = value}});
+    };
+    AcquireTargetsThenDoData closest{.PivotTarget = EntityContextVariables::OwnerEntity, .CircleShapeRadius = 3};
+    closest.TargetingFilterData = {.UnitTypeTargeting = data::UnitTypeTargetOptions::Creep,
+                                   .UnitElementFiltering = anyElement,
+                                   .TargetingPriority = data::PriorityType::ClosestToPosition,
+                                   .ReferencePosition = EntityContextVariables::OwnerEntity,
+                                   .MaxTargets = {.RawValue = 2}};
+    IfThenDoStepData ifWounded{.ValueA = state(data::ExposedFloatEntityState::PercentHp),
+                               .CompareType = data::DataProcessorCompareTypes::LessThan,
+                               .ValueB = {.StaticValue = 1}};
+    ifWounded.Then = {Hurt(acquired, {.StaticValue = 1e6f})};
+    ifWounded.Else = {set(data::VariableOperations::AddWith, 1), Hurt(acquired, hits)};
+    closest.Do = {Make(ifWounded)};
+    script.DeclaredVariables = {{"hits", 9}};
+    On(LogicEventTypes::OnCast,
+       {set(data::VariableOperations::DivideBy, 0), Make(closest), Make(ProjectileSpawnStepData())});
+    On(LogicEventTypes::OnSkillKilledUnit, {set(data::VariableOperations::SetTo, 20)});
+    Enter();
+
+    CreepUnit* ogres[3];
+    for (int i = 0; i < 3; i++)
+    {
+        ogres[i] = &field.Spawn("enemy_ogre");
+        ogres[i]->TryMovePos({-1.5f + static_cast<float>(i) * 0.7f, 2}, true);
+    }
+    ogres[0]->ApplyDamage(1);
+    const float health = ogres[1]->GetCurrentHealth();
+    EXPECT_EQ(Play(1, 1), "P|WCE");
+    EXPECT_TRUE(ogres[0]->IsDead());
+    // The kill came between the two.
+    const float damage = health - ogres[1]->GetCurrentHealth();
+    EXPECT_GE(damage, 21 * 0.5f);
+    EXPECT_LE(damage, 21 * 2);
+    EXPECT_EQ(ogres[2]->GetCurrentHealth(), health);
+    action->Update(1);
+    Play(1, 1);
+    EXPECT_EQ(TestLog::Lines("Failed to find projectile def").size(), 2u);
+}
+
+TEST_F(ActionsTest, AnswersAreNotAnswered)
+{
+    DamageStepData answer{.DamageCalcType = data::DamageCalculationTypes::Custom,
+                          .Target = EntityContextVariables::AttackedEntity,
+                          .CustomValue = {.StaticValue = 100},
+                          .ContextTagTypes = data::ContextTagTypes::ResponseEffect};
+    On(LogicEventTypes::OnCast, {Hurt(EntityContextVariables::OwnerEntity, {.StaticValue = 100})});
+    On(LogicEventTypes::OnSkillAttackedEntity, {Make(answer)});
+    On(LogicEventTypes::OnProcessSkillDamage,
+       {Make(VariableStepData{.VariableName = "processed_damage", .Value = {.StaticValue = -5}})});
+    Enter();
+    struct Counter : HubListener
+    {
+        void Count(const AttackData&, float damage) { damages.push_back(damage); }
+        std::vector<float> damages;
+    } counter;
+    AttackOperationResolvedEvent::RegisterListener<&Counter::Count>(field.context.GetEventHub(), &counter);
+    Play(1, 1);
+    EXPECT_EQ(counter.damages, (std::vector<float>{0, 0}));
+}
+
+TEST_F(ActionsTest, AScriptPutsStatusEffectsOnAndTakesThemAway)
+{
+    using enum data::ApplyStatusEffectModes;
+    ApplyStatusEffectStepData step{.StatusEffectSelector = {.SelectedId = "status_slow"},
+                                   .Target = EntityContextVariables::OwnerEntity,
+                                   .Duration = {.StaticValue = 1},
+                                   .Stacks = {.StaticValue = 1},
+                                   .StatusEffectRemovalCount = {.StaticValue = 1}};
+    step.Tags = {"slow"};
+    const StatusEffectDefinition& slow =
+        *field.context.GetStatusEffectLibrary().GetStatusEffectDefinition("status_slow");
+    On(LogicEventTypes::OnWindupStart, {Make(step)});
+    for (const auto mode : {RemoveSpecific, RemoveByTags})
+    {
+        step.Mode = mode;
+        On(LogicEventTypes::OnCast, {Make(step)});
+        script.PhaseData.WindupDuration = 1;
+        Enter();
+        Play(1, 0.5f);
+        EXPECT_EQ(hero.GetStatusEffects().GetStackCount(slow), 1);
+        action->Update(0.5f);
+        EXPECT_EQ(hero.GetStatusEffects().GetStackCount(slow), 0);
+    }
+    EXPECT_EQ(TestLog::Complaints(), "");
+}
+
+TEST_F(ActionsTest, ManaComesToHeroesAndGoesIntoCasts)
+{
+    script.UsesMana = true;
+    script.ManaConfig = {.StaticManaCost = 100, .ManaPerSecond = 10, .ManaPerAttackReceived = 5};
+    Enter();
+    const float factor = hero.GetStatValue(StatTypes::ManaRegenMult);
+    ASSERT_GT(factor, 0);
+    EXPECT_EQ(Play(1, 1), "|");
+    EXPECT_EQ(action->GetCurMana(), ToInteger(10 * factor));
+    action->SetManaVal(0);
+    hero.ApplyDamage(1);
+    hero.Heal(1);
+    EXPECT_EQ(action->GetCurMana(), ToInteger(5 * factor));
+    action->SetManaCapPercent(0.5f);
+    action->GiveMana(1000);
+    EXPECT_EQ(action->ManaProgressPercent(), 0.5f);
+    action->BurnMana(1000);
+    EXPECT_EQ(action->GetCurMana(), 0);
+    action->SetManaPercent(1);
+    EXPECT_EQ(Play(1, 0), "P|");
+    action->Update(0.01f);
+    EXPECT_EQ(events, "P|WCE");
+    EXPECT_LT(action->GetCurMana(), 1);
+
+    script.ManaConfig = {
+        .StaticManaCost = 10, .ManaPerSecond = 100, .ConvertManaToCharges = true, .RequireChargeToCast = true};
+    script.MaxCharges.RawValue = 2.9f;
+    Enter();
+    SkillContextSystem& skills = field.context.GetSkillContextSystem();
+    for (int i = 0; i < 5; i++) action->Update(1);
+    EXPECT_EQ(skills.GetChargeCount(action->GetSkillHandle()), 2);
+    EXPECT_EQ(Play(1, 0.001f), "P|WCE");
+    EXPECT_EQ(skills.GetChargeCount(action->GetSkillHandle()), 1);
+}
+
+TEST(ActionControllerTest, EnemiesAttackAsTheirStyleLetsThem)
+{
+    using enum data::CreepAttackStyles;
+    struct Case
+    {
+        data::CreepAttackStyles style;
+        int casts; // in a time for three
+        bool moves;
+    };
+    for (const Case& c : {Case{AttackIfBlocked, 0, true},
+                          {MoveBetweenAttacks, 3, true},
+                          {HoldIfTargetsPresent, 3, false},
+                          {HitThenRun, 1, true}})
+    {
+        Field field;
+        ActionData attack;
+        attack.RequiredCastTargets = 1;
+        attack.TargetingRadius = 2;
+        attack.TargetFilteringData = {.HeroRoleTargeting = anyRole, .UnitElementFiltering = anyElement};
+        attack.MaxCastTargets.RawValue = 1;
+        attack.Cooldown.RawValue = 1;
+        TestUnit goblin(EntityType::RuneTile, HostilityGroup::EnemyGroupA); // anything that a test can make
+        EnemyActionController control(field.context, goblin, c.style);
+        control.RegisterAction(ActionSlots::BasicAttack, std::make_unique<EntityAction>(field.context, goblin, attack));
+        field.Deploy({3, 7}, data::Facing::EAST);
+        goblin.position = {-2, 0, 3};
+        field.entities.SetEntityInPlay(goblin);
+
+        struct Counter : HubListener
+        {
+            void Count(SkillHandle skill, SkillContextHandle) { casts += skill == counted->GetSkillHandle(); }
+            IAction* counted;
+            int casts = 0;
+        } counter;
+        counter.counted = control.GetCurrentlyAssignedAction(ActionSlots::BasicAttack);
+        ActionCastEvent::RegisterListener<&Counter::Count>(field.context.GetEventHub(), &counter);
+        for (int i = 0; i < 50; i++)
+        {
+            field.Run(0.05f);
+            control.UpdateActivity(0.05f);
+        }
+        EXPECT_EQ(counter.casts, c.casts) << static_cast<int>(c.style);
+        EXPECT_EQ(control.CanMove(), c.moves);
+        field.entities.RemoveFromPlay(goblin.GetEntityHandle());
+    }
+}
+
+TEST(ActionControllerTest, AMorphPutsAnotherActionInPlace)
+{
+    Field field;
+    ActionData plain, usesMana;
+    usesMana.UsesMana = true;
+    usesMana.ManaConfig.StaticManaCost = 50;
+    TestUnit mage(EntityType::RuneTile);
+    mage.dataId = "hero_ember_mage";
+    HeroActionController control(field.context, mage);
+    for (const ActionSlots slot : {ActionSlots::BasicAttack, ActionSlots::SpecialActionA})
+        control.RegisterAction(slot, std::make_unique<EntityAction>(field.context, mage, usesMana));
+    IAction* attack = control.GetCurrentlyAssignedAction(ActionSlots::BasicAttack);
+    IAction* blazing = control.GetCurrentlyAssignedAction(ActionSlots::SpecialActionA);
+    attack->SetManaVal(30);
+
+    UnitMorphStateChangedEvent::Fire(field.context.GetEventHub(), mage, "blazing");
+    EXPECT_EQ(control.GetCurrentlyAssignedAction(ActionSlots::BasicAttack), blazing);
+    EXPECT_EQ(control.ContainsAction(*blazing), ActionSlots::BasicAttack);
+    EXPECT_EQ(blazing->GetCurMana(), 30);
+    UnitMorphStateChangedEvent::Fire(field.context.GetEventHub(), mage, "");
+    EXPECT_EQ(control.GetCurrentlyAssignedAction(ActionSlots::BasicAttack), attack);
+    EXPECT_EQ(control.ContainsAction(*blazing), ActionSlots::SpecialActionA);
+}

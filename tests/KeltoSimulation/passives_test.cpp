@@ -1,0 +1,251 @@
+#include "KeltoGameDataTypes/schema/maps_generated.h"
+#include "KeltoSimulation/battle/Gadget.h"
+#include "KeltoSimulation/skills/EntityAction.h"
+#include "KeltoSimulation/skills/PassiveSkills.h"
+#include "KeltoSimulation/skills/SimulationProjectileSystem.h"
+#include "KeltoSimulation/skills/SkillContextSystem.h"
+#include "tests/KeltoSimulation/TestField.h"
+#include "tests/support/Support.h"
+#include <deque>
+
+using namespace sim;
+using data::EntityContextVariables, data::LogicEventTypes, data::ValueSources, data::VariableOperations;
+
+namespace
+{
+// A hero with a passive skill that only does what its test asks for.
+struct PassivesTest : testing::Test
+{
+    void Enter()
+    {
+        hero.GetPassives().AddInnate("test", &script);
+        field.Deploy({3, 7}, data::Facing::EAST);
+    }
+
+    template <class Step>
+    const LogicStepData* Make(Step step)
+    {
+        return &steps.emplace_back(LogicStepData{.Data = std::move(step)});
+    }
+
+    const LogicStepData* Set(const char* name, VariableOperations operation, float value)
+    {
+        return Make(VariableStepData{.VariableName = name, .Operation = operation, .Value = {.StaticValue = value}});
+    }
+
+    const LogicStepData* Count(const char* name) { return Set(name, VariableOperations::AddWith, 1); }
+
+    const LogicStepData* Hurt(EntityContextVariables target, FloatValueEntry amount)
+    {
+        return Make(DamageStepData{.DamageCalcType = data::DamageCalculationTypes::Custom,
+                                   .Target = target,
+                                   .CustomValue = std::move(amount)});
+    }
+
+    UnitPassiveSkillContext& Passive() { return *hero.GetPassives().GetActivePassive("test"); }
+    float Get(const char* name) { return Passive().GetValues().GetFloatVar(name); }
+
+    Field field;
+    HeroUnit& hero = field.player.GetAllHeroInfo()[0]->GetHeroSpawnInstance();
+    CombatManager& combat = field.context.GetCombatManager();
+    SkillContextSystem& skills = field.context.GetSkillContextSystem();
+    std::deque<LogicStepData> steps;
+    PassiveData script;
+};
+} // namespace
+
+TEST_F(PassivesTest, RunsAtIntervalsWhileItsUnitIsInPlay)
+{
+    script.Interval.RawValue = 0.52f;
+    script.Cooldown.RawValue = 2.9f;
+    script.EventSteps[LogicEventTypes::OnPassiveInterval] = {Count("ticks"), Make(TriggerCooldownStepData())};
+    Enter();
+    EXPECT_TRUE(Passive().SourceSkillCooldownReady());
+    field.Run(1.7f);
+    EXPECT_EQ(Get("ticks"), 3);
+    EXPECT_FALSE(Passive().SourceSkillCooldownReady());
+
+    const SkillHandle skill = Passive().GetSkillHandle();
+    hero.Destroy(DestroyType::Cleanup);
+    EXPECT_EQ(hero.GetPassives().GetActivePassive("test"), nullptr);
+    EXPECT_EQ(skills.GetActiveSkill(skill), nullptr);
+    field.Deploy({3, 7}, data::Facing::EAST);
+    EXPECT_EQ(Get("ticks"), 0);
+    EXPECT_EQ(TestLog::Complaints(), "");
+}
+
+TEST_F(PassivesTest, HearsOfItsOwnerAndChangesItsNumbers)
+{
+    const auto set = VariableOperations::SetTo;
+    script.EventSteps[LogicEventTypes::OnProcessOwnerIncomingDamage] = {Set("processed_damage", set, 7)};
+    script.EventSteps[LogicEventTypes::OnOwnerCalculateSellValue] = {Set("hero_sell_value", set, 12.7f)};
+    script.EventSteps[LogicEventTypes::OnOwnerCalculateCritChance] = {Set("crit_chance", set, -1)};
+    script.EventSteps[LogicEventTypes::OnUnitDamaged] = {Count("attacks")};
+    script.EventSteps[LogicEventTypes::OnOwnerAttacked] = {Count("mine")};
+    script.EventSteps[LogicEventTypes::OnSellHero] = {Count("sold")};
+    Enter();
+    const EntityHandle self = hero.GetEntityHandle(), ogre = field.Spawn("enemy_ogre").GetEntityHandle();
+    const float health = hero.GetCurrentHealth();
+    combat.ProcessOperation(AttackData{.sourceHandle = ogre, .targetHandle = self, .damage = 100});
+    combat.ProcessOperation(AttackData{.sourceHandle = self, .targetHandle = ogre, .damage = 1});
+    EXPECT_EQ(health - hero.GetCurrentHealth(), 7);
+    EXPECT_EQ(Get("attacks"), 2);
+    EXPECT_EQ(Get("mine"), 1);
+    EXPECT_EQ(combat.ComputeSellValue(hero), 12);
+    EXPECT_EQ(combat.ProcessCritChanceValue(self, 0.5f), 0);
+}
+
+TEST_F(PassivesTest, AStatusEffectBringsOneForAsLongAsItLasts)
+{
+    CreepUnit& ogre = field.Spawn("enemy_ogre", 60);
+    Enter();
+    const auto& burn = *field.context.GetStatusEffectLibrary().GetStatusEffectDefinition("status_burn");
+    const float health = ogre.GetCurrentHealth();
+    for (int i = 0; i < 2; i++)
+        ogre.GetStatusEffects().ApplyStatusEffect(burn, {.sourceEntity = hero.GetEntityHandle()}, 1, 2.5f);
+    field.Run(1.2f);
+    const float hurt = health - ogre.GetCurrentHealth();
+    EXPECT_GT(hurt, 0);
+    EXPECT_EQ(ogre.GetPassives().GetActivePassive("status_burn")->GetSourceEntityHandle(), hero.GetEntityHandle());
+    field.Run(5);
+    EXPECT_NEAR(health - ogre.GetCurrentHealth(), 2 * hurt, 0.01f);
+    EXPECT_EQ(ogre.GetPassives().GetActivePassive("status_burn"), nullptr);
+    EXPECT_EQ(TestLog::Complaints(), "");
+}
+
+TEST_F(PassivesTest, HeroesBringTheirTraitsAndSets)
+{
+    HeroSnapshot snapshot = HeroUtility::CreateFake("hero_tide_guard", 1, 4, 1, 1);
+    snapshot.Randomization.TraitIds = {"trait_sturdy", "trait_giant_slayer", "trait_keen", "trait_sturdy"};
+    snapshot.EquipmentInfos = {{.id = "a", .set = "set_vigor"}, {.id = "b", .set = "set_vigor"}};
+    const auto slayer = field.context.GetUnitFactory().BuildHero(
+        {&snapshot, HeroUtility::GetHeroData(snapshot.Id, field.gameData), &field.player});
+    EXPECT_EQ(TestLog::Lines("A hero can't have this trait").size(), 1u);
+    slayer->SetInPlay({0, 0});
+    for (const char* key : {"trait_1", "trait_2", "set_vigor"})
+        EXPECT_TRUE(slayer->GetPassives().GetActivePassive(key));
+    EXPECT_FALSE(slayer->GetPassives().GetActivePassive("trait_3"));
+
+    // The trait's own variable says how much more it is.
+    const auto bonus = slayer->GetPassives().GetActivePassive("trait_2")->TryGetHeroTraitFloatVariableValue("bonus");
+    EXPECT_GT(bonus.value_or(0), 0);
+    slayer->Destroy(DestroyType::Cleanup);
+}
+
+TEST_F(PassivesTest, AProjectileMayHaveAScriptOfItsOwn)
+{
+    Enter();
+    CreepUnit& ogre = field.Spawn("enemy_ogre", 60);
+    const float health = ogre.GetCurrentHealth();
+    PassiveData flight;
+    flight.Interval.RawValue = 0.12f;
+    flight.DeclaredVariables = {{"power", 0}};
+    flight.EventSteps[LogicEventTypes::OnPassiveInterval] = {Set("power", VariableOperations::MultiplyBy, 2)};
+    flight.EventSteps[LogicEventTypes::OnProjectileImpact] = {
+        Hurt(EntityContextVariables::ProjectileTargetEntity,
+             {.Mode = ValueSources::LocalVariable, .VariableName = "power"})};
+    Passive().GetValues().SetFloatVar("power", 10);
+    Passive().GetValues().SetFloatVar("other", 10);
+
+    const ProjectileDefinition arrow{.Mode = ProjectileFlightMode::FixedDuration, .FixedDuration = 0.28f};
+    const auto launch = [&] {
+        const auto projectile = field.context.GetProjSystem().LaunchProjectile(
+            {.definition = arrow, .source = {hero.GetEntityHandle()}, .target = {ogre.GetEntityHandle()}});
+        skills.StartProjectileSkill(flight, Passive(), projectile, true);
+    };
+    launch();
+    field.Run(1);
+    const float damage = health - ogre.GetCurrentHealth();
+    EXPECT_GT(damage, 10);
+    EXPECT_LE(damage, 80);
+
+    launch();
+    field.context.GetProjSystem().DestroyAllProjectiles();
+    field.Run(1);
+    EXPECT_EQ(health - ogre.GetCurrentHealth(), damage);
+    EXPECT_EQ(TestLog::Complaints(), "");
+}
+
+TEST_F(PassivesTest, AScriptGoesOnUntilItsAreaIsGone)
+{
+    ActionData action;
+    AffectorSpawnStepData area{.Lifetime = {.StaticValue = 0.6f},
+                               .Interval = 0.22f,
+                               .PivotTarget = EntityContextVariables::OwnerEntity,
+                               .CircleShapeRadius = 4};
+    area.TargetingFilterData = {.UnitTypeTargeting = data::UnitTypeTargetOptions::Creep,
+                                .UnitElementFiltering = data::UnitElementFilters::Everything,
+                                .MaxTargets = {.RawValue = 5}};
+    action.EventSteps[LogicEventTypes::OnCast] = {Make(area)};
+    action.EventSteps[LogicEventTypes::OnAffectorInterval] = {
+        Hurt(EntityContextVariables::AffectorEntity, {.StaticValue = 10})};
+    EntityAction cast(field.context, hero, action);
+    Enter();
+    CreepUnit& ogre = field.Spawn("enemy_ogre", 60);
+    ogre.TryMovePos({-5.5f, 2}, true); // too far for the hero itself
+    const float health = ogre.GetCurrentHealth();
+    cast.Execute();
+    cast.Update(0.1f);
+    EXPECT_FALSE(cast.IsActive());
+    field.Run(0.3f);
+    const float once = health - ogre.GetCurrentHealth();
+    EXPECT_GT(once, 0);
+    field.Run(2);
+    EXPECT_NEAR(health - ogre.GetCurrentHealth(), 2 * once, 0.01f);
+}
+
+TEST(TileObjectsTest, ARuneHelpsWhoeverStandsOnIt)
+{
+    Field field(1, "hero_thorn_archer");
+    Int2 place;
+    for (const Tile& tile : field.map.GetTiles())
+        if (!tile.GetData().RuneId.empty()) place = tile.GetCoord();
+    const auto& up = *field.context.GetStatusEffectLibrary().GetStatusEffectDefinition("status_attack_up");
+    HeroUnit& hero = field.Deploy({place.x - 1, place.y}, data::Facing::NORTH);
+    EXPECT_FALSE(hero.GetStatusEffects().IsAffectedBy(up));
+    hero.Destroy(DestroyType::Cleanup);
+    field.Deploy(place, data::Facing::NORTH);
+    EXPECT_EQ(hero.GetStatusEffects().GetStackCount(up), 1);
+
+    // It watches its tile, once, also after a restart.
+    struct Counter : HubListener
+    {
+        void Count(std::uint32_t, EntityHandle) { count++; }
+        int count = 0;
+    } counter;
+    AffectorTargetEnterEvent::RegisterListener<&Counter::Count>(field.context.GetEventHub(), &counter);
+    field.Run(0.1f);
+    EXPECT_EQ(counter.count, 1);
+    field.sim.Restart({}, {});
+    field.Deploy(place, data::Facing::NORTH);
+    EXPECT_EQ(hero.GetStatusEffects().GetStackCount(up), 1);
+    field.Run(0.1f);
+    EXPECT_EQ(counter.count, 2);
+}
+
+TEST(TileObjectsTest, AGadgetActsForWhoeverPays)
+{
+    Field field;
+    Gadget* gadget = nullptr;
+    for (const Tile& tile : field.map.GetTiles())
+        if (auto* found = field.entities.GetActiveEntity<Gadget>(tile.GetTileObjectHandle())) gadget = found;
+    ASSERT_TRUE(gadget);
+    CombatCurrency& currency = field.player.GetCurrency();
+    currency.GainCurrency(20);
+    const int points = currency.GetCurrentCurrency();
+    field.Run(0.1f);
+    EXPECT_FALSE(gadget->TryUseAbility(field.player)); // nobody is there
+
+    CreepUnit& ogre = field.Spawn("enemy_ogre", 60);
+    const Vec3 near = gadget->GetPosition();
+    ogre.TryMovePos({near.x + 2, near.z}, true);
+    const float health = ogre.GetCurrentHealth();
+    field.Run(0.1f);
+    EXPECT_TRUE(gadget->TryUseAbility(field.player));
+    EXPECT_EQ(currency.GetCurrentCurrency(), points - 5);
+    field.Run(2);
+    EXPECT_LT(ogre.GetCurrentHealth(), health);
+    EXPECT_FALSE(gadget->TryUseAbility(field.player));
+    EXPECT_LT(gadget->GetCooldownProgress(), 1);
+    EXPECT_EQ(TestLog::Complaints(), "");
+}
