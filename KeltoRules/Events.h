@@ -91,6 +91,7 @@ struct ProjectileDestroyedEvent : HubEvent<ProjectileDestroyedEvent, ProjectileH
 struct LevelStartedEvent : HubEvent<LevelStartedEvent> {};
 struct LevelRestartedEvent : HubEvent<LevelRestartedEvent> {}; // after the new start
 struct PreSimTickEvent : HubEvent<PreSimTickEvent> {};
+struct ClientCancelledAutoplayEvent : HubEvent<ClientCancelledAutoplayEvent> {}; // while a recorded battle was played
 struct SimEndEvent : HubEvent<SimEndEvent> {};
 struct GameSimPlaySpeedChangedEvent : HubEvent<GameSimPlaySpeedChangedEvent, float /*normal speed*/> {};
 struct CombatControllerStarted : HubEvent<CombatControllerStarted, const std::string& /*levelCombatId*/, PlayerHandle> {};

@@ -63,8 +63,8 @@ class SimContext : public ISimContext
     SimController& GetSimController() override { return *_simController; }
     AffectorSystem& GetAffectorSystem() override { return _affectorSystem; }
     UnitFactory& GetUnitFactory() override { return _unitFactory; }
-    AutoplaySystem& GetAutoplaySystem() override { return There(_autoplaySystem); }
-    AutoState GetAutoState() override { return _autoplaySystem ? _autoplaySystem->GetState() : AutoState::NotRunning; }
+    AutoplaySystem& GetAutoplaySystem() override { return _autoplaySystem; }
+    AutoState GetAutoState() override { return _autoplaySystem.GetState(); }
     const GridRangeLibrary& GetGridRangeLibrary() override { return _rangeLibrary; }
     const StatScalingLibrary& GetStatScaling() override { return _statScalingLibrary; }
     StatusEffectLibrary& GetStatusEffectLibrary() override { return _statusEffectLibrary; }
@@ -100,7 +100,7 @@ class SimContext : public ISimContext
     std::unique_ptr<SimController> _simController = std::make_unique<SimController>(*this);
     AffectorSystem _affectorSystem{*this};
     UnitFactory _unitFactory{*this};
-    std::unique_ptr<AutoplaySystem> _autoplaySystem;
+    AutoplaySystem _autoplaySystem{*this};
     GridRangeLibrary _rangeLibrary{_gameData, _varSystem};
     StatScalingLibrary _statScalingLibrary{_gameData};
     StatusEffectLibrary _statusEffectLibrary{*this};

@@ -1,8 +1,11 @@
 #pragma once
-// Records battles, and plays recorded ones again.
-#include "KeltoRules/AutoPlayLog.h"
+// Records each battle with one lane, and plays a recorded one again.
+//
+//     sim.Start({.battleId = id}, [&](const BattleEndData& end) { log = end.autoLog; });
+//     sim.Restart({.battleId = next, .autoLog = &log}, onEnd);
 #include "KeltoRules/BattleEnums.h"
-#include "KeltoSimulation/Forward.h"
+#include "KeltoSimulation/battle/AutoPlayDirector.h"
+#include "KeltoSimulation/battle/AutoPlayLogRecorder.h"
 
 namespace sim
 {
@@ -11,12 +14,18 @@ class AutoplaySystem
   public:
     explicit AutoplaySystem(ISimContext& context);
 
-    // Before and after the lanes start.
-    void PrepareAuto(const AutoplayLog& log, Player& player, LevelMap& map);
-    void PrepareRecording(Player& player, LevelMap& map);
-    void Start(int seed);
-
+    // When the lanes have started. With a log it is played again, and recorded anew.
+    void Start(const AutoplayLog* toPlay, int seed);
     void StopAutoPlay(); // the player takes over
-    AutoState GetState() const;
+
+    const AutoplaySimLog& GetLog() const { return _recorder.GetLog(); } // until the next start
+    const AutoPlayDirector& GetDirector() const { return _director; }
+    AutoState GetState() const { return _state; }
+
+  private:
+    ISimContext& _context;
+    AutoPlayLogRecorder _recorder;
+    AutoPlayDirector _director;
+    AutoState _state = AutoState::NotRunning;
 };
 } // namespace sim

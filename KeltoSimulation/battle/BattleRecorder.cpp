@@ -22,6 +22,7 @@ BattleRecorder::BattleRecorder(ISimContext& context) : _context(context)
     HeroBoostedEvent::RegisterListener<&BattleRecorder::HandleHeroBoosted>(hub, this);
     GameSimPlaySpeedChangedEvent::RegisterListener<&BattleRecorder::HandlePlaySpeed>(hub, this);
     PlayerDamageEvent::RegisterListener<&BattleRecorder::HandlePlayerDamage>(hub, this);
+    ClientCancelledAutoplayEvent::RegisterListener<&BattleRecorder::HandleAutoplayCancelled>(hub, this);
 }
 
 void BattleRecorder::StartLog(const std::string& battleId, bool isAuto)

@@ -1,5 +1,6 @@
 #pragma once
 // Counts what happens in a battle, for the log that remains of it.
+#include "KeltoRules/AutoPlayLog.h"
 #include "KeltoRules/BattleLog.h"
 #include "KeltoRules/Events.h"
 #include "KeltoSimulation/Forward.h"
@@ -9,6 +10,7 @@ namespace sim
 struct BattleEndData
 {
     BattleLog battleLog;
+    AutoplaySimLog autoLog; // to play the battle again
 };
 
 class BattleRecorder : public HubListener
@@ -28,6 +30,7 @@ class BattleRecorder : public HubListener
     void HandleHeroDeployed(PlayerHero& hero);
     void HandleHeroBoosted(HeroUnit& hero, int cost);
     void HandlePlaySpeed(float speed);
+    void HandleAutoplayCancelled() { _log.tookOverAuto = _log.startedAsAuto; }
     void HandlePlayerDamage(Player& player, int, data::PathEnum, CreepUnit*);
 
     ISimContext& _context;

@@ -7,12 +7,14 @@
 #include "KeltoSimulation/ISimContext.h"
 #include "KeltoSimulation/ScratchLists.h"
 #include "KeltoSimulation/battle/Player.h"
+#include "KeltoSimulation/battle/PvpExpansions.h"
 #include "KeltoSimulation/battle/SimController.h"
 #include "KeltoSimulation/combat/CombatManager.h"
 #include "KeltoSimulation/entities/EntitySystem.h"
 #include "KeltoSimulation/map/LevelMap.h"
 #include "KeltoSimulation/skills/SkillContextSystem.h"
 #include "KeltoSimulation/units/CreepUnit.h"
+#include "KeltoSimulation/units/HeroUnit.h"
 #include "KeltoSimulation/units/UnitFactory.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/Reflect.h"
@@ -23,11 +25,14 @@ using data::LevelCombatControllerAction;
 using data::LevelCombatControllerConditionType;
 
 static constexpr float preSpawnDuration = 5;
+static constexpr float sendMoreInterval = 0.3f;
 
 LevelCombatInstance::LevelCombatInstance(ISimContext& context, Player& player, data::PvpPlayerRestrictionTypes side)
     : _context(context), _player(player), _side(side)
 {
 }
+
+LevelCombatInstance::~LevelCombatInstance() = default;
 
 void LevelCombatInstance::SeedBounties(int seed)
 {
@@ -48,6 +53,10 @@ bool LevelCombatInstance::CombatStart(const std::string& levelCombatId, const st
     const GameplayLevelData& level = controller.GetGameplayLevelData();
     const bool isOwnScript = levelCombatId == level.LevelCombatId();
     Dispose(isOwnScript);
+    _allowsSendMoreRequests = isOwnScript;
+    if (isOwnScript) _combatTime = 0;
+    if (controller.GetMode() == GameMode::PlayerVsPlayer)
+        _expansions = std::make_unique<PvpExpansions>(_context, *this);
     _steps = std::move(steps);
     _nextStep = 0;
     _currentStep = nullptr;
@@ -74,6 +83,11 @@ void LevelCombatInstance::Dispose(bool destroyCreeps)
     }
     _state = State::Inactive;
     _spawnTimes.Clear();
+    _externalSpawnTimes.Clear();
+    _expansions.reset();
+    _allowsSendMoreRequests = false;
+    _sendMoreRequests = 0;
+    _sendMoreCooldown = 0;
     _roundIsActive = false;
     UnitWillBeDestroyedEvent::UnregisterListener<&LevelCombatInstance::HandleUnitWillBeDestroyed>(
         _context.GetEventHub(), this);
@@ -89,12 +103,15 @@ void LevelCombatInstance::Update(float dt)
 {
     if (_state == State::Inactive) return;
     _timeOnStep += dt;
-    if (_state == State::PreSpawn && _timeOnStep >= preSpawnDuration)
+    if (HasStarted()) _combatTime += dt;
+    if (_state == State::PreSpawn)
     {
+        if (_timeOnStep < preSpawnDuration) return;
         _state = State::RunningSteps;
         _timeOnStep = 0;
+        return;
     }
-    else if (_state == State::RunningSteps)
+    if (_state == State::RunningSteps)
     {
         AdvanceCombat(dt);
         RecalculatePercentDamagedDead();
@@ -102,6 +119,20 @@ void LevelCombatInstance::Update(float dt)
         const int lost = _context.GetSimController().GetMode() == GameMode::SinglePlayer ? _lostCount : 0;
         if (!_hasRestartWave && _deadCount + lost == _waves.totalCount) _state = State::AllEnemiesGone;
     }
+    SendMore(dt);
+}
+
+void LevelCombatInstance::SendMore(float dt)
+{
+    if (_sendMoreRequests == 0) return;
+    if (_sendMoreCooldown > 0)
+    {
+        _sendMoreCooldown -= dt;
+        return;
+    }
+    _sendMoreRequests--;
+    _sendMoreCooldown = sendMoreInterval;
+    if (_expansions) _expansions->OnTrySendMore();
 }
 
 // The script
@@ -110,7 +141,9 @@ void LevelCombatInstance::AdvanceCombat(float dt)
 {
     if (_actionIsComplete) _timeSinceCompletion += dt;
     if (_roundIsActive) AdvanceRound(dt);
-    if (SpawnDue(dt)) return RestartWave();
+    const bool restart = SpawnDue(dt);
+    SpawnDueExternal(dt);
+    if (restart) return RestartWave();
     if (_currentStep && !_actionIsComplete) CompleteAction();
     if (_nextStep < _steps.size() && (!_currentStep || MayGoOn())) NextStep();
 }
@@ -127,6 +160,28 @@ bool LevelCombatInstance::SpawnDue(float dt)
         restart |= row.RestartWave;
     }
     return restart;
+}
+
+void LevelCombatInstance::SpawnDueExternal(float dt)
+{
+    for (ExternalSpawnTime& spawn : _externalSpawnTimes) spawn.timeLeft -= dt;
+    while (!_externalSpawnTimes.Empty() && _externalSpawnTimes.Peek().timeLeft <= 0)
+    {
+        const auto enemy = _externalSpawnTimes.Dequeue().enemy;
+        Spawn(enemy->row, enemy.get());
+    }
+}
+
+void LevelCombatInstance::ForceSpawn(const data::EnemyWaveDataT& row)
+{
+    _spawnTimes.Enqueue({{row.SpawnTime}, &row});
+}
+
+void LevelCombatInstance::ExternalSpawn(std::shared_ptr<const SentEnemy> enemy)
+{
+    ExternalSpawnQueuedEvent::Fire(_context.GetEventHub(), _player.GetPlayerHandle(), enemy->row.UnitSpawned);
+    const float time = enemy->row.SpawnTime;
+    _externalSpawnTimes.Enqueue({{time}, std::move(enemy)});
 }
 
 void LevelCombatInstance::CompleteAction()
@@ -167,6 +222,7 @@ void LevelCombatInstance::NextStep()
     _currentStep = _steps[_nextStep++];
     CombatStepAdvancedEvent::Fire(_context.GetEventHub(), *_currentStep, static_cast<int>(_steps.size() - _nextStep),
                                   _currentStep->StepId, _player.GetPlayerHandle());
+    if (_expansions) _expansions->OnCombatStepAdvanced(*_currentStep);
 
     const auto wave = _waves.wavesByStepId.find(_currentStep->StepId.Str());
     if (_currentStep->Action != LevelCombatControllerAction::SpawnWave || wave == _waves.wavesByStepId.end()) return;
@@ -210,7 +266,7 @@ static void ReportSpawnFailure(const char* reason, std::string name, std::string
     Logger::Error("Spawn Failure", Owner::Tag10, {{"Reason", reason}, {std::move(name), std::move(value)}});
 }
 
-bool LevelCombatInstance::Spawn(const data::EnemyWaveDataT& row)
+bool LevelCombatInstance::Spawn(const data::EnemyWaveDataT& row, const SentEnemy* sent)
 {
     SimController& controller = _context.GetSimController();
     const Path* path = controller.GetLevelMap().TryGetPathById(row.SpawnPath);
@@ -247,14 +303,16 @@ bool LevelCombatInstance::Spawn(const data::EnemyWaveDataT& row)
                        .showIncomingTooltip = row.FiresIncomingEnemyTooltip,
                        .bounty = _random.Next(row.BountyMin, std::max(row.BountyMin, row.BountyMax)),
                        .creepBuffId1 = row.CreepBuffId1,
-                       .creepBuffId2 = row.CreepBuffId2});
+                       .creepBuffId2 = row.CreepBuffId2,
+                       .otherStartingStatusIds = sent ? sent->startingStatusIds : std::vector<std::string>()});
     _context.GetEntitySystem().Keep(std::move(built));
     if (creep.IsDead()) return false; // something killed it at once
 
     _spawnedCount++;
     _livingEnemies.Add(creep.GetEntityHandle());
-    controller.OnOriginalCreepSpawn(creep.GetEntityHandle(), row);
-    EnemySpawnedEvent::Fire(_context.GetEventHub(), creep, static_cast<int>(_spawnTimes.Count()), false);
+    if (!sent) controller.OnOriginalCreepSpawn(creep.GetEntityHandle(), row);
+    EnemySpawnedEvent::Fire(_context.GetEventHub(), creep, static_cast<int>(_spawnTimes.Count()), sent);
+    if (_expansions) _expansions->OnCreepSpawn(creep);
     return true;
 }
 
@@ -263,21 +321,27 @@ void LevelCombatInstance::HandleUnitWillBeDestroyed(EntityHandle unit, DestroyTy
     const bool wasMine = _livingEnemies.Remove(unit);
     const CreepUnit* creep = _context.GetEntitySystem().GetActiveEntity<CreepUnit>(unit);
     if (!creep) return;
+    if (_expansions && type == DestroyType::Leaked) _expansions->OnEnemyLeaked(*creep);
     const data::EnemyWaveDataT* row = _context.GetSimController().GetOriginalCreepData(unit);
     if (!row) return;
     if (wasMine) _deadCount++;
     if (_currentStep && row->EnemyWaveDataId == _currentStep->WaveData) _deadOfStep++; // also the other lane's
-    if (type == DestroyType::KilledInCombat) PayBounty(*creep, killer);
+    if (type == DestroyType::KilledInCombat) OnEnemyKilled(*creep, *row, killer);
 }
 
-// For those whom a hero of the lane's player killed.
-void LevelCombatInstance::PayBounty(const CreepUnit& creep, SkillContextHandle killer)
+// Counts for the player whose hero did it.
+void LevelCombatInstance::OnEnemyKilled(const CreepUnit& creep, const data::EnemyWaveDataT& row,
+                                        SkillContextHandle killer)
 {
     if (!killer.IsValid()) return;
     const SkillContextBase* skill = _context.GetSkillContextSystem().GetActiveContext(killer);
     if (!skill) return;
-    const HeroIdentity* by = _context.GetEntitySystem().TryGetEntityInfo(skill->GetHostSkillOwnerHandle());
-    if (by && by->OwningPlayer == &_player) _player.GetCurrency().GainCurrency(creep.GetSpawn().bounty);
+    const EntitySystem& entities = _context.GetEntitySystem();
+    const HeroIdentity* by = entities.TryGetEntityInfo(skill->GetHostSkillOwnerHandle());
+    if (!by || by->OwningPlayer != &_player) return;
+    _player.GetCurrency().GainCurrency(creep.GetSpawn().bounty);
+    const HeroUnit* hero = entities.GetActiveEntity<HeroUnit>(skill->GetHostSkillOwnerHandle());
+    if (_expansions && hero) _expansions->OnEnemyKilled(creep, row, *hero);
 }
 
 // Rounds of matches
@@ -315,6 +379,7 @@ void LevelCombatInstance::EndRound()
     _context.GetSimController().RewardOtherPlayers(_player, positions, 1, true, data::DeploymentPointSource::UnitWiped);
     SendMoreEnableChangingEvent::Fire(_context.GetEventHub(), _player.GetPlayerHandle(), false, 0);
     _context.GetCombatManager().WipeEnemies(*handles);
+    _externalSpawnTimes.Clear();
     _livingEnemies.Clear();
 }
 } // namespace sim

@@ -10,9 +10,13 @@
 #include "ZorvikCore/PcgRandom.h"
 #include "ZorvikCore/Places.h"
 #include "ZorvikCore/PriorityQueue.h"
+#include <memory>
 
 namespace sim
 {
+class PvpExpansions;
+struct SentEnemy;
+
 class LevelCombatInstance : public HubListener
 {
   public:
@@ -26,6 +30,7 @@ class LevelCombatInstance : public HubListener
 
     // In a match the lane spawns on the paths of its side only.
     LevelCombatInstance(ISimContext& context, Player& player, data::PvpPlayerRestrictionTypes side);
+    ~LevelCombatInstance();
 
     void SeedBounties(int seed);
 
@@ -40,6 +45,15 @@ class LevelCombatInstance : public HubListener
     int GetTotalEnemyCount() const { return _waves.totalCount; }
     const std::string& GetCurStepId() const; // "PRE_SPAWN_STEP" before the first
     float GetTimeElapsedOnCurrentStep() const { return _timeOnStep; }
+    float GetCombatTime() const { return _combatTime; } // since the first step, through sudden death
+
+    // The player may ask for more enemies until sudden death. They come one wave after the other.
+    bool AllowsSendMoreRequests() const { return _allowsSendMoreRequests; }
+    void RequestSendMore() { _sendMoreRequests++; }
+
+    // Beside those of the script: into this lane, and from another player.
+    void ForceSpawn(const data::EnemyWaveDataT& row);
+    void ExternalSpawn(std::shared_ptr<const SentEnemy> enemy);
 
   private:
     struct SpawnTime : Tickable
@@ -47,13 +61,20 @@ class LevelCombatInstance : public HubListener
         const data::EnemyWaveDataT* row;
     };
 
+    struct ExternalSpawnTime : Tickable
+    {
+        std::shared_ptr<const SentEnemy> enemy;
+    };
+
     void AdvanceCombat(float dt);
     bool SpawnDue(float dt);
+    void SpawnDueExternal(float dt);
+    void SendMore(float dt);
     void CompleteAction();
     bool MayGoOn() const;
     void NextStep();
     void RestartWave();
-    bool Spawn(const data::EnemyWaveDataT& row);
+    bool Spawn(const data::EnemyWaveDataT& row, const SentEnemy* sent = nullptr);
     void RecalculatePercentDamagedDead();
 
     void StartRound(float duration);
@@ -61,7 +82,7 @@ class LevelCombatInstance : public HubListener
     void EndRound();
 
     void HandleUnitWillBeDestroyed(EntityHandle unit, DestroyType type, SkillContextHandle killer);
-    void PayBounty(const CreepUnit& creep, SkillContextHandle killer);
+    void OnEnemyKilled(const CreepUnit& creep, const data::EnemyWaveDataT& row, SkillContextHandle killer);
 
     ISimContext& _context;
     Player& _player;
@@ -75,11 +96,13 @@ class LevelCombatInstance : public HubListener
     std::string _restartStepId;
     bool _hasRestartWave = false;
     bool _actionIsComplete = false;
-    float _timeOnStep = 0; // seconds, as all times here
+    float _combatTime = 0; // seconds, as all times here
+    float _timeOnStep = 0;
     float _timeSinceCompletion = 0;
 
     WaveSpawnAnalysis::CombatControllerEnemies _waves;
     PriorityQueue<SpawnTime> _spawnTimes;
+    PriorityQueue<ExternalSpawnTime> _externalSpawnTimes;
     PlaceSet<EntityHandle> _livingEnemies;
     int _spawnedCount = 0;
     int _deadCount = 0;
@@ -91,5 +114,10 @@ class LevelCombatInstance : public HubListener
     bool _roundIsActive = false;
     float _roundTimeLeft = 0;
     float _sendMoreCutOff = 0; // so long before the end of the round players can't ask for more enemies any more
+
+    std::unique_ptr<PvpExpansions> _expansions; // in matches
+    bool _allowsSendMoreRequests = false;
+    int _sendMoreRequests = 0;
+    float _sendMoreCooldown = 0;
 };
 } // namespace sim

@@ -85,6 +85,8 @@ class Player : public HubListener
     int GetDeploymentCap() const { return _setup.heroLimit; }
     bool IsDeploymentCapped() const { return _deployedCount >= _setup.heroLimit; }
 
+    bool CanPurchaseHero(const PlayerHero& hero) const { return !WhyNotPurchase(hero); } // if there is a place for it
+
     // Where it is refused, the log says why.
     bool TryPlaceAndPurchaseHero(Tile& tile, const HeroUniqueId& hero, data::Facing facing);
     bool TryBoostHero(EntityHandle hero);

@@ -74,7 +74,6 @@ void SimController::Start(const BattleStart& start)
                         ReportingMethod::LocalOnly);
         return;
     }
-    if (start.autoLog) _context.GetAutoplaySystem().PrepareAuto(*start.autoLog, *_players.at(0), *_map);
     _endData = {};
     _state = SimControllerState::Running;
     _context.SeedRandomizer(start.autoLog ? start.autoLog->randomizationSeed : start.seed);
@@ -84,7 +83,7 @@ void SimController::Start(const BattleStart& start)
         _lanes[i]->SeedBounties(static_cast<int>(static_cast<unsigned>(seed) + i));
         _lanes[i]->CombatStart(_gameplayLevelData->LevelCombatId(), _usedHeroIds);
     }
-    if (start.autoLog) _context.GetAutoplaySystem().Start(seed);
+    _context.GetAutoplaySystem().Start(start.autoLog, seed);
     _recorder.StartLog(start.battleId, start.autoLog);
     LevelStartedEvent::Fire(_context.GetEventHub());
 }
@@ -162,7 +161,7 @@ void SimController::EndGame(BattleEndReason reason, const std::vector<PlayerHand
 {
     if (_state != SimControllerState::Running) return;
     _state = SimControllerState::GameOver;
-    _endData = {_recorder.CompleteLog(winners, reason)};
+    _endData = {_recorder.CompleteLog(winners, reason), _context.GetAutoplaySystem().GetLog()};
     SimEndEvent::Fire(_context.GetEventHub());
 }
 
@@ -182,9 +181,35 @@ bool SimController::GetWaveStarted() const
 
 int SimController::GetTotalEnemyCount(PlayerHandle player) const
 {
+    const LevelCombatInstance* lane = FindLane(player);
+    return lane ? lane->GetTotalEnemyCount() : 0;
+}
+
+LevelCombatInstance* SimController::FindLane(PlayerHandle player) const
+{
     for (const auto& lane : _lanes)
-        if (lane->GetPlayer().GetPlayerHandle() == player) return lane->GetTotalEnemyCount();
-    return 0;
+        if (lane->GetPlayer().GetPlayerHandle() == player) return lane.get();
+    return nullptr;
+}
+
+std::optional<CombatStepTimestamp> SimController::TryGetAutoPlayInfo() const
+{
+    if (_lanes.size() != 1) return {};
+    return CombatStepTimestamp{_lanes[0]->GetCurStepId(), ToInteger(_lanes[0]->GetTimeElapsedOnCurrentStep() * 1000)};
+}
+
+bool SimController::RequestSendMore(PlayerHandle player)
+{
+    LevelCombatInstance* lane = FindLane(player);
+    if (!lane || !lane->AllowsSendMoreRequests() || !lane->GetPlayer().TrySendMore()) return false;
+    lane->RequestSendMore();
+    return true;
+}
+
+void SimController::SendToOtherPlayers(const LevelCombatInstance& from, const std::shared_ptr<const SentEnemy>& enemy)
+{
+    for (const auto& lane : _lanes)
+        if (lane.get() != &from) lane->ExternalSpawn(enemy);
 }
 
 const data::EnemyWaveDataT* SimController::GetOriginalCreepData(EntityHandle creep) const

@@ -22,6 +22,8 @@ struct LevelDataT;
 namespace sim
 {
 class LevelCombatInstance;
+struct CombatStepTimestamp;
+struct SentEnemy;
 
 struct BattleStart
 {
@@ -58,10 +60,15 @@ class SimController final : public ITimeStreamSubscriber
 
     bool GetWaveStarted() const; // the first enemies are on their way
     int GetTotalEnemyCount(PlayerHandle player) const;
+    std::optional<CombatStepTimestamp> TryGetAutoPlayInfo() const; // now; nothing in a match
+
+    // More enemies, for one of the player's charges. Not in sudden death.
+    bool RequestSendMore(PlayerHandle player);
 
     // What lanes tell each other.
     void OnOriginalCreepSpawn(EntityHandle creep, const data::EnemyWaveDataT& row) { _originalCreeps[creep] = &row; }
     const data::EnemyWaveDataT* GetOriginalCreepData(EntityHandle creep) const; // nothing for what a player sent
+    void SendToOtherPlayers(const LevelCombatInstance& from, const std::shared_ptr<const SentEnemy>& enemy);
     void RewardOtherPlayers(const Player& player, const std::vector<Vec3>& positions, int pointsEach, bool ignoreCap,
                             data::DeploymentPointSource source);
 
@@ -78,6 +85,7 @@ class SimController final : public ITimeStreamSubscriber
     void CheckSuddenDeath();
     void CheckGameOver();
     std::vector<PlayerHandle> GetLivingPlayers() const;
+    LevelCombatInstance* FindLane(PlayerHandle player) const;
 
     ISimContext& _context;
     SimControllerState _state = SimControllerState::PreStart;

@@ -177,10 +177,9 @@ bool SimInputProcessor::FrameRun::ActivateGadget(const frames::ActivateGadgetInp
     return gadget && gadget->TryUseAbility(GetPlayer());
 }
 
-// Lanes take no enemies from other players yet, so the player keeps the charge.
 bool SimInputProcessor::FrameRun::TrySendMore(const frames::SendMoreInputT&)
 {
-    return false;
+    return _context.GetSimController().RequestSendMore(_frame.PlayerInputInfoItem.PlayerHandle);
 }
 
 void SimInputProcessor::FrameRun::CancelAuto(const frames::CancelAutoInputT&)

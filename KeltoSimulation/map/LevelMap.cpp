@@ -45,13 +45,18 @@ static bool IsForPlacement(data::TilePlacementTypes type, data::EntityPlacementF
     }
 }
 
+bool Tile::PlacementTypeMatches(const IUnit& hero) const
+{
+    return IsForPlacement(_data.PlacementType, hero.GetHero().HeroData->Placement);
+}
+
 bool Tile::CanPlaceHero(const IUnit& hero) const
 {
     const HeroIdentity& who = hero.GetHero();
     const char* reason = nullptr;
     if (_hero)
         reason = "occupied";
-    else if (!IsForPlacement(_data.PlacementType, who.HeroData->Placement))
+    else if (!PlacementTypeMatches(hero))
         reason = "placement type mismatch";
     else if (!IsForPlayer(_data.PvpRestrictionType, who.OwningPlayer))
         reason = "pvp restriction mismatch";

@@ -24,6 +24,8 @@ class Tile : public IHasPosition
     Vec3 GetPosition() const override { return _position; }
     const data::TileInfoT& GetData() const { return _data; }
 
+    bool PlacementTypeMatches(const IUnit& hero) const; // for heroes of its kind
+
     // Whether the hero may stand here. Why not is logged.
     bool CanPlaceHero(const IUnit& hero) const;
 

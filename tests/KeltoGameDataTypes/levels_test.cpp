@@ -184,6 +184,9 @@ TEST(SampleLevels, FitTheirMaps)
     const MapT& arena = *maps.GetMap("mapdata-map_arena");
     const auto& opponents = *gameData->GetResource<SO_AiLogic>();
     for (const auto id : opponents.GetIds())
+    {
+        const auto side =
+            id.ends_with("_west") ? PvpPlayerRestrictionTypes::PLAYER_1 : PvpPlayerRestrictionTypes::PLAYER_2;
         for (const PlacementT& placement : opponents.GetAiLogic(id)->Placements)
         {
             const auto index = static_cast<std::size_t>(placement.Tile.X() + placement.Tile.Y() * arena.Width);
@@ -192,8 +195,9 @@ TEST(SampleLevels, FitTheirMaps)
                 tile.PlacementType == TilePlacementTypes::HIGH ? EntityPlacementFlags::HIGH : EntityPlacementFlags::LOW;
             const auto* hero = gameData->GetItem<SO_HeroData>(placement.HeroId);
             EXPECT_EQ(hero->Placement & height, height) << id << " " << hero->Id.Str();
-            EXPECT_EQ(tile.PvpRestrictionType, PvpPlayerRestrictionTypes::PLAYER_2) << id << " " << hero->Id.Str();
+            EXPECT_EQ(tile.PvpRestrictionType, side) << id << " " << hero->Id.Str();
         }
+    }
 }
 
 TEST(LevelStatusHeroFilter, ReadsModeAndFamilies)

@@ -1,6 +1,8 @@
 // Plays a battle without a picture, from its level, seed, team and commands:
 //
-//     battle FILE [again]          again: tells of the battle after a restart
+//     battle FILE [again|replay]
+//
+// It tells of the battle, of the same one after a restart, or of the one that its recording makes.
 //
 //     level level_1_1
 //     seed 7
@@ -10,11 +12,13 @@
 //     20 ability hero_tide_guard
 //     31.5 sell hero_tide_guard
 //
-// Commands begin with their second. The output is a line for each event, the battle's log and a checksum of all that
-// units and players went through. The same file gives the same output, in every build.
+// Commands begin with their second. In place of a team, "bots LOGIC LOGIC" lets the computer play a match. The output
+// is a line for each event, the battle's log and a checksum of all that units and players went through. The same file
+// gives the same output, in every build.
 #include "KeltoRules/HeroUtility.h"
 #include "KeltoSimulation/GameSim.h"
 #include "KeltoSimulation/SimContext.h"
+#include "KeltoSimulation/battle/AiUtility.h"
 #include "KeltoSimulation/map/LevelMap.h"
 #include "KeltoSimulation/units/CreepUnit.h"
 #include "KeltoSimulation/units/HeroUnit.h"
@@ -46,6 +50,7 @@ struct Script
     int seed = 0;
     float speed = 1;
     std::vector<std::string> team;
+    std::vector<std::string> bots;
     std::vector<Command> commands;
 };
 
@@ -76,6 +81,8 @@ static Script ReadScript(std::istream& file)
             line >> script.speed;
         else if (word == "team")
             while (line >> word) script.team.push_back(word);
+        else if (word == "bots")
+            while (line >> word) script.bots.push_back(word);
         else
             script.commands.push_back(ReadCommand(word, line));
         if (line.bad() || (line.fail() && !line.eof())) throw std::invalid_argument("It can't be read: " + text);
@@ -96,24 +103,25 @@ class Runner : public HubListener, IMasterClientTimeSettings, IHasAbDataConfig
         PlayerDamageEvent::RegisterListener<&Runner::HandlePlayerDamage>(hub, this);
     }
 
-    void Play(bool again)
+    void Play(std::string_view mode)
     {
-        std::vector<HeroSnapshot> heroes;
-        for (const std::string& id : _script.team)
-        {
-            heroes.push_back(HeroUtility::CreateFake(id, 1, 0, 1, 1));
-            heroes.back().HeroUniqueId = ::HeroUniqueId(std::to_string(heroes.size()));
-        }
-        if (!_sim.Init({.levelId = _script.level, .players = {{.playerId = "player", .heroes = heroes}}}).success)
+        const GameMode gameMode = _script.bots.empty() ? GameMode::SinglePlayer : GameMode::PlayerVsPlayer;
+        if (!_sim.Init({.levelId = _script.level, .mode = gameMode, .players = MakePlayers()}).success)
             throw std::invalid_argument("There is no such level: " + _script.level);
         const BattleStart start{.battleId = "battle", .seed = _script.seed};
         const auto onEnd = [this](const BattleEndData& end) { _end = end; };
         _sim.Start(start, onEnd);
-        Run();
-        if (again)
+        Run(_script.commands);
+        if (mode == "again")
         {
             _sim.Restart(start, onEnd);
-            Run();
+            Run(_script.commands);
+        }
+        else if (mode == "replay")
+        {
+            const AutoplayLog recording = _end->autoLog;
+            _sim.Restart({.battleId = "replay", .autoLog = &recording}, onEnd);
+            Run({});
         }
         std::cout << _lines.str();
         PrintLog(_end->battleLog);
@@ -123,7 +131,27 @@ class Runner : public HubListener, IMasterClientTimeSettings, IHasAbDataConfig
   private:
     static constexpr float longestBattle = 1800; // seconds
 
-    void Run()
+    std::vector<SimInitPlayerInfo> MakePlayers() const
+    {
+        std::vector<SimInitPlayerInfo> players;
+        for (const std::string& bot : _script.bots)
+            players.push_back(
+                {.playerId = bot,
+                 .heroes = AiUtility::ExtractTeamFromLogicId(bot, _gameData),
+                 .hostilityGroup = players.empty() ? HostilityGroup::PlayerGroupA : HostilityGroup::PlayerGroupB,
+                 .aiLogicId = bot});
+        if (!players.empty()) return players;
+
+        std::vector<HeroSnapshot> heroes;
+        for (const std::string& id : _script.team)
+        {
+            heroes.push_back(HeroUtility::CreateFake(id, 1, 0, 1, 1));
+            heroes.back().HeroUniqueId = ::HeroUniqueId(std::to_string(heroes.size()));
+        }
+        return {{.playerId = "player", .heroes = heroes}};
+    }
+
+    void Run(const std::vector<Command>& commands)
     {
         _lines.str({});
         _end.reset();
@@ -132,8 +160,7 @@ class Runner : public HubListener, IMasterClientTimeSettings, IHasAbDataConfig
         std::size_t next = 0;
         for (; !_end; _ticks++)
         {
-            for (; next < _script.commands.size() && _script.commands[next].time <= Now(); next++)
-                Apply(_script.commands[next]);
+            for (; next < commands.size() && commands[next].time <= Now(); next++) Apply(commands[next]);
             _sim.Tick();
             AddState();
             if (Now() > longestBattle) _sim.ForceEndSim(BattleEndReason::Quit, {});
@@ -174,8 +201,11 @@ class Runner : public HubListener, IMasterClientTimeSettings, IHasAbDataConfig
 
     void AddState()
     {
-        Add(static_cast<std::uint32_t>(GetPlayer().GetHealth()));
-        Add(static_cast<std::uint32_t>(GetPlayer().GetCurrency().GetCurrentCurrency()));
+        for (const auto& player : _sim.GetContext().GetSimController().GetPlayers())
+        {
+            Add(static_cast<std::uint32_t>(player->GetHealth()));
+            Add(static_cast<std::uint32_t>(player->GetCurrency().GetCurrentCurrency()));
+        }
         std::vector<IUnit*> units;
         _sim.GetContext().GetEntitySystem().GetActiveEntities(units);
         for (const IUnit* unit : units)
@@ -211,18 +241,20 @@ class Runner : public HubListener, IMasterClientTimeSettings, IHasAbDataConfig
 
     void HandlePlayerDamage(Player& player, int, data::PathEnum, CreepUnit*)
     {
-        Line() << "kelto at " << player.GetHealth() << "\n";
+        Line() << player.GetPlayerId() << "'s kelto at " << player.GetHealth() << "\n";
     }
 
     static void PrintLog(const BattleLog& log)
     {
-        const PlayerLog& player = log.playerLogs.at(0);
-        std::cout << ToText(log.endReason) << " after " << log.durationInSecs << " s: " << (player.won ? "won" : "lost")
-                  << " with " << player.starsEarned << " stars, kelto at " << player.keltoHealth << "\n"
-                  << player.totalLevelEnemies << " enemies, " << player.enemiesKilled << " killed, "
-                  << player.enemiesLeaked << " leaked\n"
-                  << player.heroDeploys << " deployments, " << player.heroSells << " sales, " << player.heroDeaths
-                  << " deaths, " << player.abilityActivations << " abilities, " << player.cpSpent << " points spent\n";
+        std::cout << ToText(log.endReason) << " after " << log.durationInSecs << " s\n";
+        for (const PlayerLog& player : log.playerLogs)
+            std::cout << player.playerId << " " << (player.won ? "won" : "lost") << " with " << player.starsEarned
+                      << " stars, kelto at " << player.keltoHealth << "\n"
+                      << player.totalLevelEnemies << " enemies, " << player.enemiesKilled << " killed, "
+                      << player.enemiesLeaked << " leaked\n"
+                      << player.heroDeploys << " deployments, " << player.heroSells << " sales, " << player.heroDeaths
+                      << " deaths, " << player.abilityActivations << " abilities, " << player.cpSpent
+                      << " points spent\n";
     }
 
     TickModePreferences GetMasterClientTickPref() const override { return TickModePreferences::NoPreference; }
@@ -245,7 +277,7 @@ int main(int count, char** arguments)
     std::ifstream file(count > 1 ? arguments[1] : "");
     if (!file || count > 3)
     {
-        std::cerr << "battle FILE [again]\n";
+        std::cerr << "battle FILE [again|replay]\n";
         return 2;
     }
     ServicesManager::Set<Logger>(Make<Logger>())->AddLogger(std::make_shared<ConsoleLogger>());
@@ -253,7 +285,7 @@ int main(int count, char** arguments)
     try
     {
         const sim::Script script = sim::ReadScript(file);
-        sim::Runner(script).Play(count == 3);
+        sim::Runner(script).Play(count == 3 ? arguments[2] : "");
     }
     catch (const std::exception& error)
     {

@@ -1,0 +1,51 @@
+#pragma once
+// Gives the commands of a recorded battle again, each when its moment has come, and counts how far the battle goes
+// another way.
+#include "KeltoRules/AutoPlayLog.h"
+#include "KeltoRules/Events.h"
+#include "KeltoSimulation/Forward.h"
+#include "KeltoSimulation/time/SimTimeSystem.h"
+
+namespace sim
+{
+class AutoPlayDirector : public HubListener, public ITimeStreamSubscriber
+{
+  public:
+    explicit AutoPlayDirector(ISimContext& context) : _context(context) {}
+
+    void Start(const AutoplayLog& log);
+    void Stop();
+
+    int GetDeathsDiverged() const { return _deathsDiverged; }     // the largest number when an enemy got through
+    int GetCommandsDiverged() const { return _commandsDiverged; } // ticks in which one was late
+
+  private:
+    static constexpr int tolerance = 1300; // milliseconds
+
+    struct Command : AutoPlayClientCommand
+    {
+        bool isDone = false;
+        int failedMs = 0;
+    };
+
+    void ProcessTime(float dt) override;
+    bool HasPassed(const CombatStepTimestamp& moment) const;
+    bool TryExecute(const Command& command);
+    void CountFailure(Command& command, float dt);
+    void CheckLivingCreeps();
+    std::vector<UnitDeathLog>::iterator FindDeath(EntityHandle creep);
+
+    void HandleStep(const data::LevelCombatControllerDataT&, int, const std::string& stepId, PlayerHandle);
+    void HandleUnitEnteredPlay(EntityHandle unit);
+    void HandleUnitDestroyed(EntityHandle unit, DestroyType type, SkillContextHandle killer);
+
+    ISimContext& _context;
+    std::vector<Command> _commands;
+    std::vector<UnitDeathLog> _deaths; // that are still to come
+    std::vector<EntityHandle> _creeps; // that live as they did, as far as can be told
+    std::vector<std::string> _steps;   // that have begun
+    int _stepStartMs = 0;
+    int _deathsDiverged = 0;
+    int _commandsDiverged = 0;
+};
+} // namespace sim

@@ -1,0 +1,46 @@
+#pragma once
+// What the two players of a match do to each other: each lane has one of these, which sends enemies to the other lane,
+// gives points for those that get through, and makes all enemies stronger with time.
+//
+// Enemies are sent for heroes that are deployed and for enemies that they kill. What a player asks for more of comes in
+// the player's own lane.
+#include "KeltoGameDataTypes/schema/waves_generated.h"
+#include "KeltoRules/Events.h"
+#include "KeltoSimulation/Forward.h"
+
+namespace data
+{
+struct EnemyDataT;
+}
+
+namespace sim
+{
+class LevelCombatInstance;
+
+struct SentEnemy
+{
+    data::EnemyWaveDataT row;                     // changed for its new lane
+    std::vector<std::string> startingStatusIds{}; // see CreepSpawn
+};
+
+class PvpExpansions : public HubListener
+{
+  public:
+    PvpExpansions(ISimContext& context, LevelCombatInstance& lane);
+
+    void OnCombatStepAdvanced(const data::LevelCombatControllerDataT& step);
+    void OnCreepSpawn(CreepUnit& creep) const;
+    void OnEnemyKilled(const CreepUnit& creep, const data::EnemyWaveDataT& row, const HeroUnit& killer) const;
+    void OnEnemyLeaked(const CreepUnit& creep) const;
+    void OnTrySendMore() const;
+
+  private:
+    void HandleHeroSummonStateChanged(PlayerHero& hero, bool deployed, HeroSummonCause cause);
+    void Send(SentEnemy enemy, const data::EnemyDataT& enemyData) const;
+    float GetTimeToNextWave() const;
+
+    ISimContext& _context;
+    LevelCombatInstance& _lane;
+    std::string _sendMoreWave; // none before a step names one
+};
+} // namespace sim

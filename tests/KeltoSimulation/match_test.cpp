@@ -1,0 +1,249 @@
+#include "KeltoGameDataTypes/schema/ailogic_generated.h"
+#include "KeltoRules/HeroUtility.h"
+#include "KeltoSimulation/GameSim.h"
+#include "KeltoSimulation/battle/AiUtility.h"
+#include "KeltoSimulation/combat/CombatManager.h"
+#include "KeltoSimulation/map/LevelMap.h"
+#include "KeltoSimulation/units/CreepUnit.h"
+#include "KeltoSimulation/units/HeroUnit.h"
+#include "tests/KeltoSimulation/TestBattle.h"
+#include "tests/support/Support.h"
+
+using namespace sim;
+
+// A battle of whole players, who may be the computer.
+struct TestMatch : HubListener
+{
+    void Start(const std::string& levelId, std::vector<SimInitPlayerInfo> players, int seed = 7)
+    {
+        const GameMode mode = players.size() == 1 ? GameMode::SinglePlayer : GameMode::PlayerVsPlayer;
+        if (players.size() == 2) players[1].hostilityGroup = HostilityGroup::PlayerGroupB;
+        ASSERT_TRUE(sim.Init({.levelId = levelId, .mode = mode, .players = std::move(players)}).success);
+        EnemySpawnedEvent::RegisterListener<&TestMatch::HandleEnemySpawned>(sim.GetContext().GetEventHub(), this);
+        sim.Start({.battleId = "battle", .seed = seed}, onEnd);
+    }
+
+    SimInitPlayerInfo Bot(const std::string& logicId) const
+    {
+        return {.heroes = AiUtility::ExtractTeamFromLogicId(logicId, gameData), .aiLogicId = logicId};
+    }
+
+    void Run(float seconds)
+    {
+        for (int ticks = ToInteger(std::round(seconds * 20)); ticks > 0 && !end; ticks--) sim.Tick();
+    }
+
+    void HandleEnemySpawned(CreepUnit& creep, int, bool isSent)
+    {
+        if (isSent) sent.push_back({creep.GetDataId(), creep.GetSpawn().path.Id});
+    }
+
+    SimController& Controller() { return sim.GetContext().GetSimController(); }
+    Player& GetPlayer(std::size_t index = 0) { return *Controller().GetPlayers().at(index); }
+
+    bool Deploy(std::size_t hero, Int2 tile, std::size_t player = 0)
+    {
+        return GetPlayer(player).TryPlaceAndPurchaseHero(
+            *Controller().GetLevelMap().GetTile(tile),
+            GetPlayer(player).GetAllHeroInfo().at(hero)->GetIdentity().HeroInstance->HeroUniqueId, data::Facing::NORTH);
+    }
+
+    TestTime settings;
+    NoAbTests abTests;
+    SampleGameData gameData;
+    GameSim sim{gameData, abTests, {.TimeSettings = settings}};
+    const GameSim::EndCallback onEnd = [this](const BattleEndData& data) { end = data; };
+    std::optional<BattleEndData> end;
+    std::vector<std::pair<std::string, data::PathEnum>> sent;
+};
+
+static SimInitPlayerInfo Team(const std::vector<std::string>& heroes)
+{
+    SimInitPlayerInfo player;
+    for (const std::string& hero : heroes) player.heroes.push_back(HeroUtility::CreateFake(hero, 1, 0, 1, 1));
+    return player;
+}
+
+TEST(MatchTest, DeployedHeroesSendEnemiesToTheOtherLane)
+{
+    TestMatch match;
+    match.Start("pvp_arena_1", {Team({"hero_tide_guard"}), Team({"hero_night_blade"})});
+    match.Run(6);
+    ASSERT_TRUE(match.Deploy(0, {2, 4}));
+    ASSERT_TRUE(match.Deploy(0, {10, 4}, 1));
+    match.Run(1);
+    EXPECT_TRUE(match.sent.empty()) << "they come with the next cycle";
+    match.Run(60);
+    using enum data::PathEnum;
+    ASSERT_GE(match.sent.size(), 4u);
+    match.sent.resize(4); // more come for what the heroes kill
+    EXPECT_EQ(match.sent, (std::vector<std::pair<std::string, data::PathEnum>>{{"enemy_bat", PvpReceiveFlying1},
+                                                                               {"enemy_bat", PvpReceiveFlying1},
+                                                                               {"enemy_goblin", PvpReceiveGrounded2},
+                                                                               {"enemy_goblin", PvpReceiveGrounded2}}));
+}
+
+TEST(MatchTest, PlayersAskForMoreEnemiesUntilSuddenDeath)
+{
+    TestMatch match;
+    match.Start("pvp_arena_1", {Team({}), Team({})});
+    Player& player = match.GetPlayer();
+    EXPECT_FALSE(match.Controller().RequestSendMore(player.GetPlayerHandle())) << "there is no charge yet";
+    match.Run(60);
+    const int charges = player.GetCurrency().GetSendMoreCharges();
+    ASSERT_GT(charges, 0);
+    const auto count = [&] {
+        std::vector<CreepUnit*> creeps;
+        match.sim.GetContext().GetEntitySystem().GetActiveEntities(creeps);
+        return std::ranges::count(creeps, player.GetPlayerHandle(),
+                                  [](const CreepUnit* creep) { return creep->GetSpawn().targetPlayer; });
+    };
+    const auto before = count();
+    EXPECT_TRUE(match.Controller().RequestSendMore(player.GetPlayerHandle()));
+    EXPECT_EQ(player.GetCurrency().GetSendMoreCharges(), charges - 1);
+    match.Run(0.1f);
+    EXPECT_GT(count(), before);
+
+    for (const auto& each : match.Controller().GetPlayers()) each->Damage(-1000); // they live to see it
+    match.Run(130);
+    const int left = player.GetCurrency().GetSendMoreCharges();
+    EXPECT_FALSE(match.Controller().RequestSendMore(player.GetPlayerHandle()));
+    EXPECT_EQ(player.GetCurrency().GetSendMoreCharges(), left);
+}
+
+TEST(MatchTest, WhatGetsThroughPaysTheOpponent)
+{
+    TestMatch match;
+    match.Start("pvp_arena_1", {Team({}), Team({})});
+    match.Run(12);
+    std::vector<CreepUnit*> creeps;
+    match.sim.GetContext().GetEntitySystem().GetActiveEntities(creeps);
+    ASSERT_FALSE(creeps.empty());
+    const bool isFirst = creeps[0]->GetSpawn().targetPlayer == match.GetPlayer(0).GetPlayerHandle();
+    creeps[0]->Destroy(DestroyType::Leaked);
+    const int mine = match.GetPlayer(isFirst ? 0 : 1).GetCurrency().GetCurrentCurrency();
+    const int theirs = match.GetPlayer(isFirst ? 1 : 0).GetCurrency().GetCurrentCurrency();
+    match.Run(1);
+    const int gained = match.GetPlayer(isFirst ? 0 : 1).GetCurrency().GetCurrentCurrency() - mine;
+    EXPECT_EQ(match.GetPlayer(isFirst ? 1 : 0).GetCurrency().GetCurrentCurrency() - theirs,
+              gained + match.Controller().GetGameplayLevelData().CpRewardOnLeak());
+}
+
+TEST(AiPlayerTest, SavesForTheMostUrgentHero)
+{
+    TestMatch match;
+    match.Start("pvp_arena_1", {Team({}), match.Bot("bot_ember")});
+    Player& bot = match.GetPlayer(1);
+    const auto& heroes = bot.GetAllHeroInfo();
+    ASSERT_EQ(heroes.size(), 5u);
+    CombatCurrency& currency = bot.GetCurrency();
+    currency.TryPurchase(currency.GetCurrentCurrency());
+    currency.GainCurrency(heroes[0]->CalculateCost() - 1);
+    match.Run(5);
+    EXPECT_FALSE(std::ranges::any_of(heroes, [](const auto& hero) { return hero->IsDeployed(); }));
+    currency.GainCurrency(1);
+    match.Run(0.1f);
+    EXPECT_TRUE(heroes[0]->IsDeployed());
+    match.Run(4.8f);
+    currency.GainCurrency(99);
+    EXPECT_FALSE(heroes[1]->IsDeployed());
+    match.Run(0.5f);
+    EXPECT_TRUE(std::ranges::all_of(heroes, [](const auto& hero) { return hero->IsDeployed(); }) ||
+                !bot.CanPurchaseHero(*heroes.back()));
+}
+
+TEST(AiPlayerTest, ASeedChoosesTheOpponent)
+{
+    const SampleGameData gameData;
+    std::set<std::string> chosen;
+    for (const std::string seed : {"", "a", "b", "c", "d", "e", "f"})
+    {
+        const auto id = AiUtility::TryGenAiLogicIdFromSeed("pvp_arena_1", 1, gameData, seed);
+        ASSERT_TRUE(id);
+        EXPECT_EQ(id, AiUtility::TryGenAiLogicIdFromSeed("pvp_arena_1", 1, gameData, seed));
+        chosen.insert(*id);
+    }
+    EXPECT_EQ(chosen, (std::set<std::string>{"bot_ember", "bot_wanderer"}));
+    EXPECT_FALSE(AiUtility::TryGenAiLogicIdFromSeed("pvp_arena_1", 9, gameData));
+}
+
+TEST(AiPlayerTest, OpponentsFightToTheEnd)
+{
+    TestMatch match;
+    match.Start("pvp_arena_1", {match.Bot("bot_night_west"), match.Bot("bot_night")});
+    match.Run(600);
+    ASSERT_TRUE(match.end);
+    for (const PlayerLog& player : match.end->battleLog.playerLogs) EXPECT_GE(player.heroDeploys, 6);
+    EXPECT_GT(match.end->battleLog.durationInSecs, 60);
+    EXPECT_EQ(std::ranges::count(TestLog::Get().lines, LogType::Error, &TestLog::Line::type), 0);
+}
+
+struct AutoplayTest : testing::Test
+{
+    AutoplayTest() { match.Start("level_1_1", {Team({"hero_tide_guard", "hero_thorn_archer"})}); }
+
+    void Play()
+    {
+        match.end.reset();
+        match.Run(1);
+        EXPECT_TRUE(match.Deploy(0, {3, 5}));
+        match.Run(6);
+        EXPECT_TRUE(match.Deploy(1, {5, 5}));
+        match.Run(30.33f);
+        match.sim.GetContext().GetCombatManager().ProcessOperation(
+            SellData{.hero = match.GetPlayer().GetAllHeroInfo()[1]->GetHeroSpawnInstance().GetEntityHandle()});
+        match.Run(300);
+        ASSERT_TRUE(match.end);
+    }
+
+    TestMatch match;
+};
+
+TEST_F(AutoplayTest, ARecordingPlaysToTheSameResult)
+{
+    Play();
+    match.sim.Restart({.battleId = "second", .seed = 8}, match.onEnd);
+    Play();
+    const BattleEndData recorded = *match.end;
+    ASSERT_EQ(recorded.autoLog.commands.size(), 3u);
+    EXPECT_EQ(recorded.autoLog.commands[0].timestamp.stepId, "PRE_SPAWN_STEP");
+    EXPECT_EQ(recorded.autoLog.randomizationSeed, 8);
+
+    for (int i = 0; i < 2; i++)
+    {
+        match.end.reset();
+        match.sim.Restart({.battleId = "replay", .autoLog = &recorded.autoLog}, match.onEnd);
+        match.Run(400);
+        ASSERT_TRUE(match.end);
+        const PlayerLog& player = match.end->battleLog.playerLogs[0];
+        const PlayerLog& expected = recorded.battleLog.playerLogs[0];
+        EXPECT_TRUE(match.end->battleLog.startedAsAuto);
+        EXPECT_FALSE(match.end->battleLog.tookOverAuto);
+        EXPECT_EQ(player.starsEarned, expected.starsEarned);
+        EXPECT_EQ(player.keltoHealth, expected.keltoHealth);
+        EXPECT_EQ(player.heroDeploys, 2);
+        EXPECT_EQ(player.heroSells, 1);
+        EXPECT_EQ(match.end->autoLog.deaths.size(), recorded.autoLog.deaths.size());
+        EXPECT_EQ(match.sim.GetContext().GetAutoplaySystem().GetDirector().GetCommandsDiverged(), 0);
+    }
+}
+
+TEST_F(AutoplayTest, ThePlayerMayTakeOver)
+{
+    Play();
+    AutoplayLog log = match.end->autoLog;
+    log.commands[0].tile = {0, 0};
+    match.end.reset();
+    match.sim.Restart({.battleId = "replay", .autoLog = &log}, match.onEnd);
+    match.Run(4);
+    AutoplaySystem& autoplay = match.sim.GetContext().GetAutoplaySystem();
+    EXPECT_GT(autoplay.GetDirector().GetCommandsDiverged(), 1);
+    EXPECT_EQ(TestLog::Lines("A recorded command can't be carried out").size(), 1u);
+    EXPECT_TRUE(TestLog::Lines("Hero Purchase Failed").empty());
+    autoplay.StopAutoPlay();
+    EXPECT_EQ(autoplay.GetState(), AutoState::RecordingOnly);
+    match.Run(400);
+    ASSERT_TRUE(match.end);
+    EXPECT_TRUE(match.end->battleLog.tookOverAuto);
+    EXPECT_EQ(match.end->battleLog.playerLogs[0].heroDeploys, 0);
+}
