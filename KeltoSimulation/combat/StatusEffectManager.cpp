@@ -117,7 +117,7 @@ void StatusEffectManager::UpdateActivity()
     for (std::size_t i = 0; i < _active.size(); i++)
     {
         StatusEffectApplication& application = *_active[i];
-        RemoveStacks(application, Now());
+        RemoveStacks(application, Now() + 0.001f); // so that rounding doesn't make it last a tick longer at times
         if (application._stacks.empty()) ended->push_back(&application);
     }
     for (StatusEffectApplication* application : *ended)

@@ -59,7 +59,7 @@ class SimTimeSystem : public HubListener
     TickModePreferences GetActiveTickMode() const;
 
     // Scaled seconds since the battle was made, this tick's step included.
-    float ElapsedSimTime() const { return _elapsedTime; }
+    float ElapsedSimTime() const { return static_cast<float>(_elapsedTime); }
 
     // The same for one stream, but this tick's step counts only after its turn. It stays when the stream ends.
     float GetStreamTime(TimeStreamHandle stream) const;
@@ -101,7 +101,7 @@ class SimTimeSystem : public HubListener
     struct StreamInfo
     {
         Stream* stream = nullptr; // until it has ended
-        float elapsedTime = 0;
+        double elapsedTime = 0;
     };
 
     void SetNormalGameSpeed(float speed);
@@ -129,7 +129,7 @@ class SimTimeSystem : public HubListener
     std::uint32_t _curFrame = 0;
     float _normalGameSpeed = 0; // both are set by the first tick
     float _debugModifier = 0;
-    float _elapsedTime = 0;
+    double _elapsedTime = 0; // exact enough that a span is as long at the end of a battle as at its start
     std::optional<float> _elapsedTimeAtCombatStart;
 
     HandleIds<TimeStreamHandle> _ids{2};
