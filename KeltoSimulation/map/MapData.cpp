@@ -90,7 +90,7 @@ std::vector<Path> MapData::BuildPaths(std::string_view levelId) const
                 Logger::Error(
                     "Tile does not exist, cannot compute tile world pos", Owner::Tag10,
                     {{"Coordinate", Format("int2({0}, {1})", coord.x, coord.y)}, {"LevelId", std::string(levelId)}});
-            Vec3& position = path.Points.emplace_back(ComputeTileWorldPos(coord));
+            Vec3& position = path.Points.emplace_back(GetTile(coord) ? ComputeTileWorldPos(coord) : Vec3{});
             if (Path::IsFlying(path.Id)) position.y = flyingHeight;
         }
         std::erase_if(paths, [&](const Path& earlier) { return earlier.Id == path.Id; });

@@ -117,7 +117,7 @@ void SimTimeSystem::ProcessStream(Stream& stream, float step)
 float SimTimeSystem::GetStreamTime(TimeStreamHandle stream) const
 {
     const StreamInfo* info = _streamInfos.Find(stream);
-    return info ? info->elapsedTime : 0;
+    return info ? static_cast<float>(info->elapsedTime) : 0;
 }
 
 int SimTimeSystem::GetMainTimeStreamElapsedMs() const

@@ -101,7 +101,7 @@ class SimTimeSystem : public HubListener
     struct StreamInfo
     {
         Stream* stream = nullptr; // until it has ended
-        float elapsedTime = 0;
+        double elapsedTime = 0;
     };
 
     void SetNormalGameSpeed(float speed);

@@ -62,6 +62,12 @@ void HeroUnit::SetDefaultFacing(data::Facing facing)
     _turning.SetDefaultFacing(GridMath::GetFacingXZDirection(facing));
 }
 
+void HeroUnit::HandleRestart()
+{
+    _spawnedFacing = data::Facing::NONE;
+    Unit::HandleRestart();
+}
+
 // Its ability
 
 bool HeroUnit::AbilityReadyWithTargets()

@@ -42,6 +42,7 @@ class HeroUnit : public Unit, public IHasFacing
 
   private:
     void EnterPlay() override;
+    void HandleRestart() override;
     void UpdateBeforeActions(float dt) override;
 
     Tile* _tile = nullptr;

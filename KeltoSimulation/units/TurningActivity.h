@@ -18,6 +18,13 @@ class TurningActivity
     void UpdateActivity(float dt);
     void Reset() { _forward = _defaultFacing.value_or(_forward); }
 
+    // As it was at first.
+    void Restart()
+    {
+        _defaultFacing.reset();
+        _forward = {1, 0};
+    }
+
   private:
     std::optional<Vec2> GetWantedHeading() const;
 

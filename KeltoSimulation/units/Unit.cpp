@@ -132,6 +132,8 @@ void Unit::HandleRestart()
 {
     _statusEffects.RemoveAllStatusEffects(true);
     if (IsInPlay()) return;
+    _deathTime = 0;
+    _turning.Restart();
     LeaveGround();
     EndTimeStream();
 }

@@ -98,6 +98,9 @@ class Unit : public IUnit, public ITimeStreamSubscriber, public HubListener, pri
     virtual void UpdateMovement(float) {}
     virtual void ResetMovement() {}
 
+    // The level starts anew, as if the unit had never been in play.
+    virtual void HandleRestart();
+
     void SetHealth(float health);
     bool HasCombatFlag(data::StatusCombatEffects flag) const { return _statusEffects.CombatFlagActive(flag); }
     float MaxHealth() const { return _stats.GetCompositeValue(CompositeStatTypes::TotalHealth); }
@@ -114,7 +117,6 @@ class Unit : public IUnit, public ITimeStreamSubscriber, public HubListener, pri
     void Regenerate(float dt);
 
     void HandleStunned(IUnit& unit, bool stunned);
-    void HandleRestart();
     void OnCompositeStatChanged(CompositeStatTypes stat, float previous, float value) override;
 
     const UnitTraits _traits;

@@ -210,6 +210,33 @@ TEST(LevelTest, AFullMapTakesNoPoints)
     EXPECT_FALSE(level.Controller().GetLevelMap().GetTile({7, 5})->GetOccupyingHero());
 }
 
+TEST(LevelTest, ARestartForgetsWhatHeroesWentThrough)
+{
+    TestLevel level("level_1_1", {"hero_thorn_archer"});
+    HeroUnit& hero = level.GetPlayer().GetAllHeroInfo()[0]->GetHeroSpawnInstance();
+    for (int run = 0; run < 20; run++)
+    {
+        EXPECT_EQ(hero.GetSpawnedFacing(), data::Facing::NONE);
+        EXPECT_EQ(hero.GetForward(), (Vec2{1, 0}));
+        ASSERT_TRUE(level.Deploy(0, {5, 5}));
+        level.Run(1);
+        hero.Destroy(DestroyType::Sold);
+        level.Run(0.05f);
+        EXPECT_TRUE(hero.IsInPlay());
+        level.Run(0.05f);
+        EXPECT_FALSE(hero.IsInPlay());
+
+        level.GetPlayer().GetCurrency().GainCurrency(50);
+        ASSERT_TRUE(level.Deploy(0, {5, 5}));
+        hero.Destroy(DestroyType::KilledInCombat);
+        level.Run(7.9f);
+        level.sim.ForceEndSim(BattleEndReason::Quit, {});
+        EXPECT_EQ(level.end->battleLog.durationInSecs, 4);
+        level.end.reset();
+        level.sim.Restart(level.start, level.onEnd);
+    }
+}
+
 TEST(LevelTest, AHeroIsSoldOnce)
 {
     TestLevel level("level_1_1", {"hero_thorn_archer"});

@@ -112,6 +112,7 @@ TEST(MapDataTest, ABrokenMapStopsNobody)
     const std::vector<Path> paths = MapData::Load("map", gameData)->BuildPaths("level");
     ASSERT_EQ(paths.size(), 2u);
     EXPECT_EQ(paths[0].Id, data::PathEnum::GroundedC);
+    EXPECT_EQ(paths[0].Points.back(), Vec3{});
     EXPECT_EQ(paths[1].Points.front(), (Vec3{-0.5f, 0, 0.5f}));
     EXPECT_EQ(TestLog::Complaints(), "Map has not one tile for each place\n"
                                      "missing map data\n"

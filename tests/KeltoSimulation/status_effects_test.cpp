@@ -117,6 +117,23 @@ TEST_F(StatusEffectsTest, IndependentStacksEndOneByOne)
     EXPECT_FALSE(effects.IsAffectedBy(effect));
 }
 
+TEST_F(StatusEffectsTest, TheyLastAsLongAtAnyTime)
+{
+    const StatusEffectDefinition slow(battle.context, Row("slow"));
+    for (int run = 0; run < 200; run++)
+    {
+        Apply(slow, 1, 3);
+        int ticks = 0;
+        for (; effects.IsAffectedBy(slow); ticks++)
+        {
+            battle.Tick();
+            effects.UpdateActivity();
+        }
+        ASSERT_EQ(ticks, 60) << run;
+        battle.Tick(run % 7);
+    }
+}
+
 TEST_F(StatusEffectsTest, EachStackTakesAwayWhatItBrought)
 {
     const auto* ember = battle.gameData.GetItem<SO_HeroData>("hero_ember_mage");

@@ -56,12 +56,13 @@ struct Script
 
 static Command ReadCommand(const std::string& time, std::istream& line)
 {
-    Command command{.time = std::stof(time)};
-    std::string facing;
+    Command command;
+    std::string facing = "NONE";
     line >> command.name >> command.hero;
-    if (command.name != "deploy") return command;
-    line >> command.tile.x >> command.tile.y >> facing;
-    command.facing = FromText<data::Facing>(facing).value();
+    if (command.name == "deploy") line >> command.tile.x >> command.tile.y >> facing;
+    const auto knownFacing = FromText<data::Facing>(facing);
+    if (!line || !(std::istringstream(time) >> command.time) || !knownFacing) line.setstate(std::ios::badbit);
+    command.facing = knownFacing.value_or(data::Facing::NONE);
     return command;
 }
 
@@ -85,7 +86,8 @@ static Script ReadScript(std::istream& file)
             while (line >> word) script.bots.push_back(word);
         else
             script.commands.push_back(ReadCommand(word, line));
-        if (line.bad() || (line.fail() && !line.eof())) throw std::invalid_argument("It can't be read: " + text);
+        if (!(script.speed > 0) || line.bad() || (line.fail() && !line.eof()))
+            throw std::invalid_argument("It can't be read: " + text);
     }
     return script;
 }
@@ -174,6 +176,7 @@ class Runner : public HubListener, IMasterClientTimeSettings, IHasAbDataConfig
     {
         const auto& team = _script.team;
         const auto index = static_cast<std::size_t>(std::ranges::find(team, command.hero) - team.begin());
+        if (index == team.size()) throw std::invalid_argument("There is no such hero in the team: " + command.hero);
         PlayerHero& hero = *GetPlayer().GetAllHeroInfo().at(index);
         HeroUnit& unit = hero.GetHeroSpawnInstance();
         if (command.name == "deploy")
