@@ -197,7 +197,7 @@ Task<> ScreenNavigation::PushScreen(std::string address, Any userData, PushMode 
 
     co_await MakeRoom(mode);
     ScreenController& shown = newcomer.Arrive();
-    if (auto* below = _director.GetCurrentScreen())
+    if (auto* below = _director.GetCurrentScreen(); below && mode == PushMode::Push)
     {
         below->LoseFocus();
         below->WillDisappear();

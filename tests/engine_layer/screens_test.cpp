@@ -145,6 +145,15 @@ TEST_F(Screens, ScreensTakeTheirStepsInOrder)
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 
+TEST_F(Screens, AReplacementLeavesTheScreenBelowAlone)
+{
+    for (const char* address : {"ui-screen-a", "ui-screen-b"}) Push(address);
+    Steps();
+    Finish(director->ReplaceCurrentScreenWithAddress("ui-screen-c"));
+    EXPECT_EQ(Steps().find("a:"), std::string::npos); // it was hidden before
+    EXPECT_EQ(director->IndexInAllStacks(director->GetCurrentScreen()), 1);
+}
+
 TEST_F(Screens, DialogsAreAwakeOnlyFromTheirBeginOn)
 {
     Push("ui-screen-a");
