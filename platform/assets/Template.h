@@ -14,7 +14,7 @@
 //   [min x, min y, max x, max y]), "pivot" (by default where the anchors are), "position", "size", and for the sides
 //   that are filled "margins" [left, top, right, bottom]. Everything below a rectangle is one. In the world: "position"
 //   [x, y, z]. Both: "turn" [x, y, z] in degrees, "scale".
-// - A component: "type" (with its namespace where the name occurs twice), "enabled", and its members by name. Texts
+// - A component: "type" ("sample.HomeScreen" where several are named so), "enabled", and its members by name. Texts
 // that
 //   begin with "@" refer to an object or component: "@Header/Title" from the template's root, "@./Title" from the
 //   object itself, "@" the root; "@Title#2" is the second component there that fits. Assets are named by their address.
