@@ -12,6 +12,7 @@
 #include "engine_layer/ResourceCache.h"
 #include "engine_layer/ZorvikInput.h"
 #include "engine_layer/screens/ScreenDirector.h"
+#include "engine_layer/ui/DragThresholdScaler.h"
 #include "engine_layer/ui/ThemeService.h"
 #include "platform/audio/Audio.h"
 #include "platform/audio/Loudspeaker.h"
@@ -136,7 +137,11 @@ class Program : public Object
 
     Task<> ShowFirstScreen()
     {
-        co_await GameDataTexts::Speak(LocalizationService::GetSystemLanguage());
+        const int language = LocalizationService::GetPlayerLanguageChoice();
+        co_await GameDataTexts::Speak(language < 0 ? LocalizationService::GetSystemLanguage()
+                                                   : static_cast<data::Language>(language));
+        DragThresholdScaler::UpdateEventSystem(_engine->Part<engine::Pointers>(),
+                                               _engine->Part<engine::Input>().DotsPerInch());
         auto made = Make<ScreenDirector>();
         if (co_await made->Load())
         {
