@@ -90,6 +90,13 @@ class Complaints : public ILogger
     }
 };
 
+static Task<> LoadGameData()
+{
+    for (const data::Family* family : data::AllFamilies())
+        co_await ServicesManager::Get<GameDataService>()->LoadFamily(family, true);
+    co_await GameDataTexts::Speak(data::Language::English);
+}
+
 static void AddTemplate(SceneObject& canvas, Assets& assets, const std::string& wanted)
 {
     const auto at = std::min(wanted.find('@'), wanted.size());
@@ -140,8 +147,7 @@ try
     ServicesManager::Set<ThemeService>(Make<ThemeService>());
     ServicesManager::Set<GameDataService>(Make<GameDataService>());
     ServicesManager::Set<LocalizationService>(Make<LocalizationService>());
-    for (const auto speaks = GameDataTexts::Speak(data::Language::English); speaks.IsRunning(); MainLoop::Sleep(0.001))
-        MainLoop::Frame();
+    for (const auto load = LoadGameData(); load.IsRunning(); MainLoop::Sleep(0.001)) MainLoop::Frame();
     ManualClock clock;
     const auto engine = Make<Engine>();
     auto& screen = engine->Part<Screen>();

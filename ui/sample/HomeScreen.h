@@ -4,6 +4,11 @@
 
 class ZorvikButton;
 
+namespace engine
+{
+class DropDown;
+}
+
 namespace sample
 {
 class HomeScreen : public ScreenController
@@ -14,8 +19,9 @@ class HomeScreen : public ScreenController
 
   private:
     Task<> OpenOptions();
+    Task<> OpenHeroes();
 
-    Ref<ZorvikButton> _options;
+    Ref<ZorvikButton> _options, _heroes;
 };
 
 class OptionsDialog : public ScreenDialogController
@@ -25,6 +31,9 @@ class OptionsDialog : public ScreenDialogController
     Task<> OnBeginScreen(Any userData) override;
 
   private:
+    void OnLanguageChosen(int language);
+
     Ref<ZorvikButton> _close;
+    Ref<engine::DropDown> _language; // its options are in the order of data::Language
 };
 } // namespace sample

@@ -1,0 +1,62 @@
+#pragma once
+// The heroes of the game data in a list, and a dialog about the one that is tapped.
+#include "engine_layer/screens/ScreenController.h"
+#include "engine_layer/ui/ViewModel.h"
+#include "engine_layer/ui/lists/ScrollViewContentController.h"
+
+namespace sample
+{
+class HeroCard : public ViewModel
+{
+    REFLECTED(HeroCard)
+  public:
+    void SetModel(const Any& heroId) override;
+
+    PROPERTY(std::string, HeroName)
+    PROPERTY(std::string, Description)
+    PROPERTY(std::string, Portrait)
+    PROPERTY(std::string, Frame)
+    PROPERTY(std::string, ElementIcon)
+    PROPERTY(std::string, Stars)
+};
+
+// Beside the list that it fills.
+class HeroCardList : public engine::Component, public IScrollViewContentControllerDataSource
+{
+    REFLECTED(HeroCardList)
+  public:
+    void OnCreated() override;
+
+    int NumberOfCellsInTable() const override { return static_cast<int>(_heroIds.size()); }
+    void ConfigureCellForIndex(ScrollViewContentCell& cell, int index) override;
+    void CellSelected(ScrollViewContentCell& cell, int index) override;
+
+  private:
+    const std::string& HeroId(int index) const { return _heroIds.at(static_cast<std::size_t>(index)); }
+
+    std::vector<std::string> _heroIds; // the rarest first
+};
+
+class HeroesScreen : public ScreenController
+{
+    REFLECTED(HeroesScreen)
+  public:
+    Task<> OnBeginScreen(Any userData) override;
+
+  private:
+    Task<> GoBack();
+
+    Ref<ZorvikButton> _back;
+};
+
+// About the hero whose id it is given.
+class HeroCardDialog : public ScreenDialogController
+{
+    REFLECTED(HeroCardDialog)
+  public:
+    Task<> WillBeginScreen(Any heroId) override;
+
+  private:
+    Ref<ZorvikButton> _close;
+};
+} // namespace sample
