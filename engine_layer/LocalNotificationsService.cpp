@@ -3,6 +3,7 @@
 #include "KeltoGameDataTypes/schema/social_generated.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
+#include "ZorvikCore/Reflect.h"
 #include "ZorvikCore/TimeService.h"
 #include "engine_layer/AppLoopEvents.h"
 #include "platform/device/Preferences.h"
@@ -10,12 +11,20 @@
 
 using namespace engine;
 
+REFLECT_ENUM(Permission, NotRequested, Allowed, Denied, DeniedForGood, RequestPending)
+
 static constexpr const char* registeredKey = "HAS_REGISTERED_FOR_LOCAL_NOTIFS";
 
 template <class Part>
 static Part& The()
 {
     return Engine::Current()->Part<Part>();
+}
+
+static void LogPermission(const char* moment)
+{
+    Logger::Info(moment, Owner::Tag2, {{"Permission", ToText(The<Notifications>().GetPermission())}},
+                 ReportingMethod::LocalOnly);
 }
 
 LocalNotificationsService::LocalNotificationsService() : _launchData(The<Notifications>().launchData)
@@ -53,13 +62,16 @@ void LocalNotificationsService::RegisterForNotificationChannel(const std::string
     _channels.push_back(channel);
     The<Preferences>().Set(registeredKey, 1);
     The<Preferences>().Save();
+    LogPermission("Android Notif 1");
     The<Notifications>().AddChannel(channel, importance);
+    LogPermission("Android Notif 2");
     AskPlayer().Forget();
 }
 
 Task<> LocalNotificationsService::AskPlayer()
 {
     while (The<Notifications>().GetPermission() == Permission::RequestPending) co_await NextFrame();
+    LogPermission("Android Notif 3");
     if (_channels.empty()) co_return; // the player has changed their mind meanwhile
     _hasAuth = The<Notifications>().GetPermission() == Permission::Allowed;
     NotificationEvents::RegistrationChanged::Fire(_hasAuth);
