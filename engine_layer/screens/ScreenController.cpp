@@ -14,6 +14,7 @@
 using namespace engine;
 
 REFLECT(ScreenController, Component, Field(_screenKey, "ScreenKey"), Field(_cacheScreen, "CacheScreen"),
+        Field(_assetIdsToPreload, "AssetIdsToPreload"), Field(_themesToPreload, "ThemesToPreload"),
         Field(_onBeginScreenEvent, "onBeginScreenEvent"), Field(_resizeToSafeSpace, "ResizeToSafeSpace"),
         Field(_ignoreVerticalSafeSpace, "IgnoreVerticalSafeSpace"), Field(_resizeBackground, "ResizeBackground"),
         Field(_safeSpacePaddingTop, "SafeSpacePaddingTop"), Field(_safeSpacePaddingLeft, "SafeSpacePaddingLeft"),
@@ -51,6 +52,7 @@ Task<bool> ScreenController::OnBackButtonClicked()
 Task<> ScreenController::Preload(Any userData)
 {
     co_await WaitForThemeLoads();
+    co_await WaitForAssetLoads();
     co_await OnPreloadScreen(std::move(userData));
 }
 
@@ -59,7 +61,7 @@ Task<> ScreenController::WaitForThemeLoads()
 {
     auto* themes = ServicesManager::Get<ThemeService>();
     if (!themes) co_return;
-    std::vector<std::string> names;
+    std::vector<std::string> names = _themesToPreload;
     const auto collect = [&names](const auto& widgets) {
         for (const auto* widget : widgets)
             if (const auto& name = widget->GetThemeName();
@@ -72,6 +74,13 @@ Task<> ScreenController::WaitForThemeLoads()
 
     std::vector<Task<>> loads;
     for (const auto& name : names) loads.push_back(themes->PreloadThemeAssets(name));
+    co_await WhenAll(std::move(loads));
+}
+
+Task<> ScreenController::WaitForAssetLoads()
+{
+    std::vector<Task<Share<Asset>>> loads;
+    for (const auto& address : _assetIdsToPreload) loads.push_back(LoadToGroup<Asset>(address, GetResourceGroup()));
     co_await WhenAll(std::move(loads));
 }
 

@@ -14,7 +14,8 @@
 // dialog is asleep. A step may wait, but nothing else can be shown or closed meanwhile: never await in it what the
 // director does, start it and go on. If one throws before the screen is there, the screen is given up.
 //
-// What widgets load lives as long as the screen that they are on.
+// What widgets load lives as long as the screen that they are on. Themes that the template's widgets name are there
+// before its steps; "AssetIdsToPreload" and "ThemesToPreload" name what is needed besides.
 #include "engine_layer/ui/Resources.h"
 #include "platform/ui/Signal.h"
 
@@ -94,11 +95,13 @@ class ScreenController : public engine::Component, public IResourceGroup
 
   private:
     Task<> WaitForThemeLoads();
+    Task<> WaitForAssetLoads();
     std::vector<Ref<ZorvikDialog>> Frames() const;
 
     std::string _screenKey;
     mutable std::string _resourceGroupId;
     bool _cacheScreen = false;
+    std::vector<std::string> _assetIdsToPreload, _themesToPreload;
     engine::Signal<> _onBeginScreenEvent;
 
     bool _resizeToSafeSpace = true;

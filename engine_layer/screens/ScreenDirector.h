@@ -62,6 +62,7 @@ class ScreenDirector : public Service
     Task<> PushDialogUnblockedWithAddress(std::string address, Any userData = {}); // darkens nothing
     Task<> PopScreen();
     Task<> PopAllScreens();
+    // When the dialog has gone already, who is on top is only told again that it has the focus.
     Task<> PopDialog(Ref<ScreenDialogController> dialog, bool playOutAnimation = true, bool isReplacement = false);
     Task<> PopDialog(std::string address, bool playOutAnimation = true, bool isReplacement = false); // its latest
     Task<> PopAllDialogs(bool playOutAnimations);

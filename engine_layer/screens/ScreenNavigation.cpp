@@ -346,6 +346,8 @@ Task<> ScreenNavigation::PopDialog(Ref<ScreenDialogController> dialog, bool play
     while (turn.IsWaiting()) co_await NextFrame();
     if (dialog && std::ranges::find(_director._dialogs, dialog) != _director._dialogs.end())
         co_await RemoveDialog(dialog, playOutAnimation, isReplacement);
+    else
+        FocusTop();
 }
 
 Task<> ScreenNavigation::PopDialog(std::string address, bool playOutAnimation, bool isReplacement)
@@ -356,7 +358,10 @@ Task<> ScreenNavigation::PopDialog(std::string address, bool playOutAnimation, b
     const auto found = std::find_if(_director._dialogs.rbegin(), _director._dialogs.rend(), [&](const auto& dialog) {
         return dialog && dialog.Get()->GetScreenConst() == wanted;
     });
-    if (found != _director._dialogs.rend()) co_await RemoveDialog(*found, playOutAnimation, isReplacement);
+    if (found != _director._dialogs.rend())
+        co_await RemoveDialog(*found, playOutAnimation, isReplacement);
+    else
+        FocusTop();
 }
 
 Task<> ScreenNavigation::PopAllDialogs(bool playOutAnimations)
@@ -400,6 +405,11 @@ Task<> ScreenNavigation::RemoveDialog(Ref<ScreenDialogController> dialog, bool p
             screen->DidHideDialogs();
     }
     _director.ConfigureDividerElements();
+    FocusTop();
+}
+
+void ScreenNavigation::FocusTop()
+{
     ScreenController* top = _director.GetCurrentDialog();
     if (!top) top = _director.GetCurrentScreen();
     if (top) top->GainFocus();

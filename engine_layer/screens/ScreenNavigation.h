@@ -41,6 +41,7 @@ class ScreenNavigation : public Object
     Task<> RemoveScreen(bool showNext);
     Task<> RemoveDialog(Ref<ScreenDialogController> dialog, bool playOutAnimation, bool isReplacement);
     Task<> RemoveDialogs(bool playOutAnimations);
+    void FocusTop();
     void Discard(ScreenController& screen);
     void Put(ScreenController& screen, std::size_t siblingIndex, float z);
 

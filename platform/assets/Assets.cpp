@@ -153,7 +153,8 @@ Assets::Places::iterator Assets::FindPattern(const ValueType& type, const std::s
 std::shared_ptr<Asset> Assets::LoadOfKind(const ValueType& type, const std::string& address, std::string& error)
 {
     auto found = _places.find(address);
-    if (found == _places.end() || found->second.kind->type != &type)
+    const bool isAnyKind = &type == &TypeOf<Asset>();
+    if (found == _places.end() || (found->second.kind->type != &type && !isAnyKind))
     {
         if (auto part = LoadPart(type, address, error)) return part;
         found = FindPattern(type, address);

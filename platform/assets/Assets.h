@@ -98,7 +98,7 @@ class Assets : public EnginePart
     // holds.
     void AddFolder(const std::string& folder);
 
-    // Never finishes inside the call. What is loaded already is shared.
+    // Never finishes inside the call. What is loaded already is shared. Load<Asset> takes any kind.
     template <class T>
     Task<Loaded<T>> Load(std::string address)
     {

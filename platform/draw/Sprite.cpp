@@ -338,6 +338,7 @@ std::string SpriteForm::With(const std::vector<std::string>& words) const
 Asset* Atlas::Part(const ValueType& type, const std::string& name) const
 {
     const auto found = _sprites.find(name);
-    return found == _sprites.end() || &type != &TypeOf<Sprite>() ? nullptr : found->second.get();
+    const bool fits = &type == &TypeOf<Sprite>() || &type == &TypeOf<Asset>();
+    return found == _sprites.end() || !fits ? nullptr : found->second.get();
 }
 } // namespace engine

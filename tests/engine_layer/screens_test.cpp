@@ -177,6 +177,8 @@ TEST_F(Screens, DialogsAreAwakeOnlyFromTheirBeginOn)
 
     Finish(director->PopDialog("ui-screen-d")); // from below
     EXPECT_EQ(Steps(), "d:lost-focus d:will-disappear d:end e:did-appear-again e:focus");
+    Finish(director->PopDialog("ui-screen-d")); // isn't there
+    EXPECT_EQ(Steps(), "e:focus");
     Tap({30, 30}); // beside it
     Frames(30);
     EXPECT_EQ(Shown(), "a");
@@ -224,6 +226,22 @@ TEST_F(Screens, AStepThatThrowsLeavesWhatWasShownInUse)
         Finish(director->PopScreen());
         EXPECT_EQ(Shown(), "a");
     }
+}
+
+TEST_F(Screens, WhatTheTemplateNamesIsThereBeforeTheScreen)
+{
+    AddTemplate("ui-screen-a", R"({ "anchors": "fill", "components": [ { "type": "TestScreen", "ScreenKey": "a",
+        "AssetIdsToPreload": ["click", "atlas-roles[healer]"], "ThemesToPreload": ["dialog"] } ] })");
+    waitsAt = "a:preload";
+    const auto push = director->PushScreenWithAddress("ui-screen-a");
+    Frames(10);
+    EXPECT_TRUE(cache->IsLoaded("click") && cache->IsLoaded("atlas-roles[healer]") && cache->IsLoaded("panel"));
+    neverInTests->Set();
+    Finish(push);
+    Finish(director->PopScreen());
+    cache->UnloadUnused();
+    EXPECT_FALSE(cache->IsLoaded("click") || cache->IsLoaded("atlas-roles[healer]"));
+    EXPECT_EQ(TestLog::Complaints(), "");
 }
 
 TEST_F(Screens, AScreenThatCannotBeLoadedIsReportedOnce)
