@@ -7,6 +7,7 @@
 #include "tests/support/Support.h"
 #include <cstdlib>
 #include <fstream>
+#include <unistd.h>
 
 using namespace engine;
 
@@ -15,7 +16,8 @@ namespace
 class DeviceTest : public testing::Test
 {
   protected:
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "kelto-device-test";
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("kelto-device-test" + std::to_string(getpid()));
     Owned<Engine> engine;
 
     DeviceTest() { Restart(); }

@@ -9,6 +9,7 @@
 #include "tests/support/Support.h"
 #include <filesystem>
 #include <fstream>
+#include <unistd.h>
 
 using namespace engine;
 
@@ -18,7 +19,8 @@ namespace
 class Drawing : public testing::Test
 {
   protected:
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / "kelto-draw-test";
+    std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("kelto-draw-test" + std::to_string(getpid()));
     Owned<Engine> engine = Make<Engine>();
     Assets& assets = engine->Part<Assets>();
     Screen& screen = engine->Part<Screen>();

@@ -6,6 +6,7 @@
 #include "tests/platform/InterfaceTest.h"
 #include <filesystem>
 #include <fstream>
+#include <unistd.h>
 
 using namespace engine;
 
@@ -58,7 +59,8 @@ REFLECT(Telling, StateBehaviour, Field(_name))
 class MotionTest : public InterfaceTest
 {
   protected:
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / "kelto-motion-test";
+    std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("kelto-motion-test" + std::to_string(getpid()));
     Assets& assets = engine->Part<Assets>();
     SceneObject* box = Box(canvas, "Box", {100, 100, 50, 50});
     SceneObject* part = Box(box, "Part", {0, 0, 10, 10});

@@ -2,6 +2,7 @@
 #include "tests/support/Support.h"
 #include <filesystem>
 #include <fstream>
+#include <unistd.h>
 
 using namespace engine;
 
@@ -32,7 +33,8 @@ class Templates : public testing::Test
   protected:
     Owned<Engine> engine = Make<Engine>();
     Assets& assets = engine->Part<Assets>();
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / "kelto-template-test";
+    std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("kelto-template-test" + std::to_string(getpid()));
 
     Templates() { std::filesystem::create_directories(folder); }
     ~Templates() override

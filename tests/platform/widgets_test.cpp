@@ -6,6 +6,7 @@
 #include "tests/platform/InterfaceTest.h"
 #include <filesystem>
 #include <fstream>
+#include <unistd.h>
 
 using namespace engine;
 
@@ -57,7 +58,7 @@ class WidgetTest : public InterfaceTest
 
 TEST_F(WidgetTest, EventsCallWhatTheTemplateNames)
 {
-    const auto folder = std::filesystem::temp_directory_path() / "kelto-widget-test";
+    const auto folder = std::filesystem::temp_directory_path() / ("kelto-widget-test" + std::to_string(getpid()));
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "panel.template.json") << R"({ "name": "Panel", "size": [1000, 1000],
         "components": [ { "type": "TouchArea" }, { "type": "Panel" } ], "children": [

@@ -7,6 +7,7 @@
 #include "tests/support/Support.h"
 #include <filesystem>
 #include <fstream>
+#include <unistd.h>
 
 using namespace engine;
 
@@ -304,7 +305,7 @@ TEST_F(WorldTest, PicksTheNearestFirst)
 
 TEST_F(WorldTest, ScenesComeByAddressAndGo)
 {
-    const auto folder = std::filesystem::temp_directory_path() / "kelto-world-test";
+    const auto folder = std::filesystem::temp_directory_path() / ("kelto-world-test" + std::to_string(getpid()));
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "test.templates.json") << R"({
         "meadow": { "name": "Meadow", "layer": "Targetable", "position": [0, 1, 0], "components": [
