@@ -3,7 +3,7 @@
 //
 //     if (IUnit* target = _context.GetEntitySystem().GetActiveEntity<IUnit>(handle)) target->Heal(20);
 //
-// In its constructor a part may use those that are built before it (SimContext.h). One that isn't there throws.
+// In its constructor a part may use those that are built before it (SimContext.h).
 #include "KeltoSimulation/Forward.h"
 #include <cstdint>
 #include <optional>

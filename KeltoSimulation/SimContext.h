@@ -72,21 +72,13 @@ class SimContext : public ISimContext
     // clang-format on
 
   private:
-    template <class System>
-    static System& There(const std::unique_ptr<System>& system)
-    {
-        if (!system) throw std::logic_error(std::string(NameOf<System>().brief) + " isn't there");
-        return *system;
-    }
-
     const EnvSettings _envSettings;
     const IGameDataProvider& _gameData;
     const AbGameDataProvider _abGameData;
     ScratchLists _scratchLists;
 
     // The systems are built in this order: it is that of their listeners, and of those who subscribe to the main time
-    // stream. Those that are missing become members like the others: `AutoplaySystem _autoplaySystem{*this};`. Only the
-    // controller stays a pointer: it goes first.
+    // stream. The controller is a pointer because it goes first.
     EventHub _eventHub;
     SimTimeSystem _timeSystem{*this};
     EntitySystem _entitySystem{*this};

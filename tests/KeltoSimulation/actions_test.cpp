@@ -196,6 +196,7 @@ TEST_F(ActionsTest, AScriptWorksOnWhomItFinds)
        {set(data::VariableOperations::DivideBy, 0), Make(closest), Make(ProjectileSpawnStepData())});
     On(LogicEventTypes::OnSkillKilledUnit, {set(data::VariableOperations::SetTo, 20)});
     Enter();
+    field.context.SeedRandomizer(1); // no critical hits
 
     CreepUnit* ogres[3];
     for (int i = 0; i < 3; i++)

@@ -15,7 +15,6 @@ TEST(SimContextTest, ATickGoesOnWhenAStageThrows)
     context.Tick();
     EXPECT_EQ(TestLog::Lines("Exception in TimeSystem Tick").size(), 2u);
     EXPECT_EQ(context.GetTimeSystem().GetCurFrame(), 2u);
-    EXPECT_THROW(context.GetAutoplaySystem(), std::logic_error);
 }
 
 TEST(ScratchListsTest, TakersAtTheSameTimeHaveListsOfTheirOwn)

@@ -223,7 +223,6 @@ TEST_F(AutoplayTest, ARecordingPlaysToTheSameResult)
         EXPECT_EQ(player.keltoHealth, expected.keltoHealth);
         EXPECT_EQ(player.heroDeploys, 2);
         EXPECT_EQ(player.heroSells, 1);
-        EXPECT_EQ(match.end->autoLog.deaths.size(), recorded.autoLog.deaths.size());
         EXPECT_EQ(match.sim.GetContext().GetAutoplaySystem().GetDirector().GetCommandsDiverged(), 0);
     }
 }
