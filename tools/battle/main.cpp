@@ -2,7 +2,8 @@
 //
 //     battle FILE [again|replay]
 //
-// It tells of the battle, of the same one after a restart, or of the one that its recording makes.
+// It tells of the battle, of the same one after a restart, or of the one that its recording makes. A battle that goes
+// another way after the restart ends there, with what differs.
 //
 //     level level_1_1
 //     seed 7
@@ -10,7 +11,9 @@
 //     team hero_tide_guard hero_thorn_archer
 //     0 deploy hero_tide_guard 8 4 NORTH
 //     20 ability hero_tide_guard
+//     25 boost hero_tide_guard
 //     31.5 sell hero_tide_guard
+//     40 gadget 5 3
 //
 // Commands begin with their second. In place of a team, "bots LOGIC LOGIC" lets the computer play a match. The output
 // is a line for each event, the battle's log and a checksum of all that units and players went through. The same file
@@ -19,6 +22,7 @@
 #include "KeltoSimulation/GameSim.h"
 #include "KeltoSimulation/SimContext.h"
 #include "KeltoSimulation/battle/AiUtility.h"
+#include "KeltoSimulation/battle/Gadget.h"
 #include "KeltoSimulation/map/LevelMap.h"
 #include "KeltoSimulation/units/CreepUnit.h"
 #include "KeltoSimulation/units/HeroUnit.h"
@@ -26,7 +30,6 @@
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Reflect.h"
 #include "tests/support/SampleGameData.h"
-#include <bit>
 #include <iostream>
 #include <sstream>
 
@@ -58,8 +61,10 @@ static Command ReadCommand(const std::string& time, std::istream& line)
 {
     Command command;
     std::string facing = "NONE";
-    line >> command.name >> command.hero;
-    if (command.name == "deploy") line >> command.tile.x >> command.tile.y >> facing;
+    line >> command.name;
+    if (command.name != "gadget") line >> command.hero;
+    if (command.name == "gadget" || command.name == "deploy") line >> command.tile.x >> command.tile.y;
+    if (command.name == "deploy") line >> facing;
     const auto knownFacing = FromText<data::Facing>(facing);
     if (!line || !(std::istringstream(time) >> command.time) || !knownFacing) line.setstate(std::ios::badbit);
     command.facing = knownFacing.value_or(data::Facing::NONE);
@@ -116,6 +121,7 @@ class Runner : public HubListener, IMasterClientTimeSettings, IHasAbDataConfig
         Run(_script.commands);
         if (mode == "again")
         {
+            _before = std::move(_states);
             _sim.Restart(start, onEnd);
             Run(_script.commands);
         }
@@ -124,10 +130,13 @@ class Runner : public HubListener, IMasterClientTimeSettings, IHasAbDataConfig
             const AutoplayLog recording = _end->autoLog;
             _sim.Restart({.battleId = "replay", .autoLog = &recording}, onEnd);
             Run({});
+            const AutoPlayDirector& director = _sim.GetContext().GetAutoplaySystem().GetDirector();
+            Line() << director.GetDeathsDiverged() << " deaths at another time, " << director.GetCommandsDiverged()
+                   << " ticks with a late command\n";
         }
         std::cout << _lines.str();
         PrintLog(_end->battleLog);
-        std::cout << "checksum " << std::hex << _checksum << std::dec << "\n";
+        std::cout << "checksum " << std::hex << GetChecksum() << std::dec << "\n";
     }
 
   private:
@@ -157,14 +166,15 @@ class Runner : public HubListener, IMasterClientTimeSettings, IHasAbDataConfig
     {
         _lines.str({});
         _end.reset();
-        _checksum = 0xcbf29ce484222325;
+        _states.clear();
         _ticks = 0;
         std::size_t next = 0;
         for (; !_end; _ticks++)
         {
             for (; next < commands.size() && commands[next].time <= Now(); next++) Apply(commands[next]);
             _sim.Tick();
-            AddState();
+            _states.push_back(DescribeState());
+            if (!_before.empty()) CompareState();
             if (Now() > longestBattle) _sim.ForceEndSim(BattleEndReason::Quit, {});
         }
     }
@@ -174,6 +184,7 @@ class Runner : public HubListener, IMasterClientTimeSettings, IHasAbDataConfig
 
     void Apply(const Command& command)
     {
+        if (command.name == "gadget") return UseGadget(command.tile);
         const auto& team = _script.team;
         const auto index = static_cast<std::size_t>(std::ranges::find(team, command.hero) - team.begin());
         if (index == team.size()) throw std::invalid_argument("There is no such hero in the team: " + command.hero);
@@ -189,35 +200,53 @@ class Runner : public HubListener, IMasterClientTimeSettings, IHasAbDataConfig
             _sim.GetContext().GetCombatManager().ProcessOperation(SellData{.hero = unit.GetEntityHandle()});
         else if (command.name == "ability")
             unit.TryUseAbility();
+        else if (command.name == "boost")
+            GetPlayer().TryBoostHero(unit.GetEntityHandle());
         else
             throw std::invalid_argument("There is no such command: " + command.name);
     }
 
-    // The checksum
-
-    void Add(std::uint32_t value)
+    void UseGadget(Int2 coord)
     {
-        for (int i = 0; i < 4; i++, value >>= 8) _checksum = (_checksum ^ (value & 0xff)) * 0x100000001b3;
+        ISimContext& context = _sim.GetContext();
+        const Tile* tile = context.GetSimController().GetLevelMap().GetTile(coord);
+        Gadget* gadget =
+            tile ? context.GetEntitySystem().GetActiveEntity<Gadget>(tile->GetTileObjectHandle()) : nullptr;
+        if (!gadget) throw std::invalid_argument("There is no gadget on that tile");
+        gadget->TryUseAbility(GetPlayer());
     }
 
-    void Add(float value) { Add(std::bit_cast<std::uint32_t>(value)); }
+    // What a repeated battle must repeat
 
-    void AddState()
+    std::string DescribeState() const
     {
+        std::ostringstream state;
+        state.precision(std::numeric_limits<float>::max_digits10);
         for (const auto& player : _sim.GetContext().GetSimController().GetPlayers())
-        {
-            Add(static_cast<std::uint32_t>(player->GetHealth()));
-            Add(static_cast<std::uint32_t>(player->GetCurrency().GetCurrentCurrency()));
-        }
+            state << player->GetPlayerId() << " " << player->GetHealth() << " "
+                  << player->GetCurrency().GetCurrentCurrency() << "\n";
         std::vector<IUnit*> units;
         _sim.GetContext().GetEntitySystem().GetActiveEntities(units);
         for (const IUnit* unit : units)
-        {
-            for (const char letter : unit->GetDataId()) Add(static_cast<std::uint32_t>(letter));
-            Add(unit->GetPosition().x);
-            Add(unit->GetPosition().z);
-            Add(unit->GetCurrentHealth());
-        }
+            state << unit->GetDataId() << " " << unit->GetPosition().x << " " << unit->GetPosition().z << " "
+                  << unit->GetCurrentHealth() << "\n";
+        return state.str();
+    }
+
+    void CompareState() const
+    {
+        const std::string before = _states.size() > _before.size() ? "the end\n" : _before[_states.size() - 1];
+        if (_states.back() == before) return;
+        throw std::runtime_error(
+            Format("{0:F2} went another way. Before:\n{1}Now:\n{2}", Now(), before, _states.back()));
+    }
+
+    std::uint64_t GetChecksum() const
+    {
+        std::uint64_t checksum = 0xcbf29ce484222325;
+        for (const std::string& state : _states)
+            for (const char letter : state) checksum = (checksum ^ static_cast<unsigned char>(letter)) * 0x100000001b3;
+        return checksum;
     }
 
     // Lines
@@ -270,7 +299,8 @@ class Runner : public HubListener, IMasterClientTimeSettings, IHasAbDataConfig
     GameSim _sim{_gameData, *this, {.TimeSettings = *this}};
     std::optional<BattleEndData> _end;
     std::ostringstream _lines;
-    std::uint64_t _checksum = 0;
+    std::vector<std::string> _states; // after each tick
+    std::vector<std::string> _before; // of the battle that is repeated
     int _ticks = 0;
 };
 } // namespace sim
