@@ -1,5 +1,5 @@
-// What a tick costs while enemies walk and a hero fights some of them. With 60 below 50 microseconds, with 500 below
-// 500, and nothing is allocated.
+// What a tick costs while ten heroes fight a crowd with all they have, frames for the player included. With 60 units
+// below 50 microseconds, with 500 below 500, and nothing is allocated.
 #include "KeltoRules/HeroUtility.h"
 #include "KeltoSimulation/GameSim.h"
 #include "KeltoSimulation/frames/SimViewDataCollector.h"
@@ -18,24 +18,30 @@ struct Viewer : ISimListener
     void ReceiveUpdate(std::uint32_t, std::span<const std::uint8_t>) override {}
 };
 
-static void Walk(benchmark::State& state)
+static void Fight(benchmark::State& state)
 {
     TestTime time;
     NoAbTests abTests;
     SampleGameData gameData;
     // It allocates until the frames that are kept fill their history.
     GameSim sim(gameData, abTests, {.TimeSettings = time, .PvpSettings = {.OverrideSecondsOfUpdateHistory = 5}});
-    sim.Init({.levelId = "level_1_1",
-              .players = {{.playerId = "me", .heroes = {HeroUtility::CreateFake("hero_tide_guard", 60, 0, 1, 1)}}}});
+    SimInitPlayerInfo me{.playerId = "me"};
+    for (const char* hero : {"tide_guard", "ember_knight", "night_blade", "sun_lancer", "tide_dancer", "thorn_archer",
+                             "ember_mage", "raven_witch", "moss_healer", "dawn_cleric"})
+        me.heroes.push_back(HeroUtility::CreateFake(std::string("hero_") + hero, 60, 0, 1, 1));
+    sim.Init({.levelId = "level_1_1", .players = {me}});
     ISimContext& context = sim.GetContext();
     Viewer viewer;
-    sim.SubscribeToViewUpdates(context.GetSimController().GetPlayers()[0]->GetPlayerHandle(), viewer);
-    LevelMap& map = context.GetSimController().GetLevelMap();
     Player& player = *context.GetSimController().GetPlayers()[0];
-    HeroUnit& hero = player.GetAllHeroInfo()[0]->GetHeroSpawnInstance();
-    map.GetTile({3, 7})->TryPlaceHero(hero);
-    hero.SetInPlay({});
-    for (int i = 0; i < state.range(0); i++)
+    sim.SubscribeToViewUpdates(player.GetPlayerHandle(), viewer);
+    LevelMap& map = context.GetSimController().GetLevelMap();
+    for (int i = 0; i < 10; i++)
+    {
+        HeroUnit& hero = player.GetAllHeroInfo()[i]->GetHeroSpawnInstance();
+        map.GetTile({i < 5 ? 3 : 4, 10 - i % 5})->TryPlaceHero(hero);
+        hero.SetInPlay({});
+    }
+    for (int i = 10; i < state.range(0); i++)
     {
         auto ogre = context.GetUnitFactory().BuildStandardEnemy(HostilityGroup::EnemyGroupA,
                                                                 *gameData.GetItem<SO_EnemyData>("enemy_ogre"), 60);
@@ -48,5 +54,8 @@ static void Walk(benchmark::State& state)
     for (auto _ : state) sim.Tick();
     state.counters["allocations"] =
         benchmark::Counter(static_cast<double>(allocations - before), benchmark::Counter::kAvgIterations);
+    std::vector<IUnit*> units;
+    context.GetEntitySystem().GetActiveEntities(units);
+    state.counters["units"] = static_cast<double>(units.size());
 }
-BENCHMARK(Walk)->Arg(60)->Arg(500)->Iterations(180);
+BENCHMARK(Fight)->Arg(60)->Arg(500)->Iterations(180);
