@@ -9,6 +9,7 @@
 //     seed 7
 //     speed 2
 //     team hero_tide_guard hero_thorn_archer
+//     hero_level 5
 //     0 deploy hero_tide_guard 8 4 NORTH
 //     20 ability hero_tide_guard
 //     25 boost hero_tide_guard
@@ -52,6 +53,7 @@ struct Script
     std::string level;
     int seed = 0;
     float speed = 1;
+    int heroLevel = 1;
     std::vector<std::string> team;
     std::vector<std::string> bots;
     std::vector<Command> commands;
@@ -85,6 +87,8 @@ static Script ReadScript(std::istream& file)
             line >> script.seed;
         else if (word == "speed")
             line >> script.speed;
+        else if (word == "hero_level")
+            line >> script.heroLevel;
         else if (word == "team")
             while (line >> word) script.team.push_back(word);
         else if (word == "bots")
@@ -156,7 +160,7 @@ class Runner : public HubListener, IMasterClientTimeSettings, IHasAbDataConfig
         std::vector<HeroSnapshot> heroes;
         for (const std::string& id : _script.team)
         {
-            heroes.push_back(HeroUtility::CreateFake(id, 1, 0, 1, 1));
+            heroes.push_back(HeroUtility::CreateFake(id, _script.heroLevel, 0, 1, 1));
             heroes.back().HeroUniqueId = ::HeroUniqueId(std::to_string(heroes.size()));
         }
         return {{.playerId = "player", .heroes = heroes}};
