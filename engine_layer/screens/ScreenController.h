@@ -52,6 +52,7 @@ struct ScreenGainedFocus : Event<ScreenGainedFocus, const std::string&>
 };
 } // namespace ScreenDirectorEvents
 
+class ZorvikButton; // screens name theirs
 class ZorvikDialog;
 
 class ScreenController : public engine::Component, public IResourceGroup
