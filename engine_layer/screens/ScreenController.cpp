@@ -158,6 +158,8 @@ void ScreenController::ScreenLayoutChanged()
         _resizeToSafeSpace = false;
         return;
     }
+    const Anchoring& place = Host()->GetAnchoring();
+    if (place.anchorMin != Vec2(0, 0) || place.anchorMax != Vec2(1, 1)) return;
     const Vec2 screen = Engine::Current()->Part<Screen>().Size();
     const Rect safe = device->GetScreenSafeArea();
     const auto padded = [](float inset, float padding) { return inset > 0 ? inset + padding : 0; };

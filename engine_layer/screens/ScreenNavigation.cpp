@@ -332,6 +332,7 @@ Task<> ScreenNavigation::PushDialog(std::string address, Any userData, Divider d
     _director._dialogs.emplace_back(dynamic_cast<ScreenDialogController*>(&shown));
     const auto layer = static_cast<float>(_director._dialogs.size());
     Put(shown, static_cast<std::size_t>(-1), _director.DialogZMovementPerLayer * layer);
+    shown.ScreenLayoutChanged();
     shown.Host()->SetActive(true);
     if (divider == Divider::Show) _director.ConfigureDividerElements();
     co_await Step<&ScreenController::Begin>(dialog, "begin", userData);
