@@ -77,7 +77,8 @@ class TextBinding : public Binding
     void OnValueChanged(const Any& previous, const Any& now) override;
 };
 
-// An empty address and "default" show the default sprite, once something else was shown.
+// An empty address and "default" show the default sprite, once something else was shown. While there is none at all,
+// the image is switched off, for the pointer too.
 class ImageBinding : public Binding
 {
     REFLECTED(ImageBinding)

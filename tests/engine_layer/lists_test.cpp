@@ -47,6 +47,7 @@ class RewardsView : public UIView<RewardsViewModel>
     void OnInitialize() override
     {
         BindList("Rewards", Host()->FindChild("List"), ListBinding::TemplateChooser::To<&RewardsView::Choose>(this));
+        BindList("Rewards", Host()->FindChild("Plain"), common.Get());
     }
 
     const SceneObject* Choose(const Any& item)
@@ -143,7 +144,7 @@ TEST_F(Lists, ViewsChooseATemplateForEachItem)
 {
     SceneObject* root = Open(R"({ "name": "Screen", "components": [
             { "type": "RewardsViewModel" }, { "type": "RewardsView", "common": "@Common", "rare": "@Rare" } ],
-        "children": [ { "name": "List" },
+        "children": [ { "name": "List" }, { "name": "Plain" },
                       { "name": "Common", "active": false, "components": [ { "type": "RewardViewModel" } ] },
                       { "name": "Rare", "active": false, "components": [ { "type": "RewardViewModel" } ] } ] })");
     list = root->Child(0);
@@ -161,6 +162,7 @@ TEST_F(Lists, ViewsChooseATemplateForEachItem)
     rewards->Add(nullptr); // an empty place, for which a template was chosen too
     Frames(1);
     EXPECT_EQ(list->ChildCount(), 3u);
+    EXPECT_EQ(root->FindChild("Plain")->ChildCount(), 2u);
 }
 
 TEST_F(Lists, PlacesThatTheyDoNotHaveAreRefused)
