@@ -101,6 +101,7 @@ Task<> ScreenController::DidAppear(bool isFirstAppearance)
     if (isFirstAppearance)
         for (const auto& frame : Frames())
             if (frame) co_await frame.Get()->OnOpen();
+    Logger::Verbose("ScreenController.__ScreenDidAppear " + Host()->Name(), Owner::Tag10);
     CallIn(*this, [&] { ScreenDidAppear(isFirstAppearance); });
     ScreenDirectorEvents::ScreenDidAppear::Fire(GetScreenConst(), isFirstAppearance);
 }
@@ -125,6 +126,7 @@ void ScreenController::DidHideDialogs()
 
 void ScreenController::WillDisappear()
 {
+    Logger::Verbose("ScreenController.__ScreenWillDisappear " + Host()->Name(), Owner::Tag10);
     CallIn(*this, [this] { ScreenWillDisappear(); });
     ScreenDirectorEvents::ScreenWillDisappear::Fire(GetScreenConst());
 }
@@ -156,6 +158,8 @@ void ScreenController::ScreenLayoutChanged()
         _resizeToSafeSpace = false;
         return;
     }
+    const Anchoring& place = Host()->GetAnchoring();
+    if (place.anchorMin != Vec2(0, 0) || place.anchorMax != Vec2(1, 1)) return;
     const Vec2 screen = Engine::Current()->Part<Screen>().Size();
     const Rect safe = device->GetScreenSafeArea();
     const auto padded = [](float inset, float padding) { return inset > 0 ? inset + padding : 0; };

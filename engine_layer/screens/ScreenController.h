@@ -52,6 +52,7 @@ struct ScreenGainedFocus : Event<ScreenGainedFocus, const std::string&>
 };
 } // namespace ScreenDirectorEvents
 
+class ZorvikButton; // screens name theirs
 class ZorvikDialog;
 
 class ScreenController : public engine::Component, public IResourceGroup
@@ -79,7 +80,7 @@ class ScreenController : public engine::Component, public IResourceGroup
     bool CacheScreen() const { return _cacheScreen; } // its template stays loaded
     bool IsRootScreen() const;                        // it is the top screen
 
-    // Fits it between the holes and round corners of the display.
+    // Fits it between the holes and round corners of the display, if it fills the screen.
     void ScreenLayoutChanged();
 
     // --- for the director: these call the steps, and tell everybody. What a screen throws in them stops nobody.

@@ -136,17 +136,26 @@ void ScreenNavigation::ReportSlowStep()
     _step.name = nullptr;
 }
 
+class ScreenNavigation::RunningStep
+{
+  public:
+    RunningStep(ScreenNavigation& navigation, const char* name, const std::string& screen) : _navigation(navigation)
+    {
+        _navigation._step = {name, screen, Clock::Seconds()};
+    }
+    RunningStep(const RunningStep&) = delete;
+    ~RunningStep() { _navigation._step.name = nullptr; }
+
+  private:
+    ScreenNavigation& _navigation;
+};
+
 // It is called here, where all that it throws ends up in the task.
 template <auto M, class... A>
 Task<> ScreenNavigation::Step(Ref<ScreenController> screen, const char* name, A... arguments)
 {
     if (!screen) throw FlowCancelled{};
-    struct Named
-    {
-        decltype(_step)& step;
-        ~Named() { step.name = nullptr; }
-    } const named{_step};
-    _step = {name, screen.Get()->ScreenKey(), Clock::Seconds()};
+    const RunningStep running(*this, name, screen.Get()->ScreenKey());
     co_await (screen.Get()->*M)(std::move(arguments)...);
 }
 
@@ -155,6 +164,7 @@ Task<> ScreenNavigation::Step(Ref<ScreenController> screen, const char* name, A.
 Task<Ref<ScreenController>> ScreenNavigation::Load(std::string address, ScreenKind kind)
 {
     const std::string loaded = _director.LoadedAddress(address);
+    const RunningStep running(*this, "load", loaded);
     for (int attempt = 0; attempt < 2; attempt++)
     {
         const Ref<SceneObject> parent =
@@ -332,6 +342,7 @@ Task<> ScreenNavigation::PushDialog(std::string address, Any userData, Divider d
     _director._dialogs.emplace_back(dynamic_cast<ScreenDialogController*>(&shown));
     const auto layer = static_cast<float>(_director._dialogs.size());
     Put(shown, static_cast<std::size_t>(-1), _director.DialogZMovementPerLayer * layer);
+    shown.ScreenLayoutChanged();
     shown.Host()->SetActive(true);
     if (divider == Divider::Show) _director.ConfigureDividerElements();
     co_await Step<&ScreenController::Begin>(dialog, "begin", userData);

@@ -28,12 +28,13 @@ class ScreenNavigation : public Object
     Task<> PopDialog(std::string address, bool playOutAnimation, bool isReplacement);
     Task<> PopAllDialogs(bool playOutAnimations);
 
-    // A step of a screen that takes long is named in the log: nothing else can be shown meanwhile.
+    // A load or a step of a screen that takes long is named in the log: nothing else can be shown meanwhile.
     void ReportSlowStep();
 
   private:
     class Turn;
     class Newcomer;
+    class RunningStep;
     struct Stopwatch;
 
     Task<Ref<ScreenController>> Load(std::string address, ScreenKind kind);

@@ -73,8 +73,8 @@ void Binding::ForceSync()
 
 void Binding::OnPropertyChanged(const PropertyChange& change)
 {
-    if (change.PropertyName == _property)
-        OnValueChanged(change.PreviousValue, change.NewValue ? change.NewValue : Value());
+    // An earlier listener may have changed it again, so it is read.
+    if (change.PropertyName == _property) OnValueChanged(change.PreviousValue, Value());
 }
 
 // The component that a binding changes; its absence is a mistake in the template.
@@ -91,7 +91,7 @@ static T* FindWidget(const Component& binding)
 
 void TextBinding::OnValueChanged(const Any& previous, const Any& now)
 {
-    if (!now || previous == now) return;
+    if (previous == now) return;
     if (auto* text = FindWidget<ZorvikText>(*this)) text->SetText(now.ToText());
 }
 
@@ -110,7 +110,10 @@ void ImageBinding::OnValueChanged(const Any&, const Any& now)
     else if (_hasShown)
         _wanted = _defaultSprite;
     else
+    {
+        if (auto* image = Host()->Get<Image>()) HideUntilLoaded(*image);
         return;
+    }
     if (_wanted.empty())
         Show(nullptr);
     else
@@ -140,7 +143,7 @@ void ImageBinding::Show(Share<Sprite> sprite)
 {
     auto* image = FindWidget<Image>(*this);
     if (!image || (!sprite && !_hasShown)) return;
-    image->SetEnabled(true);
+    image->SetEnabled(sprite != nullptr); // without one it would be a white box
     image->SetSprite(std::move(sprite));
     _hasShown = true;
 }

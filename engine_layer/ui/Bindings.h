@@ -10,8 +10,9 @@
 //     { "type": "OneWayBinding", "Property": "Hero", "Target": "@Card", "TargetProperty": "Model" }
 //
 // The property is that of the nearest view model upwards that has it, the binding's own object included, or of the
-// "Source" that is named. A change reaches the widget inside the setter. Code binds with the views' operations
-// (UIView.h), or adds a binding and calls BindTo.
+// "Source" that is named. A change reaches the widget inside the setter. What an EnableBinding shows is active in the
+// template: objects that never woke follow nothing. Code binds with the views' operations (UIView.h), or adds a binding
+// and calls BindTo.
 #include "engine_layer/ui/ViewModel.h"
 #include "platform/draw/Sprite.h"
 
@@ -76,7 +77,8 @@ class TextBinding : public Binding
     void OnValueChanged(const Any& previous, const Any& now) override;
 };
 
-// An empty address and "default" show the default sprite, once something else was shown.
+// An empty address and "default" show the default sprite, once something else was shown. While there is none at all,
+// the image is switched off, for the pointer too.
 class ImageBinding : public Binding
 {
     REFLECTED(ImageBinding)

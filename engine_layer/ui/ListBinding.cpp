@@ -19,15 +19,21 @@ void ListBinding::OnValueChanged(const Any&, const Any& now)
 {
     if (_list) _list.Get()->CollectionChanged.Remove<&ListBinding::OnCollectionChanged>(this);
     _list = now.AsA<IObservableList>();
-    if (_list) _list.Get()->CollectionChanged.Add<&ListBinding::OnCollectionChanged>(this);
+    if (_list)
+        _list.Get()->CollectionChanged.Add<&ListBinding::OnCollectionChanged>(this);
+    else if (now && now.Type()->kind != ValueKind::Object)
+        Logger::Warning("A list binding shows nothing but observable lists", Owner::Tag7,
+                        {{"object", Host()->Name()}, {"property", Property()}}, ReportingMethod::LocalOnly);
+    if (!_chooser && !_template)
+        Logger::Error("A list has no template for its rows", Owner::Tag7,
+                      {{"object", Host()->Name()}, {"property", Property()}});
     UpdateRows();
-    _isStale = true; // who waits for the rows is told by the end of the frame
 }
 
 void ListBinding::OnLateFrame()
 {
-    if (!std::exchange(_isStale, false)) return;
-    UpdateRows();
+    if (_isStale) UpdateRows();
+    if (std::exchange(_isTold, true)) return;
     if (Component* source = Source())
         ObservableListUpdated::Fire(std::string(source->Reflect().type->name.brief) + "." + Property());
 }
@@ -39,6 +45,12 @@ std::vector<SceneObject*> ListBinding::Rows() const
     return rows;
 }
 
+const SceneObject* ListBinding::TemplateOf(const Any& item) const
+{
+    if (_chooser) return _chooser(item);
+    return _template && (item || _instantiateTemplateForNullElements) ? _template->Root() : nullptr;
+}
+
 std::vector<ListBinding::Row> ListBinding::WantedRows() const
 {
     std::vector<Row> wanted;
@@ -47,22 +59,18 @@ std::vector<ListBinding::Row> ListBinding::WantedRows() const
     {
         if (_itemLimit >= 0 && wanted.size() >= static_cast<std::size_t>(_itemLimit)) break;
         Any item = list->At(i);
-        if (!item && !_instantiateTemplateForNullElements) continue;
-        const SceneObject* from = _chooser ? _chooser(item) : _template ? _template->Root() : nullptr;
-        if (from)
-            wanted.push_back({nullptr, from, std::move(item)});
-        else
-            Logger::Error("A list has no template for its rows", Owner::Tag7,
-                          {{"object", Host()->Name()}, {"property", Property()}});
+        if (const SceneObject* from = TemplateOf(item)) wanted.push_back({nullptr, from, std::move(item)});
     }
     return wanted;
 }
 
 void ListBinding::UpdateRows()
 {
+    _isStale = _isTold = false;
     std::vector<Row> wanted = WantedRows();
 
     // Rows whose items are still wanted stay with them.
+    std::vector<Row> left;
     for (std::size_t i = 0; i < _rows.size(); i++)
     {
         Row& row = _rows[i];
@@ -73,40 +81,36 @@ void ListBinding::UpdateRows()
         auto found = i < wanted.size() && fits(wanted[i]) ? wanted.begin() + static_cast<std::ptrdiff_t>(i)
                                                           : std::find_if(wanted.begin(), wanted.end(), fits);
         if (found != wanted.end())
-        {
             found->object = row.object;
-            continue;
-        }
-        row.object.Get()->SetActive(false);
-        _unused.push_back(std::move(row));
+        else
+            left.push_back(std::move(row));
     }
 
     // The others get one that is left, or a new one.
+    _unused.insert(_unused.begin(), left.begin(), left.end());
     _rows.clear();
-    for (const Row& row : wanted)
+    for (Row& row : wanted)
     {
-        _rows.push_back(row.object ? row : TakeRow(row));
-        SceneObject* object = _rows.back().object.Get();
-        if (object->SiblingIndex() != _rows.size() - 1) object->SetSiblingIndex(_rows.size() - 1);
-        if (auto* element = object->Get<ObservableListElementBinding>())
-            element->SetIndex(static_cast<int>(_rows.size()) - 1);
+        if (!row.object) row.object = TakeObject(*row.madeFrom);
+        SceneObject* object = row.object.Get();
+        const std::size_t index = _rows.size();
+        _rows.push_back(std::move(row));
+        if (auto* model = object->Get<ViewModel>()) model->SetModel(_rows.back().item);
+        if (object->SiblingIndex() != index) object->SetSiblingIndex(index);
+        if (auto* element = object->Get<ObservableListElementBinding>()) element->SetIndex(static_cast<int>(index));
         object->SetActive(true);
     }
+    for (const Row& row : _unused)
+        if (row.object) row.object.Get()->SetActive(false);
 }
 
-ListBinding::Row ListBinding::TakeRow(const Row& wanted)
+SceneObject* ListBinding::TakeObject(const SceneObject& madeFrom)
 {
-    const auto left = std::find_if(_unused.begin(), _unused.end(), [&wanted](const Row& unused) {
-        return unused.madeFrom == wanted.madeFrom && unused.object;
+    const auto left = std::find_if(_unused.begin(), _unused.end(), [&madeFrom](const Row& unused) {
+        return unused.madeFrom == &madeFrom && unused.object;
     });
-    Row row = wanted;
-    if (left != _unused.end())
-    {
-        row.object = left->object;
-        _unused.erase(left);
-    }
-    else
-        row.object = Copy(*wanted.madeFrom, Host());
-    if (auto* model = row.object.Get()->Get<ViewModel>()) model->SetModel(row.item);
-    return row;
+    if (left == _unused.end()) return Copy(madeFrom, Host());
+    SceneObject* object = left->object.Get();
+    _unused.erase(left);
+    return object;
 }

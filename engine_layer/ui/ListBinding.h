@@ -6,9 +6,10 @@
 //                                          { "type": "ListBinding", "Property": "Rewards", "Template": "cell-reward" }
 //                                          ] }
 //
-// A row stays with its item when others come, go or move. What is removed is hidden and used again. A new list is shown
-// at once, a change within a list before the frame is drawn; ObservableListUpdated comes when all rows are in place.
-// For thousands of rows there is the recycling table.
+// The property is an ObservableList. A row stays with its item when others come, go or move. What is removed is hidden
+// and used again. A new list is shown at once, a change within a list before the frame is drawn; ObservableListUpdated
+// comes when all rows are in place. Every change sets the Model of all rows anew: an item that was changed itself shows
+// it when it is put back, `list->Replace(index, item)`. For thousands of rows there is the recycling table.
 #include "ZorvikCore/Event.h"
 #include "engine_layer/ui/Bindings.h"
 #include "engine_layer/ui/ObservableList.h"
@@ -36,7 +37,8 @@ class ListBinding : public Binding, public engine::ILateFrameStep
 {
     REFLECTED(ListBinding)
   public:
-    // The template of each item. It lives at least as long as the binding.
+    // The template of each item, also of those that are nothing; without one the item has no row. It lives at least as
+    // long as the binding.
     using TemplateChooser = Delegate<const engine::SceneObject*(const Any& item)>;
     void SetTemplateChooser(TemplateChooser chooser) { _chooser = std::move(chooser); }
 
@@ -57,8 +59,9 @@ class ListBinding : public Binding, public engine::ILateFrameStep
 
     void OnCollectionChanged(const ListChange&) { _isStale = true; }
     void UpdateRows();
+    const engine::SceneObject* TemplateOf(const Any& item) const;
     std::vector<Row> WantedRows() const;
-    Row TakeRow(const Row& wanted);
+    engine::SceneObject* TakeObject(const engine::SceneObject& madeFrom);
 
     engine::Share<engine::Template> _template;
     int _itemLimit = -1; // below 0: none
@@ -67,5 +70,5 @@ class ListBinding : public Binding, public engine::ILateFrameStep
 
     Ref<IObservableList> _list;
     std::vector<Row> _rows, _unused;
-    bool _isStale = false;
+    bool _isStale = false, _isTold = true;
 };

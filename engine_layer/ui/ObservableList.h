@@ -43,6 +43,7 @@ class IObservableList
     engine::Signal<const ListChange&> CollectionChanged;
 };
 
+// Places that it doesn't have throw std::out_of_range.
 template <class T>
 class ObservableList : public Object, public IObservableList
 {
@@ -69,15 +70,15 @@ class ObservableList : public Object, public IObservableList
 
     void Insert(std::size_t index, T item)
     {
-        _items.insert(Place(index), std::move(item));
+        _items.insert(index == _items.size() ? _items.end() : Place(index), std::move(item));
         Tell(ListChangeKind::Add, index, -1, 1);
     }
 
-    void AddRange(const std::vector<T>& items)
+    void AddRange(std::vector<T> items)
     {
         if (items.empty()) return;
         const std::size_t first = _items.size();
-        _items.insert(_items.end(), items.begin(), items.end());
+        std::ranges::move(items, std::back_inserter(_items));
         Tell(ListChangeKind::Add, first, -1, static_cast<int>(items.size()));
     }
 
@@ -103,9 +104,11 @@ class ObservableList : public Object, public IObservableList
 
     void Move(std::size_t from, std::size_t to)
     {
-        T item = std::move(_items.at(from));
-        _items.erase(Place(from));
-        _items.insert(Place(to), std::move(item));
+        const auto old = Place(from), now = Place(to);
+        if (from < to)
+            std::rotate(old, old + 1, now + 1);
+        else
+            std::rotate(now, old, old + 1);
         Tell(ListChangeKind::Move, to, static_cast<int>(from), 1);
     }
 
@@ -128,7 +131,8 @@ class ObservableList : public Object, public IObservableList
   private:
     auto Place(std::size_t index)
     {
-        return _items.begin() + static_cast<std::ptrdiff_t>(std::min(index, _items.size()));
+        if (index >= _items.size()) throw std::out_of_range("no such place in the list");
+        return _items.begin() + static_cast<std::ptrdiff_t>(index);
     }
 
     void Tell(ListChangeKind kind, std::size_t now, int before, int count)

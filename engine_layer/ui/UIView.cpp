@@ -30,6 +30,13 @@ void UIViewBase::BindOneWay(const std::string& property, engine::Component* targ
     binding->BindTo(Context(), property);
 }
 
+void UIViewBase::BindList(const std::string& property, engine::SceneObject* target, engine::SceneObject* rowTemplate)
+{
+    BindList(property, target, ListBinding::TemplateChooser(rowTemplate, [rowTemplate](const Any& item) {
+                 return item ? rowTemplate : nullptr;
+             }));
+}
+
 void UIViewBase::BindList(const std::string& property, engine::SceneObject* target,
                           ListBinding::TemplateChooser chooser)
 {

@@ -21,6 +21,7 @@ class UIViewBase : public engine::Component
     void BindText(const std::string& property, engine::SceneObject* target);
     void BindImage(const std::string& property, engine::SceneObject* target); // an address
     void BindOneWay(const std::string& property, engine::Component* target, const std::string& targetProperty);
+    void BindList(const std::string& property, engine::SceneObject* target, engine::SceneObject* rowTemplate);
     void BindList(const std::string& property, engine::SceneObject* target, ListBinding::TemplateChooser chooser);
 
   private:

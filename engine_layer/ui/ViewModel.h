@@ -111,7 +111,7 @@ class ViewModel : public engine::Component, public INotifyPropertyChanged
     }                                                                                                                  \
     bool Set##Name(T value)                                                                                            \
     {                                                                                                                  \
-        return SetValue(_##Name, std::move(value), #Name);                                                             \
+        return ViewModel::SetValue(_##Name, std::move(value), #Name); /* a property may be called Value */             \
     }                                                                                                                  \
                                                                                                                        \
   private:                                                                                                             \

@@ -39,6 +39,12 @@ class HeroViewModel : public ViewModel
     void OnCreated() override
     {
         SetRankUpCommand(Command::To<&HeroViewModel::OnRankUp, &HeroViewModel::CanRankUp>(this));
+        AddPropertyListener(Handler::To<&HeroViewModel::KeepLevelInRange>(this));
+    }
+
+    void KeepLevelInRange(const PropertyChange&)
+    {
+        if (Level() > 60) SetLevel(60);
     }
 };
 REFLECT(HeroViewModel, ViewModel, Prop(HeroName), Prop(Portrait), Prop(Level), Prop(Power), Prop(Rarity), Prop(IsNew),
@@ -103,8 +109,12 @@ TEST_F(Bindings, WidgetsFollowTheNearestViewModelThatHasTheProperty)
     const auto hero = std::make_shared<Hero>();
     model->SetChosen(hero);
     EXPECT_EQ(card->Get<ViewModel>()->Model(), Any(hero));
+    model->SetChosen(nullptr);
+    EXPECT_EQ(card->Get<ViewModel>()->Model(), Any(std::shared_ptr<Hero>()));
     model->SetLevel(7);
     EXPECT_EQ(card->FindChild("Level")->Get<ZorvikText>()->Text(), "7");
+    model->SetLevel(70);
+    EXPECT_EQ(card->FindChild("Level")->Get<ZorvikText>()->Text(), "60"); // a listener before it has corrected it
     model->SetIsNew(true);
     EXPECT_TRUE(card->FindChild("New")->Active());
     model->SetPower(4);
@@ -113,7 +123,9 @@ TEST_F(Bindings, WidgetsFollowTheNearestViewModelThatHasTheProperty)
     model->SetRarity({1, 0, 0, 1});
     EXPECT_EQ(picture->GetColor(), (Color{1, 0, 0, 1}));
 
-    const auto shown = [picture] { return picture->GetSprite() ? picture->GetSprite()->Address() : "none"; };
+    const auto shown = [picture] {
+        return !picture->Enabled() ? "none" : picture->GetSprite() ? picture->GetSprite()->Address() : "a white box";
+    };
     model->SetPortrait("default");
     Frames(3);
     EXPECT_EQ(shown(), "none"); // nothing was shown yet

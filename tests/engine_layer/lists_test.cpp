@@ -1,3 +1,5 @@
+#include "ZorvikCore/Format.h"
+#include "engine_layer/ui/ObservableDictionary.h"
 #include "engine_layer/ui/UIView.h"
 #include "engine_layer/ui/ZorvikText.h"
 #include "tests/engine_layer/ToolkitTest.h"
@@ -45,9 +47,14 @@ class RewardsView : public UIView<RewardsViewModel>
     void OnInitialize() override
     {
         BindList("Rewards", Host()->FindChild("List"), ListBinding::TemplateChooser::To<&RewardsView::Choose>(this));
+        BindList("Rewards", Host()->FindChild("Plain"), common.Get());
     }
 
-    const SceneObject* Choose(const Any& item) { return (*item.Get<RewardPtr>())->isRare ? rare.Get() : common.Get(); }
+    const SceneObject* Choose(const Any& item)
+    {
+        const auto* reward = item.Get<RewardPtr>();
+        return reward && (*reward)->isRare ? rare.Get() : common.Get();
+    }
 };
 REFLECT(RewardsView, UIViewBase, Field(common), Field(rare))
 
@@ -117,6 +124,14 @@ TEST_F(Lists, RowsStayWithTheirItems)
     EXPECT_EQ(RowOf("c"), rowOfC);
     EXPECT_EQ(list->ChildCount(), 4u); // the removed one was used again
 
+    c->name = "C";
+    rewards->Replace(0, c);                             // the same one has changed
+    rewards->Replace(3, std::make_shared<Reward>("d")); // the third that is seen
+    SceneObject* third = list->Child(2);
+    Frames(1);
+    EXPECT_EQ(Shown(), "Cada");
+    EXPECT_EQ(list->Child(2), third);
+
     listener->told.clear();
     rewards->Clear();
     Frames(1);
@@ -129,7 +144,7 @@ TEST_F(Lists, ViewsChooseATemplateForEachItem)
 {
     SceneObject* root = Open(R"({ "name": "Screen", "components": [
             { "type": "RewardsViewModel" }, { "type": "RewardsView", "common": "@Common", "rare": "@Rare" } ],
-        "children": [ { "name": "List" },
+        "children": [ { "name": "List" }, { "name": "Plain" },
                       { "name": "Common", "active": false, "components": [ { "type": "RewardViewModel" } ] },
                       { "name": "Rare", "active": false, "components": [ { "type": "RewardViewModel" } ] } ] })");
     list = root->Child(0);
@@ -144,4 +159,41 @@ TEST_F(Lists, ViewsChooseATemplateForEachItem)
     EXPECT_EQ(Shown(), "bc");
     EXPECT_EQ(RowOf("c")->Name(), "Common(Clone)");
     EXPECT_EQ(list->ChildCount(), 2u);
+    rewards->Add(nullptr); // an empty place, for which a template was chosen too
+    Frames(1);
+    EXPECT_EQ(list->ChildCount(), 3u);
+    EXPECT_EQ(root->FindChild("Plain")->ChildCount(), 2u);
+}
+
+TEST_F(Lists, PlacesThatTheyDoNotHaveAreRefused)
+{
+    ObservableList<int> numbers({1, 2, 3});
+    EXPECT_THROW(numbers.RemoveAt(3), std::out_of_range);
+    EXPECT_THROW(numbers.Insert(4, 4), std::out_of_range);
+    EXPECT_THROW(numbers.Move(0, 3), std::out_of_range);
+    EXPECT_EQ(numbers.Items(), (std::vector{1, 2, 3}));
+    numbers.Insert(3, 4);
+    numbers.Move(0, 2);
+    numbers.Move(3, 0);
+    EXPECT_EQ(numbers.Items(), (std::vector{4, 2, 3, 1}));
+}
+
+TEST_F(Lists, DictionariesTellWhatChanged)
+{
+    ObservableDictionary<std::string, int> stock;
+    std::string told;
+    stock.CollectionChanged.Add([&told](const DictionaryChange<std::string, int>& change) {
+        constexpr const char* kinds[] = {"Add", "Remove", "Replace", "Move", "Reset"};
+        told += Format("{0} {1} {2}>{3}; ", kinds[static_cast<int>(change.kind)], change.key, Any(change.before),
+                       Any(change.now));
+    });
+    EXPECT_TRUE(stock.Add("gold", 5));
+    EXPECT_FALSE(stock.Add("gold", 6));
+    stock.Set("gold", 7);
+    stock.Set("gems", 1);
+    EXPECT_FALSE(stock.Remove("wood"));
+    EXPECT_TRUE(stock.Remove("gold"));
+    EXPECT_EQ(stock.At("gems"), 1);
+    stock.Clear();
+    EXPECT_EQ(told, "Add gold >5; Replace gold 5>7; Add gems >1; Remove gold 7>; Reset  >; ");
 }

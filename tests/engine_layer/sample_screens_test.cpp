@@ -78,6 +78,7 @@ TEST_F(SampleScreens, HeroesAreListedAndTellAboutThemselves)
     Settle("hero");
     EXPECT_EQ(director->GetCurrentDialogKey(), "hero_card");
     EXPECT_EQ(On(director->GetCurrentDialog(), "Panel/Header/Title")->Get<ZorvikText>()->Text(), "Dawn Cleric");
+    EXPECT_EQ(On(director->GetCurrentDialog(), "Panel/Stats")->ChildCount(), 3u);
     TapOn(On(director->GetCurrentDialog(), "Panel/Close"));
     Settle("closed");
     TapOn(On(director->GetCurrentScreen(), "Back"));

@@ -331,4 +331,18 @@ TEST_F(Screens, ScreensStayBetweenTheHolesOfTheDisplay)
     EXPECT_FLOAT_EQ(screen.OffsetMax().y, -60 * unitsPerPixel);
     Push("ui-screen-b");
     EXPECT_FLOAT_EQ(director->GetCurrentScreen()->Host()->OffsetMax().y, -60 * unitsPerPixel);
+
+    // Dialogs too, whether they were there before or not, but for those that don't fill the screen.
+    AddTemplate("ui-screen-e",
+                R"({ "anchors": "fill", "components": [ { "type": "TestDialog", "ScreenKey": "e" } ] })");
+    PushDialog("ui-screen-d");
+    PushDialog("ui-screen-e");
+    const auto& dialog = *director->GetCurrentDialog()->Host();
+    EXPECT_FLOAT_EQ(dialog.OffsetMax().y, -60 * unitsPerPixel);
+    device.facts.insetTop = 30;
+    engine->Part<Screen>().SetSize({500, 1010});
+    Frames(2);
+    EXPECT_FLOAT_EQ(dialog.OffsetMax().y, -30 / director->GetCanvas()->ScaleFactor());
+    Finish(director->PopDialog("ui-screen-e"));
+    EXPECT_EQ(director->GetCurrentDialog()->Host()->LocalRect().Size(), Vec2(200, 200));
 }

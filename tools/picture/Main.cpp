@@ -1,4 +1,5 @@
-// Draws a template as a player would see it, or a sheet of all sprites. One for the world brings its camera.
+// Draws a template as a player would see it, or a sheet of all sprites. One for the world brings its camera. Screens
+// and dialogs take their steps, without a start record.
 //
 //     picture ui-screen-home home.png 1080 1920
 //     picture --sprites sprites.png
@@ -13,8 +14,12 @@
 #include "ZorvikCore/Event.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
+#include "engine_layer/AppLoopEvents.h"
+#include "engine_layer/DevicePerformanceCapabilities.h"
 #include "engine_layer/GameDataTexts.h"
 #include "engine_layer/ResourceCache.h"
+#include "engine_layer/ZorvikInput.h"
+#include "engine_layer/screens/ScreenDirector.h"
 #include "engine_layer/ui/ThemeService.h"
 #include "platform/assets/Template.h"
 #include "platform/draw/Screen.h"
@@ -117,6 +122,28 @@ static void AddTemplate(SceneObject& canvas, Assets& assets, const std::string& 
     copy->GetOrAdd<ClipPlayer>()->Play(clip.result);
 }
 
+static Task<> OpenScreen(std::string address, bool isDialog)
+{
+    auto* director = ServicesManager::Set<ScreenDirector>(Make<ScreenDirector>());
+    co_await director->Load();
+    co_await (isDialog ? director->PushDialogWithAddress(address) : director->PushScreenWithAddress(address));
+}
+
+// False if it is no screen. One that waits for something is drawn as it is after ten seconds.
+static bool TryOpenScreen(Engine& engine, ManualClock& clock, const std::string& address)
+{
+    const auto loaded = engine.Part<Assets>().LoadNow<Template>(address);
+    if (!loaded || !loaded->Root()->Get<ScreenController>()) return false;
+    engine.Part<Device>().facts.system = "Android OS 12 / API-31 (S)";
+    engine.Part<AppLoopEventSource>();
+    ServicesManager::Set<ZorvikInput>(Make<ZorvikInput>());
+    ServicesManager::Set<DevicePerformanceCapabilities>(Make<DevicePerformanceCapabilities>());
+    const auto opening = OpenScreen(address, loaded->Root()->Get<ScreenDialogController>());
+    for (int frame = 0; frame < 500 && opening.IsRunning(); frame++, clock.Advance(0.02), MainLoop::Sleep(0.001))
+        engine.Frame();
+    return true;
+}
+
 // Side by side, no wider than a person can look at.
 static Bitmap TakeMoments(Engine& engine, ManualClock& clock, int count, double seconds)
 {
@@ -170,7 +197,7 @@ try
     {
         if (address == "--sprites")
             AddSheet(*canvas, assets);
-        else
+        else if (!TryOpenScreen(*engine, clock, address))
             AddTemplate(*canvas, assets, address);
         for (int frame = 0; frame < 10; frame++) engine->Frame(); // until themes are loaded
         screen.TakePicture().SavePng(arguments[2]);

@@ -1,6 +1,7 @@
 #include "ui/sample/HeroesScreen.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "ZorvikCore/Format.h"
 #include "ZorvikCore/Sort.h"
 #include "ZorvikCore/Words.h"
 #include "engine_layer/screens/ScreenDirector.h"
@@ -10,7 +11,8 @@
 namespace sample
 {
 REFLECT(HeroCard, ViewModel, Prop(HeroName), Prop(Description), Prop(Portrait), Prop(Frame), Prop(ElementIcon),
-        Prop(Stars))
+        Prop(Stars), Read(Stats))
+REFLECT(HeroStatViewModel, ViewModel, Prop(Icon), Prop(Value))
 REFLECT(HeroCardList, engine::Component)
 REFLECT(HeroesScreen, ScreenController, Field(_back))
 REFLECT(HeroCardDialog, ScreenDialogController, Field(_close))
@@ -45,6 +47,21 @@ void HeroCard::SetModel(const Any& heroId)
     for (int i = 0; i < 5; i++)
         stars += i < hero->NatStar ? "<sprite name=icon-star>" : "<sprite name=icon-star_empty>";
     SetStars(stars);
+    const auto stat = [](const char* icon, float value) {
+        return std::make_shared<HeroStat>(icon, Format("{0:N0}", value));
+    };
+    Stats()->Assign({stat("icon-health", static_cast<float>(hero->HealthBase)),
+                     stat("icon-slot_weapon", hero->AttackBase),
+                     stat("icon-slot_chest", static_cast<float>(hero->ArmorBase))});
+}
+
+void HeroStatViewModel::SetModel(const Any& model)
+{
+    ViewModel::SetModel(model);
+    const auto* stat = model.Get<std::shared_ptr<HeroStat>>();
+    if (!stat) return;
+    SetIcon((*stat)->icon);
+    SetValue((*stat)->value);
 }
 
 // --- all of them

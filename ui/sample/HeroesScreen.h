@@ -1,11 +1,28 @@
 #pragma once
 // The heroes of the game data in a list, and a dialog about the one that is tapped.
 #include "engine_layer/screens/ScreenController.h"
+#include "engine_layer/ui/ObservableList.h"
 #include "engine_layer/ui/ViewModel.h"
 #include "engine_layer/ui/lists/ScrollViewContentController.h"
 
 namespace sample
 {
+struct HeroStat
+{
+    std::string icon, value;
+};
+
+// In a row of the list below.
+class HeroStatViewModel : public ViewModel
+{
+    REFLECTED(HeroStatViewModel)
+  public:
+    void SetModel(const Any& stat) override;
+
+    PROPERTY(std::string, Icon)
+    PROPERTY(std::string, Value)
+};
+
 class HeroCard : public ViewModel
 {
     REFLECTED(HeroCard)
@@ -18,6 +35,7 @@ class HeroCard : public ViewModel
     PROPERTY(std::string, Frame)
     PROPERTY(std::string, ElementIcon)
     PROPERTY(std::string, Stars)
+    LIST_PROPERTY(std::shared_ptr<HeroStat>, Stats)
 };
 
 // Beside the list that it fills.
