@@ -329,7 +329,7 @@ void LevelCombatInstance::HandleUnitWillBeDestroyed(EntityHandle unit, DestroyTy
     if (type == DestroyType::KilledInCombat) OnEnemyKilled(*creep, *row, killer);
 }
 
-// Counts for the player whose hero did it.
+// Counts for the player whose hero did it, also by a burn that it left behind.
 void LevelCombatInstance::OnEnemyKilled(const CreepUnit& creep, const data::EnemyWaveDataT& row,
                                         SkillContextHandle killer)
 {
@@ -337,10 +337,11 @@ void LevelCombatInstance::OnEnemyKilled(const CreepUnit& creep, const data::Enem
     const SkillContextBase* skill = _context.GetSkillContextSystem().GetActiveContext(killer);
     if (!skill) return;
     const EntitySystem& entities = _context.GetEntitySystem();
-    const HeroIdentity* by = entities.TryGetEntityInfo(skill->GetHostSkillOwnerHandle());
+    const EntityHandle source = skill->GetHostSkillSourceHandle();
+    const HeroIdentity* by = entities.TryGetEntityInfo(source);
     if (!by || by->OwningPlayer != &_player) return;
     _player.GetCurrency().GainCurrency(creep.GetSpawn().bounty);
-    const HeroUnit* hero = entities.GetActiveEntity<HeroUnit>(skill->GetHostSkillOwnerHandle());
+    const HeroUnit* hero = entities.GetActiveEntity<HeroUnit>(source);
     if (_expansions && hero) _expansions->OnEnemyKilled(creep, row, *hero);
 }
 

@@ -72,10 +72,7 @@ static float RankOf(PriorityType priority, const IUnit& unit, Vec3 reference)
     case PriorityType::None: return 0;
     case PriorityType::ClosestToPosition: return Distance(reference, unit.GetPosition());
     case PriorityType::FarthestFromPosition: return -Distance(reference, unit.GetPosition());
-    case PriorityType::First:
-        if (unit.GetType() != EntityType::Creep)
-            Logger::Warning("You're using a goal distance compare on an entity with no goal.", Owner::Tag10);
-        return unit.GetGoalDistance();
+    case PriorityType::First: return unit.GetGoalDistance();
     case PriorityType::HighestRawHp: return -unit.GetCurrentHealth();
     case PriorityType::LowestRawHp: return unit.GetCurrentHealth();
     case PriorityType::HighestPercentHp: return -HealthShare(unit);

@@ -56,6 +56,15 @@ Vec3 HeroUnit::GetPosition() const
     return _tile ? _tile->GetPosition() : Unit::GetPosition();
 }
 
+// Sorting asks again and again.
+float HeroUnit::GetGoalDistance() const
+{
+    if (!std::exchange(_wasAskedForGoal, true))
+        Logger::Warning("You're using a goal distance compare on an entity with no goal.", Owner::Tag10,
+                        {{"hero", GetDataId()}});
+    return Unit::GetGoalDistance();
+}
+
 void HeroUnit::SetDefaultFacing(data::Facing facing)
 {
     _spawnedFacing = facing;

@@ -39,6 +39,7 @@ class HeroUnit : public Unit, public IHasFacing
     Vec3 GetPosition() const override;
     Tile* GetTile() const override { return _tile; }
     void SetOnTile(Tile* tile) override;
+    float GetGoalDistance() const override; // it has no goal
 
   private:
     void EnterPlay() override;
@@ -50,5 +51,6 @@ class HeroUnit : public Unit, public IHasFacing
     std::optional<BlockingActivity> _blocking; // if it blocks at all
     int _boostLevel = 0;
     bool _isAbilityEnabled = true;
+    mutable bool _wasAskedForGoal = false;
 };
 } // namespace sim

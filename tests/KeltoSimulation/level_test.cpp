@@ -105,6 +105,23 @@ TEST(LevelTest, StarsDependOnWhatGotThrough)
     }
 }
 
+TEST(LevelTest, ABurnPaysTheBountyToo)
+{
+    TestLevel level("level_1_1", {"hero_tide_guard"}, 1, [](Wave& wave) { wave[0].BountyMin = 30; });
+    level.spare = true;
+    ASSERT_TRUE(level.Deploy(0, {8, 4}));
+    while (level.enemyCount == 0) level.Run(0.05f);
+    std::vector<CreepUnit*> creeps;
+    level.sim.GetContext().GetEntitySystem().GetActiveEntities(creeps);
+    HeroUnit& hero = level.GetPlayer().GetAllHeroInfo()[0]->GetHeroSpawnInstance();
+    creeps[0]->ApplyDamage(creeps[0]->GetCurrentHealth() - 1);
+    creeps[0]->ApplyStatus("status_burn", hero.GetEntityHandle());
+    const int before = level.GetPlayer().GetCurrency().GetCurrentCurrency();
+    level.Run(1.1f);
+    EXPECT_TRUE(creeps[0]->IsDead());
+    EXPECT_GE(level.GetPlayer().GetCurrency().GetCurrentCurrency(), before + 30);
+}
+
 // Its first waves come 8 seconds after each other, the last when half of the one before is dead.
 TEST(LevelTest, WavesComeByTheirConditions)
 {

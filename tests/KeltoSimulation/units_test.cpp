@@ -1,3 +1,4 @@
+#include "KeltoSimulation/targeting/Targeting.h"
 #include "KeltoSimulation/units/AttackTiming.h"
 #include "tests/KeltoSimulation/TestField.h"
 #include "tests/support/Support.h"
@@ -146,6 +147,27 @@ TEST(UnitsTest, HealthKeepsItsShareOfTheMaximum)
     EXPECT_FLOAT_EQ(hero.GetCurrentHealth(), health * 2);
     hero.Destroy(DestroyType::Cleanup);
     EXPECT_EQ(hero.GetCurrentHealth(), -1);
+}
+
+TEST(UnitsTest, AHeroWithoutAGoalIsReportedOnce)
+{
+    Field field;
+    const HeroUnit& hero = field.Deploy({3, 7}, data::Facing::NORTH);
+    const CreepUnit& ogre = field.Spawn("enemy_ogre");
+    const TargetFiltersData first{.AllyEnemyTargeting = data::AllyEnemyTargetOptions::Both,
+                                  .UnitTypeTargeting = data::UnitTypeTargetOptions::Both,
+                                  .HeroRoleTargeting = data::HeroRoleFilters::Everything,
+                                  .UnitElementFiltering = data::UnitElementFilters::Everything,
+                                  .AirGroundTargeting = data::AirGroundTargetOptions::GroundAndAir,
+                                  .HighLowTargeting = data::HighLowTargetOptions::LowAndHigh,
+                                  .TargetingPriority = data::PriorityType::First};
+    for (int i = 0; i < 3; i++)
+    {
+        EntityHandles targets{hero.GetEntityHandle(), ogre.GetEntityHandle()};
+        TargetPrioritizer::FilterAndPrioritize(field.context, hero.GetTeam(), first, -1, {}, targets);
+        EXPECT_EQ(targets, (EntityHandles{ogre.GetEntityHandle(), hero.GetEntityHandle()}));
+    }
+    EXPECT_EQ(TestLog::Lines("You're using a goal distance compare on an entity with no goal.").size(), 1u);
 }
 
 TEST(UnitsTest, AttacksThatTakeTooLongArePlayedFaster)
