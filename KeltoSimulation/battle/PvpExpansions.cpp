@@ -1,17 +1,16 @@
 #include "KeltoSimulation/battle/PvpExpansions.h"
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
-#include "KeltoGameDataTypes/runtime/Constants.h"
 #include "KeltoGameDataTypes/runtime/WaveSpawnAnalysis.h"
 #include "KeltoGameDataTypes/schema/enemies_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoGameDataTypes/schema/matches_generated.h"
+#include "KeltoRules/LevelCombatUtility.h"
 #include "KeltoSimulation/ISimContext.h"
 #include "KeltoSimulation/battle/LevelCombatInstance.h"
 #include "KeltoSimulation/battle/Player.h"
 #include "KeltoSimulation/battle/SimController.h"
 #include "KeltoSimulation/units/CreepUnit.h"
 #include "KeltoSimulation/units/HeroUnit.h"
-#include <cmath>
 
 namespace sim
 {
@@ -73,18 +72,11 @@ void PvpExpansions::Send(SentEnemy enemy, const data::EnemyDataT& enemyData) con
         enemy.row.SpawnPath = isFirst ? PvpReceiveFlying2 : PvpReceiveFlying1;
     else
         enemy.row.SpawnPath = isFirst ? PvpReceiveGrounded2 : PvpReceiveGrounded1;
-    enemy.row.SpawnTime = GetTimeToNextWave();
+    const CycleTime now = LevelCombatUtility::ComputeCycleTime(_lane.GetCombatTime(), _context.GetGameDataProvider());
+    enemy.row.SpawnTime = now.spawnTime;
     enemy.row.StallTime = 0;
     enemy.row.UseStallAnim = false;
     _context.GetSimController().SendToOtherPlayers(_lane, std::make_shared<const SentEnemy>(std::move(enemy)));
-}
-
-// Sent enemies come together in the first half of the next cycle, in the order in which they were sent.
-float PvpExpansions::GetTimeToNextWave() const
-{
-    const float cycle = Constants(_context.GetGameDataProvider()).GetPvpWaveCycleSeconds();
-    const float time = std::fmod(_lane.GetCombatTime(), cycle);
-    return cycle - time + time / 2;
 }
 
 // Points and difficulty

@@ -37,7 +37,6 @@ class PvpExpansions : public HubListener
   private:
     void HandleHeroSummonStateChanged(PlayerHero& hero, bool deployed, HeroSummonCause cause);
     void Send(SentEnemy enemy, const data::EnemyDataT& enemyData) const;
-    float GetTimeToNextWave() const;
 
     ISimContext& _context;
     LevelCombatInstance& _lane;

@@ -1,18 +1,20 @@
 #include "KeltoGameDataTypes/schema/ailogic_generated.h"
 #include "KeltoRules/HeroUtility.h"
+#include "KeltoRules/LevelCombatUtility.h"
 #include "KeltoSimulation/GameSim.h"
 #include "KeltoSimulation/battle/AiUtility.h"
 #include "KeltoSimulation/combat/CombatManager.h"
 #include "KeltoSimulation/map/LevelMap.h"
 #include "KeltoSimulation/units/CreepUnit.h"
 #include "KeltoSimulation/units/HeroUnit.h"
+#include "SimUpdateDataTypes/Frames.h"
 #include "tests/KeltoSimulation/TestBattle.h"
 #include "tests/support/Support.h"
 
 using namespace sim;
 
 // A battle of whole players, who may be the computer.
-struct TestMatch : HubListener
+struct TestMatch : HubListener, ISimListener
 {
     void Start(const std::string& levelId, std::vector<SimInitPlayerInfo> players, int seed = 7)
     {
@@ -38,6 +40,26 @@ struct TestMatch : HubListener
         if (isSent) sent.push_back({creep.GetDataId(), creep.GetSpawn().path.Id});
     }
 
+    // By a command from the player's device. Whether it gets more enemies.
+    bool AskForMore(std::size_t player)
+    {
+        frames::SimInputFrameT commands{.FrameNumber = ++commandCounts.at(player)};
+        commands.PlayerInputInfoItem.PlayerHandle = GetPlayer(player).GetPlayerHandle();
+        commands.SendMoreInputItems.Add() = {.RequestId = 5};
+        sim.PushInputFrame(frames::FrameWriter().Write(commands));
+        answer.reset();
+        sim.Tick();
+        return answer.value();
+    }
+
+    void ReceiveUpdate(std::uint32_t, std::span<const std::uint8_t> bytes) override
+    {
+        frames::SimUpdateFramesT batch;
+        frames::SimUpdateFrameT frame;
+        ASSERT_TRUE(frames::ReadFrame(bytes, batch) && frames::ReadFrame(batch.Updates[0].SerializedData, frame));
+        for (const auto& response : frame.GenericRpcResponseItems) answer = response.Success;
+    }
+
     SimController& Controller() { return sim.GetContext().GetSimController(); }
     Player& GetPlayer(std::size_t index = 0) { return *Controller().GetPlayers().at(index); }
 
@@ -55,6 +77,8 @@ struct TestMatch : HubListener
     const GameSim::EndCallback onEnd = [this](const BattleEndData& data) { end = data; };
     std::optional<BattleEndData> end;
     std::vector<std::pair<std::string, data::PathEnum>> sent;
+    std::array<std::uint32_t, 2> commandCounts{};
+    std::optional<bool> answer;
 };
 
 static SimInitPlayerInfo Team(const std::vector<std::string>& heroes)
@@ -83,32 +107,48 @@ TEST(MatchTest, DeployedHeroesSendEnemiesToTheOtherLane)
                                                                                {"enemy_goblin", PvpReceiveGrounded2}}));
 }
 
+TEST(MatchTest, WhatIsSentLaterInACycleComesLaterInTheNext)
+{
+    const SampleGameData gameData; // a cycle takes 30 seconds
+    const CycleTime time = LevelCombatUtility::ComputeCycleTime(45, gameData);
+    EXPECT_EQ(time.cycle, 1);
+    EXPECT_EQ(time.cycleTime, 15);
+    EXPECT_EQ(time.timeToNextCycle, 15);
+    EXPECT_EQ(time.cycleCompletionPercentage, 0.5f);
+    EXPECT_EQ(time.spawnTime, 22.5f);
+}
+
 TEST(MatchTest, PlayersAskForMoreEnemiesUntilSuddenDeath)
 {
     TestMatch match;
     match.Start("pvp_arena_1", {Team({}), Team({})});
-    Player& player = match.GetPlayer();
-    EXPECT_FALSE(match.Controller().RequestSendMore(player.GetPlayerHandle())) << "there is no charge yet";
+    match.sim.SubscribeToViewUpdates(match.GetPlayer().GetPlayerHandle(), match);
+    EXPECT_FALSE(match.AskForMore(0)) << "there is no charge yet";
     match.Run(60);
-    const int charges = player.GetCurrency().GetSendMoreCharges();
-    ASSERT_GT(charges, 0);
-    const auto count = [&] {
+    const auto charges = [&](std::size_t player) { return match.GetPlayer(player).GetCurrency().GetSendMoreCharges(); };
+    const auto count = [&](std::size_t player) {
         std::vector<CreepUnit*> creeps;
         match.sim.GetContext().GetEntitySystem().GetActiveEntities(creeps);
-        return std::ranges::count(creeps, player.GetPlayerHandle(),
+        return std::ranges::count(creeps, match.GetPlayer(player).GetPlayerHandle(),
                                   [](const CreepUnit* creep) { return creep->GetSpawn().targetPlayer; });
     };
-    const auto before = count();
-    EXPECT_TRUE(match.Controller().RequestSendMore(player.GetPlayerHandle()));
-    EXPECT_EQ(player.GetCurrency().GetSendMoreCharges(), charges - 1);
-    match.Run(0.1f);
-    EXPECT_GT(count(), before);
+    for (const std::size_t player : {0, 1}) // into the lane of whoever asks
+    {
+        const auto before = count(player), ofOther = count(1 - player);
+        const int full = charges(player);
+        EXPECT_TRUE(match.AskForMore(player));
+        EXPECT_EQ(charges(player), full - 1);
+        match.Run(0.05f);
+        EXPECT_EQ(count(player), before + 1);
+        EXPECT_EQ(count(1 - player), ofOther);
+    }
 
     for (const auto& each : match.Controller().GetPlayers()) each->Damage(-1000); // they live to see it
     match.Run(130);
-    const int left = player.GetCurrency().GetSendMoreCharges();
-    EXPECT_FALSE(match.Controller().RequestSendMore(player.GetPlayerHandle()));
-    EXPECT_EQ(player.GetCurrency().GetSendMoreCharges(), left);
+    const int left = charges(0);
+    EXPECT_GT(left, 0);
+    EXPECT_FALSE(match.AskForMore(0));
+    EXPECT_EQ(charges(0), left);
 }
 
 TEST(MatchTest, WhatGetsThroughPaysTheOpponent)
