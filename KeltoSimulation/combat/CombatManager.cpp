@@ -17,30 +17,19 @@
 
 namespace sim
 {
-// Attacks and heals, and those that answer them. Scripts that answer each other for ever would end the program.
-class CombatManager::Exchange
+static constexpr int deepestExchange = 32; // real battles stay below 5
+
+CombatManager::Exchange::Exchange(CombatManager& combat) : _combat(combat)
 {
-  public:
-    explicit Exchange(CombatManager& combat) : _combat(combat)
-    {
-        if (++_combat._exchangeDepth <= deepest || _combat._isEndless) return;
-        _combat._isEndless = true;
-        Logger::Error("Attacks and heals answer each other without end", Owner::Tag10);
-    }
+    if (++_combat._exchangeDepth <= deepestExchange || _combat._isEndless) return;
+    _combat._isEndless = true;
+    Logger::Error("Scripts answer each other without end", Owner::Tag10);
+}
 
-    ~Exchange()
-    {
-        if (--_combat._exchangeDepth == 0) _combat._isEndless = false;
-    }
-
-    Exchange(const Exchange&) = delete;
-    bool GoesOn() const { return !_combat._isEndless; }
-
-  private:
-    static constexpr int deepest = 32; // real battles stay below 5
-
-    CombatManager& _combat;
-};
+CombatManager::Exchange::~Exchange()
+{
+    if (--_combat._exchangeDepth == 0) _combat._isEndless = false;
+}
 
 static float GetStat(const StatContainer& stats, StatTypes stat, std::optional<float> mod)
 {

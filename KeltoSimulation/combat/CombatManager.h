@@ -111,6 +111,20 @@ class ICombatValueProcessor
 class CombatManager
 {
   public:
+    // One thing that scripts may answer, with all their answers. Those that answer each other for ever would end the
+    // program.
+    class Exchange
+    {
+      public:
+        explicit Exchange(CombatManager& combat);
+        ~Exchange();
+        Exchange(const Exchange&) = delete;
+        bool GoesOn() const { return !_combat._isEndless; }
+
+      private:
+        CombatManager& _combat;
+    };
+
     explicit CombatManager(ISimContext& context) : _context(context) {}
 
     void ProcessOperation(const AttackData& attack);
@@ -135,8 +149,6 @@ class CombatManager
     const EntityHandles& GetEntitiesImBlocking(EntityHandle hero) const { return _blocking.GetBlockedBy(hero); }
 
   private:
-    class Exchange;
-
     template <class Function>
     void ForEachProcessor(EntityHandle owner, Function function);
 
@@ -145,6 +157,6 @@ class CombatManager
     EvasionSystem _evasion{_context};
     HandleTable<EntityHandle, std::vector<ICombatValueProcessor*>> _processors;
     int _exchangeDepth = 0;
-    bool _isEndless = false; // until the first operation of the exchange is over
+    bool _isEndless = false; // until the first one of the exchange is over
 };
 } // namespace sim

@@ -1,6 +1,7 @@
 #include "KeltoRules/Events.h"
 #include "KeltoSimulation/ISimContext.h"
 #include "KeltoSimulation/ScratchLists.h"
+#include "KeltoSimulation/combat/CombatManager.h"
 #include "KeltoSimulation/combat/StatusEffects.h"
 #include "KeltoSimulation/entities/EntitySystem.h"
 #include "KeltoSimulation/frames/SimViewDataCollector.h"
@@ -51,7 +52,8 @@ bool StatusEffectManager::IsActive(const StatusEffectApplication& application) c
 void StatusEffectManager::ApplyStatusEffect(const StatusEffectDefinition& effect,
                                             const StatusApplicationContext& source, int stacks, float duration)
 {
-    if (stacks <= 0 || ApproxEqual(duration, 0) || _unit.IsDead()) return;
+    const CombatManager::Exchange exchange(_context.GetCombatManager());
+    if (!exchange.GoesOn() || stacks <= 0 || ApproxEqual(duration, 0) || _unit.IsDead()) return;
     if (StatusEffectApplication* current = Find(effect))
     {
         AddStacks(*current, source, stacks, duration);

@@ -151,7 +151,7 @@ TEST_F(CombatTest, AnExchangeWithoutEndIsCutOff)
     combat.ProcessOperation(Attack(1));
     EXPECT_GT(damages.size(), 10u);
     EXPECT_LT(damages.size(), 100u);
-    EXPECT_EQ(TestLog::Lines("Attacks and heals answer each other without end").size(), 1u);
+    EXPECT_EQ(TestLog::Lines("Scripts answer each other without end").size(), 1u);
     answers = false;
     combat.ProcessOperation(Attack(7));
     EXPECT_EQ(damages.back(), 7);

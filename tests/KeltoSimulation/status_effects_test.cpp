@@ -54,7 +54,11 @@ struct StatusEffectsTest : testing::Test, HubListener
     std::string TakeLog() { return std::exchange(log, {}); }
 
     void HandleApplied(IUnit&, StatusEffectApplication& app) { log += "+" + app.GetDefinition().Id + " "; }
-    void HandleRefreshed(IUnit&, StatusEffectApplication& app) { log += "~" + app.GetDefinition().Id + " "; }
+    void HandleRefreshed(IUnit&, StatusEffectApplication& app)
+    {
+        log += "~" + app.GetDefinition().Id + " ";
+        for (int i = 0; i < 2 && isContagious; i++) Apply(app.GetDefinition(), 1, 5);
+    }
     void HandleExpired(IUnit&, StatusEffectApplication& app)
     {
         log += "-" + app.GetDefinition().Id + " ";
@@ -67,6 +71,7 @@ struct StatusEffectsTest : testing::Test, HubListener
     TestUnit unit{EntityType::Creep, HostilityGroup::EnemyGroupA};
     StatusEffectManager effects{unit, battle.context};
     const StatusEffectDefinition* renewed = nullptr; // when the next one expires
+    bool isContagious = false;
     std::string log;
 };
 } // namespace
@@ -227,6 +232,19 @@ TEST_F(StatusEffectsTest, ListenersMayRenewWhatIsAboutToEnd)
     effects.RemoveAllStatusEffects(true);
     EXPECT_EQ(log, "+a +b -a ~b -b +a ");
     EXPECT_EQ(Armor(), 10);
+}
+
+TEST_F(StatusEffectsTest, OnesThatRenewEachOtherAreCutOff)
+{
+    const StatusEffectDefinition plague(battle.context, Row("a"));
+    Apply(plague, 1, 5);
+    isContagious = true;
+    Apply(plague, 1, 5);
+    EXPECT_LT(log.size(), 200u);
+    EXPECT_EQ(TestLog::Lines("Scripts answer each other without end").size(), 1u);
+    isContagious = false;
+    Apply(plague, 1, 5);
+    EXPECT_TRUE(log.ends_with("~a "));
 }
 
 TEST_F(StatusEffectsTest, FaultyRowsAndUnknownIds)
