@@ -192,7 +192,7 @@ void Player::HandleUnitDestroyed(EntityHandle handle, DestroyType type, SkillCon
         _currency.GainCurrency(ToInteger(unit->GetStatValue(StatTypes::FlatBounty)));
 }
 
-// Boosts and more enemies for the opponent
+// Boosts and more enemies
 
 bool Player::TryBoostHero(EntityHandle handle)
 {
