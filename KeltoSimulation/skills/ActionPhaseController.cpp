@@ -61,7 +61,7 @@ void ActionPhaseController::ProcessTargeting()
     const int execution = _execution;
     ActionTargetingCompleteEvent::Fire(_context.GetEventHub(), _host.GetSkillHandle(), _curContext, targets);
     if (ActionContext* script = GetScript(); script && execution == _execution) script->HandleTargetLock(targets);
-    if (_targets) _targets->CancelOverrideTargeting();
+    if (_targets && execution == _execution) _targets->CancelOverrideTargeting();
 }
 
 // What is left of a step flows into the next phase.

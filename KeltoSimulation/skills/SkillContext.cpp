@@ -61,9 +61,10 @@ bool SkillContextBase::HasLogic(data::LogicEventTypes event) const
     return steps && !steps->empty();
 }
 
-void SkillContextBase::RunEventLogic(data::LogicEventTypes event)
+void SkillContextBase::RunEventLogic(data::LogicEventTypes event, const Trigger& trigger)
 {
     if (!_handle.IsValid() || !HasLogic(event)) return;
+    const Trigger before = std::exchange(_trigger, trigger);
     try
     {
         RunLogicSteps(*_skillData->EventSteps.Find(event), *this, _context);
@@ -73,6 +74,7 @@ void SkillContextBase::RunEventLogic(data::LogicEventTypes event)
         Logger::Exception(std::current_exception(), "Exception in an ability script", Owner::Tag10,
                           {{"skillId", _skillData->ScriptSourceId}});
     }
+    _trigger = before;
 }
 
 // Numbers of attacks and heals
@@ -205,11 +207,9 @@ void SkillContextBase::HandleProjectileImpact(ProjectileHandle handle, EntityHan
     if (std::erase(_projectiles, handle) == 0 || !HasLogic(OnProjectileImpact)) return;
     const SimulationProjectile* projectile = _context.GetProjSystem().TryGetProjectile(handle);
     if (!projectile) return;
-    const Trigger before = std::exchange(_trigger, {.projectile = projectile});
     const auto target =
         _values.Bind(EntityContextVariables::ProjectileTargetEntity, projectile->GetTarget().entityHandle);
-    RunEventLogic(OnProjectileImpact);
-    _trigger = before;
+    RunEventLogic(OnProjectileImpact, {.projectile = projectile});
 }
 
 void SkillContextBase::HandleProjectileDestroyed(ProjectileHandle projectile, EntityHandle)
@@ -220,10 +220,8 @@ void SkillContextBase::HandleProjectileDestroyed(ProjectileHandle projectile, En
 void SkillContextBase::RunAffectorLogic(data::LogicEventTypes event, std::uint32_t affector, EntityHandle entity)
 {
     if (std::ranges::find(_affectors, affector, &Affector::id) == _affectors.end()) return;
-    const Trigger before = std::exchange(_trigger, {.affector = affector});
     const auto target = _values.Bind(EntityContextVariables::AffectorEntity, entity);
-    RunEventLogic(event);
-    _trigger = before;
+    RunEventLogic(event, {.affector = affector});
 }
 
 void SkillContextBase::HandleAffectorEnter(std::uint32_t affector, EntityHandle entity)
@@ -249,11 +247,12 @@ void SkillContextBase::HandleAffectorExpired(std::uint32_t affector)
 // Each tells that those inside leave, which may end others.
 void SkillContextBase::ExpireAffectors(bool Affector::* which)
 {
-    for (std::size_t i = 0; i < _affectors.size();)
+    for (;;)
     {
-        const std::uint32_t affector = _affectors[i].id;
-        if (_affectors[i].*which) _context.GetAffectorSystem().Expire(affector);
-        if (i < _affectors.size() && _affectors[i].id == affector) i++;
+        const auto next = std::ranges::find(_affectors, true, which);
+        if (next == _affectors.end()) return;
+        (*next).*which = false;
+        _context.GetAffectorSystem().Expire(next->id);
     }
 }
 

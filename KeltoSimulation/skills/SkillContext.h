@@ -51,7 +51,7 @@ class SkillContextBase : public HubListener
     }
 
     // A step that fails is logged and ends the event.
-    void RunEventLogic(data::LogicEventTypes event);
+    void RunEventLogic(data::LogicEventTypes event) { RunEventLogic(event, {}); }
 
     // What it sends out keeps it alive, and its script hears of it.
     void AddProjectile(ProjectileHandle projectile);
@@ -100,6 +100,7 @@ class SkillContextBase : public HubListener
         std::uint32_t affector = 0;
     };
 
+    void RunEventLogic(data::LogicEventTypes event, const Trigger& trigger);
     bool HasOutstandingLogic() const { return !_projectiles.empty() || !_affectors.empty(); }
     void LetGo();
     void ExpireAffectors(bool Affector::* which);

@@ -96,12 +96,19 @@ void ActionController::QueueAction(ActionSlots slot, const ActionExecutionParams
     if (IAction* action = FindAction(slot)) _queued = Request{action, params};
 }
 
-// The last steps of an action that is interrupted can't begin another one: they would interrupt it again.
+// The last steps of an action that is interrupted can't begin another one: they would interrupt it again. But they may
+// kill the unit, which then falls instead of doing what it was to do.
 void ActionController::ForceAction(ActionSlots slot, const ActionExecutionParams& params)
 {
     IAction* action = FindAction(slot);
-    if (!action || _isInterrupting) return;
+    if (!action) return;
+    if (_isInterrupting)
+    {
+        _fallsNext |= slot == ActionSlots::Death;
+        return;
+    }
     Interrupt();
+    if (IsBusy()) return;
     _currentAction = action;
     action->Execute(params);
 }
@@ -114,6 +121,7 @@ void ActionController::Interrupt()
     _isInterrupting = false;
     _currentAction = nullptr;
     _queued.reset();
+    if (std::exchange(_fallsNext, false)) ForceAction(ActionSlots::Death, {.IgnoreReqs = true});
 }
 
 void ActionController::Reset()

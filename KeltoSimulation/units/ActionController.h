@@ -66,6 +66,7 @@ class ActionController : public IActionController, public HubListener
     IAction* _currentAction = nullptr;
     std::optional<Request> _queued;
     bool _isInterrupting = false;
+    bool _fallsNext = false;
 };
 
 // Its ability if that is cast by itself, else its basic attack.

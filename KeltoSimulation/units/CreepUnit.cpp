@@ -38,7 +38,8 @@ void CreepUnit::EnterPlay()
 {
     ApplyCreepBuff(GetSpawn().creepBuffId1);
     ApplyCreepBuff(GetSpawn().creepBuffId2);
-    if (_enemyData.DeployDuration > 0) GetActionControl().ForceAction(data::ActionSlots::Deploy);
+    IActionController& control = GetActionControl();
+    if (control.GetCurrentlyAssignedAction(data::ActionSlots::Deploy)) control.ForceAction(data::ActionSlots::Deploy);
 }
 
 void CreepUnit::ApplyCreepBuff(const std::string& buffId)

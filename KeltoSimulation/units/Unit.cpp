@@ -102,7 +102,8 @@ void Unit::Destroy(DestroyType type, SkillContextHandle killer)
         case DestroyType::Cleanup: break;
         }
         UnitDestroyedEvent::Fire(_context.GetEventHub(), GetEntityHandle(), type, killer);
-        if (type == DestroyType::KilledInCombat) _actionControl->ForceAction(data::ActionSlots::Death);
+        if (type == DestroyType::KilledInCombat)
+            _actionControl->ForceAction(data::ActionSlots::Death, {.IgnoreReqs = true});
     }
     if (type == DestroyType::Cleanup) RemoveFromPlay();
 }

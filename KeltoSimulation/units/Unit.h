@@ -62,7 +62,7 @@ class Unit : public IUnit, public ITimeStreamSubscriber, public HubListener, pri
     // clang-format off
     const std::string& GetDataId() const override { return _traits.dataId; }
     HostilityGroup GetTeam() const override { return _team; }
-    bool IsActionable() const override { return !IsStunned() && IsInPlay(); }
+    bool IsActionable() const override { return IsInPlay() && !_isDead && !IsStunned(); }
     StatContainer& GetStats() override { return _stats; }
     Vec3 GetPosition() const override;
     Quat GetRotation() const override;

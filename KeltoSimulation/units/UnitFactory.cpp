@@ -40,10 +40,11 @@ std::unique_ptr<HeroUnit> UnitFactory::BuildHero(const HeroIdentity& hero)
     auto unit = std::make_unique<HeroUnit>(_context, hero.OwningPlayer->GetHostility(), hero);
     auto control = std::make_unique<HeroActionController>(_context, *unit);
     const float deployDuration = _context.GetGameDataProvider().GetResource<SO_SimDefs>()->HERO_DEPLOY_ACTION_DURATION;
-    AddActions(*control, *unit, *attack, hero.HeroData->DeathDuration, deployDuration);
-    auto coreAbility = std::make_unique<EntityAction>(_context, *unit, *ability);
-    coreAbility->SetAsCamSequenceTrigger();
-    control->RegisterAction(ActionSlots::CoreAbility, std::move(coreAbility));
+    AddAction(*control, *unit, ActionSlots::Death, GetTimedAction("death", hero.HeroData->DeathDuration));
+    AddAction(*control, *unit, ActionSlots::Deploy, GetTimedAction("deploy", deployDuration));
+    AddBasicAttack(*control, *unit, *attack);
+    AddAction(*control, *unit, ActionSlots::CoreAbility, *ability).SetAsCamSequenceTrigger();
+    AddSpecialActions(*control, *unit);
     unit->SetActionControl(std::move(control));
     AddPassives(*unit, *attack, *ability, *rank);
     return unit;
@@ -86,42 +87,54 @@ std::unique_ptr<CreepUnit> UnitFactory::BuildStandardEnemy(HostilityGroup team, 
     auto unit = std::make_unique<CreepUnit>(_context, team, enemy, level);
     auto control = std::make_unique<EnemyActionController>(_context, *unit,
                                                            static_cast<data::CreepAttackStyles>(enemy.AttackStyle));
-    AddActions(*control, *unit, *attack, 1, enemy.DeployDuration);
+    AddAction(*control, *unit, ActionSlots::Death, GetTimedAction("death", 1));
+    AddBasicAttack(*control, *unit, *attack);
+    AddSpecialActions(*control, *unit);
+    if (enemy.DeployDuration > 0)
+        AddAction(*control, *unit, ActionSlots::Deploy, GetTimedAction("deploy", enemy.DeployDuration));
     unit->SetActionControl(std::move(control));
     return unit;
 }
 
-// What heroes and enemies have in common: how they appear, if that takes time, fall and attack, and what game data
-// give them besides. Attacks follow the unit's attack speed.
-void UnitFactory::AddActions(ActionController& control, Unit& unit, const ActionData& attack, float deathDuration,
-                             float deployDuration)
+// Actions. Each is updated in the order in which it is added here.
+
+EntityAction& UnitFactory::AddAction(ActionController& control, Unit& unit, ActionSlots slot, const ActionData& data)
 {
-    const auto add = [&](ActionSlots slot, const ActionData& data) -> EntityAction& {
-        auto action = std::make_unique<EntityAction>(_context, unit, data);
-        EntityAction& added = *action;
-        control.RegisterAction(slot, std::move(action));
-        return added;
-    };
-    add(ActionSlots::Death, GetTimedAction("death", deathDuration));
-    if (deployDuration > 0) add(ActionSlots::Deploy, GetTimedAction("deploy", deployDuration));
+    auto action = std::make_unique<EntityAction>(_context, unit, data);
+    EntityAction& added = *action;
+    control.RegisterAction(slot, std::move(action));
+    return added;
+}
 
-    EntityAction& basicAttack = add(ActionSlots::BasicAttack, attack);
-    const auto timing = [&unit, &phases = basicAttack.GetPhaseController()] {
-        return AttackTiming(unit.GetStats().GetCompositeValue(CompositeStatTypes::TotalAttackSpeed),
-                            phases.GetBaseExecutionDuration(), phases.GetBaseWindupDuration());
-    };
-    const auto cooldown = [timing] { return timing().cooldown; };
-    basicAttack.SetCustomCooldownFunc(cooldown);
-    basicAttack.GetPhaseController().SetSpeedSource([timing] { return timing().playSpeed; });
+static AttackTiming GetTiming(Unit& unit, const ActionPhaseController& attack)
+{
+    return AttackTiming(unit.GetStats().GetCompositeValue(CompositeStatTypes::TotalAttackSpeed),
+                        attack.GetBaseExecutionDuration(), attack.GetBaseWindupDuration());
+}
 
+static void FollowAttackSpeed(EntityAction& attack, Unit& unit)
+{
+    attack.SetCustomCooldownFunc([&attack, &unit] { return GetTiming(unit, attack.GetPhaseController()).cooldown; });
+}
+
+void UnitFactory::AddBasicAttack(ActionController& control, Unit& unit, const ActionData& data)
+{
+    EntityAction& attack = AddAction(control, unit, ActionSlots::BasicAttack, data);
+    FollowAttackSpeed(attack, unit);
+    ActionPhaseController& phases = attack.GetPhaseController();
+    phases.SetSpeedSource([&phases, &unit] { return GetTiming(unit, phases).playSpeed; });
+}
+
+void UnitFactory::AddSpecialActions(ActionController& control, Unit& unit)
+{
     const auto* rows = _context.GetGameDataProvider().GetItem<SO_SpecialActionsData>(unit.GetDataId());
     if (!rows) return;
     for (const data::SpecialActionsDataT& row : *rows)
     {
         const ActionData* data = _context.GetSkillDefs().GetActionData(row.ScriptAddress);
         if (!data) continue;
-        EntityAction& action = add(row.ActionSlot, *data);
-        if (data->ActionType == data::ActionTypes::BasicAttack) action.SetCustomCooldownFunc(cooldown);
+        EntityAction& action = AddAction(control, unit, row.ActionSlot, *data);
+        if (data->ActionType == data::ActionTypes::BasicAttack) FollowAttackSpeed(action, unit);
     }
 }
 

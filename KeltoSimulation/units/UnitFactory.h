@@ -34,8 +34,9 @@ class UnitFactory : public HubListener
 
   private:
     const ActionData& GetTimedAction(const char* name, float duration);
-    void AddActions(ActionController& control, Unit& unit, const ActionData& attack, float deathDuration,
-                    float deployDuration);
+    EntityAction& AddAction(ActionController& control, Unit& unit, data::ActionSlots slot, const ActionData& data);
+    void AddBasicAttack(ActionController& control, Unit& unit, const ActionData& data);
+    void AddSpecialActions(ActionController& control, Unit& unit);
     void AddPassives(HeroUnit& unit, const ActionData& attack, const ActionData& ability,
                      const data::HeroStatsSkillRankDataT& rank);
     void HandleBattleStart() { _nextOffset = 0; }

@@ -169,6 +169,25 @@ TEST_F(ActionsTest, OneThatEndsItselfIsOver)
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 
+TEST_F(ActionsTest, WhoDiesOfAnInterruptionFalls)
+{
+    On(LogicEventTypes::OnEnd, {Hurt(EntityContextVariables::OwnerEntity, {.StaticValue = 1e6f})});
+    script.PhaseData.WindupDuration = 1;
+    ActionController& control = static_cast<ActionController&>(hero.GetActionControl());
+    control.RegisterAction(ActionSlots::SpecialActionA, std::make_unique<EntityAction>(field.context, hero, script));
+    field.Deploy({3, 7}, data::Facing::EAST);
+    control.ForceAction(ActionSlots::SpecialActionA);
+    control.ForceAction(ActionSlots::BasicAttack, {.IgnoreReqs = true});
+    EXPECT_TRUE(hero.IsDead());
+    const IAction* fall = control.GetCurrentlyAssignedAction(ActionSlots::Death);
+    EXPECT_EQ(control.GetCurrentAction(), fall);
+
+    // Its player may not have seen it yet.
+    hero.GetCoreAbility()->SetManaPercent(1);
+    EXPECT_FALSE(hero.TryUseAbility());
+    EXPECT_EQ(control.GetCurrentAction(), fall);
+}
+
 TEST_F(ActionsTest, AScriptWorksOnWhomItFinds)
 {
     const auto acquired = EntityContextVariables::AcquiredTargetEntity;
@@ -369,4 +388,36 @@ TEST(ActionControllerTest, AMorphPutsAnotherActionInPlace)
     UnitMorphStateChangedEvent::Fire(field.context.GetEventHub(), mage, "");
     EXPECT_EQ(control.GetCurrentlyAssignedAction(ActionSlots::BasicAttack), attack);
     EXPECT_EQ(control.ContainsAction(*blazing), ActionSlots::SpecialActionA);
+}
+
+// The attack that takes the place of the other has a shorter windup.
+TEST(ActionControllerTest, AMorphKeepsTheAttackSpeed)
+{
+    Field field(1, "hero_ember_mage");
+    HeroUnit& mage = field.Deploy({3, 7}, data::Facing::EAST);
+    CreepUnit& ogre = field.Spawn("enemy_ogre", 60);
+    ogre.GetStats().AddInternalStatSource(StatTypes::MaxHealth, 1e6f);
+    ogre.ApplyStatus("status_stun", ogre.GetEntityHandle());
+    ogre.TryMovePos({-1, 2}, true);
+
+    struct Counter : HubListener
+    {
+        void Count(SkillHandle skill, SkillContextHandle)
+        {
+            casts += skill == mage->GetBasicAttack()->GetSkillHandle();
+        }
+        HeroUnit* mage;
+        int casts = 0;
+    } counter;
+    counter.mage = &mage;
+    ActionCastEvent::RegisterListener<&Counter::Count>(field.context.GetEventHub(), &counter);
+    for (const bool blazing : {false, true})
+    {
+        if (blazing) mage.ApplyStatus("status_blazing", mage.GetEntityHandle());
+        field.Run(2);
+        counter.casts = 0;
+        field.Run(20);
+        const float period = 1 / mage.GetStats().GetCompositeValue(CompositeStatTypes::TotalAttackSpeed);
+        EXPECT_NEAR(counter.casts, 20 / period, 1.5f) << blazing;
+    }
 }

@@ -194,6 +194,43 @@ TEST_F(PassivesTest, AScriptGoesOnUntilItsAreaIsGone)
     EXPECT_NEAR(health - ogre.GetCurrentHealth(), 2 * once, 0.01f);
 }
 
+// The end of one area kills the caster, with whom another one ends.
+TEST_F(PassivesTest, AllAreasOfASkillEndWithIt)
+{
+    ActionData action;
+    AffectorSpawnStepData ofLife{.Lifetime = {.StaticValue = 60},
+                                 .DestroyOnSourceDeath = true,
+                                 .PivotTarget = EntityContextVariables::OwnerEntity,
+                                 .CircleShapeRadius = 4};
+    ofLife.TargetingFilterData = {.AllyEnemyTargeting = data::AllyEnemyTargetOptions::Ally,
+                                  .HeroRoleTargeting = data::HeroRoleFilters::Everything,
+                                  .UnitElementFiltering = data::UnitElementFilters::Everything,
+                                  .HighLowTargeting = data::HighLowTargetOptions::LowAndHigh,
+                                  .MaxTargets = {.RawValue = 1}};
+    AffectorSpawnStepData ofSkill = ofLife;
+    ofSkill.DestroyOnSourceDeath = false;
+    ofSkill.DestroyOnSkillEnd = true;
+    action.EventSteps[LogicEventTypes::OnCast] = {Make(ofLife), Make(ofSkill), Make(ofSkill)};
+    action.EventSteps[LogicEventTypes::OnAffectorExit] = {
+        Hurt(EntityContextVariables::OwnerEntity, {.StaticValue = 1e6f})};
+    action.PhaseData.BackswingDuration = 1;
+    EntityAction cast(field.context, hero, action);
+    Enter();
+    struct Counter : HubListener
+    {
+        void Count(std::uint32_t) { count++; }
+        int count = 0;
+    } counter;
+    AffectorExpireEvent::RegisterListener<&Counter::Count>(field.context.GetEventHub(), &counter);
+    cast.Execute();
+    cast.Update(0.1f);
+    field.Run(0.1f);
+    EXPECT_EQ(counter.count, 0);
+    cast.Update(1);
+    EXPECT_TRUE(hero.IsDead());
+    EXPECT_EQ(counter.count, 3);
+}
+
 TEST(TileObjectsTest, ARuneHelpsWhoeverStandsOnIt)
 {
     Field field(1, "hero_thorn_archer");
