@@ -65,9 +65,11 @@ void PassivesController::HandleStatusEffectApplied(IUnit& unit, StatusEffectAppl
 {
     const StatusEffectDefinition& effect = application.GetDefinition();
     if (&unit != &_unit || !effect.PassiveSkillLogic || GetActivePassive(effect.Id)) return;
-    if (const auto* context = _context.GetSkillContextSystem().StartPassive(*effect.PassiveSkillLogic,
-                                                                            unit.GetEntityHandle(), &application))
-        _passives.push_back({effect.Id, context->GetHandle()});
+    const auto* context =
+        _context.GetSkillContextSystem().StartPassive(*effect.PassiveSkillLogic, unit.GetEntityHandle(), &application);
+    if (!context) return;
+    const bool hasExpired = !unit.GetStatusEffects().IsAffectedBy(effect); // its first steps may have ended it
+    _passives.push_back({effect.Id, context->GetHandle(), hasExpired});
 }
 
 void PassivesController::HandleStatusEffectExpired(IUnit& unit, StatusEffectApplication& application)

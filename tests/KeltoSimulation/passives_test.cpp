@@ -1,3 +1,4 @@
+#include "KeltoGameDataTypes/schema/combat_objects_generated.h"
 #include "KeltoGameDataTypes/schema/maps_generated.h"
 #include "KeltoSimulation/battle/Gadget.h"
 #include "KeltoSimulation/skills/EntityAction.h"
@@ -111,6 +112,31 @@ TEST_F(PassivesTest, AStatusEffectBringsOneForAsLongAsItLasts)
     EXPECT_NEAR(health - ogre.GetCurrentHealth(), 2 * hurt, 0.01f);
     EXPECT_EQ(ogre.GetPassives().GetActivePassive("status_burn"), nullptr);
     EXPECT_EQ(TestLog::Complaints(), "");
+}
+
+TEST_F(PassivesTest, AStatusEffectMayEndItself)
+{
+    data::StatusEffectsDataT row;
+    row.Id = "test_cleanse";
+    row.StackingCap = 1;
+    StatusEffectDefinition cleanse(field.context, row);
+    cleanse.Tags = {"bad"};
+    cleanse.PassiveSkillLogic = &script;
+    ApplyStatusEffectStepData remove{.Target = EntityContextVariables::OwnerEntity,
+                                     .Duration = {.StaticValue = 1},
+                                     .StatusEffectRemovalCount = {.StaticValue = 9}};
+    remove.Mode = data::ApplyStatusEffectModes::RemoveByTags;
+    remove.Tags = {"bad"};
+    script.EventSteps[LogicEventTypes::OnLinkedStatusApplied] = {Make(remove)};
+    script.EventSteps[LogicEventTypes::OnLinkedStatusRemoved] = {
+        Hurt(EntityContextVariables::OwnerEntity, {.StaticValue = 10})};
+    field.Deploy({3, 7}, data::Facing::EAST);
+    const float health = hero.GetCurrentHealth();
+    hero.GetStatusEffects().ApplyStatusEffect(cleanse, {.sourceEntity = hero.GetEntityHandle()}, 1, 60);
+    EXPECT_FALSE(hero.GetStatusEffects().IsAffectedBy(cleanse));
+    field.Run(0.1f);
+    EXPECT_LT(hero.GetCurrentHealth(), health);
+    EXPECT_EQ(hero.GetPassives().GetActivePassive("test_cleanse"), nullptr);
 }
 
 TEST_F(PassivesTest, HeroesBringTheirTraitsAndSets)
