@@ -152,10 +152,11 @@ bool Player::TryPlaceAndPurchaseHero(Tile& tile, const HeroUniqueId& heroId, dat
 void Player::DeployHero(PlayerHero& hero, Vec3 position, data::Facing facing)
 {
     if (facing != data::Facing::NONE) hero._unit->SetDefaultFacing(facing);
-    hero._unit->SetInPlay({position.x, position.z});
     _deployedCount++;
     hero._isDeployed = true;
     hero._timesDeployed++;
+    hero._unit->SetInPlay({position.x, position.z});
+    if (!hero._isDeployed) return; // it fell at once
     HeroSummonStateChangedEvent::Fire(_context.GetEventHub(), hero, true, HeroSummonCause::Deployed);
     HeroDeployedEvent::Fire(_context.GetEventHub(), hero);
 }

@@ -41,7 +41,8 @@ void EntityAction::Execute(const ActionExecutionParams& params)
 {
     if (_targets) _targets->CancelOverrideTargeting();
     if (_targets && params.Target) _targets->OverrideTargeting(*params.Target);
-    if (IsActive() || (!params.IgnoreReqs && !ReadyWithTargets())) return;
+    const CombatManager::Exchange exchange(_context.GetCombatManager()); // a script decides about critical hits
+    if (!exchange.GoesOn() || IsActive() || (!params.IgnoreReqs && !ReadyWithTargets())) return;
 
     const TimeStreamHandle stream = _context.GetTimeSystem().GenerateTimeStream();
     const ActionContext* script =
@@ -52,6 +53,7 @@ void EntityAction::Execute(const ActionExecutionParams& params)
         return Logger::Error("Failed to create skill context", Owner::Tag10);
     }
     const SkillContextHandle context = script->GetHandle();
+    if (IsActive()) return _context.GetSkillContextSystem().ExpireContext(context); // its script has begun it meanwhile
     _phases.Start(context);
     TryLaunchCamSequence(context, stream);
 }

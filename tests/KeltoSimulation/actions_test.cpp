@@ -188,6 +188,25 @@ TEST_F(ActionsTest, WhoDiesOfAnInterruptionFalls)
     EXPECT_EQ(control.GetCurrentAction(), fall);
 }
 
+TEST_F(ActionsTest, OneThatBeginsItselfIsCutOff)
+{
+    On(LogicEventTypes::OnSkillCalculateCritChance,
+       {Make(CustomActionStepData{.ActionToPerform = ActionSlots::SpecialActionA,
+                                  .ExecutionType = data::CustomActionExecutionTypes::Force})});
+    static_cast<ActionController&>(hero.GetActionControl())
+        .RegisterAction(ActionSlots::SpecialActionA, std::make_unique<EntityAction>(field.context, hero, script));
+    field.Deploy({3, 7}, data::Facing::EAST);
+    struct Counter : HubListener
+    {
+        void Count(SkillHandle, SkillContextHandle) { count++; }
+        int count = 0;
+    } counter;
+    ActionPrepEvent::RegisterListener<&Counter::Count>(field.context.GetEventHub(), &counter);
+    hero.GetActionControl().ForceAction(ActionSlots::SpecialActionA);
+    EXPECT_EQ(TestLog::Lines("Scripts answer each other without end").size(), 1u);
+    EXPECT_EQ(counter.count, 1);
+}
+
 TEST_F(ActionsTest, AScriptWorksOnWhomItFinds)
 {
     const auto acquired = EntityContextVariables::AcquiredTargetEntity;

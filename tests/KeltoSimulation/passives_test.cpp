@@ -158,6 +158,20 @@ TEST_F(PassivesTest, HeroesBringTheirTraitsAndSets)
     slayer->Destroy(DestroyType::Cleanup);
 }
 
+TEST_F(PassivesTest, AHeroMayFallAsItEntersPlay)
+{
+    script.EventSteps[LogicEventTypes::OnUnitEnteredPlay] = {
+        Hurt(EntityContextVariables::OwnerEntity, {.StaticValue = 1e6f})};
+    hero.GetPassives().AddInnate("test", &script);
+    PlayerHero& info = *field.player.GetAllHeroInfo()[0];
+    field.player.GetCurrency().GainCurrency(99);
+    EXPECT_TRUE(field.player.TryPlaceAndPurchaseHero(*field.map.GetTile({3, 7}),
+                                                     hero.GetHero().HeroInstance->HeroUniqueId, data::Facing::EAST));
+    EXPECT_TRUE(hero.IsDead());
+    EXPECT_FALSE(info.IsDeployed());
+    EXPECT_EQ(field.map.GetTile({3, 7})->GetOccupyingHero(), nullptr);
+}
+
 TEST_F(PassivesTest, AProjectileMayHaveAScriptOfItsOwn)
 {
     Enter();
