@@ -101,7 +101,7 @@ void ActionController::QueueAction(ActionSlots slot, const ActionExecutionParams
 void ActionController::ForceAction(ActionSlots slot, const ActionExecutionParams& params)
 {
     IAction* action = FindAction(slot);
-    if (!action) return;
+    if (!action || (_host.IsDead() && slot != ActionSlots::Death)) return;
     if (_isInterrupting)
     {
         _fallsNext |= slot == ActionSlots::Death;

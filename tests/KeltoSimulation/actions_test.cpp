@@ -185,6 +185,7 @@ TEST_F(ActionsTest, WhoDiesOfAnInterruptionFalls)
     // Its player may not have seen it yet.
     hero.GetCoreAbility()->SetManaPercent(1);
     EXPECT_FALSE(hero.TryUseAbility());
+    control.ForceAction(ActionSlots::BasicAttack); // as a script may want it to
     EXPECT_EQ(control.GetCurrentAction(), fall);
 }
 
