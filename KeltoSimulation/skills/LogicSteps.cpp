@@ -18,6 +18,9 @@ namespace sim
 {
 using data::EntityContextVariables, data::LogicStepTypes;
 
+// In tiles per second: more than any battlefield has. A script's calculation may come to infinity.
+static constexpr float fastestKnockback = 1000;
+
 static Vec2 Flat(Vec3 v)
 {
     return {v.x, v.z};
@@ -557,7 +560,8 @@ void LogicStepResolver::operator()(const ApplyKnockbackStepData& step) const
         if (!source) return;
         direction = GridMath::GetFacingXZDirection(source->GetSpawnedFacing());
     }
-    target->ApplyKnockback(direction * GetValue(step.KnockbackSpeedValue), step.FrictionFactor);
+    const float speed = std::clamp(GetValue(step.KnockbackSpeedValue), -fastestKnockback, fastestKnockback);
+    target->ApplyKnockback(direction * speed, step.FrictionFactor);
 }
 
 void LogicStepResolver::operator()(const CustomActionStepData& step) const

@@ -257,6 +257,24 @@ TEST_F(ActionsTest, AScriptWorksOnWhomItFinds)
     EXPECT_EQ(TestLog::Lines("Failed to find projectile def").size(), 2u);
 }
 
+TEST_F(ActionsTest, ABattleSurvivesAnEndlessKnockback)
+{
+    AcquireTargetsThenDoData all{.PivotTarget = EntityContextVariables::OwnerEntity, .CircleShapeRadius = 3};
+    all.TargetingFilterData = {.UnitTypeTargeting = data::UnitTypeTargetOptions::Creep,
+                               .UnitElementFiltering = anyElement,
+                               .MaxTargets = {.RawValue = 9}};
+    all.Do = {
+        Make(ApplyKnockbackStepData{.KnockbackSpeedValue = {.StaticValue = std::numeric_limits<float>::infinity()},
+                                    .Target = EntityContextVariables::AcquiredTargetEntity})};
+    On(LogicEventTypes::OnCast, {Make(all)});
+    Enter();
+    CreepUnit& ogre = field.Spawn("enemy_ogre");
+    ogre.TryMovePos({-1.5f, 2}, true);
+    Play(1, 1);
+    field.Run(0.1f);
+    EXPECT_GT(Distance(ogre.GetPosition(), hero.GetPosition()), 10);
+}
+
 TEST_F(ActionsTest, AnswersAreNotAnswered)
 {
     DamageStepData answer{.DamageCalcType = data::DamageCalculationTypes::Custom,
