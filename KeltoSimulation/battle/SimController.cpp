@@ -101,6 +101,7 @@ void SimController::Reset()
     _context.GetAffectorSystem().DestroyAllAffectors();
     for (const auto& lane : _lanes) lane->Dispose(true);
     for (const auto& player : _players) player->Reset();
+    if (_levelLogic) _levelLogic->Reset();
     _isSuddenDeath = false;
     _state = SimControllerState::PreStart;
 }
@@ -122,12 +123,8 @@ void SimController::ProcessTime(float dt)
 
 void SimController::CheckSuddenDeath()
 {
-    const SimTimeSystem& time = _context.GetTimeSystem();
-    const auto start = time.TryGetElapsedSimTimeAtCombatStart();
-    if (_isSuddenDeath || !start) return;
-    const bool hasStarted = std::ranges::any_of(_lanes, [](const auto& lane) { return lane->HasStarted(); });
-    const float elapsed = hasStarted ? time.GetStreamTime(MAIN_SIM_HANDLE) - *start : 0;
-    if (elapsed < static_cast<float>(_gameplayLevelData->MatchSeconds())) return;
+    const auto elapsed = _context.GetTimeSystem().GetTimeSinceCombatStart();
+    if (_isSuddenDeath || !elapsed || *elapsed < static_cast<float>(_gameplayLevelData->MatchSeconds())) return;
     _isSuddenDeath = true;
     for (const auto& lane : _lanes) lane->CombatStart(_gameplayLevelData->SuddenDeathLevelCombatId(), _usedHeroIds);
 }

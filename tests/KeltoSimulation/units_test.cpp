@@ -34,6 +34,19 @@ TEST(UnitsTest, EnemiesWalkToTheEndOfTheirPath)
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 
+TEST(UnitsTest, EnemiesLookAlongPathsWhosePointsAreDoubled)
+{
+    Field field;
+    auto& points = const_cast<Path*>(field.map.TryGetPathById(data::PathEnum::GroundedA))->Points;
+    points.insert(points.begin(), points.front());
+    points.push_back(points.back());
+    EXPECT_EQ(field.map.TryGetPathById(data::PathEnum::GroundedA)->GetFinalSegmentDir(), (Vec3{0, 0, -1}));
+    const CreepUnit& goblin = field.Spawn("enemy_goblin");
+    EXPECT_EQ(goblin.GetForward(), (Vec2{0, -1}));
+    field.Run(20);
+    EXPECT_EQ(field.player.GetDamagedAmount(), 1);
+}
+
 TEST(UnitsTest, EnemiesMayWaitNearTheStart)
 {
     for (const float speed : speeds)
@@ -60,6 +73,28 @@ TEST(UnitsTest, EnemiesOnTheGroundWalkSideBySide)
         tracks.push_back(std::round(field.Spawn(enemy).GetPosition().x * 100) / 100);
     const float bat = field.map.TryGetPathById(data::PathEnum::FlyingA)->Points[0].x;
     EXPECT_EQ(tracks, (std::vector<float>{-2, -2.2f, bat, -1.8f, -2}));
+}
+
+TEST(UnitsTest, EnemiesComeWithTheirBuffs)
+{
+    Field field;
+    const auto& armorBreak = *field.context.GetStatusEffectLibrary().GetStatusEffectDefinition("status_armor_break");
+    const auto spawn = [&](const char* buff) -> CreepUnit& {
+        auto creep = field.context.GetUnitFactory().BuildStandardEnemy(
+            HostilityGroup::EnemyGroupA, *field.gameData.GetItem<SO_EnemyData>("enemy_goblin"), 1);
+        CreepUnit& goblin = *creep;
+        goblin.SpawnOnPath({.path = *field.map.TryGetPathById(data::PathEnum::GroundedA),
+                            .targetPlayer = field.player.GetPlayerHandle(),
+                            .creepBuffId1 = buff,
+                            .otherStartingStatusIds = {"status_armor_break"}});
+        field.entities.Keep(std::move(creep));
+        return goblin;
+    };
+    CreepUnit& swift = spawn("buff_swift");
+    EXPECT_GT(swift.GetCurrentMovementSpeed(), field.Spawn("enemy_goblin").GetCurrentMovementSpeed());
+    EXPECT_EQ(swift.GetStatusEffects().GetStackCount(armorBreak), 2); // with either buff, also where there is none
+    EXPECT_EQ(spawn("buff_unknown").GetStatusEffects().GetStackCount(armorBreak), 1);
+    EXPECT_EQ(TestLog::Complaints(), "Creep Buff does not exist\n");
 }
 
 TEST(UnitsTest, AKnockbackThrowsEnemiesOffTheirPath)
