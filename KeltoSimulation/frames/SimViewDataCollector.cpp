@@ -1,9 +1,13 @@
 #include "KeltoSimulation/frames/SimViewDataCollector.h"
 #include "KeltoSimulation/ISimContext.h"
+#include "KeltoSimulation/ScratchLists.h"
+#include "KeltoSimulation/battle/Gadget.h"
 #include "KeltoSimulation/battle/Player.h"
 #include "KeltoSimulation/battle/SimController.h"
+#include "KeltoSimulation/entities/EntitySystem.h"
 #include "KeltoSimulation/frames/Collecting.h"
 #include "KeltoSimulation/frames/FlatbufferBuildRecorder.h"
+#include "KeltoSimulation/skills/ISkill.h"
 #include "SimUpdateDataTypes/EnumConversion.h"
 #include <algorithm>
 
@@ -53,6 +57,8 @@ void SimViewDataCollector::BuildUpdateFrames()
         CollectOrLeaveOut([this] { CollectGameInfo(); });
         CollectOrLeaveOut([this] { _players.Collect(_frame); });
         CollectOrLeaveOut([this] { _units.Collect(_frame); });
+        CollectOrLeaveOut([this] { _projectiles.Collect(_frame); });
+        CollectOrLeaveOut([this] { CollectGadgets(); });
     }
     for (const auto& player : players) CollectOrLeaveOut([&] { BuildFrameOf(*player); });
     _events.PostBuild();
@@ -73,6 +79,21 @@ void SimViewDataCollector::CollectGameInfo()
 
     _frame.GameInfoItem = {Convert(_context.GetSimController().GetState()), Convert(_context.GetAutoState()),
                            Convert(time.GetActiveTickMode())};
+}
+
+void SimViewDataCollector::CollectGadgets()
+{
+    const auto gadgets = _context.GetScratchLists().Take<Gadget*>();
+    _context.GetEntitySystem().GetActiveEntities(*gadgets);
+    for (Gadget* gadget : *gadgets)
+    {
+        using enum GadgetViewActionState;
+        const float cooldown = gadget->GetCooldownProgress();
+        const auto state = gadget->GetAbility().IsActive() ? ActionActive
+                           : cooldown >= 1                 ? ActionReady
+                                                           : ActionNotReady;
+        _frame.GadgetFrameStateItems.Add() = {gadget->GetEntityHandle(), Convert(state), cooldown};
+    }
 }
 
 void SimViewDataCollector::BuildFrameOf(Player& player)

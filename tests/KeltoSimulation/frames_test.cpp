@@ -1,11 +1,14 @@
 #include "KeltoRules/HeroUtility.h"
 #include "KeltoSimulation/GameSim.h"
 #include "KeltoSimulation/entities/EntitySystem.h"
+#include "KeltoSimulation/skills/SimulationProjectileSystem.h"
+#include "KeltoSimulation/skills/SkillContextSystem.h"
 #include "KeltoSimulation/units/HeroUnit.h"
 #include "SimUpdateDataTypes/Quantization.h"
 #include "tests/KeltoSimulation/TestBattle.h"
 #include "tests/support/Support.h"
 #include <map>
+#include <set>
 
 using namespace sim;
 
@@ -16,8 +19,29 @@ struct View : ISimListener
 {
     struct Unit
     {
+        std::optional<HeroUniqueId> hero; // none: an enemy
         Vec2 position;
+        std::uint8_t rotation = 0;
         frames::UnitStatsT stats;
+        frames::UnitViewActivityDataT activity;
+        frames::HeroOnlyStatsT heroStats;
+        frames::HeroAbilStateDataT ability;
+        std::map<frames::ActionSlotId, frames::ActionPhases> told; // by the latest event of each action
+    };
+
+    struct Projectile
+    {
+        std::string definition;
+        EntityHandle source;
+        EntityHandle target;
+        float percent = 0;
+    };
+
+    struct TileObject
+    {
+        std::string id;
+        Int2 tile;
+        frames::GadgetFrameStateT state;
     };
 
     void ReceiveUpdate(std::uint32_t frameNumber, std::span<const std::uint8_t> bytes) override
@@ -34,42 +58,154 @@ struct View : ISimListener
         EXPECT_EQ(frame.FrameNumber, frameNumber);
     }
 
+    template <class Number>
+    static void Update(Number& shown, Number told)
+    {
+        if (told != -1) shown = told;
+    }
+
     void Show()
     {
-        for (const auto& spawned : frame.HeroSpawnInitDataItems) units[spawned.EntityHandle.GetId()] = {};
+        ShowUnits();
+        ShowActions();
+        ShowProjectiles();
+        ShowEffects();
+        for (const auto& gadget : frame.GadgetSpawnInitDataItems)
+            gadgets[gadget.EntityHandle.GetId()] = {gadget.GadgetId, {gadget.TileXCoord, gadget.TileYCoord}, {}};
+        for (const auto& gadget : frame.GadgetFrameStateItems) gadgets.at(gadget.EntityHandle.GetId()).state = gadget;
+        for (const auto& rune : frame.RuneSpawnInitDataItems)
+            runes[rune.EntityHandle.GetId()] = {rune.RuneId, {rune.TileXCoord, rune.TileYCoord}, {}};
+        for (const auto& told : frame.PlayerFrameStateItems)
+        {
+            Update(player.NextDeploymentPointPercent, told.NextDeploymentPointPercent);
+            Update(player.DeploymentPoints, told.DeploymentPoints);
+            Update(player.Health, told.Health);
+            Update(player.DeployCap, told.DeployCap);
+            Update(player.SendMoreCharges, told.SendMoreCharges);
+            Update(player.SendMoreCount, told.SendMoreCount);
+        }
+        for (const auto& answer : frame.GenericRpcResponseItems) answers[answer.RequestId] = answer.Success;
+    }
+
+    void ShowUnits()
+    {
+        for (const auto& spawned : frame.HeroSpawnInitDataItems)
+            units[spawned.EntityHandle.GetId()].hero = spawned.HeroUniqueId;
         for (const auto& spawned : frame.EnemySpawnInitDataItems) units[spawned.EntityHandle.GetId()] = {};
         for (const auto& moved : frame.UnitPositionChangedEventDataItems)
             units.at(moved.EntityHandle.GetId()).position = frames::UnquantizeXzPos(moved.X, moved.Z);
+        for (const auto& turned : frame.UnitRotationChangedEventDataItems)
+            units.at(turned.EntityHandle.GetId()).rotation = turned.RotY;
         for (const auto& changed : frame.UnitStatsChangedEventDataItems)
         {
             frames::UnitStatsT& stats = units.at(changed.EntityHandle.GetId()).stats;
-            if (changed.UnitStats.CurHp >= 0) stats.CurHp = changed.UnitStats.CurHp;
-            if (changed.UnitStats.MaxHp >= 0) stats.MaxHp = changed.UnitStats.MaxHp;
+            Update(stats.CurHp, changed.UnitStats.CurHp);
+            Update(stats.MaxHp, changed.UnitStats.MaxHp);
+        }
+        for (const auto& changed : frame.UnitActivityStateChangedEventDataItems)
+            units.at(changed.EntityHandle.GetId()).activity = changed.ActivityState;
+        for (const auto& changed : frame.HeroStatsChangedEventDataItems)
+        {
+            frames::HeroOnlyStatsT& stats = units.at(changed.EntityHandle.GetId()).heroStats;
+            Update(stats.CurMp, changed.HeroStats.CurMp);
+            Update(stats.MaxMp, changed.HeroStats.MaxMp);
+            Update(stats.CurAtk, changed.HeroStats.CurAtk);
+            Update(stats.SellValue, changed.HeroStats.SellValue);
+            Update(stats.VisibleChargeCount, changed.HeroStats.VisibleChargeCount);
+            Update(stats.MaxChargeCount, changed.HeroStats.MaxChargeCount);
+            Update(stats.ChargeSlot, changed.HeroStats.ChargeSlot);
+            Update(stats.TimerPercent, changed.HeroStats.TimerPercent);
+        }
+        for (const auto& changed : frame.HeroAbilStateChangedEventDataItems)
+            units.at(changed.EntityHandle.GetId()).ability = changed.State;
+        for (const auto& changed : frame.UndeployedHeroStateChangedEventDataItems)
+        {
+            frames::UndeployedHeroStateT& state = undeployed[changed.HeroUniqueId.ToText().Str()];
+            Update(state.CooldownPercent, changed.State.CooldownPercent);
+            Update(state.Cost, changed.State.Cost);
+            Update(state.CooldownSeconds, changed.State.CooldownSeconds);
         }
         for (const auto& left : frame.UnitLeftPlayEventDataItems) units.erase(left.EntityHandle.GetId());
-        for (const auto& player : frame.PlayerFrameStateItems)
+    }
+
+    template <class Event>
+    void Tell(const frames::Items<Event>& events, frames::ActionPhases phase)
+    {
+        for (const Event& event : events)
         {
-            if (player.Health >= 0) health = player.Health;
-            if (player.DeploymentPoints >= 0) points = player.DeploymentPoints;
+            const auto unit = units.find(event.SourceEntityHandle.GetId());
+            if (unit != units.end()) unit->second.told[event.ActionSlotId] = phase;
+        }
+    }
+
+    void ShowActions()
+    {
+        Tell(frame.ActionInterruptedEventDataItems, frames::ActionPhases::Inactive);
+        Tell(frame.ActionPrepEventDataItems, frames::ActionPhases::Preperation);
+        Tell(frame.ActionBufferedEventDataItems, frames::ActionPhases::TargetingBuffer);
+        Tell(frame.ActionWindupEventDataItems, frames::ActionPhases::Windup);
+        Tell(frame.ActionCastEventDataItems, frames::ActionPhases::CastInterval);
+    }
+
+    void ShowProjectiles()
+    {
+        for (const auto& launched : frame.ProjectileInitStateItems)
+            projectiles[launched.ProjectileHandle.GetId()] = {launched.ProjDefId, launched.Sourcebinding.EntityHandle,
+                                                              launched.TargetBinding.EntityHandle};
+        std::map<std::uint32_t, Projectile> flying;
+        for (const auto& projectile : frame.ProjectileFrameStateItems)
+        {
+            Projectile& shown = flying[projectile.ProjectileHandle.GetId()];
+            shown = projectiles.at(projectile.ProjectileHandle.GetId());
+            shown.percent = projectile.PercentComplete;
+        }
+        projectiles = flying;
+    }
+
+    // As the client does, which asks for it. Runes and gadgets stay.
+    void Restart()
+    {
+        units.clear();
+        undeployed.clear();
+        projectiles.clear();
+        player = {};
+        std::erase_if(effects, [](const auto& effect) { return !effect.second.PersistLevelRestart; });
+    }
+
+    void ShowEffects()
+    {
+        for (const auto& started : frame.VfxStartDataItems)
+            if (started.Lifetime < 0) effects[started.SimVfxCallHandle.GetId()] = started;
+        for (const auto& stopped : frame.VfxStopDataItems)
+        {
+            const bool isKnown = effects.erase(stopped.SimVfxCallHandle.GetId()) == 1;
+            EXPECT_TRUE(isKnown || !frame.LevelRestartEventDataItems.empty());
         }
     }
 
     frames::SimUpdateFrameT frame; // the latest
     std::vector<std::uint32_t> numbers;
     std::map<std::uint32_t, Unit> units;
-    int health = 0;
-    int points = 0;
+    std::map<std::string, frames::UndeployedHeroStateT> undeployed;
+    std::map<std::uint32_t, Projectile> projectiles;
+    std::map<std::uint32_t, frames::VfxStartDataT> effects; // until they are stopped
+    std::map<std::uint32_t, TileObject> gadgets;
+    std::map<std::uint32_t, TileObject> runes;
+    frames::PlayerFrameStateT player;
+    std::map<std::uint32_t, bool> answers;
 };
 
 struct FramesTest : testing::Test
 {
-    void Begin(const EnvSettings& settings)
+    void Begin(const EnvSettings& settings, const std::string& level = "level_1_1",
+               const std::vector<std::string>& team = {"hero_tide_guard", "hero_thorn_archer"}, int skill = 1)
     {
+        view = {};
         sim = std::make_unique<GameSim>(gameData, abTests, settings);
-        SimInitData data{.levelId = "level_1_1", .players = {{.playerId = "me"}}};
-        for (const char* hero : {"hero_tide_guard", "hero_thorn_archer"})
+        SimInitData data{.levelId = level, .players = {{.playerId = "me"}}};
+        for (const std::string& hero : team)
         {
-            data.players[0].heroes.push_back(HeroUtility::CreateFake(hero, 1, 0, 1, 1));
+            data.players[0].heroes.push_back(HeroUtility::CreateFake(hero, 1, 0, 1, skill));
             data.players[0].heroes.back().HeroUniqueId = Hero(data.players[0].heroes.size());
         }
         const SimInitResultData battle = sim->Init(data);
@@ -90,29 +226,11 @@ struct FramesTest : testing::Test
         sim->PushInputFrame(writer.Write(commands));
     }
 
-    static frames::SimInputFrameT Deploy(std::size_t hero, Int2 tile)
+    static frames::SimInputFrameT Deploy(std::size_t hero, Int2 tile, frames::FbFacing facing = frames::FbFacing::NORTH)
     {
         frames::SimInputFrameT commands;
-        commands.PurchaseHeroInputItems.Add() = {static_cast<std::uint32_t>(hero), Hero(hero), tile.x, tile.y,
-                                                 frames::FbFacing::NORTH};
+        commands.PurchaseHeroInputItems.Add() = {static_cast<std::uint32_t>(hero), Hero(hero), tile.x, tile.y, facing};
         return commands;
-    }
-
-    void ExpectSameBattle()
-    {
-        std::vector<IUnit*> units;
-        sim->GetContext().GetEntitySystem().GetActiveEntities(units);
-        ASSERT_EQ(view.units.size(), units.size());
-        for (const IUnit* unit : units)
-        {
-            const View::Unit& shown = view.units.at(unit->GetEntityHandle().GetId());
-            EXPECT_NEAR(shown.position.x, unit->GetPosition().x, 0.002f);
-            EXPECT_NEAR(shown.position.y, unit->GetPosition().z, 0.002f);
-            EXPECT_EQ(shown.stats.CurHp, std::ceil(unit->GetCurrentHealth()));
-            EXPECT_EQ(shown.stats.MaxHp, std::ceil(unit->GetMaxHealth()));
-        }
-        const Player& me = sim->GetContext().GetSimController().GetPlayer(player);
-        EXPECT_EQ(view.health, me.GetHealth());
     }
 
     TestTime time;
@@ -126,29 +244,161 @@ struct FramesTest : testing::Test
     std::optional<BattleEndData> end;
     std::unique_ptr<GameSim> sim;
 };
+
+// Whoever plays here sees the battle only by its frames, as on a device.
+struct WholeBattle : FramesTest
+{
+    void SetUp() override
+    {
+        Begin({.TimeSettings = time}, "level_1_3",
+              {"hero_tide_dancer", "hero_thorn_archer", "hero_night_blade", "hero_ember_mage", "hero_dawn_cleric"}, 5);
+    }
+
+    // Deploys whom it can afford, and uses whatever is ready. The blade is sold again and again.
+    void Play()
+    {
+        static constexpr Int2 tiles[] = {{3, 6}, {6, 7}, {8, 4}, {7, 6}, {6, 5}};
+        frames::SimInputFrameT commands;
+        for (std::size_t i = 1; i <= std::size(tiles); i++)
+        {
+            const auto isThis = [&](const auto& unit) { return unit.second.hero == Hero(i); };
+            const auto unit = std::ranges::find_if(view.units, isThis);
+            const frames::UndeployedHeroStateT& rest = view.undeployed[std::to_string(i)];
+            if (unit == view.units.end())
+            {
+                if (rest.CooldownPercent > 0 || rest.Cost > view.player.DeploymentPoints) continue;
+                commands.PurchaseHeroInputItems =
+                    Deploy(i, tiles[i - 1], frames::FbFacing::SOUTH).PurchaseHeroInputItems;
+                break;
+            }
+            if (unit->second.ability.ReadyWithTargets) commands.UseHeroAbilInputItems.Add() = {100, Hero(i)};
+            if (i == 3 && view.numbers[0] % 1000 == 0) commands.SellHeroInputItems.Add() = {101, Hero(i)};
+        }
+        for (const auto& [id, gadget] : view.gadgets)
+            if (gadget.state.GadgetActionState == frames::GadgetViewActionState::ActionReady)
+                commands.ActivateGadgetInputItems.Add() = {102, gadget.tile.x, gadget.tile.y};
+        Push(commands, ++inputNumber);
+    }
+
+    void ExpectSameUnits()
+    {
+        const SkillContextSystem& skills = context().GetSkillContextSystem();
+        std::vector<Unit*> units;
+        context().GetEntitySystem().GetActiveEntities(units);
+        ASSERT_EQ(view.units.size(), units.size());
+        for (Unit* unit : units)
+        {
+            const View::Unit& shown = view.units.at(unit->GetEntityHandle().GetId());
+            EXPECT_NEAR(shown.position.x, unit->GetPosition().x, 0.002f);
+            EXPECT_NEAR(shown.position.y, unit->GetPosition().z, 0.002f);
+            const Vec3 heading = frames::UnquantizeHeadingToYAxisRot(shown.rotation);
+            EXPECT_GT(heading.x * unit->GetForward().x + heading.z * unit->GetForward().y, 0.99f);
+            EXPECT_EQ(shown.stats.CurHp, std::ceil(unit->GetCurrentHealth()));
+            EXPECT_EQ(shown.stats.MaxHp, std::ceil(unit->GetMaxHealth()));
+
+            const bool isActing = shown.activity.ActivityState == frames::UnitViewActivityState::PerformingAction;
+            EXPECT_EQ(isActing, unit->GetActionControl().GetCurrentAction() != nullptr);
+            if (isActing)
+            {
+                auto phase = shown.activity.ActionPhase;
+                if (phase == frames::ActionPhases::Backswing) phase = frames::ActionPhases::CastInterval;
+                EXPECT_EQ(shown.told.at(shown.activity.ActionSlot), phase);
+            }
+            HeroUnit* hero = context().GetEntitySystem().GetActiveEntity<HeroUnit>(unit->GetEntityHandle());
+            if (!hero) continue;
+            const IAction& ability = *hero->GetCoreAbility();
+            EXPECT_EQ(shown.heroStats.CurMp, ability.GetCurMana());
+            EXPECT_EQ(shown.heroStats.MaxMp, ability.GetManaReq());
+            EXPECT_EQ(shown.ability.ReadyWithTargets, ability.ReadyWithTargets());
+            if (hero->IsDead()) continue;
+            EXPECT_EQ(shown.heroStats.MaxChargeCount, skills.GetMaxCharges(ability.GetSkillHandle()));
+            EXPECT_EQ(shown.heroStats.VisibleChargeCount, std::floor(skills.GetChargeCount(ability.GetSkillHandle())));
+        }
+    }
+
+    void ExpectSameProjectiles()
+    {
+        const auto& projectiles = context().GetProjSystem().GetActiveProjectiles();
+        ASSERT_EQ(view.projectiles.size(), std::distance(projectiles.begin(), projectiles.end()));
+        for (const auto& [handle, projectile] : projectiles)
+        {
+            const View::Projectile& shown = view.projectiles.at(handle.GetId());
+            EXPECT_EQ(shown.definition, projectile->GetDefinition().Id);
+            EXPECT_EQ(shown.source, projectile->GetSource().entityHandle);
+            EXPECT_EQ(shown.target, projectile->GetTarget().entityHandle);
+            EXPECT_EQ(shown.percent, projectile->GetFlightPercentComplete());
+        }
+    }
+
+    void ExpectSameBattle()
+    {
+        ExpectSameUnits();
+        ExpectSameProjectiles();
+        for (const auto& [id, effect] : view.effects)
+            if (effect.EntityBinding)
+                EXPECT_TRUE(view.units.contains(effect.EntityBinding->EntityHandle.GetId())) << effect.AssetAddress;
+        Player& me = context().GetSimController().GetPlayer(player);
+        EXPECT_EQ(view.player.Health, me.GetHealth());
+        EXPECT_EQ(view.player.DeploymentPoints, me.GetCurrency().GetCurrentCurrency());
+        EXPECT_EQ(view.player.DeployCap, me.GetDeploymentCap());
+        EXPECT_NEAR(view.player.NextDeploymentPointPercent, me.GetCurrency().PercentProgressToNextCurrencyTick(), 1e-6);
+    }
+
+    void Remember()
+    {
+        const frames::SimUpdateFrameT& frame = view.frame;
+        for (const auto& [id, projectile] : view.projectiles) seen.insert(projectile.definition);
+        for (const auto& [id, effect] : view.effects) seen.insert(effect.AssetAddress);
+        for (const auto& [id, unit] : view.units)
+        {
+            if (unit.activity.IsCrit) seen.insert("critical hit");
+            if (unit.heroStats.VisibleChargeCount > 0 && unit.heroStats.ChargeSlot == 2) seen.insert("charge");
+        }
+        for (const auto& destroyed : frame.UnitDestroyedEventDataItems)
+            seen.insert(EnumNameDestroyType(destroyed.DestroyType));
+        for (const auto& complete : frame.ActionTargetingCompleteEventDataItems)
+            if (!complete.TargetEntityHandles.empty()) seen.insert("targets");
+        for (const auto& cam : frame.ActionCamEventDataItems)
+            seen.insert(cam.ShouldTrigger ? "action cam begins" : "action cam ends");
+        if (!frame.CurrencyProjectileEventDataItems.empty()) seen.insert("flying points");
+        if (!frame.ActionManaGainSpecialEventDataItems.empty()) seen.insert("special mana");
+    }
+
+    ISimContext& context() { return sim->GetContext(); }
+
+    std::uint32_t inputNumber = 0;
+    std::set<std::string> seen;
+};
 } // namespace
 
-TEST_F(FramesTest, TellTheWholeBattle)
+TEST_F(WholeBattle, IsToldByItsFrames)
 {
     for (int battle = 0; battle < 2; battle++)
     {
-        std::size_t most = 0;
-        Push(Deploy(1, {8, 4}), battle + 1);
+        seen.clear();
         for (int tick = 1; tick < 20000 && !end; tick++)
         {
             sim->Tick();
             EXPECT_EQ(view.numbers, std::vector<std::uint32_t>(1, tick));
             ExpectSameBattle();
             ASSERT_FALSE(HasFailure()) << "in tick " << tick;
-            most = std::max(most, view.units.size());
+            Remember();
+            Play();
         }
         ASSERT_TRUE(end);
-        EXPECT_GT(most, 2u);
+        ASSERT_EQ(view.runes.size(), 1u);
+        EXPECT_EQ(view.runes.begin()->second.id, "rune_power");
+        EXPECT_EQ(view.runes.begin()->second.tile, Int2(6, 7));
         EXPECT_EQ(view.frame.SimEndEventDataItems.size(), 1u);
         EXPECT_EQ(view.frame.GameInfoItem.SimState, frames::GameSimState::GameOver);
-        EXPECT_EQ(view.health, end->battleLog.playerLogs[0].keltoHealth);
+        EXPECT_EQ(view.player.Health, end->battleLog.playerLogs[0].keltoHealth);
+        for (const char* what : {"projectile_arrow", "projectile_bolt", "vfx-rune", "vfx-whirlpool", "vfx-strength",
+                                 "charge", "critical hit", "targets", "action cam begins", "flying points",
+                                 "special mana", "KilledInCombat", "Sold"})
+            EXPECT_TRUE(seen.contains(what)) << what;
         end.reset();
         sim->Restart(start, onEnd);
+        view.Restart();
     }
 }
 
@@ -190,12 +440,12 @@ TEST_F(FramesTest, NobodyCheatsInAMatch)
     {
         Begin({.TimeSettings = time, .IsHostedRemotely = isHostedRemotely});
         sim->Tick();
-        const int points = view.points;
+        const int points = view.player.DeploymentPoints;
         frames::SimInputFrameT commands;
         commands.AddCurrencyInputItems.Add() = {3};
         Push(commands, 1);
         sim->Tick();
-        EXPECT_EQ(view.points, isHostedRemotely ? points : points + 3);
+        EXPECT_EQ(view.player.DeploymentPoints, isHostedRemotely ? points : points + 3);
     }
 }
 
