@@ -135,6 +135,14 @@ void SimViewDataCollector::LogReport()
 
 SimVfxCallHandle SimViewDataCollector::StartVfx(const VfxStart& vfx)
 {
+    const auto handle = _vfxIds.Next([this](SimVfxCallHandle used) { return _endlessVfx.Contains(used); });
+    if (vfx.lifetime < 0) _endlessVfx.Add(handle);
+    CollectOrLeaveOut([&] { CollectVfx(handle, vfx); }); // the battle goes on as if it were shown
+    return handle;
+}
+
+void SimViewDataCollector::CollectVfx(SimVfxCallHandle handle, const VfxStart& vfx)
+{
     std::optional<frames::VfxEntityBindingInfoT> binding;
     if (const auto& with = vfx.binding)
         binding = {Convert(with->boneMarker),
@@ -145,9 +153,6 @@ SimVfxCallHandle SimViewDataCollector::StartVfx(const VfxStart& vfx)
                    with->trackBoneRot,
                    Convert(with->rotOrientation),
                    with->orientationForwardDir};
-    const auto handle = _vfxIds.Next([this](SimVfxCallHandle used) { return _endlessVfx.Contains(used); });
-    if (vfx.lifetime < 0) _endlessVfx.Add(handle);
-
     frames::VfxStartDataT& start = _frame.VfxStartDataItems.Add();
     start.SimVfxCallHandle = handle;
     start.AssetAddress = vfx.assetAddress;
@@ -157,7 +162,6 @@ SimVfxCallHandle SimViewDataCollector::StartVfx(const VfxStart& vfx)
     start.TransformInfo = {vfx.position, vfx.rotation};
     start.TimestreamHandle = vfx.timeStream.IsValid() ? vfx.timeStream : MAIN_SIM_HANDLE;
     start.EntityBinding = binding;
-    return handle;
 }
 
 void SimViewDataCollector::StopVfx(SimVfxCallHandle vfx)

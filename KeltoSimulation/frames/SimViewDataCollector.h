@@ -91,6 +91,7 @@ class SimViewDataCollector : public HubListener
 
     void CollectGameInfo();
     void CollectGadgets();
+    void CollectVfx(SimVfxCallHandle handle, const VfxStart& vfx);
     void BuildFrameOf(Player& player);
     void Deliver(PlayerHandle player, const PlayerUpdateHistory& history);
     void HandleRestart();

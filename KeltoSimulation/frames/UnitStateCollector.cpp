@@ -123,7 +123,7 @@ void UnitStateCollector::CollectActivity(Unit& unit, Memory& memory, frames::Sim
 
 // Heroes
 
-// What the charges belong to. Names of slots that players see; the first that has any is shown.
+// Whose charges players see over a hero: of the first that has any.
 enum class ChargeSlot
 {
     None,

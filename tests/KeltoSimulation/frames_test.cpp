@@ -7,7 +7,9 @@
 #include "SimUpdateDataTypes/Quantization.h"
 #include "tests/KeltoSimulation/TestBattle.h"
 #include "tests/support/Support.h"
+#include <climits>
 #include <map>
+#include <random>
 #include <set>
 
 using namespace sim;
@@ -369,6 +371,79 @@ struct WholeBattle : FramesTest
     std::uint32_t inputNumber = 0;
     std::set<std::string> seen;
 };
+
+// Frames as a broken or hostile client might send them: anything in every field, and wrong bytes.
+struct HostileFrames : FramesTest
+{
+    int Number(int below) { return static_cast<int>(random() % static_cast<unsigned>(below)); }
+
+    template <class T>
+    T OneOf(std::initializer_list<T> values)
+    {
+        return values.begin()[Number(static_cast<int>(values.size()))];
+    }
+
+    int Whole() { return OneOf({0, 1, -1, Number(12), Number(12), Number(12), INT_MAX, INT_MIN}); }
+
+    float Real()
+    {
+        using Limits = std::numeric_limits<float>;
+        return OneOf({0.0f, 1.0f, -1.0f, 0.3f, 50.0f, Limits::max(), Limits::infinity(), Limits::quiet_NaN()});
+    }
+
+    EntityHandle Unit()
+    {
+        return EntityHandle(OneOf({0u, 1u, static_cast<std::uint32_t>(Number(60)), 70000u, UINT_MAX}));
+    }
+
+    HeroUniqueId Owned() { return Number(9) ? Hero(1 + random() % 2) : HeroUniqueId(); }
+
+    frames::SimInputFrameT MakeCommands()
+    {
+        frames::SimInputFrameT commands;
+        const auto request = static_cast<std::uint32_t>(random());
+        const auto facing = static_cast<frames::FbFacing>(Number(6));
+        const int x = Whole();
+        const int y = Whole();
+        switch (Number(15))
+        {
+        case 0: commands.ActivateGadgetInputItems.Add() = {request, 5, 3}; break;
+        case 1: commands.AddCurrencyInputItems.Add() = {Whole()}; break;
+        case 2: commands.BoostHeroInputItems.Add() = {player, Unit()}; break;
+        case 3: commands.CancelAutoInputItems.Add() = {request}; break;
+        case 4: commands.CancelHeroAbilInputItems.Add() = {request, Owned()}; break;
+        case 5: commands.PurchaseHeroInputItems.Add() = {request, Owned(), x, y, facing}; break;
+        case 6: commands.SellHeroInputItems.Add() = {request, Owned()}; break;
+        case 7: commands.SendMoreInputItems.Add() = {request}; break;
+        case 8: commands.SetHeroAbilEnabledInputItems.Add() = {Owned(), Number(2) == 0}; break;
+        case 9: commands.SetHeroCurManaPercentInputItems.Add() = {Owned(), Real()}; break;
+        case 10: commands.SetHeroManaCapPercentInputItems.Add() = {Owned(), Real()}; break;
+        case 11: commands.TileTargetQueryInputItems.Add() = {request, x, y}; break;
+        case 12: commands.UseHeroAbilInputItems.Add() = {request, Owned()}; break;
+        case 13:
+            commands.ApplyStatusEffectInputItems.Add() = {
+                Unit(), OneOf<const char*>({"status_burn", "status_stun", "status_slow", "nothing"}), Whole(), Real()};
+            break;
+        default:
+            commands.ApplyCustomStatusEffectInputItems.Add() = {Unit(),
+                                                                {static_cast<frames::FbStatTypes>(Number(40))},
+                                                                {Real()},
+                                                                static_cast<frames::FbStatusCombatEffects>(Whole()),
+                                                                Real()};
+        }
+        return commands;
+    }
+
+    std::vector<std::uint8_t> Damage(frames::Bytes bytes)
+    {
+        std::vector<std::uint8_t> damaged(bytes.begin(), bytes.end());
+        for (int i = 1 + Number(4); i > 0; i--)
+            damaged[random() % damaged.size()] = OneOf({0, 1, 0xff, 0x7f, 0x80, Number(256)});
+        return damaged;
+    }
+
+    std::mt19937 random{static_cast<unsigned>(GTEST_FLAG_GET(random_seed))}; // --gtest_random_seed=7 tries others
+};
 } // namespace
 
 TEST_F(WholeBattle, IsToldByItsFrames)
@@ -509,4 +584,36 @@ TEST_F(FramesTest, AReportTellsTheirSizes)
     EXPECT_TRUE(size > 8 && size < 40) << size;
     const float total = std::stof(TestLog::Lines("data report: average update total").at(0).Field("bytes"));
     EXPECT_TRUE(total > 100 && total < 1000) << total;
+}
+
+TEST_F(HostileFrames, DontStopTheBattleNorTheReader)
+{
+    for (const bool isHostedRemotely : {false, true})
+    {
+        Begin({.TimeSettings = time, .IsHostedRemotely = isHostedRemotely});
+        frames::SimUpdateFrameT damaged;
+        for (std::uint32_t tick = 1; tick < 1500 && !end; tick++)
+        {
+            frames::SimInputFrameT commands = MakeCommands();
+            commands.FrameNumber = tick;
+            commands.PlayerInputInfoItem.PlayerHandle = player;
+            const auto bytes = Damage(writer.Write(commands));
+            try
+            {
+                sim->PushInputFrame(bytes);
+            }
+            catch (const std::invalid_argument&)
+            {
+            }
+            Push(commands, tick); // dropped if the other one was good enough
+            sim->Tick();
+            ASSERT_EQ(view.numbers, std::vector<std::uint32_t>(1, tick));
+
+            if (frames::ReadFrame(Damage(writer.Write(view.frame)), damaged))
+                EXPECT_TRUE(frames::ReadFrame(writer.Write(damaged), damaged));
+        }
+        end.reset();
+        EXPECT_TRUE(TestLog::Lines("A part of the update frame is left out").empty());
+        EXPECT_TRUE(TestLog::Lines("Exception in BuildUpdateFrames").empty());
+    }
 }
