@@ -1,5 +1,7 @@
 #include "KeltoRules/HeroUtility.h"
 #include "KeltoSimulation/GameSim.h"
+#include "KeltoSimulation/battle/AiUtility.h"
+#include "KeltoSimulation/battle/Gadget.h"
 #include "KeltoSimulation/entities/EntitySystem.h"
 #include "KeltoSimulation/skills/SimulationProjectileSystem.h"
 #include "KeltoSimulation/skills/SkillContextSystem.h"
@@ -195,6 +197,12 @@ struct View : ISimListener
     std::map<std::uint32_t, TileObject> runes;
     frames::PlayerFrameStateT player;
     std::map<std::uint32_t, bool> answers;
+};
+
+struct PointCounter : HubListener
+{
+    void Count(Vec3, PlayerHandle) { count++; }
+    std::size_t count = 0;
 };
 
 struct FramesTest : testing::Test
@@ -570,6 +578,83 @@ TEST_F(FramesTest, EffectsFollowUnitsUntilTheyAreStopped)
     EXPECT_TRUE(view.frame.VfxStartDataItems.empty());
     ASSERT_EQ(view.frame.VfxStopDataItems.size(), 1u);
     EXPECT_EQ(view.frame.VfxStopDataItems[0].SimVfxCallHandle, burn);
+}
+
+TEST_F(FramesTest, ActionsAreKnownByTheirUnitAndSlot)
+{
+    Push(Deploy(1, {8, 4}), 1);
+    sim->Tick();
+    const EntityHandle handle(view.units.begin()->first);
+    EntitySystem& entities = sim->GetContext().GetEntitySystem();
+    HeroUnit& hero = *entities.GetActiveEntity<HeroUnit>(handle);
+    IAction& ability = *hero.GetCoreAbility();
+    const SkillHandle skill = ability.GetSkillHandle();
+
+    EventHub& hub = sim->GetContext().GetEventHub();
+    ActionTargetingCompleteEvent::Fire(hub, skill, {}, {handle, EntityHandle(65535)});
+    ActionCamEvent::Fire(hub, skill, false, {});
+    ManaBurnEvent::Fire(hub, skill, 2.5f);
+    ActionSlotChangedBindingEvent::Fire(hub, hero, data::ActionSlots::BasicAttack, nullptr, &ability);
+    std::vector<Gadget*> gadgets;
+    entities.GetActiveEntities(gadgets);
+    for (const SkillHandle unknown : {SkillHandle(), SkillHandle(60000), gadgets.at(0)->GetAbility().GetSkillHandle()})
+        ManaBurnEvent::Fire(hub, unknown, 1);
+    sim->Tick();
+
+    using enum frames::ActionSlotId;
+    const frames::SimUpdateFrameT& frame = view.frame;
+    const auto& complete = frame.ActionTargetingCompleteEventDataItems;
+    ASSERT_EQ(complete.size(), 1u);
+    EXPECT_EQ(complete[0].SourceEntityHandle, handle);
+    EXPECT_EQ(complete[0].ActionSlotId, CoreAbility);
+    EXPECT_EQ(complete[0].TargetEntityHandles, (EntityHandles{handle, EntityHandle(65535)}));
+    ASSERT_EQ(frame.ActionCamEventDataItems.size(), 1u);
+    EXPECT_FALSE(frame.ActionCamEventDataItems[0].ShouldTrigger);
+    ASSERT_EQ(frame.ActionManaBurnEventDataItems.size(), 1u);
+    EXPECT_EQ(frame.ActionManaBurnEventDataItems[0].Amount, 2.5f);
+    ASSERT_EQ(frame.ActionSlotChangedBindingEventDataItems.size(), 1u);
+    EXPECT_EQ(frame.ActionSlotChangedBindingEventDataItems[0].AffectedSlot, BasicAttack);
+    EXPECT_EQ(frame.ActionSlotChangedBindingEventDataItems[0].NewActionDataId, "tide_guard_ability");
+}
+
+TEST_F(FramesTest, BothPlayersOfAMatchSeeTheSameButForTheirOwnThings)
+{
+    sim = std::make_unique<GameSim>(gameData, abTests, EnvSettings{.TimeSettings = time});
+    SimInitData match{.levelId = "pvp_arena_1", .mode = GameMode::PlayerVsPlayer};
+    for (const char* bot : {"bot_night_west", "bot_night"})
+        match.players.push_back({bot, AiUtility::ExtractTeamFromLogicId(bot, gameData), {}, bot});
+    match.players[1].hostilityGroup = HostilityGroup::PlayerGroupB;
+    const SimInitResultData battle = sim->Init(match);
+    ASSERT_TRUE(battle.success);
+    View views[2];
+    for (std::size_t i = 0; i < 2; i++) sim->SubscribeToViewUpdates(battle.playerInitData[i].playerHandle, views[i]);
+    sim->Start(start, onEnd);
+    PointCounter flyingPoints;
+    CurrencyProjectileBeginEvent::RegisterListener<&PointCounter::Count>(sim->GetContext().GetEventHub(),
+                                                                         &flyingPoints);
+
+    std::size_t ownHeroes = 0;
+    std::size_t ownPoints = 0;
+    for (int tick = 0; tick < 20000 && !end; tick++)
+    {
+        sim->Tick();
+        std::vector<std::uint8_t> same[2];
+        for (std::size_t i = 0; i < 2; i++)
+        {
+            frames::SimUpdateFrameT& frame = views[i].frame;
+            ownHeroes += frame.UndeployedHeroStateChangedEventDataItems.size();
+            ownPoints += frame.CurrencyProjectileEventDataItems.size();
+            frame.UndeployedHeroStateChangedEventDataItems.Clear();
+            frame.CurrencyProjectileEventDataItems.Clear();
+            const frames::Bytes bytes = writer.Write(frame);
+            same[i].assign(bytes.begin(), bytes.end());
+        }
+        ASSERT_EQ(same[0], same[1]) << "in tick " << tick;
+    }
+    EXPECT_TRUE(end);
+    EXPECT_GT(ownHeroes, 0u);
+    EXPECT_GT(ownPoints, 0u);
+    EXPECT_EQ(ownPoints, flyingPoints.count) << "each is told to one player only";
 }
 
 TEST_F(FramesTest, AReportTellsTheirSizes)
