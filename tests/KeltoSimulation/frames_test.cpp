@@ -348,6 +348,14 @@ struct WholeBattle : FramesTest
             if (effect.EntityBinding)
                 EXPECT_TRUE(view.units.contains(effect.EntityBinding->EntityHandle.GetId())) << effect.AssetAddress;
         Player& me = context().GetSimController().GetPlayer(player);
+        for (const auto& hero : me.GetAllHeroInfo())
+        {
+            if (hero->IsDeployed()) continue;
+            const auto& shown = view.undeployed.at(hero->GetIdentity().HeroInstance->HeroUniqueId.ToText().Str());
+            EXPECT_EQ(shown.Cost, hero->CalculateCost());
+            EXPECT_NEAR(shown.CooldownPercent, hero->GetRemainingCooldownPerc(), 1e-6);
+            EXPECT_EQ(shown.CooldownSeconds, std::ceil(hero->GetRemainingDeployCooldown()));
+        }
         EXPECT_EQ(view.player.Health, me.GetHealth());
         EXPECT_EQ(view.player.DeploymentPoints, me.GetCurrency().GetCurrentCurrency());
         EXPECT_EQ(view.player.DeployCap, me.GetDeploymentCap());
@@ -401,14 +409,14 @@ struct HostileFrames : FramesTest
 
     EntityHandle Unit()
     {
-        return EntityHandle(OneOf({0u, 1u, static_cast<std::uint32_t>(Number(60)), 70000u, UINT_MAX}));
+        if (!view.units.empty() && Number(4)) return EntityHandle(view.units.begin()->first);
+        return EntityHandle(OneOf({0u, static_cast<std::uint32_t>(Number(60)), 70000u, UINT_MAX}));
     }
 
     HeroUniqueId Owned() { return Number(9) ? Hero(1 + random() % 2) : HeroUniqueId(); }
 
-    frames::SimInputFrameT MakeCommands()
+    void AddCommand(frames::SimInputFrameT& commands)
     {
-        frames::SimInputFrameT commands;
         const auto request = static_cast<std::uint32_t>(random());
         const auto facing = static_cast<frames::FbFacing>(Number(6));
         const int x = Whole();
@@ -439,7 +447,6 @@ struct HostileFrames : FramesTest
                                                                 static_cast<frames::FbStatusCombatEffects>(Whole()),
                                                                 Real()};
         }
-        return commands;
     }
 
     std::vector<std::uint8_t> Damage(frames::Bytes bytes)
@@ -464,6 +471,7 @@ TEST_F(WholeBattle, IsToldByItsFrames)
             sim->Tick();
             EXPECT_EQ(view.numbers, std::vector<std::uint32_t>(1, tick));
             ExpectSameBattle();
+            if (battle == 0 && tick == 1) EXPECT_EQ(view.frame.HeroRuntimeModificationDataItems.size(), 5u);
             ASSERT_FALSE(HasFailure()) << "in tick " << tick;
             Remember();
             Play();
@@ -564,7 +572,10 @@ TEST_F(FramesTest, EffectsFollowUnitsUntilTheyAreStopped)
     const SimVfxCallHandle smoke = frames.StartVfx({.assetAddress = "vfx-smoke", .position = {1, 2, 3}});
     EXPECT_NE(burn, smoke);
     frames.StopVfx({});
+    frames.PlaySfx("sfx-burn", 0.5f, 1, 0);
     sim->Tick();
+    ASSERT_EQ(view.frame.SfxStartDataItems.size(), 1u);
+    EXPECT_EQ(view.frame.SfxStartDataItems[0].AssetAddress, "sfx-burn");
     const auto& started = view.frame.VfxStartDataItems;
     ASSERT_EQ(started.size(), 2u);
     EXPECT_EQ(started[0].AssetAddress, "vfx-burn");
@@ -675,11 +686,13 @@ TEST_F(HostileFrames, DontStopTheBattleNorTheReader)
 {
     for (const bool isHostedRemotely : {false, true})
     {
-        Begin({.TimeSettings = time, .IsHostedRemotely = isHostedRemotely});
+        Begin({.TimeSettings = time, .IsHostedRemotely = isHostedRemotely}, "level_1_4",
+              {"hero_tide_guard", "hero_ember_mage"}, 5);
         frames::SimUpdateFrameT damaged;
         for (std::uint32_t tick = 1; tick < 1500 && !end; tick++)
         {
-            frames::SimInputFrameT commands = MakeCommands();
+            frames::SimInputFrameT commands;
+            for (int i = Number(6); i > 0; i--) AddCommand(commands);
             commands.FrameNumber = tick;
             commands.PlayerInputInfoItem.PlayerHandle = player;
             const auto bytes = Damage(writer.Write(commands));
