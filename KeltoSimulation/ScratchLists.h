@@ -56,6 +56,6 @@ class ScratchLists
     template <class... T>
     using Pools = std::tuple<typename ScratchList<T>::Pool...>;
 
-    Pools<EntityHandle, IUnit*, HeroUnit*, CreepUnit*, Collider2D*, StatusEffectApplication*> _pools;
+    Pools<EntityHandle, IUnit*, HeroUnit*, CreepUnit*, Gadget*, Collider2D*, StatusEffectApplication*> _pools;
 };
 } // namespace sim

@@ -11,12 +11,13 @@ static bool ReadVerified(Bytes bytes, Frame& frame)
     if (reinterpret_cast<std::uintptr_t>(bytes.data()) % alignof(std::uint32_t) != 0)
         bytes = aligned = {bytes.begin(), bytes.end()};
     if (!flatbuffers::Verifier(bytes.data(), bytes.size()).VerifyBuffer<Table>(nullptr)) return false;
+    Input input{16 * bytes.size()}; // writers may share some texts
     try
     {
-        Read(*flatbuffers::GetRoot<Table>(bytes.data()), frame);
+        Read(input, *flatbuffers::GetRoot<Table>(bytes.data()), frame);
         return true;
     }
-    catch (const std::invalid_argument&)
+    catch (const std::length_error&)
     {
         return false;
     }

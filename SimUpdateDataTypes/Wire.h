@@ -10,56 +10,72 @@ using flatbuffers::Offset;
 using flatbuffers::String;
 using flatbuffers::Vector;
 
+// Tables of a hostile frame may share one long text or list, and so ask for more memory than there is.
+struct Input
+{
+    std::size_t bytesLeft;
+
+    void Take(std::size_t bytes)
+    {
+        if (bytes > bytesLeft) throw std::length_error("A frame holds more than it can");
+        bytesLeft -= bytes;
+    }
+};
+
 template <class T>
-void Read(T from, T& to)
+void Read(Input&, T from, T& to)
 {
     to = from;
 }
 
 template <class Id, class Kind, sim::UnsetUse use>
-void Read(Id from, sim::Handle<Kind, use>& to)
+void Read(Input&, Id from, sim::Handle<Kind, use>& to)
 {
     to = sim::Handle<Kind, use>(static_cast<std::uint32_t>(from));
 }
 
-inline void Read(const String* from, std::string& to)
+inline void Read(Input& in, const String* from, std::string& to)
 {
+    if (from) in.Take(from->size());
     to = from ? from->string_view() : std::string_view();
 }
 
-inline void Read(const String* from, HeroUniqueId& to)
+// What names no owned hero is read as unset: only its own record is of no use then.
+inline void Read(Input& in, const String* from, HeroUniqueId& to)
 {
-    if (!HeroUniqueId::FromText(from->string_view(), to)) throw std::invalid_argument("A frame names no owned hero");
+    if (from) in.Take(from->size());
+    if (!from || !HeroUniqueId::FromText(from->string_view(), to)) to = {};
 }
 
-inline void Read(const Vec3* from, ::Vec3& to)
+inline void Read(Input&, const Vec3* from, ::Vec3& to)
 {
     to = {from->X(), from->Y(), from->Z()};
 }
 
-inline void Read(const Vec4* from, Quat& to)
+inline void Read(Input&, const Vec4* from, Quat& to)
 {
     to = {from->X(), from->Y(), from->Z(), from->W()};
 }
 
 template <class Table, class Record>
-void Read(const Table* from, Record& to)
+void Read(Input& in, const Table* from, Record& to)
 {
-    Read(*from, to);
+    Read(in, *from, to);
 }
 
 template <class Table, class Record>
-void Read(const Table* from, std::optional<Record>& to)
+void Read(Input& in, const Table* from, std::optional<Record>& to)
 {
     to.reset();
-    if (from) Read(*from, to.emplace());
+    if (from) Read(in, *from, to.emplace());
 }
 
 template <class Element, class List>
-void Read(const Vector<Element>* from, List& to)
+void Read(Input& in, const Vector<Element>* from, List& to)
 {
+    if (from) in.Take(from->size() * sizeof(Element));
     to.resize(from ? from->size() : 0);
-    for (flatbuffers::uoffset_t i = 0; i < to.size(); i++) Read(from->Get(i), to[i]);
+    for (flatbuffers::uoffset_t i = 0; i < to.size(); i++) Read(in, from->Get(i), to[i]);
 }
 
 struct Output

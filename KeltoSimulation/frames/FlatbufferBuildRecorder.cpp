@@ -35,6 +35,26 @@ void FlatbufferBuildRecorder::AddUpdate(const frames::SimUpdateFrameT& frame, st
     Measure("start vfx", frame, &Frame::VfxStartDataItems);
     Measure("stop vfx", frame, &Frame::VfxStopDataItems);
     Measure("start sfx", frame, &Frame::SfxStartDataItems);
+    Measure("BuildRuneSpawnInitEvents", frame, &Frame::RuneSpawnInitDataItems);
+    Measure("BuildLevelRestartEvents", frame, &Frame::LevelRestartEventDataItems);
+    Measure("BuildLevelStartEvents", frame, &Frame::LevelStartEventDataItems);
+    Measure("BuildCombatControllerStartedEvents", frame, &Frame::CombatControllerStartedEventDataItems);
+    Measure("BuildSimEndEvents", frame, &Frame::SimEndEventDataItems);
+    Measure("BuildCombatStepAdvancedEvents", frame, &Frame::CombatStepAdvancedEventDataItems);
+    Measure("BuildActionSlotChangedBindingEvents", frame, &Frame::ActionSlotChangedBindingEventDataItems);
+    Measure("BuildPlayerDamageEvents", frame, &Frame::PlayerDamageEventDataItems);
+    Measure("BuildActionPrepEvents", frame, &Frame::ActionPrepEventDataItems);
+    Measure("BuildActionWindupEvents", frame, &Frame::ActionWindupEventDataItems);
+    Measure("BuildActionInterruptEvents", frame, &Frame::ActionInterruptedEventDataItems);
+    Measure("BuildActionCastEvents", frame, &Frame::ActionCastEventDataItems);
+    Measure("BuildActionTargetingCompleteEvents", frame, &Frame::ActionTargetingCompleteEventDataItems);
+    Measure("BuildActionBufferedEvents", frame, &Frame::ActionBufferedEventDataItems);
+    Measure("BuildActionCamEvents", frame, &Frame::ActionCamEventDataItems);
+    Measure("BuildExternalSpawnQueuedEvents", frame, &Frame::PlayerExternalSpawnQueuedItems);
+    Measure("BuildRoundStartEvents", frame, &Frame::RoundStartEventDataItems);
+    Measure("BuildDeploymentPointsSourcedEvents", frame, &Frame::DeploymentPointsSourcedEventDataItems);
+    Measure("BuildManaBurnEvents", frame, &Frame::ActionManaBurnEventDataItems);
+    Measure("BuildManaGainSpecialEvents", frame, &Frame::ActionManaGainSpecialEventDataItems);
     Measure("Hero Spawn Init State", frame, &Frame::HeroSpawnInitDataItems);
     Measure("Enemy Spawn Init State", frame, &Frame::EnemySpawnInitDataItems);
     Measure("Unit Damaged State", frame, &Frame::UnitDamagedEventDataItems);
@@ -44,8 +64,11 @@ void FlatbufferBuildRecorder::AddUpdate(const frames::SimUpdateFrameT& frame, st
     Measure("Unit Stats Changed", frame, &Frame::UnitStatsChangedEventDataItems);
     Measure("Unit Pos Changed", frame, &Frame::UnitPositionChangedEventDataItems);
     Measure("Unit Rot Changed", frame, &Frame::UnitRotationChangedEventDataItems);
+    Measure("ProjUpdate", frame, &Frame::ProjectileInitStateItems);
+    Measure("ProjUpdate", frame, &Frame::ProjectileFrameStateItems);
     Measure("GenericRpc", frame, &Frame::GenericRpcResponseItems);
     Measure("TargetQueryRpc", frame, &Frame::TargetQueryRpcResponseItems);
+    Measure("GadgetFrameState", frame, &Frame::GadgetFrameStateItems);
     Measure("PlayerUpdate", frame, &Frame::PlayerFrameStateItems);
 }
 

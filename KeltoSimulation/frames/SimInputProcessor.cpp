@@ -264,6 +264,7 @@ void SimInputProcessor::FrameRun::ApplyStatusEffect(const frames::ApplyStatusEff
 
 void SimInputProcessor::FrameRun::ApplyCustomStatusEffect(const frames::ApplyCustomStatusEffectInputT& command)
 {
+    if (!command.EntityHandle.IsValid()) return;
     if (command.StatValues.size() < command.StatTypes.size())
     {
         Logger::Warning("A custom status effect input failed due to non-matching inputs", Owner::Tag10);

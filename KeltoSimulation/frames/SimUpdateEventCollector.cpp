@@ -1,7 +1,9 @@
 #include "KeltoSimulation/frames/SimUpdateEventCollector.h"
 #include "KeltoRules/HeroSnapshot.h"
 #include "KeltoSimulation/ISimContext.h"
+#include "KeltoSimulation/battle/Gadget.h"
 #include "KeltoSimulation/battle/Player.h"
+#include "KeltoSimulation/battle/RuneTile.h"
 #include "KeltoSimulation/combat/CombatManager.h"
 #include "KeltoSimulation/entities/EntitySystem.h"
 #include "KeltoSimulation/map/LevelMap.h"
@@ -41,6 +43,8 @@ SimUpdateEventCollector::SimUpdateEventCollector(ISimContext& context, frames::S
     ManaBurnEvent::RegisterListener<&Self::OnManaBurn>(hub, this);
     ManaGainSpecialEvent::RegisterListener<&Self::OnManaGainSpecial>(hub, this);
 
+    RuneSpawnedEvent::RegisterListener<&Self::OnRuneSpawned>(hub, this);
+    GadgetSpawnedEvent::RegisterListener<&Self::OnGadgetSpawned>(hub, this);
     LevelRestartedEvent::RegisterListener<&Self::OnLevelRestarted>(hub, this);
     LevelStartedEvent::RegisterListener<&Self::OnLevelStarted>(hub, this);
     SimEndEvent::RegisterListener<&Self::OnSimEnded>(hub, this);
@@ -240,6 +244,18 @@ void SimUpdateEventCollector::OnManaGainSpecial(SkillHandle skill, float amount)
 }
 
 // The level and its players. Start, restart and end are told once a tick.
+
+void SimUpdateEventCollector::OnRuneSpawned(RuneTile& rune)
+{
+    const Int2 tile = rune.GetTile().GetCoord();
+    _frame.RuneSpawnInitDataItems.Add() = {rune.GetDataId(), rune.GetEntityHandle(), {}, tile.x, tile.y};
+}
+
+void SimUpdateEventCollector::OnGadgetSpawned(Gadget& gadget)
+{
+    const Int2 tile = gadget.GetTile().GetCoord();
+    _frame.GadgetSpawnInitDataItems.Add() = {gadget.GetDataId(), gadget.GetEntityHandle(), {}, tile.x, tile.y};
+}
 
 void SimUpdateEventCollector::OnLevelRestarted()
 {

@@ -57,6 +57,8 @@ class SimUpdateEventCollector : public HubListener
     void OnManaGainSpecial(SkillHandle skill, float amount);
 
     // The level and its players
+    void OnRuneSpawned(RuneTile& rune);
+    void OnGadgetSpawned(Gadget& gadget);
     void OnLevelRestarted();
     void OnLevelStarted();
     void OnSimEnded();

@@ -1,9 +1,13 @@
 #include "KeltoSimulation/frames/SimViewDataCollector.h"
 #include "KeltoSimulation/ISimContext.h"
+#include "KeltoSimulation/ScratchLists.h"
+#include "KeltoSimulation/battle/Gadget.h"
 #include "KeltoSimulation/battle/Player.h"
 #include "KeltoSimulation/battle/SimController.h"
+#include "KeltoSimulation/entities/EntitySystem.h"
 #include "KeltoSimulation/frames/Collecting.h"
 #include "KeltoSimulation/frames/FlatbufferBuildRecorder.h"
+#include "KeltoSimulation/skills/ISkill.h"
 #include "SimUpdateDataTypes/EnumConversion.h"
 #include <algorithm>
 
@@ -53,6 +57,8 @@ void SimViewDataCollector::BuildUpdateFrames()
         CollectOrLeaveOut([this] { CollectGameInfo(); });
         CollectOrLeaveOut([this] { _players.Collect(_frame); });
         CollectOrLeaveOut([this] { _units.Collect(_frame); });
+        CollectOrLeaveOut([this] { _projectiles.Collect(_frame); });
+        CollectOrLeaveOut([this] { CollectGadgets(); });
     }
     for (const auto& player : players) CollectOrLeaveOut([&] { BuildFrameOf(*player); });
     _events.PostBuild();
@@ -73,6 +79,21 @@ void SimViewDataCollector::CollectGameInfo()
 
     _frame.GameInfoItem = {Convert(_context.GetSimController().GetState()), Convert(_context.GetAutoState()),
                            Convert(time.GetActiveTickMode())};
+}
+
+void SimViewDataCollector::CollectGadgets()
+{
+    const auto gadgets = _context.GetScratchLists().Take<Gadget*>();
+    _context.GetEntitySystem().GetActiveEntities(*gadgets);
+    for (Gadget* gadget : *gadgets)
+    {
+        using enum GadgetViewActionState;
+        const float cooldown = gadget->GetCooldownProgress();
+        const auto state = gadget->GetAbility().IsActive() ? ActionActive
+                           : cooldown >= 1                 ? ActionReady
+                                                           : ActionNotReady;
+        _frame.GadgetFrameStateItems.Add() = {gadget->GetEntityHandle(), Convert(state), cooldown};
+    }
 }
 
 void SimViewDataCollector::BuildFrameOf(Player& player)
@@ -114,6 +135,14 @@ void SimViewDataCollector::LogReport()
 
 SimVfxCallHandle SimViewDataCollector::StartVfx(const VfxStart& vfx)
 {
+    const auto handle = _vfxIds.Next([this](SimVfxCallHandle used) { return _endlessVfx.Contains(used); });
+    if (vfx.lifetime < 0) _endlessVfx.Add(handle);
+    CollectOrLeaveOut([&] { CollectVfx(handle, vfx); }); // the battle goes on as if it were shown
+    return handle;
+}
+
+void SimViewDataCollector::CollectVfx(SimVfxCallHandle handle, const VfxStart& vfx)
+{
     std::optional<frames::VfxEntityBindingInfoT> binding;
     if (const auto& with = vfx.binding)
         binding = {Convert(with->boneMarker),
@@ -124,9 +153,6 @@ SimVfxCallHandle SimViewDataCollector::StartVfx(const VfxStart& vfx)
                    with->trackBoneRot,
                    Convert(with->rotOrientation),
                    with->orientationForwardDir};
-    const auto handle = _vfxIds.Next([this](SimVfxCallHandle used) { return _endlessVfx.Contains(used); });
-    if (vfx.lifetime < 0) _endlessVfx.Add(handle);
-
     frames::VfxStartDataT& start = _frame.VfxStartDataItems.Add();
     start.SimVfxCallHandle = handle;
     start.AssetAddress = vfx.assetAddress;
@@ -136,7 +162,6 @@ SimVfxCallHandle SimViewDataCollector::StartVfx(const VfxStart& vfx)
     start.TransformInfo = {vfx.position, vfx.rotation};
     start.TimestreamHandle = vfx.timeStream.IsValid() ? vfx.timeStream : MAIN_SIM_HANDLE;
     start.EntityBinding = binding;
-    return handle;
 }
 
 void SimViewDataCollector::StopVfx(SimVfxCallHandle vfx)

@@ -9,6 +9,7 @@
 #include "KeltoSimulation/Forward.h"
 #include "KeltoSimulation/frames/PlayerStateCollector.h"
 #include "KeltoSimulation/frames/PlayerUpdateHistory.h"
+#include "KeltoSimulation/frames/ProjectileStateCollector.h"
 #include "KeltoSimulation/frames/SimUpdateEventCollector.h"
 #include "KeltoSimulation/frames/UnitStateCollector.h"
 #include "ZorvikCore/Places.h"
@@ -89,6 +90,8 @@ class SimViewDataCollector : public HubListener
     };
 
     void CollectGameInfo();
+    void CollectGadgets();
+    void CollectVfx(SimVfxCallHandle handle, const VfxStart& vfx);
     void BuildFrameOf(Player& player);
     void Deliver(PlayerHandle player, const PlayerUpdateHistory& history);
     void HandleRestart();
@@ -97,6 +100,7 @@ class SimViewDataCollector : public HubListener
     frames::SimUpdateFrameT _frame;
     SimUpdateEventCollector _events{_context, _frame};
     UnitStateCollector _units{_context};
+    ProjectileStateCollector _projectiles{_context};
     PlayerStateCollector _players{_context};
 
     frames::FrameWriter _writer;

@@ -5,6 +5,8 @@
 #include "KeltoSimulation/combat/CombatManager.h"
 #include "KeltoSimulation/entities/EntitySystem.h"
 #include "KeltoSimulation/frames/Collecting.h"
+#include "KeltoSimulation/skills/PassiveSkills.h"
+#include "KeltoSimulation/skills/SkillContextSystem.h"
 #include "KeltoSimulation/units/CreepUnit.h"
 #include "KeltoSimulation/units/HeroUnit.h"
 #include "SimUpdateDataTypes/EnumConversion.h"
@@ -92,16 +94,16 @@ void UnitStateCollector::CollectStats(const Unit& unit, Memory& memory, frames::
     memory.stats = now;
 }
 
-static frames::UnitViewActivityDataT GetActivity(Unit& unit)
+static frames::UnitViewActivityDataT GetActivity(Unit& unit, const SkillContextSystem& skills)
 {
     using enum UnitViewActivityState;
     IActionController& control = unit.GetActionControl();
     if (const IAction* action = control.GetCurrentAction())
     {
         const auto slot = control.ContainsAction(*action);
-        const ActionPhases phase = action->GetPhase();
-        if (!slot || phase == ActionPhases::Inactive) return {};
-        return {Convert(PerformingAction), Convert(*slot), Convert(phase)};
+        const SkillContextBase* script = skills.GetActiveContext(action->GetCurrentContext());
+        if (!slot || !script) return {};
+        return {Convert(PerformingAction), Convert(*slot), Convert(action->GetPhase()), script->IsCrit()};
     }
     if (unit.IsStunned()) return {Convert(Stunned)};
     if (unit.GetType() == EntityType::Creep && static_cast<CreepUnit&>(unit).IsStalling()) return {Convert(Stalling)};
@@ -110,7 +112,7 @@ static frames::UnitViewActivityDataT GetActivity(Unit& unit)
 
 void UnitStateCollector::CollectActivity(Unit& unit, Memory& memory, frames::SimUpdateFrameT& frame)
 {
-    const frames::UnitViewActivityDataT now = GetActivity(unit);
+    const frames::UnitViewActivityDataT now = GetActivity(unit, _context.GetSkillContextSystem());
     const auto& before = memory.activity;
     if (before && before->ActivityState == now.ActivityState && before->ActionSlot == now.ActionSlot &&
         before->ActionPhase == now.ActionPhase && before->IsCrit == now.IsCrit)
@@ -121,14 +123,53 @@ void UnitStateCollector::CollectActivity(Unit& unit, Memory& memory, frames::Sim
 
 // Heroes
 
+// Whose charges players see over a hero: of the first that has any.
+enum class ChargeSlot
+{
+    None,
+    BasicAttack,
+    CoreAbility,
+    Talent1,
+    Talent2
+};
+
+struct Charges
+{
+    int count = 0;
+    int max = 0;
+    ChargeSlot slot{};
+};
+
+static Charges GetChargesToDisplay(HeroUnit& hero, const SkillContextSystem& skills)
+{
+    if (hero.IsDead()) return {};
+    const IAction* ability = hero.GetCoreAbility();
+    const IAction* attack = hero.GetBasicAttack();
+    const SkillContextBase* talent1 = hero.GetPassives().GetActivePassive("talent_1");
+    const SkillContextBase* talent2 = hero.GetPassives().GetActivePassive("talent_2");
+    const std::pair<ChargeSlot, SkillHandle> shown[] = {
+        {ChargeSlot::CoreAbility, ability ? ability->GetSkillHandle() : SkillHandle()},
+        {ChargeSlot::BasicAttack, attack ? attack->GetSkillHandle() : SkillHandle()},
+        {ChargeSlot::Talent1, talent1 ? talent1->GetHostSkillHandle() : SkillHandle()},
+        {ChargeSlot::Talent2, talent2 ? talent2->GetHostSkillHandle() : SkillHandle()}};
+    for (const auto& [slot, skill] : shown)
+        if (const int max = ToInteger(skills.GetMaxCharges(skill)); max > 0)
+            return {ToInteger(skills.GetChargeCount(skill)), max, slot};
+    return {};
+}
+
 void UnitStateCollector::CollectHeroStats(HeroUnit& hero, Memory& memory, frames::SimUpdateFrameT& frame)
 {
+    const Charges charges = GetChargesToDisplay(hero, _context.GetSkillContextSystem());
     const frames::HeroOnlyStatsT now{
         .CurMp = ToInteger(hero.GetCurrentMana()),
         .MaxMp = hero.GetMaxMana(),
         .CurAtk = ToInteger(hero.GetStats().GetCompositeValue(CompositeStatTypes::TotalAttackDamage)),
         .SellValue = _context.GetCombatManager().ComputeSellValue(hero),
         .BoostLevel = hero.GetBoostLevel(),
+        .VisibleChargeCount = charges.count,
+        .MaxChargeCount = charges.max,
+        .ChargeSlot = static_cast<int>(charges.slot),
         .TimerPercent = hero.GetTimerPercent().value_or(0)};
     const frames::HeroOnlyStatsT before = memory.heroStats.value_or(frames::HeroOnlyStatsT());
     Changes changes;

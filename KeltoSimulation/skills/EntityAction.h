@@ -43,6 +43,7 @@ class EntityAction final : public IAction, public HubListener
     const SkillData& GetSkillData() const override { return _actionData; }
     const ActionData& GetActionData() const override { return _actionData; }
     ActionPhases GetPhase() const override { return _phases.GetPhase(); }
+    SkillContextHandle GetCurrentContext() const override { return _phases.GetCurrentContext(); }
     std::optional<float> GetTimerPercent() const override { return _phases.GetTimerPercent(); }
     float CooldownProgress() const override { return _cooldown.GetProgress(); }
 

@@ -61,6 +61,7 @@ class IAction : public ISkill, public ITurningInput
     virtual bool CurrentlyHasTargets() const = 0;
     virtual IUnit* GetFirstTarget() const = 0;
     virtual ActionPhases GetPhase() const = 0;
+    virtual SkillContextHandle GetCurrentContext() const = 0; // of the execution that runs or was the last
     virtual std::optional<float> GetTimerPercent() const = 0; // what is left of its casts, where that is shown
     virtual float CooldownProgress() const = 0;               // 1: ready
 

@@ -105,13 +105,34 @@ TEST(Frames, GarbageIsRefused)
     SimInputFrameT input;
     EXPECT_FALSE(ReadFrame(bare, frame)) << "no state of the game";
     EXPECT_FALSE(ReadFrame(bare, input)) << "nobody sent it";
+}
 
+TEST(Frames, AHeroThatNobodyOwnsSpoilsOnlyItsRecord)
+{
     FrameWriter writer;
+    SimInputFrameT input;
     input.SellHeroInputItems.Add().HeroUniqueId = HeroUniqueId("7");
     std::vector<std::uint8_t> bytes(writer.Write(input).begin(), writer.Write(input).end());
     ASSERT_TRUE(ReadFrame(bytes, input));
+    EXPECT_EQ(input.SellHeroInputItems[0].HeroUniqueId, HeroUniqueId("7"));
     std::replace(bytes.begin(), bytes.end(), std::uint8_t('7'), std::uint8_t('_'));
-    EXPECT_FALSE(ReadFrame(bytes, input)) << "not the id of an owned hero";
+    ASSERT_TRUE(ReadFrame(bytes, input));
+    EXPECT_FALSE(input.SellHeroInputItems[0].HeroUniqueId.IsValid());
+}
+
+TEST(Frames, OneLongTextForThousandsOfRecordsIsRefused)
+{
+    flatbuffers::FlatBufferBuilder builder;
+    const auto text = builder.CreateString(std::string(10'000, 'x'));
+    const std::vector commands(10'000, CreateApplyStatusEffectInput(builder, {}, text));
+    const auto list = builder.CreateVector(commands);
+    const auto player = CreatePlayerInputInfo(builder, WidePlayerId(1));
+    SimInputFrameBuilder root(builder);
+    root.add_ApplyStatusEffectInputItems(list);
+    root.add_PlayerInputInfoItem(player);
+    builder.Finish(root.Finish());
+    SimInputFrameT input;
+    EXPECT_FALSE(ReadFrame({builder.GetBufferPointer(), builder.GetSize()}, input));
 }
 
 TEST(Frames, AreReadFromAnyPlaceInOthers)

@@ -54,12 +54,12 @@ static void WriteTable(const StructDef& table, std::ostream& records, std::ostre
         if (field->deprecated) continue;
         const std::string name = ConvertCase(field->name, Case::kUpperCamel);
         fields += "    " + FieldType(*field) + " " + name + "{};" + Comment(*field, " ", "") + "\n";
-        reads += "    Read(from." + name + "(), to." + name + ");\n";
+        reads += "    Read(in, from." + name + "(), to." + name + ");\n";
         writes += ",\n        Write(to, from." + name + ")";
     }
     const std::string record = table.name + "T";
     records << "\n" << Comment(table, "", "\n") << "struct " << record << "\n{\n" << fields << "};\n";
-    wire << "\ninline void Read(const " << table.name << "& from, " << record << "& to)\n{\n"
+    wire << "\ninline void Read(Input& in, const " << table.name << "& from, " << record << "& to)\n{\n"
          << reads << "}\n\ninline Offset<" << table.name << "> Write(Output& to, const " << record
          << "& from)\n{\n    return Create" << table.name << "(to.builder" << writes << ");\n}\n";
 }
