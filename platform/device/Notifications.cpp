@@ -22,6 +22,7 @@ Notifications::Notifications()
     _file = folder / "notifications.json";
     _scheduled = ReadNotifications(_file);
     std::erase_if(_scheduled, [now = DateTime::Now()](const auto& shown) { return shown.time <= now; });
+    if (!_scheduled.empty()) _permission = Permission::Allowed; // it was, or there would be none
     std::error_code error;
     std::filesystem::remove(_file, error);
 }

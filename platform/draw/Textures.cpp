@@ -49,10 +49,11 @@ TextureRegion Textures::Find(const std::string& name, std::function<Bitmap()> dr
 
 bool Textures::AddMissing()
 {
+    if (_missing.empty()) return false;
     auto missing = std::exchange(_missing, {});
     SideBySide(missing.size(), [&missing](std::size_t i) { missing[i].picture = missing[i].draw(); });
     for (const Missing& drawn : missing) _named.emplace(drawn.name, Add(drawn.picture));
-    return !missing.empty();
+    return true;
 }
 
 TextureRegion Textures::Add(const Bitmap& picture)

@@ -177,6 +177,8 @@ TEST_F(DeviceTest, NotificationsOutlastTheProgram)
         schedule("full", 20);
         schedule("soon", 10);
         Restart();
+        engine->Part<Notifications>(); // a short run, in which nobody asks the player
+        Restart();
         EXPECT_EQ(engine->Part<Notifications>().Scheduled().size(), 3u);
         EXPECT_FALSE(std::filesystem::exists(file)) << "the game itself shows them now";
         schedule("now", 0.1);
