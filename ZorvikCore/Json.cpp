@@ -120,6 +120,9 @@ bool JsonReader::Read(const ValueType& type, void* value, const json& from, cons
     case ValueKind::List:
     case ValueKind::Map: return ReadElements(type, value, from, place);
     case ValueKind::Perhaps:
+        if (reference && from.is_string() && type.elements->type().kind == ValueKind::Record &&
+            reference(type, value, from.get<std::string>(), place))
+            return true;
         type.elements->resize(value, 1);
         return Read(type.elements->type(), type.elements->at(value, 0), from, place);
     case ValueKind::Object:

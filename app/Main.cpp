@@ -18,27 +18,48 @@
 #include "platform/audio/Loudspeaker.h"
 #include "platform/device/Application.h"
 #include "platform/device/Files.h"
+#include "platform/device/Notifications.h"
 #include "platform/draw/Screen.h"
 #include <csignal>
 #include <cstdio>
 #include <filesystem>
 #include <iostream>
 #include <optional>
+#include <thread>
 
 namespace
 {
 constexpr const char* help = "kelto                    opens the game in a window\n"
                              "kelto --shot FILE        draws the first screen to a picture, without a window\n"
                              "      --size WxH         how large, in pixels; 1080x1920 by default\n"
-                             "kelto --link ADDRESS     opens the game as a link to it does\n";
+                             "kelto --link ADDRESS     opens the game as a link to it does\n"
+                             "kelto --notification DATA     as a notification with that data does\n"
+                             "kelto --notifications FILE    shows those that the game has left there, in their time\n";
 
 struct Options
 {
-    std::string shot, link;
+    std::string shot, link, notification, notifications;
     std::optional<Vec2> size;
 };
 
 volatile std::sig_atomic_t quitAsked = 0;
+
+std::string ThisProgram()
+{
+    return std::filesystem::read_symlink("/proc/self/exe");
+}
+
+// While the game doesn't run. A notification that the player chooses starts it.
+void ShowNotifications(const std::filesystem::path& file)
+{
+    std::vector<std::jthread> shown; // each until the player has seen it
+    engine::Notifications::ShowWhenDue(file, [&](const engine::Notification& notification) {
+        shown.emplace_back([&file, notification] {
+            if (engine::Notifications::AskOnDesktop(notification) && std::filesystem::exists(file))
+                engine::Launch({ThisProgram(), "--notification", notification.data});
+        });
+    });
+}
 
 // One run of the program, from the first service to the last.
 class Program : public Object
@@ -63,7 +84,8 @@ class Program : public Object
         {
             if (quitAsked) engine::QuitRequested::Fire();
             _engine->Frame();
-            if (!_screen->IsPaced()) MainLoop::Sleep(1.0 / 60);
+            // Until there is something to see, frames only wait for what is being loaded.
+            if (!_screen->IsPaced()) MainLoop::Sleep(_screen->HasShown() ? 1.0 / 60 : 0.001);
         }
         _startup.reset();
         _engine->Close();
@@ -105,6 +127,9 @@ class Program : public Object
         _engine->Part<engine::AppLinks>().atLaunch = _options.link;
         if (_options.shot.empty()) _engine->Part<engine::AppLinks>().Listen(settings.DataFolder);
         _engine->Part<engine::Assets>().AddFolder(settings.AssetFolder);
+        auto& notifications = _engine->Part<engine::Notifications>();
+        notifications.launchData = _options.notification;
+        notifications.keeper = {ThisProgram(), "--notifications"};
 
         _engine->Part<AppLoopEventSource>();
         ServicesManager::Set<ZorvikInput>(Make<ZorvikInput>());
@@ -207,6 +232,10 @@ std::optional<Options> ReadOptions(int count, char** arguments)
             options.shot = value;
         else if (name == "--link" && !value.empty())
             options.link = value;
+        else if (name == "--notification" && i + 1 < count)
+            options.notification = value;
+        else if (name == "--notifications" && !value.empty())
+            options.notifications = value;
         else if (name == "--size" && std::sscanf(value.data(), "%fx%f", &size.x, &size.y) == 2 && size.x >= 1 &&
                  size.y >= 1 && size.x <= 8192 && size.y <= 8192)
             options.size = size;
@@ -224,6 +253,11 @@ int main(int count, char** arguments)
     {
         std::cerr << help;
         return 2;
+    }
+    if (!options->notifications.empty())
+    {
+        ShowNotifications(options->notifications);
+        return 0;
     }
     std::signal(SIGINT, [](int) { quitAsked = 1; });
     std::signal(SIGTERM, [](int) { quitAsked = 1; });

@@ -48,7 +48,7 @@ Task<bool> ResourceCache::Load(std::string address, std::string groupId, Loader 
     }
     if (!loaded)
     {
-        ReportFailure(address, loaded.error);
+        ReportFailure(address, loaded);
         RemoveAssetFromGroup(address, groupId);
         co_return false;
     }
@@ -121,18 +121,18 @@ void ResourceCache::UnloadAll()
     _groups.clear();
 }
 
-void ResourceCache::ReportFailure(const std::string& address, const std::string& error)
+void ResourceCache::ReportFailure(const std::string& address, const AnyLoaded& loaded)
 {
     auto* engine = Engine::Current();
     const bool isThere = engine && engine->Part<Assets>().Exists(address);
     const auto* director = ServicesManager::Get<ScreenDirector>();
     Logger::Error("An asset can't be loaded", Owner::Tag10,
                   {{"address", address},
-                   {"status", "Failed"},
+                   {"status", std::string(loaded.Status())},
                    {"loadingDialog", director ? director->CurrentlyLoadingDialogAddress : ""},
                    {"loadingScreen", director ? director->CurrentlyLoadingScreenAddress : ""},
                    {"screen", director ? director->GetCurrentScreenKey() : ""},
-                   {"exception", error},
+                   {"exception", loaded.error},
                    {"isDownloaded", isThere ? "true" : "false"}});
 }
 

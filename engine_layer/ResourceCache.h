@@ -75,7 +75,7 @@ class ResourceCache : public Service
     void Keep(const std::string& address, engine::Share<engine::Asset> asset, const std::string& groupId,
               const std::string& listedAddress);
     bool Lists(const std::string& groupId, const std::string& address) const;
-    static void ReportFailure(const std::string& address, const std::string& error);
+    static void ReportFailure(const std::string& address, const AnyLoaded& loaded);
     [[noreturn]] static void ThrowWrongType(const std::string& address, const TypeName& wanted);
 
     std::map<std::string, Cached> _loaded;

@@ -42,6 +42,7 @@ struct Loaded
     std::string error; // why there is none
 
     explicit operator bool() const { return result != nullptr; }
+    std::string_view Status() const { return result ? "Succeeded" : "Failed"; }
     const T* operator->() const { return result.get(); }
 };
 
@@ -92,6 +93,23 @@ class Assets : public EnginePart
                      *static_cast<Share<T>*>(member) = std::static_pointer_cast<const T>(asset);
                  }});
         return true;
+    }
+
+    // Settings and other data. T is an Asset with a list of members, and its files are named after it:
+    //
+    //     struct SO_GameDefs : engine::Asset                   "game-defs.SO_GameDefs.json": { "firstLevelId": "meadow"
+    //     }
+    //     {
+    //         RECORD(SO_GameDefs)
+    //         std::string firstLevelId;
+    //     };
+    //
+    //     static const bool registered = engine::Assets::RegisterRecord<SO_GameDefs>();
+    template <class T>
+    static bool RegisterRecord()
+    {
+        return Register<T>(NameOf<T>().brief,
+                           [](const AssetSource& source) { return std::make_shared<T>(source.As<T>()); });
     }
 
     // Adds the assets of a folder. All kinds share their addresses: one that is given twice is logged, and the latter

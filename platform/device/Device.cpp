@@ -7,6 +7,7 @@
 #include <SDL.h>
 #include <algorithm>
 #include <cstdlib>
+#include <fcntl.h>
 #include <fstream>
 #include <spawn.h>
 #include <sys/utsname.h>
@@ -135,17 +136,41 @@ void Device::SetMaySleep(bool maySleep) const
         SDL_DisableScreenSaver();
 }
 
+static pid_t Spawn(std::vector<std::string> words, const posix_spawn_file_actions_t* files)
+{
+    std::vector<char*> arguments;
+    for (std::string& word : words) arguments.push_back(word.data());
+    arguments.push_back(nullptr);
+    pid_t process = 0;
+    return posix_spawnp(&process, arguments[0], files, nullptr, arguments.data(), environ) == 0 ? process : -1;
+}
+
 bool Launch(const std::vector<std::string>& command)
 {
     // It forks once more, so that nobody has to wait for the program's end.
     std::vector<std::string> words{"setsid", "--fork"};
     words.insert(words.end(), command.begin(), command.end());
-    std::vector<char*> arguments;
-    for (std::string& word : words) arguments.push_back(word.data());
-    arguments.push_back(nullptr);
-    pid_t process = 0;
+    const pid_t process = Spawn(std::move(words), nullptr);
     int status = 1;
-    return posix_spawnp(&process, arguments[0], nullptr, nullptr, arguments.data(), environ) == 0 &&
-           waitpid(process, &status, 0) == process && status == 0;
+    return process > 0 && waitpid(process, &status, 0) == process && status == 0;
+}
+
+std::string OutputOf(const std::vector<std::string>& command)
+{
+    int ends[2];
+    if (pipe2(ends, O_CLOEXEC) != 0) return {};
+    posix_spawn_file_actions_t files;
+    posix_spawn_file_actions_init(&files);
+    posix_spawn_file_actions_adddup2(&files, ends[1], STDOUT_FILENO);
+    const pid_t process = Spawn(command, &files);
+    posix_spawn_file_actions_destroy(&files);
+    close(ends[1]);
+    std::string output;
+    char part[256];
+    for (ssize_t size = 0; (size = read(ends[0], part, sizeof part)) > 0;)
+        output.append(part, static_cast<std::size_t>(size));
+    close(ends[0]);
+    if (process > 0) waitpid(process, nullptr, 0);
+    return output;
 }
 } // namespace engine

@@ -90,4 +90,7 @@ class Device : public EnginePart
 
 // Starts another program and forgets it. There is no shell in between: each argument arrives as it is.
 bool Launch(const std::vector<std::string>& command);
+
+// Likewise, but waits for its end and answers what it has written.
+std::string OutputOf(const std::vector<std::string>& command);
 } // namespace engine

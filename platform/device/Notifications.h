@@ -6,9 +6,10 @@
 //     if (notifications.GetPermission() == Permission::Allowed)
 //         notifications.Schedule({"rewards", "Your energy is back", "The heroes are waiting", "energy", inTwoHours});
 //
-// A desktop shows them as long as the program runs: none outlives it.
+// A desktop has nobody who would show them when the game has ended. So the game leaves them in a file and starts the
+// `keeper`, another program that calls ShowWhenDue.
 #include "ZorvikCore/DateTime.h"
-#include "platform/scene/Engine.h"
+#include "platform/device/Files.h"
 #include <functional>
 
 namespace engine
@@ -32,6 +33,7 @@ enum class Permission
 
 struct Notification
 {
+    RECORD(Notification)
     std::string channel, title, text;
     std::string data; // for the program that is started by it
     DateTime time;    // local
@@ -45,6 +47,8 @@ class Notifications : public EnginePart
         std::string id;
         Importance importance;
     };
+
+    Notifications(); // with those that the last run has left
 
     void AddChannel(const std::string& id, Importance importance);
     const std::vector<Channel>& Channels() const { return _channels; }
@@ -60,10 +64,22 @@ class Notifications : public EnginePart
     Permission answer = Permission::Allowed;
     std::function<void(const Notification&)> show = &ShowOnDesktop;
 
+    // A command, to which the file's path is added.
+    std::vector<std::string> keeper;
+
+    // Shows what is in the file when its time comes. Returns when all were shown, or when the game has taken them back.
+    static void ShowWhenDue(const std::filesystem::path& file, const std::function<void(const Notification&)>& show);
+
+    // Waits until the player has chosen or dismissed it. True if it was chosen.
+    static bool AskOnDesktop(const Notification& notification);
+
     void OnStep(Step step) override;
+    void OnClose() override;
 
   private:
     static void ShowOnDesktop(const Notification& notification);
+
+    std::filesystem::path _file;
 
     std::vector<Channel> _channels;
     std::vector<Notification> _scheduled;

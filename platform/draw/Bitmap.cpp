@@ -51,6 +51,12 @@ void Bitmap::SavePng(const std::string& path) const
     for (int y = 0; y < _height; y++)
         for (int x = 0; x < _width; x++)
         {
+            const Pixel pixel = Row(y)[x];
+            if (pixel >> 24 == 0xff)
+            {
+                for (const int shift : {16, 8, 0, 24}) bytes.push_back(static_cast<std::uint8_t>(pixel >> shift));
+                continue;
+            }
             const Color color = ColorAt(x, y);
             for (const float share : {color.r, color.g, color.b, color.a})
                 bytes.push_back(static_cast<std::uint8_t>(std::min(share, 1.0f) * 255 + 0.5f));
@@ -81,53 +87,66 @@ static void SharpenEdge(Bitmap& picture, float scale)
         }
 }
 
+namespace
+{
+using Sum = float __attribute__((ext_vector_type(4))); // of the channels of several pixels
+
+// Of a line: what a new pixel covers of the old ones.
+struct Covered
+{
+    int first = 0;
+    std::vector<float> shares; // of the first and those behind it
+};
+
+std::vector<Covered> CoverLine(int count, int size)
+{
+    std::vector<Covered> line(static_cast<std::size_t>(size));
+    const float step = static_cast<float>(count) / static_cast<float>(size);
+    for (std::size_t i = 0; i < line.size(); i++)
+    {
+        // Enlarged, a pixel still covers one: then it mixes two neighbours.
+        const float middle = (static_cast<float>(i) + 0.5f) * step, half = std::max(step, 1.0f) / 2;
+        const float start = std::clamp(middle - half, 0.0f, static_cast<float>(count) - 1);
+        const float end = std::clamp(middle + half, start + 0.001f, static_cast<float>(count));
+        line[i].first = static_cast<int>(start);
+        for (int at = line[i].first; static_cast<float>(at) < end; at++)
+            line[i].shares.push_back(
+                (std::min(end, static_cast<float>(at + 1)) - std::max(start, static_cast<float>(at))) / (end - start));
+    }
+    return line;
+}
+} // namespace
+
 Bitmap Resized(const Bitmap& from, int width, int height)
 {
-    // Across, then down, with sums of shares of pixels.
-    struct Sum
-    {
-        float channels[4] = {};
-    };
-    const auto add = [](Sum& sum, const Sum& part, float share) {
-        for (int c = 0; c < 4; c++) sum.channels[c] += part.channels[c] * share;
-    };
-    const auto average = [&add](int count, int size, auto&& read, auto&& write) {
-        const float step = static_cast<float>(count) / static_cast<float>(size);
-        for (int i = 0; i < size; i++)
-        {
-            // Enlarged, a pixel still covers one: then it mixes two neighbours.
-            const float middle = (static_cast<float>(i) + 0.5f) * step, half = std::max(step, 1.0f) / 2;
-            const float start = std::clamp(middle - half, 0.0f, static_cast<float>(count) - 1);
-            const float end = std::clamp(middle + half, start + 0.001f, static_cast<float>(count));
-            Sum sum;
-            for (int at = static_cast<int>(start); static_cast<float>(at) < end; at++)
-                add(sum, read(at),
-                    (std::min(end, static_cast<float>(at + 1)) - std::max(start, static_cast<float>(at))) /
-                        (end - start));
-            write(i, sum);
-        }
-    };
+    using Bytes = std::uint8_t __attribute__((ext_vector_type(4)));
+    const auto columns = CoverLine(from.Width(), width), rows = CoverLine(from.Height(), height);
+    const auto wide = static_cast<std::size_t>(width);
 
-    std::vector<Sum> narrow(static_cast<std::size_t>(width * from.Height()));
+    std::vector<Sum> narrow;
+    narrow.reserve(wide * static_cast<std::size_t>(from.Height()));
     for (int y = 0; y < from.Height(); y++)
-        average(
-            from.Width(), width,
-            [row = from.Row(y)](int x) {
-                Sum sum;
-                for (int c = 0; c < 4; c++) sum.channels[c] = static_cast<float>(row[x] >> c * 8 & 0xff);
-                return sum;
-            },
-            [&](int x, const Sum& sum) { narrow[static_cast<std::size_t>(y * width + x)] = sum; });
+        for (const Covered& column : columns)
+        {
+            const Pixel* pixel = from.Row(y) + column.first;
+            Sum sum = 0;
+            for (const float share : column.shares)
+                sum += __builtin_convertvector(__builtin_bit_cast(Bytes, *pixel++), Sum) * share;
+            narrow.push_back(sum);
+        }
 
     Bitmap resized(width, height);
-    for (int x = 0; x < width; x++)
-        average(
-            from.Height(), height, [&](int y) { return narrow[static_cast<std::size_t>(y * width + x)]; },
-            [&](int y, const Sum& sum) {
-                Pixel pixel = 0;
-                for (int c = 0; c < 4; c++) pixel |= static_cast<Pixel>(sum.channels[c] + 0.5f) << c * 8;
-                resized.Row(y)[x] = pixel;
-            });
+    std::vector<Sum> line(wide);
+    for (int y = 0; y < height; y++)
+    {
+        const Covered& row = rows[static_cast<std::size_t>(y)];
+        std::fill(line.begin(), line.end(), Sum(0.5f)); // to round
+        const Sum* above = &narrow[static_cast<std::size_t>(row.first) * wide];
+        for (const float share : row.shares)
+            for (Sum& sum : line) sum += *above++ * share;
+        for (std::size_t x = 0; x < wide; x++)
+            resized.Row(y)[x] = __builtin_bit_cast(Pixel, __builtin_convertvector(line[x], Bytes));
+    }
     const float scale = static_cast<float>(width) / static_cast<float>(from.Width());
     if (scale > 1.2f) SharpenEdge(resized, scale);
     return resized;

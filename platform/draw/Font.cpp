@@ -9,6 +9,7 @@
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
 #include <hb-ot.h>
+#include <mutex>
 #include <stdexcept>
 
 namespace engine
@@ -70,6 +71,7 @@ struct Glyphs::Faces
     std::vector<std::unique_ptr<Face>> all;
     std::map<std::string, Face*, std::less<>> byFile;
     std::unordered_map<std::uint64_t, GlyphPicture> pictures;
+    std::mutex lock; // while sprites are drawn side by side
 
     Faces() { FT_Init_FreeType(&library); }
 
@@ -297,6 +299,7 @@ Bitmap Glyphs::Draw(const Font* font, const std::string& text, int width, int he
 {
     const std::u32string codes = ToCodePoints(text);
     static const Font emoji{FontDescription{.file = emojiFont}};
+    std::unique_lock guard(_faces->lock);
     const auto shaped = Shape(font ? *font : emoji, false, codes);
     if (shaped.empty() || width <= 0 || height <= 0) return {};
 
@@ -322,6 +325,7 @@ Bitmap Glyphs::Draw(const Font* font, const std::string& text, int width, int he
     for (const PaintedGlyph& one : painted)
         PutOver(whole, one.picture, static_cast<int>(one.left - left),
                 static_cast<int>(top - one.bottom) - one.picture.Height());
+    guard.unlock();
     const float scale =
         std::min(static_cast<float>(width) / (right - left), static_cast<float>(height) / (top - bottom));
     return Resized(whole, std::max(1, static_cast<int>((right - left) * scale)),

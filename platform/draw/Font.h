@@ -117,7 +117,7 @@ class Glyphs : public EnginePart
     // The size to paint at, of which there are only so many, for one that is wanted.
     static int PixelsFor(float size);
 
-    // A short text as large as it fits, for sprites. White, or in the colours of an emoji.
+    // A short text as large as it fits, for sprites. White, or in the colours of an emoji. From any thread.
     Bitmap Draw(const Font* font, const std::string& text, int width, int height);
 
     void OnStep(Step) override {}

@@ -1,9 +1,8 @@
 #include "platform/draw/Painter.h"
+#include "platform/draw/SideBySide.h"
 #include <algorithm>
 #include <array>
-#include <atomic>
 #include <cmath>
-#include <thread>
 
 namespace engine
 {
@@ -282,17 +281,10 @@ class Painter
 
 void Paint(const DrawList& list, const Textures& textures, Bitmap& picture)
 {
-    // In bands, by all processors.
     constexpr int band = 64;
-    std::atomic<int> next = 0;
-    const auto paintBands = [&] {
-        for (int top; (top = next.fetch_add(band)) < picture.Height();)
-            Painter(list, textures, picture).Paint(top, std::min(top + band, picture.Height()));
-    };
-    const unsigned bands = static_cast<unsigned>(picture.Height() / band);
-    std::vector<std::jthread> helpers; // end before it returns
-    for (unsigned i = 1; i < std::min(bands, std::thread::hardware_concurrency()); i++)
-        helpers.emplace_back(paintBands);
-    paintBands();
+    SideBySide(static_cast<std::size_t>((picture.Height() + band - 1) / band), [&](std::size_t i) {
+        const int top = static_cast<int>(i) * band;
+        Painter(list, textures, picture).Paint(top, std::min(top + band, picture.Height()));
+    });
 }
 } // namespace engine

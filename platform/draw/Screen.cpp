@@ -60,17 +60,25 @@ void Screen::Add(ScreenLayer layer, IDrawn* drawn)
 
 const DrawList& Screen::MakeList()
 {
-    _list.Clear();
-    for (std::size_t i = 0; i < _entries.size(); i++)
-        if (IDrawn* drawn = _entries[i].drawn.Get()) drawn->Draw(_list);
+    do {
+        _list.Clear();
+        for (std::size_t i = 0; i < _entries.size(); i++)
+            if (IDrawn* drawn = _entries[i].drawn.Get()) drawn->Draw(_list);
+    } while (Engine::Current()->Part<Textures>().AddMissing());
     return _list;
 }
 
 Bitmap Screen::TakePicture()
 {
+    MakeList();
+    return PaintList();
+}
+
+Bitmap Screen::PaintList() const
+{
     Bitmap picture(static_cast<int>(_size.x), static_cast<int>(_size.y));
     picture.Fill(ToPixel(_background));
-    Paint(MakeList(), Engine::Current()->Part<Textures>(), picture);
+    Paint(_list, Engine::Current()->Part<Textures>(), picture);
     return picture;
 }
 
@@ -88,8 +96,10 @@ void Screen::OnStep(Step step)
     }
     if (step == Step::Drawing)
     {
+        _hasShown |= !MakeList().Batches().empty();
+        if (!_hasShown) return;
         if (_renderer)
-            Show(MakeList());
+            Show(_list);
         else
             ShowPainted();
     }
@@ -99,7 +109,7 @@ void Screen::ShowPainted()
 {
     SDL_Surface* surface = SDL_GetWindowSurface(_window);
     if (!surface) return;
-    Bitmap picture = TakePicture();
+    Bitmap picture = PaintList();
     SDL_Surface* painted = SDL_CreateRGBSurfaceWithFormatFrom(picture.Row(0), picture.Width(), picture.Height(), 32,
                                                               picture.Width() * 4, SDL_PIXELFORMAT_RGB888);
     SDL_BlitSurface(painted, nullptr, surface, nullptr);

@@ -34,7 +34,8 @@ class Screen : public EnginePart
   public:
     void OpenWindow(const std::string& title); // throws if there is no display
     bool HasWindow() const { return _window != nullptr; }
-    bool IsPaced() const { return _renderer != nullptr; } // a frame waits for the display by itself
+    bool HasShown() const { return _hasShown; }             // whether there was anything to see in the window yet
+    bool IsPaced() const { return _renderer && _hasShown; } // a frame waits for the display by itself
 
     // In pixels. A window that the player resizes changes it.
     Vec2 Size() const { return _size; }
@@ -59,6 +60,7 @@ class Screen : public EnginePart
 
     void Show(const DrawList& list);
     void ShowPainted();
+    Bitmap PaintList() const;
     void UpdateTextures();
     void CloseWindow();
 
@@ -70,5 +72,6 @@ class Screen : public EnginePart
     SDL_Renderer* _renderer = nullptr; // none without a graphics card
     std::vector<SDL_Texture*> _textures;
     std::vector<char> _vertices; // as SDL wants them
+    bool _hasShown = false;
 };
 } // namespace engine

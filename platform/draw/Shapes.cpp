@@ -4,6 +4,8 @@
 
 namespace engine
 {
+static constexpr float far = 1e10f; // squared
+
 template <class F>
 void Field::Set(F&& distance)
 {
@@ -84,17 +86,36 @@ Field Field::OfPolygon(int width, int height, std::vector<Vec2> corners, float r
     return field;
 }
 
-// Squared distances to the nearest start, along one line: the lower envelope of the parabolas that stand on it.
-static void Spread(float* line, int count, int stride, std::vector<float>& values, std::vector<float>& bounds,
-                   std::vector<int>& places)
+// Squared distances to the nearest start in the same column. Starts have at most 0.25.
+static void SpreadDown(std::vector<float>& grid, std::size_t width, bool upwards)
 {
+    std::vector<float> starts(width, far), distances(width, 0.0f);
+    const std::size_t rows = grid.size() / width;
+    for (std::size_t y = 0; y < rows; y++)
+    {
+        float* const row = &grid[(upwards ? rows - 1 - y : y) * width];
+        for (std::size_t x = 0; x < width; x++)
+        {
+            const bool isStart = row[x] <= 0.25f;
+            starts[x] = isStart ? row[x] : starts[x];
+            distances[x] = isStart ? 0 : distances[x] + 1;
+            row[x] = std::min(row[x], starts[x] + distances[x] * distances[x]);
+        }
+    }
+}
+
+// To the nearest in any column, along a row: the lower envelope of the parabolas that stand on it.
+static void SpreadAcross(float* row, std::size_t count, std::vector<float>& values, std::vector<float>& bounds,
+                         std::vector<int>& places)
+{
+    if (std::all_of(row, row + count, [row](float value) { return value == *row; })) return;
     const auto at = [](int i) { return static_cast<std::size_t>(i); };
-    for (int i = 0; i < count; i++) values[at(i)] = line[i * stride];
+    values.assign(row, row + count);
     int last = 0;
     places[0] = 0;
     bounds[0] = -1e20f;
     bounds[1] = 1e20f;
-    for (int i = 1; i < count; i++)
+    for (int i = 1; i < static_cast<int>(count); i++)
     {
         float cross;
         do {
@@ -107,19 +128,20 @@ static void Spread(float* line, int count, int stride, std::vector<float>& value
         bounds[at(last)] = cross;
         bounds[at(last + 1)] = 1e20f;
     }
-    for (int i = 0, k = 0; i < count; i++)
+    for (int i = 0, k = 0; i < static_cast<int>(count); i++)
     {
         while (bounds[at(k + 1)] < static_cast<float>(i)) k++;
         const auto away = static_cast<float>(i - places[at(k)]);
-        line[i * stride] = values[at(places[at(k)])] + away * away;
+        row[i] = values[at(places[at(k)])] + away * away;
     }
 }
 
 Field Field::OfOpacity(const Bitmap& picture)
 {
     const int width = picture.Width(), height = picture.Height();
-    constexpr float far = 1e10f;
     std::vector<float> outside, inside; // squared; partly covered pixels start between 0 and half a pixel away
+    outside.reserve(static_cast<std::size_t>(width * height));
+    inside.reserve(static_cast<std::size_t>(width * height));
     for (int y = 0; y < height; y++)
         for (int x = 0; x < width; x++)
         {
@@ -129,13 +151,15 @@ Field Field::OfOpacity(const Bitmap& picture)
             inside.push_back(opacity == 1 ? far : in * in);
         }
 
-    const auto longest = static_cast<std::size_t>(std::max(width, height));
-    std::vector<float> values(longest), bounds(longest + 1);
-    std::vector<int> places(longest);
-    for (float* grid : {outside.data(), inside.data()})
+    const auto wide = static_cast<std::size_t>(width);
+    std::vector<float> values, bounds(wide + 1);
+    std::vector<int> places(wide);
+    for (std::vector<float>* grid : {&outside, &inside})
     {
-        for (int x = 0; x < width; x++) Spread(grid + x, height, width, values, bounds, places);
-        for (int y = 0; y < height; y++) Spread(grid + y * width, width, 1, values, bounds, places);
+        SpreadDown(*grid, wide, false);
+        SpreadDown(*grid, wide, true);
+        for (std::size_t start = 0; start < grid->size(); start += wide)
+            SpreadAcross(&(*grid)[start], wide, values, bounds, places);
     }
 
     Field field(width, height);

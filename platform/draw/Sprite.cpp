@@ -50,8 +50,8 @@ namespace
 class LayerPainter
 {
   public:
-    LayerPainter(const SpriteDescription& description, Bitmap& picture, const Rect& place, float scale)
-        : _description(description), _picture(picture), _place(place), _scale(scale)
+    LayerPainter(const SpriteDescription& description, Glyphs& glyphs, Bitmap& picture, const Rect& place, float scale)
+        : _description(description), _glyphs(glyphs), _picture(picture), _place(place), _scale(scale)
     {
     }
 
@@ -150,12 +150,13 @@ class LayerPainter
             const float scale = std::min(box.width / inner.size.x, box.height / inner.size.y);
             const Vec2 size = isStretched ? box.Size() : inner.size * scale;
             const Vec2 corner = box.Center() - size / 2;
-            LayerPainter(inner, whole, {corner.x, corner.y, size.x, size.y}, isStretched ? _scale : scale).Paint();
+            LayerPainter(inner, _glyphs, whole, {corner.x, corner.y, size.x, size.y}, isStretched ? _scale : scale)
+                .Paint();
         }
         else if (!layer.glyph.empty())
         {
-            const Bitmap glyph = Engine::Current()->Part<Glyphs>().Draw(
-                layer.font.get(), layer.glyph, static_cast<int>(box.width), static_cast<int>(box.height));
+            const Bitmap glyph =
+                _glyphs.Draw(layer.font.get(), layer.glyph, static_cast<int>(box.width), static_cast<int>(box.height));
             PutOver(whole, glyph, static_cast<int>(std::lround(box.Center().x - static_cast<float>(glyph.Width()) / 2)),
                     static_cast<int>(std::lround(box.Center().y - static_cast<float>(glyph.Height()) / 2)));
         }
@@ -192,6 +193,7 @@ class LayerPainter
     }
 
     const SpriteDescription& _description;
+    Glyphs& _glyphs;
     Bitmap& _picture;
     Rect _place;
     float _scale;
@@ -208,6 +210,10 @@ std::shared_ptr<Sprite> ReadSprite(const std::string& name, const AssetSource& s
     }
     auto description = std::make_shared<SpriteDescription>(source.As<SpriteDescription>());
     if (description->size.x < 1 || description->size.y < 1) throw std::runtime_error("a sprite without a size");
+    const Edges& spill = description->spill;
+    if (std::max(description->size.x + spill.left + spill.right, description->size.y + spill.top + spill.bottom) >
+        Textures::LargestPicture)
+        throw std::runtime_error("a sprite that is too large");
     description->key = source.json.dump();
     for (const SpriteLayer& layer : description->layers)
         if (layer.sprite) description->key += layer.sprite->Description().key;
@@ -259,14 +265,27 @@ Edges Sprite::Padding() const
     return _description->spill * -1;
 }
 
-Bitmap Sprite::Draw() const
+// On any thread.
+static Bitmap DrawPicture(const SpriteDescription& description, Glyphs& glyphs, Sprite::Look look)
 {
-    const Vec2 size = _description->size;
-    const Edges spill = _description->spill;
+    const Vec2 size = description.size;
+    const Edges spill = description.spill;
     Bitmap picture(static_cast<int>(std::ceil(size.x + spill.left + spill.right)),
                    static_cast<int>(std::ceil(size.y + spill.top + spill.bottom)));
-    LayerPainter(*_description, picture, {spill.left, spill.top, size.x, size.y}, 1).Paint();
+    LayerPainter(description, glyphs, picture, {spill.left, spill.top, size.x, size.y}, 1).Paint();
+    if (look == Sprite::Look::Colored) return picture;
+    for (int y = 0; y < picture.Height(); y++)
+        for (Pixel* pixel = picture.Row(y); pixel < picture.Row(y) + picture.Width(); pixel++)
+        {
+            const Pixel light = ((*pixel >> 16 & 0xff) * 77 + (*pixel >> 8 & 0xff) * 150 + (*pixel & 0xff) * 29) >> 8;
+            *pixel = (*pixel & 0xff000000) | light * 0x010101;
+        }
     return picture;
+}
+
+Bitmap Sprite::Draw() const
+{
+    return DrawPicture(*_description, Engine::Current()->Part<Glyphs>(), Look::Colored);
 }
 
 const TextureRegion& Sprite::Region(Look look) const
@@ -278,20 +297,12 @@ const TextureRegion& Sprite::Region(Look look) const
         _regions[0] = _regions[1] = {};
     }
     TextureRegion& region = _regions[static_cast<int>(look)];
-    if (region.texture != 0) return region;
-
-    return region = textures.AddOnce(_description->key + (look == Look::Grey ? "grey" : ""), [this, look] {
-        Bitmap picture = Draw();
-        if (look == Look::Grey)
-            for (int y = 0; y < picture.Height(); y++)
-                for (Pixel* pixel = picture.Row(y); pixel < picture.Row(y) + picture.Width(); pixel++)
-                {
-                    const Pixel light =
-                        ((*pixel >> 16 & 0xff) * 77 + (*pixel >> 8 & 0xff) * 150 + (*pixel & 0xff) * 29) >> 8;
-                    *pixel = (*pixel & 0xff000000) | light * 0x010101;
-                }
-        return picture;
-    });
+    if (region.texture == 0)
+        region = textures.Find(_description->key + (look == Look::Grey ? "grey" : ""),
+                               [description = _description, &glyphs = Engine::Current()->Part<Glyphs>(), look] {
+                                   return DrawPicture(*description, glyphs, look);
+                               });
+    return region;
 }
 
 Rect Sprite::InnerUv(Look look) const
@@ -304,6 +315,7 @@ Rect Sprite::InnerUv(Look look) const
 
 float Sprite::OpacityAt(Vec2 point) const
 {
+    if (Region(Look::Colored).texture == 0) Engine::Current()->Part<Textures>().AddMissing();
     const TextureRegion& region = Region(Look::Colored);
     const auto& sheet = _textures.Get()->Get(region.texture);
     const Edges spill = _description->spill;

@@ -1,4 +1,5 @@
 #include "platform/draw/Textures.h"
+#include "platform/draw/SideBySide.h"
 #include <algorithm>
 #include <cstdlib>
 #include <new>
@@ -38,12 +39,29 @@ Textures::Shelf& Textures::ShelfFor(int width, int height)
     return _shelves.back();
 }
 
+TextureRegion Textures::Find(const std::string& name, std::function<Bitmap()> draw)
+{
+    if (const auto known = _named.find(name); known != _named.end()) return known->second;
+    const auto isNoted = [&name](const Missing& missing) { return missing.name == name; };
+    if (std::none_of(_missing.begin(), _missing.end(), isNoted)) _missing.push_back({name, std::move(draw), {}});
+    return {};
+}
+
+bool Textures::AddMissing()
+{
+    if (_missing.empty()) return false;
+    auto missing = std::exchange(_missing, {});
+    SideBySide(missing.size(), [&missing](std::size_t i) { missing[i].picture = missing[i].draw(); });
+    for (const Missing& drawn : missing) _named.emplace(drawn.name, Add(drawn.picture));
+    return true;
+}
+
 TextureRegion Textures::Add(const Bitmap& picture)
 {
     // A rim that repeats the picture's own edge, so that a stretched one doesn't fade there.
     const int width = picture.Width(), height = picture.Height();
     if (width <= 0 || height <= 0) return {};
-    if (width + 2 > Sheet::Size || height + 10 > Sheet::Size) throw std::runtime_error("a picture is too large");
+    if (std::max(width, height) > LargestPicture) throw std::runtime_error("a picture is too large");
     Shelf& shelf = ShelfFor(width + 2, height + 2);
     Sheet& sheet = _sheets[shelf.texture - 1];
     const int left = shelf.used, bottom = shelf.bottom;

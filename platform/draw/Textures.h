@@ -4,6 +4,7 @@
 #include "platform/draw/Bitmap.h"
 #include "platform/draw/DrawList.h"
 #include "platform/scene/Engine.h"
+#include <functional>
 
 namespace engine
 {
@@ -31,17 +32,17 @@ class Textures : public EnginePart
         mutable Area added;
     };
 
-    Textures() { AddSheet(); }
-    // Draws it only if nothing was put there by that name yet.
-    template <class F>
-    TextureRegion AddOnce(const std::string& name, F&& draw)
-    {
-        TextureRegion& known = _named[name];
-        if (known.texture == 0) known = Add(draw());
-        return known;
-    }
+    static constexpr int LargestPicture = Sheet::Size - 10; // width and height
 
-    TextureRegion Add(const Bitmap& picture); // throws if it is larger than a sheet
+    Textures() { AddSheet(); }
+
+    TextureRegion Add(const Bitmap& picture); // throws if it is too large
+
+    // The picture of that name. One that isn't there yet is noted, and has no region until AddMissing has drawn it.
+    TextureRegion Find(const std::string& name, std::function<Bitmap()> draw);
+
+    // Draws what was noted, side by side. False if there was nothing.
+    bool AddMissing();
 
     const Sheet& Get(TextureId texture) const { return _sheets.at(texture - 1); }
     std::size_t Count() const { return _sheets.size(); }
@@ -58,7 +59,15 @@ class Textures : public EnginePart
     Shelf& ShelfFor(int width, int height);
     void AddSheet();
 
+    struct Missing
+    {
+        std::string name;
+        std::function<Bitmap()> draw; // on any thread
+        Bitmap picture;
+    };
+
     std::unordered_map<std::string, TextureRegion> _named;
+    std::vector<Missing> _missing;
     std::vector<Sheet> _sheets;
     std::vector<Shelf> _shelves;
     int _top = 0; // above the latest shelf

@@ -3,6 +3,7 @@
 #include "platform/audio/Audio.h"
 #include "platform/scene/CallIn.h"
 #include <algorithm>
+#include <cmath>
 
 namespace engine
 {
@@ -50,6 +51,12 @@ void TimelinePlayer::SetTime(double seconds)
     _jumps++;
 }
 
+void TimelinePlayer::Rewind()
+{
+    SetTime(_initialTime);
+    _time.reset();
+}
+
 void TimelinePlayer::Evaluate()
 {
     Build();
@@ -58,7 +65,7 @@ void TimelinePlayer::Evaluate()
 
 void TimelinePlayer::Play()
 {
-    if (_isOver) SetTime(_initialTime);
+    if (_isOver) Rewind();
     if (!_isPlaying) _isNew = true;
     _isPlaying = _isStarted = true;
     Evaluate();
@@ -73,7 +80,7 @@ void TimelinePlayer::Pause()
 void TimelinePlayer::Stop()
 {
     Pause();
-    SetTime(_initialTime);
+    Rewind();
     if (std::exchange(_isStarted, false)) stopped.Fire();
 }
 
@@ -85,14 +92,14 @@ void TimelinePlayer::OnEnabled()
 void TimelinePlayer::OnDisabled()
 {
     _isPlaying = _isStarted = false;
-    SetTime(_initialTime);
+    Rewind();
 }
 
 bool TimelinePlayer::MoveOn(float seconds)
 {
     if (!_isPlaying) return false;
     const std::uint32_t jumps = _jumps;
-    const double from = _time, until = from + static_cast<double>(seconds);
+    const double from = Time(), until = from + static_cast<double>(seconds);
     const bool isEnd = until >= _duration;
     const bool isNew = std::exchange(_isNew, false);
     for (std::size_t i = 0; i < _markers.size(); i++)
@@ -106,6 +113,9 @@ bool TimelinePlayer::MoveOn(float seconds)
         if (!isMissed) _time = marker.time;
         Call(marker);
         if (!Alive() || _jumps != jumps) return _isPlaying;
+        if (_isPlaying) continue;
+        if (!isMissed) _time = std::nextafter(marker.time, HUGE_VAL); // it was called
+        return false;
     }
     _time = std::min(until, _duration);
     Evaluate();

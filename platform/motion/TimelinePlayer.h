@@ -11,7 +11,8 @@
 //
 // Each step calls the markers of the time that it covers, in order; meanwhile the player's time is the marker's. If one
 // of them sets another time, the rest of the step is dropped, and a marker exactly there is called by the next step. So
-// a stretch between two markers repeats when the second one sets the time of the first.
+// a stretch between two markers repeats when the second one sets the time of the first. If one of them pauses, playing
+// goes on right behind it.
 #include "platform/motion/Motion.h"
 #include "platform/motion/Timeline.h"
 #include "platform/ui/Signal.h"
@@ -33,8 +34,8 @@ class TimelinePlayer : public Component, public Moving
 
     void SetTimeline(Share<Timeline> timeline);
 
-    double Time() const { return _time; } // in seconds
-    void SetTime(double seconds);         // seen with the next step, or by Evaluate
+    double Time() const { return _time.value_or(_initialTime); } // in seconds
+    void SetTime(double seconds);                                // seen with the next step, or by Evaluate
     double InitialTime() const { return _initialTime; }
     void SetInitialTime(double seconds) { _initialTime = seconds; }
     double Duration();
@@ -65,6 +66,7 @@ class TimelinePlayer : public Component, public Moving
 
   private:
     void Build();
+    void Rewind();
     void Call(const Marker& marker);
 
     Share<Timeline> _timeline;
@@ -74,7 +76,7 @@ class TimelinePlayer : public Component, public Moving
     std::vector<Owned<TimelineTrack>> _tracks;
     std::vector<Marker*> _markers; // of all tracks, in order of time
     double _duration = 0;
-    double _time = 0;
+    std::optional<double> _time; // none: it hasn't left the initial one
     bool _isPlaying = false;
     bool _isStarted = false; // played, and neither stopped nor at its end
     bool _isNew = false;     // since the last step

@@ -59,8 +59,20 @@ void Engine::Close()
     }
 }
 
+static std::vector<void (*)()>& Hooks()
+{
+    static std::vector<void (*)()> hooks;
+    return hooks;
+}
+
+BeforeFirstScene::BeforeFirstScene(void (*hook)())
+{
+    Hooks().push_back(hook);
+}
+
 Scene* Engine::CreateScene(std::string name)
 {
+    for (const auto hook : std::exchange(Hooks(), {})) hook();
     return _scenes.emplace_back(Make<Scene>(std::move(name))).get();
 }
 

@@ -62,6 +62,14 @@ class Scene : public ::Object
     std::vector<Owned<SceneObject>> _roots;
 };
 
+// Called once in the life of the program, before its first scene is there:
+//
+//     static const BeforeFirstScene quiet(&SwitchOffStatistics);
+struct BeforeFirstScene
+{
+    explicit BeforeFirstScene(void (*hook)());
+};
+
 class Engine : public ::Object
 {
   public:

@@ -20,6 +20,8 @@ class Canvas : public Component
 
     Mode RenderMode() const { return _renderMode; }
     void SetRenderMode(Mode mode) { _renderMode = mode; }
+    // What follows something in the world lies on a canvas too, where a camera says.
+    static constexpr bool IsInWorld() { return false; }
     int Order() const { return _order; } // canvases with a higher one are on top
     void SetOrder(int order) { _order = order; }
     Vec2 ReferenceSize() const { return _referenceSize; }

@@ -153,3 +153,37 @@ TEST_F(DeviceTest, NotificationsComeInTimeAndWithPermission)
     engine->Frame();
     EXPECT_EQ(shown, "1 2 ");
 }
+
+TEST_F(DeviceTest, NotificationsOutlastTheProgram)
+{
+    const auto file = folder / "data/notifications.json";
+    const auto schedule = [this](const char* title, double minutes) {
+        auto& notifications = engine->Part<Notifications>();
+        notifications.AddChannel("rewards", Importance::High);
+        engine->Frame();
+        notifications.Schedule({.channel = "rewards",
+                                .title = title,
+                                .data = "energy",
+                                .time = DateTime::Now() + TimeSpan::FromMinutes(minutes)});
+    };
+    std::string shown;
+    const auto show = [&](const Notification& notification) {
+        shown += notification.title + " " + notification.data + "; ";
+        if (notification.title == "full") std::filesystem::remove(file); // the game runs again
+    };
+    {
+        ManualClock earlier(DateTime::UtcNow().Ticks() - TimeSpan::FromHours(1).Ticks());
+        schedule("later", 40);
+        schedule("full", 20);
+        schedule("soon", 10);
+        Restart();
+        engine->Part<Notifications>(); // a short run, in which nobody asks the player
+        Restart();
+        EXPECT_EQ(engine->Part<Notifications>().Scheduled().size(), 3u);
+        EXPECT_FALSE(std::filesystem::exists(file)) << "the game itself shows them now";
+        schedule("now", 0.1);
+        engine->Close();
+    }
+    Notifications::ShowWhenDue(file, show);
+    EXPECT_EQ(shown, "now energy; soon energy; full energy; ");
+}

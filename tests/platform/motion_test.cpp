@@ -37,9 +37,15 @@ class Hearer : public Component
         player->Play();
     }
 
+    void OnPause()
+    {
+        story += "pause ";
+        Host()->Get<TimelinePlayer>()->Pause();
+    }
+
     double loopStart = 0;
 };
-REFLECT(Hearer, Component, Method(OnHeard), Method(OnLoopStart), Method(OnLoopEnd))
+REFLECT(Hearer, Component, Method(OnHeard), Method(OnLoopStart), Method(OnLoopEnd), Method(OnPause))
 
 class Telling : public StateBehaviour
 {
@@ -308,6 +314,23 @@ TEST_F(MotionTest, TimelinesRepeatAStretchUntilSomebodyJumpsOn)
     EXPECT_EQ(Story(), "last stopped ");
     EXPECT_FALSE(player->IsPlaying());
     EXPECT_FLOAT_EQ(Moved().x, 100);
+}
+
+TEST_F(MotionTest, TimelinesGoOnBehindTheMarkerThatPaused)
+{
+    auto* player = MakePlayer(R"({ "tracks": [ { "type": "SignalTrack", "markers": [
+        { "time": 1, "method": "OnHeard", "text": "skipped" }, { "time": 2.1, "method": "OnPause" },
+        { "time": 2.2, "method": "OnHeard", "text": "later" }, { "time": 3, "method": "OnHeard", "text": "last" } ] } ] })");
+    player->SetInitialTime(2);
+    EXPECT_EQ(player->Time(), 2);
+    for (int i = 0; i < 5; i++) Frame(0.25);
+    EXPECT_EQ(Story(), "pause ");
+    EXPECT_NEAR(player->Time(), 2.1, 0.001);
+    player->Play();
+    for (int i = 0; i < 5; i++) Frame(0.25);
+    EXPECT_EQ(Story(), "later last ");
+    player->Play();
+    EXPECT_EQ(player->Time(), 2);
 }
 
 TEST_F(MotionTest, TimelinesShowStillsAndStopOnlyOnce)

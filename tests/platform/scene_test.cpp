@@ -8,6 +8,9 @@ namespace
 {
 std::string story;
 
+int programStarts = 0;
+const BeforeFirstScene countStart([] { programStarts++; });
+
 class Teller : public Component, public IFrameStep, public ILateFrameStep
 {
     REFLECTED(Teller)
@@ -238,4 +241,5 @@ TEST_F(Scenes, AreRemovedButForWhatIsKept)
     EXPECT_EQ(Story(), "Ks Kf Kl ");
     engine->Close();
     EXPECT_EQ(Story(), "Kd Kx ");
+    EXPECT_EQ(programStarts, 1);
 }

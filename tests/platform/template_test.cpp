@@ -16,6 +16,16 @@ struct Link
 };
 REFLECT(Link, void, Field(target), Field(property))
 
+struct Rules : Asset
+{
+    RECORD(Rules)
+    std::string firstLevel;
+    float delay = 3;
+    Share<Template> icon;
+};
+REFLECT(Rules, void, Field(firstLevel), Field(delay), Field(icon))
+const bool registered = Assets::RegisterRecord<Rules>();
+
 class Card : public Component
 {
     REFLECTED(Card)
@@ -25,8 +35,9 @@ class Card : public Component
     Ref<Card> other;
     std::vector<Link> links;
     Share<Template> cell;
+    Share<Rules> rules;
 };
-REFLECT(Card, Component, Field(level), Field(title), Field(other), Field(links), Field(cell))
+REFLECT(Card, Component, Field(level), Field(title), Field(other), Field(links), Field(cell), Field(rules))
 
 class Templates : public testing::Test
 {
@@ -75,6 +86,20 @@ TEST_F(Templates, BecomeTreesWhosePartsKnowEachOther)
     EXPECT_EQ(copy->Get<Card>()->cell->Root()->Name(), "Cell");
     EXPECT_EQ(cell->LocalRect().Size(), (Vec2{180, 40}));
     EXPECT_EQ(cell->Position(), (Vec3{0, 30, 0}));
+}
+
+TEST_F(Templates, NameSettingsThatAreDataAssets)
+{
+    Write("game-rules.Rules.json", R"({ "firstLevel": "meadow", "icon": "cell" })");
+    Write("cell.template.json", R"({ "name": "Cell" })");
+    Write("user.template.json", R"({ "name": "User", "components": [ { "type": "Card", "rules": "game-rules" } ] })");
+    const auto rules = RunFlow(assets.Load<Rules>("game-rules"));
+    ASSERT_TRUE(rules) << rules.error;
+    EXPECT_EQ(rules->firstLevel, "meadow");
+    EXPECT_EQ(rules->delay, 3);
+    EXPECT_EQ(rules->icon->Root()->Name(), "Cell");
+    EXPECT_EQ(assets.LoadNow<Template>("user")->Root()->Get<Card>()->rules, rules.result);
+    EXPECT_EQ(assets.LoadNow<Rules>("cell").Status(), "Failed");
 }
 
 TEST_F(Templates, NameTheirMistakes)

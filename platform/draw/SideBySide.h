@@ -1,0 +1,28 @@
+#pragma once
+// Work that has to be done before the frame goes on, shared by all processors.
+//
+//     SideBySide(pictures.size(), [&](std::size_t i) { pictures[i] = Draw(i); });
+#include <algorithm>
+#include <atomic>
+#include <future>
+#include <thread>
+#include <vector>
+
+namespace engine
+{
+// Calls it with each number below the count, in no certain order, and returns when all is done. What one of the calls
+// throws comes out here.
+template <class F>
+void SideBySide(std::size_t count, F&& call)
+{
+    std::atomic<std::size_t> next = 0;
+    const auto work = [&] {
+        for (std::size_t i; (i = next++) < count;) call(i);
+    };
+    std::vector<std::future<void>> helpers; // end before it returns
+    for (std::size_t i = 1; i < std::min<std::size_t>(count, std::thread::hardware_concurrency()); i++)
+        helpers.push_back(std::async(std::launch::async, work));
+    work();
+    for (auto& helper : helpers) helper.get();
+}
+} // namespace engine
