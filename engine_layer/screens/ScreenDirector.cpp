@@ -189,7 +189,7 @@ void ScreenDirector::RequestLoadingCircle(bool show, bool showImmediately)
         Logger::Error("Mismatched loading circle showing", Owner::Tag10);
     }
     if (_parts && _parts.Get()->LoadingSpinnerScreen)
-        _parts.Get()->LoadingSpinnerScreen.Get()->SetDelay(showImmediately ? 0 : 1);
+        _parts.Get()->LoadingSpinnerScreen.Get()->SetDelay(showImmediately ? 0 : _loadingSpinnerDelayInSecs);
     UpdateSpinner();
 }
 
@@ -294,7 +294,7 @@ void ScreenDirector::UpdateTouchIndicators()
     for (const auto& indicator : _touchIndicators)
         if (indicator && indicator.Get()->Host()->ActiveSelf() && indicator.Get()->NormalizedTime() >= 1)
             indicator.Get()->Host()->SetActive(false);
-    if (ZorvikInput::GetMouseButtonDown(0)) AddTouchFeedback(ZorvikInput::PointerPosition());
+    if (TouchFeedbackEnabled && ZorvikInput::GetMouseButtonDown(0)) AddTouchFeedback(ZorvikInput::PointerPosition());
 }
 
 void ScreenDirector::AddTouchFeedback(Vec2 position)

@@ -92,6 +92,7 @@ class ScreenDirector : public Service
     // The circle turns as long as somebody wants it, after a moment.
     void RequestLoadingCircle(bool show, bool showImmediately = false);
     void AllowLoadingCircle(bool allow);
+    void SetLoadingCircleDelay(float delayInSecs) { _loadingSpinnerDelayInSecs = delayInSecs; } // of later requests
 
     // Touches reach the interface when nobody has switched them off. SetRaycasterEnable overrules that until the next
     // change.
@@ -109,6 +110,8 @@ class ScreenDirector : public Service
 
     // How far dialogs lie apart, and the divider above what it darkens.
     float DialogZMovementPerLayer = -1, DividerZOffset = 0.5f;
+
+    bool TouchFeedbackEnabled = true; // what a touch leaves for a moment
 
   private:
     friend class ScreenNavigation;
@@ -137,6 +140,7 @@ class ScreenDirector : public Service
 
     int _inputLockCount = 0, _dialogsAnimatingOut = 0, _loadingSpinnerCount = 0;
     bool _allowLoadingSpinner = true;
+    float _loadingSpinnerDelayInSecs = 1;
 
     struct Layout
     {
