@@ -120,7 +120,7 @@ void ServerCommunicator::TakeBack(RequestPtr request)
 void ServerCommunicator::GiveUp()
 {
     _hadNetworkError = true;
-    _isShuttingDown = true;
+    _hasGivenUp = true;
     const auto unanswered = std::move(_requests);
 }
 

@@ -54,7 +54,7 @@ void ServerCommunicator::Send(PackedRequest packed, const MessageType& replyType
     if (!MainLoop::IsMainThread()) throw std::logic_error("Requests begin on the main thread only");
     const Sending sending = packed.sending;
     const bool waitsItsTurn = sending == Sending::InOrder || sending == Sending::RenewsToken;
-    if (!Alive() || (_isShuttingDown && waitsItsTurn)) return;
+    if (!Alive() || (IsShuttingDown() && waitsItsTurn)) return;
 
     auto request = MakeRequest(std::move(packed), replyType);
     request->Callback = std::move(answer);
@@ -119,7 +119,7 @@ Task<> ServerCommunicator::RenewToken(std::string requestType, std::string previ
 {
     Logger::Info("Requires new session token, Re-Player Launching", Owner::Default, {{"type", requestType}},
                  ReportingMethod::LocalOnly);
-    co_await PlayerLaunch();
+    co_await PlayerLaunch(true);
     std::string token;
     if (!TryGetToken(token))
     {

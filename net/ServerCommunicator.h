@@ -94,9 +94,12 @@ class ServerCommunicator : public Service, public gamemsg::ServerRequests
     gamemsg::Reply<gamemsg::EndBattleResponseT> EndBattle(const Text& battleId, const std::string& localPlayerId,
                                                           const sim::BattleLog& results);
 
-    // When the player has become somebody else: first nothing new is asked any more, then another session begins and
-    // the services of the player's state start again.
-    static void PreForceNewSession();
+    // When the player becomes somebody else, another session begins and the services of the player's state start again.
+    // Before, nothing new is asked for as long as the caller keeps what this returns:
+    //
+    //     const auto pause = ServerCommunicator::PreForceNewSession();
+    //     if (co_await BecomeSomebodyElse()) co_await ServerCommunicator::ForceNewSession();
+    [[nodiscard]] static std::shared_ptr<void> PreForceNewSession();
     static Task<> ForceNewSession();
     Task<std::shared_ptr<gamemsg::SetAccountNameResponseT>> SetAccountNameAsync(std::string name);
 
@@ -119,6 +122,7 @@ class ServerCommunicator : public Service, public gamemsg::ServerRequests
     Task<bool> ProcessRequest(RequestPtr request);
     Task<> RenewToken(std::string requestType, std::string previousToken);
     Task<> SendOutOfOrder(RequestPtr request);
+    bool IsShuttingDown() const { return _hasGivenUp || !_pause.expired(); }
     bool IsBusy() const { return _isProcessingRequest || !_requests.empty(); }
     bool IsTimeToPing() const;
     Task<> PingWhenIdle();
@@ -163,7 +167,8 @@ class ServerCommunicator : public Service, public gamemsg::ServerRequests
     double _lastRequestStartTime = 0; // by Clock::Seconds()
     bool _isProcessingRequest = false;
     bool _hadNetworkError = false; // nothing more is sent: another session is needed, or a restart
-    bool _isShuttingDown = false;
+    bool _hasGivenUp = false;   // only a restart helps
+    std::weak_ptr<void> _pause; // while somebody keeps it, nothing new is asked
     bool _retryNetworkErrorsInfinitely = false;
     bool _canRetryNetworkErrors = false;
     bool _hasDelayedMessage = false;

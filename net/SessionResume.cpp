@@ -102,17 +102,23 @@ void SessionResume::UnblockPlayer()
 void ServerCommunicator::StartNewSession(bool skipPlayerLaunch)
 {
     if (_resume) _resume->End();
-    _isShuttingDown = false;
+    _hasGivenUp = false;
+    _pause.reset();
     _hadNetworkError = true;
     ChangeDelayedMessageStatus(false);
     _resume = Make<SessionResume>(*this);
     _resume->Run(skipPlayerLaunch).Forget();
 }
 
-void ServerCommunicator::PreForceNewSession()
+std::shared_ptr<void> ServerCommunicator::PreForceNewSession()
 {
-    if (auto* overlays = ServicesManager::Get<IOverlays>()) overlays->SetIgnoreSessionResume(true);
-    if (auto* server = ServicesManager::Get<ServerCommunicator>()) server->_isShuttingDown = true;
+    const auto ignoreSessionResume = [](bool ignore) {
+        if (auto* overlays = ServicesManager::Get<IOverlays>()) overlays->SetIgnoreSessionResume(ignore);
+    };
+    ignoreSessionResume(true);
+    std::shared_ptr<void> pause(nullptr, [=](void*) { ignoreSessionResume(false); });
+    if (auto* server = ServicesManager::Get<ServerCommunicator>()) server->_pause = pause;
+    return pause;
 }
 
 Task<> ServerCommunicator::ForceNewSession()
@@ -122,12 +128,11 @@ Task<> ServerCommunicator::ForceNewSession()
     for (ServerCommunicator* server; (server = ServicesManager::Get<ServerCommunicator>()) && server->_resume;)
         co_await NextFrame();
     if (auto* systems = ServicesManager::Get<IPlayerSystems>()) co_await systems->StartAgain();
-    if (auto* overlays = ServicesManager::Get<IOverlays>()) overlays->SetIgnoreSessionResume(false);
 }
 
 Reply<SetAccountNameResponseT> ServerCommunicator::SetAccountNameAsync(std::string name)
 {
-    PreForceNewSession();
+    const auto pause = PreForceNewSession();
     const auto reply = co_await GoOnAfter{
         Reply<SetAccountNameResponseT>(Ask(SetAccountNameRequestT{.AccountName = name}, Sending::ThroughShutdown))};
     auto* login = ServicesManager::Get<ILogin>();

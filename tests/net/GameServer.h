@@ -178,7 +178,8 @@ struct Player : Service, ILogin, IPreferences, IOverlays, IPlayerSystems, IColle
         return NextFrame();
     }
     void HideSessionResumeOverlay() override { timesBlocked--; }
-    void SetIgnoreSessionResume(bool) override {}
+    bool ignoresSessionResume = false;
+    void SetIgnoreSessionResume(bool ignore) override { ignoresSessionResume = ignore; }
     void ShowErrorDialog(const ErrorDialog& error) override
     {
         dialog = error;

@@ -118,7 +118,7 @@ TEST_F(Communication, MakesOneSessionForAPlayerWhoBecomesSomebodyElseMeanwhile)
     EXPECT_TRUE(RunUntil([&] { return wallet.story == "expired loaded "; }));
 
     player->isFetching = false;
-    ServerCommunicator::PreForceNewSession();
+    const auto pause = ServerCommunicator::PreForceNewSession();
     EXPECT_EQ(Communicator()->LevelUpAccount().State(), FlowState::Cancelled);
     RunFlow(ServerCommunicator::ForceNewSession());
     EXPECT_TRUE(mail.IsDone());
@@ -138,9 +138,22 @@ TEST_F(Communication, GivesThePlayerAnotherNameAndSession)
     EXPECT_EQ(server.Last().AccessToken, "renamed");
 
     // A picture only needs another token for the same session.
+    player->platform = {{.succeeded = true, .token = "with picture"}};
     const auto avatar = Communicator()->SetAccountAvatar("hero");
     RunFlow(Communicator()->LevelUpAccount());
     EXPECT_EQ(server.Asked(), "SetAccountAvatar SessionUpdated LevelUpAccount ");
+    EXPECT_EQ(server.Last().AccessToken, "with picture");
+}
+
+TEST_F(Communication, GoesOnWhenThePlayerStaysTheSame)
+{
+    LogIn();
+    auto pause = ServerCommunicator::PreForceNewSession();
+    EXPECT_TRUE(player->ignoresSessionResume);
+    EXPECT_EQ(Communicator()->LevelUpAccount().State(), FlowState::Cancelled);
+    pause = nullptr;
+    EXPECT_FALSE(player->ignoresSessionResume);
+    RunFlow(Communicator()->LevelUpAccount());
 }
 
 TEST_F(Communication, FinishesAnExchangeAfterAnotherTookOver)
