@@ -1,10 +1,6 @@
-// A list of 10,000 heroes scrolls as fast as one of 50: both have the same few cells. Run from the project's folder.
-#include "ZorvikCore/Clock.h"
-#include "ZorvikCore/Event.h"
-#include "engine_layer/ResourceCache.h"
-#include "engine_layer/ui/ThemeService.h"
+// A list of 10,000 heroes scrolls as fast as one of 50: both have the same few cells.
+#include "bench/engine_layer/Toolkit.h"
 #include "engine_layer/ui/lists/ScrollViewContentController.h"
-#include "platform/ui/Canvas.h"
 #include <benchmark/benchmark.h>
 
 namespace
@@ -19,23 +15,13 @@ class Heroes : public Component, public IScrollViewContentControllerDataSource
     void ConfigureCellForIndex(ScrollViewContentCell&, int) override {}
 };
 
-struct HeroList
+struct HeroList : Toolkit
 {
-    ManualClock clock;
-    Owned<Engine> engine;
     SceneObject* content = nullptr;
     ScrollViewContentController* table = nullptr;
 
     explicit HeroList(int count)
     {
-        ServicesManager::Set<EventManager>(Make<EventManager>());
-        ServicesManager::Set<ResourceCache>(Make<ResourceCache>());
-        ServicesManager::Set<ThemeService>(Make<ThemeService>());
-        engine = Make<Engine>();
-        auto& assets = engine->Part<Assets>();
-        assets.AddFolder("sample/assets");
-        SceneObject* canvas = engine->ActiveScene()->AddRoot(Make<SceneObject>("Canvas"));
-        canvas->Add<Canvas>();
         SceneObject* list = canvas->AddChild(Make<SceneObject>("List"));
         list->SetAnchoring({.sizeDelta = {1080, 1700}});
         content = list->AddChild(Make<SceneObject>("Content"));
@@ -43,25 +29,12 @@ struct HeroList
         auto* scroll = list->Add<ScrollView>();
         scroll->SetScrollsHorizontally(false);
         scroll->SetContent(content);
-        list->Add<RecyclingGrid>()->SetCellTemplate(assets.LoadNow<Template>("widget-hero").result);
+        list->Add<RecyclingGrid>()->SetCellTemplate(assets->LoadNow<Template>("widget-hero").result);
         auto* heroes = list->Add<Heroes>();
         heroes->count = count;
         table = list->Add<ScrollViewContentController>();
         table->SetDataSource(heroes);
         for (int i = 0; i < 10; i++) Frame();
-    }
-
-    ~HeroList()
-    {
-        engine->Close();
-        engine.reset();
-        ServicesManager::DeleteAll();
-    }
-
-    void Frame()
-    {
-        clock.Advance(1.0 / 60);
-        engine->Frame();
     }
 };
 
