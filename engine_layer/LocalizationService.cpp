@@ -21,7 +21,9 @@ Task<bool> LocalizationService::SetLanguage(data::Language language)
         if (!_sources.contains(_language)) co_return false;
     }
     const auto source = _sources.at(_language);
-    co_return source->IsLoaded() || co_await source->Load();
+    const bool isLoaded = source->IsLoaded() || co_await source->Load();
+    if (isLoaded) LanguageChanged::Fire();
+    co_return isLoaded;
 }
 
 bool LocalizationService::GetLocalizedString(std::string_view key, std::string& text) const

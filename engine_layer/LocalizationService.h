@@ -7,12 +7,21 @@
 //     if (localization->GetFormattedString("heroes_of", text, {3, 12})) …
 //
 // A key without a text answers false; it is never logged, the caller chooses what to show.
+//
+// When the player chooses another language, themed texts with a key change by themselves. Who puts texts together
+// listens to LanguageChanged.
 #include "KeltoGameDataTypes/Enums.h"
+#include "ZorvikCore/Event.h"
 #include "ZorvikCore/Flow.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Services.h"
 #include <map>
 #include <memory>
+
+// Its texts can be had now.
+struct LanguageChanged : Event<LanguageChanged>
+{
+};
 
 class LocalizationInterface
 {

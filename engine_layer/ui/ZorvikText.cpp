@@ -1,6 +1,7 @@
 #include "engine_layer/ui/ZorvikText.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
+#include "engine_layer/LocalizationService.h"
 #include "engine_layer/ui/ThemeService.h"
 
 using namespace engine;
@@ -17,7 +18,7 @@ REFLECT(ZorvikText, Component, Field(_themeName, "ThemeName"), Field(_localizati
 void ZorvikText::OnCreated()
 {
     _label = Host()->GetOrAdd<Label>();
-    SetText(_contents);
+    Show(_contents);
     SetTheme(_themeName, true);
     ShowLocalizedText().Forget();
     AttachInlineSprites().Forget();
@@ -26,6 +27,12 @@ void ZorvikText::OnCreated()
 // --- what it says
 
 void ZorvikText::SetText(std::string text)
+{
+    _showsKey = false;
+    Show(std::move(text));
+}
+
+void ZorvikText::Show(std::string text)
 {
     _contents = std::move(text);
     if (_label) _label.Get()->SetText(_fontLoaded ? _contents : std::string());
@@ -41,7 +48,14 @@ void ZorvikText::SetLocalizedString(std::string localizationKey)
 {
     _localizationKey = std::move(localizationKey);
     const auto* themes = ServicesManager::Get<ThemeService>();
-    SetText(themes ? themes->GetLocalizedString(_localizationKey) : _localizationKey);
+    Show(themes ? themes->GetLocalizedString(_localizationKey) : _localizationKey);
+    _showsKey = true;
+    LanguageChanged::RegisterListener<&ZorvikText::OnLanguageChanged>(this);
+}
+
+void ZorvikText::OnLanguageChanged()
+{
+    if (_showsKey) SetLocalizedString(_localizationKey);
 }
 
 Task<> ZorvikText::ShowLocalizedText()
@@ -88,7 +102,7 @@ Task<> ZorvikText::ApplyTheme(std::string themeName)
     else
         Logger::Error("Could not load font material for zorvik text", Owner::Tag10, {{"theme", themeName}});
     _fontLoaded = true;
-    SetText(_contents);
+    Show(_contents);
 }
 
 void ZorvikText::Apply(const ZorvikTextData& look)
@@ -97,7 +111,7 @@ void ZorvikText::Apply(const ZorvikTextData& look)
     Label& label = *_label.Get();
     label.SetSize(number(_textSizeOverride.value_or(look.Size)));
     label.SetStyles(_fontStyleOverride.value_or(look.FontStyles));
-    label.SetAutoSize(_autoSizeOverride.value_or(look.AutoSize));
+    label.SetAutoSize(_autoSizeOverride.value_or(look.AutoSize && !_textSizeOverride)); // it would go before the size
     label.SetMinimumFontSize(number(_fontSizeMinOverride.value_or(look.AutoSizeMin)));
     label.SetMaximumFontSize(number(_fontSizeMaxOverride.value_or(look.AutoSizeMax)));
     label.SetNarrowing(number(_characterWidthAdjustmentOverride.value_or(look.AutoSizeWidthPercent)));

@@ -5,7 +5,8 @@
 //     { "type": "ZorvikText", "ThemeName": "text-body", "Text": "1,250", "AlignmentOverride": "Center" }
 //
 // It shows nothing before it has its font: at once if the theme was preloaded. Text that code sets goes before that of
-// the key. The engine's Label does the drawing; it is added if the template has none.
+// the key, which follows the player's choice of another language. The engine's Label does the drawing; it is added if
+// the template has none.
 #include "engine_layer/ui/ThemeData.h"
 
 class ZorvikText : public engine::Component
@@ -31,12 +32,15 @@ class ZorvikText : public engine::Component
   private:
     Task<> ApplyTheme(std::string themeName);
     void Apply(const ZorvikTextData& look);
+    void Show(std::string text);
+    void OnLanguageChanged();
     Task<> ShowLocalizedText();
     Task<> AttachInlineSprites();
 
     std::string _themeName, _localizationKey, _contents;
     Ref<engine::Label> _label;
     bool _fontLoaded = false;
+    bool _showsKey = false; // rather than a text that was set
 
     // In place of the theme's.
     std::optional<engine::FontStyles> _fontStyleOverride;

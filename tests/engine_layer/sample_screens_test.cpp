@@ -87,7 +87,7 @@ TEST_F(SampleScreens, HeroesAreListedAndTellAboutThemselves)
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 
-TEST_F(SampleScreens, HomeSpeaksTheChosenLanguage)
+TEST_F(SampleScreens, TextsFollowTheChosenLanguage)
 {
     TapOn(On(director->GetCurrentScreen(), "Home/Settings"));
     Settle("options");
@@ -95,8 +95,12 @@ TEST_F(SampleScreens, HomeSpeaksTheChosenLanguage)
     Settle("languages");
     On(director->GetCurrentDialog(), "Panel/Rows/Language/DropDown")->Get<DropDown>()->SetValue(1);
     Settle("french");
-    EXPECT_EQ(director->GetCurrentDialog(), nullptr);
-    EXPECT_EQ(On(director->GetCurrentScreen(), "Home/Tabs/Home/Text")->Get<ZorvikText>()->Text(), "Accueil");
+    const auto textOf = [this](ScreenController* screen, const char* path) {
+        return On(screen, path)->Get<ZorvikText>()->Text();
+    };
+    EXPECT_EQ(textOf(director->GetCurrentScreen(), "Home/Tabs/Home/Text"), "Accueil");
+    EXPECT_EQ(textOf(director->GetCurrentDialog(), "Panel/Header/Title"), "Réglages");
+    EXPECT_EQ(textOf(director->GetCurrentDialog(), "Panel/Rows/Name/Input/Room/Hint"), "Écris ici");
     EXPECT_EQ(LocalizationService::GetPlayerLanguageChoice(), static_cast<int>(data::Language::French));
     EXPECT_EQ(TestLog::Complaints(), "");
 }

@@ -37,12 +37,10 @@ Task<> OptionsDialog::OnBeginScreen(Any)
     return DoneTask();
 }
 
-// Screens that are made from now on speak it, so home is made anew.
 void OptionsDialog::OnLanguageChosen(int language)
 {
     const auto chosen = static_cast<data::Language>(language);
     LocalizationService::SetPlayerLanguageChoice(chosen);
     GameDataTexts::Speak(chosen).Forget();
-    ServicesManager::Get<ScreenDirector>()->ReplaceRootScreenWithAddress("ui-screen-home").Forget();
 }
 } // namespace sample
