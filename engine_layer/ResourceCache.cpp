@@ -2,9 +2,38 @@
 #include "ZorvikCore/Logger.h"
 #include "engine_layer/screens/ScreenDirector.h"
 #include "platform/draw/Sprite.h"
+#include "platform/world/Quality.h"
 #include <algorithm>
 
 using namespace engine;
+
+namespace AUPHelper
+{
+struct Loadings : EnginePart
+{
+    int count = 0;
+    void OnStep(Step) override {}
+};
+
+static void Add(int change, bool startsAnew = false)
+{
+    auto* engine = Engine::Current();
+    if (!engine) return;
+    int& count = engine->Part<Loadings>().count;
+    count = startsAnew ? 0 : std::max(0, count + change);
+    engine->Part<Quality>().uploadMilliseconds = count > 0 ? 5 : 2;
+}
+
+void StartLoading()
+{
+    Add(1);
+}
+
+void StopLoading(bool force)
+{
+    Add(-1, force);
+}
+} // namespace AUPHelper
 
 // An address that is being loaded, for as long as it is.
 struct ResourceCache::Loading

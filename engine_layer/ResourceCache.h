@@ -17,6 +17,13 @@ struct DownloadProgress : Event<DownloadProgress, int /*completed*/, int /*total
 {
 };
 
+// While something is loaded, more of each frame goes to putting it where it is drawn from.
+namespace AUPHelper
+{
+void StartLoading();
+void StopLoading(bool force); // `force`: nothing is loaded any more, whoever has started
+} // namespace AUPHelper
+
 class ResourceCache : public Service
 {
   public:

@@ -57,6 +57,13 @@ struct BlockedInput
     ~BlockedInput() { director.EnableInputBlocker(false, true); }
 };
 
+struct LoadingPhase
+{
+    LoadingPhase() { AUPHelper::StartLoading(); }
+    LoadingPhase(const LoadingPhase&) = delete;
+    ~LoadingPhase() { AUPHelper::StopLoading(false); }
+};
+
 struct LoadingAddress
 {
     std::string& shown;
@@ -184,6 +191,7 @@ Task<> ScreenNavigation::PushScreen(std::string address, Any userData, PushMode 
 
     std::optional<BlockedInput> blocked;
     if (mode == PushMode::Push) blocked.emplace(_director, true);
+    const LoadingPhase phase;
     const LoadingAddress loading(_director.CurrentlyLoadingScreenAddress, address);
     Stopwatch watch;
     const bool wasCached = _director._cache->Holds(_director.LoadedAddress(address));

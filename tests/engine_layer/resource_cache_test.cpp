@@ -1,6 +1,7 @@
 #include "engine_layer/ResourceCache.h"
 #include "platform/assets/Template.h"
 #include "platform/draw/Sprite.h"
+#include "platform/world/Quality.h"
 #include "tests/support/Support.h"
 #include <filesystem>
 #include <fstream>
@@ -76,6 +77,22 @@ TEST_F(ResourceCacheTest, AnAtlasBringsItsSprites)
     EXPECT_TRUE(IsLoadedAfterUnloading("icons[lock]"));
     cache->RemoveAssetFromGroup("icons[lock]", "a");
     EXPECT_FALSE(IsLoadedAfterUnloading("icons[lock]"));
+}
+
+TEST_F(ResourceCacheTest, UploadsGetMoreTimeWhileSomethingIsLoaded)
+{
+    const int& time = engine->Part<Quality>().uploadMilliseconds;
+    AUPHelper::StopLoading(false);
+    AUPHelper::StartLoading();
+    AUPHelper::StartLoading();
+    AUPHelper::StopLoading(false);
+    EXPECT_EQ(time, 5);
+    AUPHelper::StopLoading(false);
+    EXPECT_EQ(time, 2);
+    AUPHelper::StartLoading();
+    AUPHelper::StartLoading();
+    AUPHelper::StopLoading(true);
+    EXPECT_EQ(time, 2);
 }
 
 TEST_F(ResourceCacheTest, WhatCannotBeLoadedIsNothingAndCanBeAskedForAgain)
