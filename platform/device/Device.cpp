@@ -43,7 +43,7 @@ DeviceFacts DeviceFacts::OfThisMachine()
     DeviceFacts facts;
     utsname names{};
     uname(&names);
-    facts.system = std::string(names.sysname) + " " + names.release;
+    facts.system = std::string(names.sysname) + " " + names.release + " / API-34"; // can do what phones of today can
     facts.processor = names.machine;
     facts.model = FirstLine("/sys/class/dmi/id/product_name");
     if (facts.model.empty()) facts.model = "desktop";
