@@ -17,15 +17,16 @@ static float On(Axis axis, Vec2 size)
 void FlexibleLayoutGroup::Arrange(Axis axis)
 {
     std::vector<std::pair<SceneObject*, const LayoutElement*>> children;
+    float count = 0; // with those that it leaves alone
     for (std::size_t i = 0; i < Host()->ChildCount(); i++)
     {
         SceneObject* child = Host()->Child(i);
-        const auto* element = child->ActiveSelf() && child->HasRect() ? child->Get<LayoutElement>() : nullptr;
-        if (element) children.emplace_back(child, element);
+        if (!child->ActiveSelf() || !child->HasRect()) continue;
+        count++;
+        if (const auto* element = child->Get<LayoutElement>()) children.emplace_back(child, element);
     }
 
     const bool isAlong = axis == _along;
-    const auto count = static_cast<float>(std::max<std::size_t>(children.size(), 1));
     const float whole = On(axis, Host()->LocalRect().Size());
     const float start = axis == Axis::X ? _padding.left : _padding.top;
     const float end = axis == Axis::X ? _padding.right : _padding.bottom;

@@ -11,3 +11,11 @@ void HideUntilLoaded(engine::Image& image)
 {
     if (!image.GetSprite()) image.SetEnabled(false);
 }
+
+void ShowFromTheme(engine::Image& image, engine::Share<engine::Sprite> sprite, bool isSliced)
+{
+    image.SetEnabled(true);
+    if (!sprite) return;
+    image.SetSprite(std::move(sprite));
+    image.SetKind(isSliced ? engine::ImageKind::Sliced : engine::ImageKind::Simple);
+}

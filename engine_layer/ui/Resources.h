@@ -7,7 +7,8 @@
 namespace engine
 {
 class Image;
-}
+class Sprite;
+} // namespace engine
 
 // The group of assets that lives as long as a screen does. The nearest one above a widget keeps what the widget loads.
 class IResourceGroup
@@ -36,3 +37,6 @@ Task<engine::Share<T>> LoadForWidget(const engine::SceneObject* widget, std::str
 
 // An image without a sprite is a white box: it is switched off until it has its first one, or none can be had.
 void HideUntilLoaded(engine::Image& image);
+
+// Where a theme has no sprite, the image keeps its own.
+void ShowFromTheme(engine::Image& image, engine::Share<engine::Sprite> sprite, bool isSliced);

@@ -179,9 +179,7 @@ Task<> ThemedZorvikButton::ApplyTheme(std::string themeName)
 
     Image* picture = Picture();
     if (themeName != _themeName || !picture) co_return;
-    picture->SetEnabled(true);
-    picture->SetSprite(sprite);
-    picture->SetKind(look.IsSpriteSliced ? ImageKind::Sliced : ImageKind::Simple);
+    ShowFromTheme(*picture, sprite, look.IsSpriteSliced);
     SetStateSprites(std::move(states));
     ShowOverlay(material);
 }

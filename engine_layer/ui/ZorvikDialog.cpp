@@ -33,11 +33,7 @@ Task<> ZorvikDialog::ApplyTheme(std::string themeName, int number)
     const auto close = themes.Get()->LoadAnimation(themeName, look.AnimationOnClose);
     const Share<Sprite> sprite = co_await background;
     if (auto* image = Host()->Get<Image>(); image && number == _themeNumber)
-    {
-        image->SetEnabled(true);
-        image->SetSprite(sprite);
-        image->SetKind(look.IsSpriteSliced ? ImageKind::Sliced : ImageKind::Simple);
-    }
+        ShowFromTheme(*image, sprite, look.IsSpriteSliced);
     co_await open;
     co_await close;
     if (number == _themeNumber) _isFullyLoaded = true;

@@ -1,3 +1,4 @@
+#include "engine_layer/AppLoopEvents.h"
 #include "engine_layer/ui/ListBinding.h"
 #include "engine_layer/ui/lists/PagingScrollList.h"
 #include "engine_layer/ui/lists/ScrollViewContentController.h"
@@ -173,6 +174,13 @@ TEST_F(TableTest, FollowsItsEndUntilItIsDraggedAway)
     table->BringToBottom();
     Frames(1);
     EXPECT_EQ(TopOf(20), 330);
+
+    Touch(TouchPhase::Began, {500, 600});
+    Touch(TouchPhase::Moved, {500, 580});
+    Touch(TouchPhase::Moved, {500, 570});
+    EXPECT_TRUE(list->Get<ScrollView>()->IsDragging());
+    AppLoopEvents::OnApplicationFocusGained::Fire(); // who knows where the finger is
+    EXPECT_FALSE(list->Get<ScrollView>()->IsDragging());
 }
 
 TEST_F(TableTest, SlidesToAnItemAndKeepsOneInView)

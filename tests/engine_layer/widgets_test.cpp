@@ -1,6 +1,7 @@
 #include "engine_layer/ui/Dimmer.h"
 #include "engine_layer/ui/Easing.h"
 #include "engine_layer/ui/FlexibleLayoutGroup.h"
+#include "engine_layer/ui/MirrorImage.h"
 #include "engine_layer/ui/ZorvikButton.h"
 #include "engine_layer/ui/ZorvikDialog.h"
 #include "engine_layer/ui/ZorvikText.h"
@@ -72,6 +73,7 @@ TEST_F(Widgets, TextsWaitForTheirFontAndForTheLanguage)
     set->SetTheme("text-title");
     Frames(3);
     EXPECT_EQ(set->GetLabel()->Font()->Address(), "font-title");
+    EXPECT_FALSE(set->GetLabel()->AutoSize()); // it has a size of its own
     EXPECT_EQ(TestLog::Lines("Failed to get theme").size(), 1u);
 }
 
@@ -129,6 +131,11 @@ TEST_F(Widgets, ThemedButtonsMoveBeforeTheyAct)
     Frames(8);
     EXPECT_EQ(button->Picture()->GetSprite()->Address(), "button-gold");
     EXPECT_EQ(button->Caption()->GetThemeName(), "button-gold");
+    button->SetTheme("text-title"); // says nothing of buttons
+    Frames(8);
+    EXPECT_EQ(button->Picture()->GetSprite()->Address(), "button-gold");
+    button->SetTheme("button-gold");
+    Frames(8);
 
     button->SetAction<&Actions::Note>(actions.get());
     Tap({500, 500});
@@ -196,15 +203,39 @@ TEST_F(Widgets, FlexibleGroupsShareTheRoom)
     SceneObject* row = Open(R"({ "name": "Row", "size": [220, 100], "components": [
             { "type": "FlexibleHorizontalLayoutGroup", "Padding": "10, 0, 10, 0", "Alignment": "Middle" } ], "children": [
         { "name": "A", "size": [1, 1], "components": [ { "type": "LayoutElement", "flexible": "0.25, 0.4" } ] },
-        { "name": "B", "size": [1, 1], "components": [ { "type": "LayoutElement", "flexible": "0.75, 1" } ] } ] })");
+        { "name": "B", "size": [1, 1], "components": [ { "type": "LayoutElement", "flexible": "0.75, 1" } ] },
+        { "name": "Other", "size": [7, 7] } ] })");
     Frames(1);
     const auto place = [row](std::size_t i) {
         const SceneObject& child = *row->Child(i);
         const Vec2 size = child.LocalRect().Size(), at = child.GetAnchoring().anchoredPosition;
         return std::vector<float>{at.x, -at.y, size.x, size.y};
     };
+    EXPECT_EQ(place(2), (std::vector<float>{0, 0, 7, 7}));
+    DestroyNow(row->Child(2));
+    Frames(1);
     EXPECT_EQ(place(0), (std::vector<float>{10, 30, 45, 40}));
     EXPECT_EQ(place(1), (std::vector<float>{55, 0, 155, 100}));
+}
+
+TEST_F(Widgets, MirroredImagesStayInPlace)
+{
+    struct Wing : MirrorImage
+    {
+        using MirrorImage::FillMesh;
+    };
+    SceneObject* object = canvas->AddChild(Make<SceneObject>());
+    object->SetAnchoring({.pivot = {0, 0}, .sizeDelta = {400, 100}});
+    auto* wing = object->Add<Wing>();
+    wing->SetSprite(assets.LoadNow<Sprite>("icon-gem").result);
+    wing->SetPreserveAspect(true);
+    wing->SetMirrorOnAxis(ImageMirrorAxis::Horizontal);
+    Mesh mesh;
+    wing->FillMesh(mesh);
+    ASSERT_EQ(mesh.vertices.size(), 4);
+    for (const Vertex& vertex : mesh.vertices) EXPECT_LT(vertex.position.x, 150);
+    const auto [left, right] = std::ranges::minmax(mesh.vertices, {}, [](const Vertex& v) { return v.position.x; });
+    EXPECT_GT(left.uv.x, right.uv.x);
 }
 
 TEST(Easings, FollowTheirCurves)

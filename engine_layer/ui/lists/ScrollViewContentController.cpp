@@ -1,6 +1,7 @@
 #include "engine_layer/ui/lists/ScrollViewContentController.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
+#include "engine_layer/AppLoopEvents.h"
 #include <algorithm>
 
 using namespace engine;
@@ -100,6 +101,23 @@ void ScrollViewContentController::SetIsLoading(bool isLoading)
 }
 
 // --- moving
+
+void ScrollViewContentController::OnEnabled()
+{
+    AppLoopEvents::OnApplicationFocusGained::RegisterListener<&ScrollViewContentController::EndDrag>(this);
+}
+
+void ScrollViewContentController::OnDisabled()
+{
+    AppLoopEvents::OnApplicationFocusGained::UnregisterListener<&ScrollViewContentController::EndDrag>(this);
+}
+
+// The finger may have left while another program was in front.
+void ScrollViewContentController::EndDrag()
+{
+    PointerEvent event;
+    if (auto* scroll = Host()->Get<ScrollView>()) scroll->OnEndDrag(event);
+}
 
 void ScrollViewContentController::ScrollToIndex(int index)
 {

@@ -86,6 +86,8 @@ class ScrollViewContentController : public engine::Component,
     void SetIsLoading(bool isLoading);
 
     void OnStarted() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
     void OnFrame() override;
     void OnLateFrame() override;
 
@@ -96,6 +98,7 @@ class ScrollViewContentController : public engine::Component,
     friend class ScrollViewContentCell;
     engine::RecyclingGrid* Grid() const;
     void Selected(ScrollViewContentCell& cell);
+    void EndDrag();
     void FollowBottom();
     void PlaceStickyCell();
 

@@ -53,6 +53,9 @@ void ZorvikScrollView::HideFarItems(Vec2)
 SceneObject* ZorvikScrollView::ItemAt(std::size_t place)
 {
     if (place == _items.size()) _items.emplace_back();
-    if (!_items[place]) _items[place] = Copy(*_itemTemplate.Get(), Content());
-    return _items[place].Get();
+    if (SceneObject* item = _items[place].Get()) return item;
+    SceneObject* item = Copy(*_itemTemplate.Get(), Content());
+    item->SetName(_itemTemplate.Get()->Name() + " " + std::to_string(place));
+    _items[place] = item;
+    return item;
 }
