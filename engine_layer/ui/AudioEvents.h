@@ -14,6 +14,11 @@ struct SoundRequest
 
 namespace UiAudioEvents
 {
+// By the sound's name, with volume multiplier and pitch.
+struct SoundOnButtonPressed : Event<SoundOnButtonPressed, const std::string&, float, float>
+{
+};
+
 struct SoundOnButtonPressedWithAssetReference : Event<SoundOnButtonPressedWithAssetReference, const SoundRequest&>
 {
 };
@@ -23,6 +28,15 @@ struct SoundOnDialogOpened : Event<SoundOnDialogOpened, const SoundRequest&>
 };
 
 struct SoundOnDialogClosed : Event<SoundOnDialogClosed, const SoundRequest&>
+{
+};
+
+// As PlaylistAudioEvents::ChangeMusicTrack, within a battle and outside.
+struct SoundOnChangedInGame : Event<SoundOnChangedInGame, const std::string&, float, bool>
+{
+};
+
+struct SoundOnChangedOutGame : Event<SoundOnChangedOutGame, const std::string&, float, bool>
 {
 };
 } // namespace UiAudioEvents
