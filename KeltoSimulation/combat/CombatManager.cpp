@@ -144,8 +144,8 @@ void CombatManager::ProcessOperation(const SellData& sale)
 
 int CombatManager::ComputeSellValue(HeroUnit& hero)
 {
-    int value =
-        ToInteger(hero.GetHero().HeroData->Sell + std::trunc(double(hero.GetStatValue(StatTypes::SellValueIncrease))));
+    const float bonus = std::trunc(hero.GetStatValue(StatTypes::SellValueIncrease));
+    int value = ToInteger(static_cast<float>(hero.GetHero().HeroData->Sell) + bonus);
     if (_context.GetSimController().GetWaveStarted() &&
         !hero.GetStatusEffects().CombatFlagActive(data::StatusCombatEffects::IgnoreSellPenalty))
         value = ToInteger(std::ceil(hero.GetCurrentPercentHealth() * static_cast<float>(value)));

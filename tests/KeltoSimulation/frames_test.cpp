@@ -582,6 +582,8 @@ TEST_F(FramesTest, EffectsFollowUnitsUntilTheyAreStopped)
         frames.StartVfx({.assetAddress = "vfx-burn", .binding = VfxEntityBinding{.entityHandle = hero}});
     const SimVfxCallHandle smoke = frames.StartVfx({.assetAddress = "vfx-smoke", .position = {1, 2, 3}});
     EXPECT_NE(burn, smoke);
+    const VfxEntityBinding nowhere{.boneMarker = data::EntityMarkers(99), .entityHandle = hero};
+    EXPECT_TRUE(frames.StartVfx({.assetAddress = "vfx-burn", .binding = nowhere}).IsValid()) << "only players miss it";
     frames.StopVfx({});
     frames.PlaySfx("sfx-burn", 0.5f, 1, 0);
     sim->Tick();
