@@ -20,6 +20,7 @@ namespace frames
 using Bytes = std::span<const std::uint8_t>;
 
 // False for bytes that are no such frame or lack something that each has. The frame's content is then of no use.
+// A hero's id that isn't one is read as unset.
 bool ReadFrame(Bytes bytes, SimInputFrameT& frame);
 bool ReadFrame(Bytes bytes, SimUpdateFrameT& frame);
 bool ReadFrame(Bytes bytes, SimUpdateFramesT& batch);

@@ -81,6 +81,7 @@ struct View : ISimListener
             runes[rune.EntityHandle.GetId()] = {rune.RuneId, {rune.TileXCoord, rune.TileYCoord}, {}};
         for (const auto& told : frame.PlayerFrameStateItems)
         {
+            if (me.IsValid() && !(told.PlayerHandle == me)) continue;
             Update(player.NextDeploymentPointPercent, told.NextDeploymentPointPercent);
             Update(player.DeploymentPoints, told.DeploymentPoints);
             Update(player.Health, told.Health);
@@ -187,6 +188,7 @@ struct View : ISimListener
         }
     }
 
+    PlayerHandle me;
     frames::SimUpdateFrameT frame; // the latest
     std::vector<std::uint32_t> numbers;
     std::map<std::uint32_t, Unit> units;
@@ -218,9 +220,18 @@ struct FramesTest : testing::Test
             data.players[0].heroes.push_back(HeroUtility::CreateFake(hero, 1, 0, 1, skill));
             data.players[0].heroes.back().HeroUniqueId = Hero(data.players[0].heroes.size());
         }
+        if (settings.IsHostedRemotely)
+        {
+            data.levelId = "pvp_arena_1";
+            data.mode = GameMode::PlayerVsPlayer;
+            data.players.push_back({.playerId = "bot",
+                                    .heroes = AiUtility::ExtractTeamFromLogicId("bot_night", gameData),
+                                    .hostilityGroup = HostilityGroup::PlayerGroupB,
+                                    .aiLogicId = "bot_night"});
+        }
         const SimInitResultData battle = sim->Init(data);
         ASSERT_TRUE(battle.success);
-        player = battle.playerInitData[0].playerHandle;
+        view.me = player = battle.playerInitData[0].playerHandle;
         sim->SubscribeToViewUpdates(player, view);
         sim->Start(start, onEnd);
     }
@@ -571,6 +582,8 @@ TEST_F(FramesTest, EffectsFollowUnitsUntilTheyAreStopped)
         frames.StartVfx({.assetAddress = "vfx-burn", .binding = VfxEntityBinding{.entityHandle = hero}});
     const SimVfxCallHandle smoke = frames.StartVfx({.assetAddress = "vfx-smoke", .position = {1, 2, 3}});
     EXPECT_NE(burn, smoke);
+    const VfxEntityBinding nowhere{.boneMarker = data::EntityMarkers(99), .entityHandle = hero};
+    EXPECT_TRUE(frames.StartVfx({.assetAddress = "vfx-burn", .binding = nowhere}).IsValid()) << "only players miss it";
     frames.StopVfx({});
     frames.PlaySfx("sfx-burn", 0.5f, 1, 0);
     sim->Tick();
