@@ -231,6 +231,9 @@ TEST_F(Widgets, MirroredImagesStayInPlace)
     wing->SetPreserveAspect(true);
     wing->SetMirrorOnAxis(ImageMirrorAxis::Horizontal);
     Mesh mesh;
+    wing->FillMesh(mesh); // notes that the picture is wanted
+    Engine::Current()->Part<Textures>().AddMissing();
+    mesh = {};
     wing->FillMesh(mesh);
     ASSERT_EQ(mesh.vertices.size(), 4);
     for (const Vertex& vertex : mesh.vertices) EXPECT_LT(vertex.position.x, 150);
