@@ -22,7 +22,17 @@ static Vec3 WayOn(std::span<const Vec3> path, std::size_t point)
 static Vec3 DirectionBehind(std::span<const Vec3> path, PathEnd end)
 {
     if (end == PathEnd::GoesIntoGround) return {0, -1, 0};
-    return end == PathEnd::Stops ? Vec3{} : Normalized(WayTo(path, path.size() - 1));
+    return end == PathEnd::Stops ? Vec3{} : PathMath::GetEndDirection(path);
+}
+
+Vec3 PathMath::GetStartDirection(std::span<const Vec3> path)
+{
+    return path.empty() ? Vec3{} : Normalized(WayOn(path, 0));
+}
+
+Vec3 PathMath::GetEndDirection(std::span<const Vec3> path)
+{
+    return path.empty() ? Vec3{} : Normalized(WayTo(path, path.size() - 1));
 }
 
 Vec2 PathMath::MoveTowards(Vec2 current, Vec2 target, float maxMovement)

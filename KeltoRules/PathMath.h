@@ -22,6 +22,10 @@ enum class PathEnd
 
 struct PathMath
 {
+    // Of length 1, from the first point and to the last one.
+    static Vec3 GetStartDirection(std::span<const Vec3> path);
+    static Vec3 GetEndDirection(std::span<const Vec3> path);
+
     // At most so far towards the target, which is reached when it is less than 0.005 away.
     static Vec2 MoveTowards(Vec2 current, Vec2 target, float maxMovement);
 

@@ -15,7 +15,25 @@ GameSim::GameSim(const IGameDataProvider& gameData, const IHasAbDataConfig& abTe
 GameSim::~GameSim() = default;
 
 SimInitResultData GameSim::Init(const SimInitData& data)
-try
+{
+    int stage = 0;
+    try
+    {
+        return SetUp(data, stage);
+    }
+    catch (...)
+    {
+        std::string aiLogicId;
+        for (const SimInitPlayerInfo& info : data.players)
+            if (aiLogicId.empty()) aiLogicId = info.aiLogicId;
+        Logger::Exception(std::current_exception(), "Exception in GameSim Init", Owner::Tag10,
+                          {{"debug", std::to_string(stage)}, {"aiLogicId", aiLogicId}});
+        throw;
+    }
+}
+
+// The stage tells the log how far it came: 0 the level, 2 and 5 each player, 6 the battlefield.
+SimInitResultData GameSim::SetUp(const SimInitData& data, int& stage)
 {
     if (data.players.size() != (data.mode == GameMode::SinglePlayer ? 1 : 2)) return {};
     const auto* level = _context->GetAbGameDataFetcher().GetItem<SO_LevelData>(data.levelId);
@@ -30,6 +48,7 @@ try
     std::vector<std::unique_ptr<Player>> players;
     for (const SimInitPlayerInfo& info : data.players)
     {
+        stage = 2;
         PlayerSetup setup;
         setup.playerId = info.playerId;
         setup.playerIndex = static_cast<int>(players.size());
@@ -41,22 +60,16 @@ try
                                                           _context->GetAbGameDataFetcher());
         result.playerInitData.push_back(
             {setup.playerId, setup.playerIndex, info.aiLogicId, setup.playerHandle, setup.heroes});
+        stage = 5;
         if (info.aiLogicId.empty())
             players.push_back(std::make_unique<Player>(*_context, std::move(setup)));
         else
             players.push_back(std::make_unique<AiPlayer>(*_context, std::move(setup), info.aiLogicId));
     }
 
+    stage = 6;
     result.success = _context->GetSimController().Init(data.levelId, data.mode, std::move(players));
     return result;
-}
-catch (...)
-{
-    std::string aiLogicId;
-    for (const SimInitPlayerInfo& info : data.players)
-        if (aiLogicId.empty()) aiLogicId = info.aiLogicId;
-    Logger::Exception(std::current_exception(), "Exception in GameSim Init", Owner::Tag10, {{"aiLogicId", aiLogicId}});
-    throw;
 }
 
 void GameSim::Start(const BattleStart& start, EndCallback onEnd)

@@ -76,6 +76,7 @@ class GameSim
     ISimContext& GetContext() const;
 
   private:
+    SimInitResultData SetUp(const SimInitData& data, int& stage);
     void FinalizeGameEnd();
 
     std::unique_ptr<SimContext> _context;

@@ -35,6 +35,11 @@ void Gadget::Update(float dt)
     _ability->Update(dt);
 }
 
+void Gadget::Reset()
+{
+    _ability->Reset();
+}
+
 float Gadget::GetCooldownProgress() const
 {
     return _ability->CooldownProgress();

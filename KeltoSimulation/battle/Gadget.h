@@ -27,6 +27,7 @@ class Gadget final : public IEntity
     ~Gadget() override;
 
     void Update(float dt);
+    void Reset();
     const Tile& GetTile() const { return _tile; }
     const data::GadgetsDataT& GetGadgetData() const { return _data; }
     IAction& GetAbility() { return *_ability; }

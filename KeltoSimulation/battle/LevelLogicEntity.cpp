@@ -57,6 +57,12 @@ void LevelLogicEntity::TryAddGadget(Tile& tile, const std::string& id)
     GadgetSpawnedEvent::Fire(_context.GetEventHub(), *_gadgets.back());
 }
 
+void LevelLogicEntity::Reset()
+{
+    for (const auto& gadget : _gadgets) gadget->Reset();
+    for (const auto& rune : _runes) rune->Reset();
+}
+
 void LevelLogicEntity::ProcessTime(float dt)
 {
     for (const auto& rune : _runes) rune->Update(dt);

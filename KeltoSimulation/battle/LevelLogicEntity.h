@@ -19,6 +19,9 @@ class LevelLogicEntity final : public IEntity, public ITimeStreamSubscriber
     // Once. A rune or gadget without a row or skill is logged and left out.
     void PlaceTileObjects(LevelMap& map);
 
+    // When the level starts anew: its runes and gadgets are as they were at first.
+    void Reset();
+
     // In the order in which they entered play.
     const std::vector<std::unique_ptr<RuneTile>>& GetRunes() const { return _runes; }
     const std::vector<std::unique_ptr<Gadget>>& GetGadgets() const { return _gadgets; }

@@ -197,7 +197,7 @@ void Player::HandleUnitDestroyed(EntityHandle handle, DestroyType type, SkillCon
 bool Player::TryBoostHero(EntityHandle handle)
 {
     HeroUnit* hero = _context.GetEntitySystem().GetActiveEntity<HeroUnit>(handle);
-    if (!hero || hero->GetBoostLevelIsMaxed()) return false;
+    if (!hero || hero->IsDead() || hero->GetBoostLevelIsMaxed()) return false;
     const int cost = hero->GetBoostCost();
     if (!_currency.TryPurchase(cost)) return false;
     hero->IncrementBoostLevel();

@@ -13,13 +13,12 @@ using data::EntityContextVariables, data::LogicEventTypes;
 
 RuneTile::RuneTile(ISimContext& context, Tile& tile, const data::RunesDataT& row, const PassiveData& script,
                    float attackDamage)
-    : IEntity(EntityType::RuneTile), _context(context), _tile(tile), _data(row)
+    : IEntity(EntityType::RuneTile), _context(context), _tile(tile), _data(row), _passiveData(script)
 {
-    RegisterAffector();
     _stats.AddInternalStatSource(StatTypes::AttackDamage, attackDamage);
     context.GetEntitySystem().SetEntityInPlay(*this);
     tile.SetTileObject(GetEntityHandle());
-    _script = context.GetSkillContextSystem().StartRune(script, GetEntityHandle());
+    Reset();
     if (!_script) return;
 
     StartIdleEffect();
@@ -28,7 +27,6 @@ RuneTile::RuneTile(ISimContext& context, Tile& tile, const data::RunesDataT& row
     UnitWillBeDestroyedEvent::RegisterListener<&RuneTile::HandleUnitWillBeDestroyed>(hub, this);
     AffectorTargetEnterEvent::RegisterListener<&RuneTile::HandleAffectorEnter>(hub, this);
     AffectorTargetExitEvent::RegisterListener<&RuneTile::HandleAffectorExit>(hub, this);
-    LevelRestartedEvent::RegisterListener<&RuneTile::RegisterAffector>(hub, this);
 }
 
 const std::string& RuneTile::GetDataId() const
@@ -46,12 +44,14 @@ void RuneTile::Update(float dt)
     if (_script) _script->Advance(dt);
 }
 
-// A little larger than its tile.
-void RuneTile::RegisterAffector()
+// What it watches is a little larger than its tile.
+void RuneTile::Reset()
 {
     const Vec3 position = GetPosition();
     _context.GetAffectorSystem().Destroy(_affector);
     _affector = _context.GetAffectorSystem().Create({position.x, position.z}, AffectorBox{{1.1f, 1.1f}});
+    if (_script) _context.GetSkillContextSystem().ExpireContext(_script->GetHandle());
+    _script = _context.GetSkillContextSystem().StartRune(_passiveData, GetEntityHandle());
 }
 
 void RuneTile::StartIdleEffect()

@@ -26,6 +26,7 @@ class RuneTile final : public IEntity, public HubListener
              float attackDamage);
 
     void Update(float dt);
+    void Reset();
     const Tile& GetTile() const { return _tile; }
     const data::RunesDataT& GetRuneData() const { return _data; }
 
@@ -36,7 +37,6 @@ class RuneTile final : public IEntity, public HubListener
     StatContainer& GetStats() override { return _stats; }
 
   private:
-    void RegisterAffector();
     void StartIdleEffect();
     void HandleAffector(data::LogicEventTypes event, std::uint32_t affector, EntityHandle entity);
 
@@ -48,8 +48,9 @@ class RuneTile final : public IEntity, public HubListener
     ISimContext& _context;
     Tile& _tile;
     const data::RunesDataT& _data;
+    const PassiveData& _passiveData;
     StatContainer _stats;
-    RuneTileSkillContext* _script = nullptr;
+    RuneTileSkillContext* _script = nullptr; // that runs
     std::uint32_t _affector = 0;
 };
 } // namespace sim

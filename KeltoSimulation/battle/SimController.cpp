@@ -101,6 +101,7 @@ void SimController::Reset()
     _context.GetAffectorSystem().DestroyAllAffectors();
     for (const auto& lane : _lanes) lane->Dispose(true);
     for (const auto& player : _players) player->Reset();
+    if (_levelLogic) _levelLogic->Reset();
     _isSuddenDeath = false;
     _state = SimControllerState::PreStart;
 }

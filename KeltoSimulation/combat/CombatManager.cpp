@@ -144,7 +144,8 @@ void CombatManager::ProcessOperation(const SellData& sale)
 
 int CombatManager::ComputeSellValue(HeroUnit& hero)
 {
-    int value = hero.GetHero().HeroData->Sell + ToInteger(hero.GetStatValue(StatTypes::SellValueIncrease));
+    const double more = std::trunc(hero.GetStatValue(StatTypes::SellValueIncrease));
+    int value = ToInteger(hero.GetHero().HeroData->Sell + more);
     if (_context.GetSimController().GetWaveStarted() &&
         !hero.GetStatusEffects().CombatFlagActive(data::StatusCombatEffects::IgnoreSellPenalty))
         value = ToInteger(std::ceil(hero.GetCurrentPercentHealth() * static_cast<float>(value)));

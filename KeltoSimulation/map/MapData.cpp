@@ -2,6 +2,7 @@
 #include "KeltoGameDataTypes/Maps.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoGameDataTypes/schema/maps_generated.h"
+#include "KeltoRules/PathMath.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
 #include <algorithm>
@@ -21,7 +22,8 @@ float Path::ComputeXZLength() const
 
 Vec3 Path::GetFinalSegmentDir() const
 {
-    return Normalized(Points.back() - Points[Points.size() - 2]);
+    const Vec3 direction = PathMath::GetEndDirection(Points);
+    return direction == Vec3{} ? Vec3{1, 0, 0} : direction;
 }
 
 std::optional<MapData> MapData::Load(std::string_view id, const IGameDataProvider& gameData)

@@ -198,6 +198,12 @@ void RuneTileSkillContext::Start(SkillContextHandle handle)
     _context.GetCombatManager().AddProcessor(GetOwnerHandle(), *this);
 }
 
+void RuneTileSkillContext::Expire()
+{
+    _context.GetCombatManager().RemoveProcessor(GetOwnerHandle(), *this);
+    SkillContextBase::Expire();
+}
+
 float RuneTileSkillContext::ProcessOutgoingDamage(EntityHandle target, SkillContextBase* skill,
                                                   const CombatValue& value)
 {

@@ -84,7 +84,7 @@ class UnitPassiveSkillContext final : public PassiveSkill, private ICombatValueP
     bool _isOver = false;
 };
 
-// Until the battle ends, also when the level starts anew.
+// Until its rune starts another one.
 class RuneTileSkillContext final : public PassiveSkill, private ICombatValueProcessor
 {
   public:
@@ -94,6 +94,7 @@ class RuneTileSkillContext final : public PassiveSkill, private ICombatValueProc
     friend class SkillContextSystem;
 
     void Start(SkillContextHandle handle);
+    void Expire() override;
     bool ReadyToExpire() const override { return false; }
     void HandleInterval() override { RunEventLogic(data::LogicEventTypes::OnPassiveInterval); }
 

@@ -31,9 +31,10 @@ void PathMoverActivity::StartOnPath()
     _stallElapsedTime = 0;
     _pathIndex = -1;
     _isOffPath = false;
-    _pathHeading = Normalized(_path.at(1) - _path[0]);
+    const Vec3 heading = PathMath::GetStartDirection(points);
+    _pathHeading = Normalized(Vec2{heading.x, heading.z});
     _pathDistance = path.ComputeXZLength();
-    _unit.TryMovePos(_path[0], true);
+    _unit.TryMovePos(_path.at(0), true);
     _unit.TurnImmediate(_pathHeading);
 }
 

@@ -295,6 +295,24 @@ TEST(LevelTest, WoundedHeroesSellForLessOnceTheWavesHaveStarted)
         {}, data::StatusCombatEffects::IgnoreSellPenalty);
     hero.GetStatusEffects().ApplyStatusEffect(noPenalty, {.sourceEntity = hero.GetEntityHandle()}, 1, -1);
     EXPECT_EQ(combat.ComputeSellValue(hero), price + 3);
+    hero.GetStats().AddInternalStatSource(StatTypes::SellValueIncrease, 1e10f);
+    EXPECT_EQ(combat.ComputeSellValue(hero), INT_MAX);
+}
+
+TEST(LevelTest, OnlyLivingHeroesAreBoosted)
+{
+    TestLevel level("level_1_1", {"hero_thorn_archer"});
+    ASSERT_TRUE(level.Deploy(0, {5, 5}));
+    HeroUnit& hero = level.GetPlayer().GetAllHeroInfo()[0]->GetHeroSpawnInstance();
+    CombatCurrency& currency = level.GetPlayer().GetCurrency();
+    currency.GainCurrency(100);
+    const int points = currency.GetCurrentCurrency();
+    EXPECT_TRUE(level.GetPlayer().TryBoostHero(hero.GetEntityHandle()));
+    const int left = currency.GetCurrentCurrency();
+    EXPECT_LT(left, points);
+    hero.Destroy(DestroyType::KilledInCombat);
+    EXPECT_FALSE(level.GetPlayer().TryBoostHero(hero.GetEntityHandle()));
+    EXPECT_EQ(currency.GetCurrentCurrency(), left);
 }
 
 TEST(LevelTest, AMatchIsDecidedInSuddenDeath)

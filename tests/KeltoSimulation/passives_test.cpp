@@ -249,3 +249,35 @@ TEST(TileObjectsTest, AGadgetActsForWhoeverPays)
     EXPECT_LT(gadget->GetCooldownProgress(), 1);
     EXPECT_EQ(TestLog::Complaints(), "");
 }
+
+TEST(TileObjectsTest, TheyBeginAnewWithTheLevel)
+{
+    Field field(1, "hero_thorn_archer");
+    Gadget* gadget = nullptr;
+    Int2 runeTile;
+    for (const Tile& tile : field.map.GetTiles())
+    {
+        if (auto* found = field.entities.GetActiveEntity<Gadget>(tile.GetTileObjectHandle())) gadget = found;
+        if (!tile.GetData().RuneId.empty()) runeTile = tile.GetCoord();
+    }
+    auto& rune = const_cast<PassiveData&>(*field.context.GetSkillDefs().GetPassiveData("rune_power"));
+    rune.Interval.RawValue = 3; // and it only helps then
+    std::swap(rune.EventSteps[LogicEventTypes::OnPassiveInterval],
+              rune.EventSteps[LogicEventTypes::OnHeroPlacedOnRune]);
+    const auto& up = *field.context.GetStatusEffectLibrary().GetStatusEffectDefinition("status_attack_up");
+    for (int run = 0; run < 2; run++)
+    {
+        field.sim.Restart({}, {});
+        HeroUnit& hero = field.Deploy(runeTile, data::Facing::NORTH);
+        field.Run(2.5f);
+        EXPECT_EQ(gadget->GetCooldownProgress(), 1);
+        EXPECT_FALSE(hero.GetStatusEffects().IsAffectedBy(up));
+        field.Run(2);
+        EXPECT_TRUE(hero.GetStatusEffects().IsAffectedBy(up));
+
+        CreepUnit& ogre = field.Spawn("enemy_ogre", 60);
+        ogre.TryMovePos({gadget->GetPosition().x + 2, gadget->GetPosition().z}, true);
+        field.Run(0.1f);
+        EXPECT_TRUE(gadget->TryUseAbility(field.player)); // it is about to shoot when the level ends
+    }
+}

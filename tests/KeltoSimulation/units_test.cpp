@@ -34,6 +34,19 @@ TEST(UnitsTest, EnemiesWalkToTheEndOfTheirPath)
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 
+TEST(UnitsTest, EnemiesLookAlongPathsWhosePointsAreDoubled)
+{
+    Field field;
+    auto& points = const_cast<Path*>(field.map.TryGetPathById(data::PathEnum::GroundedA))->Points;
+    points.insert(points.begin(), points.front());
+    points.push_back(points.back());
+    EXPECT_EQ(field.map.TryGetPathById(data::PathEnum::GroundedA)->GetFinalSegmentDir(), (Vec3{0, 0, -1}));
+    const CreepUnit& goblin = field.Spawn("enemy_goblin");
+    EXPECT_EQ(goblin.GetForward(), (Vec2{0, -1}));
+    field.Run(20);
+    EXPECT_EQ(field.player.GetDamagedAmount(), 1);
+}
+
 TEST(UnitsTest, EnemiesMayWaitNearTheStart)
 {
     for (const float speed : speeds)
