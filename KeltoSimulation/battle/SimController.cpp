@@ -123,12 +123,8 @@ void SimController::ProcessTime(float dt)
 
 void SimController::CheckSuddenDeath()
 {
-    const SimTimeSystem& time = _context.GetTimeSystem();
-    const auto start = time.TryGetElapsedSimTimeAtCombatStart();
-    if (_isSuddenDeath || !start) return;
-    const bool hasStarted = std::ranges::any_of(_lanes, [](const auto& lane) { return lane->HasStarted(); });
-    const float elapsed = hasStarted ? time.GetStreamTime(MAIN_SIM_HANDLE) - *start : 0;
-    if (elapsed < static_cast<float>(_gameplayLevelData->MatchSeconds())) return;
+    const auto elapsed = _context.GetTimeSystem().GetTimeSinceCombatStart();
+    if (_isSuddenDeath || !elapsed || *elapsed < static_cast<float>(_gameplayLevelData->MatchSeconds())) return;
     _isSuddenDeath = true;
     for (const auto& lane : _lanes) lane->CombatStart(_gameplayLevelData->SuddenDeathLevelCombatId(), _usedHeroIds);
 }

@@ -258,7 +258,13 @@ void SimTimeSystem::HandleCombatStepAdvanced(const data::LevelCombatControllerDa
                                              PlayerHandle)
 {
     if (!_elapsedTimeAtCombatStart && std::stoi(stepId) <= 1)
-        _elapsedTimeAtCombatStart = GetStreamTime(MAIN_SIM_HANDLE);
+        _elapsedTimeAtCombatStart = _streamInfos[MAIN_SIM_HANDLE].elapsedTime;
+}
+
+std::optional<float> SimTimeSystem::GetTimeSinceCombatStart() const
+{
+    if (!_elapsedTimeAtCombatStart) return {};
+    return static_cast<float>(_streamInfos.Find(MAIN_SIM_HANDLE)->elapsedTime - *_elapsedTimeAtCombatStart);
 }
 
 void SimTimeSystem::HandleRestart()

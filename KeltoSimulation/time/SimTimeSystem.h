@@ -65,8 +65,9 @@ class SimTimeSystem : public HubListener
     float GetStreamTime(TimeStreamHandle stream) const;
     int GetMainTimeStreamElapsedMs() const;
 
-    // When the first step of a lane began, by the main stream.
+    // When the first step of a lane began, by the main stream, and how long it went on since then.
     std::optional<float> TryGetElapsedSimTimeAtCombatStart() const { return _elapsedTimeAtCombatStart; }
+    std::optional<float> GetTimeSinceCombatStart() const;
 
     TimeStreamHandle GenerateTimeStream();
 
@@ -130,7 +131,7 @@ class SimTimeSystem : public HubListener
     float _normalGameSpeed = 0; // both are set by the first tick
     float _debugModifier = 0;
     double _elapsedTime = 0; // exact enough that a span is as long at the end of a battle as at its start
-    std::optional<float> _elapsedTimeAtCombatStart;
+    std::optional<double> _elapsedTimeAtCombatStart;
 
     HandleIds<TimeStreamHandle> _ids{2};
     std::vector<std::unique_ptr<Stream>> _streams; // in the order in which they were made

@@ -318,18 +318,24 @@ TEST(LevelTest, OnlyLivingHeroesAreBoosted)
 TEST(LevelTest, AMatchIsDecidedInSuddenDeath)
 {
     TestLevel level("pvp_arena_1", {}, 2);
-    std::vector<std::string> scripts;
     struct Listener : HubListener
     {
         void HandleScript(const std::string& id, PlayerHandle) { scripts.push_back(id); }
         std::vector<std::string> scripts;
     } listener;
     CombatControllerStarted::RegisterListener<&Listener::HandleScript>(level.sim.GetContext().GetEventHub(), &listener);
-    level.Run(184);
-    EXPECT_TRUE(listener.scripts.empty());
-    level.Run(10);
-    EXPECT_EQ(listener.scripts, std::vector<std::string>(2, "pvp_arena_1_sudden_death"));
-    EXPECT_FALSE(level.end);
+    level.settings.speed = 2;
+    for (int run = 0; run < 3; run++) // always in the same tick
+    {
+        level.Run(92.55f);
+        EXPECT_TRUE(listener.scripts.empty());
+        level.Run(0.05f);
+        EXPECT_EQ(listener.scripts, std::vector<std::string>(2, "pvp_arena_1_sudden_death"));
+        level.Run(0.05f);
+        EXPECT_FALSE(level.end);
+        if (run < 2) level.sim.Restart(level.start, level.onEnd);
+        listener.scripts.clear();
+    }
 
     level.GetPlayer(0).Damage(100);
     level.Run(0.1f);
