@@ -75,6 +75,28 @@ TEST(UnitsTest, EnemiesOnTheGroundWalkSideBySide)
     EXPECT_EQ(tracks, (std::vector<float>{-2, -2.2f, bat, -1.8f, -2}));
 }
 
+TEST(UnitsTest, EnemiesComeWithTheirBuffs)
+{
+    Field field;
+    const auto& armorBreak = *field.context.GetStatusEffectLibrary().GetStatusEffectDefinition("status_armor_break");
+    const auto spawn = [&](const char* buff) -> CreepUnit& {
+        auto creep = field.context.GetUnitFactory().BuildStandardEnemy(
+            HostilityGroup::EnemyGroupA, *field.gameData.GetItem<SO_EnemyData>("enemy_goblin"), 1);
+        CreepUnit& goblin = *creep;
+        goblin.SpawnOnPath({.path = *field.map.TryGetPathById(data::PathEnum::GroundedA),
+                            .targetPlayer = field.player.GetPlayerHandle(),
+                            .creepBuffId1 = buff,
+                            .otherStartingStatusIds = {"status_armor_break"}});
+        field.entities.Keep(std::move(creep));
+        return goblin;
+    };
+    CreepUnit& swift = spawn("buff_swift");
+    EXPECT_GT(swift.GetCurrentMovementSpeed(), field.Spawn("enemy_goblin").GetCurrentMovementSpeed());
+    EXPECT_EQ(swift.GetStatusEffects().GetStackCount(armorBreak), 2); // with either buff, also where there is none
+    EXPECT_EQ(spawn("buff_unknown").GetStatusEffects().GetStackCount(armorBreak), 1);
+    EXPECT_EQ(TestLog::Complaints(), "Creep Buff does not exist\n");
+}
+
 TEST(UnitsTest, AKnockbackThrowsEnemiesOffTheirPath)
 {
     for (const float speed : speeds)
