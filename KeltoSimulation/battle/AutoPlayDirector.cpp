@@ -23,7 +23,7 @@ void AutoPlayDirector::Start(const AutoplayLog& log)
     for (const AutoPlayClientCommand& command : log.commands) _commands.push_back({command});
     _deaths = log.deaths;
     _steps = {"PRE_SPAWN_STEP"};
-    _stepStartMs = _context.GetTimeSystem().GetMainTimeStreamElapsedMs();
+    _stepStart = _context.GetTimeSystem().ElapsedSimTime();
     _deathsDiverged = _commandsDiverged = 0;
 
     _context.GetTimeSystem().Subscribe(*this);
@@ -61,13 +61,15 @@ void AutoPlayDirector::ProcessTime(float dt)
 void AutoPlayDirector::HandleStep(const data::LevelCombatControllerDataT&, int, const std::string& stepId, PlayerHandle)
 {
     _steps.push_back(stepId);
-    _stepStartMs = _context.GetTimeSystem().GetMainTimeStreamElapsedMs();
+    _stepStart = _context.GetTimeSystem().ElapsedSimTime();
 }
 
+// In the tick in which it was given, however the times were rounded.
 bool AutoPlayDirector::HasPassed(const CombatStepTimestamp& moment) const
 {
     if (_steps.back() == moment.stepId)
-        return _context.GetTimeSystem().GetMainTimeStreamElapsedMs() - _stepStartMs > moment.stepTimeMs;
+        return (_context.GetTimeSystem().ElapsedSimTime() - _stepStart) * 1000 >
+               static_cast<float>(moment.stepTimeMs) + 2;
     return std::ranges::find(_steps, moment.stepId) != _steps.end();
 }
 

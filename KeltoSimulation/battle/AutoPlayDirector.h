@@ -44,7 +44,7 @@ class AutoPlayDirector : public HubListener, public ITimeStreamSubscriber
     std::vector<UnitDeathLog> _deaths; // that are still to come
     std::vector<EntityHandle> _creeps; // that live as they did, as far as can be told
     std::vector<std::string> _steps;   // that have begun
-    int _stepStartMs = 0;
+    float _stepStart = 0;              // seconds
     int _deathsDiverged = 0;
     int _commandsDiverged = 0;
 };
