@@ -35,6 +35,7 @@ void SkillContextBase::Start(const ISkill& skill, SkillContextHandle handle, Tim
     _source = skill.GetSourceEntityHandle();
     _timeStream = timeStream;
     _tag = tag;
+    _isEndless = false;
     _values.Start(skill, handle);
 
     EventHub& hub = _context.GetEventHub();
@@ -161,9 +162,19 @@ void SkillContextBase::HandleUnitStunned(IUnit& unit, bool)
 
 // What it has sent out. The steps of a script may go on for a moment when it has expired.
 
+bool SkillContextBase::CanSendMore()
+{
+    constexpr std::size_t most = 200; // real scripts stay below 20
+    if (_projectiles.size() + _affectors.size() < most) return _handle.IsValid();
+    if (!std::exchange(_isEndless, true))
+        Logger::Error("A script sends out projectiles or areas without end", Owner::Tag10,
+                      {{"skillId", _skillData->ScriptSourceId}});
+    return false;
+}
+
 void SkillContextBase::AddProjectile(ProjectileHandle projectile)
 {
-    if (!_handle.IsValid()) return _context.GetProjSystem().DestroyProjectile(projectile);
+    if (!CanSendMore()) return _context.GetProjSystem().DestroyProjectile(projectile);
     EventHub& hub = _context.GetEventHub();
     ProjectileImpactEvent::RegisterListener<&SkillContextBase::HandleProjectileImpact>(hub, this);
     ProjectileDestroyedEvent::RegisterListener<&SkillContextBase::HandleProjectileDestroyed>(hub, this);
@@ -172,7 +183,7 @@ void SkillContextBase::AddProjectile(ProjectileHandle projectile)
 
 void SkillContextBase::AddAffector(std::uint32_t affector, bool expireOnSkillEnd, bool expireOnSourceDeath)
 {
-    if (!_handle.IsValid()) return _context.GetAffectorSystem().Destroy(affector);
+    if (!CanSendMore()) return _context.GetAffectorSystem().Destroy(affector);
     EventHub& hub = _context.GetEventHub();
     AffectorTargetEnterEvent::RegisterListener<&SkillContextBase::HandleAffectorEnter>(hub, this);
     AffectorTargetIntervalEvent::RegisterListener<&SkillContextBase::HandleAffectorInterval>(hub, this);

@@ -102,6 +102,7 @@ class SkillContextBase : public HubListener
 
     void RunEventLogic(data::LogicEventTypes event, const Trigger& trigger);
     bool HasOutstandingLogic() const { return !_projectiles.empty() || !_affectors.empty(); }
+    bool CanSendMore();
     void LetGo();
     void ExpireAffectors(bool Affector::* which);
     void RunAffectorLogic(data::LogicEventTypes event, std::uint32_t affector, EntityHandle entity);
@@ -126,6 +127,7 @@ class SkillContextBase : public HubListener
     data::ContextTagTypes _contextTags = data::ContextTagTypes::None; // of the attack or number that is worked on
     std::vector<ProjectileHandle> _projectiles;
     std::vector<Affector> _affectors;
+    bool _isEndless = false; // it has tried to send out more than it may
     Trigger _trigger;
     std::vector<SkillContextBase*>* _pool = nullptr; // where it goes when it has expired
 };

@@ -133,8 +133,9 @@ void UnitFactory::AddSpecialActions(ActionController& control, Unit& unit)
     {
         const ActionData* data = _context.GetSkillDefs().GetActionData(row.ScriptAddress);
         if (!data) continue;
-        EntityAction& action = AddAction(control, unit, row.ActionSlot, *data);
-        if (data->ActionType == data::ActionTypes::BasicAttack) FollowAttackSpeed(action, unit);
+        auto action = std::make_unique<EntityAction>(_context, unit, *data);
+        if (data->ActionType == data::ActionTypes::BasicAttack) FollowAttackSpeed(*action, unit);
+        control.RegisterAction(row.ActionSlot, std::move(action)); // unless the slot is taken
     }
 }
 

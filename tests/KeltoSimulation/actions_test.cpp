@@ -1,3 +1,5 @@
+#include "KeltoGameDataTypes/schema/combat_objects_generated.h"
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoSimulation/skills/EntityAction.h"
 #include "KeltoSimulation/skills/SkillContextSystem.h"
 #include "KeltoSimulation/units/ActionController.h"
@@ -426,6 +428,18 @@ TEST(ActionControllerTest, AMorphPutsAnotherActionInPlace)
     UnitMorphStateChangedEvent::Fire(field.context.GetEventHub(), mage, "");
     EXPECT_EQ(control.GetCurrentlyAssignedAction(ActionSlots::BasicAttack), attack);
     EXPECT_EQ(control.ContainsAction(*blazing), ActionSlots::SpecialActionA);
+}
+
+TEST(ActionControllerTest, ASpecialActionTakesNoSlotFromOthers)
+{
+    Field field;
+    const auto& rows = *field.gameData.GetItem<SO_SpecialActionsData>("hero_ember_mage");
+    const_cast<data::SpecialActionsDataT&>(rows.at(0)).ActionSlot = ActionSlots::BasicAttack;
+    const HeroSnapshot snapshot = HeroUtility::CreateFake("hero_ember_mage", 1, 0, 1, 1);
+    const auto* row = HeroUtility::GetHeroData(snapshot.Id, field.gameData);
+    const auto mage = field.context.GetUnitFactory().BuildHero({&snapshot, row, &field.player});
+    EXPECT_EQ(&mage->GetBasicAttack()->GetActionData(), field.context.GetSkillDefs().GetActionData(row->AutoAttack));
+    EXPECT_EQ(TestLog::Lines("Two actions of a unit have the same slot").size(), 1u);
 }
 
 // The attack that takes the place of the other has a shorter windup.

@@ -234,6 +234,23 @@ TEST_F(PassivesTest, AScriptGoesOnUntilItsAreaIsGone)
     EXPECT_NEAR(health - ogre.GetCurrentHealth(), 2 * once, 0.01f);
 }
 
+// Each would begin in the tick of the one before it.
+TEST_F(PassivesTest, AreasThatBringOthersAreCutOff)
+{
+    AffectorSpawnStepData area{
+        .Lifetime = {.StaticValue = 60}, .PivotTarget = EntityContextVariables::OwnerEntity, .CircleShapeRadius = 4};
+    area.TargetingFilterData = {.AllyEnemyTargeting = data::AllyEnemyTargetOptions::Ally,
+                                .HeroRoleTargeting = data::HeroRoleFilters::Everything,
+                                .UnitElementFiltering = data::UnitElementFilters::Everything,
+                                .HighLowTargeting = data::HighLowTargetOptions::LowAndHigh,
+                                .MaxTargets = {.RawValue = 1}};
+    script.EventSteps[LogicEventTypes::OnUnitEnteredPlay] = {Make(area)};
+    script.EventSteps[LogicEventTypes::OnAffectorEnter] = {Make(area)};
+    Enter();
+    field.Run(0.2f);
+    EXPECT_EQ(TestLog::Lines("A script sends out projectiles or areas without end").size(), 1u);
+}
+
 // The end of one area kills the caster, with whom another one ends.
 TEST_F(PassivesTest, AllAreasOfASkillEndWithIt)
 {
