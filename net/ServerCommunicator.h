@@ -167,8 +167,8 @@ class ServerCommunicator : public Service, public gamemsg::ServerRequests
     double _lastRequestStartTime = 0; // by Clock::Seconds()
     bool _isProcessingRequest = false;
     bool _hadNetworkError = false; // nothing more is sent: another session is needed, or a restart
-    bool _hasGivenUp = false;   // only a restart helps
-    std::weak_ptr<void> _pause; // while somebody keeps it, nothing new is asked
+    bool _hasGivenUp = false;      // only a restart helps
+    std::weak_ptr<void> _pause;    // while somebody keeps it, nothing new is asked
     bool _retryNetworkErrorsInfinitely = false;
     bool _canRetryNetworkErrors = false;
     bool _hasDelayedMessage = false;

@@ -12,7 +12,8 @@ static constexpr float reach = 0.5f;
 
 void BlockingActivity::UpdateActivity(float dt)
 {
-    if (_ticker.ProgressTimeAndGetTicks(dt) == 0) return;
+    const bool isDue = _ticker.ProgressTimeAndGetTicks(dt) > 0;
+    if (std::exchange(_hasLooked, true) && !isDue) return;
 
     CombatManager& combat = _context.GetCombatManager();
     const EntityHandle hero = _host.GetEntityHandle();

@@ -1,5 +1,6 @@
 #pragma once
-// How a hero stops enemies on the ground who come close, and lets go of those who went away. It looks every 0.1 s.
+// How a hero stops enemies on the ground who come close, and lets go of those who went away. It looks at once and then
+// every 0.1 s.
 #include "KeltoSimulation/Forward.h"
 #include "KeltoSimulation/time/Ticker.h"
 
@@ -10,7 +11,11 @@ class BlockingActivity
   public:
     BlockingActivity(ISimContext& context, IUnit& host) : _context(context), _host(host) {}
     void UpdateActivity(float dt);
-    void Reset() { _ticker.Reset(); }
+    void Reset()
+    {
+        _ticker.Reset();
+        _hasLooked = false;
+    }
 
   private:
     bool CanBlock(const IUnit& unit) const;
@@ -18,5 +23,6 @@ class BlockingActivity
     ISimContext& _context;
     IUnit& _host;
     Ticker _ticker{0.1f}; // not the time of the battle: after a restart that rounds otherwise
+    bool _hasLooked = false;
 };
 } // namespace sim
