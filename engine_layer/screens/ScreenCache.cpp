@@ -24,29 +24,28 @@ struct LoadingAddress
 };
 } // namespace
 
-Task<Ref<ScreenController>> ScreenCache::Load(std::string address, ScreenKind kind, Ref<SceneObject> parent)
+ScreenController* ScreenCache::MakeScreen(const Template& loaded, SceneObject* parent)
 {
-    const Template loaded = co_await LoadTemplate(address, kind);
-    if (!loaded) co_return nullptr;
-    SceneObject* screen = Copy(*loaded->Root(), parent.Get());
+    SceneObject* screen = Copy(*loaded->Root(), parent);
     screen->SetActive(true);
-    co_return ControllerOf(*screen, address, kind);
+    return screen->Get<ScreenController>();
 }
 
 Task<> ScreenCache::Cache(std::string address, ScreenKind kind)
 {
     if (Holds(address)) co_return;
-    const Template loaded = co_await LoadTemplate(address, kind);
+    const Template loaded = co_await Load(address, kind);
     if (!loaded) co_return;
     auto* controller = ControllerOf(*loaded->Root(), address, kind);
     co_await controller->Preload({});
     if (!controller->CacheScreen()) controller->RemoveResources(); // they stay loaded for a while
 }
 
-Task<ScreenCache::Template> ScreenCache::LoadTemplate(std::string address, ScreenKind kind)
+Task<ScreenCache::Template> ScreenCache::Load(std::string address, ScreenKind kind)
 {
     while (_loading.contains(address)) co_await NextFrame();
-    if (const auto known = _cache.find(address); known != _cache.end()) co_return known->second;
+    if (const auto known = _cache.find(address); known != _cache.end())
+        co_return ControllerOf(*known->second->Root(), address, kind) ? known->second : nullptr;
 
     const LoadingAddress loading(_loading, address);
     const Template loaded = co_await LoadToGroup<engine::Template>(address, group);

@@ -12,8 +12,13 @@ enum class ScreenKind
 class ScreenCache : public Object
 {
   public:
-    // A new one, awake, below the parent. Nothing if it can't be had, which is logged.
-    Task<Ref<ScreenController>> Load(std::string address, ScreenKind kind, Ref<engine::SceneObject> parent);
+    using Template = engine::Share<engine::Template>;
+
+    // Nothing if it can't be had, which is logged.
+    Task<Template> Load(std::string address, ScreenKind kind);
+
+    // A new one, awake, below the parent.
+    static ScreenController* MakeScreen(const Template& loaded, engine::SceneObject* parent);
 
     // Loads and preloads the template without making a screen of it.
     Task<> Cache(std::string address, ScreenKind kind);
@@ -23,9 +28,6 @@ class ScreenCache : public Object
     void Clear(); // but for what is shown
 
   private:
-    using Template = engine::Share<engine::Template>;
-
-    Task<Template> LoadTemplate(std::string address, ScreenKind kind);
     static ScreenController* ControllerOf(const engine::SceneObject& root, const std::string& address, ScreenKind kind);
 
     std::set<std::string> _loading;

@@ -174,9 +174,10 @@ Task<Ref<ScreenController>> ScreenNavigation::Load(std::string address, ScreenKi
     const RunningStep running(*this, "load", loaded);
     for (int attempt = 0; attempt < 2; attempt++)
     {
-        const Ref<SceneObject> parent =
-            kind == ScreenKind::Screen && _director._parts ? _director._parts.Get()->StagingArea : nullptr;
-        if (const auto screen = co_await _director._cache->Load(loaded, kind, parent)) co_return screen;
+        const auto made = co_await _director._cache->Load(loaded, kind);
+        if (!made) continue;
+        const bool isStaged = kind == ScreenKind::Screen && _director._parts;
+        co_return ScreenCache::MakeScreen(made, isStaged ? _director._parts.Get()->StagingArea.Get() : nullptr);
     }
     Logger::Error(kind == ScreenKind::Screen ? "Screen Load Failed" : "Dialog Load Failed", Owner::Tag10,
                   {{"screen_address", loaded}});
@@ -273,6 +274,7 @@ Task<> ScreenNavigation::PopAllScreens()
 {
     const Turn turn(*this, Turn::Kind::Pop);
     while (turn.IsWaiting()) co_await NextFrame();
+    co_await RemoveDialogs(false); // also where there is no screen below them
     while (!_director._screens.empty()) co_await RemoveScreen(false);
 }
 

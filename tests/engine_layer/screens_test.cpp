@@ -293,6 +293,17 @@ TEST_F(Screens, ARestartDoesNotWaitForAStepThatNeverEnds)
     EXPECT_EQ(Shown(), "c");
 }
 
+TEST_F(Screens, ARestartLeavesNothingBehind)
+{
+    director->PushScreenWithAddress("ui-screen-a").Forget(); // is being loaded
+    Finish(director->GiveUpAllScreens());
+    Frames(30);
+    PushDialog("ui-screen-d"); // without a screen below it
+    Finish(director->GiveUpAllScreens());
+    EXPECT_EQ(Shown(), "");
+    EXPECT_EQ(director->GetCurrentDialog(), nullptr);
+}
+
 TEST_F(Screens, CircleAndLocksAreCounted)
 {
     director->RequestLoadingCircle(true);
