@@ -243,18 +243,16 @@ void ThemedZorvikTextButton::OnCreated()
 
 void ThemedZorvikTextButton::SetText(std::string text)
 {
-    if (_caption)
-        _caption.Get()->SetText(std::move(text));
-    else
-        _text = std::move(text);
+    if (_caption) return _caption.Get()->SetText(std::move(text));
+    _text = std::move(text);
+    _localizationKey.clear();
 }
 
 void ThemedZorvikTextButton::SetLocalizedString(std::string localizationKey)
 {
-    if (_caption)
-        _caption.Get()->SetLocalizedString(std::move(localizationKey));
-    else
-        _localizationKey = std::move(localizationKey);
+    if (_caption) return _caption.Get()->SetLocalizedString(std::move(localizationKey));
+    _localizationKey = std::move(localizationKey);
+    _text.clear();
 }
 
 void ThemedZorvikTextButton::SetTheme(std::string themeName, bool force)

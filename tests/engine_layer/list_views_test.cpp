@@ -47,8 +47,10 @@ class TableTest : public ToolkitTest
         list = Open(R"({ "name": "List", "size": [400, 450], "components": [ { "type": "Messages" },
             { "type": "ScrollView", "content": "@Content", "scrollsHorizontally": false },
             { "type": "RecyclingGrid", "cell": "test-message" },
-            { "type": "ScrollViewContentController", "DataSource": "@", "EmptyIndicator": "@Empty")" +
-                    members + R"( } ], "children": [ { "name": "Content" }, { "name": "Empty", "active": false } ] })");
+            { "type": "ScrollViewContentController", "DataSource": "@", "EmptyIndicator": "@Empty",
+              "LoadingDisplayParent": "@Loading")" +
+                    members + R"( } ], "children": [ { "name": "Content" }, { "name": "Empty", "active": false },
+                { "name": "Loading" } ] })");
         content = list->Child(0);
         messages = list->Get<Messages>();
         table = list->Get<ScrollViewContentController>();
@@ -78,6 +80,7 @@ TEST_F(TableTest, CellsAreThereAfterTheCallAndUsedAgain)
     OpenList();
     Frames(1);
     EXPECT_TRUE(list->FindChild("Empty")->ActiveSelf()); // it is built, and has nothing
+    EXPECT_FALSE(list->FindChild("Loading")->ActiveSelf());
 
     Show(std::vector<int>(10000, 100));
     EXPECT_EQ(messages->Story(), "0 1 2 3 4 ");

@@ -148,6 +148,18 @@ TEST_F(Widgets, ThemedButtonsMoveBeforeTheyAct)
     EXPECT_EQ(actions->done, "note ");
 }
 
+TEST_F(Widgets, AButtonThatSleepsRemembersItsLatestCaption)
+{
+    themes->GetLocalizedStringFunc = [](const std::string& text) { return text == "btn_play" ? "Play" : text; };
+    SceneObject* root = Open(R"({ "name": "Play", "active": false, "components": [
+        { "type": "ThemedZorvikTextButton", "ThemeName": "button-green", "Text": "Wait" } ] })");
+    auto* button = root->Get<ThemedZorvikTextButton>();
+    button->SetLocalizedString("btn_play");
+    root->SetActive(true);
+    Frames(8);
+    EXPECT_EQ(button->Caption()->Text(), "Play");
+}
+
 TEST_F(Widgets, DialogsOpenWithAnAnimation)
 {
     SceneObject* root = Open(R"({ "name": "Dialog", "size": [500, 500], "components": [ { "type": "Image" },

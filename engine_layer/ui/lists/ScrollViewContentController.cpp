@@ -52,6 +52,7 @@ void ScrollViewContentController::Selected(ScrollViewContentCell& cell)
 
 void ScrollViewContentController::OnStarted()
 {
+    if (_loadingDisplayParent) _loadingDisplayParent.Get()->SetActive(_isLoading);
     if (!_isBuilt && !_explicitlyLoadsDataSource) RecreateAllCells();
 }
 
