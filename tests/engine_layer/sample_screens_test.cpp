@@ -5,7 +5,9 @@
 #include "engine_layer/screens/ScreenDirector.h"
 #include "engine_layer/ui/ZorvikText.h"
 #include "engine_layer/ui/lists/ScrollViewContentController.h"
+#include "platform/audio/Audio.h"
 #include "platform/ui/DropDown.h"
+#include "platform/ui/InputField.h"
 #include "platform/ui/Rectangles.h"
 #include "tests/engine_layer/ToolkitTest.h"
 
@@ -93,7 +95,7 @@ TEST_F(SampleScreens, TextsFollowTheChosenLanguage)
     Settle("options");
     TapOn(On(director->GetCurrentDialog(), "Panel/Rows/Language/DropDown"));
     Settle("languages");
-    On(director->GetCurrentDialog(), "Panel/Rows/Language/DropDown")->Get<DropDown>()->SetValue(1);
+    TapOn(director->GetCanvas()->Host()->GetInChildren<DropDownItem>().back()->Host());
     Settle("french");
     const auto textOf = [this](ScreenController* screen, const char* path) {
         return On(screen, path)->Get<ZorvikText>()->Text();
@@ -102,5 +104,29 @@ TEST_F(SampleScreens, TextsFollowTheChosenLanguage)
     EXPECT_EQ(textOf(director->GetCurrentDialog(), "Panel/Header/Title"), "Réglages");
     EXPECT_EQ(textOf(director->GetCurrentDialog(), "Panel/Rows/Name/Input/Room/Hint"), "Écris ici");
     EXPECT_EQ(LocalizationService::GetPlayerLanguageChoice(), static_cast<int>(data::Language::French));
+    EXPECT_EQ(TestLog::Complaints(), "");
+}
+
+TEST_F(SampleScreens, OptionsAreRemembered)
+{
+    TapOn(On(director->GetCurrentScreen(), "Home/Settings"));
+    Settle("options");
+    const SceneObject* rows = On(director->GetCurrentDialog(), "Panel/Rows");
+    TapOn(rows->FindChild("Name/Input"));
+    input.Type("\b\b\b\b\bAda");
+    Frames(1);
+    TapOn(rows->FindChild("Music/Slider")); // in its middle
+    TapOn(rows->FindChild("Notes/Switch"));
+    TapOn(On(director->GetCurrentDialog(), "Panel/Header/Close"));
+    Settle("named");
+    EXPECT_EQ(On(director->GetCurrentScreen(), "Home/Player/Name")->Get<ZorvikText>()->Text(), "Ada");
+    EXPECT_NEAR(engine->Part<Audio>().StoredSongVolume().value_or(1), 0.5f, 0.01f);
+
+    TapOn(On(director->GetCurrentScreen(), "Home/Settings"));
+    Settle("again");
+    rows = On(director->GetCurrentDialog(), "Panel/Rows");
+    EXPECT_EQ(rows->FindChild("Name/Input")->Get<InputField>()->Text(), "Ada");
+    EXPECT_NEAR(rows->FindChild("Music/Slider")->Get<Slider>()->Value(), 0.5f, 0.01f);
+    EXPECT_FALSE(rows->FindChild("Notes/Switch")->Get<Toggle>()->On());
     EXPECT_EQ(TestLog::Complaints(), "");
 }
