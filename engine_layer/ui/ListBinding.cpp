@@ -64,6 +64,16 @@ std::vector<ListBinding::Row> ListBinding::WantedRows() const
     return wanted;
 }
 
+// One with a binding for that decides itself.
+static void ShowRow(SceneObject& row)
+{
+    auto* enabling = row.Get<EnableBinding>();
+    if (enabling && enabling->Source())
+        enabling->ForceSync();
+    else
+        row.SetActive(true);
+}
+
 void ListBinding::UpdateRows()
 {
     _isStale = _isTold = false;
@@ -98,7 +108,7 @@ void ListBinding::UpdateRows()
         if (auto* model = object->Get<ViewModel>()) model->SetModel(_rows.back().item);
         if (object->SiblingIndex() != index) object->SetSiblingIndex(index);
         if (auto* element = object->Get<ObservableListElementBinding>()) element->SetIndex(static_cast<int>(index));
-        object->SetActive(true);
+        ShowRow(*object);
     }
     for (const Row& row : _unused)
         if (row.object) row.object.Get()->SetActive(false);

@@ -21,14 +21,18 @@ class RewardViewModel : public ViewModel
     REFLECTED(RewardViewModel)
   public:
     PROPERTY(std::string, Name)
+    PROPERTY(bool, IsRare)
 
     void SetModel(const Any& model) override
     {
         ViewModel::SetModel(model);
-        if (const auto* reward = model.Get<RewardPtr>()) SetName((*reward)->name);
+        const auto* reward = model.Get<RewardPtr>();
+        if (!reward) return;
+        SetName((*reward)->name);
+        SetIsRare((*reward)->isRare);
     }
 };
-REFLECT(RewardViewModel, ViewModel, Prop(Name))
+REFLECT(RewardViewModel, ViewModel, Prop(Name), Prop(IsRare))
 
 class RewardsViewModel : public ViewModel
 {
@@ -138,6 +142,26 @@ TEST_F(Lists, RowsStayWithTheirItems)
     EXPECT_EQ(Shown(), "");
     EXPECT_EQ(listener->told, "RewardsViewModel.Rewards ");
     EXPECT_EQ(TestLog::Complaints(), "");
+}
+
+TEST_F(Lists, RowsMayHideThemselves)
+{
+    AddTemplate("test-row", R"({ "name": "Row", "components": [ { "type": "RewardViewModel" },
+        { "type": "EnableBinding", "Property": "IsRare", "Opposite": true } ] })");
+    SceneObject* root = Open(R"({ "name": "Screen", "components": [ { "type": "RewardsViewModel" } ], "children": [
+        { "name": "List", "components": [ { "type": "ListBinding", "Property": "Rewards", "Template": "test-row" } ] } ] })");
+    list = root->Child(0);
+    b->isRare = true;
+    auto* rewards = root->Get<RewardsViewModel>()->Rewards();
+    rewards->Assign({a, b, c});
+    Frames(1);
+    EXPECT_EQ(Shown(), "ac");
+    rewards->Clear();
+    Frames(1);
+    a->isRare = true;
+    rewards->Assign({b, a, c}); // in rows that are used again
+    Frames(1);
+    EXPECT_EQ(Shown(), "c");
 }
 
 TEST_F(Lists, ViewsChooseATemplateForEachItem)
