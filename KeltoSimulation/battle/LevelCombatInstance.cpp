@@ -106,20 +106,23 @@ void LevelCombatInstance::Update(float dt)
     if (HasStarted()) _combatTime += dt;
     if (_state == State::PreSpawn)
     {
-        if (_timeOnStep < preSpawnDuration) return;
-        _state = State::RunningSteps;
-        _timeOnStep = 0;
+        if (_timeOnStep >= preSpawnDuration) _state = State::RunningSteps;
         return;
     }
     if (_state == State::RunningSteps)
     {
         AdvanceCombat(dt);
         RecalculatePercentDamagedDead();
-        // What never came can't be defeated.
-        const int lost = _context.GetSimController().GetMode() == GameMode::SinglePlayer ? _lostCount : 0;
-        if (!_hasRestartWave && _deadCount + lost == _waves.totalCount) _state = State::AllEnemiesGone;
+        if (AllEnemiesAreGone()) _state = State::AllEnemiesGone;
     }
     SendMore(dt);
+}
+
+bool LevelCombatInstance::AllEnemiesAreGone() const
+{
+    // What never came can't be defeated.
+    const int lost = _context.GetSimController().GetMode() == GameMode::SinglePlayer ? _lostCount : 0;
+    return HasStarted() && !_hasRestartWave && _deadCount + lost == _waves.totalCount;
 }
 
 void LevelCombatInstance::SendMore(float dt)

@@ -20,14 +20,6 @@ struct SentEnemy;
 class LevelCombatInstance : public HubListener
 {
   public:
-    enum class State
-    {
-        Inactive,
-        PreSpawn, // a moment to deploy the first heroes
-        RunningSteps,
-        AllEnemiesGone
-    };
-
     // In a match the lane spawns on the paths of its side only.
     LevelCombatInstance(ISimContext& context, Player& player, data::PvpPlayerRestrictionTypes side);
     ~LevelCombatInstance();
@@ -40,8 +32,8 @@ class LevelCombatInstance : public HubListener
     void Update(float dt);
 
     Player& GetPlayer() const { return _player; }
-    State GetState() const { return _state; }
     bool HasStarted() const { return _state == State::RunningSteps || _state == State::AllEnemiesGone; }
+    bool AllEnemiesAreGone() const; // and no more will come
     int GetTotalEnemyCount() const { return _waves.totalCount; }
     const std::string& GetCurStepId() const; // "PRE_SPAWN_STEP" before the first
     float GetTimeElapsedOnCurrentStep() const { return _timeOnStep; }
@@ -56,6 +48,14 @@ class LevelCombatInstance : public HubListener
     void ExternalSpawn(std::shared_ptr<const SentEnemy> enemy);
 
   private:
+    enum class State
+    {
+        Inactive,
+        PreSpawn, // a moment to deploy the first heroes
+        RunningSteps,
+        AllEnemiesGone
+    };
+
     struct SpawnTime : Tickable
     {
         const data::EnemyWaveDataT* row;

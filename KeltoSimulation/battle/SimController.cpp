@@ -146,9 +146,7 @@ void SimController::CheckGameOver()
         return;
     }
     // Who has got through to the end wins, also where the last enemy took the kelto with it.
-    const bool allGone = std::ranges::all_of(
-        _lanes, [](const auto& lane) { return lane->GetState() == LevelCombatInstance::State::AllEnemiesGone; });
-    if (allGone)
+    if (std::ranges::all_of(_lanes, [](const auto& lane) { return lane->AllEnemiesAreGone(); }))
         EndGame(BattleEndReason::Finished, {_players.at(0)->GetPlayerHandle()});
     else if (isDead(_players.at(0)))
         EndGame(BattleEndReason::Finished, {});

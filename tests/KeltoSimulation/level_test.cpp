@@ -105,6 +105,20 @@ TEST(LevelTest, StarsDependOnWhatGotThrough)
     }
 }
 
+TEST(LevelTest, TheLastEnemyMayTakeTheKeltoWithIt)
+{
+    TestLevel level("level_1_1");
+    const Player& player = level.GetPlayer();
+    level.GetPlayer().Damage(player.GetHealth() - 1);
+    const int total = level.Controller().GetTotalEnemyCount(player.GetPlayerHandle());
+    while (level.enemyCount < total - 1) level.Run(0.05f);
+    level.spare = true;
+    level.Run(300);
+    ASSERT_TRUE(level.end);
+    EXPECT_TRUE(player.IsDead());
+    EXPECT_TRUE(level.end->battleLog.playerLogs[0].won);
+}
+
 TEST(LevelTest, ABurnPaysTheBountyToo)
 {
     TestLevel level("level_1_1", {"hero_tide_guard"}, 1, [](Wave& wave) { wave[0].BountyMin = 30; });

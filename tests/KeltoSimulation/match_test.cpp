@@ -267,6 +267,15 @@ TEST_F(AutoplayTest, ARecordingPlaysToTheSameResult)
     }
 }
 
+TEST_F(AutoplayTest, WhatIsDoneAsTheWavesStartKeepsItsMoment)
+{
+    while (!match.Controller().GetWaveStarted()) match.Run(0.05f);
+    EXPECT_TRUE(match.Deploy(0, {3, 5}));
+    const auto& commands = match.sim.GetContext().GetAutoplaySystem().GetLog().commands;
+    EXPECT_EQ(commands.at(0).timestamp.stepId, "PRE_SPAWN_STEP");
+    EXPECT_GE(commands.at(0).timestamp.stepTimeMs, 5000);
+}
+
 TEST_F(AutoplayTest, ThePlayerMayTakeOver)
 {
     Play();
