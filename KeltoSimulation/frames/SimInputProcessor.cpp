@@ -18,6 +18,18 @@ namespace sim
 {
 using frames::Convert;
 
+SimInputProcessor::SimInputProcessor(ISimContext& context) : _context(context)
+{
+    LevelRestartedEvent::RegisterListener<&SimInputProcessor::HandleRestart>(context.GetEventHub(), this);
+}
+
+// What still waits was meant for the battle before.
+void SimInputProcessor::HandleRestart()
+{
+    const std::scoped_lock lock(_lock);
+    _outdatedCount = _inputsToProcess.size();
+}
+
 void SimInputProcessor::PushInput(std::span<const std::uint8_t> frame)
 {
     const std::scoped_lock lock(_lock);
@@ -34,9 +46,9 @@ void SimInputProcessor::PushInput(std::span<const std::uint8_t> frame)
 class SimInputProcessor::FrameRun
 {
   public:
-    FrameRun(SimInputProcessor& processor, const frames::SimInputFrameT& frame)
+    FrameRun(SimInputProcessor& processor, const frames::SimInputFrameT& frame, bool isOutdated)
         : _context(processor._context), _selfRange(processor._selfRange), _frame(frame),
-          _updateFrame(_context.GetSimViewCollectionSystem().GetFrame())
+          _updateFrame(_context.GetSimViewCollectionSystem().GetFrame()), _hasFailed(isOutdated)
     {
     }
 
@@ -76,16 +88,18 @@ class SimInputProcessor::FrameRun
     const GridRange& _selfRange;
     const frames::SimInputFrameT& _frame;
     frames::SimUpdateFrameT& _updateFrame;
-    bool _hasFailed = false;
+    bool _hasFailed; // then all that it still asks for is refused
 };
 
 void SimInputProcessor::ProcessInputs()
 {
+    std::size_t outdatedCount;
     {
         const std::scoped_lock lock(_lock);
         std::swap(_inputs, _inputsToProcess);
+        outdatedCount = std::exchange(_outdatedCount, 0);
     }
-    for (const frames::SimInputFrameT& input : _inputs) FrameRun(*this, input).Process();
+    for (std::size_t i = 0; i < _inputs.size(); i++) FrameRun(*this, _inputs[i], i < outdatedCount).Process();
     _inputs.Clear();
 }
 

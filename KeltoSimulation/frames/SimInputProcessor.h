@@ -2,6 +2,7 @@
 // Applies the commands of players, which come in input frames, and answers their requests in the tick's update frame.
 //
 // A player's frames count from 1. One that comes twice or too early is dropped.
+#include "KeltoRules/Events.h"
 #include "KeltoRules/GridRanges.h"
 #include "KeltoSimulation/Forward.h"
 #include "SimUpdateDataTypes/Frames.h"
@@ -10,10 +11,10 @@
 
 namespace sim
 {
-class SimInputProcessor
+class SimInputProcessor : public HubListener
 {
   public:
-    explicit SimInputProcessor(ISimContext& context) : _context(context) {}
+    explicit SimInputProcessor(ISimContext& context);
 
     // From any thread. Throws std::invalid_argument for bytes that are no input frame.
     void PushInput(std::span<const std::uint8_t> frame);
@@ -24,12 +25,15 @@ class SimInputProcessor
   private:
     class FrameRun;
 
+    void HandleRestart();
+
     ISimContext& _context;
     const GridRange _selfRange{{{0, 0}}};
 
-    std::mutex _lock; // for these three
+    std::mutex _lock; // for these four
     frames::SimInputFrameT _received;
     frames::Items<frames::SimInputFrameT> _inputsToProcess;
+    std::size_t _outdatedCount = 0;                                // of them, the first ones
     std::unordered_map<PlayerHandle, std::uint32_t> _latestFrames; // never walked
 
     frames::Items<frames::SimInputFrameT> _inputs; // that are being processed

@@ -536,6 +536,19 @@ TEST_F(FramesTest, AFailingCommandEndsItsFrameOnly)
     EXPECT_TRUE(view.frame.GenericRpcResponseItems.empty());
 }
 
+TEST_F(FramesTest, WhatCameTooLateForABattleIsRefusedInTheNext)
+{
+    sim->ForceEndSim(BattleEndReason::Quit, {});
+    Push(Deploy(1, {8, 4}), 1);
+    sim->Restart(start, onEnd);
+    Push(Deploy(2, {7, 4}), 2);
+    sim->Tick();
+    const auto& answers = view.frame.GenericRpcResponseItems;
+    ASSERT_EQ(answers.size(), 2u);
+    EXPECT_FALSE(answers[0].Success);
+    EXPECT_TRUE(answers[1].Success);
+}
+
 TEST_F(FramesTest, NobodyCheatsInAMatch)
 {
     for (const bool isHostedRemotely : {false, true})
