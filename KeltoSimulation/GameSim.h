@@ -2,9 +2,9 @@
 // One battle, as its host drives it: the client on the device, or the server of a match.
 //
 //     GameSim sim(gameData, abTests, {.TimeSettings = *this});
-//     const SimInitResultData battle = sim.Init({.levelId = "level_1_1", .players = {{.playerId = me, .heroes =
-//     team}}}); sim.Start({.battleId = id}, [](const BattleEndData& end) { ... }); for (int due =
-//     clock.AdvanceAndGetTicks(frameMs); due > 0; due--) sim.Tick();
+//     const SimInitResultData battle = sim.Init({.levelId = level, .players = {{.playerId = me, .heroes = team}}});
+//     sim.Start({.battleId = id}, [](const BattleEndData& end) { ... });
+//     for (int due = clock.AdvanceAndGetTicks(frameMs); due > 0; due--) sim.Tick();
 //
 // It never reads a clock, and one battle knows nothing of another. All of it happens on one thread, but for the
 // commands.

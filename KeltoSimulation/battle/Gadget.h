@@ -1,8 +1,8 @@
 #pragma once
 // A thing on a tile with an action that any player may pay for.
 //
-//     if (Gadget* gadget = entities.GetActiveEntity<Gadget>(tile->GetTileObjectHandle()))
-//     gadget->TryUseAbility(player);
+//     Gadget* gadget = entities.GetActiveEntity<Gadget>(tile->GetTileObjectHandle());
+//     if (gadget) gadget->TryUseAbility(player);
 #include "KeltoRules/Stats.h"
 #include "KeltoSimulation/entities/IEntity.h"
 #include <memory>
