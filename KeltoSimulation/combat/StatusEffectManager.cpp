@@ -308,7 +308,7 @@ std::optional<float> StatusEffectManager::GetTimerPercent() const
         if (!oldest || application->_startTime < oldest->_startTime) oldest = application.get();
     }
     if (!oldest) return {};
-    const float begin = oldest->GetLastApplicationTime();
-    return 1 - (Now() - begin) / (oldest->GetEndTime() - begin);
+    const float end = oldest->GetEndTime(), left = end - Now();
+    return left > 0 ? left / (end - oldest->GetLastApplicationTime()) : 0; // a dead unit keeps it beyond its end
 }
 } // namespace sim
