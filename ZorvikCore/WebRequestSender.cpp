@@ -76,8 +76,14 @@ struct ExchangeForThread : Exchange
 
 struct ExchangeForFlow : Exchange
 {
+    static inline int count = 0; // they begin and end on the main thread
     Completion<ResponsePtr> done;
-    using Exchange::Exchange;
+
+    ExchangeForFlow(HttpRequest what, CancellationToken until) : Exchange(std::move(what), std::move(until))
+    {
+        count++;
+    }
+    ~ExchangeForFlow() override { count--; }
 
     void Deliver(std::unique_ptr<Exchange> self) override
     {
@@ -326,6 +332,11 @@ Task<ResponsePtr> WebRequestSender::SendHttpRequest(HttpRequest request, Cancell
     const auto response = exchange->done.Get();
     if (!Send(exchange)) exchange->done.Set(nullptr);
     return response;
+}
+
+bool WebRequestSender::IsIdle()
+{
+    return ExchangeForFlow::count == 0;
 }
 
 std::future<ResponsePtr> WebRequestSender::SendFromThread(HttpRequest request, CancellationToken token)

@@ -63,6 +63,9 @@ class WebRequestSender
 
     static Task<std::shared_ptr<const HttpResponse>> SendHttpRequest(HttpRequest request, CancellationToken token = {});
 
+    // Whether no flow waits for a response. Tests let time pass only then.
+    static bool IsIdle();
+
     // From any thread; a future's get() waits.
     static std::future<std::shared_ptr<const HttpResponse>> SendFromThread(HttpRequest request,
                                                                            CancellationToken token = {});

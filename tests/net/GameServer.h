@@ -208,6 +208,18 @@ struct Player : Service, ILogin, IPreferences, IOverlays, IPlayerSystems, IColle
     Task<> AwaitUpdateNftDetails(std::vector<Text>) override { return fetch(); }
 };
 
+// Steps frames until something holds, and lets time pass. It stands still while a request is under way: a slow machine
+// would make minutes of that.
+template <class F>
+bool RunThroughTimeUntil(ManualClock& clock, F holds)
+{
+    return RunUntil([&] {
+        if (holds()) return true;
+        if (WebRequestSender::IsIdle()) clock.Advance(0.5);
+        return false;
+    });
+}
+
 class Communication : public testing::Test
 {
   protected:

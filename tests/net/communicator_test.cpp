@@ -108,10 +108,7 @@ TEST_F(Communication, RepeatsWhatFailsOnTheWay)
     ManualClock clock;
     Diary diary;
     const auto run = [&](const Task<>& task) {
-        EXPECT_TRUE(RunUntil([&] {
-            clock.Advance(0.5);
-            return !task.IsRunning();
-        }));
+        EXPECT_TRUE(RunThroughTimeUntil(clock, [&] { return !task.IsRunning(); }));
         return diary.Tell();
     };
     const auto fail = [&](int times) {
@@ -137,10 +134,7 @@ TEST_F(Communication, RepeatsWhatFailsOnTheWay)
               EndBattleResult::ErrorUnknownBattle);
     fail(4);
     const Task<> mail = diary.Note(Communicator()->GetAllMailMessages());
-    EXPECT_TRUE(RunUntil([&] {
-        clock.Advance(0.5);
-        return player->dialog.has_value();
-    }));
+    EXPECT_TRUE(RunThroughTimeUntil(clock, [&] { return player->dialog.has_value(); }));
     EXPECT_EQ(player->story, "network_timeout_title, ");
     EXPECT_EQ(diary.Tell(), "#6 #6 #6 #6 delayed ");
     EXPECT_EQ(ServerCommunicator::GetLastSessionNetworkingIssueStatus(), NetworkIssueStatus::Disconnected);

@@ -151,10 +151,7 @@ TEST_F(Evening, GoesOnAfterTrouble)
     StartUp();
     const auto askAgain = [&] {
         const auto level = Communicator()->LevelUpAccount();
-        EXPECT_TRUE(RunUntil([&] {
-            clock.Advance(0.5);
-            return !level.IsRunning();
-        }));
+        EXPECT_TRUE(RunThroughTimeUntil(clock, [&] { return !level.IsRunning(); }));
         return home.asked.count("LevelUpAccountRequest");
     };
     MakeTrouble("500");
@@ -167,12 +164,14 @@ TEST_F(Evening, GoesOnAfterTrouble)
     MakeTrouble("maintenance");
     EXPECT_TRUE(RunFlow(Communicator()->CheckForPlannedMaintenance())->PlannedMaintenance);
 
-    // Nobody waits for a minute here.
+    // One of the first two gets no answer. Nobody waits for a minute here.
     MakeTrouble("timeout");
     HttpRequest request{"POST", sample.Url() + "msg"};
     const auto bytes = PackMessage(RequestT{.MessageType = MessageTypeOf<PingRequestT>().id});
     request.body.assign(bytes.begin(), bytes.end());
-    request.timeLimit = 0.1;
-    EXPECT_THROW(RunFlow(WebRequestSender::SendHttpRequest(request)), HttpFailure);
+    const auto first = WebRequestSender::SendHttpRequest(request);
+    const auto second = WebRequestSender::SendHttpRequest(request);
+    RunFlow(WhenAny(first, second));
     EXPECT_EQ(RunFlow(WebRequestSender::SendHttpRequest(request))->status, 200);
+    EXPECT_NE(first.IsRunning(), second.IsRunning());
 }

@@ -86,12 +86,7 @@ TEST_F(Communication, LetsThePlayerTryAgainWhenNoSessionCanBeHad)
         EXPECT_FALSE(player->dialog);
     };
     ManualClock clock;
-    const auto untilDialog = [&] {
-        return RunUntil([&] {
-            clock.Advance(0.5);
-            return player->dialog.has_value();
-        });
-    };
+    const auto untilDialog = [&] { return RunThroughTimeUntil(clock, [&] { return player->dialog.has_value(); }); };
     for (int i = 0; i < 4; i++) server.Answer("GetCurrencies", {503, {}, ""});
     reconnect();
     EXPECT_TRUE(untilDialog());
