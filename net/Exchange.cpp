@@ -31,6 +31,7 @@ struct Attempt
 {
     std::shared_ptr<const HttpResponse> response; // nothing where none came
     std::string exception = "none";
+    bool isSslIssue = false;
 };
 
 Task<Attempt> Post(std::string url, std::vector<std::uint8_t> bytes)
@@ -46,6 +47,7 @@ Task<Attempt> Post(std::string url, std::vector<std::uint8_t> bytes)
     catch (const HttpFailure& failure)
     {
         attempt.exception = failure.what();
+        attempt.isSslIssue = failure.reason == HttpFailure::Reason::NoSecureChannel;
     }
     co_return attempt;
 }
@@ -64,6 +66,7 @@ Task<SendResult> ServerCommunicator::SendHttpMessage(RequestPtr request)
     const std::string& address = _settings.gameServerAddress;
     const double firstSendTime = Clock::Seconds();
     const SendResult unanswered{.hadConnectionIssue = true};
+    int lastStatus = 300; // stands for none
     for (int retry = 0;; retry++)
     {
         if (!KeepsSecrets(address))
@@ -75,13 +78,15 @@ Task<SendResult> ServerCommunicator::SendHttpMessage(RequestPtr request)
         if (!request->IsOutOfOrder()) NetworkSendRequest::Fire(message);
         const Attempt attempt = co_await GoOnAfter{Post(address + "msg", PackMessage(message))};
         const HttpResponse* response = attempt.response.get();
+        if (response) lastStatus = response->status;
 
         LogFields fields{{"requestId", std::to_string(message.RequestId)},
                          {"messageType", request->TypeName()},
                          {"type", request->TypeName()},
                          {"totalSeconds", Format("{0}", Clock::Seconds() - firstSendTime)},
                          {"exception", attempt.exception},
-                         {"responseCode", response ? std::to_string(response->status) : "none"}};
+                         {"isSslIssue", attempt.isSslIssue ? "true" : "false"},
+                         {"responseCode", std::to_string(lastStatus)}};
         if (response && response->IsSuccess())
         {
             ChangeDelayedMessageStatus(false);
@@ -100,6 +105,7 @@ Task<SendResult> ServerCommunicator::SendHttpMessage(RequestPtr request)
         if (retry >= mostRetries && !(_retryNetworkErrorsInfinitely && Alive()))
         {
             fields.emplace_back("retries", std::to_string(retry));
+            fields.emplace_back("isInfiniteRetry", Format("{0}", _retryNetworkErrorsInfinitely));
             Logger::Info("server request failed after retries", Owner::Default, fields);
             RememberNetworkIssue(NetworkIssueStatus::Disconnected);
             _numRequestsWithoutResponses++;
@@ -118,9 +124,9 @@ Task<SendResult> ServerCommunicator::ProcessResponse(RequestPtr request, std::sh
                      ReportingMethod::LocalOnly);
 
     SendResult result;
+    const std::string bytes = std::to_string(response->body.size());
     LogFields fields{{"requestId", std::to_string(request->RequestMessage.RequestId)},
                      {"responseCode", std::to_string(response->status)},
-                     {"bytes", std::to_string(response->body.size())},
                      {"noResponseTotal", std::to_string(_numRequestsWithoutResponses)},
                      {"avgResponseMS", CalcAverageResponseDelayMSLogString()}};
     _numRequestsWithResponses++;
@@ -130,6 +136,7 @@ Task<SendResult> ServerCommunicator::ProcessResponse(RequestPtr request, std::sh
     if (!envelope)
     {
         fields.emplace_back("requestType", request->TypeNumber());
+        fields.emplace_back("responseBytes", bytes);
         Logger::Error(response->body.empty() ? "Zero byte response" : "Failed to parse response", Owner::Default,
                       fields);
         co_return result;
@@ -150,6 +157,7 @@ Task<SendResult> ServerCommunicator::ProcessResponse(RequestPtr request, std::sh
 
     if (envelope->MessageType == MessageTypeOf<FailedResponseT>().id)
         if (const auto failed = ParseMessage<FailedResponseT>(envelope->MessageData)) result.failure = failed->Reason;
+    fields.emplace_back("bytes", bytes);
     fields.emplace_back("expectedRequestType", request->ExpectedResponseType->name);
     fields.emplace_back("requestType", Messages().GetMessageName(envelope->MessageType));
     fields.emplace_back("reason", result.failure ? EnumNameFailureReason(*result.failure) : "");
@@ -167,7 +175,8 @@ void ServerCommunicator::UpdateTimeSkew(std::int64_t totalRequestTimeMs, const T
     if (!StandardParser::ParseLong(serverTimestamp, fileTime)) return;
     const DateTime serverTime =
         DateTime::FromFileTime(fileTime) + TimeSpan::FromMilliseconds(static_cast<double>(totalRequestTimeMs / 2));
-    if (std::exchange(_timeSkew, deviceTime - serverTime) == _timeSkew) return;
+    const TimeSpan skew = deviceTime - serverTime;
+    if (std::exchange(_timeSkew, skew) == skew) return;
     if (const auto* time = ServicesManager::Get<TimeService>()) TimeOffsetChangedEvent::Fire(time->GetTimeOffset());
 }
 

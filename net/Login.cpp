@@ -137,6 +137,7 @@ Task<bool> ServerCommunicator::Login(ILogin::Answer launch)
     ReportStep("login_ping", "finish");
     if (!reply->Success) co_return fail("bad game server login response");
     _serverGameDataMatches = reply->GameDataMatches;
+    _lastRequestStartTime = Clock::Seconds();
     co_return true;
 }
 

@@ -22,7 +22,8 @@ static bool TryGetToken(std::string& token)
     return login && login->TryGetToken(token);
 }
 
-ServerCommunicator::ServerCommunicator(ServerSettings settings) : _settings(std::move(settings))
+ServerCommunicator::ServerCommunicator(ServerSettings settings)
+    : _settings(std::move(settings)), _lastRequestStartTime(Clock::Seconds())
 {
     SendQueued().Forget();
 }
@@ -53,8 +54,8 @@ void ServerCommunicator::Send(PackedRequest packed, const MessageType& replyType
 {
     if (!MainLoop::IsMainThread()) throw std::logic_error("Requests begin on the main thread only");
     const Sending sending = packed.sending;
-    const bool waitsItsTurn = sending == Sending::InOrder || sending == Sending::RenewsToken;
-    if (!Alive() || (IsShuttingDown() && waitsItsTurn)) return;
+    const bool isPaused = !_pause.expired() && sending != Sending::ThroughShutdown;
+    if (!Alive() || ((_hasGivenUp || isPaused) && sending != Sending::AtOnce)) return;
 
     auto request = MakeRequest(std::move(packed), replyType);
     request->Callback = std::move(answer);

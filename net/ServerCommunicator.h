@@ -122,7 +122,6 @@ class ServerCommunicator : public Service, public gamemsg::ServerRequests
     Task<bool> ProcessRequest(RequestPtr request);
     Task<> RenewToken(std::string requestType, std::string previousToken);
     Task<> SendOutOfOrder(RequestPtr request);
-    bool IsShuttingDown() const { return _hasGivenUp || !_pause.expired(); }
     bool IsBusy() const { return _isProcessingRequest || !_requests.empty(); }
     bool IsTimeToPing() const;
     Task<> PingWhenIdle();
@@ -164,7 +163,7 @@ class ServerCommunicator : public Service, public gamemsg::ServerRequests
 
     std::deque<RequestPtr> _requests;
     int _lastRequestId = 0;
-    double _lastRequestStartTime = 0; // by Clock::Seconds()
+    double _lastRequestStartTime; // by Clock::Seconds()
     bool _isProcessingRequest = false;
     bool _hadNetworkError = false; // nothing more is sent: another session is needed, or a restart
     bool _hasGivenUp = false;      // only a restart helps

@@ -4,6 +4,7 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Reflect.h"
+#include "ZorvikCore/TimeService.h"
 #include "net/ConnectionEvents.h"
 #include "net/QueuedRequest.h"
 #include "net/UpperLayers.h"
@@ -68,6 +69,8 @@ void SessionResume::Replace()
     fresh->_replacing = nullptr;
     ServicesManager::Delete<ServerCommunicator>();
     ServicesManager::Set<ServerCommunicator>(std::move(fresh));
+    // From here on the new one's comparison of the clocks counts.
+    if (const auto* time = ServicesManager::Get<TimeService>()) TimeOffsetChangedEvent::Fire(time->GetTimeOffset());
     SessionResumed::Fire();
     Logger::Info("Session Resume Success", Owner::Default);
 }
@@ -85,6 +88,7 @@ void SessionResume::End()
     UnblockPlayer();
     Die(); // its flow goes no further
     if (!_fresh) return;
+    _old._hasDelayedMessage = _fresh->_hasDelayedMessage; // as it was last told
     while (!_fresh->_requests.empty())
     {
         _old.TakeBack(std::move(_fresh->_requests.back()));

@@ -49,6 +49,14 @@ struct Diary : Object
 
     std::string Tell() { return std::exchange(text, ""); }
 };
+
+struct Calendar : Object
+{
+    std::optional<TimeSpan> skew; // as it was last told
+
+    Calendar() { TimeOffsetChangedEvent::RegisterListener<&Calendar::OnTime>(this); }
+    void OnTime(const TimeOffset& offset) { skew = offset.skew; }
+};
 } // namespace
 
 TEST_F(Communication, SendsOneRequestAfterTheOther)
@@ -172,6 +180,7 @@ TEST_F(Communication, EndsWhereOnlyARestartHelps)
         EXPECT_EQ(player->story, one.story);
         EXPECT_EQ(diary.Tell(), "#3 left left ") << "who waits lets go";
         EXPECT_EQ(Communicator()->LevelUpAccount().State(), FlowState::Cancelled);
+        EXPECT_EQ(Communicator()->SetAccountNameAsync("Ada").State(), FlowState::Cancelled);
         EXPECT_EQ(server.Asked(), "GetMail ");
     }
 }
@@ -209,4 +218,12 @@ TEST_F(Communication, FollowsTheServersClock)
     clock.Advance(2);
     EXPECT_TRUE(RunUntil([&] { return !TestLog::Lines("Logging Ping Latency Once").empty(); }));
     EXPECT_EQ(server.Asked(), "Ping ");
+
+    // Each session compares the clocks anew.
+    Calendar calendar;
+    server.Answer("GetMail", Failed(FailureReason::SessionExpired));
+    server.Answer("Ping", With(PingResponseT{.TimeStamp = std::to_string(DateTime::UtcNow().FileTime())}));
+    RunFlow(Communicator()->GetAllMailMessages());
+    EXPECT_TRUE(RunUntil([&] { return Communicator()->GetTimeSkew() == TimeSpan(); }));
+    EXPECT_EQ(calendar.skew, TimeSpan());
 }

@@ -18,11 +18,13 @@ struct Wallet : Object
         SessionExpired::RegisterListener<&Wallet::OnExpired>(this);
         StartingNewSession::RegisterListener<&Wallet::OnNewSession>(this);
         SessionResumed::RegisterListener<&Wallet::OnResumed>(this);
+        NetworkMessageDelayedStatusChanged::RegisterListener<&Wallet::OnDelayed>(this);
     }
 
     void OnExpired() { story += "expired "; }
     void OnNewSession(ServerCommunicator& server) { Load(server.GetCurrencies()).Forget(); }
     void OnResumed() { story += "resumed "; }
+    void OnDelayed(bool isDelayed) { story += isDelayed ? "delayed " : "recovered "; }
 
     Task<> Load(gamemsg::Reply<GetCurrenciesResponseT> reply)
     {
@@ -100,6 +102,10 @@ TEST_F(Communication, LetsThePlayerTryAgainWhenNoSessionCanBeHad)
     EXPECT_TRUE(level.IsDone());
     EXPECT_EQ(server.Asked(), "Login Ping GetCurrencies LevelUpAccount CompleteQuest ");
     EXPECT_TRUE(RunUntil([&] { return wallet.story.ends_with("resumed "); }));
+    EXPECT_EQ(wallet.Tell(), "expired "                 // the login is refused
+                             "expired delayed expired " // loading takes too long
+                             "recovered expired loaded delayed expired "
+                             "recovered expired loaded resumed ");
     EXPECT_EQ(player->timesBlocked, 0);
 }
 
