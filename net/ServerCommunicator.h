@@ -122,7 +122,7 @@ class ServerCommunicator : public Service, public gamemsg::ServerRequests
     Task<bool> ProcessRequest(RequestPtr request);
     Task<> RenewToken(std::string requestType, std::string previousToken);
     Task<> SendOutOfOrder(RequestPtr request);
-    bool IsBusy() const { return _isProcessingRequest || !_requests.empty(); }
+    bool IsBusy() const { return *_exchangesUnderWay > 0 || !_requests.empty(); }
     bool IsTimeToPing() const;
     Task<> PingWhenIdle();
     Task<> KeepTryingFrom(gamemsg::Reply<gamemsg::StartBattleResponseT> start);
@@ -164,7 +164,8 @@ class ServerCommunicator : public Service, public gamemsg::ServerRequests
     std::deque<RequestPtr> _requests;
     int _lastRequestId = 0;
     double _lastRequestStartTime; // by Clock::Seconds()
-    bool _isProcessingRequest = false;
+    // Counted together with those that this one replaces: what they still send comes before the rest of their queue.
+    std::shared_ptr<int> _exchangesUnderWay = std::make_shared<int>(0);
     bool _hadNetworkError = false; // nothing more is sent: another session is needed, or a restart
     bool _hasGivenUp = false;      // only a restart helps
     std::weak_ptr<void> _pause;    // while somebody keeps it, nothing new is asked

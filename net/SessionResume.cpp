@@ -29,6 +29,7 @@ Task<> SessionResume::Run(bool skipPlayerLaunch)
     }
     _fresh = Make<ServerCommunicator>(_old._settings);
     _fresh->_replacing = this;
+    _fresh->_exchangesUnderWay = _old._exchangesUnderWay;
     _fresh->SetCanRetryNetworkErrors();
     SessionExpired::Fire();
     if (!Alive()) co_return; // a listener has begun another session

@@ -157,6 +157,25 @@ TEST_F(Communication, GoesOnWhenThePlayerStaysTheSame)
     RunFlow(Communicator()->LevelUpAccount());
 }
 
+TEST_F(Communication, KeepsTheOrderWhenAnotherSessionBeginsMeanwhile)
+{
+    LogIn();
+    ManualClock clock;
+    server.Answer("GetMail", {503, {}, ""});
+    const auto mail = Communicator()->GetAllMailMessages();
+    const auto level = Communicator()->LevelUpAccount();
+    EXPECT_TRUE(RunUntil([&] { return !TestLog::Lines("server request failed").empty(); }));
+
+    // Mail will be asked for again in half a second.
+    ServerCommunicator::ForceNewSession().Forget();
+    std::string asked;
+    EXPECT_TRUE(RunUntil([&] { return (asked += server.Asked()).ends_with("Ping ") && WebRequestSender::IsIdle(); }));
+    for (int i = 0; i < 10; i++) MainLoop::Frame();
+    EXPECT_TRUE(RunThroughTimeUntil(clock, [&] { return !level.IsRunning(); }));
+    EXPECT_TRUE(mail.IsDone());
+    EXPECT_EQ(asked + server.Asked(), "GetMail Login Ping GetMail LevelUpAccount ");
+}
+
 TEST_F(Communication, FinishesAnExchangeAfterAnotherTookOver)
 {
     LogIn();
