@@ -3,9 +3,10 @@
 //
 //     TEST_F(Communication, ...)
 //     {
-//         server.Answer("GetMailRequest", With(GetMailResponseT{.Success = true}));     // the next one; others are
-//         empty EXPECT_TRUE(RunFlow(Communicator()->GetAllMailMessages())->Success); EXPECT_EQ(server.Asked(), "GetMail
-//         ");
+//         server.Answer("GetMail", With(GetMailResponseT{.Success = true})); // the next one; others are empty
+//         EXPECT_TRUE(RunFlow(Communicator()->GetAllMailMessages())->Success);
+//         EXPECT_EQ(server.Asked(), "GetMail ");
+//     }
 #include "KeltoNetworking/Gzip.h"
 #include "KeltoNetworking/game/envelopes_generated.h"
 #include "KeltoNetworking/game/session_generated.h"

@@ -50,6 +50,15 @@ struct Diary : Object
     std::string Tell() { return std::exchange(text, ""); }
 };
 
+struct Maintenance : Service, IMaintenance
+{
+    bool isActive = true, isShown = false;
+
+    Maintenance() { ServicesManager::Share<IMaintenance>(this); }
+    bool IsMaintenanceActive() const override { return isActive; }
+    void ShowMaintenanceActive(bool) override { isShown = true; }
+};
+
 struct Calendar : Object
 {
     std::optional<TimeSpan> skew; // as it was last told
@@ -149,6 +158,24 @@ TEST_F(Communication, RepeatsWhatFailsOnTheWay)
     player->dialog->reconnect();
     EXPECT_EQ(run(mail), "recovered #1 #2 #3 replied left ");
     EXPECT_EQ(player->timesBlocked, 0);
+}
+
+TEST_F(Communication, LetsThePlayerReconnectAfterMaintenance)
+{
+    LogIn();
+    ManualClock clock;
+    auto* maintenance = ServicesManager::Set<Maintenance>(Make<Maintenance>());
+    for (int i = 0; i < 4; i++) server.Answer("GetMail", {503, {}, ""});
+    const auto mail = Communicator()->GetAllMailMessages();
+    EXPECT_TRUE(RunThroughTimeUntil(clock, [&] { return maintenance->isShown; }));
+    clock.Advance(600);
+    for (int i = 0; i < 10; i++) MainLoop::Frame();
+    EXPECT_FALSE(player->dialog);
+    maintenance->isActive = false;
+    EXPECT_TRUE(RunThroughTimeUntil(clock, [&] { return player->dialog.has_value(); }));
+    const auto press = player->dialog->reconnect;
+    press();
+    RunFlow(mail);
 }
 
 TEST_F(Communication, EndsWhereOnlyARestartHelps)
