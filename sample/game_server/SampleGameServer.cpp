@@ -82,7 +82,9 @@ struct SampleGameServer::State
         if (kind == "maintenance")
         {
             const DateTime begin = DateTime::UtcNow() + TimeSpan::FromMinutes(1);
-            player.PlanMaintenance(begin, begin + TimeSpan::FromMinutes(2));
+            player.maintenance = {.PlannedMaintenance = true,
+                                  .BeginTime = begin.UnixSeconds(),
+                                  .EndTime = (begin + TimeSpan::FromMinutes(2)).UnixSeconds()};
         }
         else if (kind == "timeout" || kind == "500" || kind == "expired" || kind == "compressed")
             trouble = kind;

@@ -5,8 +5,8 @@
 //     SampleGameServer server;                      // with the game data beside the program
 //     login.url = server.Url();                     // "http://127.0.0.1:40123/"
 //
-// It answers what start-up, home, teams, battles and the shop ask; anything else with an empty reply. Heroes, books and
-// gear are the collectible service's: as a reward they are named, and given to nobody.
+// It answers what start-up, home, teams, battles, bounties and the shop ask; anything else with an empty reply. There
+// are no other players. Heroes, books and gear are given to the player, but their lists are the collectible service's.
 //
 // Whoever wants trouble opens one of these addresses below its own:
 //

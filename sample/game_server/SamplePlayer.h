@@ -1,22 +1,227 @@
 #pragma once
-// The player whom the sample's game server knows, and what he may do. The server's own; on its thread only.
+// The player whom the sample's game server knows: what he has, and the rules by which he gets and spends it. The
+// server's own; on its thread only.
+//
+// Each feature answers its requests in a file of its own, with one function for each:
+//
+//     struct Mail
+//     {
+//         SamplePlayer& player;
+//         ClaimMailResponseT Answer(const ClaimMailRequestT& request) { ... player.Give(...) ... }
+//     };
+//     void LearnMail(SamplePlayer& player) { player.Learn<GetMailRequestT, ClaimMailRequestT>(Mail{player}); }
+#include "KeltoGameDataTypes/runtime/AbGameData.h"
+#include "KeltoGameDataTypes/runtime/Constants.h"
+#include "KeltoNetworking/Messages.h"
+#include "KeltoNetworking/game/battles_generated.h"
+#include "KeltoNetworking/game/bounties_generated.h"
+#include "KeltoNetworking/game/calendars_generated.h"
+#include "KeltoNetworking/game/campaigns_generated.h"
 #include "KeltoNetworking/game/envelopes_generated.h"
+#include "KeltoNetworking/game/mail_generated.h"
+#include "KeltoNetworking/game/players_generated.h"
+#include "KeltoNetworking/game/session_generated.h"
+#include "KeltoNetworking/game/store_generated.h"
 #include "ZorvikCore/DateTime.h"
-#include <optional>
+#include "ZorvikCore/PcgRandom.h"
+#include <functional>
+#include <map>
+#include <set>
 
-class IGameDataProvider;
-
-class SamplePlayer
+namespace data
 {
-  public:
-    explicit SamplePlayer(const IGameDataProvider& gameData);
-    ~SamplePlayer();
+struct AccountLevelDataT;
+}
+
+namespace gamemsg
+{
+enum class CompleteQuestResult : std::int8_t;
+}
+
+template <class T>
+using ById = std::map<std::string, T>;
+
+using Rewards = std::vector<std::shared_ptr<gamemsg::RewardT>>;
+
+struct Amount
+{
+    std::string id;
+    int count = 1;
+};
+
+// "energy 5, soft_currency 100"
+std::vector<Amount> ReadAmounts(const std::string& text);
+// "currency soft_currency 100"
+Rewards ReadRewards(const std::vector<Text>& phrases);
+
+Text FileTimeText(DateTime time);
+DateTime ReadFileTime(const Text& text);
+
+inline bool Contains(const std::vector<Text>& texts, const std::string& text)
+{
+    return std::find(texts.begin(), texts.end(), text) != texts.end();
+}
+
+// Of a list in the updates: each record once, as it now is.
+template <class T>
+void Tell(std::vector<std::shared_ptr<T>>& list, const T& record)
+{
+    for (const auto& told : list)
+        if (told->Id == record.Id) return void(*told = record);
+    list.push_back(std::make_shared<T>(record));
+}
+
+template <class T>
+void TellAll(std::vector<std::shared_ptr<T>>& list, const ById<T>& records)
+{
+    for (const auto& [id, record] : records) Tell(list, record);
+}
+
+struct SamplePlayer
+{
+    explicit SamplePlayer(const IGameDataProvider& data);
 
     gamemsg::ResponseT Answer(const gamemsg::RequestT& request);
 
-    void PlanMaintenance(DateTime begin, DateTime end);
+    template <class... Requests, class Feature>
+    void Learn(Feature feature)
+    {
+        ((_handlers[MessageTypeOf<Requests>().id] =
+              [feature](const gamemsg::RequestT& request, gamemsg::ResponseT& response) mutable {
+                  const auto message = ParseMessage<Requests>(request.MessageData);
+                  if (!message) return Fail(gamemsg::FailureReason::InvalidMessageData, response);
+                  const auto reply = feature.Answer(*message);
+                  response.MessageType = MessageTypeOf<std::remove_const_t<decltype(reply)>>().id;
+                  response.MessageData = PackMessage(reply);
+              }),
+         ...);
+    }
+
+    DateTime Now() const; // by the account's clock
+    bool IsOpen(const std::vector<Text>& timespans) const;
+
+    const data::AccountLevelDataT* LevelRow(int level) const;
+    void AccountChanged();
+
+    int Balance(const std::string& currency) const;
+    void Add(const std::string& currency, int amount);
+    bool Pay(const std::vector<Amount>& prices); // all of it or nothing
+    void AddEach(const std::vector<Text>& currencies, const std::vector<int>& amounts);
+
+    // Each hero, book and piece of gear is a reward of its own, with its id.
+    void Give(const Rewards& rewards, Rewards& given,
+              gamemsg::RewardCategory category = gamemsg::RewardCategory::Other);
+
+    gamemsg::HeroSnapshotT* Hero(const std::string& id); // nothing when he has none of this id
+    void AddHero(const std::string& id, const std::string& heroId);
+    void RemoveHero(const std::string& id);
+    void AddGear(const std::string& id, const std::string& type);
+    void Changed(const std::string& collectible); // the client fetches it anew
+
+    void SetQuestProgress(const std::string& quest, int progress);
+    gamemsg::CompleteQuestResult CompleteQuest(const std::string& id, Rewards& given);
+    void AddBounty(const std::string& dataId);
+    void SendMail(const std::string& mailbox);
+
+    // By their weights.
+    template <class Rows, class Weight>
+    const auto& Choose(const Rows& choices, Weight weight)
+    {
+        int total = 0;
+        for (const auto& choice : choices) total += std::invoke(weight, choice);
+        int left = random.Next(total);
+        auto choice = choices.begin();
+        while ((left -= std::invoke(weight, *choice)) >= 0) ++choice;
+        return *choice;
+    }
+
+    struct Gear
+    {
+        std::string type; // of its row
+        data::EquipmentSlot slot;
+        data::LootQuality quality = data::LootQuality::Common;
+        int stars = 1, level = 1;
+        int storedXp = 0;   // towards the next level
+        std::string wornBy; // a hero, or nobody
+    };
+
+    // On a leaderboard.
+    struct Standing
+    {
+        int score = 0, tier = 1, bestTier = 1, acknowledgedTier = 1;
+        gamemsg::PromotionStatusCode promotion = gamemsg::PromotionStatusCode::Acknowledged;
+    };
+
+    struct NoGroups : IHasAbDataConfig
+    {
+        const AbTests& GetActiveNonDefaultTestTypes() const override { return none; }
+        AbTests none;
+    };
+
+    const IGameDataProvider& gameData;
+    NoGroups groups;
+    AbGameDataProvider rows{gameData, groups};
+    Constants constants{gameData};
+    PcgRandom random;
+
+    gamemsg::AccountDetailsT account;
+    bool isNew = true;
+    std::vector<Text> seen;
+    ById<int> tutorials; // how often they were finished
+    gamemsg::CheckPlannedMaintenanceResponseT maintenance;
+
+    ById<gamemsg::CurrencyPairT> wallet;
+    ById<gamemsg::HeroSnapshotT> heroes;
+    ById<std::string> books; // rows of game data by book
+    ById<Gear> gear;
+    int lastCollectible = 0;
+
+    ById<gamemsg::TeamT> teams;
+    int lastNewTeam = 0;
+    ById<std::string> lastTeams; // by level and by campaign
+    std::string lastTeam;
+
+    ById<gamemsg::CampaignProgressT> campaigns;
+    ById<gamemsg::LevelRunInfoT> runs;
+    std::set<std::string> starRewards;
+    ById<DateTime> dungeonPasses; // when they end, by campaign
+    ById<std::string> battles;    // levels by battle
+    int lastBattle = 0;
+    ById<gamemsg::AutoPlayLogResponseT> autoPlayLogs; // by level
+
+    ById<gamemsg::QuestT> quests;
+    std::set<std::string> collectedQuests;
+    std::vector<gamemsg::BountyInstanceT> bounties;
+    int lastBounty = 0;
+    ById<gamemsg::CalendarRewardInfoT> calendars;
+    std::vector<gamemsg::MessagesInfoT> mail;
+
+    ById<gamemsg::StoreOfferPurchaseInfoT> purchases;
+    std::set<std::string> everPurchased;
+    ById<gamemsg::StorePopUpInfoT> popUps;
+
+    ById<Standing> standings; // by leaderboard
+    int mmr = 1000;
+
+    std::shared_ptr<gamemsg::UpdatesT> updates; // of the request that is being answered
 
   private:
-    struct State;
-    std::unique_ptr<State> _state;
+    static void Fail(gamemsg::FailureReason reason, gamemsg::ResponseT& response);
+    static void AnswerUnknown(int type, gamemsg::ResponseT& response);
+
+    std::map<int, std::function<void(const gamemsg::RequestT&, gamemsg::ResponseT&)>> _handlers;
 };
+
+// The features.
+void LearnAccount(SamplePlayer& player);
+void LearnBattles(SamplePlayer& player);
+void LearnBounties(SamplePlayer& player);
+void LearnCalendars(SamplePlayer& player);
+void LearnCampaigns(SamplePlayer& player);
+void LearnDebug(SamplePlayer& player);
+void LearnEquipment(SamplePlayer& player);
+void LearnHeroes(SamplePlayer& player);
+void LearnMail(SamplePlayer& player);
+void LearnPlayers(SamplePlayer& player);
+void LearnQuests(SamplePlayer& player);
+void LearnStore(SamplePlayer& player);

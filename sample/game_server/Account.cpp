@@ -1,0 +1,211 @@
+// Logging in, the account, its energies, and what becomes due with the day.
+#include "KeltoGameDataTypes/schema/quests_generated.h"
+#include "KeltoGameDataTypes/schema/store_generated.h"
+#include "KeltoNetworking/game/account_generated.h"
+#include "KeltoNetworking/game/collectibles_generated.h"
+#include "KeltoNetworking/game/profile_generated.h"
+#include "KeltoNetworking/game/tutorials_generated.h"
+#include "sample/game_server/SamplePlayer.h"
+#include <cmath>
+
+using namespace gamemsg;
+
+static std::int64_t Week(DateTime time)
+{
+    return time.Ticks() / TimeSpan::TicksPerDay / 7; // the first day of year 1 was a Monday
+}
+
+namespace
+{
+struct Account
+{
+    SamplePlayer& player;
+    AccountDetailsT& account = player.account;
+
+    LoginResponseT Answer(const LoginRequestT& request)
+    {
+        LoginResponseT reply{.Success = true, .SessionId = "sample_session"};
+        reply.GameDataMatches = request.GameDataVersion == player.constants.GetGameDataVersion();
+        reply.IsNewAccount = std::exchange(player.isNew, false);
+        return reply;
+    }
+
+    PingResponseT Answer(const PingRequestT&) { return {.TimeStamp = FileTimeText(DateTime::UtcNow())}; }
+    SessionUpdatedResponseT Answer(const SessionUpdatedRequestT&) { return {.Success = true}; }
+    CheckPlannedMaintenanceResponseT Answer(const CheckPlannedMaintenanceRequestT&) { return player.maintenance; }
+    EnsureNftWalletResponseT Answer(const EnsureNftWalletRequestT&) { return {.Success = true}; }
+    GetABTestGroupsResponseT Answer(const GetABTestGroupsRequestT&)
+    {
+        GetABTestGroupsResponseT reply;
+        reply.Success = true;
+        return reply;
+    }
+
+    GetCurrenciesResponseT Answer(const GetCurrenciesRequestT&)
+    {
+        TellAll(player.updates->UpdatedCurrencies, player.wallet);
+        return {};
+    }
+
+    AddAccountSeenEntityResponseT Answer(const AddAccountSeenEntityRequestT& request)
+    {
+        player.seen.insert(player.seen.end(), request.Entities.begin(), request.Entities.end());
+        player.updates->UpdatedSeenEntities = request.Entities;
+        return {};
+    }
+
+    LevelUpAccountResponseT Answer(const LevelUpAccountRequestT&)
+    {
+        const auto* next = player.LevelRow(account.Level + 1);
+        if (!next) return {.Result = LevelUpAccountResult::ErrorAtMaxLevel};
+        if (player.Balance("account_xp_currency") < next->AccountXP)
+            return {.Result = LevelUpAccountResult::ErrorDidNotLevelUp};
+        account.Level++;
+        player.AccountChanged();
+        Rewards given;
+        player.Give(ReadRewards(next->Rewards), given);
+        return {.Result = LevelUpAccountResult::Success};
+    }
+
+    void Regenerate(const std::string& currency, Text& lastTime, float hours, int cap)
+    {
+        const DateTime now = player.Now();
+        const TimeSpan period = TimeSpan::FromSeconds(std::ceil(hours * 3600));
+        const DateTime last = std::min(ReadFileTime(lastTime), now); // the clock may have been set back
+        const std::int64_t steps = (now - last).Ticks() / period.Ticks();
+        lastTime = FileTimeText(last + TimeSpan(steps * period.Ticks()));
+        player.AccountChanged();
+        const auto missing = std::max(cap - player.Balance(currency), 0);
+        if (const auto gained = std::min<std::int64_t>(steps, missing)) player.Add(currency, static_cast<int>(gained));
+    }
+
+    CheckEnergyRegenResponseT Answer(const CheckEnergyRegenRequestT&)
+    {
+        Regenerate("energy", account.LastEnergyRegenTime, player.constants.GetEnergyRegenTimeInHours(),
+                   player.LevelRow(account.Level)->EnergyCap);
+        return {.Success = true};
+    }
+
+    CheckPvpEnergyRegenResponseT Answer(const CheckPvpEnergyRegenRequestT&)
+    {
+        Regenerate("pvp_energy", account.LastPvpEnergyRegenTime, player.constants.GetPvpEnergyRegenTimeInHours(),
+                   player.constants.PvPMaxEnergy());
+        return {.Success = true};
+    }
+
+    CheckEquipEnergyRegenResponseT Answer(const CheckEquipEnergyRegenRequestT&)
+    {
+        Regenerate("equip_energy", account.LastEquipEnergyRegenTime, player.constants.GetEquipEnergyRegenTimeInHours(),
+                   player.constants.MaxEquipEnergy());
+        return {.Success = true};
+    }
+
+    CheckCampaignResetsResponseT Answer(const CheckCampaignResetsRequestT&)
+    {
+        using enum CheckCampaignResetsResult;
+        const DateTime last = ReadFileTime(account.LastDailyResetTime), now = player.Now();
+        auto result = last.Date() == now.Date() ? DidNotReset : ResetDaily;
+        if (Week(last) != Week(now)) result = ResetDailyAndWeekly;
+        if (last.Month() != now.Month() || last.Year() != now.Year()) result = ResetDailyWeeklyMonthly;
+        account.LastDailyResetTime = FileTimeText(now);
+        player.AccountChanged();
+
+        // Both enumerations count from the day to the month.
+        const auto isDue = [&](data::QuestResetType frequency) {
+            return frequency != data::QuestResetType::None && static_cast<int>(frequency) <= static_cast<int>(result);
+        };
+        const auto resetQuest = [&](const std::string& id) {
+            const auto* quest = player.gameData.GetItem<SO_QuestData>(id);
+            if (!quest || !isDue(quest->ResetFreq)) return false;
+            player.updates->ResetQuests.push_back(id);
+            return true;
+        };
+        std::erase_if(player.quests, [&](const auto& quest) { return resetQuest(quest.first); });
+        std::erase_if(player.collectedQuests, resetQuest);
+        std::erase_if(player.purchases, [&](const auto& purchase) {
+            using enum data::QuestResetType;
+            const auto* offer = player.rows.GetItem<SO_StoreOfferData>(purchase.first);
+            const std::string period = offer ? offer->RefreshType.Str() : "";
+            return isDue(period == "daily"     ? Daily
+                         : period == "weekly"  ? Weekly
+                         : period == "monthly" ? Monthly
+                                               : None);
+        });
+        return {.Result = result};
+    }
+
+    SetAccountNameResponseT Answer(const SetAccountNameRequestT& request)
+    {
+        account.AccountName = request.AccountName;
+        player.AccountChanged();
+        return {.Success = true, .AccessToken = "sample_token"};
+    }
+
+    SetAccountAvatarResponseT Answer(const SetAccountAvatarRequestT& request)
+    {
+        account.AccountAvatar = request.AccountAvatar;
+        player.AccountChanged();
+        return {.Success = true};
+    }
+
+    SetAccountPvpRegionResponseT Answer(const SetAccountPvpRegionRequestT& request)
+    {
+        account.PreferredPvpRegion = request.Region;
+        account.PvpRegionPrefInited = true;
+        player.AccountChanged();
+        return {.Success = true};
+    }
+
+    SetUseActionCamsResponseT Answer(const SetUseActionCamsRequestT& request)
+    {
+        account.UseActionCams = request.UseActionCams;
+        player.AccountChanged();
+        return {};
+    }
+
+    SetLastAcceptedTermsVersionResponseT Answer(const SetLastAcceptedTermsVersionRequestT& request)
+    {
+        account.LastAcceptedTermsVersion = request.AcceptedVersion;
+        player.AccountChanged();
+        return {.Success = true};
+    }
+
+    LocalNotificationsAuthorizationResponseT Answer(const LocalNotificationsAuthorizationRequestT& request)
+    {
+        account.HasLocalNotificationsAuth = request.HasAuth;
+        player.AccountChanged();
+        return {.Success = true};
+    }
+
+    GetTutorialRecordsResponseT Answer(const GetTutorialRecordsRequestT&)
+    {
+        GetTutorialRecordsResponseT reply;
+        for (const auto& [id, times] : player.tutorials)
+        {
+            reply.TutorialIds.push_back(id);
+            reply.TimesPlayed.push_back(times);
+            reply.Completed.push_back(true);
+        }
+        return reply;
+    }
+
+    EndTutorialRecordResponseT Answer(const EndTutorialRecordRequestT& request)
+    {
+        player.tutorials[request.TutorialId]++;
+        return {};
+    }
+};
+} // namespace
+
+void LearnAccount(SamplePlayer& player)
+{
+    const Account account{player};
+    player.Learn<LoginRequestT, PingRequestT, SessionUpdatedRequestT, CheckPlannedMaintenanceRequestT,
+                 EnsureNftWalletRequestT, GetABTestGroupsRequestT>(account);
+    player.Learn<GetCurrenciesRequestT, AddAccountSeenEntityRequestT, LevelUpAccountRequestT, CheckEnergyRegenRequestT,
+                 CheckPvpEnergyRegenRequestT, CheckEquipEnergyRegenRequestT, CheckCampaignResetsRequestT>(account);
+    player
+        .Learn<SetAccountNameRequestT, SetAccountAvatarRequestT, SetAccountPvpRegionRequestT, SetUseActionCamsRequestT,
+               SetLastAcceptedTermsVersionRequestT, LocalNotificationsAuthorizationRequestT>(account);
+    player.Learn<GetTutorialRecordsRequestT, EndTutorialRecordRequestT>(account);
+}

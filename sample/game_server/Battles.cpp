@@ -1,0 +1,132 @@
+// Battles, and the logs from which levels are played automatically.
+#include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "sample/game_server/SamplePlayer.h"
+
+using namespace gamemsg;
+
+namespace
+{
+struct Battles
+{
+    SamplePlayer& player;
+
+    // Of a campaign, counted from 0.
+    int PlaceOf(const std::string& levelId, const std::string& campaign) const
+    {
+        const auto steps = player.rows.GetItemList<SO_CampaignLevelsData>(campaign);
+        return static_cast<int>(std::ranges::find(steps, levelId, [](auto* step) { return step->Level.Str(); }) -
+                                steps.begin());
+    }
+
+    bool IsLocked(const std::string& levelId, const std::string& campaign) const
+    {
+        const auto progress = player.campaigns.find(campaign);
+        if (progress == player.campaigns.end() || PlaceOf(levelId, campaign) > progress->second.HighestLevelUnlocked)
+            return true;
+        const auto pass = player.dungeonPasses.find(campaign);
+        return !player.IsOpen(player.gameData.GetItem<SO_CampaignData>(campaign)->Timespan) &&
+               (pass == player.dungeonPasses.end() || pass->second <= player.Now());
+    }
+
+    StartBattleResponseT Answer(const StartBattleRequestT& request)
+    {
+        using enum StartBattleResult;
+        const auto* level = player.rows.GetItem<SO_LevelData>(request.LevelId);
+        if (!level) return {.Result = ErrorLevelDoesNotExist};
+        if (IsLocked(request.LevelId, level->CampaignId)) return {.Result = ErrorLevelLocked};
+        if (!std::ranges::all_of(request.HeroUniqueIds, [&](const Text& hero) { return player.Hero(hero); }))
+            return {.Result = ErrorHeroDoesNotExist};
+        if (!player.Pay(ReadAmounts(level->Cost))) return {.Result = ErrorNotEnoughCurrency};
+        const std::string battle = "battle_" + std::to_string(++player.lastBattle);
+        player.battles[battle] = request.LevelId;
+        return {.Result = Started, .BattleId = battle};
+    }
+
+    EndBattleResponseT Answer(const EndBattleRequestT& request)
+    {
+        using enum RewardCategory;
+        EndBattleResponseT reply;
+        const auto battle = player.battles.extract(request.BattleId);
+        if (battle.empty() || !request.PerformanceInfo)
+        {
+            reply.Result = EndBattleResult::ErrorUnknownBattle;
+            return reply;
+        }
+        const std::string& levelId = battle.mapped();
+        const auto& performance = *request.PerformanceInfo;
+        auto& run = player.runs[levelId];
+        run.Id = levelId;
+        const bool isFirstWin = run.Attempts == run.FailedAttempts;
+        run.Attempts++;
+        if (!performance.Won)
+        {
+            run.FailedAttempts++;
+            Tell(player.updates->UpdatedLevelRunInfos, run);
+            return reply;
+        }
+
+        const auto* level = player.rows.GetItem<SO_LevelData>(levelId);
+        const auto give = [&](const std::vector<Text>& rewards, RewardCategory category) {
+            player.Give(ReadRewards(rewards), reply.Rewards, category);
+        };
+        if (isFirstWin) give(level->FirstClearRewards, FirstClear);
+        if (run.Stars < 3 && performance.Stars >= 3) give(level->ThreeStarRewards, ThreeStar);
+        give(level->RegularRewards, Regular);
+        give(level->ExtraRewards, Extra);
+        if (isFirstWin || performance.DurationInSecs < run.BestPlayDuration)
+            run.BestPlayDuration = performance.DurationInSecs;
+        run.Stars = std::max(run.Stars, performance.Stars);
+        Tell(player.updates->UpdatedLevelRunInfos, run);
+
+        auto& campaign = player.campaigns[level->CampaignId];
+        if (PlaceOf(levelId, level->CampaignId) != campaign.HighestLevelUnlocked) return reply;
+        campaign.HighestLevelUnlocked++;
+        Tell(player.updates->UpdatedCampaigns, campaign);
+        return reply;
+    }
+
+    AutoPlayLogResponseT Answer(const SetAutoPlayLogRequestT& request)
+    {
+        TeamT team{.Id = "automatic_" + request.LevelId.Str(), .Name = request.LevelId, .TeamSlot = -1};
+        for (const auto& hero : request.Heroes) team.HeroUniqueIds.push_back(hero->HeroUniqueId);
+        player.teams[team.Id] = team;
+        Tell(player.updates->UpdatedTeams, team);
+
+        AutoPlayLogResponseT& log = player.autoPlayLogs[request.LevelId];
+        log.Success = true;
+        log.LevelId = request.LevelId;
+        log.Team = std::make_shared<TeamT>(team);
+        log.Commands = request.Commands;
+        log.Deaths = request.Deaths;
+        log.HeroSnapshots = request.Heroes;
+        log.RandomizationSeed = request.RandomizationSeed;
+        log.WaveCompletionTimes = request.WaveCompletionTimes;
+        return log;
+    }
+
+    AutoPlayLogResponseT Answer(const GetAutoPlayLogRequestT& request)
+    {
+        const auto log = player.autoPlayLogs.find(request.LevelId);
+        return log == player.autoPlayLogs.end() ? AutoPlayLogResponseT() : log->second;
+    }
+
+    GetAllAutoLogStatusResponseT Answer(const GetAllAutoLogStatusRequestT&)
+    {
+        GetAllAutoLogStatusResponseT reply;
+        for (const auto& [level, log] : player.autoPlayLogs)
+        {
+            const bool isComplete = std::ranges::all_of(
+                log.HeroSnapshots, [&](const auto& hero) { return player.Hero(hero->HeroUniqueId); });
+            reply.Statuses.push_back(std::make_shared<AutoplayLevelStatusT>(
+                AutoplayLevelStatusT{.LevelId = level, .HeroWasDeleted = !isComplete}));
+        }
+        return reply;
+    }
+};
+} // namespace
+
+void LearnBattles(SamplePlayer& player)
+{
+    player.Learn<StartBattleRequestT, EndBattleRequestT, SetAutoPlayLogRequestT, GetAutoPlayLogRequestT,
+                 GetAllAutoLogStatusRequestT>(Battles{player});
+}

@@ -1,0 +1,100 @@
+// Login calendars: with each day on which the player comes, one more of their days is open.
+#include "KeltoGameDataTypes/schema/quests_generated.h"
+#include "KeltoNetworking/game/account_generated.h"
+#include "ZorvikCore/StandardParser.h"
+#include "sample/game_server/SamplePlayer.h"
+
+using namespace gamemsg;
+
+namespace
+{
+struct Calendars
+{
+    SamplePlayer& player;
+
+    const std::vector<data::CalendarRewardsDataT>& Days(const data::CalendarDataT& row) const
+    {
+        return *player.gameData.GetItem<SO_CalendarRewardsData>(row.CalendarRewardSetId);
+    }
+
+    void MoveOn()
+    {
+        const DateTime now = player.Now();
+        Text& lastLogin = player.account.LastCalendarLoginTime;
+        const bool isNewDay = lastLogin && ReadFileTime(lastLogin).Date() < now.Date();
+        for (const std::string_view id : player.gameData.GetResource<SO_CalendarData>()->GetKeys())
+        {
+            const auto& row = *player.rows.GetItem<SO_CalendarData>(id);
+            const auto [place, isNew] = player.calendars.try_emplace(std::string(id));
+            CalendarRewardInfoT& calendar = place->second;
+            calendar.CurrentlyActive = row.Active && (row.TimespanId.Str().empty() || player.IsOpen({row.TimespanId}));
+            if (!calendar.CurrentlyActive || (!isNew && !isNewDay)) continue;
+
+            const int days = static_cast<int>(Days(row).size());
+            if (isNew || (row.Repeating && calendar.Claimed.size() >= Days(row).size()))
+            {
+                calendar = {.Id = id, .ProgressStartUtc = FileTimeText(now), .CurrentlyActive = true};
+                if (isNew && !row.IsCollectableFirstDay) continue;
+            }
+            calendar.PrevProgress = calendar.Progress;
+            calendar.Progress = calendar.Unlocked = std::min(calendar.Unlocked + 1, days);
+            calendar.LastProgressChangeUtc = FileTimeText(now);
+        }
+        lastLogin = FileTimeText(now);
+    }
+
+    AccountInitResponseT Answer(const AccountInitRequestT&)
+    {
+        AccountInitResponseT reply;
+        reply.LastCalendarLoginTime = player.account.LastCalendarLoginTime;
+        MoveOn();
+        TellAll(reply.CalendarRewards, player.calendars);
+        reply.AccountDetails = std::make_shared<AccountDetailsT>(player.account);
+        reply.SeenEntities = player.seen;
+        return reply;
+    }
+
+    GetCalendarRewardsResponseT Answer(const GetCalendarRewardsRequestT&)
+    {
+        GetCalendarRewardsResponseT reply;
+        reply.LastCalLoginTime = player.account.LastCalendarLoginTime;
+        MoveOn();
+        TellAll(reply.Calendars, player.calendars);
+        return reply;
+    }
+
+    // "3 currency hard_currency 50": another reward on day 3
+    Text RewardOf(const data::CalendarDataT& row, int day) const
+    {
+        const std::string start = std::to_string(day) + " ";
+        for (const std::string& other : row.CalendarRewardSetOverrides)
+            if (other.starts_with(start)) return other.substr(start.size());
+        return Days(row)[static_cast<std::size_t>(day - 1)].RewardItems;
+    }
+
+    ClaimCalendarRewardResponseT Answer(const ClaimCalendarRewardRequestT& request)
+    {
+        ClaimCalendarRewardResponseT reply;
+        for (const auto& day : request.CalendarDays)
+        {
+            const auto calendar = player.calendars.find(day->CalendarId);
+            if (calendar == player.calendars.end() || day->Day < 1 || day->Day > calendar->second.Unlocked ||
+                std::ranges::count(calendar->second.Claimed, day->Day))
+            {
+                reply.FailedClaims.push_back(day);
+                continue;
+            }
+            calendar->second.Claimed.push_back(day->Day);
+            const auto& row = *player.rows.GetItem<SO_CalendarData>(day->CalendarId);
+            player.Give(ReadRewards({RewardOf(row, day->Day)}), reply.Rewards);
+            reply.SuccessfulClaims.push_back(day);
+        }
+        return reply;
+    }
+};
+} // namespace
+
+void LearnCalendars(SamplePlayer& player)
+{
+    player.Learn<AccountInitRequestT, GetCalendarRewardsRequestT, ClaimCalendarRewardRequestT>(Calendars{player});
+}

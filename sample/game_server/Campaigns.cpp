@@ -1,0 +1,132 @@
+// Campaigns, star rewards and dungeon passes.
+#include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "sample/game_server/SamplePlayer.h"
+#include <sstream>
+
+using namespace gamemsg;
+
+namespace
+{
+struct Campaigns
+{
+    SamplePlayer& player;
+
+    WorldInitResponseT Answer(const WorldInitRequestT& request)
+    {
+        if (request.EndPreviousBattles) player.battles.clear();
+        TellAll(player.updates->UpdatedCampaigns, player.campaigns);
+        TellAll(player.updates->UpdatedLevelRunInfos, player.runs);
+        WorldInitResponseT reply;
+        reply.LastTeamId = player.lastTeam;
+        for (const auto& [place, team] : player.lastTeams)
+            reply.LevelsLastTeams.push_back(
+                std::make_shared<LastTeamUsedDataT>(LastTeamUsedDataT{.TeamType = place, .TeamId = team}));
+        reply.StarRewardsInfos = CollectedStarRewards();
+        for (const auto& [campaign, end] : player.dungeonPasses)
+            reply.DungeonPasses.push_back(
+                std::make_shared<DungeonPassT>(DungeonPassT{.CampaignId = campaign, .ExpireUtc = FileTimeText(end)}));
+        return reply;
+    }
+
+    GetLevelRunInfoResponseT Answer(const GetLevelRunInfoRequestT& request)
+    {
+        GetLevelRunInfoResponseT reply;
+        for (const Text& level : request.LevelIds)
+            if (const auto run = player.runs.find(level); run != player.runs.end())
+                Tell(reply.LevelRunInfos, run->second);
+        return reply;
+    }
+
+    SetLastTeamUsedResponseT Answer(const SetLastTeamUsedRequestT& request)
+    {
+        player.lastTeams[request.LevelId] = player.lastTeams[request.CampaignId] = player.lastTeam =
+            request.TeamId.Str();
+        return {};
+    }
+
+    std::vector<std::shared_ptr<StarRewardsInfoT>> CollectedStarRewards() const
+    {
+        ById<std::shared_ptr<StarRewardsInfoT>> groups;
+        for (const std::string& id : player.starRewards)
+        {
+            const Text& group = player.gameData.GetItem<SO_StarRewardsData>(id)->GroupId;
+            auto& info = groups[group];
+            if (!info) info = std::make_shared<StarRewardsInfoT>(StarRewardsInfoT{.GroupId = group});
+            info->RewardsCollected.push_back(id);
+        }
+        std::vector<std::shared_ptr<StarRewardsInfoT>> infos;
+        for (const auto& [id, info] : groups) infos.push_back(info);
+        return infos;
+    }
+
+    GetChapterStarRewardsResponseT Answer(const GetChapterStarRewardsRequestT&)
+    {
+        GetChapterStarRewardsResponseT reply;
+        reply.StarRewardsInfos = CollectedStarRewards();
+        return reply;
+    }
+
+    int CountStars(data::LevelCategory category, data::Difficulty difficulty) const
+    {
+        int stars = 0;
+        for (const auto& [level, run] : player.runs)
+        {
+            const auto* campaign =
+                player.gameData.GetItem<SO_CampaignData>(player.rows.GetItem<SO_LevelData>(level)->CampaignId);
+            if (campaign->Category == category && campaign->Difficulty == difficulty) stars += run.Stars;
+        }
+        return stars;
+    }
+
+    ClaimChapterStarRewardsResponseT Answer(const ClaimChapterStarRewardsRequestT& request)
+    {
+        using enum ClaimChapterStarRewardsResult;
+        ClaimChapterStarRewardsResponseT reply;
+        const auto* row = player.gameData.GetItem<SO_StarRewardsData>(request.RewardId);
+        if (!row)
+            reply.Result = ErrorInvalidIndex;
+        else if (player.starRewards.contains(request.RewardId))
+            reply.Result = ErrorAlreadyClaimed;
+        else if (CountStars(row->Category, row->Difficulty) < row->StarObjective)
+            reply.Result = ErrorInsufficentStars;
+        if (reply.Result != Success) return reply;
+        player.starRewards.insert(request.RewardId);
+        player.Give(ReadRewards({row->Reward}), reply.Rewards);
+        return reply;
+    }
+
+    // "45", "2:30" or "1:2:30": days, hours and minutes
+    static TimeSpan ReadDuration(const std::string& text)
+    {
+        std::vector<int> numbers;
+        std::istringstream parts(text);
+        for (std::string part; std::getline(parts, part, ':');) numbers.push_back(std::stoi(part));
+        numbers.insert(numbers.begin(), 3 - numbers.size(), 0);
+        return TimeSpan::FromMinutes((numbers[0] * 24 + numbers[1]) * 60 + numbers[2]);
+    }
+
+    BuyDungeonPassResponseT Answer(const BuyDungeonPassRequestT& request)
+    {
+        using enum BuyDungeonPassResult;
+        BuyDungeonPassResponseT reply;
+        const auto* campaign = player.gameData.GetItem<SO_CampaignData>(request.CampignId);
+        const auto pass = player.dungeonPasses.find(request.CampignId);
+        if (pass != player.dungeonPasses.end() && pass->second > player.Now())
+            reply.Result = ErrorPassAlreadyActive;
+        else if (!campaign || !player.Pay(ReadAmounts(campaign->UnlockCost)))
+            reply.Result = ErrorInsufficentCurrency;
+        if (reply.Result != Success) return reply;
+        const DateTime end = player.Now() + ReadDuration(campaign->UnlockDuration);
+        player.dungeonPasses[request.CampignId] = end;
+        reply.DungeonPass = std::make_shared<DungeonPassT>(
+            DungeonPassT{.CampaignId = request.CampignId, .ExpireUtc = FileTimeText(end)});
+        return reply;
+    }
+};
+} // namespace
+
+void LearnCampaigns(SamplePlayer& player)
+{
+    player.Learn<WorldInitRequestT, GetLevelRunInfoRequestT, SetLastTeamUsedRequestT, GetChapterStarRewardsRequestT,
+                 ClaimChapterStarRewardsRequestT, BuyDungeonPassRequestT>(Campaigns{player});
+}

@@ -1,0 +1,209 @@
+// The developer's menu.
+#include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
+#include "KeltoGameDataTypes/schema/events_generated.h"
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "KeltoGameDataTypes/schema/quests_generated.h"
+#include "KeltoGameDataTypes/schema/social_generated.h"
+#include "KeltoNetworking/game/debug_generated.h"
+#include "sample/game_server/SamplePlayer.h"
+
+using namespace gamemsg;
+
+namespace
+{
+constexpr DebugResponseT done{.Success = true};
+
+struct Debug
+{
+    SamplePlayer& player;
+
+    bool Give(const std::string& phrase)
+    {
+        Rewards given;
+        player.Give(ReadRewards({phrase}), given);
+        return !given.empty();
+    }
+
+    DebugResponseT Answer(const DebugGiveCurrencyRequestT& request) { return AddAll({request.CurrencyRecord}); }
+    DebugResponseT Answer(const DebugGiveMultipleCurrenciesRequestT& request)
+    {
+        return AddAll(request.CurrencyRecords);
+    }
+
+    DebugResponseT AddAll(const std::vector<std::shared_ptr<DebugCurrencyRecordT>>& records)
+    {
+        for (const auto& record : records) player.Add(record->CurrencyId, record->Quantity);
+        return done;
+    }
+
+    DebugResponseT Answer(const DebugGiveRewardRequestT& request) { return {.Success = Give(request.Reward)}; }
+    DebugResponseT Answer(const DebugAwardNftTomeRequestT& request)
+    {
+        return {.Success = Give("tome " + request.TomeId.Str())};
+    }
+
+    // One hero, or all of a family.
+    DebugResponseT Answer(const DebugAwardVarnoRequestT& request)
+    {
+        DebugResponseT reply;
+        for (const std::string_view id : player.gameData.GetResource<SO_HeroData>()->GetKeys())
+            if (id == request.FamilyElementName || id.starts_with(request.FamilyElementName.Str() + "_"))
+                reply.Success |= Give("hero " + std::string(id));
+        return reply;
+    }
+
+    DebugResponseT Answer(const DebugBurnVarnoNftRequestT& request)
+    {
+        if (!player.Hero(request.NftId)) return {};
+        player.RemoveHero(request.NftId);
+        return done;
+    }
+
+    DebugResponseT Answer(const DebugSendRandomMailboxRewardRequestT&)
+    {
+        const auto& mailboxes = player.gameData.GetResource<SO_MailboxesData>()->GetKeys();
+        player.SendMail(std::string(player.Choose(mailboxes, [](std::string_view) { return 1; })));
+        return done;
+    }
+
+    DebugResponseT Answer(const DebugSetHeroProgressionRequestT& request)
+    {
+        return SetHeroes({request.HeroProgressionRecord});
+    }
+
+    DebugResponseT Answer(const DebugSetMultipleHeroesProgressionRequestT& request)
+    {
+        return SetHeroes(request.HeroProgressionRecords);
+    }
+
+    DebugResponseT SetHeroes(const std::vector<std::shared_ptr<DebugHeroProgressionRecordT>>& records)
+    {
+        for (const auto& record : records)
+        {
+            HeroSnapshotT* hero = player.Hero(record->HeroUniqueId);
+            if (!hero) return {};
+            hero->Level = record->Level;
+            hero->Ascension = record->Ascension;
+            hero->Evolution = record->Evo;
+            hero->Skill = record->Skill;
+            player.Changed(record->HeroUniqueId);
+        }
+        return done;
+    }
+
+    DebugResponseT Answer(const DebugSetCampaignProgressRequestT& request)
+    {
+        return SetCampaigns({request.CampaignProgressRecord});
+    }
+
+    DebugResponseT Answer(const DebugSetMultipleCampaignsProgressRequestT& request)
+    {
+        return SetCampaigns(request.CampaignProgressRecords);
+    }
+
+    DebugResponseT SetCampaigns(const std::vector<std::shared_ptr<DebugCampaignProgressRecordT>>& records)
+    {
+        for (const auto& record : records)
+        {
+            const auto campaign = player.campaigns.find(record->CampaignId);
+            if (campaign == player.campaigns.end()) return {};
+            campaign->second.HighestLevelUnlocked = record->Progress;
+            Tell(player.updates->UpdatedCampaigns, campaign->second);
+        }
+        return done;
+    }
+
+    DebugResponseT Answer(const DebugSetCalendarProgressRequestT& request)
+    {
+        const auto calendar = player.calendars.find(request.Id);
+        if (calendar == player.calendars.end()) return {};
+        calendar->second.Progress = calendar->second.Unlocked = request.Progress;
+        return done;
+    }
+
+    DebugResponseT Answer(const DebugCompleteQuestsRequestT& request)
+    {
+        for (const Text& id : request.QuestIds)
+        {
+            const auto* row = player.gameData.GetItem<SO_QuestData>(id);
+            if (!row) return {};
+            player.SetQuestProgress(id, row->ObjectiveValue);
+            Rewards given;
+            if (request.AutoCollect) player.CompleteQuest(id, given);
+        }
+        return done;
+    }
+
+    DebugResponseT Answer(const DebugAddBountiesRequestT& request)
+    {
+        for (const Text& id : request.BountyDataIds) player.AddBounty(id);
+        return done;
+    }
+
+    DebugResponseT Answer(const DebugAddAccountFlagRequestT& request)
+    {
+        player.account.Flags.push_back(request.Flag);
+        player.AccountChanged();
+        return done;
+    }
+
+    DebugResponseT Answer(const DebugSetTimeOffsetRequestT& request)
+    {
+        player.account.TimeOffsetDays = request.Days;
+        player.account.TimeOffsetHours = request.Hours;
+        player.account.TimeOffsetMinutes = request.Minutes;
+        player.AccountChanged();
+        return done;
+    }
+
+    DebugResponseT Answer(const DebugSetAcceptedTermsVersionRequestT& request)
+    {
+        player.account.LastAcceptedTermsVersion = request.VersionNumber;
+        player.AccountChanged();
+        return done;
+    }
+
+    DebugResponseT Answer(const DebugGiveLeaderboardScoreRequestT& request)
+    {
+        player.standings[request.LeaderboardId].score += request.Quantity;
+        return done;
+    }
+
+    // Whoever leads is promoted.
+    DebugResponseT Answer(const DebugTriggerLeaderboardRolloverRequestT&)
+    {
+        for (auto& [id, standing] : player.standings)
+        {
+            const auto* tiers = player.gameData.GetItem<SO_LeaderboardsData>(id);
+            const bool isPromoted = tiers && standing.tier + 1 < static_cast<int>(tiers->size());
+            standing.promotion = isPromoted ? PromotionStatusCode::Promoted : PromotionStatusCode::Unchanged;
+            standing.tier += isPromoted;
+            standing.bestTier = std::max(standing.bestTier, standing.tier);
+            standing.score = 0;
+        }
+        return done;
+    }
+
+    DebugResponseT Answer(const DebugSetMMRRequestT& request)
+    {
+        player.mmr = request.Mmr;
+        return done;
+    }
+
+    DebugGetMMRResponseT Answer(const DebugGetMMRRequestT&) { return {.Mmr = player.mmr}; }
+};
+} // namespace
+
+void LearnDebug(SamplePlayer& player)
+{
+    const Debug debug{player};
+    player.Learn<DebugGiveCurrencyRequestT, DebugGiveMultipleCurrenciesRequestT, DebugGiveRewardRequestT,
+                 DebugAwardNftTomeRequestT, DebugAwardVarnoRequestT, DebugBurnVarnoNftRequestT,
+                 DebugSendRandomMailboxRewardRequestT>(debug);
+    player.Learn<DebugSetHeroProgressionRequestT, DebugSetMultipleHeroesProgressionRequestT,
+                 DebugSetCampaignProgressRequestT, DebugSetMultipleCampaignsProgressRequestT,
+                 DebugSetCalendarProgressRequestT, DebugCompleteQuestsRequestT, DebugAddBountiesRequestT>(debug);
+    player.Learn<DebugAddAccountFlagRequestT, DebugSetTimeOffsetRequestT, DebugSetAcceptedTermsVersionRequestT,
+                 DebugGiveLeaderboardScoreRequestT, DebugTriggerLeaderboardRolloverRequestT, DebugSetMMRRequestT,
+                 DebugGetMMRRequestT>(debug);
+}

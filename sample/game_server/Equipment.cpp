@@ -1,0 +1,163 @@
+#include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
+#include "KeltoGameDataTypes/schema/equipment_generated.h"
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "KeltoNetworking/game/equipment_generated.h"
+#include "sample/game_server/SamplePlayer.h"
+
+using namespace gamemsg;
+
+void SamplePlayer::AddGear(const std::string& id, const std::string& type)
+{
+    const auto* row = gameData.GetItem<SO_Equipment>(type);
+    if (!row) return;
+    const auto& slot = Choose(*gameData.GetItem<SO_LootTableData>(row->SlotLootTable), &data::LootTableDataT::Weighting)
+                           .EquipmentSlotKey;
+    const auto names = data::EnumNamesEquipmentSlot();
+    int number = 0;
+    while (names[number] && slot != names[number]) number++;
+    gear[id] = {.type = type, .slot = static_cast<data::EquipmentSlot>(number)};
+    Changed(id);
+}
+
+namespace
+{
+struct Equipment
+{
+    SamplePlayer& player;
+
+    using Gear = SamplePlayer::Gear;
+
+    Gear* Find(const std::string& id)
+    {
+        const auto piece = player.gear.find(id);
+        return piece == player.gear.end() ? nullptr : &piece->second;
+    }
+
+    // Nothing above the highest level.
+    const data::EquipmentLevelsT* LevelRow(const Gear& piece, int level) const
+    {
+        const auto& levels = *player.gameData.GetItem<SO_EquipmentLevels>(std::to_string(piece.stars));
+        const auto row = std::ranges::find(levels, level, &data::EquipmentLevelsT::Level);
+        return row == levels.end() ? nullptr : &*row;
+    }
+
+    const data::EquipmentBurnsT* Value(const Gear& piece) const
+    {
+        for (const auto& row : *player.gameData.GetItem<SO_EquipmentBurns>(std::to_string(piece.stars)))
+            if (row.Quality == piece.quality && row.Level == piece.level) return &row;
+        return nullptr;
+    }
+
+    static std::vector<Amount> ReadCost(const std::vector<Text>& cost)
+    {
+        std::string all;
+        for (const std::string& part : cost) all += part + ",";
+        return ReadAmounts(all);
+    }
+
+    bool MayWear(const data::HeroDataT& hero, const data::EquipmentT& row) const
+    {
+        std::string role = data::EnumNameRole(hero.Role);
+        std::ranges::transform(role, role.begin(), [](char c) { return static_cast<char>(std::tolower(c)); });
+        const auto allows = [](const std::vector<Text>& list, const std::string& id) {
+            return list.empty() || Contains(list, id);
+        };
+        return allows(row.VarnoIdRestrictions, hero.Id) && allows(row.VarnoRoleIdRestrictions, role);
+    }
+
+    EquipmentEquipResponseT Answer(const EquipmentEquipRequestT& request)
+    {
+        using enum EquipmentEquipResult;
+        Gear* piece = Find(request.EquipmentId);
+        const HeroSnapshotT* hero = player.Hero(request.VarnoId);
+        if (!piece) return {.Result = ErrorMissingEquipment};
+        if (!hero) return {.Result = ErrorMissingVarno};
+        if (!piece->wornBy.empty()) return {.Result = ErrorEquipmentAlreadyEquipped};
+        if (WornAt(request.VarnoId, piece->slot)) return {.Result = ErrorVarnoAlreadyEquipped};
+        if (!MayWear(*player.gameData.GetItem<SO_HeroData>(hero->Id),
+                     *player.gameData.GetItem<SO_Equipment>(piece->type)))
+            return {.Result = ErrorRequirementsNotMet};
+        piece->wornBy = request.VarnoId;
+        player.Changed(request.VarnoId);
+        return {};
+    }
+
+    Gear* WornAt(const std::string& hero, data::EquipmentSlot slot)
+    {
+        for (auto& [id, piece] : player.gear)
+            if (piece.wornBy == hero && piece.slot == slot) return &piece;
+        return nullptr;
+    }
+
+    EquipmentUnequipResponseT Answer(const EquipmentUnequipRequestT& request)
+    {
+        using enum EquipmentUnequipResult;
+        if (!player.Hero(request.VarnoId)) return {.Result = ErrorMissingVarno};
+        Gear* piece = WornAt(request.VarnoId, request.Slot);
+        if (!piece) return {.Result = ErrorEquipmentNotEquipped};
+        if (!player.Pay(ReadCost(LevelRow(*piece, piece->level)->UnequipCost)))
+            return {.Result = ErrorNotEnoughCurrency};
+        piece->wornBy.clear();
+        player.Changed(request.VarnoId);
+        return {};
+    }
+
+    // What is used up makes experience. The piece keeps what doesn't suffice for a level.
+    EquipmentLevelUpResponseT Answer(const EquipmentLevelUpRequestT& request)
+    {
+        using enum EquipmentLevelUpResult;
+        Gear* piece = Find(request.EquipmentId);
+        const std::set<std::string> fodder(request.FodderIds.begin(), request.FodderIds.end());
+        if (!piece || fodder.empty() || fodder.contains(request.EquipmentId)) return {.Result = ErrorMissingEquipment};
+        if (!LevelRow(*piece, piece->level + 1)) return {.Result = ErrorMaxLevel};
+        int xp = piece->storedXp;
+        for (const std::string& id : fodder)
+        {
+            const Gear* other = Find(id);
+            if (!other) return {.Result = ErrorMissingEquipment};
+            const auto* value = Value(*other);
+            if (!value) return {.Result = ErrorMissingEquipmentData};
+            for (const int amount : value->FusionCurrencyValues) xp += amount;
+        }
+
+        int level = piece->level;
+        std::string cost;
+        while (const auto* next = LevelRow(*piece, level + 1))
+        {
+            const auto prices = ReadCost(next->UpgradeCost);
+            const auto needed = std::ranges::find(prices, "equip_xp_currency", &Amount::id);
+            if (needed != prices.end() && needed->count > xp) break;
+            for (const Amount& price : prices)
+                if (price.id == "equip_xp_currency")
+                    xp -= price.count;
+                else
+                    cost += price.id + " " + std::to_string(price.count) + ",";
+            level++;
+        }
+        if (!player.Pay(ReadAmounts(cost))) return {.Result = ErrorNotEnoughCurrency};
+        piece->level = level;
+        piece->storedXp = xp;
+        player.Changed(request.EquipmentId);
+        for (const std::string& id : fodder) player.gear.erase(id);
+        return {};
+    }
+
+    EquipmentBurnResponseT Answer(const EquipmentBurnRequestT& request)
+    {
+        using enum EquipmentBurnResult;
+        const Gear* piece = Find(request.EquipmentId);
+        if (!piece) return {.Result = ErrorMissingEquipment};
+        const auto* value = Value(*piece);
+        if (!value) return {.Result = ErrorMissingEquipmentData};
+        player.AddEach(value->BurnCurrency, value->BurnCurrencyValues);
+        player.gear.erase(request.EquipmentId);
+        return {};
+    }
+};
+} // namespace
+
+void LearnEquipment(SamplePlayer& player)
+{
+    player.Learn<EquipmentEquipRequestT, EquipmentUnequipRequestT, EquipmentLevelUpRequestT, EquipmentBurnRequestT>(
+        Equipment{player});
+}

@@ -1,0 +1,232 @@
+// Heroes, the books in which they are found, and teams.
+#include "KeltoGameDataTypes/runtime/HeroScore.h"
+#include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "KeltoGameDataTypes/schema/heroprogress_generated.h"
+#include "KeltoNetworking/game/collectibles_generated.h"
+#include "KeltoNetworking/game/heroes_generated.h"
+#include "sample/game_server/SamplePlayer.h"
+
+using namespace gamemsg;
+
+HeroSnapshotT* SamplePlayer::Hero(const std::string& id)
+{
+    const auto hero = heroes.find(id);
+    return hero == heroes.end() ? nullptr : &hero->second;
+}
+
+void SamplePlayer::AddHero(const std::string& id, const std::string& heroId)
+{
+    const auto* row = gameData.GetItem<SO_HeroData>(heroId);
+    if (!row) return;
+    HeroSnapshotT& hero = heroes[id];
+    hero.Id = heroId;
+    hero.HeroUniqueId = id;
+    hero.Level = hero.Skill = 1;
+    hero.Evolution = row->NatStar;
+    Changed(id);
+}
+
+void SamplePlayer::RemoveHero(const std::string& id)
+{
+    heroes.erase(id);
+    for (auto& [pieceId, piece] : gear)
+        if (piece.wornBy == id) piece.wornBy.clear();
+    for (const auto& [level, log] : autoPlayLogs)
+        if (Contains(log.Team->HeroUniqueIds, id)) updates->AutoLogsAffectedByHeroRemoval.push_back(level);
+}
+
+namespace
+{
+struct Heroes
+{
+    SamplePlayer& player;
+
+    // The step that leads to a level, out of those for the hero's stars.
+    template <class Set, class Level>
+    const auto* Step(int stars, Level level, int wanted) const
+    {
+        const auto& steps = *player.gameData.GetItem<Set>(std::to_string(stars));
+        const auto step = std::ranges::find(steps, wanted, level);
+        return step == steps.end() ? nullptr : &*step;
+    }
+
+    const data::HeroDataT& RowOf(const HeroSnapshotT& hero) const
+    {
+        return *player.gameData.GetItem<SO_HeroData>(hero.Id);
+    }
+
+    // Costs name materials for everybody; each element and role has its own.
+    std::vector<Amount> CostFor(const data::HeroDataT& hero, const std::string& cost) const
+    {
+        std::string element = data::EnumNameElementSystemTypes(hero.Element);
+        std::ranges::transform(element, element.begin(), [](char c) { return static_cast<char>(std::tolower(c)); });
+        const auto* ofElement = player.gameData.GetItem<SO_ElementsData>(element);
+        const auto* ofRole = player.gameData.GetItem<SO_HeroRoleSkillMaterialsData>(data::EnumNameRole(hero.Role));
+        ById<std::string> own{{"skill_potion_role_token_t1", ofRole->SkillPotionRoleTokenT1},
+                              {"skill_potion_role_token_t2", ofRole->SkillPotionRoleTokenT2}};
+        const auto tiers = player.constants.ElementalMaterialTiers();
+        for (std::size_t i = 0; i < std::min(tiers.size(), ofElement->ElementMats.size()); i++)
+            own[tiers[i]] = ofElement->ElementMats[i];
+
+        auto prices = ReadAmounts(cost);
+        for (Amount& price : prices)
+            if (const auto found = own.find(price.id); found != own.end()) price.id = found->second;
+        return prices;
+    }
+
+    // Each another hero of his who passes.
+    template <class Passes>
+    bool CanConsume(const HeroSnapshotT& hero, const std::vector<Text>& others, Passes passes) const
+    {
+        const std::set<std::string> different(others.begin(), others.end());
+        return different.size() == others.size() && std::ranges::all_of(others, [&](const Text& id) {
+                   const auto* other = player.Hero(id);
+                   return other && other != &hero && passes(*other);
+               });
+    }
+
+    LevelUpHeroResponseT Answer(const LevelUpHeroRequestT& request)
+    {
+        using enum LevelUpHeroResult;
+        HeroSnapshotT* hero = player.Hero(request.HeroUniqueId);
+        if (!hero) return {.Result = ErrorMissingHero};
+        const int target = hero->Level + std::max(request.Levels, 1);
+        if (target > KeltoSystems::Hero::GetLevelCap(hero->Id, hero->Evolution, player.gameData))
+            return {.Result = ErrorHeroIsMaxLevel};
+        std::string cost;
+        for (int level = hero->Level; level < target; level++)
+        {
+            const auto* step = Step<SO_HeroLevelData>(hero->Evolution, &data::HeroLevelDataT::HeroLevel, level);
+            if (!step) return {.Result = ErrorMissingHeroLevelData};
+            cost += step->HeroCost.Str() + ",";
+        }
+        if (!player.Pay(ReadAmounts(cost))) return {.Result = ErrorNotEnoughCurrency};
+        hero->Level = target;
+        player.Changed(request.HeroUniqueId);
+        return {};
+    }
+
+    EvolveHeroResponseT Answer(const EvolveHeroRequestT& request)
+    {
+        using enum EvolveHeroResult;
+        HeroSnapshotT* hero = player.Hero(request.HeroUniqueId);
+        if (!hero) return {.Result = ErrorMissingHero};
+        const auto* step = Step<SO_HeroEvolutionData>(RowOf(*hero).NatStar, &data::HeroEvolutionDataT::EvolutionLevel,
+                                                      hero->Evolution + 1);
+        if (!step) return {.Result = ErrorMissingHeroEvolveData};
+        if (hero->Level < KeltoSystems::Hero::GetLevelCap(hero->Id, hero->Evolution, player.gameData))
+            return {.Result = ErrorHeroIsUnderLeveled};
+        const auto& fodder = request.HeroUniqueIdsToConsume;
+        const auto isAsEvolved = [&](const HeroSnapshotT& other) { return other.Evolution == hero->Evolution; };
+        if (static_cast<int>(fodder.size()) != step->HeroCost || !CanConsume(*hero, fodder, isAsEvolved))
+            return {.Result = ErrorBadFodder};
+        if (!player.Pay(ReadAmounts(step->CurrencyCost))) return {.Result = ErrorNotEnoughCurrency};
+        hero->Evolution++;
+        hero->Level = 1;
+        player.Changed(request.HeroUniqueId);
+        for (const Text& other : fodder) player.RemoveHero(other);
+        return {};
+    }
+
+    AscendHeroResponseT Answer(const AscendHeroRequestT& request)
+    {
+        using enum AscendHeroResult;
+        HeroSnapshotT* hero = player.Hero(request.HeroUniqueId);
+        if (!hero) return {.Result = ErrorMissingHero};
+        const data::HeroDataT& row = RowOf(*hero);
+        const auto* step =
+            Step<SO_HeroAscensionData>(row.NatStar, &data::HeroAscensionDataT::AscensionLevel, hero->Ascension + 1);
+        if (!step) return {.Result = ErrorMissingHeroAscensionData};
+        if (hero->Evolution < step->MinEvolutionLevel) return {.Result = ErrorHeroIsUnderLeveled};
+        if (!CanConsume(*hero, {request.HeroUniqueIdToConsume},
+                        [&](const HeroSnapshotT& other) { return RowOf(other).FamilyId == row.FamilyId; }))
+            return {.Result = ErrorBadFodder};
+        if (!player.Pay(CostFor(row, step->Cost))) return {.Result = ErrorNotEnoughCurrency};
+        hero->Ascension++;
+        player.Changed(request.HeroUniqueId);
+        player.RemoveHero(request.HeroUniqueIdToConsume);
+        return {};
+    }
+
+    RankUpHeroSkillResponseT Answer(const RankUpHeroSkillRequestT& request)
+    {
+        using enum RankUpHeroSkillResult;
+        HeroSnapshotT* hero = player.Hero(request.HeroUniqueId);
+        if (!hero) return {.Result = ErrorMissingHero};
+        const data::HeroDataT& row = RowOf(*hero);
+        const auto* step =
+            Step<SO_HeroSkillRankData>(row.NatStar, &data::HeroSkillRankDataT::SkillRankLevel, hero->Skill + 1);
+        if (!step || step->MinEvolutionLevel < 0 || step->MinAscensionLevel < 0)
+            return {.Result = ErrorMissingHeroSkillData};
+        if (hero->Evolution < step->MinEvolutionLevel || hero->Ascension < step->MinAscensionLevel)
+            return {.Result = ErrorHeroIsUnderLeveled};
+        if (!player.Pay(CostFor(row, step->Cost))) return {.Result = ErrorNotEnoughCurrency};
+        hero->Skill++;
+        player.Changed(request.HeroUniqueId);
+        return {};
+    }
+
+    BurnVarnoResponseT Answer(const BurnVarnoRequestT& request)
+    {
+        using enum BurnVarnoResult;
+        const HeroSnapshotT* hero = player.Hero(request.NftId);
+        if (!hero) return {.Result = ErrorVarnoNotFound};
+        const auto isWorn = [&](const auto& piece) { return piece.second.wornBy == request.NftId; };
+        if (std::ranges::any_of(player.gear, isWorn)) return {.Result = ErrorVarnoIsEquipped};
+        for (const auto& value : *player.gameData.GetItem<SO_HeroBurns>(std::to_string(RowOf(*hero).NatStar)))
+            if (value.EvolutionLevel == hero->Evolution && value.HeroLevel == hero->Level)
+                player.AddEach(value.BurnCurrency, value.BurnCurrencyValues);
+        player.RemoveHero(request.NftId);
+        return {};
+    }
+
+    // The book becomes the hero whom it is about.
+    RevealNftResponseT Answer(const RevealNftRequestT& request)
+    {
+        const auto book = player.books.extract(request.NftId);
+        if (book.empty()) return {};
+        Text table = player.gameData.GetItem<SO_TomeData>(book.mapped())->LootTableId;
+        for (;;)
+        {
+            const auto& found =
+                player.Choose(*player.gameData.GetItem<SO_LootTableData>(table), &data::LootTableDataT::Weighting);
+            for (const auto& [currency, amount] : ReadAmounts(found.CurrencyKey)) player.Add(currency, amount);
+            player.AddHero(request.NftId, found.HeroKey);
+            table = found.LootTableKey;
+            if (player.Hero(request.NftId) || table.Str().empty()) return {.Success = true};
+        }
+    }
+
+    GetTeamsResponseT Answer(const GetTeamsRequestT&)
+    {
+        TellAll(player.updates->UpdatedTeams, player.teams);
+        return {};
+    }
+
+    SetTeamResponseT Answer(const SetTeamRequestT& request)
+    {
+        const std::string id =
+            request.TeamId.Str().empty() ? "team_" + std::to_string(++player.lastNewTeam) : request.TeamId.Str();
+        auto& team = player.teams[id];
+        team = {.Id = id, .Name = request.Name, .TeamSlot = request.TeamSlot, .HeroUniqueIds = request.HeroUniqueIds};
+        Tell(player.updates->UpdatedTeams, team);
+        return {};
+    }
+
+    RemoveTeamResponseT Answer(const RemoveTeamRequestT& request)
+    {
+        if (!player.teams.erase(request.TeamId)) return {.Result = RemoveTeamResult::ErrorUnknownTeam};
+        player.updates->RemovedTeams = {request.TeamId};
+        return {};
+    }
+};
+} // namespace
+
+void LearnHeroes(SamplePlayer& player)
+{
+    const Heroes heroes{player};
+    player.Learn<LevelUpHeroRequestT, EvolveHeroRequestT, AscendHeroRequestT, RankUpHeroSkillRequestT,
+                 BurnVarnoRequestT, RevealNftRequestT>(heroes);
+    player.Learn<GetTeamsRequestT, SetTeamRequestT, RemoveTeamRequestT>(heroes);
+}

@@ -1,0 +1,58 @@
+#include "KeltoGameDataTypes/schema/social_generated.h"
+#include "sample/game_server/SamplePlayer.h"
+
+using namespace gamemsg;
+
+void SamplePlayer::SendMail(const std::string& mailbox)
+{
+    const auto* row = gameData.GetItem<SO_MailboxesData>(mailbox);
+    if (!row) return;
+    const DateTime now = Now();
+    MessagesInfoT letter;
+    letter.MessageId = "mail_" + std::to_string(mail.size() + 1);
+    letter.Subject = row->Title;
+    letter.Body = row->Body;
+    letter.Icon = row->Icon;
+    letter.Banner = row->BannerImage;
+    letter.VisibleFrom = std::to_string(now.UnixSeconds());
+    letter.Expiration = std::to_string((now + TimeSpan::FromDays(30)).UnixSeconds());
+    letter.Attachments = ReadRewards(row->Rewards);
+    mail.push_back(letter);
+}
+
+namespace
+{
+struct Mail
+{
+    SamplePlayer& player;
+
+    GetMailResponseT Answer(const GetMailRequestT&)
+    {
+        GetMailResponseT reply;
+        reply.Success = true;
+        reply.AccountId = player.account.Id;
+        for (const MessagesInfoT& letter : player.mail)
+            reply.Messages.push_back(std::make_shared<MessagesInfoT>(letter));
+        return reply;
+    }
+
+    ClaimMailResponseT Answer(const ClaimMailRequestT& request)
+    {
+        ClaimMailResponseT reply;
+        for (MessagesInfoT& letter : player.mail)
+        {
+            if (letter.Status != 0 || !Contains(request.Messages, letter.MessageId)) continue;
+            letter.Status = 1;
+            player.Give(letter.Attachments, reply.Rewards);
+            reply.Messages.push_back(std::make_shared<MessagesInfoT>(letter));
+        }
+        reply.Success = reply.Messages.size() == request.Messages.size();
+        return reply;
+    }
+};
+} // namespace
+
+void LearnMail(SamplePlayer& player)
+{
+    player.Learn<GetMailRequestT, ClaimMailRequestT>(Mail{player});
+}

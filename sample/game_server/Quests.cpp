@@ -1,0 +1,99 @@
+#include "KeltoGameDataTypes/schema/quests_generated.h"
+#include "KeltoNetworking/game/quests_generated.h"
+#include "sample/game_server/SamplePlayer.h"
+
+using namespace gamemsg;
+
+void SamplePlayer::SetQuestProgress(const std::string& quest, int progress)
+{
+    quests[quest] = {.Id = quest, .Progress = progress};
+    Tell(updates->UpdatedQuests, quests[quest]);
+}
+
+CompleteQuestResult SamplePlayer::CompleteQuest(const std::string& id, Rewards& given)
+{
+    const auto* row = gameData.GetItem<SO_QuestData>(id);
+    const auto quest = quests.find(id);
+    if (!row || quest == quests.end()) return CompleteQuestResult::ErrorUnknownQuest;
+    if (quest->second.Progress < row->ObjectiveValue) return CompleteQuestResult::ErrorRequirementsNotMet;
+    Give(ReadRewards(row->Reward), given);
+    if (row->Repeatable > 0)
+    {
+        SetQuestProgress(id, 0);
+        return CompleteQuestResult::Success;
+    }
+    quests.erase(quest);
+    collectedQuests.insert(id);
+    updates->CollectedQuests.push_back(id);
+    return CompleteQuestResult::Success;
+}
+
+namespace
+{
+struct Quests
+{
+    SamplePlayer& player;
+
+    template <class T>
+    T NextResets() const
+    {
+        const DateTime today = player.Now().Date();
+        T reply;
+        reply.NextDailyReset = (today + TimeSpan::FromDays(1)).FileTime();
+        reply.NextWeeklyReset = (today + TimeSpan::FromDays(7 - (today.DayOfWeek() + 6) % 7)).FileTime(); // on Monday
+        reply.NextMonthlyReset = (today - TimeSpan::FromDays(today.Day() - 1)).AddMonths(1).FileTime();
+        return reply;
+    }
+
+    QuestsInitResponseT Answer(const QuestsInitRequestT&)
+    {
+        TellAll(player.updates->UpdatedQuests, player.quests);
+        player.updates->CollectedQuests.assign(player.collectedQuests.begin(), player.collectedQuests.end());
+        return NextResets<QuestsInitResponseT>();
+    }
+
+    CalculateQuestResetTimersResponseT Answer(const CalculateQuestResetTimersRequestT&)
+    {
+        return NextResets<CalculateQuestResetTimersResponseT>();
+    }
+
+    StartQuestsResponseT Answer(const StartQuestsRequestT& request)
+    {
+        for (const Text& quest : request.QuestIds)
+            if (!player.quests.contains(quest) && !player.collectedQuests.contains(quest))
+                player.SetQuestProgress(quest, 0);
+        return {};
+    }
+
+    ProgressQuestsResponseT Answer(const ProgressQuestsRequestT& request)
+    {
+        for (std::size_t i = 0; i < std::min(request.QuestIds.size(), request.Progress.size()); i++)
+            if (player.quests.contains(request.QuestIds[i]))
+                player.SetQuestProgress(request.QuestIds[i], request.Progress[i]);
+        return {};
+    }
+
+    CompleteQuestResponseT Answer(const CompleteQuestRequestT& request)
+    {
+        CompleteQuestResponseT reply;
+        reply.QuestId = request.QuestId;
+        reply.Result = player.CompleteQuest(request.QuestId, reply.Rewards);
+        return reply;
+    }
+
+    CompleteQuestsResponseT Answer(const CompleteQuestsRequestT& request)
+    {
+        CompleteQuestsResponseT reply;
+        for (const Text& quest : request.QuestIds)
+            if (player.CompleteQuest(quest, reply.Rewards) == CompleteQuestResult::Success)
+                reply.CompletedQuestIds.push_back(quest);
+        return reply;
+    }
+};
+} // namespace
+
+void LearnQuests(SamplePlayer& player)
+{
+    player.Learn<QuestsInitRequestT, CalculateQuestResetTimersRequestT, StartQuestsRequestT, ProgressQuestsRequestT,
+                 CompleteQuestRequestT, CompleteQuestsRequestT>(Quests{player});
+}

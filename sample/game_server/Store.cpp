@@ -1,0 +1,127 @@
+#include "KeltoGameDataTypes/schema/store_generated.h"
+#include "sample/game_server/SamplePlayer.h"
+
+using namespace gamemsg;
+
+namespace
+{
+struct Store
+{
+    SamplePlayer& player;
+
+    // While it is on sale.
+    const data::StoreOfferDataT* Offer(std::string_view id) const
+    {
+        const auto* offer = player.rows.GetItem<SO_StoreOfferData>(id);
+        return offer && player.IsOpen(offer->Timespans) ? offer : nullptr;
+    }
+
+    Text TimespanOf(const data::StoreOfferDataT& offer) const
+    {
+        const auto open = std::ranges::find_if(offer.Timespans, [&](const Text& id) { return player.IsOpen({id}); });
+        return open == offer.Timespans.end() ? "" : *open;
+    }
+
+    StoreOfferPurchaseInfoT& PurchasesOf(const std::string& id) const
+    {
+        auto& purchases = player.purchases[id];
+        purchases.Id = id;
+        return purchases;
+    }
+
+    template <class T>
+    T Offers() const
+    {
+        T reply;
+        for (const std::string_view id : player.gameData.GetResource<SO_StoreOfferData>()->GetKeys())
+        {
+            const auto* offer = Offer(id);
+            if (!offer) continue;
+            Tell(reply.Offers, PurchasesOf(std::string(id)));
+            reply.TimespanIds.push_back(TimespanOf(*offer));
+        }
+        reply.LifetimePurchasedOfferIds.assign(player.everPurchased.begin(), player.everPurchased.end());
+        return reply;
+    }
+
+    StoreInitResponseT Answer(const StoreInitRequestT&)
+    {
+        auto reply = Offers<StoreInitResponseT>();
+        TellAll(reply.Popups, player.popUps);
+        return reply;
+    }
+
+    GetActiveShopOffersResponseT Answer(const GetActiveShopOffersRequestT&)
+    {
+        return Offers<GetActiveShopOffersResponseT>();
+    }
+
+    UpdateTimespannedStoreOffersResponseT Answer(const UpdateTimespannedStoreOffersRequestT& request)
+    {
+        UpdateTimespannedStoreOffersResponseT reply;
+        for (const Text& id : request.OfferIds)
+        {
+            const auto* offer = Offer(id);
+            reply.OfferIds.push_back(id);
+            reply.IsActive.push_back(offer != nullptr);
+            reply.PurchaseInfos.push_back(std::make_shared<StoreOfferPurchaseInfoT>(PurchasesOf(id)));
+            reply.TimespanIds.push_back(offer ? TimespanOf(*offer) : "");
+        }
+        return reply;
+    }
+
+    UpdateNotifiedStoreOffersResponseT Answer(const UpdateNotifiedStoreOffersRequestT& request)
+    {
+        const Text next = FileTimeText(player.Now() + TimeSpan::FromMinutes(request.IntervalMinutes));
+        for (const Text& id : request.OfferIds) PurchasesOf(id).NextNotifyTime = next;
+        return {.OfferIds = request.OfferIds, .NextNotifyTime = next};
+    }
+
+    CheckPopUpOffersResponseT Answer(const CheckPopUpOffersRequestT&)
+    {
+        CheckPopUpOffersResponseT reply;
+        TellAll(reply.Popups, player.popUps);
+        return reply;
+    }
+
+    UpdatePopUpOfferResponseT Answer(const UpdatePopUpOfferRequestT& request)
+    {
+        UpdatePopUpOfferResponseT reply;
+        const auto* offer = player.rows.GetItem<SO_StoreOfferData>(request.Id);
+        if (!offer) return reply;
+        const auto [place, isFirst] = player.popUps.try_emplace(request.Id);
+        StorePopUpInfoT& popUp = place->second;
+        popUp = {.Id = request.Id,
+                 .PopUpsLeft = isFirst ? offer->PopUpMaxRepeats : std::max(popUp.PopUpsLeft - 1, 0),
+                 .LastPopUpTime = FileTimeText(player.Now())};
+        reply.UpdatedPopUp = std::make_shared<StorePopUpInfoT>(popUp);
+        return reply;
+    }
+
+    TryPurchaseResponseT Answer(const TryPurchaseRequestT& request)
+    {
+        TryPurchaseResponseT reply;
+        const auto* offer = Offer(request.OfferId);
+        StoreOfferPurchaseInfoT& purchases = PurchasesOf(request.OfferId);
+        if (!offer || (offer->MaxNumPurchases > 0 && purchases.TimesPurchased >= offer->MaxNumPurchases))
+            reply.Result = PurchaseResult::UnknownOffer;
+        else if (!player.Pay(ReadAmounts(offer->Price)))
+            reply.Result = PurchaseResult::NotEnoughCurrency;
+        if (reply.Result != PurchaseResult::Success) return reply;
+
+        player.Give(ReadRewards(offer->Items), reply.Rewards);
+        purchases.TimesPurchased++;
+        purchases.LastPurchaseTime = FileTimeText(player.Now());
+        reply.WasFirstPurchase = player.everPurchased.empty();
+        player.everPurchased.insert(request.OfferId);
+        return reply;
+    }
+};
+} // namespace
+
+void LearnStore(SamplePlayer& player)
+{
+    player.Learn<StoreInitRequestT, GetActiveShopOffersRequestT, UpdateTimespannedStoreOffersRequestT,
+                 UpdateNotifiedStoreOffersRequestT, CheckPopUpOffersRequestT, UpdatePopUpOfferRequestT,
+                 TryPurchaseRequestT>(Store{player});
+}
