@@ -5,6 +5,7 @@
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoGameDataTypes/schema/social_generated.h"
 #include "KeltoNetworking/game/debug_generated.h"
+#include "ZorvikCore/Words.h"
 #include "sample/game_server/SamplePlayer.h"
 
 using namespace gamemsg;
@@ -42,13 +43,25 @@ struct Debug
         return {.Success = Give("tome " + request.TomeId.Str())};
     }
 
-    // One hero, or all of a family.
+    DebugResponseT Answer(const DebugAwardNftTreasuryRequestT& request)
+    {
+        const std::string id = std::to_string(++player.lastCollectible);
+        player.treasuries[id] = request.TreasuryId;
+        player.Changed(id);
+        return done;
+    }
+
+    // "family_ember" is everybody of that family, "family_ember_fire" the one of that element.
     DebugResponseT Answer(const DebugAwardVarnoRequestT& request)
     {
         DebugResponseT reply;
         for (const std::string_view id : player.gameData.GetResource<SO_HeroData>()->GetKeys())
-            if (id == request.FamilyElementName || id.starts_with(request.FamilyElementName.Str() + "_"))
+        {
+            const auto& hero = *player.gameData.GetItem<SO_HeroData>(id);
+            const std::string family = hero.FamilyId, element = ToLower(data::EnumNameElementSystemTypes(hero.Element));
+            if (request.FamilyElementName == family || request.FamilyElementName == family + "_" + element)
                 reply.Success |= Give("hero " + std::string(id));
+        }
         return reply;
     }
 
@@ -198,8 +211,8 @@ void LearnDebug(SamplePlayer& player)
 {
     const Debug debug{player};
     player.Learn<DebugGiveCurrencyRequestT, DebugGiveMultipleCurrenciesRequestT, DebugGiveRewardRequestT,
-                 DebugAwardNftTomeRequestT, DebugAwardVarnoRequestT, DebugBurnVarnoNftRequestT,
-                 DebugSendRandomMailboxRewardRequestT>(debug);
+                 DebugAwardNftTomeRequestT, DebugAwardNftTreasuryRequestT, DebugAwardVarnoRequestT,
+                 DebugBurnVarnoNftRequestT, DebugSendRandomMailboxRewardRequestT>(debug);
     player.Learn<DebugSetHeroProgressionRequestT, DebugSetMultipleHeroesProgressionRequestT,
                  DebugSetCampaignProgressRequestT, DebugSetMultipleCampaignsProgressRequestT,
                  DebugSetCalendarProgressRequestT, DebugCompleteQuestsRequestT, DebugAddBountiesRequestT>(debug);

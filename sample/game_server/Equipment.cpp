@@ -2,6 +2,7 @@
 #include "KeltoGameDataTypes/schema/equipment_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoNetworking/game/equipment_generated.h"
+#include "ZorvikCore/Words.h"
 #include "sample/game_server/SamplePlayer.h"
 
 using namespace gamemsg;
@@ -57,8 +58,7 @@ struct Equipment
 
     bool MayWear(const data::HeroDataT& hero, const data::EquipmentT& row) const
     {
-        std::string role = data::EnumNameRole(hero.Role);
-        std::ranges::transform(role, role.begin(), [](char c) { return static_cast<char>(std::tolower(c)); });
+        const std::string role = ToLower(data::EnumNameRole(hero.Role));
         const auto allows = [](const std::vector<Text>& list, const std::string& id) {
             return list.empty() || Contains(list, id);
         };

@@ -5,6 +5,7 @@
 #include "KeltoGameDataTypes/schema/heroprogress_generated.h"
 #include "KeltoNetworking/game/collectibles_generated.h"
 #include "KeltoNetworking/game/heroes_generated.h"
+#include "ZorvikCore/Words.h"
 #include "sample/game_server/SamplePlayer.h"
 
 using namespace gamemsg;
@@ -59,9 +60,8 @@ struct Heroes
     // Costs name materials for everybody; each element and role has its own.
     std::vector<Amount> CostFor(const data::HeroDataT& hero, const std::string& cost) const
     {
-        std::string element = data::EnumNameElementSystemTypes(hero.Element);
-        std::ranges::transform(element, element.begin(), [](char c) { return static_cast<char>(std::tolower(c)); });
-        const auto* ofElement = player.gameData.GetItem<SO_ElementsData>(element);
+        const auto* ofElement =
+            player.gameData.GetItem<SO_ElementsData>(ToLower(data::EnumNameElementSystemTypes(hero.Element)));
         const auto* ofRole = player.gameData.GetItem<SO_HeroRoleSkillMaterialsData>(data::EnumNameRole(hero.Role));
         ById<std::string> own{{"skill_potion_role_token_t1", ofRole->SkillPotionRoleTokenT1},
                               {"skill_potion_role_token_t2", ofRole->SkillPotionRoleTokenT2}};

@@ -172,7 +172,7 @@ struct SamplePlayer
 
     ById<gamemsg::CurrencyPairT> wallet;
     ById<gamemsg::HeroSnapshotT> heroes;
-    ById<std::string> books; // rows of game data by book
+    ById<std::string> books, treasuries; // their rows of game data
     ById<Gear> gear;
     int lastCollectible = 0;
 
