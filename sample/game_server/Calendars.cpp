@@ -1,4 +1,5 @@
-// Login calendars: with each day on which the player comes, one more of their days is open.
+// Login calendars: with each day on which the player comes, one more of their days is open. Those with a dialog of
+// their own want consecutive days: after a day's absence they are counted from the first again.
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoNetworking/game/account_generated.h"
 #include "ZorvikCore/StandardParser.h"
@@ -21,7 +22,8 @@ struct Calendars
     {
         const DateTime now = player.Now();
         Text& lastLogin = player.account.LastCalendarLoginTime;
-        const bool isNewDay = lastLogin && ReadFileTime(lastLogin).Date() < now.Date();
+        const DateTime lastDay = lastLogin ? ReadFileTime(lastLogin).Date() : now.Date();
+        const bool isNewDay = lastDay < now.Date(), wasAway = lastDay + TimeSpan::FromDays(1) < now.Date();
         for (const std::string_view id : player.gameData.GetResource<SO_CalendarData>()->GetKeys())
         {
             const auto& row = *player.rows.GetItem<SO_CalendarData>(id);
@@ -37,7 +39,9 @@ struct Calendars
                 if (isNew && !row.IsCollectableFirstDay) continue;
             }
             calendar.PrevProgress = calendar.Progress;
-            calendar.Progress = calendar.Unlocked = std::min(calendar.Unlocked + 1, days);
+            const bool startsAgain = wasAway && row.HideFromCalendarsDialog;
+            calendar.Progress = startsAgain ? 1 : std::min(calendar.Progress + 1, days);
+            calendar.Unlocked = std::max(calendar.Unlocked, calendar.Progress);
             calendar.LastProgressChangeUtc = FileTimeText(now);
         }
         lastLogin = FileTimeText(now);

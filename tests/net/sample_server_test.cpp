@@ -255,8 +255,19 @@ TEST_F(SampleServer, RewardsThePlayerFromDayToDay)
     Ask(ask->DebugSetTimeOffset(1, 0, 0));
     EXPECT_EQ(Ask(ask->ClaimBounty(cats[0])).Rewards.at(0)->Amount, 150);
     EXPECT_EQ(Ask(ask->ClaimMultipleBounties({cats[1]})).ClaimedBountyUniqueIds, Texts{cats[1]});
-    Ask(ask->GetCalendarRewardsRecords());
+    const auto calendars = [&] {
+        std::string days;
+        for (const auto& calendar : Ask(ask->GetCalendarRewardsRecords()).Calendars)
+            days += calendar->Id.Str() + " " + std::to_string(calendar->Progress) + "/" +
+                    std::to_string(calendar->Unlocked) + ", ";
+        return days;
+    };
+    EXPECT_EQ(calendars(),
+              "calendar_3_day 2/2, calendar_harvest 2/2, calendar_week 2/2, new_player_7_day_calendar 2/2, ");
     EXPECT_EQ(claim(2).Rewards.at(0)->Id, "recruitment_tome");
+    Ask(ask->DebugSetTimeOffset(3, 0, 0));
+    EXPECT_EQ(calendars(),
+              "calendar_3_day 1/2, calendar_harvest 3/3, calendar_week 3/3, new_player_7_day_calendar 1/2, ");
     Ask(ask->DebugSetCalendarProgress("calendar_3_day", 3));
     const Text hero = claim(3).Rewards.at(0)->UniqueId;
     Ask(ask->StartBattle("level_1_1", false, {HeroUniqueId(hero)}));
