@@ -1,7 +1,7 @@
 // Campaigns, star rewards and dungeon passes.
 #include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "ZorvikCore/Words.h"
 #include "sample/game_server/SamplePlayer.h"
-#include <sstream>
 
 using namespace gamemsg;
 
@@ -99,8 +99,7 @@ struct Campaigns
     static TimeSpan ReadDuration(const std::string& text)
     {
         std::vector<int> numbers;
-        std::istringstream parts(text);
-        for (std::string part; std::getline(parts, part, ':');) numbers.push_back(std::stoi(part));
+        for (const std::string& part : Split(text, ":")) numbers.push_back(std::stoi(part));
         numbers.insert(numbers.begin(), 3 - numbers.size(), 0);
         return TimeSpan::FromMinutes((numbers[0] * 24 + numbers[1]) * 60 + numbers[2]);
     }

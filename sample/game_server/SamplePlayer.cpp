@@ -5,20 +5,19 @@
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoGameDataTypes/schema/timespans_generated.h"
 #include "ZorvikCore/StandardParser.h"
-#include <sstream>
+#include "ZorvikCore/Words.h"
 
 using namespace gamemsg;
 
 std::vector<Amount> ReadAmounts(const std::string& text)
 {
     std::vector<Amount> amounts;
-    std::istringstream parts(text);
-    for (std::string part; std::getline(parts, part, ',');)
+    for (const std::string& part : Split(text, ","))
     {
-        std::istringstream words(part);
-        Amount amount;
-        if (!(words >> amount.id)) continue;
-        if (!(words >> amount.count)) amount.count = 1;
+        const auto words = Split(part, " ");
+        if (words.empty()) continue;
+        Amount amount{words[0]};
+        if (words.size() > 1) StandardParser::ParseInt(words[1], amount.count);
         const auto before = std::ranges::find(amounts, amount.id, &Amount::id);
         if (before == amounts.end())
             amounts.push_back(amount);
@@ -208,8 +207,10 @@ void SamplePlayer::Give(const Rewards& rewards, Rewards& given, RewardCategory c
             }
             const std::string id = std::to_string(++lastCollectible);
             if (reward->RewardType == RewardType::Hero) AddHero(id, reward->Id);
-            if (reward->RewardType == RewardType::Tome) books[id] = reward->Id;
             if (reward->RewardType == RewardType::Equipment) AddGear(id, reward->Id);
+            if (reward->RewardType == RewardType::Tome && gameData.GetItem<SO_TomeData>(reward->Id))
+                books[id] = reward->Id;
+            if (!heroes.contains(id) && !gear.contains(id) && !books.contains(id)) break; // there is no such thing
             Changed(id);
             note(*reward, 1, id);
         }

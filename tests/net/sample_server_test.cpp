@@ -210,6 +210,7 @@ TEST_F(SampleServer, LetsThePlayerRaiseHeroes)
     EXPECT_EQ(RunFlow(ask->BurnEquipment(gear[1]))->Result, EquipmentBurnResult::ErrorMissingEquipment);
     Ask(ask->BurnEquipment(gear[2]));
 
+    EXPECT_FALSE(RunFlow(ask->DebugAwardNftTome("unwritten_tome"))->Success);
     Ask(ask->DebugAwardNftTome("recruitment_tome"));
     const Text book = home->collectibles.at(0);
     Ask(ask->RevealNft(book));
