@@ -131,6 +131,11 @@ struct Account
                          : period == "monthly" ? Monthly
                                                : None);
         });
+        if (result != DidNotReset)
+            std::erase_if(player.bounties, [&](const auto& bounty) {
+                return bounty.StartTime <= 0 &&
+                       !player.gameData.GetItem<SO_BountyBoardData>(bounty.DataId)->IgnoreRollover;
+            });
         return {.Result = result};
     }
 

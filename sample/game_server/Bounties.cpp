@@ -1,4 +1,4 @@
-// The bounty board: always as full as the account's level allows.
+// The bounty board: always as full as the account's level allows. Most of what nobody began is gone the next day.
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "ZorvikCore/StandardParser.h"

@@ -244,16 +244,22 @@ TEST_F(SampleServer, RewardsThePlayerFromDayToDay)
     Ask(ask->DebugCompleteQuests({"quest_daily_battles"}, true));
     Ask(ask->CalculateQuestResetTimers());
 
-    Ask(ask->DebugAddBounties({"bounty_cat", "bounty_cat"}));
-    Texts cats;
-    for (const auto& bounty : Ask(ask->GetBounties()).Bounties)
-        if (bounty->DataId == "bounty_cat") cats.push_back(bounty->UniqueId);
+    Ask(ask->DebugAddBounties({"bounty_cat", "bounty_cat", "bounty_cat"}));
+    const auto board = [&] {
+        Texts bounties;
+        for (const auto& bounty : Ask(ask->GetBounties()).Bounties) bounties.push_back(bounty->UniqueId);
+        return bounties;
+    };
+    const Texts cats = board();
+    ASSERT_EQ(cats.size(), 3u);
     Ask(ask->StartBounty(cats.at(0), {HeroUniqueId("1")}));
     EXPECT_FALSE(RunFlow(ask->StartBounty(cats.at(1), {HeroUniqueId("1")}))->Success) << "the hero is away";
     Ask(ask->StartBounty(cats.at(1), {HeroUniqueId("2")}));
     EXPECT_FALSE(RunFlow(ask->ClaimBounty(cats[0]))->Success) << "the hero is still away";
 
     Ask(ask->DebugSetTimeOffset(1, 0, 0));
+    EXPECT_EQ(RunFlow(ask->CheckCampaignResets())->Result, CheckCampaignResetsResult::ResetDaily);
+    EXPECT_EQ(board(), (Texts{cats[0], cats[1]}));
     EXPECT_EQ(Ask(ask->ClaimBounty(cats[0])).Rewards.at(0)->Amount, 150);
     EXPECT_EQ(Ask(ask->ClaimMultipleBounties({cats[1]})).ClaimedBountyUniqueIds, Texts{cats[1]});
     const auto calendars = [&] {
