@@ -56,7 +56,8 @@ void ParticleSystem::OnEnabled()
 void ParticleSystem::Play(Reach reach)
 {
     Each(reach, [](ParticleSystem& system) {
-        if (!system._isEmitting) system.Begin();
+        const bool goesOn = system._isEmitting || (system.IsPaused() && system.IsMoving());
+        if (!goesOn) system.Begin();
         system.Resume();
     });
 }

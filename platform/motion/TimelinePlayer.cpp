@@ -105,7 +105,7 @@ bool TimelinePlayer::MoveOn(float seconds)
     for (std::size_t i = 0; i < _markers.size(); i++)
     {
         Marker& marker = *_markers[i];
-        const bool isMissed = marker.time < from, isDue = marker.time < until || isEnd;
+        const bool isMissed = marker.time < from, isDue = marker.time < until || (isEnd && marker.time <= _duration);
         if (!isDue || (isMissed && !(marker.retroactive && isNew && !marker.wasCalled)) ||
             (marker.once && marker.wasCalled))
             continue;

@@ -133,7 +133,8 @@ void Engine::StepList<Interface>::Run(F&& call)
     for (std::size_t i = 0; i < count; i++)
     {
         Component* component = entries[i].component.Get();
-        if (component && component->IsActiveAndEnabled()) call(*component, *entries[i].step);
+        // One that was switched on by the one before it may not have started yet.
+        if (component && component->IsActiveAndEnabled() && component->_isStarted) call(*component, *entries[i].step);
     }
     std::erase_if(entries,
                   [](const Entry& entry) { return !entry.component || !entry.component.Get()->IsActiveAndEnabled(); });
@@ -221,6 +222,7 @@ void Engine::Frame()
     StartWaiting();
     _frameSteps.Run([](Component& component, IFrameStep& step) { CallIn(component, [&] { step.OnFrame(); }); });
     RunParts(Step::Animation);
+    StartWaiting();
     _lateSteps.Run([](Component& component, ILateFrameStep& step) { CallIn(component, [&] { step.OnLateFrame(); }); });
     DestroyPending();
     RunParts(Step::Cameras);

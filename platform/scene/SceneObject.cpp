@@ -185,7 +185,7 @@ void SceneObject::SetActive(bool active)
 
 void SceneObject::UpdateActive()
 {
-    const bool active = _activeSelf && (_parent ? _parent->_active : _scene != nullptr);
+    const bool active = _activeSelf && !_isEnding && (_parent ? _parent->_active : _scene != nullptr);
     if (active == _active) return;
     SpreadActive(active);
 
@@ -563,8 +563,8 @@ void SceneObject::End()
     ListComponents(components);
     for (const auto& component : components)
         if (component) DisableIfDue(*component.Get());
-    for (const auto& component : components)
-        if (component) EndComponent(*component.Get());
+    for (const auto& component : components) // what a call-in has moved elsewhere lives on
+        if (component && component.Get()->Host()->IsBelow(*this)) EndComponent(*component.Get());
 
     const Ref<SceneObject> oldParent = _parent;
     const Owned<SceneObject> self = TakeOut();

@@ -94,6 +94,7 @@ void Control::OnEnabled()
 void Control::OnDisabled()
 {
     _isPressed = _isUnderPointer = _isSelected = false;
+    ShowState();
 }
 
 // --- buttons and toggles

@@ -37,7 +37,16 @@ void InputField::SetMasked(bool masked)
 
 void InputField::Focus()
 {
-    if (Interactable()) Engine::Current()->Part<Pointers>().Select(Host());
+    if (!Interactable()) return;
+    auto& pointers = Engine::Current()->Part<Pointers>();
+    pointers.Select(Host());
+    if (pointers.Selected() == Host()) OnSelect(); // it may have been selected while it took no keys
+}
+
+void InputField::OnPointerDown(PointerEvent& event)
+{
+    Control::OnPointerDown(event);
+    Focus();
 }
 
 void InputField::OnSelect()
@@ -45,6 +54,7 @@ void InputField::OnSelect()
     Control::OnSelect();
     if (!Interactable() || std::exchange(_isFocused, true)) return;
     _focusedAt = MainLoop::GameTime();
+    _focusedIn = MainLoop::FrameCount();
     selected.Fire();
     ShowText();
 }
@@ -70,14 +80,14 @@ void InputField::End()
 
 void InputField::OnFrame()
 {
-    if (!_isFocused) return;
+    if (!_isFocused || _focusedIn == MainLoop::FrameCount()) return; // this frame's keys were meant for another
     const std::string typed = Engine::Current()->Part<Input>().Typed();
     const auto line = typed.find('\n');
     if (!typed.empty()) Type(std::string_view(typed).substr(0, line));
     ShowCaret();
     if (line == typed.npos) return;
     submitted.Fire(std::string(_text));
-    Engine::Current()->Part<Pointers>().Select(nullptr);
+    if (_isFocused) Engine::Current()->Part<Pointers>().Select(nullptr); // it may have handed them on
 }
 
 void InputField::Type(std::string_view typed)

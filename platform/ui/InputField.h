@@ -32,6 +32,7 @@ class InputField : public Control, public IFrameStep
 
     void OnCreated() override;
     void OnDisabled() override;
+    void OnPointerDown(PointerEvent& event) override;
     void OnSelect() override;
     void OnDeselect() override;
     void OnFrame() override;
@@ -52,5 +53,6 @@ class InputField : public Control, public IFrameStep
     TextAlignment _alignment = TextAlignment::Left; // the label's own
     bool _isFocused = false;
     double _focusedAt = 0;
+    std::uint64_t _focusedIn = 0; // the frame
 };
 } // namespace engine

@@ -91,10 +91,10 @@ void Pointers::Follow(const TouchSlot& slot)
 {
     const bool hasMoved = slot.movement != Vec2{};
     const bool hasEnded = slot.phase == TouchPhase::Ended || slot.phase == TouchPhase::Canceled;
-    if (!hasMoved && !hasEnded && slot.phase != TouchPhase::Began) return;
-
+    const bool isResting = !hasMoved && !hasEnded && slot.phase != TouchPhase::Began;
     const auto isSame = [&](const Pointer& known) { return known.event.id == slot.id; };
     auto found = std::find_if(_pointers.begin(), _pointers.end(), isSame);
+    if (found == _pointers.end() && isResting) return;
     if (found == _pointers.end()) found = _pointers.insert(found, Pointer{.event = {.id = slot.id}});
     Pointer& pointer = *found;
     pointer.event.position = slot.position;
@@ -116,14 +116,17 @@ void Pointers::Follow(const TouchSlot& slot)
 
 void Pointers::MoveOver(Pointer& pointer, SceneObject* top)
 {
-    SceneObject* const before = pointer.over.Get();
-    if (before == top) return;
-    pointer.over = top;
-    std::vector<Ref<SceneObject>> left, entered; // what they do may change the tree
-    for (SceneObject* at = before; at && !(top && top->IsBelow(*at)); at = at->Parent()) left.emplace_back(at);
-    for (SceneObject* at = top; at && !(before && before->IsBelow(*at)); at = at->Parent()) entered.emplace_back(at);
-    for (const auto& object : left) TellHandlers<&IPointerExit::OnPointerExit>(object.Get(), pointer.event);
-    for (const auto& object : entered) TellHandlers<&IPointerEnter::OnPointerEnter>(object.Get(), pointer.event);
+    if (top ? !pointer.over.empty() && pointer.over.front().Get() == top : pointer.over.empty()) return;
+    std::vector<Ref<SceneObject>> now; // what they do may change the tree
+    for (SceneObject* at = top; at; at = at->Parent()) now.emplace_back(at);
+    const auto before = std::exchange(pointer.over, now);
+    const auto isIn = [](const auto& list, const auto& object) {
+        return std::find(list.begin(), list.end(), object) != list.end();
+    };
+    for (const auto& object : before)
+        if (!isIn(now, object)) TellHandlers<&IPointerExit::OnPointerExit>(object.Get(), pointer.event);
+    for (const auto& object : now)
+        if (!isIn(before, object)) TellHandlers<&IPointerEnter::OnPointerEnter>(object.Get(), pointer.event);
 }
 
 void Pointers::Press(Pointer& pointer, SceneObject* top)

@@ -143,7 +143,7 @@ class Pointers : public EnginePart
     struct Pointer
     {
         PointerEvent event;
-        Ref<SceneObject> over;                                         // the top hit
+        std::vector<Ref<SceneObject>> over;                            // the top hit, and all above it
         Ref<SceneObject> pressed, up, click, beginDrag, drag, endDrag; // who hears of this press
         bool isGone = false;
     };

@@ -59,6 +59,7 @@ void CameraBrain::MoveCamera()
     if (!camera || !best)
     {
         _live = nullptr;
+        _blended = _blendLength = 0;
         return;
     }
     if (best == _live.Get())

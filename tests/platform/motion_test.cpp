@@ -286,8 +286,9 @@ TEST_F(MotionTest, AnimatorsBeginAnewAfterSleeping)
 
 TEST_F(MotionTest, TimelinesRepeatAStretchUntilSomebodyJumpsOn)
 {
-    auto* player = MakePlayer(R"({ "tracks": [
+    auto* player = MakePlayer(R"({ "length": 3, "tracks": [
         { "type": "SignalTrack", "markers": [
+            { "time": 4, "method": "OnHeard", "text": "behind the end" },
             { "time": 2, "name": "Go", "signal": "skip-to", "method": "OnHeard", "text": "go" },
             { "time": 0.5, "method": "OnLoopStart" }, { "time": 1, "method": "OnLoopEnd" },
             { "time": 1, "method": "OnHeard", "text": "dropped" }, { "time": 2.1, "sound": "ding" },

@@ -135,6 +135,20 @@ TEST_F(PointerTest, WhatThePointerLeavesHearsOfItAlsoDuringADrag)
     EXPECT_EQ(Story(), "list.drag list.end icon.exit button.exit list.exit ");
 }
 
+TEST_F(PointerTest, WhatGoesAwayFromARestingPointerIsLeft)
+{
+    for (SceneObject* object : {list, button}) object->Add<Left>();
+    input.MoveMouse({150, 150});
+    Frame();
+    Destroy(icon);
+    Frame();
+    Frame();
+    EXPECT_EQ(Story(), "");
+    button->SetAnchoredPosition({100, 500});
+    Frame();
+    EXPECT_EQ(Story(), "button.exit ");
+}
+
 TEST_F(PointerTest, HitsAreWhatIsSeenAndReceives)
 {
     SceneObject* cover = Box(canvas, "cover", {0, 0, 1000, 1000});

@@ -1,5 +1,6 @@
 #include "platform/scene/Engine.h"
 #include "tests/support/Support.h"
+#include <functional>
 #include <stdexcept>
 
 using namespace engine;
@@ -19,7 +20,8 @@ class Teller : public Component, public IFrameStep, public ILateFrameStep
     Ref<SceneObject> switchesOff;
     Ref<Component> friendly;
     std::vector<Ref<SceneObject>> friends;
-    bool throws = false, closesScenes = false;
+    bool throws = false;
+    std::function<void()> inFrame, whenDisabled;
 
     void OnCreated() override
     {
@@ -29,12 +31,16 @@ class Teller : public Component, public IFrameStep, public ILateFrameStep
     }
     void OnEnabled() override { Tell("e"); }
     void OnStarted() override { Tell("s"); }
-    void OnFrame() override { Tell("f"); }
+    void OnFrame() override
+    {
+        Tell("f");
+        if (inFrame) std::exchange(inFrame, {})();
+    }
     void OnLateFrame() override { Tell("l"); }
     void OnDisabled() override
     {
         Tell("d");
-        if (closesScenes) Engine::Current()->CloseScenes();
+        if (whenDisabled) whenDisabled();
     }
     void OnDestroyed() override { Tell("x"); }
 
@@ -122,6 +128,30 @@ TEST_F(Scenes, WhatIsSwitchedOffWhileWakingWaits)
     EXPECT_EQ(Story(), "Cd As Bs Af Bf Al Bl ");
 }
 
+TEST_F(Scenes, WhatWakesInAFrameStepStartsBeforeItsOwnSteps)
+{
+    Enter()->Get<Teller>()->inFrame = [this] { b->SetActive(true); };
+    b->SetActive(false); // as a dialog that is prepared
+    Story();
+    engine->Frame();
+    EXPECT_EQ(Story(), "As Af Be Ce Bs Cs Al Bl Cl ");
+}
+
+TEST_F(Scenes, WhatIsMovedAwayFromADyingObjectLivesOn)
+{
+    const Ref<SceneObject> a = Enter();
+    a.Get()->Get<Teller>()->whenDisabled = [&] {
+        b->SetParent(nullptr); // as an effect that goes back to its pool
+        a.Get()->SetActive(false);
+        a.Get()->SetActive(true);
+    };
+    Story();
+    DestroyNow(a.Get());
+    EXPECT_FALSE(a);
+    engine->Frame();
+    EXPECT_EQ(Story(), "Ad Ax Bs Cs Bf Cf Bl Cl ");
+}
+
 TEST_F(Scenes, CopiesFollowTheirOwnReferences)
 {
     const auto outside = Object('O');
@@ -146,7 +176,7 @@ TEST_F(Scenes, CopiesFollowTheirOwnReferences)
 
 TEST_F(Scenes, CanBeClosedByWhatIsInThem)
 {
-    tree->Get<Teller>()->closesScenes = true;
+    tree->Get<Teller>()->whenDisabled = [this] { engine->CloseScenes(); };
     const Ref<SceneObject> a = Enter(), other = engine->ActiveScene()->AddRoot(Object('O'));
     engine->CloseScenes();
     EXPECT_FALSE(a || other);

@@ -207,6 +207,30 @@ TEST_F(WidgetTest, AnInputFieldTakesTheKeysWhileItIsSelected)
     EXPECT_TRUE(hint->ActiveSelf());
 }
 
+TEST_F(WidgetTest, InputFieldsGetTheKeysWheneverTheyArePressed)
+{
+    auto* name = Box(canvas, "name", {0, 0, 100, 100})->Add<InputField>();
+    auto* password = Box(canvas, "password", {200, 0, 100, 100})->Add<InputField>();
+    name->submitted.Add([password](const std::string&) { password->Focus(); });
+    name->Focus();
+    input.Type("me\n");
+    Frame();
+    EXPECT_TRUE(password->IsFocused());
+    EXPECT_EQ(password->Text(), "");
+
+    password->Host()->SetActive(false);
+    password->Host()->SetActive(true);
+    Tap({250, 50});
+    EXPECT_TRUE(password->IsFocused());
+
+    name->SetInteractable(false); // as while a login runs
+    Tap({50, 50});
+    name->SetInteractable(true);
+    EXPECT_FALSE(name->IsFocused() || password->IsFocused());
+    Tap({50, 50});
+    EXPECT_TRUE(name->IsFocused());
+}
+
 TEST_F(WidgetTest, ADropDownShowsItsOptionsAboveAllElse)
 {
     SceneObject* box = Box(canvas, "drop-down", {100, 500, 300, 50});

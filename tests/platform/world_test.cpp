@@ -239,7 +239,11 @@ TEST_F(WorldTest, TheBrainBlendsToTheHighestPriority)
     Frame();
     EXPECT_EQ(brain->Live(), first);
     EXPECT_EQ(place(), 5);
-    for (int i = 0; i < 11; i++) Frame();
+    first->Host()->SetActive(false); // nobody waits for a blend to nowhere
+    Frame();
+    EXPECT_FALSE(brain->IsBlending());
+    first->Host()->SetActive(true);
+    for (int i = 0; i < 12; i++) Frame();
     EXPECT_FALSE(brain->IsBlending());
     EXPECT_EQ(place(), 0);
 
