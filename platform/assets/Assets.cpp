@@ -166,6 +166,12 @@ std::shared_ptr<Asset> Assets::LoadOfKind(const ValueType& type, const std::stri
     }
     Place& place = found->second;
     if (auto loaded = place.loaded.lock()) return loaded;
+    if (place.isBeingMade)
+    {
+        error = "\"" + address + "\" needs itself";
+        return nullptr;
+    }
+    place.isBeingMade = true;
     try
     {
         const auto file = ReadFile(place.file); // kept: an asset that it needs may fail and drop it
@@ -174,10 +180,12 @@ std::shared_ptr<Asset> Assets::LoadOfKind(const ValueType& type, const std::stri
         if (!asset) throw std::runtime_error("it can't be made");
         asset->_address = found->first;
         place.loaded = asset;
+        place.isBeingMade = false;
         return asset;
     }
     catch (const std::exception& exception)
     {
+        place.isBeingMade = false;
         _files.erase(place.file);
         error = "\"" + address + "\": " + exception.what();
         return nullptr;

@@ -162,6 +162,7 @@ class Assets : public EnginePart
         std::string file;
         std::string key; // in a file of many; empty where it is the whole file
         std::weak_ptr<Asset> loaded;
+        bool isBeingMade = false;
     };
 
     using Places = std::map<std::string, Place, std::less<>>;

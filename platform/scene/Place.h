@@ -37,7 +37,9 @@ struct Matrix
         return {a.Direction(b.x), a.Direction(b.y), a.Direction(b.z), a.Point(b.origin)};
     }
 
-    // Of a flattened space (a scale of 0), everything lies at the origin.
+    constexpr bool IsFlat() const { return Dot(x, Cross(y, z)) == 0; } // by a scale of 0
+
+    // Of a flat space, everything lies at the origin.
     constexpr Matrix Inverse() const
     {
         const Vec3 yz = Cross(y, z), zx = Cross(z, x), xy = Cross(x, y);

@@ -19,7 +19,7 @@ struct HitWalk
     // In the order of drawing. The pointer goes through where one component says so.
     void Visit(SceneObject& object)
     {
-        if (!object.ActiveSelf()) return;
+        if (!object.ActiveSelf() || object.WorldMatrix().IsFlat()) return;
         bool isHit = false;
         for (const auto& component : object.Components())
         {

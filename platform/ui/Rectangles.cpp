@@ -15,7 +15,7 @@ std::array<Vec3, 4> WorldCorners(const SceneObject& object)
 std::optional<Vec2> ScreenToLocal(const SceneObject& object, Vec2 screenPoint)
 {
     const auto* canvas = object.GetInParents<Canvas>();
-    if (!canvas) return {};
+    if (!canvas || object.WorldMatrix().IsFlat()) return {};
     const Vec3 local = object.WorldMatrix().Inverse().Point(canvas->FromScreen(screenPoint));
     return Vec2{local.x, local.y};
 }

@@ -11,7 +11,7 @@ class SceneObject;
 // Bottom left, top left, top right, bottom right.
 std::array<Vec3, 4> WorldCorners(const SceneObject& object);
 
-// In the object's own space, around its pivot; nothing below no canvas.
+// In the object's own space, around its pivot. Nothing below no canvas, or if the object is scaled to nothing.
 std::optional<Vec2> ScreenToLocal(const SceneObject& object, Vec2 screenPoint);
 std::optional<Vec2> LocalToScreen(const SceneObject& object, Vec2 localPoint);
 

@@ -200,6 +200,7 @@ void RecyclingGrid::FillCells()
             object->SetAnchoring({{0, 1}, {0, 1}, {0, 1}, PlaceOf(index), Turned(size)});
             object->SetActive(true);
             if (isNew) _source.Get()->SetCell(*object, index);
+            if (CellOf(index) != object) return; // that has filled the list anew, or closed it
             if (!_cellsDiffer) continue;
             if (isNew) RebuildLayout(*object);
             ResizeRow(*scroll, row, Turned(object->LocalRect().Size()).y);

@@ -31,7 +31,9 @@ ScrollView::Extents ScrollView::Measure() const
     const SceneObject *view = Viewport(), *content = Content();
     if (!content) return extents;
     const Rect viewRect = view->LocalRect(), contentRect = content->LocalRect();
-    const Matrix toView = view->WorldMatrix().Inverse() * content->WorldMatrix();
+    Matrix toView; // not by way of the world: a dialog that is about to grow has no size there yet
+    for (const SceneObject* at = content; at && at != view; at = at->Parent())
+        toView = Matrix::From(at->LocalPosition(), at->LocalRotation(), at->LocalScale()) * toView;
     const Vec3 low = toView.Point({contentRect.x, contentRect.y, 0});
     const Vec3 high = toView.Point({contentRect.Right(), contentRect.Top(), 0});
     extents.view[0] = {viewRect.x, viewRect.width};
@@ -112,8 +114,9 @@ void ScrollView::OnInitializePotentialDrag(PointerEvent&)
 void ScrollView::OnBeginDrag(PointerEvent& event)
 {
     const auto point = ScreenToLocal(*Viewport(), event.position);
-    if (!point || !Content()) return;
+    if (_isDragging || !point || !Content()) return;
     _isDragging = true;
+    _draggedBy = event.id;
     _dragStart = *point;
     _contentStart = _lastPosition = Content()->GetAnchoring().anchoredPosition;
 }
@@ -121,7 +124,7 @@ void ScrollView::OnBeginDrag(PointerEvent& event)
 void ScrollView::OnDrag(PointerEvent& event)
 {
     const auto point = ScreenToLocal(*Viewport(), event.position);
-    if (!_isDragging || !point || !Content()) return;
+    if (!_isDragging || event.id != _draggedBy || !point || !Content()) return;
     const Extents extents = Measure();
     Vec2 movement = _contentStart + *point - _dragStart - Content()->GetAnchoring().anchoredPosition;
     for (const int axis : {0, 1})
@@ -138,9 +141,9 @@ void ScrollView::OnDrag(PointerEvent& event)
     Move(movement);
 }
 
-void ScrollView::OnEndDrag(PointerEvent&)
+void ScrollView::OnEndDrag(PointerEvent& event)
 {
-    _isDragging = false;
+    if (event.id == _draggedBy) EndDrag();
 }
 
 // --- in each frame

@@ -55,6 +55,7 @@ class ScrollView : public Component,
     void MoveInside();         // at once, if it is beyond its ends
     void Shift(Vec2 movement); // the content was changed in front of what is seen; a drag goes on as if nothing was
     bool IsDragging() const { return _isDragging; }
+    void EndDrag() { _isDragging = false; } // whatever the finger does
 
     void OnInitializePotentialDrag(PointerEvent& event) override;
     void OnBeginDrag(PointerEvent& event) override;
@@ -89,6 +90,7 @@ class ScrollView : public Component,
 
     Vec2 _velocity;
     bool _isDragging = false;
+    int _draggedBy = 0; // further fingers don't count
     Vec2 _dragStart, _contentStart, _lastPosition;
     Extents _told;
 };

@@ -159,7 +159,8 @@ TEST_F(PointerTest, HitsAreWhatIsSeenAndReceives)
 
     cover->Get<TouchArea>()->SetReceivesPointer(false);
     EXPECT_EQ(Hits({150, 150}), "icon button list ");
-    icon->SetActive(false);
+    icon->SetLocalScale({0, 0, 0}); // as before it pops up
+    EXPECT_EQ(Hits({150, 150}), "button list ");
     button->Add<RectMask>();
     Box(button, "tall", {0, 0, 50, 500});
     EXPECT_EQ(Hits({120, 150}), "tall button list ");

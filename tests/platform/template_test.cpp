@@ -116,6 +116,11 @@ TEST_F(Templates, NameTheirMistakes)
     EXPECT_NE(assets.LoadNow<Template>("worse").error, "");
     EXPECT_NE(assets.LoadNow<Template>("absent").error, "");
 
+    Write("snake.templates.json", R"({ "head": { "components": [ { "type": "Card", "cell": "tail" } ] },
+                                       "tail": { "components": [ { "type": "Card", "cell": "head" } ] } })");
+    EXPECT_TRUE(assets.LoadNow<Template>("head"));
+    EXPECT_EQ(TestLog::Lines("An asset is missing").size(), 1u);
+
     Write("stars.templates.json", R"({ "model-*": { "name": "Any" }, "model-hero_*": { "name": "Hero" },
                                        "model-hero_a": { "name": "A" } })");
     for (const auto& [address, name] : {std::pair("model-hero_a", "A"), {"model-hero_b", "Hero"}, {"model-x", "Any"}})

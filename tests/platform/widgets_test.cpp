@@ -313,6 +313,31 @@ TEST_F(ScrollTest, FollowsTheFingerAndComesBack)
     EXPECT_EQ(scroll->Velocity(), Vec2{});
 }
 
+TEST_F(ScrollTest, FollowsOneFingerOnly)
+{
+    Touch(TouchPhase::Began, {100, 100});
+    Touch(TouchPhase::Moved, {100, 120});
+    Touch(TouchPhase::Moved, {100, 170});
+    EXPECT_FLOAT_EQ(Top(), 50);
+    for (const float y : {350, 370, 380})
+    {
+        input.Touch(2, y == 350 ? TouchPhase::Began : TouchPhase::Moved, {50, y});
+        Frame();
+    }
+    input.Touch(2, TouchPhase::Ended, {50, 380});
+    Touch(TouchPhase::Moved, {100, 180});
+    EXPECT_FLOAT_EQ(Top(), 60);
+}
+
+TEST_F(ScrollTest, KnowsItsPlaceInADialogThatIsAboutToGrow)
+{
+    view->SetLocalScale({0, 0, 0});
+    scroll->SetNormalizedPosition({0, 0.5f});
+    Frame();
+    view->SetLocalScale({1, 1, 1});
+    EXPECT_FLOAT_EQ(Top(), 300);
+}
+
 TEST_F(ScrollTest, ReportsMovesByCode)
 {
     int moves = 0;

@@ -116,8 +116,7 @@ void ScrollViewContentController::OnDisabled()
 // The finger may have left while another program was in front.
 void ScrollViewContentController::EndDrag()
 {
-    PointerEvent event;
-    if (auto* scroll = Host()->Get<ScrollView>()) scroll->OnEndDrag(event);
+    if (auto* scroll = Host()->Get<ScrollView>()) scroll->EndDrag();
 }
 
 void ScrollViewContentController::ScrollToIndex(int index)
