@@ -36,7 +36,7 @@ void Component::End()
 
 Task<> Component::StartRoutine(Task<> routine)
 {
-    if (!_isOn)
+    if (!_enabled || !_host || !_host->Active())
         routine.Core()->End();
     else
     {

@@ -234,9 +234,9 @@ void SceneObject::EnableIfDue(Component& component)
 
 void SceneObject::DisableIfDue(Component& component)
 {
-    if (!component._isOn || (component._host->_active && component._enabled)) return;
-    component._isOn = false;
-    component._routines.reset();
+    if (component._host->_active && component._enabled) return;
+    component._routines.reset(); // OnCreated may have started some
+    if (!std::exchange(component._isOn, false)) return;
     CallIn(component, [&] { component.OnDisabled(); });
 }
 

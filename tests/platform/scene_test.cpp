@@ -21,11 +21,12 @@ class Teller : public Component, public IFrameStep, public ILateFrameStep
     Ref<Component> friendly;
     std::vector<Ref<SceneObject>> friends;
     bool throws = false;
-    std::function<void()> inFrame, whenDisabled;
+    std::function<void()> whenCreated, inFrame, whenDisabled;
 
     void OnCreated() override
     {
         Tell("c");
+        if (whenCreated) whenCreated();
         if (switchesOff) switchesOff.Get()->SetActive(false);
         if (throws) throw std::runtime_error("boom");
     }
@@ -243,9 +244,10 @@ TEST_F(Scenes, RectanglesKeepTheirPlaceUnderAnotherParent)
 
 TEST_F(Scenes, RoutinesEndWhenTheirComponentIsDisabled)
 {
-    auto* teller = Enter()->Get<Teller>();
+    auto* teller = tree->Get<Teller>();
     int routine = 0, flow = 0;
-    teller->StartRoutine(teller->Count(&routine)).Forget();
+    teller->whenCreated = [&] { teller->StartRoutine(teller->Count(&routine)).Forget(); };
+    Enter();
     const auto stopped = teller->StartRoutine(teller->Count(&routine));
     teller->Count(&flow).Forget();
     engine->Frame();
