@@ -41,20 +41,29 @@ static void Fight(benchmark::State& state)
         map.GetTile({i < 5 ? 3 : 4, 10 - i % 5})->TryPlaceHero(hero);
         hero.SetInPlay({});
     }
-    for (int i = 10; i < state.range(0); i++)
-    {
-        auto ogre = context.GetUnitFactory().BuildStandardEnemy(HostilityGroup::EnemyGroupA,
-                                                                *gameData.GetItem<SO_EnemyData>("enemy_ogre"), 60);
-        ogre->SpawnOnPath(
-            {.path = *map.TryGetPathById(data::PathEnum::GroundedA), .targetPlayer = player.GetPlayerHandle()});
-        context.GetEntitySystem().Keep(std::move(ogre));
-    }
+    std::vector<IUnit*> units;
+    const auto comeAnew = [&] {
+        context.GetEntitySystem().GetActiveEntities(units);
+        for (IUnit* unit : units)
+            if (unit->GetType() == EntityType::Creep) unit->Destroy(DestroyType::Cleanup, {});
+        for (int i = 10; i < state.range(0); i++)
+        {
+            auto ogre = context.GetUnitFactory().BuildStandardEnemy(HostilityGroup::EnemyGroupA,
+                                                                    *gameData.GetItem<SO_EnemyData>("enemy_ogre"), 60);
+            ogre->SpawnOnPath(
+                {.path = *map.TryGetPathById(data::PathEnum::GroundedA), .targetPlayer = player.GetPlayerHandle()});
+            context.GetEntitySystem().Keep(std::move(ogre));
+        }
+    };
+    // In the first fight all lists grow as long as they will be.
+    comeAnew();
+    for (int i = 0; i < 360; i++) sim.Tick();
+    comeAnew();
     for (int i = 0; i < 180; i++) sim.Tick();
     const std::size_t before = allocations;
     for (auto _ : state) sim.Tick();
     state.counters["allocations"] =
         benchmark::Counter(static_cast<double>(allocations - before), benchmark::Counter::kAvgIterations);
-    std::vector<IUnit*> units;
     context.GetEntitySystem().GetActiveEntities(units);
     state.counters["units"] = static_cast<double>(units.size());
 }
