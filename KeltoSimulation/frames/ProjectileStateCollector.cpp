@@ -23,9 +23,13 @@ void ProjectileStateCollector::Collect(frames::SimUpdateFrameT& frame)
     for (const ProjectileHandle handle : _launched)
         if (const SimulationProjectile* projectile = projectiles.TryGetProjectile(handle))
             CollectOrLeaveOut([&] {
-                frame.ProjectileInitStateItems.Add() = {handle, projectile->GetTimeStream(), projectile->GetDataId(),
-                                                        ToRecord(projectile->GetSource()),
-                                                        ToRecord(projectile->GetTarget())};
+                const auto source = ToRecord(projectile->GetSource()), target = ToRecord(projectile->GetTarget());
+                auto& record = frame.ProjectileInitStateItems.Add();
+                record.ProjectileHandle = handle;
+                record.TimeHandle = projectile->GetTimeStream();
+                record.ProjDefId = projectile->GetDataId(); // into the room of an earlier one
+                record.Sourcebinding = source;
+                record.TargetBinding = target;
             });
     _launched.clear();
 
