@@ -506,7 +506,7 @@ void LogicStepResolver::operator()(const VariableStepData& step) const
     const bool isFree = step.EntityToSet == EntityContextVariables::EntityVarA ||
                         step.EntityToSet == EntityContextVariables::EntityVarB;
     const IEntity* entity = GetActive<IEntity>(step.EntityValue);
-    if (isFree && entity) _values.PushEntityVar(step.EntityToSet, entity->GetEntityHandle());
+    if (isFree && entity) _values.SetEntityVar(step.EntityToSet, entity->GetEntityHandle());
 }
 
 float LogicStepResolver::Operate(const VariableStepData& step, float value) const

@@ -36,6 +36,14 @@ void ScriptValues::PushEntityVar(EntityContextVariables variable, EntityHandle e
     if (entity.IsValid()) _entities.Push(variable, entity);
 }
 
+void ScriptValues::SetEntityVar(EntityContextVariables variable, EntityHandle entity)
+{
+    if (EntityHandle* held = _entities.Find(variable))
+        *held = entity;
+    else
+        PushEntityVar(variable, entity);
+}
+
 void ScriptValues::PushSkillVar(SkillContextVariables variable, SkillContextHandle skill)
 {
     if (skill.IsValid()) _skills.Push(variable, skill);

@@ -113,6 +113,7 @@ class ScriptValues
 
     void PushEntityVar(data::EntityContextVariables variable, EntityHandle entity);
     void PopEntityVar(data::EntityContextVariables variable) { _entities.Pop(variable); }
+    void SetEntityVar(data::EntityContextVariables variable, EntityHandle entity); // in place of what it holds
     EntityHandle GetEntityVar(data::EntityContextVariables variable) const { return _entities.Get(variable); }
 
     template <class T>

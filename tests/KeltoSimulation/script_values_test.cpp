@@ -68,6 +68,13 @@ TEST_F(ScriptValuesTest, VariablesGoBackToWhatTheyWere)
         EXPECT_EQ(values.GetActiveEntityVar<IUnit>(attacked), now);
     }
 
+    // A script may set one at each interval, for hours.
+    for (const TestUnit* unit : {&mage, &goblin})
+        values.SetEntityVar(EntityContextVariables::EntityVarA, unit->GetEntityHandle());
+    EXPECT_EQ(values.GetActiveEntityVar<IUnit>(EntityContextVariables::EntityVarA), &goblin);
+    values.PopEntityVar(EntityContextVariables::EntityVarA);
+    EXPECT_EQ(values.GetActiveEntityVar<IUnit>(EntityContextVariables::EntityVarA), nullptr);
+
     EXPECT_EQ(values.GetFloatVar("hits"), 2);
     values.PushFloatVar("hits", 7);
     values.SetFloatVar("hits", 8);
