@@ -30,6 +30,7 @@ static constexpr float sendMoreInterval = 0.3f;
 LevelCombatInstance::LevelCombatInstance(ISimContext& context, Player& player, data::PvpPlayerRestrictionTypes side)
     : _context(context), _player(player), _side(side)
 {
+    EntityEnteredPlay::RegisterListener<&LevelCombatInstance::HandleEntityEnteredPlay>(context.GetEventHub(), this);
 }
 
 LevelCombatInstance::~LevelCombatInstance() = default;
@@ -299,6 +300,7 @@ bool LevelCombatInstance::Spawn(const data::EnemyWaveDataT& row, const SentEnemy
         _context.GetUnitFactory().BuildStandardEnemy(team, *enemy, static_cast<std::uint32_t>(level));
     if (!built) return false;
     CreepUnit& creep = *built;
+    _spawning = {&creep, sent ? nullptr : &row};
     creep.SpawnOnPath({.path = *path,
                        .targetPlayer = _player.GetPlayerHandle(),
                        .stallTime = row.StallTime,
@@ -309,14 +311,19 @@ bool LevelCombatInstance::Spawn(const data::EnemyWaveDataT& row, const SentEnemy
                        .creepBuffId2 = row.CreepBuffId2,
                        .otherStartingStatusIds = sent ? sent->startingStatusIds : std::vector<std::string>()});
     _context.GetEntitySystem().Keep(std::move(built));
-    if (creep.IsDead()) return false; // something killed it at once
-
-    _spawnedCount++;
-    _livingEnemies.Add(creep.GetEntityHandle());
-    if (!sent) controller.OnOriginalCreepSpawn(creep.GetEntityHandle(), row);
     EnemySpawnedEvent::Fire(_context.GetEventHub(), creep, static_cast<int>(_spawnTimes.Count()), sent);
     if (_expansions) _expansions->OnCreepSpawn(creep);
     return true;
+}
+
+// Whoever strikes it down as it comes has defeated it.
+void LevelCombatInstance::HandleEntityEnteredPlay(EntityHandle entity)
+{
+    if (!_spawning.creep || _context.GetEntitySystem().GetActiveEntity(entity) != _spawning.creep) return;
+    _spawnedCount++;
+    _livingEnemies.Add(entity);
+    if (_spawning.original) _context.GetSimController().OnOriginalCreepSpawn(entity, *_spawning.original);
+    _spawning = {};
 }
 
 void LevelCombatInstance::HandleUnitWillBeDestroyed(EntityHandle unit, DestroyType type, SkillContextHandle killer)

@@ -66,6 +66,13 @@ class LevelCombatInstance : public HubListener
         std::shared_ptr<const SentEnemy> enemy;
     };
 
+    // The one that is about to enter play.
+    struct Spawning
+    {
+        const CreepUnit* creep = nullptr;
+        const data::EnemyWaveDataT* original = nullptr; // none for one that was sent
+    };
+
     void AdvanceCombat(float dt);
     bool SpawnDue(float dt);
     void SpawnDueExternal(float dt);
@@ -81,6 +88,7 @@ class LevelCombatInstance : public HubListener
     void AdvanceRound(float dt);
     void EndRound();
 
+    void HandleEntityEnteredPlay(EntityHandle entity);
     void HandleUnitWillBeDestroyed(EntityHandle unit, DestroyType type, SkillContextHandle killer);
     void OnEnemyKilled(const CreepUnit& creep, const data::EnemyWaveDataT& row, SkillContextHandle killer);
 
@@ -103,6 +111,7 @@ class LevelCombatInstance : public HubListener
     WaveSpawnAnalysis::CombatControllerEnemies _waves;
     PriorityQueue<SpawnTime> _spawnTimes;
     PriorityQueue<ExternalSpawnTime> _externalSpawnTimes;
+    Spawning _spawning;
     PlaceSet<EntityHandle> _livingEnemies;
     int _spawnedCount = 0;
     int _deadCount = 0;

@@ -29,7 +29,6 @@ void CreepUnit::SpawnOnPath(const CreepSpawn& spawn)
     _spawn.emplace(spawn);
     const Vec3 start = spawn.path.Points.at(0);
     SetInPlay({start.x, start.z});
-    SetHealth(MaxHealth());
     ApplyStatus(_enemyData.InnateStatusEffectId, GetEntityHandle());
     _pathMover.StartOnPath();
 }
@@ -38,6 +37,7 @@ void CreepUnit::EnterPlay()
 {
     ApplyCreepBuff(GetSpawn().creepBuffId1);
     ApplyCreepBuff(GetSpawn().creepBuffId2);
+    SetHealth(MaxHealth()); // before anybody can strike it
     IActionController& control = GetActionControl();
     if (control.GetCurrentlyAssignedAction(data::ActionSlots::Deploy)) control.ForceAction(data::ActionSlots::Deploy);
 }

@@ -617,6 +617,39 @@ TEST_F(FramesTest, EffectsFollowUnitsUntilTheyAreStopped)
     EXPECT_EQ(view.frame.VfxStopDataItems[0].SimVfxCallHandle, burn);
 }
 
+// A hero strikes all enemies down as they come. The waves go on, and the player sees why.
+TEST_F(FramesTest, EnemiesThatFallAtOnceAreSeenAndCount)
+{
+    using V = data::EntityContextVariables;
+    const LogicStepData strike{.Data = DamageStepData{.DamageCalcType = data::DamageCalculationTypes::Custom,
+                                                      .Target = V::UnitEnteringPlay,
+                                                      .CustomValue = {.StaticValue = 1e6f}}};
+    const LogicStepData ifEnemy{
+        .Data = IfThenDoStepData{.Mode = data::IfThenDoModes::Bool,
+                                 .BoolValue = {.Mode = data::ValueSources::EntityState,
+                                               .EntityTarget = V::UnitEnteringPlay,
+                                               .EntityToCompareWith = V::OwnerEntity,
+                                               .EntityState = data::ExposedBoolEntityState::IsAllyTo},
+                                 .Else = {&strike}}};
+    PassiveData script;
+    script.EventSteps[data::LogicEventTypes::OnUnitEnteredPlay] = {&ifEnemy};
+    Player& me = sim->GetContext().GetSimController().GetPlayer(player);
+    me.GetAllHeroInfo()[0]->GetHeroSpawnInstance().GetPassives().AddInnate("test", &script);
+    Push(Deploy(1, {8, 4}), 1);
+    std::size_t spawned = 0, fallen = 0;
+    for (int tick = 0; tick < 3000 && !end; tick++)
+    {
+        sim->Tick();
+        spawned += view.frame.EnemySpawnInitDataItems.size();
+        fallen += view.frame.UnitDestroyedEventDataItems.size();
+    }
+    EXPECT_TRUE(end);
+    EXPECT_GT(fallen, 5u);
+    EXPECT_EQ(spawned, fallen);
+    EXPECT_TRUE(TestLog::Lines("Exception in ReceiveUpdate").empty());
+    sim.reset(); // before the script
+}
+
 TEST_F(FramesTest, ActionsAreKnownByTheirUnitAndSlot)
 {
     Push(Deploy(1, {8, 4}), 1);

@@ -172,6 +172,15 @@ TEST_F(PassivesTest, AHeroMayFallAsItEntersPlay)
     EXPECT_EQ(field.map.GetTile({3, 7})->GetOccupyingHero(), nullptr);
 }
 
+TEST_F(PassivesTest, WhoIsStruckWhileEnteringStaysHurt)
+{
+    script.EventSteps[LogicEventTypes::OnUnitEnteredPlay] = {
+        Hurt(EntityContextVariables::UnitEnteringPlay, {.StaticValue = 100})};
+    Enter();
+    const CreepUnit& ogre = field.Spawn("enemy_ogre");
+    EXPECT_LT(ogre.GetCurrentHealth(), ogre.GetMaxHealth());
+}
+
 TEST_F(PassivesTest, AProjectileMayHaveAScriptOfItsOwn)
 {
     Enter();
