@@ -284,6 +284,7 @@ void LogicStepResolver::operator()(const ProjectileSpawnStepData& step) const
                                       .timeStream = _skill.GetTimeStream(),
                                       .source = {source, step.SourceBoneMarker, step.SourceOffset},
                                       .target = {target->GetEntityHandle(), step.TargetBoneMarker, step.TargetOffset}});
+    if (!projectile.IsValid()) return;
     if (!step.UseAdvancedProjectileLogic) return _skill.AddProjectile(projectile);
     if (const PassiveData* script = _context.GetSkillDefs().GetPassiveData(step.AdvancedProjLogicAddress))
         _context.GetSkillContextSystem().StartProjectileSkill(*script, _skill, projectile,

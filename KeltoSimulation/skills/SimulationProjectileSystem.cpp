@@ -1,6 +1,7 @@
 #include "KeltoSimulation/skills/SimulationProjectileSystem.h"
 #include "KeltoSimulation/ISimContext.h"
 #include "KeltoSimulation/entities/EntitySystem.h"
+#include "ZorvikCore/Logger.h"
 
 namespace sim
 {
@@ -61,6 +62,12 @@ SimulationProjectileSystem::SimulationProjectileSystem(ISimContext& context)
 
 ProjectileHandle SimulationProjectileSystem::LaunchProjectile(const ProjectileLaunchInfo& info)
 {
+    constexpr std::size_t most = 5000; // real battles stay below 500
+    if (_projectiles.Count() >= most)
+    {
+        if (!std::exchange(_isEndless, true)) Logger::Error("Scripts launch projectiles without end", Owner::Tag10);
+        return {};
+    }
     if (_unused.empty()) _unused.push_back(_all.emplace_back(std::make_unique<SimulationProjectile>(_context)).get());
     SimulationProjectile& projectile = *_unused.back();
     _unused.pop_back();

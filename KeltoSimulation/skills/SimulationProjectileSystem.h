@@ -82,6 +82,7 @@ class SimulationProjectileSystem : public HubListener
         return _definitions.GetProjectileDefinition(id);
     }
 
+    // Unset, and a line in the log, where there are far too many.
     ProjectileHandle LaunchProjectile(const ProjectileLaunchInfo& info);
     SimulationProjectile* TryGetProjectile(ProjectileHandle projectile) const;
     const Projectiles& GetActiveProjectiles() const { return _projectiles; } // also those that ended in this tick
@@ -99,5 +100,6 @@ class SimulationProjectileSystem : public HubListener
     std::vector<std::unique_ptr<SimulationProjectile>> _all;
     std::vector<SimulationProjectile*> _unused;
     std::vector<SimulationProjectile*> _ended;
+    bool _isEndless = false;
 };
 } // namespace sim

@@ -91,6 +91,15 @@ TEST_F(ProjectileTest, EndsWithoutImpactWhenItHasNoTargetOrIsDestroyed)
     EXPECT_EQ(After(9), "destroyed ");
 }
 
+// Each has an id of 16 bits, and scripts may launch others from each.
+TEST_F(ProjectileTest, ThereIsAnEndToThem)
+{
+    for (int i = 0; i < 70000; i++) Launch(light, goblin.GetEntityHandle());
+    EXPECT_EQ(TestLog::Lines("Scripts launch projectiles without end").size(), 1u);
+    After(9);
+    EXPECT_TRUE(Launch(light, goblin.GetEntityHandle()).IsValid());
+}
+
 TEST(ProjectileDefinitionTest, ReadsTheGameData)
 {
     const SampleGameData gameData;
