@@ -4,8 +4,9 @@
 using namespace engine;
 
 REFLECT(ObservableListElementBinding, Component, Read(Index), Read(IsAlternate))
+REFLECT(ListBindingRow, void, Field(object))
 REFLECT(ListBinding, Binding, Field(_template, "Template"), Field(_itemLimit, "ItemLimit"),
-        Field(_instantiateTemplateForNullElements, "InstantiateTemplateForNullElements"))
+        Field(_instantiateTemplateForNullElements, "InstantiateTemplateForNullElements"), Field(_rows), Field(_unused))
 
 void ObservableListElementBinding::SetIndex(int index)
 {

@@ -33,6 +33,14 @@ class ObservableListElementBinding : public engine::Component, public INotifyPro
     int _index = 0;
 };
 
+struct ListBindingRow
+{
+    RECORD(ListBindingRow)
+    Ref<engine::SceneObject> object;
+    const engine::SceneObject* madeFrom = nullptr;
+    Any item;
+};
+
 class ListBinding : public Binding, public engine::ILateFrameStep
 {
     REFLECTED(ListBinding)
@@ -50,12 +58,7 @@ class ListBinding : public Binding, public engine::ILateFrameStep
     void OnValueChanged(const Any& previous, const Any& now) override;
 
   private:
-    struct Row
-    {
-        Ref<engine::SceneObject> object;
-        const engine::SceneObject* madeFrom = nullptr;
-        Any item;
-    };
+    using Row = ListBindingRow;
 
     void OnCollectionChanged(const ListChange&) { _isStale = true; }
     void UpdateRows();
@@ -69,6 +72,6 @@ class ListBinding : public Binding, public engine::ILateFrameStep
     TemplateChooser _chooser;
 
     Ref<IObservableList> _list;
-    std::vector<Row> _rows, _unused;
+    std::vector<Row> _rows, _unused; // a copy of the list goes on with those that are copied with it
     bool _isStale = false, _isTold = true;
 };

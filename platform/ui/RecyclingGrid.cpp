@@ -5,7 +5,8 @@
 
 namespace engine
 {
-REFLECT(RecyclingGrid, Component, Field(_cell), Field(_spacing), Field(_padding))
+REFLECT(GridCell, void, Field(object))
+REFLECT(RecyclingGrid, Component, Field(_cell), Field(_spacing), Field(_padding), Field(_cells))
 
 void RecyclingGrid::OnEnabled()
 {
@@ -41,7 +42,7 @@ void RecyclingGrid::Reload()
 {
     UpdateLayout();
     _count = _source ? std::max(0, _source.Get()->GetItemCount()) : 0;
-    for (Cell& cell : _cells) cell.index = -1;
+    for (GridCell& cell : _cells) cell.index = -1;
     Arrange();
     FillCells();
 }
@@ -53,7 +54,7 @@ void RecyclingGrid::RefreshVisibleCells()
 
 SceneObject* RecyclingGrid::CellOf(int index) const
 {
-    const auto found = std::find_if(_cells.begin(), _cells.end(), [&](const Cell& c) { return c.index == index; });
+    const auto found = std::find_if(_cells.begin(), _cells.end(), [&](const GridCell& c) { return c.index == index; });
     return index < 0 || found == _cells.end() ? nullptr : found->object.Get();
 }
 
@@ -91,6 +92,8 @@ Rect RecyclingGrid::RectInView(int index) const
 // Fits columns and content to the present width.
 void RecyclingGrid::Arrange()
 {
+    for (GridCell& cell : _cells)
+        if (cell.index >= _count) cell.index = -1; // of a copy that wasn't filled itself yet
     auto* scroll = Host()->Get<ScrollView>();
     if (!scroll || !scroll->Content() || !_cell) return;
     _isSideways = scroll->ScrollsHorizontally() && !scroll->ScrollsVertically();
@@ -179,7 +182,7 @@ void RecyclingGrid::FillCells()
         return _starts[row + 1] > start && _starts[row] < start + view;
     };
     const auto releaseUnseen = [&] {
-        for (Cell& cell : _cells)
+        for (GridCell& cell : _cells)
             if (!cell.object || (cell.index >= 0 && !isSeen(static_cast<std::size_t>(cell.index / _columns))))
                 cell.index = -1;
     };
@@ -216,7 +219,7 @@ void RecyclingGrid::FillCells()
 
 SceneObject* RecyclingGrid::TakeCell(int index)
 {
-    const auto isFree = [](const Cell& cell) { return cell.index < 0; };
+    const auto isFree = [](const GridCell& cell) { return cell.index < 0; };
     const auto free = std::find_if(_cells.begin(), _cells.end(), isFree);
     const auto place = static_cast<std::size_t>(free - _cells.begin());
     if (free == _cells.end()) _cells.emplace_back();

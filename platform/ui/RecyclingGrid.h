@@ -25,6 +25,13 @@ struct IGridDataSource
     virtual void SetCell(SceneObject& cell, int index) = 0;
 };
 
+struct GridCell
+{
+    RECORD(GridCell)
+    Ref<SceneObject> object;
+    int index = -1; // of its item; it is hidden without one
+};
+
 class RecyclingGrid : public Component, public ILateFrameStep, public IRectResized
 {
     REFLECTED(RecyclingGrid)
@@ -58,12 +65,6 @@ class RecyclingGrid : public Component, public ILateFrameStep, public IRectResiz
     void OnRectResized() override;
 
   private:
-    struct Cell
-    {
-        Ref<SceneObject> object;
-        int index = -1; // of its item; it is hidden without one
-    };
-
     void Arrange();
     void FitContent(const ScrollView& scroll) const;
     void FillCells();
@@ -83,7 +84,7 @@ class RecyclingGrid : public Component, public ILateFrameStep, public IRectResiz
     Edges _padding;
 
     Ref<IGridDataSource> _source;
-    std::vector<Cell> _cells;
+    std::vector<GridCell> _cells; // a copy of the grid goes on with those that are copied with it
     int _count = 0;
     bool _isSideways = false;
     int _columns = 1;

@@ -136,6 +136,11 @@ TEST_F(Lists, RowsStayWithTheirItems)
     EXPECT_EQ(Shown(), "Cada");
     EXPECT_EQ(list->Child(2), third);
 
+    SceneObject* copy = Copy(*list, root); // with the rows that it has
+    Frames(1);
+    EXPECT_EQ(copy->ChildCount(), 4u);
+    DestroyNow(copy);
+
     listener->told.clear();
     rewards->Clear();
     Frames(1);

@@ -366,6 +366,7 @@ namespace
 {
 class Numbers : public Component, public IGridDataSource
 {
+    REFLECTED(Numbers)
   public:
     int count = 0;
 
@@ -376,6 +377,7 @@ class Numbers : public Component, public IGridDataSource
         cell.SetName(std::to_string(index));
     }
 };
+REFLECT(Numbers, Component)
 } // namespace
 
 TEST_F(ScrollTest, AGridHasCellsForWhatIsInView)
@@ -413,4 +415,11 @@ TEST_F(ScrollTest, AGridHasCellsForWhatIsInView)
     Frame();
     EXPECT_EQ(grid->CellOf(1)->LocalPosition(), (Vec3{-45, -150, 0}));
     EXPECT_EQ(Story(), "");
+
+    // A copy fills the cells that came with it.
+    SceneObject* copy = Copy(*view, canvas);
+    copy->Get<RecyclingGrid>()->SetDataSource(numbers);
+    copy->Get<RecyclingGrid>()->Reload();
+    EXPECT_EQ(Story(), "0 1 2 ");
+    EXPECT_EQ(copy->Get<ScrollView>()->Content()->ChildCount(), content->ChildCount());
 }
