@@ -44,8 +44,11 @@ bool AppLinks::HandOver(const std::filesystem::path& folder, const std::string& 
 void AppLinks::OnStep(Step step)
 {
     if (step != Step::DeviceEvents || _socket < 0) return;
-    char link[4096];
-    for (ssize_t size = 0; (size = recv(_socket, link, sizeof link, 0)) > 0;)
-        AppLinkOpened::Fire(std::string(link, static_cast<std::size_t>(size)));
+    for (ssize_t size = 0; (size = recv(_socket, nullptr, 0, MSG_PEEK | MSG_TRUNC)) >= 0;) // how long the next one is
+    {
+        std::string link(static_cast<std::size_t>(size), '\0');
+        recv(_socket, link.data(), link.size(), 0);
+        if (!link.empty()) AppLinkOpened::Fire(link);
+    }
 }
 } // namespace engine

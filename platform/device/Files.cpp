@@ -13,8 +13,10 @@ namespace engine
 std::optional<std::string> ReadFile(const std::filesystem::path& file)
 {
     std::ifstream stream(file, std::ios::binary);
-    std::string content(std::istreambuf_iterator<char>(stream), {});
-    return stream.good() || stream.eof() ? std::optional(std::move(content)) : std::nullopt;
+    std::string content;
+    for (char part[4096]; stream.read(part, sizeof part), stream.gcount() > 0;)
+        content.append(part, static_cast<std::size_t>(stream.gcount()));
+    return stream.eof() ? std::optional(std::move(content)) : std::nullopt;
 }
 
 bool WriteFile(const std::filesystem::path& file, std::string_view content, Access access)

@@ -1,5 +1,6 @@
 #include "platform/scene/Engine.h"
 #include "ZorvikCore/EngineLogBridge.h"
+#include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "platform/scene/CallIn.h"
 #include <algorithm>
@@ -102,6 +103,11 @@ void Engine::SetActiveScene(Scene* scene)
 void Engine::KeepAcrossScenes(SceneObject* root)
 {
     if (!root || root->GetScene() == _kept.get()) return;
+    if (!root->GetScene()) // it belongs to whoever made or loaded it
+    {
+        Logger::Error("An object that is not in the scene can't be kept", Owner::Tag10, {{"object", root->Name()}});
+        return;
+    }
     _kept->MoveHere(*root->Root());
 }
 

@@ -63,6 +63,7 @@ TEST_F(DeviceTest, PreferencesOutliveTheProgram)
     EXPECT_FALSE(engine->Part<Preferences>().Has("level"));
     EXPECT_EQ(TestLog::Lines("The preferences can't be read").size(), 1u);
     EXPECT_EQ(ListFiles(folder / "data", "*.broken").size(), 1u);
+    EXPECT_FALSE(ReadFile(folder)); // can be opened, but not read
 }
 
 TEST_F(DeviceTest, SecretsAreUnreadableOnDisk)
@@ -116,6 +117,10 @@ TEST_F(DeviceTest, LinksReachTheProgramThatRuns)
     EXPECT_TRUE(AppLinks::HandOver(folder, "game://play?code=1"));
     engine->Frame();
     EXPECT_EQ(hearer->heard, "game://play?code=1 ");
+    const std::string longLink = "game://login?token=" + std::string(9000, 'x');
+    EXPECT_TRUE(AppLinks::HandOver(folder, longLink));
+    engine->Frame();
+    EXPECT_EQ(hearer->heard, "game://play?code=1 " + longLink + " ");
 }
 
 TEST_F(DeviceTest, ADesktopCanPassForAPhone)

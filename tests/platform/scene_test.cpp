@@ -266,6 +266,9 @@ TEST_F(Scenes, AreRemovedButForWhatIsKept)
     Enter();
     SceneObject* kept = engine->ActiveScene()->AddRoot(Object('K'));
     engine->KeepAcrossScenes(kept);
+    const auto loose = Object('L'); // it stays with its owner
+    engine->KeepAcrossScenes(loose.get());
+    EXPECT_EQ(engine->KeptObjects().Roots().size(), 1u);
     Story();
     engine->CloseScenes();
     EXPECT_EQ(Story(), "Ad Bd Cd Ax Bx Cx ");
