@@ -129,7 +129,7 @@ void ParticleSystem::Emit(float seconds)
     if (!std::exchange(_hasBurst, true))
         for (int i = 0; i < _burst; i++) Add(0, std::fmod(static_cast<float>(i) * 0.618034f, 1.0f));
     for (_due += _rate * seconds; _due >= 1; _due--)
-        Add(seconds * (_due - std::floor(_due)), Engine::Current()->Part<Chance>().Between(0.0f, 1.0f));
+        Add((_due - 1) / _rate, Engine::Current()->Part<Chance>().Between(0.0f, 1.0f));
     if (_time < _delay + _duration) return;
     _time = _delay;
     _hasBurst = false;

@@ -24,7 +24,6 @@ void Input::Touch(int id, TouchPhase phase, Vec2 position, float pressure)
     if (WaitsForNextFrame(isThere && IsNews(*slot), [=, this] { Touch(id, phase, position, pressure); })) return;
 
     _hasTouchScreen = true;
-    _pointer = position;
     TouchSlot told{id, phase, position, {}, pressure};
     if (isThere)
     {
@@ -33,6 +32,7 @@ void Input::Touch(int id, TouchPhase phase, Vec2 position, float pressure)
     }
     else if (told.IsDown())
         _touches.push_back(told);
+    _pointer = _touches.empty() ? position : _touches.front().position;
 }
 
 void Input::MoveMouse(Vec2 position)

@@ -66,7 +66,7 @@ class Input : public EnginePart
     static constexpr int mouseId = -1;
     const TouchSlot& Mouse() const { return _mouse; }
 
-    // --- whichever of them: a touch counts as button 0
+    // --- whichever of them: a touch counts as button 0, and of several fingers the first one points
     Vec2 PointerPosition() const { return _pointer; }
     bool IsButtonHeld(int button) const;
     bool IsButtonDown(int button) const; // went down in this frame

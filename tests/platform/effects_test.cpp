@@ -2,6 +2,7 @@
 #include "platform/effects/ParticleSystem.h"
 #include "platform/effects/Trails.h"
 #include "tests/platform/InterfaceTest.h"
+#include <set>
 
 using namespace engine;
 
@@ -96,6 +97,17 @@ TEST_F(EffectsTest, PausedParticlesMoveOnlyByHand)
         sparks->Advance(0.1f);
     }
     EXPECT_EQ(Seen(), 1u);
+}
+
+TEST_F(EffectsTest, ParticlesOfOneStepComeOneAfterAnother)
+{
+    auto* jet = Add<ParticleSystem>(box, R"({ "rate": 90, "life": "5", "speed": "100" })");
+    jet->Pause();
+    jet->Advance(0.1f);
+    std::set<int> heights;
+    for (const Vertex& vertex : engine->Part<Screen>().MakeList().Vertices())
+        heights.insert(static_cast<int>(vertex.position.y * 10));
+    EXPECT_GE(heights.size(), 8u);
 }
 
 TEST_F(EffectsTest, TrailsFollowAndFade)

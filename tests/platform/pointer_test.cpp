@@ -255,4 +255,8 @@ TEST_F(PointerTest, InputIsNewsForOneFrame)
     Frame();
     EXPECT_EQ(watcher->seen, "000110- 110001Dab\b 010000- 001000- 000000- ");
     EXPECT_EQ(input.PointerPosition(), (Vec2{5, 6}));
+
+    input.Touch(1, TouchPhase::Began, {10, 10});
+    input.Touch(2, TouchPhase::Began, {90, 90}); // a second finger doesn't point
+    EXPECT_EQ(input.PointerPosition(), (Vec2{10, 10}));
 }
