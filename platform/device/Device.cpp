@@ -10,6 +10,7 @@
 #include <fcntl.h>
 #include <fstream>
 #include <spawn.h>
+#include <sstream>
 #include <sys/utsname.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -49,7 +50,8 @@ DeviceFacts DeviceFacts::OfThisMachine()
     facts.model = FirstLine("/sys/class/dmi/id/product_name");
     if (facts.model.empty()) facts.model = "desktop";
     // The system asks not to show its own id to others.
-    facts.uniqueId = Md5(FirstLine("/etc/machine-id") + facts.packageId);
+    const std::string machine = FirstLine("/etc/machine-id");
+    facts.uniqueId = Md5((machine.empty() ? names.nodename : machine) + facts.packageId);
     facts.processorCount = SDL_GetCPUCount();
     facts.memoryMegabytes = SDL_GetSystemRAM();
 
@@ -145,8 +147,22 @@ static pid_t Spawn(std::vector<std::string> words, const posix_spawn_file_action
     return posix_spawnp(&process, arguments[0], files, nullptr, arguments.data(), environ) == 0 ? process : -1;
 }
 
+static bool IsInstalled(const std::string& program)
+{
+    if (program.find('/') != program.npos) return access(program.c_str(), X_OK) == 0;
+    std::istringstream folders(Variable("PATH"));
+    for (std::string folder; std::getline(folders, folder, ':');)
+        if (access((folder + "/" + program).c_str(), X_OK) == 0) return true;
+    return false;
+}
+
 bool Launch(const std::vector<std::string>& command)
 {
+    if (!IsInstalled(command.at(0)))
+    {
+        Logger::Warning("A program isn't installed", Owner::Tag10, {{"program", command[0]}});
+        return false;
+    }
     // It forks once more, so that nobody has to wait for the program's end.
     std::vector<std::string> words{"setsid", "--fork"};
     words.insert(words.end(), command.begin(), command.end());

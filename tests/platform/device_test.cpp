@@ -96,6 +96,7 @@ TEST_F(DeviceTest, TheBrowserGetsAddressesAndNothingElse)
     const auto asked = [this] { return ReadFile(folder / "xdg-open.asked").value_or(""); };
     EXPECT_TRUE(RunUntil([&] { return !asked().empty(); }));
     EXPECT_EQ(asked(), "https://example.com/?a=$(id)&b=';'\n");
+    EXPECT_FALSE(Launch({"no-such-program"}));
 }
 
 namespace
