@@ -14,6 +14,8 @@ struct CombatStepTimestamp
     int stepTimeMs = 0; // since the step began
 };
 
+// Each command of players that changes a battle has its type here, or the repetition goes another way. The
+// AutoPlayLogRecorder writes them down, the AutoPlayDirector gives them again.
 struct AutoPlayClientCommand
 {
     enum class CommandType : std::int32_t

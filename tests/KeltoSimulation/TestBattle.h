@@ -11,7 +11,8 @@
 
 namespace sim
 {
-// Walks and fights only as far as a test makes it.
+// Walks and fights only as far as a test makes it. Code that asks the EntitySystem for a HeroUnit or CreepUnit must not
+// meet it: TestField.h has real heroes.
 class TestUnit : public IUnit
 {
   public:

@@ -79,7 +79,7 @@ TEST(Frames, FieldsLieInTheirSlots)
     };
     for (const auto& [type, last, name] : cases)
     {
-        ASSERT_EQ(type->num_elems, last + 1) << name;
+        ASSERT_EQ(type->num_elems, last + 1) << "a new field goes after " << name << ", and takes its place here";
         EXPECT_EQ(type->names[last], name);
     }
 }

@@ -24,6 +24,7 @@
 #include "KeltoSimulation/SimContext.h"
 #include "KeltoSimulation/battle/AiUtility.h"
 #include "KeltoSimulation/battle/Gadget.h"
+#include "KeltoSimulation/combat/StatusEffects.h"
 #include "KeltoSimulation/map/LevelMap.h"
 #include "KeltoSimulation/units/CreepUnit.h"
 #include "KeltoSimulation/units/HeroUnit.h"
@@ -112,6 +113,7 @@ class Runner : public HubListener, IMasterClientTimeSettings, IHasAbDataConfig
         HeroDeployedEvent::RegisterListener<&Runner::HandleHeroDeployed>(hub, this);
         UnitWillBeDestroyedEvent::RegisterListener<&Runner::HandleUnitDestroyed>(hub, this);
         PlayerDamageEvent::RegisterListener<&Runner::HandlePlayerDamage>(hub, this);
+        StatusEffectAppliedEvent::RegisterListener<&Runner::HandleStatusEffect>(hub, this);
     }
 
     void Play(std::string_view mode)
@@ -175,7 +177,10 @@ class Runner : public HubListener, IMasterClientTimeSettings, IHasAbDataConfig
         std::size_t next = 0;
         for (; !_end; _ticks++)
         {
-            for (; next < commands.size() && commands[next].time <= Now(); next++) Apply(commands[next]);
+            for (; next < commands.size() && commands[next].time <= Now(); next++)
+                if (!TryApply(commands[next]))
+                    Line() << commands[next].name << (commands[next].hero.empty() ? "" : " ") << commands[next].hero
+                           << " is refused\n";
             _sim.Tick();
             _states.push_back(DescribeState());
             if (!_before.empty()) CompareState();
@@ -186,9 +191,9 @@ class Runner : public HubListener, IMasterClientTimeSettings, IHasAbDataConfig
     float Now() const { return static_cast<float>(_ticks) * 0.05f * _script.speed; }
     Player& GetPlayer() const { return *_sim.GetContext().GetSimController().GetPlayers().at(0); }
 
-    void Apply(const Command& command)
+    bool TryApply(const Command& command)
     {
-        if (command.name == "gadget") return UseGadget(command.tile);
+        if (command.name == "gadget") return TryUseGadget(command.tile);
         const auto& team = _script.team;
         const auto index = static_cast<std::size_t>(std::ranges::find(team, command.hero) - team.begin());
         if (index == team.size()) throw std::invalid_argument("There is no such hero in the team: " + command.hero);
@@ -198,26 +203,28 @@ class Runner : public HubListener, IMasterClientTimeSettings, IHasAbDataConfig
         {
             Tile* tile = _sim.GetContext().GetSimController().GetLevelMap().GetTile(command.tile);
             if (!tile) throw std::invalid_argument("There is no such tile for " + command.hero);
-            GetPlayer().TryPlaceAndPurchaseHero(*tile, hero.GetIdentity().HeroInstance->HeroUniqueId, command.facing);
+            return GetPlayer().TryPlaceAndPurchaseHero(*tile, hero.GetIdentity().HeroInstance->HeroUniqueId,
+                                                       command.facing);
         }
-        else if (command.name == "sell")
+        if (command.name == "sell")
+        {
+            if (!unit.IsInPlay()) return false;
             _sim.GetContext().GetCombatManager().ProcessOperation(SellData{.hero = unit.GetEntityHandle()});
-        else if (command.name == "ability")
-            unit.TryUseAbility();
-        else if (command.name == "boost")
-            GetPlayer().TryBoostHero(unit.GetEntityHandle());
-        else
-            throw std::invalid_argument("There is no such command: " + command.name);
+            return true;
+        }
+        if (command.name == "ability") return unit.IsInPlay() && unit.TryUseAbility();
+        if (command.name == "boost") return GetPlayer().TryBoostHero(unit.GetEntityHandle());
+        throw std::invalid_argument("There is no such command: " + command.name);
     }
 
-    void UseGadget(Int2 coord)
+    bool TryUseGadget(Int2 coord)
     {
         ISimContext& context = _sim.GetContext();
         const Tile* tile = context.GetSimController().GetLevelMap().GetTile(coord);
         Gadget* gadget =
             tile ? context.GetEntitySystem().GetActiveEntity<Gadget>(tile->GetTileObjectHandle()) : nullptr;
         if (!gadget) throw std::invalid_argument("There is no gadget on that tile");
-        gadget->TryUseAbility(GetPlayer());
+        return gadget->TryUseAbility(GetPlayer());
     }
 
     // What a repeated battle must repeat
@@ -278,6 +285,12 @@ class Runner : public HubListener, IMasterClientTimeSettings, IHasAbDataConfig
     void HandlePlayerDamage(Player& player, int, data::PathEnum, CreepUnit*)
     {
         Line() << player.GetPlayerId() << "'s kelto at " << player.GetHealth() << "\n";
+    }
+
+    void HandleStatusEffect(IUnit& unit, StatusEffectApplication& effect)
+    {
+        if (effect.GetApplicationContext().sourceSkillContext.IsValid()) // not those of the level
+            Line() << unit.GetDataId() << " gets " << effect.GetDefinition().Id << "\n";
     }
 
     static void PrintLog(const BattleLog& log)
