@@ -1,8 +1,22 @@
 #include "ZorvikCore/MainLoop.h"
 #include "tests/support/Support.h"
+#include <cstdio>
 
 namespace
 {
+// With their fields, which say what it was about.
+void TellWhatWasLogged()
+{
+    std::lock_guard guard(TestLog::Get().lock);
+    for (const TestLog::Line& line : TestLog::Get().lines)
+    {
+        if (line.type == LogType::Info) continue;
+        std::string text = "logged: " + line.message;
+        for (const auto& [name, value] : line.fields) text += "  " + name + ": " + value;
+        std::puts(text.c_str());
+    }
+}
+
 // Each test begins with an event bus and a listening log, and leaves no service, flow or object behind.
 class EachTest : public testing::EmptyTestEventListener
 {
@@ -14,8 +28,9 @@ class EachTest : public testing::EmptyTestEventListener
         logger->AddLogger(std::shared_ptr<ILogger>(&TestLog::Get(), [](ILogger*) {}));
     }
 
-    void OnTestEnd(const testing::TestInfo&) override
+    void OnTestEnd(const testing::TestInfo& test) override
     {
+        if (test.result()->Failed()) TellWhatWasLogged();
         ServicesManager::DeleteAll();
         MainLoop::EndRun();
         EXPECT_EQ(FlowCore::RunningCount(), 0u) << "flows go on after the end of the run";

@@ -2,11 +2,22 @@
 // What tests share. Each test begins with an event bus and a logger whose lines are in TestLog.
 #include "ZorvikCore/Clock.h"
 #include "ZorvikCore/Event.h"
+#include "ZorvikCore/Exceptions.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
+#include "ZorvikCore/Reflect.h"
 #include <chrono>
 #include <gtest/gtest.h>
 #include <mutex>
+
+// Enumerations are shown by name.
+template <class E>
+    requires std::is_enum_v<E>
+class testing::internal::UniversalPrinter<E>
+{
+  public:
+    static void Print(const E& value, std::ostream* out) { *out << ToText(value); }
+};
 
 // Steps frames until something holds, 20 s at most, also while a ManualClock stands.
 template <class F>
@@ -96,10 +107,12 @@ class TestLog : public ILogger
         Add(LogType::Error, text, owner, method, data);
     }
 
-    void LogException(const std::exception_ptr&, std::string_view text, Owner owner, ReportingMethod method,
+    void LogException(const std::exception_ptr& exception, std::string_view text, Owner owner, ReportingMethod method,
                       const LogFields& data) override
     {
-        Add(LogType::Error, text, owner, method, data);
+        LogFields fields = data;
+        fields.emplace_back("exception", Describe(exception).message);
+        Add(LogType::Error, text, owner, method, fields);
     }
 
   private:
