@@ -101,6 +101,12 @@ const ClassInfo* FindClass(std::string_view name)
     return found == classes.brief.end() ? nullptr : found->second;
 }
 
+bool IsSharedByClasses(std::string_view briefName)
+{
+    const auto found = Classes().brief.find(briefName);
+    return found != Classes().brief.end() && !found->second;
+}
+
 bool IsA(const ClassInfo& type, const ClassInfo& base)
 {
     for (const ClassInfo* at = &type; at; at = at->base)

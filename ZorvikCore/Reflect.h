@@ -49,6 +49,7 @@ struct Reflected
 
 // By full or brief name, in exact case; a class whose brief name occurs twice is only found by its full one.
 const ClassInfo* FindClass(std::string_view name);
+bool IsSharedByClasses(std::string_view briefName); // it occurs twice
 bool IsA(const ClassInfo& type, const ClassInfo& base);
 
 // Also among the bases' members, the class's own first. Moves `object` to the part that has the member.

@@ -112,7 +112,8 @@ class TemplateReader
         const ClassInfo* type = FindClass(name);
         if (!type || !type->create || !IsA(*type, Component::StaticClass()))
         {
-            _reader.Report(place, "there is no such component");
+            _reader.Report(place, IsSharedByClasses(name) ? "several classes have this name, write \"namespace.Name\""
+                                                          : "there is no such component");
             return;
         }
         const auto& there = object.Components();

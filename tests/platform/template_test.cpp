@@ -6,6 +6,24 @@
 
 using namespace engine;
 
+namespace one
+{
+struct Twin : Component
+{
+    REFLECTED(Twin)
+};
+REFLECT(Twin, Component)
+} // namespace one
+
+namespace two
+{
+struct Twin : Component
+{
+    REFLECTED(Twin)
+};
+REFLECT(Twin, Component)
+} // namespace two
+
 namespace
 {
 struct Link
@@ -106,12 +124,13 @@ TEST_F(Templates, NameTheirMistakes)
 {
     Write("bad.template.json",
           R"({ "name": "A", "colour": 1, "components": [ { "type": "Card", "levl": 2, "title": "@B" },
-                                    { "type": "Cart" }, { "type": "Card", "level": "x" } ] })");
+                                    { "type": "Cart" }, { "type": "Twin" }, { "type": "two.Twin" }, { "type": "Card", "level": "x" } ] })");
     Write("worse.template.json", "{ nothing");
     EXPECT_TRUE(assets.LoadNow<Template>("bad"));
     std::string problems;
     for (const auto& line : TestLog::Lines("An asset has a mistake")) problems += line.Field("problem") + "\n";
-    EXPECT_EQ(problems, "A/Card.levl: unknown\nA/Cart: there is no such component\nA/Card.level: no int\n"
+    EXPECT_EQ(problems, "A/Card.levl: unknown\nA/Cart: there is no such component\n"
+                        "A/Twin: several classes have this name, write \"namespace.Name\"\nA/Card.level: no int\n"
                         "A/colour: unknown\nA/Card.title: \"@B\" isn't there\n");
     EXPECT_NE(assets.LoadNow<Template>("worse").error, "");
     EXPECT_NE(assets.LoadNow<Template>("absent").error, "");
