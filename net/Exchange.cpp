@@ -43,6 +43,7 @@ Task<Attempt> Post(std::string url, std::vector<std::uint8_t> bytes)
     try
     {
         attempt.response = co_await WebRequestSender::SendHttpRequest(std::move(request));
+        if (!attempt.response) attempt.exception = "there is no HTTP client";
     }
     catch (const HttpFailure& failure)
     {

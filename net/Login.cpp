@@ -64,7 +64,7 @@ Task<> ServerCommunicator::Initialize(bool isStartup, bool skipPlayerLaunch)
 Task<ILogin::Answer> ServerCommunicator::PlayerLaunch(bool afresh)
 {
     const double start = Clock::Seconds();
-    auto* login = ServicesManager::Get<ILogin>();
+    auto* login = ServicesManager::Get<ILogin>(true);
     if (!login) co_return nullptr;
     ILogin::Answer launch = afresh ? nullptr : login->LastLoginResponse();
     if (!launch)

@@ -9,8 +9,8 @@
 // session has expired, or the player reconnects, a second communicator opens another session, gets the requests that
 // have no reply yet, and takes this one's place: fetch the registered one each time.
 //
-// What it needs of the device, the player's login and the screen is asked through UpperLayers.h. Main thread only;
-// other threads post to it.
+// It needs WebRequestSender's HTTP client. What it needs of the device, the player's login and the screen is asked
+// through UpperLayers.h. Main thread only; other threads post to it.
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Services.h"
 #include "net/ServerRequests.h"

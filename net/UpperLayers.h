@@ -3,7 +3,7 @@
 //
 //     ServicesManager::Share<net::IOverlays>(this);          // in the overlay manager
 //
-// The communicator bears the absence of each.
+// The communicator bears the absence of each; without an ILogin nobody gets in.
 #include "ZorvikCore/Flow.h"
 #include "ZorvikCore/Text.h"
 #include <functional>

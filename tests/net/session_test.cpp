@@ -233,6 +233,15 @@ TEST_F(Communication, ForgetsTheStoredSignInOnlyWhenItIsRefused)
     EXPECT_EQ(server.Asked(), "");
 }
 
+TEST_F(Communication, TellsThatNobodyCanLogIn)
+{
+    ServicesManager::Delete<ILogin>();
+    RunFlow(Communicator()->Initialize(true));
+    const auto told = TestLog::Lines("A requested Service does not exist");
+    ASSERT_EQ(told.size(), 1);
+    EXPECT_EQ(told[0].Field("Service"), "ILogin");
+}
+
 TEST_F(Communication, AsksThePlatformAgainWhenThePlayerTriesAgain)
 {
     player->platform = {{.errorCode = "unreachable"}, {.succeeded = true, .token = "token"}};
