@@ -35,10 +35,6 @@ Task<bool> GameDataTexts::Speak(data::Language language)
         localization->SetLanguageInterface(std::make_shared<GameDataTexts>(static_cast<Language>(i)));
     const bool isLoaded = co_await localization->SetLanguage(language);
     if (auto* themes = ServicesManager::Get<ThemeService>())
-        themes->GetLocalizedStringFunc = [](const std::string& key) {
-            std::string text;
-            const auto* texts = ServicesManager::Get<LocalizationService>();
-            return texts && texts->GetLocalizedString(key, text) ? text : key;
-        };
+        themes->GetLocalizedStringFunc = &LocalizationService::Translate;
     co_return isLoaded;
 }

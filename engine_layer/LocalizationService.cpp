@@ -35,6 +35,13 @@ bool LocalizationService::GetLocalizedString(std::string_view key, std::string& 
     return !isBlank && source != _sources.end() && source->second->GetLocalizedString(key, text);
 }
 
+std::string LocalizationService::Translate(const std::string& key)
+{
+    std::string text;
+    const auto* texts = ServicesManager::Get<LocalizationService>();
+    return texts && texts->GetLocalizedString(key, text) ? text : key;
+}
+
 bool LocalizationService::GetFormattedString(std::string_view key, std::string& text,
                                              std::initializer_list<FormatArgument> arguments) const
 {

@@ -3,6 +3,7 @@
 //
 //     localization->SetLanguageInterface(std::make_shared<GameDataTexts>(data::Language::French));
 //     if (!co_await localization->SetLanguage(data::Language::French)) …
+//     SetTitle(LocalizationService::Translate(hero->Name.Str()));
 //     std::string text;
 //     if (localization->GetFormattedString("heroes_of", text, {3, 12})) …
 //
@@ -46,6 +47,9 @@ class LocalizationService : public Service
     bool GetLocalizedString(std::string_view key, std::string& text) const;
     bool GetFormattedString(std::string_view key, std::string& text,
                             std::initializer_list<FormatArgument> arguments) const;
+
+    // By the registered service; the key itself where there is no text.
+    static std::string Translate(const std::string& key);
 
     static data::Language GetSystemLanguage() { return data::Language::English; } // the device isn't asked
     static int GetPlayerLanguageChoice();                                         // -1 when there is none

@@ -180,6 +180,14 @@ void ScreenDirector::UpdateRenderMode()
 
 // --- what screens share
 
+std::shared_ptr<void> ScreenDirector::ShowLoadingCircle(bool showImmediately)
+{
+    RequestLoadingCircle(true, showImmediately);
+    return {nullptr, [director = Ref<ScreenDirector>(this)](void*) {
+                if (director) director.Get()->RequestLoadingCircle(false);
+            }};
+}
+
 void ScreenDirector::RequestLoadingCircle(bool show, bool showImmediately)
 {
     _loadingSpinnerCount += show ? 1 : -1;

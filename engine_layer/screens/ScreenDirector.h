@@ -89,7 +89,10 @@ class ScreenDirector : public Service
     Delegate<void(const std::string& address)> OnScreenLoadFailed;
 
     // --- what screens share
-    // The circle turns as long as somebody wants it, after a moment.
+    // The circle turns as long as somebody wants it, after a moment. Flows keep a local variable:
+    //
+    //     const auto circle = director->ShowLoadingCircle();
+    [[nodiscard]] std::shared_ptr<void> ShowLoadingCircle(bool showImmediately = false);
     void RequestLoadingCircle(bool show, bool showImmediately = false);
     void AllowLoadingCircle(bool allow);
     void SetLoadingCircleDelay(float seconds) { _loadingSpinnerDelay = seconds; } // for later requests

@@ -1,6 +1,6 @@
 #pragma once
-// Shows a list property as children of its object: one for each item, made from a template, whose view model has the
-// item as its Model.
+// Shows a list property as children of its object: one for each item, made from a template, whose first view model
+// has the item as its Model.
 //
 //     { "name": "Rewards", "components": [ { "type": "HorizontalLayoutGroup", "spacing": 14 },
 //                                          { "type": "ListBinding", "Property": "Rewards", "Template": "cell-reward" }

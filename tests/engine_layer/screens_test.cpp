@@ -318,6 +318,11 @@ TEST_F(Screens, CircleAndLocksAreCounted)
     EXPECT_EQ(TestLog::Complaints(), "");
     director->RequestLoadingCircle(false);
     EXPECT_EQ(TestLog::Lines("Mismatched loading circle showing").size(), 1);
+    {
+        const auto circle = director->ShowLoadingCircle();
+        EXPECT_EQ(Shown(), " loading");
+    }
+    EXPECT_EQ(Shown(), "");
 
     director->DisableInputSystem();
     director->DisableInputSystem();

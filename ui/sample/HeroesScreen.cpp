@@ -4,8 +4,8 @@
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Sort.h"
 #include "ZorvikCore/Words.h"
+#include "engine_layer/LocalizationService.h"
 #include "engine_layer/screens/ScreenDirector.h"
-#include "engine_layer/ui/ThemeService.h"
 #include <algorithm>
 
 namespace sample
@@ -19,12 +19,6 @@ REFLECT(HeroCardDialog, ScreenDialogController, Field(_close))
 
 // --- a hero
 
-static std::string Localized(const Text& key)
-{
-    const auto* themes = ServicesManager::Get<ThemeService>();
-    return themes ? themes->GetLocalizedString(key.Str()) : key.Str();
-}
-
 static std::string FrameFor(int stars)
 {
     constexpr const char* qualities[] = {"common", "uncommon", "rare", "epic", "legendary"};
@@ -37,8 +31,8 @@ void HeroCard::SetModel(const Any& heroId)
     const auto* gameData = ServicesManager::Get<GameDataService>();
     const auto* hero = gameData ? gameData->GetItem<SO_HeroData>(heroId.GetOr(std::string())) : nullptr;
     if (!hero) return;
-    SetHeroName(Localized(hero->Name));
-    SetDescription(Localized(hero->Description));
+    SetHeroName(LocalizationService::Translate(hero->Name.Str()));
+    SetDescription(LocalizationService::Translate(hero->Description.Str()));
     SetPortrait(hero->IconAddress.Str());
     SetFrame(FrameFor(hero->NatStar));
     const auto* element = gameData->GetItem<SO_ElementsData>(ToLower(ToText(hero->Element)));
