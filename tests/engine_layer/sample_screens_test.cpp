@@ -1,73 +1,12 @@
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
-#include "engine_layer/AppLoopEvents.h"
-#include "engine_layer/DevicePerformanceCapabilities.h"
-#include "engine_layer/GameDataTexts.h"
-#include "engine_layer/screens/ScreenDirector.h"
 #include "engine_layer/ui/ZorvikText.h"
 #include "engine_layer/ui/lists/ScrollViewContentController.h"
 #include "platform/audio/Audio.h"
 #include "platform/ui/DropDown.h"
 #include "platform/ui/InputField.h"
 #include "platform/ui/Rectangles.h"
-#include "tests/engine_layer/ToolkitTest.h"
+#include "tests/engine_layer/SampleScreensTest.h"
 
 using namespace engine;
-
-namespace
-{
-class SampleScreens : public ToolkitTest
-{
-  protected:
-    ScreenDirector* director = nullptr;
-
-    SampleScreens()
-    {
-        engine->Part<AppLoopEventSource>();
-        engine->Part<Device>().facts.system = "Android OS 12 / API-31 (S)";
-        engine->Part<Device>().facts.insetTop = 90;
-        engine->Part<Screen>().SetSize({1080, 1920});
-        auto* gameData = ServicesManager::Set<GameDataService>(Make<GameDataService>());
-        Finish(gameData->LoadFBResource<SO_HeroData>());
-        Finish(gameData->LoadFBResource<SO_ElementsData>());
-        ServicesManager::Set<LocalizationService>(Make<LocalizationService>());
-        Finish(GameDataTexts::Speak(data::Language::English));
-        ServicesManager::Set<DevicePerformanceCapabilities>(Make<DevicePerformanceCapabilities>());
-        director = ServicesManager::Set<ScreenDirector>(Make<ScreenDirector>());
-        Finish(director->Load());
-        director->PushScreenWithAddress("ui-screen-home").Forget();
-        Settle("home");
-    }
-
-    ~SampleScreens() override
-    {
-        ServicesManager::Delete<ScreenDirector>();
-        ServicesManager::Delete<LocalizationService>();
-        ServicesManager::Delete<GameDataService>();
-    }
-
-    template <class T>
-    void Finish(Task<T> task)
-    {
-        for (int i = 0; i < 2000 && task.IsRunning(); i++, usleep(500)) Frame(0.01);
-        EXPECT_FALSE(task.IsRunning());
-    }
-
-    void Settle(const char* name)
-    {
-        Frames(60);
-        if (const char* folder = std::getenv("SHOTS"))
-            engine->Part<Screen>().TakePicture().SavePng(std::string(folder) + "/" + name + ".png");
-    }
-
-    SceneObject* On(ScreenController* screen, const char* path) { return screen->Host()->FindChild(path); }
-
-    void TapOn(const SceneObject* object)
-    {
-        ASSERT_TRUE(object);
-        Tap(LocalToScreen(*object, object->LocalRect().Center()).value());
-    }
-};
-} // namespace
 
 TEST_F(SampleScreens, HeroesAreListedAndTellAboutThemselves)
 {
@@ -97,7 +36,7 @@ TEST_F(SampleScreens, TextsFollowTheChosenLanguage)
     Settle("languages");
     TapOn(director->GetCanvas()->Host()->GetInChildren<DropDownItem>().back()->Host());
     Settle("french");
-    const auto textOf = [this](ScreenController* screen, const char* path) {
+    const auto textOf = [](ScreenController* screen, const char* path) {
         return On(screen, path)->Get<ZorvikText>()->Text();
     };
     EXPECT_EQ(textOf(director->GetCurrentScreen(), "Home/Tabs/Home/Text"), "Accueil");
