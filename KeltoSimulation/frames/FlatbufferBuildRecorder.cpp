@@ -20,11 +20,15 @@ void FlatbufferBuildRecorder::Measure(std::string_view tag, const frames::SimUpd
     measured.resize(1);
     const std::size_t one = _writer.Write(_sample).size();
     measured.Clear();
+    Count(tag, records.size(), all - one);
+}
 
+void FlatbufferBuildRecorder::Count(std::string_view tag, std::size_t count, std::size_t bytes)
+{
     auto known = std::ranges::find(_tags, tag, &Tag::name);
     if (known == _tags.end()) known = _tags.insert(known, {tag});
-    known->count += records.size();
-    known->bytes += all - one;
+    known->count += count;
+    known->bytes += bytes;
 }
 
 void FlatbufferBuildRecorder::AddUpdate(const frames::SimUpdateFrameT& frame, std::size_t bytes)
@@ -32,6 +36,10 @@ void FlatbufferBuildRecorder::AddUpdate(const frames::SimUpdateFrameT& frame, st
     using Frame = frames::SimUpdateFrameT;
     _updateCount++;
     _bytes += bytes;
+    const std::size_t empty = _writer.Write(_sample).size();
+    _sample.GameTimeInfoItem = frame.GameTimeInfoItem;
+    Count("timeData", 1, _writer.Write(_sample).size() - empty);
+    _sample.GameTimeInfoItem = {};
     Measure("start vfx", frame, &Frame::VfxStartDataItems);
     Measure("stop vfx", frame, &Frame::VfxStopDataItems);
     Measure("start sfx", frame, &Frame::SfxStartDataItems);

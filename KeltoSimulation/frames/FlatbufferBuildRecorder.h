@@ -37,6 +37,7 @@ class FlatbufferBuildRecorder
     template <class Record>
     void Measure(std::string_view tag, const frames::SimUpdateFrameT& frame,
                  frames::Items<Record> frames::SimUpdateFrameT::* list);
+    void Count(std::string_view tag, std::size_t count, std::size_t bytes);
 
     std::vector<Tag> _tags; // in the order in which they came
     std::size_t _updateCount = 0;

@@ -737,6 +737,7 @@ TEST_F(FramesTest, AReportTellsTheirSizes)
     ASSERT_EQ(sizes.size(), 1u);
     const float size = std::stof(sizes[0].Field("Unit Pos Changed"));
     EXPECT_TRUE(size > 8 && size < 40) << size;
+    EXPECT_GT(std::stof(sizes[0].Field("timeData")), 0);
     const float total = std::stof(TestLog::Lines("data report: average update total").at(0).Field("bytes"));
     EXPECT_TRUE(total > 100 && total < 1000) << total;
 }
