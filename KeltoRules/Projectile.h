@@ -2,9 +2,10 @@
 // How projectiles fly: on an arc from where they start to wherever their target is now. The battle and whoever draws it
 // share this.
 //
-//     class Arrow : public Projectile { ... };                            // says where its target is, and hears of
-//     events arrow.Prepare(*definitions.GetProjectileDefinition("projectile_arrow"), bow, delay); arrow.Advance(dt); //
-//     by time, or arrow.SetPositionAccordingToFlightPercent(percent);                 // as the battle says
+//     class Arrow : public Projectile { ... };                    // says where its target is, and hears of events
+//     arrow.Prepare(*definitions.GetProjectileDefinition("projectile_arrow"), bow, delay);
+//     arrow.Advance(dt);                                          // by time, or
+//     arrow.SetPositionAccordingToFlightPercent(percent);         // as the battle says
 //
 // The step that launches it doesn't move it yet. One that has arrived or is destroyed doesn't move any more.
 #include "ZorvikCore/Vectors.h"

@@ -2,8 +2,8 @@
 // Continuations on the main thread.
 //
 //     TaskUtil::ContinueWithOnMainThread([count] { ... });      // from any thread; runs after the call returns
-//     TaskUtil::ContinueWithOnMainThread(Delegate<void()>::To<&Panel::Refresh>(this));      // unless it is dead by
-//     then TaskUtil::ContinueWithOnMainThread(load, [](Task<Heroes> loaded) { ... });
+//     TaskUtil::ContinueWithOnMainThread(Delegate<void()>::To<&Panel::Refresh>(this));    // unless it is dead by then
+//     TaskUtil::ContinueWithOnMainThread(load, [](Task<Heroes> loaded) { ... });
 //
 // A flow that just wants to go on when something is done awaits it instead.
 #include "ZorvikCore/Cancellation.h"

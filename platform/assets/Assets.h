@@ -97,8 +97,7 @@ class Assets : public EnginePart
 
     // Settings and other data. T is an Asset with a list of members, and its files are named after it:
     //
-    //     struct SO_GameDefs : engine::Asset                   "game-defs.SO_GameDefs.json": { "firstLevelId": "meadow"
-    //     }
+    //     struct SO_GameDefs : engine::Asset        // "game-defs.SO_GameDefs.json": { "firstLevelId": "meadow" }
     //     {
     //         RECORD(SO_GameDefs)
     //         std::string firstLevelId;

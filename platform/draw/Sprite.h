@@ -3,8 +3,8 @@
 //
 //     "button": { "size": "96, 96", "border": 40, "spill": 8, "layers": [
 //         { "radius": 28, "fill": "#1c8a3a", "shadow": { "soft": 6, "offset": "0, -4", "color": "#0008" } },
-//         { "radius": 28, "inset": "0, 0, 0, 10", "fill": "#7ee05a #3fb53a", "border": { "width": 3, "color": "#fff8" }
-//         } ] }
+//         { "radius": 28, "inset": "0, 0, 0, 10", "fill": "#7ee05a #3fb53a",
+//           "border": { "width": 3, "color": "#fff8" } } ] }
 //
 // - A layer is a rounded box, a star of so many "tips", a polygon of "points" (in percent of the layer, from the lower
 //   left), the "glyph" of a font, or another "sprite".

@@ -1,12 +1,12 @@
 #pragma once
 // What an animator can show: states that play clips, and the ways between them.
 //
-//     { "unit": { "states": [
+//     { "unit": { "states": [                                                               units.animators.json
 //         { "name": "idle", "clip": "unit-idle" },
 //         { "name": "attack", "clip": "unit-attack", "next": [ { "to": "idle", "blend": 0.2 } ],
 //           "behaviours": [ { "type": "CamShakeStateData", "ActivationTime": 0.4 } ] },
 //         { "name": "stun", "clip": "unit-stun", "next": [ { "to": "idle", "unless": "stunned", "blend": 0.2 } ] } ],
-//       "fromAll": [ { "to": "stun", "when": "stunned" } ] } } units.animators.json
+//       "fromAll": [ { "to": "stun", "when": "stunned" } ] } }
 //
 // It begins with the first state. One with a "layer" above 0 plays beside the others and overrides what they move; each
 // layer begins with its own first state.

@@ -2,8 +2,9 @@
 // A scroll view moves its content behind a viewport: dragged, by its own momentum, or by code. A RectMask on the
 // viewport cuts what is seen and what is hit.
 //
-//     { "name": "List", "components": [ { "type": "ScrollView", "viewport": "@./Viewport", "content":
-//       "@./Viewport/Content", "scrollsHorizontally": false }, { "type": "TouchArea" } ], "children": [ … ] }
+//     { "name": "List", "components": [ { "type": "ScrollView", "viewport": "@./Viewport",
+//                                         "content": "@./Viewport/Content", "scrollsHorizontally": false },
+//                                       { "type": "TouchArea" } ], "children": [ … ] }
 //
 // The content's pivot says where content that is smaller than the viewport rests: (0.5, 1) at the top.
 #include "platform/scene/SceneObject.h"

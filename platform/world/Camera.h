@@ -2,9 +2,8 @@
 // Cameras show what stands in the world, and tell where on the screen it is.
 //
 //     const Ray ray = camera->RayThrough(touch);
-//     if (const auto distance = Plane().Hit(ray)) Move(ray.At(*distance));          // where the finger meets the
-//     ground const Vec3 place = camera->ToViewport(hero->Position());                      // (0, 0) lower left, (1, 1)
-//     upper right
+//     if (const auto distance = Plane().Hit(ray)) Move(ray.At(*distance));    // where the finger meets the ground
+//     const Vec3 place = camera->ToViewport(hero->Position());                // (0, 0) lower left, (1, 1) upper right
 //
 // Points on the screen have their distance from the camera as z.
 #include "platform/draw/Color.h"

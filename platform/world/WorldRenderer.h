@@ -12,8 +12,7 @@
 //     _BaseColor             multiplies with its own colour
 //     _FadeIn, _Death        from 0, unseen, to 1, there; and from 0 to 1, dissolved
 //     _FresnelStrength       times _FresnelMaxStrength: how much light flashes on it, in the _FresnelOuterColor
-//     _ViewFlags             of a cell in a range: x seen, y reached by a healer (in the _HealerColor), z the unit's
-//     own
+//     _ViewFlags             of a cell in a range: x seen, y reached by a healer (_HealerColor), z the unit's own
 #include "platform/draw/Material.h"
 #include "platform/draw/Sprite.h"
 #include "platform/scene/SceneObject.h"
