@@ -109,6 +109,7 @@ Task<SendResult> ServerCommunicator::SendHttpMessage(RequestPtr request)
             fields.emplace_back("isInfiniteRetry", Format("{0}", _retryNetworkErrorsInfinitely));
             Logger::Info("server request failed after retries", Owner::Default, fields);
             RememberNetworkIssue(NetworkIssueStatus::Disconnected);
+            MeasureExchange(*request);
             _numRequestsWithoutResponses++;
             co_return unanswered;
         }
@@ -116,14 +117,19 @@ Task<SendResult> ServerCommunicator::SendHttpMessage(RequestPtr request)
     }
 }
 
-Task<SendResult> ServerCommunicator::ProcessResponse(RequestPtr request, std::shared_ptr<const HttpResponse> response)
+double ServerCommunicator::MeasureExchange(const QueuedRequest& request) const
 {
     const double seconds = Clock::Seconds() - _lastRequestStartTime;
     if (seconds > 1)
         Logger::Info("Slow network message", Owner::Default,
-                     {{"seconds", Format("{0}", seconds)}, {"requestType", request->TypeNumber()}},
+                     {{"seconds", Format("{0}", seconds)}, {"requestType", request.TypeNumber()}},
                      ReportingMethod::LocalOnly);
+    return seconds;
+}
 
+Task<SendResult> ServerCommunicator::ProcessResponse(RequestPtr request, std::shared_ptr<const HttpResponse> response)
+{
+    const double seconds = MeasureExchange(*request);
     SendResult result;
     const std::string bytes = std::to_string(response->body.size());
     LogFields fields{{"requestId", std::to_string(request->RequestMessage.RequestId)},
@@ -148,7 +154,11 @@ Task<SendResult> ServerCommunicator::ProcessResponse(RequestPtr request, std::sh
     if (envelope->MessageType == request->ExpectedResponseType->id)
     {
         result.response = request->ExpectedResponseType->parse(envelope->MessageData);
-        if (!result.response) Logger::Error("Failed to parse protobuf message", Owner::Default, fields);
+        if (!result.response)
+        {
+            fields.emplace_back("location", "2");
+            Logger::Error("Failed to parse protobuf message", Owner::Default, fields);
+        }
         CheckForTransactionRewards(*request->ExpectedResponseType, result.response.get());
         if (request->ExpectedResponseType == &MessageTypeOf<PingResponseT>() && result.response)
             UpdateTimeSkew(static_cast<std::int64_t>(seconds * 1000),

@@ -116,13 +116,15 @@ Task<bool> ServerCommunicator::Login(ILogin::Answer launch)
         return false;
     };
     LoginRequestT request;
+    int progress = 0;
     try
     {
-        DescribeLogin(*launch, request);
+        DescribeLogin(*launch, request, progress);
     }
     catch (const std::exception&)
     {
-        Logger::Exception(std::current_exception(), "Exception while processing login", Owner::Default);
+        Logger::Exception(std::current_exception(), "Exception while processing login", Owner::Default,
+                          {{"progress", std::to_string(progress)}});
         co_return fail("exception when creating request");
     }
 
@@ -141,8 +143,10 @@ Task<bool> ServerCommunicator::Login(ILogin::Answer launch)
     co_return true;
 }
 
-void ServerCommunicator::DescribeLogin(const PlatformLogin& launch, LoginRequestT& request) const
+// The progress tells the log how far it came: 1 the device, 2 the player's place, 3 the game.
+void ServerCommunicator::DescribeLogin(const PlatformLogin& launch, LoginRequestT& request, int& progress) const
 {
+    progress = 1;
     auto& device = *(request.DeviceInfo = std::make_shared<DeviceInfoT>());
     auto& tracking = *(request.TrackingInfo = std::make_shared<TrackingInfoT>());
     tracking.AdvertisingId = tracking.IDFV = "";
@@ -150,6 +154,7 @@ void ServerCommunicator::DescribeLogin(const PlatformLogin& launch, LoginRequest
     if (auto* here = ServicesManager::Get<IDevice>()) here->Describe(request);
     ReportStep("login_debug_aid", "finish");
 
+    progress = 2;
     ReportStep("login_debug_internal", "start");
     const Text unknown = "n/a";
     const bool isPlaced = launch.countryCode && launch.ipAddress;
@@ -165,6 +170,7 @@ void ServerCommunicator::DescribeLogin(const PlatformLogin& launch, LoginRequest
         Logger::Info("country code is blank, falling back to last known value", Owner::Default);
         request.CountryCode = _lastValidCountryCode;
     }
+    progress = 3;
     if (ServicesManager::Has<GameDataService>()) request.GameDataVersion = Constants().GetGameDataVersion();
     request.SimulationVersion = "unknown";
     ReportStep("login_debug_internal", "finish");

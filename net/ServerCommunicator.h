@@ -129,6 +129,7 @@ class ServerCommunicator : public Service, public gamemsg::ServerRequests
 
     // The exchange.
     Task<SendResult> SendHttpMessage(RequestPtr request);
+    double MeasureExchange(const QueuedRequest& request) const; // in seconds; a slow one is logged
     Task<SendResult> ProcessResponse(RequestPtr request, std::shared_ptr<const HttpResponse> response);
     void UpdateTimeSkew(std::int64_t totalRequestTimeMs, const Text& serverTimestamp);
     void ChangeDelayedMessageStatus(bool isDelayed);
@@ -147,7 +148,7 @@ class ServerCommunicator : public Service, public gamemsg::ServerRequests
     Task<std::shared_ptr<const PlatformLogin>> PlayerLaunch(bool afresh = false);
     Task<std::shared_ptr<const PlatformLogin>> VerifyPlayer();
     Task<bool> Login(std::shared_ptr<const PlatformLogin> launch);
-    void DescribeLogin(const PlatformLogin& launch, gamemsg::LoginRequestT& request) const;
+    void DescribeLogin(const PlatformLogin& launch, gamemsg::LoginRequestT& request, int& progress) const;
     void UnblockPlayer() const;
     void ReportStep(std::string_view step, std::string_view status) const;
 

@@ -11,6 +11,10 @@
 //   the communicator shuts down for another session, whoever waits for it is cancelled.
 // - Where nobody cares for the reply: `server->AddAccountSeenEntities(ids).Forget();`
 //
+// From another thread a request goes to the main one first:
+//
+//     MainLoop::Post([id] { ServicesManager::Get<net::ServerCommunicator>()->UpdateHeroData(id).Forget(); });
+//
 // Requests marked "at once" go out beside the others. Their reply is nothing where the exchange failed.
 #include "KeltoGameDataTypes/Enums.h"
 #include "KeltoGameDataTypes/runtime/HeroUniqueId.h"

@@ -87,6 +87,15 @@ TEST_F(Communication, SendsOneRequestAfterTheOther)
     EXPECT_EQ(diary.Tell(), "");
 }
 
+TEST_F(Communication, OtherThreadsAskByWayOfTheMainOne)
+{
+    LogIn();
+    EXPECT_THROW(RunFlow(RunOnPool([] { Communicator()->LevelUpAccount().Forget(); })), std::logic_error);
+    const Task<> work = RunOnPool([] { MainLoop::Post([] { Communicator()->UpdateHeroData("hero").Forget(); }); });
+    EXPECT_TRUE(RunUntil([this] { return server.Last().RequestId == -1; }));
+    EXPECT_EQ(server.Asked(), "UpdateHeroData ");
+}
+
 TEST_F(Communication, AnnouncesChangesBeforeWhoeverAskedGoesOn)
 {
     LogIn();
