@@ -28,13 +28,13 @@ std::mutex thrownLock;
 std::array<Thrown, 64> thrown;
 std::size_t nextThrown = 0;
 
-// The program's own functions by address, static ones included, which dladdr doesn't know.
+// The functions of the program or a library by address, static ones included, which dladdr doesn't know.
 class OwnFunctions
 {
   public:
-    OwnFunctions()
+    explicit OwnFunctions(const char* path)
     {
-        std::ifstream file("/proc/self/exe", std::ios::binary | std::ios::ate);
+        std::ifstream file(path, std::ios::binary | std::ios::ate);
         _bytes.resize(static_cast<std::size_t>(std::max<std::streamoff>(file.tellg(), 0)));
         file.seekg(0).read(_bytes.data(), static_cast<std::streamsize>(_bytes.size()));
         if (_bytes.size() < sizeof(Elf64_Ehdr)) return;
@@ -70,18 +70,16 @@ class OwnFunctions
 
 std::string FunctionAt(void* address)
 {
-    static const OwnFunctions own;
-    static const void* const program = [] {
-        Dl_info self{};
-        dladdr(reinterpret_cast<void*>(&FunctionAt), &self);
-        return self.dli_fbase;
-    }();
+    static std::mutex lock;
+    static std::map<const void*, OwnFunctions> files;
 
     Dl_info where{};
     if (!dladdr(address, &where)) return {};
-    const char* written = where.dli_sname;
-    if (where.dli_fbase == program)
-        written = own.Find(reinterpret_cast<std::uintptr_t>(address) - reinterpret_cast<std::uintptr_t>(program));
+    std::lock_guard guard(lock);
+    const OwnFunctions& own = files.try_emplace(where.dli_fbase, where.dli_fname).first->second;
+    const char* written =
+        own.Find(reinterpret_cast<std::uintptr_t>(address) - reinterpret_cast<std::uintptr_t>(where.dli_fbase));
+    if (!written) written = where.dli_sname;
     if (!written) return {};
     int status = 0;
     char* name = abi::__cxa_demangle(written, nullptr, nullptr, &status);

@@ -278,7 +278,7 @@ ClassInfo Class(std::span<const MemberInfo> members)
 #define REFLECT_Method(m) ::reflection::Method<&Self::m, Self>(#m),
 #define REFLECT_VALUE(v) {#v, static_cast<std::int64_t>(Self::v)},
 
-// Applies a macro to each argument, up to 342 of them.
+// Applies a macro to each argument, up to a hundred of them.
 #define REFLECT_PARENS ()
 #define REFLECT_EACH(m, ...) __VA_OPT__(REFLECT_E4(REFLECT_AGAIN(m, __VA_ARGS__)))
 #define REFLECT_AGAIN(m, a, ...) m(a) __VA_OPT__(REFLECT_NEXT REFLECT_PARENS(m, __VA_ARGS__))

@@ -63,7 +63,7 @@ class ServicesManager
     template <class T>
     static bool Has()
     {
-        return SlotOf<T>().registered;
+        return Get<T>() != nullptr;
     }
 
     // Shuts it down. What its OnDestroy throws reaches the caller, and the service stays.

@@ -1,25 +1,18 @@
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "ZorvikCore/Clock.h"
 #include "ZorvikCore/ConsoleLogger.h"
+#include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/MainLoop.h"
-#include "ZorvikCore/TimeService.h"
 #include "ZorvikCore/WebRequestSender.h"
-#include "app/StartupTasks.h"
-#include "engine_layer/DevicePerformanceCapabilities.h"
-#include "engine_layer/GameDataTexts.h"
-#include "engine_layer/GameRunningService.h"
-#include "engine_layer/ResourceCache.h"
-#include "engine_layer/ZorvikInput.h"
-#include "engine_layer/screens/ScreenDirector.h"
-#include "engine_layer/ui/DragThresholdScaler.h"
-#include "engine_layer/ui/ThemeService.h"
-#include "platform/audio/Audio.h"
-#include "platform/audio/Loudspeaker.h"
-#include "platform/device/Application.h"
-#include "platform/device/Files.h"
-#include "platform/device/Notifications.h"
-#include "platform/draw/Screen.h"
+#include "engine/audio/Audio.h"
+#include "engine/audio/Loudspeaker.h"
+#include "engine/device/Application.h"
+#include "engine/device/Notifications.h"
+#include "engine/draw/Screen.h"
+#include "shell/EntryPoint.h"
+#include "shell/Settings.h"
+#include "toolkit/StartupManager.h"
+#include "toolkit/screens/ScreenDirector.h"
 #include <csignal>
 #include <cstdio>
 #include <filesystem>
@@ -30,14 +23,16 @@
 namespace
 {
 constexpr const char* help = "kelto                    opens the game in a window\n"
-                             "kelto --shot FILE        draws the first screen to a picture, without a window\n"
+                             "kelto --shot FILE        draws what a player would see to a picture, without a window\n"
                              "      --size WxH         how large, in pixels; 1080x1920 by default\n"
+                             "      --do \"COMMAND: INPUT\"   runs a developer's command first; as often as you like\n"
                              "kelto --link ADDRESS     opens the game as a link to it does\n"
                              "kelto --notification DATA     as a notification with that data does\n"
                              "kelto --notifications FILE    shows those that the game has left there, in their time\n";
 
 struct Options
 {
+    std::vector<std::string> commands;
     std::string shot, link, notification, notifications;
     std::optional<Vec2> size;
 };
@@ -72,13 +67,11 @@ class Program : public Object
         ServicesManager::Set<EventManager>(Make<EventManager>());
         WebRequestSender::MakeHttpClient("Kelto-Game-Client");
         ServicesManager::Set<Logger>(Make<Logger>())->AddLogger(std::make_shared<ConsoleLogger>());
-        ServicesManager::Set<GameRunningService>(Make<GameRunningService>());
-        ServicesManager::Set<TimeService>(Make<TimeService>());
-        ServicesManager::Set<ResourceCache>(Make<ResourceCache>());
-        ServicesManager::Set<ThemeService>(Make<ThemeService>());
-        ServicesManager::Set<LocalizationService>(Make<LocalizationService>());
+        DebugCommand::Allow(Settings::Current().DeveloperMenu && Settings::Current().PlatformAddress.empty());
 
-        StartUp(); // what it loads comes in while the window opens
+        EntryPoint::InstallServices(*_engine);
+        PrepareEngine();
+        Start().Forget(); // what it loads comes in while the window opens
         const bool isOpen = OpenScreen();
         while (isOpen && !_isOver)
         {
@@ -87,7 +80,6 @@ class Program : public Object
             // Until there is something to see, frames only wait for what is being loaded.
             if (!_screen->IsPaced()) MainLoop::Sleep(_screen->HasShown() ? 1.0 / 60 : 0.001);
         }
-        _startup.reset();
         _engine->Close();
         ServicesManager::DeleteAll();
         WebRequestSender::DisposeHttpClient();
@@ -115,80 +107,50 @@ class Program : public Object
         }
     }
 
-    void StartUp()
+    void PrepareEngine()
     {
-        const Settings settings = Settings::Load();
-        GameDataService::SetFolders({.Persistent = settings.DataFolder});
-        auto& folders = _engine->Part<engine::Folders>();
-        folders.builtIn = settings.AssetFolder;
-        folders.writable = settings.DataFolder;
-        folders.keys = settings.KeyFolder;
-        _engine->Part<engine::Device>().facts = settings.Device;
+        const std::string folder = Settings::Current().DataFolder;
         _engine->Part<engine::AppLinks>().atLaunch = _options.link;
-        if (_options.shot.empty()) _engine->Part<engine::AppLinks>().Listen(settings.DataFolder);
-        _engine->Part<engine::Assets>().AddFolder(settings.AssetFolder);
+        if (_options.shot.empty()) _engine->Part<engine::AppLinks>().Listen(folder);
         auto& notifications = _engine->Part<engine::Notifications>();
         notifications.launchData = _options.notification;
         notifications.keeper = {ThisProgram(), "--notifications"};
-
-        _engine->Part<AppLoopEventSource>();
-        ServicesManager::Set<ZorvikInput>(Make<ZorvikInput>());
-        ServicesManager::Set<DevicePerformanceCapabilities>(Make<DevicePerformanceCapabilities>());
-
-        auto* folder = _startup->AddTask(Make<PrepareDataFolder>(settings.DataFolder));
-        _startup->AddTask(Make<StartRemoteLog>(settings, folder));
-        _startup->AddTask(Make<LoadGameData>());
-        _startup->StartTasks(OnFinishedDelegate::To<&Program::OnStarted>(this), 0, {},
-                             StartupManager::OnTaskDelegate::To<&Program::OnTaskFinished>(this));
     }
 
-    void OnTaskFinished(StartupTask* task)
+    Task<> Start()
     {
-        std::cout << Format("{0}: {1} ms\n", task->GetDisplayName(), task->TimeTakenInMS());
-    }
-
-    void OnStarted(bool success, int errorCode, const Any& errorData)
-    {
-        if (!success)
+        for (const char* phase : {"boot", "login", "systems", "preload"})
         {
-            std::cerr << Format("The start failed with code {0}: {1}\n", errorCode, errorData);
+            const auto manager = Make<StartupManager>(phase);
+            const TaskResult result = co_await manager->Run();
+            std::cout << Format("{0}: {1} ms\n", phase, manager->TimeTakenInMs());
+            if (result.success) continue;
+            std::cerr << Format("The start failed with code {0}: {1}\n", result.errorCode, result.errorMessage);
             _exitCode = 1;
             _isOver = true;
-            return;
-        }
-        std::cout << Format("Started in {0} ms\n", _startup->TimeTakenInMs());
-        ShowFirstScreen().Forget();
-    }
-
-    Task<> ShowFirstScreen()
-    {
-        const int language = LocalizationService::GetPlayerLanguageChoice();
-        co_await GameDataTexts::Speak(language < 0 ? LocalizationService::GetSystemLanguage()
-                                                   : static_cast<data::Language>(language));
-        DragThresholdScaler::UpdateEventSystem(_engine->Part<engine::Pointers>(),
-                                               _engine->Part<engine::Input>().DotsPerInch());
-        auto made = Make<ScreenDirector>();
-        if (co_await made->Load())
-        {
-            made->DialogZMovementPerLayer = -300;
-            made->DividerZOffset = 10;
-            auto* director = ServicesManager::Set<ScreenDirector>(std::move(made));
-            co_await director->PushScreenWithAddress("ui-screen-home");
-        }
-        const auto* director = ServicesManager::Get<ScreenDirector>();
-        const bool isThere = director && director->GetCurrentScreen();
-        if (_options.shot.empty())
-        {
-            co_await NextFrame();
-            std::cout << Format("First screen after {0} ms\n", static_cast<int>(Clock::Seconds() * 1000));
-            StartSound();
             co_return;
         }
+        auto* director = ServicesManager::Get<ScreenDirector>();
+        co_await director->PushScreenWithAddress("ui-screen-home");
+        co_await NextFrame();
+        std::cout << Format("First screen after {0} ms\n", static_cast<int>(Clock::Seconds() * 1000));
+        for (const std::string& line : _options.commands)
+            if (const auto result = co_await DebugCommand::RunLine(line))
+                std::cout << line << ": " << result->text << "\n";
+        if (_options.shot.empty())
+            StartSound();
+        else
+            co_await TakeShot();
+    }
 
-        for (int frame = 0; frame < 2; frame++) co_await NextFrame(); // until everything has found its place
+    Task<> TakeShot()
+    {
+        const auto* director = ServicesManager::Get<ScreenDirector>();
+        while (director->IsLoadingScreenOrDialog()) co_await NextFrame();
+        co_await Delay(0.5); // until everything has found its place
         _screen->TakePicture().SavePng(_options.shot);
         std::cout << "Drawn to " << _options.shot << "\n";
-        _exitCode = isThere ? 0 : 1;
+        _exitCode = director->GetCurrentScreen() ? 0 : 1;
         _isOver = true;
     }
 
@@ -215,7 +177,6 @@ class Program : public Object
     const Options _options;
     Owned<engine::Engine> _engine = Make<engine::Engine>();
     engine::Screen* _screen = nullptr; // a part of it
-    Owned<StartupManager> _startup = Make<StartupManager>();
     bool _isOver = false;
     int _exitCode = 0;
 };
@@ -230,6 +191,8 @@ std::optional<Options> ReadOptions(int count, char** arguments)
         Vec2 size;
         if (name == "--shot" && !value.empty())
             options.shot = value;
+        else if (name == "--do" && !value.empty())
+            options.commands.emplace_back(value);
         else if (name == "--link" && !value.empty())
             options.link = value;
         else if (name == "--notification" && i + 1 < count)

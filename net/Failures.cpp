@@ -5,7 +5,11 @@
 #include "net/QueuedRequest.h"
 #include "net/ServerCommunicator.h"
 #include "net/SessionResume.h"
-#include "net/UpperLayers.h"
+#include "net/above/ILogin.h"
+#include "net/above/IMaintenance.h"
+#include "net/above/IOverlays.h"
+#include "net/above/IPlayerSystems.h"
+#include "net/above/IPreferences.h"
 
 namespace net
 {

@@ -8,7 +8,9 @@
 #include "net/ConnectionEvents.h"
 #include "net/ServerCommunicator.h"
 #include "net/SessionResume.h"
-#include "net/UpperLayers.h"
+#include "net/above/IDevice.h"
+#include "net/above/ILogin.h"
+#include "net/above/IOverlays.h"
 
 using namespace gamemsg;
 

@@ -7,7 +7,7 @@
 #include "net/ConnectionEvents.h"
 #include "net/QueuedRequest.h"
 #include "net/SessionResume.h"
-#include "net/UpperLayers.h"
+#include "net/above/ILogin.h"
 #include <stdexcept>
 
 using namespace gamemsg;

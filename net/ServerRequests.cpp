@@ -18,7 +18,8 @@
 #include "KeltoRules/AutoPlayLog.h"
 #include "KeltoRules/HeroMessages.h"
 #include "ZorvikCore/Logger.h"
-#include "net/UpperLayers.h"
+#include "net/above/IStoreBadges.h"
+#include "net/above/ITeams.h"
 #include <algorithm>
 
 namespace gamemsg

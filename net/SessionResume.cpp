@@ -7,7 +7,10 @@
 #include "ZorvikCore/TimeService.h"
 #include "net/ConnectionEvents.h"
 #include "net/QueuedRequest.h"
-#include "net/UpperLayers.h"
+#include "net/above/ICollectibles.h"
+#include "net/above/ILogin.h"
+#include "net/above/IOverlays.h"
+#include "net/above/IPlayerSystems.h"
 
 using namespace gamemsg;
 

@@ -10,7 +10,7 @@
 #include "KeltoNetworking/game/store_generated.h"
 #include "ZorvikCore/Logger.h"
 #include "net/PlayerStateEvents.h"
-#include "net/UpperLayers.h"
+#include "net/above/ICollectibles.h"
 #include <algorithm>
 
 using namespace gamemsg;

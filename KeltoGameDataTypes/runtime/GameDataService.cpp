@@ -6,6 +6,7 @@
 #include "ZorvikCore/Utf8.h"
 #include <algorithm>
 #include <fstream>
+#include <map>
 
 namespace fs = std::filesystem;
 using Bytes = std::shared_ptr<std::string>;
@@ -146,8 +147,18 @@ void GameDataService::SetFolders(GameDataFolders folders)
 
 Task<std::shared_ptr<const void>> FBGameDataLoader::Load(Catalog catalog, const data::Family* family)
 {
+    struct Kept
+    {
+        std::string hash;
+        std::shared_ptr<const void> rows;
+    };
+    static std::map<const data::Family*, Kept> kept;
+
     const auto* entry = catalog ? catalog->GetCatalogEntry(*family) : nullptr;
     if (!entry) co_return nullptr;
+    if (Folders().KeepsLoaded)
+        if (const auto found = kept.find(family); found != kept.end() && found->second.hash == entry->Hash)
+            co_return found->second.rows;
     const DataFile file(*family, *entry);
     const bool isInPackage = IsInPackage(file.builtIn);
     Bytes bytes = co_await RunOnPool([=] {
@@ -167,7 +178,9 @@ Task<std::shared_ptr<const void>> FBGameDataLoader::Load(Catalog catalog, const 
         bytes = co_await RunOnPool([=] { return file.Keep(std::make_shared<std::string>(reply.bytes)); });
     }
     if (!bytes) co_return nullptr;
-    co_return co_await RunOnPool([=] { return file.Make(*bytes); });
+    const auto rows = co_await RunOnPool([=] { return file.Make(*bytes); });
+    if (Folders().KeepsLoaded && rows) kept[family] = {file.entry.Hash, rows};
+    co_return rows;
 }
 
 Task<GameDataService::Catalog> GameDataService::LoadLocalCatalog(std::string version, bool logOnError)

@@ -45,6 +45,8 @@ struct GameDataFolders
     std::filesystem::path BuiltIn = BesideProgram();
     // The game's own; copies are kept in "gamedata" there. Without it nothing is kept.
     std::filesystem::path Persistent;
+    // What is loaded stays for the next service that wants the same file, as after a restart.
+    bool KeepsLoaded = false;
 
     static std::filesystem::path BesideProgram(); // its folder "data"
 

@@ -6,7 +6,7 @@
 #include "ZorvikCore/MainLoop.h"
 #include "net/PlayerStateEvents.h"
 #include "net/ServerCommunicator.h"
-#include "net/UpperLayers.h"
+#include "net/above/ILogin.h"
 #include "sample/servers/HttpServer.h"
 #include <benchmark/benchmark.h>
 

@@ -13,7 +13,11 @@
 #include "ZorvikCore/DateTime.h"
 #include "net/ConnectionEvents.h"
 #include "net/ServerCommunicator.h"
-#include "net/UpperLayers.h"
+#include "net/above/ICollectibles.h"
+#include "net/above/ILogin.h"
+#include "net/above/IOverlays.h"
+#include "net/above/IPlayerSystems.h"
+#include "net/above/IPreferences.h"
 #include "sample/servers/HttpServer.h"
 #include "tests/support/Support.h"
 #include <map>

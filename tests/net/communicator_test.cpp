@@ -6,6 +6,7 @@
 #include "KeltoRules/BattleLog.h"
 #include "ZorvikCore/TimeService.h"
 #include "net/PlayerStateEvents.h"
+#include "net/above/IMaintenance.h"
 #include "tests/net/GameServer.h"
 
 namespace

@@ -8,6 +8,7 @@
 #include "KeltoNetworking/game/players_generated.h"
 #include "KeltoRules/AutoPlayLog.h"
 #include "KeltoRules/BattleLog.h"
+#include "net/above/ITeams.h"
 #include "tests/net/GameServer.h"
 #include "tests/support/GameData.h"
 

@@ -17,6 +17,8 @@
 #include "KeltoNetworking/game/tutorials_generated.h"
 #include "KeltoRules/AutoPlayLog.h"
 #include "KeltoRules/BattleLog.h"
+#include "net/above/IStoreBadges.h"
+#include "net/above/ITeams.h"
 #include "sample/game_server/SampleGameServer.h"
 #include "tests/net/GameServer.h"
 

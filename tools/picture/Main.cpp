@@ -1,5 +1,5 @@
 // Draws a template as a player would see it, or a sheet of all sprites. One for the world brings its camera. Screens
-// and dialogs take their steps, without a start record.
+// and dialogs take their steps, with the sample's player and what the local servers say of him.
 //
 //     picture ui-screen-home home.png 1080 1920
 //     picture --sprites sprites.png
@@ -9,25 +9,21 @@
 //
 //     picture effect-coins coins.png 700 500 8 0.1
 //     picture example-dialog@dialog-open open.png 1080 1400 6 0.05
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "ZorvikCore/Clock.h"
 #include "ZorvikCore/Event.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
-#include "engine_layer/AppLoopEvents.h"
-#include "engine_layer/DevicePerformanceCapabilities.h"
-#include "engine_layer/GameDataTexts.h"
-#include "engine_layer/ResourceCache.h"
-#include "engine_layer/ZorvikInput.h"
-#include "engine_layer/screens/ScreenDirector.h"
-#include "engine_layer/ui/ThemeService.h"
-#include "platform/assets/Template.h"
-#include "platform/draw/Screen.h"
-#include "platform/motion/ClipPlayer.h"
-#include "platform/ui/Canvas.h"
-#include "platform/ui/Image.h"
-#include "platform/ui/Label.h"
-#include "platform/world/Camera.h"
+#include "ZorvikCore/WebRequestSender.h"
+#include "engine/assets/Template.h"
+#include "engine/draw/Screen.h"
+#include "engine/motion/ClipPlayer.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "engine/world/Camera.h"
+#include "shell/EntryPoint.h"
+#include "shell/Settings.h"
+#include "toolkit/screens/ScreenDirector.h"
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
@@ -95,13 +91,6 @@ class Complaints : public ILogger
     }
 };
 
-static Task<> LoadGameData()
-{
-    for (const data::Family* family : data::AllFamilies())
-        co_await ServicesManager::Get<GameDataService>()->LoadFamily(family, true);
-    co_await GameDataTexts::Speak(data::Language::English);
-}
-
 static void AddTemplate(SceneObject& canvas, Assets& assets, const std::string& wanted)
 {
     const auto at = std::min(wanted.find('@'), wanted.size());
@@ -122,11 +111,18 @@ static void AddTemplate(SceneObject& canvas, Assets& assets, const std::string& 
     copy->GetOrAdd<ClipPlayer>()->Play(clip.result);
 }
 
-static Task<> OpenScreen(std::string address, bool isDialog)
+// The game as the sample's player has it, once it has started.
+static void StartGame(Engine& engine)
 {
-    auto* director = ServicesManager::Set<ScreenDirector>(Make<ScreenDirector>());
-    co_await director->Load();
-    co_await (isDialog ? director->PushDialogWithAddress(address) : director->PushScreenWithAddress(address));
+    Settings settings = Settings::Load();
+    settings.DataFolder.clear(); // remembers nothing
+    settings.Device.system = "Android OS 12 / API-31 (S)";
+    Settings::Use(settings);
+    WebRequestSender::MakeHttpClient("Kelto-Picture");
+    EntryPoint::InstallServices(engine);
+    const auto start = EntryPoint::RunAllPhases();
+    for (; start.IsRunning(); MainLoop::Sleep(0.001)) engine.Frame();
+    if (const TaskResult result = start.Get(); !result.success) throw std::runtime_error(result.errorMessage);
 }
 
 // False if it is no screen. One that waits for something is drawn as it is after ten seconds.
@@ -134,11 +130,9 @@ static bool TryOpenScreen(Engine& engine, ManualClock& clock, const std::string&
 {
     const auto loaded = engine.Part<Assets>().LoadNow<Template>(address);
     if (!loaded || !loaded->Root()->Get<ScreenController>()) return false;
-    engine.Part<Device>().facts.system = "Android OS 12 / API-31 (S)";
-    engine.Part<AppLoopEventSource>();
-    ServicesManager::Set<ZorvikInput>(Make<ZorvikInput>());
-    ServicesManager::Set<DevicePerformanceCapabilities>(Make<DevicePerformanceCapabilities>());
-    const auto opening = OpenScreen(address, loaded->Root()->Get<ScreenDialogController>());
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    const auto opening = loaded->Root()->Get<ScreenDialogController>() ? director->PushDialogWithAddress(address)
+                                                                       : director->PushScreenWithAddress(address);
     for (int frame = 0; frame < 500 && opening.IsRunning(); frame++, clock.Advance(0.02), MainLoop::Sleep(0.001))
         engine.Frame();
     return true;
@@ -170,18 +164,13 @@ try
     }
     ServicesManager::Set<EventManager>(Make<EventManager>());
     ServicesManager::Set<Logger>(Make<Logger>())->AddLogger(std::make_shared<Complaints>());
-    ServicesManager::Set<ResourceCache>(Make<ResourceCache>());
-    ServicesManager::Set<ThemeService>(Make<ThemeService>());
-    ServicesManager::Set<GameDataService>(Make<GameDataService>());
-    ServicesManager::Set<LocalizationService>(Make<LocalizationService>());
-    for (const auto load = LoadGameData(); load.IsRunning(); MainLoop::Sleep(0.001)) MainLoop::Frame();
-    ManualClock clock;
     const auto engine = Make<Engine>();
     auto& screen = engine->Part<Screen>();
     if (count > 4) screen.SetSize({std::strtof(arguments[3], nullptr), std::strtof(arguments[4], nullptr)});
     screen.SetBackground({0.11f, 0.13f, 0.27f, 1});
+    StartGame(*engine);
     auto& assets = engine->Part<Assets>();
-    assets.AddFolder("sample/assets");
+    ManualClock clock;
 
     SceneObject* canvas = engine->ActiveScene()->AddRoot(Make<SceneObject>("Canvas"));
     auto* const canvasComponent = canvas->Add<Canvas>();
@@ -204,6 +193,7 @@ try
     }
     engine->Close();
     ServicesManager::DeleteAll();
+    WebRequestSender::DisposeHttpClient();
     return 0;
 }
 catch (const std::exception& exception)

@@ -4,8 +4,8 @@
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Sort.h"
 #include "ZorvikCore/Words.h"
-#include "engine_layer/LocalizationService.h"
-#include "engine_layer/screens/ScreenDirector.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/screens/ScreenDirector.h"
 #include <algorithm>
 
 namespace sample

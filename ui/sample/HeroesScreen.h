@@ -1,9 +1,9 @@
 #pragma once
 // The heroes of the game data in a list, and a dialog about the one that is tapped.
-#include "engine_layer/screens/ScreenController.h"
-#include "engine_layer/ui/ObservableList.h"
-#include "engine_layer/ui/ViewModel.h"
-#include "engine_layer/ui/lists/ScrollViewContentController.h"
+#include "toolkit/screens/ScreenController.h"
+#include "toolkit/ui/ObservableList.h"
+#include "toolkit/ui/ViewModel.h"
+#include "toolkit/ui/lists/ScrollViewContentController.h"
 
 namespace sample
 {

@@ -1,12 +1,12 @@
 #include "ui/sample/HomeScreen.h"
-#include "engine_layer/GameDataTexts.h"
-#include "engine_layer/screens/ScreenDirector.h"
-#include "engine_layer/ui/ZorvikButton.h"
-#include "engine_layer/ui/ZorvikText.h"
-#include "platform/audio/Audio.h"
-#include "platform/device/Preferences.h"
-#include "platform/ui/DropDown.h"
-#include "platform/ui/InputField.h"
+#include "engine/audio/Audio.h"
+#include "engine/device/Preferences.h"
+#include "engine/ui/DropDown.h"
+#include "engine/ui/InputField.h"
+#include "toolkit/GameDataTexts.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "toolkit/ui/ZorvikText.h"
 
 using namespace engine;
 

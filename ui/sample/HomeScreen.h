@@ -1,6 +1,6 @@
 #pragma once
 // The first screen, until there is a real one, with a dialog that its settings button opens.
-#include "engine_layer/screens/ScreenController.h"
+#include "toolkit/screens/ScreenController.h"
 
 class ZorvikButton;
 class ZorvikText;

@@ -1,0 +1,17 @@
+#pragma once
+#include "ZorvikCore/Flow.h"
+#include "net/PlayerStateEvents.h"
+#include <string>
+
+namespace gamemsg
+{
+struct RewardT;
+}
+
+// The panel that tells about a level: a component at the root of the template "panel-level_info".
+class ILevelInfo
+{
+  public:
+    virtual ~ILevelInfo() = default;
+    virtual Task<> ShowAsync(std::string levelId, net::Records<gamemsg::RewardT> rewards) = 0;
+};

@@ -1,0 +1,87 @@
+#pragma once
+// How tutorials steer a battle. Each request replaces the one before; an empty one lifts the restriction.
+#include "KeltoGameDataTypes/Enums.h"
+#include "ZorvikCore/Delegate.h"
+#include "ZorvikCore/Vectors.h"
+#include "services/above/TutorialEvents.h"
+#include <string>
+#include <vector>
+
+namespace TutorialEvents
+{
+// Heroes are meant by their rows in SO_HeroData.
+struct RestrictDeploymentRequest
+    : Event<RestrictDeploymentRequest, const std::vector<std::string>& /*only these*/, bool /*silent*/>
+{
+};
+
+struct RestrictFacing
+{
+    data::Facing facing{}; // only this one
+    bool restrictAll = false;
+};
+
+struct RestrictFacingRequest : Event<RestrictFacingRequest, const RestrictFacing&>
+{
+};
+
+struct RestrictPlacementRequest : Event<RestrictPlacementRequest, const std::vector<Int2>& /*only these tiles*/>
+{
+};
+
+struct RestrictHeroSelect : Event<RestrictHeroSelect, const std::string& /*only this hero*/>
+{
+};
+
+struct RestrictGameEnd
+{
+    bool allowWin = true, allowLoss = true;
+};
+
+struct RestrictGameEndRequest : Event<RestrictGameEndRequest, const RestrictGameEnd&>
+{
+};
+
+enum class VictoryButtons : std::int32_t // bits
+{
+    None = 0,
+    MainMenu = 1,
+    Restart = 2,
+    NextLevel = 4,
+    Home = 8,
+    Map = 16,
+    TeamSelect = 32
+};
+
+struct RestrictVictoryButtons
+{
+    VictoryButtons flags{}; // these do nothing
+    bool forceRetryIfLoss = false;
+};
+
+struct RestrictVictoryButtonsRequest : Event<RestrictVictoryButtonsRequest, const RestrictVictoryButtons&>
+{
+};
+
+struct CancelDeployment : Event<CancelDeployment>
+{
+};
+
+struct SetGamespaceClickEventEnable : Event<SetGamespaceClickEventEnable, bool>
+{
+};
+
+struct ModifyHeroSidebar : Event<ModifyHeroSidebar, const std::vector<std::string>& /*show only these*/>
+{
+};
+
+struct SetPlayerTeamHeroes
+{
+    std::vector<std::string> ensureHeroesIn, ensureHeroesOut;
+};
+
+struct SetPlayerTeamHeroesRequest
+    : Event<SetPlayerTeamHeroesRequest, const SetPlayerTeamHeroes&, const Delegate<void(bool)>& /*the team was saved*/>
+{
+};
+} // namespace TutorialEvents

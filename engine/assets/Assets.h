@@ -1,0 +1,183 @@
+#pragma once
+// Assets: what templates, pictures, sounds and clips are loaded as. Each has an address in the catalogue, and lives for
+// as long as somebody holds a share of it.
+//
+//     auto sprite = co_await assets.Load<Sprite>("icon-gold");        // nothing if it can't be had
+//     if (!sprite) Logger::Warning("No picture", Owner::Tag10, {{"error", sprite.error}});
+//
+// The catalogue is made of the JSON files below a folder. "icons.sprites.json" holds sprites by address, and
+// "ui-screen-home.template.json" is one template with the file's own name as its address. Addresses come from game data
+// and servers: they are looked up there, never used as paths. Main thread only.
+//
+// An address with a star stands for all that fit and have no asset of their own, such as art that is still missing:
+// "model-hero_*".
+#include "ZorvikCore/Reflect.h"
+#include "engine/scene/Engine.h"
+#include <functional>
+#include <nlohmann/json_fwd.hpp>
+
+namespace engine
+{
+class Asset
+{
+  public:
+    virtual ~Asset() = default;
+    const std::string& Address() const { return _address; }
+
+    // What "address[name]" means, if it is of that type. It lives in this asset.
+    virtual Asset* Part(const ValueType& /*type*/, const std::string& /*name*/) const { return nullptr; }
+
+  private:
+    friend class Assets;
+    std::string _address;
+};
+
+template <class T>
+using Share = std::shared_ptr<const T>;
+
+template <class T>
+struct Loaded
+{
+    Share<T> result;
+    std::string error; // why there is none
+
+    explicit operator bool() const { return result != nullptr; }
+    std::string_view Status() const { return result ? "Succeeded" : "Failed"; }
+    const T* operator->() const { return result.get(); }
+};
+
+// What an asset is made of.
+struct AssetSource
+{
+    const std::string& address;
+    const nlohmann::json& json;
+    class Assets& assets; // for the assets that it needs itself
+
+    // Notes what is wrong with it; the rest is used.
+    void Report(const std::string& problem) const;
+
+    // The JSON as a record or the like; what refers to other assets is loaded too.
+    template <class T>
+    T As() const
+    {
+        T value;
+        Read(TypeOf<T>(), &value);
+        return value;
+    }
+
+    void Read(const ValueType& type, void* value) const;
+
+    // Objects of several classes: [ { "type": "AnimationTrack", "name": "Stars" }, … ]. T has a list of members.
+    template <class T>
+    std::vector<Owned<T>> Objects(const nlohmann::json& list) const
+    {
+        std::vector<Owned<T>> objects;
+        for (::Object* object : MakeObjects(list, T::StaticClass())) objects.emplace_back(dynamic_cast<T*>(object));
+        return objects;
+    }
+
+  private:
+    std::vector<::Object*> MakeObjects(const nlohmann::json& list, const ClassInfo& base) const;
+};
+
+class Assets : public EnginePart
+{
+  public:
+    // A kind of asset: its name in file names, and how one is made; it throws if that fails. T is an Asset.
+    template <class T>
+    static bool Register(std::string_view kind, std::function<std::shared_ptr<T>(const AssetSource&)> make)
+    {
+        AddKind({kind, &TypeOf<T>(), &TypeOf<Share<T>>(),
+                 [make = std::move(make)](const AssetSource& source) -> std::shared_ptr<Asset> { return make(source); },
+                 [](void* member, const std::shared_ptr<Asset>& asset) {
+                     *static_cast<Share<T>*>(member) = std::static_pointer_cast<const T>(asset);
+                 }});
+        return true;
+    }
+
+    // Settings and other data. T is an Asset with a list of members, and its files are named after it:
+    //
+    //     struct SO_GameDefs : engine::Asset        // "game-defs.SO_GameDefs.json": { "firstLevelId": "meadow" }
+    //     {
+    //         RECORD(SO_GameDefs)
+    //         std::string firstLevelId;
+    //     };
+    //
+    //     static const bool registered = engine::Assets::RegisterRecord<SO_GameDefs>();
+    template <class T>
+    static bool RegisterRecord()
+    {
+        return Register<T>(NameOf<T>().brief,
+                           [](const AssetSource& source) { return std::make_shared<T>(source.As<T>()); });
+    }
+
+    // Adds the assets of a folder. All kinds share their addresses: one that is given twice is logged, and the latter
+    // holds.
+    void AddFolder(const std::string& folder);
+
+    // Never finishes inside the call. What is loaded already is shared. Load<Asset> takes any kind.
+    template <class T>
+    Task<Loaded<T>> Load(std::string address)
+    {
+        co_await NextFrameWait();
+        co_return LoadNow<T>(address);
+    }
+
+    template <class T>
+    Loaded<T> LoadNow(const std::string& address)
+    {
+        std::string error;
+        const auto asset = LoadOfKind(TypeOf<T>(), address, error);
+        return {std::static_pointer_cast<const T>(asset), std::move(error)};
+    }
+
+    // For members of templates and records that hold a share: "Icon": "icon-gold". False if it isn't such a member.
+    bool ReadShare(const ValueType& type, void* member, const std::string& address);
+
+    bool Exists(const std::string& address) const;
+
+    // Of a kind, sorted.
+    template <class T>
+    std::vector<std::string> Addresses() const
+    {
+        return AddressesOfKind(TypeOf<T>());
+    }
+
+    void OnStep(Step) override {}
+
+  private:
+    struct Kind
+    {
+        std::string_view name;
+        const ValueType* type;
+        const ValueType* share;
+        std::function<std::shared_ptr<Asset>(const AssetSource&)> make;
+        void (*put)(void* member, const std::shared_ptr<Asset>& asset);
+    };
+
+    struct Place
+    {
+        const Kind* kind = nullptr;
+        std::string file;
+        std::string key; // in a file of many; empty where it is the whole file
+        std::weak_ptr<Asset> loaded;
+        bool isBeingMade = false;
+    };
+
+    using Places = std::map<std::string, Place, std::less<>>;
+
+    static Task<> NextFrameWait();
+    static std::vector<Kind>& Kinds();
+    static void AddKind(Kind kind);
+    void AddFileOfMany(const Kind& kind, const std::string& path);
+    void AddPlace(const std::string& address, const Kind& kind, const std::string& file, const std::string& key = {});
+    Places::iterator FindPattern(const ValueType& type, const std::string& address);
+    std::shared_ptr<Asset> LoadOfKind(const ValueType& type, const std::string& address, std::string& error);
+    std::shared_ptr<Asset> LoadPart(const ValueType& type, const std::string& address, std::string& error);
+    std::vector<std::string> AddressesOfKind(const ValueType& type) const;
+    std::shared_ptr<const nlohmann::json> ReadFile(const std::string& path);
+
+    Places _places;
+    std::map<std::string, std::shared_ptr<nlohmann::json>> _files; // those that hold many assets
+};
+} // namespace engine

@@ -1,0 +1,243 @@
+#include "engine/assets/Template.h"
+#include "ZorvikCore/Json.h"
+#include "engine/scene/Layers.h"
+#include <algorithm>
+#include <nlohmann/json.hpp>
+#include <set>
+#include <stdexcept>
+
+using nlohmann::json;
+
+namespace engine
+{
+namespace
+{
+class TemplateReader
+{
+  public:
+    explicit TemplateReader(const AssetSource& source) : _source(source)
+    {
+        _reader.reference = [this](const ValueType& type, void* member, const std::string& text,
+                                   const std::string& place) {
+            if (type.kind != ValueKind::Object) return _source.assets.ReadShare(type, member, text);
+            _references.push_back({type, member, text, place, _object});
+            return true;
+        };
+    }
+
+    Owned<SceneObject> Read()
+    {
+        auto root = ReadObject(_source.json, nullptr);
+        for (const Reference& reference : _references)
+            if (!Resolve(reference, *root)) _reader.Report(reference.place, "\"" + reference.text + "\" isn't there");
+        for (const auto& problem : _reader.problems) _source.Report(problem);
+        return root;
+    }
+
+  private:
+    struct Reference
+    {
+        const ValueType& type;
+        void* member;
+        std::string text;
+        std::string place;
+        SceneObject* from;
+    };
+
+    Owned<SceneObject> ReadObject(const json& from, const SceneObject* parent)
+    {
+        Owned<SceneObject> object;
+        if (const auto address = from.value("template", std::string()); !address.empty())
+        {
+            const auto base = _source.assets.LoadNow<Template>(address);
+            if (!base) throw std::runtime_error(base.error);
+            object = CopyAside(*base->Root());
+            object->SetName(base->Root()->Name());
+        }
+        else
+        {
+            object = Make<SceneObject>();
+            if (parent && parent->HasRect()) object->SetAnchoring({});
+        }
+        Fill(*object, from);
+        return object;
+    }
+
+    void Fill(SceneObject& object, const json& from)
+    {
+        if (!from.is_object()) throw std::runtime_error("an object was expected instead of " + from.dump());
+        object.SetName(from.value("name", object.Name()));
+        object.SetActive(from.value("active", object.ActiveSelf()));
+        if (const auto layer = from.find("layer"); layer != from.end())
+        {
+            const int number = layer->is_string() ? Layers::Number(layer->get<std::string>()) : layer->get<int>();
+            if (number >= 0)
+                object.SetLayer(number);
+            else
+                _reader.Report(PathOf(object) + "layer", "there is no such layer");
+        }
+        object.SetTag(from.value("tag", object.Tag()));
+        ReadPlace(object, from);
+        for (const auto& component : PartOf(from, "components")) ReadComponent(object, component);
+        for (const auto& child : PartOf(from, "children")) object.AddChild(ReadObject(child, &object));
+        for (const auto& [path, change] : PartOf(from, "changes").items())
+        {
+            if (SceneObject* changed = object.FindChild(path))
+                Fill(*changed, change);
+            else
+                _reader.Report(PathOf(object) + path, "isn't there to be changed");
+        }
+        for (const auto& [key, _] : from.items())
+            if (!IsKnown(key)) _reader.Report(PathOf(object) + key, "unknown");
+    }
+
+    static const json& PartOf(const json& from, const char* key)
+    {
+        static const json none;
+        const auto found = from.find(key);
+        return found == from.end() ? none : *found;
+    }
+
+    static bool IsKnown(const std::string& key)
+    {
+        static const std::set<std::string> known = {
+            "name",    "active", "layer",    "tag",  "components", "children", "template", "changes",
+            "anchors", "pivot",  "position", "size", "margins",    "turn",     "scale",    "comment"};
+        return known.contains(key);
+    }
+
+    void ReadComponent(SceneObject& object, const json& from)
+    {
+        const std::string name = from.value("type", std::string()), place = PathOf(object) + name;
+        const ClassInfo* type = FindClass(name);
+        if (!type || !type->create || !IsA(*type, Component::StaticClass()))
+        {
+            _reader.Report(place, IsSharedByClasses(name) ? "several classes have this name, write \"namespace.Name\""
+                                                          : "there is no such component");
+            return;
+        }
+        const auto& there = object.Components();
+        const auto found = std::find_if(there.begin(), there.end(), [&](const auto& c) {
+            return c->Reflect().type == type && !_read.contains(c.get());
+        });
+        Component* component =
+            found != there.end()
+                ? found->get()
+                : object.AddComponent(Owned<Component>(dynamic_cast<Component*>(type->asObject(type->create()))));
+        _read.insert(component);
+        component->SetEnabled(from.value("enabled", component->Enabled()));
+        _object = &object;
+        for (const auto& [member, value] : from.items())
+            if (member != "type" && member != "enabled" && member != "comment")
+                _reader.ReadMember(component->Reflect(), member, value, place + "." + member);
+    }
+
+    bool Resolve(const Reference& reference, SceneObject& root)
+    {
+        std::string path = reference.text;
+        if (!path.starts_with('@')) return false;
+        path.erase(0, 1);
+        int skipped = 0;
+        if (const auto number = path.find('#'); number != path.npos)
+        {
+            skipped = std::atoi(path.c_str() + number + 1) - 1;
+            path.resize(number);
+        }
+        SceneObject* object = &root;
+        if (path == "." || path.starts_with("./"))
+        {
+            object = reference.from;
+            path.erase(0, 2);
+        }
+        if (!path.empty()) object = object->FindChild(path);
+        if (!object) return false;
+        if (reference.type.setObject(reference.member, object)) return true;
+        for (const auto& component : object->Components())
+            if (reference.type.setObject(reference.member, component.get()) && skipped-- == 0) return true;
+        return false;
+    }
+
+    static std::string PathOf(const SceneObject& object)
+    {
+        return (object.Parent() ? PathOf(*object.Parent()) : std::string()) + object.Name() + "/";
+    }
+
+    static Vec3 ReadVector(const json& from, Vec3 otherwise)
+    {
+        for (std::size_t i = 0; i < from.size() && i < 3; i++) (&otherwise.x)[i] = from.at(i).get<float>();
+        return otherwise;
+    }
+
+    // The two shares of an axis that a word like "fill-top" or "bottom-left" names.
+    static void ReadAxis(const std::string& word, const char* low, const char* high, const char* whole, float& min,
+                         float& max)
+    {
+        const bool isLow = word.find(low) != word.npos, isHigh = word.find(high) != word.npos;
+        const bool isFilled = word == "fill" || word.find(whole) != word.npos;
+        min = isLow || isFilled ? 0.0f : isHigh ? 1.0f : 0.5f;
+        max = isHigh || isFilled ? 1.0f : isLow ? 0.0f : 0.5f;
+    }
+
+    static void ReadPlace(SceneObject& object, const json& from)
+    {
+        if (from.contains("turn")) object.SetLocalRotation(Quat::FromEulerDegrees(ReadVector(from["turn"], {})));
+        if (const auto scale = from.find("scale"); scale != from.end())
+            object.SetLocalScale(scale->is_number() ? Vec3{1, 1, 1} * scale->get<float>()
+                                                    : ReadVector(*scale, {1, 1, 1}));
+
+        const bool isRect =
+            object.HasRect() || from.contains("anchors") || from.contains("size") || from.contains("margins");
+        if (!isRect)
+        {
+            if (from.contains("position")) object.SetLocalPosition(ReadVector(from["position"], {}));
+            return;
+        }
+
+        Anchoring a = object.GetAnchoring();
+        if (const auto anchors = from.find("anchors"); anchors != from.end())
+        {
+            if (anchors->is_string())
+            {
+                // "fill-top" fills the width at the top, "fill-left" the height at the left.
+                std::string word = anchors->get<std::string>();
+                if (word == "fill-top" || word == "fill-bottom") word += "-width";
+                if (word == "fill-left" || word == "fill-right") word += "-height";
+                ReadAxis(word, "left", "right", "width", a.anchorMin.x, a.anchorMax.x);
+                ReadAxis(word, "bottom", "top", "height", a.anchorMin.y, a.anchorMax.y);
+            }
+            else
+            {
+                a.anchorMin = {anchors->at(0).get<float>(), anchors->at(1).get<float>()};
+                a.anchorMax = {anchors->at(2).get<float>(), anchors->at(3).get<float>()};
+            }
+            a.pivot = (a.anchorMin + a.anchorMax) * 0.5f;
+        }
+        const auto set = [&from](const char* key, Vec2& value) {
+            if (from.contains(key)) value = {from[key].at(0).get<float>(), from[key].at(1).get<float>()};
+        };
+        set("pivot", a.pivot);
+        set("position", a.anchoredPosition);
+        set("size", a.sizeDelta);
+        object.SetAnchoring(a);
+        if (const auto margins = from.find("margins"); margins != from.end())
+        {
+            Vec2 min = object.OffsetMin(), max = object.OffsetMax();
+            if (a.anchorMin.x != a.anchorMax.x)
+                min.x = margins->at(0).get<float>(), max.x = -margins->at(2).get<float>();
+            if (a.anchorMin.y != a.anchorMax.y)
+                max.y = -margins->at(1).get<float>(), min.y = margins->at(3).get<float>();
+            object.SetOffsets(min, max);
+        }
+    }
+
+    const AssetSource& _source;
+    JsonReader _reader;
+    std::vector<Reference> _references;
+    std::set<const Component*> _read;
+    SceneObject* _object = nullptr; // whose components are being read
+};
+
+const bool registered = Assets::Register<Template>(
+    "template", [](const AssetSource& source) { return std::make_shared<Template>(TemplateReader(source).Read()); });
+} // namespace
+} // namespace engine

@@ -1,0 +1,39 @@
+#pragma once
+// Templates: trees of objects, written as text. Screens, dialogs, cells, units and effects are copies of them.
+//
+//     { "name": "Play", "anchors": "bottom", "size": [640, 160], "position": [0, 80],
+//       "components": [ { "type": "ZorvikButton", "Label": "@Caption", "Sound": "click" } ],
+//       "children": [ { "name": "Caption", "anchors": "fill", "margins": [20, 10, 20, 10],
+//                       "components": [ { "type": "ZorvikText", "Text": "btn_play" } ] },
+//                     { "template": "badge-new", "name": "Badge", "active": false,
+//                       "changes": { "Icon": { "components": [ { "type": "Image", "Sprite": "icon-star" } ] } } } ] }
+//
+// - An object: "name", "active", "layer", "tag", its place, "components", "children".
+// - A rectangle's place: "anchors" (center, top, bottom-left, …, fill, fill-top, fill-left, …, fill-width, fill-height,
+// or
+//   [min x, min y, max x, max y]), "pivot" (by default where the anchors are), "position", "size", and for the sides
+//   that are filled "margins" [left, top, right, bottom]. Everything below a rectangle is one. In the world: "position"
+//   [x, y, z]. Both: "turn" [x, y, z] in degrees, "scale".
+// - A component: "type" ("sample.HomeScreen" where several are named so), "enabled", and its members by name. Texts
+// that
+//   begin with "@" refer to an object or component: "@Header/Title" from the template's root, "@./Title" from the
+//   object itself, "@" the root; "@Title#2" is the second component there that fits. Assets are named by their address.
+// - "template": a copy of another one, with "changes" by path; components of a type that is there already are changed.
+//
+// Mistakes are logged with address, object and member; the rest is used.
+#include "engine/assets/Assets.h"
+
+namespace engine
+{
+class Template : public Asset
+{
+  public:
+    explicit Template(Owned<SceneObject> root) : _root(std::move(root)) {}
+
+    // Never wakes. Can be asked, and changed with care: every later copy will be like it.
+    SceneObject* Root() const { return _root.get(); }
+
+  private:
+    Owned<SceneObject> _root;
+};
+} // namespace engine

@@ -1,0 +1,67 @@
+#pragma once
+// What the player hears: short effects, and one song at a time.
+//
+//     auto& audio = engine->Part<Audio>();
+//     audio.Play("coins");
+//     audio.Play("hit", 0.5f, 1.2f, 0.3);    // volume, pitch, seconds to wait
+//     audio.PlaySong("home-music");          // fades over from the song before
+//
+// It is silent until somebody gives it a loudspeaker. What is unknown is silent too, and logged once.
+#include "engine/audio/Speaker.h"
+#include <optional>
+
+namespace engine
+{
+class Audio : public EnginePart
+{
+  public:
+    Audio();
+    void SetSpeaker(Owned<Speaker> speaker); // what plays at this moment ends
+
+    // By the sound's address. A volume or pitch of 0 means that none was given: as it is.
+    void Play(const std::string& sound, float volume = 1, float pitch = 1, double delay = 0);
+
+    void PlaySong(const std::string& song); // from its beginning
+    bool IsPlaying(const std::string& song) const;
+    void FadeSongs(float volume, double seconds); // this one and those to come
+
+    // From 0 to 1, and nothing until they were set for the first time. The one of the songs is heard at once.
+    std::optional<float> StoredSongVolume() const;
+    std::optional<float> StoredEffectVolume() const;
+    void StoreSongVolume(float volume);
+    void StoreEffectVolume(float volume);
+
+    // Of the effects. It begins with what is stored.
+    void SetMasterVolume(float volume) { _masterVolume = volume; }
+    float MasterVolume() const { return _masterVolume; }
+
+    void OnStep(Step step) override;
+
+  private:
+    struct Fade
+    {
+        float now = 0, goal = 0, perSecond = 0;
+
+        void To(float volume, double seconds);
+        bool Step(double seconds); // whether it moved
+    };
+
+    struct Song
+    {
+        std::string name;
+        int playing;
+        Fade fade;
+    };
+
+    Share<Sound> Find(const std::string& name);
+    Task<> PlayLater(Share<Sound> sound, float volume, float pitch, double delay);
+    void PlayNow(const Share<Sound>& sound, float volume, float pitch);
+    void UpdateSongs();
+
+    Owned<Speaker> _speaker = Make<SilentSpeaker>();
+    std::map<std::string, Share<Sound>> _effects; // those that were played; nothing for unknown ones
+    std::vector<Song> _songs;                     // the latest is heard, the others fade out
+    Fade _songFade{1, 1};
+    float _songVolume = 1, _masterVolume = 1;
+};
+} // namespace engine

@@ -1,0 +1,99 @@
+#include "engine/audio/Loudspeaker.h"
+#include "ZorvikCore/MainLoop.h"
+#include <SDL.h>
+#include <algorithm>
+#include <cmath>
+#include <stdexcept>
+
+namespace engine
+{
+Loudspeaker::Loudspeaker()
+{
+    if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) throw std::runtime_error(SDL_GetError());
+    const SDL_AudioSpec wanted{.freq = Sound::Rate,
+                               .format = AUDIO_F32SYS,
+                               .channels = 1,
+                               .samples = 1024,
+                               .callback = &Mix,
+                               .userdata = this};
+    _device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+    if (!_device)
+    {
+        const std::string error = SDL_GetError();
+        SDL_QuitSubSystem(SDL_INIT_AUDIO);
+        throw std::runtime_error(error);
+    }
+    SDL_PauseAudioDevice(_device, 0);
+}
+
+Loudspeaker::~Loudspeaker()
+{
+    SDL_CloseAudioDevice(_device);
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+}
+
+int Loudspeaker::Start(const Share<Sound>& sound, float volume, float pitch)
+{
+    SDL_LockAudioDevice(_device);
+    std::erase_if(_playing, [](const Playing& playing) { return playing.isStopped; });
+    _playing.push_back({++_count, sound, volume, pitch, volume});
+    SDL_UnlockAudioDevice(_device);
+    Prepare(_count, sound).Forget();
+    return _count;
+}
+
+Task<> Loudspeaker::Prepare(int number, Share<Sound> sound)
+{
+    co_await RunOnPool([sound] { sound->Samples(); });
+    Change(number, [](Playing& playing) { playing.isReady = true; });
+}
+
+void Loudspeaker::SetVolume(int playing, float volume)
+{
+    Change(playing, [volume](Playing& found) { found.volume = volume; });
+}
+
+void Loudspeaker::Stop(int playing)
+{
+    Change(playing, [](Playing& found) { found.isStopped = true; });
+}
+
+template <class F>
+void Loudspeaker::Change(int number, F&& change)
+{
+    SDL_LockAudioDevice(_device);
+    for (Playing& playing : _playing)
+        if (playing.number == number) change(playing);
+    SDL_UnlockAudioDevice(_device);
+}
+
+void Loudspeaker::Mix(void* self, unsigned char* bytes, int count)
+{
+    auto* const samples = reinterpret_cast<float*>(bytes);
+    const int length = count / static_cast<int>(sizeof(float));
+    std::fill_n(samples, length, 0.0f);
+    for (Playing& playing : static_cast<Loudspeaker*>(self)->_playing)
+        if (playing.isReady && !playing.isStopped) playing.isStopped = !Add(playing, samples, length);
+    for (int i = 0; i < length; i++) samples[i] = std::clamp(samples[i], -1.0f, 1.0f);
+}
+
+// False once it is over.
+bool Loudspeaker::Add(Playing& playing, float* samples, int count)
+{
+    const std::vector<float>& from = playing.sound->Samples();
+    for (int i = 0; i < count; i++)
+    {
+        auto at = static_cast<std::size_t>(playing.place);
+        if (at >= from.size())
+        {
+            if (!playing.sound->IsSong() || from.empty()) return false;
+            playing.place -= static_cast<double>(from.size());
+            at = 0;
+        }
+        playing.loudness += (playing.volume - playing.loudness) * 0.002f;
+        samples[i] += from[at] * playing.loudness;
+        playing.place += playing.pitch;
+    }
+    return true;
+}
+} // namespace engine

@@ -1,0 +1,39 @@
+#pragma once
+// The device's own loudspeaker.
+#include "engine/audio/Speaker.h"
+
+namespace engine
+{
+class Loudspeaker : public Speaker
+{
+  public:
+    Loudspeaker(); // throws if there is none
+    ~Loudspeaker() override;
+
+    int Start(const Share<Sound>& sound, float volume, float pitch) override;
+    void SetVolume(int playing, float volume) override;
+    void Stop(int playing) override;
+
+  private:
+    struct Playing
+    {
+        int number;
+        Share<Sound> sound;
+        float volume, pitch;
+        float loudness;   // follows the volume smoothly: a jump would be heard
+        double place = 0; // in samples
+        bool isReady = false;
+        bool isStopped = false;
+    };
+
+    Task<> Prepare(int number, Share<Sound> sound);
+    static void Mix(void* self, unsigned char* bytes, int count); // on the thread of the device
+    static bool Add(Playing& playing, float* samples, int count);
+    template <class F>
+    void Change(int number, F&& change);
+
+    unsigned _device = 0;
+    std::vector<Playing> _playing;
+    int _count = 0;
+};
+} // namespace engine

@@ -1,0 +1,28 @@
+#pragma once
+// Secrets of the player, such as the token of a login. On disk they are encrypted with a key that lies elsewhere and is
+// made when it is first needed. They never go into a log.
+//
+//     engine->Part<CredentialStore>().Set("token", token);       // written at once
+#include "engine/device/Files.h"
+#include <map>
+
+namespace engine
+{
+class CredentialStore : public EnginePart
+{
+  public:
+    CredentialStore();
+
+    std::optional<std::string> Get(const std::string& key) const;
+    bool Set(const std::string& key, const std::string& secret); // false if it can only be remembered for this run
+    bool Delete(const std::string& key);
+
+    void OnStep(Step) override {}
+
+  private:
+    bool Save() const;
+
+    std::filesystem::path _file, _keyFile;
+    std::map<std::string, std::string> _secrets;
+};
+} // namespace engine

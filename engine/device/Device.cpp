@@ -1,0 +1,192 @@
+#include "engine/device/Device.h"
+#include "ZorvikCore/IPManager.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/Md5.h"
+#include "engine/device/Files.h"
+#include "engine/draw/Screen.h"
+#include <SDL.h>
+#include <algorithm>
+#include <cstdlib>
+#include <fcntl.h>
+#include <fstream>
+#include <spawn.h>
+#include <sstream>
+#include <sys/utsname.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace engine
+{
+REFLECT_ENUM(Reachability, NotReachable, Mobile, Other)
+REFLECT_ENUM(Orientation, Portrait, PortraitUpsideDown, LandscapeLeft, LandscapeRight)
+REFLECT(GraphicsFacts, void, Field(version), Field(tier), Field(memoryMegabytes), Field(shaderLevel),
+        Field(maxTextureSize), Field(maxCubemapSize), Field(hasTextureStreaming), Field(hasInstancing),
+        Field(hasOwnThread))
+REFLECT(DeviceFacts, void, Field(system), Field(model), Field(processor), Field(uniqueId), Field(processorCount),
+        Field(memoryMegabytes), Field(graphics), Field(language), Field(timeZone), Field(packageId), Field(insetLeft),
+        Field(insetRight), Field(insetTop), Field(insetBottom), Field(orientation), Field(reachability),
+        Field(freeDiskMegabytes))
+
+static std::string FirstLine(const char* file)
+{
+    std::string line;
+    std::getline(std::ifstream(file), line);
+    return line;
+}
+
+static std::string Variable(const char* name)
+{
+    const char* value = std::getenv(name);
+    return value ? value : "";
+}
+
+DeviceFacts DeviceFacts::OfThisMachine()
+{
+    DeviceFacts facts;
+    utsname names{};
+    uname(&names);
+    facts.system = std::string(names.sysname) + " " + names.release + " / API-34"; // can do what phones of today can
+    facts.processor = names.machine;
+    facts.model = FirstLine("/sys/class/dmi/id/product_name");
+    if (facts.model.empty()) facts.model = "desktop";
+    // The system asks not to show its own id to others.
+    const std::string machine = FirstLine("/etc/machine-id");
+    facts.uniqueId = Md5((machine.empty() ? names.nodename : machine) + facts.packageId);
+    facts.processorCount = SDL_GetCPUCount();
+    facts.memoryMegabytes = SDL_GetSystemRAM();
+
+    // "fr_CA.UTF-8"
+    const std::string language = Variable("LC_ALL").empty() ? Variable("LANG") : Variable("LC_ALL");
+    if (language.size() >= 2 && language[0] >= 'a' && (language.size() == 2 || language[2] == '_'))
+        facts.language = language.substr(0, 2);
+
+    std::error_code error;
+    const std::string zone = std::filesystem::read_symlink("/etc/localtime", error), folder = "/zoneinfo/";
+    if (!Variable("TZ").empty())
+        facts.timeZone = Variable("TZ");
+    else if (const auto at = zone.find(folder); at != zone.npos)
+        facts.timeZone = zone.substr(at + folder.size());
+    return facts;
+}
+
+std::locale Device::UserCulture()
+{
+    try
+    {
+        return std::locale("");
+    }
+    catch (const std::runtime_error&)
+    {
+        return std::locale::classic(); // the system doesn't have the one that is set
+    }
+}
+
+Orientation Device::Orientation() const
+{
+    const Vec2 size = Engine::Current()->Part<Screen>().Size();
+    return facts.orientation.value_or(size.x > size.y ? Orientation::LandscapeLeft : Orientation::Portrait);
+}
+
+Rect Device::SafeArea() const
+{
+    const Vec2 size = Engine::Current()->Part<Screen>().Size();
+    return {facts.insetLeft, facts.insetBottom, std::max(size.x - facts.insetLeft - facts.insetRight, 0.0f),
+            std::max(size.y - facts.insetBottom - facts.insetTop, 0.0f)};
+}
+
+Reachability Device::Reachability() const
+{
+    if (facts.reachability) return *facts.reachability;
+    const bool hasAddress =
+        !IPManager::GetIP(AddressFamily::IPv4).Str().empty() || !IPManager::GetIP(AddressFamily::IPv6).Str().empty();
+    return hasAddress ? Reachability::Other : Reachability::NotReachable;
+}
+
+int Device::FreeDiskMegabytes() const
+{
+    if (facts.freeDiskMegabytes) return *facts.freeDiskMegabytes;
+    const auto& folder = Engine::Current()->Part<Folders>().writable;
+    std::error_code error;
+    if (!folder.empty()) std::filesystem::create_directories(folder, error);
+    const auto space = std::filesystem::space(folder.empty() ? "." : folder, error);
+    return error ? 0 : static_cast<int>(std::min<std::uintmax_t>(space.available >> 20, 1 << 30));
+}
+
+bool Device::OpenBrowser(const std::string& address) const
+{
+    const auto startsWith = [&address](std::string_view scheme) {
+        return SDL_strncasecmp(address.c_str(), scheme.data(), scheme.size()) == 0 && address.size() > scheme.size();
+    };
+    const bool isPlain = std::none_of(address.begin(), address.end(), [](unsigned char c) { return c <= ' '; });
+    if (isPlain && (startsWith("http://") || startsWith("https://"))) return Launch({"xdg-open", address});
+    Logger::Warning("That is no address for the browser", Owner::Tag10); // which may hold a secret
+    return false;
+}
+
+void Device::SetClipboard(const std::string& text)
+{
+    _clipboard = text;
+    if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_SetClipboardText(text.c_str());
+}
+
+void Device::SetMaySleep(bool maySleep) const
+{
+    if (!SDL_WasInit(SDL_INIT_VIDEO)) return;
+    if (maySleep)
+        SDL_EnableScreenSaver();
+    else
+        SDL_DisableScreenSaver();
+}
+
+static pid_t Spawn(std::vector<std::string> words, const posix_spawn_file_actions_t* files)
+{
+    std::vector<char*> arguments;
+    for (std::string& word : words) arguments.push_back(word.data());
+    arguments.push_back(nullptr);
+    pid_t process = 0;
+    return posix_spawnp(&process, arguments[0], files, nullptr, arguments.data(), environ) == 0 ? process : -1;
+}
+
+static bool IsInstalled(const std::string& program)
+{
+    if (program.find('/') != program.npos) return access(program.c_str(), X_OK) == 0;
+    std::istringstream folders(Variable("PATH"));
+    for (std::string folder; std::getline(folders, folder, ':');)
+        if (access((folder + "/" + program).c_str(), X_OK) == 0) return true;
+    return false;
+}
+
+bool Launch(const std::vector<std::string>& command)
+{
+    if (!IsInstalled(command.at(0)))
+    {
+        Logger::Warning("A program isn't installed", Owner::Tag10, {{"program", command[0]}});
+        return false;
+    }
+    // It forks once more, so that nobody has to wait for the program's end.
+    std::vector<std::string> words{"setsid", "--fork"};
+    words.insert(words.end(), command.begin(), command.end());
+    const pid_t process = Spawn(std::move(words), nullptr);
+    int status = 1;
+    return process > 0 && waitpid(process, &status, 0) == process && status == 0;
+}
+
+std::string OutputOf(const std::vector<std::string>& command)
+{
+    int ends[2];
+    if (pipe2(ends, O_CLOEXEC) != 0) return {};
+    posix_spawn_file_actions_t files;
+    posix_spawn_file_actions_init(&files);
+    posix_spawn_file_actions_adddup2(&files, ends[1], STDOUT_FILENO);
+    const pid_t process = Spawn(command, &files);
+    posix_spawn_file_actions_destroy(&files);
+    close(ends[1]);
+    std::string output;
+    char part[256];
+    for (ssize_t size = 0; (size = read(ends[0], part, sizeof part)) > 0;)
+        output.append(part, static_cast<std::size_t>(size));
+    close(ends[0]);
+    if (process > 0) waitpid(process, nullptr, 0);
+    return output;
+}
+} // namespace engine

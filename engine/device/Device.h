@@ -1,0 +1,96 @@
+#pragma once
+// What the game knows about the device that it runs on, and what it may ask of it.
+//
+//     const auto& device = engine->Part<Device>();
+//     if (device.facts.memoryMegabytes < 2048) ...
+//     device.OpenBrowser("https://example.com/help");
+//
+// The facts are read from the machine, and replaced by settings or a test: a desktop can pass for a phone.
+#include "engine/scene/Engine.h"
+#include <locale>
+#include <optional>
+
+namespace engine
+{
+enum class Reachability
+{
+    NotReachable,
+    Mobile,
+    Other // a wire or a wireless network
+};
+
+enum class Orientation
+{
+    Portrait,
+    PortraitUpsideDown,
+    LandscapeLeft,
+    LandscapeRight
+};
+
+struct GraphicsFacts
+{
+    RECORD(GraphicsFacts)
+    std::string version;
+    int tier = 3; // 0 to 3: what this engine draws is easy for any desktop
+    int memoryMegabytes = 0;
+    int shaderLevel = 0;
+    int maxTextureSize = 4096, maxCubemapSize = 4096;
+    bool hasTextureStreaming = true, hasInstancing = true, hasOwnThread = false;
+};
+
+struct DeviceFacts
+{
+    RECORD(DeviceFacts)
+    std::string system, model, processor;
+    std::string uniqueId; // of this device and game; no other program knows it
+    int processorCount = 1;
+    int memoryMegabytes = 0;
+    GraphicsFacts graphics;
+    std::string language = "en";
+    std::string timeZone = "UTC"; // "Europe/Paris"
+    std::string packageId = "kelto";
+    float insetLeft = 0, insetRight = 0, insetTop = 0, insetBottom = 0; // where the screen has holes and round corners
+
+    // In place of what is measured when somebody asks.
+    std::optional<engine::Orientation> orientation;
+    std::optional<engine::Reachability> reachability;
+    std::optional<int> freeDiskMegabytes;
+
+    static DeviceFacts OfThisMachine();
+};
+
+class Device : public EnginePart
+{
+  public:
+    DeviceFacts facts = DeviceFacts::OfThisMachine();
+
+    // How the player's country writes numbers and dates, and orders texts: what the standard library takes.
+    std::locale culture = UserCulture();
+
+    engine::Orientation Orientation() const;
+    Rect SafeArea() const; // in pixels of the screen
+    engine::Reachability Reachability() const;
+    int FreeDiskMegabytes() const; // where the game writes
+
+    // For http and https only; false for anything else.
+    bool OpenBrowser(const std::string& address) const;
+
+    void SetClipboard(const std::string& text);
+    const std::string& Clipboard() const { return _clipboard; } // what the game put there
+
+    void SetMaySleep(bool maySleep) const; // it doesn't, unless this allows it
+
+    void OnStep(Step) override {}
+
+  private:
+    static std::locale UserCulture();
+
+    std::string _clipboard;
+};
+
+// Starts another program and forgets it. There is no shell in between: each argument arrives as it is.
+bool Launch(const std::vector<std::string>& command);
+
+// Likewise, but waits for its end and answers what it has written.
+std::string OutputOf(const std::vector<std::string>& command);
+} // namespace engine

@@ -1,0 +1,65 @@
+#pragma once
+// What is drawn in a frame: triangles with a texture and a colour, in the order of drawing. Whoever is seen adds to it;
+// the renderer joins neighbours that share texture, blend mode and clip.
+#include "ZorvikCore/Vectors.h"
+#include "engine/draw/Color.h"
+#include "engine/scene/Place.h"
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+namespace engine
+{
+// A sheet of pictures and glyphs (Textures.h); 0 is plain white.
+using TextureId = std::uint32_t;
+
+enum class Blend : std::uint8_t
+{
+    Normal,
+    Add, // light: fire, sparks, glow
+    Multiply
+};
+
+struct Vertex
+{
+    Vec2 position; // in pixels of the screen, from the lower left
+    Color color;
+    Vec2 uv; // share of the sheet, from its lower left; (0, 0) is white on all of them
+};
+
+class DrawList
+{
+  public:
+    struct Batch
+    {
+        TextureId texture = 0;
+        Blend blend = Blend::Normal;
+        std::optional<Rect> clip; // in pixels
+        std::uint32_t firstIndex = 0, indexCount = 0;
+    };
+
+    void Clear();
+
+    // Triangles by indices into the given vertices.
+    void Add(TextureId texture, Blend blend, const std::vector<Vertex>& vertices,
+             const std::vector<std::uint32_t>& indices);
+    void AddQuad(TextureId texture, Blend blend, const Vertex (&corners)[4]); // around it
+
+    // Holds for what follows, within the clips that are there already.
+    void PushClip(const Rect& pixels);
+    void PopClip();
+
+    const std::vector<Vertex>& Vertices() const { return _vertices; }
+    const std::vector<std::uint32_t>& Indices() const { return _indices; }
+    const std::vector<Batch>& Batches() const { return _batches; }
+
+  private:
+    Batch& BatchFor(TextureId texture, Blend blend);
+    void Whiten(std::size_t firstVertex);
+
+    std::vector<Vertex> _vertices;
+    std::vector<std::uint32_t> _indices;
+    std::vector<Batch> _batches;
+    std::vector<std::optional<Rect>> _clips;
+};
+} // namespace engine

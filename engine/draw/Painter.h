@@ -1,0 +1,8 @@
+#pragma once
+// Paints a draw list into a picture, for when there is no graphics card: in tests, on servers, for `--shot`.
+#include "engine/draw/Textures.h"
+
+namespace engine
+{
+void Paint(const DrawList& list, const Textures& textures, Bitmap& picture);
+}

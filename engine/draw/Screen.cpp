@@ -1,0 +1,191 @@
+#include "engine/draw/Screen.h"
+#include "engine/draw/Painter.h"
+#include "engine/input/WindowInput.h"
+#include <SDL.h>
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <cstring>
+#include <stdexcept>
+
+namespace engine
+{
+void Screen::OpenWindow(const std::string& title)
+{
+    if (_window) return;
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(SDL_GetError());
+    const std::string_view driver = SDL_GetCurrentVideoDriver();
+    if ((driver == "offscreen" || driver == "dummy") && !std::getenv("SDL_VIDEODRIVER"))
+    {
+        SDL_QuitSubSystem(SDL_INIT_VIDEO); // a window that nobody could see, and nobody asked for
+        throw std::runtime_error("there is no display");
+    }
+    SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
+    SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
+    _window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, static_cast<int>(_size.x),
+                               static_cast<int>(_size.y), SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    if (!_window)
+    {
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+        throw std::runtime_error(SDL_GetError());
+    }
+    _renderer = SDL_CreateRenderer(_window, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_PRESENTVSYNC);
+    Engine::Current()->Part<WindowInput>();
+}
+
+void Screen::CloseWindow()
+{
+    if (!_window) return;
+    for (SDL_Texture* texture : _textures) SDL_DestroyTexture(texture);
+    _textures.clear();
+    if (_renderer) SDL_DestroyRenderer(_renderer);
+    SDL_DestroyWindow(_window);
+    _renderer = nullptr;
+    _window = nullptr;
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+void Screen::SetSize(Vec2 size)
+{
+    _size = size;
+    if (_window) SDL_SetWindowSize(_window, static_cast<int>(size.x), static_cast<int>(size.y));
+}
+
+void Screen::Add(ScreenLayer layer, IDrawn* drawn)
+{
+    const auto place =
+        std::find_if(_entries.begin(), _entries.end(), [layer](const Entry& e) { return e.layer > layer; });
+    _entries.insert(place, {layer, drawn});
+}
+
+const DrawList& Screen::MakeList()
+{
+    do {
+        _list.Clear();
+        for (std::size_t i = 0; i < _entries.size(); i++)
+            if (IDrawn* drawn = _entries[i].drawn.Get()) drawn->Draw(_list);
+    } while (Engine::Current()->Part<Textures>().AddMissing());
+    return _list;
+}
+
+Bitmap Screen::TakePicture()
+{
+    MakeList();
+    return PaintList();
+}
+
+Bitmap Screen::PaintList() const
+{
+    Bitmap picture(static_cast<int>(_size.x), static_cast<int>(_size.y));
+    picture.Fill(ToPixel(_background));
+    Paint(_list, Engine::Current()->Part<Textures>(), picture);
+    return picture;
+}
+
+void Screen::OnStep(Step step)
+{
+    if (!_window) return;
+    if (step == Step::DeviceEvents)
+    {
+        int width = 0, height = 0;
+        if (_renderer)
+            SDL_GetRendererOutputSize(_renderer, &width, &height);
+        else
+            SDL_GetWindowSize(_window, &width, &height);
+        _size = {static_cast<float>(width), static_cast<float>(height)};
+    }
+    if (step == Step::Drawing)
+    {
+        _hasShown |= !MakeList().Batches().empty();
+        if (!_hasShown) return;
+        if (_renderer)
+            Show(_list);
+        else
+            ShowPainted();
+    }
+}
+
+void Screen::ShowPainted()
+{
+    SDL_Surface* surface = SDL_GetWindowSurface(_window);
+    if (!surface) return;
+    Bitmap picture = PaintList();
+    SDL_Surface* painted = SDL_CreateRGBSurfaceWithFormatFrom(picture.Row(0), picture.Width(), picture.Height(), 32,
+                                                              picture.Width() * 4, SDL_PIXELFORMAT_RGB888);
+    SDL_BlitSurface(painted, nullptr, surface, nullptr);
+    SDL_FreeSurface(painted);
+    SDL_UpdateWindowSurface(_window);
+}
+
+void Screen::UpdateTextures()
+{
+    const auto& sheets = Engine::Current()->Part<Textures>();
+    constexpr int size = Textures::Sheet::Size;
+    while (_textures.size() < sheets.Count())
+    {
+        SDL_Texture* texture =
+            SDL_CreateTexture(_renderer, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_STATIC, size, size);
+        if (!texture) throw std::runtime_error(SDL_GetError());
+        _textures.push_back(texture);
+    }
+    for (std::size_t i = 0; i < _textures.size(); i++)
+    {
+        const auto& sheet = sheets.Get(static_cast<TextureId>(i + 1));
+        const auto area = std::exchange(sheet.added, {});
+        if (area.right <= area.left) continue;
+        const SDL_Rect rect{area.left, area.bottom, area.right - area.left, area.top - area.bottom};
+        SDL_UpdateTexture(_textures[i], &rect, &sheet.pixels[area.bottom * size + area.left], size * 4);
+    }
+}
+
+void Screen::Show(const DrawList& list)
+{
+    UpdateTextures();
+    const auto byte = [](float share) { return static_cast<Uint8>(std::clamp(share, 0.0f, 1.0f) * 255 + 0.5f); };
+    SDL_SetRenderDrawColor(_renderer, byte(_background.r), byte(_background.g), byte(_background.b), 255);
+    SDL_RenderClear(_renderer);
+
+    // Colours are premultiplied, so light is simply a colour without opacity.
+    static const SDL_BlendMode over =
+        SDL_ComposeCustomBlendMode(SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD,
+                                   SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD);
+    static const SDL_BlendMode multiply = SDL_ComposeCustomBlendMode(
+        SDL_BLENDFACTOR_DST_COLOR, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD, SDL_BLENDFACTOR_ZERO,
+        SDL_BLENDFACTOR_ONE, SDL_BLENDOPERATION_ADD);
+
+    _vertices.resize(list.Vertices().size() * sizeof(SDL_Vertex));
+    auto* const vertices = reinterpret_cast<SDL_Vertex*>(_vertices.data());
+    for (const DrawList::Batch& batch : list.Batches())
+    {
+        const std::uint32_t* indices = &list.Indices()[batch.firstIndex];
+        const auto [low, high] = std::minmax_element(indices, indices + batch.indexCount);
+        for (std::uint32_t i = *low; i <= *high; i++)
+        {
+            const Vertex& from = list.Vertices()[i];
+            const float a = std::clamp(from.color.a, 0.0f, 1.0f);
+            vertices[i] = {{from.position.x, _size.y - from.position.y},
+                           {byte(from.color.r * a), byte(from.color.g * a), byte(from.color.b * a),
+                            batch.blend == Blend::Add ? Uint8(0) : byte(a)},
+                           {from.uv.x, from.uv.y}};
+        }
+
+        if (batch.clip)
+        {
+            const Rect& c = *batch.clip;
+            const int left = static_cast<int>(std::round(c.x)), top = static_cast<int>(std::round(_size.y - c.Top()));
+            const SDL_Rect clip{left, top, static_cast<int>(std::round(c.Right())) - left,
+                                static_cast<int>(std::round(_size.y - c.y)) - top};
+            SDL_RenderSetClipRect(_renderer, &clip);
+        }
+        else
+            SDL_RenderSetClipRect(_renderer, nullptr);
+
+        SDL_Texture* texture = _textures[std::max(batch.texture, 1u) - 1];
+        SDL_SetTextureBlendMode(texture, batch.blend == Blend::Multiply ? multiply : over);
+        SDL_RenderGeometryRaw(_renderer, texture, &vertices->position.x, sizeof(SDL_Vertex), &vertices->color,
+                              sizeof(SDL_Vertex), &vertices->tex_coord.x, sizeof(SDL_Vertex),
+                              static_cast<int>(*high + 1), indices, static_cast<int>(batch.indexCount), 4);
+    }
+    SDL_RenderPresent(_renderer);
+}
+} // namespace engine

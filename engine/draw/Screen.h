@@ -1,0 +1,77 @@
+#pragma once
+// The screen: a window, or none. Without a window nothing is drawn until somebody asks for a picture.
+//
+//     auto& screen = engine->Part<Screen>();
+//     screen.SetSize({1080, 1920});
+//     engine->Frame();
+//     screen.TakePicture().SavePng("home.png");       // what a player would see
+//
+// What is seen draws itself layer by layer into a list of triangles, in each frame anew.
+#include "engine/draw/Bitmap.h"
+#include "engine/draw/DrawList.h"
+#include "engine/scene/Engine.h"
+
+struct SDL_Renderer;
+struct SDL_Texture;
+struct SDL_Window;
+
+namespace engine
+{
+enum class ScreenLayer
+{
+    World,
+    Interface // always last
+};
+
+struct IDrawn
+{
+    virtual ~IDrawn() = default;
+    virtual void Draw(DrawList& list) = 0;
+};
+
+class Screen : public EnginePart
+{
+  public:
+    void OpenWindow(const std::string& title); // throws if there is no display
+    bool HasWindow() const { return _window != nullptr; }
+    bool HasShown() const { return _hasShown; }             // whether there was anything to see in the window yet
+    bool IsPaced() const { return _renderer && _hasShown; } // a frame waits for the display by itself
+
+    // In pixels. A window that the player resizes changes it.
+    Vec2 Size() const { return _size; }
+    void SetSize(Vec2 size);
+    void SetBackground(const Color& color) { _background = color; }
+
+    // `drawn` is an Object; within a layer those that came first are drawn first.
+    void Add(ScreenLayer layer, IDrawn* drawn);
+
+    const DrawList& MakeList();
+    Bitmap TakePicture();
+
+    void OnStep(Step step) override;
+    void OnClose() override { CloseWindow(); }
+
+  private:
+    struct Entry
+    {
+        ScreenLayer layer;
+        Ref<IDrawn> drawn;
+    };
+
+    void Show(const DrawList& list);
+    void ShowPainted();
+    Bitmap PaintList() const;
+    void UpdateTextures();
+    void CloseWindow();
+
+    std::vector<Entry> _entries;
+    DrawList _list;
+    Vec2 _size{1080, 1920};
+    Color _background{0, 0, 0, 1};
+    SDL_Window* _window = nullptr;
+    SDL_Renderer* _renderer = nullptr; // none without a graphics card
+    std::vector<SDL_Texture*> _textures;
+    std::vector<char> _vertices; // as SDL wants them
+    bool _hasShown = false;
+};
+} // namespace engine

@@ -1,0 +1,169 @@
+#include "engine/draw/Shapes.h"
+#include <algorithm>
+#include <cmath>
+
+namespace engine
+{
+static constexpr float far = 1e10f; // squared
+
+template <class F>
+void Field::Set(F&& distance)
+{
+    float* to = _distances.data();
+    for (int y = 0; y < _height; y++)
+        for (int x = 0; x < _width; x++)
+            *to++ = distance(Vec2{static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f});
+}
+
+float Field::At(int x, int y) const
+{
+    const int nearX = std::clamp(x, 0, _width - 1), nearY = std::clamp(y, 0, _height - 1);
+    return _distances[static_cast<std::size_t>(nearY * _width + nearX)] +
+           static_cast<float>(std::max(std::abs(x - nearX), std::abs(y - nearY)));
+}
+
+float Field::Cover(int x, int y, float width, float soft) const
+{
+    const float share = std::clamp(0.5f - (At(x, y) - width) / (1 + soft), 0.0f, 1.0f);
+    return soft > 0 ? share * share * (3 - 2 * share) : share;
+}
+
+Field Field::OfBox(int width, int height, const Rect& box, float radius, float turn)
+{
+    const Vec2 middle = box.Center(), half = box.Size() / 2;
+    const float round = std::min({radius, half.x, half.y}), angle = ToRadians(turn);
+    const float cosine = std::cos(angle), sine = std::sin(angle);
+    Field field(width, height);
+    field.Set([=](Vec2 p) {
+        p = p - middle;
+        p = {p.x * cosine + p.y * sine, p.y * cosine - p.x * sine};
+        const Vec2 beyond{std::abs(p.x) - half.x + round, std::abs(p.y) - half.y + round};
+        return Length(Vec2{std::max(beyond.x, 0.0f), std::max(beyond.y, 0.0f)}) +
+               std::min(std::max(beyond.x, beyond.y), 0.0f) - round;
+    });
+    return field;
+}
+
+// Each side moved inwards.
+static std::vector<Vec2> Inset(const std::vector<Vec2>& corners, float by)
+{
+    const std::size_t count = corners.size();
+    float area = 0;
+    for (std::size_t i = 0; i < count; i++)
+    {
+        const Vec2 a = corners[i], b = corners[(i + 1) % count];
+        area += a.x * b.y - a.y * b.x;
+    }
+    const float side = area > 0 ? by : -by;
+    std::vector<Vec2> inset;
+    for (std::size_t i = 0; i < count; i++)
+    {
+        const Vec2 before = Normalized(corners[i] - corners[(i + count - 1) % count]);
+        const Vec2 after = Normalized(corners[(i + 1) % count] - corners[i]);
+        const Vec2 inwards = Vec2{-before.y - after.y, before.x + after.x};
+        const float reach = std::max(0.1f, LengthSquared(inwards) / 2);
+        inset.push_back(corners[i] + inwards * (side / reach));
+    }
+    return inset;
+}
+
+Field Field::OfPolygon(int width, int height, std::vector<Vec2> corners, float radius)
+{
+    if (radius > 0) corners = Inset(corners, radius);
+    Field field(width, height);
+    field.Set([&](Vec2 p) {
+        float nearest = 1e9f;
+        bool isInside = false;
+        for (std::size_t i = 0, j = corners.size() - 1; i < corners.size(); j = i++)
+        {
+            const Vec2 a = corners[i], side = corners[j] - a, to = p - a;
+            const float share = std::clamp(Dot(to, side) / std::max(LengthSquared(side), 1e-6f), 0.0f, 1.0f);
+            nearest = std::min(nearest, LengthSquared(to - side * share));
+            if ((a.y > p.y) != (corners[j].y > p.y) && to.x < side.x * to.y / side.y) isInside = !isInside;
+        }
+        return (isInside ? -1.0f : 1.0f) * std::sqrt(nearest) - radius;
+    });
+    return field;
+}
+
+// Squared distances to the nearest start in the same column. Starts have at most 0.25.
+static void SpreadDown(std::vector<float>& grid, std::size_t width, bool upwards)
+{
+    std::vector<float> starts(width, far), distances(width, 0.0f);
+    const std::size_t rows = grid.size() / width;
+    for (std::size_t y = 0; y < rows; y++)
+    {
+        float* const row = &grid[(upwards ? rows - 1 - y : y) * width];
+        for (std::size_t x = 0; x < width; x++)
+        {
+            const bool isStart = row[x] <= 0.25f;
+            starts[x] = isStart ? row[x] : starts[x];
+            distances[x] = isStart ? 0 : distances[x] + 1;
+            row[x] = std::min(row[x], starts[x] + distances[x] * distances[x]);
+        }
+    }
+}
+
+// To the nearest in any column, along a row: the lower envelope of the parabolas that stand on it.
+static void SpreadAcross(float* row, std::size_t count, std::vector<float>& values, std::vector<float>& bounds,
+                         std::vector<int>& places)
+{
+    if (std::all_of(row, row + count, [row](float value) { return value == *row; })) return;
+    const auto at = [](int i) { return static_cast<std::size_t>(i); };
+    values.assign(row, row + count);
+    int last = 0;
+    places[0] = 0;
+    bounds[0] = -1e20f;
+    bounds[1] = 1e20f;
+    for (int i = 1; i < static_cast<int>(count); i++)
+    {
+        float cross;
+        do {
+            const int place = places[at(last)];
+            const auto rise = static_cast<float>(i * i - place * place);
+            cross = (values[at(i)] - values[at(place)] + rise) / static_cast<float>(2 * (i - place));
+        } while (cross <= bounds[at(last)] && --last > -1);
+        last++;
+        places[at(last)] = i;
+        bounds[at(last)] = cross;
+        bounds[at(last + 1)] = 1e20f;
+    }
+    for (int i = 0, k = 0; i < static_cast<int>(count); i++)
+    {
+        while (bounds[at(k + 1)] < static_cast<float>(i)) k++;
+        const auto away = static_cast<float>(i - places[at(k)]);
+        row[i] = values[at(places[at(k)])] + away * away;
+    }
+}
+
+Field Field::OfOpacity(const Bitmap& picture)
+{
+    const int width = picture.Width(), height = picture.Height();
+    std::vector<float> outside, inside; // squared; partly covered pixels start between 0 and half a pixel away
+    outside.reserve(static_cast<std::size_t>(width * height));
+    inside.reserve(static_cast<std::size_t>(width * height));
+    for (int y = 0; y < height; y++)
+        for (int x = 0; x < width; x++)
+        {
+            const float opacity = static_cast<float>(picture.Row(y)[x] >> 24) / 255;
+            const float out = std::max(0.0f, 0.5f - opacity), in = std::max(0.0f, opacity - 0.5f);
+            outside.push_back(opacity == 0 ? far : out * out);
+            inside.push_back(opacity == 1 ? far : in * in);
+        }
+
+    const auto wide = static_cast<std::size_t>(width);
+    std::vector<float> values, bounds(wide + 1);
+    std::vector<int> places(wide);
+    for (std::vector<float>* grid : {&outside, &inside})
+    {
+        SpreadDown(*grid, wide, false);
+        SpreadDown(*grid, wide, true);
+        for (std::size_t start = 0; start < grid->size(); start += wide)
+            SpreadAcross(&(*grid)[start], wide, values, bounds, places);
+    }
+
+    Field field(width, height);
+    for (std::size_t i = 0; i < outside.size(); i++) field._distances[i] = std::sqrt(outside[i]) - std::sqrt(inside[i]);
+    return field;
+}
+} // namespace engine

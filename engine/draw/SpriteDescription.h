@@ -1,0 +1,69 @@
+#pragma once
+// What a sprite is made of, as its file says it (Sprite.h).
+#include "ZorvikCore/Reflect.h"
+#include "engine/draw/Color.h"
+#include "engine/draw/Edges.h"
+
+namespace engine
+{
+class Font;
+class Sprite;
+
+// From the top down: "#fff #c80", evenly spread.
+struct Gradient
+{
+    std::vector<Color> colors;
+
+    Color At(float share) const;
+    std::string ToText() const;
+    static bool FromText(const std::string& text, Gradient& gradient);
+};
+
+// A line or a shimmer along an edge.
+struct EdgeEffect
+{
+    RECORD(EdgeEffect)
+    float width = 0;
+    float soft = 0; // over how many pixels it fades
+    Vec2 offset;
+    Gradient color;
+};
+
+enum class LayerShape
+{
+    Box,
+    Star,
+    Polygon
+};
+
+struct SpriteLayer
+{
+    RECORD(SpriteLayer)
+    LayerShape shape = LayerShape::Box;
+    std::vector<Vec2> points; // of a polygon
+    int tips = 5;             // of a star
+    float depth = 0.5f;       // how near to its middle the corners between the tips are
+    float radius = 0;         // of rounded corners
+
+    std::string glyph;
+    std::shared_ptr<const Font> font; // none: colour emoji
+    std::shared_ptr<const Sprite> sprite;
+
+    Edges inset;
+    float turn = 0; // in degrees, to the left
+    float opacity = 1;
+    Gradient fill; // none: a glyph or sprite keeps its own colours, a shape is empty
+    EdgeEffect outline, shadow, border, glow;
+};
+
+struct SpriteDescription
+{
+    RECORD(SpriteDescription)
+    Vec2 size{128, 128};
+    Edges border;
+    Edges spill;
+    std::vector<SpriteLayer> layers;
+
+    std::string key; // the same for the same picture
+};
+} // namespace engine

@@ -1,0 +1,175 @@
+#pragma once
+// Sets a text into a rectangle: lines, pages, and where each letter and link lies. Does nothing while all stays the
+// same, and reads and shapes the text anew only if that changed.
+#include "engine/draw/Font.h"
+
+namespace engine
+{
+// Sums of one from each row: 513 is left and in the middle.
+enum class TextAlignment : int
+{
+    TopLeft = 257,
+    Top = 258,
+    TopRight = 260,
+    TopJustified = 264,
+    Left = 513,
+    Center = 514,
+    Right = 516,
+    Justified = 520,
+    BottomLeft = 1025,
+    Bottom = 1026,
+    BottomRight = 1028
+};
+
+enum class TextOverflow : int
+{
+    Overflow = 0,
+    Ellipsis = 1,
+    Masking = 2,
+    Truncate = 3,
+    Scroll = 4,
+    Page = 5,
+    Linked = 6 // those without a meaning of their own truncate
+};
+
+// Sums.
+enum class FontStyles : int
+{
+    None = 0,
+    Bold = 1,
+    Italic = 2,
+    Underline = 4,
+    LowerCase = 8,
+    UpperCase = 16,
+    SmallCaps = 32,
+    Strikethrough = 64,
+    Superscript = 128,
+    Subscript = 256,
+    Highlight = 512
+};
+
+constexpr bool Has(FontStyles styles, FontStyles style)
+{
+    return (static_cast<int>(styles) & static_cast<int>(style)) != 0;
+}
+
+struct TextSettings
+{
+    float size = 32;
+    FontStyles styles = FontStyles::None;
+    bool wraps = true;
+    TextOverflow overflow = TextOverflow::Overflow;
+    TextAlignment alignment = TextAlignment::TopLeft;
+    Markup markup = Markup::Read;
+
+    // The largest size at which the text fits. Before it shrinks, letters may narrow and lines close up by so much.
+    bool autoSize = false;
+    float minimumSize = 18, maximumSize = 72;
+    float narrowing = 0; // percent
+    float closing = 0;   // hundredths of the size, like all spacing
+
+    float letterSpacing = 0, wordSpacing = 0, lineSpacing = 0, paragraphSpacing = 0;
+
+    friend bool operator==(const TextSettings&, const TextSettings&) = default;
+};
+
+struct TextLetter
+{
+    char32_t code = 0;
+    float left = 0, right = 0, bottom = 0, top = 0; // bottom and top: descender and ascender
+    int line = 0, page = 0;
+    bool isShown = true; // not cut off
+};
+
+struct TextLine
+{
+    std::size_t first = 0, end = 0; // letters
+    std::size_t shownEnd = 0;       // what is behind it was cut off
+    bool hasEllipsis = false;
+    float width = 0, ascender = 0, descender = 0;
+    float left = 0, baseline = 0;
+    float right = 0; // behind its last letter, be it a blank
+    int page = 0;
+};
+
+class TextLayout
+{
+  public:
+    struct Source
+    {
+        const std::string& text;
+        const Share<Font>& font;
+        const Share<InlineSprites>& sprites;
+    };
+
+    void Set(const Source& source, const TextSettings& settings, const Rect& rect);
+
+    // What the text would like to have if it may be so wide.
+    Vec2 Measure(const Source& source, const TextSettings& settings, float width);
+
+    const std::vector<TextLetter>& Letters() const { return _letters; } // in the space of the rectangle
+    const std::vector<TextLine>& Lines() const { return _lines; }       // at least one
+    const std::vector<TextLink>& Links() const { return _marked.links; }
+    const TextRun& RunOf(std::size_t letter) const { return _marked.runs[_marked.letters[letter].run]; }
+    int PageCount() const { return _lines.back().page + 1; }
+    float Size() const { return _size; } // that was chosen
+
+    struct Placed
+    {
+        ShapedGlyph glyph;
+        const Sprite* sprite = nullptr; // in place of the glyph
+        std::size_t letter = 0;
+        float x = 0, y = 0; // of the pen
+        float size = 0, width = 0;
+    };
+
+    const std::vector<Placed>& Glyphs() const { return _placed; }
+
+    float Narrowing() const { return _narrow; } // how wide glyphs are drawn
+
+  private:
+    struct Item // what a letter is before it has a place
+    {
+        float advance = 0; // share of its size
+        float scale = 1;   // of its size: small capitals
+        std::uint32_t firstGlyph = 0, glyphCount = 0;
+        const Sprite* sprite = nullptr;
+    };
+
+    void Prepare(const Source& source, const TextSettings& settings);
+    void ShapeWords(const Source& source, FontStyles styles);
+    float SizeOf(std::size_t letter, float size) const;
+    float WidthOf(std::size_t letter, float size, float narrow) const;
+    void EndLine(std::size_t first, std::size_t end, float size, float narrow, std::vector<TextLine>& lines) const;
+    bool Break(float size, float narrow, float width, std::vector<TextLine>& lines) const;
+    float GapBelow(const TextLine& line, float size, float closing) const;
+    Vec2 Extent(const std::vector<TextLine>& lines, float size, float closing) const;
+    void ChooseSize(Vec2 room);
+    void SplitPages(float height);
+    void CutOff(Vec2 room);
+    void Place(const Rect& rect);
+    float PlaceLine(TextLine& line, int number, const Rect& rect);
+    void AddGlyph(const ShapedGlyph& glyph, std::size_t letter, float x, float y, float size);
+
+    // What was set.
+    std::string _text;
+    Share<Font> _font;
+    Share<InlineSprites> _sprites;
+    TextSettings _settings;
+    Rect _rect;
+    bool _isSet = false;
+
+    MarkedText _marked;
+    std::vector<Item> _items; // one for each letter
+    std::vector<ShapedGlyph> _glyphs;
+    std::vector<ShapedGlyph> _ellipsis;
+    float _ellipsisWidth = 0;
+    float _ascender = 0, _descender = 0; // shares of the size
+    float _fontScale = 1;
+
+    float _size = 0, _narrow = 1, _closing = 0;
+    std::vector<TextLine> _lines, _trial;
+    std::vector<TextLetter> _letters;
+    std::vector<Placed> _placed;
+};
+} // namespace engine

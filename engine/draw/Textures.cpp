@@ -1,0 +1,85 @@
+#include "engine/draw/Textures.h"
+#include "engine/draw/SideBySide.h"
+#include <algorithm>
+#include <cstdlib>
+#include <new>
+#include <stdexcept>
+
+namespace engine
+{
+void Textures::AddSheet()
+{
+    // Memory that is never touched costs nothing.
+    auto* const memory =
+        static_cast<Pixel*>(std::calloc(static_cast<std::size_t>(Sheet::Size) * (Sheet::Size + 2), sizeof(Pixel)));
+    if (!memory) throw std::bad_alloc();
+    _sheets.push_back({{memory, std::free}, memory + Sheet::Size, {}});
+    _shelves.push_back({static_cast<TextureId>(_sheets.size()), 0, 2, Sheet::Size});
+    _top = 2;
+    for (int y = 0; y < 2; y++) std::fill_n(&_sheets.back().pixels[y * Sheet::Size], 2, 0xffffffff);
+    _sheets.back().added = {0, 0, 2, 2};
+}
+
+Textures::Shelf& Textures::ShelfFor(int width, int height)
+{
+    Shelf* best = nullptr;
+    for (Shelf& shelf : _shelves)
+        if (shelf.height >= height && shelf.used + width <= Sheet::Size && (!best || shelf.height < best->height))
+            best = &shelf;
+    const int rounded = (height + 7) / 8 * 8;
+    if (best && best->height <= rounded * 5 / 4) return *best;
+
+    if (_top + rounded > Sheet::Size)
+    {
+        if (best) return *best;
+        AddSheet();
+    }
+    _shelves.push_back({static_cast<TextureId>(_sheets.size()), _top, rounded, 0});
+    _top += rounded;
+    return _shelves.back();
+}
+
+TextureRegion Textures::Find(const std::string& name, std::function<Bitmap()> draw)
+{
+    if (const auto known = _named.find(name); known != _named.end()) return known->second;
+    const auto isNoted = [&name](const Missing& missing) { return missing.name == name; };
+    if (std::none_of(_missing.begin(), _missing.end(), isNoted)) _missing.push_back({name, std::move(draw), {}});
+    return {};
+}
+
+bool Textures::AddMissing()
+{
+    if (_missing.empty()) return false;
+    auto missing = std::exchange(_missing, {});
+    SideBySide(missing.size(), [&missing](std::size_t i) { missing[i].picture = missing[i].draw(); });
+    for (const Missing& drawn : missing) _named.emplace(drawn.name, Add(drawn.picture));
+    return true;
+}
+
+TextureRegion Textures::Add(const Bitmap& picture)
+{
+    // A rim that repeats the picture's own edge, so that a stretched one doesn't fade there.
+    const int width = picture.Width(), height = picture.Height();
+    if (width <= 0 || height <= 0) return {};
+    if (std::max(width, height) > LargestPicture) throw std::runtime_error("a picture is too large");
+    Shelf& shelf = ShelfFor(width + 2, height + 2);
+    Sheet& sheet = _sheets[shelf.texture - 1];
+    const int left = shelf.used, bottom = shelf.bottom;
+    shelf.used += width + 2;
+    for (int y = 0; y < height + 2; y++)
+    {
+        const Pixel* from = picture.Row(height - 1 - std::clamp(y - 1, 0, height - 1));
+        Pixel* to = &sheet.pixels[(bottom + y) * Sheet::Size + left];
+        std::copy_n(from, width, to + 1);
+        to[0] = from[0];
+        to[width + 1] = from[width - 1];
+    }
+    sheet.added = {std::min(sheet.added.left, left), std::min(sheet.added.bottom, bottom),
+                   std::max(sheet.added.right, left + width + 2), std::max(sheet.added.top, bottom + height + 2)};
+
+    constexpr float unit = 1.0f / Sheet::Size;
+    return {shelf.texture,
+            {static_cast<float>(left + 1) * unit, static_cast<float>(bottom + 1) * unit,
+             static_cast<float>(width) * unit, static_cast<float>(height) * unit}};
+}
+} // namespace engine

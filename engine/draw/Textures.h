@@ -1,0 +1,75 @@
+#pragma once
+// Where pictures and glyphs lie while they are drawn from: large sheets, so that neighbours on the screen mostly share
+// one and are drawn together. What was put there stays.
+#include "engine/draw/Bitmap.h"
+#include "engine/draw/DrawList.h"
+#include "engine/scene/Engine.h"
+#include <functional>
+
+namespace engine
+{
+// Shares of a sheet, from its lower left.
+struct TextureRegion
+{
+    TextureId texture = 0;
+    Rect uv;
+};
+
+class Textures : public EnginePart
+{
+  public:
+    struct Sheet
+    {
+        static constexpr int Size = 4096;
+        std::unique_ptr<Pixel[], void (*)(void*)> memory; // a row more on both ends: mixing looks at neighbours
+        Pixel* pixels;                                    // in rows from the bottom; (0, 0) is white
+
+        // What was added since it was last asked for, in pixels.
+        struct Area
+        {
+            int left = Size, bottom = Size, right = 0, top = 0;
+        };
+        mutable Area added;
+    };
+
+    static constexpr int LargestPicture = Sheet::Size - 10; // width and height
+
+    Textures() { AddSheet(); }
+
+    TextureRegion Add(const Bitmap& picture); // throws if it is too large
+
+    // The picture of that name. One that isn't there yet is noted, and has no region until AddMissing has drawn it.
+    TextureRegion Find(const std::string& name, std::function<Bitmap()> draw);
+
+    // Draws what was noted, side by side. False if there was nothing.
+    bool AddMissing();
+
+    const Sheet& Get(TextureId texture) const { return _sheets.at(texture - 1); }
+    std::size_t Count() const { return _sheets.size(); }
+
+    void OnStep(Step) override {}
+
+  private:
+    struct Shelf
+    {
+        TextureId texture;
+        int bottom, height, used;
+    };
+
+    Shelf& ShelfFor(int width, int height);
+    void AddSheet();
+
+    struct Missing
+    {
+        std::string name;
+        std::function<Bitmap()> draw; // on any thread
+        Bitmap picture;
+    };
+
+    std::unordered_map<std::string, TextureRegion> _named;
+    std::vector<Missing> _missing;
+    std::vector<Sheet> _sheets;
+    std::vector<Shelf> _shelves;
+    int _top = 0; // above the latest shelf
+};
+} // namespace engine

@@ -1,0 +1,93 @@
+#include "engine/effects/Trails.h"
+#include <algorithm>
+
+namespace engine
+{
+REFLECT(Trail, Effect, Field(_sprite), Field(_life), Field(_colors), Field(_width))
+REFLECT(LineTrail, Trail)
+REFLECT(WeaponTrail, Trail, Field(_start), Field(_end))
+
+void Trail::OnEnabled()
+{
+    Effect::OnEnabled();
+    Clear();
+    if (!IsPaused()) Resume();
+}
+
+void Trail::SetColors(const Color& start, const Color& end)
+{
+    _colors = ColorCurve({{0, start}, {1, end}});
+}
+
+void Trail::Move(float seconds)
+{
+    for (Edge& edge : _edges) edge.age += seconds;
+    std::erase_if(_edges, [this](const Edge& edge) { return edge.age >= _life; });
+    const auto edge = NewEdge();
+    if (!edge) return;
+
+    // One that rests leaves nothing behind.
+    if (!_edges.empty() && _edges.back().low == edge->low && _edges.back().high == edge->high)
+        _edges.back().age = 0;
+    else
+        _edges.push_back(*edge);
+}
+
+void Trail::Draw(EffectPen& pen) const
+{
+    const float width = _width * Host()->WorldScale().y / 2;
+    const Vec3 towards = Cross(pen.Right(), pen.Up());
+    EffectPen::Corner low, high;
+    for (std::size_t i = 0; i < _edges.size(); i++)
+    {
+        const Edge& edge = _edges[i];
+        const float share = _life > 0 ? std::min(edge.age / _life, 1.0f) : 1;
+        const Vec3 along = _edges[std::min(i + 1, _edges.size() - 1)].low - _edges[i > 0 ? i - 1 : 0].low;
+        const Vec3 side = Normalized(Cross(along, towards)) * width;
+        Color color = _colors.At(share);
+        color.a *= _opacity;
+        const EffectPen::Corner nextLow{edge.low - side, color, {0, 1 - share}},
+            nextHigh{edge.high + side, color, {1, 1 - share}};
+        if (i > 0) pen.AddQuad(_sprite.get(), {low, high, nextHigh, nextLow});
+        low = nextLow;
+        high = nextHigh;
+    }
+}
+
+std::optional<Trail::Edge> LineTrail::NewEdge() const
+{
+    return Edge{Host()->Position(), Host()->Position()};
+}
+
+void WeaponTrail::Activate()
+{
+    Clear();
+    _isOn = true;
+    _opacity = 1;
+    _fadeSpeed = 0;
+}
+
+void WeaponTrail::Deactivate()
+{
+    Clear();
+    _isOn = false;
+}
+
+void WeaponTrail::FadeOut(float seconds)
+{
+    _fadeSpeed = 1 / std::max(seconds, 0.001f);
+}
+
+void WeaponTrail::Move(float seconds)
+{
+    Trail::Move(seconds);
+    _opacity -= _fadeSpeed * seconds;
+    if (_opacity <= 0) Deactivate();
+}
+
+std::optional<Trail::Edge> WeaponTrail::NewEdge() const
+{
+    if (!_isOn || !_start || !_end) return {};
+    return Edge{_start.Get()->Position(), _end.Get()->Position()};
+}
+} // namespace engine

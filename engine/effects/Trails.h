@@ -1,0 +1,78 @@
+#pragma once
+// Ribbons that something leaves behind as it moves, and that fade away.
+//
+//     { "type": "WeaponTrail", "start": "@Base", "end": "@Tip", "life": 0.2, "colors": "0 #fffc, 1 #fd40" }
+//     { "type": "LineTrail", "width": 24, "life": 0.5, "colors": "0 #ffe383, 1 #fff0" }
+//
+//     trail->Activate();
+//     trail->FadeOut(0.15f);
+#include "engine/effects/Effect.h"
+#include "engine/motion/Curve.h"
+
+namespace engine
+{
+class Trail : public Effect
+{
+    REFLECTED(Trail)
+  public:
+    void Clear() { _edges.clear(); }
+
+    float Life() const { return _life; } // of each piece, in seconds
+    void SetLife(float seconds) { _life = seconds; }
+    void SetColors(const Color& start, const Color& end); // where it is made, and where it ends
+
+    void OnEnabled() override;
+
+  protected:
+    struct Edge
+    {
+        Vec3 low, high; // in the world
+        float age = 0;
+    };
+
+    // Where the ribbon is made now; nothing while it isn't.
+    virtual std::optional<Edge> NewEdge() const = 0;
+    void Draw(EffectPen& pen) const override;
+    void Move(float seconds) override;
+    bool IsMoving() const override { return true; }
+
+    float _width = 0; // of a ribbon whose edges are points
+    float _opacity = 1;
+
+  private:
+    Share<Sprite> _sprite; // along the ribbon, its top at the newest piece
+    float _life = 0.3f;
+    ColorCurve _colors;
+    std::vector<Edge> _edges; // the oldest first
+};
+
+// Behind its object.
+class LineTrail : public Trail
+{
+    REFLECTED(LineTrail)
+  protected:
+    std::optional<Edge> NewEdge() const override;
+};
+
+// Between two points, such as the ends of a blade.
+class WeaponTrail : public Trail
+{
+    REFLECTED(WeaponTrail)
+  public:
+    SceneObject* Start() const { return _start.Get(); }
+    SceneObject* End() const { return _end.Get(); }
+
+    void Activate();
+    void Deactivate(); // nothing of it is left
+    void FadeOut(float seconds);
+
+  protected:
+    std::optional<Edge> NewEdge() const override;
+    void Move(float seconds) override;
+
+  private:
+    Ref<SceneObject> _start, _end;
+    bool _isOn = false;
+    float _fadeSpeed = 0; // opacity in each second
+};
+} // namespace engine

@@ -1,0 +1,146 @@
+#include "engine/input/Input.h"
+#include <algorithm>
+
+namespace engine
+{
+// --- what the device tells
+
+bool Input::WaitsForNextFrame(bool undoesNews, std::function<void()> telling)
+{
+    if (!undoesNews && _waiting.empty()) return false;
+    _waiting.push_back(std::move(telling));
+    return true;
+}
+
+static bool IsNews(const TouchSlot& slot)
+{
+    return slot.phase == TouchPhase::Began || slot.phase == TouchPhase::Ended || slot.phase == TouchPhase::Canceled;
+}
+
+void Input::Touch(int id, TouchPhase phase, Vec2 position, float pressure)
+{
+    const auto slot = std::find_if(_touches.begin(), _touches.end(), [id](const TouchSlot& t) { return t.id == id; });
+    const bool isThere = slot != _touches.end();
+    if (WaitsForNextFrame(isThere && IsNews(*slot), [=, this] { Touch(id, phase, position, pressure); })) return;
+
+    _hasTouchScreen = true;
+    TouchSlot told{id, phase, position, {}, pressure};
+    if (isThere)
+    {
+        told.movement = slot->movement + position - slot->position;
+        *slot = told;
+    }
+    else if (told.IsDown())
+        _touches.push_back(told);
+    _pointer = _touches.empty() ? position : _touches.front().position;
+}
+
+void Input::MoveMouse(Vec2 position)
+{
+    if (WaitsForNextFrame(IsNews(_mouse), [=, this] { MoveMouse(position); })) return;
+    _mouse.movement += position - _mouse.position;
+    _mouse.position = _pointer = position;
+    if (_mouse.IsDown()) _mouse.phase = TouchPhase::Moved;
+}
+
+void Input::SetButton(int button, bool isDown)
+{
+    if (button != 0) return Set(_buttons, button, isDown);
+    if (WaitsForNextFrame(IsNews(_mouse), [=, this] { SetButton(button, isDown); })) return;
+    if (isDown != _mouse.IsDown()) _mouse.phase = isDown ? TouchPhase::Began : TouchPhase::Ended;
+}
+
+void Input::SetKey(Key key, bool isDown)
+{
+    Set(_keys, static_cast<int>(key), isDown);
+}
+
+void Input::Set(Switches& switches, int code, bool isHeld)
+{
+    const Switch* known = Find(switches, code);
+    const bool isRepeat = known && known->isHeld == isHeld;
+    const bool undoesNews = known && known->isNews && !isRepeat;
+    if (WaitsForNextFrame(undoesNews, [=, this, &switches] { Set(switches, code, isHeld); }) || isRepeat) return;
+    if (known)
+        switches[static_cast<std::size_t>(known - switches.data())] = {code, isHeld, true};
+    else if (isHeld)
+        switches.push_back({code, true, true});
+}
+
+void Input::Type(std::string_view text)
+{
+    if (!WaitsForNextFrame(false, [this, later = std::string(text)] { Type(later); })) _typed += text;
+}
+
+// --- what everybody asks
+
+template <class F>
+bool Input::AnySlot(F&& fits) const
+{
+    return fits(_mouse) || std::any_of(_touches.begin(), _touches.end(), fits);
+}
+
+const Input::Switch* Input::Find(const Switches& switches, int code)
+{
+    const auto found =
+        std::find_if(switches.begin(), switches.end(), [code](const Switch& s) { return s.code == code; });
+    return found == switches.end() ? nullptr : &*found;
+}
+
+bool Input::IsButtonHeld(int button) const
+{
+    const Switch* found = Find(_buttons, button);
+    return button == 0 ? AnySlot([](const TouchSlot& slot) { return slot.IsDown(); }) : found && found->isHeld;
+}
+
+bool Input::IsButtonDown(int button) const
+{
+    const Switch* found = Find(_buttons, button);
+    return button == 0 ? AnySlot([](const TouchSlot& slot) { return slot.phase == TouchPhase::Began; })
+                       : found && found->isNews && found->isHeld;
+}
+
+bool Input::IsButtonUp(int button) const
+{
+    const Switch* found = Find(_buttons, button);
+    return button == 0 ? AnySlot([](const TouchSlot& slot) { return IsNews(slot) && !slot.IsDown(); })
+                       : found && found->isNews && !found->isHeld;
+}
+
+bool Input::IsKeyHeld(Key key) const
+{
+    const Switch* found = Find(_keys, static_cast<int>(key));
+    return found && found->isHeld;
+}
+
+bool Input::IsKeyDown(Key key) const
+{
+    const Switch* found = Find(_keys, static_cast<int>(key));
+    return found && found->isHeld && found->isNews;
+}
+
+float Input::Axis(std::string_view name) const
+{
+    const float unitsPerPixel = 0.05f;
+    if (name == "Mouse X") return _mouse.movement.x * unitsPerPixel;
+    if (name == "Mouse Y") return _mouse.movement.y * unitsPerPixel;
+    return 0;
+}
+
+// The last step of a frame: what was news becomes state.
+void Input::OnStep(Step step)
+{
+    if (step != Step::Drawing) return;
+    std::erase_if(_touches, [](const TouchSlot& slot) { return !slot.IsDown(); });
+    for (TouchSlot& slot : _touches) slot.phase = TouchPhase::Stationary, slot.movement = {};
+    _mouse.phase = _mouse.IsDown() ? TouchPhase::Stationary : TouchPhase::None;
+    _mouse.movement = {};
+    for (Switches* switches : {&_buttons, &_keys})
+    {
+        std::erase_if(*switches, [](const Switch& s) { return !s.isHeld; });
+        for (Switch& s : *switches) s.isNews = false;
+    }
+    _typed.clear();
+    for (const auto& telling : std::exchange(_waiting, {})) telling();
+}
+} // namespace engine

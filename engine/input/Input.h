@@ -1,0 +1,111 @@
+#pragma once
+// What the player's hands do: touches, mouse and keys, as they stand in this frame. The window tells it what the device
+// reports, a test what it likes:
+//
+//     auto& input = engine->Part<Input>();
+//     input.Touch(1, TouchPhase::Began, {540, 200});
+//     engine->Frame();                                  // everybody sees the touch begin
+//
+// Positions are pixels from the lower left. A press and its release never fall into the same frame: what would undo
+// news of this frame waits for the next, together with all that was told after it.
+#include "engine/scene/Engine.h"
+#include <functional>
+
+namespace engine
+{
+enum class TouchPhase
+{
+    None,
+    Began,
+    Moved,
+    Ended,
+    Canceled,
+    Stationary
+};
+
+struct TouchSlot
+{
+    int id = 0;
+    TouchPhase phase = TouchPhase::None;
+    Vec2 position;
+    Vec2 movement; // since the last frame
+    float pressure = 1;
+
+    bool IsDown() const
+    {
+        return phase == TouchPhase::Began || phase == TouchPhase::Moved || phase == TouchPhase::Stationary;
+    }
+};
+
+// Letters and digits are their own small characters: Key('e').
+enum class Key
+{
+    Back = 27, // escape on a keyboard
+    Up = 273,
+    Down,
+    Right,
+    Left
+};
+
+class Input : public EnginePart
+{
+  public:
+    // --- for the window, or a test
+    void Touch(int id, TouchPhase phase, Vec2 position, float pressure = 1);
+    void MoveMouse(Vec2 position);
+    void SetButton(int button, bool isDown); // of the mouse: 0 to 2
+    void SetKey(Key key, bool isDown);
+    void Type(std::string_view text); // "\b" is the backspace key, also when it repeats, "\n" the return key
+    void SetDotsPerInch(float dots) { _dotsPerInch = dots; }
+
+    // --- touches, in the order in which they began; those that end are there for one more frame
+    const std::vector<TouchSlot>& Touches() const { return _touches; }
+    bool HasTouchScreen() const { return _hasTouchScreen; } // known from the first touch on
+
+    // The mouse as a touch by its button 0; with no phase while that is up.
+    static constexpr int mouseId = -1;
+    const TouchSlot& Mouse() const { return _mouse; }
+
+    // --- whichever of them: a touch counts as button 0, and of several fingers the first one points
+    Vec2 PointerPosition() const { return _pointer; }
+    bool IsButtonHeld(int button) const;
+    bool IsButtonDown(int button) const; // went down in this frame
+    bool IsButtonUp(int button) const;
+
+    // --- keys
+    bool IsKeyHeld(Key key) const;
+    bool IsKeyDown(Key key) const;
+    const std::string& Typed() const { return _typed; } // in this frame
+
+    // "Mouse X" and "Mouse Y": 1 is a quick movement.
+    float Axis(std::string_view name) const;
+
+    float DotsPerInch() const { return _dotsPerInch; } // 0 if unknown
+
+    void OnStep(Step step) override;
+
+  private:
+    struct Switch // a button or key
+    {
+        int code;
+        bool isHeld;
+        bool isNews;
+    };
+
+    using Switches = std::vector<Switch>;
+    void Set(Switches& switches, int code, bool isHeld);
+    static const Switch* Find(const Switches& switches, int code);
+    template <class F>
+    bool AnySlot(F&& fits) const;
+    bool WaitsForNextFrame(bool undoesNews, std::function<void()> telling);
+
+    std::vector<TouchSlot> _touches;
+    TouchSlot _mouse{.id = mouseId};
+    Switches _buttons, _keys; // those that are held, or were until this frame
+    std::vector<std::function<void()>> _waiting;
+    Vec2 _pointer;
+    std::string _typed;
+    float _dotsPerInch = 0;
+    bool _hasTouchScreen = false;
+};
+} // namespace engine

@@ -1,0 +1,95 @@
+#include "engine/input/WindowInput.h"
+#include "engine/draw/Screen.h"
+#include "engine/input/Input.h"
+#include <SDL.h>
+#include <algorithm>
+
+namespace engine
+{
+namespace
+{
+// From shares of the window's size, from its upper left.
+Vec2 ToPixels(float x, float y)
+{
+    const Vec2 size = Engine::Current()->Part<Screen>().Size();
+    return {x * size.x, (1 - y) * size.y};
+}
+
+Vec2 MousePosition(std::uint32_t windowId, int x, int y)
+{
+    int width = 1, height = 1;
+    if (SDL_Window* window = SDL_GetWindowFromID(windowId)) SDL_GetWindowSize(window, &width, &height);
+    return ToPixels(static_cast<float>(x) / static_cast<float>(width),
+                    static_cast<float>(y) / static_cast<float>(height));
+}
+
+Key KeyOf(SDL_Keycode code)
+{
+    switch (code)
+    {
+    case SDLK_AC_BACK: return Key::Back;
+    case SDLK_UP: return Key::Up;
+    case SDLK_DOWN: return Key::Down;
+    case SDLK_RIGHT: return Key::Right;
+    case SDLK_LEFT: return Key::Left;
+    default: return static_cast<Key>(code);
+    }
+}
+} // namespace
+
+WindowInput::WindowInput()
+{
+    float dots = 0;
+    if (SDL_GetDisplayDPI(0, &dots, nullptr, nullptr) == 0) Engine::Current()->Part<Input>().SetDotsPerInch(dots);
+}
+
+void WindowInput::OnStep(Step step)
+{
+    if (step != Step::DeviceEvents) return;
+    for (SDL_Event event; SDL_PollEvent(&event);) Take(event);
+}
+
+void WindowInput::Take(const SDL_Event& event)
+{
+    Input& input = Engine::Current()->Part<Input>();
+    const auto touch = [&](TouchPhase phase) {
+        const SDL_TouchFingerEvent& finger = event.tfinger;
+        input.Touch(static_cast<int>(finger.fingerId), phase, ToPixels(finger.x, finger.y), finger.pressure);
+    };
+    switch (event.type)
+    {
+    case SDL_QUIT: QuitRequested::Fire(); break;
+    case SDL_WINDOWEVENT:
+        if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) FocusChanged::Fire(true);
+        if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) FocusChanged::Fire(false);
+        if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) PauseChanged::Fire(true);
+        if (event.window.event == SDL_WINDOWEVENT_RESTORED) PauseChanged::Fire(false);
+        break;
+    case SDL_APP_LOWMEMORY: MemoryIsLow::Fire(); break;
+    case SDL_FINGERDOWN: touch(TouchPhase::Began); break;
+    case SDL_FINGERMOTION: touch(TouchPhase::Moved); break;
+    case SDL_FINGERUP: touch(TouchPhase::Ended); break;
+    case SDL_MOUSEMOTION:
+        if (event.motion.which == SDL_TOUCH_MOUSEID) break; // a touch that was told already
+        input.MoveMouse(MousePosition(event.motion.windowID, event.motion.x, event.motion.y));
+        break;
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP:
+        if (event.button.which == SDL_TOUCH_MOUSEID) break;
+        input.MoveMouse(MousePosition(event.button.windowID, event.button.x, event.button.y));
+        // Here 1 is the right and 2 the middle one.
+        for (const auto& [theirs, button] :
+             {std::pair(SDL_BUTTON_LEFT, 0), {SDL_BUTTON_RIGHT, 1}, {SDL_BUTTON_MIDDLE, 2}})
+            if (event.button.button == theirs) input.SetButton(button, event.type == SDL_MOUSEBUTTONDOWN);
+        break;
+    case SDL_KEYDOWN:
+        if (event.key.keysym.sym == SDLK_BACKSPACE) input.Type("\b");
+        if (event.key.keysym.sym == SDLK_RETURN || event.key.keysym.sym == SDLK_KP_ENTER) input.Type("\n");
+        input.SetKey(KeyOf(event.key.keysym.sym), true);
+        break;
+    case SDL_KEYUP: input.SetKey(KeyOf(event.key.keysym.sym), false); break;
+    case SDL_TEXTINPUT: input.Type(event.text.text); break;
+    default: break;
+    }
+}
+} // namespace engine

@@ -1,0 +1,85 @@
+#pragma once
+// What an animator can show: states that play clips, and the ways between them.
+//
+//     { "unit": { "states": [                                                               units.animators.json
+//         { "name": "idle", "clip": "unit-idle" },
+//         { "name": "attack", "clip": "unit-attack", "next": [ { "to": "idle", "blend": 0.2 } ],
+//           "behaviours": [ { "type": "CamShakeStateData", "ActivationTime": 0.4 } ] },
+//         { "name": "stun", "clip": "unit-stun", "next": [ { "to": "idle", "unless": "stunned", "blend": 0.2 } ] } ],
+//       "fromAll": [ { "to": "stun", "when": "stunned" } ] } }
+//
+// It begins with the first state. One with a "layer" above 0 plays beside the others and overrides what they move; each
+// layer begins with its own first state.
+//
+// The way to the "next" state is taken "when" a flag or trigger is set, "unless" a flag is set, and "after" so many
+// lengths of the state; without any of these at its end. "blend" is in seconds.
+#include "engine/motion/Clip.h"
+#include "engine/scene/NameHash.h"
+
+namespace engine
+{
+class Animator;
+
+// Something that happens along with a state. Each animator has its own.
+class StateBehaviour : public ::Object
+{
+    REFLECTED(StateBehaviour)
+  public:
+    virtual void OnEnter(Animator&) {}
+    // In each step while the state plays; the time in lengths of the state, beyond 1 in loops.
+    virtual void OnStep(Animator&, float /*normalizedTime*/) {}
+    virtual void OnExit(Animator&) {}
+    virtual void OnDisabled(Animator&) {} // with the animator
+    virtual void OnDestroyed(Animator&) {}
+};
+
+class AnimatorController : public Asset
+{
+  public:
+    struct Way
+    {
+        RECORD(Way)
+        NameHash to, when, unless;
+        std::optional<float> after;
+        float blend = 0;
+        int target = -1; // the state of that name
+    };
+
+    struct State
+    {
+        RECORD(State)
+        std::string name;
+        Share<Clip> clip;
+        float length = 1;          // without a clip
+        float speed = 1;           // of the clip
+        std::optional<bool> loops; // otherwise as the clip does
+        int layer = 0;
+        std::vector<Way> next;
+        NameHash hash;
+
+        float Length() const { return clip && clip->Length() > 0 ? clip->Length() : length; }
+        bool Loops() const { return loops.value_or(clip && clip->Loops()); }
+    };
+
+    explicit AnimatorController(const AssetSource& source);
+
+    const std::vector<State>& States() const { return _states; }
+    const std::vector<Way>& FromAll() const { return _fromAll; }
+    std::vector<Share<Clip>> Clips() const; // each once
+
+    struct OwnedBehaviour
+    {
+        int state;
+        Owned<StateBehaviour> behaviour;
+    };
+
+    std::vector<OwnedBehaviour> MakeBehaviours() const;
+
+  private:
+    int Find(NameHash name) const;
+
+    std::vector<State> _states;
+    std::vector<Way> _fromAll;
+    std::vector<std::pair<int, std::shared_ptr<const nlohmann::json>>> _behaviours; // by state
+};
+} // namespace engine

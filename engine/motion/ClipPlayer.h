@@ -1,0 +1,42 @@
+#pragma once
+// Plays clips on its object, one at a time.
+//
+//     const Ref<ClipPlayer> player = target->GetOrAdd<ClipPlayer>();
+//     player.Get()->Play(clip);
+//     while (player && player.Get()->IsPlaying()) co_await NextFrame();
+//
+//     { "type": "ClipPlayer", "clips": ["login_idle", "login_in"], "playsWhenActive": false }
+//
+// At its end a clip leaves everything as it last was.
+#include "engine/motion/Motion.h"
+#include "engine/motion/Pose.h"
+
+namespace engine
+{
+class ClipPlayer : public Component, public Moving
+{
+    REFLECTED(ClipPlayer)
+  public:
+    // From its beginning. Does nothing on an object that isn't active.
+    void Play(const Share<Clip>& clip);
+    void Play(std::string_view name); // of its own clips
+    void Stop();
+
+    // Never on an object that isn't active: whoever waits for the end goes on.
+    bool IsPlaying() const { return _playing && IsActiveAndEnabled(); }
+
+    const std::vector<Share<Clip>>& Clips() const { return _clips; }
+    void SetPlaysWhenActive(bool plays) { _playsWhenActive = plays; } // the first of its own clips
+
+    bool MoveOn(float seconds) override;
+    void OnEnabled() override;
+    void OnDisabled() override { Stop(); }
+
+  private:
+    std::vector<Share<Clip>> _clips;
+    bool _playsWhenActive = true;
+    std::optional<Pose> _pose;
+    Share<Clip> _playing;
+    float _time = 0;
+};
+} // namespace engine

@@ -1,0 +1,30 @@
+#include "engine/motion/Motion.h"
+#include "ZorvikCore/MainLoop.h"
+#include "engine/scene/CallIn.h"
+
+namespace engine
+{
+void Motion::OnStep(Step step)
+{
+    if (step != Step::Animation) return;
+    const auto frameTime = static_cast<float>(MainLoop::FrameTime());
+    for (auto& entries : _turns)
+    {
+        const std::size_t count = entries.size(); // newcomers wait for the next frame
+        for (std::size_t i = 0; i < count; i++)
+        {
+            Component* component = entries[i].component.Get();
+            Moving* const moving = entries[i].moving;
+            if (!component) continue;
+            bool goesOn = false;
+            if (component->IsActiveAndEnabled())
+                CallIn(*component, [&] { goesOn = moving->MoveOn(entries[i].isNew ? 0 : frameTime); });
+            entries[i].isNew = false;
+            if (goesOn || !entries[i].component) continue;
+            moving->_isListed = false;
+            entries[i].component = nullptr;
+        }
+        std::erase_if(entries, [](const Entry& entry) { return !entry.component; });
+    }
+}
+} // namespace engine

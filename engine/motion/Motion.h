@@ -1,0 +1,56 @@
+#pragma once
+// Steps what moves by itself, in each frame after the frame steps: animators, then clip players, timelines, effects.
+//
+//     engine->Part<Motion>().Add(Motion::Turn::Clips, this);       // until MoveOn answers false or it is switched off
+//
+// What begins in a frame shows its beginning in it, however long the frame before took.
+#include "engine/scene/Engine.h"
+#include <array>
+
+namespace engine
+{
+class Moving
+{
+  public:
+    virtual ~Moving() = default;
+
+    // Answers whether it wants to be called in the next frame too.
+    virtual bool MoveOn(float seconds) = 0;
+
+  private:
+    friend class Motion;
+    bool _isListed = false;
+};
+
+class Motion : public EnginePart
+{
+  public:
+    enum class Turn
+    {
+        Animators,
+        Clips,
+        Timelines,
+        Effects
+    };
+
+    template <class T>
+    void Add(Turn turn, T* component)
+    {
+        Moving& moving = *component;
+        if (!std::exchange(moving._isListed, true))
+            _turns[static_cast<std::size_t>(turn)].push_back({component, &moving, true});
+    }
+
+    void OnStep(Step step) override;
+
+  private:
+    struct Entry
+    {
+        Ref<Component> component;
+        Moving* moving;
+        bool isNew;
+    };
+
+    std::array<std::vector<Entry>, 4> _turns;
+};
+} // namespace engine

@@ -1,0 +1,168 @@
+#pragma once
+// The small engine: one object that holds the scenes and steps the frames. It can be torn down and made anew in the
+// same process; nothing of it survives in between.
+//
+//     auto engine = Make<engine::Engine>();
+//     while (running) engine->Frame();
+//
+// A frame: clocks, device events, pointer events, waits that are due, FrameEvent, frame steps, animation, late steps,
+// destruction, cameras, layout, drawing, end of the frame. Parts of the engine (pointer, animation, drawing) take their
+// turn as an EnginePart.
+#include "ZorvikCore/Event.h"
+#include "engine/scene/SceneObject.h"
+
+namespace engine
+{
+// In each frame, before the components' own steps.
+struct FrameEvent : Event<FrameEvent>
+{
+};
+
+// Before it, for every 20 ms that have passed.
+struct FixedStepEvent : Event<FixedStepEvent>
+{
+    static constexpr double Seconds = 0.02;
+};
+
+enum class Step
+{
+    DeviceEvents,
+    Pointer,
+    Animation,
+    Cameras,
+    Layout,
+    Drawing
+};
+
+class EnginePart : public ::Object
+{
+  public:
+    virtual void OnStep(Step step) = 0;
+    virtual void OnClose() {} // with the engine, when all objects are gone; memory is freed later
+};
+
+// Objects that come and go together.
+class Scene : public ::Object
+{
+  public:
+    explicit Scene(std::string name) : _name(std::move(name)) {}
+    ~Scene() override;
+
+    const std::string& Name() const { return _name; }
+    const std::vector<Owned<SceneObject>>& Roots() const { return _roots; }
+    SceneObject* AddRoot(Owned<SceneObject> root);
+
+  private:
+    friend class SceneObject;
+    friend class Engine;
+    void MoveHere(SceneObject& root);
+    void DestroyRoots();
+
+    std::string _name;
+    std::vector<Owned<SceneObject>> _roots;
+};
+
+// Called once in the life of the program, before its first scene is there:
+//
+//     static const BeforeFirstScene quiet(&SwitchOffStatistics);
+struct BeforeFirstScene
+{
+    explicit BeforeFirstScene(void (*hook)());
+};
+
+class Engine : public ::Object
+{
+  public:
+    Engine();
+    ~Engine() override;
+
+    // Nothing while there is none.
+    static Engine* Current();
+
+    void Frame();
+
+    // Destroys all objects and parts, while they can still ask for the engine.
+    void Close();
+
+    // Made when first asked for, and torn down with the engine, latest first.
+    template <class P>
+    P& Part()
+    {
+        for (const auto& part : _parts)
+            if (auto* found = dynamic_cast<P*>(part.get())) return *found;
+        auto part = Make<P>();
+        P& made = *part;
+        _parts.push_back(std::move(part));
+        return made;
+    }
+
+    Scene* CreateScene(std::string name);
+    void CloseScene(Scene* scene); // and destroys what is in it, at once
+    void CloseScenes();            // all but what is kept
+
+    // Where new roots go. There always is one.
+    Scene* ActiveScene();
+    void SetActiveScene(Scene* scene);
+
+    // Moves a root to where CloseScenes doesn't reach it.
+    void KeepAcrossScenes(SceneObject* root);
+    Scene& KeptObjects() { return *_kept; }
+
+    // All objects of all scenes, parents first.
+    template <class F>
+    void Walk(Inactive inactive, F&& visit) const
+    {
+        for (const auto& scene : _scenes)
+            for (const auto& root : scene->Roots()) root->Walk(inactive, visit);
+        for (const auto& root : _kept->Roots()) root->Walk(inactive, visit);
+    }
+
+  private:
+    friend class SceneObject;
+    friend class Component;
+    friend void Destroy(SceneObject*);
+    friend void Destroy(Component*);
+
+    template <class Interface>
+    struct StepList
+    {
+        struct Entry
+        {
+            Ref<Component> component;
+            Interface* step;
+        };
+
+        std::vector<Entry> entries;
+
+        void Add(Component& component);
+        template <class F>
+        void Run(F&& call);
+    };
+
+    struct ResizeEntry
+    {
+        Ref<Component> component;
+        IRectResized* step;
+        Vec2 size;
+    };
+
+    void Enabled(Component& component);
+    void RunParts(Step step);
+    void RunFixedSteps();
+    void StartWaiting();
+    void DestroyPending();
+    void TellResized();
+
+    std::vector<Owned<Scene>> _scenes;
+    Owned<Scene> _kept;
+    Ref<Scene> _activeScene;
+    std::vector<Owned<EnginePart>> _parts;
+    std::vector<Ref<Component>> _waitForStart;
+    StepList<IFrameStep> _frameSteps;
+    StepList<ILateFrameStep> _lateSteps;
+    std::vector<ResizeEntry> _resized;
+    double _untilFixedStep = FixedStepEvent::Seconds;
+    std::vector<Ref<SceneObject>> _destroyedObjects;
+    std::vector<Ref<Component>> _destroyedComponents;
+};
+} // namespace engine

@@ -1,0 +1,26 @@
+#pragma once
+// The components of a kind that are switched on, in the order in which that happened. They add themselves in OnEnabled.
+#include "engine/scene/Component.h"
+#include <algorithm>
+
+namespace engine
+{
+template <class T>
+class SwitchedOn
+{
+  public:
+    void Add(T& component)
+    {
+        if (std::find(_list.begin(), _list.end(), Ref<T>(&component)) == _list.end()) _list.emplace_back(&component);
+    }
+
+    const std::vector<Ref<T>>& Now()
+    {
+        std::erase_if(_list, [](const Ref<T>& c) { return !c || !c.Get()->IsActiveAndEnabled(); });
+        return _list;
+    }
+
+  private:
+    std::vector<Ref<T>> _list;
+};
+} // namespace engine

@@ -1,0 +1,85 @@
+#pragma once
+// The interface: everything below a canvas is drawn flat, depth first in the order of siblings, later ones on top.
+//
+// A canvas measures in units: its reference size fits into the screen, and the longer side of the screen gets more
+// units.
+#include "engine/scene/Component.h"
+#include "engine/scene/Place.h"
+
+namespace engine
+{
+class Canvas : public Component
+{
+    REFLECTED(Canvas)
+  public:
+    enum class Mode
+    {
+        Camera,
+        Overlay // above everything that cameras draw
+    };
+
+    Mode RenderMode() const { return _renderMode; }
+    void SetRenderMode(Mode mode) { _renderMode = mode; }
+    // What follows something in the world lies on a canvas too, where a camera says.
+    static constexpr bool IsInWorld() { return false; }
+    int Order() const { return _order; } // canvases with a higher one are on top
+    void SetOrder(int order) { _order = order; }
+    Vec2 ReferenceSize() const { return _referenceSize; }
+    void SetReferenceSize(Vec2 size) { _referenceSize = size; }
+
+    // Edges of pictures lie on whole pixels: sharper, but not for what moves slowly.
+    bool PixelPerfect() const { return Outermost()._pixelPerfect; }
+    void SetPixelPerfect(bool perfect) { _pixelPerfect = perfect; }
+
+    // Whether the pointer reaches what is below it.
+    bool TakesPointer() const { return _takesPointer; }
+    void SetTakesPointer(bool takes) { _takesPointer = takes; }
+
+    // A canvas below another one is a part of it that can be switched off: size and scale are those of the outermost.
+    Canvas& Outermost() const;
+
+    // Pixels for one unit on the present screen; fits the host's rectangle to it.
+    float ScaleFactor() const { return Outermost()._scaleFactor; }
+    void FitTo(Vec2 screenPixels);
+
+    // From a point in the world of interface objects to the screen, in pixels from the lower left, and back.
+    Vec2 ToScreen(Vec3 world) const;
+    Vec3 FromScreen(Vec2 pixels) const;
+    Matrix WorldToPixels() const;
+
+    void OnEnabled() override;
+
+  private:
+    Mode _renderMode = Mode::Camera;
+    int _order = 0;
+    Vec2 _referenceSize{1080, 1920};
+    bool _pixelPerfect = false;
+    bool _takesPointer = true;
+    float _scaleFactor = 1;
+    Vec2 _screen;
+};
+
+// Makes everything below it more transparent, or deaf to the pointer. Switched off it has no effect.
+class GroupFader : public Component
+{
+    REFLECTED(GroupFader)
+  public:
+    float Opacity() const { return _opacity; }
+    void SetOpacity(float opacity) { _opacity = opacity; }
+    bool TakesInput() const { return _takesInput; } // otherwise buttons below it don't react
+    void SetTakesInput(bool takes) { _takesInput = takes; }
+    bool BlocksInput() const { return _blocksInput; } // otherwise the pointer goes through
+    void SetBlocksInput(bool blocks) { _blocksInput = blocks; }
+
+  private:
+    float _opacity = 1;
+    bool _takesInput = true;
+    bool _blocksInput = true;
+};
+
+// Cuts everything below it to its object's rectangle, for the eye and for the pointer.
+class RectMask : public Component
+{
+    REFLECTED(RectMask)
+};
+} // namespace engine

@@ -1,0 +1,133 @@
+#pragma once
+// Buttons, toggles and sliders. What changes a value by code is reported like the player's hand, whenever the value
+// really changes; the silent setters only show it.
+//
+//     _sound->changed.Add<&Options::OnVolume>(this);
+//     _sound->SetValueSilently(AudioVolume());
+//
+// A component that is switched off is not there for the pointer; one that isn't interactable takes presses and does
+// nothing with them.
+#include "engine/ui/Image.h"
+#include "engine/ui/Pointers.h"
+#include "engine/ui/Signal.h"
+
+namespace engine
+{
+// Receives the pointer and shows nothing: the background of a list, the part of a button beside its picture.
+class TouchArea : public Graphic
+{
+    REFLECTED(TouchArea)
+  public:
+    void Draw(const DrawContext&) const override {}
+};
+
+// What a control's picture shows in each state; the picture's own sprite where there is none.
+struct StateSprites
+{
+    RECORD(StateSprites)
+    Share<Sprite> highlighted, pressed, selected, disabled;
+};
+
+// What all controls share: being interactable, and a look for each state.
+class Control : public Component,
+                public IPointerDown,
+                public IPointerUp,
+                public IPointerEnter,
+                public IPointerExit,
+                public ISelection
+{
+    REFLECTED(Control)
+  public:
+    enum class State
+    {
+        Normal,
+        Highlighted,
+        Pressed,
+        Selected,
+        Disabled
+    };
+
+    virtual bool Interactable() const { return _interactable; }
+    virtual void SetInteractable(bool interactable);
+    State GetState() const;
+
+    Image* Picture() const { return _picture.Get(); }
+    void SetPicture(Image* picture); // without one, states don't show
+    void SetStateSprites(StateSprites sprites);
+
+    void OnPointerDown(PointerEvent& event) override;
+    void OnPointerUp(PointerEvent& event) override;
+    void OnPointerEnter(PointerEvent& event) override;
+    void OnPointerExit(PointerEvent& event) override;
+    void OnSelect() override;
+    void OnDeselect() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+  protected:
+    virtual void ShowState();
+
+  private:
+    void Set(bool& flag, bool value);
+
+    bool _interactable = true;
+    Ref<Image> _picture;
+    StateSprites _stateSprites;
+    bool _isPressed = false, _isUnderPointer = false, _isSelected = false;
+};
+
+class Button : public Control, public IPointerClick
+{
+    REFLECTED(Button)
+  public:
+    Signal<> clicked;
+
+    void OnPointerClick(PointerEvent& event) override;
+};
+
+class Toggle : public Control, public IPointerClick
+{
+    REFLECTED(Toggle)
+  public:
+    Signal<bool> changed;
+
+    bool On() const { return _on; }
+    void SetOn(bool on);
+    void SetOnSilently(bool on);
+
+    void OnCreated() override { SetOnSilently(_on); }
+    void OnPointerClick(PointerEvent& event) override;
+
+  private:
+    bool _on = false;
+    Ref<SceneObject> _graphic; // seen while it is on
+};
+
+// From left to right.
+class Slider : public Control, public IPotentialDrag, public IDrag
+{
+    REFLECTED(Slider)
+  public:
+    Signal<float> changed;
+
+    float Minimum() const { return _minimum; }
+    void SetMinimum(float minimum);
+    float Maximum() const { return _maximum; }
+    void SetMaximum(float maximum);
+    float Value() const { return _value; } // between them
+    void SetValue(float value);
+    void SetValueSilently(float value);
+
+    void OnCreated() override { SetValueSilently(_value); }
+    void OnPointerDown(PointerEvent& event) override;
+    void OnInitializePotentialDrag(PointerEvent& event) override { event.useDragThreshold = false; }
+    void OnDrag(PointerEvent& event) override { MoveTo(event); }
+
+  private:
+    void MoveTo(const PointerEvent& event);
+
+    float _minimum = 0, _maximum = 1, _value = 0;
+    Ref<SceneObject> _fill;   // reaches from the left to the value, within its parent
+    Ref<SceneObject> _handle; // stands there
+};
+} // namespace engine

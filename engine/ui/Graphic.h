@@ -1,0 +1,73 @@
+#pragma once
+// What is seen in the interface: pictures and texts derive from it.
+#include "engine/draw/Color.h"
+#include "engine/draw/DrawList.h"
+#include "engine/scene/Component.h"
+#include "engine/scene/Place.h"
+
+namespace engine
+{
+class Canvas;
+
+// How a graphic reaches the list: its own place on the screen, and how opaque the groups above let it be.
+struct DrawContext
+{
+    DrawList& list;
+    const Canvas& canvas;
+    float opacity = 1;
+    Matrix toPixels; // from the graphic's own space
+
+    Vec2 ToPixels(Vec2 point) const
+    {
+        return {toPixels.x.x * point.x + toPixels.y.x * point.y + toPixels.origin.x,
+                toPixels.x.y * point.x + toPixels.y.y * point.y + toPixels.origin.y};
+    }
+};
+
+// Components that show something in the interface, in the place of their object among the others.
+struct ICanvasDrawn
+{
+    virtual ~ICanvasDrawn() = default;
+    virtual void Draw(const DrawContext& context) const = 0;
+};
+
+// Sizes that an object would like to have; layout groups ask for them.
+struct ILayoutElement
+{
+    virtual ~ILayoutElement() = default;
+    virtual Vec2 MinimumSize() const { return {}; }
+    virtual Vec2 PreferredSize() const { return {-1, -1}; } // negative: no wish; a text's height depends on its width
+    virtual Vec2 FlexibleSize() const { return {}; }        // shares of the room that is left
+};
+
+// The groups around the object are laid out again before the frame is drawn: something in it wants another size.
+void LayoutChanged(SceneObject* object);
+
+// For members on which the wishes of a component depend.
+template <class T>
+void SetWish(Component& component, T& member, std::type_identity_t<T> value)
+{
+    if (member == value) return;
+    member = std::move(value);
+    LayoutChanged(component.Host());
+}
+
+class Graphic : public Component, public ILayoutElement, public ICanvasDrawn
+{
+    REFLECTED(Graphic)
+  public:
+    const Color& GetColor() const { return _color; }
+    void SetColor(const Color& color) { _color = color; }
+    void SetOpacity(float opacity) { _color.a = opacity; }
+
+    bool ReceivesPointer() const { return _receivesPointer; }
+    void SetReceivesPointer(bool receives) { _receivesPointer = receives; }
+
+    // Whether the pointer touches it there, inside its rectangle: the alpha of a picture may say no.
+    virtual bool Accepts(Vec2 localPoint) const;
+
+  protected:
+    Color _color;
+    bool _receivesPointer = true;
+};
+} // namespace engine

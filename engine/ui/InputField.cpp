@@ -1,0 +1,137 @@
+#include "engine/ui/InputField.h"
+#include "ZorvikCore/MainLoop.h"
+#include "ZorvikCore/Utf8.h"
+#include "engine/input/Input.h"
+#include <cmath>
+
+namespace engine
+{
+REFLECT(InputField, Control, Prop(Text, "text"), Field(_masked), Field(_characterLimit), Field(changed),
+        Field(selected), Field(ended), Field(submitted), Field(_label), Field(_placeholder), Field(_caret))
+
+void InputField::OnCreated()
+{
+    if (_label) _alignment = _label.Get()->Alignment();
+    ShowText();
+}
+
+void InputField::SetText(const std::string& text)
+{
+    const std::string before = _text;
+    SetTextSilently(text);
+    if (_text != before) changed.Fire(std::string(_text));
+}
+
+void InputField::SetTextSilently(const std::string& text)
+{
+    const auto limit = static_cast<std::size_t>(_characterLimit);
+    _text = limit ? std::string(Utf16Prefix(text, limit)) : text;
+    ShowText();
+}
+
+void InputField::SetMasked(bool masked)
+{
+    _masked = masked;
+    ShowText();
+}
+
+void InputField::Focus()
+{
+    if (!Interactable()) return;
+    auto& pointers = Engine::Current()->Part<Pointers>();
+    pointers.Select(Host());
+    if (pointers.Selected() == Host()) OnSelect(); // it may have been selected while it took no keys
+}
+
+void InputField::OnPointerDown(PointerEvent& event)
+{
+    Control::OnPointerDown(event);
+    Focus();
+}
+
+void InputField::OnSelect()
+{
+    Control::OnSelect();
+    if (!Interactable() || std::exchange(_isFocused, true)) return;
+    _focusedAt = MainLoop::GameTime();
+    _focusedIn = MainLoop::FrameCount();
+    selected.Fire();
+    ShowText();
+}
+
+void InputField::OnDeselect()
+{
+    Control::OnDeselect();
+    End();
+}
+
+void InputField::OnDisabled()
+{
+    Control::OnDisabled();
+    End();
+}
+
+void InputField::End()
+{
+    if (!std::exchange(_isFocused, false)) return;
+    ShowText();
+    ended.Fire(std::string(_text));
+}
+
+void InputField::OnFrame()
+{
+    if (!_isFocused || _focusedIn == MainLoop::FrameCount()) return; // this frame's keys were meant for another
+    const std::string typed = Engine::Current()->Part<Input>().Typed();
+    const auto line = typed.find('\n');
+    if (!typed.empty()) Type(std::string_view(typed).substr(0, line));
+    ShowCaret();
+    if (line == typed.npos) return;
+    submitted.Fire(std::string(_text));
+    if (_isFocused) Engine::Current()->Part<Pointers>().Select(nullptr); // it may have handed them on
+}
+
+void InputField::Type(std::string_view typed)
+{
+    std::string text = _text;
+    for (const char letter : typed)
+    {
+        if (static_cast<unsigned char>(letter) >= ' ') text += letter;
+        if (letter != '\b') continue;
+        while (!text.empty() && (text.back() & 0xC0) == 0x80) text.pop_back(); // the rest of a long code point
+        if (!text.empty()) text.pop_back();
+    }
+    SetText(text);
+}
+
+void InputField::ShowText()
+{
+    if (_placeholder) _placeholder.Get()->SetActive(_text.empty());
+    Label* label = _label.Get();
+    if (!label) return;
+    std::string shown = _text;
+    if (_masked)
+    {
+        shown.clear();
+        for (std::string_view rest = _text; !rest.empty(); TakeCodePoint(rest)) shown += '*';
+    }
+    label->SetPlain(true);
+    label->SetText(shown);
+
+    // While the player writes, the end of a long text is in view.
+    const bool isTooLong = label->PreferredSize().x > label->Host()->LocalRect().width;
+    const int row = static_cast<int>(_alignment) & ~15, right = static_cast<int>(TextAlignment::Right) & 15;
+    label->SetAlignment(_isFocused && isTooLong ? static_cast<TextAlignment>(row | right) : _alignment);
+    ShowCaret();
+}
+
+// It blinks behind the last letter.
+void InputField::ShowCaret()
+{
+    SceneObject* caret = _caret.Get();
+    if (!caret || !_label) return;
+    caret->SetActive(_isFocused && std::fmod(MainLoop::GameTime() - _focusedAt, 1.0) < 0.5);
+    if (!caret->ActiveSelf()) return;
+    const TextLine& line = _label.Get()->Layout().Lines().back();
+    caret->SetLocalPosition({line.right, line.baseline + (line.ascender - line.descender) / 2, 0});
+}
+} // namespace engine

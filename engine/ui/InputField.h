@@ -1,0 +1,58 @@
+#pragma once
+// A line of text that the player types. Pressing it, or Focus(), gives it the keys; pressing elsewhere or the return
+// key takes them away.
+//
+//     { "type": "InputField", "label": "@./Text", "placeholder": "@./Hint", "caret": "@./Text/Caret",
+//       "characterLimit": 24, "submitted": [ { "target": "@", "method": "OnInputSubmit" } ] }
+#include "engine/ui/Controls.h"
+#include "engine/ui/Label.h"
+
+namespace engine
+{
+class InputField : public Control, public IFrameStep
+{
+    REFLECTED(InputField)
+  public:
+    Signal<const std::string&> changed;
+    Signal<> selected;
+    Signal<const std::string&> ended;     // it has lost the keys
+    Signal<const std::string&> submitted; // by the return key, before it ends
+
+    const std::string& Text() const { return _text; }
+    void SetText(const std::string& text);
+    void SetTextSilently(const std::string& text);
+
+    bool IsMasked() const { return _masked; } // for passwords
+    void SetMasked(bool masked);
+    int CharacterLimit() const { return _characterLimit; } // in 16-bit units; 0 is none
+    void SetCharacterLimit(int limit) { _characterLimit = limit; }
+
+    void Focus();
+    bool IsFocused() const { return _isFocused; }
+
+    void OnCreated() override;
+    void OnDisabled() override;
+    void OnPointerDown(PointerEvent& event) override;
+    void OnSelect() override;
+    void OnDeselect() override;
+    void OnFrame() override;
+
+  private:
+    void Type(std::string_view typed);
+    void End();
+    void ShowText();
+    void ShowCaret();
+
+    std::string _text;
+    bool _masked = false;
+    int _characterLimit = 0;
+    Ref<Label> _label;
+    Ref<SceneObject> _placeholder; // seen while there is no text
+    Ref<SceneObject> _caret;       // below the label
+
+    TextAlignment _alignment = TextAlignment::Left; // the label's own
+    bool _isFocused = false;
+    double _focusedAt = 0;
+    std::uint64_t _focusedIn = 0; // the frame
+};
+} // namespace engine

@@ -1,0 +1,197 @@
+#pragma once
+// Layout: groups place their children, fitters size their own object, from the leaves up and from the root down, widths
+// first, since the height of a text depends on its width.
+//
+//     { "name": "Reward", "components": [ { "type": "VerticalLayoutGroup", "spacing": 12, "padding": "24, 0, 24, 0",
+//                                           "childWidth": "Fill", "childHeight": "Preferred" },
+//                                         { "type": "ContentSizeFitter", "fitsHeight": true } ], "children": [ … ] }
+//
+// What was copied or changed in a frame is laid out before the frame is drawn. Who needs the new sizes earlier calls
+// RebuildLayout. Components whose preferred size changes call LayoutChanged; the rest is noticed.
+#include "engine/draw/Edges.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Graphic.h"
+
+namespace engine
+{
+// At once: all groups on the object and below it.
+void RebuildLayout(SceneObject& object);
+
+// At once: all that has changed, as at the end of the frame.
+void UpdateLayout();
+
+enum class ChildAlignment
+{
+    UpperLeft,
+    UpperCenter,
+    UpperRight,
+    MiddleLeft,
+    MiddleCenter,
+    MiddleRight,
+    LowerLeft,
+    LowerCenter,
+    LowerRight
+};
+
+// How large a group makes its children along an axis.
+enum class ChildSize
+{
+    Own,       // as they are
+    Preferred, // as they wish; room that is left goes to flexible ones
+    Fill       // all get a share of the room that is left
+};
+
+// The wishes of an object, in place of those of its text or picture; 0 leaves theirs.
+class LayoutElement : public Component, public ILayoutElement
+{
+    REFLECTED(LayoutElement)
+  public:
+    Vec2 MinimumSize() const override { return _minimum; }
+    void SetMinimumSize(Vec2 size) { SetWish(*this, _minimum, size); }
+    Vec2 PreferredSize() const override { return _preferred; }
+    void SetPreferredSize(Vec2 size) { SetWish(*this, _preferred, size); }
+    Vec2 FlexibleSize() const override { return _flexible; }
+    void SetFlexibleSize(Vec2 shares) { SetWish(*this, _flexible, shares); }
+    bool IgnoresLayout() const { return _ignoresLayout; } // the group above leaves it alone
+    void SetIgnoresLayout(bool ignores) { SetWish(*this, _ignoresLayout, ignores); }
+
+    void OnEnabled() override { LayoutChanged(Host()); }
+    void OnDisabled() override { LayoutChanged(Host()); }
+
+  private:
+    Vec2 _minimum, _preferred, _flexible;
+    bool _ignoresLayout = false;
+};
+
+enum class Axis
+{
+    X,
+    Y
+};
+
+// What takes part in a rebuild: children measure before their parents, parents arrange before their children.
+class LayoutController : public Component, public IChildrenChanged, public IAnimated
+{
+    REFLECTED(LayoutController)
+  public:
+    virtual void Measure(Axis) {}
+    virtual void Arrange(Axis axis) = 0;
+
+    void OnEnabled() override;
+    void OnDisabled() override { LayoutChanged(Host()); }
+    void OnChildrenChanged() override { LayoutChanged(Host()); }
+    void OnAnimated() override { LayoutChanged(Host()); }
+
+  protected:
+    // Sizes that it doesn't decide, but depends on: it is laid out again when they differ.
+    virtual Vec2 GivenSizes() const;
+
+  private:
+    friend class Layout;
+    std::optional<Vec2> _laidOutFor; // the given sizes
+};
+
+// Makes its object as large as the group, text or picture on it wishes.
+class ContentSizeFitter : public LayoutController
+{
+    REFLECTED(ContentSizeFitter)
+  public:
+    bool Fits(Axis axis) const { return axis == Axis::X ? _fitsWidth : _fitsHeight; }
+    void Arrange(Axis axis) override;
+
+  private:
+    bool _fitsWidth = false;
+    bool _fitsHeight = false;
+};
+
+class LayoutGroup : public LayoutController, public ILayoutElement
+{
+    REFLECTED(LayoutGroup)
+  public:
+    const Edges& Padding() const { return _padding; }
+    void SetPadding(const Edges& padding) { SetWish(*this, _padding, padding); }
+    ChildAlignment GetChildAlignment() const { return _childAlignment; }
+    void SetChildAlignment(ChildAlignment alignment) { SetWish(*this, _childAlignment, alignment); }
+
+    Vec2 MinimumSize() const override { return _minimum; }
+    Vec2 PreferredSize() const override { return _preferred; }
+    Vec2 FlexibleSize() const override { return _flexible; }
+
+  protected:
+    // Those that take a place, in order.
+    template <class F>
+    void EachChild(F&& visit) const;
+    int ChildCount() const;
+    float PaddingOn(Axis axis) const; // of both sides
+    float RoomOn(Axis axis) const;    // between them
+
+    // From the upper left corner to the content, when that is so large.
+    float StartOfContent(Axis axis, float content) const;
+
+    Edges _padding;
+    ChildAlignment _childAlignment = ChildAlignment::UpperLeft;
+    Vec2 _minimum, _preferred, _flexible; // as last measured
+};
+
+// One child after the other along its axis.
+class LinearLayoutGroup : public LayoutGroup
+{
+    REFLECTED(LinearLayoutGroup)
+  public:
+    float Spacing() const { return _spacing; }
+    void SetSpacing(float spacing) { SetWish(*this, _spacing, spacing); }
+    bool IsReversed() const { return _reversed; } // the last child comes first
+    void SetReversed(bool reversed) { SetWish(*this, _reversed, reversed); }
+
+    void Measure(Axis axis) override;
+    void Arrange(Axis axis) override;
+
+  protected:
+    explicit LinearLayoutGroup(Axis along) : _along(along) {}
+    Vec2 GivenSizes() const override;
+
+  private:
+    ChildSize SizeOn(Axis axis) const { return axis == Axis::X ? _childWidth : _childHeight; }
+    void ArrangeAlong();
+    void ArrangeAcross();
+
+    Axis _along;
+    float _spacing = 0;
+    ChildSize _childWidth = ChildSize::Own, _childHeight = ChildSize::Own;
+    bool _reversed = false;
+};
+
+class HorizontalLayoutGroup : public LinearLayoutGroup
+{
+    REFLECTED(HorizontalLayoutGroup)
+  public:
+    HorizontalLayoutGroup() : LinearLayoutGroup(Axis::X) {}
+};
+
+class VerticalLayoutGroup : public LinearLayoutGroup
+{
+    REFLECTED(VerticalLayoutGroup)
+  public:
+    VerticalLayoutGroup() : LinearLayoutGroup(Axis::Y) {}
+};
+
+// Rows of equal cells from the upper left, as many in each as the width has room for.
+class GridLayoutGroup : public LayoutGroup
+{
+    REFLECTED(GridLayoutGroup)
+  public:
+    Vec2 CellSize() const { return _cellSize; }
+    void SetCellSize(Vec2 size) { SetWish(*this, _cellSize, size); }
+    Vec2 Spacing() const { return _spacing; }
+    void SetSpacing(Vec2 spacing) { SetWish(*this, _spacing, spacing); }
+
+    void Measure(Axis axis) override;
+    void Arrange(Axis axis) override;
+
+  private:
+    int Columns() const;
+
+    Vec2 _cellSize{100, 100};
+    Vec2 _spacing;
+};
+} // namespace engine

@@ -1,0 +1,20 @@
+#pragma once
+// Where interface objects are, in the world and on the screen. Screen points are pixels from the lower left.
+#include "engine/scene/Place.h"
+#include <array>
+#include <optional>
+
+namespace engine
+{
+class SceneObject;
+
+// Bottom left, top left, top right, bottom right.
+std::array<Vec3, 4> WorldCorners(const SceneObject& object);
+
+// In the object's own space, around its pivot. Nothing below no canvas, or if the object is scaled to nothing.
+std::optional<Vec2> ScreenToLocal(const SceneObject& object, Vec2 screenPoint);
+std::optional<Vec2> LocalToScreen(const SceneObject& object, Vec2 localPoint);
+
+// Whether the point lies in the object's rectangle.
+bool ContainsScreenPoint(const SceneObject& object, Vec2 screenPoint);
+} // namespace engine

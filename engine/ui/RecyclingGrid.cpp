@@ -1,0 +1,234 @@
+#include "engine/ui/RecyclingGrid.h"
+#include "engine/ui/Layout.h"
+#include <algorithm>
+#include <cmath>
+
+namespace engine
+{
+REFLECT(GridCell, void, Field(object))
+REFLECT(RecyclingGrid, Component, Field(_cell), Field(_spacing), Field(_padding), Field(_cells))
+
+void RecyclingGrid::OnEnabled()
+{
+    if (auto* scroll = Host()->Get<ScrollView>()) scroll->changed.Add<&RecyclingGrid::OnScrolled>(this);
+    Arrange();
+    FillCells();
+}
+
+void RecyclingGrid::OnDisabled()
+{
+    if (auto* scroll = Host()->Get<ScrollView>()) scroll->changed.Remove<&RecyclingGrid::OnScrolled>(this);
+}
+
+void RecyclingGrid::OnRectResized()
+{
+    Arrange();
+    FillCells();
+    UpdateLayout(); // of cells that are seen in this frame
+}
+
+void RecyclingGrid::OnLateFrame()
+{
+    if (!_cellsDiffer) return;
+    bool isStale = false;
+    EachCell([&](const SceneObject& cell, int index) {
+        const float size = Turned(cell.LocalRect().Size()).y;
+        isStale |= std::abs(size - RowSize(static_cast<std::size_t>(index))) > 0.01f;
+    });
+    if (isStale) FillCells();
+}
+
+void RecyclingGrid::Reload()
+{
+    UpdateLayout();
+    _count = _source ? std::max(0, _source.Get()->GetItemCount()) : 0;
+    for (GridCell& cell : _cells) cell.index = -1;
+    Arrange();
+    FillCells();
+}
+
+void RecyclingGrid::RefreshVisibleCells()
+{
+    if (_source) EachCell([this](SceneObject& cell, int index) { _source.Get()->SetCell(cell, index); });
+}
+
+SceneObject* RecyclingGrid::CellOf(int index) const
+{
+    const auto found = std::find_if(_cells.begin(), _cells.end(), [&](const GridCell& c) { return c.index == index; });
+    return index < 0 || found == _cells.end() ? nullptr : found->object.Get();
+}
+
+// --- where the rows are
+
+float RecyclingGrid::Scrolled(const ScrollView& scroll) const
+{
+    const Vec2 position = scroll.Content()->GetAnchoring().anchoredPosition;
+    return _isSideways ? -position.x : position.y;
+}
+
+float RecyclingGrid::Length() const
+{
+    return _starts.back() + (_isSideways ? _padding.right : _padding.bottom) -
+           (_starts.size() > 1 ? Turned(_spacing).y : 0);
+}
+
+// Of the upper left corner, from that of the content.
+Vec2 RecyclingGrid::PlaceOf(int index) const
+{
+    const float side = _side + static_cast<float>(index % _columns) * (_cellSize.x + Turned(_spacing).x);
+    const Vec2 place = Turned({side, _starts[static_cast<std::size_t>(index / _columns)]});
+    return {place.x, -place.y};
+}
+
+Rect RecyclingGrid::RectInView(int index) const
+{
+    const auto* scroll = Host()->Get<ScrollView>();
+    if (!scroll || index < 0 || index >= _count) return {};
+    const Vec2 size = Turned({_cellSize.x, RowSize(static_cast<std::size_t>(index / _columns))});
+    const Vec2 place = PlaceOf(index) + scroll->Content()->GetAnchoring().anchoredPosition;
+    return {place.x, scroll->Viewport()->LocalRect().height + place.y - size.y, size.x, size.y};
+}
+
+// Fits columns and content to the present width.
+void RecyclingGrid::Arrange()
+{
+    for (GridCell& cell : _cells)
+        if (cell.index >= _count) cell.index = -1; // of a copy that wasn't filled itself yet
+    auto* scroll = Host()->Get<ScrollView>();
+    if (!scroll || !scroll->Content() || !_cell) return;
+    _isSideways = scroll->ScrollsHorizontally() && !scroll->ScrollsVertically();
+    const SceneObject& cell = *_cell->Root();
+    const Vec2 spacing = Turned(_spacing), before = Turned({_padding.left, _padding.top}),
+               behind = Turned({_padding.right, _padding.bottom});
+    const float room = Turned(scroll->Viewport()->LocalRect().Size()).x - before.x - behind.x;
+    _cellSize = Turned(cell.LocalRect().Size());
+    const bool fills = Turned(cell.GetAnchoring().anchorMin).x < Turned(cell.GetAnchoring().anchorMax).x;
+    if (fills) _cellSize.x = room;
+
+    const Vec2 step = _cellSize + spacing;
+    _columns = step.x > 0 && !fills ? std::max(1, static_cast<int>((room + spacing.x) / step.x)) : 1;
+    _side = before.x + std::max(0.0f, room + spacing.x - step.x * static_cast<float>(_columns)) / 2;
+    const auto* fitter = cell.Get<ContentSizeFitter>();
+    _cellsDiffer = fills && fitter && fitter->Fits(_isSideways ? Axis::X : Axis::Y);
+
+    // Rows that were seen already are likely to be as large as they were.
+    const auto rows = static_cast<std::size_t>((_count + _columns - 1) / _columns);
+    const std::size_t known = _cellsDiffer ? std::min(rows + 1, _starts.size()) : 0;
+    _starts.resize(rows + 1);
+    for (std::size_t i = known; i <= rows; i++) _starts[i] = i == 0 ? before.y : _starts[i - 1] + step.y;
+    FitContent(*scroll);
+    scroll->MoveInside();
+}
+
+void RecyclingGrid::FitContent(const ScrollView& scroll) const
+{
+    Anchoring place = scroll.Content()->GetAnchoring();
+    place.anchorMin = {0, _isSideways ? 0.0f : 1.0f};
+    place.anchorMax = {_isSideways ? 0.0f : 1.0f, 1};
+    place.pivot = _isSideways ? Vec2{0, 0.5f} : Vec2{0.5f, 1};
+    (_isSideways ? place.anchoredPosition.y : place.anchoredPosition.x) = 0;
+    place.sizeDelta = Turned({0, Length()});
+    scroll.Content()->SetAnchoring(place);
+}
+
+// A row that begins in front of the view grows away from it.
+void RecyclingGrid::ResizeRow(ScrollView& scroll, std::size_t row, float size)
+{
+    const float growth = size - RowSize(row);
+    if (std::abs(growth) < 0.01f) return;
+    const bool isInFront = _starts[row] < Scrolled(scroll);
+    for (std::size_t i = row + 1; i < _starts.size(); i++) _starts[i] += growth;
+    if (isInFront) scroll.Shift(_isSideways ? Vec2{-growth, 0} : Vec2{0, growth});
+}
+
+// In a list, the further down an item is, the lower it comes to stand, so that its neighbours are seen too.
+std::optional<Vec2> RecyclingGrid::ContentPlaceFor(int index) const
+{
+    const auto* scroll = Host()->Get<ScrollView>();
+    if (!scroll || !scroll->Content() || index < 0 || index >= _count || _starts.size() < 2) return std::nullopt;
+    const auto row = static_cast<std::size_t>(index / _columns), last = _starts.size() - 2;
+    const float view = Turned(scroll->Viewport()->LocalRect().Size()).y, hidden = std::max(0.0f, Length() - view);
+    const float around = Length() - (_starts[last] + RowSize(last)) + _starts[0];
+    const float share = _isSideways || last == 0 ? 0 : static_cast<float>(row) / static_cast<float>(last);
+    const float start = _starts[row] - _starts[0] - (view - around - RowSize(row)) * share;
+    Vec2 place = scroll->Content()->GetAnchoring().anchoredPosition;
+    const float scrolled = std::clamp(start, 0.0f, hidden);
+    (_isSideways ? place.x : place.y) = _isSideways ? -scrolled : scrolled;
+    return place;
+}
+
+void RecyclingGrid::ScrollTo(int index)
+{
+    auto* scroll = Host()->Get<ScrollView>();
+    for (int attempt = 0; attempt < 10; attempt++) // rows on the way may turn out to be larger
+    {
+        const auto place = ContentPlaceFor(index);
+        if (!place || (attempt > 0 && *place == scroll->Content()->GetAnchoring().anchoredPosition)) return;
+        scroll->StopMovement();
+        scroll->Content()->SetAnchoredPosition(*place);
+        FillCells();
+    }
+}
+
+// --- the cells
+
+void RecyclingGrid::FillCells()
+{
+    auto* scroll = Host()->Get<ScrollView>();
+    if (!scroll || !scroll->Content() || !_cell || !_source || _starts.empty()) return;
+    const float view = Turned(scroll->Viewport()->LocalRect().Size()).y;
+    const auto isSeen = [&](std::size_t row) {
+        const float start = Scrolled(*scroll);
+        return _starts[row + 1] > start && _starts[row] < start + view;
+    };
+    const auto releaseUnseen = [&] {
+        for (GridCell& cell : _cells)
+            if (!cell.object || (cell.index >= 0 && !isSeen(static_cast<std::size_t>(cell.index / _columns))))
+                cell.index = -1;
+    };
+
+    releaseUnseen();
+    const auto next = std::upper_bound(_starts.begin(), _starts.end(), Scrolled(*scroll));
+    auto row = static_cast<std::size_t>(std::max<std::ptrdiff_t>(0, next - _starts.begin() - 1));
+    for (; row + 1 < _starts.size() && isSeen(row); row++)
+        for (int column = 0; column < _columns; column++)
+        {
+            const int index = static_cast<int>(row) * _columns + column;
+            if (index >= _count) break;
+            SceneObject* object = CellOf(index);
+            const bool isNew = !object;
+            if (isNew) object = TakeCell(index);
+            Vec2 size = _cellSize;
+            if (_cellsDiffer) size.y = isNew ? RowSize(row) : Turned(object->LocalRect().Size()).y;
+            object->SetAnchoring({{0, 1}, {0, 1}, {0, 1}, PlaceOf(index), Turned(size)});
+            object->SetActive(true);
+            if (isNew) _source.Get()->SetCell(*object, index);
+            if (CellOf(index) != object) return; // that has filled the list anew, or closed it
+            if (!_cellsDiffer) continue;
+            if (isNew) RebuildLayout(*object);
+            ResizeRow(*scroll, row, Turned(object->LocalRect().Size()).y);
+        }
+    if (_cellsDiffer)
+    {
+        releaseUnseen();
+        FitContent(*scroll);
+    }
+    for (std::size_t i = 0; i < _cells.size(); i++) // what goes to sleep may fill the list anew
+        if (_cells[i].index < 0 && _cells[i].object) _cells[i].object.Get()->SetActive(false);
+}
+
+SceneObject* RecyclingGrid::TakeCell(int index)
+{
+    const auto isFree = [](const GridCell& cell) { return cell.index < 0; };
+    const auto free = std::find_if(_cells.begin(), _cells.end(), isFree);
+    const auto place = static_cast<std::size_t>(free - _cells.begin());
+    if (free == _cells.end()) _cells.emplace_back();
+    if (!_cells[place].object)
+    {
+        SceneObject* made = Copy(*_cell->Root(), Host()->Get<ScrollView>()->Content());
+        _cells[place].object = made;
+    }
+    _cells[place].index = index;
+    return _cells[place].object.Get();
+}
+} // namespace engine

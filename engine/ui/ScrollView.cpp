@@ -1,0 +1,205 @@
+#include "engine/ui/ScrollView.h"
+#include "ZorvikCore/MainLoop.h"
+#include "engine/ui/Rectangles.h"
+#include <algorithm>
+#include <cmath>
+
+namespace engine
+{
+using ScrollMovement = ScrollView::Movement;
+REFLECT_ENUM(ScrollMovement, Unrestricted, Elastic, Clamped)
+REFLECT(ScrollView, Component, Field(_viewport), Field(_content), Field(_scrollsHorizontally),
+        Field(_scrollsVertically), Field(_movement), Field(_elasticity), Field(changed))
+
+namespace
+{
+float& On(int axis, Vec2& vector)
+{
+    return axis == 0 ? vector.x : vector.y;
+}
+
+float On(int axis, const Vec2& vector)
+{
+    return axis == 0 ? vector.x : vector.y;
+}
+} // namespace
+
+// Content that is smaller than the view counts as equally large, around its pivot: it has nowhere to go.
+ScrollView::Extents ScrollView::Measure() const
+{
+    Extents extents;
+    const SceneObject *view = Viewport(), *content = Content();
+    if (!content) return extents;
+    const Rect viewRect = view->LocalRect(), contentRect = content->LocalRect();
+    Matrix toView; // not by way of the world: a dialog that is about to grow has no size there yet
+    for (const SceneObject* at = content; at && at != view; at = at->Parent())
+        toView = Matrix::From(at->LocalPosition(), at->LocalRotation(), at->LocalScale()) * toView;
+    const Vec3 low = toView.Point({contentRect.x, contentRect.y, 0});
+    const Vec3 high = toView.Point({contentRect.Right(), contentRect.Top(), 0});
+    extents.view[0] = {viewRect.x, viewRect.width};
+    extents.view[1] = {viewRect.y, viewRect.height};
+    extents.content[0] = {low.x, high.x - low.x};
+    extents.content[1] = {low.y, high.y - low.y};
+    for (const int axis : {0, 1})
+    {
+        const float missing = extents.view[axis].size - extents.content[axis].size;
+        if (missing <= 0) continue;
+        extents.content[axis].start -= missing * On(axis, content->GetAnchoring().pivot);
+        extents.content[axis].size += missing;
+    }
+    return extents;
+}
+
+// How far the content has to move to fill the view, once it has moved by so much.
+float ScrollView::Beyond(const Extents& extents, int axis, float movement)
+{
+    const Extent &view = extents.view[axis], &content = extents.content[axis];
+    const float low = view.start - (content.start + movement);
+    const float high = low + view.size - content.size;
+    const float beyond = low < 0 ? low : std::max(high, 0.0f);
+    return std::abs(beyond) < 0.001f ? 0 : beyond;
+}
+
+Vec2 ScrollView::NormalizedPosition() const
+{
+    const Extents extents = Measure();
+    Vec2 position;
+    for (const int axis : {0, 1})
+    {
+        const float hidden = extents.content[axis].size - extents.view[axis].size;
+        if (hidden > 0.01f) On(axis, position) = (extents.view[axis].start - extents.content[axis].start) / hidden;
+    }
+    return position;
+}
+
+void ScrollView::SetNormalizedPosition(Vec2 position)
+{
+    const Extents extents = Measure();
+    Vec2 movement;
+    for (const int axis : {0, 1})
+    {
+        const Extent &view = extents.view[axis], &content = extents.content[axis];
+        On(axis, movement) = view.start - content.start - On(axis, position) * (content.size - view.size);
+    }
+    StopMovement();
+    Move(movement);
+}
+
+void ScrollView::MoveInside()
+{
+    const Extents extents = Measure();
+    Move({Beyond(extents, 0), Beyond(extents, 1)});
+}
+
+void ScrollView::Move(Vec2 movement)
+{
+    if (movement != Vec2{} && Content())
+        Content()->SetAnchoredPosition(Content()->GetAnchoring().anchoredPosition + movement);
+}
+
+void ScrollView::Shift(Vec2 movement)
+{
+    Move(movement);
+    _contentStart += movement;
+    _lastPosition += movement;
+}
+
+// --- dragged
+
+void ScrollView::OnInitializePotentialDrag(PointerEvent&)
+{
+    StopMovement();
+}
+
+void ScrollView::OnBeginDrag(PointerEvent& event)
+{
+    const auto point = ScreenToLocal(*Viewport(), event.position);
+    if (_isDragging || !point || !Content()) return;
+    _isDragging = true;
+    _draggedBy = event.id;
+    _dragStart = *point;
+    _contentStart = _lastPosition = Content()->GetAnchoring().anchoredPosition;
+}
+
+void ScrollView::OnDrag(PointerEvent& event)
+{
+    const auto point = ScreenToLocal(*Viewport(), event.position);
+    if (!_isDragging || event.id != _draggedBy || !point || !Content()) return;
+    const Extents extents = Measure();
+    Vec2 movement = _contentStart + *point - _dragStart - Content()->GetAnchoring().anchoredPosition;
+    for (const int axis : {0, 1})
+    {
+        float& along = On(axis, movement);
+        if (!(axis == 0 ? _scrollsHorizontally : _scrollsVertically)) along = 0;
+        const float beyond = _movement == Movement::Unrestricted ? 0 : Beyond(extents, axis, along);
+        along += beyond;
+        if (_movement != Movement::Elastic || beyond == 0) continue;
+        // The further it is pulled, the less it follows; it never follows by more than the size of the view.
+        const float size = extents.view[axis].size, pull = std::abs(beyond) * 0.55f / size;
+        along -= std::copysign(size * pull / (pull + 1), beyond);
+    }
+    Move(movement);
+}
+
+void ScrollView::OnEndDrag(PointerEvent& event)
+{
+    if (event.id == _draggedBy) EndDrag();
+}
+
+// --- in each frame
+
+void ScrollView::OnDisabled()
+{
+    _isDragging = false;
+    StopMovement();
+}
+
+void ScrollView::OnLateFrame()
+{
+    if (!Content()) return;
+    const float seconds = static_cast<float>(MainLoop::FrameTime());
+    if (!_isDragging)
+        Glide(seconds);
+    else if (seconds > 0)
+    {
+        // Its present speed, smoothed, is the momentum that it leaves with.
+        const Vec2 position = Content()->GetAnchoring().anchoredPosition;
+        const Vec2 speed = (position - std::exchange(_lastPosition, position)) / seconds;
+        _velocity += (speed - _velocity) * std::min(1.0f, seconds * 10);
+    }
+
+    const Extents now = Measure();
+    if (std::exchange(_told, now) != now) changed.Fire(NormalizedPosition());
+}
+
+void ScrollView::Glide(float seconds)
+{
+    const Extents extents = Measure();
+    Vec2 movement;
+    for (const int axis : {0, 1})
+    {
+        float& velocity = On(axis, _velocity);
+        float& along = On(axis, movement);
+        const float beyond = _movement == Movement::Unrestricted ? 0 : Beyond(extents, axis);
+        if (velocity == 0 && beyond == 0) continue;
+        if (beyond != 0 && _movement == Movement::Elastic)
+        {
+            // A critically damped spring.
+            const float stiffness = 2 / std::max(_elasticity, 0.001f), decay = std::exp(-stiffness * seconds);
+            const float push = velocity - stiffness * beyond;
+            along = beyond + (push * seconds - beyond) * decay;
+            velocity = (velocity - stiffness * push * seconds) * decay;
+            if (std::abs(beyond - along) < 0.1f && std::abs(velocity) < 10) along = beyond, velocity = 0;
+            continue;
+        }
+        velocity *= std::pow(0.135f, seconds); // what is left of it after a second
+        if (std::abs(velocity) < 1) velocity = 0;
+        along = velocity * seconds;
+        if (_movement != Movement::Clamped) continue;
+        const float tooFar = Beyond(extents, axis, along);
+        along += tooFar;
+        if (tooFar != 0) velocity = 0;
+    }
+    Move(movement);
+}
+} // namespace engine

@@ -1,0 +1,98 @@
+#pragma once
+// A scroll view moves its content behind a viewport: dragged, by its own momentum, or by code. A RectMask on the
+// viewport cuts what is seen and what is hit.
+//
+//     { "name": "List", "components": [ { "type": "ScrollView", "viewport": "@./Viewport",
+//                                         "content": "@./Viewport/Content", "scrollsHorizontally": false },
+//                                       { "type": "TouchArea" } ], "children": [ … ] }
+//
+// The content's pivot says where content that is smaller than the viewport rests: (0.5, 1) at the top.
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Pointers.h"
+#include "engine/ui/Signal.h"
+
+namespace engine
+{
+class ScrollView : public Component,
+                   public ILateFrameStep,
+                   public IPotentialDrag,
+                   public IBeginDrag,
+                   public IDrag,
+                   public IEndDrag
+{
+    REFLECTED(ScrollView)
+  public:
+    enum class Movement
+    {
+        Unrestricted,
+        Elastic, // it can be pulled beyond its ends, and comes back
+        Clamped
+    };
+
+    // With the normalized position, for every move and every change of the sizes, at most once in a frame.
+    Signal<Vec2> changed;
+
+    SceneObject* Viewport() const { return _viewport ? _viewport.Get() : Host(); }
+    void SetViewport(SceneObject* viewport) { _viewport = viewport; }
+    SceneObject* Content() const { return _content.Get(); }
+    void SetContent(SceneObject* content) { _content = content; }
+
+    bool ScrollsHorizontally() const { return _scrollsHorizontally; }
+    void SetScrollsHorizontally(bool scrolls) { _scrollsHorizontally = scrolls; }
+    bool ScrollsVertically() const { return _scrollsVertically; }
+    void SetScrollsVertically(bool scrolls) { _scrollsVertically = scrolls; }
+    Movement MovementType() const { return _movement; }
+    void SetMovementType(Movement movement) { _movement = movement; }
+    float Elasticity() const { return _elasticity; } // seconds, about, to come back
+
+    // (0, 0) shows the lower left end, (1, 1) the upper right; 0 on an axis where everything is in view.
+    Vec2 NormalizedPosition() const;
+    void SetNormalizedPosition(Vec2 position);
+
+    // Units of the viewport in a second.
+    Vec2 Velocity() const { return _velocity; }
+    void SetVelocity(Vec2 velocity) { _velocity = velocity; }
+    void StopMovement() { _velocity = {}; }
+    void MoveInside();         // at once, if it is beyond its ends
+    void Shift(Vec2 movement); // the content was changed in front of what is seen; a drag goes on as if nothing was
+    bool IsDragging() const { return _isDragging; }
+    void EndDrag() { _isDragging = false; } // whatever the finger does
+
+    void OnInitializePotentialDrag(PointerEvent& event) override;
+    void OnBeginDrag(PointerEvent& event) override;
+    void OnDrag(PointerEvent& event) override;
+    void OnEndDrag(PointerEvent& event) override;
+
+    void OnDisabled() override;
+    void OnLateFrame() override;
+
+  private:
+    struct Extent // along one axis, in the space of the viewport
+    {
+        float start = 0, size = 0;
+        friend bool operator==(const Extent&, const Extent&) = default;
+    };
+
+    struct Extents
+    {
+        Extent view[2], content[2];
+        friend bool operator==(const Extents&, const Extents&) = default;
+    };
+
+    Extents Measure() const;
+    static float Beyond(const Extents& extents, int axis, float movement = 0);
+    void Move(Vec2 movement);
+    void Glide(float seconds);
+
+    Ref<SceneObject> _viewport, _content;
+    bool _scrollsHorizontally = true, _scrollsVertically = true;
+    Movement _movement = Movement::Elastic;
+    float _elasticity = 0.1f;
+
+    Vec2 _velocity;
+    bool _isDragging = false;
+    int _draggedBy = 0; // further fingers don't count
+    Vec2 _dragStart, _contentStart, _lastPosition;
+    Extents _told;
+};
+} // namespace engine

@@ -1,0 +1,97 @@
+#pragma once
+// Cameras show what stands in the world, and tell where on the screen it is.
+//
+//     const Ray ray = camera->RayThrough(touch);
+//     if (const auto distance = Plane().Hit(ray)) Move(ray.At(*distance));    // where the finger meets the ground
+//     const Vec3 place = camera->ToViewport(hero->Position());                // (0, 0) lower left, (1, 1) upper right
+//
+// Points on the screen have their distance from the camera as z.
+#include "engine/draw/Color.h"
+#include "engine/scene/Layers.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Canvas.h"
+#include "engine/world/Geometry.h"
+#include <array>
+
+namespace engine
+{
+struct Lens
+{
+    RECORD(Lens)
+    float fieldOfView = 40; // in degrees, across the shorter side of the screen
+    float nearest = 0.3f;
+    float farthest = 200;
+
+    static Lens Between(const Lens& from, const Lens& to, float share);
+};
+
+// From the world to a screen of so many pixels.
+struct Projection
+{
+    Matrix toCamera; // there x points right, y up, and z away from it
+    float scale = 1; // pixels of one unit at a distance of one
+    Vec2 middle;
+    float nearest = 0;
+
+    Vec3 ToScreen(Vec3 world) const { return ToScreenFromCamera(toCamera.Point(world)); }
+    Vec3 ToScreenFromCamera(Vec3 p) const
+    {
+        const float factor = scale / (p.z == 0 ? 1e-6f : p.z);
+        return {middle.x + p.x * factor, middle.y + p.y * factor, p.z};
+    }
+};
+
+class Camera : public Component
+{
+    REFLECTED(Camera)
+  public:
+    enum class Kind
+    {
+        Base,
+        Overlay // drawn over those that have it in their stack
+    };
+
+    // The camera that code without a closer one uses: the first that is on and tagged "MainCamera".
+    static Camera* Main();
+
+    Kind GetKind() const { return _kind; }
+    void SetKind(Kind kind) { _kind = kind; }
+    std::vector<Ref<Camera>>& Stack() { return _stack; }
+
+    const Lens& GetLens() const { return _lens; }
+    void SetLens(const Lens& lens) { _lens = lens; }
+
+    // Of the objects that it draws.
+    int LayerMask() const { return _layerMask; }
+    void SetLayerMask(int mask) { _layerMask = mask; }
+    bool Draws(int layer) const { return _layerMask & Layers::Bit(layer); }
+
+    const Color& Background() const { return _background; }
+
+    Vec3 ToScreen(Vec3 world) const; // in pixels from the lower left
+    Vec3 FromScreen(Vec3 pixels) const;
+    Vec3 ToViewport(Vec3 world) const;
+    Vec3 FromViewport(Vec3 share) const;
+    Ray RayThrough(Vec2 pixels) const;
+    Ray RayThroughViewport(Vec2 share) const;
+
+    // Left, right, bottom, top, near, far; their normals point inwards.
+    std::array<Plane, 6> Frustum() const;
+
+    Projection GetProjection() const;
+
+    // The camera of the interface sees what its canvas fills, flat, whatever the screen's size.
+    bool IsOfInterface() const { return static_cast<bool>(_canvas); }
+    void SetCanvas(Canvas* canvas) { _canvas = canvas; }
+
+    void OnEnabled() override;
+
+  private:
+    Kind _kind = Kind::Base;
+    std::vector<Ref<Camera>> _stack;
+    Lens _lens;
+    int _layerMask = Layers::All;
+    Color _background{0, 0, 0, 0};
+    Ref<Canvas> _canvas;
+};
+} // namespace engine

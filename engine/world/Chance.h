@@ -1,0 +1,26 @@
+#pragma once
+// Random numbers for what is only seen: idle movements, lightning, where a number flies. Battles have their own.
+//
+//     _wait = engine->Part<Chance>().Between(3.0f, 6.0f);
+#include "ZorvikCore/PcgRandom.h"
+#include "engine/scene/Engine.h"
+
+namespace engine
+{
+class Chance : public EnginePart
+{
+  public:
+    // Both ends included, each as likely as the others.
+    float Between(float low, float high)
+    {
+        return low + (high - low) * static_cast<float>(_random.Next() / 2147483646.0);
+    }
+    int Between(int low, int high) { return _random.Next(low, high + 1); }
+
+    void SetSeed(int seed) { _random = PcgRandom(seed); }
+    void OnStep(Step) override {}
+
+  private:
+    PcgRandom _random;
+};
+} // namespace engine

@@ -1,0 +1,33 @@
+#pragma once
+// Scenes that are assets: each is a list of templates, whose copies become its roots.
+//
+//     { "Assets/Scenes/Levels/meadow": ["environment-meadow"] }                              levels.scenes.json
+//
+//     const LoadedScene level = co_await LoadScene("Assets/Scenes/Levels/meadow", SceneMode::Additive);
+//     if (!level) ...                                        // level.error says why
+//     level.scene.Get()->Roots().front()->SetActive(false);  // it was awake until here, but never started
+//     co_await UnloadScene(level.scene);
+#include "engine/scene/Engine.h"
+
+namespace engine
+{
+enum class SceneMode
+{
+    Single, // everything else goes, but for what is kept across scenes
+    Additive
+};
+
+struct LoadedScene
+{
+    Ref<Scene> scene;
+    std::string error;
+
+    explicit operator bool() const { return static_cast<bool>(scene); }
+};
+
+// Never finishes inside the call.
+Task<LoadedScene> LoadScene(std::string address, SceneMode mode);
+
+// What was moved out of it stays. Nothing to do for one that is gone already.
+Task<> UnloadScene(Ref<Scene> scene);
+} // namespace engine

@@ -1,0 +1,123 @@
+#include "engine/world/TileGround.h"
+#include <algorithm>
+
+namespace engine
+{
+REFLECT(GroundTile, void, Field(pictures), Field(colors), Field(height), Field(side))
+REFLECT(TileGround, WorldRenderer, Field(_rows), Field(_tiles), Field(_shade))
+
+const GroundTile* TileGround::TileAt(int column, int row) const
+{
+    // What lies at the edge goes on beyond it.
+    const std::string& signs = _rows[static_cast<std::size_t>(std::clamp(row, 0, static_cast<int>(_rows.size()) - 1))];
+    if (signs.empty()) return nullptr;
+    const auto tile = _tiles.find(
+        std::string(1, signs[static_cast<std::size_t>(std::clamp(column, 0, static_cast<int>(signs.size()) - 1))]));
+    return tile == _tiles.end() ? nullptr : &tile->second;
+}
+
+float TileGround::HeightAt(int column, int row) const
+{
+    const GroundTile* tile = TileAt(column, row);
+    return tile ? tile->height : 0;
+}
+
+void TileGround::OnEnabled()
+{
+    WorldRenderer::OnEnabled();
+    _faces.clear();
+    for (int row = 0; row < static_cast<int>(_rows.size()); row++)
+        for (int column = 0; column < static_cast<int>(_rows[static_cast<std::size_t>(row)].size()); column++)
+            if (TileAt(column, row)) AddTile(column, row);
+}
+
+void TileGround::AddTile(int column, int row)
+{
+    const GroundTile& tile = *TileAt(column, row);
+    const float left = static_cast<float>(column) - static_cast<float>(_rows.front().size()) / 2;
+    const float north = static_cast<float>(_rows.size()) / 2 - static_cast<float>(row);
+    const float height = tile.height, right = left + 1, south = north - 1;
+    AddTop(tile, column, row, {left, height, south});
+
+    // From the corner on the left, as seen from outside. The north is never seen.
+    const auto side = [&](int x, int y, Vec3 from, Vec3 to, Vec3 out) {
+        const float low = HeightAt(x, y);
+        if (low >= height) return;
+        const Vec3 down{0, low - height, 0};
+        const Color lit = Lit(tile.side, out);
+        _faces.push_back({{from + down, from, to, to + down}, lit, lit * Color{0.8f, 0.8f, 0.86f, 1}, nullptr, out});
+    };
+    const Vec3 northWest{left, height, north}, northEast{right, height, north};
+    const Vec3 southWest{left, height, south}, southEast{right, height, south};
+    side(column - 1, row, northWest, southWest, {-1, 0, 0});
+    side(column + 1, row, southEast, northEast, {1, 0, 0});
+    side(column, row + 1, southWest, southEast, {0, 0, -1});
+
+    if (HeightAt(column, row - 1) > height) AddShade(northWest, northEast, {0, 0, -1});
+    if (HeightAt(column - 1, row) > height) AddShade(southWest, northWest, {1, 0, 0});
+}
+
+void TileGround::AddTop(const GroundTile& tile, int column, int row, Vec3 southWest)
+{
+    const bool north = TileAt(column, row - 1) == &tile, east = TileAt(column + 1, row) == &tile;
+    const bool south = TileAt(column, row + 1) == &tile, west = TileAt(column - 1, row) == &tile;
+    const auto picture = [&tile](const std::string& name) -> const Sprite* {
+        if (!tile.pictures) return nullptr;
+        const auto found = tile.pictures->All().find(name);
+        return found == tile.pictures->All().end() ? nullptr : found->second.get();
+    };
+    const auto add = [&](const Color& color, const Sprite* sprite, Vec3 from, Vec3 to) { // `to` may lie to the left
+        _faces.push_back({{from, {from.x, from.y, to.z}, to, {to.x, to.y, from.z}}, color, color, sprite});
+    };
+    if (!tile.colors.empty())
+        add(tile.colors[static_cast<std::size_t>(column + row) % tile.colors.size()], nullptr, southWest,
+            southWest + Vec3{1, 0, 1});
+    const std::string sides =
+        std::string(north ? "n" : "") + (east ? "e" : "") + (south ? "s" : "") + (west ? "w" : "");
+    const Sprite* top = picture(sides.empty() ? "alone" : sides);
+    if (!top) top = picture("any");
+    if (top) add({}, top, southWest, southWest + Vec3{1, 0, 1});
+
+    const Sprite* corner = picture("corner");
+    if (!corner) return;
+    const auto addCorner = [&](bool isOpen, int x, int z) {
+        if (!isOpen || TileAt(column + x, row - z) == &tile) return;
+        const Vec3 out{static_cast<float>(x) / 2, 0, static_cast<float>(z) / 2};
+        const Vec3 middle = southWest + Vec3{0.5f, 0, 0.5f};
+        add({}, corner, middle, middle + out);
+    };
+    addCorner(north && east, 1, 1);
+    addCorner(south && east, 1, -1);
+    addCorner(south && west, -1, -1);
+    addCorner(north && west, -1, 1);
+}
+
+void TileGround::AddShade(Vec3 from, Vec3 to, Vec3 inwards)
+{
+    const Vec3 reach = inwards * 0.35f;
+    _faces.push_back({{from + reach, from, to, to + reach}, {0.07f, 0.05f, 0.2f, _shade}, {0.07f, 0.05f, 0.2f, 0}});
+}
+
+Bounds TileGround::WorldBounds() const
+{
+    const float across = _rows.empty() ? 0 : static_cast<float>(_rows.front().size()) / 2;
+    return {Host()->Position(), {across, 0.5f, static_cast<float>(_rows.size()) / 2}};
+}
+
+void TileGround::Draw(WorldPen& pen, const Tint& tint) const
+{
+    const Matrix& matrix = Host()->WorldMatrix();
+    const Vec3 eye = matrix.Inverse().Point(pen.GetProjection().toCamera.Inverse().origin);
+    for (const Face& face : _faces)
+    {
+        if (Dot(face.out, eye - face.corners[0]) < 0) continue;
+        const Rect uv = face.sprite ? face.sprite->OuterUv(tint.look) : Rect{};
+        const Color top = face.top * tint.color, bottom = face.bottom * tint.color;
+        const WorldVertex corners[4] = {{matrix.Point(face.corners[0]), bottom, uv.Min()},
+                                        {matrix.Point(face.corners[1]), top, {uv.x, uv.Top()}},
+                                        {matrix.Point(face.corners[2]), top, {uv.Right(), uv.Top()}},
+                                        {matrix.Point(face.corners[3]), bottom, {uv.Right(), uv.y}}};
+        pen.AddFace(face.sprite ? face.sprite->Texture(tint.look) : 0, Blend::Normal, corners, 4);
+    }
+}
+} // namespace engine

@@ -1,0 +1,88 @@
+#pragma once
+// Virtual cameras are places to look from. The brain beside a camera moves it to the one with the highest priority, and
+// blends when that becomes another one.
+//
+//     brain->SetBlendTime(0.45f);
+//     closeUp->SetPriority(2);
+//     while (brain->IsBlending() || brain->Live() != closeUp) co_await NextFrame();
+#include "engine/assets/Assets.h"
+#include "engine/world/Camera.h"
+
+namespace engine
+{
+// How a camera shakes at an amplitude of 1.
+struct NoiseProfile
+{
+    RECORD(NoiseProfile)
+    Vec3 position;       // in units
+    Vec3 turn;           // in degrees
+    float frequency = 8; // of the slowest waves, in a second
+
+    Vec3 At(double time, const Vec3& reach) const;
+};
+
+class CameraNoise : public Asset
+{
+  public:
+    explicit CameraNoise(const NoiseProfile& profile) : _profile(profile) {}
+    const NoiseProfile& Profile() const { return _profile; }
+
+  private:
+    NoiseProfile _profile;
+};
+
+class VirtualCamera : public Component
+{
+    REFLECTED(VirtualCamera)
+  public:
+    int Priority() const { return _priority; }
+    void SetPriority(int priority) { _priority = priority; }
+    const Lens& GetLens() const { return _lens; }
+    void SetLens(const Lens& lens) { _lens = lens; }
+
+    void SetNoise(Share<CameraNoise> noise) { _noise = std::move(noise); }
+    float NoiseAmplitude() const { return _noiseAmplitude; }
+    void SetNoiseAmplitude(float amplitude) { _noiseAmplitude = amplitude; }
+
+    struct Pose
+    {
+        Vec3 position;
+        Quat rotation;
+        Lens lens;
+    };
+
+    Pose GetPose() const; // shaken
+
+    void OnEnabled() override;
+
+  private:
+    int _priority = 10;
+    Lens _lens;
+    Share<CameraNoise> _noise;
+    float _noiseAmplitude = 0;
+};
+
+class CameraBrain : public Component
+{
+    REFLECTED(CameraBrain)
+  public:
+    // Of the next blends, in seconds; 0 cuts.
+    void SetBlendTime(float seconds) { _blendTime = seconds; }
+    float BlendTime() const { return _blendTime; }
+
+    // Nothing while the brain is switched off or has never looked. Of equal priorities the first one wins.
+    VirtualCamera* Live() const { return IsActiveAndEnabled() ? _live.Get() : nullptr; }
+    bool IsBlending() const { return IsActiveAndEnabled() && _blended < _blendLength; }
+
+    void MoveCamera();
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+  private:
+    float _blendTime = 2;
+    Ref<VirtualCamera> _live;
+    bool _hasLooked = false;
+    VirtualCamera::Pose _from; // where the blend began
+    float _blended = 0, _blendLength = 0;
+};
+} // namespace engine

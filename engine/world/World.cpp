@@ -1,0 +1,121 @@
+#include "engine/world/World.h"
+#include "engine/world/VirtualCamera.h"
+#include "engine/world/WorldRenderer.h"
+#include <algorithm>
+#include <tuple>
+
+namespace engine
+{
+struct World::Entry
+{
+    int order;
+    float depth;  // along the ground
+    float height; // lower ones first
+    std::uint32_t group;
+    int layer; // within a billboard, in steps that are larger than what rounding leaves
+    std::uint32_t number;
+    const WorldRenderer* renderer;
+
+    auto Rank() const { return std::tuple(order, -depth, height, group, -layer, number); }
+};
+
+World::World()
+{
+    Engine::Current()->Part<Screen>().Add(ScreenLayer::World, this);
+}
+
+World::~World() = default;
+
+const std::vector<Ref<Camera>>& World::Cameras()
+{
+    return _cameras.Now();
+}
+
+const std::vector<Ref<VirtualCamera>>& World::VirtualCameras()
+{
+    return _virtualCameras.Now();
+}
+
+void World::Add(Camera& camera)
+{
+    _cameras.Add(camera);
+}
+
+void World::Add(VirtualCamera& camera)
+{
+    _virtualCameras.Add(camera);
+}
+
+void World::Add(CameraBrain& brain)
+{
+    _brains.Add(brain);
+}
+
+void World::Add(Billboard& billboard)
+{
+    _billboards.Add(billboard);
+}
+
+void World::Add(WorldRenderer& renderer)
+{
+    _renderers.Add(renderer);
+}
+
+void World::OnStep(Step step)
+{
+    if (step != Step::Cameras) return;
+    for (const auto& brain : _brains.Now()) brain.Get()->MoveCamera();
+
+    const Camera* camera = nullptr; // the one that is on top
+    for (const auto& one : Cameras())
+        if (!one.Get()->IsOfInterface()) camera = one.Get();
+    if (!camera) return;
+    const Quat rotation = camera->Host()->Rotation();
+    for (const auto& billboard : _billboards.Now()) billboard.Get()->TurnTo(rotation);
+}
+
+void World::Draw(DrawList& list)
+{
+    for (const auto& camera : Cameras())
+    {
+        if (camera.Get()->GetKind() != Camera::Kind::Base) continue;
+        Draw(*camera.Get(), list);
+        for (const auto& above : camera.Get()->Stack())
+            if (above && above.Get()->IsActiveAndEnabled()) Draw(*above.Get(), list);
+    }
+}
+
+void World::Draw(const Camera& camera, DrawList& list)
+{
+    if (camera.IsOfInterface()) return; // canvases draw themselves, last
+    const Projection projection = camera.GetProjection();
+    WorldPen pen(projection, list);
+    if (const Color color = camera.Background(); color.a > 0)
+    {
+        const Vec2 size = projection.middle * 2;
+        list.AddQuad(0, Blend::Normal,
+                     {{{0, 0}, color, {}}, {{0, size.y}, color, {}}, {size, color, {}}, {{size.x, 0}, color, {}}});
+    }
+
+    const SceneObject& eye = *camera.Host();
+    const Vec3 position = eye.Position(), forward = eye.Forward();
+    const Vec3 alongGround = Cross(eye.Rotation() * Vec3{1, 0, 0}, {0, 1, 0});
+    _order.clear();
+    for (const auto& one : _renderers.Now())
+    {
+        const WorldRenderer& renderer = *one.Get();
+        if (renderer._isOfInterface || !camera.Draws(renderer.Host()->Layer())) continue;
+        const Billboard* billboard = renderer._billboard.Get();
+        const Vec3 place = renderer.Host()->Position();
+        if (Dot(place - position, forward) > camera.GetLens().farthest) continue;
+        const Vec3 ground = billboard ? billboard->Host()->Position() : place;
+        _order.push_back({renderer._order, Dot(ground - position, alongGround), ground.y,
+                          billboard ? billboard->Number() : renderer._number,
+                          static_cast<int>(std::lround(Dot(place - ground, forward) * 200)), renderer._number,
+                          &renderer});
+    }
+    std::sort(_order.begin(), _order.end(), [](const Entry& a, const Entry& b) { return a.Rank() < b.Rank(); });
+    for (const Entry& entry : _order)
+        if (const Tint tint = entry.renderer->GetTint(); tint.color.a > 0) entry.renderer->Draw(pen, tint);
+}
+} // namespace engine

@@ -1,0 +1,55 @@
+#pragma once
+// Everything that stands below no canvas, drawn through the cameras: farthest first, below the interface.
+//
+//     engine->Part<World>().Globals().Set(ValueId("_FakeLightColor"), color);
+#include "engine/draw/Screen.h"
+#include "engine/draw/Values.h"
+#include "engine/scene/SwitchedOn.h"
+
+namespace engine
+{
+class Billboard;
+class Camera;
+class CameraBrain;
+class VirtualCamera;
+class WorldRenderer;
+
+class World : public EnginePart, public IDrawn
+{
+  public:
+    World();
+    ~World() override;
+
+    // Values that hold for all.
+    Values& Globals() { return _globals; }
+
+    const std::vector<Ref<Camera>>& Cameras();
+    const std::vector<Ref<VirtualCamera>>& VirtualCameras();
+
+    void Add(Camera& camera);
+    void Add(VirtualCamera& camera);
+    void Add(CameraBrain& brain);
+    void Add(Billboard& billboard);
+    void Add(WorldRenderer& renderer);
+
+    // Grows with each that asks: whoever was there first has the lower one.
+    std::uint32_t NextNumber() { return ++_lastNumber; }
+
+    void OnStep(Step step) override;
+    void Draw(DrawList& list) override;
+
+  private:
+    struct Entry;
+
+    void Draw(const Camera& camera, DrawList& list);
+
+    Values _globals;
+    SwitchedOn<Camera> _cameras;
+    SwitchedOn<VirtualCamera> _virtualCameras;
+    SwitchedOn<CameraBrain> _brains;
+    SwitchedOn<Billboard> _billboards;
+    SwitchedOn<WorldRenderer> _renderers;
+    std::vector<Entry> _order; // of the camera that is being drawn
+    std::uint32_t _lastNumber = 0;
+};
+} // namespace engine

@@ -1,0 +1,151 @@
+#include "engine/world/WorldRenderer.h"
+#include "engine/world/World.h"
+#include <algorithm>
+
+namespace engine
+{
+REFLECT(Billboard, Component, Field(_mirrors))
+REFLECT(WorldRenderer, Component, Field(_materials), Field(_color), Field(_order))
+
+constexpr ValueId baseColor("_BaseColor"), fadeIn("_FadeIn"), death("_Death");
+constexpr ValueId flashStrength("_FresnelStrength"), flashMaximum("_FresnelMaxStrength");
+constexpr ValueId flashColor("_FresnelOuterColor");
+constexpr ValueId viewFlags("_ViewFlags"), healerColor("_HealerColor");
+
+void WorldPen::AddFace(TextureId texture, Blend blend, const WorldVertex* corners, int count)
+{
+    // One that is cut by the near plane has a corner more.
+    WorldVertex kept[5];
+    int keptCount = 0;
+    for (int i = 0; i < count; i++)
+    {
+        kept[i] = corners[i];
+        kept[i].position = _projection.toCamera.Point(corners[i].position);
+        if (kept[i].position.z >= _projection.nearest) keptCount++;
+    }
+    if (keptCount == 0) return;
+    if (keptCount < count)
+    {
+        const WorldVertex whole[4] = {kept[0], kept[1], kept[2], kept[3]};
+        keptCount = 0;
+        for (int i = 0; i < count; i++)
+        {
+            const WorldVertex &from = whole[i], &to = whole[(i + 1) % count];
+            const float before = from.position.z - _projection.nearest, after = to.position.z - _projection.nearest;
+            if (before >= 0) kept[keptCount++] = from;
+            if ((before >= 0) == (after >= 0)) continue;
+            const float share = before / (before - after);
+            kept[keptCount++] = {Lerp(from.position, to.position, share), Lerp(from.color, to.color, share),
+                                 Lerp(from.uv, to.uv, share)};
+        }
+    }
+
+    Vertex points[5];
+    Vec2 low{1e9f, 1e9f}, high{-1e9f, -1e9f};
+    for (int i = 0; i < keptCount; i++)
+    {
+        const Vec3 place = _projection.ToScreenFromCamera(kept[i].position);
+        points[i] = {{place.x, place.y}, kept[i].color, kept[i].uv};
+        low = {std::min(low.x, place.x), std::min(low.y, place.y)};
+        high = {std::max(high.x, place.x), std::max(high.y, place.y)};
+    }
+    if (high.x < 0 || high.y < 0 || low.x > _projection.middle.x * 2 || low.y > _projection.middle.y * 2) return;
+    for (int i = 1; i + 1 < keptCount; i += 2)
+        _list.AddQuad(texture, blend, {points[0], points[i], points[i + 1], points[std::min(i + 2, keptCount - 1)]});
+}
+
+void WorldPen::AddPicture(const Sprite* sprite, const Tint& tint, const Vec3 (&corners)[4])
+{
+    const Rect uv = sprite ? sprite->OuterUv(tint.look) : Rect{};
+    const TextureId texture = sprite ? sprite->Texture(tint.look) : 0;
+    WorldVertex vertices[4] = {{corners[0], tint.color, uv.Min()},
+                               {corners[1], tint.color, {uv.x, uv.Top()}},
+                               {corners[2], tint.color, {uv.Right(), uv.Top()}},
+                               {corners[3], tint.color, {uv.Right(), uv.y}}};
+    AddFace(texture, tint.blend, vertices, 4);
+    if (tint.flash.a <= 0) return;
+    for (WorldVertex& vertex : vertices) vertex.color = tint.flash;
+    AddFace(texture, Blend::Add, vertices, 4);
+}
+
+// --- billboards
+
+void Billboard::OnCreated()
+{
+    _number = Engine::Current()->Part<World>().NextNumber();
+}
+
+void Billboard::OnEnabled()
+{
+    Engine::Current()->Part<World>().Add(*this);
+}
+
+void Billboard::TurnTo(const Quat& camera)
+{
+    SceneObject& host = *Host();
+    const Quat above = host.Parent() ? host.Parent()->Rotation() : Quat{};
+    const Quat rotation = above.Inverse() * camera;
+    if (rotation != host.LocalRotation()) host.SetLocalRotation(rotation);
+
+    // Looking straight to the camera or away from it, it stays as it was.
+    const float right = Dot(above * Vec3{0, 0, 1}, camera * Vec3{1, 0, 0});
+    const Vec3 scale = host.LocalScale();
+    if (_mirrors && std::abs(right) > 0.1f && (right < 0) != (scale.x < 0))
+        host.SetLocalScale({-scale.x, scale.y, scale.z});
+}
+
+// --- renderers
+
+void WorldRenderer::OnCreated()
+{
+    _number = Engine::Current()->Part<World>().NextNumber();
+}
+
+void WorldRenderer::OnEnabled()
+{
+    OnParentChanged();
+    Engine::Current()->Part<World>().Add(*this);
+}
+
+void WorldRenderer::OnParentChanged()
+{
+    _billboard = Host()->GetInParents<Billboard>();
+    _isOfInterface = Host()->GetInParents<Canvas>() != nullptr;
+}
+
+const Sprite* WorldRenderer::Shown(const Share<Sprite>& own) const
+{
+    const Material* material = _materials.empty() ? nullptr : _materials.front().get();
+    return material && material->GetSprite() ? material->GetSprite().get() : own.get();
+}
+
+Tint WorldRenderer::GetTint() const
+{
+    Tint tint{_color};
+    const Material* material = _materials.empty() ? nullptr : _materials.front().get();
+    if (material)
+    {
+        tint.color = tint.color * material->GetColor();
+        tint.blend = material->GetBlend();
+        tint.look = material->IsGrey() ? Sprite::Look::Grey : Sprite::Look::Colored;
+    }
+    if (_block.IsEmpty() && (!material || material->GetValues().IsEmpty())) return tint;
+
+    const auto find = [this, material](ValueId id, const Vec4& otherwise) {
+        const Vec4* value = _block.Find(id);
+        if (!value && material) value = material->GetValues().Find(id);
+        return value ? *value : otherwise;
+    };
+    const auto color = [&find](ValueId id) {
+        const Vec4 value = find(id, {1, 1, 1, 1});
+        return Color{value.x, value.y, value.z, value.w};
+    };
+    const Vec4 flags = find(viewFlags, {1, 0, 0, 0});
+    tint.color = tint.color * color(baseColor);
+    if (flags.y > 0) tint.color = tint.color * color(healerColor);
+    tint.color.a *= flags.x * (flags.z > 0 ? 0.5f : 1) * find(fadeIn, {1}).x * (1 - find(death, {0}).x);
+    if (const float strength = find(flashStrength, {0}).x * find(flashMaximum, {1}).x; strength > 0)
+        tint.flash = color(flashColor).WithOpacity(std::min(strength, 1.0f) * tint.color.a);
+    return tint;
+}
+} // namespace engine

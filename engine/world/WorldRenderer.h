@@ -1,0 +1,113 @@
+#pragma once
+// What is seen in the world: pictures, boxes and meshes derive from it, and effects too.
+//
+//     _block.Set(fadeIn, share);
+//     for (WorldRenderer* renderer : Host()->GetInChildren<WorldRenderer>()) renderer->SetBlock(_block);
+//
+// Things are drawn farthest first, by where they stand on the ground; `order` comes before that: the ground has -2,
+// what lies on it -1. What stands below a Billboard is drawn as one.
+//
+// Of the values of its block and its material, these are seen:
+//
+//     _BaseColor             multiplies with its own colour
+//     _FadeIn, _Death        from 0, unseen, to 1, there; and from 0 to 1, dissolved
+//     _FresnelStrength       times _FresnelMaxStrength: how much light flashes on it, in the _FresnelOuterColor
+//     _ViewFlags             of a cell in a range: x seen, y reached by a healer (_HealerColor), z the unit's own
+#include "engine/draw/Material.h"
+#include "engine/draw/Sprite.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/world/Camera.h"
+
+namespace engine
+{
+struct Tint
+{
+    Color color;
+    Color flash{0, 0, 0, 0};
+    Blend blend = Blend::Normal;
+    Sprite::Look look = Sprite::Look::Colored;
+};
+
+struct WorldVertex
+{
+    Vec3 position;
+    Color color;
+    Vec2 uv;
+};
+
+// The way through a camera into the list.
+class WorldPen
+{
+  public:
+    WorldPen(const Projection& projection, DrawList& list) : _projection(projection), _list(list) {}
+
+    const Projection& GetProjection() const { return _projection; }
+
+    // A flat face with three or four corners, around it. What is behind the camera is cut off.
+    void AddFace(TextureId texture, Blend blend, const WorldVertex* corners, int count);
+
+    // A part of a sprite's picture over four corners, from its lower left around it.
+    void AddPicture(const Sprite* sprite, const Tint& tint, const Vec3 (&corners)[4]);
+
+  private:
+    const Projection& _projection;
+    DrawList& _list;
+};
+
+// Turns to the camera, so that what is below it, drawn flat, stands upright; mirrored while its parent looks to the
+// left.
+class Billboard : public Component
+{
+    REFLECTED(Billboard)
+  public:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void TurnTo(const Quat& camera);
+    std::uint32_t Number() const { return _number; }
+
+  private:
+    bool _mirrors = true;
+    std::uint32_t _number = 0;
+};
+
+class WorldRenderer : public Component, public IParentChanged
+{
+    REFLECTED(WorldRenderer)
+  public:
+    const std::vector<Share<Material>>& Materials() const { return _materials; }
+    void SetMaterials(std::vector<Share<Material>> materials) { _materials = std::move(materials); }
+
+    const Values& Block() const { return _block; }
+    void SetBlock(const Values& block) { _block = block; }
+
+    const Color& GetColor() const { return _color; }
+    void SetColor(const Color& color) { _color = color; }
+
+    virtual Bounds WorldBounds() const = 0;
+    virtual void Draw(WorldPen& pen, const Tint& tint) const = 0;
+
+    Tint GetTint() const;
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnParentChanged() override;
+
+  protected:
+    // The first material's own, or else its own.
+    const Sprite* Shown(const Share<Sprite>& own) const;
+
+    // Below a canvas, where it isn't drawn by cameras.
+    bool IsOfInterface() const { return _isOfInterface; }
+
+  private:
+    friend class World;
+
+    std::vector<Share<Material>> _materials; // the first one says how it looks
+    Values _block;
+    Color _color;
+    int _order = 0;
+    std::uint32_t _number = 0;
+    Ref<Billboard> _billboard; // that it stands below
+    bool _isOfInterface = false;
+};
+} // namespace engine

@@ -1,0 +1,133 @@
+#include "engine/world/WorldShapes.h"
+#include <algorithm>
+
+namespace engine
+{
+REFLECT(WorldPicture, WorldRenderer, Field(_sprite), Field(_height), Field(_pivot))
+REFLECT(WorldBox, WorldRenderer, Field(_size), Field(_outline))
+REFLECT(WorldMesh, WorldRenderer, Field(_points), Field(_triangles), Field(_uvs), Field(_sprite))
+
+constexpr Color ink{0.09f, 0.078f, 0.2f, 1}; // of every outline
+
+Color Lit(const Color& color, Vec3 normal)
+{
+    constexpr Vec3 toSun{-0.4f, 0.8f, -0.45f};
+    const float light = std::clamp(0.45f + 0.6f * Dot(normal, toSun), 0.0f, 1.0f);
+    return Lerp(color * Color{0.5f, 0.5f, 0.68f, 1}, color, light);
+}
+
+// --- pictures
+
+Rect WorldPicture::LocalRect() const
+{
+    const Sprite* sprite = Shown(_sprite);
+    const float width = sprite ? _height * sprite->Size().x / sprite->Size().y : _height;
+    return {-_pivot.x * width, -_pivot.y * _height, width, _height};
+}
+
+Bounds WorldPicture::WorldBounds() const
+{
+    const Rect rect = LocalRect();
+    return Bounds::Around(Host()->WorldMatrix(), {rect.Center().x, rect.Center().y, 0}, {rect.width, rect.height, 0});
+}
+
+void WorldPicture::Draw(WorldPen& pen, const Tint& tint) const
+{
+    const Sprite* sprite = Shown(_sprite);
+    Rect rect = LocalRect();
+    if (sprite) rect = Shrink(rect, sprite->Padding() * (_height / sprite->Size().y)); // outlines reach beyond it
+    const Matrix& matrix = Host()->WorldMatrix();
+    const auto corner = [&matrix](float x, float y) { return matrix.x * x + matrix.y * y + matrix.origin; };
+    pen.AddPicture(sprite, tint,
+                   {corner(rect.x, rect.y), corner(rect.x, rect.Top()), corner(rect.Right(), rect.Top()),
+                    corner(rect.Right(), rect.y)});
+}
+
+// --- boxes
+
+Bounds WorldBox::WorldBounds() const
+{
+    return Bounds::Around(Host()->WorldMatrix(), {0, _size.y / 2, 0}, _size);
+}
+
+void WorldBox::Draw(WorldPen& pen, const Tint& tint) const
+{
+    // A larger one behind it looks out all around.
+    if (_outline > 0) DrawFaces(pen, tint, _outline);
+    DrawFaces(pen, tint, 0);
+}
+
+void WorldBox::DrawFaces(WorldPen& pen, const Tint& tint, float grown) const
+{
+    const Matrix& matrix = Host()->WorldMatrix();
+    const Vec3 middle = matrix.Point({0, _size.y / 2, 0});
+    const Vec3 axes[3] = {matrix.x * (_size.x / 2 + grown), matrix.y * (_size.y / 2 + grown),
+                          matrix.z * (_size.z / 2 + grown)};
+    const Vec3 eye = pen.GetProjection().toCamera.Inverse().origin;
+    for (int axis = 0; axis < 3; axis++)
+    {
+        // Of two opposite faces one is seen at most.
+        const Vec3 one = axes[(axis + 1) % 3], other = axes[(axis + 2) % 3];
+        Vec3 out = axes[axis];
+        if (Dot(eye - middle, out) < 0) out = -out;
+        if (Dot(eye - middle - out, out) <= 0) continue;
+        const Color color = grown > 0 ? ink.WithOpacity(tint.color.a) : Lit(tint.color, Normalized(out));
+        const Vec3 center = middle + out;
+        const WorldVertex corners[4] = {{center - one - other, color, {}},
+                                        {center - one + other, color, {}},
+                                        {center + one + other, color, {}},
+                                        {center + one - other, color, {}}};
+        pen.AddFace(0, tint.blend, corners, 4);
+    }
+}
+
+// --- meshes
+
+void WorldMesh::SetMesh(std::vector<Vec3> points, std::vector<int> triangles, std::vector<Vec2> uvs)
+{
+    _points = std::move(points);
+    _triangles = std::move(triangles);
+    _uvs = std::move(uvs);
+}
+
+Bounds WorldMesh::WorldBounds() const
+{
+    if (_points.empty()) return {Host()->Position(), {}};
+    Vec3 low = _points.front(), high = low;
+    for (const Vec3 point : _points)
+    {
+        low = {std::min(low.x, point.x), std::min(low.y, point.y), std::min(low.z, point.z)};
+        high = {std::max(high.x, point.x), std::max(high.y, point.y), std::max(high.z, point.z)};
+    }
+    return Bounds::Around(Host()->WorldMatrix(), (low + high) / 2, high - low);
+}
+
+void WorldMesh::Draw(WorldPen& pen, const Tint& tint) const
+{
+    const Matrix& matrix = Host()->WorldMatrix();
+    const Sprite* sprite = Shown(_sprite);
+    const Rect uv = sprite ? sprite->OuterUv(tint.look) : Rect{};
+    const TextureId texture = sprite ? sprite->Texture(tint.look) : 0;
+    const Vec3 eye = pen.GetProjection().toCamera.Inverse().origin;
+    for (std::size_t i = 0; i + 2 < _triangles.size(); i += 3)
+    {
+        WorldVertex corners[3];
+        for (std::size_t c = 0; c < 3; c++)
+        {
+            const auto index = static_cast<std::size_t>(_triangles[i + c]);
+            if (index >= _points.size()) return; // a template's mistake
+            corners[c] = {matrix.Point(_points[index]), tint.color, {}};
+            if (index < _uvs.size())
+                corners[c].uv = {uv.x + uv.width * _uvs[index].x, uv.y + uv.height * _uvs[index].y};
+        }
+        if (_uvs.empty())
+        {
+            const Vec3 normal =
+                Normalized(Cross(corners[1].position - corners[0].position, corners[2].position - corners[0].position));
+            if (Dot(eye - corners[0].position, normal) <= 0) continue;
+            for (WorldVertex& corner : corners) corner.color = Lit(tint.color, normal);
+        }
+        pen.AddFace(texture, tint.blend, corners, 3);
+    }
+}
+} // namespace engine

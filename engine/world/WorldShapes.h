@@ -1,0 +1,64 @@
+#pragma once
+// What the world is made of.
+//
+//     { "type": "WorldPicture", "sprite": "tree", "height": 2.2 }         stands on its object's place
+//     { "type": "WorldBox", "size": "1, 0.3, 1", "color": "#8d93b5" }     likewise
+//
+// A picture lies flat on the ground when its object is turned by [90, 0, 0].
+#include "engine/world/WorldRenderer.h"
+
+namespace engine
+{
+class WorldPicture : public WorldRenderer
+{
+    REFLECTED(WorldPicture)
+  public:
+    const Share<Sprite>& GetSprite() const { return _sprite; }
+    void SetSprite(Share<Sprite> sprite) { _sprite = std::move(sprite); }
+
+    Bounds WorldBounds() const override;
+    void Draw(WorldPen& pen, const Tint& tint) const override;
+
+  private:
+    Rect LocalRect() const;
+
+    Share<Sprite> _sprite; // none: a plain square
+    float _height = 1;     // in units; as wide as the sprite says
+    Vec2 _pivot{0.5f, 0};
+};
+
+class WorldBox : public WorldRenderer
+{
+    REFLECTED(WorldBox)
+  public:
+    Bounds WorldBounds() const override;
+    void Draw(WorldPen& pen, const Tint& tint) const override;
+
+  private:
+    void DrawFaces(WorldPen& pen, const Tint& tint, float grown) const;
+
+    Vec3 _size{1, 1, 1};
+    float _outline = 0; // in ink, as wide as that
+};
+
+// Triangles, given by a template or by code.
+class WorldMesh : public WorldRenderer
+{
+    REFLECTED(WorldMesh)
+  public:
+    // In its object's own space; texture coordinates are shares of the sprite.
+    void SetMesh(std::vector<Vec3> points, std::vector<int> triangles, std::vector<Vec2> uvs = {});
+
+    Bounds WorldBounds() const override;
+    void Draw(WorldPen& pen, const Tint& tint) const override;
+
+  private:
+    std::vector<Vec3> _points;
+    std::vector<int> _triangles; // three indices each, clockwise as seen from outside
+    std::vector<Vec2> _uvs;      // for each point; none: a plain colour in the light
+    Share<Sprite> _sprite;
+};
+
+// A colour as the sun lights a face with that normal: from the upper left, behind the viewer.
+Color Lit(const Color& color, Vec3 normal);
+} // namespace engine

@@ -1,0 +1,17 @@
+#pragma once
+#include "ZorvikCore/Flow.h"
+#include "ZorvikCore/Text.h"
+#include <vector>
+
+namespace net
+{
+// The collectible service.
+class ICollectibles
+{
+  public:
+    virtual ~ICollectibles() = default;
+
+    virtual bool IsFetchingNfts() const = 0; // false as soon as it has them, or has failed to get them
+    virtual Task<> AwaitUpdateNftDetails(std::vector<Text> nftIds) = 0;
+};
+} // namespace net

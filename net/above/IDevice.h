@@ -1,0 +1,19 @@
+#pragma once
+
+namespace gamemsg
+{
+struct LoginRequestT;
+}
+
+namespace net
+{
+// What the device, its settings and the build say of themselves.
+class IDevice
+{
+  public:
+    virtual ~IDevice() = default;
+
+    // Fills in the build, the quality settings, the device without its addresses, and its tracking.
+    virtual void Describe(gamemsg::LoginRequestT& request) = 0;
+};
+} // namespace net

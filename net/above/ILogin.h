@@ -1,0 +1,51 @@
+#pragma once
+#include "ZorvikCore/Flow.h"
+#include "ZorvikCore/Text.h"
+#include <memory>
+
+namespace net
+{
+// How the platform's account service answered a login.
+struct PlatformLogin
+{
+    bool succeeded = false;
+    std::string token; // the access token that every request carries
+    Text screenname;
+    Text countryCode, ipAddress; // where the service places the player; absent when it doesn't say
+    bool hasGoogleAccount = false;
+    bool hasZorvikAccount = false;
+
+    // Of one that failed.
+    std::string errorCode; // "accountConflict" and "verificationRequired" can be resolved with the player
+    std::string diagnosis;
+    bool emailNotLinked = false;
+    bool credentialsRefused = false; // and not merely no connection
+};
+
+enum class VerificationAttemptResult : std::int32_t
+{
+    Success,
+    Failure, // a wrong code
+    Dismissed,
+    Reattempt // the player wants another code
+};
+
+// The login service.
+class ILogin
+{
+  public:
+    using Answer = std::shared_ptr<const PlatformLogin>;
+
+    virtual ~ILogin() = default;
+
+    virtual bool TryGetToken(std::string& token) const = 0;
+    virtual Answer LastLoginResponse() const = 0; // nothing before the first
+    virtual Task<Answer> TryLogin() = 0;          // with the stored sign-in; nothing without a connection
+    virtual void LockInPendingKeys() = 0;         // from now on the token of the last login counts
+    virtual void ResignedIn(std::string token) = 0;
+    virtual void SignOut() = 0;                                         // of all providers
+    virtual Task<VerificationAttemptResult> VerificationRequired() = 0; // asks the player for the second factor
+    virtual void ForgetSignIn() = 0;                                    // deletes the install id and all preferences
+    virtual std::string GameServerUrl() const = 0;
+};
+} // namespace net

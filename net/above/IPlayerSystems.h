@@ -1,0 +1,16 @@
+#pragma once
+#include "ZorvikCore/Flow.h"
+
+namespace net
+{
+// The start-up of the services that keep the player's state.
+class IPlayerSystems
+{
+  public:
+    virtual ~IPlayerSystems() = default;
+
+    virtual bool HasFinished() const = 0;
+    virtual void CancelAll() = 0;    // deletes the services
+    virtual Task<> StartAgain() = 0; // with the registered communicator; ends whatever comes of it
+};
+} // namespace net

@@ -1,0 +1,15 @@
+#pragma once
+#include "ZorvikCore/Text.h"
+#include <vector>
+
+namespace net
+{
+// The store service.
+class IStoreBadges
+{
+  public:
+    virtual ~IStoreBadges() = default;
+
+    virtual void UpdateNotifiedStoreBadges(const std::vector<Text>& offerIds, const Text& nextNotifyTime) = 0;
+};
+} // namespace net

@@ -1,0 +1,18 @@
+#pragma once
+// The battle, for who must not know it.
+#include "ZorvikCore/Flow.h"
+#include <string>
+
+class IBattle
+{
+  public:
+    virtual ~IBattle() = default;
+
+    virtual bool IsRunning() const = 0;
+    virtual bool IsInteractive() const = 0; // the player can do something in it
+
+    // The first battle of a new player. The level is loaded behind the login screen, and played when that has gone.
+    virtual Task<bool> LoadLevel(std::string levelId, std::string teamId, std::string battleId) = 0;
+    virtual float GetLoadProgress() const = 0; // from 0 to 1
+    virtual Task<> PlayLoadedLevel() = 0;
+};

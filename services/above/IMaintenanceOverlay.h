@@ -1,0 +1,13 @@
+#pragma once
+#include "ZorvikCore/DateTime.h"
+
+// Lies above every screen while the servers are closed.
+class IMaintenanceOverlay
+{
+  public:
+    virtual ~IMaintenanceOverlay() = default;
+
+    virtual void Show(bool didInterruptGame) = 0;
+    virtual void Hide() = 0;
+    virtual void Warn(DateTime begin) = 0;
+};

@@ -1,0 +1,12 @@
+#pragma once
+// A match between players that goes on without this one: the program was closed in the middle of it.
+#include "ZorvikCore/Flow.h"
+
+class IRunningMatch
+{
+  public:
+    virtual ~IRunningMatch() = default;
+
+    virtual bool Exists() const = 0;
+    virtual Task<> Resume() = 0; // ends when the queue's screen is there
+};

@@ -1,0 +1,30 @@
+#pragma once
+// What the shop and the summoning show wherever they are needed.
+#include "ZorvikCore/Flow.h"
+#include <string>
+
+struct HeroPreviewOptions
+{
+    bool wipe = false;    // a wipe covers the screen before the hero comes
+    bool collect = false; // with a button to collect him, and the summoning's moment
+    bool isNew = false;
+};
+
+struct HeroPreview
+{
+    Task<> covered; // the screen below can't be seen any more
+    Task<> ended;
+};
+
+class IShopDialogs
+{
+  public:
+    virtual ~IShopDialogs() = default;
+
+    virtual Task<bool> ShowInlineShop(std::string currencyId) = 0; // whether there was anything to show
+    virtual Task<bool> ShowOfferDetail(std::string offerId) = 0;   // whether he buys it
+    virtual HeroPreview ShowHeroPreview(std::string heroId,
+                                        HeroPreviewOptions options = {}) = 0; // a row of SO_HeroData
+    virtual Task<> PopDialogsUntilVictoryDefeat() = 0;
+    virtual void OpenMarketplace(const std::string& offerId) = 0;
+};

@@ -1,0 +1,45 @@
+#pragma once
+// What others ask of the tutorials.
+//
+//     if (auto* tutorials = ServicesManager::Get<ITutorials>(); tutorials && tutorials->IsAnyTutorialRunning()) ...
+#include "ZorvikCore/Event.h"
+#include "ZorvikCore/Flow.h"
+#include <string>
+
+class ITutorialLoader;
+
+enum class ForceEndTutorialStyles : std::int32_t // bits
+{
+    None = 0,
+    Combat = 1,
+    NonCombat = 2,
+    All = 3
+};
+
+// Ends the tutorials of these kinds at once.
+struct ForceEndTutorialsRequest : Event<ForceEndTutorialsRequest, ForceEndTutorialStyles>
+{
+};
+
+struct TutorialStart
+{
+    Task<bool> started; // false if there was none to play
+    Task<> ended;
+};
+
+class ITutorials
+{
+  public:
+    virtual ~ITutorials() = default;
+
+    virtual int GetTutorialRecords(const std::string& tutorialId) const = 0; // how often it was played to its end
+    virtual bool IsTutorialNotComplete(const std::string& tutorialId) const = 0;
+    virtual bool IsAnyTutorialRunning() const = 0;
+    virtual bool IsTutorialRunning(const std::string& id) const = 0;
+    virtual bool IsAnyContingencyRunning() const = 0; // one that keeps heroes from being placed
+    virtual bool PausesBattle() const = 0;
+
+    virtual bool HasTutorial(const std::string& levelId, const std::string& screen) const = 0;
+    virtual TutorialStart CheckLoadTutorial(ITutorialLoader& loader, std::string levelId) = 0;
+    virtual TutorialStart Play(std::string address, std::string checkpoint) = 0;
+};

@@ -1,0 +1,27 @@
+#pragma once
+// A piece of gear as the player owns it. A change brings a new record in its place (EquipmentUpdated).
+#include "KeltoGameDataTypes/Enums.h"
+#include "services/wallet/CurrencyPair.h"
+#include <memory>
+
+struct EquipmentInstance
+{
+    std::string Id;
+    data::EquipmentSlot Slot{};
+    std::string Type; // of its row in SO_Equipment
+    int Stars = 1;
+    std::string Rarity; // the name of a LootQuality, in any letter case
+    data::StatTypes PrimaryStat = data::StatTypes::None;
+    std::vector<data::StatTypes> SecondaryStats;
+    int RuneSlots = 0;
+    std::vector<std::string> EquippedRunes;
+    std::string SetEdition;
+    int Level = 1;
+    int Ascension = 0;
+    int UnlockedStats = 0;         // the first ones of SecondaryStats
+    std::vector<int> StatUpgrades; // for each upgrade the index of its stat
+    CurrencyPairs StoredCurrency;
+    bool Locked = false; // against being consumed
+};
+
+using EquipmentRecord = std::shared_ptr<const EquipmentInstance>;

@@ -1,0 +1,61 @@
+#include "shell/Settings.h"
+#include "ZorvikCore/Json.h"
+#include "ZorvikCore/Logger.h"
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+
+REFLECT(Settings, void, Field(DataFolder), Field(KeyFolder), Field(AssetFolder), Field(PlatformAddress),
+        Field(GameServerKey), Field(PartnerAddress), Field(PartnerKey), Field(ChatAddress), Field(RegionHost),
+        Field(LogHost), Field(LogToken), Field(PartnerEventsAddress), Field(PartnerEventsToken),
+        Field(ObjectStoreAddress), Field(DeveloperMenu), Field(Device))
+
+// The folder that a variable names, else one in the user's home.
+static std::filesystem::path UserFolder(const char* variable, const char* inHome)
+{
+    if (const char* folder = std::getenv(variable); folder && *folder) return folder;
+    const char* home = std::getenv("HOME");
+    return std::filesystem::path(home ? home : ".") / inHome;
+}
+
+Settings Settings::Load()
+{
+    Settings settings;
+    settings.DataFolder = UserFolder("XDG_DATA_HOME", ".local/share") / "kelto";
+    settings.KeyFolder = UserFolder("XDG_CONFIG_HOME", ".config") / "kelto";
+    // The program lies in build/PRESET/.
+    settings.AssetFolder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "../../sample/assets";
+
+    const char* named = std::getenv("KELTO_SETTINGS");
+    const auto path =
+        named ? std::filesystem::path(named) : UserFolder("XDG_CONFIG_HOME", ".config") / "kelto/settings.json";
+    std::ifstream file(path);
+    if (!file)
+    {
+        if (named) Logger::Warning("The settings file can't be read", Owner::Tag10, {{"path", path}});
+        return settings;
+    }
+    const std::string text(std::istreambuf_iterator<char>(file), {});
+    std::vector<std::string> problems;
+    ReadJson(text, settings, &problems);
+    for (const auto& problem : problems)
+        Logger::Warning("A setting was skipped", Owner::Tag10, {{"path", path}, {"problem", problem}});
+    return settings;
+}
+
+static std::optional<Settings>& Used()
+{
+    static std::optional<Settings> used;
+    return used;
+}
+
+const Settings& Settings::Current()
+{
+    if (!Used()) Used() = Load();
+    return *Used();
+}
+
+void Settings::Use(Settings settings)
+{
+    Used() = std::move(settings);
+}

@@ -1,0 +1,84 @@
+#include "engine/assets/Template.h"
+#include "engine/draw/Font.h"
+#include "engine/draw/Sprite.h"
+#include "engine/motion/AnimatorController.h"
+#include "engine/motion/Timeline.h"
+#include "tests/toolkit/ToolkitTest.h"
+#include <sanitizer/allocator_interface.h>
+
+using namespace engine;
+
+namespace
+{
+int allocations = 0;
+
+class SampleTest : public ToolkitTest
+{
+  protected:
+    SceneObject* OpenSample(const std::string& address)
+    {
+        const auto loaded = assets.LoadNow<Template>(address);
+        EXPECT_TRUE(loaded) << loaded.error;
+        return loaded ? Copy(*loaded->Root(), canvas) : nullptr;
+    }
+};
+} // namespace
+
+TEST_F(SampleTest, EveryTemplateOpensWithoutAComplaint)
+{
+    const auto addresses = assets.Addresses<Template>();
+    EXPECT_FALSE(addresses.empty());
+    for (const auto& address : addresses)
+    {
+        SCOPED_TRACE(address);
+        SceneObject* object = OpenSample(address);
+        Frames(6); // until themes are loaded
+        DestroyNow(object);
+        ASSERT_EQ(TestLog::Complaints(), "");
+    }
+}
+
+TEST_F(SampleTest, EveryPictureIsDescribedWithoutAComplaint)
+{
+    for (const auto& address : assets.Addresses<Sprite>())
+    {
+        const auto sprite = assets.LoadNow<Sprite>(address);
+        EXPECT_TRUE(sprite) << sprite.error;
+    }
+    for (const auto& address : assets.Addresses<Atlas>()) EXPECT_FALSE(assets.LoadNow<Atlas>(address)->All().empty());
+    for (const auto& address : assets.Addresses<InlineSprites>()) EXPECT_TRUE(assets.LoadNow<InlineSprites>(address));
+    EXPECT_EQ(TestLog::Complaints(), "");
+}
+
+TEST_F(SampleTest, EveryThemeFindsWhatItNames)
+{
+    for (const auto& address : assets.Addresses<ThemeData>())
+        RunFlow(themes->PreloadThemeAssets(address.substr(std::string("ui-theme-").size())));
+    EXPECT_EQ(TestLog::Complaints(), "");
+}
+
+TEST_F(SampleTest, EveryMovementIsReadWithoutAComplaint)
+{
+    for (const auto& address : assets.Addresses<Clip>())
+        EXPECT_GT(assets.LoadNow<Clip>(address)->Length(), 0) << address;
+    for (const auto& address : assets.Addresses<AnimatorController>())
+        EXPECT_TRUE(assets.LoadNow<AnimatorController>(address)) << address;
+    for (const auto& address : assets.Addresses<Timeline>()) EXPECT_TRUE(assets.LoadNow<Timeline>(address)) << address;
+    EXPECT_EQ(TestLog::Complaints(), "");
+}
+
+TEST_F(SampleTest, AFrameInWhichNothingChangesAllocatesNothing)
+{
+    auto& screen = engine->Part<Screen>();
+    OpenSample("example-widgets");
+    OpenSample("example-home");
+    Copy(*assets.LoadNow<Template>("example-battle")->Root());
+    Frames(12);
+    screen.MakeList();
+    __sanitizer_install_malloc_and_free_hooks([](const volatile void*, std::size_t) { allocations++; },
+                                              [](const volatile void*) {});
+    allocations = 0;
+    Frame();
+    screen.MakeList();
+    EXPECT_EQ(allocations, 0);
+}

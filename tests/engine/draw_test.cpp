@@ -1,0 +1,224 @@
+#include "engine/assets/Assets.h"
+#include "engine/draw/Material.h"
+#include "engine/draw/Screen.h"
+#include "engine/draw/SpriteDescription.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasRenderer.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "tests/support/Support.h"
+#include <filesystem>
+#include <fstream>
+#include <unistd.h>
+
+using namespace engine;
+
+namespace
+{
+// A canvas of 100 x 100 units on as many pixels.
+class Drawing : public testing::Test
+{
+  protected:
+    std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("kelto-draw-test" + std::to_string(getpid()));
+    Owned<Engine> engine = Make<Engine>();
+    Assets& assets = engine->Part<Assets>();
+    Screen& screen = engine->Part<Screen>();
+    SceneObject* canvas = engine->ActiveScene()->AddRoot(Make<SceneObject>("Canvas"));
+
+    Drawing()
+    {
+        std::filesystem::create_directories(folder);
+        Write("test.sprites.json", R"({
+            "framed": { "size": "20, 20", "border": "5", "layers": [ { "fill": "blue" }, { "inset": "5", "fill": "red" } ] },
+            "halves": { "size": "10, 10", "layers": [ { "fill": "lime" }, { "inset": "0, 5, 0, 0", "fill": "blue" } ] },
+            "spilling": { "size": "20, 20", "spill": "10", "layers": [ { "inset": "-10", "fill": "red" } ] } })");
+        screen.SetSize({100, 100});
+        auto component = Make<Canvas>();
+        component->SetReferenceSize({100, 100});
+        canvas->AddComponent(std::move(component));
+    }
+
+    ~Drawing() override
+    {
+        engine->Close();
+        std::filesystem::remove_all(folder);
+    }
+
+    void Write(const char* file, const char* text)
+    {
+        std::ofstream(folder / file) << text;
+        assets.AddFolder(folder);
+    }
+
+    // A picture from the lower left corner of its parent.
+    static Image* Add(SceneObject* parent, Rect place, const Color& color = {})
+    {
+        SceneObject* object = parent->AddChild(Make<SceneObject>("Image"));
+        object->SetAnchoring({{0, 0}, {0, 0}, {0, 0}, place.Min(), place.Size()});
+        auto* image = object->Add<Image>();
+        image->SetColor(color);
+        return image;
+    }
+
+    Image* AddSprite(SceneObject* parent, Rect place, const std::string& sprite, ImageKind kind = ImageKind::Simple)
+    {
+        Image* image = Add(parent, place);
+        image->SetSprite(assets.LoadNow<Sprite>(sprite).result);
+        image->SetKind(kind);
+        return image;
+    }
+
+    // The colours at some places, from the lower left.
+    std::string At(std::initializer_list<Vec2> places)
+    {
+        const Bitmap picture = screen.TakePicture();
+        std::string colors;
+        for (const Vec2 place : places)
+        {
+            const std::string color =
+                picture.ColorAt(static_cast<int>(place.x), 99 - static_cast<int>(place.y)).ToText();
+            colors += (colors.empty() ? "" : " ") + color.substr(0, 7);
+        }
+        return colors;
+    }
+};
+
+const Color red{1, 0, 0, 1}, lime{0, 1, 0, 1}, blue{0, 0, 1, 1};
+} // namespace
+
+TEST_F(Drawing, KeepsTheBordersOfSlicedPictures)
+{
+    Image* image = AddSprite(canvas, {10, 10, 80, 40}, "framed", ImageKind::Sliced);
+    EXPECT_EQ(At({{9, 30}, {10, 30}, {14, 30}, {15, 30}, {84, 44}, {85, 44}, {50, 49}}),
+              "#000000 #0000ff #0000ff #ff0000 #ff0000 #0000ff #0000ff");
+    EXPECT_TRUE(WriteMember(image->Reflect(), "pixelsPerUnit", Any(0.5f)));
+    EXPECT_TRUE(WriteMember(image->Reflect(), "fillCenter", Any(false)));
+    EXPECT_EQ(At({{17, 30}, {20, 30}}), "#0000ff #000000");
+    image->SetKind(ImageKind::Simple);
+    EXPECT_EQ(At({{27, 30}, {32, 30}}), "#0000ff #ff0000");
+}
+
+TEST_F(Drawing, TilesFillsAndSpills)
+{
+    AddSprite(canvas, {0, 0, 25, 20}, "halves", ImageKind::Tiled);
+    EXPECT_EQ(At({{2, 2}, {2, 7}, {2, 12}, {24, 17}, {25, 17}}), "#0000ff #00ff00 #0000ff #00ff00 #000000");
+
+    Image* image = Add(canvas, {50, 0, 40, 40}, red);
+    image->SetKind(ImageKind::Filled);
+    image->SetFillAmount(0.25f);
+    EXPECT_EQ(At({{59, 20}, {60, 20}}), "#ff0000 #000000");
+    EXPECT_TRUE(WriteMember(image->Reflect(), "fillDirection", Any(FillDirection::Clockwise)));
+    EXPECT_EQ(At({{75, 30}, {75, 15}, {65, 15}, {65, 30}}), "#ff0000 #000000 #000000 #000000");
+    image->SetFillAmount(0.625f);
+    EXPECT_EQ(At({{75, 30}, {75, 15}, {67, 5}, {52, 15}, {65, 30}}), "#ff0000 #ff0000 #ff0000 #000000 #000000");
+
+    AddSprite(canvas, {20, 60, 20, 20}, "spilling"); // a shadow reaches beyond the object
+    EXPECT_EQ(At({{9, 70}, {11, 70}, {49, 51}}), "#000000 #ff0000 #ff0000");
+}
+
+TEST_F(Drawing, StaysWithinMasksAndFadesWithItsGroup)
+{
+    SceneObject* group = Add(canvas, {10, 10, 60, 60}, {0, 0, 0, 0})->Host();
+    auto* mask = group->Add<RectMask>();
+    SceneObject* inner = Add(group, {40, 0, 60, 30}, red)->Host();
+    inner->Add<RectMask>();
+    Add(inner, {0, 0, 60, 60}, blue);
+    EXPECT_EQ(At({{50, 20}, {69, 20}, {70, 20}, {50, 45}}), "#0000ff #0000ff #000000 #000000");
+    mask->SetEnabled(false);
+    EXPECT_EQ(At({{70, 20}, {50, 45}}), "#0000ff #000000");
+
+    auto* fader = group->Add<GroupFader>();
+    inner->Add<GroupFader>()->SetOpacity(0.5f);
+    fader->SetOpacity(0.5f);
+    Add(canvas, {0, 0, 5, 5}, lime);
+    EXPECT_EQ(At({{50, 20}, {2, 2}}), "#300040 #00ff00"); // a quarter of red, and a quarter of blue over it
+    fader->SetEnabled(false);
+    EXPECT_EQ(At({{50, 20}}), "#400080");
+}
+
+TEST_F(Drawing, FollowsSiblingsAndCanvases)
+{
+    SceneObject* part = canvas->AddChild(Make<SceneObject>("Part"));
+    part->SetAnchoring({{0, 0}, {1, 1}});
+    auto* partCanvas = part->Add<Canvas>();
+    Add(part, {0, 0, 50, 50}, red);
+    const Image* above = Add(canvas, {0, 0, 30, 30}, blue);
+    EXPECT_EQ(At({{10, 10}, {40, 40}}), "#0000ff #ff0000");
+    above->Host()->SetSiblingIndex(0);
+    EXPECT_EQ(At({{10, 10}}), "#ff0000");
+    partCanvas->SetEnabled(false); // it goes on living, unseen
+    EXPECT_EQ(At({{10, 10}, {40, 40}}), "#0000ff #000000");
+    EXPECT_TRUE(part->Active());
+
+    auto second = Make<SceneObject>("Second");
+    auto* top = second->Add<Canvas>();
+    top->SetReferenceSize({50, 50});
+    top->SetRenderMode(Canvas::Mode::Overlay);
+    Add(second.get(), {0, 0, 10, 10}, lime);
+    engine->ActiveScene()->AddRoot(std::move(second));
+    EXPECT_EQ(At({{19, 19}, {21, 21}}), "#00ff00 #0000ff");
+
+    top->SetEnabled(false);
+    top->SetEnabled(true); // within one frame
+    EXPECT_EQ(engine->Part<CanvasRenderer>().Canvases().size(), 2u);
+
+    engine->ActiveScene()->AddRoot(Make<SceneObject>("Loose"))->SetAnchoring({.sizeDelta = {100, 100}});
+    Add(engine->ActiveScene()->Roots().back().get(), {0, 0, 100, 100}, red); // below no canvas
+    EXPECT_EQ(At({{21, 21}}), "#0000ff");
+}
+
+TEST_F(Drawing, UsesMaterialsAndAtlases)
+{
+    Write("icons.atlas.json", R"({ "half": "halves", "own": { "size": "8, 8", "layers": [ { "fill": "red" } ] } })");
+    Write("test.materials.json", R"({ "grey": { "isGrey": true }, "light": { "blend": "Add" } })");
+    Write("test.spriteforms.json", R"({ "plain": { "size": "$2, 4", "layers": [ { "fill": "$1" } ] } })");
+    Write("formed.sprites.json", R"({ "formed": ["plain", "lime", "6"], "bad": { "layers": [ { "fil": "red" } ] } })");
+
+    const auto sprite = assets.LoadNow<Sprite>("icons[own]");
+    ASSERT_TRUE(sprite) << sprite.error;
+    EXPECT_EQ(sprite->Name(), "own");
+    EXPECT_EQ(sprite->Address(), "icons[own]");
+    EXPECT_NE(assets.LoadNow<Sprite>("icons[none]").error, "");
+    EXPECT_EQ(assets.LoadNow<Sprite>("formed")->Size(), (Vec2{6, 4}));
+    EXPECT_TRUE(assets.LoadNow<Sprite>("bad"));
+    EXPECT_EQ(TestLog::Lines("An asset has a mistake").at(0).Field("problem"), "layers[0].fil: unknown");
+
+    // One that needs a broken one of the same file is read to its end.
+    Write("nested.sprites.json", R"({ "broken": { "size": "0, 0" },
+        "whole": { "size": "9, 9", "layers": [ { "sprite": "broken" }, { "fill": "red" } ] } })");
+    EXPECT_EQ(assets.LoadNow<Sprite>("whole")->Description().layers.size(), 2u);
+
+    AddSprite(canvas, {0, 0, 20, 20}, "icons[own]")->SetMaterial(assets.LoadNow<Material>("grey").result);
+    AddSprite(canvas, {20, 0, 20, 20}, "icons[half]");
+    Add(canvas, {20, 0, 20, 20}, red)->SetMaterial(assets.LoadNow<Material>("light").result);
+    EXPECT_EQ(At({{5, 5}, {30, 15}, {30, 5}}), "#4c4c4c #ffff00 #ff00ff");
+
+    const auto own = std::make_shared<Material>(MaterialDescription());
+    own->Set(ValueId("_MaskWipeControl"), 0.25f);
+    Add(canvas, {60, 0, 40, 20}, lime)->SetMaterial(own);
+    EXPECT_EQ(At({{69, 10}, {70, 10}}), "#00ff00 #000000");
+}
+
+TEST_F(Drawing, ShowsTextsWithTheirPictures)
+{
+    Write("inline.inlinesets.json", R"({ "set": { "x": "halves" } })");
+    SceneObject* object = canvas->AddChild(Make<SceneObject>("Text"));
+    object->SetAnchoring({{0, 0}, {1, 1}});
+    auto* label = object->Add<Label>();
+    label->SetSprites(assets.LoadNow<InlineSprites>("set").result);
+    label->SetText("<sprite name=x><color=red>■");
+    label->SetSize(40);
+    const auto& letters = label->Layout().Letters();
+    ASSERT_EQ(letters.size(), 2u);
+    const auto middle = [](const TextLetter& letter) {
+        return Vec2{(letter.left + letter.right) / 2 + 50, (letter.bottom + letter.top) / 2 + 50};
+    };
+    const Vec2 picture = middle(letters[0]), square = middle(letters[1]);
+    EXPECT_EQ(At({picture + Vec2{0, 8}, picture - Vec2{0, 8}, square}), "#00ff00 #0000ff #ff0000");
+
+    label->SetPlain(true);
+    EXPECT_EQ(label->Layout().Letters().size(), 27u);
+    EXPECT_GT(label->PreferredSize().x, 300);
+    EXPECT_EQ(label->PreferredSize().y, static_cast<float>(label->Layout().Lines().size()) * 48);
+}

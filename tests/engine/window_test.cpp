@@ -1,0 +1,65 @@
+#include "engine/draw/Screen.h"
+#include "engine/input/Input.h"
+#include "engine/input/WindowInput.h"
+#include "tests/support/Support.h"
+#include <SDL.h>
+#include <cstdlib>
+
+using namespace engine;
+
+namespace
+{
+class Ear : public Object
+{
+  public:
+    std::string heard;
+
+    Ear()
+    {
+        FrameEvent::RegisterListener<&Ear::OnFrame>(this);
+        QuitRequested::RegisterListener<&Ear::OnQuit>(this);
+    }
+
+    void OnQuit() { heard += "quit "; }
+    void OnFrame()
+    {
+        const auto& input = Engine::Current()->Part<Input>();
+        for (const bool is : {input.IsButtonDown(0), input.IsButtonDown(1), input.IsKeyDown(Key::Up)})
+            heard += is ? '1' : '0';
+        heard += input.Typed() + input.PointerPosition().ToText() + "; ";
+    }
+};
+} // namespace
+
+TEST(WindowTest, TellsWhatThePlayerDoes)
+{
+    setenv("SDL_VIDEODRIVER", "dummy", 1);
+    const auto engine = Make<Engine>();
+    auto& screen = engine->Part<Screen>();
+    screen.SetSize({400, 300});
+    screen.OpenWindow("test");
+    engine->Frame(); // the window's own news
+    const auto ear = Make<Ear>();
+
+    const auto push = [](SDL_Event event) { SDL_PushEvent(&event); };
+    const auto button = [](Uint32 type, Uint8 which, int x, int y) {
+        SDL_Event event{};
+        event.button = {.type = type, .windowID = 1, .button = which, .x = x, .y = y};
+        return event;
+    };
+    push(button(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_LEFT, 100, 50));
+    push(button(SDL_MOUSEBUTTONUP, SDL_BUTTON_LEFT, 100, 50));
+    engine->Frame();
+    engine->Frame(); // a press and its release never fall into one
+    push(button(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_RIGHT, 200, 300));
+    SDL_Event key{};
+    key.key = {.type = SDL_KEYDOWN, .keysym = {.sym = SDLK_UP}};
+    push(key);
+    key.key.keysym.sym = SDLK_BACKSPACE;
+    push(key);
+    engine->Frame();
+    push({SDL_QUIT});
+    engine->Frame();
+    EXPECT_EQ(ear->heard, "100100, 250; 000100, 250; 011\b200, 0; quit 000200, 0; ");
+    engine->Close();
+}

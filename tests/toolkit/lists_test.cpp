@@ -1,0 +1,228 @@
+#include "ZorvikCore/Format.h"
+#include "tests/toolkit/ToolkitTest.h"
+#include "toolkit/ui/ObservableDictionary.h"
+#include "toolkit/ui/UIView.h"
+#include "toolkit/ui/ZorvikText.h"
+
+using namespace engine;
+
+namespace
+{
+struct Reward
+{
+    std::string name;
+    bool isRare = false;
+};
+
+using RewardPtr = std::shared_ptr<Reward>;
+
+class RewardViewModel : public ViewModel
+{
+    REFLECTED(RewardViewModel)
+  public:
+    PROPERTY(std::string, Name)
+    PROPERTY(bool, IsRare)
+
+    void SetModel(const Any& model) override
+    {
+        ViewModel::SetModel(model);
+        const auto* reward = model.Get<RewardPtr>();
+        if (!reward) return;
+        SetName((*reward)->name);
+        SetIsRare((*reward)->isRare);
+    }
+};
+REFLECT(RewardViewModel, ViewModel, Prop(Name), Prop(IsRare))
+
+class RewardsViewModel : public ViewModel
+{
+    REFLECTED(RewardsViewModel)
+  public:
+    LIST_PROPERTY(RewardPtr, Rewards)
+};
+REFLECT(RewardsViewModel, ViewModel, Read(Rewards))
+
+class RewardsView : public UIView<RewardsViewModel>
+{
+    REFLECTED(RewardsView)
+  public:
+    Ref<SceneObject> common, rare;
+
+    void OnInitialize() override
+    {
+        BindList("Rewards", Host()->FindChild("List"), ListBinding::TemplateChooser::To<&RewardsView::Choose>(this));
+        BindList("Rewards", Host()->FindChild("Plain"), common.Get());
+    }
+
+    const SceneObject* Choose(const Any& item)
+    {
+        const auto* reward = item.Get<RewardPtr>();
+        return reward && (*reward)->isRare ? rare.Get() : common.Get();
+    }
+};
+REFLECT(RewardsView, UIViewBase, Field(common), Field(rare))
+
+class Lists : public ToolkitTest
+{
+  protected:
+    struct Listener : Object
+    {
+        std::string told;
+        void OnUpdated(const std::string& name) { told += name + " "; }
+    };
+
+    Owned<Listener> listener = Make<Listener>();
+    RewardPtr a = std::make_shared<Reward>("a"), b = std::make_shared<Reward>("b"), c = std::make_shared<Reward>("c");
+    SceneObject* list = nullptr;
+
+    // What a player sees, from the first row to the last.
+    std::string Shown() const
+    {
+        std::string names;
+        for (std::size_t i = 0; i < list->ChildCount(); i++)
+            if (list->Child(i)->ActiveSelf()) names += list->Child(i)->Get<RewardViewModel>()->Name();
+        return names;
+    }
+
+    SceneObject* RowOf(const std::string& name) const
+    {
+        for (std::size_t i = 0; i < list->ChildCount(); i++)
+            if (list->Child(i)->Get<RewardViewModel>()->Name() == name) return list->Child(i);
+        return nullptr;
+    }
+};
+} // namespace
+
+TEST_F(Lists, RowsStayWithTheirItems)
+{
+    AddTemplate("test-row", R"({ "name": "Row", "components": [
+        { "type": "RewardViewModel" }, { "type": "ObservableListElementBinding" },
+        { "type": "ZorvikText", "ThemeName": "text-body" }, { "type": "TextBinding", "Property": "Index" } ] })");
+    SceneObject* root = Open(R"({ "name": "Screen", "components": [ { "type": "RewardsViewModel" } ], "children": [
+        { "name": "List", "components": [
+            { "type": "ListBinding", "Property": "Rewards", "Template": "test-row", "ItemLimit": 4 } ] } ] })");
+    list = root->Child(0);
+    auto* rewards = root->Get<RewardsViewModel>()->Rewards();
+    RunFlow(themes->PreloadThemeAssets("text-body"));
+    ObservableListUpdated::RegisterListener<&Listener::OnUpdated>(listener.get());
+
+    rewards->Clear();
+    rewards->AddRange({a, nullptr, b, c});
+    Frames(1);
+    EXPECT_EQ(Shown(), "abc");
+    EXPECT_EQ(listener->told, "RewardsViewModel.Rewards ");
+    SceneObject* rowOfC = RowOf("c");
+    EXPECT_EQ(rowOfC->Get<ZorvikText>()->Text(), "2");
+
+    rewards->Remove(a);
+    Frames(1);
+    EXPECT_EQ(Shown(), "bc");
+    EXPECT_EQ(RowOf("c"), rowOfC);
+    EXPECT_EQ(rowOfC->Get<ZorvikText>()->Text(), "1");
+
+    rewards->Move(2, 0);
+    rewards->Insert(1, a);
+    rewards->AddRange({a, b});
+    Frames(1);
+    EXPECT_EQ(Shown(), "caba");
+    EXPECT_EQ(RowOf("c"), rowOfC);
+    EXPECT_EQ(list->ChildCount(), 4u); // the removed one was used again
+
+    c->name = "C";
+    rewards->Replace(0, c);                             // the same one has changed
+    rewards->Replace(3, std::make_shared<Reward>("d")); // the third that is seen
+    SceneObject* third = list->Child(2);
+    Frames(1);
+    EXPECT_EQ(Shown(), "Cada");
+    EXPECT_EQ(list->Child(2), third);
+
+    SceneObject* copy = Copy(*list, root); // with the rows that it has
+    Frames(1);
+    EXPECT_EQ(copy->ChildCount(), 4u);
+    DestroyNow(copy);
+
+    listener->told.clear();
+    rewards->Clear();
+    Frames(1);
+    EXPECT_EQ(Shown(), "");
+    EXPECT_EQ(listener->told, "RewardsViewModel.Rewards ");
+    EXPECT_EQ(TestLog::Complaints(), "");
+}
+
+TEST_F(Lists, RowsMayHideThemselves)
+{
+    AddTemplate("test-row", R"({ "name": "Row", "components": [ { "type": "RewardViewModel" },
+        { "type": "EnableBinding", "Property": "IsRare", "Opposite": true } ] })");
+    SceneObject* root = Open(R"({ "name": "Screen", "components": [ { "type": "RewardsViewModel" } ], "children": [
+        { "name": "List", "components": [ { "type": "ListBinding", "Property": "Rewards", "Template": "test-row" } ] } ] })");
+    list = root->Child(0);
+    b->isRare = true;
+    auto* rewards = root->Get<RewardsViewModel>()->Rewards();
+    rewards->Assign({a, b, c});
+    Frames(1);
+    EXPECT_EQ(Shown(), "ac");
+    rewards->Clear();
+    Frames(1);
+    a->isRare = true;
+    rewards->Assign({b, a, c}); // in rows that are used again
+    Frames(1);
+    EXPECT_EQ(Shown(), "c");
+}
+
+TEST_F(Lists, ViewsChooseATemplateForEachItem)
+{
+    SceneObject* root = Open(R"({ "name": "Screen", "components": [
+            { "type": "RewardsViewModel" }, { "type": "RewardsView", "common": "@Common", "rare": "@Rare" } ],
+        "children": [ { "name": "List" }, { "name": "Plain" },
+                      { "name": "Common", "active": false, "components": [ { "type": "RewardViewModel" } ] },
+                      { "name": "Rare", "active": false, "components": [ { "type": "RewardViewModel" } ] } ] })");
+    list = root->Child(0);
+    b->isRare = true;
+    auto* rewards = root->Get<RewardsViewModel>()->Rewards();
+    rewards->Assign({a, b});
+    Frames(1);
+    EXPECT_EQ(Shown(), "ab");
+    EXPECT_EQ(RowOf("b")->Name(), "Rare(Clone)");
+    rewards->Assign({b, c});
+    Frames(1);
+    EXPECT_EQ(Shown(), "bc");
+    EXPECT_EQ(RowOf("c")->Name(), "Common(Clone)");
+    EXPECT_EQ(list->ChildCount(), 2u);
+    rewards->Add(nullptr); // an empty place, for which a template was chosen too
+    Frames(1);
+    EXPECT_EQ(list->ChildCount(), 3u);
+    EXPECT_EQ(root->FindChild("Plain")->ChildCount(), 2u);
+}
+
+TEST_F(Lists, PlacesThatTheyDoNotHaveAreRefused)
+{
+    ObservableList<int> numbers({1, 2, 3});
+    EXPECT_THROW(numbers.RemoveAt(3), std::out_of_range);
+    EXPECT_THROW(numbers.Insert(4, 4), std::out_of_range);
+    EXPECT_THROW(numbers.Move(0, 3), std::out_of_range);
+    EXPECT_EQ(numbers.Items(), (std::vector{1, 2, 3}));
+    numbers.Insert(3, 4);
+    numbers.Move(0, 2);
+    numbers.Move(3, 0);
+    EXPECT_EQ(numbers.Items(), (std::vector{4, 2, 3, 1}));
+}
+
+TEST_F(Lists, DictionariesTellWhatChanged)
+{
+    ObservableDictionary<std::string, int> stock;
+    std::string told;
+    stock.CollectionChanged.Add([&told](const DictionaryChange<std::string, int>& change) {
+        constexpr const char* kinds[] = {"Add", "Remove", "Replace", "Move", "Reset"};
+        told += Format("{0} {1} {2}>{3}; ", kinds[static_cast<int>(change.kind)], change.key, Any(change.before),
+                       Any(change.now));
+    });
+    EXPECT_TRUE(stock.Add("gold", 5));
+    EXPECT_FALSE(stock.Add("gold", 6));
+    stock.Set("gold", 7);
+    stock.Set("gems", 1);
+    EXPECT_FALSE(stock.Remove("wood"));
+    EXPECT_TRUE(stock.Remove("gold"));
+    EXPECT_EQ(stock.At("gems"), 1);
+    stock.Clear();
+    EXPECT_EQ(told, "Add gold >5; Replace gold 5>7; Add gems >1; Remove gold 7>; Reset  >; ");
+}

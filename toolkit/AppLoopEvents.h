@@ -1,0 +1,78 @@
+#pragma once
+// The frames, and what becomes of the program, for whoever has no object in the scene:
+//
+//     AppLoopEvents::OnUpdate::RegisterListener<&BattleClock::OnUpdate>(this);
+//
+// They come as soon as somebody has asked the engine for the source: `engine->Part<AppLoopEventSource>()`.
+#include "ZorvikCore/DateTime.h"
+#include "engine/scene/Engine.h"
+#include <optional>
+
+namespace AppLoopEvents
+{
+struct OnUpdate : Event<OnUpdate> // once in each frame
+{
+};
+
+struct OnFixedStep : Event<OnFixedStep> // for every 20 ms that have passed
+{
+};
+
+struct OnApplicationFocus : Event<OnApplicationFocus, bool>
+{
+};
+
+struct OnApplicationFocusGained : Event<OnApplicationFocusGained>
+{
+};
+
+struct OnApplicationFocusLost : Event<OnApplicationFocusLost>
+{
+};
+
+struct OnApplicationPause : Event<OnApplicationPause, bool>
+{
+};
+
+struct OnApplicationQuit : Event<OnApplicationQuit>
+{
+};
+} // namespace AppLoopEvents
+
+// Touches have an id, and a position in pixels from the lower left. Without a touch screen the mouse is touch 0.
+namespace InputEvents
+{
+struct KeyDownEscape : Event<KeyDownEscape> // also a phone's back button
+{
+};
+
+struct OnTouchDown : Event<OnTouchDown, int, Vec2>
+{
+};
+
+struct OnTouchActive : Event<OnTouchActive, int, Vec2> // in each frame in which it moves or rests
+{
+};
+
+struct OnTouchUp : Event<OnTouchUp, int, Vec2>
+{
+};
+} // namespace InputEvents
+
+class AppLoopEventSource : public engine::EnginePart
+{
+  public:
+    AppLoopEventSource();
+
+    // When the program last left the front and came back to it; kept when the game restarts.
+    static inline std::optional<DateTime> LastBackgroundTime, LastResumeTime;
+
+    void OnStep(engine::Step) override {}
+
+  private:
+    void OnFrame();
+    void OnFixed();
+    void OnFocus(bool focused);
+    void OnPause(bool paused);
+    void OnQuit();
+};

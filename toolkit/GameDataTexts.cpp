@@ -1,0 +1,40 @@
+#include "toolkit/GameDataTexts.h"
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/StringDataUtility.h"
+#include "toolkit/ui/ThemeService.h"
+
+static const SO_StringData* Texts()
+{
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    return gameData ? gameData->GetResource<SO_StringData>(false) : nullptr;
+}
+
+bool GameDataTexts::IsLoaded() const
+{
+    return Texts() != nullptr;
+}
+
+Task<bool> GameDataTexts::Load()
+{
+    auto* gameData = ServicesManager::Get<GameDataService>();
+    return gameData ? gameData->LoadFBResource<SO_StringData>() : DoneTask(false);
+}
+
+bool GameDataTexts::GetLocalizedString(std::string_view id, std::string& value) const
+{
+    const SO_StringData* texts = Texts();
+    return texts && StringDataUtility::GetLocalizedString(texts, id, _language, value);
+}
+
+Task<bool> GameDataTexts::Speak(data::Language language)
+{
+    auto* localization = ServicesManager::Get<LocalizationService>();
+    if (!localization) co_return false;
+    using data::Language;
+    for (int i = static_cast<int>(Language::English); i < static_cast<int>(Language::NumLanguages); i++)
+        localization->SetLanguageInterface(std::make_shared<GameDataTexts>(static_cast<Language>(i)));
+    const bool isLoaded = co_await localization->SetLanguage(language);
+    if (auto* themes = ServicesManager::Get<ThemeService>())
+        themes->GetLocalizedStringFunc = &LocalizationService::Translate;
+    co_return isLoaded;
+}

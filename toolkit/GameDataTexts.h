@@ -1,0 +1,20 @@
+#pragma once
+// The texts of the game data, as the localization's source of one language.
+#include "toolkit/LocalizationService.h"
+
+class GameDataTexts : public LocalizationInterface
+{
+  public:
+    explicit GameDataTexts(data::Language language) : _language(language) {}
+
+    data::Language GetLanguage() const override { return _language; }
+    bool IsLoaded() const override;
+    Task<bool> Load() override;
+    bool GetLocalizedString(std::string_view id, std::string& value) const override;
+
+    // Has the localization and all themed texts speak a language, from game data; keys without a text show themselves.
+    static Task<bool> Speak(data::Language language);
+
+  private:
+    data::Language _language;
+};

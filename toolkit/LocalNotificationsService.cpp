@@ -1,0 +1,144 @@
+#include "toolkit/LocalNotificationsService.h"
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/schema/social_generated.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include "ZorvikCore/Reflect.h"
+#include "ZorvikCore/TimeService.h"
+#include "engine/device/Preferences.h"
+#include "toolkit/AppLoopEvents.h"
+#include <algorithm>
+
+using namespace engine;
+
+REFLECT_ENUM(Permission, NotRequested, Allowed, Denied, DeniedForGood, RequestPending)
+
+static constexpr const char* registeredKey = "HAS_REGISTERED_FOR_LOCAL_NOTIFS";
+
+template <class Part>
+static Part& The()
+{
+    return Engine::Current()->Part<Part>();
+}
+
+static void LogPermission(const char* moment)
+{
+    Logger::Info(moment, Owner::Tag2, {{"Permission", ToText(The<Notifications>().GetPermission())}},
+                 ReportingMethod::LocalOnly);
+}
+
+LocalNotificationsService::LocalNotificationsService() : _launchData(The<Notifications>().launchData)
+{
+    CancelAndClearAllLocalNotifications();
+    using Self = LocalNotificationsService;
+    AppLoopEvents::OnApplicationFocusLost::RegisterListener<&Self::ScheduleAllLocalNotifications>(this);
+    AppLoopEvents::OnApplicationQuit::RegisterListener<&Self::ScheduleAllLocalNotifications>(this);
+    AppLoopEvents::OnApplicationFocusGained::RegisterListener<&Self::CancelAndClearAllLocalNotifications>(this);
+}
+
+void LocalNotificationsService::OnDestroy()
+{
+    using Self = LocalNotificationsService;
+    AppLoopEvents::OnApplicationFocusLost::UnregisterListener<&Self::ScheduleAllLocalNotifications>(this);
+    AppLoopEvents::OnApplicationQuit::UnregisterListener<&Self::ScheduleAllLocalNotifications>(this);
+    AppLoopEvents::OnApplicationFocusGained::UnregisterListener<&Self::CancelAndClearAllLocalNotifications>(this);
+}
+
+// --- may it?
+
+void LocalNotificationsService::RegisterForNotifications()
+{
+    Logger::Verbose("Registering for notifs", Owner::Tag10);
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto* channels = gameData ? gameData->GetResource<SO_LocalNotifChannelData>() : nullptr;
+    if (!channels) return;
+    for (const std::string_view key : channels->GetKeys())
+        RegisterForNotificationChannel(std::string(key), static_cast<Importance>(channels->GetItem(key)->Importance));
+}
+
+void LocalNotificationsService::RegisterForNotificationChannel(const std::string& channel, Importance importance)
+{
+    if (std::ranges::find(_channels, channel) != _channels.end()) return;
+    _channels.push_back(channel);
+    The<Preferences>().Set(registeredKey, 1);
+    The<Preferences>().Save();
+    LogPermission("Android Notif 1");
+    The<Notifications>().AddChannel(channel, importance);
+    LogPermission("Android Notif 2");
+    AskPlayer().Forget();
+}
+
+Task<> LocalNotificationsService::AskPlayer()
+{
+    while (The<Notifications>().GetPermission() == Permission::RequestPending) co_await NextFrame();
+    LogPermission("Android Notif 3");
+    if (_channels.empty()) co_return; // the player has changed their mind meanwhile
+    _hasAuth = The<Notifications>().GetPermission() == Permission::Allowed;
+    NotificationEvents::RegistrationChanged::Fire(_hasAuth);
+}
+
+bool LocalNotificationsService::HasRegistered() const
+{
+    return The<Preferences>().Integer(registeredKey).value_or(0) > 0;
+}
+
+void LocalNotificationsService::ResetRegistration()
+{
+    _channels.clear();
+    _hasAuth = false;
+    The<Preferences>().Delete(registeredKey);
+    The<Preferences>().Save();
+    NotificationEvents::RegistrationChanged::Fire(false);
+}
+
+// --- what is shown
+
+void LocalNotificationsService::ScheduleAllLocalNotifications()
+{
+    CancelAndClearAllLocalNotifications();
+    if (_hasAuth) OnScheduleNotifications();
+}
+
+void LocalNotificationsService::CancelAndClearAllLocalNotifications()
+{
+    The<Notifications>().CancelAll();
+}
+
+bool LocalNotificationsService::ScheduleLocalNotification(DateTime time, std::string title, std::string body,
+                                                          std::string data, std::string channel)
+{
+    if (!_hasAuth)
+    {
+        Logger::Verbose("Not scheduling notif, because no auth" + title + " " + body, Owner::Tag10);
+        return false;
+    }
+    const DateTime now = DateTime::Now();
+    if (time <= now || time - now >= TimeSpan::FromDays(10))
+    {
+        Logger::Verbose(time <= now ? "Not scheduling notif, because it's in the past"
+                                    : "Not scheduling notif because it's too far in the future.",
+                        Owner::Tag10,
+                        {{"title", title},
+                         {"body", body},
+                         {"timeServiceUTCNow", std::to_string(TimeService::UTCNow().Ticks())},
+                         {"localNow", std::to_string(now.Ticks())},
+                         {"localUTCNow", std::to_string(DateTime::UtcNow().Ticks())},
+                         {"scheduledTime", std::to_string(time.Ticks())},
+                         {"intervalInMinutes", std::to_string(static_cast<int>((time - now).TotalMinutes()))}});
+        return false;
+    }
+    if (_channels.empty())
+    {
+        Logger::Warning("Can't schedule local notif", Owner::Tag10, {{"reason", "no channels registered"}});
+        return false;
+    }
+    if (std::ranges::find(_channels, channel) == _channels.end())
+    {
+        Logger::Warning("Changing local notif channel", Owner::Tag10,
+                        {{"original", channel.empty() ? "null" : channel}, {"new", _channels.front()}});
+        channel = _channels.front();
+    }
+    Logger::Verbose("Scheduling notif done - " + title + " " + body, Owner::Tag10);
+    The<Notifications>().Schedule({std::move(channel), std::move(title), std::move(body), std::move(data), time});
+    return true;
+}

@@ -1,0 +1,47 @@
+#pragma once
+// Notes that reach the player while the game is away. They only exist as long as it is: whenever the game leaves the
+// front, all are scheduled anew, and when it comes back they are gone.
+//
+//     notifications->OnScheduleNotifications = Delegate<void()>::To<&Reminders::Schedule>(this);
+//     notifications->RegisterForNotifications();          // asks the player, where the device wants it
+#include "ZorvikCore/DateTime.h"
+#include "ZorvikCore/Delegate.h"
+#include "engine/device/Notifications.h"
+
+namespace NotificationEvents
+{
+struct RegistrationChanged : Event<RegistrationChanged, bool /*whether notes may be shown*/>
+{
+};
+} // namespace NotificationEvents
+
+class LocalNotificationsService : public Service
+{
+  public:
+    LocalNotificationsService();
+    void OnDestroy() override;
+
+    Delegate<void()> OnScheduleNotifications;
+
+    // For the channels of the game data. Who has registered stays so in later runs.
+    void RegisterForNotifications();
+    void RegisterForNotificationChannel(const std::string& channel, engine::Importance importance);
+    bool HasRegistered() const;
+    void ResetRegistration();
+
+    bool HasAuth() const { return _hasAuth; } // the player allows notes
+    const std::string& GetLastLaunchedFromNotifData() const { return _launchData; }
+
+    // At a local time within the next ten days, else false. A channel that isn't there is replaced by the first one.
+    bool ScheduleLocalNotification(DateTime time, std::string title, std::string body, std::string data,
+                                   std::string channel);
+    void ScheduleAllLocalNotifications();
+    void CancelAndClearAllLocalNotifications();
+
+  private:
+    Task<> AskPlayer();
+
+    std::vector<std::string> _channels; // of this run
+    std::string _launchData;
+    bool _hasAuth = false;
+};

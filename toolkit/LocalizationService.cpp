@@ -1,0 +1,66 @@
+#include "toolkit/LocalizationService.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/Reflect.h"
+#include "engine/device/Preferences.h"
+
+static constexpr const char* choiceKey = "kPlayerLanguageChoice";
+
+void LocalizationService::SetLanguageInterface(std::shared_ptr<LocalizationInterface> source)
+{
+    if (source) _sources[source->GetLanguage()] = std::move(source);
+}
+
+Task<bool> LocalizationService::SetLanguage(data::Language language)
+{
+    _language = language;
+    if (!_sources.contains(language))
+    {
+        Logger::Error("Failed to get language, localization does not exists", Owner::Tag10,
+                      {{"language", ToText(language)}});
+        _language = data::Language::English;
+        if (!_sources.contains(_language)) co_return false;
+    }
+    const auto source = _sources.at(_language);
+    const bool isLoaded = source->IsLoaded() || co_await source->Load();
+    if (isLoaded) LanguageChanged::Fire();
+    co_return isLoaded;
+}
+
+bool LocalizationService::GetLocalizedString(std::string_view key, std::string& text) const
+{
+    text = _isTestMode ? "???" : "";
+    if (_isTestMode) return true;
+    const auto source = _sources.find(_language);
+    const bool isBlank = key.find_first_not_of(" \t\r\n") == key.npos;
+    return !isBlank && source != _sources.end() && source->second->GetLocalizedString(key, text);
+}
+
+std::string LocalizationService::Translate(const std::string& key)
+{
+    std::string text;
+    const auto* texts = ServicesManager::Get<LocalizationService>();
+    return texts && texts->GetLocalizedString(key, text) ? text : key;
+}
+
+bool LocalizationService::GetFormattedString(std::string_view key, std::string& text,
+                                             std::initializer_list<FormatArgument> arguments) const
+{
+    if (!GetLocalizedString(key, text)) return false;
+    if (!_isTestMode) text = FormatAll(text, arguments);
+    return true;
+}
+
+int LocalizationService::GetPlayerLanguageChoice()
+{
+    auto* engine = engine::Engine::Current();
+    return engine ? engine->Part<engine::Preferences>().Integer(choiceKey).value_or(-1) : -1;
+}
+
+void LocalizationService::SetPlayerLanguageChoice(data::Language language)
+{
+    auto* engine = engine::Engine::Current();
+    if (!engine) return;
+    auto& preferences = engine->Part<engine::Preferences>();
+    preferences.Set(choiceKey, static_cast<int>(language));
+    preferences.Save();
+}

@@ -1,0 +1,18 @@
+#pragma once
+// Objects that survive when a scene takes the place of another. All of them go together when the game ends or restarts.
+//
+//     PersistentObject::DontDestroy(screenRoot);
+#include "engine/scene/Component.h"
+
+class PersistentObject : public engine::Component
+{
+    REFLECTED(PersistentObject)
+  public:
+    static constexpr const char* TAG = "DONT_DESTROY_ON_LOAD";
+
+    void OnStarted() override { DontDestroy(Host()); }
+
+    static void DontDestroy(engine::SceneObject* object);
+    static void DontDestroyEver(engine::SceneObject* object); // DestroyAll doesn't find it either
+    static void DestroyAll();
+};

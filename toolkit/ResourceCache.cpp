@@ -1,0 +1,171 @@
+#include "toolkit/ResourceCache.h"
+#include "ZorvikCore/Logger.h"
+#include "engine/draw/Sprite.h"
+#include "engine/world/Quality.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include <algorithm>
+
+using namespace engine;
+
+namespace AUPHelper
+{
+struct Loadings : EnginePart
+{
+    int count = 0;
+    void OnStep(Step) override {}
+};
+
+static void Add(int change, bool startsAnew = false)
+{
+    auto* engine = Engine::Current();
+    if (!engine) return;
+    int& count = engine->Part<Loadings>().count;
+    count = startsAnew ? 0 : std::max(0, count + change);
+    engine->Part<Quality>().uploadMilliseconds = count > 0 ? 5 : 2;
+}
+
+void StartLoading()
+{
+    Add(1);
+}
+
+void StopLoading(bool force)
+{
+    Add(-1, force);
+}
+} // namespace AUPHelper
+
+// An address that is being loaded, for as long as it is.
+struct ResourceCache::Loading
+{
+    ResourceCache& cache;
+    const std::string& address;
+
+    Loading(ResourceCache& owner, const std::string& of, Loader loader) : cache(owner), address(of)
+    {
+        cache._loading.emplace(address, loader(address));
+    }
+    Loading(const Loading&) = delete;
+    ~Loading() { cache._loading.erase(address); }
+
+    Task<AnyLoaded> Result() const { return cache._loading.at(address); }
+};
+
+Task<bool> ResourceCache::Load(std::string address, std::string groupId, Loader loader)
+{
+    if (address.empty())
+    {
+        Logger::Error("An asset without an address was asked for", Owner::Tag10, {{"group", groupId}});
+        co_return false;
+    }
+    auto& listed = _groups[groupId];
+    if (std::ranges::find(listed, address) == listed.end()) listed.push_back(address);
+
+    const auto running = _loading.find(address);
+    const bool joins = running != _loading.end();
+    if (joins) co_await running->second; // who started it has kept the asset by then
+    if (joins || IsLoaded(address))
+    {
+        if (IsLoaded(address) && Lists(groupId, address)) _loaded[address].groups.insert(groupId);
+        co_return IsLoaded(address);
+    }
+
+    AnyLoaded loaded;
+    {
+        const Loading loading(*this, address, loader);
+        loaded = co_await loading.Result();
+    }
+    if (!loaded)
+    {
+        ReportFailure(address, loaded);
+        RemoveAssetFromGroup(address, groupId);
+        co_return false;
+    }
+    Keep(address, loaded.result, groupId, address);
+    if (dynamic_cast<const Atlas*>(loaded.result.get())) co_await LoadSpritesOf(address, groupId);
+    co_return IsLoaded(address);
+}
+
+// They aren't listed in the group: removed one by one they go, or with everything.
+Task<> ResourceCache::LoadSpritesOf(std::string atlas, std::string groupId)
+{
+    std::vector<std::string> keys;
+    for (const auto& [name, sprite] : GetResource<Atlas>(atlas)->All())
+        if (const auto key = atlas + "[" + name + "]"; !IsLoaded(key)) keys.push_back(key);
+    std::vector<Task<AnyLoaded>> loads;
+    for (const auto& key : keys) loads.push_back(LoadAs<Sprite>(key));
+    co_await WhenAll(loads);
+    for (std::size_t i = 0; i < keys.size(); i++)
+        if (const auto loaded = loads[i].Get()) Keep(keys[i], loaded.result, groupId, atlas);
+}
+
+// A group that was dropped during the load doesn't refer to it.
+void ResourceCache::Keep(const std::string& address, Share<Asset> asset, const std::string& groupId,
+                         const std::string& listedAddress)
+{
+    Cached& cached = _loaded[address];
+    cached.asset = std::move(asset);
+    if (Lists(groupId, listedAddress)) cached.groups.insert(groupId);
+}
+
+bool ResourceCache::Lists(const std::string& groupId, const std::string& address) const
+{
+    const auto group = _groups.find(groupId);
+    return group != _groups.end() && std::ranges::find(group->second, address) != group->second.end();
+}
+
+bool ResourceCache::IsGroupLoadingAssets(const std::string& groupId) const
+{
+    const auto group = _groups.find(groupId);
+    return group != _groups.end() &&
+           std::ranges::any_of(group->second, [&](const auto& address) { return _loading.contains(address); });
+}
+
+void ResourceCache::RemoveAssetFromGroup(const std::string& address, const std::string& groupId)
+{
+    const auto group = _groups.find(groupId);
+    if (group == _groups.end()) return;
+    std::erase(group->second, address);
+    if (const auto cached = _loaded.find(address); cached != _loaded.end()) cached->second.groups.erase(groupId);
+    if (group->second.empty()) _groups.erase(group);
+}
+
+void ResourceCache::RemoveGroup(const std::string& groupId)
+{
+    const auto group = _groups.find(groupId);
+    if (group == _groups.end()) return;
+    for (const auto& address : group->second)
+        if (const auto cached = _loaded.find(address); cached != _loaded.end()) cached->second.groups.erase(groupId);
+    _groups.erase(group);
+}
+
+void ResourceCache::UnloadUnused()
+{
+    std::erase_if(_loaded, [](const auto& entry) { return entry.second.groups.empty(); });
+}
+
+void ResourceCache::UnloadAll()
+{
+    _loaded.clear();
+    _groups.clear();
+}
+
+void ResourceCache::ReportFailure(const std::string& address, const AnyLoaded& loaded)
+{
+    auto* engine = Engine::Current();
+    const bool isThere = engine && engine->Part<Assets>().Exists(address);
+    const auto* director = ServicesManager::Get<ScreenDirector>();
+    Logger::Error("An asset can't be loaded", Owner::Tag10,
+                  {{"address", address},
+                   {"status", std::string(loaded.Status())},
+                   {"loadingDialog", director ? director->CurrentlyLoadingDialogAddress : ""},
+                   {"loadingScreen", director ? director->CurrentlyLoadingScreenAddress : ""},
+                   {"screen", director ? director->GetCurrentScreenKey() : ""},
+                   {"exception", loaded.error},
+                   {"isDownloaded", isThere ? "true" : "false"}});
+}
+
+void ResourceCache::ThrowWrongType(const std::string& address, const TypeName& wanted)
+{
+    throw std::runtime_error("\"" + address + "\" is no " + std::string(wanted.brief));
+}

@@ -1,0 +1,91 @@
+#pragma once
+// Assets by address, kept in named groups for as long as somebody needs them.
+//
+//     auto icon = co_await cache->LoadAssetToGroup<engine::Sprite>("icon-gold", "main_ui");     // nothing on failure
+//     cache->RemoveGroup("main_ui");
+//     cache->UnloadUnused();                     // what no group refers to any more is let go
+//
+// Requests for one address share one load, which ends at once when the asset is there already. Whoever shows an asset
+// holds its share: it lives on when its group has gone.
+#include "ZorvikCore/Event.h"
+#include "engine/assets/Assets.h"
+#include <map>
+#include <set>
+
+// How far a download is, in items.
+struct DownloadProgress : Event<DownloadProgress, int /*completed*/, int /*total*/>
+{
+};
+
+// While something is loaded, more of each frame goes to putting it where it is drawn from.
+namespace AUPHelper
+{
+void StartLoading();
+void StopLoading(bool force); // `force`: nothing is loaded any more, whoever has started
+} // namespace AUPHelper
+
+class ResourceCache : public Service
+{
+  public:
+    template <class T>
+    Task<engine::Share<T>> LoadAssetToGroup(std::string address, std::string groupId)
+    {
+        if (!co_await Load(address, std::move(groupId), &LoadAs<T>)) co_return nullptr;
+        co_return GetResource<T>(address);
+    }
+
+    // Nothing unless it is loaded. Throws if it is of another type.
+    template <class T>
+    engine::Share<T> GetResource(const std::string& address) const
+    {
+        const auto found = _loaded.find(address);
+        if (found == _loaded.end()) return nullptr;
+        auto asset = std::dynamic_pointer_cast<const T>(found->second.asset);
+        if (!asset) ThrowWrongType(address, NameOf<T>());
+        return asset;
+    }
+
+    bool IsLoaded(const std::string& address) const { return _loaded.contains(address); }
+    bool IsGroupLoadingAssets(const std::string& groupId) const;
+
+    // These two let nothing go: UnloadUnused does.
+    void RemoveAssetFromGroup(const std::string& address, const std::string& groupId);
+    void RemoveGroup(const std::string& groupId);
+
+    void UnloadUnused();
+    void UnloadAll();
+    void OnDestroy() override { UnloadAll(); }
+
+  private:
+    using AnyLoaded = engine::Loaded<engine::Asset>;
+    using Loader = Task<AnyLoaded> (*)(std::string address);
+
+    struct Loading;
+
+    struct Cached
+    {
+        engine::Share<engine::Asset> asset;
+        std::set<std::string> groups; // that refer to it
+    };
+
+    template <class T>
+    static Task<AnyLoaded> LoadAs(std::string address)
+    {
+        auto* engine = engine::Engine::Current();
+        if (!engine) co_return AnyLoaded{nullptr, "there is no engine"};
+        auto loaded = co_await engine->Part<engine::Assets>().Load<T>(std::move(address));
+        co_return AnyLoaded{std::move(loaded.result), std::move(loaded.error)};
+    }
+
+    Task<bool> Load(std::string address, std::string groupId, Loader loader);
+    Task<> LoadSpritesOf(std::string atlas, std::string groupId);
+    void Keep(const std::string& address, engine::Share<engine::Asset> asset, const std::string& groupId,
+              const std::string& listedAddress);
+    bool Lists(const std::string& groupId, const std::string& address) const;
+    static void ReportFailure(const std::string& address, const AnyLoaded& loaded);
+    [[noreturn]] static void ThrowWrongType(const std::string& address, const TypeName& wanted);
+
+    std::map<std::string, Cached> _loaded;
+    std::map<std::string, std::vector<std::string>> _groups; // their addresses, in the order of the requests
+    std::map<std::string, Task<AnyLoaded>> _loading;
+};

@@ -1,0 +1,44 @@
+#pragma once
+// Touches, pointer and keys for game code. While it is registered, the touch events of AppLoopEvents.h are fired.
+//
+//     if (ZorvikInput::GetKeyDown(engine::Key('c'))) ...
+//     const auto touch = ZorvikInput::TryGetTouchId(event.position);       // which finger is it?
+#include "engine/input/Input.h"
+#include "toolkit/AppLoopEvents.h"
+
+class ZorvikInput : public Service
+{
+  public:
+    ZorvikInput();
+    void OnDestroy() override;
+
+    static Vec2 PointerPosition(); // in pixels from the lower left; (0, 0) while there is no service
+    static Vec3 MousePosition();
+    static bool TouchSupported();
+
+    // The touch that is less than 0.4 inches away; of several, the one that began first.
+    static std::optional<int> TryGetTouchId(Vec2 position);
+
+    static float GetAxis(std::string_view name);
+    static bool GetMouseButton(int button);
+    static bool GetMouseButtonDown(int button);
+    static bool GetKey(engine::Key key);
+    static bool GetKeyDown(engine::Key key);
+
+  private:
+    struct Touch
+    {
+        int id;
+        Vec2 position;
+        bool isSeen; // in this frame
+    };
+
+    void OnUpdate();
+    void FollowTouch(int id, engine::TouchPhase phase, Vec2 position);
+    void FollowMouse();
+    Touch* Find(int id);
+    void Track(int id, Vec2 position);
+    void Forget(int id);
+
+    std::vector<Touch> _touches; // in the order in which they began
+};

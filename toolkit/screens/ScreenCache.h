@@ -1,0 +1,35 @@
+#pragma once
+// Makes screens from their templates. Those that say "CacheScreen" are loaded once, and their templates kept.
+#include "engine/assets/Template.h"
+#include "toolkit/screens/ScreenController.h"
+
+enum class ScreenKind
+{
+    Screen,
+    Dialog
+};
+
+class ScreenCache : public Object
+{
+  public:
+    using Template = engine::Share<engine::Template>;
+
+    // Nothing if it can't be had, which is logged.
+    Task<Template> Load(std::string address, ScreenKind kind);
+
+    // A new one, awake, below the parent.
+    static ScreenController* MakeScreen(const Template& loaded, engine::SceneObject* parent);
+
+    // Loads and preloads the template without making a screen of it.
+    Task<> Cache(std::string address, ScreenKind kind);
+
+    bool Holds(const std::string& address) const { return _cache.contains(address); }
+    void OnDestroyScreen(const ScreenController& screen);
+    void Clear(); // but for what is shown
+
+  private:
+    static ScreenController* ControllerOf(const engine::SceneObject& root, const std::string& address, ScreenKind kind);
+
+    std::set<std::string> _loading;
+    std::map<std::string, Template> _cache;
+};

@@ -1,0 +1,197 @@
+#include "toolkit/screens/ScreenController.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/UniqueId.h"
+#include "engine/draw/Screen.h"
+#include "engine/scene/CallIn.h"
+#include "toolkit/DevicePerformanceCapabilities.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/ThemeService.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "toolkit/ui/ZorvikDialog.h"
+#include "toolkit/ui/ZorvikText.h"
+#include <algorithm>
+
+using namespace engine;
+
+REFLECT(ScreenController, Component, Field(_screenKey, "ScreenKey"), Field(_cacheScreen, "CacheScreen"),
+        Field(_assetIdsToPreload, "AssetIdsToPreload"), Field(_themesToPreload, "ThemesToPreload"),
+        Field(_onBeginScreenEvent, "onBeginScreenEvent"), Field(_resizeToSafeSpace, "ResizeToSafeSpace"),
+        Field(_ignoreVerticalSafeSpace, "IgnoreVerticalSafeSpace"), Field(_resizeBackground, "ResizeBackground"),
+        Field(_safeSpacePaddingTop, "SafeSpacePaddingTop"), Field(_safeSpacePaddingLeft, "SafeSpacePaddingLeft"),
+        Field(_safeSpacePaddingBottom, "SafeSpacePaddingBottom"),
+        Field(_safeSpacePaddingRight, "SafeSpacePaddingRight"))
+REFLECT(ScreenDialogController, ScreenController, Field(onDialogConfirmed), Field(onDialogCancelled),
+        Field(_cancelOnDialogDividerClick, "CancelOnDialogDividerClick"),
+        Field(_dismissAutomatically, "DismissAutomatically"))
+
+std::string ScreenController::GetScreenConst() const
+{
+    return ScreenDirector::AddressOf(_screenKey);
+}
+
+std::string ScreenController::GetResourceGroup() const
+{
+    if (_resourceGroupId.empty()) _resourceGroupId = _screenKey + "-resources-" + UniqueId::NewRandom();
+    return _resourceGroupId;
+}
+
+bool ScreenController::IsRootScreen() const
+{
+    const auto* director = ServicesManager::Get<ScreenDirector>();
+    return director && director->GetCurrentScreen() == this;
+}
+
+Task<bool> ScreenController::OnBackButtonClicked()
+{
+    if (IsRootScreen()) co_await GoOnAfter{ServicesManager::Get<ScreenDirector>()->PopScreen()};
+    co_return false;
+}
+
+// --- its steps
+
+Task<> ScreenController::Preload(Any userData)
+{
+    co_await WaitForThemeLoads();
+    co_await WaitForAssetLoads();
+    co_await OnPreloadScreen(std::move(userData));
+}
+
+// With them, texts and buttons look as they should from the first moment.
+Task<> ScreenController::WaitForThemeLoads()
+{
+    auto* themes = ServicesManager::Get<ThemeService>();
+    if (!themes) co_return;
+    std::vector<std::string> names = _themesToPreload;
+    const auto collect = [&names](const auto& widgets) {
+        for (const auto* widget : widgets)
+            if (const auto& name = widget->GetThemeName();
+                !name.empty() && std::ranges::find(names, name) == names.end())
+                names.push_back(name);
+    };
+    collect(Host()->GetInChildren<ZorvikText>(Inactive::Include));
+    collect(Host()->GetInChildren<ZorvikDialog>(Inactive::Include));
+    collect(Host()->GetInChildren<ThemedZorvikButton>(Inactive::Include));
+
+    std::vector<Task<>> loads;
+    for (const auto& name : names) loads.push_back(themes->PreloadThemeAssets(name));
+    co_await WhenAll(std::move(loads));
+}
+
+Task<> ScreenController::WaitForAssetLoads()
+{
+    std::vector<Task<Share<Asset>>> loads;
+    for (const auto& address : _assetIdsToPreload) loads.push_back(LoadToGroup<Asset>(address, GetResourceGroup()));
+    co_await WhenAll(std::move(loads));
+}
+
+Task<> ScreenController::Begin(Any userData)
+{
+    co_await OnBeginScreen(std::move(userData));
+    _onBeginScreenEvent.Fire();
+}
+
+std::vector<Ref<ZorvikDialog>> ScreenController::Frames() const
+{
+    const auto frames = Host()->GetInChildren<ZorvikDialog>();
+    return {frames.begin(), frames.end()};
+}
+
+Task<> ScreenController::DidAppear(bool isFirstAppearance)
+{
+    if (isFirstAppearance)
+        for (const auto& frame : Frames())
+            if (frame) co_await frame.Get()->OnOpen();
+    Logger::Verbose("ScreenController.__ScreenDidAppear " + Host()->Name(), Owner::Tag10);
+    CallIn(*this, [&] { ScreenDidAppear(isFirstAppearance); });
+    ScreenDirectorEvents::ScreenDidAppear::Fire(GetScreenConst(), isFirstAppearance);
+}
+
+void ScreenController::GainFocus()
+{
+    CallIn(*this, [this] { ScreenGainedFocus(); });
+    ScreenDirectorEvents::ScreenGainedFocus::Fire(GetScreenConst());
+}
+
+void ScreenController::LoseFocus()
+{
+    CallIn(*this, [this] { ScreenLostFocus(); });
+    ScreenDirectorEvents::ScreenLostFocus::Fire(GetScreenConst());
+}
+
+void ScreenController::DidHideDialogs()
+{
+    CallIn(*this, [this] { ScreenDidHideDialogs(); });
+    ScreenDirectorEvents::ScreenDidHideDialogs::Fire(GetScreenConst());
+}
+
+void ScreenController::WillDisappear()
+{
+    Logger::Verbose("ScreenController.__ScreenWillDisappear " + Host()->Name(), Owner::Tag10);
+    CallIn(*this, [this] { ScreenWillDisappear(); });
+    ScreenDirectorEvents::ScreenWillDisappear::Fire(GetScreenConst());
+}
+
+Task<> ScreenController::EndWith(bool playOutAnimation)
+{
+    CallIn(*this, [this] { EndScreen(); });
+    if (!playOutAnimation) co_return;
+    for (const auto& frame : Frames())
+        if (frame) co_await frame.Get()->OnClose();
+}
+
+void ScreenController::RemoveResources()
+{
+    auto* cache = ServicesManager::Get<ResourceCache>();
+    if (cache && !_resourceGroupId.empty()) cache->RemoveGroup(_resourceGroupId);
+}
+
+// --- its place
+
+void ScreenController::ScreenLayoutChanged()
+{
+    auto* device = ServicesManager::Get<DevicePerformanceCapabilities>();
+    const auto* canvas = Host()->GetInParents<Canvas>();
+    if (!_resizeToSafeSpace || !device || !canvas) return;
+    if (!Host()->HasRect())
+    {
+        Logger::Error("Failed to apply safe space", Owner::Tag10, {{"screen", _screenKey}});
+        _resizeToSafeSpace = false;
+        return;
+    }
+    const Anchoring& place = Host()->GetAnchoring();
+    if (place.anchorMin != Vec2(0, 0) || place.anchorMax != Vec2(1, 1)) return;
+    const Vec2 screen = Engine::Current()->Part<Screen>().Size();
+    const Rect safe = device->GetScreenSafeArea();
+    const auto padded = [](float inset, float padding) { return inset > 0 ? inset + padding : 0; };
+    Vec2 lower{padded(safe.x, std::max(_safeSpacePaddingLeft, 0.0f)),
+               padded(safe.y, std::max(_safeSpacePaddingBottom, 0.0f))};
+    Vec2 upper{padded(screen.x - safe.Right(), _safeSpacePaddingRight),
+               padded(screen.y - safe.Top(), _safeSpacePaddingTop)};
+    if (_ignoreVerticalSafeSpace) lower.y = upper.y = 0;
+
+    const float unitsPerPixel = 1 / canvas->ScaleFactor();
+    lower = lower * unitsPerPixel;
+    upper = upper * unitsPerPixel;
+    Host()->SetOffsets(lower, -upper);
+    if (_resizeBackground) _resizeBackground.Get()->SetOffsets(-lower, upper);
+}
+
+// --- dialogs
+
+Task<> ScreenDialogController::PopDialog(bool playAnimations)
+{
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    return director ? director->PopDialog(this, playAnimations) : DoneTask();
+}
+
+Task<> ScreenDialogController::DialogDidCancel()
+{
+    onDialogCancelled.Fire(this);
+    if (_dismissAutomatically) co_await GoOnAfter{PopDialog(true)};
+}
+
+Task<bool> ScreenDialogController::OnBackButtonClicked()
+{
+    co_await GoOnAfter{DialogDidCancel()};
+    co_return true;
+}

@@ -1,0 +1,133 @@
+#pragma once
+// Screens and dialogs: the component at the root of their templates. The template "ui-screen-heroes" has
+//
+//     { "type": "HeroesScreen", "ScreenKey": "heroes" }
+//
+//     class HeroesScreen : public ScreenController
+//     {
+//         REFLECTED(HeroesScreen)
+//       public:
+//         Task<> OnBeginScreen(Any userData) override;
+//     };
+//
+// The ScreenDirector calls the steps below in their order. While the first three run, nobody sees the screen yet, and a
+// dialog is asleep. A step may wait, but nothing else can be shown or closed meanwhile: never await in it what the
+// director does, start it and go on. If one throws before the screen is there, the screen is given up.
+//
+// What widgets load lives as long as the screen that they are on. Themes that the template's widgets name are there
+// before its steps; "AssetIdsToPreload" and "ThemesToPreload" name what is needed besides.
+#include "engine/ui/Signal.h"
+#include "toolkit/ui/Resources.h"
+
+// All with the screen's address, but for the first.
+namespace ScreenDirectorEvents
+{
+struct ScreenPushed
+    : Event<ScreenPushed, const std::string& /*key*/, bool /*wasPreloaded*/, std::int64_t /*loadTimeMs*/>
+{
+};
+
+struct ScreenDidAppear : Event<ScreenDidAppear, const std::string&, bool /*isFirstAppearance*/>
+{
+};
+
+struct ScreenWillDisappear : Event<ScreenWillDisappear, const std::string&>
+{
+};
+
+struct ScreenWillPresentDialog : Event<ScreenWillPresentDialog, const std::string&, const std::string& /*dialog*/>
+{
+};
+
+struct ScreenDidHideDialogs : Event<ScreenDidHideDialogs, const std::string&>
+{
+};
+
+struct ScreenLostFocus : Event<ScreenLostFocus, const std::string&>
+{
+};
+
+struct ScreenGainedFocus : Event<ScreenGainedFocus, const std::string&>
+{
+};
+} // namespace ScreenDirectorEvents
+
+class ZorvikButton; // screens name theirs
+class ZorvikDialog;
+
+class ScreenController : public engine::Component, public IResourceGroup
+{
+    REFLECTED(ScreenController)
+  public:
+    // --- its steps
+    virtual Task<> OnPreloadScreen(Any /*userData*/) { return DoneTask(); }
+    virtual Task<> WillBeginScreen(Any /*userData*/) { return DoneTask(); }
+    virtual Task<> ScreenWillAppear(bool /*isFirstAppearance*/) { return DoneTask(); } // of screens, not of dialogs
+    virtual Task<> OnBeginScreen(Any /*userData*/) { return DoneTask(); }
+    virtual void ScreenDidAppear(bool /*isFirstAppearance*/) {} // also when what covered it has gone
+    virtual void ScreenGainedFocus() {}
+    virtual void ScreenLostFocus() {}
+    virtual void ScreenDidHideDialogs() {} // the last one above it has gone
+    virtual void ScreenWillDisappear() {}
+    virtual void EndScreen() {}
+
+    virtual Task<bool> OnBackButtonClicked(); // true if that was all there is to do
+    virtual bool RequiresCanvasOverlay() const { return false; }
+
+    const std::string& ScreenKey() const { return _screenKey; } // "heroes"
+    std::string GetScreenConst() const;                         // its address
+    std::string GetResourceGroup() const override;
+    bool CacheScreen() const { return _cacheScreen; } // its template stays loaded
+    bool IsRootScreen() const;                        // it is the top screen
+
+    // Fits it between the holes and round corners of the display, if it fills the screen.
+    void ScreenLayoutChanged();
+
+    // --- for the director: these call the steps, and tell everybody. What a screen throws in them stops nobody.
+    Task<> Preload(Any userData);
+    Task<> Begin(Any userData);
+    Task<> DidAppear(bool isFirstAppearance);
+    void GainFocus();
+    void LoseFocus();
+    void DidHideDialogs();
+    void WillDisappear();
+    Task<> EndWith(bool playOutAnimation);
+    void RemoveResources();
+
+  private:
+    Task<> WaitForThemeLoads();
+    Task<> WaitForAssetLoads();
+    std::vector<Ref<ZorvikDialog>> Frames() const;
+
+    std::string _screenKey;
+    mutable std::string _resourceGroupId;
+    bool _cacheScreen = false;
+    std::vector<std::string> _assetIdsToPreload, _themesToPreload;
+    engine::Signal<> _onBeginScreenEvent;
+
+    bool _resizeToSafeSpace = true;
+    bool _ignoreVerticalSafeSpace = false;
+    Ref<engine::SceneObject> _resizeBackground; // reaches to the edges of the display all the same
+    // In pixels, on sides that are inset.
+    float _safeSpacePaddingTop = 0, _safeSpacePaddingLeft = 0, _safeSpacePaddingBottom = 0, _safeSpacePaddingRight = 0;
+};
+
+class ScreenDialogController : public ScreenController
+{
+    REFLECTED(ScreenDialogController)
+  public:
+    engine::Signal<ScreenDialogController*> onDialogConfirmed, onDialogCancelled;
+
+    // It is gone when this ends: `co_await GoOnAfter{PopDialog(true)}` goes on all the same.
+    Task<> PopDialog(bool playAnimations);
+
+    // The player left it without an answer.
+    virtual Task<> DialogDidCancel();
+    Task<bool> OnBackButtonClicked() override;
+
+    bool CancelOnDialogDividerClick() const { return _cancelOnDialogDividerClick; }
+
+  private:
+    bool _cancelOnDialogDividerClick = true; // by a tap beside it
+    bool _dismissAutomatically = true;       // it closes when it is cancelled
+};

@@ -1,0 +1,350 @@
+#include "toolkit/screens/ScreenDirector.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/Words.h"
+#include "engine/device/Device.h"
+#include "engine/draw/Screen.h"
+#include "engine/motion/Animator.h"
+#include "engine/ui/Image.h"
+#include "toolkit/DevicePerformanceCapabilities.h"
+#include "toolkit/PersistentObject.h"
+#include "toolkit/ZorvikInput.h"
+#include "toolkit/screens/ScreenNavigation.h"
+#include "toolkit/ui/Dimmer.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include <algorithm>
+
+using namespace engine;
+
+REFLECT(ScreenDirectorComponents, Component, Field(StagingArea), Field(ScreenStackRoot), Field(SafeSpaceAgnosticRoot),
+        Field(OverlayRoot), Field(InputBlocker), Field(TouchIndicator), Field(Divider), Field(DividerButton),
+        Field(LoadingSpinnerScreen))
+
+ScreenDirector::ScreenDirector() : _navigation(Make<ScreenNavigation>(*this))
+{
+    AppLoopEvents::OnUpdate::RegisterListener<&ScreenDirector::OnUpdate>(this);
+}
+
+ScreenDirector::~ScreenDirector() = default;
+
+void ScreenDirector::OnDestroy()
+{
+    AppLoopEvents::OnUpdate::UnregisterListener<&ScreenDirector::OnUpdate>(this);
+    _navigation.reset();
+    if (_dimmer) _dimmer->StopTask();
+}
+
+Task<bool> ScreenDirector::Load()
+{
+    const auto interface = co_await LoadToGroup<Template>("screen_director", "screen_director");
+    if (!interface)
+    {
+        Logger::Error("The template of the interface can't be loaded", Owner::Tag10);
+        co_return false;
+    }
+    SceneObject* root = Copy(*interface->Root());
+    root->SetName("ScreenDirector");
+    _parts = root->Get<ScreenDirectorComponents>();
+    _canvas = root->Get<Canvas>();
+    if (!_parts || !_canvas || !_parts.Get()->ScreenStackRoot)
+    {
+        Logger::Error("The template of the interface has no canvas for screens", Owner::Tag10);
+        co_return false;
+    }
+    const ScreenDirectorComponents& parts = *_parts.Get();
+    _initialRenderMode = _canvas.Get()->RenderMode();
+    if (parts.Divider)
+    {
+        _dimmer = Make<Dimmer>(parts.Divider.Get());
+        _dimmer->StartTransition(false, 0);
+    }
+    if (parts.DividerButton) parts.DividerButton.Get()->SetAction<&ScreenDirector::OnDialogDividerClicked>(this);
+    for (const auto& hidden : {parts.InputBlocker, parts.TouchIndicator})
+        if (hidden) hidden.Get()->SetActive(false);
+    UpdateSpinner();
+    PersistentObject::DontDestroy(root);
+    co_return true;
+}
+
+std::string ScreenDirector::AddressOf(const std::string& screenKey)
+{
+    return "ui-screen-" + ToLower(screenKey);
+}
+
+std::string ScreenDirector::LoadedAddress(const std::string& address)
+{
+    return ToLower(address);
+}
+
+// --- screens and dialogs
+
+using PushMode = ScreenNavigation::PushMode;
+
+Task<> ScreenDirector::PushScreenWithAddress(std::string address, Any userData)
+{
+    return _navigation->PushScreen(std::move(address), std::move(userData), PushMode::Push);
+}
+
+Task<> ScreenDirector::ReplaceCurrentScreenWithAddress(std::string address, Any userData)
+{
+    return _navigation->PushScreen(std::move(address), std::move(userData), PushMode::ReplaceCurrent);
+}
+
+Task<> ScreenDirector::ReplaceRootScreenWithAddress(std::string address, Any userData)
+{
+    return _navigation->PushScreen(std::move(address), std::move(userData), PushMode::ReplaceAll);
+}
+
+Task<> ScreenDirector::PushDialogWithAddress(std::string address, bool isReplacement, Any userData)
+{
+    return _navigation->PushDialog(std::move(address), std::move(userData), ScreenNavigation::Divider::Show,
+                                   isReplacement);
+}
+
+Task<> ScreenDirector::PushDialogUnblockedWithAddress(std::string address, Any userData)
+{
+    return _navigation->PushDialog(std::move(address), std::move(userData), ScreenNavigation::Divider::Leave, false);
+}
+
+Task<> ScreenDirector::PopScreen()
+{
+    return _navigation->PopScreen();
+}
+
+Task<> ScreenDirector::PopAllScreens()
+{
+    return _navigation->PopAllScreens();
+}
+
+Task<> ScreenDirector::PopDialog(Ref<ScreenDialogController> dialog, bool playOutAnimation, bool isReplacement)
+{
+    return _navigation->PopDialog(std::move(dialog), playOutAnimation, isReplacement);
+}
+
+Task<> ScreenDirector::PopDialog(std::string address, bool playOutAnimation, bool isReplacement)
+{
+    return _navigation->PopDialog(std::move(address), playOutAnimation, isReplacement);
+}
+
+Task<> ScreenDirector::PopAllDialogs(bool playOutAnimations)
+{
+    return _navigation->PopAllDialogs(playOutAnimations);
+}
+
+Task<> ScreenDirector::GiveUpAllScreens()
+{
+    _navigation = Make<ScreenNavigation>(*this);
+    _loadingSpinnerCount = 0;
+    UpdateSpinner();
+    return _navigation->PopAllScreens();
+}
+
+std::string ScreenDirector::GetCurrentScreenKey() const
+{
+    const auto* screen = GetCurrentScreen();
+    return screen ? screen->ScreenKey() : "";
+}
+
+std::string ScreenDirector::GetCurrentDialogKey() const
+{
+    const auto* dialog = GetCurrentDialog();
+    return dialog ? dialog->ScreenKey() : "";
+}
+
+bool ScreenDirector::IsScreenOrDialogInStack(const std::string& address) const
+{
+    const auto isIt = [&address](const auto& screen) { return screen && screen.Get()->GetScreenConst() == address; };
+    return std::ranges::any_of(_screens, isIt) || std::ranges::any_of(_dialogs, isIt);
+}
+
+int ScreenDirector::IndexInAllStacks(const ScreenController* screen) const
+{
+    int index = 0;
+    for (const auto& known : _screens)
+        if (index++; known.Get() == screen) return index - 1;
+    for (const auto& known : _dialogs)
+        if (index++; known.Get() == screen) return index - 1;
+    return -1;
+}
+
+bool ScreenDirector::IsLoadingScreenOrDialog() const
+{
+    return !CurrentlyLoadingScreenAddress.empty() || !CurrentlyLoadingDialogAddress.empty();
+}
+
+void ScreenDirector::UpdateRenderMode()
+{
+    const bool isOverlay =
+        std::ranges::any_of(_screens, [](const auto& s) { return s && s.Get()->RequiresCanvasOverlay(); });
+    if (_canvas) _canvas.Get()->SetRenderMode(isOverlay ? Canvas::Mode::Overlay : _initialRenderMode);
+}
+
+// --- what screens share
+
+std::shared_ptr<void> ScreenDirector::ShowLoadingCircle(bool showImmediately)
+{
+    RequestLoadingCircle(true, showImmediately);
+    return {nullptr, [director = Ref<ScreenDirector>(this)](void*) {
+                if (director) director.Get()->RequestLoadingCircle(false);
+            }};
+}
+
+void ScreenDirector::RequestLoadingCircle(bool show, bool showImmediately)
+{
+    _loadingSpinnerCount += show ? 1 : -1;
+    if (_loadingSpinnerCount < 0)
+    {
+        _loadingSpinnerCount = 0;
+        Logger::Error("Mismatched loading circle showing", Owner::Tag10);
+    }
+    if (_parts && _parts.Get()->LoadingSpinnerScreen)
+        _parts.Get()->LoadingSpinnerScreen.Get()->SetDelay(showImmediately ? 0 : _loadingSpinnerDelay);
+    UpdateSpinner();
+}
+
+void ScreenDirector::AllowLoadingCircle(bool allow)
+{
+    _allowLoadingSpinner = allow;
+    UpdateSpinner();
+}
+
+void ScreenDirector::UpdateSpinner()
+{
+    if (_parts && _parts.Get()->LoadingSpinnerScreen)
+        _parts.Get()->LoadingSpinnerScreen.Get()->Host()->SetActive(_allowLoadingSpinner && _loadingSpinnerCount > 0);
+}
+
+void ScreenDirector::DisableInputSystem()
+{
+    _inputLockCount++;
+    SetRaycasterEnable(false);
+}
+
+void ScreenDirector::EnableInput()
+{
+    if (--_inputLockCount < 0)
+    {
+        _inputLockCount = 0;
+        Logger::Error("You are trying to unlock the event system more times than you have locked it. preventing a "
+                      "negitive lock, code is using this system wrong",
+                      Owner::Tag10);
+    }
+    SetRaycasterEnable(IsInputEnabled());
+}
+
+void ScreenDirector::SetRaycasterEnable(bool enable)
+{
+    if (_canvas) _canvas.Get()->SetTakesPointer(enable);
+}
+
+void ScreenDirector::EnableInputBlocker(bool enable, bool updateDividerPosition)
+{
+    SceneObject* blocker = _parts ? _parts.Get()->InputBlocker.Get() : nullptr;
+    if (!blocker) return;
+    blocker->SetActive(enable);
+    if (!enable) return;
+    blocker->SetSiblingIndex(static_cast<std::size_t>(-1));
+    if (updateDividerPosition) UpdateDividerPosition();
+}
+
+void ScreenDirector::ConfigureDividerElements()
+{
+    if (!_dimmer) return;
+    _dimmer->StartTransition(!_dialogs.empty(), 0.2f);
+    UpdateDividerPosition();
+}
+
+// Directly below the top dialog. Without one it isn't seen, wherever it is.
+void ScreenDirector::UpdateDividerPosition()
+{
+    const auto* dialog = GetCurrentDialog();
+    if (!_dimmer || !dialog || !_parts || !_parts.Get()->Divider) return;
+    std::size_t index = dialog->Host()->SiblingIndex();
+    if (_parts.Get()->Divider.Get()->Host()->SiblingIndex() < index) index--;
+    _dimmer->SetSortingParameters(static_cast<float>(_dialogs.size()) * DialogZMovementPerLayer + DividerZOffset,
+                                  index);
+}
+
+Task<> ScreenDirector::OnDialogDividerClicked()
+{
+    auto* dialog = GetCurrentDialog();
+    if (dialog && dialog->CancelOnDialogDividerClick()) co_await dialog->DialogDidCancel();
+}
+
+void ScreenDirector::AddToOverlay(SceneObject* object)
+{
+    if (!_parts || !_parts.Get()->OverlayRoot) return;
+    object->SetParent(_parts.Get()->OverlayRoot.Get(), Keep::LocalPlace);
+    object->SetSiblingIndex(static_cast<std::size_t>(-1));
+}
+
+void ScreenDirector::AddToSafeSpaceAgnostic(SceneObject* object)
+{
+    if (_parts && _parts.Get()->SafeSpaceAgnosticRoot) object->SetParent(_parts.Get()->SafeSpaceAgnosticRoot.Get());
+}
+
+Vec2 ScreenDirector::GetCanvasSize() const
+{
+    return _canvas ? _canvas.Get()->Host()->LocalRect().Size() : Vec2();
+}
+
+// --- in each frame
+
+void ScreenDirector::OnUpdate()
+{
+    _navigation->ReportSlowStep();
+    if (!_canvas) return;
+    UpdateTouchIndicators();
+    UpdateScreenLayoutChanges();
+}
+
+void ScreenDirector::UpdateTouchIndicators()
+{
+    for (const auto& indicator : _touchIndicators)
+        if (indicator && indicator.Get()->Host()->ActiveSelf() && indicator.Get()->NormalizedTime() >= 1)
+            indicator.Get()->Host()->SetActive(false);
+    if (TouchFeedbackEnabled && ZorvikInput::GetMouseButtonDown(0)) AddTouchFeedback(ZorvikInput::PointerPosition());
+}
+
+void ScreenDirector::AddTouchFeedback(Vec2 position)
+{
+    const SceneObject* model = _parts.Get()->TouchIndicator.Get();
+    if (!model) return;
+    const auto isFree = [](const auto& indicator) { return indicator && !indicator.Get()->Host()->ActiveSelf(); };
+    const auto free = std::ranges::find_if(_touchIndicators, isFree);
+    Ref<Animator> indicator = free == _touchIndicators.end() ? nullptr : *free;
+    if (!indicator)
+    {
+        SceneObject* made = Copy(*model, _canvas.Get()->Host());
+        indicator = made->Get<Animator>();
+        if (!indicator)
+        {
+            Logger::Error("touch indicator missing animator", Owner::Tag10);
+            return Destroy(made);
+        }
+        _touchIndicators.push_back(indicator);
+    }
+    SceneObject& object = *indicator.Get()->Host();
+    object.SetPosition(_canvas.Get()->FromScreen(position));
+    object.SetSiblingIndex(static_cast<std::size_t>(-1));
+    object.SetActive(true);
+}
+
+void ScreenDirector::UpdateScreenLayoutChanges()
+{
+    auto* device = ServicesManager::Get<DevicePerformanceCapabilities>();
+    if (!device) return;
+    auto& engine = *Engine::Current();
+    const Layout layout{static_cast<int>(engine.Part<Device>().Orientation()), engine.Part<Screen>().Size(),
+                        device->GetScreenSafeArea()};
+    const Rect& safe = layout.safeArea;
+    if (layout == _lastLayout || layout.screen.x < 1 || layout.screen.y < 1 || safe.width <= 0 || safe.height <= 0)
+        return;
+    _lastLayout = layout;
+    _canvas.Get()->FitTo(layout.screen); // sooner than it would by itself
+    const auto screens = _screens;
+    const auto dialogs = _dialogs;
+    for (auto screen = screens.rbegin(); screen != screens.rend(); ++screen)
+        if (*screen) screen->Get()->ScreenLayoutChanged();
+    for (const auto& dialog : dialogs)
+        if (dialog) dialog.Get()->ScreenLayoutChanged();
+}

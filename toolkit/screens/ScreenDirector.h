@@ -1,0 +1,157 @@
+#pragma once
+// Owns the interface: the stack of screens, the dialogs above the top screen, and what all of them share. Screens are
+// opened by address:
+//
+//     auto* director = ServicesManager::Get<ScreenDirector>();
+//     co_await director->PushScreenWithAddress("ui-screen-heroes", heroId);
+//     director->PushDialogWithAddress("ui-screen-settings").Forget();
+//
+// These operations run one at a time, in the order in which they were asked for; their tasks end when the screen is
+// there or gone. So a screen's own steps never await one, they start it. Whatever goes wrong on the way, the next
+// operation runs, and touches work again.
+//
+// What is asked by a dialog and outlives it is awaited with GoOnAfter.
+#include "engine/ui/Canvas.h"
+#include "toolkit/screens/ScreenCache.h"
+
+class Dimmer;
+class LoadingSpinnerDelay;
+class ScreenNavigation;
+class ZorvikButton;
+
+namespace engine
+{
+class Animator;
+class Image;
+} // namespace engine
+
+// At the root of the template "screen_director": where everything is. Only a canvas and the ScreenStackRoot are a must.
+class ScreenDirectorComponents : public engine::Component
+{
+    REFLECTED(ScreenDirectorComponents)
+  public:
+    Ref<engine::SceneObject> StagingArea;           // screens wait there until they may be seen
+    Ref<engine::SceneObject> ScreenStackRoot;       // of all screens and dialogs
+    Ref<engine::SceneObject> SafeSpaceAgnosticRoot; // reaches to the edges of the display
+    Ref<engine::SceneObject> OverlayRoot;           // above everything
+    Ref<engine::SceneObject> InputBlocker;          // swallows touches
+    Ref<engine::SceneObject> TouchIndicator;        // what a touch leaves for a moment; an animator moves it
+    Ref<engine::Image> Divider;                     // darkens what is below the top dialog
+    Ref<ZorvikButton> DividerButton;
+    Ref<LoadingSpinnerDelay> LoadingSpinnerScreen;
+};
+
+class ScreenDirector : public Service
+{
+  public:
+    ScreenDirector();
+    ~ScreenDirector() override;
+    void OnDestroy() override;
+
+    // Builds the interface. False, and logged, if its template can't be had.
+    Task<bool> Load();
+
+    // "Home" is at "ui-screen-home".
+    static std::string AddressOf(const std::string& screenKey);
+
+    // --- screens and dialogs
+    Task<> PushScreenWithAddress(std::string address, Any userData = {});
+    Task<> ReplaceCurrentScreenWithAddress(std::string address, Any userData = {});
+    Task<> ReplaceRootScreenWithAddress(std::string address, Any userData = {}); // of all screens, this one stays
+    Task<> PushDialogWithAddress(std::string address, bool isReplacement = false, Any userData = {});
+    Task<> PushDialogUnblockedWithAddress(std::string address, Any userData = {}); // darkens nothing
+    Task<> PopScreen();
+    Task<> PopAllScreens();
+    // When the dialog has gone already, who is on top is only told again that it has the focus.
+    Task<> PopDialog(Ref<ScreenDialogController> dialog, bool playOutAnimation = true, bool isReplacement = false);
+    Task<> PopDialog(std::string address, bool playOutAnimation = true, bool isReplacement = false); // its latest
+    Task<> PopAllDialogs(bool playOutAnimations);
+
+    // Pops all screens at once: what is running, and what waits in line, is given up. For a restart, when an operation
+    // may be waiting for something that never comes.
+    Task<> GiveUpAllScreens();
+
+    // Loads them ahead of use.
+    Task<> CacheScreen(std::string address) { return _cache->Cache(LoadedAddress(address), ScreenKind::Screen); }
+    Task<> CacheDialog(std::string address) { return _cache->Cache(LoadedAddress(address), ScreenKind::Dialog); }
+    void ClearCache() { _cache->Clear(); }
+
+    ScreenController* GetCurrentScreen() const { return _screens.empty() ? nullptr : _screens.back().Get(); }
+    ScreenDialogController* GetCurrentDialog() const { return _dialogs.empty() ? nullptr : _dialogs.back().Get(); }
+    std::string GetCurrentScreenKey() const; // "home"; empty without one
+    std::string GetCurrentDialogKey() const;
+    bool IsScreenOrDialogInStack(const std::string& address) const;
+    int IndexInAllStacks(const ScreenController* screen) const; // from the bottom; -1 if it isn't there
+    bool IsLoadingScreenOrDialog() const;
+    bool IsDialogAnimatingOut() const { return _dialogsAnimatingOut > 0; }
+
+    std::string CurrentlyLoadingScreenAddress, CurrentlyLoadingDialogAddress;
+    Delegate<void(const std::string& address)> OnScreenLoadFailed;
+
+    // --- what screens share
+    // The circle turns as long as somebody wants it, after a moment. Flows keep a local variable:
+    //
+    //     const auto circle = director->ShowLoadingCircle();
+    [[nodiscard]] std::shared_ptr<void> ShowLoadingCircle(bool showImmediately = false);
+    void RequestLoadingCircle(bool show, bool showImmediately = false);
+    void AllowLoadingCircle(bool allow);
+    void SetLoadingCircleDelay(float seconds) { _loadingSpinnerDelay = seconds; } // for later requests
+
+    // Touches reach the interface when nobody has switched them off. SetRaycasterEnable overrules that until the next
+    // change.
+    void DisableInputSystem();
+    void EnableInput();
+    bool IsInputEnabled() const { return _inputLockCount == 0; }
+    void SetRaycasterEnable(bool enable);
+
+    void EnableInputBlocker(bool enable, bool updateDividerPosition);
+
+    void AddToOverlay(engine::SceneObject* object);           // above all screens and dialogs
+    void AddToSafeSpaceAgnostic(engine::SceneObject* object); // stays where it is seen
+    engine::Canvas* GetCanvas() const { return _canvas.Get(); }
+    Vec2 GetCanvasSize() const;
+
+    // How far dialogs lie apart, and the divider above what it darkens.
+    float DialogZMovementPerLayer = -1, DividerZOffset = 0.5f;
+
+    bool TouchFeedbackEnabled = true; // a mark wherever a touch begins
+
+  private:
+    friend class ScreenNavigation;
+
+    static std::string LoadedAddress(const std::string& address);
+    void ConfigureDividerElements();
+    void UpdateDividerPosition();
+    Task<> OnDialogDividerClicked();
+    void UpdateSpinner();
+    void UpdateRenderMode();
+
+    void OnUpdate();
+    void UpdateTouchIndicators();
+    void AddTouchFeedback(Vec2 position);
+    void UpdateScreenLayoutChanges();
+
+    Owned<ScreenCache> _cache = Make<ScreenCache>();
+    std::vector<Ref<ScreenController>> _screens;       // the last one is seen
+    std::vector<Ref<ScreenDialogController>> _dialogs; // the last one is on top
+
+    Ref<ScreenDirectorComponents> _parts;
+    Ref<engine::Canvas> _canvas;
+    engine::Canvas::Mode _initialRenderMode{};
+    Owned<Dimmer> _dimmer;
+    std::vector<Ref<engine::Animator>> _touchIndicators;
+
+    int _inputLockCount = 0, _dialogsAnimatingOut = 0, _loadingSpinnerCount = 0;
+    bool _allowLoadingSpinner = true;
+    float _loadingSpinnerDelay = 1; // seconds
+
+    struct Layout
+    {
+        int orientation = -1;
+        Vec2 screen;
+        engine::Rect safeArea;
+        bool operator==(const Layout&) const = default;
+    } _lastLayout;
+
+    Owned<ScreenNavigation> _navigation; // goes first: it cleans up here
+};

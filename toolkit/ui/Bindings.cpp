@@ -1,0 +1,217 @@
+#include "toolkit/ui/Bindings.h"
+#include "ZorvikCore/Logger.h"
+#include "engine/ui/Command.h"
+#include "engine/ui/Controls.h"
+#include "toolkit/ui/Resources.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "toolkit/ui/ZorvikText.h"
+
+using namespace engine;
+
+REFLECT(Binding, Component, Field(_property, "Property"), Field(_source, "Source"))
+REFLECT(TextBinding, Binding)
+REFLECT(ImageBinding, Binding, Field(_defaultSprite, "DefaultSprite"))
+REFLECT(ColorBinding, Binding)
+REFLECT(EnableBinding, Binding, Field(_opposite, "Opposite"))
+REFLECT(SliderValueBinding, Binding)
+REFLECT(CommandBinding, Binding, Field(_setInteractableOnCanExecute, "SetInteractableOnCanExecute"))
+REFLECT(OneWayBinding, Binding, Field(_target, "Target"), Field(_targetProperty, "TargetProperty"))
+
+// --- what all share
+
+Component* Binding::Source() const
+{
+    return dynamic_cast<Component*>(_followed.Get());
+}
+
+void Binding::BindTo(Component* source, std::string property)
+{
+    _property = std::move(property);
+    _source = dynamic_cast<INotifyPropertyChanged*>(source);
+    Follow();
+    ForceSync();
+}
+
+void Binding::OnCreated()
+{
+    Follow();
+}
+
+void Binding::OnEnabled()
+{
+    Follow(); // it may have been moved
+    ForceSync();
+}
+
+void Binding::Follow()
+{
+    if (_property.empty()) return;
+    INotifyPropertyChanged* source = _source.Get();
+    if (!source) source = FindPropertyOwner<INotifyPropertyChanged>(Host(), _property);
+    if (!source)
+        if (auto* context = Host()->GetInParents<ViewModel>())
+            Logger::Warning("There was no property found for " + context->Reflect().type->name.full +
+                                " by the name of " + _property + ".",
+                            Owner::Tag7, {{"object", Host()->Name()}}, ReportingMethod::LocalOnly);
+    if (source == _followed.Get()) return;
+    const auto handler = INotifyPropertyChanged::Handler::To<&Binding::OnPropertyChanged>(this);
+    if (_followed) _followed.Get()->RemovePropertyListener(handler);
+    if (source) source->AddPropertyListener(handler);
+    _followed = source;
+}
+
+Any Binding::Value() const
+{
+    Component* source = Source();
+    return source ? ReadMember(source->Reflect(), _property) : Any();
+}
+
+void Binding::ForceSync()
+{
+    if (_followed) OnValueChanged({}, Value());
+}
+
+void Binding::OnPropertyChanged(const PropertyChange& change)
+{
+    // An earlier listener may have changed it again, so it is read.
+    if (change.PropertyName == _property) OnValueChanged(change.PreviousValue, Value());
+}
+
+// The component that a binding changes; its absence is a mistake in the template.
+template <class T>
+static T* FindWidget(const Component& binding)
+{
+    if (T* widget = binding.Host()->Get<T>()) return widget;
+    Logger::Warning("A binding has no " + std::string(NameOf<T>().brief) + " beside it", Owner::Tag7,
+                    {{"object", binding.Host()->Name()}}, ReportingMethod::LocalOnly);
+    return nullptr;
+}
+
+// --- texts, pictures, colours
+
+void TextBinding::OnValueChanged(const Any& previous, const Any& now)
+{
+    if (previous == now) return;
+    if (auto* text = FindWidget<ZorvikText>(*this)) text->SetText(now.ToText());
+}
+
+void ImageBinding::OnValueChanged(const Any&, const Any& now)
+{
+    _wanted.clear();
+    if (const auto* sprite = now.Get<Share<Sprite>>(); sprite && *sprite)
+    {
+        Show(*sprite);
+        return;
+    }
+    const auto address = ValueAs<std::string>(now).value_or("");
+    const bool isDefault = address.empty() || address == "default";
+    if (!isDefault)
+        _wanted = address;
+    else if (_hasShown)
+        _wanted = _defaultSprite;
+    else
+    {
+        if (auto* image = Host()->Get<Image>()) HideUntilLoaded(*image);
+        return;
+    }
+    if (_wanted.empty())
+        Show(nullptr);
+    else
+    {
+        if (auto* image = Host()->Get<Image>(); image && !_hasShown) HideUntilLoaded(*image);
+        Load(_wanted).Forget();
+    }
+}
+
+Task<> ImageBinding::Load(std::string address)
+{
+    try
+    {
+        auto sprite = co_await LoadForWidget<Sprite>(Host(), address, "main_ui");
+        if (!sprite && !_defaultSprite.empty())
+            sprite = co_await LoadForWidget<Sprite>(Host(), _defaultSprite, "main_ui");
+        if (address == _wanted) Show(sprite);
+    }
+    catch (const std::exception&)
+    {
+        Logger::Exception(std::current_exception(), "Exception happened while trying to set a data-bound image",
+                          Owner::Tag7, {{"address", address}}, ReportingMethod::LocalOnly);
+    }
+}
+
+void ImageBinding::Show(Share<Sprite> sprite)
+{
+    auto* image = FindWidget<Image>(*this);
+    if (!image || (!sprite && !_hasShown)) return;
+    image->SetEnabled(sprite != nullptr); // without one it would be a white box
+    image->SetSprite(std::move(sprite));
+    _hasShown = true;
+}
+
+void ColorBinding::OnValueChanged(const Any&, const Any& now)
+{
+    if (!now) return;
+    if (auto* image = FindWidget<Image>(*this)) image->SetColor(ValueAs<Color>(now).value_or(Color{0, 0, 0, 0}));
+}
+
+// --- being there, sliders
+
+void EnableBinding::OnCreated()
+{
+    Binding::OnCreated();
+    ForceSync();
+}
+
+void EnableBinding::OnValueChanged(const Any&, const Any& now)
+{
+    Host()->SetActive(now.GetOr(false) != _opposite);
+}
+
+void SliderValueBinding::OnValueChanged(const Any&, const Any& now)
+{
+    if (auto* slider = FindWidget<Slider>(*this)) slider->SetValue(ValueAs<float>(now).value_or(0));
+}
+
+// --- commands
+
+void CommandBinding::OnCreated()
+{
+    if (auto* button = FindWidget<ZorvikButton>(*this)) button->SetAction<&CommandBinding::Run>(this);
+    Binding::OnCreated();
+}
+
+void CommandBinding::OnValueChanged(const Any&, const Any& now)
+{
+    if (_command) _command->canExecuteChanged.Remove<&CommandBinding::OnCanExecuteChanged>(this);
+    _command = now.GetOr(std::shared_ptr<Command>());
+    if (_command) _command->canExecuteChanged.Add<&CommandBinding::OnCanExecuteChanged>(this);
+    OnCanExecuteChanged();
+}
+
+void CommandBinding::OnCanExecuteChanged()
+{
+    if (!_command || !_setInteractableOnCanExecute) return;
+    if (auto* button = Host()->Get<ZorvikButton>()) button->SetInteractable(_command->CanExecute());
+}
+
+Task<> CommandBinding::Run()
+{
+    if (const auto command = _command) co_await command->ExecuteAsync();
+}
+
+// --- other objects
+
+void OneWayBinding::SetTarget(Component* target, std::string property)
+{
+    _target = target;
+    _targetProperty = std::move(property);
+}
+
+void OneWayBinding::OnValueChanged(const Any&, const Any& now)
+{
+    Component* target = _target.Get();
+    if (!target || WriteMember(target->Reflect(), _targetProperty, now) || !now) return;
+    Logger::Warning("A bound property doesn't take the value", Owner::Tag7,
+                    {{"object", Host()->Name()}, {"property", _targetProperty}, {"value", now.ToText()}},
+                    ReportingMethod::LocalOnly);
+}

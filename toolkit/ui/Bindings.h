@@ -1,0 +1,156 @@
+#pragma once
+// Bindings keep widgets like the properties of view models. They stand in templates, beside what they change:
+//
+//     { "type": "TextBinding", "Property": "HeroName" }                    the text beside it: ZorvikText
+//     { "type": "ImageBinding", "Property": "Portrait" }                   Image; an address or a sprite
+//     { "type": "ColorBinding", "Property": "RarityColor" }                Image; a colour or its text
+//     { "type": "EnableBinding", "Property": "IsNew" }                     shows its own object, "Opposite" hides it
+//     { "type": "SliderValueBinding", "Property": "Volume" }               Slider
+//     { "type": "CommandBinding", "Property": "RankUpCommand" }            ZorvikButton
+//     { "type": "OneWayBinding", "Property": "Hero", "Target": "@Card", "TargetProperty": "Model" }
+//
+// The property is that of the nearest view model upwards that has it, the binding's own object included, or of the
+// "Source" that is named. A change reaches the widget inside the setter. What an EnableBinding shows is active in the
+// template: objects that never woke follow nothing. Code binds with the views' operations (UIView.h), or adds a binding
+// and calls BindTo.
+#include "engine/draw/Sprite.h"
+#include "toolkit/ui/ViewModel.h"
+
+namespace engine
+{
+class Image;
+class Slider;
+} // namespace engine
+
+class ZorvikButton;
+
+template <class T>
+bool HasMember(T& component, std::string_view name)
+{
+    Reflected reflected = component.Reflect();
+    return FindMember(*reflected.type, name, reflected.object) != nullptr;
+}
+
+// The nearest T upwards that has the property.
+template <class T>
+T* FindPropertyOwner(engine::SceneObject* from, std::string_view name)
+{
+    for (engine::SceneObject* at = from; at; at = at->Parent())
+        for (const auto& component : at->Components())
+            if (T* owner = dynamic_cast<T*>(component.get()); owner && HasMember(*component, name)) return owner;
+    return nullptr;
+}
+
+class Binding : public engine::Component
+{
+    REFLECTED(Binding)
+  public:
+    const std::string& Property() const { return _property; }
+    engine::Component* Source() const;
+
+    // Shows the present value at once. Without a source the nearest that has the property.
+    void BindTo(engine::Component* source, std::string property);
+
+    Any Value() const;
+    void ForceSync();
+
+    void OnCreated() override;
+    void OnEnabled() override;
+
+  protected:
+    // A synchronization tells nothing as the previous value. Nothing is also what a missing property reads as.
+    virtual void OnValueChanged(const Any& previous, const Any& now) = 0;
+
+  private:
+    void Follow();
+    void OnPropertyChanged(const PropertyChange& change);
+
+    std::string _property;
+    Ref<INotifyPropertyChanged> _source;   // the one that the template or the code names
+    Ref<INotifyPropertyChanged> _followed; // whom it listens to
+};
+
+class TextBinding : public Binding
+{
+    REFLECTED(TextBinding)
+  protected:
+    void OnValueChanged(const Any& previous, const Any& now) override;
+};
+
+// An empty address and "default" show the default sprite, once something else was shown. While there is none at all,
+// the image is switched off, for the pointer too.
+class ImageBinding : public Binding
+{
+    REFLECTED(ImageBinding)
+  protected:
+    void OnValueChanged(const Any& previous, const Any& now) override;
+
+  private:
+    Task<> Load(std::string address);
+    void Show(engine::Share<engine::Sprite> sprite);
+
+    std::string _defaultSprite;
+    bool _hasShown = false;
+    std::string _wanted; // a slow load shows nothing when something else is wanted by then
+};
+
+class ColorBinding : public Binding
+{
+    REFLECTED(ColorBinding)
+  protected:
+    void OnValueChanged(const Any& previous, const Any& now) override;
+};
+
+class EnableBinding : public Binding
+{
+    REFLECTED(EnableBinding)
+  public:
+    void OnCreated() override;
+    void OnEnabled() override {} // it may be the one that is hidden
+
+  protected:
+    void OnValueChanged(const Any& previous, const Any& now) override;
+
+  private:
+    bool _opposite = false;
+};
+
+class SliderValueBinding : public Binding
+{
+    REFLECTED(SliderValueBinding)
+  protected:
+    void OnValueChanged(const Any& previous, const Any& now) override;
+};
+
+// The button runs the command, and is interactable as long as the command can be run.
+class CommandBinding : public Binding
+{
+    REFLECTED(CommandBinding)
+  public:
+    void OnCreated() override;
+
+  protected:
+    void OnValueChanged(const Any& previous, const Any& now) override;
+
+  private:
+    Task<> Run();
+    void OnCanExecuteChanged();
+
+    bool _setInteractableOnCanExecute = true;
+    std::shared_ptr<engine::Command> _command;
+};
+
+// Writes the value to a property of another object.
+class OneWayBinding : public Binding
+{
+    REFLECTED(OneWayBinding)
+  public:
+    void SetTarget(engine::Component* target, std::string property);
+
+  protected:
+    void OnValueChanged(const Any& previous, const Any& now) override;
+
+  private:
+    Ref<engine::Component> _target;
+    std::string _targetProperty;
+};

@@ -1,0 +1,127 @@
+#include "toolkit/ui/ListBinding.h"
+#include "ZorvikCore/Logger.h"
+
+using namespace engine;
+
+REFLECT(ObservableListElementBinding, Component, Read(Index), Read(IsAlternate))
+REFLECT(ListBindingRow, void, Field(object))
+REFLECT(ListBinding, Binding, Field(_template, "Template"), Field(_itemLimit, "ItemLimit"),
+        Field(_instantiateTemplateForNullElements, "InstantiateTemplateForNullElements"), Field(_rows), Field(_unused))
+
+void ObservableListElementBinding::SetIndex(int index)
+{
+    if (index == _index) return;
+    _index = index;
+    NotifyPropertyChanged("Index");
+    NotifyPropertyChanged("IsAlternate");
+}
+
+void ListBinding::OnValueChanged(const Any&, const Any& now)
+{
+    if (_list) _list.Get()->CollectionChanged.Remove<&ListBinding::OnCollectionChanged>(this);
+    _list = now.AsA<IObservableList>();
+    if (_list)
+        _list.Get()->CollectionChanged.Add<&ListBinding::OnCollectionChanged>(this);
+    else if (now && now.Type()->kind != ValueKind::Object)
+        Logger::Warning("A list binding shows nothing but observable lists", Owner::Tag7,
+                        {{"object", Host()->Name()}, {"property", Property()}}, ReportingMethod::LocalOnly);
+    if (!_chooser && !_template)
+        Logger::Error("A list has no template for its rows", Owner::Tag7,
+                      {{"object", Host()->Name()}, {"property", Property()}});
+    UpdateRows();
+}
+
+void ListBinding::OnLateFrame()
+{
+    if (_isStale) UpdateRows();
+    if (std::exchange(_isTold, true)) return;
+    if (Component* source = Source())
+        ObservableListUpdated::Fire(std::string(source->Reflect().type->name.brief) + "." + Property());
+}
+
+std::vector<SceneObject*> ListBinding::Rows() const
+{
+    std::vector<SceneObject*> rows;
+    for (const Row& row : _rows) rows.push_back(row.object.Get());
+    return rows;
+}
+
+const SceneObject* ListBinding::TemplateOf(const Any& item) const
+{
+    if (_chooser) return _chooser(item);
+    return _template && (item || _instantiateTemplateForNullElements) ? _template->Root() : nullptr;
+}
+
+std::vector<ListBinding::Row> ListBinding::WantedRows() const
+{
+    std::vector<Row> wanted;
+    const IObservableList* list = _list.Get();
+    for (std::size_t i = 0; list && i < list->Count(); i++)
+    {
+        if (_itemLimit >= 0 && wanted.size() >= static_cast<std::size_t>(_itemLimit)) break;
+        Any item = list->At(i);
+        if (const SceneObject* from = TemplateOf(item)) wanted.push_back({nullptr, from, std::move(item)});
+    }
+    return wanted;
+}
+
+// One with a binding for that decides itself.
+static void ShowRow(SceneObject& row)
+{
+    auto* enabling = row.Get<EnableBinding>();
+    if (enabling && enabling->Source())
+        enabling->ForceSync();
+    else
+        row.SetActive(true);
+}
+
+void ListBinding::UpdateRows()
+{
+    _isStale = _isTold = false;
+    std::vector<Row> wanted = WantedRows();
+
+    // Rows whose items are still wanted stay with them.
+    std::vector<Row> left;
+    for (std::size_t i = 0; i < _rows.size(); i++)
+    {
+        Row& row = _rows[i];
+        if (!row.object) continue;
+        const auto fits = [&row](const Row& w) {
+            return !w.object && w.madeFrom == row.madeFrom && w.item == row.item;
+        };
+        auto found = i < wanted.size() && fits(wanted[i]) ? wanted.begin() + static_cast<std::ptrdiff_t>(i)
+                                                          : std::find_if(wanted.begin(), wanted.end(), fits);
+        if (found != wanted.end())
+            found->object = row.object;
+        else
+            left.push_back(std::move(row));
+    }
+
+    // The others get one that is left, or a new one.
+    _unused.insert(_unused.begin(), left.begin(), left.end());
+    _rows.clear();
+    for (Row& row : wanted)
+    {
+        if (!row.object) row.object = TakeObject(*row.madeFrom);
+        SceneObject* object = row.object.Get();
+        const std::size_t index = _rows.size();
+        _rows.push_back(std::move(row));
+        if (auto* model = object->Get<ViewModel>()) model->SetModel(_rows.back().item);
+        if (object->SiblingIndex() != index) object->SetSiblingIndex(index);
+        if (auto* element = object->Get<ObservableListElementBinding>()) element->SetIndex(static_cast<int>(index));
+        ShowRow(*object);
+    }
+    for (const Row& row : _unused)
+        if (row.object) row.object.Get()->SetActive(false);
+}
+
+SceneObject* ListBinding::TakeObject(const SceneObject& madeFrom)
+{
+    const auto left = std::find_if(_unused.begin(), _unused.end(), [&madeFrom](const Row& unused) {
+        return unused.madeFrom == &madeFrom && unused.object;
+    });
+    if (left == _unused.end()) return Copy(madeFrom, Host());
+    SceneObject* object = left->object.Get();
+    _unused.erase(left);
+    return object;
+}

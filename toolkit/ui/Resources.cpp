@@ -1,0 +1,21 @@
+#include "toolkit/ui/Resources.h"
+#include "engine/ui/Image.h"
+
+std::string ResourceGroupOf(const engine::SceneObject* widget, std::string otherwise)
+{
+    const auto* owner = widget ? widget->GetInParents<IResourceGroup>() : nullptr;
+    return owner ? owner->GetResourceGroup() : std::move(otherwise);
+}
+
+void HideUntilLoaded(engine::Image& image)
+{
+    if (!image.GetSprite()) image.SetEnabled(false);
+}
+
+void ShowFromTheme(engine::Image& image, engine::Share<engine::Sprite> sprite, bool isSliced)
+{
+    image.SetEnabled(true);
+    if (!sprite) return;
+    image.SetSprite(std::move(sprite));
+    image.SetKind(isSliced ? engine::ImageKind::Sliced : engine::ImageKind::Simple);
+}

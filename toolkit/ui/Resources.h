@@ -1,0 +1,42 @@
+#pragma once
+// How widgets load what they show.
+//
+//     auto sprite = co_await LoadForWidget<Sprite>(Host(), "icon-gold", "main_ui");
+#include "toolkit/ResourceCache.h"
+
+namespace engine
+{
+class Image;
+class Sprite;
+} // namespace engine
+
+// The group of assets that lives as long as a screen does. The nearest one above a widget keeps what the widget loads.
+class IResourceGroup
+{
+  public:
+    virtual ~IResourceGroup() = default;
+    virtual std::string GetResourceGroup() const = 0;
+};
+
+std::string ResourceGroupOf(const engine::SceneObject* widget, std::string otherwise);
+
+// Done at once when it is there already; nothing when it can't be had.
+template <class T>
+Task<engine::Share<T>> LoadToGroup(std::string address, std::string group)
+{
+    auto* cache = ServicesManager::Get<ResourceCache>(true);
+    if (!cache) return DoneTask(engine::Share<T>());
+    return cache->LoadAssetToGroup<T>(std::move(address), std::move(group));
+}
+
+template <class T>
+Task<engine::Share<T>> LoadForWidget(const engine::SceneObject* widget, std::string address, std::string otherwise)
+{
+    return LoadToGroup<T>(std::move(address), ResourceGroupOf(widget, std::move(otherwise)));
+}
+
+// An image without a sprite is a white box: it is switched off until it has its first one, or none can be had.
+void HideUntilLoaded(engine::Image& image);
+
+// Where a theme has no sprite, the image keeps its own.
+void ShowFromTheme(engine::Image& image, engine::Share<engine::Sprite> sprite, bool isSliced);

@@ -1,0 +1,120 @@
+#pragma once
+// View models: components that hold what a screen shows, as properties that announce their changes.
+//
+//     class HeroViewModel : public ViewModel
+//     {
+//         REFLECTED(HeroViewModel)
+//       public:
+//         PROPERTY(data::Role, Role)
+//         PROPERTY(int, Level, 1)                                          // begins with 1
+//         PROPERTY(std::shared_ptr<engine::Command>, RankUpCommand)
+//     };
+//
+//     REFLECT(HeroViewModel, ViewModel, Prop(Role), Prop(Level), Prop(RankUpCommand))
+//
+// The templates' bindings (Bindings.h) find them by name. A setter stores first, then tells; what a listener throws
+// reaches the setter. Records and lists without an own comparison count as changed whenever they are set.
+#include "ZorvikCore/Delegate.h"
+#include "engine/scene/SceneObject.h"
+
+namespace engine
+{
+class Command;
+}
+
+struct PropertyChange
+{
+    std::string_view PropertyName;
+    Any PreviousValue, NewValue; // both nothing where only the name is told: the property is to be read
+};
+
+// Whoever announces changes of its properties. What implements it is a component with a list of members.
+class INotifyPropertyChanged
+{
+  public:
+    using Handler = Delegate<void(const PropertyChange&)>;
+
+    virtual ~INotifyPropertyChanged() = default;
+
+    // In the order of their coming; each is kept once. One that throws stops the rest.
+    void AddPropertyListener(const Handler& handler);
+    void RemovePropertyListener(const Handler& handler);
+    bool HasPropertyListeners() const { return _handlers && !_handlers->empty(); }
+
+    void NotifyPropertyChanged(std::string_view name, const Any& previous = {}, const Any& now = {}) const;
+
+  private:
+    std::shared_ptr<const std::vector<Handler>> _handlers; // a notification goes on with those that it began with
+};
+
+// Numbers that are no numbers are equal, and so are 0 and -0.
+template <class T>
+bool IsSameValue(const T& a, const T& b)
+{
+    if constexpr (std::is_floating_point_v<T>)
+        return a == b || (a != a && b != b);
+    else if constexpr (valuetype::ComparesByContent<T>())
+        return a == b;
+    else
+        return false;
+}
+
+enum class Notify
+{
+    OnChange,
+    Always
+};
+
+class ViewModel : public engine::Component, public INotifyPropertyChanged
+{
+    REFLECTED(ViewModel)
+  public:
+    // The record that it presents. Lists and object bindings write it; one that takes a record overrides this:
+    // if (auto* hero = model.Get<std::shared_ptr<Hero>>()) …
+    virtual const Any& Model() const { return _model; }
+    virtual void SetModel(const Any& model) { SetValue(_model, model, "Model"); }
+
+    // Whether it was changed or told.
+    template <class T>
+    bool SetValue(T& field, std::type_identity_t<T> value, std::string_view name, Notify notify = Notify::OnChange)
+    {
+        if (notify == Notify::OnChange && IsSameValue(field, value)) return false;
+        std::swap(field, value);
+        if (HasPropertyListeners()) NotifyPropertyChanged(name, Any(std::move(value)), Any(field));
+        return true;
+    }
+
+    // Keeps a property of this one like a property of the nearest that has it, from here upwards.
+    void BindOneWay(std::string sourceProperty, std::string targetProperty);
+
+    // From this one upwards; nothing where none has it.
+    ViewModel* FindViewModelWithProperty(std::string_view name);
+    std::shared_ptr<engine::Command> FindCommandInParent(std::string_view name);
+
+    // Its default where there is no such property, or it is of another kind.
+    template <class T>
+    T GetValueOfProperty(std::string_view name)
+    {
+        return ValueAs<T>(ReadMember(Reflect(), name)).value_or(T{});
+    }
+
+  private:
+    Any _model;
+};
+
+// A property of a view model: X(), SetX(value), and perhaps the value that it begins with.
+#define PROPERTY(T, Name, ...)                                                                                         \
+  public:                                                                                                              \
+    const T& Name() const                                                                                              \
+    {                                                                                                                  \
+        return _##Name;                                                                                                \
+    }                                                                                                                  \
+    bool Set##Name(T value)                                                                                            \
+    {                                                                                                                  \
+        return ViewModel::SetValue(_##Name, std::move(value), #Name); /* a property may be called Value */             \
+    }                                                                                                                  \
+                                                                                                                       \
+  private:                                                                                                             \
+    T _##Name{__VA_ARGS__};                                                                                            \
+                                                                                                                       \
+  public:

@@ -1,0 +1,316 @@
+#include "toolkit/ui/ZorvikButton.h"
+#include "ZorvikCore/Logger.h"
+#include "engine/draw/Material.h"
+#include "engine/ui/Rectangles.h"
+#include "toolkit/ui/AudioEvents.h"
+#include "toolkit/ui/Resources.h"
+#include "toolkit/ui/ThemeService.h"
+#include "toolkit/ui/ZorvikText.h"
+
+using namespace engine;
+
+REFLECT(OverlayRoot, Component)
+using ActionType = ZorvikButton::ActionType;
+REFLECT_ENUM(ActionType, OnPress, OnClick)
+REFLECT(ZorvikButton, Button, Field(_actionType, "ActionType"), Field(_colliderMask, "ColliderMask"),
+        Field(_alphaHitTestMinimumThreshold, "AlphaHitTestMinimumThreshold"))
+REFLECT(ThemedZorvikButton, ZorvikButton, Field(_themeName, "ThemeName"))
+REFLECT(ThemedZorvikTextButton, ThemedZorvikButton, Field(_text, "Text"), Field(_localizationKey, "LocalizationKey"))
+REFLECT(ZorvikUndeadImageButton, Component, Field(_normalButton, "NormalButton"),
+        Field(_disableButton, "DisableButton"))
+REFLECT(ZorvikUndeadButton, ZorvikUndeadImageButton)
+
+namespace
+{
+// Whose action is running. With the button dies its claim.
+struct RunningAction : EnginePart
+{
+    Ref<SceneObject> button;
+    void OnStep(Step) override {}
+
+    static RunningAction* Get()
+    {
+        Engine* engine = Engine::Current();
+        return engine ? &engine->Part<RunningAction>() : nullptr;
+    }
+};
+
+// The claim of one button, given up when the action ends, however it does.
+class ActionClaim
+{
+  public:
+    explicit ActionClaim(SceneObject* button) : _button(button)
+    {
+        auto* running = RunningAction::Get();
+        if (!running) return;
+        if (const SceneObject* other = running->button.Get())
+        {
+            const auto* overlay = button->GetInParents<OverlayRoot>();
+            if (!overlay || other->IsBelow(*overlay->Host())) return;
+        }
+        running->button = button;
+        _isHeld = true;
+    }
+
+    ActionClaim(const ActionClaim&) = delete;
+
+    ~ActionClaim()
+    {
+        auto* running = _isHeld ? RunningAction::Get() : nullptr;
+        if (running && running->button == _button) running->button = nullptr;
+    }
+
+    bool IsHeld() const { return _isHeld; }
+
+  private:
+    Ref<SceneObject> _button;
+    bool _isHeld = false;
+};
+} // namespace
+
+// --- any button
+
+static Task<> RunBoth(ButtonAction first, ButtonAction further)
+{
+    const Task<> a = first(), b = further();
+    co_await a;
+    co_await b;
+}
+
+void ZorvikButton::AddActionCallback(ButtonAction further)
+{
+    if (!_actionCallback)
+        _actionCallback = std::move(further);
+    else
+        _actionCallback = [first = _actionCallback, further = std::move(further)] { return RunBoth(first, further); };
+}
+
+bool ZorvikButton::IsPerformingAction()
+{
+    const auto* running = RunningAction::Get();
+    return running && running->button;
+}
+
+Task<> ZorvikButton::DoAction()
+{
+    if (!Interactable()) co_return;
+    const ActionClaim claim(Host());
+    if (!claim.IsHeld()) co_return;
+    try
+    {
+        co_await OnActionRequested();
+    }
+    catch (const std::exception&)
+    {
+        Logger::Exception(std::current_exception(), "Exception while performing button action", Owner::Tag10,
+                          {{"button", Host()->Name()}});
+    }
+}
+
+Task<> ZorvikButton::DoPressCallbacks()
+{
+    clicked.Fire();
+    const ButtonAction action = _actionCallback;
+    if (action) co_await action();
+}
+
+void ZorvikButton::OnPointerClick(PointerEvent&)
+{
+    if (_actionType == ActionType::OnClick) DoAction().Forget();
+}
+
+void ZorvikButton::OnPointerDown(PointerEvent& event)
+{
+    Button::OnPointerDown(event);
+    event.useDragThreshold = true;
+    if (_actionType == ActionType::OnPress) DoAction().Forget();
+}
+
+bool ZorvikButton::IsRaycastLocationValid(Vec2 screenPoint) const
+{
+    const Image* mask = _colliderMask.Get();
+    if (!mask || _alphaHitTestMinimumThreshold <= 0) return true;
+    if (_alphaHitTestMinimumThreshold > 1) return false;
+    const auto point = ScreenToLocal(*mask->Host(), screenPoint);
+    return point && mask->OpacityAt(*point) >= _alphaHitTestMinimumThreshold;
+}
+
+// --- with a theme
+
+void ThemedZorvikButton::OnCreated()
+{
+    SetPicture(Host()->GetOrAdd<Image>());
+    ThemedZorvikButton::SetTheme(_themeName, true);
+}
+
+void ThemedZorvikButton::SetTheme(std::string themeName, bool force)
+{
+    if (themeName == _themeName && !force) return;
+    _themeName = std::move(themeName);
+    if (!Picture() || _themeName.empty()) return;
+    HideUntilLoaded(*Picture());
+    ApplyTheme(_themeName).Forget();
+}
+
+Task<> ThemedZorvikButton::ApplyTheme(std::string themeName)
+{
+    const Ref<ThemeService> themes = co_await GetThemeService();
+    const auto theme = co_await themes.Get()->GetTheme(themeName);
+    if (!themes || themeName != _themeName) co_return;
+    if (!theme && Picture()) Picture()->SetEnabled(true);
+    if (!theme) co_return;
+    _theme = theme;
+
+    // Side by side; a newer theme goes before.
+    const ZorvikButtonData& look = theme->ButtonData;
+    const auto normal = themes.Get()->LoadSprite(themeName, look.Normal);
+    const auto pressed = themes.Get()->LoadSprite(themeName, look.Pressed);
+    const auto highlight = themes.Get()->LoadSprite(themeName, look.Highlight);
+    const auto disabled = themes.Get()->LoadSprite(themeName, look.Disabled);
+    const auto overlay = themes.Get()->LoadMaterial(themeName, look.VfxMaterial);
+    const auto press = themes.Get()->LoadAnimation(themeName, look.AnimationOnPress);
+    const Share<Sprite> sprite = co_await normal;
+    StateSprites states;
+    states.highlighted = co_await highlight;
+    states.pressed = co_await pressed;
+    states.disabled = co_await disabled;
+    const Share<Material> material = co_await overlay;
+    co_await press;
+
+    Image* picture = Picture();
+    if (themeName != _themeName || !picture) co_return;
+    ShowFromTheme(*picture, sprite, look.IsSpriteSliced);
+    SetStateSprites(std::move(states));
+    ShowOverlay(material);
+}
+
+void ThemedZorvikButton::ShowOverlay(Share<Material> material)
+{
+    if (!material)
+    {
+        if (_vfxImage) Destroy(_vfxImage.Get()->Host());
+        _vfxImage = nullptr;
+        return;
+    }
+    if (!_vfxImage)
+    {
+        SceneObject* overlay = Host()->AddChild(Make<SceneObject>("vfx"));
+        overlay->SetAnchoring({{0, 0}, {1, 1}});
+        _vfxImage = overlay->Add<Image>();
+    }
+    _vfxImage.Get()->SetMaterial(std::move(material));
+    _vfxImage.Get()->Host()->SetActive(Interactable());
+}
+
+void ThemedZorvikButton::SetInteractable(bool interactable)
+{
+    ZorvikButton::SetInteractable(interactable);
+    if (_vfxImage) _vfxImage.Get()->Host()->SetActive(interactable);
+}
+
+Task<> ThemedZorvikButton::OnActionRequested()
+{
+    if (_theme)
+    {
+        const ZorvikButtonData& look = _theme->ButtonData;
+        UiAudioEvents::SoundOnButtonPressedWithAssetReference::Fire(
+            {look.SoundOnPress, _theme->DisplayName, "buttonOnPress"});
+        if (auto* themes = ServicesManager::Get<ThemeService>())
+            co_await themes->PlayAnimationOnTarget(look.AnimationOnPress, Host(), _themeName);
+    }
+    co_await DoPressCallbacks();
+}
+
+// --- with a caption
+
+void ThemedZorvikTextButton::OnCreated()
+{
+    bool isNew = false;
+    _caption = FindOrCreateChildWithComponent<ZorvikText>(Host(), isNew);
+    if (isNew)
+    {
+        SceneObject* caption = _caption.Get()->Host();
+        caption->SetName("Button Text");
+        caption->SetAnchoring({{0, 0}, {1, 1}});
+    }
+    if (_caption.Get()->GetThemeName().empty()) _caption.Get()->SetTheme(GetThemeName());
+    if (!_text.empty())
+        SetText(_text);
+    else if (!_localizationKey.empty())
+        SetLocalizedString(_localizationKey);
+    ThemedZorvikButton::OnCreated();
+}
+
+void ThemedZorvikTextButton::SetText(std::string text)
+{
+    if (_caption) return _caption.Get()->SetText(std::move(text));
+    _text = std::move(text);
+    _localizationKey.clear();
+}
+
+void ThemedZorvikTextButton::SetLocalizedString(std::string localizationKey)
+{
+    if (_caption) return _caption.Get()->SetLocalizedString(std::move(localizationKey));
+    _localizationKey = std::move(localizationKey);
+    _text.clear();
+}
+
+void ThemedZorvikTextButton::SetTheme(std::string themeName, bool force)
+{
+    if (_caption && _caption.Get()->GetThemeName() == GetThemeName()) _caption.Get()->SetTheme(themeName, force);
+    ThemedZorvikButton::SetTheme(std::move(themeName), force);
+}
+
+// --- undead ones
+
+static void SetShown(const Ref<ZorvikButton>& button, bool shown)
+{
+    if (button) button.Get()->Host()->SetActive(shown);
+}
+
+void ZorvikUndeadImageButton::Show(bool show)
+{
+    _shouldShow = show;
+    Refresh();
+    if (show) return;
+    SetShown(_normalButton, false);
+    SetShown(_disableButton, false);
+}
+
+void ZorvikUndeadImageButton::Refresh()
+{
+    if (!_shouldShow) return;
+    const bool isDisabled = IsDisabled();
+    SetShown(_normalButton, !isDisabled);
+    SetShown(_disableButton, isDisabled);
+}
+
+void ZorvikUndeadImageButton::SetNormalButtonAction(ButtonAction action)
+{
+    if (_normalButton) _normalButton.Get()->SetActionCallback(std::move(action));
+}
+
+void ZorvikUndeadImageButton::SetDisabledButtonAction(ButtonAction action)
+{
+    if (_disableButton) _disableButton.Get()->SetActionCallback(std::move(action));
+}
+
+ButtonAction ZorvikUndeadImageButton::GetActionCallback() const
+{
+    return _normalButton ? _normalButton.Get()->ActionCallback() : ButtonAction();
+}
+
+static void SetCaption(ZorvikButton* button, std::string text)
+{
+    if (auto* withText = dynamic_cast<ThemedZorvikTextButton*>(button)) withText->SetText(std::move(text));
+}
+
+void ZorvikUndeadButton::SetNormalButtonText(std::string text)
+{
+    SetCaption(NormalButton(), std::move(text));
+}
+
+void ZorvikUndeadButton::SetDisabledButtonText(std::string text)
+{
+    SetCaption(DisableButton(), std::move(text));
+}

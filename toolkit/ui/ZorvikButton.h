@@ -1,0 +1,149 @@
+#pragma once
+// Buttons. A tap runs one awaitable action, and as long as it runs, no other button does anything: a double tap can't
+// start a thing twice.
+//
+//     { "type": "ThemedZorvikTextButton", "ThemeName": "button-green", "LocalizationKey": "btn_play" }
+//
+//     _play->SetAction<&HomeScreen::OnPlay>(this);              // Task<> or void
+//
+// Never await the answer of a dialog in an action: the dialog's own buttons would do nothing. What `clicked` calls,
+// from a template too, comes before the action. Below an OverlayRoot buttons work although an action is running
+// elsewhere.
+#include "engine/ui/Controls.h"
+#include "toolkit/ui/ThemeData.h"
+
+namespace engine
+{
+class Material;
+}
+
+class ZorvikText;
+
+using ButtonAction = Delegate<Task<>()>;
+
+// What lies over everything, such as the offer to connect again when an action waits for an answer that never comes.
+class OverlayRoot : public engine::Component
+{
+    REFLECTED(OverlayRoot)
+};
+
+class ZorvikButton : public engine::Button, public engine::IPotentialDrag, public engine::IPointerFilter
+{
+    REFLECTED(ZorvikButton)
+  public:
+    enum class ActionType
+    {
+        OnPress,
+        OnClick
+    };
+
+    const ButtonAction& ActionCallback() const { return _actionCallback; }
+    void SetActionCallback(ButtonAction action) { _actionCallback = std::move(action); }
+    void AddActionCallback(ButtonAction further); // runs both, and ends with the later one
+
+    template <auto M, class T>
+    void SetAction(T* object)
+    {
+        if constexpr (std::is_same_v<decltype((object->*M)()), void>)
+            SetActionCallback(ButtonAction(object, [object] {
+                (object->*M)();
+                return DoneTask();
+            }));
+        else
+            SetActionCallback(ButtonAction::To<M>(object));
+    }
+
+    // Some button's action is running.
+    static bool IsPerformingAction();
+
+    Task<> DoAction();
+
+    void OnPointerClick(engine::PointerEvent& event) override;
+    void OnPointerDown(engine::PointerEvent& event) override;
+    void OnInitializePotentialDrag(engine::PointerEvent& event) override { event.useDragThreshold = true; }
+    bool IsRaycastLocationValid(Vec2 screenPoint) const override;
+
+  protected:
+    virtual Task<> OnActionRequested() { return DoPressCallbacks(); }
+    Task<> DoPressCallbacks();
+
+  private:
+    ActionType _actionType = ActionType::OnClick;
+    Ref<engine::Image> _colliderMask; // is touched where it is at least so opaque
+    float _alphaHitTestMinimumThreshold = 0;
+    ButtonAction _actionCallback;
+};
+
+// In the look of a theme, with its sound and movement. An image is added if there is none.
+class ThemedZorvikButton : public ZorvikButton
+{
+    REFLECTED(ThemedZorvikButton)
+  public:
+    virtual void SetTheme(std::string themeName, bool force = false);
+    const std::string& GetThemeName() const { return _themeName; }
+
+    void SetInteractable(bool interactable) override;
+    void OnCreated() override;
+
+  protected:
+    Task<> OnActionRequested() override;
+
+  private:
+    Task<> ApplyTheme(std::string themeName);
+    void ShowOverlay(engine::Share<engine::Material> material);
+
+    std::string _themeName;
+    engine::Share<ThemeData> _theme;
+    Ref<engine::Image> _vfxImage;
+};
+
+// With a caption: the first text below it, or one that fills it.
+class ThemedZorvikTextButton : public ThemedZorvikButton
+{
+    REFLECTED(ThemedZorvikTextButton)
+  public:
+    void SetText(std::string text);
+    void SetLocalizedString(std::string localizationKey);
+    void SetTheme(std::string themeName, bool force = false) override; // a caption with a theme of its own keeps it
+    ZorvikText* Caption() const { return _caption.Get(); }
+
+    void OnCreated() override;
+
+  private:
+    Ref<ZorvikText> _caption;
+    std::string _text, _localizationKey; // until there is a caption
+};
+
+// Two buttons in one place: the normal one, and one that looks disabled and can say why it is.
+//
+//     _summon->SetIsButtonDisabledDelegate(Delegate<bool()>::To<&SummonScreen::IsTooPoor>(this));
+//     _summon->Show(true);
+class ZorvikUndeadImageButton : public engine::Component
+{
+    REFLECTED(ZorvikUndeadImageButton)
+  public:
+    void Show(bool show);
+    void Refresh(); // asks again whether it is disabled
+    bool IsDisabled() const { return _isButtonDisabled(); }
+    void SetIsButtonDisabledDelegate(Delegate<bool()> isDisabled) { _isButtonDisabled = std::move(isDisabled); }
+
+    void SetNormalButtonAction(ButtonAction action);
+    void SetDisabledButtonAction(ButtonAction action);
+    ButtonAction GetActionCallback() const; // the normal button's
+
+    ZorvikButton* NormalButton() const { return _normalButton.Get(); }
+    ZorvikButton* DisableButton() const { return _disableButton.Get(); }
+
+  private:
+    Ref<ZorvikButton> _normalButton, _disableButton;
+    Delegate<bool()> _isButtonDisabled;
+    bool _shouldShow = false;
+};
+
+class ZorvikUndeadButton : public ZorvikUndeadImageButton
+{
+    REFLECTED(ZorvikUndeadButton)
+  public:
+    void SetNormalButtonText(std::string text);
+    void SetDisabledButtonText(std::string text);
+};

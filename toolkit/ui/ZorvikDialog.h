@@ -1,0 +1,32 @@
+#pragma once
+// The frame of a dialog, in the look of a theme: { "type": "ZorvikDialog", "ThemeName": "dialog" } on its root. Whoever
+// shows the dialog awaits OnOpen and OnClose.
+#include "toolkit/ui/ThemeData.h"
+
+class ZorvikDialog : public engine::Component
+{
+    REFLECTED(ZorvikDialog)
+  public:
+    void SetTheme(std::string themeName, bool force = false);
+    const std::string& GetThemeName() const { return _themeName; }
+    bool IsFullyLoaded() const { return _isFullyLoaded; } // the background and both animations
+
+    // Play sound and animation of the theme, and end with the animation.
+    Task<> OnOpen();
+    Task<> OnClose(); // a theme that is still being loaded is given up
+
+    // In seconds; 0 until they are loaded.
+    float GetOpenAnimationDelay() const;
+    float GetCloseAnimationDelay() const;
+
+    void OnCreated() override { SetTheme(_themeName, true); }
+
+  private:
+    Task<> ApplyTheme(std::string themeName, int number);
+    Task<> Play(std::string animation);
+
+    std::string _themeName;
+    engine::Share<ThemeData> _theme;
+    int _themeNumber = 0; // of the latest application; earlier ones stop
+    bool _isFullyLoaded = false;
+};

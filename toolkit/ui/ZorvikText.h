@@ -1,0 +1,54 @@
+#pragma once
+// A text in the look of a theme, in the player's language.
+//
+//     { "type": "ZorvikText", "ThemeName": "text-title", "LocalizationKey": "title_heroes" }
+//     { "type": "ZorvikText", "ThemeName": "text-body", "Text": "1,250", "AlignmentOverride": "Center" }
+//
+// It shows nothing before it has its font: at once if the theme was preloaded. Text that code sets goes before that of
+// the key, which follows the player's choice of another language. The engine's Label does the drawing; it is added if
+// the template has none.
+#include "toolkit/ui/ThemeData.h"
+
+class ZorvikText : public engine::Component
+{
+    REFLECTED(ZorvikText)
+  public:
+    void SetText(std::string text);
+    const std::string& Text() const; // what is seen
+    void SetLocalizedString(std::string localizationKey);
+
+    // Replaces the colour too. The same name again changes nothing, unless forced.
+    void SetTheme(std::string themeName, bool force = false);
+    const std::string& GetThemeName() const { return _themeName; }
+
+    Color GetColor() const;
+    void SetColor(const Color& color);
+    void CrossFadeColor(const Color& target, float seconds, bool useAlpha);
+
+    engine::Label* GetLabel() const { return _label.Get(); }
+
+    void OnCreated() override;
+
+  private:
+    Task<> ApplyTheme(std::string themeName);
+    void Apply(const ZorvikTextData& look);
+    void Show(std::string text);
+    void OnLanguageChanged();
+    Task<> ShowLocalizedText();
+    Task<> AttachInlineSprites();
+
+    std::string _themeName, _localizationKey, _contents;
+    Ref<engine::Label> _label;
+    bool _fontLoaded = false;
+    bool _showsKey = false; // rather than a text that was set
+
+    // In place of the theme's.
+    std::optional<engine::FontStyles> _fontStyleOverride;
+    std::optional<engine::TextAlignment> _alignmentOverride;
+    std::optional<bool> _enableWrappingOverride;
+    std::optional<engine::TextOverflow> _textOverflowModeOverride;
+    std::optional<int> _textSizeOverride;
+    std::optional<bool> _autoSizeOverride;
+    std::optional<int> _fontSizeMinOverride, _fontSizeMaxOverride;
+    std::optional<int> _characterWidthAdjustmentOverride, _lineSpacingAdjustmentOverride;
+};
