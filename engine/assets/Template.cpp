@@ -106,10 +106,21 @@ class TemplateReader
         return known.contains(key);
     }
 
+    // The classes beside the root's own go before others of the same name.
+    const ClassInfo* FindClassHere(const std::string& name)
+    {
+        if (const ClassInfo* own = _namespace.empty() ? nullptr : FindClass(_namespace + "." + name)) return own;
+        const ClassInfo* type = FindClass(name);
+        const std::size_t dot = type ? type->name.full.rfind('.') : std::string::npos;
+        if (_namespace.empty() && dot != std::string::npos && !type->name.full.starts_with("engine."))
+            _namespace = type->name.full.substr(0, dot);
+        return type;
+    }
+
     void ReadComponent(SceneObject& object, const json& from)
     {
         const std::string name = from.value("type", std::string()), place = PathOf(object) + name;
-        const ClassInfo* type = FindClass(name);
+        const ClassInfo* type = FindClassHere(name);
         if (!type || !type->create || !IsA(*type, Component::StaticClass()))
         {
             _reader.Report(place, IsSharedByClasses(name) ? "several classes have this name, write \"namespace.Name\""
@@ -232,6 +243,7 @@ class TemplateReader
 
     const AssetSource& _source;
     JsonReader _reader;
+    std::string _namespace; // of the first class that has one
     std::vector<Reference> _references;
     std::set<const Component*> _read;
     SceneObject* _object = nullptr; // whose components are being read

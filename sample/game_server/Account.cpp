@@ -202,7 +202,7 @@ struct Account
 };
 } // namespace
 
-void LearnAccount(SamplePlayer& player)
+static void LearnAccount(SamplePlayer& player)
 {
     const Account account{player};
     player.Learn<LoginRequestT, PingRequestT, SessionUpdatedRequestT, CheckPlannedMaintenanceRequestT,
@@ -214,3 +214,5 @@ void LearnAccount(SamplePlayer& player)
                SetLastAcceptedTermsVersionRequestT, LocalNotificationsAuthorizationRequestT>(account);
     player.Learn<GetTutorialRecordsRequestT, EndTutorialRecordRequestT>(account);
 }
+
+static const SampleFeature account(&LearnAccount);

@@ -125,8 +125,10 @@ struct Battles
 };
 } // namespace
 
-void LearnBattles(SamplePlayer& player)
+static void LearnBattles(SamplePlayer& player)
 {
     player.Learn<StartBattleRequestT, EndBattleRequestT, SetAutoPlayLogRequestT, GetAutoPlayLogRequestT,
                  GetAllAutoLogStatusRequestT>(Battles{player});
 }
+
+static const SampleFeature battles(&LearnBattles);

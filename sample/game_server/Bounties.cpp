@@ -144,8 +144,10 @@ struct Bounties
 };
 } // namespace
 
-void LearnBounties(SamplePlayer& player)
+static void LearnBounties(SamplePlayer& player)
 {
     player.Learn<GetBountiesRequestT, StartBountyRequestT, ClaimBountyRequestT, ClaimMultipleBountiesRequestT>(
         Bounties{player});
 }
+
+static const SampleFeature bounties(&LearnBounties);

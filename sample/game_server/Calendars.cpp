@@ -98,7 +98,9 @@ struct Calendars
 };
 } // namespace
 
-void LearnCalendars(SamplePlayer& player)
+static void LearnCalendars(SamplePlayer& player)
 {
     player.Learn<AccountInitRequestT, GetCalendarRewardsRequestT, ClaimCalendarRewardRequestT>(Calendars{player});
 }
+
+static const SampleFeature calendars(&LearnCalendars);

@@ -124,8 +124,10 @@ struct Campaigns
 };
 } // namespace
 
-void LearnCampaigns(SamplePlayer& player)
+static void LearnCampaigns(SamplePlayer& player)
 {
     player.Learn<WorldInitRequestT, GetLevelRunInfoRequestT, SetLastTeamUsedRequestT, GetChapterStarRewardsRequestT,
                  ClaimChapterStarRewardsRequestT, BuyDungeonPassRequestT>(Campaigns{player});
 }
+
+static const SampleFeature campaigns(&LearnCampaigns);

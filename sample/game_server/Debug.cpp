@@ -207,7 +207,7 @@ struct Debug
 };
 } // namespace
 
-void LearnDebug(SamplePlayer& player)
+static void LearnDebug(SamplePlayer& player)
 {
     const Debug debug{player};
     player.Learn<DebugGiveCurrencyRequestT, DebugGiveMultipleCurrenciesRequestT, DebugGiveRewardRequestT,
@@ -220,3 +220,5 @@ void LearnDebug(SamplePlayer& player)
                  DebugGiveLeaderboardScoreRequestT, DebugTriggerLeaderboardRolloverRequestT, DebugSetMMRRequestT,
                  DebugGetMMRRequestT>(debug);
 }
+
+static const SampleFeature debug(&LearnDebug);

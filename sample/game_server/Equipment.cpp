@@ -156,8 +156,10 @@ struct Equipment
 };
 } // namespace
 
-void LearnEquipment(SamplePlayer& player)
+static void LearnEquipment(SamplePlayer& player)
 {
     player.Learn<EquipmentEquipRequestT, EquipmentUnequipRequestT, EquipmentLevelUpRequestT, EquipmentBurnRequestT>(
         Equipment{player});
 }
+
+static const SampleFeature equipment(&LearnEquipment);

@@ -223,10 +223,12 @@ struct Heroes
 };
 } // namespace
 
-void LearnHeroes(SamplePlayer& player)
+static void LearnHeroes(SamplePlayer& player)
 {
     const Heroes heroes{player};
     player.Learn<LevelUpHeroRequestT, EvolveHeroRequestT, AscendHeroRequestT, RankUpHeroSkillRequestT,
                  BurnVarnoRequestT, RevealNftRequestT>(heroes);
     player.Learn<GetTeamsRequestT, SetTeamRequestT, RemoveTeamRequestT>(heroes);
 }
+
+static const SampleFeature heroes(&LearnHeroes);

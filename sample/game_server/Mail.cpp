@@ -52,7 +52,9 @@ struct Mail
 };
 } // namespace
 
-void LearnMail(SamplePlayer& player)
+static void LearnMail(SamplePlayer& player)
 {
     player.Learn<GetMailRequestT, ClaimMailRequestT>(Mail{player});
 }
+
+static const SampleFeature mail(&LearnMail);

@@ -78,8 +78,10 @@ struct Players
 };
 } // namespace
 
-void LearnPlayers(SamplePlayer& player)
+static void LearnPlayers(SamplePlayer& player)
 {
     player.Learn<GetPlayerLookupRequestT, GetLeaderboardDataRequestT, AcknowledgePromotionStatusRequestT,
                  FindMatchRequestT, GetCurrentMatchRequestT, GetMatchRewardsRequestT>(Players{player});
 }
+
+static const SampleFeature players(&LearnPlayers);

@@ -92,8 +92,10 @@ struct Quests
 };
 } // namespace
 
-void LearnQuests(SamplePlayer& player)
+static void LearnQuests(SamplePlayer& player)
 {
     player.Learn<QuestsInitRequestT, CalculateQuestResetTimersRequestT, StartQuestsRequestT, ProgressQuestsRequestT,
                  CompleteQuestRequestT, CompleteQuestsRequestT>(Quests{player});
 }
+
+static const SampleFeature quests(&LearnQuests);

@@ -62,6 +62,17 @@ DateTime ReadFileTime(const Text& text)
     return DateTime::FromFileTime(time);
 }
 
+static std::vector<void (*)(SamplePlayer&)>& Features()
+{
+    static std::vector<void (*)(SamplePlayer&)> features;
+    return features;
+}
+
+SampleFeature::SampleFeature(void (*learn)(SamplePlayer&))
+{
+    Features().push_back(learn);
+}
+
 SamplePlayer::SamplePlayer(const IGameDataProvider& data) : gameData(data), updates(std::make_shared<UpdatesT>())
 {
     account = {.Id = "sample_player", .Level = 1, .AccountName = "Player", .AccountAvatar = "hero_ember_knight"};
@@ -77,9 +88,7 @@ SamplePlayer::SamplePlayer(const IGameDataProvider& data) : gameData(data), upda
         campaigns[std::string(campaign)] = {.Id = campaign};
     SendMail("mail_welcome");
 
-    for (const auto learn : {LearnAccount, LearnBattles, LearnBounties, LearnCalendars, LearnCampaigns, LearnDebug,
-                             LearnEquipment, LearnHeroes, LearnMail, LearnPlayers, LearnQuests, LearnStore})
-        learn(*this);
+    for (const auto learn : Features()) learn(*this);
 }
 
 ResponseT SamplePlayer::Answer(const RequestT& request)

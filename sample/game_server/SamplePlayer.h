@@ -9,7 +9,13 @@
 //         SamplePlayer& player;
 //         ClaimMailResponseT Answer(const ClaimMailRequestT& request) { ... player.Give(...) ... }
 //     };
-//     void LearnMail(SamplePlayer& player) { player.Learn<GetMailRequestT, ClaimMailRequestT>(Mail{player}); }
+//     static const SampleFeature mail([](SamplePlayer& player) {
+//         player.Learn<GetMailRequestT, ClaimMailRequestT>(Mail{player});
+//     });
+//
+// What only one feature keeps stands there too, as a plain struct:
+//
+//     player.Of<Letters>().unread++;
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoGameDataTypes/runtime/Constants.h"
 #include "KeltoNetworking/Messages.h"
@@ -24,6 +30,7 @@
 #include "KeltoNetworking/game/store_generated.h"
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/PcgRandom.h"
+#include "ZorvikCore/TypeName.h"
 #include <functional>
 #include <map>
 #include <set>
@@ -95,6 +102,15 @@ struct SamplePlayer
                   response.MessageData = PackMessage(reply);
               }),
          ...);
+    }
+
+    // The records of one feature, made when they are first asked for.
+    template <class T>
+    T& Of()
+    {
+        auto& records = _records[&NameOf<T>()];
+        if (!records) records = std::make_shared<T>();
+        return *static_cast<T*>(records.get());
     }
 
     DateTime Now() const; // by the account's clock
@@ -210,18 +226,11 @@ struct SamplePlayer
     static void AnswerUnknown(int type, gamemsg::ResponseT& response);
 
     std::map<int, std::function<void(const gamemsg::RequestT&, gamemsg::ResponseT&)>> _handlers;
+    std::map<const TypeName*, std::shared_ptr<void>> _records;
 };
 
-// The features.
-void LearnAccount(SamplePlayer& player);
-void LearnBattles(SamplePlayer& player);
-void LearnBounties(SamplePlayer& player);
-void LearnCalendars(SamplePlayer& player);
-void LearnCampaigns(SamplePlayer& player);
-void LearnDebug(SamplePlayer& player);
-void LearnEquipment(SamplePlayer& player);
-void LearnHeroes(SamplePlayer& player);
-void LearnMail(SamplePlayer& player);
-void LearnPlayers(SamplePlayer& player);
-void LearnQuests(SamplePlayer& player);
-void LearnStore(SamplePlayer& player);
+// What every new player learns.
+struct SampleFeature
+{
+    explicit SampleFeature(void (*learn)(SamplePlayer&));
+};

@@ -119,9 +119,11 @@ struct Store
 };
 } // namespace
 
-void LearnStore(SamplePlayer& player)
+static void LearnStore(SamplePlayer& player)
 {
     player.Learn<StoreInitRequestT, GetActiveShopOffersRequestT, UpdateTimespannedStoreOffersRequestT,
                  UpdateNotifiedStoreOffersRequestT, CheckPopUpOffersRequestT, UpdatePopUpOfferRequestT,
                  TryPurchaseRequestT>(Store{player});
 }
+
+static const SampleFeature store(&LearnStore);
