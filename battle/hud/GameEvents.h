@@ -6,8 +6,8 @@
 //     GameEvents::ClientHeroManaChanged::Fire(*this);
 #include "KeltoGameDataTypes/Families.h"
 #include "KeltoRules/BattleEnums.h"
-#include "KeltoRules/Positions.h"
 #include "ZorvikCore/Delegate.h"
+#include "battle/client/Positions.h"
 #include "services/heroes/HeroInstance.h"
 #include <optional>
 
@@ -188,7 +188,7 @@ struct PathVisual
     const sim::Path* path = nullptr;
     data::ElementSystemTypes element = data::ElementSystemTypes::None;
     bool invertOrbit = false;
-    Ref<const sim::IHasPosition> startPos; // where the path begins, unless somebody is on it already
+    TargetingInfo startPos; // if it isn't set, where the path begins
     bool useSimTime = false;
 };
 
@@ -238,8 +238,7 @@ struct Element
 {
     std::string id;                             // a second one with an id that is there is ignored
     engine::SceneObject* sceneObject = nullptr; // made by the sender
-    Ref<const sim::IHasPosition> target;
-    Vec3 offset; // in the world
+    TargetingInfo target;                       // with its offset
     std::optional<Vec3> scale;
     bool prepooled = false; // the sender keeps the object: it is forgotten, not destroyed
     RenderPriority renderPriority = RenderPriority::Default;
@@ -253,8 +252,7 @@ struct PathElement
 {
     std::string id;
     const engine::SceneObject* sceneTemplate = nullptr; // it is copied
-    Ref<const sim::IHasPosition> target;
-    Vec3 offset;
+    TargetingInfo target;
     Delegate<void(engine::SceneObject&, const sim::Path&)> onCreate;
     const sim::Path* path = nullptr;
 };

@@ -5,9 +5,9 @@ namespace battle
 REFLECT(PlacementArea, engine::Component)
 REFLECT(GridPlacementHandler, engine::Component)
 
-void PlacementArea::Init(ILevelMapView&, const ITileView&) {}
+void PlacementArea::Init(LevelMapView&, const TileView&) {}
 
-const ITileView* PlacementArea::GetTile() const
+const TileView* PlacementArea::GetTile() const
 {
     return nullptr;
 }
@@ -32,7 +32,7 @@ bool PlacementArea::PlacementTypeValid(const data::HeroDataT&) const
     return false;
 }
 
-void GridPlacementHandler::Init(ILevelMapView&, GamePlacementHelper&) {}
+void GridPlacementHandler::Init(LevelMapView&, GamePlacementHelper&) {}
 
 void GridPlacementHandler::BeginPlacementInteraction(int) {}
 

@@ -27,8 +27,8 @@ namespace battle
 class GadgetView;
 class GamePlacementHelper;
 class HeroGameplayView;
-class ILevelMapView;
-class ITileView;
+class LevelMapView;
+class TileView;
 class RuneView;
 
 struct GameLayers
@@ -48,10 +48,10 @@ class PlacementArea : public engine::Component
 {
     REFLECTED(PlacementArea)
   public:
-    void Init(ILevelMapView& map, const ITileView& tile);
+    void Init(LevelMapView& map, const TileView& tile);
 
     Int2 GetCoord() const { return _coord; }
-    const ITileView* GetTile() const;
+    const TileView* GetTile() const;
     RuneView* GetRune() const;
     GadgetView* GetGadget() const;
     bool CanPlaceHero(const HeroGameplayView& hero) const;
@@ -65,7 +65,7 @@ class GridPlacementHandler : public engine::Component, public IService
 {
     REFLECTED(GridPlacementHandler)
   public:
-    void Init(ILevelMapView& map, GamePlacementHelper& helper);
+    void Init(LevelMapView& map, GamePlacementHelper& helper);
 
     void BeginPlacementInteraction(int touchId);
     void Disable();
