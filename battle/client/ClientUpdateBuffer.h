@@ -9,6 +9,7 @@
 // no frame: each brings its events. Of a sender that lost one, it wants all from there again.
 #include "SimUpdateDataTypes/Frames.h"
 #include "ZorvikCore/DateTime.h"
+#include "ZorvikCore/Event.h"
 #include "battle/client/SimUpdateInterpolator.h"
 
 namespace battle

@@ -37,8 +37,8 @@ LevelMapView::LevelMapView(sim::MapData map, std::string_view levelId)
     for (int x = 0; x < _size.x; x++)
         for (int y = 0; y < _size.y; y++)
         {
-            const TileView& tile = _tiles.emplace_back(*this, Int2{x, y}, *_map.GetTile({x, y}),
-                                                       _map.ComputeTileWorldPos({x, y}));
+            const TileView& tile =
+                _tiles.emplace_back(*this, Int2{x, y}, *_map.GetTile({x, y}), _map.ComputeTileWorldPos({x, y}));
             const TilePlacementTypes type = tile.GetPlacementType();
             if (type != TilePlacementTypes::LOW && type != TilePlacementTypes::HIGH) continue;
             left = std::min(left, x);
@@ -90,7 +90,7 @@ const TileView* LevelMapView::GetTile(Int2 coord) const
 const TileView* LevelMapView::GetNeighboringTile(Int2 coord, Int2 delta) const
 {
     if (!GetTile(coord)) throw std::invalid_argument("That tile doesn't exit on this map");
-    return GetTile(coord + delta);
+    return GetTile({coord.x + delta.x, coord.y + delta.y});
 }
 
 float LevelMapView::GetForegroundDepth() const

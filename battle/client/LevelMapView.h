@@ -55,7 +55,7 @@ class LevelMapView
     const TileView* GetNeighboringTile(Int2 coord, Int2 delta) const;
     const std::deque<TileView>& GetTiles() const { return _tiles; }  // column by column
     Vec2 GetPlacableXBoundaries() const { return _placableBoundsX; } // the middles of the outermost columns for heroes
-    float GetForegroundDepth() const;    // z of the front edge of the playing field
+    float GetForegroundDepth() const;                                // z of the front edge of the playing field
 
     const std::vector<Int2>& GetAllSpawnPositions() const { return _spawnPositions; }
     const std::vector<Int2>& GetAllEnemyGoalTilePos() const { return _goals; }

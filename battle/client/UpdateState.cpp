@@ -124,7 +124,7 @@ static void UpdateUnits(Items<Unit>& units, const SimUpdateFrameT& frame, Coordi
         if (Unit* unit = finder.Find(moved.EntityHandle))
         {
             const Vec2 xz = UnquantizeXzPos(moved.X, moved.Z);
-            unit->State.Pos = mirror.Reflect({xz.x, unit->State.Pos.y, xz.y});
+            unit->State.Pos = mirror.Reflect(::Vec3{xz.x, unit->State.Pos.y, xz.y});
         }
     for (const auto& turned : frame.UnitRotationChangedEventDataItems)
         if (Unit* unit = finder.Find(turned.EntityHandle))
