@@ -5,7 +5,8 @@
 //     for (WorldRenderer* renderer : Host()->GetInChildren<WorldRenderer>()) renderer->SetBlock(_block);
 //
 // Things are drawn farthest first, by where they stand on the ground; `order` comes before that: the ground has -2,
-// what lies on it -1. What stands below a Billboard is drawn as one.
+// what lies on it -1. What stands below a Billboard is drawn as one. Sparks and smoke are drawn over the unit at which
+// they are.
 //
 // Of the values of its block and its material, these are seen:
 //
@@ -85,6 +86,9 @@ class WorldRenderer : public Component, public IParentChanged
 
     virtual Bounds WorldBounds() const = 0;
     virtual void Draw(WorldPen& pen, const Tint& tint) const = 0;
+
+    // It stands across the view without a Billboard.
+    virtual bool FacesViewer() const { return false; }
 
     Tint GetTint() const;
 

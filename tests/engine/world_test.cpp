@@ -174,6 +174,34 @@ TEST_F(WorldTest, BillboardsFaceTheCameraAndAreDrawnAsOne)
     EXPECT_EQ(scales, "+--+");
 }
 
+TEST_F(WorldTest, EffectsAreDrawnOverTheUnitAtWhichTheyAre)
+{
+    camera->Host()->SetPosition({0, 10, -10});
+    camera->Host()->SetRotation(Quat::FromEulerDegrees({45, 0, 0}));
+    const auto addFigure = [this](float z, const Color& color) {
+        SceneObject* figure = Add("Figure", {0, 0, z});
+        figure->Add<Billboard>();
+        Picture({0, 0, 0}, 4, color, figure);
+        return figure;
+    };
+    SceneObject* unit = addFigure(0, red);
+    Frame();
+
+    struct Spark : WorldPicture
+    {
+        bool FacesViewer() const override { return true; }
+    };
+    SceneObject* spark = Add("Spark", unit->WorldMatrix().Point({0, 2, 0}));
+    spark->SetRotation(camera->Host()->Rotation());
+    spark->Add<Spark>()->SetColor(lime);
+    const Vec3 place = camera->ToScreen(spark->Position() + spark->WorldMatrix().y * 0.5f);
+    const auto seen = [&] { return At(static_cast<int>(place.x), static_cast<int>(place.y)); };
+    EXPECT_EQ(seen(), "#00ff00");
+    addFigure(-1, blue); // who stands in front hides both
+    Frame();
+    EXPECT_EQ(seen(), "#0000ff");
+}
+
 TEST_F(WorldTest, ValuesAndMaterialsChangeTheLookAndComeBack)
 {
     WorldPicture* picture = Picture({0, -2, 0}, 4, {0.5f, 0.5f, 0.5f, 1});
