@@ -65,6 +65,12 @@ void World::OnStep(Step step)
 {
     if (step != Step::Cameras) return;
     for (const auto& brain : _brains.Now()) brain.Get()->MoveCamera();
+    TurnBillboards();
+    CamerasMovedEvent::Fire();
+}
+
+void World::TurnBillboards()
+{
 
     const Camera* camera = nullptr; // the one that is on top
     for (const auto& one : Cameras())
