@@ -51,6 +51,9 @@ class WorldPen
     void AddPicture(const Sprite* sprite, const Tint& tint, const Vec3 (&corners)[4]);
 
   private:
+    int PartsOf(const WorldVertex* corners) const;
+    void AddPart(TextureId texture, Blend blend, const WorldVertex* corners, int count);
+
     const Projection& _projection;
     DrawList& _list;
 };

@@ -1,3 +1,4 @@
+#include "engine/draw/SpriteDescription.h"
 #include "engine/world/Chance.h"
 #include "engine/world/Picking.h"
 #include "engine/world/Scenes.h"
@@ -141,6 +142,26 @@ TEST_F(WorldTest, DrawsWhatReachesBehindTheCamera)
     ground->Host()->SetLocalRotation(Quat::FromEulerDegrees({90, 0, 0}));
     EXPECT_EQ(At(50, 5), "#00ff00");
     EXPECT_EQ(At(50, 95), "#000000");
+}
+
+TEST_F(WorldTest, PicturesOnTheGroundAreAsDeepAsTheGround)
+{
+    camera->Host()->SetPosition({0, 2, 0});
+    camera->Host()->SetRotation(Quat::FromEulerDegrees({30, 0, 0}));
+    WorldPicture* floor = Picture({0, 0, 1}, 10, {1, 1, 1, 1}); // its near half is black, its far half white
+    floor->Host()->SetLocalRotation(Quat::FromEulerDegrees({90, 0, 0}));
+    floor->SetSprite(std::make_shared<Sprite>(
+        "floor", std::make_shared<SpriteDescription>(SpriteDescription{
+                     .size = {64, 64}, .layers = {{.inset = {0, 0, 0, 32}, .fill = {{red}}}}, .key = "floor"})));
+    const auto isRed = [&](Vec3 world) {
+        const Vec3 place = camera->ToScreen(world);
+        return At(static_cast<int>(place.x), static_cast<int>(place.y)) == "#ff0000";
+    };
+    for (const float x : {-1.5f, 0.0f, 1.5f})
+    {
+        EXPECT_FALSE(isRed({x, 0, 5.4f})) << x;
+        EXPECT_TRUE(isRed({x, 0, 6.8f})) << x;
+    }
 }
 
 TEST_F(WorldTest, BillboardsFaceTheCameraAndAreDrawnAsOne)
