@@ -1,6 +1,6 @@
 #pragma once
-// The sample's game as its player has it: he is logged in to a game server of his own, and the home screen is open. Taps
-// and waits do the rest.
+// The sample's game as its player has it: he is logged in to a game server of his own (SampleGame, for tests without
+// screens), and the home screen is open. Taps and waits do the rest.
 //
 //     TapOn(On(director->GetCurrentScreen(), "Home/Tabs/Heroes"));
 //     Settle("heroes");
@@ -16,12 +16,10 @@
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
 
-class SampleScreens : public ToolkitTest
+class SampleGame : public ToolkitTest
 {
   protected:
-    ScreenDirector* director = nullptr;
-
-    SampleScreens()
+    SampleGame()
     {
         engine->Part<engine::Screen>().SetSize({1080, 1920});
         Settings settings = Settings::Load();
@@ -32,12 +30,9 @@ class SampleScreens : public ToolkitTest
         WebRequestSender::MakeHttpClient("Test-Client");
         EntryPoint::InstallServices(*engine);
         Finish(EntryPoint::RunAllPhases());
-        director = ServicesManager::Get<ScreenDirector>();
-        director->PushScreenWithAddress("ui-screen-home").Forget();
-        Settle("home");
     }
 
-    ~SampleScreens() override
+    ~SampleGame() override
     {
         engine->Close();
         ServicesManager::DeleteAll();
@@ -53,6 +48,18 @@ class SampleScreens : public ToolkitTest
             return !task.IsRunning();
         });
         EXPECT_FALSE(task.IsRunning());
+    }
+};
+
+class SampleScreens : public SampleGame
+{
+  protected:
+    ScreenDirector* director = ServicesManager::Get<ScreenDirector>();
+
+    SampleScreens()
+    {
+        director->PushScreenWithAddress("ui-screen-home").Forget();
+        Settle("home");
     }
 
     // Also what is asked of a server is answered then, and no button is at work any more.
