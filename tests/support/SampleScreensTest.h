@@ -1,6 +1,6 @@
 #pragma once
-// The sample's game as its player has it: he is logged in to a game server of his own (SampleGame, for tests without
-// screens), and the home screen is open. Taps and waits do the rest.
+// The sample's game as its player has it: he is logged in to a game server of his own, and the home screen is open. Taps
+// and waits do the rest.
 //
 //     TapOn(On(director->GetCurrentScreen(), "Home/Tabs/Heroes"));
 //     Settle("heroes");
@@ -16,10 +16,12 @@
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
 
-class SampleGame : public ToolkitTest
+class SampleScreens : public ToolkitTest
 {
   protected:
-    SampleGame()
+    ScreenDirector* director = nullptr;
+
+    SampleScreens()
     {
         engine->Part<engine::Screen>().SetSize({1080, 1920});
         Settings settings = Settings::Load();
@@ -30,9 +32,12 @@ class SampleGame : public ToolkitTest
         WebRequestSender::MakeHttpClient("Test-Client");
         EntryPoint::InstallServices(*engine);
         Finish(EntryPoint::RunAllPhases());
+        director = ServicesManager::Get<ScreenDirector>();
+        director->PushScreenWithAddress("ui-screen-home").Forget();
+        Settle("home");
     }
 
-    ~SampleGame() override
+    ~SampleScreens() override
     {
         engine->Close();
         ServicesManager::DeleteAll();
@@ -48,18 +53,6 @@ class SampleGame : public ToolkitTest
             return !task.IsRunning();
         });
         EXPECT_FALSE(task.IsRunning());
-    }
-};
-
-class SampleScreens : public SampleGame
-{
-  protected:
-    ScreenDirector* director = ServicesManager::Get<ScreenDirector>();
-
-    SampleScreens()
-    {
-        director->PushScreenWithAddress("ui-screen-home").Forget();
-        Settle("home");
     }
 
     // Also what is asked of a server is answered then, and no button is at work any more.
