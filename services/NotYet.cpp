@@ -27,14 +27,6 @@ using namespace gamemsg;
 
 // account
 
-MaintenanceModeService::MaintenanceModeService() = default;
-bool MaintenanceModeService::IsMaintenanceActive() const
-{
-    return false;
-}
-void MaintenanceModeService::ShowMaintenanceActive(bool) {}
-static const MadeForPlayer<MaintenanceModeService> maintenanceModeService;
-
 // rewards
 
 // quests
@@ -212,93 +204,9 @@ Task<> StoreService::RefreshActiveOfferIds(bool)
 static const MadeForPlayer<StoreService> storeService;
 
 // mail
-MailService::MailService() = default;
-MailService::~MailService() = default;
-MailService::Message MailService::GetMessage(std::string_view) const
-{
-    return nullptr;
-}
-bool MailService::HasUnclaimedMessage() const
-{
-    return false;
-}
-Task<> MailService::UpdateLatestMessages()
-{
-    return DoneTask();
-}
-Task<std::shared_ptr<const ClaimMailResponseT>> MailService::ClaimMessages(std::vector<std::string>)
-{
-    return DoneTask(std::shared_ptr<const ClaimMailResponseT>(std::make_shared<ClaimMailResponseT>()));
-}
-void MailService::StartQuickRefreshTimer() {}
-void MailService::StartSlowRefreshTimer() {}
-void MailService::StopRefreshTimer() {}
-static const MadeForPlayer<MailService> mailService;
 
 // players
-PlayerService::PlayerService() = default;
-PlayerService::PlayerInfo PlayerService::GetPlayerInfo(const std::string&)
-{
-    return nullptr;
-}
-Task<PlayerService::PlayerInfos> PlayerService::FetchPlayerInfos(std::vector<std::string>)
-{
-    return DoneTask(PlayerInfos());
-}
-static const MadeForPlayer<PlayerService> playerService;
-LeaderboardService::LeaderboardService() = default;
-Task<LeaderboardService::Leaderboard> LeaderboardService::GetLeaderboard(std::string, bool)
-{
-    return DoneTask(Leaderboard());
-}
-Task<bool> LeaderboardService::AcknowledgeLeaderboardPromotion(std::string)
-{
-    return DoneTask(false);
-}
-const LeaderboardsDataT* LeaderboardService::GetParent(const std::vector<LeaderboardsDataT>*)
-{
-    return nullptr;
-}
-DateTime LeaderboardService::GetLeaderboardEndTime(const std::string&) const
-{
-    return DateTime::Max();
-}
-DateTime LeaderboardService::GetLeaderboardTierEndTime(const std::string&, int) const
-{
-    return DateTime::Max();
-}
-static const MadeForPlayer<LeaderboardService> leaderboardService;
 
 // calendars
 
-LiveEventService::LiveEventService() = default;
-LiveEventService::Events LiveEventService::GetLiveEventMarqueeEvents() const
-{
-    return {};
-}
-Task<> LiveEventService::LoadEventImages(Events, std::string)
-{
-    return DoneTask();
-}
-static const MadeForPlayer<LiveEventService> liveEventService;
-
 // bounties
-BountyService::BountyService() = default;
-bool BountyService::HasClaimableBounties() const
-{
-    return false;
-}
-bool BountyService::TryGetLastRemainingBountyCompletionTime(DateTime&) const
-{
-    return false;
-}
-bool BountyService::IsBountyAvailable(std::string_view) const
-{
-    return false;
-}
-bool BountyService::BoardHasResetSinceLastOpen()
-{
-    return false;
-}
-void BountyService::RememberBoardWasOpened() {}
-static const MadeForPlayer<BountyService> bountyService;
