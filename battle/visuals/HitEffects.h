@@ -5,6 +5,7 @@
 //     OnHitVfx::RegisterListener<&UnitOverheadUI::OnHit>(this);
 #include "KeltoRules/Handles.h"
 #include "ZorvikCore/Event.h"
+#include "ZorvikCore/Reflect.h"
 #include "engine/motion/Curve.h"
 
 namespace battle
