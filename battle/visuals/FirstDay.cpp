@@ -161,7 +161,7 @@ struct GameplayCameraService::Cameras
 };
 GameplayCameraService::GameplayCameraService() = default;
 GameplayCameraService::~GameplayCameraService() = default;
-void GameplayCameraService::Init(MainCamera*, const GameplayLevelData&) {}
+void GameplayCameraService::Init(engine::SceneObject&, const GameplayLevelData&) {}
 Task<> GameplayCameraService::AssignCameras()
 {
     return DoneTask();

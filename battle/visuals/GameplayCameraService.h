@@ -50,7 +50,7 @@ class GameplayCameraService : public Service
     GameplayCameraService();
     ~GameplayCameraService() override;
 
-    void Init(MainCamera* camera, const GameplayLevelData& level);
+    void Init(engine::SceneObject& mainCamera, const GameplayLevelData& level);
     Task<> AssignCameras(); // begins with a sweep over the level
 
     Task<> SetUpLevelCamera(CameraPlacement placement, float seconds); // ends when it is there
