@@ -157,27 +157,29 @@ Task<> BattleEnd::ShowVictory()
     if (auto* audio = ServicesManager::Get<AudioManager>()) audio->PlaySFX("music_stinger_victory");
     const BattleRun& run = _game.GetRun();
     const int stars = FindMyLog()->starsEarned;
-    return VictoryDialog::Show({.numOfStarsToDisplay = stars,
-                                .showNextLevel = _game.DoesNextLevelExist(),
-                                .callback = {this, [this](auto request, int index) { OnVictoryReturn(request, index); }},
-                                .restrictVictoryButtons = _buttons,
-                                .levelData = run.level,
-                                .rewards = _response->Rewards,
-                                .autoUnlocked = run.level->Autoplayable && !run.autoLogExistedAtStart && stars > 2,
-                                .wasAuto = _game.GameStartedAsAuto(),
-                                .duration = _log.durationInSecs,
-                                .team = GetTeam(),
-                                .onShown = Delegate<void()>::To<&BattleEnd::OnResultShown>(this)});
+    return VictoryDialog::Show(
+        {.numOfStarsToDisplay = stars,
+         .showNextLevel = _game.DoesNextLevelExist(),
+         .callback = {this, [this](auto request, int index) { OnVictoryReturn(request, index); }},
+         .restrictVictoryButtons = _buttons,
+         .levelData = run.level,
+         .rewards = _response->Rewards,
+         .autoUnlocked = run.level->Autoplayable && !run.autoLogExistedAtStart && stars > 2,
+         .wasAuto = _game.GameStartedAsAuto(),
+         .duration = _log.durationInSecs,
+         .team = GetTeam(),
+         .onShown = Delegate<void()>::To<&BattleEnd::OnResultShown>(this)});
 }
 
 Task<> BattleEnd::ShowDefeat(bool didQuit)
 {
-    return DefeatDialog::Show({.didQuit = didQuit,
-                               .callback = Delegate<void(DefeatDialog::RequestState)>::To<&BattleEnd::OnDefeatReturn>(this),
-                               .forceRetryIfLoss = _buttons.forceRetryIfLoss,
-                               .levelData = _game.GetLevelData(),
-                               .rewards = _response->Rewards,
-                               .onShown = Delegate<void()>::To<&BattleEnd::OnResultShown>(this)});
+    return DefeatDialog::Show(
+        {.didQuit = didQuit,
+         .callback = Delegate<void(DefeatDialog::RequestState)>::To<&BattleEnd::OnDefeatReturn>(this),
+         .forceRetryIfLoss = _buttons.forceRetryIfLoss,
+         .levelData = _game.GetLevelData(),
+         .rewards = _response->Rewards,
+         .onShown = Delegate<void()>::To<&BattleEnd::OnResultShown>(this)});
 }
 
 Task<> BattleEnd::ShowMatchResult()
@@ -214,7 +216,7 @@ void BattleEnd::OnVictoryReturn(VictoryDialog::RequestState request, int index)
     {
     case NextLevel: return out->GoBackToLevelSelect(levelId, InitStyle::SelectNextLevel).Forget();
     case MainMenu: return out->GoBackToLevelSelect(levelId, InitStyle::Nothing).Forget();
-    case Restart: return _game.RequestRestartLevel(true).Forget();
+    case Restart: return _game.RequestRestartLevel().Forget();
     case Home: return out->GoToHome().Forget();
     case Map: return out->GoToMap(levelId, InitStyle::SelectNextLevel).Forget();
     case HeroReward: return ShowHeroReward(index).Forget();
@@ -234,7 +236,7 @@ void BattleEnd::OnDefeatReturn(DefeatDialog::RequestState request)
     case NextLevel: return out->GoBackToLevelSelect(levelId, InitStyle::OpenLevel).Forget();
     case MainMenu:
     case Map: return out->GoBackToLevelSelect(levelId, InitStyle::Nothing).Forget();
-    case Restart: return _game.RequestRestartLevel(true).Forget();
+    case Restart: return _game.RequestRestartLevel().Forget();
     case Home: return out->GoToHome().Forget();
     case TeamSelect: return _game.GoToTeamSelect();
     case Custom: return;

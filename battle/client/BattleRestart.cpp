@@ -49,7 +49,7 @@ void GameController::GoToTeamSelect()
         out->GoBackToLevelSelect(_run.level->Id, BattleReturn::InitStyle::OpenLevel).Forget();
 }
 
-Task<> GameController::RequestRestartLevel(bool triggersReplayTutorial)
+Task<> GameController::RequestRestartLevel()
 {
     if (!CheckCanReplayLevel()) co_return;
     if (auto* picking = ServicesManager::Get<EntityPickingService>()) picking->DeselectAny();
@@ -68,7 +68,7 @@ Task<> GameController::RequestRestartLevel(bool triggersReplayTutorial)
     char step = 'a';
     try
     {
-        BeginAnew(reply->BattleId, triggersReplayTutorial, step);
+        BeginAnew(reply->BattleId, step);
     }
     catch (const std::exception&)
     {
@@ -95,7 +95,7 @@ Task<> GameController::ExplainWhyNot(std::shared_ptr<gamemsg::StartBattleRespons
 }
 
 // The step tells in the log how far it came.
-void GameController::BeginAnew(const std::string& battleId, bool triggersReplayTutorial, char& step)
+void GameController::BeginAnew(const std::string& battleId, char& step)
 {
     _run.battleId = battleId;
     step = 'b';

@@ -146,7 +146,7 @@ class GameController : public Service, public ITutorialLoader
 
     // --- the end, and on from there
     void EndGame(bool win, sim::BattleEndReason reason);
-    Task<> RequestRestartLevel(bool triggersReplayTutorial);
+    Task<> RequestRestartLevel();
     bool DoesNextLevelExist() const;
     void GoToTeamSelect();
 
@@ -175,7 +175,7 @@ class GameController : public Service, public ITutorialLoader
     Task<> AskWhetherToQuit();
 
     bool CheckCanReplayLevel() const;
-    void BeginAnew(const std::string& battleId, bool triggersReplayTutorial, char& step);
+    void BeginAnew(const std::string& battleId, char& step);
     Task<> ExplainWhyNot(std::shared_ptr<gamemsg::StartBattleResponseT> reply);
 
     GameStateMachine _state{*this};

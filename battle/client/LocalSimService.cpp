@@ -48,8 +48,8 @@ void LocalSimService::StartCurrentSim(sim::PlayerHandle localPlayer, const std::
                                       const sim::AutoplayLog* autoLog)
 {
     HurryIf(autoLog);
-    Needed<SimInputService>().RegisterInputReceiver(
-        localPlayer, SimInputService::Receiver::To<&LocalSimService::PushInput>(this));
+    Needed<SimInputService>().RegisterInputReceiver(localPlayer,
+                                                    SimInputService::Receiver::To<&LocalSimService::PushInput>(this));
     _sim.SubscribeToViewUpdates(localPlayer, Needed<SimViewService>());
     _sim.Start({.battleId = battleId, .autoLog = autoLog}, [this](const sim::BattleEndData& end) { OnSimEnd(end); });
 }
@@ -80,8 +80,7 @@ void LocalSimService::OnSimEnd(const sim::BattleEndData& end)
 void LocalSimService::Update()
 {
     if (_sim.GetSimState() != sim::SimControllerState::Running) return;
-    for (int due = _clock.AdvanceAndGetTicks(MainLoop::FrameTime() * 1000); due > 0 && Alive(); due--)
-        try
+    for (int due = _clock.AdvanceAndGetTicks(MainLoop::FrameTime() * 1000); due > 0 && Alive(); due--) try
         {
             _sim.Tick();
         }

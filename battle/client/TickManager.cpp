@@ -35,9 +35,9 @@ TickModePreferences TickManager::GetActiveTickMode() const
     using enum TickModePreferences;
     if (auto* tutorials = ServicesManager::Get<ITutorials>(); tutorials && tutorials->PausesBattle()) return Paused;
     const auto ask = [](const auto* service) { return service ? service->GetPreferredTickMode() : NoPreference; };
-    for (const auto preference : {ask(ServicesManager::Get<GameController>()),
-                                  ask(ServicesManager::Get<GameplayCameraService>()),
-                                  ask(ServicesManager::Get<EntityPickingService>())})
+    for (const auto preference :
+         {ask(ServicesManager::Get<GameController>()), ask(ServicesManager::Get<GameplayCameraService>()),
+          ask(ServicesManager::Get<EntityPickingService>())})
         if (preference != NoPreference) return preference;
     return Normal;
 }

@@ -19,7 +19,7 @@ class TickManager : public Service
     explicit TickManager(bool isPvp);
 
     void StartTicking() { _hasStartedTicking = true; } // time stands still before
-    void Update();       // in each frame, by the battle's session
+    void Update();                                     // in each frame, by the battle's session
 
     sim::TickModePreferences GetActiveTickMode() const;
     float GetTimeScale() const { return _timeScale; }
