@@ -1,138 +1,19 @@
 // What the headers of this folder promise, until it is built: there is nothing to see.
 #include "battle/visuals/BattleVisuals.h"
 #include "battle/visuals/CombatFloatyService.h"
-#include "battle/visuals/CommonVfxLibrary.h"
 #include "battle/visuals/EnemyPathVisuals.h"
 #include "battle/visuals/EntityPickingService.h"
 #include "battle/visuals/FrameDispatchers.h"
 #include "battle/visuals/GameplayCameraService.h"
-#include "battle/visuals/GameplayEntityViewFactory.h"
 #include "battle/visuals/GamespaceUI.h"
 #include "battle/visuals/GridRangeViewService.h"
 #include "battle/visuals/HeroBarracksView.h"
 #include "battle/visuals/ProjectileService.h"
-#include "battle/visuals/VfxService.h"
 
 namespace battle
 {
-float UnitGameplayView::GetPercentHealth() const
-{
-    const UnitState& state = State();
-    return state.MaxHp < 1 ? 0 : static_cast<float>(state.CurHp) / static_cast<float>(state.MaxHp);
-}
-
-bool HeroGameplayView::DeployCooldownReady() const
-{
-    return State().RemainingDeployCDPercent == 0 || State().DeployCooldownSecondsRemaining == 0;
-}
-
-bool HeroGameplayView::NeglectingAbility() const
-{
-    const HeroState& state = State();
-    return !state.HasAutoAbility && IsInPlay() && !state.IsDead && state.AbilState == sim::HeroAbilState::Activateable;
-}
-
-bool HeroGameplayView::GetBoostLevelMaxed() const
-{
-    return false;
-}
-int HeroGameplayView::GetBoostCost() const
-{
-    return 999;
-}
-bool HeroGameplayView::CanAffordBoost() const
-{
-    return false;
-}
-bool HeroGameplayView::CanBoost() const
-{
-    return false;
-}
-bool HeroGameplayView::TryBoost()
-{
-    return false;
-}
-
-struct GameplayEntityViewFactory::Pools
-{
-};
-GameplayEntityViewFactory::GameplayEntityViewFactory() = default;
-GameplayEntityViewFactory::~GameplayEntityViewFactory() = default;
-void GameplayEntityViewFactory::Init(engine::SceneObject&, const std::vector<ViewAssetConfig>&) {}
-HeroGameplayView* GameplayEntityViewFactory::CreateHeroView(const sim::HeroSnapshot&, sim::PlayerHandle)
-{
-    return nullptr;
-}
-EnemyGameplayView* GameplayEntityViewFactory::CreateEnemyView(const frames::EnemySpawnInitDataT&,
-                                                              const data::EnemyDataT&)
-{
-    return nullptr;
-}
-RuneView* GameplayEntityViewFactory::CreateRuneView(const data::RunesDataT&)
-{
-    return nullptr;
-}
-GadgetView* GameplayEntityViewFactory::CreateGadgetView(const data::GadgetsDataT&)
-{
-    return nullptr;
-}
-void GameplayEntityViewFactory::ReturnView(IEntityView&) {}
-void GameplayEntityViewFactory::OnDestroy() {}
-
 void BuildMapPathVisuals(engine::SceneObject&, const LevelMapView&, bool) {}
 void ScheduleImmediatePathVisual(const sim::Path&, data::ElementSystemTypes, const TransformMarker&) {}
-
-const OptionalVfxParams& OptionalVfxParams::Default()
-{
-    static const OptionalVfxParams params{.lifetime = -1, .timeUpdateData = {TimeMode::ClientGameTick}};
-    return params;
-}
-
-struct VfxService::Effects
-{
-};
-VfxService::VfxService(engine::SceneObject&) {}
-VfxService::~VfxService() = default;
-VfxId VfxService::Spawn(const std::string&, const TargetingInfo&, const OptionalVfxParams&)
-{
-    return {};
-}
-void VfxService::Dispose(VfxId, EndVfx) {}
-void VfxService::MarkPersistThroughLevelRestart(VfxId) {}
-void VfxService::DisposeLevelVfx() {}
-void VfxService::DisposeAllImmediate() {}
-void VfxService::SetActiveLevelVfx(bool) {}
-void VfxService::PlaySelectionVfx(const TargetingInfo&, float) {}
-void VfxService::StopSelectionVfx() {}
-void VfxService::Clear() {}
-void VfxService::LoadInBackground(std::string) {}
-engine::SceneObject* VfxService::GetVfxContainer() const
-{
-    return nullptr;
-}
-void VfxService::OnDestroy() {}
-
-const std::string& SO_CommonVfxLibrary::GetDeathVfx(UnitDeathSizes) const
-{
-    return SmallDeathVfx;
-}
-const std::string& SO_CommonVfxLibrary::GetSpawnVfx(data::ElementSystemTypes) const
-{
-    return SpawnVfxFire;
-}
-const std::string& SO_CommonVfxLibrary::GetPathVisualTemplate(bool, data::ElementSystemTypes) const
-{
-    return FireTrailVfxGround;
-}
-std::vector<std::string> SO_CommonVfxLibrary::GetCommonAssets() const
-{
-    return {};
-}
-const SO_CommonVfxLibrary& CommonVfx()
-{
-    static const SO_CommonVfxLibrary none;
-    return none;
-}
 
 struct ProjectileService::Flying
 {
