@@ -49,19 +49,27 @@ class ClientInputBuffer : public Object
     // --- for the SimInputService
     bool HasInput() const { return _hasInput; }
     const frames::SimInputFrameT& TakeFrame(); // good until the next command
-    void ProcessRpcResponses(const UpdateState& update);
-    void RefuseAll(); // whoever waits is answered with false, and nothing of it is sent
     void SetMirror(CoordinateMirror mirror) { _mirror = mirror; }
+
+    // The battle begins anew: whoever waits is answered with false, and what hasn't been sent never is.
+    void RefuseAll();
 
   private:
     template <class Command>
     Command& Add(frames::Items<Command>& commands);
     template <class Command>
-    std::uint32_t Ask(frames::Items<Command>& commands, Reply reply);
+    Command& Ask(frames::Items<Command>& commands);
+    std::uint32_t Expect(std::uint32_t requestId, Reply reply);
 
+    void ProcessRpcResponses(const UpdateState& update);
+    template <class Callback, class... A>
+    void Answer(std::map<std::uint32_t, Callback>& waiting, std::uint32_t requestId, const A&... answer);
+    bool IsMine(std::uint32_t requestId) const { return requestId >> 16 == _nextRequestId >> 16; }
+
+    const sim::PlayerHandle _localPlayer;
     frames::SimInputFrameT _frame;
-    bool _hasInput = false, _wasTaken = false;
-    std::uint32_t _firstRequestId, _nextRequestId, _nextInputFrameId = 1;
+    bool _hasInput = false;
+    std::uint32_t _nextRequestId, _nextInputFrameId = 1;
     CoordinateMirror _mirror;
     std::map<std::uint32_t, Reply> _replies;
     std::map<std::uint32_t, Units> _unitReplies;
@@ -73,28 +81,39 @@ class SimInputService : public Service
   public:
     using Receiver = Delegate<void(frames::Bytes frame, std::uint32_t frameNumber)>;
 
+    enum class Keep
+    {
+        Nothing,
+        Unacknowledged // to send them again, should the connection break
+    };
+
     // Of the battle that runs, or nothing.
     static ClientInputBuffer* Commands();
     ClientInputBuffer* GetInputBuffer() const { return _commands.get(); }
 
-    void Update(); // in each frame, by the battle's session
-
     // A later receiver takes the earlier one's place; the numbers of frames and requests go on.
-    void RegisterInputReceiver(sim::PlayerHandle localPlayer, Receiver receiver);
+    void RegisterInputReceiver(sim::PlayerHandle localPlayer, Receiver receiver, Keep keep = Keep::Nothing);
     void SetupCoordinateMirror(CoordinateMirror mirror);
 
-    // A match server tells what it has. The rest is sent again to the next connection.
+    void Update(); // in each frame, by the battle's session
+
+    // A match server says up to where it has them.
     void AckInputFrame(std::uint32_t latestReceived);
     void SendUnacknowledgedFrames();
-    void KeepsFrames(bool keeps) { _keepsFrames = keeps; }
 
   private:
+    struct Sent
+    {
+        std::uint32_t number;
+        std::vector<std::uint8_t> bytes;
+    };
+
     Owned<ClientInputBuffer> _commands;
     CoordinateMirror _mirror;
     Receiver _receiver;
+    Keep _keep = Keep::Nothing;
     frames::FrameWriter _writer;
-    bool _keepsFrames = false;
-    std::vector<std::pair<std::uint32_t, std::vector<std::uint8_t>>> _unacknowledged; // oldest first
+    std::vector<Sent> _unacknowledged; // oldest first
     std::uint32_t _latestFrame = 0;
 };
 } // namespace battle

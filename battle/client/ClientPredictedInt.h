@@ -18,6 +18,6 @@ class ClientPredictedInt
   private:
     int _serverValue = 0;
     int _totalClientDelta = 0;
-    std::vector<std::pair<std::uint32_t, int>> _appliedChanges; // by the ids of the commands
+    std::vector<std::pair<std::uint32_t, int>> _changes; // by the ids of the commands
 };
 } // namespace battle

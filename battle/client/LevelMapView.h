@@ -45,8 +45,8 @@ class TileView
 class LevelMapView
 {
   public:
-    // The map's row must stay. Runes and gadgets come from the GameplayEntityViewFactory.
-    LevelMapView(const sim::MapData& map, std::string_view levelId);
+    // Runes and gadgets come from the GameplayEntityViewFactory.
+    LevelMapView(sim::MapData map, std::string_view levelId);
     LevelMapView(const LevelMapView&) = delete;
 
     Vec3 GetMapCenter() const { return {}; }
@@ -55,7 +55,7 @@ class LevelMapView
     const TileView* GetNeighboringTile(Int2 coord, Int2 delta) const;
     const std::deque<TileView>& GetTiles() const { return _tiles; }  // column by column
     Vec2 GetPlacableXBoundaries() const { return _placableBoundsX; } // the middles of the outermost columns for heroes
-    float GetForegroundDepth() const { return _foregroundDepth; }    // z of the front edge of the playing field
+    float GetForegroundDepth() const;                                // z of the front edge of the playing field
 
     const std::vector<Int2>& GetAllSpawnPositions() const { return _spawnPositions; }
     const std::vector<Int2>& GetAllEnemyGoalTilePos() const { return _goals; }
@@ -79,17 +79,18 @@ class LevelMapView
     void Restart(); // no heroes any more
 
   private:
-    void AddPaths(const sim::MapData& map, std::string_view levelId);
+    void AddObject(const TileView& tile);
+    void AddPath(const sim::Path& path);
 
-    Int2 _size;
+    const sim::MapData _map;
+    const Int2 _size;
     std::deque<TileView> _tiles;
-    std::vector<sim::Path> _paths;
+    const std::vector<sim::Path> _paths;
     std::vector<const sim::Path*> _groundPaths, _airPaths;
     std::vector<Int2> _spawnPositions, _goals;
     PlaceMap<Int2, Ref<GadgetView>> _gadgets;
     PlaceMap<Int2, Ref<RuneView>> _runes;
     PlaceMap<Int2, const HeroGameplayView*> _heroes; // they stay as long as the battle
     Vec2 _placableBoundsX;
-    float _foregroundDepth = 0;
 };
 } // namespace battle

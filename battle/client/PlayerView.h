@@ -15,8 +15,9 @@
 
 namespace sim
 {
+struct HeroSnapshot;
 struct SimInitResultPlayerData; // KeltoSimulation/GameSim.h
-}
+} // namespace sim
 
 namespace battle
 {
@@ -29,7 +30,6 @@ class PlayerView : public Object
     // `considerFirstClear`: the level may allow fewer heroes until it is won.
     PlayerView(const sim::SimInitResultPlayerData& data, const std::string& levelId, bool considerFirstClear,
                bool isLocalPlayer);
-    ~PlayerView() override;
 
     sim::PlayerHandle Handle() const { return _handle; }
     int PlayerIndex() const { return _playerIndex; }
@@ -68,13 +68,14 @@ class PlayerView : public Object
     void RestartLevel();
 
   private:
+    void AddHeroes(const std::vector<sim::HeroSnapshot>& heroes);
     void SetDeploymentCurrency(int points);
     void SetSendMoreCharges(int charges);
     void SetSendMoreCount(int count);
     void SetDeployedHeroCount(int count);
     void SetDeploymentCap(int cap);
     void SetHealth(int health);
-    void OnHeroDeployStateChanged(HeroGameplayView* hero);
+    void OnHeroDeployStateChanged(HeroGameplayView& hero);
     void OnPurchaseResponseReceived(std::uint32_t requestId, bool success);
     void OnSendMoreResponseReceived(std::uint32_t requestId, bool success);
 

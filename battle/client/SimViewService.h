@@ -23,6 +23,7 @@ namespace battle
 {
 class ClientUpdateBuffer;
 class EnemyGameplayView;
+struct FrameEffects;
 class SimToClientProjectileDispatcher;
 class TimeStreamNotifier;
 class TransformMarker;
@@ -47,9 +48,17 @@ class EntityViewManager
     void SetupHeroViews(PlayerView& player);
     void ProcessUpdate(const UpdateState& update);
     void RestartLevel();
+    void Dispose();
 
   private:
     struct Views;
+
+    void AddSpawned(const frames::SimUpdateFrameT& frame);
+    void AddEnemy(const frames::EnemySpawnInitDataT& spawned);
+    void AddHero(const frames::HeroSpawnInitDataT& spawned);
+    void RemoveWhoLeft(const frames::SimUpdateFrameT& frame);
+    void UpdateHeroes(const UpdateState& update);
+
     std::unique_ptr<Views> _views;
 };
 
@@ -144,14 +153,15 @@ class SimViewService : public Service, public sim::ISimListener
   private:
     void Show(const UpdateState& update);
 
-    std::unique_ptr<data::MapT> _mirroredMap;
     std::unique_ptr<LevelMapView> _mapView;
     std::unique_ptr<ClientUpdateBuffer> _updateBuffer;
+    std::unique_ptr<UpdateState> _shown;
     EntityViewManager _entityViews;
     Owned<PlayerView> _localPlayer, _opponent;
     GameSimStateView _gameSimView;
     Owned<SimCombatInfo> _combatStats = Make<SimCombatInfo>();
     std::unique_ptr<TimeStreamNotifier> _timeStreams;
+    std::unique_ptr<FrameEffects> _effects;
     Owned<SimToClientProjectileDispatcher> _projectiles;
     bool _isMirrored = false;
     bool _isBusy = false;

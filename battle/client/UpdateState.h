@@ -1,16 +1,22 @@
 #pragma once
-// All that the client knows of the battle at one moment, gathered from its frames. A frame only tells what changed.
+// All that the client knows of the battle at one moment, gathered from its frames: a frame only tells what changed.
 //
-//     state.BuildFromUpdate(frame, mirror, map);
+//     state.BuildFromUpdate(frame, view);
 //     for (const frames::ClientEnemyStateT& enemy : state.EnemyStateData) ...
 //
 // Lists keep the order in which units came. Copies share nothing, and once they have been as large, nothing allocates.
+#include "KeltoSimulation/map/MapData.h"
 #include "SimUpdateDataTypes/ClientRecords.h"
 #include "battle/client/CoordinateMirror.h"
 
 namespace battle
 {
-class LevelMapView;
+// How a player sees the map.
+struct MapOfPlayer
+{
+    std::optional<sim::MapData> map; // mirrored, if his view is
+    CoordinateMirror mirror;
+};
 
 struct UpdateState
 {
@@ -25,15 +31,32 @@ struct UpdateState
     frames::TimeStreamInfoT MainTimeStreamState;
     frames::Items<frames::TimeStreamInfoT> AlteredTimestreamState;
 
-    // Frames come as the simulation sees the battle. The map is that of the player.
-    void BuildFromUpdate(const frames::SimUpdateFrameT& frame, CoordinateMirror mirror, const LevelMapView* map);
+    // Adds a frame of the simulation, which sees nothing mirrored.
+    void BuildFromUpdate(const frames::SimUpdateFrameT& frame, const MapOfPlayer& view);
 };
 
-template <class Record, class Key, class Handle>
-Record* FindRecord(frames::Items<Record>& records, Key Record::* key, const Handle& wanted)
+// Finds records by a member of theirs. Those who ask mostly do so in the order of the list, so it goes on where it last
+// found one.
+template <class Record, class Key>
+class RecordFinder
 {
-    for (Record& record : records)
-        if (record.*key == wanted) return &record;
-    return nullptr;
-}
+  public:
+    RecordFinder(frames::Items<Record>& records, Key Record::* key) : _records(records), _key(key) {}
+
+    Record* Find(const Key& wanted)
+    {
+        const std::size_t count = _records.size();
+        for (std::size_t i = 0; i < count; i++, _next++)
+        {
+            if (_next >= count) _next = 0;
+            if (_records[_next].*_key == wanted) return &_records[_next++];
+        }
+        return nullptr;
+    }
+
+  private:
+    frames::Items<Record>& _records;
+    Key Record::* _key;
+    std::size_t _next = 0;
+};
 } // namespace battle

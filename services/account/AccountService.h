@@ -61,7 +61,7 @@ class AccountService : public GameService
     bool UseActionCams() const;
     void SetUseActionCams(bool use);
     int GetLastAcceptedTermsVersion() const; // -1 while it isn't known
-    void AcceptLatestTermsVersion();
+    void AcceptLatestTermsVersion(int latestVersion);
     int GetPrefferedPvpRegion() const; // 1 US, 2 AP, 3 EU
     bool PvpRegionInited() const;
 
@@ -111,18 +111,18 @@ class AccountService : public GameService
     void OnNewSession(net::ServerCommunicator& server);
     void OnLocalNotificationsChanged(bool hasAuth);
     void OnAccountDetailsUpdated(const std::shared_ptr<Details>& details);
-    void OnCurrencyChanged(const std::string& currencyId, int amount);
+    void OnCheckAccountXP(const std::string& currencyId, int amount);
     void OnSeenEntitiesUpdated(std::vector<Text>& ids);
     void OnDynamicTimespansUpdated(net::Records<gamemsg::DynamicTimespanInfoT>& timespans);
 
     struct Energy;
-    void Update();
-    void CheckEnergies();
-    Task<> CheckEnergy(const Energy* energy);
+    static const Energy energies[3];
+    Task<> KeepUpToDate();
+    Task<> CheckEnergy(std::size_t energy);
     bool IsRegenerationDue(const Energy& energy) const;
     bool GetNextRegeneration(const Energy& energy, TimeSpan& left) const;
     bool IsDailyResetDue() const;
-    Task<> ResetCampaigns();
+    Task<> CheckCampaignResets();
 
     void StoreCalendars(const net::Records<gamemsg::CalendarRewardInfoT>& calendars);
     Task<> FetchCalendars();
@@ -134,12 +134,11 @@ class AccountService : public GameService
     PlaceSet<std::string> _seenEntities;
     std::unordered_map<std::string, std::string> _dynamicTimespans; // when they began
 
-    double _nextUpdateTime = 0;
-    bool _isResetting = false;
-    int _energiesUnderWay = 0; // a bit for each
+    bool _isCheckingEnergy[3] = {};
+    bool _checkingCampaignResets = false;
 
     std::unordered_map<std::string, std::shared_ptr<const CalendarRewardRecord>> _calendars;
     std::vector<std::string> _activeCalendarIds;
     DateTime _lastCalLoginTime, _lastCalendarRefresh;
-    bool _isClaimingCalendar = false;
+    bool _claimingCalendarReward = false;
 };

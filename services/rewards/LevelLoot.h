@@ -20,7 +20,6 @@ class LevelLootDisplayData
 
     // Odds of 1 are certain. Rewards with one id and category become one entry.
     void AddReward(const LootReward& reward, bool derivedFromOddsChain, float odds);
-    void Sort(LootReward::Category category);
 
     std::vector<LootDisplayData> GetItemsFromCategory(LootReward::Category category) const;
     std::vector<LootDisplayData> GetAllCollapsedAndSorted(bool hideAccountXp) const;
@@ -46,6 +45,7 @@ class LevelLootDisplayData
     };
 
     void AddSource(Entry& entry, int amount, float odds) const;
+    void Tell(Entry& entry) const;
     void RemoveWorseEquipment(const LootReward& better);
 
     bool _isRealLoot;
@@ -59,6 +59,6 @@ struct LevelLoot
     using Display = std::shared_ptr<const LevelLootDisplayData>;
 
     static Task<Display> GetLevelPotentialRewardsDisplayData(const data::LevelDataT* level);
-    static Task<Display> GetLevelServerRewardsDisplayData(const data::LevelDataT* level, LootRewards realLoot);
+    static Display GetLevelServerRewardsDisplayData(const LootRewards& realLoot); // after the battle
     static LootRewards GetAllRewardsFromLevel(const data::LevelDataT& level);
 };
