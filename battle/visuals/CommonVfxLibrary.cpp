@@ -60,10 +60,17 @@ const HitVfxColorProfile& SO_CommonVfxLibrary::GetHitProfile(bool isHero, bool i
 
 std::vector<std::string> SO_CommonVfxLibrary::GetCommonAssets() const
 {
-    std::vector<std::string> assets = {
-        DeploymentCurrencyPopupVfx, DeploymentCurrencyProjectile, AbilityBufferedVfx,  SpawnVfxNature,
-        SpawnVfxWater,              SpawnVfxFire,                 SpawnVfxDark,        SpawnVfxLight,
-        SelectionCircleStart,       SelectionCircleLoop,          SelectionCircleEnd};
+    std::vector<std::string> assets = {DeploymentCurrencyPopupVfx,
+                                       DeploymentCurrencyProjectile,
+                                       AbilityBufferedVfx,
+                                       SpawnVfxNature,
+                                       SpawnVfxWater,
+                                       SpawnVfxFire,
+                                       SpawnVfxDark,
+                                       SpawnVfxLight,
+                                       SelectionCircleStart,
+                                       SelectionCircleLoop,
+                                       SelectionCircleEnd};
     std::erase(assets, "");
     return assets;
 }
@@ -88,7 +95,8 @@ static const bool registered = engine::Assets::RegisterRecord<SO_CommonVfxLibrar
 
 static Task<std::shared_ptr<const SO_CommonVfxLibrary>> LoadAsset()
 {
-    const auto loaded = co_await engine::Engine::Current()->Part<engine::Assets>().Load<SO_CommonVfxLibrary>("common-vfx");
+    const auto loaded =
+        co_await engine::Engine::Current()->Part<engine::Assets>().Load<SO_CommonVfxLibrary>("common-vfx");
     co_return loaded.result;
 }
 

@@ -4,8 +4,8 @@
 //     driver.UpdateFrameData(UnitAnimDriverData::Of(state.ActivityData));      // a change plays another state
 //     driver.Update(secondsOfTheUnit);
 #include "KeltoGameDataTypes/Enums.h"
-#include "SimUpdateDataTypes/records_generated.h"
 #include "KeltoRules/BattleEnums.h"
+#include "SimUpdateDataTypes/records_generated.h"
 #include "engine/motion/Animator.h"
 
 namespace battle

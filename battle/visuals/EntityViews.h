@@ -180,7 +180,7 @@ class UnitGameplayView : public engine::Component, public IEntityView
     void UpdateLook(float seconds); // fades, dissolves and flashes
 
     EntityMaterialController& MaterialController();
-    Figure& GetFigure() { return *_figure; }
+    const Figure& GetFigure() const { return *_figure; }
 
   protected:
     virtual UnitState& ChangedState() = 0;

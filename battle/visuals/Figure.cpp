@@ -27,8 +27,8 @@ Figure::Figure(const UnitViewDataConfig& source) : config(source), animator(sour
 void BoneMapper::Init(engine::SceneObject& root)
 {
     static constexpr std::array<std::string_view, Count> names = {
-        "Root", "HitLocation", "ProjectileSpawn", "WeaponTip", "WeaponBase", "Overhead", "Vfx1",
-        "Vfx2", "Vfx3",        "Vfx4",            "Vfx5"};
+        "Root", "HitLocation", "ProjectileSpawn", "WeaponTip", "WeaponBase", "Overhead", "Vfx1", "Vfx2", "Vfx3",
+        "Vfx4", "Vfx5"};
     _rootMarker = std::make_unique<TransformMarker>(&root);
     root.Walk(engine::Inactive::Include, [this, &root](const engine::SceneObject& node) {
         const auto name = std::ranges::find(names, node.Name());

@@ -86,9 +86,8 @@ void GameplayEntityViewFactory::Init(engine::SceneObject& root, const std::vecto
 // Asleep, and far away.
 engine::Component* GameplayEntityViewFactory::MakeView(Pool& pool)
 {
-    engine::SceneObject* object =
-        pool.asset ? engine::Copy(*pool.asset->Root(), _root.Get())
-                   : _root.Get()->AddChild(Make<engine::SceneObject>("Rune"));
+    engine::SceneObject* object = pool.asset ? engine::Copy(*pool.asset->Root(), _root.Get())
+                                             : _root.Get()->AddChild(Make<engine::SceneObject>("Rune"));
     engine::Component* view = nullptr;
     if (!pool.asset)
         view = object->Add<RuneView>();
@@ -147,7 +146,10 @@ void GameplayEntityViewFactory::ReturnView(IEntityView& view)
 template <class Row>
 static UnitViewBindingData BindingOf(const Row& row)
 {
-    return {row.AssetName.Str(), "#f01010", {row.HealthBarScaleX, row.HealthBarScaleY, 1}, row.HealthBarYOffset,
+    return {row.AssetName.Str(),
+            "#f01010",
+            {row.HealthBarScaleX, row.HealthBarScaleY, 1},
+            row.HealthBarYOffset,
             row.Element};
 }
 

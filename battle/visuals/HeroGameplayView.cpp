@@ -157,8 +157,7 @@ void HeroGameplayView::OnUnitDeathInternal(const frames::UnitDestroyedEventDataT
     {
         ClientHeroDeathEvent::Fire(*this);
         auto* battle = ServicesManager::Get<SimViewService>();
-        auto* killer =
-            battle ? battle->GetEntityViewManager().TryGetEnemyView(death.KillerEntityHandle) : nullptr;
+        auto* killer = battle ? battle->GetEntityViewManager().TryGetEnemyView(death.KillerEntityHandle) : nullptr;
         if (killer) EnemyKillsHero::Fire(*killer, *this);
     }
     if (LevelMapView* map = Map()) map->RemoveHeroFromMap(*this);
@@ -247,8 +246,8 @@ void HeroGameplayView::OnActionBuffered(data::ActionSlots slot)
 {
     if (slot != data::ActionSlots::CoreAbility) return;
     if (auto* vfx = ServicesManager::Get<VfxService>())
-        _bufferVfxId = vfx->Spawn(CommonVfx().AbilityBufferedVfx,
-                                  Following(GetTransformMarker(data::EntityMarkers::HitLocation)));
+        _bufferVfxId =
+            vfx->Spawn(CommonVfx().AbilityBufferedVfx, Following(GetTransformMarker(data::EntityMarkers::HitLocation)));
     if (!_state.HasAutoAbility) FullyDecay::Fire(ContingencyType::AbilityNeglect);
 }
 
@@ -366,7 +365,7 @@ bool HeroGameplayView::CanBeSelected() const
 bool HeroGameplayView::CanBePicked() const
 {
     const auto* battle = ServicesManager::Get<SimViewService>();
-    return !battle || battle->GetMainSimElapsedTime() - _state.LastOutOfPlaySeconds >=
-                          Constants().GetHeroDeployReselectDelay();
+    return !battle ||
+           battle->GetMainSimElapsedTime() - _state.LastOutOfPlaySeconds >= Constants().GetHeroDeployReselectDelay();
 }
 } // namespace battle

@@ -62,8 +62,7 @@ static Vec3 Jitter(float radius)
 {
     auto& chance = engine::Engine::Current()->Part<engine::Chance>();
     Vec3 point;
-    do
-        point = {chance.Between(-1.0f, 1.0f), chance.Between(-1.0f, 1.0f), chance.Between(-1.0f, 1.0f)};
+    do point = {chance.Between(-1.0f, 1.0f), chance.Between(-1.0f, 1.0f), chance.Between(-1.0f, 1.0f)};
     while (LengthSquared(point) > 1);
     return Vec3{point.x, point.y, 0} * radius;
 }
@@ -134,9 +133,9 @@ void HitVfxDispatcher::HandleStun(const frames::UnitStunnedEventDataT& stun)
 {
     const auto* unit = FindUnit(stun.EntityHandle);
     if (!unit) return;
-    const std::string text = stun.Immune ? LocalizationService::Translate("label_immune")
-                                         : LocalizationService::Translate("label_stunned") +
-                                               Format(" {0:0.#}s", stun.Duration);
+    const std::string text = stun.Immune
+                                 ? LocalizationService::Translate("label_immune")
+                                 : LocalizationService::Translate("label_stunned") + Format(" {0:0.#}s", stun.Duration);
     ShowText(*unit, text, Over(*unit) * 1.18f, 32);
 }
 

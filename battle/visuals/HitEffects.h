@@ -4,8 +4,8 @@
 //
 //     OnHitVfx::RegisterListener<&UnitOverheadUI::OnHit>(this);
 #include "KeltoRules/Handles.h"
-#include "ZorvikCore/Event.h"
 #include "SimUpdateDataTypes/records_generated.h"
+#include "ZorvikCore/Event.h"
 #include "ZorvikCore/Reflect.h"
 #include "engine/motion/Curve.h"
 #include <unordered_map>

@@ -22,13 +22,13 @@ struct VfxData
     std::uint32_t id = 0;
     std::string assetAddress;
     std::vector<TargetingInfo> posData; // the main target first
-    bool followsRotation = false;
+    TargetingInfo dynamicRot;           // may be unset
     Quat staticRot;
     float delay = 0;
     float lifetime = 0;
     TimeUpdateData timeUpdateData;
 
-    Quat GetRotation() const { return followsRotation ? posData.front().GetRotation() : staticRot; }
+    Quat GetRotation() const { return dynamicRot.IsValid() ? dynamicRot.GetRotation() : staticRot; }
 };
 
 class VfxBinder : public engine::Component

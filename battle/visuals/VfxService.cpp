@@ -119,7 +119,8 @@ struct VfxService::Effects
     void ProcessTime(TimeMode mode, float seconds)
     {
         for (std::size_t i = 0; i < active.size(); i++)
-            if (active[i]->binder && active[i]->data.timeUpdateData.mode == mode) active[i]->binder->ProcessTime(seconds);
+            if (active[i]->binder && active[i]->data.timeUpdateData.mode == mode)
+                active[i]->binder->ProcessTime(seconds);
     }
 
     void LateStep()
@@ -274,7 +275,8 @@ VfxId VfxService::Spawn(const std::string& address, const TargetingInfo& target,
     data.posData.push_back(target);
     if (params.additionalTargets)
         data.posData.insert(data.posData.end(), params.additionalTargets->begin(), params.additionalTargets->end());
-    data.followsRotation = params.followsRotation;
+    data.dynamicRot.Reset();
+    if (params.dynamicRot) data.dynamicRot.Init(*params.dynamicRot);
     data.staticRot = params.staticRot;
     data.delay = params.delay;
     data.lifetime = params.lifetime;

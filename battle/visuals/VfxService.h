@@ -48,10 +48,10 @@ struct TimeUpdateData
 
 struct OptionalVfxParams
 {
-    float lifetime = 0;           // seconds; 0 or less: until it is disposed
-    bool followsRotation = false; // of its target
-    Quat staticRot = {};          // otherwise
-    float delay = 0;              // seconds
+    float lifetime = 0;                          // seconds; 0 or less: until it is disposed
+    const TransformMarker* dynamicRot = nullptr; // it turns with this
+    Quat staticRot = {};                         // otherwise
+    float delay = 0;                             // seconds
     TimeUpdateData timeUpdateData = {};
     const std::vector<TargetingInfo>* additionalTargets = nullptr; // such as the tip of a weapon; copied
 
