@@ -9,17 +9,16 @@
 #include "engine/device/Preferences.h"
 #include "net/ConnectionEvents.h"
 #include "net/ServerCommunicator.h"
-#include "services/Conditions.h"
+#include "services/Condition.h"
 #include "services/account/AccountEvents.h"
 #include <algorithm>
 
 static const LoadsAtStart<&BountyService::StartupTaskGetBounties> loads{"BountyService-get_bounties"};
 
-static const PlayerCondition isAvailable{"is_bounty_board_available", 1,
-                                         [](const PlayerCondition::Words& words) -> PlayerCondition::Answer {
-                                             const auto* bounties = ServicesManager::Get<BountyService>();
-                                             return bounties && bounties->IsBountyAvailable(words[0]);
-                                         }};
+static const Condition isAvailable{"is_bounty_board_available", 1, [](const Condition::Arguments& arguments) {
+                                       const auto* bounties = ServicesManager::Get<BountyService>();
+                                       return std::optional(bounties && bounties->IsBountyAvailable(arguments[0]));
+                                   }};
 
 BountyService::BountyService()
 {
