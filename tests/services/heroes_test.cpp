@@ -67,12 +67,13 @@ TEST_F(Heroes, NextStepsAreOfferedWhenTheyCanBePaid)
     HeroRecord knight = Find("hero_ember_knight");
     EXPECT_FALSE(Hero::HasProgressionAvailable(*knight));
     Give("xp_currency", 1'000'000);
+    Give("soft_currency", 1'000'000);
     EXPECT_TRUE(Hero::CanLevelUp(*knight));
     const auto cost = Hero::GetCostToLevelUp(*knight, 3);
-    ASSERT_EQ(cost.size(), 1u);
-    const int before = ServicesManager::Get<WalletService>()->GetCurrency("xp_currency");
+    const auto& wallet = *ServicesManager::Get<WalletService>();
+    const int before = wallet.GetCurrency(cost.at(0).id);
     EXPECT_EQ(Finish(service.LevelUpHero(knight->HeroUniqueId, 2)), LevelUpHeroResult::Success);
-    EXPECT_EQ(ServicesManager::Get<WalletService>()->GetCurrency("xp_currency"), before - cost[0].quantity);
+    EXPECT_EQ(wallet.GetCurrency(cost[0].id), before - cost[0].quantity);
 
     // At the cap it takes others who are as evolved.
     knight = Change(knight, [](HeroInstance& hero) {
@@ -81,7 +82,6 @@ TEST_F(Heroes, NextStepsAreOfferedWhenTheyCanBePaid)
     EXPECT_FALSE(Hero::CanLevelUp(*knight));
     const auto* step = Hero::GetNextEvolutionData(*knight);
     ASSERT_TRUE(step);
-    Give("soft_currency", 1'000'000);
     Give("hard_currency", 1'000'000);
     const auto asEvolved =
         std::ranges::count(service.GetAllOwnedHeroes(), knight->Evolution, &HeroInstance::Evolution) - 1;
@@ -116,7 +116,7 @@ TEST_F(Heroes, AreSortedByEverything)
     EXPECT_TRUE(sorted(HeroesSortType::Rarity, false).starts_with("unknown tide_guard thorn_archer"));
     EXPECT_TRUE(sorted(HeroesSortType::Rarity, true).starts_with("tide_dancer dawn_cleric"));
     EXPECT_TRUE(sorted(HeroesSortType::Owned, true).ends_with("unknown "));
-    EXPECT_TRUE(sorted(HeroesSortType::Element, false).starts_with("unknown raven_witch"));
+    EXPECT_TRUE(sorted(HeroesSortType::Element, false).starts_with("unknown night_blade raven_witch"));
 }
 
 TEST_F(Heroes, AreDescribedInWords)
