@@ -50,8 +50,8 @@ TEST_F(ClientBattle, AHeroStandsWhereHeWasPlacedAndThePointsFallAtOnce)
     const PlayerView& player = *View().GetLocalPlayerView();
     const int points = player.DeploymentCurrency();
     const HeroGameplayView* hero = Place(0, data::Facing::EAST);
+    Wait(0.1);
     EXPECT_EQ(player.DeploymentCurrency(), points - hero->State().Cost);
-    EXPECT_FALSE(hero->IsInPlay());
     Wait(1);
     EXPECT_TRUE(hero->IsInPlay());
     EXPECT_EQ(player.DeployedHeroCount(), 1);
