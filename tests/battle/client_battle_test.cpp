@@ -13,7 +13,14 @@ using namespace battle;
 class ClientBattle : public SampleGame
 {
   protected:
-    ClientBattle() { DebugCommand::Allow(true); }
+    ClientBattle()
+    {
+        DebugCommand::Allow(true);
+        AddTemplate("ui-screen-victory", R"({ "name": "Victory", "anchors": "fill", "components": [
+            { "type": "VictoryDialog", "ScreenKey": "victory" } ] })");
+        AddTemplate("ui-screen-retry", R"({ "name": "Retry", "anchors": "fill", "components": [
+            { "type": "DefeatDialog", "ScreenKey": "retry" } ] })");
+    }
 
     SimViewService& View() { return *ServicesManager::Get<SimViewService>(); }
     GameController& Game() { return *ServicesManager::Get<GameController>(); }
