@@ -1,10 +1,13 @@
 // Whole battles of the sample's player.
 #include "ZorvikCore/DebugCommand.h"
+#include "battle/client/AutoPlayService.h"
 #include "battle/client/GameController.h"
 #include "battle/client/GameplayLoadingService.h"
 #include "battle/client/SimViewService.h"
+#include "battle/client/TickManager.h"
 #include "battle/visuals/EntityViews.h"
 #include "services/campaigns/WorldService.h"
+#include "services/heroes/HeroService.h"
 #include "tests/support/SampleGameTest.h"
 #include "toolkit/screens/ScreenDirector.h"
 
@@ -26,9 +29,9 @@ class ClientBattle : public SampleGame
     GameController& Game() { return *ServicesManager::Get<GameController>(); }
 
     // As the player does it with his finger; what the screen would do then is done here.
-    HeroGameplayView* Place(std::size_t index, data::Facing facing)
+    HeroGameplayView* Place(int index, data::Facing facing)
     {
-        HeroGameplayView* hero = View().GetLocalPlayerView()->GetViewList().at(index);
+        HeroGameplayView* hero = View().GetLocalPlayerView()->GetViewList().at(static_cast<std::size_t>(index));
         Game().EnterPlacementMode(*hero);
         EXPECT_EQ(Game().State(), GameState::PlacingHero);
         LevelMapView& map = *View().GetMapView();
@@ -41,6 +44,18 @@ class ClientBattle : public SampleGame
         Game().OnHeroRotationSelected(facing, false);
         if (!ServicesManager::Get<ScreenDirector>()->GetCurrentScreen()) Finish(Game().OnHeroSummoned(true));
         return hero;
+    }
+
+    void Step(double seconds)
+    {
+        RunUntil(&WebRequestSender::IsIdle);
+        Frame(seconds);
+    }
+
+    bool CanPlace(int index)
+    {
+        const PlayerView& player = *View().GetLocalPlayerView();
+        return player.DeploymentCurrency() >= player.GetViewList().at(static_cast<std::size_t>(index))->State().Cost;
     }
 
     void Picture(const char* name)
@@ -65,6 +80,34 @@ TEST_F(ClientBattle, AHeroStandsWhereHeWasPlacedAndThePointsFallAtOnce)
     EXPECT_TRUE(hero->IsInPlay());
     EXPECT_EQ(player.DeployedHeroCount(), 1);
     Picture("battle");
+}
+
+TEST_F(ClientBattle, ALevelWonWithThreeStarsPlaysItselfUntilThePlayerTakesOver)
+{
+    const std::string levelId = "level_1_1";
+    Finish(DebugCommand::RunLine("Play Level: " + levelId));
+    Wait(1);
+    for (int placed = 0; Game().GameIsRunning(); Step(0.05))
+        if (placed < 4 && Game().State() == GameState::Normal && CanPlace(placed)) Place(placed++, data::Facing::EAST);
+    Wait(2);
+    Picture("won");
+    auto* autoPlay = ServicesManager::Get<AutoPlayService>();
+    EXPECT_EQ(autoPlay->GetLevelAutoStatus(levelId), AutoPlayService::LogStatus::PresentAndValid);
+
+    const auto team = Finish(autoPlay->GetTeamInstanceForAutoLog(levelId, "test", true));
+    ASSERT_TRUE(team);
+    Finish(GameplayLoadingService::LoadAndPlayLevel(LevelLoadData::LocalLoad(levelId, team->Id, "battle", true)));
+    EXPECT_TRUE(Game().GameStartedAsAuto());
+    while (Game().GameIsRunning() && View().GetLocalPlayerView()->DeployedHeroCount() < 2) Step(0.05);
+    EXPECT_EQ(View().GetLocalPlayerView()->DeployedHeroCount(), 2);
+    EXPECT_TRUE(autoPlay->AutoPlayIsRunning());
+    EXPECT_FALSE(autoPlay->AutoPlayHasDiverged());
+    EXPECT_GT(ServicesManager::Get<TickManager>()->GetGameSpeed(), 1);
+    Picture("plays_itself");
+    autoPlay->TakeControl();
+    Wait(0.2);
+    EXPECT_FALSE(autoPlay->AutoPlayIsRunning());
+    EXPECT_FALSE(Game().GameStartedAsAuto());
 }
 
 TEST_F(ClientBattle, TheServerGetsTheResultAndTheSameLevelBeginsAnew)
