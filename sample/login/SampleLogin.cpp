@@ -2,6 +2,7 @@
 #include "ZorvikCore/WebRequestSender.h"
 #include "net/ConnectionEvents.h"
 #include "sample/game_server/SampleGameServer.h"
+#include "services/Mark.h"
 #include "services/above/CollectibleEvents.h"
 #include "services/equipment/EquipmentInstance.h"
 #include "services/heroes/Hero.h"
@@ -106,11 +107,7 @@ static std::vector<std::string> Update(std::map<std::string, std::string>& known
 
 Task<> SampleLogin::FetchCollectibles()
 {
-    struct Mark
-    {
-        bool& flag;
-        ~Mark() { flag = false; }
-    } const fetching{_isFetching = true};
+    const Mark fetching(_isFetching);
     const auto reply = co_await WebRequestSender::SendHttpRequest({"GET", GameServerUrl() + "collectibles"});
     const auto all = reply ? nlohmann::json::parse(reply->body, nullptr, false) : nlohmann::json();
     if (!all.is_object()) co_return; // no local server
