@@ -8,7 +8,7 @@ struct NavigationInstruction; // widgets/Navigation.h
 class ICampaignScreens
 {
   public:
-    using Instruction = std::shared_ptr<const NavigationInstruction>; // nothing, where somebody just goes there
+    using Instruction = std::shared_ptr<NavigationInstruction>; // nothing, where somebody just goes there
 
     virtual ~ICampaignScreens() = default;
 

@@ -1,0 +1,65 @@
+#pragma once
+// A question.
+//
+//     Task<> LeaveGame()
+//     {
+//         if (co_await ConfirmationDialog::Ask({.titleText = "title_leave", .bodyText = "desc_leave"}) ==
+//             ConfirmationDialog::RequestState::Confirm) …
+//     }
+//
+// Ask closes it with the first answer; one that was closed otherwise has answered `Close`. A callback decides itself
+// when to close the dialog that it gets, and may leave it open to do something meanwhile, or to refuse the answer. Until
+// its task has ended, the dialog takes no other answer.
+#include "widgets/GenericDialog.h"
+
+class ThemedZorvikTextButton;
+
+class ConfirmationDialog : public ScreenDialogController
+{
+    REFLECTED(ConfirmationDialog)
+  public:
+    enum class RequestState
+    {
+        Confirm,
+        Cancel,
+        Close
+    };
+
+    using Callback = Delegate<Task<>(RequestState, Ref<ScreenDialogController>)>;
+
+    struct InitData
+    {
+        Callback callback; // without one, every button closes the dialog
+        std::string titleText, bodyText;
+        std::string cancelButtonText, confirmButtonText; // by default "btn_cancel" and "btn_confirm"
+        bool showCancelButton = true, showConfirmButton = true;
+        bool localize = true; // the texts are keys
+        bool showCloseButton = false;
+        bool cancelOnDividerClick = true; // by a tap beside it
+        DialogLinks componentOptions = DialogLinks::None;
+    };
+
+    static constexpr const char* address = "ui-screen-confirmation";
+
+    // Another template can be given, which is also one of these.
+    static void Show(InitData data, std::string dialog = address);
+    static Task<RequestState> Ask(InitData data, std::string dialog = address);
+
+    Task<> OnBeginScreen(Any userData) override;
+    Task<> DialogDidCancel() override;
+
+    void ConfirmPressed() { Answer(RequestState::Confirm); }
+    void CancelPressed() { Answer(RequestState::Cancel); }
+    void ClosePressed() { Answer(RequestState::Close); }
+
+  private:
+    void Answer(RequestState state);
+    Task<> RunCallback(RequestState state);
+
+    Ref<ZorvikText> _titleText, _bodyText;
+    Ref<ThemedZorvikTextButton> _cancelButton, _confirmButton;
+    Ref<ZorvikButton> _closeButton;
+    Ref<engine::Component> _clipboardableComponent, _hyperlinkComponent;
+    Callback _callback;
+    bool _isAnswering = false;
+};

@@ -1,0 +1,31 @@
+#pragma once
+// Beside a text: writes what is left until a moment, while it is seen. View models hold the moment of the end:
+//
+//     { "type": "CountdownText", "FormatKey": "label_ends_in" }, { "type": "OneWayBinding", "Property": "EndTime",
+//       "Target": "@./", "TargetProperty": "EndTime" }
+//
+//     _left->SetEndTime(calendar.End);
+#include "ZorvikCore/DateTime.h"
+#include "toolkit/ui/ZorvikText.h"
+
+class CountdownText : public engine::Component, public engine::IFrameStep
+{
+    REFLECTED(CountdownText)
+  public:
+    engine::Signal<> ended; // once, when the moment has come
+
+    DateTime EndTime() const { return _endTime; }
+    void SetEndTime(DateTime endTime);
+
+    void OnEnabled() override;
+    void OnFrame() override;
+
+  private:
+    void Write();
+
+    std::string _formatKey; // of a text with {0}; without one only the time is written
+    std::string _endedKey;  // what is written then; by default nothing
+    DateTime _endTime;
+    std::int64_t _shownSecond = -1;
+    bool _hasEnded = false;
+};

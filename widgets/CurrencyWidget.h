@@ -1,0 +1,56 @@
+#pragma once
+// What the player has of a currency, kept current, with a plus that leads to more of it:
+//
+//     { "template": "widget-amount", "components": [ { "type": "CurrencyWidget", "currencyId": "soft_currency" } ] }
+//
+// A tap tells about the currency; with an energy, how long the next one takes.
+#include "toolkit/ui/ZorvikButton.h"
+#include "widgets/TooltipManager.h"
+
+class CurrencyWidget : public engine::Component, public ITooltipable
+{
+    REFLECTED(CurrencyWidget)
+  public:
+    const std::string& CurrencyId() const { return _currencyId; }
+    void ResetTargetCurrency(std::string newCurrency);
+
+    void TriggerTooltip() override;
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+  protected:
+    virtual void OnCurrencyChanged(const std::string& currencyId, int balance);
+
+    Ref<ZorvikText> _text;
+    std::string _currencyId;
+
+  private:
+    void OnAdd();
+    std::string TooltipText() const;
+    void UpdateToolTip(TooltipContainer& tooltip) const;
+    Task<> ShowIcon();
+
+    Ref<ZorvikButton> _toolTipButton, _addButton;
+    Vec2 _offset; // of the tooltip
+    Ref<engine::Image> _icon;
+};
+
+// Shows a price or what is required, as its owner writes it.
+class CurrencyWidgetSettable : public CurrencyWidget
+{
+    REFLECTED(CurrencyWidgetSettable)
+  public:
+    void Set(const std::string& currencyId, const std::string& text); // hidden without a currency
+    void Clear() { _currencyId.clear(); }
+
+    void OnEnabled() override;
+
+  protected:
+    void OnCurrencyChanged(const std::string&, int) override {}
+
+  private:
+    Task<> ShowCurrencyIcon();
+
+    Ref<engine::Image> _image;
+};

@@ -1,0 +1,18 @@
+#pragma once
+// What the player has just been given: up to three rewards float up from a widget, more are listed in a dialog.
+//
+//     const auto rewards = co_await quests->Collect(quest);      // not in the same action as what follows
+//     GrantedRewards::Show(rewards, button->Host());
+#include "engine/scene/SceneObject.h"
+#include "toolkit/ui/Resources.h"
+
+struct LootReward;
+
+namespace GrantedRewards
+{
+// Ends when the player has seen them.
+Task<> Show(std::vector<LootReward> rewards, Ref<engine::SceneObject> from = nullptr);
+
+// Any number of them.
+Task<> Float(std::vector<LootReward> rewards, Ref<engine::SceneObject> from = nullptr);
+} // namespace GrantedRewards

@@ -1,0 +1,71 @@
+#pragma once
+// Dialogs that explain something: a material and where it is found, the odds of a book, the elements.
+#include "engine/scene/Component.h"
+#include "widgets/GenericDialog.h"
+
+namespace engine
+{
+class Image;
+}
+
+// A place where a material is found.
+class MatLocationInfoCell : public engine::Component
+{
+    REFLECTED(MatLocationInfoCell)
+  public:
+    void Init(const std::string& title, const std::string& odds, std::string goToLocation, bool isLocked);
+    void Disable();
+
+  private:
+    Task<> GoToLocation();
+
+    Ref<ZorvikText> _levelOrCampaignTitleText, _oddsText, _goText;
+    Ref<ZorvikButton> _goButton;
+    std::string _goToLocation;
+};
+
+class MaterialInfoDialog : public ScreenDialogController, public engine::IFrameStep
+{
+    REFLECTED(MaterialInfoDialog)
+  public:
+    static void Show(std::string materialId); // of a currency
+
+    Task<> OnBeginScreen(Any userData) override;
+    void OnFrame() override;
+
+  private:
+    void UpdateDialog();
+
+    Ref<ZorvikText> _title, _body, _ownText, _opensInText;
+    Ref<engine::Image> _icon;
+    Ref<ZorvikButton> _confirmButton, _closeButton;
+    std::vector<Ref<engine::SceneObject>> _howToObtainHideObj;
+    std::vector<Ref<MatLocationInfoCell>> _matLocationInfoCells;
+    std::string _owershipFormatId, _materialId;
+    double _lastUpdateTime = -1;
+};
+
+class SummonRatesDialog : public ScreenDialogController
+{
+    REFLECTED(SummonRatesDialog)
+  public:
+    static Task<> Show(std::string tomeId); // ends when it is there
+
+    Task<> OnBeginScreen(Any userData) override;
+
+  private:
+    std::vector<Ref<ZorvikText>> _rgbRatesText, _ldRatesText, _combinedRates;
+    Ref<ZorvikButton> _confirmButton, _closeButton;
+};
+
+class ElementInformationDialog : public ScreenDialogController
+{
+    REFLECTED(ElementInformationDialog)
+  public:
+    static void Show();
+
+    Task<> OnBeginScreen(Any userData) override;
+
+  private:
+    Ref<ZorvikButton> _confirmButton, _closeButton;
+};

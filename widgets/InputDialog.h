@@ -1,0 +1,102 @@
+#pragma once
+// Asks for a line of text.
+//
+//     const auto answer = co_await InputDialog::Ask({.titleText = "title_rename_team", .prompt = team.name});
+//     if (answer.state == InputDialog::RequestState::Confirm) Rename(answer.text);
+//
+// LiveFeedbackInputModal tells while the player types what is wrong with it, and takes only what is right.
+#include "widgets/GenericDialog.h"
+
+class ThemedZorvikTextButton;
+
+namespace engine
+{
+class InputField;
+}
+
+class InputDialog : public ScreenDialogController
+{
+    REFLECTED(InputDialog)
+  public:
+    enum class RequestState
+    {
+        Confirm,
+        Cancel,
+        Close
+    };
+
+    // With the text at that moment. It closes the dialog that it gets, or leaves it open to refuse.
+    using Callback = Delegate<Task<>(RequestState, std::string, Ref<ScreenDialogController>)>;
+
+    struct InitData
+    {
+        Callback callback; // without one, every button closes the dialog
+        std::string titleText, bodyText;
+        std::string cancelButtonText, confirmButtonText; // by default "btn_cancel" and "btn_confirm"
+        bool showCancelButton = true;                    // also the one that closes it
+        bool showConfirmButton = true;
+        bool localize = true; // the texts are keys
+        std::string prompt;   // what the field begins with
+    };
+
+    struct Result
+    {
+        RequestState state = RequestState::Close;
+        std::string text;
+    };
+
+    static void Show(InitData data);
+    static Task<Result> Ask(InitData data);
+
+    Task<> OnBeginScreen(Any userData) override;
+    Task<> DialogDidCancel() override;
+    virtual void OnInputSubmit(const std::string& text); // by the return key
+
+    virtual void ConfirmPressed() { Answer(RequestState::Confirm); }
+    void CancelPressed() { Answer(RequestState::Cancel); }
+    void ClosePressed() { Answer(RequestState::Close); }
+
+  protected:
+    static Task<Result> AskWith(std::string address, InitData data, Any (*wrap)(InitData, const Any&), Any extra);
+    void Begin(const InitData& data);
+    void Answer(RequestState state);
+    engine::InputField* Field() const { return _inputField.Get(); }
+    ThemedZorvikTextButton* ConfirmButton() const { return _confirmButton.Get(); }
+
+  private:
+    Task<> RunCallback(RequestState state);
+
+    Ref<ZorvikText> _titleText, _bodyText;
+    Ref<engine::InputField> _inputField;
+    Ref<ThemedZorvikTextButton> _cancelButton, _confirmButton;
+    Ref<ZorvikButton> _closeButton;
+    Callback _callback;
+    bool _isAnswering = false;
+};
+
+class LiveFeedbackInputModal : public InputDialog
+{
+    REFLECTED(LiveFeedbackInputModal)
+  public:
+    struct Verdict
+    {
+        bool ok = false;
+        std::string text; // a key; shown below the field
+    };
+
+    using Feedback = Delegate<Verdict(const std::string&)>;
+
+    static void Show(InitData data, Feedback feedback);
+    static Task<Result> Ask(InitData data, Feedback feedback);
+
+    Task<> OnBeginScreen(Any userData) override;
+    void OnInputSubmit(const std::string&) override {}
+    void ConfirmPressed() override;
+
+  private:
+    void OnValueChanged(const std::string& text);
+
+    Ref<ZorvikText> _feedbackText;
+    Feedback _feedback;
+    std::string _currentFeedback;
+};

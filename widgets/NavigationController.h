@@ -1,0 +1,101 @@
+#pragma once
+// Takes the player to any place, by a text that quests, events, links and tutorials have in their data:
+//
+//     co_await NavigationController::DirectNavigationCheck("level_1_2");        // a level or a campaign
+//     co_await NavigationController::DirectNavigationCheck("ui-screen-shop | tomes");
+//
+// What is locked says so. It is also the bar that most screens have: { "template": "bar-navigation" }.
+#include "toolkit/ui/Tagger.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "widgets/Navigation.h"
+
+namespace data
+{
+struct LevelDataT;
+struct NavigationMenuDataT;
+} // namespace data
+
+namespace engine
+{
+class Image;
+}
+
+// Keys of SO_GoToLocationData stand for the first of several places that is open.
+struct GoToLocationHelper
+{
+    bool isOpen = false;
+    std::string nav;         // a key without a row is its own way, but isn't open
+    std::string lockMessage; // why there is none
+
+    static GoToLocationHelper TryGetNavigation(const std::string& key);
+};
+
+// Screens that want another back button for tutorials.
+class IHasNavigationController
+{
+  public:
+    virtual ~IHasNavigationController() = default;
+    virtual Tag GetBackButtonTag() const = 0;
+};
+
+class NavigationButton : public engine::Component
+{
+    REFLECTED(NavigationButton)
+  public:
+    void Init(const data::NavigationMenuDataT& row, Delegate<void(const std::string&)> onNavigate);
+    void SetNotificationDot(bool isShown);
+    const std::string& GoToLocation() const { return _goToLocation; }
+
+  private:
+    void OnClick();
+    Task<> SetIcon(std::string address);
+
+    Ref<ZorvikButton> _button;
+    Ref<engine::Image> _icon;
+    Ref<ZorvikText> _text;
+    Ref<engine::SceneObject> _redDot, _specialEventBanner;
+    Ref<ZorvikText> _specialEventText;
+    std::string _goToLocation;
+    Delegate<void(const std::string&)> _onNavigateButton;
+};
+
+class NavigationController : public engine::Component, public engine::ILateFrameStep
+{
+    REFLECTED(NavigationController)
+  public:
+    static constexpr const char* INAV_QUICK_BATTLE = "inav-quick_battle";
+
+    static Task<> DirectNavigationCheck(std::string goToLocation);
+    static Task<> DirectNavigationCheck(std::vector<std::string> entries);
+    static void RunNavigation(Instruction instruction);
+    static Task<> RunNavigationTask(Instruction instruction); // ends when the screen is there
+
+    // The furthest level of the story that is open.
+    static Task<> OnQuickBattleButton();
+    static const data::LevelDataT* GetQuickBattleLevelData();
+    static bool TryGetQuickBattleLevelDataTitle(std::string& title);
+
+    // --- the bar
+    void SetBackButtonOverrideAction(ButtonAction action) { _backButtonOverrideAction = std::move(action); }
+    void SetAfterBackButtonPressedAction(ButtonAction action) { _afterBackButtonPressedAction = std::move(action); }
+    Task<> OnBackButton();
+    void OnMenuButton();
+    void OnQuestToastButton();
+    void PushNavigation(const std::string& goToLocation);
+    static bool GetNotificationDotState(const std::string& goToLocation);
+    void UpdateNavigationStatus() { _dotsAreStale = true; } // before the next frame is drawn
+
+    void OnStarted() override;
+    void OnLateFrame() override;
+
+  private:
+    void Setup();
+    void ShowMenu();
+
+    Ref<ZorvikButton> _backButton, _menuButton, _externalMenuButton, _questToastButton;
+    Ref<engine::SceneObject> _navButtonsContainer;
+    std::vector<Ref<NavigationButton>> _navigationButtons;
+    bool _menuOpen = false;
+    bool _dotsAreStale = false;
+    ButtonAction _backButtonOverrideAction, _afterBackButtonPressedAction;
+};

@@ -1,0 +1,135 @@
+#pragma once
+// Rewards as they are shown everywhere. In lists of view models, and in cells that code fills:
+//
+//     LIST_PROPERTY(std::shared_ptr<RewardModel>, Rewards)       // { "type": "ListBinding", "Property": "Rewards",
+//     Rewards()->Assign(RewardModel::FromLootRewards(loot));     //   "Template": "cell-reward" }
+//
+//     Copy(*_cell, _row)->Get<RewardItemCell>()->Init(i, shown[i], {});       // "cell-reward_item"
+//
+// A tap tells about the reward.
+#include "toolkit/ui/UIView.h"
+#include "toolkit/ui/lists/ScrollViewContentController.h"
+#include "widgets/TooltipManager.h"
+
+class LootDisplayData;
+struct LootReward;
+
+namespace engine
+{
+class Image;
+}
+
+struct RewardModel
+{
+    virtual ~RewardModel() = default; // others have more to tell
+
+    std::string Id; // of a currency, a hero, a loot table, a book, or a piece of gear
+    int Amount = 0;
+    std::string IconKey;
+    std::string Name;
+    std::string TooltipLocKey;
+    std::string Frame; // of its quality; empty where it has none
+    int Stars = 0;
+    bool HasBeenCollected = false;
+
+    static std::shared_ptr<RewardModel> FromLootReward(const LootReward& reward);
+    static std::vector<std::shared_ptr<RewardModel>> FromLootRewards(const std::vector<LootReward>& rewards);
+};
+
+// Takes a std::shared_ptr<RewardModel>.
+class RewardViewModel : public ViewModel
+{
+    REFLECTED(RewardViewModel)
+  public:
+    void SetModel(const Any& model) override;
+
+    PROPERTY(std::string, Id)
+    PROPERTY(std::string, IconKey)
+    PROPERTY(std::string, Name)
+    PROPERTY(std::string, TooltipLocKey)
+    PROPERTY(std::string, Frame)
+    PROPERTY(std::string, StarsText)
+    PROPERTY(int, Amount)
+    PROPERTY(std::string, AmountText)
+    PROPERTY(bool, HasBeenCollected)
+
+  protected:
+    virtual void Refresh(const RewardModel& model);
+};
+
+// Tells about the reward when it is tapped.
+class RewardView : public UIView<RewardViewModel>, public ITooltipable
+{
+    REFLECTED(RewardView)
+  public:
+    void TriggerTooltip() override;
+
+  protected:
+    void OnInitialize() override;
+
+  private:
+    Ref<ZorvikButton> _tooltipHitbox;
+    bool _useMaterialTooltip = true; // the dialog about materials, rather than a tooltip
+};
+
+class RewardItemCell : public ScrollViewContentCell, public ITooltipable
+{
+    REFLECTED(RewardItemCell)
+  public:
+    using Selected = Delegate<void(int index, RewardItemCell&)>; // the owner decides what a tap does
+
+    void Init(int index, const LootDisplayData& reward, Selected selectAction = {});
+    void SetSelected(bool selected); // selecting it shows its tooltip
+    void TriggerTooltip() override;
+    Task<> OnContentCellSelected() override;
+    int Index() const { return _index; }
+
+    void OnCreated() override;
+
+  protected:
+    engine::Image* Icon() const { return _icon.Get(); }
+
+  private:
+    void UpdateRewardInfo();
+
+    Ref<engine::Image> _icon;
+    Ref<ZorvikText> _amountText, _nameText, _description, _tagText;
+    Ref<engine::SceneObject> _amountFrame, _selectedFrame, _setIcon, _redDot;
+    Ref<engine::Image> _rarityFrame, _tagBackground;
+    std::vector<Ref<engine::SceneObject>> _stars;
+    std::string _owershipFormatId; // of the text that tells how many he has
+
+    int _index = -1;
+    std::shared_ptr<const LootDisplayData> _reward;
+    Selected _selectedAction;
+    std::string _name, _desc, _prop; // of the tooltip
+};
+
+class RewardItemClaimableCell : public RewardItemCell
+{
+    REFLECTED(RewardItemClaimableCell)
+  public:
+    void SetClaimed(bool claimed);
+
+  private:
+    Ref<engine::SceneObject> _claimedState;
+    std::vector<Ref<engine::SceneObject>> _unclaimedOnlyObjects;
+    engine::Share<engine::Material> _claimedMaterial, _unclaimedMaterial;
+};
+
+// A row of rewards with a title.
+class RewardListContainer : public engine::Component
+{
+    REFLECTED(RewardListContainer)
+  public:
+    // From the start index on; cells have their index in the whole list.
+    void Init(const std::string& title, int startIndex, const std::vector<LootDisplayData>& rewards,
+              const RewardItemCell::Selected& selectAction);
+    const std::vector<Ref<RewardItemCell>>& RewardCellsList() const { return _rewardsCells; }
+
+  private:
+    Ref<ZorvikText> _titleText;
+    Ref<engine::SceneObject> _cells;
+    engine::Share<engine::Template> _rewardCellTemplate;
+    std::vector<Ref<RewardItemCell>> _rewardsCells;
+};

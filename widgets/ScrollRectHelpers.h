@@ -1,0 +1,34 @@
+#pragma once
+// Beside a scroll view: moves it so that an item lies where somebody wants it.
+//
+//     _scroll->CenterItem(levelNode);
+//
+// A finger that drags the view goes before. What has no room to scroll stays where it is.
+#include "engine/ui/ScrollView.h"
+
+class ScrollRectHelpers : public engine::Component,
+                          public engine::IFrameStep,
+                          public engine::IBeginDrag,
+                          public engine::IEndDrag
+{
+    REFLECTED(ScrollRectHelpers)
+  public:
+    void ScrollToTargetPosition(const engine::SceneObject* source, const engine::SceneObject* target, bool animate);
+    void CenterItem(const engine::SceneObject* item, bool animate = true);
+    void SetContentWidth(float width);
+
+    bool IsDragging() const { return _dragging; }
+    bool IsScrolling() const { return _lerping; }
+
+    void OnFrame() override;
+    void OnBeginDrag(engine::PointerEvent& event) override;
+    void OnEndDrag(engine::PointerEvent& event) override;
+
+  private:
+    float _movementDelay = 1; // seconds before it moves
+    float _movementSpeed = 10;
+    float _normalizedThreshold = 0.01f;
+    Vec2 _targetNormalizedPosition;
+    float _delayTimeLeft = 0;
+    bool _lerping = false, _dragging = false;
+};

@@ -1,0 +1,91 @@
+#pragma once
+// Toggles in the look of a button's theme: the normal one while they are on, the disabled one while they are off.
+//
+//     { "type": "ThemedZorvikTextToggle", "ThemeName": "tab", "LocalizationKey": "tab_skills" }
+//
+//     _skills->SetOnTabClickedAction(Delegate<void(bool)>::To<&HeroScreen::OnSkills>(this));
+#include "toolkit/ui/Tagger.h"
+#include "toolkit/ui/ZorvikButton.h"
+
+class ThemedZorvikToggle : public engine::Toggle
+{
+    REFLECTED(ThemedZorvikToggle)
+  public:
+    engine::Signal<ThemedZorvikToggle*, bool> ToggleChanged;
+
+    const std::string& GetThemeName() const { return _themeName; }
+    virtual Task<> SetTheme(std::string themeName, bool force = false);
+
+    // Hears each change, and the state that it begins with.
+    void SetOnTabClickedAction(Delegate<void(bool)> tabAction);
+
+    // For tutorials: presses it, or takes the next press that switches it on.
+    void PlayNaturalCallback(const Delegate<void()>& additional);
+    void OverrideOnToggleAction(Delegate<void()> action);
+
+    void OnCreated() override;
+    void OnStarted() override;
+
+  protected:
+    virtual void OnToggled(bool toggledOn);
+    void ShowState() override {} // by its being on
+
+  private:
+    Task<> Start();
+    void OnChanged(bool on);
+
+    std::string _themeName;
+    Ref<engine::SceneObject> _vfx; // seen while it is on
+    engine::Share<ThemeData> _theme;
+    engine::Share<engine::Sprite> _onSprite, _offSprite;
+    std::vector<Delegate<void(bool)>> _tabActions;
+    Delegate<void()> _tutorialOverriddenAction;
+    bool _isOverridden = false;
+};
+
+class ThemedZorvikTextToggle : public ThemedZorvikToggle
+{
+    REFLECTED(ThemedZorvikTextToggle)
+  public:
+    Task<> SetTheme(std::string themeName, bool force = false) override;
+    void SetText(std::string text);
+    void SetLocalizedString(std::string key);
+
+    void OnCreated() override;
+
+  private:
+    Ref<ZorvikText> _caption;
+    std::string _text, _localizationKey; // until there is a caption
+};
+
+class ThemedZorvikIconTextToggle : public ThemedZorvikTextToggle
+{
+    REFLECTED(ThemedZorvikIconTextToggle)
+  public:
+    void SetSprite(engine::Share<engine::Sprite> sprite);
+    void OnCreated() override;
+
+  private:
+    Ref<engine::Image> _icon;
+    engine::Share<engine::Sprite> _sprite; // until there is an icon
+};
+
+class ThemedZorvikIconTextButton : public ThemedZorvikTextButton
+{
+    REFLECTED(ThemedZorvikIconTextButton)
+  public:
+    void SetSprite(engine::Share<engine::Sprite> sprite);
+    void OnCreated() override;
+
+  private:
+    Ref<engine::Image> _icon;
+    engine::Share<engine::Sprite> _sprite; // until there is an icon
+};
+
+// Beside a toggle, whose press can be awaited.
+class TaggedToggle : public Tagger
+{
+    REFLECTED(TaggedToggle)
+  public:
+    ThemedZorvikToggle* Toggle() const;
+};

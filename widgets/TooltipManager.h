@@ -1,0 +1,117 @@
+#pragma once
+// At most one tooltip: a small panel above the widget that asks for it. It goes away with the next press anywhere, with
+// its widget, and when a screen leaves.
+//
+//     if (auto* tooltips = ServicesManager::Get<TooltipManager>())
+//         tooltips->ShowGenericTooltip(Host(), "Ember Shard", "Found in the forge.");
+#include "services/GameService.h"
+#include "toolkit/ui/ZorvikText.h"
+
+namespace engine
+{
+class GroupFader;
+class Slider;
+} // namespace engine
+
+// A widget that shows its tooltip when it is asked to: also where a tutorial takes the touches.
+class ITooltipable
+{
+  public:
+    virtual ~ITooltipable() = default;
+    virtual void TriggerTooltip() = 0;
+};
+
+class TooltipContainer : public engine::Component
+{
+    REFLECTED(TooltipContainer)
+  public:
+    virtual void SetText(const std::string& title, const std::string& description);
+    virtual void SetTarget(engine::SceneObject* target);
+    virtual void SetCustomData(const Any& /*userData*/) {}
+    virtual void OnTooltipCleared() {}
+    virtual void OnUpdate();
+    virtual void UpdateTooltipPosition(); // above its target, within its parent
+
+    void SetOffset(Vec2 offset) { _offset = offset; }
+    void SetAutoAdjust(bool autoAdjust) { _autoAdjustToTarget = autoAdjust; }
+    void SetActive(bool enabled); // it can be seen from the second frame on, when it has its size
+
+    void OnCreated() override;
+
+  protected:
+    Ref<ZorvikText> _title, _description;
+
+  private:
+    engine::GroupFader* Fader();
+
+    Vec2 _offset;
+    bool _autoAdjustToTarget = true; // otherwise it lies on its target
+    Ref<engine::GroupFader> _canvasGroup;
+    Ref<engine::SceneObject> _target;
+    bool _requestActive = false;
+    int _requestActiveFrames = 0;
+};
+
+class DescriptiveTooltipContainer : public TooltipContainer
+{
+    REFLECTED(DescriptiveTooltipContainer)
+  public:
+    using TooltipContainer::SetText;
+    void SetText(const std::string& title, const std::string& description, const std::string& data);
+
+  private:
+    Ref<ZorvikText> _dataText;
+};
+
+// About an enemy; whoever shows it fills it.
+class EnemyTooltipContainer : public TooltipContainer
+{
+    REFLECTED(EnemyTooltipContainer)
+  public:
+    Ref<ZorvikText> enemyName, groundOrFly, enemyDescription;
+    Ref<engine::Slider> damageRatingSlider, healthRatingSlider, armorRatingSlider, speedRatingSlider;
+    std::string groundedUnitText, arielUnitText; // keys
+
+    void SetText(const std::string&, const std::string&) override {}
+    void UpdateTooltipPosition() override;
+};
+
+class TooltipManager : public GameService
+{
+  public:
+    using Update = Delegate<void(TooltipContainer&)>; // in each frame while it is up
+
+    TooltipManager();
+
+    void ShowGenericTooltip(engine::SceneObject* target, const std::string& title, const std::string& description,
+                            Update onTooltipUpdate = {});
+    void ShowGenericTooltipWithOffset(engine::SceneObject* target, Vec2 offset, const std::string& title,
+                                      const std::string& description, bool autoAdjust = true,
+                                      Update onTooltipUpdate = {});
+    void ShowDescriptiveTooltip(engine::SceneObject* target, const std::string& title, const std::string& data,
+                                const std::string& description, Update onTooltipUpdate = {});
+    void ShowDescriptiveTooltipWithOffset(engine::SceneObject* target, Vec2 offset, const std::string& title,
+                                          const std::string& data, const std::string& description,
+                                          bool autoAdjust = true, Update onTooltipUpdate = {});
+    // The caller's own panel.
+    void ShowCustomTooltip(engine::SceneObject* target, TooltipContainer* tooltip, const Any& userData,
+                           const std::string& title, const std::string& description, Update onTooltipUpdate = {});
+
+    void ClearTooltip();
+    void ClearTooltipIfChildIsTarget(const engine::SceneObject* parent); // or the parent itself
+    engine::SceneObject* CurrentTarget() const { return _currentTarget.Get(); }
+
+    Task<TaskResult> LoadDefaultTooltips(Ref<net::ServerCommunicator> server);
+    void OnDestroy() override;
+
+  private:
+    Task<TooltipContainer*> Make(std::string address);
+    void Show(engine::SceneObject* target, TooltipContainer* panel, Update onTooltipUpdate);
+    void OnUpdate();
+    void OnScreenWillDisappear(const std::string&) { ClearTooltip(); }
+
+    Ref<TooltipContainer> _genericTooltip, _currentTooltip;
+    Ref<DescriptiveTooltipContainer> _descriptiveTooltip;
+    Ref<engine::SceneObject> _currentTarget;
+    Update _onUpdate;
+};
