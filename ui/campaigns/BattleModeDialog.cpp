@@ -63,8 +63,8 @@ void BattleModeDialog::ShowPvp()
 {
     if (!_pvpButton) return;
     const auto* account = ServicesManager::Get<AccountService>();
-    const auto* launch = ServicesManager::Get<net::PlayerLaunch>();
-    const bool isShown = (launch && launch->GetClientVars() && launch->GetClientVars()->allow_pvp_preview) ||
+    const auto* config = net::PlayerLaunch::GetClientVars();
+    const bool isShown = (config && config->allow_pvp_preview) ||
                          (account && account->HasPvpPreviewPermissions());
     _pvpButton.Get()->Host()->SetActive(isShown);
     if (isShown)
