@@ -88,8 +88,7 @@ void HeroBuildButton::UpdateButton()
     }
     SetIsLocked(!IsAllowed());
 
-    _isInteractable =
-        isReady && player->DeploymentCurrency() >= state.Cost && !player->IsDeployCapped() && !IsLocked();
+    _isInteractable = isReady && player->DeploymentCurrency() >= state.Cost && !player->IsDeployCapped() && !IsLocked();
     if (_looks) _looks.Get()->SwitchState(_isInteractable ? "Enabled" : "Disabled");
     _isStale = false;
 }

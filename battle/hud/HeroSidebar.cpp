@@ -125,8 +125,7 @@ void HeroSidebar::ChangeFocus(HeroGameplayView* hero)
 {
     const bool isSame = hero == _focusedHero.Get();
     if (hero)
-        Contingency::ExcessiveHeroFocus::Fire(!isSame ||
-                                              hero->State().AbilState == sim::HeroAbilState::Activateable);
+        Contingency::ExcessiveHeroFocus::Fire(!isSame || hero->State().AbilState == sim::HeroAbilState::Activateable);
     _focusedHero = hero;
     const GameState state = Battle::State();
     if (isSame || state == GameState::HeroRotationSelection || (state == GameState::WaitingForBattleEnd && hero))
