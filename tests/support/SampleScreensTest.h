@@ -33,6 +33,7 @@ class SampleScreens : public ToolkitTest
         EntryPoint::InstallServices(*engine);
         Finish(EntryPoint::RunAllPhases());
         director = ServicesManager::Get<ScreenDirector>();
+        if (!FindClass("HomeScreen")) return; // tests of the layers below it
         director->PushScreenWithAddress("ui-screen-home").Forget();
         Settle("home");
     }
