@@ -98,6 +98,7 @@ class EventListeners
         {
             if (_listeners.Count() > std::size(_few))
             {
+                _many = std::exchange(_spare, {}); // a firing within this one takes memory of its own
                 _many.resize(_listeners.Count());
                 _first = _many.data();
             }
@@ -113,6 +114,7 @@ class EventListeners
         ~Snapshot()
         {
             for (const Listener& listener : *this) listener.life->Release();
+            if (_many.capacity() > _spare.capacity()) _spare = std::move(_many);
         }
 
         const Listener* begin() const { return _first; }
@@ -147,6 +149,7 @@ class EventListeners
     static void Clear() { _listeners.Clear(); }
 
     static inline PlaceSet<Listener, ListenerHash> _listeners;
+    static inline std::vector<Listener> _spare; // of a snapshot that has ended
 };
 
 template <class Self, class... A>

@@ -1,5 +1,6 @@
 #include "ZorvikCore/TimeService.h"
 #include "ZorvikCore/Format.h"
+#include "ZorvikCore/MainLoop.h"
 
 namespace
 {
@@ -11,6 +12,24 @@ DateTime Corrected(DateTime device)
            TimeSpan::FromMinutes(offset.minutes) - offset.skew;
 }
 } // namespace
+
+TimeService::TimeService()
+{
+    TimeOffsetChangedEvent::RegisterListener<&TimeService::OnTimeOffsetChanged>(this);
+}
+
+void TimeService::OnTimeOffsetChanged(const TimeOffset&)
+{
+    _midnight.Core()->End();
+    _midnight = AwaitMidnight();
+}
+
+Task<> TimeService::AwaitMidnight()
+{
+    const DateTime now = UTCNow();
+    co_await Delay((now.Date() + TimeSpan::FromDays(1) - now).TotalSeconds());
+    DailyRolloverEvent::Fire();
+}
 
 DateTime TimeService::UTCNow()
 {

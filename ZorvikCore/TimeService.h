@@ -24,6 +24,11 @@ struct TimeOffsetChangedEvent : Event<TimeOffsetChangedEvent, const TimeOffset&>
 {
 };
 
+// A new day has begun on the game's clock, in UTC. Comes once for each time that the clock's offset was told.
+struct DailyRolloverEvent : Event<DailyRolloverEvent>
+{
+};
+
 enum class DynamicTimeDisplayMode : std::int32_t
 {
     Default,
@@ -35,6 +40,8 @@ enum class DynamicTimeDisplayMode : std::int32_t
 class TimeService : public Service
 {
   public:
+    TimeService();
+
     using GetTimeOffsetDelegate = Delegate<TimeOffset()>;
     GetTimeOffsetDelegate GetTimeOffset; // set by the account service
 
@@ -50,4 +57,10 @@ class TimeService : public Service
     // The largest parts of a span, "1d 2h 3m"; seconds only below an hour. Put into {0} of `format`.
     static std::string GetDynamicTimeLeft(TimeSpan left, std::string_view format = "{0}",
                                           DynamicTimeDisplayMode mode = DynamicTimeDisplayMode::Default);
+
+  private:
+    void OnTimeOffsetChanged(const TimeOffset&);
+    Task<> AwaitMidnight();
+
+    Task<> _midnight = DoneTask(); // the wait for it
 };

@@ -347,22 +347,46 @@ std::future<ResponsePtr> WebRequestSender::SendFromThread(HttpRequest request, C
     return response;
 }
 
+namespace
+{
+struct Address
+{
+    std::string scheme, host; // nothing where it can't be understood
+
+    explicit Address(const std::string& url)
+    {
+        const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> parts(curl_url(), curl_url_cleanup);
+        if (curl_url_set(parts.get(), CURLUPART_URL, url.c_str(), CURLU_NON_SUPPORT_SCHEME) != CURLUE_OK) return;
+        const auto part = [&](CURLUPart which) {
+            char* text = nullptr;
+            curl_url_get(parts.get(), which, &text, 0);
+            const std::string copy = text ? text : "";
+            curl_free(text);
+            return copy;
+        };
+        scheme = part(CURLUPART_SCHEME);
+        host = part(CURLUPART_HOST);
+    }
+
+    bool IsLocal() const
+    {
+        in_addr address{};
+        return host == "localhost" || host == "[::1]" ||
+               (inet_pton(AF_INET, host.c_str(), &address) == 1 && ntohl(address.s_addr) >> 24 == 127);
+    }
+};
+} // namespace
+
 bool KeepsSecrets(const std::string& url)
 {
-    const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> parts(curl_url(), curl_url_cleanup);
-    if (curl_url_set(parts.get(), CURLUPART_URL, url.c_str(), 0) != CURLUE_OK) return false;
-    const auto part = [&](CURLUPart which) {
-        char* text = nullptr;
-        curl_url_get(parts.get(), which, &text, 0);
-        const std::string copy = text ? text : "";
-        curl_free(text);
-        return copy;
-    };
-    if (part(CURLUPART_SCHEME) == "https") return true;
-    const std::string host = part(CURLUPART_HOST);
-    in_addr address{};
-    return host == "localhost" || host == "[::1]" ||
-           (inet_pton(AF_INET, host.c_str(), &address) == 1 && ntohl(address.s_addr) >> 24 == 127);
+    const Address address(url);
+    if (address.scheme == "https" || address.scheme == "wss") return !address.host.empty();
+    return (address.scheme == "http" || address.scheme == "ws") && address.IsLocal();
+}
+
+bool IsThisMachine(const std::string& url)
+{
+    return Address(url).IsLocal();
 }
 
 std::string HttpStatusName(int status)

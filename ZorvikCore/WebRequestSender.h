@@ -36,8 +36,9 @@ struct HttpResponse
     bool IsSuccess() const { return status >= 200 && status < 300; }
 };
 
-// Whether what is sent there stays secret: it goes encrypted, or doesn't leave this machine.
+// Whether what is sent there stays secret: it goes encrypted, or doesn't leave this machine. Also for sockets.
 bool KeepsSecrets(const std::string& url);
+bool IsThisMachine(const std::string& url);
 
 // For logs: "InternalServerError", or the number where the status has no name.
 std::string HttpStatusName(int status);

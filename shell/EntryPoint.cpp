@@ -2,7 +2,9 @@
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/TimeService.h"
+#include "ZorvikCore/UniqueId.h"
 #include "engine/assets/Assets.h"
+#include "engine/device/Application.h"
 #include "engine/device/Files.h"
 #include "shell/Settings.h"
 #include "toolkit/AppLoopEvents.h"
@@ -41,6 +43,65 @@ void EntryPoint::InstallServices(engine::Engine& engine)
     Install<ResourceCache>();
     Install<ThemeService>();
     Install<TagRegistry>();
+}
+
+namespace
+{
+// It outlives a restart.
+struct
+{
+    bool isFirstLoad = false, isFirstLoadSinceUpdate = false, lostFocus = false, isQuitting = false;
+    bool isRestartAskedFor = false;
+    std::string loadingSessionId;
+} theRun;
+} // namespace
+
+void EntryPoint::RestartGame(bool)
+{
+    theRun.isRestartAskedFor = true;
+}
+
+Task<> EntryPoint::RestartGameCallback()
+{
+    RestartGame();
+    return DoneTask();
+}
+
+bool EntryPoint::IsRestartAskedFor()
+{
+    return theRun.isRestartAskedFor;
+}
+
+void EntryPoint::QuitApplication()
+{
+    engine::QuitRequested::Fire();
+    theRun.isQuitting = true;
+}
+
+bool EntryPoint::IsQuitting()
+{
+    return theRun.isQuitting;
+}
+
+bool EntryPoint::IsFirstLoad()
+{
+    return theRun.isFirstLoad;
+}
+
+bool EntryPoint::IsFirstLoadSinceUpdate()
+{
+    return theRun.isFirstLoadSinceUpdate;
+}
+
+bool EntryPoint::LostFocus()
+{
+    return theRun.lostFocus;
+}
+
+std::string EntryPoint::GetLoadingSessionId()
+{
+    if (theRun.loadingSessionId.empty()) theRun.loadingSessionId = UniqueId::NewRandom();
+    return theRun.loadingSessionId;
 }
 
 Task<TaskResult> EntryPoint::RunAllPhases()

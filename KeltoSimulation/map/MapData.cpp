@@ -39,7 +39,7 @@ std::optional<MapData> MapData::Load(std::string_view id, const IGameDataProvide
         Logger::Error("Map has not one tile for each place", Owner::Tag10, {{"id", std::string(id)}});
         return {};
     }
-    return MapData(*row);
+    return MapData(std::shared_ptr<const data::MapT>(std::shared_ptr<void>(), row));
 }
 
 Int2 MapData::GetSize() const
@@ -99,6 +99,18 @@ std::vector<Path> MapData::BuildPaths(std::string_view levelId) const
         paths.push_back(std::move(path));
     }
     return paths;
+}
+
+MapData MapData::GetMirrored() const
+{
+    if (_row->Width % 2 == 0)
+        Logger::Error("You can only mirror maps with an odd width. A center column is needed.", Owner::Tag10);
+    auto mirrored = std::make_shared<data::MapT>(*_row);
+    const auto width = mirrored->Width;
+    for (auto row = mirrored->Tiles.begin(); row != mirrored->Tiles.end(); row += width) std::reverse(row, row + width);
+    for (data::MapPathT& path : mirrored->Paths)
+        for (data::IntVec2& point : path.Points) point = {width - 1 - point.X(), point.Y()};
+    return MapData(std::move(mirrored));
 }
 
 bool MapData::ReferencesRuneOrGadgetId(std::string_view id) const

@@ -6,6 +6,7 @@
 // Tiles are 1 wide; the middle of a map is the origin of the world. Tile x lies along x of the world, tile y along z.
 #include "KeltoGameDataTypes/Enums.h"
 #include "ZorvikCore/Vectors.h"
+#include <memory>
 #include <optional>
 #include <string_view>
 #include <vector>
@@ -47,9 +48,12 @@ class MapData
     std::vector<Path> BuildPaths(std::string_view levelId) const;
     bool ReferencesRuneOrGadgetId(std::string_view id) const;
 
-  private:
-    explicit MapData(const data::MapT& row) : _row(&row) {}
+    // The same map from left to right, as one of the two players of a match sees it.
+    MapData GetMirrored() const;
 
-    const data::MapT* _row;
+  private:
+    explicit MapData(std::shared_ptr<const data::MapT> row) : _row(std::move(row)) {}
+
+    std::shared_ptr<const data::MapT> _row; // of the game data, which keeps it, or its own
 };
 } // namespace sim

@@ -123,6 +123,11 @@ bool Device::OpenBrowser(const std::string& address) const
     return false;
 }
 
+bool Device::OpenStorePage() const
+{
+    return Launch({"xdg-open", "market://details?id=" + facts.packageId});
+}
+
 void Device::SetClipboard(const std::string& text)
 {
     _clipboard = text;

@@ -74,6 +74,7 @@ class Device : public EnginePart
 
     // For http and https only; false for anything else.
     bool OpenBrowser(const std::string& address) const;
+    bool OpenStorePage() const; // of this game, where it can be updated
 
     void SetClipboard(const std::string& text);
     const std::string& Clipboard() const { return _clipboard; } // what the game put there

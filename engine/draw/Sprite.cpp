@@ -61,28 +61,96 @@ class LayerPainter
     }
 
   private:
+    // From the upper left.
+    struct Area
+    {
+        float left = 1e9f, top = 1e9f, right = -1e9f, bottom = -1e9f;
+
+        void Add(const Rect& rect)
+        {
+            left = std::min(left, rect.x), top = std::min(top, rect.y);
+            right = std::max(right, rect.Right()), bottom = std::max(bottom, rect.Top());
+        }
+    };
+
+    static Rect BoxOf(const SpriteLayer& layer, const Rect& place, float scale)
+    {
+        const Edges inset = layer.inset * scale;
+        return {place.x + inset.left, place.y + inset.top, place.width - inset.left - inset.right,
+                place.height - inset.top - inset.bottom};
+    }
+
+    // Where an inner sprite lies in the layer's box. One that can be stretched keeps its borders; a picture is scaled.
+    static std::pair<Rect, float> PlaceOf(const SpriteDescription& inner, const Rect& box, float scale)
+    {
+        if (inner.border != Edges{}) return {box, scale};
+        const float fitting = std::min(box.width / inner.size.x, box.height / inner.size.y);
+        const Vec2 size = inner.size * fitting, corner = box.Center() - size / 2;
+        return {{corner.x, corner.y, size.x, size.y}, fitting};
+    }
+
+    // How far a layer can be seen at most.
+    static Rect AreaOf(const SpriteLayer& layer, const Rect& box, float scale)
+    {
+        Area area;
+        area.Add(box);
+        for (const Vec2 point : layer.points)
+            area.Add({box.x + box.width * point.x / 100, box.Top() - box.height * point.y / 100, 0, 0});
+        if (layer.sprite)
+        {
+            const SpriteDescription& description = layer.sprite->Description();
+            const auto [place, innerScale] = PlaceOf(description, box, scale);
+            for (const SpriteLayer& inner : description.layers)
+                area.Add(AreaOf(inner, BoxOf(inner, place, innerScale), innerScale));
+        }
+        const Vec2 middle = box.Center();
+        Vec2 half{std::max(area.right - middle.x, middle.x - area.left),
+                  std::max(area.bottom - middle.y, middle.y - area.top)};
+        if (layer.turn != 0) half = Vec2{1, 1} * Length(half);
+        float around = 0;
+        for (const EdgeEffect* effect : {&layer.outline, &layer.shadow})
+            if (!effect->color.colors.empty())
+                around = std::max(around, effect->width + effect->soft +
+                                              std::max(std::abs(effect->offset.x), std::abs(effect->offset.y)));
+        half = half + Vec2{1, 1} * (std::max(around, 0.0f) * scale + 2);
+        return {middle.x - half.x, middle.y - half.y, half.x * 2, half.y * 2};
+    }
+
+    // Each layer costs as much as it covers.
     void Paint(const SpriteLayer& layer)
     {
-        const Edges inset = layer.inset * _scale;
-        const Rect box{_place.x + inset.left, _place.y + inset.top, _place.width - inset.left - inset.right,
-                       _place.height - inset.top - inset.bottom};
+        const Rect box = BoxOf(layer, _place, _scale);
         if (box.width <= 0 || box.height <= 0) return;
+        const Rect area = AreaOf(layer, box, _scale);
+        const auto clip = [](float at, int size) {
+            return static_cast<int>(std::clamp(at, 0.0f, static_cast<float>(size)));
+        };
+        const int left = clip(std::floor(area.x), _picture.Width()), top = clip(std::floor(area.y), _picture.Height());
+        const int width = clip(std::ceil(area.Right()), _picture.Width()) - left;
+        const int height = clip(std::ceil(area.Top()), _picture.Height()) - top;
+        if (width <= 0 || height <= 0) return;
+        Paint(layer, {box.x - static_cast<float>(left), box.y - static_cast<float>(top), box.width, box.height}, left,
+              top, width, height);
+    }
 
+    // The box lies within the part of the picture that begins there.
+    void Paint(const SpriteLayer& layer, const Rect& box, int left, int top, int width, int height)
+    {
         const bool isShape = layer.glyph.empty() && !layer.sprite;
-        const Bitmap drawn = isShape ? Bitmap() : DrawContent(layer, box);
+        const Bitmap drawn = isShape ? Bitmap() : DrawContent(layer, box, width, height);
         const bool needsField = isShape || !layer.fill.colors.empty() || !layer.outline.color.colors.empty() ||
                                 !layer.shadow.color.colors.empty() || !layer.border.color.colors.empty() ||
                                 !layer.glow.color.colors.empty();
-        if (!needsField) return PutOver(_picture, drawn, 0, 0, layer.opacity);
+        if (!needsField) return PutOver(_picture, drawn, left, top, layer.opacity);
 
-        const Field field = isShape ? FieldOf(layer, box) : Field::OfOpacity(drawn);
+        const Field field = isShape ? FieldOf(layer, box, width, height) : Field::OfOpacity(drawn);
         const auto put = [&](const Gradient& gradient, auto&& cover) {
             if (gradient.colors.empty()) return;
-            for (int y = 0; y < _picture.Height(); y++)
+            for (int y = 0; y < height; y++)
             {
                 const Pixel color = ToPixel(gradient.At((static_cast<float>(y) + 0.5f - box.y) / box.height));
-                Pixel* const row = _picture.Row(y);
-                for (int x = 0; x < _picture.Width(); x++)
+                Pixel* const row = _picture.Row(top + y) + left;
+                for (int x = 0; x < width; x++)
                     if (const float share = cover(x, y) * layer.opacity; share > 0) row[x] = Over(color, row[x], share);
             }
         };
@@ -102,7 +170,7 @@ class LayerPainter
         };
         around(layer.shadow);
         around(layer.outline);
-        if (!isShape && layer.fill.colors.empty()) PutOver(_picture, drawn, 0, 0, layer.opacity);
+        if (!isShape && layer.fill.colors.empty()) PutOver(_picture, drawn, left, top, layer.opacity);
         put(layer.fill, [&](int x, int y) { return field.Cover(x, y); });
         within(layer.glow);
         within(layer.border);
@@ -114,9 +182,8 @@ class LayerPainter
                 static_cast<int>(std::lround(-effect.offset.y * _scale))};
     }
 
-    Field FieldOf(const SpriteLayer& layer, const Rect& box) const
+    Field FieldOf(const SpriteLayer& layer, const Rect& box, int width, int height) const
     {
-        const int width = _picture.Width(), height = _picture.Height();
         const float radius = layer.radius * _scale;
         if (layer.shape == LayerShape::Box) return Field::OfBox(width, height, box, radius, -layer.turn);
 
@@ -138,20 +205,15 @@ class LayerPainter
         return Field::OfPolygon(width, height, std::move(corners), radius);
     }
 
-    // The glyph or sprite, in its place on a picture as large as the whole.
-    Bitmap DrawContent(const SpriteLayer& layer, const Rect& box) const
+    // The glyph or sprite, in its place on a picture of that size.
+    Bitmap DrawContent(const SpriteLayer& layer, const Rect& box, int width, int height) const
     {
-        Bitmap whole(_picture.Width(), _picture.Height());
+        Bitmap whole(width, height);
         if (layer.sprite)
         {
-            // One that can be stretched keeps its borders; a picture is scaled.
             const SpriteDescription& inner = layer.sprite->Description();
-            const bool isStretched = inner.border != Edges{};
-            const float scale = std::min(box.width / inner.size.x, box.height / inner.size.y);
-            const Vec2 size = isStretched ? box.Size() : inner.size * scale;
-            const Vec2 corner = box.Center() - size / 2;
-            LayerPainter(inner, _glyphs, whole, {corner.x, corner.y, size.x, size.y}, isStretched ? _scale : scale)
-                .Paint();
+            const auto [place, scale] = PlaceOf(inner, box, _scale);
+            LayerPainter(inner, _glyphs, whole, place, scale).Paint();
         }
         else if (!layer.glyph.empty())
         {

@@ -56,6 +56,7 @@ class Effect : public WorldRenderer, public ICanvasDrawn, public Moving
     void SetVisible(bool visible) { _isVisible = visible; }
 
     Bounds WorldBounds() const override { return {Host()->Position(), {}}; }
+    bool FacesViewer() const override { return true; }
     void Draw(WorldPen& pen, const Tint& tint) const override;
     void Draw(const DrawContext& context) const override;
     bool MoveOn(float seconds) override;

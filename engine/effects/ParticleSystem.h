@@ -47,6 +47,7 @@ class ParticleSystem : public Effect
     float OrbitSpeed() const { return _orbitSpeed; }
     void SetOrbitSpeed(float radians) { _orbitSpeed = radians; }
 
+    bool FacesViewer() const override { return _facesViewer; }
     void OnEnabled() override;
 
   protected:

@@ -56,6 +56,7 @@ void Engine::Close()
     {
         const auto part = std::move(_parts.back());
         _parts.pop_back();
+        std::ranges::replace(_partsByNumber, part.get(), static_cast<EnginePart*>(nullptr));
         part->OnClose();
     }
 }
@@ -124,7 +125,7 @@ void Scene::MoveHere(SceneObject& root)
 template <class Interface>
 void Engine::StepList<Interface>::Add(Component& component)
 {
-    auto* step = dynamic_cast<Interface*>(&component);
+    auto* step = Cast<Interface>(&component);
     if (!step) return;
     for (const Entry& entry : entries)
         if (entry.component.Get() == &component) return; // switched off and on again within a frame
@@ -152,7 +153,7 @@ void Engine::Enabled(Component& component)
     _frameSteps.Add(component);
     _lateSteps.Add(component);
     const auto isKnown = [&](const ResizeEntry& entry) { return entry.component.Get() == &component; };
-    if (auto* resized = dynamic_cast<IRectResized*>(&component);
+    if (auto* resized = Cast<IRectResized>(&component);
         resized && std::none_of(_resized.begin(), _resized.end(), isKnown))
         _resized.push_back({&component, resized, component.Host()->LocalRect().Size()});
 }

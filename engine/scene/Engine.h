@@ -88,10 +88,12 @@ class Engine : public ::Object
     template <class P>
     P& Part()
     {
-        for (const auto& part : _parts)
-            if (auto* found = dynamic_cast<P*>(part.get())) return *found;
+        static const std::size_t number = _partKinds++;
+        if (number < _partsByNumber.size() && _partsByNumber[number]) return static_cast<P&>(*_partsByNumber[number]);
         auto part = Make<P>();
         P& made = *part;
+        if (number >= _partsByNumber.size()) _partsByNumber.resize(number + 1);
+        _partsByNumber[number] = &made;
         _parts.push_back(std::move(part));
         return made;
     }
@@ -156,7 +158,9 @@ class Engine : public ::Object
     std::vector<Owned<Scene>> _scenes;
     Owned<Scene> _kept;
     Ref<Scene> _activeScene;
+    static inline std::size_t _partKinds = 0;
     std::vector<Owned<EnginePart>> _parts;
+    std::vector<EnginePart*> _partsByNumber; // of their kinds; nothing where there is none
     std::vector<Ref<Component>> _waitForStart;
     StepList<IFrameStep> _frameSteps;
     StepList<ILateFrameStep> _lateSteps;

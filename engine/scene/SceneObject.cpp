@@ -160,7 +160,7 @@ void SceneObject::TellParentChanged()
     std::vector<Ref<Component>> components;
     ListComponents(components);
     for (const auto& component : components)
-        if (auto* listener = dynamic_cast<IParentChanged*>(component.Get()); listener && component.Get()->_isCreated)
+        if (auto* listener = Cast<IParentChanged>(component.Get()); listener && component.Get()->_isCreated)
             CallIn(*component.Get(), [&] { listener->OnParentChanged(); });
 }
 
@@ -168,8 +168,7 @@ void SceneObject::TellChildrenChanged() const
 {
     if (!_active) return;
     for (std::size_t i = 0; i < _components.size(); i++)
-        if (auto* listener = dynamic_cast<IChildrenChanged*>(_components[i].get());
-            listener && _components[i]->_isCreated)
+        if (auto* listener = Cast<IChildrenChanged>(_components[i].get()); listener && _components[i]->_isCreated)
             CallIn(*_components[i], [&] { listener->OnChildrenChanged(); });
 }
 

@@ -9,6 +9,7 @@
 //
 // A parent owns its children, a scene its roots. An object that was made or read but not put anywhere is a template: it
 // never wakes, and can be called and copied.
+#include "ZorvikCore/Cast.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Place.h"
 #include <optional>
@@ -85,7 +86,7 @@ class SceneObject final : public ::Object
     T* Get() const
     {
         for (const auto& component : _components)
-            if (T* found = dynamic_cast<T*>(component.get())) return found;
+            if (T* found = Cast<T>(component.get())) return found;
         return nullptr;
     }
 
@@ -112,7 +113,7 @@ class SceneObject final : public ::Object
         std::vector<T*> found;
         Walk(inactive, [&found](const SceneObject& object) {
             for (const auto& component : object._components)
-                if (T* fits = dynamic_cast<T*>(component.get())) found.push_back(fits);
+                if (T* fits = Cast<T>(component.get())) found.push_back(fits);
         });
         return found;
     }

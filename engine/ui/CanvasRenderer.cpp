@@ -53,21 +53,21 @@ void CanvasRenderer::DrawObject(const SceneObject& object, DrawContext context, 
     bool isMasked = false;
     for (const auto& component : object.Components())
     {
-        if (const auto* canvas = dynamic_cast<const Canvas*>(component.get()))
+        if (const auto* canvas = Cast<const Canvas>(component.get()))
         {
             if (!canvas->Enabled()) return;
         }
         else if (!component->Enabled())
             continue;
-        else if (const auto* fader = dynamic_cast<const GroupFader*>(component.get()))
+        else if (const auto* fader = Cast<const GroupFader>(component.get()))
             context.opacity *= fader->Opacity();
-        else if (dynamic_cast<const RectMask*>(component.get()))
+        else if (Cast<const RectMask>(component.get()))
             isMasked = true;
     }
     if (context.opacity <= 0) return;
 
     for (const auto& component : object.Components())
-        if (const auto* drawn = dynamic_cast<const ICanvasDrawn*>(component.get()); drawn && component->Enabled())
+        if (const auto* drawn = Cast<const ICanvasDrawn>(component.get()); drawn && component->Enabled())
             drawn->Draw(context);
 
     if (isMasked)

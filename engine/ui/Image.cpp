@@ -9,7 +9,7 @@ namespace engine
 {
 REFLECT_ENUM(ImageKind, Simple, Sliced, Tiled, Filled)
 REFLECT_ENUM(FillDirection, Right, Left, Up, Down, Clockwise, CounterClockwise)
-REFLECT(Image, Graphic, Field(_sprite), Field(_overrideSprite), Field(_material), Field(_kind), Field(_preserveAspect),
+REFLECT(Image, Graphic, Field(_sprite), Field(_overrideSprite), Field(_material), Field(_kind), Field(_preserveAspect), Field(_covers),
         Field(_fillCenter), Field(_pixelsPerUnit), Field(_fillDirection), Prop(FillAmount, "fillAmount"))
 
 constexpr ValueId maskWipe("_MaskWipeControl"); // how much is seen of it, from the left
@@ -39,10 +39,11 @@ Rect Image::DrawnRect(const Sprite& sprite) const
 {
     Rect rect = Host()->LocalRect();
     const Vec2 size = sprite.Size();
-    if (_preserveAspect && rect.width > 0 && rect.height > 0)
+    if ((_preserveAspect || _covers) && rect.width > 0 && rect.height > 0)
     {
         // About the pivot, which is the origin.
-        const float scale = std::min(rect.width / size.x, rect.height / size.y);
+        const Vec2 shares{rect.width / size.x, rect.height / size.y};
+        const float scale = _covers ? std::max(shares.x, shares.y) : std::min(shares.x, shares.y);
         const Vec2 pivot{-rect.x / rect.width, -rect.y / rect.height}, fitted = size * scale;
         rect = {-pivot.x * fitted.x, -pivot.y * fitted.y, fitted.x, fitted.y};
     }

@@ -86,6 +86,7 @@ class Image : public Graphic
     Share<Material> _material;
     ImageKind _kind = ImageKind::Simple;
     bool _preserveAspect = false;
+    bool _covers = false; // with its aspect, and no part of the rectangle free: the picture reaches beyond it
     bool _fillCenter = true;
     float _pixelsPerUnit = 1;
     FillDirection _fillDirection = FillDirection::Right;

@@ -83,7 +83,7 @@ class Layout : public EnginePart
     static bool IsLaidOut(const SceneObject& object)
     {
         for (const auto& component : object.Components())
-            if (component->Enabled() && dynamic_cast<const LayoutController*>(component.get())) return true;
+            if (component->Enabled() && Cast<const LayoutController>(component.get())) return true;
         return false;
     }
 
@@ -92,8 +92,8 @@ class Layout : public EnginePart
     {
         for (const bool fits : {true, false})
             for (const auto& component : object.Components())
-                if (auto* controller = dynamic_cast<LayoutController*>(component.get());
-                    controller && controller->Enabled() && fits == !!dynamic_cast<ContentSizeFitter*>(controller))
+                if (auto* controller = Cast<LayoutController>(component.get());
+                    controller && controller->Enabled() && fits == !!Cast<ContentSizeFitter>(controller))
                     _order.push_back(controller);
         for (std::size_t i = 0; i < object.ChildCount(); i++)
             if (object.Child(i)->ActiveSelf()) ListControllers(*object.Child(i));
@@ -151,9 +151,9 @@ Wish WishOf(const SceneObject& object, Axis axis, float flexible = 0)
     bool isKnown = false;
     for (const auto& component : object.Components())
     {
-        const auto* element = component->Enabled() ? dynamic_cast<const ILayoutElement*>(component.get()) : nullptr;
+        const auto* element = component->Enabled() ? Cast<const ILayoutElement>(component.get()) : nullptr;
         if (!element) continue;
-        if (const auto* found = dynamic_cast<const LayoutElement*>(element))
+        if (const auto* found = Cast<const LayoutElement>(element))
         {
             own = found;
             continue;

@@ -23,15 +23,15 @@ struct HitWalk
         bool isHit = false;
         for (const auto& component : object.Components())
         {
-            const auto* fader = dynamic_cast<const GroupFader*>(component.get());
-            const auto* nested = dynamic_cast<const Canvas*>(component.get());
-            const auto* filter = dynamic_cast<const IPointerFilter*>(component.get());
-            const auto* graphic = dynamic_cast<const Graphic*>(component.get());
+            const auto* fader = Cast<const GroupFader>(component.get());
+            const auto* nested = Cast<const Canvas>(component.get());
+            const auto* filter = Cast<const IPointerFilter>(component.get());
+            const auto* graphic = Cast<const Graphic>(component.get());
             if (nested && !(nested->Enabled() && nested->TakesPointer())) return;
             if (!component->Enabled()) continue;
             if (fader && !fader->BlocksInput()) return;
             if (filter && !filter->IsRaycastLocationValid(screenPoint)) return;
-            if (dynamic_cast<const RectMask*>(component.get()) && !object.LocalRect().Contains(Local(object))) return;
+            if (Cast<const RectMask>(component.get()) && !object.LocalRect().Contains(Local(object))) return;
             if (graphic && graphic->ReceivesPointer() && !isHit)
             {
                 const Vec2 point = Local(object);

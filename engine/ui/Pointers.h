@@ -100,7 +100,7 @@ SceneObject* FindHandler(SceneObject* from)
 {
     for (SceneObject* at = from; at; at = at->Parent())
         for (const auto& component : at->Components())
-            if (component->IsActiveAndEnabled() && dynamic_cast<Handler*>(component.get())) return at;
+            if (component->IsActiveAndEnabled() && Cast<Handler>(component.get())) return at;
     return nullptr;
 }
 
@@ -114,7 +114,7 @@ void TellHandlers(SceneObject* object, A&... event)
     {
         Component& component = *object->Components()[i];
         if (!component.IsActiveAndEnabled()) continue;
-        if (auto* handler = dynamic_cast<Handler*>(&component)) CallIn(component, [&] { (handler->*M)(event...); });
+        if (auto* handler = Cast<Handler>(&component)) CallIn(component, [&] { (handler->*M)(event...); });
     }
 }
 

@@ -1,5 +1,6 @@
 #include "engine/world/TileGround.h"
 #include <algorithm>
+#include <set>
 
 namespace engine
 {
@@ -26,9 +27,16 @@ void TileGround::OnEnabled()
 {
     WorldRenderer::OnEnabled();
     _faces.clear();
+    std::set<float> heights; // lower ground never hides higher ground
+    for (const auto& [sign, tile] : _tiles) heights.insert(tile.height);
+    for (const float height : heights) AddTiles(height);
+}
+
+void TileGround::AddTiles(float height)
+{
     for (int row = 0; row < static_cast<int>(_rows.size()); row++)
         for (int column = 0; column < static_cast<int>(_rows[static_cast<std::size_t>(row)].size()); column++)
-            if (TileAt(column, row)) AddTile(column, row);
+            if (const GroundTile* tile = TileAt(column, row); tile && tile->height == height) AddTile(column, row);
 }
 
 void TileGround::AddTile(int column, int row)

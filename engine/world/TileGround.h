@@ -41,6 +41,7 @@ class TileGround : public WorldRenderer
 
     const GroundTile* TileAt(int column, int row) const;
     float HeightAt(int column, int row) const;
+    void AddTiles(float height);
     void AddTile(int column, int row);
     void AddTop(const GroundTile& tile, int column, int row, Vec3 southWest);
     void AddShade(Vec3 from, Vec3 to, Vec3 inwards);
@@ -48,6 +49,6 @@ class TileGround : public WorldRenderer
     std::vector<std::string> _rows;
     std::map<std::string, GroundTile> _tiles; // by sign
     float _shade = 0.3f;                      // how dark it is beside higher tiles
-    std::vector<Face> _faces;                 // in its object's own space, farthest first
+    std::vector<Face> _faces;                 // in its object's own space, lowest and farthest first
 };
 } // namespace engine

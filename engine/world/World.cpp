@@ -65,6 +65,12 @@ void World::OnStep(Step step)
 {
     if (step != Step::Cameras) return;
     for (const auto& brain : _brains.Now()) brain.Get()->MoveCamera();
+    TurnBillboards();
+    CamerasMovedEvent::Fire();
+}
+
+void World::TurnBillboards()
+{
 
     const Camera* camera = nullptr; // the one that is on top
     for (const auto& one : Cameras())
@@ -108,7 +114,9 @@ void World::Draw(const Camera& camera, DrawList& list)
         const Billboard* billboard = renderer._billboard.Get();
         const Vec3 place = renderer.Host()->Position();
         if (Dot(place - position, forward) > camera.GetLens().farthest) continue;
-        const Vec3 ground = billboard ? billboard->Host()->Position() : place;
+        Vec3 ground = billboard ? billboard->Host()->Position() : place;
+        if (!billboard && renderer.FacesViewer()) // where a plane across the view, through it, meets the ground
+            ground += alongGround * (place.y * forward.y / std::max(Dot(forward, alongGround), 0.1f) - 0.05f);
         _order.push_back({renderer._order, Dot(ground - position, alongGround), ground.y,
                           billboard ? billboard->Number() : renderer._number,
                           static_cast<int>(std::lround(Dot(place - ground, forward) * 200)), renderer._number,

@@ -8,6 +8,12 @@
 
 namespace engine
 {
+// After the late steps of each frame, when all cameras are where this frame is seen from: what follows something in the
+// world on the screen is placed now.
+struct CamerasMovedEvent : Event<CamerasMovedEvent>
+{
+};
+
 class Billboard;
 class Camera;
 class CameraBrain;
@@ -41,6 +47,7 @@ class World : public EnginePart, public IDrawn
   private:
     struct Entry;
 
+    void TurnBillboards();
     void Draw(const Camera& camera, DrawList& list);
 
     Values _globals;

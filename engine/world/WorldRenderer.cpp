@@ -1,6 +1,7 @@
 #include "engine/world/WorldRenderer.h"
 #include "engine/world/World.h"
 #include <algorithm>
+#include <cmath>
 
 namespace engine
 {
@@ -12,7 +13,43 @@ constexpr ValueId flashStrength("_FresnelStrength"), flashMaximum("_FresnelMaxSt
 constexpr ValueId flashColor("_FresnelOuterColor");
 constexpr ValueId viewFlags("_ViewFlags"), healerColor("_HealerColor");
 
+// What leads away from the viewer is drawn in parts, since pictures on triangles don't know of depth: in one, a circle on
+// the ground has a kink.
+int WorldPen::PartsOf(const WorldVertex* corners) const
+{
+    float nearest = 1e9f, farthest = 0;
+    for (int i = 0; i < 4; i++)
+    {
+        const float depth = std::max(_projection.toCamera.Point(corners[i].position).z, _projection.nearest);
+        nearest = std::min(nearest, depth);
+        farthest = std::max(farthest, depth);
+    }
+    return std::clamp(static_cast<int>(std::ceil((farthest / nearest - 1) * 16)), 1, 16);
+}
+
 void WorldPen::AddFace(TextureId texture, Blend blend, const WorldVertex* corners, int count)
+{
+    const int parts = count == 4 && texture ? PartsOf(corners) : 1;
+    if (parts == 1) return AddPart(texture, blend, corners, count);
+
+    const auto between = [](const WorldVertex& from, const WorldVertex& to, float share) {
+        return WorldVertex{Lerp(from.position, to.position, share), Lerp(from.color, to.color, share),
+                           Lerp(from.uv, to.uv, share)};
+    };
+    const auto at = [&](int x, int y) {
+        const float right = static_cast<float>(x) / static_cast<float>(parts);
+        const float up = static_cast<float>(y) / static_cast<float>(parts);
+        return between(between(corners[0], corners[3], right), between(corners[1], corners[2], right), up);
+    };
+    for (int y = 0; y < parts; y++)
+        for (int x = 0; x < parts; x++)
+        {
+            const WorldVertex part[4] = {at(x, y), at(x, y + 1), at(x + 1, y + 1), at(x + 1, y)};
+            AddPart(texture, blend, part, 4);
+        }
+}
+
+void WorldPen::AddPart(TextureId texture, Blend blend, const WorldVertex* corners, int count)
 {
     // One that is cut by the near plane has a corner more.
     WorldVertex kept[5];

@@ -5,7 +5,8 @@
 //     for (WorldRenderer* renderer : Host()->GetInChildren<WorldRenderer>()) renderer->SetBlock(_block);
 //
 // Things are drawn farthest first, by where they stand on the ground; `order` comes before that: the ground has -2,
-// what lies on it -1. What stands below a Billboard is drawn as one.
+// what lies on it -1. What stands below a Billboard is drawn as one. Sparks and smoke are drawn over the unit at which
+// they are.
 //
 // Of the values of its block and its material, these are seen:
 //
@@ -50,6 +51,9 @@ class WorldPen
     void AddPicture(const Sprite* sprite, const Tint& tint, const Vec3 (&corners)[4]);
 
   private:
+    int PartsOf(const WorldVertex* corners) const;
+    void AddPart(TextureId texture, Blend blend, const WorldVertex* corners, int count);
+
     const Projection& _projection;
     DrawList& _list;
 };
@@ -85,6 +89,9 @@ class WorldRenderer : public Component, public IParentChanged
 
     virtual Bounds WorldBounds() const = 0;
     virtual void Draw(WorldPen& pen, const Tint& tint) const = 0;
+
+    // It stands across the view without a Billboard.
+    virtual bool FacesViewer() const { return false; }
 
     Tint GetTint() const;
 

@@ -1,3 +1,4 @@
+#include "engine/draw/SpriteDescription.h"
 #include "engine/world/Chance.h"
 #include "engine/world/Picking.h"
 #include "engine/world/Scenes.h"
@@ -143,6 +144,26 @@ TEST_F(WorldTest, DrawsWhatReachesBehindTheCamera)
     EXPECT_EQ(At(50, 95), "#000000");
 }
 
+TEST_F(WorldTest, PicturesOnTheGroundAreAsDeepAsTheGround)
+{
+    camera->Host()->SetPosition({0, 2, 0});
+    camera->Host()->SetRotation(Quat::FromEulerDegrees({30, 0, 0}));
+    WorldPicture* floor = Picture({0, 0, 1}, 10, {1, 1, 1, 1}); // its near half is black, its far half white
+    floor->Host()->SetLocalRotation(Quat::FromEulerDegrees({90, 0, 0}));
+    floor->SetSprite(std::make_shared<Sprite>(
+        "floor", std::make_shared<SpriteDescription>(SpriteDescription{
+                     .size = {64, 64}, .layers = {{.inset = {0, 0, 0, 32}, .fill = {{red}}}}, .key = "floor"})));
+    const auto isRed = [&](Vec3 world) {
+        const Vec3 place = camera->ToScreen(world);
+        return At(static_cast<int>(place.x), static_cast<int>(place.y)) == "#ff0000";
+    };
+    for (const float x : {-1.5f, 0.0f, 1.5f})
+    {
+        EXPECT_FALSE(isRed({x, 0, 5.4f})) << x;
+        EXPECT_TRUE(isRed({x, 0, 6.8f})) << x;
+    }
+}
+
 TEST_F(WorldTest, BillboardsFaceTheCameraAndAreDrawnAsOne)
 {
     camera->Host()->SetPosition({0, 10, -10});
@@ -172,6 +193,34 @@ TEST_F(WorldTest, BillboardsFaceTheCameraAndAreDrawnAsOne)
         EXPECT_GT(Dot(behind->Forward(), camera->Host()->Forward()), 0.999f);
     }
     EXPECT_EQ(scales, "+--+");
+}
+
+TEST_F(WorldTest, EffectsAreDrawnOverTheUnitAtWhichTheyAre)
+{
+    camera->Host()->SetPosition({0, 10, -10});
+    camera->Host()->SetRotation(Quat::FromEulerDegrees({45, 0, 0}));
+    const auto addFigure = [this](float z, const Color& color) {
+        SceneObject* figure = Add("Figure", {0, 0, z});
+        figure->Add<Billboard>();
+        Picture({0, 0, 0}, 4, color, figure);
+        return figure;
+    };
+    SceneObject* unit = addFigure(0, red);
+    Frame();
+
+    struct Spark : WorldPicture
+    {
+        bool FacesViewer() const override { return true; }
+    };
+    SceneObject* spark = Add("Spark", unit->WorldMatrix().Point({0, 2, 0}));
+    spark->SetRotation(camera->Host()->Rotation());
+    spark->Add<Spark>()->SetColor(lime);
+    const Vec3 place = camera->ToScreen(spark->Position() + spark->WorldMatrix().y * 0.5f);
+    const auto seen = [&] { return At(static_cast<int>(place.x), static_cast<int>(place.y)); };
+    EXPECT_EQ(seen(), "#00ff00");
+    addFigure(-1, blue); // who stands in front hides both
+    Frame();
+    EXPECT_EQ(seen(), "#0000ff");
 }
 
 TEST_F(WorldTest, ValuesAndMaterialsChangeTheLookAndComeBack)

@@ -6,9 +6,7 @@
 #include "toolkit/DevicePerformanceCapabilities.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ThemeService.h"
-#include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikDialog.h"
-#include "toolkit/ui/ZorvikText.h"
 #include <algorithm>
 
 using namespace engine;
@@ -59,22 +57,8 @@ Task<> ScreenController::Preload(Any userData)
 // With them, texts and buttons look as they should from the first moment.
 Task<> ScreenController::WaitForThemeLoads()
 {
-    auto* themes = ServicesManager::Get<ThemeService>();
-    if (!themes) co_return;
-    std::vector<std::string> names = _themesToPreload;
-    const auto collect = [&names](const auto& widgets) {
-        for (const auto* widget : widgets)
-            if (const auto& name = widget->GetThemeName();
-                !name.empty() && std::ranges::find(names, name) == names.end())
-                names.push_back(name);
-    };
-    collect(Host()->GetInChildren<ZorvikText>(Inactive::Include));
-    collect(Host()->GetInChildren<ZorvikDialog>(Inactive::Include));
-    collect(Host()->GetInChildren<ThemedZorvikButton>(Inactive::Include));
-
-    std::vector<Task<>> loads;
-    for (const auto& name : names) loads.push_back(themes->PreloadThemeAssets(name));
-    co_await WhenAll(std::move(loads));
+    if (auto* themes = ServicesManager::Get<ThemeService>())
+        co_await themes->PreloadThemesOf(Host(), _themesToPreload);
 }
 
 Task<> ScreenController::WaitForAssetLoads()

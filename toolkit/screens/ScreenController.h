@@ -79,6 +79,7 @@ class ScreenController : public engine::Component, public IResourceGroup
     std::string GetResourceGroup() const override;
     bool CacheScreen() const { return _cacheScreen; } // its template stays loaded
     bool IsRootScreen() const;                        // it is the top screen
+    bool ResizesToSafeSpace() const { return _resizeToSafeSpace; }
 
     // Fits it between the holes and round corners of the display, if it fills the screen.
     void ScreenLayoutChanged();

@@ -6,6 +6,10 @@
 #include "engine/draw/Sprite.h"
 #include "engine/motion/ClipPlayer.h"
 #include "toolkit/ui/Resources.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "toolkit/ui/ZorvikDialog.h"
+#include "toolkit/ui/ZorvikText.h"
+#include <algorithm>
 
 using namespace engine;
 
@@ -90,6 +94,23 @@ Task<> ThemeService::PreloadThemeAssets(std::string themeName)
     const auto preload = Preload(themeName);
     _preloads.emplace(std::move(themeName), preload);
     return preload;
+}
+
+Task<> ThemeService::PreloadThemesOf(SceneObject* object, std::vector<std::string> further)
+{
+    const auto collect = [&further](const auto& widgets) {
+        for (const auto* widget : widgets)
+            if (const auto& name = widget->GetThemeName();
+                !name.empty() && std::ranges::find(further, name) == further.end())
+                further.push_back(name);
+    };
+    collect(object->GetInChildren<ZorvikText>(Inactive::Include));
+    collect(object->GetInChildren<ZorvikDialog>(Inactive::Include));
+    collect(object->GetInChildren<ThemedZorvikButton>(Inactive::Include));
+
+    std::vector<Task<>> loads;
+    for (const auto& name : further) loads.push_back(PreloadThemeAssets(name));
+    return WhenAll(std::move(loads));
 }
 
 Task<> ThemeService::Preload(std::string themeName)

@@ -36,6 +36,8 @@ class ThemeService : public Service
 
     Task<Theme> GetTheme(std::string themeName);
     Task<> PreloadThemeAssets(std::string themeName);
+    // Those of all widgets below an object, and further ones.
+    Task<> PreloadThemesOf(engine::SceneObject* object, std::vector<std::string> further = {});
 
     // The theme's name is for the log.
     Task<engine::Share<engine::Sprite>> LoadSprite(std::string themeName, std::string sprite);

@@ -1,0 +1,119 @@
+#pragma once
+// All that the player does in a battle. Commands go out together with the next frame, and the simulation replies.
+//
+//     if (auto* commands = SimInputService::Commands()) commands->UseHeroAbil(hero->GetHeroUniqueId());
+//
+//     commands->SellHero(id, {this, [this](std::uint32_t, bool wasSold) { ... }});
+//
+// What is asked while the battle is paused waits until it goes on. Each request has an id, which its reply repeats.
+#include "KeltoGameDataTypes/Enums.h"
+#include "SimUpdateDataTypes/Frames.h"
+#include "ZorvikCore/Delegate.h"
+#include "ZorvikCore/Vectors.h"
+#include "battle/client/CoordinateMirror.h"
+#include <map>
+
+namespace battle
+{
+struct UpdateState;
+
+class ClientInputBuffer : public Object
+{
+  public:
+    using Reply = Delegate<void(std::uint32_t requestId, bool success)>;
+    using Units = Delegate<void(std::uint32_t requestId, const std::vector<sim::EntityHandle>& units)>;
+
+    explicit ClientInputBuffer(sim::PlayerHandle localPlayer);
+
+    // --- heroes
+    std::uint32_t PurchaseHero(const HeroUniqueId& hero, Int2 tile, data::Facing facing, Reply reply = {});
+    std::uint32_t SellHero(const HeroUniqueId& hero, Reply reply = {});
+    std::uint32_t UseHeroAbil(const HeroUniqueId& hero, Reply reply = {});
+    std::uint32_t CancelHeroAbil(const HeroUniqueId& hero, Reply reply = {});
+    void BoostHero(sim::PlayerHandle player, sim::EntityHandle hero);
+
+    // --- the rest
+    std::uint32_t ActivateGadget(Int2 tile, Reply reply = {});
+    std::uint32_t SendMore(Reply reply = {});
+    std::uint32_t CancelAutoplay(Reply reply = {});
+    std::uint32_t GetUnitsOnTile(Int2 tile, Units reply);
+
+    // --- for tutorials and developers
+    void AddDeployCurrency(int amount);
+    void SetHeroAbilEnabled(const HeroUniqueId& hero, bool enabled);
+    void SetHeroCurManaPercent(const HeroUniqueId& hero, float percent); // 1 is all that the ability needs
+    void SetHeroManaCapPercent(const HeroUniqueId& hero, float percent); // 0 or less: no cap
+    void ApplyCustomStatusEffect(sim::EntityHandle unit, const std::vector<data::StatTypes>& stats,
+                                 const std::vector<float>& values, data::StatusCombatEffects effects, float seconds);
+
+    // --- for the SimInputService
+    bool HasInput() const { return _hasInput; }
+    const frames::SimInputFrameT& TakeFrame(); // good until the next command
+    void SetMirror(CoordinateMirror mirror) { _mirror = mirror; }
+
+    // The battle begins anew: whoever waits is answered with false, and what hasn't been sent never is.
+    void RefuseAll();
+
+  private:
+    template <class Command>
+    Command& Add(frames::Items<Command>& commands);
+    template <class Command>
+    Command& Ask(frames::Items<Command>& commands);
+    std::uint32_t Expect(std::uint32_t requestId, Reply reply);
+
+    void ProcessRpcResponses(const UpdateState& update);
+    template <class Callback, class... A>
+    void Answer(std::map<std::uint32_t, Callback>& waiting, std::uint32_t requestId, const A&... answer);
+    bool IsMine(std::uint32_t requestId) const { return requestId >> 16 == _nextRequestId >> 16; }
+
+    const sim::PlayerHandle _localPlayer;
+    frames::SimInputFrameT _frame;
+    bool _hasInput = false;
+    std::uint32_t _nextRequestId, _nextInputFrameId = 1;
+    CoordinateMirror _mirror;
+    std::map<std::uint32_t, Reply> _replies;
+    std::map<std::uint32_t, Units> _unitReplies;
+};
+
+// The way of the commands to the simulation, wherever it runs.
+class SimInputService : public Service
+{
+  public:
+    using Receiver = Delegate<void(frames::Bytes frame, std::uint32_t frameNumber)>;
+
+    enum class Keep
+    {
+        Nothing,
+        Unacknowledged // to send them again, should the connection break
+    };
+
+    // Of the battle that runs, or nothing.
+    static ClientInputBuffer* Commands();
+    ClientInputBuffer* GetInputBuffer() const { return _commands.get(); }
+
+    // A later receiver takes the earlier one's place; the numbers of frames and requests go on.
+    void RegisterInputReceiver(sim::PlayerHandle localPlayer, Receiver receiver, Keep keep = Keep::Nothing);
+    void SetupCoordinateMirror(CoordinateMirror mirror);
+
+    void Update(); // in each frame, by the battle's session
+
+    // A match server says up to where it has them.
+    void AckInputFrame(std::uint32_t latestReceived);
+    void SendUnacknowledgedFrames();
+
+  private:
+    struct Sent
+    {
+        std::uint32_t number;
+        std::vector<std::uint8_t> bytes;
+    };
+
+    Owned<ClientInputBuffer> _commands;
+    CoordinateMirror _mirror;
+    Receiver _receiver;
+    Keep _keep = Keep::Nothing;
+    frames::FrameWriter _writer;
+    std::vector<Sent> _unacknowledged; // oldest first
+    std::uint32_t _latestFrame = 0;
+};
+} // namespace battle

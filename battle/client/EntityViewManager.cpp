@@ -1,0 +1,256 @@
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/schema/enemies_generated.h"
+#include "SimUpdateDataTypes/EnumConversion.h"
+#include "ZorvikCore/Logger.h"
+#include "battle/client/Positions.h"
+#include "battle/client/SimViewService.h"
+#include "battle/client/UpdateState.h"
+#include "battle/visuals/GameplayEntityViewFactory.h"
+#include <unordered_map>
+
+namespace battle
+{
+template <class View>
+using ViewsByHandle = std::unordered_map<sim::EntityHandle, Ref<View>>;
+
+struct EntityViewManager::Views
+{
+    ViewsByHandle<EnemyGameplayView> enemies;
+    ViewsByHandle<HeroGameplayView> heroes; // in play
+    ViewsByHandle<GadgetView> gadgets;
+    ViewsByHandle<RuneView> runes;
+    std::vector<Ref<PlayerView>> players; // with all their heroes
+    std::unordered_map<sim::EntityHandle, Vec3> lastPositions;
+
+    PlayerView* PlayerOf(sim::PlayerHandle handle) const
+    {
+        for (const auto& player : players)
+            if (player && player.Get()->Handle() == handle) return player.Get();
+        return nullptr;
+    }
+};
+
+template <class View>
+static View* Find(const ViewsByHandle<View>& views, sim::EntityHandle handle)
+{
+    if (!handle.IsValid()) return nullptr;
+    const auto found = views.find(handle);
+    return found == views.end() ? nullptr : found->second.Get();
+}
+
+EntityViewManager::EntityViewManager() : _views(std::make_unique<Views>()) {}
+EntityViewManager::~EntityViewManager() = default;
+
+HeroGameplayView* EntityViewManager::TryGetHeroView(sim::EntityHandle handle) const
+{
+    return Find(_views->heroes, handle);
+}
+
+EnemyGameplayView* EntityViewManager::TryGetEnemyView(sim::EntityHandle handle) const
+{
+    return Find(_views->enemies, handle);
+}
+
+GadgetView* EntityViewManager::TryGetGadgetView(sim::EntityHandle handle) const
+{
+    return Find(_views->gadgets, handle);
+}
+
+RuneView* EntityViewManager::TryGetRuneView(sim::EntityHandle handle) const
+{
+    return Find(_views->runes, handle);
+}
+
+IEntityView* EntityViewManager::TryGetEntityView(sim::EntityHandle handle) const
+{
+    if (auto* enemy = TryGetEnemyView(handle)) return enemy;
+    if (auto* hero = TryGetHeroView(handle)) return hero;
+    if (auto* gadget = TryGetGadgetView(handle)) return gadget;
+    return TryGetRuneView(handle);
+}
+
+const TransformMarker* EntityViewManager::TryGetEntityViewBone(sim::EntityHandle handle,
+                                                               data::EntityMarkers marker) const
+{
+    const IEntityView* view = TryGetEntityView(handle);
+    return view ? &view->GetTransformMarker(marker) : nullptr;
+}
+
+std::optional<Vec3> EntityViewManager::TryGetEntityLastPos(sim::EntityHandle handle) const
+{
+    if (!handle.IsValid()) return {};
+    if (const IEntityView* view = TryGetEntityView(handle)) return view->GetPosition();
+    const auto found = _views->lastPositions.find(handle);
+    return found == _views->lastPositions.end() ? std::nullopt : std::optional(found->second);
+}
+
+void EntityViewManager::SetupHeroViews(PlayerView& player)
+{
+    _views->players.push_back(&player);
+}
+
+// --- what a frame brings
+
+static void LogFailure(std::string_view message, LogFields fields = {})
+{
+    Logger::Exception(std::current_exception(), message, Owner::Tag10, fields);
+}
+
+void EntityViewManager::AddEnemy(const frames::EnemySpawnInitDataT& spawned)
+{
+    if (TryGetEnemyView(spawned.EntityHandle))
+    {
+        Logger::Console("Spawn data sent for unit view, even though one exists already");
+        return;
+    }
+    auto* factory = ServicesManager::Get<GameplayEntityViewFactory>(true);
+    const auto* gameData = ServicesManager::Get<GameDataService>(true);
+    const auto* enemy = gameData ? gameData->GetItem<SO_EnemyData>(spawned.UnitId) : nullptr;
+    if (!factory || !enemy) throw std::out_of_range("there is no such enemy");
+    if (EnemyGameplayView* view = factory->CreateEnemyView(spawned, *enemy))
+        _views->enemies[spawned.EntityHandle] = view;
+}
+
+void EntityViewManager::AddHero(const frames::HeroSpawnInitDataT& spawned)
+{
+    const PlayerView* player = _views->PlayerOf(spawned.PlayerHandle);
+    HeroGameplayView* view = player ? player->GetHeroView(spawned.HeroUniqueId) : nullptr;
+    if (!view) throw std::out_of_range("nobody has such a hero");
+    view->SetHeroInPlay({spawned.EntityHandle,
+                         spawned.TimeHandle,
+                         {spawned.TileXCoord, spawned.TileYCoord},
+                         frames::Convert(spawned.SpawnFacing)});
+    _views->heroes[spawned.EntityHandle] = view;
+}
+
+// Runes and gadgets are on the map from its beginning.
+template <class View, class Spawned>
+static void PutIntoPlay(ViewsByHandle<View>& views, View* view, const Spawned& spawned, std::string_view kind,
+                        void (View::*setInPlay)(sim::EntityHandle, sim::TimeStreamHandle))
+{
+    if (!view)
+        Logger::Console("Cannot set " + std::string(kind) + " in play - does not exist on tile");
+    else if (Find(views, spawned.EntityHandle))
+        Logger::Console("Spawn data sent for " + std::string(kind) + " view, even though one exists already");
+    else
+    {
+        (view->*setInPlay)(spawned.EntityHandle, spawned.TimeHandle);
+        views[spawned.EntityHandle] = view;
+    }
+}
+
+void EntityViewManager::AddSpawned(const frames::SimUpdateFrameT& frame)
+{
+    for (const auto& spawned : frame.EnemySpawnInitDataItems) try
+        {
+            AddEnemy(spawned);
+        }
+        catch (const std::exception&)
+        {
+            LogFailure("Error in EntityViewManager.CheckForSpawnedEnemies", {{"enemy_id", spawned.UnitId}});
+        }
+    for (const auto& spawned : frame.HeroSpawnInitDataItems) AddHero(spawned);
+    const auto* service = ServicesManager::Get<SimViewService>();
+    const LevelMapView* map = service ? service->GetMapView() : nullptr;
+    if (!map) return;
+    for (const auto& spawned : frame.GadgetSpawnInitDataItems)
+        PutIntoPlay(_views->gadgets, map->GetGadgetOnTile({spawned.TileXCoord, spawned.TileYCoord}), spawned, "gadget",
+                    &GadgetView::SetNewGadgetInPlay);
+    for (const auto& spawned : frame.RuneSpawnInitDataItems)
+        PutIntoPlay(_views->runes, map->GetRuneOnTile({spawned.TileXCoord, spawned.TileYCoord}), spawned, "rune",
+                    &RuneView::SetNewRuneInPlay);
+}
+
+void EntityViewManager::RemoveWhoLeft(const frames::SimUpdateFrameT& frame)
+{
+    auto* factory = ServicesManager::Get<GameplayEntityViewFactory>();
+    for (const auto& left : frame.UnitLeftPlayEventDataItems)
+    {
+        if (HeroGameplayView* hero = TryGetHeroView(left.EntityHandle))
+        {
+            _views->lastPositions[left.EntityHandle] = hero->GetPosition();
+            hero->RemoveHeroFromPlay();
+            _views->heroes.erase(left.EntityHandle);
+        }
+        if (EnemyGameplayView* enemy = TryGetEnemyView(left.EntityHandle))
+        {
+            _views->lastPositions[left.EntityHandle] = enemy->GetPosition();
+            if (factory) factory->ReturnView(*enemy);
+            _views->enemies.erase(left.EntityHandle);
+        }
+    }
+}
+
+void EntityViewManager::UpdateHeroes(const UpdateState& update)
+{
+    for (const auto& state : update.DeployedHeroState)
+        if (HeroGameplayView* hero = TryGetHeroView(state.EntityHandle))
+            hero->UpdateInPlayHero(state);
+        else
+            Logger::Error("Received deployed hero frame update for hero that isn't being tracked.", Owner::Tag10);
+
+    for (const auto& changed : update.BaseFrame.ActionSlotChangedBindingEventDataItems)
+        if (HeroGameplayView* hero = TryGetHeroView(changed.AffectedEntity))
+            hero->NotifyActionBindingChanged(frames::Convert(changed.AffectedSlot), changed.NewActionDataId);
+
+    if (_views->players.empty() || !_views->players.front()) return;
+    const PlayerView& localPlayer = *_views->players.front().Get();
+    for (const auto& state : update.UndeployedHeroState)
+        if (HeroGameplayView* hero = localPlayer.GetHeroView(state.HeroUniqueId))
+        {
+            if (!hero->IsInPlay()) hero->UpdateOutOfPlayHero(state);
+        }
+        else
+            Logger::Error("ProcessUndeployedHeroFrameData HeroViewNotFound.", Owner::Tag10,
+                          {{"heroUniqueId", state.HeroUniqueId.ToText()}});
+}
+
+void EntityViewManager::ProcessUpdate(const UpdateState& update)
+try
+{
+    const frames::SimUpdateFrameT& frame = update.BaseFrame;
+    AddSpawned(frame);
+    RemoveWhoLeft(frame);
+    for (const auto& state : update.EnemyStateData)
+        if (EnemyGameplayView* enemy = TryGetEnemyView(state.EntityHandle)) enemy->UpdateInPlayUnit(state.State);
+    UpdateHeroes(update);
+    for (const auto& state : frame.GadgetFrameStateItems)
+        if (GadgetView* gadget = TryGetGadgetView(state.EntityHandle))
+            gadget->UpdateGadget(frames::Convert(state.GadgetActionState), state.CooldownPercent);
+    for (const auto& changed : frame.HeroRuntimeModificationDataItems)
+        if (const PlayerView* player = _views->PlayerOf(changed.PlayerHandle))
+            if (HeroGameplayView* hero = player->GetHeroView(changed.HeroUniqueId))
+                hero->UpdateProg(changed.Level, changed.Asc, changed.Evo, changed.Skill);
+}
+catch (const std::exception&)
+{
+    LogFailure("Error in EntityViewManager.ProcessUpdate");
+}
+
+void EntityViewManager::RestartLevel()
+{
+    for (const auto& [handle, hero] : _views->heroes)
+        if (hero) hero.Get()->RemoveHeroFromPlay();
+    auto* factory = ServicesManager::Get<GameplayEntityViewFactory>();
+    for (const auto& [handle, enemy] : _views->enemies)
+        if (enemy && factory) factory->ReturnView(*enemy.Get());
+    _views->heroes.clear();
+    _views->enemies.clear();
+    _views->lastPositions.clear();
+}
+
+void EntityViewManager::Dispose()
+{
+    const auto disposeAll = [](const auto& views) {
+        for (const auto& [handle, view] : views)
+            if (view) view.Get()->Dispose();
+    };
+    for (const auto& player : _views->players)
+        if (player)
+            for (HeroGameplayView* hero : player.Get()->GetViewList()) hero->Dispose();
+    disposeAll(_views->gadgets);
+    disposeAll(_views->enemies);
+    disposeAll(_views->runes);
+    *_views = {};
+}
+} // namespace battle

@@ -1,0 +1,41 @@
+#pragma once
+// How a hero gets onto the map: dragged onto a tile, turned, and then sent for.
+//
+//     Normal -> PlacingHero -> HeroRotationSelection -> HeroSummoning -> Normal
+//
+// Whatever comes between, the hero goes back to where he was.
+#include "KeltoGameDataTypes/Enums.h"
+#include "ZorvikCore/Object.h"
+#include "ZorvikCore/Vectors.h"
+#include <optional>
+
+namespace battle
+{
+class GameStateMachine;
+class HeroGameplayView;
+class LevelMapView;
+
+class GamePlacementHelper
+{
+  public:
+    static constexpr int NO_TOUCH = -1;
+
+    GamePlacementHelper(LevelMapView& map, GameStateMachine& state) : _map(map), _state(state) {}
+
+    HeroGameplayView* SelectedPlayerEntity() const { return _hero.Get(); }       // who is being placed
+    std::optional<Int2> SelectedPlacementTile() const { return _placementTile; } // where he was dropped
+
+    void SetToPlacementMode(HeroGameplayView& hero, int touchId);
+    void FreeDragPlacementHero(Vec3 point);
+    bool TryEnterRotationMode(); // he was dropped; false if he stands on no tile
+    void OnHeroRotationSelected(data::Facing facing, bool stillSummoning); // NONE: he shall not stand there after all
+    void CancelPlacement();
+    void OnHeroSummoned();
+
+  private:
+    LevelMapView& _map;
+    GameStateMachine& _state;
+    Ref<HeroGameplayView> _hero;
+    std::optional<Int2> _placementTile;
+};
+} // namespace battle

@@ -1,0 +1,125 @@
+#pragma once
+// Brings a battle onto the screen, and takes it away again.
+//
+//     const auto data = LevelLoadData::LocalLoad("level_1_1", teamId, battleId);
+//     co_await GameplayLoadingService::LoadAndPlayLevel(data);                // ends when the battle runs
+//
+// There is one at a time: another battle ends the one before. What can't be loaded is told to the player with a code,
+// "E9S45", and only a restart leads on.
+#include "KeltoGameDataTypes/runtime/HeroUniqueId.h"
+#include "KeltoRules/BattleLog.h"
+#include "ZorvikCore/Delegate.h"
+#include "engine/scene/Engine.h"
+
+class GameplayLevelData;
+struct HeroInstance;
+
+namespace data
+{
+struct AiLogicT;
+}
+
+namespace gamemsg
+{
+struct MatchInfoT;
+}
+
+namespace battle
+{
+struct LevelLoadData
+{
+    std::string LvlId;
+    bool RunAuto = false; // the battle plays itself, as it was won before
+    std::string BattleId; // from the game server
+    sim::GameMode Mode = sim::GameMode::SinglePlayer;
+    std::string LocalTeamId;                                    // or
+    std::vector<HeroUniqueId> LocalHeroes;                      // the team itself
+    std::shared_ptr<const gamemsg::MatchInfoT> RemoteMatchInfo; // of a match that a server runs
+
+    bool IsRemote() const { return RemoteMatchInfo != nullptr; }
+    std::vector<HeroUniqueId> LocalGetTeam() const;
+
+    static LevelLoadData LocalLoad(std::string levelId, std::string teamId, std::string battleId, bool runAuto = false,
+                                   sim::GameMode mode = sim::GameMode::SinglePlayer);
+    static LevelLoadData LocalLoad(std::string levelId, std::vector<HeroUniqueId> heroes, std::string battleId,
+                                   bool runAuto = false, sim::GameMode mode = sim::GameMode::SinglePlayer);
+    static LevelLoadData RemoteLoad(std::string levelId, std::shared_ptr<const gamemsg::MatchInfoT> match);
+};
+
+struct LoadLevelResult
+{
+    enum class ErrorCode
+    {
+        Default,
+        Exception,
+        CommonVfxFailLoad,
+        LocalPlayerDataNotSet,
+        LocalSimInitFail,
+        FailedFindLocalPlayer,
+        BadRemoteLoginResponse,
+        NoRemoteLoginResponse,
+        FailedRemoteConnection,
+        CouldNotLoadHeroes,
+        CouldNotLoadEnemies,
+        CouldNotLoadGameplayLevelData,
+        FailedToGetAiLogic
+    };
+
+    bool success = false;
+    std::string failReason;
+    ErrorCode errorCode{};
+    int step = 0;
+
+    std::string DisplayCode() const; // "E9S45"
+};
+
+// A tutorial hides the battle's interface, and shows it again.
+enum class GameplayUiVisibilityRequest
+{
+    None,
+    SetHidden,
+    SetVisible
+};
+
+class GameplayLoadingService : public Service
+{
+  public:
+    using Loaded = Delegate<void()>; // called when the battle begins; not if it can't be loaded
+
+    static Task<> LoadAndPlayLevel(LevelLoadData data, Loaded onLoaded = {}, bool showOverlay = true);
+
+    // In two steps, for who shows something else meanwhile.
+    static Task<LoadLevelResult> LoadLevel(LevelLoadData data);
+    Task<> PlayLoadedLevel(Loaded onLoaded = {});
+
+    float GetLoadProgress() const { return _loadProgress; } // from 0 to 1
+
+    // Icons and abilities of heroes that menus show; false if one can't be had.
+    static Task<bool> DownloadAndLoadHeroes(std::vector<std::shared_ptr<const HeroInstance>> heroes,
+                                            std::string cacheGroup);
+
+    // For the download of the first level.
+    static std::vector<std::string> BuildAddressesRequiredForLevel(const GameplayLevelData& level,
+                                                                   const std::vector<std::string>& heroIds,
+                                                                   const std::vector<std::string>& enemyIds);
+
+    // The battle goes, and all that was loaded for it.
+    void Cleanup(bool destroyService);
+    void OnDestroy() override { Cleanup(false); }
+
+    void SetGameplayUiVisibilityRequest(GameplayUiVisibilityRequest request) { _uiVisibility = request; }
+    GameplayUiVisibilityRequest GetGameplayUiVisibilityRequest() const { return _uiVisibility; }
+
+    const std::shared_ptr<const data::AiLogicT>& AiLogic() const { return _aiLogic; } // of the computer's player
+
+    void CalcLastLoadTimeStats(int& loadTimeMs, int& downloadTimeMs) const;
+
+    // With what the battle is doing.
+    static void LogGameError(std::string_view message);
+
+  private:
+    float _loadProgress = 0;
+    GameplayUiVisibilityRequest _uiVisibility{};
+    std::shared_ptr<const data::AiLogicT> _aiLogic;
+};
+} // namespace battle

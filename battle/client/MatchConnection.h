@@ -1,0 +1,69 @@
+#pragma once
+// The connection to the server of a match, as the battle uses it. A new one is made for each attempt.
+//
+//     Owned<IMatchConnection> connection = ServicesManager::Get<IMatchConnections>()->Make(match, playerId);
+//     connection->Run({.onLoginResult = Delegate<...>::To<&RemoteSimService::OnLoginResult>(this)});
+//
+// Callbacks come on the main thread.
+#include "ZorvikCore/Delegate.h"
+#include "battle/match/ActiveMatchInfo.h"
+#include <cstdint>
+#include <span>
+
+namespace matchmsg
+{
+struct LoginResponseT;
+}
+
+namespace battle
+{
+struct RemoteSimConnectionCallbacks
+{
+    Delegate<void(bool connected)> onConnectionResult;
+    Delegate<void(std::shared_ptr<const matchmsg::LoginResponseT>)> onLoginResult;
+    Delegate<void()> onAllPlayersLoaded;
+    Delegate<void(matchmsg::MatchCancelledReason)> onMatchCancelled;
+    Delegate<void()> onConnectionTerminated; // once, also if it never was there
+    Delegate<void(std::span<const std::uint8_t> frames)> onSimUpdateReceived;
+};
+
+class IMatchConnection
+{
+  public:
+    enum class State
+    {
+        PreConnect,
+        Connecting,
+        Connected,
+        Cancelled,
+        Disposed
+    };
+
+    virtual ~IMatchConnection() = default;
+
+    virtual void Run(RemoteSimConnectionCallbacks callbacks) = 0; // connects and logs in
+    virtual State CurState() const = 0;
+    virtual std::string GetId() const = 0; // for the log
+
+    virtual void SendInput(std::span<const std::uint8_t> frame, std::uint32_t frameNumber) = 0;
+    virtual void SendLoadedMessage() = 0;
+    virtual void SendInLevelMessage() = 0;
+    virtual void RequestDroppedFrames(std::uint32_t lastFrameReceived) = 0;
+    virtual void CancelConnection() = 0;
+};
+
+// Whoever can connect to matches shares himself as this. Without him no match can be loaded.
+class IMatchConnections
+{
+  public:
+    virtual ~IMatchConnections() = default;
+    virtual Owned<IMatchConnection> Make(std::shared_ptr<ActiveMatchInfo> match, std::string playerId) = 0;
+};
+
+// What became of an attempt.
+struct ConnectToMatchResult
+{
+    bool Connected = false;
+    std::shared_ptr<const matchmsg::LoginResponseT> LoginResponse;
+};
+} // namespace battle

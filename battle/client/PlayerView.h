@@ -1,0 +1,97 @@
+#pragma once
+// A player of the battle as the screen shows him: points, health, and his heroes.
+//
+//     PlayerView* player = ServicesManager::Get<SimViewService>()->GetLocalPlayerView();
+//     if (player->DeploymentCurrency() >= cost) player->ClientSidePurchase(hero);
+//
+// What the player does counts at once: points fall before the simulation has answered, and rise again if it refuses.
+// Changes are told by the events of battle/hud/GameEvents.h, "ClientPlayer…".
+#include "KeltoGameDataTypes/Enums.h"
+#include "KeltoGameDataTypes/runtime/HeroUniqueId.h"
+#include "SimUpdateDataTypes/records_generated.h"
+#include "ZorvikCore/Object.h"
+#include "ZorvikCore/Places.h"
+#include "battle/client/ClientPredictedInt.h"
+
+namespace sim
+{
+struct HeroSnapshot;
+struct SimInitResultPlayerData; // KeltoSimulation/GameSim.h
+} // namespace sim
+
+namespace battle
+{
+class HeroGameplayView;
+struct UpdateState;
+
+class PlayerView : public Object
+{
+  public:
+    // `considerFirstClear`: the level may allow fewer heroes until it is won.
+    PlayerView(const sim::SimInitResultPlayerData& data, const std::string& levelId, bool considerFirstClear,
+               bool isLocalPlayer);
+
+    sim::PlayerHandle Handle() const { return _handle; }
+    int PlayerIndex() const { return _playerIndex; }
+    const std::string& PlayerId() const { return _playerId; }
+    const std::string& AiLogicId() const { return _aiLogicId; }
+    bool IsAi() const { return !_aiLogicId.empty(); }
+    bool IsLocalPlayer() const { return _isLocalPlayer; }
+    data::PvpPlayerRestrictionTypes PvpPlayerRestriction() const { return _restriction; } // for tiles in matches
+
+    int DeploymentCurrency() const { return _deploymentCurrency; }
+    float PercentToNextDeploymentCurrency() const { return _nextDeploymentCurrency; } // from 0 to 1
+    int SendMoreCharges() const { return _sendMoreCharges; }
+    float PercentToNextSendMoreCharge() const { return _nextSendMoreCharge; }
+    int SendMoreCount() const { return _sendMoreCount; } // how often he has sent more
+    int DeployedHeroCount() const { return _deployedHeroCount; }
+    int DeploymentCap() const { return _deploymentCap; }
+    bool IsDeployCapped() const { return _deployedHeroCount >= _deploymentCap; }
+    int Health() const { return _health; }
+
+    // --- his heroes, in the order of his team
+    const std::vector<HeroUniqueId>& GetHeroUniqueIds() const { return _heroUniqueIds; }
+    const std::vector<std::string>& GetHeroIds() const { return _heroIds; } // of their rows
+    std::vector<HeroGameplayView*> GetViewList() const;
+    HeroGameplayView* GetHeroView(const HeroUniqueId& id) const; // or nothing
+    HeroGameplayView* GetHeroViewWithHeroId(const std::string& heroId) const;
+    bool OwnsHero(const HeroGameplayView& hero) const;
+    bool HasHeroDeployed(const HeroUniqueId& id) const;
+
+    // --- what he does
+    void ClientSidePurchase(HeroGameplayView& hero); // where its view stands, and as it looks
+    void ClientSideSendMore();
+
+    // --- for the SimViewService
+    void SetPvpPlayerRestriction(data::PvpPlayerRestrictionTypes restriction) { _restriction = restriction; }
+    void ProcessUpdate(const frames::PlayerFrameStateT& update);
+    void RestartLevel();
+
+  private:
+    void AddHeroes(const std::vector<sim::HeroSnapshot>& heroes);
+    void SetDeploymentCurrency(int points);
+    void SetSendMoreCharges(int charges);
+    void SetSendMoreCount(int count);
+    void SetDeployedHeroCount(int count);
+    void SetDeploymentCap(int cap);
+    void SetHealth(int health);
+    void OnHeroDeployStateChanged(HeroGameplayView& hero);
+    void OnPurchaseResponseReceived(std::uint32_t requestId, bool success);
+    void OnSendMoreResponseReceived(std::uint32_t requestId, bool success);
+
+    sim::PlayerHandle _handle;
+    int _playerIndex = 0;
+    std::string _playerId, _aiLogicId;
+    bool _isLocalPlayer = false;
+    data::PvpPlayerRestrictionTypes _restriction{};
+
+    ClientPredictedInt _predictedDeploymentCurrency, _predictedSendMoreCharges;
+    int _deploymentCurrency = 0, _sendMoreCharges = 0, _sendMoreCount = 0;
+    int _deployedHeroCount = 0, _deploymentCap = 0, _health = 0;
+    float _nextDeploymentCurrency = 0, _nextSendMoreCharge = 0;
+
+    std::vector<HeroUniqueId> _heroUniqueIds;
+    std::vector<std::string> _heroIds;
+    PlaceMap<HeroUniqueId, Ref<HeroGameplayView>> _views;
+};
+} // namespace battle

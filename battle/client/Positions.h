@@ -1,0 +1,81 @@
+#pragma once
+// Points that effects, projectiles and texts follow, and that may go away under them.
+//
+//     TargetingInfo target;
+//     target.Init(view->GetTransformMarker(EntityMarkers::HitLocation), {0, 1, 0});
+//     effect->SetPosition(target.GetPosition());              // in each frame
+//
+// Who follows a marker stays where it was at its end.
+#include "KeltoRules/Handles.h"
+#include "KeltoRules/Positions.h"
+#include "ZorvikCore/Event.h"
+#include <memory>
+
+namespace engine
+{
+class SceneObject;
+}
+
+namespace battle
+{
+class TransformMarker;
+
+// For tutorials, whose marks go with what they mark. Whoever follows a marker needs no event.
+struct PositionSourceDisposedEvent : Event<PositionSourceDisposedEvent, const sim::IHasPosition&>
+{
+};
+
+// Follows an object of the scene: the root of a view, or one of its bones.
+class TransformMarker : public sim::IHasTransformInfo
+{
+  public:
+    explicit TransformMarker(engine::SceneObject* object);
+    TransformMarker(const TransformMarker&) = delete;
+    ~TransformMarker() override;
+
+    Vec3 GetPosition() const override;
+    Quat GetRotation() const override;
+
+    // The view goes back to its pool: the marker stays where it is, and who follows it stays there for good.
+    void Expire();
+    void Refresh(); // the view is in use again
+
+    bool IsFollowed() const;
+
+  private:
+    friend class TargetingInfo;
+    struct Followed;
+    Ref<engine::SceneObject> _object;
+    std::shared_ptr<Followed> _followed;
+};
+
+// A marker with an offset, or a fixed point. Copies follow the same marker.
+class TargetingInfo : public sim::IHasTransformInfo
+{
+  public:
+    enum class Axes
+    {
+        World,
+        Own // the offset turns with the marker
+    };
+
+    void Init(const TransformMarker& marker, Vec3 offset = {}, Axes axes = Axes::World, sim::EntityHandle source = {},
+              sim::EntityHandle target = {});
+    void Init(Vec3 point, sim::EntityHandle source = {}, sim::EntityHandle target = {});
+    void Reset() { *this = {}; }
+
+    bool IsValid() const { return _isFixed || _followed; }
+    Vec3 GetPosition() const override; // the origin for one that isn't valid
+    Quat GetRotation() const override;
+
+    sim::EntityHandle GetEntitySource() const { return _source; }
+    sim::EntityHandle GetEntityTarget() const { return _target; }
+
+  private:
+    std::shared_ptr<const TransformMarker::Followed> _followed;
+    bool _isFixed = false;
+    Vec3 _point; // or the offset
+    Axes _axes = Axes::World;
+    sim::EntityHandle _source, _target;
+};
+} // namespace battle

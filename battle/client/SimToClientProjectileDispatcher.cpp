@@ -1,0 +1,148 @@
+#include "battle/client/SimToClientProjectileDispatcher.h"
+#include "SimUpdateDataTypes/EnumConversion.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/Reflect.h"
+#include "battle/client/ClientSimEvents.h"
+#include "battle/client/Positions.h"
+#include "battle/client/SimViewService.h"
+#include "battle/client/UpdateState.h"
+#include "battle/hud/GameEvents.h"
+#include "battle/visuals/CommonVfxLibrary.h"
+#include "battle/visuals/GameplayCameraService.h"
+#include "battle/visuals/ProjectileService.h"
+#include "battle/visuals/VfxService.h"
+
+namespace battle
+{
+SimToClientProjectileDispatcher::SimToClientProjectileDispatcher()
+{
+    using Self = SimToClientProjectileDispatcher;
+    ClientCurrencyProjectileEvent::RegisterListener<&Self::OnCurrencyProjectile>(this);
+    OnClientProjectileImpact::RegisterListener<&Self::HandleClientProjectileImpact>(this);
+    OnClientProjectileDestroyed::RegisterListener<&Self::HandleClientProjectileDestroyed>(this);
+}
+
+SimToClientProjectileDispatcher::Flying* SimToClientProjectileDispatcher::Find(sim::ProjectileHandle Flying::* key,
+                                                                               sim::ProjectileHandle wanted)
+{
+    const auto found = std::ranges::find(_flying, wanted, key);
+    return found == _flying.end() ? nullptr : &*found;
+}
+
+void SimToClientProjectileDispatcher::ProcessUpdate(const UpdateState& update)
+{
+    try
+    {
+        for (const auto& launched : update.BaseFrame.ProjectileInitStateItems) Launch(launched);
+        for (const auto& state : update.ProjectileState) Move(state);
+        DestroyWhatHasEnded();
+    }
+    catch (const std::exception&)
+    {
+        Logger::Exception(std::current_exception(), "Error in SimToClientProjectileDispatcher.ProcessUpdate",
+                          Owner::Tag10);
+    }
+}
+
+// From where its source is now to wherever the target goes; from and to where they were last seen if they have left.
+void SimToClientProjectileDispatcher::Launch(const frames::ProjectileInitStateT& launched)
+{
+    const auto fail = [](std::string_view reason, std::string_view key, std::string value) {
+        Logger::Warning("Cannot translate simulation projectile", Owner::Tag10,
+                        {{"reason", std::string(reason)}, {std::string(key), std::move(value)}});
+    };
+    if (!launched.ProjectileHandle.IsValid())
+        return Logger::Warning("Simulation sent invalid projectile handle for init", Owner::Tag10, {},
+                               ReportingMethod::LocalOnly);
+    if (Find(&Flying::ofSim, launched.ProjectileHandle))
+        return Logger::Warning("Simulation sent init data for a projectile id twice... ", Owner::Tag10, {},
+                               ReportingMethod::LocalOnly);
+
+    auto* projectiles = ServicesManager::Get<ProjectileService>();
+    auto* view = ServicesManager::Get<SimViewService>();
+    if (!projectiles || !view) return;
+    const sim::ProjectileDefinition* definition = projectiles->GetProjectileDef(launched.ProjDefId);
+    if (!definition) return fail("missing def", "defId", launched.ProjDefId);
+
+    const EntityViewManager& views = view->GetEntityViewManager();
+    const auto locate = [&](const frames::ProjEntityPosBindingT& binding) {
+        TargetingInfo place;
+        if (const auto* marker = views.TryGetEntityViewBone(binding.EntityHandle, frames::Convert(binding.BoneMarker)))
+            place.Init(*marker);
+        else if (const auto last = views.TryGetEntityLastPos(binding.EntityHandle))
+            place.Init(*last);
+        return place;
+    };
+    const auto number = [](sim::EntityHandle handle) { return std::to_string(handle.IsValid() ? handle.GetId() : 0); };
+    const TargetingInfo source = locate(launched.Sourcebinding);
+    if (!source.IsValid())
+        return fail("failed to find source view", "entityHandle", number(launched.Sourcebinding.EntityHandle));
+    const TargetingInfo target = locate(launched.TargetBinding);
+    if (!target.IsValid())
+        return fail("failed to find target view", "entityHandle", number(launched.TargetBinding.EntityHandle));
+
+    const auto client = projectiles->LaunchProj(*definition, source.GetPosition(), target, 0,
+                                                ClientProjectileParams::BuildFromSim(launched.TimeHandle));
+    if (client.IsValid()) _flying.push_back({launched.ProjectileHandle, client});
+}
+
+void SimToClientProjectileDispatcher::Move(const frames::ProjectileFrameStateT& state)
+{
+    Flying* flying = Find(&Flying::ofSim, state.ProjectileHandle);
+    auto* projectiles = ServicesManager::Get<ProjectileService>();
+    if (!flying || !projectiles) return;
+    flying->isReported = true;
+    projectiles->SetFlightPercent(flying->ofClient, state.PercentComplete); // it may end, and `flying` with it
+}
+
+void SimToClientProjectileDispatcher::DestroyWhatHasEnded()
+{
+    auto* projectiles = ServicesManager::Get<ProjectileService>();
+    for (std::size_t i = _flying.size(); i-- > 0;)
+        if (!std::exchange(_flying[i].isReported, false))
+        {
+            const auto ended = _flying[i].ofClient;
+            _flying.erase(_flying.begin() + static_cast<std::ptrdiff_t>(i));
+            if (projectiles) projectiles->DestroyProjectile(ended);
+        }
+}
+
+void SimToClientProjectileDispatcher::RestartLevel()
+{
+    if (auto* projectiles = ServicesManager::Get<ProjectileService>()) projectiles->DestroyAllProjectiles();
+    _flying.clear();
+    _points.clear();
+}
+
+void SimToClientProjectileDispatcher::OnCurrencyProjectile(const frames::CurrencyProjectileEventDataT& data)
+{
+    auto* projectiles = ServicesManager::Get<ProjectileService>();
+    auto* camera = ServicesManager::Get<GameplayCameraService>();
+    if (!projectiles || !camera) return;
+    const SO_CommonVfxLibrary& common = CommonVfx();
+    _pointsDefinition = {.Mode = sim::ProjectileFlightMode::FixedDuration,
+                         .FixedDuration = common.ProjectileDuration,
+                         .ArcFactor = 0.06f,
+                         .ProjectileVfx = common.DeploymentCurrencyProjectile};
+    const auto points =
+        projectiles->LaunchProj(_pointsDefinition, data.SourcePos + Vec3{0, 1, 0}, camera->GetDeploymentCurrencyPos(),
+                                common.CurrencyProjectileDelay, ClientProjectileParams::BuildClient());
+    if (points.IsValid()) _points.push_back(points);
+    if (auto* vfx = ServicesManager::Get<VfxService>())
+    {
+        TargetingInfo source;
+        source.Init(data.SourcePos);
+        vfx->Spawn(common.DeploymentCurrencyPopupVfx, source);
+    }
+}
+
+void SimToClientProjectileDispatcher::HandleClientProjectileImpact(sim::ProjectileHandle projectile)
+{
+    if (std::erase(_points, projectile)) GameEvents::OnDeploymentPointsAnimate::Fire();
+}
+
+void SimToClientProjectileDispatcher::HandleClientProjectileDestroyed(sim::ProjectileHandle projectile)
+{
+    std::erase_if(_flying, [&](const Flying& flying) { return flying.ofClient == projectile; });
+}
+} // namespace battle

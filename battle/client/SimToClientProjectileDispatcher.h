@@ -1,0 +1,39 @@
+#pragma once
+// Draws what the simulation lets fly, and the deployment points that fly to their counter.
+#include "KeltoRules/Projectile.h"
+#include "SimUpdateDataTypes/records_generated.h"
+#include "ZorvikCore/Object.h"
+
+namespace battle
+{
+struct UpdateState;
+
+class SimToClientProjectileDispatcher : public Object
+{
+  public:
+    SimToClientProjectileDispatcher();
+
+    void ProcessUpdate(const UpdateState& update);
+    void RestartLevel(); // nothing flies any more
+
+  private:
+    struct Flying
+    {
+        sim::ProjectileHandle ofSim, ofClient;
+        bool isReported = false; // in this frame
+    };
+
+    void Launch(const frames::ProjectileInitStateT& launched);
+    void Move(const frames::ProjectileFrameStateT& state);
+    void DestroyWhatHasEnded();
+    Flying* Find(sim::ProjectileHandle Flying::* key, sim::ProjectileHandle wanted);
+
+    void OnCurrencyProjectile(const frames::CurrencyProjectileEventDataT& data);
+    void HandleClientProjectileImpact(sim::ProjectileHandle projectile);
+    void HandleClientProjectileDestroyed(sim::ProjectileHandle projectile);
+
+    std::vector<Flying> _flying;                // in the order in which they were launched
+    std::vector<sim::ProjectileHandle> _points; // on their way to the counter
+    sim::ProjectileDefinition _pointsDefinition;
+};
+} // namespace battle

@@ -1,0 +1,38 @@
+#pragma once
+// Between two frames of the simulation, as many as the screen wants: units go on, turn on and fly on from one to the
+// other. Everything else is as in the earlier frame.
+//
+//     interpolator.Init(first, second);
+//     interpolator.PopulateLerpFrame(0.5f, shown);             // halfway
+//     interpolator.AdvanceUpdateData(third);                   // from the second to the third
+//
+// The events of a frame are in the first state that is made from it, and in no other.
+#include "battle/client/UpdateState.h"
+
+namespace battle
+{
+class SimUpdateInterpolator
+{
+  public:
+    void SetView(MapOfPlayer view) { _view = std::move(view); }
+
+    bool Init(const frames::SimUpdateFrameT& frame1,
+              const frames::SimUpdateFrameT& frame2); // these must be its numbers
+    bool Initialized() const { return _initialized; }
+    void Reset();
+
+    void AdvanceUpdateData(const frames::SimUpdateFrameT& newUpdate);
+
+    void PopulateLerpFrame(float share, UpdateState& result);
+    void PopulateFromTargetFrame(UpdateState& result) const; // the last one of a battle is shown as it is
+
+  private:
+    bool CheckInitialized() const;
+
+    MapOfPlayer _view;
+    UpdateState _base, _target;
+    std::uint32_t _nextExpectedFrameNumber = 1;
+    std::uint32_t _mostRecentFrameUsedAsBase = 0; // whose events are told
+    bool _initialized = false;
+};
+} // namespace battle

@@ -1,0 +1,223 @@
+#include "battle/client/SimViewService.h"
+#include "KeltoGameDataTypes/runtime/AbGameData.h"
+#include "KeltoGameDataTypes/runtime/LevelUtility.h"
+#include "KeltoSimulation/GameSim.h"
+#include "SimUpdateDataTypes/EnumConversion.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include "battle/above/Contingencies.h"
+#include "battle/client/ClientInputBuffer.h"
+#include "battle/client/ClientSimEventForwarder.h"
+#include "battle/client/ClientUpdateBuffer.h"
+#include "battle/client/GameController.h"
+#include "battle/client/SimToClientProjectileDispatcher.h"
+#include "battle/client/TimeStreams.h"
+#include "battle/visuals/EntityViews.h"
+#include "battle/visuals/FrameDispatchers.h"
+
+namespace battle
+{
+struct FrameEffects
+{
+    SimToClientSoundDispatcher sounds;
+    SimToClientVfxDispatcher vfx;
+};
+
+void GameSimStateView::ProcessUpdate(const frames::SimUpdateFrameT& frame)
+{
+    try
+    {
+        const frames::GameInfoT& info = frame.GameInfoItem;
+        _simState = frames::Convert(info.SimState);
+        _autoState = frames::Convert(info.AutoState);
+        _tickMode = frames::Convert(info.CurSimTimeMode);
+    }
+    catch (const std::exception&)
+    {
+        Logger::Exception(std::current_exception(), "Error in GameSimStateView.ProcessUpdate", Owner::Tag10);
+    }
+}
+
+SimViewService::SimViewService()
+    : _shown(std::make_unique<UpdateState>()), _timeStreams(std::make_unique<TimeStreamNotifier>()),
+      _effects(std::make_unique<FrameEffects>()), _projectiles(Make<SimToClientProjectileDispatcher>())
+{
+}
+
+SimViewService::~SimViewService() = default;
+
+void SimViewService::OnDestroy()
+{
+    _projectiles.reset();
+    _combatStats.reset();
+    _entityViews.Dispose();
+    _localPlayer.reset();
+    _opponent.reset();
+}
+
+// --- connecting
+
+bool SimViewService::ConnectToSim(const SimViewInitState& init)
+{
+    const auto* gameData = ServicesManager::Get<GameDataService>(true);
+    const auto* abGameData = ServicesManager::Get<AbGameDataService>(true);
+    if (!gameData || !abGameData || !init.localPlayer) return false;
+    const auto level = LevelUtility::GetGameplayLevelData(init.levelId, *abGameData, true);
+    auto map = level ? sim::MapData::Load("mapdata-" + level->MapDataAsset(), *gameData) : std::nullopt;
+    if (!map) return false;
+
+    // Exactly one of two players sees the map from the other side.
+    const auto* other = level->IsPvp() ? init.otherPlayer : nullptr;
+    _isMirrored = other && init.localPlayer->playerHandle.GetId() > other->playerHandle.GetId();
+    CoordinateMirror mirror;
+    if (_isMirrored)
+    {
+        mirror.width = map->GetSize().x;
+        map = map->GetMirrored();
+    }
+    if (auto* input = ServicesManager::Get<SimInputService>()) input->SetupCoordinateMirror(mirror);
+    _updateBuffer = std::make_unique<ClientUpdateBuffer>(init.isRemoteHosted);
+    _updateBuffer->SetView({map, mirror});
+    _mapView = std::make_unique<LevelMapView>(*map, init.levelId);
+    _combatStats->Init(init.levelId);
+
+    _localPlayer = Make<PlayerView>(*init.localPlayer, init.levelId, init.considerAsFirstClear, true);
+    _entityViews.SetupHeroViews(*_localPlayer);
+    if (!other) return true;
+    _opponent = Make<PlayerView>(*other, init.levelId, init.considerAsFirstClear, false);
+    _entityViews.SetupHeroViews(*_opponent);
+    using enum data::PvpPlayerRestrictionTypes;
+    _localPlayer->SetPvpPlayerRestriction(_isMirrored ? PLAYER_2 : PLAYER_1);
+    _opponent->SetPvpPlayerRestriction(_isMirrored ? PLAYER_1 : PLAYER_2);
+    return true;
+}
+
+void SimViewService::ReceiveUpdate(std::uint32_t, std::span<const std::uint8_t> frames)
+{
+    ReceiveUpdateBytes(frames);
+}
+
+void SimViewService::ReceiveUpdateBytes(std::span<const std::uint8_t> frames)
+{
+    if (!_updateBuffer) return;
+    try
+    {
+        _updateBuffer->PushUpdateData(frames);
+    }
+    catch (const std::exception&)
+    {
+        Logger::Exception(std::current_exception(), "Exception when copying sim update to buffer", Owner::Tag10);
+    }
+}
+
+// --- showing
+
+void SimViewService::ProcessTime()
+{
+    const auto* game = ServicesManager::Get<GameController>();
+    if (_isBusy || !_updateBuffer || (game && game->State() == GameState::Paused)) return;
+    _isBusy = true;
+    try
+    {
+        _updateBuffer->Tick(static_cast<float>(MainLoop::FrameTime()));
+        while (Alive() && _updateBuffer->TryGetNextInterpolatedFrame(*_shown)) Show(*_shown);
+    }
+    catch (const std::exception&)
+    {
+        Logger::Exception(std::current_exception(), "Exception in SimViewService process time", Owner::Tag10);
+    }
+    _isBusy = false;
+}
+
+// Who starts an ability, and who gets through: told by what the frame says of others.
+static void TranslateEvents(const EntityViewManager& views, const frames::SimUpdateFrameT& frame)
+{
+    for (const auto& prep : frame.ActionPrepEventDataItems)
+        if (prep.ActionSlotId == frames::ActionSlotId::CoreAbility)
+            if (HeroGameplayView* hero = views.TryGetHeroView(prep.SourceEntityHandle))
+                ClientHeroAbilityStartedInSim::Fire(*hero);
+    for (const auto& damage : frame.PlayerDamageEventDataItems)
+        if (const EnemyGameplayView* enemy = views.TryGetEnemyView(damage.LeakedEntityHandle))
+            TutorialEvents::Contingency::ClientEnemyLeakedEvent::Fire(enemy->State().EnemyId);
+}
+
+static void UpdatePlayer(PlayerView* player, const UpdateState& update)
+{
+    if (!player) return;
+    for (const auto& state : update.PlayerState)
+        if (state.PlayerHandle == player->Handle()) return player->ProcessUpdate(state);
+}
+
+// Listeners rely on this order: first the views, last those who are told of what happened.
+void SimViewService::Show(const UpdateState& update)
+{
+    const frames::SimUpdateFrameT& frame = update.BaseFrame;
+    _entityViews.ProcessUpdate(update);
+    UpdatePlayer(_localPlayer.get(), update);
+    UpdatePlayer(_opponent.get(), update);
+    _gameSimView.ProcessUpdate(frame);
+    TranslateEvents(_entityViews, frame);
+    _effects->sounds.ProcessUpdate(frame);
+    _timeStreams->ProcessUpdate(update);
+    _effects->vfx.ProcessUpdate(frame);
+    if (_projectiles) _projectiles->ProcessUpdate(update);
+    ForwardEvents(frame);
+    ProcessingClientUpdateState::Fire(update);
+}
+
+void SimViewService::RestartLevel()
+{
+    if (!_updateBuffer) return;
+    _mapView->Restart();
+    _entityViews.RestartLevel();
+    _projectiles->RestartLevel();
+    _combatStats->RestartLevel();
+    _localPlayer->RestartLevel();
+    if (_opponent) _opponent->RestartLevel();
+    _updateBuffer->Reset();
+}
+
+// --- questions
+
+PlayerView* SimViewService::TryGetPlayerViewFromHandle(sim::PlayerHandle player) const
+{
+    if (!player.IsValid()) return nullptr;
+    if (_localPlayer && _localPlayer->Handle() == player) return _localPlayer.get();
+    return _opponent && _opponent->Handle() == player ? _opponent.get() : nullptr;
+}
+
+sim::PlayerHandle SimViewService::GetLocalPlayerHandle() const
+{
+    return _localPlayer ? _localPlayer->Handle() : sim::PlayerHandle();
+}
+
+bool SimViewService::IsLocalPlayer(sim::PlayerHandle player) const
+{
+    return _localPlayer && player.IsValid() && _localPlayer->Handle() == player;
+}
+
+float SimViewService::GetMainSimElapsedTime() const
+{
+    return _timeStreams->GetMainSimElapsedTime();
+}
+
+float SimViewService::GetElapsedTimeAtCombatStart() const
+{
+    return _timeStreams->GetElapsedTimeAtCombatStart();
+}
+
+double SimViewService::MsSinceLastUpdate() const
+{
+    return _updateBuffer ? _updateBuffer->MsSinceLastSimFrameReceived() : -1;
+}
+
+bool SimViewService::FirstUpdateReceived() const
+{
+    return _updateBuffer && _updateBuffer->FirstSimFrameReceived();
+}
+
+std::uint32_t SimViewService::GetLastFrameReceived() const
+{
+    return _updateBuffer ? _updateBuffer->GetLastFrameReceived() : 0;
+}
+} // namespace battle

@@ -1,0 +1,46 @@
+#pragma once
+// The battle's pace on the screen: from the player's speed, unless somebody pauses it or slows it down.
+//
+//     OnGameTick::RegisterListener<&FloatingText::OnTick>(this);      // seconds of the battle, none while it is paused
+//     const float speed = ServicesManager::Get<TickManager>()->ToggleGameSpeed();
+#include "KeltoRules/BattleEnums.h"
+#include "ZorvikCore/Event.h"
+#include <vector>
+
+namespace battle
+{
+struct OnGameTick : Event<OnGameTick, float /*seconds*/>
+{
+};
+
+class TickManager : public Service
+{
+  public:
+    explicit TickManager(bool isPvp);
+
+    void StartTicking(); // time stands still before
+    void Update();       // in each frame, by the battle's session
+
+    sim::TickModePreferences GetActiveTickMode() const;
+    float GetTimeScale() const { return _timeScale; }
+    float TimeSinceStartup() const { return _timeSinceStartup; } // seconds of the battle
+    float GetDebugModifier() const { return 1; }
+
+    float GetGameSpeed() const;
+    float ToggleGameSpeed(); // to the next one, and from the last to the first
+    void SetToFastest();
+    float ResetGameSpeed();
+
+  private:
+    float CalculateTimeScale() const;
+    void OnSessionExpired() { _isResumingSession = true; }
+    void OnSessionResumed() { _isResumingSession = false; }
+
+    std::vector<float> _gameSpeeds;
+    std::size_t _gameSpeedIndex = 0;
+    float _timeScale = 1;
+    float _timeSinceStartup = 0;
+    bool _hasStartedTicking = false;
+    bool _isResumingSession = false;
+};
+} // namespace battle

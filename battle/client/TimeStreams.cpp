@@ -1,0 +1,49 @@
+#include "battle/client/TimeStreams.h"
+#include "ZorvikCore/Logger.h"
+#include "battle/client/ClientSimEvents.h"
+#include "battle/client/UpdateState.h"
+
+namespace battle
+{
+float DeltaTimeContainer::GetDeltaTime(sim::TimeStreamHandle stream) const
+{
+    for (const auto& [altered, delta] : _altered)
+        if (altered == stream) return delta;
+    return _mainDelta;
+}
+
+void TimeStreamNotifier::ProcessUpdate(const UpdateState& update)
+{
+    try
+    {
+        Advance(update);
+    }
+    catch (const std::exception&)
+    {
+        Logger::Exception(std::current_exception(), "Error in TimeStreamNotifier.ProcessUpdate", Owner::Tag10);
+    }
+}
+
+void TimeStreamNotifier::Advance(const UpdateState& update)
+{
+    const frames::GameTimeInfoT& info = update.BaseFrame.GameTimeInfoItem;
+    const float main = update.MainTimeStreamState.ElapsedTime;
+    _deltas._mainDelta = main - _main;
+    _deltas._altered.clear();
+    RecordFinder before(_altered, &frames::TimeStreamInfoT::TimeHandle);
+    for (const auto& stream : update.AlteredTimestreamState)
+    {
+        const auto* earlier = before.Find(stream.TimeHandle);
+        _deltas._altered.emplace_back(stream.TimeHandle,
+                                      earlier ? stream.ElapsedTime - earlier->ElapsedTime : _deltas._mainDelta);
+    }
+    _altered = update.AlteredTimestreamState;
+    _main = main;
+    _atCombatStart = info.ElapsedTimeAtCombatStart;
+
+    if (std::exchange(_isSlowMo, info.InSloMo) != info.InSloMo) SimSlowMoStateChangedEvent::Fire(info.InSloMo);
+    SimTimeElapsedTotalEvent::Fire(_main);
+    SimTimeDeltaEvent::Fire(_deltas._mainDelta);
+    TimeStreamAdvancedEvent::Fire(_deltas);
+}
+} // namespace battle

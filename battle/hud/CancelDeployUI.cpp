@@ -1,0 +1,29 @@
+#include "battle/hud/CancelDeployUI.h"
+#include "engine/ui/Pointers.h"
+#include <algorithm>
+
+namespace battle
+{
+REFLECT(CancelDeployUI, engine::Component, Field(_blockingArea))
+
+static Ref<engine::SceneObject> blockingArea; // of the battle's screen, if there is one
+
+void CancelDeployUI::OnStarted()
+{
+    blockingArea = _blockingArea;
+    SetBlockingEnabled(false);
+}
+
+void CancelDeployUI::SetBlockingEnabled(bool isEnabled)
+{
+    if (blockingArea) blockingArea.Get()->SetActive(isEnabled);
+}
+
+bool CancelDeployUI::IsUnder(Vec2 screenPoint)
+{
+    if (!blockingArea) return false;
+    std::vector<engine::SceneObject*> hits;
+    engine::Pointers::HitTest(screenPoint, hits);
+    return std::ranges::find(hits, blockingArea.Get()) != hits.end();
+}
+} // namespace battle

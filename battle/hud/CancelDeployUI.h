@@ -1,0 +1,19 @@
+#pragma once
+// Where a hero is dropped who shall not be placed after all. It is there only while one is dragged.
+#include "engine/scene/SceneObject.h"
+
+namespace battle
+{
+class CancelDeployUI : public engine::Component
+{
+    REFLECTED(CancelDeployUI)
+  public:
+    static void SetBlockingEnabled(bool isEnabled);
+    static bool IsUnder(Vec2 screenPoint);
+
+    void OnStarted() override;
+
+  private:
+    Ref<engine::SceneObject> _blockingArea;
+};
+} // namespace battle

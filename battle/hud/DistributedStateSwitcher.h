@@ -1,0 +1,51 @@
+#pragma once
+// Named looks for pictures and objects that are spread over a template. What a look leaves out is as it was at first.
+//
+//     { "type": "DistributedStateSwitcher", "States": [ { "StateId": "Disabled",
+//         "Images": [ { "Target": "@Portrait", "Material": "greyscale" } ],
+//         "Objects": [ { "Target": "@Shade", "Enabled": true } ] }, { "StateId": "Enabled" } ] }
+#include "engine/draw/Color.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Image.h"
+
+namespace battle
+{
+class DistributedStateSwitcher : public engine::Component
+{
+    REFLECTED(DistributedStateSwitcher)
+  public:
+    struct ImageState
+    {
+        RECORD(ImageState)
+        Ref<engine::Image> Target;
+        engine::Share<engine::Material> Material;
+        engine::Color Color{1, 1, 1, 1};
+    };
+
+    struct ObjectState
+    {
+        RECORD(ObjectState)
+        Ref<engine::SceneObject> Target;
+        bool Enabled = false;
+    };
+
+    struct State
+    {
+        RECORD(State)
+        std::string StateId;
+        std::vector<ImageState> Images;
+        std::vector<ObjectState> Objects;
+    };
+
+    void SwitchState(std::string_view stateId); // one that it lacks changes nothing; of two the later one counts
+
+    void OnCreated() override;
+
+  private:
+    static void Apply(const State& state);
+
+    std::vector<State> _states;
+    State _defaultState;
+    std::string _shown;
+};
+} // namespace battle

@@ -1,0 +1,98 @@
+#pragma once
+// Where a hero may stand. While he is dragged from his button, the handler follows that one touch and snaps him to the
+// nearest tile that takes him. Let go there, he is turned next; let go elsewhere, he goes back.
+//
+//     auto* handler = ServicesManager::Share(placements->Add<GridPlacementHandler>());
+//     handler->Init(levelMap, placementHelper);
+//     handler->BeginPlacementInteraction(touchId);
+#include "ZorvikCore/Services.h"
+#include "battle/above/TutorialEvents.h"
+#include "battle/client/ClientSimEvents.h"
+#include "engine/scene/Layers.h"
+#include "engine/scene/SceneObject.h"
+
+namespace engine
+{
+struct Ray;
+} // namespace engine
+
+namespace battle
+{
+class GamePlacementHelper;
+class HeroGameplayView;
+class LevelMapView;
+class TileView;
+
+struct GameLayers
+{
+    static int Placement() { return engine::Layers::Number("PlacementArea"); }
+    static int PlacementSecondary() { return engine::Layers::Number("PlacementAreaSecondary"); }
+    static int PlacementMask() { return engine::Layers::Bit(Placement()); }
+    static int PlacementSecondaryMask() { return engine::Layers::Bit(PlacementSecondary()); }
+    static int TargetableMask() { return engine::Layers::Bit(engine::Layers::Number("Targetable")); }
+    static int AbilityTargetMask() { return engine::Layers::Bit(engine::Layers::Number("AbilityTarget")); }
+    static int NonDefaultMask() { return ~engine::Layers::Bit(engine::Layers::Number("Default")); }
+    static int VisibleMask() { return ~(PlacementMask() | AbilityTargetMask()); }
+};
+
+// One tile: a collider for the finger, and a mark that lights up while the hero who is dragged may go there.
+class PlacementArea : public engine::Component
+{
+    REFLECTED(PlacementArea)
+  public:
+    void Init(const LevelMapView& map, const TileView& tile);
+
+    Int2 GetCoord() const;
+    const TileView* GetTile() const { return _tile; }
+    bool CanPlaceHero(const HeroGameplayView& hero) const; // also a tutorial lets him
+    void SetIncludedInRestriction(bool isIncluded) { _includedInRestriction = isIncluded; }
+    bool MeetsRestrictions() const { return _includedInRestriction; }
+
+    void SetLit(bool isLit);
+
+  private:
+    Ref<engine::SceneObject> _mark;
+    const LevelMapView* _map = nullptr; // both live as long as the battle does
+    const TileView* _tile = nullptr;
+    bool _includedInRestriction = true;
+};
+
+class GridPlacementHandler : public engine::Component, public IService, public engine::IFrameStep
+{
+    REFLECTED(GridPlacementHandler)
+  public:
+    void Init(LevelMapView& map, GamePlacementHelper& helper);
+
+    void BeginPlacementInteraction(int touchId);
+    void Disable();
+
+    Vec3 SnapWorldPositionToGrid(Vec3 position) const; // the position itself, where no tile is
+    PlacementArea* FindPlacementAreaFromWorldPos(Vec3 position) const;
+
+    void OnCreated() override;
+    void OnFrame() override; // lights the tiles
+    void OnDestroy() override {}
+
+  private:
+    static constexpr int NoTouch = -1;
+    static constexpr float FREE_DRAG_HEIGHT = 0.5f;
+
+    void OnTouchActive(int id, Vec2 position);
+    void OnTouchUp(int id, Vec2 position);
+    bool SnapToTile(const engine::Ray& ray, HeroGameplayView& hero); // whether he stands on one now
+    void FreeDrag(const engine::Ray& ray);
+
+    Task<> MakeAreas();
+    void LightTiles();
+    void OnPlacementSelectionChanged(HeroGameplayView* hero);
+    void OnRestrictPlacement(const std::vector<Int2>& tiles);
+    void OnLevelRestarted(const frames::LevelRestartEventDataT&) { OnRestrictPlacement({}); }
+
+    LevelMapView* _map = nullptr; // the battle's
+    GamePlacementHelper* _helper = nullptr;
+    std::vector<Ref<PlacementArea>> _areas;
+    Ref<HeroGameplayView> _lightsFor; // who is being dragged
+    int _activeTouchId = NoTouch;
+    Ref<PlacementArea> _lastMatch; // where he stands now
+};
+} // namespace battle

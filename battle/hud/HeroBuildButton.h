@@ -1,0 +1,78 @@
+#pragma once
+// The button of one hero who waits below the map: what he costs, when he can come again, and whether he can come now.
+// Dragged out of it, he is placed; tapped, he is looked at. A drag that can't be says why.
+#include "battle/above/TutorialEvents.h"
+#include "battle/visuals/EntityViews.h"
+#include "engine/ui/Pointers.h"
+#include "toolkit/ui/Tagger.h"
+#include "toolkit/ui/ViewModel.h"
+
+class ZorvikButton;
+
+namespace engine
+{
+class Animator;
+}
+
+namespace battle
+{
+class DistributedStateSwitcher;
+class PlayerView;
+
+class HeroBuildButton : public ViewModel, public engine::IPointerExit, public engine::ILateFrameStep
+{
+    REFLECTED(HeroBuildButton)
+  public:
+    using DraggedOff = Delegate<void(HeroGameplayView&, int /*touch*/)>;
+    using RequestFocus = Delegate<void(HeroGameplayView*)>;
+
+    void InitializeButton(HeroGameplayView& hero, DraggedOff draggedOff, RequestFocus requestFocus);
+    HeroGameplayView* GetBoundPlayerHero() const { return _hero.Get(); }
+    bool IsInteractable() const { return _isInteractable; } // the hero can come now
+
+    void SetCpCostText(int cost);
+    void UpdateButton();
+    void SetVisibility(bool isVisible);
+    void SetSelect(bool isSelected);
+
+    void OnPointerExit(engine::PointerEvent& event) override;
+    void OnLateFrame() override;
+    void OnDestroyed() override;
+
+    PROPERTY(std::string, Portrait)
+    PROPERTY(std::string, RoleIcon)
+    PROPERTY(std::string, ElementIcon)
+    PROPERTY(std::string, PlacementIcon)
+    PROPERTY(std::string, CostText)
+    PROPERTY(bool, IsLocked) // by a tutorial
+    PROPERTY(bool, IsCoolingDown)
+    PROPERTY(float, CooldownShare) // what is left of it
+    PROPERTY(std::string, CooldownText)
+
+  private:
+    void OnClick();
+    void ExplainRefusal(const HeroGameplayView& hero, const PlayerView& player) const;
+    bool IsAllowed() const;
+
+    void OnLevelRestarted(const frames::LevelRestartEventDataT&) { _isStale = true; }
+    void OnCooldownChanged(HeroGameplayView& hero);
+    void OnDeployStateChanged(HeroGameplayView& hero);
+    void OnDeployPointsChanged(PlayerView& player);
+    void OnRestrictDeployment(const std::vector<std::string>& heroIds, bool silent);
+    void OnSelectionChanged(ISelectable* selected);
+
+    Ref<ZorvikButton> _button;
+    Ref<engine::Animator> _animator; // "selectIn" and "selectOut"
+    Ref<Tagger> _deploymentCostTagger;
+    Ref<DistributedStateSwitcher> _looks; // "Enabled" and "Disabled"
+
+    Ref<HeroGameplayView> _hero;
+    DraggedOff _draggedOff;
+    RequestFocus _requestFocus;
+    std::vector<std::string> _restrictedHeroIds; // only these may come; empty: all
+    bool _isInteractable = false;
+    bool _isSelected = false;
+    bool _isStale = true;          // it is refreshed at the end of the frame
+    bool _blockedByHeroInfo = false; // this one stands on the map, and another one is looked at
+};
+} // namespace battle

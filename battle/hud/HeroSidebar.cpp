@@ -1,0 +1,242 @@
+#include "battle/hud/HeroSidebar.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/Sort.h"
+#include "ZorvikCore/Words.h"
+#include "battle/above/Contingencies.h"
+#include "battle/client/TickManager.h"
+#include "battle/hud/GameEvents.h"
+#include "battle/hud/HeroContextMenu.h"
+#include "battle/hud/RunningBattle.h"
+#include "battle/visuals/EntityPickingService.h"
+#include "engine/assets/Template.h"
+#include "services/GameDefs.h"
+#include <algorithm>
+
+namespace battle
+{
+using namespace GameEvents;
+using namespace TutorialEvents;
+
+REFLECT(HeroSidebar, engine::Component, Field(_buildButton), Field(_spacer), Field(_buildLayout),
+        Field(_heroContextMenu))
+
+// --- the row
+
+void HeroSidebar::OnCreated()
+{
+    ClientHeroDeployStateChanged::RegisterListener<&HeroSidebar::OnHeroDeployStateChanged>(this);
+    const PlayerView* player = Battle::LocalPlayer();
+    if (player && !player->GetViewList().empty())
+        InitWithHeroes(player->GetViewList());
+    else
+        ClientPlayerViewInitialized::RegisterListener<&HeroSidebar::OnPlayerViewInitialized>(this);
+}
+
+void HeroSidebar::OnPlayerViewInitialized(PlayerView& player)
+{
+    if (!player.IsLocalPlayer()) return;
+    ClientPlayerViewInitialized::UnregisterListener<&HeroSidebar::OnPlayerViewInitialized>(this);
+    InitWithHeroes(player.GetViewList());
+}
+
+void HeroSidebar::OnEnabled()
+{
+    GameStateChanged::RegisterListener<&HeroSidebar::OnStateChanged>(this);
+    OnEntitySelectionChange::RegisterListener<&HeroSidebar::OnSelectionChanged>(this);
+    OnGameTick::RegisterListener<&HeroSidebar::OnTick>(this);
+    ModifyHeroSidebar::RegisterListener<&HeroSidebar::OnModifyHeroSidebar>(this);
+    ClientLevelRestartEvent::RegisterListener<&HeroSidebar::OnLevelRestarted>(this);
+    ClientHeroCostChanged::RegisterListener<&HeroSidebar::OnHeroCostChanged>(this);
+}
+
+void HeroSidebar::OnDisabled()
+{
+    GameStateChanged::UnregisterListener<&HeroSidebar::OnStateChanged>(this);
+    OnEntitySelectionChange::UnregisterListener<&HeroSidebar::OnSelectionChanged>(this);
+    OnGameTick::UnregisterListener<&HeroSidebar::OnTick>(this);
+    ModifyHeroSidebar::UnregisterListener<&HeroSidebar::OnModifyHeroSidebar>(this);
+    ClientLevelRestartEvent::UnregisterListener<&HeroSidebar::OnLevelRestarted>(this);
+    ClientHeroCostChanged::UnregisterListener<&HeroSidebar::OnHeroCostChanged>(this);
+}
+
+static bool StandsHigh(const HeroGameplayView& hero)
+{
+    const auto placement = static_cast<int>(hero.State().PlacementType);
+    return placement & static_cast<int>(data::EntityPlacementFlags::HIGH);
+}
+
+void HeroSidebar::InitWithHeroes(std::vector<HeroGameplayView*> heroes)
+{
+    if (_heroContextMenu) _heroContextMenu.Get()->Init(*this);
+    if (heroes.empty() || !_buildButton || !_buildLayout) return;
+    engine::SceneObject* layout = _buildLayout.Get();
+    const bool purelyByCost = SO_GameDefs::Current().SORT_HEROES_PURELY_BY_COST;
+
+    bool isHighGroup = StandsHigh(*heroes.front());
+    for (HeroGameplayView* hero : heroes)
+    {
+        if (!purelyByCost && _spacer && StandsHigh(*hero) != isHighGroup) engine::Copy(*_spacer->Root(), layout);
+        isHighGroup = StandsHigh(*hero);
+
+        auto* button = engine::Copy(*_buildButton->Root(), layout)->Get<HeroBuildButton>();
+        if (!button) return Logger::Error("the template of build buttons has no HeroBuildButton", this);
+        _buttons.emplace_back(button);
+        button->InitializeButton(*hero, HeroBuildButton::DraggedOff::To<&HeroSidebar::OnButtonDraggedOff>(this),
+                                 HeroBuildButton::RequestFocus::To<&HeroSidebar::OnBuildButtonTapped>(this));
+        button->SetVisibility(!hero->IsInPlay());
+    }
+    SortByCost();
+}
+
+HeroBuildButton* HeroSidebar::FindButton(const HeroGameplayView* hero) const
+{
+    for (const auto& button : _buttons)
+        if (hero && button && button.Get()->GetBoundPlayerHero() == hero) return button.Get();
+    return nullptr;
+}
+
+void HeroSidebar::SortByCost()
+{
+    if (!SO_GameDefs::Current().SORT_HEROES_PURELY_BY_COST) return;
+    std::vector<HeroBuildButton*> byCost;
+    for (const auto& button : _buttons)
+        if (button && button.Get()->GetBoundPlayerHero()) byCost.push_back(button.Get());
+    StableSort(byCost, [](HeroBuildButton* a, HeroBuildButton* b) {
+        return a->GetBoundPlayerHero()->State().Cost < b->GetBoundPlayerHero()->State().Cost;
+    });
+    for (std::size_t i = 0; i < byCost.size(); i++) byCost[i]->Host()->SetSiblingIndex(i);
+}
+
+LevelScreen::HeroCounts HeroSidebar::CountDeployableHeroes() const
+{
+    LevelScreen::HeroCounts counts;
+    for (const auto& button : _buttons)
+    {
+        if (!button) continue;
+        counts.all++;
+        if (button.Get()->IsInteractable() && button.Get()->Host()->Active()) counts.deployable++;
+    }
+    return counts;
+}
+
+// --- the focus
+
+void HeroSidebar::ChangeFocus(HeroGameplayView* hero)
+{
+    const bool isSame = hero == _focusedHero.Get();
+    if (hero)
+        Contingency::ExcessiveHeroFocus::Fire(!isSame ||
+                                              hero->State().AbilState == sim::HeroAbilState::Activateable);
+    _focusedHero = hero;
+    const GameState state = Battle::State();
+    if (isSame || state == GameState::HeroRotationSelection || (state == GameState::WaitingForBattleEnd && hero))
+        return;
+
+    for (const auto& button : _buttons)
+        if (button) button.Get()->SetSelect(hero && button.Get()->GetBoundPlayerHero() == hero);
+    auto* picking = ServicesManager::Get<EntityPickingService>();
+    if (!picking) return;
+    if (hero)
+        picking->TrySelect(hero);
+    else
+        picking->TryDeselect(nullptr);
+}
+
+void HeroSidebar::OnBuildButtonTapped(HeroGameplayView* hero)
+{
+    const GameController* game = Battle::Game();
+    if (!game || !game->InGameplayState() || game->State() == GameState::PlacingHero || Battle::InActionCamState())
+        return;
+    auto* picking = ServicesManager::Get<EntityPickingService>();
+    if (!hero || hero == _focusedHero.Get())
+    {
+        ChangeFocus(nullptr);
+        if (hero && picking) picking->DeselectAny();
+        return;
+    }
+    if (picking)
+    {
+        ISelectable* selected = picking->GetSelected();
+        const auto* otherHero = dynamic_cast<const HeroGameplayView*>(selected);
+        if (dynamic_cast<const GadgetView*>(selected) || (otherHero && otherHero != hero)) picking->DeselectAny();
+    }
+    if (FindButton(hero)) ChangeFocus(hero);
+}
+
+void HeroSidebar::OnSelectionChanged(ISelectable* selected)
+{
+    auto* hero = dynamic_cast<HeroGameplayView*>(selected);
+    ChangeFocus(hero && Battle::IsLocalPlayers(*hero) ? hero : nullptr);
+}
+
+void HeroSidebar::OnStateChanged(GameState old, GameState)
+{
+    if (old == GameState::HeroRotationSelection || old == GameState::WaitingForBattleEnd ||
+        old == GameState::WaitingForBattleEndTutorial)
+        ChangeFocus(nullptr);
+}
+
+// --- heroes come and go
+
+void HeroSidebar::OnButtonDraggedOff(HeroGameplayView& hero, int touchId)
+{
+    const GameState state = Battle::State();
+    if (Battle::InActionCamState() || (state != GameState::Normal && state != GameState::ExaminingEntity)) return;
+    if (_focusedHero && _focusedHero.Get() != &hero) ChangeFocus(nullptr);
+    Battle::Game()->EnterPlacementMode(hero, touchId);
+}
+
+void HeroSidebar::OnHeroDeployStateChanged(HeroGameplayView& hero)
+{
+    HeroBuildButton* button = FindButton(&hero);
+    if (!button) return;
+    button->SetVisibility(!hero.IsInPlay());
+    if (!hero.IsInPlay()) return;
+    ChangeFocus(nullptr);
+    OnHeroCostChanged(hero);
+}
+
+void HeroSidebar::OnHeroCostChanged(HeroGameplayView& hero)
+{
+    HeroBuildButton* button = FindButton(&hero);
+    if (!button) return;
+    button->SetCpCostText(hero.State().Cost);
+    SortByCost();
+}
+
+void HeroSidebar::OnLevelRestarted(const frames::LevelRestartEventDataT&)
+{
+    for (const auto& button : _buttons)
+        if (button) button.Get()->SetVisibility(true);
+    SortByCost();
+}
+
+// --- for tutorials
+
+void HeroSidebar::OnTick(float seconds)
+{
+    const auto ready = std::ranges::count_if(
+        _buttons, [](const Ref<HeroBuildButton>& button) { return button && button.Get()->IsInteractable(); });
+    if (ready > 0) Contingency::HeroCanBeDeployed::Fire(static_cast<float>(ready) * seconds);
+}
+
+void HeroSidebar::OnModifyHeroSidebar(const std::vector<std::string>& showOnly)
+{
+    std::string changes;
+    for (const auto& button : _buttons)
+    {
+        const HeroGameplayView* hero = button ? button.Get()->GetBoundPlayerHero() : nullptr;
+        if (!hero) continue;
+        const std::string& id = hero->State().Progress.Id.Str();
+        const bool isShown = showOnly.empty() || std::ranges::any_of(showOnly, [&](const std::string& shown) {
+                                 return ToLower(shown) == ToLower(id);
+                             });
+        const bool wasHidden = std::erase(_hiddenButtonHeroIds, id) > 0;
+        if (isShown && !wasHidden) continue;
+        if (!isShown) _hiddenButtonHeroIds.push_back(id);
+        button.Get()->SetVisibility(isShown && !hero->IsInPlay());
+        changes += "\t" + id + (isShown ? ": became visible\n" : ": became invisible\n");
+    }
+    Logger::Info("ModifyHeroSidebar success", this, {{"Log", changes}}, ReportingMethod::LocalOnly);
+}
+} // namespace battle

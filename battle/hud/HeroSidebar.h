@@ -1,0 +1,58 @@
+#pragma once
+// The row of heroes who wait below the map. One of them can have the focus: he is the one who is selected on the map or
+// looked at. Whoever is dragged out of the row is placed.
+#include "battle/above/TutorialEvents.h"
+#include "battle/hud/HeroBuildButton.h"
+#include "battle/hud/LevelScreen.h"
+
+namespace engine
+{
+class LayoutGroup;
+class Template;
+} // namespace engine
+
+namespace battle
+{
+class HeroContextMenu;
+enum class GameState : std::int32_t;
+
+class HeroSidebar : public engine::Component
+{
+    REFLECTED(HeroSidebar)
+  public:
+    HeroGameplayView* GetFocusedHero() const { return _focusedHero.Get(); }
+    bool HeroHasFocus() const { return static_cast<bool>(_focusedHero); }
+    LevelScreen::HeroCounts CountDeployableHeroes() const;
+    void OnHeroButtonContainerFocusCancel() { ChangeFocus(nullptr); }
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+  private:
+    void InitWithHeroes(std::vector<HeroGameplayView*> heroes);
+    HeroBuildButton* FindButton(const HeroGameplayView* hero) const;
+    void SortByCost();
+    void ChangeFocus(HeroGameplayView* hero);
+
+    void OnButtonDraggedOff(HeroGameplayView& hero, int touchId);
+    void OnBuildButtonTapped(HeroGameplayView* hero);
+
+    void OnPlayerViewInitialized(PlayerView& player);
+    void OnHeroDeployStateChanged(HeroGameplayView& hero);
+    void OnHeroCostChanged(HeroGameplayView& hero);
+    void OnLevelRestarted(const frames::LevelRestartEventDataT&);
+    void OnStateChanged(GameState old, GameState now);
+    void OnSelectionChanged(ISelectable* selected);
+    void OnTick(float seconds);
+    void OnModifyHeroSidebar(const std::vector<std::string>& showOnly);
+
+    engine::Share<engine::Template> _buildButton, _spacer;
+    Ref<engine::SceneObject> _buildLayout;
+    Ref<HeroContextMenu> _heroContextMenu;
+
+    std::vector<Ref<HeroBuildButton>> _buttons;
+    Ref<HeroGameplayView> _focusedHero;
+    std::vector<std::string> _hiddenButtonHeroIds; // by a tutorial
+};
+} // namespace battle

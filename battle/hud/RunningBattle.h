@@ -1,0 +1,33 @@
+#pragma once
+// Short ways to the battle that runs, for the widgets of its screen. Each answers nothing where there is none.
+//
+//     PlayerView* player = Battle::LocalPlayer();
+//     if (player && player->DeploymentCurrency() < cost) Battle::Refuse(Tag::Level_SidebarBuild_Tooltip, "no_points");
+#include "battle/client/ClientInputBuffer.h"
+#include "battle/client/GameController.h"
+#include "battle/client/SimViewService.h"
+#include "toolkit/ui/Tagger.h"
+
+namespace battle
+{
+struct Battle
+{
+    static GameController* Game() { return ServicesManager::Get<GameController>(); }
+    static GameState State() { return Game() ? Game()->State() : GameState::Inactive; }
+    static const GameplayLevelData* Level() { return Game() ? Game()->GetGameplayLevelData() : nullptr; }
+    static bool IsPaused() { return State() == GameState::Paused; }
+
+    static SimViewService* View() { return ServicesManager::Get<SimViewService>(); }
+    static PlayerView* LocalPlayer() { return View() ? View()->GetLocalPlayerView() : nullptr; }
+    static PlayerView* Opponent() { return View() ? View()->GetOpponentPlayerView() : nullptr; }
+    static bool IsLocalPlayer(sim::PlayerHandle player) { return View() && View()->IsLocalPlayer(player); }
+    static bool IsLocalPlayers(const HeroGameplayView& hero);
+    static IEntityView* Entity(sim::EntityHandle handle);
+
+    static bool InActionCamState(); // the camera shows an ability
+    static ClientInputBuffer* Commands() { return SimInputService::Commands(); }
+
+    // Says at one of the screen's anchors why something can't be done. The next one takes its place.
+    static void Refuse(Tag anchor, const char* textId);
+};
+} // namespace battle

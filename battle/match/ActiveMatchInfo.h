@@ -1,0 +1,48 @@
+#pragma once
+// The match that is being played: who plays, and how far it has come.
+//
+//     if (match->AllPlayersLoaded()) ...
+#include <memory>
+#include <optional>
+#include <string>
+
+namespace gamemsg
+{
+struct MatchInfoT;        // KeltoNetworking/game/matchrecords_generated.h
+struct PlayerLookupInfoT; // KeltoNetworking/game/players_generated.h
+} // namespace gamemsg
+
+namespace matchmsg
+{
+struct SimPlayerT; // KeltoNetworking/match/records_generated.h
+enum class MatchCancelledReason : std::int8_t;
+} // namespace matchmsg
+
+namespace battle
+{
+struct ActiveMatchPlayerInfo
+{
+    std::string PlayerId;                                         // or the computer's
+    std::shared_ptr<const gamemsg::PlayerLookupInfoT> LookupInfo; // nothing for the computer
+    bool IsAi = false;
+    std::shared_ptr<const matchmsg::SimPlayerT> SimPlayer; // once he has logged in to the match
+};
+
+struct ActiveMatchInfo
+{
+    std::shared_ptr<const gamemsg::MatchInfoT> MatchInfo;
+    ActiveMatchPlayerInfo LocalPlayer, OpponentPlayer;
+
+    bool AllPlayersLoaded() const { return _allPlayersLoaded; }
+    void SetAllPlayersLoaded() { _allPlayersLoaded = true; }
+
+    std::optional<matchmsg::MatchCancelledReason> IsMatchCancelled() const { return _cancelledReason; }
+    void CancelMatch(matchmsg::MatchCancelledReason reason) { _cancelledReason = reason; }
+
+    void PlayerLoggedIn(std::shared_ptr<const matchmsg::SimPlayerT> player); // a stranger is logged
+
+  private:
+    bool _allPlayersLoaded = false;
+    std::optional<matchmsg::MatchCancelledReason> _cancelledReason;
+};
+} // namespace battle

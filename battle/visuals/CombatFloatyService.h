@@ -1,0 +1,55 @@
+#pragma once
+// Short texts over units and on the battle's screen: damage, healing, hints.
+//
+//     floaties->Request(FloatyStyle::Battle, "<style=green>12</style>", target, {.size = 25, .lifetime = 2});
+//     const auto hint = floaties->RequestUI(FloatyStyle::Normal, "hint_boost", *button, {.size = 30});
+//     floaties->Dispose(hint);                             // one without a lifetime stays until then
+#include "ZorvikCore/Event.h"
+#include "toolkit/ui/Tagger.h"
+#include <memory>
+#include <string>
+
+namespace battle
+{
+class TargetingInfo;
+
+enum class FloatyStyle
+{
+    Normal,
+    NormalStatic,
+    Battle
+};
+
+struct FloatyLook
+{
+    Vec2 offset = {}; // on the screen; over units the target has its own
+    float size = 25;
+    float lifetime = 0; // seconds of the battle; it fades meanwhile
+    float scale = 1;
+};
+
+class CombatFloatyService : public Service
+{
+  public:
+    static constexpr std::uint32_t NoFloaty = ~0u; // while the style's template is loading
+
+    CombatFloatyService();
+    ~CombatFloatyService() override;
+
+    std::uint32_t Request(FloatyStyle style, const std::string& text, const TargetingInfo& target,
+                          const FloatyLook& look);
+
+    // These two translate the text.
+    std::uint32_t RequestUI(FloatyStyle style, const std::string& text, engine::SceneObject& parent,
+                            const FloatyLook& look);
+    void ShowForTag(const TagInfo& tag, FloatyStyle style, const std::string& text, const FloatyLook& look);
+
+    void Dispose(std::uint32_t id);
+
+    void OnDestroy() override;
+
+  private:
+    struct Floaties;
+    std::unique_ptr<Floaties> _floaties;
+};
+} // namespace battle

@@ -1,0 +1,27 @@
+#pragma once
+// Pulses in the enemies' colour that run along their paths before they come.
+//
+//     BuildMapPathVisuals(levelRoot, mapView, level.ShowEndpointBoxes());      // once, when the map is there
+//     ScheduleImmediatePathVisual(path, element, enemy->GetTransformMarker(data::EntityMarkers::Root));
+#include "KeltoGameDataTypes/Enums.h"
+
+namespace engine
+{
+class SceneObject;
+}
+
+namespace sim
+{
+struct Path;
+}
+
+namespace battle
+{
+class LevelMapView;    // battle/client/LevelMapView.h
+class TransformMarker; // battle/client/Positions.h
+
+void BuildMapPathVisuals(engine::SceneObject& root, const LevelMapView& map, bool showEndpointBoxes);
+
+// From where somebody is on the path to its end.
+void ScheduleImmediatePathVisual(const sim::Path& path, data::ElementSystemTypes element, const TransformMarker& start);
+} // namespace battle

@@ -1,0 +1,24 @@
+#pragma once
+// Shows on the ground whom a hero or gadget reaches: the chosen one, or the hero that is being placed.
+#include "ZorvikCore/Event.h"
+
+namespace engine
+{
+class SceneObject;
+}
+
+namespace battle
+{
+class GridRangeViewer;
+
+class GridRangeViewService : public Service
+{
+  public:
+    explicit GridRangeViewService(engine::SceneObject& viewRoot);
+
+    void SetVisible(bool isVisible); // hidden while the player chooses where a hero looks
+
+  private:
+    Ref<GridRangeViewer> _viewer;
+};
+} // namespace battle

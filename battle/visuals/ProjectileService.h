@@ -1,0 +1,62 @@
+#pragma once
+// What flies through the battle as it is seen: the simulation's own projectiles, and coins that only the client knows.
+//
+//     TargetingInfo target;                                                     // battle/client/Positions.h
+//     const auto arrow = projectiles->LaunchProj(*projectiles->GetProjectileDef(id), bow, target, 0,
+//                                                ClientProjectileParams::BuildFromSim(timeStream));
+//     projectiles->SetFlightPercent(arrow, percent);                            // 1: it arrives
+//
+// Coins fly by themselves, in the battle's time.
+#include "KeltoRules/Handles.h"
+#include "KeltoRules/Projectile.h"
+#include "ZorvikCore/Event.h"
+
+namespace battle
+{
+class TargetingInfo;
+
+struct OnClientProjectileSpawn : Event<OnClientProjectileSpawn, sim::ProjectileHandle>
+{
+};
+
+struct OnClientProjectileImpact : Event<OnClientProjectileImpact, sim::ProjectileHandle>
+{
+};
+
+struct OnClientProjectileDestroyed : Event<OnClientProjectileDestroyed, sim::ProjectileHandle> // also after an impact
+{
+};
+
+struct ClientProjectileParams
+{
+    bool isFromSimData = false;
+    sim::TimeStreamHandle vfxUpdateHandle; // whose time its effects live in
+
+    static ClientProjectileParams BuildFromSim(sim::TimeStreamHandle handle) { return {true, handle}; }
+    static ClientProjectileParams BuildClient() { return {}; }
+};
+
+class ProjectileService : public Service
+{
+  public:
+    ProjectileService();
+    ~ProjectileService() override;
+
+    const sim::ProjectileDefinition* GetProjectileDef(std::string_view id) const; // or nothing
+
+    // The definition must stay for as long as it flies.
+    sim::ProjectileHandle LaunchProj(const sim::ProjectileDefinition& definition, Vec3 source,
+                                     const TargetingInfo& target, float delay, const ClientProjectileParams& params);
+
+    // These do nothing for one that has ended.
+    void SetFlightPercent(sim::ProjectileHandle projectile, float percent);
+    void DestroyProjectile(sim::ProjectileHandle projectile);
+    void DestroyAllProjectiles();
+
+    void OnDestroy() override;
+
+  private:
+    struct Flying;
+    std::unique_ptr<Flying> _flying;
+};
+} // namespace battle

@@ -1,0 +1,92 @@
+#pragma once
+// All effects of the game: who wants one says what, where, for how long, and whose time it lives in.
+//
+//     TargetingInfo target;                                                  // battle/client/Positions.h
+//     target.Init(view->GetTransformMarker(data::EntityMarkers::HitLocation));
+//     _stun = vfx->Spawn("vfx_stun", target);                                // until it is disposed
+//     vfx->Spawn("vfx_hit", target, {.lifetime = 1, .timeUpdateData = {TimeMode::ClientGameTick}});
+//     vfx->Dispose(_stun, EndVfx::Softly);
+//
+// An effect is a copy of a template. What follows something that goes away stays where it was. One that is loading
+// comes as soon as it can.
+#include "KeltoRules/Handles.h"
+#include "ZorvikCore/Services.h"
+#include "ZorvikCore/Vectors.h"
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace engine
+{
+class SceneObject;
+}
+
+namespace battle
+{
+class TargetingInfo;
+
+enum class TimeMode
+{
+    FrameUpdate,    // the player's own: goes on in a pause
+    ClientGameTick, // the battle's pace
+    Timestream      // that of one unit or skill
+};
+
+struct TimeUpdateData
+{
+    TimeMode mode = TimeMode::FrameUpdate;
+    sim::TimeStreamHandle timeHandle = {};
+};
+
+struct OptionalVfxParams
+{
+    float lifetime = 0;           // seconds; 0 or less: until it is disposed
+    bool followsRotation = false; // of its target
+    Quat staticRot = {};          // otherwise
+    float delay = 0;              // seconds
+    TimeUpdateData timeUpdateData = {};
+    const std::vector<TargetingInfo>* additionalTargets = nullptr; // such as the tip of a weapon; copied
+
+    static const OptionalVfxParams& Default(); // in the battle's time
+};
+
+enum class EndVfx
+{
+    Softly, // what fades may fade
+    Immediately
+};
+
+using VfxId = std::optional<std::uint32_t>; // nothing: there is no effect
+
+class VfxService : public Service
+{
+  public:
+    explicit VfxService(engine::SceneObject& container);
+    ~VfxService() override;
+
+    VfxId Spawn(const std::string& address, const TargetingInfo& target,
+                const OptionalVfxParams& params = OptionalVfxParams::Default());
+    void Dispose(VfxId id, EndVfx how = EndVfx::Softly); // one that has ended already is ignored
+
+    void MarkPersistThroughLevelRestart(VfxId id);
+    void DisposeLevelVfx(); // the level begins anew: all but those that are marked
+    void DisposeAllImmediate();
+    void SetActiveLevelVfx(bool isActive); // hides them all, or shows them again
+
+    // A ring around who is meant; a negative timeout: until it is stopped.
+    void PlaySelectionVfx(const TargetingInfo& target, float timeoutSeconds);
+    void StopSelectionVfx();
+
+    void Clear(); // forgets templates and copies too: before their assets are released
+    void LoadInBackground(std::string address);
+
+    engine::SceneObject* GetVfxContainer() const;
+
+    void OnDestroy() override;
+
+  private:
+    struct Effects;
+    std::unique_ptr<Effects> _effects;
+};
+} // namespace battle

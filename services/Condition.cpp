@@ -1,0 +1,45 @@
+#include "services/Condition.h"
+#include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
+#include "toolkit/StartupManager.h"
+
+namespace
+{
+struct Entry
+{
+    std::string name;
+    int argumentCount;
+    Condition::Holds holds;
+
+    ValidationResult operator()(const Condition::Arguments& arguments, const Any&) const
+    {
+        ValidationResult result;
+        if (argumentCount != Condition::anyCount &&
+            !ConditionsChecker::CheckArgCount(name, static_cast<std::size_t>(argumentCount), arguments,
+                                              result.hadError))
+            return result;
+        const auto answer = holds(arguments);
+        return {.hadError = !answer, .success = answer.value_or(false)};
+    }
+};
+
+std::vector<Entry>& Entries()
+{
+    static std::vector<Entry> entries;
+    return entries;
+}
+} // namespace
+
+Condition::Condition(std::string name, int argumentCount, Holds holds)
+{
+    Entries().push_back({std::move(name), argumentCount, holds});
+}
+
+static Task<TaskResult> MakeConditionsChecker()
+{
+    auto* checker = ServicesManager::Set<ConditionsChecker>(Make<ConditionsChecker>());
+    Conditions::AddValidators(*checker);
+    for (const Entry& entry : Entries()) checker->AddValidator(entry.name, entry);
+    return DoneTask(TaskResult::Success());
+}
+
+static const StartStep step{"ConditionsChecker", &MakeConditionsChecker, {.after = {"boot"}}};

@@ -1,0 +1,37 @@
+#pragma once
+// In which groups of players this one is. Rows of game data with variants follow it: ask AbGameDataService for them.
+#include "KeltoGameDataTypes/runtime/AbGameData.h"
+#include "services/GameService.h"
+
+namespace data
+{
+struct AbTestsDataT;
+}
+
+namespace gamemsg
+{
+struct GetABTestGroupsResponseT;
+}
+
+class AbTestService : public GameService, public IHasAbDataConfig
+{
+  public:
+    AbTestService();
+
+    Task<TaskResult> StartupTaskSync(Ref<net::ServerCommunicator> server);
+    bool IsInited() const { return _inited; }
+
+    // In the server's order: where several have a variant, the first counts.
+    const AbTests& GetActiveNonDefaultTestTypes() const override { return _activeTests; }
+
+    const data::AbTestsDataT* GetAbTestDataForThisAccount(const std::string& testId) const;
+    std::vector<std::string> GetAllActiveGroupIds() const;
+    static std::string GetGroupString(); // for telemetry
+
+  private:
+    void InitGroups(const gamemsg::GetABTestGroupsResponseT& reply);
+
+    std::vector<std::pair<std::string, const data::AbTestsDataT*>> _groupAssignments; // by test
+    AbTests _activeTests;
+    bool _inited = false;
+};

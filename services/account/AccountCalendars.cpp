@@ -1,0 +1,87 @@
+// The player's login calendars: their records, and claims.
+#include "KeltoNetworking/game/calendars_generated.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/TimeService.h"
+#include "net/ServerCommunicator.h"
+#include "services/Mark.h"
+#include "services/above/TutorialEvents.h"
+#include "services/account/AccountEvents.h"
+#include "services/account/AccountService.h"
+#include "services/calendars/CalendarReward.h"
+#include "services/rewards/LootReward.h"
+#include "toolkit/screens/ScreenDirector.h"
+
+using namespace gamemsg;
+
+std::shared_ptr<const CalendarRewardRecord> AccountService::GetCalendarRewardData(const std::string& calendarId) const
+{
+    const auto found = _calendars.find(calendarId);
+    return found == _calendars.end() ? nullptr : found->second;
+}
+
+void AccountService::StoreCalendars(const net::Records<CalendarRewardInfoT>& calendars)
+{
+    _calendars.clear();
+    _activeCalendarIds.clear();
+    for (const auto& info : calendars)
+    {
+        if (!info) continue;
+        const bool isNew = !_calendars.contains(info->Id);
+        _calendars[info->Id] = std::make_shared<CalendarRewardRecord>(CalendarRewardRecord::Convert(*info));
+        if (info->CurrentlyActive && isNew) _activeCalendarIds.push_back(info->Id);
+    }
+    _lastCalendarRefresh = TimeService::UTCNow();
+}
+
+Task<> AccountService::UpdateCalendarRecords(bool force)
+{
+    const DateTime today = TimeService::UTCNow().Date();
+    if (_lastCalendarRefresh == DateTime() || (!force && today <= _lastCalendarRefresh.Date())) co_return;
+    _lastCalendarRefresh = today;
+    co_await FetchCalendars();
+}
+
+Task<> AccountService::FetchCalendars()
+{
+    auto* server = ServicesManager::Get<net::ServerCommunicator>();
+    if (!server) co_return;
+    const auto reply = co_await server->GetCalendarRewardsRecords();
+    StoreCalendars(reply->Calendars);
+    std::vector<std::string> ids;
+    for (const auto& calendar : reply->Calendars) ids.push_back(calendar->Id);
+    CalendarRecordsUpdated::Fire(ids);
+}
+
+Task<AccountService::CalendarClaim> AccountService::ClaimCalendarRewardItem(std::string calendarId, int day)
+{
+    return ClaimCalendarRewardItems({std::make_shared<CalendarDayT>(CalendarDayT{calendarId, day})});
+}
+
+Task<AccountService::CalendarClaim> AccountService::ClaimCalendarRewardItems(net::Records<CalendarDayT> days)
+{
+    auto* server = ServicesManager::Get<net::ServerCommunicator>();
+    if (_claimingCalendarReward || !server)
+    {
+        Logger::Info("A calendar reward was claimed while another one was processing. It was aborted.",
+                     Owner::Default);
+        auto refused = std::make_shared<ClaimCalendarRewardResponseT>();
+        refused->FailedClaims = days;
+        co_return refused;
+    }
+
+    std::shared_ptr<ClaimCalendarRewardResponseT> reply;
+    {
+        const Mark claiming(_claimingCalendarReward);
+        auto* director = ServicesManager::Get<ScreenDirector>();
+        const auto circle = director ? director->ShowLoadingCircle() : nullptr;
+        reply = co_await server->ClaimCalendarRewards(days);
+    }
+    for (const auto& day : reply->FailedClaims)
+        Logger::Error("Calender Claim Reward Failed", Owner::Default,
+                      {{"calendarId", day->CalendarId}, {"day", std::to_string(day->Day)}});
+    for (const LootReward& reward : LootReward::BuildFromServerRewards(reply->Rewards))
+        CalendarRewardsClaimed::Fire(reward);
+    TutorialEvents::BasicWait::Fire(TutorialEvents::BasicWaitEventType::CalendarRewardReceived);
+    FetchCalendars().Forget();
+    co_return reply;
+}

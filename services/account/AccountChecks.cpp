@@ -1,0 +1,137 @@
+// What becomes due with time: energy, and each new day. The client notices, the server does it.
+#include "KeltoGameDataTypes/runtime/Constants.h"
+#include "KeltoGameDataTypes/schema/quests_generated.h"
+#include "KeltoNetworking/game/account_generated.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include "ZorvikCore/StandardParser.h"
+#include "ZorvikCore/TimeService.h"
+#include "net/ServerCommunicator.h"
+#include "services/Mark.h"
+#include "services/account/AccountEvents.h"
+#include "services/account/AccountService.h"
+#include "services/quests/QuestService.h"
+#include "services/wallet/WalletService.h"
+#include <cmath>
+#include <optional>
+
+using namespace gamemsg;
+
+struct AccountService::Energy
+{
+    const char* currency;
+    Text Details::*lastTime;
+    float (Constants::*hours)() const; // for one point
+    std::optional<int> (*cap)(const AccountService&);
+    Task<> (*ask)(Ref<net::ServerCommunicator>);
+};
+
+template <auto Request>
+static Task<> Ask(Ref<net::ServerCommunicator> server)
+{
+    co_await (server.Get()->*Request)();
+}
+
+static std::optional<int> EnergyCap(const AccountService& account)
+{
+    const auto* level = account.GetAccountLevelData();
+    return level ? std::optional(level->EnergyCap) : std::nullopt;
+}
+
+template <auto Cap>
+static std::optional<int> ConstantCap(const AccountService&)
+{
+    return (Constants().*Cap)();
+}
+
+const AccountService::Energy AccountService::energies[3] = {
+    {"energy", &Details::LastEnergyRegenTime, &Constants::GetEnergyRegenTimeInHours, &EnergyCap,
+     &Ask<&ServerRequests::CheckEnergyRegen>},
+    {"pvp_energy", &Details::LastPvpEnergyRegenTime, &Constants::GetPvpEnergyRegenTimeInHours,
+     &ConstantCap<&Constants::PvPMaxEnergy>, &Ask<&ServerRequests::CheckPvpEnergyRegen>},
+    {"equip_energy", &Details::LastEquipEnergyRegenTime, &Constants::GetEquipEnergyRegenTimeInHours,
+     &ConstantCap<&Constants::MaxEquipEnergy>, &Ask<&ServerRequests::CheckEquipEnergyRegen>}};
+
+// Nothing where there is no time.
+static std::optional<DateTime> ReadTime(const Text& text)
+{
+    std::int64_t fileTime = 0;
+    if (!StandardParser::ParseLong(text, fileTime) || fileTime == 0) return {};
+    return DateTime::FromFileTime(fileTime);
+}
+
+static TimeSpan Period(float hours)
+{
+    return TimeSpan::FromSeconds(std::ceil(hours * 60 * 60));
+}
+
+Task<> AccountService::KeepUpToDate()
+{
+    for (;; co_await Delay(0.1))
+    {
+        if (!_serverInit || !ServicesManager::Has<GameDataService>() || !ServicesManager::Has<net::ServerCommunicator>())
+            continue;
+        for (std::size_t i = 0; i < std::size(energies); i++)
+            if (!_isCheckingEnergy[i] && IsRegenerationDue(energies[i])) CheckEnergy(i).Forget();
+        if (!_checkingCampaignResets && IsDailyResetDue()) CheckCampaignResets().Forget();
+        UpdateCalendarRecords(false).Forget();
+    }
+}
+
+Task<> AccountService::CheckEnergy(std::size_t energy)
+{
+    const Mark checking(_isCheckingEnergy[energy]);
+    co_await energies[energy].ask(ServicesManager::Get<net::ServerCommunicator>());
+}
+
+bool AccountService::IsRegenerationDue(const Energy& energy) const
+{
+    const auto last = ReadTime((*_details).*energy.lastTime);
+    return !last || TimeService::UTCNow() >= *last + Period((Constants().*energy.hours)());
+}
+
+bool AccountService::GetNextRegeneration(const Energy& energy, TimeSpan& left) const
+{
+    left = {};
+    const auto* wallet = ServicesManager::Get<WalletService>();
+    if (!_details || !wallet || !ServicesManager::Has<GameDataService>()) return false;
+    const auto cap = energy.cap(*this);
+    if (!cap || wallet->GetCurrency(energy.currency) >= *cap) return false;
+    const DateTime now = TimeService::UTCNow();
+    left = ReadTime((*_details).*energy.lastTime).value_or(now) + Period((Constants().*energy.hours)()) - now;
+    return true;
+}
+
+bool AccountService::GetNextEnergyRegenTime(TimeSpan& left) const
+{
+    return GetNextRegeneration(energies[0], left);
+}
+
+bool AccountService::GetNextPvpEnergyRegenTime(TimeSpan& left) const
+{
+    return GetNextRegeneration(energies[1], left);
+}
+
+bool AccountService::GetNextEquipEnergyRegenTime(TimeSpan& left) const
+{
+    return GetNextRegeneration(energies[2], left);
+}
+
+// A reset that lies a moment ahead, since the clocks differ a little, is of today all the same.
+bool AccountService::IsDailyResetDue() const
+{
+    const auto* quests = ServicesManager::Get<QuestService>();
+    if (!quests || !quests->IsInitialized()) return false;
+    const auto last = ReadTime(_details->LastDailyResetTime);
+    return !last || last->Date() != TimeService::UTCNow().Date();
+}
+
+Task<> AccountService::CheckCampaignResets()
+{
+    {
+        const Mark checking(_checkingCampaignResets);
+        _details->LastDailyResetTime = std::to_string(TimeService::UTCNow().FileTime());
+        co_await ServicesManager::Get<net::ServerCommunicator>()->CheckCampaignResets();
+    }
+    DailyReset::Fire();
+}

@@ -1,0 +1,144 @@
+#pragma once
+// Who the player is: his name, level and settings, what he has seen, and how far his login calendars have come.
+//
+//     auto* account = ServicesManager::Get<AccountService>();
+//     if (account && account->GetLevel() >= 5) ...
+//     co_await account->ShowLevelUp();                    // ends when nothing is left to celebrate
+//
+// It bears being asked at any time. Before the account is known, and while a session is renewed, the level is -1 and
+// the id "unknown". It keeps the game's clock, and asks the server in time for energy and for each new day.
+#include "ZorvikCore/DateTime.h"
+#include "ZorvikCore/Places.h"
+#include "net/PlayerStateEvents.h"
+#include "services/GameService.h"
+#include "services/above/IShopDialogs.h"
+#include <optional>
+#include <unordered_map>
+
+struct CalendarRewardRecord;
+struct LootReward;
+struct TimeOffset;
+
+namespace data
+{
+struct AccountLevelDataT;
+}
+
+namespace gamemsg
+{
+struct AccountInitResponseT;
+struct CalendarDayT;
+struct CalendarRewardInfoT;
+struct ClaimCalendarRewardResponseT;
+} // namespace gamemsg
+
+class AccountService : public GameService
+{
+  public:
+    AccountService();
+    ~AccountService() override;
+
+    Task<TaskResult> StartupTaskInitAccount(Ref<net::ServerCommunicator> server);
+
+    bool IsInitied() const { return _serverInit; }
+    std::string GetId() const;
+    std::string GetAccountName() const;
+    std::string GetLastEnergyRegenTime() const;
+    std::string GetAccountCreationDate() const;
+    bool TryParseAccountCreationDateTime(DateTime& time) const;
+    // A hero's id; that of the game definitions while the player's own isn't known.
+    bool TryGetAccountAvatar(std::string& heroId, bool& isFallback) const;
+
+    int GetLevel() const;
+    const data::AccountLevelDataT* GetAccountLevelData() const;
+
+    bool HasDebugPermissions() const;
+    bool HasPvpPreviewPermissions() const;
+    bool HasLocalNotificationsAuth() const;
+    bool UseExtraLogging() const;
+    bool HasFlag(std::string_view flag) const; // in any letter case
+
+    bool UseActionCams() const;
+    void SetUseActionCams(bool use);
+    int GetLastAcceptedTermsVersion() const; // -1 while it isn't known
+    void AcceptLatestTermsVersion(int latestVersion);
+    int GetPrefferedPvpRegion() const; // 1 US, 2 AP, 3 EU
+    bool PvpRegionInited() const;
+
+    // Heroes, enemies and currencies.
+    bool HasSeenEntity(const std::string& id) const { return _seenEntities.Contains(id); }
+    void AddSeenEntities(const std::vector<std::string>& ids);
+
+    // When a window that begins for each player at another time has begun for this one; nothing if it hasn't.
+    const std::string* GetDynamicTimespanData(const std::string& timespanId) const;
+    TimeOffset GetTimeOffset() const;
+
+    // Time until the next point of each energy. False where it is full, or nothing is known.
+    bool GetNextEnergyRegenTime(TimeSpan& left) const;
+    bool GetNextPvpEnergyRegenTime(TimeSpan& left) const;
+    bool GetNextEquipEnergyRegenTime(TimeSpan& left) const;
+
+    bool HasLeveledUp() const; // and the player hasn't been told
+    int GetLastKnownLevel() const { return _lastKnownLevel; }
+    void IncrementLastKnownLevel();
+    Task<> ShowLevelUp();
+    // Both tasks are done already for what is no hero.
+    HeroPreview ShowHeroRewardPreview(const LootReward& reward, bool showScreenWipe);
+
+    // Login calendars. CalendarReward.h has the rules over their records.
+    std::shared_ptr<const CalendarRewardRecord> GetCalendarRewardData(const std::string& calendarId) const;
+    const std::vector<std::string>& GetActiveCalendarIds() const { return _activeCalendarIds; }
+    DateTime GetLastCalLoginTime() const { return _lastCalLoginTime; }
+    Task<> UpdateCalendarRecords(bool force); // at most once a day, unless forced
+    using CalendarClaim = std::shared_ptr<const gamemsg::ClaimCalendarRewardResponseT>;
+    Task<CalendarClaim> ClaimCalendarRewardItem(std::string calendarId, int day);
+    // While another claim is under way, all days are among those that failed.
+    Task<CalendarClaim> ClaimCalendarRewardItems(net::Records<gamemsg::CalendarDayT> days);
+
+    // Whether a streak that an older version kept on this device has to be taken along. It is told once.
+    static bool ShouldMigrate3Day(int& progress, std::string& startDateUtc);
+
+    // What a guest logs in with: 32 digits, made on first use and kept among the device's secrets.
+    static std::string GetInstallId();
+    static void ResetInstallId();
+
+  private:
+    using Details = gamemsg::AccountDetailsT;
+
+    Task<> AccountInit(Ref<net::ServerCommunicator> server);
+    void OnAccountInit(const gamemsg::AccountInitResponseT& reply);
+    void OnSessionExpired();
+    void OnNewSession(net::ServerCommunicator& server);
+    void OnLocalNotificationsChanged(bool hasAuth);
+    void OnAccountDetailsUpdated(const std::shared_ptr<Details>& details);
+    void OnCheckAccountXP(const std::string& currencyId, int amount);
+    void OnSeenEntitiesUpdated(std::vector<Text>& ids);
+    void OnDynamicTimespansUpdated(net::Records<gamemsg::DynamicTimespanInfoT>& timespans);
+
+    struct Energy;
+    static const Energy energies[3];
+    Task<> KeepUpToDate();
+    Task<> CheckEnergy(std::size_t energy);
+    bool IsRegenerationDue(const Energy& energy) const;
+    bool GetNextRegeneration(const Energy& energy, TimeSpan& left) const;
+    bool IsDailyResetDue() const;
+    Task<> CheckCampaignResets();
+
+    void StoreCalendars(const net::Records<gamemsg::CalendarRewardInfoT>& calendars);
+    Task<> FetchCalendars();
+
+    std::shared_ptr<Details> _details; // nothing while it isn't known
+    bool _isFirstInit = true;
+    bool _serverInit = false;
+    int _lastKnownLevel = -1;
+    PlaceSet<std::string> _seenEntities;
+    std::unordered_map<std::string, std::string> _dynamicTimespans; // when they began
+
+    bool _isCheckingEnergy[3] = {};
+    bool _checkingCampaignResets = false;
+
+    std::unordered_map<std::string, std::shared_ptr<const CalendarRewardRecord>> _calendars;
+    std::vector<std::string> _activeCalendarIds;
+    DateTime _lastCalLoginTime, _lastCalendarRefresh;
+    bool _claimingCalendarReward = false;
+};

@@ -1,0 +1,58 @@
+#include "services/account/FeatureUnlocks.h"
+#include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/schema/navigation_generated.h"
+#include "ZorvikCore/Reflect.h"
+#include "services/above/IDialogs.h"
+#include "services/campaigns/WorldService.h"
+
+using data::SystemId;
+
+bool FeatureUnlocks::IsFeatureUnlocked(SystemId feature)
+{
+    const auto failed = [feature](const char* why) {
+        Logger::Error(why, Owner::Default, {{"SystemId", ToText(feature)}});
+        return false;
+    };
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto* row = gameData ? gameData->GetItem<SO_UnlockFeaturesData>(ToSystemIDString(feature)) : nullptr;
+    if (!row) return failed("Failed to find feature unlock for feature");
+    const auto* world = ServicesManager::Get<WorldService>();
+    if (!world) return failed("Failed to get world service while checking for feature unlock.");
+    if (!row->UnlockLevel.Str().empty() && !world->IsLevelCompleted(row->UnlockLevel)) return false;
+    const auto* checker = ServicesManager::Get<ConditionsChecker>();
+    if (!checker) return failed("Failed to get conditions checker while checking for feature unlock.");
+    return checker->HasMetAllConditions(row->Conditions, true);
+}
+
+std::string FeatureUnlocks::ToSystemIDString(SystemId feature)
+{
+    std::string key;
+    for (const char letter : ToText(feature))
+    {
+        const bool isCapital = letter >= 'A' && letter <= 'Z';
+        if (isCapital && !key.empty()) key += '_';
+        key += isCapital ? static_cast<char>(letter - 'A' + 'a') : letter;
+    }
+    return key;
+}
+
+bool FeatureUnlocks::IsScreenFeatureLocked(std::string_view screenAddress)
+{
+    constexpr std::pair<std::string_view, SystemId> screens[] = {{"ui-screen-calendars", SystemId::Calendars},
+                                                                 {"ui-screen-dungeon_select", SystemId::Dungeon},
+                                                                 {"ui-screen-barracks", SystemId::Barracks},
+                                                                 {"ui-screen-summon", SystemId::Summon}};
+    for (const auto& [address, feature] : screens)
+        if (address == screenAddress) return !IsFeatureUnlocked(feature);
+    return false;
+}
+
+void FeatureUnlocks::AttemptUnlockableFeatureAction(SystemId feature, const std::function<void()>& ifUnlocked,
+                                                    std::string ifLockedTitle, std::string ifLockedDesc)
+{
+    if (IsFeatureUnlocked(feature))
+        ifUnlocked();
+    else if (auto* dialogs = ServicesManager::Get<IDialogs>())
+        dialogs->ShowMessage(std::move(ifLockedTitle), std::move(ifLockedDesc)).Forget();
+}

@@ -1,0 +1,74 @@
+#pragma once
+// Live events: what is going on in the game these days.
+//
+//     for (const auto& event : ServicesManager::Get<LiveEventService>()->GetActiveEvents()) ...
+//
+// LiveEventsDataUpdated tells when the list is another one.
+#include "services/GameService.h"
+#include "services/calendars/TimeSpanHelper.h"
+#include "services/rewards/LootReward.h"
+
+namespace data
+{
+struct EventDataT;
+}
+
+struct LiveEventsDataUpdated : Event<LiveEventsDataUpdated>
+{
+};
+
+struct LiveEventGoToLocationModel
+{
+    std::string ButtonLabel;  // a key, as the next but one
+    std::string GoToLocation; // empty without a button
+    std::string LockedMessageLocKey;
+    bool IsUnlocked = false;
+};
+
+// What an event brings, ready to be shown.
+struct LiveEventReward : LootReward
+{
+    std::string Name; // translated
+    std::string IconKey;
+    std::string TooltipLocKey;
+};
+
+struct LiveEventModel
+{
+    std::string Id;
+    std::string Title, Description, InfoLocKey; // keys
+    std::string Label, LabelColor;
+    std::string ImageLarge;
+    std::string PreviewLocation;
+    TimeSpan PreviewOffset;
+    int Priority = 0;
+    bool IsUnlocked = false;
+    bool IsShownInMarquee = false;
+    std::vector<LiveEventGoToLocationModel> GoToLocations; // always three
+    std::vector<LiveEventReward> Rewards;
+    std::vector<TimespanRow> Timespans; // none: always
+    std::vector<Text> ConditionsShow, ConditionsHide;
+};
+
+class LiveEventService : public GameService
+{
+  public:
+    using Event = std::shared_ptr<const LiveEventModel>;
+    using Events = std::vector<Event>; // by priority
+
+    LiveEventService();
+
+    Task<TaskResult> StartupTaskLoadEvents(Ref<net::ServerCommunicator> server);
+
+    const Events& GetActiveEvents() const { return _activeEvents; }
+    Events GetLiveEventMarqueeEvents() const;
+
+    // So that they are there when they are first shown.
+    Task<> LoadEventImages(Events events, std::string resourceGroup);
+    Task<> LoadActiveEventImages(std::string resourceGroup) { return LoadEventImages(_activeEvents, resourceGroup); }
+
+  private:
+    void LoadEvents();
+
+    Events _activeEvents;
+};

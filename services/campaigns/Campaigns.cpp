@@ -1,0 +1,34 @@
+#include "services/campaigns/Campaigns.h"
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "ZorvikCore/Sort.h"
+
+namespace Campaigns
+{
+data::LevelCategory GetCategory(std::string_view campaignId)
+{
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto* campaign = gameData ? gameData->GetItem<SO_CampaignData>(campaignId) : nullptr;
+    return campaign ? campaign->Category : data::LevelCategory::Story;
+}
+
+std::vector<const data::CampaignDataT*> GetAllCampaignsForCategoryAndDifficulty(data::LevelCategory category,
+                                                                                data::Difficulty difficulty)
+{
+    std::vector<const data::CampaignDataT*> found;
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto* campaigns = gameData ? gameData->GetResource<SO_CampaignData>() : nullptr;
+    if (!campaigns) return found;
+    for (const std::string_view id : campaigns->GetKeys())
+        if (const auto* campaign = campaigns->GetItem(id);
+            campaign->Category == category && campaign->Difficulty == difficulty)
+            found.push_back(campaign);
+    StableSort(found, [](const auto* a, const auto* b) { return a->DisplayOrder < b->DisplayOrder; });
+    return found;
+}
+
+bool DoesMeetRecomendations(const data::LevelDataT&)
+{
+    return false;
+}
+} // namespace Campaigns

@@ -1,0 +1,27 @@
+#pragma once
+// What campaigns are there, and whether the player is ready for a level.
+//
+//     for (const data::CampaignDataT* chapter :
+//          Campaigns::GetAllCampaignsForCategoryAndDifficulty(data::LevelCategory::Story, data::Difficulty::Hard)) …
+#include "KeltoGameDataTypes/Enums.h"
+#include <string_view>
+#include <vector>
+
+namespace data
+{
+struct CampaignDataT;
+struct LevelDataT;
+} // namespace data
+
+namespace Campaigns
+{
+// For an id that no campaign has: Story.
+data::LevelCategory GetCategory(std::string_view campaignId);
+
+// In the order in which they are shown, hidden ones and those for tests too.
+std::vector<const data::CampaignDataT*> GetAllCampaignsForCategoryAndDifficulty(data::LevelCategory category,
+                                                                                data::Difficulty difficulty);
+
+// One of the player's saved teams is stronger than the level recommends.
+bool DoesMeetRecomendations(const data::LevelDataT& level);
+} // namespace Campaigns

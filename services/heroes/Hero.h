@@ -1,0 +1,162 @@
+#pragma once
+// The rules of heroes that all screens share: how far they can go, what it costs, what they are called and look like.
+//
+//     const data::HeroDataT* row = Hero::GetHeroData(hero->HeroId);
+//     const float health = Hero::GetStat(*hero, data::StatTypes::MaxHealth);
+//     if (Hero::HasProgressionAvailable(*hero)) ShowArrow();
+//
+// The game server checks everything again; these say what is offered. Where a hero has no row, or a service is missing,
+// there is nothing to offer.
+#include "KeltoRules/HeroStatsUtility.h"
+#include "ZorvikCore/Flow.h"
+#include "services/heroes/HeroInstance.h"
+#include "services/wallet/CurrencyPair.h"
+#include <map>
+
+namespace data
+{
+struct HeroAscensionDataT;
+struct HeroDataT;
+struct HeroEvolutionDataT;
+struct HeroLevelDataT;
+struct HeroSkillRankDataT;
+} // namespace data
+
+namespace engine
+{
+class Sprite;
+}
+
+namespace sim
+{
+class GridRange;
+}
+
+struct TeamInstance;
+
+// Of heroes, by their natural stars.
+enum class Rarity : std::int32_t
+{
+    Common = 1,
+    Uncommon,
+    Rare,
+    Epic,
+    Legendary
+};
+
+struct Hero
+{
+    using Ids = std::vector<HeroUniqueId>;
+    using Picture = std::shared_ptr<const engine::Sprite>;
+
+    // What the rules of heroes are made of, of the registered services.
+    static sim::HeroRules Rules();
+
+    // As the hero goes into battle.
+    static sim::HeroSnapshot ConvertHeroInstanceToSnapshot(const HeroInstance& hero);
+    static std::vector<sim::HeroSnapshot> ConvertHeroInstancesToSnapshots(const HeroRecords& heroes);
+
+    // --- Rows, and the player's heroes
+    static const data::HeroDataT* GetHeroData(std::string_view heroId); // a missing one is logged
+    static const data::HeroDataT* GetHeroData(const HeroUniqueId& id);  // of an owned hero
+    static HeroRecord GetHeroInstance(const HeroUniqueId& id);
+    static std::vector<const data::HeroDataT*> GetHeroesData(const Ids& ids);
+    static std::vector<const data::HeroDataT*> GetHeroesData(HeroRecords& heroes); // removes those without a row
+
+    // --- How far they can go
+    static int GetMaxEvolution(int natStar);
+    static int GetMaxAscension(int natStar, int evolution);
+    static int GetMaxSkillRank(int natStar, int evolution, int ascension);
+    static int GetLevelCap(const data::HeroDataT* row, int evolution);
+    static int GetMaxAscensionPossible(); // of anybody
+    static HeroRecord BuildMaxedHero(std::string_view heroId);
+
+    // --- Stats and scores
+    static int GetBaseCost(const HeroInstance& hero); // of deploying him
+    static int GetAdjustedCost(const HeroInstance& hero);
+    static float GetStat(const HeroInstance& hero, data::StatTypes stat, const sim::HeroStatOptions& options = {});
+    static int ComputeHeroScore(const sim::HeroSnapshot& hero); // without his gear
+    static int GetHeroScore(const HeroUniqueId& id);            // -1 for no id, 0 for a hero whom nobody owns
+    static int GetHeroScore(const HeroRecord& hero) { return hero ? hero->HeroScore : 0; }
+
+    // --- Their next steps. Nothing after the last.
+    static const data::HeroLevelDataT* GetHeroLevelData(const HeroInstance& hero);
+    static const data::HeroLevelDataT* GetHeroLevelData(int level, int natStar, int evolution);
+    static const data::HeroEvolutionDataT* GetNextEvolutionData(const HeroInstance& hero);
+    static const data::HeroAscensionDataT* GetAscensionData(const HeroInstance& hero);
+    static const data::HeroSkillRankDataT* GetNextSkillRankData(const HeroInstance& hero);
+    static CurrencyPairs GetCostToLevelUp(const HeroInstance& hero, int targetLevel);
+
+    // Whether he can take it now: far enough, paid for, and with heroes to consume.
+    static bool CanLevelUp(const HeroInstance& hero);
+    static bool CanAscend(const HeroInstance& hero);
+    static bool CanEvolve(const HeroInstance& hero);
+    static bool CanRankUpSkill(const HeroInstance& hero);
+    static bool HasProgressionAvailable(const HeroInstance& hero); // any of them
+    static bool AreFamiliesCompatible(std::string_view familyA, std::string_view familyB);
+
+    // --- Teams
+    static bool IsAutoPlayTeam(const TeamInstance* team);
+    static bool IsPvpTeam(const TeamInstance* team);
+    static HeroRecords GetHeroes(const Ids& ids); // those that he owns
+    static HeroRecords GetHeroes(const TeamInstance& team);
+    static int GetTeamScore(const Ids& ids);
+    static int GetTeamScore(const TeamInstance& team);
+
+    // --- Pictures. Nothing where there is none.
+    static Task<Picture> LoadHeroIcon(const data::HeroDataT* row);
+    static Task<Picture> LoadHeroTriangleIcon(const data::HeroDataT* row);
+    static Task<Picture> LoadRoleIcon(data::Role role);
+    static Task<Picture> LoadAttributeIcon(data::ElementSystemTypes element);
+    static Task<Picture> LoadPlacementIcon(data::EntityPlacementFlags placement);
+
+    // For screens with many heroes: all of them, for as long as the group of the ResourceCache is kept.
+    static Task<std::map<data::Role, Picture>> LoadRoleIcons(std::string resourceGroup);
+    static Task<std::map<data::ElementSystemTypes, Picture>> LoadElementIcons(std::string resourceGroup);
+    static Task<std::map<Rarity, Picture>> LoadRarityFrames(std::string resourceGroup);
+
+    // Their addresses, for templates and view models.
+    static std::string GetRoleIcon(data::Role role);
+    static std::string GetAttributeIcon(data::ElementSystemTypes element);
+    static std::string GetPlacementIcon(data::EntityPlacementFlags placement);
+    static std::string GetRarityFrame(Rarity rarity);
+
+    // --- Texts, translated
+    static std::string GetName(const data::HeroDataT* row);
+    static std::string GetTraitDescription(const data::HeroDataT* row);
+    static std::string GetRoleString(data::Role role);
+    static std::string GetRoleInlineSpriteString(data::Role role);
+    static std::string GetSubRoleString(data::SubRole subRole);
+    static std::string GetElementText(data::ElementSystemTypes element);
+
+    // Stars inside a text; those of the ascension come first, and look different.
+    static std::string BuildAscensionStarsString(const data::HeroDataT& row, int ascension, bool inColor);
+    static std::string BuildAscendedStarsString(const data::HeroDataT& row, int ascension);
+    static std::string BuildStarsString(int evolution, int ascension, bool inColor);
+
+    static std::string GenerateStatDataString(data::StatTypes stat, float value); // "12.5%"
+
+    // Fills the "{names}" in the text of a skill, at a rank and an ascension, or in that of a trait. -1: his own.
+    static std::string GenerateVarString(const sim::HeroSnapshot& hero, std::string_view text, int skillRank = -1,
+                                         int ascension = -1, std::string_view traitId = {});
+};
+
+enum class HeroesSortType : std::int32_t
+{
+    Rarity,
+    EvolutionLevel,
+    HeroLevel,
+    Role,
+    HeroName,
+    Element,
+    Cost,
+    Owned,
+    Score
+};
+
+// Equals are told apart by evolution, level, natural stars and id.
+struct HeroSort
+{
+    // Descending, the best come first, and names from A to Z.
+    static void Sort(HeroRecords& heroes, HeroesSortType type, bool descending);
+};

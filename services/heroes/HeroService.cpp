@@ -1,0 +1,312 @@
+#include "services/heroes/HeroService.h"
+#include "KeltoGameDataTypes/runtime/Constants.h"
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "KeltoGameDataTypes/schema/heroprogress_generated.h"
+#include "KeltoNetworking/game/collectibles_generated.h"
+#include "KeltoNetworking/game/heroes_generated.h"
+#include "KeltoNetworking/game/herorecords_generated.h"
+#include "ZorvikCore/Words.h"
+#include "net/ConnectionEvents.h"
+#include "net/PlayerStateEvents.h"
+#include "net/ServerCommunicator.h"
+#include "services/above/CollectibleEvents.h"
+#include "services/above/TutorialEvents.h"
+#include "services/heroes/Hero.h"
+#include "toolkit/LocalizationService.h"
+#include <algorithm>
+
+HeroService::HeroService()
+{
+    ServicesManager::Share<net::ITeams>(this);
+    HeroUpdated::RegisterListener<&HeroService::OnHeroUpdated>(this);
+    HeroesRemoved::RegisterListener<&HeroService::OnHeroesRemoved>(this);
+    NftLockChanged::RegisterListener<&HeroService::OnHeroLockChanged>(this);
+    net::TeamsUpdated::RegisterListener<&HeroService::OnTeamsUpdated>(this);
+    net::TeamsRemoved::RegisterListener<&HeroService::OnTeamsRemoved>(this);
+    net::SessionExpired::RegisterListener<&HeroService::OnSessionExpired>(this);
+    net::StartingNewSession::RegisterListener<&HeroService::OnNewSession>(this);
+}
+
+static net::ServerCommunicator* Server()
+{
+    return ServicesManager::Get<net::ServerCommunicator>();
+}
+
+// --- The heroes
+
+HeroRecord HeroService::GetHero(const HeroUniqueId& id) const
+{
+    return id.IsValid() ? _heroes.Get(id) : nullptr;
+}
+
+HeroRecords HeroService::GetAllOwnedHeroes(bool filterBySummonable) const
+{
+    HeroRecords heroes;
+    heroes.reserve(_heroes.Count());
+    for (const auto& [id, hero] : _heroes)
+        if (!filterBySummonable || IsSummonable(hero->HeroId)) heroes.push_back(hero);
+    return heroes;
+}
+
+static bool IsSame(std::string_view a, std::string_view b)
+{
+    return ToLower(a) == ToLower(b);
+}
+
+HeroRecords HeroService::GetHeroes(std::string_view heroId) const
+{
+    HeroRecords heroes;
+    for (const auto& [id, hero] : _heroes)
+        if (IsSame(hero->HeroId, heroId)) heroes.push_back(hero);
+    return heroes;
+}
+
+HeroRecord HeroService::GetHeroWithHighestScore(std::string_view heroId) const
+{
+    const HeroRecords heroes = GetHeroes(heroId);
+    const auto best = std::ranges::max_element(heroes, {}, [](const HeroRecord& hero) { return hero->HeroScore; });
+    return best == heroes.end() ? nullptr : *best;
+}
+
+HeroUniqueIds HeroService::GetAllOwnedHeroUniqueIds() const
+{
+    HeroUniqueIds ids;
+    for (const auto& [id, hero] : _heroes) ids.push_back(id);
+    return ids;
+}
+
+std::vector<std::string> HeroService::GetAllOwnedHeroIds() const
+{
+    PlaceSet<std::string> ids;
+    for (const auto& [id, hero] : _heroes) ids.Add(hero->HeroId);
+    return {ids.begin(), ids.end()};
+}
+
+bool HeroService::PlayerOwnsAtLeastOneWithHeroId(std::string_view heroId) const
+{
+    return PlayerOwnsAtLeastOneOtherHeroId(heroId, {});
+}
+
+bool HeroService::PlayerOwnsAtLeastOneOtherHeroId(std::string_view heroId, const HeroUniqueId& excluding) const
+{
+    return std::ranges::any_of(
+        _heroes, [&](const auto& entry) { return entry.key != excluding && IsSame(entry.value->HeroId, heroId); });
+}
+
+bool HeroService::IsSummonable(std::string_view heroId)
+{
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto* row = gameData ? gameData->GetItem<SO_HeroData>(heroId) : nullptr;
+    return row && row->Summonable;
+}
+
+const data::HeroBurnsT* HeroService::GetBurnDataForHero(const HeroInstance& hero)
+{
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto* row = gameData ? gameData->GetItem<SO_HeroData>(hero.HeroId) : nullptr;
+    const auto* burns = row ? gameData->GetItem<SO_HeroBurns>(std::to_string(row->NatStar)) : nullptr;
+    if (!burns) return nullptr;
+    const auto burn = std::ranges::find_if(*burns, [&](const data::HeroBurnsT& step) {
+        return step.EvolutionLevel == hero.Evolution && step.HeroLevel == hero.Level;
+    });
+    return burn == burns->end() ? nullptr : &*burn;
+}
+
+void HeroService::OnHeroUpdated(const HeroRecord& hero)
+{
+    _heroes.Set(hero->HeroUniqueId, hero);
+}
+
+void HeroService::OnHeroLockChanged(const std::string& nftId, bool locked)
+{
+    HeroUniqueId id;
+    HeroRecord* hero = HeroUniqueId::FromText(nftId, id) ? _heroes.Find(id) : nullptr;
+    if (!hero) return;
+    HeroInstance changed = **hero;
+    changed.Locked = locked;
+    *hero = std::make_shared<const HeroInstance>(std::move(changed));
+}
+
+void HeroService::OnHeroesRemoved(const HeroUniqueIds& ids)
+{
+    bool hasChanged = false;
+    for (const HeroUniqueId& id : ids) hasChanged |= _heroes.Remove(id);
+    if (!hasChanged) return;
+    ValidateAndUpdateTeams();
+    HeroesRefreshed::Fire();
+}
+
+// --- What the server does with them
+
+Task<gamemsg::LevelUpHeroResult> HeroService::LevelUpHero(HeroUniqueId id, int levels)
+{
+    const auto reply = co_await Server()->LevelUpHero(id, levels);
+    if (reply->Result == gamemsg::LevelUpHeroResult::Success)
+        TutorialEvents::BasicWait::Fire(TutorialEvents::BasicWaitEventType::HeroLevelUpComplete);
+    co_return reply->Result;
+}
+
+Task<gamemsg::AscendHeroResult> HeroService::AscendHero(HeroUniqueId id, HeroUniqueId heroToConsume)
+{
+    const auto reply = co_await Server()->AscendHero(id, heroToConsume);
+    if (reply->Result == gamemsg::AscendHeroResult::Success) HeroesRemoved::Fire({heroToConsume});
+    co_return reply->Result;
+}
+
+Task<gamemsg::EvolveHeroResult> HeroService::EvolveHero(HeroUniqueId id, HeroUniqueIds heroesToConsume)
+{
+    const auto reply = co_await Server()->EvolveHero(id, heroesToConsume);
+    if (reply->Result == gamemsg::EvolveHeroResult::Success) HeroesRemoved::Fire(heroesToConsume);
+    co_return reply->Result;
+}
+
+Task<gamemsg::RankUpHeroSkillResult> HeroService::RankUpHeroSkill(HeroUniqueId id)
+{
+    const auto reply = co_await Server()->RankUpHeroSkill(id);
+    if (reply->Result == gamemsg::RankUpHeroSkillResult::Success) HeroSkillUp::Fire(id);
+    co_return reply->Result;
+}
+
+Task<gamemsg::BurnVarnoResult> HeroService::BurnVarno(HeroUniqueId id)
+{
+    using enum gamemsg::BurnVarnoResult;
+    const HeroRecord hero = GetHero(id);
+    if (!hero) co_return ErrorVarnoNotFound;
+    if (hero->Locked) co_return ErrorVarnoIsLocked;
+    if (!hero->EquipmentIds.empty()) co_return ErrorVarnoIsEquipped;
+    const auto reply = co_await Server()->BurnVarno(id);
+    if (reply->Result == Success)
+    {
+        _heroes.Remove(id); // before it is told: nobody refreshes after a burn
+        HeroesRemoved::Fire({id});
+    }
+    co_return reply->Result;
+}
+
+// --- The teams
+
+TeamRecord HeroService::GetTeam(std::string_view teamId) const
+{
+    return _teams.Get(std::string(teamId));
+}
+
+std::optional<int> HeroService::GetTeamSlot(const std::string& teamId) const
+{
+    const TeamRecord team = GetTeam(teamId);
+    return team ? std::optional(team->TeamSlot) : std::nullopt;
+}
+
+TeamRecord HeroService::GetDefaultTeam() const
+{
+    const auto team = std::ranges::find_if(_teams, [](const auto& entry) { return entry.value->TeamSlot == 0; });
+    return team == _teams.end() ? nullptr : team->value;
+}
+
+std::vector<std::string> HeroService::GetAllNonAutoTeamIds() const
+{
+    std::vector<std::string> ids;
+    for (const auto& [id, team] : _teams)
+        if (!Hero::IsAutoPlayTeam(team.get())) ids.push_back(id);
+    return ids;
+}
+
+// What the server keeps comes with the reply's updates.
+Task<bool> HeroService::SetTeam(std::string teamId, std::string name, int teamSlot, HeroUniqueIds heroes)
+{
+    const TeamRecord previous = GetTeam(teamId);
+    if (Hero::IsAutoPlayTeam(previous.get()))
+    {
+        Logger::Warning("You tried to set an autoplay team. That is the job of SetAutoplayLog.", Owner::Default,
+                        {{"team", teamId}});
+        co_return false;
+    }
+    const auto reply = co_await Server()->SetTeam(teamId, name, teamSlot, heroes);
+    if (reply->Result == gamemsg::SetTeamResult::Success) co_return true;
+    if (previous)
+        _teams.Set(teamId, previous);
+    else
+        _teams.Remove(teamId);
+    co_return false;
+}
+
+Task<> HeroService::CreateMissingPvETeams()
+{
+    const Constants constants;
+    return CreateMissingTeams("title_default_team_name", 0, std::min(5, constants.InitialPvPTeamSlot()),
+                              constants.MaxHeroesOnATeam());
+}
+
+Task<> HeroService::CreateMissingPvPTeams()
+{
+    const Constants constants;
+    return CreateMissingTeams("title_default_pvp_team_name", constants.InitialPvPTeamSlot(), constants.PvPTeamCount(),
+                              constants.PvPTeamSize());
+}
+
+Task<> HeroService::CreateMissingTeams(std::string nameKey, int firstSlot, int count, int size)
+{
+    std::set<int> taken;
+    for (const auto& [id, team] : _teams) taken.insert(team->TeamSlot);
+    const TeamRecord defaultTeam = GetDefaultTeam();
+    HeroUniqueIds heroes = defaultTeam ? defaultTeam->HeroUniqueIds : HeroUniqueIds();
+    heroes.resize(std::min<std::size_t>(heroes.size(), size));
+
+    const std::string name = LocalizationService::Translate(nameKey);
+    std::vector<gamemsg::Reply<gamemsg::SetTeamResponseT>> requests;
+    for (int i = 0; i < count; i++)
+        if (!taken.contains(firstSlot + i))
+            requests.push_back(Server()->SetTeam("", Format(name, i + 1), firstSlot + i, heroes));
+    co_await WhenAll(std::move(requests));
+}
+
+// Without the heroes that have gone.
+void HeroService::ValidateAndUpdateTeams()
+{
+    std::vector<TeamRecord> teams;
+    for (const auto& [id, team] : _teams) teams.push_back(team);
+    for (const TeamRecord& team : teams)
+    {
+        HeroUniqueIds heroes = team->HeroUniqueIds;
+        std::erase_if(heroes, [&](const HeroUniqueId& id) { return !GetHero(id); });
+        if (heroes.empty())
+        {
+            _teams.Remove(team->Id);
+            Server()->RemoveTeam(team->Id).Forget();
+        }
+        if (heroes.size() != team->HeroUniqueIds.size())
+            Server()->SetTeam(team->Id, team->Name, team->TeamSlot, heroes).Forget();
+    }
+}
+
+void HeroService::OnTeamsUpdated(std::vector<std::shared_ptr<gamemsg::TeamT>>& teams)
+{
+    for (const auto& team : teams)
+        _teams.Set(team->Id, std::make_shared<const TeamInstance>(TeamInstance{
+                                 team->Id, team->Name, team->TeamSlot, HeroUniqueId::CreateList(team->HeroUniqueIds)}));
+}
+
+void HeroService::OnTeamsRemoved(std::vector<Text>& teamIds)
+{
+    for (const Text& id : teamIds) _teams.Remove(id);
+}
+
+// --- The session
+
+Task<TaskResult> HeroService::LoadTeams(Ref<net::ServerCommunicator> server)
+{
+    if (auto* open = server.Get()) co_await open->GetTeam();
+    co_return TaskResult::Success();
+}
+
+void HeroService::OnSessionExpired()
+{
+    _heroes.Clear();
+    _teams.Clear();
+}
+
+void HeroService::OnNewSession(net::ServerCommunicator& server)
+{
+    LoadTeams(&server).Forget();
+}
+
+static const LoadsAtStart<&HeroService::LoadTeams> teams{"HeroesService-teams"};

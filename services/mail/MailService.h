@@ -1,0 +1,61 @@
+#pragma once
+// The player's mailbox.
+//
+//     for (const auto& message : ServicesManager::Get<MailService>()->GetMessages()) ...
+//     const auto reply = co_await mail->ClaimMessages({message->messageId});
+//
+// It looks for new mail by itself, more often while home is shown, which tells it so.
+#include "KeltoNetworking/game/mail_generated.h"
+#include "ZorvikCore/Event.h"
+#include "services/GameService.h"
+#include "services/rewards/LootReward.h"
+
+struct MailboxMessagesUpdated : Event<MailboxMessagesUpdated>
+{
+};
+
+struct MailboxMessagesClaimed : Event<MailboxMessagesClaimed, const std::vector<std::shared_ptr<gamemsg::RewardT>>&>
+{
+};
+
+class MailService : public GameService
+{
+  public:
+    struct MessageData
+    {
+        std::string messageId;
+        std::string subject; // a key of a translation or the text itself, as the body
+        std::string body;
+        LootRewards attachments;
+        std::string expiration; // UTC seconds since 1970, in decimal digits, as visibleFrom
+        std::string visibleFrom;
+        std::string icon;
+        std::string banner;
+        int status = 0;                                     // 0 unclaimed, 1 claimed
+        std::shared_ptr<const gamemsg::ExtendedDataT> data; // of a leaderboard that has ended
+
+        bool IsUnclaimed() const { return status == 0; }
+    };
+    using Message = std::shared_ptr<const MessageData>;
+
+    MailService();
+    ~MailService() override;
+
+    Task<TaskResult> StartupTaskMail(Ref<net::ServerCommunicator> server);
+    bool MailIsAvailable() const { return _mailServiceValid; }
+
+    const std::vector<Message>& GetMessages() const { return _messages; } // in the server's order
+    Message GetMessage(std::string_view id) const;
+    bool HasUnclaimedMessage() const;
+
+    Task<> UpdateLatestMessages();
+    Task<std::shared_ptr<const gamemsg::ClaimMailResponseT>> ClaimMessages(std::vector<std::string> messageIds);
+
+    void StartQuickRefreshTimer(); // home is shown
+    void StartSlowRefreshTimer();
+    void StopRefreshTimer();
+
+  private:
+    std::vector<Message> _messages;
+    bool _mailServiceValid = false;
+};

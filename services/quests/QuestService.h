@@ -1,0 +1,168 @@
+#pragma once
+// The player's quests: how far they have come, what can be collected, and when they begin again.
+//
+//     auto* quests = ServicesManager::Get<QuestService>();
+//     if (quests && quests->HasAQuestReadyToCollect(data::QuestSuperCategory::Missions)) ShowDot();
+//     const auto reply = co_await quests->CompleteQuest(id);
+//
+// The server counts; the client only tells it what happened in a battle. That is what the battle passes on:
+//
+//     quests->ResetBattleQuestTracking();
+//     quests->Count({.kind = BattleDeed::Kind::EnemyDefeated, .heroId = hero->Id, .enemyId = enemy->EnemyId});
+//     quests->SendBattleQuestsProgress(log);              // after a won one
+#include "KeltoGameDataTypes/Enums.h"
+#include "ZorvikCore/DateTime.h"
+#include "ZorvikCore/Places.h"
+#include "net/PlayerStateEvents.h"
+#include "services/GameService.h"
+#include <map>
+#include <set>
+
+namespace data
+{
+struct QuestCategoryDataT;
+struct QuestDataT;
+} // namespace data
+
+namespace gamemsg
+{
+struct CompleteQuestResponseT;
+struct CompleteQuestsResponseT;
+struct RewardT;
+} // namespace gamemsg
+
+namespace sim
+{
+struct BattleLog;
+}
+
+struct QuestsRefreshed : Event<QuestsRefreshed>
+{
+};
+
+struct QuestRewardsReceived
+    : Event<QuestRewardsReceived, const std::vector<std::string>& /*quest ids*/, const net::Records<gamemsg::RewardT>&>
+{
+};
+
+struct QuestInstance
+{
+    std::string Id; // of its row in SO_QuestData
+    int Progress = 0;
+};
+
+using QuestRecord = std::shared_ptr<const QuestInstance>;
+using QuestRecords = std::vector<QuestRecord>;
+
+// What one of the player's own heroes did in a battle.
+struct BattleDeed
+{
+    enum class Kind
+    {
+        DeployChanged, // he came, or left: isInPlay
+        AbilityCast,   // his core ability
+        Boosted,       // boostLevel is the new one
+        EnemyDefeated, // enemyId
+        DamageDealt,   // amount
+        HealingDone    // amount
+    } kind;
+
+    std::string heroId; // of his row
+    int evolution = 1;
+    int boostLevel = 0;
+    bool isInPlay = true;
+    std::string enemyId{}; // of its row
+    int amount = 1;
+};
+
+// Rules over the rows of quests.
+struct Quest
+{
+    static const data::QuestDataT* GetData(std::string_view questId); // nothing for an unknown one
+
+    static bool IsRepeatable(const data::QuestDataT& quest);
+    static bool IsRepeatable(std::string_view questId);
+    static bool HasMetAllUnlockRequirements(const data::QuestDataT* quest);
+    static bool HasMetAllVisibleRequirements(const data::QuestDataT* quest);
+    static bool IsQuestTimelineActive(const data::QuestDataT* quest);
+};
+
+class QuestService : public GameService
+{
+  public:
+    using QuestCategories = std::set<data::QuestCategory>;
+
+    QuestService();
+    ~QuestService() override;
+
+    Task<TaskResult> StartupTaskServerInit(Ref<net::ServerCommunicator> server);
+    Task<TaskResult> StartupTaskCheckNewQuests(Ref<net::ServerCommunicator> server);
+    Task<TaskResult> StartupTaskToasts(Ref<net::ServerCommunicator> server);
+    bool IsInitialized() const { return _initialized; }
+
+    QuestRecord GetQuestInstance(const std::string& questId) const; // of an active quest
+    bool IsQuestReadyToCollect(const std::string& questId) const { return _questsReadyToCollect.contains(questId); }
+    bool IsQuestCollected(const std::string& questId) const { return _completedQuests.contains(questId); }
+    QuestRecords GetSortedActiveQuestList() const; // first those that can be collected
+    QuestRecords GetCompletedQuestList() const;    // with a progress of -1
+    QuestRecords GetQuestsReadyToCollectForCategory(data::QuestCategory category) const;
+
+    bool HasAnActiveQuest(data::QuestSuperCategory superCategory, data::QuestCategory category) const;
+    bool HasActiveQuests(data::QuestSuperCategory superCategory, const QuestCategories& excluded = {}) const;
+    bool HasAQuestReadyToCollect(data::QuestSuperCategory superCategory, data::QuestCategory category) const;
+    bool HasAQuestReadyToCollect(data::QuestSuperCategory superCategory, const QuestCategories& excluded = {}) const;
+    bool HasAQuestReadyToCollect(const QuestCategories& excluded = {}) const;
+
+    bool CategoryHasMetAllConditions(const data::QuestCategoryDataT& category) const;
+    bool IsQuestCategoryActive(data::QuestCategory category) const { return _openCategories.contains(category); }
+    bool IsQuestVisible(const data::QuestDataT& quest, const QuestInstance& instance) const;
+    bool IsQuestCollectableUnlocked(const data::QuestDataT& quest) const;
+    QuestCategories CheckForQuestsReadyToCollect(); // looks anew; the categories of those that are
+    QuestCategories CheckActiveQuestCategories() const;
+
+    // A group of quests has one that heads it.
+    const data::QuestDataT* TryFindGroupParent(const std::string& questId) const; // nothing for the head itself
+    bool IsGroupParent(const std::string& questId) const;
+
+    struct ResetTimes
+    {
+        TimeSpan daily, weekly, monthly; // from now
+    };
+    ResetTimes GetResetTimes() const;
+    DateTime GetNextDailyResetDateTime() const { return _nextDailyReset; }
+
+    // Quests that count as collected before the server says so are put back if it refuses.
+    Task<std::shared_ptr<const gamemsg::CompleteQuestResponseT>> CompleteQuest(std::string questId);
+    Task<std::shared_ptr<const gamemsg::CompleteQuestsResponseT>> CompleteQuests(std::vector<std::string> questIds);
+    void FakeCompleteQuest(const std::string& questId);
+    void FakeCompleteQuests(const std::vector<std::string>& questIds);
+
+    Task<> RefreshAllQuests(); // asked for while one runs, one more follows
+
+    // What has progressed since the last note, where the present screen has room for it.
+    void TryFireQuestToast();
+
+    void ResetBattleQuestTracking();
+    void Count(const BattleDeed& deed);
+    void SendBattleQuestsProgress(const sim::BattleLog& log);
+    static bool MeetsQuestObjectiveOption(data::QuestObjectiveOption option, data::LevelCategory category,
+                                          bool autoplay);
+
+  private:
+    void OnQuestUpdated(net::Records<gamemsg::QuestT>& quests);
+    void OnQuestsReset(std::vector<Text>& ids);
+    void OnQuestsCollected(std::vector<Text>& ids);
+    void OnSessionExpired();
+    void OnNewSession(net::ServerCommunicator& server);
+    void OnSessionResumed();
+    void OnDailyReset();
+
+    std::map<std::string, QuestRecord> _activeQuests;
+    std::set<std::string> _completedQuests;
+    std::set<std::string> _questsReadyToCollect; // all of them active
+    std::map<std::string, const data::QuestDataT*> _groupParents;
+    QuestCategories _openCategories;
+    std::vector<QuestInstance> _battleProgress; // in all, not what was added
+    DateTime _nextDailyReset, _nextWeeklyReset, _nextMonthlyReset;
+    bool _initialized = false;
+};

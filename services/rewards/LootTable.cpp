@@ -1,0 +1,136 @@
+#include "services/rewards/LootTable.h"
+#include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
+#include "ZorvikCore/FormulaCalculator.h"
+#include "ZorvikCore/StandardParser.h"
+#include "ZorvikCore/Words.h"
+#include "services/account/AccountService.h"
+#include "services/rewards/LevelLoot.h"
+#include "services/rewards/Parsing.h"
+#include <algorithm>
+#include <set>
+
+using data::LootTableDataT;
+
+const LootTable::Rows* LootTable::GetRows(std::string_view lootTableId)
+{
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    return gameData ? gameData->GetItem<SO_LootTableData>(lootTableId) : nullptr;
+}
+
+// The formula's variables are numbers: places in the list of parameters.
+static int CalculateBonusWeight(const LootTableDataT& row)
+{
+    if (row.WeightBonusFormula.Str().empty()) return 0;
+    float bonus = 0;
+    const bool isGood = FormulaCalculator::Calculate(
+        row.WeightBonusFormula, bonus,
+        [&](const std::string& name, float& value) {
+            int index = 0;
+            if (!StandardParser::ParseInt(name, index) || index < 0 ||
+                static_cast<std::size_t>(index) >= row.WeightBonusParameters.size())
+                return false;
+            const auto words = Split(row.WeightBonusParameters[static_cast<std::size_t>(index)], " ");
+            const auto* account = ServicesManager::Get<AccountService>();
+            if (words.empty() || words[0] != "get_account_level" || !account) return false;
+            value = static_cast<float>(account->GetLevel());
+            return true;
+        },
+        true);
+    return isGood ? static_cast<int>(bonus) : 0;
+}
+
+std::vector<LootTable::Chance> LootTable::ComputeOddsForEachLootTableItem(const Rows& rows)
+{
+    const auto* checker = ServicesManager::Get<ConditionsChecker>();
+    std::vector<Chance> chances;
+    float total = 0;
+    for (const LootTableDataT& row : rows)
+    {
+        if (checker && !checker->HasMetAllConditions(row.Conditionals, true)) continue;
+        if (!chances.empty() && row.Priority > chances[0].row->Priority) continue;
+        if (!chances.empty() && row.Priority < chances[0].row->Priority)
+        {
+            chances.clear();
+            total = 0;
+        }
+        chances.push_back({&row, static_cast<float>(row.Weighting + CalculateBonusWeight(row))});
+        total += chances.back().odds;
+    }
+    if (total == 0) return {};
+    for (Chance& chance : chances) chance.odds /= total;
+    return chances;
+}
+
+std::vector<std::string> LootTable::GetPreviewRewards(std::string_view lootTableId)
+{
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto* info = gameData ? gameData->GetItem<SO_LootTablesInfoData>(lootTableId) : nullptr;
+    return info ? std::vector<std::string>(info->PreviewedItems.begin(), info->PreviewedItems.end())
+                : std::vector<std::string>();
+}
+
+LootRewards LootTable::GetNonLootTableRewards(const LootTableDataT& row)
+{
+    using enum LootReward::LootType;
+    LootRewards rewards;
+    for (const auto& [type, text] : {std::pair(Hero, &row.HeroKey), {Tome, &row.TomeKey}, {Currency, &row.CurrencyKey}})
+    {
+        std::map<std::string, int> amounts;
+        Parsing::ParseLootString(*text, amounts);
+        for (const auto& [id, amount] : amounts) rewards.emplace_back(type, id, amount);
+    }
+    return rewards;
+}
+
+// Each table once in a chain, which also ends circles.
+static void AddRow(LevelLootDisplayData& display, LootReward::Category category, const LootTableDataT& row, float odds,
+                   std::set<std::string>& visited)
+{
+    const std::string& next = row.LootTableKey;
+    if (!next.empty() && !visited.insert(next).second) return;
+    for (LootReward& reward : LootTable::GetNonLootTableRewards(row))
+    {
+        reward.LootCategory = category;
+        display.AddReward(reward, true, odds);
+    }
+    const auto* rows = next.empty() ? nullptr : LootTable::GetRows(next);
+    if (!rows) return;
+    for (const auto& chance : LootTable::ComputeOddsForEachLootTableItem(*rows))
+        AddRow(display, category, *chance.row, odds * chance.odds, visited);
+}
+
+void LootTable::AddToDisplay(LevelLootDisplayData& display, LootReward::Category category, const LootReward& table)
+{
+    const Rows* rows = GetRows(table.Id);
+    if (!rows) return;
+    for (const Chance& chance : ComputeOddsForEachLootTableItem(*rows))
+    {
+        if (chance.odds <= 0) continue;
+        const auto previews = GetPreviewRewards(chance.row->LootTableKey);
+        for (const std::string& item : previews)
+            display.AddReward({LootReward::LootType::Equipment, category, item, 1}, false, chance.odds);
+        std::set<std::string> visited{table.Id};
+        if (previews.empty()) AddRow(display, category, *chance.row, chance.odds, visited);
+    }
+}
+
+std::optional<LootTable::DisplayFields> LootTable::GetDisplayFieldValues(std::string_view lootTableId)
+{
+    const Rows* rows = GetRows(lootTableId);
+    if (!rows || rows->empty()) return {};
+    const LootTableDataT& first = rows->front();
+    DisplayFields fields{first.Title, first.Description, first.Image};
+    const auto chances = ComputeOddsForEachLootTableItem(*rows);
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto* book = chances.size() == 1 ? gameData->GetItem<SO_TomeData>(chances[0].row->TomeKey) : nullptr;
+    if (!book) return fields;
+    const auto fill = [](std::string& field, const std::string& other) {
+        if (field.find_first_not_of(" \t\r\n") == std::string::npos) field = other;
+    };
+    fill(fields.titleStringId, book->TitleId);
+    fill(fields.descriptionStringId, book->DescriptionId);
+    fill(fields.spriteAddress, book->Image);
+    return fields;
+}

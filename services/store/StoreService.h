@@ -1,0 +1,102 @@
+#pragma once
+// The shop: what is on offer for this player, what he has bought, and what deserves a dot.
+//
+//     auto* store = ServicesManager::Get<StoreService>();
+//     if (store->GetOfferState(row) == StoreOfferState::Purchasable) ...
+//     store->TryPurchase(row->Id, "shop").Forget();       // with its dialogs, and the rewards at the end
+//
+// No button may await a purchase: it ends when the last dialog has gone, whose buttons would be dead until then.
+#include "KeltoGameDataTypes/Enums.h"
+#include "ZorvikCore/DateTime.h"
+#include "net/PlayerStateEvents.h"
+#include "net/above/IStoreBadges.h"
+#include "services/GameService.h"
+#include <map>
+#include <optional>
+#include <set>
+
+namespace data
+{
+struct StoreOfferDataT;
+struct TimespanDataT;
+} // namespace data
+
+namespace gamemsg
+{
+enum class PurchaseResult : std::int16_t;
+struct StoreOfferPurchaseInfoT;
+struct StorePopUpInfoT;
+struct TryPurchaseResponseT;
+} // namespace gamemsg
+
+// Offers have come, gone, or are being bought.
+struct StoreOffersWereUpdated : Event<StoreOffersWereUpdated>
+{
+};
+
+struct UpdatedNotifiedStoreBadges : Event<UpdatedNotifiedStoreBadges>
+{
+};
+
+enum class StoreOfferState : std::int32_t
+{
+    Inactive,
+    Purchasable,
+    PurchasePending,
+    OutOfTimespan,
+    SoldOut,
+    SoldOutButResettable,
+    ComingSoon, // never so far, like the next
+    Locked
+};
+
+class StoreService : public GameService, public net::IStoreBadges
+{
+  public:
+    using PurchaseInfo = std::shared_ptr<const gamemsg::StoreOfferPurchaseInfoT>;
+
+    StoreService();
+    ~StoreService() override;
+
+    Task<TaskResult> StartupTaskCacheOffers(Ref<net::ServerCommunicator> server);
+    Task<TaskResult> StartupTaskInit(Ref<net::ServerCommunicator> server);
+
+    StoreOfferState GetOfferState(const data::StoreOfferDataT* offer) const;
+    const std::map<std::string, PurchaseInfo>& GetActiveShopOfferIds() const { return _activeShopOffers; }
+    PurchaseInfo GetPurchaseInfo(const std::string& offerId) const;  // of an active offer
+    bool HasPurchasedStoreOfferId(const std::string& offerId) const; // ever
+    // False for what isn't active. The timespan stays empty where the offer has none.
+    bool TryGetTimespanForActiveOffer(const std::string& offerId, bool& hasTimespan,
+                                      std::shared_ptr<const data::TimespanDataT>& timespan) const;
+    bool ContextualAisleExistsForCurrency(const std::string& currencyId) const; // something there brings it
+
+    const std::set<std::string>& GetBadgedAisles() const { return _badgedAisles; }
+    const std::set<std::string>& GetBadgedOffers() const { return _badgedOffers; }
+    std::set<std::string> GetSeenShopAisles() const; // today
+    bool HasAisleBeenSeenToday(const std::string& aisleId) const;
+    void SetAisleAsSeenToday(const std::string& aisleId);
+    bool HaveAnyBadgedAislesNotBeenSeenToday() const;
+    void UpdateNotifiedStoreBadges(const std::vector<Text>& offerIds, const Text& nextNotifyTime) override;
+
+    // With all dialogs. Nothing where no request was sent: the offer is unknown, being bought already, or sold on the
+    // marketplace, which opens. `popup` is the screen from which it is bought.
+    struct Purchase
+    {
+        gamemsg::PurchaseResult result;
+        bool wasDismissed = false; // the player closed the dialog about it other than by its button
+    };
+    Task<std::optional<Purchase>> TryPurchase(std::string offerId, std::string popup);
+    // Without any.
+    Task<std::shared_ptr<const gamemsg::TryPurchaseResponseT>> TryPurchaseSilently(std::string offerId,
+                                                                                   std::string popup);
+
+    // Offers something, if it is time for it. Whether something was shown, when it has gone.
+    Task<bool> CheckPopups(data::StorePopupFlags place);
+
+    // Asked for while one runs, one more follows.
+    Task<> RefreshActiveOfferIds(bool updateAll = false);
+
+  private:
+    std::map<std::string, PurchaseInfo> _activeShopOffers;
+    std::set<std::string> _badgedAisles, _badgedOffers;
+};

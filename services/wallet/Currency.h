@@ -1,0 +1,67 @@
+#pragma once
+// Names, pictures, amounts and prices of currencies.
+//
+//     Currency::PrettifyQuantity(12'345, true)                                   // "12.34k"
+//     Currency::BuildCostString(cost, &Currency::SpritedCurrencyCostBuilder, true, ", ")
+#include "KeltoGameDataTypes/Enums.h"
+#include "ZorvikCore/Flow.h"
+#include "services/wallet/CurrencyPair.h"
+#include <cstdint>
+#include <memory>
+#include <string_view>
+
+namespace data
+{
+struct CurrencyDataT;
+struct StoreOfferDataT;
+} // namespace data
+
+namespace engine
+{
+class Sprite;
+}
+
+struct Currency
+{
+    static const data::CurrencyDataT* GetData(std::string_view id);
+    static bool IsValidCurrency(std::string_view id) { return GetData(id) != nullptr; }
+
+    static std::string GetName(const data::CurrencyDataT& currency, std::int64_t amount = 1);
+
+    // Nothing, and an error, where it has none. The small one of widgets has no other in its place.
+    static Task<std::shared_ptr<const engine::Sprite>> LoadCurrencyIcon(const data::CurrencyDataT* currency,
+                                                                        bool widgetVersion = false);
+
+    // Prices as game data write them: "soft_currency 100, hard_currency 5".
+    static CurrencyPairs ParseCurrencyRequirements(std::string_view requirements);
+    static CurrencyPairs GetStoreOfferCurrencyInfo(const data::StoreOfferDataT* offer);
+
+    // Of these offers, those on sale now, by their priority.
+    static std::vector<const data::StoreOfferDataT*> GetValidPrioritizedStoreData(const std::vector<std::string>& ids);
+
+    // "Gold x1.5k", and with the currency's picture.
+    static std::string SimpleCurrencyCostBuilder(const data::CurrencyDataT& currency, int amount, bool prettify);
+    static std::string SpritedCurrencyCostBuilder(const data::CurrencyDataT& currency, int amount, bool prettify);
+
+    // The parts of a price, one after the other. Without any it is free, in the words of a text's key.
+    using CostBuilder = std::string (*)(const data::CurrencyDataT& currency, int amount, bool prettify);
+    static std::string BuildCostString(const CurrencyPairs& cost, CostBuilder customOutput, bool prettify,
+                                       std::string_view delimiter, const std::string& altFreeTextId = {});
+
+    // "1.5k" if it may be shortened, "1,500" if not.
+    static std::string PrettifyQuantity(std::int64_t quantity, bool minimize);
+    static std::string PrettifyQuantity(int quantity, bool minimize)
+    {
+        return PrettifyQuantity(std::int64_t{quantity}, minimize);
+    }
+    static std::string PrettifyQuantity(float quantity, bool minimize); // of progress: "1500" stays without a comma
+    static std::string PrettifyQuantity(std::string_view currencyId, std::int64_t quantity); // gems are never shortened
+
+    // Costs may name a tier of materials, or a skill material, that each element or role has of its own.
+    static bool IsElementalCurrency(std::string_view currencyId);
+    static std::string ConvertElementalCurrency(data::ElementSystemTypes element, std::string_view baseCurrencyId);
+    static void ConvertElementalCurrencies(data::ElementSystemTypes element, CurrencyPairs& currencies);
+    static bool IsRoleCurrency(std::string_view currencyId);
+    static std::string ConvertRoleCurrency(data::Role role, std::string_view baseCurrencyId);
+    static void ConvertRoleCurrencies(data::Role role, CurrencyPairs& currencies);
+};

@@ -1,0 +1,55 @@
+#include "services/wallet/WalletService.h"
+#include "KeltoNetworking/game/account_generated.h"
+#include "KeltoNetworking/game/progressrecords_generated.h"
+#include "net/ConnectionEvents.h"
+#include "net/PlayerStateEvents.h"
+#include "net/ServerCommunicator.h"
+#include <algorithm>
+
+WalletService::WalletService()
+{
+    net::CurrenciesUpdated::RegisterListener<&WalletService::OnCurrenciesUpdated>(this);
+    net::SessionExpired::RegisterListener<&WalletService::OnSessionExpired>(this);
+    net::StartingNewSession::RegisterListener<&WalletService::OnNewSession>(this);
+}
+
+int WalletService::GetCurrency(std::string_view currencyId) const
+{
+    const auto balance = _currencyCache.find(currencyId);
+    return balance == _currencyCache.end() ? 0 : balance->second;
+}
+
+bool WalletService::HasCurrencies(const CurrencyPairs& pairs) const
+{
+    return std::ranges::all_of(pairs, [&](const CurrencyPair& pair) { return HasCurrency(pair.id, pair.quantity); });
+}
+
+// The balances come with the reply's updates.
+Task<TaskResult> WalletService::LoadCurrencies(Ref<net::ServerCommunicator> server)
+{
+    if (auto* open = server.Get()) co_await open->GetCurrencies();
+    _initialized = true;
+    co_return TaskResult::Success();
+}
+
+void WalletService::OnCurrenciesUpdated(std::vector<std::shared_ptr<gamemsg::CurrencyPairT>>& pairs)
+{
+    for (const auto& pair : pairs)
+    {
+        _currencyCache[pair->Id] = pair->Quantity;
+        CurrencyChanged::Fire(pair->Id, pair->Quantity);
+    }
+}
+
+void WalletService::OnSessionExpired()
+{
+    _initialized = false;
+    _currencyCache.clear();
+}
+
+void WalletService::OnNewSession(net::ServerCommunicator& server)
+{
+    LoadCurrencies(&server).Forget();
+}
+
+static const LoadsAtStart<&WalletService::LoadCurrencies> currencies{"WalletService-currencies"};

@@ -1,0 +1,41 @@
+#pragma once
+// How much the player has of each currency, as the game server last said.
+//
+//     auto* wallet = ServicesManager::Get<WalletService>();
+//     if (!wallet || !wallet->HasCurrencies(cost)) ...
+//
+// While a session is renewed, all balances are 0.
+#include "services/GameService.h"
+#include "services/wallet/CurrencyPair.h"
+#include <map>
+
+namespace gamemsg
+{
+struct CurrencyPairT;
+}
+
+// The server has told a balance, changed or not.
+struct CurrencyChanged : Event<CurrencyChanged, const std::string& /*currency*/, int /*balance*/>
+{
+};
+
+class WalletService : public GameService
+{
+  public:
+    WalletService();
+
+    bool IsInitialized() const { return _initialized; }
+    int GetCurrency(std::string_view currencyId) const; // 0 for what he never had
+    bool HasCurrency(std::string_view currencyId, int amount) const { return GetCurrency(currencyId) >= amount; }
+    bool HasCurrencies(const CurrencyPairs& pairs) const; // each of them by itself
+
+    Task<TaskResult> LoadCurrencies(Ref<net::ServerCommunicator> server);
+
+  private:
+    void OnCurrenciesUpdated(std::vector<std::shared_ptr<gamemsg::CurrencyPairT>>& pairs);
+    void OnSessionExpired();
+    void OnNewSession(net::ServerCommunicator& server);
+
+    std::map<std::string, int, std::less<>> _currencyCache;
+    bool _initialized = false;
+};

@@ -1,0 +1,38 @@
+#pragma once
+// Named steps of new players, for an analytics vendor: nearly all only in the first run after the installation.
+#include "ZorvikCore/DateTime.h"
+#include "ZorvikCore/Flow.h"
+#include "ZorvikCore/Services.h"
+#include "ZorvikCore/Text.h"
+
+// The vendor's client.
+class IAnalyticsClient
+{
+  public:
+    using Parameters = std::vector<std::pair<std::string, std::string>>;
+
+    virtual ~IAnalyticsClient() = default;
+    virtual Task<bool> Start() = 0;
+    virtual std::string SenderId() const = 0;
+    virtual void LogEvent(const std::string& name, const Parameters& parameters) = 0;
+};
+
+class AnalyticsService : public Service
+{
+  public:
+    explicit AnalyticsService(
+        std::unique_ptr<IAnalyticsClient> client = nullptr); // by default one that writes log lines
+
+    void Init();
+    std::string GetAnalyticsId() const; // "n/a" until it has started
+
+    void SendDownloadBundle(const std::string& bundleName, std::int64_t size, double secondsElapsed);
+    void SendLogin(bool isNewAccount);
+    void SendBundlesLoaded();
+    void SendIntroStarted();
+    void SendAttributionInit();
+    void SendRetentionDayEvents(DateTime accountCreationDate);
+
+  private:
+    std::unique_ptr<IAnalyticsClient> _client;
+};

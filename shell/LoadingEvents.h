@@ -1,0 +1,21 @@
+#pragma once
+// How far loading is, for whoever shows it.
+#include "ZorvikCore/Event.h"
+
+// From 0 to 1.
+struct LoadingPercentChanged : Event<LoadingPercentChanged, float>
+{
+};
+
+struct DownloadStatus
+{
+    std::string addressableName;    // what is being downloaded
+    bool isPreload = false;         // in advance: nobody waits for it
+    bool isDownloadStalled = false; // nothing came for a while
+    std::int64_t totalBytes = 0, bytesDownloaded = 0;
+    std::uint32_t totalFile = 0, filesDownloaded = 0;
+};
+
+struct DownloadStatusChanged : Event<DownloadStatusChanged, const DownloadStatus&>
+{
+};

@@ -1,0 +1,101 @@
+#pragma once
+// What lies above every screen and dialog: loading screen, errors, wipe, maintenance.
+//
+//     auto* overlays = ServicesManager::Get<OverlayManager>();
+//     co_await overlays->ShowLoadingOverlay(true);   // picture, tip and a bar that follows LoadingPercentChanged
+//     ...
+//     overlays->RequestHideLoadingOverlay();         // it goes when it has been there long enough to be read
+//
+//     overlays->ShowErrorDialog("title", "body", &EntryPoint::RestartGameCallback, tryAgain);
+//     overlays->ShowWipeTransitionOverlay([this] { ShowNextScreen(); });
+//
+//     // Templates of one's own; each is there once.
+//     const Ref<engine::SceneObject> versus = co_await overlays->ShowAsOverlay("ui-screen-pvp_versus");
+//
+// Titles and texts are keys of translated texts, or plain ones. Buttons work while the action of another one is running
+// below. There is one error dialog: a second error takes its place, and whoever is replaced goes on as if "retry" had
+// been pressed.
+#include "ZorvikCore/Delegate.h"
+#include "ZorvikCore/Services.h"
+#include "net/above/IOverlays.h"
+#include "services/above/IMaintenanceOverlay.h"
+#include <map>
+
+namespace engine
+{
+class SceneObject;
+}
+
+namespace net
+{
+enum class MetadataType : std::int32_t;
+}
+
+enum class DownloadOverlayType : std::int32_t
+{
+    FullScreen,
+    Mini // for what is loaded in advance; only developers see it
+};
+
+class OverlayManager : public Service, public net::IOverlays, public IMaintenanceOverlay
+{
+  public:
+    using Overlay = Ref<engine::SceneObject>;
+    using Action = Delegate<Task<>()>; // as buttons have it
+
+    OverlayManager();
+    void OnDestroy() override;
+
+    // --- loading
+    Task<> ShowSplashOverlay();
+    Task<> ShowLoadingOverlay(bool showLoadingBar);
+    bool IsShowingLoadingOverlay() const; // or the splash
+    void RequestHideLoadingOverlay();     // both; the task of nobody waits for it
+    Task<> ShowDownloadOverlay(DownloadOverlayType type);
+    void HideDownloadOverlay(DownloadOverlayType type);
+    Task<> ShowStartupOverlay(); // the start's log, for developers
+    void HideStartupOverlay();
+
+    // --- errors. Without an action there is no button for it.
+    Task<> ShowErrorDialogAsync(std::string title, std::string body, Action reset = {}, Action retry = {},
+                                std::string resetText = {}, std::string retryText = {}); // ends when it is seen
+    void ShowErrorDialog(std::string title, std::string body, Action reset = {}, Action retry = {},
+                         std::string resetText = {}, std::string retryText = {});
+    void HideNetworkError() override;
+    void ShowGenericErrorDialog();                                    // only a restart helps
+    Task<> ShowDownloadFailed(std::string reason);                    // ends when the player wants to try again
+    Task<bool> ShowDiskSpaceWarning(int availableMB, int requiredMB); // true: he goes on; false: look again
+    void ShowUpdateRequired(const std::string& title, const std::string& body, bool requiresClientUpdate) override;
+
+    // --- sessions and maintenance
+    bool IgnoreSessionResume = false; // then the overlay blocks, and isn't seen
+    Task<> ShowSessionResumeOverlay() override;
+    void HideSessionResumeOverlay() override;
+    Task<> ShowMaintenanceActiveOverlay(bool didInterruptGame);
+    void HideMaintenanceActiveOverlay();
+    Task<> ShowMaintenanceWarningToast(DateTime start);
+    void HideMaintenanceWarningToast();
+
+    // --- the wipe between two screens
+    void PreloadWipeTransition();
+    void ShowWipeTransitionOverlay(Delegate<void()> onFullyBlack);
+
+    // Tells on some screens that a collectible of this kind is still on its way.
+    Task<> TryActivateNftOverlay(net::MetadataType type, std::string localizationKey);
+
+    // --- any template
+    Task<Overlay> CacheOverlay(std::string address); // made, and not seen yet
+    Task<Overlay> ShowAsOverlay(std::string address);
+    Task<> HideOverlay(std::string address, bool destroyOverlay);
+    bool IsShowingOverlay() const { return !_overlays.empty(); } // also hidden ones that are kept
+
+  private:
+    void SetIgnoreSessionResume(bool ignore) override { IgnoreSessionResume = ignore; }
+    void ShowErrorDialog(const net::ErrorDialog& dialog) override;
+    Task<bool> Confirm(const std::string& title, const std::string& body) override;
+    void Show(bool didInterruptGame) override { ShowMaintenanceActiveOverlay(didInterruptGame).Forget(); }
+    void Hide() override { HideMaintenanceActiveOverlay(); }
+    void Warn(DateTime begin) override { ShowMaintenanceWarningToast(begin).Forget(); }
+
+    std::map<std::string, Overlay> _overlays; // by address
+};

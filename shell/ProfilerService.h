@@ -1,0 +1,22 @@
+#pragma once
+// Frames a second, as somebody wants to know them:
+//
+//     profiler->StartFPSCounter("gameplay");
+//     if (const auto fps = profiler->EndFPSCounter("gameplay")) Report(fps->min, fps->max, fps->average);
+#include "ZorvikCore/Services.h"
+#include <optional>
+#include <string>
+
+struct FrameRates
+{
+    int min = 0, max = 0, average = 0;
+};
+
+class ProfilerService : public Service
+{
+  public:
+    void StartFPSCounter(const std::string& key);                    // anew, if there is one
+    std::optional<FrameRates> EndFPSCounter(const std::string& key); // it goes on counting
+
+    static bool AllowProfilerOverlay(); // as the game's definitions say
+};

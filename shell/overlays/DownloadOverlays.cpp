@@ -1,0 +1,84 @@
+#include "shell/overlays/DownloadOverlays.h"
+#include "ZorvikCore/Format.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Controls.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/ResourceCache.h"
+#include "toolkit/ui/ZorvikText.h"
+
+using engine::Component;
+
+REFLECT_ENUM(DownloadOverlayType, FullScreen, Mini)
+REFLECT(DownloadOverlay, Component, Field(_displayType), Field(_slider), Field(_loadingText), Field(_fileNameText))
+REFLECT(GameDataDownloadingOverlay, Component, Field(_loadingSlider), Field(_loadingText))
+
+void DownloadOverlay::OnCreated()
+{
+    DownloadStatusChanged::RegisterListener<&DownloadOverlay::OnStatusChanged>(this);
+    SetPercent(0);
+}
+
+void DownloadOverlay::Show()
+{
+    Host()->SetActive(true);
+    SetPercent(0);
+}
+
+void DownloadOverlay::Hide()
+{
+    Host()->SetActive(false);
+}
+
+void DownloadOverlay::SetPercent(float percent)
+{
+    if (_slider) _slider.Get()->SetValueSilently(percent);
+    if (_loadingText) _loadingText.Get()->SetText(Format("{0} %", static_cast<int>(percent * 100)));
+}
+
+void DownloadOverlay::OnStatusChanged(const DownloadStatus& status)
+{
+    if (status.isPreload != (_displayType == DownloadOverlayType::Mini)) return;
+    if (_fileNameText)
+        _fileNameText.Get()->SetText(
+            status.isDownloadStalled ? Format("{0} ({1})", status.addressableName,
+                                              LocalizationService::Translate("loading_download_stalled"))
+                                     : status.addressableName);
+    if (status.totalBytes > 0)
+        SetPercent(static_cast<float>(static_cast<double>(status.bytesDownloaded) /
+                                      static_cast<double>(status.totalBytes)));
+}
+
+void GameDataDownloadingOverlay::Show()
+{
+    Host()->SetActive(true);
+    _targetPercent = 0;
+    if (_loadingSlider) _loadingSlider.Get()->SetValueSilently(0);
+    if (_loadingText) _loadingText.Get()->SetText(LocalizationService::Translate("downloading_gamedata_checking"));
+    DownloadProgress::RegisterListener<&GameDataDownloadingOverlay::OnProgress>(this);
+}
+
+void GameDataDownloadingOverlay::Hide()
+{
+    DownloadProgress::UnregisterListener<&GameDataDownloadingOverlay::OnProgress>(this);
+    Host()->SetActive(false);
+}
+
+void GameDataDownloadingOverlay::OnProgress(int completed, int total)
+{
+    if (total > 0) _targetPercent = static_cast<float>(completed) / static_cast<float>(total);
+    std::string text;
+    const auto* localization = ServicesManager::Get<LocalizationService>();
+    if (_loadingText && localization &&
+        localization->GetFormattedString("downloading_gamedata_progress", text, {completed, total}))
+        _loadingText.Get()->SetText(std::move(text));
+}
+
+void GameDataDownloadingOverlay::OnFrame()
+{
+    if (auto* slider = _loadingSlider.Get()) slider->SetValueSilently(LerpLoadPercent(slider->Value(), _targetPercent));
+}
+
+float GameDataDownloadingOverlay::LerpLoadPercent(float cur, float target)
+{
+    return target >= 1 ? 1 : std::max(cur, target);
+}

@@ -1,0 +1,48 @@
+#include "shell/overlays/MaintenanceOverlays.h"
+#include "ZorvikCore/Format.h"
+#include "ZorvikCore/MainLoop.h"
+#include "ZorvikCore/TimeService.h"
+#include "shell/EntryPoint.h"
+#include "shell/OverlayManager.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "toolkit/ui/ZorvikText.h"
+
+using engine::Component;
+
+REFLECT(MaintenanceActiveOverlay, Component, Field(_bodyText), Field(_retryButton))
+REFLECT(MaintenanceWarningToast, Component, Field(_timerText), Field(_closeButton))
+
+void MaintenanceActiveOverlay::Init(bool didInterruptGame)
+{
+    if (didInterruptGame && _bodyText)
+        _bodyText.Get()->SetText(LocalizationService::Translate("desc_maintenance_active_game_interrupted"));
+    if (_retryButton) _retryButton.Get()->SetActionCallback(&EntryPoint::RestartGameCallback);
+}
+
+void MaintenanceWarningToast::Init(DateTime maintenanceStart)
+{
+    _maintenanceStart = maintenanceStart;
+    if (_closeButton) _closeButton.Get()->SetActionCallback([] {
+        Hide();
+        return DoneTask();
+    });
+    _countdown.Core()->End();
+    _countdown = CountDown();
+}
+
+Task<> MaintenanceWarningToast::CountDown()
+{
+    for (TimeSpan left = _maintenanceStart - TimeService::UTCNow(); left > TimeSpan();
+         left = _maintenanceStart - TimeService::UTCNow())
+    {
+        if (_timerText) _timerText.Get()->SetText(Format(R"({0:hh\:mm\:ss})", left));
+        co_await Delay(1);
+    }
+    Hide();
+}
+
+void MaintenanceWarningToast::Hide()
+{
+    if (auto* overlays = ServicesManager::Get<OverlayManager>()) overlays->HideMaintenanceWarningToast();
+}

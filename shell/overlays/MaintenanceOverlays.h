@@ -1,0 +1,35 @@
+#pragma once
+// The game server's maintenance: while it lasts, and before.
+#include "ZorvikCore/DateTime.h"
+#include "engine/scene/Component.h"
+
+class ZorvikButton;
+class ZorvikText;
+
+class MaintenanceActiveOverlay : public engine::Component
+{
+    REFLECTED(MaintenanceActiveOverlay)
+  public:
+    void Init(bool didInterruptGame);
+
+  private:
+    Ref<ZorvikText> _bodyText;
+    Ref<ZorvikButton> _retryButton;
+};
+
+// Counts down to it; closes by itself when it begins.
+class MaintenanceWarningToast : public engine::Component
+{
+    REFLECTED(MaintenanceWarningToast)
+  public:
+    void Init(DateTime maintenanceStart);
+
+  private:
+    Task<> CountDown();
+    static void Hide();
+
+    Ref<ZorvikText> _timerText;
+    Ref<ZorvikButton> _closeButton;
+    DateTime _maintenanceStart;
+    Task<> _countdown = DoneTask();
+};

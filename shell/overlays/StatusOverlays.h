@@ -1,0 +1,95 @@
+#pragma once
+// What the player sees at the start, when something goes wrong, and between two screens. OverlayManager shows them; here
+// is what lies on their templates.
+#include "ZorvikCore/Delegate.h"
+#include "engine/scene/Component.h"
+#include "toolkit/ui/Easing.h"
+
+class ThemedZorvikTextButton;
+class ZorvikText;
+
+namespace engine
+{
+class Animator;
+class ClipPlayer;
+} // namespace engine
+
+// Fades the object with all below it, and destroys it.
+Task<> FadeAway(Ref<engine::SceneObject> object, float seconds, Easing::Types easing = Easing::Types::EaseInCubic);
+
+// From the first moment until there is something else to see.
+class SplashOverlay : public engine::Component
+{
+    REFLECTED(SplashOverlay)
+  public:
+    void Setup();
+    void Destroy(); // with a last movement
+
+  private:
+    Ref<ZorvikText> _versionText;
+    Ref<engine::Animator> _logoAnimator;
+};
+
+// The start's log.
+class StartupOverlay : public engine::Component
+{
+    REFLECTED(StartupOverlay)
+  public:
+    void OnStarted() override;
+    void AddLine(const std::string& line);
+
+  private:
+    void OnTaskStarted(const std::string& name);
+    void OnTaskFinished(const std::string& name, bool success);
+    void OnLog(const std::string& text);
+
+    Ref<ZorvikText> _lines;
+    int _numberOfLines = 12;
+    std::vector<std::string> _log;
+};
+
+// Any error, with one or two buttons.
+class NetworkErrorOverlay : public engine::Component
+{
+    REFLECTED(NetworkErrorOverlay)
+  public:
+    using Action = Delegate<Task<>()>;
+
+    void Setup(const std::string& title, const std::string& body, Action reset, Action retry,
+               const std::string& resetText, const std::string& retryText);
+    const Action& Retry() const { return _retry; }
+
+  private:
+    Ref<ZorvikText> _title, _body;
+    Ref<ThemedZorvikTextButton> _resetButton, _retryButton;
+    Action _retry;
+};
+
+class UpdateRequiredOverlay : public engine::Component
+{
+    REFLECTED(UpdateRequiredOverlay)
+  public:
+    void Setup(const std::string& title, const std::string& body, bool requiresClientUpdate);
+
+  private:
+    void OnUpdateButton();
+
+    Ref<ZorvikText> _title, _body;
+    Ref<ThemedZorvikTextButton> _updateButton;
+    bool _requiresClientUpdate = false;
+};
+
+// Covers the screen, holds for a moment, and uncovers the next one.
+class WipeTransitionOverlay : public engine::Component
+{
+    REFLECTED(WipeTransitionOverlay)
+  public:
+    void BeginWipe(Delegate<void()> onFullyBlack); // anew, if one is running
+
+  private:
+    Task<> Wipe(Delegate<void()> onFullyBlack);
+
+    float _wipeDuration = 0.5f, _holdDuration = 0.25f; // seconds
+    Ref<engine::ClipPlayer> _anim;
+    Task<> _wipe = DoneTask();
+};

@@ -1,0 +1,37 @@
+#include "toolkit/ui/SafeSpace.h"
+#include "engine/draw/Screen.h"
+#include "engine/ui/Canvas.h"
+#include "toolkit/DevicePerformanceCapabilities.h"
+#include "toolkit/screens/ScreenController.h"
+
+using namespace engine;
+
+REFLECT(FitsSafeSpace, Component)
+REFLECT(IgnoreSafeSpace, Component)
+
+// In units of the canvas.
+static Edges SafeInsets(const SceneObject& object)
+{
+    auto* device = ServicesManager::Get<DevicePerformanceCapabilities>();
+    const auto* canvas = object.GetInParents<Canvas>();
+    if (!device || !canvas) return {};
+    const Vec2 screen = Engine::Current()->Part<Screen>().Size();
+    const Rect safe = device->GetScreenSafeArea();
+    return Edges{safe.x, screen.y - safe.Top(), screen.x - safe.Right(), safe.y} * (1 / canvas->ScaleFactor());
+}
+
+void FitsSafeSpace::OnFrame()
+{
+    const Edges insets = SafeInsets(*Host());
+    if (insets == _insets) return;
+    _insets = insets;
+    Host()->SetOffsets({insets.left, insets.bottom}, {-insets.right, -insets.top});
+}
+
+void IgnoreSafeSpace::OnStarted()
+{
+    const auto* screen = Host()->GetInParents<ScreenController>();
+    if (!screen || !screen->ResizesToSafeSpace()) return;
+    const Edges insets = SafeInsets(*Host());
+    Host()->SetOffsets({-insets.left, -insets.bottom}, {insets.right, insets.top});
+}

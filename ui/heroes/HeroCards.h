@@ -1,0 +1,265 @@
+#pragma once
+// Heroes as cards. A template shows what it binds of them:
+//
+//     { "name": "Hero", "components": [ { "type": "HeroCardViewModel" }, … ], "children": [
+//         { "name": "Picture", "components": [ { "type": "Image" },
+//                                              { "type": "ImageBinding", "Property": "LargeIcon" } ] } ] }
+//
+//     card->SetModel(heroes::MakeHeroCard(hero));
+//
+// Tiles are cards with marks, for grids of all heroes: `widget-hero_tile`. Pickers have a list of cards and slots to
+// fill: derive from HeroSelectorViewModelBase.
+#include "engine/draw/Color.h"
+#include "engine/ui/Command.h"
+#include "engine/ui/RecyclingGrid.h"
+#include "toolkit/ui/ObservableList.h"
+#include "toolkit/ui/Tagger.h"
+#include "toolkit/ui/ViewModel.h"
+#include "ui/heroes/HeroRecords.h"
+
+namespace data
+{
+struct HeroDataT;
+}
+
+namespace heroes
+{
+struct BasicHeroModel
+{
+    std::string Id; // of his row in SO_HeroData
+    ::HeroUniqueId UniqueId;
+    std::string FamilyId;
+    std::string SmallIcon, LargeIcon;
+    std::string Name; // a key of translated texts, or the name itself
+    data::ElementSystemTypes Element{};
+    data::Role Role{};
+    int Ascension = 0, Evolution = 0, Level = 0;
+    int RarityLevel = 0; // his natural stars
+    HeroTraits Traits;
+};
+
+using HeroCardRecord = std::shared_ptr<const BasicHeroModel>; // nothing in an empty place
+
+// Nothing for a hero whom the game data doesn't know.
+HeroCardRecord MakeHeroCard(const HeroInstance& hero);
+
+// Of an owned hero.
+HeroCardRecord GetHeroModelFromUniqueId(const HeroUniqueId& id);
+
+class BasicHeroViewModel : public ViewModel
+{
+    REFLECTED(BasicHeroViewModel)
+  public:
+    void SetModel(const Any& card) override; // a HeroCardRecord
+    const HeroCardRecord& Hero() const { return _hero; }
+
+    virtual void Refresh();
+
+    PROPERTY(std::string, Name)
+    PROPERTY(std::string, Element) // this and the next two are addresses
+    PROPERTY(std::string, LargeIcon)
+    PROPERTY(std::string, SmallIcon)
+    PROPERTY(std::string, Role) // an address too
+    PROPERTY(std::string, RoleText)
+    PROPERTY(std::string, Stars)
+    PROPERTY(std::string, Level)
+    PROPERTY(std::string, ScoreText)
+    PROPERTY(std::string, RarityBorder)
+    PROPERTY(bool, IsHeroSet)
+    PROPERTY(bool, IsHeroLocked) // by the player, against being consumed
+
+  private:
+    HeroCardRecord _hero;
+};
+
+// --- cards that are tapped
+
+struct HeroCardTappedEvent : Event<HeroCardTappedEvent, const HeroCardRecord& /*nothing for an empty card*/>
+{
+};
+
+struct HeroSelectedEvent : Event<HeroSelectedEvent, const HeroUniqueId& /*invalid: no one now*/>
+{
+};
+
+struct HeroSelectedForFusionEvent : Event<HeroSelectedForFusionEvent, const HeroUniqueId&>
+{
+};
+
+struct HeroUnselectedForFusionEvent : Event<HeroUnselectedForFusionEvent, const HeroUniqueId&>
+{
+};
+
+// The picker's answer, in the order of its slots.
+struct HeroFusionSelectedEvent : Event<HeroFusionSelectedEvent, const std::vector<HeroUniqueId>&>
+{
+};
+
+class HeroCardViewModel : public BasicHeroViewModel
+{
+    REFLECTED(HeroCardViewModel)
+  public:
+    void OnCreated() override;
+    void OnEnabled() override { RegisterEvents(); }
+    void OnDisabled() override { UnregisterEvents(); }
+    void Refresh() override;
+
+    Task<> OnHeroCardPressed();
+    void OnHeroCardSelected(const HeroUniqueId& id);
+
+    PROPERTY(bool, IsSelected)
+    PROPERTY(std::shared_ptr<engine::Command>, PressedCommand)
+
+  protected:
+    virtual void RegisterEvents();
+    virtual void UnregisterEvents();
+
+  private:
+    HeroUniqueId _currentlySelectedId;
+    Ref<Tagger> _taggedButton;
+    Tag _tag = Tag::HeroSelect_Hero;
+};
+
+// It also knows whether its hero sits in one of the picker's slots.
+class FusionListHeroCardViewModel : public HeroCardViewModel
+{
+    REFLECTED(FusionListHeroCardViewModel)
+  public:
+    void Refresh() override;
+
+    PROPERTY(bool, IsSelectedForFusion)
+
+  protected:
+    void RegisterEvents() override;
+    void UnregisterEvents() override;
+
+  private:
+    void OnSlotsChanged(const HeroUniqueId&) { Refresh(); }
+};
+
+// --- tiles
+
+using HeroCallback = Delegate<void(const HeroRecord&)>;
+
+// A card with marks, as grids and teams show it. It is tapped, or held.
+class HeroThumbnailCell : public BasicHeroViewModel, public engine::IPointerDown, public engine::IPointerUp
+{
+    REFLECTED(HeroThumbnailCell)
+  public:
+    // Without a hero it is hidden. All marks are gone afterwards.
+    void InitWithHeroData(HeroRecord hero, HeroCallback heroSelected = {}, HeroCallback heroLongPress = {},
+                          bool showsProgression = false);
+
+    // What stands below the picture.
+    void ShowStars();
+    void ShowCp();
+    void ShowScore();
+
+    void SetLocked(bool locked) { SetIsNotAvailable(locked); }
+    void SetSelected(bool selected) { SetIsSelected(selected); }
+    void SetTeamSlotNumber(int slot); // from 1; otherwise there is none
+    void SetTagger(Tag tag, std::string key);
+    void SubstituteSnapshotData(const std::string& levelId); // as he was in the level's recorded battle
+
+    const HeroRecord& GetHero() const { return _instance; }
+    std::string GetHeroId() const;
+    HeroUniqueId GetUniqueId() const;
+    Vec3 GetPosition() const { return Host()->Position(); }
+
+    void OnCreated() override;
+    void OnDisabled() override;
+    void OnPointerDown(engine::PointerEvent& event) override;
+    void OnPointerUp(engine::PointerEvent& event) override;
+
+    PROPERTY(std::string, Line) // stars, cost or score
+    PROPERTY(std::string, TeamSlot)
+    PROPERTY(bool, HasTeamSlot)
+    PROPERTY(bool, IsSelected)
+    PROPERTY(bool, IsNotAvailable) // in this level
+    PROPERTY(bool, HasProgression) // something can be improved
+
+  private:
+    Task<> OnPressed();
+    Task<> WaitForLongPress();
+
+    HeroRecord _instance;
+    HeroCallback _onHeroClicked, _onLongPress;
+    float _longPressDuration = 1; // seconds
+    Turns _presses;
+    bool _wasLongPress = false; // the tap that follows is none
+};
+
+// All heroes of a list, beside the RecyclingGrid that shows them.
+class HeroSelectGrid : public engine::Component, public engine::IGridDataSource
+{
+    REFLECTED(HeroSelectGrid)
+  public:
+    // Called for each tile that is filled, whenever that is.
+    using CellRule = Delegate<void(const HeroRecord&, HeroThumbnailCell&)>;
+
+    void InitWithHeroData(HeroRecords heroes, HeroCallback heroSelected, HeroCallback heroLongPress,
+                          CellRule onPostCellInit);
+    const HeroRecords& Heroes() const { return _heroes; }
+
+    int GetItemCount() const override { return static_cast<int>(_heroes.size()); }
+    void SetCell(engine::SceneObject& cell, int index) override;
+
+    void ScrollTo(const HeroUniqueId& id);
+    void RefreshVisibleCells(); // by the rule alone
+
+    // Nothing for a hero who isn't in view.
+    HeroThumbnailCell* GetHeroCell(const HeroUniqueId& id) const;
+
+  private:
+    engine::RecyclingGrid* Grid() const { return Host()->Get<engine::RecyclingGrid>(); }
+
+    HeroRecords _heroes;
+    HeroCallback _onHeroSelected, _onHeroLongPress;
+    CellRule _onPostCellInit;
+};
+
+// --- pickers
+
+// The base of dialogs in which the player puts heroes into slots. Its template binds both lists.
+class HeroSelectorViewModelBase : public ViewModel
+{
+    REFLECTED(HeroSelectorViewModelBase)
+  public:
+    using HeroFilter = std::function<bool(const HeroInstance&, const data::HeroDataT&)>;
+
+    void LoadHeroes(const HeroFilter& filter);
+    void LoadSelectedHeroes(const std::vector<HeroUniqueId>& selectedHeroes); // the first one is the current one
+    void LoadSelectedHeroes(int emptySelectionSlots);
+
+    std::vector<HeroUniqueId> GetSelectedHeroIds() const;
+    bool IsInSlot(const HeroUniqueId& id) const;
+    void ClearSelectedHeroes();
+    void OnHeroTapped(const HeroCardRecord& hero);
+    Task<> OnCloseDialog();
+
+    void OnCreated() override;
+
+    LIST_PROPERTY(HeroCardRecord, HeroList)         // those to choose from
+    LIST_PROPERTY(HeroCardRecord, SelectedHeroList) // the slots
+    LIST_PROPERTY(std::shared_ptr<const HeroTraitModel>, SelectedHeroTraits)
+    PROPERTY(HeroCardRecord, CurrentlySelectedHero)
+    PROPERTY(std::string, Rarity)
+    PROPERTY(Color, RarityColor, 0, 0, 0, 0)
+    PROPERTY(std::shared_ptr<const HeroPersonalityModel>, Personality)
+    PROPERTY(bool, IsSelectionListEmpty)
+    PROPERTY(bool, IsHeroListEmpty, true)
+    PROPERTY(std::shared_ptr<engine::Command>, CloseDialogCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, DoneButtonCommand)
+
+  protected:
+    virtual bool CanSelectLockedVarnos() const { return false; }
+    virtual Task<> OnDoneButton(); // tells the answer, and closes
+    virtual bool CanPressDoneButton() const { return true; }
+    virtual void OnSelectedListChange(const HeroUniqueId&) {}
+    virtual int VarnoListSort(const BasicHeroModel& a, const BasicHeroModel& b) const; // below 0: `a` comes first
+
+  private:
+    bool _heroListIsReady = false, _selectedHeroListIsReady = false; // their cards are there
+    int _currentTargetIndex = 0;                                     // the slot to which the next one goes
+};
+} // namespace heroes

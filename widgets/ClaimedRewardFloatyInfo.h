@@ -1,0 +1,25 @@
+#pragma once
+// A row of the rewards that float up: picture, name and amount. Pictures that come late for an earlier reward are
+// dropped.
+#include "ZorvikCore/Flow.h"
+#include "engine/scene/Component.h"
+
+struct LootReward; // services/rewards/LootReward.h
+class ZorvikText;
+
+namespace engine
+{
+class Image;
+}
+
+class ClaimedRewardFloatyInfo : public engine::Component
+{
+    REFLECTED(ClaimedRewardFloatyInfo)
+  public:
+    void SetData(const LootReward& reward, bool showAmount, bool showDescription);
+
+  private:
+    Ref<engine::Image> _icon;
+    Ref<ZorvikText> _amountText, _titleText, _descText;
+    Turns _fillings;
+};

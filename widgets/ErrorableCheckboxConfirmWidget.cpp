@@ -1,0 +1,3 @@
+#include "widgets/ErrorableCheckboxConfirmWidget.h"
+
+REFLECT(ErrorableCheckboxConfirmWidget, engine::Component)

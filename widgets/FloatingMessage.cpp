@@ -1,0 +1,3 @@
+#include "widgets/FloatingMessage.h"
+
+void FloatingMessage::Show(engine::SceneObject*, std::string, engine::SceneObject*) {}

@@ -1,0 +1,43 @@
+#pragma once
+// A short text that appears, and fades if it should. The templates "floaty-text_normal", "-_normal_static" and
+// "-_battle" have one.
+//
+//     text->SetLocalizedText("msg_saved", 30);
+//     text->Show(true, {this, [this] { ... }});             // called when it has faded
+#include "ZorvikCore/Delegate.h"
+#include "engine/scene/SceneObject.h"
+
+namespace engine
+{
+class GroupFader;
+class Label;
+} // namespace engine
+
+struct LootReward; // services/rewards/LootReward.h
+
+class FloatyText : public engine::Component
+{
+    REFLECTED(FloatyText)
+  public:
+    void SetText(const std::string& text, float size);
+    void SetLocalizedText(const std::string& id, float size); // the id itself where it has no text
+
+    void Show(bool fades, Delegate<void()> onFadeFinished = {});
+    void Hide();
+    float GetFadeDuration() const { return _fadeDuration; }
+
+  private:
+    Task<> Fade(Delegate<void()> onFinished);
+
+    Ref<engine::Label> _label;
+    Ref<engine::GroupFader> _canvasGroup; // of what fades
+    float _fadeDuration = 2;              // seconds, also while the battle is paused
+};
+
+// Lists rewards, each in a ClaimedRewardFloatyInfo.
+class FloatyTextItemMulti : public FloatyText
+{
+    REFLECTED(FloatyTextItemMulti)
+  public:
+    void Init(const std::vector<LootReward>& rewards, bool showAmount, bool showDescription);
+};

@@ -1,0 +1,3 @@
+#include "widgets/InteractionAreaWidget.h"
+
+REFLECT(InteractionAreaWidget, engine::TouchArea)

@@ -1,0 +1,14 @@
+#pragma once
+#include "ZorvikCore/Delegate.h"
+#include "engine/ui/Controls.h"
+
+// An area that shows nothing and tells its owner when it is touched and let go.
+class InteractionAreaWidget : public engine::TouchArea, public engine::IPointerDown, public engine::IPointerUp
+{
+    REFLECTED(InteractionAreaWidget)
+  public:
+    Delegate<void()> PointerDownAction, PointerUpAction;
+
+    void OnPointerDown(engine::PointerEvent&) override { PointerDownAction(); }
+    void OnPointerUp(engine::PointerEvent&) override { PointerUpAction(); }
+};

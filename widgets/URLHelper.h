@@ -1,0 +1,25 @@
+#pragma once
+// Pages of the marketplace, opened in the device's browser with a password that holds once.
+//
+//     if (URLHelper::Has(URLType::NftMarketplaceForVarno)) _market->SetAction<&Panel::OnMarket>(this);
+//     URLHelper::OpenWithOTP(URLType::NftMarketplaceBestSellers, "/offers", "/offers/" + offerId);
+#include <cstdint>
+#include <string>
+
+enum class URLType : std::int32_t
+{
+    NftMarketplaceDefault,
+    NftMarketplaceForVarno,
+    NftMarketplaceBestSellers,
+    NftMarketplaceForDevs
+};
+
+class URLHelper
+{
+  public:
+    static std::string GetBase(URLType type, bool logOnEmpty); // empty where the platform has named none
+    static bool Has(URLType type);
+
+    static void OpenWithOTP(URLType type, std::string substitutionFrom = {}, std::string substitutionTo = {});
+    static void ShowMarketplaceURLConfirmDialog(URLType type); // opens it if the player wants to
+};
