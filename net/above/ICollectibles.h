@@ -13,5 +13,9 @@ class ICollectibles
 
     virtual bool IsFetchingNfts() const = 0; // false as soon as it has them, or has failed to get them
     virtual Task<> AwaitUpdateNftDetails(std::vector<Text> nftIds) = 0;
+
+    // Books that the player owns, by the row of SO_TomeData: empty for what is none of them.
+    virtual std::string GetTome(const std::string& /*uniqueId*/) const { return {}; }
+    virtual bool HasTomesToReveal() const { return false; }
 };
 } // namespace net

@@ -48,9 +48,9 @@ const data::AbTestsDataT* AbTestService::GetAbTestDataForThisAccount(const std::
         if (test == testId) return group;
     const auto* gameData = ServicesManager::Get<GameDataService>();
     const bool exists = gameData && gameData->GetItem<SO_AbTestsData>(testId);
-    Logger::Error("AB Test Error", Owner::Default,
-                  {{"reason", exists ? "This account is missing a group assignment for this test"
-                                     : "This test does not exist"}});
+    Logger::Error(
+        "AB Test Error", Owner::Default,
+        {{"reason", exists ? "This account is missing a group assignment for this test" : "This test does not exist"}});
     return nullptr;
 }
 

@@ -54,7 +54,8 @@ Task<> AccountService::FetchCalendars()
 
 Task<AccountService::CalendarClaim> AccountService::ClaimCalendarRewardItem(std::string calendarId, int day)
 {
-    return ClaimCalendarRewardItems({std::make_shared<CalendarDayT>(CalendarDayT{calendarId, day})});
+    return ClaimCalendarRewardItems(
+        {std::make_shared<CalendarDayT>(CalendarDayT{.CalendarId = calendarId, .Day = day})});
 }
 
 Task<AccountService::CalendarClaim> AccountService::ClaimCalendarRewardItems(net::Records<CalendarDayT> days)
@@ -62,8 +63,7 @@ Task<AccountService::CalendarClaim> AccountService::ClaimCalendarRewardItems(net
     auto* server = ServicesManager::Get<net::ServerCommunicator>();
     if (_claimingCalendarReward || !server)
     {
-        Logger::Info("A calendar reward was claimed while another one was processing. It was aborted.",
-                     Owner::Default);
+        Logger::Info("A calendar reward was claimed while another one was processing. It was aborted.", Owner::Default);
         auto refused = std::make_shared<ClaimCalendarRewardResponseT>();
         refused->FailedClaims = days;
         co_return refused;

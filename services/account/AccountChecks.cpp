@@ -20,7 +20,7 @@ using namespace gamemsg;
 struct AccountService::Energy
 {
     const char* currency;
-    Text Details::*lastTime;
+    Text Details::* lastTime;
     float (Constants::*hours)() const; // for one point
     std::optional<int> (*cap)(const AccountService&);
     Task<> (*ask)(Ref<net::ServerCommunicator>);
@@ -69,7 +69,8 @@ Task<> AccountService::KeepUpToDate()
 {
     for (;; co_await Delay(0.1))
     {
-        if (!_serverInit || !ServicesManager::Has<GameDataService>() || !ServicesManager::Has<net::ServerCommunicator>())
+        if (!_serverInit || !ServicesManager::Has<GameDataService>() ||
+            !ServicesManager::Has<net::ServerCommunicator>())
             continue;
         for (std::size_t i = 0; i < std::size(energies); i++)
             if (!_isCheckingEnergy[i] && IsRegenerationDue(energies[i])) CheckEnergy(i).Forget();

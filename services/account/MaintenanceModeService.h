@@ -25,8 +25,8 @@ class MaintenanceModeService : public GameService, public net::IMaintenance
     bool IsMaintenanceActive(DateTime now) const;
     bool ShouldShowMaintenanceWarning(DateTime now) const;
     void OnCheckPlannedMaintenanceResponse(const gamemsg::CheckPlannedMaintenanceResponseT& reply);
-    Task<> Poll();
-    void Update();
+    Task<> KeepAsking();
+    Task<> KeepLooking();
     void HideMaintenanceActive();
     Task<> ShowMaintenanceWarning();
 
@@ -34,5 +34,4 @@ class MaintenanceModeService : public GameService, public net::IMaintenance
     std::optional<DateTime> _beginTime, _endTime, _noticeBeginTime; // without an end it goes on until further notice
     bool _hasShownWarning = false;
     bool _isShowingMaintenanceActive = false;
-    double _lastServerCheck = 0, _lastUpdateTime = 0;
 };

@@ -35,4 +35,19 @@ class BountyService : public GameService
     // A new day has come since the player last looked at the board.
     static bool BoardHasResetSinceLastOpen();
     static void RememberBoardWasOpened();
+
+  private:
+    void OnDailyReset();
+    void OnSessionResumed();
+    void OnGetBounties(const std::vector<std::shared_ptr<gamemsg::BountyInstanceT>>& bounties);
+    Task<> RefreshBountyBoard();
+    Task<> KeepLooking();
+
+    struct Bounty
+    {
+        std::string dataId;
+        bool isStarted = false;
+        DateTime endTime;
+    };
+    std::map<std::string, Bounty> _bounties;
 };

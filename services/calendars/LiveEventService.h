@@ -4,6 +4,7 @@
 //     for (const auto& event : ServicesManager::Get<LiveEventService>()->GetActiveEvents()) ...
 //
 // LiveEventsDataUpdated tells when the list is another one.
+#include "net/PlayerStateEvents.h"
 #include "services/GameService.h"
 #include "services/calendars/TimeSpanHelper.h"
 #include "services/rewards/LootReward.h"
@@ -68,7 +69,12 @@ class LiveEventService : public GameService
     Task<> LoadActiveEventImages(std::string resourceGroup) { return LoadEventImages(_activeEvents, resourceGroup); }
 
   private:
+    void OnCampaignProgressUpdated(net::Records<gamemsg::CampaignProgressT>&) { LoadEventsSoon(); }
+    void OnQuestsCollected(std::vector<Text>&) { LoadEventsSoon(); }
+    void LoadEventsSoon();
+    Task<> LoadInNextFrame();
     void LoadEvents();
 
     Events _activeEvents;
+    bool _isStale = false;
 };

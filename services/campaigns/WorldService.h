@@ -138,8 +138,8 @@ class WorldService : public GameService
     Task<> FetchLevelRunInfos(gamemsg::Texts levelIds);
     void SetStarRewards(const std::vector<std::shared_ptr<gamemsg::StarRewardsInfoT>>& groups);
     void AddDungeonPass(const gamemsg::DungeonPassT& pass);
-    const data::CampaignDataT* FindOpenCampaign(std::string_view campaignId, int level) const;
-    bool IsScheduled(const data::CampaignDataT& campaign) const;
+    const data::CampaignDataT* FindUnlockedCampaign(std::string_view campaignId, int level) const;
+    bool IsOpenNow(const data::CampaignDataT& campaign) const;
 
     template <class T>
     using ById = std::map<std::string, T, std::less<>>;

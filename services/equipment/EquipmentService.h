@@ -10,6 +10,7 @@
 #include "ZorvikCore/OrderedDictionary.h"
 #include "services/GameService.h"
 #include "services/equipment/EquipmentInstance.h"
+#include <map>
 #include <optional>
 
 struct HeroInstance;
@@ -83,6 +84,7 @@ class EquipmentService : public GameService
 
     gamemsg::EquipmentEquipResult CanEquip(const std::string& id, const HeroUniqueId& hero) const;
     bool CanAffordToUnequip(const std::string& id) const;
+    gamemsg::EquipmentLevelUpResult CanLevelUp(const std::string& id, const EquipmentIds& fodderIds) const;
 
     Task<gamemsg::EquipmentEquipResult> EquipEquipment(std::string id, HeroUniqueId hero);
     Task<gamemsg::EquipmentUnequipResult> UnequipEquipment(std::string id);

@@ -5,10 +5,12 @@
 #include "KeltoNetworking/game/collectibles_generated.h"
 #include "KeltoNetworking/game/heroes_generated.h"
 #include "KeltoNetworking/game/herorecords_generated.h"
+#include "ZorvikCore/StandardParser.h"
 #include "ZorvikCore/Words.h"
 #include "net/ConnectionEvents.h"
 #include "net/PlayerStateEvents.h"
 #include "net/ServerCommunicator.h"
+#include "services/Condition.h"
 #include "services/above/CollectibleEvents.h"
 #include "services/above/TutorialEvents.h"
 #include "services/heroes/Hero.h"
@@ -112,8 +114,53 @@ const data::HeroBurnsT* HeroService::GetBurnDataForHero(const HeroInstance& hero
     return burn == burns->end() ? nullptr : &*burn;
 }
 
+// --- Counted for those who consume others
+
+std::string HeroService::FamilyName(std::string_view familyId)
+{
+    std::string name = ToLower(familyId);
+    for (auto at = name.find("_legacy"); at != std::string::npos; at = name.find("_legacy")) name.erase(at, 7);
+    return name.find_first_not_of(" \t\n\r") == std::string::npos ? "" : name;
+}
+
+static std::string FamilyOfHero(const HeroInstance& hero)
+{
+    const auto* row = Hero::GetHeroData(hero.HeroId);
+    return row ? HeroService::FamilyName(row->FamilyId) : "";
+}
+
+const HeroService::Counts& HeroService::CountHeroes() const
+{
+    if (_counts) return *_counts;
+    _counts.emplace();
+    for (const auto& [id, hero] : _heroes)
+    {
+        _counts->byFamily[FamilyOfHero(*hero)]++;
+        _counts->byEvolution[hero->Evolution]++;
+    }
+    return *_counts;
+}
+
+bool HeroService::HasOthersOfFamily(const HeroInstance& hero, int count) const
+{
+    const std::string family = FamilyOfHero(hero);
+    const auto all = CountHeroes().byFamily.find(family);
+    const int others = family.empty() || all == CountHeroes().byFamily.end() ? 0 : all->second - PlayerOwns(hero);
+    return others >= count && static_cast<int>(_heroes.Count()) > PlayerOwns(hero);
+}
+
+bool HeroService::HasOthersAsEvolved(const HeroInstance& hero, int count) const
+{
+    const HeroRecord own = GetHero(hero.HeroUniqueId);
+    const auto all = CountHeroes().byEvolution.find(hero.Evolution);
+    const int others =
+        all == CountHeroes().byEvolution.end() ? 0 : all->second - (own && own->Evolution == hero.Evolution);
+    return others >= count && static_cast<int>(_heroes.Count()) > (own != nullptr);
+}
+
 void HeroService::OnHeroUpdated(const HeroRecord& hero)
 {
+    _counts.reset();
     _heroes.Set(hero->HeroUniqueId, hero);
 }
 
@@ -132,6 +179,7 @@ void HeroService::OnHeroesRemoved(const HeroUniqueIds& ids)
     bool hasChanged = false;
     for (const HeroUniqueId& id : ids) hasChanged |= _heroes.Remove(id);
     if (!hasChanged) return;
+    _counts.reset();
     ValidateAndUpdateTeams();
     HeroesRefreshed::Fire();
 }
@@ -178,6 +226,7 @@ Task<gamemsg::BurnVarnoResult> HeroService::BurnVarno(HeroUniqueId id)
     if (reply->Result == Success)
     {
         _heroes.Remove(id); // before it is told: nobody refreshes after a burn
+        _counts.reset();
         HeroesRemoved::Fire({id});
     }
     co_return reply->Result;
@@ -301,6 +350,7 @@ Task<TaskResult> HeroService::LoadTeams(Ref<net::ServerCommunicator> server)
 void HeroService::OnSessionExpired()
 {
     _heroes.Clear();
+    _counts.reset();
     _teams.Clear();
 }
 
@@ -310,3 +360,23 @@ void HeroService::OnNewSession(net::ServerCommunicator& server)
 }
 
 static const LoadsAtStart<&HeroService::LoadTeams> teams{"HeroesService-teams"};
+
+// --- Conditions
+
+static const HeroService* Service()
+{
+    return ServicesManager::Get<HeroService>();
+}
+
+static const Condition hasHero{"has_hero", 1, [](const Condition::Arguments& arguments) -> std::optional<bool> {
+                                   return Service() && Service()->PlayerOwnsAtLeastOneWithHeroId(arguments[0]);
+                               }};
+static const Condition isUnowned{"hero_is_unowned", 1,
+                                 [](const Condition::Arguments& arguments) -> std::optional<bool> {
+                                     return !Service() || !Service()->PlayerOwnsAtLeastOneWithHeroId(arguments[0]);
+                                 }};
+static const Condition hasCount{"has_hero_count", 1, [](const Condition::Arguments& arguments) -> std::optional<bool> {
+                                    int count = 0;
+                                    return Service() && StandardParser::ParseInt(arguments[0], count) &&
+                                           std::ssize(Service()->GetAllOwnedHeroUniqueIds()) >= count;
+                                }};

@@ -11,6 +11,7 @@
 #include "net/above/ITeams.h"
 #include "services/GameService.h"
 #include "services/heroes/HeroInstance.h"
+#include <map>
 
 namespace data
 {
@@ -63,6 +64,12 @@ class HeroService : public GameService, public net::ITeams
     static bool IsSummonable(std::string_view heroId);
     static const data::HeroBurnsT* GetBurnDataForHero(const HeroInstance& hero); // what a burn gives
 
+    // Whether he has so many, and at least one, who may be consumed for this one's next step. Quick for all heroes in
+    // turn: they are counted once.
+    bool HasOthersOfFamily(const HeroInstance& hero, int count) const;
+    bool HasOthersAsEvolved(const HeroInstance& hero, int count) const;
+    static std::string FamilyName(std::string_view familyId); // without "_legacy": both may be consumed for each other
+
     // What the server answers. The changed hero has come before; who was consumed has gone.
     Task<gamemsg::LevelUpHeroResult> LevelUpHero(HeroUniqueId id, int levels);
     Task<gamemsg::AscendHeroResult> AscendHero(HeroUniqueId id, HeroUniqueId heroToConsume);
@@ -95,6 +102,14 @@ class HeroService : public GameService, public net::ITeams
     void OnSessionExpired();
     void OnNewSession(net::ServerCommunicator& server);
 
+    struct Counts
+    {
+        std::map<std::string, int> byFamily;
+        std::map<int, int> byEvolution;
+    };
+    const Counts& CountHeroes() const;
+
     OrderedDictionary<HeroUniqueId, HeroRecord> _heroes;
+    mutable std::optional<Counts> _counts; // until a hero comes, changes or goes
     OrderedDictionary<std::string, TeamRecord> _teams;
 };

@@ -56,6 +56,15 @@ class MailService : public GameService
     void StopRefreshTimer();
 
   private:
+    void OnSessionExpired();
+    void OnSessionResumed();
+    void OnMailMessages(const gamemsg::GetMailResponseT& reply);
+    Task<> UpdateMessages();
+    void StartRefreshTimer(int seconds);
+    Task<> KeepRefreshing(int seconds);
+
     std::vector<Message> _messages;
     bool _mailServiceValid = false;
+    Turns _timers;
+    int _refreshPeriod = 0; // seconds; 0 until somebody has asked for one
 };

@@ -12,10 +12,11 @@
 //     quests->SendBattleQuestsProgress(log);              // after a won one
 #include "KeltoGameDataTypes/Enums.h"
 #include "ZorvikCore/DateTime.h"
-#include "ZorvikCore/Places.h"
 #include "net/PlayerStateEvents.h"
 #include "services/GameService.h"
+#include "services/above/IQuestToasts.h"
 #include <map>
+#include <optional>
 #include <set>
 
 namespace data
@@ -139,8 +140,9 @@ class QuestService : public GameService
 
     Task<> RefreshAllQuests(); // asked for while one runs, one more follows
 
-    // What has progressed since the last note, where the present screen has room for it.
-    void TryFireQuestToast();
+    // Notes of progress come by themselves, where the present screen has room for them. This one is asked for by the
+    // player, and has nothing new to tell.
+    void TryFireQuestToast() { TryFireQuestToast({}); }
 
     void ResetBattleQuestTracking();
     void Count(const BattleDeed& deed);
@@ -154,15 +156,38 @@ class QuestService : public GameService
     void OnQuestsCollected(std::vector<Text>& ids);
     void OnSessionExpired();
     void OnNewSession(net::ServerCommunicator& server);
-    void OnSessionResumed();
     void OnDailyReset();
+
+    void FindGroupParents();
+    Task<> StartAgain(Ref<net::ServerCommunicator> server);
+    Task<> RefreshUntilDone();
+    Task<> CheckForNewQuests();
+    void SetResetTimes(std::int64_t daily, std::int64_t weekly, std::int64_t monthly);
+    Task<> KeepUpToDate();
+    Task<> CheckResetTimes();
+    void RefreshQuestCategoryTimespans();
+    void PutBack(const std::string& questId);
+    void TryFireQuestToast(std::vector<QuestToast> candidates);
+    void CacheBattleQuestProgress(const QuestInstance& quest, int progress);
+    Task<> SendProgress(std::vector<Text> questIds, std::vector<int> progress);
+    template <class F>
+    bool IsAnyCategory(data::QuestSuperCategory superCategory, const QuestCategories& excluded, F holds) const;
 
     std::map<std::string, QuestRecord> _activeQuests;
     std::set<std::string> _completedQuests;
-    std::set<std::string> _questsReadyToCollect; // all of them active
+    std::set<std::string> _questsReadyToCollect;        // all of them active
+    std::map<std::string, QuestRecord> _collectedAhead; // of the server's answer; as they were before
     std::map<std::string, const data::QuestDataT*> _groupParents;
-    QuestCategories _openCategories;
-    std::vector<QuestInstance> _battleProgress; // in all, not what was added
-    DateTime _nextDailyReset, _nextWeeklyReset, _nextMonthlyReset;
     bool _initialized = false;
+
+    std::optional<Task<>> _refresh; // the last one
+    bool _shouldRefresh = false;
+    Turns _sessions;
+
+    DateTime _nextDailyReset, _nextWeeklyReset, _nextMonthlyReset; // as the server counts; at first unknown
+    bool _isCheckingResetTimes = false;
+    QuestCategories _openCategories;
+    DateTime _nextCategoryRefreshTime;
+
+    std::vector<QuestInstance> _inBattleQuestUpdates; // in all, not what was added
 };

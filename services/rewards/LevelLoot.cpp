@@ -1,4 +1,5 @@
 #include "services/rewards/LevelLoot.h"
+#include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
@@ -35,7 +36,7 @@ enum class LootFrequency
 LootFrequency OddsToLootFrequency(float odds)
 {
     const SO_GameDefs& defs = SO_GameDefs::Current();
-    return odds >= 1                                 ? LootFrequency::Guaranteed
+    return odds >= 1                                  ? LootFrequency::Guaranteed
            : odds >= defs.CommonRewardsLowestChance   ? LootFrequency::Common
            : odds >= defs.UncommonRewardsLowestChance ? LootFrequency::Uncommon
            : odds >= defs.RareRewardsLowestChance     ? LootFrequency::Rare
@@ -44,7 +45,10 @@ LootFrequency OddsToLootFrequency(float odds)
 
 float CalculateDisplayPriority(LootType type, LootReward::Category category, float odds)
 {
-    const float ofType = type == LootType::Hero ? 100 : type == LootType::Tome ? 95 : type == LootType::Currency ? 90 : 0;
+    const float ofType = type == LootType::Hero       ? 100
+                         : type == LootType::Tome     ? 95
+                         : type == LootType::Currency ? 90
+                                                      : 0;
     const float ofCategory = category == FirstClear  ? 10
                              : category == ThreeStar ? 9
                              : category == Limited   ? 8
@@ -229,7 +233,8 @@ LootRewards LevelLoot::GetAllRewardsFromLevel(const data::LevelDataT& level)
             if (reward.Type != LootType::LootTable) all.push_back(reward);
             if (!rows) continue;
             for (const auto& row : *rows)
-                if (row.Weighting > 0) std::ranges::copy(LootTable::GetNonLootTableRewards(row), std::back_inserter(all));
+                if (row.Weighting > 0)
+                    std::ranges::copy(LootTable::GetNonLootTableRewards(row), std::back_inserter(all));
         }
     return all;
 }

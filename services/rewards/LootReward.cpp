@@ -44,7 +44,7 @@ LootReward::LootType LootReward::GetLootTypeForNftTransaction(const std::string&
 {
     const auto* gameData = ServicesManager::Get<GameDataService>();
     const auto* collectibles = ServicesManager::Get<net::ICollectibles>();
-    if ((collectibles && collectibles->GetTome(uniqueId)) || (gameData && gameData->GetItem<SO_TomeData>(id)))
+    if ((collectibles && !collectibles->GetTome(uniqueId).empty()) || (gameData && gameData->GetItem<SO_TomeData>(id)))
         return LootType::Tome;
     // What looks like a row's key can't be an owned hero's.
     const auto* heroes = ServicesManager::Get<HeroService>();

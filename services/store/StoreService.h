@@ -24,6 +24,7 @@ struct TimespanDataT;
 namespace gamemsg
 {
 enum class PurchaseResult : std::int16_t;
+struct RewardT;
 struct StoreOfferPurchaseInfoT;
 struct StorePopUpInfoT;
 struct TryPurchaseResponseT;
@@ -80,12 +81,7 @@ class StoreService : public GameService, public net::IStoreBadges
 
     // With all dialogs. Nothing where no request was sent: the offer is unknown, being bought already, or sold on the
     // marketplace, which opens. `popup` is the screen from which it is bought.
-    struct Purchase
-    {
-        gamemsg::PurchaseResult result;
-        bool wasDismissed = false; // the player closed the dialog about it other than by its button
-    };
-    Task<std::optional<Purchase>> TryPurchase(std::string offerId, std::string popup);
+    Task<std::optional<gamemsg::PurchaseResult>> TryPurchase(std::string offerId, std::string popup);
     // Without any.
     Task<std::shared_ptr<const gamemsg::TryPurchaseResponseT>> TryPurchaseSilently(std::string offerId,
                                                                                    std::string popup);
@@ -97,6 +93,43 @@ class StoreService : public GameService, public net::IStoreBadges
     Task<> RefreshActiveOfferIds(bool updateAll = false);
 
   private:
+    using Offers = std::vector<std::shared_ptr<gamemsg::StoreOfferPurchaseInfoT>>;
+    using PopUps = std::vector<std::shared_ptr<gamemsg::StorePopUpInfoT>>;
+
+    void OnCampaignProgressUpdated(net::Records<gamemsg::CampaignProgressT>&);
+    void OnQuestsUpdated(net::Records<gamemsg::QuestT>&);
+    void OnApplicationFocus(bool hasFocus);
+    void OnDailyReset();
+    void OnSessionExpired();
+    void OnNewSession(net::ServerCommunicator& server);
+
+    void SetOffers(const Offers& offers, const std::vector<Text>& timespanIds, const std::vector<Text>& purchased);
+    void SetPopUps(const PopUps& popUps);
+    Task<> RefreshUntilDone();
+    Task<> RefreshAll();
+    Task<> RefreshTimespans();
+    Task<> KeepUpToDate();
+    void CacheAllOfferTimespanTimes();
+    bool HasAnythingChanged(DateTime since, DateTime now) const;
+    void RefreshBadgedAislesOffers();
+    const data::StoreOfferDataT* ChoosePopup(data::StorePopupFlags place) const;
+    Task<> RememberPopup(std::string offerId);
+    Task<> ShowRewards(std::vector<std::shared_ptr<gamemsg::RewardT>> rewards);
+    static bool IsNft(const data::StoreOfferDataT& offer); // sold on the marketplace's web page
+    static void SetSeenShopAisles(const std::set<std::string>& aisles);
+
+    bool _serverInit = false;
     std::map<std::string, PurchaseInfo> _activeShopOffers;
+    std::map<std::string, std::string> _activeShopOfferTimespans;
+    std::set<std::string> _pendingOfferIds;
+    std::set<std::string> _lifetimePurchasedOfferIds; // in lower case, as conditions name them
+    std::map<std::string, std::shared_ptr<const gamemsg::StorePopUpInfoT>> _popUpHistory;
+    std::map<std::string, DateTime> _nextTimespanChanges; // of all offers that there are
     std::set<std::string> _badgedAisles, _badgedOffers;
+
+    std::optional<Task<>> _refresh; // the last one
+    bool _shouldRefresh = false, _shouldRefreshAll = false;
+    bool _hasCampaignProgress = false;
+    bool _showingRewardDialog = false;
+    static inline DateTime _lastPopupTimeShown; // by the device's clock, in this run of the program
 };

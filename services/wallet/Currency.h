@@ -34,6 +34,7 @@ struct Currency
 
     // Prices as game data write them: "soft_currency 100, hard_currency 5".
     static CurrencyPairs ParseCurrencyRequirements(std::string_view requirements);
+    static void AddTo(CurrencyPairs& total, const CurrencyPairs& more); // each currency once
     static CurrencyPairs GetStoreOfferCurrencyInfo(const data::StoreOfferDataT* offer);
 
     // Of these offers, those on sale now, by their priority.

@@ -1,9 +1,11 @@
 #include "services/wallet/WalletService.h"
 #include "KeltoNetworking/game/account_generated.h"
 #include "KeltoNetworking/game/progressrecords_generated.h"
+#include "ZorvikCore/StandardParser.h"
 #include "net/ConnectionEvents.h"
 #include "net/PlayerStateEvents.h"
 #include "net/ServerCommunicator.h"
+#include "services/Condition.h"
 #include <algorithm>
 
 WalletService::WalletService()
@@ -53,3 +55,12 @@ void WalletService::OnNewSession(net::ServerCommunicator& server)
 }
 
 static const LoadsAtStart<&WalletService::LoadCurrencies> currencies{"WalletService-currencies"};
+
+// --- Conditions
+
+static const Condition hasCurrency{"has_currency", 2, [](const Condition::Arguments& arguments) -> std::optional<bool> {
+                                       const auto* wallet = ServicesManager::Get<WalletService>();
+                                       int amount = 0;
+                                       return wallet && StandardParser::ParseInt(arguments[1], amount) &&
+                                              wallet->HasCurrency(arguments[0], amount);
+                                   }};

@@ -7,53 +7,22 @@
 //     EXPECT_EQ(director->GetCurrentScreenKey(), "heroes");
 //
 // SHOTS=FOLDER in the environment draws a picture each time that something has settled, "heroes.png". What the server
-// answers by hand is for tests/net/GameServer.h.
-#include "ZorvikCore/WebRequestSender.h"
+// answers by hand is for tests/net/GameServer.h; what needs no screens for SampleGameTest.h.
 #include "engine/ui/Rectangles.h"
-#include "shell/EntryPoint.h"
-#include "shell/Settings.h"
-#include "tests/toolkit/ToolkitTest.h"
+#include "tests/support/SampleGameTest.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
 
-class SampleScreens : public ToolkitTest
+class SampleScreens : public SampleGame
 {
   protected:
-    ScreenDirector* director = nullptr;
+    ScreenDirector* director = ServicesManager::Get<ScreenDirector>();
 
     SampleScreens()
     {
-        engine->Part<engine::Screen>().SetSize({1080, 1920});
-        Settings settings = Settings::Load();
-        settings.DataFolder.clear(); // each test begins anew
-        settings.Device.system = "Android OS 12 / API-31 (S)";
-        settings.Device.insetTop = 90;
-        Settings::Use(settings);
-        WebRequestSender::MakeHttpClient("Test-Client");
-        EntryPoint::InstallServices(*engine);
-        Finish(EntryPoint::RunAllPhases());
-        director = ServicesManager::Get<ScreenDirector>();
         if (!FindClass("HomeScreen")) return; // tests of the layers below it
         director->PushScreenWithAddress("ui-screen-home").Forget();
         Settle("home");
-    }
-
-    ~SampleScreens() override
-    {
-        engine->Close();
-        ServicesManager::DeleteAll();
-        WebRequestSender::DisposeHttpClient();
-    }
-
-    // What is asked of a server takes real time, so the test's clock waits for it.
-    template <class T>
-    void Finish(Task<T> task)
-    {
-        RunUntil([&] {
-            if (task.IsRunning()) Frame(WebRequestSender::IsIdle() ? 0.01 : 0);
-            return !task.IsRunning();
-        });
-        EXPECT_FALSE(task.IsRunning());
     }
 
     // Also what is asked of a server is answered then, and no button is at work any more.

@@ -1,0 +1,115 @@
+#include "services/account/LocalNotificationScheduling.h"
+#include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
+#include "KeltoGameDataTypes/runtime/Constants.h"
+#include "KeltoGameDataTypes/schema/quests_generated.h"
+#include "KeltoGameDataTypes/schema/social_generated.h"
+#include "ZorvikCore/Json.h"
+#include "ZorvikCore/StandardParser.h"
+#include "ZorvikCore/TimeService.h"
+#include "ZorvikCore/Words.h"
+#include "services/account/AccountService.h"
+#include "services/bounties/BountyService.h"
+#include "services/calendars/TimeSpanHelper.h"
+#include "services/wallet/WalletService.h"
+#include "toolkit/LocalNotificationsService.h"
+#include "toolkit/LocalizationService.h"
+#include <cmath>
+#include <optional>
+
+using data::LocalNotifDataT;
+using data::LocalNotifType;
+
+REFLECT(NotificationData, void, Field(Id), Field(Data))
+
+DateTime LocalNotificationScheduling::AddOffset(std::string_view offset, DateTime time)
+{
+    const bool isEarlier = offset.starts_with("-");
+    if (isEarlier) offset.remove_prefix(1);
+    auto parts = Split(offset, ":");
+    if (parts.size() > 3) parts.resize(3);
+    constexpr int seconds[] = {24 * 3600, 3600, 60};
+    double sum = 0;
+    for (std::size_t i = 0; i < parts.size(); i++)
+    {
+        int number = 0;
+        StandardParser::ParseInt(parts[i], number);
+        sum += static_cast<double>(number) * seconds[3 - parts.size() + i];
+    }
+    return time + TimeSpan::FromSeconds(isEarlier ? -sum : sum);
+}
+
+// All of these in local time; nothing where there is no such moment.
+static std::optional<DateTime> GetMaxEnergyTime()
+{
+    const auto* account = ServicesManager::Get<AccountService>();
+    const auto* wallet = ServicesManager::Get<WalletService>();
+    const auto* level = account ? account->GetAccountLevelData() : nullptr;
+    if (!level || !wallet) return {};
+    const int missing = level->EnergyCap - wallet->GetCurrency("energy");
+    if (missing <= 0) return {};
+    const DateTime now = TimeService::UTCNow();
+    std::int64_t fileTime = 0;
+    StandardParser::ParseLong(account->GetLastEnergyRegenTime(), fileTime);
+    const DateTime last = DateTime::FromFileTime(fileTime);
+    const double perPoint = std::ceil(Constants().GetEnergyRegenTimeInHours() * 3600);
+    return ((fileTime == 0 || last > now ? now : last) + TimeSpan::FromSeconds(missing * perPoint)).ToLocal();
+}
+
+static std::optional<DateTime> GetTimespanTime(const std::string& timespanId, bool isEnd)
+{
+    const auto next = TimeSpanHelper::TryGetNextTimeSpanDuration(TimeSpanHelper::GetTimespanData(timespanId));
+    if (!next) return {};
+    return (isEnd ? next->EndTime() : next->startTime).ToLocal();
+}
+
+static std::optional<DateTime> GetBountiesTime()
+{
+    const auto* bounties = ServicesManager::Get<BountyService>();
+    DateTime last;
+    if (!bounties || !bounties->TryGetLastRemainingBountyCompletionTime(last)) return {};
+    last = last.ToLocal();
+    return last > TimeService::Now() ? std::optional(last) : std::nullopt;
+}
+
+static std::optional<DateTime> GetTime(const LocalNotifDataT& row)
+{
+    switch (row.NotifType)
+    {
+    case LocalNotifType::EnergyAtMax: return GetMaxEnergyTime();
+    case LocalNotifType::SessionEnd: return TimeService::Now();
+    case LocalNotifType::CalendarRewards:
+    case LocalNotifType::DailyShopPack: return (DateTime::UtcNow().Date() + TimeSpan::FromDays(1)).ToLocal();
+    case LocalNotifType::TimespanStart: return GetTimespanTime(row.Timespan, false);
+    case LocalNotifType::TimespanEnd: return GetTimespanTime(row.Timespan, true);
+    case LocalNotifType::AllStartedBountiesComplete: return GetBountiesTime();
+    }
+    return {};
+}
+
+static bool MaySchedule(const LocalNotifDataT& row, const ConditionsChecker& checker)
+{
+    const bool isAboutTimespan =
+        row.NotifType == LocalNotifType::TimespanStart || row.NotifType == LocalNotifType::TimespanEnd;
+    return checker.HasMetAllConditions(row.Condition, true) &&
+           (isAboutTimespan || row.Timespan.Str().empty() || TimeSpanHelper::IsTimespanActive(row.Timespan.Str()));
+}
+
+void LocalNotificationScheduling::ScheduleNotifications()
+{
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto* rows = gameData ? gameData->GetResource<SO_LocalNotifData>() : nullptr;
+    const auto* checker = ServicesManager::Get<ConditionsChecker>();
+    auto* notifications = ServicesManager::Get<LocalNotificationsService>();
+    if (!rows || !checker || !notifications) return;
+    int left = 100; // devices keep no more
+    for (const LocalNotifDataT& row : *rows)
+    {
+        if (left == 0) return;
+        const auto time = MaySchedule(row, *checker) ? GetTime(row) : std::nullopt;
+        if (time && notifications->ScheduleLocalNotification(
+                        AddOffset(row.Offset, *time), LocalizationService::Translate(row.TitleId),
+                        LocalizationService::Translate(row.MessageId),
+                        WriteJson(NotificationData{.Id = row.Id, .Data = row.LaunchedFromData}), row.Channel))
+            left--;
+    }
+}

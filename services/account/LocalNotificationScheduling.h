@@ -1,0 +1,24 @@
+#pragma once
+// The notes that the game leaves on the device when the player leaves it: energy is full, a gift is there, the festival
+// begins. Rows of SO_LocalNotifData say which.
+//
+//     notifications->OnScheduleNotifications = &LocalNotificationScheduling::ScheduleNotifications;
+#include "ZorvikCore/DateTime.h"
+#include "ZorvikCore/Reflect.h"
+
+// What a note carries as JSON. The game gets it back when the player comes by it.
+struct NotificationData
+{
+    RECORD(NotificationData)
+
+    std::string Id; // of its row
+    std::string Data;
+};
+
+struct LocalNotificationScheduling
+{
+    static void ScheduleNotifications();
+
+    // "45" minutes, "2:30" hours, "1:0:0" days; "-" for earlier.
+    static DateTime AddOffset(std::string_view offset, DateTime time);
+};

@@ -1,0 +1,105 @@
+#include "services/account/MaintenanceModeService.h"
+#include "KeltoNetworking/game/session_generated.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include "ZorvikCore/TimeService.h"
+#include "net/ServerCommunicator.h"
+#include "services/above/IDialogs.h"
+#include "services/above/IMaintenanceOverlay.h"
+#include "toolkit/screens/ScreenDirector.h"
+
+static const LoadsAtStart<&MaintenanceModeService::StartupCheckPlannedMaintenance> loads{
+    "MaintenanceService-check_planned"};
+
+MaintenanceModeService::MaintenanceModeService()
+{
+    ServicesManager::Share<net::IMaintenance>(this);
+}
+
+Task<TaskResult> MaintenanceModeService::StartupCheckPlannedMaintenance(Ref<net::ServerCommunicator> server)
+{
+    OnCheckPlannedMaintenanceResponse(*co_await server.Get()->CheckForPlannedMaintenance());
+    if (IsMaintenanceActive()) ShowMaintenanceActive(false);
+    KeepAsking().Forget();
+    KeepLooking().Forget();
+    co_return TaskResult::Success();
+}
+
+static std::optional<DateTime> ReadSeconds(std::int64_t unixSeconds)
+{
+    return unixSeconds ? std::optional(DateTime::FromUnixSeconds(unixSeconds)) : std::nullopt;
+}
+
+void MaintenanceModeService::OnCheckPlannedMaintenanceResponse(const gamemsg::CheckPlannedMaintenanceResponseT& reply)
+{
+    _isMaintenancePlanned = reply.PlannedMaintenance;
+    _beginTime = ReadSeconds(reply.BeginTime);
+    _endTime = ReadSeconds(reply.EndTime);
+    _noticeBeginTime = ReadSeconds(reply.NoticeStartTime);
+}
+
+Task<> MaintenanceModeService::KeepAsking()
+{
+    for (;;)
+    {
+        co_await GameDelay(30);
+        if (auto* server = ServicesManager::Get<net::ServerCommunicator>())
+            OnCheckPlannedMaintenanceResponse(*co_await server->CheckForPlannedMaintenance());
+    }
+}
+
+Task<> MaintenanceModeService::KeepLooking()
+{
+    for (;; co_await GameDelay(1))
+    {
+        const DateTime now = TimeService::UTCNow();
+        const bool isActive = IsMaintenanceActive(now);
+        if (isActive && !_isShowingMaintenanceActive) ShowMaintenanceActive(true);
+        if (!isActive && _isShowingMaintenanceActive) HideMaintenanceActive();
+        if (ShouldShowMaintenanceWarning(now)) ShowMaintenanceWarning().Forget();
+        if (_hasShownWarning && now > _endTime.value_or(DateTime::Max())) _hasShownWarning = false;
+    }
+}
+
+bool MaintenanceModeService::IsMaintenanceActive() const
+{
+    return IsMaintenanceActive(TimeService::UTCNow());
+}
+
+bool MaintenanceModeService::IsMaintenanceActive(DateTime now) const
+{
+    return _isMaintenancePlanned && now >= _beginTime.value_or(DateTime()) && now < _endTime.value_or(DateTime::Max());
+}
+
+void MaintenanceModeService::ShowMaintenanceActive(bool didInterruptGame)
+{
+    _isShowingMaintenanceActive = true;
+    if (auto* overlay = ServicesManager::Get<IMaintenanceOverlay>()) overlay->Show(didInterruptGame);
+}
+
+void MaintenanceModeService::HideMaintenanceActive()
+{
+    _isShowingMaintenanceActive = false;
+    if (auto* overlay = ServicesManager::Get<IMaintenanceOverlay>()) overlay->Hide();
+}
+
+// In a battle the warning waits until a dialog stands before it, or it is over.
+bool MaintenanceModeService::ShouldShowMaintenanceWarning(DateTime now) const
+{
+    if (_hasShownWarning || !_isMaintenancePlanned || !_beginTime || now >= *_beginTime ||
+        now < _noticeBeginTime.value_or(DateTime()))
+        return false;
+    const auto* director = ServicesManager::Get<ScreenDirector>();
+    if (!director) return false;
+    if (director->GetCurrentScreenKey() == "level") return !director->GetCurrentDialogKey().empty();
+    return director->IsScreenOrDialogInStack("ui-screen-home") && !director->IsLoadingScreenOrDialog();
+}
+
+Task<> MaintenanceModeService::ShowMaintenanceWarning()
+{
+    _hasShownWarning = true;
+    const DateTime begin = *_beginTime;
+    if (auto* dialogs = ServicesManager::Get<IDialogs>())
+        co_await dialogs->ShowPlannedMaintenance(begin, _endTime.value_or(DateTime::Max()));
+    if (auto* overlay = ServicesManager::Get<IMaintenanceOverlay>()) overlay->Warn(begin);
+}

@@ -1,0 +1,369 @@
+#include "services/campaigns/WorldService.h"
+#include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
+#include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "KeltoNetworking/game/battles_generated.h"
+#include "KeltoNetworking/game/campaigns_generated.h"
+#include "ZorvikCore/StandardParser.h"
+#include "ZorvikCore/TimeService.h"
+#include "engine/device/Preferences.h"
+#include "net/ConnectionEvents.h"
+#include "net/PlayerStateEvents.h"
+#include "net/ServerCommunicator.h"
+#include "services/Condition.h"
+#include "services/GameDefs.h"
+#include "services/account/AccountService.h"
+#include "services/calendars/TimeSpanHelper.h"
+#include "services/campaigns/Level.h"
+#include "services/heroes/Hero.h"
+#include "services/heroes/HeroService.h"
+#include <algorithm>
+#include <climits>
+
+using namespace gamemsg;
+
+static net::ServerCommunicator* Server()
+{
+    return ServicesManager::Get<net::ServerCommunicator>();
+}
+
+static engine::Preferences& Preferences()
+{
+    return engine::Engine::Current()->Part<engine::Preferences>();
+}
+
+ReadOnlyLevelRunInfo::ReadOnlyLevelRunInfo(const LevelRunInfoT& record)
+    : _stars(record.Stars), _bestPlayDuration(record.BestPlayDuration)
+{
+}
+
+WorldService::WorldService()
+{
+    net::SessionExpired::RegisterListener<&WorldService::OnSessionExpired>(this);
+    net::StartingNewSession::RegisterListener<&WorldService::OnNewSession>(this);
+    net::CampaignProgressUpdated::RegisterListener<&WorldService::OnCampaignProgressUpdated>(this);
+    net::LevelRunInfoUpdated::RegisterListener<&WorldService::OnLevelRunUpdated>(this);
+}
+
+// --- What is open
+
+int WorldService::GetCampaignProgress(std::string_view campaignId) const
+{
+    const auto progress = _campaignProgresses.find(campaignId);
+    return progress == _campaignProgresses.end() ? -1 : progress->second;
+}
+
+const data::CampaignDataT* WorldService::FindUnlockedCampaign(std::string_view campaignId, int level) const
+{
+    const auto* campaign = Level::GetCampaignData(campaignId);
+    if (!campaign || GetCampaignProgress(campaignId) < level) return nullptr;
+    if (campaign->Category == data::LevelCategory::Dungeon && Level::IsDungeonLocked()) return nullptr;
+    const auto* checker = ServicesManager::Get<ConditionsChecker>();
+    return checker && checker->HasMetAllConditions(campaign->UnlockConditions.Str(), true) ? campaign : nullptr;
+}
+
+bool WorldService::IsOpenNow(const data::CampaignDataT& campaign) const
+{
+    return campaign.Timespan.empty() || IgnoresSchedules(campaign.Category) ||
+           GetDungeonPassExpireTime(campaign.Id.Str()) >= TimeService::UTCNow() ||
+           TimeSpanHelper::IsAnyTimespanActive(campaign.Timespan);
+}
+
+bool WorldService::IgnoresSchedules(data::LevelCategory category) const
+{
+    if (_ignoresSchedules) return true;
+    const auto* account = ServicesManager::Get<AccountService>();
+    const TimeSpan hours = TimeSpan::FromHours(SO_GameDefs::Current().ALL_DUNGEONS_UNLOCKED_FOR_NEW_ACCOUNT_HOURS);
+    DateTime created;
+    return category == data::LevelCategory::Dungeon && account && account->TryParseAccountCreationDateTime(created) &&
+           created + hours > TimeService::UTCNow();
+}
+
+bool WorldService::IsCampaignLevelAvailable(std::string_view campaignId, int level) const
+{
+    const auto* campaign = FindUnlockedCampaign(campaignId, level);
+    return campaign && IsOpenNow(*campaign);
+}
+
+bool WorldService::IsCampaignLevelAvailable(const data::LevelDataT& level) const
+{
+    return IsCampaignLevelAvailable(level.CampaignId.Str(), Level::GetLevelIndex(level));
+}
+
+bool WorldService::IsCampaignLevelUnlocked(std::string_view campaignId, int level) const
+{
+    if (!FindUnlockedCampaign(campaignId, level)) return false;
+    const auto* row = Level::TryGetLevelAtIndex(campaignId, level, true);
+    return !row || !row->Locked;
+}
+
+bool WorldService::IsCampaignCompleted(std::string_view campaignId) const
+{
+    const auto levels = Level::GetLevelIds(campaignId);
+    return !levels.empty() && GetCampaignProgress(campaignId) == std::ssize(levels);
+}
+
+bool WorldService::IsLevelUnlocked(std::string_view levelId) const
+{
+    const auto* level = Level::GetLevelData(levelId);
+    return level && !level->Locked && IsCampaignLevelAvailable(*level);
+}
+
+bool WorldService::IsLevelCompleted(std::string_view levelId) const
+{
+    const auto* level = Level::GetLevelData(levelId);
+    const int index = level ? Level::GetLevelIndex(*level) : -1;
+    return index >= 0 && index < GetCampaignProgress(level->CampaignId.Str());
+}
+
+void WorldService::OnCampaignProgressUpdated(std::vector<std::shared_ptr<CampaignProgressT>>& progresses)
+{
+    for (const auto& progress : progresses) _campaignProgresses[progress->Id] = progress->HighestLevelUnlocked;
+}
+
+// --- Stars
+
+void WorldService::OnLevelRunUpdated(std::vector<std::shared_ptr<LevelRunInfoT>>& runs)
+{
+    for (const auto& run : runs) _levelRunInfos[run->Id] = ReadOnlyLevelRunInfo(*run);
+}
+
+Task<WorldService::RunInfos> WorldService::GetLevelRunInfo(LevelIds levelIds)
+{
+    Texts unknown;
+    std::vector<Task<>> fetches; // also those of others who ask at the same time
+    for (const std::string& id : levelIds)
+        if (const auto fetch = _fetchingLevelRunInfos.find(id); fetch != _fetchingLevelRunInfos.end())
+            fetches.push_back(fetch->second);
+        else if (!_levelRunInfos.contains(id))
+            unknown.push_back(id);
+    if (!unknown.empty())
+    {
+        const Task<> fetch = fetches.emplace_back(FetchLevelRunInfos(unknown));
+        if (fetch.IsRunning())
+            for (const Text& id : unknown) _fetchingLevelRunInfos.insert_or_assign(id, fetch);
+    }
+    for (const Task<>& fetch : fetches) co_await WhenAny(fetch); // whatever came of it
+
+    RunInfos infos;
+    for (const std::string& id : levelIds)
+    {
+        const auto info = _levelRunInfos.find(id);
+        infos.push_back(info == _levelRunInfos.end() ? ReadOnlyLevelRunInfo() : info->second);
+    }
+    co_return infos;
+}
+
+// Only what a reply says is remembered.
+Task<> WorldService::FetchLevelRunInfos(Texts levelIds)
+{
+    struct Forget
+    {
+        ById<Task<>>& fetches;
+        const Texts& ids;
+        ~Forget()
+        {
+            for (const Text& id : ids) fetches.erase(id);
+        }
+    } const forget{_fetchingLevelRunInfos, levelIds};
+
+    const auto reply = co_await Server()->GetLevelRunsData(levelIds);
+    if (!reply) co_return;
+    OnLevelRunUpdated(reply->LevelRunInfos);
+    for (const Text& id : levelIds) _levelRunInfos.try_emplace(id); // the others were never played
+}
+
+Task<int> WorldService::GetStarsForCampaign(std::string campaignId)
+{
+    int stars = 0;
+    for (const auto& info : co_await GetLevelRunInfo(Level::GetLevelIds(campaignId)))
+        stars += std::max(0, info.GetStars());
+    co_return stars;
+}
+
+int WorldService::GetMaxStarsForCampaign(std::string_view campaignId) const
+{
+    int stars = 0;
+    for (const std::string& id : Level::GetLevelIds(campaignId))
+        if (const auto* level = Level::GetLevelData(id);
+            level && !Level::IsLevelHidden(*level) && !Level::IsTestLevel(*level))
+            stars += 3;
+    return stars;
+}
+
+bool WorldService::IsStarRewardClaimed(std::string_view rewardId) const
+{
+    return std::ranges::any_of(_starRewards, [&](const auto& group) { return group.second.contains(rewardId); });
+}
+
+std::string WorldService::GetActiveStarRewardsGroup(data::LevelCategory category, data::Difficulty difficulty) const
+{
+    const auto rows = ChapterStarReward::GetSortedStarRewardsData(category, difficulty);
+    if (rows.empty())
+        Logger::Warning("No valid star rewards data for Category and Difficulty", Owner::Tag9,
+                        {{"category", data::EnumNameLevelCategory(category)},
+                         {"difficulty", data::EnumNameDifficulty(difficulty)}});
+    int lastCompleted = INT_MIN;
+    for (const auto& [id, claimed] : _starRewards)
+    {
+        const auto group = ChapterStarReward::GetStarRewardsDataForGroup(id);
+        if (group.empty() || group.front()->Category != category || group.front()->Difficulty != difficulty) continue;
+        if (group.size() > claimed.size()) return id;
+        lastCompleted = std::max(lastCompleted, group.back()->DisplayOrder);
+    }
+    const auto next = std::ranges::find_if(rows, [&](const auto* row) { return row->DisplayOrder > lastCompleted; });
+    return next == rows.end() ? "" : (*next)->GroupId.Str();
+}
+
+void WorldService::SetStarRewards(const std::vector<std::shared_ptr<StarRewardsInfoT>>& groups)
+{
+    _starRewards.clear();
+    for (const auto& group : groups)
+        _starRewards[group->GroupId] = {group->RewardsCollected.begin(), group->RewardsCollected.end()};
+}
+
+Reply<ClaimChapterStarRewardsResponseT> WorldService::ClaimStarReward(std::string rewardId)
+{
+    const auto reply = co_await Server()->ClaimChapterStarRewards(rewardId);
+    if (reply->Result == ClaimChapterStarRewardsResult::Success)
+        SetStarRewards((co_await Server()->GetChapterStarRewardsData())->StarRewardsInfos);
+    co_return reply;
+}
+
+// --- Dungeon passes
+
+DateTime WorldService::GetDungeonPassExpireTime(std::string_view campaignId) const
+{
+    const auto pass = _dungeonPasses.find(campaignId);
+    return pass == _dungeonPasses.end() ? DateTime() : pass->second;
+}
+
+void WorldService::AddDungeonPass(const DungeonPassT& pass)
+{
+    std::int64_t time = 0;
+    if (StandardParser::ParseLong(pass.ExpireUtc, time))
+        _dungeonPasses[pass.CampaignId] = DateTime::FromFileTime(time);
+    else
+        Logger::Error("Could not parse dungeon pass time", Owner::Tag9,
+                      {{"campaign", pass.CampaignId}, {"time", pass.ExpireUtc}});
+}
+
+Task<BuyDungeonPassResult> WorldService::BuyDungeonPass(std::string campaignId)
+{
+    const auto reply = co_await Server()->BuyDungeonPass(campaignId);
+    if (reply->Result == BuyDungeonPassResult::Success && reply->DungeonPass) AddDungeonPass(*reply->DungeonPass);
+    co_return reply->Result;
+}
+
+// --- Battles, and the teams for them
+
+Reply<StartBattleResponseT> WorldService::StartBattle(std::string levelId, bool isAuto,
+                                                      std::vector<HeroUniqueId> heroUniqueIds)
+{
+    Preferences().Set("last_level_played", levelId);
+    Preferences().Save();
+    return Server()->StartBattle(levelId, isAuto, heroUniqueIds);
+}
+
+Reply<EndBattleResponseT> WorldService::EndBattle(const std::string& battleId, const std::string& playerId,
+                                                  const sim::BattleLog& log)
+{
+    return Server()->EndBattle(battleId, playerId, log);
+}
+
+std::shared_ptr<const TeamInstance> WorldService::GetLastManualPlayTeam(std::string_view levelId,
+                                                                        std::string_view campaignId) const
+{
+    const auto* heroes = ServicesManager::Get<HeroService>();
+    if (!heroes) return nullptr;
+    const auto find = [&](std::string_view teamId) {
+        const TeamRecord team = heroes->GetTeam(teamId);
+        return Hero::IsAutoPlayTeam(team.get()) ? nullptr : team;
+    };
+    for (const std::string_view place : {levelId, campaignId})
+        if (const auto last = _levelsLastTeams.find(place); last != _levelsLastTeams.end())
+            if (const TeamRecord team = find(last->second)) return team;
+    return find(_lastPveTeamUsedId);
+}
+
+void WorldService::SetLastTeamUsedInfo(const std::string& teamId, const std::string& levelId,
+                                       const std::string& campaignId, bool isPvpTeam)
+{
+    _levelsLastTeams[levelId] = _levelsLastTeams[campaignId] = teamId;
+    if (!isPvpTeam) _lastPveTeamUsedId = teamId;
+    Server()->SetLastTeamUsedInfo(teamId, levelId, campaignId);
+}
+
+std::optional<std::string> WorldService::GetLastLevelPlayed()
+{
+    return Preferences().Text("last_level_played");
+}
+
+int WorldService::GetLastLevelUnlockedInCampaign(const std::string& campaignId)
+{
+    return Preferences().Integer("last_level_unlocked_" + campaignId).value_or(-1);
+}
+
+void WorldService::SetLastLevelUnlockedInCampaign(const std::string& campaignId, int level)
+{
+    Preferences().Set("last_level_unlocked_" + campaignId, level);
+}
+
+void WorldService::StoreMultiplayerInfo(std::string levelId, std::string teamId, bool isBotMatch)
+{
+    const auto* heroes = ServicesManager::Get<HeroService>();
+    const TeamRecord team = heroes ? heroes->GetTeam(teamId) : nullptr;
+    _multiplayerInfo = {isBotMatch, std::move(levelId), std::move(teamId),
+                        team ? team->HeroUniqueIds : HeroUniqueIds()};
+}
+
+// --- The session
+
+Task<TaskResult> WorldService::LoadWorld(Ref<net::ServerCommunicator> server)
+{
+    co_await InitWorld(server, true);
+    co_return TaskResult::Success();
+}
+
+// Progress and runs come with the reply's updates.
+Task<> WorldService::InitWorld(Ref<net::ServerCommunicator> server, bool endPreviousBattles)
+{
+    _serverInit = false;
+    const auto reply = co_await server.Get()->WorldInit(endPreviousBattles);
+    for (const auto& last : reply->LevelsLastTeams) _levelsLastTeams[last->TeamType] = last->TeamId;
+    _lastPveTeamUsedId = reply->LastTeamId;
+    SetStarRewards(reply->StarRewardsInfos);
+    for (const auto& pass : reply->DungeonPasses) AddDungeonPass(*pass);
+    _serverInit = true;
+}
+
+void WorldService::OnSessionExpired()
+{
+    _serverInit = false;
+    _campaignProgresses.clear();
+    _levelsLastTeams.clear();
+    _levelRunInfos.clear();
+    _starRewards.clear();
+    _dungeonPasses.clear();
+}
+
+// A battle that is being played goes on.
+void WorldService::OnNewSession(net::ServerCommunicator& server)
+{
+    InitWorld(&server, false).Forget();
+}
+
+static const LoadsAtStart<&WorldService::LoadWorld> load{"WorldService-server"};
+
+// --- Conditions
+
+template <bool (WorldService::*Is)(std::string_view) const, bool Wanted>
+static std::optional<bool> Holds(const Condition::Arguments& arguments)
+{
+    const auto* world = ServicesManager::Get<WorldService>();
+    return world && (world->*Is)(arguments[0]) == Wanted;
+}
+
+static const Condition campaignCompleted{"is_level_type_completed", 1,
+                                         &Holds<&WorldService::IsCampaignCompleted, true>};
+static const Condition levelCompleted{"is_level_completed", 1, &Holds<&WorldService::IsLevelCompleted, true>};
+static const Condition levelUncompleted{"is_level_uncompleted", 1, &Holds<&WorldService::IsLevelCompleted, false>};

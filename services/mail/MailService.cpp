@@ -1,0 +1,141 @@
+#include "services/mail/MailService.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include "net/ConnectionEvents.h"
+#include "net/ServerCommunicator.h"
+#include "services/GameDefs.h"
+#include <algorithm>
+
+using namespace gamemsg;
+
+static const LoadsAtStart<&MailService::StartupTaskMail> loads{"MailService-mail"};
+
+MailService::MailService()
+{
+    net::SessionExpired::RegisterListener<&MailService::OnSessionExpired>(this);
+    net::SessionResumed::RegisterListener<&MailService::OnSessionResumed>(this);
+}
+
+MailService::~MailService() = default;
+
+Task<TaskResult> MailService::StartupTaskMail(Ref<net::ServerCommunicator> server)
+{
+    OnMailMessages(*co_await server.Get()->GetAllMailMessages());
+    co_return TaskResult::Success();
+}
+
+void MailService::OnSessionExpired()
+{
+    _mailServiceValid = false;
+    StopRefreshTimer();
+}
+
+void MailService::OnSessionResumed()
+{
+    UpdateMessages().Forget();
+}
+
+void MailService::OnMailMessages(const GetMailResponseT& reply)
+{
+    _mailServiceValid = reply.Success;
+    if (!reply.Success) return; // the old ones are better than none
+    _messages.clear();
+    for (const auto& info : reply.Messages)
+    {
+        if (!info || GetMessage(info->MessageId)) continue;
+        if (info->MessageId.Str().empty())
+        {
+            Logger::Warning("Received a message with no id: " + info->Body.Str(), Owner::Default, {},
+                            ReportingMethod::LocalOnly);
+            continue;
+        }
+        _messages.push_back(std::make_shared<MessageData>(
+            MessageData{.messageId = info->MessageId,
+                        .subject = info->Subject,
+                        .body = info->Body,
+                        .attachments = LootReward::BuildFromServerRewards(info->Attachments),
+                        .expiration = info->Expiration,
+                        .visibleFrom = info->VisibleFrom,
+                        .icon = info->Icon,
+                        .banner = info->Banner,
+                        .status = info->Status,
+                        .data = info->Data}));
+    }
+}
+
+MailService::Message MailService::GetMessage(std::string_view id) const
+{
+    const auto found =
+        std::ranges::find_if(_messages, [&](const Message& message) { return message->messageId == id; });
+    return found == _messages.end() ? nullptr : *found;
+}
+
+bool MailService::HasUnclaimedMessage() const
+{
+    return std::ranges::any_of(_messages, [](const Message& message) { return message->IsUnclaimed(); });
+}
+
+Task<> MailService::UpdateLatestMessages()
+{
+    auto* server = ServicesManager::Get<net::ServerCommunicator>();
+    if (!server) co_return;
+    const auto reply = co_await server->GetAllMailMessages();
+    if (!reply->Success) co_return;
+    OnMailMessages(*reply);
+    MailboxMessagesUpdated::Fire();
+}
+
+// The next look is a whole period away then.
+Task<> MailService::UpdateMessages()
+{
+    co_await UpdateLatestMessages();
+    StartRefreshTimer(_refreshPeriod);
+}
+
+Task<std::shared_ptr<const ClaimMailResponseT>> MailService::ClaimMessages(std::vector<std::string> messageIds)
+{
+    auto* server = ServicesManager::Get<net::ServerCommunicator>();
+    if (!server) co_return std::make_shared<ClaimMailResponseT>();
+    const auto reply = co_await server->ClaimMailMessages(Texts(messageIds.begin(), messageIds.end()));
+    if (reply->Success)
+    {
+        _mailServiceValid = true;
+        UpdateMessages().Forget();
+        MailboxMessagesClaimed::Fire(reply->Rewards);
+    }
+    co_return reply;
+}
+
+void MailService::StartQuickRefreshTimer()
+{
+    StartRefreshTimer(SO_GameDefs::Current().MailboxRefreshFastIntervalInSeconds);
+}
+
+void MailService::StartSlowRefreshTimer()
+{
+    StartRefreshTimer(SO_GameDefs::Current().MailboxRefreshSlowIntervalInSeconds);
+}
+
+void MailService::StopRefreshTimer()
+{
+    _timers.Next();
+}
+
+void MailService::StartRefreshTimer(int seconds)
+{
+    StopRefreshTimer();
+    if (seconds < 1) return;
+    _refreshPeriod = seconds;
+    KeepRefreshing(seconds).Forget();
+}
+
+Task<> MailService::KeepRefreshing(int seconds)
+{
+    const auto timer = _timers.Next();
+    for (;;)
+    {
+        co_await GameDelay(seconds);
+        if (!timer.IsLatest()) co_return;
+        co_await UpdateLatestMessages();
+    }
+}

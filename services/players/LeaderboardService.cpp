@@ -1,0 +1,156 @@
+#include "services/players/LeaderboardService.h"
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/schema/events_generated.h"
+#include "KeltoGameDataTypes/schema/timespans_generated.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/Reflect.h"
+#include "ZorvikCore/TimeService.h"
+#include "net/ConnectionEvents.h"
+#include "net/ServerCommunicator.h"
+#include "services/calendars/TimeSpanHelper.h"
+#include "services/quests/QuestService.h"
+#include <algorithm>
+
+using data::LeaderboardsDataT;
+using data::QuestResetType;
+using gamemsg::LeaderboardRequestResult;
+
+static const MadeForPlayer<LeaderboardService> made;
+
+LeaderboardService::LeaderboardService()
+{
+    net::SessionExpired::RegisterListener<&LeaderboardService::OnSessionExpired>(this);
+}
+
+void LeaderboardService::OnSessionExpired()
+{
+    _leaderboards.clear();
+}
+
+static std::vector<LeaderboardService::LeaderboardRecord> Read(
+    const std::vector<std::shared_ptr<gamemsg::LeaderboardLineRecordT>>& lines)
+{
+    std::vector<LeaderboardService::LeaderboardRecord> records;
+    for (const auto& line : lines)
+        if (line)
+            records.push_back({line->AccountId, line->Rank, line->Score, line->LastUpdated, line->IsRequestingPlayer});
+    return records;
+}
+
+Task<LeaderboardService::Leaderboard> LeaderboardService::GetLeaderboard(std::string leaderboardId,
+                                                                         bool forceUpdateCache)
+{
+    const auto known = _leaderboards.find(leaderboardId);
+    if (!forceUpdateCache && known != _leaderboards.end()) co_return known->second;
+    if (!co_await FetchLatestLeaderboardData(leaderboardId)) co_return nullptr;
+    const auto fetched = _leaderboards.find(leaderboardId);
+    co_return fetched == _leaderboards.end() ? nullptr : fetched->second;
+}
+
+Task<bool> LeaderboardService::FetchLatestLeaderboardData(std::string leaderboardId)
+{
+    auto* server = ServicesManager::Get<net::ServerCommunicator>();
+    if (leaderboardId.empty()) Logger::Error("Leaderboard id is empty", Owner::Default);
+    if (leaderboardId.empty() || !server) co_return false;
+    const auto reply = co_await server->GetLeaderboardData(leaderboardId);
+    if (!reply) co_return false; // the exchange failed
+    if (reply->Result == LeaderboardRequestResult::ErrorInvalidLeaderboard)
+        Logger::Error("Leaderboard id is invalid", Owner::Default, {{"leaderboard id", leaderboardId}});
+    else if (reply->Result != LeaderboardRequestResult::Success)
+        Logger::Error("Unknown error while retrieving leaderboard", Owner::Default,
+                      {{"Leaderboard id", leaderboardId}, {"Response result", ToText(reply->Result)}});
+    if (reply->Result != LeaderboardRequestResult::Success) co_return false;
+
+    const std::string id = reply->LeaderboardId;
+    _leaderboards[id] =
+        std::make_shared<LeaderboardData>(LeaderboardData{.Id = id,
+                                                          .CurrentTier = reply->CurrentTier,
+                                                          .LastAcknowledgedTier = reply->LastAcknowledgedTier,
+                                                          .SeasonMaxTier = reply->SeasonMaxTier,
+                                                          .RolloversRemaining = reply->RolloversReamiaing,
+                                                          .PromotionStatus = reply->PromotionStatus,
+                                                          .AllRecords = Read(reply->AllScores),
+                                                          .TopRecords = Read(reply->TopScores),
+                                                          .NearbyRecords = Read(reply->NearbyScores)});
+    LeaderboardUpdated::Fire(id);
+    co_return true;
+}
+
+Task<bool> LeaderboardService::AcknowledgeLeaderboardPromotion(std::string leaderboardId)
+{
+    auto* server = ServicesManager::Get<net::ServerCommunicator>();
+    if (leaderboardId.empty()) Logger::Error("Leaderboard id is empty", Owner::Default);
+    if (leaderboardId.empty() || !server) co_return false;
+    const auto reply = co_await server->AcknowledgeLeaderboardPromotion(leaderboardId);
+    if (reply->Success)
+        co_await FetchLatestLeaderboardData(leaderboardId);
+    else
+        Logger::Warning("Acknowledgement of season promotion was not successful.", Owner::Default, {},
+                        ReportingMethod::LocalOnly);
+    co_return reply->Success;
+}
+
+// --- when they end
+
+const LeaderboardsDataT* LeaderboardService::GetParent(const std::vector<LeaderboardsDataT>* rows)
+{
+    return rows && !rows->empty() ? &*std::ranges::min_element(*rows, {}, &LeaderboardsDataT::TierId) : nullptr;
+}
+
+static const std::vector<LeaderboardsDataT>* GetRows(const std::string& leaderboardId)
+{
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    return gameData ? gameData->GetItem<SO_LeaderboardsData>(leaderboardId) : nullptr;
+}
+
+// Of this reset, or of one that comes so many later. Nothing for what isn't reset at such times.
+static std::optional<DateTime> GetResetTime(QuestResetType frequency, int later = 0)
+{
+    const auto* quests = ServicesManager::Get<QuestService>();
+    const auto resets = quests ? quests->GetResetTimes() : QuestService::ResetTimes();
+    const DateTime now = TimeService::UTCNow();
+    switch (frequency)
+    {
+    case QuestResetType::Daily: return now + resets.daily + TimeSpan::FromDays(later);
+    case QuestResetType::Weekly: return now + resets.weekly + TimeSpan::FromDays(7 * later);
+    case QuestResetType::Monthly: return (now + resets.monthly).AddMonths(later);
+    case QuestResetType::Hourly: return now.Date() + TimeSpan::FromHours(now.Hour() + 1 + later);
+    default: return {};
+    }
+}
+
+static DateTime GetTimespanEnd(const LeaderboardsDataT& row)
+{
+    const auto active = TimeSpanHelper::GetCurrentActiveTimespan(row.LeaderboardTimespans);
+    return active ? TimeService::UTCNow() + TimeSpanHelper::GetRemainingActiveTimeSpan(active) : DateTime::Max();
+}
+
+DateTime LeaderboardService::GetLeaderboardEndTime(const std::string& leaderboardId) const
+{
+    const auto* rows = GetRows(leaderboardId);
+    const auto* parent = GetParent(rows);
+    if (!parent) return DateTime::Max();
+    if (const auto reset = GetResetTime(parent->ResetFrequency)) return *reset;
+    if (parent->ResetFrequency >= QuestResetType::None && parent->ResetFrequency <= QuestResetType::Hourly)
+        return GetTimespanEnd(*parent);
+
+    // A season that is counted in the rollovers of its tiers.
+    const auto tier = std::ranges::find_if(*rows, [&](const auto& row) { return row.TierId != parent->TierId; });
+    const auto board = _leaderboards.find(leaderboardId);
+    if (tier == rows->end() || board == _leaderboards.end()) return DateTime::Max();
+    const int rollovers = std::clamp(board->second->RolloversRemaining - 1, 0, std::max(parent->RolloverCount, 0));
+    return GetResetTime(tier->ResetFrequency, rollovers).value_or(DateTime::Max());
+}
+
+DateTime LeaderboardService::GetLeaderboardTierEndTime(const std::string& leaderboardId, int tier) const
+{
+    if (const auto* rows = GetRows(leaderboardId))
+        for (const LeaderboardsDataT& row : *rows)
+        {
+            if (row.TierId != tier) continue;
+            if (row.ResetFrequency == QuestResetType::None || row.ResetFrequency == QuestResetType::Timespan)
+                return GetTimespanEnd(row);
+            if (const auto reset = GetResetTime(row.ResetFrequency)) return *reset;
+        }
+    return DateTime::Max();
+}

@@ -1,0 +1,89 @@
+#include "services/players/PlayerService.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/TimeService.h"
+#include "net/ServerCommunicator.h"
+#include "services/GameDefs.h"
+#include "services/account/AccountEvents.h"
+#include "services/account/AccountService.h"
+#include <algorithm>
+
+static const MadeForPlayer<PlayerService> made;
+
+PlayerService::PlayerService()
+{
+    AccountInitialized::RegisterListener<&PlayerService::OnAccountInitialized>(this);
+}
+
+void PlayerService::OnAccountInitialized()
+{
+    Fetch({ServicesManager::Get<AccountService>()->GetId()}).Forget();
+}
+
+void PlayerService::ForgetIfOld()
+{
+    const DateTime now = TimeService::UTCNow();
+    if ((now - _previousCacheUpdate).TotalSeconds() <= SO_GameDefs::Current().PlayerInfoCacheInvalidationDelayInSecs)
+        return;
+    _playerInfoCache.clear();
+    _previousCacheUpdate = now;
+}
+
+PlayerService::PlayerInfo PlayerService::GetPlayerInfo(const std::string& playerAccountId)
+{
+    ForgetIfOld();
+    return Find(playerAccountId);
+}
+
+PlayerService::PlayerInfo PlayerService::Find(const std::string& playerAccountId) const
+{
+    const auto known = _playerInfoCache.find(playerAccountId);
+    if (known != _playerInfoCache.end()) return known->second;
+    const auto* account = ServicesManager::Get<AccountService>();
+    if (!account || account->GetId() != playerAccountId) return nullptr;
+    std::string avatar;
+    bool isFallback = false;
+    account->TryGetAccountAvatar(avatar, isFallback);
+    return std::make_shared<gamemsg::PlayerLookupInfoT>(
+        gamemsg::PlayerLookupInfoT{.AccountId = playerAccountId,
+                                   .ScreenName = account->GetAccountName(),
+                                   .Discriminator = "",
+                                   .AccountAvatar = avatar,
+                                   .AccountLevel = account->GetLevel()});
+}
+
+// Who has just been fetched isn't forgotten before he is handed out.
+Task<PlayerService::PlayerInfos> PlayerService::FetchPlayerInfos(std::vector<std::string> playerAccountIds)
+{
+    ForgetIfOld();
+    PlayerInfos players;
+    std::vector<std::string> unknown;
+    for (const std::string& id : playerAccountIds)
+    {
+        if (id.empty()) continue;
+        if (auto player = Find(id))
+            players[id] = std::move(player);
+        else if (std::ranges::find(unknown, id) == unknown.end())
+            unknown.push_back(id);
+    }
+    if (!unknown.empty()) co_await Fetch(unknown);
+    for (const std::string& id : unknown)
+    {
+        if (auto player = Find(id))
+            players[id] = std::move(player);
+        else
+            Logger::Error("Couldn't find accountId even after fetching from server.", Owner::Default,
+                          {{"otherAccountId", id}});
+    }
+    co_return players;
+}
+
+Task<> PlayerService::Fetch(std::vector<std::string> playerAccountIds)
+{
+    auto* server = ServicesManager::Get<net::ServerCommunicator>();
+    if (!server) co_return;
+    const auto reply =
+        co_await server->GetPlayerLookupData(gamemsg::Texts(playerAccountIds.begin(), playerAccountIds.end()));
+    if (reply->Result != gamemsg::PlayerLookupRequestResult::Success) co_return;
+    for (const auto& player : reply->Results)
+        if (player && !player->AccountId.Str().empty()) _playerInfoCache[player->AccountId] = player;
+}

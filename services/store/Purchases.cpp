@@ -1,0 +1,184 @@
+// Buying, and what comes by itself to be bought.
+#include "KeltoGameDataTypes/runtime/AbGameData.h"
+#include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
+#include "KeltoGameDataTypes/schema/store_generated.h"
+#include "KeltoNetworking/game/store_generated.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include "ZorvikCore/Reflect.h"
+#include "ZorvikCore/StandardParser.h"
+#include "ZorvikCore/TimeService.h"
+#include "net/ServerCommunicator.h"
+#include "services/GameDefs.h"
+#include "services/Mark.h"
+#include "services/above/IBattle.h"
+#include "services/above/IDialogs.h"
+#include "services/above/IShopDialogs.h"
+#include "services/rewards/LootReward.h"
+#include "services/rewards/Parsing.h"
+#include "services/store/StoreService.h"
+#include "services/wallet/WalletService.h"
+#include <algorithm>
+
+using data::StoreOfferDataT;
+using gamemsg::PurchaseResult;
+
+static const StoreOfferDataT* GetOffer(const std::string& offerId)
+{
+    const auto* gameData = ServicesManager::Get<AbGameDataService>();
+    return gameData ? gameData->GetItem<SO_StoreOfferData>(offerId, false) : nullptr;
+}
+
+Task<std::shared_ptr<const gamemsg::TryPurchaseResponseT>> StoreService::TryPurchaseSilently(std::string offerId,
+                                                                                             std::string popup)
+{
+    const LogFields fields{{"offerId", offerId}, {"storePopup", popup}};
+    const auto* offer = GetOffer(offerId);
+    auto* server = ServicesManager::Get<net::ServerCommunicator>();
+    if (!offer) Logger::Error("Offer data not found", Owner::Default, fields);
+    if (!offer || !server) co_return nullptr;
+    if (IsNft(*offer))
+    {
+        if (auto* shop = ServicesManager::Get<IShopDialogs>()) shop->OpenMarketplace(offerId);
+        co_return nullptr;
+    }
+    if (!_pendingOfferIds.insert(offerId).second)
+    {
+        Logger::Info("Purchase already pending, probably fast tapping", Owner::Default, fields,
+                     ReportingMethod::LocalOnly);
+        co_return nullptr;
+    }
+
+    std::shared_ptr<gamemsg::TryPurchaseResponseT> reply;
+    {
+        const std::shared_ptr<void> pending(nullptr, [this, offerId](void*) { _pendingOfferIds.erase(offerId); });
+        StoreOffersWereUpdated::Fire();
+        Logger::Info("Starting a purchase", Owner::Default, fields);
+        reply = co_await server->TryPurchase(offerId, popup, false);
+        co_await RefreshActiveOfferIds(true);
+    }
+    RefreshBadgedAislesOffers();
+    StoreOffersWereUpdated::Fire();
+    co_return reply;
+}
+
+// What the player lacks of a price. The server knows better than the wallet whether he does.
+static std::optional<CurrencyPair> FindMissing(const StoreOfferDataT& offer)
+{
+    const CurrencyPairs price = Parsing::ParseCurrencyRequirements(std::string_view(offer.Price));
+    const auto* wallet = ServicesManager::Get<WalletService>();
+    const auto missing = std::ranges::find_if(
+        price, [&](const CurrencyPair& part) { return !wallet || !wallet->HasCurrency(part.id, part.quantity); });
+    return missing == price.end() ? std::nullopt : std::optional(*missing);
+}
+
+Task<std::optional<PurchaseResult>> StoreService::TryPurchase(std::string offerId, std::string popup)
+{
+    for (;;)
+    {
+        const auto reply = co_await TryPurchaseSilently(offerId, popup);
+        if (!reply) co_return std::nullopt;
+        Logger::Info("OnPurchaseAttemptReturn", Owner::Default,
+                     {{"result", ToText(reply->Result)},
+                      {"wasFirstPurchase", reply->WasFirstPurchase ? "True" : "False"},
+                      {"offerId", offerId}});
+        if (reply->Result == PurchaseResult::Success)
+        {
+            co_await ShowRewards(reply->Rewards);
+            co_return reply->Result;
+        }
+
+        auto* dialogs = ServicesManager::Get<IDialogs>();
+        const auto missing = FindMissing(*GetOffer(offerId));
+        if (reply->Result == PurchaseResult::NotEnoughCurrency && missing && dialogs)
+        {
+            // He may buy there what he lacks.
+            co_await dialogs->ShowNotEnoughCurrency(missing->id);
+            const auto* wallet = ServicesManager::Get<WalletService>();
+            if (wallet && wallet->HasCurrency(missing->id, missing->quantity)) continue;
+        }
+        else if (dialogs)
+        {
+            const std::string key = reply->Result == PurchaseResult::UnknownOffer ? "shop_purchase_unknown_offer"
+                                    : reply->Result == PurchaseResult::ServiceUnavailable
+                                        ? "shop_purchase_store_unavailable"
+                                    : reply->Result == PurchaseResult::ResponseTimeout ? "shop_purchase_timeout"
+                                                                                       : "shop_purchase_unknown";
+            co_await dialogs->ShowMessage(key + "_title", key + "_desc");
+        }
+        if (auto* shop = ServicesManager::Get<IShopDialogs>()) co_await shop->PopDialogsUntilVictoryDefeat();
+        co_return reply->Result;
+    }
+}
+
+// Each hero has his moment; the rest comes together. Nothing disturbs a battle.
+Task<> StoreService::ShowRewards(std::vector<std::shared_ptr<gamemsg::RewardT>> rewards)
+{
+    while (_showingRewardDialog) co_await NextFrame();
+    const Mark showing(_showingRewardDialog);
+    const auto mayShow = [] {
+        const auto* battle = ServicesManager::Get<IBattle>();
+        return !battle || !battle->IsInteractive();
+    };
+    net::Records<gamemsg::RewardT> others;
+    for (const auto& reward : rewards)
+    {
+        const auto loot = LootReward::BuildFromServerReward(*reward);
+        if (loot.Type != LootReward::LootType::Hero)
+            others.push_back(reward);
+        else if (auto* shop = ServicesManager::Get<IShopDialogs>(); shop && mayShow())
+            co_await shop->ShowHeroPreview(loot.Id, {.collect = true, .isNew = true}).ended;
+    }
+    auto* dialogs = ServicesManager::Get<IDialogs>();
+    if (dialogs && !others.empty() && mayShow()) co_await dialogs->ShowRewards(others);
+}
+
+const StoreOfferDataT* StoreService::ChoosePopup(data::StorePopupFlags place) const
+{
+    const DateTime now = TimeService::UTCNow();
+    const StoreOfferDataT* best = nullptr;
+    for (const auto& [id, info] : _activeShopOffers)
+    {
+        const auto* offer = GetOffer(id);
+        if (!offer || (offer->PopUpFlags & place) == data::StorePopupFlags::NONE ||
+            GetOfferState(offer) != StoreOfferState::Purchasable ||
+            (best && offer->PopUpPriority >= best->PopUpPriority))
+            continue;
+        if (const auto shown = _popUpHistory.find(id); shown != _popUpHistory.end())
+        {
+            std::int64_t last = 0;
+            if (shown->second->PopUpsLeft < 1) continue;
+            if (StandardParser::ParseLong(shown->second->LastPopUpTime, last) &&
+                (now - DateTime::FromFileTime(last)).TotalSeconds() < offer->PopUpRepeatInterval)
+                continue;
+        }
+        best = offer;
+    }
+    return best;
+}
+
+Task<bool> StoreService::CheckPopups(data::StorePopupFlags place)
+{
+    const SO_GameDefs& defs = SO_GameDefs::Current();
+    const double sinceLast = (DateTime::UtcNow() - _lastPopupTimeShown).TotalSeconds();
+    const auto* checker = ServicesManager::Get<ConditionsChecker>();
+    auto* shop = ServicesManager::Get<IShopDialogs>();
+    if (!shop || !checker || (sinceLast >= 0 && sinceLast < defs.ShopOfferCooldownInSecs) ||
+        !checker->HasMetAllConditions(defs.STORE_POPUP_CONDITION, true))
+        co_return false;
+    const auto* offer = ChoosePopup(place);
+    if (!offer) co_return false;
+
+    _lastPopupTimeShown = DateTime::UtcNow();
+    RememberPopup(offer->Id).Forget();
+    co_await shop->ShowOfferDetail(offer->Id);
+    co_return true;
+}
+
+Task<> StoreService::RememberPopup(std::string offerId)
+{
+    auto* server = ServicesManager::Get<net::ServerCommunicator>();
+    if (!server) co_return;
+    const auto reply = co_await server->UpdatePopUpOffer(offerId);
+    if (reply->UpdatedPopUp) _popUpHistory[offerId] = reply->UpdatedPopUp;
+}

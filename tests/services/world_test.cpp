@@ -1,0 +1,96 @@
+#include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "KeltoNetworking/game/battles_generated.h"
+#include "KeltoNetworking/game/campaigns_generated.h"
+#include "KeltoNetworking/game/debug_generated.h"
+#include "KeltoRules/BattleLog.h"
+#include "ZorvikCore/TimeService.h"
+#include "net/ServerCommunicator.h"
+#include "services/campaigns/Level.h"
+#include "services/campaigns/WorldService.h"
+#include "services/heroes/HeroService.h"
+#include "services/wallet/WalletService.h"
+#include "tests/support/SampleGameTest.h"
+
+using namespace gamemsg;
+
+namespace
+{
+struct World : SampleGame
+{
+    WorldService& world = *ServicesManager::Get<WorldService>();
+
+    std::shared_ptr<EndBattleResponseT> Win(const std::string& level, int stars)
+    {
+        const auto heroes = ServicesManager::Get<HeroService>()->GetAllOwnedHeroUniqueIds();
+        const auto start = Finish(world.StartBattle(level, false, heroes));
+        EXPECT_EQ(start->Result, StartBattleResult::Started) << level;
+        sim::BattleLog log{.levelId = level, .durationInSecs = 90};
+        log.playerLogs.push_back({.playerId = "me", .won = true, .starsEarned = stars});
+        return Finish(world.EndBattle(start->BattleId, "me", log));
+    }
+
+    std::vector<int> StarsOf(std::vector<std::string> levels)
+    {
+        std::vector<int> stars;
+        for (const auto& info : Finish(world.GetLevelRunInfo(levels))) stars.push_back(info.GetStars());
+        return stars;
+    }
+};
+} // namespace
+
+TEST_F(World, WonLevelsOpenTheNext)
+{
+    EXPECT_TRUE(world.IsLevelUnlocked("level_1_1"));
+    EXPECT_FALSE(world.IsLevelUnlocked("level_1_2"));
+    EXPECT_TRUE(Level::IsDungeonLocked());
+
+    EXPECT_FALSE(Win("level_1_1", 3)->Rewards.empty());
+    EXPECT_EQ(ServicesManager::Get<WalletService>()->GetCurrency("soft_currency"), 100);
+    EXPECT_EQ(ServicesManager::Get<WalletService>()->GetCurrency("hard_currency"), 10);
+    EXPECT_TRUE(world.IsLevelCompleted("level_1_1"));
+    EXPECT_TRUE(world.IsLevelUnlocked("level_1_2"));
+    EXPECT_EQ(Level::GetHighestUnlockedCampaignLevel().levelId, "level_1_2");
+    EXPECT_EQ(*WorldService::GetLastLevelPlayed(), "level_1_1");
+
+    Win("level_1_2", 2);
+    Win("level_1_3", 3);
+    EXPECT_FALSE(world.IsCampaignUnlocked("chapter_2_normal"));
+    Win("level_1_4", 1);
+    EXPECT_EQ(StarsOf({"level_1_2", "level_1_1", "level_2_1"}), (std::vector{2, 3, 0})); // in the order of the question
+    EXPECT_EQ(Finish(world.GetStarsForCampaign("chapter_1_normal")), 9);
+    EXPECT_EQ(world.GetMaxStarsForCampaign("chapter_1_normal"), 12);
+    EXPECT_TRUE(world.IsCampaignCompleted("chapter_1_normal"));
+    EXPECT_TRUE(world.IsCampaignAvailable("chapter_2_normal"));
+    EXPECT_FALSE(Level::IsDungeonLocked());
+    EXPECT_EQ(TestLog::Complaints(), "");
+}
+
+TEST_F(World, StarsBringRewardsOneGroupAfterTheOther)
+{
+    const auto activeGroup = [&] { return world.GetActiveStarRewardsGroup(data::LevelCategory::Story, {}); };
+    EXPECT_EQ(activeGroup(), "stars_normal_1");
+    using enum ClaimChapterStarRewardsResult;
+    EXPECT_EQ(Finish(world.ClaimStarReward("stars_normal_3"))->Result, ErrorInsufficentStars);
+    EXPECT_FALSE(world.IsStarRewardClaimed("stars_normal_3"));
+
+    for (const char* level : {"level_1_1", "level_1_2", "level_1_3", "level_1_4"}) Win(level, 3);
+    for (const char* reward : {"stars_normal_3", "stars_normal_6", "stars_normal_9"})
+        EXPECT_EQ(Finish(world.ClaimStarReward(reward))->Result, Success);
+    EXPECT_TRUE(world.IsStarRewardClaimed("stars_normal_9"));
+    EXPECT_EQ(activeGroup(), "stars_normal_1");
+    EXPECT_EQ(Finish(world.ClaimStarReward("stars_normal_12"))->Result, Success);
+    EXPECT_EQ(activeGroup(), "stars_normal_2");
+    EXPECT_EQ(world.GetActiveStarRewardsGroup(data::LevelCategory::Story, data::Difficulty::Hard), "stars_hard_1");
+}
+
+TEST_F(World, RunRecordsAreFetchedOnceForAll)
+{
+    // Two ask at the same time, a third later.
+    auto first = world.GetLevelRunInfo({"level_2_1", "level_2_2"});
+    auto second = world.GetLevelRunInfo({"level_2_2", "level_2_1"});
+    EXPECT_EQ(Finish(first).size(), 2u);
+    EXPECT_EQ(Finish(second).size(), 2u);
+    const auto third = world.GetLevelRunInfo({"level_2_1"});
+    EXPECT_TRUE(third.IsDone());
+    EXPECT_EQ(third.Get()[0].GetBestPlayDuration(), TimeSpan::FromSeconds(-1));
+}

@@ -1,0 +1,56 @@
+#pragma once
+// The sample's game as far as it has no screens: it has started, and its player is logged in to a game server of his own.
+//
+//     Finish(ServicesManager::Get<StoreService>()->RefreshActiveOfferIds());
+//
+// Tests of screens begin with SampleScreensTest.h; what the server answers by hand is for tests/net/GameServer.h.
+#include "ZorvikCore/WebRequestSender.h"
+#include "shell/EntryPoint.h"
+#include "shell/Settings.h"
+#include "tests/toolkit/ToolkitTest.h"
+
+class SampleGame : public ToolkitTest
+{
+  protected:
+    SampleGame()
+    {
+        engine->Part<engine::Screen>().SetSize({1080, 1920});
+        Settings settings = Settings::Load();
+        settings.DataFolder.clear(); // each test begins anew
+        settings.Device.system = "Android OS 12 / API-31 (S)";
+        settings.Device.insetTop = 90;
+        Settings::Use(settings);
+        WebRequestSender::MakeHttpClient("Test-Client");
+        EntryPoint::InstallServices(*engine);
+        Finish(EntryPoint::RunAllPhases());
+    }
+
+    ~SampleGame() override
+    {
+        engine->Close();
+        ServicesManager::DeleteAll();
+        WebRequestSender::DisposeHttpClient();
+    }
+
+    // What is asked of a server takes real time, so the test's clock waits for it.
+    template <class T>
+    T Finish(Task<T> task)
+    {
+        RunUntil([&] {
+            if (task.IsRunning()) Frame(WebRequestSender::IsIdle() ? 0.01 : 0);
+            return !task.IsRunning();
+        });
+        EXPECT_FALSE(task.IsRunning());
+        return task.Get();
+    }
+
+    // Also what is asked of a server is answered then.
+    void Wait(double seconds)
+    {
+        for (double time = 0; time < seconds; time += 0.01)
+        {
+            RunUntil(&WebRequestSender::IsIdle);
+            Frame(0.01);
+        }
+    }
+};
