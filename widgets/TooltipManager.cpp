@@ -5,6 +5,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Rectangles.h"
+#include "net/ServerCommunicator.h"
 #include "toolkit/AppLoopEvents.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/Resources.h"

@@ -1,6 +1,7 @@
 #pragma once
 // The home screen: the player's avatar before his castle, and the ways to everywhere. Open it with GoHome
 // (widgets/Navigation.h).
+#include "engine/assets/Template.h"
 #include "services/above/ITutorialLoader.h"
 #include "toolkit/screens/ScreenController.h"
 #include "widgets/Navigation.h"
@@ -17,6 +18,7 @@ struct AccountDetailsT;
 }
 
 class InteractionAreaWidget;
+class ZorvikText;
 
 namespace home
 {

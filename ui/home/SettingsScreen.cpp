@@ -68,7 +68,7 @@ static void BindStep(SettingsScreen* screen, const Ref<ZorvikButton>& button, vo
 
 Task<> SettingsScreen::OnBeginScreen(Any)
 {
-    Bind<&ScreenController::OnBackButtonClicked>(_backButton, this);
+    Bind<&SettingsScreen::GoBack>(_backButton, this);
     Bind<&SettingsScreen::OpenForum>(_forumsButton, this);
     Bind<&SettingsScreen::OpenSupport>(_supportButton, this);
     Bind<&SettingsScreen::OpenDeleteAccount>(_deleteAccountButton, this);
@@ -149,6 +149,11 @@ void SettingsScreen::SelectTab(int index, const std::string&)
     }
 }
 
+Task<> SettingsScreen::GoBack()
+{
+    co_await OnBackButtonClicked();
+}
+
 static void OpenPage(const std::string& url)
 {
     if (!url.empty()) Engine::Current()->Part<Device>().OpenBrowser(url);
@@ -211,7 +216,7 @@ void SettingsScreen::ShowQuality(int level)
 void SettingsScreen::SetRegion(int region, const std::string&)
 {
     ShowRegion(region);
-    if (auto* server = ServicesManager::Get<net::ServerCommunicator>()) server->SetPrefferedPvpRegion(region);
+    if (auto* server = ServicesManager::Get<net::ServerCommunicator>()) server->SetPrefferedPvpRegion(region).Forget();
 }
 
 void SettingsScreen::ShowRegion(int region)

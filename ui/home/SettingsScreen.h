@@ -36,6 +36,7 @@ class SettingsScreen : public ScreenController, public INavigatable
     static LiveFeedbackInputModal::Verdict LiveFeedback(const std::string& name);
 
   private:
+    Task<> GoBack();
     void SetUpTabs();
     void SelectTab(int index, const std::string&);
     void OpenForum();
