@@ -443,7 +443,7 @@ data::StatTypes EquipmentUtil::ParseStatType(std::string_view name)
     return sim::ParseStatType(name, "Failed to convert a statTypeString into a known stat type");
 }
 
-std::vector<data::StatTypes> EquipmentUtil::ParseStatType(const std::vector<std::string>& names)
+std::vector<data::StatTypes> EquipmentUtil::ParseStatTypes(const std::vector<std::string>& names)
 {
     std::vector<data::StatTypes> stats;
     for (const std::string& name : names)
