@@ -41,6 +41,9 @@ find_package(harfbuzz REQUIRED)
 find_package(PNG REQUIRED)
 set(kelto_drawing_libraries SDL2::SDL2 Freetype::Freetype harfbuzz::harfbuzz PNG::PNG)
 
+# For what players write.
+find_library(kelto_expressions_library pcre2-8 REQUIRED)
+
 # Every *.fbs below FOLDER becomes generated/FOLDER/NAME_generated.h, included by that path. Options go to flatc.
 function(kelto_schemas target folder)
     file(GLOB_RECURSE schemas CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.fbs)
