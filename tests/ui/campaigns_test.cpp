@@ -42,8 +42,23 @@ TEST_F(CampaignTest, AWayLeadsFromHomeIntoTheFirstBattle)
     Tap("Chapters/Viewport/Content/Chapter1");
     Settle("map");
     EXPECT_EQ(director->GetCurrentScreenKey(), "level_select");
-    EXPECT_EQ(Text("Info/Header/Title"), "1-1 The old gate");
-    Tap("Info/Battle");
+    EXPECT_EQ(Text("Info/Header/Title"), "1-1  The old gate");
+    Tap("Info/Buttons/Battle");
     Settle("team");
     EXPECT_EQ(director->GetCurrentScreenKey(), "team_select");
+    Tap("Team/Places/Place1/Empty");
+    Settle("picker");
+    EXPECT_EQ(director->GetCurrentScreenKey(), "hero_select_multiple");
+    Tap("Done");
+    Settle("picked");
+    EXPECT_EQ(director->GetCurrentScreenKey(), "team_select");
+    Tap("Quick");
+    Settle("quick");
+    auto cells = Screen()->Host()->GetInChildren<heroes::HeroThumbnailCell>();
+    for (int i = 1; i < 5; i++) TapOn(cells[i]->Host());
+    Settle("chosen");
+    Tap("Done");
+    Settle("filled");
+    Tap("Play");
+    Settle("play");
 }
