@@ -84,7 +84,7 @@ TEST_F(ClientBattle, AHeroStandsWhereHeWasPlacedAndThePointsFallAtOnce)
 
 TEST_F(ClientBattle, ALevelWonWithThreeStarsPlaysItselfUntilThePlayerTakesOver)
 {
-    const std::string levelId = "level_1_1";
+    const std::string levelId = "level_1_2";
     Finish(DebugCommand::RunLine("Play Level: " + levelId));
     Wait(1);
     for (int placed = 0; Game().GameIsRunning(); Step(0.05))
