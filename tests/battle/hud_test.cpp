@@ -13,7 +13,6 @@ class BattleScreen : public SampleGame
 
     void Play(const std::string& level)
     {
-        for (const auto& line : TestLog::Lines()) if (line.find("mistake") != std::string::npos) std::cerr << line << "\n";
         const auto result = Finish(DebugCommand::RunLine("Play Level: " + level));
         ASSERT_TRUE(result && result->success) << (result ? result->text : "");
         Wait(2);
@@ -31,5 +30,4 @@ TEST_F(BattleScreen, Begins)
 {
     Play("level_1_1");
     EXPECT_EQ(ServicesManager::Get<ScreenDirector>()->GetCurrentScreenKey(), "level");
-    for (const auto& line : TestLog::Lines()) if (line.find("mistake") != std::string::npos) std::cerr << line << "\n";
 }
