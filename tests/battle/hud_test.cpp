@@ -134,3 +134,29 @@ TEST_F(BattleScreen, AHeroIsDraggedOntoATileTurnedAndComes)
     Wait(14);
     Picture("fight");
 }
+
+TEST_F(BattleScreen, AVictoryShowsItsStarsAndTheWayOn)
+{
+    Play("level_1_1");
+    GameEvents::CombatDebugWinRequested::Fire("test");
+    for (int i = 0; i < 8; i++)
+    {
+        Wait(0.7);
+        Picture(("victory" + std::to_string(i)).c_str());
+    }
+    if (std::getenv("COMPLAIN")) PrintMistakes();
+    EXPECT_EQ(ServicesManager::Get<ScreenDirector>()->GetCurrentDialogKey(), "victory");
+}
+
+TEST_F(BattleScreen, ADefeatWantsATapAndLetsThePlayerTryAgain)
+{
+    Play("level_1_1");
+    GameEvents::CombatQuitRequested::Fire("test");
+    Wait(3);
+    Picture("defeat");
+    Tap({540, 1500});
+    Wait(1);
+    Picture("defeat_buttons");
+    if (std::getenv("COMPLAIN")) PrintMistakes();
+    EXPECT_EQ(ServicesManager::Get<ScreenDirector>()->GetCurrentDialogKey(), "retry");
+}
