@@ -107,7 +107,11 @@ TEST_F(BattleScreen, AHeroIsDraggedOntoATileTurnedAndComes)
     const LevelMapView& map = *Battle::View()->GetMapView();
     Int2 tile;
     for (const TileView& each : map.GetTiles())
-        if (map.CanPlaceHero(each.GetCoord(), hero) && each.GetCoord().x >= 2) { tile = each.GetCoord(); break; }
+        if (map.CanPlaceHero(each.GetCoord(), hero) && each.GetCoord().x >= 2)
+        {
+            tile = each.GetCoord();
+            break;
+        }
     Drag(Middle(*button->Host()), FingerFor(tile));
     EXPECT_EQ(Battle::State(), GameState::PlacingHero);
     Picture("drag");
