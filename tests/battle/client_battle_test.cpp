@@ -1,6 +1,7 @@
 // Whole battles of the sample's player.
 #include "ZorvikCore/DebugCommand.h"
 #include "battle/client/AutoPlayService.h"
+#include "battle/client/BattleReturn.h"
 #include "battle/client/GameController.h"
 #include "battle/client/GameplayLoadingService.h"
 #include "battle/client/SimViewService.h"
@@ -13,16 +14,30 @@
 
 using namespace battle;
 
+// The true one lies above the battles.
+class TestHome : public ScreenController
+{
+    REFLECTED(TestHome)
+};
+
+REFLECT(TestHome, ScreenController)
+
 class ClientBattle : public SampleGame
 {
   protected:
     ClientBattle()
     {
         DebugCommand::Allow(true);
-        AddTemplate("ui-screen-victory", R"({ "name": "Victory", "anchors": "fill", "components": [
-            { "type": "VictoryDialog", "ScreenKey": "victory" } ] })");
-        AddTemplate("ui-screen-retry", R"({ "name": "Retry", "anchors": "fill", "components": [
-            { "type": "DefeatDialog", "ScreenKey": "retry" } ] })");
+        AddTemplate("ui-screen-home", R"({ "name": "Home", "anchors": "fill", "components": [
+            { "type": "TestHome", "ScreenKey": "home" } ] })");
+    }
+
+    void Play(const std::string& levelId)
+    {
+        const auto result = Finish(DebugCommand::RunLine("Play Level: " + levelId));
+        ASSERT_TRUE(result->success) << result->text;
+        EXPECT_EQ(Game().State(), GameState::Normal);
+        Wait(0.5);
     }
 
     SimViewService& View() { return *ServicesManager::Get<SimViewService>(); }
@@ -67,10 +82,7 @@ class ClientBattle : public SampleGame
 
 TEST_F(ClientBattle, AHeroStandsWhereHeWasPlacedAndThePointsFallAtOnce)
 {
-    const auto result = Finish(DebugCommand::RunLine("Play Level: level_1_1"));
-    ASSERT_TRUE(result->success) << result->text;
-    EXPECT_EQ(Game().State(), GameState::Normal);
-    Wait(1);
+    Play("level_1_1");
     const PlayerView& player = *View().GetLocalPlayerView();
     const int points = player.DeploymentCurrency();
     const HeroGameplayView* hero = Place(0, data::Facing::EAST);
@@ -85,8 +97,7 @@ TEST_F(ClientBattle, AHeroStandsWhereHeWasPlacedAndThePointsFallAtOnce)
 TEST_F(ClientBattle, ALevelWonWithThreeStarsPlaysItselfUntilThePlayerTakesOver)
 {
     const std::string levelId = "level_1_2";
-    Finish(DebugCommand::RunLine("Play Level: " + levelId));
-    Wait(1);
+    Play(levelId);
     for (int placed = 0; Game().GameIsRunning(); Step(0.05))
         if (placed < 4 && Game().State() == GameState::Normal && CanPlace(placed)) Place(placed++, data::Facing::EAST);
     Wait(2);
@@ -112,7 +123,7 @@ TEST_F(ClientBattle, ALevelWonWithThreeStarsPlaysItselfUntilThePlayerTakesOver)
 
 TEST_F(ClientBattle, TheServerGetsTheResultAndTheSameLevelBeginsAnew)
 {
-    Finish(DebugCommand::RunLine("Play Level: level_1_1"));
+    Play("level_1_1");
     Place(0, data::Facing::EAST);
     Wait(2);
     Game().EndGame(true, sim::BattleEndReason::Finished);
@@ -136,7 +147,39 @@ TEST_F(ClientBattle, TheServerGetsTheResultAndTheSameLevelBeginsAnew)
 
     Game().EndGame(false, sim::BattleEndReason::Quit);
     Wait(2);
-    Picture("defeat");
     EXPECT_EQ(Game().State(), GameState::GameOver);
+    EXPECT_EQ(director->GetCurrentDialogKey(), "retry");
+}
+
+TEST_F(ClientBattle, AtHomeNothingIsLeftOfTenBattles)
+{
+    const auto* director = ServicesManager::Get<ScreenDirector>();
+    std::size_t objects = 0;
+    for (int battle = 0; battle < 10; battle++)
+    {
+        Play(battle % 2 ? "level_1_1" : "level_2_1");
+        Place(0, data::Facing::EAST);
+        Wait(1);
+        Finish(ServicesManager::Get<BattleReturn>()->GoToHome());
+        Wait(0.5);
+        EXPECT_EQ(director->GetCurrentScreenKey(), "home");
+        const bool isGone = !ServicesManager::Has<GameplayLoadingService>() &&
+                            !ServicesManager::Has<GameController>() && !ServicesManager::Has<SimViewService>() &&
+                            !ServicesManager::Has<TickManager>();
+        EXPECT_TRUE(isGone);
+        const std::size_t count = engine->ActiveScene()->Roots().size();
+        if (battle == 1) objects = count;
+        if (battle > 1) EXPECT_EQ(count, objects);
+    }
+    std::cerr << TestLog::Complaints();
+}
+
+TEST_F(ClientBattle, LentHeroesFightAndDontBelongToTheTeamOfTheNextBattle)
+{
+    Play("test_lent_heroes");
+    ASSERT_EQ(View().GetLocalPlayerView()->GetViewList().size(), 2u);
+    EXPECT_EQ(Place(1, data::Facing::EAST)->State().Progress.Id, "hero_moss_healer");
+    Wait(1);
+    EXPECT_EQ(View().GetLocalPlayerView()->DeployedHeroCount(), 1);
     std::cerr << TestLog::Complaints();
 }

@@ -76,14 +76,13 @@ class MatchServer : public Object, public IMatchConnections, public sim::ISimLis
         std::vector<sim::HeroSnapshot> team;
         for (const char* hero : {"hero_tide_guard", "hero_night_blade"})
             team.push_back(sim::HeroUtility::CreateFake(hero, 1, 0, 1, 1));
-        const auto result = _sim.Init({.levelId = "pvp_arena_1",
-                                       .mode = sim::GameMode::PlayerVsPlayer,
-                                       .players = {{.playerId = "computer",
-                                                    .heroes = sim::AiUtility::ExtractTeamFromLogicId(ai, gameData),
-                                                    .aiLogicId = ai},
-                                                   {.playerId = playerId,
-                                                    .heroes = team,
-                                                    .hostilityGroup = sim::HostilityGroup::PlayerGroupB}}});
+        const auto result = _sim.Init(
+            {.levelId = "pvp_arena_1",
+             .mode = sim::GameMode::PlayerVsPlayer,
+             .players = {{.playerId = "computer",
+                          .heroes = sim::AiUtility::ExtractTeamFromLogicId(ai, gameData),
+                          .aiLogicId = ai},
+                         {.playerId = playerId, .heroes = team, .hostilityGroup = sim::HostilityGroup::PlayerGroupB}}});
         EXPECT_TRUE(result.success);
         login->Success = true;
         match->SessionId = "session";
@@ -185,7 +184,7 @@ TEST_F(ClientMatch, AMatchGoesOnWhereItWasWhenTheConnectionBreaks)
     const auto tile = std::ranges::find_if(
         map.GetTiles(), [&](const TileView& candidate) { return map.TryPlaceHero(candidate.GetCoord(), hero); });
     ASSERT_NE(tile, map.GetTiles().end());
-    hero.SetFacing(data::Facing::NORTH);
+    hero.SetSpawnFacing(data::Facing::NORTH);
     player.ClientSidePurchase(hero);
     Play(2);
     EXPECT_TRUE(hero.IsInPlay());
@@ -204,7 +203,8 @@ TEST_F(ClientMatch, AMatchGoesOnWhereItWasWhenTheConnectionBreaks)
 TEST_F(ClientMatch, AMatchThatCantBeReachedIsToldWithItsCode)
 {
     server->login->Success = false;
-    const auto result = Finish(GameplayLoadingService::LoadLevel(LevelLoadData::RemoteLoad("pvp_arena_1", server->match)));
+    const auto result =
+        Finish(GameplayLoadingService::LoadLevel(LevelLoadData::RemoteLoad("pvp_arena_1", server->match)));
     EXPECT_FALSE(result.success);
     EXPECT_EQ(result.DisplayCode(), "E8S10");
 }
