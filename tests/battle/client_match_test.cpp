@@ -5,6 +5,7 @@
 #include "KeltoRules/HeroMessages.h"
 #include "KeltoRules/HeroUtility.h"
 #include "KeltoSimulation/GameSim.h"
+#include "KeltoSimulation/ISimContext.h"
 #include "KeltoSimulation/battle/AiUtility.h"
 #include "KeltoSimulation/frames/SimViewDataCollector.h"
 #include "battle/client/ClientInputBuffer.h"
@@ -137,7 +138,7 @@ class MatchServer : public Object, public IMatchConnections, public sim::ISimLis
 
     void ReceiveUpdate(std::uint32_t, std::span<const std::uint8_t> frames) override
     {
-        if (connection) connection->Deliver(frames);
+        if (connection) connection.Get()->Deliver(frames);
     }
 
     sim::TickModePreferences GetMasterClientTickPref() const override { return {}; }
@@ -190,7 +191,7 @@ TEST_F(ClientMatch, AMatchGoesOnWhereItWasWhenTheConnectionBreaks)
     EXPECT_TRUE(hero.IsInPlay());
     EXPECT_EQ(player.DeployedHeroCount(), 1);
 
-    server->connection->Break();
+    server->connection.Get()->Break();
     const auto lastFrame = view.GetLastFrameReceived();
     Play(3);
     EXPECT_EQ(server->connections, 2);
