@@ -184,7 +184,7 @@ Task<LevelInfoDialog::Loot> LevelInfoDialog::GetLoot()
 {
     const data::LevelDataT* level = _level;
     const LootRewards given = _rewardsFromServer;
-    if (!given.empty()) co_return co_await LevelLoot::GetLevelServerRewardsDisplayData(level, given);
+    if (!given.empty()) co_return LevelLoot::GetLevelServerRewardsDisplayData(given);
     if (const auto known = _levelRewardDisplayData.find(level->Id.Str()); known != _levelRewardDisplayData.end())
         co_return known->second;
     const Loot loot = co_await LevelLoot::GetLevelPotentialRewardsDisplayData(level);
