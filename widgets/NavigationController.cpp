@@ -217,6 +217,7 @@ Task<> NavigationController::RunNavigationTask(Instruction instruction)
 
 void NavigationController::OnStarted()
 {
+    Host()->SetSiblingIndex(static_cast<std::size_t>(-1)); // its menu lies above the screen
     if (_backButton)
     {
         _backButton.Get()->SetAction<&NavigationController::OnBackButton>(this);

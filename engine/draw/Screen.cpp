@@ -10,6 +10,12 @@
 
 namespace engine
 {
+void Screen::SetFullScreen(bool isFull)
+{
+    _isFullScreen = isFull;
+    if (_window) SDL_SetWindowFullscreen(_window, isFull ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+}
+
 void Screen::OpenWindow(const std::string& title)
 {
     if (_window) return;
@@ -29,6 +35,7 @@ void Screen::OpenWindow(const std::string& title)
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
         throw std::runtime_error(SDL_GetError());
     }
+    SetFullScreen(_isFullScreen);
     _renderer = SDL_CreateRenderer(_window, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_PRESENTVSYNC);
     Engine::Current()->Part<WindowInput>();
 }

@@ -42,6 +42,10 @@ class Screen : public EnginePart
     void SetSize(Vec2 size);
     void SetBackground(const Color& color) { _background = color; }
 
+    // The window covers the whole display, as it is.
+    bool IsFullScreen() const { return _isFullScreen; }
+    void SetFullScreen(bool isFull);
+
     // `drawn` is an Object; within a layer those that came first are drawn first.
     void Add(ScreenLayer layer, IDrawn* drawn);
 
@@ -68,6 +72,7 @@ class Screen : public EnginePart
     DrawList _list;
     Vec2 _size{1080, 1920};
     Color _background{0, 0, 0, 1};
+    bool _isFullScreen = false;
     SDL_Window* _window = nullptr;
     SDL_Renderer* _renderer = nullptr; // none without a graphics card
     std::vector<SDL_Texture*> _textures;
