@@ -135,6 +135,7 @@ struct Equipment
             level++;
         }
         if (!player.Pay(ReadAmounts(cost))) return {.Result = ErrorNotEnoughCurrency};
+        player.Count(data::QuestObjective::EquipmentLevel, piece->type, level - piece->level);
         piece->level = level;
         piece->storedXp = xp;
         player.Changed(request.EquipmentId);

@@ -135,6 +135,8 @@ struct SamplePlayer
     void Changed(const std::string& collectible); // the client fetches it anew
 
     void SetQuestProgress(const std::string& quest, int progress);
+    // Quests go on with what the player does: a level won, a currency spent. Those that name something want that.
+    void Count(data::QuestObjective objective, const std::string& what = {}, int amount = 1);
     gamemsg::CompleteQuestResult CompleteQuest(const std::string& id, Rewards& given);
     void AddBounty(const std::string& dataId);
     void SendMail(const std::string& mailbox);
