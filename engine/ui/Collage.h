@@ -1,9 +1,9 @@
 #pragma once
 // Many pictures in one graphic, for landscapes: the first ones lie below.
 //
-//     { "type": "Collage", "pictures": [ { "sprite": "tree", "place": "240, 100", "size": "180, 180" } ] }
+//     { "type": "Collage", "pictures": [ { "sprite": "tree", "size": "180, 180", "places": ["240, 100", "410, 90"] } ] }
 //
-// Places are those of their middles, from the lower left of the object. What isn't on the screen isn't drawn.
+// Places are those of the middles, from the lower left of the object. What isn't on the screen isn't drawn.
 #include "engine/ui/Image.h"
 
 namespace engine
@@ -12,8 +12,9 @@ struct CollagePicture
 {
     RECORD(CollagePicture)
     Share<Sprite> sprite;
-    Vec2 place, size;
+    Vec2 size;
     Color color;
+    std::vector<Vec2> places;
 };
 
 class Collage : public Graphic
@@ -23,6 +24,8 @@ class Collage : public Graphic
     void Draw(const DrawContext& context) const override;
 
   private:
+    void Draw(const DrawContext& context, const CollagePicture& picture) const;
+
     std::vector<CollagePicture> _pictures;
 };
 } // namespace engine
