@@ -1,6 +1,7 @@
 #include "sample/login/SampleLogin.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "net/ConnectionEvents.h"
 #include "sample/game_server/SampleGameServer.h"
 #include "services/above/CollectibleEvents.h"
 #include "services/heroes/HeroInstance.h"
@@ -13,6 +14,7 @@ SampleLogin::SampleLogin()
 {
     ServicesManager::Share<ILogin>(this);
     ServicesManager::Share<ICollectibles>(this);
+    StartingNewSession::RegisterListener<&SampleLogin::OnNewSession>(this);
     if (Settings::Current().PlatformAddress.empty()) _server = std::make_unique<SampleGameServer>();
 }
 
@@ -47,7 +49,7 @@ static Task<TaskResult> MakeLogin()
 }
 
 // Those that the server gives to everybody, with the same ids.
-static Task<TaskResult> BringHeroes()
+void SampleLogin::BringHeroes()
 {
     const auto* heroes = ServicesManager::Get<GameDataService>()->GetResource<SO_HeroData>();
     int id = 0;
@@ -59,8 +61,14 @@ static Task<TaskResult> BringHeroes()
                                                               .Evolution = heroes->GetItem(hero)->NatStar,
                                                               .HeroScore = 100}));
     HeroesRefreshed::Fire();
+}
+
+static Task<TaskResult> BringHeroesAtStart()
+{
+    ServicesManager::Get<SampleLogin>()->BringHeroes();
     return DoneTask(TaskResult::Success());
 }
 
 static const StartStep login{"LoginService", &MakeLogin, {.after = {"login"}}};
-static const StartStep heroes{"NftService-GetNfts", &BringHeroes, {.after = {"systems", "AccountService-server"}}};
+static const StartStep heroes{
+    "NftService-GetNfts", &BringHeroesAtStart, {.after = {"systems", "AccountService-server"}}};

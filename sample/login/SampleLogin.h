@@ -5,6 +5,11 @@
 #include "net/above/ICollectibles.h"
 #include "net/above/ILogin.h"
 
+namespace net
+{
+class ServerCommunicator;
+}
+
 class SampleGameServer;
 
 class SampleLogin : public Service, public net::ILogin, public net::ICollectibles
@@ -25,8 +30,11 @@ class SampleLogin : public Service, public net::ILogin, public net::ICollectible
 
     bool IsFetchingNfts() const override { return false; }
     Task<> AwaitUpdateNftDetails(std::vector<Text>) override { return DoneTask(); }
+    void BringHeroes();
 
   private:
+    void OnNewSession(net::ServerCommunicator&) { BringHeroes(); }
+
     std::unique_ptr<SampleGameServer> _server; // unless the settings name another one
     Answer _answer;
 };

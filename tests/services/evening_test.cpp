@@ -1,7 +1,7 @@
 // An evening with the game, and the next day: all services together.
+#include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoGameDataTypes/schema/store_generated.h"
-#include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoNetworking/game/battles_generated.h"
 #include "KeltoNetworking/game/calendars_generated.h"
 #include "KeltoNetworking/game/quests_generated.h"
@@ -112,6 +112,7 @@ TEST_F(Evening, LosesNothingWhenTheSessionExpiresMeanwhile)
     for (const char* level : {"level_1_1", "level_1_2"}) Win(level);
     const int gold = Has("soft_currency");
 
+    server().SetCanRetryNetworkErrors();
     server().DebugForceExpireSession();
     const auto purchase = store.TryPurchase("offer_daily_gift", "shop");
     quests.FakeCompleteQuest("quest_chain_1");
