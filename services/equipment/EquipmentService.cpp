@@ -450,3 +450,11 @@ std::vector<data::StatTypes> EquipmentUtil::ParseStatTypes(const std::vector<std
         if (const auto stat = ParseStatType(name); stat != data::StatTypes::None) stats.push_back(stat);
     return stats;
 }
+
+CurrencyPairs EquipmentUtil::GetStoredCurrencies(CurrencyPairs stored)
+{
+    std::erase_if(stored, [](const CurrencyPair& pair) {
+        return pair.quantity <= 0 || pair.id.find_first_not_of(" \t\r\n") == std::string::npos;
+    });
+    return stored;
+}

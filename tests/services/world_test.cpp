@@ -94,3 +94,28 @@ TEST_F(World, RunRecordsAreFetchedOnceForAll)
     EXPECT_TRUE(third.IsDone());
     EXPECT_EQ(third.Get()[0].GetBestPlayDuration(), TimeSpan::FromSeconds(-1));
 }
+
+TEST_F(World, ASessionThatExpiresBringsEverythingBack)
+{
+    Win("level_1_1", 3);
+    const auto& heroes = *ServicesManager::Get<HeroService>();
+    auto* server = ServicesManager::Get<net::ServerCommunicator>();
+    EXPECT_TRUE(
+        Finish(ServicesManager::Get<HeroService>()->SetTeam("", "Mine", 0, {heroes.GetAllOwnedHeroUniqueIds()[3]})));
+    const auto start = Finish(world.StartBattle("level_1_2", false, {}));
+
+    server->DebugForceExpireSession();
+    EXPECT_TRUE(RunUntil([&] {
+        Frame(0.01);
+        return server != ServicesManager::Get<net::ServerCommunicator>() && world.IsInited() &&
+               ServicesManager::Get<WalletService>()->IsInitialized();
+    }));
+    EXPECT_EQ(heroes.GetAllOwnedHeroUniqueIds().size(), 10u);
+    EXPECT_EQ(heroes.GetDefaultTeam()->Name, "Mine");
+    EXPECT_EQ(ServicesManager::Get<WalletService>()->GetCurrency("soft_currency"), 100);
+    EXPECT_TRUE(world.IsLevelCompleted("level_1_1"));
+
+    sim::BattleLog log{.levelId = "level_1_2"};
+    log.playerLogs.push_back({.playerId = "me", .won = true, .starsEarned = 1});
+    EXPECT_EQ(Finish(world.EndBattle(start->BattleId, "me", log))->Result, EndBattleResult::Success); // it went on
+}
