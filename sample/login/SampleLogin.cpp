@@ -1,6 +1,7 @@
 #include "sample/login/SampleLogin.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "engine/scene/Engine.h"
 #include "sample/game_server/SampleGameServer.h"
 #include "services/above/CollectibleEvents.h"
 #include "services/heroes/HeroInstance.h"
@@ -9,14 +10,18 @@
 
 using namespace net;
 
+// With the engine, it stays when the game starts again, and so does what the player has won.
+struct LocalServer : engine::EnginePart
+{
+    SampleGameServer server;
+    void OnStep(engine::Step) override {}
+};
+
 SampleLogin::SampleLogin()
 {
     ServicesManager::Share<ILogin>(this);
     ServicesManager::Share<ICollectibles>(this);
-    if (Settings::Current().PlatformAddress.empty()) _server = std::make_unique<SampleGameServer>();
 }
-
-SampleLogin::~SampleLogin() = default;
 
 bool SampleLogin::TryGetToken(std::string& token) const
 {
@@ -37,7 +42,8 @@ Task<VerificationAttemptResult> SampleLogin::VerificationRequired()
 
 std::string SampleLogin::GameServerUrl() const
 {
-    return _server ? _server->Url() : Settings::Current().PlatformAddress;
+    const std::string& platform = Settings::Current().PlatformAddress;
+    return platform.empty() ? engine::Engine::Current()->Part<LocalServer>().server.Url() : platform;
 }
 
 static Task<TaskResult> MakeLogin()

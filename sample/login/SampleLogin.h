@@ -5,13 +5,10 @@
 #include "net/above/ICollectibles.h"
 #include "net/above/ILogin.h"
 
-class SampleGameServer;
-
 class SampleLogin : public Service, public net::ILogin, public net::ICollectibles
 {
   public:
     SampleLogin();
-    ~SampleLogin() override;
 
     bool TryGetToken(std::string& token) const override;
     Answer LastLoginResponse() const override { return _answer; }
@@ -27,6 +24,5 @@ class SampleLogin : public Service, public net::ILogin, public net::ICollectible
     Task<> AwaitUpdateNftDetails(std::vector<Text>) override { return DoneTask(); }
 
   private:
-    std::unique_ptr<SampleGameServer> _server; // unless the settings name another one
     Answer _answer;
 };
