@@ -1,4 +1,5 @@
 #include "engine/draw/Screen.h"
+#include "ZorvikCore/Clock.h"
 #include "engine/draw/Painter.h"
 #include "engine/input/WindowInput.h"
 #include <SDL.h>
@@ -37,7 +38,14 @@ void Screen::OpenWindow(const std::string& title)
     }
     SetFullScreen(_isFullScreen);
     _renderer = SDL_CreateRenderer(_window, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_PRESENTVSYNC);
+    SetBusy(_isBusy);
     Engine::Current()->Part<WindowInput>();
+}
+
+void Screen::SetBusy(bool busy)
+{
+    _isBusy = busy;
+    if (_renderer) SDL_RenderSetVSync(_renderer, busy ? 0 : 1);
 }
 
 void Screen::CloseWindow()
@@ -103,6 +111,8 @@ void Screen::OnStep(Step step)
     }
     if (step == Step::Drawing)
     {
+        if (_isBusy && _hasShown && Clock::Seconds() - _lastPicture < 1.0 / 60) return;
+        _lastPicture = Clock::Seconds();
         _hasShown |= !MakeList().Batches().empty();
         if (!_hasShown) return;
         if (_renderer)

@@ -35,7 +35,10 @@ class Screen : public EnginePart
     void OpenWindow(const std::string& title); // throws if there is no display
     bool HasWindow() const { return _window != nullptr; }
     bool HasShown() const { return _hasShown; }             // whether there was anything to see in the window yet
-    bool IsPaced() const { return _renderer && _hasShown; } // a frame waits for the display by itself
+    bool IsPaced() const { return _renderer && _hasShown && !_isBusy; } // a frame waits for the display by itself
+
+    // While much is being loaded, frames don't wait for the display, and only draw when a picture is due.
+    void SetBusy(bool busy);
 
     // In pixels. A window that the player resizes changes it.
     Vec2 Size() const { return _size; }
@@ -77,6 +80,7 @@ class Screen : public EnginePart
     SDL_Renderer* _renderer = nullptr; // none without a graphics card
     std::vector<SDL_Texture*> _textures;
     std::vector<char> _vertices; // as SDL wants them
-    bool _hasShown = false;
+    bool _hasShown = false, _isBusy = false;
+    double _lastPicture = 0;
 };
 } // namespace engine
