@@ -41,6 +41,9 @@ find_package(harfbuzz REQUIRED)
 find_package(PNG REQUIRED)
 set(kelto_drawing_libraries SDL2::SDL2 Freetype::Freetype harfbuzz::harfbuzz PNG::PNG)
 
+# For what players write.
+find_library(kelto_expressions_library pcre2-8 REQUIRED)
+
 # Every *.fbs below FOLDER becomes generated/FOLDER/NAME_generated.h, included by that path. Options go to flatc.
 function(kelto_schemas target folder)
     file(GLOB_RECURSE schemas CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.fbs)
@@ -103,8 +106,12 @@ endfunction()
 
 # Includes reach the whole tree, so one of a library that isn't below is refused here.
 function(kelto_check_layers library name)
-    kelto_closure(below ${library})
-    list(APPEND below ${name})
+    kelto_closure(libraries ${library})
+    set(below)
+    foreach(each ${libraries})
+        get_property(folder TARGET ${each} PROPERTY KELTO_FOLDER)
+        list(APPEND below ${folder})
+    endforeach()
     file(GLOB_RECURSE files ${CMAKE_SOURCE_DIR}/${name}/*.cpp ${CMAKE_SOURCE_DIR}/${name}/*.h)
     foreach(file ${files})
         file(STRINGS ${file} includes REGEX "^#include \"[A-Za-z_]+/")
@@ -136,6 +143,7 @@ function(kelto_library name)
         target_link_libraries(${name} PRIVATE ${arg_USES})
     endif()
     set_property(TARGET ${name} PROPERTY KELTO_USES ${arg_USES})
+    set_property(TARGET ${name} PROPERTY KELTO_FOLDER ${arg_FOLDER})
     set_property(TARGET ${name} PROPERTY KELTO_LINKS ${arg_LINKS})
     if(arg_RECORDS)
         kelto_schemas(${name} ${arg_FOLDER})

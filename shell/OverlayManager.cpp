@@ -1,5 +1,48 @@
 #include "shell/OverlayManager.h"
-#include "engine/scene/SceneObject.h"
+#include "ZorvikCore/Format.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include "engine/assets/Template.h"
+#include "engine/device/Device.h"
+#include "services/GameDefs.h"
+#include "services/above/IDialogs.h"
+#include "shell/EntryPoint.h"
+#include "shell/overlays/DownloadOverlays.h"
+#include "shell/overlays/LoadingOverlay.h"
+#include "shell/overlays/MaintenanceOverlays.h"
+#include "shell/overlays/StatusOverlays.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/Resources.h"
+#include "toolkit/ui/ThemeService.h"
+
+using namespace engine;
+
+namespace
+{
+constexpr const char* group = "screen_overlays";
+constexpr const char* errorOverlay = "network_overlay";
+constexpr const char* updateOverlay = "update_required_overlay";
+constexpr const char* sessionResumeOverlay = "session_resume_overlay";
+constexpr const char* loadingOverlay = "loading_overlay";
+constexpr const char* splashOverlay = "splash_overlay";
+constexpr const char* wipeOverlay = "wipe_overlay";
+constexpr const char* startupOverlay = "startup-overlay";
+constexpr const char* maintenanceOverlay = "maintenance_active_overlay";
+constexpr const char* maintenanceToast = "maintenance_warning_toast";
+
+const char* AddressOf(DownloadOverlayType type)
+{
+    return type == DownloadOverlayType::Mini ? "download-overlay-mini" : "download-overlay-fullscreen";
+}
+
+std::string Formatted(const char* key, std::initializer_list<FormatArgument> arguments)
+{
+    std::string text;
+    const auto* localization = ServicesManager::Get<LocalizationService>();
+    return localization && localization->GetFormattedString(key, text, arguments) ? text : key;
+}
+} // namespace
 
 OverlayManager::OverlayManager()
 {
@@ -9,114 +52,326 @@ OverlayManager::OverlayManager()
 
 void OverlayManager::OnDestroy()
 {
-    _overlays.clear();
+    for (const auto& [address, overlay] : std::exchange(_overlays, {}))
+        if (overlay) Destroy(overlay.Get());
+    if (auto* cache = ServicesManager::Get<ResourceCache>()) cache->RemoveGroup(group);
 }
+
+// --- any template
+
+template <class T>
+T* OverlayManager::Find(const std::string& address) const
+{
+    const auto found = _overlays.find(address);
+    SceneObject* overlay = found == _overlays.end() ? nullptr : found->second.Get();
+    return overlay ? overlay->Get<T>() : nullptr;
+}
+
+template <class T>
+Task<Ref<T>> OverlayManager::Open(std::string address)
+{
+    const Overlay overlay = co_await ShowAsOverlay(std::move(address));
+    co_return overlay ? overlay.Get()->Get<T>() : nullptr;
+}
+
+bool OverlayManager::IsThere(const std::string& address) const
+{
+    const auto found = _overlays.find(address);
+    return found != _overlays.end() && found->second;
+}
+
+Task<OverlayManager::Overlay> OverlayManager::CacheOverlay(std::string address)
+{
+    if (IsThere(address)) return DoneTask(_overlays[address]);
+    // Who asks while it is being made waits for the same one.
+    if (const auto underWay = _making.find(address); underWay != _making.end() && underWay->second.IsRunning())
+        return underWay->second;
+    const auto made = MakeOverlay(address);
+    _making.insert_or_assign(std::move(address), made);
+    return made;
+}
+
+Task<OverlayManager::Overlay> OverlayManager::MakeOverlay(std::string address)
+{
+    const auto loaded = co_await LoadToGroup<Template>(address, group);
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    if (!loaded || !director)
+    {
+        Logger::Error("An overlay can't be shown", Owner::Tag10, {{"key", address}});
+        co_return Overlay();
+    }
+    auto copy = CopyAside(*loaded->Root());
+    copy->SetActive(false);
+    const Overlay overlay = Engine::Current()->ActiveScene()->AddRoot(std::move(copy));
+    director->AddToOverlay(overlay.Get());
+    // Texts and buttons look as they should from the first moment.
+    if (auto* themes = ServicesManager::Get<ThemeService>()) co_await themes->PreloadThemesOf(overlay.Get());
+    _overlays[address] = overlay;
+    co_return overlay;
+}
+
+Task<OverlayManager::Overlay> OverlayManager::ShowAsOverlay(std::string address)
+{
+    const Overlay overlay = co_await CacheOverlay(std::move(address));
+    if (!overlay) co_return overlay;
+    overlay.Get()->SetActive(true);
+    overlay.Get()->SetSiblingIndex(static_cast<std::size_t>(-1));
+    co_return overlay;
+}
+
+Task<> OverlayManager::HideOverlay(std::string address, bool destroyOverlay)
+{
+    const auto found = _overlays.find(address);
+    if (found == _overlays.end()) return DoneTask();
+    const Overlay overlay = found->second;
+    if (destroyOverlay) _overlays.erase(found);
+    if (overlay && destroyOverlay)
+        Destroy(overlay.Get());
+    else if (overlay)
+        overlay.Get()->SetActive(false);
+    return DoneTask();
+}
+
+bool OverlayManager::IsShowingOverlay() const
+{
+    return std::ranges::any_of(_overlays, [](const auto& entry) { return static_cast<bool>(entry.second); });
+}
+
+// --- loading
 
 Task<> OverlayManager::ShowSplashOverlay()
 {
-    return DoneTask();
+    if (const Ref<SplashOverlay> splash = co_await Open<SplashOverlay>(splashOverlay)) splash.Get()->Setup();
 }
 
-Task<> OverlayManager::ShowLoadingOverlay(bool)
+Task<> OverlayManager::ShowLoadingOverlay(bool showLoadingBar)
 {
-    return DoneTask();
+    if (IsThere(loadingOverlay)) co_return;
+    const Ref<LoadingOverlay> loading = co_await Open<LoadingOverlay>(loadingOverlay);
+    if (!loading) co_return;
+    co_await loading.Get()->Setup(showLoadingBar);
+    for (const auto type : {DownloadOverlayType::FullScreen, DownloadOverlayType::Mini})
+        if (auto* download = Find<DownloadOverlay>(AddressOf(type)))
+            download->Host()->SetSiblingIndex(static_cast<std::size_t>(-1));
 }
 
 bool OverlayManager::IsShowingLoadingOverlay() const
 {
-    return false;
+    return IsThere(loadingOverlay) || IsThere(splashOverlay);
 }
 
-void OverlayManager::RequestHideLoadingOverlay() {}
-
-Task<> OverlayManager::ShowDownloadOverlay(DownloadOverlayType)
+void OverlayManager::RequestHideLoadingOverlay()
 {
-    return DoneTask();
+    // It counts as shown until it has faded.
+    if (auto* loading = Find<LoadingOverlay>(loadingOverlay)) loading->RequestHide();
+    if (auto* splash = Find<SplashOverlay>(splashOverlay))
+    {
+        splash->Destroy();
+        _overlays.erase(splashOverlay);
+    }
 }
 
-void OverlayManager::HideDownloadOverlay(DownloadOverlayType) {}
+Task<> OverlayManager::ShowDownloadOverlay(DownloadOverlayType type)
+{
+    const auto* director = ServicesManager::Get<ScreenDirector>();
+    const bool isWanted = type == DownloadOverlayType::Mini ? SO_GameDefs::Current().ShowDownloadDebugOverlay
+                                                            : !IsShowingLoadingOverlay() && director &&
+                                                                  director->GetCurrentScreenKey() != "login";
+    if (!isWanted) co_return;
+    if (const Ref<DownloadOverlay> download = co_await Open<DownloadOverlay>(AddressOf(type))) download.Get()->Show();
+}
+
+void OverlayManager::HideDownloadOverlay(DownloadOverlayType type)
+{
+    if (auto* download = Find<DownloadOverlay>(AddressOf(type))) download->Hide();
+}
 
 Task<> OverlayManager::ShowStartupOverlay()
 {
-    return DoneTask();
+    co_await ShowAsOverlay(startupOverlay);
 }
 
-void OverlayManager::HideStartupOverlay() {}
-
-Task<> OverlayManager::ShowErrorDialogAsync(std::string, std::string, Action, Action, std::string, std::string)
+void OverlayManager::HideStartupOverlay()
 {
-    return DoneTask();
+    HideOverlay(startupOverlay, true).Forget();
 }
 
-void OverlayManager::ShowErrorDialog(std::string, std::string, Action, Action, std::string, std::string) {}
+// --- errors
 
-void OverlayManager::ShowErrorDialog(const net::ErrorDialog&) {}
+// The spinner has no place below an error. A press allows it again.
+static OverlayManager::Action WithSpinner(OverlayManager::Action action)
+{
+    if (!action) return {};
+    return [action] {
+        if (auto* director = ServicesManager::Get<ScreenDirector>()) director->AllowLoadingCircle(true);
+        return action();
+    };
+}
 
-void OverlayManager::HideNetworkError() {}
+Task<> OverlayManager::ShowErrorDialogAsync(std::string title, std::string body, Action reset, Action retry,
+                                            std::string resetText, std::string retryText)
+{
+    if (auto* director = ServicesManager::Get<ScreenDirector>()) director->AllowLoadingCircle(false);
+    const Ref<NetworkErrorOverlay> error = co_await Open<NetworkErrorOverlay>(errorOverlay);
+    if (!error) co_return;
+    if (const Action replaced = std::exchange(_retryOfError, {})) replaced().Forget(); // which may hide the overlay
+    _retryOfError = WithSpinner(std::move(retry));
+    error.Get()->Setup(title, body, WithSpinner(std::move(reset)), _retryOfError, resetText, retryText);
+}
 
-void OverlayManager::ShowGenericErrorDialog() {}
+void OverlayManager::ShowErrorDialog(std::string title, std::string body, Action reset, Action retry,
+                                     std::string resetText, std::string retryText)
+{
+    ShowErrorDialogAsync(std::move(title), std::move(body), std::move(reset), std::move(retry), std::move(resetText),
+                         std::move(retryText))
+        .Forget();
+}
+
+void OverlayManager::ShowErrorDialog(const net::ErrorDialog& dialog)
+{
+    std::string body = LocalizationService::Translate(dialog.body);
+    if (!dialog.arguments.empty())
+    {
+        const std::vector<FormatArgument> arguments(dialog.arguments.begin(), dialog.arguments.end());
+        body = FormatAll(body, arguments);
+    }
+    if (dialog.reconnect)
+        ShowErrorDialog(
+            dialog.title, body, {},
+            [reconnect = dialog.reconnect] {
+                reconnect();
+                return DoneTask();
+            },
+            {}, "btn_reconnect");
+    else
+        ShowErrorDialog(dialog.title, body, &EntryPoint::RestartGameCallback, {}, "btn_restart");
+}
+
+void OverlayManager::HideNetworkError()
+{
+    _retryOfError = {};
+    HideOverlay(errorOverlay, false).Forget();
+}
+
+void OverlayManager::ShowGenericErrorDialog()
+{
+    ShowErrorDialog("generic_error_title", "generic_error_body", &EntryPoint::RestartGameCallback, {}, "btn_restart");
+}
+
+// Which button was pressed.
+Task<bool> OverlayManager::AskInErrorDialog(std::string title, std::string body, std::string resetText,
+                                            std::string retryText)
+{
+    const auto answer = std::make_shared<Completion<bool>>();
+    const auto saying = [answer](bool value) {
+        return Action([answer, value] {
+            answer->Set(value);
+            return DoneTask();
+        });
+    };
+    co_await ShowErrorDialogAsync(std::move(title), std::move(body), resetText.empty() ? Action() : saying(true),
+                                  saying(false), resetText, retryText);
+    const bool isReset = co_await answer->Get();
+    HideNetworkError();
+    co_return isReset;
+}
 
 Task<> OverlayManager::ShowDownloadFailed(std::string)
 {
-    return DoneTask();
+    const auto reachability = Engine::Current()->Part<Device>().Reachability();
+    const char* body = reachability == Reachability::NotReachable ? "download_failed_body_no_connection"
+                       : reachability == Reachability::Mobile     ? "download_failed_body_mobile_connection"
+                                                                  : "download_failed_body_generic";
+    co_await AskInErrorDialog("download_failed_title", body, "", "btn_retry");
 }
 
-Task<bool> OverlayManager::ShowDiskSpaceWarning(int, int)
+Task<bool> OverlayManager::ShowDiskSpaceWarning(int availableMB, int requiredMB)
 {
-    return DoneTask(true);
+    return AskInErrorDialog("diskspace_title", Formatted("diskspace_desc", {requiredMB, requiredMB - availableMB}),
+                            "btn_ok", "btn_recheck");
 }
 
-void OverlayManager::ShowUpdateRequired(const std::string&, const std::string&, bool) {}
+void OverlayManager::ShowUpdateRequired(const std::string& title, const std::string& body, bool requiresClientUpdate)
+{
+    AskForUpdate(title, body, requiresClientUpdate).Forget();
+}
+
+Task<> OverlayManager::AskForUpdate(std::string title, std::string body, bool requiresClientUpdate)
+{
+    if (const Ref<UpdateRequiredOverlay> update = co_await Open<UpdateRequiredOverlay>(updateOverlay))
+        update.Get()->Setup(title, body, requiresClientUpdate);
+}
+
+Task<bool> OverlayManager::Confirm(const std::string& title, const std::string& body)
+{
+    auto* dialogs = ServicesManager::Get<IDialogs>();
+    return dialogs ? dialogs->Ask(title, body) : DoneTask(false);
+}
+
+// --- sessions and maintenance
 
 Task<> OverlayManager::ShowSessionResumeOverlay()
 {
-    return DoneTask();
+    if (_isSessionResuming) co_return;
+    _isSessionResuming = true;
+    if (auto* director = ServicesManager::Get<ScreenDirector>()) director->DisableInputSystem();
+    if (IgnoreSessionResume) co_return;
+    co_await ShowAsOverlay(sessionResumeOverlay);
+    if (!_isSessionResuming) HideOverlay(sessionResumeOverlay, true).Forget(); // hidden on its way
 }
 
-void OverlayManager::HideSessionResumeOverlay() {}
-
-Task<> OverlayManager::ShowMaintenanceActiveOverlay(bool)
+void OverlayManager::HideSessionResumeOverlay()
 {
-    return DoneTask();
+    if (!std::exchange(_isSessionResuming, false)) return;
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    if (director && !director->IsInputEnabled()) director->EnableInput();
+    HideOverlay(sessionResumeOverlay, true).Forget();
 }
 
-void OverlayManager::HideMaintenanceActiveOverlay() {}
-
-Task<> OverlayManager::ShowMaintenanceWarningToast(DateTime)
+Task<> OverlayManager::ShowMaintenanceActiveOverlay(bool didInterruptGame)
 {
-    return DoneTask();
+    if (const Ref<MaintenanceActiveOverlay> active = co_await Open<MaintenanceActiveOverlay>(maintenanceOverlay))
+        active.Get()->Init(didInterruptGame);
 }
 
-void OverlayManager::HideMaintenanceWarningToast() {}
+void OverlayManager::HideMaintenanceActiveOverlay()
+{
+    HideOverlay(maintenanceOverlay, true).Forget();
+}
 
-void OverlayManager::PreloadWipeTransition() {}
+Task<> OverlayManager::ShowMaintenanceWarningToast(DateTime start)
+{
+    if (const Ref<MaintenanceWarningToast> toast = co_await Open<MaintenanceWarningToast>(maintenanceToast))
+        toast.Get()->Init(start);
+}
+
+void OverlayManager::HideMaintenanceWarningToast()
+{
+    HideOverlay(maintenanceToast, true).Forget();
+}
+
+// --- the wipe
+
+void OverlayManager::PreloadWipeTransition()
+{
+    CacheOverlay(wipeOverlay).Forget();
+}
 
 void OverlayManager::ShowWipeTransitionOverlay(Delegate<void()> onFullyBlack)
 {
-    onFullyBlack();
+    BeginWipe(std::move(onFullyBlack)).Forget();
+}
+
+Task<> OverlayManager::BeginWipe(Delegate<void()> onFullyBlack)
+{
+    const Ref<WipeTransitionOverlay> wipe = co_await Open<WipeTransitionOverlay>(wipeOverlay);
+    if (wipe)
+        wipe.Get()->BeginWipe(std::move(onFullyBlack));
+    else
+        onFullyBlack(); // who waits for it goes on
 }
 
 Task<> OverlayManager::TryActivateNftOverlay(net::MetadataType, std::string)
 {
     return DoneTask();
-}
-
-Task<OverlayManager::Overlay> OverlayManager::CacheOverlay(std::string)
-{
-    return DoneTask(Overlay());
-}
-
-Task<OverlayManager::Overlay> OverlayManager::ShowAsOverlay(std::string)
-{
-    return DoneTask(Overlay());
-}
-
-Task<> OverlayManager::HideOverlay(std::string, bool)
-{
-    return DoneTask();
-}
-
-Task<bool> OverlayManager::Confirm(const std::string&, const std::string&)
-{
-    return DoneTask(false);
 }

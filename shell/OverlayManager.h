@@ -87,7 +87,7 @@ class OverlayManager : public Service, public net::IOverlays, public IMaintenanc
     Task<Overlay> CacheOverlay(std::string address); // made, and not seen yet
     Task<Overlay> ShowAsOverlay(std::string address);
     Task<> HideOverlay(std::string address, bool destroyOverlay);
-    bool IsShowingOverlay() const { return !_overlays.empty(); } // also hidden ones that are kept
+    bool IsShowingOverlay() const; // also hidden ones that are kept
 
   private:
     void SetIgnoreSessionResume(bool ignore) override { IgnoreSessionResume = ignore; }
@@ -97,5 +97,19 @@ class OverlayManager : public Service, public net::IOverlays, public IMaintenanc
     void Hide() override { HideMaintenanceActiveOverlay(); }
     void Warn(DateTime begin) override { ShowMaintenanceWarningToast(begin).Forget(); }
 
+    bool IsThere(const std::string& address) const;
+    template <class T>
+    T* Find(const std::string& address) const;
+    template <class T>
+    Task<Ref<T>> Open(std::string address);
+    Task<Overlay> MakeOverlay(std::string address);
+
+    Task<bool> AskInErrorDialog(std::string title, std::string body, std::string resetText, std::string retryText);
+    Task<> AskForUpdate(std::string title, std::string body, bool requiresClientUpdate);
+    Task<> BeginWipe(Delegate<void()> onFullyBlack);
+
     std::map<std::string, Overlay> _overlays; // by address
+    std::map<std::string, Task<Overlay>> _making;
+    Action _retryOfError;            // of the error that is shown
+    bool _isSessionResuming = false; // and the player can do nothing meanwhile
 };

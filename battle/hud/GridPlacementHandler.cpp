@@ -1,4 +1,5 @@
 #include "battle/hud/GridPlacementHandler.h"
+#include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "battle/above/Contingencies.h"
@@ -69,8 +70,12 @@ Task<> GridPlacementHandler::MakeAreas()
 {
     const auto cell =
         co_await LoadToGroup<engine::Template>(SO_GameDefs::Current().PLACEMENT_CELL_TEMPLATE, "main_combat");
-    if (!cell) co_return Logger::Error("heroes can't be placed: there is no template for the tiles", this);
-    auto* root = Host()->AddChild(engine::Make<engine::SceneObject>("PlacementRoot"));
+    if (!cell)
+    {
+        Logger::Error("heroes can't be placed: there is no template for the tiles", Owner::Default);
+        co_return;
+    }
+    auto* root = Host()->AddChild(Make<engine::SceneObject>("PlacementRoot"));
     for (const TileView& tile : _map->GetTiles())
     {
         engine::SceneObject* object = engine::Copy(*cell->Root(), root);
@@ -157,7 +162,7 @@ bool GridPlacementHandler::SnapToTile(const engine::Ray& ray, HeroGameplayView& 
         if (!area)
         {
             Logger::Error("There is not an PlacementArea attached to the collider found on the placementAreaMask",
-                          this);
+                          Owner::Default);
             continue;
         }
         const bool isOwn = own && own == area->GetTile();

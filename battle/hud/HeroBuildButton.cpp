@@ -1,4 +1,6 @@
 #include "battle/hud/HeroBuildButton.h"
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/Words.h"
 #include "battle/above/Contingencies.h"
@@ -130,7 +132,7 @@ void HeroBuildButton::OnPointerExit(engine::PointerEvent& event)
 
     const auto* tutorials = ServicesManager::Get<ITutorials>();
     if (tutorials && tutorials->IsAnyContingencyRunning())
-        return Logger::Info("Hero Build Blocked by Contingency", this, ReportingMethod::LocalOnly);
+        return Logger::Info("Hero Build Blocked by Contingency", Owner::Default, {}, ReportingMethod::LocalOnly);
 
     if (_blockedByHeroInfo) return OnClick();
     if (_isInteractable) return _draggedOff(*hero, *touch);

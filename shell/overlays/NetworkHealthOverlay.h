@@ -18,16 +18,13 @@ class NetworkHealthOverlay : public engine::Component, public engine::IFrameStep
     void OnFrame() override;
 
   private:
-    bool Init(); // whether it knows what is slow
     void OnRequest(const gamemsg::RequestT& request);
     void OnResponse(const gamemsg::ResponseT& response);
-    void AddResponseTime(double seconds);
+    void ShowSigns(bool isServerSlow, bool isDownloadSlow);
+    double AverageMs() const;
 
     Ref<engine::SceneObject> _downloadHealth, _messageHealth;
-    std::map<int, double> _requestTimes;
-    std::deque<double> _responseTimes; // the newest first
-    double _runningTotal = 0, _lastUIRefreshTime = 0;
-    std::size_t _recallEvents = 0; // 0 until it is known
-    double _updateInterval = 5;
-    int _latencyThreshold = 3000; // milliseconds
+    std::map<int, double> _requestTimes; // of those that have no reply yet
+    std::deque<double> _responseTimes;   // in seconds, the latest ones
+    double _lastUIRefreshTime = 0;
 };

@@ -103,7 +103,6 @@ void NetworkErrorOverlay::Setup(const std::string& title, const std::string& bod
     const std::string usual = retry ? "btn_restart" : "btn_ok";
     ShowButton(_resetButton.Get(), reset, resetText.empty() ? usual : resetText);
     ShowButton(_retryButton.Get(), retry, retryText.empty() ? "btn_retry" : retryText);
-    _retry = std::move(retry);
 }
 
 void UpdateRequiredOverlay::Setup(const std::string& title, const std::string& body, bool requiresClientUpdate)

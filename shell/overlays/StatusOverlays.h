@@ -57,12 +57,10 @@ class NetworkErrorOverlay : public engine::Component
 
     void Setup(const std::string& title, const std::string& body, Action reset, Action retry,
                const std::string& resetText, const std::string& retryText);
-    const Action& Retry() const { return _retry; }
 
   private:
     Ref<ZorvikText> _title, _body;
     Ref<ThemedZorvikTextButton> _resetButton, _retryButton;
-    Action _retry;
 };
 
 class UpdateRequiredOverlay : public engine::Component

@@ -1,0 +1,36 @@
+#pragma once
+// The platform's account service. At the boot it says where everything is:
+//
+//     PlayerLaunch::SetAddress("https://accounts.example.com");
+//     const int status = co_await PlayerLaunch::SendConfigRequest();      // 451: not in this region; 423: maintenance
+//     if (const ClientVars* vars = PlayerLaunch::GetClientVars()) Open(vars->marketplace_android_default_url);
+#include "ZorvikCore/Flow.h"
+#include "ZorvikCore/Reflect.h"
+
+namespace net
+{
+// By the names that the service gives them.
+struct ClientVars
+{
+    RECORD(ClientVars)
+    std::string gameServerUrl;      // ends with "/"
+    std::string cdnUrl, baseCdnUrl; // GetCdnUrl chooses
+    bool enable_screen_loading_telemetry = false;
+    bool allow_pvp_preview = false;
+    std::string gpg_client_id;
+    std::string marketplace_android_default_url, marketplace_android_best_sellers_url, marketplace_android_for_varno_url;
+    int current_terms_version = 0;
+};
+
+class PlayerLaunch
+{
+  public:
+    // Scheme and host. One that doesn't keep secrets is refused; without any, all answers are empty.
+    static void SetAddress(std::string address);
+    static const std::string& Address();
+
+    static Task<int> SendConfigRequest();     // the reply's status; 0 without a reply
+    static const ClientVars* GetClientVars(); // of the last reply; nothing before
+    static std::string GetCdnUrl();           // where downloads are; empty if it isn't known
+};
+} // namespace net

@@ -1,0 +1,205 @@
+#include "shell/overlays/LoadingOverlay.h"
+#include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/schema/presentation_generated.h"
+#include "ZorvikCore/Format.h"
+#include "ZorvikCore/Json.h"
+#include "ZorvikCore/MainLoop.h"
+#include "ZorvikCore/StandardParser.h"
+#include "ZorvikCore/TimeService.h"
+#include "engine/device/Preferences.h"
+#include "engine/ui/Controls.h"
+#include "shell/Loading.h"
+#include "shell/LoadingEvents.h"
+#include "shell/overlays/StatusOverlays.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/ui/Resources.h"
+#include "toolkit/ui/ZorvikText.h"
+#include <algorithm>
+#include <ranges>
+
+using namespace engine;
+using data::LoadingScreenDataT, data::LoadingTipsDataT;
+
+REFLECT(LoadingOverlay, Component, Field(_blackOverlay), Field(_background), Field(_loadingSlider),
+        Field(_tooltipText), Field(_loadPercentText), Field(_fadeTimeInSecs), Field(_fadeEasingType))
+using Entry = LoadingOverlay::Entry;
+using SaveData = LoadingOverlay::LoadingScreenSaveData;
+REFLECT(Entry, void, Field(id), Field(timestamp))
+REFLECT(SaveData, void, Field(screenEntries), Field(tipEntries))
+
+static constexpr const char* preferenceKey = "LOADING_SCREENS";
+static constexpr float minLoadingScreenTime = 1.5f; // seconds
+
+namespace
+{
+bool HasEntry(const std::vector<Entry>& seen, std::string_view id)
+{
+    return std::ranges::find(seen, id, &Entry::id) != seen.end();
+}
+
+// It doesn't come back yet: it was seen today, and its own interval hasn't passed.
+template <class Set>
+bool StillCounts(const Entry& entry, const Set& rows, DateTime now)
+{
+    std::int64_t fileTime = 0;
+    if (!StandardParser::ParseInt64(entry.timestamp, fileTime)) return false;
+    const DateTime seen = DateTime::FromFileTime(fileTime);
+    if (seen.Date() < now.Date()) return false;
+    bool isKnown = false;
+    for (const auto& row : rows)
+    {
+        if (row.Id != entry.id) continue;
+        isKnown = true;
+        if (row.FrequencyInSecs < 1 || (now - seen).TotalSeconds() >= row.FrequencyInSecs) return false;
+    }
+    return isKnown;
+}
+
+// The next one that the player sees, and notes it.
+template <class Set, class MayBeShown>
+const typename Set::value_type* TakeTurn(const Set& rows, std::vector<Entry>& seen, const MayBeShown& mayBeShown,
+                                         const char* what)
+{
+    using Row = typename Set::value_type;
+    const auto* checker = ServicesManager::Get<ConditionsChecker>();
+    std::vector<const Row*> possible, candidates;
+    for (const Row& row : rows)
+        if (mayBeShown(row) && (!checker || (!checker->HasMetAllConditions(row.DisabledConditions, false) &&
+                                             checker->HasMetAllConditions(row.EnabledConditions, true))))
+            possible.push_back(&row);
+    std::ranges::copy_if(possible, std::back_inserter(candidates),
+                         [&seen](const Row* row) { return !HasEntry(seen, row->Id); });
+
+    const DateTime now = TimeService::UTCNow();
+    if (candidates.empty())
+    {
+        // The latest first.
+        for (const Entry& entry : seen | std::views::reverse)
+            if (!StillCounts(entry, rows, now))
+                std::ranges::copy_if(possible, std::back_inserter(candidates),
+                                     [&entry](const Row* row) { return row->Id == entry.id; });
+        std::erase_if(seen, [&](const Entry& entry) { return !StillCounts(entry, rows, now); });
+    }
+    if (candidates.empty())
+    {
+        Logger::Warning(Format("No possible loading {0} to show", what), Owner::Tag10,
+                        {{"reason", possible.empty() ? "none is possible" : "all were seen"}});
+        return nullptr;
+    }
+    const Row* next = *std::ranges::min_element(candidates, {}, &Row::Priority);
+    seen.push_back({next->Id, std::to_string(now.FileTime())});
+    return next;
+}
+
+template <class Set>
+const Set* Rows()
+{
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    return gameData ? gameData->GetResource<Set>(false) : nullptr;
+}
+
+SaveData ReadSaveData()
+{
+    SaveData data;
+    const auto text = Engine::Current()->Part<Preferences>().Text(preferenceKey);
+    if (text && !ReadJson(*text, data)) data = {};
+    return data;
+}
+
+void Save(const SaveData& data)
+{
+    auto& preferences = Engine::Current()->Part<Preferences>();
+    preferences.Set(preferenceKey, WriteJson(data));
+    preferences.Save();
+}
+
+const LoadingScreenDataT* ChooseScreen(SaveData& saved)
+{
+    const auto* screens = Rows<SO_LoadingScreenData>();
+    return screens ? TakeTurn(*screens, saved.screenEntries, [](const auto&) { return true; }, "screens") : nullptr;
+}
+
+std::string ChooseTip(SaveData& saved, const LoadingScreenDataT* screen)
+{
+    if (screen && !screen->TooltipOverride.Str().empty())
+        return LocalizationService::Translate(screen->TooltipOverride);
+    const auto* tips = Rows<SO_LoadingTipsData>();
+    if (!tips) return {};
+    const auto suits = [screen](const LoadingTipsDataT& tip) {
+        return !screen || std::ranges::find(screen->DisabledTips, tip.Id) == screen->DisabledTips.end();
+    };
+    const auto* tip = TakeTurn(*tips, saved.tipEntries, suits, "tip");
+    return tip ? LocalizationService::Translate(tip->StringId) : std::string();
+}
+} // namespace
+
+Task<> LoadingOverlay::Setup(bool showLoadingBar)
+{
+    _update.Core()->End();
+    _usingLoadingBar = showLoadingBar;
+    _hideRequested = false;
+    _targetPercent = 0;
+    if (_blackOverlay) _blackOverlay.Get()->SetActive(true);
+
+    SaveData saved = ReadSaveData();
+    const LoadingScreenDataT* screen = ChooseScreen(saved);
+    const std::string tip = ChooseTip(saved, screen);
+    Save(saved);
+    const float minDuration =
+        screen && screen->MinShowTimeInMs > 0 ? screen->MinShowTimeInMs / 1000.0f : minLoadingScreenTime;
+    if (_tooltipText) _tooltipText.Get()->SetText(tip);
+    if (screen) co_await ShowPicture(screen->AddressableId);
+
+    if (_blackOverlay) _blackOverlay.Get()->SetActive(false);
+    if (_loadingSlider) _loadingSlider.Get()->Host()->SetActive(showLoadingBar);
+    if (_loadPercentText) _loadPercentText.Get()->Host()->SetActive(showLoadingBar);
+    ShowPercent(0);
+    if (showLoadingBar) LoadingPercentChanged::RegisterListener<&LoadingOverlay::OnPercentChanged>(this);
+    _update = DoUpdate(minDuration);
+}
+
+// Without one, the background stays as it is in the template.
+Task<> LoadingOverlay::ShowPicture(std::string address)
+{
+    const auto picture = co_await LoadToGroup<Sprite>(std::move(address), "loading_screens");
+    if (picture && _background) _background.Get()->SetSprite(picture);
+}
+
+void LoadingOverlay::ShowPercent(float percent)
+{
+    if (!_usingLoadingBar) return;
+    if (_loadingSlider) _loadingSlider.Get()->SetValueSilently(percent);
+    if (_loadPercentText) _loadPercentText.Get()->SetText(Format("{0:0}%", percent * 100));
+}
+
+Task<> LoadingOverlay::DoUpdate(float minDuration)
+{
+    const double start = MainLoop::GameTime();
+    float percent = 0;
+    const auto share = [&] { return static_cast<float>(MainLoop::GameTime() - start) / minDuration; };
+    while (!_hideRequested)
+    {
+        // Never further than the time that it stays at least.
+        percent = std::min(share(), Loading::LerpLoadPercent(percent, _targetPercent));
+        ShowPercent(percent);
+        co_await NextFrame();
+    }
+
+    // The rest of that time fills the rest of the bar.
+    const float shareThen = _usingLoadingBar && share() >= 1 ? percent : share();
+    const double left = (1 - shareThen) * minDuration, then = MainLoop::GameTime();
+    for (double passed = 0; passed < left; passed = MainLoop::GameTime() - then)
+    {
+        ShowPercent(percent + (1 - percent) * static_cast<float>(passed / left));
+        co_await NextFrame();
+    }
+    ShowPercent(1);
+    co_await NextFrame();
+    co_await FadeAway(Host(), _fadeTimeInSecs, _fadeEasingType);
+}
+
+void LoadingOverlay::OnDestroyed()
+{
+    _update.Core()->End();
+}

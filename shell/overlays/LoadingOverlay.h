@@ -1,0 +1,63 @@
+#pragma once
+// A picture, a tip and a bar, while something takes its time. Pictures and tips take turns: those that the player has
+// not seen yet come first, and those that he saw come back after a while, as game data says.
+#include "engine/scene/Component.h"
+#include "toolkit/ui/Easing.h"
+#include <string>
+#include <vector>
+
+class ZorvikText;
+
+namespace data
+{
+struct LoadingScreenDataT;
+} // namespace data
+
+namespace engine
+{
+class Image;
+class Slider;
+} // namespace engine
+
+class LoadingOverlay : public engine::Component
+{
+    REFLECTED(LoadingOverlay)
+  public:
+    Task<> Setup(bool showLoadingBar); // ends when it can be seen
+
+    // It completes its bar, stays for its minimum time, fades, and destroys itself.
+    void RequestHide() { _hideRequested = true; }
+
+    void OnDestroyed() override;
+
+    // What the player has seen, the oldest first. Kept from one start to the next.
+    struct Entry
+    {
+        RECORD(Entry)
+        std::string id;
+        std::string timestamp; // as file time
+    };
+    struct LoadingScreenSaveData
+    {
+        RECORD(LoadingScreenSaveData)
+        std::vector<Entry> screenEntries, tipEntries;
+    };
+
+  private:
+    Task<> ShowPicture(std::string address);
+    Task<> DoUpdate(float minDuration);
+    void ShowPercent(float percent);
+    void OnPercentChanged(float newPercent) { _targetPercent = newPercent; }
+
+    Ref<engine::SceneObject> _blackOverlay;
+    Ref<engine::Image> _background;
+    Ref<engine::Slider> _loadingSlider;
+    Ref<ZorvikText> _tooltipText, _loadPercentText;
+    float _fadeTimeInSecs = 1;
+    Easing::Types _fadeEasingType = Easing::Types::EaseInCubic;
+
+    float _targetPercent = 0;
+    bool _hideRequested = false;
+    bool _usingLoadingBar = true;
+    Task<> _update = DoneTask();
+};

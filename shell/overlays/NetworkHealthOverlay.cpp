@@ -1,0 +1,65 @@
+#include "shell/overlays/NetworkHealthOverlay.h"
+#include "KeltoNetworking/game/envelopes_generated.h"
+#include "ZorvikCore/Clock.h"
+#include "ZorvikCore/Logger.h"
+#include "engine/scene/SceneObject.h"
+#include "net/ConnectionEvents.h"
+#include "services/GameDefs.h"
+#include "shell/ContentDownloadService.h"
+#include <cmath>
+#include <numeric>
+
+using namespace engine;
+
+REFLECT(NetworkHealthOverlay, Component, Field(_downloadHealth), Field(_messageHealth))
+
+void NetworkHealthOverlay::OnCreated()
+{
+    ShowSigns(false, false);
+    _lastUIRefreshTime = Clock::Seconds();
+    net::NetworkSendRequest::RegisterListener<&NetworkHealthOverlay::OnRequest>(this);
+    net::NetworkReceiveResponse::RegisterListener<&NetworkHealthOverlay::OnResponse>(this);
+}
+
+void NetworkHealthOverlay::OnRequest(const gamemsg::RequestT& request)
+{
+    _requestTimes[request.RequestId] = Clock::Seconds();
+}
+
+void NetworkHealthOverlay::OnResponse(const gamemsg::ResponseT& response)
+{
+    const auto sent = _requestTimes.find(response.RequestId);
+    if (sent == _requestTimes.end()) return;
+    _responseTimes.push_back(Clock::Seconds() - sent->second);
+    _requestTimes.erase(sent);
+
+    const auto kept = static_cast<std::size_t>(std::max(SO_GameDefs::Current().NETWORK_HEALTH_RECALL_EVENTS, 1));
+    while (_responseTimes.size() > kept) _responseTimes.pop_front();
+    Logger::Verbose("Network Health Calculation", Owner::Tag10,
+                    {{"Entries", std::to_string(_responseTimes.size())},
+                     {"Running Average (ms)",
+                      _responseTimes.size() == kept ? std::to_string(std::lrint(AverageMs())) : std::string("n/a")}});
+}
+
+double NetworkHealthOverlay::AverageMs() const
+{
+    const double sum = std::accumulate(_responseTimes.begin(), _responseTimes.end(), 0.0);
+    return sum / static_cast<double>(_responseTimes.size()) * 1000;
+}
+
+void NetworkHealthOverlay::OnFrame()
+{
+    const SO_GameDefs& defs = SO_GameDefs::Current();
+    if (_responseTimes.empty() || Clock::Seconds() - _lastUIRefreshTime < defs.NETWORK_HEALTH_UPDATE_INTERVAL) return;
+    _lastUIRefreshTime += defs.NETWORK_HEALTH_UPDATE_INTERVAL;
+    const auto* content = ServicesManager::Get<ContentDownloadService>();
+    const bool isServerSlow = AverageMs() >= defs.NETWORK_HEALTH_LATENCY_THRESHOLD;
+    ShowSigns(isServerSlow, !isServerSlow && content && content->HasSlowDownload());
+    if (isServerSlow) Host()->SetSiblingIndex(static_cast<std::size_t>(-1)); // above the other overlays
+}
+
+void NetworkHealthOverlay::ShowSigns(bool isServerSlow, bool isDownloadSlow)
+{
+    if (_messageHealth) _messageHealth.Get()->SetActive(isServerSlow);
+    if (_downloadHealth) _downloadHealth.Get()->SetActive(isDownloadSlow);
+}
