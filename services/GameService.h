@@ -25,6 +25,16 @@ class GameService : public Service
 {
 };
 
+// All of them have what they need: when the player has logged in, and again when he has become somebody else.
+struct SystemsStarted : Event<SystemsStarted>
+{
+};
+
+// They start while the login screen is there: it shows how far they are.
+struct ExternalStartupTaskEvent : Event<ExternalStartupTaskEvent, StartupManager&>
+{
+};
+
 class GameServices : public Service, public net::IPlayerSystems
 {
   public:
@@ -38,8 +48,7 @@ class GameServices : public Service, public net::IPlayerSystems
     void CancelAll() override;
     Task<> StartAgain() override;
 
-    // Runs the phase "systems".
-    Task<TaskResult> Start();
+    Task<TaskResult> Start(); // the phase "systems"
 
     template <class T>
     static void Register()
