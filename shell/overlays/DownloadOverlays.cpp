@@ -39,13 +39,13 @@ void DownloadOverlay::OnStatusChanged(const DownloadStatus& status)
 {
     if (status.isPreload != (_displayType == DownloadOverlayType::Mini)) return;
     if (_fileNameText)
-        _fileNameText.Get()->SetText(
-            status.isDownloadStalled ? Format("{0} ({1})", status.addressableName,
-                                              LocalizationService::Translate("loading_download_stalled"))
-                                     : status.addressableName);
+        _fileNameText.Get()->SetText(status.isDownloadStalled
+                                         ? Format("{0} ({1})", status.addressableName,
+                                                  LocalizationService::Translate("loading_download_stalled"))
+                                         : status.addressableName);
     if (status.totalBytes > 0)
-        SetPercent(static_cast<float>(static_cast<double>(status.bytesDownloaded) /
-                                      static_cast<double>(status.totalBytes)));
+        SetPercent(
+            static_cast<float>(static_cast<double>(status.bytesDownloaded) / static_cast<double>(status.totalBytes)));
 }
 
 void GameDataDownloadingOverlay::Show()

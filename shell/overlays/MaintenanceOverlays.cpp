@@ -23,10 +23,11 @@ void MaintenanceActiveOverlay::Init(bool didInterruptGame)
 void MaintenanceWarningToast::Init(DateTime maintenanceStart)
 {
     _maintenanceStart = maintenanceStart;
-    if (_closeButton) _closeButton.Get()->SetActionCallback([] {
-        Hide();
-        return DoneTask();
-    });
+    if (_closeButton)
+        _closeButton.Get()->SetActionCallback([] {
+            Hide();
+            return DoneTask();
+        });
     _countdown.Core()->End();
     _countdown = CountDown();
 }
