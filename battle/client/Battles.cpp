@@ -63,16 +63,15 @@ std::vector<HeroUniqueId> ChooseTeam()
     return team;
 }
 
-// As if its button had been pressed.
+// As if its button had been pressed. One that isn't open yet is played all the same, for nothing.
 Task<DebugResult> PlayLevel(std::string levelId)
 {
     const std::vector<HeroUniqueId> team = ChooseTeam();
     auto* world = ServicesManager::Get<WorldService>();
     const auto reply = world ? co_await world->StartBattle(levelId, false, team) : nullptr;
-    if (!reply || reply->Result != gamemsg::StartBattleResult::Started)
-        co_return DebugResult{false, reply ? ToText(reply->Result) : "The server doesn't answer"};
+    if (!reply) co_return DebugResult{false, "The server doesn't answer"};
     co_await GameplayLoadingService::LoadAndPlayLevel(LevelLoadData::LocalLoad(levelId, team, reply->BattleId));
-    co_return DebugResult{true, levelId};
+    co_return DebugResult{true, ToText(reply->Result)};
 }
 
 const DebugCommand playLevel{"Play Level", "Plays a level with the default team. Format is 'level_id'", &PlayLevel};

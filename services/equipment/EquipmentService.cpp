@@ -1,5 +1,5 @@
 #include "services/equipment/EquipmentService.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/equipment_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoNetworking/game/equipment_generated.h"
@@ -25,13 +25,6 @@ static constexpr int maxLevel = 15; // the last that can be improved
 static net::ServerCommunicator* Server()
 {
     return ServicesManager::Get<net::ServerCommunicator>();
-}
-
-template <class Set>
-static const typename Set::ItemType* Row(std::string_view id)
-{
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    return gameData ? gameData->GetItem<Set>(id) : nullptr;
 }
 
 EquipmentService::EquipmentService()
