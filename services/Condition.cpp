@@ -1,5 +1,7 @@
 #include "services/Condition.h"
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
+#include "ZorvikCore/DebugCommand.h"
+#include "ZorvikCore/Format.h"
 #include "toolkit/StartupManager.h"
 
 namespace
@@ -43,3 +45,15 @@ static Task<TaskResult> MakeConditionsChecker()
 }
 
 static const StartStep step{"ConditionsChecker", &MakeConditionsChecker, {.after = {"boot"}}};
+
+static Task<DebugResult> CheckCondition(std::string condition)
+{
+    const auto* checker = ServicesManager::Get<ConditionsChecker>();
+    if (!checker->IsConditionValid(condition))
+        return DoneTask(DebugResult{false, "'" + condition + "' is not a valid condition check"});
+    const bool isMet = checker->HasMetAllConditions(condition, false);
+    return DoneTask(DebugResult{isMet, Format("'{0}' -> {1}", condition, isMet)});
+}
+
+static const DebugCommand check{"Condition Check", "Calls ConditionsChecker Service to check input condition",
+                                &CheckCondition};

@@ -93,6 +93,14 @@ static Task<TaskResult> OpenSession()
     co_return TaskResult::Failure(ToText(server->GetState()));
 }
 
+// Whoever has run the phase before: from here on a session that has expired is made anew.
+static Task<TaskResult> NoteThatAllAreThere()
+{
+    ServicesManager::Get<GameServices>()->SetHasFinished();
+    return DoneTask(TaskResult::Success());
+}
+
+static const StartStep areThere{"GameServices-finished", &NoteThatAllAreThere, {.after = {"preload"}}};
 static const StartStep makeServices{"GameServices", &MakeServices, {.after = {"login"}}};
 static const StartStep openSession{
     "ServerCommunicator-login", &OpenSession, {.after = {"GameServices", "LoginService"}, .weight = 6}};

@@ -44,6 +44,7 @@ class GameServices : public Service, public net::IPlayerSystems
 
     // All have what they need.
     bool HasFinished() const override { return _hasFinished; }
+    void SetHasFinished() { _hasFinished = true; }
     void CancelAll() override;
     Task<> StartAgain() override;
 

@@ -63,6 +63,11 @@ struct RestrictVictoryButtonsRequest : Event<RestrictVictoryButtonsRequest, cons
 {
 };
 
+// Where he goes after he has seen a hero whom he won: home, unless this says otherwise.
+struct SetHeroPreviewReturn : Event<SetHeroPreviewReturn, VictoryButtons>
+{
+};
+
 struct CancelDeployment : Event<CancelDeployment>
 {
 };

@@ -65,6 +65,8 @@ class AutoPlayService : public GameService
   private:
     void OnBattleEnd(const sim::BattleEndData& results);
     void OnLogsLostHero(std::vector<Text>& levelIds);
+    void OnHeroesRemoved(const std::vector<HeroUniqueId>& heroes);
+    void LoseLog(const std::string& levelId);
 
     std::shared_ptr<const sim::AutoplaySimLog> _currentLog;
     std::map<std::string, std::shared_ptr<const AutoPlayServerLog>> _logCache;

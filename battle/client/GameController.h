@@ -11,6 +11,7 @@
 #include "KeltoGameDataTypes/runtime/GameplayLevelData.h"
 #include "KeltoRules/BattleEnums.h"
 #include "KeltoRules/BattleLog.h"
+#include "KeltoRules/HeroSnapshot.h"
 #include "ZorvikCore/Services.h"
 #include "battle/above/TutorialEvents.h"
 #include "battle/client/GamePlacementHelper.h"
@@ -28,20 +29,19 @@ class SceneObject;
 
 namespace gamemsg
 {
-struct EndBattleResponseT;
 struct StartBattleResponseT;
 } // namespace gamemsg
 
 namespace sim
 {
-struct BattleEndData;
 struct SimInitResultPlayerData;
 } // namespace sim
 
 namespace battle
 {
+class BattleEnd;
+struct ActiveMatchInfo;
 class GameController;
-struct LevelLoadData;
 
 enum class GameState : std::int32_t
 {
@@ -63,6 +63,19 @@ enum class GameState : std::int32_t
 // A battle isn't started again: the player lacks what it costs.
 struct NotEnoughCurrencyEvent : Event<NotEnoughCurrencyEvent>
 {
+};
+
+// What is being fought.
+struct BattleRun
+{
+    const data::LevelDataT* level = nullptr;
+    std::string battleId, playerId;
+    sim::GameMode mode{};
+    bool isRemotePlay = false; // on the server of a match
+    std::shared_ptr<const ActiveMatchInfo> match;
+    std::vector<sim::HeroSnapshot> heroes; // the player's
+    std::vector<HeroUniqueId> lenderHeroes;
+    bool autoLogExistedAtStart = false;
 };
 
 class GameStateMachine
@@ -105,7 +118,7 @@ class GameController : public Service, public ITutorialLoader
     bool GameStartedAsAuto() const; // the battle plays itself
     void SetAuto(bool isAuto);
 
-    const data::LevelDataT* GetLevelData() const { return _levelData; } // nothing before it is loaded
+    const data::LevelDataT* GetLevelData() const { return _run.level; } // nothing before it is loaded
     const GameplayLevelData* GetGameplayLevelData() const
     {
         return _gameplayLevelData ? &*_gameplayLevelData : nullptr;
@@ -133,24 +146,44 @@ class GameController : public Service, public ITutorialLoader
 
     // --- the end, and on from there
     void EndGame(bool win, sim::BattleEndReason reason);
-    Task<> RequestRestartLevel(bool triggersReplayTutorial);
+    Task<> RequestRestartLevel();
     bool DoesNextLevelExist() const;
+    void GoToTeamSelect();
 
     // --- tutorials
+    Task<> CheckLoadTutorial();
     std::string TutorialScreen() const override { return "level"; }
     ForceEndTutorialStyles TutorialStyle() const override { return ForceEndTutorialStyles::Combat; }
 
     // --- for the GameplayLoadingService
-    // False if the player isn't among the players.
-    bool Init(const data::LevelDataT& level, const LevelLoadData& load, engine::SceneObject* viewRoot,
-              const std::vector<sim::SimInitResultPlayerData>& players, std::vector<HeroUniqueId> lenderHeroes,
-              bool considerAsFirstClear);
+    // False if there is no such map.
+    bool Init(BattleRun run, engine::SceneObject* viewRoot, const sim::SimInitResultPlayerData& localPlayer,
+              const sim::SimInitResultPlayerData* otherPlayer, bool considerAsFirstClear);
     void BattleStart();
+    const BattleRun& GetRun() const { return _run; }
+    void SetLevelVisible(bool isVisible); // while something else is shown
 
   private:
+    void ConnectEvents();
+    void OnCombatQuitRequested(const std::string& context);
+    void OnCombatDebugWinRequested(const std::string& context);
+    void OnScreenWillPresentDialog(const std::string& screen, const std::string& dialog);
+    void OnScreenDidHideDialogs(const std::string& screen);
+    void OnHeroDeployed(HeroGameplayView& hero) { SendActivity(hero, "deployed"); }
+    void OnHeroDeath(HeroGameplayView& hero) { SendActivity(hero, "died"); }
+    void SendActivity(const HeroGameplayView& hero, const std::string& activity) const;
+    Task<> AskWhetherToQuit();
+
+    bool CheckCanReplayLevel() const;
+    void BeginAnew(const std::string& battleId, char& step);
+    Task<> ExplainWhyNot(std::shared_ptr<gamemsg::StartBattleResponseT> reply);
+
     GameStateMachine _state{*this};
-    std::unique_ptr<GamePlacementHelper> _placement;
-    const data::LevelDataT* _levelData = nullptr;
+    BattleRun _run;
     std::optional<GameplayLevelData> _gameplayLevelData;
+    std::unique_ptr<GamePlacementHelper> _placement;
+    Owned<BattleEnd> _end;
+    Ref<engine::SceneObject> _levelRoot; // all of the battle's scene
+    bool _pausedByChat = false;
 };
 } // namespace battle

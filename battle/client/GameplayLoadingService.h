@@ -9,7 +9,9 @@
 #include "KeltoGameDataTypes/runtime/HeroUniqueId.h"
 #include "KeltoRules/BattleLog.h"
 #include "ZorvikCore/Delegate.h"
+#include "battle/hud/LevelScreen.h"
 #include "engine/scene/Engine.h"
+#include "shell/LoadingEvents.h"
 
 class GameplayLevelData;
 struct HeroInstance;
@@ -86,6 +88,9 @@ class GameplayLoadingService : public Service
   public:
     using Loaded = Delegate<void()>; // called when the battle begins; not if it can't be loaded
 
+    GameplayLoadingService();
+    ~GameplayLoadingService() override;
+
     static Task<> LoadAndPlayLevel(LevelLoadData data, Loaded onLoaded = {}, bool showOverlay = true);
 
     // In two steps, for who shows something else meanwhile.
@@ -107,10 +112,14 @@ class GameplayLoadingService : public Service
     void Cleanup(bool destroyService);
     void OnDestroy() override { Cleanup(false); }
 
+    // Only a restart of the game leads on. Ends when the player has read it.
+    Task<> ShowRestartError(std::string titleKey, std::string bodyKey, std::string errorLogString,
+                            std::string errorLogReason, std::string displayCode = {});
+
     void SetGameplayUiVisibilityRequest(GameplayUiVisibilityRequest request) { _uiVisibility = request; }
     GameplayUiVisibilityRequest GetGameplayUiVisibilityRequest() const { return _uiVisibility; }
 
-    const std::shared_ptr<const data::AiLogicT>& AiLogic() const { return _aiLogic; } // of the computer's player
+    const data::AiLogicT* AiLogic() const { return _aiLogic; } // of the computer's player, or nothing
 
     void CalcLastLoadTimeStats(int& loadTimeMs, int& downloadTimeMs) const;
 
@@ -118,8 +127,42 @@ class GameplayLoadingService : public Service
     static void LogGameError(std::string_view message);
 
   private:
+    enum class LoadingPercent : int; // done when a step ends
+    struct Load;                     // what one load works on
+
+    static GameplayLoadingService* CreateGameplayLoadingService();
+    Task<> LoadAndPlayLevelInternal(LevelLoadData data, Loaded onLoaded, bool showOverlay);
+    Task<LoadLevelResult> LoadLevelInternal(LevelLoadData data);
+    void OnUpdate();
+    void OnLoadStepEnded(LoadingPercent percent);
+    void OnDownloadStatusChanged(const DownloadStatus& status);
+
+    // The steps of a load. Each says what went wrong, if something did.
+    Task<LoadLevelResult> MakeServices();
+    Task<LoadLevelResult> ChooseHeroes();
+    Task<LoadLevelResult> Download();
+    Task<LoadLevelResult> LoadEnvironment();
+    Task<LoadLevelResult> LoadUnits();
+    Task<LoadLevelResult> MeetPlayers();
+    Task<LoadLevelResult> MeetMatchPlayers();
+    Task<LoadLevelResult> SetUpBattle();
+    Task<LoadLevelResult> SetUpScreen();
+    LoadLevelResult Failure(std::string reason, LoadLevelResult::ErrorCode code = {}, bool logs = true) const;
+    LoadLevelResult ChooseOpponent(const std::string& logicId);
+
+    Task<> StartMatch(Loaded onLoaded);
+    Task<LevelScreen::InitData> DescribePlayers();
+    void UnloadGameplayScene();
+    void PauseSenders(bool pause) const;
+
+    std::unique_ptr<Load> _load;
+    LevelLoadData _curLoadData;
+    Ref<engine::Scene> _environment;
+    Ref<engine::SceneObject> _sceneRoot; // of the environment; asleep until the battle begins
+    const data::AiLogicT* _aiLogic = nullptr;
     float _loadProgress = 0;
+    double _loadSeconds = 0, _downloadSeconds = 0;
     GameplayUiVisibilityRequest _uiVisibility{};
-    std::shared_ptr<const data::AiLogicT> _aiLogic;
+    bool _isCleanedUp = false;
 };
 } // namespace battle

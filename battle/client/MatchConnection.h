@@ -4,7 +4,8 @@
 //     Owned<IMatchConnection> connection = ServicesManager::Get<IMatchConnections>()->Make(match, playerId);
 //     connection->Run({.onLoginResult = Delegate<...>::To<&RemoteSimService::OnLoginResult>(this)});
 //
-// Callbacks come on the main thread.
+// Callbacks come on the main thread. They may be the end of the connection, which is an Object: its memory stays until
+// the frame is over.
 #include "ZorvikCore/Delegate.h"
 #include "battle/match/ActiveMatchInfo.h"
 #include <cstdint>
@@ -58,6 +59,7 @@ class IMatchConnections
   public:
     virtual ~IMatchConnections() = default;
     virtual Owned<IMatchConnection> Make(std::shared_ptr<ActiveMatchInfo> match, std::string playerId) = 0;
+    virtual void LeaveLobby() = 0; // in which the match was found
 };
 
 // What became of an attempt.

@@ -18,21 +18,22 @@ class TickManager : public Service
   public:
     explicit TickManager(bool isPvp);
 
-    void StartTicking(); // time stands still before
-    void Update();       // in each frame, by the battle's session
+    void StartTicking() { _hasStartedTicking = true; } // time stands still before
+    void Update();                                     // in each frame, by the battle's session
 
     sim::TickModePreferences GetActiveTickMode() const;
     float GetTimeScale() const { return _timeScale; }
     float TimeSinceStartup() const { return _timeSinceStartup; } // seconds of the battle
     float GetDebugModifier() const { return 1; }
 
-    float GetGameSpeed() const;
+    float GetGameSpeed() const { return _gameSpeeds[_gameSpeedIndex]; }
     float ToggleGameSpeed(); // to the next one, and from the last to the first
     void SetToFastest();
     float ResetGameSpeed();
 
   private:
     float CalculateTimeScale() const;
+    void TellTheWorld() const;
     void OnSessionExpired() { _isResumingSession = true; }
     void OnSessionResumed() { _isResumingSession = false; }
 

@@ -1,11 +1,223 @@
-#include "battle/hud/BattleDialogs.h"
+#include "battle/hud/DefeatDialog.h"
+#include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "KeltoNetworking/game/rewardrecords_generated.h"
+#include "ZorvikCore/Format.h"
+#include "battle/client/BattleReturn.h"
+#include "battle/hud/RunningBattle.h"
+#include "engine/ui/Image.h"
+#include "services/account/FeatureUnlocks.h"
+#include "services/campaigns/Campaigns.h"
+#include "services/campaigns/Level.h"
+#include "services/heroes/Hero.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/Animations.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "toolkit/ui/ZorvikText.h"
+#include "widgets/CurrencyWidget.h"
+#include <algorithm>
+#include <cmath>
 
 namespace battle
 {
-REFLECT(DefeatDialog, ScreenDialogController)
+REFLECT(DefeatDialog, ScreenDialogController, Field(_homeButton), Field(_mapButton), Field(_teamSelectButton),
+        Field(_questsButton), Field(_levelUpButton), Field(_summonButton), Field(_restartButton),
+        Field(_currencyWidget), Field(_recommendedLvlText), Field(_tipText), Field(_levelNameText),
+        Field(_difficultyText), Field(_refundText), Field(_recommendedLvlString), Field(_recommendationFailed),
+        Field(_recommendationMet), Field(_elementIcon), Field(_difficultyBackground), Field(_refundRoot),
+        Field(_refundEnergyIcon), Field(_refundEquipEnergyIcon), Field(_firstTryMarker), Field(_refundAnimator),
+        Field(_animator))
 
-Task<> DefeatDialog::Show(InitData)
+static void SetActive(const Ref<engine::SceneObject>& object, bool isActive)
 {
+    if (object) object.Get()->SetActive(isActive);
+}
+
+template <class T>
+static void SetShown(const Ref<T>& component, bool isShown)
+{
+    if (component) component.Get()->Host()->SetActive(isShown);
+}
+
+static void SetText(const Ref<ZorvikText>& text, std::string value)
+{
+    if (text) text.Get()->SetText(std::move(value));
+}
+
+// --- opening it
+
+Task<> DefeatDialog::Show(InitData data)
+{
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    if (!director) return DoneTask();
+    const char* address = data.didQuit ? "ui-screen-retry" : "ui-screen-defeat";
+    return director->PushDialogWithAddress(address, false, std::move(data));
+}
+
+Task<> DefeatDialog::OnBeginScreen(Any userData)
+{
+    _data = userData.GetOr(InitData());
+    _data.onShown();
+    NotEnoughCurrencyEvent::RegisterListener<&DefeatDialog::OnNotEnoughCurrency>(this);
+    ShowRefund();
+    ShowLevel();
+    ShowRecommendation();
+    SetUpButtons();
+    if (auto* tutorials = ServicesManager::Get<ITutorials>(); tutorials && _data.levelData)
+        tutorials->CheckLoadTutorial(*this, _data.levelData->Id);
+    PlayAnim().Forget();
     return DoneTask();
+}
+
+void DefeatDialog::ScreenDidAppear(bool)
+{
+    _exitingDialog = false;
+}
+
+// --- what it tells
+
+void DefeatDialog::ShowRefund()
+{
+    SetActive(_refundRoot, false);
+    SetActive(_firstTryMarker, false);
+    const auto refund = std::ranges::find_if(_data.rewards, [](const std::shared_ptr<gamemsg::RewardT>& reward) {
+        return reward && reward->RewardType == gamemsg::RewardType::Currency &&
+               (reward->Id == "energy" || reward->Id == "equip_energy");
+    });
+    if (refund == _data.rewards.end() || (*refund)->Amount < 1 || !_data.levelData) return;
+    const std::string energy = Level::GetLevelEnergyType(*_data.levelData);
+    SetActive(_refundRoot, true);
+    SetActive(_refundEnergyIcon, energy == "energy");
+    SetActive(_refundEquipEnergyIcon, energy == "equip_energy");
+    SetText(_refundText,
+            Format(LocalizationService::Translate("label_refunded_energy"), energy, (*refund)->Amount));
+    SetActive(_firstTryMarker, (*refund)->Amount == Level::GetLevelEnergyCost(*_data.levelData));
+}
+
+void DefeatDialog::ShowLevel()
+{
+    const data::LevelDataT* level = _data.levelData;
+    SetText(_levelNameText, level ? Level::GetLevelNumberAndTitle(*level) : "");
+    SetText(_tipText, !level                                   ? ""
+                      : level->DefeatTipStringId.Str().empty() ? Level::GetLevelDescription(*level)
+                                                               : LocalizationService::Translate(level->DefeatTipStringId));
+    const auto tag = level ? Level::GetDifficultyTag(*level) : std::nullopt;
+    SetShown(_difficultyBackground, tag.has_value());
+    if (tag && _difficultyBackground) _difficultyBackground.Get()->SetColor(tag->background);
+    SetText(_difficultyText, tag ? tag->text : "");
+    if (!level) return;
+    ShowElement().Forget();
+    const std::string energy = Level::GetLevelEnergyType(*level);
+    if (_currencyWidget && !energy.empty()) _currencyWidget.Get()->ResetTargetCurrency(energy);
+}
+
+Task<> DefeatDialog::ShowElement()
+{
+    const auto icon = co_await Hero::LoadAttributeIcon(_data.levelData->Element);
+    if (icon && _elementIcon) _elementIcon.Get()->SetSprite(icon);
+}
+
+void DefeatDialog::ShowRecommendation()
+{
+    const bool isMet = _data.levelData && Campaigns::DoesMeetRecomendations(*_data.levelData);
+    for (const auto& object : _recommendationFailed) SetActive(object, !isMet);
+    for (const auto& object : _recommendationMet) SetActive(object, isMet);
+    if (_data.levelData)
+        SetText(_recommendedLvlText, Format(LocalizationService::Translate(_recommendedLvlString),
+                                            static_cast<int>(std::lround(_data.levelData->PowerScore))));
+}
+
+// --- the way to its buttons
+
+Task<> DefeatDialog::PlayAnim()
+{
+    co_await PlayAndWaitForAnimation(_animator, _data.didQuit ? "RetryAnim" : "DefeatAnim");
+    _defeatAnimDone = true;
+    CheckAnimsDone();
+}
+
+void DefeatDialog::OnPointerDown(engine::PointerEvent&)
+{
+    if (_defeatAnimDone && std::exchange(_refundPopupShowing, false)) HideRefund().Forget();
+}
+
+Task<> DefeatDialog::HideRefund()
+{
+    co_await PlayAndWaitForAnimation(_refundAnimator, "RefundAway");
+    _refundAnimDone = true;
+    CheckAnimsDone();
+}
+
+void DefeatDialog::CheckAnimsDone()
+{
+    if (!_defeatAnimDone || !_refundAnimDone) return;
+    TutorialEvents::LevelDefeatRefundHidden::Fire();
+    SetButtonsInteractable(true);
+}
+
+// --- buttons
+
+void DefeatDialog::SetUpButtons()
+{
+    using enum RequestState;
+    if (_homeButton) _homeButton.Get()->SetAction<&DefeatDialog::Leave<Home>>(this);
+    if (_mapButton) _mapButton.Get()->SetAction<&DefeatDialog::Leave<Map>>(this);
+    if (_teamSelectButton) _teamSelectButton.Get()->SetAction<&DefeatDialog::Leave<TeamSelect>>(this);
+    if (_restartButton)
+    {
+        _restartButton.Get()->SetText(
+            Level::ReplaceEnergyTextVariables(LocalizationService::Translate("label_retry"), _data.levelData));
+        _restartButton.Get()->SetAction<&DefeatDialog::Leave<Restart>>(this);
+    }
+    SetShown(_restartButton, _data.showRetry);
+    SetShown(_homeButton, !_data.forceRetryIfLoss);
+    SetShown(_mapButton, !_data.forceRetryIfLoss);
+
+    const auto improve = [this](const Ref<ZorvikButton>& button, data::SystemId feature, const char* screen,
+                                const char* lockedTitle, const char* lockedText) {
+        if (button)
+            button.Get()->SetActionCallback(ButtonAction(this, [this, feature, screen, lockedTitle, lockedText] {
+                ImproveBy(feature, screen, lockedTitle, lockedText);
+                return DoneTask();
+            }));
+    };
+    improve(_levelUpButton, data::SystemId::Barracks, "ui-screen-barracks", "barracks_unlock_title",
+            "barracks_unlock_desc");
+    improve(_questsButton, data::SystemId::Quests, "ui-screen-objectives", "quests_unlock_title",
+            "quests_unlock_desc");
+    improve(_summonButton, data::SystemId::Summon, "ui-screen-summon", "summon_unlock_title", "summon_unlock_desc");
+
+    SetButtonsInteractable(false);
+    // Without a way to fight again there is nothing to wait for.
+    if (_homeButton && (!_data.levelData || (Battle::Game() && Battle::Game()->IsPvp())))
+        _homeButton.Get()->SetInteractable(true);
+}
+
+void DefeatDialog::SetButtonsInteractable(bool isInteractable)
+{
+    for (const auto& button :
+         {_homeButton, _mapButton, _teamSelectButton, _questsButton, _levelUpButton, _summonButton})
+        if (button) button.Get()->SetInteractable(isInteractable);
+    if (_restartButton) _restartButton.Get()->SetInteractable(isInteractable);
+}
+
+template <DefeatDialog::RequestState request>
+void DefeatDialog::Leave()
+{
+    if (!std::exchange(_exitingDialog, true)) _data.callback(request);
+}
+
+void DefeatDialog::ImproveBy(data::SystemId feature, const char* screen, const char* lockedTitle,
+                             const char* lockedText)
+{
+    FeatureUnlocks::AttemptUnlockableFeatureAction(
+        feature,
+        [this, screen] {
+            if (_exitingDialog) return;
+            Leave<RequestState::Custom>();
+            if (auto* out = ServicesManager::Get<BattleReturn>())
+                out->GoToHome(std::make_shared<NavigationInstruction>(screen)).Forget();
+        },
+        lockedTitle, lockedText);
 }
 } // namespace battle

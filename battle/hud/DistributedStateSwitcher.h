@@ -19,7 +19,7 @@ class DistributedStateSwitcher : public engine::Component
         RECORD(ImageState)
         Ref<engine::Image> Target;
         engine::Share<engine::Material> Material;
-        engine::Color Color{1, 1, 1, 1};
+        ::Color Color;
     };
 
     struct ObjectState

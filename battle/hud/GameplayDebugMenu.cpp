@@ -1,18 +1,115 @@
-#include "battle/hud/BattleDialogs.h"
+#include "battle/hud/GameplayDebugMenu.h"
+#include "ZorvikCore/DebugCommand.h"
+#include "ZorvikCore/Format.h"
+#include "battle/hud/GameEvents.h"
+#include "battle/hud/RunningBattle.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/ZorvikButton.h"
 
 namespace battle
 {
-REFLECT(GameplayDebugMenu, ScreenDialogController)
+REFLECT(GameplayDebugMenu, ScreenDialogController, Field(_closeButton), Field(_debugCurrencyButton),
+        Field(_debugWinButton), Field(_toggleHpOffsetMode))
+REFLECT(CombatSettingsDialog, ScreenDialogController, Field(_quitButton), Field(_closeButton),
+        Field(_debugCurrencyButton))
 
-static bool hpOffsetOn = true;
+constexpr int TARGET_DEBUG_CURRENCY_AMOUNT = 999;
+
+static bool hpOffsetOn = true; // shown and toggled only
+
+static Task<> Push(std::string address, Any userData = {})
+{
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    return director ? director->PushDialogWithAddress(std::move(address), false, std::move(userData)) : DoneTask();
+}
+
+// --- for developers
 
 Task<> GameplayDebugMenu::Show()
 {
-    return DoneTask();
+    return Push("ui-screen-gameplay_debug");
 }
 
 bool GameplayDebugMenu::HpOffsetOn()
 {
     return hpOffsetOn;
+}
+
+Task<> GameplayDebugMenu::OnBeginScreen(Any)
+{
+    if (_closeButton) _closeButton.Get()->SetAction<&GameplayDebugMenu::Close>(this);
+    if (_debugCurrencyButton)
+    {
+        _debugCurrencyButton.Get()->SetAction<&GameplayDebugMenu::GiveCurrency>(this);
+        _debugCurrencyButton.Get()->SetText("Max Currency");
+    }
+    if (_debugWinButton)
+    {
+        _debugWinButton.Get()->SetAction<&GameplayDebugMenu::DebugWin>(this);
+        _debugWinButton.Get()->SetText("Debug Win");
+    }
+    if (_toggleHpOffsetMode) _toggleHpOffsetMode.Get()->SetAction<&GameplayDebugMenu::ToggleHpOffsetMode>(this);
+    ShowHpOffset();
+    return DoneTask();
+}
+
+void GameplayDebugMenu::ToggleHpOffsetMode()
+{
+    hpOffsetOn = !hpOffsetOn;
+    ShowHpOffset();
+}
+
+void GameplayDebugMenu::ShowHpOffset()
+{
+    if (_toggleHpOffsetMode) _toggleHpOffsetMode.Get()->SetText(Format("Hp Offset: {0}", hpOffsetOn));
+}
+
+static void FillDeploymentPoints()
+{
+    const PlayerView* player = Battle::LocalPlayer();
+    ClientInputBuffer* commands = Battle::Commands();
+    if (player && commands)
+        commands->AddDeployCurrency(TARGET_DEBUG_CURRENCY_AMOUNT - std::max(0, player->DeploymentCurrency()));
+}
+
+Task<> GameplayDebugMenu::DebugWin()
+{
+    GameEvents::CombatDebugWinRequested::Fire("GameplayDebugMenu");
+    return DialogDidCancel();
+}
+
+Task<> GameplayDebugMenu::GiveCurrency()
+{
+    FillDeploymentPoints();
+    return DialogDidCancel();
+}
+
+Task<> GameplayDebugMenu::DialogDidCancel()
+{
+    if (GameController* game = Battle::Game()) game->Unpause();
+    return ScreenDialogController::DialogDidCancel();
+}
+
+// --- settings
+
+Task<> CombatSettingsDialog::Show(InitData data)
+{
+    return Push("ui-screen-combat_settings", std::move(data));
+}
+
+Task<> CombatSettingsDialog::OnBeginScreen(Any userData)
+{
+    _data = userData.GetOr(InitData());
+    if (_quitButton) _quitButton.Get()->SetAction<&CombatSettingsDialog::QuitPressed>(this);
+    if (_closeButton) _closeButton.Get()->SetAction<&CombatSettingsDialog::ClosePressed>(this);
+    if (_debugCurrencyButton) _debugCurrencyButton.Get()->Host()->SetActive(false);
+    return DoneTask();
+}
+
+Task<> CombatSettingsDialog::DialogDidCancel()
+{
+    const InitData data = _data;
+    co_await GoOnAfter{ScreenDialogController::DialogDidCancel()};
+    data.callback(RequestState::Cancel, data.amount);
 }
 } // namespace battle

@@ -1,4 +1,5 @@
 #include "battle/hud/GridPlacementHandler.h"
+#include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "battle/above/Contingencies.h"
@@ -67,10 +68,14 @@ void GridPlacementHandler::Init(LevelMapView& map, GamePlacementHelper& helper)
 
 Task<> GridPlacementHandler::MakeAreas()
 {
-    const auto cell = co_await LoadToGroup<engine::Template>(SO_GameDefs::Current().PLACEMENT_CELL_TEMPLATE,
-                                                             "main_combat");
-    if (!cell) co_return Logger::Error("heroes can't be placed: there is no template for the tiles", this);
-    auto* root = Host()->AddChild(engine::Make<engine::SceneObject>("PlacementRoot"));
+    const auto cell =
+        co_await LoadToGroup<engine::Template>(SO_GameDefs::Current().PLACEMENT_CELL_TEMPLATE, "main_combat");
+    if (!cell)
+    {
+        Logger::Error("heroes can't be placed: there is no template for the tiles", Owner::Default);
+        co_return;
+    }
+    auto* root = Host()->AddChild(Make<engine::SceneObject>("PlacementRoot"));
     for (const TileView& tile : _map->GetTiles())
     {
         engine::SceneObject* object = engine::Copy(*cell->Root(), root);
@@ -78,8 +83,7 @@ Task<> GridPlacementHandler::MakeAreas()
         object->SetPosition(tile.GetWorldPosition() + Vec3{0, 0.01f, 0});
         object->SetLayer(GameLayers::Placement());
         // High tiles are touched where they stand on the ground.
-        if (auto* collider = object->Get<engine::BoxCollider>())
-            collider->SetCenter({0, -object->Position().y, 0});
+        if (auto* collider = object->Get<engine::BoxCollider>()) collider->SetCenter({0, -object->Position().y, 0});
         auto* area = object->GetOrAdd<PlacementArea>();
         area->Init(*_map, tile);
         _areas.emplace_back(area);
@@ -157,7 +161,8 @@ bool GridPlacementHandler::SnapToTile(const engine::Ray& ray, HeroGameplayView& 
         auto* area = hit.collider.Get()->Host()->Get<PlacementArea>();
         if (!area)
         {
-            Logger::Error("There is not an PlacementArea attached to the collider found on the placementAreaMask", this);
+            Logger::Error("There is not an PlacementArea attached to the collider found on the placementAreaMask",
+                          Owner::Default);
             continue;
         }
         const bool isOwn = own && own == area->GetTile();

@@ -1,4 +1,6 @@
 #include "battle/hud/HeroBuildButton.h"
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/Words.h"
 #include "battle/above/Contingencies.h"
@@ -88,8 +90,7 @@ void HeroBuildButton::UpdateButton()
     }
     SetIsLocked(!IsAllowed());
 
-    _isInteractable =
-        isReady && player->DeploymentCurrency() >= state.Cost && !player->IsDeployCapped() && !IsLocked();
+    _isInteractable = isReady && player->DeploymentCurrency() >= state.Cost && !player->IsDeployCapped() && !IsLocked();
     if (_looks) _looks.Get()->SwitchState(_isInteractable ? "Enabled" : "Disabled");
     _isStale = false;
 }
@@ -131,7 +132,7 @@ void HeroBuildButton::OnPointerExit(engine::PointerEvent& event)
 
     const auto* tutorials = ServicesManager::Get<ITutorials>();
     if (tutorials && tutorials->IsAnyContingencyRunning())
-        return Logger::Info("Hero Build Blocked by Contingency", this, ReportingMethod::LocalOnly);
+        return Logger::Info("Hero Build Blocked by Contingency", Owner::Default, {}, ReportingMethod::LocalOnly);
 
     if (_blockedByHeroInfo) return OnClick();
     if (_isInteractable) return _draggedOff(*hero, *touch);

@@ -72,7 +72,7 @@ class HeroBuildButton : public ViewModel, public engine::IPointerExit, public en
     std::vector<std::string> _restrictedHeroIds; // only these may come; empty: all
     bool _isInteractable = false;
     bool _isSelected = false;
-    bool _isStale = true;          // it is refreshed at the end of the frame
+    bool _isStale = true;            // it is refreshed at the end of the frame
     bool _blockedByHeroInfo = false; // this one stands on the map, and another one is looked at
 };
 } // namespace battle

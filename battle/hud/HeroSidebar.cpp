@@ -79,7 +79,7 @@ void HeroSidebar::InitWithHeroes(std::vector<HeroGameplayView*> heroes)
         isHighGroup = StandsHigh(*hero);
 
         auto* button = engine::Copy(*_buildButton->Root(), layout)->Get<HeroBuildButton>();
-        if (!button) return Logger::Error("the template of build buttons has no HeroBuildButton", this);
+        if (!button) return Logger::Error("the template of build buttons has no HeroBuildButton", Owner::Default);
         _buttons.emplace_back(button);
         button->InitializeButton(*hero, HeroBuildButton::DraggedOff::To<&HeroSidebar::OnButtonDraggedOff>(this),
                                  HeroBuildButton::RequestFocus::To<&HeroSidebar::OnBuildButtonTapped>(this));
@@ -125,8 +125,7 @@ void HeroSidebar::ChangeFocus(HeroGameplayView* hero)
 {
     const bool isSame = hero == _focusedHero.Get();
     if (hero)
-        Contingency::ExcessiveHeroFocus::Fire(!isSame ||
-                                              hero->State().AbilState == sim::HeroAbilState::Activateable);
+        Contingency::ExcessiveHeroFocus::Fire(!isSame || hero->State().AbilState == sim::HeroAbilState::Activateable);
     _focusedHero = hero;
     const GameState state = Battle::State();
     if (isSame || state == GameState::HeroRotationSelection || (state == GameState::WaitingForBattleEnd && hero))
@@ -237,6 +236,6 @@ void HeroSidebar::OnModifyHeroSidebar(const std::vector<std::string>& showOnly)
         button.Get()->SetVisibility(isShown && !hero->IsInPlay());
         changes += "\t" + id + (isShown ? ": became visible\n" : ": became invisible\n");
     }
-    Logger::Info("ModifyHeroSidebar success", this, {{"Log", changes}}, ReportingMethod::LocalOnly);
+    Logger::Info("ModifyHeroSidebar success", Owner::Default, {{"Log", changes}}, ReportingMethod::LocalOnly);
 }
 } // namespace battle

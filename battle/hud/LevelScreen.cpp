@@ -1,16 +1,379 @@
 #include "battle/hud/LevelScreen.h"
+#include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "ZorvikCore/Clock.h"
+#include "ZorvikCore/DebugCommand.h"
+#include "ZorvikCore/Format.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include "battle/client/GameplayLoadingService.h"
+#include "battle/client/TickManager.h"
+#include "battle/hud/AutoPlayUI.h"
+#include "battle/hud/CameraToggle.h"
+#include "battle/hud/GameEvents.h"
+#include "battle/hud/HeroSidebar.h"
+#include "battle/hud/IncomingEnemyTooltip.h"
+#include "battle/hud/LevelScreenHeaderGroup.h"
+#include "battle/hud/NextWaveButtonGroup.h"
+#include "battle/hud/RunningBattle.h"
+#include "battle/hud/SummonRotationUI.h"
+#include "battle/visuals/GameplayCameraService.h"
+#include "battle/visuals/GamespaceUI.h"
+#include "battle/visuals/VfxService.h"
+#include "engine/motion/Animator.h"
+#include "engine/ui/Canvas.h"
+#include "shell/ProfilerService.h"
+#include "shell/ZorvikTelemetryService.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/ui/AudioEvents.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "toolkit/ui/ZorvikText.h"
 
 namespace battle
 {
-REFLECT(LevelScreen, ScreenController)
+using namespace GameEvents;
+using namespace TutorialEvents;
+
+REFLECT(LevelScreen, ScreenController, Field(_headerGroup), Field(_nextWaveButtonGroup), Field(_heroSidebar),
+        Field(_summonRotationUI), Field(_summoningAnim), Field(_gamespaceUI), Field(_incomingEnemyTooltip),
+        Field(_autoPlayUI), Field(_cameraToggle), Field(_gameSpeedChangeButton), Field(_quitButton),
+        Field(_debugButton), Field(_pauseButton), Field(_gameSpeedChangeText), Field(_pauseButtonAnimator),
+        Field(_startWaveAnimator), Field(_stringVisualEventAnimator), Field(_stringVisualEventTexts),
+        Field(_canvasGroup), Field(_screenEdgeAlert), Field(_screenEdgeAlertCurve), Field(_loadingSpinner),
+        Field(_arcadeTextParent))
+
+template <class T>
+static void SetActive(const Ref<T>& component, bool isActive)
+{
+    if (component) component.Get()->Host()->SetActive(isActive);
+}
+
+static void SetActive(const Ref<engine::SceneObject>& object, bool isActive)
+{
+    if (object) object.Get()->SetActive(isActive);
+}
+
+static void PlayMusic()
+{
+    PlaylistAudioEvents::ChangeMusicTrack::Fire("music-ingame", 2, false);
+}
 
 LevelScreen::HeroCounts LevelScreen::CountDeployableHeroes() const
 {
-    return {};
+    return _heroSidebar ? _heroSidebar.Get()->CountDeployableHeroes() : HeroCounts();
 }
 
 HeroGameplayView* LevelScreen::GetFocusedHero() const
 {
-    return nullptr;
+    return _heroSidebar ? _heroSidebar.Get()->GetFocusedHero() : nullptr;
+}
+
+// --- beginning
+
+Task<> LevelScreen::OnBeginScreen(Any userData)
+{
+    _data = userData.GetOr(InitData());
+    CheckVisibilityRequests();
+    SetActive(_autoPlayUI, _data.isAuto);
+    if (_summonRotationUI) _summonRotationUI.Get()->Disable();
+    SetActive(_summoningAnim, false);
+    SetActive(_loadingSpinner, false);
+    SetUpForLevel();
+    SetUpButtons(Battle::Game() && Battle::Game()->IsPvp());
+    SetupAnimators();
+    OnLevelScreenBegin::Fire();
+    Listen();
+    PlayMusic();
+    return DoneTask();
+}
+
+// What goes when another screen covers this one, and is needed again when that has gone.
+void LevelScreen::SetUpForLevel()
+{
+    if (_gamespaceUI) _gamespaceUI.Get()->Init();
+    const GameplayLevelData* level = Battle::Level();
+    if (!level) return;
+    if (_headerGroup) _headerGroup.Get()->Initialize(*level, _data);
+    if (_nextWaveButtonGroup) _nextWaveButtonGroup.Get()->Initialize(level->IsPvp());
+}
+
+void LevelScreen::SetUpButtons(bool isPvp)
+{
+    if (_gameSpeedChangeButton) _gameSpeedChangeButton.Get()->clicked.Add<&LevelScreen::OnSpeedPressed>(this);
+    if (_pauseButton) _pauseButton.Get()->clicked.Add<&LevelScreen::OnPausePressed>(this);
+    SetActive(_gameSpeedChangeButton, !isPvp);
+    SetActive(_pauseButton, !isPvp);
+    if (isPvp) TagSetVisibility::Fire({Tag::Level_Speed}, false);
+
+    GameController* game = Battle::Game();
+    if (_quitButton && game) _quitButton.Get()->SetAction<&GameController::ShowQuit>(game);
+    if (_debugButton && game) _debugButton.Get()->SetAction<&GameController::ShowDebug>(game);
+    SetActive(_debugButton, !DebugCommand::All().empty());
+    ShowPauseScreen(false);
+
+    const GameplayLevelData* level = Battle::Level();
+    if (_cameraToggle)
+    {
+        _cameraToggle.Get()->Init(1);
+        _cameraToggle.Get()->SetEnabled(isPvp && level && GameplayCameraService::EnableCameraToggleForLevel(*level));
+    }
+    if (const auto* ticks = ServicesManager::Get<TickManager>()) ShowSpeed(ticks->GetGameSpeed());
+}
+
+void LevelScreen::Listen()
+{
+    ClientLevelRestartEvent::RegisterListener<&LevelScreen::OnLevelRestarted>(this);
+    GameStateChanged::RegisterListener<&LevelScreen::OnStateChanged>(this);
+    GameEvents::OnGameTickScaleChanged::RegisterListener<&LevelScreen::OnTickScaleChanged>(this);
+    CancelDeployment::RegisterListener<&LevelScreen::OnCancelHeroDeployment>(this);
+    ClientEnemySpawnEvent::RegisterListener<&LevelScreen::OnEnemySpawned>(this);
+    ClientPlayerDamageEvent::RegisterListener<&LevelScreen::OnPlayerDamaged>(this);
+    GameplaySpeedChangedEvent::RegisterListener<&LevelScreen::ShowSpeed>(this);
+    SimTimeDeltaEvent::RegisterListener<&LevelScreen::OnTimeElapsed>(this);
+    RestrictFacingRequest::RegisterListener<&LevelScreen::OnRestrictFacing>(this);
+    StringVisualEvent::RegisterListener<&LevelScreen::OnStringVisualEvent>(this);
+    ArcadeTextInstantiatedEvent::RegisterListener<&LevelScreen::OnArcadeText>(this);
+    ArcadeTextWillBeDestroyedEvent::RegisterListener<&LevelScreen::OnArcadeTextGoes>(this);
+    ScreenDirectorEvents::ScreenWillPresentDialog::RegisterListener<&LevelScreen::OnWillPresentDialog>(this);
+}
+
+void LevelScreen::ScreenDidAppear(bool isFirstAppearance)
+{
+    if (!isFirstAppearance) SetUpForLevel();
+    auto* profiler = ServicesManager::Get<ProfilerService>();
+    if (profiler && !_hasSentPerformance) profiler->StartFPSCounter("gameplay");
+    ShowBanner(false);
+    if (auto* effects = ServicesManager::Get<VfxService>()) effects->SetActiveLevelVfx(true);
+}
+
+void LevelScreen::ScreenWillDisappear()
+{
+    SendPerformance();
+    if (_headerGroup) _headerGroup.Get()->Deinitialize();
+    if (_nextWaveButtonGroup) _nextWaveButtonGroup.Get()->Deinitialize();
+    if (_gamespaceUI) _gamespaceUI.Get()->Deinitialize();
+    ShowBanner(false);
+    if (auto* effects = ServicesManager::Get<VfxService>()) effects->SetActiveLevelVfx(false);
+}
+
+void LevelScreen::SendPerformance()
+{
+    if (std::exchange(_hasSentPerformance, true)) return;
+    const auto* loading = ServicesManager::Get<GameplayLoadingService>();
+    auto* telemetry = ServicesManager::Get<ZorvikTelemetryService>();
+    const data::LevelDataT* level = Battle::Game() ? Battle::Game()->GetLevelData() : nullptr;
+    if (!loading || !telemetry || !level) return;
+    ZorvikTelemetryService::MapPerformance report{
+        .map_id = level->Id, .min_intro_fps = -1, .max_intro_fps = -1, .avg_intro_fps = -1};
+    loading->CalcLastLoadTimeStats(report.load_time_ms, report.download_time_ms);
+    auto* profiler = ServicesManager::Get<ProfilerService>();
+    const FrameRates rates = profiler ? profiler->EndFPSCounter("gameplay").value_or(FrameRates()) : FrameRates();
+    report.min_gameplay_fps = rates.min;
+    report.max_gameplay_fps = rates.max;
+    report.avg_gameplay_fps = rates.average;
+    telemetry->Send_mapperformance(report);
+}
+
+// --- buttons
+
+static bool IsWaitingForEnd()
+{
+    const GameState state = Battle::State();
+    return state == GameState::WaitingForBattleEnd || state == GameState::WaitingForBattleEndTutorial;
+}
+
+Task<bool> LevelScreen::OnBackButtonClicked()
+{
+    if (GameController* game = Battle::Game()) game->ShowQuit();
+    return DoneTask(true);
+}
+
+void LevelScreen::OnPausePressed()
+{
+    GameController* game = Battle::Game();
+    if (!game || IsWaitingForEnd()) return;
+    if (game->State() == GameState::Paused)
+        game->Unpause();
+    else
+        game->TryPause(false);
+}
+
+void LevelScreen::OnSpeedPressed()
+{
+    auto* ticks = ServicesManager::Get<TickManager>();
+    if (ticks && !IsWaitingForEnd()) ticks->ToggleGameSpeed();
+}
+
+void LevelScreen::ShowSpeed(float speed)
+{
+    if (_gameSpeedChangeText)
+        _gameSpeedChangeText.Get()->SetText(Format(LocalizationService::Translate("label_game_speed"), speed));
+}
+
+void LevelScreen::ShowPauseScreen(bool isVisible)
+{
+    if (_quitButton) _quitButton.Get()->SetInteractable(!isVisible);
+}
+
+// --- what the battle does
+
+void LevelScreen::OnStateChanged(GameState old, GameState now)
+{
+    SetActive(_loadingSpinner, now == GameState::WaitingForBattleEnd && !Battle::Game()->IsPvp());
+    switch (now)
+    {
+    case GameState::Paused:
+        if (!std::exchange(_isAnimatingPause, true) && _pauseButtonAnimator)
+            _pauseButtonAnimator.Get()->SetTrigger("SwitchToPause");
+        return;
+    case GameState::SettingsShown:
+        if (old == GameState::Paused) _wasSettingsSelectedWhenPaused = true;
+        return ShowPauseScreen(true);
+    case GameState::HeroRotationSelection:
+        ShowPauseScreen(false);
+        if (HeroGameplayView* hero = Battle::Game()->SelectedPlayerEntity(); hero && _summonRotationUI)
+            _summonRotationUI.Get()->BeginRotationSelection(
+                *hero, SummonRotationUI::Result::To<&LevelScreen::OnHeroRotationSelected>(this));
+        return;
+    case GameState::HeroSummoning: ShowPauseScreen(false); return Battle::Game()->OnHeroSummoned(true).Forget();
+    case GameState::GameOver: ShowBanner(false); break;
+    case GameState::Restarting:
+        // Before the new battle begins, or its log says that the player has changed it.
+        if (auto* ticks = ServicesManager::Get<TickManager>(); ticks && !Battle::Game()->GameStartedAsAuto())
+            ShowSpeed(ticks->ResetGameSpeed());
+        break;
+    default: break;
+    }
+    OnGoesOn();
+}
+
+void LevelScreen::OnGoesOn()
+{
+    ShowPauseScreen(false);
+    if (_summonRotationUI) _summonRotationUI.Get()->Disable();
+    if (std::exchange(_wasSettingsSelectedWhenPaused, false))
+        Battle::Game()->TryPause(false); // as it was before
+    else if (std::exchange(_isAnimatingPause, false) && _pauseButtonAnimator)
+        _pauseButtonAnimator.Get()->SetTrigger("SwitchToIdle");
+}
+
+bool LevelScreen::OnHeroRotationSelected(data::Facing facing, bool stillSummoning)
+{
+    const bool isOther = _restrictedFacing.facing != data::Facing::NONE && _restrictedFacing.facing != facing;
+    if (stillSummoning && (isOther || _restrictedFacing.restrictAll)) return false;
+    // The next state may open the choice again, for another hero.
+    if (_summonRotationUI) _summonRotationUI.Get()->Disable();
+    if (GameController* game = Battle::Game()) game->OnHeroRotationSelected(facing, stillSummoning);
+    return true;
+}
+
+void LevelScreen::OnCancelHeroDeployment()
+{
+    if (GameController* game = Battle::Game()) game->CancelHeroPlacement();
+    OnHeroRotationSelected(data::Facing::NONE, false);
+}
+
+void LevelScreen::OnLevelRestarted(const frames::LevelRestartEventDataT&)
+{
+    SetupAnimators();
+    _lastHit = 0;
+    GameController* game = Battle::Game();
+    if (game && game->State() == GameState::Paused) game->Unpause();
+    PlayMusic();
+}
+
+void LevelScreen::OnEnemySpawned(const frames::EnemySpawnInitDataT& enemy)
+{
+    if (!enemy.ShowTooltip || !_incomingEnemyTooltip) return;
+    if (auto* view = dynamic_cast<EnemyGameplayView*>(Battle::Entity(enemy.EntityHandle)))
+        _incomingEnemyTooltip.Get()->TryShowEnemyInfo(*view, true);
+}
+
+void LevelScreen::OnPlayerDamaged(const frames::PlayerDamageEventDataT& damage)
+{
+    if (Battle::IsLocalPlayer(damage.PlayerHandle)) _lastHit = Clock::Seconds();
+}
+
+void LevelScreen::OnWillPresentDialog(const std::string&, const std::string& dialog)
+{
+    if (dialog == "ui-screen-victory" || dialog == "ui-screen-defeat") SetActive(_loadingSpinner, false);
+}
+
+// --- what lies over everything
+
+void LevelScreen::SetupAnimators()
+{
+    const GameplayLevelData* level = Battle::Level();
+    const bool countsDown = level && !level->WaveStartsImmediately();
+    SetActive(_startWaveAnimator, countsDown);
+    if (_startWaveAnimator && countsDown)
+    {
+        _startWaveAnimator.Get()->SetManual(true); // it goes with the battle's time
+        _startWaveAnimator.Get()->Play("battle_start_countdown");
+        _startWaveAnimator.Get()->Step(0);
+    }
+    ShowBanner(false);
+}
+
+void LevelScreen::OnTimeElapsed(float seconds)
+{
+    if (_startWaveAnimator) _startWaveAnimator.Get()->Step(seconds);
+}
+
+void LevelScreen::OnTickScaleChanged(float scale)
+{
+    if (_stringVisualEventAnimator) _stringVisualEventAnimator.Get()->SetSpeed(scale);
+}
+
+void LevelScreen::OnStringVisualEvent(const std::string& eventId)
+{
+    if (eventId != "almost_there" || !_stringVisualEventAnimator || _stringVisualEventTexts.size() != 2) return;
+    const char* texts[] = {"LAST", "Stand!"};
+    for (std::size_t i = 0; i < 2; i++)
+        if (_stringVisualEventTexts[i]) _stringVisualEventTexts[i].Get()->SetText(texts[i]);
+    ShowBanner(true);
+    if (const auto* ticks = ServicesManager::Get<TickManager>()) OnTickScaleChanged(ticks->GetTimeScale());
+}
+
+void LevelScreen::ShowBanner(bool isShown)
+{
+    SetActive(_stringVisualEventAnimator, isShown);
+}
+
+void LevelScreen::OnArcadeText(engine::SceneObject& text)
+{
+    if (_arcadeTextParent) text.SetParent(_arcadeTextParent.Get(), engine::Keep::LocalPlace);
+}
+
+void LevelScreen::OnArcadeTextGoes(engine::SceneObject& text)
+{
+    if (_arcadeTextParent) text.SetParent(nullptr);
+}
+
+void LevelScreen::OnFrame()
+{
+    CheckVisibilityRequests();
+    ShowEdgeAlert();
+}
+
+void LevelScreen::CheckVisibilityRequests()
+{
+    auto* loading = ServicesManager::Get<GameplayLoadingService>();
+    if (!loading || !_canvasGroup) return;
+    const auto request = loading->GetGameplayUiVisibilityRequest();
+    if (request == GameplayUiVisibilityRequest::None) return;
+    loading->SetGameplayUiVisibilityRequest(GameplayUiVisibilityRequest::None);
+    const bool isVisible = request == GameplayUiVisibilityRequest::SetVisible;
+    _canvasGroup.Get()->SetOpacity(isVisible ? 1 : 0);
+    _canvasGroup.Get()->SetTakesInput(isVisible);
+    _canvasGroup.Get()->SetBlocksInput(isVisible);
+}
+
+void LevelScreen::ShowEdgeAlert()
+{
+    if (!_screenEdgeAlert) return;
+    const auto since = static_cast<float>(Clock::Seconds() - _lastHit);
+    const bool isShown = _lastHit > 0 && since <= _screenEdgeAlertCurve.EndTime();
+    SetActive(_screenEdgeAlert, isShown);
+    if (isShown) _screenEdgeAlert.Get()->SetOpacity(std::clamp(_screenEdgeAlertCurve.At(since), 0.0f, 1.0f));
 }
 } // namespace battle

@@ -1,16 +1,35 @@
 #pragma once
 // The battle's screen, "ui-screen-level". It is there from the battle's first moment until the player has left it,
-// restarts included.
+// restarts included. It has no rules of its own: buttons ask the GameController, and what happens is shown.
 //
 //     co_await director->ReplaceCurrentScreenWithAddress("ui-screen-level", LevelScreen::InitData{.isAuto = true});
 #include "battle/above/TutorialEvents.h"
+#include "battle/client/ClientSimEvents.h"
+#include "engine/motion/Curve.h"
 #include "toolkit/screens/ScreenController.h"
+
+class ZorvikText;
+
+namespace engine
+{
+class Animator;
+class GroupFader;
+} // namespace engine
 
 namespace battle
 {
+class AutoPlayUI;
+class CameraToggle;
+class GamespaceUI;
 class HeroGameplayView;
+class HeroSidebar;
+class IncomingEnemyTooltip;
+class LevelScreenHeaderGroup;
+class NextWaveButtonGroup;
+class SummonRotationUI;
+enum class GameState : std::int32_t;
 
-class LevelScreen : public ScreenController
+class LevelScreen : public ScreenController, public engine::IFrameStep
 {
     REFLECTED(LevelScreen)
   public:
@@ -29,5 +48,74 @@ class LevelScreen : public ScreenController
 
     HeroCounts CountDeployableHeroes() const; // in the row of those who wait
     HeroGameplayView* GetFocusedHero() const;
+
+    Task<> OnBeginScreen(Any userData) override;
+    void ScreenDidAppear(bool isFirstAppearance) override;
+    void ScreenWillDisappear() override;
+    Task<bool> OnBackButtonClicked() override;
+    void OnFrame() override;
+
+  private:
+    // --- beginning
+    void SetUpForLevel();
+    void SetUpButtons(bool isPvp);
+    void Listen();
+
+    // --- buttons
+    void OnPausePressed();
+    void OnSpeedPressed();
+    void ShowSpeed(float speed);
+    void ShowPauseScreen(bool isVisible);
+
+    // --- what the battle does
+    void OnStateChanged(GameState old, GameState now);
+    void OnGoesOn(); // whatever held it up
+    bool OnHeroRotationSelected(data::Facing facing, bool stillSummoning);
+    void OnCancelHeroDeployment();
+    void OnRestrictFacing(const TutorialEvents::RestrictFacing& restriction) { _restrictedFacing = restriction; }
+    void OnLevelRestarted(const frames::LevelRestartEventDataT&);
+    void OnEnemySpawned(const frames::EnemySpawnInitDataT& enemy);
+    void OnPlayerDamaged(const frames::PlayerDamageEventDataT& damage);
+    void OnWillPresentDialog(const std::string& screen, const std::string& dialog);
+
+    // --- what lies over everything
+    void SetupAnimators();
+    void OnTimeElapsed(float seconds);
+    void OnTickScaleChanged(float scale);
+    void OnStringVisualEvent(const std::string& eventId);
+    void ShowBanner(bool isShown);
+    void OnArcadeText(engine::SceneObject& text);
+    void OnArcadeTextGoes(engine::SceneObject& text);
+    void CheckVisibilityRequests();
+    void ShowEdgeAlert();
+    void SendPerformance();
+
+    Ref<LevelScreenHeaderGroup> _headerGroup;
+    Ref<NextWaveButtonGroup> _nextWaveButtonGroup;
+    Ref<HeroSidebar> _heroSidebar;
+    Ref<SummonRotationUI> _summonRotationUI;
+    Ref<engine::SceneObject> _summoningAnim;
+    Ref<GamespaceUI> _gamespaceUI;
+    Ref<IncomingEnemyTooltip> _incomingEnemyTooltip;
+    Ref<AutoPlayUI> _autoPlayUI;
+    Ref<CameraToggle> _cameraToggle;
+
+    Ref<ZorvikButton> _gameSpeedChangeButton, _quitButton, _debugButton, _pauseButton;
+    Ref<ZorvikText> _gameSpeedChangeText;
+    Ref<engine::Animator> _pauseButtonAnimator; // "SwitchToPause" and "SwitchToIdle"
+    Ref<engine::Animator> _startWaveAnimator;   // "battle_start_countdown"
+    Ref<engine::Animator> _stringVisualEventAnimator;
+    std::vector<Ref<ZorvikText>> _stringVisualEventTexts; // above and below
+    Ref<engine::GroupFader> _canvasGroup;                 // of the whole interface
+    Ref<engine::GroupFader> _screenEdgeAlert;             // the kelto was hit
+    engine::Curve _screenEdgeAlertCurve;                  // its opacity, by seconds
+    Ref<engine::SceneObject> _loadingSpinner, _arcadeTextParent;
+
+    InitData _data;
+    TutorialEvents::RestrictFacing _restrictedFacing;
+    double _lastHit = 0; // on the kelto, in real time; 0: none
+    bool _wasSettingsSelectedWhenPaused = false;
+    bool _isAnimatingPause = false;
+    bool _hasSentPerformance = false;
 };
 } // namespace battle

@@ -2,6 +2,7 @@
 #include "battle/visuals/CombatFloatyService.h"
 #include "battle/visuals/EntityViews.h"
 #include "battle/visuals/GameplayCameraService.h"
+#include "engine/world/Camera.h"
 
 namespace battle
 {
@@ -19,6 +20,17 @@ bool Battle::InActionCamState()
 {
     const auto* camera = ServicesManager::Get<GameplayCameraService>();
     return camera && camera->InActionCamState();
+}
+
+void Battle::PlaceOver(engine::SceneObject& widget, Vec3 world)
+{
+    const auto* cameras = ServicesManager::Get<GameplayCameraService>();
+    const engine::Camera* camera = cameras ? cameras->LevelMainCamera() : nullptr;
+    const auto* canvas = widget.GetInParents<engine::Canvas>();
+    if (!camera || !canvas) return;
+    const Vec3 screen = camera->ToScreen(world);
+    const Vec3 place = canvas->Outermost().FromScreen({screen.x, screen.y});
+    widget.SetPosition({place.x, place.y, widget.Position().z});
 }
 
 void Battle::Refuse(Tag anchor, const char* textId)

@@ -1,13 +1,18 @@
 #pragma once
-// The bars over heroes and enemies: health, mana, charges, boosts. Each unit gets its own when it spawns, and loses it
-// when it leaves.
+// The bars over heroes and enemies. Each unit gets its own when it spawns, and loses it when it leaves.
 //
 //     ServicesManager::Set<UnitHUDService>(Make<UnitHUDService>(poolRoot));      // for one battle
-#include "ZorvikCore/Services.h"
+#include "ZorvikCore/Places.h"
+#include "battle/client/ClientSimEvents.h"
+#include "battle/hud/GameEvents.h"
+#include "battle/visuals/HitEffects.h"
+#include "engine/assets/Template.h"
 #include "engine/scene/SceneObject.h"
 
 namespace battle
 {
+class UnitOverheadUI;
+
 class UnitHUDService : public Service
 {
   public:
@@ -16,6 +21,45 @@ class UnitHUDService : public Service
     void OnDestroy() override;
 
   private:
+    struct Kind // of bars
+    {
+        engine::Share<engine::Template> bar;
+        std::vector<Ref<UnitOverheadUI>> unused;
+    };
+
+    struct Bar
+    {
+        Ref<UnitOverheadUI> ui;
+        Kind* kind = nullptr;
+        GamespaceUIEvents::Element element; // how it is placed
+    };
+
+    Task<> LoadTemplate(Kind* kind, std::string address);
+    UnitOverheadUI* Make(const Kind& kind);
+    UnitOverheadUI* Take(Kind& kind);
+    void Return(sim::EntityHandle handle);
+    UnitOverheadUI* Find(sim::EntityHandle handle) const;
+
+    void HandleNewUnit(sim::EntityHandle handle);
+    void ClearAndReturnAll();
+
+    // --- what it hears, for all bars
+    void OnHeroSpawn(const frames::HeroSpawnInitDataT& hero) { HandleNewUnit(hero.EntityHandle); }
+    void OnEnemySpawn(const frames::EnemySpawnInitDataT& enemy) { HandleNewUnit(enemy.EntityHandle); }
+    void OnUnitDestroyed(const frames::UnitDestroyedEventDataT& unit) { Return(unit.DestroyedEntityHandle); }
+    void OnLevelRestarted(const frames::LevelRestartEventDataT&) { ClearAndReturnAll(); }
+    void OnSimEnd(const frames::SimEndEventDataT&) { ClearAndReturnAll(); }
+    void OnLevelScreenBegin();
+    void OnTick(float);
+    void OnHealthChanged(UnitGameplayView& unit);
+    void OnManaChanged(HeroGameplayView& hero);
+    void OnHit(sim::EntityHandle unit, const HitVfxColorProfile& profile);
+    void OnActionBuffered(const frames::ActionBufferedEventDataT& data);
+    void OnActionInterrupted(const frames::ActionInterruptedEventDataT& data);
+
     Ref<engine::SceneObject> _poolRoot;
+    Kind _heroes, _opponents, _enemies;
+    PlaceMap<sim::EntityHandle, Bar> _bars;
+    std::vector<sim::EntityHandle> _early; // came before the templates were there
 };
 } // namespace battle

@@ -1,11 +1,307 @@
-#include "battle/hud/BattleDialogs.h"
+#include "battle/hud/VictoryDialog.h"
+#include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "KeltoNetworking/game/rewardrecords_generated.h"
+#include "ZorvikCore/DateTime.h"
+#include "ZorvikCore/Format.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include "battle/client/AutoPlayService.h"
+#include "battle/hud/RunningBattle.h"
+#include "engine/motion/Animator.h"
+#include "engine/motion/TimelinePlayer.h"
+#include "engine/ui/Image.h"
+#include "services/account/AccountService.h"
+#include "services/campaigns/Level.h"
+#include "services/heroes/Hero.h"
+#include "services/heroes/HeroService.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "toolkit/ui/ZorvikText.h"
+#include "widgets/CurrencyWidget.h"
+#include <algorithm>
 
 namespace battle
 {
-REFLECT(VictoryDialog, ScreenDialogController)
+using TutorialEvents::VictoryButtons;
 
-Task<> VictoryDialog::Show(InitData)
+REFLECT(StarToggle, engine::Component, Field(_activatedImageObj))
+REFLECT(VictoryDialog, ScreenDialogController, Field(_homeButton), Field(_mapButton), Field(_teamSelectButton),
+        Field(_nextLevelButton), Field(_restartButton), Field(_restartAutoButton), Field(_updateTeamButton),
+        Field(_currencyWidget), Field(_mainButtonsContainer), Field(_updateTeamButtonContainer),
+        Field(_autobattleUnlockedObject), Field(_completionTimeStringId), Field(_completionTimeText), Field(_stars),
+        Field(_levelInfoPopup), Field(_timelineInterface), Field(_newHeroIcon))
+REFLECT(VictoryScreenTimelineInterface, engine::Component, Field(_parent), Field(_director),
+        Field(_starsRevealAnimations), Field(_heroDisplayAnimations), Field(_starsRevealTrackName),
+        Field(_heroDisplayTrackName), Method(OnNewHeroCheckMarker))
+
+constexpr int starsForAuto = 3;
+
+static void SetActive(const Ref<engine::SceneObject>& object, bool isActive)
 {
-    return DoneTask();
+    if (object) object.Get()->SetActive(isActive);
+}
+
+template <class T>
+static void SetShown(const Ref<T>& button, bool isShown)
+{
+    if (button) button.Get()->Host()->SetActive(isShown);
+}
+
+template <class T>
+static void SetInteractable(const Ref<T>& button, bool isInteractable)
+{
+    if (button) button.Get()->SetInteractable(isInteractable);
+}
+
+void StarToggle::SetActive(bool isActive)
+{
+    battle::SetActive(_activatedImageObj, isActive);
+}
+
+// --- opening it
+
+Task<> VictoryDialog::Show(InitData data)
+{
+    if (data.levelData) data.wasAutoTeamUsed = co_await DidUseSameTeamAsAuto(data.levelData->Id, data.team);
+    if (auto* director = ServicesManager::Get<ScreenDirector>())
+        co_await director->PushDialogUnblockedWithAddress("ui-screen-victory", std::move(data));
+}
+
+Task<bool> VictoryDialog::DidUseSameTeamAsAuto(std::string levelId, HeroRecords team)
+{
+    auto* autoPlay = ServicesManager::Get<AutoPlayService>();
+    if (!autoPlay) co_return false;
+    const TeamRecord autoTeam = co_await autoPlay->GetTeamInstanceForAutoLog(std::move(levelId), "VictoryDefeat", false);
+    if (!autoTeam || autoTeam->HeroUniqueIds.empty() || autoTeam->HeroUniqueIds.size() != team.size()) co_return false;
+    co_return std::ranges::all_of(autoTeam->HeroUniqueIds, [&](const HeroUniqueId& id) {
+        return std::ranges::any_of(team, [&](const HeroRecord& hero) { return hero->HeroUniqueId == id; });
+    });
+}
+
+Task<> VictoryDialog::OnBeginScreen(Any userData)
+{
+    _data = userData.GetOr(InitData());
+    _data.onShown();
+    NotEnoughCurrencyEvent::RegisterListener<&VictoryDialog::OnNotEnoughCurrency>(this);
+
+    DisplayStars(_data.numOfStarsToDisplay);
+    SetActive(_mainButtonsContainer, false);
+    if (_newHeroIcon) _newHeroIcon.Get()->Host()->SetActive(false);
+    if (_completionTimeText) _completionTimeText.Get()->SetText(CompletionTime());
+    SetActive(_autobattleUnlockedObject, _data.autoUnlocked);
+    SetActive(_updateTeamButtonContainer, OffersTeamUpdate());
+    SetUpButtons();
+    SetButtonsInteractability(false);
+
+    if (!_data.levelData) co_return;
+    const std::string energy = Level::GetLevelEnergyType(*_data.levelData);
+    if (_currencyWidget && !energy.empty()) _currencyWidget.Get()->ResetTargetCurrency(energy);
+    if (_levelInfoPopup) co_await _levelInfoPopup.Get()->ShowAsync(_data.levelData->Id, _data.rewards);
+}
+
+void VictoryDialog::ScreenDidAppear(bool isFirstAppearance)
+{
+    _exitingDialog = false;
+    if (!isFirstAppearance) return;
+    if (_timelineInterface) _timelineInterface.Get()->StartTimeline(_data.numOfStarsToDisplay, _data.showAnimation);
+    if (!_data.showAnimation || !_timelineInterface) ShowLevelUpWithoutAnimation().Forget();
+}
+
+bool VictoryDialog::OffersTeamUpdate() const
+{
+    const auto* autoPlay = ServicesManager::Get<AutoPlayService>();
+    return _data.levelData && _data.levelData->Autoplayable && !_data.wasAuto && autoPlay &&
+           autoPlay->LogReadyForSaving() && !_data.autoUnlocked && _data.numOfStarsToDisplay >= starsForAuto;
+}
+
+void VictoryDialog::DisplayStars(int stars)
+{
+    if (_stars.empty())
+        Logger::Warning("Victory stars are not set up properly.", Owner::Default, {}, ReportingMethod::LocalOnly);
+    for (std::size_t i = 0; i < _stars.size(); i++)
+        if (_stars[i]) _stars[i].Get()->SetActive(static_cast<int>(i) < stars);
+}
+
+std::string VictoryDialog::CompletionTime() const
+{
+    const auto* texts = ServicesManager::Get<LocalizationService>();
+    std::string text;
+    if (_data.duration > 0 && texts)
+        texts->GetFormattedString(_completionTimeStringId, text, {_data.duration / 60 % 60, _data.duration % 60});
+    return text;
+}
+
+// --- buttons
+
+void VictoryDialog::SetUpButtons()
+{
+    using enum RequestState;
+    const auto caption = [&](const char* textId) {
+        return Level::ReplaceEnergyTextVariables(LocalizationService::Translate(textId), _data.levelData);
+    };
+    if (_mapButton) _mapButton.Get()->SetAction<&VictoryDialog::MapPressed>(this);
+    if (_homeButton) _homeButton.Get()->SetAction<&VictoryDialog::Leave<Home>>(this);
+    if (_teamSelectButton) _teamSelectButton.Get()->SetAction<&VictoryDialog::Leave<TeamSelect>>(this);
+    if (_nextLevelButton) _nextLevelButton.Get()->SetAction<&VictoryDialog::Leave<NextLevel>>(this);
+    if (_updateTeamButton) _updateTeamButton.Get()->SetAction<&VictoryDialog::SaveAutoLog>(this);
+    if (_restartButton)
+    {
+        _restartButton.Get()->SetText(caption("label_replay"));
+        _restartButton.Get()->SetAction<&VictoryDialog::Leave<Restart>>(this);
+    }
+    SetShown(_restartButton, !_data.wasAuto);
+    if (_restartAutoButton)
+    {
+        _restartAutoButton.Get()->SetText(caption("label_replay_auto"));
+        _restartAutoButton.Get()->SetAction<&VictoryDialog::ProcessAutoReplay>(this);
+    }
+    SetShown(_restartAutoButton, _data.wasAuto || _data.autoUnlocked || OffersTeamUpdate());
+}
+
+bool VictoryDialog::IsRestricted(VictoryButtons button) const
+{
+    return static_cast<int>(_data.restrictVictoryButtons.flags) & static_cast<int>(button);
+}
+
+void VictoryDialog::SetButtonsInteractability(bool isInteractable)
+{
+    const auto isFree = [&](VictoryButtons button) { return isInteractable && !IsRestricted(button); };
+    SetInteractable(_mapButton, isFree(VictoryButtons::Map));
+    SetInteractable(_restartButton, isFree(VictoryButtons::Restart));
+    SetInteractable(_teamSelectButton, isFree(VictoryButtons::TeamSelect));
+    SetInteractable(_nextLevelButton, isFree(VictoryButtons::NextLevel) && _data.showNextLevel);
+    SetInteractable(_homeButton, isFree(VictoryButtons::Home));
+    SetInteractable(_updateTeamButton, isInteractable);
+    SetInteractable(_restartAutoButton,
+                    isInteractable && (_data.wasAutoTeamUsed || _data.autoUnlocked || _logManuallySaved));
+}
+
+template <VictoryDialog::RequestState request>
+void VictoryDialog::Leave()
+{
+    if (!std::exchange(_exitingDialog, true)) _data.callback(request, 0);
+}
+
+void VictoryDialog::MapPressed()
+{
+    _data.callback(RequestState::Map, 0);
+}
+
+// --- how the level plays itself from now on
+
+void VictoryDialog::SaveAutoLog()
+{
+    _saving = Save();
+    if (auto* toast = _updateTeamButtonContainer ? _updateTeamButtonContainer.Get()->Get<engine::Animator>() : nullptr)
+        toast->Play("AutobattleTeamUpdateToastExit");
+}
+
+Task<> VictoryDialog::Save()
+{
+    auto* autoPlay = ServicesManager::Get<AutoPlayService>();
+    _logManuallySaved = autoPlay && co_await autoPlay->SaveCurrentLog();
+    if (_logManuallySaved) SetInteractable(_restartAutoButton, true);
+}
+
+Task<> VictoryDialog::ProcessAutoReplay()
+{
+    {
+        const auto circle = ServicesManager::Get<ScreenDirector>()->ShowLoadingCircle(true);
+        if (_saving) co_await *_saving;
+    }
+    if (!_data.wasAutoTeamUsed && !_data.autoUnlocked && !_logManuallySaved)
+        co_return Leave<RequestState::TeamSelect>(); // nobody knows yet how it is done
+    if (GameController* game = Battle::Game()) game->SetAuto(true);
+    Leave<RequestState::Restart>();
+}
+
+// --- a new hero, a new level of the account, and then the buttons
+
+Task<bool> VictoryDialog::OnCheckForNewHero()
+{
+    for (std::size_t i = static_cast<std::size_t>(_data.rewardIndex); i < _data.rewards.size(); i++)
+        if (_data.rewards[i] && _data.rewards[i]->RewardType == gamemsg::RewardType::Hero)
+        {
+            _heroRewardIndex = static_cast<int>(i);
+            ShowNewHeroIcon(_data.rewards[i]->Id).Forget();
+            co_return true;
+        }
+    if (auto* account = ServicesManager::Get<AccountService>()) co_await account->ShowLevelUp();
+    UnlockButtons();
+    co_return false;
+}
+
+Task<> VictoryDialog::ShowNewHeroIcon(std::string heroId)
+{
+    const auto icon = co_await Hero::LoadHeroIcon(Hero::GetHeroData(heroId));
+    if (!icon || !_newHeroIcon) co_return;
+    _newHeroIcon.Get()->SetSprite(icon);
+    _newHeroIcon.Get()->Host()->SetActive(true);
+}
+
+void VictoryDialog::OnTimelineShowHero()
+{
+    if (_heroRewardIndex) _data.callback(RequestState::HeroReward, *_heroRewardIndex);
+}
+
+Task<> VictoryDialog::ShowLevelUpWithoutAnimation()
+{
+    while (ServicesManager::Get<ScreenDirector>()->IsLoadingScreenOrDialog()) co_await Delay(0.05);
+    SetActive(_mainButtonsContainer, true);
+    if (auto* account = ServicesManager::Get<AccountService>()) co_await account->ShowLevelUp();
+    UnlockButtons();
+}
+
+void VictoryDialog::UnlockButtons()
+{
+    const Delegate<void()> unlock(this, [this] {
+        SetButtonsInteractability(true);
+        TutorialEvents::BasicWait::Fire(TutorialEvents::BasicWaitEventType::VictoryDialogInitialized);
+    });
+    if (TutorialEvents::VictoryDialogInitialized::HasListeners())
+        TutorialEvents::VictoryDialogInitialized::Fire(unlock);
+    else
+        unlock();
+}
+
+// --- its timeline
+
+void VictoryScreenTimelineInterface::Use(const std::string& trackName,
+                                         const std::vector<engine::Share<engine::Clip>>& clips, int stars)
+{
+    if (clips.empty()) return;
+    const auto index = static_cast<std::size_t>(std::clamp(stars, 1, static_cast<int>(clips.size())) - 1);
+    for (auto* track : _director.Get()->Tracks<engine::AnimationTrack>())
+        if (track->Name() == trackName && !track->clips.empty()) track->clips.front().clip = clips[index];
+}
+
+void VictoryScreenTimelineInterface::StartTimeline(int stars, bool showAnimation)
+{
+    engine::TimelinePlayer* director = _director.Get();
+    if (!director) return;
+    Use(_starsRevealTrackName, _starsRevealAnimations, stars);
+    Use(_heroDisplayTrackName, _heroDisplayAnimations, stars);
+    director->Rebuild();
+    director->SetTime(showAnimation ? 0 : director->Duration());
+    director->Play();
+}
+
+void VictoryScreenTimelineInterface::OnNewHeroCheckMarker()
+{
+    CheckForNewHero().Forget();
+}
+
+Task<> VictoryScreenTimelineInterface::CheckForNewHero()
+{
+    if (!_parent || !_director) co_return;
+    _director.Get()->Pause();
+    const bool hasNewHero = co_await _parent.Get()->OnCheckForNewHero();
+    if (!_parent || !_director) co_return;
+    if (hasNewHero)
+        _parent.Get()->OnTimelineShowHero();
+    else
+        _director.Get()->SetTime(_director.Get()->Duration());
+    _director.Get()->Play();
 }
 } // namespace battle

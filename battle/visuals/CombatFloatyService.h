@@ -9,6 +9,8 @@
 #include <memory>
 #include <string>
 
+class FloatyText;
+
 namespace battle
 {
 class TargetingInfo;
@@ -50,6 +52,12 @@ class CombatFloatyService : public Service
 
   private:
     struct Floaties;
+
+    Task<> Load(std::size_t style);
+    FloatyText* Take(std::size_t style);
+    void OnTick(float seconds);
+    static std::string IdForGamespaceUI(std::uint32_t id);
+
     std::unique_ptr<Floaties> _floaties;
 };
 } // namespace battle

@@ -1,10 +1,15 @@
 #pragma once
-// The effects that belong to no hero or enemy: addresses in an asset, "common.SO_CommonVfxLibrary.json".
+// The effects that belong to no hero or enemy: addresses in an asset, "common-vfx.SO_CommonVfxLibrary.json".
 //
 //     vfx->Spawn(CommonVfx().GetDeathVfx(UnitDeathSizes::Large), target);      // empty where there is none
 #include "KeltoGameDataTypes/Enums.h"
 #include "battle/visuals/HitEffects.h"
 #include "engine/assets/Assets.h"
+
+namespace data
+{
+struct Family;
+}
 
 namespace battle
 {
@@ -37,10 +42,14 @@ struct SO_CommonVfxLibrary : engine::Asset
 
     const std::string& GetDeathVfx(UnitDeathSizes size) const;
     const std::string& GetSpawnVfx(data::ElementSystemTypes element) const;
+    const HitVfxColorProfile& GetHitProfile(bool isHero, bool isStrong) const;
     const std::string& GetPathVisualTemplate(bool isAir, data::ElementSystemTypes element) const;
     std::vector<std::string> GetCommonAssets() const; // to be loaded before each battle
 };
 
-// All of it is empty where the asset is missing.
+// Handed out by the GameDataService like the data sets.
+const data::Family& FamilyOf(const SO_CommonVfxLibrary*);
+
+// All of it is empty before it is loaded.
 const SO_CommonVfxLibrary& CommonVfx();
 } // namespace battle

@@ -4,8 +4,10 @@
 //     OnEntitySelectionChange::RegisterListener<&SelectedPanel::OnSelected>(this);
 //     picking->TrySelect(hero);
 #include "KeltoRules/BattleEnums.h"
+#include "SimUpdateDataTypes/records_generated.h"
 #include "ZorvikCore/Event.h"
 #include "ZorvikCore/Vectors.h"
+#include "services/above/ITutorials.h"
 
 namespace battle
 {
@@ -39,7 +41,17 @@ class EntityPickingService : public Service
     ISelectable* EvaluateTap(Vec2 screen) const;
 
   private:
+    void HandleTouch(int id, Vec2 screen);
+    bool IsPickingBlocked(Vec2 screen) const;
+    void HandleUnitDestroyed(const frames::UnitDestroyedEventDataT& death);
+    void OnRestart(const frames::LevelRestartEventDataT&) { DeselectAny(); }
+    void OnWillRestart();
+    void OnRestrictTapHeroSelect(const std::string& heroId);
+    void OnForceEndTutorials(ForceEndTutorialStyles styles);
+
     Ref<ISelectable> _selected;
+    double _deselectedAt = -1;         // of the game's time
+    std::string _restrictHeroSelectId; // empty: no restriction
     bool _gamespaceClicksEnabled = true;
 };
 } // namespace battle

@@ -13,6 +13,8 @@
 #include "SimUpdateDataTypes/ClientRecords.h"
 #include "ZorvikCore/Event.h"
 #include "engine/scene/SceneObject.h"
+#include <memory>
+#include <optional>
 
 namespace data
 {
@@ -22,6 +24,11 @@ struct HeroDataT;
 struct RunesDataT;
 } // namespace data
 
+namespace engine
+{
+class Animator;
+}
+
 namespace sim
 {
 class GridRange;
@@ -30,6 +37,8 @@ struct ActionData;
 
 namespace battle
 {
+struct Figure; // battle/visuals/Figure.h
+class EntityMaterialController;
 class TileView;        // battle/client/LevelMapView.h
 class TransformMarker; // battle/client/Positions.h
 
@@ -125,9 +134,22 @@ struct EnemyState : UnitState
     bool UseStallAnim = false;
 };
 
+// How a view looks for one unit.
+struct UnitViewBindingData
+{
+    std::string TemplateAddress;
+    std::string HitSplatColor;
+    Vec3 HpBarScale{1, 1, 1};
+    float HpBarYOffset = 0;
+    data::ElementSystemTypes Element{};
+};
+
 class UnitGameplayView : public engine::Component, public IEntityView
 {
   public:
+    UnitGameplayView();
+    ~UnitGameplayView() override;
+
     virtual const UnitState& State() const = 0;
 
     // Whether a bar belongs over it now.
@@ -135,7 +157,52 @@ class UnitGameplayView : public engine::Component, public IEntityView
     float GetOverheadUIOffset() const { return State().HpBarYOffset; }
     float GetPercentHealth() const; // from 0 to 1
 
-    virtual void UpdateInPlayUnit(const frames::ClientCoreUnitStateT& data) = 0; // for each frame that is applied
+    engine::SceneObject* GetSceneObject() const override { return Host(); }
+    sim::EntityHandle EntityHandle() const override { return _entity; }
+    sim::TimeStreamHandle TimestreamHandle() const override { return _timeStream; }
+    bool IsInPlay() const override { return _isInPlay; }
+    const TransformMarker& GetTransformMarker(data::EntityMarkers marker) const override;
+    Vec3 GetPosition() const override;
+    Quat GetRotation() const override; // of the figure
+    void Dispose() override;
+
+    // --- from the frames, by the client's manager of views
+    void UpdateInPlayUnit(const frames::ClientCoreUnitStateT& data);
+
+    // --- by the factory, which tells its views what happens
+    void Init(); // once, from the template's UnitViewDataConfig
+    void SetInPlay(sim::EntityHandle entity, sim::TimeStreamHandle timeStream);
+    void OnInvisChanged(bool isInvisible);
+    void OnUnitDeath(const frames::UnitDestroyedEventDataT& death);
+    void OnRestart();
+    void OnSimEnd() { _hasSimEnded = true; }
+    void Animate(float seconds);
+    void UpdateLook(float seconds); // fades, dissolves and flashes
+
+    EntityMaterialController& MaterialController();
+    const Figure& GetFigure() const { return *_figure; }
+
+  protected:
+    virtual UnitState& ChangedState() = 0;
+    virtual void OnUnitDeathInternal(const frames::UnitDestroyedEventDataT&) {}
+    virtual void OnRestartInternal() {}
+
+    void BindNewUnitView(const UnitViewBindingData& binding);
+    void RemoveFromPlay();
+    void Turn(const Quat& rotation);
+
+  private:
+    void ToggleStunVfx(bool isOn);
+    void PlayDeathVfx();
+    void HideView();
+    void SetParticlesActive(bool isActive);
+
+    std::unique_ptr<Figure> _figure;
+    sim::EntityHandle _entity;
+    sim::TimeStreamHandle _timeStream;
+    bool _isInPlay = false;
+    bool _hasSimEnded = false; // no more frames will come
+    std::optional<std::uint32_t> _stunVfxId, _invisVfxId;
 };
 
 struct HeroViewDeployData
@@ -150,19 +217,19 @@ struct HeroViewDeployData
 class HeroGameplayView : public UnitGameplayView, public IGridViewTargetable
 {
   public:
-    const HeroState& State() const override = 0;
+    const HeroState& State() const override { return _state; }
 
-    // From the frames, by the client's manager of views.
-    virtual void SetHeroInPlay(const HeroViewDeployData& deployData) = 0;
-    virtual void RemoveHeroFromPlay() = 0;
-    virtual void UpdateInPlayHero(const frames::ClientDeployedHeroStateT& state) = 0;
-    virtual void UpdateOutOfPlayHero(const frames::ClientUndeployedHeroStateT& state) = 0;
-    virtual void UpdateProg(int level, int ascension, int evolution, int skill) = 0;
-    virtual void NotifyActionBindingChanged(data::ActionSlots slot, const std::string& newDataId) = 0;
+    // --- from the frames, by the client's manager of views
+    void SetHeroInPlay(const HeroViewDeployData& deployData);
+    void RemoveHeroFromPlay();
+    void UpdateInPlayHero(const frames::ClientDeployedHeroStateT& state);
+    void UpdateOutOfPlayHero(const frames::ClientUndeployedHeroStateT& state);
+    void UpdateProg(int level, int ascension, int evolution, int skill);
+    void NotifyActionBindingChanged(data::ActionSlots slot, const std::string& newDataId);
 
-    // As a picture that the player drags over the map.
-    virtual void InitDragView() = 0;
-    virtual void SetSpawnFacing(data::Facing facing) = 0;
+    // --- as a picture that the player drags over the map
+    void InitDragView();
+    void SetSpawnFacing(data::Facing facing);
 
     bool ShouldDisplayTimer() const { return State().TimerPercent > 0; }
     bool DeployCooldownReady() const;
@@ -176,40 +243,140 @@ class HeroGameplayView : public UnitGameplayView, public IGridViewTargetable
     bool CanBoost() const;
     bool TryBoost(); // whether it was asked for
 
-    Vec3 GetPosition() const override = 0;
+    bool ShouldShowHealthBar() const override;
+    bool CanBeSelected() const override; // not while the battle plays itself
+    bool CanBePicked() const override;   // not right after he was placed
+    Vec3 GetPosition() const override { return UnitGameplayView::GetPosition(); }
+    data::Facing GetSpawnedFacing() const override { return _state.SpawnFacing; }
+    const std::string& GetIdentifier() const override { return _state.Progress.Id.Str(); }
+    const sim::GridRange* GetGridCoords() const override { return _state.AttackGrid; }
+    const TileView* GetTile() const override;
+    bool IsHealer() const override;
+    void Dispose() override;
+
+    // --- by the factory
+    void BindToSim(const sim::HeroSnapshot& hero, sim::PlayerHandle owner, bool hasAutoAbility,
+                   const UnitViewBindingData& binding);
+    static const sim::ActionData* FindAbility(const sim::HeroSnapshot& hero); // at his skill rank
+    void OnActionPrep(data::ActionSlots slot);
+    void OnActionBuffered(data::ActionSlots slot);
+    void OnActionWindup(data::ActionSlots slot);
+    void OnActionInterrupted(data::ActionSlots slot);
+    void OnTick(float seconds);
+
+  private:
+    UnitState& ChangedState() override { return _state; }
+    void OnUnitDeathInternal(const frames::UnitDestroyedEventDataT& death) override;
+    void OnRestartInternal() override;
+    void UpdateSkillData();
+    void PlayAbilityTellVfx();
+    void PlayBoostVfx();
+
+    HeroState _state;
+    std::optional<std::uint32_t> _bufferVfxId, _abilityTellVfx;
 };
 
 // From its birth to its end; then the view is somebody else's.
 class EnemyGameplayView : public UnitGameplayView
 {
   public:
-    const EnemyState& State() const override = 0;
+    const EnemyState& State() const override { return _state; }
+    bool ShouldShowHealthBar() const override;
+    bool CanBeSelected() const override { return true; }
+
+    // By the factory.
+    void BindEnemyView(const frames::EnemySpawnInitDataT& spawned, const data::EnemyDataT& enemy,
+                       const UnitViewBindingData& binding);
+
+  private:
+    UnitState& ChangedState() override { return _state; }
+    void OnUnitDeathInternal(const frames::UnitDestroyedEventDataT& death) override;
+
+    EnemyState _state;
 };
 
+// Has a place on its tile for the whole battle, and is seen by its effect.
 class RuneView : public engine::Component, public IEntityView
 {
   public:
-    virtual void InitNewRune(const TileView& tile, const data::RunesDataT& rune) = 0;
-    virtual void SetNewRuneInPlay(sim::EntityHandle entity, sim::TimeStreamHandle timeStream) = 0;
+    ~RuneView() override;
 
-    virtual const TileView* GetTile() const = 0;
-    virtual const data::RunesDataT* RuneData() const = 0;
+    void InitNewRune(const TileView& tile, const data::RunesDataT& rune);
+    void SetNewRuneInPlay(sim::EntityHandle entity, sim::TimeStreamHandle timeStream);
+
+    const TileView* GetTile() const { return _tile; }
+    const data::RunesDataT* RuneData() const { return _rune; }
+
+    engine::SceneObject* GetSceneObject() const override { return Host(); }
+    sim::EntityHandle EntityHandle() const override { return _entity; }
+    sim::TimeStreamHandle TimestreamHandle() const override { return _timeStream; }
+    bool IsInPlay() const override { return _isInPlay; }
+    const TransformMarker& GetTransformMarker(data::EntityMarkers) const override { return *_marker; }
+    Vec3 GetPosition() const override;
+    Quat GetRotation() const override;
+    bool CanBeSelected() const override { return true; }
+    void Dispose() override;
+
+    void OnCreated() override;
+
+  private:
+    const TileView* _tile = nullptr;
+    const data::RunesDataT* _rune = nullptr;
+    std::unique_ptr<TransformMarker> _marker;
+    sim::EntityHandle _entity;
+    sim::TimeStreamHandle _timeStream;
+    bool _isInPlay = false;
+    std::optional<std::uint32_t> _vfxHandle;
 };
 
+// Stands on its tile for the whole battle. Its template has this component.
 class GadgetView : public engine::Component, public IEntityView, public IGridViewTargetable
 {
+    REFLECTED(GadgetView)
   public:
-    virtual void InitNewGadget(const TileView& tile, const data::GadgetsDataT& gadget) = 0;
-    virtual void SetNewGadgetInPlay(sim::EntityHandle entity, sim::TimeStreamHandle timeStream) = 0;
-    virtual void UpdateGadget(sim::GadgetViewActionState actionState, float cooldownPercent) = 0;
+    GadgetView();
+    ~GadgetView() override;
 
-    virtual const data::GadgetsDataT* GadgetData() const = 0;
-    virtual const sim::ActionData* ActionData() const = 0;
-    virtual sim::GadgetViewActionState ActionState() const = 0;
-    virtual float ActionCooldownProgressPercent() const = 0; // 1: ready
-    virtual int CpCost() const = 0;                          // deployment points
+    void InitNewGadget(const TileView& tile, const data::GadgetsDataT& gadget);
+    void SetNewGadgetInPlay(sim::EntityHandle entity, sim::TimeStreamHandle timeStream);
+    void UpdateGadget(sim::GadgetViewActionState actionState, float cooldownPercent);
 
-    Vec3 GetPosition() const override = 0;
+    const data::GadgetsDataT* GadgetData() const { return _gadget; }
+    const sim::ActionData* ActionData() const { return _actionData; }
+    sim::GadgetViewActionState ActionState() const { return _actionState; }
+    float ActionCooldownProgressPercent() const { return _cooldownPercent; } // 1: ready
+    int CpCost() const { return _cpCost; }                                   // deployment points
+
+    engine::SceneObject* GetSceneObject() const override { return Host(); }
+    sim::EntityHandle EntityHandle() const override { return _entity; }
+    sim::TimeStreamHandle TimestreamHandle() const override { return _timeStream; }
+    bool IsInPlay() const override { return _isInPlay; }
+    const TransformMarker& GetTransformMarker(data::EntityMarkers) const override { return *_marker; }
+    Vec3 GetPosition() const override;
+    Quat GetRotation() const override;
+    bool CanBeSelected() const override { return true; }
+    data::Facing GetSpawnedFacing() const override { return data::Facing::NORTH; }
+    const std::string& GetIdentifier() const override;
+    const sim::GridRange* GetGridCoords() const override { return _grid; }
+    const TileView* GetTile() const override { return _tile; }
+    bool IsHealer() const override { return false; }
+    void Dispose() override;
+
+    void OnCreated() override;
+
+  private:
+    Ref<engine::Animator> _animator; // with the state "activate" and the flag "cd_ready"
+    const TileView* _tile = nullptr;
+    const data::GadgetsDataT* _gadget = nullptr;
+    const sim::ActionData* _actionData = nullptr;
+    const sim::GridRange* _grid = nullptr;
+    std::unique_ptr<TransformMarker> _marker;
+    sim::EntityHandle _entity;
+    sim::TimeStreamHandle _timeStream;
+    bool _isInPlay = false;
+    sim::GadgetViewActionState _actionState{};
+    float _cooldownPercent = 0;
+    int _cpCost = 0;
 };
 
 // A unit that can't act begins or ends to be so.

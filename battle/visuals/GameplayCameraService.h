@@ -1,13 +1,15 @@
 #pragma once
 // Where the player looks: at the whole level, at a unit that he has chosen, or at a hero's ability.
 //
-//     camera->Init(mainCamera->Get<MainCamera>(), level);                // "main_camera" is in the scene
+//     camera->Init(*mainCamera, level);                                  // a copy of "main_camera", in the scene
 //     co_await camera->AssignCameras();                                  // when the level's screen is there
 //     camera->SetUpLevelCamera(CameraPlacement::Primary, 0);
 #include "KeltoGameDataTypes/runtime/GameplayLevelData.h"
 #include "KeltoRules/BattleEnums.h"
-#include "KeltoRules/Positions.h"
+#include "SimUpdateDataTypes/records_generated.h"
 #include "ZorvikCore/Event.h"
+#include "battle/client/Positions.h"
+#include "shell/above/IBattleCamera.h"
 
 namespace engine
 {
@@ -15,10 +17,18 @@ class Camera;
 class SceneObject;
 } // namespace engine
 
+namespace sim
+{
+struct BattleEndData;
+}
+
 namespace battle
 {
+class FocusedEntityCamera;
+class IEntityView;
+class ISelectable;
 class MainCamera;
-class TargetingInfo;
+struct CameraView;
 
 namespace CameraEvents
 {
@@ -44,13 +54,13 @@ enum class CameraPlacement
     Tertiary
 };
 
-class GameplayCameraService : public Service
+class GameplayCameraService : public Service, public IBattleCamera
 {
   public:
     GameplayCameraService();
     ~GameplayCameraService() override;
 
-    void Init(MainCamera* camera, const GameplayLevelData& level);
+    void Init(engine::SceneObject& mainCamera, const GameplayLevelData& level);
     Task<> AssignCameras(); // begins with a sweep over the level
 
     Task<> SetUpLevelCamera(CameraPlacement placement, float seconds); // ends when it is there
@@ -59,6 +69,7 @@ class GameplayCameraService : public Service
 
     void SetCameraEnabled(bool isEnabled);
     engine::Camera* LevelMainCamera() const;
+    engine::Camera* GetCamera() const override { return LevelMainCamera(); }
     Vec2 CanvasResolution() const;
 
     // Where deployment points fly to: below their counter, which the battle screen names.
@@ -72,10 +83,38 @@ class GameplayCameraService : public Service
     static bool EnableCameraToggleForLevel(const GameplayLevelData& level);
     static bool EnableCameraAutoSwitchDuringDeploy(const GameplayLevelData& level);
 
-    void OnDestroy() override;
-
   private:
-    struct Cameras;
-    std::unique_ptr<Cameras> _cameras;
+    struct FocusCamera
+    {
+        Ref<IEntityView> entity;
+        Ref<FocusedEntityCamera> camera;
+    };
+
+    data::VirtualCameraTag GetCamTag(CameraPlacement placement) const;
+    Task<> InitializeMainCam();
+    Task<> AddFocusCamera(Ref<IEntityView> entity);
+    FocusedEntityCamera* FindFocusCamera(const IEntityView* entity) const;
+    CameraView LevelView() const;
+    Task<> MoveToFocus(float seconds);
+    Task<> ReturnToLevel(float seconds);
+    float ComputeTransitionDur() const;
+    bool AllowsActionCams() const;
+
+    void OnEntitySelected(ISelectable* selected);
+    void OnSimActionCam(const frames::ActionCamEventDataT& request);
+    void OnActionCast(const frames::ActionCastEventDataT& action);
+    void OnActionInterrupted(const frames::ActionInterruptedEventDataT& action);
+    void OnUnitDestroyed(const frames::UnitDestroyedEventDataT& death);
+    void OnBattleEnd(const sim::BattleEndData&);
+    void OnFrame();
+    void OnCamerasMoved();
+
+    Ref<MainCamera> _mainCamera;
+    std::optional<GameplayLevelData> _levelData;
+    CameraPlacement _placement{};
+    std::vector<FocusCamera> _entityFocusCams;
+    Ref<FocusedEntityCamera> _activeFocusCam;
+    Ref<engine::SceneObject> _pointsCounter;
+    Vec3 _lastCachedCamPos;
 };
 } // namespace battle

@@ -8,12 +8,23 @@
 //
 // A template has a HeroViewDataConfig, an EnemyViewDataConfig or a GadgetView at its root. One that is missing is
 // logged, and the others serve.
-#include "ZorvikCore/Services.h"
+//
+// The factory hears the clocks and what happens to units, and tells the views: none of them listens by itself.
+#include "SimUpdateDataTypes/records_generated.h"
+#include "ZorvikCore/Event.h"
 #include "battle/visuals/EntityViews.h"
+#include "engine/assets/Assets.h"
 #include <map>
+
+namespace engine
+{
+class Template;
+}
 
 namespace battle
 {
+class DeltaTimeContainer;
+
 struct ViewAssetConfig
 {
     std::string address;
@@ -24,7 +35,6 @@ class GameplayEntityViewFactory : public Service
 {
   public:
     GameplayEntityViewFactory();
-    ~GameplayEntityViewFactory() override;
 
     void Init(engine::SceneObject& root, const std::vector<ViewAssetConfig>& assets); // anew, if it is called again
 
@@ -38,7 +48,38 @@ class GameplayEntityViewFactory : public Service
     void OnDestroy() override;
 
   private:
-    struct Pools;
-    std::unique_ptr<Pools> _pools;
+    // The views of one template.
+    struct Pool
+    {
+        engine::Share<engine::Template> asset; // none: of runes
+        std::vector<Ref<engine::Component>> all, free;
+    };
+
+    engine::Component* MakeView(Pool& pool);
+    engine::Component* Take(const std::string& key);
+    template <class T>
+    T* TakeAs(const std::string& key, const std::string& unitId);
+    UnitGameplayView* FindUnit(sim::EntityHandle entity) const;
+    HeroGameplayView* FindHero(sim::EntityHandle entity) const;
+    template <class F>
+    void EachUnit(F&& call);
+    void DisposeAll();
+
+    void OnFrame();
+    void OnTick(float seconds);
+    void OnTimeStreams(const DeltaTimeContainer& times);
+    void OnRestart(const frames::LevelRestartEventDataT&);
+    void OnSimEnd(const frames::SimEndEventDataT&);
+    void OnUnitDestroyed(const frames::UnitDestroyedEventDataT& death);
+    void OnInvisChanged(const frames::UnitInvisChangedEventDataT& change);
+    void OnActionPrep(const frames::ActionPrepEventDataT& action);
+    void OnActionBuffered(const frames::ActionBufferedEventDataT& action);
+    void OnActionWindup(const frames::ActionWindupEventDataT& action);
+    void OnActionInterrupted(const frames::ActionInterruptedEventDataT& action);
+
+    Ref<engine::SceneObject> _root;
+    std::map<std::string, Pool> _viewPools; // by address
+    std::vector<Ref<UnitGameplayView>> _units;
+    bool _hasSimEnded = false;
 };
 } // namespace battle

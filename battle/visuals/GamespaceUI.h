@@ -7,7 +7,8 @@
 //     gamespace->Init();                        // when the screen begins
 //     gamespace->Deinitialize();                // when it is hidden
 //
-// Elements are placed after the cameras have moved.
+// Elements are placed after the cameras have moved. Three objects below it may take those of each priority.
+#include "battle/hud/GameEvents.h"
 #include "engine/scene/SceneObject.h"
 
 namespace battle
@@ -21,5 +22,25 @@ class GamespaceUI : public engine::Component
 
     // From the middle of the canvas; far outside while there is no battle.
     static Vec2 WorldToCanvasPoint(Vec3 world);
+
+  private:
+    struct Element
+    {
+        std::string id;
+        Ref<engine::SceneObject> object;
+        TargetingInfo target;
+        bool prepooled;
+    };
+
+    void Register(const GamespaceUIEvents::Element& request);
+    void Unregister(const std::string& id);
+    void HandleCleanup() { _elements.clear(); }
+    void PlaceAll();
+    static void Place(const Element& element);
+    engine::SceneObject* GetAttachmentTransform(GamespaceUIEvents::RenderPriority priority) const;
+
+    Ref<engine::SceneObject> _defaultPriority, _lowPriority, _highPriority;
+    Ref<engine::SceneObject> _screenParent;
+    std::vector<Element> _elements;
 };
 } // namespace battle

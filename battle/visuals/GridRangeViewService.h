@@ -10,6 +10,9 @@ class SceneObject;
 namespace battle
 {
 class GridRangeViewer;
+class IGridViewTargetable;
+class ISelectable;
+enum class GameState : std::int32_t;
 
 class GridRangeViewService : public Service
 {
@@ -19,6 +22,10 @@ class GridRangeViewService : public Service
     void SetVisible(bool isVisible); // hidden while the player chooses where a hero looks
 
   private:
+    void Show(IGridViewTargetable* target, bool isPlaced);
+    void OnSelectionChanged(ISelectable* selected);
+    void OnGameStateChanged(GameState before, GameState now);
+
     Ref<GridRangeViewer> _viewer;
 };
 } // namespace battle

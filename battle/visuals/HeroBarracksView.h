@@ -4,8 +4,7 @@
 //     auto* view = model->GetOrAdd<HeroBarracksView>();
 //     view->Init();
 //     view->PlayLevelUpAnim();
-#include "KeltoGameDataTypes/Enums.h"
-#include "engine/scene/SceneObject.h"
+#include "battle/visuals/Figure.h"
 
 namespace battle
 {
@@ -19,6 +18,15 @@ class HeroBarracksView : public engine::Component, public engine::IFrameStep
     void PlaySummoningAnim();
     void PlayLevelUpAnim();
 
+    const TransformMarker& GetTransformMarker(data::EntityMarkers marker) const;
+
     void OnFrame() override;
+    void OnDisabled() override;
+
+  private:
+    void Play(engine::NameHash state);
+
+    std::unique_ptr<Figure> _figure;
+    std::unique_ptr<FidgetController> _fidgetController;
 };
 } // namespace battle

@@ -4,11 +4,17 @@
 //
 //     OnHitVfx::RegisterListener<&UnitOverheadUI::OnHit>(this);
 #include "KeltoRules/Handles.h"
+#include "SimUpdateDataTypes/records_generated.h"
 #include "ZorvikCore/Event.h"
+#include "ZorvikCore/Reflect.h"
 #include "engine/motion/Curve.h"
+#include <unordered_map>
 
 namespace battle
 {
+class IEntityView;
+class UnitGameplayView;
+
 // One look of a hit; a record among the assets.
 struct HitVfxColorProfile
 {
@@ -25,5 +31,33 @@ struct HitVfxColorProfile
 
 struct OnHitVfx : Event<OnHitVfx, sim::EntityHandle, const HitVfxColorProfile&>
 {
+};
+
+// Made by the VfxService.
+class HitVfxDispatcher : public Service
+{
+  public:
+    HitVfxDispatcher();
+
+  private:
+    struct HitVfxData
+    {
+        double LastProcessedHitTimestamp = 0; // in real time
+        int EffectPriority = 0;
+    };
+
+    void CheckForHitVfx(const frames::UnitDamagedEventDataT& damage);
+    void PlayHitVfx(UnitGameplayView& unit, const HitVfxColorProfile& profile, Vec3 direction);
+    static void PlayDamageText(const IEntityView* source, const UnitGameplayView& target,
+                               const frames::UnitDamagedEventDataT& damage);
+    void ShowHealText(const frames::UnitHealedEventDataT& healing);
+    void ShowEvasionText(const frames::UnitEvadeEventDataT& evasion);
+    void CheckForManaBurnVfx(const frames::ActionManaBurnEventDataT& burn);
+    void CheckForManaGainVfx(const frames::ActionManaGainSpecialEventDataT& gain);
+    void HandleBuffer(const frames::ActionBufferedEventDataT& buffered);
+    void HandleStun(const frames::UnitStunnedEventDataT& stun);
+    void OnPlayerDamage(const frames::PlayerDamageEventDataT& damage);
+
+    std::unordered_map<sim::EntityHandle, HitVfxData> _lastHitEventInfo;
 };
 } // namespace battle

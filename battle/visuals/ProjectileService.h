@@ -11,6 +11,11 @@
 #include "KeltoRules/Projectile.h"
 #include "ZorvikCore/Event.h"
 
+namespace sim
+{
+struct BattleEndData;
+}
+
 namespace battle
 {
 class TargetingInfo;
@@ -57,6 +62,11 @@ class ProjectileService : public Service
 
   private:
     struct Flying;
+
+    void OnTick(float seconds);
+    void OnBattleEnd(const sim::BattleEndData&);
+    void Recycle(std::size_t index);
+
     std::unique_ptr<Flying> _flying;
 };
 } // namespace battle

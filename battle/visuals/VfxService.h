@@ -1,18 +1,15 @@
 #pragma once
 // All effects of the game: who wants one says what, where, for how long, and whose time it lives in.
 //
-//     TargetingInfo target;                                                  // battle/client/Positions.h
-//     target.Init(view->GetTransformMarker(data::EntityMarkers::HitLocation));
+//     const TargetingInfo target = Following(view->GetTransformMarker(data::EntityMarkers::HitLocation));
 //     _stun = vfx->Spawn("vfx_stun", target);                                // until it is disposed
-//     vfx->Spawn("vfx_hit", target, {.lifetime = 1, .timeUpdateData = {TimeMode::ClientGameTick}});
+//     vfx->Spawn("vfx_hit", Fixed(place), {.lifetime = 1, .timeUpdateData = {TimeMode::ClientGameTick}});
 //     vfx->Dispose(_stun, EndVfx::Softly);
 //
 // An effect is a copy of a template. What follows something that goes away stays where it was. One that is loading
 // comes as soon as it can.
-#include "KeltoRules/Handles.h"
-#include "ZorvikCore/Services.h"
-#include "ZorvikCore/Vectors.h"
-#include <memory>
+#include "ZorvikCore/Flow.h"
+#include "battle/client/Positions.h"
 #include <optional>
 #include <string>
 #include <vector>
@@ -20,11 +17,21 @@
 namespace engine
 {
 class SceneObject;
+class Template;
+} // namespace engine
+
+namespace frames
+{
+struct SimEndEventDataT;
 }
 
 namespace battle
 {
-class TargetingInfo;
+class DeltaTimeContainer;
+class EntitySelectionVfxController;
+
+TargetingInfo Following(const TransformMarker& marker, Vec3 offset = {});
+TargetingInfo Fixed(Vec3 point);
 
 enum class TimeMode
 {
@@ -41,10 +48,10 @@ struct TimeUpdateData
 
 struct OptionalVfxParams
 {
-    float lifetime = 0;           // seconds; 0 or less: until it is disposed
-    bool followsRotation = false; // of its target
-    Quat staticRot = {};          // otherwise
-    float delay = 0;              // seconds
+    float lifetime = 0;                          // seconds; 0 or less: until it is disposed
+    const TransformMarker* dynamicRot = nullptr; // it turns with this
+    Quat staticRot = {};                         // otherwise
+    float delay = 0;                             // seconds
     TimeUpdateData timeUpdateData = {};
     const std::vector<TargetingInfo>* additionalTargets = nullptr; // such as the tip of a weapon; copied
 
@@ -87,6 +94,18 @@ class VfxService : public Service
 
   private:
     struct Effects;
+
+    void Load(const std::string& address);
+    Task<> LoadFromCache(std::string address);
+    void FinishLoading(const std::string& address, std::shared_ptr<const engine::Template> loaded);
+    void OnFrame();
+    void OnTick(float seconds);
+    void OnTimeStreams(const DeltaTimeContainer& times);
+    void OnSimEnd(const frames::SimEndEventDataT&);
+    void OnCamerasMoved();
+
     std::unique_ptr<Effects> _effects;
+    Owned<EntitySelectionVfxController> _selectionVfx;
+    int _clearings = 0; // what was loading before one is dropped
 };
 } // namespace battle

@@ -9,8 +9,9 @@ namespace engine
 {
 REFLECT_ENUM(ImageKind, Simple, Sliced, Tiled, Filled)
 REFLECT_ENUM(FillDirection, Right, Left, Up, Down, Clockwise, CounterClockwise)
-REFLECT(Image, Graphic, Field(_sprite), Field(_overrideSprite), Field(_material), Field(_kind), Field(_preserveAspect), Field(_covers),
-        Field(_fillCenter), Field(_pixelsPerUnit), Field(_fillDirection), Prop(FillAmount, "fillAmount"))
+REFLECT(Image, Graphic, Field(_sprite), Field(_overrideSprite), Field(_material), Field(_kind), Field(_preserveAspect),
+        Field(_covers), Field(_fillCenter), Field(_pixelsPerUnit), Field(_fillDirection),
+        Prop(FillAmount, "fillAmount"))
 
 constexpr ValueId maskWipe("_MaskWipeControl"); // how much is seen of it, from the left
 

@@ -61,6 +61,7 @@ struct Account
         if (player.Balance("account_xp_currency") < next->AccountXP)
             return {.Result = LevelUpAccountResult::ErrorDidNotLevelUp};
         account.Level++;
+        player.Count(data::QuestObjective::AccountLevel);
         player.AccountChanged();
         Rewards given;
         player.Give(ReadRewards(next->Rewards), given);
@@ -108,6 +109,7 @@ struct Account
         if (Week(last) != Week(now)) result = ResetDailyAndWeekly;
         if (last.Month() != now.Month() || last.Year() != now.Year()) result = ResetDailyWeeklyMonthly;
         account.LastDailyResetTime = FileTimeText(now);
+        if (result != DidNotReset) player.Count(data::QuestObjective::PlayerLogin);
         player.AccountChanged();
 
         // Both enumerations count from the day to the month.
@@ -116,7 +118,9 @@ struct Account
         };
         const auto resetQuest = [&](const std::string& id) {
             const auto* quest = player.gameData.GetItem<SO_QuestData>(id);
-            if (!quest || !isDue(quest->ResetFreq)) return false;
+            const bool isOver =
+                quest && quest->ResetFreq == data::QuestResetType::Timespan && !player.IsOpen(quest->Timespans);
+            if (!quest || (!isOver && !isDue(quest->ResetFreq))) return false;
             player.updates->ResetQuests.push_back(id);
             return true;
         };

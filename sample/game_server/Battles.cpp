@@ -1,5 +1,6 @@
 // Battles, and the logs from which levels are played automatically.
 #include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "ZorvikCore/Reflect.h"
 #include "sample/game_server/SamplePlayer.h"
 
 using namespace gamemsg;
@@ -23,9 +24,17 @@ struct Battles
         const auto progress = player.campaigns.find(campaign);
         if (progress == player.campaigns.end() || PlaceOf(levelId, campaign) > progress->second.HighestLevelUnlocked)
             return true;
+        const auto* row = player.gameData.GetItem<SO_CampaignData>(campaign);
         const auto pass = player.dungeonPasses.find(campaign);
-        return !player.IsOpen(player.gameData.GetItem<SO_CampaignData>(campaign)->Timespan) &&
-               (pass == player.dungeonPasses.end() || pass->second <= player.Now());
+        return !player.IsOpen(row->Timespan) &&
+               (pass == player.dungeonPasses.end() || pass->second <= player.Now()) &&
+               !(row->Category == data::LevelCategory::Dungeon && IsNewAccount());
+    }
+
+    // On its first day all dungeons are open, as the client's tunables say too.
+    bool IsNewAccount() const
+    {
+        return player.Now() < ReadFileTime(player.account.AccountCreationDate) + TimeSpan::FromHours(24);
     }
 
     StartBattleResponseT Answer(const StartBattleRequestT& request)
@@ -56,6 +65,9 @@ struct Battles
         const auto& performance = *request.PerformanceInfo;
         auto& run = player.runs[levelId];
         run.Id = levelId;
+        const auto* level = player.rows.GetItem<SO_LevelData>(levelId);
+        const std::string category = ToText(player.gameData.GetItem<SO_CampaignData>(level->CampaignId)->Category);
+        player.Count(data::QuestObjective::PlayCategory, category);
         const bool isFirstWin = run.Attempts == run.FailedAttempts;
         run.Attempts++;
         if (!performance.Won)
@@ -65,7 +77,6 @@ struct Battles
             return reply;
         }
 
-        const auto* level = player.rows.GetItem<SO_LevelData>(levelId);
         const auto give = [&](const std::vector<Text>& rewards, RewardCategory category) {
             player.Give(ReadRewards(rewards), reply.Rewards, category);
         };
@@ -75,6 +86,10 @@ struct Battles
         give(level->ExtraRewards, Extra);
         if (isFirstWin || performance.DurationInSecs < run.BestPlayDuration)
             run.BestPlayDuration = performance.DurationInSecs;
+        player.Count(data::QuestObjective::DefeatLevel, levelId);
+        player.Count(data::QuestObjective::DefeatCategory, category);
+        player.Count(data::QuestObjective::EarnCombatStars, level->CampaignId,
+                     std::max(performance.Stars - run.Stars, 0));
         run.Stars = std::max(run.Stars, performance.Stars);
         Tell(player.updates->UpdatedLevelRunInfos, run);
 

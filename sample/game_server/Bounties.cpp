@@ -123,6 +123,7 @@ struct Bounties
         if (bounty->StartTime <= 0 || player.Now().UnixSeconds() < bounty->StartTime + row->Duration) return false;
         player.Give(ReadRewards(row->Rewards), given);
         player.bounties.erase(bounty);
+        player.Count(data::QuestObjective::BountyComplete);
         return true;
     }
 

@@ -1,6 +1,7 @@
 // Login calendars: with each day on which the player comes, one more of their days is open. Those with a dialog of
 // their own want consecutive days: after a day's absence they are counted from the first again.
 #include "KeltoGameDataTypes/schema/quests_generated.h"
+#include "KeltoGameDataTypes/schema/timespans_generated.h"
 #include "KeltoNetworking/game/account_generated.h"
 #include "ZorvikCore/StandardParser.h"
 #include "sample/game_server/SamplePlayer.h"
@@ -9,6 +10,11 @@ using namespace gamemsg;
 
 namespace
 {
+struct DynamicTimespans
+{
+    ById<Text> began; // by the part of their ids before the first +
+};
+
 struct Calendars
 {
     SamplePlayer& player;
@@ -47,12 +53,25 @@ struct Calendars
         lastLogin = FileTimeText(now);
     }
 
+    // Windows that begin for each player when he first comes.
+    const ById<Text>& BeginTimespans() const
+    {
+        auto& timespans = player.Of<DynamicTimespans>().began;
+        const auto* rows = player.gameData.GetResource<SO_DynamicTimespanData>();
+        for (const std::string_view key : rows->GetKeys())
+            timespans.try_emplace(rows->GetItem(key)->DynamicTimespanId, FileTimeText(player.Now()));
+        return timespans;
+    }
+
     AccountInitResponseT Answer(const AccountInitRequestT&)
     {
         AccountInitResponseT reply;
         reply.LastCalendarLoginTime = player.account.LastCalendarLoginTime;
         MoveOn();
         TellAll(reply.CalendarRewards, player.calendars);
+        for (const auto& [id, began] : BeginTimespans())
+            reply.ActiveDynamicTimespans.push_back(
+                std::make_shared<DynamicTimespanInfoT>(DynamicTimespanInfoT{.Id = id, .StartTime = began}));
         reply.AccountDetails = std::make_shared<AccountDetailsT>(player.account);
         reply.SeenEntities = player.seen;
         return reply;

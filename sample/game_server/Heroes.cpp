@@ -102,6 +102,7 @@ struct Heroes
             cost += step->HeroCost.Str() + ",";
         }
         if (!player.Pay(ReadAmounts(cost))) return {.Result = ErrorNotEnoughCurrency};
+        player.Count(data::QuestObjective::HeroLevel, hero->Id, target - hero->Level);
         hero->Level = target;
         player.Changed(request.HeroUniqueId);
         return {};
@@ -124,6 +125,7 @@ struct Heroes
         if (!player.Pay(ReadAmounts(step->CurrencyCost))) return {.Result = ErrorNotEnoughCurrency};
         hero->Evolution++;
         hero->Level = 1;
+        player.Count(data::QuestObjective::HeroEvolve, hero->Id);
         player.Changed(request.HeroUniqueId);
         for (const Text& other : fodder) player.RemoveHero(other);
         return {};
@@ -194,7 +196,9 @@ struct Heroes
             for (const auto& [currency, amount] : ReadAmounts(found.CurrencyKey)) player.Add(currency, amount);
             player.AddHero(request.NftId, found.HeroKey);
             table = found.LootTableKey;
-            if (player.Hero(request.NftId) || table.Str().empty()) return {.Success = true};
+            if (!player.Hero(request.NftId) && !table.Str().empty()) continue;
+            player.Count(data::QuestObjective::HeroSummon);
+            return {.Success = true};
         }
     }
 

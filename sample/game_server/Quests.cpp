@@ -1,8 +1,10 @@
+#include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoNetworking/game/quests_generated.h"
 #include "sample/game_server/SamplePlayer.h"
 
 using namespace gamemsg;
+using data::QuestObjective;
 
 void SamplePlayer::SetQuestProgress(const std::string& quest, int progress)
 {
@@ -17,6 +19,7 @@ CompleteQuestResult SamplePlayer::CompleteQuest(const std::string& id, Rewards& 
     if (!row || quest == quests.end()) return CompleteQuestResult::ErrorUnknownQuest;
     if (quest->second.Progress < row->ObjectiveValue) return CompleteQuestResult::ErrorRequirementsNotMet;
     Give(ReadRewards(row->Reward), given);
+    if (!row->GroupId.Str().empty()) Count(QuestObjective::QuestGroupCollected, row->GroupId);
     if (row->Repeatable > 0)
     {
         SetQuestProgress(id, 0);
@@ -26,6 +29,17 @@ CompleteQuestResult SamplePlayer::CompleteQuest(const std::string& id, Rewards& 
     collectedQuests.insert(id);
     updates->CollectedQuests.push_back(id);
     return CompleteQuestResult::Success;
+}
+
+void SamplePlayer::Count(QuestObjective objective, const std::string& what, int amount)
+{
+    for (const auto& [id, quest] : ById<QuestT>(quests))
+    {
+        const auto* row = gameData.GetItem<SO_QuestData>(id);
+        if (!row || row->Objective != objective || quest.Progress >= row->ObjectiveValue || amount == 0) continue;
+        if (row->ObjectiveParameters.empty() || Contains(row->ObjectiveParameters, what))
+            SetQuestProgress(id, std::min(quest.Progress + amount, row->ObjectiveValue));
+    }
 }
 
 namespace
@@ -57,11 +71,36 @@ struct Quests
         return NextResets<CalculateQuestResetTimersResponseT>();
     }
 
+    // What was done before the quest began, where it is done only once.
+    int ProgressAtStart(const data::QuestDataT& quest) const
+    {
+        int stars = 0;
+        switch (quest.Objective)
+        {
+        case QuestObjective::PlayerLogin: return 1;
+        case QuestObjective::AccountLevel: return player.account.Level;
+        case QuestObjective::DefeatLevel:
+            return std::ranges::any_of(player.runs, [&](const auto& run) {
+                return run.second.Attempts > run.second.FailedAttempts &&
+                       Contains(quest.ObjectiveParameters, run.first);
+            });
+        case QuestObjective::EarnCombatStars:
+            for (const auto& [level, run] : player.runs)
+                if (Contains(quest.ObjectiveParameters, player.rows.GetItem<SO_LevelData>(level)->CampaignId))
+                    stars += run.Stars;
+            return stars;
+        default: return 0;
+        }
+    }
+
     StartQuestsResponseT Answer(const StartQuestsRequestT& request)
     {
         for (const Text& quest : request.QuestIds)
-            if (!player.quests.contains(quest) && !player.collectedQuests.contains(quest))
-                player.SetQuestProgress(quest, 0);
+        {
+            const auto* row = player.gameData.GetItem<SO_QuestData>(quest);
+            if (row && !player.quests.contains(quest) && !player.collectedQuests.contains(quest))
+                player.SetQuestProgress(quest, std::min(ProgressAtStart(*row), row->ObjectiveValue));
+        }
         return {};
     }
 

@@ -167,6 +167,8 @@ void SamplePlayer::Add(const std::string& currency, int amount)
     pair.Id = currency;
     pair.Quantity += amount;
     Tell(updates->UpdatedCurrencies, pair);
+    using enum data::QuestObjective;
+    Count(amount < 0 ? CurrencySpend : CurrencyAcquire, currency, std::abs(amount));
 }
 
 bool SamplePlayer::Pay(const std::vector<Amount>& prices)

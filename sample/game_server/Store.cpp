@@ -114,6 +114,7 @@ struct Store
         purchases.LastPurchaseTime = FileTimeText(player.Now());
         reply.WasFirstPurchase = player.everPurchased.empty();
         player.everPurchased.insert(request.OfferId);
+        player.Count(data::QuestObjective::StorePurchase, request.OfferId);
         return reply;
     }
 };

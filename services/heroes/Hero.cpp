@@ -53,14 +53,23 @@ bool CanPay(const CurrencyPairs& cost)
 }
 } // namespace
 
+static const sim::SkillDefinitionLibrary& Skills()
+{
+    if (const auto* skills = ServicesManager::Get<SkillDefinitionService>()) return *skills;
+    static const sim::SkillDefinitionLibrary none(nullptr);
+    return none;
+}
+
+static const sim::HeroVarSystem& Variables()
+{
+    if (const auto* variables = ServicesManager::Get<HeroVarService>()) return *variables;
+    static const sim::HeroVarSystem none(noGameData);
+    return none;
+}
+
 sim::HeroRules Hero::Rules()
 {
-    static const sim::SkillDefinitionLibrary noSkills(nullptr);
-    static const sim::HeroVarSystem noVariables(noGameData);
-    const auto* skills = ServicesManager::Get<SkillDefinitionService>();
-    const auto* variables = ServicesManager::Get<HeroVarService>();
-    return {GameData(), skills ? static_cast<const sim::SkillDefinitionLibrary&>(*skills) : noSkills,
-            variables ? static_cast<const sim::HeroVarSystem&>(*variables) : noVariables};
+    return {GameData(), Skills(), Variables()};
 }
 
 sim::HeroSnapshot Hero::ConvertHeroInstanceToSnapshot(const HeroInstance& hero)

@@ -117,7 +117,7 @@ TEST_F(Evening, EndsWithTheRightBalances)
     EXPECT_EQ(home.campaigns["chapter_1_normal"], 3);
     const std::map<std::string, int> afterBattles{
         {"account_xp_currency", 30}, {"energy", 45},         {"equip_energy", 20}, {"hard_currency", 30},
-        {"pvp_energy", 10},          {"soft_currency", 360}, {"xp_currency", 55}};
+        {"pvp_energy", 10},          {"soft_currency", 360}, {"xp_currency", 80}};
     EXPECT_EQ(home.wallet, afterBattles);
 
     // A gift a day. The next one begins when the account's clock says so.
@@ -142,7 +142,7 @@ TEST_F(Evening, EndsWithTheRightBalances)
     EXPECT_EQ(home.account->Level, 2);
     const std::map<std::string, int> atTheEnd{{"account_xp_currency", 30}, {"energy", 145},    {"equip_energy", 20},
                                               {"hard_currency", 40},       {"pvp_energy", 10}, {"soft_currency", 760},
-                                              {"xp_currency", 55}};
+                                              {"xp_currency", 80}};
     EXPECT_EQ(home.wallet, atTheEnd);
 }
 

@@ -57,8 +57,7 @@ Task<> ScreenController::Preload(Any userData)
 // With them, texts and buttons look as they should from the first moment.
 Task<> ScreenController::WaitForThemeLoads()
 {
-    if (auto* themes = ServicesManager::Get<ThemeService>())
-        co_await themes->PreloadThemesOf(Host(), _themesToPreload);
+    if (auto* themes = ServicesManager::Get<ThemeService>()) co_await themes->PreloadThemesOf(Host(), _themesToPreload);
 }
 
 Task<> ScreenController::WaitForAssetLoads()

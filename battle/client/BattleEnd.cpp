@@ -1,0 +1,298 @@
+#include "battle/client/BattleEnd.h"
+#include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "KeltoNetworking/game/battles_generated.h"
+#include "KeltoSimulation/battle/BattleRecorder.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include "battle/above/IMatchScreens.h"
+#include "battle/client/BattleReturn.h"
+#include "battle/client/ClientSimEvents.h"
+#include "battle/client/SimViewService.h"
+#include "battle/hud/GameEvents.h"
+#include "battle/visuals/EntityPickingService.h"
+#include "services/GameDefs.h"
+#include "services/above/IShopDialogs.h"
+#include "services/campaigns/WorldService.h"
+#include "services/heroes/HeroService.h"
+#include "services/quests/QuestService.h"
+#include "shell/AudioManager.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "widgets/TooltipManager.h"
+
+namespace battle
+{
+using enum GameState;
+
+BattleEnd::BattleEnd(GameController& game, GameStateMachine& state) : _game(game), _state(state)
+{
+    ClientBattleEndEvent::RegisterListener<&BattleEnd::OnBattleEnd>(this);
+    TutorialEvents::RestrictGameEndRequest::RegisterListener<&BattleEnd::OnRestrictGameEndRequest>(this);
+    TutorialEvents::RestrictVictoryButtonsRequest::RegisterListener<&BattleEnd::OnRestrictVictoryButtons>(this);
+    TutorialEvents::SetHeroPreviewReturn::RegisterListener<&BattleEnd::OnSetHeroPreviewReturn>(this);
+}
+
+void BattleEnd::Restart()
+{
+    _isOver = false;
+    _held = Held::Nothing;
+    _response = nullptr;
+}
+
+void BattleEnd::OnBattleEnd(const sim::BattleEndData& end)
+{
+    _log = end.battleLog;
+    if (!std::exchange(_isOver, true)) GameOver().Forget();
+}
+
+const sim::PlayerLog* BattleEnd::FindMyLog() const
+{
+    const auto found = std::ranges::find(_log.playerLogs, _game.GetRun().playerId, &sim::PlayerLog::playerId);
+    return found == _log.playerLogs.end() ? nullptr : &*found;
+}
+
+// Whatever goes wrong on the way to the result: the battle can't go on, so the player must get out of it.
+Task<> BattleEnd::GameOver()
+{
+    int step = 0;
+    try
+    {
+        co_await Conclude(&step);
+    }
+    catch (const std::exception&)
+    {
+        Escape("Exception in GameOver", {{"pos", std::to_string(step)}});
+    }
+}
+
+void BattleEnd::Escape(std::string_view message, const LogFields& fields)
+{
+    Logger::Exception(std::current_exception(), message, Owner::Tag10, fields);
+    if (auto* out = ServicesManager::Get<BattleReturn>()) out->GoToHome().Forget();
+}
+
+Task<> BattleEnd::Conclude(int* step)
+{
+    const sim::PlayerLog* mine = FindMyLog();
+    if (!mine) throw std::out_of_range("the battle's log doesn't know the player");
+    const bool won = mine->won;
+    *step = 1;
+    if (!won) GameEvents::ClientLevelWillRestart::Fire();
+    LeaveWhatIsDone();
+    GameEvents::OnBattleEnd::Fire(_game.GetLevelData(), _log);
+    *step = 2;
+    Task<Response> report = ReportBattle();
+    *step = 3;
+    co_await WaitForTutorial(won);
+    *step = 4;
+    const SO_GameDefs& defs = SO_GameDefs::Current();
+    co_await GameDelay(won ? defs.DELAY_BEFORE_VICTORY_SCREEN : defs.DELAY_BEFORE_DEFEAT_SCREEN);
+    *step = 5;
+    if (report.IsRunning()) ShowThatItTakesLong().Forget();
+    _response = co_await report;
+    *step = 6;
+    co_await ShowResult();
+}
+
+void BattleEnd::LeaveWhatIsDone()
+{
+    if (auto* tooltips = ServicesManager::Get<TooltipManager>()) tooltips->ClearTooltip();
+    if (auto* picking = ServicesManager::Get<EntityPickingService>()) picking->DeselectAny();
+    _game.CancelHeroPlacement();
+}
+
+// The server of a match has told the game server already.
+Task<BattleEnd::Response> BattleEnd::ReportBattle()
+{
+    const BattleRun& run = _game.GetRun();
+    auto* world = ServicesManager::Get<WorldService>(true);
+    const bool isRemoteMatch = run.isRemotePlay && run.mode == sim::GameMode::PlayerVsPlayer;
+    Response response;
+    if (world && !isRemoteMatch) response = co_await world->EndBattle(run.battleId, run.playerId, _log);
+    co_return response ? response : std::make_shared<gamemsg::EndBattleResponseT>();
+}
+
+Task<> BattleEnd::WaitForTutorial(bool won)
+{
+    if (!_hold) co_return;
+    _state.SetState(WaitingForBattleEndTutorial);
+    while (_hold && !(won ? _hold->allowWin : _hold->allowLoss)) co_await NextFrame();
+}
+
+Task<> BattleEnd::ShowThatItTakesLong()
+{
+    const std::string battleId = _game.GetRun().battleId;
+    co_await GameDelay(SO_GameDefs::Current().DELAY_BEFORE_WAITING_FOR_BATTLE_END);
+    if (_isOver && !_response && battleId == _game.GetRun().battleId) _state.SetState(WaitingForBattleEnd);
+}
+
+// --- the result
+
+Task<> BattleEnd::ShowResult()
+{
+    const data::LevelDataT& level = *_game.GetLevelData();
+    if (auto* memory = ServicesManager::Get<BattleReturn>()) memory->LastLevelId = level.Id;
+    const bool won = FindMyLog()->won;
+    if (auto* quests = ServicesManager::Get<QuestService>(); quests && won) quests->SendBattleQuestsProgress(_log);
+
+    if (_game.IsPvp()) return ShowMatchResult();
+    if (_hold && !(won ? _hold->allowWin : _hold->allowLoss))
+    {
+        _held = won ? Held::Victory : Held::Defeat;
+        return DoneTask();
+    }
+    return ShowDialog(won ? Held::Victory : Held::Defeat);
+}
+
+// One that can't be had would leave him in a battle that is over.
+Task<> BattleEnd::ShowDialog(Held result)
+{
+    const bool didQuit = _log.endReason == sim::BattleEndReason::Quit;
+    co_await (result == Held::Victory ? ShowVictory() : ShowDefeat(didQuit));
+    const auto* director = ServicesManager::Get<ScreenDirector>();
+    if (!director || !director->GetCurrentDialog()) throw std::runtime_error("the result can't be shown");
+}
+
+HeroRecords BattleEnd::GetTeam() const
+{
+    const auto* heroes = ServicesManager::Get<HeroService>();
+    HeroRecords team;
+    for (const sim::HeroSnapshot& hero : _game.GetRun().heroes)
+    {
+        HeroRecord owned = heroes ? heroes->GetHero(hero.HeroUniqueId) : nullptr;
+        team.push_back(owned ? owned
+                             : std::make_shared<const HeroInstance>(HeroInstance::CreateFake(
+                                   hero.Id, hero.Level, hero.Ascension, hero.Evo, hero.Skill, 0, hero.Randomization)));
+    }
+    return team;
+}
+
+Task<> BattleEnd::ShowVictory()
+{
+    if (auto* audio = ServicesManager::Get<AudioManager>()) audio->PlaySFX("music_stinger_victory");
+    const BattleRun& run = _game.GetRun();
+    const int stars = FindMyLog()->starsEarned;
+    return VictoryDialog::Show(
+        {.numOfStarsToDisplay = stars,
+         .showNextLevel = _game.DoesNextLevelExist(),
+         .callback = {this, [this](auto request, int index) { OnVictoryReturn(request, index); }},
+         .restrictVictoryButtons = _buttons,
+         .levelData = run.level,
+         .rewards = _response->Rewards,
+         .autoUnlocked = run.level->Autoplayable && !run.autoLogExistedAtStart && stars > 2,
+         .wasAuto = _game.GameStartedAsAuto(),
+         .duration = _log.durationInSecs,
+         .team = GetTeam(),
+         .onShown = Delegate<void()>::To<&BattleEnd::OnResultShown>(this)});
+}
+
+Task<> BattleEnd::ShowDefeat(bool didQuit)
+{
+    return DefeatDialog::Show(
+        {.didQuit = didQuit,
+         .callback = Delegate<void(DefeatDialog::RequestState)>::To<&BattleEnd::OnDefeatReturn>(this),
+         .forceRetryIfLoss = _buttons.forceRetryIfLoss,
+         .levelData = _game.GetLevelData(),
+         .rewards = _response->Rewards,
+         .onShown = Delegate<void()>::To<&BattleEnd::OnResultShown>(this)});
+}
+
+Task<> BattleEnd::ShowMatchResult()
+{
+    auto* screens = ServicesManager::Get<IMatchScreens>();
+    auto* out = ServicesManager::Get<BattleReturn>();
+    const bool won = FindMyLog()->won;
+    if (screens)
+        co_await screens->ShowGameOver(_game.GetRun().match, won);
+    else if (out)
+        out->GoToHome().Forget();
+}
+
+Task<> BattleEnd::ShowHeld(Held result)
+{
+    try
+    {
+        co_await ShowDialog(result);
+    }
+    catch (const std::exception&)
+    {
+        Escape("Exception in OnRestrictGameEndRequest");
+    }
+}
+
+void BattleEnd::OnRestrictGameEndRequest(const TutorialEvents::RestrictGameEnd& hold)
+{
+    _hold = hold;
+    const bool showsDefeat = _held == Held::Defeat && hold.allowLoss;
+    const bool showsVictory = _held == Held::Victory && hold.allowWin;
+    if (showsDefeat || showsVictory) ShowHeld(std::exchange(_held, Held::Nothing)).Forget();
+}
+
+// --- and on from there
+
+void BattleEnd::OnVictoryReturn(VictoryDialog::RequestState request, int index)
+{
+    using enum VictoryDialog::RequestState;
+    using InitStyle = BattleReturn::InitStyle;
+    auto* out = ServicesManager::Get<BattleReturn>(true);
+    if (!out) return;
+    const std::string levelId = _game.GetLevelData()->Id;
+    switch (request)
+    {
+    case NextLevel: return out->GoBackToLevelSelect(levelId, InitStyle::SelectNextLevel).Forget();
+    case MainMenu: return out->GoBackToLevelSelect(levelId, InitStyle::Nothing).Forget();
+    case Restart: return _game.RequestRestartLevel().Forget();
+    case Home: return out->GoToHome().Forget();
+    case Map: return out->GoToMap(levelId, InitStyle::SelectNextLevel).Forget();
+    case HeroReward: return ShowHeroReward(index).Forget();
+    case TeamSelect: return _game.GoToTeamSelect();
+    }
+}
+
+void BattleEnd::OnDefeatReturn(DefeatDialog::RequestState request)
+{
+    using enum DefeatDialog::RequestState;
+    using InitStyle = BattleReturn::InitStyle;
+    auto* out = ServicesManager::Get<BattleReturn>(true);
+    if (!out) return;
+    const std::string levelId = _game.GetLevelData()->Id;
+    switch (request)
+    {
+    case NextLevel: return out->GoBackToLevelSelect(levelId, InitStyle::OpenLevel).Forget();
+    case MainMenu:
+    case Map: return out->GoBackToLevelSelect(levelId, InitStyle::Nothing).Forget();
+    case Restart: return _game.RequestRestartLevel().Forget();
+    case Home: return out->GoToHome().Forget();
+    case TeamSelect: return _game.GoToTeamSelect();
+    case Custom: return;
+    }
+}
+
+// A wipe covers the battle meanwhile.
+Task<> BattleEnd::ShowHeroReward(int index)
+{
+    auto* shop = ServicesManager::Get<IShopDialogs>();
+    const auto& rewards = _response->Rewards;
+    if (shop && index >= 0 && static_cast<std::size_t>(index) < rewards.size())
+    {
+        const HeroPreview preview =
+            shop->ShowHeroPreview(rewards[static_cast<std::size_t>(index)]->Id, {.wipe = true, .isNew = true});
+        co_await preview.covered;
+        _game.SetLevelVisible(false);
+        co_await preview.ended;
+    }
+    using enum TutorialEvents::VictoryButtons;
+    using Request = VictoryDialog::RequestState;
+    const auto next = [this] {
+        switch (_heroPreviewReturn)
+        {
+        case MainMenu: return Request::MainMenu;
+        case Restart: return Request::Restart;
+        case NextLevel: return Request::NextLevel;
+        case Map: return Request::Map;
+        case TeamSelect: return Request::TeamSelect;
+        default: return Request::Home;
+        }
+    }();
+    OnVictoryReturn(next, 0);
+}
+} // namespace battle

@@ -1,0 +1,80 @@
+#pragma once
+// From the end of the simulation to its result on the screen: the server gets the log, a tutorial may hold the result
+// back, and the player sees what he has won.
+//
+// It lives as long as the battle. Where he goes then, BattleReturn knows.
+#include "KeltoRules/BattleLog.h"
+#include "ZorvikCore/Logger.h"
+#include "battle/above/TutorialEvents.h"
+#include "battle/client/GameController.h"
+#include "battle/hud/BattleDialogs.h"
+
+namespace gamemsg
+{
+struct EndBattleResponseT;
+}
+
+namespace sim
+{
+struct BattleEndData;
+}
+
+namespace battle
+{
+class BattleEnd : public Object
+{
+  public:
+    BattleEnd(GameController& game, GameStateMachine& state);
+
+    void Restart(); // another battle of the same level begins
+
+  private:
+    using Response = std::shared_ptr<gamemsg::EndBattleResponseT>;
+
+    enum class Held // whose result a tutorial holds back
+    {
+        Nothing,
+        Defeat,
+        Victory
+    };
+
+    void OnBattleEnd(const sim::BattleEndData& end);
+    Task<> GameOver();
+    Task<> Conclude(int* step);
+    void LeaveWhatIsDone();
+    Task<Response> ReportBattle();
+    Task<> WaitForTutorial(bool won);
+    Task<> ShowThatItTakesLong();
+
+    Task<> ShowResult();
+    Task<> ShowDialog(Held result);
+    Task<> ShowHeld(Held result);
+    void Escape(std::string_view message, const LogFields& fields = {}); // in a catch block
+    Task<> ShowVictory();
+    Task<> ShowDefeat(bool didQuit);
+    Task<> ShowMatchResult();
+    void OnResultShown() { _state.SetState(GameState::GameOver); }
+    const sim::PlayerLog* FindMyLog() const;
+    HeroRecords GetTeam() const;
+
+    void OnRestrictGameEndRequest(const TutorialEvents::RestrictGameEnd& hold);
+    void OnRestrictVictoryButtons(const TutorialEvents::RestrictVictoryButtons& buttons) { _buttons = buttons; }
+    void OnSetHeroPreviewReturn(TutorialEvents::VictoryButtons button) { _heroPreviewReturn = button; }
+
+    void OnVictoryReturn(VictoryDialog::RequestState request, int index);
+    void OnDefeatReturn(DefeatDialog::RequestState request);
+    Task<> ShowHeroReward(int index);
+
+    GameController& _game; // owns it
+    GameStateMachine& _state;
+
+    sim::BattleLog _log;
+    Response _response;
+    bool _isOver = false;
+
+    std::optional<TutorialEvents::RestrictGameEnd> _hold;
+    Held _held = Held::Nothing;
+    TutorialEvents::RestrictVictoryButtons _buttons;
+    TutorialEvents::VictoryButtons _heroPreviewReturn = TutorialEvents::VictoryButtons::Home;
+};
+} // namespace battle

@@ -1,0 +1,149 @@
+// The same level once more: another battle for the game server and the simulation, with all that is loaded.
+#include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "KeltoNetworking/game/battles_generated.h"
+#include "ZorvikCore/Logger.h"
+#include "battle/client/AutoPlayService.h"
+#include "battle/client/BattleEnd.h"
+#include "battle/client/BattleReturn.h"
+#include "battle/client/ClientInputBuffer.h"
+#include "battle/client/LocalSimService.h"
+#include "battle/client/SimViewService.h"
+#include "battle/hud/GameEvents.h"
+#include "battle/visuals/EntityPickingService.h"
+#include "battle/visuals/GameplayCameraService.h"
+#include "battle/visuals/ProjectileService.h"
+#include "battle/visuals/VfxService.h"
+#include "services/above/IDialogs.h"
+#include "services/campaigns/Level.h"
+#include "services/campaigns/WorldService.h"
+#include "services/equipment/EquipmentService.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "widgets/DungeonDialogs.h"
+
+namespace battle
+{
+using gamemsg::StartBattleResult;
+
+bool GameController::CheckCanReplayLevel() const
+{
+    const auto* world = ServicesManager::Get<WorldService>(true);
+    if (!_run.level || !world) return false;
+    if (!world->IsCampaignLevelAvailable(*_run.level))
+    {
+        if (Level::IsDungeon(*_run.level))
+            DungeonClosedDialog::Show(_run.level->CampaignId);
+        else
+            GenericDialog::Show("title_level_not_available", "desc_level_not_available");
+        return false;
+    }
+    const auto* gear = ServicesManager::Get<EquipmentService>();
+    if (!Level::IsEquipmentDungeon(*_run.level) || !gear || !gear->IsAtInventoryCap()) return true;
+    GenericDialog::Show("title_inventory_full", "desc_inventory_full");
+    return false;
+}
+
+void GameController::GoToTeamSelect()
+{
+    auto* out = ServicesManager::Get<BattleReturn>(true);
+    if (out && CheckCanReplayLevel())
+        out->GoBackToLevelSelect(_run.level->Id, BattleReturn::InitStyle::OpenLevel).Forget();
+}
+
+Task<> GameController::RequestRestartLevel()
+{
+    if (!CheckCanReplayLevel()) co_return;
+    if (auto* picking = ServicesManager::Get<EntityPickingService>()) picking->DeselectAny();
+    const auto* view = ServicesManager::Get<SimViewService>(true);
+    if (!view || !view->GetLocalPlayerView()) co_return;
+    std::vector<HeroUniqueId> heroes = view->GetLocalPlayerView()->GetHeroUniqueIds();
+    std::erase_if(heroes, [this](const HeroUniqueId& hero) {
+        return std::ranges::find(_run.lenderHeroes, hero) != _run.lenderHeroes.end();
+    });
+
+    auto* world = ServicesManager::Get<WorldService>();
+    const auto reply = co_await world->StartBattle(_run.level->Id, GameStartedAsAuto(), std::move(heroes));
+    if (!reply || reply->Result != StartBattleResult::Started) co_return co_await ExplainWhyNot(reply);
+
+    if (auto* director = ServicesManager::Get<ScreenDirector>()) co_await director->PopAllDialogs(true);
+    char step = 'a';
+    try
+    {
+        BeginAnew(reply->BattleId, step);
+    }
+    catch (const std::exception&)
+    {
+        Logger::Exception(std::current_exception(), "Error while handling battle start response", Owner::Tag10,
+                          {{"location", "4"}, {"restartErrorCode", std::string(1, step)}});
+    }
+}
+
+Task<> GameController::ExplainWhyNot(std::shared_ptr<gamemsg::StartBattleResponseT> reply)
+{
+    const auto result = reply ? reply->Result : StartBattleResult::ErrorLevelLocked;
+    const auto* world = ServicesManager::Get<WorldService>();
+    if (result == StartBattleResult::ErrorNotEnoughCurrency)
+    {
+        NotEnoughCurrencyEvent::Fire();
+        auto* dialogs = ServicesManager::Get<IDialogs>();
+        if (dialogs) co_await dialogs->ShowNotEnoughCurrency(Level::GetLevelEnergyType(*_run.level));
+    }
+    else if (result == StartBattleResult::ErrorLevelLocked && Level::IsDungeon(*_run.level) && world &&
+             !world->IsCampaignAvailable(_run.level->CampaignId))
+        DungeonClosedDialog::Show(_run.level->CampaignId);
+    else
+        GenericDialog::Show("cannot_start_level_title", "cannot_start_level_body");
+}
+
+// The step tells in the log how far it came.
+void GameController::BeginAnew(const std::string& battleId, char& step)
+{
+    _run.battleId = battleId;
+    step = 'b';
+    CancelHeroPlacement();
+    step = 'c';
+    _state.SetState(GameState::Restarting);
+    if (ClientInputBuffer* commands = SimInputService::Commands()) commands->RefuseAll();
+    step = 'd';
+    if (auto* vfx = ServicesManager::Get<VfxService>()) vfx->DisposeLevelVfx();
+    step = 'e';
+    if (auto* projectiles = ServicesManager::Get<ProjectileService>()) projectiles->DestroyAllProjectiles();
+    step = 'g';
+    auto* autoPlay = ServicesManager::Get<AutoPlayService>();
+    const std::string& levelId = _run.level->Id;
+    using enum AutoPlayService::LogStatus;
+    _run.autoLogExistedAtStart = autoPlay && autoPlay->GetLevelAutoStatus(levelId) == PresentAndValid;
+    const auto log = autoPlay && GameStartedAsAuto() ? autoPlay->GetAutoLog(levelId) : nullptr;
+    step = 'h';
+    if (auto* sim = ServicesManager::Get<LocalSimService>()) sim->RestartCurrentSim(battleId, log.get());
+    step = 'i';
+    GameEvents::ClientLevelWillRestart::Fire();
+    step = 'j';
+    SetLevelVisible(true);
+    if (auto* camera = ServicesManager::Get<GameplayCameraService>())
+    {
+        camera->SetCameraEnabled(true);
+        camera->SetUpLevelCamera(CameraPlacement::Primary, 0).Forget();
+    }
+    step = 'k';
+    ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::Combat);
+    step = 'l';
+    CheckLoadTutorial().Forget();
+    step = 'm';
+    _end->Restart();
+    _state.SetStateInternal(GameState::Paused); // out of the battle's end
+    step = 'n';
+    _state.SetState(GameState::Normal);
+    step = 'o';
+    BattleStart();
+}
+
+// Ends when it plays, or there is none.
+Task<> GameController::CheckLoadTutorial()
+{
+    auto* tutorials = ServicesManager::Get<ITutorials>();
+    const auto* world = ServicesManager::Get<WorldService>();
+    const data::LevelDataT& level = *_run.level;
+    const bool skips = level.SkipsTutorialIfCompleted && world && world->IsLevelCompleted(level.Id);
+    if (tutorials && !skips) co_await tutorials->CheckLoadTutorial(*this, level.Id).started;
+}
+} // namespace battle

@@ -1,0 +1,135 @@
+#include "battle/client/BattleReturn.h"
+#include "KeltoGameDataTypes/runtime/AbGameData.h"
+#include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include "battle/client/GameplayLoadingService.h"
+#include "battle/visuals/GameplayCameraService.h"
+#include "services/campaigns/Level.h"
+#include "services/campaigns/WorldService.h"
+#include "shell/OverlayManager.h"
+#include "shell/above/ICampaignScreens.h"
+#include "toolkit/screens/ScreenDirector.h"
+
+namespace battle
+{
+static const MadeForPlayer<BattleReturn> service;
+
+static constexpr double longestWay = 5; // seconds for home to walk to the map
+
+// The battle can't be seen any more.
+Task<> BattleReturn::Cover()
+{
+    if (auto* overlays = ServicesManager::Get<OverlayManager>()) co_await overlays->ShowLoadingOverlay(false);
+    co_await Delay(0.1);
+    if (auto* camera = ServicesManager::Get<GameplayCameraService>()) camera->SetCameraEnabled(false);
+    auto* director = ServicesManager::Get<ScreenDirector>(true);
+    for (const char* dialog : {"ui-screen-victory", "ui-screen-defeat", "ui-screen-retry", "ui-screen-pvp_gameover"})
+        if (director && director->IsScreenOrDialogInStack(dialog)) co_await director->PopDialog(dialog, false, true);
+}
+
+void BattleReturn::EndBattle()
+{
+    if (auto* battle = ServicesManager::Get<GameplayLoadingService>()) battle->Cleanup(true);
+    if (auto* overlays = ServicesManager::Get<OverlayManager>()) overlays->RequestHideLoadingOverlay();
+    _isLeaving = false;
+}
+
+// Home goes on by itself with what the instruction names: wait until nothing is left of it.
+Task<> BattleReturn::GoHomeWith(Instruction instruction)
+{
+    if (instruction) instruction->IsFromCombat = true;
+    co_await GoHome(instruction);
+    const double end = MainLoop::GameTime() + longestWay;
+    while (instruction && !instruction->IsEmpty() && MainLoop::GameTime() < end) co_await NextFrame();
+    co_await AwaitLoadFinish();
+}
+
+Task<> BattleReturn::GoToHome(Instruction instruction)
+{
+    if (std::exchange(_isLeaving, true)) co_return;
+    co_await Cover();
+    co_await GoHomeWith(std::move(instruction));
+    EndBattle();
+}
+
+// --- the menus on the way
+
+static std::string HubOf(const data::LevelDataT& level)
+{
+    const data::CampaignDataT* campaign = Level::GetCampaignData(level.CampaignId);
+    const auto category = campaign ? campaign->Category : data::LevelCategory::Story;
+    if (category == data::LevelCategory::Dungeon) return "dungeon";
+    if (category == data::LevelCategory::EquipmentDungeon) return "equipment_dungeon";
+    return campaign && Level::IsChallengeModeCampaign(*campaign) ? "challenge_mode" : "campaign";
+}
+
+static Instruction BuildNavigation(const data::LevelDataT& level, bool toLevelSelect)
+{
+    std::vector<std::string> entries{"ui-screen-battle_mode", HubOf(level)};
+    if (toLevelSelect) entries.push_back(level.CampaignId);
+    return std::make_shared<NavigationInstruction>(std::move(entries));
+}
+
+Task<> BattleReturn::GoBackToCampaignSelect(std::string levelId)
+{
+    const data::LevelDataT* level = Level::GetLevelData(levelId);
+    if (!level) co_return co_await GoToHome();
+    if (std::exchange(_isLeaving, true)) co_return;
+    co_await Cover();
+    co_await GoHomeWith(BuildNavigation(*level, false));
+    EndBattle();
+}
+
+Task<> BattleReturn::GoBackToLevelSelect(std::string levelId, InitStyle style)
+{
+    const data::LevelDataT* level = Level::GetLevelData(levelId);
+    const auto* world = ServicesManager::Get<WorldService>();
+    if (!level) co_return co_await GoToHome();
+    if (world && !world->IsCampaignAvailable(level->CampaignId)) co_return co_await GoBackToCampaignSelect(levelId);
+    if (std::exchange(_isLeaving, true)) co_return;
+    co_await Cover();
+    co_await GoHomeWith(BuildNavigation(*level, true));
+    co_await ShowLevel(level, style);
+    EndBattle();
+}
+
+Task<> BattleReturn::ShowLevel(const data::LevelDataT* level, InitStyle style)
+{
+    auto* screens = ServicesManager::Get<ICampaignScreens>();
+    if (!screens) co_return;
+    if (style == InitStyle::OpenLevel) co_return co_await screens->ShowTeamSelect(level->Id);
+    co_await screens->ShowLevels(level->CampaignId);
+    screens = ServicesManager::Get<ICampaignScreens>();
+    if (!screens || style == InitStyle::Nothing) co_return;
+    const data::LevelDataT* next = style == InitStyle::ReselectLevel ? level : Level::GetNextLevel(*level);
+    if (next) screens->SelectLevel(next->Id, style != InitStyle::FocusNextLevel);
+}
+
+Task<> BattleReturn::GoToMap(std::string levelId, InitStyle style)
+{
+    const data::LevelDataT* level = Level::GetLevelData(levelId);
+    const bool isLast = level && Level::GetCampaignFinalLevelId(level->CampaignId) == levelId;
+    if (isLast && Level::IsStoryLevel(*level)) return GoBackToCampaignSelect(levelId);
+    const bool wantsNext = style == InitStyle::SelectNextLevel || style == InitStyle::FocusNextLevel;
+    return GoBackToLevelSelect(levelId, isLast && wantsNext ? InitStyle::ReselectLevel : style);
+}
+
+bool BattleReturn::DoesNextLevelExist(std::string_view levelId)
+{
+    const auto* abGameData = ServicesManager::Get<AbGameDataService>();
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto* levels = gameData ? gameData->GetResource<SO_LevelData>() : nullptr;
+    if (!abGameData || !levels) return false;
+    bool isBehind = false;
+    for (const std::string_view id : levels->GetKeys())
+    {
+        const data::LevelDataT* level = abGameData->GetItem<SO_LevelData>(id, false);
+        if (id == levelId)
+            isBehind = true;
+        else if (isBehind && level && !Level::IsLevelHidden(*level) && !Level::IsTestLevel(*level))
+            return true;
+    }
+    return false;
+}
+} // namespace battle

@@ -1,0 +1,47 @@
+#pragma once
+// Where the player goes from a battle. It remembers what outlives the battle, and ends it when he has arrived.
+//
+//     ServicesManager::Get<BattleReturn>()->GoToHome().Forget();
+#include "services/GameService.h"
+#include "widgets/Navigation.h"
+
+namespace data
+{
+struct LevelDataT;
+}
+
+namespace battle
+{
+class BattleReturn : public GameService
+{
+  public:
+    // What the map does when it is there.
+    enum class InitStyle
+    {
+        Nothing,
+        SelectNextLevel,
+        OpenLevel, // shows who shall fight in it
+        FocusNextLevel,
+        ReselectLevel
+    };
+
+    bool IsAutoPlay = false; // the battle plays itself
+    std::string LastLevelId; // whose result was shown last
+
+    // Each ends when the player is there, and the battle is gone.
+    Task<> GoToHome(Instruction instruction = nullptr);
+    Task<> GoToMap(std::string levelId, InitStyle style);
+    Task<> GoBackToLevelSelect(std::string levelId, InitStyle style);
+    Task<> GoBackToCampaignSelect(std::string levelId);
+
+    static bool DoesNextLevelExist(std::string_view levelId);
+
+  private:
+    Task<> Cover();
+    Task<> GoHomeWith(Instruction instruction);
+    Task<> ShowLevel(const data::LevelDataT* level, InitStyle style);
+    void EndBattle();
+
+    bool _isLeaving = false;
+};
+} // namespace battle

@@ -1,0 +1,79 @@
+// What others ask of battles without knowing them, and what developers type.
+#include "KeltoGameDataTypes/runtime/Constants.h"
+#include "KeltoNetworking/game/battles_generated.h"
+#include "ZorvikCore/DebugCommand.h"
+#include "ZorvikCore/Reflect.h"
+#include "battle/client/GameController.h"
+#include "battle/client/GameplayLoadingService.h"
+#include "services/above/IBattle.h"
+#include "services/campaigns/WorldService.h"
+#include "services/heroes/HeroService.h"
+
+namespace battle
+{
+namespace
+{
+class Battles : public GameService, public IBattle
+{
+  public:
+    Battles() { ServicesManager::Share<IBattle>(this); }
+
+    bool IsRunning() const override
+    {
+        const auto* game = ServicesManager::Get<GameController>();
+        return game && game->IsActive();
+    }
+
+    bool IsInteractive() const override
+    {
+        const auto* game = ServicesManager::Get<GameController>();
+        return game && game->InGameplayState();
+    }
+
+    Task<bool> LoadLevel(std::string levelId, std::string teamId, std::string battleId) override
+    {
+        const auto result = co_await GameplayLoadingService::LoadLevel(
+            LevelLoadData::LocalLoad(std::move(levelId), std::move(teamId), std::move(battleId)));
+        co_return result.success;
+    }
+
+    float GetLoadProgress() const override
+    {
+        const auto* battle = ServicesManager::Get<GameplayLoadingService>();
+        return battle ? battle->GetLoadProgress() : 0;
+    }
+
+    Task<> PlayLoadedLevel() override
+    {
+        auto* battle = ServicesManager::Get<GameplayLoadingService>(true);
+        return battle ? battle->PlayLoadedLevel() : DoneTask();
+    }
+};
+
+const MadeForPlayer<Battles> battles;
+
+// The default team, or whoever came first.
+std::vector<HeroUniqueId> ChooseTeam()
+{
+    const auto* heroes = ServicesManager::Get<HeroService>();
+    if (const TeamRecord team = heroes ? heroes->GetDefaultTeam() : nullptr) return team->HeroUniqueIds;
+    std::vector<HeroUniqueId> team;
+    for (const HeroRecord& hero : heroes ? heroes->GetAllOwnedHeroes() : HeroRecords())
+        if (team.size() < static_cast<std::size_t>(Constants().MaxHeroesOnATeam())) team.push_back(hero->HeroUniqueId);
+    return team;
+}
+
+// As if its button had been pressed. One that isn't open yet is played all the same, for nothing.
+Task<DebugResult> PlayLevel(std::string levelId)
+{
+    const std::vector<HeroUniqueId> team = ChooseTeam();
+    auto* world = ServicesManager::Get<WorldService>();
+    const auto reply = world ? co_await world->StartBattle(levelId, false, team) : nullptr;
+    if (!reply) co_return DebugResult{false, "The server doesn't answer"};
+    co_await GameplayLoadingService::LoadAndPlayLevel(LevelLoadData::LocalLoad(levelId, team, reply->BattleId));
+    co_return DebugResult{true, ToText(reply->Result)};
+}
+
+const DebugCommand playLevel{"Play Level", "Plays a level with the default team. Format is 'level_id'", &PlayLevel};
+} // namespace
+} // namespace battle

@@ -1,0 +1,61 @@
+#pragma once
+// All that the abilities of heroes, enemies, runes and gadgets need: the scripts that they lead to, with their status
+// effects, ranges, projectiles, icons and effects.
+//
+//     const auto result = co_await EntityDependencyLoader::LoadEnemy("goblin", "main_combat");
+//     if (!EntityDependencyLoader::Check(result)) ...                       // it can't be in a battle; why is logged
+//
+// In a battle's own group effects are loaded in the background, in others one by one.
+#include "KeltoRules/HeroSnapshot.h"
+#include "ZorvikCore/Flow.h"
+#include "ZorvikCore/Logger.h"
+#include <map>
+#include <set>
+
+namespace sim
+{
+class GridRange;
+struct SkillData;
+} // namespace sim
+
+namespace battle
+{
+struct EntityDependencyLoader
+{
+    enum class Severity
+    {
+        Minor,
+        Major // what asked for it is of no use
+    };
+
+    struct Error
+    {
+        Severity severity = Severity::Major;
+        std::string message;
+        LogFields data;
+    };
+
+    struct LoadResult
+    {
+        std::vector<Error> Errors;
+        std::map<std::string, const sim::SkillData*> ScriptAssets;
+        std::map<std::string, const sim::GridRange*> RangeAssets;
+        std::set<std::string> StatusEffectIds, ProjectileDefIds;
+    };
+
+    using Addresses = std::vector<std::string>;
+
+    static Task<LoadResult> LoadHero(sim::HeroSnapshot hero, std::string cacheGroup);
+    static Task<LoadResult> LoadEnemy(std::string enemyId, std::string cacheGroup);
+    static Task<LoadResult> LoadLevel(std::string levelId, std::string cacheGroup);
+    static Task<LoadResult> LoadGadget(std::string gadgetId, std::string cacheGroup);
+    static Task<LoadResult> LoadRune(std::string runeId, std::string cacheGroup);
+
+    // Of a hero, the variables of its scripts are followed as far as it can ever come.
+    static Task<LoadResult> LoadScriptingDependencies(std::string rootId, std::string cacheGroup, Addresses scripts,
+                                                      Addresses statusEffectIds);
+
+    // Logs the errors up to the first major one; false if there is one.
+    static bool Check(const LoadResult& result);
+};
+} // namespace battle

@@ -1,0 +1,304 @@
+#include "battle/client/GameController.h"
+#include "KeltoGameDataTypes/runtime/AbGameData.h"
+#include "KeltoGameDataTypes/runtime/LevelUtility.h"
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "KeltoSimulation/GameSim.h"
+#include "ZorvikCore/Format.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include "battle/above/Contingencies.h"
+#include "battle/client/BattleEnd.h"
+#include "battle/client/BattleReturn.h"
+#include "battle/client/LocalSimService.h"
+#include "battle/client/SimViewService.h"
+#include "battle/client/TickManager.h"
+#include "battle/hud/GameEvents.h"
+#include "battle/hud/GridPlacementHandler.h"
+#include "battle/hud/UnitHUDService.h"
+#include "battle/visuals/BattleVisuals.h"
+#include "battle/visuals/EnemyPathVisuals.h"
+#include "battle/visuals/EntityViews.h"
+#include "battle/visuals/GameplayCameraService.h"
+#include "engine/scene/Engine.h"
+#include "services/GameDefs.h"
+#include "services/account/AccountService.h"
+#include "services/account/FeatureUnlocks.h"
+#include "shell/ZorvikTelemetryService.h"
+#include "toolkit/screens/ScreenController.h"
+#include "widgets/QuitGameDialog.h"
+
+namespace battle
+{
+using enum GameState;
+using engine::SceneObject;
+
+GameController::GameController() = default;
+GameController::~GameController() = default;
+
+// --- its life
+
+static SceneObject* AddChild(SceneObject& parent, const char* name)
+{
+    return parent.AddChild(Make<SceneObject>(name));
+}
+
+bool GameController::Init(BattleRun run, SceneObject* viewRoot, const sim::SimInitResultPlayerData& localPlayer,
+                          const sim::SimInitResultPlayerData* otherPlayer, bool considerAsFirstClear)
+{
+    _run = std::move(run);
+    const std::string& levelId = _run.level->Id;
+    const auto* abGameData = ServicesManager::Get<AbGameDataService>(true);
+    if (abGameData) _gameplayLevelData = LevelUtility::GetGameplayLevelData(levelId, *abGameData, true);
+    if (!_gameplayLevelData) return false;
+    _state.SetStateInternal(Normal);
+
+    SceneObject* level = engine::Engine::Current()->ActiveScene()->AddRoot(Make<SceneObject>("Level"));
+    _levelRoot = level;
+    viewRoot->SetName("Level View");
+    viewRoot->SetParent(level, engine::Keep::LocalPlace);
+    AddChild(*level, "Enemies");
+    SceneObject* placements = AddChild(*level, "Placements");
+    auto* grid = ServicesManager::Share(placements->Add<GridPlacementHandler>());
+
+    ConnectEvents();
+    ServicesManager::Set<TickManager>(Make<TickManager>(IsPvp()));
+    BattleVisuals::Make(*level, IsPvp());
+    auto* view = ServicesManager::Set<SimViewService>(Make<SimViewService>());
+    if (!view->ConnectToSim({levelId, _run.isRemotePlay, considerAsFirstClear, &localPlayer, otherPlayer}))
+        return false;
+
+    LevelMapView& map = *view->GetMapView();
+    _placement = std::make_unique<GamePlacementHelper>(map, _state);
+    grid->Init(map, *_placement);
+    grid->Disable(); // until a hero is placed
+    BuildMapPathVisuals(*AddChild(*placements, "Map Visuals"), map, _gameplayLevelData->ShowEndpointBoxes());
+    viewRoot->SetPosition(map.GetMapCenter());
+    ServicesManager::Set<UnitHUDService>(Make<UnitHUDService>(AddChild(*level, "VFX")));
+    return true;
+}
+
+void GameController::ConnectEvents()
+{
+    using Self = GameController;
+    _end = Make<BattleEnd>(*this, _state);
+    GameEvents::CombatQuitRequested::RegisterListener<&Self::OnCombatQuitRequested>(this);
+    GameEvents::CombatDebugWinRequested::RegisterListener<&Self::OnCombatDebugWinRequested>(this);
+    ScreenDirectorEvents::ScreenWillPresentDialog::RegisterListener<&Self::OnScreenWillPresentDialog>(this);
+    ScreenDirectorEvents::ScreenDidHideDialogs::RegisterListener<&Self::OnScreenDidHideDialogs>(this);
+    TutorialEvents::Contingency::ClientHeroDeployEvent::RegisterListener<&Self::OnHeroDeployed>(this);
+    TutorialEvents::Contingency::ClientHeroDeathEvent::RegisterListener<&Self::OnHeroDeath>(this);
+}
+
+void GameController::BattleStart()
+{
+    if (auto* ticks = ServicesManager::Get<TickManager>()) ticks->StartTicking();
+}
+
+// Views are asked for until all who show something have gone.
+void GameController::OnDestroy()
+{
+    if (!IsActive()) return;
+    GameEvents::OnBattleCleanup::Fire();
+    ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::Combat);
+    _end.reset();
+    ServicesManager::Delete<TickManager>();
+    ServicesManager::Delete<UnitHUDService>();
+    ServicesManager::Delete<GridPlacementHandler>();
+    ServicesManager::Delete<SimViewService>();
+    BattleVisuals::Delete();
+    _placement.reset();
+    _state.SetStateInternal(Inactive);
+    if (SceneObject* level = _levelRoot.Get()) engine::DestroyNow(level);
+}
+
+// --- how things are
+
+bool GameController::GameIsRunning() const
+{
+    return !InGameEndedState() && State() != Restarting && IsActive();
+}
+
+bool GameController::InGameEndedState() const
+{
+    return State() == GameOver || State() == WaitingForBattleEnd || State() == WaitingForBattleEndTutorial;
+}
+
+bool GameController::AllowActionCams() const
+{
+    const auto* account = ServicesManager::Get<AccountService>();
+    return account && account->UseActionCams() && !IsPvp() &&
+           SO_GameDefs::Current().Camera.ACTION_CAM_STYLE != ActionCamStyles::None;
+}
+
+bool GameController::BoostsAvailableForGameMode() const
+{
+    return _run.mode == sim::GameMode::PlayerVsPlayer || FeatureUnlocks::IsFeatureUnlocked(data::SystemId::HeroBoost);
+}
+
+bool GameController::GameStartedAsAuto() const
+{
+    const auto* memory = ServicesManager::Get<BattleReturn>();
+    return memory && memory->IsAutoPlay;
+}
+
+void GameController::SetAuto(bool isAuto)
+{
+    if (auto* memory = ServicesManager::Get<BattleReturn>()) memory->IsAutoPlay = isAuto;
+}
+
+LevelMapView* GameController::GetLevelMapView() const
+{
+    const auto* view = ServicesManager::Get<SimViewService>();
+    return view ? view->GetMapView() : nullptr;
+}
+
+bool GameController::DoesNextLevelExist() const
+{
+    return _run.level && BattleReturn::DoesNextLevelExist(_run.level->Id);
+}
+
+void GameController::SetLevelVisible(bool isVisible)
+{
+    if (SceneObject* level = _levelRoot.Get()) level->SetActive(isVisible);
+}
+
+void GameController::SendActivity(const HeroGameplayView& hero, const std::string& activity) const
+{
+    auto* telemetry = ServicesManager::Get<ZorvikTelemetryService>();
+    const auto* view = ServicesManager::Get<SimViewService>();
+    const TileView* tile = hero.GetTile();
+    if (!telemetry || !tile || !view || !view->IsLocalPlayer(hero.State().OwningPlayerHandle)) return;
+    const data::HeroDataT* row = hero.State().HeroData;
+    telemetry->Send_herobattleactivity(_run.battleId, row ? row->Name.Str() : std::string(), activity,
+                                       Format("{0},{1}", tile->GetCoord().x, tile->GetCoord().y));
+}
+
+// --- pausing
+
+bool GameController::TryPause(bool isSettingsScreen)
+{
+    if (State() == WaitingForBattleEnd || State() == WaitingForBattleEndTutorial) return false;
+    CancelHeroPlacement();
+    if (!IsPvp()) _state.SetState(isSettingsScreen ? SettingsShown : Paused);
+    return true;
+}
+
+void GameController::Unpause()
+{
+    if (State() == Paused || State() == SettingsShown) _state.SetState(Normal);
+}
+
+void GameController::ShowQuit()
+{
+    if (!InGameEndedState()) AskWhetherToQuit().Forget();
+}
+
+Task<> GameController::AskWhetherToQuit()
+{
+    TryPause(true);
+    const auto answer = co_await QuitGameDialog::Ask(IsPvp() ? "body_quit_pvp" : "body_quit_level");
+    if (answer == QuitGameDialog::RequestState::Quit)
+        OnCombatQuitRequested("CombatOptions");
+    else
+        Unpause();
+}
+
+void GameController::ShowDebug()
+{
+    TryPause(true);
+    GameplayDebugMenu::Show().Forget();
+}
+
+void GameController::OnScreenWillPresentDialog(const std::string&, const std::string& dialog)
+{
+    if (dialog != "ui-screen-chat" || GameStartedAsAuto() || State() == Paused) return;
+    _pausedByChat = TryPause(false) && State() == Paused;
+}
+
+void GameController::OnScreenDidHideDialogs(const std::string&)
+{
+    if (_pausedByChat && State() == Paused) Unpause();
+    _pausedByChat = false;
+}
+
+// --- looking at units, and placing heroes
+
+void GameController::ExamineEntity()
+{
+    if (State() == Normal) _state.SetState(ExaminingEntity);
+}
+
+void GameController::StopEntitySelection()
+{
+    if (State() == ExaminingEntity) _state.SetState(Normal);
+}
+
+HeroGameplayView* GameController::SelectedPlayerEntity() const
+{
+    return _placement ? _placement->SelectedPlayerEntity() : nullptr;
+}
+
+void GameController::EnterPlacementMode(HeroGameplayView& hero, int touchId)
+{
+    if (_placement) _placement->SetToPlacementMode(hero, touchId);
+}
+
+void GameController::OnHeroRotationSelected(data::Facing facing, bool stillSummoning)
+{
+    if (_placement) _placement->OnHeroRotationSelected(facing, stillSummoning);
+}
+
+void GameController::CancelHeroPlacement()
+{
+    if (_placement) _placement->CancelPlacement();
+}
+
+Task<> GameController::OnHeroSummoned(bool success)
+{
+    if (State() != HeroSummoning)
+    {
+        Logger::Error("Trying to summon while not in edit mode.", Owner::Tag10,
+                      {{"Mode", ToText(State())}, {"Delay", "Pre"}});
+        co_return;
+    }
+    TutorialEvents::HeroWillBeSummoned::Fire();
+    co_await GameDelay(0.05);
+    if (State() != HeroSummoning) co_return; // somebody paused the battle, and the hero went back
+    const auto* view = ServicesManager::Get<SimViewService>();
+    HeroGameplayView* hero = SelectedPlayerEntity();
+    if (success && view && hero) view->GetLocalPlayerView()->ClientSidePurchase(*hero);
+    _placement->OnHeroSummoned();
+    _state.SetState(Normal);
+}
+
+// --- the end
+
+void GameController::OnCombatQuitRequested(const std::string&)
+{
+    if (State() == Normal || State() == Paused || State() == SettingsShown || State() == ExaminingEntity)
+        EndGame(false, sim::BattleEndReason::Quit);
+}
+
+void GameController::OnCombatDebugWinRequested(const std::string&)
+{
+    if (GameIsRunning()) EndGame(true, sim::BattleEndReason::Finished);
+}
+
+void GameController::EndGame(bool win, sim::BattleEndReason reason)
+{
+    auto* sim = ServicesManager::Get<LocalSimService>();
+    const auto* view = ServicesManager::Get<SimViewService>();
+    if (!sim || !view)
+    {
+        if (auto* out = ServicesManager::Get<BattleReturn>()) out->GoToHome().Forget();
+        return;
+    }
+    std::vector<sim::PlayerHandle> winners;
+    if (win)
+        winners.push_back(view->GetLocalPlayerHandle());
+    else if (const PlayerView* opponent = view->GetOpponentPlayerView())
+        winners.push_back(opponent->Handle());
+    sim->EndCurrentSim(reason, winners);
+}
+} // namespace battle

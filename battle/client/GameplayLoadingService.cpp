@@ -1,0 +1,327 @@
+#include "battle/client/GameplayLoadingService.h"
+#include "KeltoGameDataTypes/runtime/AbGameData.h"
+#include "KeltoGameDataTypes/schema/ailogic_generated.h"
+#include "KeltoGameDataTypes/schema/enemies_generated.h"
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "KeltoGameDataTypes/schema/presentation_generated.h"
+#include "KeltoNetworking/game/matchrecords_generated.h"
+#include "KeltoNetworking/game/players_generated.h"
+#include "ZorvikCore/Clock.h"
+#include "ZorvikCore/Format.h"
+#include "ZorvikCore/Loggly.h"
+#include "ZorvikCore/MainLoop.h"
+#include "ZorvikCore/Words.h"
+#include "battle/above/IMatchScreens.h"
+#include "battle/client/ClientInputBuffer.h"
+#include "battle/client/EntityLoading.h"
+#include "battle/client/GameController.h"
+#include "battle/client/LocalSimService.h"
+#include "battle/client/RemoteSimService.h"
+#include "battle/client/SimViewService.h"
+#include "battle/client/TickManager.h"
+#include "battle/hud/GameEvents.h"
+#include "battle/visuals/GameplayCameraService.h"
+#include "battle/visuals/GameplayEntityViewFactory.h"
+#include "battle/visuals/VfxService.h"
+#include "engine/world/Scenes.h"
+#include "services/GameDefs.h"
+#include "services/account/AccountService.h"
+#include "services/heroes/Hero.h"
+#include "services/heroes/HeroService.h"
+#include "services/players/PlayerService.h"
+#include "services/quests/QuestService.h"
+#include "shell/EntryPoint.h"
+#include "shell/NetworkLogService.h"
+#include "shell/NqtTelemetryService.h"
+#include "shell/OverlayManager.h"
+#include "shell/ZorvikTelemetryService.h"
+#include "toolkit/AppLoopEvents.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/ResourceCache.h"
+#include "toolkit/screens/ScreenDirector.h"
+
+namespace battle
+{
+static const std::string levelScreen = "ui-screen-level";
+
+// --- what to load
+
+LevelLoadData LevelLoadData::LocalLoad(std::string levelId, std::string teamId, std::string battleId, bool runAuto,
+                                       sim::GameMode mode)
+{
+    LevelLoadData data = LocalLoad(std::move(levelId), std::vector<HeroUniqueId>(), std::move(battleId), runAuto, mode);
+    data.LocalTeamId = std::move(teamId);
+    return data;
+}
+
+LevelLoadData LevelLoadData::LocalLoad(std::string levelId, std::vector<HeroUniqueId> heroes, std::string battleId,
+                                       bool runAuto, sim::GameMode mode)
+{
+    return {.LvlId = std::move(levelId),
+            .RunAuto = runAuto,
+            .BattleId = std::move(battleId),
+            .Mode = mode,
+            .LocalHeroes = std::move(heroes)};
+}
+
+LevelLoadData LevelLoadData::RemoteLoad(std::string levelId, std::shared_ptr<const gamemsg::MatchInfoT> match)
+{
+    return {.LvlId = std::move(levelId),
+            .BattleId = match->SessionId,
+            .Mode = sim::GameMode::PlayerVsPlayer,
+            .RemoteMatchInfo = match};
+}
+
+std::vector<HeroUniqueId> LevelLoadData::LocalGetTeam() const
+{
+    if (!LocalHeroes.empty() || LocalTeamId.empty()) return LocalHeroes;
+    const auto* heroes = ServicesManager::Get<HeroService>();
+    const TeamRecord team = heroes ? heroes->GetTeam(LocalTeamId) : nullptr;
+    return team ? team->HeroUniqueIds : LocalHeroes;
+}
+
+std::string LoadLevelResult::DisplayCode() const
+{
+    return Format("E{0}S{1}", static_cast<int>(errorCode), step);
+}
+
+// --- the service
+
+// One listener for all, so that they take their turns in the same order in every battle.
+void GameplayLoadingService::OnUpdate()
+{
+    if (auto* input = ServicesManager::Get<SimInputService>()) input->Update();
+    if (auto* sim = ServicesManager::Get<LocalSimService>()) sim->Update();
+    if (auto* remote = ServicesManager::Get<RemoteSimService>()) remote->Update();
+    if (auto* view = ServicesManager::Get<SimViewService>()) view->ProcessTime();
+    if (auto* ticks = ServicesManager::Get<TickManager>()) ticks->Update();
+}
+
+GameplayLoadingService* GameplayLoadingService::CreateGameplayLoadingService()
+{
+    ServicesManager::Delete<GameplayLoadingService>();
+    return ServicesManager::Set<GameplayLoadingService>(Make<GameplayLoadingService>());
+}
+
+Task<> GameplayLoadingService::LoadAndPlayLevel(LevelLoadData data, Loaded onLoaded, bool showOverlay)
+{
+    return CreateGameplayLoadingService()->LoadAndPlayLevelInternal(std::move(data), std::move(onLoaded), showOverlay);
+}
+
+Task<LoadLevelResult> GameplayLoadingService::LoadLevel(LevelLoadData data)
+{
+    return CreateGameplayLoadingService()->LoadLevelInternal(std::move(data));
+}
+
+Task<> GameplayLoadingService::LoadAndPlayLevelInternal(LevelLoadData data, Loaded onLoaded, bool showOverlay)
+{
+    auto* overlays = ServicesManager::Get<OverlayManager>();
+    if (overlays && showOverlay) co_await overlays->ShowLoadingOverlay(true);
+    OnLoadStepEnded({});
+    if (auto* director = ServicesManager::Get<ScreenDirector>(); director && overlays && overlays->IsShowingOverlay())
+        co_await director->PopAllScreens();
+    if (auto* quests = ServicesManager::Get<QuestService>()) quests->ResetBattleQuestTracking();
+    const LoadLevelResult result = co_await LoadLevelInternal(std::move(data));
+    if (!result.success)
+        co_return co_await ShowRestartError("battle_load_error_title", "battle_load_error_desc",
+                                            "Failed to load battle", result.failReason, result.DisplayCode());
+    co_await PlayLoadedLevel(std::move(onLoaded));
+    if ((overlays = ServicesManager::Get<OverlayManager>()) && showOverlay) overlays->RequestHideLoadingOverlay();
+}
+
+Task<> GameplayLoadingService::ShowRestartError(std::string titleKey, std::string bodyKey, std::string errorLogString,
+                                                std::string errorLogReason, std::string displayCode)
+{
+    if (auto* remote = ServicesManager::Get<RemoteSimService>())
+        remote->CompleteMatch(RemoteSimService::TelemetryTriggerType::OtherError);
+    Logger::Error(errorLogString, Owner::Tag10, {{"reason", errorLogReason}});
+    std::string body = LocalizationService::Translate(bodyKey);
+    if (!displayCode.empty()) body += " [" + displayCode + "]";
+    if (auto* overlays = ServicesManager::Get<OverlayManager>(true))
+        co_await overlays->ShowErrorDialogAsync(std::move(titleKey), std::move(body), &EntryPoint::RestartGameCallback,
+                                                {}, "btn_restart");
+}
+
+// --- playing
+
+Task<> GameplayLoadingService::PlayLoadedLevel(Loaded onLoaded)
+{
+    const double start = Clock::Seconds();
+    try
+    {
+        LevelScreen::InitData screen = co_await DescribePlayers();
+        if (auto* director = ServicesManager::Get<ScreenDirector>(true))
+            co_await director->PushScreenWithAddress(levelScreen, std::move(screen));
+        if (auto* camera = ServicesManager::Get<GameplayCameraService>(true)) co_await camera->AssignCameras();
+        Logger::Info("PlayLoadedLevel", Owner::Tag10, {{"duration", std::to_string(Clock::Seconds() - start)}},
+                     ReportingMethod::LocalOnly);
+        if (engine::SceneObject* root = _sceneRoot.Get()) root->SetActive(true);
+        if (_curLoadData.IsRemote()) co_return co_await StartMatch(std::move(onLoaded));
+        onLoaded();
+        if (auto* game = ServicesManager::Get<GameController>(true)) game->BattleStart();
+    }
+    catch (const std::exception&)
+    {
+        Logger::Exception(std::current_exception(), "Exception in PlayLoadedLevel", Owner::Tag10);
+    }
+}
+
+static std::string AvatarOf(const std::string& heroId)
+{
+    return "atlas-hero_icons[" + heroId + "]";
+}
+
+Task<LevelScreen::InitData> GameplayLoadingService::DescribePlayers()
+{
+    LevelScreen::InitData screen;
+    screen.isAuto = _curLoadData.RunAuto;
+    if (_curLoadData.Mode != sim::GameMode::PlayerVsPlayer) co_return screen;
+
+    // Each person by his account, the computer as its logic says.
+    const auto* ai = _aiLogic ? _aiLogic->AiInfo.get() : nullptr;
+    screen.opponentPlayerName = ai && !ai->Name.Str().empty() ? ai->Name.Str() : "?";
+    screen.opponentPlayerAvatar =
+        ai && !ai->Avatar.Str().empty() ? ai->Avatar.Str() : AvatarOf(SO_GameDefs::Current().DefaultAvatarHeroID);
+    if (_curLoadData.IsRemote())
+    {
+        if (auto* screens = ServicesManager::Get<IMatchScreens>()) co_await screens->PreloadVersus();
+        const auto* remote = ServicesManager::Get<RemoteSimService>();
+        const auto match = remote ? remote->GetMatch() : nullptr;
+        if (match && match->LocalPlayer.LookupInfo)
+        {
+            screen.localPlayerName = match->LocalPlayer.LookupInfo->ScreenName;
+            screen.localPlayerAvatar = AvatarOf(match->LocalPlayer.LookupInfo->AccountAvatar);
+        }
+        if (match && match->OpponentPlayer.LookupInfo)
+        {
+            screen.opponentPlayerName = match->OpponentPlayer.LookupInfo->ScreenName;
+            screen.opponentPlayerAvatar = AvatarOf(match->OpponentPlayer.LookupInfo->AccountAvatar);
+        }
+        co_return screen;
+    }
+    const auto* account = ServicesManager::Get<AccountService>();
+    auto* players = ServicesManager::Get<PlayerService>();
+    if (!account || !players) co_return screen;
+    std::string avatar;
+    bool isFallback = false;
+    if (account->TryGetAccountAvatar(avatar, isFallback)) screen.localPlayerAvatar = AvatarOf(avatar);
+    const auto infos = co_await players->FetchPlayerInfos({account->GetId()});
+    if (!infos.empty()) screen.localPlayerName = infos.begin()->second->ScreenName;
+    co_return screen;
+}
+
+// All players see each other before it begins.
+Task<> GameplayLoadingService::StartMatch(Loaded onLoaded)
+{
+    static constexpr double longestWait = 15; // seconds
+    auto* remote = ServicesManager::Get<RemoteSimService>();
+    const auto match = remote ? remote->GetMatch() : nullptr;
+    if (!match) co_return;
+    remote->SendLoadedMessage();
+    const double deadline = Clock::Seconds() + longestWait;
+    while (!match->AllPlayersLoaded())
+    {
+        co_await Delay(0.1);
+        const bool isCancelled = match->IsMatchCancelled().has_value();
+        if (!isCancelled && Clock::Seconds() <= deadline) continue;
+        if (auto* connections = ServicesManager::Get<IMatchConnections>()) connections->LeaveLobby();
+        co_return co_await ShowRestartError("battle_load_error_title", "battle_timed_out_desc", "Failed to load battle",
+                                            isCancelled ? "match was cancelled"
+                                                        : "timed out waiting for all players to be ready");
+    }
+    onLoaded();
+    co_await Delay(0.8);
+    if (auto* screens = ServicesManager::Get<IMatchScreens>())
+        co_await screens->ShowVersus(std::const_pointer_cast<const ActiveMatchInfo>(match));
+    co_await Delay(3.5);
+    if ((remote = ServicesManager::Get<RemoteSimService>())) remote->SendInLevelMessage();
+    if (auto* game = ServicesManager::Get<GameController>()) game->BattleStart();
+}
+
+// --- and away
+
+void GameplayLoadingService::PauseSenders(bool pause) const
+{
+    if (const auto log = Loggly::Instance()) log->Pause(pause);
+    if (auto* telemetry = ServicesManager::Get<ZorvikTelemetryService>()) telemetry->PauseSending(pause);
+    if (auto* telemetry = ServicesManager::Get<NqtTelemetryService>()) telemetry->PauseSending(pause);
+}
+
+void GameplayLoadingService::Cleanup(bool destroyService)
+{
+    if (!std::exchange(_isCleanedUp, true))
+    {
+        ServicesManager::Delete<GameController>(); // first: its views ask the others on their way out
+        ServicesManager::Delete<RemoteSimService>();
+        ServicesManager::Delete<LocalSimService>();
+        ServicesManager::Delete<NetworkLogService>();
+        ServicesManager::Delete<GameplayEntityViewFactory>();
+        ServicesManager::Delete<SimInputService>();
+        if (auto* vfx = ServicesManager::Get<VfxService>()) vfx->Clear();
+        UnloadGameplayScene();
+        if (auto* cache = ServicesManager::Get<ResourceCache>())
+        {
+            cache->RemoveGroup("main_combat");
+            cache->UnloadUnused();
+        }
+        GameEvents::OnLevelExit::Fire();
+    }
+    PauseSenders(false);
+    if (destroyService) ServicesManager::Delete<GameplayLoadingService>();
+}
+
+void GameplayLoadingService::UnloadGameplayScene()
+{
+    if (_environment) engine::UnloadScene(std::exchange(_environment, nullptr)).Forget();
+}
+
+// --- for others
+
+Task<bool> GameplayLoadingService::DownloadAndLoadHeroes(std::vector<std::shared_ptr<const HeroInstance>> heroes,
+                                                         std::string cacheGroup)
+{
+    return battle::DownloadAndLoadHeroes(Hero::ConvertHeroInstancesToSnapshots(heroes), std::move(cacheGroup));
+}
+
+static std::string EnvironmentAddress(const GameplayLevelData& level)
+{
+    return "Assets/Scenes/Levels/" + level.ViewAsset(0);
+}
+
+std::vector<std::string> GameplayLoadingService::BuildAddressesRequiredForLevel(
+    const GameplayLevelData& level, const std::vector<std::string>& heroIds, const std::vector<std::string>& enemyIds)
+{
+    std::vector<std::string> addresses{EnvironmentAddress(level), "atlas-hero_icons"};
+    const auto* gameData = ServicesManager::Get<GameDataService>(true);
+    if (!gameData) return addresses;
+    for (const std::string& id : heroIds)
+        if (const auto* hero = gameData->GetItem<SO_HeroData>(id))
+            addresses.push_back(ModelAddress(hero->AssetName));
+        else
+            Logger::Error("Missing hero data", Owner::Tag10, {{"hero_id", id}});
+    for (const std::string& id : enemyIds)
+        if (const auto* enemy = gameData->GetItem<SO_EnemyData>(id))
+            addresses.push_back(ModelAddress(enemy->AssetName));
+    if (ToLower(level.Id()) != ToLower(SO_GameDefs::Current().firstLevelId)) return addresses;
+    if (const auto* further = gameData->GetResource<SO_AdditionalFirstLevelDownloadAddresses>(false))
+        for (const auto& row : *further)
+            if (std::ranges::find(addresses, row.Address.Str()) == addresses.end()) addresses.push_back(row.Address);
+    return addresses;
+}
+
+void GameplayLoadingService::CalcLastLoadTimeStats(int& loadTimeMs, int& downloadTimeMs) const
+{
+    loadTimeMs = static_cast<int>(std::lround(_loadSeconds * 1000));
+    downloadTimeMs = static_cast<int>(std::lround(_downloadSeconds * 1000));
+}
+
+void GameplayLoadingService::LogGameError(std::string_view message)
+{
+    const auto* game = ServicesManager::Get<GameController>();
+    const auto* level = game ? game->GetGameplayLevelData() : nullptr;
+    Logger::Error(message, Owner::Tag10,
+                  {{"Level", level ? level->Id() : std::string()},
+                   {"Game Is Running", game && game->GameIsRunning() ? "True" : "False"},
+                   {"Game State", game ? ToText(game->State()) : std::string()}});
+}
+} // namespace battle

@@ -1,0 +1,110 @@
+#include "battle/client/LocalSimService.h"
+#include "KeltoGameDataTypes/runtime/AbGameData.h"
+#include "KeltoSimulation/battle/AiUtility.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include "battle/client/ClientInputBuffer.h"
+#include "battle/client/ClientSimEvents.h"
+#include "battle/client/SimViewService.h"
+#include "battle/client/TickManager.h"
+
+namespace battle
+{
+template <class T>
+static T& Needed()
+{
+    if (T* service = ServicesManager::Get<T>(true)) return *service;
+    throw std::logic_error("A battle needs " + NameOf<T>().full);
+}
+
+LocalSimService::LocalSimService()
+    : _sim(Needed<GameDataService>(), Needed<AbGameDataService>(),
+           {.TimeSettings = *this, .SimTickStep = _clock.GetTimeStepSeconds()})
+{
+}
+
+sim::SimInitPlayerInfo LocalSimService::CreateForAi(const std::string& aiLogicId)
+{
+    return {.playerId = "00000000-0000-0000-0000-000000000000",
+            .heroes = sim::AiUtility::ExtractTeamFromLogicId(aiLogicId, Needed<GameDataService>()),
+            .hostilityGroup = sim::HostilityGroup::PlayerGroupB,
+            .aiLogicId = aiLogicId};
+}
+
+sim::SimInitResultData LocalSimService::Init(const sim::SimInitData& data)
+{
+    sim::SimInitResultData result = _sim.Init(data);
+    if (!result.success) Logger::Error("Failed to start sim", Owner::Tag10);
+    return result;
+}
+
+void LocalSimService::HurryIf(bool playsItself)
+{
+    auto* ticks = ServicesManager::Get<TickManager>();
+    if (playsItself && ticks) ticks->SetToFastest();
+}
+
+void LocalSimService::StartCurrentSim(sim::PlayerHandle localPlayer, const std::string& battleId,
+                                      const sim::AutoplayLog* autoLog)
+{
+    HurryIf(autoLog);
+    Needed<SimInputService>().RegisterInputReceiver(localPlayer,
+                                                    SimInputService::Receiver::To<&LocalSimService::PushInput>(this));
+    _sim.SubscribeToViewUpdates(localPlayer, Needed<SimViewService>());
+    _sim.Start({.battleId = battleId, .autoLog = autoLog}, [this](const sim::BattleEndData& end) { OnSimEnd(end); });
+}
+
+void LocalSimService::RestartCurrentSim(const std::string& battleId, const sim::AutoplayLog* autoLog)
+{
+    HurryIf(autoLog);
+    // Its first frame comes with the next tick, and the view has forgotten the old ones by then.
+    _sim.Restart({.battleId = battleId, .autoLog = autoLog}, [this](const sim::BattleEndData& end) { OnSimEnd(end); });
+    if (auto* view = ServicesManager::Get<SimViewService>()) view->RestartLevel();
+}
+
+void LocalSimService::EndCurrentSim(sim::BattleEndReason reason, const std::vector<sim::PlayerHandle>& winners)
+{
+    _sim.ForceEndSim(reason, winners);
+}
+
+void LocalSimService::PushInput(frames::Bytes frame, std::uint32_t)
+{
+    _sim.PushInputFrame(frame);
+}
+
+void LocalSimService::OnSimEnd(const sim::BattleEndData& end)
+{
+    ClientBattleEndEvent::Fire(end);
+}
+
+void LocalSimService::Update()
+{
+    if (_sim.GetSimState() != sim::SimControllerState::Running) return;
+    for (int due = _clock.AdvanceAndGetTicks(MainLoop::FrameTime() * 1000); due > 0 && Alive(); due--) try
+        {
+            _sim.Tick();
+        }
+        catch (const std::exception&)
+        {
+            Logger::Exception(std::current_exception(), "Exception in local game tick", Owner::Tag10);
+        }
+}
+
+sim::TickModePreferences LocalSimService::GetMasterClientTickPref() const
+{
+    const auto* ticks = ServicesManager::Get<TickManager>();
+    return ticks ? ticks->GetActiveTickMode() : sim::TickModePreferences::NoPreference;
+}
+
+float LocalSimService::GetMasterClientGameTimeScale() const
+{
+    const auto* ticks = ServicesManager::Get<TickManager>();
+    return ticks ? ticks->GetGameSpeed() : 1;
+}
+
+float LocalSimService::GetMasterClientDebugModifier() const
+{
+    const auto* ticks = ServicesManager::Get<TickManager>();
+    return ticks ? ticks->GetDebugModifier() : 1;
+}
+} // namespace battle

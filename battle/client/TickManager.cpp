@@ -1,0 +1,108 @@
+#include "battle/client/TickManager.h"
+#include "KeltoGameDataTypes/runtime/Constants.h"
+#include "ZorvikCore/MainLoop.h"
+#include "battle/client/GameController.h"
+#include "battle/hud/GameEvents.h"
+#include "battle/visuals/EntityPickingService.h"
+#include "battle/visuals/GameplayCameraService.h"
+#include "engine/world/World.h"
+#include "net/ConnectionEvents.h"
+#include "services/above/ITutorials.h"
+
+namespace battle
+{
+using sim::TickModePreferences;
+
+static constexpr float slowMotion = 0.1f;
+
+static bool IsAbout(float a, float b)
+{
+    return std::abs(a - b) <= 1e-6f * std::max({1e-2f, std::abs(a), std::abs(b)});
+}
+
+TickManager::TickManager(bool isPvp)
+{
+    if (ServicesManager::Has<GameDataService>())
+        _gameSpeeds = isPvp ? std::vector{Constants().GetPvpGameSpeed()} : Constants().GetGameSpeeds();
+    if (_gameSpeeds.empty()) _gameSpeeds = {1};
+    net::SessionExpired::RegisterListener<&TickManager::OnSessionExpired>(this);
+    net::SessionResumed::RegisterListener<&TickManager::OnSessionResumed>(this);
+}
+
+// The first who has something to say decides.
+TickModePreferences TickManager::GetActiveTickMode() const
+{
+    using enum TickModePreferences;
+    if (auto* tutorials = ServicesManager::Get<ITutorials>(); tutorials && tutorials->PausesBattle()) return Paused;
+    const auto ask = [](const auto* service) { return service ? service->GetPreferredTickMode() : NoPreference; };
+    for (const auto preference :
+         {ask(ServicesManager::Get<GameController>()), ask(ServicesManager::Get<GameplayCameraService>()),
+          ask(ServicesManager::Get<EntityPickingService>())})
+        if (preference != NoPreference) return preference;
+    return Normal;
+}
+
+float TickManager::CalculateTimeScale() const
+{
+    switch (GetActiveTickMode())
+    {
+    case TickModePreferences::Paused: return 0;
+    case TickModePreferences::SlowMo: return slowMotion * GetDebugModifier();
+    case TickModePreferences::Normal: return GetGameSpeed() * GetDebugModifier();
+    case TickModePreferences::NoPreference: break;
+    }
+    return GetDebugModifier();
+}
+
+void TickManager::Update()
+{
+    if (!_hasStartedTicking) return;
+    const float scale = CalculateTimeScale();
+    if (!IsAbout(scale, _timeScale))
+    {
+        _timeScale = scale;
+        GameEvents::OnGameTickScaleChanged::Fire(scale);
+    }
+    const float dt = static_cast<float>(MainLoop::FrameTime()) * _timeScale;
+    _timeSinceStartup += dt;
+    if (dt > 0)
+    {
+        if (_isResumingSession) return;
+        OnGameTick::Fire(dt);
+    }
+    TellTheWorld();
+}
+
+// Looks may move with the battle's time.
+void TickManager::TellTheWorld() const
+{
+    auto* engine = engine::Engine::Current();
+    if (!engine) return;
+    engine::Values& globals = engine->Part<engine::World>().Globals();
+    const float t = _timeSinceStartup;
+    globals.Set(engine::ValueId("_ZorvikTime"), engine::Vec4{t / 20, t, 2 * t, 3 * t});
+    globals.Set(engine::ValueId("_ZorvikSinTime"),
+                engine::Vec4{std::sin(t / 8), std::sin(t / 4), std::sin(t / 2), std::sin(t)});
+    globals.Set(engine::ValueId("_ZorvikCosTime"),
+                engine::Vec4{std::cos(t / 8), std::cos(t / 4), std::cos(t / 2), std::cos(t)});
+}
+
+float TickManager::ToggleGameSpeed()
+{
+    _gameSpeedIndex = (_gameSpeedIndex + 1) % _gameSpeeds.size();
+    GameEvents::GameplaySpeedChangedEvent::Fire(GetGameSpeed());
+    return GetGameSpeed();
+}
+
+void TickManager::SetToFastest()
+{
+    _gameSpeedIndex = _gameSpeeds.size() - 1;
+    GameEvents::GameplaySpeedChangedEvent::Fire(GetGameSpeed());
+}
+
+float TickManager::ResetGameSpeed()
+{
+    _gameSpeedIndex = 0;
+    return GetGameSpeed();
+}
+} // namespace battle

@@ -1,0 +1,36 @@
+#pragma once
+// A hero's charges as a row of pips, filled as far as he has them.
+//
+//     _chargePanel->Bind(hero, 2);          // shows nothing if his charges belong to another slot
+#include "battle/visuals/EntityViews.h"
+
+namespace battle
+{
+class AbilityChargeUI : public engine::Component
+{
+    REFLECTED(AbilityChargeUI)
+  public:
+    void Toggle(bool isFilled);
+
+  private:
+    Ref<engine::SceneObject> _fillObject, _innerGlow;
+};
+
+class AbilityChargePanelUI : public engine::Component
+{
+    REFLECTED(AbilityChargePanelUI)
+  public:
+    void Bind(HeroGameplayView& hero, int chargeSlot);
+    void Deactivate();
+
+    void SetMaxCharges(int count);
+    void ToggleCharges(int count);
+
+  private:
+    void OnChargesChanged(HeroGameplayView& hero);
+
+    std::vector<Ref<AbilityChargeUI>> _charges;
+    Ref<HeroGameplayView> _heroBinding;
+    int _chargeSlot = -1;
+};
+} // namespace battle

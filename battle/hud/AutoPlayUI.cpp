@@ -1,0 +1,50 @@
+#include "battle/hud/AutoPlayUI.h"
+#include "battle/client/AutoPlayService.h"
+#include "battle/hud/RunningBattle.h"
+#include "engine/motion/Animator.h"
+#include "toolkit/ui/ZorvikButton.h"
+
+namespace battle
+{
+REFLECT(AutoPlayUI, engine::Component, Field(_takeCommandButton), Field(_runningNormalObject),
+        Field(_divergenceWarningObject))
+
+void AutoPlayUI::OnCreated()
+{
+    if (_takeCommandButton) _takeCommandButton.Get()->SetAction<&AutoPlayUI::TakeCommand>(this);
+    SetDivergenceState(false);
+    ClientLevelRestartEvent::RegisterListener<&AutoPlayUI::OnLevelRestarted>(this);
+}
+
+void AutoPlayUI::OnFrame()
+{
+    const auto* autoPlay = ServicesManager::Get<AutoPlayService>();
+    if (!_hasDiverged && autoPlay && autoPlay->AutoPlayHasDiverged()) SetDivergenceState(true);
+}
+
+void AutoPlayUI::SetDivergenceState(bool hasDiverged)
+{
+    _hasDiverged = hasDiverged;
+    if (_runningNormalObject) _runningNormalObject.Get()->SetActive(!hasDiverged);
+    if (_divergenceWarningObject) _divergenceWarningObject.Get()->SetActive(hasDiverged);
+}
+
+void AutoPlayUI::TakeCommand()
+{
+    if (auto* autoPlay = ServicesManager::Get<AutoPlayService>()) autoPlay->TakeControl();
+    Play("footer_out");
+}
+
+void AutoPlayUI::OnLevelRestarted(const frames::LevelRestartEventDataT&)
+{
+    SetDivergenceState(false);
+    if (!Battle::Game() || !Battle::Game()->GameStartedAsAuto()) return;
+    Host()->SetActive(true);
+    Play("footer_in");
+}
+
+void AutoPlayUI::Play(const char* state) const
+{
+    if (auto* animator = Host()->Get<engine::Animator>()) animator->Play(state);
+}
+} // namespace battle

@@ -1,0 +1,28 @@
+#pragma once
+// While a battle plays itself: whether it still goes as it went before, and a button to take over.
+#include "battle/client/ClientSimEvents.h"
+#include "engine/scene/SceneObject.h"
+
+class ZorvikButton;
+
+namespace battle
+{
+class AutoPlayUI : public engine::Component, public engine::IFrameStep
+{
+    REFLECTED(AutoPlayUI)
+  public:
+    void OnCreated() override;
+    void OnFrame() override;
+
+    void TakeCommand();
+
+  private:
+    void SetDivergenceState(bool hasDiverged);
+    void OnLevelRestarted(const frames::LevelRestartEventDataT&);
+    void Play(const char* state) const; // "footer_in", "footer_out"
+
+    Ref<ZorvikButton> _takeCommandButton;
+    Ref<engine::SceneObject> _runningNormalObject, _divergenceWarningObject;
+    bool _hasDiverged = false;
+};
+} // namespace battle

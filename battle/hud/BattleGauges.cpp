@@ -1,0 +1,86 @@
+#include "battle/hud/BattleGauges.h"
+#include "ZorvikCore/Format.h"
+#include "battle/hud/GameEvents.h"
+#include "battle/hud/RunningBattle.h"
+#include "engine/ui/Controls.h"
+#include "toolkit/ui/ZorvikText.h"
+
+namespace battle
+{
+using namespace GameEvents;
+
+REFLECT(BaseHealthUI, engine::Component, Field(_display), Field(_healthSymbol), Field(_slider), Field(_particlesRoot),
+        Field(_isLocalPlayer))
+REFLECT(EnemyProgressUI, engine::Component, Field(_display), Field(_slider))
+
+static void Show(const Ref<engine::Slider>& slider, int part, int whole)
+{
+    if (slider) slider.Get()->SetValueSilently(whole > 0 ? static_cast<float>(part) / static_cast<float>(whole) : 0);
+}
+
+// --- a kelto
+
+void BaseHealthUI::OnStarted()
+{
+    ClientPlayerViewInitialized::RegisterListener<&BaseHealthUI::OnPlayerViewInit>(this);
+    ClientPlayerHealthChanged::RegisterListener<&BaseHealthUI::OnPlayerHealthChanged>(this);
+    ClientLevelRestartEvent::RegisterListener<&BaseHealthUI::OnRestart>(this);
+    Init();
+}
+
+void BaseHealthUI::Init()
+{
+    ShowHit(false);
+    const PlayerView* player = _isLocalPlayer ? Battle::LocalPlayer() : Battle::Opponent();
+    const GameplayLevelData* level = Battle::Level();
+    if (!player || !level) return;
+    _startingHealth = level->StartingHealth(player->PlayerIndex());
+    UpdateDisplay(_startingHealth);
+}
+
+void BaseHealthUI::UpdateDisplay(int health)
+{
+    if (_display) _display.Get()->SetText(Format("{0} {1}", health, _healthSymbol));
+    Show(_slider, health, _startingHealth);
+}
+
+void BaseHealthUI::ShowHit(bool isShown)
+{
+    if (!_particlesRoot) return;
+    _particlesRoot.Get()->SetActive(false); // it begins anew
+    _particlesRoot.Get()->SetActive(isShown);
+}
+
+void BaseHealthUI::OnPlayerViewInit(PlayerView& player)
+{
+    if (player.IsLocalPlayer() == _isLocalPlayer) Init();
+}
+
+void BaseHealthUI::OnPlayerHealthChanged(PlayerView& player, int before)
+{
+    if (player.IsLocalPlayer() != _isLocalPlayer) return;
+    if (player.Health() < before) ShowHit(true);
+    UpdateDisplay(player.Health());
+}
+
+// --- the enemies
+
+void EnemyProgressUI::OnStarted()
+{
+    Init();
+    ClientPlayerEnemyDestroyed::RegisterListener<&EnemyProgressUI::OnEnemyDestroyed>(this);
+    ClientLevelRestartEvent::RegisterListener<&EnemyProgressUI::OnLevelRestart>(this);
+}
+
+void EnemyProgressUI::Init()
+{
+    OnEnemyDestroyed({}, {}, 0, Battle::View() ? Battle::View()->GetCombatStats().GetTotalEnemyCount() : 0);
+}
+
+void EnemyProgressUI::OnEnemyDestroyed(AffectedPlayer, sim::DestroyType, int gone, int total)
+{
+    const int left = std::max(0, total - gone);
+    if (_display) _display.Get()->SetText(Format("{0} / {1}", left, total));
+    Show(_slider, left, total);
+}
+} // namespace battle

@@ -1,0 +1,51 @@
+#include "battle/hud/CameraToggle.h"
+#include "ZorvikCore/MainLoop.h"
+#include "battle/visuals/GameplayCameraService.h"
+#include "engine/ui/Controls.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include <cmath>
+
+namespace battle
+{
+REFLECT(CameraToggleDrag, engine::Component)
+REFLECT(CameraToggle, engine::Component, Field(_left), Field(_right), Field(_button), Field(_slider))
+
+void CameraToggle::Init(float value)
+{
+    for (const auto& strip : {_left, _right})
+    {
+        if (!strip) continue;
+        strip.Get()->Init(CameraToggleDrag::Dragged::To<&CameraToggle::OnDrag>(this));
+        strip.Get()->Host()->SetActive(false);
+    }
+    _isLeft = false;
+    if (_button) _button.Get()->clicked.Add<&CameraToggle::OnClick>(this);
+    if (_slider) _slider.Get()->SetValueSilently(value);
+}
+
+void CameraToggle::SetEnabled(bool isOffered)
+{
+    Host()->SetActive(isOffered);
+}
+
+void CameraToggle::OnClick()
+{
+    _isLeft = !_isLeft;
+    Switch(_isLeft);
+}
+
+void CameraToggle::OnDrag(float distance)
+{
+    if (std::abs(distance) >= 1) Switch(distance < 0);
+}
+
+void CameraToggle::Switch(bool toSecondary)
+{
+    auto* cameras = ServicesManager::Get<GameplayCameraService>();
+    if (!cameras) return;
+    if (toSecondary)
+        cameras->SwitchToSecondaryPlacement();
+    else
+        cameras->SwitchToPrimaryPlacement();
+}
+} // namespace battle

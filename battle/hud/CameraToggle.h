@@ -1,0 +1,45 @@
+#pragma once
+// Switches between the two views that some matches have of the map: by a tap, or by a drag on its strips.
+#include "ZorvikCore/Delegate.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Pointers.h"
+
+class ZorvikButton;
+
+namespace engine
+{
+class Slider;
+}
+
+namespace battle
+{
+class CameraToggleDrag : public engine::Component, public engine::IDrag
+{
+    REFLECTED(CameraToggleDrag)
+  public:
+    using Dragged = Delegate<void(float /*to the right*/)>;
+    void Init(Dragged dragged) { _onDrag = std::move(dragged); }
+    void OnDrag(engine::PointerEvent& event) override { _onDrag(event.movement.x); }
+
+  private:
+    Dragged _onDrag;
+};
+
+class CameraToggle : public engine::Component
+{
+    REFLECTED(CameraToggle)
+  public:
+    void Init(float value);
+    void SetEnabled(bool isOffered);
+
+  private:
+    void OnClick();
+    void OnDrag(float distance);
+    void Switch(bool toSecondary);
+
+    Ref<CameraToggleDrag> _left, _right;
+    Ref<ZorvikButton> _button;
+    Ref<engine::Slider> _slider; // where it stands
+    bool _isLeft = false;        // at the secondary view
+};
+} // namespace battle

@@ -1,0 +1,113 @@
+#include "battle/hud/CurrencyUI.h"
+#include "ZorvikCore/Format.h"
+#include "ZorvikCore/MainLoop.h"
+#include "battle/above/Contingencies.h"
+#include "battle/hud/GameEvents.h"
+#include "battle/hud/LevelScreen.h"
+#include "battle/hud/RunningBattle.h"
+#include "battle/visuals/CombatFloatyService.h"
+#include "engine/ui/Image.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/ZorvikText.h"
+
+namespace battle
+{
+using namespace GameEvents;
+
+REFLECT(CurrencyUI, engine::Component, Field(_display), Field(_gainCurrencyVfx), Field(_progressFill),
+        Field(_currencySymbol))
+REFLECT(HeroLimitUI, engine::Component, Field(_display), Field(_underLimitColor), Field(_overLimitColor))
+
+// --- points
+
+void CurrencyUI::OnCreated()
+{
+    OnLevelScreenBegin::RegisterListener<&CurrencyUI::Init>(this);
+    ClientLevelRestartEvent::RegisterListener<&CurrencyUI::OnLevelRestarted>(this);
+    ClientPlayerDeployPointsChanged::RegisterListener<&CurrencyUI::OnDeploymentPointsChanged>(this);
+    ClientDeploymentPointsSourcedEvent::RegisterListener<&CurrencyUI::OnPointsSourced>(this);
+    SimTimeDeltaEvent::RegisterListener<&CurrencyUI::OnSimTimeStream>(this);
+    OnDeploymentPointsAnimate::RegisterListener<&CurrencyUI::OnAnimateCurrency>(this);
+    if (_gainCurrencyVfx) _gainCurrencyVfx.Get()->SetActive(false);
+}
+
+void CurrencyUI::Init()
+{
+    if (_progressFill) _progressFill.Get()->SetFillAmount(0);
+    _lastDisplayedValue = -1;
+    UpdateDisplay();
+}
+
+void CurrencyUI::UpdateDisplay()
+{
+    const PlayerView* player = Battle::LocalPlayer();
+    const GameplayLevelData* level = Battle::Level();
+    if (!player || !level || !_display) return;
+    const int points = player->DeploymentCurrency();
+    if (std::exchange(_lastDisplayedValue, points) == points) return;
+    _display.Get()->SetText(points < level->CurrencyCap() ? Format("{0}{1}", _currencySymbol, points)
+                                                          : Format("<color=#ff8a7a>{0}{1}<size=50%> MAX</size></color>",
+                                                                   _currencySymbol, points));
+}
+
+void CurrencyUI::OnDeploymentPointsChanged(PlayerView& player)
+{
+    if (!player.IsLocalPlayer()) return;
+    const auto* director = ServicesManager::Get<ScreenDirector>();
+    if (const auto* screen = director ? dynamic_cast<LevelScreen*>(director->GetCurrentScreen()) : nullptr)
+        TutorialEvents::Contingency::DeploymentPointsReached::Fire(player.DeploymentCurrency(),
+                                                                   screen->CountDeployableHeroes().deployable > 0);
+    UpdateDisplay();
+}
+
+void CurrencyUI::OnSimTimeStream(float)
+{
+    const PlayerView* player = Battle::LocalPlayer();
+    if (player && _progressFill && Battle::View()->GetCombatStats().WavesStarted())
+        _progressFill.Get()->SetFillAmount(player->PercentToNextDeploymentCurrency());
+}
+
+void CurrencyUI::OnPointsSourced(const frames::DeploymentPointsSourcedEventDataT& points)
+{
+    auto* texts = ServicesManager::Get<CombatFloatyService>();
+    if (!texts || !Battle::IsLocalPlayer(points.PlayerHandle) || points.Increment == 0 ||
+        points.Source == frames::DeploymentPointSource::Uncategorized)
+        return;
+    texts->RequestUI(FloatyStyle::Battle, Format(LocalizationService::Translate("floaty_cp_reward"), points.Increment),
+                     *Host(), {.offset = {0, 55}, .size = 30, .lifetime = 1, .scale = 0.8f});
+}
+
+void CurrencyUI::OnAnimateCurrency()
+{
+    if (_gainCurrencyVfx) ShowGain().Forget();
+}
+
+Task<> CurrencyUI::ShowGain()
+{
+    _gainCurrencyVfx.Get()->SetActive(false); // it begins anew
+    _gainCurrencyVfx.Get()->SetActive(true);
+    const auto turn = _gains.Next();
+    co_await Delay(1);
+    if (turn.IsLatest() && _gainCurrencyVfx) _gainCurrencyVfx.Get()->SetActive(false);
+}
+
+// --- places
+
+void HeroLimitUI::OnCreated()
+{
+    OnLevelScreenBegin::RegisterListener<&HeroLimitUI::UpdateDisplay>(this);
+    ClientLevelRestartEvent::RegisterListener<&HeroLimitUI::OnLevelRestarted>(this);
+    ClientPlayerHeroDeployCountChanged::RegisterListener<&HeroLimitUI::OnPlayerChanged>(this);
+    ClientPlayerHeroCapChanged::RegisterListener<&HeroLimitUI::OnPlayerChanged>(this);
+}
+
+void HeroLimitUI::UpdateDisplay()
+{
+    const PlayerView* player = Battle::LocalPlayer();
+    if (!player || !_display) return;
+    _display.Get()->SetText(
+        Format(LocalizationService::Translate("hero_limit"), player->DeployedHeroCount(), player->DeploymentCap()));
+    _display.Get()->SetColor(player->IsDeployCapped() ? _overLimitColor : _underLimitColor);
+}
+} // namespace battle

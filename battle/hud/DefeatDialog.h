@@ -1,0 +1,99 @@
+#pragma once
+// The level was lost ("ui-screen-defeat"), or the player gave up ("ui-screen-retry"): a tip, the energy that comes back,
+// and ways to try again or to become stronger first. One tap after its entry shows the buttons.
+#include "KeltoGameDataTypes/Families.h"
+#include "battle/above/TutorialEvents.h"
+#include "engine/ui/Pointers.h"
+#include "net/PlayerStateEvents.h"
+#include "services/above/ITutorialLoader.h"
+#include "toolkit/screens/ScreenController.h"
+
+class CurrencyWidget;
+class ThemedZorvikTextButton;
+class ZorvikText;
+
+namespace engine
+{
+class Animator;
+class Image;
+} // namespace engine
+
+namespace gamemsg
+{
+struct RewardT;
+}
+
+namespace battle
+{
+class DefeatDialog : public ScreenDialogController, public ITutorialLoader, public engine::IPointerDown
+{
+    REFLECTED(DefeatDialog)
+  public:
+    enum class RequestState
+    {
+        NextLevel,
+        MainMenu,
+        Restart,
+        Home,
+        Map,
+        Custom, // he goes elsewhere by himself
+        TeamSelect
+    };
+
+    struct InitData
+    {
+        bool didQuit = false;
+        Delegate<void(RequestState)> callback;
+        bool showRetry = true;
+        bool forceRetryIfLoss = false;
+        const data::LevelDataT* levelData = nullptr;
+        net::Records<gamemsg::RewardT> rewards; // energy that comes back
+        Delegate<void()> onShown;               // the battle counts as over
+    };
+
+    static Task<> Show(InitData data); // ends when the dialog is there
+
+    Task<> OnBeginScreen(Any userData) override;
+    void ScreenDidAppear(bool isFirstAppearance) override;
+    Task<bool> OnBackButtonClicked() override { return DoneTask(true); }
+    void OnPointerDown(engine::PointerEvent& event) override;
+
+    std::string TutorialScreen() const override { return GetScreenConst(); }
+    ForceEndTutorialStyles TutorialStyle() const override { return ForceEndTutorialStyles::Combat; }
+
+  private:
+    // --- what it tells
+    void ShowRefund();
+    void ShowLevel();
+    void ShowRecommendation();
+    Task<> ShowElement();
+
+    // --- the way to its buttons
+    Task<> PlayAnim();
+    Task<> HideRefund();
+    void CheckAnimsDone();
+
+    void SetUpButtons();
+    void SetButtonsInteractable(bool isInteractable);
+    template <RequestState request>
+    void Leave();
+    void ImproveBy(data::SystemId feature, const char* screen, const char* lockedTitle, const char* lockedText);
+    void OnNotEnoughCurrency() { _exitingDialog = false; }
+
+    Ref<ZorvikButton> _homeButton, _mapButton, _teamSelectButton, _questsButton, _levelUpButton, _summonButton;
+    Ref<ThemedZorvikTextButton> _restartButton;
+    Ref<CurrencyWidget> _currencyWidget;
+    Ref<ZorvikText> _recommendedLvlText, _tipText, _levelNameText, _difficultyText, _refundText;
+    std::string _recommendedLvlString; // a text's id
+    std::vector<Ref<engine::SceneObject>> _recommendationFailed, _recommendationMet;
+    Ref<engine::Image> _elementIcon, _difficultyBackground;
+    Ref<engine::SceneObject> _refundRoot, _refundEnergyIcon, _refundEquipEnergyIcon, _firstTryMarker;
+    Ref<engine::Animator> _refundAnimator; // "RefundAway"
+    Ref<engine::Animator> _animator;       // "DefeatAnim" and "RetryAnim"
+
+    InitData _data;
+    bool _refundPopupShowing = true; // the next tap dismisses it
+    bool _defeatAnimDone = false, _refundAnimDone = false;
+    bool _exitingDialog = false;
+};
+} // namespace battle

@@ -1,0 +1,72 @@
+#include "battle/hud/EnemyTexts.h"
+#include "KeltoGameDataTypes/Families.h"
+#include "KeltoGameDataTypes/schema/enemies_generated.h"
+#include "KeltoRules/Element.h"
+#include "ZorvikCore/Format.h"
+#include "ZorvikCore/Words.h"
+#include "toolkit/LocalizationService.h"
+
+namespace battle
+{
+using data::ElementSystemTypes;
+
+static std::string Translate(const Text& id)
+{
+    return LocalizationService::Translate(id.Str());
+}
+
+std::string EnemyTexts::GetEnemyNameWithBuffInfo(const data::EnemyDataT& enemy, const data::CreepBuffDataT* buff)
+{
+    const std::string name = Translate(enemy.Name);
+    const std::string buffName = buff ? Translate(buff->PreviewName) : std::string();
+    return buffName.empty() ? name : Format("{0}: {1}.", name, buffName);
+}
+
+std::string EnemyTexts::GetEnemyDescWithBuffInfo(const data::EnemyDataT& enemy, const data::CreepBuffDataT* buff)
+{
+    const std::string description = Translate(enemy.Description);
+    return buff ? Format("{0} {1}", description, Translate(buff->PreviewDesc)) : description;
+}
+
+std::string EnemyTexts::GetElementTitle(ElementSystemTypes element)
+{
+    const auto* texts = ServicesManager::Get<LocalizationService>();
+    std::string title;
+    const std::string id = "title_element_" + ToLower(ToText(element));
+    return texts && texts->GetLocalizedString(id, title) ? title : "title_element";
+}
+
+std::string_view EnemyTexts::GetCounterTextId(ElementSystemTypes counter)
+{
+    switch (counter)
+    {
+    case ElementSystemTypes::Fire: return "counter_with_fire";
+    case ElementSystemTypes::Nature: return "counter_with_nature";
+    case ElementSystemTypes::Water: return "counter_with_water";
+    case ElementSystemTypes::Light: return "counter_with_light";
+    case ElementSystemTypes::Dark: return "counter_with_dark";
+    default: return {};
+    }
+}
+
+std::string EnemyTexts::GetCounterTip(ElementSystemTypes element)
+{
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto* texts = ServicesManager::Get<LocalizationService>();
+    std::string tip;
+    if (gameData && texts)
+        texts->GetLocalizedString(GetCounterTextId(sim::Element::GetCounterTo(*gameData, element)), tip);
+    return tip;
+}
+
+std::string EnemyTexts::GetIcon(const data::EnemyDataT& enemy)
+{
+    return Format("atlas-enemy_icons[{0}]", ToLower(enemy.Icon.Str()));
+}
+
+const data::CreepBuffDataT* EnemyTexts::GetBuff(std::string_view id)
+{
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    return gameData && !id.empty() ? gameData->GetItem<SO_CreepBuffData>(id) : nullptr;
+}
+} // namespace battle

@@ -1,0 +1,62 @@
+#pragma once
+// "ui-screen-gameplay_debug", for developers: wins the battle, or gives points for it. Closing it goes on with the
+// battle.
+#include "toolkit/screens/ScreenController.h"
+
+class ThemedZorvikTextButton;
+
+namespace battle
+{
+class GameplayDebugMenu : public ScreenDialogController
+{
+    REFLECTED(GameplayDebugMenu)
+  public:
+    static Task<> Show();
+    static bool HpOffsetOn();
+
+    Task<> OnBeginScreen(Any userData) override;
+    Task<> DialogDidCancel() override;
+
+  private:
+    Task<> Close() { return DialogDidCancel(); }
+    Task<> DebugWin();
+    Task<> GiveCurrency();
+    void ToggleHpOffsetMode();
+    void ShowHpOffset();
+
+    Ref<ZorvikButton> _closeButton;
+    Ref<ThemedZorvikTextButton> _debugCurrencyButton, _debugWinButton, _toggleHpOffsetMode;
+};
+
+// "ui-screen-combat_settings": leave the battle, or go on.
+class CombatSettingsDialog : public ScreenDialogController
+{
+    REFLECTED(CombatSettingsDialog)
+  public:
+    enum class RequestState
+    {
+        MainMenu,
+        Close,
+        Cancel, // the dialog has gone by then; after the others the caller closes it
+        DebugCurrency
+    };
+
+    struct InitData
+    {
+        Delegate<void(RequestState, int /*amount*/)> callback;
+        int amount = 0; // whatever the caller wants to know again
+    };
+
+    static Task<> Show(InitData data);
+
+    Task<> OnBeginScreen(Any userData) override;
+    Task<> DialogDidCancel() override;
+
+  private:
+    void QuitPressed() { _data.callback(RequestState::MainMenu, _data.amount); }
+    void ClosePressed() { _data.callback(RequestState::Close, _data.amount); }
+
+    Ref<ZorvikButton> _quitButton, _closeButton, _debugCurrencyButton;
+    InitData _data;
+};
+} // namespace battle

@@ -1,0 +1,158 @@
+#include "battle/hud/HeroContextAbilityActivator.h"
+#include "KeltoRules/SkillData.h"
+#include "ZorvikCore/MainLoop.h"
+#include "battle/above/Contingencies.h"
+#include "battle/hud/RunningBattle.h"
+#include "services/GameDefs.h"
+#include "toolkit/AppLoopEvents.h"
+
+namespace battle
+{
+using namespace TutorialEvents::Contingency;
+
+constexpr float longestWaitForResponse = 1, longestWaitForCamera = 2.5f; // seconds
+
+HeroContextAbilityActivator::~HeroContextAbilityActivator() = default;
+
+void HeroContextAbilityActivator::Bind(HeroGameplayView* hero, GadgetView* gadget)
+{
+    if (IsBusy()) return;
+    _heroView = hero;
+    _gadgetView = gadget;
+}
+
+const IEntityView* HeroContextAbilityActivator::Unit() const
+{
+    if (const HeroGameplayView* hero = _heroView.Get()) return hero;
+    return _gadgetView.Get();
+}
+
+bool HeroContextAbilityActivator::ReadyForExecute() const
+{
+    if (const HeroGameplayView* hero = _heroView.Get())
+        return hero->State().AbilState == sim::HeroAbilState::Activateable;
+    const GadgetView* gadget = _gadgetView.Get();
+    const PlayerView* player = Battle::LocalPlayer();
+    return gadget && player && gadget->ActionCooldownProgressPercent() >= 1 &&
+           player->DeploymentCurrency() >= gadget->CpCost();
+}
+
+bool HeroContextAbilityActivator::InCancelableState() const
+{
+    return _heroView && _heroView.Get()->State().AbilState == sim::HeroAbilState::Cancelable;
+}
+
+void HeroContextAbilityActivator::TryExecuteOrCancelIfQueued(Delegate<void()> onButtonAnimation,
+                                                             Delegate<void()> onComplete)
+{
+    if (IsBusy() || !Unit()) return;
+    _onButtonAnimation = std::move(onButtonAnimation);
+    _onComplete = std::move(onComplete);
+    if (InCancelableState())
+    {
+        if (auto* commands = Battle::Commands())
+            commands->CancelHeroAbil(_heroView.Get()->State().Progress.HeroUniqueId);
+        CompleteTimeline();
+    }
+    else if (ReadyForExecute())
+        SwitchState(State::UiButtonAnim);
+    else if (_heroView)
+        UnreadyAbilityTapped::Fire(_heroView.Get()->State().Progress.Id.Str());
+}
+
+void HeroContextAbilityActivator::SwitchState(State state)
+{
+    _state = state;
+    _stateTime = 0;
+    switch (state)
+    {
+    case State::UiButtonAnim:
+        AppLoopEvents::OnUpdate::RegisterListener<&HeroContextAbilityActivator::OnUpdate>(this);
+        _onButtonAnimation();
+        break;
+    case State::AwaitingInputResponse: SendInput(); break;
+    case State::AwaitingCamDecision:
+        ClientActionCamEvent::RegisterListener<&HeroContextAbilityActivator::OnActionCam>(this);
+        break;
+    case State::AbilTargetingResolved:
+    case State::Inactive: break;
+    }
+}
+
+void HeroContextAbilityActivator::OnUpdate()
+{
+    if (Battle::IsPaused()) return;
+    if (!Unit()) return CompleteTimeline(); // it has left the battle
+    _stateTime += static_cast<float>(MainLoop::FrameTime());
+    switch (_state)
+    {
+    case State::UiButtonAnim:
+        if (_stateTime * 1000 > static_cast<float>(SO_GameDefs::Current().CONTEXT_MENU_HIDE_DELAY_MS))
+            SwitchState(State::AwaitingInputResponse);
+        break;
+    case State::AwaitingInputResponse:
+        if (_response == true && MayBeShownByCamera())
+            SwitchState(State::AwaitingCamDecision);
+        else if (_response || _stateTime > longestWaitForResponse)
+            CompleteTimeline();
+        break;
+    case State::AwaitingCamDecision:
+        if (_stateTime > longestWaitForCamera) CompleteTimeline();
+        break;
+    case State::AbilTargetingResolved:
+    case State::Inactive: break;
+    }
+}
+
+// --- the simulation's answer
+
+void HeroContextAbilityActivator::SendInput()
+{
+    _response.reset();
+    auto* commands = Battle::Commands();
+    if (!commands) return;
+    const auto reply = ClientInputBuffer::Reply::To<&HeroContextAbilityActivator::OnInputResponse>(this);
+    if (HeroGameplayView* hero = _heroView.Get())
+    {
+        _requestId = commands->UseHeroAbil(hero->State().Progress.HeroUniqueId, reply);
+        FullyDecay::Fire(ContingencyType::AbilityNeglect);
+        ClientHeroAbilityButtonPressed::Fire(*hero);
+    }
+    else if (const GadgetView* gadget = _gadgetView.Get(); gadget && gadget->GetTile())
+        _requestId = commands->ActivateGadget(gadget->GetTile()->GetCoord(), reply);
+}
+
+void HeroContextAbilityActivator::OnInputResponse(std::uint32_t requestId, bool success)
+{
+    if (requestId == _requestId) _response = success;
+}
+
+// --- the camera's
+
+bool HeroContextAbilityActivator::MayBeShownByCamera() const
+{
+    const HeroGameplayView* hero = _heroView.Get();
+    const sim::ActionData* ability = hero ? hero->State().AbilData : nullptr;
+    return ability && !ability->IsAutocast && Battle::Game() && Battle::Game()->AllowActionCams();
+}
+
+void HeroContextAbilityActivator::OnActionCam(const frames::ActionCamEventDataT& data)
+{
+    if (data.ActionSlotId != frames::ActionSlotId::CoreAbility || !_heroView ||
+        data.SourceEntityHandle != _heroView.Get()->EntityHandle())
+        return;
+    if (data.ShouldTrigger)
+        SwitchState(State::AbilTargetingResolved);
+    else
+        CompleteTimeline();
+}
+
+void HeroContextAbilityActivator::CompleteTimeline()
+{
+    AppLoopEvents::OnUpdate::UnregisterListener<&HeroContextAbilityActivator::OnUpdate>(this);
+    ClientActionCamEvent::UnregisterListener<&HeroContextAbilityActivator::OnActionCam>(this);
+    _state = State::Inactive;
+    const Delegate<void()> onComplete = std::exchange(_onComplete, {}); // it may bind somebody else
+    onComplete();
+}
+} // namespace battle

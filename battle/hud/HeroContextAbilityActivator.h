@@ -1,0 +1,56 @@
+#pragma once
+// Uses the ability of a hero or gadget, from the tap on its button until the camera has decided whether to show it:
+//
+//     Inactive -> UiButtonAnim -> AwaitingInputResponse -> AwaitingCamDecision -> AbilTargetingResolved -> Inactive
+//
+// A second tap takes back what a hero hasn't begun yet.
+#include "ZorvikCore/Delegate.h"
+#include "battle/client/ClientSimEvents.h"
+#include "battle/visuals/EntityViews.h"
+
+namespace battle
+{
+class HeroContextAbilityActivator : public Object
+{
+  public:
+    ~HeroContextAbilityActivator() override;
+
+    // Ignored as long as the ability of somebody else is on its way.
+    void SetupForHero(HeroGameplayView& hero) { Bind(&hero, nullptr); }
+    void SetupForGadget(GadgetView& gadget) { Bind(nullptr, &gadget); }
+
+    bool IsBusy() const { return _state != State::Inactive; }
+    const IEntityView* Unit() const; // whom it is bound to
+    bool ReadyForExecute() const;
+    bool InCancelableState() const;
+
+    void TryExecuteOrCancelIfQueued(Delegate<void()> onButtonAnimation, Delegate<void()> onComplete);
+
+  private:
+    enum class State
+    {
+        Inactive,
+        UiButtonAnim,
+        AwaitingInputResponse,
+        AwaitingCamDecision,
+        AbilTargetingResolved
+    };
+
+    void Bind(HeroGameplayView* hero, GadgetView* gadget);
+    void SwitchState(State state);
+    void OnUpdate();
+    void SendInput();
+    void OnInputResponse(std::uint32_t requestId, bool success);
+    bool MayBeShownByCamera() const;
+    void OnActionCam(const frames::ActionCamEventDataT& data);
+    void CompleteTimeline();
+
+    State _state = State::Inactive;
+    float _stateTime = 0;
+    Ref<HeroGameplayView> _heroView;
+    Ref<GadgetView> _gadgetView;
+    Delegate<void()> _onButtonAnimation, _onComplete;
+    std::uint32_t _requestId = 0;
+    std::optional<bool> _response; // to that request
+};
+} // namespace battle

@@ -1,0 +1,395 @@
+#include "battle/hud/HeroContextMenu.h"
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "KeltoRules/SkillData.h"
+#include "ZorvikCore/MainLoop.h"
+#include "battle/above/Contingencies.h"
+#include "battle/hud/AbilityChargePanelUI.h"
+#include "battle/hud/DistributedStateSwitcher.h"
+#include "battle/hud/GameEvents.h"
+#include "battle/hud/HeroSidebar.h"
+#include "battle/hud/RunningBattle.h"
+#include "battle/visuals/EntityPickingService.h"
+#include "engine/motion/ClipPlayer.h"
+#include "engine/ui/Controls.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/ui/Resources.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "toolkit/ui/ZorvikText.h"
+
+namespace battle
+{
+using namespace GameEvents;
+using namespace TutorialEvents::Contingency;
+
+REFLECT(HeroContextMenu, Taggable, Field(_abilityButton), Field(_cancelButton), Field(_abilityIcon),
+        Field(_boostButton), Field(_sellButton), Field(_boostTexts), Field(_sellRefundTexts), Field(_abilitySlider),
+        Field(_manaText), Field(_cpIcon), Field(_manaIcon), Field(_sellRoot), Field(_autoAbilityMarker),
+        Field(_shouldOffsetHeight), Field(_stunnedObjects), Field(_readyObjects), Field(_bufferedObjects),
+        Field(_notReadyObjects), Field(_chargePanel), Field(_gamePausedStateSwitcher), Field(_readyColor),
+        Field(_unreadyColor))
+
+constexpr int chargeSlot = 2;
+constexpr int noFurtherBoost = 999; // its price
+
+static void SetActive(const Ref<engine::SceneObject>& object, bool isActive)
+{
+    if (object) object.Get()->SetActive(isActive);
+}
+
+static void SetActive(const std::vector<Ref<engine::SceneObject>>& objects, bool isActive)
+{
+    for (const auto& object : objects) SetActive(object, isActive);
+}
+
+static void SetTexts(const std::vector<Ref<ZorvikText>>& texts, const std::string& value, const Color& color)
+{
+    for (const auto& text : texts)
+        if (text)
+        {
+            text.Get()->SetText(value);
+            text.Get()->SetColor(color);
+        }
+}
+
+// --- coming and going
+
+void HeroContextMenu::OnCreated()
+{
+    Taggable::OnCreated();
+    GameStateChanged::RegisterListener<&HeroContextMenu::OnStateChanged>(this);
+    OnEntitySelectionChange::RegisterListener<&HeroContextMenu::OnSelectionChanged>(this);
+    ClientHeroManaChanged::RegisterListener<&HeroContextMenu::OnManaChanged>(this);
+    ClientUnitStunStatusChanged::RegisterListener<&HeroContextMenu::OnStunChanged>(this);
+    ClientActionSlotChangedBindingEvent::RegisterListener<&HeroContextMenu::OnActionSlotChanged>(this);
+
+    if (_abilityButton) _abilityButton.Get()->clicked.Add<&HeroContextMenu::UseAbility>(this);
+    if (_cancelButton) _cancelButton.Get()->clicked.Add<&HeroContextMenu::UseAbility>(this);
+    SetHiddenState();
+}
+
+void HeroContextMenu::OnDestroyed()
+{
+    if (_chargePanel) _chargePanel.Get()->Deactivate();
+    Taggable::OnDestroyed();
+}
+
+template <auto M>
+static ButtonAction Act(HeroContextMenu* menu)
+{
+    return ButtonAction(menu, [menu] {
+        (menu->*M)();
+        return DoneTask();
+    });
+}
+
+void HeroContextMenu::Init(HeroSidebar& sidebar)
+{
+    if (Host()->Parent() == sidebar.Host()->Parent()) Host()->SetSiblingIndex(sidebar.Host()->SiblingIndex() + 1);
+    if (_boostButton)
+    {
+        _boostButton.Get()->SetNormalButtonAction(Act<&HeroContextMenu::OnBoostButton>(this));
+        _boostButton.Get()->SetDisabledButtonAction(Act<&HeroContextMenu::OnBoostDisabledButton>(this));
+        _boostButton.Get()->SetIsButtonDisabledDelegate(Delegate<bool()>::To<&HeroContextMenu::IsBoostDisabled>(this));
+    }
+    if (_sellButton)
+    {
+        _sellButton.Get()->SetNormalButtonAction(Act<&HeroContextMenu::SellHero>(this));
+        _sellButton.Get()->SetDisabledButtonAction(ButtonAction(this, [] {
+            Battle::Refuse(Tag::Level_AbilityMenu_Sell_Tooltip, "ui_tooltip_paused_uitap");
+            return DoneTask();
+        }));
+        _sellButton.Get()->SetIsButtonDisabledDelegate(&Battle::IsPaused);
+    }
+}
+
+void HeroContextMenu::OnSelectionChanged(ISelectable* selected)
+{
+    const GameController* game = Battle::Game();
+    const bool isInteractive = game && game->InGameplayState() && !GameStateMachine::IsBuilding(game->State());
+    auto* hero = isInteractive ? dynamic_cast<HeroGameplayView*>(selected) : nullptr;
+    auto* gadget = isInteractive ? dynamic_cast<GadgetView*>(selected) : nullptr;
+    if (hero && hero->IsInPlay())
+        SetupForHero(*hero);
+    else if (gadget)
+        SetupForGadget(*gadget);
+    else
+    {
+        SetHiddenState();
+        if (hero) Battle::Game()->ExamineEntity(); // he still waits in his row: there is nothing to be done with him
+        return;
+    }
+    Show();
+}
+
+void HeroContextMenu::SetupForHero(HeroGameplayView& hero)
+{
+    _curState = State::ShowingHero;
+    _selectedHero = &hero;
+    _selectedGadget = nullptr;
+    _abilityActivator->SetupForHero(hero);
+
+    const bool isOwn = Battle::IsLocalPlayers(hero);
+    if (_boostButton) _boostButton.Get()->Show(isOwn && Battle::Game()->BoostsAvailableForGameMode());
+    if (_sellButton) _sellButton.Get()->Show(isOwn);
+    SetActive(_sellRoot, isOwn);
+    SetActive(_stunnedObjects, hero.State().IsStunned);
+    if (_chargePanel) _chargePanel.Get()->Bind(hero, chargeSlot);
+    UpdateAbilityData();
+    UpdateSellValue();
+    UpdateBoostValue();
+}
+
+void HeroContextMenu::SetupForGadget(GadgetView& gadget)
+{
+    _curState = State::ShowingGadget;
+    _selectedHero = nullptr;
+    _selectedGadget = &gadget;
+    _abilityActivator->SetupForGadget(gadget);
+
+    if (_boostButton) _boostButton.Get()->Show(false);
+    if (_sellButton) _sellButton.Get()->Show(false);
+    SetActive(_sellRoot, false);
+    SetActive(_stunnedObjects, false);
+    if (_chargePanel) _chargePanel.Get()->Deactivate();
+    UpdateAbilityData();
+}
+
+void HeroContextMenu::Show()
+{
+    OnStateChanged({}, Battle::State());
+    OnLateFrame();
+    _abilButtonState.reset();
+    UpdateAbilityButton();
+    SetVisibility(true);
+    Battle::Game()->ExamineEntity();
+}
+
+void HeroContextMenu::SetHiddenState()
+{
+    _curState = State::Hidden;
+    _selectedHero = nullptr;
+    _selectedGadget = nullptr;
+    SetVisibility(false);
+    if (_chargePanel) _chargePanel.Get()->Deactivate();
+    if (GameController* game = Battle::Game()) game->StopEntitySelection();
+}
+
+void HeroContextMenu::SetVisibility(bool isVisible)
+{
+    if (Battle::State() == GameState::WaitingForBattleEnd && isVisible) return;
+    auto* clips = Host()->Get<engine::ClipPlayer>();
+    if (isVisible && clips) clips->Play("hero_context_default");
+    InternalSetEnableRequest(isVisible);
+}
+
+void HeroContextMenu::OnLateFrame()
+{
+    const UnitGameplayView* hero = Hero();
+    const IEntityView* unit = hero ? static_cast<const IEntityView*>(hero) : Gadget();
+    if (!unit) return;
+    const float lift = hero && _shouldOffsetHeight ? hero->GetOverheadUIOffset() / 4 : 0;
+    Battle::PlaceOver(*Host(), unit->GetPosition() + Vec3{0, lift, 0});
+}
+
+void HeroContextMenu::OnStateChanged(GameState, GameState now)
+{
+    if (!IsShowing()) return;
+    if (_sellButton) _sellButton.Get()->Refresh();
+    if (_boostButton) _boostButton.Get()->Refresh();
+    const bool isOthers = Hero() && !Battle::IsLocalPlayers(*Hero());
+    if (_gamePausedStateSwitcher)
+        _gamePausedStateSwitcher.Get()->SwitchState(now == GameState::Paused || isOthers ? "Disabled" : "Enabled");
+}
+
+void HeroContextMenu::OnFrame()
+{
+    if (IsShowing() && !Hero() && !Gadget()) return SetHiddenState(); // it has left the battle
+    if (!IsShowing() || _priceTicker.ProgressTimeAndGetTicks(static_cast<float>(MainLoop::FrameTime())) == 0) return;
+    UpdateSellValue();
+    UpdateBoostValue();
+    if (Gadget()) UpdateAbilityButton();
+}
+
+// --- the ability
+
+void HeroContextMenu::UseAbility()
+{
+    if (!IsShowing() || (Hero() && !Battle::IsLocalPlayers(*Hero()))) return;
+    if (const char* reason = ReasonAgainstAbility())
+        return Battle::Refuse(Tag::Level_AbilityMenu_Ability_Tooltip, reason);
+    if (_abilityActivator->InCancelableState())
+        Battle::Refuse(Tag::Level_AbilityMenu_Ability_Tooltip, "ui_tooltip_ability_unqueued");
+    _abilityActivator->TryExecuteOrCancelIfQueued(Delegate<void()>::To<&HeroContextMenu::OnAbilityUsed>(this),
+                                                  Delegate<void()>::To<&HeroContextMenu::OnAbilityComplete>(this));
+}
+
+const char* HeroContextMenu::ReasonAgainstAbility() const
+{
+    if (Battle::IsPaused()) return "ui_tooltip_paused_uitap";
+    if (!Hero()) return nullptr;
+    const HeroState& state = Hero()->State();
+    if (state.HasAutoAbility) return "ui_tooltip_autoability_tapped";
+    if (state.ManaProgressPercent < 1 && state.VisibleChargeCount == 0 && !_abilityActivator->InCancelableState())
+        return "ui_tooltip_ability_nomana";
+    return nullptr;
+}
+
+void HeroContextMenu::OnAbilityUsed()
+{
+    if (auto* clips = Host()->Get<engine::ClipPlayer>()) clips->Play("hero_context_abil");
+}
+
+void HeroContextMenu::OnAbilityComplete()
+{
+    // Meanwhile the player may have chosen somebody else.
+    const IEntityView* used = _abilityActivator->Unit();
+    const IEntityView* shown = Hero() ? static_cast<const IEntityView*>(Hero()) : Gadget();
+    if (shown && shown != used)
+    {
+        if (Hero()) _abilityActivator->SetupForHero(*Hero());
+        if (Gadget()) _abilityActivator->SetupForGadget(*Gadget());
+        return UpdateAbilityButton();
+    }
+    if (auto* picking = ServicesManager::Get<EntityPickingService>()) picking->DeselectAny();
+    SetHiddenState();
+}
+
+void HeroContextMenu::UpdateAbilityData()
+{
+    const sim::ActionData* ability = Hero() ? Hero()->State().AbilData : Gadget() ? Gadget()->ActionData() : nullptr;
+    ShowAbilityIcon(ability ? ability->Icon : "").Forget();
+}
+
+Task<> HeroContextMenu::ShowAbilityIcon(std::string address)
+{
+    const auto turn = _icons.Next();
+    if (address.empty()) co_return;
+    auto sprite = co_await LoadForWidget<engine::Sprite>(Host(), std::move(address), "main_combat");
+    if (turn.IsLatest() && _abilityIcon) _abilityIcon.Get()->SetSprite(std::move(sprite));
+}
+
+void HeroContextMenu::ShowCharge(float share, std::string text, const Color& color)
+{
+    if (_abilitySlider) _abilitySlider.Get()->SetValueSilently(share);
+    if (!_manaText) return;
+    _manaText.Get()->SetText(std::move(text));
+    _manaText.Get()->SetColor(color);
+}
+
+void HeroContextMenu::UpdateAbilityButton()
+{
+    if (!IsShowing()) return;
+    const bool isCancelable = _abilityActivator->InCancelableState();
+    SetActive(_cpIcon, Gadget() && !isCancelable);
+    SetActive(_manaIcon, Hero() && !isCancelable);
+    if (_manaText) _manaText.Get()->Host()->SetActive(!isCancelable);
+
+    constexpr Color white, red{1, 0.42f, 0.35f};
+    if (const HeroGameplayView* hero = Hero())
+    {
+        const HeroState& state = hero->State();
+        ShowCharge(state.MaxMp > 0 ? static_cast<float>(state.CurMp) / static_cast<float>(state.MaxMp) : 1,
+                   Format("{0}/{1}", state.CurMp, state.MaxMp), white);
+    }
+    else if (const GadgetView* gadget = Gadget())
+    {
+        const bool isAffordable = Battle::LocalPlayer()->DeploymentCurrency() >= gadget->CpCost();
+        ShowCharge(gadget->ActionCooldownProgressPercent(), std::to_string(gadget->CpCost()),
+                   isAffordable ? white : red);
+    }
+
+    const auto now = isCancelable                           ? AbilityButtonState::Cancelable
+                     : _abilityActivator->ReadyForExecute() ? AbilityButtonState::Ready
+                                                            : AbilityButtonState::NotReady;
+    if (_abilButtonState == now) return;
+    _abilButtonState = now;
+    const bool isAuto = Hero() && Hero()->State().HasAutoAbility;
+    const bool isManual = Hero() && !isAuto;
+    SetActive(_autoAbilityMarker, isAuto);
+    SetActive(_readyObjects, isManual && now == AbilityButtonState::Ready);
+    SetActive(_bufferedObjects, isManual && now == AbilityButtonState::Cancelable);
+    SetActive(_notReadyObjects, now == AbilityButtonState::NotReady);
+    if (_abilityIcon) _abilityIcon.Get()->SetColor(now == AbilityButtonState::NotReady ? _unreadyColor : _readyColor);
+}
+
+// --- selling and boosting
+
+void HeroContextMenu::SellHero()
+{
+    const HeroGameplayView* hero = Hero();
+    if (!hero || !hero->IsInPlay()) return;
+    if (HeroSell::HasListeners())
+    {
+        HeroSell::Fire(1); // a tutorial takes the place of the sale
+        return;
+    }
+    if (auto* commands = Battle::Commands()) commands->SellHero(hero->State().Progress.HeroUniqueId);
+    if (auto* picking = ServicesManager::Get<EntityPickingService>()) picking->DeselectAny();
+    SetHiddenState();
+}
+
+void HeroContextMenu::UpdateSellValue()
+{
+    const HeroGameplayView* hero = Hero();
+    if (!hero || !hero->State().HeroData) return;
+    const HeroState& state = hero->State();
+    SetTexts(_sellRefundTexts, Format(LocalizationService::Translate("sell_hero"), state.SellValue),
+             state.HeroData->Sell < state.SellValue ? Color{0.62f, 1, 0.42f} : Color());
+}
+
+bool HeroContextMenu::IsBoostDisabled() const
+{
+    return Hero() && (Battle::IsPaused() || Hero()->GetBoostLevelMaxed() || !Hero()->CanBoost());
+}
+
+void HeroContextMenu::OnBoostButton()
+{
+    HeroGameplayView* hero = Hero();
+    if (!hero) return;
+    if (Battle::IsPaused() || !hero->CanAffordBoost()) return OnBoostDisabledButton();
+    if (hero->TryBoost()) UpdateBoostValue();
+}
+
+void HeroContextMenu::OnBoostDisabledButton()
+{
+    const HeroGameplayView* hero = Hero();
+    if (!hero) return;
+    if (Battle::IsPaused())
+        Battle::Refuse(Tag::Level_AbilityMenu_Boost_Tooltip, "ui_tooltip_paused_uitap");
+    else if (hero->GetBoostCost() < noFurtherBoost && !hero->CanAffordBoost())
+        Battle::Refuse(Tag::Level_AbilityMenu_Boost_Tooltip, "ui_tooltip_heroboost_nocp");
+}
+
+void HeroContextMenu::UpdateBoostValue()
+{
+    const HeroGameplayView* hero = Hero();
+    if (!hero) return;
+    SetTexts(_boostTexts,
+             hero->GetBoostLevelMaxed() ? LocalizationService::Translate("boost_hero_max")
+                                        : Format(LocalizationService::Translate("boost_hero"), hero->GetBoostCost()),
+             Color());
+    if (_boostButton) _boostButton.Get()->Refresh();
+}
+
+// --- what it hears
+
+void HeroContextMenu::OnManaChanged(HeroGameplayView& hero)
+{
+    if (&hero == Hero()) UpdateAbilityButton();
+}
+
+void HeroContextMenu::OnStunChanged(UnitGameplayView& unit)
+{
+    if (&unit == Hero()) SetActive(_stunnedObjects, unit.State().IsStunned);
+}
+
+void HeroContextMenu::OnActionSlotChanged(const frames::ActionSlotChangedBindingEventDataT& data)
+{
+    if (!Hero() || data.AffectedSlot != frames::ActionSlotId::CoreAbility ||
+        data.AffectedEntity != Hero()->EntityHandle())
+        return;
+    UpdateAbilityData();
+    _abilButtonState.reset();
+    UpdateAbilityButton();
+}
+} // namespace battle

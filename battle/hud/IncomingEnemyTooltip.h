@@ -1,0 +1,64 @@
+#pragma once
+// Introduces an enemy that comes for the first time, or a rune: it slides in, and goes again after a few seconds. What
+// it shows are its properties.
+#include "battle/visuals/EntityViews.h"
+#include "toolkit/ui/ViewModel.h"
+
+namespace battle
+{
+class TransformMarker;
+enum class GameState : std::int32_t;
+
+class IncomingEnemyTooltip : public ViewModel, public engine::IFrameStep
+{
+    REFLECTED(IncomingEnemyTooltip)
+  public:
+    // A fixed one stays for its whole time, whatever is asked meanwhile.
+    void TryShowEnemyInfo(const EnemyGameplayView& enemy, bool fixedDuration);
+    void TryShowRuneInfo(const RuneView& rune);
+    void Timeout(); // of one that isn't fixed
+
+    void OnCreated() override;
+    void OnFrame() override;
+
+    PROPERTY(std::string, Avatar)
+    PROPERTY(std::string, ElementIcon)
+    PROPERTY(std::string, BuffIcon)
+    PROPERTY(bool, HasElement)
+    PROPERTY(bool, HasBuff)
+    PROPERTY(std::string, Title)
+    PROPERTY(std::string, Description)
+    PROPERTY(std::string, CounterTip)
+    PROPERTY(bool, HasCounterTip)
+
+  private:
+    void Show(const TransformMarker& target, std::string shown, bool fixedDuration);
+    void Play(const char* state); // "in" or "out"
+
+    std::string _shown; // what it is about; empty: nothing
+    double _shownSince = 0;
+    bool _fixedDuration = false;
+};
+
+// The element of this wave, or of a later one.
+class WaveAttributePreview : public ViewModel
+{
+    REFLECTED(WaveAttributePreview)
+  public:
+    void OnCreated() override;
+
+    PROPERTY(bool, IsShown)
+    PROPERTY(std::string, ElementIcon)
+    PROPERTY(std::string, Label)
+    PROPERTY(std::string, WaveNumber)
+
+  private:
+    void OnAttributes(const std::vector<data::ElementSystemTypes>& elements);
+    void OnNumber(int wave);
+    void OnStateChanged(GameState old, GameState now);
+    void Show(bool isShown);
+
+    int _index = 0; // 0: this wave
+    std::vector<data::ElementSystemTypes> _attributes;
+};
+} // namespace battle

@@ -1,0 +1,212 @@
+#include "battle/hud/LevelScreenHeaderGroup.h"
+#include "KeltoGameDataTypes/runtime/Constants.h"
+#include "ZorvikCore/DateTime.h"
+#include "ZorvikCore/Format.h"
+#include "ZorvikCore/Logger.h"
+#include "battle/hud/GameEvents.h"
+#include "battle/hud/RunningBattle.h"
+#include "battle/visuals/GameplayCameraService.h"
+#include "battle/visuals/VfxService.h"
+#include "engine/motion/Animator.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Label.h"
+#include "services/GameDefs.h"
+#include "toolkit/ui/Resources.h"
+#include "toolkit/ui/ZorvikText.h"
+#include <cmath>
+
+namespace battle
+{
+using namespace GameEvents;
+
+REFLECT(LevelScreenHeaderGroup, engine::Component, Field(_pveContainer), Field(_pvpContainer), Field(_leftPlayerName),
+        Field(_rightPlayerName), Field(_leftPlayerAvatar), Field(_rightPlayerAvatar), Field(_leftSendMoreAnimator),
+        Field(_rightSendMoreAnimator), Field(_sendMoreAnimator), Field(_matchTimeRemaining), Field(_roundLabel),
+        Field(_matchTimeInfinite), Field(_waveTimeSlider), Field(_waveTimeSliderAnimator), Field(_leftPlayerLowHealth),
+        Field(_rightPlayerLowHealth))
+
+constexpr float explosionTime = 0.4f; // seconds at the end of a round
+
+static void SetActive(const Ref<engine::SceneObject>& object, bool isActive)
+{
+    if (object) object.Get()->SetActive(isActive);
+}
+
+static void Play(const Ref<engine::Animator>& animator, const char* state)
+{
+    if (!animator) return;
+    animator.Get()->Host()->SetActive(true);
+    animator.Get()->Play(state);
+}
+
+void LevelScreenHeaderGroup::Initialize(const GameplayLevelData& level, const LevelScreen::InitData& data)
+{
+    Deinitialize();
+    _isPvp = level.IsPvp();
+    SetActive(_pveContainer, !_isPvp);
+    SetActive(_pvpContainer, _isPvp);
+    if (_isPvp)
+        InitializePvP(data);
+    else
+        InitializePvE();
+}
+
+void LevelScreenHeaderGroup::Deinitialize()
+{
+    SimTimeElapsedTotalEvent::UnregisterListener<&LevelScreenHeaderGroup::UpdateClock>(this);
+    SimTimeDeltaEvent::UnregisterListener<&LevelScreenHeaderGroup::OnSimTimeAdvanced>(this);
+    ClientRoundStartEvent::UnregisterListener<&LevelScreenHeaderGroup::OnPvpRoundChanged>(this);
+    ClientPlayerSendMoreCountChanged::UnregisterListener<&LevelScreenHeaderGroup::OnSendMoreCountChanged>(this);
+    PreClientSendMoreRequested::UnregisterListener<&LevelScreenHeaderGroup::OnPreClientSendMoreRequested>(this);
+    ClientLevelWillRestart::UnregisterListener<&LevelScreenHeaderGroup::OnLevelWillRestart>(this);
+    ClientPlayerHealthChanged::UnregisterListener<&LevelScreenHeaderGroup::OnPlayerHealthChanged>(this);
+}
+
+// --- against the computer
+
+void LevelScreenHeaderGroup::InitializePvE()
+{
+    SimTimeElapsedTotalEvent::RegisterListener<&LevelScreenHeaderGroup::UpdateClock>(this);
+    UpdateClock(0);
+}
+
+void LevelScreenHeaderGroup::UpdateClock(float)
+{
+    const SimViewService* view = Battle::View();
+    const GameplayLevelData* level = Battle::Level();
+    if (!view || !level || !_matchTimeRemaining) return;
+    const float fought =
+        view->GetCombatStats().WavesStarted() ? view->GetMainSimElapsedTime() - view->GetElapsedTimeAtCombatStart() : 0;
+    const int left = static_cast<int>(std::ceil(static_cast<float>(level->MatchSeconds()) - fought));
+    _matchTimeRemaining.Get()->Host()->SetActive(left >= 1);
+    SetActive(_matchTimeInfinite, left < 1);
+    if (left >= 1)
+        _matchTimeRemaining.Get()->SetText(Format("{0:m':'ss}", TimeSpan::FromSeconds(static_cast<double>(left))));
+}
+
+// --- matches
+
+static void ShowPlayerName(const Ref<ZorvikText>& text, const std::string& name)
+{
+    if (!text || name.empty()) return;
+    if (auto* label = text.Get()->GetLabel()) label->SetPlain(true); // players write what they like
+    text.Get()->SetText(name);
+}
+
+static Task<> FillAvatar(Ref<engine::Image> image, std::string address)
+{
+    if (!image || address.empty()) co_return;
+    auto sprite = co_await LoadToGroup<engine::Sprite>(std::move(address), "main_combat");
+    if (sprite && image) image.Get()->SetSprite(std::move(sprite));
+}
+
+void LevelScreenHeaderGroup::InitializePvP(const LevelScreen::InitData& data)
+{
+    ShowPlayerName(_leftPlayerName, data.localPlayerName);
+    ShowPlayerName(_rightPlayerName, data.opponentPlayerName);
+    FillAvatar(_leftPlayerAvatar, data.localPlayerAvatar).Forget();
+    FillAvatar(_rightPlayerAvatar, data.opponentPlayerAvatar).Forget();
+    if (_roundLabel && _roundNumber == 1) _roundLabel.Get()->SetText("Round 1");
+    SetActive(_leftPlayerLowHealth, false);
+    SetActive(_rightPlayerLowHealth, false);
+    if (_sendMoreAnimator) _sendMoreAnimator.Get()->Host()->SetActive(false);
+    _sendMoreShown = false;
+
+    SimTimeDeltaEvent::RegisterListener<&LevelScreenHeaderGroup::OnSimTimeAdvanced>(this);
+    ClientRoundStartEvent::RegisterListener<&LevelScreenHeaderGroup::OnPvpRoundChanged>(this);
+    ClientPlayerSendMoreCountChanged::RegisterListener<&LevelScreenHeaderGroup::OnSendMoreCountChanged>(this);
+    PreClientSendMoreRequested::RegisterListener<&LevelScreenHeaderGroup::OnPreClientSendMoreRequested>(this);
+    ClientLevelWillRestart::RegisterListener<&LevelScreenHeaderGroup::OnLevelWillRestart>(this);
+    ClientPlayerHealthChanged::RegisterListener<&LevelScreenHeaderGroup::OnPlayerHealthChanged>(this);
+}
+
+void LevelScreenHeaderGroup::OnPvpRoundChanged(const frames::RoundStartEventDataT& round)
+{
+    if (!Battle::IsLocalPlayer(round.PlayerHandle)) return;
+    if (!_roundLabel || !_waveTimeSliderAnimator)
+        Logger::Error("RoundStartEvent Failed because of missing element", Owner::Default,
+                      {{"MatchTimeRemaining", _roundLabel ? "True" : "False"},
+                       {"WaveTimeSliderAnimator", _waveTimeSliderAnimator ? "True" : "False"}});
+    const bool isLast = round.Duration <= 0;
+    _roundElapsed = 0;
+    _roundDuration = isLast ? 0 : round.Duration - explosionTime;
+    if (_roundLabel) _roundLabel.Get()->SetText(isLast ? "Final" : Format("Round {0}", _roundNumber));
+    _roundNumber++;
+    if (isLast)
+    {
+        if (_waveTimeSliderAnimator) _waveTimeSliderAnimator.Get()->Host()->SetActive(false);
+        return;
+    }
+    Play(_waveTimeSliderAnimator, "PvpTimerAnimIn");
+    ShowSendMore(true);
+}
+
+void LevelScreenHeaderGroup::OnSimTimeAdvanced(float seconds)
+{
+    if (_roundDuration <= 0) return;
+    const float before = _roundDuration - _roundElapsed;
+    _roundElapsed += seconds;
+    const float left = _roundDuration - _roundElapsed;
+    const auto passes = [&](float moment) { return before > moment && left <= moment; };
+
+    if (_waveTimeSlider)
+        _waveTimeSlider.Get()->SetValueSilently(1 - std::clamp(_roundElapsed / _roundDuration, 0.0f, 1.0f));
+    if (passes(explosionTime)) Play(_waveTimeSliderAnimator, "PvpTimerExplode");
+    if (passes(Constants().GetPvpRoundEndSendMoreDisable())) ShowSendMore(false);
+    if (!passes(0.01f)) return;
+    OnCamShake::Fire(1, this);
+    if (auto* effects = ServicesManager::Get<VfxService>())
+    {
+        TargetingInfo middle;
+        middle.Init(Vec3());
+        effects->Spawn("vfx_PvP_wave_clear", middle, {.lifetime = 10});
+    }
+}
+
+void LevelScreenHeaderGroup::ShowSendMore(bool isShown)
+{
+    if (std::exchange(_sendMoreShown, isShown) != isShown)
+        Play(_sendMoreAnimator, isShown ? "PvpSurgeSlideIn" : "PvpSurgeSlideOut");
+}
+
+void LevelScreenHeaderGroup::OnPreClientSendMoreRequested()
+{
+    Play(_leftSendMoreAnimator, "pvp_surge_anim_left");
+    ShowStair(Battle::View() && Battle::View()->IsMirrored() ? data::PathEnum::GroundedB : data::PathEnum::GroundedA);
+}
+
+void LevelScreenHeaderGroup::OnSendMoreCountChanged(PlayerView& player)
+{
+    if (player.IsLocalPlayer() || player.SendMoreCount() == 0) return;
+    Play(_rightSendMoreAnimator, "pvp_surge_anim_right");
+    ShowStair(Battle::View() && Battle::View()->IsMirrored() ? data::PathEnum::GroundedA : data::PathEnum::GroundedB);
+}
+
+void LevelScreenHeaderGroup::ShowStair(data::PathEnum path) const
+{
+    const LevelMapView* map = Battle::View() ? Battle::View()->GetMapView() : nullptr;
+    const sim::Path* way = map ? map->TryGetPathById(path) : nullptr;
+    auto* effects = ServicesManager::Get<VfxService>();
+    if (!way || !effects) return;
+    TargetingInfo start;
+    start.Init(way->Points.front());
+    effects->Spawn("vfx_sendmore_stair", start, {.lifetime = 10});
+}
+
+void LevelScreenHeaderGroup::OnPlayerHealthChanged(PlayerView& player, int)
+{
+    const float threshold = SO_GameDefs::Current().LowHealthWarningPercentageThreshold;
+    const GameplayLevelData* level = Battle::Level();
+    if (threshold <= 0 || !level || level->StartingHealth(0) <= 0) return;
+    const float share = static_cast<float>(player.Health()) / static_cast<float>(level->StartingHealth(0));
+    SetActive(player.IsLocalPlayer() ? _leftPlayerLowHealth : _rightPlayerLowHealth, share <= threshold);
+}
+
+void LevelScreenHeaderGroup::OnLevelWillRestart()
+{
+    _roundDuration = _roundElapsed = 0;
+    _roundNumber = 1;
+    SetActive(_leftPlayerLowHealth, false);
+    SetActive(_rightPlayerLowHealth, false);
+}
+} // namespace battle

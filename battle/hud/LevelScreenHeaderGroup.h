@@ -1,0 +1,56 @@
+#pragma once
+// The top of the battle's screen. Against the computer: the kelto's health, the enemies that are left, and the time if
+// it is limited. In a match: both players, the round and its time, and who sends more.
+#include "battle/client/ClientSimEvents.h"
+#include "battle/hud/LevelScreen.h"
+
+class GameplayLevelData;
+
+namespace engine
+{
+class Image;
+class Slider;
+} // namespace engine
+
+namespace battle
+{
+class PlayerView;
+
+class LevelScreenHeaderGroup : public engine::Component
+{
+    REFLECTED(LevelScreenHeaderGroup)
+  public:
+    void Initialize(const GameplayLevelData& level, const LevelScreen::InitData& data);
+    void Deinitialize();
+    bool IsPvp() const { return _isPvp; }
+
+  private:
+    void InitializePvE();
+    void InitializePvP(const LevelScreen::InitData& data);
+    void UpdateClock(float);
+
+    void OnPvpRoundChanged(const frames::RoundStartEventDataT& round);
+    void OnSimTimeAdvanced(float seconds);
+    void ShowSendMore(bool isShown);
+    void OnPreClientSendMoreRequested();
+    void OnSendMoreCountChanged(PlayerView& player);
+    void ShowStair(data::PathEnum path) const;
+    void OnPlayerHealthChanged(PlayerView& player, int before);
+    void OnLevelWillRestart();
+
+    Ref<engine::SceneObject> _pveContainer, _pvpContainer;
+    Ref<ZorvikText> _leftPlayerName, _rightPlayerName; // the local player is on the left
+    Ref<engine::Image> _leftPlayerAvatar, _rightPlayerAvatar;
+    Ref<engine::Animator> _leftSendMoreAnimator, _rightSendMoreAnimator, _sendMoreAnimator;
+    Ref<ZorvikText> _matchTimeRemaining, _roundLabel;
+    Ref<engine::SceneObject> _matchTimeInfinite;
+    Ref<engine::Slider> _waveTimeSlider;
+    Ref<engine::Animator> _waveTimeSliderAnimator;
+    Ref<engine::SceneObject> _leftPlayerLowHealth, _rightPlayerLowHealth;
+
+    bool _isPvp = false;
+    bool _sendMoreShown = false;
+    float _roundDuration = 0, _roundElapsed = 0; // seconds; 0: there is none
+    int _roundNumber = 1;                        // of the next one
+};
+} // namespace battle

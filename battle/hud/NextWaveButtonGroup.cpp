@@ -1,0 +1,158 @@
+#include "battle/hud/NextWaveButtonGroup.h"
+#include "KeltoGameDataTypes/runtime/AbGameData.h"
+#include "KeltoGameDataTypes/runtime/Constants.h"
+#include "KeltoGameDataTypes/schema/enemies_generated.h"
+#include "KeltoGameDataTypes/schema/waves_generated.h"
+#include "battle/above/Contingencies.h"
+#include "battle/client/TickManager.h"
+#include "battle/hud/EnemyTexts.h"
+#include "battle/hud/GameEvents.h"
+#include "battle/hud/RunningBattle.h"
+#include "engine/ui/Image.h"
+#include "toolkit/ui/Resources.h"
+#include "toolkit/ui/ZorvikButton.h"
+
+namespace battle
+{
+using namespace GameEvents;
+using TutorialEvents::Contingency::ContingencySendMoreRequested;
+
+REFLECT(NextWaveButtonGroup, engine::Component, Field(_sendMoreButton), Field(_sendMorePreviewIcon),
+        Field(_sendMorePreviewDisabledIcon), Field(_stateOnContainer), Field(_stateOffContainer), Field(_onPressVfx),
+        Field(_radialImage), Field(_sendMoreCharges), Field(_sendMoreChargesEnabled), Field(_sendMoreChargesDisabled))
+
+static void SetActive(const Ref<engine::SceneObject>& object, bool isActive)
+{
+    if (object) object.Get()->SetActive(isActive);
+}
+
+void NextWaveButtonGroup::Initialize(bool isPvp)
+{
+    Deinitialize();
+    Host()->SetActive(isPvp);
+    SetActive(_onPressVfx, false);
+    if (!isPvp) return;
+    if (_sendMoreButton)
+    {
+        const ButtonAction send(this, [this] {
+            SendMore();
+            return DoneTask();
+        });
+        _sendMoreButton.Get()->SetNormalButtonAction(send);
+        _sendMoreButton.Get()->SetDisabledButtonAction(send);
+        _sendMoreButton.Get()->SetIsButtonDisabledDelegate(
+            Delegate<bool()>::To<&NextWaveButtonGroup::IsSendMoreButtonDisabled>(this));
+        _sendMoreButton.Get()->Show(true);
+    }
+    SetUp().Forget();
+}
+
+Task<> NextWaveButtonGroup::SetUp()
+{
+    _emptyPip = co_await LoadToGroup<engine::Sprite>(_sendMoreChargesDisabled, "main_combat");
+    _filledPip = co_await LoadToGroup<engine::Sprite>(_sendMoreChargesEnabled, "main_combat");
+    OnGameTick::RegisterListener<&NextWaveButtonGroup::OnTick>(this);
+    ClientCombatStepAdvancedEvent::RegisterListener<&NextWaveButtonGroup::OnNextCombatStep>(this);
+    ClientPlayerSendMoreChargesChanged::RegisterListener<&NextWaveButtonGroup::OnSendMoreChargesChanged>(this);
+    if (PlayerView* player = Battle::LocalPlayer()) OnSendMoreChargesChanged(*player);
+    ReadSendMoreWave();
+    OnTick(0);
+}
+
+void NextWaveButtonGroup::Deinitialize()
+{
+    OnGameTick::UnregisterListener<&NextWaveButtonGroup::OnTick>(this);
+    ClientCombatStepAdvancedEvent::UnregisterListener<&NextWaveButtonGroup::OnNextCombatStep>(this);
+    ClientPlayerSendMoreChargesChanged::UnregisterListener<&NextWaveButtonGroup::OnSendMoreChargesChanged>(this);
+}
+
+// --- the button
+
+bool NextWaveButtonGroup::IsSendMoreButtonDisabled() const
+{
+    const PlayerView* player = Battle::LocalPlayer();
+    return !player || player->SendMoreCharges() < 1;
+}
+
+void NextWaveButtonGroup::OnTick(float)
+{
+    const PlayerView* player = Battle::LocalPlayer();
+    if (!player) return;
+    if (_radialImage) _radialImage.Get()->SetFillAmount(player->PercentToNextSendMoreCharge());
+    if (_sendMoreButton) _sendMoreButton.Get()->Refresh();
+    SetActive(_stateOffContainer, IsSendMoreButtonDisabled());
+    SetActive(_stateOnContainer, !IsSendMoreButtonDisabled());
+}
+
+void NextWaveButtonGroup::SendMore()
+{
+    if (ContingencySendMoreRequested::HasListeners())
+    {
+        ContingencySendMoreRequested::Fire(); // a tutorial takes the place of the sending
+        return;
+    }
+    if (PlayerView* player = Battle::LocalPlayer()) player->ClientSideSendMore();
+    SetActive(_onPressVfx, false);
+    SetActive(_onPressVfx, true);
+    PreClientSendMoreRequested::Fire();
+}
+
+void NextWaveButtonGroup::OnSendMoreChargesChanged(PlayerView& player)
+{
+    if (!player.IsLocalPlayer()) return;
+    const int most = Constants().GetPvpSendMoreMaxCharges();
+    for (std::size_t i = 0; i < _sendMoreCharges.size(); i++)
+    {
+        engine::Image* pip = _sendMoreCharges[i].Get();
+        if (!pip) continue;
+        pip->SetSprite(static_cast<int>(i) < player.SendMoreCharges() ? _filledPip : _emptyPip);
+        pip->Host()->SetActive(static_cast<int>(i) < most && pip->GetSprite());
+    }
+}
+
+// --- who would go
+
+void NextWaveButtonGroup::OnNextCombatStep(const frames::CombatStepAdvancedEventDataT& data)
+{
+    if (Battle::IsLocalPlayer(data.PlayerHandle)) ReadSendMoreWave();
+}
+
+void NextWaveButtonGroup::ReadSendMoreWave()
+{
+    const auto* step = Battle::View() ? Battle::View()->GetCombatStats().GetCurrentStep() : nullptr;
+    if (!step) return;
+    // A step without a wave of its own leaves the one before.
+    if (!step->SendMoreWaveDatas.empty() && !step->SendMoreWaveDatas.front().Str().empty())
+        _sendMoreWaveData = step->SendMoreWaveDatas.front();
+    ShowPreview().Forget();
+}
+
+std::string NextWaveButtonGroup::GetPreviewAddress() const
+{
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto* abGameData = ServicesManager::Get<AbGameDataService>();
+    if (!gameData || !abGameData || _sendMoreWaveData.empty()) return {};
+    for (const data::EnemyWaveDataT* row : abGameData->GetItemList<SO_EnemyWaveData>(_sendMoreWaveData))
+        if (!row->UnitSpawned.Str().empty())
+        {
+            const auto* enemy = gameData->GetItem<SO_EnemyData>(row->UnitSpawned);
+            return enemy ? EnemyTexts::GetIcon(*enemy) : std::string();
+        }
+    return {};
+}
+
+Task<> NextWaveButtonGroup::ShowPreview()
+{
+    const auto turn = _previews.Next();
+    std::string address = GetPreviewAddress();
+    std::shared_ptr<const engine::Sprite> sprite;
+    if (!address.empty()) sprite = co_await LoadToGroup<engine::Sprite>(std::move(address), "main_combat");
+    if (!turn.IsLatest()) co_return;
+    for (const auto& icon : {_sendMorePreviewIcon, _sendMorePreviewDisabledIcon})
+        if (icon)
+        {
+            icon.Get()->SetSprite(sprite);
+            icon.Get()->SetEnabled(sprite != nullptr);
+        }
+}
+} // namespace battle

@@ -1,0 +1,149 @@
+#include "battle/hud/SummonRotationUI.h"
+#include "battle/hud/RunningBattle.h"
+#include "battle/visuals/EntityViews.h"
+#include "battle/visuals/GridRangeViewService.h"
+#include "engine/ui/Canvas.h"
+#include "engine/world/Picking.h"
+#include "toolkit/AppLoopEvents.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include <cmath>
+
+namespace battle
+{
+using data::Facing;
+
+REFLECT(SummonRotationUI, engine::Component, Field(_cancelButton), Field(_dirHighlightNorth), Field(_dirHighlightEast),
+        Field(_dirHighlightSouth), Field(_dirHighlightWest), Field(_dragger), Field(_draggerActive),
+        Field(_draggerInactive), Field(_dragArea), Field(_dragSnapArea))
+
+static void Show(const Ref<engine::SceneObject>& object, bool isShown)
+{
+    if (object) object.Get()->SetActive(isShown);
+}
+
+static void ShowRange(bool isShown)
+{
+    if (auto* range = ServicesManager::Get<GridRangeViewService>()) range->SetVisible(isShown);
+}
+
+void SummonRotationUI::OnCreated()
+{
+    InputEvents::OnTouchDown::RegisterListener<&SummonRotationUI::OnTouchDown>(this);
+    InputEvents::OnTouchActive::RegisterListener<&SummonRotationUI::OnTouchActive>(this);
+    InputEvents::OnTouchUp::RegisterListener<&SummonRotationUI::OnTouchUp>(this);
+    if (_cancelButton) _cancelButton.Get()->SetAction<&SummonRotationUI::CancelRotationSelection>(this);
+}
+
+void SummonRotationUI::BeginRotationSelection(HeroGameplayView& hero, Result result)
+{
+    _heroBeingRotated = &hero;
+    _resultCallback = std::move(result);
+    hero.SetSpawnFacing(Facing::WEST);
+    Host()->SetActive(true);
+    Battle::PlaceOver(*Host(), static_cast<IEntityView&>(hero).GetPosition());
+    AwaitInteraction();
+}
+
+void SummonRotationUI::Disable()
+{
+    _curState = InteractionStates::Inactive;
+    Host()->SetActive(false);
+    _heroBeingRotated = nullptr;
+    _resultCallback = {};
+}
+
+void SummonRotationUI::AwaitInteraction()
+{
+    _curState = InteractionStates::AwaitingInteraction;
+    if (_dragger) _dragger.Get()->SetAnchoredPosition({});
+    ShowKnob(false);
+    SetDirectionHighlight(Facing::NONE);
+    ShowRange(false);
+    if (_cancelButton) _cancelButton.Get()->Host()->SetActive(true);
+}
+
+void SummonRotationUI::CancelRotationSelection()
+{
+    if (_curState != InteractionStates::Inactive) _resultCallback(Facing::NONE, false);
+    _curState = InteractionStates::Inactive;
+}
+
+// --- the knob
+
+Vec3 SummonRotationUI::ToWorld(Vec2 screen) const
+{
+    const auto* canvas = Host()->GetInParents<engine::Canvas>();
+    return canvas ? canvas->Outermost().FromScreen(screen) : Vec3();
+}
+
+void SummonRotationUI::OnTouchDown(int id, Vec2 position)
+{
+    const Vec3 world = ToWorld(position);
+    if (_curState != InteractionStates::AwaitingInteraction || !_dragArea || !_dragArea.Get()->Contains(world)) return;
+    _curState = InteractionStates::InteractionActive;
+    _activeDragTouchId = id;
+    _initialTouchPosWorld = world;
+    ShowKnob(true);
+    SetDirectionHighlight(Facing::NONE);
+    ShowRange(false);
+    if (_cancelButton) _cancelButton.Get()->Host()->SetActive(false);
+}
+
+void SummonRotationUI::OnTouchActive(int id, Vec2 position)
+{
+    if (_curState != InteractionStates::InteractionActive || id != _activeDragTouchId || !_dragger) return;
+    const Vec3 wanted = Host()->Position() + ToWorld(position) - _initialTouchPosWorld;
+    const Vec3 place = _dragArea.Get()->Closest(wanted);
+    _dragger.Get()->SetPosition({place.x, place.y, _dragger.Get()->Position().z});
+    if (IsKnobOut()) return TurnHero();
+    SetDirectionHighlight(Facing::NONE);
+    ShowRange(false);
+}
+
+void SummonRotationUI::OnTouchUp(int id, Vec2)
+{
+    if (_curState != InteractionStates::InteractionActive || id != _activeDragTouchId) return;
+    _activeDragTouchId = -1;
+    if (!IsKnobOut()) return AwaitInteraction();
+    TurnHero();
+    const Result result = _resultCallback; // it may close this
+    if (result(GetRotation(), true))
+        _curState = InteractionStates::Inactive;
+    else
+        AwaitInteraction();
+}
+
+bool SummonRotationUI::IsKnobOut() const
+{
+    return _dragger && _dragSnapArea && !_dragSnapArea.Get()->Contains(_dragger.Get()->Position());
+}
+
+void SummonRotationUI::TurnHero()
+{
+    const Facing facing = GetRotation();
+    SetDirectionHighlight(facing);
+    if (_heroBeingRotated) _heroBeingRotated.Get()->SetSpawnFacing(facing);
+    ShowRange(true);
+}
+
+Facing SummonRotationUI::GetRotation() const
+{
+    const Vec3 way = _dragger ? _dragger.Get()->Position() - Host()->Position() : Vec3();
+    if (std::abs(way.y) > std::abs(way.x)) return way.y >= 0 ? Facing::NORTH : Facing::SOUTH;
+    return way.x >= 0 ? Facing::EAST : Facing::WEST;
+}
+
+void SummonRotationUI::SetDirectionHighlight(Facing facing)
+{
+    Show(_dirHighlightNorth, facing == Facing::NORTH);
+    Show(_dirHighlightEast, facing == Facing::EAST);
+    Show(_dirHighlightSouth, facing == Facing::SOUTH);
+    Show(_dirHighlightWest, facing == Facing::WEST);
+}
+
+void SummonRotationUI::ShowKnob(bool isDragged)
+{
+    Show(_draggerActive, isDragged);
+    Show(_draggerInactive, !isDragged);
+}
+} // namespace battle

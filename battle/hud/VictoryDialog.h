@@ -1,0 +1,136 @@
+#pragma once
+// "ui-screen-victory": the stars that were won, what they bring, and the ways on from there. A hero among the rewards is
+// shown first.
+#include "KeltoGameDataTypes/Families.h"
+#include "battle/above/ILevelInfo.h"
+#include "battle/above/TutorialEvents.h"
+#include "services/heroes/HeroInstance.h"
+#include "toolkit/screens/ScreenController.h"
+
+class CurrencyWidget;
+class ThemedZorvikTextButton;
+class ZorvikText;
+
+namespace engine
+{
+class AnimationTrack;
+class Clip;
+class Image;
+class TimelinePlayer;
+} // namespace engine
+
+namespace battle
+{
+class VictoryScreenTimelineInterface;
+
+// One star, lit if it was won.
+class StarToggle : public engine::Component
+{
+    REFLECTED(StarToggle)
+  public:
+    void SetActive(bool isActive);
+
+  private:
+    Ref<engine::SceneObject> _activatedImageObj;
+};
+
+class VictoryDialog : public ScreenDialogController
+{
+    REFLECTED(VictoryDialog)
+  public:
+    enum class RequestState
+    {
+        NextLevel,
+        MainMenu,
+        Restart,
+        Home,
+        Map,
+        HeroReward, // a hero is among the rewards: he is to be shown, at this index
+        TeamSelect
+    };
+
+    struct InitData
+    {
+        int numOfStarsToDisplay = 0;
+        bool showNextLevel = false;
+        Delegate<void(RequestState, int /*index of the reward, or 0*/)> callback;
+        TutorialEvents::RestrictVictoryButtons restrictVictoryButtons;
+        const data::LevelDataT* levelData = nullptr;
+        net::Records<gamemsg::RewardT> rewards;
+        bool autoUnlocked = false; // this victory lets the level play itself from now on
+        bool wasAuto = false;
+        int duration = 0;         // seconds
+        HeroRecords team;         // who fought
+        Delegate<void()> onShown; // the battle counts as over
+        int rewardIndex = 0;      // heroes are looked for from there
+        bool showAnimation = true;
+        bool wasAutoTeamUsed = false; // the same heroes fight when the level plays itself; Show finds out
+    };
+
+    static Task<> Show(InitData data); // ends when the dialog is there
+    static Task<bool> DidUseSameTeamAsAuto(std::string levelId, HeroRecords team);
+
+    Task<> OnBeginScreen(Any userData) override;
+    void ScreenDidAppear(bool isFirstAppearance) override;
+    Task<bool> OnBackButtonClicked() override { return DoneTask(true); }
+
+    // --- for its timeline
+    Task<bool> OnCheckForNewHero();
+    void OnTimelineShowHero();
+
+  private:
+    void SetUpButtons();
+    void SetButtonsInteractability(bool isInteractable);
+    bool IsRestricted(TutorialEvents::VictoryButtons button) const;
+    void DisplayStars(int stars);
+    std::string CompletionTime() const;
+    bool OffersTeamUpdate() const; // what was played by hand may be how it plays itself
+
+    template <RequestState request>
+    void Leave();
+    void MapPressed();
+    void SaveAutoLog();
+    Task<> Save();
+    Task<> ProcessAutoReplay();
+
+    Task<> ShowNewHeroIcon(std::string heroId);
+    Task<> ShowLevelUpWithoutAnimation();
+    void UnlockButtons();
+    void OnNotEnoughCurrency() { _exitingDialog = false; }
+
+    Ref<ZorvikButton> _homeButton, _mapButton, _teamSelectButton, _nextLevelButton;
+    Ref<ThemedZorvikTextButton> _restartButton, _restartAutoButton, _updateTeamButton;
+    Ref<CurrencyWidget> _currencyWidget;
+    Ref<engine::SceneObject> _mainButtonsContainer, _updateTeamButtonContainer, _autobattleUnlockedObject;
+    std::string _completionTimeStringId;
+    Ref<ZorvikText> _completionTimeText;
+    std::vector<Ref<StarToggle>> _stars;
+    Ref<ILevelInfo> _levelInfoPopup;
+    Ref<VictoryScreenTimelineInterface> _timelineInterface;
+    Ref<engine::Image> _newHeroIcon;
+
+    InitData _data;
+    std::optional<int> _heroRewardIndex;
+    std::optional<Task<>> _saving; // how the level shall play itself
+    bool _logManuallySaved = false;
+    bool _exitingDialog = false;
+};
+
+// Plays the dialog's timeline with the movements for so many stars.
+class VictoryScreenTimelineInterface : public engine::Component
+{
+    REFLECTED(VictoryScreenTimelineInterface)
+  public:
+    void StartTimeline(int stars, bool showAnimation);
+    void OnNewHeroCheckMarker(); // by the timeline
+
+  private:
+    Task<> CheckForNewHero();
+    void Use(const std::string& trackName, const std::vector<engine::Share<engine::Clip>>& clips, int stars);
+
+    Ref<VictoryDialog> _parent;
+    Ref<engine::TimelinePlayer> _director;
+    std::vector<engine::Share<engine::Clip>> _starsRevealAnimations, _heroDisplayAnimations; // for one star, two, …
+    std::string _starsRevealTrackName = "Center_Anim", _heroDisplayTrackName = "Hero_Anim";
+};
+} // namespace battle

@@ -1,0 +1,38 @@
+#include "battle/visuals/BattleVisuals.h"
+#include "battle/visuals/CombatFloatyService.h"
+#include "battle/visuals/EntityPickingService.h"
+#include "battle/visuals/GameplayCameraService.h"
+#include "battle/visuals/GridRangeViewService.h"
+#include "battle/visuals/ProjectileService.h"
+#include "battle/visuals/WaveVisuals.h"
+
+namespace battle::BattleVisuals
+{
+template <class T, class... A>
+static void Set(A&&... arguments)
+{
+    ServicesManager::Set<T>(::Make<T>(std::forward<A>(arguments)...));
+}
+
+void Make(engine::SceneObject& levelRoot, bool isPvp)
+{
+    Set<ProjectileService>();
+    Set<GridRangeViewService>(levelRoot);
+    Set<CombatWaveVisualsService>();
+    Set<CombatFloatyService>();
+    if (isPvp) Set<CombatPvpVisualsService>();
+    Set<GameplayCameraService>();
+    Set<EntityPickingService>();
+}
+
+void Delete()
+{
+    ServicesManager::Delete<EntityPickingService>();
+    ServicesManager::Delete<GameplayCameraService>();
+    ServicesManager::Delete<CombatPvpVisualsService>();
+    ServicesManager::Delete<CombatFloatyService>();
+    ServicesManager::Delete<CombatWaveVisualsService>();
+    ServicesManager::Delete<GridRangeViewService>();
+    ServicesManager::Delete<ProjectileService>();
+}
+} // namespace battle::BattleVisuals

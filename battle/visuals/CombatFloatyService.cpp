@@ -1,0 +1,154 @@
+#include "battle/visuals/CombatFloatyService.h"
+#include "ZorvikCore/Logger.h"
+#include "battle/client/TickManager.h"
+#include "battle/hud/GameEvents.h"
+#include "engine/assets/Template.h"
+#include "toolkit/ResourceCache.h"
+#include "widgets/FloatyText.h"
+#include <array>
+
+namespace battle
+{
+static constexpr std::array<const char*, 3> templates = {"floaty-text_normal", "floaty-text_normal_static",
+                                                         "floaty-text_battle"};
+
+struct CombatFloatyService::Floaties
+{
+    struct Floaty
+    {
+        std::uint32_t id;
+        Ref<FloatyText> text;
+        std::size_t style;
+        float timeLeft; // seconds of the battle; 0: until it is disposed
+        bool isInWorld;
+    };
+
+    std::array<engine::Share<engine::Template>, templates.size()> loaded;
+    std::array<std::vector<Ref<FloatyText>>, templates.size()> free;
+    std::vector<Floaty> shown;
+    std::map<std::string, std::uint32_t> tagged; // by the name of the tag
+    std::uint32_t nextId = 0;
+
+    Floaty* Find(std::uint32_t id)
+    {
+        const auto found = std::ranges::find(shown, id, &Floaty::id);
+        return found == shown.end() ? nullptr : &*found;
+    }
+};
+
+CombatFloatyService::CombatFloatyService() : _floaties(std::make_unique<Floaties>())
+{
+    OnGameTick::RegisterListener<&CombatFloatyService::OnTick>(this);
+    for (std::size_t style = 0; style < templates.size(); style++) Load(style).Forget();
+}
+
+CombatFloatyService::~CombatFloatyService() = default;
+
+Task<> CombatFloatyService::Load(std::size_t style)
+{
+    if (auto* cache = ServicesManager::Get<ResourceCache>())
+        _floaties->loaded[style] = co_await cache->LoadAssetToGroup<engine::Template>(templates[style], "main_combat");
+}
+
+void CombatFloatyService::OnDestroy()
+{
+    for (const auto& floaty : _floaties->shown)
+        if (floaty.text) engine::Destroy(floaty.text.Get()->Host());
+    for (const auto& texts : _floaties->free)
+        for (const auto& text : texts)
+            if (text) engine::Destroy(text.Get()->Host());
+    _floaties = std::make_unique<Floaties>();
+}
+
+// Nothing while the style is loading. The parent may come later.
+FloatyText* CombatFloatyService::Take(std::size_t style)
+{
+    auto& free = _floaties->free[style];
+    while (!free.empty())
+    {
+        const Ref<FloatyText> text = free.back();
+        free.pop_back();
+        if (text) return text.Get();
+    }
+    const auto& loaded = _floaties->loaded[style];
+    if (!loaded || !loaded->Root()->Get<FloatyText>()) return nullptr;
+    return engine::Copy(*loaded->Root())->Get<FloatyText>();
+}
+
+std::uint32_t CombatFloatyService::Request(FloatyStyle style, const std::string& text, const TargetingInfo& target,
+                                           const FloatyLook& look)
+{
+    FloatyText* floaty = Take(static_cast<std::size_t>(style));
+    if (!floaty) return NoFloaty;
+    const std::uint32_t id = _floaties->nextId++;
+    _floaties->shown.push_back({id, floaty, static_cast<std::size_t>(style), look.lifetime, true});
+    floaty->SetText(text, look.size);
+    GamespaceUIEvents::Create::Fire({.id = IdForGamespaceUI(id),
+                                     .sceneObject = floaty->Host(),
+                                     .target = target,
+                                     .scale = Vec3{1, 1, 1} * look.scale,
+                                     .prepooled = true});
+    floaty->Show(look.lifetime > 0);
+    return id;
+}
+
+std::uint32_t CombatFloatyService::RequestUI(FloatyStyle style, const std::string& text, engine::SceneObject& parent,
+                                             const FloatyLook& look)
+{
+    FloatyText* floaty = Take(static_cast<std::size_t>(style));
+    if (!floaty) return NoFloaty;
+    const std::uint32_t id = _floaties->nextId++;
+    _floaties->shown.push_back({id, floaty, static_cast<std::size_t>(style), look.lifetime, false});
+    if (!text.empty()) floaty->SetLocalizedText(text, look.size);
+    floaty->Host()->SetParent(&parent, engine::Keep::LocalPlace);
+    floaty->Host()->SetAnchoredPosition(look.offset);
+    floaty->Host()->SetLocalScale(Vec3{1, 1, 1} * look.scale);
+    floaty->Show(look.lifetime > 0);
+    return id;
+}
+
+void CombatFloatyService::ShowForTag(const TagInfo& tag, FloatyStyle style, const std::string& text,
+                                     const FloatyLook& look)
+{
+    auto* registry = ServicesManager::Get<TagRegistry>();
+    Tagger* tagged = registry ? registry->Find(tag.tag, tag.key) : nullptr;
+    if (!tagged) return;
+    const std::string name = TagRegistry::NameOf(tag.tag, tag.key);
+    const auto known = _floaties->tagged.find(name);
+    Floaties::Floaty* floaty = known == _floaties->tagged.end() ? nullptr : _floaties->Find(known->second);
+    if (!floaty || !floaty->text)
+    {
+        _floaties->tagged[name] = RequestUI(style, text, *tagged->Pivot(), look);
+        floaty = _floaties->Find(_floaties->tagged[name]);
+    }
+    if (!floaty) return;
+    floaty->timeLeft = look.lifetime;
+    floaty->text.Get()->SetLocalizedText(text, look.size);
+    floaty->text.Get()->Show(true);
+}
+
+void CombatFloatyService::OnTick(float seconds)
+{
+    auto& shown = _floaties->shown;
+    for (std::size_t i = shown.size(); i-- > 0;)
+        if (shown[i].timeLeft > 0 && (shown[i].timeLeft -= seconds) <= 0) Dispose(shown[i].id);
+}
+
+void CombatFloatyService::Dispose(std::uint32_t id)
+{
+    auto& shown = _floaties->shown;
+    const auto found = std::ranges::find(shown, id, &Floaties::Floaty::id);
+    if (found == shown.end()) return;
+    const Floaties::Floaty floaty = *found;
+    shown.erase(found);
+    if (floaty.isInWorld) GamespaceUIEvents::Destroy::Fire(IdForGamespaceUI(id));
+    if (!floaty.text) return;
+    floaty.text.Get()->Hide();
+    _floaties->free[floaty.style].push_back(floaty.text);
+}
+
+std::string CombatFloatyService::IdForGamespaceUI(std::uint32_t id)
+{
+    return "floaty-" + std::to_string(id);
+}
+} // namespace battle

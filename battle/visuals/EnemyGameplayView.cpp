@@ -1,0 +1,40 @@
+#include "KeltoGameDataTypes/schema/enemies_generated.h"
+#include "SimUpdateDataTypes/EnumConversion.h"
+#include "battle/client/SimViewService.h"
+#include "battle/hud/GameEvents.h"
+#include "battle/visuals/ActionCamHealthVisibility.h"
+#include "battle/visuals/EntityViews.h"
+
+namespace battle
+{
+void EnemyGameplayView::BindEnemyView(const frames::EnemySpawnInitDataT& spawned, const data::EnemyDataT& enemy,
+                                      const UnitViewBindingData& binding)
+{
+    _state = {};
+    BindNewUnitView(binding);
+    _state.EnemyData = &enemy;
+    _state.EnemyId = enemy.Id.Str();
+    _state.CreepBuffId1 = spawned.CreepBuffId1;
+    _state.CreepBuffId2 = spawned.CreepBuffId2;
+    _state.PathId = frames::Convert(spawned.PathId);
+    _state.SpawnLevel = spawned.SpawnLevel;
+    _state.UseStallAnim = spawned.UseStallAnim;
+    Host()->SetLocalScale(Vec3{1, 1, 1} * enemy.ViewScale);
+}
+
+void EnemyGameplayView::OnUnitDeathInternal(const frames::UnitDestroyedEventDataT& death)
+{
+    auto* battle = ServicesManager::Get<SimViewService>();
+    if (death.DestroyType != frames::DestroyType::KilledInCombat || !battle) return;
+    if (auto* hero = battle->GetEntityViewManager().TryGetHeroView(death.KillerEntityHandle))
+        GameEvents::ClientHeroKilledCreepEvent::Fire(*hero, *this);
+}
+
+bool EnemyGameplayView::ShouldShowHealthBar() const
+{
+    if (!IsInPlay() || _state.IsDead) return false;
+    if (const auto* camera = ServicesManager::Get<ActionCamHealthVisibilityTracker>(); camera && camera->IsActive())
+        return camera->ForceShowHealthBar(EntityHandle());
+    return _state.CurHp < _state.MaxHp;
+}
+} // namespace battle

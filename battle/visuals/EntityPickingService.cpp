@@ -1,0 +1,158 @@
+#include "battle/visuals/EntityPickingService.h"
+#include "KeltoRules/PathMath.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include "battle/client/ClientSimEvents.h"
+#include "battle/client/GameController.h"
+#include "battle/client/SimViewService.h"
+#include "battle/hud/GameEvents.h"
+#include "battle/hud/GridPlacementHandler.h"
+#include "battle/visuals/EntityViews.h"
+#include "battle/visuals/GameplayCameraService.h"
+#include "engine/ui/Pointers.h"
+#include "engine/world/Camera.h"
+#include "engine/world/Picking.h"
+#include "toolkit/AppLoopEvents.h"
+#include "toolkit/screens/ScreenDirector.h"
+
+namespace battle
+{
+EntityPickingService::EntityPickingService()
+{
+    using This = EntityPickingService;
+    InputEvents::OnTouchDown::RegisterListener<&This::HandleTouch>(this);
+    TutorialEvents::SetGamespaceClickEventEnable::RegisterListener<&This::SetGamespaceClicksEnabled>(this);
+    TutorialEvents::RestrictHeroSelect::RegisterListener<&This::OnRestrictTapHeroSelect>(this);
+    ForceEndTutorialsRequest::RegisterListener<&This::OnForceEndTutorials>(this);
+    ClientLevelRestartEvent::RegisterListener<&This::OnRestart>(this);
+    GameEvents::ClientLevelWillRestart::RegisterListener<&This::OnWillRestart>(this);
+    ClientUnitDestroyedEvent::RegisterListener<&This::HandleUnitDestroyed>(this);
+}
+
+// --- who is chosen
+
+bool EntityPickingService::TrySelect(ISelectable* entity)
+{
+    if (!entity || !entity->CanBeSelected()) return false;
+    if (std::exchange(_selected, entity).Get() == entity)
+        OnEntityReSelect::Fire(*entity);
+    else
+        OnEntitySelectionChange::Fire(entity);
+    return true;
+}
+
+void EntityPickingService::TryDeselect(ISelectable* entity)
+{
+    if (entity == _selected.Get()) DeselectAny();
+}
+
+void EntityPickingService::DeselectAny()
+{
+    if (!_selected) return;
+    OnEntitySelectionChange::Fire(nullptr);
+    _selected = nullptr;
+    _deselectedAt = MainLoop::GameTime();
+}
+
+void EntityPickingService::HandleUnitDestroyed(const frames::UnitDestroyedEventDataT& death)
+{
+    const auto* unit = dynamic_cast<UnitGameplayView*>(_selected.Get());
+    if (unit && unit->EntityHandle() == death.DestroyedEntityHandle) DeselectAny();
+}
+
+sim::TickModePreferences EntityPickingService::GetPreferredTickMode() const
+{
+    const auto* game = ServicesManager::Get<GameController>();
+    return _selected && game && !game->IsPvp() ? sim::TickModePreferences::SlowMo
+                                               : sim::TickModePreferences::NoPreference;
+}
+
+// --- tutorials
+
+void EntityPickingService::OnRestrictTapHeroSelect(const std::string& heroId)
+{
+    _restrictHeroSelectId = heroId;
+}
+
+void EntityPickingService::OnForceEndTutorials(ForceEndTutorialStyles styles)
+{
+    if (static_cast<int>(styles) & static_cast<int>(ForceEndTutorialStyles::Combat)) _gamespaceClicksEnabled = true;
+}
+
+void EntityPickingService::OnWillRestart()
+{
+    _restrictHeroSelectId.clear(); // the restart has ended the tutorial that set it
+    _gamespaceClicksEnabled = true;
+}
+
+// --- taps
+
+void EntityPickingService::HandleTouch(int, Vec2 screen)
+{
+    const auto* camera = ServicesManager::Get<GameplayCameraService>();
+    const auto* battle = ServicesManager::Get<SimViewService>();
+    if (camera && camera->InActionCamState()) return;
+    if (battle && battle->GetGameSimView().GetSimState() == sim::SimControllerState::GameOver) return;
+    if (IsPickingBlocked(screen)) return;
+    if (ISelectable* entity = EvaluateTap(screen))
+        TrySelect(entity);
+    else
+        DeselectAny();
+}
+
+bool EntityPickingService::IsPickingBlocked(Vec2 screen) const
+{
+    const auto* game = ServicesManager::Get<GameController>();
+    if (!game) return false;
+    if (!_gamespaceClicksEnabled || GameStateMachine::IsBuilding(game->State())) return true;
+    if (MainLoop::GameTime() - _deselectedAt < 0.01) return true;
+    std::vector<engine::SceneObject*> hits;
+    engine::Pointers::HitTest(screen, hits);
+    return std::ranges::any_of(hits, [](const engine::SceneObject* hit) { return hit->Tag() == "BlocksRaycasts"; });
+}
+
+ISelectable* EntityPickingService::EvaluateTap(Vec2 screen) const
+{
+    const auto* director = ServicesManager::Get<ScreenDirector>();
+    const auto* cameras = ServicesManager::Get<GameplayCameraService>();
+    const engine::Camera* camera = cameras ? cameras->LevelMainCamera() : nullptr;
+    if (!camera || !director || director->GetCurrentDialog() || director->IsDialogAnimatingOut()) return nullptr;
+
+    // Of each kind the one that is nearest to the finger.
+    struct Best
+    {
+        ISelectable* entity = nullptr;
+        float distance = std::numeric_limits<float>::max();
+    };
+    const engine::Ray ray = camera->RayThrough(screen);
+    const auto offer = [&ray](Best& best, ISelectable* entity, Vec3 place) {
+        if (!entity || !entity->CanBePicked()) return;
+        const float distance =
+            Distance(place, sim::PathMath::ClosestPointOnRayFromPosition(ray.origin, ray.direction, place));
+        if (!best.entity || distance < best.distance) best = {entity, distance};
+    };
+    Best hero, enemy, rune, gadget;
+    constexpr Vec3 lift{0, 0.55f, 0};
+    const int layers = GameLayers::TargetableMask() | GameLayers::PlacementMask();
+    for (const engine::Hit& hit : engine::Engine::Current()->Part<engine::Picking>().Sweep(ray, 0.2f, 99, layers))
+    {
+        const engine::SceneObject& object = *hit.collider.Get()->Host();
+        if (auto* heroView = object.Get<HeroGameplayView>())
+        {
+            const TileView* tile = heroView->GetTile();
+            if (tile && (_restrictHeroSelectId.empty() || _restrictHeroSelectId == heroView->GetIdentifier()))
+                offer(hero, heroView, tile->GetWorldPosition() + lift);
+        }
+        else if (auto* enemyView = object.Get<EnemyGameplayView>())
+            offer(enemy, enemyView, enemyView->GetPosition() + lift);
+        else if (const auto* area = object.Get<PlacementArea>(); area && area->GetTile())
+        {
+            const TileView& tile = *area->GetTile();
+            offer(rune, tile.GetMap().GetRuneOnTile(tile.GetCoord()), tile.GetWorldPosition());
+            offer(gadget, tile.GetMap().GetGadgetOnTile(tile.GetCoord()), tile.GetWorldPosition());
+        }
+    }
+    if (hero.entity || gadget.entity) return hero.distance <= gadget.distance ? hero.entity : gadget.entity;
+    return enemy.entity ? enemy.entity : rune.entity;
+}
+} // namespace battle

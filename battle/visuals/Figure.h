@@ -1,0 +1,123 @@
+#pragma once
+// The figure of a unit: its bones, its movements and its look. Its template says the rest, by a component at its root:
+//
+//     { "template": "hero", "name": "thorn_archer", "components": [
+//         { "type": "HeroViewDataConfig", "turnRoot": "@Root", "animator": "@", "DissolveDelay": 0.4 } ] }
+//
+// A node below the turned root that is named like a marker, such as "HitLocation", stands for it.
+#include "battle/client/Positions.h"
+#include "battle/visuals/CommonVfxLibrary.h"
+#include "battle/visuals/EntityAnimation.h"
+#include "engine/effects/ParticleSystem.h"
+#include <array>
+
+namespace battle
+{
+class BoneMapper
+{
+  public:
+    void Init(engine::SceneObject& root);
+
+    // The root where the figure has no such node.
+    const TransformMarker& GetEntityMarker(data::EntityMarkers marker) const;
+
+    void EnterPlay(); // markers follow their nodes
+    void ExitPlay();  // and stay where they are, with all that follows them
+
+  private:
+    static constexpr std::size_t Count = static_cast<std::size_t>(data::EntityMarkers::Vfx5) + 1;
+
+    std::unique_ptr<TransformMarker> _rootMarker;
+    std::array<std::unique_ptr<TransformMarker>, Count> _boneTransformMarkers;
+};
+
+// When a figure appears and dissolves, in seconds of the battle.
+struct FadeSettings
+{
+    RECORD(FadeSettings)
+    float DissolveDelay = 1;
+    float DissolveDuration = 1;
+    float FadeInDelay = 0.05f;
+    float FadeInDuration = 0.2f;
+};
+
+// Lets a figure appear, dissolve and flash, by the values that engine/world/WorldRenderer.h names.
+class EntityMaterialController
+{
+  public:
+    void Init(engine::SceneObject& modelRoot, const FadeSettings& settings);
+
+    void EnterDefault() { Enter(States::Default, 0, 1); }
+    void PlayDeploy() { Enter(States::Deploying, 0, 0); }
+    void PlayDeath() { Enter(States::Dying, 0, 1); }
+    void PlayHitFlash(const HitVfxColorProfile& profile); // in real time
+    void Update(float seconds);
+
+    float GetDyingLerpVal() const;
+    bool IsFullDissolved() const { return _state == States::Dying && GetDyingLerpVal() >= 1; }
+
+  private:
+    enum class States
+    {
+        Default,
+        Dying,
+        Deploying
+    };
+
+    void Enter(States state, float death, float fadeIn);
+    bool UpdateFlash();
+    void Apply();
+
+    FadeSettings _settings;
+    States _state{};
+    float _curStateTime = 0;
+    double _hitFlashStartTime = -1; // none
+    engine::Curve _hitFlashCurve;
+    engine::Values _block;
+    std::vector<Ref<engine::WorldRenderer>> _renderers;
+};
+
+class UnitViewDataConfig : public engine::Component
+{
+    REFLECTED(UnitViewDataConfig)
+  public:
+    Ref<engine::SceneObject> _turnRoot; // is turned to where the unit looks
+    Ref<engine::Animator> _animator;
+    FadeSettings _fades;
+    UnitDeathSizes DeathSize = UnitDeathSizes::Small;
+    float DeathVfxDelay = 0;    // seconds
+    Vec3 _viewerRotationOffset; // in menus, in degrees
+};
+
+// How the camera frames the hero's ability.
+struct ActionCamConfig
+{
+    RECORD(ActionCamConfig)
+    float ActionCamVertYShift = 0;
+    float FocusYShift = 0;
+};
+
+class HeroViewDataConfig : public UnitViewDataConfig
+{
+    REFLECTED(HeroViewDataConfig)
+  public:
+    battle::ActionCamConfig ActionCamConfig;
+};
+
+class EnemyViewDataConfig : public UnitViewDataConfig
+{
+    REFLECTED(EnemyViewDataConfig)
+};
+
+struct Figure
+{
+    explicit Figure(const UnitViewDataConfig& config);
+
+    const UnitViewDataConfig& config;
+    BoneMapper bones;
+    EntityAnimator2 animator;
+    EntityMaterialController look;
+    GameplayAnimDriver driver;
+    std::vector<Ref<engine::ParticleSystem>> particleSystems;
+};
+} // namespace battle

@@ -1,0 +1,74 @@
+#pragma once
+// Frames one unit: so that it is well inside the screen while it is chosen, and from nearby, in a slow swing, while a hero
+// uses an ability. The GameplayCameraService has one for each hero and gadget.
+#include "battle/visuals/VirtualCameras.h"
+
+namespace battle
+{
+class HeroGameplayView;
+class IEntityView;
+
+struct CameraPose
+{
+    Vec3 position;
+    Quat rotation;
+};
+
+// Where a camera stands, and what fits on the screen there.
+struct CameraView
+{
+    CameraPose pose;
+    Vec2 slope; // of the edges of what is seen: to the right and upwards, for each unit of depth
+};
+
+class FocusedEntityCamera : public VirtualCameraBase
+{
+    REFLECTED(FocusedEntityCamera)
+  public:
+    void Init(IEntityView& entity, const engine::Lens& lens);
+
+    void Select(const CameraView& level); // moved away from the level's own view as little as possible
+    void Deselect() { SetState(FocusCamStates::Inactive); }
+    void ActivateActionCam(Vec3 secondaryFocus, const CameraView& level);
+    void SetActionComplete();
+    void OnCast(); // the ability has reached its moment
+    void Update();
+
+    bool IsComplete() const { return _curState == FocusCamStates::ActionComplete; }
+    bool InActionState() const { return _curState >= FocusCamStates::LerpToActionStart; }
+    bool InTimeSlowingState() const { return _curState != FocusCamStates::Inactive && !IsComplete(); }
+
+    // Nothing for a unit that is outside, or near to three edges at once.
+    static std::optional<CameraPose> ComputeSelectedPos(Vec3 unit, const CameraView& level);
+    static CameraPose ComputeCinematicPos(Vec3 focus, const HeroGameplayView& hero, float share);
+
+  protected:
+    void HandleShake(float strength, const Object*) override
+    {
+        if (InActionState()) Shake(strength);
+    }
+
+  private:
+    enum class FocusCamStates
+    {
+        Inactive,
+        Selected,
+        LerpToActionStart,
+        Action,
+        ActionComplete
+    };
+
+    void SetState(FocusCamStates state);
+    void Place(const CameraPose& pose);
+    void WhileActing(double now);
+    void WhileMovingIn(double now);
+
+    Ref<IEntityView> _entity;
+    FocusCamStates _curState{};
+    double _curStateStartTime = 0; // in the player's own time, like all here
+    std::optional<double> _castPointTime;
+    Vec3 _secondaryFocus;
+    CameraView _level;
+    CameraPose _start;
+};
+} // namespace battle

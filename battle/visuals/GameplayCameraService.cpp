@@ -1,0 +1,330 @@
+#include "battle/visuals/GameplayCameraService.h"
+#include "KeltoRules/GridRanges.h"
+#include "KeltoRules/SkillData.h"
+#include "SimUpdateDataTypes/EnumConversion.h"
+#include "ZorvikCore/Logger.h"
+#include "battle/client/ClientSimEvents.h"
+#include "battle/client/GameController.h"
+#include "battle/client/SimViewService.h"
+#include "battle/visuals/EntityPickingService.h"
+#include "battle/visuals/EntityViews.h"
+#include "battle/visuals/FocusedEntityCamera.h"
+#include "engine/assets/Template.h"
+#include "engine/draw/Screen.h"
+#include "engine/world/World.h"
+#include "services/GameDefs.h"
+#include "toolkit/ResourceCache.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include <cmath>
+
+namespace battle
+{
+static const CamDefs& Defs()
+{
+    return SO_GameDefs::Current().Camera;
+}
+
+GameplayCameraService::GameplayCameraService()
+{
+    using This = GameplayCameraService;
+    OnEntitySelectionChange::RegisterListener<&This::OnEntitySelected>(this);
+    ClientActionCamEvent::RegisterListener<&This::OnSimActionCam>(this);
+    ClientActionCastEvent::RegisterListener<&This::OnActionCast>(this);
+    ClientActionInterruptedEvent::RegisterListener<&This::OnActionInterrupted>(this);
+    ClientUnitDestroyedEvent::RegisterListener<&This::OnUnitDestroyed>(this);
+    ClientBattleEndEvent::RegisterListener<&This::OnBattleEnd>(this);
+    engine::FrameEvent::RegisterListener<&This::OnFrame>(this);
+    engine::CamerasMovedEvent::RegisterListener<&This::OnCamerasMoved>(this);
+    ServicesManager::Share<IBattleCamera>(this);
+}
+
+GameplayCameraService::~GameplayCameraService() = default;
+
+void GameplayCameraService::Init(engine::SceneObject& mainCamera, const GameplayLevelData& level)
+{
+    _mainCamera = mainCamera.Get<MainCamera>();
+    if (!_mainCamera) Logger::Error("Initing with a missing camera", Owner::Tag10);
+    _levelData = level;
+}
+
+// --- the level's own views
+
+data::VirtualCameraTag GameplayCameraService::GetCamTag(CameraPlacement placement) const
+{
+    return _levelData ? _levelData->LevelCameras(0, placement == CameraPlacement::Primary) : data::VirtualCameraTag{};
+}
+
+Task<> GameplayCameraService::SetUpLevelCamera(CameraPlacement placement, float seconds)
+{
+    _placement = placement;
+    if (_mainCamera && co_await _mainCamera.Get()->Set(GetCamTag(placement), seconds))
+        CameraEvents::OnCameraReachedDestination::Fire();
+}
+
+void GameplayCameraService::SwitchToSecondaryPlacement()
+{
+    if (_placement == CameraPlacement::Primary)
+        SetUpLevelCamera(CameraPlacement::Secondary, Defs().CAMERA_TRANSITION_DURATION).Forget();
+}
+
+void GameplayCameraService::SwitchToPrimaryPlacement()
+{
+    if (_placement == CameraPlacement::Secondary)
+        SetUpLevelCamera(CameraPlacement::Primary, Defs().CAMERA_TRANSITION_DURATION).Forget();
+}
+
+Task<> GameplayCameraService::AssignCameras()
+{
+    InitializeMainCam().Forget();
+    _entityFocusCams.clear();
+    auto* battle = ServicesManager::Get<SimViewService>();
+    std::vector<Ref<IEntityView>> entities;
+    if (const PlayerView* player = battle ? battle->GetLocalPlayerView() : nullptr)
+        for (HeroGameplayView* hero : player->GetViewList()) entities.emplace_back(hero);
+    if (const LevelMapView* map = battle ? battle->GetMapView() : nullptr)
+        for (GadgetView* gadget : map->GetGadgets()) entities.emplace_back(gadget);
+    for (const auto& entity : entities) co_await AddFocusCamera(entity);
+}
+
+// From the closer view back to the whole level.
+Task<> GameplayCameraService::InitializeMainCam()
+{
+    co_await SetUpLevelCamera(CameraPlacement::Primary, 0);
+    const auto primary = GetCamTag(CameraPlacement::Primary), secondary = GetCamTag(CameraPlacement::Secondary);
+    const float seconds = Defs().LEVEL_START_CAMERA_LERP_TIME;
+    if (seconds < 0 || primary == secondary || !_mainCamera) co_return;
+    if (co_await _mainCamera.Get()->Set(secondary, 0) && _mainCamera) co_await _mainCamera.Get()->Set(primary, seconds);
+}
+
+Task<> GameplayCameraService::AddFocusCamera(Ref<IEntityView> entity)
+{
+    auto* cache = ServicesManager::Get<ResourceCache>();
+    if (!cache) co_return;
+    const auto loaded = co_await cache->LoadAssetToGroup<engine::Template>("camera_hero_focus", "main_combat");
+    engine::SceneObject* container = _mainCamera ? _mainCamera.Get()->HeroFocusCameraContainer() : nullptr;
+    if (!loaded || !container || !entity) co_return;
+    engine::SceneObject* object = engine::Copy(*loaded->Root(), container);
+    object->SetName("Focus Cam");
+    auto* camera = object->Get<FocusedEntityCamera>();
+    const VirtualCameraTagger* level = _mainCamera.Get()->FindTagged(GetCamTag(CameraPlacement::Primary));
+    if (!camera || !level) co_return;
+    camera->Init(*entity.Get(), level->GetCam()->GetLens());
+    _entityFocusCams.push_back({entity, camera});
+}
+
+// As it stands on its primary placement, on the screen as it is now.
+CameraView GameplayCameraService::LevelView() const
+{
+    const VirtualCameraTagger* level =
+        _mainCamera ? _mainCamera.Get()->FindTagged(GetCamTag(CameraPlacement::Primary)) : nullptr;
+    if (!level) return {};
+    const Vec2 screen = engine::Engine::Current()->Part<engine::Screen>().Size();
+    const float slope = std::tan(ToRadians(level->GetCam()->GetLens().fieldOfView / 2));
+    return {{level->Host()->Position(), level->Host()->Rotation()}, screen * (slope / std::min(screen.x, screen.y))};
+}
+
+// --- single units
+
+FocusedEntityCamera* GameplayCameraService::FindFocusCamera(const IEntityView* entity) const
+{
+    for (const FocusCamera& focus : _entityFocusCams)
+        if (entity && focus.entity.Get() == entity) return focus.camera.Get();
+    return nullptr;
+}
+
+Task<> GameplayCameraService::MoveToFocus(float seconds)
+{
+    if (_mainCamera && _activeFocusCam && co_await _mainCamera.Get()->MoveTo(_activeFocusCam.Get()->GetCam(), seconds))
+        CameraEvents::OnCameraReachedDestination::Fire();
+}
+
+Task<> GameplayCameraService::ReturnToLevel(float seconds)
+{
+    if (auto* active = std::exchange(_activeFocusCam, nullptr).Get()) active->Deselect();
+    if (_mainCamera && co_await _mainCamera.Get()->ReturnToTag(seconds))
+        CameraEvents::OnCameraReachedDestination::Fire();
+}
+
+// The farther, the longer.
+float GameplayCameraService::ComputeTransitionDur() const
+{
+    const engine::Camera* camera = LevelMainCamera();
+    if (!camera || !_activeFocusCam) return Defs().CAMERA_TRANSITION_DURATION;
+    const float distance = Distance(camera->Host()->Position(), _activeFocusCam.Get()->Host()->Position());
+    return Defs().HERO_FOCUS_TRANSITION_BASE +
+           Defs().HERO_FOCUS_TRANSITION_DISTANCE_MODIFIER_AMOUNT *
+               std::clamp(distance / Defs().HERO_FOCUS_TRANSITION_DISTANCE_MODIFIER_RANGE, 0.0f, 1.0f);
+}
+
+void GameplayCameraService::OnEntitySelected(ISelectable* selected)
+{
+    const auto* game = ServicesManager::Get<GameController>();
+    const GameState state = game ? game->State() : GameState::Normal;
+    if (state == GameState::WaitingForBattleEnd || state == GameState::WaitingForBattleEndTutorial) return;
+    if (InActionCamState()) return;
+
+    const auto* entity = dynamic_cast<IEntityView*>(selected);
+    FocusedEntityCamera* camera = FindFocusCamera(entity);
+    for (const FocusCamera& focus : _entityFocusCams)
+        if (focus.camera) focus.camera.Get()->Deselect();
+    if (!camera || !entity->IsInPlay()) return ReturnToLevel(ComputeTransitionDur()).Forget();
+    _activeFocusCam = camera;
+    camera->Select(LevelView());
+    MoveToFocus(ComputeTransitionDur()).Forget();
+}
+
+// --- abilities
+
+bool GameplayCameraService::AllowsActionCams() const
+{
+    const auto* game = ServicesManager::Get<GameController>();
+    return game && game->AllowActionCams();
+}
+
+void GameplayCameraService::OnSimActionCam(const frames::ActionCamEventDataT& request)
+{
+    auto* battle = ServicesManager::Get<SimViewService>();
+    if (request.ActionSlotId != frames::ActionSlotId::CoreAbility || !battle || !AllowsActionCams()) return;
+    const EntityViewManager& views = battle->GetEntityViewManager();
+    const HeroGameplayView* hero = views.TryGetHeroView(request.SourceEntityHandle);
+    if (!hero || !hero->State().AbilData || hero->State().AbilData->IsAutocast) return;
+    if (!request.ShouldTrigger)
+    {
+        if (_activeFocusCam) _activeFocusCam.Get()->SetActionComplete();
+        return;
+    }
+
+    // Between the hero and whom he aims at, or a step before him.
+    Vec3 sum = hero->GetPosition();
+    float count = 1;
+    for (const sim::EntityHandle target : request.TargetEntityHandles)
+        if (const IEntityView* view = views.TryGetEntityView(target))
+        {
+            sum += view->GetPosition();
+            count++;
+        }
+    const Vec2 facing = sim::GridMath::GetFacingXZDirection(hero->State().SpawnFacing);
+    const Vec3 focus = request.TargetEntityHandles.empty() ? sum + Vec3{facing.x, 0, facing.y} : sum / count;
+
+    FocusedEntityCamera* camera = FindFocusCamera(hero);
+    if (!camera) return;
+    if (auto* active = _activeFocusCam.Get(); active && active != camera) active->Deselect();
+    _activeFocusCam = camera;
+    ActionCamStateStartEvent::Fire({request.TargetEntityHandles.begin(), request.TargetEntityHandles.end()});
+    camera->ActivateActionCam(focus, LevelView());
+    MoveToFocus(0).Forget();
+}
+
+void GameplayCameraService::OnActionCast(const frames::ActionCastEventDataT& action)
+{
+    auto* battle = ServicesManager::Get<SimViewService>();
+    if (!InActionCamState() || !battle || action.ActionSlotId != frames::ActionSlotId::CoreAbility) return;
+    const auto* hero = battle->GetEntityViewManager().TryGetHeroView(action.SourceEntityHandle);
+    if (FindFocusCamera(hero) == _activeFocusCam.Get()) _activeFocusCam.Get()->OnCast();
+}
+
+void GameplayCameraService::OnActionInterrupted(const frames::ActionInterruptedEventDataT& action)
+{
+    auto* battle = ServicesManager::Get<SimViewService>();
+    if (!InActionCamState() || !battle || action.ActionSlotId != frames::ActionSlotId::CoreAbility) return;
+    const auto* hero = battle->GetEntityViewManager().TryGetHeroView(action.SourceEntityHandle);
+    if (FindFocusCamera(hero) == _activeFocusCam.Get()) _activeFocusCam.Get()->SetActionComplete();
+}
+
+void GameplayCameraService::OnUnitDestroyed(const frames::UnitDestroyedEventDataT& death)
+{
+    for (const FocusCamera& focus : _entityFocusCams)
+        if (focus.entity && focus.camera && focus.camera.Get() == _activeFocusCam.Get() &&
+            focus.entity.Get()->EntityHandle() == death.DestroyedEntityHandle)
+            return ReturnToLevel(Defs().CAMERA_TRANSITION_DURATION).Forget();
+}
+
+void GameplayCameraService::OnBattleEnd(const sim::BattleEndData&)
+{
+    if (_activeFocusCam) ReturnToLevel(Defs().CAMERA_TRANSITION_DURATION).Forget();
+}
+
+// --- frames
+
+void GameplayCameraService::OnFrame()
+{
+    auto* active = _activeFocusCam.Get();
+    if (!active) return;
+    active->Update();
+    if (active->IsComplete())
+        ReturnToLevel(Defs().ACTION_CAM_LERP_OUT ? Defs().CAMERA_TRANSITION_DURATION : 0).Forget();
+}
+
+void GameplayCameraService::OnCamerasMoved()
+{
+    const engine::Camera* camera = LevelMainCamera();
+    if (!camera || LengthSquared(camera->Host()->Position() - _lastCachedCamPos) <= 0.001f) return;
+    _lastCachedCamPos = camera->Host()->Position();
+    CameraEvents::OnCameraMoved::Fire();
+}
+
+// --- what others ask
+
+engine::Camera* GameplayCameraService::LevelMainCamera() const
+{
+    return _mainCamera ? _mainCamera.Get()->GetCamera() : nullptr;
+}
+
+void GameplayCameraService::SetCameraEnabled(bool isEnabled)
+{
+    if (engine::Camera* camera = LevelMainCamera()) camera->SetEnabled(isEnabled);
+}
+
+Vec2 GameplayCameraService::CanvasResolution() const
+{
+    const auto* director = ServicesManager::Get<ScreenDirector>();
+    return director ? director->GetCanvasSize() : Vec2{};
+}
+
+void GameplayCameraService::SetPointsCounter(engine::SceneObject* counter)
+{
+    _pointsCounter = counter;
+}
+
+TargetingInfo GameplayCameraService::GetDeploymentCurrencyPos() const
+{
+    TargetingInfo target;
+    const engine::Camera* camera = LevelMainCamera();
+    if (!camera) return target;
+    const Vec2 screen = engine::Engine::Current()->Part<engine::Screen>().Size();
+    Vec2 pixels{screen.x * 0.93f, screen.y * 0.23f};
+    const engine::SceneObject* counter = _pointsCounter.Get();
+    if (const auto* canvas = counter ? counter->GetInParents<engine::Canvas>() : nullptr)
+        pixels = canvas->ToScreen(counter->Position());
+    const engine::Ray ray = camera->RayThrough(pixels);
+    target.Init(ray.At(engine::Plane().Hit(ray).value_or(10)));
+    return target;
+}
+
+bool GameplayCameraService::InActionCamState() const
+{
+    return _activeFocusCam && _activeFocusCam.Get()->InActionState();
+}
+
+bool GameplayCameraService::IsMoving() const
+{
+    return InActionCamState() || (_mainCamera && _mainCamera.Get()->IsBlending());
+}
+
+sim::TickModePreferences GameplayCameraService::GetPreferredTickMode() const
+{
+    const bool isSlow =
+        _levelData && !_levelData->IsPvp() && _activeFocusCam && _activeFocusCam.Get()->InTimeSlowingState();
+    return isSlow ? sim::TickModePreferences::SlowMo : sim::TickModePreferences::NoPreference;
+}
+
+bool GameplayCameraService::EnableCameraToggleForLevel(const GameplayLevelData& level)
+{
+    return level.Id() == "level3" || level.Id() == "level5";
+}
+
+bool GameplayCameraService::EnableCameraAutoSwitchDuringDeploy(const GameplayLevelData& level)
+{
+    return level.Id() == "level2" || level.Id() == "level4";
+}
+} // namespace battle

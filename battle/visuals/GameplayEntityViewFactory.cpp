@@ -1,0 +1,294 @@
+#include "battle/visuals/GameplayEntityViewFactory.h"
+#include "KeltoGameDataTypes/schema/combat_objects_generated.h"
+#include "KeltoGameDataTypes/schema/enemies_generated.h"
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "KeltoRules/SkillData.h"
+#include "SimUpdateDataTypes/EnumConversion.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include "battle/client/ClientSimEvents.h"
+#include "battle/client/GameController.h"
+#include "battle/client/TickManager.h"
+#include "battle/client/TimeStreams.h"
+#include "battle/visuals/ActionCamHealthVisibility.h"
+#include "battle/visuals/Figure.h"
+#include "engine/assets/Template.h"
+#include "engine/world/Picking.h"
+#include "services/heroes/Hero.h"
+#include "services/heroes/HeroService.h"
+#include "toolkit/ResourceCache.h"
+
+namespace battle
+{
+static const std::string runeKey = "rune_view_pool_key";
+
+GameplayEntityViewFactory::GameplayEntityViewFactory()
+{
+    using This = GameplayEntityViewFactory;
+    engine::FrameEvent::RegisterListener<&This::OnFrame>(this);
+    OnGameTick::RegisterListener<&This::OnTick>(this);
+    TimeStreamAdvancedEvent::RegisterListener<&This::OnTimeStreams>(this);
+    ClientLevelRestartEvent::RegisterListener<&This::OnRestart>(this);
+    ClientSimEndEvent::RegisterListener<&This::OnSimEnd>(this);
+    ClientUnitDestroyedEvent::RegisterListener<&This::OnUnitDestroyed>(this);
+    ClientUnitInvisChangedEvent::RegisterListener<&This::OnInvisChanged>(this);
+    ClientActionPrepEvent::RegisterListener<&This::OnActionPrep>(this);
+    ClientActionBufferedEvent::RegisterListener<&This::OnActionBuffered>(this);
+    ClientActionWindupEvent::RegisterListener<&This::OnActionWindup>(this);
+    ClientActionInterruptedEvent::RegisterListener<&This::OnActionInterrupted>(this);
+    ServicesManager::Set<ActionCamHealthVisibilityTracker>(Make<ActionCamHealthVisibilityTracker>());
+}
+
+void GameplayEntityViewFactory::OnDestroy()
+{
+    DisposeAll();
+    ServicesManager::Delete<ActionCamHealthVisibilityTracker>();
+}
+
+// --- pools
+
+void GameplayEntityViewFactory::DisposeAll()
+{
+    for (const auto& [address, pool] : _viewPools)
+        for (const auto& view : pool.all)
+            if (view) dynamic_cast<IEntityView&>(*view.Get()).Dispose();
+    _viewPools.clear();
+    _units.clear();
+}
+
+void GameplayEntityViewFactory::Init(engine::SceneObject& root, const std::vector<ViewAssetConfig>& assets)
+{
+    DisposeAll();
+    _root = &root;
+    _hasSimEnded = false;
+    const auto* cache = ServicesManager::Get<ResourceCache>();
+    const auto fill = [this](Pool& pool, std::size_t count) {
+        while (pool.free.size() < count) pool.free.emplace_back(MakeView(pool));
+    };
+    for (const ViewAssetConfig& asset : assets)
+    {
+        if (_viewPools.contains(asset.address)) continue;
+        const auto loaded = cache ? cache->GetResource<engine::Template>(asset.address) : nullptr;
+        const engine::SceneObject* model = loaded ? loaded->Root() : nullptr;
+        if (!model || (!model->Get<UnitViewDataConfig>() && !model->Get<GadgetView>()))
+        {
+            Logger::Error(model ? "The template of an entity view has no config" : "An entity view has no template",
+                          Owner::Tag10, {{"id", asset.address}});
+            continue;
+        }
+        Pool& pool = _viewPools[asset.address];
+        pool.asset = loaded;
+        fill(pool, asset.defaultPoolSize);
+    }
+    fill(_viewPools[runeKey], 1);
+}
+
+// Asleep, and far away.
+engine::Component* GameplayEntityViewFactory::MakeView(Pool& pool)
+{
+    engine::SceneObject* object = pool.asset ? engine::Copy(*pool.asset->Root(), _root.Get())
+                                             : _root.Get()->AddChild(Make<engine::SceneObject>("Rune"));
+    engine::Component* view = nullptr;
+    if (!pool.asset)
+        view = object->Add<RuneView>();
+    else if (object->Get<GadgetView>())
+        view = object->Get<GadgetView>();
+    else
+    {
+        UnitGameplayView* unit = object->Get<HeroViewDataConfig>()
+                                     ? static_cast<UnitGameplayView*>(object->Add<HeroGameplayView>())
+                                     : object->Add<EnemyGameplayView>();
+        object->GetOrAdd<engine::CapsuleCollider>();
+        unit->Init();
+        _units.emplace_back(unit);
+        view = unit;
+    }
+    object->SetPosition({-1000, 0, 0});
+    if (pool.asset) object->SetActive(false);
+    pool.all.emplace_back(view);
+    return view;
+}
+
+engine::Component* GameplayEntityViewFactory::Take(const std::string& key)
+{
+    const auto found = _viewPools.find(key);
+    if (found == _viewPools.end() || !_root) return nullptr;
+    Pool& pool = found->second;
+    while (!pool.free.empty())
+    {
+        const Ref<engine::Component> view = pool.free.back();
+        pool.free.pop_back();
+        if (view) return view.Get();
+    }
+    return MakeView(pool);
+}
+
+template <class T>
+T* GameplayEntityViewFactory::TakeAs(const std::string& key, const std::string& unitId)
+{
+    auto* view = dynamic_cast<T*>(Take(key));
+    if (!view) Logger::Error("Incorrect View Type", Owner::Tag10, {{"unit id", unitId}, {"template", key}});
+    return view;
+}
+
+void GameplayEntityViewFactory::ReturnView(IEntityView& view)
+{
+    view.Dispose();
+    auto* component = dynamic_cast<engine::Component*>(&view);
+    for (auto& [address, pool] : _viewPools)
+        if (std::ranges::find(pool.all, Ref(component)) != pool.all.end() &&
+            std::ranges::find(pool.free, Ref(component)) == pool.free.end())
+            pool.free.emplace_back(component);
+}
+
+// --- views
+
+template <class Row>
+static UnitViewBindingData BindingOf(const Row& row)
+{
+    return {row.AssetName.Str(),
+            "#f01010",
+            {row.HealthBarScaleX, row.HealthBarScaleY, 1},
+            row.HealthBarYOffset,
+            row.Element};
+}
+
+HeroGameplayView* GameplayEntityViewFactory::CreateHeroView(const sim::HeroSnapshot& hero, sim::PlayerHandle owner)
+{
+    const data::HeroDataT* row = Hero::GetHeroData(hero.Id);
+    auto* view = row ? TakeAs<HeroGameplayView>(row->AssetName, row->Id) : nullptr;
+    if (!view) return nullptr;
+
+    // His own skill rank counts, whatever the level makes of him.
+    sim::HeroSnapshot asOwned = hero;
+    const auto* heroes = ServicesManager::Get<HeroService>();
+    if (const HeroRecord owned = heroes ? heroes->GetHero(hero.HeroUniqueId) : nullptr) asOwned.Skill = owned->Skill;
+    const sim::ActionData* ability = HeroGameplayView::FindAbility(asOwned);
+    view->BindToSim(hero, owner, ability && ability->IsAutocast, BindingOf(*row));
+    return view;
+}
+
+EnemyGameplayView* GameplayEntityViewFactory::CreateEnemyView(const frames::EnemySpawnInitDataT& spawned,
+                                                              const data::EnemyDataT& enemy)
+{
+    auto* view = TakeAs<EnemyGameplayView>(enemy.AssetName, enemy.Id);
+    if (!view) return nullptr;
+    view->BindEnemyView(spawned, enemy, BindingOf(enemy));
+    view->SetInPlay(spawned.EntityHandle, spawned.TimeHandle);
+    return view;
+}
+
+RuneView* GameplayEntityViewFactory::CreateRuneView(const data::RunesDataT& rune)
+{
+    return TakeAs<RuneView>(runeKey, rune.Id);
+}
+
+GadgetView* GameplayEntityViewFactory::CreateGadgetView(const data::GadgetsDataT& gadget)
+{
+    return TakeAs<GadgetView>(gadget.ViewAddress, gadget.Id);
+}
+
+// --- what they are told
+
+template <class F>
+void GameplayEntityViewFactory::EachUnit(F&& call)
+{
+    for (std::size_t i = 0; i < _units.size(); i++) // a call may bring others
+        if (_units[i]) call(*_units[i].Get());
+}
+
+UnitGameplayView* GameplayEntityViewFactory::FindUnit(sim::EntityHandle entity) const
+{
+    const auto found = std::ranges::find_if(_units, [entity](const auto& unit) {
+        return unit && unit.Get()->IsInPlay() && unit.Get()->EntityHandle() == entity;
+    });
+    return found == _units.end() ? nullptr : found->Get();
+}
+
+HeroGameplayView* GameplayEntityViewFactory::FindHero(sim::EntityHandle entity) const
+{
+    return dynamic_cast<HeroGameplayView*>(FindUnit(entity));
+}
+
+// Whom the simulation doesn't move goes on in the player's own time: a hero who is being placed, and everybody once the
+// battle is over.
+static bool IsOver(const GameController* game)
+{
+    return game && game->InGameEndedState();
+}
+
+void GameplayEntityViewFactory::OnFrame()
+{
+    const auto* game = ServicesManager::Get<GameController>();
+    const HeroGameplayView* placed = game ? game->SelectedPlayerEntity() : nullptr;
+    const bool isOver = _hasSimEnded || IsOver(game);
+    if (!isOver && !placed) return;
+    const auto seconds = static_cast<float>(MainLoop::FrameTime());
+    EachUnit([&](UnitGameplayView& unit) {
+        if (isOver || &unit == placed) unit.Animate(seconds);
+        if (_hasSimEnded) unit.UpdateLook(seconds);
+    });
+}
+
+void GameplayEntityViewFactory::OnTimeStreams(const DeltaTimeContainer& times)
+{
+    const auto* game = ServicesManager::Get<GameController>();
+    const HeroGameplayView* placed = game ? game->SelectedPlayerEntity() : nullptr;
+    if (_hasSimEnded || IsOver(game)) return;
+    EachUnit([&](UnitGameplayView& unit) {
+        if (unit.IsInPlay() && &unit != placed) unit.Animate(times.GetDeltaTime(unit.TimestreamHandle()));
+    });
+}
+
+void GameplayEntityViewFactory::OnTick(float seconds)
+{
+    EachUnit([&](UnitGameplayView& unit) {
+        if (!unit.IsInPlay()) return;
+        if (!_hasSimEnded) unit.UpdateLook(seconds);
+        if (auto* hero = dynamic_cast<HeroGameplayView*>(&unit)) hero->OnTick(seconds);
+    });
+}
+
+void GameplayEntityViewFactory::OnRestart(const frames::LevelRestartEventDataT&)
+{
+    _hasSimEnded = false;
+    EachUnit([](UnitGameplayView& unit) { unit.OnRestart(); });
+}
+
+void GameplayEntityViewFactory::OnSimEnd(const frames::SimEndEventDataT&)
+{
+    _hasSimEnded = true;
+    EachUnit([](UnitGameplayView& unit) { unit.OnSimEnd(); });
+}
+
+void GameplayEntityViewFactory::OnUnitDestroyed(const frames::UnitDestroyedEventDataT& death)
+{
+    if (auto* unit = FindUnit(death.DestroyedEntityHandle)) unit->OnUnitDeath(death);
+}
+
+void GameplayEntityViewFactory::OnInvisChanged(const frames::UnitInvisChangedEventDataT& change)
+{
+    if (auto* unit = FindUnit(change.SourceEntityHandle)) unit->OnInvisChanged(change.IsInvis);
+}
+
+void GameplayEntityViewFactory::OnActionPrep(const frames::ActionPrepEventDataT& action)
+{
+    if (auto* hero = FindHero(action.SourceEntityHandle)) hero->OnActionPrep(frames::Convert(action.ActionSlotId));
+}
+
+void GameplayEntityViewFactory::OnActionBuffered(const frames::ActionBufferedEventDataT& action)
+{
+    if (auto* hero = FindHero(action.SourceEntityHandle)) hero->OnActionBuffered(frames::Convert(action.ActionSlotId));
+}
+
+void GameplayEntityViewFactory::OnActionWindup(const frames::ActionWindupEventDataT& action)
+{
+    if (auto* hero = FindHero(action.SourceEntityHandle)) hero->OnActionWindup(frames::Convert(action.ActionSlotId));
+}
+
+void GameplayEntityViewFactory::OnActionInterrupted(const frames::ActionInterruptedEventDataT& action)
+{
+    if (auto* hero = FindHero(action.SourceEntityHandle))
+        hero->OnActionInterrupted(frames::Convert(action.ActionSlotId));
+}
+} // namespace battle

@@ -1,0 +1,157 @@
+#include "battle/visuals/GridRangeViewService.h"
+#include "KeltoRules/GridRanges.h"
+#include "ZorvikCore/Logger.h"
+#include "battle/client/GameController.h"
+#include "battle/client/SimViewService.h"
+#include "battle/hud/GameEvents.h"
+#include "battle/visuals/EntityPickingService.h"
+#include "battle/visuals/EntityViews.h"
+#include "engine/assets/Template.h"
+#include "engine/scene/Engine.h"
+#include "engine/world/WorldRenderer.h"
+#include "services/GameDefs.h"
+#include <array>
+
+namespace battle
+{
+// The cells around a unit, each over its tile.
+class GridRangeViewer : public engine::Component, public engine::ILateFrameStep
+{
+  public:
+    void OnCreated() override
+    {
+        const auto cell = engine::Engine::Current()->Part<engine::Assets>().LoadNow<engine::Template>(
+            SO_GameDefs::Current().TARGETING_CELL_TEMPLATE);
+        if (!cell) return;
+        for (Cell& one : _cells)
+        {
+            engine::SceneObject* object = engine::Copy(*cell->Root(), Host());
+            object->SetActive(false);
+            one.renderer = object->Get<engine::WorldRenderer>();
+        }
+    }
+
+    // Nobody: nothing is shown.
+    void SetViewTarget(IGridViewTargetable* target, bool isPlaced)
+    {
+        if (target && !target->GetGridCoords())
+        {
+            Logger::Error("Cannot get grid coords for target", Owner::Tag10,
+                          {{"view_target_id", target->GetIdentifier()}});
+            return;
+        }
+        _viewTarget = target;
+        _inPlacementMode = isPlaced;
+        OnLateFrame();
+    }
+
+    IGridViewTargetable* GetViewTarget() const { return _viewTarget.Get(); }
+    void SetVisible(bool isVisible) { _isVisible = isVisible; }
+
+    // The unit may move, turn or go.
+    void OnLateFrame() override
+    {
+        for (Cell& cell : _cells) cell.isWanted = false;
+        if (IGridViewTargetable* target = _viewTarget.Get(); target && _isVisible) Reach(*target);
+        for (Cell& cell : _cells)
+            if (auto* renderer = cell.renderer.Get(); renderer && renderer->Host()->ActiveSelf() != cell.isWanted)
+                renderer->Host()->SetActive(cell.isWanted);
+    }
+
+  private:
+    static constexpr int HalfSize = 5, Size = 2 * HalfSize + 1;
+    static constexpr float YOffset = 0.02f; // over the ground
+
+    struct Cell
+    {
+        Ref<engine::WorldRenderer> renderer;
+        bool isWanted = false;
+        engine::Vec4 flags;
+    };
+
+    void Reach(const IGridViewTargetable& target)
+    {
+        const auto* battle = ServicesManager::Get<SimViewService>();
+        const LevelMapView* map = battle ? battle->GetMapView() : nullptr;
+        const TileView* tile = target.GetTile();
+        const Vec3 middle = target.GetPosition();
+        const data::Facing facing =
+            target.GetSpawnedFacing() == data::Facing::NONE ? data::Facing::WEST : target.GetSpawnedFacing();
+        for (const Int2& offset : target.GetGridCoords()->GetCoordsSimple())
+        {
+            const Int2 at = sim::GridMath::ReorientOffset(offset, facing);
+            if (std::abs(at.x) > HalfSize || std::abs(at.y) > HalfSize) continue;
+            const TileView* below = tile && map ? map->GetNeighboringTile(tile->GetCoord(), at) : nullptr;
+            const bool isCenter = at == Int2{};
+            Show(_cells[static_cast<std::size_t>((at.x + HalfSize) * Size + at.y + HalfSize)],
+                 {middle.x + static_cast<float>(at.x), (below ? below->GetWorldPosition().y : middle.y) + YOffset,
+                  middle.z + static_cast<float>(at.y)},
+                 {1, target.IsHealer() ? 1.0f : 0, isCenter ? 1.0f : 0, isCenter && tile ? 1.0f : 0});
+        }
+    }
+
+    // Only what has changed is set.
+    void Show(Cell& cell, Vec3 place, const engine::Vec4& flags)
+    {
+        auto* renderer = cell.renderer.Get();
+        if (!renderer) return;
+        cell.isWanted = true;
+        if (renderer->Host()->Position() != place) renderer->Host()->SetPosition(place);
+        if (cell.flags == flags) return;
+        cell.flags = flags;
+        engine::Values block;
+        block.Set("_ViewFlags", flags);
+        block.Set("_WorldData", engine::Vec4{0, _inPlacementMode ? 1.0f : 0, 0, 0});
+        renderer->SetBlock(block);
+    }
+
+    std::array<Cell, static_cast<std::size_t>(Size* Size)> _cells;
+    Ref<IGridViewTargetable> _viewTarget;
+    bool _inPlacementMode = false;
+    bool _isVisible = true;
+};
+
+GridRangeViewService::GridRangeViewService(engine::SceneObject& viewRoot)
+    : _viewer(viewRoot.AddChild(Make<engine::SceneObject>("Grid Range Viewer"))->Add<GridRangeViewer>())
+{
+    GameEvents::GameStateChanged::RegisterListener<&GridRangeViewService::OnGameStateChanged>(this);
+    OnEntitySelectionChange::RegisterListener<&GridRangeViewService::OnSelectionChanged>(this);
+}
+
+void GridRangeViewService::SetVisible(bool isVisible)
+{
+    if (_viewer) _viewer.Get()->SetVisible(isVisible);
+}
+
+void GridRangeViewService::Show(IGridViewTargetable* target, bool isPlaced)
+{
+    if (!_viewer) return;
+    _viewer.Get()->SetVisible(true);
+    _viewer.Get()->SetViewTarget(target, isPlaced);
+}
+
+void GridRangeViewService::OnSelectionChanged(ISelectable* selected)
+{
+    const auto* game = ServicesManager::Get<GameController>();
+    const GameState state = game ? game->State() : GameState::Normal;
+    if (GameStateMachine::IsBuilding(state) || state == GameState::WaitingForBattleEnd ||
+        state == GameState::WaitingForBattleEndTutorial)
+        return;
+    Show(dynamic_cast<IGridViewTargetable*>(selected), false);
+}
+
+void GridRangeViewService::OnGameStateChanged(GameState before, GameState now)
+{
+    const auto* game = ServicesManager::Get<GameController>();
+    if (!_viewer || !game) return;
+    if (!GameStateMachine::IsBuilding(now))
+    {
+        if (GameStateMachine::IsBuilding(before)) Show(nullptr, false);
+        return;
+    }
+    HeroGameplayView* placed = game->SelectedPlayerEntity();
+    IGridViewTargetable* shown = _viewer.Get()->GetViewTarget();
+    const auto* shownHero = dynamic_cast<HeroGameplayView*>(shown);
+    if (placed && (!shown || (shownHero && shownHero != placed))) Show(placed, true);
+}
+} // namespace battle

@@ -1,0 +1,199 @@
+#include "SimUpdateDataTypes/EnumConversion.h"
+#include "battle/hud/GameEvents.h"
+#include "battle/visuals/EntityViews.h"
+#include "battle/visuals/Figure.h"
+#include "battle/visuals/VfxService.h"
+
+namespace battle
+{
+static constexpr Vec3 outOfSight{-1000, 0, 0};
+
+UnitGameplayView::UnitGameplayView() = default;
+UnitGameplayView::~UnitGameplayView() = default;
+
+void UnitGameplayView::Init()
+{
+    _figure = std::make_unique<Figure>(*Host()->Get<UnitViewDataConfig>());
+}
+
+float UnitGameplayView::GetPercentHealth() const
+{
+    const UnitState& state = State();
+    return state.MaxHp < 1 ? 0 : static_cast<float>(state.CurHp) / static_cast<float>(state.MaxHp);
+}
+
+const TransformMarker& UnitGameplayView::GetTransformMarker(data::EntityMarkers marker) const
+{
+    return _figure->bones.GetEntityMarker(marker);
+}
+
+Vec3 UnitGameplayView::GetPosition() const
+{
+    return Alive() ? Host()->Position() : Vec3{};
+}
+
+Quat UnitGameplayView::GetRotation() const
+{
+    const engine::SceneObject* turned = _figure->config._turnRoot.Get();
+    return turned ? turned->Rotation() : Quat{};
+}
+
+void UnitGameplayView::Turn(const Quat& rotation)
+{
+    if (engine::SceneObject* turned = _figure->config._turnRoot.Get()) turned->SetRotation(rotation);
+}
+
+EntityMaterialController& UnitGameplayView::MaterialController()
+{
+    return _figure->look;
+}
+
+// --- coming and going
+
+void UnitGameplayView::BindNewUnitView(const UnitViewBindingData& binding)
+{
+    UnitState& state = ChangedState();
+    state.Element = binding.Element;
+    state.ViewKey = binding.TemplateAddress;
+    state.HitsplatColor = binding.HitSplatColor;
+    state.HpBarScale = binding.HpBarScale;
+    state.HpBarYOffset = binding.HpBarYOffset;
+    state.IsStunned = false;
+    _hasSimEnded = false;
+    _figure->driver.Bind(dynamic_cast<HeroGameplayView*>(this) != nullptr);
+    Host()->SetActive(true);
+}
+
+void UnitGameplayView::SetInPlay(sim::EntityHandle entity, sim::TimeStreamHandle timeStream)
+{
+    _entity = entity;
+    _timeStream = timeStream;
+    _isInPlay = true;
+    ChangedState().IsDead = false;
+    _figure->look.EnterDefault();
+    _figure->bones.EnterPlay();
+    Host()->SetActive(true);
+    SetParticlesActive(true);
+}
+
+void UnitGameplayView::SetParticlesActive(bool isActive)
+{
+    for (const auto& system : _figure->particleSystems)
+        if (system) system.Get()->Host()->SetActive(isActive);
+}
+
+void UnitGameplayView::HideView()
+{
+    PositionSourceDisposedEvent::Fire(*this);
+    if (!Alive()) return;
+    Host()->SetPosition(outOfSight);
+    Host()->SetActive(false);
+}
+
+void UnitGameplayView::RemoveFromPlay()
+{
+    _figure->bones.ExitPlay();
+    OnInvisChanged(false);
+    _entity = {};
+    _timeStream = {};
+    _isInPlay = false;
+    HideView();
+}
+
+void UnitGameplayView::OnRestart()
+{
+    HideView();
+    OnRestartInternal();
+}
+
+void UnitGameplayView::Dispose()
+{
+    if (!_figure || !Alive()) return;
+    ToggleStunVfx(false);
+    OnInvisChanged(false);
+    _figure->bones.ExitPlay();
+    _entity = {};
+    _timeStream = {};
+    _isInPlay = false;
+    HideView();
+}
+
+// --- what frames say
+
+void UnitGameplayView::UpdateInPlayUnit(const frames::ClientCoreUnitStateT& data)
+{
+    UnitState& state = ChangedState();
+    _figure->driver.UpdateFrameData(UnitAnimDriverData::Of(data.ActivityData));
+    Turn(data.Rot);
+    Host()->SetPosition(data.Pos);
+
+    const bool hasHealthChanged = std::exchange(state.CurHp, data.UnitStats.CurHp) != data.UnitStats.CurHp;
+    if (hasHealthChanged) GameEvents::ClientUnitHealthChanged::Fire(*this); // it still knows the maximum of before
+    state.MaxHp = data.UnitStats.MaxHp;
+
+    const bool isStunned = data.ActivityData.ActivityState == frames::UnitViewActivityState::Stunned;
+    if (std::exchange(state.IsStunned, isStunned) == isStunned) return;
+    ClientUnitStunStatusChanged::Fire(*this);
+    ToggleStunVfx(isStunned);
+}
+
+void UnitGameplayView::Animate(float seconds)
+{
+    _figure->driver.Update(seconds);
+}
+
+void UnitGameplayView::UpdateLook(float seconds)
+{
+    _figure->look.Update(seconds);
+    if (_hasSimEnded && _isInPlay && State().IsDead && _figure->look.IsFullDissolved()) RemoveFromPlay();
+}
+
+// --- effects
+
+static VfxService* Vfx()
+{
+    return ServicesManager::Get<VfxService>();
+}
+
+void UnitGameplayView::ToggleStunVfx(bool isOn)
+{
+    auto* vfx = Vfx();
+    if (!vfx) return;
+    if (!isOn)
+        vfx->Dispose(std::exchange(_stunVfxId, std::nullopt));
+    else if (!_stunVfxId && !State().IsDead)
+        _stunVfxId = vfx->Spawn("vfx_stun", Following(GetTransformMarker(data::EntityMarkers::Root)));
+}
+
+void UnitGameplayView::OnInvisChanged(bool isInvisible)
+{
+    auto* vfx = Vfx();
+    if (!vfx) return;
+    vfx->Dispose(std::exchange(_invisVfxId, std::nullopt));
+    if (isInvisible)
+        _invisVfxId = vfx->Spawn(CommonVfx().InvisibilityVfx, Following(GetTransformMarker(data::EntityMarkers::Root)),
+                                 {.timeUpdateData = {TimeMode::Timestream, _timeStream}});
+}
+
+void UnitGameplayView::OnUnitDeath(const frames::UnitDestroyedEventDataT& death)
+{
+    ChangedState().IsDead = true;
+    ToggleStunVfx(false);
+    if (death.DestroyType == frames::DestroyType::KilledInCombat || death.DestroyType == frames::DestroyType::Wiped)
+        PlayDeathVfx();
+    OnInvisChanged(false);
+    SetParticlesActive(false);
+    OnUnitDeathInternal(death);
+}
+
+void UnitGameplayView::PlayDeathVfx()
+{
+    _figure->look.PlayDeath();
+    if (auto* vfx = Vfx())
+        vfx->Spawn(CommonVfx().GetDeathVfx(_figure->config.DeathSize),
+                   Following(GetTransformMarker(data::EntityMarkers::HitLocation)),
+                   {.lifetime = 4,
+                    .delay = std::max(0.0f, _figure->config.DeathVfxDelay),
+                    .timeUpdateData = {TimeMode::ClientGameTick}});
+}
+} // namespace battle

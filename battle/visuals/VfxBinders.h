@@ -1,0 +1,82 @@
+#pragma once
+// What effects can do beside sparks: components of their templates.
+//
+//     { "type": "VfxBinder_CamShake", "ShakeDelay": 0.2, "ShakeStrength": 1.5 }
+//     { "type": "VfxBinder_MultiPosition", "TransformToBind": ["@Bow", "@Target"] }       // one for each position
+//     { "type": "VfxBinder_WeaponTrail", "EndFadeDuration": 0.15 }                        // beside a WeaponTrail
+#include "battle/client/Positions.h"
+#include "battle/visuals/VfxService.h"
+#include "engine/scene/SceneObject.h"
+
+namespace engine
+{
+class Animator;
+class ParticleSystem;
+} // namespace engine
+
+namespace battle
+{
+// One effect that somebody wants.
+struct VfxData
+{
+    std::uint32_t id = 0;
+    std::string assetAddress;
+    std::vector<TargetingInfo> posData; // the main target first
+    TargetingInfo dynamicRot;           // may be unset
+    Quat staticRot;
+    float delay = 0;
+    float lifetime = 0;
+    TimeUpdateData timeUpdateData;
+
+    Quat GetRotation() const { return dynamicRot.IsValid() ? dynamicRot.GetRotation() : staticRot; }
+};
+
+class VfxBinder : public engine::Component
+{
+    REFLECTED(VfxBinder)
+  public:
+    virtual void Setup() {} // once
+    virtual void StartBinder(const VfxData&) {}
+    virtual void UpdateBinder(const VfxData&, float /*seconds that it is seen*/) {}
+    virtual void StartEndTransition() {}
+    virtual bool EndTransitionComplete() const { return true; }
+    virtual void EndImmediate() {}
+};
+
+// One copy of an effect's template, which serves one effect after another. It only moves by its service's hand.
+class VisualEffectBinder
+{
+  public:
+    explicit VisualEffectBinder(engine::SceneObject* copy); // hidden
+    ~VisualEffectBinder();                                  // with the copy
+
+    void StartEffect(VfxData& data);
+    void ProcessTime(float seconds);
+    void SetSeen(bool isSeen); // one that still waits stays hidden
+
+    // After everything has moved. False once the effect is over.
+    bool LateStep();
+    void StartEndTransition();
+    void EndImmediate();
+
+  private:
+    enum class VisualEffectStates
+    {
+        Sleeping,
+        Active,
+        EndTransition
+    };
+
+    bool IsWaiting() const { return _elapsedTime <= 0; }
+    void Place();
+
+    Ref<engine::SceneObject> _copy;
+    std::vector<Ref<engine::ParticleSystem>> _particleSystems;
+    std::vector<Ref<engine::Animator>> _animators;
+    std::vector<Ref<VfxBinder>> _binders;
+    VfxData* _data = nullptr; // while it doesn't sleep
+    VisualEffectStates _state{};
+    float _delayTime = 0, _elapsedTime = 0;
+    bool _isSeen = true;
+};
+} // namespace battle

@@ -1,0 +1,106 @@
+#pragma once
+// The battle's views, as components beside the engine's virtual cameras. "main_camera" has one for each tag that levels
+// name, and makes them live by priority:
+//
+//     { "type": "VirtualCamera", "priority": 0 }, { "type": "VirtualCameraTagger", "tag": "PvP", "shakeNoise": "shake" }
+#include "KeltoGameDataTypes/Enums.h"
+#include "ZorvikCore/Flow.h"
+#include "engine/world/VirtualCamera.h"
+
+namespace battle
+{
+// Shakes, and comes to rest.
+class VirtualCameraBase : public engine::Component, public engine::IFrameStep
+{
+    REFLECTED(VirtualCameraBase)
+  public:
+    engine::VirtualCamera* GetCam() const { return Host()->Get<engine::VirtualCamera>(); }
+    void Shake(float amplitude) { _shakeAmp = amplitude; }
+
+    void OnCreated() override;
+    void OnFrame() override;
+
+  protected:
+    virtual void HandleShake(float /*strength*/, const Object* /*who*/) {}
+
+  private:
+    engine::Share<engine::CameraNoise> _shakeNoise;
+    float _shakeAmp = 0;
+};
+
+class VirtualCameraTagger : public VirtualCameraBase
+{
+    REFLECTED(VirtualCameraTagger)
+  public:
+    data::VirtualCameraTag GetTag() const { return _tag; }
+
+  protected:
+    void HandleShake(float strength, const Object* who) override;
+
+  private:
+    data::VirtualCameraTag _tag{};
+};
+
+// At the root of "main_camera".
+class MainCamera : public engine::Component
+{
+    REFLECTED(MainCamera)
+  public:
+    engine::Camera* GetCamera() const { return _camera.Get(); }
+    engine::SceneObject* HeroFocusCameraContainer() const { return _heroFocusCameraContainer.Get(); }
+    bool IsBlending() const;
+
+    // To the view of that tag, or another virtual camera that has become live. Whether it arrived: another move may
+    // overtake this one.
+    Task<bool> Set(data::VirtualCameraTag tag, float seconds);
+    Task<bool> MoveTo(Ref<engine::VirtualCamera> camera, float seconds);
+    Task<bool> ReturnToTag(float seconds) { return Set(_tag, seconds); }
+
+    VirtualCameraTagger* FindTagged(data::VirtualCameraTag tag) const;
+
+  private:
+    Ref<engine::Camera> _camera;
+    Ref<engine::SceneObject> _heroFocusCameraContainer;
+    data::VirtualCameraTag _tag{}; // the last one
+    int _moves = 0;
+};
+
+// --- what models bring for the hero viewer
+
+enum class VirtualCameraType : std::int32_t
+{
+    SerializationV2 = -1, // the other two members say what it is
+    HeroViewerCloseOverride,
+    HeroViewerFarOverride
+};
+
+enum class VirtualCameraSetting : std::int32_t
+{
+    HeroViewer,
+    HomeScreen
+};
+
+enum class VirtualCameraVariant : std::int32_t
+{
+    CloseOverride,
+    FarOverride
+};
+
+struct VirtualCameraMapping
+{
+    RECORD(VirtualCameraMapping)
+    VirtualCameraType type{};
+    VirtualCameraSetting setting{};
+    VirtualCameraVariant variant{};
+    Ref<engine::VirtualCamera> virtualCamera;
+};
+
+class VirtualCameraCollection : public engine::Component
+{
+    REFLECTED(VirtualCameraCollection)
+  public:
+    void OnCreated() override;
+
+    std::vector<VirtualCameraMapping> cameras;
+};
+} // namespace battle

@@ -1,0 +1,46 @@
+#pragma once
+// What announces the waves: pulses along the enemies' paths, texts over the whole screen, and moments that waves name.
+// In matches, also what players send each other. Made by BattleVisuals.
+#include "KeltoGameDataTypes/Enums.h"
+#include "SimUpdateDataTypes/records_generated.h"
+#include "ZorvikCore/Event.h"
+#include "battle/visuals/EventScheduler.h"
+#include <set>
+
+namespace data
+{
+struct EnemyWaveDataT;
+}
+
+namespace battle
+{
+class CombatWaveVisualsService : public Service
+{
+  public:
+    CombatWaveVisualsService();
+
+    static data::ElementSystemTypes GetElementFromSpawnId(const std::string& enemyId); // None for nobody
+
+  private:
+    void OnCombatBegin(const frames::LevelStartEventDataT&);
+    void OnNextCombatStep(const frames::CombatStepAdvancedEventDataT& step);
+    void OnSimAdvanced(float seconds);
+    void OnClientPlayerDamaged(const frames::PlayerDamageEventDataT& damage);
+
+    void SchedulePath(const data::EnemyWaveDataT& wave, bool isInitial);
+    Task<> ShowOverlay(std::string address);
+
+    EventScheduler _pathVisualScheduler, _overlayScheduler, _visualEventScheduler;
+    std::set<std::pair<std::string, data::PathEnum>> _spawnedWaves; // by id and path, of this step
+};
+
+class CombatPvpVisualsService : public Service
+{
+  public:
+    CombatPvpVisualsService();
+
+  private:
+    void OnEnemySpawned(const frames::EnemySpawnInitDataT& spawned);
+    void OnUnitDestroyed(const frames::UnitDestroyedEventDataT& death);
+};
+} // namespace battle

@@ -1,0 +1,137 @@
+// An evening with the game, and the next day: all services together.
+#include "KeltoGameDataTypes/runtime/AbGameData.h"
+#include "KeltoGameDataTypes/schema/quests_generated.h"
+#include "KeltoGameDataTypes/schema/store_generated.h"
+#include "KeltoNetworking/game/battles_generated.h"
+#include "KeltoNetworking/game/calendars_generated.h"
+#include "KeltoNetworking/game/quests_generated.h"
+#include "KeltoNetworking/game/store_generated.h"
+#include "KeltoRules/BattleLog.h"
+#include "net/ConnectionEvents.h"
+#include "net/ServerCommunicator.h"
+#include "services/account/AccountService.h"
+#include "services/account/FeatureUnlocks.h"
+#include "services/calendars/CalendarReward.h"
+#include "services/campaigns/WorldService.h"
+#include "services/heroes/HeroService.h"
+#include "services/quests/QuestService.h"
+#include "services/store/StoreService.h"
+#include "services/wallet/WalletService.h"
+#include "tests/support/SampleGameTest.h"
+
+namespace
+{
+struct Evening : SampleGame
+{
+    net::ServerCommunicator& server() { return *ServicesManager::Get<net::ServerCommunicator>(); }
+    AccountService& account = *ServicesManager::Get<AccountService>();
+    WorldService& world = *ServicesManager::Get<WorldService>();
+    QuestService& quests = *ServicesManager::Get<QuestService>();
+    StoreService& store = *ServicesManager::Get<StoreService>();
+
+    struct Counter : Object
+    {
+        int sessions = 0;
+        void OnResumed() { sessions++; }
+    };
+    Owned<Counter> counter = Make<Counter>();
+
+    Evening() { net::SessionResumed::RegisterListener<&Counter::OnResumed>(counter.get()); }
+
+    int Has(const char* currency) const { return ServicesManager::Get<WalletService>()->GetCurrency(currency); }
+
+    StoreOfferState StateOf(const char* offer) const
+    {
+        return store.GetOfferState(ServicesManager::Get<AbGameDataService>()->GetItem<SO_StoreOfferData>(offer));
+    }
+
+    void Win(const std::string& level)
+    {
+        const auto heroes = ServicesManager::Get<HeroService>()->GetAllOwnedHeroUniqueIds();
+        const auto start = Finish(world.StartBattle(level, false, {heroes[0], heroes[1]}));
+        quests.ResetBattleQuestTracking();
+        quests.Count({.kind = BattleDeed::Kind::EnemyDefeated, .heroId = "hero_tide_guard", .enemyId = "enemy_goblin"});
+        sim::BattleLog log{.levelId = level, .durationInSecs = 90};
+        log.playerLogs.push_back({.playerId = account.GetId(), .won = true, .starsEarned = 3});
+        Finish(world.EndBattle(start->BattleId, account.GetId(), log));
+        quests.SendBattleQuestsProgress(log);
+        Wait(0.5);
+    }
+};
+} // namespace
+
+TEST_F(Evening, WinsGrowsBuysAndComesBackTheNextDay)
+{
+    EXPECT_EQ(Has("energy"), 60);
+    EXPECT_FALSE(FeatureUnlocks::IsFeatureUnlocked(data::SystemId::Store));
+    const auto heroes = ServicesManager::Get<HeroService>()->GetAllOwnedHeroUniqueIds();
+    EXPECT_TRUE(Finish(ServicesManager::Get<HeroService>()->SetTeam("", "Evening", 1, {heroes[2], heroes[3]})));
+
+    for (const char* level : {"level_1_1", "level_1_2", "level_1_3"}) Win(level);
+    EXPECT_EQ(Has("soft_currency"), 360);
+    EXPECT_EQ(Has("hard_currency"), 40);
+    EXPECT_EQ(account.GetLevel(), 2);
+    EXPECT_TRUE(account.HasLeveledUp());
+    EXPECT_EQ(Has("energy"), 110);
+    EXPECT_TRUE(FeatureUnlocks::IsFeatureUnlocked(data::SystemId::Store));
+
+    // The quest that the first win has finished, and one that was counted in the battles.
+    ASSERT_TRUE(quests.IsQuestReadyToCollect("quest_chain_1"));
+    EXPECT_EQ(quests.GetQuestInstance("quest_daily_enemies")->Progress, 3);
+    const auto claim = Finish(quests.CompleteQuest("quest_chain_1"));
+    ASSERT_EQ(claim->Result, gamemsg::CompleteQuestResult::Success);
+    EXPECT_EQ(claim->Rewards[0]->RewardType, gamemsg::RewardType::Tome);
+    Wait(0.5);
+    EXPECT_TRUE(quests.IsQuestCollected("quest_chain_1"));
+    EXPECT_TRUE(quests.GetQuestInstance("quest_chain_2")); // the next one has begun
+
+    EXPECT_EQ(StateOf("offer_daily_gift"), StoreOfferState::Purchasable);
+    EXPECT_EQ(Finish(store.TryPurchase("offer_daily_gift", "shop")), gamemsg::PurchaseResult::Success);
+    EXPECT_EQ(StateOf("offer_daily_gift"), StoreOfferState::SoldOutButResettable);
+
+    ASSERT_TRUE(CalendarReward::IsCalendarClaimable("calendar_week"));
+    EXPECT_EQ(Finish(account.ClaimCalendarRewardItem("calendar_week", 1))->SuccessfulClaims.size(), 1u);
+    Wait(0.2);
+    EXPECT_FALSE(CalendarReward::IsCalendarClaimable("calendar_week"));
+    EXPECT_TRUE(quests.IsQuestReadyToCollect("quest_daily_login"));
+    Finish(quests.CompleteQuest("quest_daily_login"));
+
+    // A day later.
+    Finish(server().DebugSetTimeOffset(1, 0, 0));
+    Wait(2);
+    EXPECT_EQ(StateOf("offer_daily_gift"), StoreOfferState::Purchasable);
+    EXPECT_TRUE(CalendarReward::IsCalendarClaimable("calendar_week"));
+    EXPECT_TRUE(quests.IsQuestReadyToCollect("quest_daily_login"));
+    EXPECT_EQ(quests.GetQuestInstance("quest_daily_enemies")->Progress, 0);
+    EXPECT_TRUE(quests.IsQuestCollected("quest_chain_1"));
+    EXPECT_EQ(TestLog::Complaints(), "");
+}
+
+TEST_F(Evening, LosesNothingWhenTheSessionExpiresMeanwhile)
+{
+    for (const char* level : {"level_1_1", "level_1_2"}) Win(level);
+    const int gold = Has("soft_currency");
+
+    server().SetCanRetryNetworkErrors();
+    server().DebugForceExpireSession();
+    const auto purchase = store.TryPurchase("offer_daily_gift", "shop");
+    quests.FakeCompleteQuest("quest_chain_1");
+    const auto claim = quests.CompleteQuest("quest_chain_1");
+    EXPECT_EQ(Finish(purchase), gamemsg::PurchaseResult::Success);
+    EXPECT_EQ(Finish(claim)->Result, gamemsg::CompleteQuestResult::Success);
+    Wait(1);
+    EXPECT_EQ(counter->sessions, 1);
+    EXPECT_EQ(Has("soft_currency"), gold + 200 + 200);
+    EXPECT_TRUE(quests.IsInitialized());
+    EXPECT_TRUE(quests.IsQuestCollected("quest_chain_1"));
+    EXPECT_EQ(StateOf("offer_daily_gift"), StoreOfferState::SoldOutButResettable);
+    EXPECT_EQ(account.GetLevel(), 1);
+    EXPECT_FALSE(ServicesManager::Get<HeroService>()->GetAllOwnedHeroUniqueIds().empty());
+
+    // A claim that the server refuses gives the quest back.
+    quests.FakeCompleteQuest("quest_chain_2");
+    EXPECT_TRUE(quests.IsQuestCollected("quest_chain_2"));
+    EXPECT_NE(Finish(quests.CompleteQuest("quest_chain_2"))->Result, gamemsg::CompleteQuestResult::Success);
+    EXPECT_FALSE(quests.IsQuestCollected("quest_chain_2"));
+    EXPECT_TRUE(quests.GetQuestInstance("quest_chain_2"));
+}

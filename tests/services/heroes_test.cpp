@@ -1,0 +1,139 @@
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "KeltoGameDataTypes/schema/heroprogress_generated.h"
+#include "KeltoNetworking/game/collectibles_generated.h"
+#include "KeltoNetworking/game/heroes_generated.h"
+#include "net/ServerCommunicator.h"
+#include "services/above/CollectibleEvents.h"
+#include "services/heroes/Hero.h"
+#include "services/heroes/HeroService.h"
+#include "services/wallet/WalletService.h"
+#include "tests/support/SampleGameTest.h"
+
+using namespace gamemsg;
+
+namespace
+{
+struct Heroes : SampleGame
+{
+    HeroService& service = *ServicesManager::Get<HeroService>();
+
+    // Of the ten that the server knows too: ids 1 to 10.
+    HeroRecord Change(const HeroRecord& hero, void (*change)(HeroInstance&))
+    {
+        HeroInstance changed = *hero;
+        change(changed);
+        HeroUpdated::Fire(std::make_shared<const HeroInstance>(std::move(changed)));
+        return service.GetHero(hero->HeroUniqueId);
+    }
+
+    HeroRecord Find(std::string_view heroId) { return service.GetHeroWithHighestScore(heroId); }
+
+    std::vector<int> Slots()
+    {
+        std::vector<int> slots;
+        for (const std::string& id : service.GetAllNonAutoTeamIds()) slots.push_back(service.GetTeam(id)->TeamSlot);
+        std::ranges::sort(slots);
+        return slots;
+    }
+
+    void Give(const char* currency, int amount)
+    {
+        Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugGiveCurrency(currency, amount));
+    }
+};
+} // namespace
+
+TEST_F(Heroes, TeamsAreSavedAndCompleted)
+{
+    const auto ids = service.GetAllOwnedHeroUniqueIds();
+    ASSERT_EQ(ids.size(), 10u);
+    EXPECT_TRUE(Finish(service.SetTeam("", "First", 0, {ids[0], ids[1]})));
+    EXPECT_TRUE(Finish(service.SetTeam("", "Fourth", 3, {ids[2]})));
+    Finish(service.CreateMissingPvETeams());
+    EXPECT_EQ(Slots(), (std::vector{0, 1, 2, 3, 4})); // none twice
+    Finish(service.CreateMissingPvPTeams());
+    EXPECT_EQ(Slots(), (std::vector{0, 1, 2, 3, 4, 100, 101, 102}));
+    EXPECT_EQ(service.GetDefaultTeam()->Name, "First");
+
+    // Who has gone leaves his teams.
+    HeroesRemoved::Fire({ids[1]});
+    Finish(ServicesManager::Get<net::ServerCommunicator>()->GetTeam());
+    EXPECT_EQ(service.GetDefaultTeam()->HeroUniqueIds, (HeroUniqueIds{ids[0]}));
+    EXPECT_EQ(Hero::GetTeamScore(*service.GetDefaultTeam()), Hero::GetHeroScore(ids[0]));
+}
+
+TEST_F(Heroes, NextStepsAreOfferedWhenTheyCanBePaid)
+{
+    HeroRecord knight = Find("hero_ember_knight");
+    EXPECT_FALSE(Hero::HasProgressionAvailable(*knight));
+    Give("xp_currency", 1'000'000);
+    Give("soft_currency", 1'000'000);
+    EXPECT_TRUE(Hero::CanLevelUp(*knight));
+    const auto cost = Hero::GetCostToLevelUp(*knight, 3);
+    const auto& wallet = *ServicesManager::Get<WalletService>();
+    const int before = wallet.GetCurrency(cost.at(0).id);
+    EXPECT_EQ(Finish(service.LevelUpHero(knight->HeroUniqueId, 2)), LevelUpHeroResult::Success);
+    EXPECT_EQ(wallet.GetCurrency(cost[0].id), before - cost[0].quantity);
+    knight = service.GetHero(knight->HeroUniqueId);
+    EXPECT_EQ(knight->Level, 3);
+
+    // At the cap it takes others who are as evolved.
+    knight = Change(knight, [](HeroInstance& hero) {
+        hero.Level = Hero::GetLevelCap(Hero::GetHeroData(hero.HeroId), hero.Evolution);
+    });
+    EXPECT_FALSE(Hero::CanLevelUp(*knight));
+    const auto* step = Hero::GetNextEvolutionData(*knight);
+    ASSERT_TRUE(step);
+    Give("hard_currency", 1'000'000);
+    const auto asEvolved =
+        std::ranges::count(service.GetAllOwnedHeroes(), knight->Evolution, &HeroInstance::Evolution) - 1;
+    EXPECT_EQ(Hero::CanEvolve(*knight), asEvolved >= step->HeroCost);
+    EXPECT_TRUE(Hero::AreFamiliesCompatible("family_ember", "Family_Ember_legacy"));
+    EXPECT_FALSE(Hero::AreFamiliesCompatible("", ""));
+}
+
+TEST_F(Heroes, LockedAndDressedHeroesAreNotBurned)
+{
+    const HeroRecord hero = service.GetAllOwnedHeroes().front();
+    NftLockChanged::Fire(hero->HeroUniqueId.ToText(), true);
+    EXPECT_EQ(Finish(service.BurnVarno(hero->HeroUniqueId)), BurnVarnoResult::ErrorVarnoIsLocked);
+    NftLockChanged::Fire(hero->HeroUniqueId.ToText(), false);
+    EXPECT_TRUE(HeroService::GetBurnDataForHero(*hero));
+    EXPECT_EQ(Finish(service.BurnVarno(hero->HeroUniqueId)), BurnVarnoResult::Success);
+    EXPECT_FALSE(service.GetHero(hero->HeroUniqueId));
+    EXPECT_EQ(Finish(service.BurnVarno(hero->HeroUniqueId)), BurnVarnoResult::ErrorVarnoNotFound);
+}
+
+TEST_F(Heroes, AreSortedByEverything)
+{
+    const auto sorted = [&](HeroesSortType type, bool descending) {
+        HeroRecords heroes = service.GetAllOwnedHeroes();
+        heroes.push_back(std::make_shared<const HeroInstance>(HeroInstance::CreateFake("hero_unknown")));
+        HeroSort::Sort(heroes, type, descending);
+        std::string text;
+        for (const HeroRecord& hero : heroes) text += hero->HeroId.substr(5) + " ";
+        return text;
+    };
+    EXPECT_TRUE(sorted(HeroesSortType::HeroName, true).starts_with("unknown dawn_cleric ember_knight ember_mage"));
+    EXPECT_TRUE(sorted(HeroesSortType::Rarity, false).starts_with("unknown tide_guard thorn_archer"));
+    EXPECT_TRUE(sorted(HeroesSortType::Rarity, true).starts_with("tide_dancer dawn_cleric"));
+    EXPECT_TRUE(sorted(HeroesSortType::Owned, true).ends_with("unknown "));
+    EXPECT_TRUE(sorted(HeroesSortType::Element, false).starts_with("unknown night_blade raven_witch"));
+}
+
+TEST_F(Heroes, AreDescribedInWords)
+{
+    using enum data::StatTypes;
+    EXPECT_EQ(Hero::GenerateStatDataString(CritChance, 0.125f), "12.5%");
+    EXPECT_EQ(Hero::GenerateStatDataString(MaxHealth, 99.9f), "99");
+    EXPECT_EQ(Hero::BuildStarsString(5, 2, true),
+              "<sprite name=\"icon-star_ascended\"/><sprite name=\"icon-star_ascended\"/><sprite name=\"icon-star\"/>"
+              "<sprite name=\"icon-star\"/><sprite name=\"icon-star\"/>");
+    const auto mage = Hero::ConvertHeroInstanceToSnapshot(*Find("hero_ember_mage"));
+    const std::string power = Hero::Rules().variables.GetNumberVarString("ability_power", mage);
+    EXPECT_NE(power, "0");
+    EXPECT_EQ(Hero::GenerateVarString(mage, "{ability_power}{ability_power} now {open"), power + power + " now open");
+    EXPECT_EQ(Hero::GenerateVarString(mage, "+{bonus}", -1, -1, "trait_giant_slayer"), "+5%");
+    EXPECT_EQ(Hero::GetElementText(data::ElementSystemTypes::Fire), "Fire");
+    EXPECT_EQ(TestLog::Complaints(), "");
+}
