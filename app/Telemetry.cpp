@@ -139,7 +139,10 @@ class ZorvikTelemetryDataSource : public IZorvikTelemetryDataSource
             [](const auto& quality) { return quality.GetGameplayQualityLevelPrefTelemetryValue(); },
             std::string(unknown));
     }
-    bool Get_quality_setting_60FPS() override { return Engine::Current()->Part<engine::Quality>().targetFrameRate == 60; }
+    bool Get_quality_setting_60FPS() override
+    {
+        return Engine::Current()->Part<engine::Quality>().targetFrameRate == 60;
+    }
     int Get_secs_since_startup() override { return static_cast<int>(std::lrint(Clock::Seconds())); }
     std::string Get_session_id() override { return SessionId(); }
     DateTime Get_ts() override { return DateTime::UtcNow(); }
@@ -174,10 +177,9 @@ void Telemetry::Install()
 {
     const Settings& settings = Settings::Current();
     const std::string& platform = settings.PlatformAddress;
-    ServicesManager::Set<ZorvikTelemetryService>(
-        Make<ZorvikTelemetryService>(std::make_unique<ZorvikTelemetryDataSource>(),
-                                     platform.empty() ? "" : platform + "/telemetry/send", "kelto_prod-",
-                                     settings.DataFolder));
+    ServicesManager::Set<ZorvikTelemetryService>(Make<ZorvikTelemetryService>(
+        std::make_unique<ZorvikTelemetryDataSource>(), platform.empty() ? "" : platform + "/telemetry/send",
+        "kelto_prod-", settings.DataFolder));
     ServicesManager::Set<NqtTelemetryService>(
         Make<NqtTelemetryService>(std::make_unique<NqtTelemetryDataSource>(), settings.PartnerEventsAddress,
                                   settings.PartnerEventsToken, settings.DataFolder));

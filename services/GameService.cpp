@@ -80,7 +80,9 @@ static Task<TaskResult> MakeServices()
 static Task<TaskResult> OpenSession()
 {
     using net::ServerCommunicationState;
-    auto* server = ServicesManager::Set<net::ServerCommunicator>(Make<net::ServerCommunicator>());
+    net::ServerSettings settings;
+    if (!GameServices::ClientKey.empty()) settings.clientKey = GameServices::ClientKey;
+    auto* server = ServicesManager::Set<net::ServerCommunicator>(Make<net::ServerCommunicator>(settings));
     co_await server->Initialize(true);
     // The player has two accounts. When he has chosen one, it is asked for again.
     while (server->GetState() == ServerCommunicationState::ErrorPlayerLaunchAccountConflict)
@@ -93,14 +95,6 @@ static Task<TaskResult> OpenSession()
     co_return TaskResult::Failure(ToText(server->GetState()));
 }
 
-// Whoever has run the phase before: from here on a session that has expired is made anew.
-static Task<TaskResult> NoteThatAllAreThere()
-{
-    ServicesManager::Get<GameServices>()->SetHasFinished();
-    return DoneTask(TaskResult::Success());
-}
-
-static const StartStep areThere{"GameServices-finished", &NoteThatAllAreThere, {.after = {"preload"}}};
 static const StartStep makeServices{"GameServices", &MakeServices, {.after = {"login"}}};
 static const StartStep openSession{
     "ServerCommunicator-login", &OpenSession, {.after = {"GameServices", "LoginService"}, .weight = 6}};

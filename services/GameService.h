@@ -41,10 +41,10 @@ class GameServices : public Service, public net::IPlayerSystems
     GameServices();
 
     static void MakeAll();
+    static inline std::string ClientKey; // for the game server; the program sets it
 
     // All have what they need.
     bool HasFinished() const override { return _hasFinished; }
-    void SetHasFinished() { _hasFinished = true; }
     void CancelAll() override;
     Task<> StartAgain() override;
 

@@ -50,9 +50,9 @@ void AnalyticsService::SendOnFirstLoad(const char* name, const IAnalyticsClient:
 
 void AnalyticsService::SendDownloadBundle(const std::string& bundleName, std::int64_t size, double secondsElapsed)
 {
-    SendOnFirstLoad("download_bundle", {{"bundle", bundleName},
-                                        {"size", std::to_string(size)},
-                                        {"secondsElapsed", std::to_string(secondsElapsed)}});
+    SendOnFirstLoad(
+        "download_bundle",
+        {{"bundle", bundleName}, {"size", std::to_string(size)}, {"secondsElapsed", std::to_string(secondsElapsed)}});
 }
 
 void AnalyticsService::SendLogin(bool isNewAccount)

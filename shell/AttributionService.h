@@ -10,7 +10,8 @@ class IAttributionClient
     virtual ~IAttributionClient() = default;
 
     // The data come as JSON, possibly empty; or why there are none.
-    virtual void Start(Delegate<void(const std::string&)> onConversionData, Delegate<void(const std::string&)> onFailed) = 0;
+    virtual void Start(Delegate<void(const std::string&)> onConversionData,
+                       Delegate<void(const std::string&)> onFailed) = 0;
     virtual void SetCustomerUserId(const std::string& id) = 0;
 };
 

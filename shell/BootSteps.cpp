@@ -43,6 +43,8 @@ static Task<TaskResult> PrepareDataFolder()
     }
     catch (const std::exception& error)
     {
+        // Where it is only full, he is asked to make room as soon as the game can speak.
+        if (Engine::Current()->Part<engine::Device>().FreeDiskMegabytes() == 0) co_return TaskResult::Success();
         co_return TaskResult::Failure(folder + ": " + error.what(), TaskResult::criticalAsset);
     }
 }

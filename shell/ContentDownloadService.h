@@ -28,7 +28,8 @@ class IContentSource
     virtual ~IContentSource() = default;
     virtual bool SetAddress(const std::string& address) = 0; // of the server that has it; false if it needs another
     virtual Task<bool> Start() = 0;                          // once, when it has its address
-    virtual Task<std::int64_t> SizeOf(std::vector<std::string> addresses) = 0; // what is missing; throws if it can't say
+    virtual Task<std::int64_t> SizeOf(
+        std::vector<std::string> addresses) = 0; // what is missing; throws if it can't say
     virtual std::shared_ptr<IContentDownload> Download(const std::vector<std::string>& addresses) = 0;
     virtual void ClearCache() = 0;
 };

@@ -11,10 +11,13 @@
 #include "engine/device/Application.h"
 #include "engine/device/Preferences.h"
 #include "net/PlayerLaunch.h"
+#include "net/ServerCommunicator.h"
 #include "net/above/ILogin.h"
 #include "services/account/AccountService.h"
 #include "shell/ContentDownloadService.h"
+#include "shell/DeviceAnswers.h"
 #include "shell/LoadingEvents.h"
+#include "shell/NqtTelemetryService.h"
 #include "shell/OverlayManager.h"
 #include "shell/QualitySettingsService.h"
 #include "shell/Settings.h"
@@ -89,6 +92,7 @@ void EntryPoint::InstallServices(Engine& engine)
     engine.Part<Assets>().AddFolder(settings.AssetFolder);
     engine.Part<AppLoopEventSource>();
     net::PlayerLaunch::SetAddress(settings.PlatformAddress);
+    GameServices::ClientKey = settings.GameServerKey;
 
     Install<EventManager>();
     Install<Logger>();
@@ -102,6 +106,7 @@ void EntryPoint::InstallServices(Engine& engine)
     Install<ResourceCache>();
     Install<ThemeService>();
     Install<TagRegistry>();
+    Install<DeviceAnswers>();
     Install<StartReports>();
     AUPHelper::StopLoading(true);
     AUPHelper::StartLoading();
@@ -180,9 +185,18 @@ void TellWhyItFailed(const TaskResult& result)
 }
 } // namespace
 
+static void ReportLastRun()
+{
+    const net::NetworkIssueStatus issue = net::ServerCommunicator::GetLastSessionNetworkingIssueStatus();
+    if (issue != net::NetworkIssueStatus::None)
+        Logger::Warning("Network issue last session", Owner::Tag10, {{"status", ToText(issue)}});
+}
+
 Task<bool> EntryPoint::Boot()
 {
+    ReportLastRun();
     StartReports::SendLoadingStep("entryShown");
+    if (IsFirstLoad()) nqtProgressEvents::SendEvent(ProgressType::FirstOpen);
     const auto boot = Make<BootRun>();
     const TaskResult result = co_await boot->Run();
     AUPHelper::StopLoading(false);

@@ -23,9 +23,10 @@ Task<bool> ObjectStore::Upload(std::string key, std::string content)
 {
     const std::string& address = Settings::Current().ObjectStoreAddress;
     if (address.empty() || !KeepsSecrets(address)) co_return false;
-    const HttpRequest request{
-        "PUT", Format("{0}/{1}/{2}", address.c_str(), bucket, Encoded(key).c_str()), {{"Content-Type", "text/plain"}},
-        std::move(content)};
+    const HttpRequest request{"PUT",
+                              Format("{0}/{1}/{2}", address.c_str(), bucket, Encoded(key).c_str()),
+                              {{"Content-Type", "text/plain"}},
+                              std::move(content)};
     try
     {
         const auto response = co_await WebRequestSender::SendHttpRequest(request);

@@ -129,7 +129,7 @@ static int ShareOfPreloading()
     return preload ? 20 * preload->LoadingWeightCompleted() / preload->LoadingWeight() : 0;
 }
 
-static const StartStep start{"asset-background-download-task", &StartPreloading,
-                             {.after = {"systems", "WorldService-server"}}};
-static const StartStep wait{"PreloadAssets", &WaitForPreloading,
-                            {.after = {"preload"}, .weight = 20, .completed = &ShareOfPreloading}};
+static const StartStep start{
+    "asset-background-download-task", &StartPreloading, {.after = {"systems", "WorldService-server"}}};
+static const StartStep wait{
+    "PreloadAssets", &WaitForPreloading, {.after = {"preload"}, .weight = 20, .completed = &ShareOfPreloading}};

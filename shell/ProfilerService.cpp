@@ -45,6 +45,7 @@ bool ProfilerService::AllowProfilerOverlay()
 static Task<TaskResult> StartProfiler()
 {
     ServicesManager::Set<ProfilerService>(Make<ProfilerService>());
+    ServicesManager::Set<MemoryService>(Make<MemoryService>());
     return DoneTask(TaskResult::Success());
 }
 

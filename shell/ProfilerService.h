@@ -29,3 +29,8 @@ class ProfilerService : public Service
 
     std::map<std::string, FPSCounter> _keysToFpsCounters;
 };
+
+// Holds a place for what may be known about memory.
+class MemoryService : public Service
+{
+};

@@ -50,8 +50,7 @@ void TelemetrySender::TrackEvent(std::string json)
 HttpRequest TelemetrySender::MakeWebRequest(const Request& req)
 {
     HttpRequest request{"POST", _options.url, {{"Content-Type", "application/json"}}, req.data};
-    if (!_options.accessToken.empty())
-        request.headers.emplace_back("Authorization", "Bearer " + _options.accessToken);
+    if (!_options.accessToken.empty()) request.headers.emplace_back("Authorization", "Bearer " + _options.accessToken);
     return request;
 }
 

@@ -43,46 +43,47 @@ struct CommonField
 };
 
 #define COMMON(name, ...) {#name, &Ask<&Source::Get_##name> __VA_OPT__(, ) __VA_ARGS__}
-const CommonField commonFields[] = {COMMON(ab_test_group_id, 512),
-                                    COMMON(account_disc, 10),
-                                    COMMON(account_id, 32),
-                                    COMMON(account_level),
-                                    COMMON(account_name, 32),
-                                    COMMON(account_xp_balance),
-                                    COMMON(advertising_id, 64),
-                                    COMMON(att_status),
-                                    COMMON(build_id, 64),
-                                    COMMON(build_number, 16),
-                                    COMMON(country_code, 8),
-                                    COMMON(device_class, 64),
-                                    COMMON(device_id, 32),
-                                    COMMON(device_performance_mode, 16),
-                                    COMMON(device_type, 32),
-                                    COMMON(energy_balance),
-                                    COMMON(exp2_balance),
-                                    COMMON(game_id, 40),
-                                    COMMON(gem_balance),
-                                    COMMON(gold_balance),
-                                    COMMON(idfa_id, 64),
-                                    COMMON(idfv_id, 64),
-                                    COMMON(install_id, 32),
-                                    COMMON(is_robo),
-                                    COMMON(loading_session_id, 32),
-                                    COMMON(network_address_ipv4, 16),
-                                    COMMON(network_address_ipv6, 64),
-                                    COMMON(os, 64),
-                                    COMMON(quality_setting, 16),
-                                    COMMON(quality_setting_60FPS),
-                                    COMMON(registration_ts),
-                                    COMMON(secs_since_startup),
-                                    COMMON(session_id, 32),
-                                    COMMON(summoning_scroll_balance),
-                                    COMMON(test_player),
-                                    COMMON(total_managed_memory_reserved),
-                                    COMMON(total_memory),
-                                    COMMON(ts),
-                                    {"utc_date", [](Source& source) { return Format("{0:yyyy-MM-dd}", source.Get_utc_date()); }},
-                                    COMMON(xp_balance)};
+const CommonField commonFields[] = {
+    COMMON(ab_test_group_id, 512),
+    COMMON(account_disc, 10),
+    COMMON(account_id, 32),
+    COMMON(account_level),
+    COMMON(account_name, 32),
+    COMMON(account_xp_balance),
+    COMMON(advertising_id, 64),
+    COMMON(att_status),
+    COMMON(build_id, 64),
+    COMMON(build_number, 16),
+    COMMON(country_code, 8),
+    COMMON(device_class, 64),
+    COMMON(device_id, 32),
+    COMMON(device_performance_mode, 16),
+    COMMON(device_type, 32),
+    COMMON(energy_balance),
+    COMMON(exp2_balance),
+    COMMON(game_id, 40),
+    COMMON(gem_balance),
+    COMMON(gold_balance),
+    COMMON(idfa_id, 64),
+    COMMON(idfv_id, 64),
+    COMMON(install_id, 32),
+    COMMON(is_robo),
+    COMMON(loading_session_id, 32),
+    COMMON(network_address_ipv4, 16),
+    COMMON(network_address_ipv6, 64),
+    COMMON(os, 64),
+    COMMON(quality_setting, 16),
+    COMMON(quality_setting_60FPS),
+    COMMON(registration_ts),
+    COMMON(secs_since_startup),
+    COMMON(session_id, 32),
+    COMMON(summoning_scroll_balance),
+    COMMON(test_player),
+    COMMON(total_managed_memory_reserved),
+    COMMON(total_memory),
+    COMMON(ts),
+    {"utc_date", [](Source& source) { return Format("{0:yyyy-MM-dd}", source.Get_utc_date()); }},
+    COMMON(xp_balance)};
 #undef COMMON
 
 // The fields of each event in their order. Those with a colon are its own: a number says where they are cut.
@@ -213,8 +214,7 @@ void ZorvikTelemetryService::SendRow(std::string_view event, std::vector<std::st
 }
 
 void ZorvikTelemetryService::Send_herobattleactivity(const std::string& battle_id, const std::string& hero_name,
-                                                     const std::string& activity_type,
-                                                     const std::string& grid_location)
+                                                     const std::string& activity_type, const std::string& grid_location)
 {
     Send("herobattleactivity", battle_id, hero_name, activity_type, grid_location);
 }
@@ -238,10 +238,9 @@ void ZorvikTelemetryService::Send_loading(const std::string& loading_step, bool 
 
 void ZorvikTelemetryService::Send_loginperformance(const LoginPerformance& p)
 {
-    Send("loginperformance", p.success, p.first_load, p.first_load_after_update, p.was_backgrounded,
-         p.total_startup_ms, p.load_player_save_ms, p.load_game_data_ms, p.load_screen_director_ms,
-         p.load_tutorial_canvas_ms, p.systems_startup_ms, p.preload_screens_ms, p.hero_preload_ms, p.shader_warmup_ms,
-         p.shared_telemetry_ms);
+    Send("loginperformance", p.success, p.first_load, p.first_load_after_update, p.was_backgrounded, p.total_startup_ms,
+         p.load_player_save_ms, p.load_game_data_ms, p.load_screen_director_ms, p.load_tutorial_canvas_ms,
+         p.systems_startup_ms, p.preload_screens_ms, p.hero_preload_ms, p.shader_warmup_ms, p.shared_telemetry_ms);
 }
 
 void ZorvikTelemetryService::Send_lowmemorywarning(int low_memory_warnings, int background_secs)

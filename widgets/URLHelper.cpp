@@ -32,8 +32,9 @@ std::string Encoded(const std::string& text)
 {
     std::string encoded;
     for (const unsigned char c : text)
-        encoded += std::isalnum(c) || c == '-' || c == '_' || c == '.' || c == '~' ? std::string(1, static_cast<char>(c))
-                                                                                   : Format("%{0:X2}", c);
+        encoded += std::isalnum(c) || c == '-' || c == '_' || c == '.' || c == '~'
+                       ? std::string(1, static_cast<char>(c))
+                       : Format("%{0:X2}", c);
     return encoded;
 }
 

@@ -1,8 +1,10 @@
 #pragma once
-// The sample's game with its overlays. SHOTS=FOLDER in the environment draws a picture at each Look, "error.png".
+// The sample's game with its overlays. SHOTS=FOLDER in the environment draws pictures at each Look, "error.png" and
+// "error-wide.png"; with LANGUAGE=1 in French.
 #include "engine/ui/Rectangles.h"
 #include "shell/OverlayManager.h"
 #include "tests/support/SampleGameTest.h"
+#include "toolkit/GameDataTexts.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
 
@@ -11,10 +13,24 @@ class ShellTest : public SampleGame
   protected:
     OverlayManager* overlays = ServicesManager::Get<OverlayManager>();
 
-    void Look(const char* name)
+    ShellTest()
+    {
+        const char* language = std::getenv("LANGUAGE");
+        if (std::getenv("SHOTS") && language) Finish(GameDataTexts::Speak(data::Language(std::atoi(language))));
+    }
+
+    void Look(const std::string& name)
     {
         const char* folder = std::getenv("SHOTS");
-        if (folder) engine->Part<engine::Screen>().TakePicture().SavePng(std::string(folder) + "/" + name + ".png");
+        if (!folder) return;
+        auto& screen = engine->Part<engine::Screen>();
+        screen.TakePicture().SavePng(folder + ("/" + name) + ".png");
+        screen.SetSize({1920, 1080});
+        Frame(0);
+        Frame(0);
+        screen.TakePicture().SavePng(folder + ("/" + name) + "-wide.png");
+        screen.SetSize({1080, 1920});
+        Frame(0);
     }
 
     // An object anywhere below the overlays, by its name; only what can be seen.

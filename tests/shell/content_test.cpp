@@ -18,7 +18,8 @@ struct TestSource : IContentSource
         std::int64_t TotalBytes() const override { return 10'000'000; }
         std::int64_t DownloadedBytes() const override
         {
-            return std::min(TotalBytes(), static_cast<std::int64_t>((Clock::Seconds() - start) * source->bytesPerSecond));
+            return std::min(TotalBytes(),
+                            static_cast<std::int64_t>((Clock::Seconds() - start) * source->bytesPerSecond));
         }
     };
 
@@ -74,9 +75,9 @@ TEST_F(Content, IsDownloadedWhileThePlayerSeesHowFarItIs)
     const auto download = content->DownloadDependencies("map");
     Frames(120);
     ASSERT_FALSE(told.empty());
-    EXPECT_EQ(ContentDownloadService::GetDownloadProgressString(
-                  {.totalBytes = 10'485'760, .bytesDownloaded = 5'242'880}),
-              "5.0 of 10.0 MB");
+    EXPECT_EQ(
+        ContentDownloadService::GetDownloadProgressString({.totalBytes = 10'485'760, .bytesDownloaded = 5'242'880}),
+        "5.0 of 10.0 MB");
     EXPECT_TRUE(content->HasSlowDownload());
     EXPECT_TRUE(Finish(download));
     EXPECT_FALSE(content->HasSlowDownload());

@@ -77,7 +77,8 @@ TEST_F(Start, ShowsTheSplashBeforeAnythingIsKnown)
     const auto boot = EntryPoint::Boot();
     RunUntil([&] {
         Frame(0.01);
-        return ServicesManager::Has<OverlayManager>() && ServicesManager::Get<OverlayManager>()->IsShowingLoadingOverlay();
+        return ServicesManager::Has<OverlayManager>() &&
+               ServicesManager::Get<OverlayManager>()->IsShowingLoadingOverlay();
     });
     EXPECT_TRUE(boot.IsRunning());
     Frames(50);

@@ -87,7 +87,8 @@ class Telemetry : public ShellTest
         requests.push_back(request);
         return HttpResponse{};
     }};
-    const std::string folder = (std::filesystem::temp_directory_path() / ("kelto-reports-" + std::to_string(getpid()))).string();
+    const std::string folder =
+        (std::filesystem::temp_directory_path() / ("kelto-reports-" + std::to_string(getpid()))).string();
 
     ~Telemetry() override { std::filesystem::remove_all(folder); }
 
@@ -106,8 +107,8 @@ class Telemetry : public ShellTest
 
 TEST_F(Telemetry, SendsEachEventWithItsFieldsInTheirOrder)
 {
-    const auto telemetry = Make<ZorvikTelemetryService>(std::make_unique<Player>(), server.Url("/telemetry/send"),
-                                                        "kelto_prod-", folder);
+    const auto telemetry =
+        Make<ZorvikTelemetryService>(std::make_unique<Player>(), server.Url("/telemetry/send"), "kelto_prod-", folder);
     telemetry->Send_uiclick(std::string(40, 'x'), "", "help");
     telemetry->SendCriticalError("it broke");
     const auto sent = WaitFor(2);
@@ -117,9 +118,10 @@ TEST_F(Telemetry, SendsEachEventWithItsFieldsInTheirOrder)
     const Json& event = first["event"];
     std::string names;
     for (const auto& [name, value] : event.items()) names += name + " ";
-    EXPECT_EQ(names, "id game_id build_number build_id session_id utc_date ts account_id install_id device_id device_type "
-                     "device_class os country_code quality_setting device_performance_mode account_name account_level "
-                     "registration_ts test_player ab_test_group_id screen_id dialog_id category account_disc ");
+    EXPECT_EQ(names,
+              "id game_id build_number build_id session_id utc_date ts account_id install_id device_id device_type "
+              "device_class os country_code quality_setting device_performance_mode account_name account_level "
+              "registration_ts test_player ab_test_group_id screen_id dialog_id category account_disc ");
     EXPECT_EQ(event["ts"], "2026-01-02 03:04:05.123456");
     EXPECT_EQ(event["registration_ts"], "0001-01-01 00:00:00.000000");
     EXPECT_EQ(event["account_name"], "Rowan \"the quick\"");
@@ -144,7 +146,8 @@ TEST_F(Telemetry, TellsThePartnerOfEachMilestoneOnce)
     EXPECT_EQ(event["event_ts"], 5000);
     EXPECT_TRUE(event["event_attribute19_name"].is_null());
     EXPECT_EQ(event["player_id"].get<std::string>().size(), 64u);
-    EXPECT_TRUE(std::ranges::count(sent[0].headers, std::pair<std::string, std::string>("Authorization", "Bearer secret")));
+    EXPECT_TRUE(
+        std::ranges::count(sent[0].headers, std::pair<std::string, std::string>("Authorization", "Bearer secret")));
 }
 
 TEST_F(Telemetry, SendsNothingWhereSecretsAreNotKept)

@@ -47,7 +47,7 @@ TEST_F(Links, AButtonCountsWhenAllBoxesAreTicked)
         { "name": "A", "anchors": "top-left", "size": [100, 100], "components": [ { "type": "TouchArea" }, { "type": "Toggle" } ] },
         { "name": "B", "anchors": "top-right", "size": [100, 100], "components": [ { "type": "TouchArea" }, { "type": "Toggle" } ] },
         { "name": "Error", "size": [10, 10] },
-        { "name": "Confirm", "anchors": "bottom", "size": [200, 100], "components": [ { "type": "ZorvikUndeadButton", "normalButton": "@Confirm/On", "disableButton": "@Confirm/Off" } ], "children": [
+        { "name": "Confirm", "anchors": "bottom", "size": [200, 100], "components": [ { "type": "ZorvikUndeadButton", "NormalButton": "@Confirm/On", "DisableButton": "@Confirm/Off" } ], "children": [
             { "name": "On", "anchors": "fill", "components": [ { "type": "TouchArea" }, { "type": "ZorvikButton" } ] },
             { "name": "Off", "anchors": "fill", "components": [ { "type": "TouchArea" }, { "type": "ZorvikButton" } ] } ] } ] })");
     const auto tap = [&](const char* name) {

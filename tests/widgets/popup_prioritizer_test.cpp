@@ -1,9 +1,9 @@
+#include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
 #include "KeltoGameDataTypes/schema/navigation_generated.h"
 #include "ZorvikCore/TimeService.h"
 #include "engine/device/Preferences.h"
 #include "tests/support/GameData.h"
 #include "tests/toolkit/ToolkitTest.h"
-#include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
 #include "widgets/PopupPrioritizer.h"
 
 using data::PopupPriorityDataT;
@@ -21,8 +21,15 @@ class Popups : public ToolkitTest
         auto* gameData = ServicesManager::Set<GameDataService>(Make<GameDataService>());
         ServicesManager::Set<ConditionsChecker>(Make<ConditionsChecker>());
         using Rows = std::map<std::string, PopupPriorityDataT>;
-        const auto row = [](const char* id, int priority, int seconds, int times, bool force, const char* condition = "") {
-            return PopupPriorityDataT{.PopupId = id, .Priority = priority, .Location = HOME, .RepeatFrequency = seconds, .RepeatNum = times, .Conditions = condition, .ForceShow = force};
+        const auto row = [](const char* id, int priority, int seconds, int times, bool force,
+                            const char* condition = "") {
+            return PopupPriorityDataT{.PopupId = id,
+                                      .Priority = priority,
+                                      .Location = HOME,
+                                      .RepeatFrequency = seconds,
+                                      .RepeatNum = times,
+                                      .Conditions = condition,
+                                      .ForceShow = force};
         };
         Rows rows{{"hourly", row("hourly", 1, 3600, 1, false)},
                   {"daily", row("daily", 2, 86400, 2, false)},
