@@ -1,0 +1,67 @@
+// Heroes in the barracks, and what makes them stronger.
+#include "engine/ui/Controls.h"
+#include "net/ServerCommunicator.h"
+#include "services/heroes/HeroService.h"
+#include "tests/support/SampleScreensTest.h"
+#include "toolkit/ui/ZorvikText.h"
+#include "ui/heroes/BarracksScreen.h"
+#include "ui/heroes/HeroScreen.h"
+
+namespace
+{
+struct HeroScreens : SampleScreens
+{
+    HeroService& heroes = *ServicesManager::Get<HeroService>();
+
+    void Give(const char* currency, int amount)
+    {
+        Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugGiveCurrency(currency, amount));
+    }
+
+    engine::SceneObject* Find(const char* path) { return On(director->GetCurrentScreen(), path); }
+    std::string TextOf(const char* path) { return Find(path)->Get<ZorvikText>()->Text(); }
+    HeroRecord Guard() { return heroes.GetHeroWithHighestScore("hero_tide_guard"); }
+};
+} // namespace
+
+TEST_F(HeroScreens, TheLessonsOfAVictoryRaiseAHero)
+{
+    Give("xp_currency", 25);
+    Give("soft_currency", 100);
+    heroes::BarracksScreen::Show(nullptr).Forget();
+    Settle("barracks");
+    ASSERT_EQ(director->GetCurrentScreenKey(), "barracks");
+    const auto tiles = director->GetCurrentScreen()->Host()->GetInChildren<heroes::HeroThumbnailCell>();
+    const auto guard = std::ranges::find(tiles, "hero_tide_guard", &heroes::HeroThumbnailCell::GetHeroId);
+    ASSERT_NE(guard, tiles.end());
+    EXPECT_TRUE((*guard)->HasProgression());
+    TapOn((*guard)->Host());
+    Settle("hero");
+    ASSERT_EQ(director->GetCurrentScreenKey(), "hero");
+
+    TapOn(Find("Column/LevelUp/Off"));
+    Settle("level-up");
+    auto* slider = Find("Column/Panel/LevelUp/Steps/Slider")->Get<engine::Slider>();
+    slider->SetValue(slider->Maximum());
+    Settle("more-levels");
+    TapOn(Find("Column/Panel/LevelUp/Steps/LevelUp"));
+    Settle("raised");
+    EXPECT_EQ(Guard()->Level, 4);
+    EXPECT_TRUE(TextOf("Column/Panel/LevelUp/Level").starts_with("Level 4"));
+    EXPECT_FALSE(Find("Column/LevelUp/Dot")->Active());
+
+    TapOn(Find("Column/Skills/Off"));
+    Settle("skills");
+    TapOn(Find("Column/Stats/Off"));
+    Settle("stats");
+    TapOn(Find("Next"));
+    Settle("next");
+    TapOn(Find("Back"));
+    Settle("back");
+    TapOn(Find("Codex/Off"));
+    Settle("codex");
+    TapOn(director->GetCurrentScreen()->Host()->GetInChildren<heroes::HeroThumbnailCell>().front()->Host());
+    Settle("codex-hero");
+    EXPECT_EQ(director->GetCurrentScreenKey(), "codex_hero");
+    EXPECT_EQ(TestLog::Complaints(), "");
+}
