@@ -1,7 +1,10 @@
 // Heroes in the barracks, and what makes them stronger.
 #include "engine/ui/Controls.h"
+#include "KeltoGameDataTypes/schema/heroprogress_generated.h"
 #include "net/ServerCommunicator.h"
+#include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
+#include "services/rewards/Parsing.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "ui/heroes/BarracksScreen.h"
@@ -64,4 +67,22 @@ TEST_F(HeroScreens, TheLessonsOfAVictoryRaiseAHero)
     Settle("codex-hero");
     EXPECT_EQ(director->GetCurrentScreenKey(), "codex_hero");
     EXPECT_EQ(TestLog::Complaints(), "");
+}
+
+TEST_F(HeroScreens, AnAscensionConsumesAnotherOfTheFamily)
+{
+    const HeroRecord mage = heroes.GetHeroWithHighestScore("hero_ember_mage");
+    for (const auto& [currency, amount] :
+         Parsing::ParseAscensionRequirements(mage->HeroId, *Hero::GetAscensionData(*mage)))
+        Give(currency.c_str(), amount);
+    heroes::HeroScreen::ShowBarracksView(heroes.GetAllOwnedHeroes(), 2, NavigationInstruction::From("ascension")).Forget();
+    Settle("ascension");
+    TapOn(Find("Column/Panel/Ascension/Step/Ascend"));
+    Settle("ask-ascension");
+    ASSERT_EQ(director->GetCurrentDialogKey(), "confirmation");
+    for (auto* button : director->GetCurrentDialog()->Host()->GetInChildren<ZorvikButton>())
+        if (button->Host()->Name() == "Confirm") TapOn(button->Host());
+    Settle("ascended");
+    EXPECT_EQ(heroes.GetHero(mage->HeroUniqueId)->Ascension, 1);
+    EXPECT_FALSE(heroes.GetHeroWithHighestScore("hero_ember_knight"));
 }

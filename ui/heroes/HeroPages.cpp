@@ -17,6 +17,7 @@
 #include "services/wallet/WalletService.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/ui/ZorvikButton.h"
+#include "widgets/ConfirmationDialog.h"
 #include <cmath>
 
 using namespace engine;
@@ -27,13 +28,15 @@ namespace heroes
 REFLECT(HeroCostViewModel, ViewModel, Prop(Icon), Prop(Text))
 REFLECT(HeroLineViewModel, ViewModel, Prop(Icon), Prop(Title), Prop(Text), Prop(IsLocked))
 REFLECT(HeroInfoPage, HeroPage, Prop(Description), Prop(Role), Prop(SubRole), Prop(Element), Prop(Cost), Prop(RoleIcon),
-        Prop(ElementIcon), Prop(Availability))
+        Prop(ElementIcon), Prop(Availability), Read(Abilities))
 REFLECT(HeroStatsPage, HeroPage, Read(Stats))
 REFLECT(HeroLevelUpPage, HeroPage, Prop(Level), Prop(Health), Prop(Armor), Prop(Power), Prop(NextHealth),
         Prop(NextArmor), Prop(NextPower), Prop(ButtonText), Prop(Guidance), Prop(IsMaxLevel), Read(Costs),
         Field(_slider), Field(_minus), Field(_plus), Field(_levelUp), Field(_levelText))
 REFLECT(HeroSkillsPage, HeroPage, Prop(Rank), Prop(NextRank), Prop(Guidance), Prop(HasNextRank), Read(Skills),
         Read(Costs), Field(_rankUp))
+REFLECT(HeroAscensionPage, HeroPage, Prop(Title), Prop(Bonus), Prop(Consumed), Prop(Guidance), Prop(HasStep),
+        Read(Costs), Field(_ascend))
 
 static std::string Translate(const Text& key)
 {
@@ -83,6 +86,34 @@ void HeroLineViewModel::SetModel(const Any& line)
     SetIsLocked((*record)->IsLocked);
 }
 
+// --- skills
+
+static const data::HeroStatsSkillRankDataT* FindRank(const HeroInstance& hero, int rank)
+{
+    const auto* ranks = Row<SO_HeroStatsSkillRankData>(hero.HeroId);
+    if (!ranks) return nullptr;
+    const auto found = std::ranges::find(*ranks, rank, &data::HeroStatsSkillRankDataT::SkillRank);
+    return found == ranks->end() ? nullptr : &*found;
+}
+
+// The ability, and both talents; those to come are locked.
+static std::vector<std::shared_ptr<const HeroLine>> DescribeSkills(const HeroInstance& hero)
+{
+    std::vector<std::shared_ptr<const HeroLine>> lines;
+    const auto* library = ServicesManager::Get<SkillDefinitionService>();
+    const auto* ranks = Row<SO_HeroStatsSkillRankData>(hero.HeroId);
+    if (!library || !ranks || ranks->empty()) return lines;
+    const auto snapshot = Hero::ConvertHeroInstanceToSnapshot(hero);
+    const auto* now = FindRank(hero, hero.Skill);
+    for (const auto skillOf : {&data::HeroStatsSkillRankDataT::AbilityDef, &data::HeroStatsSkillRankDataT::Talent1Def,
+                               &data::HeroStatsSkillRankDataT::Talent2Def})
+        if (const sim::SkillData* skill = library->GetSkillData((ranks->back().*skillOf).Str()))
+            lines.push_back(std::make_shared<const HeroLine>(HeroLine{
+                skill->Icon, Translate(skill->NameId), Hero::GenerateVarString(snapshot, Translate(skill->DescId)),
+                !now || (now->*skillOf).Str().empty()}));
+    return lines;
+}
+
 // --- who he is
 
 void HeroInfoPage::ShowHero(const HeroRecord& hero)
@@ -99,6 +130,9 @@ void HeroInfoPage::ShowHero(const HeroRecord& hero)
     const auto* owned = ServicesManager::Get<HeroService>();
     const auto count = owned ? owned->GetHeroes(hero->HeroId).size() : 0;
     SetAvailability(Format(Translate(count ? "hero_owned_count" : "hero_not_owned"), static_cast<int>(count)));
+    auto skills = DescribeSkills(*hero);
+    if (skills.size() > 2) skills.resize(2); // there is no room for more; his skills have a page
+    Abilities()->Assign(std::move(skills));
 }
 
 // --- his numbers
@@ -229,36 +263,10 @@ bool HeroSkillsPage::HasDot(const HeroInstance& hero) const
     return Hero::CanRankUpSkill(hero);
 }
 
-static const data::HeroStatsSkillRankDataT* FindRank(const HeroInstance& hero, int rank)
-{
-    const auto* ranks = Row<SO_HeroStatsSkillRankData>(hero.HeroId);
-    if (!ranks) return nullptr;
-    const auto found = std::ranges::find(*ranks, rank, &data::HeroStatsSkillRankDataT::SkillRank);
-    return found == ranks->end() ? nullptr : &*found;
-}
-
 void HeroSkillsPage::ShowHero(const HeroRecord& hero)
 {
     _hero = hero;
-    const auto* ranks = Row<SO_HeroStatsSkillRankData>(hero->HeroId);
-    const auto snapshot = Hero::ConvertHeroInstanceToSnapshot(*hero);
-    std::vector<std::shared_ptr<const HeroLine>> lines;
-    const auto add = [&](const Text& address, bool isLocked) {
-        const auto* library = ServicesManager::Get<SkillDefinitionService>();
-        const sim::SkillData* skill = library ? library->GetSkillData(address.Str()) : nullptr;
-        if (!skill) return;
-        lines.push_back(std::make_shared<const HeroLine>(
-            HeroLine{skill->Icon, Translate(skill->NameId), Hero::GenerateVarString(snapshot, Translate(skill->DescId)),
-                     isLocked}));
-    };
-    if (const auto* best = ranks && !ranks->empty() ? &ranks->back() : nullptr)
-    {
-        const auto* now = FindRank(*hero, hero->Skill);
-        add(best->AbilityDef, !now);
-        add(best->Talent1Def, !now || now->Talent1Def.Str().empty());
-        add(best->Talent2Def, !now || now->Talent2Def.Str().empty());
-    }
-    Skills()->Assign(std::move(lines));
+    Skills()->Assign(DescribeSkills(*hero));
 
     const auto* step = Hero::GetNextSkillRankData(*hero);
     const auto* next = step ? FindRank(*hero, hero->Skill + 1) : nullptr;
@@ -280,5 +288,72 @@ Task<> HeroSkillsPage::OnRankUp()
 {
     auto* heroes = ServicesManager::Get<HeroService>();
     co_await Screen()->Improve(HasSucceeded(heroes->RankUpHeroSkill(_hero->HeroUniqueId), _hero->HeroId));
+}
+
+// --- his ascension
+
+// The first of his family whom the player hasn't locked, and who wears nothing.
+static HeroRecord FindFodder(const HeroInstance& hero)
+{
+    const auto* heroes = ServicesManager::Get<HeroService>();
+    const auto* row = Row<SO_HeroData>(hero.HeroId);
+    if (!heroes || !row) return nullptr;
+    for (const HeroRecord& other : heroes->GetAllOwnedHeroes())
+        if (const auto* otherRow = Row<SO_HeroData>(other->HeroId);
+            otherRow && other->HeroUniqueId != hero.HeroUniqueId && !other->Locked && other->EquipmentIds.empty() &&
+            Hero::AreFamiliesCompatible(row->FamilyId, otherRow->FamilyId))
+            return other;
+    return nullptr;
+}
+
+void HeroAscensionPage::OnCreated()
+{
+    HeroPage::OnCreated();
+    _ascend.Get()->SetAction<&HeroAscensionPage::OnAscend>(this);
+}
+
+bool HeroAscensionPage::HasDot(const HeroInstance& hero) const
+{
+    return Hero::CanAscend(hero) && FindFodder(hero);
+}
+
+void HeroAscensionPage::ShowHero(const HeroRecord& hero)
+{
+    _hero = hero;
+    _fodder = FindFodder(*hero);
+    const auto* step = Hero::GetAscensionData(*hero);
+    const bool isEvolved = hero->Ascension < hero->Evolution;
+    SetHasStep(step && isEvolved);
+    SetTitle(Format(Translate("hero_ascension_label"), hero->Ascension));
+    SetGuidance(!step        ? Translate("hero_max_ascension_label")
+                : !isEvolved ? Translate("hero_evolve_to_ascend_label")
+                             : "");
+    std::string bonus;
+    if (const auto* ranks = step ? Row<SO_HeroStatsAscensionData>(hero->HeroId) : nullptr)
+        for (const auto& rank : *ranks)
+            if (rank.AscensionLevel == hero->Ascension + 1) bonus = Translate(rank.Description);
+    SetBonus(bonus);
+    SetConsumed(_fodder ? Format(Translate("hero_consumes_label"), Hero::GetName(Row<SO_HeroData>(_fodder->HeroId)),
+                                 _fodder->Level)
+                        : Translate("hero_nobody_to_consume_label"));
+    Costs()->Assign(step ? Describe(Parsing::ParseAscensionRequirements(hero->HeroId, *step))
+                         : std::vector<std::shared_ptr<const HeroCost>>());
+    _ascend.Get()->SetInteractable(HasDot(*hero));
+}
+
+// The question isn't awaited by the button: its own buttons would do nothing.
+Task<> HeroAscensionPage::AskAndAscend()
+{
+    const HeroRecord hero = _hero, fodder = _fodder;
+    if (!fodder) co_return;
+    const auto answer = co_await ConfirmationDialog::Ask(
+        {.titleText = Translate("title_ascension"),
+         .bodyText =
+             Format(Translate("hero_ask_consume"), Hero::GetName(Row<SO_HeroData>(fodder->HeroId)), fodder->Level),
+         .localize = false});
+    if (answer != ConfirmationDialog::RequestState::Confirm) co_return;
+    auto* heroes = ServicesManager::Get<HeroService>();
+    co_await Screen()->Improve(
+        HasSucceeded(heroes->AscendHero(hero->HeroUniqueId, fodder->HeroUniqueId), hero->HeroId));
 }
 } // namespace heroes

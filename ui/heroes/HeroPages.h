@@ -62,7 +62,8 @@ class HeroInfoPage : public HeroPage
     PROPERTY(std::string, Cost)
     PROPERTY(std::string, RoleIcon)
     PROPERTY(std::string, ElementIcon)
-    PROPERTY(std::string, Availability) // how many of him the player has; in the codex only
+    PROPERTY(std::string, Availability) // how many of him the player has
+    LIST_PROPERTY(std::shared_ptr<const HeroLine>, Abilities)
 };
 
 class HeroStatsPage : public HeroPage
@@ -131,5 +132,29 @@ class HeroSkillsPage : public HeroPage
 
     Ref<ZorvikButton> _rankUp;
     HeroRecord _hero;
+};
+
+// Another hero of his family is consumed for a step: the first one that may be.
+class HeroAscensionPage : public HeroPage
+{
+    REFLECTED(HeroAscensionPage)
+  public:
+    void ShowHero(const HeroRecord& hero) override;
+    bool HasDot(const HeroInstance& hero) const override;
+    void OnCreated() override;
+
+    PROPERTY(std::string, Title)
+    PROPERTY(std::string, Bonus)    // of the next step
+    PROPERTY(std::string, Consumed) // who, or that somebody is missing
+    PROPERTY(std::string, Guidance) // why there is no step now
+    PROPERTY(bool, HasStep)
+    LIST_PROPERTY(std::shared_ptr<const HeroCost>, Costs)
+
+  private:
+    void OnAscend() { AskAndAscend().Forget(); }
+    Task<> AskAndAscend();
+
+    Ref<ZorvikButton> _ascend;
+    HeroRecord _hero, _fodder;
 };
 } // namespace heroes

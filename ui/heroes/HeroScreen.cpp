@@ -3,8 +3,10 @@
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Words.h"
+#include "battle/above/IHeroScreens.h"
 #include "battle/visuals/HeroBarracksView.h"
 #include "engine/assets/Template.h"
+#include "services/GameService.h"
 #include "services/above/CollectibleEvents.h"
 #include "services/heroes/Hero.h"
 #include "services/wallet/WalletService.h"
@@ -226,4 +228,19 @@ Task<bool> HeroScreen::TryNavigate(std::string key, Instruction)
     SelectTab(static_cast<int>(tab - _tabKeys.begin()));
     return DoneTask(true);
 }
+
+// --- from a battle
+
+class HeroScreens : public GameService, public IHeroScreens
+{
+  public:
+    HeroScreens() { ServicesManager::Share<IHeroScreens>(this); }
+
+    Task<> ShowLevelUp(HeroRecord hero) override
+    {
+        return HeroScreen::ShowBarracksView({std::move(hero)}, 0, NavigationInstruction::From("level_up"));
+    }
+};
+
+static const MadeForPlayer<HeroScreens> screens;
 } // namespace heroes
