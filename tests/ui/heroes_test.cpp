@@ -1,6 +1,6 @@
 // Heroes in the barracks, and what makes them stronger.
-#include "engine/ui/Controls.h"
 #include "KeltoGameDataTypes/schema/heroprogress_generated.h"
+#include "engine/ui/Controls.h"
 #include "net/ServerCommunicator.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
@@ -75,7 +75,8 @@ TEST_F(HeroScreens, AnAscensionConsumesAnotherOfTheFamily)
     for (const auto& [currency, amount] :
          Parsing::ParseAscensionRequirements(mage->HeroId, *Hero::GetAscensionData(*mage)))
         Give(currency.c_str(), amount);
-    heroes::HeroScreen::ShowBarracksView(heroes.GetAllOwnedHeroes(), 2, NavigationInstruction::From("ascension")).Forget();
+    heroes::HeroScreen::ShowBarracksView(heroes.GetAllOwnedHeroes(), 2, NavigationInstruction::From("ascension"))
+        .Forget();
     Settle("ascension");
     TapOn(Find("Column/Panel/Ascension/Step/Ascend"));
     Settle("ask-ascension");
@@ -85,4 +86,27 @@ TEST_F(HeroScreens, AnAscensionConsumesAnotherOfTheFamily)
     Settle("ascended");
     EXPECT_EQ(heroes.GetHero(mage->HeroUniqueId)->Ascension, 1);
     EXPECT_FALSE(heroes.GetHeroWithHighestScore("hero_ember_knight"));
+}
+
+TEST_F(HeroScreens, AnEvolutionConsumesWhomThePlayerChooses)
+{
+    const HeroRecord knight = heroes.GetHeroWithHighestScore("hero_ember_knight");
+    auto* server = ServicesManager::Get<net::ServerCommunicator>();
+    Finish(server->DebugSetHeroProgression(knight->HeroUniqueId,
+                                           Hero::GetLevelCap(Hero::GetHeroData(knight->HeroId), knight->Evolution), 0,
+                                           knight->Evolution, 1));
+    Give("soft_currency", 1'000'000);
+    const int needed = Hero::GetNextEvolutionData(*knight)->HeroCost;
+    heroes::HeroScreen::ShowBarracksView({knight}, 0, NavigationInstruction::From("evolution")).Forget();
+    Settle("evolution");
+    TapOn(Find("Column/Panel/Evolution/Step/Evolve"));
+    Settle("fusion");
+    ASSERT_EQ(director->GetCurrentDialogKey(), "fusion");
+    const auto tiles = director->GetCurrentDialog()->Host()->GetInChildren<heroes::HeroThumbnailCell>();
+    for (int i = 0; i < needed; i++) TapOn(tiles.at(static_cast<std::size_t>(i))->Host());
+    Settle("chosen");
+    TapOn(On(director->GetCurrentDialog(), "Panel/Buttons/Confirm"));
+    Settle("evolved");
+    EXPECT_EQ(heroes.GetHero(knight->HeroUniqueId)->Evolution, knight->Evolution + 1);
+    EXPECT_EQ(std::ssize(heroes.GetAllOwnedHeroes()), 10 - needed);
 }

@@ -17,6 +17,7 @@
 #include "services/wallet/WalletService.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/ui/ZorvikButton.h"
+#include "ui/heroes/FusionDialog.h"
 #include "widgets/ConfirmationDialog.h"
 #include <cmath>
 
@@ -37,6 +38,8 @@ REFLECT(HeroSkillsPage, HeroPage, Prop(Rank), Prop(NextRank), Prop(Guidance), Pr
         Read(Costs), Field(_rankUp))
 REFLECT(HeroAscensionPage, HeroPage, Prop(Title), Prop(Bonus), Prop(Consumed), Prop(Guidance), Prop(HasStep),
         Read(Costs), Field(_ascend))
+REFLECT(HeroEvolutionPage, HeroPage, Prop(Title), Prop(LevelCap), Prop(Consumed), Prop(Guidance), Prop(HasStep),
+        Read(Costs), Field(_evolve))
 
 static std::string Translate(const Text& key)
 {
@@ -355,5 +358,71 @@ Task<> HeroAscensionPage::AskAndAscend()
     auto* heroes = ServicesManager::Get<HeroService>();
     co_await Screen()->Improve(
         HasSucceeded(heroes->AscendHero(hero->HeroUniqueId, fodder->HeroUniqueId), hero->HeroId));
+}
+
+// --- his evolution
+
+void HeroEvolutionPage::OnCreated()
+{
+    HeroPage::OnCreated();
+    _evolve.Get()->SetAction<&HeroEvolutionPage::OnEvolve>(this);
+}
+
+static HeroRecords FindEvolutionFodder(const HeroInstance& hero)
+{
+    const auto* heroes = ServicesManager::Get<HeroService>();
+    HeroRecords fodder = heroes ? heroes->GetAllOwnedHeroes() : HeroRecords();
+    std::erase_if(fodder, [&](const HeroRecord& other) {
+        return other->HeroUniqueId == hero.HeroUniqueId || other->Evolution != hero.Evolution || other->Locked ||
+               !other->EquipmentIds.empty();
+    });
+    HeroSort::Sort(fodder, HeroesSortType::Score, false);
+    return fodder;
+}
+
+bool HeroEvolutionPage::HasDot(const HeroInstance& hero) const
+{
+    if (!Hero::CanEvolve(hero)) return false;
+    const auto* step = Hero::GetNextEvolutionData(hero);
+    return step && std::ssize(FindEvolutionFodder(hero)) >= step->HeroCost;
+}
+
+void HeroEvolutionPage::ShowHero(const HeroRecord& hero)
+{
+    _hero = hero;
+    const auto* row = Row<SO_HeroData>(hero->HeroId);
+    const auto* step = Hero::GetNextEvolutionData(*hero);
+    const int cap = GetLevelCap(*hero);
+    SetHasStep(step != nullptr);
+    SetTitle(Format(Translate("hero_evolution_label"), hero->Evolution));
+    SetGuidance(!step               ? Translate("hero_max_evolution_label")
+                : hero->Level < cap ? Format(Translate("hero_level_to_evolve_label"), cap)
+                                    : "");
+    SetLevelCap(step ? Format(Translate("hero_level_cap_label"), cap, Hero::GetLevelCap(row, hero->Evolution + 1))
+                     : "");
+    SetConsumed(!step                 ? ""
+                : step->HeroCost == 0 ? Translate("hero_no_fusion_label")
+                                      : Format(Translate("hero_fusion_label"), step->HeroCost, hero->Evolution));
+    Costs()->Assign(step ? Describe(Currency::ParseCurrencyRequirements(step->CurrencyCost.Str()))
+                         : std::vector<std::shared_ptr<const HeroCost>>());
+    _evolve.Get()->SetInteractable(HasDot(*hero));
+}
+
+void HeroEvolutionPage::OnEvolve()
+{
+    const auto* step = Hero::GetNextEvolutionData(*_hero);
+    if (!step) return;
+    if (step->HeroCost == 0) return OnChosen({});
+    FusionDialog::Show({.heroes = FindEvolutionFodder(*_hero),
+                        .count = step->HeroCost,
+                        .onChosen = Delegate<void(const HeroRecords&)>::To<&HeroEvolutionPage::OnChosen>(this)});
+}
+
+Task<> HeroEvolutionPage::Evolve(HeroRecords fodder)
+{
+    HeroUniqueIds ids;
+    for (const HeroRecord& hero : fodder) ids.push_back(hero->HeroUniqueId);
+    auto* heroes = ServicesManager::Get<HeroService>();
+    co_await Screen()->Improve(HasSucceeded(heroes->EvolveHero(_hero->HeroUniqueId, std::move(ids)), _hero->HeroId));
 }
 } // namespace heroes

@@ -157,4 +157,29 @@ class HeroAscensionPage : public HeroPage
     Ref<ZorvikButton> _ascend;
     HeroRecord _hero, _fodder;
 };
+
+// At his highest level he evolves: others who are as evolved are consumed, and he begins at level 1 with a higher cap.
+class HeroEvolutionPage : public HeroPage
+{
+    REFLECTED(HeroEvolutionPage)
+  public:
+    void ShowHero(const HeroRecord& hero) override;
+    bool HasDot(const HeroInstance& hero) const override;
+    void OnCreated() override;
+
+    PROPERTY(std::string, Title)
+    PROPERTY(std::string, LevelCap) // now and then
+    PROPERTY(std::string, Consumed) // how many others it takes
+    PROPERTY(std::string, Guidance) // why he can't evolve now
+    PROPERTY(bool, HasStep)
+    LIST_PROPERTY(std::shared_ptr<const HeroCost>, Costs)
+
+  private:
+    void OnEvolve();
+    void OnChosen(const HeroRecords& fodder) { Evolve(fodder).Forget(); }
+    Task<> Evolve(HeroRecords fodder);
+
+    Ref<ZorvikButton> _evolve;
+    HeroRecord _hero;
+};
 } // namespace heroes
