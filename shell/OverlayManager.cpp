@@ -174,9 +174,9 @@ void OverlayManager::RequestHideLoadingOverlay()
 Task<> OverlayManager::ShowDownloadOverlay(DownloadOverlayType type)
 {
     const auto* director = ServicesManager::Get<ScreenDirector>();
-    const bool isWanted = type == DownloadOverlayType::Mini ? SO_GameDefs::Current().ShowDownloadDebugOverlay
-                                                            : !IsShowingLoadingOverlay() && director &&
-                                                                  director->GetCurrentScreenKey() != "login";
+    const bool isWanted = type == DownloadOverlayType::Mini
+                              ? SO_GameDefs::Current().ShowDownloadDebugOverlay
+                              : !IsShowingLoadingOverlay() && director && director->GetCurrentScreenKey() != "login";
     if (!isWanted) co_return;
     if (const Ref<DownloadOverlay> download = co_await Open<DownloadOverlay>(AddressOf(type))) download.Get()->Show();
 }

@@ -72,7 +72,8 @@ Task<bool> VictoryDialog::DidUseSameTeamAsAuto(std::string levelId, HeroRecords 
 {
     auto* autoPlay = ServicesManager::Get<AutoPlayService>();
     if (!autoPlay) co_return false;
-    const TeamRecord autoTeam = co_await autoPlay->GetTeamInstanceForAutoLog(std::move(levelId), "VictoryDefeat", false);
+    const TeamRecord autoTeam =
+        co_await autoPlay->GetTeamInstanceForAutoLog(std::move(levelId), "VictoryDefeat", false);
     if (!autoTeam || autoTeam->HeroUniqueIds.empty() || autoTeam->HeroUniqueIds.size() != team.size()) co_return false;
     co_return std::ranges::all_of(autoTeam->HeroUniqueIds, [&](const HeroUniqueId& id) {
         return std::ranges::any_of(team, [&](const HeroRecord& hero) { return hero->HeroUniqueId == id; });
