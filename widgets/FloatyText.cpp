@@ -21,7 +21,7 @@ void FloatyText::Show(bool fades, Delegate<void()> onFadeFinished)
 {
     Hide();
     Host()->SetActive(true);
-    if (engine::GroupFader* group = _canvasGroup.Get()) group->SetOpacity(1);
+    if (engine::GroupFader* group = _groupFader.Get()) group->SetOpacity(1);
     if (fades) StartRoutine(Fade(std::move(onFadeFinished))).Forget();
 }
 
@@ -32,16 +32,16 @@ void FloatyText::Hide()
 
 Task<> FloatyText::Fade(Delegate<void()> onFinished)
 {
-    for (float elapsed = 0; _canvasGroup && elapsed < _fadeDuration; elapsed += MainLoop::FrameTime())
+    for (float elapsed = 0; _groupFader && elapsed < _fadeDuration; elapsed += MainLoop::FrameTime())
     {
-        _canvasGroup.Get()->SetOpacity(1 - elapsed / _fadeDuration);
+        _groupFader.Get()->SetOpacity(1 - elapsed / _fadeDuration);
         co_await NextFrame();
     }
     onFinished();
-    if (engine::GroupFader* group = _canvasGroup.Get()) group->SetOpacity(0);
+    if (engine::GroupFader* group = _groupFader.Get()) group->SetOpacity(0);
 }
 
 void FloatyTextItemMulti::Init(const std::vector<LootReward>&, bool, bool) {}
 
-REFLECT(FloatyText, engine::Component, Field(_label), Field(_canvasGroup), Field(_fadeDuration))
+REFLECT(FloatyText, engine::Component, Field(_label), Field(_groupFader), Field(_fadeDuration))
 REFLECT(FloatyTextItemMulti, FloatyText)

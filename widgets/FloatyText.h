@@ -30,7 +30,7 @@ class FloatyText : public engine::Component
     Task<> Fade(Delegate<void()> onFinished);
 
     Ref<engine::Label> _label;
-    Ref<engine::GroupFader> _canvasGroup; // of what fades
+    Ref<engine::GroupFader> _groupFader; // of what fades
     float _fadeDuration = 2;              // seconds, also while the battle is paused
 };
 

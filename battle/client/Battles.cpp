@@ -1,4 +1,5 @@
 // What others ask of battles without knowing them, and what developers type.
+#include "KeltoGameDataTypes/runtime/Constants.h"
 #include "KeltoNetworking/game/battles_generated.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/Reflect.h"
@@ -51,18 +52,26 @@ class Battles : public GameService, public IBattle
 
 const MadeForPlayer<Battles> battles;
 
-// With the default team, as if its button had been pressed.
+// The default team, or whoever came first.
+std::vector<HeroUniqueId> ChooseTeam()
+{
+    const auto* heroes = ServicesManager::Get<HeroService>();
+    if (const TeamRecord team = heroes ? heroes->GetDefaultTeam() : nullptr) return team->HeroUniqueIds;
+    std::vector<HeroUniqueId> team;
+    for (const HeroRecord& hero : heroes ? heroes->GetAllOwnedHeroes() : HeroRecords())
+        if (team.size() < static_cast<std::size_t>(Constants().MaxHeroesOnATeam())) team.push_back(hero->HeroUniqueId);
+    return team;
+}
+
+// As if its button had been pressed. One that isn't open yet is played all the same, for nothing.
 Task<DebugResult> PlayLevel(std::string levelId)
 {
+    const std::vector<HeroUniqueId> team = ChooseTeam();
     auto* world = ServicesManager::Get<WorldService>();
-    const auto* heroes = ServicesManager::Get<HeroService>();
-    const TeamRecord team = heroes ? heroes->GetDefaultTeam() : nullptr;
-    if (!world || !team) co_return DebugResult{false, "There is no team"};
-    const auto reply = co_await world->StartBattle(levelId, false, team->HeroUniqueIds);
-    if (!reply || reply->Result != gamemsg::StartBattleResult::Started)
-        co_return DebugResult{false, reply ? ToText(reply->Result) : "The server doesn't answer"};
-    co_await GameplayLoadingService::LoadAndPlayLevel(LevelLoadData::LocalLoad(levelId, team->Id, reply->BattleId));
-    co_return DebugResult{true, levelId};
+    const auto reply = world ? co_await world->StartBattle(levelId, false, team) : nullptr;
+    if (!reply) co_return DebugResult{false, "The server doesn't answer"};
+    co_await GameplayLoadingService::LoadAndPlayLevel(LevelLoadData::LocalLoad(levelId, team, reply->BattleId));
+    co_return DebugResult{true, ToText(reply->Result)};
 }
 
 const DebugCommand playLevel{"Play Level", "Plays a level with the default team. Format is 'level_id'", &PlayLevel};

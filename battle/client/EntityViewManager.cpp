@@ -200,7 +200,7 @@ void EntityViewManager::UpdateHeroes(const UpdateState& update)
         {
             if (!hero->IsInPlay()) hero->UpdateOutOfPlayHero(state);
         }
-        else
+        else if (!update.BaseFrame.UndeployedHeroStateChangedEventDataItems.empty()) // not in every frame
             Logger::Error("ProcessUndeployedHeroFrameData HeroViewNotFound.", Owner::Tag10,
                           {{"heroUniqueId", state.HeroUniqueId.ToText()}});
 }

@@ -60,7 +60,6 @@ bool GameController::Init(BattleRun run, SceneObject* viewRoot, const sim::SimIn
     AddChild(*level, "Enemies");
     SceneObject* placements = AddChild(*level, "Placements");
     auto* grid = ServicesManager::Share(placements->Add<GridPlacementHandler>());
-    grid->Disable();
 
     ConnectEvents();
     ServicesManager::Set<TickManager>(Make<TickManager>(IsPvp()));
@@ -72,6 +71,7 @@ bool GameController::Init(BattleRun run, SceneObject* viewRoot, const sim::SimIn
     LevelMapView& map = *view->GetMapView();
     _placement = std::make_unique<GamePlacementHelper>(map, _state);
     grid->Init(map, *_placement);
+    grid->Disable(); // until a hero is placed
     BuildMapPathVisuals(*AddChild(*placements, "Map Visuals"), map, _gameplayLevelData->ShowEndpointBoxes());
     viewRoot->SetPosition(map.GetMapCenter());
     ServicesManager::Set<UnitHUDService>(Make<UnitHUDService>(AddChild(*level, "VFX")));

@@ -296,7 +296,7 @@ Task<LoadLevelResult> GameplayLoadingService::LoadUnits()
     OnLoadStepEnded(LoadingPercent::LoadScene);
     auto* cache = ServicesManager::Get<ResourceCache>(true);
     for (const std::string& id : load.heroIds)
-        if (const data::HeroDataT* hero = Hero::GetHeroData(id); hero && cache)
+        if (const data::HeroDataT* hero = Hero::GetHeroData(id); hero && cache && !hero->TriangleIcon.Str().empty())
             cache->LoadAssetToGroup<engine::Sprite>(hero->TriangleIcon, battleGroup).Forget();
     load.step = 42;
     OnLoadStepEnded(LoadingPercent::LoadHeroIcons);

@@ -64,7 +64,7 @@ static void DropUnknownFacings(SimUpdateFrameT& frame)
         if (!IsDefined<FbFacing>(static_cast<int>(heroes[i].SpawnFacing)))
         {
             Logger::Error("A hero with an unknown facing made it to client buffer", Owner::Tag10,
-                          {{"entity_handle", std::to_string(heroes[i].EntityHandle.GetId())}});
+                          {{"hero", heroes[i].HeroUniqueId.ToText()}});
             Remove(heroes, heroes[i]);
         }
 }

@@ -18,10 +18,11 @@ namespace
 struct ControllerDescription
 {
     RECORD(ControllerDescription)
+    Share<AnimatorController> like;
     std::vector<AnimatorState> states;
     std::vector<AnimatorWay> fromAll;
 };
-REFLECT(ControllerDescription, void, Field(states), Field(fromAll))
+REFLECT(ControllerDescription, void, Field(like), Field(states), Field(fromAll))
 
 const bool registered = Assets::Register<AnimatorController>(
     "animator", [](const AssetSource& source) { return std::make_shared<AnimatorController>(source); });
@@ -44,6 +45,7 @@ AnimatorController::AnimatorController(const AssetSource& source)
     _states = std::move(description.states);
     _fromAll = std::move(description.fromAll);
     for (State& state : _states) state.hash = state.name;
+    if (description.like) AddStatesOf(*description.like);
     const auto resolve = [&](std::vector<Way>& ways) {
         for (Way& way : ways)
         {
@@ -54,6 +56,26 @@ AnimatorController::AnimatorController(const AssetSource& source)
     };
     for (State& state : _states) resolve(state.next);
     resolve(_fromAll);
+}
+
+// In its order, with its own in the place of those of the same name.
+void AnimatorController::AddStatesOf(const AnimatorController& other)
+{
+    const auto states = std::exchange(_states, {});
+    const auto behaviours = std::exchange(_behaviours, {});
+    const auto add = [this](const std::vector<State>& from, std::size_t index, const Behaviours& all) {
+        for (const auto& [state, list] : all)
+            if (state == static_cast<int>(index)) _behaviours.emplace_back(static_cast<int>(_states.size()), list);
+        _states.push_back(from[index]);
+    };
+    for (std::size_t i = 0; i < other._states.size(); i++)
+        if (const auto own = std::ranges::find(states, other._states[i].hash, &State::hash); own != states.end())
+            add(states, static_cast<std::size_t>(own - states.begin()), behaviours);
+        else
+            add(other._states, i, other._behaviours);
+    for (std::size_t i = 0; i < states.size(); i++)
+        if (Find(states[i].hash) < 0) add(states, i, behaviours);
+    _fromAll.insert(_fromAll.end(), other._fromAll.begin(), other._fromAll.end());
 }
 
 int AnimatorController::Find(NameHash name) const

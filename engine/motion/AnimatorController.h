@@ -8,6 +8,8 @@
 //         { "name": "stun", "clip": "unit-stun", "next": [ { "to": "idle", "unless": "stunned", "blend": 0.2 } ] } ],
 //       "fromAll": [ { "to": "stun", "when": "stunned" } ] } }
 //
+// One that is "like" another has that one's states too, unless it has its own of the same name.
+//
 // It begins with the first state. One with a "layer" above 0 plays beside the others and overrides what they move; each
 // layer begins with its own first state.
 //
@@ -76,10 +78,13 @@ class AnimatorController : public Asset
     std::vector<OwnedBehaviour> MakeBehaviours() const;
 
   private:
+    using Behaviours = std::vector<std::pair<int, std::shared_ptr<const nlohmann::json>>>; // by state
+
     int Find(NameHash name) const;
+    void AddStatesOf(const AnimatorController& other);
 
     std::vector<State> _states;
     std::vector<Way> _fromAll;
-    std::vector<std::pair<int, std::shared_ptr<const nlohmann::json>>> _behaviours; // by state
+    Behaviours _behaviours;
 };
 } // namespace engine

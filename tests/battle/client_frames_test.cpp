@@ -108,7 +108,7 @@ TEST(ClientFrames, SenselessRecordsOfAServerAreLeftOut)
     EXPECT_EQ(state.EnemyStateData.size(), 1u);
     EXPECT_EQ(state.DeployedHeroState.size(), 1u);
     EXPECT_EQ(state.BaseFrame.HeroSpawnInitDataItems.size(), 1u);
-    EXPECT_EQ(TestLog::Get().lines.size(), 4u);
+    EXPECT_EQ(TestLog::Get().lines.size(), 4u) << TestLog::Complaints();
 }
 
 TEST(ClientFrames, TheSecondPlayerOfAMatchSeesAllFromTheOtherSide)

@@ -9,6 +9,12 @@
 //
 //     picture effect-coins coins.png 700 500 8 0.1
 //     picture example-dialog@dialog-open open.png 1080 1400 6 0.05
+//
+// A battle of `sample/battles/`, as a player sees it at a second, or from then on; with a hero's id, she is chosen then:
+//
+//     picture sample/battles/level_1_2.txt@20 battle.png 1080 1920
+//     picture sample/battles/level_1_2.txt@20 moments.png 1080 1920 12 0.1
+//     picture sample/battles/level_1_2.txt@20@hero_thorn_archer chosen.png 1080 1920
 #include "ZorvikCore/Clock.h"
 #include "ZorvikCore/Event.h"
 #include "ZorvikCore/Logger.h"
@@ -24,6 +30,7 @@
 #include "shell/EntryPoint.h"
 #include "shell/Settings.h"
 #include "toolkit/screens/ScreenDirector.h"
+#include "tools/picture/Battle.h"
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
@@ -175,14 +182,24 @@ try
     SceneObject* canvas = engine->ActiveScene()->AddRoot(Make<SceneObject>("Canvas"));
     auto* const canvasComponent = canvas->Add<Canvas>();
     const std::string address = arguments[1];
-    if (count > 6)
+    const bool isBattle = address.find(".txt") != std::string::npos;
+    if (isBattle)
+    {
+        const auto advance = [&] { clock.Advance(1.0 / 60), engine->Frame(); };
+        PlayBattle(address, advance);
+        if (count > 6)
+            TakeMoments(*engine, clock, std::atoi(arguments[5]), std::atof(arguments[6])).SavePng(arguments[2]);
+        else
+            screen.TakePicture().SavePng(arguments[2]);
+    }
+    else if (count > 6)
     {
         canvasComponent->SetReferenceSize(screen.Size());
         engine->Frame();
         AddTemplate(*canvas, assets, address);
         TakeMoments(*engine, clock, std::atoi(arguments[5]), std::atof(arguments[6])).SavePng(arguments[2]);
     }
-    else
+    else if (!isBattle)
     {
         if (address == "--sprites")
             AddSheet(*canvas, assets);

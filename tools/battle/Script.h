@@ -1,0 +1,71 @@
+#pragma once
+// The battles of `sample/battles/`, as main.cpp beside this file describes them.
+#include "KeltoGameDataTypes/Enums.h"
+#include "ZorvikCore/Reflect.h"
+#include "ZorvikCore/Vectors.h"
+#include <sstream>
+
+namespace sim
+{
+struct Command
+{
+    float time = 0;
+    std::string name;
+    std::string hero;
+    Int2 tile;
+    data::Facing facing = data::Facing::NONE;
+};
+
+struct Script
+{
+    std::string level;
+    int seed = 0;
+    float speed = 1;
+    int heroLevel = 1;
+    std::vector<std::string> team;
+    std::vector<std::string> bots;
+    std::vector<Command> commands;
+};
+
+inline Command ReadCommand(const std::string& time, std::istream& line)
+{
+    Command command;
+    std::string facing = "NONE";
+    line >> command.name;
+    if (command.name != "gadget") line >> command.hero;
+    if (command.name == "gadget" || command.name == "deploy") line >> command.tile.x >> command.tile.y;
+    if (command.name == "deploy") line >> facing;
+    const auto knownFacing = FromText<data::Facing>(facing);
+    if (!line || !(std::istringstream(time) >> command.time) || !knownFacing) line.setstate(std::ios::badbit);
+    command.facing = knownFacing.value_or(data::Facing::NONE);
+    return command;
+}
+
+inline Script ReadScript(std::istream& file)
+{
+    Script script;
+    for (std::string text; std::getline(file, text);)
+    {
+        std::istringstream line(text);
+        std::string word;
+        if (!(line >> word)) continue;
+        if (word == "level")
+            line >> script.level;
+        else if (word == "seed")
+            line >> script.seed;
+        else if (word == "speed")
+            line >> script.speed;
+        else if (word == "hero_level")
+            line >> script.heroLevel;
+        else if (word == "team")
+            while (line >> word) script.team.push_back(word);
+        else if (word == "bots")
+            while (line >> word) script.bots.push_back(word);
+        else
+            script.commands.push_back(ReadCommand(word, line));
+        if (!(script.speed > 0) || line.bad() || (line.fail() && !line.eof()))
+            throw std::invalid_argument("It can't be read: " + text);
+    }
+    return script;
+}
+} // namespace sim

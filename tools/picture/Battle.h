@@ -1,0 +1,6 @@
+#pragma once
+// Plays a battle of `sample/battles/` in the client: "FILE@SECOND", or "FILE@SECOND@HERO" to choose a hero then.
+#include <functional>
+#include <string>
+
+void PlayBattle(const std::string& wanted, const std::function<void()>& advance);
