@@ -1,8 +1,8 @@
 // The battle's screen, played by hand.
 #include "ZorvikCore/DebugCommand.h"
 #include "battle/hud/RunningBattle.h"
-#include "toolkit/screens/ScreenDirector.h"
 #include "tests/support/SampleGameTest.h"
+#include "toolkit/screens/ScreenDirector.h"
 
 using namespace battle;
 
