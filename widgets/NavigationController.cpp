@@ -148,9 +148,9 @@ bool NavigationController::TryGetQuickBattleLevelDataTitle(std::string& title)
     title.clear();
     const auto* level = GetQuickBattleLevelData();
     const auto* texts = ServicesManager::Get<LocalizationService>();
-    std::string number;
-    return level && texts && texts->GetLocalizedString(level->LevelNum.Str(), number) &&
-           texts->GetFormattedString("btn_battle_quick", title, {std::string_view(number)});
+    if (!level || !texts) return false;
+    const std::string number = Level::GetLevelNumber(*level);
+    return texts->GetFormattedString("btn_battle_quick", title, {std::string_view(number)});
 }
 
 // --- everything else
@@ -217,6 +217,7 @@ Task<> NavigationController::RunNavigationTask(Instruction instruction)
 
 void NavigationController::OnStarted()
 {
+    Host()->SetSiblingIndex(static_cast<std::size_t>(-1)); // its menu lies above the screen
     if (_backButton)
     {
         _backButton.Get()->SetAction<&NavigationController::OnBackButton>(this);

@@ -1,9 +1,11 @@
+#include "net/ServerCommunicator.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "toolkit/ui/lists/ScrollViewContentController.h"
 
 TEST_F(SampleScreens, HeroesAreListedAndTellAboutThemselves)
 {
+    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress("chapter_1_normal", 1));
     TapOn(On(director->GetCurrentScreen(), "Tabs/Heroes"));
     Settle("heroes");
     EXPECT_EQ(director->GetCurrentScreenKey(), "heroes");
