@@ -89,7 +89,9 @@ Task<> VictoryDialog::OnBeginScreen(Any userData)
     DisplayStars(_data.numOfStarsToDisplay);
     SetActive(_mainButtonsContainer, false);
     if (_newHeroIcon) _newHeroIcon.Get()->Host()->SetActive(false);
-    if (_completionTimeText) _completionTimeText.Get()->SetText(CompletionTime());
+    const std::string time = CompletionTime();
+    if (_completionTimeText) _completionTimeText.Get()->SetText(time);
+    SetShown(_completionTimeText, !time.empty());
     SetActive(_autobattleUnlockedObject, _data.autoUnlocked);
     SetActive(_updateTeamButtonContainer, OffersTeamUpdate());
     SetUpButtons();
