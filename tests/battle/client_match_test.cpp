@@ -1,4 +1,5 @@
 // Matches whose simulation runs on a server, which the test plays.
+#include "KeltoSimulation/ISimContext.h"
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoNetworking/game/matchrecords_generated.h"
 #include "KeltoNetworking/match/messages_generated.h"
