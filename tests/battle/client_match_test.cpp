@@ -1,5 +1,4 @@
 // Matches whose simulation runs on a server, which the test plays.
-#include "KeltoSimulation/ISimContext.h"
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoNetworking/game/matchrecords_generated.h"
 #include "KeltoNetworking/match/messages_generated.h"
@@ -22,7 +21,7 @@
 using namespace battle;
 
 // The computer plays first, and the player second: he sees the map mirrored.
-class MatchServer : public Object, public IMatchConnections, public sim::ISimListener, sim::IMasterClientTimeSettings
+class MatchServer : public Service, public IMatchConnections, public sim::ISimListener, sim::IMasterClientTimeSettings
 {
   public:
     class Connection : public Object, public IMatchConnection
@@ -142,7 +141,7 @@ class MatchServer : public Object, public IMatchConnections, public sim::ISimLis
         if (connection) connection.Get()->Deliver(frames);
     }
 
-    sim::TickModePreferences GetMasterClientTickPref() const override { return {}; }
+    sim::TickModePreferences GetMasterClientTickPref() const override { return sim::TickModePreferences::Normal; }
     float GetMasterClientGameTimeScale() const override { return 1; }
     float GetMasterClientDebugModifier() const override { return 1; }
 
@@ -173,6 +172,7 @@ TEST_F(ClientMatch, AMatchGoesOnWhereItWasWhenTheConnectionBreaks)
 {
     Finish(GameplayLoadingService::LoadAndPlayLevel(LevelLoadData::RemoteLoad("pvp_arena_1", server->match)));
     Play(3);
+    ASSERT_TRUE(ServicesManager::Has<SimViewService>()) << TestLog::Complaints();
     const auto& view = *ServicesManager::Get<SimViewService>();
     const auto& game = *ServicesManager::Get<GameController>();
     ASSERT_TRUE(view.FirstUpdateReceived());
