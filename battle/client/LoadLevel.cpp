@@ -21,6 +21,7 @@
 #include "battle/visuals/CommonVfxLibrary.h"
 #include "battle/visuals/GameplayCameraService.h"
 #include "battle/visuals/GameplayEntityViewFactory.h"
+#include "battle/visuals/Scenery.h"
 #include "engine/assets/Template.h"
 #include "engine/draw/Sprite.h"
 #include "engine/world/Scenes.h"
@@ -286,6 +287,7 @@ Task<LoadLevelResult> GameplayLoadingService::LoadEnvironment()
     load.step = 40;
     _sceneRoot = roots.front().get();
     _sceneRoot.Get()->SetActive(false);
+    _sceneRoot.Get()->Add<GameWorldVfxRoot>();
     co_return good;
 }
 
