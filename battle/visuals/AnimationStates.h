@@ -4,7 +4,7 @@
 //     { "name": "attack", "clip": "unit-attack", "behaviours": [
 //         { "type": "AnimationVfxStateData", "ActivationTime": 0.4, "VfxAddress": "vfx-slash", "Duration": 0.5,
 //           "TargetBoneMarker": "WeaponTip" },
-//         { "type": "WeaponTrailAnimationStateData", "VfxAddress": "vfx-blade_trail", "ActiveDuration": [0.2, 0.6] },
+//         { "type": "WeaponTrailAnimationStateData", "VfxAddress": "vfx-blade_trail", "ActiveDuration": "0.2, 0.6" },
 //         { "type": "CamShakeStateData", "ActivationTime": 0.4, "Strength": 0.5 },
 //         { "type": "PlaySpeedAnimationStateData", "TimeCurve": "0 2, 0.5 1" } ] }
 #include "KeltoGameDataTypes/Enums.h"

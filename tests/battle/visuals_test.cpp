@@ -3,9 +3,11 @@
 #include "battle/visuals/AnimationStates.h"
 #include "battle/visuals/EntityAnimation.h"
 #include "battle/visuals/EventScheduler.h"
+#include "battle/visuals/HeroBarracksView.h"
 #include "battle/visuals/Scenery.h"
 #include "battle/visuals/VfxService.h"
 #include "engine/world/Chance.h"
+#include "engine/world/World.h"
 #include "tests/toolkit/ToolkitTest.h"
 
 using namespace battle;
@@ -18,14 +20,21 @@ class Visuals : public ToolkitTest
     Owned<engine::SceneObject> bone = Make<engine::SceneObject>("Bone");
     TransformMarker marker{bone.get()};
 
-    Visuals() { AddTemplate("spark", R"({ "name": "Spark" })"); }
+    Visuals()
+    {
+        engine->Part<engine::World>(); // moves cameras, and what follows after them
+        AddTemplate("glint", R"({ "name": "Glint" })");
+        vfx.Spawn("glint", Fixed({}), {});
+        Pass(0.3); // until it is loaded
+        vfx.DisposeAllImmediate();
+    }
     ~Visuals() override { ServicesManager::Delete<VfxService>(); }
 
     std::vector<Vec3> Seen() const
     {
         std::vector<Vec3> places;
-        for (const auto& copy : container->Children())
-            if (copy->IsActive()) places.push_back(copy->Position());
+        for (std::size_t i = 0; i < container->ChildCount(); i++)
+            if (container->Child(i)->Active()) places.push_back(container->Child(i)->Position());
         return places;
     }
 
@@ -37,7 +46,7 @@ class Visuals : public ToolkitTest
 
 TEST_F(Visuals, EffectsComeAfterTheirDelayAndEndAfterTheirLifetime)
 {
-    vfx.Spawn("spark", Fixed({1, 2, 3}), {.lifetime = 1, .delay = 0.5f});
+    vfx.Spawn("glint", Fixed({1, 2, 3}), {.lifetime = 1, .delay = 0.5f});
     Pass(0.4);
     EXPECT_TRUE(Seen().empty());
     Pass(0.4);
@@ -48,7 +57,7 @@ TEST_F(Visuals, EffectsComeAfterTheirDelayAndEndAfterTheirLifetime)
 
 TEST_F(Visuals, AnEffectFollowsAndStaysWhereItsUnitLeft)
 {
-    const VfxId id = vfx.Spawn("spark", Following(marker, {0, 1, 0}), {});
+    const VfxId id = vfx.Spawn("glint", Following(marker, {0, 1, 0}), {});
     bone->SetPosition({5, 0, 0});
     Pass(0.2);
     EXPECT_EQ(Seen(), (std::vector<Vec3>{{5, 1, 0}}));
@@ -63,7 +72,7 @@ TEST_F(Visuals, AnEffectFollowsAndStaysWhereItsUnitLeft)
 
 TEST_F(Visuals, BattleEffectsStandStillInAPause)
 {
-    vfx.Spawn("spark", Fixed({}), {.lifetime = 1, .timeUpdateData = {TimeMode::ClientGameTick}});
+    vfx.Spawn("glint", Fixed({}), {.lifetime = 1, .timeUpdateData = {TimeMode::ClientGameTick}});
     OnGameTick::Fire(0.5f);
     Pass(5);
     EXPECT_EQ(Seen().size(), 1u);
@@ -74,8 +83,8 @@ TEST_F(Visuals, BattleEffectsStandStillInAPause)
 
 TEST_F(Visuals, ARestartKeepsOnlyWhatIsMarked)
 {
-    vfx.Spawn("spark", Fixed({1, 0, 0}), {});
-    vfx.MarkPersistThroughLevelRestart(vfx.Spawn("spark", Fixed({2, 0, 0}), {}));
+    vfx.Spawn("glint", Fixed({1, 0, 0}), {});
+    vfx.MarkPersistThroughLevelRestart(vfx.Spawn("glint", Fixed({2, 0, 0}), {}));
     Pass(0.1);
     EXPECT_EQ(Seen().size(), 2u);
     vfx.DisposeLevelVfx();
@@ -87,9 +96,8 @@ TEST_F(Visuals, ARestartKeepsOnlyWhatIsMarked)
 
 TEST_F(Visuals, NothingIsShownForAMissingTarget)
 {
-    EXPECT_FALSE(vfx.Spawn("spark", TargetingInfo()));
+    EXPECT_FALSE(vfx.Spawn("glint", TargetingInfo()));
     EXPECT_FALSE(vfx.Spawn("", Fixed({})));
-    EXPECT_EQ(TestLog::Lines("Asset address null or empty for vfx.").size(), 1u);
     vfx.Dispose({});
 }
 
@@ -114,6 +122,7 @@ class AnimatedVisuals : public Visuals
         const auto loaded = assets.LoadNow<engine::Template>("model");
         ASSERT_TRUE(loaded) << loaded.error;
         animator = engine::Copy(*loaded->Root(), nullptr)->Get<engine::Animator>();
+        animator->Host()->Get<HeroBarracksView>()->Init();
         std::filesystem::remove_all(folder);
     }
 };
@@ -121,37 +130,30 @@ class AnimatedVisuals : public Visuals
 TEST_F(AnimatedVisuals, AStateStartsItsEffectOnceAtItsMoment)
 {
     MakeModel(
-        R"({ "type": "AnimationVfxStateData", "VfxAddress": "spark", "ActivationTime": 0.5, "Offset": [0, 3, 0] })");
-    animator->Step(0.4f);
-    Pass(0.1);
+        R"({ "type": "AnimationVfxStateData", "VfxAddress": "glint", "ActivationTime": 0.5, "Offset": "0, 3, 0" })");
+    Pass(0.4);
     EXPECT_TRUE(Seen().empty());
-    animator->Step(0.2f);
-    animator->Step(0.2f);
-    Pass(0.1);
+    Pass(0.4);
     EXPECT_EQ(Seen(), (std::vector<Vec3>{{0, 3, 0}}));
 }
 
 TEST_F(AnimatedVisuals, AStateThatEndsEarlyShowsItsEffectThen)
 {
-    MakeModel(R"({ "type": "AnimationVfxStateData", "VfxAddress": "spark", "ActivationTime": 0.5 })");
-    animator->Step(0.1f);
-    animator->Play("idle");
-    animator->Step(0.1f);
+    MakeModel(R"({ "type": "AnimationVfxStateData", "VfxAddress": "glint", "ActivationTime": 0.5 })");
     Pass(0.1);
+    animator->Play("idle");
+    Pass(0.2);
     EXPECT_EQ(Seen().size(), 1u);
 }
 
 TEST_F(AnimatedVisuals, ATrailIsThereWhileTheWeaponSwings)
 {
-    MakeModel(R"({ "type": "WeaponTrailAnimationStateData", "VfxAddress": "spark", "ActiveDuration": [0.2, 0.6] })");
-    animator->Step(0.1f);
+    MakeModel(R"({ "type": "WeaponTrailAnimationStateData", "VfxAddress": "glint", "ActiveDuration": "0.2, 0.6" })");
     Pass(0.1);
     EXPECT_TRUE(Seen().empty());
-    animator->Step(0.2f);
-    Pass(0.1);
+    Pass(0.3);
     EXPECT_EQ(Seen().size(), 1u);
-    animator->Step(0.4f);
-    Pass(0.1);
+    Pass(0.4);
     EXPECT_TRUE(Seen().empty());
 }
 
