@@ -28,6 +28,27 @@ if(KELTO_SANITIZE)
     add_link_options(${kelto_sanitizers})
 endif()
 
+# The same for all files, since they share the headers that are read once. Paths are relative: so checkouts share the
+# compiler cache.
+string(TOUPPER CMAKE_CXX_FLAGS_${CMAKE_BUILD_TYPE} kelto_flags)
+get_directory_property(kelto_options COMPILE_OPTIONS)
+separate_arguments(kelto_flags UNIX_COMMAND "${${kelto_flags}}")
+if(KELTO_TESTS)
+    list(APPEND kelto_flags -fPIC)
+endif()
+file(RELATIVE_PATH kelto_root ${CMAKE_BINARY_DIR} ${CMAKE_SOURCE_DIR})
+set(kelto_read_ground ${CMAKE_CXX_COMPILER} -std=c++20 ${kelto_flags} ${kelto_options} -DFLATBUFFERS_USE_STD_SPAN
+    -I${kelto_root} -x c++-header ${kelto_root}/cmake/ground.h)
+file(GLOB kelto_ground CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/ZorvikCore/*.h)
+add_custom_command(
+    OUTPUT ground.pch
+    COMMAND ${kelto_read_ground} -fpch-instantiate-templates -Xclang -fno-pch-timestamp -o ground.pch
+    COMMAND ${kelto_read_ground} -E -P -o ground.txt
+    COMMAND ${CMAKE_COMMAND} -E md5sum ground.txt > ground.pch.sum
+    DEPENDS ${CMAKE_SOURCE_DIR}/cmake/ground.h ${kelto_ground}
+    COMMENT "Headers of the ground")
+add_custom_target(ground DEPENDS ground.pch)
+
 find_package(Threads REQUIRED)
 find_package(CURL REQUIRED)
 find_package(OpenSSL REQUIRED)
@@ -40,6 +61,9 @@ find_package(Freetype REQUIRED)
 find_package(harfbuzz REQUIRED)
 find_package(PNG REQUIRED)
 set(kelto_drawing_libraries SDL2::SDL2 Freetype::Freetype harfbuzz::harfbuzz PNG::PNG)
+
+# For what players write.
+find_library(kelto_expressions_library pcre2-8 REQUIRED)
 
 # Every *.fbs below FOLDER becomes generated/FOLDER/NAME_generated.h, included by that path. Options go to flatc.
 function(kelto_schemas target folder)
@@ -99,12 +123,20 @@ endfunction()
 # Includes are written from the root of the tree: "ZorvikCore/Object.h".
 function(kelto_common target)
     target_include_directories(${target} PRIVATE ${CMAKE_SOURCE_DIR} ${CMAKE_BINARY_DIR}/generated)
+    add_dependencies(${target} ground)
+    get_target_property(sources ${target} SOURCES)
+    set_property(SOURCE ${sources} APPEND PROPERTY OBJECT_DEPENDS ${CMAKE_BINARY_DIR}/ground.pch)
+    target_compile_options(${target} PRIVATE -include-pch ground.pch)
 endfunction()
 
 # Includes reach the whole tree, so one of a library that isn't below is refused here.
 function(kelto_check_layers library name)
-    kelto_closure(below ${library})
-    list(APPEND below ${name})
+    kelto_closure(libraries ${library})
+    set(below)
+    foreach(each ${libraries})
+        get_property(folder TARGET ${each} PROPERTY KELTO_FOLDER)
+        list(APPEND below ${folder})
+    endforeach()
     file(GLOB_RECURSE files ${CMAKE_SOURCE_DIR}/${name}/*.cpp ${CMAKE_SOURCE_DIR}/${name}/*.h)
     foreach(file ${files})
         file(STRINGS ${file} includes REGEX "^#include \"[A-Za-z_]+/")
@@ -136,6 +168,7 @@ function(kelto_library name)
         target_link_libraries(${name} PRIVATE ${arg_USES})
     endif()
     set_property(TARGET ${name} PROPERTY KELTO_USES ${arg_USES})
+    set_property(TARGET ${name} PROPERTY KELTO_FOLDER ${arg_FOLDER})
     set_property(TARGET ${name} PROPERTY KELTO_LINKS ${arg_LINKS})
     if(arg_RECORDS)
         kelto_schemas(${name} ${arg_FOLDER})
@@ -156,6 +189,9 @@ endfunction()
 
 function(kelto_link target)
     kelto_common(${target})
+    if(KELTO_TESTS)
+        target_compile_options(${target} PRIVATE -fPIC)
+    endif()
     kelto_closure(libraries ${ARGN})
     foreach(library ${libraries})
         if(KELTO_TESTS)

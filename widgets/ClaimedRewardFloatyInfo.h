@@ -1,7 +1,6 @@
 #pragma once
-// A row of the rewards that float up: picture, name and amount. Pictures that come late for an earlier reward are
+// A row of the rewards that float up: picture, name and amount. A picture that comes late for an earlier reward is
 // dropped.
-#include "ZorvikCore/Flow.h"
 #include "engine/scene/Component.h"
 
 struct LootReward; // services/rewards/LootReward.h
@@ -19,6 +18,8 @@ class ClaimedRewardFloatyInfo : public engine::Component
     void SetData(const LootReward& reward, bool showAmount, bool showDescription);
 
   private:
+    Task<> ShowIcon(std::string address);
+
     Ref<engine::Image> _icon;
     Ref<ZorvikText> _amountText, _titleText, _descText;
     Turns _fillings;

@@ -10,11 +10,12 @@
 // Ask closes it with the first answer; one that was closed otherwise has answered `Close`. A callback decides itself
 // when to close the dialog that it gets, and may leave it open to do something meanwhile, or to refuse the answer. Until
 // its task has ended, the dialog takes no other answer.
+#include "widgets/AnsweringDialog.h"
 #include "widgets/GenericDialog.h"
 
 class ThemedZorvikTextButton;
 
-class ConfirmationDialog : public ScreenDialogController
+class ConfirmationDialog : public AnsweringDialog
 {
     REFLECTED(ConfirmationDialog)
   public:
@@ -46,20 +47,18 @@ class ConfirmationDialog : public ScreenDialogController
     static Task<RequestState> Ask(InitData data, std::string dialog = address);
 
     Task<> OnBeginScreen(Any userData) override;
-    Task<> DialogDidCancel() override;
 
-    void ConfirmPressed() { Answer(RequestState::Confirm); }
-    void CancelPressed() { Answer(RequestState::Cancel); }
-    void ClosePressed() { Answer(RequestState::Close); }
+    void ConfirmPressed() { Give(AnswerWith(RequestState::Confirm)); }
+    void CancelPressed() { Give(AnswerWith(RequestState::Cancel)); }
+    void ClosePressed() { Give(AnswerWith(RequestState::Close)); }
 
   private:
-    void Answer(RequestState state);
-    Task<> RunCallback(RequestState state);
+    Answer AnswerWith(RequestState state) const;
+    Answer AnswerOfCancel() override { return AnswerWith(RequestState::Close); }
 
     Ref<ZorvikText> _titleText, _bodyText;
     Ref<ThemedZorvikTextButton> _cancelButton, _confirmButton;
     Ref<ZorvikButton> _closeButton;
     Ref<engine::Component> _clipboardableComponent, _hyperlinkComponent;
     Callback _callback;
-    bool _isAnswering = false;
 };

@@ -6,6 +6,7 @@
 //
 //     _left->SetEndTime(calendar.End);
 #include "ZorvikCore/DateTime.h"
+#include "engine/ui/Signal.h"
 #include "toolkit/ui/ZorvikText.h"
 
 class CountdownText : public engine::Component, public engine::IFrameStep

@@ -34,6 +34,7 @@ class CurrencyWidget : public engine::Component, public ITooltipable
     Ref<ZorvikButton> _toolTipButton, _addButton;
     Vec2 _offset; // of the tooltip
     Ref<engine::Image> _icon;
+    std::string _shownIcon; // the currency whose icon it has, or will have
 };
 
 // Shows a price or what is required, as its owner writes it.

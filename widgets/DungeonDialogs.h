@@ -2,6 +2,7 @@
 // Dungeons that are locked or closed.
 //
 //     DungeonClosedDialog::Show(level.CampaignId);
+#include "ZorvikCore/DateTime.h"
 #include "widgets/GenericDialog.h"
 
 class ThemedZorvikTextButton;

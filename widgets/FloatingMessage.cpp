@@ -1,3 +1,43 @@
 #include "widgets/FloatingMessage.h"
+#include "engine/assets/Template.h"
+#include "toolkit/screens/ScreenController.h"
+#include "widgets/FloatyText.h"
 
-void FloatingMessage::Show(engine::SceneObject*, std::string, engine::SceneObject*) {}
+using namespace engine;
+
+namespace
+{
+// On the screen, with the one text that it needs.
+class FloatingMessages : public Component
+{
+  public:
+    Task<> Show(std::string text, Ref<SceneObject> above)
+    {
+        const auto turn = _messages.Next();
+        const auto loaded = co_await LoadForWidget<Template>(Host(), "floaty-text_normal", "ui_menus");
+        if (!loaded || !turn.IsLatest()) co_return;
+        if (!_text) _text = Copy(*loaded->Root(), Host())->Get<FloatyText>();
+        if (!_text) co_return;
+        SceneObject* shown = _text.Get()->Host();
+        shown->SetSiblingIndex(Host()->ChildCount());
+        const SceneObject* at = above ? above.Get() : Host();
+        const Rect place = at->LocalRect();
+        const float height = above ? place.Top() : place.Center().y;
+        shown->SetPosition(at->WorldMatrix().Point({place.Center().x, height, 0}));
+        _text.Get()->SetLocalizedText(text, 44);
+        _text.Get()->Show(true);
+    }
+
+  private:
+    Ref<FloatyText> _text;
+    Turns _messages;
+};
+} // namespace
+
+void FloatingMessage::Show(SceneObject* widget, std::string text, SceneObject* above)
+{
+    if (!widget) return;
+    const auto* screen = widget->GetInParents<ScreenController>();
+    SceneObject* place = screen ? screen->Host() : widget;
+    place->GetOrAdd<FloatingMessages>()->Show(std::move(text), above).Forget();
+}

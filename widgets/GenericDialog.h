@@ -40,6 +40,7 @@ class GenericDialog : public ScreenDialogController
     static Task<> Ask(InitData data);
 
     Task<> OnBeginScreen(Any userData) override;
+    Task<> DialogDidCancel() override;
     virtual Task<> ClosePressed();
 
   private:

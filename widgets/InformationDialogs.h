@@ -17,7 +17,7 @@ class MatLocationInfoCell : public engine::Component
     void Disable();
 
   private:
-    Task<> GoToLocation();
+    void GoToLocation();
 
     Ref<ZorvikText> _levelOrCampaignTitleText, _oddsText, _goText;
     Ref<ZorvikButton> _goButton;

@@ -5,16 +5,17 @@
 //     if (answer.state == InputDialog::RequestState::Confirm) Rename(answer.text);
 //
 // LiveFeedbackInputModal tells while the player types what is wrong with it, and takes only what is right.
-#include "widgets/GenericDialog.h"
+#include "widgets/AnsweringDialog.h"
 
 class ThemedZorvikTextButton;
+class ZorvikText;
 
 namespace engine
 {
 class InputField;
 }
 
-class InputDialog : public ScreenDialogController
+class InputDialog : public AnsweringDialog
 {
     REFLECTED(InputDialog)
   public:
@@ -49,29 +50,26 @@ class InputDialog : public ScreenDialogController
     static Task<Result> Ask(InitData data);
 
     Task<> OnBeginScreen(Any userData) override;
-    Task<> DialogDidCancel() override;
-    virtual void OnInputSubmit(const std::string& text); // by the return key
+    virtual void OnInputSubmit(const std::string& /*text*/) { ConfirmPressed(); } // by the return key
 
-    virtual void ConfirmPressed() { Answer(RequestState::Confirm); }
-    void CancelPressed() { Answer(RequestState::Cancel); }
-    void ClosePressed() { Answer(RequestState::Close); }
+    virtual void ConfirmPressed() { Give(AnswerWith(RequestState::Confirm)); }
+    void CancelPressed() { Give(AnswerWith(RequestState::Cancel)); }
+    void ClosePressed() { Give(AnswerWith(RequestState::Close)); }
 
   protected:
-    static Task<Result> AskWith(std::string address, InitData data, Any (*wrap)(InitData, const Any&), Any extra);
     void Begin(const InitData& data);
-    void Answer(RequestState state);
     engine::InputField* Field() const { return _inputField.Get(); }
     ThemedZorvikTextButton* ConfirmButton() const { return _confirmButton.Get(); }
 
   private:
-    Task<> RunCallback(RequestState state);
+    Answer AnswerWith(RequestState state) const;
+    Answer AnswerOfCancel() override { return AnswerWith(RequestState::Cancel); }
 
     Ref<ZorvikText> _titleText, _bodyText;
     Ref<engine::InputField> _inputField;
     Ref<ThemedZorvikTextButton> _cancelButton, _confirmButton;
     Ref<ZorvikButton> _closeButton;
     Callback _callback;
-    bool _isAnswering = false;
 };
 
 class LiveFeedbackInputModal : public InputDialog

@@ -1,10 +1,74 @@
 #include "widgets/LiveEventItem.h"
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/schema/presentation_generated.h"
+#include "ZorvikCore/TimeService.h"
+#include "services/calendars/LiveEventService.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/screens/ScreenDirector.h"
 
 REFLECT(LiveEventsItemViewModel, ViewModel, Prop(ImageKey), Prop(Title), Prop(Label), Prop(LabelColor),
-        Prop(IsSelected), Prop(TimeLeft), Prop(LiveEventSelectedCommand), Prop(ShowLiveEventsDialogCommand))
+        Prop(IsSelected), Prop(HasEnd), Prop(EndTime), Prop(LiveEventSelectedCommand),
+        Prop(ShowLiveEventsDialogCommand))
+
+void LiveEventsItemViewModel::OnCreated()
+{
+    SetLiveEventSelectedCommand(engine::Command::To<&LiveEventsItemViewModel::OnLiveEventPressed>(this));
+    SetShowLiveEventsDialogCommand(engine::Command::To<&LiveEventsItemViewModel::OnShowLiveEventsDialog>(this));
+    EventSelected::RegisterListener<&LiveEventsItemViewModel::OnEventSelected>(this);
+}
+
+void LiveEventsItemViewModel::OnDestroyed()
+{
+    EventSelected::UnregisterListener<&LiveEventsItemViewModel::OnEventSelected>(this);
+}
 
 void LiveEventsItemViewModel::SetModel(const Any& event)
 {
+    const auto* model = event.Get<std::shared_ptr<const LiveEventModel>>();
+    _event = model ? *model : nullptr;
     ViewModel::SetModel(event);
+    Refresh();
 }
-void LiveEventsItemViewModel::OnCreated() {}
+
+// The first of that name; nothing where there is none.
+static const std::string* ColorOf(const std::string& tag)
+{
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto* colors = gameData ? gameData->GetItem<SO_ColorSetData>("color_tags") : nullptr;
+    if (!colors) return nullptr;
+    for (const auto& color : *colors)
+        if (color.ItemId == tag) return &color.ColorCode.Str();
+    return nullptr;
+}
+
+void LiveEventsItemViewModel::Refresh()
+{
+    const LiveEventModel event = _event ? *_event : LiveEventModel();
+    SetImageKey(event.ImageLarge);
+    SetTitle(LocalizationService::Translate(event.Title));
+    SetLabel(LocalizationService::Translate(event.Label));
+    if (const std::string* color = ColorOf(event.LabelColor); color || !_event) SetLabelColor(color ? *color : "");
+    const TimeSpan left = TimeSpanHelper::GetTimeRemainingInCurrentTimeSpan(event.Timespans);
+    SetHasEnd(left > TimeSpan());
+    SetEndTime(TimeService::UTCNow() + left);
+    ViewModel* list = FindViewModelWithProperty("SelectedEventId");
+    OnEventSelected(list ? list->GetValueOfProperty<std::string>("SelectedEventId") : "");
+}
+
+void LiveEventsItemViewModel::OnEventSelected(const std::string& eventId)
+{
+    SetIsSelected(_event && _event->Id == eventId);
+}
+
+Task<> LiveEventsItemViewModel::OnLiveEventPressed()
+{
+    if (_event) EventSelected::Fire(_event->Id);
+    return DoneTask();
+}
+
+Task<> LiveEventsItemViewModel::OnShowLiveEventsDialog()
+{
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    return _event && director ? director->PushDialogWithAddress("ui-screen-live_events", false, _event->Id)
+                              : DoneTask();
+}

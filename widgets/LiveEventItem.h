@@ -1,6 +1,7 @@
 #pragma once
-// A live event as a banner, in lists of which one event is selected: { "template": "widget-live_event" }. Its Model is
-// a std::shared_ptr<LiveEventModel>.
+// A live event as a banner: "cell-live_event" in lists of which one event is selected. Its Model is a
+// std::shared_ptr<const LiveEventModel>. Which event is selected at first says the nearest view model with a property
+// SelectedEventId; from then on all banners follow the player's choice.
 #include "ZorvikCore/DateTime.h"
 #include "engine/ui/Command.h"
 #include "toolkit/ui/ViewModel.h"
@@ -18,13 +19,15 @@ class LiveEventsItemViewModel : public ViewModel
   public:
     void SetModel(const Any& event) override;
     void OnCreated() override;
+    void OnDestroyed() override;
 
     PROPERTY(std::string, ImageKey)
-    PROPERTY(std::string, Title) // this and the label are keys of translated texts
+    PROPERTY(std::string, Title) // this and the label are translated
     PROPERTY(std::string, Label)
     PROPERTY(std::string, LabelColor)
     PROPERTY(bool, IsSelected)
-    PROPERTY(TimeSpan, TimeLeft)
+    PROPERTY(bool, HasEnd) // otherwise it goes on, or isn't there now
+    PROPERTY(DateTime, EndTime)
     PROPERTY(std::shared_ptr<engine::Command>, LiveEventSelectedCommand)
     PROPERTY(std::shared_ptr<engine::Command>, ShowLiveEventsDialogCommand)
 
@@ -34,5 +37,5 @@ class LiveEventsItemViewModel : public ViewModel
     Task<> OnShowLiveEventsDialog();
     void OnEventSelected(const std::string& eventId);
 
-    std::shared_ptr<LiveEventModel> _event;
+    std::shared_ptr<const LiveEventModel> _event;
 };

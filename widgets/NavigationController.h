@@ -5,6 +5,7 @@
 //     co_await NavigationController::DirectNavigationCheck("ui-screen-shop | tomes");
 //
 // What is locked says so. It is also the bar that most screens have: { "template": "bar-navigation" }.
+#include "engine/scene/Component.h"
 #include "toolkit/ui/Tagger.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "widgets/Navigation.h"
@@ -19,6 +20,9 @@ namespace engine
 {
 class Image;
 }
+
+// Opens it if its feature is unlocked, and tells the player otherwise.
+Task<> ShowUnlockedRoute(std::string address, Instruction instruction = nullptr);
 
 // Keys of SO_GoToLocationData stand for the first of several places that is open.
 struct GoToLocationHelper
@@ -91,6 +95,7 @@ class NavigationController : public engine::Component, public engine::ILateFrame
   private:
     void Setup();
     void ShowMenu();
+    void OnCurrencyChanged(const std::string&, int) { UpdateNavigationStatus(); }
 
     Ref<ZorvikButton> _backButton, _menuButton, _externalMenuButton, _questToastButton;
     Ref<engine::SceneObject> _navButtonsContainer;

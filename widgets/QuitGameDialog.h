@@ -2,9 +2,11 @@
 // Whether to leave the battle.
 //
 //     if (co_await QuitGameDialog::Ask("body_quit_level") == QuitGameDialog::RequestState::Quit) …
-#include "widgets/GenericDialog.h"
+#include "widgets/AnsweringDialog.h"
 
-class QuitGameDialog : public ScreenDialogController
+class ZorvikText;
+
+class QuitGameDialog : public AnsweringDialog
 {
     REFLECTED(QuitGameDialog)
   public:
@@ -21,16 +23,14 @@ class QuitGameDialog : public ScreenDialogController
     static Task<RequestState> Ask(std::string quitMessage); // closed otherwise, it has answered `Cancel`
 
     Task<> OnBeginScreen(Any userData) override;
-    Task<> DialogDidCancel() override;
 
   private:
-    void QuitPressed() { Answer(RequestState::Quit); }
-    void CancelPressed() { Answer(RequestState::Cancel); }
-    void Answer(RequestState state);
-    Task<> RunCallback(RequestState state);
+    Answer AnswerWith(RequestState state) const;
+    Answer AnswerOfCancel() override { return AnswerWith(RequestState::Cancel); }
+    void QuitPressed() { Give(AnswerWith(RequestState::Quit)); }
+    void CancelPressed() { Give(AnswerWith(RequestState::Cancel)); }
 
     Ref<ZorvikText> _quitMessageText;
     Ref<ZorvikButton> _quitButton, _closeButton;
     Callback _callback;
-    bool _isAnswering = false;
 };

@@ -5,6 +5,11 @@
 
 class LevelLootDisplayData;
 
+namespace engine
+{
+class Animator;
+}
+
 class RewardsDialog : public ScreenDialogController
 {
     REFLECTED(RewardsDialog)
@@ -13,6 +18,7 @@ class RewardsDialog : public ScreenDialogController
     static Task<> Ask(std::vector<LootReward> rewards); // ends when it has gone
 
     Task<> OnBeginScreen(Any userData) override;
+    Task<> DialogDidCancel() override;
 
   private:
     void OnSelected(int index, RewardItemCell& cell);
@@ -61,13 +67,11 @@ class AccountLevelUpDialog : public ScreenDialogController
     Task<> OnBeginScreen(Any userData) override;
 
   private:
-    void OnContinue();
-    Task<> CloseAfterAnimation();
+    Task<> OnContinue();
 
     Ref<ZorvikText> _level;
     std::vector<Ref<ZorvikText>> _rewardLines; // the first one is that of the energy
     Ref<ZorvikButton> _continueButton;
-    Ref<engine::SceneObject> _animated;
+    Ref<engine::Animator> _animator;
     Task<> _animationPlaybackTask = DoneTask();
-    bool _isClosing = false;
 };

@@ -7,17 +7,30 @@
 //     Copy(*_cell, _row)->Get<RewardItemCell>()->Init(i, shown[i], {});       // "cell-reward_item"
 //
 // A tap tells about the reward.
+#include "services/rewards/LootReward.h"
 #include "toolkit/ui/UIView.h"
 #include "toolkit/ui/lists/ScrollViewContentController.h"
 #include "widgets/TooltipManager.h"
-
-class LootDisplayData;
-struct LootReward;
 
 namespace engine
 {
 class Image;
 }
+
+// What any kind of reward is called and looks like, in the player's language; empty where it has none of it.
+struct RewardLook
+{
+    std::string name, description;
+    std::string icon;  // an address, as the frame
+    std::string frame; // of its quality
+    int stars = 0;
+
+    static RewardLook Of(LootReward::LootType type, const std::string& id, int amount = 1);
+
+    // "OWN: 12", for a currency.
+    static std::string OwnedText(const std::string& currencyId, const std::string& formatKey = "label_own");
+    static std::string AmountText(int amount); // "1.5k"
+};
 
 struct RewardModel
 {
@@ -27,8 +40,9 @@ struct RewardModel
     int Amount = 0;
     std::string IconKey;
     std::string Name;
-    std::string TooltipLocKey;
-    std::string Frame; // of its quality; empty where it has none
+    std::string TooltipLocKey; // or the text itself
+    LootReward::LootType Type = LootReward::LootType::None;
+    std::string Frame;
     int Stars = 0;
     bool HasBeenCollected = false;
 
@@ -47,10 +61,11 @@ class RewardViewModel : public ViewModel
     PROPERTY(std::string, IconKey)
     PROPERTY(std::string, Name)
     PROPERTY(std::string, TooltipLocKey)
+    PROPERTY(LootReward::LootType, Type)
     PROPERTY(std::string, Frame)
     PROPERTY(std::string, StarsText)
     PROPERTY(int, Amount)
-    PROPERTY(std::string, AmountText)
+    PROPERTY(std::string, AmountText) // empty for a single one
     PROPERTY(bool, HasBeenCollected)
 
   protected:
@@ -68,6 +83,8 @@ class RewardView : public UIView<RewardViewModel>, public ITooltipable
     void OnInitialize() override;
 
   private:
+    void OnPressed() { TriggerTooltip(); }
+
     Ref<ZorvikButton> _tooltipHitbox;
     bool _useMaterialTooltip = true; // the dialog about materials, rather than a tooltip
 };
@@ -91,18 +108,24 @@ class RewardItemCell : public ScrollViewContentCell, public ITooltipable
 
   private:
     void UpdateRewardInfo();
+    void OnDailyRollover();
+    void ShowAmount();
+    void ShowTag();
+    Task<> ShowPictures(std::string icon, std::string frame);
 
     Ref<engine::Image> _icon;
     Ref<ZorvikText> _amountText, _nameText, _description, _tagText;
-    Ref<engine::SceneObject> _amountFrame, _selectedFrame, _setIcon, _redDot;
+    Ref<engine::SceneObject> _amountFrame, _selectedFrame, _redDot;
     Ref<engine::Image> _rarityFrame, _tagBackground;
     std::vector<Ref<engine::SceneObject>> _stars;
     std::string _owershipFormatId; // of the text that tells how many he has
 
     int _index = -1;
-    std::shared_ptr<const LootDisplayData> _reward;
+    std::optional<LootDisplayData> _reward;
     Selected _selectedAction;
-    std::string _name, _desc, _prop; // of the tooltip
+    std::string _name, _desc; // of the tooltip
+    Color _ownTagColor;
+    Turns _pictures;
 };
 
 class RewardItemClaimableCell : public RewardItemCell

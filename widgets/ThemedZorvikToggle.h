@@ -11,7 +11,7 @@ class ThemedZorvikToggle : public engine::Toggle
 {
     REFLECTED(ThemedZorvikToggle)
   public:
-    engine::Signal<ThemedZorvikToggle*, bool> ToggleChanged;
+    engine::Signal<bool> ToggleChanged;
 
     const std::string& GetThemeName() const { return _themeName; }
     virtual Task<> SetTheme(std::string themeName, bool force = false);
@@ -31,8 +31,9 @@ class ThemedZorvikToggle : public engine::Toggle
     void ShowState() override {} // by its being on
 
   private:
-    Task<> Start();
     void OnChanged(bool on);
+    void ShowSprite(bool on);
+    void CallTabActions(bool on) const;
 
     std::string _themeName;
     Ref<engine::SceneObject> _vfx; // seen while it is on

@@ -4,6 +4,8 @@
 //
 //     if (auto* tooltips = ServicesManager::Get<TooltipManager>())
 //         tooltips->ShowGenericTooltip(Host(), "Ember Shard", "Found in the forge.");
+#include "ZorvikCore/Any.h"
+#include "ZorvikCore/Delegate.h"
 #include "services/GameService.h"
 #include "toolkit/ui/ZorvikText.h"
 
@@ -105,7 +107,7 @@ class TooltipManager : public GameService
     void OnDestroy() override;
 
   private:
-    Task<TooltipContainer*> Make(std::string address);
+    Task<Ref<TooltipContainer>> MakePanel(std::string address);
     void Show(engine::SceneObject* target, TooltipContainer* panel, Update onTooltipUpdate);
     void OnUpdate();
     void OnScreenWillDisappear(const std::string&) { ClearTooltip(); }

@@ -16,6 +16,7 @@
 #include "services/heroes/HeroService.h"
 #include "services/quests/QuestService.h"
 #include "shell/AudioManager.h"
+#include "toolkit/screens/ScreenDirector.h"
 #include "widgets/TooltipManager.h"
 
 namespace battle
@@ -59,10 +60,14 @@ Task<> BattleEnd::GameOver()
     }
     catch (const std::exception&)
     {
-        Logger::Exception(std::current_exception(), "Exception in GameOver", Owner::Tag10,
-                          {{"pos", std::to_string(step)}});
-        if (auto* out = ServicesManager::Get<BattleReturn>()) out->GoToHome().Forget();
+        Escape("Exception in GameOver", {{"pos", std::to_string(step)}});
     }
+}
+
+void BattleEnd::Escape(std::string_view message, const LogFields& fields)
+{
+    Logger::Exception(std::current_exception(), message, Owner::Tag10, fields);
+    if (auto* out = ServicesManager::Get<BattleReturn>()) out->GoToHome().Forget();
 }
 
 Task<> BattleEnd::Conclude(int* step)
@@ -135,7 +140,16 @@ Task<> BattleEnd::ShowResult()
         _held = won ? Held::Victory : Held::Defeat;
         return DoneTask();
     }
-    return won ? ShowVictory() : ShowDefeat(_log.endReason == sim::BattleEndReason::Quit);
+    return ShowDialog(won ? Held::Victory : Held::Defeat);
+}
+
+// One that can't be had would leave him in a battle that is over.
+Task<> BattleEnd::ShowDialog(Held result)
+{
+    const bool didQuit = _log.endReason == sim::BattleEndReason::Quit;
+    co_await (result == Held::Victory ? ShowVictory() : ShowDefeat(didQuit));
+    const auto* director = ServicesManager::Get<ScreenDirector>();
+    if (!director || !director->GetCurrentDialog()) throw std::runtime_error("the result can't be shown");
 }
 
 HeroRecords BattleEnd::GetTeam() const
@@ -188,9 +202,24 @@ Task<> BattleEnd::ShowMatchResult()
     auto* out = ServicesManager::Get<BattleReturn>();
     const bool won = FindMyLog()->won;
     if (screens)
+    {
         co_await screens->ShowGameOver(_game.GetRun().match, won);
+        OnResultShown();
+    }
     else if (out)
         out->GoToHome().Forget();
+}
+
+Task<> BattleEnd::ShowHeld(Held result)
+{
+    try
+    {
+        co_await ShowDialog(result);
+    }
+    catch (const std::exception&)
+    {
+        Escape("Exception in OnRestrictGameEndRequest");
+    }
 }
 
 void BattleEnd::OnRestrictGameEndRequest(const TutorialEvents::RestrictGameEnd& hold)
@@ -198,9 +227,7 @@ void BattleEnd::OnRestrictGameEndRequest(const TutorialEvents::RestrictGameEnd& 
     _hold = hold;
     const bool showsDefeat = _held == Held::Defeat && hold.allowLoss;
     const bool showsVictory = _held == Held::Victory && hold.allowWin;
-    if (!showsDefeat && !showsVictory) return;
-    _held = Held::Nothing;
-    (showsVictory ? ShowVictory() : ShowDefeat(false)).Forget();
+    if (showsDefeat || showsVictory) ShowHeld(std::exchange(_held, Held::Nothing)).Forget();
 }
 
 // --- and on from there

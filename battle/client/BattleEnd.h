@@ -4,6 +4,7 @@
 //
 // It lives as long as the battle. Where he goes then, BattleReturn knows.
 #include "KeltoRules/BattleLog.h"
+#include "ZorvikCore/Logger.h"
 #include "battle/above/TutorialEvents.h"
 #include "battle/client/GameController.h"
 #include "battle/hud/BattleDialogs.h"
@@ -46,10 +47,12 @@ class BattleEnd : public Object
     Task<> ShowThatItTakesLong();
 
     Task<> ShowResult();
+    Task<> ShowDialog(Held result);
+    Task<> ShowHeld(Held result);
+    void Escape(std::string_view message, const LogFields& fields = {}); // in a catch block
     Task<> ShowVictory();
     Task<> ShowDefeat(bool didQuit);
     Task<> ShowMatchResult();
-    Task<> ShowHeld(Task<> dialog);
     void OnResultShown() { _state.SetState(GameState::GameOver); }
     const sim::PlayerLog* FindMyLog() const;
     HeroRecords GetTeam() const;

@@ -1,22 +1,47 @@
 // What others ask of battles without knowing them, and what developers type.
+#include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoGameDataTypes/runtime/Constants.h"
+#include "KeltoGameDataTypes/runtime/LevelUtility.h"
+#include "KeltoGameDataTypes/runtime/WaveSpawnAnalysis.h"
 #include "KeltoNetworking/game/battles_generated.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/Reflect.h"
 #include "battle/client/GameController.h"
 #include "battle/client/GameplayLoadingService.h"
+#include "services/GameDefs.h"
 #include "services/above/IBattle.h"
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/HeroService.h"
+#include "shell/ContentDownloadService.h"
 
 namespace battle
 {
 namespace
 {
+// Whichever of his heroes he takes.
+std::vector<std::string> GetFirstLevelAddresses()
+{
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto* abGameData = ServicesManager::Get<AbGameDataService>();
+    const auto* heroes = ServicesManager::Get<HeroService>();
+    const std::string& levelId = SO_GameDefs::Current().firstLevelId;
+    const auto level = abGameData ? LevelUtility::GetGameplayLevelData(levelId, *abGameData, true) : std::nullopt;
+    if (!gameData || !level) return {};
+    std::vector<std::string> heroIds;
+    for (const HeroRecord& hero : heroes ? heroes->GetAllOwnedHeroes() : HeroRecords()) heroIds.push_back(hero->HeroId);
+    return GameplayLoadingService::BuildAddressesRequiredForLevel(
+        *level, heroIds, WaveSpawnAnalysis::GetEnemiesToLoad(*gameData, *abGameData, levelId, {}));
+}
+
 class Battles : public GameService, public IBattle
 {
   public:
-    Battles() { ServicesManager::Share<IBattle>(this); }
+    Battles()
+    {
+        ServicesManager::Share<IBattle>(this);
+        if (auto* content = ServicesManager::Get<ContentDownloadService>())
+            content->FirstLevelAddresses = {this, &GetFirstLevelAddresses};
+    }
 
     bool IsRunning() const override
     {
@@ -63,16 +88,15 @@ std::vector<HeroUniqueId> ChooseTeam()
     return team;
 }
 
-// As if its button had been pressed.
+// As if its button had been pressed. One that isn't open yet is played all the same, for nothing.
 Task<DebugResult> PlayLevel(std::string levelId)
 {
     const std::vector<HeroUniqueId> team = ChooseTeam();
     auto* world = ServicesManager::Get<WorldService>();
     const auto reply = world ? co_await world->StartBattle(levelId, false, team) : nullptr;
-    if (!reply || reply->Result != gamemsg::StartBattleResult::Started)
-        co_return DebugResult{false, reply ? ToText(reply->Result) : "The server doesn't answer"};
+    if (!reply) co_return DebugResult{false, "The server doesn't answer"};
     co_await GameplayLoadingService::LoadAndPlayLevel(LevelLoadData::LocalLoad(levelId, team, reply->BattleId));
-    co_return DebugResult{true, levelId};
+    co_return DebugResult{true, ToText(reply->Result)};
 }
 
 const DebugCommand playLevel{"Play Level", "Plays a level with the default team. Format is 'level_id'", &PlayLevel};

@@ -1,13 +1,41 @@
 #include "battle/hud/HeroInfoViewModel.h"
-#include "KeltoRules/SkillData.h"
+#include "KeltoGameDataTypes/runtime/Constants.h"
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "KeltoGameDataTypes/schema/herostats_generated.h"
+#include "KeltoRules/HeroStatsUtility.h"
+#include "KeltoRules/HeroUtility.h"
+#include "ZorvikCore/Format.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include "ZorvikCore/Words.h"
+#include "battle/hud/AbilityChargePanelUI.h"
+#include "battle/hud/GameEvents.h"
+#include "battle/hud/RunningBattle.h"
+#include "battle/visuals/EntityPickingService.h"
+#include "services/GameDefs.h"
+#include "services/heroes/Hero.h"
+#include "services/heroes/HeroVarService.h"
+#include "services/heroes/SkillDefinitionService.h"
+#include "services/heroes/TargetingService.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include <array>
 
 namespace battle
 {
 REFLECT(HeroAbilityInfo, ViewModel, Prop(IsShown), Prop(Icon), Prop(Title), Prop(Description), Prop(Trigger),
-        Prop(RegenType), Prop(IsLocked), Prop(LockedText))
-REFLECT(HeroInfoViewModel, ViewModel, Prop(HeroName), Prop(Role), Prop(SubRole), Prop(Trait), Prop(Cost),
-        Prop(Placement), Prop(PlacementIcon), Prop(Power), Prop(Health), Prop(Armor), Prop(Blocks), Prop(Stars),
-        Prop(Score), Prop(Portrait), Prop(RoleIcon), Prop(Range))
+        Prop(RegenType), Prop(HasTags), Prop(IsLocked), Prop(LockedText), Prop(MissingMana), Field(_button),
+        Field(_abilityButton), Field(_chargePanel), Field(_offset), Field(_triggerAbilityButtonFromHeroInfo))
+REFLECT(HeroInfoViewModel, ViewModel, Prop(HeroName), Prop(Level), Prop(Role), Prop(SubRole), Prop(Trait), Prop(Cost),
+        Prop(Placement), Prop(PlacementIcon), Prop(Power), Prop(Health), Prop(Armor), Prop(Blocks), Prop(BlocksText),
+        Prop(Stars), Prop(Score), Prop(Portrait), Prop(RoleIcon), Prop(Range), Field(_abilityInfos))
+
+static std::string Translate(const std::string& id)
+{
+    return LocalizationService::Translate(id);
+}
+
+// --- one skill
 
 AbilityRegenType HeroAbilityInfo::GetRegType(SkillSlots slot, const sim::ManaConfig& mana)
 {
@@ -17,12 +45,220 @@ AbilityRegenType HeroAbilityInfo::GetRegType(SkillSlots slot, const sim::ManaCon
     return AbilityRegenType::OverTime;
 }
 
-void HeroAbilityInfo::Show(const HeroSkill&) {}
+void HeroAbilityInfo::OnCreated()
+{
+    if (_button) _button.Get()->clicked.Add<&HeroAbilityInfo::OnButton>(this);
+    if (_abilityButton) _abilityButton.Get()->clicked.Add<&HeroAbilityInfo::UseAbility>(this);
+    GameEvents::ClientHeroManaChanged::RegisterListener<&HeroAbilityInfo::OnManaChanged>(this);
+}
+
+static const char* RegenText(AbilityRegenType type)
+{
+    switch (type)
+    {
+    case AbilityRegenType::Offensive: return "label_offensive_regen";
+    case AbilityRegenType::Defensive: return "label_defensive_regen";
+    case AbilityRegenType::OverTime: break;
+    }
+    return "label_passive_regen";
+}
+
+void HeroAbilityInfo::Show(const HeroSkill& skill)
+{
+    SetTitle(Translate(skill.title));
+    std::string description =
+        Hero::GenerateVarString(skill.hero, Translate(skill.description), skill.skillRank, skill.ascension);
+    const bool isLocked = skill.hero.Skill < skill.skillRank;
+    if (isLocked)
+        description = Format(Translate("label_skill_unlock_requirement"), skill.skillRank) + "\n" + description;
+    SetDescription(std::move(description));
+    SetIsLocked(isLocked);
+    SetLockedText(isLocked ? Format("<sprite name=lock> Unlocks at Rank {0}", skill.skillRank) : "");
+    SetIcon(skill.icon);
+    SetTrigger(Translate(skill.isPassive ? Constants().GetPassiveTextId()
+                         : skill.isAuto  ? "label_auto_ability"
+                                         : "label_manual_ability"));
+    SetRegenType(skill.isPassive ? "" : Translate(RegenText(skill.regenType)));
+    SetHasTags(!skill.hideTags);
+    SetIsShown(true);
+}
 
 void HeroAbilityInfo::Hide()
 {
     SetIsShown(false);
 }
 
-void HeroInfoViewModel::SetHero(HeroRecord) {}
+void HeroAbilityInfo::OnButton()
+{
+    if (_tryRequest)
+        _tryRequest(*this);
+    else if (_tooltipsEnabled)
+        TriggerTooltip();
+}
+
+void HeroAbilityInfo::TriggerTooltip()
+{
+    if (auto* tooltips = ServicesManager::Get<TooltipManager>())
+        tooltips->ShowDescriptiveTooltipWithOffset(Host(), _offset, Title(), Trigger(), Description());
+}
+
+// --- one that can be used
+
+void HeroAbilityInfo::SetUnit(HeroGameplayView* hero, int chargeSlot)
+{
+    _heroView = hero;
+    if (_chargePanel && hero && chargeSlot >= 0) _chargePanel.Get()->Bind(*hero, chargeSlot);
+    if (_chargePanel && (!hero || chargeSlot < 0)) _chargePanel.Get()->Deactivate();
+    UpdateAbilityButton();
+}
+
+void HeroAbilityInfo::OnManaChanged(HeroGameplayView& hero)
+{
+    if (&hero == _heroView.Get()) UpdateAbilityButton();
+}
+
+void HeroAbilityInfo::UpdateAbilityButton()
+{
+    const float mana = _heroView ? _heroView.Get()->State().ManaProgressPercent : 0;
+    SetMissingMana(_triggerAbilityButtonFromHeroInfo ? 1 - mana : 0);
+    if (_abilityButton) _abilityButton.Get()->SetInteractable(_triggerAbilityButtonFromHeroInfo && mana >= 1);
+}
+
+void HeroAbilityInfo::UseAbility()
+{
+    const HeroGameplayView* hero = _heroView.Get();
+    ClientInputBuffer* commands = Battle::Commands();
+    if (!hero || !commands || !_triggerAbilityButtonFromHeroInfo || hero->State().ManaProgressPercent < 1) return;
+    commands->UseHeroAbil(hero->State().Progress.HeroUniqueId);
+    UpdateAfterUse().Forget();
+}
+
+Task<> HeroAbilityInfo::UpdateAfterUse()
+{
+    co_await GameDelay(SO_GameDefs::Current().DELAY_AFTER_ABILITY_USAGE);
+    UpdateAbilityButton();
+    if (auto* picking = ServicesManager::Get<EntityPickingService>()) picking->DeselectAny();
+}
+
+// --- the hero
+
+void HeroInfoViewModel::SetHero(const HeroRecord& hero)
+{
+    const data::HeroDataT* row = hero ? Hero::GetHeroData(hero->HeroId) : nullptr;
+    if (!row) return;
+    const sim::HeroSnapshot snapshot = Hero::ConvertHeroInstanceToSnapshot(*hero);
+    const sim::HeroRules rules = Hero::Rules();
+    using sim::CompositeStatTypes;
+    using sim::HeroStatsUtility;
+    Fill(snapshot, *row,
+         {HeroStatsUtility::GetCompositeStatForHero(CompositeStatTypes::TotalAttackDamage, snapshot, rules),
+          HeroStatsUtility::GetCompositeStatForHero(CompositeStatTypes::TotalHealth, snapshot, rules)},
+         Hero::ComputeHeroScore(snapshot));
+}
+
+void HeroInfoViewModel::SetHeroInBattle(HeroGameplayView& hero)
+{
+    const HeroState& state = hero.State();
+    if (!state.HeroData) return;
+    const sim::HeroRules rules = Hero::Rules();
+    using sim::CompositeStatTypes;
+    using sim::HeroStatsUtility;
+    Strength strength{static_cast<float>(state.CurAtk), static_cast<float>(state.MaxHp), state.BoostLevel};
+    if (!hero.IsInPlay())
+    {
+        strength.power =
+            HeroStatsUtility::GetCompositeStatForHero(CompositeStatTypes::TotalAttackDamage, state.Progress, rules);
+        strength.health =
+            HeroStatsUtility::GetCompositeStatForHero(CompositeStatTypes::TotalHealth, state.Progress, rules);
+    }
+    Fill(state.Progress, *state.HeroData, strength, state.HeroScore);
+    for (std::size_t i = 0; i < _abilityInfos.size(); i++)
+        if (HeroAbilityInfo* info = Info(i)) info->SetUnit(&hero, i == 0 ? -1 : static_cast<int>(i) + 2);
+}
+
+void HeroInfoViewModel::Fill(const sim::HeroSnapshot& hero, const data::HeroDataT& row, const Strength& strength,
+                             int score)
+{
+    const auto boosted = [&](std::string value) {
+        return strength.boostLevel > 0 ? Format(Translate("hero_stat_boosted"), value) : value;
+    };
+    SetHeroName(Format("<sprite name={0}> {1}", ToLower(ToText(row.Element)), Hero::GetName(&row)));
+    SetLevel(Format(Translate("label_hero_level"), hero.Level));
+    SetRole(Hero::GetRoleString(row.Role));
+    SetSubRole(Hero::GetSubRoleString(row.SubRole));
+    SetTrait(Hero::GetTraitDescription(&row));
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    SetCost(Format("{0} {1}", Translate("title_hero_stat_cost"),
+                   gameData ? sim::HeroUtility::GetBaseCost(hero, *gameData) : row.Cost));
+    const bool isHigh = static_cast<int>(row.Placement) & static_cast<int>(data::EntityPlacementFlags::HIGH);
+    SetPlacement(Translate(isHigh ? "placement_type_ranged" : "placement_type_melee"));
+    SetPlacementIcon(isHigh ? "atlas-dialogs[ranged]" : "atlas-dialogs[melee]");
+    SetPower(boosted(Hero::GenerateStatDataString(data::StatTypes::AttackDamage, strength.power)));
+    SetHealth(boosted(Hero::GenerateStatDataString(data::StatTypes::MaxHealth, strength.health)));
+    SetArmor(Hero::GenerateStatDataString(
+        data::StatTypes::Armor,
+        sim::HeroStatsUtility::GetCompositeStatForHero(sim::CompositeStatTypes::TotalArmor, hero, Hero::Rules())));
+    SetBlocks(std::to_string(row.Block));
+    SetBlocksText(Format(Translate(row.Block == 1 ? "block_enemy" : "block_enemies"), row.Block));
+    SetStars(Hero::BuildStarsString(hero.Evo, hero.Ascension, true));
+    SetScore(Format(Translate("label_hero_score"), score));
+    SetPortrait(row.IconAddress.Str());
+    SetRoleIcon(Hero::GetRoleIcon(row.Role));
+    ShowSkills(hero, row);
+}
+
+HeroAbilityInfo* HeroInfoViewModel::Info(std::size_t index) const
+{
+    return index < _abilityInfos.size() ? _abilityInfos[index].Get() : nullptr;
+}
+
+void HeroInfoViewModel::ShowSkills(const sim::HeroSnapshot& hero, const data::HeroDataT& row)
+{
+    const auto* skills = ServicesManager::Get<SkillDefinitionService>();
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto* rank = gameData ? sim::HeroStatsUtility::GetHeroStatsSkillRankData(hero, *gameData) : nullptr;
+    if (!skills) return;
+    const auto nameless = [](const Text& address) { return address.Str().empty(); };
+    const sim::ActionData* ability =
+        rank && !nameless(rank->AbilityDef) ? skills->GetActionData(rank->AbilityDef.Str()) : nullptr;
+    ShowSkill(0, hero, ability, ability);
+    std::size_t index = 1;
+    for (const Text& talent : rank ? std::array{rank->Talent1Def, rank->Talent2Def} : std::array<Text, 2>())
+        ShowSkill(index++, hero, nameless(talent) ? nullptr : skills->GetSkillData(talent.Str()), nullptr);
+    ShowRange(hero, skills->GetActionData(row.AutoAttack.Str()));
+}
+
+void HeroInfoViewModel::ShowSkill(std::size_t index, const sim::HeroSnapshot& hero, const sim::SkillData* skill,
+                                  const sim::ActionData* ability)
+{
+    HeroAbilityInfo* info = Info(index);
+    if (!info) return;
+    if (!skill) return info->Hide();
+    // A skill may be called otherwise as the hero grows: then a variable of his has the text.
+    const auto* variables = ServicesManager::Get<HeroVarService>();
+    const auto textOf = [&](const std::string& id) {
+        const auto variable = variables ? variables->TryGetStringVar(id, hero) : std::nullopt;
+        return variable.value_or(id);
+    };
+    HeroSkill shown{.hero = hero,
+                    .icon = skill->Icon,
+                    .title = textOf(skill->NameId),
+                    .description = textOf(skill->DescId),
+                    .isPassive = !ability,
+                    .hideTags = !ability};
+    if (ability)
+    {
+        shown.isAuto = ability->IsAutocast;
+        shown.regenType = HeroAbilityInfo::GetRegType(SkillSlots::Ability, ability->ManaConfig);
+    }
+    info->Show(shown);
+}
+
+void HeroInfoViewModel::ShowRange(const sim::HeroSnapshot& hero, const sim::ActionData* attack)
+{
+    const auto* ranges = ServicesManager::Get<TargetingService>();
+    const sim::GridRange* range = ranges && attack ? ranges->TryGetRange(attack->TargetingGrid, &hero) : nullptr;
+    if (!range) return Logger::Warning("Range is null", Owner::Default, {{"hero", hero.Id.Str()}});
+    SetRange({range->GetCoordinates(), range->GetCoordinates()});
+}
 } // namespace battle

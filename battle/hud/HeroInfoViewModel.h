@@ -1,19 +1,31 @@
 #pragma once
 // What there is to know of a hero, for all panels that tell it: in menus and in battles.
 //
-//     _info->SetHero(heroes->GetHero(id));             // and the template binds: "HeroName", "Abilities", "Range", …
+//     _info->SetHero(heroes->GetHero(id));       // and the template binds "HeroName", "Power", "Range", …
+//
+// His skills are told by HeroAbilityInfos below it: "abilityInfos": ["@Ability", "@Talent1", "@Talent2"].
 #include "battle/hud/RangeGrid.h"
 #include "services/heroes/HeroInstance.h"
-#include "toolkit/ui/ObservableList.h"
 #include "toolkit/ui/ViewModel.h"
+#include "widgets/TooltipManager.h"
+
+class ZorvikButton;
+
+namespace data
+{
+struct HeroDataT;
+}
 
 namespace sim
 {
+struct ActionData;
 struct ManaConfig;
-}
+struct SkillData;
+} // namespace sim
 
 namespace battle
 {
+class AbilityChargePanelUI;
 class HeroGameplayView;
 
 enum class AbilityRegenType
@@ -45,32 +57,61 @@ struct HeroSkill
     int skillRank = -1, ascension = -1; // at which it is told; -1: as the hero is
 };
 
-class HeroAbilityInfo : public ViewModel
+// A tap on its button tells more, or does what its owner wants.
+class HeroAbilityInfo : public ViewModel, public ITooltipable
 {
     REFLECTED(HeroAbilityInfo)
   public:
     static AbilityRegenType GetRegType(SkillSlots slot, const sim::ManaConfig& mana);
 
+    void Init(Delegate<void(HeroAbilityInfo&)> tryRequest) { _tryRequest = std::move(tryRequest); }
     void Show(const HeroSkill& skill);
     void Hide();
+    void EnableToolTips(bool areEnabled) { _tooltipsEnabled = areEnabled; }
+    void TriggerTooltip() override;
+
+    // In a battle: his mana and charges are seen, and the ability can be used from here if the template says so.
+    void SetUnit(HeroGameplayView* hero, int chargeSlot = -1);
+    void UseAbility();
+
+    void OnCreated() override;
 
     PROPERTY(bool, IsShown)
     PROPERTY(std::string, Icon)
     PROPERTY(std::string, Title)
     PROPERTY(std::string, Description)
-    PROPERTY(std::string, Trigger)   // "Manual"; empty with hidden tags
+    PROPERTY(std::string, Trigger)   // "Automatic"
     PROPERTY(std::string, RegenType) // "Charges by attacking"; empty for passive ones
+    PROPERTY(bool, HasTags)
     PROPERTY(bool, IsLocked)
     PROPERTY(std::string, LockedText)
+    PROPERTY(float, MissingMana) // from 0 to 1
+
+  private:
+    void OnButton();
+    void OnManaChanged(HeroGameplayView& hero);
+    void UpdateAbilityButton();
+    Task<> UpdateAfterUse();
+
+    Ref<ZorvikButton> _button, _abilityButton;
+    Ref<AbilityChargePanelUI> _chargePanel;
+    Vec2 _offset; // of the tooltip
+    bool _triggerAbilityButtonFromHeroInfo = false;
+
+    Ref<HeroGameplayView> _heroView;
+    Delegate<void(HeroAbilityInfo&)> _tryRequest;
+    bool _tooltipsEnabled = true;
 };
 
 class HeroInfoViewModel : public ViewModel
 {
     REFLECTED(HeroInfoViewModel)
   public:
-    void SetHero(HeroRecord hero); // nobody empties it
+    void SetHero(const HeroRecord& hero);         // as he is at home; nobody changes nothing
+    void SetHeroInBattle(HeroGameplayView& hero); // with his present strength
 
-    PROPERTY(std::string, HeroName) // with element and level
+    PROPERTY(std::string, HeroName) // with his element
+    PROPERTY(std::string, Level)
     PROPERTY(std::string, Role)
     PROPERTY(std::string, SubRole)
     PROPERTY(std::string, Trait)
@@ -81,10 +122,27 @@ class HeroInfoViewModel : public ViewModel
     PROPERTY(std::string, Health)
     PROPERTY(std::string, Armor)
     PROPERTY(std::string, Blocks)
+    PROPERTY(std::string, BlocksText)
     PROPERTY(std::string, Stars)
     PROPERTY(std::string, Score)
     PROPERTY(std::string, Portrait)
     PROPERTY(std::string, RoleIcon)
     PROPERTY(RangeMarks, Range)
+
+  private:
+    struct Strength
+    {
+        float power = 0, health = 0;
+        int boostLevel = 0;
+    };
+
+    void Fill(const sim::HeroSnapshot& hero, const data::HeroDataT& row, const Strength& strength, int score);
+    void ShowSkills(const sim::HeroSnapshot& hero, const data::HeroDataT& row);
+    void ShowRange(const sim::HeroSnapshot& hero, const sim::ActionData* attack);
+    void ShowSkill(std::size_t index, const sim::HeroSnapshot& hero, const sim::SkillData* skill,
+                   const sim::ActionData* ability); // nothing for a talent
+    HeroAbilityInfo* Info(std::size_t index) const;
+
+    std::vector<Ref<HeroAbilityInfo>> _abilityInfos; // the ability, and two talents
 };
 } // namespace battle

@@ -217,6 +217,16 @@ void Place(SceneObject& child, Axis axis, float start, float size)
 }
 } // namespace
 
+float PreferredSizeOf(const SceneObject& child, Axis axis)
+{
+    return WishOf(child, axis).preferred;
+}
+
+void PlaceChild(SceneObject& child, Axis axis, float start, float size)
+{
+    Place(child, axis, start, size);
+}
+
 Vec2 LayoutController::GivenSizes() const
 {
     return Host()->LocalRect().Size();
@@ -233,18 +243,6 @@ void ContentSizeFitter::Arrange(Axis axis)
 }
 
 // --- groups
-
-template <class F>
-void LayoutGroup::EachChild(F&& visit) const
-{
-    for (std::size_t i = 0; i < Host()->ChildCount(); i++)
-    {
-        SceneObject& child = *Host()->Child(i);
-        const auto* element = child.Get<LayoutElement>();
-        if (child.ActiveSelf() && child.HasRect() && !(element && element->Enabled() && element->IgnoresLayout()))
-            visit(child);
-    }
-}
 
 int LayoutGroup::ChildCount() const
 {

@@ -194,4 +194,21 @@ class GridLayoutGroup : public LayoutGroup
     Vec2 _cellSize{100, 100};
     Vec2 _spacing;
 };
+
+// For groups of one's own: how large a child would like to be, and its place from the left or upper edge.
+float PreferredSizeOf(const SceneObject& child, Axis axis);
+void PlaceChild(SceneObject& child, Axis axis, float start, float size);
+
+template <class F>
+void LayoutGroup::EachChild(F&& visit) const
+{
+    for (std::size_t i = 0; i < Host()->ChildCount(); i++)
+    {
+        SceneObject& child = *Host()->Child(i);
+        const auto* element = child.Get<LayoutElement>();
+        if (child.ActiveSelf() && child.HasRect() && !(element && element->Enabled() && element->IgnoresLayout()))
+            visit(child);
+    }
+}
+
 } // namespace engine

@@ -16,5 +16,6 @@ class ICollectibles
 
     // Books that the player owns, by the row of SO_TomeData: empty for what is none of them.
     virtual std::string GetTome(const std::string& /*uniqueId*/) const { return {}; }
+    virtual bool HasTomesToReveal() const { return false; }
 };
 } // namespace net

@@ -24,9 +24,17 @@ struct Battles
         const auto progress = player.campaigns.find(campaign);
         if (progress == player.campaigns.end() || PlaceOf(levelId, campaign) > progress->second.HighestLevelUnlocked)
             return true;
+        const auto* row = player.gameData.GetItem<SO_CampaignData>(campaign);
         const auto pass = player.dungeonPasses.find(campaign);
-        return !player.IsOpen(player.gameData.GetItem<SO_CampaignData>(campaign)->Timespan) &&
-               (pass == player.dungeonPasses.end() || pass->second <= player.Now());
+        return !player.IsOpen(row->Timespan) &&
+               (pass == player.dungeonPasses.end() || pass->second <= player.Now()) &&
+               !(row->Category == data::LevelCategory::Dungeon && IsNewAccount());
+    }
+
+    // On its first day all dungeons are open, as the client's tunables say too.
+    bool IsNewAccount() const
+    {
+        return player.Now() < ReadFileTime(player.account.AccountCreationDate) + TimeSpan::FromHours(24);
     }
 
     StartBattleResponseT Answer(const StartBattleRequestT& request)

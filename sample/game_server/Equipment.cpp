@@ -34,6 +34,13 @@ struct Equipment
         return piece == player.gear.end() ? nullptr : &piece->second;
     }
 
+    // Whoever wears it hears of it.
+    void Remove(const std::string& id)
+    {
+        const auto piece = player.gear.extract(id);
+        if (!piece.empty() && !piece.mapped().wornBy.empty()) player.Changed(piece.mapped().wornBy);
+    }
+
     // Nothing above the highest level.
     const data::EquipmentLevelsT* LevelRow(const Gear& piece, int level) const
     {
@@ -139,7 +146,7 @@ struct Equipment
         piece->level = level;
         piece->storedXp = xp;
         player.Changed(request.EquipmentId);
-        for (const std::string& id : fodder) player.gear.erase(id);
+        for (const std::string& id : fodder) Remove(id);
         return {};
     }
 
@@ -151,7 +158,7 @@ struct Equipment
         const auto* value = Value(*piece);
         if (!value) return {.Result = ErrorMissingEquipmentData};
         player.AddEach(value->BurnCurrency, value->BurnCurrencyValues);
-        player.gear.erase(request.EquipmentId);
+        Remove(request.EquipmentId);
         return {};
     }
 };

@@ -56,6 +56,7 @@ struct SampleGameServer::State
     {
         if (constexpr std::string_view wish = "/trouble/"; http.url.starts_with(wish))
             return MakeTrouble(http.url.substr(wish.size()));
+        if (http.url == "/collectibles") return {200, {}, player.DescribeCollectibles()};
 
         const auto* bytes = reinterpret_cast<const std::uint8_t*>(http.body.data());
         const auto request = ParseMessage<RequestT>({bytes, http.body.size()});

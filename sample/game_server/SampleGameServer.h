@@ -6,7 +6,7 @@
 //     login.url = server.Url();                     // "http://127.0.0.1:40123/"
 //
 // It answers what start-up, home, teams, battles, bounties and the shop ask; anything else with an empty reply. There
-// are no other players. Heroes, books and gear are given to the player, but their lists are the collectible service's.
+// are no other players. The player's heroes and gear are at "collectibles", as long as no collectible service is there.
 //
 // Whoever wants trouble opens one of these addresses below its own:
 //

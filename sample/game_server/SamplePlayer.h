@@ -133,6 +133,7 @@ struct SamplePlayer
     void RemoveHero(const std::string& id);
     void AddGear(const std::string& id, const std::string& type);
     void Changed(const std::string& collectible); // the client fetches it anew
+    std::string DescribeCollectibles() const;
 
     void SetQuestProgress(const std::string& quest, int progress);
     // Quests go on with what the player does: a level won, a currency spent. Those that name something want that.

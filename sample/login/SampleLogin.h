@@ -1,16 +1,17 @@
 #pragma once
-// Until the game has a login of its own: a player whom the local game server knows, with his ten heroes. He is there as
-// soon as the program is linked with this, since it is a step of the start.
+// Until the game has a login of its own: a player whom the local game server knows, with the heroes and the gear that he
+// has there. He is there as soon as the program is linked with this, since it is a step of the start.
 #include "ZorvikCore/Services.h"
 #include "net/above/ICollectibles.h"
 #include "net/above/ILogin.h"
+#include <map>
+
+class SampleGameServer;
 
 namespace net
 {
 class ServerCommunicator;
 }
-
-class SampleGameServer;
 
 class SampleLogin : public Service, public net::ILogin, public net::ICollectibles
 {
@@ -28,13 +29,17 @@ class SampleLogin : public Service, public net::ILogin, public net::ICollectible
     void ForgetSignIn() override {}
     std::string GameServerUrl() const override;
 
-    bool IsFetchingNfts() const override { return false; }
-    Task<> AwaitUpdateNftDetails(std::vector<Text>) override { return DoneTask(); }
-    void BringHeroes();
+    bool IsFetchingNfts() const override { return _isFetching; }
+    Task<> AwaitUpdateNftDetails(std::vector<Text>) override { return FetchCollectibles(); }
+
+    // Tells what is new, has changed or has gone.
+    Task<> FetchCollectibles();
 
   private:
-    void OnNewSession(net::ServerCommunicator&) { BringHeroes(); }
+    void OnNewSession(net::ServerCommunicator&);
 
+    std::map<std::string, std::string> _heroes, _gear; // as they were last described
+    bool _isFetching = false;
     std::unique_ptr<SampleGameServer> _server; // unless the settings name another one
     Answer _answer;
 };

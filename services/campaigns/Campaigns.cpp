@@ -2,6 +2,8 @@
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "ZorvikCore/Sort.h"
+#include "services/heroes/Hero.h"
+#include "services/heroes/HeroService.h"
 
 namespace Campaigns
 {
@@ -27,8 +29,14 @@ std::vector<const data::CampaignDataT*> GetAllCampaignsForCategoryAndDifficulty(
     return found;
 }
 
-bool DoesMeetRecomendations(const data::LevelDataT&)
+bool DoesMeetRecomendations(const data::LevelDataT& level)
 {
+    const auto* heroes = ServicesManager::Get<HeroService>();
+    if (!heroes) return false;
+    for (const std::string& id : heroes->GetAllNonAutoTeamIds())
+        if (const TeamRecord team = heroes->GetTeam(id);
+            team && level.PowerScore < static_cast<float>(Hero::GetTeamScore(*team)))
+            return true;
     return false;
 }
 } // namespace Campaigns

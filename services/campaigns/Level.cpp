@@ -1,5 +1,6 @@
 #include "services/campaigns/Level.h"
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoGameDataTypes/schema/presentation_generated.h"
 #include "ZorvikCore/Logger.h"
@@ -17,13 +18,6 @@ using data::CampaignDataT;
 using data::LevelDataT;
 using enum data::LevelCategory;
 
-template <class Set>
-static const Set* Rows()
-{
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    return gameData ? gameData->GetResource<Set>() : nullptr;
-}
-
 static AbGameDataProvider::Rows<SO_CampaignLevelsData> LevelsOf(std::string_view campaignId)
 {
     const auto* gameData = ServicesManager::Get<AbGameDataService>();
@@ -39,8 +33,7 @@ const LevelDataT* Level::GetLevelData(std::string_view levelId)
 
 const CampaignDataT* Level::GetCampaignData(std::string_view campaignId)
 {
-    const auto* campaigns = Rows<SO_CampaignData>();
-    return campaigns ? campaigns->GetItem(campaignId) : nullptr;
+    return Row<SO_CampaignData>(campaignId);
 }
 
 // --- What they are
@@ -131,7 +124,7 @@ bool Level::IsChallengeModeUnlocked()
 bool Level::IsChallengeModeActive()
 {
     const auto* world = ServicesManager::Get<WorldService>();
-    const auto* campaigns = Rows<SO_CampaignData>();
+    const auto* campaigns = AllRows<SO_CampaignData>();
     return world && campaigns && std::ranges::any_of(campaigns->GetKeys(), [&](std::string_view id) {
                return IsChallengeModeCampaign(*campaigns->GetItem(id)) && world->IsCampaignAvailable(id);
            });
@@ -185,7 +178,7 @@ std::string Level::GetCampaignFinalLevelId(std::string_view campaignId)
 Level::Place Level::GetHighestUnlockedCampaignLevel()
 {
     const auto* world = ServicesManager::Get<WorldService>();
-    const auto* campaigns = Rows<SO_CampaignLevelsData>();
+    const auto* campaigns = AllRows<SO_CampaignLevelsData>();
     if (!world || !campaigns) return {};
     Place highest;
     for (const std::string_view campaign : campaigns->GetKeys())
@@ -278,8 +271,7 @@ Color Level::GetColorSetColor(std::string_view setId, std::string_view itemId)
         Logger::Error(message, Owner::Tag9, fields, ReportingMethod::LocalOnly);
         return transparent;
     };
-    const auto* sets = Rows<SO_ColorSetData>();
-    const auto* colors = sets ? sets->GetItem(setId) : nullptr;
+    const auto* colors = Row<SO_ColorSetData>(setId);
     if (!colors) return fail("Color set not found");
     const auto item = std::ranges::find_if(*colors, [&](const auto& row) { return row.ItemId.Str() == itemId; });
     if (item == colors->end()) return fail("Color set item not found");
@@ -342,7 +334,7 @@ template <class Passes>
 static ChapterStarReward::Rows SortedStarRewards(Passes passes)
 {
     ChapterStarReward::Rows rows;
-    if (const auto* rewards = Rows<SO_StarRewardsData>())
+    if (const auto* rewards = AllRows<SO_StarRewardsData>())
         for (const std::string_view id : rewards->GetKeys())
             if (const auto* row = rewards->GetItem(id); passes(*row)) rows.push_back(row);
     StableSort(rows, [](const auto* a, const auto* b) { return a->DisplayOrder < b->DisplayOrder; });

@@ -1,5 +1,5 @@
 // The developer's menu: how far he is in the world.
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoNetworking/game/debug_generated.h"
 #include "ZorvikCore/DebugCommand.h"
@@ -13,7 +13,7 @@ using namespace gamemsg;
 static Reply<DebugResponseT> UnlockAllLevels()
 {
     std::vector<std::shared_ptr<DebugCampaignProgressRecordT>> records;
-    for (const std::string_view id : ServicesManager::Get<GameDataService>()->GetResource<SO_CampaignData>()->GetKeys())
+    for (const std::string_view id : AllRows<SO_CampaignData>()->GetKeys())
         if (const auto levels = Level::GetLevelIds(id); !levels.empty())
             records.push_back(std::make_shared<DebugCampaignProgressRecordT>(
                 DebugCampaignProgressRecordT{.CampaignId = id, .Progress = static_cast<int>(levels.size())}));

@@ -1,5 +1,5 @@
 #include "services/equipment/EquipmentService.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/equipment_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoNetworking/game/equipment_generated.h"
@@ -25,13 +25,6 @@ static constexpr int maxLevel = 15; // the last that can be improved
 static net::ServerCommunicator* Server()
 {
     return ServicesManager::Get<net::ServerCommunicator>();
-}
-
-template <class Set>
-static const typename Set::ItemType* Row(std::string_view id)
-{
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    return gameData ? gameData->GetItem<Set>(id) : nullptr;
 }
 
 EquipmentService::EquipmentService()
@@ -449,4 +442,12 @@ std::vector<data::StatTypes> EquipmentUtil::ParseStatTypes(const std::vector<std
     for (const std::string& name : names)
         if (const auto stat = ParseStatType(name); stat != data::StatTypes::None) stats.push_back(stat);
     return stats;
+}
+
+CurrencyPairs EquipmentUtil::GetStoredCurrencies(CurrencyPairs stored)
+{
+    std::erase_if(stored, [](const CurrencyPair& pair) {
+        return pair.quantity <= 0 || pair.id.find_first_not_of(" \t\r\n") == std::string::npos;
+    });
+    return stored;
 }

@@ -126,4 +126,5 @@ struct EquipmentUtil
     // Of a collectible's record. What can't be read is logged, and left out of lists.
     static data::StatTypes ParseStatType(std::string_view name);
     static std::vector<data::StatTypes> ParseStatTypes(const std::vector<std::string>& names);
+    static CurrencyPairs GetStoredCurrencies(CurrencyPairs stored); // without blank and worthless ones
 };

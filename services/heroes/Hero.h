@@ -79,6 +79,8 @@ struct Hero
     static int GetHeroScore(const HeroUniqueId& id);            // -1 for no id, 0 for a hero whom nobody owns
     static int GetHeroScore(const HeroRecord& hero) { return hero ? hero->HeroScore : 0; }
 
+    static const sim::GridRange* GetRange(std::string_view id); // nothing for an empty id
+
     // --- Their next steps. Nothing after the last.
     static const data::HeroLevelDataT* GetHeroLevelData(const HeroInstance& hero);
     static const data::HeroLevelDataT* GetHeroLevelData(int level, int natStar, int evolution);

@@ -1,5 +1,6 @@
 #include "services/heroes/HeroService.h"
 #include "KeltoGameDataTypes/runtime/Constants.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoGameDataTypes/schema/heroprogress_generated.h"
 #include "KeltoNetworking/game/collectibles_generated.h"
@@ -97,16 +98,14 @@ bool HeroService::PlayerOwnsAtLeastOneOtherHeroId(std::string_view heroId, const
 
 bool HeroService::IsSummonable(std::string_view heroId)
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    const auto* row = gameData ? gameData->GetItem<SO_HeroData>(heroId) : nullptr;
+    const auto* row = Row<SO_HeroData>(heroId);
     return row && row->Summonable;
 }
 
 const data::HeroBurnsT* HeroService::GetBurnDataForHero(const HeroInstance& hero)
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    const auto* row = gameData ? gameData->GetItem<SO_HeroData>(hero.HeroId) : nullptr;
-    const auto* burns = row ? gameData->GetItem<SO_HeroBurns>(std::to_string(row->NatStar)) : nullptr;
+    const auto* row = Row<SO_HeroData>(hero.HeroId);
+    const auto* burns = row ? Row<SO_HeroBurns>(std::to_string(row->NatStar)) : nullptr;
     if (!burns) return nullptr;
     const auto burn = std::ranges::find_if(*burns, [&](const data::HeroBurnsT& step) {
         return step.EvolutionLevel == hero.Evolution && step.HeroLevel == hero.Level;

@@ -7,6 +7,8 @@
 #include <algorithm>
 #include <tuple>
 
+REFLECT_ENUM(HeroesSortType, Rarity, EvolutionLevel, HeroLevel, Role, HeroName, Element, Cost, Owned, Score)
+
 namespace
 {
 // What heroes are compared by, looked up once for each.

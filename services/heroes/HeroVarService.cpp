@@ -34,6 +34,12 @@ const sim::GridRange* TargetingService::TryGetRange(std::string_view variable, c
                        ascension);
 }
 
+const sim::GridRange* Hero::GetRange(std::string_view id)
+{
+    const auto* ranges = ServicesManager::Get<TargetingService>();
+    return ranges && !id.empty() ? ranges->GetRange(id) : nullptr;
+}
+
 // All three stay until the program ends: a battle may outlive the session.
 static Task<TaskResult> MakeHeroRules()
 {

@@ -1,5 +1,5 @@
 #include "services/rewards/Parsing.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoGameDataTypes/schema/heroprogress_generated.h"
@@ -134,8 +134,7 @@ CurrencyPairs Parsing::ParseCurrencyRequirements(const std::vector<Text>& items)
 static CurrencyPairs PriceFor(std::string_view heroId, std::string_view cost)
 {
     CurrencyPairs prices = Parsing::ParseCurrencyRequirements(cost);
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    if (const auto* hero = gameData ? gameData->GetItem<SO_HeroData>(heroId) : nullptr)
+    if (const auto* hero = Row<SO_HeroData>(heroId))
     {
         Currency::ConvertElementalCurrencies(hero->Element, prices);
         Currency::ConvertRoleCurrencies(hero->Role, prices);

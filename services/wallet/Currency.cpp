@@ -1,6 +1,7 @@
 #include "services/wallet/Currency.h"
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoGameDataTypes/runtime/Constants.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoGameDataTypes/schema/heroprogress_generated.h"
@@ -17,13 +18,6 @@
 #include <cmath>
 
 using data::CurrencyDataT;
-
-template <class Set>
-static const typename Set::ItemType* Row(std::string_view id)
-{
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    return gameData ? gameData->GetItem<Set>(id) : nullptr;
-}
 
 const CurrencyDataT* Currency::GetData(std::string_view id)
 {

@@ -1,5 +1,5 @@
 // The developer's menu: money.
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
 #include "KeltoNetworking/game/debug_generated.h"
 #include "ZorvikCore/DebugCommand.h"
@@ -20,7 +20,7 @@ static Task<DebugResult> AddCurrency(std::string currency, int quantity)
 static Reply<DebugResponseT> GiveAllCurrencies()
 {
     std::vector<std::shared_ptr<DebugCurrencyRecordT>> records;
-    for (const std::string_view id : ServicesManager::Get<GameDataService>()->GetResource<SO_CurrencyData>()->GetKeys())
+    for (const std::string_view id : AllRows<SO_CurrencyData>()->GetKeys())
         if (id.find("tutorial") == id.npos)
             records.push_back(
                 std::make_shared<DebugCurrencyRecordT>(DebugCurrencyRecordT{.CurrencyId = id, .Quantity = 999'999}));

@@ -3,14 +3,13 @@
 #include "engine/draw/Sprite.h"
 #include "engine/motion/AnimatorController.h"
 #include "engine/motion/Timeline.h"
+#include "tests/support/Allocations.h"
 #include "tests/toolkit/ToolkitTest.h"
-#include <sanitizer/allocator_interface.h>
 
 using namespace engine;
 
 namespace
 {
-int allocations = 0;
 
 class SampleTest : public ToolkitTest
 {
@@ -75,10 +74,8 @@ TEST_F(SampleTest, AFrameInWhichNothingChangesAllocatesNothing)
     Copy(*assets.LoadNow<Template>("example-battle")->Root());
     Frames(12);
     screen.MakeList();
-    __sanitizer_install_malloc_and_free_hooks([](const volatile void*, std::size_t) { allocations++; },
-                                              [](const volatile void*) {});
-    allocations = 0;
+    COUNT_ALLOCATIONS();
     Frame();
     screen.MakeList();
-    EXPECT_EQ(allocations, 0);
+    EXPECT_EQ(allocations, 0u);
 }

@@ -1,10 +1,19 @@
 // The battle's screen, played by hand.
 #include "ZorvikCore/DebugCommand.h"
+#include "battle/hud/GameEvents.h"
+#include "battle/hud/HeroBuildButton.h"
 #include "battle/hud/RunningBattle.h"
-#include "toolkit/screens/ScreenDirector.h"
+#include "battle/visuals/EntityPickingService.h"
+#include "battle/visuals/GameplayCameraService.h"
+#include "engine/ui/Rectangles.h"
+#include "engine/world/Camera.h"
 #include "tests/support/SampleGameTest.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "toolkit/ui/ZorvikText.h"
 
 using namespace battle;
+using engine::TouchPhase;
 
 class BattleScreen : public SampleGame
 {
@@ -14,9 +23,8 @@ class BattleScreen : public SampleGame
     void Play(const std::string& level)
     {
         const auto result = Finish(DebugCommand::RunLine("Play Level: " + level));
-        ASSERT_TRUE(result && result->success) << (result ? result->text : "");
-        Wait(2);
-        Picture("battle");
+        ASSERT_TRUE(result->success) << result->text;
+        Wait(4);
     }
 
     void Picture(const char* name)
@@ -24,10 +32,135 @@ class BattleScreen : public SampleGame
         if (const char* folder = std::getenv("SHOTS"))
             engine->Part<engine::Screen>().TakePicture().SavePng(std::string(folder) + "/" + name + ".png");
     }
+
+    static void PrintMistakes()
+    {
+        for (const auto& line : TestLog::Get().lines)
+            if (line.type != LogType::Info)
+            {
+                std::cerr << "! " << line.message;
+                for (const auto& [name, value] : line.fields) std::cerr << "  " << value;
+                std::cerr << "\n";
+            }
+    }
+
+    static engine::SceneObject* On(const char* path)
+    {
+        return ServicesManager::Get<ScreenDirector>()->GetCurrentScreen()->Host()->FindChild(path);
+    }
+
+    static std::string TextOn(const char* path) { return On(path)->Get<ZorvikText>()->Text(); }
+
+    static Vec2 Middle(const engine::SceneObject& object)
+    {
+        return engine::LocalToScreen(object, object.LocalRect().Center()).value();
+    }
+
+    static Vec2 Middle(Int2 tile)
+    {
+        const auto* camera = ServicesManager::Get<GameplayCameraService>()->LevelMainCamera();
+        const Vec3 point = camera->ToScreen(Battle::View()->GetMapView()->GetTile(tile)->GetWorldPosition());
+        return {point.x, point.y};
+    }
+
+    static HeroBuildButton* ButtonOf(const std::string& heroId)
+    {
+        for (auto* button : On("Sidebar")->GetInChildren<HeroBuildButton>(engine::Inactive::Include))
+            if (button->GetBoundPlayerHero()->State().Progress.Id == heroId) return button;
+        return nullptr;
+    }
+
+    void Drag(Vec2 from, Vec2 to)
+    {
+        Touch(TouchPhase::Began, from);
+        for (int i = 1; i <= 8; i++) Move(Lerp(from, to, static_cast<float>(i) / 8));
+        Move(to);
+    }
+
+    void Move(Vec2 to)
+    {
+        input.Touch(1, TouchPhase::Moved, to);
+        Frame(0.02);
+    }
+
+    void Release(Vec2 at)
+    {
+        input.Touch(1, TouchPhase::Ended, at);
+        Frame(0.02);
+    }
+
+    // The finger stays a little in front of the tile.
+    static Vec2 FingerFor(Int2 tile) { return Middle(tile) + Vec2{0, -20}; }
 };
 
-TEST_F(BattleScreen, Begins)
+TEST_F(BattleScreen, AHeroIsDraggedOntoATileTurnedAndComes)
 {
     Play("level_1_1");
     EXPECT_EQ(ServicesManager::Get<ScreenDirector>()->GetCurrentScreenKey(), "level");
+    Picture("begin");
+    if (std::getenv("COMPLAIN")) PrintMistakes();
+    HeroBuildButton* button = ButtonOf("hero_thorn_archer");
+    ASSERT_TRUE(button);
+    HeroGameplayView& hero = *button->GetBoundPlayerHero();
+    const int points = Battle::LocalPlayer()->DeploymentCurrency();
+
+    const LevelMapView& map = *Battle::View()->GetMapView();
+    Int2 tile;
+    for (const TileView& each : map.GetTiles())
+        if (map.CanPlaceHero(each.GetCoord(), hero) && each.GetCoord().x >= 2)
+        {
+            tile = each.GetCoord();
+            break;
+        }
+    Drag(Middle(*button->Host()), FingerFor(tile));
+    EXPECT_EQ(Battle::State(), GameState::PlacingHero);
+    Picture("drag");
+    Release(FingerFor(tile));
+    EXPECT_EQ(Battle::State(), GameState::HeroRotationSelection);
+    Wait(0.3);
+    Picture("turn");
+
+    const Vec2 wheel = Middle(*On("Rotation"));
+    Drag(wheel, wheel + Vec2{130, 0});
+    Picture("turned");
+    Release(wheel + Vec2{130, 0});
+    Wait(1.5);
+    EXPECT_TRUE(hero.IsInPlay());
+    EXPECT_EQ(hero.State().SpawnFacing, data::Facing::EAST);
+    EXPECT_FALSE(button->Host()->Active());
+    EXPECT_LT(Battle::LocalPlayer()->DeploymentCurrency(), points);
+    Picture("stands");
+
+    Tap(Middle(tile) + Vec2{0, 20});
+    Wait(0.5);
+    EXPECT_EQ(Battle::State(), GameState::ExaminingEntity);
+    Picture("chosen");
+    Wait(14);
+    Picture("fight");
+}
+
+TEST_F(BattleScreen, AVictoryShowsItsStarsAndTheWayOn)
+{
+    Play("level_1_1");
+    GameEvents::CombatDebugWinRequested::Fire("test");
+    for (int i = 0; i < 8; i++)
+    {
+        Wait(0.7);
+        Picture(("victory" + std::to_string(i)).c_str());
+    }
+    if (std::getenv("COMPLAIN")) PrintMistakes();
+    EXPECT_EQ(ServicesManager::Get<ScreenDirector>()->GetCurrentDialogKey(), "victory");
+}
+
+TEST_F(BattleScreen, ADefeatWantsATapAndLetsThePlayerTryAgain)
+{
+    Play("level_1_1");
+    GameEvents::CombatQuitRequested::Fire("test");
+    Wait(3);
+    Picture("defeat");
+    Tap({540, 1500});
+    Wait(1);
+    Picture("defeat_buttons");
+    if (std::getenv("COMPLAIN")) PrintMistakes();
+    EXPECT_EQ(ServicesManager::Get<ScreenDirector>()->GetCurrentDialogKey(), "retry");
 }

@@ -160,7 +160,9 @@ TEST_F(SampleServer, LetsThePlayerFightForStars)
     Ask(ask->DebugBurnVarno("7"));
     EXPECT_TRUE(Ask(ask->GetAutoLogsStatus()).Statuses.at(0)->HeroWasDeleted);
 
-    // The mine is closed on Tuesdays.
+    // The mine is closed on Tuesdays, but for new players.
+    Ask(ask->StartBattle("dungeon_gold_1", false, {}));
+    Ask(ask->DebugSetTimeOffset(7, 0, 0));
     EXPECT_EQ(RunFlow(ask->StartBattle("dungeon_gold_1", false, {}))->Result, StartBattleResult::ErrorLevelLocked);
     Ask(ask->DebugGiveCurrency("hard_currency", 100));
     Ask(ask->BuyDungeonPass("dungeon_gold"));

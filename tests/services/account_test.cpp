@@ -1,26 +1,46 @@
+#include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/schema/quests_generated.h"
+#include "KeltoNetworking/game/calendars_generated.h"
+#include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/TimeService.h"
+#include "engine/device/Preferences.h"
+#include "net/ConnectionEvents.h"
 #include "net/ServerCommunicator.h"
+#include "services/above/IDialogs.h"
+#include "services/above/IMaintenanceOverlay.h"
 #include "services/account/AccountEvents.h"
 #include "services/account/AccountService.h"
 #include "services/account/FeatureUnlocks.h"
+#include "services/account/MaintenanceModeService.h"
 #include "services/calendars/CalendarReward.h"
 #include "services/calendars/TimeSpanHelper.h"
+#include "services/quests/QuestService.h"
 #include "tests/support/SampleGameTest.h"
 
 namespace
 {
 struct Heard : Object
 {
-    int days = 0, accounts = 0;
+    int days = 0, names = 0;
     void OnDay() { days++; }
-    void OnAccount() { accounts++; }
+    void OnName(const std::shared_ptr<const gamemsg::AccountDetailsT>&) { names++; }
 };
 
-class Accounts : public SampleGame
+struct Accounts : SampleGame
 {
-  protected:
     AccountService* account = ServicesManager::Get<AccountService>();
-    net::ServerCommunicator* server = ServicesManager::Get<net::ServerCommunicator>();
+
+    static bool Holds(const char* condition)
+    {
+        return ServicesManager::Get<ConditionsChecker>()->HasMetAllConditions(condition, false);
+    }
+
+    Accounts() { DebugCommand::Allow(true); }
+    ~Accounts() override { DebugCommand::Allow(false); }
+
+    // As the developer types it.
+    DebugResult Do(const char* line) { return Finish(DebugCommand::RunLine(line)).value_or(DebugResult()); }
 };
 } // namespace
 
@@ -31,7 +51,12 @@ TEST_F(Accounts, KnowThePlayerAsSoonAsTheGameHasStarted)
     EXPECT_NE(account->GetId(), "unknown");
     EXPECT_TRUE(FeatureUnlocks::IsFeatureUnlocked(data::SystemId::Settings));
     EXPECT_EQ(FeatureUnlocks::ToSystemIDString(data::SystemId::OnboardingQuestChain), "onboarding_quest_chain");
-    EXPECT_EQ(AccountService::GetInstallId().size(), 32u);
+
+    const std::string installId = AccountService::GetInstallId();
+    EXPECT_EQ(installId.size(), 32u);
+    EXPECT_EQ(AccountService::GetInstallId(), installId);
+    AccountService::ResetInstallId();
+    EXPECT_NE(AccountService::GetInstallId(), installId);
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 
@@ -39,11 +64,71 @@ TEST_F(Accounts, TellEachNewDayOnce)
 {
     Owned<Heard> heard = Make<Heard>();
     DailyReset::RegisterListener<&Heard::OnDay>(heard.get());
+    AccountDetailsUpdatedEvent::RegisterListener<&Heard::OnName>(heard.get());
     Wait(1);
     EXPECT_EQ(heard->days, 0);
     const DateTime today = TimeService::UTCNow().Date();
-    Finish(server->DebugSetTimeOffset(1, 0, 0));
-    Wait(1);
+    EXPECT_TRUE(Do("Set Time Offset: 1").success);
+    Wait(2);
     EXPECT_EQ(TimeService::UTCNow().Date(), today + TimeSpan::FromDays(1));
     EXPECT_EQ(heard->days, 1);
+    EXPECT_EQ(heard->names, 0 + 1); // once with the new session
+}
+
+TEST_F(Accounts, AnswerTheConditionsOfGameData)
+{
+    const std::pair<const char*, bool> cases[] = {
+        {"min_account_level 1", true},
+        {"min_account_level 2", false},
+        {"min_account_age 3600", false},
+        {"max_account_age 3600", true},
+        {"is_feature_unlocked Settings", true},
+        {"is_feature_unlocked Nonsense", false},
+        {"quest_not_collected quest_chain_1, quest_not_complete quest_chain_1", true},
+        {"is_a_quest_claimable", true}, // he is here today
+        {"has_not_purchased offer_starter", true},
+        {"is_a_calendar_claimable | has_claimed_calendar_day calendar_week 1", false},
+        {"are_calendar_rewards_available calendar_week", true},
+        {"is_any_timespan_active timespan_over timespan_open", true},
+        {"is_timespan_active dt_newcomer+7+d", true}, // the player's own first week
+        {"is_bounty_board_available nonsense", false}};
+    for (const auto& [condition, holds] : cases) EXPECT_EQ(Holds(condition), holds) << condition;
+    EXPECT_EQ(TestLog::Complaints(), "");
+    EXPECT_FALSE(Holds("min_account_level 1x"));
+    EXPECT_FALSE(ServicesManager::Get<ConditionsChecker>()->IsConditionValid("min_account_level 1x"));
+}
+
+TEST_F(Accounts, ClaimCalendarDaysOneRequestAtATime)
+{
+    const auto first = account->ClaimCalendarRewardItem("calendar_week", 1);
+    const auto hasty = account->ClaimCalendarRewardItem("calendar_week", 1);
+    EXPECT_EQ(Finish(hasty)->FailedClaims.size(), 1u);
+    EXPECT_EQ(Finish(first)->SuccessfulClaims.size(), 1u);
+    Wait(0.2);
+    EXPECT_TRUE(CalendarReward::HasClaimedCalendarDay("calendar_week", 1));
+    EXPECT_FALSE(CalendarReward::IsCalendarCompleted("calendar_week"));
+}
+
+TEST_F(Accounts, TakeAnOldStreakAlongOnce)
+{
+    const DateTime first(2024, 1, 5, 18, 0, 0, TimeKind::Utc);
+    engine->Part<engine::Preferences>().Set("three_day_calendar_data_key",
+                                            R"({"DaysInStreak": 2, "FirstDayInStreakTimestamp": )" +
+                                                std::to_string(first.Binary()) + "}");
+    int progress = 0;
+    std::string start;
+    EXPECT_TRUE(AccountService::ShouldMigrate3Day(progress, start));
+    EXPECT_EQ(progress, 2);
+    EXPECT_EQ(start, std::to_string(first.Date().FileTime()));
+    EXPECT_FALSE(AccountService::ShouldMigrate3Day(progress, start));
+}
+
+TEST_F(Accounts, OfDevelopersOpenAQuestWithAllThatItWaitsFor)
+{
+    auto* quests = ServicesManager::Get<QuestService>();
+    EXPECT_FALSE(quests->GetQuestInstance("quest_chain_4"));
+    EXPECT_TRUE(Do("Complete Quest Dependencies: quest_chain_4").success);
+    EXPECT_TRUE(quests->GetQuestInstance("quest_chain_4"));
+    EXPECT_TRUE(quests->IsQuestCollected("quest_chain_3"));
+    EXPECT_EQ(Do("Complete Quests: nonsense").text, "Invalid quest ID 'nonsense'");
 }

@@ -19,41 +19,16 @@ struct Gear : SampleGame
     net::ServerCommunicator& server = *ServicesManager::Get<net::ServerCommunicator>();
     HeroUniqueId hero = heroes.GetAllOwnedHeroUniqueIds().front();
 
-    // The server knows it by the same id: it counts its collectibles, and the ten heroes were the first.
     std::string Find(const char* type)
     {
         EXPECT_TRUE(Finish(server.DebugGiveReward("equipment " + std::string(type)))->Success);
-        const std::string id = std::to_string(++_last);
-        Tell({.Id = id, .Slot = SlotOf(id), .Type = type, .Rarity = "common"});
-        return id;
-    }
-
-    // It was drawn. A hero who puts it on can only take it off there.
-    data::EquipmentSlot SlotOf(const std::string& id)
-    {
-        Finish(server.DebugGiveCurrency("soft_currency", 50)); // which that costs
-        Finish(server.EquipEquipment(id, hero));
-        for (const auto slot : data::EnumValuesEquipmentSlot())
-            if (Finish(server.UnequipEquipment(hero, slot))->Result == EquipmentUnequipResult::Success) return slot;
-        ADD_FAILURE();
-        return {};
+        return service.GetAllEquipment().back()->Id;
     }
 
     static void Tell(EquipmentInstance piece)
     {
         EquipmentUpdated::Fire(std::make_shared<const EquipmentInstance>(std::move(piece)));
     }
-
-    // As the collectible service does after a reply.
-    void TellHeroWears(const HeroUniqueId& id, std::vector<std::string> pieces)
-    {
-        HeroInstance changed = *heroes.GetHero(id);
-        changed.EquipmentIds = std::move(pieces);
-        HeroUpdated::Fire(std::make_shared<const HeroInstance>(std::move(changed)));
-    }
-
-  private:
-    int _last = 10;
 };
 } // namespace
 
@@ -65,7 +40,7 @@ TEST_F(Gear, IsPutOnTakenOffAndForgottenWithItsWearer)
     EXPECT_EQ(service.CanEquip("nothing", hero), ErrorMissingEquipment);
     EXPECT_EQ(service.CanEquip(piece, HeroUniqueId("99")), ErrorMissingVarno);
     EXPECT_EQ(Finish(service.EquipEquipment(piece, hero)), Success);
-    TellHeroWears(hero, {piece});
+    EXPECT_EQ(heroes.GetHero(hero)->EquipmentIds, EquipmentIds{piece});
     EXPECT_EQ(service.CanEquip(piece, hero), ErrorEquipmentAlreadyEquipped);
     EXPECT_EQ(service.CanEquip(other, hero), ErrorEquipmentAlreadyEquipped); // the same slot
     EXPECT_EQ(Hero::ConvertHeroInstanceToSnapshot(*heroes.GetHero(hero)).EquipmentInfos.at(0).set, "set_vigor");
@@ -76,7 +51,7 @@ TEST_F(Gear, IsPutOnTakenOffAndForgottenWithItsWearer)
     EXPECT_TRUE(heroes.GetHero(hero)->EquipmentIds.empty());
     EXPECT_FALSE(service.IsEquipped(piece));
 
-    TellHeroWears(hero, {piece});
+    EXPECT_EQ(Finish(service.EquipEquipment(piece, hero)), Success);
     HeroesRemoved::Fire({hero}); // consumed
     EXPECT_EQ(service.GetAllUnequippedEquipment(), (EquipmentIds{piece, other}));
 }

@@ -74,6 +74,8 @@ TEST_F(Heroes, NextStepsAreOfferedWhenTheyCanBePaid)
     const int before = wallet.GetCurrency(cost.at(0).id);
     EXPECT_EQ(Finish(service.LevelUpHero(knight->HeroUniqueId, 2)), LevelUpHeroResult::Success);
     EXPECT_EQ(wallet.GetCurrency(cost[0].id), before - cost[0].quantity);
+    knight = service.GetHero(knight->HeroUniqueId);
+    EXPECT_EQ(knight->Level, 3);
 
     // At the cap it takes others who are as evolved.
     knight = Change(knight, [](HeroInstance& hero) {

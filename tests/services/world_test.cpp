@@ -5,6 +5,7 @@
 #include "KeltoRules/BattleLog.h"
 #include "ZorvikCore/TimeService.h"
 #include "net/ServerCommunicator.h"
+#include "services/above/ITutorials.h"
 #include "services/campaigns/Level.h"
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/HeroService.h"
@@ -93,4 +94,88 @@ TEST_F(World, RunRecordsAreFetchedOnceForAll)
     const auto third = world.GetLevelRunInfo({"level_2_1"});
     EXPECT_TRUE(third.IsDone());
     EXPECT_EQ(third.Get()[0].GetBestPlayDuration(), TimeSpan::FromSeconds(-1));
+}
+
+TEST_F(World, DungeonsKeepTheirDaysButForNewPlayers)
+{
+    auto& server = *ServicesManager::Get<net::ServerCommunicator>();
+    const auto isAvailable = [&] { return world.IsCampaignAvailable("dungeon_gold"); };
+    EXPECT_FALSE(isAvailable());
+    Finish(server.DebugSetCampaignProgress("chapter_1_normal", 4));
+    Finish(server.DebugSetCampaignProgress("chapter_2_normal", 4));
+    EXPECT_TRUE(isAvailable()); // whatever day it is
+
+    const int tuesday = (9 - TimeService::UTCNow().DayOfWeek()) % 7 + 7;
+    Finish(server.DebugSetTimeOffset(tuesday, 0, 0));
+    EXPECT_FALSE(isAvailable());
+    EXPECT_TRUE(world.IsCampaignUnlocked("dungeon_gold"));
+    EXPECT_EQ(Finish(world.BuyDungeonPass("dungeon_gold")), BuyDungeonPassResult::ErrorInsufficentCurrency);
+    Finish(server.DebugGiveCurrency("hard_currency", 20));
+    EXPECT_EQ(Finish(world.BuyDungeonPass("dungeon_gold")), BuyDungeonPassResult::Success);
+    EXPECT_TRUE(isAvailable());
+    EXPECT_GT(world.GetDungeonPassExpireTime("dungeon_gold"), TimeService::UTCNow());
+    Finish(server.DebugSetTimeOffset(tuesday + 7, 0, 0));
+    EXPECT_FALSE(isAvailable());
+    world.SetIgnoresSchedules(true);
+    EXPECT_TRUE(isAvailable());
+}
+
+TEST_F(World, LevelsSayWhatTheyAskForAndAreCalled)
+{
+    data::LevelDataT level = *Level::GetLevelData("level_1_2");
+    EXPECT_EQ(Level::GetLevelNumberAndTitle(level).substr(0, 5), "1-2  ");
+    EXPECT_EQ(Level::ReplaceEnergyTextVariables("{{energy_sprite}}{{energy_cost}}!", &level), "<sprite name=energy>5!");
+    EXPECT_EQ(Level::ReplaceEnergyTextVariables("{{energy_sprite}}{{energy_cost}}!", nullptr), "!");
+    EXPECT_EQ(Level::GetDifficultyTag(*Level::GetLevelData("level_1_2_hard"))->text, "Hard");
+    EXPECT_FALSE(Level::GetDifficultyTag(*Level::GetLevelData("dungeon_gold_1")));
+    EXPECT_EQ(Level::GetNextLevel(level)->Id, "level_1_3");
+    EXPECT_FALSE(Level::GetNextLevel(*Level::GetLevelData("level_1_4")));
+
+    // Heroes are only prescribed where a tutorial explains them.
+    level.LevelRestrictions = {"AllowedHeroes hero_a hero_b", "requiredherofamilies family_a"};
+    EXPECT_TRUE(LevelRestrictions::IsHeroAllowed(level, "hero_c"));
+    EXPECT_EQ(LevelRestrictions::GetRequiredHeroFamilies(level), LevelRestrictions::Ids{"family_a"});
+    struct : Service, ITutorials
+    {
+        int GetTutorialRecords(const std::string&) const override { return 0; }
+        bool IsTutorialNotComplete(const std::string&) const override { return true; }
+        bool IsAnyTutorialRunning() const override { return false; }
+        bool IsTutorialRunning(const std::string&) const override { return false; }
+        bool IsAnyContingencyRunning() const override { return false; }
+        bool PausesBattle() const override { return false; }
+        bool HasTutorial(const std::string&, const std::string&) const override { return true; }
+        TutorialStart CheckLoadTutorial(ITutorialLoader&, std::string) override
+        {
+            return {DoneTask(false), DoneTask()};
+        }
+        TutorialStart Play(std::string, std::string) override { return {DoneTask(false), DoneTask()}; }
+    } tutorials;
+    ServicesManager::Share<ITutorials>(&tutorials);
+    EXPECT_FALSE(LevelRestrictions::IsHeroAllowed(level, "hero_c"));
+    EXPECT_TRUE(LevelRestrictions::IsHeroAllowed(level, "hero_a"));
+}
+
+TEST_F(World, ASessionThatExpiresBringsEverythingBack)
+{
+    Win("level_1_1", 3);
+    const auto& heroes = *ServicesManager::Get<HeroService>();
+    auto* server = ServicesManager::Get<net::ServerCommunicator>();
+    EXPECT_TRUE(
+        Finish(ServicesManager::Get<HeroService>()->SetTeam("", "Mine", 0, {heroes.GetAllOwnedHeroUniqueIds()[3]})));
+    const auto start = Finish(world.StartBattle("level_1_2", false, {}));
+
+    server->DebugForceExpireSession();
+    EXPECT_TRUE(RunUntil([&] {
+        Frame(0.01);
+        return server != ServicesManager::Get<net::ServerCommunicator>() && world.IsInited() &&
+               ServicesManager::Get<WalletService>()->IsInitialized();
+    }));
+    EXPECT_EQ(heroes.GetAllOwnedHeroUniqueIds().size(), 10u);
+    EXPECT_EQ(heroes.GetDefaultTeam()->Name, "Mine");
+    EXPECT_EQ(ServicesManager::Get<WalletService>()->GetCurrency("soft_currency"), 100);
+    EXPECT_TRUE(world.IsLevelCompleted("level_1_1"));
+
+    sim::BattleLog log{.levelId = "level_1_2"};
+    log.playerLogs.push_back({.playerId = "me", .won = true, .starsEarned = 1});
+    EXPECT_EQ(Finish(world.EndBattle(start->BattleId, "me", log))->Result, EndBattleResult::Success); // it went on
 }

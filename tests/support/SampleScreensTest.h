@@ -20,6 +20,7 @@ class SampleScreens : public SampleGame
 
     SampleScreens()
     {
+        if (!FindClass("HomeScreen")) return; // tests of the layers below it
         director->PushScreenWithAddress("ui-screen-home").Forget();
         Settle("home");
     }

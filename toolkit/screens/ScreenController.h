@@ -127,6 +127,7 @@ class ScreenDialogController : public ScreenController
     Task<bool> OnBackButtonClicked() override;
 
     bool CancelOnDialogDividerClick() const { return _cancelOnDialogDividerClick; }
+    void SetCancelOnDialogDividerClick(bool cancels) { _cancelOnDialogDividerClick = cancels; }
 
   private:
     bool _cancelOnDialogDividerClick = true; // by a tap beside it

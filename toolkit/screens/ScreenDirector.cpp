@@ -1,5 +1,6 @@
 #include "toolkit/screens/ScreenDirector.h"
 #include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Words.h"
 #include "engine/device/Device.h"
 #include "engine/draw/Screen.h"
@@ -103,6 +104,15 @@ Task<> ScreenDirector::PushDialogWithAddress(std::string address, bool isReplace
 Task<> ScreenDirector::PushDialogUnblockedWithAddress(std::string address, Any userData)
 {
     return _navigation->PushDialog(std::move(address), std::move(userData), ScreenNavigation::Divider::Leave, false);
+}
+
+Task<> ScreenDirector::ShowDialogUntilGone(std::string address, Any userData)
+{
+    const auto shown = std::make_shared<Ref<ScreenController>>();
+    // Whatever goes wrong on its way.
+    co_await WhenAny(_navigation->PushDialog(std::move(address), std::move(userData), ScreenNavigation::Divider::Show,
+                                             false, shown));
+    while (*shown) co_await NextFrame();
 }
 
 Task<> ScreenDirector::PopScreen()
@@ -233,7 +243,9 @@ void ScreenDirector::EnableInput()
 
 void ScreenDirector::SetRaycasterEnable(bool enable)
 {
-    if (_canvas) _canvas.Get()->SetTakesPointer(enable);
+    if (!_parts) return;
+    for (const auto& root : {_parts.Get()->ScreenStackRoot, _parts.Get()->SafeSpaceAgnosticRoot})
+        if (root) root.Get()->GetOrAdd<GroupFader>()->SetBlocksInput(enable);
 }
 
 void ScreenDirector::EnableInputBlocker(bool enable, bool updateDividerPosition)

@@ -60,6 +60,8 @@ class ScreenDirector : public Service
     Task<> ReplaceRootScreenWithAddress(std::string address, Any userData = {}); // of all screens, this one stays
     Task<> PushDialogWithAddress(std::string address, bool isReplacement = false, Any userData = {});
     Task<> PushDialogUnblockedWithAddress(std::string address, Any userData = {}); // darkens nothing
+    // Ends when the dialog has gone, whoever closed it, and also if it can't be had.
+    Task<> ShowDialogUntilGone(std::string address, Any userData = {});
     Task<> PopScreen();
     Task<> PopAllScreens();
     // When the dialog has gone already, who is on top is only told again that it has the focus.
@@ -97,8 +99,8 @@ class ScreenDirector : public Service
     void AllowLoadingCircle(bool allow);
     void SetLoadingCircleDelay(float seconds) { _loadingSpinnerDelay = seconds; } // for later requests
 
-    // Touches reach the interface when nobody has switched them off. SetRaycasterEnable overrules that until the next
-    // change.
+    // Touches reach screens and dialogs when nobody has switched them off. SetRaycasterEnable overrules that until the
+    // next change. What lies above everything is always within reach: the offer to connect again, for one.
     void DisableInputSystem();
     void EnableInput();
     bool IsInputEnabled() const { return _inputLockCount == 0; }

@@ -311,7 +311,8 @@ Task<> ScreenNavigation::RemoveScreen(bool showNext)
 
 // --- dialogs
 
-Task<> ScreenNavigation::PushDialog(std::string address, Any userData, Divider divider, bool isReplacement)
+Task<> ScreenNavigation::PushDialog(std::string address, Any userData, Divider divider, bool isReplacement,
+                                    std::shared_ptr<Ref<ScreenController>> shown)
 {
     const Turn turn(*this, Turn::Kind::Push);
     while (turn.IsWaiting()) co_await NextFrame();
@@ -325,6 +326,7 @@ Task<> ScreenNavigation::PushDialog(std::string address, Any userData, Divider d
         _director.EnableInputBlocker(false, true);
     const Ref<ScreenController> dialog = co_await Load(address, ScreenKind::Dialog);
     if (!dialog) co_return;
+    if (shown) *shown = dialog;
     watch.loaded = Clock::Seconds() - watch.start;
 
     Newcomer newcomer(*this, dialog);
@@ -348,12 +350,12 @@ Task<> ScreenNavigation::PushDialog(std::string address, Any userData, Divider d
     }
     co_await Step<&ScreenController::WillBeginScreen>(dialog, "will begin", userData);
 
-    ScreenController& shown = newcomer.Arrive();
-    _director._dialogs.emplace_back(dynamic_cast<ScreenDialogController*>(&shown));
+    ScreenController& arrived = newcomer.Arrive();
+    _director._dialogs.emplace_back(dynamic_cast<ScreenDialogController*>(&arrived));
     const auto layer = static_cast<float>(_director._dialogs.size());
-    Put(shown, static_cast<std::size_t>(-1), _director.DialogZMovementPerLayer * layer);
-    shown.ScreenLayoutChanged();
-    shown.Host()->SetActive(true);
+    Put(arrived, static_cast<std::size_t>(-1), _director.DialogZMovementPerLayer * layer);
+    arrived.ScreenLayoutChanged();
+    arrived.Host()->SetActive(true);
     if (divider == Divider::Show) _director.ConfigureDividerElements();
     co_await Step<&ScreenController::Begin>(dialog, "begin", userData);
     co_await Step<&ScreenController::DidAppear>(dialog, "did appear", true);

@@ -21,7 +21,9 @@ class ScreenNavigation : public Object
     explicit ScreenNavigation(ScreenDirector& director) : _director(director) {}
 
     Task<> PushScreen(std::string address, Any userData, PushMode mode);
-    Task<> PushDialog(std::string address, Any userData, Divider divider, bool isReplacement);
+    // `shown`, if given, refers to the dialog as soon as it is made.
+    Task<> PushDialog(std::string address, Any userData, Divider divider, bool isReplacement,
+                      std::shared_ptr<Ref<ScreenController>> shown = nullptr);
     Task<> PopScreen();
     Task<> PopAllScreens();
     Task<> PopDialog(Ref<ScreenDialogController> dialog, bool playOutAnimation, bool isReplacement);

@@ -186,8 +186,8 @@ static const reflection::EnumEntry tagEntry([] {
     return info;
 }());
 
-REFLECT(Tagger, engine::Component, Field(_tag), Field(_tagAdditional), Field(_listensThroughDisable),
-        Field(_optionalPivotOverride))
+REFLECT(Tagger, engine::Component, Field(_tag, "Tag"), Field(_tagAdditional, "TagAdditional"),
+        Field(_listensThroughDisable), Field(_optionalPivotOverride))
 REFLECT(Taggable, Tagger, Field(_canvasGroupShouldBeEnabled))
 REFLECT(TaggedButton, Tagger)
 

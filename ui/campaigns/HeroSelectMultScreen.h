@@ -7,17 +7,31 @@
 #include "services/above/ITutorialLoader.h"
 #include "toolkit/screens/ScreenController.h"
 #include "ui/heroes/HeroCards.h"
+#include "ui/heroes/HeroFiltersDialog.h"
 
 struct TeamInstance; // services/heroes/HeroService.h
+enum class HeroesSortType : std::int32_t;
+
+namespace battle
+{
+class HeroInfoViewModel;
+}
 
 namespace data
 {
 struct LevelDataT;
 }
 
+namespace engine
+{
+class DropDown;
+}
+
 namespace campaigns
 {
-class HeroSelectMultScreen : public ScreenController, public ITutorialLoader
+class TeamScore;
+
+class HeroSelectMultScreen : public ScreenController, public ITutorialLoader, public engine::ILateFrameStep
 {
     REFLECTED(HeroSelectMultScreen)
   public:
@@ -37,7 +51,68 @@ class HeroSelectMultScreen : public ScreenController, public ITutorialLoader
 
     static Task<> Show(InitData init); // ends when it is there
 
+    Task<> WillBeginScreen(Any userData) override;
+    Task<> OnBeginScreen(Any userData) override;
+    void ScreenDidAppear(bool isFirstAppearance) override;
+    Task<bool> OnBackButtonClicked() override;
+
     std::string TutorialScreen() const override { return GetScreenConst(); }
     ForceEndTutorialStyles TutorialStyle() const override { return ForceEndTutorialStyles::NonCombat; }
+
+    void OnCreated() override;
+    void OnDestroyed() override;
+    void OnLateFrame() override;
+
+  private:
+    // --- the list
+    void CollectHeroes();
+    HeroRecords Filtered(const heroes::HeroFilters& filters) const;
+    void SortAndShow(HeroRecord focus);
+    void ShowAnew(const HeroRecord& focus = nullptr); // with him in view
+    void FillCell(const HeroRecord& hero, heroes::HeroThumbnailCell& cell) const;
+    void OnHeroUpdated(const HeroRecord&) { _isStale = true; }
+    void SetSortOptions();
+    void OnSortChosen(int option);
+    void OnDirectionButton();
+    void OnFilterButton();
+    void OnFilters(const heroes::HeroFilters& filters, heroes::HeroFiltersDialog& dialog);
+
+    // --- the choice
+    Task<> OnHeroTapped(const HeroRecord& hero);
+    bool AddSelectedHero(const HeroRecord& hero);
+    bool ToggleInTeam(const HeroRecord& hero);
+    void Focus(const HeroRecord& hero);
+    void UpdateTeamScoreViews();
+    bool IsSelected(const HeroInstance& hero) const { return PlaceInSelection(hero) >= 0; }
+    int PlaceInSelection(const HeroInstance& hero) const;
+    bool IsOnTeam(const HeroInstance& hero) const;
+    bool IsAllowed(const HeroInstance& hero) const;
+    bool HasCopyOnTheTeam(const HeroInstance& hero) const;
+    std::size_t MaxHeroes() const;
+
+    Task<> OnDoneButton();
+    Task<> OnCancelButton();
+    void OnClearButton();
+
+    InitData _init;
+    HeroRecords _heroCollection; // those who may be chosen
+    HeroRecords _filteredHeroes; // those who are shown, in their order
+    HeroRecords _selectedHeroes; // in the order of the team; at most one if it isn't a whole team
+    HeroRecord _focusedHero;
+    heroes::HeroFilters _filters;
+    HeroesSortType _sortType{};
+    bool _decendingSort = true;
+    bool _isShown = false, _isStale = false; // some hero has changed
+
+    std::vector<HeroesSortType> _sortOptionsOrder;
+    HeroesSortType _initialSortType{};
+    std::string _noHeroesErrorTitle = "title_edit_team_no_hero", _noHeroesErrorBody = "desc_edit_team_no_hero";
+    std::string _lockedHeroErrorText;
+    Ref<ZorvikButton> _done, _cancel, _clear, _filter, _direction;
+    Ref<engine::SceneObject> _descendingMark, _ascendingMark;
+    Ref<engine::DropDown> _sorting;
+    Ref<heroes::HeroSelectGrid> _heroCollectionGrid;
+    Ref<TeamScore> _score;
+    Ref<battle::HeroInfoViewModel> _info;
 };
 } // namespace campaigns

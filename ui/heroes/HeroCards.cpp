@@ -1,4 +1,18 @@
 #include "ui/heroes/HeroCards.h"
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include "ZorvikCore/Sort.h"
+#include "battle/client/AutoPlayService.h"
+#include "services/above/IDialogs.h"
+#include "services/campaigns/Level.h"
+#include "services/heroes/Hero.h"
+#include "services/heroes/HeroService.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/ListBinding.h"
+#include "toolkit/ui/ZorvikButton.h"
 
 using namespace engine;
 
@@ -17,15 +31,51 @@ REFLECT(HeroSelectorViewModelBase, ViewModel, Read(HeroList), Read(SelectedHeroL
         Prop(CurrentlySelectedHero), Prop(Rarity), Prop(RarityColor), Prop(Personality), Prop(IsSelectionListEmpty),
         Prop(IsHeroListEmpty), Prop(CloseDialogCommand), Prop(DoneButtonCommand))
 
-HeroCardRecord MakeHeroCard(const HeroInstance&)
+static HeroRecord OwnedHero(const HeroUniqueId& id)
 {
-    return nullptr;
+    const auto* heroes = ServicesManager::Get<HeroService>();
+    return heroes && id.IsValid() ? heroes->GetHero(id) : nullptr;
 }
 
-HeroCardRecord GetHeroModelFromUniqueId(const HeroUniqueId&)
+// --- records
+
+static HeroCardRecord MakeHeroCard(const HeroInstance& hero, const data::HeroDataT& row)
 {
-    return nullptr;
+    auto card = std::make_shared<BasicHeroModel>();
+    card->Id = hero.HeroId;
+    card->UniqueId = hero.HeroUniqueId;
+    card->FamilyId = row.FamilyId.Str();
+    card->SmallIcon = row.IconAddress.Str();
+    card->LargeIcon = row.TriangleIcon.Str();
+    card->Name = Hero::GetName(&row);
+    card->Element = row.Element;
+    card->Role = row.Role;
+    card->Ascension = hero.Ascension;
+    card->Evolution = hero.Evolution;
+    card->Level = hero.Level;
+    card->RarityLevel = row.NatStar;
+    return card;
 }
+
+HeroCardRecord MakeHeroCard(const HeroInstance& hero)
+{
+    const auto* row = Hero::GetHeroData(hero.HeroId);
+    return row ? MakeHeroCard(hero, *row) : nullptr;
+}
+
+HeroCardRecord GetHeroModelFromUniqueId(const HeroUniqueId& id)
+{
+    const HeroRecord hero = OwnedHero(id);
+    return hero ? MakeHeroCard(*hero) : nullptr;
+}
+
+HeroTraits BasicHeroModel::Traits() const
+{
+    const HeroRecord hero = OwnedHero(UniqueId);
+    return hero ? GetTraits(*hero) : HeroTraits();
+}
+
+// --- cards
 
 void BasicHeroViewModel::SetModel(const Any& card)
 {
@@ -38,90 +88,443 @@ void BasicHeroViewModel::SetModel(const Any& card)
 void BasicHeroViewModel::Refresh()
 {
     SetIsHeroSet(_hero != nullptr);
+    const BasicHeroModel hero = _hero ? *_hero : BasicHeroModel();
+    const bool hasElement =
+        _hero && hero.Element != data::ElementSystemTypes::None && hero.Element != data::ElementSystemTypes::Neutral;
+    SetName(LocalizationService::Translate(hero.Name));
+    SetElement(hasElement ? ::Hero::GetAttributeIcon(hero.Element) : "");
+    SetLargeIcon(hero.LargeIcon);
+    SetSmallIcon(hero.SmallIcon);
+    SetRole(_hero ? ::Hero::GetRoleIcon(hero.Role) : "");
+    SetRoleText(_hero ? ::Hero::GetRoleInlineSpriteString(hero.Role) + " " + ::Hero::GetRoleString(hero.Role) : "");
+    SetStars(_hero ? ::Hero::BuildStarsString(hero.Evolution, hero.Ascension, true) : "");
+    SetLevel(_hero ? std::to_string(hero.Level) : "");
+    SetScoreText(_hero ? Format("<sprite name=hero_team_score> {0}", ::Hero::GetHeroScore(hero.UniqueId)) : "");
+    SetRarityBorder(_hero ? ::Hero::GetRarityFrame(static_cast<::Rarity>(hero.RarityLevel)) : "");
+    if (!_hero) return;
+    const HeroRecord owned = OwnedHero(hero.UniqueId);
+    SetIsHeroLocked(owned && owned->Locked);
 }
 
-void HeroCardViewModel::OnCreated() {}
-void HeroCardViewModel::Refresh()
+void HeroCardViewModel::OnCreated()
 {
-    BasicHeroViewModel::Refresh();
+    SetPressedCommand(Command::To<&HeroCardViewModel::OnHeroCardPressed>(this));
 }
+
 Task<> HeroCardViewModel::OnHeroCardPressed()
 {
+    HeroCardTappedEvent::Fire(Hero());
     return DoneTask();
 }
-void HeroCardViewModel::OnHeroCardSelected(const HeroUniqueId&) {}
-void HeroCardViewModel::RegisterEvents() {}
-void HeroCardViewModel::UnregisterEvents() {}
+
+void HeroCardViewModel::RegisterEvents()
+{
+    HeroSelectedEvent::RegisterListener<&HeroCardViewModel::OnHeroCardSelected>(this);
+}
+
+void HeroCardViewModel::UnregisterEvents()
+{
+    HeroSelectedEvent::UnregisterListener<&HeroCardViewModel::OnHeroCardSelected>(this);
+}
+
+void HeroCardViewModel::OnHeroCardSelected(const HeroUniqueId& id)
+{
+    _currentlySelectedId = id;
+    SetIsSelected(Hero() && id.IsValid() && Hero()->UniqueId == id);
+}
+
+void HeroCardViewModel::Refresh()
+{
+    OnHeroCardSelected(_currentlySelectedId);
+    if (_taggedButton && Hero()) _taggedButton.Get()->SetTagInfo(_tag, Hero()->Id);
+    BasicHeroViewModel::Refresh();
+}
+
+void FusionListHeroCardViewModel::RegisterEvents()
+{
+    HeroSelectedForFusionEvent::RegisterListener<&FusionListHeroCardViewModel::OnSlotsChanged>(this);
+    HeroUnselectedForFusionEvent::RegisterListener<&FusionListHeroCardViewModel::OnSlotsChanged>(this);
+    HeroCardViewModel::RegisterEvents();
+}
+
+void FusionListHeroCardViewModel::UnregisterEvents()
+{
+    HeroSelectedForFusionEvent::UnregisterListener<&FusionListHeroCardViewModel::OnSlotsChanged>(this);
+    HeroUnselectedForFusionEvent::UnregisterListener<&FusionListHeroCardViewModel::OnSlotsChanged>(this);
+    HeroCardViewModel::UnregisterEvents();
+}
+
 void FusionListHeroCardViewModel::Refresh()
 {
+    const auto* picker = Host()->GetInParents<HeroSelectorViewModelBase>();
+    SetIsSelectedForFusion(Hero() && picker && picker->IsInSlot(Hero()->UniqueId));
     HeroCardViewModel::Refresh();
 }
-void FusionListHeroCardViewModel::RegisterEvents() {}
-void FusionListHeroCardViewModel::UnregisterEvents() {}
 
-void HeroThumbnailCell::InitWithHeroData(HeroRecord hero, HeroCallback, HeroCallback, bool)
+// --- tiles
+
+void HeroThumbnailCell::OnCreated()
+{
+    if (auto* button = Host()->Get<ZorvikButton>()) button->SetAction<&HeroThumbnailCell::OnPressed>(this);
+}
+
+void HeroThumbnailCell::InitWithHeroData(HeroRecord hero, HeroCallback heroSelected, HeroCallback heroLongPress,
+                                         bool showsProgression)
 {
     _instance = std::move(hero);
+    _onHeroClicked = std::move(heroSelected);
+    _onLongPress = std::move(heroLongPress);
+    const HeroCardRecord card = _instance ? MakeHeroCard(*_instance) : nullptr;
+    SetModel(card);
+    Host()->SetActive(card != nullptr);
+    if (!card) return;
+    SetHasProgression(showsProgression && ::Hero::HasProgressionAvailable(*_instance));
+    SetLocked(false);
+    SetSelected(false);
+    SetTeamSlotNumber(0);
+    ShowStars();
 }
-void HeroThumbnailCell::ShowStars() {}
-void HeroThumbnailCell::ShowCp() {}
-void HeroThumbnailCell::ShowScore() {}
-void HeroThumbnailCell::SetTeamSlotNumber(int) {}
-void HeroThumbnailCell::SetTagger(Tag, std::string) {}
-void HeroThumbnailCell::SubstituteSnapshotData(const std::string&) {}
+
+void HeroThumbnailCell::ShowStars()
+{
+    SetLine(Stars());
+}
+
+void HeroThumbnailCell::ShowCp()
+{
+    if (_instance) SetLine(Format("<sprite name=cp> {0}", ::Hero::GetBaseCost(*_instance)));
+}
+
+void HeroThumbnailCell::ShowScore()
+{
+    if (!_instance) return;
+    SetLine(Format(LocalizationService::Translate("label_hero_score"), ::Hero::GetHeroScore(GetUniqueId())));
+}
+
+void HeroThumbnailCell::SetTeamSlotNumber(int slot)
+{
+    SetHasTeamSlot(slot > 0);
+    SetTeamSlot(slot > 0 ? std::to_string(slot) : "");
+}
+
+void HeroThumbnailCell::SetTagger(Tag tag, std::string key)
+{
+    if (auto* tagger = Host()->Get<Tagger>()) tagger->SetTagInfo(tag, std::move(key));
+}
+
+void HeroThumbnailCell::SubstituteSnapshotData(const std::string& levelId)
+{
+    const auto* autoPlay = ServicesManager::Get<battle::AutoPlayService>();
+    const auto* then = autoPlay && _instance ? autoPlay->GetHeroSnapshot(levelId, GetUniqueId()) : nullptr;
+    if (!then) return; // as he is now
+    SetLevel(std::to_string(then->Level));
+    SetStars(::Hero::BuildStarsString(then->Evo, then->Ascension, true));
+    ShowStars();
+}
+
 std::string HeroThumbnailCell::GetHeroId() const
 {
     return _instance ? _instance->HeroId : "";
 }
+
 HeroUniqueId HeroThumbnailCell::GetUniqueId() const
 {
     return _instance ? _instance->HeroUniqueId : HeroUniqueId();
 }
-void HeroThumbnailCell::OnCreated() {}
-void HeroThumbnailCell::OnDisabled() {}
-void HeroThumbnailCell::OnPointerDown(PointerEvent&) {}
-void HeroThumbnailCell::OnPointerUp(PointerEvent&) {}
 
-void HeroSelectGrid::InitWithHeroData(HeroRecords heroes, HeroCallback, HeroCallback, CellRule)
+void HeroThumbnailCell::OnPointerDown(PointerEvent&)
+{
+    _wasLongPress = false;
+    if (_onLongPress && !ZorvikButton::IsPerformingAction()) WaitForLongPress().Forget();
+}
+
+void HeroThumbnailCell::OnPointerUp(PointerEvent&)
+{
+    (void)_presses.Next();
+}
+
+void HeroThumbnailCell::OnDisabled()
+{
+    (void)_presses.Next();
+}
+
+Task<> HeroThumbnailCell::WaitForLongPress()
+{
+    const auto press = _presses.Next();
+    co_await Delay(_longPressDuration);
+    if (!press.IsLatest() || ZorvikButton::IsPerformingAction()) co_return;
+    _wasLongPress = true;
+    _onLongPress(_instance).Forget();
+}
+
+Task<> HeroThumbnailCell::OnPressed()
+{
+    return std::exchange(_wasLongPress, false) ? DoneTask() : _onHeroClicked(_instance);
+}
+
+// --- the grid
+
+void HeroSelectGrid::InitWithHeroData(HeroRecords heroes, HeroCallback heroSelected, HeroCallback heroLongPress,
+                                      CellRule onPostCellInit)
 {
     _heroes = std::move(heroes);
-}
-void HeroSelectGrid::SetCell(SceneObject&, int) {}
-void HeroSelectGrid::ScrollTo(const HeroUniqueId&) {}
-void HeroSelectGrid::RefreshVisibleCells() {}
-HeroThumbnailCell* HeroSelectGrid::GetHeroCell(const HeroUniqueId&) const
-{
-    return nullptr;
+    _onHeroSelected = std::move(heroSelected);
+    _onHeroLongPress = std::move(heroLongPress);
+    _onPostCellInit = std::move(onPostCellInit);
+    Grid()->SetDataSource(this);
+    Grid()->Reload();
 }
 
-void HeroSelectorViewModelBase::LoadHeroes(const HeroFilter&) {}
-void HeroSelectorViewModelBase::LoadSelectedHeroes(const std::vector<HeroUniqueId>&) {}
-void HeroSelectorViewModelBase::LoadSelectedHeroes(int) {}
-std::vector<HeroUniqueId> HeroSelectorViewModelBase::GetSelectedHeroIds() const
+void HeroSelectGrid::SetCell(SceneObject& cell, int index)
 {
-    return {};
+    auto* tile = cell.Get<HeroThumbnailCell>();
+    const HeroRecord& hero = _heroes.at(static_cast<std::size_t>(index));
+    tile->InitWithHeroData(hero, _onHeroSelected, _onHeroLongPress);
+    tile->SetTagger(Tag::TeamSelect_Hero, hero->HeroId);
+    _onPostCellInit(hero, *tile);
 }
-bool HeroSelectorViewModelBase::IsInSlot(const HeroUniqueId&) const
+
+void HeroSelectGrid::ScrollTo(const HeroUniqueId& id)
 {
-    return false;
+    const auto found = std::ranges::find(_heroes, id, [](const HeroRecord& hero) { return hero->HeroUniqueId; });
+    if (found != _heroes.end()) Grid()->ScrollTo(static_cast<int>(found - _heroes.begin()));
 }
-void HeroSelectorViewModelBase::ClearSelectedHeroes() {}
-void HeroSelectorViewModelBase::OnHeroTapped(const HeroCardRecord&) {}
-Task<> HeroSelectorViewModelBase::OnCloseDialog()
+
+void HeroSelectGrid::RefreshVisibleCells()
 {
-    return DoneTask();
+    Grid()->EachCell([this](SceneObject& cell, int index) {
+        _onPostCellInit(_heroes[static_cast<std::size_t>(index)], *cell.Get<HeroThumbnailCell>());
+    });
 }
-Task<> HeroSelectorViewModelBase::OnDoneButton()
+
+HeroThumbnailCell* HeroSelectGrid::GetHeroCell(const HeroUniqueId& id) const
 {
-    return DoneTask();
+    HeroThumbnailCell* found = nullptr;
+    Grid()->EachCell([&](const SceneObject& cell, int) {
+        auto* tile = cell.Get<HeroThumbnailCell>();
+        if (!found && tile->GetUniqueId() == id) found = tile;
+    });
+    return found;
 }
-int HeroSelectorViewModelBase::VarnoListSort(const BasicHeroModel&, const BasicHeroModel&) const
-{
-    return 0;
-}
+
+// --- pickers
+
 void HeroSelectorViewModelBase::OnCreated()
 {
-    _heroListIsReady = _selectedHeroListIsReady = false;
-    _currentTargetIndex = 0;
+    SetCloseDialogCommand(Command::To<&HeroSelectorViewModelBase::OnCloseDialog>(this));
+    SetDoneButtonCommand(
+        Command::To<&HeroSelectorViewModelBase::OnDoneButton, &HeroSelectorViewModelBase::CanPressDoneButton>(this));
+    HeroCardTappedEvent::RegisterListener<&HeroSelectorViewModelBase::OnHeroTapped>(this);
+    ObservableListUpdated::RegisterListener<&HeroSelectorViewModelBase::OnListUpdated>(this);
+    HeroSelectedForFusionEvent::RegisterListener<&HeroSelectorViewModelBase::OnSelectedListChange>(this);
+    HeroUnselectedForFusionEvent::RegisterListener<&HeroSelectorViewModelBase::OnSelectedListChange>(this);
+}
+
+void HeroSelectorViewModelBase::OnDestroyed()
+{
+    HeroCardTappedEvent::UnregisterListener<&HeroSelectorViewModelBase::OnHeroTapped>(this);
+    ObservableListUpdated::UnregisterListener<&HeroSelectorViewModelBase::OnListUpdated>(this);
+    HeroSelectedForFusionEvent::UnregisterListener<&HeroSelectorViewModelBase::OnSelectedListChange>(this);
+    HeroUnselectedForFusionEvent::UnregisterListener<&HeroSelectorViewModelBase::OnSelectedListChange>(this);
+}
+
+void HeroSelectorViewModelBase::OnListUpdated(const std::string& propertyName)
+{
+    const std::string own(Reflect().type->name.brief);
+    if (propertyName == own + ".HeroList") _heroListIsReady = true;
+    if (propertyName == own + ".SelectedHeroList") _selectedHeroListIsReady = true;
+}
+
+void HeroSelectorViewModelBase::LoadHeroes(const HeroFilter& filter)
+{
+    std::vector<HeroCardRecord> cards;
+    if (const auto* heroes = ServicesManager::Get<HeroService>())
+        for (const HeroRecord& hero : heroes->GetAllOwnedHeroes())
+            if (const auto* row = Hero::GetHeroData(hero->HeroId); row && filter(*hero, *row))
+                cards.push_back(MakeHeroCard(*hero, *row));
+    Sort(cards, [this](const HeroCardRecord& a, const HeroCardRecord& b) { return VarnoListSort(*a, *b) < 0; });
+    SetIsHeroListEmpty(cards.empty());
+    HeroList()->Assign(std::move(cards));
+}
+
+void HeroSelectorViewModelBase::LoadSelectedHeroes(const std::vector<HeroUniqueId>& selectedHeroes)
+{
+    std::vector<HeroCardRecord> slots{nullptr};
+    for (std::size_t i = 1; i < selectedHeroes.size(); i++)
+        slots.push_back(GetHeroModelFromUniqueId(selectedHeroes[i]));
+    SetSlots(std::move(slots), selectedHeroes.empty() ? nullptr : GetHeroModelFromUniqueId(selectedHeroes.front()));
+}
+
+void HeroSelectorViewModelBase::LoadSelectedHeroes(int emptySelectionSlots)
+{
+    SetSlots(std::vector<HeroCardRecord>(static_cast<std::size_t>(emptySelectionSlots)), nullptr);
+}
+
+void HeroSelectorViewModelBase::SetSlots(std::vector<HeroCardRecord> slots, HeroCardRecord initialHero)
+{
+    SelectedHeroList()->Assign(std::move(slots));
+    SetInitialHeroAfterDoneLoading(std::move(initialHero)).Forget();
+}
+
+// As if he was tapped, when there are cards that hear of it.
+Task<> HeroSelectorViewModelBase::SetInitialHeroAfterDoneLoading(HeroCardRecord hero)
+{
+    while (!_heroListIsReady || !_selectedHeroListIsReady) co_await NextFrame();
+    OnHeroTapped(hero);
+}
+
+void HeroSelectorViewModelBase::OnHeroTapped(const HeroCardRecord& hero)
+{
+    if (hero)
+    {
+        const HeroRecord owned = OwnedHero(hero->UniqueId);
+        if (!owned) return; // he was sold or consumed meanwhile
+        if (owned->Locked && !CanSelectLockedVarnos())
+        {
+            if (auto* dialogs = ServicesManager::Get<IDialogs>())
+                dialogs->ShowMessage("title_hero", "desc_cant_select_locked_varno").Forget();
+            return;
+        }
+        const int slot = FindSlotOf(hero->UniqueId);
+        if (slot >= 0 && slot == _currentTargetIndex)
+            RemoveHeroAtIndex(slot);
+        else if (slot >= 0)
+            SelectHeroAtIndex(slot);
+        else if (IsSlot(_currentTargetIndex) && HeroIn(_currentTargetIndex))
+            SwapHeroAtIndex(_currentTargetIndex, hero);
+        else
+            AddNewHeroToList(hero);
+    }
+    else
+        ResetSelectionIndex();
+    TellAboutCurrentHero();
+    SetIsSelectionListEmpty(GetSelectedHeroIds().empty());
+}
+
+void HeroSelectorViewModelBase::TellAboutCurrentHero()
+{
+    const HeroCardRecord hero = CurrentlySelectedHero();
+    const HeroRecord owned = hero ? OwnedHero(hero->UniqueId) : nullptr;
+    std::string rarity;
+    const auto* texts = ServicesManager::Get<LocalizationService>();
+    if (hero && texts) texts->GetLocalizedString(Format("nat_stars_{0}", hero->RarityLevel), rarity);
+    SetRarity(rarity);
+    const auto quality = static_cast<data::LootQuality>(hero ? hero->RarityLevel - 1 : 0);
+    SetRarityColor(hero ? Level::GetColorSetColor("hero_rarity_tags", ToText(quality)) : Color{0, 0, 0, 0});
+    SetPersonality(owned ? GetPersonality(*owned) : nullptr);
+    SelectedHeroTraits()->Assign(owned ? GetTraits(*owned) : HeroTraits());
+}
+
+// --- slots
+
+int HeroSelectorViewModelBase::FindSlotOf(const HeroUniqueId& id) const
+{
+    return SelectedHeroList()->FindIndex([&](const HeroCardRecord& hero) { return hero && hero->UniqueId == id; });
+}
+
+int HeroSelectorViewModelBase::FindFirstEmptySlot() const
+{
+    return SelectedHeroList()->FindIndex([](const HeroCardRecord& hero) { return !hero; });
+}
+
+bool HeroSelectorViewModelBase::IsInSlot(const HeroUniqueId& id) const
+{
+    return id.IsValid() && FindSlotOf(id) >= 0;
+}
+
+std::vector<HeroUniqueId> HeroSelectorViewModelBase::GetSelectedHeroIds() const
+{
+    std::vector<HeroUniqueId> ids;
+    for (const HeroCardRecord& hero : *SelectedHeroList())
+        if (hero && hero->UniqueId.IsValid()) ids.push_back(hero->UniqueId);
+    return ids;
+}
+
+void HeroSelectorViewModelBase::PutIntoSlot(int index, HeroCardRecord hero)
+{
+    SelectedHeroList()->Replace(static_cast<std::size_t>(index), std::move(hero));
+    SetIsSelectionListEmpty(GetSelectedHeroIds().empty());
+}
+
+void HeroSelectorViewModelBase::AddNewHeroToList(const HeroCardRecord& hero)
+{
+    const int slot = FindFirstEmptySlot();
+    if (slot < 0) return;
+    PutIntoSlot(slot, hero);
+    const int next = FindFirstEmptySlot();
+    _currentTargetIndex = next < 0 ? slot : next;
+    SetCurrentlySelectedHero(hero);
+    HeroSelectedForFusionEvent::Fire(hero->UniqueId);
+    HeroSelectedEvent::Fire(hero->UniqueId);
+}
+
+void HeroSelectorViewModelBase::SwapHeroAtIndex(int index, const HeroCardRecord& hero)
+{
+    if (!IsSlot(index))
+        return Logger::Error("Trying to swap heroes with an invalid index.", Owner::Default,
+                             {{"index", std::to_string(index)}, {"Hero id", hero->Id}}, ReportingMethod::LocalOnly);
+    _currentTargetIndex = index;
+    const HeroCardRecord before = HeroIn(index);
+    PutIntoSlot(index, hero);
+    SetCurrentlySelectedHero(hero);
+    if (before) HeroUnselectedForFusionEvent::Fire(before->UniqueId);
+    HeroSelectedForFusionEvent::Fire(hero->UniqueId);
+    HeroSelectedEvent::Fire(hero->UniqueId);
+}
+
+void HeroSelectorViewModelBase::RemoveHeroAtIndex(int index)
+{
+    if (!IsSlot(index))
+        return Logger::Error("Trying to remove a hero at an invalid index.", Owner::Default,
+                             {{"index", std::to_string(index)}}, ReportingMethod::LocalOnly);
+    _currentTargetIndex = index;
+    const HeroCardRecord before = HeroIn(index);
+    PutIntoSlot(index, nullptr);
+    SetCurrentlySelectedHero(nullptr);
+    if (before) HeroUnselectedForFusionEvent::Fire(before->UniqueId);
+    HeroSelectedEvent::Fire(HeroUniqueId());
+}
+
+void HeroSelectorViewModelBase::SelectHeroAtIndex(int index)
+{
+    if (!IsSlot(index)) return;
+    _currentTargetIndex = index;
+    SetCurrentlySelectedHero(HeroIn(index));
+    HeroSelectedEvent::Fire(HeroIn(index) ? HeroIn(index)->UniqueId : HeroUniqueId());
+}
+
+void HeroSelectorViewModelBase::ResetSelectionIndex()
+{
+    const int empty = FindFirstEmptySlot();
+    _currentTargetIndex = empty < 0 ? static_cast<int>(SelectedHeroList()->Count()) - 1 : empty;
+    SetCurrentlySelectedHero(IsSlot(_currentTargetIndex) ? HeroIn(_currentTargetIndex) : nullptr);
+    HeroSelectedEvent::Fire(HeroUniqueId());
+}
+
+void HeroSelectorViewModelBase::ClearSelectedHeroes()
+{
+    for (int i = static_cast<int>(SelectedHeroList()->Count()) - 1; i >= 0; i--)
+        if (HeroIn(i)) RemoveHeroAtIndex(i);
+}
+
+// --- its end
+
+Task<> HeroSelectorViewModelBase::OnCloseDialog()
+{
+    auto* dialog = Host()->GetInParents<ScreenDialogController>();
+    return dialog ? dialog->PopDialog(true) : DoneTask();
+}
+
+Task<> HeroSelectorViewModelBase::OnDoneButton()
+{
+    HeroFusionSelectedEvent::Fire(GetSelectedHeroIds());
+    return OnCloseDialog();
+}
+
+int HeroSelectorViewModelBase::VarnoListSort(const BasicHeroModel& a, const BasicHeroModel& b) const
+{
+    if (a.Evolution != b.Evolution) return a.Evolution - b.Evolution;
+    if (a.Level != b.Level) return a.Level - b.Level;
+    return LocalizationService::Translate(a.Name).compare(LocalizationService::Translate(b.Name));
 }
 } // namespace heroes

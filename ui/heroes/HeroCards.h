@@ -35,7 +35,8 @@ struct BasicHeroModel
     data::Role Role{};
     int Ascension = 0, Evolution = 0, Level = 0;
     int RarityLevel = 0; // his natural stars
-    HeroTraits Traits;
+
+    HeroTraits Traits() const; // of an owned hero
 };
 
 using HeroCardRecord = std::shared_ptr<const BasicHeroModel>; // nothing in an empty place
@@ -139,7 +140,7 @@ class FusionListHeroCardViewModel : public HeroCardViewModel
 
 // --- tiles
 
-using HeroCallback = Delegate<void(const HeroRecord&)>;
+using HeroCallback = Delegate<Task<>(const HeroRecord&)>; // awaited by the tile that is tapped
 
 // A card with marks, as grids and teams show it. It is tapped, or held.
 class HeroThumbnailCell : public BasicHeroViewModel, public engine::IPointerDown, public engine::IPointerUp
@@ -238,6 +239,7 @@ class HeroSelectorViewModelBase : public ViewModel
     Task<> OnCloseDialog();
 
     void OnCreated() override;
+    void OnDestroyed() override;
 
     LIST_PROPERTY(HeroCardRecord, HeroList)         // those to choose from
     LIST_PROPERTY(HeroCardRecord, SelectedHeroList) // the slots
@@ -259,6 +261,21 @@ class HeroSelectorViewModelBase : public ViewModel
     virtual int VarnoListSort(const BasicHeroModel& a, const BasicHeroModel& b) const; // below 0: `a` comes first
 
   private:
+    void OnListUpdated(const std::string& propertyName);
+    Task<> SetInitialHeroAfterDoneLoading(HeroCardRecord hero);
+    void SetSlots(std::vector<HeroCardRecord> slots, HeroCardRecord initialHero);
+    int FindSlotOf(const HeroUniqueId& id) const;
+    int FindFirstEmptySlot() const;
+    bool IsSlot(int index) const { return index >= 0 && index < static_cast<int>(SelectedHeroList()->Count()); }
+    const HeroCardRecord& HeroIn(int slot) const { return (*SelectedHeroList())[static_cast<std::size_t>(slot)]; }
+    void PutIntoSlot(int index, HeroCardRecord hero);
+    void AddNewHeroToList(const HeroCardRecord& hero);
+    void SwapHeroAtIndex(int index, const HeroCardRecord& hero);
+    void RemoveHeroAtIndex(int index);
+    void SelectHeroAtIndex(int index);
+    void ResetSelectionIndex();
+    void TellAboutCurrentHero();
+
     bool _heroListIsReady = false, _selectedHeroListIsReady = false; // their cards are there
     int _currentTargetIndex = 0;                                     // the slot to which the next one goes
 };

@@ -6,6 +6,7 @@
 #include "ZorvikCore/Words.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
+#include "widgets/Navigation.h"
 #include <algorithm>
 
 namespace sample
@@ -81,6 +82,14 @@ void HeroCardList::CellSelected(ScrollViewContentCell&, int index)
     if (auto* director = ServicesManager::Get<ScreenDirector>())
         director->PushDialogWithAddress("ui-screen-hero_card", false, HeroId(index)).Forget();
 }
+
+static Task<> ShowHeroes(Instruction)
+{
+    return ServicesManager::Get<ScreenDirector>()->PushScreenWithAddress("ui-screen-heroes");
+}
+
+// Until the barracks are there.
+static const Route route{"ui-screen-barracks", &ShowHeroes};
 
 Task<> HeroesScreen::OnBeginScreen(Any)
 {

@@ -1,0 +1,255 @@
+#include "battle/hud/SelectedEntityGameplayHud.h"
+#include "KeltoGameDataTypes/schema/combat_objects_generated.h"
+#include "KeltoGameDataTypes/schema/enemies_generated.h"
+#include "KeltoRules/SkillData.h"
+#include "ZorvikCore/Format.h"
+#include "battle/hud/EnemyTexts.h"
+#include "battle/hud/GameEvents.h"
+#include "battle/hud/RunningBattle.h"
+#include "battle/visuals/EnemyPathVisuals.h"
+#include "battle/visuals/EntityPickingService.h"
+#include "engine/assets/Template.h"
+#include "engine/motion/Animator.h"
+#include "services/heroes/Hero.h"
+#include "services/heroes/TargetingService.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "widgets/TooltipManager.h"
+
+namespace battle
+{
+using namespace GameEvents;
+
+REFLECT(SelectedEntityGameplayHudContentBase, ViewModel)
+REFLECT(SelectedHeroGameplayHudContent, SelectedEntityGameplayHudContentBase, Field(_info))
+REFLECT(SelectedEnemyGameplayHudContent, SelectedEntityGameplayHudContentBase, Prop(Portrait), Prop(EnemyName),
+        Prop(Description), Prop(Level), Prop(BaseDamage), Prop(ElementIcon), Prop(ElementName), Prop(ClassName),
+        Field(_tips))
+REFLECT(SelectedGadgetGameplayHudContent, SelectedEntityGameplayHudContentBase, Prop(Portrait), Prop(GadgetName),
+        Prop(Description), Prop(AbilityName), Prop(AbilityDescription), Prop(AbilityIcon), Prop(Range))
+REFLECT(SelectedRuneGameplayHudContent, SelectedEntityGameplayHudContentBase, Prop(Portrait), Prop(RuneName),
+        Prop(Description))
+REFLECT(SelectedEntityGameplayHud, engine::Component, Field(_closeButton), Field(_contents), Field(_hiddenTags),
+        Field(_selectionRing), Field(_aboveSidebar))
+REFLECT(EnemySelectionUI, engine::Component)
+
+static std::string Translate(const Text& id)
+{
+    return LocalizationService::Translate(id.Str());
+}
+
+// --- heroes
+
+void SelectedHeroGameplayHudContent::OnCreated()
+{
+    ClientHeroProgressionStateChanged::RegisterListener<&SelectedHeroGameplayHudContent::OnHeroChanged>(this);
+    ClientHeroBoostChanged::RegisterListener<&SelectedHeroGameplayHudContent::OnHeroChanged>(this);
+    ClientActionSlotChangedBindingEvent::RegisterListener<&SelectedHeroGameplayHudContent::OnActionSlotChanged>(this);
+}
+
+bool SelectedHeroGameplayHudContent::Show(ISelectable& selected)
+{
+    _selectedHeroView = dynamic_cast<HeroGameplayView*>(&selected);
+    Refresh();
+    return static_cast<bool>(_selectedHeroView);
+}
+
+void SelectedHeroGameplayHudContent::Refresh()
+{
+    if (_selectedHeroView && _info) _info.Get()->SetHeroInBattle(*_selectedHeroView.Get());
+}
+
+bool SelectedHeroGameplayHudContent::LeavesSidebar() const
+{
+    return _selectedHeroView && !_selectedHeroView.Get()->IsInPlay();
+}
+
+void SelectedHeroGameplayHudContent::OnHeroChanged(HeroGameplayView& hero)
+{
+    if (&hero == _selectedHeroView.Get()) Refresh();
+}
+
+// --- enemies
+
+void SelectedEnemyGameplayHudContent::OnCreated()
+{
+    for (const auto& tip : _tips)
+        if (tip) tip.Get()->Hide();
+}
+
+bool SelectedEnemyGameplayHudContent::Show(ISelectable& selected)
+{
+    const auto* enemy = dynamic_cast<const EnemyGameplayView*>(&selected);
+    if (!enemy || !enemy->State().EnemyData) return false;
+    ForceSetData(*enemy);
+    const LevelMapView* map = Battle::View() ? Battle::View()->GetMapView() : nullptr;
+    if (const sim::Path* path = map ? map->TryGetPathById(enemy->State().PathId) : nullptr)
+        ScheduleImmediatePathVisual(*path, enemy->State().Element,
+                                    enemy->GetTransformMarker(data::EntityMarkers::Root));
+    return true;
+}
+
+static int GetPlayerBaseDamage(data::EnemyTier tier)
+{
+    return tier == data::EnemyTier::Boss ? 5 : tier == data::EnemyTier::Elite ? 2 : 1;
+}
+
+void SelectedEnemyGameplayHudContent::ForceSetData(const EnemyGameplayView& enemy)
+{
+    const EnemyState& state = enemy.State();
+    const data::EnemyDataT& row = *state.EnemyData;
+    const std::string tier = row.EnemyTier == data::EnemyTier::Boss    ? "boss"
+                             : row.EnemyTier == data::EnemyTier::Elite ? "elite"
+                                                                       : "minion";
+    SetPortrait(EnemyTexts::GetIcon(row));
+    SetEnemyName(Translate(row.Name));
+    SetDescription(Translate(row.Description));
+    SetLevel(Format("Lvl.{0}", state.SpawnLevel));
+    SetBaseDamage(Format("-{0}", GetPlayerBaseDamage(row.EnemyTier)));
+    SetElementIcon(Hero::GetAttributeIcon(state.Element));
+    SetElementName(EnemyTexts::GetElementTitle(state.Element));
+    SetClassName(Translate(tier + "_title"));
+
+    _tipCount = 0;
+    const auto addSkill = [&](const Text& title, const Text& description, const Text& icon) {
+        if (!title.Str().empty()) AddTip(icon.Str(), Translate(title), Translate(description));
+    };
+    addSkill(row.AttackTitleId, row.AttackDescId, row.AttackIconAddress);
+    addSkill(row.AbilTitleId, row.AbilDescId, row.AbilIconAddress);
+    addSkill(row.PassiveTitleId, row.PassiveDescId, row.PassiveIconAddress);
+    if (row.IsArmored) AddTip("icon-armor", Translate("title_armored"), Translate("desc_enemy_armored"));
+    for (const std::string& id : {state.CreepBuffId1, state.CreepBuffId2})
+        if (const data::CreepBuffDataT* buff = EnemyTexts::GetBuff(id))
+            AddTip(buff->IconAddress.Str(), Translate(buff->PreviewName), Translate(buff->PreviewDesc));
+    AddTip(ElementIcon(), ElementName(), EnemyTexts::GetCounterTip(state.Element));
+    AddTip("icon-skull", ClassName(), Translate(tier + "_desc"));
+    for (std::size_t i = _tipCount; i < _tips.size(); i++)
+        if (_tips[i]) _tips[i].Get()->Hide();
+}
+
+void SelectedEnemyGameplayHudContent::AddTip(std::string icon, std::string title, std::string description)
+{
+    if (_tipCount >= _tips.size() || !_tips[_tipCount]) return;
+    HeroAbilityInfo& tip = *_tips[_tipCount++].Get();
+    tip.SetIcon(std::move(icon));
+    tip.SetTitle(std::move(title));
+    tip.SetTrigger("");
+    tip.SetDescription(std::move(description));
+    tip.SetIsShown(true);
+}
+
+// --- gadgets and runes
+
+bool SelectedGadgetGameplayHudContent::Show(ISelectable& selected)
+{
+    const auto* gadget = dynamic_cast<const GadgetView*>(&selected);
+    const data::GadgetsDataT* row = gadget ? gadget->GadgetData() : nullptr;
+    if (!row) return false;
+    SetPortrait(row->BannerTextureAddress.Str());
+    SetGadgetName(Translate(row->NameStringId));
+    SetDescription(Translate(row->DescStringId));
+    SetAbilityName(Translate(row->AbilNameStringId));
+    SetAbilityDescription(Translate(row->AbilDescStringId));
+    if (const sim::ActionData* action = gadget->ActionData()) SetAbilityIcon(action->Icon);
+    if (const sim::GridRange* range = gadget->GetGridCoords())
+        SetRange({range->GetCoordinates(), range->GetCoordinates()});
+    return true;
+}
+
+bool SelectedRuneGameplayHudContent::Show(ISelectable& selected)
+{
+    const auto* rune = dynamic_cast<const RuneView*>(&selected);
+    const data::RunesDataT* row = rune ? rune->RuneData() : nullptr;
+    if (!row) return false;
+    SetPortrait(row->IconAddress.Str());
+    SetRuneName(Translate(row->TitleStringId));
+    SetDescription(Translate(row->DescStringId));
+    return true;
+}
+
+// --- the panel
+
+void SelectedEntityGameplayHud::OnStarted()
+{
+    if (_closeButton) _closeButton.Get()->SetAction<&SelectedEntityGameplayHud::CloseSelection>(this);
+    OnEntitySelectionChange::RegisterListener<&SelectedEntityGameplayHud::OnSelectionChanged>(this);
+    OnEntityReSelect::RegisterListener<&SelectedEntityGameplayHud::OnReSelect>(this);
+    if (_selectionRing) _ring = engine::Copy(*_selectionRing->Root())->Get<EnemySelectionUI>();
+    if (_ring) _ring.Get()->Hide();
+    ShowContent(nullptr);
+}
+
+void SelectedEntityGameplayHud::OnDestroyed()
+{
+    HideTagged(false);
+    if (_ring) engine::Destroy(_ring.Get()->Host());
+}
+
+void SelectedEntityGameplayHud::OnSelectionChanged(ISelectable* selected)
+{
+    const SelectedEntityGameplayHudContentBase* shown = nullptr;
+    for (const auto& content : _contents)
+        if (!shown && selected && content && content.Get()->Show(*selected)) shown = content.Get();
+    ShowContent(shown);
+    const auto* view = dynamic_cast<const IEntityView*>(selected);
+    if (!_ring) return;
+    if (shown && view && view->IsInPlay())
+        _ring.Get()->Play(view);
+    else
+        _ring.Get()->Hide();
+}
+
+void SelectedEntityGameplayHud::ShowContent(const SelectedEntityGameplayHudContentBase* shown)
+{
+    if (!shown)
+        if (auto* tooltips = ServicesManager::Get<TooltipManager>()) tooltips->ClearTooltipIfChildIsTarget(Host());
+    for (const auto& content : _contents)
+        if (content) content.Get()->Host()->SetActive(content.Get() == shown);
+    const bool leavesSidebar = shown && shown->LeavesSidebar();
+    engine::SceneObject* panel = Host()->Child(0);
+    panel->SetActive(shown != nullptr);
+    if (shown) panel->SetAnchoredPosition({0, leavesSidebar ? _aboveSidebar : 0});
+    HideTagged(shown && !leavesSidebar);
+    if (shown) SelectedEntityHudGameplayChanged::Fire(false, true);
+}
+
+void SelectedEntityGameplayHud::HideTagged(bool areHidden)
+{
+    if (std::exchange(_hidesTagged, areHidden) == areHidden) return;
+    for (const Tag tag : _hiddenTags)
+        TagDisableRequest::Fire({tag}, this, areHidden ? TagRequest::NewHideRequest : TagRequest::CancelRequest);
+}
+
+void SelectedEntityGameplayHud::CloseSelection()
+{
+    if (auto* picking = ServicesManager::Get<EntityPickingService>()) picking->DeselectAny();
+}
+
+// --- the ring
+
+void EnemySelectionUI::Play(const IEntityView* target)
+{
+    if (!target) return;
+    _target = target;
+    _entity = target->EntityHandle();
+    Host()->SetActive(true);
+    if (auto* animator = Host()->Get<engine::Animator>()) animator->Play("SelectionCircleIn");
+    OnLateFrame();
+}
+
+void EnemySelectionUI::Hide()
+{
+    _target = nullptr;
+    Host()->SetActive(false);
+}
+
+void EnemySelectionUI::OnLateFrame()
+{
+    const IEntityView* target = _target.Get();
+    if (!target || target->EntityHandle() != _entity) return Hide(); // it has left, and the view is somebody else's
+    const auto* enemy = dynamic_cast<const EnemyGameplayView*>(target);
+    const data::EnemyDataT* row = enemy ? enemy->State().EnemyData : nullptr;
+    const bool flies = row && row->AirGroundType == data::AirGroundTypes::Aerial;
+    Host()->SetPosition(target->GetPosition() + Vec3{0, flies ? 1.08f : 0.03f, 0});
+}
+} // namespace battle

@@ -1,0 +1,133 @@
+#pragma once
+// Tells about the unit that the player has chosen: a strip in the place of the hero row, with one content for each kind
+// of unit. The first content that takes the unit is shown.
+//
+//     { "type": "SelectedEntityGameplayHud", "closeButton": "@Close", "contents": ["@Hero", "@Enemy", "@Gadget", "@Rune"],
+//       "hiddenTags": ["Level_Sidebar"] }
+#include "battle/hud/HeroInfoViewModel.h"
+#include "battle/visuals/EntityViews.h"
+#include "toolkit/ui/Tagger.h"
+
+namespace engine
+{
+class GroupFader;
+class Template;
+} // namespace engine
+
+namespace battle
+{
+class EnemySelectionUI;
+
+class SelectedEntityGameplayHudContentBase : public ViewModel
+{
+    REFLECTED(SelectedEntityGameplayHudContentBase)
+  public:
+    virtual bool Show(ISelectable& selected) = 0; // false for who is none of its kind
+    virtual void Refresh() {}                     // he may have changed
+    virtual bool LeavesSidebar() const { return false; }
+};
+
+class SelectedHeroGameplayHudContent : public SelectedEntityGameplayHudContentBase
+{
+    REFLECTED(SelectedHeroGameplayHudContent)
+  public:
+    bool Show(ISelectable& selected) override;
+    void Refresh() override;
+    bool LeavesSidebar() const override; // he is chosen there
+    void OnCreated() override;
+
+  private:
+    void OnHeroChanged(HeroGameplayView& hero);
+    void OnActionSlotChanged(const frames::ActionSlotChangedBindingEventDataT&) { Refresh(); }
+
+    Ref<HeroInfoViewModel> _info;
+    Ref<HeroGameplayView> _selectedHeroView;
+};
+
+class SelectedEnemyGameplayHudContent : public SelectedEntityGameplayHudContentBase
+{
+    REFLECTED(SelectedEnemyGameplayHudContent)
+  public:
+    bool Show(ISelectable& selected) override;
+    void ForceSetData(const EnemyGameplayView& enemy);
+    void OnCreated() override;
+
+    PROPERTY(std::string, Portrait)
+    PROPERTY(std::string, EnemyName)
+    PROPERTY(std::string, Description)
+    PROPERTY(std::string, Level)
+    PROPERTY(std::string, BaseDamage) // to the kelto
+    PROPERTY(std::string, ElementIcon)
+    PROPERTY(std::string, ElementName)
+    PROPERTY(std::string, ClassName)
+
+  private:
+    void AddTip(std::string icon, std::string title, std::string description);
+
+    std::vector<Ref<HeroAbilityInfo>> _tips; // filled from the left: skills first, then what is special
+    std::size_t _tipCount = 0;
+};
+
+class SelectedGadgetGameplayHudContent : public SelectedEntityGameplayHudContentBase
+{
+    REFLECTED(SelectedGadgetGameplayHudContent)
+  public:
+    bool Show(ISelectable& selected) override;
+
+    PROPERTY(std::string, Portrait)
+    PROPERTY(std::string, GadgetName)
+    PROPERTY(std::string, Description)
+    PROPERTY(std::string, AbilityName)
+    PROPERTY(std::string, AbilityDescription)
+    PROPERTY(std::string, AbilityIcon)
+    PROPERTY(RangeMarks, Range)
+};
+
+class SelectedRuneGameplayHudContent : public SelectedEntityGameplayHudContentBase
+{
+    REFLECTED(SelectedRuneGameplayHudContent)
+  public:
+    bool Show(ISelectable& selected) override;
+
+    PROPERTY(std::string, Portrait)
+    PROPERTY(std::string, RuneName)
+    PROPERTY(std::string, Description)
+};
+
+class SelectedEntityGameplayHud : public engine::Component
+{
+    REFLECTED(SelectedEntityGameplayHud)
+  public:
+    void OnStarted() override;
+    void OnDestroyed() override;
+
+  private:
+    void OnSelectionChanged(ISelectable* selected);
+    void OnReSelect(ISelectable& selected) { OnSelectionChanged(&selected); }
+    void ShowContent(const SelectedEntityGameplayHudContentBase* content);
+    void HideTagged(bool areHidden);
+    void CloseSelection();
+
+    Ref<ZorvikButton> _closeButton;
+    std::vector<Ref<SelectedEntityGameplayHudContentBase>> _contents;
+    std::vector<Tag> _hiddenTags; // what it covers
+    engine::Share<engine::Template> _selectionRing;
+    float _aboveSidebar = 0; // how far it moves up where the row stays
+    Ref<EnemySelectionUI> _ring;
+    bool _hidesTagged = false;
+};
+
+// The ring in the world around the chosen unit.
+class EnemySelectionUI : public engine::Component, public engine::ILateFrameStep
+{
+    REFLECTED(EnemySelectionUI)
+  public:
+    void Play(const IEntityView* target);
+    void Hide();
+    void OnLateFrame() override;
+
+  private:
+    Ref<const IEntityView> _target;
+    sim::EntityHandle _entity;
+};
+} // namespace battle

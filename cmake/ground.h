@@ -1,0 +1,20 @@
+// What nearly every file includes, read once for all of them. A file still includes what it uses.
+#include "ZorvikCore/DateTime.h"
+#include "ZorvikCore/Event.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include "ZorvikCore/Reflect.h"
+#include "ZorvikCore/Services.h"
+#include "ZorvikCore/Text.h"
+#include "ZorvikCore/Vectors.h"
+#include <algorithm>
+#include <filesystem>
+#include <flatbuffers/flatbuffers.h>
+#include <functional>
+#include <map>
+#include <memory>
+#include <optional>
+#include <set>
+#include <string>
+#include <unordered_map>
+#include <vector>

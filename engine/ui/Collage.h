@@ -1,0 +1,31 @@
+#pragma once
+// Many pictures in one graphic, for landscapes: the first ones lie below.
+//
+//     { "type": "Collage", "pictures": [ { "sprite": "tree", "size": "180, 180", "places": ["240, 100", "410, 90"] } ] }
+//
+// Places are those of the middles, from the lower left of the object. What isn't on the screen isn't drawn.
+#include "engine/ui/Image.h"
+
+namespace engine
+{
+struct CollagePicture
+{
+    RECORD(CollagePicture)
+    Share<Sprite> sprite;
+    Vec2 size;
+    Color color;
+    std::vector<Vec2> places;
+};
+
+class Collage : public Graphic
+{
+    REFLECTED(Collage)
+  public:
+    void Draw(const DrawContext& context) const override;
+
+  private:
+    void Draw(const DrawContext& context, const CollagePicture& picture) const;
+
+    std::vector<CollagePicture> _pictures;
+};
+} // namespace engine

@@ -1,0 +1,95 @@
+#include "login/AccountWidget.h"
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "KeltoGameDataTypes/schema/quests_generated.h"
+#include "KeltoNetworking/game/accountrecords_generated.h"
+#include "engine/ui/Controls.h"
+#include "services/account/AccountEvents.h"
+#include "services/account/AccountService.h"
+#include "services/wallet/WalletService.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/ui/Resources.h"
+#include "toolkit/ui/ZorvikText.h"
+
+using namespace engine;
+
+namespace login
+{
+REFLECT(AccountWidget, Component, Field(_name), Field(_level), Field(_xpProgress), Field(_avatar), Field(_xpSlider))
+
+static constexpr const char* experienceId = "account_xp_currency";
+
+void AccountWidget::OnEnabled()
+{
+    CurrencyChanged::RegisterListener<&AccountWidget::OnCurrencyChanged>(this);
+    AccountDetailsUpdatedEvent::RegisterListener<&AccountWidget::OnAccountDetailsUpdated>(this);
+    SetName();
+    SetAvatar();
+    if (const auto* wallet = ServicesManager::Get<WalletService>())
+        OnCurrencyChanged(experienceId, wallet->GetCurrency(experienceId));
+}
+
+void AccountWidget::OnDisabled()
+{
+    CurrencyChanged::UnregisterListener<&AccountWidget::OnCurrencyChanged>(this);
+    AccountDetailsUpdatedEvent::UnregisterListener<&AccountWidget::OnAccountDetailsUpdated>(this);
+}
+
+void AccountWidget::OnAccountDetailsUpdated(const std::shared_ptr<const gamemsg::AccountDetailsT>& details)
+{
+    SetName(details->AccountName.Str());
+    SetAvatar(details->AccountAvatar.Str());
+    if (const auto* wallet = ServicesManager::Get<WalletService>())
+        OnCurrencyChanged(experienceId, wallet->GetCurrency(experienceId));
+}
+
+void AccountWidget::OnCurrencyChanged(const std::string& currencyId, int balance)
+{
+    const auto* account = ServicesManager::Get<AccountService>();
+    if (currencyId == experienceId && account && account->IsInitied()) SetLevel(account->GetLevel(), balance);
+}
+
+void AccountWidget::SetName(const std::string& name)
+{
+    const auto* account = ServicesManager::Get<AccountService>();
+    if (!_name) return;
+    if (auto* label = _name.Get()->GetLabel()) label->SetPlain(true); // players write names
+    _name.Get()->SetText(!name.empty() || !account ? name : account->GetAccountName());
+}
+
+void AccountWidget::SetAvatar(const std::string& heroId)
+{
+    std::string id = heroId;
+    bool isFallback = false;
+    const auto* account = ServicesManager::Get<AccountService>();
+    if (id.empty() && account) account->TryGetAccountAvatar(id, isFallback);
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto* row = gameData ? gameData->GetItem<SO_HeroData>(id) : nullptr;
+    if (row && _avatar) LoadAvatar(row->IconAddress.Str()).Forget();
+}
+
+Task<> AccountWidget::LoadAvatar(std::string icon)
+{
+    const auto turn = _avatars.Next();
+    const auto picture = co_await LoadForWidget<Sprite>(Host(), icon, "ui_menus");
+    if (picture && _avatar && turn.IsLatest()) _avatar.Get()->SetSprite(picture);
+}
+
+void AccountWidget::SetLevel(int level, int experience)
+{
+    if (_level) _level.Get()->SetText(std::to_string(level));
+    if (!_xpSlider || !_xpProgress) return;
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto* texts = ServicesManager::Get<LocalizationService>();
+    const auto* next = gameData ? gameData->GetItem<SO_AccountLevelData>(std::to_string(level + 1)) : nullptr;
+    const float share =
+        next && next->AccountXP > 0 ? static_cast<float>(experience) / static_cast<float>(next->AccountXP) : 1;
+    std::string text;
+    if (next && texts)
+        texts->GetFormattedString("label_level_progress", text, {static_cast<int>(share * 100)});
+    else
+        text = LocalizationService::Translate("label_max_level");
+    _xpProgress.Get()->SetText(text);
+    _xpSlider.Get()->SetValue(share);
+}
+} // namespace login

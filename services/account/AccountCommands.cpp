@@ -1,0 +1,101 @@
+// The developer's menu: who the player is, and his clock.
+#include "KeltoGameDataTypes/schema/tuning_generated.h"
+#include "KeltoNetworking/game/debug_generated.h"
+#include "ZorvikCore/DebugCommand.h"
+#include "ZorvikCore/Format.h"
+#include "ZorvikCore/StandardParser.h"
+#include "ZorvikCore/TimeService.h"
+#include "ZorvikCore/Words.h"
+#include "net/ServerCommunicator.h"
+#include "services/account/AbTestService.h"
+#include "services/account/AccountService.h"
+
+static net::ServerCommunicator* Server()
+{
+    return ServicesManager::Get<net::ServerCommunicator>();
+}
+
+static Task<DebugResult> ShowAccount()
+{
+    const auto* account = ServicesManager::Get<AccountService>();
+    const TimeOffset offset = account->GetTimeOffset();
+    std::string text = Format("Account Id: {0}<br>Account Name: {1}<br>Install Id: {2}<br>", account->GetId(),
+                              account->GetAccountName(), AccountService::GetInstallId());
+    if (offset.days || offset.hours || offset.minutes)
+        text += Format("Time Offset: {0} days {1} hours {2} minutes<br>", offset.days, offset.hours, offset.minutes);
+    return DoneTask(DebugResult{true, text});
+}
+
+// The new session brings the new clock.
+static Task<DebugResult> SetOffset(int days, int hours, int minutes)
+{
+    const auto reply = co_await Server()->DebugSetTimeOffset(days, hours, minutes);
+    if (!reply->Success) co_return DebugResult{false, "Failed to set offset."};
+    Server()->DebugForceExpireSession();
+    co_return DebugResult();
+}
+
+static Task<DebugResult> SetTimeOffset(std::string input)
+{
+    const bool isRelative = input.starts_with("+");
+    if (isRelative) input.erase(0, 1);
+    const auto words = Split(input, " ");
+    if (words.size() > 3)
+        co_return DebugResult{false, Format("Invalid number of parts, expected at most 3, got {0}", words.size())};
+    int parts[3] = {};
+    for (std::size_t i = 0; i < words.size(); i++)
+        if (!StandardParser::ParseInt(words[i], parts[i])) co_return DebugResult{false, "Failed to parse a number."};
+    const TimeOffset now = isRelative ? ServicesManager::Get<AccountService>()->GetTimeOffset() : TimeOffset();
+    co_return co_await SetOffset(now.days + parts[0], now.hours + parts[1], now.minutes + parts[2]);
+}
+
+static Task<DebugResult> SetTimeToNextRollover(std::optional<int> days)
+{
+    const DateTime now = TimeService::DeviceUTCNow();
+    const TimeSpan left = now.Date() + TimeSpan::FromDays(1) - now;
+    return SetOffset(days.value_or(0), left.Hours(), left.Minutes() - 1);
+}
+
+static Task<> ExpireSession()
+{
+    Server()->DebugForceExpireSession();
+    return DoneTask();
+}
+
+static Task<DebugResult> AddFlag(std::string input)
+{
+    const auto words = Split(input, " \t\r\n");
+    if (words.size() != 1)
+        co_return DebugResult{false, words.empty() ? "input can not be blank" : "input can not have whitespace"};
+    const auto reply = co_await Server()->DebugAddAccountFlag(words[0]);
+    co_return DebugResult{reply->Success, reply->Success ? "Flag added" : "failed to add flag"};
+}
+
+static Task<DebugResult> GetTestGroup(std::string test)
+{
+    const auto* group = ServicesManager::Get<AbTestService>()->GetAbTestDataForThisAccount(test);
+    return DoneTask(group ? DebugResult{true, group->GroupId} : DebugResult{false, "Invalid test id"});
+}
+
+static gamemsg::Reply<gamemsg::DebugResponseT> SetTermsVersion(int version)
+{
+    return Server()->DebugSetLastAcceptedTermsVersion(version);
+}
+
+static const DebugCommand commands[] = {
+    {"Account Info", "Press Go", &ShowAccount},
+    {"Set Time Offset",
+     "Sets the current time offset. Format is '(+)days hours minutes' or '(+)days hours' or '(+)days'. Blank will "
+     "clear "
+     "any offset. The plus is optional and it will add to your current offset instead of setting an absolute time.",
+     &SetTimeOffset},
+    {"Set Time To Next Daily Rollover",
+     "Sets the current time offset. This will set you to 1 minute before the next daily rollover. Optionally, add a "
+     "number of debug days to skip past.",
+     &SetTimeToNextRollover},
+    {"Force Session Expire", "With will fake expiring your session for easy testing.", &ExpireSession},
+    {"Add Account Flag",
+     "input: any string which is an account flag. can not have spaces and will be saved as lowercase", &AddFlag},
+    {"Set Accepted Terms Version", "Sets the given number as the last accepted terms version for current player.",
+     &SetTermsVersion},
+    {"Get Test Group", "Get's a user's test group for a specific test\nFormat: <test_id>", &GetTestGroup}};

@@ -1,0 +1,37 @@
+// The developer's menu: standings.
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoNetworking/game/debug_generated.h"
+#include "ZorvikCore/DebugCommand.h"
+#include "ZorvikCore/Format.h"
+#include "net/ServerCommunicator.h"
+
+static net::ServerCommunicator* Server()
+{
+    return ServicesManager::Get<net::ServerCommunicator>();
+}
+
+static Task<DebugResult> GiveTrophies(std::string leaderboard, int quantity)
+{
+    if (!ServicesManager::Get<GameDataService>()->GetItem<SO_LeaderboardsData>(leaderboard))
+        co_return DebugResult{false, Format("Invalid leaderboard '{0}'", leaderboard)};
+    co_await Server()->DebugGiveTrophies(leaderboard, quantity);
+    co_return DebugResult();
+}
+
+static Task<DebugResult> SetRating(std::optional<int> rating)
+{
+    const int value = rating.value_or(1500);
+    const auto reply = co_await Server()->DebugSetMMR(value);
+    co_return DebugResult{reply->Success, Format("MMR was set to {0}", value)};
+}
+
+static Task<DebugResult> GetRating()
+{
+    const auto reply = co_await Server()->DebugGetMMR();
+    co_return DebugResult{true, Format("MMR is {0}", reply->Mmr)};
+}
+
+static const DebugCommand commands[] = {
+    {"Give Leaderboard Trophies", "Gives Leaderboard Trophies. Format is 'leaderboard_id quantity'", &GiveTrophies},
+    {"Set MMR", "the new mmr value (int32)", &SetRating},
+    {"Get MMR", "Get current mmr", &GetRating}};

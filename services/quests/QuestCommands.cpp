@@ -1,0 +1,80 @@
+// The developer's menu: quests.
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/schema/quests_generated.h"
+#include "KeltoNetworking/game/debug_generated.h"
+#include "ZorvikCore/DebugCommand.h"
+#include "ZorvikCore/Format.h"
+#include "ZorvikCore/Words.h"
+#include "net/ServerCommunicator.h"
+#include "services/quests/QuestService.h"
+#include <algorithm>
+
+using Ids = std::vector<std::string>;
+
+static Task<> Complete(Ids ids, bool collects)
+{
+    co_await ServicesManager::Get<net::ServerCommunicator>()->DebugCompleteQuests(
+        gamemsg::Texts(ids.begin(), ids.end()), collects);
+    co_await ServicesManager::Get<QuestService>()->RefreshAllQuests();
+}
+
+// The quests that a quest waits for. A header waits for its whole group.
+static Ids GetDependencies(const std::string& id)
+{
+    Ids needed;
+    const auto* quest = Quest::GetData(id);
+    if (!quest) return needed;
+    for (const auto* conditions : {&quest->UnlockPrereq, &quest->VisiblePrereq})
+        for (const Text& condition : *conditions)
+            if (const auto words = Split(ToLower(condition), " "); words.size() == 2 && words[0] == "quest_collected")
+                needed.push_back(words[1]);
+    if (!quest->IsUberHeader) return needed;
+    const auto* rows = ServicesManager::Get<GameDataService>()->GetResource<SO_QuestData>();
+    for (const std::string_view other : rows->GetKeys())
+        if (other != id && rows->GetItem(other)->GroupId == quest->GroupId) needed.emplace_back(other);
+    return needed;
+}
+
+// The deepest first, each once; `ids` also ends circles.
+static void AddDependencies(const std::string& id, Ids& ids, std::set<std::string>& seen)
+{
+    for (const std::string& needed : GetDependencies(id))
+        if (seen.insert(needed).second)
+        {
+            AddDependencies(needed, ids, seen);
+            ids.push_back(needed);
+        }
+}
+
+static std::optional<DebugResult> Refuse(const Ids& ids)
+{
+    if (ids.empty()) return DebugResult{false, "Invalid Quest Ids, must include at least one quest Id"};
+    const auto unknown = std::ranges::find_if_not(ids, [](const std::string& id) { return Quest::GetData(id); });
+    return unknown == ids.end() ? std::nullopt
+                                : std::optional(DebugResult{false, Format("Invalid quest ID '{0}'", *unknown)});
+}
+
+static Task<DebugResult> CompleteQuests(Ids ids)
+{
+    if (const auto refusal = Refuse(ids)) co_return *refusal;
+    co_await Complete(ids, false);
+    co_return DebugResult();
+}
+
+static Task<DebugResult> CompleteDependencies(Ids ids)
+{
+    if (const auto refusal = Refuse(ids)) co_return *refusal;
+    Ids needed;
+    std::set<std::string> seen(ids.begin(), ids.end());
+    for (const std::string& id : ids) AddDependencies(id, needed, seen);
+    for (const std::string& id : needed) co_await Complete({id}, true); // each opens the next
+    co_return DebugResult();
+}
+
+static const DebugCommand commands[] = {
+    {"Complete Quests", "Sets the progress of quests to their completed value\nFormat: \"<quest ID> ...\"",
+     &CompleteQuests},
+    {"Complete Quest Dependencies",
+     "Sets the progress of all quests which are required to unlock this quest to their completed value\nFormat: "
+     "\"<quest ID> ...\"",
+     &CompleteDependencies}};

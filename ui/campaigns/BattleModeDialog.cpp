@@ -1,0 +1,151 @@
+#include "ui/campaigns/BattleModeDialog.h"
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/schema/events_generated.h"
+#include "net/PlayerLaunch.h"
+#include "services/account/AccountService.h"
+#include "services/account/FeatureUnlocks.h"
+#include "services/calendars/TimeSpanHelper.h"
+#include "services/campaigns/Level.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/ZorvikText.h"
+#include "ui/campaigns/ChallengeModeScreen.h"
+#include "ui/campaigns/ChapterSelectScreen.h"
+#include "widgets/FloatingMessage.h"
+
+namespace campaigns
+{
+REFLECT(BattleModeDialog, ScreenDialogController, Field(_backButton), Field(_campaignButton), Field(_dungeonButton),
+        Field(_equipmentDungeonButton), Field(_challengeButton), Field(_pvpButton), Field(_quickBattleButton),
+        Field(_availableDungeonRoot), Field(_lockedDungeonRoot), Field(_availableEquipmentDungeonRoot),
+        Field(_lockedEquipmentDungeonRoot), Field(_availableChallengeModeRoot), Field(_lockedChallengeModeRoot),
+        Field(_availablePvpRoot), Field(_lockedPvpRoot), Field(_lockedChallengeModeText))
+
+static const Route route{"ui-screen-battle_mode", &BattleModeDialog::Show};
+
+Task<> BattleModeDialog::Show(Instruction instruction)
+{
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    return director ? director->PushDialogWithAddress("ui-screen-battle_mode", false, std::move(instruction))
+                    : DoneTask();
+}
+
+void BattleModeDialog::ShowMode(const Object& available, const Object& locked, bool isAvailable)
+{
+    if (available) available.Get()->SetActive(isAvailable);
+    if (locked) locked.Get()->SetActive(!isAvailable);
+}
+
+Task<> BattleModeDialog::WillBeginScreen(Any)
+{
+    ShowMode(_availableDungeonRoot, _lockedDungeonRoot, !Level::IsDungeonLocked());
+    ShowMode(_availableEquipmentDungeonRoot, _lockedEquipmentDungeonRoot, Level::IsEquipmentDungeonUnlocked());
+    const bool hasChallenge = Level::IsChallengeModeActive();
+    ShowMode(_availableChallengeModeRoot, _lockedChallengeModeRoot, hasChallenge && Level::IsChallengeModeUnlocked());
+    if (_lockedChallengeModeText && !hasChallenge && Level::IsChallengeModeUnlocked())
+        _lockedChallengeModeText.Get()->SetLocalizedString("challenge_mode_no_levels");
+    ShowPvp();
+    return DoneTask();
+}
+
+// An event without timespans is always open.
+static bool IsPvpOpen()
+{
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto* events = gameData ? gameData->GetResource<SO_PvpEventData>() : nullptr;
+    if (!events) return false;
+    return std::ranges::any_of(events->GetKeys(), [&](std::string_view id) {
+        const auto& timespans = events->GetItem(id)->Timespans;
+        return timespans.empty() || TimeSpanHelper::IsAnyTimespanActive(timespans);
+    });
+}
+
+void BattleModeDialog::ShowPvp()
+{
+    if (!_pvpButton) return;
+    const auto* account = ServicesManager::Get<AccountService>();
+    const auto* config = net::PlayerLaunch::GetClientVars();
+    const bool isShown = (config && config->allow_pvp_preview) ||
+                         (account && account->HasPvpPreviewPermissions());
+    _pvpButton.Get()->Host()->SetActive(isShown);
+    if (isShown)
+        ShowMode(_availablePvpRoot, _lockedPvpRoot,
+                 IsPvpOpen() && FeatureUnlocks::IsFeatureUnlocked(data::SystemId::Pvp));
+}
+
+Task<> BattleModeDialog::OnBeginScreen(Any userData)
+{
+    _backButton.Get()->SetAction<&BattleModeDialog::DialogDidCancel>(this);
+    _campaignButton.Get()->SetAction<&BattleModeDialog::OnStoryCampaignButton>(this);
+    _dungeonButton.Get()->SetAction<&BattleModeDialog::OnDungeonButton>(this);
+    _equipmentDungeonButton.Get()->SetAction<&BattleModeDialog::OnEquipmentDungeonButton>(this);
+    _challengeButton.Get()->SetAction<&BattleModeDialog::OnChallengeButton>(this);
+    if (_pvpButton) _pvpButton.Get()->SetAction<&BattleModeDialog::OnPvpButton>(this);
+    _quickBattleButton.Get()->SetActionCallback(
+        ButtonAction([] { return NavigationController::OnQuickBattleButton(); }));
+    std::string title;
+    const bool hasQuickBattle = NavigationController::TryGetQuickBattleLevelDataTitle(title);
+    _quickBattleButton.Get()->Host()->SetActive(hasQuickBattle);
+    _quickBattleButton.Get()->SetText(title);
+
+    const Instruction nav = ExtractNavigationInstruction(userData);
+    if (nav && !nav->IsEmpty())
+        FollowInstruction(this, userData).Forget();
+    else
+        co_await CheckTutorial();
+}
+
+Task<> BattleModeDialog::CheckTutorial()
+{
+    auto* tutorials = ServicesManager::Get<ITutorials>();
+    if (tutorials && tutorials->HasTutorial("", TutorialScreen()))
+        co_await tutorials->CheckLoadTutorial(*this, "").started;
+}
+
+// --- the ways on. Each asks again: something may have opened meanwhile.
+
+Task<> BattleModeDialog::OnStoryCampaignButton()
+{
+    return ChapterSelectScreen::ShowCampaign(nullptr);
+}
+
+Task<> BattleModeDialog::OnDungeonButton()
+{
+    return Level::IsDungeonLocked() ? DoneTask() : ChapterSelectScreen::ShowDungeon(nullptr);
+}
+
+Task<> BattleModeDialog::OnEquipmentDungeonButton()
+{
+    return Level::IsEquipmentDungeonUnlocked() ? ChapterSelectScreen::ShowEquipmentDungeon(nullptr) : DoneTask();
+}
+
+Task<> BattleModeDialog::OnChallengeButton()
+{
+    const bool isOpen = Level::IsChallengeModeUnlocked() && Level::IsChallengeModeActive();
+    return isOpen ? ChallengeModeScreen::Show(nullptr) : DoneTask();
+}
+
+Task<> BattleModeDialog::OnPvpButton()
+{
+    if (!FeatureUnlocks::IsFeatureUnlocked(data::SystemId::Pvp)) return DoneTask();
+    if (IsPvpOpen()) return ShowRoute("ui-screen-pvp_home");
+    FloatingMessage::Show(Host(), "text_no_pvp_events_available", _pvpButton.Get()->Host());
+    return DoneTask();
+}
+
+Task<bool> BattleModeDialog::TryNavigate(std::string key, Instruction instruction)
+{
+    if (key == "campaign")
+        ChapterSelectScreen::ShowCampaign(std::move(instruction)).Forget();
+    else if (key == "dungeon")
+        ChapterSelectScreen::ShowDungeon(std::move(instruction)).Forget();
+    else if (key == "equipment_dungeon")
+        ChapterSelectScreen::ShowEquipmentDungeon(std::move(instruction)).Forget();
+    else if (key == "pvp")
+        ShowRoute("ui-screen-pvp_home", std::move(instruction)).Forget();
+    else if (key == "challenge_mode")
+        ChallengeModeScreen::Show(std::move(instruction)).Forget();
+    else
+        co_return false;
+    co_return true;
+}
+} // namespace campaigns

@@ -1,0 +1,61 @@
+// What others ask of the campaign's screens.
+#include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "services/GameService.h"
+#include "services/campaigns/Level.h"
+#include "shell/above/ICampaignScreens.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "ui/campaigns/ChallengeModeScreen.h"
+#include "ui/campaigns/ChapterSelectScreen.h"
+#include "ui/campaigns/LevelSelectScreen.h"
+#include "ui/campaigns/TeamSelectScreen.h"
+
+namespace campaigns
+{
+template <class T>
+static T* CurrentScreen()
+{
+    const auto* director = ServicesManager::Get<ScreenDirector>();
+    return director ? dynamic_cast<T*>(director->GetCurrentScreen()) : nullptr;
+}
+
+class CampaignScreens : public GameService, public ICampaignScreens
+{
+  public:
+    CampaignScreens() { ServicesManager::Share<ICampaignScreens>(this); }
+
+    Task<> ShowChapters(std::string campaignId, Instruction instruction) override
+    {
+        const auto* campaign = Level::GetCampaignData(campaignId);
+        return campaign && Level::IsChallengeModeCampaign(*campaign)
+                   ? ChallengeModeScreen::Show(NavigationInstruction::From(campaignId))
+                   : ChapterSelectScreen::Show(std::move(campaignId), std::move(instruction));
+    }
+
+    Task<> ShowLevels(std::string campaignId, Instruction instruction) override
+    {
+        auto* map = CurrentScreen<LevelSelectScreen>();
+        if (!map || map->LevelCampaignID() != campaignId)
+            return LevelSelectScreen::Show(std::move(campaignId), std::move(instruction));
+        if (instruction && !instruction->IsEmpty())
+        {
+            const std::string level = instruction->Dequeue();
+            map->TryNavigate(level, std::move(instruction)).Forget();
+        }
+        return DoneTask();
+    }
+
+    Task<> ShowTeamSelect(std::string levelId, bool isAuto) override
+    {
+        return TeamSelectScreen::Show(std::move(levelId), isAuto);
+    }
+
+    void SelectLevel(const std::string& levelId, bool opens) override
+    {
+        const auto* level = Level::GetLevelData(levelId);
+        if (auto* tower = CurrentScreen<ChallengeModeScreen>(); tower && level) tower->SelectLevel(*level);
+        if (auto* map = CurrentScreen<LevelSelectScreen>()) map->PreselectLevel(levelId, opens).Forget();
+    }
+};
+
+static const MadeForPlayer<CampaignScreens> screens;
+} // namespace campaigns

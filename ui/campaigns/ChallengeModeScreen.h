@@ -1,0 +1,125 @@
+#pragma once
+// The tower and its kin: campaigns for a time, whose levels are floors.
+#include "ZorvikCore/DateTime.h"
+#include "engine/ui/Command.h"
+#include "toolkit/screens/ScreenController.h"
+#include "toolkit/ui/ObservableList.h"
+#include "toolkit/ui/ViewModel.h"
+#include "widgets/Navigation.h"
+
+struct LiveEventModel; // services/calendars/LiveEventService.h
+class CountdownText;
+
+namespace data
+{
+struct CampaignDataT;
+struct LevelDataT;
+} // namespace data
+
+namespace campaigns
+{
+class LevelInfoDialog;
+
+struct ChallengeModeItemFloorModel
+{
+    std::string CampaignId, LevelId;
+    bool IsSelected = false;
+    int FloorNumber = 0; // from 1
+};
+
+namespace ChallengeModeEvents
+{
+struct FloorSelected : Event<FloorSelected, const ChallengeModeItemFloorModel&>
+{
+};
+} // namespace ChallengeModeEvents
+
+class ChallengeModeItemFloorViewModel : public ViewModel
+{
+    REFLECTED(ChallengeModeItemFloorViewModel)
+  public:
+    void SetModel(const Any& floor) override;
+    void OnCreated() override;
+    void OnDestroyed() override;
+
+    PROPERTY(std::string, Title)
+    PROPERTY(std::string, Description)
+    PROPERTY(bool, IsUnlocked)
+    PROPERTY(bool, IsCompleted)
+    PROPERTY(bool, IsSelected)
+    PROPERTY(std::shared_ptr<engine::Command>, OnSelectCommand)
+
+  private:
+    Task<> ShowTitle();
+    Task<> OnSelect();
+    void OnFloorSelected(const ChallengeModeItemFloorModel& floor);
+
+    std::shared_ptr<ChallengeModeItemFloorModel> _floor;
+    Turns _titles;
+};
+
+class ChallengeModeItemViewModel : public ViewModel
+{
+    REFLECTED(ChallengeModeItemViewModel)
+  public:
+    using Campaigns = std::vector<const data::CampaignDataT*>;
+
+    // Ends when the banners are there.
+    Task<> FetchData(Campaigns challenges, std::string focusedCampaignId, std::string focusedLevelId);
+    void SelectEvent(const std::string& campaignId, const std::string& levelId);
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnDestroyed() override;
+
+    LIST_PROPERTY(std::shared_ptr<ChallengeModeItemFloorModel>, Floors)
+    LIST_PROPERTY(std::shared_ptr<const LiveEventModel>, Events)
+    PROPERTY(std::string, SelectedEventId)
+    PROPERTY(std::string, BannerImage)
+    PROPERTY(std::string, Title)
+    PROPERTY(std::string, Description)
+    PROPERTY(bool, HasEnd)
+    PROPERTY(DateTime, EndTime) // of the timespan that is active
+    PROPERTY(std::shared_ptr<engine::Command>, QuestCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, ShopCommand)
+
+  private:
+    void RefreshForEvent(const std::string& focusedLevelId);
+    void OnEventSelected(const std::string& campaignId) { SelectEvent(campaignId, ""); }
+    void OnListUpdated(const std::string& propertyName);
+    Task<> OnQuestButtonPressed();
+    Task<> OnShopButtonPressed();
+    Task<> GoTo(const std::string& location, const char* complaint) const;
+
+    std::string _questGoToLocation, _shopGoToLocation;
+    bool _eventsAreReady = false;
+};
+
+class ChallengeModeScreen : public ScreenController, public INavigatable
+{
+    REFLECTED(ChallengeModeScreen)
+  public:
+    static Task<> Show(Instruction instruction); // a campaign, and a level of it
+
+    void SelectLevel(const data::LevelDataT& level);
+
+    Task<bool> TryNavigate(std::string key, Instruction instruction) override;
+    Task<> WillBeginScreen(Any userData) override;
+    void ScreenDidAppear(bool isFirstAppearance) override;
+    void EndScreen() override;
+
+  private:
+    Task<> Refresh();
+    void OnFloorSelected(const ChallengeModeItemFloorModel& floor);
+    void OnDailyRollover();
+    Task<> OnBattle(const data::LevelDataT& level);
+    Task<> OnAutobattle(const data::LevelDataT& level);
+    Task<> GoBack();
+
+    std::string _campaignId, _levelId; // in focus
+    Ref<LevelInfoDialog> _levelInfoPopup;
+    Ref<ChallengeModeItemViewModel> _viewModel;
+    Ref<ZorvikButton> _backButton;
+};
+} // namespace campaigns

@@ -1,0 +1,101 @@
+#include "ui/campaigns/EnemyInfoCell.h"
+#include "KeltoGameDataTypes/runtime/AbGameData.h"
+#include "KeltoGameDataTypes/schema/enemies_generated.h"
+#include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "services/heroes/Hero.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/ui/Resources.h"
+
+using namespace engine;
+
+namespace campaigns
+{
+REFLECT(EnemyInfoCell, ScrollViewContentCell, Field(_selectedFrame), Field(_avatar), Field(_elementIcon),
+        Field(_buffIcon))
+
+std::vector<LevelUtility::EnemySpawnData> EnemiesOf(const data::LevelDataT& level)
+{
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto* abGameData = ServicesManager::Get<AbGameDataService>();
+    if (!gameData || !abGameData) return {};
+    const auto gameplay = LevelUtility::GetGameplayLevelData(level.GameplayData, *abGameData);
+    if (!gameplay) return {};
+    return LevelUtility::GetEnemySpawnData(*gameplay, *gameData, *abGameData);
+}
+
+void EnemyInfoCell::InitWithEnemyData(const LevelUtility::EnemySpawnData* enemy, EnemyTooltipContainer* tooltip)
+{
+    Host()->SetActive(enemy);
+    SetSelected(false);
+    _tooltip = tooltip;
+    if (!enemy) return;
+    _enemy = *enemy;
+    if (_buffIcon) _buffIcon.Get()->Host()->SetActive(false);
+    ShowPictures(*enemy).Forget();
+}
+
+Task<> EnemyInfoCell::ShowPictures(LevelUtility::EnemySpawnData enemy)
+{
+    const auto turn = _fillings.Next();
+    const auto avatar = LoadForWidget<Sprite>(Host(), "atlas-enemy_icons[" + enemy.enemy->Icon.Str() + "]", "ui_menus");
+    const auto element = Hero::LoadAttributeIcon(enemy.enemy->Element);
+    const auto buff = enemy.buff ? LoadForWidget<Sprite>(Host(), enemy.buff->IconAddress.Str(), "ui_menus")
+                                 : DoneTask(Share<Sprite>());
+    const Share<Sprite> avatarPicture = co_await avatar, elementPicture = co_await element, buffPicture = co_await buff;
+    if (!turn.IsLatest()) co_return;
+    if (_avatar && avatarPicture) _avatar.Get()->SetSprite(avatarPicture);
+    if (_elementIcon && elementPicture) _elementIcon.Get()->SetSprite(elementPicture);
+    if (!_buffIcon || !buffPicture) co_return;
+    _buffIcon.Get()->SetSprite(buffPicture);
+    _buffIcon.Get()->Host()->SetActive(true);
+}
+
+void EnemyInfoCell::SetSelected(bool selected)
+{
+    if (_selectedFrame) _selectedFrame.Get()->SetActive(selected);
+}
+
+void EnemyInfoCell::UpdateTooltipData() const
+{
+    const EnemyTooltipContainer& tooltip = *_tooltip.Get();
+    const auto& [enemy, buff] = _enemy;
+    const auto set = [](const Ref<ZorvikText>& text, const std::string& value) {
+        if (text) text.Get()->SetText(value);
+    };
+    const auto fill = [](const Ref<Slider>& gauge, float value) {
+        if (gauge) gauge.Get()->SetValueSilently(value);
+    };
+    std::string name = LocalizationService::Translate(enemy->Name),
+                text = LocalizationService::Translate(enemy->Description);
+    if (buff && !buff->PreviewName.Str().empty())
+        name += Format(": {0}.", LocalizationService::Translate(buff->PreviewName));
+    if (buff) text += " " + LocalizationService::Translate(buff->PreviewDesc);
+    set(tooltip.enemyName, name);
+    set(tooltip.enemyDescription, text);
+    std::string moves;
+    if (enemy->AirGroundType == data::AirGroundTypes::Grounded) moves = tooltip.groundedUnitText;
+    if (enemy->AirGroundType == data::AirGroundTypes::Aerial) moves = tooltip.arielUnitText;
+    set(tooltip.groundOrFly, LocalizationService::Translate(moves));
+    fill(tooltip.damageRatingSlider, enemy->UiDamageRating);
+    fill(tooltip.healthRatingSlider, enemy->UiHealthRating);
+    fill(tooltip.armorRatingSlider, enemy->UiArmorRating);
+    fill(tooltip.speedRatingSlider, enemy->UiSpeedRating);
+}
+
+void EnemyInfoCell::TriggerTooltip()
+{
+    auto* tooltips = ServicesManager::Get<TooltipManager>();
+    if (!tooltips || !_enemy.enemy) return;
+    if (!_tooltip)
+        return tooltips->ShowGenericTooltip(Host(), LocalizationService::Translate(_enemy.enemy->Name),
+                                            LocalizationService::Translate(_enemy.enemy->Description));
+    UpdateTooltipData();
+    tooltips->ShowCustomTooltip(Host(), _tooltip.Get(), {}, "", "");
+}
+
+Task<> EnemyInfoCell::OnContentCellSelected()
+{
+    TriggerTooltip();
+    return DoneTask();
+}
+} // namespace campaigns

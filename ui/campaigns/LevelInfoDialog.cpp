@@ -1,0 +1,244 @@
+#include "ui/campaigns/LevelInfoDialog.h"
+#include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/TimeService.h"
+#include "battle/client/AutoPlayService.h"
+#include "engine/ui/Image.h"
+#include "services/above/IDialogs.h"
+#include "services/campaigns/Campaigns.h"
+#include "services/campaigns/Level.h"
+#include "services/campaigns/WorldService.h"
+#include "services/rewards/LevelLoot.h"
+#include "services/wallet/WalletService.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "toolkit/ui/ZorvikText.h"
+#include "ui/campaigns/EnemyInfoCell.h"
+#include "ui/campaigns/TeamScore.h"
+#include "widgets/CurrencyWidget.h"
+#include "widgets/RewardDialogs.h"
+
+using namespace engine;
+
+namespace campaigns
+{
+REFLECT(LevelInfoDialog, Component, Field(_completionStringId), Field(_battleStringId), Field(_recommendedLvlString),
+        Field(_canShowLevelRewardsButton), Field(_levelName), Field(_description), Field(_difficultyTagText),
+        Field(_completionText), Field(_recommendedLvlText), Field(_autobattleUnlockTip),
+        Field(_difficultyTagBackground), Field(_battleButton), Field(_autobattleButton), Field(_levelRewardsButton),
+        Field(_autobattleUpdatedWarning), Field(_autobattleUnlockTipRoot), Field(_rewardCells), Field(_enemyIcons),
+        Field(_enemyTooltip), Field(_levelOkImages), Field(_levelWarningImages), Field(_currencyWidget))
+
+static void Set(const Ref<ZorvikText>& text, const std::string& value)
+{
+    if (text) text.Get()->SetText(value);
+}
+
+template <class T>
+static void SetActive(const Ref<T>& widget, bool active)
+{
+    if (!widget) return;
+    if constexpr (std::is_same_v<T, SceneObject>)
+        widget.Get()->SetActive(active);
+    else
+        widget.Get()->Host()->SetActive(active);
+}
+
+void LevelInfoDialog::OnCreated()
+{
+    DailyRolloverEvent::RegisterListener<&LevelInfoDialog::OnDailyRollover>(this);
+}
+
+void LevelInfoDialog::OnDestroyed()
+{
+    DailyRolloverEvent::UnregisterListener<&LevelInfoDialog::OnDailyRollover>(this);
+    if (_enemyTooltip) Destroy(_enemyTooltip.Get()->Host()); // it may lie above all screens
+}
+
+void LevelInfoDialog::OnStarted()
+{
+    if (_levelRewardsButton) _levelRewardsButton.Get()->SetAction<&LevelInfoDialog::OnLevelRewardsInfo>(this);
+    if (_battleButton) _battleButton.Get()->SetAction<&LevelInfoDialog::OnBattleButton>(this);
+    if (_autobattleButton) _autobattleButton.Get()->SetAction<&LevelInfoDialog::OnAutobattleButton>(this);
+    if (_autobattleUpdatedWarning)
+        _autobattleUpdatedWarning.Get()->SetAction<&LevelInfoDialog::OnAutobattleButton>(this);
+}
+
+void LevelInfoDialog::SetBattleCallbacks(Callback onBattle, Callback onAutobattle)
+{
+    _onBattle = std::move(onBattle);
+    _onAutoBattle = std::move(onAutobattle);
+}
+
+Task<> LevelInfoDialog::ShowAsync(std::string levelId, net::Records<gamemsg::RewardT> rewards)
+{
+    _level = ::Level::GetLevelData(levelId);
+    _rewardsFromServer = LootReward::BuildFromServerRewards(rewards);
+    if (!_level || !co_await UpdateLevelInfo()) co_return;
+    Host()->SetActive(true);
+}
+
+void LevelInfoDialog::Hide()
+{
+    (void)_updates.Next(); // one that is on its way
+    if (auto* tooltips = ServicesManager::Get<TooltipManager>()) tooltips->ClearTooltipIfChildIsTarget(Host());
+    Host()->SetActive(false);
+}
+
+void LevelInfoDialog::Refresh()
+{
+    if (_level) UpdateLevelInfo().Forget();
+}
+
+void LevelInfoDialog::OnDailyRollover()
+{
+    _levelRewardDisplayData.clear();
+    if (auto* tooltips = ServicesManager::Get<TooltipManager>()) tooltips->ClearTooltip();
+    Refresh();
+}
+
+// --- what it shows
+
+Task<bool> LevelInfoDialog::UpdateLevelInfo()
+{
+    const auto turn = _updates.Next();
+    const data::LevelDataT* level = _level;
+    Loot loot;
+    ReadOnlyLevelRunInfo run;
+    try
+    {
+        if (auto* world = ServicesManager::Get<WorldService>())
+            if (const auto runs = co_await world->GetLevelRunInfo({level->Id.Str()}); !runs.empty()) run = runs.front();
+        loot = co_await GetLoot();
+    }
+    catch (const std::exception&)
+    {
+        Logger::Exception(std::current_exception(), "LevelInfoDialog UpdateLevelInfo", Owner::Default,
+                          {{"levelId", level->Id.Str()}});
+    }
+    if (!turn.IsLatest()) co_return false;
+    ShowAutoPlay();
+    ShowTexts();
+    ShowEnemies();
+    ShowRewards(loot);
+    const TimeSpan best = run.GetBestPlayDuration();
+    Set(_completionText,
+        best > TimeSpan() ? Format(LocalizationService::Translate(_completionStringId), best.Minutes(), best.Seconds())
+                          : "");
+    co_return true;
+}
+
+void LevelInfoDialog::ShowAutoPlay()
+{
+    using Status = battle::AutoPlayService::LogStatus;
+    const auto* autoPlay = ServicesManager::Get<battle::AutoPlayService>();
+    const Status status = autoPlay ? autoPlay->GetLevelAutoStatus(_level->Id.Str()) : Status::Absent;
+    _canAutoPlay = status == Status::PresentAndValid;
+    SetActive(_autobattleUnlockTipRoot, false);
+    SetActive(_autobattleUpdatedWarning, status == Status::LogDeprecated || status == Status::HeroDestroyed);
+    SetActive(_autobattleButton, _level->Autoplayable);
+    if (_autobattleButton) _autobattleButton.Get()->SetTheme(_canAutoPlay ? "button-secondary" : "button-disabled");
+    const char* tip = status == Status::LogDeprecated   ? "auto_unlock_tip_outdated"
+                      : status == Status::HeroDestroyed ? "auto_unlock_tip_hero_destroyed"
+                                                        : "auto_unlock_tip";
+    Set(_autobattleUnlockTip, LocalizationService::Translate(tip));
+}
+
+void LevelInfoDialog::ShowTexts()
+{
+    Set(_levelName, ::Level::GetLevelNumberAndTitle(*_level));
+    Set(_description, ::Level::GetLevelDescription(*_level));
+    const auto tag = ::Level::GetDifficultyTag(*_level);
+    SetActive(_difficultyTagBackground, tag.has_value());
+    if (tag && _difficultyTagBackground) _difficultyTagBackground.Get()->SetColor(tag->background);
+    Set(_difficultyTagText, tag ? tag->text : "");
+
+    if (_battleButton)
+    {
+        _battleButton.Get()->SetText(
+            ::Level::ReplaceEnergyTextVariables(LocalizationService::Translate(_battleStringId), _level));
+        const auto* world = ServicesManager::Get<WorldService>();
+        const bool isHighest =
+            world && ::Level::GetLevelIndex(*_level) == world->GetCampaignProgress(_level->CampaignId);
+        if (auto* tagger = _battleButton.Get()->Host()->Get<Tagger>())
+            tagger->SetTagInfo(Tag::LevelSelect_BattleButton, isHighest ? "highest" : "");
+    }
+    if (const std::string energy = ::Level::GetLevelEnergyType(*_level); _currencyWidget && !energy.empty())
+        _currencyWidget.Get()->ResetTargetCurrency(energy);
+
+    Set(_recommendedLvlText,
+        Format(LocalizationService::Translate(_recommendedLvlString), RecommendedScore(*_level), "?"));
+    const bool isReady = Campaigns::DoesMeetRecomendations(*_level);
+    for (const auto& image : _levelOkImages) SetActive(image, isReady);
+    for (const auto& image : _levelWarningImages) SetActive(image, !isReady);
+}
+
+void LevelInfoDialog::ShowEnemies()
+{
+    const auto enemies = EnemiesOf(*_level);
+    for (std::size_t i = 0; i < _enemyIcons.size(); i++)
+        _enemyIcons[i].Get()->InitWithEnemyData(i < enemies.size() ? &enemies[i] : nullptr, _enemyTooltip.Get());
+}
+
+Task<LevelInfoDialog::Loot> LevelInfoDialog::GetLoot()
+{
+    const data::LevelDataT* level = _level;
+    const LootRewards given = _rewardsFromServer;
+    if (!given.empty()) co_return LevelLoot::GetLevelServerRewardsDisplayData(given);
+    if (const auto known = _levelRewardDisplayData.find(level->Id.Str()); known != _levelRewardDisplayData.end())
+        co_return known->second;
+    const Loot loot = co_await LevelLoot::GetLevelPotentialRewardsDisplayData(level);
+    if (loot) _levelRewardDisplayData[level->Id.Str()] = loot;
+    co_return loot;
+}
+
+void LevelInfoDialog::ShowRewards(const Loot& loot)
+{
+    SetActive(_levelRewardsButton, _level->ShowRewardsButton && _canShowLevelRewardsButton);
+    _shownLoot = loot;
+    if (!loot) return Logger::Warning("RewardDisplayData is null, update rewards failed", Owner::Default);
+    const auto rewards = loot->GetAllCollapsedAndSorted(_rewardsFromServer.empty());
+    for (std::size_t i = 0; i < _rewardCells.size(); i++)
+    {
+        SetActive(_rewardCells[i], i < rewards.size());
+        if (i < rewards.size()) _rewardCells[i].Get()->Init(static_cast<int>(i), rewards[i]);
+    }
+}
+
+// --- what the player does
+
+void LevelInfoDialog::OnLevelRewardsInfo()
+{
+    if (_shownLoot) LevelRewardsDialog::Show(_shownLoot);
+}
+
+bool LevelInfoDialog::CanPay() const
+{
+    const std::string energy = ::Level::GetLevelEnergyType(*_level);
+    const auto* wallet = ServicesManager::Get<WalletService>();
+    if (energy.empty() || !wallet || wallet->HasCurrency(energy, ::Level::GetLevelEnergyCost(*_level))) return true;
+    if (auto* dialogs = ServicesManager::Get<IDialogs>()) dialogs->ShowNotEnoughCurrency(energy).Forget();
+    return false;
+}
+
+Task<> LevelInfoDialog::OnBattleButton()
+{
+    const auto* world = ServicesManager::Get<WorldService>();
+    if (!world) return DoneTask();
+    if (::Level::IsDungeon(*_level) && !world->IsCampaignAvailable(_level->CampaignId))
+        GenericDialog::Show("title_dungeon_closed", "desc_dungeon_closed");
+    else if (!world->IsCampaignLevelUnlocked(_level->CampaignId, ::Level::GetLevelIndex(*_level)))
+        GenericDialog::Show("title_level_locked", "desc_level_locked");
+    else if (CanPay())
+        return _onBattle(*_level);
+    return DoneTask();
+}
+
+Task<> LevelInfoDialog::OnAutobattleButton()
+{
+    if (_canAutoPlay) return CanPay() ? _onAutoBattle(*_level) : DoneTask();
+    SetActive(_autobattleUnlockTipRoot, false); // its appearance is played again
+    SetActive(_autobattleUnlockTipRoot, true);
+    return DoneTask();
+}
+} // namespace campaigns

@@ -1,0 +1,244 @@
+#include "ui/campaigns/LevelMap.h"
+#include "KeltoGameDataTypes/runtime/AbGameData.h"
+#include "KeltoGameDataTypes/runtime/LevelUtility.h"
+#include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "ZorvikCore/Logger.h"
+#include "engine/assets/Template.h"
+#include "engine/motion/TimelinePlayer.h"
+#include "engine/ui/Image.h"
+#include "services/campaigns/Level.h"
+#include "services/campaigns/WorldService.h"
+#include "services/rewards/LevelLoot.h"
+#include "toolkit/ui/Resources.h"
+#include "toolkit/ui/ZorvikText.h"
+#include "ui/campaigns/TeamSelectScreen.h"
+#include "widgets/Rewards.h"
+#include "widgets/ScrollRectHelpers.h"
+#include <algorithm>
+
+using namespace engine;
+
+namespace campaigns
+{
+REFLECT(CampaingMapNodesTimelineInterface, Component, Field(_director), Field(_gotoMarker),
+        Field(_nodeMarkLoopbackAmount), Method(OnMapNodeLineEnd))
+REFLECT(LevelMapNode, Component, Field(_isBossLevel), Field(_activeTheme), Field(_inactiveTheme), Field(_levelName),
+        Field(_button), Field(_activeGlow), Field(_currentFrame), Field(_tutorialLabel), Field(_lockedLabel),
+        Field(_levelItemNode), Field(_standardBanner), Field(_standardBannerLocked), Field(_tutorialBanner),
+        Field(_tutorialBannerLocked), Field(_standardBossBanner), Field(_standardBossBannerLocked),
+        Field(_tutorialBossBanner), Field(_tutorialBossBannerLocked), Field(_starBases), Field(_starImages),
+        Field(_bossIcon), Field(_itemActiveFrame), Field(_itemLockedFrame), Field(_itemDisplayImage))
+REFLECT(LevelsMapContainer, Component, Field(_levelNodePositions), Field(_scrollHelper), Field(_timelineInterface))
+REFLECT(LevelSelectCell, Component, Field(_levelName), Field(_levelDescription), Field(_button))
+REFLECT(LevelSelectPanel, Component, Field(_closeButton), Field(_cellTemplate), Field(_cellParent))
+
+// --- the flag's way
+
+void CampaingMapNodesTimelineInterface::InitTimeline()
+{
+    _nodeMarkerTimes.clear();
+    if (!_director) return;
+    for (const auto* track : _director.Get()->Tracks<SignalTrack>())
+        for (const Marker& marker : track->markers)
+            if (marker.signal == _gotoMarker) _nodeMarkerTimes.push_back(marker.time);
+}
+
+int CampaingMapNodesTimelineInterface::Clamped(int node) const
+{
+    return std::clamp(node, 0, std::max(0, static_cast<int>(_nodeMarkerTimes.size()) - 1));
+}
+
+void CampaingMapNodesTimelineInterface::GoToNode(int startingNode, int endingNode, bool playTimeline)
+{
+    if (_nodeMarkerTimes.empty()) return;
+    _startNode = _nodeIndex = Clamped(startingNode);
+    _endingNode = Clamped(endingNode);
+    SetDirectorTime(_nodeMarkerTimes[static_cast<std::size_t>(_startNode)], playTimeline);
+}
+
+void CampaingMapNodesTimelineInterface::PlayToNode(int endingNode, bool playTimeline)
+{
+    _endingNode = Clamped(endingNode);
+    if (playTimeline && _director) _director.Get()->Play();
+}
+
+void CampaingMapNodesTimelineInterface::StartTimeline()
+{
+    if (!_nodeMarkerTimes.empty()) SetDirectorTime(_nodeMarkerTimes[static_cast<std::size_t>(_startNode)], true);
+}
+
+void CampaingMapNodesTimelineInterface::SetDirectorTime(double time, bool playAfterSettingTime)
+{
+    if (time < 0 || !_director) return;
+    TimelinePlayer* director = _director.Get();
+    director->Pause();
+    director->SetTime(time);
+    director->Play();
+    if (!playAfterSettingTime) director->Pause();
+}
+
+void CampaingMapNodesTimelineInterface::OnMapNodeLineEnd()
+{
+    if (_nodeIndex < _endingNode || _nodeMarkerTimes.empty())
+        _nodeIndex++;
+    else
+        SetDirectorTime(std::min(_director.Get()->Time() - _nodeMarkLoopbackAmount,
+                                 _nodeMarkerTimes[static_cast<std::size_t>(_endingNode)]),
+                        true);
+}
+
+// --- a level
+
+static void SetActive(const Ref<SceneObject>& object, bool active)
+{
+    if (object) object.Get()->SetActive(active);
+}
+
+void LevelMapNode::InitWithLevelData(const data::LevelDataT* level, Callback onLevelSelect, Callback onLockedSelect)
+{
+    _level = level;
+    _onClickAction = std::move(onLevelSelect);
+    _onLockedSelected = std::move(onLockedSelect);
+    _button.Get()->SetAction<&LevelMapNode::OnClick>(this);
+    if (auto* tagger = _button.Get()->Host()->Get<Tagger>()) tagger->SetTagInfo(Tag::LevelSelect_Node, level->Id.Str());
+    RefreshView();
+}
+
+static std::optional<GameplayLevelData> GameplayOf(const data::LevelDataT* level)
+{
+    const auto* gameData = ServicesManager::Get<AbGameDataService>();
+    return level && gameData ? LevelUtility::GetGameplayLevelData(level->GameplayData, *gameData) : std::nullopt;
+}
+
+bool LevelMapNode::IsLevelLocked() const
+{
+    const auto* world = ServicesManager::Get<WorldService>();
+    return !_level || !GameplayOf(_level) || _level->Locked || !world || !world->IsCampaignLevelAvailable(*_level);
+}
+
+void LevelMapNode::ActivateGlow(bool activate)
+{
+    SetActive(_activeGlow, activate);
+}
+
+void LevelMapNode::RefreshView()
+{
+    const auto* world = ServicesManager::Get<WorldService>();
+    const bool isLocked = IsLevelLocked();
+    const bool isCurrent =
+        !isLocked && ::Level::GetLevelIndex(*_level) == world->GetCampaignProgress(_level->CampaignId);
+    const auto gameplay = GameplayOf(_level);
+    const bool isTutorial = gameplay && gameplay->IsTutorial() && !(world && world->IsLevelCompleted(_level->Id));
+    SetActive(_lockedLabel, _level->Locked);
+    SetActive(_tutorialLabel, isTutorial);
+    SetActive(_currentFrame, isCurrent);
+    ActivateGlow(isCurrent);
+    _levelName.Get()->SetText(::Level::GetLevelNumber(*_level));
+    _levelName.Get()->SetTheme(isLocked ? _inactiveTheme : _activeTheme);
+    ShowBanner(isTutorial, isLocked);
+    ShowItem(isLocked).Forget();
+    ShowStars(isLocked).Forget();
+}
+
+void LevelMapNode::ShowBanner(bool isTutorial, bool isLocked)
+{
+    const Ref<SceneObject>* const banners[] = {
+        &_standardBanner,     &_standardBannerLocked,     &_tutorialBanner,     &_tutorialBannerLocked,
+        &_standardBossBanner, &_standardBossBannerLocked, &_tutorialBossBanner, &_tutorialBossBannerLocked};
+    const int shown = 4 * _isBossLevel + 2 * isTutorial + isLocked;
+    for (int i = 0; i < 8; i++) SetActive(*banners[i], i == shown);
+}
+
+static bool IsStandard(const LootReward& reward)
+{
+    static constexpr std::string_view currencies[] = {"soft_currency", "hard_currency", "xp_currency",
+                                                      "account_xp_currency", "energy"};
+    return reward.Type == LootReward::LootType::Currency &&
+           std::ranges::find(currencies, reward.Id) != std::end(currencies);
+}
+
+// The first reward that not every level has, and the boss.
+Task<> LevelMapNode::ShowItem(bool isLocked)
+{
+    const auto turn = _refreshes.Next();
+    const LootRewards rewards = LevelLoot::GetAllRewardsFromLevel(*_level);
+    const auto special = std::ranges::find_if_not(rewards, &IsStandard);
+    const bool hasItem = special != rewards.end();
+    SetActive(_levelItemNode, hasItem);
+    if (_itemActiveFrame) _itemActiveFrame.Get()->Host()->SetActive(!isLocked);
+    if (_itemLockedFrame) _itemLockedFrame.Get()->Host()->SetActive(isLocked);
+    const auto item = hasItem ? RewardModel::FromLootReward(*special) : nullptr;
+    const std::string bossAddress = _isBossLevel ? _level->BossIconOverride.Str() : "";
+    const auto load = [this](const std::string& address) {
+        return address.empty() ? DoneTask(Share<Sprite>()) : LoadForWidget<Sprite>(Host(), address, "ui_menus");
+    };
+    const auto itemLoad = load(item ? item->IconKey : ""), bossLoad = load(bossAddress);
+    const Share<Sprite> itemPicture = co_await itemLoad, boss = co_await bossLoad;
+    if (!turn.IsLatest()) co_return;
+    if (itemPicture && _itemDisplayImage) _itemDisplayImage.Get()->SetSprite(itemPicture);
+    if (boss && _bossIcon) _bossIcon.Get()->SetSprite(boss);
+}
+
+Task<> LevelMapNode::ShowStars(bool isLocked)
+{
+    for (const auto& base : _starBases) SetActive(base, !isLocked);
+    const data::LevelDataT* level = _level;
+    int stars = 0;
+    if (auto* world = ServicesManager::Get<WorldService>(); world && !isLocked)
+        if (const auto runs = co_await world->GetLevelRunInfo({level->Id.Str()}); !runs.empty())
+            stars = runs.front().GetStars();
+    if (level != _level) co_return;
+    for (std::size_t i = 0; i < _starImages.size(); i++) SetActive(_starImages[i], static_cast<int>(i) < stars);
+}
+
+Task<> LevelMapNode::OnClick()
+{
+    return (IsLevelLocked() ? _onLockedSelected : _onClickAction)(*_level, *this);
+}
+
+// --- the map
+
+void LevelsMapContainer::Init()
+{
+    constexpr float scrollBuffer = 1355;
+    float first = 0, last = 0;
+    bool isFirst = true;
+    for (const auto& node : _levelNodePositions)
+    {
+        if (!node || !node.Get()->Host()->ActiveSelf()) continue;
+        const float x = node.Get()->Host()->GetAnchoring().anchoredPosition.x;
+        first = isFirst ? x : std::min(first, x);
+        last = isFirst ? x : std::max(last, x);
+        isFirst = false;
+    }
+    if (_scrollHelper) _scrollHelper.Get()->SetContentWidth(last - first + scrollBuffer);
+    if (_timelineInterface) _timelineInterface.Get()->InitTimeline();
+}
+
+// --- levels for tests
+
+void LevelSelectPanel::OnStarted()
+{
+    if (_closeButton) _closeButton.Get()->SetAction<&LevelSelectPanel::Hide>(this);
+}
+
+void LevelSelectPanel::InitWithLevelData(const std::vector<const data::LevelDataT*>& levels)
+{
+    for (const auto* level : levels)
+        Copy(*_cellTemplate->Root(), _cellParent.Get())->Get<LevelSelectCell>()->InitWithLevelData(*level);
+}
+
+void LevelSelectCell::InitWithLevelData(const data::LevelDataT& level)
+{
+    _level = &level;
+    const bool isThere = GameplayOf(&level).has_value();
+    _levelName.Get()->SetText(isThere ? ::Level::GetLevelNumber(level) + " " + ::Level::GetLevelTitle(level) : "");
+    _levelDescription.Get()->SetText(isThere ? ::Level::GetLevelDescription(level) : "");
+    _button.Get()->SetAction<&LevelSelectCell::OnClick>(this);
+}
+
+Task<> LevelSelectCell::OnClick()
+{
+    return GameplayOf(_level) ? TeamSelectScreen::Show(_level->Id.Str()) : DoneTask();
+}
+} // namespace campaigns

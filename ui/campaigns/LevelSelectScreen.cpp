@@ -1,0 +1,361 @@
+#include "ui/campaigns/LevelSelectScreen.h"
+#include "KeltoGameDataTypes/runtime/AbGameData.h"
+#include "KeltoGameDataTypes/runtime/LevelUtility.h"
+#include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include "ZorvikCore/Words.h"
+#include "net/ConnectionEvents.h"
+#include "services/GameDefs.h"
+#include "services/account/AccountService.h"
+#include "services/campaigns/Campaigns.h"
+#include "services/campaigns/Level.h"
+#include "services/campaigns/WorldService.h"
+#include "services/store/StoreService.h"
+#include "shell/OverlayManager.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/AudioEvents.h"
+#include "toolkit/ui/ZorvikText.h"
+#include "ui/campaigns/DifficultyOptions.h"
+#include "ui/campaigns/LevelInfoDialog.h"
+#include "ui/campaigns/StarProgression.h"
+#include "ui/campaigns/TeamSelectScreen.h"
+#include "widgets/DungeonDialogs.h"
+#include "widgets/FloatingMessage.h"
+#include "widgets/ScrollRectHelpers.h"
+
+using namespace engine;
+
+namespace campaigns
+{
+REFLECT(LevelSelectScreen, ScreenController, Field(_lockedLevelText), Field(_back), Field(_levelListButton),
+        Field(_title), Field(_levelsMapParent), Field(_scrollToTarget), Field(_levelInfoPopup),
+        Field(_levelSelectPanel), Field(_starProgressionViewModel), Field(_difficultyOptions), Method(OnBackgroundTap))
+
+Task<> LevelSelectScreen::Show(std::string campaignId, Instruction instruction)
+{
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    return director ? director->PushScreenWithAddress("ui-screen-level_select",
+                                                      InitData{std::move(campaignId), std::move(instruction)})
+                    : DoneTask();
+}
+
+void LevelSelectScreen::OnEnabled()
+{
+    net::SessionResumed::RegisterListener<&LevelSelectScreen::OnSessionResumed>(this);
+}
+
+void LevelSelectScreen::OnDisabled()
+{
+    net::SessionResumed::UnregisterListener<&LevelSelectScreen::OnSessionResumed>(this);
+}
+
+// --- its steps
+
+Task<> LevelSelectScreen::OnPreloadScreen(Any userData)
+{
+    const auto* init = userData.Get<InitData>();
+    if (!init) co_return;
+    _campaignId = init->campaignId;
+    _category = Campaigns::GetCategory(_campaignId);
+    const auto difficulty = Level::TryGetCampaignDifficulty(_campaignId);
+    if (!difficulty) Logger::Error("Campaign difficulty not found", Owner::Default, {{"campaignId", _campaignId}});
+    _difficulty = difficulty.value_or(data::Difficulty::Normal);
+    WorldService::LevelIds ids; // the nodes ask for each of them
+    for (const auto* level : GetAllLevelData()) ids.push_back(level->Id);
+    if (auto* world = ServicesManager::Get<WorldService>()) co_await world->GetLevelRunInfo(std::move(ids));
+}
+
+static bool ShouldShowTestLevels()
+{
+    const auto* account = ServicesManager::Get<AccountService>();
+    return SO_GameDefs::Current().mapScreenShowLevelList && account &&
+           (account->HasDebugPermissions() || account->HasFlag("allow_test_levels"));
+}
+
+Task<> LevelSelectScreen::WillBeginScreen(Any userData)
+{
+    if (const auto* campaign = Level::GetCampaignData(_campaignId); campaign && _title)
+        _title.Get()->SetText(LocalizationService::Translate(campaign->TitleId));
+    if (_levelListButton) _levelListButton.Get()->Host()->SetActive(ShouldShowTestLevels());
+    if (_levelSelectPanel && ShouldShowTestLevels()) InitTestLevels();
+    co_await LoadLevelMap();
+    InitLoadedLevelMap();
+    if (_difficultyOptions)
+    {
+        _difficultyOptions.Get()->Host()->SetActive(_category == data::LevelCategory::Story);
+        _difficultyOptions.Get()->Init(
+            _difficulty, DifficultyOptions::IsUnlocked::To<&LevelSelectScreen::IsDifficultyUnlocked>(this),
+            DifficultyOptions::Selected::To<&LevelSelectScreen::OnDifficultySelected>(this));
+    }
+    if (_starProgressionViewModel) co_await _starProgressionViewModel.Get()->FetchData(_category, _difficulty);
+
+    const Instruction nav = ExtractNavigationInstruction(userData);
+    if (nav && !nav->IsEmpty())
+        co_await TryNavigate(nav->Dequeue(), nav);
+    else if (!nav || !nav->IsQueuingExternalTutorial)
+        _checkStorePopupUponScreenAppear = !co_await CheckTutorial();
+}
+
+Task<bool> LevelSelectScreen::CheckTutorial()
+{
+    auto* tutorials = ServicesManager::Get<ITutorials>();
+    const auto* world = ServicesManager::Get<WorldService>();
+    if (!tutorials || !world) co_return false;
+    const auto* newest = Level::TryGetLevelAtIndex(_campaignId, world->GetCampaignProgress(_campaignId), true);
+    co_return co_await tutorials->CheckLoadTutorial(*this, newest ? newest->Id.Str() : "").started;
+}
+
+Task<> LevelSelectScreen::OnBeginScreen(Any)
+{
+    if (_back) _back.Get()->SetAction<&LevelSelectScreen::GoBack>(this);
+    if (_levelListButton && _levelSelectPanel)
+        _levelListButton.Get()->SetAction<&LevelSelectPanel::Show>(_levelSelectPanel.Get());
+    _levelInfoPopup.Get()->SetBattleCallbacks(LevelInfoDialog::Callback::To<&LevelSelectScreen::OnBattle>(this),
+                                              LevelInfoDialog::Callback::To<&LevelSelectScreen::OnAutobattle>(this));
+    PlaylistAudioEvents::ChangeMusicTrack::Fire("music-outgame", 2, false);
+    if (Level::IsDungeon(_campaignId)) LeaveWhenClosed().Forget();
+    return DoneTask();
+}
+
+Task<> LevelSelectScreen::ScreenWillAppear(bool)
+{
+    CalculateStartAndEndNodes();
+    WalkTo(_startNode);
+    if (_nodeToFocusOn < 0) _nodeToFocusOn = _endNode;
+    const auto* level = Level::TryGetLevelAtIndex(_campaignId, _nodeToFocusOn, true);
+    ScrollToLevel(level, false).Forget();
+    ClosePanel();
+    return OpenPanel(level, false);
+}
+
+void LevelSelectScreen::ScreenDidAppear(bool isFirstAppearance)
+{
+    FinishAppearing(isFirstAppearance).Forget();
+}
+
+Task<> LevelSelectScreen::FinishAppearing(bool isFirstAppearance)
+{
+    _isShown = true;
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    auto* overlays = ServicesManager::Get<OverlayManager>();
+    if (overlays) overlays->RequestHideLoadingOverlay();
+    if (!isFirstAppearance) _levelInfoPopup.Get()->Refresh();
+    if (const auto* level = std::exchange(_battleToOpen, nullptr)) co_return co_await InitBattle(*level, false);
+    if (std::exchange(_checkStorePopupUponScreenAppear, true))
+    {
+        while (director->IsLoadingScreenOrDialog()) co_await NextFrame();
+        if (auto* store = ServicesManager::Get<StoreService>())
+            store->CheckPopups(data::StorePopupFlags::LEVELSELECT).Forget();
+    }
+    while (overlays && overlays->IsShowingLoadingOverlay()) co_await NextFrame();
+    const auto* world = ServicesManager::Get<WorldService>();
+    if (!world) co_return;
+    const int progress = world->GetCampaignProgress(_campaignId);
+    if (world->IsCampaignLevelUnlocked(_campaignId, progress))
+        WorldService::SetLastLevelUnlockedInCampaign(_campaignId, progress);
+    WalkTo(_endNode);
+}
+
+Task<> LevelSelectScreen::GoBack()
+{
+    return ServicesManager::Get<ScreenDirector>()->PopScreen();
+}
+
+// --- the map
+
+LevelSelectScreen::Levels LevelSelectScreen::GetAllLevelData() const
+{
+    Levels levels;
+    for (const std::string& id : Level::GetLevelIds(_campaignId))
+        if (const auto* level = Level::GetLevelData(id);
+            level && !Level::IsLevelHidden(*level) && !Level::IsTestLevel(*level))
+            levels.push_back(level);
+    return levels;
+}
+
+Task<> LevelSelectScreen::LoadLevelMap()
+{
+    const auto* campaign = Level::GetCampaignData(_campaignId);
+    if (!campaign) co_return Logger::Error("Campaign Data not found", Owner::Default, {{"campaign", _campaignId}});
+    const std::string address = campaign->LevelsMap;
+    const LogFields fields{{"campaign", _campaignId}, {"Level Map Prefab Asset", address}};
+    if (address.empty()) co_return Logger::Error("Invalid chapter level map", Owner::Default, fields);
+    const auto map = co_await LoadForWidget<Template>(Host(), address, "ui_menus");
+    if (!map) co_return Logger::Error("Invalid level map prefab reference", Owner::Default, fields);
+    _currentMapContainer = Copy(*map->Root(), _levelsMapParent.Get())->Get<LevelsMapContainer>();
+}
+
+void LevelSelectScreen::InitLoadedLevelMap()
+{
+    if (!_currentMapContainer) return;
+    _nodes.clear();
+    const Levels levels = GetAllLevelData();
+    const auto& places = _currentMapContainer.Get()->GetNodePositions();
+    for (std::size_t i = 0; i < places.size(); i++)
+    {
+        places[i].Get()->Host()->SetActive(i < levels.size());
+        if (i >= levels.size()) continue;
+        _nodes.push_back(places[i]);
+        places[i].Get()->InitWithLevelData(levels[i],
+                                           LevelMapNode::Callback::To<&LevelSelectScreen::OnNodeTapped>(this),
+                                           LevelMapNode::Callback::To<&LevelSelectScreen::OnLockedNodeTapped>(this));
+    }
+    _currentMapContainer.Get()->Init();
+}
+
+void LevelSelectScreen::InitTestLevels()
+{
+    Levels levels;
+    if (const auto* gameData = ServicesManager::Get<AbGameDataService>())
+        for (const auto& [id, level] : gameData->GetDictionary<SO_LevelData>())
+            if (Level::IsTestLevel(*level)) levels.push_back(level);
+    _levelSelectPanel.Get()->InitWithLevelData(levels);
+    _levelSelectPanel.Get()->Hide();
+}
+
+void LevelSelectScreen::CalculateStartAndEndNodes()
+{
+    const auto* world = ServicesManager::Get<WorldService>();
+    const int progress = world ? world->GetCampaignProgress(_campaignId) : 0;
+    const int last = WorldService::GetLastLevelUnlockedInCampaign(_campaignId);
+    _startNode = last >= 0 ? last : progress;
+    _endNode = world && world->IsCampaignLevelUnlocked(_campaignId, progress) ? progress : progress - 1;
+}
+
+void LevelSelectScreen::WalkTo(int endNode)
+{
+    auto* way = _currentMapContainer ? _currentMapContainer.Get()->GetTimelineInterface() : nullptr;
+    if (way) way->GoToNode(_startNode, endNode, true);
+}
+
+LevelMapNode* LevelSelectScreen::NodeOf(const data::LevelDataT* level) const
+{
+    const auto found = std::ranges::find_if(_nodes, [&](const auto& node) { return node.Get()->Level() == level; });
+    return !level || found == _nodes.end() ? nullptr : found->Get();
+}
+
+Task<> LevelSelectScreen::ScrollToLevel(const data::LevelDataT* level, bool animate)
+{
+    const LevelMapNode* node = NodeOf(level);
+    auto* scroll = node ? _currentMapContainer.Get()->GetScrollHelper() : nullptr;
+    if (!scroll) return DoneTask();
+    scroll->ScrollToTargetPosition(node->Host(), _scrollToTarget.Get(), animate);
+    return DoneTask();
+}
+
+// --- a level
+
+Task<> LevelSelectScreen::OpenPanel(const data::LevelDataT* level, bool animate)
+{
+    const auto* world = ServicesManager::Get<WorldService>();
+    if (!level || !world || !world->IsLevelUnlocked(level->Id)) co_return;
+    co_await _levelInfoPopup.Get()->ShowAsync(level->Id, {});
+    LevelInfoNodeSelected::Fire(level);
+    co_await ScrollToLevel(level, animate);
+}
+
+void LevelSelectScreen::ClosePanel()
+{
+    LevelInfoNodeSelected::Fire(nullptr);
+    _levelInfoPopup.Get()->Hide();
+}
+
+void LevelSelectScreen::OnBackgroundTap()
+{
+    ClosePanel();
+}
+
+Task<> LevelSelectScreen::OnLockedNodeTapped(const data::LevelDataT&, LevelMapNode& node)
+{
+    FloatingMessage::Show(Host(), _lockedLevelText, node.Host());
+    return DoneTask();
+}
+
+Task<> LevelSelectScreen::InitBattle(const data::LevelDataT& level, bool isAuto)
+{
+    const auto* gameData = ServicesManager::Get<AbGameDataService>();
+    const auto gameplay = gameData ? LevelUtility::GetGameplayLevelData(level.Id, *gameData) : std::nullopt;
+    if (gameplay && gameplay->IsPvp())
+        return ShowRoute("ui-screen-pvp_team_select", NavigationInstruction::From(level.Id.Str()));
+    return TeamSelectScreen::Show(level.Id, isAuto);
+}
+
+Task<> LevelSelectScreen::PreselectLevel(std::string levelId, bool opens)
+{
+    const auto* world = ServicesManager::Get<WorldService>();
+    const int index = Level::GetLevelIndex(_campaignId, levelId);
+    const bool isOpen = world && world->IsCampaignLevelUnlocked(_campaignId, index);
+    _nodeToFocusOn = isOpen ? index : index - 1;
+    if (!_isShown) co_return;
+    const auto* level = Level::TryGetLevelAtIndex(_campaignId, _nodeToFocusOn, true);
+    co_await ScrollToLevel(level, false);
+    if (isOpen && opens) co_await OpenPanel(level, false);
+}
+
+// --- ways that lead here
+
+Instruction LevelSelectScreen::ExtractNavigationInstruction(const Any& userData) const
+{
+    const auto* init = userData.Get<InitData>();
+    return init ? init->navigationInstruction : nullptr;
+}
+
+Task<bool> LevelSelectScreen::TryNavigate(std::string key, Instruction instruction)
+{
+    const auto node = std::ranges::find_if(
+        _nodes, [&](const auto& known) { return ToLower(known.Get()->Level()->Id.Str()) == ToLower(key); });
+    if (node == _nodes.end()) co_return false;
+    const data::LevelDataT* level = node->Get()->Level();
+    if (instruction && instruction->Peek() == "battle")
+    {
+        if (_isShown)
+            InitBattle(*level, false).Forget();
+        else
+            _battleToOpen = level;
+        co_return true;
+    }
+    co_await PreselectLevel(level->Id, true);
+    co_return true;
+}
+
+// --- difficulties, and when it closes
+
+// The chapter at the same place in the other list; nothing where that is shorter.
+const data::CampaignDataT* LevelSelectScreen::GetAlternativeDifficultyCampaign(data::Difficulty difficulty) const
+{
+    const auto own = Campaigns::GetAllCampaignsForCategoryAndDifficulty(_category, _difficulty);
+    const auto others = Campaigns::GetAllCampaignsForCategoryAndDifficulty(_category, difficulty);
+    const auto place = std::ranges::find(own, Level::GetCampaignData(_campaignId)) - own.begin();
+    return place < static_cast<std::ptrdiff_t>(std::min(own.size(), others.size()))
+               ? others[static_cast<std::size_t>(place)]
+               : nullptr;
+}
+
+bool LevelSelectScreen::IsDifficultyUnlocked(data::Difficulty difficulty) const
+{
+    const auto* world = ServicesManager::Get<WorldService>();
+    const auto* campaign = GetAlternativeDifficultyCampaign(difficulty);
+    return world && campaign && world->IsCampaignAvailable(campaign->Id);
+}
+
+void LevelSelectScreen::OnDifficultySelected(data::Difficulty difficulty)
+{
+    const auto* campaign = GetAlternativeDifficultyCampaign(difficulty);
+    if (!campaign) return;
+    ServicesManager::Get<ScreenDirector>()
+        ->ReplaceCurrentScreenWithAddress("ui-screen-level_select", InitData{campaign->Id, nullptr})
+        .Forget();
+}
+
+Task<> LevelSelectScreen::LeaveWhenClosed()
+{
+    const auto isOpen = [this] {
+        const auto* world = ServicesManager::Get<WorldService>();
+        return !world || !world->IsInited() || world->IsCampaignAvailable(_campaignId);
+    };
+    while (isOpen()) co_await Delay(1);
+    DungeonClosedDialog::Show(_campaignId, Delegate<void()>(this, [this] { GoBack().Forget(); }));
+}
+} // namespace campaigns

@@ -1,0 +1,219 @@
+#include "ui/campaigns/StarProgression.h"
+#include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "KeltoNetworking/game/campaigns_generated.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/StandardParser.h"
+#include "engine/draw/Sprite.h"
+#include "services/account/FeatureUnlocks.h"
+#include "services/campaigns/Campaigns.h"
+#include "services/campaigns/WorldService.h"
+#include "services/rewards/LootReward.h"
+#include "services/rewards/Parsing.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "ui/campaigns/LevelMap.h"
+#include "widgets/GrantedRewards.h"
+#include "widgets/Rewards.h"
+
+using engine::Command;
+
+namespace campaigns
+{
+REFLECT(StarProgressionViewModel, ViewModel, Prop(CurrentStarCount), Prop(MaxStarCount), Prop(CurrentStarGroup),
+        Prop(MaxGroupCount), Prop(IsStarProgressionActive), Prop(IsStarProgressionShown), Prop(StarLabel),
+        Prop(GroupLabel), Read(GroupList), Read(RewardList), Prop(HelpCommand))
+REFLECT(StarProgressRewardViewModel, ViewModel, Prop(StarRewardId), Prop(StarCount), Prop(MinimumStarCount),
+        Prop(TargetStarCount), Prop(Progress), Prop(RequirementText), Prop(HasBeenCollected), Prop(CanBeCollected),
+        Prop(Reward), Prop(ClaimStarRewardCommand))
+REFLECT(StarRewardsGroupListViewModel, ViewModel, Read(GroupRewards), Prop(GroupNumber), Prop(PartTitle))
+REFLECT(StarProgressionHelpDialog, ScreenDialogController, Field(_closeButton), Field(_normalStarProgressionViewModel),
+        Field(_hardStarProgressionViewModel), Field(_expertStarProgressionViewModel))
+
+template <class... T>
+static std::string Translated(const char* key, const T&... values)
+{
+    return Format(LocalizationService::Translate(key), values...);
+}
+
+// --- the bar
+
+void StarProgressionViewModel::OnCreated()
+{
+    SetHelpCommand(Command::To<&StarProgressionViewModel::OnHelp>(this));
+    StarRewardClaimed::RegisterListener<&StarProgressionViewModel::OnStarRewardClaimed>(this);
+    LevelInfoNodeSelected::RegisterListener<&StarProgressionViewModel::OnLevelInfoNodeSelected>(this);
+}
+
+void StarProgressionViewModel::OnDestroyed()
+{
+    StarRewardClaimed::UnregisterListener<&StarProgressionViewModel::OnStarRewardClaimed>(this);
+    LevelInfoNodeSelected::UnregisterListener<&StarProgressionViewModel::OnLevelInfoNodeSelected>(this);
+}
+
+Task<> StarProgressionViewModel::OnHelp()
+{
+    return ServicesManager::Get<ScreenDirector>()->PushDialogWithAddress("ui-screen-star_progression_help");
+}
+
+void StarProgressionViewModel::OnStarRewardClaimed(const std::vector<LootReward>& rewards)
+{
+    if (Host()->Active()) GrantedRewards::Float(rewards, Host()).Forget();
+    FetchData(_category, _difficulty).Forget();
+}
+
+static Task<int> CountStars(data::LevelCategory category, data::Difficulty difficulty)
+{
+    const Ref<WorldService> world = ServicesManager::Get<WorldService>();
+    const auto campaigns = Campaigns::GetAllCampaignsForCategoryAndDifficulty(category, difficulty);
+    WorldService::LevelIds levels; // one request for all
+    for (const auto* campaign : campaigns)
+        std::ranges::move(Level::GetLevelIds(campaign->Id), std::back_inserter(levels));
+    if (world) co_await world.Get()->GetLevelRunInfo(levels);
+    int stars = 0;
+    for (const auto* campaign : campaigns)
+        if (world) stars += co_await world.Get()->GetStarsForCampaign(campaign->Id);
+    co_return stars;
+}
+
+Task<> StarProgressionViewModel::FetchData(data::LevelCategory category, data::Difficulty difficulty)
+{
+    const auto turn = _fetches.Next();
+    _category = category;
+    _difficulty = difficulty;
+    const int stars = co_await CountStars(category, difficulty);
+    const auto* world = ServicesManager::Get<WorldService>();
+    if (!turn.IsLatest() || !world) co_return;
+
+    const StarRewardGroups groups = GetStarGroupList(stars, category, difficulty);
+    std::string current = world->GetActiveStarRewardsGroup(category, difficulty);
+    if (!groups.contains(current)) current = groups.empty() ? "" : groups.rbegin()->first;
+    if (current.empty())
+    {
+        SetIsStarProgressionActive(false);
+        co_return;
+    }
+    const auto shown = groups.find(current);
+    int most = 0;
+    for (const auto& reward : shown->second->Rewards) most = std::max(most, reward->TargetStarCount);
+    SetCurrentStarCount(stars);
+    SetMaxStarCount(most);
+    SetCurrentStarGroup(static_cast<int>(std::distance(groups.begin(), shown)) + 1);
+    SetMaxGroupCount(static_cast<int>(groups.size()));
+    SetStarLabel(Translated("star_count", stars, most));
+    SetGroupLabel(Translated("star_reward_part", CurrentStarGroup(), MaxGroupCount()));
+    RewardList()->Assign(shown->second->Rewards);
+    std::vector<std::shared_ptr<StarRewardGroupModel>> all;
+    for (const auto& [id, group] : groups) all.push_back(group);
+    GroupList()->Assign(std::move(all));
+    SetIsStarProgressionActive(FeatureUnlocks::IsFeatureUnlocked(data::SystemId::StarRewards));
+}
+
+static int GroupNumber(const std::string& groupId)
+{
+    int number = 0;
+    if (!StandardParser::ParseInt(groupId.substr(groupId.rfind('_') + 1), number))
+        Logger::Warning("Invalid star reward group id", Owner::Default, {{"group id", groupId}});
+    return number;
+}
+
+StarRewardGroups StarProgressionViewModel::GetStarGroupList(int starCount, data::LevelCategory category,
+                                                            data::Difficulty difficulty)
+{
+    using RewardState = ChapterStarReward::RewardState;
+    StarRewardGroups groups;
+    const auto* world = ServicesManager::Get<WorldService>();
+    int previous = 0;
+    for (const auto* row : ChapterStarReward::GetSortedStarRewardsData(category, difficulty))
+    {
+        auto& group = groups[row->GroupId];
+        if (!group)
+            group = std::make_shared<StarRewardGroupModel>(
+                StarRewardGroupModel{row->GroupId, GroupNumber(row->GroupId), category, difficulty, {}});
+        auto reward = std::make_shared<StarRewardModel>();
+        reward->Id = row->StarId;
+        reward->DisplayOrder = row->DisplayOrder;
+        if (const auto loot = Parsing::ParseLootRewardsFromString(row->Reward))
+            reward->Reward = RewardModel::FromLootReward(*loot);
+        reward->StarCount = starCount;
+        reward->TargetStarCount = row->StarObjective;
+        reward->MinimumStarCount = std::exchange(previous, row->StarObjective);
+        reward->RewardState = world && world->IsStarRewardClaimed(row->StarId) ? RewardState::Past
+                              : starCount >= row->StarObjective                ? RewardState::Claimable
+                                                                               : RewardState::Empty;
+        group->Rewards.push_back(std::move(reward));
+    }
+    return groups;
+}
+
+// --- one reward
+
+void StarProgressRewardViewModel::OnCreated()
+{
+    SetClaimStarRewardCommand(Command::To<&StarProgressRewardViewModel::OnClaimStarReward>(this));
+}
+
+void StarProgressRewardViewModel::SetModel(const Any& model)
+{
+    ViewModel::SetModel(model);
+    const auto* given = model.Get<std::shared_ptr<StarRewardModel>>();
+    if (!given || !*given) return;
+    const StarRewardModel& reward = **given;
+    SetReward(reward.Reward);
+    SetStarRewardId(reward.Id);
+    SetStarCount(reward.StarCount);
+    SetMinimumStarCount(reward.MinimumStarCount);
+    SetTargetStarCount(reward.TargetStarCount);
+    const int way = std::max(1, reward.TargetStarCount - reward.MinimumStarCount);
+    const float done = static_cast<float>(reward.StarCount - reward.MinimumStarCount) / static_cast<float>(way);
+    SetProgress(std::clamp(done, 0.0f, 1.0f));
+    SetRequirementText(Translated("star_requirement", reward.TargetStarCount));
+    SetHasBeenCollected(reward.RewardState == ChapterStarReward::RewardState::Past);
+    SetCanBeCollected(reward.RewardState == ChapterStarReward::RewardState::Claimable);
+}
+
+Task<> StarProgressRewardViewModel::OnClaimStarReward()
+{
+    auto* world = ServicesManager::Get<WorldService>();
+    if (!world || !CanBeCollected() || Host()->GetInParents<StarProgressionHelpDialog>())
+    {
+        auto* tooltips = ServicesManager::Get<TooltipManager>();
+        if (tooltips && Reward())
+            tooltips->ShowGenericTooltip(Host(), LocalizationService::Translate(Reward()->Name),
+                                         LocalizationService::Translate(Reward()->TooltipLocKey));
+        co_return;
+    }
+    const auto circle = ServicesManager::Get<ScreenDirector>()->ShowLoadingCircle();
+    const auto reply = co_await world->ClaimStarReward(StarRewardId());
+    if (reply && reply->Result == gamemsg::ClaimChapterStarRewardsResult::Success)
+        StarRewardClaimed::Fire(LootReward::BuildFromServerRewards(reply->Rewards));
+}
+
+// --- all of them
+
+void StarRewardsGroupListViewModel::SetModel(const Any& model)
+{
+    ViewModel::SetModel(model);
+    const auto* group = model.Get<std::shared_ptr<StarRewardGroupModel>>();
+    if (!group || !*group) return;
+    GroupRewards()->Assign((*group)->Rewards);
+    SetGroupNumber((*group)->GroupNumber);
+    SetPartTitle(Translated("desc_star_reward_part_label", GroupNumber()));
+}
+
+Task<> StarProgressionHelpDialog::OnPreloadScreen(Any)
+{
+    const Ref<StarProgressionViewModel> bars[] = {_normalStarProgressionViewModel, _hardStarProgressionViewModel,
+                                                  _expertStarProgressionViewModel};
+    for (int difficulty = 0; difficulty < 3; difficulty++)
+        if (bars[difficulty])
+            co_await bars[difficulty].Get()->FetchData(data::LevelCategory::Story,
+                                                       static_cast<data::Difficulty>(difficulty));
+}
+
+Task<> StarProgressionHelpDialog::OnBeginScreen(Any)
+{
+    _closeButton.Get()->SetAction<&StarProgressionHelpDialog::DialogDidCancel>(this);
+    return DoneTask();
+}
+} // namespace campaigns

@@ -1,0 +1,34 @@
+#include "ui/campaigns/TeamScore.h"
+#include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "engine/ui/Image.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/ui/ZorvikText.h"
+#include <cmath>
+
+namespace campaigns
+{
+REFLECT(TeamScore, engine::Component, Field(_currentScore), Field(_recommendedScore), Field(_recommendation),
+        Field(_met), Field(_notMet), Field(_greaterOrEqualTeamScoreColor), Field(_lessThanTeamScoreColor))
+
+int RecommendedScore(const data::LevelDataT& level)
+{
+    return static_cast<int>(std::nearbyint(level.PowerScore));
+}
+
+void TeamScore::Show(int score, const data::LevelDataT* level)
+{
+    if (_currentScore) _currentScore.Get()->SetText(Format(LocalizationService::Translate("label_team_score"), score));
+    const int recommended = level ? RecommendedScore(*level) : 0;
+    const bool isMet = level && score >= recommended;
+    if (_recommendedScore)
+    {
+        _recommendedScore.Get()->Host()->SetActive(level);
+        _recommendedScore.Get()->SetText(
+            Format(LocalizationService::Translate("label_recommended_team_score"), recommended));
+    }
+    if (_recommendation && level)
+        _recommendation.Get()->SetColor(isMet ? _greaterOrEqualTeamScoreColor : _lessThanTeamScoreColor);
+    if (_met) _met.Get()->SetActive(isMet);
+    if (_notMet) _notMet.Get()->SetActive(level && !isMet);
+}
+} // namespace campaigns

@@ -1,0 +1,558 @@
+#include "ui/campaigns/TeamSelectScreen.h"
+#include "KeltoGameDataTypes/runtime/Constants.h"
+#include "KeltoGameDataTypes/schema/enemies_generated.h"
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "KeltoNetworking/game/battles_generated.h"
+#include "ZorvikCore/Exceptions.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include "ZorvikCore/Words.h"
+#include "battle/above/TutorialEvents.h"
+#include "battle/client/AutoPlayService.h"
+#include "battle/client/GameplayLoadingService.h"
+#include "engine/ui/Image.h"
+#include "services/above/CollectibleEvents.h"
+#include "services/above/IDialogs.h"
+#include "services/account/AccountService.h"
+#include "services/campaigns/Level.h"
+#include "services/campaigns/WorldService.h"
+#include "services/equipment/EquipmentService.h"
+#include "services/heroes/Hero.h"
+#include "services/heroes/HeroService.h"
+#include "services/rewards/LevelLoot.h"
+#include "shell/OverlayManager.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "toolkit/ui/ZorvikText.h"
+#include "ui/campaigns/EnemyInfoCell.h"
+#include "ui/campaigns/HeroSelectMultScreen.h"
+#include "ui/campaigns/TeamScore.h"
+#include "widgets/CurrencyWidget.h"
+#include "widgets/DungeonDialogs.h"
+#include "widgets/FloatingMessage.h"
+#include "widgets/InformationDialogs.h"
+#include "widgets/InputDialog.h"
+#include "widgets/NavigationController.h"
+
+using namespace heroes;
+
+namespace campaigns
+{
+REFLECT(TeamSelectScreen, ScreenController, Field(_heroCountRequirement), Field(_teamNameEditTitle),
+        Field(_teamNameEditBody), Field(_insufficientHeroesTitle), Field(_insufficientHeroesBody),
+        Field(_defaultTeamNameString), Field(_title), Field(_difficultyText), Field(_hint), Field(_lockedReasonText),
+        Field(_difficultyBackground), Field(_battle), Field(_back), Field(_quickSelect), Field(_elements),
+        Field(_teamHeroButtons), Field(_emptyHeroButtons), Field(_teamSelectTabs), Field(_autoTeamTab),
+        Field(_availableHeroesDot), Field(_missingReqHeroFam), Field(_heroesLockedContainer),
+        Field(_autoplayDetailsHint), Field(_currency), Field(_score))
+
+static std::string Translate(const std::string& key)
+{
+    return LocalizationService::Translate(key);
+}
+
+static bool Contains(const std::vector<std::string>& ids, const std::string& id)
+{
+    return std::ranges::find(ids, id) != ids.end();
+}
+
+Task<> TeamSelectScreen::Show(std::string levelId, bool isAuto)
+{
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    return director ? director->PushScreenWithAddress("ui-screen-team_select", InitData{std::move(levelId), isAuto})
+                    : DoneTask();
+}
+
+// --- its steps
+
+Task<> TeamSelectScreen::OnPreloadScreen(Any userData)
+{
+    const auto* init = userData.Get<InitData>();
+    if (!init) co_return;
+    _level = Level::GetLevelData(init->levelId);
+    _isAuto = init->isAuto;
+    if (!_level) co_return;
+    try
+    {
+        co_await AssignCurrentTeam();
+    }
+    catch (const std::exception&)
+    {
+        Logger::Error("AssignCurrentTeam Error", Owner::Default, {{"reason", "exception"}});
+    }
+    if (!_currentTeam) Logger::Error("AssignCurrentTeam Error", Owner::Default, {{"reason", "null team"}});
+
+    const auto* world = ServicesManager::Get<WorldService>();
+    auto* tutorials = ServicesManager::Get<ITutorials>();
+    if (!tutorials || _isAuto || (world && world->IsLevelCompleted(_level->Id.Str()))) co_return;
+    if (co_await tutorials->CheckLoadTutorial(*this, _level->GameplayData.Str()).started) FillTeamForTutorial();
+}
+
+Task<> TeamSelectScreen::AssignCurrentTeam()
+{
+    auto* heroes = ServicesManager::Get<HeroService>();
+    const auto* world = ServicesManager::Get<WorldService>();
+    if (!heroes || !world) co_return;
+    if (_isAuto)
+    {
+        auto* autoPlay = ServicesManager::Get<battle::AutoPlayService>();
+        if (autoPlay) _currentTeam = co_await autoPlay->GetTeamInstanceForAutoLog(_level->Id.Str(), "TeamSelect", true);
+        _isAuto = _currentTeam != nullptr;
+        if (_isAuto) co_return;
+    }
+    _currentTeam = world->GetLastManualPlayTeam(_level->Id.Str(), _level->CampaignId.Str());
+    if (_currentTeam && !Hero::IsPvpTeam(_currentTeam.get())) co_return;
+    co_await heroes->CreateMissingPvETeams();
+    _currentTeam = heroes->GetDefaultTeam();
+}
+
+// It begins with those whom the level wants, and no others. The server isn't told.
+void TeamSelectScreen::FillTeamForTutorial()
+{
+    const auto required = LevelRestrictions::GetRequiredHeroes(*_level);
+    const auto* heroes = ServicesManager::Get<HeroService>();
+    if (!required || !_currentTeam || !heroes) return;
+    auto team = std::make_shared<TeamInstance>(*_currentTeam);
+    team->HeroUniqueIds.clear();
+    for (const std::string& id : *required)
+        if (const HeroRecord hero = heroes->GetHeroWithHighestScore(id))
+            team->HeroUniqueIds.push_back(hero->HeroUniqueId);
+        else if (auto* overlays = ServicesManager::Get<OverlayManager>())
+            return overlays->ShowGenericErrorDialog();
+    _currentTeam = std::move(team);
+}
+
+Task<> TeamSelectScreen::WillBeginScreen(Any)
+{
+    if (!_level) return DoneTask();
+    ShowLevel();
+    UpdateTeamTabs();
+    UpdateHeroesList();
+    UpdateTeamScoreViews();
+    return DoneTask();
+}
+
+Task<> TeamSelectScreen::OnBeginScreen(Any)
+{
+    if (!_level) return DoneTask();
+    _battle.Get()->SetAction<&TeamSelectScreen::OnBattleButton>(this);
+    _quickSelect.Get()->SetAction<&TeamSelectScreen::OnQuickSelect>(this);
+    if (_back) _back.Get()->SetAction<&TeamSelectScreen::GoBack>(this);
+    if (_elements)
+        _elements.Get()->SetActionCallback(ButtonAction(this, [this] {
+            if (!IsBusy()) ElementInformationDialog::Show();
+            return DoneTask();
+        }));
+    for (const auto& place : _emptyHeroButtons) place.Get()->SetAction<&TeamSelectScreen::OnEmptyPlace>(this);
+    for (auto* bar : Host()->GetInChildren<NavigationController>())
+        bar->SetBackButtonOverrideAction(ButtonAction::To<&TeamSelectScreen::GoBack>(this));
+
+    HeroesRefreshed::RegisterListener<&TeamSelectScreen::OnHeroesRefreshed>(this);
+    TutorialEvents::SetPlayerTeamHeroesRequest::RegisterListener<&TeamSelectScreen::OnSetPlayerTeamHeroes>(this);
+    if (auto* overlays = ServicesManager::Get<OverlayManager>()) overlays->RequestHideLoadingOverlay();
+    return DoneTask();
+}
+
+void TeamSelectScreen::EndScreen()
+{
+    HeroesRefreshed::UnregisterListener<&TeamSelectScreen::OnHeroesRefreshed>(this);
+    TutorialEvents::SetPlayerTeamHeroesRequest::UnregisterListener<&TeamSelectScreen::OnSetPlayerTeamHeroes>(this);
+    ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::NonCombat);
+}
+
+Task<> TeamSelectScreen::GoBack()
+{
+    return IsBusy() ? DoneTask() : ServicesManager::Get<ScreenDirector>()->PopScreen();
+}
+
+Task<bool> TeamSelectScreen::OnBackButtonClicked()
+{
+    co_await GoOnAfter{GoBack()};
+    co_return true;
+}
+
+// --- what it shows
+
+void TeamSelectScreen::ShowLevel()
+{
+    _title.Get()->SetText(Level::GetLevelNumber(*_level) + " " + Level::GetLevelTitle(*_level));
+    const auto tag = Level::GetDifficultyTag(*_level);
+    if (_difficultyText) _difficultyText.Get()->SetText(tag ? tag->text : "");
+    if (_difficultyBackground)
+    {
+        _difficultyBackground.Get()->Host()->SetActive(tag.has_value());
+        if (tag) _difficultyBackground.Get()->SetColor(tag->background);
+    }
+    std::string elements;
+    for (const auto& [enemy, buff] : EnemiesOf(*_level))
+    {
+        const std::string sprite = Format("<sprite name={0}>", ToLower(ToText(enemy->Element)));
+        if (elements.find(sprite) == std::string::npos) elements += (elements.empty() ? "" : ", ") + sprite;
+    }
+    std::string hint = Level::GetLevelDescription(*_level);
+    if (!elements.empty()) hint += "\n" + Translate("enemy_elements") + " " + elements;
+    _hint.Get()->SetText(hint);
+
+    const bool isFree = Level::GetLevelEnergyCost(*_level) < 1;
+    _battle.Get()->SetText(isFree ? Translate("btn_play")
+                                  : Level::ReplaceEnergyTextVariables(Translate("btn_play_energy"), _level));
+    if (const std::string energy = Level::GetLevelEnergyType(*_level); _currency && !energy.empty())
+        _currency.Get()->ResetTargetCurrency(energy);
+
+    if (_heroesLockedContainer) _heroesLockedContainer.Get()->SetActive(_isAuto);
+    if (_autoplayDetailsHint) _autoplayDetailsHint.Get()->SetActive(_isAuto);
+    if (_lockedReasonText) _lockedReasonText.Get()->SetLocalizedString("title_heroes_locked_auto");
+}
+
+std::string TeamSelectScreen::DefaultTeamName(int tab) const
+{
+    std::string text;
+    const auto* texts = ServicesManager::Get<LocalizationService>();
+    return texts && texts->GetFormattedString(_defaultTeamNameString, text, {tab + 1}) ? text : std::to_string(tab + 1);
+}
+
+static TeamRecord TeamInSlot(int slot)
+{
+    const auto* heroes = ServicesManager::Get<HeroService>();
+    if (!heroes) return nullptr;
+    for (const std::string& id : heroes->GetAllNonAutoTeamIds())
+        if (auto team = heroes->GetTeam(id); team && team->TeamSlot == slot) return team;
+    return nullptr;
+}
+
+void TeamSelectScreen::UpdateTeamTabs()
+{
+    _quickSelect.Get()->Host()->SetActive(!_isAuto);
+    if (_autoTeamTab) _autoTeamTab.Get()->SetActive(_isAuto);
+    for (int i = 0; i < static_cast<int>(_teamSelectTabs.size()); i++)
+    {
+        TabWidget* tab = _teamSelectTabs[static_cast<std::size_t>(i)].Get();
+        tab->Host()->SetActive(!_isAuto);
+        const TeamRecord team = i < Constants().InitialPvPTeamSlot() ? TeamInSlot(i) : nullptr;
+        tab->SetTabInfo(i, team ? team->Id : "");
+        tab->SetText(team ? team->Name : DefaultTeamName(i));
+        tab->SetTabState(team && _currentTeam && team->Id == _currentTeam->Id);
+        tab->SetClickActions(TabWidget::Click::To<&TeamSelectScreen::OnTabOn>(this),
+                             TabWidget::Click::To<&TeamSelectScreen::OnTabOff>(this));
+    }
+}
+
+void TeamSelectScreen::UpdateHeroesList()
+{
+    _selectedHeroes.clear();
+    const auto* service = ServicesManager::Get<HeroService>();
+    const auto required = LevelRestrictions::GetRequiredHeroes(*_level);
+    const auto allowed = LevelRestrictions::GetAllowedHeroes(*_level);
+    const auto add = [this](const HeroRecord& hero) {
+        const bool isCopy =
+            std::ranges::any_of(_selectedHeroes, [&](const auto& h) { return h->HeroId == hero->HeroId; });
+        if (!isCopy && _selectedHeroes.size() < static_cast<std::size_t>(Constants().MaxHeroesOnATeam()))
+            _selectedHeroes.push_back(hero);
+    };
+    if (required && service)
+        for (const std::string& id : *required)
+            if (const HeroRecord hero = service->GetHeroWithHighestScore(id)) add(hero);
+    if (_currentTeam)
+        for (const HeroRecord& hero : Hero::GetHeroes(*_currentTeam))
+            if (!allowed || Contains(*allowed, hero->HeroId)) add(hero);
+
+    const std::size_t count = _selectedHeroes.size();
+    for (std::size_t i = 0; i < _teamHeroButtons.size(); i++)
+    {
+        HeroThumbnailCell* cell = _teamHeroButtons[i].Get();
+        const HeroRecord hero = i < count ? _selectedHeroes[i] : nullptr;
+        cell->InitWithHeroData(hero, HeroCallback::To<&TeamSelectScreen::OnHeroTapped>(this));
+        if (!hero) continue;
+        if (_isAuto) cell->SubstituteSnapshotData(_level->Id.Str());
+        cell->SetLocked(allowed && !Contains(*allowed, hero->HeroId));
+        cell->SetTagger(Tag::TeamSelect_HeroSelected, hero->HeroId);
+    }
+    for (std::size_t i = 0; i < _emptyHeroButtons.size(); i++)
+        if (auto* tagger = _emptyHeroButtons[i].Get()->Host()->Get<Tagger>())
+            tagger->SetTagInfo(i < count ? Tag::None : Tag::TeamSelect_HeroEmpty,
+                               i < count ? "" : std::to_string(i - count + 1));
+    UpdateHeroFamilyRequirementFlag();
+    if (_availableHeroesDot)
+        _availableHeroesDot.Get()->SetActive(count < static_cast<std::size_t>(Constants().MaxHeroesOnATeam()) &&
+                                             CountAvailableAdditionalHeroes() > 0);
+}
+
+int TeamSelectScreen::CountAvailableAdditionalHeroes() const
+{
+    const auto* service = ServicesManager::Get<HeroService>();
+    if (!service) return 0;
+    const auto allowed = LevelRestrictions::GetAllowedHeroes(*_level);
+    const HeroRecords onTeam = _currentTeam ? Hero::GetHeroes(*_currentTeam) : HeroRecords();
+    return static_cast<int>(std::ranges::count_if(service->GetAllOwnedHeroes(), [&](const HeroRecord& hero) {
+        return Hero::GetHeroData(hero->HeroId) && (!allowed || Contains(*allowed, hero->HeroId)) &&
+               std::ranges::find(onTeam, hero->HeroId, &HeroInstance::HeroId) == onTeam.end();
+    }));
+}
+
+// One hero of any of the families is enough.
+void TeamSelectScreen::UpdateHeroFamilyRequirementFlag()
+{
+    if (const auto families = LevelRestrictions::GetRequiredHeroFamilies(*_level))
+        _reqHeroFamilyFailed = std::ranges::none_of(_selectedHeroes, [&](const HeroRecord& hero) {
+            const auto* row = Hero::GetHeroData(hero->HeroId);
+            return row && Contains(*families, row->FamilyId.Str());
+        });
+    if (_missingReqHeroFam) _missingReqHeroFam.Get()->SetActive(_reqHeroFamilyFailed);
+    _battle.Get()->SetInteractable(!_reqHeroFamilyFailed);
+}
+
+void TeamSelectScreen::UpdateTeamScoreViews()
+{
+    _score.Get()->Show(_currentTeam ? Hero::GetTeamScore(*_currentTeam) : 0, _level);
+}
+
+void TeamSelectScreen::SetCurrentTeam(Team team)
+{
+    if (team) _currentTeam = std::move(team);
+    UpdateTeamTabs();
+    UpdateHeroesList();
+    UpdateTeamScoreViews();
+}
+
+void TeamSelectScreen::OnHeroesRefreshed()
+{
+    UpdateHeroesList();
+    UpdateTeamScoreViews();
+}
+
+// --- changing teams
+
+std::shared_ptr<void> TeamSelectScreen::BeBusy()
+{
+    auto circle = ServicesManager::Get<ScreenDirector>()->ShowLoadingCircle(true);
+    _busy = circle;
+    return circle;
+}
+
+void TeamSelectScreen::OnTabOn(int, const std::string& teamId)
+{
+    if (!IsBusy() && !_isRenameDialogUp) EditTeamName(teamId).Forget();
+}
+
+Task<> TeamSelectScreen::EditTeamName(std::string teamId)
+{
+    auto* heroes = ServicesManager::Get<HeroService>();
+    const TeamRecord before = heroes ? heroes->GetTeam(teamId) : nullptr;
+    if (!before) co_return;
+    _isRenameDialogUp = true;
+    const auto answer = co_await InputDialog::Ask(
+        {.titleText = _teamNameEditTitle, .bodyText = _teamNameEditBody, .prompt = before->Name});
+    _isRenameDialogUp = false;
+    heroes = ServicesManager::Get<HeroService>();
+    const TeamRecord team = heroes ? heroes->GetTeam(teamId) : nullptr;
+    if (answer.state != InputDialog::RequestState::Confirm || !team) co_return;
+    const auto busy = BeBusy();
+    co_await heroes->SetTeam(teamId, answer.text, team->TeamSlot, team->HeroUniqueIds);
+    heroes = ServicesManager::Get<HeroService>();
+    const bool isCurrent = _currentTeam && _currentTeam->Id == teamId;
+    SetCurrentTeam(isCurrent && heroes ? heroes->GetTeam(teamId) : nullptr);
+}
+
+void TeamSelectScreen::OnTabOff(int tab, const std::string& teamId)
+{
+    const auto* heroes = ServicesManager::Get<HeroService>();
+    if (IsBusy() || !heroes) return;
+    if (teamId.empty())
+        CreateTeam(tab).Forget();
+    else
+        SetCurrentTeam(heroes->GetTeam(teamId));
+}
+
+Task<> TeamSelectScreen::CreateTeam(int tab)
+{
+    const auto busy = BeBusy();
+    co_await ServicesManager::Get<HeroService>()->SetTeam("", DefaultTeamName(tab), tab, {});
+    SetCurrentTeam(TeamInSlot(tab));
+}
+
+Task<> TeamSelectScreen::OnEmptyPlace()
+{
+    if (IsBusy()) return DoneTask();
+    if (CountAvailableAdditionalHeroes() > 0) return OpenPicker(nullptr, false);
+    FloatingMessage::Show(Host(), _insufficientHeroesTitle);
+    return DoneTask();
+}
+
+Task<> TeamSelectScreen::OnHeroTapped(const HeroRecord& hero)
+{
+    if (IsBusy() || _isAuto) return DoneTask();
+    if (CountAvailableAdditionalHeroes() > 0) return OpenPicker(hero, false);
+    GenericDialog::Show(_insufficientHeroesTitle, _insufficientHeroesBody);
+    return DoneTask();
+}
+
+Task<> TeamSelectScreen::OnQuickSelect()
+{
+    return IsBusy() ? DoneTask() : OpenPicker(nullptr, true);
+}
+
+Task<> TeamSelectScreen::OpenPicker(HeroRecord target, bool forWholeTeam)
+{
+    using Picked = HeroSelectMultScreen::Picked;
+    _replacedHero = target;
+    return HeroSelectMultScreen::Show(
+        {.team = _currentTeam,
+         .targetHero = std::move(target),
+         .level = _level,
+         .multiSelectMode = forWholeTeam,
+         .onSelected = forWholeTeam ? Picked::To<&TeamSelectScreen::OnTeamPicked>(this)
+                                    : Picked::To<&TeamSelectScreen::OnPicked>(this),
+         .onCanceled = Delegate<void()>::To<&TeamSelectScreen::OnHeroesRefreshed>(this),
+         .tutorialForceAddHeroes = forWholeTeam ? _tutorialForceAddHeroes : HeroRecords()});
+}
+
+void TeamSelectScreen::OnPicked(const HeroRecords& heroes)
+{
+    if (heroes.empty() || !_currentTeam) return;
+    HeroUniqueIds ids = _currentTeam->HeroUniqueIds;
+    const HeroUniqueId& chosen = heroes.front()->HeroUniqueId;
+    if (std::ranges::find(ids, chosen) != ids.end()) return;
+    const auto old = _replacedHero ? std::ranges::find(ids, _replacedHero->HeroUniqueId) : ids.end();
+    if (old == ids.end())
+        ids.push_back(chosen);
+    else
+        *old = chosen;
+    SaveHeroes(std::move(ids)).Forget();
+}
+
+void TeamSelectScreen::OnTeamPicked(const HeroRecords& heroes)
+{
+    if (heroes.empty() || !_currentTeam) return;
+    HeroUniqueIds ids;
+    for (const HeroRecord& hero : heroes) ids.push_back(hero->HeroUniqueId);
+    // Those whom this level doesn't admit keep their place for others.
+    if (const auto allowed = LevelRestrictions::GetAllowedHeroes(*_level))
+        for (const HeroRecord& hero : Hero::GetHeroes(*_currentTeam))
+            if (!Contains(*allowed, hero->HeroId) &&
+                ids.size() < static_cast<std::size_t>(Constants().MaxHeroesOnATeam()))
+                ids.push_back(hero->HeroUniqueId);
+    SaveHeroes(std::move(ids)).Forget();
+}
+
+// Then the team is shown as it is saved, also if that was refused.
+Task<> TeamSelectScreen::SaveHeroes(HeroUniqueIds heroes)
+{
+    const auto busy = BeBusy();
+    const Team team = _currentTeam;
+    co_await ServicesManager::Get<HeroService>()->SetTeam(team->Id, team->Name, team->TeamSlot, std::move(heroes));
+    const auto* service = ServicesManager::Get<HeroService>();
+    SetCurrentTeam(service ? service->GetTeam(team->Id) : nullptr);
+}
+
+void TeamSelectScreen::OnSetPlayerTeamHeroes(const TutorialEvents::SetPlayerTeamHeroes& wanted,
+                                             const Delegate<void(bool)>& onTeamSet)
+{
+    const auto* service = ServicesManager::Get<HeroService>();
+    const TeamRecord team = service ? service->GetDefaultTeam() : nullptr;
+    if (!team) return onTeamSet(false);
+    const auto isNamed = [](const std::vector<std::string>& ids, const std::string& heroId) {
+        return std::ranges::any_of(ids, [&](const auto& id) { return ToLower(id) == ToLower(heroId); });
+    };
+    HeroUniqueIds ids;
+    for (const HeroRecord& hero : Hero::GetHeroes(*team))
+        if (!isNamed(wanted.ensureHeroesOut, hero->HeroId)) ids.push_back(hero->HeroUniqueId);
+    for (const std::string& id : wanted.ensureHeroesIn)
+        if (const HeroRecord hero = service->GetHeroWithHighestScore(id);
+            hero && std::ranges::find(ids, hero->HeroUniqueId) == ids.end())
+            ids.push_back(hero->HeroUniqueId);
+    _tutorialForceAddHeroes.clear();
+    for (const std::string& id : wanted.ensureHeroesOut)
+        if (const HeroRecord hero = service->GetHeroWithHighestScore(id)) _tutorialForceAddHeroes.push_back(hero);
+    _currentTeam = team;
+    SetPlayerTeamHeroes(std::move(ids), onTeamSet).Forget();
+}
+
+Task<> TeamSelectScreen::SetPlayerTeamHeroes(HeroUniqueIds heroes, Delegate<void(bool)> onTeamSet)
+{
+    co_await SaveHeroes(heroes);
+    onTeamSet(_currentTeam->HeroUniqueIds == heroes);
+}
+
+// --- the battle
+
+Task<> TeamSelectScreen::OnBattleButton()
+{
+    auto* world = ServicesManager::Get<WorldService>();
+    if (IsBusy() || !world || !_currentTeam || RefuseTeam()) co_return;
+    const auto busy = BeBusy();
+    if (!co_await AskTutorials()) co_return;
+
+    HeroUniqueIds heroes;
+    for (const HeroRecord& hero : _selectedHeroes) heroes.push_back(hero->HeroUniqueId);
+    const bool isAdmittingAll = !LevelRestrictions::GetAllowedHeroes(*_level);
+    if (!_isAuto && isAdmittingAll && _currentTeam->HeroUniqueIds != heroes) co_await SaveHeroes(heroes);
+
+    const auto reply = co_await world->StartBattle(_level->Id.Str(), _isAuto, heroes);
+    if (!reply) co_return;
+    if (reply->Result != gamemsg::StartBattleResult::Started)
+        co_return OnBattleRefused(static_cast<int>(reply->Result));
+    if (auto* account = ServicesManager::Get<AccountService>()) account->AddSeenEntities(GetAllSeenEntityIds());
+    if (!_isAuto) world->SetLastTeamUsedInfo(_currentTeam->Id, _level->Id.Str(), _level->CampaignId.Str(), false);
+    battle::GameplayLoadingService::LoadAndPlayLevel(
+        battle::LevelLoadData::LocalLoad(_level->Id.Str(), heroes, reply->BattleId.Str(), _isAuto))
+        .Forget();
+}
+
+// Says why it can't go into battle.
+bool TeamSelectScreen::RefuseTeam() const
+{
+    const auto refuse = [](const std::string& title, const std::string& body) {
+        GenericDialog::Show(title, body);
+        return true;
+    };
+    const auto* equipment = ServicesManager::Get<EquipmentService>();
+    if (Level::IsEquipmentDungeon(*_level) && equipment && equipment->IsAtInventoryCap())
+        return refuse("title_inventory_full", "desc_inventory_full");
+    if (static_cast<int>(_selectedHeroes.size()) < _heroCountRequirement)
+        return refuse("title_not_enough_heroes",
+                      Format(Translate("description_not_enough_heroes"), _heroCountRequirement));
+    std::string missing;
+    for (const std::string& id : LevelRestrictions::GetRequiredHeroes(*_level).value_or(std::vector<std::string>()))
+        if (std::ranges::find(_selectedHeroes, id, &HeroInstance::HeroId) == _selectedHeroes.end())
+            missing += (missing.empty() ? "" : ", ") + Hero::GetName(Hero::GetHeroData(id));
+    return !missing.empty() && refuse("title_missing_heroes", Format(Translate("description_missing_heroes"), missing));
+}
+
+Task<bool> TeamSelectScreen::AskTutorials()
+{
+    auto passedAll = std::make_shared<bool>(true);
+    const Delegate<void(bool)> answer([passedAll](bool passes) { *passedAll &= passes; });
+    TutorialEvents::Contingency::TeamSelectRestrictions::Fire(_selectedHeroes, CountAvailableAdditionalHeroes(),
+                                                              answer);
+    co_await NextFrame();
+    co_return *passedAll;
+}
+
+void TeamSelectScreen::OnBattleRefused(int result) const
+{
+    const auto* world = ServicesManager::Get<WorldService>();
+    const std::string campaign = _level->CampaignId.Str();
+    const auto reason = static_cast<gamemsg::StartBattleResult>(result);
+    if (reason == gamemsg::StartBattleResult::ErrorNotEnoughCurrency)
+    {
+        if (auto* dialogs = ServicesManager::Get<IDialogs>())
+            dialogs->ShowNotEnoughCurrency(Level::GetLevelEnergyType(*_level)).Forget();
+    }
+    else if (reason == gamemsg::StartBattleResult::ErrorLevelLocked && Level::IsDungeon(*_level) && world &&
+             !world->IsCampaignAvailable(campaign))
+        DungeonClosedDialog::Show(campaign);
+    else
+        GenericDialog::Show("cannot_start_level_title", "cannot_start_level_body");
+}
+
+// Enemies once, rewards as they come.
+std::vector<std::string> TeamSelectScreen::GetAllSeenEntityIds() const
+{
+    std::vector<std::string> ids;
+    for (const auto& [enemy, buff] : EnemiesOf(*_level)) ids.push_back(enemy->Id.Str());
+    for (const LootReward& reward : LevelLoot::GetAllRewardsFromLevel(*_level)) ids.push_back(reward.Id);
+    return ids;
+}
+} // namespace campaigns

@@ -1,0 +1,125 @@
+#pragma once
+// Where every battle against the computer begins: the player's teams, one of them in its places, and "Play".
+//
+//     co_await TeamSelectScreen::Show("level_1_1");
+#include "services/above/ITutorialLoader.h"
+#include "toolkit/screens/ScreenController.h"
+#include "ui/heroes/HeroCards.h"
+#include "widgets/Tabs.h"
+
+struct TeamInstance; // services/heroes/HeroService.h
+class CurrencyWidget;
+class ThemedZorvikTextButton;
+
+namespace data
+{
+struct LevelDataT;
+}
+
+namespace TutorialEvents
+{
+struct SetPlayerTeamHeroes;
+}
+
+namespace TutorialEvents::Contingency
+{
+// "Play" was pressed. Who hears it may answer within a frame; the battle begins if nobody says no.
+struct TeamSelectRestrictions : Event<TeamSelectRestrictions, const HeroRecords& /*shown*/, int /*heroes left to add*/,
+                                      const Delegate<void(bool)>&>
+{
+};
+} // namespace TutorialEvents::Contingency
+
+namespace campaigns
+{
+class TeamScore;
+
+class TeamSelectScreen : public ScreenController, public ITutorialLoader
+{
+    REFLECTED(TeamSelectScreen)
+  public:
+    struct InitData
+    {
+        std::string levelId;
+        bool isAuto = false; // the level plays itself, with the heroes of then
+    };
+
+    static Task<> Show(std::string levelId, bool isAuto = false); // ends when it is there
+
+    Task<> OnPreloadScreen(Any userData) override;
+    Task<> WillBeginScreen(Any userData) override;
+    Task<> OnBeginScreen(Any userData) override;
+    void EndScreen() override;
+    Task<bool> OnBackButtonClicked() override;
+
+    std::string TutorialScreen() const override { return GetScreenConst(); }
+    ForceEndTutorialStyles TutorialStyle() const override { return ForceEndTutorialStyles::NonCombat; }
+
+  private:
+    using Team = std::shared_ptr<const TeamInstance>;
+
+    // --- what it shows
+    Task<> AssignCurrentTeam();
+    void FillTeamForTutorial();
+    void ShowLevel();
+    void UpdateTeamTabs();
+    void UpdateHeroesList();
+    void UpdateHeroFamilyRequirementFlag();
+    void UpdateTeamScoreViews();
+    void SetCurrentTeam(Team team);
+    void OnHeroesRefreshed();
+    int CountAvailableAdditionalHeroes() const;
+    std::string DefaultTeamName(int tab) const;
+
+    // --- changing teams. While one is saved, or a battle is about to start, the loading circle turns and controls rest.
+    std::shared_ptr<void> BeBusy();
+    bool IsBusy() const { return !_busy.expired(); }
+    void OnTabOn(int tab, const std::string& teamId);
+    void OnTabOff(int tab, const std::string& teamId);
+    Task<> EditTeamName(std::string teamId);
+    Task<> CreateTeam(int tab);
+    Task<> OnEmptyPlace();
+    Task<> OnHeroTapped(const HeroRecord& hero);
+    Task<> OnQuickSelect();
+    Task<> OpenPicker(HeroRecord target, bool forWholeTeam);
+    void OnPicked(const HeroRecords& heroes);
+    void OnTeamPicked(const HeroRecords& heroes);
+    Task<> SaveHeroes(std::vector<HeroUniqueId> heroes);
+    void OnSetPlayerTeamHeroes(const TutorialEvents::SetPlayerTeamHeroes& wanted,
+                               const Delegate<void(bool)>& onTeamSet);
+    Task<> SetPlayerTeamHeroes(std::vector<HeroUniqueId> heroes, Delegate<void(bool)> onTeamSet);
+
+    // --- the battle
+    Task<> OnBattleButton();
+    bool RefuseTeam() const;
+    Task<bool> AskTutorials();
+    void OnBattleRefused(int result) const;
+    std::vector<std::string> GetAllSeenEntityIds() const;
+    Task<> GoBack();
+
+    const data::LevelDataT* _level = nullptr;
+    bool _isAuto = false;
+    Team _currentTeam;
+    HeroRecords _selectedHeroes; // shown in the places; they go into battle
+    HeroRecord _replacedHero;    // whose place is being filled
+    HeroRecords _tutorialForceAddHeroes;
+    bool _reqHeroFamilyFailed = false;
+    bool _isRenameDialogUp = false;
+    std::weak_ptr<void> _busy;
+
+    int _heroCountRequirement = 1;
+    std::string _teamNameEditTitle, _teamNameEditBody, _insufficientHeroesTitle, _insufficientHeroesBody,
+        _defaultTeamNameString;
+    Ref<ZorvikText> _title, _difficultyText, _hint, _lockedReasonText;
+    Ref<engine::Image> _difficultyBackground;
+    Ref<ThemedZorvikTextButton> _battle;
+    Ref<ZorvikButton> _back, _quickSelect, _elements;
+    std::vector<Ref<heroes::HeroThumbnailCell>> _teamHeroButtons;
+    std::vector<Ref<ZorvikButton>> _emptyHeroButtons;
+    std::vector<Ref<TabWidget>> _teamSelectTabs;
+    Ref<engine::SceneObject> _autoTeamTab, _availableHeroesDot, _missingReqHeroFam, _heroesLockedContainer,
+        _autoplayDetailsHint;
+    Ref<CurrencyWidget> _currency;
+    Ref<TeamScore> _score;
+};
+} // namespace campaigns

@@ -1,0 +1,122 @@
+#include "ui/home/AvatarDialog.h"
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "ZorvikCore/Sort.h"
+#include "engine/draw/Material.h"
+#include "engine/ui/Image.h"
+#include "services/account/AccountService.h"
+#include "services/heroes/HeroService.h"
+#include "toolkit/ui/Resources.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "widgets/ShowDialog.h"
+#include <tuple>
+
+using namespace engine;
+
+namespace home
+{
+REFLECT(AvatarSelect, ScrollViewContentCell, Field(_hero), Field(_chosen), Field(_grayscaleMaterial))
+REFLECT(GridSelectionModal, ScreenDialogController, Field(_controller))
+REFLECT(GridSelectionAvatarModal, GridSelectionModal, Field(_currentHero), Field(_confirmButton), Field(_cancelButton))
+
+// --- a portrait
+
+void AvatarSelect::Init(const data::HeroDataT& hero, bool hasHero)
+{
+    _hasHero = hasHero;
+    _hero.Get()->SetMaterial(hasHero ? nullptr : _grayscaleMaterial);
+    _hero.Get()->SetOpacity(hasHero ? 1 : 0.45f);
+    LoadPicture(hero.IconAddress.Str()).Forget();
+}
+
+Task<> AvatarSelect::LoadPicture(std::string icon)
+{
+    const auto turn = _pictures.Next();
+    const auto picture = co_await LoadForWidget<Sprite>(Host(), icon, "ui_menus");
+    if (picture && turn.IsLatest()) _hero.Get()->SetSprite(picture);
+}
+
+void AvatarSelect::SetChosen(bool isChosen)
+{
+    if (_chosen) _chosen.Get()->SetActive(isChosen);
+}
+
+Task<> AvatarSelect::OnContentCellSelected()
+{
+    return _hasHero ? ScrollViewContentCell::OnContentCellSelected() : DoneTask();
+}
+
+// --- all of them
+
+void GridSelectionModal::RecreateCells()
+{
+    if (_controller) _controller.Get()->RecreateAllCells();
+}
+
+Task<std::string> GridSelectionAvatarModal::Ask()
+{
+    const auto answer = std::make_shared<std::string>();
+    co_await ShowDialogUntilGone("ui-screen-edit_avatar", answer);
+    co_return *answer;
+}
+
+Task<> GridSelectionAvatarModal::OnBeginScreen(Any userData)
+{
+    _answer = userData.GetOr(std::shared_ptr<std::string>());
+    if (_confirmButton) _confirmButton.Get()->SetAction<&GridSelectionAvatarModal::ConfirmPressed>(this);
+    if (_cancelButton) _cancelButton.Get()->SetAction<&GridSelectionAvatarModal::DialogDidCancel>(this);
+
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto* heroes = ServicesManager::Get<HeroService>();
+    const auto* rows = gameData ? gameData->GetResource<SO_HeroData>() : nullptr;
+    if (rows && heroes)
+        for (const std::string_view id : rows->GetKeys())
+            if (HeroService::IsSummonable(id))
+                _orderedHeroes.push_back(
+                    {rows->GetItem(id), std::string(id), heroes->PlayerOwnsAtLeastOneWithHeroId(id)});
+    StableSort(_orderedHeroes, [](const Choice& a, const Choice& b) {
+        return std::tuple(a.isOwned, a.row->NatStar) > std::tuple(b.isOwned, b.row->NatStar);
+    });
+    bool isFallback = false;
+    if (const auto* account = ServicesManager::Get<AccountService>())
+        account->TryGetAccountAvatar(_selectedHeroId, isFallback);
+    RecreateCells();
+    ShowCurrentHero().Forget();
+    return DoneTask();
+}
+
+void GridSelectionAvatarModal::ConfigureCellForIndex(ScrollViewContentCell& cell, int index)
+{
+    const Choice& hero = _orderedHeroes.at(static_cast<std::size_t>(index));
+    if (auto* portrait = dynamic_cast<AvatarSelect*>(&cell))
+    {
+        portrait->Init(*hero.row, hero.isOwned);
+        portrait->SetChosen(hero.id == _selectedHeroId);
+    }
+}
+
+void GridSelectionAvatarModal::CellSelected(ScrollViewContentCell&, int index)
+{
+    _selectedHeroId = _orderedHeroes.at(static_cast<std::size_t>(index)).id;
+    for (auto* portrait : Host()->GetInChildren<AvatarSelect>())
+        if (portrait->Index() >= 0 && portrait->Index() < NumberOfCellsInTable())
+            portrait->SetChosen(_orderedHeroes[static_cast<std::size_t>(portrait->Index())].id == _selectedHeroId);
+    ShowCurrentHero().Forget();
+}
+
+Task<> GridSelectionAvatarModal::ShowCurrentHero()
+{
+    const auto turn = _pictures.Next();
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto* row = gameData ? gameData->GetItem<SO_HeroData>(_selectedHeroId) : nullptr;
+    if (!row || !_currentHero) co_return;
+    const auto picture = co_await LoadForWidget<Sprite>(Host(), row->IconAddress.Str(), "ui_menus");
+    if (picture && turn.IsLatest()) _currentHero.Get()->SetSprite(picture);
+}
+
+Task<> GridSelectionAvatarModal::ConfirmPressed()
+{
+    if (_answer) *_answer = _selectedHeroId;
+    return PopDialog(true);
+}
+} // namespace home

@@ -1,0 +1,85 @@
+#pragma once
+// Chooses the avatar among the player's heroes.
+//
+//     const std::string heroId = co_await GridSelectionAvatarModal::Ask();       // empty if he keeps the old one
+#include "toolkit/screens/ScreenController.h"
+#include "toolkit/ui/lists/ScrollViewContentController.h"
+
+namespace data
+{
+struct HeroDataT;
+}
+
+namespace engine
+{
+class Image;
+class Material;
+} // namespace engine
+
+namespace home
+{
+class AvatarSelect : public ScrollViewContentCell
+{
+    REFLECTED(AvatarSelect)
+  public:
+    void Init(const data::HeroDataT& hero, bool hasHero);
+    void SetChosen(bool isChosen);
+    Task<> OnContentCellSelected() override; // those that he lacks can't be chosen
+
+  private:
+    Task<> LoadPicture(std::string icon);
+
+    Ref<engine::Image> _hero;
+    Ref<engine::SceneObject> _chosen;
+    engine::Share<engine::Material> _grayscaleMaterial;
+    bool _hasHero = false;
+    Turns _pictures;
+};
+
+// A dialog whose grid it fills.
+class GridSelectionModal : public ScreenDialogController, public IScrollViewContentControllerDataSource
+{
+    REFLECTED(GridSelectionModal)
+  public:
+    int NumberOfCellsInTable() const override { return 0; }
+    void ConfigureCellForIndex(ScrollViewContentCell&, int) override {}
+
+  protected:
+    void RecreateCells();
+    ScrollViewContentController* Grid() const { return _controller.Get(); }
+
+  private:
+    Ref<ScrollViewContentController> _controller;
+};
+
+class GridSelectionAvatarModal : public GridSelectionModal
+{
+    REFLECTED(GridSelectionAvatarModal)
+  public:
+    static Task<std::string> Ask();
+
+    Task<> OnBeginScreen(Any userData) override;
+
+    int NumberOfCellsInTable() const override { return static_cast<int>(_orderedHeroes.size()); }
+    void ConfigureCellForIndex(ScrollViewContentCell& cell, int index) override;
+    void CellSelected(ScrollViewContentCell& cell, int index) override;
+
+  private:
+    Task<> ConfirmPressed();
+    Task<> ShowCurrentHero();
+
+    struct Choice
+    {
+        const data::HeroDataT* row;
+        std::string id;
+        bool isOwned;
+    };
+
+    Ref<engine::Image> _currentHero;
+    Ref<ZorvikButton> _confirmButton, _cancelButton;
+    std::vector<Choice> _orderedHeroes; // his own first, then by their stars
+    std::string _selectedHeroId;
+    std::shared_ptr<std::string> _answer;
+    Turns _pictures;
+};
+} // namespace home

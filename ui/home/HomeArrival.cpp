@@ -1,0 +1,149 @@
+// What a player sees first when he comes home: a tutorial, calendars, an offer; one after the other, in the order of the
+// game data. Another arrival ends this one, and so does leaving.
+#include "KeltoGameDataTypes/Enums.h"
+#include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/schema/tutorials_generated.h"
+#include "ZorvikCore/MainLoop.h"
+#include "ZorvikCore/Sort.h"
+#include "ZorvikCore/Words.h"
+#include "services/above/ITutorials.h"
+#include "services/account/AccountService.h"
+#include "services/store/StoreService.h"
+#include "shell/OverlayManager.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "ui/home/HomeScreen.h"
+#include "widgets/GenericDialog.h"
+#include "widgets/NavigationController.h"
+#include <algorithm>
+
+namespace home
+{
+// Keeps touches from the screen while it is decided what comes. Tutorials have their own.
+class HomeScreen::Arrival
+{
+  public:
+    Arrival(Ref<engine::SceneObject> blocker, Turns::Turn turn) : _blocker(std::move(blocker)), _turn(turn)
+    {
+        Block(true);
+    }
+    Arrival(const Arrival&) = delete;
+    ~Arrival() { Block(false); }
+
+    // The player hasn't left, or come anew.
+    bool IsLatest() const { return _turn.IsLatest(); }
+
+    void Block(bool blocks) const
+    {
+        if (_blocker && IsLatest()) _blocker.Get()->SetActive(blocks);
+    }
+
+  private:
+    Ref<engine::SceneObject> _blocker;
+    Turns::Turn _turn;
+};
+
+Task<> HomeScreen::Arrive()
+{
+    const ArrivalPtr arrival = std::make_shared<Arrival>(_popupBlocker, _arrivals.Next());
+    if (auto* account = ServicesManager::Get<AccountService>()) co_await account->UpdateCalendarRecords(true);
+    if (_start.nav && _start.nav->HadNavigationInstructions) co_return; // the screen that it leads to goes on
+    if (auto* overlays = ServicesManager::Get<OverlayManager>()) overlays->RequestHideLoadingOverlay();
+    const auto* tutorials = ServicesManager::Get<ITutorials>();
+    if (tutorials && tutorials->IsAnyTutorialRunning()) co_return;
+    co_await AwaitLoadFinish();
+
+    constexpr auto here = data::PopupLocationFlags::HOME;
+    bool popupHappened = false, isFirst = true;
+    while (arrival->IsLatest())
+    {
+        const std::string id = _popupPrioritizer.GetNextValidPopUp(here, popupHappened, std::exchange(isFirst, false));
+        if (id.empty()) co_return;
+        if (popupHappened) co_await Delay(_delayBetweenPopups);
+        if (arrival->IsLatest() && co_await ShowPopup(id, arrival)) popupHappened = true;
+    }
+}
+
+void HomeScreen::ScreenWillDisappear()
+{
+    if (_popupBlocker) _popupBlocker.Get()->SetActive(false);
+    _arrivals.Next(); // ends the one that is running, after the popup that is there
+}
+
+Task<bool> HomeScreen::ShowPopup(std::string id, ArrivalPtr arrival)
+{
+    if (id == "pre_popup_tutorial")
+    {
+        auto* tutorials = ServicesManager::Get<ITutorials>();
+        if (!tutorials) co_return false;
+        const TutorialStart tutorial = tutorials->CheckLoadTutorial(*this, "");
+        if (!co_await tutorial.started) co_return false;
+        arrival->Block(false);
+        co_await tutorial.ended;
+        arrival->Block(true);
+        co_return false;
+    }
+    if (id == "tutorial_recovery") co_return std::exchange(_isFromEntry, false) && co_await RestoreTutorial(arrival);
+    if (id == "store_home")
+    {
+        auto* store = ServicesManager::Get<StoreService>();
+        co_return store&& co_await store->CheckPopups(data::StorePopupFlags::HOME);
+    }
+    for (const Route* route : Route::All())
+        if (route->options.popup.id == id && route->options.popup.show)
+            co_return co_await route->options.popup.show(true);
+    co_return false;
+}
+
+// --- a tutorial that was interrupted
+
+static bool IsDue(const data::TutorialRestoresDataT& row, const ConditionsChecker& checker)
+{
+    std::vector<Text> disabling;
+    for (const std::string& part : Split(ToLower(row.ConditionsDisable.Str()), "|,"))
+        disabling.emplace_back(NavigationInstruction::From(part)->Peek());
+    bool hadError = false;
+    const bool isDisabled = checker.HasMetACondition(disabling, false, false, {}, &hadError);
+    return !isDisabled && !hadError && checker.HasMetAllConditions(row.ConditionsEnable.Str(), true);
+}
+
+static const data::TutorialRestoresDataT* FindInterruptedTutorial()
+{
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto* checker = ServicesManager::Get<ConditionsChecker>();
+    const auto* table = gameData ? gameData->GetResource<SO_TutorialRestoresData>() : nullptr;
+    if (!table || !checker) return nullptr;
+    std::vector<const data::TutorialRestoresDataT*> rows;
+    for (std::size_t i = 0; i < table->Count(); i++) rows.push_back(&(*table)[i]);
+    StableSort(rows, [](const auto* a, const auto* b) { return a->ExecutionOrder < b->ExecutionOrder; });
+    const auto found = std::ranges::find_if(rows, [checker](const auto* row) { return IsDue(*row, *checker); });
+    const auto* due = found == rows.end() ? nullptr : *found;
+    Logger::Info("[Tutorial Restores]", Owner::Tag10,
+                 {{"match", due ? due->TutorialAddressable.Str() + "." + due->CheckpointId.Str() : "none"}},
+                 ReportingMethod::LocalOnly);
+    return due;
+}
+
+Task<bool> HomeScreen::RestoreTutorial(ArrivalPtr arrival)
+{
+    const auto* row = FindInterruptedTutorial();
+    if (!row || !ServicesManager::Has<ITutorials>()) co_return false;
+    co_await AwaitLoadFinish();
+    co_await GenericDialog::Ask(
+        {.title = "title_tutorial_restore", .body = "desc_tutorial_restore", .showsConfirmButton = true});
+    arrival->Block(false);
+    co_await PlayRestored(row); // goes on when the way leads to another screen, which ends the arrival
+    co_return true;
+}
+
+Task<> HomeScreen::PlayRestored(const data::TutorialRestoresDataT* row)
+{
+    std::vector<std::string> way;
+    for (const Text& entry : row->GoToLocation) way.push_back(entry.Str());
+    NavigationController::DirectNavigationCheck(std::move(way)).Forget();
+    auto* tutorials = ServicesManager::Get<ITutorials>();
+    if (!tutorials) co_return;
+    const TutorialStart tutorial = tutorials->Play(row->TutorialAddressable.Str(), row->CheckpointId.Str());
+    if (co_await tutorial.started) co_await tutorial.ended;
+}
+} // namespace home

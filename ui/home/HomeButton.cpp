@@ -1,0 +1,150 @@
+#include "ui/home/HomeButton.h"
+#include "net/above/ICollectibles.h"
+#include "services/account/FeatureUnlocks.h"
+#include "services/bounties/BountyService.h"
+#include "services/heroes/Hero.h"
+#include "services/heroes/HeroService.h"
+#include "services/mail/MailService.h"
+#include "services/quests/QuestService.h"
+#include "services/store/StoreService.h"
+#include "widgets/GenericDialog.h"
+#include "widgets/NavigationController.h"
+#include <algorithm>
+
+using data::QuestSuperCategory;
+using data::SystemId;
+
+namespace home
+{
+REFLECT(HomeButton, engine::Component, Field(_goTo), Field(_dot))
+
+namespace
+{
+bool Unlocked(SystemId feature)
+{
+    return FeatureUnlocks::IsFeatureUnlocked(feature);
+}
+
+template <QuestSuperCategory category>
+bool HasQuests()
+{
+    const auto* quests = ServicesManager::Get<QuestService>();
+    return quests && quests->HasActiveQuests(category);
+}
+
+template <QuestSuperCategory category>
+bool HasRewards()
+{
+    const auto* quests = ServicesManager::Get<QuestService>();
+    return quests && Unlocked(SystemId::Quests) && quests->HasAQuestReadyToCollect(category);
+}
+
+bool HasHeroesToImprove()
+{
+    const auto* heroes = ServicesManager::Get<HeroService>();
+    return heroes && Unlocked(SystemId::Barracks) &&
+           std::ranges::any_of(heroes->GetAllOwnedHeroes(),
+                               [](const HeroRecord& hero) { return Hero::HasProgressionAvailable(*hero); });
+}
+
+bool HasNewOffers()
+{
+    const auto* store = ServicesManager::Get<StoreService>();
+    return store && Unlocked(SystemId::Store) && !store->GetBadgedAisles().empty() &&
+           store->HaveAnyBadgedAislesNotBeenSeenToday();
+}
+
+bool HasBooks()
+{
+    const auto* collectibles = ServicesManager::Get<net::ICollectibles>();
+    return collectibles && collectibles->HasTomesToReveal();
+}
+
+bool HasMail()
+{
+    const auto* mail = ServicesManager::Get<MailService>();
+    return mail && mail->HasUnclaimedMessage();
+}
+
+bool HasBounties()
+{
+    const auto* bounties = ServicesManager::Get<BountyService>();
+    return (bounties && bounties->HasClaimableBounties()) || BountyService::BoardHasResetSinceLastOpen();
+}
+
+struct Place
+{
+    const char* goTo;
+    std::optional<SystemId> feature; // without one it is always open
+    const char *lockedTitle, *lockedDescription;
+    bool (*hasDot)() = nullptr;
+    bool (*isShown)() = nullptr;
+};
+
+// The mailbox is locked with the words of the settings.
+const Place places[] = {
+    {"ui-screen-battle_mode", {}, "", ""},
+    {"ui-screen-summon", SystemId::Summon, "summon_unlock_title", "summon_unlock_desc", &HasBooks},
+    {"ui-screen-barracks", SystemId::Barracks, "barracks_unlock_title", "barracks_unlock_desc", &HasHeroesToImprove},
+    {"ui-screen-shop", SystemId::Store, "shop_unlock_title", "shop_unlock_desc", &HasNewOffers},
+    {"ui-screen-objectives | missions", SystemId::Quests, "quests_unlock_title", "quests_unlock_desc",
+     &HasRewards<QuestSuperCategory::Missions>, &HasQuests<QuestSuperCategory::Missions>},
+    {"ui-screen-objectives | trials", SystemId::Quests, "quests_unlock_title", "quests_unlock_desc",
+     &HasRewards<QuestSuperCategory::Trials>, &HasQuests<QuestSuperCategory::Trials>},
+    {"ui-screen-objectives | limited", SystemId::Quests, "quests_unlock_title", "quests_unlock_desc",
+     &HasRewards<QuestSuperCategory::Limited>, &HasQuests<QuestSuperCategory::Limited>},
+    {"ui-screen-onboarding_quests", SystemId::Quests, "quests_unlock_title", "quests_unlock_desc"},
+    {"ui-screen-bounty_board_dialog", {}, "", "", &HasBounties},
+    {"ui-screen-mailbox", SystemId::Mailbox, "settings_unlock_title", "settings_unlock_desc", &HasMail},
+    {"ui-screen-settings", SystemId::Settings, "settings_unlock_title", "settings_unlock_desc"},
+    {"ui-screen-leaderboards", SystemId::Pvp, "pvp_unlock_title", "pvp_unlock_desc"},
+    {"ui-screen-calendars", SystemId::Calendars, "calendar_unlock_title", "calendar_unlock_desc"},
+    {"ui-screen-three_day_calendar", SystemId::StandaloneCalendars, "calendar_unlock_title",
+     "new_player_calendar_unlock_desc"},
+    {"ui-screen-seven_day_calendar", SystemId::StandaloneCalendars, "calendar_unlock_title",
+     "new_player_calendar_unlock_desc"},
+};
+
+const Place* Find(const std::string& goTo)
+{
+    const auto* found = std::ranges::find(places, std::string_view(goTo), &Place::goTo);
+    return found == std::end(places) ? nullptr : found;
+}
+} // namespace
+
+void HomeButton::OnCreated()
+{
+    if (auto* button = Host()->Get<ZorvikButton>()) button->SetAction<&HomeButton::OnPressed>(this);
+}
+
+void HomeButton::Refresh()
+{
+    const Place* place = Find(_goTo);
+    const std::string address = NavigationInstruction::From(_goTo)->Peek();
+    const Route* route = Route::Find(address);
+    const bool isShown = place && place->isShown ? place->isShown() : !route || Route::IsShown(address);
+    Host()->SetActive(isShown);
+    if (isShown && _dot) _dot.Get()->SetActive(place && place->hasDot ? place->hasDot() : Route::HasDot(address));
+}
+
+Task<> HomeButton::OnPressed()
+{
+    const Instruction way = NavigationInstruction::From(_goTo);
+    const std::string address = way->Dequeue();
+    const auto* mail = ServicesManager::Get<MailService>();
+    const Place* place = Find(_goTo);
+    Task<> showing = DoneTask();
+    const auto go = [&] {
+        if (address == "ui-screen-mailbox" && Route::Find(address) && (!mail || !mail->MailIsAvailable()))
+            GenericDialog::Show("generic_error_title", "desc_inbox_unavailable");
+        else
+            showing = ShowRoute(address, way->IsEmpty() ? nullptr : way);
+    };
+    if (place && place->feature)
+        FeatureUnlocks::AttemptUnlockableFeatureAction(*place->feature, go, place->lockedTitle,
+                                                       place->lockedDescription);
+    else
+        go();
+    return showing;
+}
+} // namespace home

@@ -1,0 +1,27 @@
+#pragma once
+// A button of the home screen: leads to a place, with a dot when something is waiting there.
+//
+//     { "template": "home-shortcut", "name": "Bounties", "components": [
+//         { "type": "HomeButton", "goTo": "ui-screen-bounty_board_dialog" } ] }
+//
+// What is locked says so, and what isn't built yet too. Whether it is shown, and has a dot, says the place's Route, or
+// for the oldest ones the table in HomeButton.cpp.
+#include "toolkit/ui/ZorvikButton.h"
+
+namespace home
+{
+class HomeButton : public engine::Component
+{
+    REFLECTED(HomeButton)
+  public:
+    void Refresh();
+
+    void OnCreated() override;
+
+  private:
+    Task<> OnPressed();
+
+    std::string _goTo; // "ui-screen-objectives | trials"
+    Ref<engine::SceneObject> _dot;
+};
+} // namespace home

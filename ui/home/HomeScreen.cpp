@@ -1,0 +1,171 @@
+#include "ui/home/HomeScreen.h"
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "ZorvikCore/ClientBuild.h"
+#include "ZorvikCore/Format.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include "ZorvikCore/TimeService.h"
+#include "ZorvikCore/Words.h"
+#include "services/above/CollectibleEvents.h"
+#include "services/account/AccountEvents.h"
+#include "services/account/AccountService.h"
+#include "services/bounties/BountyService.h"
+#include "services/calendars/LiveEventService.h"
+#include "services/mail/MailService.h"
+#include "services/quests/QuestService.h"
+#include "services/store/StoreService.h"
+#include "shell/EntryPoint.h"
+#include "shell/NqtTelemetryService.h"
+#include "shell/ZorvikTelemetryService.h"
+#include "toolkit/ui/AudioEvents.h"
+#include "toolkit/ui/ZorvikText.h"
+#include "ui/home/HomeButton.h"
+#include "ui/home/HomeStage.h"
+#include "widgets/InteractionAreaWidget.h"
+#include "widgets/NavigationController.h"
+
+using namespace engine;
+
+namespace home
+{
+REFLECT(HomeScreen, ScreenController, Field(_stageTemplate, "stage"), Field(_heroViewerInteraction),
+        Field(_popupBlocker), Field(_versionText), Field(_delayBetweenPopups))
+
+// --- it comes and goes
+
+Task<> HomeScreen::OnPreloadScreen(Any)
+{
+    if (_stageTemplate)
+    {
+        SceneObject* stage = Copy(*_stageTemplate->Root()); // into the world: below the interface all is flat
+        stage->SetActive(false);
+        _stage = stage->Get<HomeStage>();
+    }
+    co_await TryLoadAvatar();
+    if (auto* events = ServicesManager::Get<LiveEventService>())
+        co_await events->LoadActiveEventImages(GetResourceGroup());
+}
+
+Task<> HomeScreen::OnBeginScreen(Any userData)
+{
+    _start = userData.GetOr(HomeStart());
+    _isFromEntry = _start.isFromEntry;
+    AccountDetailsUpdatedEvent::RegisterListener<&HomeScreen::OnAccountDetailsUpdated>(this);
+    MailboxMessagesUpdated::RegisterListener<&HomeScreen::UpdateScreen>(this);
+    BountyCompleted::RegisterListener<&HomeScreen::UpdateScreen>(this);
+    DailyRolloverEvent::RegisterListener<&HomeScreen::UpdateScreen>(this);
+    CalendarRecordsUpdated::RegisterListener<&HomeScreen::OnCalendarRecordsUpdated>(this);
+    QuestsRefreshed::RegisterListener<&HomeScreen::OnQuestsRefreshed>(this);
+    UpdatedNotifiedStoreBadges::RegisterListener<&HomeScreen::UpdateScreen>(this);
+    NftsUpdated::RegisterListener<&HomeScreen::UpdateScreen>(this);
+    FollowInstruction(this, userData).Forget();
+
+    if (_heroViewerInteraction)
+        _heroViewerInteraction.Get()->PointerDownAction = Delegate<void()>::To<&HomeScreen::OnAvatarTouched>(this);
+    if (_versionText) _versionText.Get()->SetText(Format("v{0} - {1}", ClientBuild::version, ClientBuild::number));
+    _popupPrioritizer.Init();
+    OnQuestsRefreshed();
+
+    PlaylistAudioEvents::ChangeMusicTrack::Fire("music-outgame", 2, false);
+    if (!_isFromEntry) return DoneTask();
+    const bool isFirst = EntryPoint::IsFirstLoad();
+    if (auto* telemetry = ServicesManager::Get<ZorvikTelemetryService>())
+        telemetry->Send_loading("InGame", isFirst, EntryPoint::IsFirstLoadSinceUpdate());
+    if (auto* partner = ServicesManager::Get<NqtTelemetryService>()) partner->Send_CONNECT("InGame", isFirst);
+    return DoneTask();
+}
+
+void HomeScreen::ScreenDidAppear(bool)
+{
+    if (_stage) _stage.Get()->PlayIdle();
+    UpdateScreen();
+    Arrive().Forget();
+}
+
+void HomeScreen::OnEnabled()
+{
+    if (_stage) _stage.Get()->Host()->SetActive(true);
+    if (auto* mail = ServicesManager::Get<MailService>()) mail->StartQuickRefreshTimer();
+}
+
+void HomeScreen::OnDisabled()
+{
+    if (_stage) _stage.Get()->Host()->SetActive(false);
+    if (auto* mail = ServicesManager::Get<MailService>()) mail->StartSlowRefreshTimer();
+}
+
+void HomeScreen::OnDestroyed()
+{
+    if (_stage) Destroy(_stage.Get()->Host());
+}
+
+// --- the avatar
+
+Task<> HomeScreen::TryLoadAvatar()
+{
+    const AccountService* account = nullptr;
+    while ((account = ServicesManager::Get<AccountService>()) && !account->IsInitied()) co_await Delay(0.1);
+    std::string heroId;
+    bool isFallback = false;
+    if (!account || !account->TryGetAccountAvatar(heroId, isFallback))
+    {
+        Logger::Warning("HeroData not found for avatar hero ID", Owner::Tag10,
+                        {{"accountServiceInited", account ? "true" : "false"}});
+        co_return;
+    }
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto* row = gameData ? gameData->GetItem<SO_HeroData>(heroId) : nullptr;
+    if (!row)
+    {
+        Logger::Warning("Hero ID does not exist in heroes.csv", Owner::Tag10, {{"ID", heroId}});
+        co_return;
+    }
+    if (!_stage || ToLower(heroId) == _cachedAvatarHeroId) co_return;
+    _cachedAvatarHeroId = ToLower(heroId);
+    co_await _stage.Get()->ShowHero(row->AssetName.Str(), GetResourceGroup());
+}
+
+void HomeScreen::OnAvatarTouched()
+{
+    if (_stage) _stage.Get()->Greet();
+}
+
+// --- its buttons
+
+void HomeScreen::OnQuestsRefreshed()
+{
+    if (auto* quests = ServicesManager::Get<QuestService>()) quests->CheckForQuestsReadyToCollect();
+    UpdateScreen();
+}
+
+void HomeScreen::UpdateScreen()
+{
+    for (auto* button : Host()->GetInChildren<HomeButton>(Inactive::Include)) button->Refresh();
+}
+
+// --- ways that lead through it
+
+Instruction HomeScreen::ExtractNavigationInstruction(const Any& userData) const
+{
+    return userData.GetOr(HomeStart()).nav;
+}
+
+Task<bool> HomeScreen::TryNavigate(std::string key, Instruction instruction)
+{
+    // From here these are always open, and a calendar takes nothing along.
+    constexpr std::string_view open[] = {"ui-screen-onboarding_quests",   "ui-screen-pvp_home",
+                                         "ui-screen-bounty_board_dialog", "ui-screen-calendars",
+                                         "ui-screen-three_day_calendar",  "ui-screen-battle_mode"};
+    constexpr std::string_view gated[] = {"ui-screen-barracks", "ui-screen-summon",     "ui-screen-shop",
+                                          "ui-screen-settings", "ui-screen-objectives", "ui-screen-leaderboards"};
+    const auto has = [&key](const auto& keys) { return std::ranges::find(keys, key) != std::end(keys); };
+    if (has(open))
+        co_await ShowRoute(key, instruction);
+    else if (has(gated))
+        co_await ShowUnlockedRoute(key, instruction);
+    else
+        co_return false;
+    co_return true;
+}
+} // namespace home

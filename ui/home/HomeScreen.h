@@ -1,0 +1,76 @@
+#pragma once
+// The home screen: the player's avatar before his castle, and the ways to everywhere. Open it with GoHome
+// (widgets/Navigation.h).
+#include "engine/assets/Template.h"
+#include "services/above/ITutorialLoader.h"
+#include "toolkit/screens/ScreenController.h"
+#include "widgets/Navigation.h"
+#include "widgets/PopupPrioritizer.h"
+
+namespace data
+{
+struct TutorialRestoresDataT;
+}
+
+namespace gamemsg
+{
+struct AccountDetailsT;
+}
+
+class InteractionAreaWidget;
+class ZorvikText;
+
+namespace home
+{
+class HomeStage;
+
+class HomeScreen : public ScreenController, public ITutorialLoader, public INavigatable
+{
+    REFLECTED(HomeScreen)
+  public:
+    Task<> OnPreloadScreen(Any userData) override;
+    Task<> OnBeginScreen(Any userData) override;
+    void ScreenDidAppear(bool isFirstAppearance) override;
+    void ScreenWillDisappear() override;
+    void ScreenDidHideDialogs() override { UpdateScreen(); }
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnDestroyed() override;
+
+    std::string TutorialScreen() const override { return GetScreenConst(); }
+    ForceEndTutorialStyles TutorialStyle() const override { return ForceEndTutorialStyles::NonCombat; }
+
+    Instruction ExtractNavigationInstruction(const Any& userData) const override;
+    Task<bool> TryNavigate(std::string key, Instruction instruction) override;
+
+  private:
+    Task<> TryLoadAvatar();
+    void OnAccountDetailsUpdated(const std::shared_ptr<const gamemsg::AccountDetailsT>&) { TryLoadAvatar().Forget(); }
+    void OnAvatarTouched();
+    void OnCalendarRecordsUpdated(const std::vector<std::string>&) { UpdateScreen(); }
+    void OnQuestsRefreshed();
+    void UpdateScreen(); // its buttons and their dots
+
+    // What the player sees first, when he comes without a place to go on to (HomeArrival.cpp).
+    class Arrival;
+    using ArrivalPtr = std::shared_ptr<const Arrival>;
+    Task<> Arrive();
+    Task<bool> ShowPopup(std::string id, ArrivalPtr arrival);
+    Task<bool> RestoreTutorial(ArrivalPtr arrival);
+    Task<> PlayRestored(const data::TutorialRestoresDataT* row);
+
+    engine::Share<engine::Template> _stageTemplate;
+    Ref<HomeStage> _stage;
+    Ref<InteractionAreaWidget> _heroViewerInteraction;
+    Ref<engine::SceneObject> _popupBlocker;
+    Ref<ZorvikText> _versionText;
+    float _delayBetweenPopups = 0.1f; // seconds
+
+    HomeStart _start;
+    bool _isFromEntry = false;
+    std::string _cachedAvatarHeroId;
+    PopupPrioritizer _popupPrioritizer;
+    Turns _arrivals;
+};
+} // namespace home

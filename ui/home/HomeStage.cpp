@@ -1,0 +1,65 @@
+#include "ui/home/HomeStage.h"
+#include "ZorvikCore/Words.h"
+#include "battle/visuals/HeroBarracksView.h"
+#include "engine/assets/Template.h"
+#include "engine/draw/Screen.h"
+#include "engine/draw/SpriteDescription.h"
+#include "engine/motion/Animator.h"
+#include "engine/world/WorldShapes.h"
+#include "toolkit/ui/Resources.h"
+
+using namespace engine;
+
+namespace home
+{
+REFLECT(HomeStage, Component, Field(_heroPlace), Field(_camera), Field(_wideLens))
+
+// Heroes are drawn as small as battles show them: from near by they need more pixels.
+static Share<Sprite> Enlarged(const Share<Sprite>& sprite)
+{
+    constexpr float factor = 3.5f;
+    const SpriteDescription& small = sprite->Description();
+    auto large = std::make_shared<SpriteDescription>();
+    large->size = small.size * factor;
+    large->spill = {small.spill.left * factor, small.spill.top * factor, small.spill.right * factor,
+                    small.spill.bottom * factor};
+    large->layers.emplace_back().sprite = sprite;
+    large->key = "enlarged " + sprite->Name();
+    return std::make_shared<Sprite>(large->key, large);
+}
+
+Task<> HomeStage::ShowHero(std::string assetName, std::string resourceGroup)
+{
+    const auto turn = _heroes.Next();
+    const auto model = co_await LoadToGroup<Template>(ToLower(assetName), std::move(resourceGroup));
+    if (!turn.IsLatest() || !model || !_heroPlace) co_return;
+    if (_hero) Destroy(_hero.Get());
+    SceneObject* hero = Copy(*model->Root(), _heroPlace.Get());
+    hero->SetLocalPosition({});
+    for (auto* picture : hero->GetInChildren<WorldPicture>(Inactive::Include))
+        if (picture->GetSprite()) picture->SetSprite(Enlarged(picture->GetSprite()));
+    _hero = hero;
+    hero->GetOrAdd<battle::HeroBarracksView>()->Init();
+    PlayIdle();
+}
+
+void HomeStage::PlayIdle()
+{
+    if (!_hero) return;
+    _hero.Get()->GetOrAdd<battle::HeroBarracksView>()->PlayBarracksIdle();
+}
+
+void HomeStage::Greet()
+{
+    auto* animator = _hero ? _hero.Get()->Get<Animator>() : nullptr;
+    if (animator) animator->CrossFade("barracks_fidget", 0.1f);
+}
+
+void HomeStage::FitToScreen()
+{
+    if (!_camera) return;
+    if (!_highLens) _highLens = _camera.Get()->GetLens();
+    const Vec2 screen = Engine::Current()->Part<Screen>().Size();
+    _camera.Get()->SetLens(screen.x > screen.y ? _wideLens : *_highLens);
+}
+} // namespace home

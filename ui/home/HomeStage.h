@@ -1,0 +1,32 @@
+#pragma once
+// The place in which the player's avatar stands: the world behind the home screen, "stage-home".
+//
+//     _stage->ShowHero(row->AssetName);       // who is there already stays
+//     _stage->Greet();
+#include "engine/scene/SceneObject.h"
+#include "engine/world/Camera.h"
+
+namespace home
+{
+class HomeStage : public engine::Component, public engine::IFrameStep
+{
+    REFLECTED(HomeStage)
+  public:
+    // His own template in lower case. Of two quick changes the one still wanted is shown.
+    Task<> ShowHero(std::string assetName, std::string resourceGroup);
+    void PlayIdle();
+    void Greet(); // he does something, since he was touched
+
+    void OnEnabled() override { FitToScreen(); }
+    void OnFrame() override { FitToScreen(); }
+
+  private:
+    void FitToScreen();
+
+    Ref<engine::SceneObject> _heroPlace, _hero;
+    Ref<engine::Camera> _camera;
+    engine::Lens _wideLens; // of screens that are wider than high
+    std::optional<engine::Lens> _highLens;
+    Turns _heroes;
+};
+} // namespace home

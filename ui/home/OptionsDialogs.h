@@ -1,0 +1,115 @@
+#pragma once
+// Options in dialogs: sound; on a computer also the window and what the game draws. A menu on the escape key leads to
+// them (DesktopService).
+#include "KeltoGameDataTypes/Enums.h"
+#include "shell/QualitySettingsService.h"
+#include "toolkit/screens/ScreenController.h"
+
+class ThemedZorvikButton;
+
+namespace engine
+{
+class Image;
+class Slider;
+class Sprite;
+} // namespace engine
+
+namespace home
+{
+class AudioDialogController : public ScreenDialogController
+{
+    REFLECTED(AudioDialogController)
+  public:
+    static void Show();
+
+    Task<> OnBeginScreen(Any userData) override;
+
+  private:
+    void ChangeMusicVolume(float value);
+    void ChangeSfxVolume(float value);
+    void OnMusicSwitch();
+    void OnSfxSwitch();
+    void OnSwitchAll();
+    void Refresh();
+
+    Ref<engine::Slider> _musicSlider, _sfxSlider;
+    Ref<ZorvikButton> _closeButton, _musicToggle, _sfxToggle, _allToggle;
+    Ref<engine::Image> _musicIcon, _sfxIcon;
+    engine::Share<engine::Sprite> _spriteMuted, _spriteUnmuted;
+};
+
+// Choices count when they are applied. A new window mode has to be confirmed, or comes back.
+class GraphicsDialogController : public ScreenDialogController
+{
+    REFLECTED(GraphicsDialogController)
+  public:
+    static void Show();
+
+    Task<> OnBeginScreen(Any userData) override;
+
+  private:
+    void MoveQuality(int direction);
+    void MoveScreenMode(int direction);
+    void OnApply();
+    Task<> ConfirmScreenMode(FullScreenMode before);
+    void ShowChoices();
+
+    Ref<ZorvikButton> _closeButton, _applyButton, _screenSettingLeftArrow, _screenSettingRightArrow, _qualityLeftArrow,
+        _qualityRightArrow;
+    Ref<ZorvikText> _screenSettingText, _qualityText;
+    FullScreenMode _pendingFullScreenMode{};
+    QualityLevel _pendingQualityLevel{};
+};
+
+// Asks whether the change is kept. After 15 seconds it isn't.
+class OptionsConfirmationTimeoutDialogController : public ScreenDialogController
+{
+    REFLECTED(OptionsConfirmationTimeoutDialogController)
+  public:
+    static Task<bool> Ask();
+
+    Task<> OnBeginScreen(Any userData) override;
+    void ScreenDidAppear(bool isFirstAppearance) override;
+
+  private:
+    Task<> OnOk();
+    Task<> CountDown();
+    void ShowSecondsLeft(int seconds);
+
+    Ref<ZorvikButton> _closeButton, _cancelButton, _okButton;
+    Ref<ZorvikText> _timeoutText;
+    std::shared_ptr<bool> _isConfirmed;
+};
+
+// A battle stands still meanwhile.
+class DesktopOptionsDialogController : public ScreenDialogController
+{
+    REFLECTED(DesktopOptionsDialogController)
+  public:
+    static void Show(data::DesktopButtonFlags buttonFlags);
+
+    Task<> OnBeginScreen(Any userData) override;
+    Task<> DialogDidCancel() override;
+
+  private:
+    void OnProfile();
+    void OnQuit();
+    void OnExitApplication();
+    void Resume() const;
+
+    Ref<ZorvikButton> _btnProfile, _btnAudio, _btnGraphics, _btnQuit, _btnExitApplication, _closeButton;
+    bool _wasPreviouslyPaused = false;
+};
+
+// Opens that menu, with the buttons that SO_DesktopOptionsData has for the present screen.
+class DesktopService : public Service
+{
+  public:
+    DesktopService();
+
+    static void OnDesktopOptionsRequested();
+
+  private:
+    void OnEscape() { OnDesktopOptionsRequested(); }
+};
+} // namespace home

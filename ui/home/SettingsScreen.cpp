@@ -1,0 +1,346 @@
+#include "ui/home/SettingsScreen.h"
+#include "KeltoGameDataTypes/runtime/AbGameData.h"
+#include "KeltoGameDataTypes/schema/store_generated.h"
+#include "KeltoNetworking/game/profile_generated.h"
+#include "KeltoNetworking/game/store_generated.h"
+#include "ZorvikCore/ClientBuild.h"
+#include "ZorvikCore/Utf8.h"
+#include "engine/device/Device.h"
+#include "engine/ui/Controls.h"
+#include "net/ConnectionEvents.h"
+#include "net/ServerCommunicator.h"
+#include "services/GameDefs.h"
+#include "services/above/IDialogs.h"
+#include "services/account/AccountService.h"
+#include "services/heroes/HeroService.h"
+#include "services/store/StoreService.h"
+#include "services/wallet/Currency.h"
+#include "services/wallet/WalletService.h"
+#include "shell/AudioManager.h"
+#include "shell/OverlayManager.h"
+#include "shell/QualitySettingsService.h"
+#include "toolkit/LocalNotificationsService.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "toolkit/ui/ZorvikText.h"
+#include "ui/home/AvatarDialog.h"
+#include "widgets/BadWordFilter.h"
+#include "widgets/GenericDialog.h"
+#include <algorithm>
+
+using namespace engine;
+
+namespace home
+{
+REFLECT(TabPair, void, Field(tab), Field(page))
+REFLECT(SettingsScreen, ScreenController, Field(_backButton), Field(_editUsername), Field(_editAvatar),
+        Field(_forumsButton), Field(_supportButton), Field(_deleteAccountButton), Field(_musicLessButton),
+        Field(_musicMoreButton), Field(_sfxLessButton), Field(_sfxMoreButton), Field(_versionText), Field(_tabPairs),
+        Field(_musicSlider), Field(_sfxSlider), Field(_qualities), Field(_regionUs), Field(_regionAp),
+        Field(_notifications), Field(_camToggleParent))
+
+static const Route route{"ui-screen-settings", &SettingsScreen::Show};
+
+static constexpr const char* usernameOffer = "username_change"; // also the currency that makes the next change free
+
+Task<> SettingsScreen::Show(Instruction instruction)
+{
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    return director ? director->PushScreenWithAddress("ui-screen-settings", std::move(instruction)) : DoneTask();
+}
+
+template <auto M, class T>
+static void Bind(const Ref<ZorvikButton>& button, T* object)
+{
+    if (button) button.Get()->SetAction<M>(object);
+}
+
+static void BindStep(SettingsScreen* screen, const Ref<ZorvikButton>& button, void (SettingsScreen::*change)(float),
+                     float delta)
+{
+    if (button)
+        button.Get()->SetActionCallback(ButtonAction(screen, [screen, change, delta] {
+            (screen->*change)(delta);
+            return DoneTask();
+        }));
+}
+
+Task<> SettingsScreen::OnBeginScreen(Any)
+{
+    Bind<&SettingsScreen::GoBack>(_backButton, this);
+    Bind<&SettingsScreen::OpenForum>(_forumsButton, this);
+    Bind<&SettingsScreen::OpenSupport>(_supportButton, this);
+    Bind<&SettingsScreen::OpenDeleteAccount>(_deleteAccountButton, this);
+    Bind<&SettingsScreen::OnEditUsername>(_editUsername, this);
+    Bind<&SettingsScreen::OnEditAvatar>(_editAvatar, this);
+    if (_versionText) _versionText.Get()->SetText(Format("v{0} - {1}", ClientBuild::version, ClientBuild::number));
+    SetUpTabs();
+
+    if (const auto* audio = ServicesManager::Get<AudioManager>())
+    {
+        _musicSlider.Get()->SetValueSilently(audio->GetMusicVolume());
+        _sfxSlider.Get()->SetValueSilently(audio->GetSFXVolume());
+    }
+    _musicSlider.Get()->changed.Add<&SettingsScreen::ChangeMusicVolume>(this);
+    _sfxSlider.Get()->changed.Add<&SettingsScreen::ChangeSfxVolume>(this);
+    constexpr float step = 0.1f;
+    BindStep(this, _musicLessButton, &SettingsScreen::ChangeMusicVolumeDelta, -step);
+    BindStep(this, _musicMoreButton, &SettingsScreen::ChangeMusicVolumeDelta, step);
+    BindStep(this, _sfxLessButton, &SettingsScreen::ChangeSfxVolumeDelta, -step);
+    BindStep(this, _sfxMoreButton, &SettingsScreen::ChangeSfxVolumeDelta, step);
+
+    const auto nothing = [](int, const std::string&) {}; // the chosen tab stays
+    for (std::size_t i = 0; i < _qualities.size(); i++)
+        if (TabWidget* tab = _qualities[i].Get())
+        {
+            tab->SetTabInfo(static_cast<int>(i), "");
+            tab->SetClickActions(nothing, TabWidget::Click::To<&SettingsScreen::SetQuality>(this));
+        }
+    if (const auto* quality = ServicesManager::Get<QualitySettingsService>())
+        ShowQuality(static_cast<int>(quality->GetGameplayQualityLevelPreference()));
+    for (const auto& [tab, region] : {std::pair(_regionUs, 1), std::pair(_regionAp, 2)})
+        if (tab)
+        {
+            tab.Get()->SetTabInfo(region, "");
+            tab.Get()->SetClickActions(nothing, TabWidget::Click::To<&SettingsScreen::SetRegion>(this));
+        }
+    if (auto* account = ServicesManager::Get<AccountService>())
+    {
+        ShowRegion(account->GetPrefferedPvpRegion());
+        account->SetUseActionCams(true);
+    }
+    if (_camToggleParent) _camToggleParent.Get()->SetActive(false);
+
+    const auto* notes = ServicesManager::Get<LocalNotificationsService>();
+    _notifications.Get()->SetOnSilently(notes && notes->HasAuth() && notes->HasRegistered());
+    _notifications.Get()->changed.Add<&SettingsScreen::OnNotificationsChanged>(this);
+    NotificationEvents::RegistrationChanged::RegisterListener<&SettingsScreen::OnRegistrationChanged>(this);
+    if (auto* overlays = ServicesManager::Get<OverlayManager>()) overlays->RequestHideLoadingOverlay();
+    return DoneTask();
+}
+
+void SettingsScreen::EndScreen()
+{
+    NotificationEvents::RegistrationChanged::UnregisterListener<&SettingsScreen::OnRegistrationChanged>(this);
+}
+
+// --- pages
+
+void SettingsScreen::SetUpTabs()
+{
+    for (std::size_t i = 0; i < _tabPairs.size(); i++)
+        if (TabWidget* tab = _tabPairs[i].page ? _tabPairs[i].tab.Get() : nullptr)
+        {
+            tab->SetTabInfo(static_cast<int>(i), "");
+            tab->SetClickActions([](int, const std::string&) {},
+                                 TabWidget::Click::To<&SettingsScreen::SelectTab>(this));
+        }
+    SelectTab(0, "");
+}
+
+void SettingsScreen::SelectTab(int index, const std::string&)
+{
+    for (std::size_t i = 0; i < _tabPairs.size(); i++)
+    {
+        const bool isSelected = static_cast<int>(i) == index;
+        if (_tabPairs[i].page) _tabPairs[i].page.Get()->SetActive(isSelected);
+        if (_tabPairs[i].tab) _tabPairs[i].tab.Get()->SetTabState(isSelected);
+    }
+}
+
+Task<> SettingsScreen::GoBack()
+{
+    co_await OnBackButtonClicked();
+}
+
+static void OpenPage(const std::string& url)
+{
+    if (!url.empty()) Engine::Current()->Part<Device>().OpenBrowser(url);
+}
+
+void SettingsScreen::OpenForum()
+{
+    OpenPage(SO_GameDefs::Current().FORUM_URL);
+}
+
+void SettingsScreen::OpenSupport()
+{
+    OpenPage(SO_GameDefs::Current().SUPPORT_URL);
+}
+
+void SettingsScreen::OpenDeleteAccount()
+{
+    OpenPage(SO_GameDefs::Current().DELETE_ACCOUNT_URL);
+}
+
+// --- options
+
+void SettingsScreen::ChangeMusicVolume(float value)
+{
+    if (auto* audio = ServicesManager::Get<AudioManager>()) audio->ChangeMusicVolume(value);
+    _musicSlider.Get()->SetValueSilently(value);
+}
+
+void SettingsScreen::ChangeSfxVolume(float value)
+{
+    if (auto* audio = ServicesManager::Get<AudioManager>()) audio->ChangeSFXVolume(value);
+    _sfxSlider.Get()->SetValueSilently(value);
+}
+
+void SettingsScreen::ChangeMusicVolumeDelta(float delta)
+{
+    const auto* audio = ServicesManager::Get<AudioManager>();
+    if (audio) ChangeMusicVolume(std::clamp(audio->GetMusicVolume() + delta, 0.0f, 1.0f));
+}
+
+void SettingsScreen::ChangeSfxVolumeDelta(float delta)
+{
+    const auto* audio = ServicesManager::Get<AudioManager>();
+    if (audio) ChangeSfxVolume(std::clamp(audio->GetSFXVolume() + delta, 0.0f, 1.0f));
+}
+
+void SettingsScreen::SetQuality(int level, const std::string&)
+{
+    if (auto* quality = ServicesManager::Get<QualitySettingsService>())
+        quality->SetGameplayQualityLevelPreference(static_cast<QualityLevel>(level));
+    ShowQuality(level);
+}
+
+void SettingsScreen::ShowQuality(int level)
+{
+    for (const auto& tab : _qualities)
+        if (tab) tab.Get()->SetTabState(tab.Get()->Index() == level);
+}
+
+void SettingsScreen::SetRegion(int region, const std::string&)
+{
+    ShowRegion(region);
+    if (auto* server = ServicesManager::Get<net::ServerCommunicator>()) server->SetPrefferedPvpRegion(region).Forget();
+}
+
+void SettingsScreen::ShowRegion(int region)
+{
+    for (const auto& tab : {_regionUs, _regionAp})
+        if (tab) tab.Get()->SetTabState(tab.Get()->Index() == region);
+}
+
+void SettingsScreen::OnNotificationsChanged(bool areWanted)
+{
+    auto* notes = ServicesManager::Get<LocalNotificationsService>();
+    if (notes && areWanted)
+        notes->RegisterForNotifications();
+    else if (notes)
+        notes->ResetRegistration();
+}
+
+void SettingsScreen::OnRegistrationChanged(bool isRegistered)
+{
+    _notifications.Get()->SetOnSilently(isRegistered);
+}
+
+// --- who he is. These flows go on when the screen is left meanwhile.
+
+static Task<> EditAvatar()
+{
+    const std::string heroId = co_await GridSelectionAvatarModal::Ask();
+    const auto* heroes = ServicesManager::Get<HeroService>();
+    auto* server = ServicesManager::Get<net::ServerCommunicator>();
+    if (!heroId.empty() && heroes && heroes->PlayerOwnsAtLeastOneWithHeroId(heroId) && server)
+        co_await server->SetAccountAvatar(heroId);
+}
+
+void SettingsScreen::OnEditAvatar()
+{
+    EditAvatar().Forget();
+}
+
+// Without blanks around it, and with single ones within.
+static std::string WithSingleBlanks(const std::string& text)
+{
+    std::string clean;
+    for (const char c : text)
+        if (!std::isspace(static_cast<unsigned char>(c)))
+            clean += c;
+        else if (!clean.empty() && clean.back() != ' ')
+            clean += ' ';
+    if (clean.ends_with(' ')) clean.pop_back();
+    return clean;
+}
+
+LiveFeedbackInputModal::Verdict SettingsScreen::LiveFeedback(const std::string& name)
+{
+    constexpr std::string_view blanks = " \t\r\n\v\f";
+    const std::size_t first = name.find_first_not_of(blanks);
+    const std::string trimmed =
+        first == std::string::npos ? "" : name.substr(first, name.find_last_not_of(blanks) - first + 1);
+    const std::size_t length = Utf16Length(trimmed);
+    if (length < 3) return {false, "label_username_feedback_too_small"};
+    if (length > 13) return {false, "label_username_feedback_too_large"};
+    const auto isAllowed = [](char c) {
+        return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == ' ';
+    };
+    if (!std::ranges::all_of(trimmed, isAllowed)) return {false, "label_username_feedback_special_characters"};
+    if (BadWordFilter::Matches(trimmed)) return {false, "label_username_feedback_bad_word"};
+    return {true, ""};
+}
+
+static CurrencyPairs PriceOfName()
+{
+    const auto* gameData = ServicesManager::Get<AbGameDataService>();
+    const auto* offer = gameData ? gameData->GetItem<SO_StoreOfferData>(usernameOffer) : nullptr;
+    return offer ? Currency::ParseCurrencyRequirements(offer->Price.Str()) : CurrencyPairs();
+}
+
+static bool HasNameToken()
+{
+    const auto* wallet = ServicesManager::Get<WalletService>();
+    return wallet && wallet->HasCurrency(usernameOffer, 1);
+}
+
+// Whether he may take another name now.
+static Task<bool> PayForName()
+{
+    if (HasNameToken()) co_return true;
+    const CurrencyPairs price = PriceOfName();
+    auto* store = ServicesManager::Get<StoreService>();
+    if (price.empty() || !store) co_return false;
+    const auto reply = co_await store->TryPurchaseSilently(usernameOffer, "ui-screen-settings");
+    if (reply && reply->Result == gamemsg::PurchaseResult::Success) co_return true;
+    if (auto* dialogs = ServicesManager::Get<IDialogs>()) co_await dialogs->ShowNotEnoughCurrency(price.front().id);
+    co_return false;
+}
+
+static Task<> EditUsername()
+{
+    const auto* texts = ServicesManager::Get<LocalizationService>();
+    if (!texts) co_return;
+    const std::string price =
+        Currency::BuildCostString(PriceOfName(), &Currency::SpritedCurrencyCostBuilder, false, ", ");
+    std::string body;
+    texts->GetFormattedString(HasNameToken() ? "desc_edit_username_first" : "desc_edit_username", body,
+                              {std::string_view(price)});
+    const auto answer = co_await LiveFeedbackInputModal::Ask(
+        {.titleText = LocalizationService::Translate("title_edit_username"), .bodyText = body, .localize = false},
+        &SettingsScreen::LiveFeedback);
+    const std::string name = WithSingleBlanks(answer.text);
+    if (answer.state != InputDialog::RequestState::Confirm || !SettingsScreen::LiveFeedback(name).ok) co_return;
+    if (!co_await PayForName()) co_return;
+
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    auto* server = ServicesManager::Get<net::ServerCommunicator>();
+    if (!server) co_return;
+    auto circle = director ? director->ShowLoadingCircle(true) : nullptr;
+    const auto reply = co_await server->SetAccountNameAsync(name);
+    circle.reset();
+    const bool succeeded = reply && reply->Success;
+    if (reply) net::AccessTokenUpdated::Fire(reply->AccessToken.Str());
+    GenericDialog::Show(succeeded ? "title_edit_username_success" : "title_edit_username_failure",
+                        succeeded ? "desc_edit_username_success" : "desc_edit_username_failure");
+}
+
+void SettingsScreen::OnEditUsername()
+{
+    EditUsername().Forget();
+}
+} // namespace home

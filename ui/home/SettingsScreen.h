@@ -1,0 +1,70 @@
+#pragma once
+// The player's name and avatar, sound, quality, region and notes. Opened by its Route, "ui-screen-settings".
+#include "toolkit/screens/ScreenController.h"
+#include "widgets/InputDialog.h"
+#include "widgets/Navigation.h"
+#include "widgets/Tabs.h"
+
+namespace engine
+{
+class Slider;
+class Toggle;
+} // namespace engine
+
+namespace home
+{
+// A page and the tab that shows it.
+struct TabPair
+{
+    RECORD(TabPair)
+    Ref<TabWidget> tab;
+    Ref<engine::SceneObject> page;
+};
+
+class SettingsScreen : public ScreenController, public INavigatable
+{
+    REFLECTED(SettingsScreen)
+  public:
+    static Task<> Show(Instruction instruction);
+
+    Task<> OnBeginScreen(Any userData) override;
+    void EndScreen() override;
+
+    Task<bool> TryNavigate(std::string, Instruction) override { return DoneTask(false); } // nothing lies within it
+
+    // Judges a name as it is typed.
+    static LiveFeedbackInputModal::Verdict LiveFeedback(const std::string& name);
+
+  private:
+    Task<> GoBack();
+    void SetUpTabs();
+    void SelectTab(int index, const std::string&);
+    void OpenForum();
+    void OpenSupport();
+    void OpenDeleteAccount();
+
+    void ChangeMusicVolume(float value);
+    void ChangeSfxVolume(float value);
+    void ChangeMusicVolumeDelta(float delta);
+    void ChangeSfxVolumeDelta(float delta);
+    void SetQuality(int level, const std::string&);
+    void ShowQuality(int level);
+    void SetRegion(int region, const std::string&);
+    void ShowRegion(int region);
+    void OnNotificationsChanged(bool areWanted);
+    void OnRegistrationChanged(bool isRegistered);
+
+    void OnEditAvatar();
+    void OnEditUsername();
+
+    Ref<ZorvikButton> _backButton, _editUsername, _editAvatar, _forumsButton, _supportButton, _deleteAccountButton;
+    Ref<ZorvikButton> _musicLessButton, _musicMoreButton, _sfxLessButton, _sfxMoreButton;
+    Ref<ZorvikText> _versionText;
+    std::vector<TabPair> _tabPairs;
+    Ref<engine::Slider> _musicSlider, _sfxSlider;
+    std::vector<Ref<TabWidget>> _qualities; // low, medium, high
+    Ref<TabWidget> _regionUs, _regionAp;
+    Ref<engine::Toggle> _notifications;
+    Ref<engine::SceneObject> _camToggleParent;
+};
+} // namespace home

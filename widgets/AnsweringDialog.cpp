@@ -1,0 +1,44 @@
+#include "widgets/AnsweringDialog.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/ui/ZorvikButton.h"
+
+REFLECT(AnsweringDialog, ScreenDialogController)
+
+void AnsweringDialog::Give(Answer answer)
+{
+    if (_isAnswering) return;
+    if (answer)
+        Run(std::move(answer)).Forget(); // not in the action of the button, which would hold all others
+    else
+        PopDialog(true).Forget();
+}
+
+Task<> AnsweringDialog::Run(Answer answer)
+{
+    struct Answering
+    {
+        bool& is;
+        explicit Answering(bool& flag) : is(flag) { is = true; }
+        ~Answering() { is = false; }
+    } const answering(_isAnswering);
+    co_await answer(this);
+}
+
+Task<> AnsweringDialog::DialogDidCancel()
+{
+    if (_isAnswering) co_return;
+    const Answer answer = AnswerOfCancel();
+    co_await GoOnAfter{ScreenDialogController::DialogDidCancel()};
+    if (answer) answer(this).Forget();
+}
+
+void AnsweringDialog::SetCaption(ThemedZorvikTextButton* button, bool isShown, const std::string& text,
+                                 const char* keyWithoutText, bool localize)
+{
+    if (!button) return;
+    button->Host()->SetActive(isShown);
+    if (text.empty())
+        button->SetLocalizedString(keyWithoutText);
+    else
+        button->SetText(localize ? LocalizationService::Translate(text) : text);
+}

@@ -1,0 +1,181 @@
+#include "widgets/CurrencyWidget.h"
+#include "KeltoGameDataTypes/runtime/Constants.h"
+#include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
+#include "KeltoGameDataTypes/schema/quests_generated.h"
+#include "engine/ui/Image.h"
+#include "services/GameDefs.h"
+#include "services/above/IDialogs.h"
+#include "services/above/IShopDialogs.h"
+#include "services/account/AccountService.h"
+#include "services/store/StoreService.h"
+#include "services/wallet/Currency.h"
+#include "services/wallet/WalletService.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/ui/Resources.h"
+#include "widgets/NavigationController.h"
+
+using namespace engine;
+
+REFLECT(CurrencyWidget, Component, Field(_text), Field(_currencyId), Field(_toolTipButton), Field(_addButton),
+        Field(_offset), Field(_icon))
+REFLECT(CurrencyWidgetSettable, CurrencyWidget, Field(_image))
+
+namespace
+{
+// Those that come back with time.
+struct Energy
+{
+    const char* id;
+    bool (AccountService::*untilNext)(TimeSpan& left) const;
+    int (*cap)(); // -1 while it isn't known
+};
+
+int EnergyCap()
+{
+    const auto* account = ServicesManager::Get<AccountService>();
+    const auto* level = account ? account->GetAccountLevelData() : nullptr;
+    return level ? level->EnergyCap : -1;
+}
+
+const Energy energies[] = {
+    {"energy", &AccountService::GetNextEnergyRegenTime, &EnergyCap},
+    {"pvp_energy", &AccountService::GetNextPvpEnergyRegenTime, [] { return Constants().PvPMaxEnergy(); }},
+    {"equip_energy", &AccountService::GetNextEquipEnergyRegenTime, [] { return Constants().MaxEquipEnergy(); }},
+};
+
+const Energy* FindEnergy(const std::string& currencyId)
+{
+    for (const Energy& energy : energies)
+        if (currencyId == energy.id) return &energy;
+    return nullptr;
+}
+} // namespace
+
+void CurrencyWidget::OnEnabled()
+{
+    if (_toolTipButton) _toolTipButton.Get()->SetAction<&CurrencyWidget::TriggerTooltip>(this);
+    if (_addButton) _addButton.Get()->SetAction<&CurrencyWidget::OnAdd>(this);
+    CurrencyChanged::RegisterListener<&CurrencyWidget::OnCurrencyChanged>(this);
+    if (!_currencyId.empty()) ResetTargetCurrency(_currencyId);
+}
+
+void CurrencyWidget::OnDisabled()
+{
+    CurrencyChanged::UnregisterListener<&CurrencyWidget::OnCurrencyChanged>(this);
+}
+
+void CurrencyWidget::ResetTargetCurrency(std::string newCurrency)
+{
+    _currencyId = std::move(newCurrency);
+    if (const auto* wallet = ServicesManager::Get<WalletService>())
+        OnCurrencyChanged(_currencyId, wallet->GetCurrency(_currencyId));
+    if (_icon && _shownIcon != _currencyId) ShowIcon().Forget();
+}
+
+void CurrencyWidget::OnCurrencyChanged(const std::string& currencyId, int balance)
+{
+    if (currencyId != _currencyId || !_text) return;
+    if (const Energy* energy = FindEnergy(currencyId))
+    {
+        const int cap = energy->cap();
+        if (cap < 0) return;
+        _text.Get()->SetText(Currency::PrettifyQuantity(balance, true) + " / " + Currency::PrettifyQuantity(cap, true));
+        return;
+    }
+    std::int64_t amount = balance;
+    const auto* wallet = ServicesManager::Get<WalletService>();
+    if (currencyId == "summoning_scroll" && wallet)
+        for (const std::string& other : SO_GameDefs::Current().OVERRIDING_SUMMON_CURRENCIES)
+            amount += wallet->GetCurrency(other);
+    _text.Get()->SetText(Currency::PrettifyQuantity(currencyId, amount));
+}
+
+Task<> CurrencyWidget::ShowIcon()
+{
+    const std::string wanted = _shownIcon = _currencyId;
+    const auto* row = Currency::GetData(wanted);
+    if (!row) co_return;
+    const auto icon = co_await LoadForWidget<Sprite>(Host(), row->WidgetIcon.Str(), "ui_menus");
+    if (icon && _icon && wanted == _currencyId) _icon.Get()->SetSprite(icon);
+}
+
+// --- what it tells
+
+std::string CurrencyWidget::TooltipText() const
+{
+    const auto* texts = ServicesManager::Get<LocalizationService>();
+    const Energy* energy = FindEnergy(_currencyId);
+    std::string text;
+    if (!texts) return text;
+    if (!energy)
+    {
+        const auto* row = Currency::GetData(_currencyId);
+        return row && !row->TooltipId.Str().empty() ? LocalizationService::Translate(row->TooltipId.Str()) : text;
+    }
+    const auto* account = ServicesManager::Get<AccountService>();
+    TimeSpan left;
+    const bool isComing = account && (account->*energy->untilNext)(left);
+    if (!isComing) left = {};
+    texts->GetFormattedString(isComing ? "label_currency_regen" : "label_energy_full", text,
+                              {static_cast<int>(left.TotalMinutes()), left.Seconds()});
+    return text;
+}
+
+void CurrencyWidget::TriggerTooltip()
+{
+    const std::string text = TooltipText();
+    auto* tooltips = ServicesManager::Get<TooltipManager>();
+    if (text.empty() || !tooltips) return;
+    tooltips->ShowGenericTooltipWithOffset(Host(), _offset, text, {}, true,
+                                           TooltipManager::Update::To<&CurrencyWidget::UpdateToolTip>(this));
+}
+
+void CurrencyWidget::UpdateToolTip(TooltipContainer& tooltip) const
+{
+    if (!FindEnergy(_currencyId)) return;
+    const std::string text = TooltipText();
+    if (!text.empty()) tooltip.SetText(text, {});
+}
+
+// --- the way to more of it
+
+void CurrencyWidget::OnAdd()
+{
+    const auto* store = ServicesManager::Get<StoreService>();
+    auto* shop = ServicesManager::Get<IShopDialogs>();
+    const auto* row = Currency::GetData(_currencyId);
+    if (shop && store && store->ContextualAisleExistsForCurrency(_currencyId))
+        shop->ShowInlineShop(_currencyId).Forget();
+    else if (row && !row->GoToLocations.empty() && !row->GoToLocations.front().Str().empty())
+        NavigationController::DirectNavigationCheck(row->GoToLocations.front().Str()).Forget();
+}
+
+// --- with a text of its owner
+
+void CurrencyWidgetSettable::Set(const std::string& currencyId, const std::string& text)
+{
+    Host()->SetActive(!currencyId.empty());
+    if (currencyId.empty()) return;
+    _currencyId.clear();
+    OnDisabled();
+    _currencyId = currencyId;
+    if (_text) _text.Get()->SetText(text);
+    CurrencyWidgetSettable::OnEnabled();
+}
+
+void CurrencyWidgetSettable::OnEnabled()
+{
+    if (!Currency::IsValidCurrency(_currencyId)) return;
+    CurrencyWidget::OnEnabled();
+    if (_image) _image.Get()->SetEnabled(false);
+    ShowCurrencyIcon().Forget();
+}
+
+Task<> CurrencyWidgetSettable::ShowCurrencyIcon()
+{
+    const std::string wanted = _currencyId;
+    const auto icon = co_await Currency::LoadCurrencyIcon(Currency::GetData(wanted));
+    if (!_image || wanted != _currencyId) co_return;
+    if (icon) _image.Get()->SetSprite(icon);
+    _image.Get()->SetEnabled(icon != nullptr);
+}

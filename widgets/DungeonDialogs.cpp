@@ -1,0 +1,167 @@
+#include "widgets/DungeonDialogs.h"
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "KeltoGameDataTypes/schema/timespans_generated.h"
+#include "KeltoNetworking/game/campaigns_generated.h"
+#include "ZorvikCore/TimeService.h"
+#include "ZorvikCore/Words.h"
+#include "services/above/IDialogs.h"
+#include "services/calendars/TimeSpanHelper.h"
+#include "services/campaigns/WorldService.h"
+#include "services/wallet/Currency.h"
+#include "services/wallet/WalletService.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "toolkit/ui/ZorvikText.h"
+#include "widgets/ShowDialog.h"
+
+REFLECT(UnlockDungeonDialog, ScreenDialogController, Field(_bodyText), Field(_closeButton), Field(_confirmButton))
+
+static const data::CampaignDataT* FindCampaign(const std::string& id)
+{
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    return gameData ? gameData->GetItem<SO_CampaignData>(id) : nullptr;
+}
+
+static int AsArgument(int number)
+{
+    return number;
+}
+
+static std::string_view AsArgument(const std::string& text)
+{
+    return text;
+}
+
+template <class... T>
+static std::string Formatted(const char* key, const T&... arguments)
+{
+    std::string text;
+    const auto* texts = ServicesManager::Get<LocalizationService>();
+    return texts && texts->GetFormattedString(key, text, {AsArgument(arguments)...}) ? text : key;
+}
+
+// --- the pass to a dungeon
+
+void UnlockDungeonDialog::Show(std::string campaignId)
+{
+    ShowDialog("ui-screen-unlock_dungeon", std::move(campaignId));
+}
+
+std::string UnlockDungeonDialog::GetDuration(TimeSpan span)
+{
+    const int days = span.Days(), hours = span.Hours(), minutes = span.Minutes();
+    if (days == 1 && hours == 0 && minutes == 0) return Formatted("duration_hours", 24);
+    if (days >= 2 && hours == 0 && minutes == 0) return Formatted("duration_days", days);
+    if (days == 0 && hours == 1 && minutes == 0) return Formatted("duration_minutes", 60);
+    if (days == 0 && hours >= 2 && minutes == 0) return Formatted("duration_hours", hours);
+    if (days == 0 && hours == 0 && minutes >= 1) return Formatted("duration_minutes", minutes);
+    return TimeService::GetDynamicTimeLeft(span);
+}
+
+// "30", "1:30" or "2:0:0": minutes come last. What is no number counts as 0.
+static TimeSpan ParseDuration(const std::string& text)
+{
+    const auto parts = Split(text, ":");
+    const auto part = [&](std::size_t i) { return std::atoi(parts[i].c_str()); };
+    if (parts.empty()) return {};
+    if (parts.size() == 1) return TimeSpan::FromMinutes(part(0));
+    if (parts.size() == 2) return TimeSpan::FromMinutes(part(0) * 60 + part(1));
+    return TimeSpan::FromMinutes(part(0) * 1440 + part(1) * 60 + part(2));
+}
+
+static CurrencyPairs PriceOf(const std::string& campaignId)
+{
+    const auto* campaign = FindCampaign(campaignId);
+    return campaign ? Currency::ParseCurrencyRequirements(campaign->UnlockCost.Str()) : CurrencyPairs();
+}
+
+Task<> UnlockDungeonDialog::OnBeginScreen(Any userData)
+{
+    _campaignId = userData.GetOr(std::string());
+    if (_confirmButton) _confirmButton.Get()->SetAction<&UnlockDungeonDialog::ConfirmPressed>(this);
+    if (_closeButton) _closeButton.Get()->SetAction<&UnlockDungeonDialog::DialogDidCancel>(this);
+    const auto* campaign = FindCampaign(_campaignId);
+    if (!campaign) return DoneTask();
+    if (_bodyText)
+        _bodyText.Get()->SetText(Formatted("desc_open_dungeon", LocalizationService::Translate(campaign->TitleId.Str()),
+                                           GetDuration(ParseDuration(campaign->UnlockDuration.Str()))));
+    if (_confirmButton)
+        _confirmButton.Get()->SetText(Formatted(
+            "label_purchase_dungeon_unlock",
+            Currency::BuildCostString(PriceOf(_campaignId), &Currency::SpritedCurrencyCostBuilder, false, ", ")));
+    return DoneTask();
+}
+
+void UnlockDungeonDialog::ConfirmPressed()
+{
+    if (!_isBuying) Buy().Forget();
+}
+
+Task<> UnlockDungeonDialog::Buy()
+{
+    struct Buying
+    {
+        bool& is;
+        explicit Buying(bool& flag) : is(flag) { is = true; }
+        ~Buying() { is = false; }
+    } const buying(_isBuying);
+
+    const CurrencyPairs price = PriceOf(_campaignId);
+    const auto canPay = [&price] {
+        const auto* wallet = ServicesManager::Get<WalletService>();
+        return price.empty() || (wallet && wallet->HasCurrencies(price));
+    };
+    auto* dialogs = ServicesManager::Get<IDialogs>();
+    if (!canPay() && dialogs) co_await dialogs->ShowNotEnoughCurrency(price.front().id);
+    while (canPay())
+    {
+        auto* world = ServicesManager::Get<WorldService>();
+        auto* director = ServicesManager::Get<ScreenDirector>();
+        if (!world || !director) co_return;
+        auto circle = director->ShowLoadingCircle(true);
+        const auto result = co_await world->BuyDungeonPass(_campaignId);
+        circle.reset();
+        if (result != gamemsg::BuyDungeonPassResult::ErrorInsufficentCurrency)
+        {
+            if (result == gamemsg::BuyDungeonPassResult::Success ||
+                result == gamemsg::BuyDungeonPassResult::ErrorPassAlreadyActive)
+                PopDialog(true).Forget();
+            co_return;
+        }
+        const auto* wallet = ServicesManager::Get<WalletService>();
+        const int gems = wallet ? wallet->GetCurrency("hard_currency") : 0;
+        dialogs = ServicesManager::Get<IDialogs>();
+        if (dialogs) co_await dialogs->ShowNotEnoughCurrency("hard_currency");
+        wallet = ServicesManager::Get<WalletService>();
+        if (!wallet || wallet->GetCurrency("hard_currency") <= gems) co_return; // he has bought none
+    }
+}
+
+// --- closed ones
+
+DungeonClosedDialog::Text DungeonClosedDialog::GetDungeonClosedDialogText(const std::string& campaignId)
+{
+    Text text{LocalizationService::Translate("title_dungeon_closed"),
+              LocalizationService::Translate("desc_dungeon_closed")};
+    const auto* campaign = FindCampaign(campaignId);
+    const auto next = campaign ? TimeSpanHelper::TryGetCurrentOrNextActiveTimespan(campaign->Timespan) : nullptr;
+    if (!next) return text;
+    const std::string start = next->StartDate.Str();
+    int weekday = 0, hour = 0;
+    if (TimeSpanHelper::IsDayOfTheWeek(start) && TimeSpanHelper::ParseDayOfTheWeek(start, weekday, hour))
+        text.body += " " + Formatted("desc_add_dungeon_closed_open_day",
+                                     LocalizationService::Translate(TimeSpanHelper::GetDayStringId(weekday)));
+    else
+        text.body +=
+            " " + Formatted("desc_add_dungeon_closed_open_time",
+                            TimeSpanHelper::GetTimeFromNowUntilDateText(TimeSpanHelper::ParseDate(start), true));
+    return text;
+}
+
+void DungeonClosedDialog::Show(const std::string& campaignId, Delegate<void()> onDone)
+{
+    const Text text = GetDungeonClosedDialogText(campaignId);
+    GenericDialog::Show(text.title, text.body, true, false, true, std::move(onDone));
+}

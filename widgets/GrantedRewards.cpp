@@ -1,0 +1,41 @@
+#include "widgets/GrantedRewards.h"
+#include "ZorvikCore/MainLoop.h"
+#include "engine/assets/Template.h"
+#include "engine/ui/Rectangles.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "widgets/FloatyText.h"
+#include "widgets/RewardDialogs.h"
+
+using namespace engine;
+
+static constexpr std::size_t mostThatFloat = 3;
+static constexpr const char* floatAddress = "floaty-rewards";
+
+Task<> GrantedRewards::Show(std::vector<LootReward> rewards, Ref<SceneObject> from)
+{
+    if (rewards.empty()) return DoneTask();
+    if (rewards.size() > mostThatFloat) return RewardsDialog::Ask(std::move(rewards));
+    return Float(std::move(rewards), std::move(from));
+}
+
+Task<> GrantedRewards::Float(std::vector<LootReward> rewards, Ref<SceneObject> from)
+{
+    const auto made = co_await LoadToGroup<Template>(floatAddress, "ui_menus");
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    if (!made || !director || !director->GetCanvas()) co_return;
+    SceneObject* object = Copy(*made->Root(), director->GetCanvas()->Host());
+    director->AddToOverlay(object);
+    if (from) object->SetPosition(from.Get()->Position());
+    auto* text = object->Get<FloatyTextItemMulti>();
+    if (!text)
+    {
+        Destroy(object);
+        co_return;
+    }
+    text->Init(rewards, true, false);
+    const auto gone = std::make_shared<Completion<>>();
+    text->Show(true, [gone] { gone->Set(); });
+    const Ref<SceneObject> living = object;
+    co_await WhenAny(gone->Get(), Delay(text->GetFadeDuration() + 1)); // a fade ends with its object
+    if (living) Destroy(living.Get());
+}

@@ -1,0 +1,203 @@
+#include "widgets/InformationDialogs.h"
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
+#include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "ZorvikCore/Clock.h"
+#include "ZorvikCore/Logger.h"
+#include "engine/ui/Image.h"
+#include "services/calendars/TimeSpanHelper.h"
+#include "services/rewards/Parsing.h"
+#include "services/wallet/Currency.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/Resources.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "toolkit/ui/ZorvikText.h"
+#include "widgets/NavigationController.h"
+#include "widgets/Rewards.h"
+#include "widgets/ShowDialog.h"
+#include <algorithm>
+
+using namespace engine;
+
+REFLECT(MatLocationInfoCell, Component, Field(_levelOrCampaignTitleText), Field(_oddsText), Field(_goText),
+        Field(_goButton))
+REFLECT(MaterialInfoDialog, ScreenDialogController, Field(_title), Field(_body), Field(_ownText), Field(_opensInText),
+        Field(_icon), Field(_confirmButton), Field(_closeButton), Field(_howToObtainHideObj),
+        Field(_matLocationInfoCells), Field(_owershipFormatId))
+REFLECT(SummonRatesDialog, ScreenDialogController, Field(_rgbRatesText), Field(_ldRatesText), Field(_combinedRates),
+        Field(_confirmButton), Field(_closeButton))
+REFLECT(ElementInformationDialog, ScreenDialogController, Field(_confirmButton), Field(_closeButton))
+
+template <class Dialog>
+static void BindToClosing(Dialog* dialog, const std::initializer_list<Ref<ZorvikButton>>& buttons)
+{
+    for (const auto& button : buttons)
+        if (button) button.Get()->SetActionCallback(ButtonAction(dialog, [dialog] { return dialog->PopDialog(true); }));
+}
+
+// --- a material
+
+void MatLocationInfoCell::Init(const std::string& title, const std::string& odds, std::string goToLocation,
+                               bool isLocked)
+{
+    Host()->SetActive(true);
+    _goToLocation = std::move(goToLocation);
+    if (_levelOrCampaignTitleText) _levelOrCampaignTitleText.Get()->SetText(title);
+    if (_oddsText) _oddsText.Get()->SetText(odds);
+    if (_goText) _goText.Get()->SetText(LocalizationService::Translate(isLocked ? "label_locked" : "label_show_me"));
+    if (!_goButton) return;
+    _goButton.Get()->Host()->SetActive(true);
+    _goButton.Get()->SetAction<&MatLocationInfoCell::GoToLocation>(this);
+    _goButton.Get()->SetInteractable(!isLocked && !_goToLocation.empty());
+}
+
+void MatLocationInfoCell::Disable()
+{
+    Host()->SetActive(false);
+}
+
+// The way closes this dialog with all others, so its button can't wait for the end.
+void MatLocationInfoCell::GoToLocation()
+{
+    NavigationController::DirectNavigationCheck(_goToLocation).Forget();
+}
+
+void MaterialInfoDialog::Show(std::string materialId)
+{
+    ShowDialog("ui-screen-material_info", std::move(materialId));
+}
+
+Task<> MaterialInfoDialog::OnBeginScreen(Any userData)
+{
+    BindToClosing(this, {_confirmButton, _closeButton});
+    _materialId = userData.GetOr(std::string());
+    const auto* row = Currency::GetData(_materialId);
+    UpdateDialog();
+    if (!row || !_icon) co_return;
+    if (const auto icon = co_await LoadForWidget<Sprite>(Host(), row->Icon.Str(), "ui_menus"); icon && _icon)
+        _icon.Get()->SetSprite(icon);
+}
+
+void MaterialInfoDialog::OnFrame()
+{
+    if (Clock::Seconds() - _lastUpdateTime >= 1) UpdateDialog();
+}
+
+// How long until the first of them opens; nothing where one is open, or none is known to open.
+static std::optional<TimeSpan> SoonestOpening(const std::vector<Parsing::MaterialLocationInfo>& places)
+{
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    std::optional<TimeSpan> soonest;
+    for (const auto& place : places)
+    {
+        const auto* campaign =
+            gameData && !place.CampaignId.empty() ? gameData->GetItem<SO_CampaignData>(place.CampaignId) : nullptr;
+        TimeSpan left;
+        if (campaign && TimeSpanHelper::TryGetCurrentOrNextActiveTimespan(campaign->Timespan, &left) &&
+            (!soonest || left < *soonest))
+            soonest = left;
+    }
+    return soonest && *soonest > TimeSpan() ? soonest : std::nullopt;
+}
+
+void MaterialInfoDialog::UpdateDialog()
+{
+    _lastUpdateTime = Clock::Seconds();
+    if (const auto* row = Currency::GetData(_materialId))
+    {
+        if (_title) _title.Get()->SetText(Currency::GetName(*row, 1));
+        if (_body) _body.Get()->SetText(LocalizationService::Translate(row->DescId.Str()));
+        if (_ownText) _ownText.Get()->SetText(RewardLook::OwnedText(_materialId, _owershipFormatId));
+    }
+    const auto places = Parsing::ParseMatObtainInfoSting(_materialId);
+    for (std::size_t i = 0; i < _matLocationInfoCells.size(); i++)
+    {
+        MatLocationInfoCell* cell = _matLocationInfoCells[i].Get();
+        if (!cell) continue;
+        if (i < places.size())
+            cell->Init(places[i].TitleString, places[i].Rarity, places[i].GoToLocation, places[i].GoToForceLocked);
+        else
+            cell->Disable();
+    }
+    for (const auto& object : _howToObtainHideObj)
+        if (object) object.Get()->SetActive(!places.empty());
+
+    const auto end =
+        places.begin() + static_cast<std::ptrdiff_t>(std::min(places.size(), _matLocationInfoCells.size()));
+    const bool areAllLocked = places.begin() != end &&
+                              std::all_of(places.begin(), end, [](const auto& place) { return place.GoToForceLocked; });
+    const auto opening = areAllLocked ? SoonestOpening(places) : std::nullopt;
+    if (!_opensInText) return;
+    _opensInText.Get()->Host()->SetActive(opening.has_value());
+    std::string text;
+    const auto* texts = ServicesManager::Get<LocalizationService>();
+    if (opening && texts &&
+        texts->GetFormattedString("opens_in_time_remaining", text,
+                                  {std::string_view(TimeSpanHelper::GetTimeSpanLeftText(*opening))}))
+        _opensInText.Get()->SetText(text);
+}
+
+// --- the odds of a book
+
+Task<> SummonRatesDialog::Show(std::string tomeId)
+{
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    return director ? director->PushDialogWithAddress("ui-screen-summon_rates", false, std::move(tomeId)) : DoneTask();
+}
+
+struct SummonRates
+{
+    std::vector<float> rgb, ld; // shares of 1, in the order of the table's entries
+};
+
+static SummonRates CalculateRates(const std::string& tomeId)
+{
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto* tome = gameData && !tomeId.empty() ? gameData->GetItem<SO_TomeData>(tomeId) : nullptr;
+    const auto* rows = tome ? gameData->GetItem<SO_LootTableData>(tome->LootTableId.Str()) : nullptr;
+    SummonRates rates;
+    if (!rows) return rates;
+    float sum = 0;
+    for (const auto& row : *rows) sum += static_cast<float>(row.Weighting);
+    for (const auto& row : *rows)
+    {
+        if (!NavigationInstruction(row.Conditionals.Str()).Peek().empty() || row.Priority != 0)
+            Logger::Warning("Loot for tome has illegal conditional or priority", Owner::Tag10, {{"tomeId", tomeId}});
+        const std::string key = row.LootTableKey.Str();
+        const float rate = key.empty() || row.Weighting < 1 ? 0 : static_cast<float>(row.Weighting) / sum;
+        const bool isRgb = key.find("rgb") != std::string::npos, isLd = key.find("ld") != std::string::npos;
+        if (isRgb || !isLd) rates.rgb.push_back(rate);
+        if (!isRgb) rates.ld.push_back(rate);
+    }
+    return rates;
+}
+
+Task<> SummonRatesDialog::OnBeginScreen(Any userData)
+{
+    BindToClosing(this, {_confirmButton, _closeButton});
+    const SummonRates rates = CalculateRates(userData.GetOr(std::string()));
+    const auto at = [](const std::vector<float>& values, std::size_t i) { return i < values.size() ? values[i] : 0; };
+    const auto write = [](const std::vector<Ref<ZorvikText>>& texts, const auto& rateOf) {
+        for (std::size_t i = 0; i < texts.size(); i++)
+            if (const float rate = rateOf(i); texts[i])
+                texts[i].Get()->SetText(rate == 0 ? "-" : Format("{0:F2}%", rate * 100));
+    };
+    write(_rgbRatesText, [&](std::size_t i) { return at(rates.rgb, i); });
+    write(_ldRatesText, [&](std::size_t i) { return at(rates.ld, i); });
+    write(_combinedRates, [&](std::size_t i) { return at(rates.rgb, i) + at(rates.ld, i); });
+    return DoneTask();
+}
+
+// --- the elements
+
+void ElementInformationDialog::Show()
+{
+    ShowDialog("ui-screen-elemental_information_dialog");
+}
+
+Task<> ElementInformationDialog::OnBeginScreen(Any)
+{
+    BindToClosing(this, {_confirmButton, _closeButton});
+    return DoneTask();
+}

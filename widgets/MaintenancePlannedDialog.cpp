@@ -1,0 +1,50 @@
+#include "widgets/MaintenancePlannedDialog.h"
+#include "ZorvikCore/MainLoop.h"
+#include "ZorvikCore/TimeService.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "toolkit/ui/ZorvikText.h"
+#include "widgets/ShowDialog.h"
+
+REFLECT(MaintenancePlannedDialog, ScreenDialogController, Field(_bodyText), Field(_confirmButton))
+
+struct MaintenanceTimes
+{
+    DateTime start, end;
+};
+
+Task<> MaintenancePlannedDialog::Ask(DateTime startTime, DateTime endTime)
+{
+    return ShowDialogUntilGone("ui-screen-maintenance_planned", MaintenanceTimes{startTime, endTime});
+}
+
+Task<> MaintenancePlannedDialog::OnBeginScreen(Any userData)
+{
+    if (_confirmButton) _confirmButton.Get()->SetAction<&MaintenancePlannedDialog::DialogDidCancel>(this);
+    const auto* times = userData.Get<MaintenanceTimes>();
+    const auto* texts = ServicesManager::Get<LocalizationService>();
+    std::string duration;
+    if (times) _startTime = times->start;
+    if (times && texts)
+    {
+        if (times->end == DateTime())
+            texts->GetFormattedString("maintenance_duration_no_end", duration, {times->start});
+        else
+            texts->GetFormattedString("maintenance_duration_with_end", duration, {times->start, times->end});
+    }
+    std::string body = LocalizationService::Translate("desc_maintenance_planned");
+    constexpr std::string_view place = "{{duration}}";
+    for (std::size_t at = 0; (at = body.find(place, at)) != std::string::npos; at += duration.size())
+        body.replace(at, place.size(), duration);
+    if (_bodyText) _bodyText.Get()->SetText(body);
+    return DoneTask();
+}
+
+void MaintenancePlannedDialog::OnFrame()
+{
+    if (_isClosing || _startTime == DateTime() || MainLoop::GameTime() - _lastUpdateTime <= 1) return;
+    _lastUpdateTime = MainLoop::GameTime();
+    if (TimeService::UTCNow() <= _startTime) return;
+    _isClosing = true;
+    PopDialog(true).Forget();
+}

@@ -1,0 +1,23 @@
+#pragma once
+// Warns of a maintenance, and closes itself when that begins.
+#include "ZorvikCore/DateTime.h"
+#include "toolkit/screens/ScreenController.h"
+
+class ZorvikText;
+
+class MaintenancePlannedDialog : public ScreenDialogController, public engine::IFrameStep
+{
+    REFLECTED(MaintenancePlannedDialog)
+  public:
+    static Task<> Ask(DateTime startTime, DateTime endTime = {}); // ends when it has gone; some have no known end
+
+    Task<> OnBeginScreen(Any userData) override;
+    void OnFrame() override;
+
+  private:
+    Ref<ZorvikText> _bodyText;
+    Ref<ZorvikButton> _confirmButton;
+    DateTime _startTime;
+    double _lastUpdateTime = 0;
+    bool _isClosing = false;
+};

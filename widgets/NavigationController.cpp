@@ -1,0 +1,380 @@
+#include "widgets/NavigationController.h"
+#include "KeltoGameDataTypes/runtime/AbGameData.h"
+#include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
+#include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "KeltoGameDataTypes/schema/navigation_generated.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include "ZorvikCore/Sort.h"
+#include "ZorvikCore/Words.h"
+#include "engine/ui/Image.h"
+#include "net/above/ICollectibles.h"
+#include "services/above/CollectibleEvents.h"
+#include "services/account/FeatureUnlocks.h"
+#include "services/calendars/TimeSpanHelper.h"
+#include "services/campaigns/Level.h"
+#include "services/campaigns/WorldService.h"
+#include "services/heroes/Hero.h"
+#include "services/heroes/HeroService.h"
+#include "services/quests/QuestService.h"
+#include "services/store/StoreService.h"
+#include "services/wallet/WalletService.h"
+#include "shell/above/ICampaignScreens.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/Resources.h"
+#include "toolkit/ui/ZorvikText.h"
+#include "widgets/GenericDialog.h"
+#include <algorithm>
+
+using namespace engine;
+using data::SystemId;
+
+REFLECT(NavigationButton, Component, Field(_button), Field(_icon), Field(_text), Field(_redDot),
+        Field(_specialEventBanner), Field(_specialEventText))
+REFLECT(NavigationController, Component, Field(_backButton), Field(_menuButton), Field(_externalMenuButton),
+        Field(_questToastButton), Field(_navButtonsContainer), Field(_navigationButtons), Field(_menuOpen))
+
+// --- what has to be unlocked
+
+struct Gate
+{
+    const char* address;
+    SystemId feature;
+    const char *lockedTitle, *lockedDescription;
+};
+
+static constexpr Gate gates[] = {
+    {"ui-screen-barracks", SystemId::Barracks, "barracks_unlock_title", "barracks_unlock_desc"},
+    {"ui-screen-summon", SystemId::Summon, "summon_unlock_title", "summon_unlock_desc"},
+    {"ui-screen-pvp_home", SystemId::Pvp, "pvp_unlock_title", "pvp_unlock_desc"},
+    {"ui-screen-leaderboards", SystemId::Pvp, "pvp_unlock_title", "pvp_unlock_desc"},
+    {"ui-screen-bounty_board_dialog", SystemId::BountyBoards, "bounty_boards_unlock_title",
+     "bounty_boards_unlock_desc"},
+    {"ui-screen-shop", SystemId::Store, "shop_unlock_title", "shop_unlock_desc"},
+    {"ui-screen-settings", SystemId::Settings, "settings_unlock_title", "settings_unlock_desc"},
+    {"ui-screen-objectives", SystemId::Quests, "quests_unlock_title", "quests_unlock_desc"},
+};
+
+Task<> ShowUnlockedRoute(std::string address, Instruction instruction)
+{
+    const auto* gate = std::ranges::find(gates, std::string_view(address), &Gate::address);
+    if (gate == std::end(gates)) return ShowRoute(std::move(address), std::move(instruction));
+    Task<> showing = DoneTask();
+    FeatureUnlocks::AttemptUnlockableFeatureAction(
+        gate->feature, [&] { showing = ShowRoute(std::move(address), std::move(instruction)); }, gate->lockedTitle,
+        gate->lockedDescription);
+    return showing;
+}
+
+// --- keys of game data
+
+GoToLocationHelper GoToLocationHelper::TryGetNavigation(const std::string& key)
+{
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto* row = gameData ? gameData->GetItem<SO_GoToLocationData>(key) : nullptr;
+    if (!row)
+    {
+        Logger::Warning("Key not found in GoToLocationData; treating key as its own GoToLocation value", Owner::Tag10,
+                        {{"GoTo key", key}}, ReportingMethod::LocalOnly);
+        return {.nav = key};
+    }
+    const auto* checker = ServicesManager::Get<ConditionsChecker>();
+    for (std::size_t i = 0; i < row->Locations.size() && !row->Locations[i].Str().empty(); i++)
+    {
+        const std::string condition = i < row->Conditions.size() ? row->Conditions[i].Str() : "";
+        if (condition.empty() || (checker && checker->HasMetAllConditions(condition, true)))
+            return {.isOpen = true, .nav = row->Locations[i].Str()};
+    }
+    return {.lockMessage = row->LockedMessage.Str()};
+}
+
+// --- levels and campaigns
+
+static Task<> ShowCampaign(const std::string& campaignId, Instruction levelsInstruction)
+{
+    auto* screens = ServicesManager::Get<ICampaignScreens>();
+    if (!screens) return ShowRoute("ui-screen-level_select");
+    const auto* world = ServicesManager::Get<WorldService>();
+    if (world && world->IsCampaignAvailable(campaignId))
+        return screens->ShowLevels(campaignId, std::move(levelsInstruction));
+    return screens->ShowChapters(campaignId, std::make_shared<NavigationInstruction>(campaignId));
+}
+
+Task<> NavigationController::DirectNavigationCheck(std::string goToLocation)
+{
+    if (goToLocation.empty()) return DoneTask();
+    return DirectNavigationCheck(Split(goToLocation, "|", EmptyParts::Keep));
+}
+
+Task<> NavigationController::DirectNavigationCheck(std::vector<std::string> entries)
+{
+    const Instruction instruction = NavigationInstruction::From(entries);
+    if (!instruction) co_return;
+    co_await AwaitLoadFinish();
+    const std::string id = NavigationInstruction::From(entries.back())->Peek();
+    const auto* gameData = ServicesManager::Get<AbGameDataService>();
+    const auto* rows = ServicesManager::Get<GameDataService>();
+    const auto* level = gameData ? gameData->GetItem<SO_LevelData>(id, false) : nullptr;
+    if (level)
+        co_await ShowCampaign(level->CampaignId.Str(), std::make_shared<NavigationInstruction>(id));
+    else if (rows && rows->GetItem<SO_CampaignData>(id))
+        co_await ShowCampaign(id, nullptr);
+    else
+        co_await RunNavigationTask(instruction);
+}
+
+const data::LevelDataT* NavigationController::GetQuickBattleLevelData()
+{
+    const Level::Place place = Level::GetHighestUnlockedCampaignLevel();
+    const auto* level = Level::TryGetLevelAtIndex(place.campaignId, place.index, true);
+    if (!level)
+        Logger::Error("Can't find level data for campaign/level", Owner::Tag10,
+                      {{"Campaign", place.campaignId}, {"Level", std::to_string(place.index)}});
+    return level;
+}
+
+Task<> NavigationController::OnQuickBattleButton()
+{
+    const auto* level = GetQuickBattleLevelData();
+    auto* screens = ServicesManager::Get<ICampaignScreens>();
+    if (!level) return DoneTask();
+    if (!screens) return ShowRoute("ui-screen-level_select");
+    return screens->ShowLevels(level->CampaignId.Str(), std::make_shared<NavigationInstruction>(level->Id.Str()));
+}
+
+bool NavigationController::TryGetQuickBattleLevelDataTitle(std::string& title)
+{
+    title.clear();
+    const auto* level = GetQuickBattleLevelData();
+    const auto* texts = ServicesManager::Get<LocalizationService>();
+    std::string number;
+    return level && texts && texts->GetLocalizedString(level->LevelNum.Str(), number) &&
+           texts->GetFormattedString("btn_battle_quick", title, {std::string_view(number)});
+}
+
+// --- everything else
+
+void NavigationController::RunNavigation(Instruction instruction)
+{
+    if (MainLoop::IsMainThread())
+        RunNavigationTask(std::move(instruction)).Forget();
+    else
+        MainLoop::Post([instruction = std::move(instruction)] { RunNavigationTask(instruction).Forget(); });
+}
+
+static Task<> ShowChallengeMode(Instruction instruction)
+{
+    if (!FeatureUnlocks::IsFeatureUnlocked(SystemId::ChallengeMode))
+        GenericDialog::Show("title_challenge_mode_locked_dialog", "desc_challenge_mode_locked_dialog");
+    else if (!Level::IsChallengeModeActive())
+        GenericDialog::Show("title_challenge_mode_closed_dialog", "desc_challenge_mode_closed_dialog");
+    else
+        return ShowRoute("ui-screen-challenge_mode", std::move(instruction));
+    return DoneTask();
+}
+
+// These are told where to go when they are open already; the others are opened anew.
+static constexpr std::string_view keepOpen[] = {
+    "ui-screen-barracks",     "ui-screen-chapter_select", "ui-screen-dungeon_select", "ui-screen-pvp_home",
+    "ui-screen-home",         "ui-screen-shop",           "ui-screen-settings",       "ui-screen-objectives",
+    "ui-screen-level_select", "ui-screen-challenge_mode"};
+
+static constexpr std::string_view others[] = {"ui-screen-chat_hero_info", "ui-screen-summon", "ui-screen-calendars",
+                                              "ui-screen-bounty_board_dialog", "ui-screen-battle_mode"};
+
+static Task<> GoOnWithin(Ref<INavigatable> screen, Instruction instruction)
+{
+    std::string next = instruction->Dequeue();
+    if (screen) co_await screen.Get()->TryNavigate(std::move(next), instruction);
+}
+
+Task<> NavigationController::RunNavigationTask(Instruction instruction)
+{
+    const std::string head = instruction ? instruction->Peek() : "";
+    const auto* director = ServicesManager::Get<ScreenDirector>();
+    const bool keepsOpen = std::ranges::find(keepOpen, head) != std::end(keepOpen);
+    if (!keepsOpen && head != INAV_QUICK_BATTLE && std::ranges::find(others, head) == std::end(others))
+        return GoHome(std::move(instruction)); // home knows further ones
+
+    instruction->Dequeue();
+    ScreenController* current = director ? director->GetCurrentScreen() : nullptr;
+    if (keepsOpen && current && current->GetScreenConst() == head)
+    {
+        return instruction->IsEmpty() ? DoneTask() : GoOnWithin(dynamic_cast<INavigatable*>(current), instruction);
+    }
+    if (head == INAV_QUICK_BATTLE) return OnQuickBattleButton();
+    if (head == "ui-screen-home") return GoHome();
+    if (head == "ui-screen-level_select") return DoneTask(); // there it would lack its campaign
+    if (head == "ui-screen-challenge_mode") return ShowChallengeMode(std::move(instruction));
+    if (head == "ui-screen-bounty_board_dialog" && director && director->GetCurrentDialog() &&
+        director->GetCurrentDialog()->GetScreenConst() == head)
+        return DoneTask();
+    return ShowUnlockedRoute(head, std::move(instruction));
+}
+
+// --- the bar
+
+void NavigationController::OnStarted()
+{
+    if (_backButton)
+    {
+        _backButton.Get()->SetAction<&NavigationController::OnBackButton>(this);
+        auto* tagger = _backButton.Get()->Host()->Get<TaggedButton>();
+        if (const auto* screen = Host()->GetInParents<IHasNavigationController>(); screen && tagger)
+            tagger->SetTagInfo(screen->GetBackButtonTag());
+    }
+    for (const auto& button : {_menuButton, _externalMenuButton})
+        if (button) button.Get()->SetAction<&NavigationController::OnMenuButton>(this);
+    if (_questToastButton) _questToastButton.Get()->SetAction<&NavigationController::OnQuestToastButton>(this);
+    Setup();
+    CurrencyChanged::RegisterListener<&NavigationController::OnCurrencyChanged>(this);
+    HeroesRefreshed::RegisterListener<&NavigationController::UpdateNavigationStatus>(this);
+    QuestsRefreshed::RegisterListener<&NavigationController::UpdateNavigationStatus>(this);
+}
+
+void NavigationController::Setup()
+{
+    std::vector<const data::NavigationMenuDataT*> rows;
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    if (const auto* menu = gameData ? gameData->GetResource<SO_NavigationMenuData>() : nullptr)
+        for (const std::string_view key : menu->GetKeys()) rows.push_back(menu->GetItem(key));
+    StableSort(rows, [](const auto* a, const auto* b) { return a->DisplayOrder < b->DisplayOrder; });
+    for (std::size_t i = 0; i < _navigationButtons.size(); i++)
+    {
+        NavigationButton* button = _navigationButtons[i].Get();
+        if (!button) continue;
+        button->Host()->SetActive(i < rows.size());
+        if (i < rows.size())
+            button->Init(*rows[i], Delegate<void(const std::string&)>::To<&NavigationController::PushNavigation>(this));
+    }
+    UpdateNavigationStatus();
+    ShowMenu();
+}
+
+void NavigationController::ShowMenu()
+{
+    if (_navButtonsContainer) _navButtonsContainer.Get()->SetActive(_menuOpen);
+}
+
+Task<> NavigationController::OnBackButton()
+{
+    if (_backButtonOverrideAction)
+        co_await GoOnAfter{_backButtonOverrideAction()};
+    else if (auto* director = ServicesManager::Get<ScreenDirector>())
+        co_await GoOnAfter{director->PopScreen()};
+    if (_afterBackButtonPressedAction) _afterBackButtonPressedAction().Forget();
+}
+
+void NavigationController::OnMenuButton()
+{
+    _menuOpen = !_menuOpen;
+    ShowMenu();
+}
+
+void NavigationController::OnQuestToastButton()
+{
+    if (auto* quests = ServicesManager::Get<QuestService>()) quests->TryFireQuestToast();
+}
+
+void NavigationController::PushNavigation(const std::string& goToLocation)
+{
+    const Instruction instruction = NavigationInstruction::From(goToLocation);
+    if (!instruction) return;
+    _menuOpen = false;
+    ShowMenu();
+    RunNavigation(instruction);
+}
+
+bool NavigationController::GetNotificationDotState(const std::string& goToLocation)
+{
+    const Instruction instruction = NavigationInstruction::From(goToLocation);
+    const std::string head = instruction ? instruction->Peek() : "";
+    const auto* director = ServicesManager::Get<ScreenDirector>();
+    const auto* current = director ? director->GetCurrentScreen() : nullptr;
+    const bool isThere = current && current->GetScreenConst() == head;
+    if (head == "ui-screen-summon")
+    {
+        const auto* collectibles = ServicesManager::Get<net::ICollectibles>();
+        return collectibles && collectibles->HasTomesToReveal();
+    }
+    if (isThere) return false;
+    if (head == "ui-screen-barracks")
+    {
+        const auto* heroes = ServicesManager::Get<HeroService>();
+        return heroes && std::ranges::any_of(heroes->GetAllOwnedHeroes(), [](const HeroRecord& hero) {
+                   return Hero::HasProgressionAvailable(*hero);
+               });
+    }
+    if (head == "ui-screen-shop")
+    {
+        const auto* store = ServicesManager::Get<StoreService>();
+        return store && !store->GetBadgedAisles().empty() && FeatureUnlocks::IsFeatureUnlocked(SystemId::Store);
+    }
+    if (head == "ui-screen-objectives")
+    {
+        const auto* quests = ServicesManager::Get<QuestService>();
+        return quests && quests->HasAQuestReadyToCollect(data::QuestSuperCategory::Missions) &&
+               FeatureUnlocks::IsFeatureUnlocked(SystemId::Quests);
+    }
+    return false;
+}
+
+void NavigationController::OnLateFrame()
+{
+    if (!std::exchange(_dotsAreStale, false)) return;
+    for (const auto& button : _navigationButtons)
+    {
+        if (!button) continue;
+        try
+        {
+            button.Get()->SetNotificationDot(GetNotificationDotState(button.Get()->GoToLocation()));
+        }
+        catch (const std::exception& error)
+        {
+            Logger::Error("Error occured while updating notification dots.", Owner::Tag10,
+                          {{"exception message", error.what()}});
+        }
+    }
+}
+
+// --- its buttons
+
+void NavigationButton::Init(const data::NavigationMenuDataT& row, Delegate<void(const std::string&)> onNavigate)
+{
+    _goToLocation = row.GoToLocation.Str();
+    _onNavigateButton = std::move(onNavigate);
+    _button.Get()->SetAction<&NavigationButton::OnClick>(this);
+    if (_text)
+    {
+        std::string title;
+        if (row.Id.Str() == NavigationController::INAV_QUICK_BATTLE)
+            NavigationController::TryGetQuickBattleLevelDataTitle(title);
+        else
+            title = LocalizationService::Translate(row.TitleId.Str());
+        _text.Get()->SetText(title);
+    }
+    const auto* texts = ServicesManager::Get<LocalizationService>();
+    std::string banner;
+    const bool hasBanner = !row.TagId.Str().empty() && texts && texts->GetLocalizedString(row.TagId.Str(), banner) &&
+                           TimeSpanHelper::IsTimespanActive(row.TagTimespan.Str());
+    if (_specialEventBanner) _specialEventBanner.Get()->SetActive(hasBanner);
+    if (_specialEventText) _specialEventText.Get()->SetText(banner);
+    if (!row.Icon.Str().empty()) SetIcon(row.Icon.Str()).Forget();
+}
+
+Task<> NavigationButton::SetIcon(std::string address)
+{
+    const auto icon = co_await LoadToGroup<Sprite>(address, "ui_menus");
+    if (icon && _icon) _icon.Get()->SetSprite(icon);
+}
+
+void NavigationButton::SetNotificationDot(bool isShown)
+{
+    if (_redDot) _redDot.Get()->SetActive(isShown);
+}
+
+void NavigationButton::OnClick()
+{
+    _onNavigateButton(_goToLocation);
+}

@@ -1,0 +1,49 @@
+#include "widgets/QuitGameDialog.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "toolkit/ui/ZorvikText.h"
+#include "widgets/ShowDialog.h"
+
+REFLECT(QuitGameDialog, AnsweringDialog, Field(_quitMessageText), Field(_quitButton), Field(_closeButton))
+
+struct QuitGameInitData
+{
+    QuitGameDialog::Callback callback;
+    std::string message;
+};
+
+static constexpr const char* address = "ui-screen-quit_game";
+
+void QuitGameDialog::Show(std::string quitMessage, Callback callback)
+{
+    ShowDialog(address, QuitGameInitData{std::move(callback), std::move(quitMessage)});
+}
+
+Task<QuitGameDialog::RequestState> QuitGameDialog::Ask(std::string quitMessage)
+{
+    const auto given = std::make_shared<RequestState>(RequestState::Cancel);
+    const Callback remember = [given](RequestState state, const Ref<ScreenDialogController>& dialog) {
+        *given = state;
+        return dialog ? dialog.Get()->PopDialog(true) : DoneTask();
+    };
+    co_await ShowDialogUntilGone(address, QuitGameInitData{remember, std::move(quitMessage)});
+    co_return *given;
+}
+
+Task<> QuitGameDialog::OnBeginScreen(Any userData)
+{
+    const auto* data = userData.Get<QuitGameInitData>();
+    if (data) _callback = data->callback;
+    if (data && _quitMessageText) _quitMessageText.Get()->SetText(LocalizationService::Translate(data->message));
+    if (_quitButton) _quitButton.Get()->SetAction<&QuitGameDialog::QuitPressed>(this);
+    if (_closeButton) _closeButton.Get()->SetAction<&QuitGameDialog::CancelPressed>(this);
+    return DoneTask();
+}
+
+AnsweringDialog::Answer QuitGameDialog::AnswerWith(RequestState state) const
+{
+    if (!_callback) return {};
+    return [callback = _callback, state](Ref<ScreenDialogController> dialog) {
+        return callback(state, std::move(dialog));
+    };
+}

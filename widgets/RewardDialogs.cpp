@@ -1,0 +1,196 @@
+#include "widgets/RewardDialogs.h"
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
+#include "KeltoGameDataTypes/schema/quests_generated.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/TimeService.h"
+#include "engine/motion/Animator.h"
+#include "services/rewards/LevelLoot.h"
+#include "services/rewards/Parsing.h"
+#include "services/wallet/Currency.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/ui/Animations.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "widgets/ShowDialog.h"
+
+using namespace engine;
+
+REFLECT(RewardsDialog, ScreenDialogController, Field(_scrollViewRoot), Field(_scrollViewContentRoot),
+        Field(_centeredViewRoot), Field(_centeredViewContentRoot), Field(_rewardObject), Field(_closeButton),
+        Field(_centerItemsThreshold))
+REFLECT(LevelRewardsDialog, ScreenDialogController, Field(_closeButton), Field(_rewardsContentNode),
+        Field(_rewardListTemplate))
+REFLECT(AccountLevelUpDialog, ScreenDialogController, Field(_level), Field(_rewardLines), Field(_continueButton),
+        Field(_animator))
+
+// --- those that were just given
+
+struct RewardsInitData
+{
+    std::vector<LootReward> rewards;
+    Delegate<void()> onDone;
+};
+
+void RewardsDialog::Show(std::vector<LootReward> rewards, Delegate<void()> onDone)
+{
+    ShowDialog("ui-screen-rewards", RewardsInitData{std::move(rewards), std::move(onDone)});
+}
+
+Task<> RewardsDialog::Ask(std::vector<LootReward> rewards)
+{
+    return ShowDialogUntilGone("ui-screen-rewards", RewardsInitData{std::move(rewards), {}});
+}
+
+Task<> RewardsDialog::OnBeginScreen(Any userData)
+{
+    const auto* data = userData.Get<RewardsInitData>();
+    if (_closeButton) _closeButton.Get()->SetAction<&RewardsDialog::ClosePressed>(this);
+    if (!data || !_rewardObject) return DoneTask();
+    _onDone = data->onDone;
+    const bool scrolls = static_cast<int>(data->rewards.size()) > _centerItemsThreshold;
+    _scrollViewRoot.Get()->SetActive(scrolls);
+    _centeredViewRoot.Get()->SetActive(!scrolls);
+    SceneObject* parent = (scrolls ? _scrollViewContentRoot : _centeredViewContentRoot).Get();
+    for (const LootReward& reward : data->rewards)
+    {
+        auto* cell = Copy(*_rewardObject->Root(), parent)->Get<RewardItemCell>();
+        if (!cell) break;
+        cell->Init(static_cast<int>(_rewardItemCells.size()), {reward, true},
+                   RewardItemCell::Selected::To<&RewardsDialog::OnSelected>(this));
+        _rewardItemCells.emplace_back(cell);
+    }
+    return DoneTask();
+}
+
+void RewardsDialog::OnSelected(int index, RewardItemCell&)
+{
+    _selectedRewardIndex = index == _selectedRewardIndex ? -1 : index;
+    for (const auto& cell : _rewardItemCells)
+        if (cell) cell.Get()->SetSelected(cell.Get()->Index() == _selectedRewardIndex);
+}
+
+void RewardsDialog::ClosePressed()
+{
+    PopDialog(true).Forget();
+    std::exchange(_onDone, {})(); // what it opens comes after this one has gone
+}
+
+// A caller that waits to go on mustn't wait for ever because the player tapped beside it.
+Task<> RewardsDialog::DialogDidCancel()
+{
+    ClosePressed();
+    return DoneTask();
+}
+
+// --- those that a level can give
+
+void LevelRewardsDialog::Show(std::shared_ptr<const LevelLootDisplayData> lootDisplayGroups)
+{
+    ShowDialog("ui-screen-level_rewards", std::move(lootDisplayGroups));
+}
+
+Task<> LevelRewardsDialog::OnBeginScreen(Any userData)
+{
+    if (_closeButton) _closeButton.Get()->SetAction<&LevelRewardsDialog::ClosePressed>(this);
+    _lootDisplayData = userData.GetOr(std::shared_ptr<const LevelLootDisplayData>());
+    UpdateRewardsLists();
+    DailyRolloverEvent::RegisterListener<&LevelRewardsDialog::OnDailyRollover>(this);
+    return DoneTask();
+}
+
+void LevelRewardsDialog::EndScreen()
+{
+    DailyRolloverEvent::UnregisterListener<&LevelRewardsDialog::OnDailyRollover>(this);
+}
+
+void LevelRewardsDialog::UpdateRewardsLists()
+{
+    if (!_lootDisplayData || !_rewardListTemplate)
+    {
+        Logger::Warning("Level Rewards Dialog: Invalid Loot Display Data!", Owner::Tag10, {},
+                        ReportingMethod::LocalOnly);
+        return;
+    }
+    using Category = LootReward::Category;
+    const std::pair<const char*, std::vector<Category>> rows[] = {
+        {"One Time Drops", {Category::FirstClear, Category::ThreeStar}},
+        {"Special Drops", {Category::Limited, Category::TimespanLimited}},
+        {"Regular Drops", {Category::Regular}},
+        {"Extra Drops", {Category::Extra}}};
+    std::vector<LootDisplayData> shown; // of all rows
+    for (const auto& [title, categories] : rows)
+    {
+        const std::size_t start = shown.size();
+        for (const Category category : categories)
+            for (LootDisplayData& item : _lootDisplayData->GetItemsFromCategory(category))
+                shown.push_back(std::move(item));
+        if (shown.size() == start) continue;
+        if (auto* row = Copy(*_rewardListTemplate->Root(), _rewardsContentNode.Get())->Get<RewardListContainer>())
+            row->Init(title, static_cast<int>(start), shown,
+                      RewardItemCell::Selected::To<&LevelRewardsDialog::OnSelected>(this));
+    }
+}
+
+void LevelRewardsDialog::Select(int index, RewardItemCell* cell)
+{
+    const bool isAgain = index >= 0 && index == _selectedItem;
+    if (_selectedItemCell) _selectedItemCell.Get()->SetSelected(false);
+    _selectedItem = isAgain ? -1 : index;
+    _selectedItemCell = _selectedItem < 0 ? nullptr : cell;
+    if (_selectedItemCell) _selectedItemCell.Get()->SetSelected(true);
+}
+
+void LevelRewardsDialog::OnPointerDown(PointerEvent&)
+{
+    Select(-1, nullptr);
+}
+
+Task<> LevelRewardsDialog::ClosePressed()
+{
+    return PopDialog(true);
+}
+
+// --- those of a new account level
+
+Task<> AccountLevelUpDialog::Ask(int level)
+{
+    return ShowDialogUntilGone("ui-screen-account_level_up", level);
+}
+
+Task<> AccountLevelUpDialog::OnBeginScreen(Any userData)
+{
+    const std::string level = std::to_string(userData.GetOr(0));
+    if (_level) _level.Get()->SetText(level);
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto* texts = ServicesManager::Get<LocalizationService>();
+    const auto* row = gameData ? gameData->GetItem<SO_AccountLevelData>(level) : nullptr;
+    std::vector<std::string> lines(1);
+    if (row && texts)
+    {
+        texts->GetFormattedString("label_energy_cap_increased", lines[0], {row->EnergyCap});
+        for (const LootReward& reward : Parsing::ParseLootRewardsList(row->Rewards))
+        {
+            const auto* currency =
+                reward.Type == LootReward::LootType::Currency ? Currency::GetData(reward.Id) : nullptr;
+            if (!currency) continue;
+            const std::string sprite = "<sprite name=" + currency->InlineSprite.Str() + ">";
+            texts->GetFormattedString("label_level_up_currency_reward", lines.emplace_back(),
+                                      {reward.Amount, std::string_view(sprite)});
+        }
+    }
+    for (std::size_t i = 0; i < _rewardLines.size(); i++)
+    {
+        if (!_rewardLines[i]) continue;
+        _rewardLines[i].Get()->Host()->SetActive(i < lines.size());
+        if (i < lines.size()) _rewardLines[i].Get()->SetText(lines[i]);
+    }
+    _animationPlaybackTask = PlayAndWaitForAnimation(_animator, "AccountLevelUp");
+    if (_continueButton) _continueButton.Get()->SetAction<&AccountLevelUpDialog::OnContinue>(this);
+    return DoneTask();
+}
+
+Task<> AccountLevelUpDialog::OnContinue()
+{
+    co_await WhenAny(_animationPlaybackTask);
+    co_await PopDialog(true);
+}

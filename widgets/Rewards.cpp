@@ -1,0 +1,315 @@
+#include "widgets/Rewards.h"
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
+#include "KeltoGameDataTypes/schema/equipment_generated.h"
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/TimeService.h"
+#include "ZorvikCore/Words.h"
+#include "engine/draw/Material.h"
+#include "engine/ui/Image.h"
+#include "services/heroes/Hero.h"
+#include "services/rewards/LootTable.h"
+#include "services/wallet/Currency.h"
+#include "services/wallet/WalletService.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/ui/Resources.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "widgets/InformationDialogs.h"
+
+using namespace engine;
+using LootType = LootReward::LootType;
+
+REFLECT(RewardViewModel, ViewModel, Prop(Id), Prop(IconKey), Prop(Name), Prop(TooltipLocKey), Prop(Type), Prop(Frame),
+        Prop(StarsText), Prop(Amount), Prop(AmountText), Prop(HasBeenCollected))
+REFLECT(RewardView, UIViewBase, Field(_tooltipHitbox), Field(_useMaterialTooltip))
+REFLECT(RewardItemCell, ScrollViewContentCell, Field(_icon), Field(_amountText), Field(_nameText), Field(_description),
+        Field(_tagText), Field(_amountFrame), Field(_selectedFrame), Field(_redDot), Field(_rarityFrame),
+        Field(_tagBackground), Field(_stars), Field(_owershipFormatId))
+REFLECT(RewardItemClaimableCell, RewardItemCell, Field(_claimedState), Field(_unclaimedOnlyObjects),
+        Field(_claimedMaterial), Field(_unclaimedMaterial))
+REFLECT(RewardListContainer, Component, Field(_titleText), Field(_cells), Field(_rewardCellTemplate))
+
+// --- what it looks like
+
+static std::string Stars(int count)
+{
+    std::string stars;
+    for (int i = 0; i < count; i++) stars += "<sprite name=star>";
+    return stars;
+}
+
+static RewardLook LookOfHero(const std::string& id)
+{
+    const auto* row = Hero::GetHeroData(id);
+    if (!row) return {};
+    return {.name = "<sprite name=" + ToLower(ToText(row->Element)) + ">  " + Hero::GetName(row) + "  " +
+                    Stars(row->NatStar),
+            .description = LocalizationService::Translate(row->Description.Str()),
+            .icon = row->IconAddress.Str(),
+            .frame = Hero::GetRarityFrame(static_cast<Rarity>(row->NatStar)),
+            .stars = row->NatStar};
+}
+
+// "set_vigor-4-Epic-weapon": set, stars, quality and slot.
+static RewardLook LookOfEquipment(const std::string& id)
+{
+    const auto parts = Split(id, "-");
+    if (parts.size() < 4)
+    {
+        Logger::Error("Invalid equipment id structure", Owner::Tag10, {{"id given", id}}, ReportingMethod::LocalOnly);
+        return {};
+    }
+    RewardLook look;
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    if (!gameData) return look;
+    look.stars = std::atoi(parts[1].c_str());
+    if (const auto* icon = gameData->GetItem<SO_EquipmentIcons>(ToLower(parts[0]) + "_" + parts[3]))
+    {
+        look.name = LocalizationService::Translate(icon->TitleId.Str());
+        look.icon = icon->Icon.Str();
+    }
+    if (const auto* quality = gameData->GetItem<SO_EquipmentQuality>(parts[2])) look.frame = quality->RarityFrame.Str();
+    if (const auto* set = gameData->GetItem<SO_EquipmentSets>(parts[0]))
+        look.description = LocalizationService::Translate(set->DescriptionId.Str());
+    return look;
+}
+
+RewardLook RewardLook::Of(LootType type, const std::string& id, int amount)
+{
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto text = [](const std::string& key) {
+        return key.empty() ? std::string() : LocalizationService::Translate(key);
+    };
+    if (type == LootType::Currency)
+        if (const auto* row = Currency::GetData(id))
+            return {.name = Currency::GetName(*row, amount),
+                    .description = text(row->DescId.Str()),
+                    .icon = row->Icon.Str()};
+    if (type == LootType::LootTable)
+        if (const auto fields = LootTable::GetDisplayFieldValues(id))
+            return {.name = text(fields->titleStringId),
+                    .description = text(fields->descriptionStringId),
+                    .icon = fields->spriteAddress};
+    if (type == LootType::Tome && gameData)
+        if (const auto* row = gameData->GetItem<SO_TomeData>(id))
+            return {.name = text(row->TitleId.Str()),
+                    .description = text(row->DescriptionId.Str()),
+                    .icon = row->Image.Str()};
+    if (type == LootType::Hero) return LookOfHero(id);
+    if (type == LootType::Equipment) return LookOfEquipment(id);
+    return {};
+}
+
+std::string RewardLook::OwnedText(const std::string& currencyId, const std::string& formatKey)
+{
+    const auto* wallet = ServicesManager::Get<WalletService>();
+    const auto* texts = ServicesManager::Get<LocalizationService>();
+    const std::string amount = Currency::PrettifyQuantity(wallet ? wallet->GetCurrency(currencyId) : 0, false);
+    std::string text;
+    if (!texts || !texts->GetFormattedString(formatKey, text, {std::string_view(amount)})) text = "OWN: " + amount;
+    return text;
+}
+
+std::string RewardLook::AmountText(int amount)
+{
+    const auto* texts = ServicesManager::Get<LocalizationService>();
+    const std::string number = Currency::PrettifyQuantity(amount, true);
+    std::string text;
+    return texts && texts->GetFormattedString("reward_item_amount", text, {std::string_view(number)}) ? text : number;
+}
+
+static void ShowTooltip(SceneObject* target, LootType type, const std::string& id, const std::string& name,
+                        const std::string& description, const std::string& ownedFormat)
+{
+    auto* tooltips = ServicesManager::Get<TooltipManager>();
+    if (!tooltips) return;
+    if (type == LootType::Currency)
+        tooltips->ShowDescriptiveTooltip(target, name, RewardLook::OwnedText(id, ownedFormat), description);
+    else
+        tooltips->ShowGenericTooltip(target, name, description);
+}
+
+// --- in lists of view models
+
+std::shared_ptr<RewardModel> RewardModel::FromLootReward(const LootReward& reward)
+{
+    auto model = std::make_shared<RewardModel>();
+    RewardLook look = RewardLook::Of(reward.Type, reward.Id, reward.Amount);
+    model->Id = reward.Id;
+    model->Amount = reward.Amount;
+    model->Type = reward.Type;
+    model->IconKey = std::move(look.icon);
+    model->Name = std::move(look.name);
+    model->TooltipLocKey = std::move(look.description);
+    model->Frame = std::move(look.frame);
+    model->Stars = look.stars;
+    return model;
+}
+
+std::vector<std::shared_ptr<RewardModel>> RewardModel::FromLootRewards(const std::vector<LootReward>& rewards)
+{
+    std::vector<std::shared_ptr<RewardModel>> models;
+    for (const LootReward& reward : rewards) models.push_back(FromLootReward(reward));
+    return models;
+}
+
+void RewardViewModel::SetModel(const Any& model)
+{
+    ViewModel::SetModel(model);
+    const auto* reward = model.Get<std::shared_ptr<RewardModel>>();
+    if (reward && *reward) Refresh(**reward);
+}
+
+void RewardViewModel::Refresh(const RewardModel& model)
+{
+    SetId(model.Id);
+    SetType(model.Type);
+    SetIconKey(model.IconKey);
+    SetName(model.Name);
+    SetTooltipLocKey(model.TooltipLocKey);
+    SetFrame(model.Frame);
+    SetStarsText(Stars(model.Stars));
+    SetAmount(model.Amount);
+    SetAmountText(model.Amount > 1 ? RewardLook::AmountText(model.Amount) : "");
+    SetHasBeenCollected(model.HasBeenCollected);
+}
+
+void RewardView::OnInitialize()
+{
+    if (_tooltipHitbox) _tooltipHitbox.Get()->SetAction<&RewardView::OnPressed>(this);
+}
+
+void RewardView::TriggerTooltip()
+{
+    const RewardViewModel* reward = BindingContext();
+    if (!reward) return;
+    if (_useMaterialTooltip && reward->Type() == LootType::Currency)
+        MaterialInfoDialog::Show(reward->Id());
+    else
+        ShowTooltip(Host(), reward->Type(), reward->Id(), LocalizationService::Translate(reward->Name()),
+                    LocalizationService::Translate(reward->TooltipLocKey()), "label_own");
+}
+
+// --- in cells that code fills
+
+void RewardItemCell::OnCreated()
+{
+    if (_tagBackground) _ownTagColor = _tagBackground.Get()->GetColor();
+    DailyRolloverEvent::RegisterListener<&RewardItemCell::OnDailyRollover>(this);
+}
+
+void RewardItemCell::OnDailyRollover()
+{
+    if (_reward) UpdateRewardInfo();
+}
+
+void RewardItemCell::Init(int index, const LootDisplayData& reward, Selected selectAction)
+{
+    _index = index;
+    _reward = reward;
+    _selectedAction = std::move(selectAction);
+    UpdateRewardInfo();
+    SetSelected(false);
+}
+
+static void Show(const Ref<SceneObject>& object, bool isShown)
+{
+    if (object) object.Get()->SetActive(isShown);
+}
+
+void RewardItemCell::UpdateRewardInfo()
+{
+    RewardLook look = RewardLook::Of(_reward->GetLootType(), _reward->GetLootId(), _reward->GetTotalAmount());
+    _name = look.name;
+    _desc = look.description;
+    if (_nameText) _nameText.Get()->SetText(look.name);
+    if (_description) _description.Get()->SetText(look.description);
+    for (std::size_t i = 0; i < _stars.size(); i++) Show(_stars[i], static_cast<int>(i) < look.stars);
+    Show(_redDot, false);
+    ShowAmount();
+    ShowTag();
+    ShowPictures(std::move(look.icon), std::move(look.frame)).Forget();
+}
+
+void RewardItemCell::ShowAmount()
+{
+    Show(_amountFrame, _reward->ShouldShowAmount());
+    if (_amountText)
+        _amountText.Get()->SetText(_reward->ShouldShowAmount() ? RewardLook::AmountText(_reward->GetTotalAmount())
+                                                               : "");
+}
+
+void RewardItemCell::ShowTag()
+{
+    if (!_tagText || !_tagBackground) return;
+    const std::string& tag = _reward->GetTag();
+    _tagBackground.Get()->Host()->SetActive(!tag.empty());
+    _tagText.Get()->SetText(tag);
+    const Color& color = _reward->GetTagColor();
+    _tagBackground.Get()->SetColor(color == Color{0, 0, 0, 0} ? _ownTagColor : color);
+}
+
+// A picture that comes late is dropped if the cell shows another reward by then.
+Task<> RewardItemCell::ShowPictures(std::string icon, std::string frame)
+{
+    const auto turn = _pictures.Next();
+    if (_rarityFrame) _rarityFrame.Get()->Host()->SetActive(!frame.empty());
+    if (_icon && icon.empty()) _icon.Get()->SetEnabled(false);
+    const auto load = [this](const std::string& address) {
+        return address.empty() ? DoneTask(Share<Sprite>()) : LoadForWidget<Sprite>(Host(), address, "main_ui");
+    };
+    const auto loadingIcon = load(icon), loadingFrame = load(frame);
+    const Share<Sprite> picture = co_await loadingIcon;
+    if (picture && _icon && turn.IsLatest())
+    {
+        _icon.Get()->SetSprite(picture);
+        _icon.Get()->SetEnabled(true);
+    }
+    const Share<Sprite> border = co_await loadingFrame;
+    if (border && _rarityFrame && turn.IsLatest()) _rarityFrame.Get()->SetSprite(border);
+}
+
+void RewardItemCell::SetSelected(bool selected)
+{
+    if (selected) TriggerTooltip();
+    Show(_selectedFrame, selected);
+}
+
+void RewardItemCell::TriggerTooltip()
+{
+    ShowTooltip(Host(), _reward ? _reward->GetLootType() : LootType::None, _reward ? _reward->GetLootId() : "", _name,
+                _desc, _owershipFormatId);
+}
+
+Task<> RewardItemCell::OnContentCellSelected()
+{
+    if (_selectedAction)
+        _selectedAction(_index, *this);
+    else
+        TriggerTooltip();
+    return DoneTask();
+}
+
+void RewardItemClaimableCell::SetClaimed(bool claimed)
+{
+    Show(_claimedState, claimed);
+    for (const auto& object : _unclaimedOnlyObjects) Show(object, !claimed);
+    const auto& material = claimed ? _claimedMaterial : _unclaimedMaterial;
+    if (material && Icon()) Icon()->SetMaterial(material);
+}
+
+void RewardListContainer::Init(const std::string& title, int startIndex, const std::vector<LootDisplayData>& rewards,
+                               const RewardItemCell::Selected& selectAction)
+{
+    if (_titleText) _titleText.Get()->SetText(title);
+    _rewardsCells.clear();
+    if (!_rewardCellTemplate) return;
+    for (std::size_t i = static_cast<std::size_t>(startIndex); i < rewards.size(); i++)
+    {
+        auto* cell = Copy(*_rewardCellTemplate->Root(), _cells ? _cells.Get() : Host())->Get<RewardItemCell>();
+        if (!cell) return;
+        cell->Init(static_cast<int>(i), rewards[i], selectAction);
+        _rewardsCells.emplace_back(cell);
+    }
+}

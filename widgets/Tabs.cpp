@@ -1,0 +1,122 @@
+#include "widgets/Tabs.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "toolkit/ui/ZorvikText.h"
+
+using namespace engine;
+
+REFLECT(TabWidget, Component, Field(_onButton), Field(_offButton), Field(_disabledButton), Field(_onText),
+        Field(_offText), Field(_disabledText))
+REFLECT(TabViewModel, ViewModel, Prop(Title), Prop(Icon), Prop(IsSelected), Prop(TabPressedCommand))
+REFLECT(TabView, UIViewBase, Field(_title))
+
+// --- a button with a face for each state
+
+void TabWidget::OnEnabled()
+{
+    if (_onButton) _onButton.Get()->SetAction<&TabWidget::OnButtonClick>(this);
+    if (_offButton) _offButton.Get()->SetAction<&TabWidget::OffButtonClick>(this);
+    if (_disabledButton) _disabledButton.Get()->SetAction<&TabWidget::DisabledButtonClick>(this);
+}
+
+ZorvikButton* TabWidget::Face(TabState state) const
+{
+    return (state == TabState::On ? _onButton : state == TabState::Off ? _offButton : _disabledButton).Get();
+}
+
+bool TabWidget::IsOn() const
+{
+    return _onButton && _onButton.Get()->Host()->ActiveSelf();
+}
+
+void TabWidget::SetTabState(TabState state)
+{
+    if (!Face(state)) return;
+    for (const TabState each : {TabState::On, TabState::Off, TabState::Disabled})
+        if (ZorvikButton* face = Face(each)) face->Host()->SetActive(each == state);
+}
+
+void TabWidget::SetTabInfo(int index, std::string tabId)
+{
+    _index = index;
+    _tabId = std::move(tabId);
+}
+
+void TabWidget::SetClickActions(Click onClick, Click offClick)
+{
+    _onClickAction = std::move(onClick);
+    _offClickAction = std::move(offClick);
+}
+
+void TabWidget::OnButtonClick()
+{
+    if (_onClickAction)
+        _onClickAction(_index, _tabId);
+    else
+        SetTabState(false);
+}
+
+void TabWidget::OffButtonClick()
+{
+    if (_offClickAction)
+        _offClickAction(_index, _tabId);
+    else
+        SetTabState(true);
+}
+
+void TabWidget::SetText(const std::string& text)
+{
+    SetText(text, text);
+    if (_disabledText) _disabledText.Get()->SetText(text);
+}
+
+void TabWidget::SetText(const std::string& textOn, const std::string& textOff)
+{
+    if (_onText) _onText.Get()->SetText(textOn);
+    if (_offText) _offText.Get()->SetText(textOff);
+}
+
+// --- view models
+
+void TabViewModel::OnCreated()
+{
+    SetTabPressedCommand(Command::To<&TabViewModel::OnTabPressed>(this));
+    TabPressed::RegisterListener<&TabViewModel::OnTabSelected>(this);
+}
+
+const TabModel* TabViewModel::Tab() const
+{
+    const auto* model = Model().Get<std::shared_ptr<TabModel>>();
+    return model ? model->get() : nullptr;
+}
+
+void TabViewModel::SetModel(const Any& model)
+{
+    ViewModel::SetModel(model);
+    Refresh();
+}
+
+void TabViewModel::Refresh()
+{
+    const TabModel* tab = Tab();
+    if (!tab) return;
+    SetTitle(LocalizationService::Translate(tab->Title));
+    SetIcon(tab->Icon);
+}
+
+Task<> TabViewModel::OnTabPressed()
+{
+    if (const TabModel* tab = Tab()) TabPressed::Fire(tab->Data);
+    return DoneTask();
+}
+
+void TabViewModel::OnTabSelected(const Any& data)
+{
+    const TabModel* tab = Tab();
+    SetIsSelected(tab && tab->Data == data);
+}
+
+void TabView::OnInitialize()
+{
+    if (_title) BindText("Title", _title.Get()->Host());
+}

@@ -1,0 +1,164 @@
+#include "widgets/ThemedZorvikToggle.h"
+#include "toolkit/ui/Resources.h"
+#include "toolkit/ui/ThemeService.h"
+#include "toolkit/ui/ZorvikText.h"
+
+using namespace engine;
+
+REFLECT(ThemedZorvikToggle, Toggle, Field(_themeName, "ThemeName"), Field(_vfx))
+REFLECT(ThemedZorvikTextToggle, ThemedZorvikToggle, Field(_text, "Text"), Field(_localizationKey, "LocalizationKey"))
+REFLECT(ThemedZorvikIconTextToggle, ThemedZorvikTextToggle, Field(_icon))
+REFLECT(ThemedZorvikIconTextButton, ThemedZorvikTextButton, Field(_icon))
+REFLECT(TaggedToggle, Tagger)
+
+void ThemedZorvikToggle::OnCreated()
+{
+    Toggle::OnCreated();
+    SetPicture(Host()->GetOrAdd<Image>());
+    HideUntilLoaded(*Picture());
+    changed.Add<&ThemedZorvikToggle::OnChanged>(this);
+    SetTheme(_themeName, true).Forget();
+}
+
+void ThemedZorvikToggle::OnStarted()
+{
+    OnChanged(On()); // everybody learns how it begins
+}
+
+Task<> ThemedZorvikToggle::SetTheme(std::string themeName, bool force)
+{
+    if (themeName == _themeName && !force) co_return;
+    _themeName = std::move(themeName);
+    const std::string wanted = _themeName;
+    const Ref<ThemeService> themes = co_await GetThemeService();
+    const auto theme = co_await themes.Get()->GetTheme(wanted);
+    if (!theme || !themes) co_return;
+    const auto normal = themes.Get()->LoadSprite(wanted, theme->ButtonData.Normal);
+    const auto disabled = themes.Get()->LoadSprite(wanted, theme->ButtonData.Disabled);
+    Share<Sprite> onSprite = co_await normal, offSprite = co_await disabled;
+    if (wanted != _themeName || !Picture()) co_return; // a newer theme goes before
+    _theme = theme;
+    _onSprite = std::move(onSprite);
+    _offSprite = std::move(offSprite);
+    ShowSprite(On());
+}
+
+void ThemedZorvikToggle::ShowSprite(bool on)
+{
+    if (_theme && Picture()) ShowFromTheme(*Picture(), on ? _onSprite : _offSprite, _theme->ButtonData.IsSpriteSliced);
+}
+
+void ThemedZorvikToggle::OnToggled(bool toggledOn)
+{
+    ShowSprite(toggledOn);
+    if (_vfx) _vfx.Get()->SetActive(toggledOn);
+    ToggleChanged.Fire(toggledOn);
+}
+
+void ThemedZorvikToggle::SetOnTabClickedAction(Delegate<void(bool)> tabAction)
+{
+    _tabActions.push_back(std::move(tabAction));
+}
+
+void ThemedZorvikToggle::CallTabActions(bool on) const
+{
+    for (const auto& action : std::vector(_tabActions)) action(on);
+}
+
+void ThemedZorvikToggle::OnChanged(bool on)
+{
+    if (_isOverridden && !on) return;
+    if (_isOverridden)
+    {
+        _isOverridden = false;
+        std::exchange(_tutorialOverriddenAction, {})();
+        ShowSprite(on);
+    }
+    else
+        OnToggled(on);
+    CallTabActions(on);
+}
+
+void ThemedZorvikToggle::PlayNaturalCallback(const Delegate<void()>& additional)
+{
+    OnToggled(true);
+    CallTabActions(true);
+    _isOverridden = false;
+    additional();
+}
+
+void ThemedZorvikToggle::OverrideOnToggleAction(Delegate<void()> action)
+{
+    _tutorialOverriddenAction = std::move(action);
+    _isOverridden = true;
+}
+
+// --- with a caption
+
+void ThemedZorvikTextToggle::OnCreated()
+{
+    ThemedZorvikToggle::OnCreated();
+    bool wasCreated = false;
+    _caption = FindOrCreateChildWithComponent<ZorvikText>(Host(), wasCreated);
+    if (wasCreated) _caption.Get()->SetTheme(GetThemeName());
+    if (!_text.empty())
+        _caption.Get()->SetText(_text);
+    else if (!_localizationKey.empty())
+        _caption.Get()->SetLocalizedString(_localizationKey);
+}
+
+Task<> ThemedZorvikTextToggle::SetTheme(std::string themeName, bool force)
+{
+    if (_caption && _caption.Get()->GetThemeName() == GetThemeName()) _caption.Get()->SetTheme(themeName, force);
+    return ThemedZorvikToggle::SetTheme(std::move(themeName), force);
+}
+
+void ThemedZorvikTextToggle::SetText(std::string text)
+{
+    _text = std::move(text);
+    if (_caption) _caption.Get()->SetText(_text);
+}
+
+void ThemedZorvikTextToggle::SetLocalizedString(std::string key)
+{
+    _text.clear();
+    _localizationKey = std::move(key);
+    if (_caption) _caption.Get()->SetLocalizedString(_localizationKey);
+}
+
+// --- and a picture
+
+static void ShowIcon(const SceneObject& host, Ref<Image>& icon, const Share<Sprite>& sprite)
+{
+    for (std::size_t i = 0; !icon && i < host.ChildCount(); i++) icon = host.Child(i)->Get<Image>();
+    if (icon && sprite) icon.Get()->SetSprite(sprite);
+}
+
+void ThemedZorvikIconTextToggle::OnCreated()
+{
+    ThemedZorvikTextToggle::OnCreated();
+    ShowIcon(*Host(), _icon, _sprite);
+}
+
+void ThemedZorvikIconTextToggle::SetSprite(Share<Sprite> sprite)
+{
+    _sprite = std::move(sprite);
+    ShowIcon(*Host(), _icon, _sprite);
+}
+
+void ThemedZorvikIconTextButton::OnCreated()
+{
+    ThemedZorvikTextButton::OnCreated();
+    ShowIcon(*Host(), _icon, _sprite);
+}
+
+void ThemedZorvikIconTextButton::SetSprite(Share<Sprite> sprite)
+{
+    _sprite = std::move(sprite);
+    ShowIcon(*Host(), _icon, _sprite);
+}
+
+ThemedZorvikToggle* TaggedToggle::Toggle() const
+{
+    return Host()->Get<ThemedZorvikToggle>();
+}
