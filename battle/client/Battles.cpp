@@ -1,22 +1,47 @@
 // What others ask of battles without knowing them, and what developers type.
+#include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoGameDataTypes/runtime/Constants.h"
+#include "KeltoGameDataTypes/runtime/LevelUtility.h"
+#include "KeltoGameDataTypes/runtime/WaveSpawnAnalysis.h"
 #include "KeltoNetworking/game/battles_generated.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/Reflect.h"
 #include "battle/client/GameController.h"
 #include "battle/client/GameplayLoadingService.h"
+#include "services/GameDefs.h"
 #include "services/above/IBattle.h"
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/HeroService.h"
+#include "shell/ContentDownloadService.h"
 
 namespace battle
 {
 namespace
 {
+// Whichever of his heroes he takes.
+std::vector<std::string> GetFirstLevelAddresses()
+{
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto* abGameData = ServicesManager::Get<AbGameDataService>();
+    const auto* heroes = ServicesManager::Get<HeroService>();
+    const std::string& levelId = SO_GameDefs::Current().firstLevelId;
+    const auto level = abGameData ? LevelUtility::GetGameplayLevelData(levelId, *abGameData, true) : std::nullopt;
+    if (!gameData || !level) return {};
+    std::vector<std::string> heroIds;
+    for (const HeroRecord& hero : heroes ? heroes->GetAllOwnedHeroes() : HeroRecords()) heroIds.push_back(hero->HeroId);
+    return GameplayLoadingService::BuildAddressesRequiredForLevel(
+        *level, heroIds, WaveSpawnAnalysis::GetEnemiesToLoad(*gameData, *abGameData, levelId, {}));
+}
+
 class Battles : public GameService, public IBattle
 {
   public:
-    Battles() { ServicesManager::Share<IBattle>(this); }
+    Battles()
+    {
+        ServicesManager::Share<IBattle>(this);
+        if (auto* content = ServicesManager::Get<ContentDownloadService>())
+            content->FirstLevelAddresses = {this, &GetFirstLevelAddresses};
+    }
 
     bool IsRunning() const override
     {

@@ -89,8 +89,7 @@ void DefeatDialog::ShowRefund()
     SetActive(_refundRoot, true);
     SetActive(_refundEnergyIcon, energy == "energy");
     SetActive(_refundEquipEnergyIcon, energy == "equip_energy");
-    SetText(_refundText,
-            Format(LocalizationService::Translate("label_refunded_energy"), energy, (*refund)->Amount));
+    SetText(_refundText, Format(LocalizationService::Translate("label_refunded_energy"), energy, (*refund)->Amount));
     SetActive(_firstTryMarker, (*refund)->Amount == Level::GetLevelEnergyCost(*_data.levelData));
 }
 
@@ -98,9 +97,10 @@ void DefeatDialog::ShowLevel()
 {
     const data::LevelDataT* level = _data.levelData;
     SetText(_levelNameText, level ? Level::GetLevelNumberAndTitle(*level) : "");
-    SetText(_tipText, !level                                   ? ""
-                      : level->DefeatTipStringId.Str().empty() ? Level::GetLevelDescription(*level)
-                                                               : LocalizationService::Translate(level->DefeatTipStringId));
+    SetText(_tipText, !level ? ""
+                      : level->DefeatTipStringId.Str().empty()
+                          ? Level::GetLevelDescription(*level)
+                          : LocalizationService::Translate(level->DefeatTipStringId));
     const auto tag = level ? Level::GetDifficultyTag(*level) : std::nullopt;
     SetShown(_difficultyBackground, tag.has_value());
     if (tag && _difficultyBackground) _difficultyBackground.Get()->SetColor(tag->background);
@@ -183,8 +183,7 @@ void DefeatDialog::SetUpButtons()
     };
     improve(_levelUpButton, data::SystemId::Barracks, "ui-screen-barracks", "barracks_unlock_title",
             "barracks_unlock_desc");
-    improve(_questsButton, data::SystemId::Quests, "ui-screen-objectives", "quests_unlock_title",
-            "quests_unlock_desc");
+    improve(_questsButton, data::SystemId::Quests, "ui-screen-objectives", "quests_unlock_title", "quests_unlock_desc");
     improve(_summonButton, data::SystemId::Summon, "ui-screen-summon", "summon_unlock_title", "summon_unlock_desc");
 
     SetButtonsInteractable(false);

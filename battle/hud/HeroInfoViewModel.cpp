@@ -196,8 +196,8 @@ void HeroInfoViewModel::Fill(const sim::HeroSnapshot& hero, const data::HeroData
     SetPower(boosted(Hero::GenerateStatDataString(data::StatTypes::AttackDamage, strength.power)));
     SetHealth(boosted(Hero::GenerateStatDataString(data::StatTypes::MaxHealth, strength.health)));
     SetArmor(Hero::GenerateStatDataString(
-        data::StatTypes::Armor, sim::HeroStatsUtility::GetCompositeStatForHero(sim::CompositeStatTypes::TotalArmor,
-                                                                               hero, Hero::Rules())));
+        data::StatTypes::Armor,
+        sim::HeroStatsUtility::GetCompositeStatForHero(sim::CompositeStatTypes::TotalArmor, hero, Hero::Rules())));
     SetBlocks(std::to_string(row.Block));
     SetBlocksText(Format(Translate(row.Block == 1 ? "block_enemy" : "block_enemies"), row.Block));
     SetStars(Hero::BuildStarsString(hero.Evo, hero.Ascension, true));

@@ -107,7 +107,7 @@ class HeroInfoViewModel : public ViewModel
 {
     REFLECTED(HeroInfoViewModel)
   public:
-    void SetHero(const HeroRecord& hero);       // as he is at home; nobody changes nothing
+    void SetHero(const HeroRecord& hero);         // as he is at home; nobody changes nothing
     void SetHeroInBattle(HeroGameplayView& hero); // with his present strength
 
     PROPERTY(std::string, HeroName) // with his element

@@ -235,7 +235,10 @@ void LevelScreen::OnStateChanged(GameState old, GameState now)
                 *hero, SummonRotationUI::Result::To<&LevelScreen::OnHeroRotationSelected>(this));
         return;
     case GameState::HeroSummoning: ShowPauseScreen(false); return Battle::Game()->OnHeroSummoned(true).Forget();
-    case GameState::GameOver: ShowBanner(false); break;
+    case GameState::GameOver:
+        ShowBanner(false);
+        SetActive(_startWaveAnimator, false);
+        break;
     case GameState::Restarting:
         // Before the new battle begins, or its log says that the player has changed it.
         if (auto* ticks = ServicesManager::Get<TickManager>(); ticks && !Battle::Game()->GameStartedAsAuto())

@@ -117,8 +117,7 @@ void SelectedEnemyGameplayHudContent::ForceSetData(const EnemyGameplayView& enem
     addSkill(row.AttackTitleId, row.AttackDescId, row.AttackIconAddress);
     addSkill(row.AbilTitleId, row.AbilDescId, row.AbilIconAddress);
     addSkill(row.PassiveTitleId, row.PassiveDescId, row.PassiveIconAddress);
-    if (row.IsArmored)
-        AddTip("icon-armor", Translate("title_armored"), Translate("desc_enemy_armored"));
+    if (row.IsArmored) AddTip("icon-armor", Translate("title_armored"), Translate("desc_enemy_armored"));
     for (const std::string& id : {state.CreepBuffId1, state.CreepBuffId2})
         if (const data::CreepBuffDataT* buff = EnemyTexts::GetBuff(id))
             AddTip(buff->IconAddress.Str(), Translate(buff->PreviewName), Translate(buff->PreviewDesc));

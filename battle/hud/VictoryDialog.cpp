@@ -72,7 +72,8 @@ Task<bool> VictoryDialog::DidUseSameTeamAsAuto(std::string levelId, HeroRecords 
 {
     auto* autoPlay = ServicesManager::Get<AutoPlayService>();
     if (!autoPlay) co_return false;
-    const TeamRecord autoTeam = co_await autoPlay->GetTeamInstanceForAutoLog(std::move(levelId), "VictoryDefeat", false);
+    const TeamRecord autoTeam =
+        co_await autoPlay->GetTeamInstanceForAutoLog(std::move(levelId), "VictoryDefeat", false);
     if (!autoTeam || autoTeam->HeroUniqueIds.empty() || autoTeam->HeroUniqueIds.size() != team.size()) co_return false;
     co_return std::ranges::all_of(autoTeam->HeroUniqueIds, [&](const HeroUniqueId& id) {
         return std::ranges::any_of(team, [&](const HeroRecord& hero) { return hero->HeroUniqueId == id; });
@@ -88,7 +89,9 @@ Task<> VictoryDialog::OnBeginScreen(Any userData)
     DisplayStars(_data.numOfStarsToDisplay);
     SetActive(_mainButtonsContainer, false);
     if (_newHeroIcon) _newHeroIcon.Get()->Host()->SetActive(false);
-    if (_completionTimeText) _completionTimeText.Get()->SetText(CompletionTime());
+    const std::string time = CompletionTime();
+    if (_completionTimeText) _completionTimeText.Get()->SetText(time);
+    SetShown(_completionTimeText, !time.empty());
     SetActive(_autobattleUnlockedObject, _data.autoUnlocked);
     SetActive(_updateTeamButtonContainer, OffersTeamUpdate());
     SetUpButtons();

@@ -107,7 +107,11 @@ TEST_F(BattleScreen, AHeroIsDraggedOntoATileTurnedAndComes)
     const LevelMapView& map = *Battle::View()->GetMapView();
     Int2 tile;
     for (const TileView& each : map.GetTiles())
-        if (map.CanPlaceHero(each.GetCoord(), hero) && each.GetCoord().x >= 2) { tile = each.GetCoord(); break; }
+        if (map.CanPlaceHero(each.GetCoord(), hero) && each.GetCoord().x >= 2)
+        {
+            tile = each.GetCoord();
+            break;
+        }
     Drag(Middle(*button->Host()), FingerFor(tile));
     EXPECT_EQ(Battle::State(), GameState::PlacingHero);
     Picture("drag");
@@ -133,4 +137,30 @@ TEST_F(BattleScreen, AHeroIsDraggedOntoATileTurnedAndComes)
     Picture("chosen");
     Wait(14);
     Picture("fight");
+}
+
+TEST_F(BattleScreen, AVictoryShowsItsStarsAndTheWayOn)
+{
+    Play("level_1_1");
+    GameEvents::CombatDebugWinRequested::Fire("test");
+    for (int i = 0; i < 8; i++)
+    {
+        Wait(0.7);
+        Picture(("victory" + std::to_string(i)).c_str());
+    }
+    if (std::getenv("COMPLAIN")) PrintMistakes();
+    EXPECT_EQ(ServicesManager::Get<ScreenDirector>()->GetCurrentDialogKey(), "victory");
+}
+
+TEST_F(BattleScreen, ADefeatWantsATapAndLetsThePlayerTryAgain)
+{
+    Play("level_1_1");
+    GameEvents::CombatQuitRequested::Fire("test");
+    Wait(3);
+    Picture("defeat");
+    Tap({540, 1500});
+    Wait(1);
+    Picture("defeat_buttons");
+    if (std::getenv("COMPLAIN")) PrintMistakes();
+    EXPECT_EQ(ServicesManager::Get<ScreenDirector>()->GetCurrentDialogKey(), "retry");
 }
