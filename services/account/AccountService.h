@@ -112,6 +112,7 @@ class AccountService : public GameService
     void OnLocalNotificationsChanged(bool hasAuth);
     void OnAccountDetailsUpdated(const std::shared_ptr<Details>& details);
     void OnCheckAccountXP(const std::string& currencyId, int amount);
+    void CheckAccountXP();
     void OnSeenEntitiesUpdated(std::vector<Text>& ids);
     void OnDynamicTimespansUpdated(net::Records<gamemsg::DynamicTimespanInfoT>& timespans);
 

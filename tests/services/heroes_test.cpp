@@ -49,7 +49,7 @@ TEST_F(Heroes, TeamsAreSavedAndCompleted)
 {
     const auto ids = service.GetAllOwnedHeroUniqueIds();
     ASSERT_EQ(ids.size(), 10u);
-    EXPECT_TRUE(Finish(service.SetTeam("", "First", 0, {ids[0], ids[1]})));
+    EXPECT_TRUE(Finish(service.SetTeam("team_1", "First", 0, {ids[0], ids[1]})));
     EXPECT_TRUE(Finish(service.SetTeam("", "Fourth", 3, {ids[2]})));
     Finish(service.CreateMissingPvETeams());
     EXPECT_EQ(Slots(), (std::vector{0, 1, 2, 3, 4})); // none twice

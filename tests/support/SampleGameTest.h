@@ -22,7 +22,8 @@ class SampleGame : public ToolkitTest
         Settings::Use(settings);
         WebRequestSender::MakeHttpClient("Test-Client");
         EntryPoint::InstallServices(*engine);
-        Finish(EntryPoint::RunAllPhases());
+        const TaskResult start = Finish(EntryPoint::RunAllPhases());
+        EXPECT_TRUE(start.success) << start.errorMessage;
     }
 
     ~SampleGame() override
