@@ -54,6 +54,23 @@ static Task<DebugResult> TapAt(int x, int y)
     co_return DebugResult{};
 }
 
+static Task<> DragFrom(int fromX, int fromY, int toX, int toY)
+{
+    auto& input = Engine::Current()->Part<Input>();
+    constexpr int finger = 7, steps = 12;
+    const Vec2 from{static_cast<float>(fromX), static_cast<float>(fromY)};
+    const Vec2 to{static_cast<float>(toX), static_cast<float>(toY)};
+    input.Touch(finger, TouchPhase::Began, from);
+    for (int i = 1; i <= steps; i++)
+    {
+        co_await Delay(0.03);
+        input.Touch(finger, TouchPhase::Moved, from + (to - from) * (static_cast<float>(i) / steps));
+    }
+    co_await Delay(0.2);
+    input.Touch(finger, TouchPhase::Ended, to);
+    co_await Delay(0.3);
+}
+
 // What a touch there meets, the topmost first, each with its way from the root.
 static Task<DebugResult> WhatIsAt(int x, int y)
 {
@@ -85,6 +102,8 @@ static Task<> TakePicture(std::string file)
 static const DebugCommand picture{"Picture", "Draws what is seen now into a PNG file", &TakePicture};
 static const DebugCommand tap{"Tap", "Format is 'TAG key', or the path of an element: 'Panel/Close'", &TapOn};
 static const DebugCommand tapAt{"Tap At", "Format is 'x y', in pixels from the lower left", &TapAt};
+static const DebugCommand drag{"Drag", "Format is 'x y x y': from where to where, in pixels from the lower left",
+                               &DragFrom};
 static const DebugCommand whatIsAt{"What Is At", "Format is 'x y', in pixels from the lower left", &WhatIsAt};
 static const DebugCommand wait{"Wait", "Lets some seconds pass", &Wait};
 } // namespace debug

@@ -3,6 +3,7 @@
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoGameDataTypes/schema/navigation_generated.h"
+#include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Sort.h"
@@ -379,3 +380,9 @@ void NavigationButton::OnClick()
 {
     _onNavigateButton(_goToLocation);
 }
+
+// --- for developers
+
+static const DebugCommand navigate{"Try Navigation Command", "| delimited navigations", [](std::string goToLocation) {
+                                       return NavigationController::DirectNavigationCheck(std::move(goToLocation));
+                                   }};

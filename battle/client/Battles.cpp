@@ -3,9 +3,11 @@
 #include "KeltoGameDataTypes/runtime/Constants.h"
 #include "KeltoGameDataTypes/runtime/LevelUtility.h"
 #include "KeltoGameDataTypes/runtime/WaveSpawnAnalysis.h"
+#include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoNetworking/game/battles_generated.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/Reflect.h"
+#include "battle/client/BattleReturn.h"
 #include "battle/client/GameController.h"
 #include "battle/client/GameplayLoadingService.h"
 #include "services/GameDefs.h"
@@ -99,6 +101,23 @@ Task<DebugResult> PlayLevel(std::string levelId)
     co_return DebugResult{true, ToText(reply->Result)};
 }
 
+Task<DebugResult> LeaveBattle(std::string place)
+{
+    const auto* game = ServicesManager::Get<GameController>();
+    auto* out = ServicesManager::Get<BattleReturn>();
+    if (!game || !game->IsActive() || !out) co_return DebugResult{false, "There is no battle"};
+    using enum BattleReturn::InitStyle;
+    const std::string levelId = game->GetLevelData()->Id;
+    if (place == "map")
+        co_await out->GoToMap(levelId, SelectNextLevel);
+    else if (place == "team")
+        co_await out->GoBackToLevelSelect(levelId, OpenLevel);
+    else
+        co_await out->GoToHome();
+    co_return DebugResult{true, "Left " + levelId};
+}
+
 const DebugCommand playLevel{"Play Level", "Plays a level with the default team. Format is 'level_id'", &PlayLevel};
+const DebugCommand leaveBattle{"Leave Battle", "Format is 'home', 'map' or 'team'", &LeaveBattle};
 } // namespace
 } // namespace battle

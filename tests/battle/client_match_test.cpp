@@ -6,6 +6,7 @@
 #include "KeltoRules/HeroMessages.h"
 #include "KeltoRules/HeroUtility.h"
 #include "KeltoSimulation/GameSim.h"
+#include "KeltoSimulation/ISimContext.h"
 #include "KeltoSimulation/battle/AiUtility.h"
 #include "KeltoSimulation/frames/SimViewDataCollector.h"
 #include "battle/client/ClientInputBuffer.h"

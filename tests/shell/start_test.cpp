@@ -6,6 +6,7 @@
 #include "shell/Settings.h"
 #include "tests/toolkit/ToolkitTest.h"
 #include "toolkit/ui/ZorvikText.h"
+#include <future>
 
 namespace
 {
@@ -15,7 +16,10 @@ class Start : public ToolkitTest
   protected:
     std::atomic<int> status = 200;
     std::atomic<int> timesAsked = 0;
+    std::promise<void> answers; // not before
+    std::shared_future<void> mayAnswer = answers.get_future();
     HttpServer platform{[this](const HttpRequest&) {
+        mayAnswer.wait();
         timesAsked++;
         return HttpResponse{status, {}, R"({"clientVars": {"baseCdnUrl": "https://content.example.com"}})"};
     }};
@@ -83,6 +87,7 @@ TEST_F(Start, ShowsTheSplashBeforeAnythingIsKnown)
     EXPECT_TRUE(boot.IsRunning());
     Frames(50);
     Look("splash");
+    answers.set_value();
     EXPECT_TRUE(Finish(boot));
     EXPECT_EQ(timesAsked, 1);
     auto* overlays = ServicesManager::Get<OverlayManager>();
@@ -92,6 +97,7 @@ TEST_F(Start, ShowsTheSplashBeforeAnythingIsKnown)
 
 TEST_F(Start, TellsWhyTheGameIsClosed)
 {
+    answers.set_value();
     status = 423;
     EXPECT_FALSE(Finish(EntryPoint::Boot()));
     Frames(60);
@@ -101,6 +107,7 @@ TEST_F(Start, TellsWhyTheGameIsClosed)
 
 TEST_F(Start, TellsThatTheRegionIsNotServed)
 {
+    answers.set_value();
     status = 451;
     EXPECT_FALSE(Finish(EntryPoint::Boot()));
     Frames(60);
@@ -111,6 +118,7 @@ TEST_F(Start, TellsThatTheRegionIsNotServed)
 
 TEST_F(Start, ADamagedFileIsToldWithAWayOut)
 {
+    answers.set_value();
     const auto folder = std::filesystem::temp_directory_path() / ("kelto-damaged-" + std::to_string(getpid()));
     std::filesystem::copy(GameDataFolders::BesideProgram(), folder);
     std::filesystem::resize_file(folder / "HeroData.bin", 100);
@@ -125,6 +133,7 @@ TEST_F(Start, ADamagedFileIsToldWithAWayOut)
 
 TEST_F(Start, BeginsAnewInTheSameEngineAsOftenAsItHasTo)
 {
+    answers.set_value();
     // The program's events outlive the services.
     const auto lasting = Make<LastingEvents>();
     for (int run = 0; run < 3; run++)

@@ -100,6 +100,7 @@ using Names = std::vector<std::string>;
 
 TEST_F(CampaignTest, AWayLeadsFromHomeIntoTheFirstBattle)
 {
+    SaveTeam({});
     Open(ShowRoute("ui-screen-battle_mode"), "modes");
     TapOn(On(director->GetCurrentDialog(), "Panel/Campaign"));
     Settle("chapters");

@@ -11,6 +11,7 @@
 #include "shell/EntryPoint.h"
 #include "toolkit/AppLoopEvents.h"
 #include "toolkit/LocalizationService.h"
+#include "toolkit/StartupManager.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
@@ -327,6 +328,23 @@ Task<> DesktopOptionsDialogController::DialogDidCancel()
 DesktopService::DesktopService()
 {
     InputEvents::KeyDownEscape::RegisterListener<&DesktopService::OnEscape>(this);
+}
+
+static Task<TaskResult> StartDesktopService()
+{
+    ServicesManager::Set<DesktopService>(Make<DesktopService>());
+    return DoneTask(TaskResult::Success());
+}
+static const StartStep start{"DesktopService", &StartDesktopService, {.after = {"boot"}}};
+
+void DesktopService::OnEscape()
+{
+    const auto* director = ServicesManager::Get<ScreenDirector>();
+    auto* open = director ? dynamic_cast<DesktopOptionsDialogController*>(director->GetCurrentDialog()) : nullptr;
+    if (open)
+        open->DialogDidCancel().Forget();
+    else
+        OnDesktopOptionsRequested();
 }
 
 void DesktopService::OnDesktopOptionsRequested()

@@ -111,6 +111,6 @@ class DesktopService : public Service
     static void OnDesktopOptionsRequested();
 
   private:
-    void OnEscape() { OnDesktopOptionsRequested(); }
+    void OnEscape(); // which also closes it
 };
 } // namespace home
