@@ -41,6 +41,7 @@ class PickerTest : public SampleScreens
         std::filesystem::remove_all(folder);
         picker->LoadHeroes([](const HeroInstance&, const data::HeroDataT&) { return true; });
         HeroFusionSelectedEvent::RegisterListener<&Listener::OnAnswer>(listener.get());
+        Frames(3);
     }
 
     struct Listener : Object
