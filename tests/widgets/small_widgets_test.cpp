@@ -79,7 +79,7 @@ TEST_F(WidgetsTest, TheLastThemeOfAToggleStays)
 TEST_F(WidgetsTest, AToastStaysWhileSomethingIsPending)
 {
     auto* toast = Open(R"({ "name": "Toast", "size": [200, 80], "components": [ { "type": "GroupFader" },
-        { "type": "PendingToast", "CanvasGroup": "@.", "PendingContainer": "@Pending", "FinishedContainer": "@Finished" } ],
+        { "type": "PendingToast", "CanvasGroup": "@", "PendingContainer": "@Pending", "FinishedContainer": "@Finished" } ],
         "children": [ { "name": "Pending" }, { "name": "Finished" } ] })");
     bool isPending = true;
     toast->Get<PendingToast>()->Init([&] { return isPending; }, {"shop"});
