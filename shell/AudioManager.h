@@ -3,7 +3,7 @@
 // has no widget calls this:
 //
 //     if (auto* audio = ServicesManager::Get<AudioManager>()) audio->PlaySFX("victory");
-//     audio->ChangeMusicTrack("battle-music");
+//     audio->ChangeMusicTrack("music-ingame");
 //
 // Volumes reach from 0 to 1.
 #include "ZorvikCore/Services.h"

@@ -22,6 +22,7 @@
 #include "battle/visuals/CommonVfxLibrary.h"
 #include "battle/visuals/GameplayCameraService.h"
 #include "battle/visuals/GameplayEntityViewFactory.h"
+#include "battle/visuals/Scenery.h"
 #include "engine/assets/Template.h"
 #include "engine/draw/Sprite.h"
 #include "engine/world/Scenes.h"
@@ -288,6 +289,7 @@ Task<LoadLevelResult> GameplayLoadingService::LoadEnvironment()
     if (auto* lighting = ServicesManager::Get<LightingService>()) lighting->OnGameplaySceneLoaded(*scene.scene.Get());
     _sceneRoot = roots.front().get();
     _sceneRoot.Get()->SetActive(false);
+    _sceneRoot.Get()->Add<GameWorldVfxRoot>();
     co_return good;
 }
 

@@ -6,6 +6,7 @@
 #include "battle/hud/LevelScreen.h"
 #include "battle/hud/RunningBattle.h"
 #include "battle/visuals/CombatFloatyService.h"
+#include "battle/visuals/GameplayCameraService.h"
 #include "engine/ui/Image.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
@@ -37,6 +38,7 @@ void CurrencyUI::Init()
     if (_progressFill) _progressFill.Get()->SetFillAmount(0);
     _lastDisplayedValue = -1;
     UpdateDisplay();
+    if (auto* cameras = ServicesManager::Get<GameplayCameraService>()) cameras->SetPointsCounter(Host()); // coins fly here
 }
 
 void CurrencyUI::UpdateDisplay()

@@ -210,7 +210,7 @@ void SelectedEntityGameplayHud::ShowContent(const SelectedEntityGameplayHudConte
     panel->SetActive(shown != nullptr);
     if (shown) panel->SetAnchoredPosition({0, leavesSidebar ? _aboveSidebar : 0});
     HideTagged(shown && !leavesSidebar);
-    if (shown) SelectedEntityHudGameplayChanged::Fire(false, true);
+    SelectedEntityHudGameplayChanged::Fire(false, shown != nullptr);
 }
 
 void SelectedEntityGameplayHud::HideTagged(bool areHidden)

@@ -73,6 +73,11 @@ struct Battles
         {
             run.FailedAttempts++;
             Tell(player.updates->UpdatedLevelRunInfos, run);
+            // The first try costs nothing, later ones half.
+            for (const auto& [currency, amount] : ReadAmounts(level->Cost))
+                player.Give(ReadRewards({Text("currency " + currency + " " +
+                                              std::to_string(run.Attempts == 1 ? amount : amount / 2))}),
+                            reply.Rewards, Other);
             return reply;
         }
 

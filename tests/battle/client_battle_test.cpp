@@ -30,6 +30,8 @@ class ClientBattle : public SampleGame
         DebugCommand::Allow(true);
         AddTemplate("ui-screen-home", R"({ "name": "Home", "anchors": "fill", "components": [
             { "type": "TestHome", "ScreenKey": "home" } ] })");
+        auto& heroes = *ServicesManager::Get<HeroService>();
+        Finish(heroes.SetTeam("team_1", "", 0, heroes.GetAllOwnedHeroUniqueIds()));
     }
 
     void Play(const std::string& levelId)

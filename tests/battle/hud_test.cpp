@@ -89,6 +89,36 @@ class BattleScreen : public SampleGame
         Frame(0.02);
     }
 
+    void TapOn(const char* path) { Tap(Middle(*On(path))); }
+
+    // The first that takes the hero.
+    static Int2 TileFor(const HeroGameplayView& hero)
+    {
+        const LevelMapView& map = *Battle::View()->GetMapView();
+        for (const TileView& tile : map.GetTiles())
+            if (tile.GetCoord().x >= 3 && map.CanPlaceHero(tile.GetCoord(), hero)) return tile.GetCoord();
+        ADD_FAILURE() << "there is no tile for the hero";
+        return {};
+    }
+
+    // With the finger: out of the row, onto the tile, and turned.
+    Int2 Place(HeroGameplayView& hero, Vec2 turn)
+    {
+        const Int2 tile = TileFor(hero);
+        Drag(Middle(*ButtonOf(hero.State().Progress.Id)->Host()), FingerFor(tile));
+        EXPECT_EQ(Battle::State(), GameState::PlacingHero);
+        Picture("drag");
+        Release(FingerFor(tile));
+        EXPECT_EQ(Battle::State(), GameState::HeroRotationSelection);
+        Wait(0.3);
+        const Vec2 wheel = Middle(*On("Rotation"));
+        Drag(wheel, wheel + turn);
+        Picture("turn");
+        Release(wheel + turn);
+        Wait(1.5);
+        return tile;
+    }
+
     // The finger stays a little in front of the tile.
     static Vec2 FingerFor(Int2 tile) { return Middle(tile) + Vec2{0, -20}; }
 };
@@ -99,44 +129,76 @@ TEST_F(BattleScreen, AHeroIsDraggedOntoATileTurnedAndComes)
     EXPECT_EQ(ServicesManager::Get<ScreenDirector>()->GetCurrentScreenKey(), "level");
     Picture("begin");
     if (std::getenv("COMPLAIN")) PrintMistakes();
-    HeroBuildButton* button = ButtonOf("hero_thorn_archer");
-    ASSERT_TRUE(button);
-    HeroGameplayView& hero = *button->GetBoundPlayerHero();
+    HeroGameplayView& hero = *ButtonOf("hero_thorn_archer")->GetBoundPlayerHero();
     const int points = Battle::LocalPlayer()->DeploymentCurrency();
-
-    const LevelMapView& map = *Battle::View()->GetMapView();
-    Int2 tile;
-    for (const TileView& each : map.GetTiles())
-        if (map.CanPlaceHero(each.GetCoord(), hero) && each.GetCoord().x >= 2)
-        {
-            tile = each.GetCoord();
-            break;
-        }
-    Drag(Middle(*button->Host()), FingerFor(tile));
-    EXPECT_EQ(Battle::State(), GameState::PlacingHero);
-    Picture("drag");
-    Release(FingerFor(tile));
-    EXPECT_EQ(Battle::State(), GameState::HeroRotationSelection);
-    Wait(0.3);
-    Picture("turn");
-
-    const Vec2 wheel = Middle(*On("Rotation"));
-    Drag(wheel, wheel + Vec2{130, 0});
-    Picture("turned");
-    Release(wheel + Vec2{130, 0});
-    Wait(1.5);
+    const Int2 tile = Place(hero, {120, 0});
     EXPECT_TRUE(hero.IsInPlay());
     EXPECT_EQ(hero.State().SpawnFacing, data::Facing::EAST);
-    EXPECT_FALSE(button->Host()->Active());
-    EXPECT_LT(Battle::LocalPlayer()->DeploymentCurrency(), points);
-    Picture("stands");
+    EXPECT_FALSE(ButtonOf("hero_thorn_archer")->Host()->Active());
+    EXPECT_EQ(Battle::LocalPlayer()->DeploymentCurrency(), points - 10);
 
     Tap(Middle(tile) + Vec2{0, 20});
     Wait(0.5);
     EXPECT_EQ(Battle::State(), GameState::ExaminingEntity);
     Picture("chosen");
-    Wait(14);
-    Picture("fight");
+
+    // Nothing to use yet: it says why. Then she is sold.
+    TapOn("Menu/Ability");
+    Wait(0.3);
+    Picture("refused");
+    TapOn("Menu/Sell");
+    Wait(1);
+    EXPECT_FALSE(hero.IsInPlay());
+    EXPECT_TRUE(ButtonOf("hero_thorn_archer")->Host()->Active());
+    EXPECT_EQ(Battle::State(), GameState::Normal);
+    Picture("sold");
+}
+
+TEST_F(BattleScreen, WhoIsDroppedOnTheRowGoesBack)
+{
+    Play("level_1_1");
+    HeroBuildButton& button = *ButtonOf("hero_thorn_archer");
+    HeroGameplayView& hero = *button.GetBoundPlayerHero();
+    Drag(Middle(*button.Host()), FingerFor(TileFor(hero)));
+    // A second finger neither moves nor drops her.
+    input.Touch(2, TouchPhase::Began, {900, 1000});
+    Frame(0.02);
+    input.Touch(2, TouchPhase::Ended, {900, 1000});
+    Frame(0.02);
+    EXPECT_EQ(Battle::State(), GameState::PlacingHero);
+    Move({500, 100});
+    Picture("cancel");
+    Release({500, 100});
+    EXPECT_EQ(Battle::State(), GameState::Normal);
+    Wait(0.5);
+    EXPECT_FALSE(hero.IsInPlay());
+    EXPECT_TRUE(button.Host()->Active());
+
+    // Turning her can be called off too.
+    Drag(Middle(*button.Host()), FingerFor(TileFor(hero)));
+    Release(FingerFor(TileFor(hero)));
+    Wait(0.2);
+    TapOn("Rotation/Cancel");
+    Wait(0.5);
+    EXPECT_EQ(Battle::State(), GameState::Normal);
+    EXPECT_FALSE(hero.IsInPlay());
+}
+
+TEST_F(BattleScreen, AWholeBattle)
+{
+    Play("level_1_1");
+    for (const char* id : {"hero_thorn_archer", "hero_night_blade"})
+    {
+        HeroGameplayView& hero = *ButtonOf(id)->GetBoundPlayerHero();
+        while (!ButtonOf(id)->IsInteractable()) Wait(1);
+        Place(hero, {0, 120});
+    }
+    TapOn("Buttons/Speed");
+    for (int i = 0; i < 14 && !ServicesManager::Get<ScreenDirector>()->GetCurrentDialog(); i++)
+    {
+        Wait(4);
+        Picture(("fight" + std::to_string(i)).c_str());
+    }
 }
 
 TEST_F(BattleScreen, AVictoryShowsItsStarsAndTheWayOn)

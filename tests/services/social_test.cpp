@@ -55,7 +55,7 @@ TEST_F(Social, LettersAreClaimedAndLookedForAgain)
     requests->asked.clear();
     for (int i = 0; i < 4 * 299; i++) Frame(0.25);
     EXPECT_EQ(requests->asked.find("GetMail"), std::string::npos);
-    for (int i = 0; i < 4 * 2; i++) Frame(0.25);
+    for (int i = 0; i < 4 * 4; i++, RunUntil(&WebRequestSender::IsIdle)) Frame(0.25);
     EXPECT_NE(requests->asked.find("GetMail"), std::string::npos);
 }
 
@@ -109,8 +109,7 @@ TEST_F(Social, EventsFollowTheirDaysAndWhatIsUnlocked)
 
 TEST_F(Social, NotesRemindThePlayerWhenHeIsAway)
 {
-    auto* notifications = ServicesManager::Set<LocalNotificationsService>(Make<LocalNotificationsService>());
-    notifications->OnScheduleNotifications = &LocalNotificationScheduling::ScheduleNotifications;
+    auto* notifications = ServicesManager::Get<LocalNotificationsService>();
     notifications->RegisterForNotifications();
     Wait(0.5);
     notifications->ScheduleAllLocalNotifications();

@@ -1,0 +1,78 @@
+#include "battle/hud/SelectedEntityHud.h"
+#include "battle/above/IHeroScreens.h"
+#include "battle/above/TutorialEvents.h"
+#include "battle/hud/GameEvents.h"
+#include "services/above/CollectibleEvents.h"
+#include "services/heroes/HeroService.h"
+#include "toolkit/ui/ZorvikButton.h"
+
+namespace battle
+{
+using namespace GameEvents;
+
+REFLECT(SelectedEntityHud, Taggable, Field(_info), Field(_levelUpButton))
+REFLECT(SelectedEntityHudReactiveUI, engine::Component, Field(_hudShowingReactionOffset))
+REFLECT(HeroesLocked, Tagger)
+
+void SelectedEntityHud::OnCreated()
+{
+    Taggable::OnCreated();
+    if (_levelUpButton) _levelUpButton.Get()->SetAction<&SelectedEntityHud::OnLevelUpButton>(this);
+    HeroSelectScreenSetVisibilitiy::RegisterListener<&SelectedEntityHud::HandleHeroInfoShown>(this);
+    ClientHeroProgressionStateChanged::RegisterListener<&SelectedEntityHud::OnHeroChanged>(this);
+    ClientHeroBoostChanged::RegisterListener<&SelectedEntityHud::OnHeroChanged>(this);
+    HeroesRefreshed::RegisterListener<&SelectedEntityHud::OnHeroesRefreshed>(this);
+    InternalSetEnableRequest(false);
+}
+
+void SelectedEntityHud::HandleHeroInfoShown(bool isVisible, const HeroRecord& hero)
+{
+    if (isVisible && !hero) return;
+    _hero = isVisible ? hero : nullptr;
+    Refresh();
+    InternalSetEnableRequest(isVisible);
+}
+
+void SelectedEntityHud::Refresh()
+{
+    if (!_hero) return;
+    if (_info) _info.Get()->SetHero(_hero);
+    // A lent hero can't be raised.
+    const auto* heroes = ServicesManager::Get<HeroService>();
+    const bool canBeRaised = heroes && heroes->PlayerOwns(*_hero) && ServicesManager::Has<IHeroScreens>();
+    if (_levelUpButton) _levelUpButton.Get()->Host()->SetActive(canBeRaised);
+}
+
+Task<> SelectedEntityHud::OnLevelUpButton()
+{
+    const auto* heroes = ServicesManager::Get<HeroService>();
+    auto* screens = ServicesManager::Get<IHeroScreens>();
+    const HeroRecord hero = heroes && _hero ? heroes->GetHero(_hero->HeroUniqueId) : nullptr;
+    if (hero && screens) screens->ShowLevelUp(hero).Forget();
+    return DoneTask();
+}
+
+void SelectedEntityHudReactiveUI::OnCreated()
+{
+    _startPos = Host()->GetAnchoring().anchoredPosition;
+    SelectedEntityHudGameplayChanged::RegisterListener<&SelectedEntityHudReactiveUI::OnHudShowing>(this);
+}
+
+void SelectedEntityHudReactiveUI::OnHudShowing(bool, bool isShown)
+{
+    Host()->SetAnchoredPosition(isShown ? _startPos + _hudShowingReactionOffset : _startPos);
+}
+
+void HeroesLocked::OnCreated()
+{
+    Tagger::OnCreated();
+    TutorialEvents::RestrictDeploymentRequest::RegisterListener<&HeroesLocked::OnRestrictDeployment>(this);
+    RecalculateVisibility();
+}
+
+void HeroesLocked::OnRestrictDeployment(const std::vector<std::string>& heroIds, bool isSilent)
+{
+    _restrictionShouldShow = !isSilent && !heroIds.empty();
+    RecalculateVisibility();
+}
+} // namespace battle

@@ -1,0 +1,58 @@
+#pragma once
+// The hero information panel of menus: GameEvents::HeroSelectScreenSetVisibilitiy says about whom, and hides it. Beside
+// a HeroInfoViewModel, which the template binds.
+#include "battle/hud/HeroInfoViewModel.h"
+#include "toolkit/ui/Tagger.h"
+
+namespace battle
+{
+class SelectedEntityHud : public Taggable
+{
+    REFLECTED(SelectedEntityHud)
+  public:
+    bool IsShowing() const { return static_cast<bool>(_hero); }
+
+    void OnCreated() override;
+
+  private:
+    void HandleHeroInfoShown(bool isVisible, const HeroRecord& hero);
+    void OnHeroChanged(HeroGameplayView&) { Refresh(); }
+    void OnHeroesRefreshed() { Refresh(); }
+    void Refresh();
+    Task<> OnLevelUpButton();
+
+    Ref<HeroInfoViewModel> _info;
+    Ref<ZorvikButton> _levelUpButton; // only for heroes whom the player owns
+    HeroRecord _hero;
+};
+
+// Moves its widget aside as long as a panel on its side is shown.
+class SelectedEntityHudReactiveUI : public engine::Component
+{
+    REFLECTED(SelectedEntityHudReactiveUI)
+  public:
+    void OnCreated() override;
+
+  private:
+    void OnHudShowing(bool isRight, bool isShown);
+
+    Vec2 _hudShowingReactionOffset{0, -100};
+    Vec2 _startPos;
+};
+
+// Tells that a tutorial keeps some heroes back.
+class HeroesLocked : public Tagger
+{
+    REFLECTED(HeroesLocked)
+  public:
+    void OnCreated() override;
+
+  protected:
+    bool ShouldBeVisible() const override { return Tagger::ShouldBeVisible() && _restrictionShouldShow; }
+
+  private:
+    void OnRestrictDeployment(const std::vector<std::string>& heroIds, bool isSilent);
+
+    bool _restrictionShouldShow = false;
+};
+} // namespace battle
