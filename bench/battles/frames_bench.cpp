@@ -56,6 +56,7 @@ static void ShowFrame(benchmark::State& state)
 {
     std::vector<std::vector<std::uint8_t>> fight;
     for (std::uint32_t number = 1; number <= warmUp + frameCount; number++) fight.push_back(FrameOfAFight(number));
+    ServicesManager::Set<EventManager>(Make<EventManager>());
     ClientUpdateBuffer buffer(false);
     UpdateState shown;
     Listener listener;
@@ -71,5 +72,6 @@ static void ShowFrame(benchmark::State& state)
     state.counters["allocations"] =
         benchmark::Counter(static_cast<double>(allocations - before), benchmark::Counter::kAvgIterations);
     state.counters["events"] = listener.count;
+    ServicesManager::DeleteAll();
 }
 BENCHMARK(ShowFrame)->Iterations(frameCount)->Unit(benchmark::kMicrosecond);

@@ -175,7 +175,6 @@ TEST_F(ClientBattle, AtHomeNothingIsLeftOfTenBattles)
         if (battle == 1) objects = count;
         if (battle > 1) EXPECT_EQ(count, objects);
     }
-    std::cerr << TestLog::Complaints();
 }
 
 TEST_F(ClientBattle, LentHeroesFightAndDontBelongToTheTeamOfTheNextBattle)
@@ -185,5 +184,4 @@ TEST_F(ClientBattle, LentHeroesFightAndDontBelongToTheTeamOfTheNextBattle)
     EXPECT_EQ(Place(1, data::Facing::EAST)->State().Progress.Id, "hero_moss_healer");
     Wait(1);
     EXPECT_EQ(View().GetLocalPlayerView()->DeployedHeroCount(), 1);
-    std::cerr << TestLog::Complaints();
 }

@@ -120,8 +120,6 @@ class MatchServer : public Service, public IMatchConnections, public sim::ISimLi
         for (_time += seconds; _time >= tickStep; _time -= tickStep) _sim.Tick();
     }
 
-    void End(sim::PlayerHandle winner) { _sim.ForceEndSim(sim::BattleEndReason::Finished, {winner}); }
-
     Ref<Connection> connection; // the latest
     int connections = 0;
     std::shared_ptr<matchmsg::LoginResponseT> login = std::make_shared<matchmsg::LoginResponseT>();
