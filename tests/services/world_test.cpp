@@ -5,11 +5,11 @@
 #include "KeltoRules/BattleLog.h"
 #include "ZorvikCore/TimeService.h"
 #include "net/ServerCommunicator.h"
-#include "services/above/ITutorials.h"
 #include "services/campaigns/Level.h"
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/HeroService.h"
 #include "services/wallet/WalletService.h"
+#include "tests/support/NoLessons.h"
 #include "tests/support/SampleGameTest.h"
 
 using namespace gamemsg;
@@ -135,22 +135,7 @@ TEST_F(World, LevelsSayWhatTheyAskForAndAreCalled)
     level.LevelRestrictions = {"AllowedHeroes hero_a hero_b", "requiredherofamilies family_a"};
     EXPECT_TRUE(LevelRestrictions::IsHeroAllowed(level, "hero_c"));
     EXPECT_EQ(LevelRestrictions::GetRequiredHeroFamilies(level), LevelRestrictions::Ids{"family_a"});
-    struct : Service, ITutorials
-    {
-        int GetTutorialRecords(const std::string&) const override { return 0; }
-        bool IsTutorialNotComplete(const std::string&) const override { return true; }
-        bool IsAnyTutorialRunning() const override { return false; }
-        bool IsTutorialRunning(const std::string&) const override { return false; }
-        bool IsAnyContingencyRunning() const override { return false; }
-        bool PausesBattle() const override { return false; }
-        bool HasTutorial(const std::string&, const std::string&) const override { return true; }
-        TutorialStart CheckLoadTutorial(ITutorialLoader&, std::string) override
-        {
-            return {DoneTask(false), DoneTask()};
-        }
-        TutorialStart Play(std::string, std::string) override { return {DoneTask(false), DoneTask()}; }
-    } tutorials;
-    ServicesManager::Share<ITutorials>(&tutorials);
+    const NoLessons tutorials;
     EXPECT_FALSE(LevelRestrictions::IsHeroAllowed(level, "hero_c"));
     EXPECT_TRUE(LevelRestrictions::IsHeroAllowed(level, "hero_a"));
 }

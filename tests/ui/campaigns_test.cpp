@@ -8,6 +8,7 @@
 #include "services/heroes/HeroService.h"
 #include "services/wallet/WalletService.h"
 #include "shell/above/ICampaignScreens.h"
+#include "tests/support/NoLessons.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "ui/campaigns/HeroSelectMultScreen.h"
@@ -69,11 +70,11 @@ class CampaignTest : public SampleScreens
 
     void SaveTeam(const std::vector<std::string>& heroIds)
     {
-        Finish(heroes.CreateMissingPvETeams());
         HeroUniqueIds ids;
         for (const auto& id : heroIds) ids.push_back(heroes.GetHeroWithHighestScore(id)->HeroUniqueId);
         const TeamRecord team = heroes.GetDefaultTeam();
         ASSERT_TRUE(Finish(heroes.SetTeam(team->Id, team->Name, team->TeamSlot, ids)));
+        Finish(heroes.CreateMissingPvETeams()); // like this one
     }
 
     std::vector<std::string> Shown(const char* below) const
@@ -222,8 +223,9 @@ TEST_F(CampaignTest, TeamsAreChangedAndNoneIsLost)
     Settle("second-team");
     EXPECT_EQ(heroes.GetAllNonAutoTeamIds().size(), teams);
     CloseDialog();
-    TapOn(At("Team/Places/Place8/Empty"));
-    TapOn(At("Team/Places/Place8/Empty"));
+    const SceneObject* place = At("Team/Places/Place8/Empty");
+    TapOn(place);
+    TapOn(place);
     Settle("picker-once");
     Tap("Cancel", "back-at-once");
     EXPECT_EQ(Key(), "team_select");
@@ -231,6 +233,7 @@ TEST_F(CampaignTest, TeamsAreChangedAndNoneIsLost)
 
 TEST_F(CampaignTest, ALessonWantsItsHeroesAndLeavesTheTeamAlone)
 {
+    const NoLessons tutorials;
     Win("level_1_1", 3);
     Win("level_1_2", 3);
     SaveTeam({"hero_ember_knight", "hero_moss_healer"});
