@@ -5,11 +5,12 @@
 #include "KeltoRules/BattleLog.h"
 #include "ZorvikCore/TimeService.h"
 #include "net/ServerCommunicator.h"
+#include "services/above/ITutorials.h"
 #include "services/campaigns/Level.h"
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/HeroService.h"
 #include "services/wallet/WalletService.h"
-#include "tests/support/NoLessons.h"
+#include "tests/support/Tutorials.h"
 #include "tests/support/SampleGameTest.h"
 
 using namespace gamemsg;
@@ -135,7 +136,8 @@ TEST_F(World, LevelsSayWhatTheyAskForAndAreCalled)
     level.LevelRestrictions = {"AllowedHeroes hero_a hero_b", "requiredherofamilies family_a"};
     EXPECT_TRUE(LevelRestrictions::IsHeroAllowed(level, "hero_c"));
     EXPECT_EQ(LevelRestrictions::GetRequiredHeroFamilies(level), LevelRestrictions::Ids{"family_a"});
-    const NoLessons tutorials;
+    TutorialsEverywhere tutorials;
+    ServicesManager::Share<ITutorials>(&tutorials);
     EXPECT_FALSE(LevelRestrictions::IsHeroAllowed(level, "hero_c"));
     EXPECT_TRUE(LevelRestrictions::IsHeroAllowed(level, "hero_a"));
 }
@@ -146,7 +148,7 @@ TEST_F(World, ASessionThatExpiresBringsEverythingBack)
     const auto& heroes = *ServicesManager::Get<HeroService>();
     auto* server = ServicesManager::Get<net::ServerCommunicator>();
     EXPECT_TRUE(
-        Finish(ServicesManager::Get<HeroService>()->SetTeam(heroes.GetDefaultTeam()->Id, "Mine", 0, {heroes.GetAllOwnedHeroUniqueIds()[3]})));
+        Finish(ServicesManager::Get<HeroService>()->SetTeam("team_1", "Mine", 0, {heroes.GetAllOwnedHeroUniqueIds()[3]})));
     const auto start = Finish(world.StartBattle("level_1_2", false, {}));
 
     server->DebugForceExpireSession();

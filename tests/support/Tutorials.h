@@ -1,12 +1,12 @@
 #pragma once
-// Tutorials that are told of everywhere, and never begin: levels then prescribe their heroes.
-#include "ZorvikCore/Services.h"
+// A player with tutorials before him, none of which is played:
+//
+//     TutorialsEverywhere tutorials;
+//     ServicesManager::Share<ITutorials>(&tutorials);
 #include "services/above/ITutorials.h"
 
-struct NoLessons : Service, ITutorials
+struct TutorialsEverywhere : Service, ITutorials
 {
-    NoLessons() { ServicesManager::Share<ITutorials>(this); }
-
     int GetTutorialRecords(const std::string&) const override { return 0; }
     bool IsTutorialNotComplete(const std::string&) const override { return true; }
     bool IsAnyTutorialRunning() const override { return false; }
@@ -14,6 +14,9 @@ struct NoLessons : Service, ITutorials
     bool IsAnyContingencyRunning() const override { return false; }
     bool PausesBattle() const override { return false; }
     bool HasTutorial(const std::string&, const std::string&) const override { return true; }
-    TutorialStart CheckLoadTutorial(ITutorialLoader&, std::string) override { return {DoneTask(false), DoneTask()}; }
+    TutorialStart CheckLoadTutorial(ITutorialLoader&, std::string) override
+    {
+        return {DoneTask(false), DoneTask()};
+    }
     TutorialStart Play(std::string, std::string) override { return {DoneTask(false), DoneTask()}; }
 };
