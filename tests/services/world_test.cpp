@@ -161,7 +161,7 @@ TEST_F(World, ASessionThatExpiresBringsEverythingBack)
     const auto& heroes = *ServicesManager::Get<HeroService>();
     auto* server = ServicesManager::Get<net::ServerCommunicator>();
     EXPECT_TRUE(
-        Finish(ServicesManager::Get<HeroService>()->SetTeam("", "Mine", 0, {heroes.GetAllOwnedHeroUniqueIds()[3]})));
+        Finish(ServicesManager::Get<HeroService>()->SetTeam(heroes.GetDefaultTeam()->Id, "Mine", 0, {heroes.GetAllOwnedHeroUniqueIds()[3]})));
     const auto start = Finish(world.StartBattle("level_1_2", false, {}));
 
     server->DebugForceExpireSession();
