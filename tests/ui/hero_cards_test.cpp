@@ -19,7 +19,6 @@ class PickerTest : public SampleScreens
 {
   protected:
     HeroSelectorViewModelBase* picker = nullptr;
-    std::vector<HeroUniqueId> told;
 
     PickerTest()
     {
@@ -41,10 +40,18 @@ class PickerTest : public SampleScreens
                      ->Get<HeroSelectorViewModelBase>();
         std::filesystem::remove_all(folder);
         picker->LoadHeroes([](const HeroInstance&, const data::HeroDataT&) { return true; });
-        HeroFusionSelectedEvent::RegisterListener<&PickerTest::OnAnswer>(this);
+        HeroFusionSelectedEvent::RegisterListener<&Listener::OnAnswer>(listener.get());
+        Frames(3);
     }
 
-    void OnAnswer(const std::vector<HeroUniqueId>& ids) { told = ids; }
+    struct Listener : Object
+    {
+        std::vector<HeroUniqueId> told;
+        void OnAnswer(const std::vector<HeroUniqueId>& ids) { told = ids; }
+    };
+
+    const Owned<Listener> listener = Make<Listener>();
+    const std::vector<HeroUniqueId>& told = listener->told;
 
     static HeroUniqueId Id(const char* heroId)
     {
