@@ -14,6 +14,7 @@
 #include "shell/OverlayManager.h"
 #include "shell/Settings.h"
 #include "toolkit/screens/ScreenDirector.h"
+#include "widgets/Navigation.h"
 #include <csignal>
 #include <cstdio>
 #include <filesystem>
@@ -160,10 +161,9 @@ class Program : public Object
     static Task<bool> EnterGame()
     {
         const TaskResult result = co_await EntryPoint::RunPhasesAfterBoot();
-        auto* director = ServicesManager::Get<ScreenDirector>();
         auto* overlays = ServicesManager::Get<OverlayManager>();
         if (result.success)
-            co_await director->ReplaceRootScreenWithAddress("ui-screen-home");
+            co_await GoHome(nullptr, true);
         else
             overlays->ShowErrorDialog("login_error_title", "login_error_desc", &EntryPoint::RestartGameCallback, {},
                                       "btn_retry");

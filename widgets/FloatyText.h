@@ -34,7 +34,7 @@ class FloatyText : public engine::Component
 
     Ref<engine::Label> _label;
     Ref<engine::GroupFader> _groupFader; // of what fades
-    float _fadeDuration = 2;             // seconds, also while the battle is paused
+    float _fadeDuration = 2;              // seconds, also while the battle is paused
 };
 
 // Lists rewards, each in a ClaimedRewardFloatyInfo.

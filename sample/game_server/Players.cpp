@@ -13,15 +13,12 @@ struct Rival
     int level, score;
 };
 
-constexpr Rival rivals[] = {{"rival_1", "Ottilie", "hero_raven_witch", 21, 320},
-                            {"rival_2", "Brook", "hero_tide_dancer", 18, 260},
-                            {"rival_3", "Sir Loin", "hero_ember_knight", 17, 210},
-                            {"rival_4", "Mossy", "hero_moss_healer", 14, 170},
-                            {"rival_5", "Lark", "hero_thorn_archer", 12, 130},
-                            {"rival_6", "Old Tom", "hero_tide_guard", 9, 95},
-                            {"rival_7", "Juniper", "hero_sun_lancer", 8, 60},
-                            {"rival_8", "Pip", "hero_ember_mage", 5, 35},
-                            {"rival_9", "Nettle", "hero_night_blade", 3, 15}};
+constexpr Rival rivals[] = {
+    {"rival_1", "Ottilie", "hero_raven_witch", 21, 320},   {"rival_2", "Brook", "hero_tide_dancer", 18, 260},
+    {"rival_3", "Sir Loin", "hero_ember_knight", 17, 210}, {"rival_4", "Mossy", "hero_moss_healer", 14, 170},
+    {"rival_5", "Lark", "hero_thorn_archer", 12, 130},     {"rival_6", "Old Tom", "hero_tide_guard", 9, 95},
+    {"rival_7", "Juniper", "hero_sun_lancer", 8, 60},      {"rival_8", "Pip", "hero_ember_mage", 5, 35},
+    {"rival_9", "Nettle", "hero_night_blade", 3, 15}};
 
 struct Players
 {
@@ -40,11 +37,12 @@ struct Players
                                                                       .AccountLevel = account.Level}));
         for (const Rival& rival : rivals)
             if (Contains(request.AccountIds, rival.id))
-                reply.Results.push_back(std::make_shared<PlayerLookupInfoT>(PlayerLookupInfoT{.AccountId = rival.id,
-                                                                                              .ScreenName = rival.name,
-                                                                                              .Discriminator = "0002",
-                                                                                              .AccountAvatar = rival.avatar,
-                                                                                              .AccountLevel = rival.level}));
+                reply.Results.push_back(
+                    std::make_shared<PlayerLookupInfoT>(PlayerLookupInfoT{.AccountId = rival.id,
+                                                                          .ScreenName = rival.name,
+                                                                          .Discriminator = "0002",
+                                                                          .AccountAvatar = rival.avatar,
+                                                                          .AccountLevel = rival.level}));
         return reply;
     }
 

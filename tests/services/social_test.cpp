@@ -109,8 +109,7 @@ TEST_F(Social, EventsFollowTheirDaysAndWhatIsUnlocked)
 
 TEST_F(Social, NotesRemindThePlayerWhenHeIsAway)
 {
-    auto* notifications = ServicesManager::Set<LocalNotificationsService>(Make<LocalNotificationsService>());
-    notifications->OnScheduleNotifications = &LocalNotificationScheduling::ScheduleNotifications;
+    auto* notifications = ServicesManager::Get<LocalNotificationsService>();
     notifications->RegisterForNotifications();
     Wait(0.5);
     notifications->ScheduleAllLocalNotifications();

@@ -7,6 +7,7 @@
 #include "services/rewards/Parsing.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/ui/ZorvikText.h"
+#include "ui/campaigns/TeamSelectScreen.h"
 #include "ui/heroes/BarracksScreen.h"
 #include "ui/heroes/HeroScreen.h"
 
@@ -109,4 +110,25 @@ TEST_F(HeroScreens, AnEvolutionConsumesWhomThePlayerChooses)
     Settle("evolved");
     EXPECT_EQ(heroes.GetHero(knight->HeroUniqueId)->Evolution, knight->Evolution + 1);
     EXPECT_EQ(std::ssize(heroes.GetAllOwnedHeroes()), 10 - needed);
+}
+
+TEST_F(HeroScreens, ALongPressOnATileShowsTheHero)
+{
+    campaigns::TeamSelectScreen::Show("level_1_1").Forget();
+    Settle("team");
+    TapOn(Find("Team/Places/Place1/Empty"));
+    Settle("picker");
+    const auto tiles = director->GetCurrentScreen()->Host()->GetInChildren<heroes::HeroThumbnailCell>();
+    ASSERT_FALSE(tiles.empty());
+    const std::string picker = director->GetCurrentScreenKey();
+    const auto& tile = *tiles.front()->Host();
+    const Vec2 finger = engine::LocalToScreen(tile, tile.LocalRect().Center()).value();
+    Touch(engine::TouchPhase::Began, finger);
+    Frame(1.1);
+    Touch(engine::TouchPhase::Ended, finger);
+    Settle("pressed");
+    EXPECT_EQ(director->GetCurrentScreenKey(), "hero");
+    TapOn(Find("Back"));
+    Settle("picker-again");
+    EXPECT_EQ(director->GetCurrentScreenKey(), picker);
 }

@@ -218,7 +218,7 @@ void HeroLevelUpPage::SetTimes(int times)
     const auto show = [&](StatTypes stat, auto setNow, auto setNext) {
         const std::string now = StatText(*_hero, stat, _hero->Level), then = StatText(*_hero, stat, next);
         (this->*setNow)(now);
-        (this->*setNext)(now == then ? "" : "<style=green>" + then + "</style>");
+        (this->*setNext)(now == then ? "" : "<sprite name=arrow_stats> <style=green>" + then + "</style>");
     };
     show(StatTypes::MaxHealth, &HeroLevelUpPage::SetHealth, &HeroLevelUpPage::SetNextHealth);
     show(StatTypes::Armor, &HeroLevelUpPage::SetArmor, &HeroLevelUpPage::SetNextArmor);

@@ -60,6 +60,11 @@ Task<> HeroScreen::ShowCodexView(HeroRecords heroes, int index, Instruction inst
     return Show("ui-screen-codex_hero", std::move(heroes), index, std::move(instruction));
 }
 
+Task<> HeroScreen::ShowOne(const HeroRecord& hero)
+{
+    return ShowBarracksView({hero}, 0);
+}
+
 Task<> HeroScreen::OnPreloadScreen(Any userData)
 {
     const auto* init = userData.Get<InitData>();

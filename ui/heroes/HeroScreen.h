@@ -64,6 +64,7 @@ class HeroScreen : public ScreenController, public INavigatable, public engine::
 
     static Task<> ShowBarracksView(HeroRecords heroes, int index, Instruction instruction = nullptr);
     static Task<> ShowCodexView(HeroRecords heroes, int index, Instruction instruction = nullptr);
+    static Task<> ShowOne(const HeroRecord& hero); // for long presses on tiles
 
     // Asks for something that changes the hero. What is shown changes with the answer, in one moment: whether he got it.
     Task<bool> Improve(Task<bool> request);
