@@ -164,7 +164,7 @@ class Program : public Object
         auto* overlays = ServicesManager::Get<OverlayManager>();
         if (result.success)
             co_await GoHome(nullptr, true);
-        else
+        else if (!result.errorMessage.ends_with(": cancelled")) // else he has been told by whoever gave up
             overlays->ShowErrorDialog("login_error_title", "login_error_desc", &EntryPoint::RestartGameCallback, {},
                                       "btn_retry");
         co_return result.success;

@@ -5,6 +5,7 @@
 #include "ZorvikCore/TimeService.h"
 #include "engine/device/Device.h"
 #include "engine/world/Quality.h"
+#include "net/PlayerLaunch.h"
 #include "net/ServerCommunicator.h"
 #include "net/above/ILogin.h"
 #include "services/account/AbTestService.h"
@@ -176,7 +177,7 @@ class NqtTelemetryDataSource : public INqtTelemetryDataSource
 void Telemetry::Install()
 {
     const Settings& settings = Settings::Current();
-    const std::string& platform = settings.PlatformAddress;
+    const std::string& platform = net::PlayerLaunch::Address();
     ServicesManager::Set<ZorvikTelemetryService>(Make<ZorvikTelemetryService>(
         std::make_unique<ZorvikTelemetryDataSource>(), platform.empty() ? "" : platform + "/telemetry/send",
         "kelto_prod-", settings.DataFolder));

@@ -189,7 +189,9 @@ static void ReportLastRun()
 {
     const net::NetworkIssueStatus issue = net::ServerCommunicator::GetLastSessionNetworkingIssueStatus();
     if (issue != net::NetworkIssueStatus::None)
-        Logger::Warning("Network issue last session", Owner::Tag10, {{"status", ToText(issue)}});
+        Logger::Warning(
+            "Network issue last session", Owner::Tag10,
+            {{"status", issue == net::NetworkIssueStatus::Disconnected ? "Disconnected" : "DisconnectedWithRetry"}});
 }
 
 Task<bool> EntryPoint::Boot()

@@ -4,14 +4,14 @@
 #include "engine/motion/AnimatorController.h"
 #include "engine/motion/Timeline.h"
 #include "tests/support/Allocations.h"
-#include "tests/toolkit/ToolkitTest.h"
+#include "tests/support/SampleGameTest.h"
 
 using namespace engine;
 
 namespace
 {
 
-class SampleTest : public ToolkitTest
+class SampleTest : public SampleGame
 {
   protected:
     SceneObject* OpenSample(const std::string& address)
@@ -33,7 +33,8 @@ TEST_F(SampleTest, EveryTemplateOpensWithoutAComplaint)
         SceneObject* object = OpenSample(address);
         Frames(6); // until themes are loaded
         DestroyNow(object);
-        ASSERT_EQ(TestLog::Complaints(), "");
+        EXPECT_EQ(TestLog::Complaints(), "");
+        TestLog::Get().lines.clear();
     }
 }
 

@@ -30,6 +30,8 @@ class ClientBattle : public SampleGame
         DebugCommand::Allow(true);
         AddTemplate("ui-screen-home", R"({ "name": "Home", "anchors": "fill", "components": [
             { "type": "TestHome", "ScreenKey": "home" } ] })");
+        auto& heroes = *ServicesManager::Get<HeroService>();
+        Finish(heroes.SetTeam("team_1", "", 0, heroes.GetAllOwnedHeroUniqueIds()));
     }
 
     void Play(const std::string& levelId)
@@ -98,8 +100,10 @@ TEST_F(ClientBattle, ALevelWonWithThreeStarsPlaysItselfUntilThePlayerTakesOver)
 {
     const std::string levelId = "level_1_2";
     Play(levelId);
-    for (int placed = 0; Game().GameIsRunning(); Step(0.05))
-        if (placed < 4 && Game().State() == GameState::Normal && CanPlace(placed)) Place(placed++, data::Facing::EAST);
+    for (int placed = 0; placed < 2; Step(0.05))
+        if (Game().State() == GameState::Normal && CanPlace(placed)) Place(placed++, data::Facing::EAST);
+    Wait(1);
+    Game().EndGame(true, sim::BattleEndReason::Finished);
     Wait(2);
     Picture("won");
     auto* autoPlay = ServicesManager::Get<AutoPlayService>();

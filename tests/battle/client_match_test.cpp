@@ -22,7 +22,7 @@
 using namespace battle;
 
 // The computer plays first, and the player second: he sees the map mirrored.
-class MatchServer : public Object, public IMatchConnections, public sim::ISimListener, sim::IMasterClientTimeSettings
+class MatchServer : public Service, public IMatchConnections, public sim::ISimListener, sim::IMasterClientTimeSettings
 {
   public:
     class Connection : public Object, public IMatchConnection
@@ -173,6 +173,7 @@ TEST_F(ClientMatch, AMatchGoesOnWhereItWasWhenTheConnectionBreaks)
 {
     Finish(GameplayLoadingService::LoadAndPlayLevel(LevelLoadData::RemoteLoad("pvp_arena_1", server->match)));
     Play(3);
+    ASSERT_TRUE(ServicesManager::Has<SimViewService>()) << TestLog::Complaints();
     const auto& view = *ServicesManager::Get<SimViewService>();
     const auto& game = *ServicesManager::Get<GameController>();
     ASSERT_TRUE(view.FirstUpdateReceived());

@@ -25,7 +25,9 @@ class VisibleBattle : public SampleGame
 
     HeroGameplayView& Deploy(Int2 tile, data::Facing facing)
     {
-        HeroGameplayView& hero = *battle().GetLocalPlayerView()->GetViewList().front();
+        const auto& all = battle().GetLocalPlayerView()->GetViewList();
+        HeroGameplayView& hero = **std::ranges::find_if(
+            all, [](const HeroGameplayView* one) { return one->State().Progress.Id == "hero_thorn_archer"; });
         SimInputService::Commands()->PurchaseHero(hero.State().Progress.HeroUniqueId, tile, facing);
         Wait(1);
         EXPECT_TRUE(hero.IsInPlay());

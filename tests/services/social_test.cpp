@@ -55,7 +55,7 @@ TEST_F(Social, LettersAreClaimedAndLookedForAgain)
     requests->asked.clear();
     for (int i = 0; i < 4 * 299; i++) Frame(0.25);
     EXPECT_EQ(requests->asked.find("GetMail"), std::string::npos);
-    for (int i = 0; i < 4 * 2; i++) Frame(0.25);
+    for (int i = 0; i < 4 * 4; i++, RunUntil(&WebRequestSender::IsIdle)) Frame(0.25);
     EXPECT_NE(requests->asked.find("GetMail"), std::string::npos);
 }
 

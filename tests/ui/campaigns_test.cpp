@@ -8,6 +8,7 @@
 #include "services/heroes/HeroService.h"
 #include "services/wallet/WalletService.h"
 #include "shell/above/ICampaignScreens.h"
+#include "tests/support/Tutorials.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "ui/campaigns/HeroSelectMultScreen.h"
@@ -222,8 +223,10 @@ TEST_F(CampaignTest, TeamsAreChangedAndNoneIsLost)
     Settle("second-team");
     EXPECT_EQ(heroes.GetAllNonAutoTeamIds().size(), teams);
     CloseDialog();
-    TapOn(At("Team/Places/Place8/Empty"));
-    TapOn(At("Team/Places/Place8/Empty"));
+    const SceneObject* empty = At("Team/Places/Place8/Empty");
+    const Vec2 place = LocalToScreen(*empty, empty->LocalRect().Center()).value();
+    InterfaceTest::Tap(place);
+    InterfaceTest::Tap(place);
     Settle("picker-once");
     Tap("Cancel", "back-at-once");
     EXPECT_EQ(Key(), "team_select");
@@ -234,6 +237,8 @@ TEST_F(CampaignTest, ALessonWantsItsHeroesAndLeavesTheTeamAlone)
     Win("level_1_1", 3);
     Win("level_1_2", 3);
     SaveTeam({"hero_ember_knight", "hero_moss_healer"});
+    TutorialsEverywhere tutorials; // heroes are only prescribed where one explains them
+    ServicesManager::Share<ITutorials>(&tutorials);
     Open(TeamSelectScreen::Show("level_1_3"), "lesson");
     EXPECT_EQ(Shown("Team"), (Names{"hero_thorn_archer", "hero_moss_healer"}));
     const int energy = wallet.GetCurrency("energy");
@@ -277,9 +282,8 @@ TEST_F(CampaignTest, ChaptersAreListedInTheirOrder)
     EXPECT_EQ(ids(Story, data::Difficulty::Normal), (Names{"chapter_1_normal", "chapter_2_normal"}));
     EXPECT_EQ(ids(Dungeon, data::Difficulty::Normal), Names{"dungeon_gold"});
     EXPECT_EQ(ids(Dungeon, data::Difficulty::Expert), Names{});
-    const auto* level = Level::GetLevelData("level_1_1"); // wants 150
-    SaveTeam({"hero_tide_guard"});
-    EXPECT_FALSE(Campaigns::DoesMeetRecomendations(*level));
-    SaveTeam({"hero_tide_guard", "hero_raven_witch"});
-    EXPECT_TRUE(Campaigns::DoesMeetRecomendations(*level));
+    data::LevelDataT level = *Level::GetLevelData("level_1_1");
+    EXPECT_TRUE(Campaigns::DoesMeetRecomendations(level)); // the first team suffices
+    level.PowerScore = 10000;
+    EXPECT_FALSE(Campaigns::DoesMeetRecomendations(level));
 }

@@ -15,11 +15,10 @@ using namespace heroes;
 namespace
 {
 // A dialog with three slots, as fusion and bounties have it.
-class PickerTest : public SampleScreens
+class PickerTest : public SampleScreens, public Object
 {
   protected:
     HeroSelectorViewModelBase* picker = nullptr;
-    std::vector<HeroUniqueId> told;
 
     PickerTest()
     {
@@ -41,10 +40,18 @@ class PickerTest : public SampleScreens
                      ->Get<HeroSelectorViewModelBase>();
         std::filesystem::remove_all(folder);
         picker->LoadHeroes([](const HeroInstance&, const data::HeroDataT&) { return true; });
-        HeroFusionSelectedEvent::RegisterListener<&PickerTest::OnAnswer>(this);
+        HeroFusionSelectedEvent::RegisterListener<&Listener::OnAnswer>(listener.get());
+        Frames(3);
     }
 
-    void OnAnswer(const std::vector<HeroUniqueId>& ids) { told = ids; }
+    struct Listener : Object
+    {
+        std::vector<HeroUniqueId> told;
+        void OnAnswer(const std::vector<HeroUniqueId>& ids) { told = ids; }
+    };
+
+    const Owned<Listener> listener = Make<Listener>();
+    const std::vector<HeroUniqueId>& told = listener->told;
 
     static HeroUniqueId Id(const char* heroId)
     {
@@ -119,6 +126,7 @@ TEST_F(PickerTest, BeginsWithThoseWhoWereThere)
 TEST_F(PickerTest, KnowsRaritiesInEveryLanguage)
 {
     const HeroRecord dancer = ServicesManager::Get<HeroService>()->GetHeroWithHighestScore("hero_tide_dancer");
+    Frames(5);
     Card("hero_tide_dancer")->SetModel(MakeHeroCard(*dancer));
     const std::string border = Card("hero_tide_dancer")->RarityBorder();
     EXPECT_EQ(border, "atlas-dialogs[item_frame_legendary]");

@@ -64,7 +64,7 @@ TEST_F(WidgetsTest, WhatJustFitsIsNotScrolled)
 TEST_F(WidgetsTest, TheLastThemeOfAToggleStays)
 {
     auto* toggle = Open(R"({ "name": "Tab", "size": [200, 80], "components": [ { "type": "Image" },
-        { "type": "ThemedZorvikToggle", "ThemeName": "button-green", "isOn": true, "vfx": "@Light" } ],
+        { "type": "ThemedZorvikToggle", "ThemeName": "button-green", "on": true, "vfx": "@Light" } ],
         "children": [ { "name": "Light" } ] })")->Get<ThemedZorvikToggle>();
     Frames(5);
     EXPECT_TRUE(toggle->Host()->FindChild("Light")->ActiveSelf());
@@ -79,10 +79,10 @@ TEST_F(WidgetsTest, TheLastThemeOfAToggleStays)
 TEST_F(WidgetsTest, AToastStaysWhileSomethingIsPending)
 {
     auto* toast = Open(R"({ "name": "Toast", "size": [200, 80], "components": [ { "type": "GroupFader" },
-        { "type": "PendingToast", "canvasGroup": "@", "pendingContainer": "@Pending", "finishedContainer": "@Finished" } ],
+        { "type": "PendingToast", "CanvasGroup": "@", "PendingContainer": "@Pending", "FinishedContainer": "@Finished" } ],
         "children": [ { "name": "Pending" }, { "name": "Finished" } ] })");
     bool isPending = true;
-    toast->Get<PendingToast>()->Init([&] { return isPending; }, {"ui-screen-shop"});
+    toast->Get<PendingToast>()->Init([&] { return isPending; }, {"shop"});
     const auto is = [toast](float opacity, bool pending) {
         return toast->Get<GroupFader>()->Opacity() == opacity && toast->FindChild("Pending")->ActiveSelf() == pending &&
                toast->FindChild("Finished")->ActiveSelf() != pending;
