@@ -55,7 +55,7 @@ class VisibleBattle : public SampleGame
 
 TEST_F(VisibleBattle, AHeroCanBeTappedAndTheCameraComesBack)
 {
-    HeroGameplayView& hero = Deploy({8, 4}, data::Facing::NORTH);
+    HeroGameplayView& hero = Deploy({7, 6}, data::Facing::SOUTH);
     Wait(1);
     auto& picking = *ServicesManager::Get<EntityPickingService>();
     const engine::Camera& camera = *ServicesManager::Get<GameplayCameraService>()->LevelMainCamera();
@@ -71,7 +71,7 @@ TEST_F(VisibleBattle, AHeroCanBeTappedAndTheCameraComesBack)
 
 TEST_F(VisibleBattle, WhoIsHitShowsItAndARestartLeavesNothingBehind)
 {
-    const HeroGameplayView& hero = Deploy({8, 4}, data::Facing::NORTH);
+    const HeroGameplayView& hero = Deploy({7, 6}, data::Facing::SOUTH);
     std::size_t most = 0;
     for (int i = 0; i < 300 && most < 3; i++, Wait(0.1)) most = std::max(most, CountEffects());
     EXPECT_GE(most, 3u); // an arrow, a hit, a path's sparks
