@@ -1,5 +1,4 @@
 // Matches whose simulation runs on a server, which the test plays.
-#include "KeltoSimulation/ISimContext.h"
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoNetworking/game/matchrecords_generated.h"
 #include "KeltoNetworking/match/messages_generated.h"
