@@ -77,7 +77,7 @@ void CurrencyUI::OnPointsSourced(const frames::DeploymentPointsSourcedEventDataT
         points.Source == frames::DeploymentPointSource::Uncategorized)
         return;
     texts->RequestUI(FloatyStyle::Battle, Format(LocalizationService::Translate("floaty_cp_reward"), points.Increment),
-                     *Host(), {.offset = {0, 55}, .size = 30, .lifetime = 1, .scale = 0.8f});
+                     *Host(), {.offset = {0, 90}, .size = 50, .lifetime = 1, .scale = 0.8f});
 }
 
 void CurrencyUI::OnAnimateCurrency()

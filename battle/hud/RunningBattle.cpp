@@ -36,6 +36,6 @@ void Battle::PlaceOver(engine::SceneObject& widget, Vec3 world)
 void Battle::Refuse(Tag anchor, const char* textId)
 {
     if (auto* texts = ServicesManager::Get<CombatFloatyService>())
-        texts->ShowForTag({anchor}, FloatyStyle::NormalStatic, textId, {.size = 25, .lifetime = 7});
+        texts->ShowForTag({anchor}, FloatyStyle::NormalStatic, textId, {.size = 40, .lifetime = 7});
 }
 } // namespace battle
