@@ -1,4 +1,50 @@
 #include "KeltoNetworking/RegisterMessages.h"
+#include <flatbuffers/minireflect.h>
+
+namespace
+{
+struct TooMuch
+{
+};
+
+class Weight : public flatbuffers::IterationVisitor
+{
+  public:
+    explicit Weight(std::size_t most) : _left(most) {}
+
+    void StartSequence() override { Add(64); }
+    void Element(std::size_t, flatbuffers::ElementaryType, const flatbuffers::TypeTable*, const std::uint8_t*) override
+    {
+        Add(1);
+    }
+    void String(const flatbuffers::String* text) override { Add(text->size()); }
+
+  private:
+    void Add(std::size_t weight)
+    {
+        if (weight > _left) throw TooMuch{};
+        _left -= weight;
+    }
+
+    std::size_t _left;
+};
+} // namespace
+
+bool GrowsWhenRead(std::span<const std::uint8_t> verified, const flatbuffers::TypeTable& type)
+{
+    constexpr std::size_t harmless = 4096; // whatever it names
+    if (verified.size() <= harmless) return false;
+    Weight weight(verified.size() * 16);
+    try
+    {
+        flatbuffers::IterateFlatBuffer(verified.data(), &type, &weight);
+        return false;
+    }
+    catch (const TooMuch&)
+    {
+        return true;
+    }
+}
 
 const MessageType* MessageTypes::Find(int id) const
 {

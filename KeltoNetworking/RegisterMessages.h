@@ -11,6 +11,9 @@
 template <class T>
 inline constexpr std::int16_t messageId = 0;
 
+// A few bytes can name one long text a million times; read, each has its own copy. Only hostile messages do that.
+bool GrowsWhenRead(std::span<const std::uint8_t> verified, const flatbuffers::TypeTable& type);
+
 template <class T>
 std::vector<std::uint8_t> Pack(const void* message)
 {
@@ -31,6 +34,7 @@ std::shared_ptr<void> Parse(std::span<const std::uint8_t> bytes)
     if (reinterpret_cast<std::uintptr_t>(bytes.data()) % alignof(std::uint64_t) != 0)
         bytes = aligned = {bytes.begin(), bytes.end()};
     if (!flatbuffers::Verifier(bytes.data(), bytes.size()).VerifyBuffer<Table>(nullptr)) return nullptr;
+    if (GrowsWhenRead(bytes, *Table::MiniReflectTypeTable())) return nullptr;
 
     auto message = std::make_shared<T>();
     flatbuffers::GetRoot<Table>(bytes.data())->UnPackTo(message.get());

@@ -242,9 +242,14 @@ class ClientWebSocket::Connection : public std::enable_shared_from_this<Connecti
     asio::awaitable<WebSocketMessage> Read()
     {
         WebSocketMessage message;
-        auto buffer = asio::dynamic_buffer(message.bytes);
         error_code error;
-        co_await _stream.async_read(buffer, asio::redirect_error(use_awaitable, error));
+        do {
+            const std::size_t size = message.bytes.size();
+            message.bytes.resize(size + 4096);
+            const std::size_t more = co_await _stream.async_read_some(
+                asio::buffer(message.bytes.data() + size, 4096), asio::redirect_error(use_awaitable, error));
+            message.bytes.resize(size + more);
+        } while (!error && !_stream.is_message_done());
         if (!error) co_return message;
         if (Step(WebSocketState::Open, WebSocketState::Closed)) throw system_error(error);
         Step(WebSocketState::CloseReceived, WebSocketState::Closed); // the peer has been answered by now

@@ -5,11 +5,13 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/StandardParser.h"
 #include "ZorvikCore/TypeName.h"
+#include "ZorvikCore/UniqueId.h"
 #include <algorithm>
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
 #include <strings.h>
+#include <unistd.h>
 
 namespace
 {
@@ -24,27 +26,47 @@ DateTime CreationTime(const std::string& id)
     return wellFormed ? DateTime::FromUnixSeconds(seconds) : DateTime::Min();
 }
 
+// What a killed program was writing; another one may be writing now.
+void DeleteOld(const std::filesystem::path& file)
+{
+    std::error_code error;
+    const auto written = std::filesystem::last_write_time(file, error);
+    if (!error && std::filesystem::file_time_type::clock::now() - written > std::chrono::minutes(1))
+        std::filesystem::remove(file, error);
+}
+
 // Oldest first.
 std::deque<std::string> FindStoredIds(const std::string& folder)
 {
     std::deque<std::string> ids;
     std::error_code error;
     for (std::filesystem::directory_iterator file(folder, error), end; !error && file != end; file.increment(error))
-        if (const auto name = file->path().filename().string(); name.starts_with("req_")) ids.push_back(name);
+    {
+        const auto name = file->path().filename().string();
+        if (name.starts_with("req_")) ids.push_back(name);
+        if (name.starts_with("new_")) DeleteOld(file->path());
+    }
     std::ranges::sort(ids, {}, [](const std::string& id) { return std::tuple(CreationTime(id), id.size(), id); });
     return ids;
 }
 
-// False when the disk refuses; `exists` tells that the name is taken.
-bool WriteNewFile(const std::string& path, const std::string& text, bool& exists)
+// False when the disk refuses; `exists` tells that the name is taken. It appears whole or not at all, also if the program
+// is killed meanwhile.
+bool WriteNewFile(const std::filesystem::path& path, const std::string& text, bool& exists)
 {
-    std::FILE* const file = std::fopen(path.c_str(), "wbx");
-    exists = !file && errno == EEXIST;
+    const std::string aside = path.parent_path() / ("new_" + UniqueId::NewRandom());
+    std::FILE* const file = std::fopen(aside.c_str(), "wb");
+    exists = false;
     if (!file) return false;
-    const bool written = std::fwrite(text.data(), 1, text.size(), file) == text.size();
-    if (std::fclose(file) == 0 && written) return true;
-    std::remove(path.c_str());
-    return false;
+    bool written = std::fwrite(text.data(), 1, text.size(), file) == text.size();
+    written = std::fclose(file) == 0 && written;
+    if (written && link(aside.c_str(), path.c_str()) != 0)
+    {
+        exists = errno == EEXIST;
+        written = false;
+    }
+    std::remove(aside.c_str());
+    return written;
 }
 
 // A line for each header. Credentials stay out of the log.

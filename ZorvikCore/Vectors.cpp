@@ -33,6 +33,21 @@ Quat Blend(const Quat& a, float weightA, const Quat& b, float weightB)
 }
 } // namespace
 
+std::string Int2::ToText() const
+{
+    return Format("{0}, {1}", x, y);
+}
+
+bool Int2::FromText(const std::string& text, Int2& place)
+{
+    float numbers[2];
+    if (!ReadNumbers(text, numbers, 2) || !(std::abs(numbers[0]) < 1e9f && std::abs(numbers[1]) < 1e9f)) return false;
+    const Int2 whole{static_cast<int>(numbers[0]), static_cast<int>(numbers[1])};
+    if (static_cast<float>(whole.x) != numbers[0] || static_cast<float>(whole.y) != numbers[1]) return false;
+    place = whole;
+    return true;
+}
+
 std::string Vec2::ToText() const
 {
     return Format("{0}, {1}", x, y);

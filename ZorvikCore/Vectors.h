@@ -72,6 +72,10 @@ struct Int2
     int x = 0;
     int y = 0;
 
+    // "3, 4"
+    std::string ToText() const;
+    static bool FromText(const std::string& text, Int2& place);
+
     friend constexpr bool operator==(Int2, Int2) = default;
 };
 

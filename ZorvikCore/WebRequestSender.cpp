@@ -1,4 +1,5 @@
 #include "ZorvikCore/WebRequestSender.h"
+#include "ZorvikCore/Clock.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include <algorithm>
@@ -87,6 +88,7 @@ struct ExchangeForFlow : Exchange
 
     void Deliver(std::unique_ptr<Exchange> self) override
     {
+        response->arrivedAt = Clock::Seconds();
         // The completion belongs to the main thread, so all of it goes there, also to be destroyed.
         MainLoop::Post([this, self = std::move(self)] {
             if (!result)

@@ -31,7 +31,8 @@ struct HttpResponse
     int status = 200;
     HttpHeaders headers;
     std::string body;
-    std::string reason; // as the server words the status; often empty
+    std::string reason;   // as the server words the status; often empty
+    double arrivedAt = 0; // by Clock::Seconds(), however long the main thread takes to look at it
 
     bool IsSuccess() const { return status >= 200 && status < 300; }
 };

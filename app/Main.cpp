@@ -4,15 +4,17 @@
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/WebRequestSender.h"
+#include "app/Telemetry.h"
 #include "engine/audio/Audio.h"
 #include "engine/audio/Loudspeaker.h"
 #include "engine/device/Application.h"
 #include "engine/device/Notifications.h"
 #include "engine/draw/Screen.h"
 #include "shell/EntryPoint.h"
+#include "shell/OverlayManager.h"
 #include "shell/Settings.h"
-#include "toolkit/StartupManager.h"
 #include "toolkit/screens/ScreenDirector.h"
+#include "widgets/Navigation.h"
 #include <csignal>
 #include <cstdio>
 #include <filesystem>
@@ -56,7 +58,7 @@ void ShowNotifications(const std::filesystem::path& file)
     });
 }
 
-// One run of the program, from the first service to the last.
+// The program, through all restarts of the game.
 class Program : public Object
 {
   public:
@@ -64,21 +66,20 @@ class Program : public Object
 
     int Run()
     {
-        ServicesManager::Set<EventManager>(Make<EventManager>());
-        WebRequestSender::MakeHttpClient("Kelto-Game-Client");
-        ServicesManager::Set<Logger>(Make<Logger>())->AddLogger(std::make_shared<ConsoleLogger>());
+        ServicesManager::Share<EventManager>(_events.get());
         DebugCommand::Allow(Settings::Current().DeveloperMenu && Settings::Current().PlatformAddress.empty());
-
-        EntryPoint::InstallServices(*_engine);
-        PrepareEngine();
-        Start().Forget(); // what it loads comes in while the window opens
+        _engine->Part<engine::AppLinks>().atLaunch = _options.link;
+        _engine->Part<engine::Notifications>().launchData = _options.notification;
+        BeginGame(); // what it loads comes in while the window opens
         const bool isOpen = OpenScreen();
-        while (isOpen && !_isOver)
+        while (isOpen && !EntryPoint::IsQuitting())
         {
-            if (quitAsked) engine::QuitRequested::Fire();
-            _engine->Frame();
-            // Until there is something to see, frames only wait for what is being loaded.
-            if (!_screen->IsPaced()) MainLoop::Sleep(_screen->HasShown() ? 1.0 / 60 : 0.001);
+            if (quitAsked) EntryPoint::QuitApplication();
+            ShowFrame();
+            if (!EntryPoint::IsRestartAskedFor() || EntryPoint::IsQuitting()) continue;
+            EntryPoint::EndRun(*_engine);
+            ServicesManager::Share<EventManager>(_events.get());
+            BeginGame();
         }
         _engine->Close();
         ServicesManager::DeleteAll();
@@ -88,16 +89,28 @@ class Program : public Object
     }
 
   private:
+    void BeginGame()
+    {
+        WebRequestSender::MakeHttpClient("Kelto-Game-Client");
+        ServicesManager::Set<Logger>(Make<Logger>())->AddLogger(std::make_shared<ConsoleLogger>());
+        EntryPoint::InstallServices(*_engine);
+        Telemetry::Install();
+        _engine->Part<engine::Notifications>().keeper = {ThisProgram(), "--notifications"};
+        _screen.SetBusy(true);
+        _isStarting = true;
+        (_options.shot.empty() ? PlayGame() : TakeShot()).Forget();
+    }
+
     bool OpenScreen()
     {
-        _screen = &_engine->Part<engine::Screen>();
-        if (_options.size) _screen->SetSize(*_options.size);
-        engine::QuitRequested::RegisterListener<&Program::Quit>(this);
+        if (_options.size) _screen.SetSize(*_options.size);
         if (!_options.shot.empty()) return true;
-        if (!_options.size) _screen->SetSize({540, 960});
+        _engine->Part<engine::AppLinks>().Listen(Settings::Current().DataFolder);
+        if (!_options.size) _screen.SetSize({540, 960});
         try
         {
-            _screen->OpenWindow("Kelto");
+            _screen.OpenWindow("Kelto");
+            StartSound();
             return true;
         }
         catch (const std::exception& error)
@@ -107,77 +120,89 @@ class Program : public Object
         }
     }
 
-    void PrepareEngine()
-    {
-        const std::string folder = Settings::Current().DataFolder;
-        _engine->Part<engine::AppLinks>().atLaunch = _options.link;
-        if (_options.shot.empty()) _engine->Part<engine::AppLinks>().Listen(folder);
-        auto& notifications = _engine->Part<engine::Notifications>();
-        notifications.launchData = _options.notification;
-        notifications.keeper = {ThisProgram(), "--notifications"};
-    }
-
-    Task<> Start()
-    {
-        for (const char* phase : {"boot", "login", "systems", "preload"})
-        {
-            const auto manager = Make<StartupManager>(phase);
-            const TaskResult result = co_await manager->Run();
-            std::cout << Format("{0}: {1} ms\n", phase, manager->TimeTakenInMs());
-            if (result.success) continue;
-            std::cerr << Format("The start failed with code {0}: {1}\n", result.errorCode, result.errorMessage);
-            _exitCode = 1;
-            _isOver = true;
-            co_return;
-        }
-        auto* director = ServicesManager::Get<ScreenDirector>();
-        co_await director->PushScreenWithAddress("ui-screen-home");
-        co_await NextFrame();
-        std::cout << Format("First screen after {0} ms\n", static_cast<int>(Clock::Seconds() * 1000));
-        for (const std::string& line : _options.commands)
-            if (const auto result = co_await DebugCommand::RunLine(line))
-                std::cout << line << ": " << result->text << "\n";
-        if (_options.shot.empty())
-            StartSound();
-        else
-            co_await TakeShot();
-    }
-
-    Task<> TakeShot()
-    {
-        const auto* director = ServicesManager::Get<ScreenDirector>();
-        while (director->IsLoadingScreenOrDialog()) co_await NextFrame();
-        co_await Delay(0.5); // until everything has found its place
-        _screen->TakePicture().SavePng(_options.shot);
-        std::cout << "Drawn to " << _options.shot << "\n";
-        _exitCode = director->GetCurrentScreen() ? 0 : 1;
-        _isOver = true;
-    }
-
     void StartSound()
     {
-        auto& audio = _engine->Part<engine::Audio>();
         try
         {
-            audio.SetSpeaker(Make<engine::Loudspeaker>());
+            _engine->Part<engine::Audio>().SetSpeaker(Make<engine::Loudspeaker>());
         }
         catch (const std::exception& error)
         {
             Logger::Info("It stays silent", Owner::Tag10, {{"error", error.what()}});
         }
-        audio.PlaySong("home-music");
     }
 
-    void Quit()
+    void ShowFrame()
     {
-        _isOver = true;
-        if (!_options.shot.empty()) _exitCode = 1; // there is no picture yet
+        const bool hadShown = _screen.HasShown();
+        _engine->Frame();
+        if (!hadShown && _screen.HasShown()) PrintTime("First picture");
+        // While the game starts, frames only wait for what is being loaded.
+        if (!_screen.IsPaced()) MainLoop::Sleep(_isStarting ? 0.001 : 1.0 / 60);
     }
 
-    const Options _options;
+    static void PrintTime(const char* what)
+    {
+        std::cout << Format("{0} after {1} ms\n", what, static_cast<int>(Clock::Seconds() * 1000)) << std::flush;
+    }
+
+    // Whether home is open. Otherwise the player has been told why not.
+    Task<bool> StartGame()
+    {
+        const bool isHome = co_await EntryPoint::Boot() && co_await EnterGame();
+        if (auto* overlays = ServicesManager::Get<OverlayManager>(); overlays && isHome)
+            overlays->RequestHideLoadingOverlay();
+        if (isHome) PrintTime("Home");
+        _isStarting = false;
+        _screen.SetBusy(false);
+        co_return isHome;
+    }
+
+    static Task<bool> EnterGame()
+    {
+        const TaskResult result = co_await EntryPoint::RunPhasesAfterBoot();
+        auto* overlays = ServicesManager::Get<OverlayManager>();
+        if (result.success)
+            co_await GoHome(nullptr, true);
+        else if (!result.errorMessage.ends_with(": cancelled")) // else he has been told by whoever gave up
+            overlays->ShowErrorDialog("login_error_title", "login_error_desc", &EntryPoint::RestartGameCallback, {},
+                                      "btn_retry");
+        co_return result.success;
+    }
+
+    Task<> PlayGame()
+    {
+        if (co_await StartGame()) co_await RunCommands();
+    }
+
+    Task<> RunCommands()
+    {
+        for (const std::string& line : std::exchange(_options.commands, {}))
+            if (const auto result = co_await DebugCommand::RunLine(line))
+                std::cout << line << ": " << result->text << "\n";
+    }
+
+    // Of home, or of what keeps the player from it.
+    Task<> TakeShot()
+    {
+        const auto start = StartGame();
+        co_await WhenAny(start, Delay(30));
+        const bool isHome = start.IsDone() && start.Get();
+        if (isHome) co_await RunCommands();
+        const auto* director = ServicesManager::Get<ScreenDirector>();
+        while (isHome && director->IsLoadingScreenOrDialog()) co_await NextFrame();
+        co_await Delay(0.5); // until everything has found its place
+        _screen.TakePicture().SavePng(_options.shot);
+        std::cout << "Drawn to " << _options.shot << "\n";
+        _exitCode = isHome ? 0 : 1;
+        EntryPoint::QuitApplication();
+    }
+
+    Options _options;
+    const Owned<LastingEvents> _events = Make<LastingEvents>();
     Owned<engine::Engine> _engine = Make<engine::Engine>();
-    engine::Screen* _screen = nullptr; // a part of it
-    bool _isOver = false;
+    engine::Screen& _screen = _engine->Part<engine::Screen>();
+    bool _isStarting = false;
     int _exitCode = 0;
 };
 

@@ -161,8 +161,7 @@ Task<SendResult> ServerCommunicator::ProcessResponse(RequestPtr request, std::sh
         }
         CheckForTransactionRewards(*request->ExpectedResponseType, result.response.get());
         if (request->ExpectedResponseType == &MessageTypeOf<PingResponseT>() && result.response)
-            UpdateTimeSkew(static_cast<std::int64_t>(seconds * 1000),
-                           static_cast<const PingResponseT*>(result.response.get())->TimeStamp);
+            UpdateTimeSkew(response->arrivedAt, static_cast<const PingResponseT*>(result.response.get())->TimeStamp);
         co_return result;
     }
 
@@ -179,9 +178,11 @@ Task<SendResult> ServerCommunicator::ProcessResponse(RequestPtr request, std::sh
     co_return result;
 }
 
-void ServerCommunicator::UpdateTimeSkew(std::int64_t totalRequestTimeMs, const Text& serverTimestamp)
+// What the main thread was busy with since the reply came isn't part of its way.
+void ServerCommunicator::UpdateTimeSkew(double arrivedAt, const Text& serverTimestamp)
 {
-    const DateTime deviceTime = DateTime::UtcNow();
+    const auto totalRequestTimeMs = static_cast<std::int64_t>((arrivedAt - _lastRequestStartTime) * 1000);
+    const DateTime deviceTime = DateTime::UtcNow() - TimeSpan::FromSeconds(Clock::Seconds() - arrivedAt);
     std::int64_t fileTime = 0;
     if (!StandardParser::ParseLong(serverTimestamp, fileTime)) return;
     const DateTime serverTime =

@@ -159,7 +159,7 @@ void ServerCommunicator::DescribeLogin(const PlatformLogin& launch, LoginRequest
     progress = 2;
     ReportStep("login_debug_internal", "start");
     const Text unknown = "n/a";
-    const bool isPlaced = launch.countryCode && launch.ipAddress;
+    const bool isPlaced = static_cast<bool>(launch.ipAddress);
     device.Ipv4 = isPlaced ? launch.ipAddress : unknown;
     device.Ipv6 = IPManager::GetIP(AddressFamily::IPv6);
     device.DeviceType = "android";

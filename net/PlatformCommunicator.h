@@ -6,8 +6,8 @@
 //     if (reply.success) ...
 //
 // Neither token nor reply reach the log.
-#include "ZorvikCore/Json.h"
 #include "ZorvikCore/Flow.h"
+#include "ZorvikCore/Json.h"
 
 namespace net
 {

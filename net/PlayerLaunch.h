@@ -18,7 +18,8 @@ struct ClientVars
     bool enable_screen_loading_telemetry = false;
     bool allow_pvp_preview = false;
     std::string gpg_client_id;
-    std::string marketplace_android_default_url, marketplace_android_best_sellers_url, marketplace_android_for_varno_url;
+    std::string marketplace_android_default_url, marketplace_android_best_sellers_url,
+        marketplace_android_for_varno_url;
     int current_terms_version = 0;
 };
 

@@ -131,7 +131,7 @@ class ServerCommunicator : public Service, public gamemsg::ServerRequests
     Task<SendResult> SendHttpMessage(RequestPtr request);
     double MeasureExchange(const QueuedRequest& request) const; // in seconds; a slow one is logged
     Task<SendResult> ProcessResponse(RequestPtr request, std::shared_ptr<const HttpResponse> response);
-    void UpdateTimeSkew(std::int64_t totalRequestTimeMs, const Text& serverTimestamp);
+    void UpdateTimeSkew(double arrivedAt, const Text& serverTimestamp);
     void ChangeDelayedMessageStatus(bool isDelayed);
 
     // Failures, and what leads out of them.

@@ -1,6 +1,9 @@
 #include "services/GameService.h"
+#include "ZorvikCore/Format.h"
+#include "ZorvikCore/Logger.h"
 #include "ZorvikCore/Reflect.h"
 #include "net/ServerCommunicator.h"
+#include "net/above/ILogin.h"
 #include <algorithm>
 
 namespace
@@ -47,8 +50,16 @@ void GameServices::CancelAll()
 Task<TaskResult> GameServices::Start()
 {
     _hasFinished = false;
-    const TaskResult result = co_await StartupManager::RunPhase("systems");
+    const auto manager = Make<StartupManager>("systems");
+    ExternalStartupTaskEvent::Fire(*manager);
+    const TaskResult result = co_await manager->Run();
     _hasFinished = result.success;
+    const double seconds = manager->TimeTakenInMs() / 1000.0;
+    Logger::Info("server login time", Owner::Tag10, {{"seconds", Format("{0:0.##}", seconds)}},
+                 seconds > 20 ? ReportingMethod::LocalAndRemote : ReportingMethod::LocalOnly);
+    if (!result.success) co_return result;
+    if (auto* server = ServicesManager::Get<net::ServerCommunicator>()) server->CheckForLevelUnlocks().Forget();
+    SystemsStarted::Fire();
     co_return result;
 }
 
@@ -69,20 +80,21 @@ static Task<TaskResult> MakeServices()
 static Task<TaskResult> OpenSession()
 {
     using net::ServerCommunicationState;
-    auto* server = ServicesManager::Set<net::ServerCommunicator>(Make<net::ServerCommunicator>());
+    net::ServerSettings settings;
+    if (!GameServices::ClientKey.empty()) settings.clientKey = GameServices::ClientKey;
+    auto* server = ServicesManager::Set<net::ServerCommunicator>(Make<net::ServerCommunicator>(settings));
     co_await server->Initialize(true);
+    // The player has two accounts. When he has chosen one, it is asked for again.
+    while (server->GetState() == ServerCommunicationState::ErrorPlayerLaunchAccountConflict)
+    {
+        auto* login = ServicesManager::Get<net::ILogin>();
+        if (!login || !co_await login->ResolveAccountConflict()) break;
+        co_await server->Initialize(true);
+    }
     if (server->GetState() == ServerCommunicationState::Initialized) co_return TaskResult::Success();
     co_return TaskResult::Failure(ToText(server->GetState()));
 }
 
-// Whoever has run the phase before: from here on a session that has expired is made anew.
-static Task<TaskResult> NoteThatAllAreThere()
-{
-    ServicesManager::Get<GameServices>()->SetHasFinished();
-    return DoneTask(TaskResult::Success());
-}
-
-static const StartStep areThere{"GameServices-finished", &NoteThatAllAreThere, {.after = {"preload"}}};
 static const StartStep makeServices{"GameServices", &MakeServices, {.after = {"login"}}};
 static const StartStep openSession{
     "ServerCommunicator-login", &OpenSession, {.after = {"GameServices", "LoginService"}, .weight = 6}};

@@ -25,21 +25,30 @@ class GameService : public Service
 {
 };
 
+// All of them have what they need: when the player has logged in, and again when he has become somebody else.
+struct SystemsStarted : Event<SystemsStarted>
+{
+};
+
+// They start while the login screen is there: it shows how far they are.
+struct ExternalStartupTaskEvent : Event<ExternalStartupTaskEvent, StartupManager&>
+{
+};
+
 class GameServices : public Service, public net::IPlayerSystems
 {
   public:
     GameServices();
 
     static void MakeAll();
+    static inline std::string ClientKey; // for the game server; the program sets it
 
     // All have what they need.
     bool HasFinished() const override { return _hasFinished; }
-    void SetHasFinished() { _hasFinished = true; }
     void CancelAll() override;
     Task<> StartAgain() override;
 
-    // Runs the phase "systems".
-    Task<TaskResult> Start();
+    Task<TaskResult> Start(); // the phase "systems"
 
     template <class T>
     static void Register()

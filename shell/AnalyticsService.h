@@ -20,10 +20,9 @@ class IAnalyticsClient
 class AnalyticsService : public Service
 {
   public:
-    explicit AnalyticsService(
-        std::unique_ptr<IAnalyticsClient> client = nullptr); // by default one that writes log lines
+    explicit AnalyticsService(std::unique_ptr<IAnalyticsClient> client = nullptr); // by default one that only logs
 
-    void Init();
+    void Init();                        // again, if it failed
     std::string GetAnalyticsId() const; // "n/a" until it has started
 
     void SendDownloadBundle(const std::string& bundleName, std::int64_t size, double secondsElapsed);
@@ -34,5 +33,16 @@ class AnalyticsService : public Service
     void SendRetentionDayEvents(DateTime accountCreationDate);
 
   private:
-    std::unique_ptr<IAnalyticsClient> _client;
+    enum class Status
+    {
+        NotInited,
+        Initing,
+        Inited
+    };
+
+    Task<> Start();
+    void SendOnFirstLoad(const char* name, const IAnalyticsClient::Parameters& parameters = {});
+
+    const std::unique_ptr<IAnalyticsClient> _client;
+    Status _status = Status::NotInited;
 };

@@ -1,21 +1,45 @@
 #include "shell/AudioManager.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
 #include "engine/audio/Audio.h"
+#include "services/GameDefs.h"
+
+using EventType = TriggerChangeSongInPlaylistEvent::EventType;
+using PlaylistAction = TriggerChangeSongInPlaylistEvent::PlaylistAction;
+REFLECT_ENUM(EventType, OnStart, OnEnable)
+REFLECT_ENUM(PlaylistAction, ChangeMusicTrack, FadeIn)
+REFLECT(TriggerChangeSongInPlaylistEvent, engine::Component, Field(_eventType), Field(_playlistAction), Field(_delay),
+        Field(_songId), Field(_crossfadeTime), Field(_restartIfPlaying), Field(_targetVolume), Field(_fadeTime))
 
 static engine::Audio& Player()
 {
     return engine::Engine::Current()->Part<engine::Audio>();
 }
 
-AudioManager::AudioManager() = default;
+AudioManager::AudioManager()
+{
+    UiAudioEvents::SoundOnButtonPressed::RegisterListener<&AudioManager::OnSound>(this);
+    UiAudioEvents::SoundOnButtonPressedWithAssetReference::RegisterListener<&AudioManager::OnRequest>(this);
+    UiAudioEvents::SoundOnDialogOpened::RegisterListener<&AudioManager::OnRequest>(this);
+    UiAudioEvents::SoundOnDialogClosed::RegisterListener<&AudioManager::OnRequest>(this);
+    UiAudioEvents::SoundOnChangedInGame::RegisterListener<&AudioManager::ChangeMusicTrack>(this);
+    UiAudioEvents::SoundOnChangedOutGame::RegisterListener<&AudioManager::ChangeMusicTrack>(this);
+    PlaylistAudioEvents::ChangeMusicTrack::RegisterListener<&AudioManager::ChangeMusicTrack>(this);
+    PlaylistAudioEvents::FadeMusicTrackToVolume::RegisterListener<&AudioManager::FadeMusicTrackToVolume>(this);
+
+    const SO_GameDefs& defs = SO_GameDefs::Current();
+    if (!HasMusicVolumeBeenSet()) ChangeMusicVolume(defs.DefaultMusicVolume);
+    if (!HasSfxVolumeBeenSet()) ChangeSFXVolume(defs.DefaultSfxVolume);
+}
 
 float AudioManager::GetMusicVolume() const
 {
-    return Player().StoredSongVolume().value_or(1);
+    return Player().StoredSongVolume().value_or(SO_GameDefs::Current().DefaultMusicVolume);
 }
 
 float AudioManager::GetSFXVolume() const
 {
-    return Player().StoredEffectVolume().value_or(1);
+    return Player().StoredEffectVolume().value_or(SO_GameDefs::Current().DefaultSfxVolume);
 }
 
 bool AudioManager::HasMusicVolumeBeenSet() const
@@ -44,6 +68,7 @@ void AudioManager::PlaySFX(const std::string& sound, float volumeMult, float pit
     Player().Play(sound, volumeMult, pitch, delay);
 }
 
+// Who asked for one that isn't there is told once: the player remembers it as silent.
 void AudioManager::PlaySFX(const SoundRequest& request)
 {
     if (!request.clip.empty()) PlaySFX(request.clip, request.volumeMult, request.pitch);
@@ -57,4 +82,25 @@ void AudioManager::ChangeMusicTrack(const std::string& song, float, bool restart
 void AudioManager::FadeMusicTrackToVolume(float targetVolume, float fadeTime)
 {
     Player().FadeSongs(targetVolume, fadeTime);
+}
+
+// --- music of a screen
+
+void TriggerChangeSongInPlaylistEvent::OnStarted()
+{
+    if (_eventType == EventType::OnStart) StartDelay().Forget();
+}
+
+void TriggerChangeSongInPlaylistEvent::OnEnabled()
+{
+    if (_eventType == EventType::OnEnable) StartDelay().Forget();
+}
+
+Task<> TriggerChangeSongInPlaylistEvent::StartDelay()
+{
+    if (_songId.empty()) co_return;
+    if (_delay > 0) co_await Delay(_delay);
+    PlaylistAudioEvents::ChangeMusicTrack::Fire(_songId, _crossfadeTime, _restartIfPlaying);
+    if (_playlistAction == PlaylistAction::FadeIn)
+        PlaylistAudioEvents::FadeMusicTrackToVolume::Fire(_targetVolume, _fadeTime);
 }

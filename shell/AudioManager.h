@@ -7,6 +7,7 @@
 //
 // Volumes reach from 0 to 1.
 #include "ZorvikCore/Services.h"
+#include "engine/scene/Component.h"
 #include "toolkit/ui/AudioEvents.h"
 
 class AudioManager : public Service
@@ -27,4 +28,42 @@ class AudioManager : public Service
     // Does nothing if it is played already, unless it shall begin anew.
     void ChangeMusicTrack(const std::string& song, float crossfadeTime = 0, bool restartIfTheSame = false);
     void FadeMusicTrackToVolume(float targetVolume, float fadeTime);
+
+  private:
+    void OnSound(const std::string& sound, float volumeMult, float pitch) { PlaySFX(sound, volumeMult, pitch); }
+    void OnRequest(const SoundRequest& request) { PlaySFX(request); }
+};
+
+// Music of a screen or a scene:
+//
+//     { "type": "TriggerChangeSongInPlaylistEvent", "songId": "home-music", "eventType": "OnEnable" }
+class TriggerChangeSongInPlaylistEvent : public engine::Component
+{
+    REFLECTED(TriggerChangeSongInPlaylistEvent)
+  public:
+    enum class EventType
+    {
+        OnStart,
+        OnEnable // each time
+    };
+
+    enum class PlaylistAction
+    {
+        ChangeMusicTrack,
+        FadeIn // the same, and to a volume
+    };
+
+    void OnStarted() override;
+    void OnEnabled() override;
+
+  private:
+    Task<> StartDelay();
+
+    EventType _eventType = EventType::OnStart;
+    PlaylistAction _playlistAction = PlaylistAction::ChangeMusicTrack;
+    int _delay = 0; // seconds
+    std::string _songId;
+    float _crossfadeTime = 0;
+    bool _restartIfPlaying = false;
+    float _targetVolume = 1, _fadeTime = 1;
 };

@@ -1,33 +1,35 @@
-// What everything else stands on: files, game data, texts and the interface.
+// What everything else stands on: files, the interface, texts, game data, sound.
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "ZorvikCore/IPManager.h"
 #include "ZorvikCore/Loggly.h"
 #include "ZorvikCore/MainLoop.h"
-#include "ZorvikCore/UniqueId.h"
+#include "engine/device/Device.h"
+#include "engine/device/Preferences.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Pointers.h"
+#include "net/PlayerLaunch.h"
+#include "services/GameDefs.h"
+#include "shell/AudioManager.h"
+#include "shell/BuiltInLocalization.h"
+#include "shell/ContentDownloadService.h"
+#include "shell/EntryPoint.h"
+#include "shell/OverlayManager.h"
 #include "shell/Settings.h"
 #include "toolkit/GameDataTexts.h"
-#include "toolkit/StartupManager.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/DragThresholdScaler.h"
 #include <filesystem>
 #include <fstream>
-#include <sys/utsname.h>
 
-static std::string installId;
+using engine::Engine;
 
-// The id of this installation, made at its first start.
-static std::string ReadOrMakeInstallId(const std::filesystem::path& folder)
+// Throws if the game can't keep anything there.
+static void PrepareFolder(const std::filesystem::path& folder)
 {
     std::filesystem::create_directories(folder);
-    std::string id;
-    if (std::ifstream(folder / "install_id") >> id) return id;
-    id = UniqueId::NewRandom();
-    std::ofstream file(folder / "install_id");
-    file << id << std::flush;
-    if (!file) throw std::runtime_error("nothing can be written there");
-    return id;
+    const auto trial = folder / "trial";
+    if (!(std::ofstream(trial) << "1" << std::flush)) throw std::runtime_error("nothing can be written there");
+    std::filesystem::remove(trial);
 }
 
 static Task<TaskResult> PrepareDataFolder()
@@ -36,37 +38,101 @@ static Task<TaskResult> PrepareDataFolder()
     if (folder.empty()) co_return TaskResult::Success(); // a test, or a tool that remembers nothing
     try
     {
-        installId = co_await RunOnPool([folder] { return ReadOrMakeInstallId(folder); });
+        co_await RunOnPool([folder] { PrepareFolder(folder); });
         co_return TaskResult::Success();
     }
     catch (const std::exception& error)
     {
+        // Where it is only full, he is asked to make room as soon as the game can speak.
+        if (Engine::Current()->Part<engine::Device>().FreeDiskMegabytes() == 0) co_return TaskResult::Success();
         co_return TaskResult::Failure(folder + ": " + error.what(), TaskResult::criticalAsset);
     }
 }
 
+static const char* Reachability()
+{
+    const bool hasAddress = !IPManager::GetIP(AddressFamily::IPv4).Str().empty();
+    return hasAddress ? "ReachableViaLocalAreaNetwork" : "NotReachable";
+}
+
 static Task<TaskResult> StartRemoteLog()
 {
-    // Without an address nothing is collected and no file written.
     const Settings& settings = Settings::Current();
-    if (!settings.LogHost.empty() && !settings.LogToken.empty())
+    const bool isWanted = !settings.LogHost.empty() && !settings.LogToken.empty() && KeepsSecrets(settings.LogHost);
+    if (isWanted && !Loggly::Instance())
     {
-        utsname system{};
-        uname(&system);
+        const auto& facts = Engine::Current()->Part<engine::Device>().facts;
         Loggly::Init({.url = settings.LogHost + "/bulk/" + settings.LogToken + "/tag/kelto-client/",
                       .dataFolder = settings.DataFolder,
-                      .deviceModel = system.machine,
-                      .deviceId = installId,
-                      .os = std::string(system.sysname) + " " + system.release,
-                      .internetReachability = [] {
-                          const bool reachable = !IPManager::GetIP(AddressFamily::IPv4).Str().empty();
-                          return reachable ? "ReachableViaLocalAreaNetwork" : "NotReachable";
-                      }});
+                      .deviceModel = facts.model,
+                      .deviceId = facts.uniqueId,
+                      .os = facts.system,
+                      .internetReachability = &Reachability});
         Loggly::Instance()->SetThrottleActive(true);
-        Loggly::Instance()->SetExtraFields({{"install_id", installId}});
+        EntryPoint::DescribeLog();
         if (auto* logger = ServicesManager::Get<Logger>()) logger->AddLogger(std::make_shared<LogglyLogger>());
     }
     return DoneTask(TaskResult::Success());
+}
+
+static void OnScreenLoadFailed(const std::string&)
+{
+    if (auto* overlays = ServicesManager::Get<OverlayManager>()) overlays->ShowGenericErrorDialog();
+}
+
+static Task<TaskResult> LoadScreenDirector()
+{
+    auto* engine = Engine::Current();
+    DragThresholdScaler::UpdateEventSystem(engine->Part<engine::Pointers>(),
+                                           engine->Part<engine::Input>().DotsPerInch());
+    auto director = Make<ScreenDirector>();
+    if (!co_await director->Load()) co_return TaskResult::Failure("screenDirector", TaskResult::criticalAsset);
+    director->DialogZMovementPerLayer = -300;
+    director->DividerZOffset = 10;
+    director->OnScreenLoadFailed = &OnScreenLoadFailed;
+    ServicesManager::Set<ScreenDirector>(std::move(director));
+    ServicesManager::Set<OverlayManager>(Make<OverlayManager>());
+    co_return TaskResult::Success();
+}
+
+static data::Language PlayersLanguage()
+{
+    const int chosen = LocalizationService::GetPlayerLanguageChoice();
+    return chosen < 0 ? LocalizationService::GetSystemLanguage() : static_cast<data::Language>(chosen);
+}
+
+static Task<TaskResult> SpeakWithBuiltInTexts()
+{
+    ServicesManager::Set<LocalizationService>(Make<LocalizationService>());
+    const bool speaks = co_await BuiltInLocalizationInterface::Speak(PlayersLanguage());
+    co_return speaks ? TaskResult::Success() : TaskResult::Failure("localization", TaskResult::criticalAsset);
+}
+
+static Task<TaskResult> ShowNetworkHealth()
+{
+    auto* overlays = ServicesManager::Get<OverlayManager>();
+    if (overlays && co_await overlays->ShowAsOverlay("network_health_overlay")) co_return TaskResult::Success();
+    co_return TaskResult::Failure("network_health_overlay", TaskResult::criticalAsset);
+}
+
+// Until the player's region and the servers are open to him, and it is known where content is.
+static Task<TaskResult> GetConfiguration()
+{
+    const Ref<ContentDownloadService> content = ServicesManager::Get<ContentDownloadService>();
+    const Ref<OverlayManager> overlays = ServicesManager::Get<OverlayManager>();
+    while (true)
+    {
+        const int status = co_await net::PlayerLaunch::SendConfigRequest();
+        if (status == 451) co_return TaskResult::Failure("region", TaskResult::unsupportedRegion);
+        if (status == 423) co_return TaskResult::Failure("maintenance", TaskResult::maintenance);
+        if (!content || !overlays) co_return TaskResult::Success();
+        if (!content.Get()->OnGotConfig(net::PlayerLaunch::GetCdnUrl()))
+            co_await overlays.Get()->ShowDownloadFailed("missing cdn url");
+        else if (co_await content.Get()->UpdateCatalog())
+            co_return TaskResult::Success();
+        else
+            co_await overlays.Get()->ShowDownloadFailed("the catalog can't be updated");
+    }
 }
 
 static Task<TaskResult> LoadGameData()
@@ -76,35 +142,67 @@ static Task<TaskResult> LoadGameData()
     for (const data::Family* family : data::AllFamilies()) loads.push_back(gameData->LoadFamily(family, true));
     for (std::size_t i = 0; i < loads.size(); i++)
         if (!co_await loads[i])
+        {
+            GameDataService::ClearCache(); // a damaged copy must not be there again at the next try
             co_return TaskResult::Failure(std::string(data::AllFamilies()[i]->name), TaskResult::criticalAsset);
+        }
     ServicesManager::Set<AbGameDataService>(Make<AbGameDataService>(*gameData));
     co_return TaskResult::Success();
 }
 
-static Task<TaskResult> LoadScreenDirector()
+static Task<TaskResult> ApplyGameDefs()
 {
-    auto* engine = engine::Engine::Current();
-    DragThresholdScaler::UpdateEventSystem(engine->Part<engine::Pointers>(),
-                                           engine->Part<engine::Input>().DotsPerInch());
-    auto director = Make<ScreenDirector>();
-    if (!co_await director->Load()) co_return TaskResult::Failure("screenDirector", TaskResult::criticalAsset);
-    director->DialogZMovementPerLayer = -300;
-    director->DividerZOffset = 10;
-    ServicesManager::Set<ScreenDirector>(std::move(director));
+    const SO_GameDefs& defs = SO_GameDefs::Current();
+    if (auto* content = ServicesManager::Get<ContentDownloadService>())
+        content->SetSlowDownloadThreshold(defs.SlowDownloadThresholdInBytesPerSec);
+    if (auto* director = ServicesManager::Get<ScreenDirector>())
+        director->SetLoadingCircleDelay(defs.LoadingSpinnerDelayInSecs);
+    auto* overlays = ServicesManager::Get<OverlayManager>();
+    if (overlays && defs.ShowStartupOverlay) co_await overlays->ShowStartupOverlay();
     co_return TaskResult::Success();
 }
 
-static Task<TaskResult> SpeakThePlayersLanguage()
+// He decides whether he goes on with too little, or frees some.
+static Task<TaskResult> CheckDiskSpace()
 {
-    ServicesManager::Set<LocalizationService>(Make<LocalizationService>());
-    const int chosen = LocalizationService::GetPlayerLanguageChoice();
-    const bool isLoaded = co_await GameDataTexts::Speak(chosen < 0 ? LocalizationService::GetSystemLanguage()
-                                                                   : static_cast<data::Language>(chosen));
-    co_return isLoaded ? TaskResult::Success() : TaskResult::Failure("localization", TaskResult::criticalAsset);
+    const int required = SO_GameDefs::Current().RecommendedDiskSpaceInMb;
+    bool wasLogged = false;
+    while (true)
+    {
+        const int available = Engine::Current()->Part<engine::Device>().FreeDiskMegabytes();
+        Logger::Info("DiskSpace " + std::to_string(available), Owner::Tag10, {}, ReportingMethod::LocalOnly);
+        auto* overlays = ServicesManager::Get<OverlayManager>();
+        if (available >= required || !overlays) co_return TaskResult::Success();
+        if (!std::exchange(wasLogged, true))
+            Logger::Info("low disk space", Owner::Tag10,
+                         {{"availableMB", std::to_string(available)}, {"requiredMB", std::to_string(required)}});
+        if (co_await overlays->ShowDiskSpaceWarning(available, required)) co_return TaskResult::Success();
+        co_await Delay(1);
+    }
+}
+
+static Task<TaskResult> StartAudio()
+{
+    ServicesManager::Set<AudioManager>(Make<AudioManager>());
+    return DoneTask(TaskResult::Success());
+}
+
+static Task<TaskResult> SpeakWithGameData()
+{
+    if (auto* localization = ServicesManager::Get<LocalizationService>())
+        localization->SetTestMode(Engine::Current()->Part<engine::Preferences>().Has("DebugLocalization"));
+    const bool speaks = co_await GameDataTexts::Speak(PlayersLanguage());
+    co_return speaks ? TaskResult::Success() : TaskResult::Failure("localization", TaskResult::criticalAsset);
 }
 
 static const StartStep dataFolder{"DataFolder", &PrepareDataFolder, {.after = {"boot"}}};
 static const StartStep remoteLog{"RemoteLog", &StartRemoteLog, {.after = {"DataFolder"}}};
-static const StartStep gameData{"GameData", &LoadGameData, {.after = {"boot"}, .weight = 62}};
-static const StartStep localization{"Localization", &SpeakThePlayersLanguage, {.after = {"GameData"}}};
 static const StartStep screenDirector{"ScreenDirector", &LoadScreenDirector, {.after = {"boot"}}};
+static const StartStep builtInTexts{"BuiltInLocalization", &SpeakWithBuiltInTexts, {.after = {"ScreenDirector"}}};
+static const StartStep networkHealth{"NetworkHealthOverlay", &ShowNetworkHealth, {.after = {"ScreenDirector"}}};
+static const StartStep configuration{"DownloadGameData", &GetConfiguration, {.after = {"BuiltInLocalization"}}};
+static const StartStep gameData{"GameData", &LoadGameData, {.after = {"DownloadGameData"}, .weight = 62}};
+static const StartStep gameDefs{"ApplyGameDefs", &ApplyGameDefs, {.after = {"GameDefs"}}};
+static const StartStep diskSpace{"CheckDiskSpace", &CheckDiskSpace, {.after = {"GameDefs", "Localization"}}};
+static const StartStep audio{"Audio", &StartAudio, {.after = {"GameDefs"}}};
+static const StartStep localization{"Localization", &SpeakWithGameData, {.after = {"GameData"}}};

@@ -15,7 +15,7 @@ class IContentDownload
 {
   public:
     virtual ~IContentDownload() = default;
-    virtual bool IsDone() const = 0;
+    virtual bool IsDone() const = 0; // also when it has failed
     virtual bool HasFailed() const = 0;
     virtual std::int64_t TotalBytes() const = 0;
     virtual std::int64_t DownloadedBytes() const = 0;
@@ -26,32 +26,33 @@ class IContentSource
 {
   public:
     virtual ~IContentSource() = default;
-    virtual Task<bool> Start() = 0;
-    virtual void SetAddress(std::string address) = 0; // of the server that has it
+    virtual bool SetAddress(const std::string& address) = 0; // of the server that has it; false if it needs another
+    virtual Task<bool> Start() = 0;                          // once, when it has its address
     virtual Task<std::int64_t> SizeOf(
-        std::vector<std::string> addresses) = 0; // what is missing; throws if it isn't known
-    virtual std::shared_ptr<IContentDownload> Download(std::vector<std::string> addresses) = 0;
+        std::vector<std::string> addresses) = 0; // what is missing; throws if it can't say
+    virtual std::shared_ptr<IContentDownload> Download(const std::vector<std::string>& addresses) = 0;
     virtual void ClearCache() = 0;
 };
 
 class ContentDownloadService : public Service
 {
   public:
-    // Without a source, all content has come with the program.
+    using Addresses = std::vector<std::string>;
+
+    // Without a source, all content has come with the program. What another build has downloaded is forgotten.
     explicit ContentDownloadService(std::shared_ptr<IContentSource> source = nullptr);
 
-    void OnGameLaunch(); // forgets what another build has downloaded
-    void OnGotConfig();  // the platform has said where content is
+    bool OnGotConfig(const std::string& address); // the platform has said where content is; false if that won't do
     Task<bool> UpdateCatalog();
 
     // In bytes. They throw if it can't be found out.
-    Task<std::int64_t> CheckDownloadSize(std::vector<std::string> addresses);
-    Task<bool> DoesRequiresDownload(std::vector<std::string> addresses);
+    Task<std::int64_t> CheckDownloadSize(Addresses addresses);
+    Task<bool> DoesRequiresDownload(Addresses addresses);
     Task<std::int64_t> GetFirstLevelDownloadSize();
-    Delegate<std::vector<std::string>()> FirstLevelAddresses; // set by who knows what a level needs
+    Delegate<Addresses()> FirstLevelAddresses; // set by who knows what a level needs
 
     // With the player waiting. False only when the game is being closed, or nobody has said yet where content is.
-    Task<bool> DownloadDependencies(std::vector<std::string> addresses);
+    Task<bool> DownloadDependencies(Addresses addresses);
     Task<bool> DownloadDependencies(std::string address);
 
     void BackgroundDownloadDependencies();
@@ -63,6 +64,24 @@ class ContentDownloadService : public Service
     static std::string GetDownloadProgressString(const DownloadStatus& status);
 
   private:
-    std::shared_ptr<IContentSource> _source;
-    std::int64_t _slowDownloadBytesPerSecThreshold = -1;
+    enum class Purpose
+    {
+        PlayerWaits,
+        ForLater
+    };
+
+    Task<> DownloadForLater();
+    Task<bool> DownloadWithRetries(Addresses addresses, Purpose purpose);
+    Task<bool> TryToDownload(Addresses addresses, DownloadStatus status);
+    Task<bool> Download(Addresses addresses, DownloadStatus status);
+    void MeasureSpeed(std::int64_t downloadedBytes);
+
+    const std::shared_ptr<IContentSource> _source;
+    bool _hasValidCdnAddress = false, _isStarted = false;
+    bool _isForegroundDownloading = false;
+    std::optional<std::int64_t> _firstLevelDownloadSize;
+
+    std::int64_t _slowDownloadBytesPerSecThreshold = -1; // none
+    double _avgDownloadBytesPerSec = -1, _lastDownloadBPSUpdate = 0;
+    std::int64_t _totalBytesDownloadedAtLastUpdate = 0;
 };

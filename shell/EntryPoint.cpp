@@ -1,60 +1,215 @@
 #include "shell/EntryPoint.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
-#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/ClientBuild.h"
+#include "ZorvikCore/Format.h"
+#include "ZorvikCore/Loggly.h"
+#include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/TimeService.h"
 #include "ZorvikCore/UniqueId.h"
+#include "ZorvikCore/WebRequestSender.h"
 #include "engine/assets/Assets.h"
 #include "engine/device/Application.h"
-#include "engine/device/Files.h"
+#include "engine/device/Preferences.h"
+#include "net/PlayerLaunch.h"
+#include "net/ServerCommunicator.h"
+#include "net/above/ILogin.h"
+#include "services/account/AccountService.h"
+#include "shell/ContentDownloadService.h"
+#include "shell/DeviceAnswers.h"
+#include "shell/LoadingEvents.h"
+#include "shell/NqtTelemetryService.h"
+#include "shell/OverlayManager.h"
+#include "shell/QualitySettingsService.h"
 #include "shell/Settings.h"
+#include "shell/StartReports.h"
+#include "shell/ZorvikTelemetryService.h"
 #include "toolkit/AppLoopEvents.h"
 #include "toolkit/DevicePerformanceCapabilities.h"
 #include "toolkit/GameRunningService.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/PersistentObject.h"
 #include "toolkit/ResourceCache.h"
 #include "toolkit/ZorvikInput.h"
+#include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/Tagger.h"
 #include "toolkit/ui/ThemeService.h"
+#include <openssl/sha.h>
 
-// Some are there already: tests have a log of their own, and events outlive a restart.
-template <class T>
-static void Install()
-{
-    if (!ServicesManager::Has<T>()) ServicesManager::Set<T>(Make<T>());
-}
-
-void EntryPoint::InstallServices(engine::Engine& engine)
-{
-    const Settings& settings = Settings::Current();
-    GameDataService::SetFolders({.Persistent = settings.DataFolder, .KeepsLoaded = true});
-    auto& folders = engine.Part<engine::Folders>();
-    folders.builtIn = settings.AssetFolder;
-    folders.writable = settings.DataFolder;
-    folders.keys = settings.KeyFolder;
-    engine.Part<engine::Device>().facts = settings.Device;
-    engine.Part<engine::Assets>().AddFolder(settings.AssetFolder);
-    engine.Part<AppLoopEventSource>();
-
-    Install<EventManager>();
-    Install<Logger>();
-    Install<GameRunningService>();
-    Install<TimeService>();
-    Install<ZorvikInput>();
-    Install<DevicePerformanceCapabilities>();
-    Install<ResourceCache>();
-    Install<ThemeService>();
-    Install<TagRegistry>();
-}
+using namespace engine;
 
 namespace
 {
-// It outlives a restart.
+// Some of it outlives a restart.
 struct
 {
     bool isFirstLoad = false, isFirstLoadSinceUpdate = false, lostFocus = false, isQuitting = false;
     bool isRestartAskedFor = false;
     std::string loadingSessionId;
 } theRun;
+
+// Which build has run here before, and what becomes of this run.
+class RunObserver : public Service
+{
+  public:
+    RunObserver()
+    {
+        constexpr const char* key = "_last_loaded_version_";
+        auto& preferences = Engine::Current()->Part<Preferences>();
+        const std::string last = preferences.Text(key).value_or("");
+        theRun.isFirstLoad = last.empty();
+        theRun.isFirstLoadSinceUpdate = last != ClientBuild::number;
+        if (theRun.isFirstLoadSinceUpdate)
+        {
+            preferences.Set(key, ClientBuild::number);
+            preferences.Save();
+        }
+        AppLoopEvents::OnApplicationFocusLost::RegisterListener<&RunObserver::OnFocusLost>(this);
+        QuitRequested::RegisterListener<&RunObserver::OnQuit>(this);
+    }
+
+  private:
+    void OnFocusLost() { theRun.lostFocus = true; }
+    void OnQuit() { theRun.isQuitting = true; }
+};
+
+// Some are there already: tests have a log of their own, and events outlive a restart.
+template <class T>
+void Install()
+{
+    if (!ServicesManager::Has<T>()) ServicesManager::Set<T>(Make<T>());
+}
 } // namespace
+
+void EntryPoint::InstallServices(Engine& engine)
+{
+    const Settings& settings = Settings::Current();
+    GameDataService::SetFolders({.Persistent = settings.DataFolder, .KeepsLoaded = true});
+    auto& folders = engine.Part<Folders>();
+    folders.builtIn = settings.AssetFolder;
+    folders.writable = settings.DataFolder;
+    folders.keys = settings.KeyFolder;
+    engine.Part<Device>().facts = settings.Device;
+    engine.Part<Assets>().AddFolder(settings.AssetFolder);
+    engine.Part<AppLoopEventSource>();
+    net::PlayerLaunch::SetAddress(settings.PlatformAddress);
+    GameServices::ClientKey = settings.GameServerKey;
+
+    Install<EventManager>();
+    Install<Logger>();
+    Install<RunObserver>();
+    Install<ContentDownloadService>();
+    Install<GameRunningService>();
+    Install<TimeService>();
+    Install<ZorvikInput>();
+    Install<DevicePerformanceCapabilities>();
+    Install<QualitySettingsService>();
+    Install<ResourceCache>();
+    Install<ThemeService>();
+    Install<TagRegistry>();
+    Install<DeviceAnswers>();
+    Install<StartReports>();
+    AUPHelper::StopLoading(true);
+    AUPHelper::StartLoading();
+}
+
+// --- the start
+
+Task<TaskResult> EntryPoint::RunAllPhases()
+{
+    const TaskResult result = co_await StartupManager::RunPhase("boot");
+    AUPHelper::StopLoading(false);
+    co_return result.success ? co_await RunPhasesAfterBoot() : result;
+}
+
+Task<TaskResult> EntryPoint::RunPhasesAfterBoot()
+{
+    TaskResult result = co_await StartupManager::RunPhase("login");
+    if (auto* services = ServicesManager::Get<GameServices>(); services && result.success)
+        result = co_await services->Start();
+    if (result.success) result = co_await StartupManager::RunPhase("preload");
+    co_return result;
+}
+
+namespace
+{
+// The first phase fills four fifths of the loading bar.
+constexpr float shareOfBoot = 0.8f;
+
+class BootRun : public Object
+{
+  public:
+    BootRun() { StartupEvents::TaskFinished::RegisterListener<&BootRun::OnTaskFinished>(this); }
+    Task<TaskResult> Run() { return _manager->Run(); }
+
+  private:
+    void OnTaskFinished(const std::string& name, bool success)
+    {
+        LoadingPercentChanged::Fire(_manager->GetPercentDone() * shareOfBoot);
+        auto* overlays = ServicesManager::Get<OverlayManager>();
+        if (name == "ScreenDirector" && success && overlays) overlays->ShowSplashOverlay().Forget();
+    }
+
+    Owned<StartupManager> _manager = Make<StartupManager>("boot");
+};
+
+std::string Formatted(const char* key, const char* otherwise, const TaskResult& result)
+{
+    std::string text;
+    const auto* localization = ServicesManager::Get<LocalizationService>();
+    if (localization && localization->GetFormattedString(key, text, {result.errorCode, result.errorMessage.c_str()}))
+        return text;
+    return Format(otherwise, result.errorCode, result.errorMessage);
+}
+
+void TellWhyItFailed(const TaskResult& result)
+{
+    auto* overlays = ServicesManager::Get<OverlayManager>();
+    if (!overlays)
+    {
+        Logger::Error("Entry point failed, Failed startup tasks, screendirector does not exist", Owner::Tag10);
+        EntryPoint::QuitApplication(); // with another start it would only fail again, and nobody would see why
+        return;
+    }
+    if (result.errorCode == TaskResult::maintenance) return overlays->ShowMaintenanceActiveOverlay(false).Forget();
+    if (result.errorCode == TaskResult::unsupportedRegion)
+        return overlays->ShowErrorDialog("unsupported_region_title", "unsupported_region_desc");
+    if (auto* telemetry = ServicesManager::Get<ZorvikTelemetryService>())
+        telemetry->SendCriticalError("Failed startup tasks");
+    const bool speaks = ServicesManager::Has<LocalizationService>();
+    if (result.errorMessage.starts_with("GameData:") && speaks)
+        return overlays->ShowErrorDialog("load_gamedata_error_title", "load_gamedata_error_desc",
+                                         &EntryPoint::RestartGameCallback, {}, "btn_retry");
+    overlays->ShowErrorDialog(speaks ? "title_startup_error" : "Error",
+                              Formatted("desc_startup_error", "Error Code: {0} : {1}", result),
+                              &EntryPoint::RestartGameCallback, {}, speaks ? "label_retry" : "Retry");
+}
+} // namespace
+
+static void ReportLastRun()
+{
+    const net::NetworkIssueStatus issue = net::ServerCommunicator::GetLastSessionNetworkingIssueStatus();
+    if (issue != net::NetworkIssueStatus::None)
+        Logger::Warning(
+            "Network issue last session", Owner::Tag10,
+            {{"status", issue == net::NetworkIssueStatus::Disconnected ? "Disconnected" : "DisconnectedWithRetry"}});
+}
+
+Task<bool> EntryPoint::Boot()
+{
+    ReportLastRun();
+    StartReports::SendLoadingStep("entryShown");
+    if (IsFirstLoad()) nqtProgressEvents::SendEvent(ProgressType::FirstOpen);
+    const auto boot = Make<BootRun>();
+    const TaskResult result = co_await boot->Run();
+    AUPHelper::StopLoading(false);
+    if (result.success)
+        LoadingPercentChanged::Fire(shareOfBoot);
+    else
+        TellWhyItFailed(result);
+    co_return result.success;
+}
+
+// --- and what becomes of it
 
 void EntryPoint::RestartGame(bool)
 {
@@ -72,10 +227,21 @@ bool EntryPoint::IsRestartAskedFor()
     return theRun.isRestartAskedFor;
 }
 
+void EntryPoint::EndRun(Engine& engine)
+{
+    theRun.isRestartAskedFor = false;
+    theRun.loadingSessionId.clear();
+    if (auto* director = ServicesManager::Get<ScreenDirector>()) director->GiveUpAllScreens().Forget();
+    ServicesManager::DeleteAll();
+    WebRequestSender::DisposeHttpClient();
+    PersistentObject::DestroyAll();
+    engine.CloseScenes();
+    MainLoop::EndRun();
+}
+
 void EntryPoint::QuitApplication()
 {
-    engine::QuitRequested::Fire();
-    theRun.isQuitting = true;
+    QuitRequested::Fire();
 }
 
 bool EntryPoint::IsQuitting()
@@ -104,10 +270,29 @@ std::string EntryPoint::GetLoadingSessionId()
     return theRun.loadingSessionId;
 }
 
-Task<TaskResult> EntryPoint::RunAllPhases()
+// --- the log collection
+
+void EntryPoint::DescribeLog()
 {
-    TaskResult result;
-    for (const char* phase : {"boot", "login", "systems", "preload"})
-        if (result.success) result = co_await StartupManager::RunPhase(phase);
-    co_return result;
+    const auto loggly = Loggly::Instance();
+    if (!loggly) return;
+    LogFields fields{{"version", ClientBuild::number}, {"env", ClientBuild::environment}};
+    const auto* login = ServicesManager::Get<net::ILogin>();
+    if (const auto answer = login ? login->LastLoginResponse() : nullptr; answer && answer->ipAddress)
+        fields.emplace_back("clientIP", answer->ipAddress);
+    fields.emplace_back("install_id", GetInstallIdForReports());
+    if (const auto* account = ServicesManager::Get<AccountService>(); account && account->IsInitied())
+        fields.emplace_back("accountId", account->GetId());
+    fields.emplace_back("is_editor", "false");
+    loggly->SetExtraFields(std::move(fields));
+}
+
+std::string EntryPoint::GetInstallIdForReports()
+{
+    const std::string id = AccountService::GetInstallId();
+    unsigned char digest[SHA256_DIGEST_LENGTH];
+    SHA256(reinterpret_cast<const unsigned char*>(id.data()), id.size(), digest);
+    std::string text;
+    for (int i = 0; i < 16; i++) text += Format("{0:x2}", digest[i]);
+    return text;
 }

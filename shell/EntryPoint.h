@@ -5,22 +5,36 @@
 //     EntryPoint::InstallServices(*engine);                          // what all steps of the start may use
 //     const TaskResult result = co_await EntryPoint::RunAllPhases(); // for who has nothing to show meanwhile
 //
-//     EntryPoint::RestartGame();                        // begins anew in the same window, when this frame is over
+//     EntryPoint::RestartGame();                       // begins anew in the same window, when this frame is over
 //     overlays->ShowErrorDialog("title", "body", &EntryPoint::RestartGameCallback);
 //     EntryPoint::QuitApplication();
 #include "engine/scene/Engine.h"
 #include "toolkit/StartupManager.h"
 
+// Keeps all listeners when the services go. Its owner shares it anew for each run.
+class LastingEvents : public EventManager
+{
+  public:
+    void OnDestroy() override {}
+};
+
 class EntryPoint
 {
   public:
     static void InstallServices(engine::Engine& engine);
-    static Task<TaskResult> RunAllPhases(); // up to the first failure
+    static Task<TaskResult> RunAllPhases();       // up to the first failure
+    static Task<TaskResult> RunPhasesAfterBoot(); // without the first one
 
-    // The program does what is asked for here between two frames.
+    // The first phase, behind the splash. False when the player has been told why the game can't go on.
+    static Task<bool> Boot();
+
     static void RestartGame(bool wasError = false);
     static Task<> RestartGameCallback(); // for buttons
     static bool IsRestartAskedFor();
+    // Between two frames: ends this run, but for the engine with its window and parts. They go on listening, so events
+    // must outlive it (LastingEvents). Then begin with InstallServices.
+    static void EndRun(engine::Engine& engine);
+
     static void QuitApplication();
     static bool IsQuitting();
 
@@ -29,4 +43,9 @@ class EntryPoint
     static bool IsFirstLoadSinceUpdate();     // this one hasn't
     static bool LostFocus();                  // once at least
     static std::string GetLoadingSessionId(); // another one after a restart
+
+    // What every line of the log collection says about this game and its player, as far as it is known.
+    static void DescribeLog();
+    // Tells installations apart. With the id itself one could log in.
+    static std::string GetInstallIdForReports();
 };

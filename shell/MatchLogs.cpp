@@ -1,7 +1,13 @@
+#include "services/account/AccountService.h"
 #include "shell/MatchmakingLogService.h"
 #include "shell/NetworkLogService.h"
+#include "shell/ObjectStore.h"
 
-NetworkLogService::NetworkLogService() = default;
+static std::string PlayerId()
+{
+    const auto* account = ServicesManager::Get<AccountService>();
+    return account ? account->GetId() : "unknown";
+}
 
 void NetworkLogService::StartLog(std::string sessionId)
 {
@@ -9,19 +15,14 @@ void NetworkLogService::StartLog(std::string sessionId)
     _lines = std::make_shared<NetLogger>(LogVerbosity::LOW, 20000);
 }
 
-bool NetworkLogService::IsEnabled() const
+void NetworkLogService::UploadLog(const std::string& sourceCondition)
 {
-    return _lines != nullptr;
-}
-
-void NetworkLogService::UploadLog(const std::string&)
-{
-    _lines.reset();
-}
-
-LogVerbosity NetworkLogService::Verbosity() const
-{
-    return LogVerbosity::LOW;
+    const auto lines = std::exchange(_lines, nullptr);
+    const std::string session = std::exchange(_sessionId, {});
+    if (!lines || session.empty()) return;
+    ObjectStore::Upload("client_" + PlayerId() + "_" + session + ".txt",
+                        "Source Condition: " + sourceCondition + "\nSession Id: " + session + "\n" + lines->GetLog())
+        .Forget();
 }
 
 void NetworkLogService::Log(std::string_view s, const LogFields& data)
@@ -36,22 +37,31 @@ void NetworkLogService::LogException(const std::exception_ptr& e, std::string_vi
 
 void RemoteSimSocketLogger::Log(std::string_view s, const LogFields& data)
 {
-    _targetLogger->Log("(" + _connectionId + "): " + std::string(s), data);
+    if (_targetLogger) _targetLogger->Log("(" + _connectionId + "): " + std::string(s), data);
 }
 
 void RemoteSimSocketLogger::LogException(const std::exception_ptr& e, std::string_view s, const LogFields& data)
 {
-    _targetLogger->LogException(e, "(" + _connectionId + "): " + std::string(s), data);
+    if (_targetLogger) _targetLogger->LogException(e, "(" + _connectionId + "): " + std::string(s), data);
 }
 
 void MatchmakingLogService::StartLog(std::string lobbyId)
 {
+    const auto* account = ServicesManager::Get<AccountService>();
+    if (!_enabled) _enabled = account && account->UseExtraLogging();
+    if (!*_enabled) return;
     _lobbyId = std::move(lobbyId);
+    _lines = std::make_shared<NetLogger>(LogVerbosity::LOW, 1000);
 }
 
 void MatchmakingLogService::UploadLogIfNeeded()
 {
-    _lines.reset();
+    const auto lines = std::exchange(_lines, nullptr);
+    const std::string lobby = std::exchange(_lobbyId, {});
+    if (!lines || lobby.empty()) return;
+    ObjectStore::Upload("matchmaking_" + PlayerId() + "_" + lobby + ".txt",
+                        "Lobby Id: " + lobby + "\n" + lines->GetLog())
+        .Forget();
 }
 
 void MatchmakingLogService::Log(std::string_view s, const LogFields& data)

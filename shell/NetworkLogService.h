@@ -2,27 +2,27 @@
 // What happened on the connection of one match between players. When the match ends because the connection was lost,
 // the makers get it.
 //
-//     const auto logger = std::make_shared<RemoteSimSocketLogger>(log, std::to_string(connectionNumber));
+//     log->StartLog(sessionId);
+//     const auto logger = std::make_shared<RemoteSimSocketLogger>(log->Lines(), std::to_string(connectionNumber));
+//     ...
+//     log->UploadLog("Failed to maintain connection.");
 //
-// Logging is for any thread, the rest for the main one.
+// For the main thread; others write to Lines(), which they may keep.
 #include "ZorvikCore/NetLogger.h"
 #include "ZorvikCore/Services.h"
 
 class NetworkLogService : public Service, public INetLogger
 {
   public:
-    NetworkLogService();
-
     void StartLog(std::string sessionId); // drops what an earlier one had
-    bool IsEnabled() const;
-    void UploadLog(const std::string& sourceCondition); // nobody waits for it
+    bool IsEnabled() const { return _lines != nullptr; }
+    void UploadLog(const std::string& sourceCondition); // and ends it; nobody waits
 
-    LogVerbosity Verbosity() const override;
+    LogVerbosity Verbosity() const override { return LogVerbosity::LOW; }
     void Log(std::string_view s, const LogFields& data = {}) override;
     void LogException(const std::exception_ptr& e, std::string_view s, const LogFields& data = {}) override;
 
-    // The lines themselves: for threads, which may outlive the service.
-    std::shared_ptr<INetLogger> Lines() const { return _lines; }
+    std::shared_ptr<INetLogger> Lines() const { return _lines; } // nothing while there is no log
 
   private:
     std::shared_ptr<NetLogger> _lines;
@@ -44,7 +44,7 @@ class RemoteSimSocketLogger : public INetLogger
     void LogException(const std::exception_ptr& e, std::string_view s, const LogFields& data = {}) override;
 
   private:
-    const std::shared_ptr<INetLogger> _targetLogger;
+    const std::shared_ptr<INetLogger> _targetLogger; // maybe nothing
     const std::string _connectionId;
     const LogVerbosity _verbosity;
 };

@@ -9,7 +9,7 @@
 #include "ZorvikCore/Services.h"
 #include "ZorvikCore/Text.h"
 
-class NqtTelemetrySender;
+class TelemetrySender;
 
 enum class ProgressType : std::int32_t
 {
@@ -63,6 +63,7 @@ class NqtTelemetryService : public Service
     NqtTelemetryService(std::unique_ptr<INqtTelemetryDataSource> dataSource, std::string telemetryUrl,
                         std::string accessToken, std::string dataFolder);
     ~NqtTelemetryService() override;
+    void OnDestroy() override;
 
     void PauseSending(bool pause);
 
@@ -75,5 +76,7 @@ class NqtTelemetryService : public Service
     bool Send_PROGRESS_FINISH(const Progress& progress); // whether it is in the queue
 
   private:
-    std::unique_ptr<INqtTelemetryDataSource> _dataSource;
+    const std::unique_ptr<INqtTelemetryDataSource> _dataSource;
+    std::unique_ptr<TelemetrySender> _sender; // none without an address
+    int _eventOrder = 1;                      // of the next event in this run
 };

@@ -4,9 +4,11 @@
 #include "ZorvikCore/MainLoop.h"
 #include "engine/assets/Template.h"
 #include "engine/device/Device.h"
+#include "net/above/ICollectibles.h"
 #include "services/GameDefs.h"
 #include "services/above/IDialogs.h"
 #include "shell/EntryPoint.h"
+#include "shell/PendingToast.h"
 #include "shell/overlays/DownloadOverlays.h"
 #include "shell/overlays/LoadingOverlay.h"
 #include "shell/overlays/MaintenanceOverlays.h"
@@ -30,6 +32,7 @@ constexpr const char* wipeOverlay = "wipe_overlay";
 constexpr const char* startupOverlay = "startup-overlay";
 constexpr const char* maintenanceOverlay = "maintenance_active_overlay";
 constexpr const char* maintenanceToast = "maintenance_warning_toast";
+constexpr const char* pendingToast = "pending_toast_overlay";
 
 const char* AddressOf(DownloadOverlayType type)
 {
@@ -174,9 +177,9 @@ void OverlayManager::RequestHideLoadingOverlay()
 Task<> OverlayManager::ShowDownloadOverlay(DownloadOverlayType type)
 {
     const auto* director = ServicesManager::Get<ScreenDirector>();
-    const bool isWanted = type == DownloadOverlayType::Mini ? SO_GameDefs::Current().ShowDownloadDebugOverlay
-                                                            : !IsShowingLoadingOverlay() && director &&
-                                                                  director->GetCurrentScreenKey() != "login";
+    const bool isWanted = type == DownloadOverlayType::Mini
+                              ? SO_GameDefs::Current().ShowDownloadDebugOverlay
+                              : !IsShowingLoadingOverlay() && director && director->GetCurrentScreenKey() != "login";
     if (!isWanted) co_return;
     if (const Ref<DownloadOverlay> download = co_await Open<DownloadOverlay>(AddressOf(type))) download.Get()->Show();
 }
@@ -371,7 +374,19 @@ Task<> OverlayManager::BeginWipe(Delegate<void()> onFullyBlack)
         onFullyBlack(); // who waits for it goes on
 }
 
-Task<> OverlayManager::TryActivateNftOverlay(net::MetadataType, std::string)
+// --- collectibles
+
+Task<> OverlayManager::TryActivateNftOverlay(net::MetadataType type, std::string localizationKey)
 {
-    return DoneTask();
+    const PendingToast::VisibilityDelegate isPending = [type] {
+        const auto* collectibles = ServicesManager::Get<net::ICollectibles>();
+        return collectibles && type != net::MetadataType::NoData && collectibles->HasAPendingTransaction(type);
+    };
+    const std::vector<std::string> screens{"summon", "barracks", "hero"};
+    const bool isNew = !IsThere(pendingToast);
+    const Ref<PendingToast> toast = co_await Open<PendingToast>(pendingToast);
+    if (!toast) co_return;
+    toast.Get()->Host()->SetSiblingIndex(0); // below the others
+    if (isNew) toast.Get()->Init(isPending, screens);
+    toast.Get()->SetForContext(isPending, localizationKey, screens);
 }

@@ -4,6 +4,8 @@
 //     profiler->StartFPSCounter("gameplay");
 //     if (const auto fps = profiler->EndFPSCounter("gameplay")) Report(fps->min, fps->max, fps->average);
 #include "ZorvikCore/Services.h"
+#include "shell/FPSCounter.h"
+#include <map>
 #include <optional>
 #include <string>
 
@@ -15,8 +17,20 @@ struct FrameRates
 class ProfilerService : public Service
 {
   public:
-    void StartFPSCounter(const std::string& key);                    // anew, if there is one
-    std::optional<FrameRates> EndFPSCounter(const std::string& key); // it goes on counting
+    ProfilerService();
+
+    void StartFPSCounter(const std::string& key) { _keysToFpsCounters[key].Start(); } // anew, if there is one
+    std::optional<FrameRates> EndFPSCounter(const std::string& key);                  // it goes on counting
 
     static bool AllowProfilerOverlay(); // as the game's definitions say
+
+  private:
+    void OnUpdate();
+
+    std::map<std::string, FPSCounter> _keysToFpsCounters;
+};
+
+// Holds a place for what may be known about memory.
+class MemoryService : public Service
+{
 };

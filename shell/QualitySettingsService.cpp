@@ -1,37 +1,133 @@
 #include "shell/QualitySettingsService.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/Reflect.h"
+#include "ZorvikCore/Words.h"
+#include "engine/device/Application.h"
+#include "engine/device/Preferences.h"
+#include "engine/scene/Layers.h"
+#include "engine/world/Camera.h"
+#include "engine/world/Quality.h"
+#include "shell/above/IBattleCamera.h"
+#include "toolkit/DevicePerformanceCapabilities.h"
 
-QualitySettingsService::QualitySettingsService() = default;
+REFLECT_ENUM(QualityLevel, Invalid, Low, Medium, High)
+
+namespace
+{
+constexpr const char* levelKey = "pref_quality_level_gameplay";
+constexpr const char* screenKey = "pref_fullscreenmode";
+
+template <class P>
+P& Part()
+{
+    return engine::Engine::Current()->Part<P>();
+}
+
+QualityLevel CurrentLevel()
+{
+    return static_cast<QualityLevel>(Part<engine::Quality>().level);
+}
+
+// Weak devices don't draw the optional effects of a battle.
+void ChooseLayers(QualityLevel level)
+{
+    const auto* battle = ServicesManager::Get<IBattleCamera>();
+    engine::Camera* camera = battle ? battle->GetCamera() : nullptr;
+    if (!camera) return;
+    using namespace engine::Layers;
+    const int optional = Bit(Number("VFX No Bloom Optional")), bloom = Bit(Number("VFX Bloom"));
+    const int mask = level == QualityLevel::Low ? camera->LayerMask() & ~optional : camera->LayerMask() | optional;
+    camera->SetLayerMask(mask & ~bloom);
+}
+} // namespace
+
+QualitySettingsService::QualitySettingsService() : _defaultShadowDistance(Part<engine::Quality>().shadowDistance)
+{
+    SetQualityLevel(GetGameplayQualityLevelPreference());
+    engine::MemoryIsLow::RegisterListener<&QualitySettingsService::OnLowMemory>(this);
+}
 
 QualityLevel QualitySettingsService::GetGameplayQualityLevelPreference() const
 {
-    return QualityLevel::High;
+    const int stored = Part<engine::Preferences>().Integer(levelKey).value_or(-1);
+    if (stored >= 0 && stored <= 2) return static_cast<QualityLevel>(stored);
+    const auto* device = ServicesManager::Get<DevicePerformanceCapabilities>();
+    const DeviceClass deviceClass = device ? device->GetDeviceClass() : DeviceClass::None;
+    switch (deviceClass)
+    {
+    case DeviceClass::LOW_PERFORMANCE:
+    case DeviceClass::EXTREMELY_LOW_PERFORMANCE: return QualityLevel::Low;
+    case DeviceClass::HIGH_PERFORMANCE: return QualityLevel::High;
+    default: return QualityLevel::Medium;
+    }
 }
 
-void QualitySettingsService::SetGameplayQualityLevelPreference(QualityLevel) {}
+void QualitySettingsService::SetGameplayQualityLevelPreference(QualityLevel qualityLevel)
+{
+    auto& preferences = Part<engine::Preferences>();
+    preferences.Set(levelKey, static_cast<int>(qualityLevel));
+    preferences.Save();
+    if (!_overridingSettingsForModelViewer) SetQualityLevel(qualityLevel);
+}
 
 std::string QualitySettingsService::GetGameplayQualityLevelPrefTelemetryValue() const
 {
-    return "high";
+    return ToLower(ToText(GetGameplayQualityLevelPreference()));
 }
 
-void QualitySettingsService::SetQualityLevel(QualityLevel) {}
+void QualitySettingsService::SetQualityLevel(QualityLevel qualityLevel)
+{
+    Part<engine::Quality>().level = static_cast<int>(qualityLevel);
+    ChooseLayers(qualityLevel);
+}
 
 FullScreenMode QualitySettingsService::GetFullScreenModePreference() const
 {
-    return FullScreenMode::Windowed;
+    const int stored = Part<engine::Preferences>().Integer(screenKey).value_or(-1);
+    return stored >= 0 && stored <= 3 ? static_cast<FullScreenMode>(stored) : FullScreenMode::Windowed;
 }
 
-void QualitySettingsService::SetFullScreenModePreference(FullScreenMode) {}
+void QualitySettingsService::SetFullScreenModePreference(FullScreenMode mode)
+{
+    auto& preferences = Part<engine::Preferences>();
+    preferences.Set(screenKey, static_cast<int>(mode));
+    preferences.Save();
+}
 
-void QualitySettingsService::OnGameplayLevelLoaded() {}
+void QualitySettingsService::OnGameplayLevelLoaded()
+{
+    ChooseLayers(CurrentLevel());
+}
 
 bool QualitySettingsService::AllowOptionalVFXForCurrentQualityLevel()
 {
-    return true;
+    return CurrentLevel() != QualityLevel::Low;
 }
 
-void QualitySettingsService::SetMinQualityLevelOverride(QualityLevel) {}
+// The player's choice holds again at the next start.
+void QualitySettingsService::OnLowMemory()
+{
+    const auto* device = ServicesManager::Get<DevicePerformanceCapabilities>();
+    const bool isWeak = !DevicePerformanceCapabilities::IsHighMemoryDevice() ||
+                        (device && device->IsDeviceClass(DeviceClass::LOW_PERFORMANCE));
+    if (CurrentLevel() != QualityLevel::Low && isWeak) SetQualityLevel(QualityLevel::Low);
+}
 
-void QualitySettingsService::SetShadowOverride(float, bool) {}
+void QualitySettingsService::SetMinQualityLevelOverride(QualityLevel newQualityLevel)
+{
+    if (CurrentLevel() < newQualityLevel) SetQualityLevel(newQualityLevel);
+    _overridingSettingsForModelViewer = true;
+}
 
-void QualitySettingsService::ClearOverrides() {}
+void QualitySettingsService::SetShadowOverride(float shadowDistance, bool)
+{
+    Part<engine::Quality>().shadowDistance = shadowDistance;
+    _overridingSettingsForModelViewer = true;
+}
+
+void QualitySettingsService::ClearOverrides()
+{
+    _overridingSettingsForModelViewer = false;
+    Part<engine::Quality>().shadowDistance = _defaultShadowDistance;
+    SetQualityLevel(GetGameplayQualityLevelPreference());
+}

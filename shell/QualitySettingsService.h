@@ -1,5 +1,8 @@
 #pragma once
 // How much the game draws: what the player chose, or what suits the device.
+//
+//     quality->SetGameplayQualityLevelPreference(QualityLevel::Low);          // from now on, and next time
+//     if (QualitySettingsService::AllowOptionalVFXForCurrentQualityLevel()) ...
 #include "ZorvikCore/Services.h"
 #include <cstdint>
 #include <string>
@@ -41,4 +44,10 @@ class QualitySettingsService : public Service
     void SetMinQualityLevelOverride(QualityLevel newQualityLevel);
     void SetShadowOverride(float shadowDistance, bool softShadows);
     void ClearOverrides();
+
+  private:
+    void OnLowMemory();
+
+    float _defaultShadowDistance;
+    bool _overridingSettingsForModelViewer = false;
 };

@@ -7,7 +7,7 @@
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Logger.h"
 
-class ZorvikTelemetrySender;
+class TelemetrySender;
 
 // What is known of player, device and build; somebody above all services answers.
 class IZorvikTelemetryDataSource
@@ -63,6 +63,7 @@ class ZorvikTelemetryService : public Service
     ZorvikTelemetryService(std::unique_ptr<IZorvikTelemetryDataSource> dataSource, std::string telemetryUrl,
                            std::string telemetryStreamPrefix, std::string dataFolder);
     ~ZorvikTelemetryService() override;
+    void OnDestroy() override;
 
     void PauseSending(bool pause); // while a battle needs the machine; events are kept
 
@@ -104,5 +105,11 @@ class ZorvikTelemetryService : public Service
                                const std::string& connection_state, int background_secs);
 
   private:
-    std::unique_ptr<IZorvikTelemetryDataSource> _dataSource;
+    template <class... T>
+    void Send(std::string_view event, const T&... parameters);
+    void SendRow(std::string_view event, std::vector<std::string> parameters);
+
+    const std::unique_ptr<IZorvikTelemetryDataSource> _dataSource;
+    const std::string _streamPrefix;
+    std::unique_ptr<TelemetrySender> _sender; // none without an address
 };

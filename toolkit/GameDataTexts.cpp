@@ -23,7 +23,8 @@ Task<bool> GameDataTexts::Load()
 bool GameDataTexts::GetLocalizedString(std::string_view id, std::string& value) const
 {
     const SO_StringData* texts = Texts();
-    return texts && StringDataUtility::GetLocalizedString(texts, id, _language, value);
+    return texts && (StringDataUtility::GetLocalizedString(texts, id, _language, value) ||
+                     StringDataUtility::GetLocalizedString(texts, id, data::Language::English, value));
 }
 
 Task<bool> GameDataTexts::Speak(data::Language language)

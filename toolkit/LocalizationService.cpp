@@ -1,6 +1,8 @@
 #include "toolkit/LocalizationService.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/Reflect.h"
+#include "ZorvikCore/Words.h"
+#include "engine/device/Device.h"
 #include "engine/device/Preferences.h"
 
 static constexpr const char* choiceKey = "kPlayerLanguageChoice";
@@ -48,6 +50,20 @@ bool LocalizationService::GetFormattedString(std::string_view key, std::string& 
     if (!GetLocalizedString(key, text)) return false;
     if (!_isTestMode) text = FormatAll(text, arguments);
     return true;
+}
+
+data::Language LocalizationService::GetSystemLanguage()
+{
+    using data::Language;
+    static constexpr std::pair<std::string_view, Language> codes[] = {
+        {"fr", Language::French},  {"es", Language::Spanish},    {"de", Language::German},
+        {"it", Language::Italian}, {"pt", Language::Portuguese},
+    };
+    auto* engine = engine::Engine::Current();
+    const std::string wanted = engine ? ToLower(engine->Part<engine::Device>().facts.language) : "";
+    for (const auto& [code, language] : codes)
+        if (wanted.starts_with(code)) return language;
+    return Language::English;
 }
 
 int LocalizationService::GetPlayerLanguageChoice()

@@ -51,8 +51,8 @@ class LocalizationService : public Service
     // By the registered service; the key itself where there is no text.
     static std::string Translate(const std::string& key);
 
-    static data::Language GetSystemLanguage() { return data::Language::English; } // the device isn't asked
-    static int GetPlayerLanguageChoice();                                         // -1 when there is none
+    static data::Language GetSystemLanguage(); // the device's; English where the game doesn't speak it
+    static int GetPlayerLanguageChoice();      // -1 when there is none
     static void SetPlayerLanguageChoice(data::Language language);
 
     void SetTestMode(bool isOn) { _isTestMode = isOn; } // every text is "???"

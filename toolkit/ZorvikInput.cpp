@@ -24,7 +24,9 @@ void ZorvikInput::OnDestroy()
 
 void ZorvikInput::OnUpdate()
 {
-    if (!TouchSupported()) return FollowMouse();
+    // Where there are both, each counts while it is used.
+    const bool isTouched = TouchSupported() && !(Device().Touches().empty() && _touches.empty());
+    if (!isTouched || (Find(0) && Find(0)->isMouse)) return FollowMouse();
     for (Touch& touch : _touches) touch.isSeen = false;
     const auto slots = Device().Touches(); // a listener may bring the next one
     for (const TouchSlot& slot : slots) FollowTouch(slot.id, slot.phase, slot.position);
@@ -62,6 +64,7 @@ void ZorvikInput::FollowMouse()
     if (GetMouseButton(0))
     {
         Track(0, position);
+        Find(0)->isMouse = true;
         GetMouseButtonDown(0) ? OnTouchDown::Fire(0, position) : OnTouchActive::Fire(0, position);
     }
     else if (Device().IsButtonUp(0))
@@ -80,7 +83,7 @@ ZorvikInput::Touch* ZorvikInput::Find(int id)
 void ZorvikInput::Track(int id, Vec2 position)
 {
     if (Touch* touch = Find(id))
-        *touch = {id, position, true};
+        *touch = {id, position, true, touch->isMouse};
     else
         _touches.push_back({id, position, true});
 }

@@ -31,6 +31,7 @@ class ZorvikInput : public Service
         int id;
         Vec2 position;
         bool isSeen; // in this frame
+        bool isMouse = false;
     };
 
     void OnUpdate();

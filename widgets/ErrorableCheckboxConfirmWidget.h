@@ -1,10 +1,21 @@
 #pragma once
 // A button that counts only when all boxes above it are ticked; until then it says so.
 //
-//     const auto confirmed = _widget->Init();
-//     co_await confirmed;
+//     { "type": "ErrorableCheckboxConfirmWidget", "toggles": ["@Adult", "@Terms"], "undeadButton": "@Confirm",
+//       "errorPanel": "@PleaseTick" }
+//
+//     if (co_await _widget->Init()) ...
 #include "ZorvikCore/Flow.h"
 #include "engine/scene/Component.h"
+#include <vector>
+
+namespace engine
+{
+class Toggle;
+}
+
+class ZorvikButton;
+class ZorvikUndeadButton;
 
 class ErrorableCheckboxConfirmWidget : public engine::Component
 {
@@ -12,6 +23,22 @@ class ErrorableCheckboxConfirmWidget : public engine::Component
   public:
     Task<bool> Init() const { return _confirmed.Get(); } // ends with true when the player confirms
 
+    bool NeedsTicks() const { return _needsTicks; }
+    void SetNeedsTicks(bool needsTicks); // a binding's, where it depends on something
+
+    void OnCreated() override;
+
   private:
+    bool IsButtonDisabled() const;
+    void OnToggled(bool);
+    void OnDisabledButtonPress();
+    void OnNormalButtonPress();
+    void Dismiss();
+
+    std::vector<Ref<engine::Toggle>> _toggles;
+    Ref<engine::SceneObject> _errorPanel;
+    Ref<ZorvikUndeadButton> _undeadButton;
+    Ref<ZorvikButton> _dismissButton; // optional: hides itself
+    bool _needsTicks = true;
     Completion<bool> _confirmed;
 };

@@ -1,8 +1,11 @@
 #include "widgets/FloatyText.h"
 #include "ZorvikCore/MainLoop.h"
+#include "engine/assets/Template.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Label.h"
+#include "services/rewards/LootReward.h"
 #include "toolkit/LocalizationService.h"
+#include "widgets/ClaimedRewardFloatyInfo.h"
 
 void FloatyText::SetText(const std::string& text, float size)
 {
@@ -41,7 +44,23 @@ Task<> FloatyText::Fade(Delegate<void()> onFinished)
     if (engine::GroupFader* group = _groupFader.Get()) group->SetOpacity(0);
 }
 
-void FloatyTextItemMulti::Init(const std::vector<LootReward>&, bool, bool) {}
+void FloatyTextItemMulti::Init(const std::vector<LootReward>& rewards, bool showAmount, bool showDescription)
+{
+    if (!_itemTemplate) return;
+    while (_createdRewards.size() < rewards.size())
+    {
+        auto* row = Copy(*_itemTemplate->Root(), _container ? _container.Get() : Host())->Get<ClaimedRewardFloatyInfo>();
+        if (!row) return;
+        _createdRewards.emplace_back(row);
+    }
+    for (std::size_t i = 0; i < _createdRewards.size(); i++)
+    {
+        if (!_createdRewards[i]) continue;
+        const bool isUsed = i < rewards.size();
+        _createdRewards[i].Get()->Host()->SetActive(isUsed);
+        if (isUsed) _createdRewards[i].Get()->SetData(rewards[i], showAmount, showDescription);
+    }
+}
 
 REFLECT(FloatyText, engine::Component, Field(_label), Field(_groupFader), Field(_fadeDuration))
-REFLECT(FloatyTextItemMulti, FloatyText)
+REFLECT(FloatyTextItemMulti, FloatyText, Field(_itemTemplate), Field(_container))

@@ -5,15 +5,18 @@
 //     text->SetLocalizedText("msg_saved", 30);
 //     text->Show(true, {this, [this] { ... }});             // called when it has faded
 #include "ZorvikCore/Delegate.h"
+#include "engine/assets/Assets.h"
 #include "engine/scene/SceneObject.h"
 
 namespace engine
 {
 class GroupFader;
 class Label;
+class Template;
 } // namespace engine
 
 struct LootReward; // services/rewards/LootReward.h
+class ClaimedRewardFloatyInfo;
 
 class FloatyText : public engine::Component
 {
@@ -40,4 +43,9 @@ class FloatyTextItemMulti : public FloatyText
     REFLECTED(FloatyTextItemMulti)
   public:
     void Init(const std::vector<LootReward>& rewards, bool showAmount, bool showDescription);
+
+  private:
+    engine::Share<engine::Template> _itemTemplate;
+    Ref<engine::SceneObject> _container; // itself where it has none
+    std::vector<Ref<ClaimedRewardFloatyInfo>> _createdRewards; // those of before are used again
 };

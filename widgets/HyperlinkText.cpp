@@ -1,30 +1,81 @@
 #include "widgets/HyperlinkText.h"
+#include "engine/device/Device.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Rectangles.h"
+#include "widgets/GenericDialog.h"
+#include <algorithm>
+#include <cmath>
+#include <limits>
 
-REFLECT(HyperlinkText, engine::Component, Field(AllowHyperlinks), Field(ClickthroughEnabled))
+using namespace engine;
+
+REFLECT(HyperlinkText, Component, Field(AllowHyperlinks), Field(ClickthroughEnabled))
 REFLECT(ClipboardableText, HyperlinkText)
 
-void HyperlinkText::OnPointerClick(engine::PointerEvent&) {}
-
-void HyperlinkText::OnBeginDrag(engine::PointerEvent& event)
+void HyperlinkText::OnPointerClick(PointerEvent& event)
 {
-    if (ClickthroughEnabled) engine::PassOn<&engine::IBeginDrag::OnBeginDrag>(*this, event);
+    const auto* label = Host()->Get<Label>();
+    if (!AllowHyperlinks || !label) return;
+    const int link = FindNearestLink(*label, event.position, ClickRange());
+    if (link >= 0) HandleLinkId(label->Layout().Links()[static_cast<std::size_t>(link)].id);
 }
 
-void HyperlinkText::OnDrag(engine::PointerEvent& event)
+// The parts of a link on several lines are areas of their own.
+int HyperlinkText::FindNearestLink(const Label& text, Vec2 position, float maxDistance)
 {
-    if (ClickthroughEnabled) engine::PassOn<&engine::IDrag::OnDrag>(*this, event);
+    const auto point = ScreenToLocal(*text.Host(), position);
+    if (!point) return -1;
+    const TextLayout& layout = text.Layout();
+    float best = std::numeric_limits<float>::max();
+    int nearest = -1;
+    for (std::size_t link = 0; link < layout.Links().size(); link++)
+    {
+        const auto& [id, first, length] = layout.Links()[link];
+        for (std::size_t begin = first, next = first, end = first + length; begin < end; begin = next)
+        {
+            const TextLetter& letter = layout.Letters()[begin];
+            while (next < end && layout.Letters()[next].line == letter.line) next++;
+            if (letter.page != text.ShownPage() && text.Overflow() == TextOverflow::Page) continue;
+            const TextLetter& last = layout.Letters()[next - 1];
+            const float x = std::max({letter.left - point->x, point->x - last.right, 0.0f});
+            const float y = std::max({letter.bottom - point->y, point->y - letter.top, 0.0f});
+            if (const float distance = std::hypot(x, y); distance < best)
+            {
+                best = distance;
+                nearest = static_cast<int>(link);
+            }
+        }
+    }
+    return best <= maxDistance ? nearest : -1;
 }
 
-void HyperlinkText::OnEndDrag(engine::PointerEvent& event)
+void HyperlinkText::OnBeginDrag(PointerEvent& event)
 {
-    if (ClickthroughEnabled) engine::PassOn<&engine::IEndDrag::OnEndDrag>(*this, event);
+    if (ClickthroughEnabled) PassOn<&IBeginDrag::OnBeginDrag>(*this, event);
 }
 
-int HyperlinkText::FindNearestLink(const engine::Label&, Vec2, float)
+void HyperlinkText::OnDrag(PointerEvent& event)
 {
-    return -1;
+    if (ClickthroughEnabled) PassOn<&IDrag::OnDrag>(*this, event);
 }
 
-void HyperlinkText::HandleLinkId(const std::string&) {}
+void HyperlinkText::OnEndDrag(PointerEvent& event)
+{
+    if (ClickthroughEnabled) PassOn<&IEndDrag::OnEndDrag>(*this, event);
+}
 
-void ClipboardableText::HandleLinkId(const std::string&) {}
+void HyperlinkText::HandleLinkId(const std::string& linkId)
+{
+    if (!linkId.empty()) Engine::Current()->Part<Device>().OpenBrowser(linkId);
+}
+
+void ClipboardableText::HandleLinkId(const std::string& linkId)
+{
+    Engine::Current()->Part<Device>().SetClipboard(linkId);
+    GenericDialog::Show({.title = "Text Copied!",
+                         .body = "Copied \"" + linkId + "\" to clipboard",
+                         .showsCloseButton = true,
+                         .showsConfirmButton = true,
+                         .cancelOnDividerClick = true,
+                         .prelocalized = true});
+}

@@ -3,6 +3,7 @@
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoGameDataTypes/schema/navigation_generated.h"
+#include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Sort.h"
@@ -148,9 +149,9 @@ bool NavigationController::TryGetQuickBattleLevelDataTitle(std::string& title)
     title.clear();
     const auto* level = GetQuickBattleLevelData();
     const auto* texts = ServicesManager::Get<LocalizationService>();
-    std::string number;
-    return level && texts && texts->GetLocalizedString(level->LevelNum.Str(), number) &&
-           texts->GetFormattedString("btn_battle_quick", title, {std::string_view(number)});
+    if (!level || !texts) return false;
+    const std::string number = Level::GetLevelNumber(*level);
+    return texts->GetFormattedString("btn_battle_quick", title, {std::string_view(number)});
 }
 
 // --- everything else
@@ -217,6 +218,7 @@ Task<> NavigationController::RunNavigationTask(Instruction instruction)
 
 void NavigationController::OnStarted()
 {
+    Host()->SetSiblingIndex(static_cast<std::size_t>(-1)); // its menu lies above the screen
     if (_backButton)
     {
         _backButton.Get()->SetAction<&NavigationController::OnBackButton>(this);
@@ -378,3 +380,9 @@ void NavigationButton::OnClick()
 {
     _onNavigateButton(_goToLocation);
 }
+
+// --- for developers
+
+static const DebugCommand navigate{"Try Navigation Command", "| delimited navigations", [](std::string goToLocation) {
+                                       return NavigationController::DirectNavigationCheck(std::move(goToLocation));
+                                   }};

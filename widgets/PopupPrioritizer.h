@@ -24,4 +24,23 @@ class PopupPrioritizer
     // The next one's id; empty when there is none. `didLastTrigger`: the one before was really shown. `freshScreen`
     // begins with the first one again.
     std::string GetNextValidPopUp(data::PopupLocationFlags screenType, bool didLastTrigger, bool freshScreen);
+
+    // How often a popup was shown in its present window of time. Kept from one start to the next.
+    struct TriggeredPopupData
+    {
+        RECORD(TriggeredPopupData)
+        std::string popupId;
+        std::string triggerTime; // when the window began, as file time
+        int counter = 0;
+    };
+
+  private:
+    using Row = data::PopupPriorityDataT;
+
+    bool IsDue(const Row& row, DateTime now);
+    void SaveTriggeredData(const Row& row, DateTime now);
+
+    std::vector<const Row*> _priorityData; // in their order
+    std::vector<TriggeredPopupData> _playerPopupData;
+    std::size_t _currentIndex = 0; // of the next one to look at
 };

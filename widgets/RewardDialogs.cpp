@@ -2,6 +2,7 @@
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
+#include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/TimeService.h"
 #include "engine/motion/Animator.h"
@@ -12,6 +13,7 @@
 #include "toolkit/ui/Animations.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "widgets/ShowDialog.h"
+#include <charconv>
 
 using namespace engine;
 
@@ -194,3 +196,16 @@ Task<> AccountLevelUpDialog::OnContinue()
     co_await WhenAny(_animationPlaybackTask);
     co_await PopDialog(true);
 }
+
+// --- for developers
+
+static const DebugCommand showRewards{
+    "Show rewards screen", "Show the rewards screen with some fake items for testing, input is the number of rewards",
+    [](std::string input) {
+        int count = 20;
+        std::from_chars(input.data(), input.data() + input.size(), count);
+        std::vector<LootReward> rewards;
+        for (int i = 1; i <= count; i++) rewards.emplace_back(LootReward::LootType::Currency, "energy", i);
+        RewardsDialog::Show(std::move(rewards));
+        return DoneTask();
+    }};

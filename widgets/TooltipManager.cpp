@@ -7,6 +7,7 @@
 #include "engine/ui/Rectangles.h"
 #include "net/ServerCommunicator.h"
 #include "toolkit/AppLoopEvents.h"
+#include "toolkit/DevicePerformanceCapabilities.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/Resources.h"
 
@@ -96,6 +97,14 @@ struct Box // in the world
 };
 } // namespace
 
+// Below the holes of the display nothing can be read.
+static float TopOfSafeArea(const SceneObject& object)
+{
+    auto* device = ServicesManager::Get<DevicePerformanceCapabilities>();
+    const auto* canvas = object.GetInParents<Canvas>();
+    return device && canvas ? canvas->FromScreen({0, device->GetScreenSafeArea().Top()}).y : 1e9f;
+}
+
 void TooltipContainer::UpdateTooltipPosition()
 {
     SceneObject* target = _target.Get();
@@ -107,6 +116,8 @@ void TooltipContainer::UpdateTooltipPosition()
         const Vec3 pivot = Host()->Position();
         place.x = (around.min.x + around.max.x) / 2 + pivot.x - (panel.min.x + panel.max.x) / 2;
         place.y = around.max.y + pivot.y - panel.min.y;
+        if (around.max.y + panel.max.y - panel.min.y > TopOfSafeArea(*Host()))
+            place.y = around.min.y + pivot.y - panel.max.y; // there is no room above it
     }
     Host()->SetPosition(place + Vec3{_offset.x, _offset.y, 0});
 

@@ -1,15 +1,122 @@
 #include "widgets/URLHelper.h"
+#include "ZorvikCore/Format.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/WebRequestSender.h"
+#include "engine/device/Device.h"
+#include "net/PlatformCommunicator.h"
+#include "net/PlayerLaunch.h"
+#include "shell/ZorvikTelemetryService.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "widgets/ConfirmationDialog.h"
+#include <cctype>
 
-std::string URLHelper::GetBase(URLType, bool)
+REFLECT_ENUM(URLType, NftMarketplaceDefault, NftMarketplaceForVarno, NftMarketplaceBestSellers, NftMarketplaceForDevs)
+
+namespace
 {
-    return {};
+struct OTPResponse : net::PlatformCommunicatorResponse
+{
+    RECORD(OTPResponse)
+    std::string otp;
+};
+REFLECT(OTPResponse, net::PlatformCommunicatorResponse, Field(otp))
+
+void ReplaceAll(std::string& text, const std::string& from, const std::string& to)
+{
+    if (from.empty()) return;
+    for (auto at = text.find(from); at != text.npos; at = text.find(from, at + to.size()))
+        text.replace(at, from.size(), to);
 }
 
-bool URLHelper::Has(URLType)
+std::string Encoded(const std::string& text)
 {
-    return false;
+    std::string encoded;
+    for (const unsigned char c : text)
+        encoded += std::isalnum(c) || c == '-' || c == '_' || c == '.' || c == '~'
+                       ? std::string(1, static_cast<char>(c))
+                       : Format("%{0:X2}", c);
+    return encoded;
 }
 
-void URLHelper::OpenWithOTP(URLType, std::string, std::string) {}
+void SendClick()
+{
+    const auto* director = ServicesManager::Get<ScreenDirector>();
+    auto* telemetry = ServicesManager::Get<ZorvikTelemetryService>();
+    if (telemetry && director)
+        telemetry->Send_uiclick(director->GetCurrentScreenKey(), director->GetCurrentDialogKey(), "Marketplace URL");
+}
 
-void URLHelper::ShowMarketplaceURLConfirmDialog(URLType) {}
+Task<> Open(URLType type, std::string from, std::string to)
+{
+    if (type != URLType::NftMarketplaceForDevs) SendClick();
+    const std::string address = co_await URLHelper::AddressWithOTP(type, std::move(from), std::move(to));
+    if (!address.empty()) engine::Engine::Current()->Part<engine::Device>().OpenBrowser(address);
+}
+
+Task<> AskAndOpen(URLType type)
+{
+    using enum ConfirmationDialog::RequestState;
+    const auto answer = co_await ConfirmationDialog::Ask({.titleText = "title_marketplace_confirm",
+                                                          .bodyText = "desc_marketplace_confirm",
+                                                          .confirmButtonText = "label_marketplace_confirm",
+                                                          .showCancelButton = false,
+                                                          .showCloseButton = true},
+                                                         "ui-screen-marketplace_dialog");
+    if (answer == Confirm) URLHelper::OpenWithOTP(type);
+}
+} // namespace
+
+std::string URLHelper::GetBase(URLType type, bool logOnEmpty)
+{
+    const net::ClientVars* vars = net::PlayerLaunch::GetClientVars();
+    if (!vars)
+    {
+        if (logOnEmpty) Logger::Error("Failed to get dynamic config client vars", Owner::Tag10);
+        return {};
+    }
+    const std::string& wanted = type == URLType::NftMarketplaceForVarno ? vars->marketplace_android_for_varno_url
+                                : type == URLType::NftMarketplaceBestSellers
+                                    ? vars->marketplace_android_best_sellers_url
+                                    : vars->marketplace_android_default_url;
+    const std::string& address = wanted.empty() ? vars->marketplace_android_default_url : wanted;
+    if (address.empty() && logOnEmpty)
+        Logger::Error("Empty URL from dynamic config that was not expected for URL type", Owner::Tag10,
+                      {{"type", Format("{0}", type)}});
+    return address;
+}
+
+bool URLHelper::Has(URLType type)
+{
+    return !GetBase(type, false).empty();
+}
+
+// The password reaches neither a log nor an address that doesn't keep secrets.
+Task<std::string> URLHelper::AddressWithOTP(URLType type, std::string substitutionFrom, std::string substitutionTo)
+{
+    std::string address = GetBase(type, true);
+    if (address.empty()) co_return address;
+    ReplaceAll(address, substitutionFrom, substitutionTo);
+    if (!KeepsSecrets(address))
+    {
+        Logger::Error("The marketplace's address doesn't keep secrets and isn't opened", Owner::Tag10);
+        co_return std::string();
+    }
+    const OTPResponse reply = co_await net::PlatformCommunicator::TrySendRequest<OTPResponse>("/dmz/otp/token");
+    if (reply.otp.empty())
+    {
+        Logger::Error("Failed to get OTP from platform for opening external browser URL", Owner::Tag10);
+        co_return std::string();
+    }
+    ReplaceAll(address, "{0}", Encoded(reply.otp));
+    co_return address;
+}
+
+void URLHelper::OpenWithOTP(URLType type, std::string substitutionFrom, std::string substitutionTo)
+{
+    Open(type, std::move(substitutionFrom), std::move(substitutionTo)).Forget();
+}
+
+void URLHelper::ShowMarketplaceURLConfirmDialog(URLType type)
+{
+    AskAndOpen(type).Forget();
+}

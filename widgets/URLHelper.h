@@ -3,6 +3,7 @@
 //
 //     if (URLHelper::Has(URLType::NftMarketplaceForVarno)) _market->SetAction<&Panel::OnMarket>(this);
 //     URLHelper::OpenWithOTP(URLType::NftMarketplaceBestSellers, "/offers", "/offers/" + offerId);
+#include "ZorvikCore/Flow.h"
 #include <cstdint>
 #include <string>
 
@@ -21,5 +22,7 @@ class URLHelper
     static bool Has(URLType type);
 
     static void OpenWithOTP(URLType type, std::string substitutionFrom = {}, std::string substitutionTo = {});
+    // What it opens; empty if that can't be had.
+    static Task<std::string> AddressWithOTP(URLType type, std::string substitutionFrom, std::string substitutionTo);
     static void ShowMarketplaceURLConfirmDialog(URLType type); // opens it if the player wants to
 };

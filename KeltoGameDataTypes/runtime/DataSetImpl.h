@@ -90,6 +90,7 @@ ItemsByKey<Item>::ItemsByKey(const Keys* keys, const Values* values, IsSound isS
         _keys.push_back(key);
         _values.push_back(value);
     }
+    if (!std::is_sorted(_keys.begin(), _keys.end())) throw std::runtime_error("The keys are not in order");
 }
 
 template <class Item>

@@ -115,6 +115,8 @@ struct DataFile
     {
         try
         {
+            // Half of all damaged files would load, with other numbers.
+            if (Md5(bytes) != entry.Hash) throw std::runtime_error("It isn't the file of the catalog");
             return family.load(std::move(bytes));
         }
         catch (const std::exception&)

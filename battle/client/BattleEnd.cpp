@@ -202,7 +202,10 @@ Task<> BattleEnd::ShowMatchResult()
     auto* out = ServicesManager::Get<BattleReturn>();
     const bool won = FindMyLog()->won;
     if (screens)
+    {
         co_await screens->ShowGameOver(_game.GetRun().match, won);
+        OnResultShown();
+    }
     else if (out)
         out->GoToHome().Forget();
 }

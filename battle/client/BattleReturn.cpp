@@ -4,7 +4,9 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "battle/client/GameplayLoadingService.h"
+#include "battle/client/RemoteSimService.h"
 #include "battle/visuals/GameplayCameraService.h"
+#include "services/above/ITutorialLoader.h"
 #include "services/campaigns/Level.h"
 #include "services/campaigns/WorldService.h"
 #include "shell/OverlayManager.h"
@@ -30,6 +32,7 @@ Task<> BattleReturn::Cover()
 
 void BattleReturn::EndBattle()
 {
+    if (auto* match = ServicesManager::Get<RemoteSimService>()) match->LeavingVoluntarily();
     if (auto* battle = ServicesManager::Get<GameplayLoadingService>()) battle->Cleanup(true);
     if (auto* overlays = ServicesManager::Get<OverlayManager>()) overlays->RequestHideLoadingOverlay();
     _isLeaving = false;
@@ -45,11 +48,24 @@ Task<> BattleReturn::GoHomeWith(Instruction instruction)
     co_await AwaitLoadFinish();
 }
 
+// Home may teach what is new with the next level.
+static void CheckTutorialAfter(const std::string& levelId)
+{
+    const data::LevelDataT* level = levelId.empty() ? nullptr : Level::GetLevelData(levelId);
+    const data::LevelDataT* next = level ? Level::GetNextLevel(*level) : nullptr;
+    const auto* director = ServicesManager::Get<ScreenDirector>();
+    auto* tutorials = ServicesManager::Get<ITutorials>();
+    if (!next || !tutorials || !director || director->GetCurrentScreenKey() != "home") return;
+    auto* home = dynamic_cast<ITutorialLoader*>(director->GetCurrentScreen());
+    if (home) tutorials->CheckLoadTutorial(*home, next->Id).started.Forget();
+}
+
 Task<> BattleReturn::GoToHome(Instruction instruction)
 {
     if (std::exchange(_isLeaving, true)) co_return;
     co_await Cover();
     co_await GoHomeWith(std::move(instruction));
+    CheckTutorialAfter(LastLevelId);
     EndBattle();
 }
 

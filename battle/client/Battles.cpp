@@ -1,22 +1,49 @@
 // What others ask of battles without knowing them, and what developers type.
+#include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoGameDataTypes/runtime/Constants.h"
+#include "KeltoGameDataTypes/runtime/LevelUtility.h"
+#include "KeltoGameDataTypes/runtime/WaveSpawnAnalysis.h"
+#include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoNetworking/game/battles_generated.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/Reflect.h"
+#include "battle/client/BattleReturn.h"
 #include "battle/client/GameController.h"
 #include "battle/client/GameplayLoadingService.h"
+#include "services/GameDefs.h"
 #include "services/above/IBattle.h"
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/HeroService.h"
+#include "shell/ContentDownloadService.h"
 
 namespace battle
 {
 namespace
 {
+// Whichever of his heroes he takes.
+std::vector<std::string> GetFirstLevelAddresses()
+{
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto* abGameData = ServicesManager::Get<AbGameDataService>();
+    const auto* heroes = ServicesManager::Get<HeroService>();
+    const std::string& levelId = SO_GameDefs::Current().firstLevelId;
+    const auto level = abGameData ? LevelUtility::GetGameplayLevelData(levelId, *abGameData, true) : std::nullopt;
+    if (!gameData || !level) return {};
+    std::vector<std::string> heroIds;
+    for (const HeroRecord& hero : heroes ? heroes->GetAllOwnedHeroes() : HeroRecords()) heroIds.push_back(hero->HeroId);
+    return GameplayLoadingService::BuildAddressesRequiredForLevel(
+        *level, heroIds, WaveSpawnAnalysis::GetEnemiesToLoad(*gameData, *abGameData, levelId, {}));
+}
+
 class Battles : public GameService, public IBattle
 {
   public:
-    Battles() { ServicesManager::Share<IBattle>(this); }
+    Battles()
+    {
+        ServicesManager::Share<IBattle>(this);
+        if (auto* content = ServicesManager::Get<ContentDownloadService>())
+            content->FirstLevelAddresses = {this, &GetFirstLevelAddresses};
+    }
 
     bool IsRunning() const override
     {
@@ -74,6 +101,23 @@ Task<DebugResult> PlayLevel(std::string levelId)
     co_return DebugResult{true, ToText(reply->Result)};
 }
 
+Task<DebugResult> LeaveBattle(std::string place)
+{
+    const auto* game = ServicesManager::Get<GameController>();
+    auto* out = ServicesManager::Get<BattleReturn>();
+    if (!game || !game->IsActive() || !out) co_return DebugResult{false, "There is no battle"};
+    using enum BattleReturn::InitStyle;
+    const std::string levelId = game->GetLevelData()->Id;
+    if (place == "map")
+        co_await out->GoToMap(levelId, SelectNextLevel);
+    else if (place == "team")
+        co_await out->GoBackToLevelSelect(levelId, OpenLevel);
+    else
+        co_await out->GoToHome();
+    co_return DebugResult{true, "Left " + levelId};
+}
+
 const DebugCommand playLevel{"Play Level", "Plays a level with the default team. Format is 'level_id'", &PlayLevel};
+const DebugCommand leaveBattle{"Leave Battle", "Format is 'home', 'map' or 'team'", &LeaveBattle};
 } // namespace
 } // namespace battle

@@ -8,6 +8,7 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "battle/above/Contingencies.h"
+#include "battle/client/BattleDeeds.h"
 #include "battle/client/BattleEnd.h"
 #include "battle/client/BattleReturn.h"
 #include "battle/client/LocalSimService.h"
@@ -82,6 +83,7 @@ void GameController::ConnectEvents()
 {
     using Self = GameController;
     _end = Make<BattleEnd>(*this, _state);
+    _deeds = Make<BattleDeeds>();
     GameEvents::CombatQuitRequested::RegisterListener<&Self::OnCombatQuitRequested>(this);
     GameEvents::CombatDebugWinRequested::RegisterListener<&Self::OnCombatDebugWinRequested>(this);
     ScreenDirectorEvents::ScreenWillPresentDialog::RegisterListener<&Self::OnScreenWillPresentDialog>(this);
@@ -102,6 +104,7 @@ void GameController::OnDestroy()
     GameEvents::OnBattleCleanup::Fire();
     ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::Combat);
     _end.reset();
+    _deeds.reset();
     ServicesManager::Delete<TickManager>();
     ServicesManager::Delete<UnitHUDService>();
     ServicesManager::Delete<GridPlacementHandler>();

@@ -39,6 +39,7 @@ struct SimInitResultPlayerData;
 
 namespace battle
 {
+class BattleDeeds;
 class BattleEnd;
 struct ActiveMatchInfo;
 class GameController;
@@ -183,6 +184,7 @@ class GameController : public Service, public ITutorialLoader
     std::optional<GameplayLevelData> _gameplayLevelData;
     std::unique_ptr<GamePlacementHelper> _placement;
     Owned<BattleEnd> _end;
+    Owned<BattleDeeds> _deeds;
     Ref<engine::SceneObject> _levelRoot; // all of the battle's scene
     bool _pausedByChat = false;
 };

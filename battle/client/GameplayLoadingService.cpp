@@ -15,6 +15,7 @@
 #include "battle/client/ClientInputBuffer.h"
 #include "battle/client/EntityLoading.h"
 #include "battle/client/GameController.h"
+#include "battle/client/LightingService.h"
 #include "battle/client/LocalSimService.h"
 #include "battle/client/RemoteSimService.h"
 #include "battle/client/SimViewService.h"
@@ -152,6 +153,7 @@ Task<> GameplayLoadingService::PlayLoadedLevel(Loaded onLoaded)
         LevelScreen::InitData screen = co_await DescribePlayers();
         if (auto* director = ServicesManager::Get<ScreenDirector>(true))
             co_await director->PushScreenWithAddress(levelScreen, std::move(screen));
+        if (auto* lighting = ServicesManager::Get<LightingService>()) lighting->PopHeroViewerLighting();
         if (auto* camera = ServicesManager::Get<GameplayCameraService>(true)) co_await camera->AssignCameras();
         Logger::Info("PlayLoadedLevel", Owner::Tag10, {{"duration", std::to_string(Clock::Seconds() - start)}},
                      ReportingMethod::LocalOnly);
@@ -272,7 +274,9 @@ void GameplayLoadingService::Cleanup(bool destroyService)
 
 void GameplayLoadingService::UnloadGameplayScene()
 {
-    if (_environment) engine::UnloadScene(std::exchange(_environment, nullptr)).Forget();
+    if (!_environment) return;
+    if (auto* lighting = ServicesManager::Get<LightingService>()) lighting->OnGameplaySceneUnloaded(_environment.Get());
+    engine::UnloadScene(std::exchange(_environment, nullptr)).Forget();
 }
 
 // --- for others

@@ -16,11 +16,13 @@
 #include "battle/client/EntityLoading.h"
 #include "battle/client/GameController.h"
 #include "battle/client/GameplayLoadingService.h"
+#include "battle/client/LightingService.h"
 #include "battle/client/LocalSimService.h"
 #include "battle/client/RemoteSimService.h"
 #include "battle/visuals/CommonVfxLibrary.h"
 #include "battle/visuals/GameplayCameraService.h"
 #include "battle/visuals/GameplayEntityViewFactory.h"
+#include "battle/visuals/Scenery.h"
 #include "engine/assets/Template.h"
 #include "engine/draw/Sprite.h"
 #include "engine/world/Scenes.h"
@@ -284,8 +286,10 @@ Task<LoadLevelResult> GameplayLoadingService::LoadEnvironment()
     const auto& roots = scene.scene.Get()->Roots();
     if (roots.size() != 1) co_return Failure("environment scene does not have exactly one root object");
     load.step = 40;
+    if (auto* lighting = ServicesManager::Get<LightingService>()) lighting->OnGameplaySceneLoaded(*scene.scene.Get());
     _sceneRoot = roots.front().get();
     _sceneRoot.Get()->SetActive(false);
+    _sceneRoot.Get()->Add<GameWorldVfxRoot>();
     co_return good;
 }
 

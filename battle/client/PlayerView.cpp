@@ -4,7 +4,7 @@
 #include "KeltoSimulation/GameSim.h"
 #include "ZorvikCore/Logger.h"
 #include "battle/client/ClientInputBuffer.h"
-#include "battle/client/LevelMapView.h"
+#include "battle/client/SimViewService.h"
 #include "battle/hud/GameEvents.h"
 #include "battle/visuals/GameplayEntityViewFactory.h"
 
@@ -158,7 +158,9 @@ void PlayerView::ClientSidePurchase(HeroGameplayView& hero)
     SetDeploymentCurrency(std::max(0, before - hero.State().Cost));
     const std::uint32_t request =
         commands->PurchaseHero(hero.State().Progress.HeroUniqueId, tile->GetCoord(), hero.State().SpawnFacing,
-                               ClientInputBuffer::Reply::To<&PlayerView::OnPurchaseResponseReceived>(this));
+                               {this, [this, placed = Ref(&hero)](std::uint32_t id, bool success) {
+                                    OnPurchaseResponseReceived(id, success, placed.Get());
+                                }});
     _predictedDeploymentCurrency.AddChange(request, _deploymentCurrency - before);
 }
 
@@ -174,10 +176,16 @@ void PlayerView::ClientSideSendMore()
 }
 
 // The simulation's own number has the outcome already, whatever it was.
-void PlayerView::OnPurchaseResponseReceived(std::uint32_t requestId, bool)
+void PlayerView::OnPurchaseResponseReceived(std::uint32_t requestId, bool success, HeroGameplayView* hero)
 {
     _predictedDeploymentCurrency.UndoChange(requestId);
     SetDeploymentCurrency(_predictedDeploymentCurrency.GetValue());
+    if (success || !hero || hero->IsInPlay()) return;
+
+    // He stood there already, and mustn't keep the tile.
+    const auto* view = ServicesManager::Get<SimViewService>();
+    if (LevelMapView* map = view ? view->GetMapView() : nullptr) map->RemoveHeroFromMap(*hero);
+    hero->GetSceneObject()->SetActive(false);
 }
 
 void PlayerView::OnSendMoreResponseReceived(std::uint32_t requestId, bool)

@@ -76,7 +76,7 @@ class PlayerView : public Object
     void SetDeploymentCap(int cap);
     void SetHealth(int health);
     void OnHeroDeployStateChanged(HeroGameplayView& hero);
-    void OnPurchaseResponseReceived(std::uint32_t requestId, bool success);
+    void OnPurchaseResponseReceived(std::uint32_t requestId, bool success, HeroGameplayView* hero);
     void OnSendMoreResponseReceived(std::uint32_t requestId, bool success);
 
     sim::PlayerHandle _handle;

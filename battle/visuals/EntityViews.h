@@ -180,6 +180,7 @@ class UnitGameplayView : public engine::Component, public IEntityView
     void UpdateLook(float seconds); // fades, dissolves and flashes
 
     EntityMaterialController& MaterialController();
+    void SetAnimMorphSpeed(float factor); // of its movements
     const Figure& GetFigure() const { return *_figure; }
 
   protected:

@@ -43,6 +43,11 @@ void UnitGameplayView::Turn(const Quat& rotation)
     if (engine::SceneObject* turned = _figure->config._turnRoot.Get()) turned->SetRotation(rotation);
 }
 
+void UnitGameplayView::SetAnimMorphSpeed(float factor)
+{
+    _figure->animator.SetAnimMorphSpeed(factor);
+}
+
 EntityMaterialController& UnitGameplayView::MaterialController()
 {
     return _figure->look;

@@ -5,6 +5,8 @@
 #include "engine/effects/ParticleSystem.h"
 #include "engine/effects/Trails.h"
 #include "engine/motion/Animator.h"
+#include "engine/world/Chance.h"
+#include "shell/AudioManager.h"
 
 namespace battle
 {
@@ -133,6 +135,21 @@ class VfxBinder_CamShake : public VfxBinder
     bool _fired = false;
 };
 
+class VfxBinder_Sound : public VfxBinder
+{
+    REFLECTED(VfxBinder_Sound)
+  public:
+    void StartBinder(const VfxData& data) override
+    {
+        auto* audio = ServicesManager::Get<AudioManager>();
+        const float pitch = engine::Engine::Current()->Part<engine::Chance>().Between(0.92f, 1.08f);
+        if (audio) audio->PlaySFX(Sound, Volume, pitch, data.delay);
+    }
+
+    std::string Sound;
+    float Volume = 1;
+};
+
 class VfxBinder_MultiPosition : public VfxBinder
 {
     REFLECTED(VfxBinder_MultiPosition)
@@ -198,6 +215,7 @@ class VfxBinder_WeaponTrail : public VfxBinder
 
 REFLECT(VfxBinder, engine::Component)
 REFLECT(VfxBinder_CamShake, VfxBinder, Field(ShakeDelay), Field(ShakeStrength))
+REFLECT(VfxBinder_Sound, VfxBinder, Field(Sound), Field(Volume))
 REFLECT(VfxBinder_MultiPosition, VfxBinder, Field(TransformToBind))
 REFLECT(VfxBinder_WeaponTrail, VfxBinder, Field(EndFadeDuration))
 } // namespace battle

@@ -2,6 +2,7 @@
 // What effects can do beside sparks: components of their templates.
 //
 //     { "type": "VfxBinder_CamShake", "ShakeDelay": 0.2, "ShakeStrength": 1.5 }
+//     { "type": "VfxBinder_Sound", "Sound": "sound-blow", "Volume": 0.5 }                 // each time a little different
 //     { "type": "VfxBinder_MultiPosition", "TransformToBind": ["@Bow", "@Target"] }       // one for each position
 //     { "type": "VfxBinder_WeaponTrail", "EndFadeDuration": 0.15 }                        // beside a WeaponTrail
 #include "battle/client/Positions.h"

@@ -134,6 +134,8 @@ class Reader
             const bool isShare = value.ends_with('%');
             float number = 0;
             if (!StandardParser::ParseFloat(value.substr(0, value.size() - (isShare ? 1 : 0)), number)) return false;
+            number =
+                std::min(number, isShare ? 1000.0f : 500.0f); // larger letters would fill no screen, but the memory
             (isShare ? run.scale : run.size) = isShare ? number / 100 : number;
             return number > 0;
         }

@@ -1,4 +1,5 @@
 #include "engine/draw/Screen.h"
+#include "ZorvikCore/Clock.h"
 #include "engine/draw/Painter.h"
 #include "engine/input/WindowInput.h"
 #include <SDL.h>
@@ -10,6 +11,12 @@
 
 namespace engine
 {
+void Screen::SetFullScreen(bool isFull)
+{
+    _isFullScreen = isFull;
+    if (_window) SDL_SetWindowFullscreen(_window, isFull ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+}
+
 void Screen::OpenWindow(const std::string& title)
 {
     if (_window) return;
@@ -29,8 +36,16 @@ void Screen::OpenWindow(const std::string& title)
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
         throw std::runtime_error(SDL_GetError());
     }
+    SetFullScreen(_isFullScreen);
     _renderer = SDL_CreateRenderer(_window, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_PRESENTVSYNC);
+    SetBusy(_isBusy);
     Engine::Current()->Part<WindowInput>();
+}
+
+void Screen::SetBusy(bool busy)
+{
+    _isBusy = busy;
+    if (_renderer) SDL_RenderSetVSync(_renderer, busy ? 0 : 1);
 }
 
 void Screen::CloseWindow()
@@ -96,6 +111,8 @@ void Screen::OnStep(Step step)
     }
     if (step == Step::Drawing)
     {
+        if (_isBusy && _hasShown && Clock::Seconds() - _lastPicture < 1.0 / 60) return;
+        _lastPicture = Clock::Seconds();
         _hasShown |= !MakeList().Batches().empty();
         if (!_hasShown) return;
         if (_renderer)

@@ -35,12 +35,19 @@ class Screen : public EnginePart
     void OpenWindow(const std::string& title); // throws if there is no display
     bool HasWindow() const { return _window != nullptr; }
     bool HasShown() const { return _hasShown; }             // whether there was anything to see in the window yet
-    bool IsPaced() const { return _renderer && _hasShown; } // a frame waits for the display by itself
+    bool IsPaced() const { return _renderer && _hasShown && !_isBusy; } // a frame waits for the display by itself
+
+    // While much is being loaded, frames don't wait for the display, and only draw when a picture is due.
+    void SetBusy(bool busy);
 
     // In pixels. A window that the player resizes changes it.
     Vec2 Size() const { return _size; }
     void SetSize(Vec2 size);
     void SetBackground(const Color& color) { _background = color; }
+
+    // The window covers the whole display, as it is.
+    bool IsFullScreen() const { return _isFullScreen; }
+    void SetFullScreen(bool isFull);
 
     // `drawn` is an Object; within a layer those that came first are drawn first.
     void Add(ScreenLayer layer, IDrawn* drawn);
@@ -68,10 +75,12 @@ class Screen : public EnginePart
     DrawList _list;
     Vec2 _size{1080, 1920};
     Color _background{0, 0, 0, 1};
+    bool _isFullScreen = false;
     SDL_Window* _window = nullptr;
     SDL_Renderer* _renderer = nullptr; // none without a graphics card
     std::vector<SDL_Texture*> _textures;
     std::vector<char> _vertices; // as SDL wants them
-    bool _hasShown = false;
+    bool _hasShown = false, _isBusy = false;
+    double _lastPicture = 0;
 };
 } // namespace engine

@@ -7,7 +7,7 @@ namespace engine
 
 bool Input::WaitsForNextFrame(bool undoesNews, std::function<void()> telling)
 {
-    if (!undoesNews && _waiting.empty()) return false;
+    if (!undoesNews && !_isRead && _waiting.empty()) return false;
     _waiting.push_back(std::move(telling));
     return true;
 }
@@ -130,7 +130,9 @@ float Input::Axis(std::string_view name) const
 // The last step of a frame: what was news becomes state.
 void Input::OnStep(Step step)
 {
+    if (step == Step::Pointer) _isRead = true;
     if (step != Step::Drawing) return;
+    _isRead = false;
     std::erase_if(_touches, [](const TouchSlot& slot) { return !slot.IsDown(); });
     for (TouchSlot& slot : _touches) slot.phase = TouchPhase::Stationary, slot.movement = {};
     _mouse.phase = _mouse.IsDown() ? TouchPhase::Stationary : TouchPhase::None;

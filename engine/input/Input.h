@@ -103,6 +103,7 @@ class Input : public EnginePart
     TouchSlot _mouse{.id = mouseId};
     Switches _buttons, _keys; // those that are held, or were until this frame
     std::vector<std::function<void()>> _waiting;
+    bool _isRead = false; // this frame's pointers have moved: what is told now belongs to the next one
     Vec2 _pointer;
     std::string _typed;
     float _dotsPerInch = 0;

@@ -82,25 +82,33 @@ void World::TurnBillboards()
 
 void World::Draw(DrawList& list)
 {
+    const Vec2 size = Engine::Current()->Part<Screen>().Size();
+    const Rect screen{0, 0, size.x, size.y};
     for (const auto& camera : Cameras())
     {
         if (camera.Get()->GetKind() != Camera::Kind::Base) continue;
-        Draw(*camera.Get(), list);
+        Draw(*camera.Get(), screen, list);
         for (const auto& above : camera.Get()->Stack())
-            if (above && above.Get()->IsActiveAndEnabled()) Draw(*above.Get(), list);
+            if (above && above.Get()->IsActiveAndEnabled()) Draw(*above.Get(), screen, list);
     }
 }
 
-void World::Draw(const Camera& camera, DrawList& list)
+void World::Draw(const Camera& camera, const Rect& pixels, DrawList& list)
 {
     if (camera.IsOfInterface()) return; // canvases draw themselves, last
-    const Projection projection = camera.GetProjection();
+    Projection projection = camera.GetProjection();
+    const Vec2 whole = projection.middle * 2;
+    projection.scale *= std::min(pixels.width, pixels.height) / std::min(whole.x, whole.y);
+    projection.middle = pixels.Center();
     WorldPen pen(projection, list);
     if (const Color color = camera.Background(); color.a > 0)
     {
-        const Vec2 size = projection.middle * 2;
+        const float left = pixels.x, right = pixels.Right(), bottom = pixels.y, top = pixels.Top();
         list.AddQuad(0, Blend::Normal,
-                     {{{0, 0}, color, {}}, {{0, size.y}, color, {}}, {size, color, {}}, {{size.x, 0}, color, {}}});
+                     {{{left, bottom}, color, {}},
+                      {{left, top}, color, {}},
+                      {{right, top}, color, {}},
+                      {{right, bottom}, color, {}}});
     }
 
     const SceneObject& eye = *camera.Host();

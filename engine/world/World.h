@@ -44,11 +44,13 @@ class World : public EnginePart, public IDrawn
     void OnStep(Step step) override;
     void Draw(DrawList& list) override;
 
+    // What a camera sees, in a part of the screen. Cameras of the kind Overlay that are in no stack show nothing else.
+    void Draw(const Camera& camera, const Rect& pixels, DrawList& list);
+
   private:
     struct Entry;
 
     void TurnBillboards();
-    void Draw(const Camera& camera, DrawList& list);
 
     Values _globals;
     SwitchedOn<Camera> _cameras;

@@ -5,6 +5,15 @@
 
 namespace net
 {
+enum class MetadataType : std::int32_t
+{
+    NoData,
+    Varno, // a hero
+    Tome,  // a book
+    Treasury,
+    Equipment
+};
+
 // The collectible service.
 class ICollectibles
 {
@@ -17,5 +26,8 @@ class ICollectibles
     // Books that the player owns, by the row of SO_TomeData: empty for what is none of them.
     virtual std::string GetTome(const std::string& /*uniqueId*/) const { return {}; }
     virtual bool HasTomesToReveal() const { return false; }
+
+    // One of these is on its way to the player, or from him.
+    virtual bool HasAPendingTransaction(MetadataType /*type*/) const { return false; }
 };
 } // namespace net

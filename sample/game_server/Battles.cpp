@@ -26,8 +26,7 @@ struct Battles
             return true;
         const auto* row = player.gameData.GetItem<SO_CampaignData>(campaign);
         const auto pass = player.dungeonPasses.find(campaign);
-        return !player.IsOpen(row->Timespan) &&
-               (pass == player.dungeonPasses.end() || pass->second <= player.Now()) &&
+        return !player.IsOpen(row->Timespan) && (pass == player.dungeonPasses.end() || pass->second <= player.Now()) &&
                !(row->Category == data::LevelCategory::Dungeon && IsNewAccount());
     }
 

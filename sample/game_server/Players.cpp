@@ -1,4 +1,4 @@
-// Other players. There are none here: the player leads every leaderboard and finds no match.
+// Other players. They only stand on the leaderboards, where he can overtake them; he finds no match.
 #include "KeltoGameDataTypes/schema/events_generated.h"
 #include "KeltoNetworking/game/matchmaking_generated.h"
 #include "sample/game_server/SamplePlayer.h"
@@ -7,6 +7,19 @@ using namespace gamemsg;
 
 namespace
 {
+struct Rival
+{
+    const char *id, *name, *avatar;
+    int level, score;
+};
+
+constexpr Rival rivals[] = {
+    {"rival_1", "Ottilie", "hero_raven_witch", 21, 320},   {"rival_2", "Brook", "hero_tide_dancer", 18, 260},
+    {"rival_3", "Sir Loin", "hero_ember_knight", 17, 210}, {"rival_4", "Mossy", "hero_moss_healer", 14, 170},
+    {"rival_5", "Lark", "hero_thorn_archer", 12, 130},     {"rival_6", "Old Tom", "hero_tide_guard", 9, 95},
+    {"rival_7", "Juniper", "hero_sun_lancer", 8, 60},      {"rival_8", "Pip", "hero_ember_mage", 5, 35},
+    {"rival_9", "Nettle", "hero_night_blade", 3, 15}};
+
 struct Players
 {
     SamplePlayer& player;
@@ -22,7 +35,36 @@ struct Players
                                                                       .Discriminator = "0001",
                                                                       .AccountAvatar = account.AccountAvatar,
                                                                       .AccountLevel = account.Level}));
+        for (const Rival& rival : rivals)
+            if (Contains(request.AccountIds, rival.id))
+                reply.Results.push_back(
+                    std::make_shared<PlayerLookupInfoT>(PlayerLookupInfoT{.AccountId = rival.id,
+                                                                          .ScreenName = rival.name,
+                                                                          .Discriminator = "0002",
+                                                                          .AccountAvatar = rival.avatar,
+                                                                          .AccountLevel = rival.level}));
         return reply;
+    }
+
+    // The player stands behind who has as much.
+    std::vector<std::shared_ptr<LeaderboardLineRecordT>> Rank(int score) const
+    {
+        std::vector<std::shared_ptr<LeaderboardLineRecordT>> lines;
+        const auto add = [&](const Text& id, int points) {
+            lines.push_back(std::make_shared<LeaderboardLineRecordT>(
+                LeaderboardLineRecordT{.AccountId = id,
+                                       .IsRequestingPlayer = id == player.account.Id,
+                                       .Rank = static_cast<int>(lines.size()) + 1,
+                                       .Score = points}));
+        };
+        const Rival* next = std::ranges::find_if(rivals, [&](const Rival& rival) { return rival.score < score; });
+        for (const Rival& rival : rivals)
+        {
+            if (&rival == next) add(player.account.Id, score);
+            add(rival.id, rival.score);
+        }
+        if (next == std::end(rivals)) add(player.account.Id, score);
+        return lines;
     }
 
     GetLeaderboardDataResponseT Answer(const GetLeaderboardDataRequestT& request)
@@ -41,8 +83,7 @@ struct Players
         reply.LastAcknowledgedTier = standing.acknowledgedTier;
         reply.PromotionStatus = standing.promotion;
         reply.RolloversReamiaing = tiers->front().RolloverCount;
-        reply.AllScores.push_back(std::make_shared<LeaderboardLineRecordT>(LeaderboardLineRecordT{
-            .AccountId = player.account.Id, .IsRequestingPlayer = true, .Rank = 1, .Score = standing.score}));
+        reply.AllScores = Rank(standing.score);
         return reply;
     }
 

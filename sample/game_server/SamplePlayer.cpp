@@ -78,7 +78,7 @@ SamplePlayer::SamplePlayer(const IGameDataProvider& data) : gameData(data), upda
     account = {.Id = "sample_player", .Level = 1, .AccountName = "Player", .AccountAvatar = "hero_ember_knight"};
     account.AccountCreationDate = account.LastEnergyRegenTime = account.LastPvpEnergyRegenTime =
         account.LastEquipEnergyRegenTime = account.LastDailyResetTime = FileTimeText(Now());
-    account.HasDebugPermissions = true;
+    account.HasDebugPermissions = account.UseActionCams = true;
     Add("energy", LevelRow(1)->EnergyCap);
     Add("pvp_energy", constants.PvPMaxEnergy());
     Add("equip_energy", constants.MaxEquipEnergy());

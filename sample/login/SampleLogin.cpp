@@ -1,5 +1,6 @@
 #include "sample/login/SampleLogin.h"
 #include "ZorvikCore/WebRequestSender.h"
+#include "engine/scene/Engine.h"
 #include "net/ConnectionEvents.h"
 #include "sample/game_server/SampleGameServer.h"
 #include "services/Mark.h"
@@ -12,15 +13,19 @@
 
 using namespace net;
 
+// With the engine, it stays when the game starts again, and so does what the player has won.
+struct LocalServer : engine::EnginePart
+{
+    SampleGameServer server;
+    void OnStep(engine::Step) override {}
+};
+
 SampleLogin::SampleLogin()
 {
     ServicesManager::Share<ILogin>(this);
     ServicesManager::Share<ICollectibles>(this);
     StartingNewSession::RegisterListener<&SampleLogin::OnNewSession>(this);
-    if (Settings::Current().PlatformAddress.empty()) _server = std::make_unique<SampleGameServer>();
 }
-
-SampleLogin::~SampleLogin() = default;
 
 bool SampleLogin::TryGetToken(std::string& token) const
 {
@@ -41,7 +46,8 @@ Task<VerificationAttemptResult> SampleLogin::VerificationRequired()
 
 std::string SampleLogin::GameServerUrl() const
 {
-    return _server ? _server->Url() : Settings::Current().PlatformAddress;
+    const std::string& platform = Settings::Current().PlatformAddress;
+    return platform.empty() ? engine::Engine::Current()->Part<LocalServer>().server.Url() : platform;
 }
 
 static Task<TaskResult> MakeLogin()

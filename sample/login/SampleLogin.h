@@ -6,8 +6,6 @@
 #include "net/above/ILogin.h"
 #include <map>
 
-class SampleGameServer;
-
 namespace net
 {
 class ServerCommunicator;
@@ -17,7 +15,6 @@ class SampleLogin : public Service, public net::ILogin, public net::ICollectible
 {
   public:
     SampleLogin();
-    ~SampleLogin() override;
 
     bool TryGetToken(std::string& token) const override;
     Answer LastLoginResponse() const override { return _answer; }
@@ -40,6 +37,5 @@ class SampleLogin : public Service, public net::ILogin, public net::ICollectible
 
     std::map<std::string, std::string> _heroes, _gear; // as they were last described
     bool _isFetching = false;
-    std::unique_ptr<SampleGameServer> _server; // unless the settings name another one
     Answer _answer;
 };

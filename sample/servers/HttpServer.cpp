@@ -29,7 +29,15 @@ struct HttpServer::Loop
 
     asio::awaitable<void> Accept()
     {
-        for (;;) asio::co_spawn(context, Serve(co_await acceptor.async_accept(asio::use_awaitable)), asio::detached);
+        for (;;)
+        {
+            boost::system::error_code error;
+            tcp::socket peer = co_await acceptor.async_accept(asio::redirect_error(asio::use_awaitable, error));
+            if (!error)
+                asio::co_spawn(context, Serve(std::move(peer)), asio::detached);
+            else // there are too many connections: some will end
+                co_await asio::steady_timer(context, std::chrono::milliseconds(50)).async_wait(asio::use_awaitable);
+        }
     }
 
     // Ends by an exception when the peer closes the connection.

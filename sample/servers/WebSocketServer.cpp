@@ -59,7 +59,14 @@ struct WebSocketServer::Server
     asio::awaitable<void> Accept()
     {
         for (int number = 1;; number++)
-            Start(Serve(number, std::make_shared<Client>(co_await acceptor.async_accept(use_awaitable))));
+        {
+            error_code error;
+            tcp::socket peer = co_await acceptor.async_accept(asio::redirect_error(use_awaitable, error));
+            if (!error)
+                Start(Serve(number, std::make_shared<Client>(std::move(peer))));
+            else // there are too many connections: some will end
+                co_await asio::steady_timer(context, std::chrono::milliseconds(50)).async_wait(use_awaitable);
+        }
     }
 
     asio::awaitable<void> Serve(int number, std::shared_ptr<Client> client)

@@ -12,6 +12,7 @@
 #include "engine/device/CredentialStore.h"
 #include "engine/device/Preferences.h"
 #include "net/ConnectionEvents.h"
+#include "net/PlayerLaunch.h"
 #include "net/ServerCommunicator.h"
 #include "services/GameDefs.h"
 #include "services/above/IDialogs.h"
@@ -74,8 +75,7 @@ void AccountService::OnAccountInit(const AccountInitResponseT& reply)
     _serverInit = _details != nullptr;
     if (!_serverInit) return;
     if (std::exchange(_isFirstInit, false)) AccountInitialized::Fire();
-    if (const auto* wallet = ServicesManager::Get<WalletService>())
-        OnCheckAccountXP(experience, wallet->GetCurrency(experience));
+    CheckAccountXP();
     TimeOffsetChangedEvent::Fire(GetTimeOffset());
 }
 
@@ -106,6 +106,7 @@ void AccountService::OnAccountDetailsUpdated(const std::shared_ptr<Details>& det
     if (!old || old->AccountName != details->AccountName || old->AccountAvatar != details->AccountAvatar)
         AccountDetailsUpdatedEvent::Fire(_details);
     if (_serverInit && (!old || clock(*old) != clock(*details))) TimeOffsetChangedEvent::Fire(GetTimeOffset());
+    if (old && old->Level != details->Level) CheckAccountXP(); // it may be enough for more than one
 }
 
 void AccountService::OnSeenEntitiesUpdated(std::vector<Text>& ids)
@@ -211,10 +212,11 @@ int AccountService::GetLastAcceptedTermsVersion() const
     return _details ? _details->LastAcceptedTermsVersion : -1;
 }
 
-void AccountService::AcceptLatestTermsVersion(int latestVersion)
+void AccountService::AcceptLatestTermsVersion()
 {
-    if (!_details) return;
-    _details->LastAcceptedTermsVersion = latestVersion;
+    const auto* vars = net::PlayerLaunch::GetClientVars();
+    if (!_details || !vars) return;
+    const int latestVersion = _details->LastAcceptedTermsVersion = vars->current_terms_version;
     if (auto* server = ServicesManager::Get<net::ServerCommunicator>())
         server->SetLastAcceptedTermsVersion(latestVersion).Forget();
 }
@@ -261,6 +263,12 @@ void AccountService::OnCheckAccountXP(const std::string& currencyId, int amount)
     if (!_details || currencyId != experience || !gameData || !server) return;
     const auto* next = gameData->GetItem<SO_AccountLevelData>(std::to_string(_details->Level + 1));
     if (next && amount >= next->AccountXP) server->LevelUpAccount().Forget();
+}
+
+void AccountService::CheckAccountXP()
+{
+    if (const auto* wallet = ServicesManager::Get<WalletService>())
+        OnCheckAccountXP(experience, wallet->GetCurrency(experience));
 }
 
 bool AccountService::HasLeveledUp() const

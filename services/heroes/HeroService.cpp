@@ -328,9 +328,13 @@ void HeroService::ValidateAndUpdateTeams()
 
 void HeroService::OnTeamsUpdated(std::vector<std::shared_ptr<gamemsg::TeamT>>& teams)
 {
-    for (const auto& team : teams)
-        _teams.Set(team->Id, std::make_shared<const TeamInstance>(TeamInstance{
-                                 team->Id, team->Name, team->TeamSlot, HeroUniqueId::CreateList(team->HeroUniqueIds)}));
+    for (const auto& message : teams)
+    {
+        TeamInstance team{message->Id, message->Name, message->TeamSlot, {}};
+        for (const Text& text : message->HeroUniqueIds)
+            if (HeroUniqueId id; HeroUniqueId::FromText(text, id)) team.HeroUniqueIds.push_back(std::move(id));
+        _teams.Set(message->Id, std::make_shared<const TeamInstance>(std::move(team)));
+    }
 }
 
 void HeroService::OnTeamsRemoved(std::vector<Text>& teamIds)

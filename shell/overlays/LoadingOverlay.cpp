@@ -21,8 +21,8 @@
 using namespace engine;
 using data::LoadingScreenDataT, data::LoadingTipsDataT;
 
-REFLECT(LoadingOverlay, Component, Field(_blackOverlay), Field(_background), Field(_loadingSlider),
-        Field(_tooltipText), Field(_loadPercentText), Field(_fadeTimeInSecs), Field(_fadeEasingType))
+REFLECT(LoadingOverlay, Component, Field(_blackOverlay), Field(_background), Field(_loadingSlider), Field(_tooltipText),
+        Field(_loadPercentText), Field(_fadeTimeInSecs), Field(_fadeEasingType))
 using Entry = LoadingOverlay::Entry;
 using SaveData = LoadingOverlay::LoadingScreenSaveData;
 REFLECT(Entry, void, Field(id), Field(timestamp))

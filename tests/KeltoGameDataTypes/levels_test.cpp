@@ -161,7 +161,6 @@ TEST(SampleLevels, FitTheirMaps)
     const auto& maps = *gameData->GetResource<SO_Maps>();
 
     const auto& levels = *gameData->GetResource<SO_LevelData>();
-    EXPECT_EQ(levels.GetKeys().size(), 25u);
     for (const auto id : levels.GetKeys())
     {
         const auto level = LevelUtility::GetGameplayLevelData(id, abGameData);

@@ -113,6 +113,24 @@ TEST(Messages, AreReadFromAnyPlaceInOthers)
     EXPECT_EQ(read->EndTime, message.EndTime);
 }
 
+TEST(Messages, SmallOnesThatTakeAllMemoryAreRefused)
+{
+    flatbuffers::FlatBufferBuilder builder;
+    const auto text = builder.CreateString(std::string(100'000, 'x'));
+    const auto seen = builder.CreateVector(std::vector<flatbuffers::Offset<flatbuffers::String>>(10'000, text));
+    gamemsg::UpdatesBuilder updates(builder);
+    updates.add_UpdatedSeenEntities(seen);
+    const auto all = updates.Finish();
+    gamemsg::ResponseBuilder response(builder);
+    response.add_Updates(all);
+    builder.Finish(response.Finish());
+    EXPECT_FALSE(ParseMessage<gamemsg::ResponseT>(builder.GetBufferSpan())); // a gigabyte in 140 KB
+
+    gamemsg::ResponseT honest;
+    honest.MessageData.resize(1'000'000);
+    EXPECT_TRUE(ParseMessage<gamemsg::ResponseT>(PackMessage(honest)));
+}
+
 TEST(Messages, GarbageIsRefused)
 {
     const MessageType& type = MessageTypeOf<gamemsg::ResponseT>();

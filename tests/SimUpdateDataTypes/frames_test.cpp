@@ -1,8 +1,8 @@
 #include "SimUpdateDataTypes/Frames.h"
 #include "SimUpdateDataTypes/schema/update_generated.h"
+#include "tests/support/Allocations.h"
 #include "tests/support/FilledTable.h"
 #include "tests/support/Support.h"
-#include <sanitizer/allocator_interface.h>
 
 using namespace frames;
 
@@ -11,16 +11,6 @@ namespace
 std::string AsText(Bytes bytes, const flatbuffers::TypeTable* type)
 {
     return flatbuffers::FlatBufferToString(bytes.data(), type);
-}
-
-std::size_t allocations = 0;
-
-void CountAllocations()
-{
-    static const bool installed = __sanitizer_install_malloc_and_free_hooks(
-        [](const volatile void*, std::size_t) { allocations++; }, [](const volatile void*) {});
-    ASSERT_TRUE(installed);
-    allocations = 0;
 }
 
 // Through every record that frames of this kind can hold.
@@ -34,7 +24,7 @@ void ExpectToSurvive(const flatbuffers::TypeTable* type)
     Frame copy = frame;
     EXPECT_EQ(AsText(writer.Write(copy), type), AsText(filled, type));
 
-    CountAllocations();
+    COUNT_ALLOCATIONS();
     Clear(copy);
     Clear(frame);
     const bool isRead = ReadFrame(filled, frame);

@@ -3,16 +3,15 @@
 #include "engine/draw/Sprite.h"
 #include "engine/motion/AnimatorController.h"
 #include "engine/motion/Timeline.h"
-#include "tests/toolkit/ToolkitTest.h"
-#include <sanitizer/allocator_interface.h>
+#include "tests/support/Allocations.h"
+#include "tests/support/SampleGameTest.h"
 
 using namespace engine;
 
 namespace
 {
-int allocations = 0;
 
-class SampleTest : public ToolkitTest
+class SampleTest : public SampleGame
 {
   protected:
     SceneObject* OpenSample(const std::string& address)
@@ -34,7 +33,8 @@ TEST_F(SampleTest, EveryTemplateOpensWithoutAComplaint)
         SceneObject* object = OpenSample(address);
         Frames(6); // until themes are loaded
         DestroyNow(object);
-        ASSERT_EQ(TestLog::Complaints(), "");
+        EXPECT_EQ(TestLog::Complaints(), "");
+        TestLog::Get().lines.clear();
     }
 }
 
@@ -75,10 +75,8 @@ TEST_F(SampleTest, AFrameInWhichNothingChangesAllocatesNothing)
     Copy(*assets.LoadNow<Template>("example-battle")->Root());
     Frames(12);
     screen.MakeList();
-    __sanitizer_install_malloc_and_free_hooks([](const volatile void*, std::size_t) { allocations++; },
-                                              [](const volatile void*) {});
-    allocations = 0;
+    COUNT_ALLOCATIONS();
     Frame();
     screen.MakeList();
-    EXPECT_EQ(allocations, 0);
+    EXPECT_EQ(allocations, 0u);
 }

@@ -1,14 +1,26 @@
 // Whole battles of the sample's player.
 #include "ZorvikCore/DebugCommand.h"
+#include "battle/client/AutoPlayService.h"
+#include "battle/client/BattleReturn.h"
 #include "battle/client/GameController.h"
 #include "battle/client/GameplayLoadingService.h"
 #include "battle/client/SimViewService.h"
+#include "battle/client/TickManager.h"
 #include "battle/visuals/EntityViews.h"
 #include "services/campaigns/WorldService.h"
+#include "services/heroes/HeroService.h"
 #include "tests/support/SampleGameTest.h"
 #include "toolkit/screens/ScreenDirector.h"
 
 using namespace battle;
+
+// The true one lies above the battles.
+class TestHome : public ScreenController
+{
+    REFLECTED(TestHome)
+};
+
+REFLECT(TestHome, ScreenController)
 
 class ClientBattle : public SampleGame
 {
@@ -16,19 +28,27 @@ class ClientBattle : public SampleGame
     ClientBattle()
     {
         DebugCommand::Allow(true);
-        AddTemplate("ui-screen-victory", R"({ "name": "Victory", "anchors": "fill", "components": [
-            { "type": "VictoryDialog", "ScreenKey": "victory" } ] })");
-        AddTemplate("ui-screen-retry", R"({ "name": "Retry", "anchors": "fill", "components": [
-            { "type": "DefeatDialog", "ScreenKey": "retry" } ] })");
+        AddTemplate("ui-screen-home", R"({ "name": "Home", "anchors": "fill", "components": [
+            { "type": "TestHome", "ScreenKey": "home" } ] })");
+        auto& heroes = *ServicesManager::Get<HeroService>();
+        Finish(heroes.SetTeam("team_1", "", 0, heroes.GetAllOwnedHeroUniqueIds()));
+    }
+
+    void Play(const std::string& levelId)
+    {
+        const auto result = Finish(DebugCommand::RunLine("Play Level: " + levelId));
+        ASSERT_TRUE(result->success) << result->text;
+        EXPECT_EQ(Game().State(), GameState::Normal);
+        Wait(0.5);
     }
 
     SimViewService& View() { return *ServicesManager::Get<SimViewService>(); }
     GameController& Game() { return *ServicesManager::Get<GameController>(); }
 
     // As the player does it with his finger; what the screen would do then is done here.
-    HeroGameplayView* Place(std::size_t index, data::Facing facing)
+    HeroGameplayView* Place(int index, data::Facing facing)
     {
-        HeroGameplayView* hero = View().GetLocalPlayerView()->GetViewList().at(index);
+        HeroGameplayView* hero = View().GetLocalPlayerView()->GetViewList().at(static_cast<std::size_t>(index));
         Game().EnterPlacementMode(*hero);
         EXPECT_EQ(Game().State(), GameState::PlacingHero);
         LevelMapView& map = *View().GetMapView();
@@ -43,6 +63,18 @@ class ClientBattle : public SampleGame
         return hero;
     }
 
+    void Step(double seconds)
+    {
+        RunUntil(&WebRequestSender::IsIdle);
+        Frame(seconds);
+    }
+
+    bool CanPlace(int index)
+    {
+        const PlayerView& player = *View().GetLocalPlayerView();
+        return player.DeploymentCurrency() >= player.GetViewList().at(static_cast<std::size_t>(index))->State().Cost;
+    }
+
     void Picture(const char* name)
     {
         if (const char* folder = std::getenv("SHOTS"))
@@ -52,10 +84,7 @@ class ClientBattle : public SampleGame
 
 TEST_F(ClientBattle, AHeroStandsWhereHeWasPlacedAndThePointsFallAtOnce)
 {
-    const auto result = Finish(DebugCommand::RunLine("Play Level: level_1_1"));
-    ASSERT_TRUE(result->success) << result->text;
-    EXPECT_EQ(Game().State(), GameState::Normal);
-    Wait(1);
+    Play("level_1_1");
     const PlayerView& player = *View().GetLocalPlayerView();
     const int points = player.DeploymentCurrency();
     const HeroGameplayView* hero = Place(0, data::Facing::EAST);
@@ -67,9 +96,38 @@ TEST_F(ClientBattle, AHeroStandsWhereHeWasPlacedAndThePointsFallAtOnce)
     Picture("battle");
 }
 
+TEST_F(ClientBattle, ALevelWonWithThreeStarsPlaysItselfUntilThePlayerTakesOver)
+{
+    const std::string levelId = "level_1_2";
+    Play(levelId);
+    for (int placed = 0; placed < 2; Step(0.05))
+        if (Game().State() == GameState::Normal && CanPlace(placed)) Place(placed++, data::Facing::EAST);
+    Wait(1);
+    Game().EndGame(true, sim::BattleEndReason::Finished);
+    Wait(2);
+    Picture("won");
+    auto* autoPlay = ServicesManager::Get<AutoPlayService>();
+    EXPECT_EQ(autoPlay->GetLevelAutoStatus(levelId), AutoPlayService::LogStatus::PresentAndValid);
+
+    const auto team = Finish(autoPlay->GetTeamInstanceForAutoLog(levelId, "test", true));
+    ASSERT_TRUE(team);
+    Finish(GameplayLoadingService::LoadAndPlayLevel(LevelLoadData::LocalLoad(levelId, team->Id, "battle", true)));
+    EXPECT_TRUE(Game().GameStartedAsAuto());
+    while (Game().GameIsRunning() && View().GetLocalPlayerView()->DeployedHeroCount() < 2) Step(0.05);
+    EXPECT_EQ(View().GetLocalPlayerView()->DeployedHeroCount(), 2);
+    EXPECT_TRUE(autoPlay->AutoPlayIsRunning());
+    EXPECT_FALSE(autoPlay->AutoPlayHasDiverged());
+    EXPECT_GT(ServicesManager::Get<TickManager>()->GetGameSpeed(), 1);
+    Picture("plays_itself");
+    autoPlay->TakeControl();
+    Wait(0.2);
+    EXPECT_FALSE(autoPlay->AutoPlayIsRunning());
+    EXPECT_FALSE(Game().GameStartedAsAuto());
+}
+
 TEST_F(ClientBattle, TheServerGetsTheResultAndTheSameLevelBeginsAnew)
 {
-    Finish(DebugCommand::RunLine("Play Level: level_1_1"));
+    Play("level_1_1");
     Place(0, data::Facing::EAST);
     Wait(2);
     Game().EndGame(true, sim::BattleEndReason::Finished);
@@ -93,7 +151,39 @@ TEST_F(ClientBattle, TheServerGetsTheResultAndTheSameLevelBeginsAnew)
 
     Game().EndGame(false, sim::BattleEndReason::Quit);
     Wait(2);
-    Picture("defeat");
     EXPECT_EQ(Game().State(), GameState::GameOver);
+    EXPECT_EQ(director->GetCurrentDialogKey(), "retry");
+}
+
+TEST_F(ClientBattle, AtHomeNothingIsLeftOfTenBattles)
+{
+    const auto* director = ServicesManager::Get<ScreenDirector>();
+    std::size_t objects = 0;
+    for (int battle = 0; battle < 10; battle++)
+    {
+        Play(battle % 2 ? "level_1_1" : "level_2_1");
+        Place(0, data::Facing::EAST);
+        Wait(1);
+        Finish(ServicesManager::Get<BattleReturn>()->GoToHome());
+        Wait(0.5);
+        EXPECT_EQ(director->GetCurrentScreenKey(), "home");
+        const bool isGone = !ServicesManager::Has<GameplayLoadingService>() &&
+                            !ServicesManager::Has<GameController>() && !ServicesManager::Has<SimViewService>() &&
+                            !ServicesManager::Has<TickManager>();
+        EXPECT_TRUE(isGone);
+        const std::size_t count = engine->ActiveScene()->Roots().size();
+        if (battle == 1) objects = count;
+        if (battle > 1) EXPECT_EQ(count, objects);
+    }
+    std::cerr << TestLog::Complaints();
+}
+
+TEST_F(ClientBattle, LentHeroesFightAndDontBelongToTheTeamOfTheNextBattle)
+{
+    Play("test_lent_heroes");
+    ASSERT_EQ(View().GetLocalPlayerView()->GetViewList().size(), 2u);
+    EXPECT_EQ(Place(1, data::Facing::EAST)->State().Progress.Id, "hero_moss_healer");
+    Wait(1);
+    EXPECT_EQ(View().GetLocalPlayerView()->DeployedHeroCount(), 1);
     std::cerr << TestLog::Complaints();
 }

@@ -62,7 +62,7 @@ class WorldTest : public testing::Test
     std::string At(int x, int y) { return screen.TakePicture().ColorAt(x, 99 - y).ToText().substr(0, 7); }
 };
 
-std::string Text(Vec3 v)
+std::string Rounded(Vec3 v)
 {
     const auto rounded = [](float x) { return std::round(x * 100) / 100 + 0.0f; };
     return Vec3{rounded(v.x), rounded(v.y), rounded(v.z)}.ToText();
@@ -71,9 +71,9 @@ std::string Text(Vec3 v)
 
 TEST_F(WorldTest, CamerasTellWhereThingsAreOnTheScreen)
 {
-    EXPECT_EQ(Text(camera->ToScreen({2, 4, 0})), "60, 70, 10");
-    EXPECT_EQ(Text(camera->FromScreen({60, 70, 10})), "2, 4, 0");
-    EXPECT_EQ(Text(camera->ToViewport({2, 4, 0})), "0.6, 0.7, 10");
+    EXPECT_EQ(Rounded(camera->ToScreen({2, 4, 0})), "60, 70, 10");
+    EXPECT_EQ(Rounded(camera->FromScreen({60, 70, 10})), "2, 4, 0");
+    EXPECT_EQ(Rounded(camera->ToViewport({2, 4, 0})), "0.6, 0.7, 10");
 
     // From above, turned: a finger on the ground and back.
     camera->Host()->SetPosition({3, 8, -5});
@@ -82,7 +82,7 @@ TEST_F(WorldTest, CamerasTellWhereThingsAreOnTheScreen)
     const auto distance = Plane().Hit(ray);
     ASSERT_TRUE(distance);
     EXPECT_NEAR(ray.At(*distance).y, 0, 0.001);
-    EXPECT_EQ(Text(camera->ToScreen(ray.At(*distance)) * 10).substr(0, 8), "300, 450");
+    EXPECT_EQ(Rounded(camera->ToScreen(ray.At(*distance)) * 10).substr(0, 8), "300, 450");
     EXPECT_FALSE(Plane().Hit({{0, 1, 0}, {0, 1, 0}}));
 
     // In view means before all six planes.
@@ -106,8 +106,8 @@ TEST_F(WorldTest, TheInterfaceCameraSeesWhatItsCanvasFills)
     camera->SetCanvas(canvas);
     screen.SetSize({540, 960});
     Frame();
-    EXPECT_EQ(Text(camera->FromViewport({1, 0.5f, 0})), "540, 0, 0");
-    EXPECT_EQ(Text(camera->ToScreen({-540, 960, 300})), "0, 960, 310");
+    EXPECT_EQ(Rounded(camera->FromViewport({1, 0.5f, 0})), "540, 0, 0");
+    EXPECT_EQ(Rounded(camera->ToScreen({-540, 960, 300})), "0, 960, 310");
 }
 
 TEST_F(WorldTest, DrawsFarthestFirstWhatItsLayersHave)
@@ -380,9 +380,9 @@ TEST_F(WorldTest, ScenesComeByAddressAndGo)
     const auto* area = root.Get()->Get<PolygonArea>();
     EXPECT_TRUE(area->Contains({3, 2, 0}));
     EXPECT_FALSE(area->Contains({2, 3.5f, 0}));
-    EXPECT_EQ(Text(area->Closest({3, 2, 0})), "3, 2, 0");
-    EXPECT_EQ(Text(area->Closest({5, 3, 0})), "4, 3, 0");
-    EXPECT_EQ(Text(area->Closest({-1, 0, 0})), "0, 1, 0");
+    EXPECT_EQ(Rounded(area->Closest({3, 2, 0})), "3, 2, 0");
+    EXPECT_EQ(Rounded(area->Closest({5, 3, 0})), "4, 3, 0");
+    EXPECT_EQ(Rounded(area->Closest({-1, 0, 0})), "0, 1, 0");
 
     // What was moved out of it outlives it.
     root.Get()->SetParent(Add("Battle", {}));

@@ -104,7 +104,7 @@ TEST_F(Evening, EndsWithTheRightBalances)
 
     for (const int slot : {0, 1}) RunFlow(Communicator()->SetTeam("", "New", slot, {{HeroUniqueId("7")}}));
     RunFlow(Communicator()->SetTeam("team_2", "Mine", 1, {{HeroUniqueId("7"), HeroUniqueId("8")}}));
-    EXPECT_EQ(home.teams, (std::map<std::string, int>{{"team_1", 1}, {"team_2", 2}}));
+    EXPECT_EQ(home.teams, (std::map<std::string, int>{{"team_1", 5}, {"team_2", 2}, {"team_3", 1}}));
     for (const std::string level : {"level_1_1", "level_1_2", "level_1_3"})
     {
         const std::string battle = StartBattle(level);

@@ -300,7 +300,11 @@ TEST_F(SampleServer, SellsAndRanks)
     EXPECT_EQ(Ask(ask->GetPlayerLookupData({"sample_player"})).Results.at(0)->ScreenName, "Player");
     Ask(ask->GetLeaderboardData("leaderboard_arena"));
     Ask(ask->DebugGiveTrophies("leaderboard_arena", 50));
-    EXPECT_EQ(Ask(ask->GetLeaderboardData("leaderboard_arena")).AllScores.at(0)->Score, 50);
+    const auto lines = Ask(ask->GetLeaderboardData("leaderboard_arena")).AllScores;
+    const auto mine = std::ranges::find_if(lines, [](const auto& line) { return line->IsRequestingPlayer; });
+    ASSERT_NE(mine, lines.end());
+    EXPECT_EQ((*mine)->Score, 50);
+    EXPECT_EQ((*mine)->Rank, 8); // before those with 35 and 15
     Ask(ask->DebugTriggerLeaderboardRollover());
     Ask(ask->AcknowledgeLeaderboardPromotion("leaderboard_arena"));
     EXPECT_EQ(Ask(ask->GetLeaderboardData("leaderboard_arena")).LastAcknowledgedTier, 2);

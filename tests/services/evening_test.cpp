@@ -4,6 +4,7 @@
 #include "KeltoGameDataTypes/schema/store_generated.h"
 #include "KeltoNetworking/game/battles_generated.h"
 #include "KeltoNetworking/game/calendars_generated.h"
+#include "KeltoNetworking/game/profile_generated.h"
 #include "KeltoNetworking/game/quests_generated.h"
 #include "KeltoNetworking/game/store_generated.h"
 #include "KeltoRules/BattleLog.h"
@@ -40,9 +41,10 @@ struct Evening : SampleGame
 
     int Has(const char* currency) const { return ServicesManager::Get<WalletService>()->GetCurrency(currency); }
 
-    StoreOfferState StateOf(const char* offer) const
+    static StoreOfferState StateOf(const char* offer)
     {
-        return store.GetOfferState(ServicesManager::Get<AbGameDataService>()->GetItem<SO_StoreOfferData>(offer));
+        const auto* row = ServicesManager::Get<AbGameDataService>()->GetItem<SO_StoreOfferData>(offer);
+        return ServicesManager::Get<StoreService>()->GetOfferState(row);
     }
 
     void Win(const std::string& level)
@@ -134,4 +136,20 @@ TEST_F(Evening, LosesNothingWhenTheSessionExpiresMeanwhile)
     EXPECT_NE(Finish(quests.CompleteQuest("quest_chain_2"))->Result, gamemsg::CompleteQuestResult::Success);
     EXPECT_FALSE(quests.IsQuestCollected("quest_chain_2"));
     EXPECT_TRUE(quests.GetQuestInstance("quest_chain_2"));
+}
+
+// Each time he is somebody else to the server, and all services begin anew.
+TEST_F(Evening, GoesOnUnderAnotherName)
+{
+    Win("level_1_1");
+    for (const char* name : {"Ann", "Ben", "Cid"})
+    {
+        EXPECT_TRUE(Finish(server().SetAccountNameAsync(name))->Success);
+        Wait(0.3);
+        EXPECT_EQ(ServicesManager::Get<AccountService>()->GetAccountName(), name);
+        EXPECT_TRUE(ServicesManager::Get<QuestService>()->IsQuestReadyToCollect("quest_chain_1"));
+        EXPECT_TRUE(ServicesManager::Get<WorldService>()->IsLevelCompleted("level_1_1"));
+        EXPECT_EQ(StateOf("offer_daily_gift"), StoreOfferState::Purchasable);
+        EXPECT_EQ(Has("soft_currency"), 100);
+    }
 }

@@ -2,6 +2,8 @@
 #include "KeltoGameDataTypes/schema/heroprogress_generated.h"
 #include "KeltoNetworking/game/collectibles_generated.h"
 #include "KeltoNetworking/game/heroes_generated.h"
+#include "KeltoNetworking/game/herorecords_generated.h"
+#include "net/PlayerStateEvents.h"
 #include "net/ServerCommunicator.h"
 #include "services/above/CollectibleEvents.h"
 #include "services/heroes/Hero.h"
@@ -47,7 +49,7 @@ TEST_F(Heroes, TeamsAreSavedAndCompleted)
 {
     const auto ids = service.GetAllOwnedHeroUniqueIds();
     ASSERT_EQ(ids.size(), 10u);
-    EXPECT_TRUE(Finish(service.SetTeam("", "First", 0, {ids[0], ids[1]})));
+    EXPECT_TRUE(Finish(service.SetTeam("team_1", "First", 0, {ids[0], ids[1]})));
     EXPECT_TRUE(Finish(service.SetTeam("", "Fourth", 3, {ids[2]})));
     Finish(service.CreateMissingPvETeams());
     EXPECT_EQ(Slots(), (std::vector{0, 1, 2, 3, 4})); // none twice
@@ -60,6 +62,15 @@ TEST_F(Heroes, TeamsAreSavedAndCompleted)
     Finish(ServicesManager::Get<net::ServerCommunicator>()->GetTeam());
     EXPECT_EQ(service.GetDefaultTeam()->HeroUniqueIds, (HeroUniqueIds{ids[0]}));
     EXPECT_EQ(Hero::GetTeamScore(*service.GetDefaultTeam()), Hero::GetHeroScore(ids[0]));
+}
+
+TEST_F(Heroes, ATeamIsReadWithoutWhoCannotBeOwned)
+{
+    net::Records<TeamT> teams{std::make_shared<TeamT>(TeamT{.Id = "odd", .HeroUniqueIds = {"hero_fire", "3"}}),
+                              std::make_shared<TeamT>(TeamT{.Id = "next", .HeroUniqueIds = {"4"}})};
+    net::TeamsUpdated::Fire(teams);
+    EXPECT_EQ(service.GetTeam("odd")->HeroUniqueIds, HeroUniqueIds{HeroUniqueId("3")});
+    EXPECT_TRUE(service.GetTeam("next"));
 }
 
 TEST_F(Heroes, NextStepsAreOfferedWhenTheyCanBePaid)

@@ -10,6 +10,7 @@
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/HeroService.h"
 #include "services/wallet/WalletService.h"
+#include "tests/support/Tutorials.h"
 #include "tests/support/SampleGameTest.h"
 
 using namespace gamemsg;
@@ -135,21 +136,7 @@ TEST_F(World, LevelsSayWhatTheyAskForAndAreCalled)
     level.LevelRestrictions = {"AllowedHeroes hero_a hero_b", "requiredherofamilies family_a"};
     EXPECT_TRUE(LevelRestrictions::IsHeroAllowed(level, "hero_c"));
     EXPECT_EQ(LevelRestrictions::GetRequiredHeroFamilies(level), LevelRestrictions::Ids{"family_a"});
-    struct : Service, ITutorials
-    {
-        int GetTutorialRecords(const std::string&) const override { return 0; }
-        bool IsTutorialNotComplete(const std::string&) const override { return true; }
-        bool IsAnyTutorialRunning() const override { return false; }
-        bool IsTutorialRunning(const std::string&) const override { return false; }
-        bool IsAnyContingencyRunning() const override { return false; }
-        bool PausesBattle() const override { return false; }
-        bool HasTutorial(const std::string&, const std::string&) const override { return true; }
-        TutorialStart CheckLoadTutorial(ITutorialLoader&, std::string) override
-        {
-            return {DoneTask(false), DoneTask()};
-        }
-        TutorialStart Play(std::string, std::string) override { return {DoneTask(false), DoneTask()}; }
-    } tutorials;
+    TutorialsEverywhere tutorials;
     ServicesManager::Share<ITutorials>(&tutorials);
     EXPECT_FALSE(LevelRestrictions::IsHeroAllowed(level, "hero_c"));
     EXPECT_TRUE(LevelRestrictions::IsHeroAllowed(level, "hero_a"));
@@ -161,7 +148,7 @@ TEST_F(World, ASessionThatExpiresBringsEverythingBack)
     const auto& heroes = *ServicesManager::Get<HeroService>();
     auto* server = ServicesManager::Get<net::ServerCommunicator>();
     EXPECT_TRUE(
-        Finish(ServicesManager::Get<HeroService>()->SetTeam("", "Mine", 0, {heroes.GetAllOwnedHeroUniqueIds()[3]})));
+        Finish(ServicesManager::Get<HeroService>()->SetTeam("team_1", "Mine", 0, {heroes.GetAllOwnedHeroUniqueIds()[3]})));
     const auto start = Finish(world.StartBattle("level_1_2", false, {}));
 
     server->DebugForceExpireSession();

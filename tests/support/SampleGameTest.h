@@ -14,7 +14,7 @@ class SampleGame : public ToolkitTest
   protected:
     SampleGame()
     {
-        engine->Part<engine::Screen>().SetSize({1080, 1920});
+        engine->Part<engine::Screen>().SetSize(SizeOfScreen());
         Settings settings = Settings::Load();
         settings.DataFolder.clear(); // each test begins anew
         settings.Device.system = "Android OS 12 / API-31 (S)";
@@ -22,7 +22,8 @@ class SampleGame : public ToolkitTest
         Settings::Use(settings);
         WebRequestSender::MakeHttpClient("Test-Client");
         EntryPoint::InstallServices(*engine);
-        Finish(EntryPoint::RunAllPhases());
+        const TaskResult start = Finish(EntryPoint::RunAllPhases());
+        EXPECT_TRUE(start.success) << start.errorMessage;
     }
 
     ~SampleGame() override
@@ -30,6 +31,14 @@ class SampleGame : public ToolkitTest
         engine->Close();
         ServicesManager::DeleteAll();
         WebRequestSender::DisposeHttpClient();
+    }
+
+    // SIZE=1920x1080 in the environment looks at everything on a wide screen.
+    static Vec2 SizeOfScreen()
+    {
+        int width = 1080, height = 1920;
+        if (const char* size = std::getenv("SIZE")) std::sscanf(size, "%dx%d", &width, &height);
+        return {static_cast<float>(width), static_cast<float>(height)};
     }
 
     // What is asked of a server takes real time, so the test's clock waits for it.

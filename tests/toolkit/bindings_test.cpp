@@ -169,3 +169,45 @@ TEST_F(Bindings, ViewModelsFollowThoseAboveThem)
     EXPECT_EQ(below->FindCommandInParent("RankUpCommand"), above->RankUpCommand());
     EXPECT_EQ(below->FindViewModelWithProperty("Nowhere"), nullptr);
 }
+
+TEST_F(Bindings, SurviveAMoveAndNameWhatIsMissing)
+{
+    SceneObject* screen =
+        Open(R"({ "name": "Screen", "components": [ { "type": "HeroViewModel", "HeroName": "Ada" } ], "children": [
+        { "name": "Place", "children": [ { "name": "Name", "components": [
+            { "type": "ZorvikText", "ThemeName": "text-body" }, { "type": "TextBinding", "Property": "HeroName" } ] } ] } ] })");
+    RunFlow(themes->PreloadThemeAssets("text-body"));
+    Frames(2);
+    SceneObject* elsewhere = canvas->AddChild(Make<SceneObject>("Elsewhere"));
+    SceneObject* name = screen->FindChild("Place/Name");
+    elsewhere->SetActive(false);
+    name->SetParent(elsewhere);
+    elsewhere->SetActive(true);
+    screen->Get<HeroViewModel>()->SetHeroName("Bo");
+    EXPECT_EQ(name->Get<ZorvikText>()->Text(), "Bo");
+    EXPECT_EQ(TestLog::Complaints(), "");
+
+    name->Add<TextBinding>()->BindTo(screen->Get<HeroViewModel>(), "HeroNmae");
+    EXPECT_NE(TestLog::Complaints().find("by the name of HeroNmae"), std::string::npos);
+}
+
+TEST_F(Bindings, ButtonsCanBePressedWhileTheirPictureIsMissing)
+{
+    SceneObject* screen =
+        Open(R"({ "name": "Screen", "anchors": "fill", "components": [ { "type": "HeroViewModel" } ], "children": [
+        { "name": "Banner", "anchors": "fill", "components": [
+            { "type": "Image" }, { "type": "ZorvikButton" }, { "type": "ImageBinding", "Property": "Portrait" } ] } ] })");
+    struct Finger : Object
+    {
+        int taps = 0;
+        void Tapped() { taps++; }
+    };
+    const auto finger = Make<Finger>();
+    screen->Child(0)->Get<ZorvikButton>()->SetAction<&Finger::Tapped>(finger.get());
+    Frames(2);
+    Tap({500, 500});
+    screen->Get<HeroViewModel>()->SetPortrait("a-picture-that-nobody-has");
+    Frames(3);
+    Tap({500, 500});
+    EXPECT_EQ(finger->taps, 2);
+}

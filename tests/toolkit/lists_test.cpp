@@ -23,16 +23,20 @@ class RewardViewModel : public ViewModel
     PROPERTY(std::string, Name)
     PROPERTY(bool, IsRare)
 
+    LIST_PROPERTY(RewardPtr, Parts)
+
     void SetModel(const Any& model) override
     {
         ViewModel::SetModel(model);
         const auto* reward = model.Get<RewardPtr>();
         if (!reward) return;
+        if ((*reward)->name == "broken") throw std::runtime_error("no such reward");
+        if ((*reward)->isRare) Parts()->Assign({std::make_shared<Reward>("part")});
         SetName((*reward)->name);
         SetIsRare((*reward)->isRare);
     }
 };
-REFLECT(RewardViewModel, ViewModel, Prop(Name), Prop(IsRare))
+REFLECT(RewardViewModel, ViewModel, Prop(Name), Prop(IsRare), Read(Parts))
 
 class RewardsViewModel : public ViewModel
 {
@@ -192,6 +196,49 @@ TEST_F(Lists, ViewsChooseATemplateForEachItem)
     Frames(1);
     EXPECT_EQ(list->ChildCount(), 3u);
     EXPECT_EQ(root->FindChild("Plain")->ChildCount(), 2u);
+}
+
+TEST_F(Lists, OneBadRowLeavesNothingBehind)
+{
+    AddTemplate("row-reward", R"({ "name": "Row", "components": [ { "type": "RewardViewModel" } ] })");
+    SceneObject* list = Open(R"({ "name": "List", "components": [
+        { "type": "RewardsViewModel" }, { "type": "ListBinding", "Property": "Rewards", "Template": "row-reward" } ] })");
+    auto* rewards = list->Get<RewardsViewModel>()->Rewards();
+    const auto shown = [&] {
+        std::string names;
+        for (std::size_t i = 0; i < list->ChildCount(); i++)
+            if (list->Child(i)->ActiveSelf()) names += list->Child(i)->Get<RewardViewModel>()->Name() + " ";
+        return names;
+    };
+    rewards->Assign({a, std::make_shared<Reward>("broken"), b});
+    Frames(2);
+    EXPECT_EQ(shown(), "a  b ");
+    rewards->Clear();
+    Frames(2);
+    EXPECT_EQ(shown(), "");
+}
+
+TEST_F(Lists, ThoseWithinNewRowsAndHiddenOnesAreUpToDate)
+{
+    AddTemplate("row-part", R"({ "name": "Part", "components": [ { "type": "RewardViewModel" } ] })");
+    AddTemplate("row-card", R"({ "name": "Card", "components": [
+        { "type": "RewardViewModel" }, { "type": "ListBinding", "Property": "Parts", "Template": "row-part" } ] })");
+    SceneObject* root = Open(R"({ "name": "Screen", "components": [ { "type": "RewardsViewModel" } ], "children": [
+        { "name": "Tab", "children": [ { "name": "List", "components": [
+            { "type": "ListBinding", "Property": "Rewards", "Template": "row-card" } ] } ] } ] })");
+    Frames(2);
+    ObservableListUpdated::RegisterListener<&Listener::OnUpdated>(listener.get());
+    SceneObject* tab = root->Child(0);
+    root->Get<RewardsViewModel>()->Rewards()->Assign({std::make_shared<Reward>("sword", true)});
+    Frames(1);
+    EXPECT_EQ(tab->Child(0)->Child(0)->ChildCount(), 1u); // no frame without it
+
+    tab->SetActive(false); // screens wait in their steps until their lists are there
+    root->Get<RewardsViewModel>()->Rewards()->Assign({a, b});
+    listener->told.clear();
+    Frames(3);
+    EXPECT_EQ(tab->Child(0)->ChildCount(), 2u);
+    EXPECT_NE(listener->told.find("RewardsViewModel.Rewards"), std::string::npos);
 }
 
 TEST_F(Lists, PlacesThatTheyDoNotHaveAreRefused)

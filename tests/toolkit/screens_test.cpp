@@ -323,13 +323,41 @@ TEST_F(Screens, CircleAndLocksAreCounted)
         EXPECT_EQ(Shown(), " loading");
     }
     EXPECT_EQ(Shown(), "");
+}
 
+TEST_F(Screens, LocksAndTheCircleKeepTouchesFromScreensButNotFromOverlays)
+{
+    Push("ui-screen-a");
+    SceneObject* overlay = canvas->AddChild(Make<SceneObject>("Overlay"));
+    const auto touched = [&](SceneObject* parent) {
+        struct Finger : TouchArea, IPointerClick
+        {
+            int taps = 0;
+            void OnPointerClick(PointerEvent&) override { taps++; }
+        };
+        overlay->SetParent(parent);
+        overlay->SetAnchoring({{0, 0}, {1, 1}, {0.5f, 0.5f}, {}, {}});
+        auto* finger = overlay->Get<Finger>() ? overlay->Get<Finger>() : overlay->Add<Finger>();
+        const int before = finger->taps;
+        Frames(1);
+        Tap({500, 500});
+        return finger->taps > before;
+    };
+    SceneObject* screen = director->GetCurrentScreen()->Host();
+    SceneObject* above = director->GetCanvas()->Host()->FindChild("Overlays");
+    EXPECT_TRUE(touched(screen));
+    {
+        const auto circle = director->ShowLoadingCircle();
+        EXPECT_FALSE(touched(screen));
+        EXPECT_TRUE(touched(above));
+    }
     director->DisableInputSystem();
     director->DisableInputSystem();
     director->EnableInput();
-    EXPECT_FALSE(director->GetCanvas()->TakesPointer());
+    EXPECT_FALSE(touched(screen));
+    EXPECT_TRUE(touched(above));
     director->SetRaycasterEnable(true);
-    EXPECT_TRUE(director->GetCanvas()->TakesPointer()); // the later call wins
+    EXPECT_TRUE(touched(screen)); // the later call wins
     director->EnableInput();
     EXPECT_TRUE(director->IsInputEnabled());
 }

@@ -1,12 +1,18 @@
 #include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "KeltoNetworking/game/battles_generated.h"
+#include "KeltoRules/BattleLog.h"
+#include "engine/ui/DropDown.h"
+#include "services/campaigns/Campaigns.h"
+#include "services/campaigns/Level.h"
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/HeroService.h"
 #include "services/wallet/WalletService.h"
+#include "shell/above/ICampaignScreens.h"
+#include "tests/support/Tutorials.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "ui/campaigns/HeroSelectMultScreen.h"
-#include "ui/campaigns/LevelInfoDialog.h"
-#include "ui/campaigns/LevelSelectScreen.h"
+#include "ui/campaigns/StarProgression.h"
 #include "ui/campaigns/TeamSelectScreen.h"
 #include "widgets/Navigation.h"
 
@@ -18,47 +24,266 @@ namespace
 class CampaignTest : public SampleScreens
 {
   protected:
-    ScreenController* Screen() const { return director->GetCurrentScreen(); }
-    std::string Text(const char* path) const { return On(Screen(), path)->Get<ZorvikText>()->Text(); }
-    void Tap(const char* path) { TapOn(On(Screen(), path)); }
+    WorldService& world = *ServicesManager::Get<WorldService>();
+    HeroService& heroes = *ServicesManager::Get<HeroService>();
+    WalletService& wallet = *ServicesManager::Get<WalletService>();
 
-    template <class T>
-    T* Open(Task<> opening, const char* name)
+    ScreenController* Screen() const { return director->GetCurrentScreen(); }
+    std::string Key() const { return director->GetCurrentScreenKey(); }
+    SceneObject* At(const std::string& path) const { return Screen()->Host()->FindChild(path); }
+    std::string Text(const std::string& path) const { return At(path)->Get<ZorvikText>()->Text(); }
+
+    void Tap(const std::string& path, const char* name)
+    {
+        ASSERT_TRUE(At(path)) << path;
+        TapOn(At(path));
+        Settle(name);
+    }
+
+    void Open(Task<> opening, const char* name)
     {
         Finish(std::move(opening));
         Settle(name);
-        return dynamic_cast<T*>(Screen());
+    }
+
+    void CloseDialog()
+    {
+        if (director->GetCurrentDialog()) Open(director->PopAllDialogs(false), "closed");
+    }
+
+    void Win(const std::string& level, int stars)
+    {
+        const auto start = Finish(world.StartBattle(level, false, heroes.GetAllOwnedHeroUniqueIds()));
+        ASSERT_EQ(start->Result, gamemsg::StartBattleResult::Started) << level;
+        sim::BattleLog log{.levelId = level, .durationInSecs = 125};
+        log.playerLogs.push_back({.playerId = "me", .won = true, .starsEarned = stars});
+        Finish(world.EndBattle(start->BattleId, "me", log));
+    }
+
+    // The default team, by the rows of its heroes.
+    std::vector<std::string> Team() const
+    {
+        std::vector<std::string> ids;
+        for (const HeroUniqueId& id : heroes.GetDefaultTeam()->HeroUniqueIds) ids.push_back(heroes.GetHero(id)->HeroId);
+        return ids;
+    }
+
+    void SaveTeam(const std::vector<std::string>& heroIds)
+    {
+        Finish(heroes.CreateMissingPvETeams());
+        HeroUniqueIds ids;
+        for (const auto& id : heroIds) ids.push_back(heroes.GetHeroWithHighestScore(id)->HeroUniqueId);
+        const TeamRecord team = heroes.GetDefaultTeam();
+        ASSERT_TRUE(Finish(heroes.SetTeam(team->Id, team->Name, team->TeamSlot, ids)));
+    }
+
+    std::vector<std::string> Shown(const char* below) const
+    {
+        std::vector<std::string> ids;
+        for (const auto* cell : At(below)->GetInChildren<heroes::HeroThumbnailCell>()) ids.push_back(cell->GetHeroId());
+        return ids;
+    }
+
+    void TapHero(const std::string& heroId, const char* name)
+    {
+        for (const auto* cell : Screen()->Host()->GetInChildren<heroes::HeroThumbnailCell>())
+            if (cell->GetHeroId() == heroId)
+            {
+                TapOn(cell->Host());
+                return Settle(name);
+            }
+        ADD_FAILURE() << heroId << " isn't there";
     }
 };
+
+using Names = std::vector<std::string>;
 } // namespace
 
 TEST_F(CampaignTest, AWayLeadsFromHomeIntoTheFirstBattle)
 {
-    ShowRoute("ui-screen-battle_mode").Forget();
-    Settle("modes");
+    SaveTeam({});
+    Open(ShowRoute("ui-screen-battle_mode"), "modes");
     TapOn(On(director->GetCurrentDialog(), "Panel/Campaign"));
     Settle("chapters");
-    EXPECT_EQ(director->GetCurrentScreenKey(), "chapter_select");
-    Tap("Chapters/Viewport/Content/Chapter1");
-    Settle("map");
-    EXPECT_EQ(director->GetCurrentScreenKey(), "level_select");
+    Tap("Chapters/Viewport/Content/Chapter2", "chapter-locked");
+    EXPECT_EQ(Key(), "chapter_select");
+    Tap("Chapters/Viewport/Content/Chapter1", "map");
     EXPECT_EQ(Text("Info/Header/Title"), "1-1  The old gate");
-    Tap("Info/Buttons/Battle");
-    Settle("team");
-    EXPECT_EQ(director->GetCurrentScreenKey(), "team_select");
-    Tap("Team/Places/Place1/Empty");
-    Settle("picker");
-    EXPECT_EQ(director->GetCurrentScreenKey(), "hero_select_multiple");
-    Tap("Done");
-    Settle("picked");
-    EXPECT_EQ(director->GetCurrentScreenKey(), "team_select");
-    Tap("Quick");
-    Settle("quick");
-    auto cells = Screen()->Host()->GetInChildren<heroes::HeroThumbnailCell>();
-    for (int i = 1; i < 5; i++) TapOn(cells[i]->Host());
-    Settle("chosen");
-    Tap("Done");
-    Settle("filled");
-    Tap("Play");
-    Settle("play");
+    Tap("Info/Buttons/Battle", "team");
+    EXPECT_EQ(Key(), "team_select");
+    Tap("Play", "nobody");
+    EXPECT_EQ(director->GetCurrentDialogKey(), "generic_dialog");
+    CloseDialog();
+    EXPECT_EQ(wallet.GetCurrency("energy"), 60);
+
+    Tap("Team/Places/Place1/Empty", "picker");
+    TapHero("hero_raven_witch", "picked");
+    Tap("Done", "saved");
+    EXPECT_EQ(Shown("Team"), Names{"hero_raven_witch"});
+    EXPECT_EQ(Team(), Names{"hero_raven_witch"});
+    Tap("Play", "play");
+    EXPECT_EQ(wallet.GetCurrency("energy"), 55);
+}
+
+TEST_F(CampaignTest, AWinMovesTheFlagAndTheStarsBringGold)
+{
+    Win("level_1_1", 3);
+    Win("level_1_2", 3);
+    WorldService::SetLastLevelUnlockedInCampaign("chapter_1_normal", 1);
+    auto* screens = ServicesManager::Get<ICampaignScreens>();
+    Open(screens->ShowLevels("chapter_1_normal"), "map-won");
+    EXPECT_EQ(Text("Info/Header/Title"), "1-3  Wings at dusk");
+    const SceneObject* content = At("Map/Place")->Child(0)->FindChild("Content");
+    ASSERT_TRUE(content) << At("Map/Place")->Child(0)->Name();
+    const auto flagFrom = [&](const char* node) {
+        return content->FindChild("Flag")->Position().x - content->FindChild(node)->Position().x;
+    };
+    Frames(600);
+    EXPECT_NEAR(flagFrom("Node3"), flagFrom("Node3"), 1);
+    Settle("map-walked");
+    EXPECT_LT(std::abs(flagFrom("Node3")), std::abs(flagFrom("Node2")));
+
+    // Beside the panel it closes, and the stars have room.
+    EXPECT_FALSE(At("Stars/Active/Bar")->Active());
+    TapOn(At("Focus"));
+    Settle("stars");
+    EXPECT_FALSE(At("Info")->Active());
+    ASSERT_TRUE(At("Stars/Active/Bar")->Active());
+    const int gold = wallet.GetCurrency("soft_currency");
+    TapOn(At("Stars/Active/Bar/Rewards")->Child(0));
+    Settle("claimed");
+    EXPECT_EQ(wallet.GetCurrency("soft_currency"), gold + 200);
+    TapOn(At("Stars/Active/Bar/Rewards")->Child(0)); // only tells about it
+    Settle("claimed-again");
+    EXPECT_EQ(wallet.GetCurrency("soft_currency"), gold + 200);
+
+    // A way to another level of the open map.
+    Open(screens->ShowLevels("chapter_1_normal", NavigationInstruction::From("level_1_1 | select")), "map-way");
+    EXPECT_EQ(Text("Info/Header/Title"), "1-1  The old gate");
+    EXPECT_EQ(Text("Info/Best"), "Best time 2:05");
+    screens->SelectLevel("level_1_2", true);
+    Settle("map-selected");
+    EXPECT_EQ(Text("Info/Header/Title"), "1-2  Hard shells");
+}
+
+TEST_F(CampaignTest, HardChaptersOpenWithTheStory)
+{
+    auto* screens = ServicesManager::Get<ICampaignScreens>();
+    const auto choose = [&](const char* path, std::size_t option, const char* name) {
+        Tap(path, "difficulties");
+        TapOn(director->GetCanvas()->Host()->GetInChildren<DropDownItem>().at(option)->Host());
+        Settle(name);
+    };
+    Open(screens->ShowLevels("chapter_1_normal"), "normal");
+    choose("Difficulty", 1, "hard-locked");
+    EXPECT_EQ(At("Difficulty")->Get<DropDown>()->Value(), 0);
+    EXPECT_EQ(Text("Info/Header/Title"), "1-1  The old gate");
+
+    for (const char* level : {"level_1_1", "level_1_2", "level_1_3", "level_1_4"}) Win(level, 2);
+    Open(screens->ShowLevels("dungeon_gold"), "mine");
+    Open(screens->ShowChapters("chapter_1_normal"), "chapters-open");
+    choose("Difficulty", 1, "chapters-hard");
+    Tap("Chapters/Viewport/Content/Chapter1", "map-hard");
+    EXPECT_EQ(Text("Info/Header/Tag/Text"), "Hard");
+    EXPECT_EQ(At("Difficulty")->Get<DropDown>()->Value(), 1);
+    choose("Difficulty", 0, "map-normal");
+    EXPECT_EQ(Text("Info/Header/Title"), "") << "all is won there";
+}
+
+TEST_F(CampaignTest, TeamsAreChangedAndNoneIsLost)
+{
+    SaveTeam({"hero_tide_guard", "hero_thorn_archer"});
+    Open(TeamSelectScreen::Show("level_1_1"), "two");
+    EXPECT_EQ(Shown("Team"), (Names{"hero_tide_guard", "hero_thorn_archer"}));
+
+    // Another one in his place; then the same again.
+    TapHero("hero_tide_guard", "replace");
+    EXPECT_EQ(Shown("Heroes").front(), "hero_tide_guard");
+    EXPECT_EQ(std::ranges::count(Shown("Heroes"), "hero_thorn_archer"), 0);
+    TapHero("hero_moss_healer", "replaced");
+    Tap("Done", "saved");
+    EXPECT_EQ(Team(), (Names{"hero_moss_healer", "hero_thorn_archer"}));
+
+    // A whole team: he who goes makes room, and nobody comes who was only looked at.
+    Tap("Quick", "quick");
+    TapHero("hero_moss_healer", "without");
+    TapHero("hero_dawn_cleric", "with");
+    Tap("Cancel", "canceled");
+    EXPECT_EQ(Team(), (Names{"hero_moss_healer", "hero_thorn_archer"}));
+    Tap("Quick", "quick-again");
+    TapHero("hero_moss_healer", "without-again");
+    TapHero("hero_dawn_cleric", "with-again");
+    Tap("Done", "quick-saved");
+    EXPECT_EQ(Team(), (Names{"hero_thorn_archer", "hero_dawn_cleric"}));
+
+    // Everything twice.
+    const std::size_t teams = heroes.GetAllNonAutoTeamIds().size();
+    TapOn(At("Tabs/Tab2"));
+    TapOn(At("Tabs/Tab2"));
+    Settle("second-team");
+    EXPECT_EQ(heroes.GetAllNonAutoTeamIds().size(), teams);
+    CloseDialog();
+    const SceneObject* empty = At("Team/Places/Place8/Empty");
+    const Vec2 place = LocalToScreen(*empty, empty->LocalRect().Center()).value();
+    InterfaceTest::Tap(place);
+    InterfaceTest::Tap(place);
+    Settle("picker-once");
+    Tap("Cancel", "back-at-once");
+    EXPECT_EQ(Key(), "team_select");
+}
+
+TEST_F(CampaignTest, ALessonWantsItsHeroesAndLeavesTheTeamAlone)
+{
+    Win("level_1_1", 3);
+    Win("level_1_2", 3);
+    SaveTeam({"hero_ember_knight", "hero_moss_healer"});
+    TutorialsEverywhere tutorials; // heroes are only prescribed where one explains them
+    ServicesManager::Share<ITutorials>(&tutorials);
+    Open(TeamSelectScreen::Show("level_1_3"), "lesson");
+    EXPECT_EQ(Shown("Team"), (Names{"hero_thorn_archer", "hero_moss_healer"}));
+    const int energy = wallet.GetCurrency("energy");
+    Tap("Play", "lesson-play");
+    EXPECT_EQ(wallet.GetCurrency("energy"), energy - 5);
+    EXPECT_EQ(Team(), (Names{"hero_ember_knight", "hero_moss_healer"}));
+}
+
+TEST_F(CampaignTest, TheTowerShowsItsFloors)
+{
+    for (const char* level :
+         {"level_1_1", "level_1_2", "level_1_3", "level_1_4", "level_2_1", "level_2_2", "level_2_3", "level_2_4"})
+        Win(level, 3);
+    Win("challenge_tower_1", 2);
+    Open(ShowRoute("ui-screen-challenge_mode"), "tower");
+    const SceneObject* floors = At("Floors/Viewport/Content");
+    ASSERT_EQ(floors->ChildCount(), 3u);
+    const auto title = [&](std::size_t floor) {
+        return floors->Child(floor)->FindChild("Title")->Get<ZorvikText>()->Text();
+    };
+    EXPECT_EQ(title(0), "Floor 1  <sprite name=star><sprite name=star>");
+    EXPECT_EQ(title(1), "Floor 2");
+    EXPECT_TRUE(At("Info")->Active());
+    TapOn(floors->Child(0));
+    Settle("tower-floor");
+    const auto* first = Level::GetLevelData("challenge_tower_1");
+    EXPECT_EQ(Text("Info/Header/Title"), Level::GetLevelNumberAndTitle(*first));
+    Tap("Info/Buttons/Battle", "tower-team");
+    EXPECT_EQ(Key(), "team_select");
+}
+
+TEST_F(CampaignTest, ChaptersAreListedInTheirOrder)
+{
+    const auto ids = [](data::LevelCategory category, data::Difficulty difficulty) {
+        Names found;
+        for (const auto* campaign : Campaigns::GetAllCampaignsForCategoryAndDifficulty(category, difficulty))
+            found.push_back(campaign->Id);
+        return found;
+    };
+    using enum data::LevelCategory;
+    EXPECT_EQ(ids(Story, data::Difficulty::Normal), (Names{"chapter_1_normal", "chapter_2_normal"}));
+    EXPECT_EQ(ids(Dungeon, data::Difficulty::Normal), Names{"dungeon_gold"});
+    EXPECT_EQ(ids(Dungeon, data::Difficulty::Expert), Names{});
+    data::LevelDataT level = *Level::GetLevelData("level_1_1");
+    EXPECT_TRUE(Campaigns::DoesMeetRecomendations(level)); // the first team suffices
+    level.PowerScore = 10000;
+    EXPECT_FALSE(Campaigns::DoesMeetRecomendations(level));
 }

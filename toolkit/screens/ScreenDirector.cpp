@@ -243,7 +243,9 @@ void ScreenDirector::EnableInput()
 
 void ScreenDirector::SetRaycasterEnable(bool enable)
 {
-    if (_canvas) _canvas.Get()->SetTakesPointer(enable);
+    if (!_parts) return;
+    for (const auto& root : {_parts.Get()->ScreenStackRoot, _parts.Get()->SafeSpaceAgnosticRoot})
+        if (root) root.Get()->GetOrAdd<GroupFader>()->SetBlocksInput(enable);
 }
 
 void ScreenDirector::EnableInputBlocker(bool enable, bool updateDividerPosition)

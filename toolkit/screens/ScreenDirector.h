@@ -99,8 +99,8 @@ class ScreenDirector : public Service
     void AllowLoadingCircle(bool allow);
     void SetLoadingCircleDelay(float seconds) { _loadingSpinnerDelay = seconds; } // for later requests
 
-    // Touches reach the interface when nobody has switched them off. SetRaycasterEnable overrules that until the next
-    // change.
+    // Touches reach screens and dialogs when nobody has switched them off. SetRaycasterEnable overrules that until the
+    // next change. What lies above everything is always within reach: the offer to connect again, for one.
     void DisableInputSystem();
     void EnableInput();
     bool IsInputEnabled() const { return _inputLockCount == 0; }

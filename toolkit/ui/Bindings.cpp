@@ -43,21 +43,38 @@ void Binding::OnEnabled()
     ForceSync();
 }
 
+void Binding::OnParentChanged()
+{
+    if (_followed) return;
+    Follow();
+    ForceSync();
+}
+
 void Binding::Follow()
 {
     if (_property.empty()) return;
     INotifyPropertyChanged* source = _source.Get();
+    if (auto* given = dynamic_cast<Component*>(source))
+    {
+        void* object = given->Reflect().object;
+        if (!FindMember(*given->Reflect().type, _property, object)) ReportMissing(*given);
+    }
     if (!source) source = FindPropertyOwner<INotifyPropertyChanged>(Host(), _property);
+    if (!source && _followed) return; // it is elsewhere for a while, as in a tutorial's focus
     if (!source)
-        if (auto* context = Host()->GetInParents<ViewModel>())
-            Logger::Warning("There was no property found for " + context->Reflect().type->name.full +
-                                " by the name of " + _property + ".",
-                            Owner::Tag7, {{"object", Host()->Name()}}, ReportingMethod::LocalOnly);
+        if (const auto* context = Host()->GetInParents<ViewModel>()) ReportMissing(*context);
     if (source == _followed.Get()) return;
     const auto handler = INotifyPropertyChanged::Handler::To<&Binding::OnPropertyChanged>(this);
     if (_followed) _followed.Get()->RemovePropertyListener(handler);
     if (source) source->AddPropertyListener(handler);
     _followed = source;
+}
+
+void Binding::ReportMissing(const Component& context) const
+{
+    Logger::Warning("There was no property found for " + const_cast<Component&>(context).Reflect().type->name.full +
+                        " by the name of " + _property + ".",
+                    Owner::Tag7, {{"object", Host()->Name()}}, ReportingMethod::LocalOnly);
 }
 
 Any Binding::Value() const
@@ -111,16 +128,30 @@ void ImageBinding::OnValueChanged(const Any&, const Any& now)
         _wanted = _defaultSprite;
     else
     {
-        if (auto* image = Host()->Get<Image>()) HideUntilLoaded(*image);
+        HidePicture();
         return;
     }
     if (_wanted.empty())
         Show(nullptr);
     else
     {
-        if (auto* image = Host()->Get<Image>(); image && !_hasShown) HideUntilLoaded(*image);
+        if (!_hasShown) HidePicture();
         Load(_wanted).Forget();
     }
+}
+
+void ImageBinding::HidePicture()
+{
+    auto* image = Host()->Get<Image>();
+    if (!image) return;
+    HideUntilLoaded(*image);
+    KeepWithinReach(*image);
+}
+
+// A button can be pressed while its own picture is missing or loading.
+void ImageBinding::KeepWithinReach(const Image& image)
+{
+    if (image.ReceivesPointer() && Host()->Get<Button>()) Host()->GetOrAdd<TouchArea>();
 }
 
 Task<> ImageBinding::Load(std::string address)
@@ -143,6 +174,7 @@ void ImageBinding::Show(Share<Sprite> sprite)
 {
     auto* image = FindWidget<Image>(*this);
     if (!image || (!sprite && !_hasShown)) return;
+    if (!sprite) KeepWithinReach(*image);
     image->SetEnabled(sprite != nullptr); // without one it would be a white box
     image->SetSprite(std::move(sprite));
     _hasShown = true;

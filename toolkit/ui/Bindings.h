@@ -41,7 +41,7 @@ T* FindPropertyOwner(engine::SceneObject* from, std::string_view name)
     return nullptr;
 }
 
-class Binding : public engine::Component
+class Binding : public engine::Component, public engine::IParentChanged
 {
     REFLECTED(Binding)
   public:
@@ -56,6 +56,7 @@ class Binding : public engine::Component
 
     void OnCreated() override;
     void OnEnabled() override;
+    void OnParentChanged() override;
 
   protected:
     // A synchronization tells nothing as the previous value. Nothing is also what a missing property reads as.
@@ -63,6 +64,7 @@ class Binding : public engine::Component
 
   private:
     void Follow();
+    void ReportMissing(const engine::Component& context) const;
     void OnPropertyChanged(const PropertyChange& change);
 
     std::string _property;
@@ -88,6 +90,8 @@ class ImageBinding : public Binding
   private:
     Task<> Load(std::string address);
     void Show(engine::Share<engine::Sprite> sprite);
+    void HidePicture();
+    void KeepWithinReach(const engine::Image& image);
 
     std::string _defaultSprite;
     bool _hasShown = false;

@@ -1,5 +1,7 @@
 #include "toolkit/ui/ListBinding.h"
 #include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include "engine/scene/CallIn.h"
 
 using namespace engine;
 
@@ -26,8 +28,12 @@ void ListBinding::OnValueChanged(const Any&, const Any& now)
         Logger::Warning("A list binding shows nothing but observable lists", Owner::Tag7,
                         {{"object", Host()->Name()}, {"property", Property()}}, ReportingMethod::LocalOnly);
     if (!_chooser && !_template)
-        Logger::Error("A list has no template for its rows", Owner::Tag7,
-                      {{"object", Host()->Name()}, {"property", Property()}});
+    {
+        if (_rows.empty()) // a copy of one that code has set up keeps those that it has
+            Logger::Error("A list has no template for its rows", Owner::Tag7,
+                          {{"object", Host()->Name()}, {"property", Property()}});
+        return;
+    }
     UpdateRows();
 }
 
@@ -37,6 +43,19 @@ void ListBinding::OnLateFrame()
     if (std::exchange(_isTold, true)) return;
     if (Component* source = Source())
         ObservableListUpdated::Fire(std::string(source->Reflect().type->name.brief) + "." + Property());
+}
+
+void ListBinding::OnCollectionChanged(const ListChange&)
+{
+    _isStale = true;
+    if (!IsActiveAndEnabled()) UpdateAsleep().Forget();
+}
+
+// Nobody calls it in a frame, but somebody may wait for its rows.
+Task<> ListBinding::UpdateAsleep()
+{
+    co_await NextFrame();
+    OnLateFrame();
 }
 
 std::vector<SceneObject*> ListBinding::Rows() const
@@ -106,7 +125,10 @@ void ListBinding::UpdateRows()
         SceneObject* object = row.object.Get();
         const std::size_t index = _rows.size();
         _rows.push_back(std::move(row));
-        if (auto* model = object->Get<ViewModel>()) model->SetModel(_rows.back().item);
+        const Any item = _rows.back().item;
+        if (auto* model = object->Get<ViewModel>()) CallIn(*model, [&] { model->SetModel(item); });
+        for (ListBinding* within : object->GetInChildren<ListBinding>()) // a card comes with its rewards
+            if (within->_isStale) within->UpdateRows();
         if (object->SiblingIndex() != index) object->SetSiblingIndex(index);
         if (auto* element = object->Get<ObservableListElementBinding>()) element->SetIndex(static_cast<int>(index));
         ShowRow(*object);

@@ -60,7 +60,8 @@ class ListBinding : public Binding, public engine::ILateFrameStep
   private:
     using Row = ListBindingRow;
 
-    void OnCollectionChanged(const ListChange&) { _isStale = true; }
+    void OnCollectionChanged(const ListChange&);
+    Task<> UpdateAsleep();
     void UpdateRows();
     const engine::SceneObject* TemplateOf(const Any& item) const;
     std::vector<Row> WantedRows() const;

@@ -52,7 +52,7 @@ static void WriteTable(const StructDef& table, std::ostream& records, std::ostre
     for (const FieldDef* field : table.fields.vec)
     {
         if (field->deprecated) continue;
-        const std::string name = ConvertCase(field->name, Case::kUpperCamel);
+        const std::string name = ConvertCase(field->name, flatbuffers::Case::kUpperCamel);
         fields += "    " + FieldType(*field) + " " + name + "{};" + Comment(*field, " ", "") + "\n";
         reads += "    Read(in, from." + name + "(), to." + name + ");\n";
         writes += ",\n        Write(to, from." + name + ")";

@@ -65,7 +65,7 @@ const FieldDef* Schema::Member(const StructDef& table, const std::string& name)
 
 std::string CodeName(const FieldDef& field)
 {
-    return ConvertCase(field.name, Case::kUpperCamel);
+    return ConvertCase(field.name, flatbuffers::Case::kUpperCamel);
 }
 
 std::string Attribute(const Definition& definition, const char* name)

@@ -4,16 +4,18 @@
 //     picture ui-screen-home home.png 1080 1920
 //     picture --sprites sprites.png
 //
-// Of what moves, several moments side by side: eight, a tenth of a second apart, each of 700 x 500 units. A clip can be
+// Of what moves, several moments, row by row: eight, a tenth of a second apart, each of 700 x 500 units. A clip can be
 // played on the template.
 //
 //     picture effect-coins coins.png 700 500 8 0.1
 //     picture example-dialog@dialog-open open.png 1080 1400 6 0.05
 //
-// A battle of `sample/battles/`, as a player sees it at a second, or from then on; with a hero's id, she is chosen then:
+// A battle of `sample/battles/`, as a player sees it at a second, or from then on, or only a part (left, top, width and
+// height); with a hero's id, she is chosen then:
 //
 //     picture sample/battles/level_1_2.txt@20 battle.png 1080 1920
 //     picture sample/battles/level_1_2.txt@20 moments.png 1080 1920 12 0.1
+//     picture sample/battles/level_1_2.txt@20 fight.png 1080 1920 12 0.1 600 650 400 400
 //     picture sample/battles/level_1_2.txt@20@hero_thorn_archer chosen.png 1080 1920
 #include "ZorvikCore/Clock.h"
 #include "ZorvikCore/Event.h"
@@ -145,20 +147,24 @@ static bool TryOpenScreen(Engine& engine, ManualClock& clock, const std::string&
     return true;
 }
 
-// Side by side, no wider than a person can look at.
-static Bitmap TakeMoments(Engine& engine, ManualClock& clock, int count, double seconds)
+// In rows, as large as a person can look at. Only `part` of the screen, in pixels from its upper left corner.
+static Bitmap TakeMoments(Engine& engine, ManualClock& clock, int count, double seconds, const Rect& part)
 {
     auto& screen = engine.Part<Screen>();
-    const auto width = static_cast<int>(screen.Size().x), height = static_cast<int>(screen.Size().y);
-    const int each = std::min(width, 2400 / count), high = height * each / width;
-    Bitmap strip(each * count, high);
+    const auto width = static_cast<int>(part.width), height = static_cast<int>(part.height);
+    const int columns =
+        std::clamp(static_cast<int>(std::lround(std::sqrt(count * part.height / part.width))), 1, count);
+    const int each = std::min(width, 1600 / columns), high = height * each / width;
+    Bitmap sheet(each * columns, high * ((count + columns - 1) / columns));
     for (int moment = 0; moment < count; moment++)
     {
         engine.Frame();
-        PutOver(strip, Resized(screen.TakePicture(), each - 4, high), each * moment, 0);
+        Bitmap seen(width, height);
+        PutOver(seen, screen.TakePicture(), -static_cast<int>(part.x), -static_cast<int>(part.y));
+        PutOver(sheet, Resized(seen, each - 4, high - 4), each * (moment % columns), high * (moment / columns));
         for (double time = 0; time < seconds - 0.001; time += 0.01, clock.Advance(0.01)) engine.Frame();
     }
-    return strip;
+    return sheet;
 }
 
 int main(int count, char** arguments)
@@ -166,7 +172,8 @@ try
 {
     if (count < 3)
     {
-        std::fputs("picture ADDRESS[@CLIP]|--sprites FILE [WIDTH HEIGHT [MOMENTS SECONDS]]\n", stderr);
+        std::fputs("picture ADDRESS[@CLIP]|--sprites FILE [WIDTH HEIGHT [MOMENTS SECONDS [LEFT TOP WIDTH HEIGHT]]]\n",
+                   stderr);
         return 1;
     }
     ServicesManager::Set<EventManager>(Make<EventManager>());
@@ -182,13 +189,16 @@ try
     SceneObject* canvas = engine->ActiveScene()->AddRoot(Make<SceneObject>("Canvas"));
     auto* const canvasComponent = canvas->Add<Canvas>();
     const std::string address = arguments[1];
+    const auto number = [&](int index) { return std::strtof(arguments[index], nullptr); };
+    const Rect part =
+        count > 10 ? Rect{number(7), number(8), number(9), number(10)} : Rect{0, 0, screen.Size().x, screen.Size().y};
     const bool isBattle = address.find(".txt") != std::string::npos;
     if (isBattle)
     {
         const auto advance = [&] { clock.Advance(1.0 / 60), engine->Frame(); };
         PlayBattle(address, advance);
         if (count > 6)
-            TakeMoments(*engine, clock, std::atoi(arguments[5]), std::atof(arguments[6])).SavePng(arguments[2]);
+            TakeMoments(*engine, clock, std::atoi(arguments[5]), std::atof(arguments[6]), part).SavePng(arguments[2]);
         else
             screen.TakePicture().SavePng(arguments[2]);
     }
@@ -197,7 +207,7 @@ try
         canvasComponent->SetReferenceSize(screen.Size());
         engine->Frame();
         AddTemplate(*canvas, assets, address);
-        TakeMoments(*engine, clock, std::atoi(arguments[5]), std::atof(arguments[6])).SavePng(arguments[2]);
+        TakeMoments(*engine, clock, std::atoi(arguments[5]), std::atof(arguments[6]), part).SavePng(arguments[2]);
     }
     else if (!isBattle)
     {

@@ -84,7 +84,11 @@ Task<> CampaignMapNode::RefreshView()
     const bool isVisible = IsVisible();
     _chapterName.Get()->SetText(LocalizationService::Translate(_campaign->TitleId));
     _chapterName.Get()->SetTheme(isVisible ? _activeTheme : _inactiveTheme);
-    if (_description) _description.Get()->SetText(LocalizationService::Translate(_campaign->DescriptionId));
+    if (_description)
+    {
+        _description.Get()->SetText(LocalizationService::Translate(_campaign->DescriptionId));
+        _description.Get()->Host()->SetActive(!_campaign->DescriptionId.Str().empty());
+    }
     for (const auto& image : _availableImages) image.Get()->SetActive(isVisible);
     for (const auto& image : _unavailableImages) image.Get()->SetActive(!isVisible);
     ShowSchedule();

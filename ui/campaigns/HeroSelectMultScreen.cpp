@@ -15,6 +15,7 @@
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "ui/campaigns/TeamScore.h"
+#include "ui/heroes/HeroScreen.h"
 #include "widgets/FloatingMessage.h"
 
 using namespace heroes;
@@ -165,7 +166,8 @@ void HeroSelectMultScreen::SortAndShow(HeroRecord focus)
         if (focus && IsAllowed(*focus) && !HasCopyOnTheTeam(*focus)) _selectedHeroes = {focus};
     }
     _heroCollectionGrid.Get()->InitWithHeroData(_filteredHeroes,
-                                                HeroCallback::To<&HeroSelectMultScreen::OnHeroTapped>(this), {},
+                                                HeroCallback::To<&HeroSelectMultScreen::OnHeroTapped>(this),
+                                                &heroes::HeroScreen::ShowOne,
                                                 HeroSelectGrid::CellRule::To<&HeroSelectMultScreen::FillCell>(this));
     Focus(focus);
     UpdateTeamScoreViews();

@@ -56,6 +56,8 @@ class HeroSelectMultScreen : public ScreenController, public ITutorialLoader, pu
     void ScreenDidAppear(bool isFirstAppearance) override;
     Task<bool> OnBackButtonClicked() override;
 
+    void ShowAnew(const HeroRecord& focus = nullptr); // sorted, with him in view
+
     std::string TutorialScreen() const override { return GetScreenConst(); }
     ForceEndTutorialStyles TutorialStyle() const override { return ForceEndTutorialStyles::NonCombat; }
 
@@ -68,7 +70,6 @@ class HeroSelectMultScreen : public ScreenController, public ITutorialLoader, pu
     void CollectHeroes();
     HeroRecords Filtered(const heroes::HeroFilters& filters) const;
     void SortAndShow(HeroRecord focus);
-    void ShowAnew(const HeroRecord& focus = nullptr); // with him in view
     void FillCell(const HeroRecord& hero, heroes::HeroThumbnailCell& cell) const;
     void OnHeroUpdated(const HeroRecord&) { _isStale = true; }
     void SetSortOptions();

@@ -105,16 +105,18 @@ Task<bool> LevelInfoDialog::UpdateLevelInfo()
     const data::LevelDataT* level = _level;
     Loot loot;
     ReadOnlyLevelRunInfo run;
+    const char* progress = "its record";
     try
     {
         if (auto* world = ServicesManager::Get<WorldService>())
             if (const auto runs = co_await world->GetLevelRunInfo({level->Id.Str()}); !runs.empty()) run = runs.front();
+        progress = "its rewards";
         loot = co_await GetLoot();
     }
     catch (const std::exception&)
     {
         Logger::Exception(std::current_exception(), "LevelInfoDialog UpdateLevelInfo", Owner::Default,
-                          {{"levelId", level->Id.Str()}});
+                          {{"progress", progress}, {"levelId", level->Id.Str()}});
     }
     if (!turn.IsLatest()) co_return false;
     ShowAutoPlay();

@@ -33,6 +33,16 @@ REFLECT(LevelSelectScreen, ScreenController, Field(_lockedLevelText), Field(_bac
         Field(_title), Field(_levelsMapParent), Field(_scrollToTarget), Field(_levelInfoPopup),
         Field(_levelSelectPanel), Field(_starProgressionViewModel), Field(_difficultyOptions), Method(OnBackgroundTap))
 
+// The first entry is the campaign; without one, the furthest chapter.
+static Task<> ShowByRoute(Instruction instruction)
+{
+    std::string campaign = instruction ? instruction->Dequeue() : "";
+    if (campaign.empty()) campaign = Level::GetHighestUnlockedCampaignLevel().campaignId;
+    return LevelSelectScreen::Show(std::move(campaign), std::move(instruction));
+}
+
+static const Route route{"ui-screen-level_select", &ShowByRoute};
+
 Task<> LevelSelectScreen::Show(std::string campaignId, Instruction instruction)
 {
     auto* director = ServicesManager::Get<ScreenDirector>();
@@ -125,9 +135,11 @@ Task<> LevelSelectScreen::ScreenWillAppear(bool)
     WalkTo(_startNode);
     if (_nodeToFocusOn < 0) _nodeToFocusOn = _endNode;
     const auto* level = Level::TryGetLevelAtIndex(_campaignId, _nodeToFocusOn, true);
-    ScrollToLevel(level, false).Forget();
     ClosePanel();
-    return OpenPanel(level, false);
+    if (level) return OpenPanel(level, false);
+    // All is won, or nothing is open yet.
+    const int played = Level::GetLevelIndex(_campaignId, WorldService::GetLastLevelPlayed().value_or(""));
+    return ScrollToLevel(Level::TryGetLevelAtIndex(_campaignId, played < 0 ? _startNode : played, true), false);
 }
 
 void LevelSelectScreen::ScreenDidAppear(bool isFirstAppearance)

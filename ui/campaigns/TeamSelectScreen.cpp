@@ -29,6 +29,7 @@
 #include "ui/campaigns/EnemyInfoCell.h"
 #include "ui/campaigns/HeroSelectMultScreen.h"
 #include "ui/campaigns/TeamScore.h"
+#include "ui/heroes/HeroScreen.h"
 #include "widgets/CurrencyWidget.h"
 #include "widgets/DungeonDialogs.h"
 #include "widgets/FloatingMessage.h"
@@ -263,7 +264,8 @@ void TeamSelectScreen::UpdateHeroesList()
     {
         HeroThumbnailCell* cell = _teamHeroButtons[i].Get();
         const HeroRecord hero = i < count ? _selectedHeroes[i] : nullptr;
-        cell->InitWithHeroData(hero, HeroCallback::To<&TeamSelectScreen::OnHeroTapped>(this));
+        cell->InitWithHeroData(hero, HeroCallback::To<&TeamSelectScreen::OnHeroTapped>(this),
+                               &heroes::HeroScreen::ShowOne);
         if (!hero) continue;
         if (_isAuto) cell->SubstituteSnapshotData(_level->Id.Str());
         cell->SetLocked(allowed && !Contains(*allowed, hero->HeroId));

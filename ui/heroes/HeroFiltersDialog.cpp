@@ -1,26 +1,104 @@
 #include "ui/heroes/HeroFiltersDialog.h"
+#include "services/heroes/Hero.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
+#include "widgets/FloatingMessage.h"
+#include "widgets/ShowDialog.h"
+#include <algorithm>
 
 namespace heroes
 {
-REFLECT(HeroFilterToggleWidget, engine::Component)
-REFLECT(HeroFiltersDialog, ScreenDialogController)
+REFLECT_ENUM(HeroFilterToggleType, Role, SubRole, Element)
+REFLECT(HeroFilterToggleWidget, engine::Component, Field(_toggle), Field(_label), Field(_filterType), Field(_role),
+        Field(_subRole), Field(_element))
+REFLECT(HeroFiltersDialog, ScreenDialogController, Field(_confirmButton), Field(_closeButton), Field(_resetButton),
+        Field(_toggles))
+
+// --- one value
+
+void HeroFilterToggleWidget::OnCreated()
+{
+    if (!_label) return;
+    _label.Get()->SetText(_filterType == HeroFilterToggleType::Role      ? Hero::GetRoleString(_role)
+                          : _filterType == HeroFilterToggleType::SubRole ? Hero::GetSubRoleString(_subRole)
+                                                                         : Hero::GetElementText(_element));
+}
 
 std::string HeroFilterToggleWidget::RoleSpriteName() const
 {
-    return {};
+    return Hero::GetRoleIcon(_role);
 }
-void HeroFilterToggleWidget::AddTo(HeroFilters&) const {}
-void HeroFilterToggleWidget::ShowIn(const HeroFilters&) {}
-void HeroFilterToggleWidget::ResetWidget() {}
-void HeroFilterToggleWidget::Refresh(bool) {}
-void HeroFilterToggleWidget::OnCreated() {}
 
-void HeroFiltersDialog::Show(HeroFilters, Callback) {}
-void HeroFiltersDialog::ShowInsufficientHeroesError() {}
-Task<> HeroFiltersDialog::OnBeginScreen(Any)
+void HeroFilterToggleWidget::AddTo(HeroFilters& filters) const
 {
+    if (!_toggle || !_toggle.Get()->On()) return;
+    if (_filterType == HeroFilterToggleType::Role) filters.roles.push_back(_role);
+    if (_filterType == HeroFilterToggleType::SubRole) filters.subRoles.push_back(_subRole);
+    if (_filterType == HeroFilterToggleType::Element) filters.elements.push_back(_element);
+}
+
+void HeroFilterToggleWidget::ShowIn(const HeroFilters& filters)
+{
+    const auto has = [](const auto& list, auto value) { return std::ranges::find(list, value) != list.end(); };
+    Refresh(_filterType == HeroFilterToggleType::Role      ? has(filters.roles, _role)
+            : _filterType == HeroFilterToggleType::SubRole ? has(filters.subRoles, _subRole)
+                                                           : has(filters.elements, _element));
+}
+
+void HeroFilterToggleWidget::ResetWidget()
+{
+    Refresh(false);
+}
+
+void HeroFilterToggleWidget::Refresh(bool isOn)
+{
+    if (_toggle) _toggle.Get()->SetOnSilently(isOn);
+}
+
+// --- the dialog
+
+struct FiltersInitData
+{
+    HeroFilters filters;
+    HeroFiltersDialog::Callback onFiltersUpdated;
+};
+
+void HeroFiltersDialog::Show(HeroFilters filters, Callback onFiltersUpdated)
+{
+    ShowDialog("ui-screen-filter", FiltersInitData{std::move(filters), std::move(onFiltersUpdated)});
+}
+
+Task<> HeroFiltersDialog::OnBeginScreen(Any userData)
+{
+    if (_confirmButton) _confirmButton.Get()->SetAction<&HeroFiltersDialog::ConfirmPressed>(this);
+    if (_closeButton) _closeButton.Get()->SetAction<&HeroFiltersDialog::DialogDidCancel>(this);
+    if (_resetButton) _resetButton.Get()->SetAction<&HeroFiltersDialog::ResetPressed>(this);
+    const auto* data = userData.Get<FiltersInitData>();
+    if (!data) return DoneTask();
+    _onFiltersUpdated = data->onFiltersUpdated;
+    for (const auto& toggle : _toggles)
+        if (toggle) toggle.Get()->ShowIn(data->filters);
     return DoneTask();
+}
+
+void HeroFiltersDialog::ResetPressed()
+{
+    for (const auto& toggle : _toggles)
+        if (toggle) toggle.Get()->ResetWidget();
+}
+
+Task<> HeroFiltersDialog::ConfirmPressed()
+{
+    if (!_onFiltersUpdated) return PopDialog(true);
+    HeroFilters filters;
+    for (const auto& toggle : _toggles)
+        if (toggle) toggle.Get()->AddTo(filters);
+    _onFiltersUpdated(filters, *this);
+    return DoneTask();
+}
+
+void HeroFiltersDialog::ShowInsufficientHeroesError()
+{
+    FloatingMessage::Show(Host(), "msg_no_heroes_match", _confirmButton ? _confirmButton.Get()->Host() : nullptr);
 }
 } // namespace heroes

@@ -90,7 +90,7 @@ Task<bool> HomeScreen::ShowPopup(std::string id, ArrivalPtr arrival)
         co_return store&& co_await store->CheckPopups(data::StorePopupFlags::HOME);
     }
     for (const Route* route : Route::All())
-        if (route->options.popup.id == id && route->options.popup.show)
+        if (route->options.popup.show && route->options.popup.id == id)
             co_return co_await route->options.popup.show(true);
     co_return false;
 }

@@ -64,6 +64,7 @@ Task<> HomeScreen::OnBeginScreen(Any userData)
     if (_heroViewerInteraction)
         _heroViewerInteraction.Get()->PointerDownAction = Delegate<void()>::To<&HomeScreen::OnAvatarTouched>(this);
     if (_versionText) _versionText.Get()->SetText(Format("v{0} - {1}", ClientBuild::version, ClientBuild::number));
+    if (_stage) _stage.Get()->Host()->SetActive(true); // who was there before is covered now
     _popupPrioritizer.Init();
     OnQuestsRefreshed();
 

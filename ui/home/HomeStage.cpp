@@ -12,7 +12,7 @@ using namespace engine;
 
 namespace home
 {
-REFLECT(HomeStage, Component, Field(_heroPlace), Field(_camera), Field(_wideLens))
+REFLECT(HomeStage, Component, Field(_heroPlace), Field(_camera), Field(_wideView), Field(_wideLens))
 
 // Heroes are drawn as small as battles show them: from near by they need more pixels.
 static Share<Sprite> Enlarged(const Share<Sprite>& sprite)
@@ -57,9 +57,15 @@ void HomeStage::Greet()
 
 void HomeStage::FitToScreen()
 {
-    if (!_camera) return;
-    if (!_highLens) _highLens = _camera.Get()->GetLens();
+    Camera* camera = _camera.Get();
+    if (!camera || !_wideView) return;
+    SceneObject& eye = *camera->Host();
+    if (!_highView) _highView = {eye.LocalPosition(), eye.LocalRotation(), camera->GetLens()};
     const Vec2 screen = Engine::Current()->Part<Screen>().Size();
-    _camera.Get()->SetLens(screen.x > screen.y ? _wideLens : *_highLens);
+    const SceneObject& wide = *_wideView.Get();
+    const View view = screen.x > screen.y ? View{wide.LocalPosition(), wide.LocalRotation(), _wideLens} : *_highView;
+    eye.SetLocalPosition(view.position);
+    eye.SetLocalRotation(view.rotation);
+    camera->SetLens(view.lens);
 }
 } // namespace home

@@ -25,8 +25,18 @@ class HomeStage : public engine::Component, public engine::IFrameStep
 
     Ref<engine::SceneObject> _heroPlace, _hero;
     Ref<engine::Camera> _camera;
-    engine::Lens _wideLens; // of screens that are wider than high
-    std::optional<engine::Lens> _highLens;
+
+    // Of screens that are wider than high: from where and how the camera looks.
+    Ref<engine::SceneObject> _wideView;
+    engine::Lens _wideLens;
+
+    struct View
+    {
+        Vec3 position;
+        Quat rotation;
+        engine::Lens lens;
+    };
+    std::optional<View> _highView;
     Turns _heroes;
 };
 } // namespace home

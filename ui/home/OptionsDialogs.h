@@ -2,10 +2,12 @@
 // Options in dialogs: sound; on a computer also the window and what the game draws. A menu on the escape key leads to
 // them (DesktopService).
 #include "KeltoGameDataTypes/Enums.h"
+#include "ZorvikCore/Services.h"
+#include "engine/assets/Assets.h"
 #include "shell/QualitySettingsService.h"
 #include "toolkit/screens/ScreenController.h"
 
-class ThemedZorvikButton;
+class ZorvikText;
 
 namespace engine
 {
@@ -95,7 +97,6 @@ class DesktopOptionsDialogController : public ScreenDialogController
     void OnProfile();
     void OnQuit();
     void OnExitApplication();
-    void Resume() const;
 
     Ref<ZorvikButton> _btnProfile, _btnAudio, _btnGraphics, _btnQuit, _btnExitApplication, _closeButton;
     bool _wasPreviouslyPaused = false;
@@ -110,6 +111,6 @@ class DesktopService : public Service
     static void OnDesktopOptionsRequested();
 
   private:
-    void OnEscape() { OnDesktopOptionsRequested(); }
+    void OnEscape(); // which also closes it
 };
 } // namespace home

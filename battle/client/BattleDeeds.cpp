@@ -1,0 +1,69 @@
+#include "battle/client/BattleDeeds.h"
+#include "battle/client/ClientSimEvents.h"
+#include "battle/client/SimViewService.h"
+#include "battle/hud/GameEvents.h"
+#include "battle/visuals/EntityViews.h"
+#include "services/quests/QuestService.h"
+
+namespace battle
+{
+using Kind = BattleDeed::Kind;
+
+BattleDeeds::BattleDeeds()
+{
+    GameEvents::ClientHeroDeployStateChanged::RegisterListener<&BattleDeeds::OnHeroDeployStateChanged>(this);
+    GameEvents::ClientHeroBoostChanged::RegisterListener<&BattleDeeds::OnHeroBoostChanged>(this);
+    GameEvents::ClientHeroKilledCreepEvent::RegisterListener<&BattleDeeds::OnHeroKilledCreep>(this);
+    ClientActionCastEvent::RegisterListener<&BattleDeeds::OnActionCast>(this);
+    ClientUnitDamagedEvent::RegisterListener<&BattleDeeds::OnUnitDamaged>(this);
+    ClientUnitHealedEvent::RegisterListener<&BattleDeeds::OnUnitHealed>(this);
+}
+
+// Only those of the player's own heroes count.
+static void Count(const HeroGameplayView* hero, BattleDeed deed)
+{
+    auto* quests = ServicesManager::Get<QuestService>();
+    const auto* view = ServicesManager::Get<SimViewService>();
+    if (!hero || !quests || !view || !view->IsLocalPlayer(hero->State().OwningPlayerHandle)) return;
+    deed.heroId = hero->State().Progress.Id;
+    deed.evolution = hero->State().Progress.Evo;
+    quests->Count(deed);
+}
+
+static const HeroGameplayView* FindHero(sim::EntityHandle handle)
+{
+    auto* view = ServicesManager::Get<SimViewService>();
+    return view ? view->GetEntityViewManager().TryGetHeroView(handle) : nullptr;
+}
+
+void BattleDeeds::OnHeroDeployStateChanged(HeroGameplayView& hero)
+{
+    Count(&hero, {.kind = Kind::DeployChanged, .isInPlay = hero.IsInPlay()});
+}
+
+void BattleDeeds::OnHeroBoostChanged(HeroGameplayView& hero)
+{
+    if (hero.IsInPlay()) Count(&hero, {.kind = Kind::Boosted, .boostLevel = hero.GetBoostLevel()});
+}
+
+void BattleDeeds::OnHeroKilledCreep(HeroGameplayView& hero, EnemyGameplayView& creep)
+{
+    Count(&hero, {.kind = Kind::EnemyDefeated, .enemyId = creep.State().EnemyId});
+}
+
+void BattleDeeds::OnActionCast(const frames::ActionCastEventDataT& cast)
+{
+    if (cast.ActionSlotId == frames::ActionSlotId::CoreAbility)
+        Count(FindHero(cast.SourceEntityHandle), {.kind = Kind::AbilityCast});
+}
+
+void BattleDeeds::OnUnitDamaged(const frames::UnitDamagedEventDataT& damage)
+{
+    Count(FindHero(damage.AttackingEntityHandle), {.kind = Kind::DamageDealt, .amount = damage.DamageAmount});
+}
+
+void BattleDeeds::OnUnitHealed(const frames::UnitHealedEventDataT& heal)
+{
+    Count(FindHero(heal.SourceEntityHandle), {.kind = Kind::HealingDone, .amount = heal.HealAmount});
+}
+} // namespace battle

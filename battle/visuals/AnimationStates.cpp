@@ -1,0 +1,144 @@
+#include "battle/visuals/AnimationStates.h"
+#include "KeltoRules/GridRanges.h"
+#include "ZorvikCore/Logger.h"
+#include "battle/visuals/EntityViews.h"
+#include "battle/visuals/Figure.h"
+#include "battle/visuals/GameplayCameraService.h"
+#include "battle/visuals/HeroBarracksView.h"
+
+namespace battle
+{
+void FigureStateBehaviour::FindView(const engine::Animator& animator)
+{
+    if (_unit || _menuModel) return;
+    _unit = animator.Host()->GetInParents<UnitGameplayView>();
+    _menuModel = animator.Host()->GetInParents<HeroBarracksView>();
+}
+
+const TransformMarker* FigureStateBehaviour::FindMarker(data::EntityMarkers marker) const
+{
+    if (_unit) return &_unit.Get()->GetTransformMarker(marker);
+    return _menuModel ? &_menuModel.Get()->GetTransformMarker(marker) : nullptr;
+}
+
+// --- pace and shakes
+
+void PlaySpeedAnimationStateData::OnStep(engine::Animator&, float normalizedTime)
+{
+    if (_unit) _unit.Get()->SetAnimMorphSpeed(TimeCurve.At(normalizedTime));
+}
+
+void PlaySpeedAnimationStateData::OnExit(engine::Animator&)
+{
+    if (_unit) _unit.Get()->SetAnimMorphSpeed(1);
+}
+
+void CamShakeStateData::OnEnter(engine::Animator& animator)
+{
+    FindView(animator);
+    _eventFired = false;
+}
+
+void CamShakeStateData::OnStep(engine::Animator&, float normalizedTime)
+{
+    if (normalizedTime <= ActivationTime || std::exchange(_eventFired, true)) return;
+    OnCamShake::Fire(Strength, _unit.Get());
+}
+
+// --- effects
+
+void AnimationVfxStateData::OnEnter(engine::Animator& animator)
+{
+    FindView(animator);
+    _hasStarted = false;
+    _vfx.reset();
+}
+
+void AnimationVfxStateData::OnStep(engine::Animator&, float normalizedTime)
+{
+    if (!_hasStarted && normalizedTime >= ActivationTime) Start();
+}
+
+void AnimationVfxStateData::OnExit(engine::Animator&)
+{
+    if (!_hasStarted && !DestroyOnStateExit) return Start();
+    if (auto* vfx = ServicesManager::Get<VfxService>(); vfx && DestroyOnStateExit) vfx->Dispose(_vfx);
+}
+
+void AnimationVfxStateData::OnDisabled(engine::Animator&)
+{
+    if (!DestroyOnHostDestroyed && !_menuModel) return;
+    if (auto* vfx = ServicesManager::Get<VfxService>()) vfx->Dispose(_vfx, EndVfx::Immediately);
+}
+
+Quat AnimationVfxStateData::RotationOf(data::Orientation orientation, const TransformMarker& bone) const
+{
+    if (orientation == data::Orientation::BoneLocalSpace) return bone.GetRotation();
+    const auto* hero = dynamic_cast<const HeroGameplayView*>(_unit.Get());
+    if (orientation != data::Orientation::DeriveFromSpawnedFacing || !hero) return {};
+    const Vec2 facing = sim::GridMath::GetFacingXZDirection(hero->GetSpawnedFacing());
+    return Quat::LookRotation({facing.x, 0, facing.y});
+}
+
+void AnimationVfxStateData::Start()
+{
+    _hasStarted = true;
+    auto* vfx = ServicesManager::Get<VfxService>();
+    const TransformMarker* bone = FindMarker(TargetBoneMarker);
+    if (!vfx || !bone) return;
+    TargetingInfo target = Fixed(bone->GetPosition() + RotationOf(OffsetOrientation, *bone) * Offset);
+    if (TrackBonePosition) target.Init(*bone, Offset, TargetingInfo::Axes::Own);
+    OptionalVfxParams params{.lifetime = Duration, .staticRot = RotationOf(RotationOrientation, *bone), .delay = Delay};
+    if (TrackBoneRotation) params.dynamicRot = bone;
+    if (_unit && _unit.Get()->TimestreamHandle().IsValid())
+        params.timeUpdateData = {TimeMode::Timestream, _unit.Get()->TimestreamHandle()};
+    _vfx = vfx->Spawn(VfxAddress, target, params);
+    if (PersistLevelRestart) vfx->MarkPersistThroughLevelRestart(_vfx);
+}
+
+// --- trails of weapons
+
+void WeaponTrailAnimationStateData::OnEnter(engine::Animator& animator)
+{
+    FindView(animator);
+    _state = TrailPhases::Waiting;
+    _vfxId.reset();
+}
+
+void WeaponTrailAnimationStateData::OnStep(engine::Animator&, float normalizedTime)
+{
+    if (_state == TrailPhases::Waiting && normalizedTime > ActiveDuration.x) StartTrail();
+    if (_state == TrailPhases::Active && normalizedTime > ActiveDuration.y) EndTrail(), _state = TrailPhases::Ending;
+}
+
+void WeaponTrailAnimationStateData::OnExit(engine::Animator&)
+{
+    if (_state == TrailPhases::Active) EndTrail(), _state = TrailPhases::Waiting;
+}
+
+void WeaponTrailAnimationStateData::StartTrail()
+{
+    _state = TrailPhases::Active;
+    const TransformMarker* base = FindMarker(WeaponBaseMarker);
+    const TransformMarker* tip = FindMarker(WeaponTipMarker);
+    if (!base || !tip) return Logger::Error("missing entity animator", Owner::Tag10);
+    auto* vfx = ServicesManager::Get<VfxService>();
+    if (!vfx) return;
+    const std::vector<TargetingInfo> tips{Following(*tip)};
+    _vfxId = vfx->Spawn(VfxAddress, Following(*base), {.additionalTargets = &tips});
+}
+
+void WeaponTrailAnimationStateData::EndTrail()
+{
+    if (auto* vfx = ServicesManager::Get<VfxService>()) vfx->Dispose(std::exchange(_vfxId, {}));
+}
+
+REFLECT(PlaySpeedAnimationStateData, engine::StateBehaviour, Field(TimeCurve))
+REFLECT(CamShakeStateData, engine::StateBehaviour, Field(ActivationTime), Field(Strength))
+REFLECT(AnimationVfxStateData, engine::StateBehaviour, Field(ActivationTime), Field(VfxAddress), Field(Delay),
+        Field(Duration), Field(DestroyOnStateExit), Field(DestroyOnHostDestroyed), Field(PersistLevelRestart),
+        Field(TargetBoneMarker), Field(TrackBonePosition), Field(Offset), Field(OffsetOrientation),
+        Field(TrackBoneRotation), Field(RotationOrientation))
+REFLECT(WeaponTrailAnimationStateData, engine::StateBehaviour, Field(VfxAddress), Field(WeaponBaseMarker),
+        Field(WeaponTipMarker), Field(ActiveDuration))
+} // namespace battle

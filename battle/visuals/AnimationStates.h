@@ -1,0 +1,114 @@
+#pragma once
+// What happens along with a state of a figure's animator, in its controller's file. Times are shares of the state.
+//
+//     { "name": "attack", "clip": "unit-attack", "behaviours": [
+//         { "type": "AnimationVfxStateData", "ActivationTime": 0.4, "VfxAddress": "vfx-slash", "Duration": 0.5,
+//           "TargetBoneMarker": "WeaponTip" },
+//         { "type": "WeaponTrailAnimationStateData", "VfxAddress": "vfx-blade_trail", "ActiveDuration": "0.2, 0.6" },
+//         { "type": "CamShakeStateData", "ActivationTime": 0.4, "Strength": 0.5 },
+//         { "type": "PlaySpeedAnimationStateData", "TimeCurve": "0 2, 0.5 1" } ] }
+#include "KeltoGameDataTypes/Enums.h"
+#include "battle/visuals/VfxService.h"
+#include "engine/motion/AnimatorController.h"
+#include "engine/motion/Curve.h"
+
+namespace battle
+{
+class HeroBarracksView;
+class UnitGameplayView;
+
+// On a unit of a battle or, the effects and trails, on a hero in a menu.
+class FigureStateBehaviour : public engine::StateBehaviour
+{
+  protected:
+    void FindView(const engine::Animator& animator);
+    const TransformMarker* FindMarker(data::EntityMarkers marker) const; // nothing without a view
+
+    Ref<UnitGameplayView> _unit;
+    Ref<HeroBarracksView> _menuModel;
+};
+
+class PlaySpeedAnimationStateData : public FigureStateBehaviour
+{
+    REFLECTED(PlaySpeedAnimationStateData)
+  public:
+    void OnEnter(engine::Animator& animator) override { FindView(animator); }
+    void OnStep(engine::Animator& animator, float normalizedTime) override;
+    void OnExit(engine::Animator& animator) override;
+
+  private:
+    engine::Curve TimeCurve;
+};
+
+class CamShakeStateData : public FigureStateBehaviour
+{
+    REFLECTED(CamShakeStateData)
+  public:
+    void OnEnter(engine::Animator& animator) override;
+    void OnStep(engine::Animator& animator, float normalizedTime) override;
+
+  private:
+    float ActivationTime = 0;
+    float Strength = 1;
+    bool _eventFired = false;
+};
+
+class AnimationVfxStateData : public FigureStateBehaviour
+{
+    REFLECTED(AnimationVfxStateData)
+  public:
+    void OnEnter(engine::Animator& animator) override;
+    void OnStep(engine::Animator& animator, float normalizedTime) override;
+    void OnExit(engine::Animator& animator) override; // a state that was too short shows its effect then
+    void OnDisabled(engine::Animator& animator) override;
+
+  private:
+    void Start();
+    Quat RotationOf(data::Orientation orientation, const TransformMarker& bone) const;
+
+    float ActivationTime = 0;
+    std::string VfxAddress;
+    float Delay = 0;    // seconds
+    float Duration = 5; // seconds
+    bool DestroyOnStateExit = false;
+    bool DestroyOnHostDestroyed = false; // in menus always
+    bool PersistLevelRestart = false;
+    data::EntityMarkers TargetBoneMarker = data::EntityMarkers::HitLocation;
+    bool TrackBonePosition = false;
+    Vec3 Offset;
+    data::Orientation OffsetOrientation{};
+    bool TrackBoneRotation = false;
+    data::Orientation RotationOrientation{};
+
+    bool _hasStarted = false;
+    VfxId _vfx;
+};
+
+class WeaponTrailAnimationStateData : public FigureStateBehaviour
+{
+    REFLECTED(WeaponTrailAnimationStateData)
+  public:
+    void OnEnter(engine::Animator& animator) override;
+    void OnStep(engine::Animator& animator, float normalizedTime) override;
+    void OnExit(engine::Animator& animator) override;
+
+  private:
+    enum class TrailPhases
+    {
+        Waiting,
+        Active,
+        Ending
+    };
+
+    void StartTrail();
+    void EndTrail();
+
+    std::string VfxAddress;
+    data::EntityMarkers WeaponBaseMarker = data::EntityMarkers::WeaponBase;
+    data::EntityMarkers WeaponTipMarker = data::EntityMarkers::WeaponTip;
+    Vec2 ActiveDuration{0, 1}; // from, to
+
+    TrailPhases _state{};
+    VfxId _vfxId;
+};
+} // namespace battle

@@ -1,0 +1,81 @@
+#pragma once
+// What moves on the landscape around a battlefield.
+//
+//     { "name": "Storm", "components": [
+//         { "type": "RainController", "_rainMesh": "@Rain", "_lightningAffectedRenderers": ["@Castle"] } ] }
+#include "ZorvikCore/Event.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/world/WorldRenderer.h"
+#include <vector>
+
+namespace engine
+{
+class Animator;
+class ParticleSystem;
+} // namespace engine
+
+namespace battle
+{
+// Added to a landscape before it wakes, it moves all effects and animators in the battle's time, but for the units.
+class GameWorldVfxRoot : public engine::Component
+{
+    REFLECTED(GameWorldVfxRoot)
+  public:
+    void OnCreated() override;
+
+  private:
+    void OnTick(float seconds);
+
+    std::vector<Ref<engine::ParticleSystem>> _particleSystems;
+    std::vector<Ref<engine::Animator>> _animators;
+};
+
+// Particles that weak devices do without.
+class ParticleSystemController : public engine::Component
+{
+    REFLECTED(ParticleSystemController)
+  public:
+    void OnCreated() override { InitForCurrentGraphicsQualityLevel(); }
+    void InitForCurrentGraphicsQualityLevel();
+
+  private:
+    std::vector<Ref<engine::ParticleSystem>> _optionalParticleSystemRoots;
+};
+
+struct OnSetPrecipitationEnabled : Event<OnSetPrecipitationEnabled, bool>
+{
+};
+
+// Rain with lightning, which lights up some things in pulses.
+class RainController : public engine::Component, public engine::IFrameStep
+{
+    REFLECTED(RainController)
+  public:
+    void OnCreated() override;
+    void OnFrame() override;
+    float Lightning() const { return _lightning; } // 1: none
+
+  private:
+    void OnSetPrecipitation(bool isEnabled);
+    float NextIntensity() const;
+    void MoveLightning(double now);
+
+    Vec2 _lightningStrikeDelay{1, 3};        // seconds; all from, to
+    Vec2 _lightningPulseDelay{0.07f, 0.15f}; // seconds
+    Vec2 _lightningStrikeIntensity{1, 2};
+    Vec2 _lightningPulseChange{-2, 0.75f};
+    int _lightningMinPulses = 7, _lightningMaxPulses = 12; // one less at most
+    Ref<engine::WorldRenderer> _rainMesh;
+    std::vector<Ref<engine::WorldRenderer>> _lightningAffectedRenderers;
+
+    struct Pulse
+    {
+        double time = 0;
+        float intensity = 1;
+    };
+
+    Pulse _last, _next;
+    float _lightning = 1, _intensity = 1;
+    int _pulsesRemaining = 0;
+};
+} // namespace battle

@@ -1,0 +1,109 @@
+// Commands with which a script plays as a player does.
+#include "ZorvikCore/DebugCommand.h"
+#include "ZorvikCore/MainLoop.h"
+#include "ZorvikCore/StandardParser.h"
+#include "ZorvikCore/Words.h"
+#include "engine/draw/Screen.h"
+#include "engine/input/Input.h"
+#include "engine/ui/Pointers.h"
+#include "engine/ui/Rectangles.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/Tagger.h"
+
+using namespace engine;
+
+namespace debug
+{
+static Task<> Touch(Vec2 place)
+{
+    auto& input = Engine::Current()->Part<Input>();
+    constexpr int finger = 7;
+    input.Touch(finger, TouchPhase::Began, place);
+    co_await NextFrame();
+    co_await NextFrame();
+    input.Touch(finger, TouchPhase::Ended, place);
+    co_await Delay(0.7); // what it opens comes in
+    const auto* director = ServicesManager::Get<ScreenDirector>();
+    while (director && director->IsLoadingScreenOrDialog()) co_await NextFrame();
+}
+
+// "LevelSelect_Node level_1_1", or a path from the top screen or dialog: "Panel/Close".
+static Task<DebugResult> TapOn(std::string what)
+{
+    const auto words = Split(what, " ");
+    const SceneObject* element = nullptr;
+    auto tag = Tag::None;
+    const auto* registry = ServicesManager::Get<TagRegistry>();
+    if (const auto known = FromText<Tag>(words.empty() ? "" : words[0])) tag = *known;
+    if (registry && tag != Tag::None)
+        if (const Tagger* tagger = registry->Find(tag, words.size() > 1 ? words[1] : "")) element = tagger->Pivot();
+    const auto* director = ServicesManager::Get<ScreenDirector>();
+    for (ScreenController* top :
+         {static_cast<ScreenController*>(director->GetCurrentDialog()), director->GetCurrentScreen()})
+        if (!element && top) element = top->Host()->FindChild(what);
+    if (!element) co_return DebugResult{false, "nobody is called so"};
+    const auto place = LocalToScreen(*element, element->LocalRect().Center());
+    if (!place) co_return DebugResult{false, "it can't be seen"};
+    co_await Touch(*place);
+    co_return DebugResult{true, director->GetCurrentScreenKey() + " " + director->GetCurrentDialogKey()};
+}
+
+static Task<DebugResult> TapAt(int x, int y)
+{
+    co_await Touch({static_cast<float>(x), static_cast<float>(y)});
+    co_return DebugResult{};
+}
+
+static Task<> DragFrom(int fromX, int fromY, int toX, int toY)
+{
+    auto& input = Engine::Current()->Part<Input>();
+    constexpr int finger = 7, steps = 12;
+    const Vec2 from{static_cast<float>(fromX), static_cast<float>(fromY)};
+    const Vec2 to{static_cast<float>(toX), static_cast<float>(toY)};
+    input.Touch(finger, TouchPhase::Began, from);
+    for (int i = 1; i <= steps; i++)
+    {
+        co_await Delay(0.03);
+        input.Touch(finger, TouchPhase::Moved, from + (to - from) * (static_cast<float>(i) / steps));
+    }
+    co_await Delay(0.2);
+    input.Touch(finger, TouchPhase::Ended, to);
+    co_await Delay(0.3);
+}
+
+// What a touch there meets, the topmost first, each with its way from the root.
+static Task<DebugResult> WhatIsAt(int x, int y)
+{
+    std::vector<SceneObject*> hits;
+    Pointers::HitTest({static_cast<float>(x), static_cast<float>(y)}, hits);
+    std::string text;
+    for (const SceneObject* hit : hits)
+    {
+        std::string path;
+        for (const SceneObject* at = hit; at; at = at->Parent()) path = "/" + at->Name() + path;
+        text += "\n  " + path;
+    }
+    return DoneTask(DebugResult{!hits.empty(), hits.empty() ? "nothing" : text});
+}
+
+static Task<> Wait(std::string seconds)
+{
+    float time = 1;
+    StandardParser::ParseFloat(seconds, time);
+    co_await Delay(time);
+}
+
+static Task<> TakePicture(std::string file)
+{
+    co_await NextFrame();
+    Engine::Current()->Part<Screen>().TakePicture().SavePng(file);
+}
+
+static const DebugCommand picture{"Picture", "Draws what is seen now into a PNG file", &TakePicture};
+static const DebugCommand tap{"Tap", "Format is 'TAG key', or the path of an element: 'Panel/Close'", &TapOn};
+static const DebugCommand tapAt{"Tap At", "Format is 'x y', in pixels from the lower left", &TapAt};
+static const DebugCommand drag{"Drag", "Format is 'x y x y': from where to where, in pixels from the lower left",
+                               &DragFrom};
+static const DebugCommand whatIsAt{"What Is At", "Format is 'x y', in pixels from the lower left", &WhatIsAt};
+static const DebugCommand wait{"Wait", "Lets some seconds pass", &Wait};
+} // namespace debug

@@ -1,0 +1,36 @@
+#pragma once
+// Which network and campaign has brought the player, as an attribution vendor says. Told to the makers when it changes.
+#include "ZorvikCore/Delegate.h"
+#include "ZorvikCore/Services.h"
+
+// The vendor's client.
+class IAttributionClient
+{
+  public:
+    virtual ~IAttributionClient() = default;
+
+    // The data come as JSON, possibly empty; or why there are none.
+    virtual void Start(Delegate<void(const std::string&)> onConversionData,
+                       Delegate<void(const std::string&)> onFailed) = 0;
+    virtual void SetCustomerUserId(const std::string& id) = 0;
+};
+
+class AttributionService : public Service
+{
+  public:
+    explicit AttributionService(std::unique_ptr<IAttributionClient> client = nullptr); // by default one that only logs
+
+    void Start();
+    void OnConversion(std::string campaign, std::string network); // reported as soon as the account is known
+    int GetATTrackingValue() const { return 3; }                  // on this platform
+
+  private:
+    void OnConversionData(const std::string& conversionData);
+    void OnConversionFailed(const std::string& error);
+    void OnAccountInited();
+    void FinishConversion();
+
+    const std::unique_ptr<IAttributionClient> _client;
+    std::string _lastCampaign, _lastNetwork;
+    bool _isWaiting = false; // for the account
+};

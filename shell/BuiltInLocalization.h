@@ -1,0 +1,31 @@
+#pragma once
+// The texts that come with the program, for what has to be said before the game data is there.
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "toolkit/LocalizationService.h"
+
+class BuiltInLocalizationInterface : public LocalizationInterface
+{
+  public:
+    // Of all languages, loaded once.
+    struct Texts
+    {
+        std::shared_ptr<const SO_StringData> rows; // nothing until they are loaded
+    };
+
+    BuiltInLocalizationInterface(data::Language language, std::shared_ptr<Texts> texts)
+        : _language(language), _texts(std::move(texts))
+    {
+    }
+
+    data::Language GetLanguage() const override { return _language; }
+    bool IsLoaded() const override { return _texts->rows != nullptr; }
+    Task<bool> Load() override;
+    bool GetLocalizedString(std::string_view id, std::string& value) const override;
+
+    // Has the localization speak a language with them.
+    static Task<bool> Speak(data::Language language);
+
+  private:
+    const data::Language _language;
+    const std::shared_ptr<Texts> _texts;
+};

@@ -1,0 +1,17 @@
+#pragma once
+// What the game server's client asks of the device.
+#include "ZorvikCore/Services.h"
+#include "net/above/IDevice.h"
+#include "net/above/IPreferences.h"
+
+class DeviceAnswers : public Service, public net::IDevice, public net::IPreferences
+{
+  public:
+    DeviceAnswers();
+
+    void Describe(gamemsg::LoginRequestT& request) override;
+
+    int GetInt(const std::string& key) const override;
+    void SetInt(const std::string& key, int value) override;
+    void Delete(const std::string& key) override;
+};

@@ -1,0 +1,17 @@
+#pragma once
+// Counts how often this run was short of memory, and how long it was in the background, and tells the makers.
+#include "ZorvikCore/Services.h"
+
+class MetricsService : public Service
+{
+  public:
+    MetricsService();
+
+  private:
+    void OnLowMemory();
+    void OnAppFocusChanged(bool isFocused);
+
+    int _lowMemoryEvents = 0;
+    double _secondsInBackground = 0;
+    double _timeOfLostFocus = 0; // 0 while it has the focus
+};

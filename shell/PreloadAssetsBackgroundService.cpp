@@ -1,0 +1,135 @@
+#include "shell/PreloadAssetsBackgroundService.h"
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/schema/presentation_generated.h"
+#include "ZorvikCore/Clock.h"
+#include "ZorvikCore/Logger.h"
+#include "engine/draw/Sprite.h"
+#include "services/GameDefs.h"
+#include "services/campaigns/WorldService.h"
+#include "shell/ZorvikTelemetryService.h"
+#include "toolkit/StartupManager.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/Resources.h"
+#include "toolkit/ui/ThemeService.h"
+
+using data::PreloadType;
+
+static int WeightOf(const data::PreloadDataT& row)
+{
+    return std::max(1, row.LoadingWeight);
+}
+
+PreloadAssetsBackgroundService::PreloadAssetsBackgroundService(bool isFirstLevel) : _isFirstLevel(isFirstLevel)
+{
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    if (const auto* rows = gameData ? gameData->GetResource<SO_PreloadData>() : nullptr)
+        for (const auto& row : *rows)
+            if (isFirstLevel ? row.FirstLevel : row.AfterFirstLevel)
+            {
+                _rows.push_back(&row);
+                _loadingWeight += WeightOf(row);
+            }
+    Preload().Forget();
+}
+
+void PreloadAssetsBackgroundService::Tell(const char* what, const char* status) const
+{
+    if (auto* telemetry = ServicesManager::Get<ZorvikTelemetryService>())
+        telemetry->Send_preload(_isFirstLevel, what, status);
+}
+
+static Task<> PreloadTheme(std::string id)
+{
+    auto* themes = ServicesManager::Get<ThemeService>();
+    return themes ? themes->PreloadThemeAssets(std::move(id)) : DoneTask();
+}
+
+static Task<> CacheScreen(std::string id)
+{
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    return director ? director->CacheScreen(std::move(id)) : DoneTask();
+}
+
+static Task<> CacheDialog(std::string id)
+{
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    return director ? director->CacheDialog(std::move(id)) : DoneTask();
+}
+
+static Task<> LoadPicture(std::string id)
+{
+    co_await LoadToGroup<engine::Sprite>(std::move(id), "loading_screens");
+}
+
+Task<> PreloadAssetsBackgroundService::Preload()
+{
+    const double start = Clock::Seconds();
+    try
+    {
+        Tell("inline-sprites", "start");
+        if (auto* themes = ServicesManager::Get<ThemeService>()) co_await themes->LoadInlineSprites();
+        Tell("inline-sprites", "finish");
+        _weightLoaded++;
+        co_await LoadAll(PreloadType::Theme, "themes", &PreloadTheme);
+        co_await LoadAll(PreloadType::Screen, "screens", &CacheScreen);
+        co_await LoadAll(PreloadType::Dialog, "dialogs", &CacheDialog);
+        co_await LoadAll(PreloadType::LoadingScreen, "loading_screens", &LoadPicture);
+    }
+    catch (const std::exception&)
+    {
+        // The game goes on, and loads the rest when it is needed.
+        Logger::Exception(std::current_exception(), "Error during preloading assets", Owner::Tag10,
+                          {{"weight", std::to_string(_weightLoaded)}});
+    }
+    Logger::Info("Preloading assets took " + std::to_string(Clock::Seconds() - start) + " seconds", Owner::Tag10, {},
+                 ReportingMethod::LocalOnly);
+    _weightLoaded = _loadingWeight;
+    _finished.Set();
+}
+
+// Side by side.
+Task<> PreloadAssetsBackgroundService::LoadAll(PreloadType type, const char* name, Load load)
+{
+    Tell(name, "start");
+    std::vector<Task<>> loads;
+    for (const auto* row : _rows)
+        if (row->Type == type) loads.push_back(Count(load(row->Id), WeightOf(*row)));
+    co_await WhenAll(std::move(loads));
+    Tell(name, "finish");
+}
+
+// What fails was logged by whoever loads it, and counts too.
+Task<> PreloadAssetsBackgroundService::Count(Task<> load, int weight)
+{
+    co_await WhenAny(load);
+    _weightLoaded += weight;
+}
+
+// --- It begins while the player's services start, and the last phase waits for it.
+
+static Task<TaskResult> StartPreloading()
+{
+    const auto* world = ServicesManager::Get<WorldService>();
+    const bool isFirstLevel = !world || !world->IsLevelCompleted(SO_GameDefs::Current().firstLevelId);
+    if (ServicesManager::Has<PreloadAssetsBackgroundService>())
+        ServicesManager::Delete<PreloadAssetsBackgroundService>(); // of the player before
+    ServicesManager::Set<PreloadAssetsBackgroundService>(Make<PreloadAssetsBackgroundService>(isFirstLevel));
+    return DoneTask(TaskResult::Success());
+}
+
+static Task<TaskResult> WaitForPreloading()
+{
+    if (const auto* preload = ServicesManager::Get<PreloadAssetsBackgroundService>()) co_await preload->Finished();
+    co_return TaskResult::Success();
+}
+
+static int ShareOfPreloading()
+{
+    const auto* preload = ServicesManager::Get<PreloadAssetsBackgroundService>();
+    return preload ? 20 * preload->LoadingWeightCompleted() / preload->LoadingWeight() : 0;
+}
+
+static const StartStep start{
+    "asset-background-download-task", &StartPreloading, {.after = {"systems", "WorldService-server"}}};
+static const StartStep wait{
+    "PreloadAssets", &WaitForPreloading, {.after = {"preload"}, .weight = 20, .completed = &ShareOfPreloading}};

@@ -1,0 +1,36 @@
+#pragma once
+// Loads what the first screens need while the player still looks at the login: themes, screens, dialogs and pictures, as
+// game data lists them for new and for other players.
+#include "ZorvikCore/Flow.h"
+#include "ZorvikCore/Services.h"
+#include <vector>
+
+namespace data
+{
+struct PreloadDataT;
+enum class PreloadType : int;
+} // namespace data
+
+class PreloadAssetsBackgroundService : public Service
+{
+  public:
+    explicit PreloadAssetsBackgroundService(bool isFirstLevel);
+
+    Task<> Finished() const { return _finished.Get(); } // also when something failed on the way
+
+    int LoadingWeight() const { return _loadingWeight; }
+    int LoadingWeightCompleted() const { return _weightLoaded; }
+
+  private:
+    using Load = Task<> (*)(std::string id);
+
+    Task<> Preload();
+    Task<> LoadAll(data::PreloadType type, const char* name, Load load);
+    Task<> Count(Task<> load, int weight);
+    void Tell(const char* what, const char* status) const;
+
+    const bool _isFirstLevel;
+    std::vector<const data::PreloadDataT*> _rows; // that this player needs
+    int _loadingWeight = 1, _weightLoaded = 0;
+    Completion<> _finished;
+};

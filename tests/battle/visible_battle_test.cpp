@@ -1,0 +1,83 @@
+// A real battle, as the player sees and touches it.
+#include "ZorvikCore/DebugCommand.h"
+#include "battle/client/ClientInputBuffer.h"
+#include "battle/client/GameController.h"
+#include "battle/client/SimViewService.h"
+#include "battle/visuals/EntityPickingService.h"
+#include "battle/visuals/EntityViews.h"
+#include "battle/visuals/GameplayCameraService.h"
+#include "battle/visuals/VfxService.h"
+#include "engine/world/Camera.h"
+#include "tests/support/SampleGameTest.h"
+
+using namespace battle;
+
+class VisibleBattle : public SampleGame
+{
+  protected:
+    VisibleBattle()
+    {
+        DebugCommand::Allow(true);
+        const auto played = Finish(DebugCommand::RunLine("Play Level: level_1_1"));
+        EXPECT_TRUE(played && played->success);
+        Wait(3); // until the camera is in its place
+    }
+
+    HeroGameplayView& Deploy(Int2 tile, data::Facing facing)
+    {
+        const auto& all = battle().GetLocalPlayerView()->GetViewList();
+        HeroGameplayView& hero = **std::ranges::find_if(
+            all, [](const HeroGameplayView* one) { return one->State().Progress.Id == "hero_thorn_archer"; });
+        SimInputService::Commands()->PurchaseHero(hero.State().Progress.HeroUniqueId, tile, facing);
+        Wait(1);
+        EXPECT_TRUE(hero.IsInPlay());
+        return hero;
+    }
+
+    SimViewService& battle() { return *ServicesManager::Get<SimViewService>(); }
+
+    // Of anything that is shown.
+    static std::size_t CountEffects()
+    {
+        const engine::SceneObject* effects = ServicesManager::Get<VfxService>()->GetVfxContainer();
+        std::size_t count = 0;
+        for (std::size_t i = 0; i < effects->ChildCount(); i++) count += effects->Child(i)->Active();
+        return count;
+    }
+
+    static Vec2 OnScreen(const HeroGameplayView& hero)
+    {
+        const Vec3 place = hero.GetTransformMarker(data::EntityMarkers::HitLocation).GetPosition();
+        const Vec3 pixels = ServicesManager::Get<GameplayCameraService>()->LevelMainCamera()->ToScreen(place);
+        return {pixels.x, pixels.y};
+    }
+};
+
+TEST_F(VisibleBattle, AHeroCanBeTappedAndTheCameraComesBack)
+{
+    HeroGameplayView& hero = Deploy({7, 6}, data::Facing::SOUTH);
+    Wait(1);
+    auto& picking = *ServicesManager::Get<EntityPickingService>();
+    const engine::Camera& camera = *ServicesManager::Get<GameplayCameraService>()->LevelMainCamera();
+    const Vec3 before = camera.Host()->Position();
+    ASSERT_EQ(picking.EvaluateTap(OnScreen(hero)), &hero);
+    EXPECT_TRUE(picking.TrySelect(&hero));
+    Wait(1.5);
+    EXPECT_EQ(picking.GetSelected(), &hero);
+    picking.DeselectAny();
+    Wait(1.5);
+    EXPECT_LT(Distance(camera.Host()->Position(), before), 0.1f);
+}
+
+TEST_F(VisibleBattle, WhoIsHitShowsItAndARestartLeavesNothingBehind)
+{
+    const HeroGameplayView& hero = Deploy({7, 6}, data::Facing::SOUTH);
+    std::size_t most = 0;
+    for (int i = 0; i < 300 && most < 3; i++, Wait(0.1)) most = std::max(most, CountEffects());
+    EXPECT_GE(most, 3u); // an arrow, a hit, a path's sparks
+    Finish(ServicesManager::Get<GameController>()->RequestRestartLevel());
+    Wait(0.5);
+    EXPECT_FALSE(hero.IsInPlay());
+    EXPECT_FALSE(hero.GetSceneObject()->Active());
+    EXPECT_EQ(ServicesManager::Get<EntityPickingService>()->GetSelected(), nullptr);
+}

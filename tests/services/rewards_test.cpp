@@ -1,0 +1,101 @@
+#include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
+#include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "KeltoNetworking/game/rewardrecords_generated.h"
+#include "services/campaigns/Level.h"
+#include "services/rewards/LevelLoot.h"
+#include "services/rewards/LootTable.h"
+#include "tests/support/SampleGameTest.h"
+
+using LootType = LootReward::LootType;
+using Category = LootReward::Category;
+
+namespace
+{
+struct RewardsShown : SampleGame
+{
+    // "id xAMOUNT (tag)", in the order in which they are shown.
+    static std::string Tell(const std::vector<LootDisplayData>& items)
+    {
+        std::string text;
+        for (const LootDisplayData& item : items)
+        {
+            text += item.GetLootId();
+            if (item.ShouldShowAmount()) text += " x" + std::to_string(item.GetTotalAmount());
+            text += " (" + item.GetTag() + "), ";
+        }
+        return text;
+    }
+};
+
+data::LootTableDataT Row(int priority, int weight)
+{
+    data::LootTableDataT row;
+    row.Priority = priority;
+    row.Weighting = weight;
+    return row;
+}
+} // namespace
+
+TEST_F(RewardsShown, AreWhatALevelMayBring)
+{
+    const auto loot = Finish(LevelLoot::GetLevelPotentialRewardsDisplayData(Level::GetLevelData("level_1_1")));
+    EXPECT_EQ(Tell(loot->GetItemsFromCategory(Category::FirstClear)),
+              "meta_tutorial_1_currency (First win), hard_currency x5 (First win), xp_currency x25 (First win), ");
+    EXPECT_EQ(Tell(loot->GetItemsFromCategory(Category::ThreeStar)), "hard_currency x5 (Three stars), ");
+    EXPECT_EQ(loot->GetAllCollapsedAndSorted(true).size() + 1, loot->GetAllCollapsedAndSorted(false).size());
+    EXPECT_EQ(LevelLoot::GetAllRewardsFromLevel(*Level::GetLevelData("level_1_1")).size(), 6u);
+    EXPECT_EQ(TestLog::Complaints(), "");
+}
+
+TEST_F(RewardsShown, AreMergedTaggedAndSorted)
+{
+    LevelLootDisplayData potential(false, 1); // the player has one star
+    potential.AddReward({LootType::Currency, Category::Regular, "gold", 50}, false, 1);
+    potential.AddReward({LootType::Currency, Category::Regular, "gold", 50}, true, 0.25f);
+    potential.AddReward({LootType::Currency, Category::Regular, "gems", 5}, true, 0.1f);
+    potential.AddReward({LootType::Hero, Category::Regular, "hero", 1}, true, 0.05f);
+    potential.AddReward({LootType::Currency, Category::FirstClear, "gold", 10}, false, 1);
+    potential.AddReward({LootType::Currency, Category::ThreeStar, "gold", 10}, false, 1);
+    EXPECT_EQ(Tell(potential.GetAllCollapsedAndSorted(true)),
+              "hero (Very rare), gold x10 (Yours), gold x10 (Three stars), gold x100 (Certain), gems (Rare), ");
+
+    // Of gear only the best.
+    for (const char* id : {"w-3-x-s", "w-2-x-s", "w-4-x-s"})
+        potential.AddReward({LootType::Equipment, Category::Extra, id, 1}, true, 0.5f);
+    EXPECT_EQ(Tell(potential.GetItemsFromCategory(Category::Extra)), "w-4-x-s (Common), ");
+
+    const auto real = LevelLoot::GetLevelServerRewardsDisplayData({{LootType::Currency, Category::Regular, "gold", 7}});
+    EXPECT_EQ(Tell(real->GetAllCollapsedAndSorted(true)), "gold x7 (), ");
+}
+
+TEST_F(RewardsShown, KnowTheOddsOfTables)
+{
+    const auto odds = [](const LootTable::Rows& rows) {
+        std::vector<float> all;
+        for (const auto& chance : LootTable::ComputeOddsForEachLootTableItem(rows)) all.push_back(chance.odds);
+        return all;
+    };
+    EXPECT_EQ(odds({Row(2, 5), Row(1, 3), Row(1, 1)}), (std::vector{0.75f, 0.25f}));
+    EXPECT_EQ(odds({Row(0, 0), Row(0, 0)}), std::vector<float>());
+    LootTable::Rows rows{Row(1, 1), Row(2, 3), Row(2, 1)};
+    rows[0].Conditionals = "min_account_level 50";
+    EXPECT_EQ(odds(rows), (std::vector{0.75f, 0.25f}));
+    rows[1].WeightBonusFormula = "{0} * 8";
+    rows[1].WeightBonusParameters = {"get_account_level and more"};
+    EXPECT_EQ(odds(rows), (std::vector{11.0f / 12, 1.0f / 12}));
+
+    EXPECT_EQ(LootTable::GetDisplayFieldValues("small_chest")->titleStringId, "loot_small_chest");
+}
+
+TEST_F(RewardsShown, OfTheServerAreKnownByWhatTheyBecome)
+{
+    using gamemsg::RewardType;
+    const auto typeOf = [](RewardType type, const char* id, const Text& uniqueId = {}) {
+        return LootReward::BuildFromServerReward({.RewardType = type, .Id = id, .UniqueId = uniqueId}).Type;
+    };
+    EXPECT_EQ(typeOf(RewardType::Trait, "x"), LootType::Currency);
+    EXPECT_EQ(typeOf(RewardType::NftTransaction, "summoning_tome"), LootType::Tome);
+    EXPECT_EQ(typeOf(RewardType::NftTransaction, "hero_ember_mage"), LootType::Hero);
+    EXPECT_EQ(typeOf(RewardType::NftTransaction, "x", "1"), LootType::Hero); // the player's own
+    EXPECT_EQ(typeOf(RewardType::NftTransaction, "x", "hero_ember_mage"), LootType::None);
+}

@@ -1,0 +1,130 @@
+// Letters, other players, standings, events, maintenance.
+#include "KeltoGameDataTypes/schema/events_generated.h"
+#include "KeltoNetworking/game/envelopes_generated.h"
+#include "KeltoNetworking/game/mail_generated.h"
+
+#include "ZorvikCore/TimeService.h"
+#include "net/ConnectionEvents.h"
+#include "net/ServerCommunicator.h"
+#include "services/above/IMaintenanceOverlay.h"
+#include "services/account/AccountService.h"
+#include "services/account/LocalNotificationScheduling.h"
+#include "services/account/MaintenanceModeService.h"
+#include "services/calendars/LiveEventService.h"
+#include "services/mail/MailService.h"
+#include "services/players/LeaderboardService.h"
+#include "services/players/PlayerService.h"
+#include "tests/support/SampleGameTest.h"
+#include "toolkit/LocalNotificationsService.h"
+
+namespace
+{
+struct Requests : Object
+{
+    std::string asked;
+
+    Requests() { net::NetworkSendRequest::RegisterListener<&Requests::OnRequest>(this); }
+    void OnRequest(const gamemsg::RequestT& request)
+    {
+        asked += std::string(gamemsg::Messages().GetMessageName(request.MessageType)) + " ";
+    }
+};
+
+struct Social : SampleGame
+{
+    Owned<Requests> requests = Make<Requests>();
+
+    Social() { Wait(0.2); } // what the start has asked for
+};
+} // namespace
+
+TEST_F(Social, LettersAreClaimedAndLookedForAgain)
+{
+    auto* mail = ServicesManager::Get<MailService>();
+    ASSERT_EQ(mail->GetMessages().size(), 1u);
+    EXPECT_TRUE(mail->HasUnclaimedMessage());
+    const auto letter = mail->GetMessages()[0];
+    EXPECT_FALSE(letter->attachments.empty());
+    EXPECT_TRUE(Finish(mail->ClaimMessages({letter->messageId}))->Success);
+    Wait(0.1);
+    EXPECT_FALSE(mail->HasUnclaimedMessage());
+
+    mail->StartSlowRefreshTimer();
+    mail->StartQuickRefreshTimer();
+    mail->StartSlowRefreshTimer();
+    requests->asked.clear();
+    for (int i = 0; i < 4 * 299; i++) Frame(0.25);
+    EXPECT_EQ(requests->asked.find("GetMail"), std::string::npos);
+    for (int i = 0; i < 4 * 4; i++, RunUntil(&WebRequestSender::IsIdle)) Frame(0.25);
+    EXPECT_NE(requests->asked.find("GetMail"), std::string::npos);
+}
+
+TEST_F(Social, PlayersAreFetchedOnceForAWhile)
+{
+    auto* players = ServicesManager::Get<PlayerService>();
+    const std::string me = ServicesManager::Get<AccountService>()->GetId();
+    requests->asked.clear();
+    EXPECT_EQ(players->GetPlayerInfo(me)->AccountLevel, 1);
+    EXPECT_EQ(Finish(players->FetchPlayerInfos({me, ""})).size(), 1u);
+    EXPECT_EQ(requests->asked, "");
+
+    EXPECT_EQ(Finish(players->FetchPlayerInfos({"nobody", me, "nobody"})).size(), 1u);
+    EXPECT_EQ(requests->asked, "GetPlayerLookupRequest ");
+    EXPECT_EQ(TestLog::Lines("Couldn't find accountId even after fetching from server.").size(), 1u);
+}
+
+TEST_F(Social, LeaderboardsAreKeptAndEndInTime)
+{
+    auto* boards = ServicesManager::Get<LeaderboardService>();
+    EXPECT_EQ(boards->GetLeaderboardEndTime("leaderboard_arena"), DateTime::Max()); // not known yet
+    const auto arena = Finish(boards->GetLeaderboard("leaderboard_arena"));
+    ASSERT_TRUE(arena);
+    EXPECT_EQ(Finish(boards->GetLeaderboard("leaderboard_arena")), arena);
+    EXPECT_NE(Finish(boards->GetLeaderboard("leaderboard_arena", true)), arena);
+    EXPECT_FALSE(Finish(boards->GetLeaderboard("nonsense")));
+
+    // A season of four weeks; its tiers end each Monday.
+    const DateTime monday = boards->GetLeaderboardTierEndTime("leaderboard_arena", 1);
+    EXPECT_EQ(monday.DayOfWeek(), 1);
+    EXPECT_EQ(monday.TimeOfDay(), TimeSpan());
+    EXPECT_EQ(boards->GetLeaderboardEndTime("leaderboard_arena"), monday + TimeSpan::FromDays(21));
+    EXPECT_EQ(boards->GetLeaderboardTierEndTime("leaderboard_arena", 99), DateTime::Max());
+}
+
+TEST_F(Social, EventsFollowTheirDaysAndWhatIsUnlocked)
+{
+    const auto* events = ServicesManager::Get<LiveEventService>();
+    const auto has = [&](const char* id) {
+        return std::ranges::any_of(events->GetLiveEventMarqueeEvents(), [&](auto& event) { return event->Id == id; });
+    };
+    EXPECT_TRUE(has("event_meadow"));
+    EXPECT_FALSE(has("event_opening")); // is over
+    EXPECT_FALSE(has("event_tower"));   // is locked
+    EXPECT_EQ(has("event_festival"), TimeService::UTCNow().DayOfWeek() % 6 == 0);
+    const auto& meadow = *events->GetActiveEvents().back();
+    EXPECT_EQ(meadow.Rewards[0].Amount, 300);
+    EXPECT_FALSE(meadow.Rewards[0].Name.empty());
+    EXPECT_EQ(TestLog::Complaints(), "");
+}
+
+TEST_F(Social, NotesRemindThePlayerWhenHeIsAway)
+{
+    auto* notifications = ServicesManager::Get<LocalNotificationsService>();
+    notifications->RegisterForNotifications();
+    Wait(0.5);
+    notifications->ScheduleAllLocalNotifications();
+    const auto& scheduled = engine->Part<engine::Notifications>().Scheduled();
+    const auto find = [&](const char* id) {
+        return std::ranges::find_if(scheduled, [&](auto& note) { return note.data.find(id) != note.data.npos; });
+    };
+    EXPECT_EQ(find("notif_energy"), scheduled.end());   // it is full
+    EXPECT_EQ(find("notif_calendar"), scheduled.end()); // locked
+    ASSERT_NE(find("notif_away"), scheduled.end());
+    EXPECT_NEAR((find("notif_away")->time - DateTime::Now()).TotalDays(), 3, 0.01);
+    EXPECT_NE(find("\"notif_festival\""), scheduled.end()); // next Saturday
+
+    const DateTime noon(2024, 1, 5, 12);
+    EXPECT_EQ(LocalNotificationScheduling::AddOffset("-1:0", noon), DateTime(2024, 1, 5, 11));
+    EXPECT_EQ(LocalNotificationScheduling::AddOffset("1:2:3", noon), DateTime(2024, 1, 6, 14, 3));
+    EXPECT_EQ(LocalNotificationScheduling::AddOffset("30", noon), DateTime(2024, 1, 5, 12, 30));
+}

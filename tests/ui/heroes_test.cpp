@@ -1,0 +1,134 @@
+// Heroes in the barracks, and what makes them stronger.
+#include "KeltoGameDataTypes/schema/heroprogress_generated.h"
+#include "engine/ui/Controls.h"
+#include "net/ServerCommunicator.h"
+#include "services/heroes/Hero.h"
+#include "services/heroes/HeroService.h"
+#include "services/rewards/Parsing.h"
+#include "tests/support/SampleScreensTest.h"
+#include "toolkit/ui/ZorvikText.h"
+#include "ui/campaigns/TeamSelectScreen.h"
+#include "ui/heroes/BarracksScreen.h"
+#include "ui/heroes/HeroScreen.h"
+
+namespace
+{
+struct HeroScreens : SampleScreens
+{
+    HeroService& heroes = *ServicesManager::Get<HeroService>();
+
+    void Give(const char* currency, int amount)
+    {
+        Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugGiveCurrency(currency, amount));
+    }
+
+    engine::SceneObject* Find(const char* path) { return On(director->GetCurrentScreen(), path); }
+    std::string TextOf(const char* path) { return Find(path)->Get<ZorvikText>()->Text(); }
+    HeroRecord Guard() { return heroes.GetHeroWithHighestScore("hero_tide_guard"); }
+};
+} // namespace
+
+TEST_F(HeroScreens, TheLessonsOfAVictoryRaiseAHero)
+{
+    Give("xp_currency", 25);
+    Give("soft_currency", 100);
+    heroes::BarracksScreen::Show(nullptr).Forget();
+    Settle("barracks");
+    ASSERT_EQ(director->GetCurrentScreenKey(), "barracks");
+    const auto tiles = director->GetCurrentScreen()->Host()->GetInChildren<heroes::HeroThumbnailCell>();
+    const auto guard = std::ranges::find(tiles, "hero_tide_guard", &heroes::HeroThumbnailCell::GetHeroId);
+    ASSERT_NE(guard, tiles.end());
+    EXPECT_TRUE((*guard)->HasProgression());
+    TapOn((*guard)->Host());
+    Settle("hero");
+    ASSERT_EQ(director->GetCurrentScreenKey(), "hero");
+
+    TapOn(Find("Column/LevelUp/Off"));
+    Settle("level-up");
+    auto* slider = Find("Column/Panel/LevelUp/Steps/Slider")->Get<engine::Slider>();
+    slider->SetValue(slider->Maximum());
+    Settle("more-levels");
+    TapOn(Find("Column/Panel/LevelUp/Steps/LevelUp"));
+    Settle("raised");
+    EXPECT_EQ(Guard()->Level, 4);
+    EXPECT_TRUE(TextOf("Column/Panel/LevelUp/Level").starts_with("Level 4"));
+    EXPECT_FALSE(Find("Column/LevelUp/Dot")->Active());
+
+    TapOn(Find("Column/Skills/Off"));
+    Settle("skills");
+    TapOn(Find("Column/Stats/Off"));
+    Settle("stats");
+    TapOn(Find("Next"));
+    Settle("next");
+    TapOn(Find("Back"));
+    Settle("back");
+    TapOn(Find("Codex/Off"));
+    Settle("codex");
+    TapOn(director->GetCurrentScreen()->Host()->GetInChildren<heroes::HeroThumbnailCell>().front()->Host());
+    Settle("codex-hero");
+    EXPECT_EQ(director->GetCurrentScreenKey(), "codex_hero");
+    EXPECT_EQ(TestLog::Complaints(), "");
+}
+
+TEST_F(HeroScreens, AnAscensionConsumesAnotherOfTheFamily)
+{
+    const HeroRecord mage = heroes.GetHeroWithHighestScore("hero_ember_mage");
+    for (const auto& [currency, amount] :
+         Parsing::ParseAscensionRequirements(mage->HeroId, *Hero::GetAscensionData(*mage)))
+        Give(currency.c_str(), amount);
+    heroes::HeroScreen::ShowBarracksView(heroes.GetAllOwnedHeroes(), 2, NavigationInstruction::From("ascension"))
+        .Forget();
+    Settle("ascension");
+    TapOn(Find("Column/Panel/Ascension/Step/Ascend"));
+    Settle("ask-ascension");
+    ASSERT_EQ(director->GetCurrentDialogKey(), "confirmation");
+    for (auto* button : director->GetCurrentDialog()->Host()->GetInChildren<ZorvikButton>())
+        if (button->Host()->Name() == "Confirm") TapOn(button->Host());
+    Settle("ascended");
+    EXPECT_EQ(heroes.GetHero(mage->HeroUniqueId)->Ascension, 1);
+    EXPECT_FALSE(heroes.GetHeroWithHighestScore("hero_ember_knight"));
+}
+
+TEST_F(HeroScreens, AnEvolutionConsumesWhomThePlayerChooses)
+{
+    const HeroRecord knight = heroes.GetHeroWithHighestScore("hero_ember_knight");
+    auto* server = ServicesManager::Get<net::ServerCommunicator>();
+    Finish(server->DebugSetHeroProgression(knight->HeroUniqueId,
+                                           Hero::GetLevelCap(Hero::GetHeroData(knight->HeroId), knight->Evolution), 0,
+                                           knight->Evolution, 1));
+    Give("soft_currency", 1'000'000);
+    const int needed = Hero::GetNextEvolutionData(*knight)->HeroCost;
+    heroes::HeroScreen::ShowBarracksView({knight}, 0, NavigationInstruction::From("evolution")).Forget();
+    Settle("evolution");
+    TapOn(Find("Column/Panel/Evolution/Step/Evolve"));
+    Settle("fusion");
+    ASSERT_EQ(director->GetCurrentDialogKey(), "fusion");
+    const auto tiles = director->GetCurrentDialog()->Host()->GetInChildren<heroes::HeroThumbnailCell>();
+    for (int i = 0; i < needed; i++) TapOn(tiles.at(static_cast<std::size_t>(i))->Host());
+    Settle("chosen");
+    TapOn(On(director->GetCurrentDialog(), "Panel/Buttons/Confirm"));
+    Settle("evolved");
+    EXPECT_EQ(heroes.GetHero(knight->HeroUniqueId)->Evolution, knight->Evolution + 1);
+    EXPECT_EQ(std::ssize(heroes.GetAllOwnedHeroes()), 10 - needed);
+}
+
+TEST_F(HeroScreens, ALongPressOnATileShowsTheHero)
+{
+    campaigns::TeamSelectScreen::Show("level_1_1").Forget();
+    Settle("team");
+    TapOn(Find("Team/Places/Place1/Empty"));
+    Settle("picker");
+    const auto tiles = director->GetCurrentScreen()->Host()->GetInChildren<heroes::HeroThumbnailCell>();
+    ASSERT_FALSE(tiles.empty());
+    const std::string picker = director->GetCurrentScreenKey();
+    const auto& tile = *tiles.front()->Host();
+    const Vec2 finger = engine::LocalToScreen(tile, tile.LocalRect().Center()).value();
+    Touch(engine::TouchPhase::Began, finger);
+    Frame(1.1);
+    Touch(engine::TouchPhase::Ended, finger);
+    Settle("pressed");
+    EXPECT_EQ(director->GetCurrentScreenKey(), "hero");
+    TapOn(Find("Back"));
+    Settle("picker-again");
+    EXPECT_EQ(director->GetCurrentScreenKey(), picker);
+}

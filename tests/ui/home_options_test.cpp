@@ -1,0 +1,92 @@
+#include "shell/AudioManager.h"
+#include "shell/QualitySettingsService.h"
+#include "tests/support/SampleScreensTest.h"
+#include "toolkit/ui/ZorvikText.h"
+
+using namespace engine;
+
+namespace
+{
+class HomeOptions : public SampleScreens
+{
+  protected:
+    Screen& screen = engine->Part<Screen>();
+
+    void PressEscape()
+    {
+        engine->Part<Input>().SetKey(Key::Back, true);
+        Frames(2);
+        engine->Part<Input>().SetKey(Key::Back, false);
+        Settle("escape");
+    }
+
+    SceneObject* InDialog(const char* path) const { return On(director->GetCurrentDialog(), path); }
+
+    void Choose(const char* path)
+    {
+        TapOn(InDialog(path));
+        Settle("chosen");
+    }
+
+    void OpenGraphics()
+    {
+        PressEscape();
+        Choose("Panel/Content/Graphics");
+        ASSERT_EQ(director->GetCurrentDialogKey(), "graphics");
+    }
+};
+} // namespace
+
+TEST_F(HomeOptions, EscapeOpensAMenuAndClosesIt)
+{
+    PressEscape();
+    EXPECT_EQ(director->GetCurrentDialogKey(), "desktop_options");
+    PressEscape();
+    EXPECT_FALSE(director->GetCurrentDialog());
+}
+
+TEST_F(HomeOptions, OneSwitchSilencesEverything)
+{
+    auto* audio = ServicesManager::Get<AudioManager>();
+    PressEscape();
+    Choose("Panel/Content/Audio");
+    audio->ChangeMusicVolume(0.8f);
+    Choose("Panel/Buttons/All");
+    EXPECT_EQ(audio->GetMusicVolume(), 0);
+    EXPECT_EQ(audio->GetSFXVolume(), 0);
+    EXPECT_FALSE(InDialog("Panel/Buttons/All")->Get<ZorvikButton>()->Interactable());
+    Choose("Panel/Content/Music/Switch"); // not as loud as before, but heard
+    EXPECT_EQ(audio->GetMusicVolume(), 0.5f);
+    EXPECT_EQ(TestLog::Complaints(), "");
+}
+
+TEST_F(HomeOptions, QualityCountsWhenItIsAppliedAndNobodyAsks)
+{
+    auto* quality = ServicesManager::Get<QualitySettingsService>();
+    quality->SetGameplayQualityLevelPreference(QualityLevel::Low);
+    OpenGraphics();
+    Choose("Panel/Content/Quality/Choice/Left");
+    EXPECT_EQ(quality->GetGameplayQualityLevelPreference(), QualityLevel::Low);
+    Choose("Panel/Buttons/Apply");
+    EXPECT_EQ(quality->GetGameplayQualityLevelPreference(), QualityLevel::High);
+    EXPECT_EQ(director->GetCurrentDialogKey(), "graphics");
+}
+
+TEST_F(HomeOptions, AWindowThatNobodyConfirmsIsAsBefore)
+{
+    OpenGraphics();
+    Choose("Panel/Content/Window/Choice/Right");
+    Choose("Panel/Buttons/Apply");
+    EXPECT_EQ(director->GetCurrentDialogKey(), "options_confirmation_timeout");
+    EXPECT_TRUE(screen.IsFullScreen());
+    Wait(15);
+    Settle("late");
+    EXPECT_EQ(director->GetCurrentDialogKey(), "graphics");
+    EXPECT_FALSE(screen.IsFullScreen());
+
+    Choose("Panel/Content/Window/Choice/Right");
+    Choose("Panel/Buttons/Apply");
+    Choose("Panel/Buttons/Ok");
+    Wait(15);
+    EXPECT_TRUE(screen.IsFullScreen());
+}

@@ -1,0 +1,191 @@
+#include "engine/ui/InputField.h"
+#include "net/ServerCommunicator.h"
+#include "services/account/AccountService.h"
+#include "services/heroes/HeroService.h"
+#include "services/wallet/WalletService.h"
+#include "tests/support/SampleScreensTest.h"
+#include "toolkit/ui/ZorvikText.h"
+#include "toolkit/ui/lists/ScrollViewContentController.h"
+#include "ui/home/HomeButton.h"
+#include "ui/home/SettingsScreen.h"
+#include "widgets/NavigationController.h"
+#include "widgets/TooltipManager.h"
+
+using namespace engine;
+
+namespace
+{
+class Home : public SampleScreens
+{
+  protected:
+    // Another name makes them anew.
+    static net::ServerCommunicator& Server() { return *ServicesManager::Get<net::ServerCommunicator>(); }
+    static AccountService& Account() { return *ServicesManager::Get<AccountService>(); }
+    static int Gems() { return ServicesManager::Get<WalletService>()->GetCurrency("hard_currency"); }
+
+    // As somebody has them who has played for a while.
+    void HavePlayed()
+    {
+        Finish(Server().DebugSetCampaignProgress("chapter_1_normal", 4));
+        Finish(Server().DebugSetCampaignProgress("chapter_2_normal", 4));
+        director->GetCurrentScreen()->ScreenDidHideDialogs(); // looks anew
+    }
+
+    std::string Where() const
+    {
+        const auto* dialog = director->GetCurrentDialog();
+        return dialog ? dialog->GetScreenConst() : director->GetCurrentScreen()->GetScreenConst();
+    }
+
+    std::string TitleOfDialog() const
+    {
+        return On(director->GetCurrentDialog(), "Panel/Header/Title")->Get<ZorvikText>()->Text();
+    }
+
+    SceneObject* InSettings(const char* path) const { return On(director->GetCurrentScreen(), path); }
+    SceneObject* InDialog(const char* path) const { return On(director->GetCurrentDialog(), path); }
+
+    void GoBack()
+    {
+        if (director->GetCurrentDialog())
+            Finish(director->PopAllDialogs(false));
+        else if (director->GetCurrentScreenKey() != "home")
+            Finish(director->PopScreen());
+        Settle("back");
+    }
+
+    void OpenName()
+    {
+        TapOn(On(director->GetCurrentScreen(), "Player"));
+        Settle("settings");
+        TapOn(InSettings("Pages/Profile"));
+        Settle("profile");
+        TapOn(InSettings("Panel/Profile/Buttons/Name"));
+        Settle("name");
+    }
+};
+} // namespace
+
+TEST_F(Home, EachTouchDoesOrSaysSomething)
+{
+    for (const bool hasPlayed : {false, true})
+    {
+        if (hasPlayed) HavePlayed();
+        for (const auto* button : director->GetCurrentScreen()->Host()->GetInChildren<home::HomeButton>())
+        {
+            const std::string name = button->Host()->Name();
+            TapOn(button->Host());
+            Settle(((hasPlayed ? "open_" : "locked_") + name).c_str());
+            EXPECT_NE(Where(), "ui-screen-home") << name;
+            if (HasFatalFailure()) return;
+            GoBack();
+            ASSERT_EQ(Where(), "ui-screen-home") << name;
+        }
+    }
+}
+
+TEST_F(Home, APlayerTakesAnotherNameForGems)
+{
+    Finish(Server().DebugGiveCurrency("hard_currency", 150));
+    const int gems = Gems();
+    OpenName();
+    input.Type("Mo");
+    Settle("too_short");
+    EXPECT_FALSE(InDialog("Panel/Buttons/Confirm")->Get<ZorvikButton>()->Interactable());
+    input.Type("  the Great");
+    Settle("good_name");
+    TapOn(InDialog("Panel/Buttons/Confirm"));
+    Settle("renamed");
+    EXPECT_EQ(TitleOfDialog(), "Hear, hear!");
+    EXPECT_EQ(Account().GetAccountName(), "Mo the Great");
+    EXPECT_EQ(Gems(), gems - 100);
+    GoBack();
+    GoBack();
+    EXPECT_EQ(On(director->GetCurrentScreen(), "Player/Name")->Get<ZorvikText>()->Text(), "Mo the Great");
+}
+
+TEST_F(Home, WhoCantPayKeepsHisName)
+{
+    const std::string before = Account().GetAccountName();
+    Finish(Server().DebugGiveCurrency("hard_currency", 99 - Gems()));
+    OpenName();
+    input.Type("Rich");
+    Settle("rich");
+    TapOn(InDialog("Panel/Buttons/Confirm"));
+    Settle("too_poor");
+    EXPECT_EQ(TitleOfDialog(), "Not enough Gems");
+    EXPECT_EQ(Account().GetAccountName(), before);
+    EXPECT_EQ(Gems(), 99);
+}
+
+TEST(SettingsTest, NamesAreJudged)
+{
+    const std::pair<const char*, const char*> names[] = {{"Al", "label_username_feedback_too_small"},
+                                                         {"  Al  ", "label_username_feedback_too_small"},
+                                                         {" Ada ", ""},
+                                                         {"A    b", ""},
+                                                         {"Maximilian VII", "label_username_feedback_too_large"},
+                                                         {"Ada_L", "label_username_feedback_special_characters"},
+                                                         {"Zoë", "label_username_feedback_special_characters"},
+                                                         {"😀😀", "label_username_feedback_special_characters"}};
+    for (const auto& [name, verdict] : names) EXPECT_EQ(home::SettingsScreen::LiveFeedback(name).text, verdict) << name;
+}
+
+TEST_F(Home, TheChosenAvatarWaitsAtHome)
+{
+    TapOn(On(director->GetCurrentScreen(), "Settings"));
+    Settle("settings");
+    TapOn(InSettings("Pages/Profile"));
+    TapOn(InSettings("Panel/Profile/Buttons/Avatar"));
+    Settle("avatars");
+    const auto cells = director->GetCurrentDialog()->Host()->GetInChildren<ScrollViewContentCell>();
+    ASSERT_GE(cells.size(), 10u);
+    TapOn(cells.front()->Host());
+    Settle("chosen");
+    TapOn(InDialog("Panel/Buttons/Confirm"));
+    Settle("changed");
+    std::string avatar;
+    bool isFallback = false;
+    Account().TryGetAccountAvatar(avatar, isFallback);
+    EXPECT_TRUE(ServicesManager::Get<HeroService>()->PlayerOwnsAtLeastOneWithHeroId(avatar));
+    GoBack();
+    Settle("new_avatar");
+}
+
+TEST_F(Home, ATapOnTheEnergyTellsAboutIt)
+{
+    TapOn(On(director->GetCurrentScreen(), "Energy"));
+    Settle("energy");
+    const auto* tooltips = ServicesManager::Get<TooltipManager>();
+    EXPECT_EQ(tooltips->CurrentTarget(), On(director->GetCurrentScreen(), "Energy"));
+    Tap({540, 900}); // anywhere
+    Frames(2);
+    EXPECT_FALSE(tooltips->CurrentTarget());
+}
+
+TEST_F(Home, HomeIsNeverThereTwice)
+{
+    TapOn(On(director->GetCurrentScreen(), "Settings"));
+    Settle("settings");
+    TapOn(InSettings("Bar/Menu"));
+    Settle("menu");
+    TapOn(InSettings("Bar/Panel/Button1"));
+    Settle("home_again");
+    EXPECT_EQ(Where(), "ui-screen-home");
+    Finish(director->PopScreen());
+    EXPECT_FALSE(director->GetCurrentScreen());
+}
+
+TEST_F(Home, WaysLeadThroughItAndUnknownOnesEndThere)
+{
+    HavePlayed();
+    Finish(NavigationController::DirectNavigationCheck("ui-screen-settings | anything"));
+    Settle("settings");
+    EXPECT_EQ(Where(), "ui-screen-settings");
+    Finish(NavigationController::DirectNavigationCheck("ui-screen-nowhere"));
+    Settle("nowhere");
+    EXPECT_EQ(Where(), "ui-screen-home");
+    Finish(NavigationController::DirectNavigationCheck("ui-screen-leaderboards"));
+    Settle("leaderboards");
+    EXPECT_NE(Where(), "ui-screen-home");
+}

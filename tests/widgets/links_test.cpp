@@ -1,0 +1,115 @@
+#include "engine/device/Device.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Rectangles.h"
+#include "net/PlayerLaunch.h"
+#include "net/above/ILogin.h"
+#include "sample/servers/HttpServer.h"
+#include "tests/toolkit/ToolkitTest.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "widgets/ErrorableCheckboxConfirmWidget.h"
+#include "widgets/HyperlinkText.h"
+#include "widgets/URLHelper.h"
+
+namespace
+{
+class Links : public ToolkitTest
+{
+};
+} // namespace
+
+TEST_F(Links, InATextAreFoundByAFingerNearby)
+{
+    auto* text = Open(R"({ "size": [600, 300], "components": [
+        { "type": "Label", "size": 40, "text": "See the <link=https://a.example/odds>odds of each hero in this book, and what it costs</link> or <link=b>ask</link>" },
+        { "type": "HyperlinkText" } ] })");
+    Frame();
+    const auto& label = *text->Get<engine::Label>();
+    const auto& letters = label.Layout().Letters();
+    const auto at = [&](std::size_t letter, Vec2 beside = {}) {
+        const auto& l = letters[letter];
+        const Vec2 middle{(l.left + l.right) / 2 + beside.x, (l.bottom + l.top) / 2 + beside.y};
+        return HyperlinkText::FindNearestLink(label, engine::LocalToScreen(*text, middle).value(), 24);
+    };
+    const auto& links = label.Layout().Links();
+    ASSERT_EQ(links.size(), 2u);
+    EXPECT_EQ(at(links[0].first), 0);
+    EXPECT_EQ(at(links[0].first + links[0].length - 1), 0); // on another line
+    EXPECT_EQ(at(links[1].first), 1);
+    EXPECT_EQ(at(0), -1);
+    EXPECT_EQ(at(links[1].first + 2, {30, 0}), 1);
+    EXPECT_EQ(at(links[1].first + 2, {90, 0}), -1);
+}
+
+TEST_F(Links, AButtonCountsWhenAllBoxesAreTicked)
+{
+    auto* root = Open(R"({ "size": [600, 600], "components": [
+        { "type": "ErrorableCheckboxConfirmWidget", "toggles": ["@A", "@B"], "undeadButton": "@Confirm", "errorPanel": "@Error" } ], "children": [
+        { "name": "A", "anchors": "top-left", "size": [100, 100], "components": [ { "type": "TouchArea" }, { "type": "Toggle" } ] },
+        { "name": "B", "anchors": "top-right", "size": [100, 100], "components": [ { "type": "TouchArea" }, { "type": "Toggle" } ] },
+        { "name": "Error", "size": [10, 10] },
+        { "name": "Confirm", "anchors": "bottom", "size": [200, 100], "components": [ { "type": "ZorvikUndeadButton", "NormalButton": "@Confirm/On", "DisableButton": "@Confirm/Off" } ], "children": [
+            { "name": "On", "anchors": "fill", "components": [ { "type": "TouchArea" }, { "type": "ZorvikButton" } ] },
+            { "name": "Off", "anchors": "fill", "components": [ { "type": "TouchArea" }, { "type": "ZorvikButton" } ] } ] } ] })");
+    const auto tap = [&](const char* name) {
+        const auto* object = root->FindChild(name);
+        Tap(engine::LocalToScreen(*object, object->LocalRect().Center()).value());
+        Frames(5);
+    };
+    Frames(3);
+    const auto confirmed = root->Get<ErrorableCheckboxConfirmWidget>()->Init();
+    tap("A");
+    tap("Confirm");
+    EXPECT_TRUE(root->FindChild("Error")->Active());
+    EXPECT_TRUE(confirmed.IsRunning());
+    tap("B");
+    EXPECT_FALSE(root->FindChild("Error")->Active());
+    tap("Confirm");
+    EXPECT_TRUE(confirmed.IsDone());
+}
+
+namespace
+{
+struct Login : Service, net::ILogin
+{
+    Login() { ServicesManager::Share<net::ILogin>(this); }
+    bool TryGetToken(std::string& token) const override { return !(token = "token").empty(); }
+    Answer LastLoginResponse() const override { return nullptr; }
+    Task<Answer> TryLogin() override { return DoneTask(Answer()); }
+    void LockInPendingKeys() override {}
+    void ResignedIn(std::string) override {}
+    void SignOut() override {}
+    Task<net::VerificationAttemptResult> VerificationRequired() override
+    {
+        return DoneTask(net::VerificationAttemptResult::Failure);
+    }
+    void ForgetSignIn() override {}
+    std::string GameServerUrl() const override { return {}; }
+};
+} // namespace
+
+TEST_F(Links, TheMarketplaceGetsAPasswordThatHoldsOnce)
+{
+    std::atomic<int> passwords = 0;
+    std::string market = "https://market.example/offers?otp={0}";
+    HttpServer platform([&](const HttpRequest& request) {
+        if (request.url.starts_with("/player/v2/config"))
+            return HttpResponse{200, {}, R"({"clientVars": {"marketplace_android_default_url": ")" + market + "\"}}"};
+        passwords++;
+        return HttpResponse{200, {}, R"({"success": true, "otp": "a b&c"})"};
+    });
+    WebRequestSender::MakeHttpClient("Test-Client");
+    const auto login = Make<Login>();
+    EXPECT_FALSE(URLHelper::Has(URLType::NftMarketplaceDefault));
+    net::PlayerLaunch::SetAddress(platform.Url(""));
+    EXPECT_EQ(RunFlow(net::PlayerLaunch::SendConfigRequest()), 200);
+    EXPECT_EQ(URLHelper::GetBase(URLType::NftMarketplaceForVarno, true), market); // it has none of its own
+
+    const auto address = RunFlow(URLHelper::AddressWithOTP(URLType::NftMarketplaceDefault, "/offers", "/offers/7"));
+    EXPECT_EQ(address, "https://market.example/offers/7?otp=a%20b%26c");
+    market = "http://market.example/{0}"; // anybody on the way could read it
+    RunFlow(net::PlayerLaunch::SendConfigRequest());
+    EXPECT_EQ(RunFlow(URLHelper::AddressWithOTP(URLType::NftMarketplaceDefault, "", "")), "");
+    EXPECT_EQ(passwords, 1);
+    net::PlayerLaunch::SetAddress("");
+    WebRequestSender::DisposeHttpClient();
+}

@@ -1,0 +1,120 @@
+#include "engine/ui/ScrollView.h"
+#include "services/account/AccountService.h"
+#include "services/above/IDialogs.h"
+#include "services/rewards/LevelLoot.h"
+#include "tests/support/SampleScreensTest.h"
+#include "toolkit/ui/ZorvikText.h"
+#include "widgets/DungeonDialogs.h"
+#include "widgets/InformationDialogs.h"
+#include "widgets/RewardDialogs.h"
+
+using namespace engine;
+using Type = LootReward::LootType;
+
+namespace
+{
+class RewardsTest : public SampleScreens
+{
+  protected:
+    SceneObject* InDialog(const char* path) const { return On(director->GetCurrentDialog(), path); }
+    std::string TextOf(const char* path) const { return InDialog(path)->Get<ZorvikText>()->Text(); }
+    std::vector<RewardItemCell*> Cells() const
+    {
+        return director->GetCurrentDialog()->Host()->GetInChildren<RewardItemCell>();
+    }
+
+    const LootRewards ofAllKinds{{Type::Currency, "soft_currency", 1500},
+                                 {Type::Hero, "hero_ember_mage", 1},
+                                 {Type::Tome, "summoning_tome", 1},
+                                 {Type::Equipment, "set_vigor-4-Epic-weapon", 1},
+                                 {Type::LootTable, "small_chest", 1}};
+};
+} // namespace
+
+TEST_F(RewardsTest, FourStandInARowAndFiveScroll)
+{
+    bool isDone = false;
+    RewardsDialog::Show({ofAllKinds.begin(), ofAllKinds.end() - 1}, [&] { isDone = true; });
+    Settle("four_rewards");
+    EXPECT_EQ(Cells().size(), 4u);
+    EXPECT_TRUE(InDialog("Panel/Content/Centered")->Active());
+    TapOn(InDialog("Panel/Buttons/Close"));
+    Settle("collected");
+    EXPECT_TRUE(isDone);
+
+    RewardsDialog::Show(ofAllKinds);
+    Settle("five_rewards");
+    EXPECT_EQ(Cells().size(), 5u);
+    EXPECT_TRUE(InDialog("Panel/Content/Scrolling")->Active());
+    TapOn(Cells()[1]->Host());
+    Settle("about_the_hero");
+    EXPECT_EQ(ServicesManager::Get<TooltipManager>()->CurrentTarget(), Cells()[1]->Host());
+    EXPECT_EQ(TestLog::Complaints(), "");
+}
+
+// A cell that is used again keeps nothing of the reward before.
+TEST_F(RewardsTest, ACellShowsOnlyItsPresentReward)
+{
+    RewardsDialog::Show({ofAllKinds[1]});
+    Settle("hero");
+    RewardItemCell* cell = Cells().front();
+    const auto stars = [cell] { return cell->Host()->FindChild("Stars")->GetInChildren<Image>().size(); };
+    EXPECT_EQ(stars(), 4u);
+    cell->Init(0, {ofAllKinds[0], true});
+    Settle("gold");
+    EXPECT_EQ(stars(), 0u);
+    EXPECT_FALSE(cell->Host()->FindChild("Frame/Quality")->ActiveSelf());
+    EXPECT_EQ(cell->Host()->FindChild("Amount")->Get<ZorvikText>()->Text(), "1.5k");
+}
+
+TEST_F(RewardsTest, ALevelTellsWhatItGivesInRows)
+{
+    const auto loot = std::make_shared<LevelLootDisplayData>(true, 0);
+    loot->AddReward({Type::Currency, LootReward::Category::Regular, "soft_currency", 100}, false, 1);
+    loot->AddReward({Type::Currency, LootReward::Category::Extra, "energy", 2}, false, 1);
+    loot->AddReward({Type::Hero, LootReward::Category::Extra, "hero_ember_mage", 1}, false, 1);
+    LevelRewardsDialog::Show(loot);
+    Settle("level_rewards");
+    const auto rows = director->GetCurrentDialog()->Host()->GetInChildren<RewardListContainer>();
+    ASSERT_EQ(rows.size(), 2u);
+    EXPECT_EQ(rows[0]->Host()->FindChild("Title")->Get<ZorvikText>()->Text(), "Regular Drops");
+    EXPECT_EQ(rows[1]->RewardCellsList().size(), 2u);
+    EXPECT_EQ(Cells().back()->Index(), 2);
+}
+
+TEST_F(RewardsTest, EachLevelOfTheAccountIsCelebrated)
+{
+    const auto celebrated = ServicesManager::Get<IDialogs>()->ShowLevelUp(2);
+    Settle("level_up");
+    Frames(150);
+    Settle("level_up_done");
+    EXPECT_EQ(TextOf("Stage/Badge/Level"), "2");
+    EXPECT_TRUE(celebrated.IsRunning());
+    TapOn(InDialog("Stage/Continue"));
+    Settle("celebrated");
+    EXPECT_TRUE(celebrated.IsDone());
+    EXPECT_EQ(TestLog::Complaints(), "");
+}
+
+TEST_F(RewardsTest, AMaterialTellsWhereItIsFound)
+{
+    MaterialInfoDialog::Show("fire_shard");
+    Settle("material");
+    EXPECT_NE(TextOf("Panel/Header/Title"), "");
+    EXPECT_TRUE(InDialog("Panel/Content/Places/Place1")->Active());
+    GenericDialog::Show("a", "b"); // it lies above
+    Settle("above");
+    EXPECT_EQ(TestLog::Complaints(), "");
+}
+
+TEST(UnlockDungeonDialogTest, DurationsAreReadable)
+{
+    EXPECT_EQ(UnlockDungeonDialog::GetDuration(TimeSpan::FromMinutes(90)), "1h 30m");
+}
+
+TEST_F(RewardsTest, OddsOfABookAreShares)
+{
+    Finish(SummonRatesDialog::Show("summoning_tome"));
+    Settle("odds");
+    EXPECT_NE(TextOf("Panel/Content/Table/Row1/All"), "-");
+}

@@ -1,0 +1,25 @@
+#include "toolkit/ui/SceneHelpers.h"
+#include "ZorvikCore/MainLoop.h"
+#include "engine/scene/SceneObject.h"
+
+using engine::Component;
+
+REFLECT(DelayedInitializer, Component, Field(_delayInMs), Field(_child))
+REFLECT(AnimationReceiver, Component, Field(_event), Method(OnAnimationEventReceived))
+REFLECT(MoveOutToRootOnLoad, Component)
+
+Task<> DelayedInitializer::DelayStart()
+{
+    co_await Delay(_delayInMs / 1000.0);
+    if (_child) _child.Get()->SetActive(true);
+}
+
+void DelayedInitializer::OnDisabled()
+{
+    if (_child) _child.Get()->SetActive(false);
+}
+
+void MoveOutToRootOnLoad::OnCreated()
+{
+    Host()->SetParent(nullptr);
+}

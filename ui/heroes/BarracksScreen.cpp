@@ -1,0 +1,210 @@
+#include "ui/heroes/BarracksScreen.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "ZorvikCore/Words.h"
+#include "engine/ui/DropDown.h"
+#include "services/above/CollectibleEvents.h"
+#include "services/heroes/Hero.h"
+#include "services/heroes/HeroService.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "ui/heroes/HeroScreen.h"
+#include <algorithm>
+
+namespace heroes
+{
+REFLECT(BarracksScreen, ScreenController, Field(_sortOptionsOrder), Field(_back), Field(_filter), Field(_direction),
+        Field(_descendingMark), Field(_ascendingMark), Field(_sorting), Field(_grid), Field(_tabs))
+
+static const Route route{"ui-screen-barracks", &BarracksScreen::Show};
+
+Task<> BarracksScreen::Show(Instruction instruction)
+{
+    return ServicesManager::Get<ScreenDirector>()->PushScreenWithAddress("ui-screen-barracks", std::move(instruction));
+}
+
+// --- its steps
+
+Task<> BarracksScreen::WillBeginScreen(Any)
+{
+    _inventory.sortType = HeroesSortType::EvolutionLevel;
+    _codex.sortType = HeroesSortType::Element;
+    _back.Get()->SetAction<&BarracksScreen::OnBack>(this);
+    _filter.Get()->SetAction<&BarracksScreen::OnFilterButton>(this);
+    _direction.Get()->SetAction<&BarracksScreen::OnDirectionButton>(this);
+    constexpr const char* names[] = {"inventory", "codex"};
+    for (int i = 0; i < 2; i++)
+    {
+        const auto choose = TabWidget::Click::To<&BarracksScreen::SetTab>(this);
+        _tabs[i].Get()->SetTabInfo(i, names[i]);
+        _tabs[i].Get()->SetClickActions(choose, choose);
+        _tabs[i].Get()->SetText(LocalizationService::Translate(i ? "title_codex" : "title_my_heroes"));
+    }
+    std::vector<engine::DropDownOption> options;
+    for (const HeroesSortType type : _sortOptionsOrder)
+    {
+        const std::string name = ToText(type), key = "sort_" + ToLower(name);
+        const std::string text = LocalizationService::Translate(key);
+        options.push_back({text == key ? name : text, nullptr});
+    }
+    _sorting.Get()->ClearOptions();
+    _sorting.Get()->AddOptions(options);
+    _sorting.Get()->changed.Add<&BarracksScreen::OnSortChosen>(this);
+    CollectHeroes();
+    SetTab(0, "");
+    return DoneTask();
+}
+
+Task<> BarracksScreen::OnBeginScreen(Any userData)
+{
+    FollowInstruction(this, userData).Forget();
+    return DoneTask();
+}
+
+void BarracksScreen::OnEnabled()
+{
+    HeroesRefreshed::RegisterListener<&BarracksScreen::OnHeroesChanged>(this);
+    _isStale = true; // somebody may have been improved meanwhile
+}
+
+void BarracksScreen::OnDisabled()
+{
+    HeroesRefreshed::UnregisterListener<&BarracksScreen::OnHeroesChanged>(this);
+}
+
+void BarracksScreen::OnLateFrame()
+{
+    if (!std::exchange(_isStale, false) || _codex.heroes.empty()) return;
+    CollectHeroes();
+    ShowHeroes();
+}
+
+Task<> BarracksScreen::OnBack()
+{
+    return ServicesManager::Get<ScreenDirector>()->PopScreen();
+}
+
+// --- who is listed
+
+void BarracksScreen::CollectHeroes()
+{
+    _inventory.heroes.clear();
+    if (const auto* service = ServicesManager::Get<HeroService>())
+        for (const HeroRecord& hero : service->GetAllOwnedHeroes())
+            if (Row<SO_HeroData>(hero->HeroId)) _inventory.heroes.push_back(hero);
+    if (!_codex.heroes.empty()) return;
+    for (const std::string_view id : AllRows<SO_HeroData>()->GetKeys())
+        if (HeroService::IsSummonable(id)) _codex.heroes.push_back(Hero::BuildMaxedHero(id));
+}
+
+HeroRecords BarracksScreen::Filtered(const HeroFilters& filters)
+{
+    const auto passes = [](const auto& wanted, auto value) {
+        return wanted.empty() || std::ranges::find(wanted, value) != wanted.end();
+    };
+    HeroRecords heroes;
+    for (const HeroRecord& hero : Current().heroes)
+        if (const auto* row = Row<SO_HeroData>(hero->HeroId); passes(filters.roles, row->Role) &&
+                                                              passes(filters.subRoles, row->SubRole) &&
+                                                              passes(filters.elements, row->Element))
+            heroes.push_back(hero);
+    return heroes;
+}
+
+void BarracksScreen::ShowHeroes()
+{
+    HeroRecords heroes = Filtered(_filters);
+    HeroSort::Sort(heroes, Current().sortType, Current().descends);
+    if (ListsAreEqual(heroes, _shown)) return _grid.Get()->RefreshVisibleCells();
+    _shown = std::move(heroes);
+    _grid.Get()->InitWithHeroData(_shown, HeroCallback::To<&BarracksScreen::OnHeroSelected>(this), {},
+                                  HeroSelectGrid::CellRule::To<&BarracksScreen::FillCell>(this));
+}
+
+void BarracksScreen::FillCell(const HeroRecord& hero, HeroThumbnailCell& cell)
+{
+    const auto* service = ServicesManager::Get<HeroService>();
+    if (Current().sortType == HeroesSortType::Cost)
+        cell.ShowCp();
+    else if (Current().sortType == HeroesSortType::Score && !_isCodex)
+        cell.ShowScore();
+    else
+        cell.ShowStars();
+    cell.SetLocked(_isCodex && !(service && service->PlayerOwnsAtLeastOneWithHeroId(hero->HeroId)));
+    cell.SetHasProgression(!_isCodex && Hero::HasProgressionAvailable(*hero));
+    cell.SetTagger(_isCodex ? Tag::Codex_Hero : Tag::Barracks_Hero, hero->HeroId);
+}
+
+// --- what the player chooses
+
+void BarracksScreen::SetTab(int index, const std::string&)
+{
+    _isCodex = index == 1;
+    for (int i = 0; i < 2; i++) _tabs[i].Get()->SetTabState(i == index);
+    SetSortOptions();
+    ShowHeroes();
+}
+
+void BarracksScreen::SetSortOptions()
+{
+    const auto type = std::ranges::find(_sortOptionsOrder, Current().sortType);
+    _sorting.Get()->SetValueSilently(static_cast<int>(type - _sortOptionsOrder.begin()));
+    _descendingMark.Get()->SetActive(Current().descends);
+    _ascendingMark.Get()->SetActive(!Current().descends);
+}
+
+void BarracksScreen::OnSortChosen(int option)
+{
+    Current().sortType = _sortOptionsOrder.at(static_cast<std::size_t>(option));
+    ShowHeroes();
+}
+
+void BarracksScreen::OnDirectionButton()
+{
+    Current().descends = !Current().descends;
+    SetSortOptions();
+    ShowHeroes();
+}
+
+void BarracksScreen::OnFilterButton()
+{
+    HeroFiltersDialog::Show(_filters, HeroFiltersDialog::Callback::To<&BarracksScreen::OnFilters>(this));
+}
+
+void BarracksScreen::OnFilters(const HeroFilters& filters, HeroFiltersDialog& dialog)
+{
+    if (Filtered(filters).empty()) return dialog.ShowInsufficientHeroesError();
+    _filters = filters;
+    ShowHeroes();
+    dialog.PopDialog(true).Forget();
+}
+
+Task<> BarracksScreen::OnHeroSelected(const HeroRecord& hero)
+{
+    return OpenHero(_shown, hero, nullptr);
+}
+
+Task<> BarracksScreen::OpenHero(HeroRecords heroes, const HeroRecord& hero, Instruction instruction)
+{
+    const int index = static_cast<int>(std::ranges::find(heroes, hero) - heroes.begin());
+    return _isCodex ? HeroScreen::ShowCodexView(std::move(heroes), index, std::move(instruction))
+                    : HeroScreen::ShowBarracksView(std::move(heroes), index, std::move(instruction));
+}
+
+// "hero_tide_guard", or "codex" before it.
+Task<bool> BarracksScreen::TryNavigate(std::string key, Instruction instruction)
+{
+    if (key == "codex")
+    {
+        SetTab(1, "");
+        key = instruction ? instruction->Dequeue() : "";
+        if (key.empty()) co_return true;
+    }
+    const HeroRecords heroes = Filtered(_filters);
+    const auto hero = std::ranges::find_if(heroes, [&](const HeroRecord& each) { return each->HeroId == key; });
+    if (hero == heroes.end()) co_return false;
+    co_await OpenHero(heroes, *hero, instruction);
+    co_return true;
+}
+} // namespace heroes

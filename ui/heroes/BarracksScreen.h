@@ -1,0 +1,70 @@
+#pragma once
+// All heroes of the player, and the codex: everybody whom he could have, at their best.
+//
+//     BarracksScreen::Show(NavigationInstruction::From("codex | hero_tide_guard")).Forget();
+#include "toolkit/screens/ScreenController.h"
+#include "ui/heroes/HeroCards.h"
+#include "ui/heroes/HeroFiltersDialog.h"
+#include "widgets/Navigation.h"
+#include "widgets/Tabs.h"
+
+enum class HeroesSortType : std::int32_t;
+
+namespace engine
+{
+class DropDown;
+}
+
+namespace heroes
+{
+class BarracksScreen : public ScreenController, public INavigatable, public engine::ILateFrameStep
+{
+    REFLECTED(BarracksScreen)
+  public:
+    static Task<> Show(Instruction instruction); // ends when it is there
+
+    Task<> WillBeginScreen(Any userData) override;
+    Task<> OnBeginScreen(Any userData) override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnLateFrame() override;
+
+    Task<bool> TryNavigate(std::string key, Instruction instruction) override;
+
+  private:
+    struct Tab
+    {
+        HeroRecords heroes; // all, before the filters
+        HeroesSortType sortType;
+        bool descends = true;
+    };
+
+    Tab& Current() { return _isCodex ? _codex : _inventory; }
+    void CollectHeroes();
+    HeroRecords Filtered(const HeroFilters& filters);
+    void ShowHeroes();
+    void FillCell(const HeroRecord& hero, HeroThumbnailCell& cell);
+    void SetTab(int index, const std::string& key);
+    void SetSortOptions();
+    void OnSortChosen(int option);
+    void OnDirectionButton();
+    void OnFilterButton();
+    void OnFilters(const HeroFilters& filters, HeroFiltersDialog& dialog);
+    Task<> OnHeroSelected(const HeroRecord& hero);
+    Task<> OpenHero(HeroRecords heroes, const HeroRecord& hero, Instruction instruction);
+    Task<> OnBack();
+    void OnHeroesChanged() { _isStale = true; }
+
+    std::vector<HeroesSortType> _sortOptionsOrder;
+    Ref<ZorvikButton> _back, _filter, _direction;
+    Ref<engine::SceneObject> _descendingMark, _ascendingMark;
+    Ref<engine::DropDown> _sorting;
+    Ref<HeroSelectGrid> _grid;
+    std::vector<Ref<TabWidget>> _tabs; // the player's own, the codex
+
+    Tab _inventory, _codex;
+    HeroFilters _filters; // of both tabs
+    HeroRecords _shown;
+    bool _isCodex = false, _isStale = false;
+};
+} // namespace heroes

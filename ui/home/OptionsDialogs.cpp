@@ -1,0 +1,360 @@
+#include "ui/home/OptionsDialogs.h"
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/schema/presentation_generated.h"
+#include "ZorvikCore/MainLoop.h"
+#include "battle/client/GameController.h"
+#include "battle/hud/GameEvents.h"
+#include "engine/draw/Screen.h"
+#include "engine/ui/Controls.h"
+#include "services/account/FeatureUnlocks.h"
+#include "shell/AudioManager.h"
+#include "shell/EntryPoint.h"
+#include "toolkit/AppLoopEvents.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/StartupManager.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "toolkit/ui/ZorvikText.h"
+#include "widgets/ConfirmationDialog.h"
+#include "widgets/NavigationController.h"
+#include "widgets/ShowDialog.h"
+
+using namespace engine;
+
+namespace home
+{
+REFLECT(AudioDialogController, ScreenDialogController, Field(_musicSlider), Field(_sfxSlider), Field(_closeButton),
+        Field(_musicToggle), Field(_sfxToggle), Field(_allToggle), Field(_musicIcon), Field(_sfxIcon),
+        Field(_spriteMuted), Field(_spriteUnmuted))
+REFLECT(GraphicsDialogController, ScreenDialogController, Field(_closeButton), Field(_applyButton),
+        Field(_screenSettingLeftArrow), Field(_screenSettingRightArrow), Field(_qualityLeftArrow),
+        Field(_qualityRightArrow), Field(_screenSettingText), Field(_qualityText))
+REFLECT(OptionsConfirmationTimeoutDialogController, ScreenDialogController, Field(_closeButton), Field(_cancelButton),
+        Field(_okButton), Field(_timeoutText))
+REFLECT(DesktopOptionsDialogController, ScreenDialogController, Field(_btnProfile), Field(_btnAudio),
+        Field(_btnGraphics), Field(_btnQuit), Field(_btnExitApplication), Field(_closeButton))
+
+template <auto M, class T>
+static void Bind(const Ref<ZorvikButton>& button, T* object)
+{
+    if (button) button.Get()->SetAction<M>(object);
+}
+
+// --- sound
+
+static constexpr float unmutedVolume = 0.5f;
+
+void AudioDialogController::Show()
+{
+    ShowDialog("ui-screen-audio");
+}
+
+Task<> AudioDialogController::OnBeginScreen(Any)
+{
+    _musicSlider.Get()->changed.Add<&AudioDialogController::ChangeMusicVolume>(this);
+    _sfxSlider.Get()->changed.Add<&AudioDialogController::ChangeSfxVolume>(this);
+    Bind<&AudioDialogController::OnMusicSwitch>(_musicToggle, this);
+    Bind<&AudioDialogController::OnSfxSwitch>(_sfxToggle, this);
+    Bind<&AudioDialogController::OnSwitchAll>(_allToggle, this);
+    Bind<&AudioDialogController::DialogDidCancel>(_closeButton, this);
+    Refresh();
+    return DoneTask();
+}
+
+void AudioDialogController::Refresh()
+{
+    const auto* audio = ServicesManager::Get<AudioManager>();
+    if (!audio) return;
+    const float music = audio->GetMusicVolume(), effects = audio->GetSFXVolume();
+    _musicSlider.Get()->SetValueSilently(music);
+    _sfxSlider.Get()->SetValueSilently(effects);
+    if (_allToggle) _allToggle.Get()->SetInteractable(music > 0 || effects > 0);
+    if (_musicIcon) _musicIcon.Get()->SetSprite(music > 0 ? _spriteUnmuted : _spriteMuted);
+    if (_sfxIcon) _sfxIcon.Get()->SetSprite(effects > 0 ? _spriteUnmuted : _spriteMuted);
+}
+
+void AudioDialogController::ChangeMusicVolume(float value)
+{
+    if (auto* audio = ServicesManager::Get<AudioManager>()) audio->ChangeMusicVolume(value);
+    Refresh();
+}
+
+void AudioDialogController::ChangeSfxVolume(float value)
+{
+    if (auto* audio = ServicesManager::Get<AudioManager>()) audio->ChangeSFXVolume(value);
+    Refresh();
+}
+
+void AudioDialogController::OnMusicSwitch()
+{
+    ChangeMusicVolume(_musicSlider.Get()->Value() > 0 ? 0 : unmutedVolume);
+}
+
+void AudioDialogController::OnSfxSwitch()
+{
+    ChangeSfxVolume(_sfxSlider.Get()->Value() > 0 ? 0 : unmutedVolume);
+}
+
+void AudioDialogController::OnSwitchAll()
+{
+    const bool isSilent = _musicSlider.Get()->Value() <= 0 && _sfxSlider.Get()->Value() <= 0;
+    ChangeMusicVolume(isSilent ? unmutedVolume : 0);
+    ChangeSfxVolume(isSilent ? unmutedVolume : 0);
+}
+
+// --- window and quality
+
+void GraphicsDialogController::Show()
+{
+    ShowDialog("ui-screen-graphics");
+}
+
+static FullScreenMode WindowMode()
+{
+    return Engine::Current()->Part<Screen>().IsFullScreen() ? FullScreenMode::FullScreenWindow
+                                                            : FullScreenMode::Windowed;
+}
+
+static void SetWindowMode(FullScreenMode mode)
+{
+    Engine::Current()->Part<Screen>().SetFullScreen(mode != FullScreenMode::Windowed);
+}
+
+Task<> GraphicsDialogController::OnBeginScreen(Any)
+{
+    const auto arrow = [this](const Ref<ZorvikButton>& button, void (GraphicsDialogController::*move)(int),
+                              int direction) {
+        if (button)
+            button.Get()->SetActionCallback(ButtonAction(this, [this, move, direction] {
+                (this->*move)(direction);
+                return DoneTask();
+            }));
+    };
+    arrow(_qualityLeftArrow, &GraphicsDialogController::MoveQuality, -1);
+    arrow(_qualityRightArrow, &GraphicsDialogController::MoveQuality, 1);
+    arrow(_screenSettingLeftArrow, &GraphicsDialogController::MoveScreenMode, -1);
+    arrow(_screenSettingRightArrow, &GraphicsDialogController::MoveScreenMode, 1);
+    Bind<&GraphicsDialogController::DialogDidCancel>(_closeButton, this);
+    Bind<&GraphicsDialogController::OnApply>(_applyButton, this);
+    if (const auto* quality = ServicesManager::Get<QualitySettingsService>())
+        _pendingQualityLevel = quality->GetGameplayQualityLevelPreference();
+    _pendingFullScreenMode = WindowMode();
+    ShowChoices();
+    return DoneTask();
+}
+
+void GraphicsDialogController::ShowChoices()
+{
+    const char* qualities[] = {"label_quality_low", "label_quality_medium", "label_quality_high"};
+    const int level = std::clamp(static_cast<int>(_pendingQualityLevel), 0, 2);
+    if (_qualityText) _qualityText.Get()->SetLocalizedString(qualities[level]);
+    if (_screenSettingText)
+        _screenSettingText.Get()->SetLocalizedString(_pendingFullScreenMode == FullScreenMode::Windowed
+                                                         ? "label_graphics_windowed"
+                                                         : "label_graphics_windowed_full_screen");
+    const auto* quality = ServicesManager::Get<QualitySettingsService>();
+    if (_applyButton)
+        _applyButton.Get()->SetInteractable(
+            _pendingFullScreenMode != WindowMode() ||
+            (quality && _pendingQualityLevel != quality->GetGameplayQualityLevelPreference()));
+}
+
+void GraphicsDialogController::MoveQuality(int direction)
+{
+    _pendingQualityLevel = static_cast<QualityLevel>((static_cast<int>(_pendingQualityLevel) + direction + 3) % 3);
+    ShowChoices();
+}
+
+// Windows have these two modes here; others come with other systems.
+void GraphicsDialogController::MoveScreenMode(int)
+{
+    _pendingFullScreenMode = _pendingFullScreenMode == FullScreenMode::Windowed ? FullScreenMode::FullScreenWindow
+                                                                                : FullScreenMode::Windowed;
+    ShowChoices();
+}
+
+void GraphicsDialogController::OnApply()
+{
+    auto* quality = ServicesManager::Get<QualitySettingsService>();
+    const FullScreenMode before = WindowMode();
+    if (quality && _pendingQualityLevel != quality->GetGameplayQualityLevelPreference())
+        quality->SetGameplayQualityLevelPreference(_pendingQualityLevel);
+    if (_pendingFullScreenMode != before)
+    {
+        SetWindowMode(_pendingFullScreenMode);
+        ConfirmScreenMode(before).Forget();
+    }
+    ShowChoices();
+}
+
+Task<> GraphicsDialogController::ConfirmScreenMode(FullScreenMode before)
+{
+    const FullScreenMode wanted = _pendingFullScreenMode;
+    const bool isKept = co_await GoOnAfter{OptionsConfirmationTimeoutDialogController::Ask()};
+    if (!isKept) SetWindowMode(before);
+    if (auto* quality = ServicesManager::Get<QualitySettingsService>())
+        quality->SetFullScreenModePreference(isKept ? wanted : before);
+    if (!Alive()) co_return;
+    _pendingFullScreenMode = WindowMode();
+    ShowChoices();
+}
+
+// --- is the new mode kept?
+
+Task<bool> OptionsConfirmationTimeoutDialogController::Ask()
+{
+    const auto isConfirmed = std::make_shared<bool>(false);
+    co_await ShowDialogUntilGone("ui-screen-options_confirmation_timeout", isConfirmed);
+    co_return *isConfirmed;
+}
+
+Task<> OptionsConfirmationTimeoutDialogController::OnBeginScreen(Any userData)
+{
+    _isConfirmed = userData.GetOr(std::shared_ptr<bool>());
+    Bind<&OptionsConfirmationTimeoutDialogController::DialogDidCancel>(_closeButton, this);
+    Bind<&OptionsConfirmationTimeoutDialogController::DialogDidCancel>(_cancelButton, this);
+    Bind<&OptionsConfirmationTimeoutDialogController::OnOk>(_okButton, this);
+    ShowSecondsLeft(15);
+    return DoneTask();
+}
+
+void OptionsConfirmationTimeoutDialogController::ShowSecondsLeft(int seconds)
+{
+    const auto* texts = ServicesManager::Get<LocalizationService>();
+    std::string text;
+    if (_timeoutText && texts && texts->GetFormattedString("label_options_confirmation_timeout", text, {seconds}))
+        _timeoutText.Get()->SetText(text);
+}
+
+void OptionsConfirmationTimeoutDialogController::ScreenDidAppear(bool isFirstAppearance)
+{
+    if (isFirstAppearance) CountDown().Forget();
+}
+
+Task<> OptionsConfirmationTimeoutDialogController::CountDown()
+{
+    for (int seconds = 15; seconds > 0; seconds--)
+    {
+        ShowSecondsLeft(seconds);
+        co_await Delay(1);
+    }
+    co_await GoOnAfter{DialogDidCancel()};
+}
+
+Task<> OptionsConfirmationTimeoutDialogController::OnOk()
+{
+    if (_isConfirmed) *_isConfirmed = true;
+    return PopDialog(true);
+}
+
+// --- the menu on computers
+
+void DesktopOptionsDialogController::Show(data::DesktopButtonFlags buttonFlags)
+{
+    const auto* director = ServicesManager::Get<ScreenDirector>();
+    if (!director || director->IsScreenOrDialogInStack("ui-screen-desktop_options") ||
+        director->IsLoadingScreenOrDialog() || !FeatureUnlocks::IsFeatureUnlocked(data::SystemId::DesktopOptions))
+        return;
+    bool wasPaused = false;
+    if (auto* game = ServicesManager::Get<battle::GameController>())
+    {
+        const battle::GameState state = game->State();
+        wasPaused = state == battle::GameState::Paused || state == battle::GameState::SettingsShown;
+        if (!game->TryPause(false)) return;
+    }
+    ShowDialog("ui-screen-desktop_options", std::pair(buttonFlags, wasPaused));
+}
+
+Task<> DesktopOptionsDialogController::OnBeginScreen(Any userData)
+{
+    using data::DesktopButtonFlags;
+    const auto given = userData.GetOr(std::pair(DesktopButtonFlags{}, false));
+    _wasPreviouslyPaused = given.second;
+    const std::pair<Ref<ZorvikButton>, DesktopButtonFlags> buttons[] = {
+        {_btnProfile, DesktopButtonFlags::Profile},
+        {_btnAudio, DesktopButtonFlags::Audio},
+        {_btnGraphics, DesktopButtonFlags::Graphics},
+        {_btnQuit, DesktopButtonFlags::Quit},
+        {_btnExitApplication, DesktopButtonFlags::ExitApplication}};
+    for (const auto& [button, flag] : buttons)
+        if (button) button.Get()->Host()->SetActive((given.first & flag) == flag);
+    Bind<&DesktopOptionsDialogController::OnProfile>(_btnProfile, this);
+    Bind<&DesktopOptionsDialogController::OnQuit>(_btnQuit, this);
+    Bind<&DesktopOptionsDialogController::OnExitApplication>(_btnExitApplication, this);
+    Bind<&DesktopOptionsDialogController::DialogDidCancel>(_closeButton, this);
+    const auto shows = [](void (*show)()) {
+        return ButtonAction([show] {
+            show();
+            return DoneTask();
+        });
+    };
+    if (_btnAudio) _btnAudio.Get()->SetActionCallback(shows(&AudioDialogController::Show));
+    if (_btnGraphics) _btnGraphics.Get()->SetActionCallback(shows(&GraphicsDialogController::Show));
+    return DoneTask();
+}
+
+void DesktopOptionsDialogController::OnProfile()
+{
+    ShowUnlockedRoute("ui-screen-settings").Forget();
+}
+
+void DesktopOptionsDialogController::OnQuit()
+{
+    battle::GameEvents::CombatQuitRequested::Fire("DesktopOptionsDialog");
+    PopDialog(true).Forget();
+}
+
+static Task<> AskToExit()
+{
+    if (co_await ConfirmationDialog::Ask({.titleText = "title_desktop_options_exit_confirmation",
+                                          .bodyText = "body_desktop_options_exit_confirmation",
+                                          .confirmButtonText = "btn_desktop_options_exit_confirmation"}) ==
+        ConfirmationDialog::RequestState::Confirm)
+        EntryPoint::QuitApplication();
+}
+
+void DesktopOptionsDialogController::OnExitApplication()
+{
+    AskToExit().Forget();
+}
+
+Task<> DesktopOptionsDialogController::DialogDidCancel()
+{
+    auto* game = ServicesManager::Get<battle::GameController>();
+    if (game && !_wasPreviouslyPaused) game->Unpause();
+    return ScreenDialogController::DialogDidCancel();
+}
+
+DesktopService::DesktopService()
+{
+    InputEvents::KeyDownEscape::RegisterListener<&DesktopService::OnEscape>(this);
+}
+
+static Task<TaskResult> StartDesktopService()
+{
+    ServicesManager::Set<DesktopService>(Make<DesktopService>());
+    return DoneTask(TaskResult::Success());
+}
+static const StartStep start{"DesktopService", &StartDesktopService, {.after = {"boot"}}};
+
+void DesktopService::OnEscape()
+{
+    const auto* director = ServicesManager::Get<ScreenDirector>();
+    auto* open = director ? dynamic_cast<DesktopOptionsDialogController*>(director->GetCurrentDialog()) : nullptr;
+    if (open)
+        open->DialogDidCancel().Forget();
+    else
+        OnDesktopOptionsRequested();
+}
+
+void DesktopService::OnDesktopOptionsRequested()
+{
+    const auto* director = ServicesManager::Get<ScreenDirector>();
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    if (!director || !gameData) return;
+    const auto* row = gameData->GetItem<SO_DesktopOptionsData>(director->GetCurrentScreenKey());
+    if (!row) row = gameData->GetItem<SO_DesktopOptionsData>("default");
+    if (row && row->Buttons != 0)
+        DesktopOptionsDialogController::Show(static_cast<data::DesktopButtonFlags>(row->Buttons));
+}
+} // namespace home

@@ -1,0 +1,22 @@
+#include "KeltoGameDataTypes/runtime/StringDataUtility.h"
+#include "ZorvikCore/DebugCommand.h"
+#include "toolkit/GameDataTexts.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "widgets/Navigation.h"
+
+static Task<DebugResult> SetLanguage(std::string code)
+{
+    const auto language = StringDataUtility::GetLanguageForLanguageCode(code);
+    if (language == data::Language::None)
+        co_return DebugResult{false, "Invalid input. Must be a two letter code, one of [en, fr, es, de, it, pt]"};
+    if (!co_await GameDataTexts::Speak(language)) co_return DebugResult{false, "Failed to set localization language"};
+    LocalizationService::SetPlayerLanguageChoice(language);
+    if (auto* director = ServicesManager::Get<ScreenDirector>()) director->ClearCache();
+    GoHome(nullptr, true).Forget(); // the menu that asked for it closes too
+    co_return DebugResult();
+}
+
+static const DebugCommand command{
+    "Set Localization Language",
+    "Sets the localization language. Must be a two letter code (ISO 639-1), one of [en, fr, es, de, it, pt]",
+    &SetLanguage};

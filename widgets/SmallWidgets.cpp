@@ -1,0 +1,52 @@
+#include "widgets/SmallWidgets.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include <algorithm>
+#include <cmath>
+
+using namespace engine;
+
+REFLECT(SimpleSlider, Component, Field(_slider))
+REFLECT(SimpleWipe, Component, Field(_container), Field(_inside), Field(_text), Field(_bottom))
+REFLECT(RepeatButton, Component)
+REFLECT(TooltipProxy, Component, Field(_proxyButton))
+
+void SimpleSlider::Set(float percentage)
+{
+    if (!_slider) return;
+    SceneObject& bar = *_slider.Get()->Host();
+    Anchoring anchoring = bar.GetAnchoring();
+    anchoring.anchorMax = {std::clamp(percentage, 0.0f, 1.0f), 1};
+    bar.SetAnchoring(anchoring);
+}
+
+void SimpleSlider::SetColor(const Color& color)
+{
+    if (_slider) _slider.Get()->SetColor(color);
+}
+
+void SimpleWipe::Set(float remainingTime, float maxTime)
+{
+    if (_text)
+    {
+        _text.Get()->SetText(std::to_string(static_cast<int>(std::ceil(remainingTime * 100)) / 100));
+        _text.Get()->SetEnabled(remainingTime > 0);
+    }
+    if (_bottom) _bottom.Get()->SetEnabled(remainingTime > 0);
+    if (_inside && _container)
+        _inside.Get()->SetSizeDelta(
+            {0, _container.Get()->LocalRect().height * std::clamp(remainingTime / maxTime, 0.0f, 1.0f)});
+}
+
+void RepeatButton::OnFrame()
+{
+    if (_pointerIsDown == _pointerWasDown) return;
+    _pointerWasDown = _pointerIsDown;
+    _callback(_pointerIsDown);
+}
+
+void TooltipProxy::TriggerTooltip()
+{
+    if (!_proxyButton) return;
+    if (const ButtonAction action = _proxyButton.Get()->ActionCallback()) action().Forget();
+}
