@@ -169,7 +169,7 @@ class ClientMatch : public SampleGame
 TEST_F(ClientMatch, AMatchGoesOnWhereItWasWhenTheConnectionBreaks)
 {
     Finish(GameplayLoadingService::LoadAndPlayLevel(LevelLoadData::RemoteLoad("pvp_arena_1", server->match)));
-    Play(3);
+    Play(6); // the players see each other first
     ASSERT_TRUE(ServicesManager::Has<SimViewService>()) << TestLog::Complaints();
     const auto& view = *ServicesManager::Get<SimViewService>();
     const auto& game = *ServicesManager::Get<GameController>();

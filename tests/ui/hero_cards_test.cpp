@@ -15,7 +15,7 @@ using namespace heroes;
 namespace
 {
 // A dialog with three slots, as fusion and bounties have it.
-class PickerTest : public SampleScreens
+class PickerTest : public SampleScreens, public Object
 {
   protected:
     HeroSelectorViewModelBase* picker = nullptr;
@@ -126,6 +126,7 @@ TEST_F(PickerTest, BeginsWithThoseWhoWereThere)
 TEST_F(PickerTest, KnowsRaritiesInEveryLanguage)
 {
     const HeroRecord dancer = ServicesManager::Get<HeroService>()->GetHeroWithHighestScore("hero_tide_dancer");
+    Frames(5);
     Card("hero_tide_dancer")->SetModel(MakeHeroCard(*dancer));
     const std::string border = Card("hero_tide_dancer")->RarityBorder();
     EXPECT_EQ(border, "atlas-dialogs[item_frame_legendary]");
