@@ -5,6 +5,7 @@
 #include "battle/hud/RunningBattle.h"
 #include "battle/visuals/EntityPickingService.h"
 #include "battle/visuals/GameplayCameraService.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Rectangles.h"
 #include "engine/world/Camera.h"
 #include "tests/support/SampleGameTest.h"
@@ -198,8 +199,32 @@ TEST_F(BattleScreen, TheMenuOfAHeroAtTheSideStaysOnTheScreen)
         EXPECT_GT(Middle(*On(path)).x, 50) << path;
         EXPECT_LT(Middle(*On(path)).x, width - 50) << path;
     }
-    Wait(25);
-    Picture("charged");
+}
+
+TEST_F(BattleScreen, AnAbilityIsUsedOnceItIsReady)
+{
+    Play("level_1_1");
+    HeroGameplayView& hero = *ButtonOf("hero_thorn_archer")->GetBoundPlayerHero();
+    const Int2 tile = Place(hero, {0, 120});
+    const auto mana = [&] { return hero.State().ManaProgressPercent; };
+    for (int i = 0; i < 90 && mana() < 1; i++) Wait(1);
+    Picture("ready");
+    Tap(Middle(tile) + Vec2{0, 20});
+    Wait(0.5);
+    Picture("ready_menu");
+    TapOn("Menu/Ability");
+    Wait(0.5);
+    Picture("used");
+    for (int i = 0; i < 20 && mana() == 1; i++) Wait(0.5); // she waits for an enemy
+    EXPECT_LT(mana(), 1);
+    Picture("used_later");
+
+    // Her menu is whole again the next time.
+    Wait(6);
+    Tap(Middle(tile) + Vec2{0, 20});
+    Wait(0.5);
+    EXPECT_EQ(On("Menu/Sell")->Get<engine::GroupFader>()->Opacity(), 1);
+    Picture("used_again");
 }
 
 TEST_F(BattleScreen, AWholeBattle)
@@ -217,6 +242,7 @@ TEST_F(BattleScreen, AWholeBattle)
         Wait(4);
         Picture(("fight" + std::to_string(i)).c_str());
     }
+    EXPECT_EQ(ServicesManager::Get<ScreenDirector>()->GetCurrentDialogKey(), "victory");
 }
 
 TEST_F(BattleScreen, AVictoryShowsItsStarsAndTheWayOn)
