@@ -11,16 +11,20 @@ using namespace engine;
 namespace
 {
 
-class SampleTest : public SampleGame
+template <class Base>
+class WithTemplates : public Base
 {
   protected:
     SceneObject* OpenSample(const std::string& address)
     {
-        const auto loaded = assets.LoadNow<Template>(address);
+        const auto loaded = this->assets.template LoadNow<Template>(address);
         EXPECT_TRUE(loaded) << loaded.error;
-        return loaded ? Copy(*loaded->Root(), canvas) : nullptr;
+        return loaded ? Copy(*loaded->Root(), this->canvas) : nullptr;
     }
 };
+
+using SampleTest = WithTemplates<SampleGame>;
+using QuietTest = WithTemplates<ToolkitTest>; // nothing but what is opened
 } // namespace
 
 TEST_F(SampleTest, EveryTemplateOpensWithoutAComplaint)
@@ -67,7 +71,7 @@ TEST_F(SampleTest, EveryMovementIsReadWithoutAComplaint)
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 
-TEST_F(SampleTest, AFrameInWhichNothingChangesAllocatesNothing)
+TEST_F(QuietTest, AFrameInWhichNothingChangesAllocatesNothing)
 {
     auto& screen = engine->Part<Screen>();
     OpenSample("example-widgets");
