@@ -188,7 +188,8 @@ void HeroContextMenu::OnLateFrame()
     const IEntityView* unit = hero ? static_cast<const IEntityView*>(hero) : Gadget();
     if (!unit) return;
     const float lift = hero && _shouldOffsetHeight ? hero->GetOverheadUIOffset() / 4 : 0;
-    Battle::PlaceOver(*Host(), unit->GetPosition() + Vec3{0, lift, 0});
+    constexpr float sideButtons = 230;
+    Battle::PlaceOver(*Host(), unit->GetPosition() + Vec3{0, lift, 0}, sideButtons);
 }
 
 void HeroContextMenu::OnStateChanged(GameState, GameState now)

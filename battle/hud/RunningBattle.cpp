@@ -22,7 +22,7 @@ bool Battle::InActionCamState()
     return camera && camera->InActionCamState();
 }
 
-void Battle::PlaceOver(engine::SceneObject& widget, Vec3 world)
+void Battle::PlaceOver(engine::SceneObject& widget, Vec3 world, float sideRoom)
 {
     const auto* cameras = ServicesManager::Get<GameplayCameraService>();
     const engine::Camera* camera = cameras ? cameras->LevelMainCamera() : nullptr;
@@ -31,6 +31,10 @@ void Battle::PlaceOver(engine::SceneObject& widget, Vec3 world)
     const Vec3 screen = camera->ToScreen(world);
     const Vec3 place = canvas->Outermost().FromScreen({screen.x, screen.y});
     widget.SetPosition({place.x, place.y, widget.Position().z});
+    if (sideRoom <= 0) return;
+    const float most = std::max(0.f, canvas->Outermost().Host()->LocalRect().width / 2 - sideRoom);
+    const Vec3 local = widget.LocalPosition();
+    widget.SetLocalPosition({std::clamp(local.x, -most, most), local.y, local.z});
 }
 
 void Battle::Refuse(Tag anchor, const char* textId)

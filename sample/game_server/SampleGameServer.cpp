@@ -4,6 +4,7 @@
 #include "KeltoNetworking/game/debug_generated.h"
 #include "KeltoNetworking/game/session_generated.h"
 #include "ZorvikCore/Logger.h"
+#include "sample/game_server/Journal.h"
 #include "sample/game_server/SamplePlayer.h"
 #include "sample/servers/HttpServer.h"
 #include <fstream>
@@ -46,11 +47,19 @@ HttpResponse Reply(const ResponseT& reply, bool compressed = false)
 struct SampleGameServer::State
 {
     ServerGameData gameData;
-    SamplePlayer player{gameData};
+    Journal journal;
+    SamplePlayer player{gameData, journal.Born()};
     std::string trouble;
     HttpServer http{[this](const HttpRequest& request) { return Serve(request); }};
 
-    explicit State(std::filesystem::path folder) : gameData(std::move(folder)) {}
+    State(const std::filesystem::path& players, std::filesystem::path data)
+        : gameData(std::move(data)), journal(players.empty() ? players : players / "player.journal")
+    {
+        journal.Read([this](DateTime time, std::span<const std::uint8_t> bytes) {
+            player.present = time;
+            if (const auto request = ParseMessage<RequestT>(bytes)) player.Answer(*request);
+        });
+    }
 
     HttpResponse Serve(const HttpRequest& http)
     {
@@ -75,6 +84,9 @@ struct SampleGameServer::State
         if (once == "timeout") return {HttpServer::noAnswer};
         if (once == "500") return {500};
         if (request->MessageType == MessageTypeOf<DebugForceSessionTimeoutRequestT>().id) trouble = "expired";
+        player.present = DateTime::UtcNow();
+        if (request->MessageType != MessageTypeOf<PingRequestT>().id)
+            journal.Write(player.present, {bytes, http.body.size()});
         return Reply(player.Answer(*request));
     }
 
@@ -95,8 +107,8 @@ struct SampleGameServer::State
     }
 };
 
-SampleGameServer::SampleGameServer(std::filesystem::path gameData)
-    : _state(std::make_unique<State>(std::move(gameData)))
+SampleGameServer::SampleGameServer(std::filesystem::path playerFolder, std::filesystem::path gameData)
+    : _state(std::make_unique<State>(playerFolder, std::move(gameData)))
 {
 }
 

@@ -1,8 +1,8 @@
 #pragma once
-// A game server on this machine, for playing and testing. It knows one player, keeps what happens to him in memory, and
-// forgets it when it ends.
+// A game server on this machine, for playing and testing. It knows one player, and remembers him where it has a folder.
 //
-//     SampleGameServer server;                      // with the game data beside the program
+//     SampleGameServer server;                      // with the game data beside the program; forgets when it ends
+//     SampleGameServer server(dataFolder);          // goes on with the player who is in "player.journal" there
 //     login.url = server.Url();                     // "http://127.0.0.1:40123/"
 //
 // It answers what start-up, home, teams, battles, bounties and the shop ask; anything else with an empty reply. There
@@ -20,7 +20,8 @@
 class SampleGameServer
 {
   public:
-    explicit SampleGameServer(std::filesystem::path gameData = GameDataFolders::BesideProgram());
+    explicit SampleGameServer(std::filesystem::path playerFolder = {},
+                              std::filesystem::path gameData = GameDataFolders::BesideProgram());
     ~SampleGameServer();
 
     std::string Url() const;

@@ -73,7 +73,9 @@ SampleFeature::SampleFeature(void (*learn)(SamplePlayer&))
     Features().push_back(learn);
 }
 
-SamplePlayer::SamplePlayer(const IGameDataProvider& data) : gameData(data), updates(std::make_shared<UpdatesT>())
+SamplePlayer::SamplePlayer(const IGameDataProvider& data, DateTime born)
+    : gameData(data), present(born), random(static_cast<int>(born.Ticks() / 10'000)),
+      updates(std::make_shared<UpdatesT>())
 {
     account = {.Id = "sample_player", .Level = 1, .AccountName = "Player", .AccountAvatar = "hero_ember_knight"};
     account.AccountCreationDate = account.LastEnergyRegenTime = account.LastPvpEnergyRegenTime =
@@ -123,7 +125,7 @@ void SamplePlayer::AnswerUnknown(int type, ResponseT& response)
 
 DateTime SamplePlayer::Now() const
 {
-    return DateTime::UtcNow() + TimeSpan::FromDays(account.TimeOffsetDays) +
+    return present + TimeSpan::FromDays(account.TimeOffsetDays) +
            TimeSpan::FromHours(account.TimeOffsetHours) + TimeSpan::FromMinutes(account.TimeOffsetMinutes);
 }
 

@@ -86,7 +86,8 @@ void TellAll(std::vector<std::shared_ptr<T>>& list, const ById<T>& records)
 
 struct SamplePlayer
 {
-    explicit SamplePlayer(const IGameDataProvider& data);
+    // Born in the same moment and asked for the same in the same moments, he is the same.
+    explicit SamplePlayer(const IGameDataProvider& data, DateTime born = DateTime::UtcNow());
 
     gamemsg::ResponseT Answer(const gamemsg::RequestT& request);
 
@@ -181,6 +182,7 @@ struct SamplePlayer
     NoGroups groups;
     AbGameDataProvider rows{gameData, groups};
     Constants constants{gameData};
+    DateTime present; // of the request that is being answered
     PcgRandom random;
 
     gamemsg::AccountDetailsT account;

@@ -16,7 +16,7 @@ using namespace net;
 // With the engine, it stays when the game starts again, and so does what the player has won.
 struct LocalServer : engine::EnginePart
 {
-    SampleGameServer server;
+    SampleGameServer server{Settings::Current().DataFolder};
     void OnStep(engine::Step) override {}
 };
 

@@ -1,6 +1,7 @@
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "ZorvikCore/Reflect.h"
 #include "ZorvikCore/TimeService.h"
+#include "net/PlayerLaunch.h"
 #include "services/Condition.h"
 #include "services/account/AccountService.h"
 #include "services/account/FeatureUnlocks.h"
@@ -45,6 +46,12 @@ static const Condition conditions[] = {
          const auto feature = EnumFromText(TypeOf<data::SystemId>(), arguments[0], true);
          return feature && ServicesManager::Has<GameDataService>() &&
                 FeatureUnlocks::IsFeatureUnlocked(static_cast<data::SystemId>(*feature));
+     }},
+    {"is_pvp_available", 0,
+     [](const Arguments&) -> Answer {
+         const auto* vars = net::PlayerLaunch::GetClientVars();
+         const auto* account = ServicesManager::Get<AccountService>();
+         return (vars && vars->allow_pvp_preview) || (account && account->HasPvpPreviewPermissions());
      }},
     {"has_accepted_notifications", 0, [](const Arguments&) -> Answer {
          const auto* notifications = ServicesManager::Get<LocalNotificationsService>();

@@ -12,6 +12,7 @@
 #include "engine/device/CredentialStore.h"
 #include "engine/device/Preferences.h"
 #include "net/ConnectionEvents.h"
+#include "net/PlayerLaunch.h"
 #include "net/ServerCommunicator.h"
 #include "services/GameDefs.h"
 #include "services/above/IDialogs.h"
@@ -211,10 +212,11 @@ int AccountService::GetLastAcceptedTermsVersion() const
     return _details ? _details->LastAcceptedTermsVersion : -1;
 }
 
-void AccountService::AcceptLatestTermsVersion(int latestVersion)
+void AccountService::AcceptLatestTermsVersion()
 {
-    if (!_details) return;
-    _details->LastAcceptedTermsVersion = latestVersion;
+    const auto* vars = net::PlayerLaunch::GetClientVars();
+    if (!_details || !vars) return;
+    const int latestVersion = _details->LastAcceptedTermsVersion = vars->current_terms_version;
     if (auto* server = ServicesManager::Get<net::ServerCommunicator>())
         server->SetLastAcceptedTermsVersion(latestVersion).Forget();
 }

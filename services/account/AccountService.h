@@ -61,8 +61,8 @@ class AccountService : public GameService
     bool UseActionCams() const;
     void SetUseActionCams(bool use);
     int GetLastAcceptedTermsVersion() const; // -1 while it isn't known
-    void AcceptLatestTermsVersion(int latestVersion);
-    int GetPrefferedPvpRegion() const; // 1 US, 2 AP, 3 EU
+    void AcceptLatestTermsVersion();         // as the platform names it
+    int GetPrefferedPvpRegion() const;       // 1 US, 2 AP, 3 EU
     bool PvpRegionInited() const;
 
     // Heroes, enemies and currencies.

@@ -188,6 +188,11 @@ float Hero::GetStat(const HeroInstance& hero, data::StatTypes stat, const sim::H
     return sim::HeroStatsUtility::GetCoreStatForHero(stat, ConvertHeroInstanceToSnapshot(hero), Rules(), options);
 }
 
+float Hero::GetStat(const HeroInstance& hero, sim::CompositeStatTypes stat, const sim::HeroStatOptions& options)
+{
+    return sim::HeroStatsUtility::GetCompositeStatForHero(stat, ConvertHeroInstanceToSnapshot(hero), Rules(), options);
+}
+
 int Hero::ComputeHeroScore(const sim::HeroSnapshot& hero)
 {
     return KeltoSystems::HeroScore::CalculateVarnoScore(GameData(), hero.Id.Str(), hero.Evo, hero.Level, hero.Ascension,

@@ -1,5 +1,4 @@
 // Matches whose simulation runs on a server, which the test plays.
-#include "KeltoSimulation/ISimContext.h"
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoNetworking/game/matchrecords_generated.h"
 #include "KeltoNetworking/match/messages_generated.h"
@@ -142,7 +141,7 @@ class MatchServer : public Service, public IMatchConnections, public sim::ISimLi
         if (connection) connection.Get()->Deliver(frames);
     }
 
-    sim::TickModePreferences GetMasterClientTickPref() const override { return {}; }
+    sim::TickModePreferences GetMasterClientTickPref() const override { return sim::TickModePreferences::Normal; }
     float GetMasterClientGameTimeScale() const override { return 1; }
     float GetMasterClientDebugModifier() const override { return 1; }
 
@@ -172,7 +171,7 @@ class ClientMatch : public SampleGame
 TEST_F(ClientMatch, AMatchGoesOnWhereItWasWhenTheConnectionBreaks)
 {
     Finish(GameplayLoadingService::LoadAndPlayLevel(LevelLoadData::RemoteLoad("pvp_arena_1", server->match)));
-    Play(3);
+    Play(6); // the players see each other first
     ASSERT_TRUE(ServicesManager::Has<SimViewService>()) << TestLog::Complaints();
     const auto& view = *ServicesManager::Get<SimViewService>();
     const auto& game = *ServicesManager::Get<GameController>();

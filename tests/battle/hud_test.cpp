@@ -184,6 +184,24 @@ TEST_F(BattleScreen, WhoIsDroppedOnTheRowGoesBack)
     EXPECT_FALSE(hero.IsInPlay());
 }
 
+TEST_F(BattleScreen, TheMenuOfAHeroAtTheSideStaysOnTheScreen)
+{
+    Play("level_1_3");
+    HeroGameplayView& hero = *ButtonOf("hero_thorn_archer")->GetBoundPlayerHero();
+    const Int2 tile = Place(hero, {120, 0});
+    Tap(Middle(tile) + Vec2{0, 20});
+    Wait(0.5);
+    Picture("side");
+    const float width = engine->Part<engine::Screen>().Size().x;
+    for (const char* path : {"Menu/Sell", "Menu/Boost"})
+    {
+        EXPECT_GT(Middle(*On(path)).x, 50) << path;
+        EXPECT_LT(Middle(*On(path)).x, width - 50) << path;
+    }
+    Wait(25);
+    Picture("charged");
+}
+
 TEST_F(BattleScreen, AWholeBattle)
 {
     Play("level_1_1");

@@ -86,7 +86,8 @@ class MotionTest : public InterfaceTest
             { "name": "raised", "clip": "raise", "behaviours": [ { "type": "Telling", "name": "r" } ],
               "next": [ { "to": "idle", "blend": 0.5 } ] },
             { "name": "stunned", "clip": "turn", "next": [ { "to": "idle", "unless": "stunned" } ] } ],
-            "fromAll": [ { "to": "stunned", "when": "stunned" }, { "to": "raised", "when": "jump" } ] } })");
+            "fromAll": [ { "to": "stunned", "when": "stunned" }, { "to": "raised", "when": "jump" } ] },
+            "calm": { "like": "unit", "states": [ { "name": "raised" } ] } })");
         box->Add<Hearer>();
     }
 
@@ -259,6 +260,22 @@ TEST_F(MotionTest, FlagsHoldAndTriggersAreTakenOnce)
     animator->SetTrigger("jump");
     animator->ResetTrigger("jump");
     EXPECT_EQ(state(0), NameHash("idle"));
+}
+
+TEST_F(MotionTest, AControllerLikeAnotherHasItsOwnStatesInTheirPlace)
+{
+    Animator* animator = MakeAnimator();
+    animator->SetController(assets.LoadNow<AnimatorController>("calm").result);
+    Story();
+    animator->SetTrigger("jump");
+    animator->Step(0);
+    animator->Step(0.5f);
+    EXPECT_EQ(animator->CurrentState(), NameHash("raised"));
+    EXPECT_EQ(Moved().y, 0);
+    EXPECT_EQ(Story(), "i+ i0 i- ");
+    animator->SetFlag("stunned", true);
+    animator->Step(0);
+    EXPECT_EQ(animator->CurrentState(), NameHash("stunned"));
 }
 
 TEST_F(MotionTest, AnimatorsBeginAnewAfterSleeping)

@@ -2,6 +2,7 @@
 #include "KeltoGameDataTypes/schema/heroprogress_generated.h"
 #include "engine/ui/Controls.h"
 #include "net/ServerCommunicator.h"
+#include "services/equipment/EquipmentService.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
 #include "services/rewards/Parsing.h"
@@ -9,6 +10,7 @@
 #include "toolkit/ui/ZorvikText.h"
 #include "ui/campaigns/TeamSelectScreen.h"
 #include "ui/heroes/BarracksScreen.h"
+#include "ui/heroes/HeroGearPage.h"
 #include "ui/heroes/HeroScreen.h"
 
 namespace
@@ -131,4 +133,31 @@ TEST_F(HeroScreens, ALongPressOnATileShowsTheHero)
     TapOn(Find("Back"));
     Settle("picker-again");
     EXPECT_EQ(director->GetCurrentScreenKey(), picker);
+}
+
+TEST_F(HeroScreens, GearIsPutOnAndTakenOff)
+{
+    auto* server = ServicesManager::Get<net::ServerCommunicator>();
+    for (int i = 0; i < 6; i++) Finish(server->DebugGiveReward("equipment gear_vigor"));
+    Give("soft_currency", 1000);
+    const HeroRecord guard = Guard();
+    heroes::HeroScreen::ShowBarracksView({guard}, 0, NavigationInstruction::From("equipment")).Forget();
+    Settle("gear");
+    const auto* gear = ServicesManager::Get<EquipmentService>();
+    const EquipmentRecord piece = gear->GetAllEquipment().front();
+    const auto tap = [&](const char* list, auto isIt) {
+        for (const auto* cell : Find(list)->GetInChildren<heroes::GearCell>())
+            if (isIt(*cell->Tile())) return TapOn(cell->Host());
+        FAIL() << list;
+    };
+    tap("Column/Panel/Gear/Places", [&](const auto& tile) { return tile.slot == piece->Slot; });
+    Settle("gear-place");
+    tap("Column/Panel/Gear/Bag", [&](const auto& tile) { return tile.piece == piece; });
+    Settle("gear-chosen");
+    TapOn(Find("Column/Panel/Gear/Piece/Wear"));
+    Settle("gear-worn");
+    EXPECT_EQ(gear->GetWearer(piece->Id), guard->HeroUniqueId);
+    TapOn(Find("Column/Panel/Gear/Piece/Wear"));
+    Settle("gear-off");
+    EXPECT_FALSE(gear->IsEquipped(piece->Id));
 }
