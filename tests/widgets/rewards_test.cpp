@@ -1,6 +1,6 @@
 #include "engine/ui/ScrollView.h"
-#include "services/account/AccountService.h"
 #include "services/above/IDialogs.h"
+#include "services/account/AccountService.h"
 #include "services/rewards/LevelLoot.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/ui/ZorvikText.h"
