@@ -49,7 +49,8 @@ void FloatyTextItemMulti::Init(const std::vector<LootReward>& rewards, bool show
     if (!_itemTemplate) return;
     while (_createdRewards.size() < rewards.size())
     {
-        auto* row = Copy(*_itemTemplate->Root(), _container ? _container.Get() : Host())->Get<ClaimedRewardFloatyInfo>();
+        auto* row =
+            Copy(*_itemTemplate->Root(), _container ? _container.Get() : Host())->Get<ClaimedRewardFloatyInfo>();
         if (!row) return;
         _createdRewards.emplace_back(row);
     }

@@ -34,7 +34,7 @@ class FloatyText : public engine::Component
 
     Ref<engine::Label> _label;
     Ref<engine::GroupFader> _groupFader; // of what fades
-    float _fadeDuration = 2;              // seconds, also while the battle is paused
+    float _fadeDuration = 2;             // seconds, also while the battle is paused
 };
 
 // Lists rewards, each in a ClaimedRewardFloatyInfo.
@@ -46,6 +46,6 @@ class FloatyTextItemMulti : public FloatyText
 
   private:
     engine::Share<engine::Template> _itemTemplate;
-    Ref<engine::SceneObject> _container; // itself where it has none
+    Ref<engine::SceneObject> _container;                       // itself where it has none
     std::vector<Ref<ClaimedRewardFloatyInfo>> _createdRewards; // those of before are used again
 };

@@ -28,7 +28,8 @@ void RenderTextureService::RequestPooledMaterial(RenderTextureResolution resolut
     auto& images = _images[resolution];
     std::erase_if(images, [](const auto& one) { return !one; });
     if (std::find(images.begin(), images.end(), &image) == images.end()) images.emplace_back(&image);
-    const auto shown = std::count_if(images.begin(), images.end(), [](const auto& one) { return one.Get()->IsShown(); });
+    const auto shown =
+        std::count_if(images.begin(), images.end(), [](const auto& one) { return one.Get()->IsShown(); });
     if (image.IsShown() || shown < MostAtOnce(resolution)) return image.Show(true);
 
     std::sort(images.begin(), images.end(),
@@ -47,12 +48,14 @@ void RenderTextureImage::OnStarted()
 {
     _receivesPointer = false;
     _parentScreenController = Host()->GetInParents<ScreenController>();
-    if (auto* service = ServicesManager::Get<RenderTextureService>()) service->RequestPooledMaterial(_resolution, *this);
+    if (auto* service = ServicesManager::Get<RenderTextureService>())
+        service->RequestPooledMaterial(_resolution, *this);
 }
 
 void RenderTextureImage::OnDestroyed()
 {
-    if (auto* service = ServicesManager::Get<RenderTextureService>()) service->ReleasePooledMaterial(_resolution, *this);
+    if (auto* service = ServicesManager::Get<RenderTextureService>())
+        service->ReleasePooledMaterial(_resolution, *this);
 }
 
 void RenderTextureImage::Show(bool isShown)

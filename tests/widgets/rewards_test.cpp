@@ -1,10 +1,11 @@
 #include "engine/ui/ScrollView.h"
-#include "services/account/AccountService.h"
 #include "services/above/IDialogs.h"
+#include "services/account/AccountService.h"
 #include "services/rewards/LevelLoot.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "widgets/DungeonDialogs.h"
+#include "widgets/GrantedRewards.h"
 #include "widgets/InformationDialogs.h"
 #include "widgets/RewardDialogs.h"
 
@@ -49,6 +50,17 @@ TEST_F(RewardsTest, FourStandInARowAndFiveScroll)
     TapOn(Cells()[1]->Host());
     Settle("about_the_hero");
     EXPECT_EQ(ServicesManager::Get<TooltipManager>()->CurrentTarget(), Cells()[1]->Host());
+    EXPECT_EQ(TestLog::Complaints(), "");
+}
+
+TEST_F(RewardsTest, AFewFloatUpByThemselves)
+{
+    const auto seen = GrantedRewards::Show({ofAllKinds.begin(), ofAllKinds.begin() + 3});
+    Settle("float_up");
+    EXPECT_TRUE(seen.IsRunning());
+    EXPECT_FALSE(director->GetCurrentDialog());
+    Wait(4);
+    EXPECT_TRUE(seen.IsDone());
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 

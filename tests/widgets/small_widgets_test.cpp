@@ -28,7 +28,8 @@ TEST_F(WidgetsTest, AGridSharesWhatIsLeft)
 
 TEST_F(WidgetsTest, ABarFillsAndNotMore)
 {
-    auto* bar = Open(R"({ "name": "Bar", "size": [200, 20], "components": [ { "type": "SimpleSlider", "slider": "@Fill" } ],
+    auto* bar =
+        Open(R"({ "name": "Bar", "size": [200, 20], "components": [ { "type": "SimpleSlider", "slider": "@Fill" } ],
         "children": [ { "name": "Fill", "anchors": "fill", "components": [ { "type": "Image" } ] } ] })");
     for (const auto& [share, width] : {std::pair(0.25f, 50.0f), std::pair(1.5f, 200.0f), std::pair(-1.0f, 0.0f)})
     {
@@ -39,7 +40,8 @@ TEST_F(WidgetsTest, ABarFillsAndNotMore)
 
 TEST_F(WidgetsTest, AHeldButtonTellsWhenItIsLeft)
 {
-    auto* button = Open(R"({ "name": "Faster", "size": [200, 200], "components": [ { "type": "Image" }, { "type": "RepeatButton" } ] })");
+    auto* button = Open(
+        R"({ "name": "Faster", "size": [200, 200], "components": [ { "type": "Image" }, { "type": "RepeatButton" } ] })");
     std::string heard;
     button->Get<RepeatButton>()->Init([&](bool isHeld) { heard += isHeld ? "down " : "up "; });
     const Vec2 place = LocalToScreen(*button, {}).value();
@@ -65,7 +67,8 @@ TEST_F(WidgetsTest, TheLastThemeOfAToggleStays)
 {
     auto* toggle = Open(R"({ "name": "Tab", "size": [200, 80], "components": [ { "type": "Image" },
         { "type": "ThemedZorvikToggle", "ThemeName": "button-green", "on": true, "vfx": "@Light" } ],
-        "children": [ { "name": "Light" } ] })")->Get<ThemedZorvikToggle>();
+        "children": [ { "name": "Light" } ] })")
+                       ->Get<ThemedZorvikToggle>();
     Frames(5);
     EXPECT_TRUE(toggle->Host()->FindChild("Light")->ActiveSelf());
     toggle->SetTheme("button-red").Forget();

@@ -1,11 +1,9 @@
 #include "ui/home/SettingsScreen.h"
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
-#include "KeltoGameDataTypes/runtime/StringDataUtility.h"
 #include "KeltoGameDataTypes/schema/store_generated.h"
 #include "KeltoNetworking/game/profile_generated.h"
 #include "KeltoNetworking/game/store_generated.h"
 #include "ZorvikCore/ClientBuild.h"
-#include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/Utf8.h"
 #include "engine/device/Device.h"
 #include "engine/ui/Controls.h"
@@ -345,25 +343,4 @@ void SettingsScreen::OnEditUsername()
 {
     EditUsername().Forget();
 }
-
-// --- for developers
-
-static Task<DebugResult> Speak(std::string code)
-{
-    std::erase(code, ' ');
-    const data::Language language = StringDataUtility::GetLanguageForLanguageCode(code);
-    if (language == data::Language::None)
-        co_return DebugResult{false, "Invalid input. Must be a two letter code, one of [en, fr, es, de, it, pt]"};
-    if (!co_await ServicesManager::Get<LocalizationService>()->SetLanguage(language))
-        co_return DebugResult{false, "Failed to set localization language"};
-    LocalizationService::SetPlayerLanguageChoice(language);
-    ServicesManager::Get<ScreenDirector>()->ClearCache();
-    co_await GoHome(nullptr, true);
-    co_return DebugResult();
-}
-
-static const DebugCommand speak{
-    "Set Localization Language",
-    "Sets the localization language. Must be a two letter code (ISO 639-1), one of [en, fr, es, de, it, pt]",
-    [](std::string code) { return Speak(std::move(code)); }};
 } // namespace home
