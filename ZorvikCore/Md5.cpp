@@ -1,6 +1,10 @@
 #include "ZorvikCore/Md5.h"
+#include <openssl/crypto.h>
 #include <openssl/evp.h>
 #include <stdexcept>
+
+// Read by whichever thread hashes first, the library's configuration would never be freed.
+static const int configured = OPENSSL_init_crypto(OPENSSL_INIT_LOAD_CONFIG, nullptr);
 
 std::string Md5(std::string_view bytes)
 {
