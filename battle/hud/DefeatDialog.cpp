@@ -12,6 +12,7 @@
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/Animations.h"
+#include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "widgets/CurrencyWidget.h"
@@ -27,17 +28,6 @@ REFLECT(DefeatDialog, ScreenDialogController, Field(_homeButton), Field(_mapButt
         Field(_recommendationMet), Field(_elementIcon), Field(_difficultyBackground), Field(_refundRoot),
         Field(_refundEnergyIcon), Field(_refundEquipEnergyIcon), Field(_firstTryMarker), Field(_refundAnimator),
         Field(_animator))
-
-static void SetActive(const Ref<engine::SceneObject>& object, bool isActive)
-{
-    if (object) object.Get()->SetActive(isActive);
-}
-
-template <class T>
-static void SetShown(const Ref<T>& component, bool isShown)
-{
-    if (component) component.Get()->Host()->SetActive(isShown);
-}
 
 static void SetText(const Ref<ZorvikText>& text, std::string value)
 {
@@ -78,19 +68,19 @@ void DefeatDialog::ScreenDidAppear(bool)
 
 void DefeatDialog::ShowRefund()
 {
-    SetActive(_refundRoot, false);
-    SetActive(_firstTryMarker, false);
+    SetShown(_refundRoot, false);
+    SetShown(_firstTryMarker, false);
     const auto refund = std::ranges::find_if(_data.rewards, [](const std::shared_ptr<gamemsg::RewardT>& reward) {
         return reward && reward->RewardType == gamemsg::RewardType::Currency &&
                (reward->Id == "energy" || reward->Id == "equip_energy");
     });
     if (refund == _data.rewards.end() || (*refund)->Amount < 1 || !_data.levelData) return;
     const std::string energy = Level::GetLevelEnergyType(*_data.levelData);
-    SetActive(_refundRoot, true);
-    SetActive(_refundEnergyIcon, energy == "energy");
-    SetActive(_refundEquipEnergyIcon, energy == "equip_energy");
+    SetShown(_refundRoot, true);
+    SetShown(_refundEnergyIcon, energy == "energy");
+    SetShown(_refundEquipEnergyIcon, energy == "equip_energy");
     SetText(_refundText, Format(LocalizationService::Translate("label_refunded_energy"), energy, (*refund)->Amount));
-    SetActive(_firstTryMarker, (*refund)->Amount == Level::GetLevelEnergyCost(*_data.levelData));
+    SetShown(_firstTryMarker, (*refund)->Amount == Level::GetLevelEnergyCost(*_data.levelData));
 }
 
 void DefeatDialog::ShowLevel()
@@ -120,8 +110,8 @@ Task<> DefeatDialog::ShowElement()
 void DefeatDialog::ShowRecommendation()
 {
     const bool isMet = _data.levelData && Campaigns::DoesMeetRecomendations(*_data.levelData);
-    for (const auto& object : _recommendationFailed) SetActive(object, !isMet);
-    for (const auto& object : _recommendationMet) SetActive(object, isMet);
+    SetShown(_recommendationFailed, !isMet);
+    SetShown(_recommendationMet, isMet);
     if (_data.levelData)
         SetText(_recommendedLvlText, Format(LocalizationService::Translate(_recommendedLvlString),
                                             static_cast<int>(std::lround(_data.levelData->PowerScore))));

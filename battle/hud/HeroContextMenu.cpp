@@ -13,6 +13,7 @@
 #include "engine/ui/Controls.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/ui/Resources.h"
+#include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
 
@@ -30,16 +31,6 @@ REFLECT(HeroContextMenu, Taggable, Field(_abilityButton), Field(_cancelButton), 
 
 constexpr int chargeSlot = 2;
 constexpr int noFurtherBoost = 999; // its price
-
-static void SetActive(const Ref<engine::SceneObject>& object, bool isActive)
-{
-    if (object) object.Get()->SetActive(isActive);
-}
-
-static void SetActive(const std::vector<Ref<engine::SceneObject>>& objects, bool isActive)
-{
-    for (const auto& object : objects) SetActive(object, isActive);
-}
 
 static void SetTexts(const std::vector<Ref<ZorvikText>>& texts, const std::string& value, const Color& color)
 {
@@ -131,8 +122,8 @@ void HeroContextMenu::SetupForHero(HeroGameplayView& hero)
     const bool isOwn = Battle::IsLocalPlayers(hero);
     if (_boostButton) _boostButton.Get()->Show(isOwn && Battle::Game()->BoostsAvailableForGameMode());
     if (_sellButton) _sellButton.Get()->Show(isOwn);
-    SetActive(_sellRoot, isOwn);
-    SetActive(_stunnedObjects, hero.State().IsStunned);
+    SetShown(_sellRoot, isOwn);
+    SetShown(_stunnedObjects, hero.State().IsStunned);
     if (_chargePanel) _chargePanel.Get()->Bind(hero, chargeSlot);
     UpdateAbilityData();
     UpdateSellValue();
@@ -148,8 +139,8 @@ void HeroContextMenu::SetupForGadget(GadgetView& gadget)
 
     if (_boostButton) _boostButton.Get()->Show(false);
     if (_sellButton) _sellButton.Get()->Show(false);
-    SetActive(_sellRoot, false);
-    SetActive(_stunnedObjects, false);
+    SetShown(_sellRoot, false);
+    SetShown(_stunnedObjects, false);
     if (_chargePanel) _chargePanel.Get()->Deactivate();
     UpdateAbilityData();
 }
@@ -281,9 +272,9 @@ void HeroContextMenu::UpdateAbilityButton()
 {
     if (!IsShowing()) return;
     const bool isCancelable = _abilityActivator->InCancelableState();
-    SetActive(_cpIcon, Gadget() && !isCancelable);
-    SetActive(_manaIcon, Hero() && !isCancelable);
-    if (_manaText) _manaText.Get()->Host()->SetActive(!isCancelable);
+    SetShown(_cpIcon, Gadget() && !isCancelable);
+    SetShown(_manaIcon, Hero() && !isCancelable);
+    SetShown(_manaText, !isCancelable);
 
     constexpr Color white, red{1, 0.42f, 0.35f};
     if (const HeroGameplayView* hero = Hero())
@@ -306,10 +297,10 @@ void HeroContextMenu::UpdateAbilityButton()
     _abilButtonState = now;
     const bool isAuto = Hero() && Hero()->State().HasAutoAbility;
     const bool isManual = Hero() && !isAuto;
-    SetActive(_autoAbilityMarker, isAuto);
-    SetActive(_readyObjects, isManual && now == AbilityButtonState::Ready);
-    SetActive(_bufferedObjects, isManual && now == AbilityButtonState::Cancelable);
-    SetActive(_notReadyObjects, now == AbilityButtonState::NotReady);
+    SetShown(_autoAbilityMarker, isAuto);
+    SetShown(_readyObjects, isManual && now == AbilityButtonState::Ready);
+    SetShown(_bufferedObjects, isManual && now == AbilityButtonState::Cancelable);
+    SetShown(_notReadyObjects, now == AbilityButtonState::NotReady);
     if (_abilityIcon) _abilityIcon.Get()->SetColor(now == AbilityButtonState::NotReady ? _unreadyColor : _readyColor);
 }
 
@@ -381,7 +372,7 @@ void HeroContextMenu::OnManaChanged(HeroGameplayView& hero)
 
 void HeroContextMenu::OnStunChanged(UnitGameplayView& unit)
 {
-    if (&unit == Hero()) SetActive(_stunnedObjects, unit.State().IsStunned);
+    if (&unit == Hero()) SetShown(_stunnedObjects, unit.State().IsStunned);
 }
 
 void HeroContextMenu::OnActionSlotChanged(const frames::ActionSlotChangedBindingEventDataT& data)

@@ -25,6 +25,7 @@
 #include "shell/ZorvikTelemetryService.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/ui/AudioEvents.h"
+#include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
 
@@ -40,17 +41,6 @@ REFLECT(LevelScreen, ScreenController, Field(_headerGroup), Field(_nextWaveButto
         Field(_startWaveAnimator), Field(_stringVisualEventAnimator), Field(_stringVisualEventTexts),
         Field(_canvasGroup), Field(_screenEdgeAlert), Field(_screenEdgeAlertCurve), Field(_loadingSpinner),
         Field(_arcadeTextParent))
-
-template <class T>
-static void SetActive(const Ref<T>& component, bool isActive)
-{
-    if (component) component.Get()->Host()->SetActive(isActive);
-}
-
-static void SetActive(const Ref<engine::SceneObject>& object, bool isActive)
-{
-    if (object) object.Get()->SetActive(isActive);
-}
 
 static void PlayMusic()
 {
@@ -73,10 +63,10 @@ Task<> LevelScreen::OnBeginScreen(Any userData)
 {
     _data = userData.GetOr(InitData());
     CheckVisibilityRequests();
-    SetActive(_autoPlayUI, _data.isAuto);
+    SetShown(_autoPlayUI, _data.isAuto);
     if (_summonRotationUI) _summonRotationUI.Get()->Disable();
-    SetActive(_summoningAnim, false);
-    SetActive(_loadingSpinner, false);
+    SetShown(_summoningAnim, false);
+    SetShown(_loadingSpinner, false);
     SetUpForLevel();
     SetUpButtons(Battle::Game() && Battle::Game()->IsPvp());
     SetupAnimators();
@@ -100,14 +90,14 @@ void LevelScreen::SetUpButtons(bool isPvp)
 {
     if (_gameSpeedChangeButton) _gameSpeedChangeButton.Get()->clicked.Add<&LevelScreen::OnSpeedPressed>(this);
     if (_pauseButton) _pauseButton.Get()->clicked.Add<&LevelScreen::OnPausePressed>(this);
-    SetActive(_gameSpeedChangeButton, !isPvp);
-    SetActive(_pauseButton, !isPvp);
+    SetShown(_gameSpeedChangeButton, !isPvp);
+    SetShown(_pauseButton, !isPvp);
     if (isPvp) TagSetVisibility::Fire({Tag::Level_Speed}, false);
 
     GameController* game = Battle::Game();
     if (_quitButton && game) _quitButton.Get()->SetAction<&GameController::ShowQuit>(game);
     if (_debugButton && game) _debugButton.Get()->SetAction<&GameController::ShowDebug>(game);
-    SetActive(_debugButton, !DebugCommand::All().empty());
+    SetShown(_debugButton, !DebugCommand::All().empty());
     ShowPauseScreen(false);
 
     const GameplayLevelData* level = Battle::Level();
@@ -218,7 +208,7 @@ void LevelScreen::ShowPauseScreen(bool isVisible)
 
 void LevelScreen::OnStateChanged(GameState old, GameState now)
 {
-    SetActive(_loadingSpinner, now == GameState::WaitingForBattleEnd && !Battle::Game()->IsPvp());
+    SetShown(_loadingSpinner, now == GameState::WaitingForBattleEnd && !Battle::Game()->IsPvp());
     switch (now)
     {
     case GameState::Paused:
@@ -237,7 +227,7 @@ void LevelScreen::OnStateChanged(GameState old, GameState now)
     case GameState::HeroSummoning: ShowPauseScreen(false); return Battle::Game()->OnHeroSummoned(true).Forget();
     case GameState::GameOver:
         ShowBanner(false);
-        SetActive(_startWaveAnimator, false);
+        SetShown(_startWaveAnimator, false);
         break;
     case GameState::Restarting:
         // Before the new battle begins, or its log says that the player has changed it.
@@ -298,7 +288,7 @@ void LevelScreen::OnPlayerDamaged(const frames::PlayerDamageEventDataT& damage)
 
 void LevelScreen::OnWillPresentDialog(const std::string&, const std::string& dialog)
 {
-    if (dialog == "ui-screen-victory" || dialog == "ui-screen-defeat") SetActive(_loadingSpinner, false);
+    if (dialog == "ui-screen-victory" || dialog == "ui-screen-defeat") SetShown(_loadingSpinner, false);
 }
 
 // --- what lies over everything
@@ -307,7 +297,7 @@ void LevelScreen::SetupAnimators()
 {
     const GameplayLevelData* level = Battle::Level();
     const bool countsDown = level && !level->WaveStartsImmediately();
-    SetActive(_startWaveAnimator, countsDown);
+    SetShown(_startWaveAnimator, countsDown);
     if (_startWaveAnimator && countsDown)
     {
         _startWaveAnimator.Get()->SetManual(true); // it goes with the battle's time
@@ -339,7 +329,7 @@ void LevelScreen::OnStringVisualEvent(const std::string& eventId)
 
 void LevelScreen::ShowBanner(bool isShown)
 {
-    SetActive(_stringVisualEventAnimator, isShown);
+    SetShown(_stringVisualEventAnimator, isShown);
 }
 
 void LevelScreen::OnArcadeText(engine::SceneObject& text)
@@ -376,7 +366,7 @@ void LevelScreen::ShowEdgeAlert()
     if (!_screenEdgeAlert) return;
     const auto since = static_cast<float>(Clock::Seconds() - _lastHit);
     const bool isShown = _lastHit > 0 && since <= _screenEdgeAlertCurve.EndTime();
-    SetActive(_screenEdgeAlert, isShown);
+    SetShown(_screenEdgeAlert, isShown);
     if (isShown) _screenEdgeAlert.Get()->SetOpacity(std::clamp(_screenEdgeAlertCurve.At(since), 0.0f, 1.0f));
 }
 } // namespace battle

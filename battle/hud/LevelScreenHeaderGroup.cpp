@@ -12,6 +12,7 @@
 #include "engine/ui/Label.h"
 #include "services/GameDefs.h"
 #include "toolkit/ui/Resources.h"
+#include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikText.h"
 #include <cmath>
 
@@ -27,11 +28,6 @@ REFLECT(LevelScreenHeaderGroup, engine::Component, Field(_pveContainer), Field(_
 
 constexpr float explosionTime = 0.4f; // seconds at the end of a round
 
-static void SetActive(const Ref<engine::SceneObject>& object, bool isActive)
-{
-    if (object) object.Get()->SetActive(isActive);
-}
-
 static void Play(const Ref<engine::Animator>& animator, const char* state)
 {
     if (!animator) return;
@@ -43,8 +39,8 @@ void LevelScreenHeaderGroup::Initialize(const GameplayLevelData& level, const Le
 {
     Deinitialize();
     _isPvp = level.IsPvp();
-    SetActive(_pveContainer, !_isPvp);
-    SetActive(_pvpContainer, _isPvp);
+    SetShown(_pveContainer, !_isPvp);
+    SetShown(_pvpContainer, _isPvp);
     if (_isPvp)
         InitializePvP(data);
     else
@@ -79,7 +75,7 @@ void LevelScreenHeaderGroup::UpdateClock(float)
         view->GetCombatStats().WavesStarted() ? view->GetMainSimElapsedTime() - view->GetElapsedTimeAtCombatStart() : 0;
     const int left = static_cast<int>(std::ceil(static_cast<float>(level->MatchSeconds()) - fought));
     _matchTimeRemaining.Get()->Host()->SetActive(left >= 1);
-    SetActive(_matchTimeInfinite, left < 1);
+    SetShown(_matchTimeInfinite, left < 1);
     if (left >= 1)
         _matchTimeRemaining.Get()->SetText(Format("{0:m':'ss}", TimeSpan::FromSeconds(static_cast<double>(left))));
 }
@@ -107,9 +103,9 @@ void LevelScreenHeaderGroup::InitializePvP(const LevelScreen::InitData& data)
     FillAvatar(_leftPlayerAvatar, data.localPlayerAvatar).Forget();
     FillAvatar(_rightPlayerAvatar, data.opponentPlayerAvatar).Forget();
     if (_roundLabel && _roundNumber == 1) _roundLabel.Get()->SetText("Round 1");
-    SetActive(_leftPlayerLowHealth, false);
-    SetActive(_rightPlayerLowHealth, false);
-    if (_sendMoreAnimator) _sendMoreAnimator.Get()->Host()->SetActive(false);
+    SetShown(_leftPlayerLowHealth, false);
+    SetShown(_rightPlayerLowHealth, false);
+    SetShown(_sendMoreAnimator, false);
     _sendMoreShown = false;
 
     SimTimeDeltaEvent::RegisterListener<&LevelScreenHeaderGroup::OnSimTimeAdvanced>(this);
@@ -134,7 +130,7 @@ void LevelScreenHeaderGroup::OnPvpRoundChanged(const frames::RoundStartEventData
     _roundNumber++;
     if (isLast)
     {
-        if (_waveTimeSliderAnimator) _waveTimeSliderAnimator.Get()->Host()->SetActive(false);
+        SetShown(_waveTimeSliderAnimator, false);
         return;
     }
     Play(_waveTimeSliderAnimator, "PvpTimerAnimIn");
@@ -199,14 +195,14 @@ void LevelScreenHeaderGroup::OnPlayerHealthChanged(PlayerView& player, int)
     const GameplayLevelData* level = Battle::Level();
     if (threshold <= 0 || !level || level->StartingHealth(0) <= 0) return;
     const float share = static_cast<float>(player.Health()) / static_cast<float>(level->StartingHealth(0));
-    SetActive(player.IsLocalPlayer() ? _leftPlayerLowHealth : _rightPlayerLowHealth, share <= threshold);
+    SetShown(player.IsLocalPlayer() ? _leftPlayerLowHealth : _rightPlayerLowHealth, share <= threshold);
 }
 
 void LevelScreenHeaderGroup::OnLevelWillRestart()
 {
     _roundDuration = _roundElapsed = 0;
     _roundNumber = 1;
-    SetActive(_leftPlayerLowHealth, false);
-    SetActive(_rightPlayerLowHealth, false);
+    SetShown(_leftPlayerLowHealth, false);
+    SetShown(_rightPlayerLowHealth, false);
 }
 } // namespace battle

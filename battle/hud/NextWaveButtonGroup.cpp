@@ -10,6 +10,7 @@
 #include "battle/hud/RunningBattle.h"
 #include "engine/ui/Image.h"
 #include "toolkit/ui/Resources.h"
+#include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
 
 namespace battle
@@ -21,16 +22,11 @@ REFLECT(NextWaveButtonGroup, engine::Component, Field(_sendMoreButton), Field(_s
         Field(_sendMorePreviewDisabledIcon), Field(_stateOnContainer), Field(_stateOffContainer), Field(_onPressVfx),
         Field(_radialImage), Field(_sendMoreCharges), Field(_sendMoreChargesEnabled), Field(_sendMoreChargesDisabled))
 
-static void SetActive(const Ref<engine::SceneObject>& object, bool isActive)
-{
-    if (object) object.Get()->SetActive(isActive);
-}
-
 void NextWaveButtonGroup::Initialize(bool isPvp)
 {
     Deinitialize();
     Host()->SetActive(isPvp);
-    SetActive(_onPressVfx, false);
+    SetShown(_onPressVfx, false);
     if (!isPvp) return;
     if (_sendMoreButton)
     {
@@ -80,8 +76,8 @@ void NextWaveButtonGroup::OnTick(float)
     if (!player) return;
     if (_radialImage) _radialImage.Get()->SetFillAmount(player->PercentToNextSendMoreCharge());
     if (_sendMoreButton) _sendMoreButton.Get()->Refresh();
-    SetActive(_stateOffContainer, IsSendMoreButtonDisabled());
-    SetActive(_stateOnContainer, !IsSendMoreButtonDisabled());
+    SetShown(_stateOffContainer, IsSendMoreButtonDisabled());
+    SetShown(_stateOnContainer, !IsSendMoreButtonDisabled());
 }
 
 void NextWaveButtonGroup::SendMore()
@@ -92,8 +88,8 @@ void NextWaveButtonGroup::SendMore()
         return;
     }
     if (PlayerView* player = Battle::LocalPlayer()) player->ClientSideSendMore();
-    SetActive(_onPressVfx, false);
-    SetActive(_onPressVfx, true);
+    SetShown(_onPressVfx, false);
+    SetShown(_onPressVfx, true);
     PreClientSendMoreRequested::Fire();
 }
 

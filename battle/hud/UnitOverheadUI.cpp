@@ -7,6 +7,7 @@
 #include "engine/ui/Controls.h"
 #include "services/heroes/Hero.h"
 #include "toolkit/ui/Easing.h"
+#include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikText.h"
 
 namespace battle
@@ -22,15 +23,9 @@ constexpr float defaultBurndownDelay = 0.15f; // seconds
 constexpr int chargeSlot = 2;
 constexpr Color white, black{0, 0, 0};
 
-static void SetShown(const Ref<engine::Image>& image, bool isShown)
+static void SetDrawn(const Ref<engine::Image>& image, bool isDrawn)
 {
-    if (image) image.Get()->SetEnabled(isShown);
-}
-
-static void SetActive(const std::vector<Ref<engine::SceneObject>>& objects, bool isActive)
-{
-    for (const auto& object : objects)
-        if (object) object.Get()->SetActive(isActive);
+    if (image) image.Get()->SetEnabled(isDrawn);
 }
 
 // --- whose it is
@@ -52,13 +47,13 @@ bool UnitOverheadUI::TryBind(sim::EntityHandle handle)
     auto* hero = dynamic_cast<HeroGameplayView*>(view);
     if (hero)
     {
-        SetActive(_disableForAutoCast, !hero->State().HasAutoAbility);
+        SetShown(_disableForAutoCast, !hero->State().HasAutoAbility);
         if (_chargePanel) _chargePanel.Get()->Bind(*hero, chargeSlot);
     }
     const auto* enemy = dynamic_cast<const EnemyGameplayView*>(view);
     const data::EnemyDataT* row = enemy ? enemy->State().EnemyData : nullptr;
-    SetShown(_armored, row && row->IsArmored);
-    SetShown(_elite, row && row->EnemyTier != data::EnemyTier::Normal);
+    SetDrawn(_armored, row && row->IsArmored);
+    SetDrawn(_elite, row && row->EnemyTier != data::EnemyTier::Normal);
     UpdateVisibility();
     OnLateFrame();
     return true;
@@ -157,8 +152,8 @@ void UnitOverheadUI::ShowAbilityReady(bool isReady)
 {
     const auto* hero = dynamic_cast<const HeroGameplayView*>(View());
     const bool isHollow = hero && hero->State().VisibleChargeCount < hero->State().MaxChargeCount;
-    SetActive(_abilityReadyVfx, isReady && !isHollow);
-    SetActive(_abilityReadyVfxHollow, isReady && isHollow);
+    SetShown(_abilityReadyVfx, isReady && !isHollow);
+    SetShown(_abilityReadyVfxHollow, isReady && isHollow);
 }
 
 // --- what happens to the unit

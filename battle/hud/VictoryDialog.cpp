@@ -16,6 +16,7 @@
 #include "services/heroes/HeroService.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "widgets/CurrencyWidget.h"
@@ -37,17 +38,6 @@ REFLECT(VictoryScreenTimelineInterface, engine::Component, Field(_parent), Field
 
 constexpr int starsForAuto = 3;
 
-static void SetActive(const Ref<engine::SceneObject>& object, bool isActive)
-{
-    if (object) object.Get()->SetActive(isActive);
-}
-
-template <class T>
-static void SetShown(const Ref<T>& button, bool isShown)
-{
-    if (button) button.Get()->Host()->SetActive(isShown);
-}
-
 template <class T>
 static void SetInteractable(const Ref<T>& button, bool isInteractable)
 {
@@ -56,7 +46,7 @@ static void SetInteractable(const Ref<T>& button, bool isInteractable)
 
 void StarToggle::SetActive(bool isActive)
 {
-    battle::SetActive(_activatedImageObj, isActive);
+    SetShown(_activatedImageObj, isActive);
 }
 
 // --- opening it
@@ -87,13 +77,13 @@ Task<> VictoryDialog::OnBeginScreen(Any userData)
     NotEnoughCurrencyEvent::RegisterListener<&VictoryDialog::OnNotEnoughCurrency>(this);
 
     DisplayStars(_data.numOfStarsToDisplay);
-    SetActive(_mainButtonsContainer, false);
-    if (_newHeroIcon) _newHeroIcon.Get()->Host()->SetActive(false);
+    SetShown(_mainButtonsContainer, false);
+    SetShown(_newHeroIcon, false);
     const std::string time = CompletionTime();
     if (_completionTimeText) _completionTimeText.Get()->SetText(time);
     SetShown(_completionTimeText, !time.empty());
-    SetActive(_autobattleUnlockedObject, _data.autoUnlocked);
-    SetActive(_updateTeamButtonContainer, OffersTeamUpdate());
+    SetShown(_autobattleUnlockedObject, _data.autoUnlocked);
+    SetShown(_updateTeamButtonContainer, OffersTeamUpdate());
     SetUpButtons();
     SetButtonsInteractability(false);
 
@@ -251,7 +241,7 @@ void VictoryDialog::OnTimelineShowHero()
 Task<> VictoryDialog::ShowLevelUpWithoutAnimation()
 {
     while (ServicesManager::Get<ScreenDirector>()->IsLoadingScreenOrDialog()) co_await Delay(0.05);
-    SetActive(_mainButtonsContainer, true);
+    SetShown(_mainButtonsContainer, true);
     if (auto* account = ServicesManager::Get<AccountService>()) co_await account->ShowLevelUp();
     UnlockButtons();
 }

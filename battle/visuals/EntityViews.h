@@ -296,17 +296,12 @@ class EnemyGameplayView : public UnitGameplayView
     EnemyState _state;
 };
 
-// Has a place on its tile for the whole battle, and is seen by its effect.
-class RuneView : public engine::Component, public IEntityView
+// What has a place on its tile for the whole battle.
+class TileObjectView : public engine::Component, public IEntityView
 {
   public:
-    ~RuneView() override;
-
-    void InitNewRune(const TileView& tile, const data::RunesDataT& rune);
-    void SetNewRuneInPlay(sim::EntityHandle entity, sim::TimeStreamHandle timeStream);
-
-    const TileView* GetTile() const { return _tile; }
-    const data::RunesDataT* RuneData() const { return _rune; }
+    TileObjectView();
+    ~TileObjectView() override;
 
     engine::SceneObject* GetSceneObject() const override { return Host(); }
     sim::EntityHandle EntityHandle() const override { return _entity; }
@@ -320,24 +315,38 @@ class RuneView : public engine::Component, public IEntityView
 
     void OnCreated() override;
 
-  private:
+  protected:
+    void StandOn(const TileView& tile);
+    void SetInPlay(sim::EntityHandle entity, sim::TimeStreamHandle timeStream);
+
     const TileView* _tile = nullptr;
-    const data::RunesDataT* _rune = nullptr;
     std::unique_ptr<TransformMarker> _marker;
     sim::EntityHandle _entity;
     sim::TimeStreamHandle _timeStream;
     bool _isInPlay = false;
-    std::optional<std::uint32_t> _vfxHandle;
 };
 
-// Stands on its tile for the whole battle. Its template has this component.
-class GadgetView : public engine::Component, public IEntityView, public IGridViewTargetable
+// Seen by its effect only.
+class RuneView : public TileObjectView
+{
+  public:
+    void InitNewRune(const TileView& tile, const data::RunesDataT& rune);
+    void SetNewRuneInPlay(sim::EntityHandle entity, sim::TimeStreamHandle timeStream);
+
+    const TileView* GetTile() const { return _tile; }
+    const data::RunesDataT* RuneData() const { return _rune; }
+
+    void Dispose() override;
+
+  private:
+    const data::RunesDataT* _rune = nullptr;
+};
+
+// Its template has this component.
+class GadgetView : public TileObjectView, public IGridViewTargetable
 {
     REFLECTED(GadgetView)
   public:
-    GadgetView();
-    ~GadgetView() override;
-
     void InitNewGadget(const TileView& tile, const data::GadgetsDataT& gadget);
     void SetNewGadgetInPlay(sim::EntityHandle entity, sim::TimeStreamHandle timeStream);
     void UpdateGadget(sim::GadgetViewActionState actionState, float cooldownPercent);
@@ -348,33 +357,18 @@ class GadgetView : public engine::Component, public IEntityView, public IGridVie
     float ActionCooldownProgressPercent() const { return _cooldownPercent; } // 1: ready
     int CpCost() const { return _cpCost; }                                   // deployment points
 
-    engine::SceneObject* GetSceneObject() const override { return Host(); }
-    sim::EntityHandle EntityHandle() const override { return _entity; }
-    sim::TimeStreamHandle TimestreamHandle() const override { return _timeStream; }
-    bool IsInPlay() const override { return _isInPlay; }
-    const TransformMarker& GetTransformMarker(data::EntityMarkers) const override { return *_marker; }
-    Vec3 GetPosition() const override;
-    Quat GetRotation() const override;
-    bool CanBeSelected() const override { return true; }
+    Vec3 GetPosition() const override { return TileObjectView::GetPosition(); }
     data::Facing GetSpawnedFacing() const override { return data::Facing::NORTH; }
     const std::string& GetIdentifier() const override;
     const sim::GridRange* GetGridCoords() const override { return _grid; }
     const TileView* GetTile() const override { return _tile; }
     bool IsHealer() const override { return false; }
-    void Dispose() override;
-
-    void OnCreated() override;
 
   private:
     Ref<engine::Animator> _animator; // with the state "activate" and the flag "cd_ready"
-    const TileView* _tile = nullptr;
     const data::GadgetsDataT* _gadget = nullptr;
     const sim::ActionData* _actionData = nullptr;
     const sim::GridRange* _grid = nullptr;
-    std::unique_ptr<TransformMarker> _marker;
-    sim::EntityHandle _entity;
-    sim::TimeStreamHandle _timeStream;
-    bool _isInPlay = false;
     sim::GadgetViewActionState _actionState{};
     float _cooldownPercent = 0;
     int _cpCost = 0;

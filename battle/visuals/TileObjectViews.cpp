@@ -9,51 +9,63 @@
 
 namespace battle
 {
-static Vec3 PositionOf(const engine::Component& view)
-{
-    return view.Alive() ? view.Host()->Position() : Vec3{};
-}
+TileObjectView::TileObjectView() = default;
+TileObjectView::~TileObjectView() = default;
 
-// --- runes
-
-RuneView::~RuneView() = default;
-
-void RuneView::OnCreated()
+void TileObjectView::OnCreated()
 {
     _marker = std::make_unique<TransformMarker>(Host());
 }
 
-Vec3 RuneView::GetPosition() const
+Vec3 TileObjectView::GetPosition() const
 {
-    return PositionOf(*this);
+    return Alive() ? Host()->Position() : Vec3{};
 }
 
-Quat RuneView::GetRotation() const
+Quat TileObjectView::GetRotation() const
 {
     return Host()->Rotation();
 }
 
-void RuneView::InitNewRune(const TileView& tile, const data::RunesDataT& rune)
+void TileObjectView::StandOn(const TileView& tile)
 {
     _tile = &tile;
-    _rune = &rune;
     Host()->SetPosition(tile.GetWorldPosition());
+}
+
+void TileObjectView::SetInPlay(sim::EntityHandle entity, sim::TimeStreamHandle timeStream)
+{
+    _entity = entity;
+    _timeStream = timeStream;
+    _isInPlay = true;
+}
+
+void TileObjectView::Dispose()
+{
+    if (!Alive()) return;
+    if (_marker) _marker->Expire();
+    PositionSourceDisposedEvent::Fire(*this);
+}
+
+// --- runes
+
+void RuneView::InitNewRune(const TileView& tile, const data::RunesDataT& rune)
+{
+    _rune = &rune;
+    StandOn(tile);
 }
 
 // Its effect comes from the simulation.
 void RuneView::SetNewRuneInPlay(sim::EntityHandle entity, sim::TimeStreamHandle timeStream)
 {
-    _entity = entity;
-    _timeStream = timeStream;
-    _isInPlay = true;
+    SetInPlay(entity, timeStream);
     _marker->Refresh();
 }
 
 void RuneView::Dispose()
 {
     if (!Alive()) return;
-    if (_marker) _marker->Expire();
-    PositionSourceDisposedEvent::Fire(*this);
+    TileObjectView::Dispose();
     _isInPlay = false;
     _entity = {};
     _timeStream = {};
@@ -65,24 +77,6 @@ void RuneView::Dispose()
 
 REFLECT(GadgetView, engine::Component, Field(_animator))
 
-GadgetView::GadgetView() = default;
-GadgetView::~GadgetView() = default;
-
-void GadgetView::OnCreated()
-{
-    _marker = std::make_unique<TransformMarker>(Host());
-}
-
-Vec3 GadgetView::GetPosition() const
-{
-    return PositionOf(*this);
-}
-
-Quat GadgetView::GetRotation() const
-{
-    return Host()->Rotation();
-}
-
 const std::string& GadgetView::GetIdentifier() const
 {
     static const std::string none;
@@ -91,22 +85,19 @@ const std::string& GadgetView::GetIdentifier() const
 
 void GadgetView::InitNewGadget(const TileView& tile, const data::GadgetsDataT& gadget)
 {
-    _tile = &tile;
     _gadget = &gadget;
     Host()->SetActive(true);
-    Host()->SetPosition(tile.GetWorldPosition());
+    StandOn(tile);
 }
 
 void GadgetView::SetNewGadgetInPlay(sim::EntityHandle entity, sim::TimeStreamHandle timeStream)
 {
-    _entity = entity;
-    _timeStream = timeStream;
+    SetInPlay(entity, timeStream);
     const auto* skills = ServicesManager::Get<SkillDefinitionService>();
     const auto* ranges = ServicesManager::Get<TargetingService>();
     _actionData = skills && _gadget ? skills->GetActionData(_gadget->ActiveSkill) : nullptr;
     _cpCost = _actionData ? static_cast<int>(_actionData->CPCost.RawValue) : 0;
     _grid = _actionData && ranges ? ranges->GetRange(_actionData->TargetingGrid.SelectedRangeId) : nullptr;
-    _isInPlay = true;
     Host()->SetActive(true);
 }
 
@@ -117,12 +108,5 @@ void GadgetView::UpdateGadget(sim::GadgetViewActionState actionState, float cool
     if (std::exchange(_actionState, actionState) == actionState || !animator) return;
     if (actionState == sim::GadgetViewActionState::ActionActive) animator->Play("activate", 0, 0);
     animator->SetFlag("cd_ready", actionState == sim::GadgetViewActionState::ActionReady);
-}
-
-void GadgetView::Dispose()
-{
-    if (!Alive()) return;
-    if (_marker) _marker->Expire();
-    PositionSourceDisposedEvent::Fire(*this);
 }
 } // namespace battle

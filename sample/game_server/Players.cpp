@@ -27,22 +27,19 @@ struct Players
     GetPlayerLookupResponseT Answer(const GetPlayerLookupRequestT& request)
     {
         GetPlayerLookupResponseT reply;
-        const AccountDetailsT& account = player.account;
-        if (Contains(request.AccountIds, account.Id))
-            reply.Results.push_back(
-                std::make_shared<PlayerLookupInfoT>(PlayerLookupInfoT{.AccountId = account.Id,
-                                                                      .ScreenName = account.AccountName,
-                                                                      .Discriminator = "0001",
-                                                                      .AccountAvatar = account.AccountAvatar,
-                                                                      .AccountLevel = account.Level}));
-        for (const Rival& rival : rivals)
-            if (Contains(request.AccountIds, rival.id))
+        const auto add = [&](const Text& id, const Text& name, const char* discriminator, const Text& avatar,
+                             int level) {
+            if (Contains(request.AccountIds, id))
                 reply.Results.push_back(
-                    std::make_shared<PlayerLookupInfoT>(PlayerLookupInfoT{.AccountId = rival.id,
-                                                                          .ScreenName = rival.name,
-                                                                          .Discriminator = "0002",
-                                                                          .AccountAvatar = rival.avatar,
-                                                                          .AccountLevel = rival.level}));
+                    std::make_shared<PlayerLookupInfoT>(PlayerLookupInfoT{.AccountId = id,
+                                                                          .ScreenName = name,
+                                                                          .Discriminator = discriminator,
+                                                                          .AccountAvatar = avatar,
+                                                                          .AccountLevel = level}));
+        };
+        const AccountDetailsT& account = player.account;
+        add(account.Id, account.AccountName, "0001", account.AccountAvatar, account.Level);
+        for (const Rival& rival : rivals) add(rival.id, rival.name, "0002", rival.avatar, rival.level);
         return reply;
     }
 

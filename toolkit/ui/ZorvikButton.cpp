@@ -4,6 +4,7 @@
 #include "engine/ui/Rectangles.h"
 #include "toolkit/ui/AudioEvents.h"
 #include "toolkit/ui/Resources.h"
+#include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ThemeService.h"
 #include "toolkit/ui/ZorvikText.h"
 
@@ -205,7 +206,7 @@ void ThemedZorvikButton::ShowOverlay(Share<Material> material)
 void ThemedZorvikButton::SetInteractable(bool interactable)
 {
     ZorvikButton::SetInteractable(interactable);
-    if (_vfxImage) _vfxImage.Get()->Host()->SetActive(interactable);
+    SetShown(_vfxImage, interactable);
 }
 
 Task<> ThemedZorvikButton::OnActionRequested()
@@ -262,11 +263,6 @@ void ThemedZorvikTextButton::SetTheme(std::string themeName, bool force)
 }
 
 // --- undead ones
-
-static void SetShown(const Ref<ZorvikButton>& button, bool shown)
-{
-    if (button) button.Get()->Host()->SetActive(shown);
-}
 
 void ZorvikUndeadImageButton::Show(bool show)
 {

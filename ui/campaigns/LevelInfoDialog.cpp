@@ -11,6 +11,7 @@
 #include "services/rewards/LevelLoot.h"
 #include "services/wallet/WalletService.h"
 #include "toolkit/LocalizationService.h"
+#include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "ui/campaigns/EnemyInfoCell.h"
@@ -32,16 +33,6 @@ REFLECT(LevelInfoDialog, Component, Field(_completionStringId), Field(_battleStr
 static void Set(const Ref<ZorvikText>& text, const std::string& value)
 {
     if (text) text.Get()->SetText(value);
-}
-
-template <class T>
-static void SetActive(const Ref<T>& widget, bool active)
-{
-    if (!widget) return;
-    if constexpr (std::is_same_v<T, SceneObject>)
-        widget.Get()->SetActive(active);
-    else
-        widget.Get()->Host()->SetActive(active);
 }
 
 void LevelInfoDialog::OnCreated()
@@ -136,9 +127,9 @@ void LevelInfoDialog::ShowAutoPlay()
     const auto* autoPlay = ServicesManager::Get<battle::AutoPlayService>();
     const Status status = autoPlay ? autoPlay->GetLevelAutoStatus(_level->Id.Str()) : Status::Absent;
     _canAutoPlay = status == Status::PresentAndValid;
-    SetActive(_autobattleUnlockTipRoot, false);
-    SetActive(_autobattleUpdatedWarning, status == Status::LogDeprecated || status == Status::HeroDestroyed);
-    SetActive(_autobattleButton, _level->Autoplayable);
+    SetShown(_autobattleUnlockTipRoot, false);
+    SetShown(_autobattleUpdatedWarning, status == Status::LogDeprecated || status == Status::HeroDestroyed);
+    SetShown(_autobattleButton, _level->Autoplayable);
     if (_autobattleButton) _autobattleButton.Get()->SetTheme(_canAutoPlay ? "button-secondary" : "button-disabled");
     const char* tip = status == Status::LogDeprecated   ? "auto_unlock_tip_outdated"
                       : status == Status::HeroDestroyed ? "auto_unlock_tip_hero_destroyed"
@@ -151,7 +142,7 @@ void LevelInfoDialog::ShowTexts()
     Set(_levelName, ::Level::GetLevelNumberAndTitle(*_level));
     Set(_description, ::Level::GetLevelDescription(*_level));
     const auto tag = ::Level::GetDifficultyTag(*_level);
-    SetActive(_difficultyTagBackground, tag.has_value());
+    SetShown(_difficultyTagBackground, tag.has_value());
     if (tag && _difficultyTagBackground) _difficultyTagBackground.Get()->SetColor(tag->background);
     Set(_difficultyTagText, tag ? tag->text : "");
 
@@ -171,8 +162,8 @@ void LevelInfoDialog::ShowTexts()
     Set(_recommendedLvlText,
         Format(LocalizationService::Translate(_recommendedLvlString), RecommendedScore(*_level), "?"));
     const bool isReady = Campaigns::DoesMeetRecomendations(*_level);
-    for (const auto& image : _levelOkImages) SetActive(image, isReady);
-    for (const auto& image : _levelWarningImages) SetActive(image, !isReady);
+    SetShown(_levelOkImages, isReady);
+    SetShown(_levelWarningImages, !isReady);
 }
 
 void LevelInfoDialog::ShowEnemies()
@@ -196,13 +187,13 @@ Task<LevelInfoDialog::Loot> LevelInfoDialog::GetLoot()
 
 void LevelInfoDialog::ShowRewards(const Loot& loot)
 {
-    SetActive(_levelRewardsButton, _level->ShowRewardsButton && _canShowLevelRewardsButton);
+    SetShown(_levelRewardsButton, _level->ShowRewardsButton && _canShowLevelRewardsButton);
     _shownLoot = loot;
     if (!loot) return Logger::Warning("RewardDisplayData is null, update rewards failed", Owner::Default);
     const auto rewards = loot->GetAllCollapsedAndSorted(_rewardsFromServer.empty());
     for (std::size_t i = 0; i < _rewardCells.size(); i++)
     {
-        SetActive(_rewardCells[i], i < rewards.size());
+        SetShown(_rewardCells[i], i < rewards.size());
         if (i < rewards.size()) _rewardCells[i].Get()->Init(static_cast<int>(i), rewards[i]);
     }
 }
@@ -239,8 +230,8 @@ Task<> LevelInfoDialog::OnBattleButton()
 Task<> LevelInfoDialog::OnAutobattleButton()
 {
     if (_canAutoPlay) return CanPay() ? _onAutoBattle(*_level) : DoneTask();
-    SetActive(_autobattleUnlockTipRoot, false); // its appearance is played again
-    SetActive(_autobattleUnlockTipRoot, true);
+    SetShown(_autobattleUnlockTipRoot, false); // its appearance is played again
+    SetShown(_autobattleUnlockTipRoot, true);
     return DoneTask();
 }
 } // namespace campaigns

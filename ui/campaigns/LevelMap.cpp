@@ -10,6 +10,7 @@
 #include "services/campaigns/WorldService.h"
 #include "services/rewards/LevelLoot.h"
 #include "toolkit/ui/Resources.h"
+#include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "ui/campaigns/TeamSelectScreen.h"
 #include "widgets/Rewards.h"
@@ -89,11 +90,6 @@ void CampaingMapNodesTimelineInterface::OnMapNodeLineEnd()
 
 // --- a level
 
-static void SetActive(const Ref<SceneObject>& object, bool active)
-{
-    if (object) object.Get()->SetActive(active);
-}
-
 void LevelMapNode::InitWithLevelData(const data::LevelDataT* level, Callback onLevelSelect, Callback onLockedSelect)
 {
     _level = level;
@@ -118,7 +114,7 @@ bool LevelMapNode::IsLevelLocked() const
 
 void LevelMapNode::ActivateGlow(bool activate)
 {
-    SetActive(_activeGlow, activate);
+    SetShown(_activeGlow, activate);
 }
 
 void LevelMapNode::RefreshView()
@@ -129,9 +125,9 @@ void LevelMapNode::RefreshView()
         !isLocked && ::Level::GetLevelIndex(*_level) == world->GetCampaignProgress(_level->CampaignId);
     const auto gameplay = GameplayOf(_level);
     const bool isTutorial = gameplay && gameplay->IsTutorial() && !(world && world->IsLevelCompleted(_level->Id));
-    SetActive(_lockedLabel, _level->Locked);
-    SetActive(_tutorialLabel, isTutorial);
-    SetActive(_currentFrame, isCurrent);
+    SetShown(_lockedLabel, _level->Locked);
+    SetShown(_tutorialLabel, isTutorial);
+    SetShown(_currentFrame, isCurrent);
     ActivateGlow(isCurrent);
     _levelName.Get()->SetText(::Level::GetLevelNumber(*_level));
     _levelName.Get()->SetTheme(isLocked ? _inactiveTheme : _activeTheme);
@@ -146,7 +142,7 @@ void LevelMapNode::ShowBanner(bool isTutorial, bool isLocked)
         &_standardBanner,     &_standardBannerLocked,     &_tutorialBanner,     &_tutorialBannerLocked,
         &_standardBossBanner, &_standardBossBannerLocked, &_tutorialBossBanner, &_tutorialBossBannerLocked};
     const int shown = 4 * _isBossLevel + 2 * isTutorial + isLocked;
-    for (int i = 0; i < 8; i++) SetActive(*banners[i], i == shown);
+    for (int i = 0; i < 8; i++) SetShown(*banners[i], i == shown);
 }
 
 static bool IsStandard(const LootReward& reward)
@@ -164,9 +160,9 @@ Task<> LevelMapNode::ShowItem(bool isLocked)
     const LootRewards rewards = LevelLoot::GetAllRewardsFromLevel(*_level);
     const auto special = std::ranges::find_if_not(rewards, &IsStandard);
     const bool hasItem = special != rewards.end();
-    SetActive(_levelItemNode, hasItem);
-    if (_itemActiveFrame) _itemActiveFrame.Get()->Host()->SetActive(!isLocked);
-    if (_itemLockedFrame) _itemLockedFrame.Get()->Host()->SetActive(isLocked);
+    SetShown(_levelItemNode, hasItem);
+    SetShown(_itemActiveFrame, !isLocked);
+    SetShown(_itemLockedFrame, isLocked);
     const auto item = hasItem ? RewardModel::FromLootReward(*special) : nullptr;
     const std::string bossAddress = _isBossLevel ? _level->BossIconOverride.Str() : "";
     const auto load = [this](const std::string& address) {
@@ -181,14 +177,14 @@ Task<> LevelMapNode::ShowItem(bool isLocked)
 
 Task<> LevelMapNode::ShowStars(bool isLocked)
 {
-    for (const auto& base : _starBases) SetActive(base, !isLocked);
+    SetShown(_starBases, !isLocked);
     const data::LevelDataT* level = _level;
     int stars = 0;
     if (auto* world = ServicesManager::Get<WorldService>(); world && !isLocked)
         if (const auto runs = co_await world->GetLevelRunInfo({level->Id.Str()}); !runs.empty())
             stars = runs.front().GetStars();
     if (level != _level) co_return;
-    for (std::size_t i = 0; i < _starImages.size(); i++) SetActive(_starImages[i], static_cast<int>(i) < stars);
+    for (std::size_t i = 0; i < _starImages.size(); i++) SetShown(_starImages[i], static_cast<int>(i) < stars);
 }
 
 Task<> LevelMapNode::OnClick()

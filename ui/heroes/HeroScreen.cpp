@@ -146,7 +146,6 @@ void HeroScreen::Refresh()
 
 void HeroScreen::SelectTab(int index)
 {
-    _tab = index;
     for (int i = 0; i < std::ssize(_tabs); i++)
     {
         _tabs[i].Get()->SetTabState(i == index);

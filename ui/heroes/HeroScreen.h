@@ -101,7 +101,7 @@ class HeroScreen : public ScreenController, public INavigatable, public engine::
 
     HeroRecords _heroes;
     HeroRecord _hero; // the one that is shown, as he is now
-    int _index = 0, _tab = 0;
+    int _index = 0;
     bool _isStale = false, _isHeldBack = false;
     std::map<std::string, Ref<home::HomeStage>> _stages; // by backdrop
     Ref<home::HomeStage> _stage;
