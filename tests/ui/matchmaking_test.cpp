@@ -1,0 +1,71 @@
+// The way to a match and back, as a player takes it.
+#include "ZorvikCore/DebugCommand.h"
+#include "battle/client/GameController.h"
+#include "battle/client/SimViewService.h"
+#include "sample/match_server/MatchServer.h"
+#include "services/above/IRunningMatch.h"
+#include "services/account/AccountService.h"
+#include "shell/OverlayManager.h"
+#include "tests/support/SampleScreensTest.h"
+#include "ui/matchmaking/PvpQueueScreen.h"
+#include <thread>
+
+using namespace matchmaking;
+
+namespace
+{
+class Matches : public SampleScreens
+{
+  protected:
+    // The match server's thread needs real time to follow the clock.
+    template <class F>
+    bool Until(F holds, double seconds = 30, float step = 0.05f)
+    {
+        for (double time = 0; time < seconds && !holds(); time += step)
+        {
+            RunUntil(&WebRequestSender::IsIdle);
+            Frame(step);
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        }
+        return holds();
+    }
+
+    void Wait(double seconds)
+    {
+        Until([] { return false; }, seconds);
+    }
+
+    void Shoot(const char* name)
+    {
+        if (const char* folder = std::getenv("SHOTS"))
+            engine->Part<engine::Screen>().TakePicture().SavePng(std::string(folder) + "/" + name + ".png");
+    }
+
+    bool IsShown(const std::string& key) const
+    {
+        const auto* dialog = director->GetCurrentDialog();
+        return director->GetCurrentScreenKey() == key || (dialog && dialog->ScreenKey() == key);
+    }
+};
+} // namespace
+
+TEST_F(Matches, WhoSearchesMeetsSomebodyAndSeesTheResult)
+{
+    DebugCommand::Allow(true);
+    DebugCommand::RunLine("PvP - Start Match").Forget();
+    Wait(2);
+    Shoot("queue");
+    ASSERT_TRUE(Until([&] { return IsShown("level"); }, 40)) << TestLog::Complaints();
+    Shoot("queue-found");
+    Wait(1.2);
+    Shoot("versus-0");
+    Wait(1.2);
+    Shoot("versus");
+    const auto* game = ServicesManager::Get<battle::GameController>();
+    ASSERT_TRUE(Until([&] { return game->GameIsRunning(); }, 10));
+    Wait(10);
+    Shoot("match");
+    ASSERT_TRUE(Until([&] { return IsShown("pvp_gameover"); }, 900, 0.1f)) << TestLog::Complaints();
+    Wait(1);
+    Shoot("result");
+}
