@@ -5,9 +5,11 @@
 #include "sample/match_server/MatchServer.h"
 #include "services/above/IRunningMatch.h"
 #include "services/account/AccountService.h"
+#include "services/campaigns/WorldService.h"
 #include "shell/OverlayManager.h"
 #include "tests/support/SampleScreensTest.h"
 #include "ui/matchmaking/PvpQueueScreen.h"
+#include "ui/matchmaking/PvpTeamSelectScreen.h"
 #include <thread>
 
 using namespace matchmaking;
@@ -68,4 +70,37 @@ TEST_F(Matches, WhoSearchesMeetsSomebodyAndSeesTheResult)
     ASSERT_TRUE(Until([&] { return IsShown("pvp_gameover"); }, 900, 0.1f)) << TestLog::Complaints();
     Wait(1);
     Shoot("result");
+}
+
+TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
+{
+    DebugCommand::Allow(true);
+    Finish(DebugCommand::RunLine("Unlock all Levels"));
+    Finish(ShowRoute("ui-screen-pvp_home"));
+    Settle("arena");
+    ASSERT_EQ(director->GetCurrentScreenKey(), "pvp_home");
+    TapOn(On(director->GetCurrentScreen(), "Level/Battle"));
+    Settle("arena-team");
+    ASSERT_EQ(director->GetCurrentScreenKey(), "pvp_team_select");
+
+    // A team is changed, and kept.
+    auto& editor = *director->GetCurrentScreen()->Host()->Get<PVPTeamSelectViewModel>();
+    ASSERT_EQ(editor.Teams()->Count(), 3u);
+    ASSERT_EQ(editor.CurrentTeamHeroes()->Count(), 5u);
+    TapOn(On(director->GetCurrentScreen(), "Tabs")->Child(1));
+    Settle("arena-second_team");
+    EXPECT_EQ(editor.CurrentTab(), 1);
+    const std::string team = (*editor.Teams())[1]->Id;
+
+    TapOn(On(director->GetCurrentScreen(), "Battle"));
+    Wait(3);
+    const auto* world = ServicesManager::Get<WorldService>();
+    EXPECT_EQ(world->GetMultiplayerInfo().teamId, team);
+    const auto& lobby = *ServicesManager::Get<battle::MatchmakingLobbyService>();
+    ASSERT_TRUE(lobby.InLobby()) << TestLog::Complaints();
+    const auto overlay = Finish(ServicesManager::Get<OverlayManager>()->ShowAsOverlay("ui-screen-pvp_queue"));
+    TapOn(overlay.Get()->FindChild("Leave/Button"));
+    Wait(1);
+    EXPECT_FALSE(lobby.InLobby());
+    EXPECT_FALSE(overlay);
 }

@@ -4,13 +4,16 @@
 #include "KeltoGameDataTypes/schema/ailogic_generated.h"
 #include "KeltoNetworking/game/matchrecords_generated.h"
 #include "battle/client/GameplayLoadingService.h"
+#include "engine/ui/Label.h"
 #include "services/GameDefs.h"
 #include "services/account/AccountService.h"
 #include "services/players/PlayerService.h"
+#include "toolkit/ui/ZorvikText.h"
 
 namespace matchmaking
 {
 REFLECT(PlayerInfoViewModel, ViewModel, Prop(PlayerName), Prop(PlayerAvatar), Prop(PlayerLevel))
+REFLECT(PlayerInfoView, engine::Component)
 
 std::string AvatarAddress(const std::string& avatar)
 {
@@ -70,6 +73,12 @@ Task<MatchPlayers> MatchPlayers::Of(std::shared_ptr<const gamemsg::MatchInfoT> m
     const int level = players.mine->PlayerLevel > 0 ? players.mine->PlayerLevel : levelOfComputer;
     players.theirs = opponent.empty() ? PlayerInfoModel::OfComputer(FindLogic(aiLogicId), level) : find(opponent);
     co_return players;
+}
+
+void PlayerInfoView::OnStarted()
+{
+    const auto* text = Host()->Get<ZorvikText>();
+    if (auto* label = text ? text->GetLabel() : nullptr) label->SetPlain(true);
 }
 
 void PlayerInfoViewModel::SetModel(const Any& player)

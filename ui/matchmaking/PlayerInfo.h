@@ -53,4 +53,12 @@ class PlayerInfoViewModel : public ViewModel
     PROPERTY(std::string, PlayerAvatar)
     PROPERTY(int, PlayerLevel, 1)
 };
+
+// Beside the text with the name: players write what they like, and it is shown as it is.
+class PlayerInfoView : public engine::Component
+{
+    REFLECTED(PlayerInfoView)
+  public:
+    void OnStarted() override;
+};
 } // namespace matchmaking
