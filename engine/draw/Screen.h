@@ -7,6 +7,7 @@
 //     screen.TakePicture().SavePng("home.png");       // what a player would see
 //
 // What is seen draws itself layer by layer into a list of triangles, in each frame anew.
+#include <optional>
 #include "engine/draw/Bitmap.h"
 #include "engine/draw/DrawList.h"
 #include "engine/scene/Engine.h"
@@ -32,7 +33,7 @@ struct IDrawn
 class Screen : public EnginePart
 {
   public:
-    void OpenWindow(const std::string& title); // throws if there is no display
+    void OpenWindow(const std::string& title, std::optional<int> left = {}); // throws if there is no display
     bool HasWindow() const { return _window != nullptr; }
     bool HasShown() const { return _hasShown; }             // whether there was anything to see in the window yet
     bool IsPaced() const { return _renderer && _hasShown && !_isBusy; } // a frame waits for the display by itself

@@ -104,3 +104,21 @@ TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
     EXPECT_FALSE(lobby.InLobby());
     EXPECT_FALSE(overlay);
 }
+
+TEST_F(Matches, TheIntroductionLendsHeroesForAMatchAgainstTheComputer)
+{
+    ShowRoute("ui-screen-pvp_introduction", NavigationInstruction::From("pvp_practice")).Forget();
+    Settle("introduction");
+    ASSERT_TRUE(IsShown("pvp_introduction"));
+    TapOn(On(director->GetCurrentDialog(), "Panel/Buttons/Battle"));
+    ASSERT_TRUE(Until([&] { return IsShown("level"); })) << TestLog::Complaints();
+    Wait(5);
+    Shoot("introduction-battle");
+    const auto* view = ServicesManager::Get<battle::SimViewService>();
+    EXPECT_EQ(view->GetLocalPlayerView()->GetViewList().size(), 4u);
+    ASSERT_TRUE(Until([&] { return IsShown("pvp_gameover"); }, 900, 0.1f)) << TestLog::Complaints();
+    Wait(1);
+    Shoot("introduction-result");
+    TapOn(On(director->GetCurrentDialog(), "Arena"));
+    ASSERT_TRUE(Until([&] { return director->GetCurrentScreenKey() == "pvp_home"; })) << TestLog::Complaints();
+}

@@ -1,15 +1,11 @@
 // What the battle and the login ask of the screens for matches.
 #include "KeltoGameDataTypes/schema/events_generated.h"
-#include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoNetworking/game/matchmaking_generated.h"
-#include "ZorvikCore/DebugCommand.h"
 #include "battle/match/ActiveMatchInfo.h"
 #include "net/ServerCommunicator.h"
 #include "services/GameService.h"
 #include "services/above/IRunningMatch.h"
-#include "services/campaigns/Level.h"
 #include "services/campaigns/WorldService.h"
-#include "services/heroes/HeroService.h"
 #include "ui/matchmaking/PvpEvent.h"
 #include "ui/matchmaking/PvpGameOverScreen.h"
 #include "ui/matchmaking/PvpQueueScreen.h"
@@ -61,23 +57,4 @@ class MatchScreens : public GameService, public battle::IMatchScreens, public IR
 
 static const LoadsAtStart<&MatchScreens::FindLastSession> screens{"Multiplayer-FindLastSession"};
 
-// Opens the queue with the team that the player took last.
-static Task<DebugResult> StartMatch(std::optional<int>)
-{
-    const auto* event = PvpUiUtility::TryGetActivePvpEvent();
-    const auto* level = event ? Level::GetLevelData(event->LevelCombatId) : nullptr;
-    auto* world = ServicesManager::Get<WorldService>();
-    const auto* heroes = ServicesManager::Get<HeroService>();
-    if (!level || !world || !heroes) co_return DebugResult{false, "The arena is closed"};
-    auto team = world->GetLastManualPlayTeam(event->LevelCombatId, level->CampaignId);
-    if (!team) team = heroes->GetDefaultTeam();
-    if (!team) co_return DebugResult{false, "There is no team"};
-    world->StoreMultiplayerInfo(event->LevelCombatId, team->Id, false);
-    co_await PVPQueueDialogController::ShowAsOverlay(nullptr, "");
-    co_return DebugResult();
-}
-
-static const DebugCommand startMatch{
-    "PvP - Start Match",
-    "Starts a pvp match. Input is the timeout in seconds before the match making expires, default is 60.", &StartMatch};
 } // namespace matchmaking
