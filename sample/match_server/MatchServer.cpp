@@ -54,6 +54,13 @@ struct MatchServer::State
              }}};
     std::jthread thread{[this](const std::stop_token& stop) { Run(stop); }};
 
+    LobbyInfoT Open(MatchSearch search, std::optional<MatchInfoT> match)
+    {
+        LobbyInfoT lobby = lobbies.Add(std::move(search), std::move(match), Clock::Seconds());
+        lobby.LobbyAddress = lobbyServer.Url();
+        return lobby;
+    }
+
     // Whoever can't be understood has to go.
     template <class F>
     void Guard(WebSocketServer& server, int client, F hear)
@@ -91,6 +98,7 @@ struct MatchServer::State
         if (!message) return false;
         for (const auto& match : matches)
             if (match->Hear(client, *message, now)) return true;
+        if (message->MessageId == MessageTypeOf<matchmsg::HeartbeatRequestT>().id) return true; // he will log in
         if (message->MessageId != MessageTypeOf<matchmsg::LoginRequestT>().id) return false;
         const auto login = ParseMessage<matchmsg::LoginRequestT>(message->MessageData);
         return login &&
@@ -175,9 +183,16 @@ LobbyInfoT MatchServer::Search(MatchSearch search)
 {
     const std::scoped_lock guard(_state->lock);
     _state->profiles[search.profile.AccountId] = search.profile;
-    LobbyInfoT lobby = _state->lobbies.Add(std::move(search), Clock::Seconds());
-    lobby.LobbyAddress = _state->lobbyServer.Url();
-    return lobby;
+    for (const auto& match : _state->matches) match->GiveUp(search.profile.AccountId);
+    return _state->Open(std::move(search), {});
+}
+
+std::optional<LobbyInfoT> MatchServer::Rejoin(const std::string& playerId)
+{
+    auto match = CurrentMatch(playerId);
+    if (!match) return {};
+    const std::scoped_lock guard(_state->lock);
+    return _state->Open({.profile = _state->profiles[playerId]}, std::move(match));
 }
 
 std::vector<MatchNews> MatchServer::TakeNews(const std::string& playerId)
