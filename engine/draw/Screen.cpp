@@ -17,7 +17,7 @@ void Screen::SetFullScreen(bool isFull)
     if (_window) SDL_SetWindowFullscreen(_window, isFull ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
 }
 
-void Screen::OpenWindow(const std::string& title)
+void Screen::OpenWindow(const std::string& title, std::optional<int> left)
 {
     if (_window) return;
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(SDL_GetError());
@@ -29,8 +29,9 @@ void Screen::OpenWindow(const std::string& title)
     }
     SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
     SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
-    _window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, static_cast<int>(_size.x),
-                               static_cast<int>(_size.y), SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    _window = SDL_CreateWindow(title.c_str(), left.value_or(SDL_WINDOWPOS_CENTERED), SDL_WINDOWPOS_CENTERED,
+                               static_cast<int>(_size.x), static_cast<int>(_size.y),
+                               SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (!_window)
     {
         SDL_QuitSubSystem(SDL_INIT_VIDEO);

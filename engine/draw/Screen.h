@@ -12,6 +12,7 @@
 #include "engine/draw/Changes.h"
 #include "engine/draw/DrawList.h"
 #include "engine/scene/Engine.h"
+#include <optional>
 
 struct SDL_Renderer;
 struct SDL_Texture;
@@ -34,7 +35,7 @@ struct IDrawn
 class Screen : public EnginePart
 {
   public:
-    void OpenWindow(const std::string& title); // throws if there is no display
+    void OpenWindow(const std::string& title, std::optional<int> left = {}); // throws if there is no display
     bool HasWindow() const { return _window != nullptr; }
     bool HasShown() const { return _hasShown; } // whether there was anything to see in the window yet
     bool IsPaced() const { return _renderer && _hasChanged && !_isBusy; } // the last frame waited for the display

@@ -1,7 +1,7 @@
-// Other players. They only stand on the leaderboards, where he can overtake them; he finds no match.
+// Other players. These stand on the leaderboards, where he can overtake them; those in matches are real ones.
 #include "KeltoGameDataTypes/schema/events_generated.h"
-#include "KeltoNetworking/game/matchmaking_generated.h"
 #include "sample/game_server/SamplePlayer.h"
+#include "sample/match_server/MatchServer.h"
 
 using namespace gamemsg;
 
@@ -40,6 +40,9 @@ struct Players
         const AccountDetailsT& account = player.account;
         add(account.Id, account.AccountName, "0001", account.AccountAvatar, account.Level);
         for (const Rival& rival : rivals) add(rival.id, rival.name, "0002", rival.avatar, rival.level);
+        for (const Text& id : request.AccountIds)
+            if (const auto opponent = id == account.Id ? nullptr : MatchServer::ProfileOf(id))
+                reply.Results.push_back(opponent);
         return reply;
     }
 
@@ -92,34 +95,13 @@ struct Players
         place->second.promotion = PromotionStatusCode::Acknowledged;
         return {.Success = true};
     }
-
-    FindMatchResponseT Answer(const FindMatchRequestT&)
-    {
-        FindMatchResponseT reply;
-        reply.Result = FindMatchResult::InternalError;
-        return reply;
-    }
-
-    GetCurrentMatchResponseT Answer(const GetCurrentMatchRequestT&)
-    {
-        GetCurrentMatchResponseT reply;
-        reply.Result = GetCurrentMatchResult::NotInAMatch;
-        return reply;
-    }
-
-    GetMatchRewardsResponseT Answer(const GetMatchRewardsRequestT&)
-    {
-        GetMatchRewardsResponseT reply;
-        reply.Result = GetMatchRewardsResult::SessionDoesNotExist;
-        return reply;
-    }
 };
 } // namespace
 
 static void LearnPlayers(SamplePlayer& player)
 {
-    player.Learn<GetPlayerLookupRequestT, GetLeaderboardDataRequestT, AcknowledgePromotionStatusRequestT,
-                 FindMatchRequestT, GetCurrentMatchRequestT, GetMatchRewardsRequestT>(Players{player});
+    player.Learn<GetPlayerLookupRequestT, GetLeaderboardDataRequestT, AcknowledgePromotionStatusRequestT>(
+        Players{player});
 }
 
 static const SampleFeature players(&LearnPlayers);

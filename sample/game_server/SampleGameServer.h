@@ -5,8 +5,8 @@
 //     SampleGameServer server(dataFolder);          // goes on with the player who is in "player.journal" there
 //     login.url = server.Url();                     // "http://127.0.0.1:40123/"
 //
-// It answers what start-up, home, teams, battles, bounties and the shop ask; anything else with an empty reply. There
-// are no other players. The player's heroes and gear are at "collectibles", as long as no collectible service is there.
+// It answers what start-up, home, teams, battles, matches, bounties and the shop ask; anything else with an empty reply.
+// Two servers in one program, for a first and a second player, let them meet in matches. The player's heroes and gear are at "collectibles", as long as no collectible service is there.
 //
 // Whoever wants trouble opens one of these addresses below its own:
 //
@@ -15,13 +15,14 @@
 //     trouble/expired       the session has ended: the player has to log in again
 //     trouble/compressed    the same, told in a compressed reply
 //     trouble/maintenance   begins in a minute, and lasts two
+//     trouble/stall, trouble/cut, trouble/unconfirmed, trouble/unloaded: see sample/match_server/MatchServer.h
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 
 class SampleGameServer
 {
   public:
     explicit SampleGameServer(std::filesystem::path playerFolder = {},
-                              std::filesystem::path gameData = GameDataFolders::BesideProgram());
+                              std::filesystem::path gameData = GameDataFolders::BesideProgram(), int number = 1);
     ~SampleGameServer();
 
     std::string Url() const;
