@@ -126,6 +126,7 @@ class AccountService : public GameService
     Task<> CheckCampaignResets();
 
     void StoreCalendars(const net::Records<gamemsg::CalendarRewardInfoT>& calendars);
+    void RememberClaimed(const net::Records<gamemsg::CalendarDayT>& days);
     Task<> FetchCalendars();
 
     std::shared_ptr<Details> _details; // nothing while it isn't known
