@@ -1,7 +1,5 @@
 #include "ui/calendars/CalendarDialog.h"
-#include "ZorvikCore/MainLoop.h"
 #include "services/above/TutorialEvents.h"
-#include "services/account/AccountService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
@@ -43,27 +41,19 @@ Task<> CalendarDialog::Claim(CalendarDays days)
     return _claim;
 }
 
-static LootReward FindHero(const LootRewards& rewards)
-{
-    const auto hero = std::ranges::find(rewards, LootReward::LootType::Hero, &LootReward::Type);
-    return hero == rewards.end() ? LootReward() : *hero;
-}
-
 Task<> CalendarDialog::ClaimAndShow(CalendarDays days)
 {
     LootRewards rewards = co_await ClaimDays(std::move(days));
     if (rewards.empty()) co_return;
-    const bool hasHero = FindHero(rewards).Type == LootReward::LootType::Hero;
+    const bool hasHero = std::ranges::count(rewards, LootReward::LootType::Hero, &LootReward::Type) > 0;
     const Task<> showing = Show(std::move(rewards));
     if (hasHero) _heroReveal = showing;
 }
 
 Task<> CalendarDialog::Show(LootRewards rewards)
 {
-    const LootReward hero = FindHero(rewards);
-    co_await GrantedRewards::Float(std::move(rewards));
-    if (auto* account = ServicesManager::Get<AccountService>())
-        co_await account->ShowHeroRewardPreview(hero, true).covered;
+    co_await GrantedRewards::Float(rewards);
+    co_await GrantedRewards::RevealHero(rewards);
     if (!_isClosing) OnRewardsShown();
 }
 
