@@ -15,6 +15,8 @@
 //     trouble/expired       the session has ended: the player has to log in again
 //     trouble/compressed    the same, told in a compressed reply
 //     trouble/maintenance   begins in a minute, and lasts two
+//
+// tomorrow lets a day pass: by the player's clock, the next time that he starts the game.
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 
 class SampleGameServer
