@@ -3,6 +3,7 @@
 #include "services/wallet/WalletService.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/ui/ZorvikText.h"
+#include "ui/quests/ClassicObjectives.h"
 #include "ui/quests/ObjectivesViewModel.h"
 #include "ui/quests/QuestRow.h"
 #include "widgets/NavigationController.h"
@@ -114,4 +115,22 @@ TEST_F(QuestScreens, ANoteTellsOfProgressAndLeavesTheTouchesAlone)
     Settle("toast");
     Frames(200);
     Settle("toast_gone");
+}
+
+TEST_F(QuestScreens, TheOlderScreenCollectsItsMilestonesByItself)
+{
+    Finish(ObjectivesScreen::Show(nullptr));
+    Settle("old_beginners");
+    TapOn(On(director->GetCurrentScreen(), "Tabs/Viewport/Content/Quests"));
+    Settle("old_day");
+    EXPECT_EQ(static_cast<ObjectivesScreen*>(director->GetCurrentScreen())->GetCurrentSelectedCategory(),
+              data::QuestCategory::Daily);
+    Finished({"quest_daily_login", "quest_daily_battles"});
+    for (const char* quest : {"quest_daily_login", "quest_daily_battles"})
+    {
+        Collect(quest);
+        Frames(30);
+        Settle("old_collected");
+    }
+    EXPECT_TRUE(Service().IsQuestCollected("quest_daily_meter_2"));
 }

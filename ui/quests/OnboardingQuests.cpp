@@ -3,6 +3,7 @@
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoNetworking/game/progressrecords_generated.h"
+#include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/Sort.h"
 #include "ZorvikCore/TimeService.h"
 #include "services/above/TutorialEvents.h"
@@ -33,6 +34,14 @@ static const Route route{"ui-screen-onboarding_quests",
                          &OnboardingQuestsDialog::Show,
                          {.isShown = &OnboardingQuestsDialog::IsOnboardingQuestsActive,
                           .hasDot = &OnboardingQuestsDialog::HaveCollectableQuestsAvailable}};
+
+static Task<DebugResult> ShowDialog()
+{
+    co_await OnboardingQuestsDialog::Show();
+    co_return DebugResult();
+}
+
+static const DebugCommand command{"Show Onboarding Quests", "Displays the Onboarding Quests dialog", &ShowDialog};
 
 // --- the days
 
