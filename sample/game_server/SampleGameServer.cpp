@@ -46,6 +46,7 @@ struct SampleGameServer::State
     {
         if (constexpr std::string_view wish = "/trouble/"; http.url.starts_with(wish))
             return MakeTrouble(http.url.substr(wish.size()));
+        if (http.url == "/tomorrow") return LetADayPass();
         if (http.url == "/collectibles") return {200, {}, player.DescribeCollectibles()};
         if (http.url == "/multiplayer/ping") return {200};
 
@@ -75,6 +76,20 @@ struct SampleGameServer::State
         if (request->MessageType != MessageTypeOf<PingRequestT>().id)
             journal.Write(player.present, {bytes, http.body.size()});
         return Reply(player.Answer(*request));
+    }
+
+    HttpResponse LetADayPass()
+    {
+        const AccountDetailsT& clock = player.account;
+        RequestT request;
+        request.MessageType = MessageTypeOf<DebugSetTimeOffsetRequestT>().id;
+        request.MessageData = PackMessage(DebugSetTimeOffsetRequestT{
+            .Days = clock.TimeOffsetDays + 1, .Hours = clock.TimeOffsetHours, .Minutes = clock.TimeOffsetMinutes});
+        player.present = DateTime::UtcNow();
+        journal.Write(player.present, PackMessage(request));
+        player.Answer(request);
+        trouble = "expired";
+        return {200, {}, "Good morning!\n"};
     }
 
     HttpResponse MakeTrouble(const std::string& kind)

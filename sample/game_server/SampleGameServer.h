@@ -16,6 +16,8 @@
 //     trouble/compressed    the same, told in a compressed reply
 //     trouble/maintenance   begins in a minute, and lasts two
 //     trouble/stall, trouble/cut, trouble/unconfirmed, trouble/unloaded: see sample/match_server/MatchServer.h
+//
+// tomorrow lets a day pass: by the player's clock, the next time that he starts the game.
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 
 class SampleGameServer
