@@ -4,6 +4,7 @@
 #include "KeltoNetworking/game/debug_generated.h"
 #include "KeltoNetworking/game/session_generated.h"
 #include "ZorvikCore/Logger.h"
+#include "sample/game_server/Chat.h"
 #include "sample/game_server/Journal.h"
 #include "sample/game_server/SamplePlayer.h"
 #include "sample/servers/HttpServer.h"
@@ -50,6 +51,7 @@ struct SampleGameServer::State
     Journal journal;
     SamplePlayer player{gameData, journal.Born()};
     std::string trouble;
+    ChatRooms chat{[] { return DateTime::UtcNow().UnixSeconds(); }};
     HttpServer http{[this](const HttpRequest& request) { return Serve(request); }};
 
     State(const std::filesystem::path& players, std::filesystem::path data)
@@ -66,6 +68,7 @@ struct SampleGameServer::State
         if (constexpr std::string_view wish = "/trouble/"; http.url.starts_with(wish))
             return MakeTrouble(http.url.substr(wish.size()));
         if (http.url == "/collectibles") return {200, {}, player.DescribeCollectibles()};
+        if (http.url.starts_with("/chat/")) return chat.Answer(http.url, AccountOf(http), http.body);
 
         const auto* bytes = reinterpret_cast<const std::uint8_t*>(http.body.data());
         const auto request = ParseMessage<RequestT>({bytes, http.body.size()});
@@ -90,6 +93,14 @@ struct SampleGameServer::State
         return Reply(player.Answer(*request));
     }
 
+    // Nobody's without a token.
+    std::string AccountOf(const HttpRequest& request) const
+    {
+        for (const auto& [name, value] : request.headers)
+            if (name == "Authorization" && value.size() > std::string_view("Bearer ").size()) return player.account.Id;
+        return "";
+    }
+
     HttpResponse MakeTrouble(const std::string& kind)
     {
         if (kind == "maintenance")
@@ -99,6 +110,8 @@ struct SampleGameServer::State
                                   .BeginTime = begin.UnixSeconds(),
                                   .EndTime = (begin + TimeSpan::FromMinutes(2)).UnixSeconds()};
         }
+        else if (kind == "ban")
+            chat.Ban(player.account.Id, "You have annoyed the sheep.", 60);
         else if (kind == "timeout" || kind == "500" || kind == "expired" || kind == "compressed")
             trouble = kind;
         else

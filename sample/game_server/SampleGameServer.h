@@ -5,8 +5,8 @@
 //     SampleGameServer server(dataFolder);          // goes on with the player who is in "player.journal" there
 //     login.url = server.Url();                     // "http://127.0.0.1:40123/"
 //
-// It answers what start-up, home, teams, battles, bounties and the shop ask; anything else with an empty reply. There
-// are no other players. The player's heroes and gear are at "collectibles", as long as no collectible service is there.
+// It answers what start-up, home, teams, battles, bounties and the shop ask; anything else with an empty reply. Other
+// players are invented: they talk in the chat, and stand on the leaderboards. The player's heroes and gear are at "collectibles", as long as no collectible service is there.
 //
 // Whoever wants trouble opens one of these addresses below its own:
 //
@@ -15,6 +15,7 @@
 //     trouble/expired       the session has ended: the player has to log in again
 //     trouble/compressed    the same, told in a compressed reply
 //     trouble/maintenance   begins in a minute, and lasts two
+//     trouble/ban           the player can't write in the chat for a minute
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 
 class SampleGameServer
