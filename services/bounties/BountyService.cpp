@@ -89,7 +89,7 @@ void BountyService::OnGetBounties(const std::vector<std::shared_ptr<gamemsg::Bou
             for (const Text& hero : told.VarnoIds)
                 if (HeroUniqueId id; HeroUniqueId::FromText(hero.Str(), id)) bounty.VarnoIds.push_back(id);
         }
-        _bounties[bounty.UniqueId] = std::make_shared<const BountyInstance>(std::move(bounty));
+        _bounties[told.UniqueId] = std::make_shared<const BountyInstance>(std::move(bounty));
     }
     BountiesUpdated::Fire();
 }
