@@ -12,7 +12,7 @@ namespace chat
 {
 REFLECT(PlayerInfoViewModel, ViewModel, Prop(AvatarLevel), Prop(AvatarImage), Prop(AvatarName), Prop(PowerScore),
         Prop(CanBlock), Prop(CanUnblock), Prop(CanReport), Prop(BlockPlayerCommand), Prop(UnblockPlayerCommand),
-        Prop(ReportPlayerCommand), Prop(OpenPlayerInfoCommand))
+        Prop(ReportPlayerCommand), Prop(OpenPlayerInfoCommand), Field(_panel))
 REFLECT(PlayerInfoDialog, ScreenDialogController, Field(_closeButton))
 REFLECT(ChatBlockedPlayersViewModel, ViewModel, Read(Players), Prop(IsEmpty), Prop(BlockAvailable))
 REFLECT(ChatBlockedPlayersDialog, ScreenDialogController, Field(_closeButton))
@@ -53,7 +53,7 @@ Task<> PlayerInfoViewModel::Tell(Task<bool> request, std::string successText)
 {
     const Mark asking(_isAsking);
     const bool succeeded = co_await request;
-    FloatingMessage::Show(Host(), succeeded ? successText : "chat_no_answer");
+    FloatingMessage::Show(Host(), succeeded ? successText : "chat_no_answer", _panel.Get());
 }
 
 Task<> PlayerInfoViewModel::Block()

@@ -45,6 +45,7 @@ class PlayerInfoViewModel : public ViewModel
     Task<> OpenPlayerInfo();
     Task<> Tell(Task<bool> request, std::string successText);
 
+    Ref<engine::SceneObject> _panel; // what is told appears above it
     std::shared_ptr<const PlayerInfoModel> _player;
     bool _wasReported = false, _isAsking = false;
 };
