@@ -67,7 +67,6 @@ class Program : public Object
     int Run()
     {
         ServicesManager::Share<EventManager>(_events.get());
-        DebugCommand::Allow(Settings::Current().DeveloperMenu && Settings::Current().PlatformAddress.empty());
         _engine->Part<engine::AppLinks>().atLaunch = _options.link;
         _engine->Part<engine::Notifications>().launchData = _options.notification;
         BeginGame(); // what it loads comes in while the window opens
@@ -91,6 +90,9 @@ class Program : public Object
   private:
     void BeginGame()
     {
+        const Settings& settings = Settings::Current();
+        DebugCommand::Allow(settings.DeveloperMenu && // the login looks at the game server's address
+                            (settings.PlatformAddress.empty() || IsThisMachine(settings.PlatformAddress)));
         WebRequestSender::MakeHttpClient("Kelto-Game-Client");
         ServicesManager::Set<Logger>(Make<Logger>())->AddLogger(std::make_shared<ConsoleLogger>());
         EntryPoint::InstallServices(*_engine);

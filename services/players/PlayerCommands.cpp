@@ -14,8 +14,7 @@ static Task<DebugResult> GiveTrophies(std::string leaderboard, int quantity)
 {
     if (!ServicesManager::Get<GameDataService>()->GetItem<SO_LeaderboardsData>(leaderboard))
         co_return DebugResult{false, Format("Invalid leaderboard '{0}'", leaderboard)};
-    co_await Server()->DebugGiveTrophies(leaderboard, quantity);
-    co_return DebugResult();
+    co_return DebugResult::Of(co_await Server()->DebugGiveTrophies(leaderboard, quantity));
 }
 
 static Task<DebugResult> SetRating(std::optional<int> rating)
