@@ -10,6 +10,7 @@
 #include "engine/device/Application.h"
 #include "engine/device/Notifications.h"
 #include "engine/draw/Screen.h"
+#include "engine/world/Quality.h"
 #include "shell/EntryPoint.h"
 #include "shell/OverlayManager.h"
 #include "shell/Settings.h"
@@ -142,7 +143,9 @@ class Program : public Object
         _engine->Frame();
         if (!hadShown && _screen.HasShown()) PrintTime("First picture");
         // While the game starts, frames only wait for what is being loaded.
-        if (!_screen.IsPaced()) MainLoop::Sleep(_isStarting ? 0.001 : 1.0 / 60);
+        double wait = _isStarting ? 0.001 : 1.0 / _engine->Part<engine::Quality>().targetFrameRate;
+        if (_screen.IsPaced()) wait -= 1.0 / 60; // which it has waited for the display
+        if (wait > 0) MainLoop::Sleep(wait);
     }
 
     static void PrintTime(const char* what)

@@ -87,11 +87,6 @@ const DrawList& Screen::MakeList()
 Bitmap Screen::TakePicture()
 {
     MakeList();
-    return PaintList();
-}
-
-Bitmap Screen::PaintList() const
-{
     Bitmap picture(static_cast<int>(_size.x), static_cast<int>(_size.y));
     picture.Fill(ToPixel(_background));
     Paint(_list, Engine::Current()->Part<Textures>(), picture);
@@ -115,7 +110,11 @@ void Screen::OnStep(Step step)
         if (_isBusy && _hasShown && Clock::Seconds() - _lastPicture < 1.0 / 60) return;
         _lastPicture = Clock::Seconds();
         _hasShown |= !MakeList().Batches().empty();
+        _hasChanged = false;
         if (!_hasShown) return;
+        _changes.Look(_list, _size, _background);
+        _hasChanged = !_changes.Areas().empty();
+        if (!_hasChanged) return;
         if (_renderer)
             Show(_list);
         else
@@ -126,13 +125,23 @@ void Screen::OnStep(Step step)
 void Screen::ShowPainted()
 {
     SDL_Surface* surface = SDL_GetWindowSurface(_window);
-    if (!surface) return;
-    Bitmap picture = PaintList();
-    SDL_Surface* painted = SDL_CreateRGBSurfaceWithFormatFrom(picture.Row(0), picture.Width(), picture.Height(), 32,
-                                                              picture.Width() * 4, SDL_PIXELFORMAT_RGB888);
-    SDL_BlitSurface(painted, nullptr, surface, nullptr);
+    const int width = static_cast<int>(_size.x), height = static_cast<int>(_size.y);
+    if (!surface || surface->w != width || surface->h != height) return _changes.Forget(); // until the size is known
+    if (_painted.Width() != width || _painted.Height() != height) _painted = Bitmap(width, height);
+    PaintAreas(_list, Engine::Current()->Part<Textures>(), _painted, _changes.Areas(), ToPixel(_background));
+
+    SDL_Surface* painted =
+        SDL_CreateRGBSurfaceWithFormatFrom(_painted.Row(0), width, height, 32, width * 4, SDL_PIXELFORMAT_RGB888);
+    std::vector<SDL_Rect> areas;
+    for (const Rect& area : _changes.Areas())
+    {
+        SDL_Rect& to = areas.emplace_back(SDL_Rect{static_cast<int>(area.x), static_cast<int>(area.y),
+                                                   static_cast<int>(area.width), static_cast<int>(area.height)});
+        SDL_Rect clipped = to;
+        SDL_BlitSurface(painted, &to, surface, &clipped);
+    }
     SDL_FreeSurface(painted);
-    SDL_UpdateWindowSurface(_window);
+    SDL_UpdateWindowSurfaceRects(_window, areas.data(), static_cast<int>(areas.size()));
 }
 
 void Screen::UpdateTextures()

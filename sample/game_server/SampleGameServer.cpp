@@ -4,6 +4,7 @@
 #include "KeltoNetworking/game/debug_generated.h"
 #include "KeltoNetworking/game/session_generated.h"
 #include "ZorvikCore/Logger.h"
+#include "sample/game_server/Chat.h"
 #include "sample/game_server/Journal.h"
 #include "sample/game_server/SamplePlayer.h"
 #include "sample/match_server/MatchServer.h"
@@ -28,6 +29,7 @@ struct SampleGameServer::State
     Journal journal;
     SamplePlayer player;
     std::string trouble;
+    ChatRooms chat{[] { return DateTime::UtcNow().UnixSeconds(); }};
     HttpServer http{[this](const HttpRequest& request) { return Serve(request); }};
 
     State(const std::filesystem::path& players, std::filesystem::path data, int number)
@@ -46,8 +48,10 @@ struct SampleGameServer::State
     {
         if (constexpr std::string_view wish = "/trouble/"; http.url.starts_with(wish))
             return MakeTrouble(http.url.substr(wish.size()));
+        if (http.url == "/tomorrow") return LetADayPass();
         if (http.url == "/collectibles") return {200, {}, player.DescribeCollectibles()};
         if (http.url == "/multiplayer/ping") return {200};
+        if (http.url.starts_with("/chat/")) return chat.Answer(http.url, AccountOf(http), http.body);
 
         const auto* bytes = reinterpret_cast<const std::uint8_t*>(http.body.data());
         const auto request = ParseMessage<RequestT>({bytes, http.body.size()});
@@ -77,6 +81,28 @@ struct SampleGameServer::State
         return Reply(player.Answer(*request));
     }
 
+    HttpResponse LetADayPass()
+    {
+        const AccountDetailsT& clock = player.account;
+        RequestT request;
+        request.MessageType = MessageTypeOf<DebugSetTimeOffsetRequestT>().id;
+        request.MessageData = PackMessage(DebugSetTimeOffsetRequestT{
+            .Days = clock.TimeOffsetDays + 1, .Hours = clock.TimeOffsetHours, .Minutes = clock.TimeOffsetMinutes});
+        player.present = DateTime::UtcNow();
+        journal.Write(player.present, PackMessage(request));
+        player.Answer(request);
+        trouble = "expired";
+        return {200, {}, "Good morning!\n"};
+    }
+
+    // Nobody's without a token.
+    std::string AccountOf(const HttpRequest& request) const
+    {
+        for (const auto& [name, value] : request.headers)
+            if (name == "Authorization" && value.size() > std::string_view("Bearer ").size()) return player.account.Id;
+        return "";
+    }
+
     HttpResponse MakeTrouble(const std::string& kind)
     {
         if (kind == "maintenance")
@@ -86,6 +112,8 @@ struct SampleGameServer::State
                                   .BeginTime = begin.UnixSeconds(),
                                   .EndTime = (begin + TimeSpan::FromMinutes(2)).UnixSeconds()};
         }
+        else if (kind == "ban")
+            chat.Ban(player.account.Id, "You have annoyed the sheep.", 60);
         else if (kind == "timeout" || kind == "500" || kind == "expired" || kind == "compressed")
             trouble = kind;
         else if (!player.Matches().MakeTrouble(player.account.Id, kind))

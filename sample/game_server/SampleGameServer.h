@@ -6,7 +6,8 @@
 //     login.url = server.Url();                     // "http://127.0.0.1:40123/"
 //
 // It answers what start-up, home, teams, battles, matches, bounties and the shop ask; anything else with an empty reply.
-// Two servers in one program, for a first and a second player, let them meet in matches. The player's heroes and gear are at "collectibles", as long as no collectible service is there.
+// Two servers in one program, for a first and a second player, let them meet in matches. Other players are invented:
+// they talk in the chat, and stand on the leaderboards. The player's heroes and gear are at "collectibles".
 //
 // Whoever wants trouble opens one of these addresses below its own:
 //
@@ -16,6 +17,9 @@
 //     trouble/compressed    the same, told in a compressed reply
 //     trouble/maintenance   begins in a minute, and lasts two
 //     trouble/stall, trouble/cut, trouble/unconfirmed, trouble/unloaded: see sample/match_server/MatchServer.h
+//     trouble/ban           the player can't write in the chat for a minute
+//
+// tomorrow lets a day pass: by the player's clock, the next time that he starts the game.
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 
 class SampleGameServer

@@ -153,6 +153,8 @@ struct SamplePlayer
     gamemsg::CompleteQuestResult CompleteQuest(const std::string& id, Rewards& given);
     void AddBounty(const std::string& dataId);
     void SendMail(const std::string& mailbox);
+    void CheckLeaderboardWeek(); // whether another one has begun
+    void EndLeaderboardWeek();
 
     // By their weights.
     template <class Rows, class Weight>
@@ -179,7 +181,7 @@ struct SamplePlayer
     // On a leaderboard.
     struct Standing
     {
-        int score = 0, tier = 1, bestTier = 1, acknowledgedTier = 1;
+        int score = 0, tier = 0, bestTier = 0, acknowledgedTier = 0;
         gamemsg::PromotionStatusCode promotion = gamemsg::PromotionStatusCode::Acknowledged;
     };
 
