@@ -154,3 +154,18 @@ TEST_F(Matches, TheIntroductionLendsHeroesForAMatchAgainstTheComputer)
     TapOn(On(director->GetCurrentDialog(), "Arena"));
     ASSERT_TRUE(Until([&] { return director->GetCurrentScreenKey() == "pvp_home"; })) << TestLog::Complaints();
 }
+
+TEST_F(Matches, WhoCantPayReadsWhyAndTheQueueGoes)
+{
+    DebugCommand::Allow(true);
+    Finish(DebugCommand::RunLine("Add Currency: pvp_energy -10"));
+    DebugCommand::RunLine("PvP - Start Match").Forget();
+    Wait(2);
+    Shoot("queue-error");
+    auto* overlays = ServicesManager::Get<OverlayManager>();
+    const auto error = Finish(overlays->CacheOverlay("network_overlay"));
+    ASSERT_TRUE(error && error.Get()->IsActive());
+    TapOn(error.Get()->FindChild("Panel/Buttons/Reset"));
+    Wait(1);
+    EXPECT_FALSE(overlays->IsShowingOverlay());
+}
