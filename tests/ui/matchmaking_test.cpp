@@ -164,7 +164,7 @@ TEST_F(Matches, WhoCantPayReadsWhyAndTheQueueGoes)
     Shoot("queue-error");
     auto* overlays = ServicesManager::Get<OverlayManager>();
     const auto error = Finish(overlays->CacheOverlay("network_overlay"));
-    ASSERT_TRUE(error && error.Get()->IsActive());
+    ASSERT_TRUE(error && error.Get()->Active());
     TapOn(error.Get()->FindChild("Panel/Buttons/Reset"));
     Wait(1);
     EXPECT_FALSE(overlays->IsShowingOverlay());
