@@ -163,9 +163,11 @@ TEST_F(Matches, WhoCantPayReadsWhyAndTheQueueGoes)
     Wait(2);
     Shoot("queue-error");
     auto* overlays = ServicesManager::Get<OverlayManager>();
+    const auto queue = Finish(overlays->CacheOverlay("ui-screen-pvp_queue"));
     const auto error = Finish(overlays->CacheOverlay("network_overlay"));
     ASSERT_TRUE(error && error.Get()->Active());
     TapOn(error.Get()->FindChild("Panel/Buttons/Reset"));
     Wait(1);
-    EXPECT_FALSE(overlays->IsShowingOverlay());
+    EXPECT_FALSE(queue);
+    EXPECT_FALSE(error && error.Get()->Active());
 }
