@@ -125,8 +125,8 @@ void SamplePlayer::AnswerUnknown(int type, ResponseT& response)
 
 DateTime SamplePlayer::Now() const
 {
-    return present + TimeSpan::FromDays(account.TimeOffsetDays) +
-           TimeSpan::FromHours(account.TimeOffsetHours) + TimeSpan::FromMinutes(account.TimeOffsetMinutes);
+    return present + TimeSpan::FromDays(account.TimeOffsetDays) + TimeSpan::FromHours(account.TimeOffsetHours) +
+           TimeSpan::FromMinutes(account.TimeOffsetMinutes);
 }
 
 // Timespans go from a day of the week, or from a date ("20240131"), up to another.

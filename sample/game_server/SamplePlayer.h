@@ -162,6 +162,7 @@ struct SamplePlayer
         data::LootQuality quality = data::LootQuality::Common;
         int stars = 1, level = 1;
         int storedXp = 0;   // towards the next level
+        ById<int> paid;     // other currencies towards it
         std::string wornBy; // a hero, or nobody
     };
 
