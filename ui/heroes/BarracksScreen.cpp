@@ -4,6 +4,7 @@
 #include "ZorvikCore/Words.h"
 #include "engine/device/Preferences.h"
 #include "engine/ui/DropDown.h"
+#include "net/above/ICollectibles.h"
 #include "services/above/CollectibleEvents.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
