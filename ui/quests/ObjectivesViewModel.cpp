@@ -200,6 +200,7 @@ void ObjectivesTabViewModel::OnCreated()
 {
     SetTabPressedCommand(
         Command::To<&ObjectivesTabViewModel::OnTabPressed, &ObjectivesTabViewModel::CanBeSelected>(this));
+    BindOneWay("CurrentSelectedCategory", "SelectedCategory");
 }
 
 void ObjectivesTabViewModel::SetModel(const Any& category)
