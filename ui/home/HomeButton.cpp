@@ -1,7 +1,6 @@
 #include "ui/home/HomeButton.h"
 #include "net/above/ICollectibles.h"
 #include "services/account/FeatureUnlocks.h"
-#include "services/bounties/BountyService.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
 #include "services/mail/MailService.h"
@@ -60,18 +59,6 @@ bool HasBooks()
     return collectibles && collectibles->HasTomesToReveal();
 }
 
-bool HasMail()
-{
-    const auto* mail = ServicesManager::Get<MailService>();
-    return mail && mail->HasUnclaimedMessage();
-}
-
-bool HasBounties()
-{
-    const auto* bounties = ServicesManager::Get<BountyService>();
-    return (bounties && bounties->HasClaimableBounties()) || BountyService::BoardHasResetSinceLastOpen();
-}
-
 struct Place
 {
     const char* goTo;
@@ -94,8 +81,8 @@ const Place places[] = {
     {"ui-screen-objectives | limited", SystemId::Quests, "quests_unlock_title", "quests_unlock_desc",
      &HasRewards<QuestSuperCategory::Limited>, &HasQuests<QuestSuperCategory::Limited>},
     {"ui-screen-onboarding_quests", SystemId::Quests, "quests_unlock_title", "quests_unlock_desc"},
-    {"ui-screen-bounty_board_dialog", {}, "", "", &HasBounties},
-    {"ui-screen-mailbox", SystemId::Mailbox, "settings_unlock_title", "settings_unlock_desc", &HasMail},
+    {"ui-screen-bounty_board_dialog", {}, "", ""},
+    {"ui-screen-mailbox", SystemId::Mailbox, "settings_unlock_title", "settings_unlock_desc"},
     {"ui-screen-settings", SystemId::Settings, "settings_unlock_title", "settings_unlock_desc"},
     {"ui-screen-leaderboards", SystemId::Pvp, "pvp_unlock_title", "pvp_unlock_desc"},
     {"ui-screen-calendars", SystemId::Calendars, "calendar_unlock_title", "calendar_unlock_desc"},
