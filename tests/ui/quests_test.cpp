@@ -187,8 +187,9 @@ TEST_F(QuestScreens, ANoteTellsOfProgressAndLeavesTheTouchesAlone)
     Finish(Server().ProgressQuests({"quest_daily_battles", "quest_daily_enemies"}, {1, 30}));
     Frames(30);
     Settle("toast");
-    Frames(200);
+    TapOn(On(director->GetCurrentScreen(), "Player")); // below it
     Settle("toast_gone");
+    EXPECT_EQ(director->GetCurrentScreenKey(), "settings");
 }
 
 TEST_F(QuestScreens, TheOlderScreenCollectsItsMilestonesByItself)
