@@ -1,9 +1,8 @@
-// Other players, all of them invented. They talk in the chat, and stand on the leaderboards, where he can overtake them; he
-// finds no match.
+// Other players. These are invented: they talk in the chat, and stand on the leaderboards, where he can overtake them.
+// Those in matches are real ones.
 #include "KeltoGameDataTypes/schema/events_generated.h"
-#include "KeltoGameDataTypes/schema/levels_generated.h"
-#include "KeltoNetworking/game/matchmaking_generated.h"
 #include "sample/game_server/SamplePlayer.h"
+#include "sample/match_server/MatchServer.h"
 
 using namespace gamemsg;
 
@@ -181,6 +180,9 @@ struct Players
         const AccountDetailsT& account = player.account;
         add(account.Id, account.AccountName, "0001", account.AccountAvatar, account.Level);
         for (const Person& person : people) add(person.id, person.name, "0002", person.avatar, person.level);
+        for (const Text& id : request.AccountIds)
+            if (const auto opponent = id == account.Id ? nullptr : MatchServer::ProfileOf(id))
+                reply.Results.push_back(opponent);
         return reply;
     }
 
@@ -226,35 +228,14 @@ struct Players
         place->second.promotion = PromotionStatusCode::Acknowledged;
         return {.Success = true};
     }
-
-    FindMatchResponseT Answer(const FindMatchRequestT&)
-    {
-        FindMatchResponseT reply;
-        reply.Result = FindMatchResult::InternalError;
-        return reply;
-    }
-
-    GetCurrentMatchResponseT Answer(const GetCurrentMatchRequestT&)
-    {
-        GetCurrentMatchResponseT reply;
-        reply.Result = GetCurrentMatchResult::NotInAMatch;
-        return reply;
-    }
-
-    GetMatchRewardsResponseT Answer(const GetMatchRewardsRequestT&)
-    {
-        GetMatchRewardsResponseT reply;
-        reply.Result = GetMatchRewardsResult::SessionDoesNotExist;
-        return reply;
-    }
 };
 } // namespace
 
 static void LearnPlayers(SamplePlayer& player)
 {
     player.Of<Week>().number = WeekOf(player.Now());
-    player.Learn<GetPlayerLookupRequestT, GetLeaderboardDataRequestT, AcknowledgePromotionStatusRequestT,
-                 FindMatchRequestT, GetCurrentMatchRequestT, GetMatchRewardsRequestT>(Players{player});
+    player.Learn<GetPlayerLookupRequestT, GetLeaderboardDataRequestT, AcknowledgePromotionStatusRequestT>(
+        Players{player});
 }
 
 static const SampleFeature players(&LearnPlayers);

@@ -74,7 +74,7 @@ const Place places[] = {
     {"ui-screen-summon", SystemId::Summon, "summon_unlock_title", "summon_unlock_desc", &HasBooks},
     {"ui-screen-barracks", SystemId::Barracks, "barracks_unlock_title", "barracks_unlock_desc", &HasHeroesToImprove},
     {"ui-screen-shop", SystemId::Store, "shop_unlock_title", "shop_unlock_desc", &HasNewOffers},
-    {"ui-screen-objectives | missions", SystemId::Quests, "quests_unlock_title", "quests_unlock_desc",
+    {"ui-screen-objectives | missions | daily", SystemId::Quests, "quests_unlock_title", "quests_unlock_desc",
      &HasRewards<QuestSuperCategory::Missions>, &HasQuests<QuestSuperCategory::Missions>},
     {"ui-screen-objectives | trials", SystemId::Quests, "quests_unlock_title", "quests_unlock_desc",
      &HasRewards<QuestSuperCategory::Trials>, &HasQuests<QuestSuperCategory::Trials>},
