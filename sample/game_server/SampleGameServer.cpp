@@ -78,7 +78,9 @@ struct SampleGameServer::State
         }
         if (request->MessageType != MessageTypeOf<PingRequestT>().id)
             journal.Write(player.present, {bytes, http.body.size()});
-        return Reply(player.Answer(*request));
+        const ResponseT reply = player.Answer(*request);
+        chat.Announce(player);
+        return Reply(reply);
     }
 
     HttpResponse LetADayPass()
