@@ -42,6 +42,7 @@ struct SampleGameServer::State
             if (const auto request = ParseMessage<RequestT>(bytes)) player.Answer(*request);
         });
         player.isLive = true;
+        player.summoned.clear(); // that was told then
     }
 
     HttpResponse Serve(const HttpRequest& http)
