@@ -211,6 +211,7 @@ struct SamplePlayer
     ById<std::string> books, treasuries; // their rows of game data
     ById<Gear> gear;
     int lastCollectible = 0;
+    std::vector<std::string> summoned; // of whom the chat hasn't heard yet
 
     ById<gamemsg::TeamT> teams;
     int lastNewTeam = 0;
