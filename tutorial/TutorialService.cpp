@@ -216,7 +216,7 @@ Task<bool> TutorialService::StartFor(Ref<TutorialRun> run, std::string key, std:
     while (!_hasRecords) co_await NextFrame();
     if (!run) co_return false;
     const Choice found = FindTutorial(key, screen, choice, *this);
-    if (found.row)
+    if (found.row && !IsTutorialRunning(found.address)) // two may ask at once
     {
         run.Get()->SetTutorial(found.address, found.row->SavesState || found.row->PlaysOnlyOnce);
         if (found.row->BlocksOtherTutorials) run.Get()->Lock();

@@ -1,14 +1,23 @@
 // Small scenes of their own: a question that leads somewhere, a look away from a hero, an enemy who is presented.
-#include "ZorvikCore/Logger.h"
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/schema/enemies_generated.h"
 #include "ZorvikCore/MainLoop.h"
-#include "battle/client/GameController.h"
+#include "battle/client/SimViewService.h"
+#include "battle/hud/SelectedEntityGameplayHud.h"
 #include "battle/visuals/EntityPickingService.h"
+#include "battle/visuals/EntityViews.h"
+#include "battle/visuals/Figure.h"
 #include "battle/visuals/GameplayCameraService.h"
+#include "battle/visuals/GameplayEntityViewFactory.h"
+#include "battle/visuals/HeroBarracksView.h"
 #include "services/above/IShopDialogs.h"
 #include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/Animations.h"
 #include "tutorial/parts/Flow.h"
 #include "tutorial/parts/Steering.h"
 #include "tutorial/parts/Tags.h"
+#include "ui/collectibles/SummonResultsScreenController.h"
+#include "ui/collectibles/SummonResultsView.h"
 #include "widgets/ConfirmationDialog.h"
 #include "widgets/NavigationController.h"
 #include "widgets/RewardDialogs.h"
@@ -115,12 +124,68 @@ static Task<> Play(TutorialRun& run, EnsureDefocusHero)
 
 // --- an enemy, as if he were summoned
 
-// The screen that presents him isn't there yet.
+// The player's heroes are out of sight meanwhile.
+static Effect HideHeroes()
+{
+    std::vector<Ref<engine::SceneObject>> hidden;
+    const auto* view = ServicesManager::Get<battle::SimViewService>();
+    if (const auto* player = view ? view->GetLocalPlayerView() : nullptr)
+        for (const auto* hero : player->GetViewList())
+            if (hero->Host()->ActiveSelf()) hidden.emplace_back(hero->Host());
+    for (const auto& hero : hidden) hero.Get()->SetActive(false);
+    return MakeEffect([hidden] {
+        for (const auto& hero : hidden)
+            if (hero) hero.Get()->SetActive(true);
+        battle::CameraEvents::OnCameraMoved::Fire();
+    });
+}
+
+static Task<> ShowEnemy(Ref<collectibles::SummonResultsScreenController> screen, Ref<battle::EnemyGameplayView> enemy,
+                        SummonSequence part)
+{
+    const Ref<collectibles::SummonResultsView> stage = screen.Get()->View();
+    if (!stage || !enemy) co_return;
+    stage.Get()->SetDirectorTime(part.timelineInitialTime);
+    HasPositionProxy middle;
+    middle.tile = Int2{2, 5};
+    if (const auto place = middle.GetPosition()) stage.Get()->GetWorldHierarchy()->SetPosition(*place);
+    co_await Delay(part.tomeTapDelay);
+    const auto* figure = stage ? stage.Get()->GetBarracksView() : nullptr;
+    const auto configs = figure ? figure->Host()->GetInChildren<battle::EnemyViewDataConfig>()
+                                : std::vector<battle::EnemyViewDataConfig*>();
+    if (configs.empty()) co_return;
+    const Ref<engine::Animator> animator = configs.front()->_animator;
+    if (animator) animator.Get()->SetFlag("blocked", true);
+    co_await PlayAndWaitForAnimation(animator, "deploy");
+    if (!screen || !enemy) co_return;
+    for (auto* panel : screen.Get()->Host()->GetInChildren<battle::SelectedEnemyGameplayHudContent>(engine::Inactive::Include))
+    {
+        panel->ForceSetData(*enemy.Get());
+        panel->Host()->SetActive(true);
+    }
+    co_await PlayAndWaitForAnimation(animator, "stall");
+}
+
 static Task<> Play(TutorialRun& run, SummonSequence part)
 {
-    Logger::Warning("There is no screen to present an enemy", Owner::Default,
-                    {{"tutorial", run.Name()}, {"enemyId", part.enemyId}});
-    return DoneTask();
+    constexpr const char* address = "ui-screen-unit_summon_results";
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto* row = gameData ? gameData->GetItem<SO_EnemyData>(part.enemyId) : nullptr;
+    auto* factory = ServicesManager::Get<battle::GameplayEntityViewFactory>();
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    if (!row || !factory || !director) co_return;
+    if (run.Overlay()) run.Overlay()->Block(true);
+    co_await collectibles::SummonResultsScreenController::ShowForUnit(part.tomeId, {.EnemyData = row});
+    frames::EnemySpawnInitDataT spawned;
+    spawned.UnitId = part.enemyId;
+    spawned.SpawnLevel = 100;
+    const Ref<battle::EnemyGameplayView> enemy = factory->CreateEnemyView(spawned, *row);
+    const Effect hidden = HideHeroes();
+    if (auto* screen = dynamic_cast<collectibles::SummonResultsScreenController*>(director->GetCurrentScreen()))
+        co_await ShowEnemy(screen, enemy, part);
+    if (run.Overlay()) run.Overlay()->Block(false);
+    while (director->IsScreenOrDialogInStack(address)) co_await NextFrame();
+    if (enemy) factory->ReturnView(*enemy.Get());
 }
 
 static const PartKinds kinds{PartKind::Of<BranchingShowMe>(StepPartTypes::BranchingShowMe),

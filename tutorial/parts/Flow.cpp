@@ -123,7 +123,7 @@ static Task<> OpenDialog(std::string address, std::string data, bool isCalendar)
 
 static Task<> Play(TutorialRun&, OpenSpecialDialog part)
 {
-    static constexpr const char* addresses[] = {"ui-screen-calendar_3_day", "ui-screen-onboarding_quests",
+    static constexpr const char* addresses[] = {"ui-screen-three_day_calendar", "ui-screen-onboarding_quests",
                                                 "ui-screen-calendars", "ui-screen-pvp_introduction"};
     OpenDialog(addresses[static_cast<int>(part.key)], part.data, part.key == ForceOpenable::Calendar3Day).Forget();
     return DoneTask();
