@@ -153,6 +153,19 @@ TEST_F(FirstBattle, IsWonByWhoeverFollowsTheGuide)
     Settle("battle-home");
     EXPECT_EQ(director->GetCurrentScreenKey(), "home");
     EXPECT_FALSE(service->IsTutorialNotComplete("tutorial_first_battle"));
+
+    EXPECT_TRUE(service->IsTutorialRunning("tutorial_first_level_up"));
+    TapText();
+    TapOnTag(Tag::Home_HeroesButton);
+    Settle("level-barracks");
+    TapOnTag(Tag::Barracks_Hero, "hero_tide_guard");
+    Settle("level-hero");
+    TapOnTag(Tag::HeroTabs_LevelUp);
+    Settle("level-tab");
+    TapOnTag(Tag::Hero_LevelUpButton);
+    Settle("level-up");
+    TapText();
+    EXPECT_FALSE(service->IsAnyTutorialRunning());
 }
 
 TEST_F(Tutorials, PointedButtonIsTheOnlyOneThatWorksAndActsWhenTheDarkHasGone)

@@ -158,7 +158,8 @@ static Task<> ShowEnemy(Ref<collectibles::SummonResultsScreenController> screen,
     if (animator) animator.Get()->SetFlag("blocked", true);
     co_await PlayAndWaitForAnimation(animator, "deploy");
     if (!screen || !enemy) co_return;
-    for (auto* panel : screen.Get()->Host()->GetInChildren<battle::SelectedEnemyGameplayHudContent>(engine::Inactive::Include))
+    for (auto* panel :
+         screen.Get()->Host()->GetInChildren<battle::SelectedEnemyGameplayHudContent>(engine::Inactive::Include))
     {
         panel->ForceSetData(*enemy.Get());
         panel->Host()->SetActive(true);
