@@ -28,6 +28,7 @@ namespace
 constexpr const char* help = "kelto                    opens the game in a window\n"
                              "kelto --shot FILE        draws what a player would see to a picture, without a window\n"
                              "      --size WxH         how large, in pixels; 1080x1920 by default\n"
+                             "      --left N           where the window is, in pixels from the left\n"
                              "      --do \"COMMAND: INPUT\"   runs a developer's command first; as often as you like\n"
                              "kelto --link ADDRESS     opens the game as a link to it does\n"
                              "kelto --notification DATA     as a notification with that data does\n"
@@ -38,6 +39,7 @@ struct Options
     std::vector<std::string> commands;
     std::string shot, link, notification, notifications;
     std::optional<Vec2> size;
+    std::optional<int> left;
 };
 
 volatile std::sig_atomic_t quitAsked = 0;
@@ -112,7 +114,7 @@ class Program : public Object
         if (!_options.size) _screen.SetSize({540, 960});
         try
         {
-            _screen.OpenWindow("Kelto");
+            _screen.OpenWindow("Kelto", _options.left);
             StartSound();
             return true;
         }
@@ -229,6 +231,8 @@ std::optional<Options> ReadOptions(int count, char** arguments)
             options.notification = value;
         else if (name == "--notifications" && !value.empty())
             options.notifications = value;
+        else if (int left = 0; name == "--left" && std::sscanf(value.data(), "%d", &left) == 1)
+            options.left = left;
         else if (name == "--size" && std::sscanf(value.data(), "%fx%f", &size.x, &size.y) == 2 && size.x >= 1 &&
                  size.y >= 1 && size.x <= 8192 && size.y <= 8192)
             options.size = size;

@@ -9,6 +9,23 @@
 
 namespace net
 {
+// The ways to sign in; also several of them.
+enum class LoginProviderType : std::int32_t
+{
+    None = 0,
+    Reserved = 1,
+    GooglePlay = 2, // the device's game services
+    Apple = 4,
+    Zorvik = 8, // e-mail and password
+    DravoniPlay = 16,
+    Any = 31
+};
+
+constexpr bool Contains(LoginProviderType flags, LoginProviderType contained)
+{
+    return (static_cast<int>(flags) & static_cast<int>(contained)) != 0;
+}
+
 // By the names that the service gives them.
 struct ClientVars
 {

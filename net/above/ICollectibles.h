@@ -3,6 +3,11 @@
 #include "ZorvikCore/Text.h"
 #include <vector>
 
+namespace data
+{
+struct StoreOfferDataT;
+}
+
 namespace net
 {
 enum class MetadataType : std::int32_t
@@ -30,4 +35,7 @@ class ICollectibles
     // One of these is on its way to the player, or from him.
     virtual bool HasAPendingTransaction(MetadataType /*type*/) const { return false; }
 };
+
+// What it sells comes as a collectible.
+bool IsStoreOfferNft(const data::StoreOfferDataT& offer);
 } // namespace net

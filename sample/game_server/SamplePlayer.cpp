@@ -73,11 +73,17 @@ SampleFeature::SampleFeature(void (*learn)(SamplePlayer&))
     Features().push_back(learn);
 }
 
-SamplePlayer::SamplePlayer(const IGameDataProvider& data, DateTime born)
+SamplePlayer::SamplePlayer(const IGameDataProvider& data, DateTime born, int number)
     : gameData(data), present(born), random(static_cast<int>(born.Ticks() / 10'000)),
       updates(std::make_shared<UpdatesT>())
 {
     account = {.Id = "sample_player", .Level = 1, .AccountName = "Player", .AccountAvatar = "hero_ember_knight"};
+    if (number > 1)
+    {
+        account.Id = "sample_player_" + std::to_string(number);
+        account.AccountName = "Player " + std::to_string(number);
+        lastCollectible = 100 * (number - 1);
+    }
     account.AccountCreationDate = account.LastEnergyRegenTime = account.LastPvpEnergyRegenTime =
         account.LastEquipEnergyRegenTime = account.LastDailyResetTime = FileTimeText(Now());
     account.HasDebugPermissions = account.UseActionCams = true;
@@ -96,9 +102,16 @@ SamplePlayer::SamplePlayer(const IGameDataProvider& data, DateTime born)
 ResponseT SamplePlayer::Answer(const RequestT& request)
 {
     ResponseT response;
+    if (request.MessageType == newsOfMatches)
+    {
+        _news.push_back(request.MessageData);
+        return response;
+    }
     response.RequestId = request.RequestId;
     response.Updates = updates = std::make_shared<UpdatesT>();
     updates->InventoryLevel = -1; // unchanged
+    for (const auto& data : std::exchange(_news, {}))
+        if (const auto news = ParseMessage<EndBattleRequestT>(data)) hearOfMatch(*news);
     const auto handler = _handlers.find(request.MessageType);
     if (handler == _handlers.end())
         AnswerUnknown(request.MessageType, response);
@@ -125,8 +138,8 @@ void SamplePlayer::AnswerUnknown(int type, ResponseT& response)
 
 DateTime SamplePlayer::Now() const
 {
-    return present + TimeSpan::FromDays(account.TimeOffsetDays) +
-           TimeSpan::FromHours(account.TimeOffsetHours) + TimeSpan::FromMinutes(account.TimeOffsetMinutes);
+    return present + TimeSpan::FromDays(account.TimeOffsetDays) + TimeSpan::FromHours(account.TimeOffsetHours) +
+           TimeSpan::FromMinutes(account.TimeOffsetMinutes);
 }
 
 // Timespans go from a day of the week, or from a date ("20240131"), up to another.

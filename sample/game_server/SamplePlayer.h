@@ -45,6 +45,8 @@ namespace gamemsg
 enum class CompleteQuestResult : std::int8_t;
 }
 
+class MatchServer;
+
 template <class T>
 using ById = std::map<std::string, T>;
 
@@ -86,8 +88,9 @@ void TellAll(std::vector<std::shared_ptr<T>>& list, const ById<T>& records)
 
 struct SamplePlayer
 {
-    // Born in the same moment and asked for the same in the same moments, he is the same.
-    explicit SamplePlayer(const IGameDataProvider& data, DateTime born = DateTime::UtcNow());
+    // Born in the same moment and asked for the same in the same moments, he is the same. A further player has other
+    // ids than the first, also of his heroes: they may meet in a match.
+    explicit SamplePlayer(const IGameDataProvider& data, DateTime born = DateTime::UtcNow(), int number = 1);
 
     gamemsg::ResponseT Answer(const gamemsg::RequestT& request);
 
@@ -113,6 +116,14 @@ struct SamplePlayer
         if (!records) records = std::make_shared<T>();
         return *static_cast<T*>(records.get());
     }
+
+    // What the match server has to tell, as requests that only this server makes. Kept and answered like others, they
+    // count with the next one.
+    static constexpr int newsOfMatches = -1;
+    std::vector<gamemsg::RequestT> TakeNews();
+    std::function<void(const gamemsg::EndBattleRequestT&)> hearOfMatch; // it begins, or has ended if it tells how
+    MatchServer& Matches();
+    bool isLive = true; // else it is only remembered what he has asked for
 
     DateTime Now() const; // by the account's clock
     bool IsOpen(const std::vector<Text>& timespans) const;
@@ -142,6 +153,8 @@ struct SamplePlayer
     gamemsg::CompleteQuestResult CompleteQuest(const std::string& id, Rewards& given);
     void AddBounty(const std::string& dataId);
     void SendMail(const std::string& mailbox);
+    void CheckLeaderboardWeek(); // whether another one has begun
+    void EndLeaderboardWeek();
 
     // By their weights.
     template <class Rows, class Weight>
@@ -168,7 +181,7 @@ struct SamplePlayer
     // On a leaderboard.
     struct Standing
     {
-        int score = 0, tier = 1, bestTier = 1, acknowledgedTier = 1;
+        int score = 0, tier = 0, bestTier = 0, acknowledgedTier = 0;
         gamemsg::PromotionStatusCode promotion = gamemsg::PromotionStatusCode::Acknowledged;
     };
 
@@ -232,6 +245,8 @@ struct SamplePlayer
 
     std::map<int, std::function<void(const gamemsg::RequestT&, gamemsg::ResponseT&)>> _handlers;
     std::map<const TypeName*, std::shared_ptr<void>> _records;
+    std::shared_ptr<MatchServer> _matches;
+    std::vector<std::vector<std::uint8_t>> _news; // that doesn't count yet
 };
 
 // What every new player learns.

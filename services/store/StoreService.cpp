@@ -13,6 +13,7 @@
 #include "engine/device/Preferences.h"
 #include "net/ConnectionEvents.h"
 #include "net/ServerCommunicator.h"
+#include "net/above/ICollectibles.h"
 #include "services/Condition.h"
 #include "services/above/IBattle.h"
 #include "services/account/AccountEvents.h"
@@ -118,7 +119,7 @@ StoreOfferState StoreService::GetOfferState(const StoreOfferDataT* offer) const
 
 bool StoreService::IsNft(const StoreOfferDataT& offer)
 {
-    return !offer.NftTomeOfferId.Str().empty() || !offer.NftGlobalTomeOfferId.Str().empty();
+    return net::IsStoreOfferNft(offer);
 }
 
 StoreService::PurchaseInfo StoreService::GetPurchaseInfo(const std::string& offerId) const
