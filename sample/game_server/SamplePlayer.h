@@ -176,6 +176,7 @@ struct SamplePlayer
         data::LootQuality quality = data::LootQuality::Common;
         int stars = 1, level = 1;
         int storedXp = 0;   // towards the next level
+        ById<int> paid;     // other currencies towards it
         std::string wornBy; // a hero, or nobody
     };
 
@@ -210,6 +211,7 @@ struct SamplePlayer
     ById<std::string> books, treasuries; // their rows of game data
     ById<Gear> gear;
     int lastCollectible = 0;
+    std::vector<std::string> summoned; // of whom the chat hasn't heard yet
 
     ById<gamemsg::TeamT> teams;
     int lastNewTeam = 0;
