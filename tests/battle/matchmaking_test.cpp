@@ -259,8 +259,9 @@ TEST_F(Matchmaking, WhoLeavesALobbyMayEnterTheNextAtOnce)
         Until([] { return false; }, 0.1 * i);
         lobby.LeaveLobby();
     }
+    const auto next = FindMatch(MatchType::PvP_1v1)->Lobby;
     const int before = ended;
-    lobby.ConnectToNewLobby(FindMatch(MatchType::PvP_1v1)->Lobby);
+    lobby.ConnectToNewLobby(next);
     EXPECT_TRUE(Until([&] { return found != nullptr; }, 20));
     EXPECT_EQ(ended, before + 1);
     EXPECT_FALSE(endedByError);

@@ -9,6 +9,7 @@
 #include "services/campaigns/Level.h"
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/HeroService.h"
+#include "toolkit/StartupManager.h"
 #include "ui/matchmaking/PvpEvent.h"
 #include "ui/matchmaking/PvpQueueScreen.h"
 #include "widgets/NavigationController.h"
@@ -47,6 +48,8 @@ static Task<DebugResult> Readify()
         co_await server()->StartTutorialRecord(tutorial);
         co_await server()->EndTutorialRecord(tutorial);
     }
+    for (const StartStep* step : StartStep::All())
+        if (step->name == "TutorialService-records") co_await step->run(); // they are known anew
     NavigationController::DirectNavigationCheck("ui-screen-pvp_home").Forget();
     co_return DebugResult();
 }

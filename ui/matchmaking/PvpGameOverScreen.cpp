@@ -147,9 +147,10 @@ Task<> PVPGameOverDialogController::OnPreloadScreen(Any userData)
     auto* model = Host()->Get<PVPGameOverViewModel>();
     if (!result || !model) co_return;
     const std::string levelId = result->log.levelId;
+    const auto tutorial = result->isVictory ? TutorialChoice::Primary : TutorialChoice::Secondary;
     co_await Delay(1);
     co_await model->FetchData(*result);
     if (auto* tutorials = ServicesManager::Get<ITutorials>())
-        tutorials->CheckLoadTutorial(*this, levelId).started.Forget();
+        tutorials->CheckLoadTutorial(*this, levelId, tutorial).started.Forget();
 }
 } // namespace matchmaking
