@@ -8,6 +8,7 @@
 #include "services/wallet/WalletService.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/ui/ZorvikButton.h"
+#include "widgets/FloatingMessage.h"
 #include <algorithm>
 #include <cmath>
 
@@ -119,6 +120,7 @@ Task<> HeroLevelUpViewModel::OnLevelUp()
         co_return;
     HeroLeveledUpEvent::Fire();
     PlayEffect(_levelEffect).Forget();
+    FloatingMessage::Show(Host(), "hero_leveled_up_label", _levelEffect.Get()->Parent());
     _flashing = StartRoutine(FlashChanges(_stats, std::move(before)));
 }
 } // namespace heroes
