@@ -226,6 +226,7 @@ struct Heroes
             table = found.LootTableKey;
             if (!player.Hero(request.NftId) && !table.Str().empty()) continue;
             player.Count(data::QuestObjective::HeroSummon);
+            player.summoned.push_back(found.HeroKey);
             return {.Success = true};
         }
     }
