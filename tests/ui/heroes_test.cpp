@@ -217,6 +217,26 @@ TEST_F(HeroScreens, GearIsPutOnRaisedAndTakenOff)
     EXPECT_FALSE(gear->GetEquipment(piece->Id));
 }
 
+TEST_F(HeroScreens, InPlaceOfADismantledHeroComesTheNextButOne)
+{
+    const HeroRecords all = heroes.GetAllOwnedHeroes();
+    heroes::HeroScreen::ShowBarracksView(all, 0).Forget();
+    Settle("shown");
+    TapOn(Find("Column/Panel/Info/Dismantle"));
+    Settle("ask-dismantle");
+    ASSERT_EQ(director->GetCurrentDialogKey(), "nft_dismantle_confirmation");
+    TapOn(InDialog("Panel/Buttons/Burn"));
+    Settle("dismantled");
+    EXPECT_FALSE(heroes.GetHero(all[0]->HeroUniqueId));
+    const auto* view = director->GetCurrentScreen()->Host()->Get<heroes::HeroViewModel>();
+    EXPECT_EQ(view->Hero()->HeroUniqueId, all[2]->HeroUniqueId);
+    TapOn(Find("Stage/Previous"));
+    TapOn(Find("Stage/Previous"));
+    Settle("before");
+    EXPECT_EQ(view->Hero()->HeroUniqueId, all.back()->HeroUniqueId);
+    EXPECT_EQ(TestLog::Complaints(), "");
+}
+
 TEST_F(HeroScreens, AllRanksAreShownBeforeTheyAreReached)
 {
     heroes::HeroScreen::ShowBarracksView({Guard()}, 0, NavigationInstruction::From("skills")).Forget();
