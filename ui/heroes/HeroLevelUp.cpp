@@ -1,13 +1,12 @@
 #include "ui/heroes/HeroLevelUp.h"
 #include "KeltoGameDataTypes/runtime/Constants.h"
 #include "KeltoNetworking/game/heroes_generated.h"
-#include "ZorvikCore/Format.h"
 #include "engine/ui/Controls.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
 #include "services/wallet/WalletService.h"
-#include "toolkit/LocalizationService.h"
 #include "toolkit/ui/ZorvikButton.h"
+#include "ui/heroes/Texts.h"
 #include "widgets/FloatingMessage.h"
 #include <algorithm>
 #include <cmath>
@@ -19,12 +18,6 @@ namespace heroes
 REFLECT(HeroLevelUpViewModel, HeroPage, Prop(LevelText), Prop(MinLevelValue), Prop(MaxLevelValue), Prop(ButtonText),
         Prop(MaxLevelGuidance), Prop(IsMaxLevel), Read(Stats), Read(LevelUpCost), Field(_levelSlider),
         Field(_decreaseLevelButton), Field(_increaseLevelButton), Field(_levelUp), Field(_levelEffect), Field(_stats))
-
-template <class... A>
-static std::string Translate(const char* key, const A&... values)
-{
-    return Format(LocalizationService::Translate(key), values...);
-}
 
 void HeroLevelUpViewModel::OnCreated()
 {
