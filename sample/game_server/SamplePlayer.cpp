@@ -1,5 +1,6 @@
 #include "sample/game_server/SamplePlayer.h"
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
+#include "KeltoGameDataTypes/schema/equipment_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
@@ -239,6 +240,12 @@ void SamplePlayer::Give(const Rewards& rewards, Rewards& given, RewardCategory c
             if (!heroes.contains(id) && !gear.contains(id) && !books.contains(id)) break; // there is no such thing
             Changed(id);
             note(*reward, 1, id);
+            // A piece is told with all that it is: "set_vigor-1-Common-weapon".
+            if (const auto piece = gear.find(id); piece != gear.end())
+                given.back()->Id = gameData.GetItem<SO_Equipment>(piece->second.type)->SetId.Str() + "-" +
+                                   std::to_string(piece->second.stars) + "-" +
+                                   data::EnumNameLootQuality(piece->second.quality) + "-" +
+                                   ToLower(data::EnumNameEquipmentSlot(piece->second.slot));
         }
     }
 }

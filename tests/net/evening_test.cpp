@@ -94,6 +94,16 @@ class Evening : public Communication
 };
 } // namespace
 
+TEST_F(Evening, IsFollowedByAnotherDayWhenItIsAskedFor)
+{
+    StartUp();
+    for (int day = 1; day <= 2; day++)
+    {
+        EXPECT_EQ(RunFlow(WebRequestSender::SendHttpRequest({"GET", sample.Url() + "tomorrow"}))->status, 200);
+        EXPECT_EQ(RunFlow(Communicator()->AccountInit(false, "", 0))->AccountDetails->TimeOffsetDays, day);
+    }
+}
+
 TEST_F(Evening, EndsWithTheRightBalances)
 {
     StartUp();

@@ -217,6 +217,57 @@ TEST_F(HeroScreens, GearIsPutOnRaisedAndTakenOff)
     EXPECT_FALSE(gear->GetEquipment(piece->Id));
 }
 
+TEST_F(HeroScreens, APieceIsComparedWithTheWornOneBeforeItTakesItsPlace)
+{
+    auto* server = ServicesManager::Get<net::ServerCommunicator>();
+    const auto* gear = ServicesManager::Get<EquipmentService>();
+    while (gear->GetAllEquipmentForSlot(data::EquipmentSlot::Weapon).size() < 2)
+        Finish(server->DebugGiveReward("equipment gear_vigor"));
+    Give("soft_currency", 1000);
+    const HeroRecord guard = Guard();
+    heroes::HeroScreen::ShowBarracksView({guard}, 0, NavigationInstruction::From("equipment")).Forget();
+    Settle("weapons");
+    const auto weapons = gear->GetAllEquipmentForSlot(data::EquipmentSlot::Weapon);
+    const auto tap = [&](const EquipmentRecord& piece) {
+        TapFirst("Column/Panel/Equipment/Bag",
+                 [&](const auto& item) { return item.Piece && item.Piece->Id == piece->Id; });
+        Settle("weapon-chosen");
+    };
+    tap(weapons[0]);
+    TapOn(Find("Column/Panel/Equipment/Card1/Wear"));
+    Settle("weapon-worn");
+    tap(weapons[1]);
+    Settle("compared");
+    TapOn(Find("Column/Panel/Equipment/Card2/Wear"));
+    Settle("ask-swap");
+    ASSERT_EQ(director->GetCurrentDialogKey(), "equipment_swap");
+    TapOn(InDialog("Panel/Buttons/Swap"));
+    Settle("swapped");
+    EXPECT_FALSE(gear->IsEquipped(weapons[0]->Id));
+    EXPECT_EQ(gear->GetWearer(weapons[1]->Id), guard->HeroUniqueId);
+    EXPECT_EQ(TestLog::Complaints(), "");
+}
+
+TEST_F(HeroScreens, InPlaceOfADismantledHeroComesTheNextButOne)
+{
+    const HeroRecords all = heroes.GetAllOwnedHeroes();
+    heroes::HeroScreen::ShowBarracksView(all, 0).Forget();
+    Settle("shown");
+    TapOn(Find("Column/Panel/Info/Dismantle"));
+    Settle("ask-dismantle");
+    ASSERT_EQ(director->GetCurrentDialogKey(), "nft_dismantle_confirmation");
+    TapOn(InDialog("Panel/Buttons/Burn"));
+    Settle("dismantled");
+    EXPECT_FALSE(heroes.GetHero(all[0]->HeroUniqueId));
+    const auto* view = director->GetCurrentScreen()->Host()->Get<heroes::HeroViewModel>();
+    EXPECT_EQ(view->Hero()->HeroUniqueId, all[2]->HeroUniqueId);
+    TapOn(Find("Stage/Previous"));
+    TapOn(Find("Stage/Previous"));
+    Settle("before");
+    EXPECT_EQ(view->Hero()->HeroUniqueId, all.back()->HeroUniqueId);
+    EXPECT_EQ(TestLog::Complaints(), "");
+}
+
 TEST_F(HeroScreens, AllRanksAreShownBeforeTheyAreReached)
 {
     heroes::HeroScreen::ShowBarracksView({Guard()}, 0, NavigationInstruction::From("skills")).Forget();

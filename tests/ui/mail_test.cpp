@@ -66,6 +66,8 @@ TEST_F(Mailbox, TheWeeksResultIsALetterWithAPrize)
     EXPECT_EQ(Balance("soft_currency"), gold + 500);
     EXPECT_TRUE(mailbox->FindChild("Letters/Empty")->Active());
     EXPECT_FALSE(mailbox->FindChild("ClaimAll")->Get<ZorvikButton>()->Interactable());
+    Finish(director->PopAllDialogs(false)); // what he got
+    Settle("all_seen");
     TapOn(Rows(mailbox->FindChild("Tabs")).at(1));
     Settle("read_letters");
     EXPECT_EQ(Rows(mailbox->FindChild("Letters")).size(), 2u);

@@ -8,8 +8,8 @@
 #include "services/campaigns/Level.h"
 #include "services/equipment/EquipmentService.h"
 #include "services/heroes/Hero.h"
-#include "toolkit/LocalizationService.h"
 #include "toolkit/ui/ZorvikButton.h"
+#include "ui/heroes/Texts.h"
 #include <algorithm>
 
 using data::StatTypes;
@@ -21,11 +21,6 @@ REFLECT(EquipmentItemViewModel, ViewModel, Prop(IconAddress), Prop(BonusIcon), P
 REFLECT(EquipmentExaminationViewModel, ViewModel, Prop(Item), Prop(ItemTitle), Prop(RarityTitle), Prop(RarityColor),
         Prop(VarnoPower), Prop(BonusName), Prop(BonusIcon), Prop(BonusDescription), Prop(BonusRequirement),
         Prop(IsLocked), Read(Stats))
-
-static std::string Translate(const Text& key)
-{
-    return LocalizationService::Translate(key);
-}
 
 static const data::EquipmentSetsT* SetOf(const EquipmentInstance& piece)
 {

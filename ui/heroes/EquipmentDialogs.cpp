@@ -9,11 +9,10 @@
 #include "services/rewards/Parsing.h"
 #include "services/wallet/Currency.h"
 #include "services/wallet/WalletService.h"
-#include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
-#include "toolkit/ui/ZorvikText.h"
 #include "ui/heroes/DismantleDialog.h"
+#include "ui/heroes/Texts.h"
 #include "widgets/GenericDialog.h"
 #include "widgets/ShowDialog.h"
 #include <algorithm>
@@ -32,12 +31,6 @@ REFLECT(EquipmentLevelUpDialog, ScreenDialogController, Field(_close))
 
 static constexpr const char* experience = "equip_xp_currency";
 static constexpr const char* ofTheSlot = "equipment_slot_currency";
-
-template <class... A>
-static std::string Translate(const char* key, const A&... values)
-{
-    return Format(LocalizationService::Translate(key), values...);
-}
 
 static EquipmentService& Gear()
 {

@@ -9,11 +9,10 @@
 #include "login/NftService.h"
 #include "services/equipment/EquipmentService.h"
 #include "services/heroes/Hero.h"
-#include "services/wallet/Currency.h"
-#include "toolkit/LocalizationService.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "ui/heroes/DismantleDialog.h"
 #include "ui/heroes/EquipmentDialogs.h"
+#include "ui/heroes/Texts.h"
 #include "widgets/GenericDialog.h"
 #include <algorithm>
 #include <tuple>
@@ -33,11 +32,6 @@ REFLECT(EquipmentPanelViewModel, HeroPage, Prop(Title), Prop(InventoryCount), Pr
 static constexpr const char* inventoryScreen = "equipment_inventory"; // as which it tells who has the focus
 static constexpr EquipmentSlot places[] = {EquipmentSlot::Weapon, EquipmentSlot::Helmet, EquipmentSlot::Chest,
                                            EquipmentSlot::Boots};
-
-static std::string Translate(const Text& key)
-{
-    return LocalizationService::Translate(key);
-}
 
 static const EquipmentService& Gear()
 {

@@ -12,8 +12,8 @@
 #include "services/heroes/TargetingService.h"
 #include "services/rewards/Parsing.h"
 #include "services/wallet/Currency.h"
-#include "toolkit/LocalizationService.h"
 #include "toolkit/ui/ZorvikButton.h"
+#include "ui/heroes/Texts.h"
 #include "widgets/ConfirmationDialog.h"
 #include "widgets/ShowDialog.h"
 #include <algorithm>
@@ -30,12 +30,6 @@ REFLECT(HeroAscensionViewModel, HeroFusionPage, Prop(AscensionDescription), Prop
         Prop(NextRange), Prop(HasAttackRangeChanges))
 REFLECT(HeroFusionViewModel, HeroSelectorViewModelBase)
 REFLECT(HeroFusionDialog, ScreenDialogController, Field(_closeButton))
-
-template <class... A>
-static std::string Translate(const std::string& key, const A&... values)
-{
-    return Format(LocalizationService::Translate(key), values...);
-}
 
 static const HeroService& Heroes()
 {

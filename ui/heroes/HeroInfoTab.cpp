@@ -8,11 +8,11 @@
 #include "engine/ui/Command.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
-#include "toolkit/LocalizationService.h"
 #include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "ui/heroes/DismantleDialog.h"
 #include "ui/heroes/HeroCards.h"
+#include "ui/heroes/Texts.h"
 #include "widgets/GenericDialog.h"
 #include "widgets/NavigationController.h"
 #include "widgets/TooltipManager.h"
@@ -32,11 +32,6 @@ REFLECT(HeroInfoTabViewModel, HeroPage, Prop(AttackRange), Prop(RoleIcon), Prop(
 REFLECT(HeroInfoWidgetViewModel, ViewModel, Prop(Name), Prop(Role), Prop(Stars), Prop(Power))
 REFLECT(HeroAvailabilityViewModel, HeroPage, Prop(SummonTomeImage), Prop(SummonTomeName), Prop(OwnedText),
         Field(_summon), Field(_marketplace))
-
-static std::string Translate(const Text& key)
-{
-    return LocalizationService::Translate(key);
-}
 
 static void ShowTooltip(engine::SceneObject* target, const std::string& title, const std::string& data,
                         const std::string& description)

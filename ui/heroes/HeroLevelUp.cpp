@@ -1,13 +1,13 @@
 #include "ui/heroes/HeroLevelUp.h"
 #include "KeltoGameDataTypes/runtime/Constants.h"
 #include "KeltoNetworking/game/heroes_generated.h"
-#include "ZorvikCore/Format.h"
 #include "engine/ui/Controls.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
 #include "services/wallet/WalletService.h"
-#include "toolkit/LocalizationService.h"
 #include "toolkit/ui/ZorvikButton.h"
+#include "ui/heroes/Texts.h"
+#include "widgets/FloatingMessage.h"
 #include <algorithm>
 #include <cmath>
 
@@ -18,12 +18,6 @@ namespace heroes
 REFLECT(HeroLevelUpViewModel, HeroPage, Prop(LevelText), Prop(MinLevelValue), Prop(MaxLevelValue), Prop(ButtonText),
         Prop(MaxLevelGuidance), Prop(IsMaxLevel), Read(Stats), Read(LevelUpCost), Field(_levelSlider),
         Field(_decreaseLevelButton), Field(_increaseLevelButton), Field(_levelUp), Field(_levelEffect), Field(_stats))
-
-template <class... A>
-static std::string Translate(const char* key, const A&... values)
-{
-    return Format(LocalizationService::Translate(key), values...);
-}
 
 void HeroLevelUpViewModel::OnCreated()
 {
@@ -119,6 +113,7 @@ Task<> HeroLevelUpViewModel::OnLevelUp()
         co_return;
     HeroLeveledUpEvent::Fire();
     PlayEffect(_levelEffect).Forget();
+    FloatingMessage::Show(Host(), "hero_leveled_up_label", _levelEffect.Get()->Parent());
     _flashing = StartRoutine(FlashChanges(_stats, std::move(before)));
 }
 } // namespace heroes

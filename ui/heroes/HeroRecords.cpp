@@ -11,7 +11,6 @@
 #include "services/campaigns/Level.h"
 #include "services/equipment/EquipmentService.h"
 #include "services/heroes/Hero.h"
-#include "services/heroes/HeroService.h"
 #include "services/heroes/HeroVarService.h"
 #include "services/heroes/SkillDefinitionService.h"
 #include "services/heroes/TargetingService.h"

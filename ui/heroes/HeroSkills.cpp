@@ -1,13 +1,12 @@
 #include "ui/heroes/HeroSkills.h"
 #include "KeltoGameDataTypes/runtime/Constants.h"
 #include "KeltoNetworking/game/heroes_generated.h"
-#include "ZorvikCore/Format.h"
 #include "battle/hud/HeroInfoViewModel.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
-#include "toolkit/LocalizationService.h"
 #include "toolkit/ui/ListBinding.h"
 #include "toolkit/ui/ZorvikButton.h"
+#include "ui/heroes/Texts.h"
 #include "widgets/ShowDialog.h"
 #include <algorithm>
 
@@ -26,12 +25,6 @@ REFLECT(RankUpSegment, ViewModel, Prop(Title), Prop(HasNewTalent), Read(Skills))
 REFLECT(HeroSkillsPreviewViewModel, ViewModel, Read(Skills), Read(SkillCost), Prop(CurrentSkill), Prop(StateText),
         Prop(IsAtMaxRank), Prop(IsCurrentRankUnlocked), Prop(ShouldShowCosts))
 REFLECT(HeroSkillsPreviewDialog, ScreenDialogController, Field(_closeButton))
-
-template <class... A>
-static std::string Translate(const char* key, const A&... values)
-{
-    return Format(LocalizationService::Translate(key), values...);
-}
 
 // --- an item
 
