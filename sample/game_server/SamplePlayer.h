@@ -122,7 +122,8 @@ struct SamplePlayer
     static constexpr int newsOfMatches = -1;
     std::vector<gamemsg::RequestT> TakeNews();
     std::function<void(const gamemsg::EndBattleRequestT&)> hearOfMatch; // it begins, or has ended if it tells how
-    MatchServer& Matches();
+    MatchServer& Matches(); // it starts with the first search
+    bool HasSearched() const { return _matches != nullptr; }
     bool isLive = true; // else it is only remembered what he has asked for
 
     DateTime Now() const; // by the account's clock
@@ -175,6 +176,7 @@ struct SamplePlayer
         data::LootQuality quality = data::LootQuality::Common;
         int stars = 1, level = 1;
         int storedXp = 0;   // towards the next level
+        ById<int> paid;     // other currencies towards it
         std::string wornBy; // a hero, or nobody
     };
 
