@@ -238,7 +238,7 @@ TEST_F(SampleServer, RewardsThePlayerFromDayToDay)
     EXPECT_EQ(claim(1).FailedClaims.size(), 1u);
     EXPECT_EQ(claim(2).FailedClaims.size(), 1u);
     EXPECT_EQ(Ask(ask->ClaimMailMessages({Ask(ask->GetAllMailMessages()).Messages.at(0)->MessageId})).Rewards.size(),
-              2u);
+              4u);
     Ask(ask->DebugSendRandomMailboxReward());
 
     Ask(ask->StartQuests({"quest_daily_login", "quest_chain_1", "quest_daily_battles"}));
