@@ -51,9 +51,14 @@ static RewardLook LookOfHero(const std::string& id)
             .stars = row->NatStar};
 }
 
-// "set_vigor-4-Epic-weapon": set, stars, quality and slot.
+// "set_vigor-4-Epic-weapon": set, stars, quality and slot. Or "gear_vigor", for any piece of that kind.
 static RewardLook LookOfEquipment(const std::string& id)
 {
+    const auto* rows = ServicesManager::Get<GameDataService>();
+    if (const auto* kind = rows ? rows->GetItem<SO_Equipment>(id) : nullptr)
+        return {.name = LocalizationService::Translate(kind->TitleId.Str()),
+                .description = LocalizationService::Translate(kind->DescId.Str()),
+                .icon = "atlas-icons[equipment_sm]"};
     const auto parts = Split(id, "-");
     if (parts.size() < 4)
     {

@@ -204,8 +204,9 @@ void ChatService::Add(ChatMessageModel message)
     if (auto* players = ServicesManager::Get<PlayerService>()) added->Sender = players->GetPlayerInfo(added->AccountId);
 
     // It takes the place of what was shown when he sent it.
-    const auto shown = std::ranges::find_if(
-        _messages, [&](const ChatMessage& one) { return isMine && one->Id.empty() && one->Text == added->Text; });
+    const auto shown = std::ranges::find_if(_messages, [&](const ChatMessage& one) {
+        return isMine && !added->Id.empty() && one->Id.empty() && one->Text == added->Text;
+    });
     if (shown != _messages.end()) _messages.erase(shown);
     _messages.push_back(added);
     if (_messages.size() > mostMessages) _messages.erase(_messages.begin());
