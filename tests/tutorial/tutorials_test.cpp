@@ -35,7 +35,7 @@ class Tutorials : NewPlayer, public SampleScreens
         std::filesystem::create_directories(folder);
         std::ofstream(folder + "/own.tutorial.json") << R"({ "steps": [ { "parts": [)" << parts << "] } ] }";
         if (!engine->Part<engine::Assets>().Exists("own")) engine->Part<engine::Assets>().AddFolder(folder);
-        service->EndAllByForce(); // the guide at home
+        ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All); // the guide at home
         const TutorialStart tutorial = service->Play("own", "");
         Frames(5);
         return tutorial;
@@ -258,7 +258,7 @@ TEST_F(Tutorials, EndUndoesWhatWasSwitchedAndForceAlsoWhatWasForbidden)
 TEST_F(Tutorials, CheckpointSkipsWhatWasBeforeAndAMissingOnePlaysNothing)
 {
     Play(R"({ "WaitForTime": { "id": "first", "delay": 100, "realtime": true } }, { "Flag": { "id": "Second" } })");
-    service->EndAllByForce();
+    ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
     const int played = service->GetTutorialRecords("own");
     const TutorialStart from = service->Play("own", "second"), missing = service->Play("own", "third");
     Wait(0.2);
@@ -294,7 +294,7 @@ TEST_F(Tutorials, ButtonThatComesNextHasAFrameWhileNoTutorialPlays)
     const auto isMarked = [this] { return Find(Tag::Home_Quests)->Host()->FindChild("Frame(Clone)") != nullptr; };
     Wait(3);
     EXPECT_FALSE(isMarked());
-    service->EndAllByForce();
+    ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
     Wait(3);
     EXPECT_TRUE(isMarked());
 }
