@@ -1,9 +1,11 @@
 // Tutorials on the sample's screens, with a player who has played none.
+#include "KeltoRules/BattleLog.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/Json.h"
 #include "battle/above/TutorialEvents.h"
 #include "battle/client/GameController.h"
 #include "battle/client/SimViewService.h"
+#include "battle/hud/GameEvents.h"
 #include "battle/visuals/GameplayCameraService.h"
 #include "engine/world/Camera.h"
 #include "services/campaigns/WorldService.h"
@@ -36,6 +38,8 @@ class Tutorials : NewPlayer, public SampleScreens
         std::ofstream(folder + "/own.tutorial.json") << R"({ "steps": [ { "parts": [)" << parts << "] } ] }";
         if (!engine->Part<engine::Assets>().Exists("own")) engine->Part<engine::Assets>().AddFolder(folder);
         ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All); // the guide at home
+        cache->RemoveGroup("tutorial"); // the one before
+        cache->UnloadUnused();
         const TutorialStart tutorial = service->Play("own", "");
         Frames(5);
         return tutorial;
@@ -297,4 +301,21 @@ TEST_F(Tutorials, ButtonThatComesNextHasAFrameWhileNoTutorialPlays)
     ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
     Wait(3);
     EXPECT_TRUE(isMarked());
+}
+
+TEST_F(Tutorials, LostBattleEndsItsTutorialAndTheCoachGoesWithIt)
+{
+    const TutorialStart coach =
+        Play(R"({ "SoftGuide": { "dataPlace": {}, "dataFace": {}, "dataAbility": {}, "dataBoost": {} } })");
+    Wait(0.5);
+    EXPECT_FALSE(coach.ended.IsRunning());
+    EXPECT_TRUE(battle::GameEvents::ClientHeroBoostChanged::HasListeners());
+
+    const TutorialStart lesson =
+        Play(R"({ "MacroEndOfGameVictory": { "allowLoss": false } }, { "WaitForTime": { "delay": 9 } })");
+    EXPECT_TRUE(lesson.ended.IsRunning());
+    battle::GameEvents::OnBattleEnd::Fire(nullptr, sim::BattleLog());
+    Wait(0.1);
+    EXPECT_FALSE(lesson.ended.IsRunning());
+    EXPECT_FALSE(battle::GameEvents::ClientHeroBoostChanged::HasListeners());
 }
