@@ -319,7 +319,10 @@ void TutorialService::GiveUp(TutorialRun& run)
 
 void TutorialService::ForgetEndedRuns()
 {
-    std::erase_if(_runs, [](const auto& run) { return !IsPlaying(run) && !run->Lasts(); });
+    std::vector<Owned<TutorialRun>> ended; // what their end causes may begin or end others
+    for (auto& run : _runs)
+        if (!IsPlaying(run) && !run->Lasts()) ended.push_back(std::move(run));
+    std::erase_if(_runs, [](const auto& run) { return !run; });
 }
 
 // --- ending by force

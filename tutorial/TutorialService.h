@@ -70,7 +70,6 @@ class TutorialService : public GameService, public ITutorials
     TutorialStart Play(TutorialRun::Options options);
     void OnPartCompleted(const TutorialRun& run, const RunningPart& part);
     void EndByForce(TutorialRun& run); // it counts as played
-    void EndAllByForce() { OnForceEnd(ForceEndTutorialStyles::All); }
     void ForgetEndedRuns();
 
   private:

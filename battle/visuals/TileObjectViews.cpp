@@ -14,7 +14,7 @@ TileObjectView::~TileObjectView() = default;
 
 void TileObjectView::OnCreated()
 {
-    _marker = std::make_unique<TransformMarker>(Host());
+    if (!_marker) _marker = std::make_unique<TransformMarker>(Host());
 }
 
 Vec3 TileObjectView::GetPosition() const
@@ -29,6 +29,7 @@ Quat TileObjectView::GetRotation() const
 
 void TileObjectView::StandOn(const TileView& tile)
 {
+    OnCreated(); // the battle's first frame may come while the level is still asleep
     _tile = &tile;
     Host()->SetPosition(tile.GetWorldPosition());
 }

@@ -1,11 +1,13 @@
-// The player has the tutorials behind him, unless TUTORIALS=new is in the environment.
+// The sample's player has the tutorials behind him, or the guide would stand before every screen. With TUTORIALS=new in the
+// environment he has none.
 #include "KeltoGameDataTypes/schema/tutorials_generated.h"
 #include "sample/game_server/SamplePlayer.h"
 #include <cstdlib>
 
 static void LearnTutorials(SamplePlayer& player)
 {
-    if (std::getenv("TUTORIALS")) return;
+    if (std::getenv("TUTORIALS")) return player.tutorials.clear();
+    if (player.account.Id != "sample_player") return;
     for (const std::string_view place : player.gameData.GetResource<SO_TutorialsData>()->GetKeys())
         for (const auto& tutorial : *player.gameData.GetItem<SO_TutorialsData>(place))
             player.tutorials[tutorial.AddressableID] = 1;

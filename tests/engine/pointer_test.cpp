@@ -1,3 +1,4 @@
+#include "engine/ui/Spotlight.h"
 #include "tests/engine/InterfaceTest.h"
 
 using namespace engine;
@@ -259,4 +260,22 @@ TEST_F(PointerTest, InputIsNewsForOneFrame)
     input.Touch(1, TouchPhase::Began, {10, 10});
     input.Touch(2, TouchPhase::Began, {90, 90}); // a second finger doesn't point
     EXPECT_EQ(input.PointerPosition(), (Vec2{10, 10}));
+}
+
+TEST_F(PointerTest, SpotlightIsTouchedAboveWhatCoversItsTarget)
+{
+    SceneObject* target = Box(canvas, "Target", {100, 100, 200, 200});
+    SceneObject* cover = Box(canvas, "Cover", {0, 0, 1000, 1000});
+    auto* spotlight = cover->AddChild(Make<SceneObject>("Spotlight"))->Add<Spotlight>();
+    std::vector<SceneObject*> hits;
+    for (SceneObject* lit : {target, static_cast<SceneObject*>(nullptr)})
+    {
+        spotlight->SetTarget(lit);
+        pointers.HitTest({150, 150}, hits);
+        ASSERT_FALSE(hits.empty());
+        EXPECT_EQ(hits.front(), lit ? target : cover);
+    }
+    spotlight->SetTarget(target);
+    pointers.HitTest({500, 500}, hits);
+    EXPECT_EQ(hits.front(), cover);
 }

@@ -107,6 +107,32 @@ TEST_F(Widgets, OneActionRunsAtATime)
     EXPECT_EQ(actions->done, "note note ");
 }
 
+TEST_F(Widgets, AnAwaitedPressCanKeepTheActionForLater)
+{
+    ZorvikButton* button = AddButton();
+    auto press = Make<AwaitedPress>();
+    press->actsToo = false;
+    button->Await(*press);
+    button->SetAction<&Actions::Note>(actions.get()); // screens set it anew
+    button->DoAction().Forget();
+    EXPECT_FALSE(press->pressed.Get().IsRunning());
+    EXPECT_EQ(actions->done, "");
+    button->SetInteractable(false);
+    button->SimulatePress().Forget();
+    EXPECT_EQ(actions->done, "");
+    Frames(2);
+    EXPECT_EQ(actions->done, "note ");
+
+    button->SetInteractable(true);
+    button->Await(*(press = Make<AwaitedPress>()));
+    button->DoAction().Forget();
+    EXPECT_FALSE(press->pressed.Get().IsRunning());
+    button->Await(*(press = Make<AwaitedPress>()));
+    press = nullptr; // who waited has gone
+    button->DoAction().Forget();
+    EXPECT_EQ(actions->done, "note note note ");
+}
+
 TEST_F(Widgets, AButtonThatGoesTakesItsClaimWithIt)
 {
     ZorvikButton *first = AddButton(), *second = AddButton();

@@ -1,9 +1,11 @@
 // Tutorials on the sample's screens, with a player who has played none.
+#include "KeltoRules/BattleLog.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/Json.h"
 #include "battle/above/TutorialEvents.h"
 #include "battle/client/GameController.h"
 #include "battle/client/SimViewService.h"
+#include "battle/hud/GameEvents.h"
 #include "battle/visuals/GameplayCameraService.h"
 #include "engine/world/Camera.h"
 #include "services/campaigns/WorldService.h"
@@ -35,7 +37,9 @@ class Tutorials : NewPlayer, public SampleScreens
         std::filesystem::create_directories(folder);
         std::ofstream(folder + "/own.tutorial.json") << R"({ "steps": [ { "parts": [)" << parts << "] } ] }";
         if (!engine->Part<engine::Assets>().Exists("own")) engine->Part<engine::Assets>().AddFolder(folder);
-        service->EndAllByForce(); // the guide at home
+        ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All); // the guide at home
+        cache->RemoveGroup("tutorial"); // the one before
+        cache->UnloadUnused();
         const TutorialStart tutorial = service->Play("own", "");
         Frames(5);
         return tutorial;
@@ -258,7 +262,7 @@ TEST_F(Tutorials, EndUndoesWhatWasSwitchedAndForceAlsoWhatWasForbidden)
 TEST_F(Tutorials, CheckpointSkipsWhatWasBeforeAndAMissingOnePlaysNothing)
 {
     Play(R"({ "WaitForTime": { "id": "first", "delay": 100, "realtime": true } }, { "Flag": { "id": "Second" } })");
-    service->EndAllByForce();
+    ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
     const int played = service->GetTutorialRecords("own");
     const TutorialStart from = service->Play("own", "second"), missing = service->Play("own", "third");
     Wait(0.2);
@@ -294,7 +298,24 @@ TEST_F(Tutorials, ButtonThatComesNextHasAFrameWhileNoTutorialPlays)
     const auto isMarked = [this] { return Find(Tag::Home_Quests)->Host()->FindChild("Frame(Clone)") != nullptr; };
     Wait(3);
     EXPECT_FALSE(isMarked());
-    service->EndAllByForce();
+    ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
     Wait(3);
     EXPECT_TRUE(isMarked());
+}
+
+TEST_F(Tutorials, LostBattleEndsItsTutorialAndTheCoachGoesWithIt)
+{
+    const TutorialStart coach =
+        Play(R"({ "SoftGuide": { "dataPlace": {}, "dataFace": {}, "dataAbility": {}, "dataBoost": {} } })");
+    Wait(0.5);
+    EXPECT_FALSE(coach.ended.IsRunning());
+    EXPECT_TRUE(battle::GameEvents::ClientHeroBoostChanged::HasListeners());
+
+    const TutorialStart lesson =
+        Play(R"({ "MacroEndOfGameVictory": { "allowLoss": false } }, { "WaitForTime": { "delay": 9 } })");
+    EXPECT_TRUE(lesson.ended.IsRunning());
+    battle::GameEvents::OnBattleEnd::Fire(nullptr, sim::BattleLog());
+    Wait(0.1);
+    EXPECT_FALSE(lesson.ended.IsRunning());
+    EXPECT_FALSE(battle::GameEvents::ClientHeroBoostChanged::HasListeners());
 }
