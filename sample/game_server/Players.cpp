@@ -1,6 +1,7 @@
 // Other players. These are invented: they talk in the chat, and stand on the leaderboards, where he can overtake them.
 // Those in matches are real ones.
 #include "KeltoGameDataTypes/schema/events_generated.h"
+#include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "sample/game_server/SamplePlayer.h"
 #include "sample/match_server/MatchServer.h"
 

@@ -42,6 +42,7 @@ struct SampleGameServer::State
             if (const auto request = ParseMessage<RequestT>(bytes)) player.Answer(*request);
         });
         player.isLive = true;
+        player.summoned.clear(); // that was told then
     }
 
     HttpResponse Serve(const HttpRequest& http)
@@ -78,7 +79,9 @@ struct SampleGameServer::State
         }
         if (request->MessageType != MessageTypeOf<PingRequestT>().id)
             journal.Write(player.present, {bytes, http.body.size()});
-        return Reply(player.Answer(*request));
+        const ResponseT reply = player.Answer(*request);
+        chat.Announce(player);
+        return Reply(reply);
     }
 
     HttpResponse LetADayPass()

@@ -122,7 +122,8 @@ struct SamplePlayer
     static constexpr int newsOfMatches = -1;
     std::vector<gamemsg::RequestT> TakeNews();
     std::function<void(const gamemsg::EndBattleRequestT&)> hearOfMatch; // it begins, or has ended if it tells how
-    MatchServer& Matches();
+    MatchServer& Matches(); // it starts with the first search
+    bool HasSearched() const { return _matches != nullptr; }
     bool isLive = true; // else it is only remembered what he has asked for
 
     DateTime Now() const; // by the account's clock
@@ -175,6 +176,7 @@ struct SamplePlayer
         data::LootQuality quality = data::LootQuality::Common;
         int stars = 1, level = 1;
         int storedXp = 0;   // towards the next level
+        ById<int> paid;     // other currencies towards it
         std::string wornBy; // a hero, or nobody
     };
 
@@ -209,6 +211,7 @@ struct SamplePlayer
     ById<std::string> books, treasuries; // their rows of game data
     ById<Gear> gear;
     int lastCollectible = 0;
+    std::vector<std::string> summoned; // of whom the chat hasn't heard yet
 
     ById<gamemsg::TeamT> teams;
     int lastNewTeam = 0;
