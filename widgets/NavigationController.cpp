@@ -8,6 +8,7 @@
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Sort.h"
 #include "ZorvikCore/Words.h"
+#include "engine/assets/Template.h"
 #include "engine/ui/Image.h"
 #include "net/above/ICollectibles.h"
 #include "services/above/CollectibleEvents.h"
@@ -383,6 +384,26 @@ void NavigationButton::OnClick()
 
 // --- for developers
 
-static const DebugCommand navigate{"Try Navigation Command", "| delimited navigations", [](std::string goToLocation) {
-                                       return NavigationController::DirectNavigationCheck(std::move(goToLocation));
-                                   }};
+// What home wouldn't open yet, too. An address that nobody has registered is opened as it is.
+static Task<> TryNavigation(std::string way)
+{
+    const Instruction instruction = NavigationInstruction::From(way);
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    const std::string address = instruction ? instruction->Peek() : "ui-screen-home";
+    co_await director->PopAllDialogs(false);
+    if (!instruction) co_return co_await GoHome();
+    if (!address.starts_with("ui-screen-")) co_return co_await NavigationController::DirectNavigationCheck(way);
+    if (Route::Find(address))
+    {
+        instruction->Dequeue();
+        co_return co_await ShowRoute(address, instruction->IsEmpty() ? nullptr : instruction);
+    }
+    const auto screen = co_await LoadToGroup<engine::Template>(address, "debug");
+    if (screen && screen->Root()->Get<ScreenDialogController>())
+        co_await director->PushDialogWithAddress(address);
+    else if (screen)
+        co_await director->PushScreenWithAddress(address);
+}
+
+static const DebugCommand navigate{"Try Navigation Command",
+                                   "| delimited navigations: 'ui-screen-barracks | codex', or a level", &TryNavigation};

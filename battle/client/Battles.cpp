@@ -2,10 +2,12 @@
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoGameDataTypes/runtime/Constants.h"
 #include "KeltoGameDataTypes/runtime/LevelUtility.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/runtime/WaveSpawnAnalysis.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoNetworking/game/battles_generated.h"
 #include "ZorvikCore/DebugCommand.h"
+#include "ZorvikCore/Format.h"
 #include "ZorvikCore/Reflect.h"
 #include "battle/client/BattleReturn.h"
 #include "battle/client/GameController.h"
@@ -93,6 +95,7 @@ std::vector<HeroUniqueId> ChooseTeam()
 // As if its button had been pressed. One that isn't open yet is played all the same, for nothing.
 Task<DebugResult> PlayLevel(std::string levelId)
 {
+    if (!Row<SO_LevelData>(levelId)) co_return DebugResult{false, Format("Invalid level '{0}'", levelId)};
     const std::vector<HeroUniqueId> team = ChooseTeam();
     auto* world = ServicesManager::Get<WorldService>();
     const auto reply = world ? co_await world->StartBattle(levelId, false, team) : nullptr;

@@ -1,4 +1,5 @@
 #include "services/account/AbTestService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/tuning_generated.h"
 #include "KeltoNetworking/game/campaigns_generated.h"
 #include "ZorvikCore/Logger.h"
@@ -20,26 +21,42 @@ Task<TaskResult> AbTestService::StartupTaskSync(Ref<net::ServerCommunicator> ser
     co_return TaskResult::Success();
 }
 
+static const data::AbTestsDataT* FindGroup(std::string_view testId, std::string_view groupId)
+{
+    const auto* groups = Row<SO_AbTestsData>(testId);
+    if (!groups) return nullptr;
+    const auto found = std::ranges::find_if(*groups, [&](const auto& group) { return group.GroupId == groupId; });
+    return found == groups->end() ? nullptr : &*found;
+}
+
 void AbTestService::InitGroups(const gamemsg::GetABTestGroupsResponseT& reply)
 {
     _groupAssignments.clear();
-    _activeTests.clear();
     _inited = true;
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    if (!gameData) return;
     for (const auto& assigned : reply.TestGroups)
-    {
-        const auto* groups = gameData->GetItem<SO_AbTestsData>(assigned->TestId);
-        if (!groups) continue;
-        for (const data::AbTestsDataT& group : *groups)
-        {
-            if (group.GroupId != assigned->GroupId) continue;
-            _groupAssignments.emplace_back(assigned->TestId, &group);
-            if (group.TestType != data::AbTestTypes::DefaultData &&
-                std::ranges::find(_activeTests, group.TestType) == _activeTests.end())
-                _activeTests.push_back(group.TestType);
-        }
-    }
+        if (const auto* group = FindGroup(assigned->TestId, assigned->GroupId))
+            _groupAssignments.emplace_back(assigned->TestId, group);
+    UpdateActiveTests();
+}
+
+bool AbTestService::DebugChangeTestGroup(const std::string& testId, const std::string& groupId)
+{
+    const auto assigned =
+        std::ranges::find_if(_groupAssignments, [&](const auto& entry) { return entry.first == testId; });
+    const auto* group = FindGroup(testId, groupId);
+    if (assigned == _groupAssignments.end() || !group) return false;
+    assigned->second = group;
+    UpdateActiveTests();
+    return true;
+}
+
+void AbTestService::UpdateActiveTests()
+{
+    _activeTests.clear();
+    for (const auto& [test, group] : _groupAssignments)
+        if (group->TestType != data::AbTestTypes::DefaultData &&
+            std::ranges::find(_activeTests, group->TestType) == _activeTests.end())
+            _activeTests.push_back(group->TestType);
 }
 
 const data::AbTestsDataT* AbTestService::GetAbTestDataForThisAccount(const std::string& testId) const

@@ -25,11 +25,13 @@ class AbTestService : public GameService, public IHasAbDataConfig
     const AbTests& GetActiveNonDefaultTestTypes() const override { return _activeTests; }
 
     const data::AbTestsDataT* GetAbTestDataForThisAccount(const std::string& testId) const;
+    bool DebugChangeTestGroup(const std::string& testId, const std::string& groupId); // until the next start
     std::vector<std::string> GetAllActiveGroupIds() const;
     static std::string GetGroupString(); // for telemetry
 
   private:
     void InitGroups(const gamemsg::GetABTestGroupsResponseT& reply);
+    void UpdateActiveTests();
 
     std::vector<std::pair<std::string, const data::AbTestsDataT*>> _groupAssignments; // by test
     AbTests _activeTests;

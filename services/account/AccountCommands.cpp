@@ -72,6 +72,13 @@ static Task<DebugResult> GetTestGroup(std::string test)
     return DoneTask(group ? DebugResult{true, group->GroupId} : DebugResult{false, "Invalid test id"});
 }
 
+static Task<DebugResult> SetTestGroup(std::string test, std::string group)
+{
+    const bool isSet = ServicesManager::Get<AbTestService>()->DebugChangeTestGroup(test, group);
+    return DoneTask(isSet ? DebugResult()
+                          : DebugResult{false, "Invalid test or group id, or the chosen group is not active."});
+}
+
 static gamemsg::Reply<gamemsg::DebugResponseT> SetTermsVersion(int version)
 {
     return Server()->DebugSetLastAcceptedTermsVersion(version);
@@ -92,4 +99,5 @@ static const DebugCommand commands[] = {
     {"Add Account Flag",
      "input: any string which is an account flag. can not have spaces and will be saved as lowercase", &AddFlag},
     {"Set Accepted Terms Version", &DescribeTermsVersion, &SetTermsVersion},
+    {"Set Test Group", "Sets user's test group for a specific test\nFormat: <test_id> <group_id>", &SetTestGroup},
     {"Get Test Group", "Get's a user's test group for a specific test\nFormat: <test_id>", &GetTestGroup}};

@@ -39,11 +39,12 @@ struct Builder : testing::Test
     }
 
     // What the program complains about; empty if it is content.
-    std::string Build()
+    std::string Build(const std::string& schemas = "schema")
     {
         const fs::path program = GameDataFolders::BesideProgram().parent_path() / "gamedata";
         const std::string log = folder / "log";
-        const std::string command = "cd " + folder.string() + " && " + program.string() + " schema rows out >log 2>&1";
+        const std::string command =
+            "cd " + folder.string() + " && " + program.string() + " " + schemas + " rows out >log 2>&1";
         const bool isDone = std::system(command.c_str()) == 0;
         std::ifstream file(log);
         std::string text(std::istreambuf_iterator<char>(file), {});
@@ -95,6 +96,32 @@ TEST_F(Builder, RefusesMistakes)
         EXPECT_EQ(Build(), c.complaint);
         EXPECT_FALSE(fs::exists(folder / "out"));
     }
+}
+
+// The whole sample, with a mistake here and there that its rows don't show by themselves.
+TEST_F(Builder, RefusesWhatABattleWouldTakeForNothing)
+{
+    const fs::path source = GameDataFolders::BesideProgram().parent_path() / "../..";
+    fs::create_directories(folder / "KeltoGameDataTypes");
+    fs::copy(source / "KeltoGameDataTypes/schema", folder / "KeltoGameDataTypes/schema");
+    fs::copy(source / "sample/data", folder / "rows", fs::copy_options::recursive);
+    const auto change = [&](const fs::path& path, const std::string& from, const std::string& to) {
+        std::ifstream file(folder / "rows" / path);
+        std::string text(std::istreambuf_iterator<char>(file), {});
+        const auto at = text.find(from);
+        ASSERT_NE(at, text.npos) << path << " lacks " << from;
+        Write("rows" / path, text.replace(at, from.size(), to));
+    };
+    change("SkillScripts/moss_healer.json", R"("Duration": 6)", R"("Duration": "6s")");
+    change("SkillScripts/moss_healer.json", R"("Value1": 1.3)", R"("Value1": "$wisdom")");
+    change("HeroStatsVariablesData.json", R"("0.6")", R"("60%")");
+    change("Maps.json", "[8, 5], [8, 0]", "[8, 5], [8, 3]");
+    change("EnemyWaveData/waves.json", R"("SpawnPath": "GroundedA")", R"("SpawnPath": "GroundedC")");
+    const std::string complaints = Build("KeltoGameDataTypes/schema");
+    for (const char* expected :
+         {"nobody sets the variable 6s", "no hero or trait has $wisdom", "ability_power: 60% is no number",
+          "the path GroundedA ends within the map", "level_1_1_1: the map of level_1_1 has no path GroundedC"})
+        EXPECT_NE(complaints.find(expected), std::string::npos) << expected << "\n" << complaints;
 }
 
 TEST_F(Builder, WritesOnlyWhatChanged)

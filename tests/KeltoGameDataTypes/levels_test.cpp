@@ -151,35 +151,12 @@ TEST_F(Levels, LoadWhatPlayersSendEachOther)
     EXPECT_EQ(WaveSpawnAnalysis::GetEnemiesToLoad(gameData, abGameData, "story", heroes), Ids{"goblin"});
 }
 
-// Whoever comes or is placed finds the tile that the row names.
-TEST(SampleLevels, FitTheirMaps)
+// Whoever is placed finds the tile that the row names.
+TEST(SampleOpponents, FitTheirMap)
 {
     const auto gameData = Make<GameDataService>();
     for (const Family* family : AllFamilies()) ASSERT_TRUE(RunFlow(gameData->LoadFamily(family, true))) << family->name;
-    const NoGroups groups;
-    const AbGameDataProvider abGameData(*gameData, groups);
     const auto& maps = *gameData->GetResource<SO_Maps>();
-
-    const auto& levels = *gameData->GetResource<SO_LevelData>();
-    for (const auto id : levels.GetKeys())
-    {
-        const auto level = LevelUtility::GetGameplayLevelData(id, abGameData);
-        ASSERT_TRUE(level) << id;
-        const MapT* map = maps.GetMap("mapdata-" + level->MapDataAsset());
-        ASSERT_TRUE(map) << id;
-        std::set<int> paths;
-        for (const auto& path : map->Paths) paths.insert(path.PathEnumId);
-        for (const auto& script : {level->LevelCombatId(), level->SuddenDeathLevelCombatId()})
-            for (const auto& [step, wave] :
-                 WaveSpawnAnalysis::GetEnemiesUsedInCombatController(*gameData, abGameData, id, script, {})
-                     .wavesByStepId)
-                for (const auto* row : wave)
-                {
-                    EXPECT_TRUE(paths.contains(static_cast<int>(row->SpawnPath))) << script << " " << step;
-                    EXPECT_GE(row->BountyMax, row->BountyMin) << script << " " << step;
-                }
-    }
-
     const MapT& arena = *maps.GetMap("mapdata-map_arena");
     const auto& opponents = *gameData->GetResource<SO_AiLogic>();
     for (const auto id : opponents.GetIds())

@@ -89,7 +89,6 @@ TEST(SkillScripts, SampleScriptsAreSoundAndUseEveryKindOfStep)
 TEST(Maps, GroundPathsRunOverLowTiles)
 {
     const SO_Maps maps(SampleFile("Maps.bin"));
-    EXPECT_EQ(maps.GetMapIds().size(), 3u);
     for (const auto id : maps.GetMapIds())
     {
         const MapT& map = *maps.GetMap(id);

@@ -4,6 +4,7 @@
 //
 // Only what changed is written. For measurements, each row can be there many times.
 #include "ZorvikCore/Md5.h"
+#include "tools/gamedata/Checks.h"
 #include "tools/gamedata/Writer.h"
 #include <filesystem>
 #include <fstream>
@@ -44,6 +45,7 @@ static int Build(const std::string& schemas, const std::string& rows, const std:
     Writer writer(schema, families, mistakes);
     std::map<std::string, std::string> files;
     for (const FamilyRows& family : families) files[family.name + ".bin"] = writer.Write(family);
+    CheckSense(families, mistakes);
     for (const auto& line : mistakes.lines) std::cerr << line << "\n";
     if (!mistakes.lines.empty()) return 1;
 
