@@ -46,7 +46,7 @@ class LoginWidgetViewModel : public ViewModel
     PROPERTY(std::shared_ptr<engine::Command>, SignOutOfDravoniCommand)
     PROPERTY(std::shared_ptr<engine::Command>, SignOutCompletelyCommand)
 
-    LoginWidgetViewModel();
+    void OnCreated() override;
 
     Task<> FetchData(bool forceShow); // forced, it is there again after it was hidden
     void Hide();
