@@ -47,6 +47,7 @@ class LoginWidgetViewModel : public ViewModel
     PROPERTY(std::shared_ptr<engine::Command>, SignOutCompletelyCommand)
 
     void OnCreated() override;
+    void OnStarted() override { FetchData(false).Forget(); }
 
     Task<> FetchData(bool forceShow); // forced, it is there again after it was hidden
     void Hide();

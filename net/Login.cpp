@@ -3,8 +3,10 @@
 #include "KeltoNetworking/game/envelopes_generated.h"
 #include "KeltoNetworking/game/session_generated.h"
 #include "ZorvikCore/Clock.h"
+#include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/IPManager.h"
 #include "ZorvikCore/Logger.h"
+#include "ZorvikCore/WebRequestSender.h"
 #include "net/ConnectionEvents.h"
 #include "net/ServerCommunicator.h"
 #include "net/SessionResume.h"
@@ -88,6 +90,7 @@ Task<ILogin::Answer> ServerCommunicator::PlayerLaunch(bool afresh)
 
     _playerLaunchResponseDelay = TimeSpan::FromSeconds(Clock::Seconds() - start);
     if (_settings.gameServerAddress.empty()) _settings.gameServerAddress = login->GameServerUrl();
+    if (!IsThisMachine(_settings.gameServerAddress)) DebugCommand::Allow(false);
     AccessTokenUpdated::Fire(launch->token);
     if (launch->hasGoogleAccount) LoadingStep::Fire("gpgExistingLoggedIn");
     if (launch->hasZorvikAccount) LoadingStep::Fire("zorvikExistingLoggedIn");

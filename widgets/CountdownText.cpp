@@ -4,12 +4,18 @@
 #include "toolkit/LocalizationService.h"
 
 REFLECT(CountdownText, engine::Component, Prop(EndTime), Field(ended), Field(_formatKey, "FormatKey"),
-        Field(_endedKey, "EndedKey"))
+        Field(_daysKey, "DaysKey"), Field(_timeKey, "TimeKey"), Field(_endedKey, "EndedKey"))
 
 void CountdownText::SetEndTime(DateTime endTime)
 {
     _endTime = endTime;
     _hasEnded = false;
+    Write();
+}
+
+void CountdownText::SetFormat(std::string format)
+{
+    _format = std::move(format);
     Write();
 }
 
@@ -23,19 +29,29 @@ void CountdownText::OnFrame()
     if (!_hasEnded && TimeService::UTCNow().UnixSeconds() != _shownSecond) Write();
 }
 
+std::string CountdownText::TextFor(TimeSpan left) const
+{
+    const auto* texts = ServicesManager::Get<LocalizationService>();
+    std::string text;
+    if (!_daysKey.empty() && left.Days() >= 1)
+        texts->GetFormattedString(_daysKey, text, {left.Days(), left.Hours()});
+    else if (!_timeKey.empty())
+        texts->GetFormattedString(_timeKey, text, {left.Hours(), left.Minutes(), left.Seconds()});
+    if (!text.empty()) return text;
+    const std::string time = TimeSpanHelper::GetTimeSpanLeftText(left, false);
+    if (!_format.empty()) return Format(_format, time);
+    return texts->GetFormattedString(_formatKey, text, {std::string_view(time)}) ? text : time;
+}
+
 void CountdownText::Write()
 {
     auto* label = Host()->Get<ZorvikText>();
-    const auto* texts = ServicesManager::Get<LocalizationService>();
-    if (!label || !texts || _endTime == DateTime()) return;
+    if (!label || !ServicesManager::Has<LocalizationService>() || _endTime == DateTime()) return;
     const DateTime now = TimeService::UTCNow();
     _shownSecond = now.UnixSeconds();
     if (now < _endTime)
     {
-        const std::string left = TimeSpanHelper::GetTimeSpanLeftText(_endTime - now, false);
-        std::string text;
-        if (_formatKey.empty() || !texts->GetFormattedString(_formatKey, text, {std::string_view(left)})) text = left;
-        label->SetText(text);
+        label->SetText(TextFor(_endTime - now));
         return;
     }
     label->SetText(_endedKey.empty() ? "" : LocalizationService::Translate(_endedKey));

@@ -17,15 +17,19 @@ class CountdownText : public engine::Component, public engine::IFrameStep
 
     DateTime EndTime() const { return _endTime; }
     void SetEndTime(DateTime endTime);
+    void SetFormat(std::string format); // a text with {0}, in place of the template's key
 
     void OnEnabled() override;
     void OnFrame() override;
 
   private:
     void Write();
+    std::string TextFor(TimeSpan left) const;
 
-    std::string _formatKey; // of a text with {0}; without one only the time is written
-    std::string _endedKey;  // what is written then; by default nothing
+    std::string _formatKey;         // of a text with {0}; without one only the time is written
+    std::string _daysKey, _timeKey; // or of texts with days and hours, and hours, minutes and seconds
+    std::string _format;
+    std::string _endedKey; // what is written then; by default nothing
     DateTime _endTime;
     std::int64_t _shownSecond = -1;
     bool _hasEnded = false;

@@ -2,17 +2,37 @@
 #include "ZorvikCore/MainLoop.h"
 #include "engine/assets/Template.h"
 #include "engine/ui/Rectangles.h"
+#include "services/account/AccountService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "widgets/FloatyText.h"
 #include "widgets/RewardDialogs.h"
+#include <algorithm>
 
 using namespace engine;
 
 static constexpr std::size_t mostThatFloat = 3;
 static constexpr const char* floatAddress = "floaty-rewards";
 
+// 200 gold and 300 gold are 500 gold.
+static void AddUp(std::vector<LootReward>& rewards)
+{
+    std::vector<LootReward> sums;
+    for (LootReward& reward : rewards)
+    {
+        const auto sum = std::ranges::find_if(sums, [&](const LootReward& other) {
+            return reward.Type == LootReward::LootType::Currency && other.Type == reward.Type && other.Id == reward.Id;
+        });
+        if (sum == sums.end())
+            sums.push_back(std::move(reward));
+        else
+            sum->Amount += reward.Amount;
+    }
+    rewards = std::move(sums);
+}
+
 Task<> GrantedRewards::Show(std::vector<LootReward> rewards, Ref<SceneObject> from)
 {
+    AddUp(rewards);
     if (rewards.empty()) return DoneTask();
     if (rewards.size() > mostThatFloat) return RewardsDialog::Ask(std::move(rewards));
     return Float(std::move(rewards), std::move(from));
@@ -23,7 +43,10 @@ Task<> GrantedRewards::Float(std::vector<LootReward> rewards, Ref<SceneObject> f
     const auto made = co_await LoadToGroup<Template>(floatAddress, "ui_menus");
     auto* director = ServicesManager::Get<ScreenDirector>();
     if (!made || !director || !director->GetCanvas()) co_return;
+    static Ref<SceneObject> latest; // the next ones take its place
+    if (latest) Destroy(latest.Get());
     SceneObject* object = Copy(*made->Root(), director->GetCanvas()->Host());
+    latest = object;
     director->AddToOverlay(object);
     if (from) object->SetPosition(from.Get()->Position());
     auto* text = object->Get<FloatyTextItemMulti>();
@@ -38,4 +61,11 @@ Task<> GrantedRewards::Float(std::vector<LootReward> rewards, Ref<SceneObject> f
     const Ref<SceneObject> living = object;
     co_await WhenAny(gone->Get(), Delay(text->GetFadeDuration() + 1)); // a fade ends with its object
     if (living) Destroy(living.Get());
+}
+
+Task<> GrantedRewards::RevealHero(std::vector<LootReward> rewards)
+{
+    auto* account = ServicesManager::Get<AccountService>();
+    const auto hero = std::ranges::find(rewards, LootReward::LootType::Hero, &LootReward::Type);
+    return account && hero != rewards.end() ? account->ShowHeroRewardPreview(*hero, true).covered : DoneTask();
 }

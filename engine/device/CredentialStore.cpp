@@ -100,6 +100,12 @@ bool CredentialStore::Delete(const std::string& key)
     return _secrets.erase(key) == 0 || Save();
 }
 
+bool CredentialStore::DeleteAll()
+{
+    _secrets.clear();
+    return Save();
+}
+
 bool CredentialStore::Save() const
 {
     if (_file.empty()) return false;

@@ -16,6 +16,7 @@ class CredentialStore : public EnginePart
     std::optional<std::string> Get(const std::string& key) const;
     bool Set(const std::string& key, const std::string& secret); // false if it can only be remembered for this run
     bool Delete(const std::string& key);
+    bool DeleteAll();
 
     void OnStep(Step) override {}
 

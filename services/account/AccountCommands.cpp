@@ -3,9 +3,11 @@
 #include "KeltoNetworking/game/debug_generated.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/Format.h"
+#include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/StandardParser.h"
 #include "ZorvikCore/TimeService.h"
 #include "ZorvikCore/Words.h"
+#include "net/PlayerLaunch.h"
 #include "net/ServerCommunicator.h"
 #include "services/account/AbTestService.h"
 #include "services/account/AccountService.h"
@@ -15,23 +17,19 @@ static net::ServerCommunicator* Server()
     return ServicesManager::Get<net::ServerCommunicator>();
 }
 
-static Task<DebugResult> ShowAccount()
+// Ends when there is another one.
+static Task<> ExpireSession()
 {
-    const auto* account = ServicesManager::Get<AccountService>();
-    const TimeOffset offset = account->GetTimeOffset();
-    std::string text = Format("Account Id: {0}<br>Account Name: {1}<br>Install Id: {2}<br>", account->GetId(),
-                              account->GetAccountName(), AccountService::GetInstallId());
-    if (offset.days || offset.hours || offset.minutes)
-        text += Format("Time Offset: {0} days {1} hours {2} minutes<br>", offset.days, offset.hours, offset.minutes);
-    return DoneTask(DebugResult{true, text});
+    const Ref<net::ServerCommunicator> old = Server();
+    old.Get()->DebugForceExpireSession();
+    while (old && old.Get() == Server()) co_await NextFrame();
 }
 
-// The new session brings the new clock.
 static Task<DebugResult> SetOffset(int days, int hours, int minutes)
 {
     const auto reply = co_await Server()->DebugSetTimeOffset(days, hours, minutes);
     if (!reply->Success) co_return DebugResult{false, "Failed to set offset."};
-    Server()->DebugForceExpireSession();
+    co_await ExpireSession(); // the new session brings the new clock
     co_return DebugResult();
 }
 
@@ -49,17 +47,14 @@ static Task<DebugResult> SetTimeOffset(std::string input)
     co_return co_await SetOffset(now.days + parts[0], now.hours + parts[1], now.minutes + parts[2]);
 }
 
-static Task<DebugResult> SetTimeToNextRollover(std::optional<int> days)
+static std::string DescribeTimeOffset()
 {
-    const DateTime now = TimeService::DeviceUTCNow();
-    const TimeSpan left = now.Date() + TimeSpan::FromDays(1) - now;
-    return SetOffset(days.value_or(0), left.Hours(), left.Minutes() - 1);
-}
-
-static Task<> ExpireSession()
-{
-    Server()->DebugForceExpireSession();
-    return DoneTask();
+    const TimeOffset now = ServicesManager::Get<AccountService>()->GetTimeOffset();
+    return Format("CURRENT TIME: {0}\nCURRENT OFFSET: {1} Days, {2} Hours, {3} Minutes.\n\nSets the current time "
+                  "offset. Format is '(+)days hours minutes' or '(+)days hours' or '(+)days'. Blank will clear any "
+                  "offset. The plus is optional and it will add to your current offset instead of setting an absolute "
+                  "time.",
+                  TimeService::UTCNow().ToText(), now.days, now.hours, now.minutes);
 }
 
 static Task<DebugResult> AddFlag(std::string input)
@@ -82,20 +77,19 @@ static gamemsg::Reply<gamemsg::DebugResponseT> SetTermsVersion(int version)
     return Server()->DebugSetLastAcceptedTermsVersion(version);
 }
 
+static std::string DescribeTermsVersion()
+{
+    const auto* platform = net::PlayerLaunch::GetClientVars();
+    return Format("Sets the given number as the last accepted terms version for current player.<br>Current accepted "
+                  "terms version (slow to update): {0}<br>Current terms version in portal config: {1}",
+                  ServicesManager::Get<AccountService>()->GetLastAcceptedTermsVersion(),
+                  platform ? platform->current_terms_version : 0);
+}
+
 static const DebugCommand commands[] = {
-    {"Account Info", "Press Go", &ShowAccount},
-    {"Set Time Offset",
-     "Sets the current time offset. Format is '(+)days hours minutes' or '(+)days hours' or '(+)days'. Blank will "
-     "clear "
-     "any offset. The plus is optional and it will add to your current offset instead of setting an absolute time.",
-     &SetTimeOffset},
-    {"Set Time To Next Daily Rollover",
-     "Sets the current time offset. This will set you to 1 minute before the next daily rollover. Optionally, add a "
-     "number of debug days to skip past.",
-     &SetTimeToNextRollover},
+    {"Set Time Offset", &DescribeTimeOffset, &SetTimeOffset},
     {"Force Session Expire", "With will fake expiring your session for easy testing.", &ExpireSession},
     {"Add Account Flag",
      "input: any string which is an account flag. can not have spaces and will be saved as lowercase", &AddFlag},
-    {"Set Accepted Terms Version", "Sets the given number as the last accepted terms version for current player.",
-     &SetTermsVersion},
+    {"Set Accepted Terms Version", &DescribeTermsVersion, &SetTermsVersion},
     {"Get Test Group", "Get's a user's test group for a specific test\nFormat: <test_id>", &GetTestGroup}};

@@ -12,9 +12,10 @@ static Task<DebugResult> SetCalendarProgress(std::string calendar, int progress)
     const auto& active = CalendarReward::GetActiveCalendarIds();
     if (std::ranges::find(active, calendar) == active.end())
         co_return DebugResult{false, Format("Invalid or inactive calendar ID '{0}'", calendar)};
-    co_await ServicesManager::Get<net::ServerCommunicator>()->DebugSetCalendarProgress(calendar, progress);
+    const auto reply =
+        co_await ServicesManager::Get<net::ServerCommunicator>()->DebugSetCalendarProgress(calendar, progress);
     co_await ServicesManager::Get<AccountService>()->UpdateCalendarRecords(true);
-    co_return DebugResult();
+    co_return DebugResult::Of(reply);
 }
 
 static const DebugCommand setProgress{

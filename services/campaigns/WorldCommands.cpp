@@ -24,8 +24,8 @@ static Task<DebugResult> SetCampaignProgress(std::string campaign, int progress)
 {
     if (Level::GetLevelIds(campaign).empty())
         co_return DebugResult{false, Format("Invalid campaign ID '{0}'", campaign)};
-    co_await ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress(campaign, progress);
-    co_return DebugResult();
+    co_return DebugResult::Of(
+        co_await ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress(campaign, progress));
 }
 
 static Task<DebugResult> IgnoreSchedules()

@@ -45,7 +45,7 @@ static Task<DebugResult> SetProgress(HeroRecord hero, Progress wanted)
     const Progress progress = Clamp(wanted, *row);
     const auto reply = co_await Server()->DebugSetHeroProgression(
         hero->HeroUniqueId, progress.level, progress.ascension, progress.evolution, progress.skill);
-    co_return reply->Success ? DebugResult() : DebugResult{false, "Failed"};
+    co_return DebugResult::Of(reply);
 }
 
 template <class Choose>

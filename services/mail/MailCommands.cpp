@@ -8,9 +8,8 @@
 static Task<DebugResult> SendMail()
 {
     const auto reply = co_await ServicesManager::Get<net::ServerCommunicator>()->DebugSendRandomMailboxReward();
-    if (!reply->Success) co_return DebugResult{false, "Failed"};
-    co_await ServicesManager::Get<MailService>()->UpdateLatestMessages();
-    co_return DebugResult();
+    if (reply->Success) co_await ServicesManager::Get<MailService>()->UpdateLatestMessages();
+    co_return DebugResult::Of(reply);
 }
 
 static Task<DebugResult> GiveReward(std::string reward)

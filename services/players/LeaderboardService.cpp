@@ -8,9 +8,10 @@
 #include "net/ConnectionEvents.h"
 #include "net/ServerCommunicator.h"
 #include "services/calendars/TimeSpanHelper.h"
-#include "services/quests/QuestService.h"
+#include "services/players/Leaderboards.h"
 #include <algorithm>
 
+using namespace LeaderboardUtilities;
 using data::LeaderboardsDataT;
 using data::QuestResetType;
 using gamemsg::LeaderboardRequestResult;
@@ -91,33 +92,6 @@ Task<bool> LeaderboardService::AcknowledgeLeaderboardPromotion(std::string leade
 }
 
 // --- when they end
-
-const LeaderboardsDataT* LeaderboardService::GetParent(const std::vector<LeaderboardsDataT>* rows)
-{
-    return rows && !rows->empty() ? &*std::ranges::min_element(*rows, {}, &LeaderboardsDataT::TierId) : nullptr;
-}
-
-static const std::vector<LeaderboardsDataT>* GetRows(const std::string& leaderboardId)
-{
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    return gameData ? gameData->GetItem<SO_LeaderboardsData>(leaderboardId) : nullptr;
-}
-
-// Of this reset, or of one that comes so many later. Nothing for what isn't reset at such times.
-static std::optional<DateTime> GetResetTime(QuestResetType frequency, int later = 0)
-{
-    const auto* quests = ServicesManager::Get<QuestService>();
-    const auto resets = quests ? quests->GetResetTimes() : QuestService::ResetTimes();
-    const DateTime now = TimeService::UTCNow();
-    switch (frequency)
-    {
-    case QuestResetType::Daily: return now + resets.daily + TimeSpan::FromDays(later);
-    case QuestResetType::Weekly: return now + resets.weekly + TimeSpan::FromDays(7 * later);
-    case QuestResetType::Monthly: return (now + resets.monthly).AddMonths(later);
-    case QuestResetType::Hourly: return now.Date() + TimeSpan::FromHours(now.Hour() + 1 + later);
-    default: return {};
-    }
-}
 
 static DateTime GetTimespanEnd(const LeaderboardsDataT& row)
 {

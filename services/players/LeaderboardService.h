@@ -9,11 +9,6 @@
 #include "services/GameService.h"
 #include <map>
 
-namespace data
-{
-struct LeaderboardsDataT;
-}
-
 struct LeaderboardUpdated : Event<LeaderboardUpdated, const std::string& /*its id*/>
 {
 };
@@ -49,8 +44,6 @@ class LeaderboardService : public GameService
     // The player has seen that he was promoted or demoted. Whether the server knows it now.
     Task<bool> AcknowledgeLeaderboardPromotion(std::string leaderboardId);
 
-    // The row of the leaderboard itself, or its season's: the others are tiers.
-    static const data::LeaderboardsDataT* GetParent(const std::vector<data::LeaderboardsDataT>* rows);
     // The last moment there is for one that never ends.
     DateTime GetLeaderboardEndTime(const std::string& leaderboardId) const;
     DateTime GetLeaderboardTierEndTime(const std::string& leaderboardId, int tier) const;

@@ -87,3 +87,10 @@ Task<> PlayerService::Fetch(std::vector<std::string> playerAccountIds)
     for (const auto& player : reply->Results)
         if (player && !player->AccountId.Str().empty()) _playerInfoCache[player->AccountId] = player;
 }
+
+std::string PlayerService::AvatarAddress(const std::string& avatar)
+{
+    return avatar.starts_with("atlas-hero_icons[")
+               ? avatar
+               : "atlas-hero_icons[" + (avatar.empty() ? "human_infantryman" : avatar) + "]";
+}

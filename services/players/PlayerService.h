@@ -21,6 +21,8 @@ class PlayerService : public GameService
     PlayerInfo GetPlayerInfo(const std::string& playerAccountId);                  // nothing if he has to be fetched
     Task<PlayerInfos> FetchPlayerInfos(std::vector<std::string> playerAccountIds); // without those nobody knows
 
+    static std::string AvatarAddress(const std::string& avatar); // of the picture
+
   private:
     void OnAccountInitialized();
     void ForgetIfOld();

@@ -11,11 +11,12 @@
 
 using Ids = std::vector<std::string>;
 
-static Task<> Complete(Ids ids, bool collects)
+static Task<bool> Complete(Ids ids, bool collects)
 {
-    co_await ServicesManager::Get<net::ServerCommunicator>()->DebugCompleteQuests(
+    const auto reply = co_await ServicesManager::Get<net::ServerCommunicator>()->DebugCompleteQuests(
         gamemsg::Texts(ids.begin(), ids.end()), collects);
     co_await ServicesManager::Get<QuestService>()->RefreshAllQuests();
+    co_return reply->Success;
 }
 
 // The quests that a quest waits for. A header waits for its whole group.
@@ -35,14 +36,14 @@ static Ids GetDependencies(const std::string& id)
     return needed;
 }
 
-// The deepest first, each once; `ids` also ends circles.
+// The deepest first, each once; `seen` also ends circles.
 static void AddDependencies(const std::string& id, Ids& ids, std::set<std::string>& seen)
 {
     for (const std::string& needed : GetDependencies(id))
-        if (seen.insert(needed).second)
+        if (Quest::GetData(needed) && seen.insert(needed).second)
         {
             AddDependencies(needed, ids, seen);
-            ids.push_back(needed);
+            if (std::ranges::find(ids, needed) == ids.end()) ids.push_back(needed);
         }
 }
 
@@ -57,17 +58,20 @@ static std::optional<DebugResult> Refuse(const Ids& ids)
 static Task<DebugResult> CompleteQuests(Ids ids)
 {
     if (const auto refusal = Refuse(ids)) co_return *refusal;
-    co_await Complete(ids, false);
-    co_return DebugResult();
+    co_return co_await Complete(ids, false) ? DebugResult() : DebugResult{false, "Failed"};
 }
 
 static Task<DebugResult> CompleteDependencies(Ids ids)
 {
     if (const auto refusal = Refuse(ids)) co_return *refusal;
     Ids needed;
-    std::set<std::string> seen(ids.begin(), ids.end());
-    for (const std::string& id : ids) AddDependencies(id, needed, seen);
-    for (const std::string& id : needed) co_await Complete({id}, true); // each opens the next
+    for (const std::string& id : ids)
+    {
+        std::set<std::string> seen{id};
+        AddDependencies(id, needed, seen);
+    }
+    for (const std::string& id : needed) // each opens the next
+        if (!co_await Complete({id}, true)) co_return DebugResult{false, Format("Failed at '{0}'", id)};
     co_return DebugResult();
 }
 

@@ -13,8 +13,8 @@ static Task<DebugResult> AddCurrency(std::string currency, int quantity)
 {
     if (quantity == 0) co_return DebugResult{false, "Invalid quantity '0', quantities can not be zero"};
     if (!Currency::IsValidCurrency(currency)) co_return DebugResult{false, Format("Invalid currency '{0}'", currency)};
-    co_await ServicesManager::Get<net::ServerCommunicator>()->DebugGiveCurrency(currency, quantity);
-    co_return DebugResult();
+    co_return DebugResult::Of(
+        co_await ServicesManager::Get<net::ServerCommunicator>()->DebugGiveCurrency(currency, quantity));
 }
 
 static Reply<DebugResponseT> GiveAllCurrencies()

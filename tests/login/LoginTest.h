@@ -123,8 +123,7 @@ class Login : public ToolkitTest
 
     void MakeTrouble(const std::string& kind)
     {
-        RunUntilDone(
-            WebRequestSender::SendHttpRequest({"GET", net::PlayerLaunch::Address() + "/trouble/" + kind}));
+        RunUntilDone(WebRequestSender::SendHttpRequest({"GET", net::PlayerLaunch::Address() + "/trouble/" + kind}));
     }
 
   private:

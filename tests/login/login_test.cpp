@@ -112,7 +112,8 @@ TEST_F(Login, ACodeAndAnotherAccountAreAskedForAtTheStart)
     MakeTrouble("code");
     StartAgain();
     EXPECT_EQ(Dialog(), "verification_code");
-    Settle("code");
+    TapOn("Panel/Header/Close", "code");
+    EXPECT_EQ(Dialog(), "verification_code"); // as a guest he has no other way in
     Type("Panel/Content/Code/Input", "000000");
     TapOn("Panel/Content/Code/Go/Send", "code-wrong");
     EXPECT_TRUE(Find("Panel/Content/Code/CodeMistake"));

@@ -1,5 +1,5 @@
-#include "login/Languages.h"
 #include "login/DravoniPlay.h"
+#include "login/Languages.h"
 #include "login/LoginService.h"
 #include "tests/support/Support.h"
 

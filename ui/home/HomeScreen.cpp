@@ -1,7 +1,6 @@
 #include "ui/home/HomeScreen.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
-#include "ZorvikCore/ClientBuild.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
@@ -30,7 +29,7 @@ using namespace engine;
 namespace home
 {
 REFLECT(HomeScreen, ScreenController, Field(_stageTemplate, "stage"), Field(_heroViewerInteraction),
-        Field(_popupBlocker), Field(_versionText), Field(_delayBetweenPopups))
+        Field(_popupBlocker), Field(_delayBetweenPopups))
 
 // --- it comes and goes
 
@@ -63,7 +62,6 @@ Task<> HomeScreen::OnBeginScreen(Any userData)
 
     if (_heroViewerInteraction)
         _heroViewerInteraction.Get()->PointerDownAction = Delegate<void()>::To<&HomeScreen::OnAvatarTouched>(this);
-    if (_versionText) _versionText.Get()->SetText(Format("v{0} - {1}", ClientBuild::version, ClientBuild::number));
     if (_stage) _stage.Get()->Host()->SetActive(true); // who was there before is covered now
     _popupPrioritizer.Init();
     OnQuestsRefreshed();

@@ -64,7 +64,6 @@ class HomeScreen : public ScreenController, public ITutorialLoader, public INavi
     Ref<HomeStage> _stage;
     Ref<InteractionAreaWidget> _heroViewerInteraction;
     Ref<engine::SceneObject> _popupBlocker;
-    Ref<ZorvikText> _versionText;
     float _delayBetweenPopups = 0.1f; // seconds
 
     HomeStart _start;

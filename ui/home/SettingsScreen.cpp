@@ -3,7 +3,6 @@
 #include "KeltoGameDataTypes/schema/store_generated.h"
 #include "KeltoNetworking/game/profile_generated.h"
 #include "KeltoNetworking/game/store_generated.h"
-#include "ZorvikCore/ClientBuild.h"
 #include "ZorvikCore/Utf8.h"
 #include "engine/device/Device.h"
 #include "engine/ui/Controls.h"
@@ -36,9 +35,9 @@ namespace home
 REFLECT(TabPair, void, Field(tab), Field(page))
 REFLECT(SettingsScreen, ScreenController, Field(_backButton), Field(_editUsername), Field(_editAvatar),
         Field(_forumsButton), Field(_supportButton), Field(_deleteAccountButton), Field(_musicLessButton),
-        Field(_musicMoreButton), Field(_sfxLessButton), Field(_sfxMoreButton), Field(_versionText), Field(_tabPairs),
-        Field(_musicSlider), Field(_sfxSlider), Field(_qualities), Field(_regionUs), Field(_regionAp),
-        Field(_notifications), Field(_camToggleParent))
+        Field(_musicMoreButton), Field(_sfxLessButton), Field(_sfxMoreButton), Field(_tabPairs), Field(_musicSlider),
+        Field(_sfxSlider), Field(_qualities), Field(_regionUs), Field(_regionAp), Field(_notifications),
+        Field(_camToggleParent))
 
 static const Route route{"ui-screen-settings", &SettingsScreen::Show};
 
@@ -74,7 +73,6 @@ Task<> SettingsScreen::OnBeginScreen(Any)
     Bind<&SettingsScreen::OpenDeleteAccount>(_deleteAccountButton, this);
     Bind<&SettingsScreen::OnEditUsername>(_editUsername, this);
     Bind<&SettingsScreen::OnEditAvatar>(_editAvatar, this);
-    if (_versionText) _versionText.Get()->SetText(Format("v{0} - {1}", ClientBuild::version, ClientBuild::number));
     SetUpTabs();
 
     if (const auto* audio = ServicesManager::Get<AudioManager>())

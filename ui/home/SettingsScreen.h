@@ -59,7 +59,6 @@ class SettingsScreen : public ScreenController, public INavigatable
 
     Ref<ZorvikButton> _backButton, _editUsername, _editAvatar, _forumsButton, _supportButton, _deleteAccountButton;
     Ref<ZorvikButton> _musicLessButton, _musicMoreButton, _sfxLessButton, _sfxMoreButton;
-    Ref<ZorvikText> _versionText;
     std::vector<TabPair> _tabPairs;
     Ref<engine::Slider> _musicSlider, _sfxSlider;
     std::vector<Ref<TabWidget>> _qualities; // low, medium, high

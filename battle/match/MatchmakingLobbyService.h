@@ -1,0 +1,64 @@
+#pragma once
+// The lobby in which a match is found: joins the one that the game server has named, and tells what comes of it.
+//
+//     MatchmakingLobbyEnded::RegisterListener<&QueueScreen::OnLobbyEnded>(this);
+//     ServicesManager::Get<MatchmakingLobbyService>()->ConnectToNewLobby(reply->Lobby);
+//
+// When there is a match, leave the lobby before loading it. It makes the connections to matches too.
+#include "ZorvikCore/Event.h"
+#include "ZorvikCore/Logger.h"
+#include "battle/client/MatchConnection.h"
+
+namespace gamemsg
+{
+struct GetLobbySessionResponseT;
+struct LobbyInfoT;
+} // namespace gamemsg
+
+namespace battle
+{
+using MatchInfo = std::shared_ptr<const gamemsg::MatchInfoT>; // KeltoNetworking/game/matchrecords_generated.h
+
+// After an error, and after a match, a second one follows: without a match and without an error.
+struct MatchmakingLobbyEnded : Event<MatchmakingLobbyEnded, bool /*found a match*/, const MatchInfo&, bool /*by error*/>
+{
+};
+
+// The lobby has proposed a match, and this client agrees.
+struct SentMatchmakingConfirmation : Event<SentMatchmakingConfirmation>
+{
+};
+
+// The opponent didn't: the search goes on.
+struct MatchConfirmationFailed : Event<MatchConfirmationFailed>
+{
+};
+
+class LobbyConnection;
+
+class MatchmakingLobbyService : public Service, public IMatchConnections
+{
+  public:
+    MatchmakingLobbyService();
+    ~MatchmakingLobbyService() override;
+    void OnDestroy() override { LeaveLobby(); }
+
+    bool InLobby() const { return _connection != nullptr; }
+    void ConnectToNewLobby(std::shared_ptr<const gamemsg::LobbyInfoT> lobby);
+
+    void LeaveLobby() override;
+    Owned<IMatchConnection> Make(std::shared_ptr<ActiveMatchInfo> match, std::string playerId) override;
+
+  private:
+    void OnConnectionResult(bool success);
+    void OnJoinResult(bool success);
+    void OnSessionCreated(const gamemsg::GetLobbySessionResponseT& session);
+    void OnConnectionTerminated();
+
+    void Log(std::string_view message, LogFields fields = {}) const;
+    void LogError(std::string_view message) const;
+
+    Owned<LobbyConnection> _connection;
+    Owned<LobbyConnection> _left; // the last one, until it has ended
+};
+} // namespace battle

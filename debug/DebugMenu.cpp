@@ -1,0 +1,124 @@
+#include "debug/DebugMenu.h"
+#include "ZorvikCore/DebugCommand.h"
+#include "ZorvikCore/Sort.h"
+#include "ZorvikCore/Words.h"
+#include "engine/device/Preferences.h"
+#include "engine/ui/InputField.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/Shown.h"
+#include "toolkit/ui/ZorvikText.h"
+#include "widgets/GenericDialog.h"
+#include <map>
+
+using engine::Preferences;
+
+namespace debug
+{
+REFLECT(DebugMenu, ScreenDialogController, Field(_closeButton), Field(_inputField), Field(_scrollView))
+REFLECT(DebugOptionCell, ScrollViewContentCell, Field(_title), Field(_helpButton), Field(_goButton), Field(_input))
+
+constexpr const char* FILTER_TEXT_VALUE_KEY = "debug_menu_filter_text_value";
+
+static std::map<const DebugCommand*, std::string> typed; // stays from one opening to the next
+
+static Task<> Open(Instruction instruction)
+{
+    return DebugMenu::Show(std::move(instruction));
+}
+
+static bool IsAllowed()
+{
+    return !DebugCommand::All().empty();
+}
+
+static const Route route{"ui-screen-debug_menu", &Open, {.isShown = &IsAllowed}};
+
+static void ShowMessage(std::string title, std::string text)
+{
+    const bool isList = text.find("<link=") != text.npos;
+    GenericDialog::InitData data{.title = std::move(title),
+                                 .body = std::move(text),
+                                 .showsConfirmButton = true,
+                                 .cancelOnDividerClick = true,
+                                 .prelocalized = true,
+                                 .componentOptions = DialogLinks::Clipboardable};
+    isList ? GenericDialog::ShowScrollable(std::move(data)) : GenericDialog::Show(std::move(data));
+}
+
+// Goes on when the menu has gone.
+static Task<> RunAndTell(const DebugCommand* command, std::string input)
+{
+    if (const auto result = co_await command->Run(std::move(input)))
+        ShowMessage(result->success ? "Success" : "Failed", result->text);
+}
+
+// --- the menu
+
+Task<> DebugMenu::Show(Instruction)
+{
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    return director && IsAllowed() ? director->PushDialogWithAddress("ui-screen-debug_menu") : DoneTask();
+}
+
+Task<> DebugMenu::OnPreloadScreen(Any)
+{
+    if (_closeButton) _closeButton.Get()->SetAction<&DebugMenu::DialogDidCancel>(this);
+    const auto& stored = engine::Engine::Current()->Part<Preferences>();
+    _inputField.Get()->SetTextSilently(stored.Text(FILTER_TEXT_VALUE_KEY).value_or(""));
+    _inputField.Get()->changed.Add<&DebugMenu::OnFilterChanged>(this);
+    ApplyFilter();
+    return DoneTask();
+}
+
+void DebugMenu::OnFilterChanged(const std::string& text)
+{
+    auto& stored = engine::Engine::Current()->Part<Preferences>();
+    stored.Set(FILTER_TEXT_VALUE_KEY, text);
+    stored.Save();
+    ApplyFilter();
+}
+
+void DebugMenu::ApplyFilter()
+{
+    _currentOptions.clear();
+    const std::string wanted = ToLower(_inputField.Get()->Text());
+    for (const DebugCommand* command : DebugCommand::All())
+        if (ToLower(command->label).find(wanted) != std::string::npos) _currentOptions.push_back(command);
+    StableSort(_currentOptions,
+               [](const DebugCommand* a, const DebugCommand* b) { return ToLower(a->label) < ToLower(b->label); });
+    _scrollView.Get()->RecreateAllCells();
+}
+
+void DebugMenu::ConfigureCellForIndex(ScrollViewContentCell& cell, int index)
+{
+    static_cast<DebugOptionCell&>(cell).Show(*_currentOptions.at(static_cast<std::size_t>(index)));
+}
+
+// --- a row
+
+void DebugOptionCell::Show(const DebugCommand& command)
+{
+    _command = &command;
+    _title.Get()->SetText(command.label);
+    SetShown(_input, command.takesInput);
+    _input.Get()->SetTextSilently(typed[_command]);
+    _input.Get()->changed.Add<&DebugOptionCell::Remember>(this);
+    _helpButton.Get()->SetAction<&DebugOptionCell::Help>(this);
+    _goButton.Get()->SetAction<&DebugOptionCell::Run>(this);
+}
+
+void DebugOptionCell::Remember(const std::string& text)
+{
+    typed[_command] = text;
+}
+
+void DebugOptionCell::Run()
+{
+    RunAndTell(_command, _input.Get()->Text()).Forget();
+}
+
+void DebugOptionCell::Help()
+{
+    ShowMessage(_command->label + " Help", _command->help());
+}
+} // namespace debug

@@ -1,0 +1,54 @@
+#pragma once
+// The developer's menu: every DebugCommand in a list, with a filter. The version on home and in the settings opens it.
+#include "toolkit/screens/ScreenController.h"
+#include "toolkit/ui/lists/ScrollViewContentController.h"
+#include "widgets/Navigation.h"
+
+class DebugCommand;
+class ZorvikText;
+
+namespace engine
+{
+class InputField;
+}
+
+namespace debug
+{
+class DebugMenu : public ScreenDialogController, public IScrollViewContentControllerDataSource
+{
+    REFLECTED(DebugMenu)
+  public:
+    static Task<> Show(Instruction instruction = nullptr); // nothing where commands aren't allowed
+
+    Task<> OnPreloadScreen(Any userData) override;
+
+    int NumberOfCellsInTable() const override { return static_cast<int>(_currentOptions.size()); }
+    void ConfigureCellForIndex(ScrollViewContentCell& cell, int index) override;
+
+  private:
+    void OnFilterChanged(const std::string& text);
+    void ApplyFilter();
+
+    std::vector<const DebugCommand*> _currentOptions;
+    Ref<ZorvikButton> _closeButton;
+    Ref<engine::InputField> _inputField;
+    Ref<ScrollViewContentController> _scrollView;
+};
+
+class DebugOptionCell : public ScrollViewContentCell
+{
+    REFLECTED(DebugOptionCell)
+  public:
+    void Show(const DebugCommand& command);
+
+  private:
+    void Run();
+    void Help();
+    void Remember(const std::string& text);
+
+    const DebugCommand* _command = nullptr;
+    Ref<ZorvikText> _title;
+    Ref<ZorvikButton> _helpButton, _goButton;
+    Ref<engine::InputField> _input;
+};
+} // namespace debug

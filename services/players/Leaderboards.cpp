@@ -1,0 +1,120 @@
+#include "services/players/Leaderboards.h"
+#include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/schema/events_generated.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/TimeService.h"
+#include "services/calendars/TimeSpanHelper.h"
+#include "services/players/LeaderboardService.h"
+#include "services/quests/QuestService.h"
+#include "toolkit/LocalizationService.h"
+#include <algorithm>
+
+using data::QuestResetType;
+
+namespace LeaderboardUtilities
+{
+const Rows* GetRows(const std::string& leaderboardId)
+{
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    return gameData ? gameData->GetItem<SO_LeaderboardsData>(leaderboardId) : nullptr;
+}
+
+const Row* GetParent(const Rows* rows)
+{
+    return rows && !rows->empty() ? &*std::ranges::min_element(*rows, {}, &Row::TierId) : nullptr;
+}
+
+const Row* GetTier(const Rows* rows, int tierId)
+{
+    if (!rows || rows->empty()) return nullptr;
+    const auto tier = std::ranges::find(*rows, tierId, &Row::TierId);
+    return tier == rows->end() ? &rows->front() : &*tier;
+}
+
+bool CanViewLeaderboard(const std::string& leaderboardId)
+{
+    const Row* parent = GetParent(GetRows(leaderboardId));
+    const auto* checker = ServicesManager::Get<ConditionsChecker>();
+    return parent && !parent->DevOnly && checker && checker->HasMetAllConditions(parent->ConditionsView.Str(), true) &&
+           (parent->LeaderboardTimespans.empty() || TimeSpanHelper::IsAnyTimespanActive(parent->LeaderboardTimespans));
+}
+
+std::vector<std::string> GetActiveLeaderboardIds()
+{
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto* table = gameData ? gameData->GetResource<SO_LeaderboardsData>() : nullptr;
+    std::vector<std::string> ids;
+    if (!table || table->GetKeys().empty())
+        Logger::Error("Leaderboards data is empty or non-existent", Owner::Default);
+    else
+        for (const std::string_view id : table->GetKeys())
+            if (CanViewLeaderboard(std::string(id))) ids.emplace_back(id);
+    return ids;
+}
+
+std::string GetTierTitle(const Rows* rows, int tierId)
+{
+    const Row* tier = GetTier(rows, tierId);
+    return tier ? LocalizationService::Translate(tier->LeaderboardTitle) : "";
+}
+
+int GetPostTierRolloverTierId(const Rows* rows, int tierId, int rank)
+{
+    const Row* tier = GetTier(rows, tierId);
+    if (!tier) return tierId;
+    if (tier->TierDemoteRank != -1 && rank >= tier->TierDemoteRank) return tierId - 1;
+    return tier->TierPromoteRank != -1 && rank <= tier->TierPromoteRank ? tierId + 1 : tierId;
+}
+
+std::string GetPromotionDemotionText(int oldTierId, int newTierId)
+{
+    return LocalizationService::Translate(newTierId < oldTierId   ? "mail_tier_demote_text"
+                                          : newTierId > oldTierId ? "mail_tier_promote_text"
+                                                                  : "mail_tier_remain_text");
+}
+
+std::optional<DateTime> GetResetTime(QuestResetType frequency, int later)
+{
+    const auto* quests = ServicesManager::Get<QuestService>();
+    const auto resets = quests ? quests->GetResetTimes() : QuestService::ResetTimes();
+    const DateTime now = TimeService::UTCNow();
+    switch (frequency)
+    {
+    case QuestResetType::Daily: return now + resets.daily + TimeSpan::FromDays(later);
+    case QuestResetType::Weekly: return now + resets.weekly + TimeSpan::FromDays(7 * later);
+    case QuestResetType::Monthly: return (now + resets.monthly).AddMonths(later);
+    case QuestResetType::Hourly: return now.Date() + TimeSpan::FromHours(now.Hour() + 1 + later);
+    default: return {};
+    }
+}
+
+Task<SeasonStatus> GetSeasonStatus(std::string leaderboardId, bool forceUpdate)
+{
+    auto* service = ServicesManager::Get<LeaderboardService>();
+    if (leaderboardId.empty()) Logger::Error("Leaderboard id empty", Owner::Default);
+    if (leaderboardId.empty() || !service) co_return nullptr;
+    const auto board = co_await service->GetLeaderboard(leaderboardId, forceUpdate);
+    const Rows* rows = GetRows(leaderboardId);
+    const Row* parent = GetParent(rows);
+    if (!board || !parent)
+    {
+        Logger::Error("Unable to retrieve Leaderboard: " + leaderboardId, Owner::Default, {},
+                      ReportingMethod::LocalOnly);
+        co_return nullptr;
+    }
+    const auto tier = std::ranges::find_if(*rows, [&](const Row& row) { return row.TierId != parent->TierId; });
+    const QuestResetType frequency = (tier == rows->end() ? *parent : *tier).ResetFrequency;
+    const auto end = frequency == QuestResetType::Hourly
+                         ? std::nullopt
+                         : GetResetTime(frequency, std::max(0, board->RolloversRemaining - 1));
+    co_return std::make_shared<LeaderboardSeasonStatusModel>(
+        LeaderboardSeasonStatusModel{.Id = leaderboardId,
+                                     .PreviousTier = board->LastAcknowledgedTier,
+                                     .CurrentTier = board->CurrentTier,
+                                     .SeasonName = parent->LeaderboardTitle,
+                                     .PromotionStatus = board->PromotionStatus,
+                                     .SeasonEndTime = end.value_or(TimeService::UTCNow()),
+                                     .ResetFrequency = frequency});
+}
+} // namespace LeaderboardUtilities

@@ -1,0 +1,95 @@
+// The developer's menu, as it is opened and used.
+#include "ZorvikCore/DebugCommand.h"
+#include "debug/DebugMenu.h"
+#include "engine/ui/InputField.h"
+#include "services/wallet/WalletService.h"
+#include "tests/support/SampleScreensTest.h"
+#include "toolkit/ui/ZorvikText.h"
+#include <set>
+
+namespace
+{
+class Menu : public SampleScreens
+{
+  protected:
+    Menu() { DebugCommand::Allow(true); }
+    ~Menu() override { DebugCommand::Allow(false); }
+
+    void Open()
+    {
+        TapOn(On(director->GetCurrentScreen(), "Version"));
+        AwaitDialog("debug_menu");
+    }
+
+    void AwaitDialog(const std::string& key)
+    {
+        Settle(key.c_str());
+        RunUntil([&] {
+            Frame(0.01);
+            return director->GetCurrentDialogKey() == key && !director->IsLoadingScreenOrDialog();
+        });
+        ASSERT_EQ(director->GetCurrentDialogKey(), key);
+    }
+
+    engine::SceneObject* InMenu(const char* path) { return On(director->GetCurrentDialog(), path); }
+
+    void Filter(const char* text)
+    {
+        InMenu("Panel/Filter")->Get<engine::InputField>()->SetText(text);
+        Frames(3);
+    }
+
+    engine::SceneObject* Row(int index)
+    {
+        auto* cell = InMenu("Panel/List")->Get<ScrollViewContentController>()->GetCell(index);
+        return cell ? cell->Host() : nullptr;
+    }
+
+    std::string Title(int index) { return Row(index)->FindChild("Title")->Get<ZorvikText>()->Text(); }
+};
+} // namespace
+
+TEST_F(Menu, FindsACommandRunsItAndTellsHowItWent)
+{
+    Open();
+    Filter("MMR");
+    EXPECT_EQ(Title(0), "Get MMR");
+    EXPECT_EQ(Title(1), "Set MMR");
+    EXPECT_FALSE(Row(2));
+    EXPECT_FALSE(Row(0)->FindChild("Input")->Active());
+
+    Filter("add currency");
+    auto* input = Row(0)->FindChild("Input")->Get<engine::InputField>();
+    const int before = ServicesManager::Get<WalletService>()->GetCurrency("soft_currency");
+    input->SetText("soft_currency 5");
+    TapOn(Row(0)->FindChild("Go"));
+    AwaitDialog("generic_dialog");
+    EXPECT_EQ(On(director->GetCurrentDialog(), "Panel/Header/Title")->Get<ZorvikText>()->Text(), "Success");
+    EXPECT_EQ(ServicesManager::Get<WalletService>()->GetCurrency("soft_currency"), before + 5);
+    TapOn(On(director->GetCurrentDialog(), "Panel/Buttons/Confirm"));
+    AwaitDialog("debug_menu");
+
+    Filter("set mmr"); // the same row, for another command
+    EXPECT_EQ(input->Text(), "");
+    Filter("add currency");
+    EXPECT_EQ(input->Text(), "soft_currency 5");
+}
+
+TEST_F(Menu, IsNotThereWhereCommandsAreNotAllowed)
+{
+    DebugCommand::Allow(false);
+    TapOn(On(director->GetCurrentScreen(), "Version"));
+    Settle("no-menu");
+    EXPECT_EQ(director->GetCurrentDialogKey(), "");
+    EXPECT_FALSE(RunFlow(DebugCommand::RunLine("Add Currency: soft_currency 5"))->success);
+}
+
+TEST_F(Menu, HasEachLabelOnceAndAHelpForEach)
+{
+    std::set<std::string> labels;
+    for (const DebugCommand* command : DebugCommand::All())
+    {
+        EXPECT_TRUE(labels.insert(command->label).second) << command->label << " is there twice";
+        EXPECT_NE(command->help(), "") << command->label;
+    }
+}

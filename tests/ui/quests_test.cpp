@@ -1,0 +1,136 @@
+#include "net/ServerCommunicator.h"
+#include "services/quests/QuestService.h"
+#include "services/wallet/WalletService.h"
+#include "tests/support/SampleScreensTest.h"
+#include "toolkit/ui/ZorvikText.h"
+#include "ui/quests/ClassicObjectives.h"
+#include "ui/quests/ObjectivesViewModel.h"
+#include "ui/quests/QuestRow.h"
+#include "widgets/NavigationController.h"
+
+using namespace engine;
+using namespace quests;
+
+namespace
+{
+class QuestScreens : public SampleScreens
+{
+  protected:
+    static net::ServerCommunicator& Server() { return *ServicesManager::Get<net::ServerCommunicator>(); }
+    static QuestService& Service() { return *ServicesManager::Get<QuestService>(); }
+    static int Amount(const char* currency) { return ServicesManager::Get<WalletService>()->GetCurrency(currency); }
+
+    QuestScreens() { Finish(Server().DebugSetCampaignProgress("chapter_1_normal", 4)); } // quests are open
+
+    void Finished(std::initializer_list<const char*> quests)
+    {
+        Finish(Server().DebugCompleteQuests(gamemsg::Texts(quests.begin(), quests.end()), false));
+        Finish(Service().RefreshAllQuests());
+    }
+
+    void GoTo(const char* way)
+    {
+        Finish(NavigationController::DirectNavigationCheck(way));
+        Settle("quests");
+    }
+
+    ObjectivesViewModel& Shown() const { return *director->GetCurrentScreen()->Host()->Get<ObjectivesViewModel>(); }
+
+    SceneObject* RowOf(const std::string& quest) const
+    {
+        for (auto* row : director->GetCurrentScreen()->Host()->GetInChildren<ObjectivesQuestViewModel>())
+            if (row->Id() == quest) return row->Host();
+        return nullptr;
+    }
+
+    void Collect(const char* quest)
+    {
+        SceneObject* row = RowOf(quest);
+        ASSERT_TRUE(row) << quest;
+        TapOn(row->FindChild("Action"));
+    }
+};
+} // namespace
+
+TEST_F(QuestScreens, TheDaysQuestsAreCollected)
+{
+    GoTo("ui-screen-objectives | missions | daily");
+    const int gold = Amount("soft_currency"), gems = Amount("hard_currency");
+    Collect("quest_daily_login");
+    Collect("quest_daily_login"); // twice is once
+    Frames(20);
+    Settle("collected");
+    EXPECT_EQ(Amount("soft_currency"), gold + 100);
+    EXPECT_EQ(Amount("hard_currency"), gems + 5);
+    EXPECT_FALSE(RowOf("quest_daily_login"));
+
+    Finished({"quest_daily_battles", "quest_daily_energy", "quest_daily_enemies", "quest_daily_training"});
+    Settle("finished");
+    for (int i = 0; i < 2; i++) // the quests, then the milestones that they fill
+    {
+        TapOn(On(director->GetCurrentScreen(), "Content/Foot/CollectAll"));
+        Frames(40);
+        Settle(i ? "milestones" : "all");
+    }
+    EXPECT_EQ(Amount("hard_currency"), gems + 5 + 10 + 30);
+}
+
+TEST_F(QuestScreens, HomeNamesTheNextStepOfABeginner)
+{
+    const auto chain = [this] { return On(director->GetCurrentScreen(), "QuestChain/Quest"); };
+    Settle("chain");
+    for (const char* quest : {"quest_chain_1", "quest_chain_2"})
+    {
+        ASSERT_EQ(chain()->Get<ObjectivesQuestViewModel>()->Id(), quest);
+        Finished({quest});
+        Settle("chain_finished");
+        TapOn(chain()->FindChild("Action"));
+        Frames(30);
+        Settle(quest);
+        Finish(director->PopAllDialogs(false));
+    }
+    EXPECT_EQ(chain()->Get<ObjectivesQuestViewModel>()->Id(), "quest_chain_3");
+    EXPECT_TRUE(chain()->Active());
+}
+
+TEST_F(QuestScreens, TheFirstDaysHaveAPageEach)
+{
+    Finished({"quest_newcomer_1_1"});
+    GoTo("ui-screen-onboarding_quests");
+    Settle("first_days");
+    const auto rows = director->GetCurrentDialog()->Host()->GetInChildren<ObjectivesQuestViewModel>();
+    ASSERT_EQ(rows.size(), 4u); // the last one, and those of the first day
+    for (auto* row : rows)
+        if (row->CanClaim()) TapOn(row->Host()->FindChild("Action"));
+    Frames(30);
+    Settle("first_days_collected");
+    EXPECT_TRUE(Service().IsQuestCollected("quest_newcomer_1_1"));
+}
+
+TEST_F(QuestScreens, ANoteTellsOfProgressAndLeavesTheTouchesAlone)
+{
+    Finish(Service().RefreshAllQuests());
+    Finish(Server().ProgressQuests({"quest_daily_battles", "quest_daily_enemies"}, {1, 30}));
+    Frames(30);
+    Settle("toast");
+    Frames(200);
+    Settle("toast_gone");
+}
+
+TEST_F(QuestScreens, TheOlderScreenCollectsItsMilestonesByItself)
+{
+    Finish(ObjectivesScreen::Show(nullptr));
+    Settle("old_beginners");
+    TapOn(On(director->GetCurrentScreen(), "Tabs/Viewport/Content/Quests"));
+    Settle("old_day");
+    EXPECT_EQ(static_cast<ObjectivesScreen*>(director->GetCurrentScreen())->GetCurrentSelectedCategory(),
+              data::QuestCategory::Daily);
+    Finished({"quest_daily_login", "quest_daily_battles"});
+    for (const char* quest : {"quest_daily_login", "quest_daily_battles"})
+    {
+        Collect(quest);
+        Frames(30);
+        Settle("old_collected");
+    }
+    EXPECT_TRUE(Service().IsQuestCollected("quest_daily_meter_2"));
+}

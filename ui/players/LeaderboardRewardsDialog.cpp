@@ -1,0 +1,85 @@
+#include "ui/players/LeaderboardRewardsDialog.h"
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/schema/events_generated.h"
+#include "ZorvikCore/TimeService.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "widgets/TooltipManager.h"
+
+namespace players
+{
+REFLECT(LeaderboardRewardsGroupViewModel, ViewModel, Prop(RankTitle), Read(GroupRewards))
+REFLECT(LeaderboardViewModel, ViewModel, Prop(Title), Prop(Description), Read(RewardGroups))
+REFLECT(LeaderboardRewardsDialogController, ScreenDialogController, Field(_closeButton), Field(_leaderboardViewModel))
+
+static std::string TierLabel(int tier)
+{
+    const auto* texts = ServicesManager::Get<LocalizationService>();
+    std::string text;
+    if (!texts || !texts->GetLocalizedString("label_tier_" + std::to_string(tier), text)) text.clear();
+    return text;
+}
+
+void LeaderboardRewardsGroupViewModel::SetModel(const Any& model)
+{
+    ViewModel::SetModel(model);
+    const auto* record = model.Get<std::shared_ptr<LeaderboardRewardGroupModel>>();
+    const auto* texts = ServicesManager::Get<LocalizationService>();
+    if (!record || !*record || !texts) return;
+    const LeaderboardRewardGroupModel& group = **record;
+    const bool isTier = group.RewardType == data::LeaderboardRewardType::Tier, isOne = group.MinRank == group.MaxRank;
+    const auto name = [&](int rank) { return isTier ? TierLabel(rank - 1) : std::to_string(rank); };
+    const std::string key = std::string(isTier ? "label_tier_" : "label_rank_") + (isOne ? "single" : "range");
+    const std::string first = name(group.MinRank), last = name(group.MaxRank);
+    std::string title;
+    if (!texts->GetFormattedString(key, title, {std::string_view(first), std::string_view(last)})) title.clear();
+    GroupRewards()->Assign(group.Rewards);
+    SetRankTitle(title);
+}
+
+void LeaderboardViewModel::SetModel(const Any& model)
+{
+    ViewModel::SetModel(model);
+    const auto* record = model.Get<std::shared_ptr<const LeaderboardHeaderModel>>();
+    const LeaderboardHeaderModel header = record && *record ? **record : LeaderboardHeaderModel();
+    SetTitle(LocalizationService::Translate(header.Title));
+    SetDescription(LocalizationService::Translate(header.Description));
+
+    // All are of one kind: that of the last row.
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto* rows = gameData ? gameData->GetItem<SO_LeaderboardRewardsData>(header.RewardId) : nullptr;
+    const auto type = rows && !rows->empty() ? rows->back().LeaderboardType : data::LeaderboardRewardType::Rank;
+    std::vector<std::shared_ptr<LeaderboardRewardGroupModel>> groups;
+    int start = 1;
+    for (const auto& bracket : LeaderboardUtilities::GetLeaderboardRewards(header.RewardId))
+    {
+        const int end = bracket.target + (header.IsTiered ? 1 : 0); // tiers count from 0
+        groups.push_back(std::make_shared<LeaderboardRewardGroupModel>(
+            LeaderboardRewardGroupModel{type, start, end, bracket.rewards}));
+        start = end + 1;
+    }
+    RewardGroups()->Assign(std::move(groups));
+}
+
+Task<> LeaderboardRewardsDialogController::Show(std::shared_ptr<const LeaderboardHeaderModel> header)
+{
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    return director ? director->PushDialogWithAddress("ui-screen-leaderboard_rewards", false, std::move(header))
+                    : DoneTask();
+}
+
+Task<> LeaderboardRewardsDialogController::WillBeginScreen(Any userData)
+{
+    if (_closeButton) _closeButton.Get()->SetAction<&LeaderboardRewardsDialogController::ClosePressed>(this);
+    if (_leaderboardViewModel) _leaderboardViewModel.Get()->SetModel(userData);
+    DailyRolloverEvent::RegisterListener<&LeaderboardRewardsDialogController::ClosePressed>(this);
+    return DoneTask();
+}
+
+void LeaderboardRewardsDialogController::EndScreen()
+{
+    DailyRolloverEvent::UnregisterListener<&LeaderboardRewardsDialogController::ClosePressed>(this);
+    if (auto* tooltips = ServicesManager::Get<TooltipManager>()) tooltips->ClearTooltip();
+}
+} // namespace players

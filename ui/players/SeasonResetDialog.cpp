@@ -1,0 +1,95 @@
+#include "ui/players/SeasonResetDialog.h"
+#include "KeltoGameDataTypes/runtime/Constants.h"
+#include "ZorvikCore/TimeService.h"
+#include "services/players/LeaderboardService.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/screens/ScreenDirector.h"
+
+using data::QuestResetType;
+using gamemsg::PromotionStatusCode;
+
+namespace players
+{
+REFLECT(SeasonResetViewModel, ViewModel, Prop(Title), Prop(PromotionStatus), Prop(TierTitle), Prop(TierIcon),
+        Prop(IsRunning), Prop(SeasonEndTime), Prop(CloseCommand))
+REFLECT(SeasonResetDialogController, ScreenDialogController)
+
+static constexpr const char* address = "ui-screen-season_reset";
+
+static std::string TitleOf(const LeaderboardSeasonStatusModel& status, bool isSeasonEnd)
+{
+    if (isSeasonEnd)
+    {
+        const std::string season = LocalizationService::Translate(status.SeasonName);
+        const auto* texts = ServicesManager::Get<LocalizationService>();
+        std::string title;
+        return texts && texts->GetFormattedString("title_season_end", title, {std::string_view(season)}) ? title
+                                                                                                         : season;
+    }
+    switch (status.ResetFrequency)
+    {
+    case QuestResetType::Daily: return LocalizationService::Translate("title_season_daily_reset");
+    case QuestResetType::Weekly: return LocalizationService::Translate("title_season_weekly_reset");
+    case QuestResetType::Monthly: return LocalizationService::Translate("title_season_monthly_reset");
+    default: return "";
+    }
+}
+
+static std::string TextOf(PromotionStatusCode status)
+{
+    switch (status)
+    {
+    case PromotionStatusCode::Unchanged: return LocalizationService::Translate("title_leaderboard_same");
+    case PromotionStatusCode::Demoted: return LocalizationService::Translate("title_leaderboard_demoted");
+    case PromotionStatusCode::Promoted: return LocalizationService::Translate("title_leaderboard_promoted");
+    default: return "";
+    }
+}
+
+void SeasonResetViewModel::OnCreated()
+{
+    SetCloseCommand(engine::Command::To<&SeasonResetViewModel::OnClose>(this));
+}
+
+void SeasonResetViewModel::SetModel(const Any& model)
+{
+    ViewModel::SetModel(model);
+    _status = model.GetOr(SeasonStatus());
+    if (!_status) return;
+    const bool isSeasonEnd = TimeService::UTCNow() >= _status->SeasonEndTime;
+    const int tier = isSeasonEnd ? _status->PreviousTier : _status->CurrentTier;
+    SetTierIcon(Constants().GetLeaderboardTierIcon(_status->CurrentTier));
+    SetTierTitle(LocalizationService::Translate("label_tier_" + std::to_string(tier)));
+    SetTitle(TitleOf(*_status, isSeasonEnd));
+    SetPromotionStatus(TextOf(_status->PromotionStatus));
+    SetIsRunning(!isSeasonEnd);
+    SetSeasonEndTime(_status->SeasonEndTime);
+}
+
+// Whether the server has heard it or not, the dialog closes.
+Task<> SeasonResetViewModel::OnClose()
+{
+    auto* leaderboards = ServicesManager::Get<LeaderboardService>();
+    if (_status && leaderboards) leaderboards->AcknowledgeLeaderboardPromotion(_status->Id).Forget();
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    return director ? director->PopDialog(address, false) : DoneTask();
+}
+
+Task<> SeasonResetDialogController::Show(SeasonStatus seasonStatus)
+{
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    return director ? director->PushDialogWithAddress(address, false, std::move(seasonStatus)) : DoneTask();
+}
+
+Task<> SeasonResetDialogController::WillBeginScreen(Any userData)
+{
+    if (auto* model = Host()->Get<SeasonResetViewModel>()) model->SetModel(userData);
+    return DoneTask();
+}
+
+Task<> SeasonResetDialogController::DialogDidCancel()
+{
+    const auto* model = Host()->Get<SeasonResetViewModel>();
+    return model ? model->CloseCommand()->ExecuteAsync() : ScreenDialogController::DialogDidCancel();
+}
+} // namespace players

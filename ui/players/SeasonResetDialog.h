@@ -1,0 +1,43 @@
+#pragma once
+// How the last week or season on a leaderboard ended for the player. Closing it tells the server that he knows.
+//
+//     SeasonResetDialogController::Show(co_await LeaderboardUtilities::GetSeasonStatus(id, false)).Forget();
+#include "engine/ui/Command.h"
+#include "services/players/Leaderboards.h"
+#include "toolkit/screens/ScreenController.h"
+#include "toolkit/ui/ViewModel.h"
+
+namespace players
+{
+class SeasonResetViewModel : public ViewModel
+{
+    REFLECTED(SeasonResetViewModel)
+  public:
+    void SetModel(const Any& model) override; // a SeasonStatus
+    void OnCreated() override;
+
+    // Translated.
+    PROPERTY(std::string, Title)
+    PROPERTY(std::string, PromotionStatus)
+    PROPERTY(std::string, TierTitle)
+    PROPERTY(std::string, TierIcon)
+    PROPERTY(bool, IsRunning) // the season goes on until the end time
+    PROPERTY(DateTime, SeasonEndTime)
+    PROPERTY(std::shared_ptr<engine::Command>, CloseCommand)
+
+  private:
+    Task<> OnClose();
+
+    SeasonStatus _status;
+};
+
+class SeasonResetDialogController : public ScreenDialogController
+{
+    REFLECTED(SeasonResetDialogController)
+  public:
+    static Task<> Show(SeasonStatus seasonStatus);
+
+    Task<> WillBeginScreen(Any userData) override;
+    Task<> DialogDidCancel() override;
+};
+} // namespace players

@@ -1,0 +1,81 @@
+#include "ui/quests/QuestModel.h"
+#include "KeltoGameDataTypes/schema/quests_generated.h"
+#include "ZorvikCore/StandardParser.h"
+#include "ZorvikCore/Words.h"
+#include "services/rewards/LootReward.h"
+#include "services/rewards/Parsing.h"
+#include "widgets/NavigationController.h"
+#include "widgets/Rewards.h"
+#include <algorithm>
+#include <cmath>
+
+namespace quests
+{
+static float Rounded(float value, int decimals)
+{
+    const double scale = std::pow(10.0, decimals);
+    return static_cast<float>(std::nearbyint(static_cast<double>(value) * scale) / scale); // a half to the even one
+}
+
+float QuestModel::ApplyProgressOperationToValue(float value, const std::vector<Text>& operation, Progress progress)
+{
+    float operand = 0;
+    if (operation.size() > 1 && StandardParser::ParseFloat(operation[1], operand))
+    {
+        const std::string name = ToLower(operation[0]);
+        if (name == "divide" && operand != 0) value /= operand;
+        if (name == "multiply") value *= operand;
+        if (name == "add") value += operand;
+        if (name == "subtract") value -= operand;
+    }
+    if (progress == Progress::Exact) return value;
+    int decimals = 0;
+    if (operation.size() > 2) StandardParser::ParseInt(operation[2], decimals);
+    return Rounded(value, decimals);
+}
+
+static LiveEventService::Event FindEvent(const std::string& id)
+{
+    const auto* events = ServicesManager::Get<LiveEventService>();
+    if (id.empty() || !events) return nullptr;
+    const auto& active = events->GetActiveEvents();
+    const auto found = std::ranges::find(active, id, [](const auto& event) { return event->Id; });
+    return found == active.end() ? nullptr : *found;
+}
+
+QuestRow QuestModel::Make(const QuestInstance& quest, Progress progress)
+{
+    const auto* row = Quest::GetData(quest.Id);
+    const auto* service = ServicesManager::Get<QuestService>();
+    if (!row || !service) return nullptr;
+    const auto shown = [&](int value) {
+        return ApplyProgressOperationToValue(static_cast<float>(value), row->ProgressBarOperation, progress);
+    };
+    auto model = std::make_shared<QuestModel>();
+    model->Id = quest.Id;
+    model->Data = row;
+    if (!row->GoToLocation.Str().empty())
+    {
+        const auto way = GoToLocationHelper::TryGetNavigation(row->GoToLocation.Str());
+        model->GoToLocation = way.nav;
+        model->LocationLockedMessage = way.lockMessage;
+    }
+    model->Rewards = RewardModel::FromLootRewards(Parsing::ParseLootRewardsList(row->Reward));
+    model->HasBeenClaimed = service->IsQuestCollected(quest.Id);
+    model->IsUnlocked = model->HasBeenClaimed || service->IsQuestCollectableUnlocked(*row);
+    model->MaxProgress = shown(row->ObjectiveValue);
+    model->CurrentProgress =
+        model->HasBeenClaimed ? model->MaxProgress : std::min(shown(quest.Progress), model->MaxProgress);
+    model->LiveEventModel = FindEvent(row->EventId.Str());
+    return model;
+}
+
+std::vector<LootReward> QuestModel::WithoutPoints(std::vector<LootReward> rewards)
+{
+    std::erase_if(rewards, [](const LootReward& reward) {
+        return reward.Type == LootReward::LootType::Currency &&
+               (reward.Id == "daily_currency" || reward.Id == "weekly_currency");
+    });
+    return rewards;
+}
+} // namespace quests

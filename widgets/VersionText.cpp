@@ -1,0 +1,20 @@
+#include "widgets/VersionText.h"
+#include "ZorvikCore/ClientBuild.h"
+#include "ZorvikCore/DebugCommand.h"
+#include "ZorvikCore/Format.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "toolkit/ui/ZorvikText.h"
+#include "widgets/Navigation.h"
+
+REFLECT(VersionText, engine::Component)
+
+void VersionText::OnStarted()
+{
+    Host()->Get<ZorvikText>()->SetText(Format("v{0} - {1}", ClientBuild::version, ClientBuild::number));
+    Host()->Get<ZorvikButton>()->SetAction<&VersionText::OnDebugButton>(this);
+}
+
+void VersionText::OnDebugButton()
+{
+    if (!DebugCommand::All().empty()) ShowRoute("ui-screen-debug_menu").Forget();
+}
