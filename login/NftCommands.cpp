@@ -102,6 +102,6 @@ static const DebugCommand commands[] = {
      &AwardVarno},
     {"Add random tomes to inventory.",
      "Adds random tomes to the inventory. If no quantity is provided, only 1 tome will be added.", &AddRandomTomes},
-    {"Nft - Reveal Treasury", "", &RevealTreasury},
-    {"Nft - Reveal Next Tome", "", &RevealTome}};
+    {"Nft - Reveal Treasury", "Reveals the first treasury that you have", &RevealTreasury},
+    {"Nft - Reveal Next Tome", "Reveals the first tome that you have", &RevealTome}};
 } // namespace login

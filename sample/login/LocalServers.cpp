@@ -39,7 +39,7 @@ struct Player : engine::EnginePart
 {
     Player()
     {
-        if (LocalServers::UsesSamplePlayer) AccountService::UseInstallId(SampleGameServer::playersDevice);
+        AccountService::UseInstallId(LocalServers::UsesSamplePlayer ? SampleGameServer::playersDevice : "");
         Engine::Current()->Part<engine::GameAccounts>().answer = &SignIn;
     }
 

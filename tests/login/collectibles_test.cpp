@@ -131,7 +131,7 @@ TEST_F(Collectibles, AHeroComesBackFromAFailedTransaction)
     MakeTrouble("transaction");
     Finish(server().DebugGiveCurrency("energy", 1));
     EXPECT_EQ(heroes.GetAllOwnedHeroes().size(), count - 1);
-    std::this_thread::sleep_for(std::chrono::milliseconds(5100)); // the server's clock is the real one
+    Wait(6);
     nfts.ForceNftRefresh();
     Wait(0.5);
     EXPECT_EQ(heroes.GetAllOwnedHeroes().size(), count);
