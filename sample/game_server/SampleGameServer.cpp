@@ -77,6 +77,7 @@ struct SampleGameServer::State
         if (request->MessageType != MessageTypeOf<PingRequestT>().id)
             world.Write(*account, player.present, {bytes, http.body.size()});
         const ResponseT reply = player.Answer(*request);
+        chat.Announce(player);
         if (world.trouble == "transaction")
         {
             world.trouble.clear();
@@ -107,7 +108,7 @@ struct SampleGameServer::State
     {
         return std::ranges::any_of(world.accounts, [&](const auto& account) {
             SamplePlayer& player = world.PlayerOf(*account);
-            return player.Matches().MakeTrouble(player.account.Id, kind);
+            return player.HasSearched() && player.Matches().MakeTrouble(player.account.Id, kind);
         });
     }
 
