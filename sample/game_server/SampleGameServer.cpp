@@ -3,134 +3,151 @@
 #include "KeltoNetworking/Messages.h"
 #include "KeltoNetworking/game/debug_generated.h"
 #include "KeltoNetworking/game/session_generated.h"
-#include "ZorvikCore/Logger.h"
 #include "sample/game_server/Chat.h"
-#include "sample/game_server/Journal.h"
-#include "sample/game_server/SamplePlayer.h"
+#include "sample/game_server/SampleWorld.h"
 #include "sample/match_server/MatchServer.h"
-#include "sample/match_server/ServerGameData.h"
 #include "sample/servers/HttpServer.h"
 
 using namespace gamemsg;
 
-namespace
-{
-HttpResponse Reply(const ResponseT& reply, bool compressed = false)
+static HttpResponse Reply(const ResponseT& reply, bool compressed = false)
 {
     auto bytes = PackMessage(reply);
     if (compressed) bytes = Gzip(bytes);
     return {200, {}, {bytes.begin(), bytes.end()}};
 }
-} // namespace
 
 struct SampleGameServer::State
 {
-    ServerGameData gameData;
-    Journal journal;
-    SamplePlayer player;
-    std::string trouble;
+    SampleWorld world;
+    std::string expired; // how it is told that the session has ended, until somebody logs in
     ChatRooms chat{[] { return DateTime::UtcNow().UnixSeconds(); }};
     HttpServer http{[this](const HttpRequest& request) { return Serve(request); }};
 
-    State(const std::filesystem::path& players, std::filesystem::path data, int number)
-        : gameData(std::move(data)), journal(players.empty() ? players : players / "player.journal"),
-          player(gameData, journal.Born(), number)
+    State(std::filesystem::path players, std::filesystem::path data, int number)
+        : world(std::move(players), std::move(data), number)
     {
-        player.isLive = false;
-        journal.Read([this](DateTime time, std::span<const std::uint8_t> bytes) {
-            player.present = time;
-            if (const auto request = ParseMessage<RequestT>(bytes)) player.Answer(*request);
-        });
-        player.isLive = true;
-        player.summoned.clear(); // that was told then
     }
 
     HttpResponse Serve(const HttpRequest& http)
     {
+        world.url = this->http.Url("/");
         if (constexpr std::string_view wish = "/trouble/"; http.url.starts_with(wish))
             return MakeTrouble(http.url.substr(wish.size()));
         if (http.url == "/tomorrow") return LetADayPass();
-        if (http.url == "/collectibles") return {200, {}, player.DescribeCollectibles()};
         if (http.url == "/multiplayer/ping") return {200};
-        if (http.url.starts_with("/chat/")) return chat.Answer(http.url, AccountOf(http), http.body);
+        if (http.url.starts_with("/chat/"))
+        {
+            const auto account = world.FindByToken(BearerOf(http));
+            return chat.Answer(http.url, account ? world.PlayerOf(*account).account.Id.Str() : "", http.body);
+        }
+        if (http.url == "/msg") return AnswerGame(http);
+        const auto answer = SampleAddress::Find(http.url);
+        return answer ? answer(world, http) : HttpResponse{404};
+    }
 
+    static HttpResponse Fail(const RequestT& request, FailureReason reason, bool compressed = false)
+    {
+        ResponseT failure;
+        failure.RequestId = request.RequestId;
+        failure.MessageType = MessageTypeOf<FailedResponseT>().id;
+        failure.MessageData = PackMessage(FailedResponseT{.Reason = reason});
+        return Reply(failure, compressed);
+    }
+
+    HttpResponse AnswerGame(const HttpRequest& http)
+    {
         const auto* bytes = reinterpret_cast<const std::uint8_t*>(http.body.data());
         const auto request = ParseMessage<RequestT>({bytes, http.body.size()});
-        if (http.url != "/msg" || !request || request->MessageType < 0) return {400};
+        if (!request || request->MessageType < 0) return {400};
+        if (world.trouble == "timeout" || world.trouble == "500")
+            return {std::exchange(world.trouble, "") == "500" ? 500 : HttpServer::noAnswer};
+        const auto account = world.FindByToken(request->AccessToken);
+        if (!account) return Fail(*request, FailureReason::ErrorNotLoggedIn);
 
-        if (request->MessageType == MessageTypeOf<LoginRequestT>().id) trouble.clear();
-        if (trouble == "expired" || trouble == "compressed")
-        {
-            ResponseT failure;
-            failure.RequestId = request->RequestId;
-            failure.MessageType = MessageTypeOf<FailedResponseT>().id;
-            failure.MessageData = PackMessage(FailedResponseT{.Reason = FailureReason::SessionExpired});
-            return Reply(failure, trouble == "compressed");
-        }
-        const std::string once = std::exchange(trouble, "");
-        if (once == "timeout") return {HttpServer::noAnswer};
-        if (once == "500") return {500};
-        if (request->MessageType == MessageTypeOf<DebugForceSessionTimeoutRequestT>().id) trouble = "expired";
-        player.present = DateTime::UtcNow();
+        if (request->MessageType == MessageTypeOf<LoginRequestT>().id) expired.clear();
+        if (!expired.empty()) return Fail(*request, FailureReason::SessionExpired, expired == "compressed");
+        if (request->MessageType == MessageTypeOf<DebugForceSessionTimeoutRequestT>().id) expired = "expired";
+        SamplePlayer& player = world.PlayerOf(*account);
         for (const RequestT& news : player.TakeNews())
         {
-            journal.Write(player.present, PackMessage(news));
+            world.Write(*account, player.present, PackMessage(news));
             player.Answer(news);
         }
         if (request->MessageType != MessageTypeOf<PingRequestT>().id)
-            journal.Write(player.present, {bytes, http.body.size()});
+            world.Write(*account, player.present, {bytes, http.body.size()});
         const ResponseT reply = player.Answer(*request);
         chat.Announce(player);
+        if (world.trouble == "transaction")
+        {
+            world.trouble.clear();
+            player.SellSomebody();
+        }
         return Reply(reply);
     }
 
     HttpResponse LetADayPass()
     {
-        const AccountDetailsT& clock = player.account;
-        RequestT request;
-        request.MessageType = MessageTypeOf<DebugSetTimeOffsetRequestT>().id;
-        request.MessageData = PackMessage(DebugSetTimeOffsetRequestT{
-            .Days = clock.TimeOffsetDays + 1, .Hours = clock.TimeOffsetHours, .Minutes = clock.TimeOffsetMinutes});
-        player.present = DateTime::UtcNow();
-        journal.Write(player.present, PackMessage(request));
-        player.Answer(request);
-        trouble = "expired";
+        for (const auto& account : world.accounts)
+        {
+            SamplePlayer& player = world.PlayerOf(*account);
+            const AccountDetailsT& clock = player.account;
+            RequestT request;
+            request.MessageType = MessageTypeOf<DebugSetTimeOffsetRequestT>().id;
+            request.MessageData = PackMessage(DebugSetTimeOffsetRequestT{
+                .Days = clock.TimeOffsetDays + 1, .Hours = clock.TimeOffsetHours, .Minutes = clock.TimeOffsetMinutes});
+            world.Write(*account, player.present, PackMessage(request));
+            player.Answer(request);
+        }
+        expired = "expired";
         return {200, {}, "Good morning!\n"};
     }
 
-    // Nobody's without a token.
-    std::string AccountOf(const HttpRequest& request) const
+    // In the match that somebody is in.
+    bool MakeTroubleInMatches(const std::string& kind)
     {
-        for (const auto& [name, value] : request.headers)
-            if (name == "Authorization" && value.size() > std::string_view("Bearer ").size()) return player.account.Id;
-        return "";
+        return std::ranges::any_of(world.accounts, [&](const auto& account) {
+            SamplePlayer& player = world.PlayerOf(*account);
+            return player.HasSearched() && player.Matches().MakeTrouble(player.account.Id, kind);
+        });
     }
 
     HttpResponse MakeTrouble(const std::string& kind)
     {
+        static const std::set<std::string> once{"timeout",  "500",  "region",     "closed",
+                                                "conflict", "code", "transaction"};
         if (kind == "maintenance")
         {
             const DateTime begin = DateTime::UtcNow() + TimeSpan::FromMinutes(1);
-            player.maintenance = {.PlannedMaintenance = true,
-                                  .BeginTime = begin.UnixSeconds(),
-                                  .EndTime = (begin + TimeSpan::FromMinutes(2)).UnixSeconds()};
+            for (const auto& account : world.accounts)
+                world.PlayerOf(*account).maintenance = {.PlannedMaintenance = true,
+                                                        .BeginTime = begin.UnixSeconds(),
+                                                        .EndTime = (begin + TimeSpan::FromMinutes(2)).UnixSeconds()};
         }
+        else if (kind == "expired" || kind == "compressed")
+            expired = kind;
+        else if (once.contains(kind))
+            world.trouble = kind;
         else if (kind == "ban")
-            chat.Ban(player.account.Id, "You have annoyed the sheep.", 60);
-        else if (kind == "timeout" || kind == "500" || kind == "expired" || kind == "compressed")
-            trouble = kind;
-        else if (!player.Matches().MakeTrouble(player.account.Id, kind))
+            for (const auto& account : world.accounts)
+                chat.Ban(world.PlayerOf(*account).account.Id, "You have annoyed the sheep.", 60);
+        else if (!MakeTroubleInMatches(kind))
             return {404};
         return {200, {}, "As you wish: " + kind + "\n"};
     }
 };
 
 SampleGameServer::SampleGameServer(std::filesystem::path playerFolder, std::filesystem::path gameData, int number)
-    : _state(std::make_unique<State>(playerFolder, std::move(gameData), number))
+    : _state(std::make_unique<State>(std::move(playerFolder), std::move(gameData), number))
 {
 }
 
 SampleGameServer::~SampleGameServer() = default;
+
+void SampleGameServer::OpenLinksWith(std::function<void(const std::string&)> open)
+{
+    _state->world.SetLinkOpener(std::move(open));
+}
 
 std::string SampleGameServer::Url() const
 {

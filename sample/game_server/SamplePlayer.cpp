@@ -75,24 +75,24 @@ SampleFeature::SampleFeature(void (*learn)(SamplePlayer&))
 }
 
 SamplePlayer::SamplePlayer(const IGameDataProvider& data, DateTime born, int number)
-    : gameData(data), present(born), random(static_cast<int>(born.Ticks() / 10'000)),
+    : _number(number), gameData(data), present(born), random(static_cast<int>(born.Ticks() / 10'000)),
       updates(std::make_shared<UpdatesT>())
 {
-    account = {.Id = "sample_player", .Level = 1, .AccountName = "Player", .AccountAvatar = "hero_ember_knight"};
-    if (number > 1)
-    {
-        account.Id = "sample_player_" + std::to_string(number);
-        account.AccountName = "Player " + std::to_string(number);
-        lastCollectible = 100 * (number - 1);
-    }
+    const std::string which = number == 0 ? "" : std::to_string(IsNewcomer() ? number : number / mostOnAServer + 1);
+    account = {.Id = number == 0 ? "sample_player" : (IsNewcomer() ? "player_" : "sample_player_") + which,
+               .Level = 1,
+               .AccountName = IsNewcomer() || number == 0 ? "Player" : "Player " + which,
+               .AccountAvatar = "hero_ember_knight"};
     account.AccountCreationDate = account.LastEnergyRegenTime = account.LastPvpEnergyRegenTime =
         account.LastEquipEnergyRegenTime = account.LastDailyResetTime = FileTimeText(Now());
     account.HasDebugPermissions = account.UseActionCams = true;
     Add("energy", LevelRow(1)->EnergyCap);
     Add("pvp_energy", constants.PvPMaxEnergy());
     Add("equip_energy", constants.MaxEquipEnergy());
+    account.LastAcceptedTermsVersion = IsNewcomer() ? -1 : termsVersion;
     for (const std::string_view hero : gameData.GetResource<SO_HeroData>()->GetKeys())
-        AddHero(std::to_string(++lastCollectible), std::string(hero));
+        if (!IsNewcomer() || hero != "hero_moss_healer") // she is in his first book
+            AddHero(std::to_string(++lastCollectible), std::string(hero));
     for (const std::string_view campaign : gameData.GetResource<SO_CampaignLevelsData>()->GetKeys())
         campaigns[std::string(campaign)] = {.Id = campaign};
     SendMail("mail_welcome");

@@ -88,9 +88,14 @@ void TellAll(std::vector<std::shared_ptr<T>>& list, const ById<T>& records)
 
 struct SamplePlayer
 {
-    // Born in the same moment and asked for the same in the same moments, he is the same. A further player has other
-    // ids than the first, also of his heroes: they may meet in a match.
-    explicit SamplePlayer(const IGameDataProvider& data, DateTime born = DateTime::UtcNow(), int number = 1);
+    // Born in the same moment and asked for the same in the same moments, he is the same. Number 0 is the sample's player,
+    // who has everything behind him, and so is the first of each further server; all others begin as anybody does. They
+    // have other ids than he, also of their heroes: they may meet in a match.
+    explicit SamplePlayer(const IGameDataProvider& data, DateTime born = DateTime::UtcNow(), int number = 0);
+
+    static constexpr int mostOnAServer = 1000;
+    static constexpr int termsVersion = 1; // that everybody has to accept
+    bool IsNewcomer() const { return _number % mostOnAServer > 0; }
 
     gamemsg::ResponseT Answer(const gamemsg::RequestT& request);
 
@@ -108,6 +113,10 @@ struct SamplePlayer
          ...);
     }
 
+    // What is no message of the game, but is kept in his journal like those. Such types are below 0.
+    using Handler = std::function<void(const gamemsg::RequestT&, gamemsg::ResponseT&)>;
+    void Learn(int type, Handler handler) { _handlers[type] = std::move(handler); }
+
     // The records of one feature, made when they are first asked for.
     template <class T>
     T& Of()
@@ -122,7 +131,7 @@ struct SamplePlayer
     static constexpr int newsOfMatches = -1;
     std::vector<gamemsg::RequestT> TakeNews();
     std::function<void(const gamemsg::EndBattleRequestT&)> hearOfMatch; // it begins, or has ended if it tells how
-    MatchServer& Matches(); // it starts with the first search
+    MatchServer& Matches();                                             // it starts with the first search
     bool HasSearched() const { return _matches != nullptr; }
     bool isLive = true; // else it is only remembered what he has asked for
 
@@ -146,7 +155,7 @@ struct SamplePlayer
     void RemoveHero(const std::string& id);
     void AddGear(const std::string& id, const std::string& type);
     void Changed(const std::string& collectible); // the client fetches it anew
-    std::string DescribeCollectibles() const;
+    void SellSomebody();                          // it will have failed after five seconds
 
     void SetQuestProgress(const std::string& quest, int progress);
     // Quests go on with what the player does: a level won, a currency spent. Those that name something want that.
@@ -193,6 +202,10 @@ struct SamplePlayer
         AbTests none;
     };
 
+  private:
+    const int _number;
+
+  public:
     const IGameDataProvider& gameData;
     NoGroups groups;
     AbGameDataProvider rows{gameData, groups};
@@ -200,6 +213,7 @@ struct SamplePlayer
     DateTime present; // of the request that is being answered
     PcgRandom random;
 
+    std::string token; // by which he is known at present
     gamemsg::AccountDetailsT account;
     bool isNew = true;
     std::vector<Text> seen;
@@ -210,7 +224,9 @@ struct SamplePlayer
     ById<gamemsg::HeroSnapshotT> heroes;
     ById<std::string> books, treasuries; // their rows of game data
     ById<Gear> gear;
-    int lastCollectible = 0;
+    std::set<std::string> locked;                    // collectibles that can't be consumed
+    static constexpr int mostCollectibles = 100'000; // the platform tells by their numbers whose they are
+    int lastCollectible = _number * mostCollectibles;
     std::vector<std::string> summoned; // of whom the chat hasn't heard yet
 
     ById<gamemsg::TeamT> teams;
@@ -246,7 +262,7 @@ struct SamplePlayer
     static void Fail(gamemsg::FailureReason reason, gamemsg::ResponseT& response);
     static void AnswerUnknown(int type, gamemsg::ResponseT& response);
 
-    std::map<int, std::function<void(const gamemsg::RequestT&, gamemsg::ResponseT&)>> _handlers;
+    std::map<int, Handler> _handlers;
     std::map<const TypeName*, std::shared_ptr<void>> _records;
     std::shared_ptr<MatchServer> _matches;
     std::vector<std::vector<std::uint8_t>> _news; // that doesn't count yet

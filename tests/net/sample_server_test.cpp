@@ -55,6 +55,7 @@ class SampleServer : public Communication
     SampleServer()
     {
         player->url = sample.Url();
+        player->platform = {{.succeeded = true, .token = SampleGameServer::playersToken}};
         RunFlow(Communicator()->Initialize(true));
         Communicator()->SetCanRetryNetworkErrors();
     }
@@ -331,6 +332,7 @@ TEST(SampleServerJournal, KnowsThePlayerAgain)
         RequestT envelope;
         envelope.MessageType = MessageTypeOf<std::remove_cvref_t<decltype(request)>>().id;
         envelope.MessageData = PackMessage(request);
+        envelope.AccessToken = SampleGameServer::playersToken;
         const auto bytes = PackMessage(envelope);
         HttpRequest http{"POST", server.Url() + "msg"};
         http.body.assign(bytes.begin(), bytes.end());
