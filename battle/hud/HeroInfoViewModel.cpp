@@ -234,12 +234,8 @@ void HeroInfoViewModel::ShowSkill(std::size_t index, const sim::HeroSnapshot& he
     HeroAbilityInfo* info = Info(index);
     if (!info) return;
     if (!skill) return info->Hide();
-    // A skill may be called otherwise as the hero grows: then a variable of his has the text.
     const auto* variables = ServicesManager::Get<HeroVarService>();
-    const auto textOf = [&](const std::string& id) {
-        const auto variable = variables ? variables->TryGetStringVar(id, hero) : std::nullopt;
-        return variable.value_or(id);
-    };
+    const auto textOf = [&](const std::string& id) { return variables ? variables->ResolveTextId(id, hero) : id; };
     HeroSkill shown{.hero = hero,
                     .icon = skill->Icon,
                     .title = textOf(skill->NameId),

@@ -51,3 +51,9 @@ static Task<TaskResult> MakeHeroRules()
 }
 
 static const StartStep step{"HeroesService-herovars", &MakeHeroRules, {.after = {"GameData"}}};
+
+std::string HeroVarService::ResolveTextId(const std::string& id, const sim::HeroSnapshot& hero) const
+{
+    const sim::HeroVarData* own = GetHeroVarData(hero.Id.Str());
+    return own && own->Strings.contains(id) ? TryGetStringVar(id, hero).value_or(id) : id;
+}

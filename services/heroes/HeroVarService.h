@@ -18,6 +18,9 @@ class HeroVarService : public Service, public sim::HeroVarSystem
     std::optional<std::string> TryResolveRangeId(const sim::RangeSelector& range, const sim::HeroSnapshot& hero,
                                                  int skillRank = -1, int ascension = -1) const;
 
+    // The key of a skill's text: it may be called otherwise as the hero grows, and then a variable of his has the key.
+    std::string ResolveTextId(const std::string& id, const sim::HeroSnapshot& hero) const;
+
     // The variables of one hero, where nobody keeps them. Nothing where a value is faulty, or names a range that
     // doesn't exist.
     static std::optional<sim::HeroVarData> GenerateHeroVarData(std::string_view heroId,

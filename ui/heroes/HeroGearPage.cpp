@@ -165,9 +165,9 @@ static std::string DescribeChanges(const HeroInstance& hero, const EquipmentReco
         const std::string from = ::Hero::GenerateStatDataString(label, before);
         const std::string to = ::Hero::GenerateStatDataString(label, after);
         if (from == to) return;
-        text += Format("{0}{1} {2} <sprite name=arrow_stats> <style={3}>{4}</style>", text.empty() ? "" : "\n",
-                       Translate(Constants().GetCoreStatLabelStringId(label)), from, after > before ? "green" : "red",
-                       to);
+        text +=
+            Format("{0}{1} {2} <sprite name=arrow_stats> <style={3}>{4}</style>", text.empty() ? "" : "\n",
+                   Translate(Constants().GetCoreStatLabelStringId(label)), from, after > before ? "green" : "red", to);
     };
     add(MaxHealth, sim::CompositeStatTypes::TotalHealth);
     add(AttackDamage, sim::CompositeStatTypes::TotalAttackDamage);
@@ -199,8 +199,9 @@ void HeroGearPage::ShowPiece()
     SetChanges(DescribeChanges(*_hero, isWorn ? without : now, with));
 
     const auto cost = worn ? EquipmentService::CalculateUnequipCost(*worn) : CurrencyPairs();
-    const std::string price =
-        cost && !cost->empty() ? Currency::BuildCostString(*cost, &Currency::SpritedCurrencyCostBuilder, true, ", ") : "";
+    const std::string price = cost && !cost->empty()
+                                  ? Currency::BuildCostString(*cost, &Currency::SpritedCurrencyCostBuilder, true, ", ")
+                                  : "";
     SetButtonText(Format(Translate(isWorn ? "btn_unequip_cost" : worn ? "label_swap" : "btn_equip"), price));
     _wear.Get()->SetInteractable(!worn || gear->CanAffordToUnequip(worn->Id));
 }
@@ -219,7 +220,7 @@ Task<> HeroGearPage::OnWear()
     const auto* gear = ServicesManager::Get<EquipmentService>();
     const EquipmentRecord piece = gear ? gear->GetEquipment(_chosen) : nullptr;
     if (!piece) co_return;
-    if (!co_await Screen()->Improve(Wear(piece, WornAt(*_hero, _slot), _hero->HeroUniqueId)))
+    if (!co_await Owner()->Improve(Wear(piece, WornAt(*_hero, _slot), _hero->HeroUniqueId)))
         FloatingMessage::Show(_wear.Get()->Host(), Translate("hero_cant_wear_label"));
 }
 } // namespace heroes

@@ -248,8 +248,10 @@ Task<> HeroLevelUpPage::OnLevelUp()
 {
     auto* heroes = ServicesManager::Get<HeroService>();
     const bool hasImproved =
-        co_await Screen()->Improve(HasSucceeded(heroes->LevelUpHero(_hero->HeroUniqueId, _times), _hero->HeroId));
-    if (!hasImproved || !_levelText) co_return;
+        co_await Owner()->Improve(HasSucceeded(heroes->LevelUpHero(_hero->HeroUniqueId, _times), _hero->HeroId));
+    if (!hasImproved) co_return;
+    HeroLeveledUpEvent::Fire();
+    if (!_levelText) co_return;
     if (auto* player = _levelText.Get()->Get<ClipPlayer>()) player->Play("panel-pop");
 }
 
@@ -290,7 +292,8 @@ void HeroSkillsPage::ShowHero(const HeroRecord& hero)
 Task<> HeroSkillsPage::OnRankUp()
 {
     auto* heroes = ServicesManager::Get<HeroService>();
-    co_await Screen()->Improve(HasSucceeded(heroes->RankUpHeroSkill(_hero->HeroUniqueId), _hero->HeroId));
+    if (co_await Owner()->Improve(HasSucceeded(heroes->RankUpHeroSkill(_hero->HeroUniqueId), _hero->HeroId)))
+        HeroRankedUpEvent::Fire();
 }
 
 // --- his ascension
@@ -356,8 +359,9 @@ Task<> HeroAscensionPage::AskAndAscend()
          .localize = false});
     if (answer != ConfirmationDialog::RequestState::Confirm) co_return;
     auto* heroes = ServicesManager::Get<HeroService>();
-    co_await Screen()->Improve(
-        HasSucceeded(heroes->AscendHero(hero->HeroUniqueId, fodder->HeroUniqueId), hero->HeroId));
+    if (co_await Owner()->Improve(
+            HasSucceeded(heroes->AscendHero(hero->HeroUniqueId, fodder->HeroUniqueId), hero->HeroId)))
+        HeroAscendedEvent::Fire();
 }
 
 // --- his evolution
@@ -423,6 +427,7 @@ Task<> HeroEvolutionPage::Evolve(HeroRecords fodder)
     HeroUniqueIds ids;
     for (const HeroRecord& hero : fodder) ids.push_back(hero->HeroUniqueId);
     auto* heroes = ServicesManager::Get<HeroService>();
-    co_await Screen()->Improve(HasSucceeded(heroes->EvolveHero(_hero->HeroUniqueId, std::move(ids)), _hero->HeroId));
+    if (co_await Owner()->Improve(HasSucceeded(heroes->EvolveHero(_hero->HeroUniqueId, std::move(ids)), _hero->HeroId)))
+        HeroEvolvedEvent::Fire();
 }
 } // namespace heroes

@@ -1,7 +1,26 @@
 #pragma once
 // What the screens about heroes tell of one.
+//
+//     const HeroSkillRecord ability = GetSkillForSlot(*hero, battle::SkillSlots::Ability);   // nothing where he has none
+//     if (const HeroModelRecord model = MakeHeroModel(hero)) ...                             // all that pages show
+//
+// Records hold addresses, which bindings load.
 #include "KeltoGameDataTypes/Enums.h"
+#include "ZorvikCore/Vectors.h"
+#include "services/equipment/EquipmentInstance.h"
 #include "services/heroes/HeroInstance.h"
+
+namespace battle
+{
+enum class SkillSlots;
+}
+
+namespace data
+{
+struct HeroDataT;
+struct HeroSkillRankDataT;
+struct HeroStatsSkillRankDataT;
+} // namespace data
 
 namespace heroes
 {
@@ -31,4 +50,71 @@ HeroTraits GetTraits(const HeroInstance& hero);
 
 // Nothing for a hero without one.
 std::shared_ptr<const HeroPersonalityModel> GetPersonality(const HeroInstance& hero);
+
+// --- skills
+
+struct HeroSkillCostModel
+{
+    std::string Id, Icon, Name;
+    int QuantityNeeded = 0;
+    int QuantityOwned = 0; // when the record was made
+};
+
+using HeroCosts = std::vector<std::shared_ptr<const HeroSkillCostModel>>;
+
+HeroCosts DescribeCosts(const CurrencyPairs& cost);
+
+// A skill at one rank. Texts are translated.
+struct HeroSkillModel
+{
+    std::string Name, Description, ShortDescription, BannerLabel;
+    std::string AbilityType; // "Automatic"
+    std::string RegenType;   // "Charges by attacking"; empty for a passive one
+    std::string Icon;
+    battle::SkillSlots Slot{};
+    int Rank = 0;
+    int EvolutionLevel = 0, AscensionLevel = 0; // that the rank needs
+    int MaxRankAtAscensionLevel = 0;
+    bool IsUnlocked = false; // he has come so far
+    HeroCosts Cost;          // of reaching the rank
+};
+
+using HeroSkillRecord = std::shared_ptr<const HeroSkillModel>;
+using HeroSkillRecords = std::vector<HeroSkillRecord>;
+
+// As he has it now; one that is still to come as it will be at first.
+HeroSkillRecord GetSkillForSlot(const HeroInstance& hero, battle::SkillSlots slot);
+HeroSkillRecords GetAllSkillRanks(const HeroInstance& hero);
+HeroSkillRecord GetNextRankSkill(const HeroInstance& hero); // nothing after the last rank
+
+// --- all of one hero
+
+struct HeroModel
+{
+    std::string HeroId;
+    ::HeroUniqueId HeroUniqueId; // invalid for one whom nobody owns
+    std::string FamilyId;
+    std::string Name, Description, RoleName, SubroleName;
+    std::string RoleIconKey;
+    int Ascension = 0, Evolution = 0, Level = 0, MaxLevel = 0, SkillRank = 0;
+    int StartingStarCount = 0;
+    int Blocks = 0, CPCost = 0;
+    int PowerPips = 0, DefensePips = 0;
+    int Score = 0;                 // -1 for one whom nobody owns
+    std::vector<Int2> AttackRange; // around him, looking north
+    data::ElementSystemTypes Element{};
+    data::Role Role{};
+    HeroTraits Traits;
+    HeroSkillRecords Skills; // the ability and both talents; nothing where he has none
+    HeroSkillRecords SkillRanks;
+    HeroSkillRecord NextUpgradableSkill;
+    std::vector<EquipmentRecord> Equipment;
+    const data::HeroDataT* Data = nullptr;
+    HeroRecord Instance;
+};
+
+using HeroModelRecord = std::shared_ptr<const HeroModel>;
+
+// Nothing for a hero whom the game data doesn't know.
+HeroModelRecord MakeHeroModel(const HeroRecord& hero);
 } // namespace heroes

@@ -1,18 +1,12 @@
 #include "ui/heroes/HeroScreen.h"
-#include "KeltoGameDataTypes/runtime/Rows.h"
-#include "KeltoGameDataTypes/schema/heroes_generated.h"
-#include "ZorvikCore/Format.h"
 #include "ZorvikCore/Words.h"
 #include "battle/above/IHeroScreens.h"
-#include "battle/visuals/HeroBarracksView.h"
-#include "engine/assets/Template.h"
 #include "services/GameService.h"
 #include "services/above/CollectibleEvents.h"
 #include "services/heroes/Hero.h"
-#include "services/wallet/WalletService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
-#include "ui/home/HomeStage.h"
+#include "widgets/InteractionAreaWidget.h"
 #include <algorithm>
 
 using namespace engine;
@@ -20,23 +14,33 @@ using namespace engine;
 namespace heroes
 {
 REFLECT(HeroPage, ViewModel)
-REFLECT(HeroViewModel, ViewModel, Prop(Name), Prop(Stars), Prop(Score), Prop(IsOwned), Prop(HasNeighbours))
-REFLECT(HeroScreen, ScreenController, Field(_back), Field(_previous), Field(_next), Field(_tabs), Field(_pages),
-        Field(_tabKeys))
+REFLECT(HeroScreen, ScreenController, Field(_back), Field(_previous), Field(_next), Field(_heroViewerInteraction),
+        Field(_tabs), Field(_pages), Field(_tabKeys))
 
-HeroScreen* HeroPage::Screen() const
+// --- pages
+
+HeroViewModel* HeroPage::Owner() const
 {
-    return Host()->GetInParents<HeroScreen>();
+    return Host()->GetInParents<HeroViewModel>();
 }
 
-void HeroViewModel::ShowHero(const HeroInstance& hero, bool isOwned)
+void HeroPage::OnEnabled()
 {
-    const auto* row = Row<SO_HeroData>(hero.HeroId);
-    if (!row) return;
-    SetName(Format("<sprite name={0}> {1}", ToLower(ToText(row->Element)), Hero::GetName(row)));
-    SetStars(Hero::BuildStarsString(hero.Evolution, hero.Ascension, true));
-    SetScore(std::to_string(hero.HeroScore));
-    SetIsOwned(isOwned);
+    HeroViewModel* owner = Owner();
+    if (!owner) return;
+    owner->AddPropertyListener(INotifyPropertyChanged::Handler::To<&HeroPage::OnPropertyChanged>(this));
+    if (owner->Hero()) ShowHero(owner->Hero()->Instance);
+}
+
+void HeroPage::OnDisabled()
+{
+    if (HeroViewModel* owner = Owner())
+        owner->RemovePropertyListener(INotifyPropertyChanged::Handler::To<&HeroPage::OnPropertyChanged>(this));
+}
+
+void HeroPage::OnPropertyChanged(const PropertyChange& change)
+{
+    if (change.PropertyName == "Hero") ShowHero(Owner()->Hero()->Instance);
 }
 
 // --- it comes and goes
@@ -70,10 +74,9 @@ Task<> HeroScreen::OnPreloadScreen(Any userData)
     const auto* init = userData.Get<InitData>();
     if (!init) co_return;
     _heroes = init->sortedHeroes;
-    _index = init->selectedHeroIndex;
-    _hero = _heroes[static_cast<std::size_t>(_index)];
-    Refresh();
-    co_await ShowOnStage();
+    View()->SetShouldShowNextPreviousArrows(_heroes.size() > 1);
+    View()->AddPropertyListener(INotifyPropertyChanged::Handler::To<&HeroScreen::OnPropertyChanged>(this));
+    co_await GoTo(init->selectedHeroIndex);
 }
 
 Task<> HeroScreen::OnBeginScreen(Any userData)
@@ -81,6 +84,8 @@ Task<> HeroScreen::OnBeginScreen(Any userData)
     _back.Get()->SetAction<&HeroScreen::OnBack>(this);
     _previous.Get()->SetAction<&HeroScreen::OnPrevious>(this);
     _next.Get()->SetAction<&HeroScreen::OnNext>(this);
+    _heroViewerInteraction.Get()->PointerDownAction = Delegate<void()>::To<&HeroScreen::OnStageTouched>(this);
+    _heroViewerInteraction.Get()->PointerUpAction = Delegate<void()>::To<&HeroScreen::OnStageLeft>(this);
     for (int i = 0; i < std::ssize(_tabs); i++)
     {
         TabWidget* tab = _tabs[i].Get();
@@ -95,25 +100,22 @@ Task<> HeroScreen::OnBeginScreen(Any userData)
 
 void HeroScreen::OnEnabled()
 {
-    HeroUpdated::RegisterListener<&HeroScreen::OnHeroUpdated>(this);
     HeroesRemoved::RegisterListener<&HeroScreen::OnHeroesRemoved>(this);
-    CurrencyChanged::RegisterListener<&HeroScreen::OnCurrencyChanged>(this);
-    if (_stage) _stage.Get()->Host()->SetActive(true);
-    _isStale = true;
+    HeroLeveledUpEvent::RegisterListener<&HeroScreen::OnImproved>(this);
+    HeroEvolvedEvent::RegisterListener<&HeroScreen::OnImproved>(this);
+    HeroAscendedEvent::RegisterListener<&HeroScreen::OnImproved>(this);
+    HeroRankedUpEvent::RegisterListener<&HeroScreen::OnImproved>(this);
+    _stages->SetVisible(true);
 }
 
 void HeroScreen::OnDisabled()
 {
-    HeroUpdated::UnregisterListener<&HeroScreen::OnHeroUpdated>(this);
     HeroesRemoved::UnregisterListener<&HeroScreen::OnHeroesRemoved>(this);
-    CurrencyChanged::UnregisterListener<&HeroScreen::OnCurrencyChanged>(this);
-    if (_stage) _stage.Get()->Host()->SetActive(false);
-}
-
-void HeroScreen::OnDestroyed()
-{
-    for (const auto& [backdrop, stage] : _stages)
-        if (stage) Destroy(stage.Get()->Host());
+    HeroLeveledUpEvent::UnregisterListener<&HeroScreen::OnImproved>(this);
+    HeroEvolvedEvent::UnregisterListener<&HeroScreen::OnImproved>(this);
+    HeroAscendedEvent::UnregisterListener<&HeroScreen::OnImproved>(this);
+    HeroRankedUpEvent::UnregisterListener<&HeroScreen::OnImproved>(this);
+    _stages->SetVisible(false);
 }
 
 Task<> HeroScreen::OnBack()
@@ -123,25 +125,17 @@ Task<> HeroScreen::OnBack()
 
 // --- who is shown
 
-void HeroScreen::OnLateFrame()
+void HeroScreen::OnPropertyChanged(const PropertyChange& change)
 {
-    if (!_hero || _isHeldBack || !std::exchange(_isStale, false)) return;
-    Refresh();
+    if (change.PropertyName == "Hero") ShowDots();
 }
 
-void HeroScreen::Refresh()
+void HeroScreen::ShowDots()
 {
-    // While the session is renewed nobody is there: he stays as he was.
-    if (const HeroRecord now = IsCodex() ? nullptr : Hero::GetHeroInstance(_hero->HeroUniqueId)) _hero = now;
-    auto* view = Host()->Get<HeroViewModel>();
-    view->ShowHero(*_hero, !IsCodex());
-    view->SetHasNeighbours(_heroes.size() > 1);
+    const HeroInstance& hero = *View()->Hero()->Instance;
     for (std::size_t i = 0; i < _pages.size(); i++)
-    {
-        _pages[i].Get()->ShowHero(_hero);
         if (SceneObject* dot = _tabs[i].Get()->Host()->FindChild("Dot"))
-            dot->SetActive(!IsCodex() && _pages[i].Get()->HasDot(*_hero));
-    }
+            dot->SetActive(!IsCodex() && _pages[i].Get()->HasDot(hero));
 }
 
 void HeroScreen::SelectTab(int index)
@@ -158,63 +152,44 @@ Task<> HeroScreen::GoTo(int index)
     const int count = static_cast<int>(_heroes.size());
     if (count == 0) co_return;
     _index = (index + count) % count;
-    _hero = _heroes[static_cast<std::size_t>(_index)];
-    Refresh();
-    co_await ShowOnStage();
+    const HeroRecord hero = _heroes[static_cast<std::size_t>(_index)];
+    const HeroRecord now = IsCodex() ? nullptr : ::Hero::GetHeroInstance(hero->HeroUniqueId);
+    if (View()->SetHero(now ? now : hero)) co_await _stages->ShowHero(hero->HeroId, this);
 }
 
 // Whoever was consumed or dismantled can't be reached any more. In place of the shown one comes the next but one.
 void HeroScreen::OnHeroesRemoved(const std::vector<HeroUniqueId>& ids)
 {
+    if (IsCodex() || _heroes.empty()) return;
     const auto hasGone = [&](const HeroRecord& hero) {
         return std::ranges::find(ids, hero->HeroUniqueId) != ids.end();
     };
-    if (IsCodex() || !_hero) return;
-    const bool isShownOneGone = hasGone(_hero);
+    const HeroRecord shown = _heroes[static_cast<std::size_t>(_index)];
     std::erase_if(_heroes, hasGone);
+    View()->SetShouldShowNextPreviousArrows(_heroes.size() > 1);
     if (_heroes.empty())
         OnBack().Forget();
-    else if (isShownOneGone)
+    else if (hasGone(shown))
         GoTo(_index + 1).Forget();
     else
-        _index = static_cast<int>(std::ranges::find(_heroes, _hero->HeroUniqueId, &HeroInstance::HeroUniqueId) -
-                                  _heroes.begin());
-    _isStale = true;
+        _index = static_cast<int>(std::ranges::find(_heroes, shown) - _heroes.begin());
 }
 
-Task<bool> HeroScreen::Improve(Task<bool> request)
+// --- on the stage
+
+void HeroScreen::OnImproved()
 {
-    bool hasImproved = false;
-    {
-        const Mark heldBack(_isHeldBack);
-        const auto circle = ServicesManager::Get<ScreenDirector>()->ShowLoadingCircle();
-        hasImproved = co_await request;
-    }
-    _isStale = true;
-    if (hasImproved && _stage)
-        for (auto* figure : _stage.Get()->Host()->GetInChildren<battle::HeroBarracksView>()) figure->PlayLevelUpAnim();
-    co_return hasImproved;
+    _stages->Celebrate();
 }
 
-// --- the stage of his faction
-
-Task<> HeroScreen::ShowOnStage()
+void HeroScreen::OnStageTouched()
 {
-    const auto* row = Row<SO_HeroData>(_hero->HeroId);
-    const auto* faction = row ? Row<SO_factionData>(row->FactionId) : nullptr;
-    if (!faction) co_return;
-    const std::string backdrop = faction->BackdropTemplate;
-    Ref<home::HomeStage>& stage = _stages[backdrop];
-    if (!stage)
-    {
-        const auto model = co_await LoadToGroup<Template>(backdrop, GetResourceGroup());
-        if (!model) co_return;
-        if (!_stages[backdrop]) _stages[backdrop] = Copy(*model->Root())->Get<home::HomeStage>();
-    }
-    for (const auto& [name, each] : _stages)
-        if (each) each.Get()->Host()->SetActive(name == backdrop && IsActiveAndEnabled());
-    _stage = _stages[backdrop];
-    if (_stage) co_await _stage.Get()->ShowHero(row->AssetName, GetResourceGroup());
+    if (auto* rig = _stages->Rig()) rig->EnablePointerControls(true);
+}
+
+void HeroScreen::OnStageLeft()
+{
+    if (auto* rig = _stages->Rig()) rig->EnablePointerControls(false);
 }
 
 // --- ways to its pages

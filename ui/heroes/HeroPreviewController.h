@@ -1,0 +1,67 @@
+#pragma once
+// Tells about a hero who has just been found, beside him: the panel slides in, and his stars appear one by one.
+//
+//     panel->InitWithHeroData(hero, true);              // it waits, unseen
+//     co_await panel->PlayHeroInfoReveal();             // until the last star is there
+//
+// The template "panel-hero_preview" has one.
+#include "battle/hud/HeroInfoViewModel.h"
+#include "ui/heroes/HeroRecords.h"
+
+namespace engine
+{
+class Animator;
+}
+
+namespace heroes
+{
+// All that there is to know of a hero in the menus: his numbers with all that adds to them, and what can be improved.
+class BarrackHeroInfo : public battle::HeroInfoViewModel
+{
+    REFLECTED(BarrackHeroInfo)
+  public:
+    void Show(const HeroRecord& hero);
+    void EnableAbilityTooltips(bool enabled);
+    bool IsShowing() const { return _isShowing; }
+
+    PROPERTY(std::string, LevelCap) // "/30"
+    PROPERTY(std::string, Element)
+    PROPERTY(std::string, ElementIcon)
+    PROPERTY(std::string, Evolution)
+    PROPERTY(std::string, Ascension)
+    PROPERTY(std::string, SkillRank)
+    PROPERTY(std::string, Rarity)
+    PROPERTY(std::string, Cooldown)
+    PROPERTY(std::string, CritDamage)
+    PROPERTY(std::string, CritRate)
+    PROPERTY(std::string, ArmorPierce)
+    PROPERTY(std::string, Evasion)
+    PROPERTY(std::string, ManaRegen)
+    PROPERTY(bool, CanLevelUp)
+    PROPERTY(bool, CanEvolve)
+    PROPERTY(bool, CanAscend)
+    PROPERTY(bool, CanRankUp)
+
+  private:
+    bool _isShowing = false;
+};
+
+class HeroPreviewController : public engine::Component
+{
+    REFLECTED(HeroPreviewController)
+  public:
+    void InitWithHeroData(const HeroRecord& hero, bool animate); // otherwise all is there at once
+    void EnableTooltips(bool enabled);
+    Task<> PlayHeroInfoReveal();
+
+  private:
+    int StarCount() const;
+
+    Ref<BarrackHeroInfo> _displayedHeroInfo;
+    Ref<engine::Animator> _contentAnimator;
+    std::vector<Ref<engine::Animator>> _starAnimators;
+    std::string _heroInfoAnim = "in", _starsAnim = "in"; // their states
+    float _starStartDelay = 0.7f, _starAnimDelay = 0.3f; // seconds
+    const data::HeroDataT* _heroData = nullptr;
+};
+} // namespace heroes

@@ -1,0 +1,78 @@
+#include "ui/heroes/HeroStages.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "ZorvikCore/Logger.h"
+#include "battle/visuals/HeroBarracksView.h"
+#include "battle/visuals/VirtualCameras.h"
+#include "engine/assets/Template.h"
+#include "toolkit/screens/ScreenController.h"
+#include "ui/home/HomeStage.h"
+
+using namespace engine;
+
+namespace heroes
+{
+HeroStages::~HeroStages()
+{
+    SetVisible(false);
+    for (const auto& [backdrop, rig] : _rigs)
+        if (rig) Destroy(rig.Get()->Host());
+}
+
+void HeroStages::SetVisible(bool isVisible)
+{
+    _isVisible = isVisible;
+    if (!_rig) return;
+    if (isVisible)
+        _rig.Get()->Show();
+    else
+        _rig.Get()->Hide();
+}
+
+battle::HeroBarracksView* HeroStages::Figure() const
+{
+    const auto figures =
+        _rig ? _rig.Get()->Host()->GetInChildren<battle::HeroBarracksView>() : std::vector<battle::HeroBarracksView*>();
+    return figures.empty() ? nullptr : figures.back(); // one that is leaving comes first
+}
+
+void HeroStages::Celebrate()
+{
+    if (auto* figure = Figure()) figure->PlayLevelUpAnim();
+    SceneObject* effect = _rig ? _rig.Get()->Host()->FindChild("LevelUpEffect") : nullptr;
+    if (!effect) return;
+    effect->SetActive(false); // it begins anew
+    effect->SetActive(true);
+}
+
+Task<> HeroStages::ShowHero(std::string heroId, Ref<ScreenController> screen)
+{
+    const auto turn = _turns.Next();
+    const std::string group = screen.Get()->GetResourceGroup();
+    const auto* row = Row<SO_HeroData>(heroId);
+    const auto* faction = row ? Row<SO_factionData>(row->FactionId) : nullptr;
+    if (!faction) co_return Logger::Error("Invalid faction ID", Owner::Default, {{"heroId", heroId}});
+    const std::string backdrop = faction->BackdropTemplate;
+    if (!_rigs[backdrop])
+    {
+        const auto model = co_await LoadToGroup<Template>(backdrop, group);
+        if (!screen || !turn.IsLatest()) co_return;
+        if (!model)
+            co_return Logger::Error("Invalid faction backdrop_prefab address", Owner::Default, {{"address", backdrop}});
+        SceneObject* stage = Copy(*model->Root());
+        stage->SetActive(false);
+        _rigs[backdrop] = stage->Get<ModelViewerCameraController>();
+        _rigs[backdrop].Get()->SetParentScreen(screen.Get());
+    }
+    auto* stage = _rigs[backdrop].Get()->Host()->Get<home::HomeStage>();
+    co_await stage->ShowHero(row->AssetName, group);
+    if (!screen || !turn.IsLatest()) co_return;
+    const bool wasVisible = _isVisible;
+    SetVisible(false);
+    _rig = _rigs[backdrop];
+    SetVisible(wasVisible);
+    const auto* figure = Figure();
+    _rig.Get()->ApplyOverrides(figure ? figure->Host()->Get<battle::VirtualCameraCollection>() : nullptr,
+                               battle::VirtualCameraSetting::HeroViewer);
+}
+} // namespace heroes

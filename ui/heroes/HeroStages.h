@@ -1,0 +1,40 @@
+#pragma once
+// Heroes on the stages of their factions, for a screen:
+//
+//     Owned<HeroStages> _stages = Make<HeroStages>();
+//
+//     co_await _stages->ShowHero(hero->HeroId, this);       // in OnPreloadScreen, and whenever it is another one
+//     _stages->SetVisible(true);                            // in OnEnabled; false in OnDisabled
+//     _stages->Rig()->EnablePointerControls(true);          // while a finger that began on him is down
+//
+// They go with the screen. The last of two quick changes wins.
+#include "ui/heroes/ModelViewerCameraController.h"
+#include <map>
+
+namespace battle
+{
+class HeroBarracksView;
+}
+
+namespace heroes
+{
+class HeroStages : public Object
+{
+  public:
+    ~HeroStages() override;
+
+    Task<> ShowHero(std::string heroId, Ref<ScreenController> screen);
+    void SetVisible(bool isVisible);
+    void Celebrate(); // he has become stronger
+
+    // Nothing while nobody is there.
+    ModelViewerCameraController* Rig() const { return _rig.Get(); }
+    battle::HeroBarracksView* Figure() const;
+
+  private:
+    std::map<std::string, Ref<ModelViewerCameraController>> _rigs; // by backdrop
+    Ref<ModelViewerCameraController> _rig;
+    bool _isVisible = false;
+    Turns _turns;
+};
+} // namespace heroes

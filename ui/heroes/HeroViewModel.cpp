@@ -1,0 +1,92 @@
+#include "ui/heroes/HeroViewModel.h"
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "ZorvikCore/Format.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/Words.h"
+#include "services/Mark.h"
+#include "services/above/CollectibleEvents.h"
+#include "services/heroes/Hero.h"
+#include "services/heroes/HeroService.h"
+#include "services/wallet/WalletService.h"
+#include "toolkit/screens/ScreenDirector.h"
+
+namespace heroes
+{
+REFLECT(HeroViewModel, ViewModel, Read(Hero), Prop(Name), Prop(Stars), Prop(HeroScore), Prop(HasScore), Prop(Unowned),
+        Prop(IsHeroLocked), Prop(ShouldShowNextPreviousArrows))
+
+// --- who is shown
+
+bool HeroViewModel::SetHero(const HeroRecord& hero)
+{
+    HeroModelRecord model = MakeHeroModel(hero);
+    if (!model)
+    {
+        Logger::Error("SetHero was given null", Owner::Default);
+        return false;
+    }
+    const bool isAnother = !Hero() || Hero()->HeroId != model->HeroId || Hero()->HeroUniqueId != model->HeroUniqueId;
+    const auto* owned = ServicesManager::Get<HeroService>();
+    SetName(Format("<sprite name={0}> {1}", ToLower(ToText(model->Element)), model->Name));
+    SetStars(::Hero::BuildStarsString(model->Evolution, model->Ascension, true));
+    SetHeroScore(std::to_string(model->Score));
+    SetHasScore(model->Score >= 0);
+    SetUnowned(!owned || !owned->PlayerOwnsAtLeastOneWithHeroId(model->HeroId));
+    SetIsHeroLocked(hero->Locked);
+    SetValue(_hero, std::move(model), "Hero");
+    if (isAnother) HeroSwappedEvent::Fire();
+    return true;
+}
+
+bool HeroViewModel::SetUnloadedHero(const std::string& heroId)
+{
+    return SetHero(std::make_shared<const HeroInstance>(HeroInstance::CreateFake(heroId)));
+}
+
+void HeroViewModel::SetModel(const Any& hero)
+{
+    const auto* model = hero.Get<HeroModelRecord>();
+    if (model && *model) SetHero((*model)->Instance);
+}
+
+// --- he stays up to date
+
+void HeroViewModel::OnEnabled()
+{
+    HeroUpdated::RegisterListener<&HeroViewModel::OnChanged<HeroRecord>>(this);
+    HeroesRemoved::RegisterListener<&HeroViewModel::OnChanged<std::vector<HeroUniqueId>>>(this);
+    EquipmentUpdated::RegisterListener<&HeroViewModel::OnChanged<EquipmentRecord>>(this);
+    EquipmentRemoved::RegisterListener<&HeroViewModel::OnChanged<std::string>>(this);
+    NftLockChanged::RegisterListener<&HeroViewModel::OnChanged<std::string, bool>>(this);
+    CurrencyChanged::RegisterListener<&HeroViewModel::OnChanged<std::string, int>>(this);
+    _isStale = true; // something may have changed meanwhile
+}
+
+void HeroViewModel::OnDisabled()
+{
+    HeroUpdated::UnregisterListener<&HeroViewModel::OnChanged<HeroRecord>>(this);
+    HeroesRemoved::UnregisterListener<&HeroViewModel::OnChanged<std::vector<HeroUniqueId>>>(this);
+    EquipmentUpdated::UnregisterListener<&HeroViewModel::OnChanged<EquipmentRecord>>(this);
+    EquipmentRemoved::UnregisterListener<&HeroViewModel::OnChanged<std::string>>(this);
+    NftLockChanged::UnregisterListener<&HeroViewModel::OnChanged<std::string, bool>>(this);
+    CurrencyChanged::UnregisterListener<&HeroViewModel::OnChanged<std::string, int>>(this);
+}
+
+void HeroViewModel::OnLateFrame()
+{
+    if (!Hero() || _isHeldBack || !std::exchange(_isStale, false)) return;
+    // While the session is renewed nobody is there: he stays as he was.
+    const auto* heroes = ServicesManager::Get<HeroService>();
+    const HeroRecord now = heroes ? heroes->GetHero(Hero()->HeroUniqueId) : nullptr;
+    SetHero(now ? now : Hero()->Instance);
+}
+
+Task<bool> HeroViewModel::Improve(Task<bool> request)
+{
+    const Mark heldBack(_isHeldBack);
+    const auto circle = ServicesManager::Get<ScreenDirector>()->ShowLoadingCircle();
+    const bool hasImproved = co_await request;
+    _isStale = true;
+    co_return hasImproved;
+}
+} // namespace heroes

@@ -1,0 +1,77 @@
+#pragma once
+// Looks at a hero on his stage, at the stage's root. A finger turns the view around him, two bring it nearer.
+//
+//     { "type": "ModelViewerCameraController", "modelRoot": "@Hero", "cameraTransform": "@Camera",
+//       "closeCameraDefault": "@Close", "farCameraDefault": "@Far" }
+//
+//     rig->SetParentScreen(this);
+//     rig->Show();                              // the stage, in its own light; Hide() puts it away
+//     rig->EnablePointerControls(true);         // while the finger that began on the hero is down
+//
+// HeroStages has one for each faction, with the hero on it.
+#include "engine/scene/SceneObject.h"
+
+class ScreenController;
+
+namespace battle
+{
+class VirtualCameraCollection;
+enum class VirtualCameraSetting : std::int32_t;
+} // namespace battle
+
+namespace engine
+{
+class Input;
+}
+
+namespace heroes
+{
+class ModelViewerCameraController : public engine::Component, public engine::ILateFrameStep
+{
+    REFLECTED(ModelViewerCameraController)
+  public:
+    void Show();
+    void Hide();
+
+    // From where this hero wants to be seen; nothing: from where everybody is.
+    void ApplyOverrides(const battle::VirtualCameraCollection* cameras, battle::VirtualCameraSetting setting);
+    void Reset(); // to the front; the distance stays
+
+    void EnablePointerControls(bool enable) { _disablePointerControls = !enable || _disableControls; }
+    engine::SceneObject* GetModelRoot() const { return _modelRoot.Get(); }
+    void SetParentScreen(ScreenController* screen); // it stands still while another one, or a dialog, is in front
+    bool ParentScreenIsActive() const;
+    float Yaw() const { return _yaw; } // degrees
+
+    void OnEnabled() override { ApplyCameraPose(); }
+    void OnDisabled() override;
+    void OnLateFrame() override;
+
+  private:
+    void MoveByInput(const engine::Input& input, float seconds);
+    void Drag(float turn, float rise);
+    void Zoom(float change);
+    void ApplyCameraPose();
+    void KeepQuality();
+
+    Ref<engine::SceneObject> _modelRoot, _cameraTransform;
+    Ref<engine::SceneObject> _closeCameraDefault, _farCameraDefault;
+    Ref<engine::SceneObject> _closeCameraOverride, _farCameraOverride;
+
+    float _distance = 0; // from 0, close, to 1
+    float _maxInOutSpeed = 0.2f;
+    float _orbitDegreesPerSecondForKeyboard = 180;
+    float _orbitDegreesPerSecondFor1FrameSwipe = 10'000; // over the whole screen
+    float _orbitMax1FrameSwipePct = 0.15f;
+    float _maxUpDownSpeed = 25;
+    float _minUpDownOffsetNear = -0.2f, _maxUpDownOffsetNear = 0.2f;
+    float _minUpDownOffsetFar = -1, _maxUpDownOffsetFar = 1;
+    float _shadowDistMultNear = 0.628f, _shadowDistMultFar = 1.6f;
+    float _shadowDistNearSlope = 2.66f, _shadowDistFarSlopeStart = 0.35f;
+    Vec2 _wideShift; // of the camera on screens that are wider than high, in shares of its distance
+    bool _disableControls = false, _disablePointerControls = true;
+
+    Ref<ScreenController> _parentScreen;
+    float _yaw = 0, _yawSpeed = 0, _upDownOffset = 0;
+};
+} // namespace heroes
