@@ -1,4 +1,5 @@
 #include "ZorvikCore/Json.h"
+#include "ZorvikCore/Words.h"
 #include <nlohmann/json.hpp>
 
 using nlohmann::json;
@@ -14,6 +15,15 @@ std::string Inside(const std::string& place, std::string_view member)
 bool IsAbsent(const ValueType& type, const void* value)
 {
     return type.kind == ValueKind::Perhaps && type.elements->count(value) == 0;
+}
+
+const MemberInfo* FindInAnyCase(const ClassInfo& type, const std::string& name, void*& object)
+{
+    for (const ClassInfo* part = &type; part; part = part->base)
+        for (const MemberInfo& member : part->members)
+            if (member.name.size() == name.size() && ToLower(member.name) == ToLower(name))
+                return FindMember(type, member.name, object);
+    return nullptr;
 }
 
 Any ValueOf(const json& from)
@@ -151,6 +161,7 @@ bool JsonReader::Read(Reflected object, const json& from, const std::string& pla
 bool JsonReader::ReadMember(Reflected object, const std::string& name, const json& from, const std::string& place)
 {
     const MemberInfo* member = FindMember(*object.type, name, object.object);
+    if (!member && ignoresCase) member = FindInAnyCase(*object.type, name, object.object);
     if (!member)
     {
         Report(place, "unknown");

@@ -21,6 +21,8 @@ class JsonReader
     // Each names its place: "Rewards[2].Amount: no int".
     std::vector<std::string> problems;
 
+    bool ignoresCase = false; // takes members whose names are in other letter cases
+
     // For members that are references to objects: finds what a text names, now or later. Without it they are a problem.
     std::function<bool(const ValueType& type, void* member, const std::string& text, const std::string& place)>
         reference;

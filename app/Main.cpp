@@ -10,11 +10,13 @@
 #include "engine/device/Application.h"
 #include "engine/device/Notifications.h"
 #include "engine/draw/Screen.h"
+#include "login/LoginScreen.h"
+#include "login/LoginService.h"
+#include "sample/login/LocalServers.h"
 #include "shell/EntryPoint.h"
 #include "shell/OverlayManager.h"
 #include "shell/Settings.h"
 #include "toolkit/screens/ScreenDirector.h"
-#include "widgets/Navigation.h"
 #include <csignal>
 #include <cstdio>
 #include <filesystem>
@@ -24,19 +26,23 @@
 
 namespace
 {
-constexpr const char* help = "kelto                    opens the game in a window\n"
-                             "kelto --shot FILE        draws what a player would see to a picture, without a window\n"
-                             "      --size WxH         how large, in pixels; 1080x1920 by default\n"
-                             "      --do \"COMMAND: INPUT\"   runs a developer's command first; as often as you like\n"
-                             "kelto --link ADDRESS     opens the game as a link to it does\n"
-                             "kelto --notification DATA     as a notification with that data does\n"
-                             "kelto --notifications FILE    shows those that the game has left there, in their time\n";
+constexpr const char* help =
+    "kelto                    opens the game in a window\n"
+    "kelto --shot FILE        draws what a player would see to a picture, without a window\n"
+    "      --size WxH         how large, in pixels; 1080x1920 by default\n"
+    "      --do \"COMMAND: INPUT\"   runs a developer's command first; as often as you like\n"
+    "kelto --sample-player    plays as somebody whom the servers on this machine know, with all heroes\n"
+    "kelto --new-player       plays as somebody new, each time\n"
+    "kelto --link ADDRESS     opens the game as a link to it does\n"
+    "kelto --notification DATA     as a notification with that data does\n"
+    "kelto --notifications FILE    shows those that the game has left there, in their time\n";
 
 struct Options
 {
     std::vector<std::string> commands;
     std::string shot, link, notification, notifications;
     std::optional<Vec2> size;
+    bool samplePlayer = false, newPlayer = false;
 };
 
 volatile std::sig_atomic_t quitAsked = 0;
@@ -69,6 +75,7 @@ class Program : public Object
         ServicesManager::Share<EventManager>(_events.get());
         _engine->Part<engine::AppLinks>().atLaunch = _options.link;
         _engine->Part<engine::Notifications>().launchData = _options.notification;
+        LocalServers::UsesSamplePlayer = _options.samplePlayer || (!_options.shot.empty() && !_options.newPlayer);
         BeginGame(); // what it loads comes in while the window opens
         const bool isOpen = OpenScreen();
         while (isOpen && !EntryPoint::IsQuitting())
@@ -98,6 +105,7 @@ class Program : public Object
         EntryPoint::InstallServices(*_engine);
         Telemetry::Install();
         _engine->Part<engine::Notifications>().keeper = {ThisProgram(), "--notifications"};
+        if (std::exchange(_options.newPlayer, false)) login::LoginService::ForgetPlayer();
         _screen.SetBusy(true);
         _isStarting = true;
         (_options.shot.empty() ? PlayGame() : TakeShot()).Forget();
@@ -148,33 +156,29 @@ class Program : public Object
         std::cout << Format("{0} after {1} ms\n", what, static_cast<int>(Clock::Seconds() * 1000)) << std::flush;
     }
 
-    // Whether home is open. Otherwise the player has been told why not.
+    // Whether he is in the game. Otherwise the player has been told why not.
     Task<bool> StartGame()
     {
-        const bool isHome = co_await EntryPoint::Boot() && co_await EnterGame();
-        if (auto* overlays = ServicesManager::Get<OverlayManager>(); overlays && isHome)
+        const bool isThere = co_await EntryPoint::Boot() && co_await login::LoginScreen::EnterGame();
+        if (auto* overlays = ServicesManager::Get<OverlayManager>(); overlays && isThere)
             overlays->RequestHideLoadingOverlay();
-        if (isHome) PrintTime("Home");
-        _isStarting = false;
-        _screen.SetBusy(false);
-        co_return isHome;
+        if (isThere) PrintTime("Home");
+        co_return isThere;
     }
 
-    static Task<bool> EnterGame()
+    // Until there is something to do: he is in the game, or has to choose who he is.
+    Task<bool> AwaitPlayersTurn()
     {
-        const TaskResult result = co_await EntryPoint::RunPhasesAfterBoot();
-        auto* overlays = ServicesManager::Get<OverlayManager>();
-        if (result.success)
-            co_await GoHome(nullptr, true);
-        else if (!result.errorMessage.ends_with(": cancelled")) // else he has been told by whoever gave up
-            overlays->ShowErrorDialog("login_error_title", "login_error_desc", &EntryPoint::RestartGameCallback, {},
-                                      "btn_retry");
-        co_return result.success;
+        const auto start = StartGame();
+        while (start.IsRunning() && !login::LoginScreen::IsWaitingForPlayer()) co_await NextFrame();
+        _isStarting = false;
+        _screen.SetBusy(false);
+        co_return start.IsRunning() || start.Get();
     }
 
     Task<> PlayGame()
     {
-        if (co_await StartGame()) co_await RunCommands();
+        if (co_await AwaitPlayersTurn()) co_await RunCommands();
     }
 
     Task<> RunCommands()
@@ -187,16 +191,16 @@ class Program : public Object
     // Of home, or of what keeps the player from it.
     Task<> TakeShot()
     {
-        const auto start = StartGame();
-        co_await WhenAny(start, Delay(30));
-        const bool isHome = start.IsDone() && start.Get();
-        if (isHome) co_await RunCommands();
+        const auto turn = AwaitPlayersTurn();
+        co_await WhenAny(turn, Delay(30));
+        const bool isThere = turn.IsDone() && turn.Get();
+        if (isThere) co_await RunCommands();
         const auto* director = ServicesManager::Get<ScreenDirector>();
-        while (isHome && director->IsLoadingScreenOrDialog()) co_await NextFrame();
+        while (isThere && director->IsLoadingScreenOrDialog()) co_await NextFrame();
         co_await Delay(0.5); // until everything has found its place
         _screen.TakePicture().SavePng(_options.shot);
         std::cout << "Drawn to " << _options.shot << "\n";
-        _exitCode = isHome ? 0 : 1;
+        _exitCode = isThere ? 0 : 1;
         EntryPoint::QuitApplication();
     }
 
@@ -216,7 +220,12 @@ std::optional<Options> ReadOptions(int count, char** arguments)
     {
         const std::string_view name = arguments[i], value = i + 1 < count ? arguments[i + 1] : "";
         Vec2 size;
-        if (name == "--shot" && !value.empty())
+        if (name == "--sample-player" || name == "--new-player")
+        {
+            (name == "--new-player" ? options.newPlayer : options.samplePlayer) = true;
+            i--; // nothing follows
+        }
+        else if (name == "--shot" && !value.empty())
             options.shot = value;
         else if (name == "--do" && !value.empty())
             options.commands.emplace_back(value);

@@ -62,6 +62,9 @@ find_package(harfbuzz REQUIRED)
 find_package(PNG REQUIRED)
 set(kelto_drawing_libraries SDL2::SDL2 Freetype::Freetype harfbuzz::harfbuzz PNG::PNG)
 
+# For the passwords of accounts.
+find_library(kelto_passwords_library crypt REQUIRED)
+
 # For what players write.
 find_library(kelto_expressions_library pcre2-8 REQUIRED)
 

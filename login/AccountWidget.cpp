@@ -3,19 +3,31 @@
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoNetworking/game/accountrecords_generated.h"
+#include "ZorvikCore/StandardParser.h"
+#include "engine/device/Device.h"
 #include "engine/ui/Controls.h"
+#include "net/PlayerLaunchRecords.h"
 #include "services/account/AccountEvents.h"
 #include "services/account/AccountService.h"
+#include "services/campaigns/Level.h"
 #include "services/wallet/WalletService.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/ui/Resources.h"
+#include "toolkit/ui/Shown.h"
+#include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
+#include <ctime>
+#include <iomanip>
+#include <sstream>
 
 using namespace engine;
 
 namespace login
 {
 REFLECT(AccountWidget, Component, Field(_name), Field(_level), Field(_xpProgress), Field(_avatar), Field(_xpSlider))
+
+REFLECT(AccountWidgetManual, AccountWidget, Field(_campaignProgress), Field(_lastConnected), Field(_lastOs),
+        Field(_button), Field(_check))
 
 static constexpr const char* experienceId = "account_xp_currency";
 
@@ -91,5 +103,55 @@ void AccountWidget::SetLevel(int level, int experience)
         text = LocalizationService::Translate("label_max_level");
     _xpProgress.Get()->SetText(text);
     _xpSlider.Get()->SetValue(share);
+}
+
+// --- Any account
+
+static void Write(const Ref<ZorvikText>& target, const std::string& key, const std::string& value)
+{
+    std::string text;
+    if (const auto* texts = ServicesManager::Get<LocalizationService>())
+        texts->GetFormattedString(key, text, {std::string_view(value)});
+    if (target) target.Get()->SetText(text);
+}
+
+// As the device's country writes it.
+static std::string ShortDate(const std::string& fileTime)
+{
+    std::int64_t ticks = 0;
+    if (!StandardParser::ParseInt64(fileTime, ticks) || ticks == 0) return "?";
+    const std::time_t seconds = DateTime::FromFileTime(ticks).UnixSeconds();
+    std::tm time{};
+    localtime_r(&seconds, &time);
+    std::ostringstream text;
+    text.imbue(Engine::Current()->Part<Device>().culture);
+    text << std::put_time(&time, "%x");
+    return text.str();
+}
+
+void AccountWidgetManual::Init(const net::ServerPlayerSummary& summary, int index, Delegate<void(int)> onSelected)
+{
+    _index = index;
+    _callback = std::move(onSelected);
+    SetAvatar(summary.accountAvatar);
+    SetName(summary.accountName);
+    SetLevel(summary.accountLevel, 0);
+    const auto* level =
+        summary.highestCampaignLevel.empty() ? nullptr : Level::GetLevelData(summary.highestCampaignLevel);
+    if (_campaignProgress) _campaignProgress.Get()->SetText(level ? Level::GetLevelNumber(*level) : "");
+    Write(_lastConnected, "label_account_conflict_last_connected", ShortDate(summary.lastConnectedTime));
+    Write(_lastOs, index == 0 ? "label_account_conflict_last_os_current" : "label_account_conflict_last_os",
+          summary.lastDeviceInfo.os);
+    if (_button) _button.Get()->SetAction<&AccountWidgetManual::OnPressed>(this);
+}
+
+void AccountWidgetManual::SetEnabled(bool isSelected)
+{
+    SetShown(_check, isSelected);
+}
+
+void AccountWidgetManual::OnPressed()
+{
+    _callback(_index);
 }
 } // namespace login

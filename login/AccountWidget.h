@@ -2,10 +2,12 @@
 // The player himself: name, avatar, level and how far he is to the next one; kept current.
 //
 //     { "template": "widget-account", "name": "Player" }
+#include "ZorvikCore/Delegate.h"
 #include "engine/scene/Component.h"
 #include <memory>
 #include <string>
 
+class ZorvikButton;
 class ZorvikText;
 
 namespace engine
@@ -17,6 +19,11 @@ class Slider;
 namespace gamemsg
 {
 struct AccountDetailsT;
+}
+
+namespace net
+{
+struct ServerPlayerSummary;
 }
 
 namespace login
@@ -43,5 +50,28 @@ class AccountWidget : public engine::Component
     Ref<engine::Image> _avatar;
     Ref<engine::Slider> _xpSlider;
     Turns _avatars;
+};
+
+// Any account, which can be chosen among others.
+//
+//     card->Init(summary, 1, Delegate<void(int)>::To<&AccountConflictDialog::Select>(this));
+class AccountWidgetManual : public AccountWidget
+{
+    REFLECTED(AccountWidgetManual)
+  public:
+    void OnEnabled() override {}
+    void OnDisabled() override {}
+
+    void Init(const net::ServerPlayerSummary& summary, int index, Delegate<void(int)> onSelected);
+    void SetEnabled(bool isSelected);
+
+  private:
+    void OnPressed();
+
+    Ref<ZorvikText> _campaignProgress, _lastConnected, _lastOs;
+    Ref<ZorvikButton> _button;
+    Ref<engine::SceneObject> _check; // seen while it is chosen
+    Delegate<void(int)> _callback;
+    int _index = 0;
 };
 } // namespace login

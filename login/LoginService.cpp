@@ -1,25 +1,292 @@
 #include "login/LoginService.h"
+#include "ZorvikCore/Format.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include "ZorvikCore/WebRequestSender.h"
+#include "engine/device/Application.h"
+#include "engine/device/CredentialStore.h"
+#include "engine/device/Device.h"
+#include "engine/device/Preferences.h"
+#include "login/DravoniPlay.h"
+#include "login/GPGService.h"
+#include "login/Languages.h"
+#include "login/LoginEvents.h"
+#include "net/ConnectionEvents.h"
+#include "services/Condition.h"
+#include "services/account/AccountService.h"
+#include "toolkit/StartupManager.h"
+#include <crypt.h>
+
+using engine::Engine, net::Contains, net::PlayerLaunch;
+using enum net::LoginProviderType;
 
 namespace login
 {
-bool LoginService::IsSignedInAny() const
+static constexpr const char *emailKey = "zorvik_sso_email", *usernameKey = "zorvik_sso_username",
+                            *hashKey = "zorvik_sso_hash"; // among the device's secrets
+
+static engine::Preferences& Stored()
 {
-    return false;
+    return Engine::Current()->Part<engine::Preferences>();
 }
 
-bool LoginService::IsSignedIn(Providers) const
+static engine::CredentialStore& Secrets()
 {
-    return false;
+    return Engine::Current()->Part<engine::CredentialStore>();
+}
+
+LoginService::LoginService()
+{
+    ServicesManager::Share<net::ILogin>(this);
+    LoginEvents::InputVerificationCodeEvent::RegisterListener<&LoginService::OnCodeTyped>(this);
+    LoginEvents::VerificationAttemptResponseEvent::RegisterListener<&LoginService::OnVerificationAttempt>(this);
+    LoginEvents::DeepLinkEvent::RegisterListener<&LoginService::OnRedirect>(this);
+    engine::AppLinkOpened::RegisterListener<&LoginService::OnDeepLink>(this);
+    if (const std::string& link = Engine::Current()->Part<engine::AppLinks>().atLaunch; !link.empty()) OnDeepLink(link);
+}
+
+static Task<TaskResult> MakeService()
+{
+    ServicesManager::Set<LoginService>(Make<LoginService>());
+    return DoneTask(TaskResult::Success());
+}
+
+static const StartStep step{"LoginService", &MakeService, {.after = {"GPGService", "DravoniPlayService"}}};
+
+// --- Who is signed in
+
+static const LoginService* Current()
+{
+    return ServicesManager::Get<LoginService>();
+}
+
+static const Condition hasAccount{"has_linked_account", 0, [](const Condition::Arguments&) -> std::optional<bool> {
+                                      return Current() && Current()->IsSignedInAny();
+                                  }};
+static const Condition hasNone{"has_not_linked_account", 0, [](const Condition::Arguments&) -> std::optional<bool> {
+                                   return !Current() || !Current()->IsSignedInAny();
+                               }};
+static const Condition hasMarketplace{"is_nft_marketplace_configured", 0,
+                                      [](const Condition::Arguments&) -> std::optional<bool> {
+                                          const auto* vars = PlayerLaunch::GetClientVars();
+                                          return vars && !vars->marketplace_android_default_url.empty();
+                                      }};
+
+bool LoginService::IsSignedInAny() const
+{
+    return IsSignedIn(GooglePlay) || IsSignedIn(Apple) || IsSignedIn(Zorvik) || IsSignedIn(DravoniPlay);
+}
+
+bool LoginService::IsSignedIn(Providers all) const
+{
+    const auto* player = _last && _last->player ? &*_last->player : nullptr;
+    const auto holds = [&](Providers one, bool isLinked) { return !Contains(all, one) || isLinked; };
+    return holds(GooglePlay, player && player->googleAccount.IsValid()) &&
+           holds(Apple, player && player->appleAccount.IsValid()) &&
+           holds(Zorvik, player && player->zorvikAccount.IsValid()) &&
+           holds(DravoniPlay, player && player->dravoniAccount.IsValid());
 }
 
 bool LoginService::ProviderIsSupported(Providers any)
 {
-    using enum net::LoginProviderType;
-    return net::Contains(any, GooglePlay) || net::Contains(any, Zorvik) || net::Contains(any, DravoniPlay);
+    return Contains(any, GooglePlay) || Contains(any, Zorvik) || Contains(any, DravoniPlay);
 }
 
-Task<bool> LoginService::SignOut(bool, Providers)
+net::LoginResponsePlayer* LoginService::Player()
 {
-    return DoneTask(false);
+    return _last && _last->player ? &*_last->player : nullptr;
+}
+
+Task<bool> LoginService::SignOut(bool unlink, Providers providers)
+{
+    if (!Player())
+    {
+        Logger::Error("There was no LastLoginResponse or player for SignOut", Owner::Default);
+        co_return false;
+    }
+    for (const Providers provider : {GooglePlay, Zorvik, DravoniPlay})
+    {
+        if (!Contains(providers, provider)) continue;
+        if (unlink) co_await PlayerLaunch::SendUnlinkRequest(provider);
+        auto* player = Player();
+        if (!player) co_return false;
+        if (provider == GooglePlay)
+        {
+            player->googleAccount = {};
+            GPGService::SignOut();
+        }
+        else if (provider == DravoniPlay)
+        {
+            player->dravoniAccount = {};
+            DravoniPlayService::SignOut();
+        }
+        else
+        {
+            player->zorvikAccount = {};
+            Stored().Delete(emailKey);
+            Stored().Delete(usernameKey);
+            Secrets().Delete(hashKey);
+            _pending = {};
+            _pendingToken = _token; // who plays stays the same
+        }
+    }
+    if (providers == Any)
+    {
+        _token.clear();
+        _pendingToken.clear();
+        ForgetSignIn();
+    }
+    Stored().Save();
+    net::AccessTokenUpdated::Fire("");
+    co_return true;
+}
+
+void LoginService::SignOut()
+{
+    SignOut(false, Any).Forget();
+}
+
+void LoginService::ForgetPlayer()
+{
+    AccountService::ResetInstallId();
+    GPGService::SignOut();
+    DravoniPlayService::SignOut();
+    Stored().Delete(emailKey);
+    Stored().Delete(usernameKey);
+    Secrets().Delete(hashKey);
+    Stored().Save();
+}
+
+void LoginService::ForgetSignIn()
+{
+    ForgetPlayer();
+    Stored().DeleteAll();
+    Stored().Save();
+}
+
+// --- What the platform has said
+
+void LoginService::Record(net::LoginResponse reply, const std::string& hash)
+{
+    if (!reply.player) return;
+    net::LoginResponsePlayer& player = *reply.player;
+    if (player.token.empty() && Player()) player.token = Player()->token;
+    if (!player.token.empty()) _pendingToken = player.token;
+    if (const auto& maker = player.zorvikAccount; !maker.email.empty())
+    {
+        _pending.email = maker.email;
+        if (!maker.username.empty()) _pending.username = maker.username;
+    }
+    if (!hash.empty()) _pending.hash = hash;
+
+    const auto known = [](const std::string& text) { return text.empty() ? Text() : Text(text); };
+    const bool succeeded = reply.Succeeded();
+    _answer = std::make_shared<const net::PlatformLogin>(
+        net::PlatformLogin{.succeeded = succeeded,
+                           .token = player.token,
+                           .screenname = player.screenname,
+                           .countryCode = known(reply.geoData.countryCode),
+                           .ipAddress = known(reply.geoData.ipAddress),
+                           .hasGoogleAccount = player.googleAccount.IsValid(),
+                           .hasZorvikAccount = player.zorvikAccount.IsValid(),
+                           .errorCode = reply.errorCode,
+                           .diagnosis = succeeded ? "" : reply.loginDiagnosis.DisplayKey()});
+    _last = std::move(reply);
+}
+
+void LoginService::LockInPendingKeys()
+{
+    if (!_pending.email.empty()) Stored().Set(emailKey, _pending.email);
+    if (!_pending.username.empty()) Stored().Set(usernameKey, _pending.username);
+    if (!_pending.hash.empty()) Secrets().Set(hashKey, _pending.hash);
+    _token = _pendingToken;
+    Stored().Save();
+}
+
+void LoginService::ResignedIn(std::string token)
+{
+    _token = _pendingToken = std::move(token);
+    if (!Player()) return;
+    Player()->token = _token;
+    Record(*_last, {});
+}
+
+bool LoginService::TryGetToken(std::string& token) const
+{
+    token = _token;
+    return token.find_first_not_of(" \t\r\n") != token.npos;
+}
+
+std::string LoginService::GameServerUrl() const
+{
+    const auto* vars = PlayerLaunch::GetClientVars();
+    return vars ? vars->gameServerUrl : "";
+}
+
+// --- By what he shows who he is
+
+net::SingleSignOnInfo LoginService::Credentials()
+{
+    net::SingleSignOnInfo info{.googleToken = GPGService::GetAccessToken()};
+    const auto* service = Current();
+    if (service && !service->_pending.email.empty())
+        info.zorvik = service->_pending;
+    else
+        info.zorvik = {Stored().Text(emailKey).value_or(""), Stored().Text(usernameKey).value_or(""),
+                       Secrets().Get(hashKey).value_or("")};
+    return info;
+}
+
+net::SingleSignOnInfo LoginService::Credentials(const std::string& email, const std::string& hash)
+{
+    return {.zorvik = {email, email, hash}};
+}
+
+static net::DeviceInfo DescribeDevice()
+{
+    const engine::DeviceFacts& facts = Engine::Current()->Part<engine::Device>().facts;
+    return {.installId = AccountService::GetInstallId(),
+            .clientVersion = PlayerLaunch::ClientVersion(),
+            .language = NamesOfLanguage(facts.language).name,
+            .osVersion = facts.system,
+            .type = facts.model};
+}
+
+net::LoginRequest LoginService::RequestWith(net::SingleSignOnInfo credentials)
+{
+    return {DescribeDevice(), std::move(credentials), {}};
+}
+
+Task<net::LoginResponse> LoginService::Link(net::SingleSignOnInfo credentials, Providers provider)
+{
+    return PlayerLaunch::LinkSsoRequest({std::move(credentials), DescribeDevice()}, provider);
+}
+
+static bool IsSaltOk(const std::string& salt)
+{
+    // "$2b$10$" and 22 letters. More than 14 takes seconds.
+    const auto isSaltLetter = [](char c) {
+        return std::isalnum(static_cast<unsigned char>(c)) || c == '.' || c == '/';
+    };
+    int cost = 0;
+    return salt.size() == 29 && salt.starts_with("$2") &&
+           std::string_view("aby").find(salt[2]) != std::string_view::npos && salt[3] == '$' &&
+           std::sscanf(salt.c_str() + 4, "%2d$", &cost) == 1 && cost >= 4 && cost <= 14 && salt[6] == '$' &&
+           std::all_of(salt.begin() + 7, salt.end(), isSaltLetter);
+}
+
+Task<std::string> LoginService::Hash(std::string username, std::string password)
+{
+    const auto reply = co_await PlayerLaunch::TrySalt(username);
+    if (!reply.Succeeded() || !IsSaltOk(reply.salt))
+    {
+        Logger::Error("The platform gave no salt for the password", Owner::Default);
+        co_return "";
+    }
+    co_return co_await RunOnPool([salt = reply.salt, password] {
+        const auto data = std::make_unique<crypt_data>();
+        const char* hash = crypt_r(password.c_str(), salt.c_str(), data.get());
+        return std::string(hash && *hash == '$' ? hash : "");
+    });
 }
 } // namespace login

@@ -5,15 +5,21 @@
 //     auto* login = ServicesManager::Get<login::LoginService>();
 //     if (!login->IsSignedInAny()) SigninSignupDialog::ShowSignUp();
 //     if (co_await login->SignOut(true, net::LoginProviderType::GooglePlay)) ...       // the account stays his
+//
+// What the platform says is recorded first; with LockInPendingKeys it counts, and the next start signs in with it.
 #include "ZorvikCore/Services.h"
 #include "net/PlayerLaunch.h"
+#include "net/PlayerLaunchRecords.h"
+#include "net/above/ILogin.h"
 
 namespace login
 {
-class LoginService : public Service
+class LoginService : public Service, public net::ILogin
 {
   public:
     using Providers = net::LoginProviderType;
+
+    LoginService();
 
     bool IsSignedInAny() const;
     bool IsSignedIn(Providers all) const; // with each of them
@@ -22,5 +28,75 @@ class LoginService : public Service
     // Unlinked, the provider no longer leads to this account. Of `Any`, the device forgets everything: then the game
     // has to start again. False if nobody has logged in.
     Task<bool> SignOut(bool unlink, Providers providers);
+
+    // --- For the dialogs, which may be gone before these end: they belong to this service.
+
+    // What becomes of a login: the player is who it says, or chooses between two accounts, or types a code, after which
+    // `request` is sent once more; or he is told why not.
+    Task<> GoOnWith(net::LoginResponse reply, net::LoginRequest request, std::string hash = {});
+    // The player is who the reply says. With another account, everything that he owns is fetched anew.
+    Task<> Enter(net::LoginResponse reply, std::string hash = {});
+    // For a new name of the account that he plays with. Who is new has to accept the terms.
+    Task<> OnSsoCompleted(net::LoginResponse reply, std::string loadingStep);
+    // Until he has followed the link in the e-mail, a quarter of an hour at most; then the game goes on.
+    Task<> ConfirmEmail(std::string hash);
+    Task<> SignWithPartner(bool signUp);
+    Task<> HandleErrorCode(net::LoginResponse reply, std::string hash); // ends when he has read it
+    Task<> AttemptPasswordReset();                                      // ends when the dialog has gone
+    Task<> EnterWithNewPassword(net::LoginResponse changed, std::string hash);
+
+    // Of a password, as the platform wants it. Empty without a proper salt, or a name.
+    Task<std::string> Hash(std::string username, std::string password);
+
+    // All by which he can show who he is on this device.
+    static net::SingleSignOnInfo Credentials();
+    static net::SingleSignOnInfo Credentials(const std::string& email, const std::string& hash); // only these
+    static net::LoginRequest RequestWith(net::SingleSignOnInfo credentials);
+    static Task<net::LoginResponse> Link(net::SingleSignOnInfo credentials, Providers provider);
+
+    static std::string SanitizeEmail(std::string_view email); // before anything else
+    static bool IsEmailOk(std::string_view email);
+    static bool IsPasswordOk(std::string_view password, std::string& failureReason); // translated
+
+    // On this device nobody has played.
+    static void ForgetPlayer();
+
+    // --- For the session
+    bool TryGetToken(std::string& token) const override;
+    Answer LastLoginResponse() const override { return _answer; }
+    Task<Answer> TryLogin() override;
+    void LockInPendingKeys() override;
+    void ResignedIn(std::string token) override;
+    void SignOut() override;
+    Task<net::VerificationAttemptResult> VerificationRequired() override;
+    Task<bool> ResolveAccountConflict() override;
+    void ForgetSignIn() override;
+    std::string GameServerUrl() const override;
+
+  private:
+    void Record(net::LoginResponse reply, const std::string& hash);
+    net::LoginResponsePlayer* Player();
+
+    Task<bool> WaitUntilStatusCheck(std::string hash);
+    Task<std::optional<net::LoginResponse>> Adopt(net::LoginResponse reply);
+
+    Task<> ShowCodeForm();
+    void OnCodeTyped(const std::string& code, bool reattempt);
+    Task<> TryCode(std::string code);
+    void OnVerificationAttempt(net::VerificationAttemptResult result);
+
+    Task<> WaitForSsoTos();
+    void OnDeepLink(const std::string& link);
+    void OnRedirect(const std::string& key, const std::string& value, const std::string& state);
+    Task<> DravoniSign(bool signUp, std::string code);
+
+    std::string _token, _pendingToken;
+    net::AuthZorvik _pending; // of the next LockInPendingKeys
+    std::optional<net::LoginResponse> _last;
+    Answer _answer; // the same, for the session
+
+    std::unique_ptr<Completion<net::VerificationAttemptResult>> _verification;
+    std::string _partnerState; // that the player is expected back with from the partner's page
+    bool _signsUpWithPartner = false;
 };
 } // namespace login

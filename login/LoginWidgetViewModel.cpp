@@ -1,15 +1,192 @@
 #include "login/LoginWidgetViewModel.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include "engine/ui/Command.h"
+#include "login/DravoniPlay.h"
+#include "login/LoginEvents.h"
+#include "login/LoginService.h"
+#include "login/SigninSignupDialog.h"
+#include "net/ConnectionEvents.h"
+#include "services/account/AccountEvents.h"
+#include "services/account/AccountService.h"
+#include "shell/EntryPoint.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/Shown.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "widgets/ConfirmationDialog.h"
+#include "widgets/ShowDialog.h"
+
+using engine::Command;
 
 namespace login
 {
+using enum net::LoginProviderType;
+using Widget = LoginWidgetViewModel;
+
 REFLECT(LoginWidgetViewModel, ViewModel, Prop(IsGoogleSupported), Prop(IsAppleSupported), Prop(IsDravoniPlaySupported),
         Prop(IsSsoSupported), Prop(SignedIn), Prop(SignedInApple), Prop(SignedInDravoni), Prop(SignedInGoogle),
-        Prop(SignedInZorvik), Prop(AccountAvatar), Prop(AccountName), Prop(AccountLevel))
+        Prop(SignedInZorvik), Prop(AccountAvatar), Prop(AccountName), Prop(AccountLevel), Prop(OpenLoginDialogCommand),
+        Prop(LoginAsGuestCommand), Prop(CreateAccountCommand), Prop(CreateAccountWithAppleCommand),
+        Prop(CreateAccountWithDravoniCommand), Prop(CreateAccountWithGoogleCommand), Prop(OpenSoundSettingsCommand),
+        Prop(ViewProfileCommand), Prop(SignOutOfZorvikCommand), Prop(SignOutOfAppleCommand),
+        Prop(SignOutOfGoogleCommand), Prop(SignOutOfDravoniCommand), Prop(SignOutCompletelyCommand), Field(_ignoreHide))
 
-Task<> LoginWidgetViewModel::FetchData(bool)
+LoginWidgetViewModel::LoginWidgetViewModel()
 {
+    SetOpenLoginDialogCommand(Command::To<&Widget::OpenLoginDialog>(this));
+    SetLoginAsGuestCommand(Command::To<&Widget::LoginAsGuest>(this));
+    SetCreateAccountCommand(Command::To<&Widget::CreateAccount<None>>(this));
+    SetCreateAccountWithAppleCommand(Command::To<&Widget::CreateAccount<Apple>>(this));
+    SetCreateAccountWithDravoniCommand(Command::To<&Widget::CreateAccount<DravoniPlay>>(this));
+    SetCreateAccountWithGoogleCommand(Command::To<&Widget::CreateAccount<GooglePlay>>(this));
+    SetOpenSoundSettingsCommand(Command::To<&Widget::OpenSoundSettings>(this));
+    SetViewProfileCommand(Command::To<&Widget::ViewProfile>(this));
+    SetSignOutOfZorvikCommand(Command::To<&Widget::SignOut<Zorvik>>(this));
+    SetSignOutOfAppleCommand(Command::To<&Widget::SignOut<Apple>>(this));
+    SetSignOutOfGoogleCommand(Command::To<&Widget::SignOut<GooglePlay>>(this));
+    SetSignOutOfDravoniCommand(Command::To<&Widget::SignOut<DravoniPlay>>(this));
+    SetSignOutCompletelyCommand(Command::To<&Widget::SignOut<Any>>(this));
+    net::AccessTokenUpdated::RegisterListener<&Widget::OnTokenUpdated>(this);
+    AccountDetailsUpdatedEvent::RegisterListener<&Widget::OnDetailsUpdated>(this);
+    LoginEvents::HideLoginWidgetEvent::RegisterListener<&Widget::Hide>(this);
+}
+
+void LoginWidgetViewModel::OnTokenUpdated(const std::string&)
+{
+    FetchData(false).Forget();
+}
+
+void LoginWidgetViewModel::OnDetailsUpdated(const std::shared_ptr<const gamemsg::AccountDetailsT>&)
+{
+    FetchData(false).Forget();
+}
+
+Task<> LoginWidgetViewModel::FetchData(bool forceShow)
+{
+    if (_hidden && !forceShow) co_return;
+    while (!ServicesManager::Has<LoginService>() || !ServicesManager::Has<LocalizationService>() ||
+           !ServicesManager::Has<AccountService>())
+        co_await NextFrame();
+    if (std::exchange(_hidden, false)) Host()->SetActive(true);
+
+    const auto& login = *ServicesManager::Get<LoginService>();
+    SetSignedIn(login.IsSignedInAny());
+    SetSignedInApple(login.IsSignedIn(Apple));
+    SetSignedInDravoni(login.IsSignedIn(DravoniPlay));
+    SetSignedInGoogle(login.IsSignedIn(GooglePlay));
+    SetSignedInZorvik(login.IsSignedIn(Zorvik));
+
+    const auto& account = *ServicesManager::Get<AccountService>();
+    std::string heroId;
+    bool isFallback = false;
+    account.TryGetAccountAvatar(heroId, isFallback);
+    if (const auto* hero = Row<SO_HeroData>(heroId)) SetAccountAvatar(hero->IconAddress);
+    SetAccountName(account.GetAccountName());
+    SetAccountLevel(std::to_string(account.GetLevel()));
+
+    SetIsGoogleSupported(LoginService::ProviderIsSupported(GooglePlay));
+    SetIsAppleSupported(LoginService::ProviderIsSupported(Apple));
+    SetIsDravoniPlaySupported(LoginService::ProviderIsSupported(DravoniPlay) && DravoniPlayService::IsAvailable());
+    SetIsSsoSupported(IsGoogleSupported() || IsAppleSupported() || IsDravoniPlaySupported());
+}
+
+void LoginWidgetViewModel::Hide()
+{
+    if (_ignoreHide) return;
+    _hidden = true;
+    Host()->SetActive(false);
+}
+
+Task<> LoginWidgetViewModel::OpenLoginDialog()
+{
+    SigninSignupDialog::ShowSignIn();
     return DoneTask();
 }
 
-void LoginWidgetViewModel::Hide() {}
+Task<> LoginWidgetViewModel::LoginAsGuest()
+{
+    LoginEvents::ProceedOutOfLoginRequestedEvent::Fire();
+    LoginEvents::HideLoginWidgetEvent::Fire();
+    net::LoadingStep::Fire("guestPress");
+    return DoneTask();
+}
+
+template <net::LoginProviderType provider>
+Task<> LoginWidgetViewModel::CreateAccount()
+{
+    SigninSignupDialog::ShowSignUp(provider);
+    return DoneTask();
+}
+
+Task<> LoginWidgetViewModel::OpenSoundSettings()
+{
+    ShowDialog("ui-screen-audio");
+    return DoneTask();
+}
+
+Task<> LoginWidgetViewModel::ViewProfile()
+{
+    ShowDialog("ui-screen-login_profile");
+    return DoneTask();
+}
+
+// --- Signing out
+
+// Goes on when the panel has gone.
+static Task<> SignOutOf(net::LoginProviderType providers)
+{
+    const bool isAll = providers == Any;
+    const auto answer =
+        co_await ConfirmationDialog::Ask({.titleText = isAll ? "title_signout" : "title_signout_individual",
+                                          .bodyText = isAll ? "desc_signout" : "desc_signout_individual",
+                                          .cancelButtonText = "btn_cancel",
+                                          .confirmButtonText = "btn_signout_confirm",
+                                          .cancelOnDividerClick = false});
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    if (director) co_await director->PopAllDialogs(true);
+    auto* login = ServicesManager::Get<LoginService>();
+    if (answer != ConfirmationDialog::RequestState::Confirm || !login) co_return;
+    auto circle = director ? director->ShowLoadingCircle(true) : nullptr;
+    const bool succeeded = co_await login->SignOut(!isAll, providers);
+    circle.reset();
+    if (isAll && succeeded) EntryPoint::RestartGame();
+}
+
+template <net::LoginProviderType providers>
+Task<> LoginWidgetViewModel::SignOut()
+{
+    SignOutOf(providers).Forget();
+    return DoneTask();
+}
+
+// --- What else there is of him
+
+REFLECT(LoginProfileController, ScreenDialogController, Field(_closeButton))
+
+Task<> LoginProfileController::OnBeginScreen(::Any)
+{
+    _closeButton.Get()->SetAction<&LoginProfileController::DialogDidCancel>(this);
+    return DoneTask();
+}
+
+REFLECT(LoginController, engine::Component, Field(_unconnectedContainer), Field(_connectedContainer),
+        Field(_loadingSpinner))
+
+void LoginController::Init(Delegate<void()> customPostLoginAction)
+{
+    if (std::exchange(_inited, true)) return;
+    _customPostLoginAction = std::move(customPostLoginAction);
+}
+
+void LoginController::OnStarted()
+{
+    if (!_loadingSpinner) Logger::Error("Login Controller's LoadingSpinner is null", Owner::Default);
+    SetShown(_loadingSpinner, false);
+    if (_inited) return;
+    SetShown(_unconnectedContainer, false);
+    SetShown(_connectedContainer, false);
+}
 } // namespace login

@@ -5,7 +5,14 @@
 //     { "template": "widget-login", "name": "Login" }
 //
 //     co_await _login->FetchData(false);          // what it shows; it follows the player's account by itself
+#include "net/PlayerLaunch.h"
+#include "toolkit/screens/ScreenController.h"
 #include "toolkit/ui/ViewModel.h"
+
+namespace gamemsg
+{
+struct AccountDetailsT;
+}
 
 namespace login
 {
@@ -25,8 +32,67 @@ class LoginWidgetViewModel : public ViewModel
     PROPERTY(std::string, AccountAvatar)
     PROPERTY(std::string, AccountName)
     PROPERTY(std::string, AccountLevel)
+    PROPERTY(std::shared_ptr<engine::Command>, OpenLoginDialogCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, LoginAsGuestCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, CreateAccountCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, CreateAccountWithAppleCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, CreateAccountWithDravoniCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, CreateAccountWithGoogleCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, OpenSoundSettingsCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, ViewProfileCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, SignOutOfZorvikCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, SignOutOfAppleCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, SignOutOfGoogleCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, SignOutOfDravoniCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, SignOutCompletelyCommand)
+
+    LoginWidgetViewModel();
 
     Task<> FetchData(bool forceShow); // forced, it is there again after it was hidden
     void Hide();
+
+  private:
+    using Providers = net::LoginProviderType;
+
+    Task<> OpenLoginDialog();
+    Task<> LoginAsGuest();
+    template <Providers provider>
+    Task<> CreateAccount();
+    Task<> OpenSoundSettings();
+    Task<> ViewProfile();
+    template <Providers providers>
+    Task<> SignOut();
+
+    void OnTokenUpdated(const std::string&);
+    void OnDetailsUpdated(const std::shared_ptr<const gamemsg::AccountDetailsT>&);
+
+    bool _ignoreHide = false; // it stays where it is
+    bool _hidden = false;
+};
+
+// The player himself, larger.
+class LoginProfileController : public ScreenDialogController
+{
+    REFLECTED(LoginProfileController)
+  public:
+    Task<> OnBeginScreen(Any userData) override;
+
+  private:
+    Ref<ZorvikButton> _closeButton;
+};
+
+// A smaller panel, with something else for who is signed in.
+class LoginController : public engine::Component
+{
+    REFLECTED(LoginController)
+  public:
+    void Init(Delegate<void()> customPostLoginAction); // once
+
+    void OnStarted() override;
+
+  private:
+    Ref<engine::SceneObject> _unconnectedContainer, _connectedContainer, _loadingSpinner;
+    Delegate<void()> _customPostLoginAction;
+    bool _inited = false;
 };
 } // namespace login

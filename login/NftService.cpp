@@ -1,45 +1,248 @@
 #include "login/NftService.h"
+#include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
+#include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
+#include "KeltoNetworking/game/collectibles_generated.h"
+#include "ZorvikCore/Clock.h"
+#include "ZorvikCore/Json.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include "ZorvikCore/WebRequestSender.h"
+#include "login/NftMirror.h"
+#include "net/ConnectionEvents.h"
+#include "net/PlayerLaunch.h"
+#include "net/PlayerStateEvents.h"
+#include "net/ServerCommunicator.h"
+#include "services/Condition.h"
+#include "services/Mark.h"
+#include "services/above/CollectibleEvents.h"
+#include "services/equipment/EquipmentService.h"
 
 namespace login
 {
-NftService::NftService() = default;
-
-NftType NftService::GetNftType(const std::string&) const
+NftService::NftService() : _mirror(Make<NftMirror>())
 {
-    return NftType::Unknown;
+    ServicesManager::Share<net::ICollectibles>(this);
+    net::SessionExpired::RegisterListener<&NftService::OnSessionExpired>(this);
+    net::StartingNewSession::RegisterListener<&NftService::OnNewSession>(this);
+    net::NewNftTransaction::RegisterListener<&NftService::OnNewNftTransaction>(this);
+    EquipmentUnequipped::RegisterListener<&NftService::OnEquipmentUnequipped>(this);
+}
+
+NftService::~NftService() = default;
+
+// --- The start, and later sessions
+
+Task<TaskResult> NftService::CreateWallet(Ref<net::ServerCommunicator> server)
+{
+    const auto reply = co_await server.Get()->EnsureNftWallet();
+    co_return reply->Success ? TaskResult::Success() : TaskResult::Failure("failed to create nft wallet");
+}
+
+Task<TaskResult> NftService::GetNfts(Ref<net::ServerCommunicator>)
+{
+    co_return co_await _mirror->FetchAll() ? TaskResult::Success() : TaskResult::Failure("failed to fetch nfts");
+}
+
+Task<TaskResult> NftService::GetTransactions(Ref<net::ServerCommunicator>)
+{
+    const bool succeeded = co_await UpdateTransactions();
+    if (succeeded && !_isKeepingTransactions) KeepTransactions().Forget();
+    co_return succeeded ? TaskResult::Success() : TaskResult::Failure("failed to get nft transactions");
+}
+
+static const LoadsAtStart<&NftService::CreateWallet> wallet{"NftService-CreateWallet"};
+static const LoadsAtStart<&NftService::GetNfts> nfts{"NftService-GetNfts", {.after = {"NftService-CreateWallet"}}};
+static const LoadsAtStart<&NftService::GetTransactions> transactions{"NftService-GetTransactions",
+                                                                     {.after = {"NftService-CreateWallet"}}};
+
+void NftService::OnSessionExpired()
+{
+    _mirror = Make<NftMirror>();
+}
+
+void NftService::OnNewSession(net::ServerCommunicator&)
+{
+    _mirror->FetchAllUntilItSucceeds().Forget();
+}
+
+// --- What he has
+
+NftType NftService::GetNftType(const std::string& id) const
+{
+    if (_mirror->heroIds.contains(id)) return NftType::Varno;
+    if (_mirror->equipmentIds.contains(id)) return NftType::Equipment;
+    if (_mirror->tomes.Find(id)) return NftType::Tome;
+    return _mirror->treasuries.Find(id) ? NftType::Treasury : NftType::Unknown;
 }
 
 std::vector<TomeNft> NftService::GetAllTomes() const
 {
-    return {};
+    std::vector<TomeNft> all;
+    for (const auto& [id, book] : _mirror->tomes) all.push_back(book);
+    return all;
 }
 
 std::vector<TreasuryNft> NftService::GetAllTreasuries() const
 {
-    return {};
+    std::vector<TreasuryNft> all;
+    for (const auto& [id, treasury] : _mirror->treasuries) all.push_back(treasury);
+    return all;
 }
 
-bool NftService::OwnsTomeOfType(const std::string&) const
+std::string NftService::GetTome(const std::string& id) const
 {
-    return false;
+    const TomeNft* book = _mirror->tomes.Find(id);
+    return book ? book->tomeId : "";
 }
 
-Task<bool> NftService::LockNft(std::string, bool)
+bool NftService::OwnsTomeOfType(const std::string& tomeId) const
 {
-    return DoneTask(false);
+    return std::ranges::any_of(_mirror->tomes, [&](const auto& book) { return book.value.tomeId == tomeId; });
 }
 
-Task<bool> NftService::RevealNft(std::string)
+bool NftService::HasTomesToReveal() const
 {
-    return DoneTask(false);
+    const auto* checker = ServicesManager::Get<ConditionsChecker>();
+    return checker && std::ranges::any_of(_mirror->tomes, [&](const auto& book) {
+               const auto* row = Row<SO_TomeData>(book.value.tomeId);
+               return row && checker->HasMetAllConditions(row->ConditionsShow, true) &&
+                      !checker->HasMetAllConditions(row->ConditionsHide, false);
+           });
 }
 
-void NftService::ForceNftRefresh() {}
+static const Condition hasTome{"has_tome", 1, [](const Condition::Arguments& arguments) -> std::optional<bool> {
+                                   const auto* service = ServicesManager::Get<NftService>();
+                                   return service && service->OwnsTomeOfType(arguments[0]);
+                               }};
 
-Task<> NftService::AwaitUpdateNftDetails(std::vector<Text>)
+// --- What he does with it
+
+namespace
 {
-    return DoneTask();
+struct LockNftRequest
+{
+    RECORD(LockNftRequest)
+    std::string nft_id;
+    bool lock = false;
+};
+REFLECT(LockNftRequest, void, Field(nft_id), Field(lock))
+
+struct LockNftResponse
+{
+    RECORD(LockNftResponse)
+    std::string reason;
+    bool success = false;
+};
+REFLECT(LockNftResponse, void, Field(reason), Field(success))
+} // namespace
+
+Task<bool> NftService::LockNft(std::string id, bool locked)
+{
+    if (!_mirror->HasFetched() || !_mirror->ids.contains(id)) co_return false;
+    const std::string token = TokenForNfts();
+    if (token.empty()) co_return false;
+    std::shared_ptr<const HttpResponse> response;
+    try
+    {
+        response = co_await WebRequestSender::SendHttpRequest(
+            {"POST",
+             net::PlayerLaunch::Address() + "/nft/item/lock",
+             {{"Content-Type", "application/json"}, {"Authorization", "Bearer " + token}},
+             WriteJson(LockNftRequest{id, locked})});
+    }
+    catch (const HttpFailure&)
+    {
+    }
+    LockNftResponse reply;
+    if (response && !ReadJson(response->body, reply))
+        Logger::Error("Failed to lock nft", Owner::Default, {{"response", response->body}});
+    if (reply.success) NftLockChanged::Fire(id, locked);
+    co_return reply.success;
 }
 
-static const MadeForPlayer<NftService> made;
+Task<bool> NftService::RevealNft(std::string id)
+{
+    auto* server = ServicesManager::Get<net::ServerCommunicator>();
+    if (!server) co_return false;
+    const auto reply = co_await server->RevealNft(id);
+    co_return reply && reply->Success;
+}
+
+void NftService::ForceNftRefresh()
+{
+    if (_mirror->HasFetched()) _mirror->Refresh();
+}
+
+bool NftService::IsFetchingNfts() const
+{
+    return _mirror->IsFetching();
+}
+
+Task<> NftService::AwaitUpdateNftDetails(std::vector<Text> ids)
+{
+    co_await WhenAny(_mirror->FetchDetails({ids.begin(), ids.end()}), Delay(10));
+}
+
+// The hero lacks it now.
+void NftService::OnEquipmentUnequipped(const std::string&, const HeroUniqueId& hero)
+{
+    _mirror->FetchDetails({hero.ToText()}).Forget();
+}
+
+// --- What is on its way
+
+bool NftService::HasAPendingTransaction(net::MetadataType type) const
+{
+    return std::ranges::any_of(_transactions, [&](const Transaction& transaction) {
+        return transaction.IsPending() && transaction.metadataType == type;
+    });
+}
+
+void NftService::OnNewNftTransaction()
+{
+    _areTransactionsDue = true;
+}
+
+Task<> NftService::KeepTransactions()
+{
+    const Mark keeping(_isKeepingTransactions);
+    double last = Clock::Seconds();
+    while (true)
+    {
+        co_await Delay(1);
+        const bool isWaiting = std::ranges::any_of(_transactions, &Transaction::IsPending);
+        if (!isWaiting && !_areTransactionsDue && Clock::Seconds() - last < 60) continue;
+        _areTransactionsDue = false;
+        if (co_await UpdateTransactions())
+            last = Clock::Seconds();
+        else
+            _areTransactionsDue = true;
+    }
+}
+
+Task<bool> NftService::UpdateTransactions()
+{
+    const std::string token = TokenForNfts();
+    if (token.empty()) co_return false;
+    const auto reply =
+        co_await NftServiceComms::User::transactions(NftServiceComms::Config(net::PlayerLaunch::Address()), token);
+    if (reply.Ok && !reply.Ok->transactions.empty()) OnGotTransactions(reply.Ok->transactions);
+    co_return reply.Ok.has_value();
+}
+
+void NftService::OnGotTransactions(const std::vector<Transaction>& now)
+{
+    const auto before = std::exchange(_transactions, now);
+    std::vector<Transaction> ended;
+    for (const Transaction& transaction : now)
+    {
+        const auto known = std::ranges::find(before, transaction.id, &Transaction::id);
+        if (transaction.HasEnded() && (known == before.end() || known->status != transaction.status))
+            ended.push_back(transaction);
+    }
+    if (!ended.empty()) ForceNftRefresh();
+    for (const Transaction& transaction : ended)
+        NftTransactionFinished::Fire(transaction.status == TransactionStatus::Succeeded, transaction.id);
+}
 } // namespace login

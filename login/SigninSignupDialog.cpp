@@ -1,10 +1,70 @@
 #include "login/SigninSignupDialog.h"
+#include "engine/ui/Controls.h"
+#include "login/SigninSignupViewModel.h"
+#include "net/ConnectionEvents.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "widgets/ShowDialog.h"
 
 namespace login
 {
-REFLECT(SigninSignupDialog, ScreenDialogController)
+REFLECT(SigninSignupDialog, ScreenDialogController, Field(_closeButton), Field(_viewModel), Field(_tosToggle1),
+        Field(_tosToggle2), Method(OnTosChanged), Method(OnOtherTosChanged))
 
-void SigninSignupDialog::ShowSignIn() {}
+static void Open(SigninSignupDialog::InitData data)
+{
+    const auto* director = ServicesManager::Get<ScreenDirector>();
+    data.tosRequired = director && director->GetCurrentScreenKey() == "login";
+    ShowDialog("ui-screen-signin_signup", data);
+}
 
-void SigninSignupDialog::ShowSignUp(net::LoginProviderType) {}
+void SigninSignupDialog::ShowSignIn()
+{
+    net::LoadingStep::Fire("signInSelect");
+    Open({});
+}
+
+void SigninSignupDialog::ShowSignUp(net::LoginProviderType forcedProvider)
+{
+    net::LoadingStep::Fire("createSelect");
+    Open({.signUpMode = true, .forcedLoginProvider = forcedProvider});
+}
+
+Task<> SigninSignupDialog::OnBeginScreen(Any userData)
+{
+    const auto* data = userData.Get<InitData>();
+    _closeButton.Get()->SetAction<&SigninSignupDialog::Close>(this);
+    _viewModel.Get()->FetchData(data ? *data : InitData());
+    return DoneTask();
+}
+
+void SigninSignupDialog::GetTosState(bool& tos1, bool& tos2) const
+{
+    tos1 = _tosToggle1 && _tosToggle1.Get()->On();
+    tos2 = _tosToggle2 && _tosToggle2.Get()->On();
+}
+
+void SigninSignupDialog::TellTerms()
+{
+    bool tos1 = false, tos2 = false;
+    GetTosState(tos1, tos2);
+    _viewModel.Get()->SetTosAccepted(tos1 && tos2);
+}
+
+void SigninSignupDialog::OnTosChanged(bool on)
+{
+    if (on) net::LoadingStep::Fire("createTos1Accept");
+    TellTerms();
+}
+
+void SigninSignupDialog::OnOtherTosChanged(bool on)
+{
+    if (on) net::LoadingStep::Fire("createTos2Accept");
+    TellTerms();
+}
+
+void SigninSignupDialog::Close()
+{
+    PopDialog(true).Forget();
+}
 } // namespace login

@@ -1,9 +1,12 @@
 #pragma once
-// The platform's account service. At the boot it says where everything is:
+// The platform's account service, by JSON. At the boot it says where everything is:
 //
 //     PlayerLaunch::SetAddress("https://accounts.example.com");
 //     const int status = co_await PlayerLaunch::SendConfigRequest();      // 451: not in this region; 423: maintenance
 //     if (const ClientVars* vars = PlayerLaunch::GetClientVars()) Open(vars->marketplace_android_default_url);
+//
+// Everything else is for the login (login/LoginService.h). There is no failed reply: one that couldn't be had is empty,
+// and says so in Succeeded(). Nothing is repeated. Neither token nor password reach the log.
 #include "ZorvikCore/Flow.h"
 #include "ZorvikCore/Reflect.h"
 
@@ -40,9 +43,21 @@ struct ClientVars
     int current_terms_version = 0;
 };
 
+struct ChangePasswordRequest;
+struct CreateSingleSignOnRequest;
+struct GenericResponse;
+struct LoginRequest;
+struct LoginResponse;
+struct PlayerSummaryResponse;
+struct SaltResponse;
+
+std::string FormEncoded(std::string_view text); // for the query of an address
+
 class PlayerLaunch
 {
   public:
+    static std::string ClientVersion(); // "3.0.2.4355"
+
     // Scheme and host. One that doesn't keep secrets is refused; without any, all answers are empty.
     static void SetAddress(std::string address);
     static const std::string& Address();
@@ -50,5 +65,20 @@ class PlayerLaunch
     static Task<int> SendConfigRequest();     // the reply's status; 0 without a reply
     static const ClientVars* GetClientVars(); // of the last reply; nothing before
     static std::string GetCdnUrl();           // where downloads are; empty if it isn't known
+
+    static Task<LoginResponse> TryLogin(LoginRequest request);
+    static Task<SaltResponse> TrySalt(std::string username);  // for the hash of his password
+    static Task<LoginResponse> TryRecover(std::string email); // sends him a code
+    static Task<LoginResponse> TryReset(std::string username, std::string code);
+    static Task<LoginResponse> TryPassword(ChangePasswordRequest request);
+    static Task<LoginResponse> TryTwoFactor(std::string code);
+    static Task<LoginResponse> TryStatusCheck();                   // whether his e-mail is confirmed
+    static Task<LoginResponse> TryAdoptAccount(std::string token); // of two accounts, this one stays
+
+    // For each provider; the last one's reply.
+    static Task<LoginResponse> LinkSsoRequest(CreateSingleSignOnRequest request, LoginProviderType providers);
+    static Task<> SendUnlinkRequest(LoginProviderType providers);
+
+    static Task<PlayerSummaryResponse> TryAccountSummary(std::string token); // asks the game server
 };
 } // namespace net

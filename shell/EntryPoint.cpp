@@ -91,7 +91,7 @@ void EntryPoint::InstallServices(Engine& engine)
     engine.Part<Device>().facts = settings.Device;
     engine.Part<Assets>().AddFolder(settings.AssetFolder);
     engine.Part<AppLoopEventSource>();
-    net::PlayerLaunch::SetAddress(settings.PlatformAddress);
+    net::PlayerLaunch::SetAddress(LocalPlatform ? LocalPlatform() : settings.PlatformAddress);
     GameServices::ClientKey = settings.GameServerKey;
 
     Install<EventManager>();
@@ -116,14 +116,9 @@ void EntryPoint::InstallServices(Engine& engine)
 
 Task<TaskResult> EntryPoint::RunAllPhases()
 {
-    const TaskResult result = co_await StartupManager::RunPhase("boot");
+    TaskResult result = co_await StartupManager::RunPhase("boot");
     AUPHelper::StopLoading(false);
-    co_return result.success ? co_await RunPhasesAfterBoot() : result;
-}
-
-Task<TaskResult> EntryPoint::RunPhasesAfterBoot()
-{
-    TaskResult result = co_await StartupManager::RunPhase("login");
+    if (result.success) result = co_await StartupManager::RunPhase("login");
     if (auto* services = ServicesManager::Get<GameServices>(); services && result.success)
         result = co_await services->Start();
     if (result.success) result = co_await StartupManager::RunPhase("preload");

@@ -21,9 +21,11 @@ class LastingEvents : public EventManager
 class EntryPoint
 {
   public:
+    // Where the platform is, for programs that bring their own: settings may name another.
+    static inline std::string (*LocalPlatform)() = nullptr;
+
     static void InstallServices(engine::Engine& engine);
-    static Task<TaskResult> RunAllPhases();       // up to the first failure
-    static Task<TaskResult> RunPhasesAfterBoot(); // without the first one
+    static Task<TaskResult> RunAllPhases(); // up to the first failure
 
     // The first phase, behind the splash. False when the player has been told why the game can't go on.
     static Task<bool> Boot();

@@ -1,40 +1,205 @@
-// What the player has of heroes and gear, as JSON. It stands in for the collectible service.
-#include "sample/game_server/SamplePlayer.h"
+// The collectible service: heroes, books, treasuries and gear as tokens of the player.
+#include "KeltoGameDataTypes/runtime/HeroScore.h"
+#include "KeltoGameDataTypes/schema/equipment_generated.h"
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "ZorvikCore/Words.h"
+#include "sample/game_server/SampleWorld.h"
 #include <nlohmann/json.hpp>
 
-// In the order in which he got them.
-template <class T, class Write>
-static nlohmann::json List(const ById<T>& things, Write write)
+using nlohmann::json;
+
+namespace
 {
-    std::map<int, nlohmann::json> sorted;
-    for (const auto& [id, thing] : things) sorted[std::stoi(id)] = write(id, thing);
-    nlohmann::json list = nlohmann::json::array();
-    for (auto& [number, json] : sorted) list.push_back(std::move(json));
-    return list;
+constexpr int lockMessage = -1; // "1 12" locks number 12, "0 12" unlocks it
+constexpr std::size_t mostOnAPage = 200;
+
+struct Transaction
+{
+    std::string collectible;
+    DateTime begin;
+
+    bool HasFailed() const { return DateTime::UtcNow() - begin > TimeSpan::FromSeconds(5); }
+};
+
+struct Transactions
+{
+    std::vector<Transaction> all;
+
+    std::string Of(const std::string& collectible) const
+    {
+        for (std::size_t i = 0; i < all.size(); i++)
+            if (all[i].collectible == collectible && !all[i].HasFailed()) return "transaction_" + std::to_string(i);
+        return {};
+    }
+};
+
+// The platform knows a hero by family and element: "hero_ember" and "mage".
+json DescribeHero(SamplePlayer& player, const std::string& id, const gamemsg::HeroSnapshotT& hero)
+{
+    const std::string& row = hero.Id;
+    const auto split = row.rfind('_');
+    json worn = json::array();
+    for (const auto& [pieceId, piece] : player.gear)
+        if (piece.wornBy == id) worn.push_back(pieceId);
+    const auto* data = player.gameData.GetItem<SO_HeroData>(row);
+    return {{"family", row.substr(0, split)},
+            {"element", row.substr(split + 1)},
+            {"role", ToLower(data::EnumNameRole(data->Role))},
+            {"level", hero.Level},
+            {"ascension", hero.Ascension},
+            {"evolution", hero.Evolution},
+            {"skill", hero.Skill},
+            {"heroScore", KeltoSystems::HeroScore::CalculateVarnoScore(player.gameData, row, hero.Evolution, hero.Level,
+                                                                       hero.Ascension, hero.Skill, {}, {})},
+            {"equipment", worn}};
 }
 
-std::string SamplePlayer::DescribeCollectibles() const
+json DescribeGear(const SamplePlayer& player, const std::string& id, const SamplePlayer::Gear& piece)
 {
-    const auto writeHero = [&](const std::string& id, const gamemsg::HeroSnapshotT& hero) {
-        nlohmann::json worn = nlohmann::json::array();
-        for (const auto& [pieceId, piece] : gear)
-            if (piece.wornBy == id) worn.push_back(pieceId);
-        return nlohmann::json{{"id", id},
-                              {"hero", hero.Id.Str()},
-                              {"level", hero.Level},
-                              {"ascension", hero.Ascension},
-                              {"evolution", hero.Evolution},
-                              {"skill", hero.Skill},
-                              {"equipment", worn}};
-    };
-    const auto writeGear = [](const std::string& id, const Gear& piece) {
-        return nlohmann::json{{"id", id},
-                              {"type", piece.type},
-                              {"slot", static_cast<int>(piece.slot)},
-                              {"rarity", data::EnumNameLootQuality(piece.quality)},
-                              {"stars", piece.stars},
-                              {"level", piece.level},
-                              {"stored_xp", piece.storedXp}};
-    };
-    return nlohmann::json{{"heroes", List(heroes, writeHero)}, {"gear", List(gear, writeGear)}}.dump();
+    const auto& stats = player.gameData.GetResource<SO_EquipmentSubStats>()->GetKeys();
+    const auto stat = [&](std::size_t index) { return stats[index % stats.size()]; };
+    const auto first = static_cast<std::size_t>(piece.slot), other = first + std::stoul(id) % (stats.size() - 3);
+    const int unlocked = std::min(1 + piece.level / 4, 3);
+    json upgrades = json::array();
+    for (int level = 4; level <= piece.level; level += 4) upgrades.push_back(level / 4 % unlocked);
+    return {{"slot", static_cast<int>(piece.slot)},
+            {"equipmentType", piece.type},
+            {"stars", piece.stars},
+            {"rarity", data::EnumNameLootQuality(piece.quality)},
+            {"primaryStat", stat(first)},
+            {"secondaryStats", {stat(other + 1), stat(other + 2), stat(other + 3)}},
+            {"level", piece.level},
+            {"unlockedStats", unlocked},
+            {"upgradedStats", upgrades},
+            {"storedCurrency", json::array({{{"id", "equip_xp_currency"}, {"quantity", piece.storedXp}}})}};
 }
+
+// In the order in which he got them.
+std::vector<std::string> IdsOf(const SamplePlayer& player)
+{
+    std::vector<std::string> ids;
+    const auto add = [&](const auto& things) {
+        for (const auto& thing : things) ids.push_back(thing.first);
+    };
+    add(player.heroes), add(player.gear), add(player.books), add(player.treasuries);
+    std::ranges::sort(ids, {}, [](const std::string& id) { return std::stoi(id); });
+    return ids;
+}
+
+json Nothing()
+{
+    return {{"varnos", json::array()},
+            {"tomes", json::array()},
+            {"equipment", json::array()},
+            {"treasuries", json::array()}};
+}
+
+void Describe(SamplePlayer& player, const std::string& id, json& lists)
+{
+    const auto add = [&](const char* list, json thing) {
+        thing["id"] = id;
+        thing["transactionId"] = player.Of<Transactions>().Of(id);
+        thing["locked"] = player.locked.contains(id);
+        lists[list].push_back(std::move(thing));
+    };
+    if (const auto* hero = player.Hero(id)) add("varnos", DescribeHero(player, id, *hero));
+    if (const auto piece = player.gear.find(id); piece != player.gear.end())
+        add("equipment", DescribeGear(player, id, piece->second));
+    if (const auto book = player.books.find(id); book != player.books.end()) add("tomes", {{"tomeId", book->second}});
+    if (const auto treasury = player.treasuries.find(id); treasury != player.treasuries.end())
+        add("treasuries", {{"treasuryId", treasury->second}});
+}
+
+// Each request is the only one of a list.
+json QuestionOf(const HttpRequest& request)
+{
+    const json body = BodyOf(request);
+    return body.is_array() && body.size() == 1 ? body[0] : json::object();
+}
+
+template <json (*Answer)(SamplePlayer&, const json&)>
+HttpResponse AnswerPlayer(SampleWorld& world, const HttpRequest& request)
+{
+    const json question = QuestionOf(request);
+    const auto account = world.FindByToken(question.value("authToken", ""));
+    if (!account) return JsonReply({{"Error", "nobody has this token"}});
+    return JsonReply({{"Ok", Answer(world.PlayerOf(*account), question)}});
+}
+
+json ListAll(SamplePlayer& player, const json& question)
+{
+    const auto ids = IdsOf(player);
+    json page = Nothing();
+    std::size_t next = std::strtoul(question.value("cursor", "").c_str(), nullptr, 10);
+    for (const std::size_t end = std::min(next + mostOnAPage, ids.size()); next < end; next++)
+        Describe(player, ids[next], page);
+    page["total"] = ids.size();
+    page["nextCursor"] = next < ids.size() ? std::to_string(next) : "";
+    return page;
+}
+
+json ListIds(SamplePlayer& player, const json&)
+{
+    return {{"ids", IdsOf(player)}};
+}
+
+json ListTransactions(SamplePlayer& player, const json&)
+{
+    json list = json::array();
+    for (const Transaction& transaction : player.Of<Transactions>().all)
+        list.push_back({{"id", "transaction_" + std::to_string(list.size())},
+                        {"status", transaction.HasFailed() ? 3 : 1},
+                        {"transactionType", 2},
+                        {"metadataType", 1}});
+    return {{"transactions", list}};
+}
+
+HttpResponse ListDetails(SampleWorld& world, const HttpRequest& request)
+{
+    json lists = Nothing();
+    for (const std::string id : QuestionOf(request).value("ids", json::array()))
+        if (auto* owner = world.OwnerOf(id)) Describe(*owner, id, lists);
+    return JsonReply({{"Ok", lists}});
+}
+
+HttpResponse Lock(SampleWorld& world, const HttpRequest& request)
+{
+    const json body = BodyOf(request);
+    const auto account = world.FindByToken(BearerOf(request));
+    const std::string id = body.value("nft_id", "");
+    if (!account) return {401};
+    SamplePlayer& player = world.PlayerOf(*account);
+    if (!player.heroes.contains(id) && !player.gear.contains(id))
+        return JsonReply({{"success", false}, {"reason", "not his"}});
+    const std::string message = (body.value("lock", false) ? "1 " : "0 ") + id;
+    const gamemsg::RequestT change{.MessageType = lockMessage, .MessageData = {message.begin(), message.end()}};
+    world.Write(*account, player.present, PackMessage(change));
+    player.Answer(change);
+    return JsonReply({{"success", true}, {"reason", ""}});
+}
+
+const SampleAddress addresses[] = {{"/nft/v2/user/nfts", &AnswerPlayer<&ListAll>},
+                                   {"/nft/v2/user/nftIds", &AnswerPlayer<&ListIds>},
+                                   {"/nft/v2/user/transactions", &AnswerPlayer<&ListTransactions>},
+                                   {"/nft/v2/nft/details", &ListDetails},
+                                   {"/nft/item/lock", &Lock}};
+} // namespace
+
+void SamplePlayer::SellSomebody()
+{
+    if (heroes.empty()) return;
+    const std::string id =
+        std::ranges::max_element(heroes, {}, [](const auto& hero) { return std::stoi(hero.first); })->first;
+    Of<Transactions>().all.push_back({id, DateTime::UtcNow()});
+    Changed(id);
+}
+
+static const SampleFeature locks([](SamplePlayer& player) {
+    player.Learn(lockMessage, [&player](const gamemsg::RequestT& request, gamemsg::ResponseT&) {
+        const std::string text(request.MessageData.begin(), request.MessageData.end());
+        if (text.starts_with("1"))
+            player.locked.insert(text.substr(2));
+        else
+            player.locked.erase(text.substr(2));
+    });
+});

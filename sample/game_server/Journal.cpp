@@ -25,7 +25,8 @@ Journal::Journal(std::filesystem::path path) : _path(std::move(path))
     if (_path.empty() || !std::filesystem::exists(_path, error)) return;
     std::ifstream file(_path, std::ios::binary);
     std::int64_t found = 0, born = 0;
-    if (ReadNumber(file, found) && ReadNumber(file, born) && found == mark && born > 0 && born < DateTime::Max().Ticks())
+    if (ReadNumber(file, found) && ReadNumber(file, born) && found == mark && born > 0 &&
+        born < DateTime::Max().Ticks())
     {
         _born = DateTime(born, TimeKind::Utc);
         return;

@@ -3,104 +3,86 @@
 #include "KeltoNetworking/Messages.h"
 #include "KeltoNetworking/game/debug_generated.h"
 #include "KeltoNetworking/game/session_generated.h"
-#include "ZorvikCore/Logger.h"
-#include "sample/game_server/Journal.h"
-#include "sample/game_server/SamplePlayer.h"
+#include "sample/game_server/SampleWorld.h"
 #include "sample/servers/HttpServer.h"
-#include <fstream>
-#include <map>
 
 using namespace gamemsg;
 
-namespace
-{
-// Data sets belong to one thread, so the server has its own. Each is read when it is first asked for.
-class ServerGameData : public IGameDataProvider
-{
-  public:
-    explicit ServerGameData(std::filesystem::path folder) : _folder(std::move(folder)) {}
-
-  private:
-    const void* Find(const data::Family& family, bool) const override
-    {
-        auto& set = _sets[&family];
-        if (!set)
-        {
-            std::ifstream file(_folder / (std::string(family.name) + ".bin"), std::ios::binary);
-            set = family.load({std::istreambuf_iterator<char>(file), {}});
-        }
-        return set.get();
-    }
-
-    std::filesystem::path _folder;
-    mutable std::map<const data::Family*, std::shared_ptr<void>> _sets;
-};
-
-HttpResponse Reply(const ResponseT& reply, bool compressed = false)
+static HttpResponse Reply(const ResponseT& reply, bool compressed = false)
 {
     auto bytes = PackMessage(reply);
     if (compressed) bytes = Gzip(bytes);
     return {200, {}, {bytes.begin(), bytes.end()}};
 }
-} // namespace
 
 struct SampleGameServer::State
 {
-    ServerGameData gameData;
-    Journal journal;
-    SamplePlayer player{gameData, journal.Born()};
-    std::string trouble;
+    SampleWorld world;
+    std::string expired; // how it is told that the session has ended, until somebody logs in
     HttpServer http{[this](const HttpRequest& request) { return Serve(request); }};
 
-    State(const std::filesystem::path& players, std::filesystem::path data)
-        : gameData(std::move(data)), journal(players.empty() ? players : players / "player.journal")
-    {
-        journal.Read([this](DateTime time, std::span<const std::uint8_t> bytes) {
-            player.present = time;
-            if (const auto request = ParseMessage<RequestT>(bytes)) player.Answer(*request);
-        });
-    }
+    State(std::filesystem::path players, std::filesystem::path data) : world(std::move(players), std::move(data)) {}
 
     HttpResponse Serve(const HttpRequest& http)
     {
+        world.url = this->http.Url("/");
         if (constexpr std::string_view wish = "/trouble/"; http.url.starts_with(wish))
             return MakeTrouble(http.url.substr(wish.size()));
-        if (http.url == "/collectibles") return {200, {}, player.DescribeCollectibles()};
+        if (http.url == "/msg") return AnswerGame(http);
+        const auto answer = SampleAddress::Find(http.url);
+        return answer ? answer(world, http) : HttpResponse{404};
+    }
 
+    static HttpResponse Fail(const RequestT& request, FailureReason reason, bool compressed = false)
+    {
+        ResponseT failure;
+        failure.RequestId = request.RequestId;
+        failure.MessageType = MessageTypeOf<FailedResponseT>().id;
+        failure.MessageData = PackMessage(FailedResponseT{.Reason = reason});
+        return Reply(failure, compressed);
+    }
+
+    HttpResponse AnswerGame(const HttpRequest& http)
+    {
         const auto* bytes = reinterpret_cast<const std::uint8_t*>(http.body.data());
         const auto request = ParseMessage<RequestT>({bytes, http.body.size()});
-        if (http.url != "/msg" || !request) return {400};
+        if (!request) return {400};
+        if (world.trouble == "timeout" || world.trouble == "500")
+            return {std::exchange(world.trouble, "") == "500" ? 500 : HttpServer::noAnswer};
+        const auto account = world.FindByToken(request->AccessToken);
+        if (!account) return Fail(*request, FailureReason::ErrorNotLoggedIn);
 
-        if (request->MessageType == MessageTypeOf<LoginRequestT>().id) trouble.clear();
-        if (trouble == "expired" || trouble == "compressed")
-        {
-            ResponseT failure;
-            failure.RequestId = request->RequestId;
-            failure.MessageType = MessageTypeOf<FailedResponseT>().id;
-            failure.MessageData = PackMessage(FailedResponseT{.Reason = FailureReason::SessionExpired});
-            return Reply(failure, trouble == "compressed");
-        }
-        const std::string once = std::exchange(trouble, "");
-        if (once == "timeout") return {HttpServer::noAnswer};
-        if (once == "500") return {500};
-        if (request->MessageType == MessageTypeOf<DebugForceSessionTimeoutRequestT>().id) trouble = "expired";
-        player.present = DateTime::UtcNow();
+        if (request->MessageType == MessageTypeOf<LoginRequestT>().id) expired.clear();
+        if (!expired.empty()) return Fail(*request, FailureReason::SessionExpired, expired == "compressed");
+        if (request->MessageType == MessageTypeOf<DebugForceSessionTimeoutRequestT>().id) expired = "expired";
+        SamplePlayer& player = world.PlayerOf(*account);
         if (request->MessageType != MessageTypeOf<PingRequestT>().id)
-            journal.Write(player.present, {bytes, http.body.size()});
-        return Reply(player.Answer(*request));
+            world.Write(*account, player.present, {bytes, http.body.size()});
+        const ResponseT reply = player.Answer(*request);
+        if (world.trouble == "transaction")
+        {
+            world.trouble.clear();
+            player.SellSomebody();
+        }
+        return Reply(reply);
     }
 
     HttpResponse MakeTrouble(const std::string& kind)
     {
+        static const std::set<std::string> once{"timeout",  "500",  "region",     "closed",
+                                                "conflict", "code", "transaction"};
         if (kind == "maintenance")
         {
             const DateTime begin = DateTime::UtcNow() + TimeSpan::FromMinutes(1);
-            player.maintenance = {.PlannedMaintenance = true,
-                                  .BeginTime = begin.UnixSeconds(),
-                                  .EndTime = (begin + TimeSpan::FromMinutes(2)).UnixSeconds()};
+            for (const auto& account : world.accounts)
+                world.PlayerOf(*account).maintenance = {.PlannedMaintenance = true,
+                                                        .BeginTime = begin.UnixSeconds(),
+                                                        .EndTime = (begin + TimeSpan::FromMinutes(2)).UnixSeconds()};
         }
-        else if (kind == "timeout" || kind == "500" || kind == "expired" || kind == "compressed")
-            trouble = kind;
+        else if (kind == "expired" || kind == "compressed")
+            expired = kind;
+        else if (once.contains(kind))
+            world.trouble = kind;
         else
             return {404};
         return {200, {}, "As you wish: " + kind + "\n"};
@@ -108,11 +90,16 @@ struct SampleGameServer::State
 };
 
 SampleGameServer::SampleGameServer(std::filesystem::path playerFolder, std::filesystem::path gameData)
-    : _state(std::make_unique<State>(playerFolder, std::move(gameData)))
+    : _state(std::make_unique<State>(std::move(playerFolder), std::move(gameData)))
 {
 }
 
 SampleGameServer::~SampleGameServer() = default;
+
+void SampleGameServer::OpenLinksWith(std::function<void(const std::string&)> open)
+{
+    _state->world.SetLinkOpener(std::move(open));
+}
 
 std::string SampleGameServer::Url() const
 {

@@ -1,21 +1,29 @@
 #pragma once
-// A game server on this machine, for playing and testing. It knows one player, and remembers him where it has a folder.
+// The game server and the platform on this machine, for playing and testing. They know who has an account with them, and
+// remember everybody where they have a folder.
 //
 //     SampleGameServer server;                      // with the game data beside the program; forgets when it ends
-//     SampleGameServer server(dataFolder);          // goes on with the player who is in "player.journal" there
-//     login.url = server.Url();                     // "http://127.0.0.1:40123/"
+//     SampleGameServer server(dataFolder);          // goes on with "accounts.json" and the journals there
+//     PlayerLaunch::SetAddress(server.Url());       // "http://127.0.0.1:40123/"
 //
-// It answers what start-up, home, teams, battles, bounties and the shop ask; anything else with an empty reply. There
-// are no other players. The player's heroes and gear are at "collectibles", as long as no collectible service is there.
+// Who comes from a device that it doesn't know is a new player. From `playersDevice` comes the sample's player, who has
+// all heroes and the tutorials behind him. There are no other players to fight. E-mails are confirmed after three looks,
+// and each code that would be sent is 123456.
 //
 // Whoever wants trouble opens one of these addresses below its own:
 //
-//     trouble/timeout       the next request is not answered
+//     trouble/timeout       the next request to the game server is not answered
 //     trouble/500           the next one fails
 //     trouble/expired       the session has ended: the player has to log in again
 //     trouble/compressed    the same, told in a compressed reply
 //     trouble/maintenance   begins in a minute, and lasts two
+//     trouble/region        the next start finds the player's region not served,
+//     trouble/closed        or everything being maintained
+//     trouble/conflict      whoever logs in next has another account too
+//     trouble/code          whoever logs in next has to type a code
+//     trouble/transaction   a hero is being sold; after five seconds that has failed
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include <functional>
 
 class SampleGameServer
 {
@@ -25,6 +33,13 @@ class SampleGameServer
     ~SampleGameServer();
 
     std::string Url() const;
+
+    // The partner's page calls the game by a link, which a desktop's browser doesn't know. Called on the server's thread.
+    void OpenLinksWith(std::function<void(const std::string& link)> open);
+
+    // Of the sample's player.
+    static constexpr const char* playersDevice = "5a3e0000000000000000000000000000";
+    static constexpr const char* playersToken = "sample";
 
   private:
     struct State;

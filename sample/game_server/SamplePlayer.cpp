@@ -73,19 +73,24 @@ SampleFeature::SampleFeature(void (*learn)(SamplePlayer&))
     Features().push_back(learn);
 }
 
-SamplePlayer::SamplePlayer(const IGameDataProvider& data, DateTime born)
-    : gameData(data), present(born), random(static_cast<int>(born.Ticks() / 10'000)),
+SamplePlayer::SamplePlayer(const IGameDataProvider& data, DateTime born, int number)
+    : _number(number), gameData(data), present(born), random(static_cast<int>(born.Ticks() / 10'000)),
       updates(std::make_shared<UpdatesT>())
 {
-    account = {.Id = "sample_player", .Level = 1, .AccountName = "Player", .AccountAvatar = "hero_ember_knight"};
+    account = {.Id = IsNewcomer() ? "player_" + std::to_string(number) : "sample_player",
+               .Level = 1,
+               .AccountName = "Player",
+               .AccountAvatar = "hero_ember_knight"};
     account.AccountCreationDate = account.LastEnergyRegenTime = account.LastPvpEnergyRegenTime =
         account.LastEquipEnergyRegenTime = account.LastDailyResetTime = FileTimeText(Now());
     account.HasDebugPermissions = account.UseActionCams = true;
     Add("energy", LevelRow(1)->EnergyCap);
     Add("pvp_energy", constants.PvPMaxEnergy());
     Add("equip_energy", constants.MaxEquipEnergy());
+    account.LastAcceptedTermsVersion = IsNewcomer() ? -1 : termsVersion;
     for (const std::string_view hero : gameData.GetResource<SO_HeroData>()->GetKeys())
-        AddHero(std::to_string(++lastCollectible), std::string(hero));
+        if (!IsNewcomer() || hero != "hero_moss_healer") // she is in his first book
+            AddHero(std::to_string(++lastCollectible), std::string(hero));
     for (const std::string_view campaign : gameData.GetResource<SO_CampaignLevelsData>()->GetKeys())
         campaigns[std::string(campaign)] = {.Id = campaign};
     SendMail("mail_welcome");
@@ -125,8 +130,8 @@ void SamplePlayer::AnswerUnknown(int type, ResponseT& response)
 
 DateTime SamplePlayer::Now() const
 {
-    return present + TimeSpan::FromDays(account.TimeOffsetDays) +
-           TimeSpan::FromHours(account.TimeOffsetHours) + TimeSpan::FromMinutes(account.TimeOffsetMinutes);
+    return present + TimeSpan::FromDays(account.TimeOffsetDays) + TimeSpan::FromHours(account.TimeOffsetHours) +
+           TimeSpan::FromMinutes(account.TimeOffsetMinutes);
 }
 
 // Timespans go from a day of the week, or from a date ("20240131"), up to another.

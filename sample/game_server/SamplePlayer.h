@@ -86,8 +86,12 @@ void TellAll(std::vector<std::shared_ptr<T>>& list, const ById<T>& records)
 
 struct SamplePlayer
 {
-    // Born in the same moment and asked for the same in the same moments, he is the same.
-    explicit SamplePlayer(const IGameDataProvider& data, DateTime born = DateTime::UtcNow());
+    // Born in the same moment and asked for the same in the same moments, he is the same. Number 0 is the sample's player;
+    // all others begin as anybody does.
+    explicit SamplePlayer(const IGameDataProvider& data, DateTime born = DateTime::UtcNow(), int number = 0);
+
+    static constexpr int termsVersion = 1; // that everybody has to accept
+    bool IsNewcomer() const { return _number > 0; }
 
     gamemsg::ResponseT Answer(const gamemsg::RequestT& request);
 
@@ -104,6 +108,10 @@ struct SamplePlayer
               }),
          ...);
     }
+
+    // What is no message of the game, but is kept in his journal like those. Such types are below 0.
+    using Handler = std::function<void(const gamemsg::RequestT&, gamemsg::ResponseT&)>;
+    void Learn(int type, Handler handler) { _handlers[type] = std::move(handler); }
 
     // The records of one feature, made when they are first asked for.
     template <class T>
@@ -134,7 +142,7 @@ struct SamplePlayer
     void RemoveHero(const std::string& id);
     void AddGear(const std::string& id, const std::string& type);
     void Changed(const std::string& collectible); // the client fetches it anew
-    std::string DescribeCollectibles() const;
+    void SellSomebody();                          // it will have failed after five seconds
 
     void SetQuestProgress(const std::string& quest, int progress);
     // Quests go on with what the player does: a level won, a currency spent. Those that name something want that.
@@ -178,6 +186,10 @@ struct SamplePlayer
         AbTests none;
     };
 
+  private:
+    const int _number;
+
+  public:
     const IGameDataProvider& gameData;
     NoGroups groups;
     AbGameDataProvider rows{gameData, groups};
@@ -185,6 +197,7 @@ struct SamplePlayer
     DateTime present; // of the request that is being answered
     PcgRandom random;
 
+    std::string token; // by which he is known at present
     gamemsg::AccountDetailsT account;
     bool isNew = true;
     std::vector<Text> seen;
@@ -195,7 +208,9 @@ struct SamplePlayer
     ById<gamemsg::HeroSnapshotT> heroes;
     ById<std::string> books, treasuries; // their rows of game data
     ById<Gear> gear;
-    int lastCollectible = 0;
+    std::set<std::string> locked;                      // collectibles that can't be consumed
+    static constexpr int mostCollectibles = 1'000'000; // the platform tells by their numbers whose they are
+    int lastCollectible = _number * mostCollectibles;
 
     ById<gamemsg::TeamT> teams;
     int lastNewTeam = 0;
@@ -230,7 +245,7 @@ struct SamplePlayer
     static void Fail(gamemsg::FailureReason reason, gamemsg::ResponseT& response);
     static void AnswerUnknown(int type, gamemsg::ResponseT& response);
 
-    std::map<int, std::function<void(const gamemsg::RequestT&, gamemsg::ResponseT&)>> _handlers;
+    std::map<int, Handler> _handlers;
     std::map<const TypeName*, std::shared_ptr<void>> _records;
 };
 

@@ -333,8 +333,16 @@ bool AccountService::ShouldMigrate3Day(int& progress, std::string& startDateUtc)
 
 static constexpr const char* installIdKey = "INSTALL_ID";
 
+static std::string installIdOfThisRun;
+
+void AccountService::UseInstallId(std::string id)
+{
+    installIdOfThisRun = std::move(id);
+}
+
 std::string AccountService::GetInstallId()
 {
+    if (!installIdOfThisRun.empty()) return installIdOfThisRun;
     auto* engine = engine::Engine::Current();
     if (!engine) return "";
     auto& secrets = engine->Part<engine::CredentialStore>();
@@ -346,5 +354,6 @@ std::string AccountService::GetInstallId()
 
 void AccountService::ResetInstallId()
 {
+    installIdOfThisRun.clear();
     if (auto* engine = engine::Engine::Current()) engine->Part<engine::CredentialStore>().Delete(installIdKey);
 }

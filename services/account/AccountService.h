@@ -101,6 +101,7 @@ class AccountService : public GameService
     // What a guest logs in with: 32 digits, made on first use and kept among the device's secrets.
     static std::string GetInstallId();
     static void ResetInstallId();
+    static void UseInstallId(std::string id); // in this run of the program, and without keeping it
 
   private:
     using Details = gamemsg::AccountDetailsT;

@@ -52,7 +52,11 @@ class Evening : public Communication
     SampleGameServer sample;
     Home home;
 
-    Evening() { player->url = sample.Url(); }
+    Evening()
+    {
+        player->url = sample.Url();
+        player->platform = {{.succeeded = true, .token = SampleGameServer::playersToken}};
+    }
 
     void StartUp()
     {

@@ -1,0 +1,41 @@
+#pragma once
+// The device's own account for games, by which a player is known without a password.
+//
+//     auto& games = engine->Part<GameAccounts>();
+//     if (co_await games.SignIn() == GameAccounts::success) Log(games.Email());
+//
+// A desktop has none: there the player "cancels", unless somebody else gives the answer.
+#include "ZorvikCore/Flow.h"
+#include "engine/scene/Engine.h"
+#include <functional>
+
+namespace engine
+{
+class GameAccounts : public EnginePart
+{
+  public:
+    struct Answer
+    {
+        std::string status;               // the name of what became of it
+        std::string identityToken, email; // of who has signed in
+    };
+
+    static constexpr const char* success = "Success";
+    static constexpr const char* canceled = "Canceled";
+
+    Task<std::string> SignIn(); // the status
+    void SignOut() { _present = {}; }
+
+    bool IsSignedIn() const { return !_present.identityToken.empty(); }
+    const std::string& IdentityToken() const { return _present.identityToken; }
+    const std::string& Email() const { return _present.email; }
+
+    // The device's part, which a test replaces.
+    std::function<Answer()> answer = [] { return Answer{.status = canceled}; };
+
+    void OnStep(Step) override {}
+
+  private:
+    Answer _present;
+};
+} // namespace engine

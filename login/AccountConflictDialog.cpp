@@ -1,0 +1,106 @@
+#include "login/AccountConflictDialog.h"
+#include "login/AccountWidget.h"
+#include "net/ConnectionEvents.h"
+#include "net/PlayerLaunch.h"
+#include "net/PlayerLaunchRecords.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "toolkit/ui/ZorvikText.h"
+#include "widgets/ShowDialog.h"
+
+namespace login
+{
+REFLECT(AccountConflictDialog, ScreenDialogController, Field(_accounts), Field(_body), Field(_selectionDeleted),
+        Field(_selectionConnected), Field(_warningsLayoutGroup), Field(_close), Field(_back), Field(_confirm))
+
+struct AccountConflictDialog::InitData
+{
+    net::LoginResponse response;
+    std::shared_ptr<std::optional<int>> answer = std::make_shared<std::optional<int>>();
+};
+
+Task<std::optional<int>> AccountConflictDialog::Ask(net::LoginResponse reply)
+{
+    InitData data{std::move(reply)};
+    const auto answer = data.answer;
+    co_await ShowDialogUntilGone("ui-screen-account_conflict", std::move(data));
+    co_return *answer;
+}
+
+// What the game server knows of it; else what the login has said.
+static Task<net::ServerPlayerSummary> Summarize(std::string token, std::string name, std::int64_t lastLogin)
+{
+    const auto reply = co_await net::PlayerLaunch::TryAccountSummary(token);
+    if (reply.summary) co_return *reply.summary;
+    const DateTime time = DateTime::FromUnixSeconds(lastLogin);
+    co_return net::ServerPlayerSummary{.lastConnectedTime = lastLogin ? std::to_string(time.FileTime()) : "",
+                                       .accountName = name};
+}
+
+Task<> AccountConflictDialog::WillBeginScreen(Any userData)
+{
+    const auto* data = userData.Get<InitData>();
+    if (!data) co_return;
+    const net::LoginResponsePlayer& here = *data->response.player;
+    const net::ConflictingProfile& other = data->response.conflicts.at(0);
+    _answer = data->answer;
+    _conflictAccountIsGoogle = !other.googleAccount.empty();
+    Report("SignInAccountConflict");
+    const net::ServerPlayerSummary summaries[] = {co_await Summarize(here.token, here.screenname, here.lastLogin),
+                                                  co_await Summarize(other.token, other.screenname, other.lastLogin)};
+    for (int i = 0; i < 2; i++)
+        _accounts.at(i).Get()->Init(summaries[i], i, Delegate<void(int)>::To<&AccountConflictDialog::Select>(this));
+}
+
+static std::string Formatted(const char* key, const std::string& argument)
+{
+    std::string text;
+    if (const auto* texts = ServicesManager::Get<LocalizationService>())
+        texts->GetFormattedString(key, text, {std::string_view(argument)});
+    return text;
+}
+
+Task<> AccountConflictDialog::OnBeginScreen(Any userData)
+{
+    const auto* data = userData.Get<InitData>();
+    if (!data) return DoneTask();
+    const net::ConflictingProfile& other = data->response.conflicts.at(0);
+    const std::string& email = other.zorvikAccount.email.empty() ? other.googleAccount : other.zorvikAccount.email;
+    _body.Get()->SetText(Formatted("desc_account_conflict", email));
+    _selectionDeleted.Get()->SetText(Formatted("label_account_conflict_selection_deleted", ""));
+    _selectionConnected.Get()->SetText(Formatted("label_account_conflict_selection_connected", email));
+    _back.Get()->SetAction<&AccountConflictDialog::Close>(this);
+    _close.Get()->SetAction<&AccountConflictDialog::Close>(this);
+    _confirm.Get()->SetAction<&AccountConflictDialog::Confirm>(this);
+    Select(0);
+    return DoneTask();
+}
+
+void AccountConflictDialog::Report(const char* step) const
+{
+    net::LoadingStep::Fire((_conflictAccountIsGoogle ? "gpg" : "zorvik") + std::string(step));
+}
+
+// Each warning stands under its account.
+void AccountConflictDialog::Select(int index)
+{
+    _selectedIndex = index;
+    for (int i = 0; i < std::ssize(_accounts); i++) _accounts[i].Get()->SetEnabled(i == index);
+    Report(index == 0 ? "SignInAccountConflictCurrent" : "SignInAccountConflictPrevious");
+    auto* connected = _selectionConnected.Get()->Host();
+    if (_warningsLayoutGroup) connected->SetSiblingIndex(index);
+}
+
+void AccountConflictDialog::Close()
+{
+    Report("SignInAccountBack");
+    PopDialog(true).Forget();
+}
+
+void AccountConflictDialog::Confirm()
+{
+    Report("SignInAccountConnect");
+    if (_answer) *_answer = _selectedIndex;
+    PopDialog(true).Forget();
+}
+} // namespace login

@@ -1,0 +1,45 @@
+#pragma once
+// The player has two accounts, and keeps one. The template is "ui-screen-account_conflict".
+//
+//     const std::optional<int> chosen = co_await AccountConflictDialog::Ask(reply);    // 0: that which he plays with
+#include "toolkit/screens/ScreenController.h"
+#include <optional>
+
+class ZorvikText;
+
+namespace net
+{
+struct LoginResponse;
+struct ServerPlayerSummary;
+} // namespace net
+
+namespace login
+{
+class AccountWidgetManual;
+
+class AccountConflictDialog : public ScreenDialogController
+{
+    REFLECTED(AccountConflictDialog)
+  public:
+    static Task<std::optional<int>> Ask(net::LoginResponse reply); // nothing if he closes it without an answer
+
+    Task<> WillBeginScreen(Any userData) override;
+    Task<> OnBeginScreen(Any userData) override;
+
+  private:
+    struct InitData;
+
+    void Select(int index);
+    void Confirm();
+    void Close();
+    void Report(const char* step) const;
+
+    std::vector<Ref<AccountWidgetManual>> _accounts;
+    Ref<ZorvikText> _body, _selectionDeleted, _selectionConnected;
+    Ref<engine::SceneObject> _warningsLayoutGroup;
+    Ref<ZorvikButton> _close, _back, _confirm;
+    std::shared_ptr<std::optional<int>> _answer;
+    bool _conflictAccountIsGoogle = false;
+    int _selectedIndex = -1;
+};
+} // namespace login

@@ -1,0 +1,86 @@
+#pragma once
+// Two dialogs. In the one a player who has forgotten his password asks for a code, types it, and chooses another
+// password; in the other he types the code that the platform wants at a login.
+//
+//     co_await ForgotPasswordViewModel::Show();                       // both end when the dialog has gone
+//     co_await ForgotPasswordViewModel::ShowAsVerificationCode();     // LoginService hears what he types
+#include "login/PasswordFields.h"
+#include "toolkit/ui/ViewModel.h"
+
+namespace net
+{
+enum class VerificationAttemptResult : std::int32_t;
+}
+
+namespace login
+{
+class ForgotPasswordViewModel : public ViewModel
+{
+    REFLECTED(ForgotPasswordViewModel)
+  public:
+    static constexpr const char* codeForm = "ui-screen-verification_code";
+
+    static Task<> Show();
+    static Task<> ShowAsVerificationCode();
+
+    enum class State : std::int32_t // the negative ones wait for the platform
+    {
+        VerificationEmail = 10,
+        PendingVerificationEmailResponse = -10,
+        VerificationCode = 20,
+        PendingVerificationCodeResponse = -20,
+        NewPassword = 30,
+        PendingNewPasswordResponse = -30,
+        SignIn = 40,
+        PendingSignInResponse = -40
+    };
+
+    PROPERTY(bool, VerificationCodeOnly)
+    PROPERTY(std::string, TitleText)
+    PROPERTY(bool, LoadingSpinnerActive)
+    PROPERTY(bool, EmailOk, true)
+    PROPERTY(bool, TwoFactorOk, true)
+    PROPERTY(bool, PasswordOk, true)
+    PROPERTY(std::string, PasswordFailureReason)
+    PROPERTY(bool, PasswordsMatch, true)
+    PROPERTY(bool, NewCodeSent)
+    PROPERTY(bool, HelpRequested)
+    PROPERTY(bool, PasswordVisibilityToggled, true)
+    PROPERTY(std::shared_ptr<engine::Command>, VerificationEmailCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, VerificationCodeCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, NewPasswordCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, SignInCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, TogglePasswordVisibilityCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, HelpCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, DismissHelpCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, SendANewCodeCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, DismissCommand)
+
+    void OnCreated() override;
+
+    void OnVerificationCodeInputChanged(const std::string&);
+    void OnVerificationCodeInputSelected();
+
+  private:
+    void SetState(State state);
+    Task<> AskForCode();
+    Task<> SendCode();
+    Task<> TryReset(std::string code);
+    Task<> SetPassword();
+    Task<> SignIn();
+    Task<> TogglePasswordVisibility();
+    Task<> AskForHelp();
+    Task<> DismissHelp();
+    Task<> SendANewCode();
+    Task<> Dismiss();
+    void OnVerificationAttempt(net::VerificationAttemptResult result);
+
+    std::string Email() const;
+
+    Ref<engine::SceneObject> _groupVerificationEmail, _groupVerificationCode, _groupNewPassword, _groupSignIn;
+    Ref<engine::InputField> _inputVerificationEmail, _inputVerificationCodeSingle, _inputNewPassword1,
+        _inputNewPassword2, _inputSignInEmail, _inputSignInPassword;
+    PasswordFields _passwords;
+    State _state = State::VerificationEmail;
+};
+} // namespace login

@@ -1,0 +1,331 @@
+// What becomes of a login: another account, two accounts, a code to type, or a reason why not.
+#include "ZorvikCore/Clock.h"
+#include "ZorvikCore/Format.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include "ZorvikCore/UniqueId.h"
+#include "ZorvikCore/WebRequestSender.h"
+#include "login/AccountConflictDialog.h"
+#include "login/DravoniPlay.h"
+#include "login/ForgotPasswordViewModel.h"
+#include "login/GPGService.h"
+#include "login/LoginEvents.h"
+#include "login/LoginService.h"
+#include "login/PlayAsDialog.h"
+#include "login/SigninSignupDialog.h"
+#include "net/ConnectionEvents.h"
+#include "net/ServerCommunicator.h"
+#include "net/above/IPlayerSystems.h"
+#include "services/GameDefs.h"
+#include "services/account/AccountService.h"
+#include "services/campaigns/WorldService.h"
+#include "shell/Settings.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "widgets/GenericDialog.h"
+#include "widgets/Navigation.h"
+
+using net::PlayerLaunch, net::VerificationAttemptResult;
+using enum net::LoginProviderType;
+
+namespace login
+{
+static Task<> CloseDialogs()
+{
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    return director ? director->PopAllDialogs(true) : DoneTask();
+}
+
+static bool HasWonFirstLevel()
+{
+    const auto* world = ServicesManager::Get<WorldService>();
+    return world && world->IsLevelCompleted(SO_GameDefs::Current().firstLevelId);
+}
+
+// --- At the start
+
+Task<net::ILogin::Answer> LoginService::TryLogin()
+{
+    net::LoginResponse reply = co_await PlayerLaunch::TryLogin(RequestWith(Credentials()));
+    if (reply.statusCode == 0) co_return nullptr;
+    const bool canGoOn = reply.Succeeded() || reply.IsConflict() || reply.NeedsVerification();
+    if (canGoOn)
+    {
+        Record(std::move(reply), {});
+        co_return _answer;
+    }
+    co_return std::make_shared<const net::PlatformLogin>(
+        net::PlatformLogin{.errorCode = reply.errorCode,
+                           .diagnosis = reply.loginDiagnosis.DisplayKey(),
+                           .emailNotLinked = reply.loginDiagnosis.emailNotLinked,
+                           .credentialsRefused = !reply.errorCode.empty() && !reply.loginDiagnosis.maintenance});
+}
+
+Task<bool> LoginService::ResolveAccountConflict()
+{
+    if (!_last) co_return false;
+    auto adopted = co_await Adopt(*_last);
+    if (!adopted) co_return false;
+    Record(std::move(*adopted), {});
+    LockInPendingKeys();
+    co_return true;
+}
+
+// --- Another account
+
+// The platform's name for him changes with the account; the token too.
+Task<> LoginService::Enter(net::LoginResponse reply, std::string hash)
+{
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    const bool isSomebodyElse = reply.player && !reply.player->token.empty() && reply.player->token != _token;
+    const auto pause = isSomebodyElse ? net::ServerCommunicator::PreForceNewSession() : nullptr;
+    Record(std::move(reply), hash);
+    LockInPendingKeys();
+    LoginEvents::HideLoginWidgetEvent::Fire();
+    co_await CloseDialogs();
+    if (isSomebodyElse)
+    {
+        const auto circle = director ? director->ShowLoadingCircle(true) : nullptr;
+        co_await net::ServerCommunicator::ForceNewSession();
+        if (director && director->GetCurrentScreenKey() != "login") co_await GoHome();
+    }
+    net::AccessTokenUpdated::Fire(_token);
+    LoginEvents::ProceedOutOfLoginRequestedEvent::Fire();
+}
+
+Task<> LoginService::GoOnWith(net::LoginResponse reply, net::LoginRequest request, std::string hash)
+{
+    while (reply.NeedsVerification())
+    {
+        const auto result = co_await VerificationRequired();
+        if (result == VerificationAttemptResult::Dismissed) co_return;
+        if (result != VerificationAttemptResult::Failure) reply = co_await PlayerLaunch::TryLogin(request);
+    }
+    if (reply.Succeeded())
+        co_await Enter(std::move(reply), std::move(hash));
+    else
+        co_await HandleErrorCode(std::move(reply), std::move(hash));
+}
+
+Task<> LoginService::HandleErrorCode(net::LoginResponse reply, std::string hash)
+{
+    const std::string diagnosis = reply.loginDiagnosis.DisplayKey();
+    Logger::Warning("Login ErrorCode Handling", Owner::Default,
+                    {{"code", reply.errorCode},
+                     {"message", reply.message},
+                     {"status", HttpStatusName(reply.statusCode)},
+                     {"diagnosis", diagnosis},
+                     {"diagnosisMessage", reply.loginDiagnosis.message}});
+    if (reply.IsConflict())
+    {
+        if (auto adopted = co_await Adopt(std::move(reply))) co_await Enter(std::move(*adopted), std::move(hash));
+        co_return;
+    }
+    std::string body;
+    if (const auto* texts = ServicesManager::Get<LocalizationService>())
+        texts->GetFormattedString("desc_login_error", body, {LocalizationService::Translate(diagnosis).c_str()});
+    co_await GenericDialog::Ask({.title = LocalizationService::Translate("title_login_error"),
+                                 .body = body,
+                                 .showsCloseButton = true,
+                                 .showsConfirmButton = true,
+                                 .prelocalized = true});
+}
+
+// --- Two accounts
+
+// Before anybody knows which levels he has won, and when he has won the first, he is asked which one he keeps. Nothing
+// if he hasn't chosen, or it failed; then he has been told.
+Task<std::optional<net::LoginResponse>> LoginService::Adopt(net::LoginResponse reply)
+{
+    if (reply.conflicts.empty()) co_return std::nullopt;
+    const auto* systems = ServicesManager::Get<net::IPlayerSystems>();
+    const bool hasNothingToLose = systems && systems->HasFinished() && !HasWonFirstLevel();
+    std::optional<int> chosen = 1;
+    if (!hasNothingToLose) chosen = co_await AccountConflictDialog::Ask(reply);
+    if (!chosen) co_return std::nullopt;
+
+    const auto pause = *chosen == 0 ? nullptr : net::ServerCommunicator::PreForceNewSession();
+    const std::string token = *chosen == 0 ? reply.player->token : reply.conflicts[0].token;
+    net::LoginResponse adopted = co_await PlayerLaunch::TryAdoptAccount(token);
+    if (adopted.Succeeded())
+    {
+        adopted.player->token = token;
+        co_return adopted;
+    }
+    net::LoadingStep::Fire("accountError");
+    GenericDialog::Show("Your Adopt Request Failed", adopted.errorCode, true, true, true);
+    co_return std::nullopt;
+}
+
+// --- A second factor
+
+Task<VerificationAttemptResult> LoginService::VerificationRequired()
+{
+    _verification = std::make_unique<Completion<VerificationAttemptResult>>();
+    const auto result = _verification->Get();
+    const auto* director = ServicesManager::Get<ScreenDirector>();
+    if (director && !director->IsScreenOrDialogInStack(ForgotPasswordViewModel::codeForm)) ShowCodeForm().Forget();
+    return result;
+}
+
+Task<> LoginService::ShowCodeForm()
+{
+    co_await ForgotPasswordViewModel::ShowAsVerificationCode();
+    OnVerificationAttempt(VerificationAttemptResult::Dismissed); // unless he has typed the right one
+}
+
+void LoginService::OnVerificationAttempt(VerificationAttemptResult result)
+{
+    if (_verification) _verification->Set(result);
+}
+
+void LoginService::OnCodeTyped(const std::string& code, bool reattempt)
+{
+    if (reattempt)
+        LoginEvents::VerificationAttemptResponseEvent::Fire(VerificationAttemptResult::Reattempt);
+    else
+        TryCode(code).Forget();
+}
+
+Task<> LoginService::TryCode(std::string code)
+{
+    const auto reply = co_await PlayerLaunch::TryTwoFactor(code);
+    if (!reply.Succeeded())
+    {
+        LoginEvents::VerificationAttemptResponseEvent::Fire(VerificationAttemptResult::Failure);
+        co_return;
+    }
+    net::LoadingStep::Fire("2faComplete");
+    const auto verification = std::move(_verification); // that the form closes tells nothing now
+    if (auto* director = ServicesManager::Get<ScreenDirector>()) co_await director->PopAllDialogs(false);
+    LoginEvents::VerificationAttemptResponseEvent::Fire(VerificationAttemptResult::Success);
+    if (verification) verification->Set(VerificationAttemptResult::Success);
+}
+
+Task<> LoginService::AttemptPasswordReset()
+{
+    return ForgotPasswordViewModel::Show();
+}
+
+// He is signed in with it at once. The platform may still want to know more.
+Task<> LoginService::EnterWithNewPassword(net::LoginResponse changed, std::string hash)
+{
+    const auto& maker = changed.player->zorvikAccount;
+    const net::LoginRequest request{.sso = {.zorvik = {maker.email, maker.username, hash}}};
+    net::LoginResponse reply = co_await PlayerLaunch::TryLogin(request);
+    const bool isDone = !reply.IsConflict() && !reply.NeedsVerification();
+    if (isDone)
+        co_await Enter(std::move(changed), std::move(hash));
+    else
+        co_await GoOnWith(std::move(reply), request, std::move(hash));
+}
+
+// --- New names for his account
+
+Task<> LoginService::OnSsoCompleted(net::LoginResponse reply, std::string loadingStep)
+{
+    Record(std::move(reply), {});
+    LockInPendingKeys();
+    net::AccessTokenUpdated::Fire(_token);
+    if (!loadingStep.empty()) net::LoadingStep::Fire(loadingStep);
+    if (!HasWonFirstLevel()) co_return co_await WaitForSsoTos();
+    co_await CloseDialogs();
+    LoginEvents::HideLoginWidgetEvent::Fire();
+    LoginEvents::ProceedOutOfLoginRequestedEvent::Fire();
+}
+
+Task<> LoginService::WaitForSsoTos()
+{
+    auto* account = ServicesManager::Get<AccountService>();
+    const auto* vars = PlayerLaunch::GetClientVars();
+    const bool hasAccepted = account && vars && account->GetLastAcceptedTermsVersion() == vars->current_terms_version;
+    if (!hasAccepted)
+    {
+        bool tos1 = false, tos2 = false;
+        const auto* director = ServicesManager::Get<ScreenDirector>();
+        if (auto* dialog = dynamic_cast<SigninSignupDialog*>(director ? director->GetCurrentDialog() : nullptr))
+            dialog->GetTosState(tos1, tos2);
+        if (!co_await PlayAsDialog::Ask({.gpg = true, .tos1 = tos1, .tos2 = tos2})) co_return GPGService::SignOut();
+        if ((account = ServicesManager::Get<AccountService>())) account->AcceptLatestTermsVersion();
+    }
+    co_await CloseDialogs();
+    LoginEvents::ProceedOutOfLoginRequestedEvent::Fire();
+    LoginEvents::HideLoginWidgetEvent::Fire();
+}
+
+// One look that fails tells nothing.
+Task<bool> LoginService::WaitUntilStatusCheck(std::string hash)
+{
+    using enum net::AccountStatus;
+    for (const double end = Clock::Seconds() + 15 * 60; Clock::Seconds() < end;)
+    {
+        co_await Delay(1);
+        net::LoginResponse reply = co_await PlayerLaunch::TryStatusCheck();
+        const auto status = reply.player ? reply.player->zorvikAccount.status : None;
+        if (status == Banned) co_return false;
+        if (status != Confirmed || !reply.Succeeded()) continue;
+        Record(std::move(reply), hash);
+        LockInPendingKeys();
+        net::AccessTokenUpdated::Fire(_token);
+        net::LoadingStep::Fire("zorvikEmailConfirm");
+        co_return true;
+    }
+    co_return false;
+}
+
+Task<> LoginService::ConfirmEmail(std::string hash)
+{
+    if (!co_await WaitUntilStatusCheck(std::move(hash))) co_return;
+    co_await GenericDialog::Ask(
+        {.title = "title_email_verify_success", .body = "desc_email_verify_success", .showsConfirmButton = true});
+    co_await CloseDialogs();
+    LoginEvents::HideLoginWidgetEvent::Fire();
+    LoginEvents::ProceedOutOfLoginRequestedEvent::Fire();
+}
+
+// --- The partner
+
+Task<> LoginService::SignWithPartner(bool signUp)
+{
+    constexpr std::int64_t gameId = 143;
+    auto* partner = ServicesManager::Get<DravoniPlayService>();
+    if (!partner) co_return;
+    _partnerState = UniqueId::NewRandom();
+    _signsUpWithPartner = signUp;
+    DravoniPlayService::Initialize(gameId, Settings::Current().PartnerKey);
+    const LoginResult result = co_await partner->Login(DravoniPlayService::redirectUrl, _partnerState);
+    if (result.Error.empty()) co_await DravoniPlayService::Me();
+}
+
+void LoginService::OnDeepLink(const std::string& link)
+{
+    Logger::Info("On Deep Link", Owner::Default, {{"link", link.substr(0, link.find('=')) + "=***"}},
+                 ReportingMethod::LocalOnly);
+    if (const auto redirect = DravoniPlayService::TryGetRedirectKeyValue(link))
+        LoginEvents::DeepLinkEvent::Fire(redirect->key, redirect->value, redirect->state);
+}
+
+// Any page can open the game's link: only the answer that was asked for counts, and once.
+void LoginService::OnRedirect(const std::string& key, const std::string& value, const std::string& state)
+{
+    if (_partnerState.empty() || state != _partnerState) return;
+    _partnerState.clear();
+    if (key == "code") DravoniSign(_signsUpWithPartner, value).Forget();
+}
+
+Task<> LoginService::DravoniSign(bool signUp, std::string code)
+{
+    net::SingleSignOnInfo credentials = Credentials();
+    credentials.dravoniCode = std::move(code);
+    if (!signUp)
+    {
+        const net::LoginRequest request = RequestWith(std::move(credentials));
+        co_return co_await GoOnWith(co_await PlayerLaunch::TryLogin(request), request);
+    }
+    net::LoginResponse reply = co_await Link(std::move(credentials), DravoniPlay);
+    if (reply.Succeeded())
+        co_await OnSsoCompleted(std::move(reply), "");
+    else if (!reply.loginDiagnosis.emailInUse)
+        co_await HandleErrorCode(std::move(reply), "");
+}
+} // namespace login

@@ -1,0 +1,428 @@
+#include "login/LoginScreen.h"
+#include "KeltoNetworking/game/battles_generated.h"
+#include "ZorvikCore/ClientBuild.h"
+#include "ZorvikCore/Clock.h"
+#include "ZorvikCore/Format.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include "ZorvikCore/PcgRandom.h"
+#include "ZorvikCore/Words.h"
+#include "engine/motion/ClipPlayer.h"
+#include "engine/ui/Controls.h"
+#include "login/LoginEvents.h"
+#include "login/LoginService.h"
+#include "login/LoginWidgetViewModel.h"
+#include "login/PlayAsDialog.h"
+#include "net/ConnectionEvents.h"
+#include "net/ServerCommunicator.h"
+#include "services/GameDefs.h"
+#include "services/GameService.h"
+#include "services/above/IBattle.h"
+#include "services/account/AccountService.h"
+#include "services/campaigns/WorldService.h"
+#include "services/heroes/HeroService.h"
+#include "shell/AnalyticsService.h"
+#include "shell/AudioManager.h"
+#include "shell/ContentDownloadService.h"
+#include "shell/EntryPoint.h"
+#include "shell/Loading.h"
+#include "shell/NqtTelemetryService.h"
+#include "shell/OverlayManager.h"
+#include "shell/StartReports.h"
+#include "shell/ZorvikTelemetryService.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/Shown.h"
+#include "toolkit/ui/ZorvikText.h"
+#include "widgets/ConfirmationDialog.h"
+#include "widgets/Navigation.h"
+
+namespace login
+{
+REFLECT(LoginScreen, ScreenController, Field(_versionNumber), Field(_loadInfoText), Field(_downloadWarningText),
+        Field(_progressText), Field(_loadingSlider), Field(_secondaryLoadingSlider), Field(_activitySpinner),
+        Field(_loginWidgetContainer), Field(_audioSettings), Field(_mutedIcon), Field(_unmutedIcon), Field(_anim),
+        Field(_loginWidgets))
+
+static OverlayManager* Overlays()
+{
+    return ServicesManager::Get<OverlayManager>();
+}
+
+static bool HasWonFirstLevel()
+{
+    const auto* world = ServicesManager::Get<WorldService>();
+    return world && world->IsLevelCompleted(SO_GameDefs::Current().firstLevelId);
+}
+
+Task<bool> LoginScreen::EnterGame()
+{
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    if (!director) co_return false;
+    const auto done = std::make_shared<Completion<bool>>();
+    co_await director->ReplaceRootScreenWithAddress("ui-screen-login", done);
+    co_return director->GetCurrentScreenKey() == "login" || done->IsSet() ? co_await done->Get() : false;
+}
+
+bool LoginScreen::IsWaitingForPlayer()
+{
+    const auto* director = ServicesManager::Get<ScreenDirector>();
+    const auto* screen = dynamic_cast<LoginScreen*>(director ? director->GetCurrentScreen() : nullptr);
+    return screen && screen->_phase == Phase::Choosing;
+}
+
+// --- Its steps
+
+Task<> LoginScreen::OnBeginScreen(Any userData)
+{
+    const auto* done = userData.Get<std::shared_ptr<Completion<bool>>>();
+    DownloadStatusChanged::RegisterListener<&LoginScreen::OnDownload>(this);
+    net::NetworkErrorOccurred::RegisterListener<&LoginScreen::OnNetworkError>(this);
+    ExternalStartupTaskEvent::RegisterListener<&LoginScreen::OnSystemsManager>(this);
+    StartupEvents::TaskFinished::RegisterListener<&LoginScreen::OnTaskFinished>(this);
+    LoginEvents::ProceedOutOfLoginRequestedEvent::RegisterListener<&LoginScreen::OnProceed>(this);
+    StartReports::SendLoadingStep("LoginShown");
+    SetLoading(false);
+    SetShown(_loadInfoText, false);
+    SetShown(_downloadWarningText, false);
+    SetShown(_loginWidgetContainer, false);
+    SetShown(_audioSettings, false);
+    if (_versionNumber) _versionNumber.Get()->SetText(Format("v{0} - {1}", ClientBuild::version, ClientBuild::number));
+    Run(done ? *done : std::make_shared<Completion<bool>>()).Forget();
+    return DoneTask();
+}
+
+void LoginScreen::ScreenDidAppear(bool isFirstAppearance)
+{
+    if (isFirstAppearance && _anim) _anim.Get()->Play("login_idle");
+    if (auto* overlays = Overlays()) overlays->RequestHideLoadingOverlay();
+    ScreenDidHideDialogs();
+}
+
+void LoginScreen::ScreenDidHideDialogs()
+{
+    const auto* audio = ServicesManager::Get<AudioManager>();
+    const bool isMuted = audio && audio->GetMusicVolume() < 0.001f && audio->GetSFXVolume() < 0.001f;
+    SetShown(_mutedIcon, isMuted);
+    SetShown(_unmutedIcon, !isMuted);
+}
+
+Task<> LoginScreen::Run(std::shared_ptr<Completion<bool>> done)
+{
+    if (auto* overlays = Overlays()) overlays->PreloadWipeTransition();
+    const TaskResult login = co_await LogIn();
+    if (!login.success)
+    {
+        // Where somebody has given up, he has told the player.
+        if (!login.errorMessage.ends_with(": cancelled"))
+            FailedLoad(login.errorCode, LocalizationService::Translate("startup_tasks_failure"));
+        co_return done->Set(false);
+    }
+    _phase = Phase::Choosing;
+    co_await Land();
+    while (!co_await AcceptTerms()) co_await ShowOptions();
+    _phase = Phase::Preloading;
+    if (!co_await Preload()) co_return done->Set(false);
+    done->Set(co_await GoOnAfter{Leave()});
+}
+
+// --- Logging in
+
+void LoginScreen::OnSystemsManager(StartupManager& manager)
+{
+    _startupManager = &manager;
+    _progressBefore = 0.3f;
+    _progressShare = 0.7f;
+    if (!_isLoading) ShowProgress().Forget();
+}
+
+void LoginScreen::OnTaskFinished(const std::string&, bool)
+{
+    constexpr float shareOfBoot = 0.8f;
+    if (_startupManager)
+        LoadingPercentChanged::Fire(shareOfBoot + (1 - shareOfBoot) * _startupManager.Get()->GetPercentDone());
+}
+
+static int Milliseconds(double seconds)
+{
+    return static_cast<int>(seconds * 1000 + 0.5);
+}
+
+static void ReportPerformance(bool success, int systemsMs)
+{
+    auto* telemetry = ServicesManager::Get<ZorvikTelemetryService>();
+    const auto* server = ServicesManager::Get<net::ServerCommunicator>();
+    if (!telemetry) return;
+    telemetry->Send_loginperformance(
+        {.success = success,
+         .first_load = EntryPoint::IsFirstLoad(),
+         .first_load_after_update = EntryPoint::IsFirstLoadSinceUpdate(),
+         .was_backgrounded = EntryPoint::LostFocus(),
+         .total_startup_ms = Milliseconds(Clock::Seconds()),
+         .load_player_save_ms = server ? Milliseconds(server->GetLastDelayForLoadingPlayerSave().TotalSeconds()) : -1,
+         .systems_startup_ms = systemsMs,
+         .hero_preload_ms = -1,
+         .shader_warmup_ms = -1});
+}
+
+Task<TaskResult> LoginScreen::LogIn()
+{
+    const double begin = Clock::Seconds();
+    const auto manager = Make<StartupManager>("login");
+    _startupManager = manager.get();
+    _progressBefore = 0;
+    _progressShare = 0.3f;
+    ShowProgress().Forget();
+    TaskResult result = co_await manager->Run();
+    auto* services = ServicesManager::Get<GameServices>();
+    if (result.success && services) result = co_await services->Start();
+    _isLoading = false;
+    ReportPerformance(result.success, Milliseconds(Clock::Seconds() - begin));
+    if (!result.success)
+    {
+        Logger::Error("secondary startup failed", Owner::Default,
+                      {{"code", std::to_string(result.errorCode)}, {"reason", result.errorMessage}});
+        co_return result;
+    }
+    const auto* server = ServicesManager::Get<net::ServerCommunicator>();
+    if (server && !server->GameDataMatchesServer())
+    {
+        if (auto* overlays = Overlays())
+            overlays->ShowUpdateRequired("upgrade_client_title", "upgrade_client_data_desc", false);
+        Logger::Error("Game Data Mismatch", Owner::Default);
+    }
+    co_return result;
+}
+
+void LoginScreen::FailedLoad(int errorCode, const std::string& errorData)
+{
+    std::string body;
+    const auto* texts = ServicesManager::Get<LocalizationService>();
+    const bool speaks =
+        texts && texts->GetFormattedString("desc_startup_error", body, {errorCode, std::string_view(errorData)});
+    if (!speaks) body = Format("Error Code: {0} : {1}", errorCode, errorData);
+    auto* overlays = Overlays();
+    if (!overlays) return;
+    overlays->RequestHideLoadingOverlay();
+    overlays->ShowErrorDialog(speaks ? "title_startup_error" : "Error", body, &EntryPoint::RestartGameCallback, {},
+                              speaks ? "btn_restart" : "Retry");
+}
+
+// --- Who he is
+
+void LoginScreen::OnProceed()
+{
+    _hasProceeded = true;
+}
+
+// Whoever has played here before goes on without a tap.
+static bool IsKnown()
+{
+    const auto* login = ServicesManager::Get<LoginService>();
+    const auto* account = ServicesManager::Get<AccountService>();
+    return (login && login->IsSignedInAny()) || HasWonFirstLevel() ||
+           (account && account->GetLastAcceptedTermsVersion() >= 0);
+}
+
+Task<> LoginScreen::Land()
+{
+    const auto* director = ServicesManager::Get<ScreenDirector>();
+    while (director && director->GetCurrentDialog()) co_await Delay(0.1);
+    if (_anim) _anim.Get()->Play("login_in");
+    if (auto* content = ServicesManager::Get<ContentDownloadService>())
+    {
+        const std::int64_t megabytes = co_await content->GetFirstLevelDownloadSize() / (1 << 20);
+        StartupEvents::AddLog::Fire(Format("initial download size is {0}MB", megabytes));
+    }
+    if (!IsKnown()) co_await ShowOptions();
+}
+
+// Until he has chosen.
+Task<> LoginScreen::ShowOptions()
+{
+    _hasProceeded = false;
+    SetShown(_audioSettings, true);
+    SetShown(_loginWidgetContainer, true);
+    for (const auto& widget : _loginWidgets)
+        if (widget) co_await widget.Get()->FetchData(true);
+    net::LoadingStep::Fire("LoginOptionsShown");
+    while (!_hasProceeded) co_await NextFrame();
+    SetShown(_audioSettings, false);
+}
+
+Task<bool> LoginScreen::AcceptTerms()
+{
+    const auto* vars = net::PlayerLaunch::GetClientVars();
+    auto* account = ServicesManager::Get<AccountService>();
+    const int accepted = account ? account->GetLastAcceptedTermsVersion() : -1;
+    const bool isFirstTime = accepted == -1;
+    if (vars && accepted != vars->current_terms_version)
+    {
+        if (!co_await PlayAsDialog::Ask({.hasPreviouslyAccepted = !isFirstTime}))
+        {
+            using enum net::LoginProviderType;
+            constexpr auto all =
+                static_cast<net::LoginProviderType>(static_cast<int>(Any) & ~static_cast<int>(Reserved));
+            auto* login = ServicesManager::Get<LoginService>();
+            if (!isFirstTime)
+            {
+                EntryPoint::QuitApplication();
+                co_await Completion<>().Get();
+            }
+            if (login) co_await login->SignOut(false, all);
+            co_return false;
+        }
+        if ((account = ServicesManager::Get<AccountService>())) account->AcceptLatestTermsVersion();
+    }
+    if (auto* director = ServicesManager::Get<ScreenDirector>()) co_await director->PopAllDialogs(true);
+    co_return true;
+}
+
+// --- What the first screens need
+
+void LoginScreen::OnDownload(const DownloadStatus& status)
+{
+    if (!status.isPreload) _download = status;
+}
+
+Task<bool> LoginScreen::Preload()
+{
+    SetShown(_loginWidgetContainer, false);
+    const auto manager = Make<StartupManager>("preload");
+    _startupManager = manager.get();
+    _progressBefore = 0;
+    _progressShare = 1;
+    ShowProgress().Forget();
+    const TaskResult result = co_await manager->Run();
+    if (result.success) co_return true;
+    _isLoading = false;
+    Logger::Error("tertiary startup failed", Owner::Default, {{"code", std::to_string(result.errorCode)}});
+    if (auto* overlays = Overlays()) overlays->ShowGenericErrorDialog();
+    co_return false;
+}
+
+// --- And on
+
+Task<bool> LoginScreen::Leave()
+{
+    if (auto* analytics = ServicesManager::Get<AnalyticsService>()) analytics->SendBundlesLoaded();
+    nqtProgressEvents::SendEvent(ProgressType::BundlesLoaded);
+    if (!HasWonFirstLevel() && SO_GameDefs::Current().directLoadIntoLevel1 && ServicesManager::Has<IBattle>())
+        co_return co_await StartFirstBattle();
+    if (auto* server = ServicesManager::Get<net::ServerCommunicator>()) server->SetCanRetryNetworkErrors();
+    co_await GoOnAfter{GoHome(nullptr, true)};
+    if (auto* overlays = Overlays()) overlays->HideStartupOverlay();
+    co_return true;
+}
+
+Task<bool> LoginScreen::StartFirstBattle()
+{
+    StartReports::SendLoadingStep("LoadingFirstBattle");
+    const std::string level = SO_GameDefs::Current().firstLevelId;
+    const std::string why = LocalizationService::Translate("cannot_start_level_body");
+    auto* heroes = ServicesManager::Get<HeroService>();
+    auto* world = ServicesManager::Get<WorldService>();
+    const TeamRecord team = heroes ? heroes->GetDefaultTeam() : nullptr;
+    if (!team || !world)
+    {
+        if (auto* telemetry = ServicesManager::Get<ZorvikTelemetryService>())
+            telemetry->SendCriticalError(Format("Start First Level\nHeroService null: {0}\nTeamInstance null: {1}",
+                                                heroes == nullptr, team == nullptr));
+        FailedLoad(123, why);
+        co_return false;
+    }
+    const auto all = heroes->GetAllOwnedHeroUniqueIds();
+    if (!co_await heroes->SetTeam(team->Id, team->Name, team->TeamSlot, all)) co_return FailedLoad(123, why), false;
+    const auto start = co_await world->StartBattle(level, false, all);
+    if (start->Result != gamemsg::StartBattleResult::Started) co_return FailedLoad(124, why), false;
+    auto* battle = ServicesManager::Get<IBattle>();
+    if (!battle || !co_await battle->LoadLevel(level, team->Id, start->BattleId))
+    {
+        Logger::Error("Failed to load level from login", Owner::Default);
+        FailedLoad(125, why);
+        co_return false;
+    }
+    _isLoading = false;
+    StartReports::SendLoadingStep("InGame");
+    if (auto* analytics = ServicesManager::Get<AnalyticsService>()) analytics->SendIntroStarted();
+    nqtProgressEvents::SendEvent(ProgressType::IntroStarted);
+    if (auto* server = ServicesManager::Get<net::ServerCommunicator>()) server->SetCanRetryNetworkErrors();
+    const auto covered = std::make_shared<Completion<>>();
+    if (auto* overlays = Overlays())
+    {
+        overlays->ShowWipeTransitionOverlay([covered] { covered->Set(); });
+        co_await covered->Get();
+        overlays->HideStartupOverlay();
+    }
+    if ((battle = ServicesManager::Get<IBattle>())) co_await GoOnAfter{battle->PlayLoadedLevel()};
+    co_return true;
+}
+
+// --- The bars
+
+void LoginScreen::SetLoading(bool isLoading)
+{
+    _isLoading = isLoading;
+    SetShown(_loadingSlider, isLoading);
+    SetShown(_secondaryLoadingSlider, isLoading);
+    SetShown(_activitySpinner, isLoading);
+    SetShown(_progressText, isLoading);
+}
+
+float LoginScreen::Target() const
+{
+    const float done = _startupManager ? _startupManager.Get()->GetPercentDone() : 1;
+    if (_phase != Phase::Preloading) return _progressBefore + _progressShare * done;
+    const auto* battle = ServicesManager::Get<IBattle>();
+    const bool loadsLevel = !HasWonFirstLevel() && SO_GameDefs::Current().directLoadIntoLevel1 && battle;
+    const float target = loadsLevel ? 0.8f * done + 0.2f * battle->GetLoadProgress() : done;
+    const bool isDownloading = _download.isDownloadStalled || _download.bytesDownloaded < _download.totalBytes;
+    return isDownloading ? std::min(target, 0.99f) : target;
+}
+
+// It never goes back.
+Task<> LoginScreen::ShowProgress()
+{
+    if (_isLoading) co_return;
+    SetLoading(true);
+    _loadingSince = Clock::Seconds();
+    _lastHint = -1;
+    float shown = 0;
+    const auto show = [&](float value) {
+        shown = value;
+        _loadingSlider.Get()->SetValue(value);
+        _progressText.Get()->SetText(value >= 1 ? "100%" : Format("{0:0}%", std::floor(value * 100)));
+    };
+    show(0);
+    while (_isLoading)
+    {
+        show(std::max(shown, Loading::LerpLoadPercent(shown, Target())));
+        const StartStep* step = _startupManager ? _startupManager.Get()->GetCurrentTask() : nullptr;
+        if (_secondaryLoadingSlider && step && step->options.completed)
+            _secondaryLoadingSlider.Get()->SetValue(static_cast<float>(step->options.completed()) /
+                                                    static_cast<float>(std::max(step->options.weight, 1)));
+        if (_phase == Phase::Preloading) ShowHint();
+        co_await NextFrame();
+    }
+    show(1);
+    co_await NextFrame();
+    if (!_isLoading) SetLoading(false);
+}
+
+// Another one every two seconds.
+void LoginScreen::ShowHint()
+{
+    const int number = static_cast<int>((Clock::Seconds() - _loadingSince) * 0.5);
+    if (number == std::exchange(_lastHint, number)) return;
+    const auto hints = Split(LocalizationService::Translate("loading_flavor_strings"), "|");
+    SetShown(_loadInfoText, !hints.empty());
+    if (hints.empty()) return;
+    static PcgRandom random;
+    const std::string& hint =
+        hints[static_cast<std::size_t>(random.Next(std::max(static_cast<int>(hints.size()) - 1, 1)))];
+    _loadInfoText.Get()->SetText(hint + "...");
+    SetShown(_downloadWarningText, _download.totalBytes > _download.bytesDownloaded);
+    if (_downloadWarningText)
+        _downloadWarningText.Get()->SetText(ContentDownloadService::GetDownloadProgressString(_download));
+}
+} // namespace login

@@ -1,0 +1,78 @@
+#pragma once
+// Between the boot and the game: the player is logged in, chooses who he is if nobody knows him yet, accepts the terms,
+// and is home, in the match that he has left, or in his first battle.
+//
+//     if (co_await LoginScreen::EnterGame()) ...        // false: he has been told why not
+//
+// The template is "ui-screen-login". It plays "login_idle" as long as nothing is asked, then "login_in".
+#include "shell/LoadingEvents.h"
+#include "toolkit/StartupManager.h"
+#include "toolkit/screens/ScreenController.h"
+
+class ZorvikText;
+
+namespace engine
+{
+class ClipPlayer;
+class Slider;
+} // namespace engine
+
+namespace login
+{
+class LoginWidgetViewModel;
+
+class LoginScreen : public ScreenController
+{
+    REFLECTED(LoginScreen)
+  public:
+    static Task<bool> EnterGame();
+    static bool IsWaitingForPlayer(); // he has to choose, or to accept something
+
+    Task<> OnBeginScreen(Any userData) override;
+    void ScreenDidAppear(bool isFirstAppearance) override;
+    void ScreenDidHideDialogs() override;
+
+  private:
+    enum class Phase
+    {
+        LoggingIn,
+        Choosing,
+        Preloading
+    };
+
+    Task<> Run(std::shared_ptr<Completion<bool>> done);
+    Task<TaskResult> LogIn();
+    Task<> Land();
+    Task<> ShowOptions();
+    Task<bool> AcceptTerms(); // false if he has to choose again
+    Task<bool> Preload();
+    Task<bool> Leave();
+    Task<bool> StartFirstBattle();
+    void FailedLoad(int errorCode, const std::string& errorData);
+
+    Task<> ShowProgress();
+    float Target() const;
+    void ShowHint();
+    void SetLoading(bool isLoading);
+
+    void OnSystemsManager(StartupManager& manager);
+    void OnTaskFinished(const std::string& name, bool success);
+    void OnProceed();
+    void OnNetworkError() { _isLoading = false; }
+    void OnDownload(const DownloadStatus& status);
+
+    Ref<ZorvikText> _versionNumber, _loadInfoText, _downloadWarningText, _progressText;
+    Ref<engine::Slider> _loadingSlider, _secondaryLoadingSlider;
+    Ref<engine::SceneObject> _activitySpinner, _loginWidgetContainer, _audioSettings, _mutedIcon, _unmutedIcon;
+    Ref<engine::ClipPlayer> _anim;
+    std::vector<Ref<LoginWidgetViewModel>> _loginWidgets;
+
+    Ref<StartupManager> _startupManager; // whose progress is shown
+    float _progressBefore = 0, _progressShare = 1;
+    Phase _phase = Phase::LoggingIn;
+    bool _isLoading = false, _hasProceeded = false;
+    DownloadStatus _download;
+    int _lastHint = -1;
+    double _loadingSince = 0;
+};
+} // namespace login

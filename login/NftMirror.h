@@ -1,0 +1,56 @@
+#pragma once
+// What is known of the player's tokens during one session; its flows end with it. See NftService.
+#include "ZorvikCore/OrderedDictionary.h"
+#include "ZorvikCore/Places.h"
+#include "login/nft_comms/NftServiceComms.h"
+#include <set>
+
+namespace login
+{
+class NftMirror : public Object
+{
+  public:
+    NftMirror();
+
+    bool HasFetched() const { return _hasFetched; }
+    bool IsFetching() const { return _isFetching; }
+
+    Task<bool> FetchAll();
+    Task<> FetchAllUntilItSucceeds();
+    // These are asked for once more; it ends when nothing is left to ask for.
+    Task<> FetchDetails(std::vector<std::string> ids);
+    // Who has come or gone. It is repeated until it succeeds; forced again meanwhile, it follows once more.
+    void Refresh();
+
+    void Apply(const OkDetailsResponse& got);
+    // Of the whole list: withdraws what has gone, and answers what is new.
+    std::vector<std::string> Compare(const std::vector<std::string>& ids);
+
+    std::set<std::string> ids; // of all kinds
+    std::set<std::string> heroIds, equipmentIds;
+    OrderedDictionary<std::string, TomeNft> tomes;
+    OrderedDictionary<std::string, TreasuryNft> treasuries;
+
+  private:
+    void Process(const VarnoNft& hero);
+    void Process(const TomeNft& book);
+    void Process(const EquipmentNft& piece);
+    void Process(const TreasuryNft& treasury);
+
+    Task<> AskForDetails();
+    Task<> RefreshIds();
+    Task<> RefreshEachMinute();
+    Task<> UpdateHeroData();
+
+    const NftServiceComms::Config _config;
+    bool _hasFetched = false, _isFetching = false;
+    PlaceSet<std::string> _wanted; // whose details are to be asked for
+    std::optional<Task<>> _asking;
+    bool _isRefreshDue = false, _isRefreshing = false;
+    std::vector<std::string> _heroesWithoutScore;
+    bool _isUpdatingHeroData = false;
+};
+
+// With which the player is known there; empty, and logged, without a login.
+std::string TokenForNfts();
+} // namespace login

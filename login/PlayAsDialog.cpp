@@ -1,0 +1,103 @@
+#include "login/PlayAsDialog.h"
+#include "engine/ui/Controls.h"
+#include "net/ConnectionEvents.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/Shown.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "toolkit/ui/ZorvikText.h"
+#include "widgets/ErrorableCheckboxConfirmWidget.h"
+#include "widgets/ShowDialog.h"
+
+namespace login
+{
+REFLECT(PlayAsDialog, ScreenDialogController, Field(_closeButton), Field(_widgets), Field(_tosToggle1),
+        Field(_tosToggle2), Field(_guestUndead), Field(_gpgUndead), Field(_titleText), Field(_updateDescriptionText),
+        Method(OnTosChanged), Method(OnOtherTosChanged))
+REFLECT(PrivacyPolicyDialog, ScreenDialogController, Field(_body), Field(_confirmButton), Field(_closeButton))
+
+Task<bool> PlayAsDialog::Ask(InitData data)
+{
+    const auto accepted = data.accepted;
+    co_await ShowDialogUntilGone("ui-screen-play_as", std::move(data));
+    co_return *accepted;
+}
+
+Task<> PlayAsDialog::OnBeginScreen(Any userData)
+{
+    const auto* given = userData.Get<InitData>();
+    const InitData data = given ? *given : InitData();
+    _tosToggle1.Get()->SetOn(data.tos1);
+    _tosToggle2.Get()->SetOn(data.tos2);
+    net::LoadingStep::Fire("guestTosShown");
+    for (const auto& widget : _widgets) WaitForConfirmation(widget, data.accepted).Forget();
+    SetShown(_updateDescriptionText, data.hasPreviouslyAccepted);
+    const bool isGpg = data.gpg && !data.hasPreviouslyAccepted;
+    _guestUndead.Get()->Show(!isGpg);
+    _gpgUndead.Get()->Show(isGpg);
+    if (data.hasPreviouslyAccepted)
+    {
+        _titleText.Get()->SetText(LocalizationService::Translate("title_play_as_dialog_update"));
+        const std::string caption = LocalizationService::Translate("btn_play_as_dialog_update");
+        _guestUndead.Get()->SetNormalButtonText(caption);
+        _guestUndead.Get()->SetDisabledButtonText(caption);
+    }
+    _closeButton.Get()->SetAction<&PlayAsDialog::Close>(this);
+    return DoneTask();
+}
+
+Task<> PlayAsDialog::WaitForConfirmation(Ref<ErrorableCheckboxConfirmWidget> widget, std::shared_ptr<bool> accepted)
+{
+    *accepted = co_await widget.Get()->Init();
+    co_await PopDialog(true);
+}
+
+void PlayAsDialog::Close()
+{
+    PopDialog(true).Forget();
+}
+
+void PlayAsDialog::OnTosChanged(bool on)
+{
+    if (on) net::LoadingStep::Fire("guestTos1Accept");
+}
+
+void PlayAsDialog::OnOtherTosChanged(bool on)
+{
+    if (on) net::LoadingStep::Fire("guestTos2Accept");
+}
+
+// --- The policy
+
+struct PrivacyPolicyDialog::InitData
+{
+    std::string body;
+    Delegate<void()> onDone;
+};
+
+void PrivacyPolicyDialog::Show(std::string body, Delegate<void()> onDone)
+{
+    ShowDialog("ui-screen-privacy_policy", InitData{std::move(body), std::move(onDone)});
+}
+
+Task<> PrivacyPolicyDialog::OnBeginScreen(Any userData)
+{
+    const auto* data = userData.Get<InitData>();
+    if (!data) return DoneTask();
+    std::string text = LocalizationService::Translate(data->body);
+    for (std::size_t at = 0; (at = text.find("\"\"", at)) != text.npos; at++) text.erase(at, 1); // as tables write them
+    _body.Get()->SetText(text);
+    _onDone = data->onDone;
+    for (const auto& button : {_confirmButton, _closeButton})
+        if (button) button.Get()->SetAction<&PrivacyPolicyDialog::Close>(this);
+    if (auto* director = ServicesManager::Get<ScreenDirector>()) director->AddToOverlay(Host());
+    return DoneTask();
+}
+
+Task<> PrivacyPolicyDialog::Close()
+{
+    const Delegate<void()> onDone = _onDone;
+    co_await GoOnAfter{PopDialog(true)};
+    if (onDone) onDone();
+}
+} // namespace login

@@ -1,0 +1,291 @@
+#include "login/SigninSignupViewModel.h"
+#include "ZorvikCore/Format.h"
+#include "engine/ui/Command.h"
+#include "login/DravoniPlay.h"
+#include "login/GPGService.h"
+#include "login/LoginService.h"
+#include "net/ConnectionEvents.h"
+#include "services/account/AccountService.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "widgets/GenericDialog.h"
+
+using engine::Command, net::PlayerLaunch;
+using enum net::LoginProviderType;
+
+namespace login
+{
+using Model = SigninSignupViewModel;
+
+REFLECT(SigninSignupViewModel, ViewModel, Prop(IsGoogleSupported), Prop(IsAppleSupported), Prop(IsDravoniPlaySupported),
+        Prop(IsSsoSupported), Prop(PasswordVisibilityToggled), Prop(TosRequired), Prop(TosMissing),
+        Prop(IsViewingSignUp), Prop(Title), Prop(HelpRequested), Prop(NewCodeSent), Prop(WaitingFor2Fa), Prop(EmailOk),
+        Prop(PasswordOk), Prop(PasswordFailureReason), Prop(PasswordsMatch), Prop(SignInGoogleCommand),
+        Prop(SignUpGoogleCommand), Prop(SignInAppleCommand), Prop(SignUpAppleCommand), Prop(SignInDravoniPlayCommand),
+        Prop(SignUpDravoniPlayCommand), Prop(SignInUsernamePasswordCommand), Prop(SignUpUsernamePasswordCommand),
+        Prop(SwitchToSignInCommand), Prop(SwitchToSignUpCommand), Prop(TogglePasswordVisibilityCommand),
+        Prop(ForgotPasswordCommand), Prop(SendANewCodeCommand), Prop(HelpCommand), Prop(DismissHelpCommand),
+        Field(_signUpEmailField), Field(_signUpPasswordField), Field(_signUpPassword2Field), Field(_signInEmailField),
+        Field(_signInPasswordField), Field(_passwords))
+
+SigninSignupViewModel::SigninSignupViewModel()
+{
+    SetSignInGoogleCommand(Command::To<&Model::SignIn<GooglePlay>, &Model::CanSignIn>(this));
+    SetSignInAppleCommand(Command::To<&Model::SignIn<Apple>, &Model::CanSignIn>(this));
+    SetSignInDravoniPlayCommand(Command::To<&Model::SignIn<DravoniPlay>, &Model::CanSignIn>(this));
+    SetSignInUsernamePasswordCommand(Command::To<&Model::SignIn<Zorvik>, &Model::CanSignIn>(this));
+    SetSignUpGoogleCommand(Command::To<&Model::SignUp<GooglePlay>, &Model::CanSignUp>(this));
+    SetSignUpAppleCommand(Command::To<&Model::SignUp<Apple>, &Model::CanSignUp>(this));
+    SetSignUpDravoniPlayCommand(Command::To<&Model::SignUp<DravoniPlay>, &Model::CanSignUp>(this));
+    SetSignUpUsernamePasswordCommand(Command::To<&Model::SignUp<Zorvik>, &Model::CanSignUp>(this));
+    SetSwitchToSignInCommand(Command::To<&Model::SwitchToSignIn, &Model::CanSignIn>(this));
+    SetSwitchToSignUpCommand(Command::To<&Model::SwitchToSignUp, &Model::CanSignIn>(this));
+    SetTogglePasswordVisibilityCommand(Command::To<&Model::TogglePasswordVisibility>(this));
+    SetForgotPasswordCommand(Command::To<&Model::ForgotPassword>(this));
+    SetSendANewCodeCommand(Command::To<&Model::SendANewCode>(this));
+    SetHelpCommand(Command::To<&Model::AskForHelp>(this));
+    SetDismissHelpCommand(Command::To<&Model::DismissHelp>(this));
+}
+
+void SigninSignupViewModel::FetchData(SigninSignupDialog::InitData data)
+{
+    SetTosRequired(data.tosRequired);
+    SetTosAccepted(false);
+    SetIsViewingSignUp(data.signUpMode);
+    _passwords.Mask(true);
+    SetIsGoogleSupported(LoginService::ProviderIsSupported(GooglePlay));
+    SetIsAppleSupported(LoginService::ProviderIsSupported(Apple));
+    SetIsDravoniPlaySupported(LoginService::ProviderIsSupported(DravoniPlay) && DravoniPlayService::IsAvailable());
+    SetIsSsoSupported(IsGoogleSupported() || IsAppleSupported() || IsDravoniPlaySupported());
+    // Who still has to accept the terms begins by himself.
+    if (data.forcedLoginProvider != None && CanSignUp()) SignUpWith(data.forcedLoginProvider).Forget();
+}
+
+void SigninSignupViewModel::SetIsViewingSignUp(bool isViewingSignUp)
+{
+    SetValue(_isViewingSignUp, isViewingSignUp, "IsViewingSignUp");
+    SetTitle(LocalizationService::Translate(isViewingSignUp ? "title_login_signup" : "title_login_signin"));
+    SetPasswordsMatch(true);
+    SetPasswordOk(true);
+    SetEmailOk(true);
+    if (isViewingSignUp) net::LoadingStep::Fire("createTosShown");
+}
+
+void SigninSignupViewModel::SetWaitingFor2Fa(bool isWaiting)
+{
+    SetValue(_waitingFor2Fa, isWaiting, "WaitingFor2Fa");
+    CheckCommands();
+}
+
+void SigninSignupViewModel::SetTosAccepted(bool accepted)
+{
+    SetTosMissing(TosRequired() && !accepted);
+    CheckCommands();
+}
+
+void SigninSignupViewModel::CheckCommands() const
+{
+    for (const auto& command :
+         {SignInGoogleCommand(), SignUpGoogleCommand(), SignInAppleCommand(), SignUpAppleCommand(),
+          SignInDravoniPlayCommand(), SignUpDravoniPlayCommand(), SignInUsernamePasswordCommand(),
+          SignUpUsernamePasswordCommand(), SwitchToSignInCommand(), SwitchToSignUpCommand()})
+        command->NotifyCanExecuteChanged();
+}
+
+static LoginService* Login()
+{
+    return ServicesManager::Get<LoginService>();
+}
+
+// He is told, and has nothing to do.
+static bool IsConnected(net::LoginProviderType provider)
+{
+    if (!Login() || !Login()->IsSignedIn(provider)) return false;
+    std::string body;
+    if (const auto* texts = ServicesManager::Get<LocalizationService>())
+        texts->GetFormattedString("desc_login_already_connected", body, {provider});
+    GenericDialog::Show({.title = LocalizationService::Translate("title_login_already_connected"),
+                         .body = body,
+                         .showsCloseButton = true,
+                         .showsConfirmButton = true,
+                         .cancelOnDividerClick = true,
+                         .prelocalized = true});
+    return true;
+}
+
+// --- Signing in
+
+template <net::LoginProviderType provider>
+Task<> SigninSignupViewModel::SignIn()
+{
+    if (IsConnected(provider)) return DoneTask();
+    if (provider == GooglePlay) return SignInWithGoogle();
+    if (provider == Zorvik) return SignInWithEmail();
+    if (provider == DravoniPlay && Login()) Login()->SignWithPartner(false).Forget();
+    return DoneTask();
+}
+
+Task<> SigninSignupViewModel::SignInWithGoogle()
+{
+    net::LoadingStep::Fire("gpgSignInSelect");
+    auto* service = ServicesManager::Get<GPGService>();
+    if (!service || !co_await service->TrySignIn()) co_return;
+    const auto request = LoginService::RequestWith(LoginService::Credentials());
+    auto reply = co_await PlayerLaunch::TryLogin(request);
+    const bool canGoOn = reply.Succeeded() || reply.IsConflict() || reply.NeedsVerification();
+    net::LoadingStep::Fire(canGoOn ? "gpgSignInComplete" : "gpgSignInError");
+    if (!canGoOn && reply.loginDiagnosis.other) GPGService::SignOut(); // he may choose somebody else
+    if (Login()) Login()->GoOnWith(std::move(reply), request).Forget();
+}
+
+bool SigninSignupViewModel::Check(const std::string& email, const std::string& password)
+{
+    std::string reason;
+    SetEmailOk(LoginService::IsEmailOk(email));
+    SetPasswordOk(LoginService::IsPasswordOk(password, reason));
+    SetPasswordFailureReason(reason);
+    return EmailOk() && PasswordOk();
+}
+
+static std::shared_ptr<void> ShowCircle()
+{
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    return director ? director->ShowLoadingCircle(true) : nullptr;
+}
+
+Task<> SigninSignupViewModel::SignInWithEmail()
+{
+    const std::string email = LoginService::SanitizeEmail(_signInEmailField.Get()->Text());
+    const std::string password = _signInPasswordField.Get()->Text();
+    if (!Check(email, password) || !Login()) co_return;
+    auto circle = ShowCircle();
+    const std::string hash = co_await Login()->Hash(email, password);
+    const auto request = LoginService::RequestWith(LoginService::Credentials(email, hash));
+    net::LoginResponse reply;
+    if (!hash.empty()) reply = co_await PlayerLaunch::TryLogin(request);
+    circle.reset();
+    if (!reply.Succeeded() && !reply.IsConflict() && !reply.NeedsVerification())
+        net::LoadingStep::Fire("zorvikSignInError");
+    if (Login()) Login()->GoOnWith(std::move(reply), request, hash).Forget();
+}
+
+// --- Signing up
+
+template <net::LoginProviderType provider>
+Task<> SigninSignupViewModel::SignUp()
+{
+    return SignUpWith(provider);
+}
+
+Task<> SigninSignupViewModel::SignUpWith(Providers provider)
+{
+    if (IsConnected(provider)) return DoneTask();
+    if (provider == GooglePlay) return SignUpWithGoogle();
+    if (provider == Zorvik) return SignUpWithEmail();
+    if (provider == DravoniPlay && Login()) Login()->SignWithPartner(true).Forget();
+    return DoneTask();
+}
+
+// The terms that he has ticked here.
+static void AcceptTerms()
+{
+    if (auto* account = ServicesManager::Get<AccountService>()) account->AcceptLatestTermsVersion();
+}
+
+Task<> SigninSignupViewModel::SignUpWithGoogle()
+{
+    net::LoadingStep::Fire("gpgSelect");
+    auto* service = ServicesManager::Get<GPGService>();
+    if (!service || !co_await service->TrySignIn()) co_return;
+    auto reply = co_await LoginService::Link(LoginService::Credentials(), GooglePlay);
+    if (!Login()) co_return;
+    if (reply.Succeeded())
+    {
+        if (TosRequired()) AcceptTerms();
+        Login()->OnSsoCompleted(std::move(reply), "gpgComplete").Forget();
+        co_return;
+    }
+    net::LoadingStep::Fire("gpgError");
+    if (reply.loginDiagnosis.other || reply.loginDiagnosis.emailInUse) GPGService::SignOut();
+    Login()->HandleErrorCode(std::move(reply), "").Forget();
+}
+
+Task<> SigninSignupViewModel::SignUpWithEmail()
+{
+    net::LoadingStep::Fire("zorvikCreatePress");
+    const std::string email = LoginService::SanitizeEmail(_signUpEmailField.Get()->Text());
+    const std::string password = _signUpPasswordField.Get()->Text();
+    SetPasswordsMatch(password == _signUpPassword2Field.Get()->Text());
+    if (!Check(email, password) || !PasswordsMatch() || !Login()) co_return;
+    auto circle = ShowCircle();
+    const std::string hash = co_await Login()->Hash(email, password);
+    net::LoginResponse reply;
+    if (!hash.empty()) reply = co_await LoginService::Link(LoginService::Credentials(email, hash), Zorvik);
+    circle.reset();
+    if (reply.Succeeded())
+    {
+        if (TosRequired()) AcceptTerms();
+        WaitFor2Fa(hash).Forget();
+        co_return;
+    }
+    net::LoadingStep::Fire("zorvikError");
+    if (Login()) Login()->HandleErrorCode(std::move(reply), hash).Forget();
+}
+
+// The service goes on waiting when this dialog is closed.
+Task<> SigninSignupViewModel::WaitFor2Fa(std::string hash)
+{
+    SetWaitingFor2Fa(true);
+    co_await WhenAny(Login()->ConfirmEmail(hash));
+    SetWaitingFor2Fa(false);
+}
+
+Task<> SigninSignupViewModel::SendANewCode()
+{
+    SetNewCodeSent(true);
+    SetHelpRequested(false);
+    const std::string email = LoginService::SanitizeEmail(_signUpEmailField.Get()->Text());
+    if (!Login()) co_return;
+    const std::string hash = co_await Login()->Hash(email, _signUpPasswordField.Get()->Text());
+    if (!hash.empty()) co_await LoginService::Link(LoginService::Credentials(email, hash), Zorvik);
+}
+
+// --- The rest
+
+Task<> SigninSignupViewModel::SwitchToSignIn()
+{
+    SetIsViewingSignUp(false);
+    return DoneTask();
+}
+
+Task<> SigninSignupViewModel::SwitchToSignUp()
+{
+    SetIsViewingSignUp(true);
+    return DoneTask();
+}
+
+Task<> SigninSignupViewModel::TogglePasswordVisibility()
+{
+    SetPasswordVisibilityToggled(!PasswordVisibilityToggled());
+    _passwords.Mask(PasswordVisibilityToggled());
+    return DoneTask();
+}
+
+Task<> SigninSignupViewModel::ForgotPassword()
+{
+    if (Login()) Login()->AttemptPasswordReset().Forget();
+    return DoneTask();
+}
+
+Task<> SigninSignupViewModel::AskForHelp()
+{
+    SetHelpRequested(true);
+    return DoneTask();
+}
+
+Task<> SigninSignupViewModel::DismissHelp()
+{
+    SetHelpRequested(false);
+    return DoneTask();
+}
+} // namespace login

@@ -1,0 +1,86 @@
+#pragma once
+// What the player types to sign in or up, and what he is told of it. See SigninSignupDialog.
+#include "login/PasswordFields.h"
+#include "login/SigninSignupDialog.h"
+#include "toolkit/ui/ViewModel.h"
+
+namespace login
+{
+class SigninSignupViewModel : public ViewModel
+{
+    REFLECTED(SigninSignupViewModel)
+  public:
+    PROPERTY(bool, IsGoogleSupported)
+    PROPERTY(bool, IsAppleSupported)
+    PROPERTY(bool, IsDravoniPlaySupported)
+    PROPERTY(bool, IsSsoSupported)
+    PROPERTY(bool, PasswordVisibilityToggled, true)
+    PROPERTY(bool, TosRequired)
+    PROPERTY(bool, TosMissing) // he can't sign up before he has ticked both boxes
+    PROPERTY(std::string, Title)
+    PROPERTY(bool, HelpRequested)
+    PROPERTY(bool, NewCodeSent)
+    PROPERTY(bool, EmailOk, true)
+    PROPERTY(bool, PasswordOk, true)
+    PROPERTY(std::string, PasswordFailureReason)
+    PROPERTY(bool, PasswordsMatch, true)
+    PROPERTY(std::shared_ptr<engine::Command>, SignInGoogleCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, SignUpGoogleCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, SignInAppleCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, SignUpAppleCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, SignInDravoniPlayCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, SignUpDravoniPlayCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, SignInUsernamePasswordCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, SignUpUsernamePasswordCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, SwitchToSignInCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, SwitchToSignUpCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, TogglePasswordVisibilityCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, ForgotPasswordCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, SendANewCodeCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, HelpCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, DismissHelpCommand)
+
+    SigninSignupViewModel();
+
+    void FetchData(SigninSignupDialog::InitData data);
+
+    bool IsViewingSignUp() const { return _isViewingSignUp; }
+    void SetIsViewingSignUp(bool isViewingSignUp);
+    bool WaitingFor2Fa() const { return _waitingFor2Fa; } // until he has followed the link in the e-mail
+    void SetWaitingFor2Fa(bool isWaiting);
+    void SetTosAccepted(bool accepted);
+
+  private:
+    using Providers = net::LoginProviderType;
+
+    template <Providers provider>
+    Task<> SignIn();
+    template <Providers provider>
+    Task<> SignUp();
+    Task<> SignUpWith(Providers provider);
+    bool CanSignIn() const { return !_waitingFor2Fa; }
+    bool CanSignUp() const { return !_waitingFor2Fa && !TosMissing(); }
+    void CheckCommands() const;
+
+    Task<> SignInWithGoogle();
+    Task<> SignInWithEmail();
+    Task<> SignUpWithGoogle();
+    Task<> SignUpWithEmail();
+    Task<> WaitFor2Fa(std::string hash);
+
+    Task<> SwitchToSignIn();
+    Task<> SwitchToSignUp();
+    Task<> TogglePasswordVisibility();
+    Task<> ForgotPassword();
+    Task<> SendANewCode();
+    Task<> AskForHelp();
+    Task<> DismissHelp();
+
+    bool Check(const std::string& email, const std::string& password);
+
+    Ref<engine::InputField> _signUpEmailField, _signUpPasswordField, _signUpPassword2Field, _signInEmailField,
+        _signInPasswordField;
+    PasswordFields _passwords;
+    bool _isViewingSignUp = false, _waitingFor2Fa = false;
+};
+} // namespace login

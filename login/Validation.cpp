@@ -1,0 +1,118 @@
+// Which e-mail addresses and passwords are taken. Written by hand: what a player pastes may be long.
+#include "ZorvikCore/Utf8.h"
+#include "ZorvikCore/Words.h"
+#include "login/LoginService.h"
+#include "toolkit/LocalizationService.h"
+#include <algorithm>
+
+namespace login
+{
+namespace
+{
+bool IsLetterOrDigit(char c)
+{
+    return (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9');
+}
+
+bool IsAtomLetter(char c)
+{
+    return IsLetterOrDigit(c) || std::string_view("!#$%&'*+/=?^_`{|}~-").find(c) != std::string_view::npos;
+}
+
+// A character, or one behind a backslash; takes it.
+bool TakeQuoted(std::string_view& text)
+{
+    const auto isText = [](unsigned char c) { return c > 0 && c < 0x80 && c != '\n' && c != '\r'; };
+    const bool isEscaped = text.starts_with('\\');
+    if (isEscaped) text.remove_prefix(1);
+    if (text.empty() || !isText(static_cast<unsigned char>(text[0]))) return false;
+    const char c = text[0];
+    if (!isEscaped && (c == ' ' || c == '\t')) return false;
+    text.remove_prefix(1);
+    return true;
+}
+
+bool TakeLocalPart(std::string_view& text)
+{
+    if (text.starts_with('"'))
+    {
+        for (text.remove_prefix(1); !text.starts_with('"');)
+            if (!TakeQuoted(text)) return false;
+        text.remove_prefix(1);
+        return true;
+    }
+    const std::string_view local = text.substr(0, text.find('@'));
+    text.remove_prefix(local.size());
+    char before = '.'; // no dot begins, ends, or follows another
+    for (const char c : local)
+    {
+        if (c == '.' ? before == '.' : !IsAtomLetter(c)) return false;
+        before = c;
+    }
+    return before != '.';
+}
+
+bool IsLabel(std::string_view label)
+{
+    return !label.empty() && IsLetterOrDigit(label.front()) && IsLetterOrDigit(label.back()) &&
+           std::ranges::all_of(label, [](char c) { return IsLetterOrDigit(c) || c == '-'; });
+}
+
+bool IsOctet(std::string_view text)
+{
+    return !text.empty() && text.size() <= 3 &&
+           std::ranges::all_of(text, [](char c) { return c >= '0' && c <= '9'; }) && std::stoi(std::string(text)) < 256;
+}
+
+// "[192.168.0.1]", or with a tag and a text in place of the last number.
+bool IsAddressLiteral(std::string_view text)
+{
+    if (!text.starts_with('[') || !text.ends_with(']')) return false;
+    text = text.substr(1, text.size() - 2);
+    for (int i = 0; i < 3; i++)
+    {
+        const auto dot = text.find('.');
+        if (dot == std::string_view::npos || !IsOctet(text.substr(0, dot))) return false;
+        text.remove_prefix(dot + 1);
+    }
+    if (IsOctet(text)) return true;
+    const std::string_view tag = text.substr(0, text.find(':'));
+    if (tag.size() + 1 >= text.size() || !IsLetterOrDigit(tag.back()) ||
+        !std::ranges::all_of(tag, [](char c) { return IsLetterOrDigit(c) || c == '-'; }))
+        return false;
+    for (text.remove_prefix(tag.size() + 1); !text.empty();)
+        if (!TakeQuoted(text)) return false;
+    return true;
+}
+
+bool IsDomain(std::string_view text)
+{
+    const auto labels = Split(text, ".", EmptyParts::Keep);
+    return labels.size() > 1 && std::ranges::all_of(labels, &IsLabel);
+}
+} // namespace
+
+std::string LoginService::SanitizeEmail(std::string_view email)
+{
+    constexpr std::string_view blanks = " \t\r\n\v\f";
+    const auto first = email.find_first_not_of(blanks);
+    if (first == std::string_view::npos) return {};
+    return ToLower(email.substr(first, email.find_last_not_of(blanks) - first + 1));
+}
+
+bool LoginService::IsEmailOk(std::string_view email)
+{
+    if (!TakeLocalPart(email) || !email.starts_with('@')) return false;
+    email.remove_prefix(1);
+    return IsDomain(email) || IsAddressLiteral(email);
+}
+
+bool LoginService::IsPasswordOk(std::string_view password, std::string& failureReason)
+{
+    const std::size_t length = Utf16Length(password);
+    failureReason = length < 8    ? LocalizationService::Translate("label_password_error_length_too_short")
+                    : length > 24 ? LocalizationService::Translate("label_password_error_length_too_long")
+                                  : "";
+    return failureReason.empty();
+}
+} // namespace login

@@ -1,0 +1,331 @@
+// The platform's account service: who plays, and by which names he is known.
+#include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "ZorvikCore/Md5.h"
+#include "sample/game_server/SampleWorld.h"
+#include <nlohmann/json.hpp>
+
+using nlohmann::json;
+using Account = SampleWorld::Account;
+
+namespace
+{
+enum EmailStatus
+{
+    None = 0,
+    NeedsConfirmation = 1,
+    Confirmed = 2,
+    ResetRequested = 6,
+    ResetPrimed = 10
+};
+
+constexpr const char* everyCode = "123456";
+
+json Describe(const SampleAccount& account, SampleWorld& world)
+{
+    const auto& details = world.PlayerOf(account).account;
+    json player{
+        {"id", details.Id.Str()}, {"screenname", details.AccountName.Str()}, {"discriminator", account.number + 1},
+        {"token", account.token}, {"createdOn", account.createdOn},          {"lastLogin", account.lastLogin}};
+    if (!account.google.empty())
+        player["googleAccount"] = {{"id", account.google}, {"email", account.google}, {"verified", true}};
+    if (!account.email.empty())
+        player["zorvikAccount"] = {
+            {"email", account.email}, {"username", account.email}, {"status", account.emailStatus}};
+    if (!account.dravoni.empty())
+        player["dravoniAccount"] = {{"dravoniId", account.dravoni}, {"email", account.dravoni + "@example.com"}};
+    return player;
+}
+
+HttpResponse Accept(const SampleAccount& account, SampleWorld& world)
+{
+    return JsonReply({{"player", Describe(account, world)},
+                      {"geoData", {{"countryCode", "US"}, {"country", "United States"}, {"ipAddress", "127.0.0.1"}}}});
+}
+
+HttpResponse Refuse(const char* diagnosis)
+{
+    return JsonReply({{"errorCode", "refused"}, {"loginDiagnosis", {{diagnosis, true}}}}, 400);
+}
+
+std::string DeviceOf(const json& body)
+{
+    const json device = body.value("deviceInfo", json::object());
+    return device.value("installId", "");
+}
+
+std::string SecretOf(const std::string& hash)
+{
+    return hash.empty() ? "" : Md5(hash);
+}
+
+// Who has two accounts, until he has chosen one.
+struct Conflict
+{
+    std::string installId;
+    Account here, other;
+};
+
+Conflict& OpenConflict(SampleWorld& world)
+{
+    return world.PlayerOf(*world.accounts.front()).Of<Conflict>();
+}
+
+bool HasWonSomething(const SampleAccount& account, SampleWorld& world)
+{
+    return std::ranges::any_of(world.PlayerOf(account).campaigns,
+                               [](const auto& campaign) { return campaign.second.HighestLevelUnlocked > 0; });
+}
+
+HttpResponse AskWhichOne(SampleWorld& world, Conflict conflict)
+{
+    const SampleAccount& other = *conflict.other;
+    json profile = Describe(other, world);
+    profile["googleAccount"] = other.google;
+    profile.erase("dravoniAccount");
+    profile["zorvikAccount"] = {{"email", other.email}, {"username", other.email}};
+    const json reply{{"errorCode", "accountConflict"},
+                     {"player", Describe(*conflict.here, world)},
+                     {"conflicts", json::array({profile})}};
+    OpenConflict(world) = std::move(conflict);
+    return JsonReply(reply);
+}
+
+struct Credentials
+{
+    std::string email, hash, google, dravoni;
+
+    explicit Credentials(const json& body)
+    {
+        const json maker = body.value("zorvik", json::object());
+        email = maker.value("email", "");
+        hash = maker.value("hash", "");
+        google = body.value("googleToken", "");
+        dravoni = body.value("dravoniCode", "");
+    }
+};
+
+HttpResponse LogIn(SampleWorld& world, const HttpRequest& request)
+{
+    const json body = BodyOf(request);
+    const std::string device = DeviceOf(body);
+    const Credentials by(body.value("sso", json::object()));
+    const Account here = device.empty() ? nullptr : world.FindByDevice(device); // a password can be tried without one
+    Account account;
+    // By these two nobody is refused: whoever comes for the first time is known from then on.
+    for (const auto& [name, known] :
+         {std::pair(by.dravoni, &SampleAccount::dravoni), std::pair(by.google, &SampleAccount::google)})
+    {
+        if (account || name.empty()) continue;
+        account = world.Find(known, name);
+        if (!account && (!here || !((*here).*known).empty())) return Refuse("other");
+        if (!account) (*(account = here)).*known = name;
+    }
+    if (!account && !by.hash.empty())
+    {
+        account = world.Find(&SampleAccount::email, by.email);
+        if (!account) return Refuse("emailNotLinked");
+        if (account->emailStatus == NeedsConfirmation) return Refuse("emailNotConfirmed");
+        if (account->secret != SecretOf(by.hash)) return Refuse("passwordInvalid");
+    }
+    if (!account) account = here;
+    if (!account) return Refuse("other");
+
+    if (world.trouble == "conflict" && account == here)
+    {
+        const auto other = std::ranges::find_if(world.accounts, [&](const Account& each) { return each != here; });
+        account = other == world.accounts.end() ? world.FindByDevice("another device") : *other;
+    }
+    if (here && account != here && (world.trouble == "conflict" || HasWonSomething(*here, world)))
+    {
+        if (world.trouble == "conflict") world.trouble.clear();
+        return AskWhichOne(world, {device, here, account});
+    }
+    if (world.trouble == "code" && !account->isVerified)
+        return JsonReply({{"errorCode", "verificationRequired"}, {"player", Describe(*account, world)}});
+
+    account->lastLogin = DateTime::UtcNow().UnixSeconds();
+    if (here) world.MoveDevice(device, *account);
+    return Accept(*account, world);
+}
+
+// The chosen one gets the names by which the player has just logged in; the other is nobody's any more.
+HttpResponse Adopt(SampleWorld& world, const HttpRequest& request)
+{
+    Conflict& conflict = OpenConflict(world);
+    const Account chosen = world.FindByToken(BearerOf(request));
+    if (!chosen || (chosen != conflict.here && chosen != conflict.other)) return Refuse("other");
+    SampleAccount& left = chosen == conflict.here ? *conflict.other : *conflict.here;
+    for (const auto name : {&SampleAccount::google, &SampleAccount::dravoni})
+        if (((*chosen).*name).empty()) std::swap((*chosen).*name, left.*name);
+    if (chosen->email.empty())
+    {
+        std::swap(chosen->email, left.email);
+        std::swap(chosen->secret, left.secret);
+        std::swap(chosen->emailStatus, left.emailStatus);
+    }
+    world.MoveDevice(conflict.installId, *chosen);
+    conflict = {};
+    return Accept(*chosen, world);
+}
+
+HttpResponse Verify(SampleWorld& world, const HttpRequest& request)
+{
+    if (BodyOf(request).value("code", "") != everyCode) return Refuse("codeInvalid");
+    if (world.trouble == "code") world.trouble.clear();
+    return JsonReply(json::object());
+}
+
+template <std::string SampleAccount::* Name>
+HttpResponse LinkByName(SampleWorld& world, const HttpRequest& request)
+{
+    const json body = BodyOf(request);
+    const Credentials by(body);
+    const std::string& name = Name == &SampleAccount::google ? by.google : by.dravoni;
+    const Account here = world.FindByDevice(DeviceOf(body)), owner = world.Find(Name, name);
+    if (name.empty()) return Refuse("other");
+    if (owner && owner != here) return Refuse("emailInUse");
+    (*here).*Name = name;
+    world.Remember();
+    return Accept(*here, world);
+}
+
+HttpResponse LinkByEmail(SampleWorld& world, const HttpRequest& request)
+{
+    const json body = BodyOf(request);
+    const Credentials by(body);
+    const Account here = world.FindByDevice(DeviceOf(body)), owner = world.Find(&SampleAccount::email, by.email);
+    if (by.email.empty() || by.hash.empty()) return Refuse("emailInvalid");
+    if (owner && owner->emailStatus != NeedsConfirmation) return Refuse("emailInUse");
+    if (owner) owner->email.clear(); // nobody has shown that it is his
+    here->email = by.email;
+    here->secret = SecretOf(by.hash);
+    here->emailStatus = NeedsConfirmation;
+    here->looksAtStatus = 0;
+    world.Remember();
+    return Accept(*here, world);
+}
+
+HttpResponse LookAtStatus(SampleWorld& world, const HttpRequest& request)
+{
+    const Account account = world.FindByToken(BearerOf(request));
+    if (!account) return {401};
+    if (account->emailStatus == NeedsConfirmation && ++account->looksAtStatus >= 3)
+    {
+        account->emailStatus = Confirmed;
+        world.Remember();
+    }
+    return Accept(*account, world);
+}
+
+template <std::string SampleAccount::* Name>
+HttpResponse Unlink(SampleWorld& world, const HttpRequest& request)
+{
+    const Account account = world.FindByToken(BearerOf(request));
+    if (!account || request.method != "DELETE") return {401};
+    ((*account).*Name).clear();
+    if (Name == &SampleAccount::email) account->emailStatus = None;
+    world.Remember();
+    return JsonReply(json::object());
+}
+
+// Each name has a salt, also one that nobody has: so nobody learns who is there.
+HttpResponse GiveSalt(SampleWorld&, const HttpRequest& request)
+{
+    const std::string salt = Md5(request.url.substr(0, request.url.find('&'))).substr(0, 21);
+    return JsonReply({{"salt", "$2b$10$" + salt + "."}});
+}
+
+HttpResponse Recover(SampleWorld& world, const HttpRequest& request)
+{
+    const Account account = world.Find(&SampleAccount::email, BodyOf(request).value("email", ""));
+    if (!account || account->email.empty()) return Refuse("emailNotLinked");
+    account->emailStatus = ResetRequested;
+    return JsonReply({{"player", Describe(*account, world)}});
+}
+
+HttpResponse Reset(SampleWorld& world, const HttpRequest& request)
+{
+    const json body = BodyOf(request);
+    const Account account = world.Find(&SampleAccount::email, body.value("username", ""));
+    if (!account || account->emailStatus != ResetRequested || body.value("code", "") != everyCode)
+        return Refuse("codeInvalid");
+    account->emailStatus = ResetPrimed;
+    return JsonReply({{"player", Describe(*account, world)}});
+}
+
+HttpResponse ChangePassword(SampleWorld& world, const HttpRequest& request)
+{
+    const json body = BodyOf(request);
+    const Account account = world.Find(&SampleAccount::email, body.value("username", ""));
+    const std::string oldSecret = SecretOf(body.value("oldHash", "")), secret = SecretOf(body.value("newHash", ""));
+    const bool isAllowed =
+        account && !secret.empty() &&
+        (account->emailStatus == ResetPrimed || (!oldSecret.empty() && oldSecret == account->secret));
+    if (!isAllowed) return Refuse("passwordInvalid");
+    account->secret = secret;
+    account->emailStatus = Confirmed;
+    world.Remember();
+    return Accept(*account, world);
+}
+
+HttpResponse Configure(SampleWorld& world, const HttpRequest&)
+{
+    const std::string trouble = world.trouble;
+    if (trouble == "region" || trouble == "closed") world.trouble.clear();
+    if (trouble == "region") return {451};
+    if (trouble == "closed") return {423};
+    return JsonReply({{"clientVars",
+                       {{"gameServerUrl", world.url},
+                        {"cdnUrl", world.url + "content"},
+                        {"current_terms_version", SamplePlayer::termsVersion}}}});
+}
+
+HttpResponse Summarize(SampleWorld& world, const HttpRequest& request)
+{
+    const auto token = std::ranges::find(request.headers, "Authorization", &HttpHeaders::value_type::first);
+    const Account account = token == request.headers.end() ? nullptr : world.FindByToken(token->second);
+    if (!account) return {401};
+    const SamplePlayer& player = world.PlayerOf(*account);
+    std::string highest;
+    for (const std::string_view id : player.gameData.GetResource<SO_CampaignLevelsData>()->GetKeys())
+    {
+        const auto& levels = *player.gameData.GetItem<SO_CampaignLevelsData>(id);
+        const int won = player.campaigns.at(std::string(id)).HighestLevelUnlocked;
+        if (won > 0 && won <= std::ssize(levels)) highest = levels[static_cast<std::size_t>(won) - 1].Level;
+    }
+    const auto time = account->lastLogin ? account->lastLogin : account->createdOn;
+    return JsonReply({{"summary",
+                       {{"lastConnectedTime", FileTimeText(DateTime::FromUnixSeconds(time)).Str()},
+                        {"lastDeviceInfo", {{"os", "Android OS 12"}}},
+                        {"accountLevel", player.account.Level},
+                        {"accountName", player.account.AccountName.Str()},
+                        {"accountAvatar", player.account.AccountAvatar.Str()},
+                        {"highestCampaignLevel", highest}}}});
+}
+
+HttpResponse GivePassword(SampleWorld& world, const HttpRequest& request)
+{
+    if (!world.FindByToken(BearerOf(request))) return {401};
+    return JsonReply({{"success", true}, {"otp", everyCode}});
+}
+
+const SampleAddress addresses[] = {
+    {"/player/v2/config", &Configure},
+    {"/player/v2/account/login", &LogIn},
+    {"/player/v2/account/salt", &GiveSalt},
+    {"/player/v2/account/recover", &Recover},
+    {"/player/v2/account/reset", &Reset},
+    {"/player/v2/account/password", &ChangePassword},
+    {"/player/v2/account/twoFactor", &Verify},
+    {"/player/v2/account/status", &LookAtStatus},
+    {"/player/v2/account/adopt", &Adopt},
+    {"/player/v2/account/google", &LinkByName<&SampleAccount::google>},
+    {"/player/v2/account/dravoni", &LinkByName<&SampleAccount::dravoni>},
+    {"/player/v2/account/zorvik", &LinkByEmail},
+    {"/player/v2/account/googleAccount", &Unlink<&SampleAccount::google>},
+    {"/player/v2/account/dravoniAccount", &Unlink<&SampleAccount::dravoni>},
+    {"/player/v2/account/zorvikAccount", &Unlink<&SampleAccount::email>},
+    {"/accountSummary", &Summarize},
+    {"/dmz/otp/token", &GivePassword},
+    {"/telemetry/send", [](SampleWorld&, const HttpRequest&) { return JsonReply(json::object()); }}};
+} // namespace

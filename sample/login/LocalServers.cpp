@@ -1,0 +1,57 @@
+#include "sample/login/LocalServers.h"
+#include "ZorvikCore/WebRequestSender.h"
+#include "engine/device/Application.h"
+#include "engine/device/Device.h"
+#include "engine/device/GameServices.h"
+#include "sample/game_server/SampleGameServer.h"
+#include "services/account/AccountService.h"
+#include "shell/EntryPoint.h"
+#include "shell/Settings.h"
+
+using engine::Engine;
+
+namespace
+{
+// With the engine, they stay when the game starts again, and so does what the player has won.
+struct Servers : engine::EnginePart
+{
+    SampleGameServer server{Settings::Current().DataFolder};
+
+    Servers()
+    {
+        server.OpenLinksWith([folder = Settings::Current().DataFolder](const std::string& link) {
+            engine::AppLinks::HandOver(folder, link);
+        });
+    }
+
+    void OnStep(engine::Step) override {}
+};
+
+// Whoever has this device is known by it.
+engine::GameAccounts::Answer SignIn()
+{
+    const std::string id = Engine::Current()->Part<engine::Device>().facts.uniqueId;
+    return {engine::GameAccounts::success, "games-" + id, "player@games.example.com"};
+}
+
+// Who plays, once for each program: signed out, he is somebody else.
+struct Player : engine::EnginePart
+{
+    Player()
+    {
+        if (LocalServers::UsesSamplePlayer) AccountService::UseInstallId(SampleGameServer::playersDevice);
+        Engine::Current()->Part<engine::GameAccounts>().answer = &SignIn;
+    }
+
+    void OnStep(engine::Step) override {}
+};
+} // namespace
+
+static std::string FindPlatform()
+{
+    const std::string& platform = Settings::Current().PlatformAddress;
+    if (platform.empty() || IsThisMachine(platform)) Engine::Current()->Part<Player>();
+    return platform.empty() ? Engine::Current()->Part<Servers>().server.Url() : platform;
+}
+
+static const bool isThere = (EntryPoint::LocalPlatform = &FindPlatform, true);
