@@ -107,8 +107,9 @@ TEST_F(Shop, AnOfferComesBackAfterALookAtItsHeroes)
     EXPECT_EQ(Has("hard_currency"), 100);
 
     CloseDialog("Panel/Content/Offer/Buy");
+    RunUntil([&] { return Frame(0.01), director->GetCurrentScreenKey() == "hero_preview"; }); // his moment
     EXPECT_EQ(Has("hard_currency"), 0);
-    EXPECT_EQ(director->GetCurrentScreenKey(), "hero_preview"); // his moment
+    Settle("his_moment");
     Finish(director->PopScreen());
     Settle("the_rest");
     EXPECT_EQ(director->GetCurrentDialogKey(), "rewards");

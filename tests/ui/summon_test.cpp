@@ -1,11 +1,14 @@
 #include "KeltoNetworking/game/rewardrecords_generated.h"
 #include "battle/visuals/HeroBarracksView.h"
+#include "login/NftService.h"
+#include "net/ServerCommunicator.h"
 #include "services/above/TutorialEvents.h"
 #include "services/heroes/HeroService.h"
 #include "tests/support/SampleScreensTest.h"
 #include "ui/collectibles/HeroPreviewScreen.h"
 #include "ui/collectibles/SummonResultsScreenController.h"
 #include "ui/collectibles/SummonResultsView.h"
+#include "ui/collectibles/SummonScreen.h"
 #include "ui/collectibles/TimelineTracks.h"
 #include <filesystem>
 #include <fstream>
@@ -116,6 +119,32 @@ TEST_F(Summon, AHeroWhomThePlayerGotHasHisMoment)
     }
     const HeroPreview nobody = HeroPreviewScreen::Show("hero_nobody", {.wipe = true});
     EXPECT_TRUE(nobody.covered.IsDone() && nobody.ended.IsDone());
+}
+
+TEST_F(Summon, AnOpenedBookIsGoneAndItsHeroIsThere)
+{
+    auto& server = *ServicesManager::Get<net::ServerCommunicator>();
+    for (int i = 0; i < 2; i++) Finish(server.DebugAwardNftTome("legendary_tome"));
+    Settle("awarded");
+    const auto* heroes = ServicesManager::Get<HeroService>();
+    const std::size_t before = heroes->GetAllOwnedHeroes().size();
+    for (int left = 1; left >= 0; left--)
+    {
+        Finish(collectibles::SummonScreenController::Show());
+        Settle("books");
+        TapOn(ServicesManager::Get<TagRegistry>()->Find(Tag::Summon_Tome, "legendary_tome")->Host());
+        Settle("chosen");
+        TapOn(Part("Open"));
+        TapOn(Part("Open")); // a fast second tap
+        RunUntil([&] { return Frame(0.01), director->GetCurrentScreenKey() == "summon_results"; });
+        Settle("waits");
+        EXPECT_EQ(ServicesManager::Get<login::NftService>()->GetAllTomes().size(), static_cast<std::size_t>(left));
+        Finish(director->PopScreen()); // without looking
+        Settle("back");
+        EXPECT_EQ(director->GetCurrentScreenKey(), "summon");
+        Finish(director->PopScreen());
+    }
+    EXPECT_EQ(heroes->GetAllOwnedHeroes().size(), before + 2);
 }
 
 TEST_F(Summon, TimelinesRepeatTheirClipsAndGoBackAtMarkers)

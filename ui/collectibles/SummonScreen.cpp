@@ -100,6 +100,8 @@ void TomeTypeViewModel::SetModel(const Any& tome)
     std::string ribbon;
     if (const auto* texts = ServicesManager::Get<LocalizationService>(); !row.RibbonText.Str().empty())
         texts->GetLocalizedString(row.RibbonText.Str(), ribbon);
+    const auto* screen = Host()->GetInParents<SummonScreenViewModel>(); // the choice may be older than this row
+    OnTomeSelected(screen && screen->CurrentTomeType() ? screen->CurrentTomeType()->Id : "");
     SetTitle(LocalizationService::Translate(row.TitleId));
     SetImage(row.Image);
     SetQuantity(static_cast<int>(_tome->NftIds.size()));

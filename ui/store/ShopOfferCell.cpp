@@ -82,8 +82,8 @@ void ShopOfferCellState::SetModel(const Any& offer)
     ShowBanner();
     ShowCountdowns();
     PressCommand()->NotifyCanExecuteChanged();
-    for (auto* tagger : Host()->GetInChildren<Tagger>(Inactive::Include))
-        tagger->SetTagInfo(Tag::Shop_Offer, _offer->Id);
+    const Tag tag = owner && owner->ShowsLongSubtitles() ? Tag::ShopOfferDetail_Claim : Tag::Shop_Offer;
+    for (auto* tagger : Host()->GetInChildren<Tagger>(Inactive::Include)) tagger->SetTagInfo(tag, _offer->Id);
 }
 
 void ShopOfferCellState::ShowBanner()
