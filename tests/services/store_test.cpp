@@ -24,6 +24,7 @@ struct Dialogs : Service, IDialogs, IShopDialogs
 
     Dialogs()
     {
+        ServicesManager::Delete<IDialogs>(); // the real ones
         ServicesManager::Share<IDialogs>(this);
         ServicesManager::Share<IShopDialogs>(this);
     }

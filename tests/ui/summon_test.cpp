@@ -112,7 +112,7 @@ TEST_F(Summon, AHeroWhomThePlayerGotHasHisMoment)
         Settle(wipe ? "preview_wipe" : "preview");
         EXPECT_EQ(director->GetCurrentScreenKey(), "hero_preview");
         EXPECT_TRUE(preview.ended.IsRunning());
-        TapOn(Part("Buttons/Collect"));
+        TapOn(Part("Column/Buttons/Collect"));
         Finish(preview.ended);
         Settle("seen");
         EXPECT_EQ(director->GetCurrentScreenKey(), "home");

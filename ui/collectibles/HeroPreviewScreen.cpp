@@ -21,7 +21,7 @@ using namespace engine;
 namespace collectibles
 {
 REFLECT(HeroPreviewScreen, ScreenController, Field(_backButton), Field(_collectButton), Field(_newHeroButton),
-        Field(_heroInfoDisplay), Field(_buttons), Field(_iconsAnimDelay))
+        Field(_heroInfoDisplay), Field(_column), Field(_buttons), Field(_iconsAnimDelay))
 REFLECT(WhiteScreenController, ScreenController)
 
 // --- the way to it
@@ -99,6 +99,10 @@ Task<> HeroPreviewScreen::OnBeginScreen(Any)
     SetShown(_collectButton, _initData.options.collect);
     SetShown(_newHeroButton, _initData.options.isNew);
     SetShown(_buttons, false);
+    const Vec2 canvas = ServicesManager::Get<ScreenDirector>()->GetCanvasSize();
+    Anchoring place = _column.Get()->GetAnchoring();
+    place.anchorMin.x = place.anchorMax.x = place.pivot.x = canvas.x > canvas.y ? 1.f : 0.5f;
+    _column.Get()->SetAnchoring(place);
     return DoneTask();
 }
 

@@ -47,6 +47,7 @@ class HeroPreviewScreen : public ScreenController
 
     Ref<ZorvikButton> _backButton, _collectButton, _newHeroButton;
     Ref<heroes::HeroPreviewController> _heroInfoDisplay;
+    Ref<engine::SceneObject> _column;  // stands beside him on wide screens
     Ref<engine::SceneObject> _buttons; // come last
     float _iconsAnimDelay = 0.7f;      // seconds
 
