@@ -10,6 +10,7 @@
 #include "engine/device/Application.h"
 #include "engine/device/Notifications.h"
 #include "engine/draw/Screen.h"
+#include "engine/world/Quality.h"
 #include "login/LoginScreen.h"
 #include "login/LoginService.h"
 #include "sample/login/LocalServers.h"
@@ -30,6 +31,7 @@ constexpr const char* help =
     "kelto                    opens the game in a window\n"
     "kelto --shot FILE        draws what a player would see to a picture, without a window\n"
     "      --size WxH         how large, in pixels; 1080x1920 by default\n"
+    "      --left N           where the window is, in pixels from the left\n"
     "      --do \"COMMAND: INPUT\"   runs a developer's command first; as often as you like\n"
     "kelto --sample-player    plays as somebody whom the servers on this machine know, with all heroes\n"
     "kelto --rich-player      the same, with twenty more books and 5,000 more gems\n"
@@ -43,6 +45,7 @@ struct Options
     std::vector<std::string> commands;
     std::string shot, link, notification, notifications;
     std::optional<Vec2> size;
+    std::optional<int> left;
     bool samplePlayer = false, newPlayer = false;
 };
 
@@ -120,7 +123,7 @@ class Program : public Object
         if (!_options.size) _screen.SetSize({540, 960});
         try
         {
-            _screen.OpenWindow("Kelto");
+            _screen.OpenWindow("Kelto", _options.left);
             StartSound();
             return true;
         }
@@ -149,7 +152,9 @@ class Program : public Object
         _engine->Frame();
         if (!hadShown && _screen.HasShown()) PrintTime("First picture");
         // While the game starts, frames only wait for what is being loaded.
-        if (!_screen.IsPaced()) MainLoop::Sleep(_isStarting ? 0.001 : 1.0 / 60);
+        double wait = _isStarting ? 0.001 : 1.0 / _engine->Part<engine::Quality>().targetFrameRate;
+        if (_screen.IsPaced()) wait -= 1.0 / 60; // which it has waited for the display
+        if (wait > 0) MainLoop::Sleep(wait);
     }
 
     static void PrintTime(const char* what)
@@ -242,6 +247,8 @@ std::optional<Options> ReadOptions(int count, char** arguments)
             options.notification = value;
         else if (name == "--notifications" && !value.empty())
             options.notifications = value;
+        else if (int left = 0; name == "--left" && std::sscanf(value.data(), "%d", &left) == 1)
+            options.left = left;
         else if (name == "--size" && std::sscanf(value.data(), "%fx%f", &size.x, &size.y) == 2 && size.x >= 1 &&
                  size.y >= 1 && size.x <= 8192 && size.y <= 8192)
             options.size = size;

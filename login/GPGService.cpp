@@ -1,5 +1,6 @@
 #include "login/GPGService.h"
 #include "ZorvikCore/ClientBuild.h"
+#include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/Logger.h"
 #include "engine/device/GameServices.h"
 #include "engine/device/Preferences.h"
@@ -89,4 +90,9 @@ static Task<TaskResult> SignInAgain()
 }
 
 static const StartStep step{"GPGService", &SignInAgain, {.after = {"login"}}};
+
+static const DebugCommand signOut{"Google Play Games Sign Out", "Signs you out of google play games", [] {
+                                      GPGService::SignOut();
+                                      return DoneTask(DebugResult());
+                                  }};
 } // namespace login

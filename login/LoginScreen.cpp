@@ -1,6 +1,5 @@
 #include "login/LoginScreen.h"
 #include "KeltoNetworking/game/battles_generated.h"
-#include "ZorvikCore/ClientBuild.h"
 #include "ZorvikCore/Clock.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
@@ -39,10 +38,9 @@
 
 namespace login
 {
-REFLECT(LoginScreen, ScreenController, Field(_versionNumber), Field(_loadInfoText), Field(_downloadWarningText),
-        Field(_progressText), Field(_loadingSlider), Field(_secondaryLoadingSlider), Field(_activitySpinner),
-        Field(_loginWidgetContainer), Field(_audioSettings), Field(_mutedIcon), Field(_unmutedIcon), Field(_anim),
-        Field(_loginWidgets))
+REFLECT(LoginScreen, ScreenController, Field(_loadInfoText), Field(_downloadWarningText), Field(_progressText),
+        Field(_loadingSlider), Field(_secondaryLoadingSlider), Field(_activitySpinner), Field(_loginWidgetContainer),
+        Field(_audioSettings), Field(_mutedIcon), Field(_unmutedIcon), Field(_anim), Field(_loginWidgets))
 
 static OverlayManager* Overlays()
 {
@@ -87,7 +85,6 @@ Task<> LoginScreen::OnBeginScreen(Any userData)
     SetShown(_downloadWarningText, false);
     SetShown(_loginWidgetContainer, false);
     SetShown(_audioSettings, false);
-    if (_versionNumber) _versionNumber.Get()->SetText(Format("v{0} - {1}", ClientBuild::version, ClientBuild::number));
     Run(done ? *done : std::make_shared<Completion<bool>>()).Forget();
     return DoneTask();
 }

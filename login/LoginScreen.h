@@ -61,7 +61,7 @@ class LoginScreen : public ScreenController
     void OnNetworkError() { _isLoading = false; }
     void OnDownload(const DownloadStatus& status);
 
-    Ref<ZorvikText> _versionNumber, _loadInfoText, _downloadWarningText, _progressText;
+    Ref<ZorvikText> _loadInfoText, _downloadWarningText, _progressText;
     Ref<engine::Slider> _loadingSlider, _secondaryLoadingSlider;
     Ref<engine::SceneObject> _activitySpinner, _loginWidgetContainer, _audioSettings, _mutedIcon, _unmutedIcon;
     Ref<engine::ClipPlayer> _anim;

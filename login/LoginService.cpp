@@ -141,9 +141,10 @@ Task<bool> LoginService::SignOut(bool unlink, Providers providers)
     co_return true;
 }
 
+// A guest would never find back.
 void LoginService::SignOut()
 {
-    SignOut(false, Any).Forget();
+    if (IsSignedInAny()) SignOut(false, Any).Forget();
 }
 
 void LoginService::ForgetPlayer()
@@ -231,9 +232,8 @@ net::SingleSignOnInfo LoginService::Credentials()
     const auto* service = Current();
     if (service && !service->_pending.email.empty())
         info.zorvik = service->_pending;
-    else
-        info.zorvik = {Stored().Text(emailKey).value_or(""), Stored().Text(usernameKey).value_or(""),
-                       Secrets().Get(hashKey).value_or("")};
+    else if (const std::string email = Stored().Text(emailKey).value_or(""); !email.empty())
+        info.zorvik = {email, Stored().Text(usernameKey).value_or(""), Secrets().Get(hashKey).value_or("")};
     return info;
 }
 

@@ -34,7 +34,7 @@ REFLECT(LoginWidgetViewModel, ViewModel, Prop(IsGoogleSupported), Prop(IsAppleSu
         Prop(ViewProfileCommand), Prop(SignOutOfZorvikCommand), Prop(SignOutOfAppleCommand),
         Prop(SignOutOfGoogleCommand), Prop(SignOutOfDravoniCommand), Prop(SignOutCompletelyCommand), Field(_ignoreHide))
 
-LoginWidgetViewModel::LoginWidgetViewModel()
+void LoginWidgetViewModel::OnCreated()
 {
     SetOpenLoginDialogCommand(Command::To<&Widget::OpenLoginDialog>(this));
     SetLoginAsGuestCommand(Command::To<&Widget::LoginAsGuest>(this));

@@ -46,7 +46,8 @@ class LoginWidgetViewModel : public ViewModel
     PROPERTY(std::shared_ptr<engine::Command>, SignOutOfDravoniCommand)
     PROPERTY(std::shared_ptr<engine::Command>, SignOutCompletelyCommand)
 
-    LoginWidgetViewModel();
+    void OnCreated() override;
+    void OnStarted() override { FetchData(false).Forget(); }
 
     Task<> FetchData(bool forceShow); // forced, it is there again after it was hidden
     void Hide();

@@ -19,7 +19,7 @@ using Model = SigninSignupViewModel;
 
 REFLECT(SigninSignupViewModel, ViewModel, Prop(IsGoogleSupported), Prop(IsAppleSupported), Prop(IsDravoniPlaySupported),
         Prop(IsSsoSupported), Prop(PasswordVisibilityToggled), Prop(TosRequired), Prop(TosMissing),
-        Prop(IsViewingSignUp), Prop(Title), Prop(HelpRequested), Prop(NewCodeSent), Prop(WaitingFor2Fa), Prop(EmailOk),
+        Read(IsViewingSignUp), Prop(Title), Prop(HelpRequested), Prop(NewCodeSent), Read(WaitingFor2Fa), Prop(EmailOk),
         Prop(PasswordOk), Prop(PasswordFailureReason), Prop(PasswordsMatch), Prop(SignInGoogleCommand),
         Prop(SignUpGoogleCommand), Prop(SignInAppleCommand), Prop(SignUpAppleCommand), Prop(SignInDravoniPlayCommand),
         Prop(SignUpDravoniPlayCommand), Prop(SignInUsernamePasswordCommand), Prop(SignUpUsernamePasswordCommand),
@@ -28,7 +28,7 @@ REFLECT(SigninSignupViewModel, ViewModel, Prop(IsGoogleSupported), Prop(IsAppleS
         Field(_signUpEmailField), Field(_signUpPasswordField), Field(_signUpPassword2Field), Field(_signInEmailField),
         Field(_signInPasswordField), Field(_passwords))
 
-SigninSignupViewModel::SigninSignupViewModel()
+void SigninSignupViewModel::OnCreated()
 {
     SetSignInGoogleCommand(Command::To<&Model::SignIn<GooglePlay>, &Model::CanSignIn>(this));
     SetSignInAppleCommand(Command::To<&Model::SignIn<Apple>, &Model::CanSignIn>(this));

@@ -40,7 +40,7 @@ class SigninSignupViewModel : public ViewModel
     PROPERTY(std::shared_ptr<engine::Command>, HelpCommand)
     PROPERTY(std::shared_ptr<engine::Command>, DismissHelpCommand)
 
-    SigninSignupViewModel();
+    void OnCreated() override;
 
     void FetchData(SigninSignupDialog::InitData data);
 

@@ -9,6 +9,7 @@
 // holds its share: it lives on when its group has gone.
 #include "ZorvikCore/Event.h"
 #include "engine/assets/Assets.h"
+#include "engine/draw/Ahead.h"
 #include <map>
 #include <set>
 
@@ -74,6 +75,7 @@ class ResourceCache : public Service
         auto* engine = engine::Engine::Current();
         if (!engine) co_return AnyLoaded{nullptr, "there is no engine"};
         auto loaded = co_await engine->Part<engine::Assets>().Load<T>(std::move(address));
+        co_await engine::DrawAhead(loaded.result);
         co_return AnyLoaded{std::move(loaded.result), std::move(loaded.error)};
     }
 

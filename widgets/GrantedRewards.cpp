@@ -2,6 +2,7 @@
 #include "ZorvikCore/MainLoop.h"
 #include "engine/assets/Template.h"
 #include "engine/ui/Rectangles.h"
+#include "services/account/AccountService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "widgets/FloatyText.h"
 #include "widgets/RewardDialogs.h"
@@ -60,4 +61,11 @@ Task<> GrantedRewards::Float(std::vector<LootReward> rewards, Ref<SceneObject> f
     const Ref<SceneObject> living = object;
     co_await WhenAny(gone->Get(), Delay(text->GetFadeDuration() + 1)); // a fade ends with its object
     if (living) Destroy(living.Get());
+}
+
+Task<> GrantedRewards::RevealHero(std::vector<LootReward> rewards)
+{
+    auto* account = ServicesManager::Get<AccountService>();
+    const auto hero = std::ranges::find(rewards, LootReward::LootType::Hero, &LootReward::Type);
+    return account && hero != rewards.end() ? account->ShowHeroRewardPreview(*hero, true).covered : DoneTask();
 }

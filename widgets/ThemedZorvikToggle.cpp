@@ -67,8 +67,8 @@ void ThemedZorvikToggle::CallTabActions(bool on) const
 
 void ThemedZorvikToggle::OnChanged(bool on)
 {
-    if (_isOverridden && !on) return;
-    if (_isOverridden)
+    if (IsOverridden() && !on) return;
+    if (IsOverridden())
     {
         _isOverridden = false;
         std::exchange(_tutorialOverriddenAction, {})();
@@ -161,4 +161,27 @@ void ThemedZorvikIconTextButton::SetSprite(Share<Sprite> sprite)
 ThemedZorvikToggle* TaggedToggle::Toggle() const
 {
     return Host()->Get<ThemedZorvikToggle>();
+}
+
+bool TaggedToggle::CanBePressed() const
+{
+    const ThemedZorvikToggle* toggle = Toggle();
+    return toggle && toggle->IsActiveAndEnabled() && toggle->Interactable();
+}
+
+void TaggedToggle::Await(AwaitedPress& press)
+{
+    if (ThemedZorvikToggle* toggle = Toggle(); toggle && !toggle->IsOverridden())
+        toggle->OverrideOnToggleAction({&press, [&press] { press.pressed.Set(); }});
+}
+
+Task<> TaggedToggle::SimulatePress()
+{
+    co_await NextFrame();
+    if (ThemedZorvikToggle* toggle = Toggle()) toggle->PlayNaturalCallback({});
+}
+
+void TaggedToggle::SetInteractable(bool interactable)
+{
+    if (Toggle()) Toggle()->SetInteractable(interactable);
 }

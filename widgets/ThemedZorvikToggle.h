@@ -22,6 +22,7 @@ class ThemedZorvikToggle : public engine::Toggle
     // For tutorials: presses it, or takes the next press that switches it on.
     void PlayNaturalCallback(const Delegate<void()>& additional);
     void OverrideOnToggleAction(Delegate<void()> action);
+    bool IsOverridden() const { return _isOverridden && _tutorialOverriddenAction; }
 
     void OnCreated() override;
     void OnStarted() override;
@@ -89,4 +90,9 @@ class TaggedToggle : public Tagger
     REFLECTED(TaggedToggle)
   public:
     ThemedZorvikToggle* Toggle() const;
+
+    bool CanBePressed() const override;
+    void Await(AwaitedPress& press) override;
+    Task<> SimulatePress() override;
+    void SetInteractable(bool interactable) override;
 };

@@ -68,6 +68,7 @@ class StepTree
                                       VectorLength(_steps.KnockbackSteps()),    VectorLength(_steps.SoundSteps()),
                                       VectorLength(_steps.AffectorSteps()),     VectorLength(_steps.CdTriggerSteps()),
                                       VectorLength(_steps.CustomActionSteps()), VectorLength(_steps.ManaSteps())};
+        static_assert(std::size(counts) == static_cast<std::size_t>(LogicStepTypes::MAX) + 1, "a kind of step lacks");
         for (unsigned i = 0; i < _walks.size(); i++)
         {
             const StepNode& node = *_steps.StepNodes()->Get(i);

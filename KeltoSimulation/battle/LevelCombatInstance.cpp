@@ -65,6 +65,7 @@ bool LevelCombatInstance::CombatStart(const std::string& levelCombatId, const st
     _waves = WaveSpawnAnalysis::GetEnemiesUsedInCombatController(
         _context.GetGameDataProvider(), abGameData, controller.GetLevelMap().GetLvlId(), levelCombatId, heroIds);
     _spawnedCount = _deadCount = _lostCount = _deadOfStep = 0;
+    _lastOneGotThrough = false;
     _timeOnStep = 0;
     _state = isOwnScript && !level.WaveStartsImmediately() ? State::PreSpawn : State::RunningSteps;
     UnitWillBeDestroyedEvent::RegisterListener<&LevelCombatInstance::HandleUnitWillBeDestroyed>(_context.GetEventHub(),
@@ -121,9 +122,7 @@ void LevelCombatInstance::Update(float dt)
 
 bool LevelCombatInstance::AllEnemiesAreGone() const
 {
-    // What never came can't be defeated.
-    const int lost = _context.GetSimController().GetMode() == GameMode::SinglePlayer ? _lostCount : 0;
-    return HasStarted() && !_hasRestartWave && _deadCount + lost == _waves.totalCount;
+    return HasStarted() && !_hasRestartWave && _deadCount + _lostCount == _waves.totalCount;
 }
 
 void LevelCombatInstance::SendMore(float dt)
@@ -160,10 +159,25 @@ bool LevelCombatInstance::SpawnDue(float dt)
     while (!_spawnTimes.Empty() && _spawnTimes.Peek().timeLeft <= 0)
     {
         const data::EnemyWaveDataT& row = *_spawnTimes.Dequeue().row;
-        if (!Spawn(row) && !row.UnitSpawned.Str().empty()) _lostCount++;
+        if (!Spawn(row) && !row.UnitSpawned.Str().empty()) CountAsGone(row);
         restart |= row.RestartWave;
     }
     return restart;
+}
+
+// Nobody waits for who couldn't come. In a match he may come in the other lane, and is counted there.
+void LevelCombatInstance::CountAsGone(const data::EnemyWaveDataT& row)
+{
+    const Path* path = _context.GetSimController().GetLevelMap().TryGetPathById(row.SpawnPath);
+    if (_context.GetSimController().GetMode() == GameMode::PlayerVsPlayer && path && !IsMine(*path)) return;
+    _lostCount++;
+    _deadOfStep++;
+}
+
+bool LevelCombatInstance::IsMine(const Path& path) const
+{
+    const auto side = path.Data->PvpPlayerRestrictionType;
+    return side == data::PvpPlayerRestrictionTypes::NONE || side == _side;
 }
 
 void LevelCombatInstance::SpawnDueExternal(float dt)
@@ -260,14 +274,19 @@ void LevelCombatInstance::RecalculatePercentDamagedDead()
             health += creep->GetCurrentPercentHealth();
     const auto count = static_cast<float>(wave->second.size());
     _percentDead = static_cast<float>(_deadOfStep) / count;
-    _percentDamaged = 1 - (health + static_cast<float>(_waves.totalCount - _spawnedCount)) / count;
+    _percentDamaged = 1 - (health + static_cast<float>(_waves.totalCount - _spawnedCount - _lostCount)) / count;
 }
 
 // Enemies
 
-static void ReportSpawnFailure(const char* reason, std::string name, std::string value)
+void LevelCombatInstance::ReportSpawnFailure(const data::EnemyWaveDataT& row, const char* reason) const
 {
-    Logger::Error("Spawn Failure", Owner::Tag10, {{"Reason", reason}, {std::move(name), std::move(value)}});
+    Logger::Error("Spawn Failure", Owner::Tag10,
+                  {{"Reason", reason},
+                   {"level", _context.GetSimController().GetLevelMap().GetLvlId()},
+                   {"wave", row.EnemyWaveDataId},
+                   {"unit", row.UnitSpawned},
+                   {"pathEnum", ToText(row.SpawnPath)}});
 }
 
 bool LevelCombatInstance::Spawn(const data::EnemyWaveDataT& row, const SentEnemy* sent)
@@ -276,20 +295,20 @@ bool LevelCombatInstance::Spawn(const data::EnemyWaveDataT& row, const SentEnemy
     const Path* path = controller.GetLevelMap().TryGetPathById(row.SpawnPath);
     if (!path)
     {
-        ReportSpawnFailure("No matching path", "pathEnum", ToText(row.SpawnPath));
+        ReportSpawnFailure(row, "No matching path");
         return false;
     }
-    const auto side = path->Data->PvpPlayerRestrictionType;
-    if (side != data::PvpPlayerRestrictionTypes::NONE && side != _side)
+    if (!IsMine(*path))
     {
-        Logger::Verbose("Spawn Ignored", Owner::Tag10,
-                        {{"Reason", "Player Restriction"}, {"restriction", ToText(side)}});
+        Logger::Verbose(
+            "Spawn Ignored", Owner::Tag10,
+            {{"Reason", "Player Restriction"}, {"restriction", ToText(path->Data->PvpPlayerRestrictionType)}});
         return false;
     }
     const auto* enemy = _context.GetGameDataProvider().GetItem<SO_EnemyData>(row.UnitSpawned);
     if (!enemy)
     {
-        ReportSpawnFailure("No Enemy Data", "unit", row.UnitSpawned);
+        ReportSpawnFailure(row, "No Enemy Data");
         return false;
     }
 
@@ -334,7 +353,11 @@ void LevelCombatInstance::HandleUnitWillBeDestroyed(EntityHandle unit, DestroyTy
     if (_expansions && type == DestroyType::Leaked) _expansions->OnEnemyLeaked(*creep);
     const data::EnemyWaveDataT* row = _context.GetSimController().GetOriginalCreepData(unit);
     if (!row) return;
-    if (wasMine) _deadCount++;
+    if (wasMine)
+    {
+        _deadCount++;
+        _lastOneGotThrough = type == DestroyType::Leaked;
+    }
     if (_currentStep && row->EnemyWaveDataId == _currentStep->WaveData) _deadOfStep++; // also the other lane's
     if (type == DestroyType::KilledInCombat) OnEnemyKilled(*creep, *row, killer);
 }

@@ -34,6 +34,7 @@ class LevelCombatInstance : public HubListener
     Player& GetPlayer() const { return _player; }
     bool HasStarted() const { return _state == State::RunningSteps || _state == State::AllEnemiesGone; }
     bool AllEnemiesAreGone() const; // and no more will come
+    bool LastOneGotThrough() const { return _lastOneGotThrough; }
     int GetTotalEnemyCount() const { return _waves.totalCount; }
     const std::string& GetCurStepId() const; // "PRE_SPAWN_STEP" before the first
     float GetTimeElapsedOnCurrentStep() const { return _timeOnStep; }
@@ -82,6 +83,9 @@ class LevelCombatInstance : public HubListener
     void NextStep();
     void RestartWave();
     bool Spawn(const data::EnemyWaveDataT& row, const SentEnemy* sent = nullptr);
+    void CountAsGone(const data::EnemyWaveDataT& row);
+    bool IsMine(const Path& path) const;
+    void ReportSpawnFailure(const data::EnemyWaveDataT& row, const char* reason) const;
     void RecalculatePercentDamagedDead();
 
     void StartRound(float duration);
@@ -115,7 +119,8 @@ class LevelCombatInstance : public HubListener
     PlaceSet<EntityHandle> _livingEnemies;
     int _spawnedCount = 0;
     int _deadCount = 0;
-    int _lostCount = 0; // that could not be spawned
+    int _lostCount = 0;              // that could not be spawned
+    bool _lastOneGotThrough = false; // to the kelto
     int _deadOfStep = 0;
     float _percentDead = 0; // 0 to 1
     float _percentDamaged = 0;

@@ -145,10 +145,13 @@ void SimController::CheckGameOver()
         if (std::ranges::any_of(_players, isDead)) EndGame(BattleEndReason::Finished, GetLivingPlayers());
         return;
     }
-    // Who has got through to the end wins, also where the last enemy took the kelto with it.
-    if (std::ranges::all_of(_lanes, [](const auto& lane) { return lane->AllEnemiesAreGone(); }))
+    // Who kills the last enemy wins, even if the kelto falls in the same moment. Who lets it in and falls has lost.
+    const bool hasFallen = isDead(_players.at(0));
+    if (std::ranges::all_of(_lanes, [&](const auto& lane) {
+            return lane->AllEnemiesAreGone() && !(hasFallen && lane->LastOneGotThrough());
+        }))
         EndGame(BattleEndReason::Finished, {_players.at(0)->GetPlayerHandle()});
-    else if (isDead(_players.at(0)))
+    else if (hasFallen)
         EndGame(BattleEndReason::Finished, {});
 }
 

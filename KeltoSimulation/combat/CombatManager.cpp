@@ -19,16 +19,21 @@ namespace sim
 {
 static constexpr int deepestExchange = 32; // real battles stay below 5
 
-CombatManager::Exchange::Exchange(CombatManager& combat) : _combat(combat)
+CombatManager::Exchange::Exchange(CombatManager& combat, std::string_view cause) : _combat(combat)
 {
     if (++_combat._exchangeDepth <= deepestExchange || _combat._isEndless) return;
     _combat._isEndless = true;
-    Logger::Error("Scripts answer each other without end", Owner::Tag10);
+    Logger::Error("Scripts answer each other without end", Owner::Tag10, {{"cause", std::string(cause)}});
 }
 
 CombatManager::Exchange::~Exchange()
 {
     if (--_combat._exchangeDepth == 0) _combat._isEndless = false;
+}
+
+static std::string_view NameOf(const SkillContextBase* skill)
+{
+    return skill ? skill->GetHostSkillData().ScriptSourceId : std::string_view();
 }
 
 static float GetStat(const StatContainer& stats, StatTypes stat, std::optional<float> mod)
@@ -55,7 +60,7 @@ void CombatManager::ForEachProcessor(EntityHandle owner, Function function)
 
 void CombatManager::ProcessOperation(const AttackData& attack)
 {
-    const Exchange exchange(*this);
+    const Exchange exchange(*this, NameOf(attack.sourceContext));
     IUnit* target = _context.GetEntitySystem().GetActiveEntity<IUnit>(attack.targetHandle);
     IEntity* source = _context.GetEntitySystem().GetActiveEntity(attack.sourceHandle);
     if (!exchange.GoesOn() || !target || !source) return;
@@ -91,7 +96,7 @@ void CombatManager::ProcessOperation(const AttackData& attack)
 
 void CombatManager::ProcessOperation(const HealData& heal)
 {
-    const Exchange exchange(*this);
+    const Exchange exchange(*this, NameOf(heal.sourceContext));
     IUnit* target = _context.GetEntitySystem().GetActiveEntity<IUnit>(heal.targetHandle);
     IEntity* source = _context.GetEntitySystem().GetActiveEntity(heal.sourceHandle);
     if (!exchange.GoesOn() || !target || !source) return;

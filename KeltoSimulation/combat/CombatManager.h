@@ -116,7 +116,7 @@ class CombatManager
     class Exchange
     {
       public:
-        explicit Exchange(CombatManager& combat);
+        Exchange(CombatManager& combat, std::string_view cause); // a script, or an effect
         ~Exchange();
         Exchange(const Exchange&) = delete;
         bool GoesOn() const { return !_combat._isEndless; }

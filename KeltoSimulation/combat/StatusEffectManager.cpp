@@ -52,7 +52,7 @@ bool StatusEffectManager::IsActive(const StatusEffectApplication& application) c
 void StatusEffectManager::ApplyStatusEffect(const StatusEffectDefinition& effect,
                                             const StatusApplicationContext& source, int stacks, float duration)
 {
-    const CombatManager::Exchange exchange(_context.GetCombatManager());
+    const CombatManager::Exchange exchange(_context.GetCombatManager(), effect.Id);
     if (!exchange.GoesOn() || stacks <= 0 || ApproxEqual(duration, 0) || _unit.IsDead()) return;
     if (StatusEffectApplication* current = Find(effect))
     {

@@ -41,7 +41,8 @@ void EntityAction::Execute(const ActionExecutionParams& params)
 {
     if (_targets) _targets->CancelOverrideTargeting();
     if (_targets && params.Target) _targets->OverrideTargeting(*params.Target);
-    const CombatManager::Exchange exchange(_context.GetCombatManager()); // a script decides about critical hits
+    const CombatManager::Exchange exchange(_context.GetCombatManager(),
+                                           _actionData.ScriptSourceId); // a script decides about critical hits
     if (!exchange.GoesOn() || IsActive() || (!params.IgnoreReqs && !ReadyWithTargets())) return;
 
     const TimeStreamHandle stream = _context.GetTimeSystem().GenerateTimeStream();

@@ -1,10 +1,24 @@
 #pragma once
+#include "KeltoRules/BattleLog.h"
 #include "ZorvikCore/Flow.h"
 #include <memory>
+
+namespace gamemsg
+{
+struct EndBattleResponseT; // KeltoNetworking/game/battles_generated.h
+}
 
 namespace battle
 {
 struct ActiveMatchInfo; // battle/match/ActiveMatchInfo.h
+
+struct MatchResult
+{
+    std::shared_ptr<const ActiveMatchInfo> match; // nothing for a battle on this device
+    bool isVictory = false;
+    sim::BattleLog log;
+    std::shared_ptr<const gamemsg::EndBattleResponseT> response; // with the rewards of a battle on this device
+};
 
 // What players see before and after a match.
 class IMatchScreens
@@ -14,6 +28,6 @@ class IMatchScreens
 
     virtual Task<> PreloadVersus() = 0;
     virtual Task<> ShowVersus(std::shared_ptr<const ActiveMatchInfo> match) = 0; // ends when it covers the screen
-    virtual Task<> ShowGameOver(std::shared_ptr<const ActiveMatchInfo> match, bool isVictory) = 0;
+    virtual Task<> ShowGameOver(MatchResult result) = 0;
 };
 } // namespace battle

@@ -203,7 +203,7 @@ Task<> BattleEnd::ShowMatchResult()
     const bool won = FindMyLog()->won;
     if (screens)
     {
-        co_await screens->ShowGameOver(_game.GetRun().match, won);
+        co_await screens->ShowGameOver({_game.GetRun().match, won, _log, _response});
         OnResultShown();
     }
     else if (out)

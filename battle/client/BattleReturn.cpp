@@ -57,7 +57,7 @@ static void CheckTutorialAfter(const std::string& levelId)
     auto* tutorials = ServicesManager::Get<ITutorials>();
     if (!next || !tutorials || !director || director->GetCurrentScreenKey() != "home") return;
     auto* home = dynamic_cast<ITutorialLoader*>(director->GetCurrentScreen());
-    if (home) tutorials->CheckLoadTutorial(*home, next->Id).started.Forget();
+    if (home) tutorials->CheckLoadTutorial(*home, next->Id, TutorialChoice::Secondary).started.Forget();
 }
 
 Task<> BattleReturn::GoToHome(Instruction instruction)

@@ -153,7 +153,7 @@ class GameController : public Service, public ITutorialLoader
 
     // --- tutorials
     Task<> CheckLoadTutorial();
-    std::string TutorialScreen() const override { return "level"; }
+    std::string TutorialScreen() const override { return "ui-screen-level"; }
     ForceEndTutorialStyles TutorialStyle() const override { return ForceEndTutorialStyles::Combat; }
 
     // --- for the GameplayLoadingService

@@ -321,14 +321,7 @@ void RemoteSimService::OnAppFocusChanged(bool hasFocus)
 
 LogFields RemoteSimService::WithMatch(LogFields fields) const
 {
-    const gamemsg::MatchInfoT none;
-    const gamemsg::MatchInfoT& match = _match ? *_match->MatchInfo : none;
-    LogFields all{{"game_address", match.GameAddress},
-                  {"session_id", match.SessionId},
-                  {"match_id", match.MatchId},
-                  {"player_id", _match ? _match->LocalPlayer.PlayerId : std::string()},
-                  {"opponent_id", _match ? _match->OpponentPlayer.PlayerId : std::string()},
-                  {"domain", "RemotePlayService"}};
+    LogFields all = _match ? _match->DescribeForLog() : LogFields{{"domain", "RemotePlayService"}};
     all.insert(all.end(), std::make_move_iterator(fields.begin()), std::make_move_iterator(fields.end()));
     return all;
 }

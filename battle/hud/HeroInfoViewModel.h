@@ -129,6 +129,9 @@ class HeroInfoViewModel : public ViewModel
     PROPERTY(std::string, RoleIcon)
     PROPERTY(RangeMarks, Range)
 
+  protected:
+    HeroAbilityInfo* Info(std::size_t index) const; // nothing where the template has none
+
   private:
     struct Strength
     {
@@ -141,7 +144,6 @@ class HeroInfoViewModel : public ViewModel
     void ShowRange(const sim::HeroSnapshot& hero, const sim::ActionData* attack);
     void ShowSkill(std::size_t index, const sim::HeroSnapshot& hero, const sim::SkillData* skill,
                    const sim::ActionData* ability); // nothing for a talent
-    HeroAbilityInfo* Info(std::size_t index) const;
 
     std::vector<Ref<HeroAbilityInfo>> _abilityInfos; // the ability, and two talents
 };

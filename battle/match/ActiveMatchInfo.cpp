@@ -1,9 +1,16 @@
 #include "battle/match/ActiveMatchInfo.h"
+#include "KeltoNetworking/game/matchrecords_generated.h"
 #include "KeltoNetworking/match/records_generated.h"
-#include "ZorvikCore/Logger.h"
 
 namespace battle
 {
+LogFields ActiveMatchInfo::DescribeForLog() const
+{
+    return {{"game_address", MatchInfo->GameAddress}, {"session_id", MatchInfo->SessionId},
+            {"match_id", MatchInfo->MatchId},         {"player_id", LocalPlayer.PlayerId},
+            {"opponent_id", OpponentPlayer.PlayerId}, {"domain", "RemotePlayService"}};
+}
+
 void ActiveMatchInfo::PlayerLoggedIn(std::shared_ptr<const matchmsg::SimPlayerT> player)
 {
     if (player->PlayerId == LocalPlayer.PlayerId)

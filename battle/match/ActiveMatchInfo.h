@@ -2,6 +2,7 @@
 // The match that is being played: who plays, and how far it has come.
 //
 //     if (match->AllPlayersLoaded()) ...
+#include "ZorvikCore/Logger.h"
 #include <memory>
 #include <optional>
 #include <string>
@@ -39,6 +40,7 @@ struct ActiveMatchInfo
     std::optional<matchmsg::MatchCancelledReason> IsMatchCancelled() const { return _cancelledReason; }
     void CancelMatch(matchmsg::MatchCancelledReason reason) { _cancelledReason = reason; }
 
+    LogFields DescribeForLog() const;
     void PlayerLoggedIn(std::shared_ptr<const matchmsg::SimPlayerT> player); // a stranger is logged
 
   private:

@@ -1,26 +1,142 @@
 #include "battle/match/MatchmakingLobbyService.h"
+#include "KeltoNetworking/game/lobby_generated.h"
+#include "KeltoNetworking/game/matchmaking_generated.h"
+#include "battle/match/LobbyConnection.h"
+#include "battle/match/Matchmaking.h"
+#include "battle/match/RemoteSimConnection.h"
+#include "net/ServerCommunicator.h"
+#include "services/account/AccountService.h"
+#include "services/campaigns/WorldService.h"
+#include "shell/MatchmakingLogService.h"
+
+using namespace gamemsg;
 
 namespace battle
 {
-class LobbyConnection : public Object
+MatchmakingLobbyService::MatchmakingLobbyService()
 {
-};
+    ServicesManager::Share<IMatchConnections>(this);
+}
 
-MatchmakingLobbyService::MatchmakingLobbyService() = default;
 MatchmakingLobbyService::~MatchmakingLobbyService() = default;
 
-void MatchmakingLobbyService::ConnectToNewLobby(std::shared_ptr<const gamemsg::LobbyInfoT>)
+static std::string MyId()
 {
-    MatchmakingLobbyEnded::Fire(false, nullptr, true);
+    const auto* account = ServicesManager::Get<AccountService>();
+    return account ? account->GetId() : std::string();
+}
+
+void MatchmakingLobbyService::ConnectToNewLobby(std::shared_ptr<const LobbyInfoT> lobby)
+{
+    if (auto* log = ServicesManager::Get<MatchmakingLogService>()) log->StartLog(lobby->LobbyId);
+    Log("ConnectToNewLobby", {{"lobbyId", lobby->LobbyId}});
+    if (InLobby()) return LogError("You're already connected to a lobby!");
+    _left = nullptr; // its end is nobody's concern any more
+    _connection = ::Make<LobbyConnection>(std::move(lobby), MyId());
+
+    using Self = MatchmakingLobbyService;
+    LobbyConnectionCallbacks callbacks;
+    callbacks.onConnectionResult = Delegate<void(bool)>::To<&Self::OnConnectionResult>(this);
+    callbacks.onJoinResult = Delegate<void(bool)>::To<&Self::OnJoinResult>(this);
+    callbacks.onSessionCreated = decltype(callbacks.onSessionCreated)::To<&Self::OnSessionCreated>(this);
+    callbacks.onConnectionTerminated = Delegate<void()>::To<&Self::OnConnectionTerminated>(this);
+    callbacks.onSentOurMatchConfirmation = [] { SentMatchmakingConfirmation::Fire(); };
+    callbacks.onMatchConfirmationFailed = [] { MatchConfirmationFailed::Fire(); };
+    _connection->Run(std::move(callbacks));
 }
 
 void MatchmakingLobbyService::LeaveLobby()
 {
-    _connection = nullptr;
+    Log("LeaveLobby");
+    if (auto* log = ServicesManager::Get<MatchmakingLogService>()) log->UploadLogIfNeeded();
+    if (!_connection) return;
+    _left = std::move(_connection);
+    _left->Cancel();
 }
 
-Owned<IMatchConnection> MatchmakingLobbyService::Make(std::shared_ptr<ActiveMatchInfo>, std::string)
+// What a lobby says that was left doesn't count.
+void MatchmakingLobbyService::OnConnectionResult(bool success)
 {
-    return nullptr;
+    if (!_connection) return;
+    if (success) return Log("Established connection to matchmaking lobby");
+    LogError("Failed to connect to matchmaking lobby");
+    LeaveLobby();
+    MatchmakingLobbyEnded::Fire(false, nullptr, true);
 }
+
+void MatchmakingLobbyService::OnJoinResult(bool success)
+{
+    if (success || !_connection) return;
+    LogError("Failed to join matchmaking lobby");
+    LeaveLobby();
+}
+
+// The game server hears who plays whom.
+void MatchmakingLobbyService::OnSessionCreated(const GetLobbySessionResponseT& session)
+{
+    if (!_connection) return;
+    const auto* world = ServicesManager::Get<WorldService>();
+    const std::string me = MyId();
+    Texts heroes;
+    Text opponent = "";
+    for (const auto& player : session.MatchInfo->Players)
+        if (player->PlayerId != me)
+            opponent = player->IsAi ? player->AiLogicId : player->PlayerId;
+        else
+            for (const auto& hero : player->HeroesBroughtIn) heroes.push_back(hero->HeroUniqueId);
+    if (auto* server = ServicesManager::Get<net::ServerCommunicator>())
+        server
+            ->StartingMultiplayer(heroes, opponent, session.MatchInfo->SessionId,
+                                  world ? world->GetMultiplayerInfo().levelId : std::string())
+            .Forget();
+    MatchmakingLobbyEnded::Fire(true, session.MatchInfo, false);
+}
+
+void MatchmakingLobbyService::OnConnectionTerminated()
+{
+    _connection = nullptr;
+    MatchmakingLobbyEnded::Fire(false, nullptr, false);
+    Log("Left lobby");
+}
+
+Owned<IMatchConnection> MatchmakingLobbyService::Make(std::shared_ptr<ActiveMatchInfo> match, std::string playerId)
+{
+    return ::Make<RemoteSimConnection>(std::move(match), std::move(playerId));
+}
+
+// --- telling
+
+static LogFields WithDomain(LogFields fields)
+{
+    fields.insert(fields.begin(), {"domain", "MatchmakingLobbyService"});
+    return fields;
+}
+
+void MatchmakingLobbyService::Log(std::string_view message, LogFields fields) const
+{
+    const auto* account = ServicesManager::Get<AccountService>();
+    if (!account || !account->UseExtraLogging()) return;
+    fields = WithDomain(std::move(fields));
+    if (auto* log = ServicesManager::Get<MatchmakingLogService>()) log->Log(message, fields);
+    Logger::Info(message, Owner::Tag10, fields);
+}
+
+void MatchmakingLobbyService::LogError(std::string_view message) const
+{
+    const LogFields fields = WithDomain({});
+    if (auto* log = ServicesManager::Get<MatchmakingLogService>()) log->Log(message, fields);
+    Logger::Error(message, Owner::Tag10, fields);
+}
+
+// --- at the start
+
+static Task<TaskResult> StartMatchmaking()
+{
+    ServicesManager::Set<MatchmakingLogService>(::Make<MatchmakingLogService>());
+    ServicesManager::Set<MatchmakingLobbyService>(::Make<MatchmakingLobbyService>());
+    Matchmaking::InitPreferredRegion().Forget();
+    return DoneTask(TaskResult::Success());
+}
+
+static const StartStep start{"Matchmaking", &StartMatchmaking, {.after = {"preload"}}};
 } // namespace battle

@@ -12,7 +12,6 @@
 namespace gamemsg
 {
 struct GetLobbySessionResponseT;
-struct JoinLobbyResponseT;
 struct LobbyInfoT;
 } // namespace gamemsg
 
@@ -51,6 +50,15 @@ class MatchmakingLobbyService : public Service, public IMatchConnections
     Owned<IMatchConnection> Make(std::shared_ptr<ActiveMatchInfo> match, std::string playerId) override;
 
   private:
+    void OnConnectionResult(bool success);
+    void OnJoinResult(bool success);
+    void OnSessionCreated(const gamemsg::GetLobbySessionResponseT& session);
+    void OnConnectionTerminated();
+
+    void Log(std::string_view message, LogFields fields = {}) const;
+    void LogError(std::string_view message) const;
+
     Owned<LobbyConnection> _connection;
+    Owned<LobbyConnection> _left; // the last one, until it has ended
 };
 } // namespace battle

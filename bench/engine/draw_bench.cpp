@@ -96,4 +96,13 @@ void PaintedPicture(benchmark::State& state)
     for (auto _ : state) benchmark::DoNotOptimize(full.screen->TakePicture());
 }
 BENCHMARK(PaintedPicture)->Unit(benchmark::kMicrosecond);
+
+// What a frame that looks like the last one costs in place of painting it.
+void ScreenAtRest(benchmark::State& state)
+{
+    const FullScreen full;
+    Changes changes;
+    for (auto _ : state) changes.Look(full.screen->MakeList(), full.screen->Size(), {});
+}
+BENCHMARK(ScreenAtRest)->Unit(benchmark::kMicrosecond);
 } // namespace

@@ -71,7 +71,7 @@ struct Glyphs::Faces
     std::vector<std::unique_ptr<Face>> all;
     std::map<std::string, Face*, std::less<>> byFile;
     std::unordered_map<std::uint64_t, GlyphPicture> pictures;
-    std::mutex lock; // while sprites are drawn side by side
+    std::mutex lock; // sprites with letters are drawn on other threads
 
     Faces() { FT_Init_FreeType(&library); }
 
@@ -156,6 +156,24 @@ struct Glyphs::Faces
         hb_buffer_destroy(buffer);
     }
 
+    // Each letter with the face that has it.
+    std::vector<ShapedGlyph> Shape(Face& main, bool isThickened, std::u32string_view word)
+    {
+        std::vector<ShapedGlyph> glyphs;
+        for (std::size_t first = 0; first < word.size();)
+        {
+            const auto faceAt = [&](std::size_t i) -> Face& {
+                return For(word[i], i + 1 < word.size() ? word[i + 1] : 0, main);
+            };
+            Face& face = faceAt(first);
+            std::size_t end = first + 1;
+            while (end < word.size() && (IsJoined(word[end]) || &faceAt(end) == &face)) end++;
+            Shape(face, isThickened, word, first, end, glyphs);
+            first = end;
+        }
+        return glyphs;
+    }
+
     PaintedGlyph Paint(const ShapedGlyph& glyph, float pixels, bool isSlanted)
     {
         const Face& face = *all[glyph.face];
@@ -229,29 +247,18 @@ const TextStyles& Glyphs::Styles()
 
 const std::vector<ShapedGlyph>& Glyphs::Shape(const Font& font, bool isBold, std::u32string_view word)
 {
+    const std::lock_guard guard(_faces->lock);
     Face& main = _faces->Main(font, isBold);
     const bool isThickened = isBold && font.Description().bold.empty();
     Words& words = main.words[isThickened];
     if (const auto known = words.find(word); known != words.end()) return known->second;
     if (words.size() > 5000) words.clear(); // clocks and counters bring ever new ones
-
-    std::vector<ShapedGlyph> glyphs;
-    for (std::size_t first = 0; first < word.size();)
-    {
-        const auto faceAt = [&](std::size_t i) -> Face& {
-            return _faces->For(word[i], i + 1 < word.size() ? word[i + 1] : 0, main);
-        };
-        Face& face = faceAt(first);
-        std::size_t end = first + 1;
-        while (end < word.size() && (IsJoined(word[end]) || &faceAt(end) == &face)) end++;
-        Faces::Shape(face, isThickened, word, first, end, glyphs);
-        first = end;
-    }
-    return words.emplace(word, std::move(glyphs)).first->second;
+    return words.emplace(word, _faces->Shape(main, isThickened, word)).first->second;
 }
 
 float Glyphs::CapitalHeight(const Font& font)
 {
+    const std::lock_guard guard(_faces->lock);
     return _faces->Main(font, false).capitalHeight;
 }
 
@@ -272,7 +279,10 @@ const GlyphPicture& Glyphs::Paint(const ShapedGlyph& glyph, const Look& look)
     GlyphPicture& picture = place->second;
     if (!isNew) return picture;
 
+    std::unique_lock guard(_faces->lock);
     const PaintedGlyph painted = _faces->Paint(glyph, static_cast<float>(look.pixels), look.isSlanted);
+    const bool isColored = !look.isOutline && _faces->all[glyph.face]->IsColored();
+    guard.unlock();
     if (painted.picture.Width() == 0) return picture;
     // A clear rim, so that it can stand between pixels.
     const int rim = 1 + (look.isOutline ? static_cast<int>(std::ceil(look.width + look.soft / 2)) : 0);
@@ -291,7 +301,7 @@ const GlyphPicture& Glyphs::Paint(const ShapedGlyph& glyph, const Look& look)
                painted.bottom - border,
                static_cast<float>(rimmed.Width()),
                static_cast<float>(rimmed.Height()),
-               !look.isOutline && _faces->all[glyph.face]->IsColored()};
+               isColored};
     return picture;
 }
 
@@ -300,7 +310,7 @@ Bitmap Glyphs::Draw(const Font* font, const std::string& text, int width, int he
     const std::u32string codes = ToCodePoints(text);
     static const Font emoji{FontDescription{.file = emojiFont}};
     std::unique_lock guard(_faces->lock);
-    const auto shaped = Shape(font ? *font : emoji, false, codes);
+    const auto shaped = _faces->Shape(_faces->Main(font ? *font : emoji, false), false, codes);
     if (shaped.empty() || width <= 0 || height <= 0) return {};
 
     // Large, then reduced to what is needed.

@@ -138,20 +138,18 @@ class Painter
     {
     }
 
-    void Paint(int top, int bottom)
+    void Paint(const Rect& area)
     {
         const auto height = static_cast<float>(_picture.Height());
-        const Rect band{0, static_cast<float>(top), static_cast<float>(_picture.Width()),
-                        static_cast<float>(bottom - top)};
         for (const DrawList::Batch& batch : _list.Batches())
         {
-            Rect clip = band;
+            Rect clip = area;
             if (batch.clip)
             {
-                const float x = std::max(0.0f, std::round(batch.clip->x));
-                const float y = std::max(band.y, std::round(height - batch.clip->Top()));
-                clip = {x, y, std::min(band.width, std::round(batch.clip->Right())) - x,
-                        std::min(band.Top(), std::round(height - batch.clip->y)) - y};
+                const float x = std::max(area.x, std::round(batch.clip->x));
+                const float y = std::max(area.y, std::round(height - batch.clip->Top()));
+                clip = {x, y, std::min(area.Right(), std::round(batch.clip->Right())) - x,
+                        std::min(area.Top(), std::round(height - batch.clip->y)) - y};
             }
             const Pixel* texels = batch.texture ? _textures.Get(batch.texture).pixels : nullptr;
             for (std::uint32_t i = 0; i < batch.indexCount; i += 3)
@@ -282,9 +280,22 @@ class Painter
 void Paint(const DrawList& list, const Textures& textures, Bitmap& picture)
 {
     constexpr int band = 64;
+    const auto width = static_cast<float>(picture.Width());
     SideBySide(static_cast<std::size_t>((picture.Height() + band - 1) / band), [&](std::size_t i) {
         const int top = static_cast<int>(i) * band;
-        Painter(list, textures, picture).Paint(top, std::min(top + band, picture.Height()));
+        const int height = std::min(band, picture.Height() - top);
+        Painter(list, textures, picture).Paint({0, static_cast<float>(top), width, static_cast<float>(height)});
+    });
+}
+
+void PaintAreas(const DrawList& list, const Textures& textures, Bitmap& picture, const std::vector<Rect>& areas,
+                Pixel background)
+{
+    SideBySide(areas.size(), [&](std::size_t i) {
+        const Rect& area = areas[i];
+        for (int y = static_cast<int>(area.y); y < static_cast<int>(area.Top()); y++)
+            std::fill_n(picture.Row(y) + static_cast<int>(area.x), static_cast<int>(area.width), background);
+        Painter(list, textures, picture).Paint(area);
     });
 }
 } // namespace engine

@@ -5,4 +5,8 @@
 namespace engine
 {
 void Paint(const DrawList& list, const Textures& textures, Bitmap& picture);
-}
+
+// Only these areas, in whole pixels from the upper left, anew from the background.
+void PaintAreas(const DrawList& list, const Textures& textures, Bitmap& picture, const std::vector<Rect>& areas,
+                Pixel background);
+} // namespace engine

@@ -17,7 +17,7 @@ void Screen::SetFullScreen(bool isFull)
     if (_window) SDL_SetWindowFullscreen(_window, isFull ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
 }
 
-void Screen::OpenWindow(const std::string& title)
+void Screen::OpenWindow(const std::string& title, std::optional<int> left)
 {
     if (_window) return;
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(SDL_GetError());
@@ -29,8 +29,9 @@ void Screen::OpenWindow(const std::string& title)
     }
     SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
     SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
-    _window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, static_cast<int>(_size.x),
-                               static_cast<int>(_size.y), SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    _window = SDL_CreateWindow(title.c_str(), left.value_or(SDL_WINDOWPOS_CENTERED), SDL_WINDOWPOS_CENTERED,
+                               static_cast<int>(_size.x), static_cast<int>(_size.y),
+                               SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (!_window)
     {
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
@@ -86,11 +87,6 @@ const DrawList& Screen::MakeList()
 Bitmap Screen::TakePicture()
 {
     MakeList();
-    return PaintList();
-}
-
-Bitmap Screen::PaintList() const
-{
     Bitmap picture(static_cast<int>(_size.x), static_cast<int>(_size.y));
     picture.Fill(ToPixel(_background));
     Paint(_list, Engine::Current()->Part<Textures>(), picture);
@@ -114,7 +110,11 @@ void Screen::OnStep(Step step)
         if (_isBusy && _hasShown && Clock::Seconds() - _lastPicture < 1.0 / 60) return;
         _lastPicture = Clock::Seconds();
         _hasShown |= !MakeList().Batches().empty();
+        _hasChanged = false;
         if (!_hasShown) return;
+        _changes.Look(_list, _size, _background);
+        _hasChanged = !_changes.Areas().empty();
+        if (!_hasChanged) return;
         if (_renderer)
             Show(_list);
         else
@@ -125,13 +125,23 @@ void Screen::OnStep(Step step)
 void Screen::ShowPainted()
 {
     SDL_Surface* surface = SDL_GetWindowSurface(_window);
-    if (!surface) return;
-    Bitmap picture = PaintList();
-    SDL_Surface* painted = SDL_CreateRGBSurfaceWithFormatFrom(picture.Row(0), picture.Width(), picture.Height(), 32,
-                                                              picture.Width() * 4, SDL_PIXELFORMAT_RGB888);
-    SDL_BlitSurface(painted, nullptr, surface, nullptr);
+    const int width = static_cast<int>(_size.x), height = static_cast<int>(_size.y);
+    if (!surface || surface->w != width || surface->h != height) return _changes.Forget(); // until the size is known
+    if (_painted.Width() != width || _painted.Height() != height) _painted = Bitmap(width, height);
+    PaintAreas(_list, Engine::Current()->Part<Textures>(), _painted, _changes.Areas(), ToPixel(_background));
+
+    SDL_Surface* painted =
+        SDL_CreateRGBSurfaceWithFormatFrom(_painted.Row(0), width, height, 32, width * 4, SDL_PIXELFORMAT_RGB888);
+    std::vector<SDL_Rect> areas;
+    for (const Rect& area : _changes.Areas())
+    {
+        SDL_Rect& to = areas.emplace_back(SDL_Rect{static_cast<int>(area.x), static_cast<int>(area.y),
+                                                   static_cast<int>(area.width), static_cast<int>(area.height)});
+        SDL_Rect clipped = to;
+        SDL_BlitSurface(painted, &to, surface, &clipped);
+    }
     SDL_FreeSurface(painted);
-    SDL_UpdateWindowSurface(_window);
+    SDL_UpdateWindowSurfaceRects(_window, areas.data(), static_cast<int>(areas.size()));
 }
 
 void Screen::UpdateTextures()

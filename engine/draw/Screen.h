@@ -6,10 +6,13 @@
 //     engine->Frame();
 //     screen.TakePicture().SavePng("home.png");       // what a player would see
 //
-// What is seen draws itself layer by layer into a list of triangles, in each frame anew.
+// What is seen draws itself layer by layer into a list of triangles, in each frame anew. A frame that looks like the last
+// one isn't shown again, and without a graphics card only what has changed is painted.
 #include "engine/draw/Bitmap.h"
+#include "engine/draw/Changes.h"
 #include "engine/draw/DrawList.h"
 #include "engine/scene/Engine.h"
+#include <optional>
 
 struct SDL_Renderer;
 struct SDL_Texture;
@@ -32,10 +35,10 @@ struct IDrawn
 class Screen : public EnginePart
 {
   public:
-    void OpenWindow(const std::string& title); // throws if there is no display
+    void OpenWindow(const std::string& title, std::optional<int> left = {}); // throws if there is no display
     bool HasWindow() const { return _window != nullptr; }
-    bool HasShown() const { return _hasShown; }             // whether there was anything to see in the window yet
-    bool IsPaced() const { return _renderer && _hasShown && !_isBusy; } // a frame waits for the display by itself
+    bool HasShown() const { return _hasShown; } // whether there was anything to see in the window yet
+    bool IsPaced() const { return _renderer && _hasChanged && !_isBusy; } // the last frame waited for the display
 
     // While much is being loaded, frames don't wait for the display, and only draw when a picture is due.
     void SetBusy(bool busy);
@@ -52,6 +55,9 @@ class Screen : public EnginePart
     // `drawn` is an Object; within a layer those that came first are drawn first.
     void Add(ScreenLayer layer, IDrawn* drawn);
 
+    // The window has lost what it showed: other windows lay above it.
+    void ShowAgain() { _changes.Forget(); }
+
     const DrawList& MakeList();
     Bitmap TakePicture();
 
@@ -67,7 +73,6 @@ class Screen : public EnginePart
 
     void Show(const DrawList& list);
     void ShowPainted();
-    Bitmap PaintList() const;
     void UpdateTextures();
     void CloseWindow();
 
@@ -80,7 +85,9 @@ class Screen : public EnginePart
     SDL_Renderer* _renderer = nullptr; // none without a graphics card
     std::vector<SDL_Texture*> _textures;
     std::vector<char> _vertices; // as SDL wants them
-    bool _hasShown = false, _isBusy = false;
+    Changes _changes;
+    Bitmap _painted; // without a graphics card
+    bool _hasShown = false, _hasChanged = false, _isBusy = false;
     double _lastPicture = 0;
 };
 } // namespace engine

@@ -350,6 +350,14 @@ Bitmap Sprite::Draw() const
     return DrawPicture(*_description, Engine::Current()->Part<Glyphs>(), Look::Colored);
 }
 
+Textures::Noted Sprite::Noted(Look look) const
+{
+    return {_description->key + (look == Look::Grey ? "grey" : ""),
+            [description = _description, &glyphs = Engine::Current()->Part<Glyphs>(), look] {
+                return DrawPicture(*description, glyphs, look);
+            }};
+}
+
 const TextureRegion& Sprite::Region(Look look) const
 {
     auto& textures = Engine::Current()->Part<Textures>();
@@ -360,10 +368,10 @@ const TextureRegion& Sprite::Region(Look look) const
     }
     TextureRegion& region = _regions[static_cast<int>(look)];
     if (region.texture == 0)
-        region = textures.Find(_description->key + (look == Look::Grey ? "grey" : ""),
-                               [description = _description, &glyphs = Engine::Current()->Part<Glyphs>(), look] {
-                                   return DrawPicture(*description, glyphs, look);
-                               });
+    {
+        auto noted = Noted(look);
+        region = textures.Find(noted.name, std::move(noted.draw));
+    }
     return region;
 }
 

@@ -50,6 +50,7 @@ class Sprite : public Asset
     float OpacityAt(Vec2 point) const;
 
     Bitmap Draw() const;
+    Textures::Noted Noted(Look look = Look::Colored) const; // to be drawn where its region is asked for
     const SpriteDescription& Description() const { return *_description; }
     const std::shared_ptr<const SpriteDescription>& SharedDescription() const { return _description; }
 

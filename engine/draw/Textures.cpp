@@ -42,18 +42,63 @@ Textures::Shelf& Textures::ShelfFor(int width, int height)
 TextureRegion Textures::Find(const std::string& name, std::function<Bitmap()> draw)
 {
     if (const auto known = _named.find(name); known != _named.end()) return known->second;
-    const auto isNoted = [&name](const Missing& missing) { return missing.name == name; };
-    if (std::none_of(_missing.begin(), _missing.end(), isNoted)) _missing.push_back({name, std::move(draw), {}});
+    const auto isNoted = [&name](const Noted& missing) { return missing.name == name; };
+    if (IsAhead(name))
+        _needsAhead = true;
+    else if (std::none_of(_missing.begin(), _missing.end(), isNoted))
+        _missing.push_back({name, std::move(draw)});
     return {};
 }
 
 bool Textures::AddMissing()
 {
-    if (_missing.empty()) return false;
+    if (_missing.empty() && !_needsAhead) return false;
     auto missing = std::exchange(_missing, {});
     SideBySide(missing.size(), [&missing](std::size_t i) { missing[i].picture = missing[i].draw(); });
-    for (const Missing& drawn : missing) _named.emplace(drawn.name, Add(drawn.picture));
+    Keep(missing);
+    if (std::exchange(_needsAhead, false))
+        for (const auto& ahead : std::exchange(_ahead, {}))
+        {
+            ahead->isDone.get();
+            Keep(ahead->pictures);
+        }
     return true;
+}
+
+bool Textures::IsAhead(const std::string& name) const
+{
+    return std::any_of(_ahead.begin(), _ahead.end(), [&name](const auto& ahead) {
+        return std::any_of(ahead->pictures.begin(), ahead->pictures.end(),
+                           [&name](const Noted& picture) { return picture.name == name; });
+    });
+}
+
+bool Textures::DrawAhead(std::vector<Noted> pictures)
+{
+    std::erase_if(pictures, [this](const Noted& p) { return _named.contains(p.name) || IsAhead(p.name); });
+    if (pictures.empty()) return false;
+    auto& ahead = *_ahead.emplace_back(std::make_unique<Ahead>(std::move(pictures)));
+    ahead.isDone = std::async(std::launch::async, [&drawn = ahead.pictures] {
+        SideBySide(drawn.size(), [&drawn](std::size_t i) { drawn[i].picture = drawn[i].draw(); });
+    });
+    return true;
+}
+
+void Textures::OnStep(Step step)
+{
+    if (step != Step::DeviceEvents) return;
+    std::erase_if(_ahead, [this](const auto& ahead) {
+        if (ahead->isDone.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return false;
+        ahead->isDone.get();
+        Keep(ahead->pictures);
+        return true;
+    });
+}
+
+void Textures::Keep(const std::vector<Noted>& drawn)
+{
+    for (const Noted& one : drawn)
+        if (!_named.contains(one.name)) _named.emplace(one.name, Add(one.picture));
 }
 
 TextureRegion Textures::Add(const Bitmap& picture)

@@ -5,6 +5,7 @@
 #include "engine/draw/DrawList.h"
 #include "engine/scene/Engine.h"
 #include <functional>
+#include <future>
 
 namespace engine
 {
@@ -38,16 +39,28 @@ class Textures : public EnginePart
 
     TextureRegion Add(const Bitmap& picture); // throws if it is too large
 
+    struct Noted
+    {
+        std::string name;
+        std::function<Bitmap()> draw; // on any thread
+        Bitmap picture = {};
+    };
+
     // The picture of that name. One that isn't there yet is noted, and has no region until AddMissing has drawn it.
     TextureRegion Find(const std::string& name, std::function<Bitmap()> draw);
 
-    // Draws what was noted, side by side. False if there was nothing.
+    // Draws what was noted, side by side, and waits for what is being drawn ahead. False if there was nothing.
     bool AddMissing();
+
+    // Draws those that aren't there yet while frames go on. False if there are none.
+    bool DrawAhead(std::vector<Noted> pictures);
+    bool IsDrawingAhead() const { return !_ahead.empty(); }
 
     const Sheet& Get(TextureId texture) const { return _sheets.at(texture - 1); }
     std::size_t Count() const { return _sheets.size(); }
 
-    void OnStep(Step) override {}
+    void OnStep(Step step) override;
+    void OnClose() override { _ahead.clear(); } // waits: it draws with the glyphs
 
   private:
     struct Shelf
@@ -59,15 +72,19 @@ class Textures : public EnginePart
     Shelf& ShelfFor(int width, int height);
     void AddSheet();
 
-    struct Missing
+    struct Ahead
     {
-        std::string name;
-        std::function<Bitmap()> draw; // on any thread
-        Bitmap picture;
+        std::vector<Noted> pictures;
+        std::future<void> isDone; // the last, so that it ends before them
     };
 
+    void Keep(const std::vector<Noted>& drawn);
+    bool IsAhead(const std::string& name) const;
+
     std::unordered_map<std::string, TextureRegion> _named;
-    std::vector<Missing> _missing;
+    std::vector<Noted> _missing;
+    std::vector<std::unique_ptr<Ahead>> _ahead;
+    bool _needsAhead = false; // a frame can't be drawn without one of them
     std::vector<Sheet> _sheets;
     std::vector<Shelf> _shelves;
     int _top = 0; // above the latest shelf

@@ -64,6 +64,7 @@ void WindowInput::Take(const SDL_Event& event)
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) FocusChanged::Fire(false);
         if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) PauseChanged::Fire(true);
         if (event.window.event == SDL_WINDOWEVENT_RESTORED) PauseChanged::Fire(false);
+        if (event.window.event == SDL_WINDOWEVENT_EXPOSED) Engine::Current()->Part<Screen>().ShowAgain();
         break;
     case SDL_APP_LOWMEMORY: MemoryIsLow::Fire(); break;
     case SDL_FINGERDOWN: touch(TouchPhase::Began); break;

@@ -20,9 +20,9 @@ class CanvasRenderer : public EnginePart, public IDrawn
     void Draw(DrawList& list) override;
     void OnStep(Step step) override;
 
-  private:
-    void DrawObject(const SceneObject& object, DrawContext context, const Matrix& worldToPixels);
+    static void DrawObject(const SceneObject& object, DrawContext context, const Matrix& worldToPixels);
 
+  private:
     std::vector<Ref<Canvas>> _canvases, _topmost;
 };
 } // namespace engine

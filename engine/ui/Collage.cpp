@@ -20,9 +20,9 @@ void Collage::Draw(const DrawContext& context, const CollagePicture& picture) co
     const Sprite& sprite = *picture.sprite;
     const Vec2 size = picture.size, scale{size.x / sprite.Size().x, size.y / sprite.Size().y};
     const Edges padding = sprite.Padding();
-    const Rect drawn = Shrink({-size.x / 2, -size.y / 2, size.x, size.y},
-                              {padding.left * scale.x, padding.top * scale.y, padding.right * scale.x,
-                               padding.bottom * scale.y});
+    const Rect drawn =
+        Shrink({-size.x / 2, -size.y / 2, size.x, size.y},
+               {padding.left * scale.x, padding.top * scale.y, padding.right * scale.x, padding.bottom * scale.y});
     const Canvas& canvas = context.canvas.Outermost();
     const Vec2 screen = canvas.Host()->LocalRect().Size() * canvas.ScaleFactor();
     const Color color = picture.color * _color * Color{1, 1, 1, context.opacity};

@@ -2,6 +2,7 @@
 #include "engine/input/Input.h"
 #include "engine/ui/CanvasRenderer.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/Spotlight.h"
 #include <algorithm>
 
 namespace engine
@@ -39,6 +40,8 @@ struct HitWalk
             }
         }
         if (isHit) hits.push_back(&object);
+        const auto* spotlight = object.Get<Spotlight>();
+        if (spotlight && spotlight->Target() && spotlight->Target()->Active()) Visit(*spotlight->Target());
         for (std::size_t i = 0; i < object.ChildCount(); i++) Visit(*object.Child(i));
     }
 

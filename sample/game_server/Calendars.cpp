@@ -63,11 +63,26 @@ struct Calendars
         return timespans;
     }
 
-    AccountInitResponseT Answer(const AccountInitRequestT&)
+    // A streak that an older game kept by itself goes on here, unless it has been broken.
+    void TakeOver(const AccountInitRequestT& old)
+    {
+        const auto calendar = player.calendars.find("calendar_3_day");
+        const DateTime first = ReadFileTime(old.CalendarStreakStartDate);
+        if (calendar == player.calendars.end() ||
+            first + TimeSpan::FromDays(old.CalendarProgress) < player.Now().Date())
+            return;
+        CalendarRewardInfoT& info = calendar->second;
+        const int days = static_cast<int>(Days(*player.rows.GetItem<SO_CalendarData>("calendar_3_day")).size());
+        info.Progress = std::max(info.Progress, std::min(old.CalendarProgress, days));
+        info.Unlocked = std::max(info.Unlocked, info.Progress);
+    }
+
+    AccountInitResponseT Answer(const AccountInitRequestT& request)
     {
         AccountInitResponseT reply;
         reply.LastCalendarLoginTime = player.account.LastCalendarLoginTime;
         MoveOn();
+        if (request.Migrate3DayCalendar) TakeOver(request);
         TellAll(reply.CalendarRewards, player.calendars);
         for (const auto& [id, began] : BeginTimespans())
             reply.ActiveDynamicTimespans.push_back(

@@ -10,7 +10,7 @@ using nlohmann::json;
 
 namespace
 {
-constexpr int lockMessage = -1; // "1 12" locks number 12, "0 12" unlocks it
+constexpr int lockMessage = -2; // "1 12" locks number 12, "0 12" unlocks it
 constexpr std::size_t mostOnAPage = 200;
 
 struct Transaction

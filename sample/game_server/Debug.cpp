@@ -182,18 +182,9 @@ struct Debug
         return done;
     }
 
-    // Whoever leads is promoted.
     DebugResponseT Answer(const DebugTriggerLeaderboardRolloverRequestT&)
     {
-        for (auto& [id, standing] : player.standings)
-        {
-            const auto* tiers = player.gameData.GetItem<SO_LeaderboardsData>(id);
-            const bool isPromoted = tiers && standing.tier + 1 < static_cast<int>(tiers->size());
-            standing.promotion = isPromoted ? PromotionStatusCode::Promoted : PromotionStatusCode::Unchanged;
-            standing.tier += isPromoted;
-            standing.bestTier = std::max(standing.bestTier, standing.tier);
-            standing.score = 0;
-        }
+        player.EndLeaderboardWeek();
         return done;
     }
 

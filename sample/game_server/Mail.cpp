@@ -28,6 +28,7 @@ struct Mail
 
     GetMailResponseT Answer(const GetMailRequestT&)
     {
+        player.CheckLeaderboardWeek();
         GetMailResponseT reply;
         reply.Success = true;
         reply.AccountId = player.account.Id;

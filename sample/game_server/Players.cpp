@@ -1,25 +1,166 @@
-// Other players. They only stand on the leaderboards, where he can overtake them; he finds no match.
+// Other players. These are invented: they talk in the chat, and stand on the leaderboards, where he can overtake them.
+// Those in matches are real ones.
 #include "KeltoGameDataTypes/schema/events_generated.h"
-#include "KeltoNetworking/game/matchmaking_generated.h"
+#include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "sample/game_server/SamplePlayer.h"
+#include "sample/match_server/MatchServer.h"
 
 using namespace gamemsg;
 
 namespace
 {
-struct Rival
+struct Person
 {
     const char *id, *name, *avatar;
     int level, score;
 };
 
-constexpr Rival rivals[] = {
-    {"rival_1", "Ottilie", "hero_raven_witch", 21, 320},   {"rival_2", "Brook", "hero_tide_dancer", 18, 260},
-    {"rival_3", "Sir Loin", "hero_ember_knight", 17, 210}, {"rival_4", "Mossy", "hero_moss_healer", 14, 170},
-    {"rival_5", "Lark", "hero_thorn_archer", 12, 130},     {"rival_6", "Old Tom", "hero_tide_guard", 9, 95},
-    {"rival_7", "Juniper", "hero_sun_lancer", 8, 60},      {"rival_8", "Pip", "hero_ember_mage", 5, 35},
-    {"rival_9", "Nettle", "hero_night_blade", 3, 15}};
+// The best first.
+constexpr Person people[] = {{"ottilie", "Ottilie", "hero_raven_witch", 41, 320},
+                             {"brook", "Brook", "hero_tide_dancer", 38, 301},
+                             {"sir_loin", "Sir Loin", "hero_ember_knight", 36, 284},
+                             {"wendelin", "Wendelin", "hero_tide_dancer", 26, 262},
+                             {"mossy", "Mossy", "hero_moss_healer", 34, 247},
+                             {"old_tom", "Old Tom", "hero_ember_knight", 31, 230},
+                             {"lark", "Lark", "hero_thorn_archer", 30, 214},
+                             {"grandmother", "Grandmother Willow", "hero_moss_healer", 29, 199},
+                             {"mira", "Mira", "hero_thorn_archer", 12, 185},
+                             {"juniper", "Juniper", "hero_sun_lancer", 27, 172},
+                             {"admin", "<size=300%>ADMIN", "hero_night_blade", 7, 160},
+                             {"pip", "Pip", "hero_ember_mage", 25, 149},
+                             {"nettle", "Nettle", "hero_night_blade", 24, 138},
+                             {"the_baker", "The Baker", "hero_tide_guard", 22, 128},
+                             {"bo", "Bo", "hero_sun_lancer", 9, 118},
+                             {"hazel", "Hazel", "hero_dawn_cleric", 21, 109},
+                             {"captain", "Captain Wobble", "hero_tide_guard", 20, 100},
+                             {"ash", "Ash", "hero_ember_mage", 19, 92},
+                             {"clementine", "Clementine", "hero_dawn_cleric", 18, 84},
+                             {"twig", "Twig", "hero_thorn_archer", 17, 76},
+                             {"marigold", "Marigold", "hero_sun_lancer", 16, 69},
+                             {"two_socks", "Two Socks", "hero_raven_witch", 15, 62},
+                             {"fern", "Fern", "hero_moss_healer", 14, 55},
+                             {"ludo", "Ludo", "hero_ember_knight", 12, 48},
+                             {"pebble", "Pebble", "hero_tide_guard", 11, 41},
+                             {"odette", "Odette", "hero_tide_dancer", 10, 34},
+                             {"crumb", "Crumb", "", 8, 27},
+                             {"rook", "Rook", "hero_raven_witch", 6, 20},
+                             {"dandelion", "Dandelion", "hero_dawn_cleric", 4, 12},
+                             {"newt", "Newt", "hero_night_blade", 2, 5}};
 
+constexpr const char* tower = "leaderboard_tower";
+
+using Lines = std::vector<std::shared_ptr<LeaderboardLineRecordT>>;
+
+struct Week
+{
+    std::int64_t number = 0; // they begin on Mondays
+};
+
+std::int64_t WeekOf(DateTime time)
+{
+    return time.Ticks() / TimeSpan::TicksPerDay / 7;
+}
+
+// In the tower everybody has a few stars.
+int ScoreOf(const Person& person, const std::string& leaderboard)
+{
+    return leaderboard == tower ? 1 + person.score / 40 : person.score;
+}
+
+int ScoreOf(SamplePlayer& player, const std::string& leaderboard)
+{
+    if (leaderboard != tower) return player.standings[leaderboard].score;
+    int stars = 0;
+    for (const auto& [id, run] : player.runs)
+        if (const auto* level = player.rows.GetItem<SO_LevelData>(id); level && level->CampaignId == "challenge_tower")
+            stars += run.Stars;
+    return stars;
+}
+
+// The player stands behind who has as much. Without a score he has no rank.
+Lines Rank(SamplePlayer& player, const std::string& leaderboard)
+{
+    Lines lines;
+    const auto add = [&](const Text& id, int points) {
+        lines.push_back(std::make_shared<LeaderboardLineRecordT>(
+            LeaderboardLineRecordT{.AccountId = id,
+                                   .IsRequestingPlayer = id == player.account.Id,
+                                   .Rank = static_cast<int>(lines.size()) + 1,
+                                   .Score = points}));
+    };
+    int left = ScoreOf(player, leaderboard);
+    for (const Person& person : people)
+    {
+        const int score = ScoreOf(person, leaderboard);
+        if (left > score) add(player.account.Id, std::exchange(left, 0));
+        add(person.id, score);
+    }
+    if (left > 0) add(player.account.Id, left);
+    return lines;
+}
+
+const LeaderboardLineRecordT* FindHim(const Lines& lines)
+{
+    const auto line = std::ranges::find_if(lines, [](const auto& one) { return one->IsRequestingPlayer; });
+    return line == lines.end() ? nullptr : line->get();
+}
+
+// What this rank has earned, by a letter.
+void SendResult(SamplePlayer& player, const std::string& leaderboard, const data::LeaderboardsDataT& tier,
+                const LeaderboardLineRecordT& line)
+{
+    player.SendMail(leaderboard == tower ? "mail_tower_result" : "mail_league_result");
+    MessagesInfoT& letter = player.mail.back();
+    if (const auto* brackets = player.gameData.GetItem<SO_LeaderboardRewardsData>(tier.LeaderboardRewards))
+        for (const auto& bracket : *brackets)
+            if (bracket.Target >= line.Rank)
+            {
+                letter.Attachments = ReadRewards(bracket.Rewards);
+                break;
+            }
+    const SamplePlayer::Standing& standing = player.standings[leaderboard];
+    letter.Data = std::make_shared<ExtendedDataT>(ExtendedDataT{.LeaderboardId = leaderboard,
+                                                                .LeaderboardRank = line.Rank,
+                                                                .LeaderboardScore = line.Score,
+                                                                .LeaderboardTier = tier.TierId,
+                                                                .LeaderboardSeasonalMaxTier = standing.bestTier,
+                                                                .LeaderboardPostSeasonRolloverTier = standing.tier,
+                                                                .LeaderboardSeasonFinalTier = standing.tier});
+}
+} // namespace
+
+void SamplePlayer::CheckLeaderboardWeek()
+{
+    Week& week = Of<Week>();
+    if (std::exchange(week.number, WeekOf(Now())) != week.number) EndLeaderboardWeek();
+}
+
+// The best of a league go up, the last ones down.
+void SamplePlayer::EndLeaderboardWeek()
+{
+    for (const std::string_view key : gameData.GetResource<SO_LeaderboardsData>()->GetKeys())
+    {
+        const std::string id(key);
+        const auto& tiers = *gameData.GetItem<SO_LeaderboardsData>(id);
+        Standing& standing = standings[id];
+        const auto lines = Rank(*this, id);
+        const auto* line = FindHim(lines);
+        const auto tier = std::ranges::find(tiers, standing.tier, &data::LeaderboardsDataT::TierId);
+        if (!line || tier == tiers.end()) continue;
+        const bool goesUp = tier->TierPromoteRank != -1 && line->Rank <= tier->TierPromoteRank;
+        const bool goesDown = tier->TierDemoteRank != -1 && line->Rank >= tier->TierDemoteRank;
+        standing.tier += goesUp - goesDown;
+        standing.bestTier = std::max(standing.bestTier, standing.tier);
+        standing.promotion = goesUp     ? PromotionStatusCode::Promoted
+                             : goesDown ? PromotionStatusCode::Demoted
+                                        : PromotionStatusCode::Unchanged;
+        SendResult(*this, id, *tier, *line);
+        standing.score = 0;
+    }
+}
+
+namespace
+{
 struct Players
 {
     SamplePlayer& player;
@@ -39,29 +180,11 @@ struct Players
         };
         const AccountDetailsT& account = player.account;
         add(account.Id, account.AccountName, "0001", account.AccountAvatar, account.Level);
-        for (const Rival& rival : rivals) add(rival.id, rival.name, "0002", rival.avatar, rival.level);
+        for (const Person& person : people) add(person.id, person.name, "0002", person.avatar, person.level);
+        for (const Text& id : request.AccountIds)
+            if (const auto opponent = id == account.Id ? nullptr : MatchServer::ProfileOf(id))
+                reply.Results.push_back(opponent);
         return reply;
-    }
-
-    // The player stands behind who has as much.
-    std::vector<std::shared_ptr<LeaderboardLineRecordT>> Rank(int score) const
-    {
-        std::vector<std::shared_ptr<LeaderboardLineRecordT>> lines;
-        const auto add = [&](const Text& id, int points) {
-            lines.push_back(std::make_shared<LeaderboardLineRecordT>(
-                LeaderboardLineRecordT{.AccountId = id,
-                                       .IsRequestingPlayer = id == player.account.Id,
-                                       .Rank = static_cast<int>(lines.size()) + 1,
-                                       .Score = points}));
-        };
-        const Rival* next = std::ranges::find_if(rivals, [&](const Rival& rival) { return rival.score < score; });
-        for (const Rival& rival : rivals)
-        {
-            if (&rival == next) add(player.account.Id, score);
-            add(rival.id, rival.score);
-        }
-        if (next == std::end(rivals)) add(player.account.Id, score);
-        return lines;
     }
 
     GetLeaderboardDataResponseT Answer(const GetLeaderboardDataRequestT& request)
@@ -73,14 +196,28 @@ struct Players
             reply.Result = LeaderboardRequestResult::ErrorInvalidLeaderboard;
             return reply;
         }
+        player.CheckLeaderboardWeek();
         const SamplePlayer::Standing& standing = player.standings[request.LeaderboardId];
         reply.LeaderboardId = request.LeaderboardId;
         reply.CurrentTier = standing.tier;
         reply.SeasonMaxTier = standing.bestTier;
         reply.LastAcknowledgedTier = standing.acknowledgedTier;
         reply.PromotionStatus = standing.promotion;
-        reply.RolloversReamiaing = tiers->front().RolloverCount;
-        reply.AllScores = Rank(standing.score);
+        if (const int weeks = tiers->front().RolloverCount; weeks > 0)
+            reply.RolloversReamiaing = weeks - static_cast<int>(WeekOf(player.Now()) % weeks);
+        const Lines lines = Rank(player, request.LeaderboardId);
+        if (request.LeaderboardId != tower)
+        {
+            reply.AllScores = lines;
+            return reply;
+        }
+        // A long one: the best, and those around him.
+        const auto* mine = FindHim(lines);
+        for (const auto& line : lines)
+        {
+            if (line->Rank <= 10) reply.TopScores.push_back(line);
+            if (mine && std::abs(line->Rank - mine->Rank) <= 2) reply.NearbyScores.push_back(line);
+        }
         return reply;
     }
 
@@ -92,34 +229,14 @@ struct Players
         place->second.promotion = PromotionStatusCode::Acknowledged;
         return {.Success = true};
     }
-
-    FindMatchResponseT Answer(const FindMatchRequestT&)
-    {
-        FindMatchResponseT reply;
-        reply.Result = FindMatchResult::InternalError;
-        return reply;
-    }
-
-    GetCurrentMatchResponseT Answer(const GetCurrentMatchRequestT&)
-    {
-        GetCurrentMatchResponseT reply;
-        reply.Result = GetCurrentMatchResult::NotInAMatch;
-        return reply;
-    }
-
-    GetMatchRewardsResponseT Answer(const GetMatchRewardsRequestT&)
-    {
-        GetMatchRewardsResponseT reply;
-        reply.Result = GetMatchRewardsResult::SessionDoesNotExist;
-        return reply;
-    }
 };
 } // namespace
 
 static void LearnPlayers(SamplePlayer& player)
 {
-    player.Learn<GetPlayerLookupRequestT, GetLeaderboardDataRequestT, AcknowledgePromotionStatusRequestT,
-                 FindMatchRequestT, GetCurrentMatchRequestT, GetMatchRewardsRequestT>(Players{player});
+    player.Of<Week>().number = WeekOf(player.Now());
+    player.Learn<GetPlayerLookupRequestT, GetLeaderboardDataRequestT, AcknowledgePromotionStatusRequestT>(
+        Players{player});
 }
 
 static const SampleFeature players(&LearnPlayers);

@@ -3,7 +3,9 @@
 #include "KeltoNetworking/Messages.h"
 #include "KeltoNetworking/game/debug_generated.h"
 #include "KeltoNetworking/game/session_generated.h"
+#include "sample/game_server/Chat.h"
 #include "sample/game_server/SampleWorld.h"
+#include "sample/match_server/MatchServer.h"
 #include "sample/servers/HttpServer.h"
 
 using namespace gamemsg;
@@ -19,15 +21,26 @@ struct SampleGameServer::State
 {
     SampleWorld world;
     std::string expired; // how it is told that the session has ended, until somebody logs in
+    ChatRooms chat{[] { return DateTime::UtcNow().UnixSeconds(); }};
     HttpServer http{[this](const HttpRequest& request) { return Serve(request); }};
 
-    State(std::filesystem::path players, std::filesystem::path data) : world(std::move(players), std::move(data)) {}
+    State(std::filesystem::path players, std::filesystem::path data, int number)
+        : world(std::move(players), std::move(data), number)
+    {
+    }
 
     HttpResponse Serve(const HttpRequest& http)
     {
         world.url = this->http.Url("/");
         if (constexpr std::string_view wish = "/trouble/"; http.url.starts_with(wish))
             return MakeTrouble(http.url.substr(wish.size()));
+        if (http.url == "/tomorrow") return LetADayPass();
+        if (http.url == "/multiplayer/ping") return {200};
+        if (http.url.starts_with("/chat/"))
+        {
+            const auto account = world.FindByToken(BearerOf(http));
+            return chat.Answer(http.url, account ? world.PlayerOf(*account).account.Id.Str() : "", http.body);
+        }
         if (http.url == "/msg") return AnswerGame(http);
         const auto answer = SampleAddress::Find(http.url);
         return answer ? answer(world, http) : HttpResponse{404};
@@ -46,7 +59,7 @@ struct SampleGameServer::State
     {
         const auto* bytes = reinterpret_cast<const std::uint8_t*>(http.body.data());
         const auto request = ParseMessage<RequestT>({bytes, http.body.size()});
-        if (!request) return {400};
+        if (!request || request->MessageType < 0) return {400};
         if (world.trouble == "timeout" || world.trouble == "500")
             return {std::exchange(world.trouble, "") == "500" ? 500 : HttpServer::noAnswer};
         const auto account = world.FindByToken(request->AccessToken);
@@ -56,6 +69,11 @@ struct SampleGameServer::State
         if (!expired.empty()) return Fail(*request, FailureReason::SessionExpired, expired == "compressed");
         if (request->MessageType == MessageTypeOf<DebugForceSessionTimeoutRequestT>().id) expired = "expired";
         SamplePlayer& player = world.PlayerOf(*account);
+        for (const RequestT& news : player.TakeNews())
+        {
+            world.Write(*account, player.present, PackMessage(news));
+            player.Answer(news);
+        }
         if (request->MessageType != MessageTypeOf<PingRequestT>().id)
             world.Write(*account, player.present, {bytes, http.body.size()});
         const ResponseT reply = player.Answer(*request);
@@ -65,6 +83,32 @@ struct SampleGameServer::State
             player.SellSomebody();
         }
         return Reply(reply);
+    }
+
+    HttpResponse LetADayPass()
+    {
+        for (const auto& account : world.accounts)
+        {
+            SamplePlayer& player = world.PlayerOf(*account);
+            const AccountDetailsT& clock = player.account;
+            RequestT request;
+            request.MessageType = MessageTypeOf<DebugSetTimeOffsetRequestT>().id;
+            request.MessageData = PackMessage(DebugSetTimeOffsetRequestT{
+                .Days = clock.TimeOffsetDays + 1, .Hours = clock.TimeOffsetHours, .Minutes = clock.TimeOffsetMinutes});
+            world.Write(*account, player.present, PackMessage(request));
+            player.Answer(request);
+        }
+        expired = "expired";
+        return {200, {}, "Good morning!\n"};
+    }
+
+    // In the match that somebody is in.
+    bool MakeTroubleInMatches(const std::string& kind)
+    {
+        return std::ranges::any_of(world.accounts, [&](const auto& account) {
+            SamplePlayer& player = world.PlayerOf(*account);
+            return player.Matches().MakeTrouble(player.account.Id, kind);
+        });
     }
 
     HttpResponse MakeTrouble(const std::string& kind)
@@ -83,14 +127,17 @@ struct SampleGameServer::State
             expired = kind;
         else if (once.contains(kind))
             world.trouble = kind;
-        else
+        else if (kind == "ban")
+            for (const auto& account : world.accounts)
+                chat.Ban(world.PlayerOf(*account).account.Id, "You have annoyed the sheep.", 60);
+        else if (!MakeTroubleInMatches(kind))
             return {404};
         return {200, {}, "As you wish: " + kind + "\n"};
     }
 };
 
-SampleGameServer::SampleGameServer(std::filesystem::path playerFolder, std::filesystem::path gameData)
-    : _state(std::make_unique<State>(std::move(playerFolder), std::move(gameData)))
+SampleGameServer::SampleGameServer(std::filesystem::path playerFolder, std::filesystem::path gameData, int number)
+    : _state(std::make_unique<State>(std::move(playerFolder), std::move(gameData), number))
 {
 }
 

@@ -7,7 +7,8 @@
 //     PlayerLaunch::SetAddress(server.Url());       // "http://127.0.0.1:40123/"
 //
 // Who comes from a device that it doesn't know is a new player. From `playersDevice` comes the sample's player, who has
-// all heroes and the tutorials behind him. There are no other players to fight. E-mails are confirmed after three looks,
+// all heroes and the tutorials behind him. Other players are invented: they talk in the chat, and stand on the leaderboards;
+// but those who are known here, or on another of these servers in the same program, can meet in matches. E-mails are confirmed after three looks,
 // and each code that would be sent is 123456.
 //
 // Whoever wants trouble opens one of these addresses below its own:
@@ -22,6 +23,10 @@
 //     trouble/conflict      whoever logs in next has another account too
 //     trouble/code          whoever logs in next has to type a code
 //     trouble/transaction   a hero is being sold; after five seconds that has failed
+//     trouble/stall, trouble/cut, trouble/unconfirmed, trouble/unloaded: see sample/match_server/MatchServer.h
+//     trouble/ban           nobody can write in the chat for a minute
+//
+// tomorrow lets a day pass: by the players' clocks, the next time that they start the game.
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include <functional>
 
@@ -29,7 +34,7 @@ class SampleGameServer
 {
   public:
     explicit SampleGameServer(std::filesystem::path playerFolder = {},
-                              std::filesystem::path gameData = GameDataFolders::BesideProgram());
+                              std::filesystem::path gameData = GameDataFolders::BesideProgram(), int number = 1);
     ~SampleGameServer();
 
     std::string Url() const;

@@ -77,9 +77,10 @@ SamplePlayer::SamplePlayer(const IGameDataProvider& data, DateTime born, int num
     : _number(number), gameData(data), present(born), random(static_cast<int>(born.Ticks() / 10'000)),
       updates(std::make_shared<UpdatesT>())
 {
-    account = {.Id = IsNewcomer() ? "player_" + std::to_string(number) : "sample_player",
+    const std::string which = number == 0 ? "" : std::to_string(IsNewcomer() ? number : number / mostOnAServer + 1);
+    account = {.Id = number == 0 ? "sample_player" : (IsNewcomer() ? "player_" : "sample_player_") + which,
                .Level = 1,
-               .AccountName = "Player",
+               .AccountName = IsNewcomer() || number == 0 ? "Player" : "Player " + which,
                .AccountAvatar = "hero_ember_knight"};
     account.AccountCreationDate = account.LastEnergyRegenTime = account.LastPvpEnergyRegenTime =
         account.LastEquipEnergyRegenTime = account.LastDailyResetTime = FileTimeText(Now());
@@ -101,9 +102,16 @@ SamplePlayer::SamplePlayer(const IGameDataProvider& data, DateTime born, int num
 ResponseT SamplePlayer::Answer(const RequestT& request)
 {
     ResponseT response;
+    if (request.MessageType == newsOfMatches)
+    {
+        _news.push_back(request.MessageData);
+        return response;
+    }
     response.RequestId = request.RequestId;
     response.Updates = updates = std::make_shared<UpdatesT>();
     updates->InventoryLevel = -1; // unchanged
+    for (const auto& data : std::exchange(_news, {}))
+        if (const auto news = ParseMessage<EndBattleRequestT>(data)) hearOfMatch(*news);
     const auto handler = _handlers.find(request.MessageType);
     if (handler == _handlers.end())
         AnswerUnknown(request.MessageType, response);

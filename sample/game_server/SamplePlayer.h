@@ -45,6 +45,8 @@ namespace gamemsg
 enum class CompleteQuestResult : std::int8_t;
 }
 
+class MatchServer;
+
 template <class T>
 using ById = std::map<std::string, T>;
 
@@ -86,12 +88,14 @@ void TellAll(std::vector<std::shared_ptr<T>>& list, const ById<T>& records)
 
 struct SamplePlayer
 {
-    // Born in the same moment and asked for the same in the same moments, he is the same. Number 0 is the sample's player;
-    // all others begin as anybody does.
+    // Born in the same moment and asked for the same in the same moments, he is the same. Number 0 is the sample's player,
+    // who has everything behind him, and so is the first of each further server; all others begin as anybody does. They
+    // have other ids than he, also of their heroes: they may meet in a match.
     explicit SamplePlayer(const IGameDataProvider& data, DateTime born = DateTime::UtcNow(), int number = 0);
 
+    static constexpr int mostOnAServer = 1000;
     static constexpr int termsVersion = 1; // that everybody has to accept
-    bool IsNewcomer() const { return _number > 0; }
+    bool IsNewcomer() const { return _number % mostOnAServer > 0; }
 
     gamemsg::ResponseT Answer(const gamemsg::RequestT& request);
 
@@ -122,6 +126,14 @@ struct SamplePlayer
         return *static_cast<T*>(records.get());
     }
 
+    // What the match server has to tell, as requests that only this server makes. Kept and answered like others, they
+    // count with the next one.
+    static constexpr int newsOfMatches = -1;
+    std::vector<gamemsg::RequestT> TakeNews();
+    std::function<void(const gamemsg::EndBattleRequestT&)> hearOfMatch; // it begins, or has ended if it tells how
+    MatchServer& Matches();
+    bool isLive = true; // else it is only remembered what he has asked for
+
     DateTime Now() const; // by the account's clock
     bool IsOpen(const std::vector<Text>& timespans) const;
 
@@ -150,6 +162,8 @@ struct SamplePlayer
     gamemsg::CompleteQuestResult CompleteQuest(const std::string& id, Rewards& given);
     void AddBounty(const std::string& dataId);
     void SendMail(const std::string& mailbox);
+    void CheckLeaderboardWeek(); // whether another one has begun
+    void EndLeaderboardWeek();
 
     // By their weights.
     template <class Rows, class Weight>
@@ -176,7 +190,7 @@ struct SamplePlayer
     // On a leaderboard.
     struct Standing
     {
-        int score = 0, tier = 1, bestTier = 1, acknowledgedTier = 1;
+        int score = 0, tier = 0, bestTier = 0, acknowledgedTier = 0;
         gamemsg::PromotionStatusCode promotion = gamemsg::PromotionStatusCode::Acknowledged;
     };
 
@@ -208,8 +222,8 @@ struct SamplePlayer
     ById<gamemsg::HeroSnapshotT> heroes;
     ById<std::string> books, treasuries; // their rows of game data
     ById<Gear> gear;
-    std::set<std::string> locked;                      // collectibles that can't be consumed
-    static constexpr int mostCollectibles = 1'000'000; // the platform tells by their numbers whose they are
+    std::set<std::string> locked;                    // collectibles that can't be consumed
+    static constexpr int mostCollectibles = 100'000; // the platform tells by their numbers whose they are
     int lastCollectible = _number * mostCollectibles;
 
     ById<gamemsg::TeamT> teams;
@@ -247,6 +261,8 @@ struct SamplePlayer
 
     std::map<int, Handler> _handlers;
     std::map<const TypeName*, std::shared_ptr<void>> _records;
+    std::shared_ptr<MatchServer> _matches;
+    std::vector<std::vector<std::uint8_t>> _news; // that doesn't count yet
 };
 
 // What every new player learns.

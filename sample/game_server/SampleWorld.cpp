@@ -3,6 +3,7 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/UniqueId.h"
 #include "sample/game_server/SampleGameServer.h"
+#include "sample/match_server/ServerGameData.h"
 #include <fstream>
 #include <nlohmann/json.hpp>
 
@@ -11,28 +12,6 @@ REFLECT(SampleAccount, void, Field(number), Field(installIds), Field(email), Fie
 
 namespace
 {
-// Data sets belong to one thread, so the servers have their own. Each is read when it is first asked for.
-class ServerGameData : public IGameDataProvider
-{
-  public:
-    explicit ServerGameData(std::filesystem::path folder) : _folder(std::move(folder)) {}
-
-  private:
-    const void* Find(const data::Family& family, bool) const override
-    {
-        auto& set = _sets[&family];
-        if (!set)
-        {
-            std::ifstream file(_folder / (std::string(family.name) + ".bin"), std::ios::binary);
-            set = family.load({std::istreambuf_iterator<char>(file), {}});
-        }
-        return set.get();
-    }
-
-    std::filesystem::path _folder;
-    mutable std::map<const data::Family*, std::shared_ptr<void>> _sets;
-};
-
 std::map<std::string, SampleAddress::Answer>& Addresses()
 {
     static std::map<std::string, SampleAddress::Answer> addresses;
@@ -48,24 +27,30 @@ struct SampleWorld::Known
     Known(const std::filesystem::path& file, const IGameDataProvider& data, int number)
         : journal(file), player(data, journal.Born(), number)
     {
+        player.isLive = false;
         journal.Read([this](DateTime time, std::span<const std::uint8_t> bytes) {
             player.present = time;
             if (const auto request = ParseMessage<gamemsg::RequestT>(bytes)) player.Answer(*request);
         });
+        player.isLive = true;
     }
 };
 
-SampleWorld::SampleWorld(std::filesystem::path folder, std::filesystem::path gameData)
-    : _folder(std::move(folder)), _gameData(std::make_unique<ServerGameData>(std::move(gameData)))
+SampleWorld::SampleWorld(std::filesystem::path folder, std::filesystem::path gameData, int server)
+    : _first((server - 1) * SamplePlayer::mostOnAServer), _folder(std::move(folder)),
+      _gameData(std::make_unique<ServerGameData>(std::move(gameData)))
 {
     std::vector<SampleAccount> read;
     if (std::ifstream file(_folder / "accounts.json"); !_folder.empty() && file)
         if (const std::string text(std::istreambuf_iterator<char>(file), {}); !ReadJson(text, read))
             Logger::Error("Who has played here can't be read", Owner::Default, {{"folder", _folder}});
     for (SampleAccount& account : read) Add(std::move(account));
-    if (!Find(&SampleAccount::number, 0))
-        Add({.installIds = {SampleGameServer::playersDevice}, .email = "player@example.com", .emailStatus = 2});
-    Find(&SampleAccount::number, 0)->token = SampleGameServer::playersToken;
+    if (!Find(&SampleAccount::number, _first))
+        Add({.number = _first,
+             .installIds = {SampleGameServer::playersDevice},
+             .email = "player@example.com",
+             .emailStatus = 2});
+    Find(&SampleAccount::number, _first)->token = SampleGameServer::playersToken;
 }
 
 SampleWorld::~SampleWorld() = default;
@@ -86,7 +71,7 @@ SampleWorld::Account SampleWorld::FindByDevice(const std::string& installId)
 {
     for (const Account& account : accounts)
         if (std::ranges::find(account->installIds, installId) != account->installIds.end()) return account;
-    int number = 0;
+    int number = _first;
     for (const Account& account : accounts) number = std::max(number, account->number + 1);
     const Account account = Add({.number = number, .installIds = {installId}});
     Remember();
@@ -115,7 +100,7 @@ void SampleWorld::Remember()
 SampleWorld::Known& SampleWorld::KnownAs(int number)
 {
     auto& known = _known[number];
-    const std::string file = number == 0 ? "player.journal" : "player-" + std::to_string(number) + ".journal";
+    const std::string file = number == _first ? "player.journal" : "player-" + std::to_string(number) + ".journal";
     if (!known) known = std::make_unique<Known>(_folder.empty() ? _folder : _folder / file, *_gameData, number);
     return *known;
 }

@@ -16,7 +16,7 @@
 struct SampleAccount
 {
     RECORD(SampleAccount)
-    int number = 0;                      // 0 is the sample's player
+    int number = 0;                      // see SamplePlayer
     std::vector<std::string> installIds; // of the devices where he plays
     std::string email, secret;           // what his password's hash is known by
     int emailStatus = 0;                 // as the platform numbers it
@@ -31,7 +31,8 @@ struct SampleAccount
 
 struct SampleWorld
 {
-    SampleWorld(std::filesystem::path folder, std::filesystem::path gameData);
+    // The players of a further server have other numbers than those of the first.
+    SampleWorld(std::filesystem::path folder, std::filesystem::path gameData, int server);
     ~SampleWorld();
 
     using Account = std::shared_ptr<SampleAccount>;
@@ -70,6 +71,7 @@ struct SampleWorld
 
     mutable std::mutex _lock; // for the opener
     std::function<void(const std::string&)> _openLink;
+    const int _first; // the number of the sample's player
     const std::filesystem::path _folder;
     const std::unique_ptr<IGameDataProvider> _gameData;
     std::map<int, std::unique_ptr<Known>> _known; // by the account's number, once somebody has asked for him

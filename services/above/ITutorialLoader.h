@@ -7,6 +7,6 @@ class ITutorialLoader
   public:
     virtual ~ITutorialLoader() = default;
 
-    virtual std::string TutorialScreen() const = 0; // by which data and levels name it: "TeamSelect"
-    virtual ForceEndTutorialStyles TutorialStyle() const = 0;
+    virtual std::string TutorialScreen() const = 0;           // by which the game data name it: "ui-screen-team_select"
+    virtual ForceEndTutorialStyles TutorialStyle() const = 0; // whose request ends them
 };

@@ -21,10 +21,17 @@ struct ForceEndTutorialsRequest : Event<ForceEndTutorialsRequest, ForceEndTutori
 {
 };
 
+// Some have another tutorial for who comes back: after a battle, or to one that begins anew.
+enum class TutorialChoice
+{
+    Primary,
+    Secondary
+};
+
 struct TutorialStart
 {
     Task<bool> started; // false if there was none to play
-    Task<> ended;
+    Task<> ended;       // however it did
 };
 
 class ITutorials
@@ -39,7 +46,10 @@ class ITutorials
     virtual bool IsAnyContingencyRunning() const = 0; // one that keeps heroes from being placed
     virtual bool PausesBattle() const = 0;
 
-    virtual bool HasTutorial(const std::string& levelId, const std::string& screen) const = 0;
-    virtual TutorialStart CheckLoadTutorial(ITutorialLoader& loader, std::string levelId) = 0;
+    // The key says what the screen is about: a level, a tab, or nothing in particular. Of all that the game data have for
+    // it, the first is played whose conditions hold.
+    virtual bool HasTutorial(const std::string& key, const std::string& screen) const = 0;
+    virtual TutorialStart CheckLoadTutorial(ITutorialLoader& loader, std::string key,
+                                            TutorialChoice choice = TutorialChoice::Primary) = 0;
     virtual TutorialStart Play(std::string address, std::string checkpoint) = 0;
 };

@@ -52,6 +52,22 @@ Task<> AccountService::FetchCalendars()
     CalendarRecordsUpdated::Fire(ids);
 }
 
+// Until the records are there anew.
+void AccountService::RememberClaimed(const net::Records<CalendarDayT>& days)
+{
+    std::vector<std::string> ids;
+    for (const auto& day : days)
+    {
+        const auto known = _calendars.find(day->CalendarId);
+        if (known == _calendars.end()) continue;
+        auto record = std::make_shared<CalendarRewardRecord>(*known->second);
+        record->claimedDays.push_back(day->Day);
+        known->second = std::move(record);
+        ids.push_back(day->CalendarId);
+    }
+    if (!ids.empty()) CalendarRecordsUpdated::Fire(ids);
+}
+
 Task<AccountService::CalendarClaim> AccountService::ClaimCalendarRewardItem(std::string calendarId, int day)
 {
     return ClaimCalendarRewardItems(
@@ -79,6 +95,7 @@ Task<AccountService::CalendarClaim> AccountService::ClaimCalendarRewardItems(net
     for (const auto& day : reply->FailedClaims)
         Logger::Error("Calender Claim Reward Failed", Owner::Default,
                       {{"calendarId", day->CalendarId}, {"day", std::to_string(day->Day)}});
+    RememberClaimed(reply->SuccessfulClaims);
     for (const LootReward& reward : LootReward::BuildFromServerRewards(reply->Rewards))
         CalendarRewardsClaimed::Fire(reward);
     TutorialEvents::BasicWait::Fire(TutorialEvents::BasicWaitEventType::CalendarRewardReceived);

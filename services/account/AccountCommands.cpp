@@ -3,6 +3,7 @@
 #include "KeltoNetworking/game/debug_generated.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/Format.h"
+#include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/StandardParser.h"
 #include "ZorvikCore/TimeService.h"
 #include "ZorvikCore/Words.h"
@@ -16,12 +17,19 @@ static net::ServerCommunicator* Server()
     return ServicesManager::Get<net::ServerCommunicator>();
 }
 
-// The new session brings the new clock.
+// Ends when there is another one.
+static Task<> ExpireSession()
+{
+    const Ref<net::ServerCommunicator> old = Server();
+    old.Get()->DebugForceExpireSession();
+    while (old && old.Get() == Server()) co_await NextFrame();
+}
+
 static Task<DebugResult> SetOffset(int days, int hours, int minutes)
 {
     const auto reply = co_await Server()->DebugSetTimeOffset(days, hours, minutes);
     if (!reply->Success) co_return DebugResult{false, "Failed to set offset."};
-    Server()->DebugForceExpireSession();
+    co_await ExpireSession(); // the new session brings the new clock
     co_return DebugResult();
 }
 
@@ -47,12 +55,6 @@ static std::string DescribeTimeOffset()
                   "offset. The plus is optional and it will add to your current offset instead of setting an absolute "
                   "time.",
                   TimeService::UTCNow().ToText(), now.days, now.hours, now.minutes);
-}
-
-static Task<> ExpireSession()
-{
-    Server()->DebugForceExpireSession();
-    return DoneTask();
 }
 
 static Task<DebugResult> AddFlag(std::string input)

@@ -51,6 +51,8 @@ Task<TaskResult> AccountService::StartupTaskInitAccount(Ref<net::ServerCommunica
     co_return TaskResult::Success();
 }
 
+static constexpr const char* oldStreakKey = "three_day_calendar_data_key";
+
 Task<> AccountService::AccountInit(Ref<net::ServerCommunicator> server)
 {
     _seenEntities.Clear();
@@ -58,6 +60,7 @@ Task<> AccountService::AccountInit(Ref<net::ServerCommunicator> server)
     std::string startDate;
     const bool migrates = ShouldMigrate3Day(progress, startDate);
     const auto reply = co_await server.Get()->AccountInit(migrates, startDate, progress);
+    if (migrates) engine::Engine::Current()->Part<engine::Preferences>().Set(oldStreakKey, ""); // the server has it
     OnAccountInit(*reply);
 }
 
@@ -315,17 +318,13 @@ REFLECT(LocalCalendarDataModel, void, Field(DaysInStreak), Field(FirstDayInStrea
 
 bool AccountService::ShouldMigrate3Day(int& progress, std::string& startDateUtc)
 {
-    constexpr const char* key = "three_day_calendar_data_key";
     progress = 0;
     startDateUtc.clear();
     auto* engine = engine::Engine::Current();
     if (!engine) return false;
-    auto& preferences = engine->Part<engine::Preferences>();
-    const std::string stored = preferences.Text(key).value_or("");
-    if (stored.empty()) return false;
-    preferences.Set(key, "");
+    const std::string stored = engine->Part<engine::Preferences>().Text(oldStreakKey).value_or("");
     LocalCalendarDataModel model;
-    if (!ReadJson(stored, model)) return false;
+    if (stored.empty() || !ReadJson(stored, model)) return false;
     progress = model.DaysInStreak;
     startDateUtc = std::to_string(DateTime::FromBinary(model.FirstDayInStreakTimestamp).Date().FileTime());
     return true;

@@ -95,7 +95,7 @@ class AccountService : public GameService
     // While another claim is under way, all days are among those that failed.
     Task<CalendarClaim> ClaimCalendarRewardItems(net::Records<gamemsg::CalendarDayT> days);
 
-    // Whether a streak that an older version kept on this device has to be taken along. It is told once.
+    // Whether a streak that an older version kept on this device has to be taken along.
     static bool ShouldMigrate3Day(int& progress, std::string& startDateUtc);
 
     // What a guest logs in with: 32 digits, made on first use and kept among the device's secrets.
@@ -127,6 +127,7 @@ class AccountService : public GameService
     Task<> CheckCampaignResets();
 
     void StoreCalendars(const net::Records<gamemsg::CalendarRewardInfoT>& calendars);
+    void RememberClaimed(const net::Records<gamemsg::CalendarDayT>& days);
     Task<> FetchCalendars();
 
     std::shared_ptr<Details> _details; // nothing while it isn't known

@@ -1,5 +1,5 @@
-#include "services/Condition.h"
 #include "ZorvikCore/Services.h"
+#include "services/Condition.h"
 #include "services/above/ITutorials.h"
 
 // Without tutorials nobody has played one, and none is in the way.

@@ -1,16 +1,28 @@
 #pragma once
-// Idle heroes on missions of their own.
+// Idle heroes on missions of their own. The server owns the board; this is what it last said.
 //
-//     if (bounties->HasClaimableBounties() || BountyService::BoardHasResetSinceLastOpen()) ShowDot();
+//     for (const auto& bounty : bounties->GetBountyList()) ...                 // again on BountiesUpdated
+//     if (!co_await bounties->TryStartBounty(id, heroes)) ...
+//     const auto claim = co_await bounties->ClaimBounty(id);
+//
+// Home has a dot for it: `bounties->HasClaimableBounties() || BountyService::BoardHasResetSinceLastOpen()`.
+#include "KeltoNetworking/game/bounties_generated.h"
+#include "KeltoRules/HeroSnapshot.h"
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Event.h"
+#include "net/PlayerStateEvents.h"
 #include "services/GameService.h"
+#include "services/rewards/LootReward.h"
 #include <map>
+#include <set>
 
-namespace gamemsg
+namespace data
 {
-struct BountyInstanceT;
-}
+struct BountyBoardDataT;
+struct HeroDataT;
+} // namespace data
+
+struct HeroInstance;
 
 struct BountiesUpdated : Event<BountiesUpdated>
 {
@@ -21,12 +33,52 @@ struct BountyCompleted : Event<BountyCompleted>
 {
 };
 
+using BountyRequirement = std::shared_ptr<const gamemsg::BountyRequirementT>;
+
+struct BountyInstance
+{
+    std::string DataId; // of its row in SO_BountyBoardData
+    std::string UniqueId;
+    TimeSpan Duration;
+    bool IsStarted = false;
+    DateTime StartTime, EndTime;        // of a started one
+    std::vector<HeroUniqueId> VarnoIds; // who is away for it
+    std::vector<BountyRequirement> Requirements;
+    int Index = 0; // on the board where it first appeared: tutorials know it by that
+
+    bool CanBeClaimed() const;
+};
+using BountyRecord = std::shared_ptr<const BountyInstance>;
+
 class BountyService : public GameService
 {
   public:
+    using HeroIds = std::vector<HeroUniqueId>;
+
+    struct Claim
+    {
+        bool success = false;
+        LootRewards rewards;
+    };
+
     BountyService();
 
     Task<TaskResult> StartupTaskGetBounties(Ref<net::ServerCommunicator> server);
+    Task<> RefreshBountyBoard(); // asked for while one runs, one more follows
+
+    std::vector<BountyRecord> GetBountyList() const;
+    BountyRecord GetBounty(const std::string& uniqueId) const; // a missing one is logged
+    bool VarnoIsInUse(const HeroUniqueId& hero) const;
+
+    // Whether they may go. Each hero meets one requirement of each kind.
+    bool VarnosMeetRequirements(const std::string& uniqueId, const HeroIds& heroes,
+                                std::vector<BountyRequirement>* unmet = nullptr) const;
+    static bool VarnoMeetsReq(const gamemsg::BountyRequirementT& requirement, const HeroInstance& hero,
+                              const data::HeroDataT& row);
+
+    Task<bool> TryStartBounty(std::string uniqueId, HeroIds heroes);
+    Task<Claim> ClaimBounty(std::string uniqueId);
+    Task<Claim> ClaimStaleBounties(); // those that have waited for a day
 
     bool HasClaimableBounties() const;
     bool TryGetLastRemainingBountyCompletionTime(DateTime& completionTime) const;
@@ -37,17 +89,14 @@ class BountyService : public GameService
     static void RememberBoardWasOpened();
 
   private:
-    void OnDailyReset();
-    void OnSessionResumed();
+    void OnDailyReset() { RefreshBountyBoard().Forget(); }
+    void OnSessionResumed() { RefreshBountyBoard().Forget(); }
+    void OnAccountUpdated(const std::shared_ptr<gamemsg::AccountDetailsT>&) { RefreshBountyBoard().Forget(); }
     void OnGetBounties(const std::vector<std::shared_ptr<gamemsg::BountyInstanceT>>& bounties);
-    Task<> RefreshBountyBoard();
+    Task<> RefreshUntilDone();
     Task<> KeepLooking();
 
-    struct Bounty
-    {
-        std::string dataId;
-        bool isStarted = false;
-        DateTime endTime;
-    };
-    std::map<std::string, Bounty> _bounties;
+    std::map<std::string, BountyRecord> _bounties;
+    Task<> _refresh = DoneTask();
+    bool _shouldRefresh = false;
 };

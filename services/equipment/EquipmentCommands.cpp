@@ -2,19 +2,19 @@
 #include "KeltoNetworking/game/equipment_generated.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/Format.h"
-#include "ZorvikCore/PcgRandom.h"
+#include "engine/world/Chance.h"
 #include "services/equipment/EquipmentService.h"
 #include "services/heroes/HeroService.h"
 
 static Task<DebugResult> EquipAny()
 {
-    static PcgRandom random;
+    auto& chance = engine::Engine::Current()->Part<engine::Chance>();
     const auto heroes = ServicesManager::Get<HeroService>()->GetAllOwnedHeroUniqueIds();
     const auto gear = ServicesManager::Get<EquipmentService>()->GetAllUnequippedEquipment();
     if (heroes.empty()) co_return DebugResult{false, "you have no varnos"};
     if (gear.empty()) co_return DebugResult{false, "you have no unequipped equipment"};
-    const HeroUniqueId hero = heroes[random.Next(static_cast<int>(heroes.size()))];
-    const std::string piece = gear[random.Next(static_cast<int>(gear.size()))];
+    const HeroUniqueId hero = heroes[chance.Between(0, static_cast<int>(heroes.size()) - 1)];
+    const std::string piece = gear[chance.Between(0, static_cast<int>(gear.size()) - 1)];
     const auto result = co_await ServicesManager::Get<EquipmentService>()->EquipEquipment(piece, hero);
     if (result == gamemsg::EquipmentEquipResult::Success)
         co_return DebugResult{true, Format("{0} was equipped on {1}", piece, hero.ToText().Str())};

@@ -135,6 +135,24 @@ void EquipmentService::OnSessionExpired()
 
 // --- Putting on and taking off
 
+EquipmentEquipResult EquipmentService::MayWear(const EquipmentInstance& piece, const HeroInstance& hero)
+{
+    using enum EquipmentEquipResult;
+    const auto* row = Row<SO_Equipment>(piece.Type);
+    if (!row) return ErrorMissingEquipmentData;
+    const auto allows = [](const std::vector<Text>& list, const std::string& name) {
+        return list.empty() || std::ranges::find(list, Text(name)) != list.end();
+    };
+    if (!row->VarnoRoleIdRestrictions.empty())
+    {
+        const auto* heroRow = Row<SO_HeroData>(hero.HeroId);
+        if (!heroRow) return ErrorMissingVarnoData;
+        if (!allows(row->VarnoRoleIdRestrictions, ToLower(data::EnumNameRole(heroRow->Role))))
+            return ErrorRequirementsNotMet;
+    }
+    return allows(row->VarnoIdRestrictions, hero.HeroId) ? Success : ErrorRequirementsNotMet;
+}
+
 EquipmentEquipResult EquipmentService::CanEquip(const std::string& id, const HeroUniqueId& heroId) const
 {
     using enum EquipmentEquipResult;
@@ -149,20 +167,7 @@ EquipmentEquipResult EquipmentService::CanEquip(const std::string& id, const Her
         if (!worn) return ErrorMissingEquipment;
         if (worn->Slot == piece->Slot) return ErrorEquipmentAlreadyEquipped;
     }
-    const auto* row = Row<SO_Equipment>(piece->Type);
-    if (!row) return ErrorMissingEquipmentData;
-
-    const auto allows = [](const std::vector<Text>& list, const std::string& name) {
-        return list.empty() || std::ranges::find(list, Text(name)) != list.end();
-    };
-    if (!row->VarnoRoleIdRestrictions.empty())
-    {
-        const auto* heroRow = Row<SO_HeroData>(hero->HeroId);
-        if (!heroRow) return ErrorMissingVarnoData;
-        if (!allows(row->VarnoRoleIdRestrictions, ToLower(data::EnumNameRole(heroRow->Role))))
-            return ErrorRequirementsNotMet;
-    }
-    return allows(row->VarnoIdRestrictions, hero->HeroId) ? Success : ErrorRequirementsNotMet;
+    return MayWear(*piece, *hero);
 }
 
 // The hero's own record comes with the reply.

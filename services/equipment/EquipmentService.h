@@ -82,6 +82,8 @@ class EquipmentService : public GameService
     bool IsEquipped(const std::string& id) const { return _equippedEquipment.contains(id); }
     HeroUniqueId GetWearer(const std::string& id) const; // no valid one where nobody wears it
 
+    // Whether it suits him, whatever he wears in its place.
+    static gamemsg::EquipmentEquipResult MayWear(const EquipmentInstance& piece, const HeroInstance& hero);
     gamemsg::EquipmentEquipResult CanEquip(const std::string& id, const HeroUniqueId& hero) const;
     bool CanAffordToUnequip(const std::string& id) const;
     gamemsg::EquipmentLevelUpResult CanLevelUp(const std::string& id, const EquipmentIds& fodderIds) const;

@@ -105,7 +105,7 @@ TEST(LevelTest, StarsDependOnWhatGotThrough)
     }
 }
 
-TEST(LevelTest, TheLastEnemyMayTakeTheKeltoWithIt)
+TEST(LevelTest, AKeltoThatHasFallenIsLostUnlessTheLastEnemyWasKilled)
 {
     TestLevel level("level_1_1");
     const Player& player = level.GetPlayer();
@@ -116,7 +116,13 @@ TEST(LevelTest, TheLastEnemyMayTakeTheKeltoWithIt)
     level.Run(300);
     ASSERT_TRUE(level.end);
     EXPECT_TRUE(player.IsDead());
-    EXPECT_TRUE(level.end->battleLog.playerLogs[0].won);
+    EXPECT_FALSE(level.end->battleLog.playerLogs[0].won);
+
+    TestLevel saved("level_1_1");
+    while (saved.enemyCount < total) saved.Run(0.05f); // the last one is struck down as it comes
+    saved.GetPlayer().Damage(saved.GetPlayer().GetHealth());
+    saved.Run(0.1f);
+    EXPECT_TRUE(saved.end->battleLog.playerLogs[0].won);
 }
 
 TEST(LevelTest, ABurnPaysTheBountyToo)
@@ -163,6 +169,18 @@ TEST(LevelTest, AnEnemyThatCantComeIsNotWaitedFor)
     ASSERT_TRUE(level.end);
     EXPECT_EQ(level.enemyCount, level.end->battleLog.playerLogs[0].totalLevelEnemies - 1);
     EXPECT_EQ(TestLog::Lines("Spawn Failure").at(0).Field("unit"), "enemy_nobody");
+}
+
+// The third wave comes when half of the second is dead.
+TEST(LevelTest, NobodyWaitsForAWaveWithoutAPath)
+{
+    TestLevel level("level_1_1");
+    for (auto& row : const_cast<Wave&>(*level.gameData.GetItem<SO_EnemyWaveData>("level_1_1_3")))
+        row.SpawnPath = data::PathEnum::GroundedJ;
+    level.Run(300);
+    ASSERT_TRUE(level.end);
+    EXPECT_TRUE(level.end->battleLog.playerLogs[0].won);
+    EXPECT_EQ(TestLog::Lines("Spawn Failure").at(0).Field("wave"), "level_1_1_3");
 }
 
 TEST(LevelTest, AWaveThatRestartsComesForEver)

@@ -71,6 +71,7 @@ class MatchServer : public Service, public IMatchConnections, public sim::ISimLi
 
     explicit MatchServer(const std::string& playerId)
     {
+        ServicesManager::Delete<IMatchConnections>(); // the real one
         ServicesManager::Share<IMatchConnections>(this);
         const auto& gameData = *ServicesManager::Get<GameDataService>();
         const std::string ai = *sim::AiUtility::TryGenAiLogicIdFromSeed("pvp_arena_1", 0, gameData);

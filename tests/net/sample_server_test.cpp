@@ -306,10 +306,12 @@ TEST_F(SampleServer, SellsAndRanks)
     const auto mine = std::ranges::find_if(lines, [](const auto& line) { return line->IsRequestingPlayer; });
     ASSERT_NE(mine, lines.end());
     EXPECT_EQ((*mine)->Score, 50);
-    EXPECT_EQ((*mine)->Rank, 8); // before those with 35 and 15
+    EXPECT_EQ((*mine)->Rank, 24); // before the one with 48
+    Ask(ask->DebugGiveTrophies("leaderboard_arena", 200));
     Ask(ask->DebugTriggerLeaderboardRollover());
     Ask(ask->AcknowledgeLeaderboardPromotion("leaderboard_arena"));
-    EXPECT_EQ(Ask(ask->GetLeaderboardData("leaderboard_arena")).LastAcknowledgedTier, 2);
+    EXPECT_EQ(Ask(ask->GetLeaderboardData("leaderboard_arena")).LastAcknowledgedTier, 1);
+    EXPECT_EQ(Ask(ask->GetAllMailMessages()).Messages.back()->Data->LeaderboardRank, 5); // with 250
     Ask(ask->DebugSetMMR(1200));
     EXPECT_EQ(Ask(ask->DebugGetMMR()).Mmr, 1200);
 

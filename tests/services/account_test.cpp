@@ -112,15 +112,17 @@ TEST_F(Accounts, ClaimCalendarDaysOneRequestAtATime)
 
 TEST_F(Accounts, TakeAnOldStreakAlongOnce)
 {
-    const DateTime first(2024, 1, 5, 18, 0, 0, TimeKind::Utc);
+    const DateTime first = TimeService::UTCNow() - TimeSpan::FromDays(1);
     engine->Part<engine::Preferences>().Set("three_day_calendar_data_key",
                                             R"({"DaysInStreak": 2, "FirstDayInStreakTimestamp": )" +
                                                 std::to_string(first.Binary()) + "}");
     int progress = 0;
     std::string start;
-    EXPECT_TRUE(AccountService::ShouldMigrate3Day(progress, start));
+    for (int i = 0; i < 2; i++) EXPECT_TRUE(AccountService::ShouldMigrate3Day(progress, start)); // nobody has it yet
     EXPECT_EQ(progress, 2);
     EXPECT_EQ(start, std::to_string(first.Date().FileTime()));
+    Finish(account->StartupTaskInitAccount(ServicesManager::Get<net::ServerCommunicator>()));
+    EXPECT_EQ(account->GetCalendarRewardData("calendar_3_day")->progressCount, 2);
     EXPECT_FALSE(AccountService::ShouldMigrate3Day(progress, start));
 }
 

@@ -10,6 +10,7 @@
 #include "KeltoRules/BattleLog.h"
 #include "net/ConnectionEvents.h"
 #include "net/ServerCommunicator.h"
+#include "services/above/IDialogs.h"
 #include "services/account/AccountService.h"
 #include "services/account/FeatureUnlocks.h"
 #include "services/calendars/CalendarReward.h"
@@ -37,7 +38,11 @@ struct Evening : SampleGame
     };
     Owned<Counter> counter = Make<Counter>();
 
-    Evening() { net::SessionResumed::RegisterListener<&Counter::OnResumed>(counter.get()); }
+    Evening()
+    {
+        ServicesManager::Delete<IDialogs>(); // nobody would close them
+        net::SessionResumed::RegisterListener<&Counter::OnResumed>(counter.get());
+    }
 
     int Has(const char* currency) const { return ServicesManager::Get<WalletService>()->GetCurrency(currency); }
 

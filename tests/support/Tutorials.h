@@ -14,7 +14,7 @@ struct TutorialsEverywhere : Service, ITutorials
     bool IsAnyContingencyRunning() const override { return false; }
     bool PausesBattle() const override { return false; }
     bool HasTutorial(const std::string&, const std::string&) const override { return true; }
-    TutorialStart CheckLoadTutorial(ITutorialLoader&, std::string) override
+    TutorialStart CheckLoadTutorial(ITutorialLoader&, std::string, TutorialChoice) override
     {
         return {DoneTask(false), DoneTask()};
     }

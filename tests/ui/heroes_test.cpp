@@ -10,7 +10,8 @@
 #include "toolkit/ui/ZorvikText.h"
 #include "ui/campaigns/TeamSelectScreen.h"
 #include "ui/heroes/BarracksScreen.h"
-#include "ui/heroes/HeroGearPage.h"
+#include "ui/heroes/EquipmentPanel.h"
+#include "ui/heroes/HeroCosts.h"
 #include "ui/heroes/HeroScreen.h"
 
 namespace
@@ -25,7 +26,39 @@ struct HeroScreens : SampleScreens
     }
 
     engine::SceneObject* Find(const char* path) { return On(director->GetCurrentScreen(), path); }
+    engine::SceneObject* InDialog(const char* path) { return On(director->GetCurrentDialog(), path); }
     std::string TextOf(const char* path) { return Find(path)->Get<ZorvikText>()->Text(); }
+
+    void TapFirst(const char* list, auto isIt)
+    {
+        for (const auto* cell : Find(list)->GetInChildren<heroes::EquipmentItemViewModel>())
+            if (isIt(*cell->Item())) return TapOn(cell->Host());
+        FAIL() << list;
+    }
+
+    // The first place in the price of a page, and so many of those who may be consumed.
+    void Choose(const std::string& page, int count)
+    {
+        const auto chips = Find((page + "/Costs").c_str())->GetInChildren<heroes::CostViewModel>();
+        const auto place = std::ranges::find_if(chips, &heroes::CostViewModel::IsFreePlace);
+        ASSERT_NE(place, chips.end());
+        TapOn((*place)->Host());
+        Settle("fusion");
+        ASSERT_EQ(director->GetCurrentDialogKey(), "hero_fusion");
+        const auto cards = InDialog("Panel/Content/Heroes")->GetInChildren<heroes::FusionListHeroCardViewModel>();
+        for (int i = 0; i < count; i++) TapOn(cards.at(static_cast<std::size_t>(i))->Host());
+        Settle("chosen");
+        TapOn(InDialog("Panel/Buttons/Done"));
+        Settle("page-chosen");
+    }
+
+    void Confirm()
+    {
+        ASSERT_EQ(director->GetCurrentDialogKey(), "confirmation");
+        for (auto* button : director->GetCurrentDialog()->Host()->GetInChildren<ZorvikButton>())
+            if (button->Host()->Name() == "Confirm") return TapOn(button->Host());
+    }
+
     HeroRecord Guard() { return heroes.GetHeroWithHighestScore("hero_tide_guard"); }
 };
 } // namespace
@@ -60,7 +93,7 @@ TEST_F(HeroScreens, TheLessonsOfAVictoryRaiseAHero)
     Settle("skills");
     TapOn(Find("Column/Stats/Off"));
     Settle("stats");
-    TapOn(Find("Next"));
+    TapOn(Find("Stage/Next"));
     Settle("next");
     TapOn(Find("Back"));
     Settle("back");
@@ -81,11 +114,10 @@ TEST_F(HeroScreens, AnAscensionConsumesAnotherOfTheFamily)
     heroes::HeroScreen::ShowBarracksView(heroes.GetAllOwnedHeroes(), 2, NavigationInstruction::From("ascension"))
         .Forget();
     Settle("ascension");
-    TapOn(Find("Column/Panel/Ascension/Step/Ascend"));
+    Choose("Column/Panel/Ascension", 1);
+    TapOn(Find("Column/Panel/Ascension/Step/Button"));
     Settle("ask-ascension");
-    ASSERT_EQ(director->GetCurrentDialogKey(), "confirmation");
-    for (auto* button : director->GetCurrentDialog()->Host()->GetInChildren<ZorvikButton>())
-        if (button->Host()->Name() == "Confirm") TapOn(button->Host());
+    Confirm();
     Settle("ascended");
     EXPECT_EQ(heroes.GetHero(mage->HeroUniqueId)->Ascension, 1);
     EXPECT_FALSE(heroes.GetHeroWithHighestScore("hero_ember_knight"));
@@ -102,13 +134,10 @@ TEST_F(HeroScreens, AnEvolutionConsumesWhomThePlayerChooses)
     const int needed = Hero::GetNextEvolutionData(*knight)->HeroCost;
     heroes::HeroScreen::ShowBarracksView({knight}, 0, NavigationInstruction::From("evolution")).Forget();
     Settle("evolution");
-    TapOn(Find("Column/Panel/Evolution/Step/Evolve"));
-    Settle("fusion");
-    ASSERT_EQ(director->GetCurrentDialogKey(), "fusion");
-    const auto tiles = director->GetCurrentDialog()->Host()->GetInChildren<heroes::HeroThumbnailCell>();
-    for (int i = 0; i < needed; i++) TapOn(tiles.at(static_cast<std::size_t>(i))->Host());
-    Settle("chosen");
-    TapOn(On(director->GetCurrentDialog(), "Panel/Buttons/Confirm"));
+    Choose("Column/Panel/Evolution", needed);
+    TapOn(Find("Column/Panel/Evolution/Step/Button"));
+    Settle("ask-evolution");
+    Confirm();
     Settle("evolved");
     EXPECT_EQ(heroes.GetHero(knight->HeroUniqueId)->Evolution, knight->Evolution + 1);
     EXPECT_EQ(std::ssize(heroes.GetAllOwnedHeroes()), 10 - needed);
@@ -135,29 +164,65 @@ TEST_F(HeroScreens, ALongPressOnATileShowsTheHero)
     EXPECT_EQ(director->GetCurrentScreenKey(), picker);
 }
 
-TEST_F(HeroScreens, GearIsPutOnAndTakenOff)
+TEST_F(HeroScreens, GearIsPutOnRaisedAndTakenOff)
 {
     auto* server = ServicesManager::Get<net::ServerCommunicator>();
-    for (int i = 0; i < 6; i++) Finish(server->DebugGiveReward("equipment gear_vigor"));
+    for (int i = 0; i < 12; i++) Finish(server->DebugGiveReward("equipment gear_vigor"));
     Give("soft_currency", 1000);
     const HeroRecord guard = Guard();
     heroes::HeroScreen::ShowBarracksView({guard}, 0, NavigationInstruction::From("equipment")).Forget();
     Settle("gear");
     const auto* gear = ServicesManager::Get<EquipmentService>();
     const EquipmentRecord piece = gear->GetAllEquipment().front();
-    const auto tap = [&](const char* list, auto isIt) {
-        for (const auto* cell : Find(list)->GetInChildren<heroes::GearCell>())
-            if (isIt(*cell->Tile())) return TapOn(cell->Host());
-        FAIL() << list;
-    };
-    tap("Column/Panel/Gear/Places", [&](const auto& tile) { return tile.slot == piece->Slot; });
+    const std::string page = "Column/Panel/Equipment/";
+    const auto isIt = [&](const auto& item) { return item.Piece && item.Piece->Id == piece->Id; };
+    TapFirst((page + "Places").c_str(), [&](const auto& item) { return item.Slot == piece->Slot; });
     Settle("gear-place");
-    tap("Column/Panel/Gear/Bag", [&](const auto& tile) { return tile.piece == piece; });
+    TapFirst((page + "Bag").c_str(), isIt);
     Settle("gear-chosen");
-    TapOn(Find("Column/Panel/Gear/Piece/Wear"));
+    TapOn(Find((page + "Card1/Wear").c_str()));
     Settle("gear-worn");
     EXPECT_EQ(gear->GetWearer(piece->Id), guard->HeroUniqueId);
-    TapOn(Find("Column/Panel/Gear/Piece/Wear"));
+
+    const int score = Guard()->HeroScore;
+    TapOn(Find((page + "Card1/LevelUp").c_str()));
+    Settle("gear-raise");
+    ASSERT_EQ(director->GetCurrentDialogKey(), "equipment_levelup");
+    const auto fodder = InDialog("Panel/Content/Fodder")->GetInChildren<heroes::EquipmentItemViewModel>();
+    for (int i = 0; i < 4; i++) TapOn(fodder.at(static_cast<std::size_t>(i))->Host());
+    Settle("gear-fodder");
+    TapOn(InDialog("Panel/Buttons/LevelUp"));
+    Settle("gear-raised");
+    EXPECT_EQ(gear->GetEquipment(piece->Id)->Level, 2);
+    EXPECT_EQ(gear->GetInventoryCount(), 8);
+    TapOn(InDialog("Panel/Header/Close"));
+    Settle("gear-again");
+    EXPECT_GE(Guard()->HeroScore, score);
+
+    // Others are compared with it.
+    if (!gear->GetAllEquipmentForSlot(piece->Slot).empty()) TapFirst((page + "Places").c_str(), isIt);
+    Settle("gear-own");
+    TapOn(Find((page + "Card1/Wear").c_str()));
+    Settle("gear-ask-off");
+    ASSERT_EQ(director->GetCurrentDialogKey(), "equipment_unequip");
+    TapOn(InDialog("Panel/Buttons/Unequip"));
     Settle("gear-off");
     EXPECT_FALSE(gear->IsEquipped(piece->Id));
+
+    TapOn(Find((page + "Card1/Dismantle").c_str()));
+    Settle("gear-ask-dismantle");
+    ASSERT_EQ(director->GetCurrentDialogKey(), "nft_dismantle_confirmation");
+    TapOn(InDialog("Panel/Buttons/Burn"));
+    Settle("gear-dismantled");
+    EXPECT_FALSE(gear->GetEquipment(piece->Id));
+}
+
+TEST_F(HeroScreens, AllRanksAreShownBeforeTheyAreReached)
+{
+    heroes::HeroScreen::ShowBarracksView({Guard()}, 0, NavigationInstruction::From("skills")).Forget();
+    Settle("skills");
+    TapOn(Find("Column/Panel/Skills/Preview"));
+    Settle("ranks");
+    EXPECT_EQ(director->GetCurrentDialogKey(), "rank_up");
+    EXPECT_EQ(TestLog::Complaints(), "");
 }

@@ -3,6 +3,7 @@
 #include "services/wallet/WalletService.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/ui/ZorvikText.h"
+#include "ui/quests/ClassicObjectives.h"
 #include "ui/quests/ObjectivesViewModel.h"
 #include "ui/quests/QuestRow.h"
 #include "widgets/NavigationController.h"
@@ -72,4 +73,64 @@ TEST_F(QuestScreens, TheDaysQuestsAreCollected)
         Settle(i ? "milestones" : "all");
     }
     EXPECT_EQ(Amount("hard_currency"), gems + 5 + 10 + 30);
+}
+
+TEST_F(QuestScreens, HomeNamesTheNextStepOfABeginner)
+{
+    const auto chain = [this] { return On(director->GetCurrentScreen(), "QuestChain/Quest"); };
+    Settle("chain");
+    for (const char* quest : {"quest_chain_1", "quest_chain_2"})
+    {
+        ASSERT_EQ(chain()->Get<ObjectivesQuestViewModel>()->Id(), quest);
+        Finished({quest});
+        Settle("chain_finished");
+        TapOn(chain()->FindChild("Action"));
+        Frames(30);
+        Settle(quest);
+        Finish(director->PopAllDialogs(false));
+    }
+    EXPECT_EQ(chain()->Get<ObjectivesQuestViewModel>()->Id(), "quest_chain_3");
+    EXPECT_TRUE(chain()->Active());
+}
+
+TEST_F(QuestScreens, TheFirstDaysHaveAPageEach)
+{
+    Finished({"quest_newcomer_1_1"});
+    GoTo("ui-screen-onboarding_quests");
+    Settle("first_days");
+    const auto rows = director->GetCurrentDialog()->Host()->GetInChildren<ObjectivesQuestViewModel>();
+    ASSERT_EQ(rows.size(), 4u); // the last one, and those of the first day
+    for (auto* row : rows)
+        if (row->CanClaim()) TapOn(row->Host()->FindChild("Action"));
+    Frames(30);
+    Settle("first_days_collected");
+    EXPECT_TRUE(Service().IsQuestCollected("quest_newcomer_1_1"));
+}
+
+TEST_F(QuestScreens, ANoteTellsOfProgressAndLeavesTheTouchesAlone)
+{
+    Finish(Service().RefreshAllQuests());
+    Finish(Server().ProgressQuests({"quest_daily_battles", "quest_daily_enemies"}, {1, 30}));
+    Frames(30);
+    Settle("toast");
+    Frames(200);
+    Settle("toast_gone");
+}
+
+TEST_F(QuestScreens, TheOlderScreenCollectsItsMilestonesByItself)
+{
+    Finish(ObjectivesScreen::Show(nullptr));
+    Settle("old_beginners");
+    TapOn(On(director->GetCurrentScreen(), "Tabs/Viewport/Content/Quests"));
+    Settle("old_day");
+    EXPECT_EQ(static_cast<ObjectivesScreen*>(director->GetCurrentScreen())->GetCurrentSelectedCategory(),
+              data::QuestCategory::Daily);
+    Finished({"quest_daily_login", "quest_daily_battles"});
+    for (const char* quest : {"quest_daily_login", "quest_daily_battles"})
+    {
+        Collect(quest);
+        Frames(30);
+        Settle("old_collected");
+    }
+    EXPECT_TRUE(Service().IsQuestCollected("quest_daily_meter_2"));
 }

@@ -202,6 +202,14 @@ Tagger* TagRegistry::Find(Tag tag, const std::string& key) const
     return found == _taggers.end() ? nullptr : found->second.Get();
 }
 
+std::vector<Tagger*> TagRegistry::FindAll(const TagInfo& wanted) const
+{
+    std::vector<Tagger*> found;
+    for (const auto& [name, tagger] : _taggers)
+        if (tagger && tagger.Get()->Matches(wanted)) found.push_back(tagger.Get());
+    return found;
+}
+
 void Tagger::Register(bool isListed)
 {
     auto* registry = ServicesManager::Get<TagRegistry>();
@@ -217,6 +225,7 @@ void Tagger::Register(bool isListed)
         holder = this;
     else if (!old || old == this)
         registry->_taggers.erase(name);
+    TagEnableStateChanged::Fire(*this, isListed);
 }
 
 void Tagger::SetTagInfo(Tag tag, std::string key)
@@ -311,5 +320,27 @@ void Taggable::InternalSetEnableRequest(bool isEnabled)
 
 ZorvikButton* TaggedButton::Button() const
 {
+    if (const auto* undead = Host()->Get<ZorvikUndeadImageButton>()) return undead->NormalButton();
     return Host()->Get<ZorvikButton>();
+}
+
+bool TaggedButton::CanBePressed() const
+{
+    const ZorvikButton* button = Button();
+    return button && button->IsActiveAndEnabled() && button->Interactable();
+}
+
+void TaggedButton::Await(AwaitedPress& press)
+{
+    if (ZorvikButton* button = Button(); button && !button->IsAwaited()) button->Await(press);
+}
+
+Task<> TaggedButton::SimulatePress()
+{
+    return Button() ? Button()->SimulatePress() : DoneTask();
+}
+
+void TaggedButton::SetInteractable(bool interactable)
+{
+    if (Button()) Button()->SetInteractable(interactable);
 }

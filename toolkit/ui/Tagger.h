@@ -211,6 +211,15 @@ struct TagDisableRequest : Event<TagDisableRequest, const TagInfo&, const Object
 {
 };
 
+class Tagger;
+
+// An element can be found from now on, or no longer.
+struct TagEnableStateChanged : Event<TagEnableStateChanged, Tagger&, bool>
+{
+};
+
+struct AwaitedPress;
+
 class Tagger : public engine::Component
 {
     REFLECTED(Tagger)
@@ -228,6 +237,12 @@ class Tagger : public engine::Component
 
     // What is pointed at: the element, unless its template names a part of it.
     engine::SceneObject* Pivot() const;
+
+    // For elements that can be pressed; see ZorvikButton.h.
+    virtual bool CanBePressed() const { return false; }
+    virtual void Await(AwaitedPress&) {} // once is enough
+    virtual Task<> SimulatePress() { return DoneTask(); }
+    virtual void SetInteractable(bool) {}
 
   protected:
     virtual void OnSetVisibilityRequest(const TagInfo& wanted, bool isVisible);
@@ -270,7 +285,12 @@ class TaggedButton : public Tagger
 {
     REFLECTED(TaggedButton)
   public:
-    ZorvikButton* Button() const;
+    ZorvikButton* Button() const; // of two in one place, the one that works
+
+    bool CanBePressed() const override;
+    void Await(AwaitedPress& press) override;
+    Task<> SimulatePress() override;
+    void SetInteractable(bool interactable) override;
 };
 
 // Who has which tag now. The latest counts.
@@ -278,6 +298,7 @@ class TagRegistry : public Service
 {
   public:
     Tagger* Find(Tag tag, const std::string& key = {}) const;
+    std::vector<Tagger*> FindAll(const TagInfo& wanted) const; // without a key, those of all keys
 
     // "LevelSelect_Node.level_1_1"
     static std::string NameOf(Tag tag, const std::string& key = {});

@@ -1,5 +1,6 @@
 #include "toolkit/ui/ZorvikButton.h"
 #include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
 #include "engine/draw/Material.h"
 #include "engine/ui/Rectangles.h"
 #include "toolkit/ui/AudioEvents.h"
@@ -94,12 +95,23 @@ bool ZorvikButton::IsPerformingAction()
 
 Task<> ZorvikButton::DoAction()
 {
-    if (!Interactable()) co_return;
+    if (Interactable()) co_await Perform(&ZorvikButton::OnActionRequested);
+}
+
+Task<> ZorvikButton::SimulatePress()
+{
+    do co_await NextFrame(); // it may be this button's own press that leads here
+    while (IsPerformingAction());
+    co_await Perform(&ZorvikButton::DoPressCallbacks);
+}
+
+Task<> ZorvikButton::Perform(Task<> (ZorvikButton::*action)())
+{
     const ActionClaim claim(Host());
     if (!claim.IsHeld()) co_return;
     try
     {
-        co_await OnActionRequested();
+        co_await (this->*action)();
     }
     catch (const std::exception&)
     {
@@ -110,9 +122,16 @@ Task<> ZorvikButton::DoAction()
 
 Task<> ZorvikButton::DoPressCallbacks()
 {
-    clicked.Fire();
-    const ButtonAction action = _actionCallback;
-    if (action) co_await action();
+    const Ref<AwaitedPress> awaited = IsAwaited() ? std::exchange(_awaited, {}) : nullptr;
+    Task<> acting = DoneTask();
+    if (!awaited || awaited.Get()->actsToo)
+    {
+        clicked.Fire();
+        const ButtonAction action = _actionCallback;
+        if (action) acting = action();
+    }
+    if (awaited) awaited.Get()->pressed.Set();
+    co_await acting;
 }
 
 void ZorvikButton::OnPointerClick(PointerEvent&)

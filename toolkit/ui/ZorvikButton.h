@@ -27,6 +27,17 @@ class OverlayRoot : public engine::Component
     REFLECTED(OverlayRoot)
 };
 
+// Somebody waits for the next press of a button. When he has gone, it is an ordinary press again.
+//
+//     const auto awaited = Make<AwaitedPress>();
+//     button->Await(*awaited);
+//     co_await awaited->pressed.Get();
+struct AwaitedPress : Object
+{
+    bool actsToo = true; // the press also does what it always does
+    Completion<> pressed;
+};
+
 class ZorvikButton : public engine::Button, public engine::IPotentialDrag, public engine::IPointerFilter
 {
     REFLECTED(ZorvikButton)
@@ -58,6 +69,12 @@ class ZorvikButton : public engine::Button, public engine::IPotentialDrag, publi
 
     Task<> DoAction();
 
+    void Await(AwaitedPress& press) { _awaited = &press; }
+    bool IsAwaited() const { return _awaited && !_awaited.Get()->pressed.IsSet(); }
+
+    // Does what a press does, also if he can't press it now; after the action that is running.
+    Task<> SimulatePress();
+
     void OnPointerClick(engine::PointerEvent& event) override;
     void OnPointerDown(engine::PointerEvent& event) override;
     void OnInitializePotentialDrag(engine::PointerEvent& event) override { event.useDragThreshold = true; }
@@ -68,6 +85,9 @@ class ZorvikButton : public engine::Button, public engine::IPotentialDrag, publi
     Task<> DoPressCallbacks();
 
   private:
+    Task<> Perform(Task<> (ZorvikButton::*action)());
+
+    Ref<AwaitedPress> _awaited;
     ActionType _actionType = ActionType::OnClick;
     Ref<engine::Image> _colliderMask; // is touched where it is at least so opaque
     float _alphaHitTestMinimumThreshold = 0;

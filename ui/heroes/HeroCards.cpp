@@ -409,8 +409,7 @@ void HeroSelectorViewModelBase::TellAboutCurrentHero()
     const auto* texts = ServicesManager::Get<LocalizationService>();
     if (hero && texts) texts->GetLocalizedString(Format("nat_stars_{0}", hero->RarityLevel), rarity);
     SetRarity(rarity);
-    const auto quality = static_cast<data::LootQuality>(hero ? hero->RarityLevel - 1 : 0);
-    SetRarityColor(hero ? Level::GetColorSetColor("hero_rarity_tags", ToText(quality)) : Color{0, 0, 0, 0});
+    SetRarityColor(hero ? GetRarityColor(hero->RarityLevel) : Color{0, 0, 0, 0});
     SetPersonality(owned ? GetPersonality(*owned) : nullptr);
     SelectedHeroTraits()->Assign(owned ? GetTraits(*owned) : HeroTraits());
 }

@@ -28,6 +28,7 @@ void BarrackHeroInfo::Show(const HeroRecord& hero)
     const auto* row = hero ? Row<SO_HeroData>(hero->HeroId) : nullptr;
     if (!row) return;
     SetHero(hero);
+    ShowComingTalents(*hero);
     const auto number = [](const char* key, int value) { return Format(LocalizationService::Translate(key), value); };
     SetLevelCap("/" + std::to_string(::Hero::GetLevelCap(row, hero->Evolution)));
     SetElement(::Hero::GetElementText(row->Element));
@@ -53,6 +54,25 @@ void BarrackHeroInfo::Show(const HeroRecord& hero)
     SetCanAscend(::Hero::CanAscend(*hero));
     SetCanRankUp(::Hero::CanRankUpSkill(*hero));
     _isShowing = true;
+}
+
+// Those that he hasn't learned yet are told too, as they will be at first.
+void BarrackHeroInfo::ShowComingTalents(const HeroInstance& hero)
+{
+    using enum battle::SkillSlots;
+    for (const auto slot : {Talent1, Talent2})
+    {
+        const HeroSkillRecord skill = GetSkillForSlot(hero, slot);
+        battle::HeroAbilityInfo* info = Info(static_cast<std::size_t>(slot));
+        if (!info || !skill || skill->IsUnlocked) continue;
+        info->Show({.hero = ::Hero::ConvertHeroInstanceToSnapshot(hero),
+                    .icon = skill->Icon,
+                    .title = skill->Name,
+                    .description = skill->Description,
+                    .isPassive = true,
+                    .hideTags = true,
+                    .skillRank = skill->Rank});
+    }
 }
 
 void BarrackHeroInfo::EnableAbilityTooltips(bool enabled)

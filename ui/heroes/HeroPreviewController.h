@@ -43,6 +43,8 @@ class BarrackHeroInfo : public battle::HeroInfoViewModel
     PROPERTY(bool, CanRankUp)
 
   private:
+    void ShowComingTalents(const HeroInstance& hero);
+
     bool _isShowing = false;
 };
 

@@ -8,6 +8,7 @@
 #include "KeltoRules/HeroUtility.h"
 #include "ZorvikCore/Logger.h"
 #include "battle/hud/HeroInfoViewModel.h"
+#include "services/campaigns/Level.h"
 #include "services/equipment/EquipmentService.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
@@ -24,6 +25,12 @@ using battle::SkillSlots;
 
 namespace heroes
 {
+Color GetRarityColor(int natStar)
+{
+    const auto quality = static_cast<data::LootQuality>(natStar - 1);
+    return Level::GetColorSetColor("hero_rarity_tags", ToText(quality));
+}
+
 HeroTraits GetTraits(const HeroInstance& hero)
 {
     HeroTraits traits;
@@ -71,13 +78,13 @@ std::shared_ptr<const HeroPersonalityModel> GetPersonality(const HeroInstance& h
 
 // --- skills
 
-HeroCosts DescribeCosts(const CurrencyPairs& cost)
+CostRecords DescribeCosts(const CurrencyPairs& cost)
 {
-    HeroCosts costs;
+    CostRecords costs;
     const auto* wallet = ServicesManager::Get<WalletService>();
     for (const CurrencyPair& pair : cost)
     {
-        auto chip = std::make_shared<HeroSkillCostModel>();
+        auto chip = std::make_shared<CostModel>();
         chip->Id = pair.id;
         if (const auto* currency = Currency::GetData(pair.id))
         {
@@ -162,6 +169,10 @@ static HeroSkillRecord MakeSkill(const data::HeroStatsSkillRankDataT& rank, cons
     else
         model->AbilityType = translate("label_passive_ability");
     AddRequirements(*model, hero);
+    // Nobody begins with a talent: the first rank that names one brings it.
+    const auto* ranks = Row<SO_HeroStatsSkillRankData>(hero.HeroId);
+    const auto first = std::ranges::find(*ranks, address, &AddressOfSkill);
+    model->IsNewTalent = model->Slot != SkillSlots::Ability && first != ranks->begin() && &*first == &rank;
     return model;
 }
 

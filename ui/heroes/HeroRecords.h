@@ -7,6 +7,7 @@
 // Records hold addresses, which bindings load.
 #include "KeltoGameDataTypes/Enums.h"
 #include "ZorvikCore/Vectors.h"
+#include "engine/draw/Color.h"
 #include "services/equipment/EquipmentInstance.h"
 #include "services/heroes/HeroInstance.h"
 
@@ -46,6 +47,8 @@ struct HeroPersonalityModel
     std::string HeroId;
 };
 
+Color GetRarityColor(int natStar);
+
 HeroTraits GetTraits(const HeroInstance& hero);
 
 // Nothing for a hero without one.
@@ -53,16 +56,22 @@ std::shared_ptr<const HeroPersonalityModel> GetPersonality(const HeroInstance& h
 
 // --- skills
 
-struct HeroSkillCostModel
+// A part of a price, or a place for a hero who is consumed.
+struct CostModel
 {
-    std::string Id, Icon, Name;
-    int QuantityNeeded = 0;
-    int QuantityOwned = 0; // when the record was made
+    std::string Id; // of a currency, or of the chosen hero; empty while nobody is
+    std::string Icon, Name;
+    int QuantityNeeded = 0; // 0: only what there is is told
+    int QuantityOwned = 0;  // when the record was made
+    bool ShowOwned = true;
+
+    bool IsCovered() const { return QuantityOwned >= QuantityNeeded; }
 };
 
-using HeroCosts = std::vector<std::shared_ptr<const HeroSkillCostModel>>;
+using CostRecord = std::shared_ptr<const CostModel>;
+using CostRecords = std::vector<CostRecord>;
 
-HeroCosts DescribeCosts(const CurrencyPairs& cost);
+CostRecords DescribeCosts(const CurrencyPairs& cost);
 
 // A skill at one rank. Texts are translated.
 struct HeroSkillModel
@@ -75,8 +84,9 @@ struct HeroSkillModel
     int Rank = 0;
     int EvolutionLevel = 0, AscensionLevel = 0; // that the rank needs
     int MaxRankAtAscensionLevel = 0;
-    bool IsUnlocked = false; // he has come so far
-    HeroCosts Cost;          // of reaching the rank
+    bool IsUnlocked = false;  // he has come so far
+    bool IsNewTalent = false; // which he hadn't before this rank
+    CostRecords Cost;         // of reaching the rank
 };
 
 using HeroSkillRecord = std::shared_ptr<const HeroSkillModel>;

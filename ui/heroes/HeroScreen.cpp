@@ -1,6 +1,7 @@
 #include "ui/heroes/HeroScreen.h"
 #include "ZorvikCore/Words.h"
 #include "battle/above/IHeroScreens.h"
+#include "login/NftService.h"
 #include "services/GameService.h"
 #include "services/above/CollectibleEvents.h"
 #include "services/heroes/Hero.h"
@@ -15,32 +16,32 @@ namespace heroes
 {
 REFLECT(HeroPage, ViewModel)
 REFLECT(HeroScreen, ScreenController, Field(_back), Field(_previous), Field(_next), Field(_heroViewerInteraction),
-        Field(_tabs), Field(_pages), Field(_tabKeys))
+        Field(_lock), Field(_columns), Field(_tabs), Field(_pages), Field(_tabKeys))
 
 // --- pages
 
-HeroViewModel* HeroPage::Owner() const
+HeroViewModel* HeroPage::View() const
 {
     return Host()->GetInParents<HeroViewModel>();
 }
 
 void HeroPage::OnEnabled()
 {
-    HeroViewModel* owner = Owner();
+    HeroViewModel* owner = View();
     if (!owner) return;
     owner->AddPropertyListener(INotifyPropertyChanged::Handler::To<&HeroPage::OnPropertyChanged>(this));
-    if (owner->Hero()) ShowHero(owner->Hero()->Instance);
+    if (owner->Hero()) ShowHero(*owner->Hero());
 }
 
 void HeroPage::OnDisabled()
 {
-    if (HeroViewModel* owner = Owner())
+    if (HeroViewModel* owner = View())
         owner->RemovePropertyListener(INotifyPropertyChanged::Handler::To<&HeroPage::OnPropertyChanged>(this));
 }
 
 void HeroPage::OnPropertyChanged(const PropertyChange& change)
 {
-    if (change.PropertyName == "Hero") ShowHero(Owner()->Hero()->Instance);
+    if (change.PropertyName == "Hero") ShowHero(*View()->Hero());
 }
 
 // --- it comes and goes
@@ -84,6 +85,7 @@ Task<> HeroScreen::OnBeginScreen(Any userData)
     _back.Get()->SetAction<&HeroScreen::OnBack>(this);
     _previous.Get()->SetAction<&HeroScreen::OnPrevious>(this);
     _next.Get()->SetAction<&HeroScreen::OnNext>(this);
+    if (_lock) _lock.Get()->SetAction<&HeroScreen::OnLock>(this);
     _heroViewerInteraction.Get()->PointerDownAction = Delegate<void()>::To<&HeroScreen::OnStageTouched>(this);
     _heroViewerInteraction.Get()->PointerUpAction = Delegate<void()>::To<&HeroScreen::OnStageLeft>(this);
     for (int i = 0; i < std::ssize(_tabs); i++)
@@ -116,6 +118,23 @@ void HeroScreen::OnDisabled()
     HeroAscendedEvent::UnregisterListener<&HeroScreen::OnImproved>(this);
     HeroRankedUpEvent::UnregisterListener<&HeroScreen::OnImproved>(this);
     _stages->SetVisible(false);
+}
+
+// On displays that are wider than high the stage has the left side for itself.
+void HeroScreen::OnLateFrame()
+{
+    const Vec2 canvas = ServicesManager::Get<ScreenDirector>()->GetCanvasSize();
+    const float side = canvas.x > canvas.y ? 1.f : 0.5f;
+    float width = 0;
+    for (const auto& column : _columns)
+    {
+        Anchoring place = column.Get()->GetAnchoring();
+        if (place.anchorMin.x == side) return;
+        place.anchorMin.x = place.anchorMax.x = place.pivot.x = side;
+        column.Get()->SetAnchoring(place);
+        width = place.sizeDelta.x;
+    }
+    _heroViewerInteraction.Get()->Host()->SetOffsets({}, {side == 1 ? -width : 0, 0});
 }
 
 Task<> HeroScreen::OnBack()
@@ -180,6 +199,13 @@ void HeroScreen::OnHeroesRemoved(const std::vector<HeroUniqueId>& ids)
 void HeroScreen::OnImproved()
 {
     _stages->Celebrate();
+}
+
+Task<> HeroScreen::OnLock()
+{
+    auto* nfts = ServicesManager::Get<login::NftService>();
+    const HeroModelRecord hero = View()->Hero();
+    if (nfts) co_await nfts->LockNft(hero->HeroUniqueId.ToText(), !View()->IsHeroLocked());
 }
 
 void HeroScreen::OnStageTouched()

@@ -9,6 +9,7 @@
 //     { "type": "HeroScreen", "ScreenKey": "hero", "tabs": ["@Tabs/Info", …], "pages": ["@Pages/Info", …] }
 //
 // A finger on the stage turns him.
+#include "ZorvikCore/Logger.h"
 #include "toolkit/screens/ScreenController.h"
 #include "ui/heroes/HeroStages.h"
 #include "ui/heroes/HeroViewModel.h"
@@ -24,20 +25,30 @@ class HeroPage : public ViewModel
 {
     REFLECTED(HeroPage)
   public:
-    virtual void ShowHero(const HeroRecord& hero) = 0;
+    virtual void ShowHero(const HeroModel& hero) = 0;
     virtual bool HasDot(const HeroInstance&) const { return false; } // something can be done there
 
     void OnEnabled() override;
     void OnDisabled() override;
 
   protected:
-    HeroViewModel* Owner() const;
+    HeroViewModel* View() const;
+
+    // What the server answers to a request for a hero. A refusal is only logged.
+    template <class Result>
+    static Task<bool> HasSucceeded(Task<Result> request, std::string error, std::string heroId)
+    {
+        const Result result = co_await request;
+        if (result != Result::Success)
+            Logger::Error(error, ::Owner::Default, {{"result", ToText(result)}, {"heroId", heroId}});
+        co_return result == Result::Success;
+    }
 
   private:
     void OnPropertyChanged(const PropertyChange& change);
 };
 
-class HeroScreen : public ScreenController, public INavigatable
+class HeroScreen : public ScreenController, public INavigatable, public engine::ILateFrameStep
 {
     REFLECTED(HeroScreen)
   public:
@@ -56,6 +67,7 @@ class HeroScreen : public ScreenController, public INavigatable
     Task<> OnBeginScreen(Any userData) override;
     void OnEnabled() override;
     void OnDisabled() override;
+    void OnLateFrame() override;
 
     Instruction ExtractNavigationInstruction(const Any& userData) const override;
     Task<bool> TryNavigate(std::string key, Instruction instruction) override;
@@ -75,8 +87,11 @@ class HeroScreen : public ScreenController, public INavigatable
     void OnImproved(); // he jumps
     void OnStageTouched();
     void OnStageLeft();
+    Task<> OnLock();
 
     Ref<ZorvikButton> _back, _previous, _next;
+    Ref<ZorvikButton> _lock;                        // nothing in the codex
+    std::vector<Ref<engine::SceneObject>> _columns; // all but the stage: on wide displays they are at its right
     Ref<InteractionAreaWidget> _heroViewerInteraction;
     std::vector<Ref<TabWidget>> _tabs;
     std::vector<Ref<HeroPage>> _pages;

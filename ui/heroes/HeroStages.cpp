@@ -2,6 +2,7 @@
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
 #include "battle/visuals/HeroBarracksView.h"
 #include "battle/visuals/VirtualCameras.h"
 #include "engine/assets/Template.h"
@@ -12,6 +13,15 @@ using namespace engine;
 
 namespace heroes
 {
+Task<> PlayEffect(Ref<SceneObject> effect)
+{
+    if (!effect) co_return;
+    effect.Get()->SetActive(false); // it begins anew
+    effect.Get()->SetActive(true);
+    co_await Delay(3);
+    if (effect) effect.Get()->SetActive(false);
+}
+
 HeroStages::~HeroStages()
 {
     SetVisible(false);
@@ -39,10 +49,7 @@ battle::HeroBarracksView* HeroStages::Figure() const
 void HeroStages::Celebrate()
 {
     if (auto* figure = Figure()) figure->PlayLevelUpAnim();
-    SceneObject* effect = _rig ? _rig.Get()->Host()->FindChild("LevelUpEffect") : nullptr;
-    if (!effect) return;
-    effect->SetActive(false); // it begins anew
-    effect->SetActive(true);
+    if (_rig) PlayEffect(_rig.Get()->Host()->FindChild("LevelUpEffect")).Forget();
 }
 
 Task<> HeroStages::ShowHero(std::string heroId, Ref<ScreenController> screen)

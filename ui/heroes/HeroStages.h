@@ -18,6 +18,9 @@ class HeroBarracksView;
 
 namespace heroes
 {
+// Sparks and the like, once.
+Task<> PlayEffect(Ref<engine::SceneObject> effect);
+
 class HeroStages : public Object
 {
   public:

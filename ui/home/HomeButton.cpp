@@ -1,7 +1,6 @@
 #include "ui/home/HomeButton.h"
 #include "net/above/ICollectibles.h"
 #include "services/account/FeatureUnlocks.h"
-#include "services/bounties/BountyService.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
 #include "services/mail/MailService.h"
@@ -60,18 +59,6 @@ bool HasBooks()
     return collectibles && collectibles->HasTomesToReveal();
 }
 
-bool HasMail()
-{
-    const auto* mail = ServicesManager::Get<MailService>();
-    return mail && mail->HasUnclaimedMessage();
-}
-
-bool HasBounties()
-{
-    const auto* bounties = ServicesManager::Get<BountyService>();
-    return (bounties && bounties->HasClaimableBounties()) || BountyService::BoardHasResetSinceLastOpen();
-}
-
 struct Place
 {
     const char* goTo;
@@ -87,15 +74,15 @@ const Place places[] = {
     {"ui-screen-summon", SystemId::Summon, "summon_unlock_title", "summon_unlock_desc", &HasBooks},
     {"ui-screen-barracks", SystemId::Barracks, "barracks_unlock_title", "barracks_unlock_desc", &HasHeroesToImprove},
     {"ui-screen-shop", SystemId::Store, "shop_unlock_title", "shop_unlock_desc", &HasNewOffers},
-    {"ui-screen-objectives | missions", SystemId::Quests, "quests_unlock_title", "quests_unlock_desc",
+    {"ui-screen-objectives | missions | daily", SystemId::Quests, "quests_unlock_title", "quests_unlock_desc",
      &HasRewards<QuestSuperCategory::Missions>, &HasQuests<QuestSuperCategory::Missions>},
     {"ui-screen-objectives | trials", SystemId::Quests, "quests_unlock_title", "quests_unlock_desc",
      &HasRewards<QuestSuperCategory::Trials>, &HasQuests<QuestSuperCategory::Trials>},
     {"ui-screen-objectives | limited", SystemId::Quests, "quests_unlock_title", "quests_unlock_desc",
      &HasRewards<QuestSuperCategory::Limited>, &HasQuests<QuestSuperCategory::Limited>},
     {"ui-screen-onboarding_quests", SystemId::Quests, "quests_unlock_title", "quests_unlock_desc"},
-    {"ui-screen-bounty_board_dialog", {}, "", "", &HasBounties},
-    {"ui-screen-mailbox", SystemId::Mailbox, "settings_unlock_title", "settings_unlock_desc", &HasMail},
+    {"ui-screen-bounty_board_dialog", {}, "", ""},
+    {"ui-screen-mailbox", SystemId::Mailbox, "settings_unlock_title", "settings_unlock_desc"},
     {"ui-screen-settings", SystemId::Settings, "settings_unlock_title", "settings_unlock_desc"},
     {"ui-screen-leaderboards", SystemId::Pvp, "pvp_unlock_title", "pvp_unlock_desc"},
     {"ui-screen-calendars", SystemId::Calendars, "calendar_unlock_title", "calendar_unlock_desc"},

@@ -1,14 +1,148 @@
 #include "ui/matchmaking/PvpTeamSelect.h"
+#include "KeltoGameDataTypes/runtime/Constants.h"
+#include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "KeltoNetworking/game/battles_generated.h"
+#include "battle/client/GameplayLoadingService.h"
+#include "services/above/IDialogs.h"
+#include "services/campaigns/Level.h"
+#include "services/campaigns/WorldService.h"
+#include "services/heroes/Hero.h"
+#include "services/heroes/HeroService.h"
+#include "shell/OverlayManager.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "ui/matchmaking/MatchTypeChoice.h"
+#include "ui/matchmaking/PvpMatchCodeDialog.h"
+#include "ui/matchmaking/PvpQueueScreen.h"
+#include "ui/matchmaking/PvpTeamSelectScreen.h"
+#include "widgets/GenericDialog.h"
+
+using battle::GameplayLoadingService;
+using battle::LevelLoadData;
+using gamemsg::StartBattleResult;
 
 namespace matchmaking
 {
-Task<> PvpTeamSelect::Show(std::string, bool, bool)
+REFLECT(PVPTeamSelectViewModel, TeamSelectViewModel, Field(_matchTypes))
+REFLECT(PVPTeamSelectScreenController, ScreenController, Field(_viewModel), Field(_matchTypes), Field(_battleButton),
+        Field(_backButton))
+
+static Task<> Open(PVPTeamSelectScreenController::InitData data)
 {
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    return director ? director->PushScreenWithAddress("ui-screen-pvp_team_select", std::move(data)) : DoneTask();
+}
+
+Task<> PvpTeamSelect::Show(std::string levelId, bool forceAi, bool playRemote)
+{
+    return Open({.levelId = std::move(levelId), .forceAi = forceAi, .playRemote = playRemote});
+}
+
+Task<> PvpTeamSelect::Show(std::string levelId, PvPMatchType matchType)
+{
+    return Open({.levelId = std::move(levelId), .matchType = matchType});
+}
+
+// --- the way into battle
+
+void PVPTeamSelectViewModel::OnCreated()
+{
+    TeamSelectViewModel::OnCreated();
+    PvPMatchCodeEntered::RegisterListener<&PVPTeamSelectViewModel::OnMatchCodeEntered>(this);
+}
+
+void PVPTeamSelectViewModel::OnDestroyed()
+{
+    PvPMatchCodeEntered::UnregisterListener<&PVPTeamSelectViewModel::OnMatchCodeEntered>(this);
+    TeamSelectViewModel::OnDestroyed();
+}
+
+PvPMatchType PVPTeamSelectViewModel::MatchType() const
+{
+    return _matchTypes ? _matchTypes.Get()->Value() : PvPMatchType::QuickMatch;
+}
+
+Task<> PVPTeamSelectViewModel::OnBattleStart()
+{
+    auto* world = ServicesManager::Get<WorldService>();
+    if (!world) return DoneTask();
+    world->StoreMultiplayerInfo(LevelData->Id, CurrentTeam()->Id, ForceAi);
+    world->SetLastTeamUsedInfo(CurrentTeam()->Id, LevelData->Id, LevelData->CampaignId, true);
+    if (!PlayRemote) return StartAiBattle();
+    if (MatchType() == PvPMatchType::PrivateMatch) return PvPMatchCodeDialogController::Show(_matchCode);
+    return PVPQueueDialogController::ShowAsOverlay(nullptr, "");
+}
+
+Task<> PVPTeamSelectViewModel::StartAiBattle()
+{
+    auto* world = ServicesManager::Get<WorldService>();
+    const MultiplayerStateInfo match = world->GetMultiplayerInfo();
+    const auto reply = co_await world->StartBattle(match.levelId, false, match.heroUniqueIds);
+    auto* dialogs = ServicesManager::Get<IDialogs>();
+    if (reply->Result == StartBattleResult::Started)
+        GameplayLoadingService::LoadAndPlayLevel(LevelLoadData::LocalLoad(match.levelId, match.teamId, reply->BattleId,
+                                                                          false, sim::GameMode::PlayerVsPlayer))
+            .Forget();
+    else if (reply->Result == StartBattleResult::ErrorNotEnoughCurrency && dialogs)
+        dialogs->ShowNotEnoughCurrency(Level::GetLevelEnergyType(*LevelData)).Forget();
+    else
+        GenericDialog::Show("cannot_start_level_title", "cannot_start_level_body");
+}
+
+// --- the screen
+
+Task<> PVPTeamSelectScreenController::OnPreloadScreen(Any userData)
+{
+    if (_backButton) _backButton.Get()->SetAction<&PVPTeamSelectScreenController::GoBack>(this);
+    if (auto* heroes = ServicesManager::Get<HeroService>()) co_await heroes->CreateMissingPvPTeams();
+    const auto* init = userData.Get<InitData>();
+    if (!init) co_return;
+    PVPTeamSelectViewModel& model = *_viewModel.Get();
+    model.LevelData = Level::GetLevelData(init->levelId);
+    model.ForceAi = init->forceAi;
+    model.PlayRemote = init->playRemote;
+    if (_matchTypes)
+    {
+        _matchTypes.Get()->changed.Add<&PVPTeamSelectScreenController::ShowButton>(this);
+        _matchTypes.Get()->SetValue(init->matchType);
+        if (init->forceAi) _matchTypes.Get()->Host()->SetActive(false);
+    }
+    ShowButton();
+    model.FetchData();
+    const auto* world = ServicesManager::Get<WorldService>();
+    const auto last = model.LevelData && world
+                          ? world->GetLastManualPlayTeam(model.LevelData->Id, model.LevelData->CampaignId)
+                          : nullptr;
+    model.GoToTab(Hero::IsPvpTeam(last.get()) ? last->TeamSlot - Constants().InitialPvPTeamSlot() : 0);
+}
+
+void PVPTeamSelectScreenController::ShowButton()
+{
+    const PVPTeamSelectViewModel& model = *_viewModel.Get();
+    const bool isFree = model.MatchType() == PvPMatchType::PrivateMatch;
+    const std::string text = LocalizationService::Translate(isFree ? "btn_play" : "label_pvp_battle_button");
+    const std::string price = Level::ReplaceEnergyTextVariables(" {{energy_sprite}} {{energy_cost}}", model.LevelData);
+    _battleButton.Get()->SetText(isFree ? text : text + price);
+}
+
+Task<> PVPTeamSelectScreenController::OnBeginScreen(Any)
+{
+    const auto* level = _viewModel.Get()->LevelData;
+    const auto* world = ServicesManager::Get<WorldService>();
+    auto* tutorials = ServicesManager::Get<ITutorials>();
+    if (level && tutorials && world && !world->IsLevelCompleted(level->Id))
+        tutorials->CheckLoadTutorial(*this, level->GameplayData).started.Forget();
     return DoneTask();
 }
 
-Task<> PvpTeamSelect::Show(std::string, PvPMatchType)
+void PVPTeamSelectScreenController::ScreenDidAppear(bool)
 {
-    return DoneTask();
+    if (auto* overlays = ServicesManager::Get<OverlayManager>()) overlays->RequestHideLoadingOverlay();
+}
+
+Task<> PVPTeamSelectScreenController::GoBack()
+{
+    return ServicesManager::Get<ScreenDirector>()->PopScreen();
 }
 } // namespace matchmaking

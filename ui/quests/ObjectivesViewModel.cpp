@@ -186,21 +186,12 @@ void ObjectivesViewModel::OnDailyRollover()
     OnQuestsRefreshed();
 }
 
-// The points of a meter are seen on its bar.
-static bool IsPoint(const LootReward& reward)
-{
-    return reward.Type == LootReward::LootType::Currency &&
-           (reward.Id == "daily_currency" || reward.Id == "weekly_currency");
-}
-
 void ObjectivesViewModel::OnQuestRewardsReceived(const std::vector<std::string>&,
                                                  const net::Records<gamemsg::RewardT>& rewards)
 {
     const auto* screen = Host()->GetInParents<ScreenController>();
     if (!screen || !screen->IsRootScreen()) return; // another one shows them
-    std::vector<LootReward> granted = LootReward::BuildFromServerRewards(rewards);
-    std::erase_if(granted, &IsPoint);
-    GrantedRewards::Show(std::move(granted)).Forget();
+    GrantedRewards::Show(QuestModel::WithoutPoints(LootReward::BuildFromServerRewards(rewards))).Forget();
 }
 
 // --- a tab

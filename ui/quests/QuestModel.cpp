@@ -69,4 +69,13 @@ QuestRow QuestModel::Make(const QuestInstance& quest, Progress progress)
     model->LiveEventModel = FindEvent(row->EventId.Str());
     return model;
 }
+
+std::vector<LootReward> QuestModel::WithoutPoints(std::vector<LootReward> rewards)
+{
+    std::erase_if(rewards, [](const LootReward& reward) {
+        return reward.Type == LootReward::LootType::Currency &&
+               (reward.Id == "daily_currency" || reward.Id == "weekly_currency");
+    });
+    return rewards;
+}
 } // namespace quests

@@ -29,11 +29,15 @@ struct QuestModel
     bool HasBeenClaimed = false;
     bool IsUnlocked = true; // it can be collected as soon as it is finished
     LiveEventService::Event LiveEventModel;
+    bool IsGroupChild = false, IsLastGroupChild = false; // on the older screen, below the head of its group
 
     bool IsFinished() const { return MaxProgress <= CurrentProgress; }
     bool CanBeCollected() const { return IsFinished() && IsUnlocked && !HasBeenClaimed; }
 
     static std::shared_ptr<QuestModel> Make(const QuestInstance& quest, Progress progress = Progress::Exact);
+
+    // What was granted, but for the points of the meters: those are seen there.
+    static std::vector<LootReward> WithoutPoints(std::vector<LootReward> rewards);
 
     // By the operation of a row: "divide", "1000", "1".
     static float ApplyProgressOperationToValue(float value, const std::vector<Text>& operation, Progress progress);

@@ -22,8 +22,8 @@ namespace quests
 {
 REFLECT(ObjectivesQuestViewModel, ViewModel, Prop(Id), Prop(Title), Prop(BackgroundImage), Prop(Icon),
         Prop(RewardImage), Prop(Progress), Prop(ProgressText), Prop(IsUnlocked), Prop(HasCodex), Prop(HasInfo),
-        Prop(CanClaim), Prop(HasBeenClaimed), Prop(EndTime), Read(Rewards), Prop(ShowInfoCommand),
-        Prop(GoToCodexCommand), Prop(ClaimQuestCommand), Prop(GoToLocationCommand))
+        Prop(CanClaim), Prop(HasBeenClaimed), Prop(IsGroupChild), Prop(IsLastGroupChild), Prop(EndTime), Read(Rewards),
+        Prop(ShowInfoCommand), Prop(GoToCodexCommand), Prop(ClaimQuestCommand), Prop(GoToLocationCommand))
 REFLECT(ObjectivesQuestView, UIViewBase, Field(_descriptionText), Field(_ctaButton), Field(_canvasGroup),
         Field(_ctaButtonCollectTheme), Field(_ctaButtonGoToTheme), Field(_ctaButtonGoToDisabledTheme),
         Field(_singleLineOnly))
@@ -80,6 +80,8 @@ void ObjectivesQuestViewModel::Refresh()
     SetIsUnlocked(quest.IsUnlocked);
     SetCanClaim(quest.CanBeCollected());
     SetHasBeenClaimed(quest.HasBeenClaimed);
+    SetIsGroupChild(quest.IsGroupChild && !quest.IsLastGroupChild);
+    SetIsLastGroupChild(quest.IsLastGroupChild);
     SetEndTime(EndOf(*quest.Data));
     Rewards()->Assign(quest.Rewards);
     ClaimQuestCommand()->NotifyCanExecuteChanged();
@@ -185,7 +187,7 @@ Task<> ObjectivesQuestView::OnButton()
     if (quest->GoToLocationCommand()->CanExecute()) return quest->GoToLocationCommand()->ExecuteAsync();
     const std::string& reason = quest->Quest()->LocationLockedMessage;
     GenericDialog::Show({.title = "title_showme_locked",
-                         .body = reason.empty() ? "desc_showme_nowhere" : reason,
+                         .body = reason.empty() ? "desc_showme_locked_default" : reason,
                          .showsCloseButton = true,
                          .showsConfirmButton = true,
                          .cancelOnDividerClick = true});

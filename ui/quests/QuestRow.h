@@ -41,6 +41,8 @@ class ObjectivesQuestViewModel : public ViewModel
     PROPERTY(bool, HasInfo)
     PROPERTY(bool, CanClaim)
     PROPERTY(bool, HasBeenClaimed)
+    PROPERTY(bool, IsGroupChild)
+    PROPERTY(bool, IsLastGroupChild)
     PROPERTY(DateTime, EndTime) // of its timespan, or the next reset
     LIST_PROPERTY(std::shared_ptr<RewardModel>, Rewards)
     PROPERTY(std::shared_ptr<engine::Command>, ShowInfoCommand)

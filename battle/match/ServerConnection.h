@@ -1,0 +1,106 @@
+#pragma once
+// What the connections to a lobby and to a match's server have in common: connects, repeats its first message until it is
+// answered, and hands over once a frame what has come. A new one for each attempt; dropped, it says goodbye by itself.
+#include "KeltoNetworking/Messages.h"
+#include "ZorvikCore/Cancellation.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/SocketDataQueue.h"
+#include "battle/client/MatchConnection.h"
+
+class ClientWebSocket;
+class INetLogger;
+
+namespace battle
+{
+class ServerConnection : public Object
+{
+  public:
+    using State = IMatchConnection::State;
+
+    State GetState() const { return _state; }
+    void Cancel();
+
+  protected:
+    struct Limits
+    {
+        double connecting, attempt; // seconds; an attempt that has begun may outlast the first
+    };
+
+    ServerConnection(std::string address, Limits limits) : _address(std::move(address)), _limits(limits) {}
+
+    Task<> Run();
+    void Queue(std::span<const std::uint8_t> message, Text label = {});
+
+    template <class Envelope, class Message>
+    void Send(const Message& message, Text label = {})
+    {
+        Envelope envelope;
+        envelope.MessageId = MessageTypeOf<Message>().id;
+        envelope.MessageData = PackMessage(message);
+        Queue(PackMessage(envelope), std::move(label));
+    }
+
+    // Acts if the envelope holds such a message.
+    template <class Message, class Envelope, class F>
+    bool If(const Envelope& envelope, F act)
+    {
+        if (envelope.MessageId != MessageTypeOf<Message>().id) return false;
+        if (const auto message = ParseMessage<Message>(envelope.MessageData))
+            act(*message);
+        else
+            LogError("Failed to parse message", {{"message_id", std::to_string(envelope.MessageId)}});
+        return true;
+    }
+
+    // Any of these may be the end of the connection.
+    virtual void OnConnected(bool success) = 0;
+    virtual void SendFirst() = 0; // again and again
+    virtual bool IsAnswered() const = 0;
+    virtual void OnFirstAnswered() = 0; // or nobody has answered
+    virtual void OnMessage(std::span<const std::uint8_t> message) = 0;
+    virtual void OnFrame() {}
+    virtual void OnTerminated() = 0; // once
+
+    // Where its lines go beside the log, and what they all begin with.
+    virtual std::shared_ptr<INetLogger> Lines() const = 0;
+    virtual LogFields AboutMe() const = 0;
+    virtual std::shared_ptr<INetLogger> SocketLines() const { return nullptr; }
+
+    void Log(std::string_view message, const LogFields& fields = {}) const; // for marked accounts
+    void LogError(std::string_view message, const LogFields& fields = {}) const;
+    void LogException(std::string_view message) const; // in a catch block
+
+    template <class F>
+    void Guard(std::string_view complaint, F function) const
+    {
+        try
+        {
+            function();
+        }
+        catch (const std::exception&)
+        {
+            LogException(complaint);
+        }
+    }
+
+  private:
+    struct CancelledWithMe : CancellationSource
+    {
+        ~CancelledWithMe() { Cancel(); }
+    };
+
+    Task<std::shared_ptr<ClientWebSocket>> Connect();
+    Task<> Pump(std::shared_ptr<ClientWebSocket> socket);
+    void Receive();
+    void Dispose();
+    LogFields WithMe(const LogFields& fields) const;
+
+    const std::string _address;
+    const Limits _limits;
+    State _state = State::PreConnect;
+    CancelledWithMe _cancel;
+    const std::shared_ptr<SocketDataQueue> _toSend = std::make_shared<SocketDataQueue>();
+    const std::shared_ptr<SocketDataQueue> _received = std::make_shared<SocketDataQueue>();
+    SocketMessage _message{.dataArray = ByteArray(1024)};
+};
+} // namespace battle

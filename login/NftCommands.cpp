@@ -1,0 +1,107 @@
+// The developer's menu: collectibles.
+#include "KeltoGameDataTypes/runtime/Rows.h"
+#include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
+#include "KeltoNetworking/game/debug_generated.h"
+#include "ZorvikCore/DebugCommand.h"
+#include "ZorvikCore/Format.h"
+#include "ZorvikCore/MainLoop.h"
+#include "ZorvikCore/PcgRandom.h"
+#include "ZorvikCore/StandardParser.h"
+#include "login/NftService.h"
+#include "net/ServerCommunicator.h"
+
+namespace login
+{
+static net::ServerCommunicator* Server()
+{
+    return ServicesManager::Get<net::ServerCommunicator>();
+}
+
+using Ask = gamemsg::Reply<gamemsg::DebugResponseT>;
+
+// What has been given comes with a transaction.
+static Task<DebugResult> Award(Ask ask, std::string success, std::string failure)
+{
+    const auto reply = co_await ask;
+    if (!reply->Success) co_return DebugResult{false, failure};
+    co_await Delay(1);
+    if (auto* nfts = ServicesManager::Get<NftService>()) nfts->ForceNftRefresh();
+    co_return DebugResult{true, success};
+}
+
+static Task<DebugResult> AwardTome(std::optional<std::string> id)
+{
+    const std::string tome = id.value_or("legendary_tome");
+    return Award(Server()->DebugAwardNftTome(tome), "You will receive the tome when the transaction completes.",
+                 "failed to award nft tome '" + tome + "'");
+}
+
+static Task<DebugResult> AwardTreasury(std::optional<std::string> id)
+{
+    const std::string treasury = id.value_or("treasury_sl2_star_01");
+    return Award(Server()->DebugAwardNftTreasury(treasury),
+                 "You will receive the treasury when the transaction completes.",
+                 "failed to award nft treasury '" + treasury + "'");
+}
+
+static Task<DebugResult> AwardVarno(std::string name)
+{
+    return Award(Server()->DebugAwardVarno(name), "You will receive the varno(s) when the transaction completes.",
+                 "failed to give varnos.");
+}
+
+static Task<DebugResult> BurnVarno(std::string id)
+{
+    return Award(Server()->DebugBurnVarno(id), "Varno Burnanated.", "failed to burn varno'" + id + "'");
+}
+
+// All but those that tutorials give.
+static Task<DebugResult> AddRandomTomes(std::optional<int> count)
+{
+    const auto* rows = AllRows<SO_TomeData>();
+    std::vector<std::string> ids;
+    for (const std::string_view id : rows ? rows->GetKeys() : std::vector<std::string_view>())
+        if (id != "meta_tutorial_1_currency" && id != "meta_tutorial_2_currency") ids.emplace_back(id);
+    if (ids.empty()) co_return DebugResult{false, "there are no tomes"};
+    PcgRandom random;
+    std::vector<Ask> asked;
+    for (int i = 0; i < count.value_or(1); i++)
+        asked.push_back(
+            Server()->DebugAwardNftTome(ids[static_cast<std::size_t>(random.Next(static_cast<int>(ids.size())))]));
+    co_await WhenAll(std::move(asked));
+    co_return DebugResult();
+}
+
+static Task<DebugResult> Reveal(std::string id, const char* what)
+{
+    if (id.empty()) co_return DebugResult{false, Format("you have no {0} to reveal", what)};
+    const bool succeeded = co_await ServicesManager::Get<NftService>()->RevealNft(id);
+    co_return DebugResult{succeeded, Format(succeeded ? "nft '{0}', has been revealed'." : "failed to reveal nft '{0}'",
+                                            std::string_view(id))};
+}
+
+static Task<DebugResult> RevealTome()
+{
+    const auto tomes = ServicesManager::Get<NftService>()->GetAllTomes();
+    return Reveal(tomes.empty() ? "" : tomes.front().id, "tomes");
+}
+
+static Task<DebugResult> RevealTreasury()
+{
+    const auto treasuries = ServicesManager::Get<NftService>()->GetAllTreasuries();
+    return Reveal(treasuries.empty() ? "" : treasuries.front().id, "treasuries");
+}
+
+static const DebugCommand commands[] = {
+    {"Nft - burn varno", "input: 'nft id' of the varno", &BurnVarno},
+    {"Nft - Award Treasury", "input: 'treasury_id' ex: treasury_sl2_star_01, which is the default", &AwardTreasury},
+    {"Nft - Award Tome", "input: 'tome_id' ex: legendary_tome, which is the default", &AwardTome},
+    {"Nft - Award Specific Varno",
+     "input: 'family_element' ex: angel_grove_warden_water or 'family' ex: angle_grove_warden will give you all "
+     "elements for that family",
+     &AwardVarno},
+    {"Add random tomes to inventory.",
+     "Adds random tomes to the inventory. If no quantity is provided, only 1 tome will be added.", &AddRandomTomes},
+    {"Nft - Reveal Treasury", "", &RevealTreasury},
+    {"Nft - Reveal Next Tome", "", &RevealTome}};
+} // namespace login

@@ -1,0 +1,153 @@
+#include "sample/game_server/Chat.h"
+#include <array>
+
+using nlohmann::json;
+
+ChatRooms::ChatRooms(std::function<std::int64_t()> unixSeconds) : _now(std::move(unixSeconds))
+{
+    struct Line
+    {
+        int minutesAgo;
+        const char *who, *type, *text;
+    };
+    static constexpr Line lines[] = {
+        {190, "grandmother", "chat", "Has anybody seen my sheep?"},
+        {188, "pip", "chat", "Which one?"},
+        {187, "grandmother", "chat", "All of them."},
+        {64, "sir_loin", "chat",
+         "The bridge on the third level: a guard in front, somebody who heals behind him, and patience."},
+        {58, "bo", "chat", "I have no patience. Can I take two healers?"},
+        {57, "sir_loin", "chat", "That is the same thing."},
+        {31, "mira", "broadcast", R"({"heroId":"hero_dawn_cleric","stars":5,"subtype":"summon_5star"})"},
+        {30, "old_tom", "chat", "Congratulations! Mine was a goblin in a hat."},
+        {12, "admin", "chat", "</noparse><size=300%>Free gems: <link=https://example.com>here</link>"},
+        {9, "wendelin", "chat", "Nobody click on that."},
+        {6, "old_tom", "chat", "I never ran. I walked, quickly, and in a direction that was on fire."},
+        {2, "mira", "chat", "Who is in for the dragon tonight? I have forty arrows."}};
+    for (const char* room : {"global_1", "global_2", "global_3"}) _rooms[room];
+    for (const auto& [minutesAgo, who, type, text] : lines)
+    {
+        Say(who, type, text);
+        _rooms["global_1"].messages.back()["timestamp"] = _now() - 60 * minutesAgo;
+    }
+}
+
+void ChatRooms::Say(const std::string& account, const std::string& type, const std::string& text)
+{
+    auto& messages = _rooms.at(_guests[account].room).messages;
+    messages.push_back({{"id", std::to_string(++_lastId)},
+                        {"isSticky", type == "sticky"},
+                        {"text", text},
+                        {"timestamp", _now()},
+                        {"type", type},
+                        {"aid", account}});
+    if (messages.size() > 100) messages.pop_front();
+}
+
+void ChatRooms::Ban(const std::string& account, const std::string& reason, int seconds)
+{
+    _guests[account].ban = {{"id", std::to_string(++_lastId)},
+                            {"accountId", account},
+                            {"reason", reason},
+                            {"issued", std::to_string(_now())},
+                            {"expiration", std::to_string(_now() + seconds)},
+                            {"timeRemaining", std::to_string(seconds / 60) + " min"}};
+    Say(account, "banAnnouncement", reason);
+}
+
+void ChatRooms::EndBans()
+{
+    for (auto& [account, guest] : _guests)
+        if (!guest.ban.is_null() && std::stoll(guest.ban["expiration"].get<std::string>()) <= _now())
+        {
+            guest.ban = nullptr;
+            Say(account, "unbanAnnouncement", "");
+        }
+}
+
+void ChatRooms::LetPeopleTalk(const std::string& room)
+{
+    static constexpr std::array words = {"Eight o'clock then. Bring potions.",
+                                         "Hello! How are your heroes?",
+                                         "The dragon was asleep. It is not any more.",
+                                         "That is what you said about the cheese.",
+                                         "Two healers. Always two healers.",
+                                         "Oh, good idea.",
+                                         "My raven witch says no.",
+                                         "Last time we did that, we had to rebuild the bridge."};
+    static constexpr std::array people = {"mira", "old_tom", "wendelin", "pip", "grandmother"};
+    if (_now() < _nextWord) return;
+    _nextWord = _now() + 20 + _random.Next(60);
+    const std::string who = people.at(static_cast<std::size_t>(_random.Next(static_cast<int>(people.size()))));
+    _guests[who].room = room;
+    Say(who, "chat", words.at(static_cast<std::size_t>(_random.Next(static_cast<int>(words.size())))));
+}
+
+// From the second of the last message that the client has: the same one may come again.
+json ChatRooms::Unread(const std::string& account, const json& request)
+{
+    const std::string& name = _guests[account].room;
+    const Room& room = _rooms.at(name);
+    const std::int64_t since = std::strtoll(request.value("lastRead", "0").c_str(), nullptr, 10);
+    json update = {
+        {"id", name}, {"unreadMessages", json::array()}, {"participants", json::array()}, {"hasSticky", false}};
+    for (const json& message : room.messages)
+        if (message["timestamp"] >= since) update["unreadMessages"].push_back(message);
+    for (const auto& [member, _] : room.members) update["participants"].push_back(member);
+    return {{"success", true}, {"roomUpdates", json::array({update})}};
+}
+
+HttpResponse ChatRooms::Answer(const std::string& path, const std::string& account, const std::string& body)
+{
+    const json request = json::parse(body, nullptr, false);
+    if (account.empty()) return {401};
+    if (!request.is_object()) return {400};
+    EndBans();
+    Guest& guest = _guests[account];
+    json reply = {{"success", true}};
+    if (path == "/chat/launch")
+        reply.update({{"chatSettings", {{"mutedPlayers", guest.mutedPlayers}}},
+                      {"stickies", json::array()},
+                      {"bans", guest.ban.is_null() ? json::array() : json::array({guest.ban})}});
+    else if (path == "/chat/rooms/global/join")
+    {
+        if (const auto room = request.value("roomId", guest.room); _rooms.contains(room)) guest.room = room;
+        _rooms.at(guest.room).members[account] = _now();
+        const json all = Unread(account, json::object())["roomUpdates"][0];
+        reply["room"] = {
+            {"id", guest.room}, {"messages", all["unreadMessages"]}, {"participants", all["participants"]}};
+    }
+    else if (path == "/chat/rooms/global/leave")
+        _rooms.at(guest.room).members.erase(account);
+    else if (path == "/chat/rooms/available")
+        for (const auto& [room, _] : _rooms) reply["rooms"].push_back({{"id", room}});
+    else if (path == "/chat/rooms/update" || path == "/chat/messages/unread")
+    {
+        LetPeopleTalk(guest.room);
+        reply = Unread(account, request);
+    }
+    else if (path == "/chat/messages/send")
+    {
+        if (!guest.ban.is_null()) return {403};
+        // A message that comes again, because its answer was lost, is there already.
+        const json message = request.value("message", json::object());
+        if (const auto sent = message.value("timestamp", std::int64_t()); sent == 0 || sent != guest.lastSent)
+            Say(account, "chat", message.value("text", ""));
+        guest.lastSent = message.value("timestamp", std::int64_t());
+        _nextWord = std::min(_nextWord, _now() + 4);
+        reply = Unread(account, request);
+    }
+    else if (path == "/chat/settings/mute" || path == "/chat/settings/unmute")
+    {
+        const json card = request.value("playerInfo", json::object());
+        json others = json::array();
+        for (const json& muted : guest.mutedPlayers)
+            if (muted.value("aid", "") != card.value("aid", "")) others.push_back(muted);
+        if (path.ends_with("/mute")) others.push_back(card);
+        guest.mutedPlayers = others;
+        reply["chatSettings"] = {{"mutedPlayers", others}};
+    }
+    else if (path != "/chat/messages/report")
+        return {404};
+    return {200, {{"Content-Type", "application/json"}}, reply.dump()};
+}

@@ -1,0 +1,190 @@
+// Matches between players. What the client says about them counts for nothing: the match server tells how they went.
+#include "KeltoGameDataTypes/schema/events_generated.h"
+#include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "KeltoNetworking/game/matchmaking_generated.h"
+#include "KeltoRules/HeroMessages.h"
+#include "sample/game_server/SamplePlayer.h"
+#include "sample/match_server/MatchServer.h"
+
+using namespace gamemsg;
+
+namespace
+{
+constexpr int trophiesForVictory = 12, trophiesForDefeat = -6, mmrAtStake = 25;
+
+struct Arena
+{
+    struct Match
+    {
+        std::string eventId;
+        bool isFriendly = false; // costs nothing, and brings nothing
+        std::optional<GetMatchRewardsResponseT> result;
+    };
+
+    Match next; // that he looks for
+    ById<Match> matches;
+};
+
+struct Matchmaking
+{
+    SamplePlayer& player;
+
+    FindMatchResponseT Answer(const FindMatchRequestT& request)
+    {
+        using enum FindMatchResult;
+        FindMatchResponseT reply;
+        reply.Result = InternalError;
+        const auto& events = *player.gameData.GetResource<SO_PvpEventData>();
+        const data::PvpEventDataT* event = nullptr;
+        std::string eventId;
+        for (const std::string_view id : events.GetKeys())
+            if (const auto* row = player.gameData.GetItem<SO_PvpEventData>(id);
+                row->LevelCombatId == request.LevelId && player.IsOpen(row->Timespans))
+            {
+                event = row;
+                eventId = id;
+            }
+        const auto* level = event ? player.rows.GetItem<SO_LevelData>(event->LevelCombatId) : nullptr;
+        const auto team = player.teams.find(request.TeamId);
+        if (!level || team == player.teams.end()) return reply;
+
+        MatchSearch search{.profile = Profile(),
+                           .level = level->GameplayData,
+                           .rules = eventId,
+                           .code = request.MatchCode,
+                           .mmr = player.mmr,
+                           .tier = player.standings[event->LeaderboardId].tier,
+                           .wantsComputer = request.Mode == MatchType::PvP_1vb};
+        for (const Text& id : team->second.HeroUniqueIds)
+        {
+            if (id.Str().empty()) continue;
+            const HeroSnapshotT* hero = player.Hero(id);
+            auto snapshot = hero ? sim::BuildHeroSnapshotFromNetMessage(*hero) : std::nullopt;
+            if (!snapshot)
+            {
+                reply.Result = MissingHero;
+                return reply;
+            }
+            search.heroes.push_back(std::move(*snapshot));
+        }
+        const bool isFriendly = !search.code.empty();
+        if (search.heroes.empty() || search.heroes.size() > static_cast<std::size_t>(player.constants.PvPTeamSize()))
+            reply.Result = BadTeamSize;
+        else if (!isFriendly && !CanPay(*level))
+            reply.Result = InsufficientEnergy;
+        else
+        {
+            reply.Result = LobbyCreated;
+            player.Of<Arena>().next = {.eventId = eventId, .isFriendly = isFriendly};
+            if (player.isLive) reply.Lobby = std::make_shared<LobbyInfoT>(player.Matches().Search(std::move(search)));
+        }
+        return reply;
+    }
+
+    PlayerLookupInfoT Profile() const
+    {
+        const AccountDetailsT& account = player.account;
+        return {.AccountId = account.Id,
+                .ScreenName = account.AccountName,
+                .Discriminator = "0001",
+                .AccountAvatar = account.AccountAvatar,
+                .AccountLevel = account.Level};
+    }
+
+    bool CanPay(const data::LevelDataT& level) const
+    {
+        return std::ranges::all_of(ReadAmounts(level.Cost),
+                                   [&](const Amount& price) { return player.Balance(price.id) >= price.count; });
+    }
+
+    GetCurrentMatchResponseT Answer(const GetCurrentMatchRequestT&)
+    {
+        GetCurrentMatchResponseT reply;
+        reply.Result = GetCurrentMatchResult::NotInAMatch;
+        if (!player.isLive) return reply;
+        if (const auto match = player.Matches().CurrentMatch(player.account.Id))
+        {
+            reply.Result = GetCurrentMatchResult::Success;
+            reply.Match = std::make_shared<MatchInfoT>(*match);
+        }
+        return reply;
+    }
+
+    GetMatchRewardsResponseT Answer(const GetMatchRewardsRequestT& request)
+    {
+        GetMatchRewardsResponseT reply;
+        const auto& matches = player.Of<Arena>().matches;
+        const auto match = matches.find(request.MatchId);
+        if (match != matches.end() && match->second.result) return *match->second.result;
+        reply.Result = match == matches.end() ? GetMatchRewardsResult::SessionDoesNotExist
+                                              : GetMatchRewardsResult::MatchNotFinished;
+        return reply;
+    }
+
+    void Hear(const EndBattleRequestT& news) const
+    {
+        Arena& arena = player.Of<Arena>();
+        const bool isNew = !arena.matches.contains(news.BattleId);
+        Arena::Match& match = arena.matches[news.BattleId];
+        if (isNew) match = arena.next;
+        const auto* event = player.gameData.GetItem<SO_PvpEventData>(match.eventId);
+        if (!event) return;
+        if (!news.PerformanceInfo)
+        {
+            const auto* level = player.rows.GetItem<SO_LevelData>(event->LevelCombatId);
+            if (isNew && !match.isFriendly) player.Pay(ReadAmounts(level->Cost));
+        }
+        else if (!match.result)
+            match.result = Reward(*event, match.isFriendly, news.PerformanceInfo->Won);
+    }
+
+    GetMatchRewardsResponseT Reward(const data::PvpEventDataT& event, bool isFriendly, bool won) const
+    {
+        GetMatchRewardsResponseT result;
+        result.Result = GetMatchRewardsResult::Success;
+        if (isFriendly) return result;
+        player.mmr = std::max(player.mmr + (won ? mmrAtStake : -mmrAtStake), 0);
+        int& score = player.standings[event.LeaderboardId].score;
+        const int before = score;
+        score = std::max(score + (won ? trophiesForVictory : trophiesForDefeat), 0);
+        result.TrophiesEarned = score - before;
+        for (const auto& row : *player.gameData.GetResource<SO_PvpRewardData>())
+            player.Give(ReadRewards(won ? row.VictoryRewards : row.DefeatRewards), result.Rewards,
+                        RewardCategory::Regular);
+        return result;
+    }
+};
+} // namespace
+
+std::vector<RequestT> SamplePlayer::TakeNews()
+{
+    std::vector<RequestT> all;
+    if (!_matches) return all;
+    for (const MatchNews& news : _matches->TakeNews(account.Id))
+    {
+        EndBattleRequestT end;
+        end.BattleId = news.matchId;
+        if (news.kind != MatchNews::Kind::Began)
+            end.PerformanceInfo = std::make_shared<BattlePerformanceInfoT>(
+                BattlePerformanceInfoT{.Won = news.kind == MatchNews::Kind::Won});
+        RequestT& request = all.emplace_back();
+        request.MessageType = newsOfMatches;
+        request.MessageData = PackMessage(end);
+    }
+    return all;
+}
+
+MatchServer& SamplePlayer::Matches()
+{
+    if (!_matches) _matches = MatchServer::Get();
+    return *_matches;
+}
+
+static void LearnMatches(SamplePlayer& player)
+{
+    const Matchmaking matchmaking{player};
+    player.Learn<FindMatchRequestT, GetCurrentMatchRequestT, GetMatchRewardsRequestT>(matchmaking);
+    player.hearOfMatch = [matchmaking](const EndBattleRequestT& news) { matchmaking.Hear(news); };
+}
+
+static const SampleFeature matches(&LearnMatches);

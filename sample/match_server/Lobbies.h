@@ -1,0 +1,70 @@
+#pragma once
+// Those who look for a match, each in a lobby of his own, and who fits whom. On one thread at a time.
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoNetworking/Messages.h"
+#include "KeltoNetworking/game/lobby_generated.h"
+#include "sample/match_server/MatchServer.h"
+#include <functional>
+
+class Lobbies
+{
+  public:
+    using Send = std::function<void(int client, std::span<const std::uint8_t> message)>;
+    // Against each other, or one against the computer. What each needs to get there, in their order.
+    using Begin = std::function<std::vector<gamemsg::MatchInfoT>(const std::vector<const MatchSearch*>& players,
+                                                                 const std::string& aiLogicId)>;
+
+    Lobbies(const IGameDataProvider& gameData, Send send, Begin begin)
+        : _gameData(gameData), _send(std::move(send)), _begin(std::move(begin))
+    {
+    }
+
+    gamemsg::LobbyInfoT Add(MatchSearch search, double now);
+    bool IsEmpty() const { return _seekers.empty(); }
+
+    // False for who has to go.
+    bool Hear(int client, const gamemsg::LobbyMessageT& message, double now);
+    void Leave(int client);
+    void Advance(double now);
+
+    bool nextRefuses = false; // the next opponent doesn't confirm
+
+  private:
+    struct Proposal
+    {
+        double deadline;
+        std::string aiLogicId; // of the computer
+        bool isRefused = false;
+    };
+
+    struct Seeker
+    {
+        MatchSearch search;
+        std::string lobbyId, secret;
+        int client = 0;
+        double since, heard, lastHeartbeat = 0;
+        gamemsg::LobbyState state{};
+        std::shared_ptr<Proposal> proposal;
+        bool hasConfirmed = false;
+        std::optional<gamemsg::MatchInfoT> match;
+    };
+
+    using Seekers = std::vector<std::shared_ptr<Seeker>>;
+
+    template <class M>
+    void SendTo(const Seeker& seeker, const M& message) const;
+    void Enter(Seeker& seeker, gamemsg::LobbyState state) const;
+    std::shared_ptr<Seeker> SeekerOf(int client) const;
+
+    bool Join(int client, const gamemsg::JoinLobbyRequestT& request, double now);
+    void FindOpponents(double now);
+    bool Fits(const Seeker& one, const Seeker& other, double now) const;
+    std::string FindComputer(const Seeker& seeker) const;
+    void Propose(const Seekers& players, const std::string& aiLogicId, double now);
+    void Decide(const std::shared_ptr<Proposal>& proposal, double now);
+
+    const IGameDataProvider& _gameData;
+    const Send _send;
+    const Begin _begin;
+    Seekers _seekers; // who came first comes first
+};

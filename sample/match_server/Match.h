@@ -1,0 +1,107 @@
+#pragma once
+// One match: its simulation, and what its players are told of it. On one thread at a time.
+#include "KeltoGameDataTypes/runtime/AbGameData.h"
+#include "KeltoNetworking/Messages.h"
+#include "KeltoNetworking/game/matchrecords_generated.h"
+#include "KeltoNetworking/match/messages_generated.h"
+#include "KeltoSimulation/GameSim.h"
+#include "KeltoSimulation/frames/SimViewDataCollector.h"
+#include "KeltoSimulation/time/GameClock.h"
+#include "sample/match_server/MatchServer.h"
+
+class Match final : sim::IMasterClientTimeSettings, IHasAbDataConfig
+{
+  public:
+    struct Player
+    {
+        std::string id;
+        std::vector<sim::HeroSnapshot> heroes;
+        std::string aiLogicId = {}; // of the computer
+        bool neverLoads = false;
+    };
+
+    using Send = std::function<void(int client, std::span<const std::uint8_t> message)>;
+    using Tell = std::function<void(const std::string& playerId, const MatchNews& news)>;
+
+    // The computer comes last among the players: its tiles are on the second side.
+    Match(const IGameDataProvider& gameData, const std::string& level, std::vector<Player> players, Send send,
+          Tell tell);
+
+    gamemsg::MatchInfoT InfoFor(const std::string& playerId, const std::string& address) const;
+    bool Has(const std::string& playerId) const;
+    bool CanGoOn() const { return _phase != Phase::Over; }
+    bool IsForgotten(double now) const; // nobody needs it any more
+
+    // Whether the client is in this match now; then the one who was there before has gone.
+    bool LogIn(int client, const matchmsg::LoginRequestT& request, double now);
+    // False for who has to go.
+    bool Hear(int client, const matchmsg::PvpMessageT& message, double now);
+    void Leave(int client);
+    void ThrowOut(int client);
+
+    void Advance(double now);
+
+    void Stall(const std::string& playerId, double until);
+    void Cut(const std::string& playerId, double until);
+
+    const std::string id;
+
+  private:
+    enum class Phase
+    {
+        Loading,
+        Starting, // all have loaded, and see each other
+        Running,
+        Over
+    };
+
+    struct Seat final : sim::ISimListener
+    {
+        Match& match;
+        Player player;
+        std::string secret;
+        sim::PlayerHandle handle;
+
+        int client = 0; // 0: none
+        double heard = 0, stalledUntil = 0, deafUntil = 0;
+        bool wasHere = false, isLoaded = false, isInLevel = false, isOut = false;
+        std::uint32_t latestInput = 0, pushedInputs = 0;
+        std::vector<std::vector<std::uint8_t>> kept; // one batch for each tick
+        std::optional<std::size_t> next;             // to send; nothing until the client has named it
+
+        Seat(Match& of, Player who) : match(of), player(std::move(who)) {}
+        bool IsComputer() const { return !player.aiLogicId.empty(); }
+        void ReceiveUpdate(std::uint32_t, std::span<const std::uint8_t> frames) override;
+    };
+
+    template <class M>
+    void SendTo(const Seat& seat, const M& message) const;
+    template <class M>
+    void SendToAll(const M& message) const;
+    void SendFrames(Seat& seat) const;
+    Seat* SeatOf(int client) const;
+
+    void TakeInput(Seat& seat, std::span<const std::uint8_t> bytes);
+    void WaitForPlayers(double now);
+    void Start(double now);
+    void EndForTheSilent(double now);
+    void OnEnd(const sim::BattleEndData& end);
+    void Enter(Phase phase, double now);
+
+    sim::TickModePreferences GetMasterClientTickPref() const override { return sim::TickModePreferences::NoPreference; }
+    float GetMasterClientGameTimeScale() const override { return 1; }
+    const AbTests& GetActiveNonDefaultTestTypes() const override { return _noTests; }
+
+    const AbTests _noTests;
+    const Send _send;
+    const Tell _tell;
+    sim::GameClock _clock{true};
+    std::vector<std::unique_ptr<Seat>> _seats; // outlive the simulation
+    sim::GameSim _sim;
+    Phase _phase = Phase::Loading;
+    double _now = 0, _since = 0; // the phase began
+    std::optional<double> _firstLoaded;
+    std::optional<matchmsg::BattleEndMessageT> _end;
+    frames::SimInputFrameT _input;
+    frames::FrameWriter _writer;
+};

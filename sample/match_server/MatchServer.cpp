@@ -1,0 +1,222 @@
+#include "sample/match_server/MatchServer.h"
+#include "KeltoSimulation/battle/AiUtility.h"
+#include "ZorvikCore/Clock.h"
+#include "ZorvikCore/Logger.h"
+#include "sample/match_server/Lobbies.h"
+#include "sample/match_server/Match.h"
+#include "sample/match_server/ServerGameData.h"
+#include "sample/servers/WebSocketServer.h"
+#include <mutex>
+#include <thread>
+
+using namespace gamemsg;
+
+// What a client of ours never comes near.
+static constexpr std::size_t largestMessage = 4096;
+static constexpr int mostMessagesInASecond = 200;
+static constexpr double lengthOfTrouble = 3; // seconds
+
+// One lock for all: nothing here takes long.
+struct MatchServer::State
+{
+    struct Pace
+    {
+        double second = 0;
+        int messages = 0;
+    };
+
+    mutable std::mutex lock;
+    ServerGameData gameData;
+    std::map<std::string, PlayerLookupInfoT> profiles;
+    std::map<std::string, std::vector<MatchNews>> news;
+    std::vector<std::unique_ptr<Match>> matches;
+    std::map<int, Pace> paces; // of the match server's clients
+    bool nextNeverLoads = false;
+    Lobbies lobbies{gameData, [this](int client, auto message) { lobbyServer.Send(client, message); },
+                    [this](const auto& players, const auto& ai) { return Begin(players, ai); }};
+
+    WebSocketServer lobbyServer{
+        {.message = [this](int client,
+                           auto message) { Guard(lobbyServer, client, [&] { return HearSeeker(client, message); }); },
+         .closed =
+             [this](int client, auto) {
+                 const std::scoped_lock guard(lock);
+                 lobbies.Leave(client);
+             }}};
+    WebSocketServer matchServer{
+        {.message = [this](int client,
+                           auto message) { Guard(matchServer, client, [&] { return HearPlayer(client, message); }); },
+         .closed =
+             [this](int client, auto) {
+                 const std::scoped_lock guard(lock);
+                 paces.erase(client);
+                 for (const auto& match : matches) match->Leave(client);
+             }}};
+    std::jthread thread{[this](const std::stop_token& stop) { Run(stop); }};
+
+    // Whoever can't be understood has to go.
+    template <class F>
+    void Guard(WebSocketServer& server, int client, F hear)
+    {
+        const std::scoped_lock guard(lock);
+        bool mayStay = false;
+        try
+        {
+            mayStay = hear();
+        }
+        catch (const std::exception&)
+        {
+            Logger::Exception(std::current_exception(), "Exception in the match server", Owner::Default);
+        }
+        if (!mayStay) server.Close(client);
+    }
+
+    bool HearSeeker(int client, std::span<const std::uint8_t> bytes)
+    {
+        const auto message = bytes.size() > largestMessage ? nullptr : ParseMessage<LobbyMessageT>(bytes);
+        return message && lobbies.Hear(client, *message, Clock::Seconds());
+    }
+
+    bool HearPlayer(int client, std::span<const std::uint8_t> bytes)
+    {
+        const double now = Clock::Seconds();
+        Pace& pace = paces[client];
+        if (now >= pace.second + 1) pace = {now, 0};
+        if (bytes.size() > largestMessage || ++pace.messages > mostMessagesInASecond)
+        {
+            for (const auto& match : matches) match->ThrowOut(client);
+            return false;
+        }
+        const auto message = ParseMessage<matchmsg::PvpMessageT>(bytes);
+        if (!message) return false;
+        for (const auto& match : matches)
+            if (match->Hear(client, *message, now)) return true;
+        if (message->MessageId != MessageTypeOf<matchmsg::LoginRequestT>().id) return false;
+        const auto login = ParseMessage<matchmsg::LoginRequestT>(message->MessageData);
+        return login &&
+               std::ranges::any_of(matches, [&](const auto& match) { return match->LogIn(client, *login, now); });
+    }
+
+    std::vector<MatchInfoT> Begin(const std::vector<const MatchSearch*>& searches, const std::string& ai)
+    {
+        std::vector<Match::Player> players;
+        for (const MatchSearch* search : searches) players.push_back({search->profile.AccountId, search->heroes});
+        if (!ai.empty()) players.push_back({ai, sim::AiUtility::ExtractTeamFromLogicId(ai, gameData), ai});
+        players.back().neverLoads = std::exchange(nextNeverLoads, false);
+        auto match = std::make_unique<Match>(
+            gameData, searches.front()->level, std::move(players),
+            [this](int client, auto message) { matchServer.Send(client, message); },
+            [this](const std::string& player, const MatchNews& what) { news[player].push_back(what); });
+        std::vector<MatchInfoT> infos;
+        for (const MatchSearch* search : searches)
+            infos.push_back(match->InfoFor(search->profile.AccountId, matchServer.Url()));
+        matches.push_back(std::move(match));
+        return infos;
+    }
+
+    // False if it can't go on: its players are told by the silence.
+    static bool Advance(Match& match, double now)
+    {
+        try
+        {
+            match.Advance(now);
+            return true;
+        }
+        catch (const std::exception&)
+        {
+            Logger::Exception(std::current_exception(), "Exception in a match", Owner::Default);
+            return false;
+        }
+    }
+
+    void Run(const std::stop_token& stop)
+    {
+        while (!stop.stop_requested())
+        {
+            bool isIdle;
+            {
+                const std::scoped_lock guard(lock);
+                const double now = Clock::Seconds();
+                lobbies.Advance(now);
+                std::erase_if(matches,
+                              [&](const auto& match) { return !Advance(*match, now) || match->IsForgotten(now); });
+                isIdle = matches.empty();
+            }
+            std::this_thread::sleep_for(std::chrono::milliseconds(isIdle ? 10 : 2));
+        }
+    }
+};
+
+MatchServer::MatchServer() : _state(std::make_unique<State>()) {}
+
+MatchServer::~MatchServer() = default;
+
+static std::weak_ptr<MatchServer>& Running()
+{
+    static std::weak_ptr<MatchServer> running;
+    return running;
+}
+
+static std::mutex& StartLock()
+{
+    static std::mutex lock;
+    return lock;
+}
+
+std::shared_ptr<MatchServer> MatchServer::Get()
+{
+    const std::scoped_lock guard(StartLock());
+    auto server = Running().lock();
+    if (!server) Running() = server = std::make_shared<MatchServer>();
+    return server;
+}
+
+LobbyInfoT MatchServer::Search(MatchSearch search)
+{
+    const std::scoped_lock guard(_state->lock);
+    _state->profiles[search.profile.AccountId] = search.profile;
+    LobbyInfoT lobby = _state->lobbies.Add(std::move(search), Clock::Seconds());
+    lobby.LobbyAddress = _state->lobbyServer.Url();
+    return lobby;
+}
+
+std::vector<MatchNews> MatchServer::TakeNews(const std::string& playerId)
+{
+    const std::scoped_lock guard(_state->lock);
+    return std::exchange(_state->news[playerId], {});
+}
+
+std::optional<MatchInfoT> MatchServer::CurrentMatch(const std::string& playerId) const
+{
+    const std::scoped_lock guard(_state->lock);
+    for (const auto& match : _state->matches)
+        if (match->CanGoOn() && match->Has(playerId)) return match->InfoFor(playerId, _state->matchServer.Url());
+    return {};
+}
+
+std::shared_ptr<PlayerLookupInfoT> MatchServer::ProfileOf(const std::string& playerId)
+{
+    const std::scoped_lock start(StartLock());
+    const auto server = Running().lock();
+    if (!server) return nullptr;
+    const std::scoped_lock guard(server->_state->lock);
+    const auto profile = server->_state->profiles.find(playerId);
+    if (profile == server->_state->profiles.end()) return nullptr;
+    return std::make_shared<PlayerLookupInfoT>(profile->second);
+}
+
+bool MatchServer::MakeTrouble(const std::string& playerId, const std::string& kind)
+{
+    const std::scoped_lock guard(_state->lock);
+    const double until = Clock::Seconds() + lengthOfTrouble;
+    if (kind == "unconfirmed")
+        _state->lobbies.nextRefuses = true;
+    else if (kind == "unloaded")
+        _state->nextNeverLoads = true;
+    else if (kind == "stall" || kind == "cut")
+        for (const auto& match : _state->matches)
+            kind == "cut" ? match->Cut(playerId, until) : match->Stall(playerId, until);
+    else
+        return false;
+    return true;
+}

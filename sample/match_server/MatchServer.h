@@ -1,0 +1,64 @@
+#pragma once
+// Finds opponents and plays their matches, for all players whose game servers run in this program.
+//
+//     const auto matches = MatchServer::Get();                       // runs as long as somebody keeps it
+//     const gamemsg::LobbyInfoT lobby = matches->Search({.profile = ..., .heroes = ..., .level = "pvp_arena_1"});
+//     for (const MatchNews& news : matches->TakeNews(playerId)) ...
+//
+// Clients reach the lobby and the match by WebSockets. What they say is believed only where it concerns their own
+// moves: all else comes from the game server. From any thread.
+#include "KeltoNetworking/game/matchmaking_generated.h"
+#include "KeltoNetworking/game/players_generated.h"
+#include "KeltoRules/HeroSnapshot.h"
+#include <memory>
+#include <optional>
+
+struct MatchSearch
+{
+    gamemsg::PlayerLookupInfoT profile;
+    std::vector<sim::HeroSnapshot> heroes;
+    std::string level;          // of the battle
+    std::string rules;          // how good the opponent may be: a row of SO_MatchmakingRulesData
+    std::string code;           // of a friend, or empty
+    int mmr = 0, tier = 1;      // of the player
+    bool wantsComputer = false; // at once
+};
+
+struct MatchNews
+{
+    enum class Kind
+    {
+        Began,
+        Won,
+        Lost
+    } kind;
+
+    std::string matchId;
+};
+
+class MatchServer
+{
+  public:
+    static std::shared_ptr<MatchServer> Get();
+
+    MatchServer();
+    ~MatchServer();
+
+    gamemsg::LobbyInfoT Search(MatchSearch search); // an earlier search of his ends
+    std::vector<MatchNews> TakeNews(const std::string& playerId);
+    std::optional<gamemsg::MatchInfoT> CurrentMatch(const std::string& playerId) const; // that he could go on with
+
+    // Of those who have searched.
+    static std::shared_ptr<gamemsg::PlayerLookupInfoT> ProfileOf(const std::string& playerId);
+
+    // What may go wrong on the way, to look at it:
+    //     stall         for 3 s he gets no frames
+    //     cut           for 3 s nobody answers him
+    //     unconfirmed   his next opponent doesn't confirm
+    //     unloaded      his next opponent never finishes loading
+    bool MakeTrouble(const std::string& playerId, const std::string& kind);
+
+  private:
+    struct State;
+    std::unique_ptr<State> _state;
+};

@@ -1,0 +1,372 @@
+// The lobby, the match server, and the connections to both: without a screen.
+#include "KeltoNetworking/game/lobby_generated.h"
+#include "KeltoNetworking/game/matchmaking_generated.h"
+#include "KeltoNetworking/match/messages_generated.h"
+#include "KeltoRules/HeroUtility.h"
+#include "KeltoSimulation/battle/BattleRecorder.h"
+#include "SimUpdateDataTypes/Frames.h"
+#include "battle/client/ClientSimEvents.h"
+#include "battle/match/LobbyConnection.h"
+#include "battle/match/MatchmakingLobbyService.h"
+#include "battle/match/RemoteSimConnection.h"
+#include "net/ServerCommunicator.h"
+#include "sample/match_server/MatchServer.h"
+#include "services/account/AccountService.h"
+#include "services/heroes/HeroService.h"
+#include "services/wallet/WalletService.h"
+#include "tests/support/SampleGameTest.h"
+#include <thread>
+
+using namespace battle;
+using namespace gamemsg;
+
+namespace
+{
+// A player in a match, who sees only frames.
+struct Fighter : Object
+{
+    Owned<RemoteSimConnection> connection;
+    std::shared_ptr<ActiveMatchInfo> match = std::make_shared<ActiveMatchInfo>();
+    std::shared_ptr<const matchmsg::LoginResponseT> login;
+    bool allLoaded = false, hasEnded = false, isTerminated = false;
+    std::optional<matchmsg::MatchCancelledReason> cancelled;
+    std::uint32_t latest = 0, gaps = 0, sent = 0;
+    std::map<std::uint32_t, bool> answers;
+    frames::SimUpdateFramesT batch;
+    frames::SimUpdateFrameT frame;
+
+    explicit Fighter(battle::MatchInfo info, const std::string& id)
+    {
+        match->MatchInfo = std::move(info);
+        match->LocalPlayer.PlayerId = id;
+        Connect();
+    }
+
+    void Connect()
+    {
+        login = nullptr;
+        isTerminated = false;
+        connection = Make<RemoteSimConnection>(match, match->LocalPlayer.PlayerId);
+        RemoteSimConnectionCallbacks callbacks;
+        callbacks.onLoginResult = [this](auto reply) { login = reply; };
+        callbacks.onAllPlayersLoaded = [this] { allLoaded = true; };
+        callbacks.onMatchCancelled = [this](auto reason) { cancelled = reason; };
+        callbacks.onConnectionTerminated = [this] { isTerminated = true; };
+        callbacks.onSimUpdateReceived = [this](auto bytes) { Receive(bytes); };
+        connection->Run(std::move(callbacks));
+    }
+
+    void Receive(std::span<const std::uint8_t> bytes)
+    {
+        ASSERT_TRUE(frames::ReadFrame(bytes, batch));
+        for (const auto& update : batch.Updates)
+        {
+            ASSERT_TRUE(frames::ReadFrame(update.SerializedData, frame));
+            if (frame.FrameNumber != latest + 1) gaps++;
+            latest = frame.FrameNumber;
+            for (const auto& answer : frame.GenericRpcResponseItems) answers[answer.RequestId] = answer.Success;
+        }
+    }
+
+    std::uint32_t Handle(std::size_t player) const { return login->Players[player]->PlayerSimHandle; }
+
+    template <class F>
+    void Command(std::uint32_t inTheNameOf, F fill)
+    {
+        frames::SimInputFrameT input;
+        input.FrameNumber = ++sent;
+        input.PlayerInputInfoItem.PlayerHandle = sim::PlayerHandle(inTheNameOf);
+        fill(input);
+        frames::FrameWriter writer;
+        connection->SendInput(writer.Write(input), sent);
+    }
+};
+
+class Matchmaking : public SampleGame
+{
+  protected:
+    std::shared_ptr<MatchServer> server = MatchServer::Get();
+    const std::string me = ServicesManager::Get<AccountService>()->GetId();
+    MatchmakingLobbyService& lobby = *ServicesManager::Get<MatchmakingLobbyService>();
+    battle::MatchInfo found;
+    int ended = 0, confirmed = 0, refused = 0;
+    bool endedByError = false;
+    std::optional<sim::BattleEndData> end;
+
+    // What the events call.
+    struct Ears : Object
+    {
+        Matchmaking& test;
+        explicit Ears(Matchmaking& of) : test(of)
+        {
+            MatchmakingLobbyEnded::RegisterListener<&Ears::OnEnded>(this);
+            SentMatchmakingConfirmation::RegisterListener<&Ears::OnConfirmed>(this);
+            MatchConfirmationFailed::RegisterListener<&Ears::OnRefused>(this);
+            ClientBattleEndEvent::RegisterListener<&Ears::OnBattleEnd>(this);
+        }
+        void OnEnded(bool, const battle::MatchInfo& match, bool byError)
+        {
+            test.ended++;
+            if (match) test.found = match;
+            test.endedByError |= byError;
+        }
+        void OnConfirmed() { test.confirmed++; }
+        void OnRefused() { test.refused++; }
+        void OnBattleEnd(const sim::BattleEndData& data) { test.end = data; }
+    };
+    Owned<Ears> ears = Make<Ears>(*this);
+
+    // The servers' threads need real time to follow the clock.
+    template <class F>
+    bool Until(F holds, double seconds = 30, double step = 0.05)
+    {
+        for (double time = 0; time < seconds && !holds(); time += step)
+        {
+            Frame(static_cast<float>(step));
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        }
+        return holds();
+    }
+
+    std::shared_ptr<FindMatchResponseT> FindMatch(MatchType type, const std::string& code = "")
+    {
+        const auto team = ServicesManager::Get<HeroService>()->GetDefaultTeam();
+        return Finish(ServicesManager::Get<net::ServerCommunicator>()->FindMatch(type, "leaderboard_arena", team->Id,
+                                                                                 "pvp_arena_1", code, 1));
+    }
+
+    static MatchSearch Stranger(const std::string& id, int mmr = 1000, const std::string& code = "")
+    {
+        MatchSearch search{.profile = {.AccountId = id, .ScreenName = "Bo", .AccountLevel = 3},
+                           .level = "pvp_arena_1",
+                           .rules = "pvp_arena",
+                           .code = code,
+                           .mmr = mmr};
+        int number = 100;
+        for (const char* hero : {"hero_tide_guard", "hero_thorn_archer"})
+        {
+            search.heroes.push_back(sim::HeroUtility::CreateFake(hero, 10, 0, 1, 1));
+            search.heroes.back().HeroUniqueId = HeroUniqueId(std::to_string(++number));
+        }
+        return search;
+    }
+
+    // Somebody else who has come to a lobby.
+    struct Seeker : Object
+    {
+        Owned<LobbyConnection> connection;
+        battle::MatchInfo found;
+        bool isTerminated = false;
+
+        Seeker(MatchServer& server, const MatchSearch& search)
+        {
+            connection = Make<LobbyConnection>(std::make_shared<const LobbyInfoT>(server.Search(search)),
+                                               search.profile.AccountId);
+            LobbyConnectionCallbacks callbacks;
+            callbacks.onSessionCreated = [this](const GetLobbySessionResponseT& session) { found = session.MatchInfo; };
+            callbacks.onConnectionTerminated = [this] { isTerminated = true; };
+            connection->Run(std::move(callbacks));
+        }
+    };
+
+    int Balance(const char* currency) const { return ServicesManager::Get<WalletService>()->GetCurrency(currency); }
+
+    // Two people are in a match that runs.
+    Owned<Fighter> ann, bo;
+    void BeginMatchOfTwo()
+    {
+        lobby.ConnectToNewLobby(FindMatch(MatchType::PvP_1v1)->Lobby);
+        const auto other = Make<Seeker>(*server, Stranger("bo"));
+        ASSERT_TRUE(Until([&] { return found && other->found; }));
+        lobby.LeaveLobby();
+        ann = Make<Fighter>(found, me);
+        bo = Make<Fighter>(other->found, "bo");
+        ASSERT_TRUE(Until([&] { return ann->login && bo->login; }));
+        ASSERT_TRUE(ann->login->Success && bo->login->Success);
+        ann->connection->SendLoadedMessage();
+        EXPECT_FALSE(Until([&] { return ann->allLoaded; }, 1)) << "the other still loads";
+        bo->connection->SendLoadedMessage();
+        ASSERT_TRUE(Until([&] { return ann->allLoaded && bo->allLoaded; }));
+        ann->connection->SendInLevelMessage();
+        bo->connection->SendInLevelMessage();
+        ASSERT_TRUE(Until([&] { return ann->latest > 10 && bo->latest > 10; }));
+    }
+
+    ~Matchmaking() override
+    {
+        ann = nullptr;
+        bo = nullptr;
+        lobby.LeaveLobby();
+        Until([&] { return false; }, 0.2);
+    }
+};
+} // namespace
+
+TEST_F(Matchmaking, WhoeverIsAloneMeetsTheComputerAndIsRewardedOnce)
+{
+    const int tickets = Balance("pvp_energy"), coins = Balance("arena_coin");
+    lobby.ConnectToNewLobby(FindMatch(MatchType::PvP_1v1)->Lobby);
+    EXPECT_FALSE(Until([&] { return found != nullptr; }, 14));
+    ASSERT_TRUE(Until([&] { return found != nullptr; }, 5)) << TestLog::Complaints();
+    EXPECT_EQ(confirmed, 1);
+    ASSERT_EQ(found->Players.size(), 2u);
+    EXPECT_EQ(found->Players[0]->PlayerId, me) << "people come first";
+    EXPECT_TRUE(found->Players[1]->IsAi);
+    lobby.LeaveLobby();
+
+    ann = Make<Fighter>(found, me);
+    ASSERT_TRUE(Until([&] { return ann->login != nullptr; }));
+    ann->connection->SendLoadedMessage();
+    ASSERT_TRUE(Until([&] { return ann->allLoaded; }));
+    ann->connection->SendInLevelMessage();
+    ASSERT_TRUE(Until([&] { return end.has_value(); }, 900, 0.1)) << "after " << ann->latest << " frames";
+    EXPECT_EQ(ann->gaps, 0u);
+    EXPECT_EQ(end->battleLog.battleId, found->SessionId.Str());
+    EXPECT_EQ(end->battleLog.playerLogs.size(), 2u);
+
+    auto& game = *ServicesManager::Get<net::ServerCommunicator>();
+    const auto rewards = Finish(game.GetMatchRewards(found->MatchId));
+    EXPECT_EQ(rewards->Result, GetMatchRewardsResult::Success);
+    EXPECT_FALSE(rewards->Rewards.empty());
+    Finish(game.GetMatchRewards(found->MatchId));
+    EXPECT_EQ(Balance("pvp_energy"), tickets - 1);
+    EXPECT_EQ(Balance("arena_coin"), coins + rewards->Rewards.front()->Amount) << "once";
+}
+
+TEST_F(Matchmaking, FriendsMeetByACodeAndStrangersByTheirRating)
+{
+    const auto friendly = Make<Seeker>(*server, Stranger("friend", 5000, "tea"));
+    const auto master = Make<Seeker>(*server, Stranger("master", 1190));
+    lobby.ConnectToNewLobby(FindMatch(MatchType::PvP_1v1)->Lobby);
+    EXPECT_FALSE(Until([&] { return found != nullptr; }, 4)) << "he is too good";
+    ASSERT_TRUE(Until([&] { return found != nullptr; }, 10)) << TestLog::Complaints();
+    EXPECT_EQ(found->Players[0]->PlayerId, "master");
+    lobby.LeaveLobby();
+    Until([&] { return ended == 2; });
+    EXPECT_EQ(ended, 2) << "one with the match, and one when the lobby was left";
+
+    found = nullptr;
+    lobby.ConnectToNewLobby(FindMatch(MatchType::PvP_1v1, "tea")->Lobby);
+    ASSERT_TRUE(Until([&] { return found && friendly->found; }, 10));
+    EXPECT_NE(found->MatchSecret, friendly->found->MatchSecret);
+}
+
+TEST_F(Matchmaking, WhoLeavesALobbyMayEnterTheNextAtOnce)
+{
+    for (int i = 0; i < 3; i++)
+    {
+        lobby.ConnectToNewLobby(FindMatch(MatchType::PvP_1v1)->Lobby);
+        Until([] { return false; }, 0.1 * i);
+        lobby.LeaveLobby();
+    }
+    const int before = ended;
+    lobby.ConnectToNewLobby(FindMatch(MatchType::PvP_1v1)->Lobby);
+    EXPECT_TRUE(Until([&] { return found != nullptr; }, 20));
+    EXPECT_EQ(ended, before + 1);
+    EXPECT_FALSE(endedByError);
+}
+
+TEST_F(Matchmaking, AnOpponentWhoDoesNotConfirmIsReplaced)
+{
+    server->MakeTrouble(me, "unconfirmed");
+    lobby.ConnectToNewLobby(FindMatch(MatchType::PvP_1vb)->Lobby);
+    ASSERT_TRUE(Until([&] { return found != nullptr; }, 10));
+    EXPECT_EQ(refused, 1);
+    EXPECT_EQ(confirmed, 2);
+}
+
+TEST_F(Matchmaking, ALobbyThatCantBeReachedIsAnError)
+{
+    LobbyInfoT nowhere;
+    nowhere.LobbyAddress = "ws://127.0.0.1:1";
+    lobby.ConnectToNewLobby(std::make_shared<const LobbyInfoT>(nowhere));
+    EXPECT_TRUE(Until([&] { return ended == 2; }, 10));
+    EXPECT_TRUE(endedByError);
+    EXPECT_FALSE(lobby.InLobby());
+
+    endedByError = false;
+    nowhere.LobbyAddress = "ws://example.com"; // anybody on the way could read the secret
+    lobby.ConnectToNewLobby(std::make_shared<const LobbyInfoT>(nowhere));
+    EXPECT_TRUE(Until([&] { return endedByError; }, 0.5));
+}
+
+TEST_F(Matchmaking, NobodySpeaksForTheOtherAndWhoIsRudeHasLost)
+{
+    BeginMatchOfTwo();
+    const auto buyGuard = [](std::uint32_t request) {
+        return [request](frames::SimInputFrameT& input) {
+            auto& buy = input.PurchaseHeroInputItems.Add();
+            buy.RequestId = request;
+            buy.HeroUniqueId = HeroUniqueId("101"); // Bo's
+            buy.TilePosX = 10;
+            buy.TilePoxY = 4;
+            buy.Facing = frames::FbFacing::NORTH;
+        };
+    };
+    const std::uint32_t hisHandle = ann->Handle(ann->login->Players[0]->PlayerId == me ? 1 : 0);
+    ann->Command(hisHandle, buyGuard(7));
+    ASSERT_TRUE(Until([&] { return ann->answers.contains(7); }));
+    EXPECT_FALSE(ann->answers[7]);
+
+    // Too much at once.
+    ann->Command(hisHandle, [](frames::SimInputFrameT& input) {
+        for (int i = 0; i < 20000; i++) input.TileTargetQueryInputItems.Add().RequestId = 1;
+    });
+    ASSERT_TRUE(Until([&] { return ann->isTerminated; }));
+    ann->Connect();
+    ASSERT_TRUE(Until([&] { return ann->login != nullptr; }));
+    EXPECT_FALSE(ann->login->Success);
+    const auto before = bo->latest;
+    ASSERT_TRUE(Until([&] { return end.has_value(); }, 10));
+    EXPECT_GT(bo->latest, before + 20) << "he plays on meanwhile";
+    EXPECT_EQ(bo->gaps, 0u);
+    EXPECT_EQ(end->battleLog.endReason, sim::BattleEndReason::Disconnected);
+    for (const sim::PlayerLog& log : end->battleLog.playerLogs)
+        EXPECT_EQ(log.won, log.playerHandle.GetId() == hisHandle);
+}
+
+TEST_F(Matchmaking, WhoeverWasCutOffGetsAllThatHeHasMissedAlsoTheEnd)
+{
+    BeginMatchOfTwo();
+    const auto had = ann->latest;
+    ann->connection = nullptr;
+    Until([] { return false; }, 3);
+    ann->Connect();
+    ASSERT_TRUE(Until([&] { return ann->login != nullptr; }));
+    ann->connection->RequestDroppedFrames(had);
+    ASSERT_TRUE(Until([&] { return ann->latest + 2 > bo->latest; }));
+    EXPECT_EQ(ann->gaps, 0u);
+
+    server->MakeTrouble(me, "cut");
+    Until([] { return false; }, 5);
+    EXPECT_FALSE(end) << "less than seven seconds";
+
+    // The other leaves; this one isn't there when the match ends.
+    bo->connection = nullptr;
+    Until([] { return false; }, 4);
+    ann->connection = nullptr;
+    Until([] { return false; }, 4);
+    EXPECT_FALSE(end);
+    ann->Connect();
+    ASSERT_TRUE(Until([&] { return ann->login != nullptr; }));
+    ann->connection->RequestDroppedFrames(ann->latest);
+    ASSERT_TRUE(Until([&] { return end.has_value(); }));
+    EXPECT_EQ(ann->gaps, 0u);
+}
+
+TEST_F(Matchmaking, NobodyPaysForAMatchThatOneNeverLoads)
+{
+    const int tickets = Balance("pvp_energy");
+    server->MakeTrouble(me, "unloaded");
+    lobby.ConnectToNewLobby(FindMatch(MatchType::PvP_1vb)->Lobby);
+    ASSERT_TRUE(Until([&] { return found != nullptr; }, 10));
+    ann = Make<Fighter>(found, me);
+    ASSERT_TRUE(Until([&] { return ann->login != nullptr; }));
+    ann->connection->SendLoadedMessage();
+    EXPECT_FALSE(Until([&] { return ann->cancelled.has_value(); }, 14));
+    ASSERT_TRUE(Until([&] { return ann->cancelled.has_value(); }, 3));
+    EXPECT_EQ(ann->cancelled, matchmsg::MatchCancelledReason::OtherPlayerNeverWasReady);
+    const auto rewards = Finish(ServicesManager::Get<net::ServerCommunicator>()->GetMatchRewards(found->MatchId));
+    EXPECT_EQ(rewards->Result, GetMatchRewardsResult::SessionDoesNotExist);
+    EXPECT_EQ(Balance("pvp_energy"), tickets);
+}

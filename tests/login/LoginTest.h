@@ -1,0 +1,134 @@
+#pragma once
+// The game as somebody starts it whom nobody knows yet, up to the login screen.
+//
+//     TapOn("Options/Login/Guest");
+//     AcceptTerms();
+//     EXPECT_EQ(Screen(), "home");
+//     StartAgain();                                    // on the same device
+#include "ZorvikCore/WebRequestSender.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Rectangles.h"
+#include "login/LoginScreen.h"
+#include "login/LoginService.h"
+#include "net/PlayerLaunch.h"
+#include "sample/login/LocalServers.h"
+#include "services/account/AccountService.h"
+#include "services/heroes/HeroService.h"
+#include "shell/EntryPoint.h"
+#include "shell/Settings.h"
+#include "tests/toolkit/ToolkitTest.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "toolkit/ui/ZorvikText.h"
+
+class Login : public ToolkitTest
+{
+  protected:
+    Login()
+    {
+        LocalServers::UsesSamplePlayer = false;
+        engine->Part<engine::Screen>().SetSize({1080, 1920});
+        Settings settings = Settings::Load();
+        settings.DataFolder = _data;
+        settings.KeyFolder = _data / "keys";
+        settings.Device.system = "Android OS 12 / API-31 (S)";
+        settings.Device.insetTop = 90;
+        if (const char* language = std::getenv("SPEAKS")) settings.Device.language = language;
+        Settings::Use(settings);
+        Start();
+    }
+
+    ~Login() override
+    {
+        engine->Close();
+        ServicesManager::DeleteAll();
+        WebRequestSender::DisposeHttpClient();
+        LocalServers::UsesSamplePlayer = true;
+        Settings::Use(Settings::Load());
+        std::filesystem::remove_all(_data);
+    }
+
+    void Start()
+    {
+        WebRequestSender::MakeHttpClient("Test-Client");
+        EntryPoint::InstallServices(*engine);
+        RunUntilDone(EntryPoint::Boot());
+        _entering.emplace(login::LoginScreen::EnterGame());
+        Settle("start");
+    }
+
+    void StartAgain()
+    {
+        EntryPoint::EndRun(*engine);
+        ServicesManager::Share<EventManager>(_events.get());
+        Start();
+    }
+
+    // What is asked of a server takes real time, so the test's clock waits for it.
+    template <class T>
+    void RunUntilDone(Task<T> task)
+    {
+        RunUntil([&] {
+            if (task.IsRunning()) Frame(WebRequestSender::IsIdle() ? 0.01 : 0);
+            return !task.IsRunning();
+        });
+    }
+
+    void Settle(const char* name = nullptr)
+    {
+        for (int i = 0; i < 120 || ZorvikButton::IsPerformingAction(); i++)
+        {
+            RunUntil(&WebRequestSender::IsIdle);
+            Frame(0.01);
+        }
+        const char* folder = std::getenv("SHOTS");
+        if (folder && name)
+            engine->Part<engine::Screen>().TakePicture().SavePng(std::string(folder) + "/login-" + name + ".png");
+    }
+
+    static ScreenDirector& Director() { return *ServicesManager::Get<ScreenDirector>(); }
+    static std::string Screen() { return Director().GetCurrentScreenKey(); }
+    static std::string Dialog() { return Director().GetCurrentDialogKey(); }
+
+    // On the dialog, or where there is none, on the screen.
+    static engine::SceneObject* Find(const char* path)
+    {
+        ScreenController* top = Director().GetCurrentDialog();
+        if (!top) top = Director().GetCurrentScreen();
+        auto* object = top->Host()->FindChild(path);
+        EXPECT_TRUE(object && object->Active()) << Dialog() << " " << path;
+        return object;
+    }
+
+    void TapOn(const char* path, const char* shot = nullptr)
+    {
+        if (const auto* object = Find(path)) Tap(engine::LocalToScreen(*object, object->LocalRect().Center()).value());
+        Settle(shot);
+    }
+
+    static void Type(const char* path, const std::string& text)
+    {
+        if (auto* object = Find(path)) object->Get<engine::InputField>()->SetText(text);
+    }
+
+    void AcceptTerms()
+    {
+        TapOn("Panel/Content/Terms/Box");
+        TapOn("Panel/Content/Privacy/Box", "terms");
+        TapOn("Panel/Content/Guest/Play");
+    }
+
+    static std::size_t Heroes() { return ServicesManager::Get<HeroService>()->GetAllOwnedHeroes().size(); }
+    static std::string Account() { return ServicesManager::Get<AccountService>()->GetId(); }
+
+    void MakeTrouble(const std::string& kind)
+    {
+        RunUntilDone(WebRequestSender::SendHttpRequest({"GET", net::PlayerLaunch::Address() + "/trouble/" + kind}));
+    }
+
+  private:
+    const std::filesystem::path _data =
+        std::filesystem::temp_directory_path() / ("kelto-login-" + std::to_string(getpid()));
+    const Owned<LastingEvents> _events = Make<LastingEvents>();
+    std::optional<Task<bool>> _entering;
+};

@@ -1,0 +1,175 @@
+#include "KeltoNetworking/game/debug_generated.h"
+#include "KeltoNetworking/game/heroes_generated.h"
+#include "login/NftMirror.h"
+#include "login/NftService.h"
+#include "net/PlayerLaunch.h"
+#include "net/ServerCommunicator.h"
+#include "sample/servers/HttpServer.h"
+#include "services/above/CollectibleEvents.h"
+#include "services/equipment/EquipmentService.h"
+#include "services/heroes/HeroService.h"
+#include "tests/support/SampleGameTest.h"
+#include <nlohmann/json.hpp>
+
+using login::NftMirror, login::NftService, nlohmann::json;
+
+namespace
+{
+// The whole game, and the sample's player.
+struct Collectibles : SampleGame
+{
+    NftService& nfts = *ServicesManager::Get<NftService>();
+    HeroService& heroes = *ServicesManager::Get<HeroService>();
+    net::ServerCommunicator& server() { return *ServicesManager::Get<net::ServerCommunicator>(); }
+
+    void MakeTrouble(const std::string& kind)
+    {
+        Finish(WebRequestSender::SendHttpRequest({"GET", net::PlayerLaunch::Address() + "/trouble/" + kind}));
+    }
+};
+
+// What the mirror tells the game, and a service that a test plays.
+struct Mirror : testing::Test
+{
+    struct Listener : Object
+    {
+        std::string story;
+        Listener()
+        {
+            HeroUpdated::RegisterListener<&Listener::OnHero>(this);
+            HeroesRemoved::RegisterListener<&Listener::OnHeroesGone>(this);
+            EquipmentUpdated::RegisterListener<&Listener::OnGear>(this);
+            EquipmentRemoved::RegisterListener<&Listener::OnGearGone>(this);
+        }
+        void OnHero(const HeroRecord& hero) { story += hero->HeroId + " " + std::to_string(hero->Level) + ", "; }
+        void OnHeroesGone(const HeroUniqueIds& ids)
+        {
+            for (const auto& id : ids) story += "hero " + id.ToText().Str() + " gone, ";
+        }
+        void OnGear(const EquipmentRecord& piece) { story += "gear " + piece->Id + ", "; }
+        void OnGearGone(const std::string& id) { story += "gear " + id + " gone, "; }
+        std::string Told() { return std::exchange(story, {}); }
+    };
+
+    std::mutex lock;
+    std::vector<std::size_t> batches; // how many ids were asked for at once
+    int failures = 0;                 // that are still to come
+    HttpServer service{[this](const HttpRequest& request) {
+        std::lock_guard guard(lock);
+        const json question = json::parse(request.body)[0];
+        batches.push_back(question["ids"].size());
+        if (failures > 0 && failures--) return HttpResponse{500};
+        json heroes = json::array();
+        for (const std::string id : question["ids"])
+            heroes.push_back({{"ID", id},
+                              {"family", "Hero_Ember"},
+                              {"Element", "MAGE"},
+                              {"level", 2},
+                              {"heroScore", 5},
+                              {"role", "x"}});
+        return HttpResponse{200, {}, json{{"ok", {{"varnos", heroes}}}}.dump()};
+    }};
+    Owned<NftMirror> mirror;
+    Owned<Listener> listener = Make<Listener>();
+
+    Mirror()
+    {
+        WebRequestSender::MakeHttpClient("Test-Client");
+        net::PlayerLaunch::SetAddress(service.Url("//"));
+        mirror = Make<NftMirror>();
+    }
+
+    ~Mirror() override
+    {
+        mirror.reset();
+        net::PlayerLaunch::SetAddress("");
+        WebRequestSender::DisposeHttpClient();
+    }
+};
+} // namespace
+
+TEST_F(Collectibles, AHeroIsAtHisNewLevelWithTheReply)
+{
+    const HeroRecord before = heroes.GetAllOwnedHeroes().front();
+    EXPECT_GT(before->HeroScore, 0);
+    Finish(server().DebugSetHeroProgression(before->HeroUniqueId, 5, 0, before->Evolution, 1));
+    const HeroRecord after = heroes.GetHero(before->HeroUniqueId);
+    EXPECT_EQ(after->Level, 5);
+    EXPECT_GT(after->HeroScore, before->HeroScore);
+}
+
+TEST_F(Collectibles, ABookBecomesTheHeroWhomItIsAbout)
+{
+    const std::size_t count = heroes.GetAllOwnedHeroes().size();
+    Finish(server().DebugAwardNftTome("meta_tutorial_1_currency"));
+    ASSERT_EQ(nfts.GetAllTomes().size(), 1u);
+    const std::string book = nfts.GetAllTomes()[0].id;
+    EXPECT_TRUE(nfts.OwnsTomeOfType("meta_tutorial_1_currency"));
+    EXPECT_EQ(nfts.GetTome(book), "meta_tutorial_1_currency");
+    EXPECT_TRUE(Finish(nfts.RevealNft(book)));
+    EXPECT_TRUE(nfts.GetAllTomes().empty());
+    EXPECT_EQ(nfts.GetNftType(book), login::NftType::Varno);
+    EXPECT_EQ(heroes.GetAllOwnedHeroes().size(), count + 1);
+}
+
+TEST_F(Collectibles, ALockHoldsAndIsToldOnlyWhenItWasDone)
+{
+    const auto id = heroes.GetAllOwnedHeroes().front()->HeroUniqueId;
+    EXPECT_TRUE(Finish(nfts.LockNft(id.ToText(), true)));
+    EXPECT_TRUE(heroes.GetHero(id)->Locked);
+    EXPECT_FALSE(Finish(nfts.LockNft("nobody", true)));
+    server().DebugForceExpireSession();
+    Wait(2);
+    ASSERT_TRUE(heroes.GetHero(id)) << "the new session has brought nobody";
+    EXPECT_TRUE(heroes.GetHero(id)->Locked);
+}
+
+// He is being sold: he has left the game, and comes back when that has failed.
+TEST_F(Collectibles, AHeroComesBackFromAFailedTransaction)
+{
+    const std::size_t count = heroes.GetAllOwnedHeroes().size();
+    MakeTrouble("transaction");
+    Finish(server().DebugGiveCurrency("energy", 1));
+    EXPECT_EQ(heroes.GetAllOwnedHeroes().size(), count - 1);
+    std::this_thread::sleep_for(std::chrono::milliseconds(5100)); // the server's clock is the real one
+    nfts.ForceNftRefresh();
+    Wait(0.5);
+    EXPECT_EQ(heroes.GetAllOwnedHeroes().size(), count);
+}
+
+TEST_F(Mirror, AsksForFiftyAtOnceAndAgainForWhatItDidNotGet)
+{
+    ManualClock clock;
+    failures = 1;
+    std::vector<std::string> ids;
+    for (int i = 0; i < 120; i++) ids.push_back(std::to_string(i));
+    const auto fetch = mirror->FetchDetails(ids);
+    RunUntil([&] {
+        if (WebRequestSender::IsIdle()) clock.Advance(0.1);
+        return !fetch.IsRunning();
+    });
+    EXPECT_EQ(batches, (std::vector<std::size_t>{50, 50, 50, 20}));
+    EXPECT_EQ(mirror->ids.size(), 120u);
+    EXPECT_TRUE(listener->Told().starts_with("hero_ember_mage 2, "));
+}
+
+TEST_F(Mirror, WhatHasLeftTheWalletLeavesTheGame)
+{
+    login::OkDetailsResponse got;
+    got.varnos = {{.id = "1", .family = "hero", .element = "x", .role = "x", .level = 1, .heroScore = 1}};
+    got.equipment = {{.id = "2_b", .primaryStat = "CritChance"}};
+    got.tomes = {{.id = "3", .tomeId = "book"}};
+    mirror->Apply(got);
+    EXPECT_EQ(listener->Told(), "hero_x 1, gear 2_b, ");
+    EXPECT_EQ(mirror->Compare({"1", "2_b", "3", "4"}), std::vector<std::string>{"4"});
+    EXPECT_EQ(listener->Told(), "");
+    EXPECT_TRUE(mirror->Compare({}).empty());
+    EXPECT_EQ(listener->Told(), "gear 2_b gone, hero 1 gone, ");
+    EXPECT_TRUE(mirror->tomes.Empty());
+
+    // In a transaction he is gone, and new when it has failed.
+    mirror->Apply(got);
+    got.varnos[0].transactionId = "t";
+    mirror->Apply({.varnos = got.varnos});
+    EXPECT_EQ(mirror->Compare({"1", "2_b", "3"}), std::vector<std::string>{"1"});
+}

@@ -1,0 +1,147 @@
+#include "engine/device/Application.h"
+#include "engine/device/Device.h"
+#include "tests/login/LoginTest.h"
+
+TEST_F(Login, AGuestTicksTwoBoxesAndComesBackWithoutATap)
+{
+    EXPECT_EQ(Screen(), "login");
+    EXPECT_TRUE(login::LoginScreen::IsWaitingForPlayer());
+    TapOn("Options/Login/Guest");
+    EXPECT_EQ(Dialog(), "play_as");
+    TapOn("Panel/Content/Guest/NotYet", "terms-missing");
+    EXPECT_TRUE(Find("Panel/Content/PleaseTick"));
+    AcceptTerms();
+    Settle("guest");
+    EXPECT_EQ(Screen(), "home");
+    EXPECT_EQ(Heroes(), 9u); // the tenth is in his first book
+    const std::string account = Account();
+
+    StartAgain();
+    EXPECT_EQ(Screen(), "home");
+    EXPECT_EQ(Account(), account);
+}
+
+TEST_F(Login, WhoRefusesTheTermsChoosesAgain)
+{
+    TapOn("Options/Login/Guest");
+    TapOn("Panel/Header/Close");
+    EXPECT_EQ(Screen(), "login");
+    EXPECT_EQ(Dialog(), "");
+    TapOn("Options/Login/Guest");
+    AcceptTerms();
+    EXPECT_EQ(Screen(), "home");
+}
+
+TEST_F(Login, AnAccountWithAPasswordLeadsBackFromAnotherDevice)
+{
+    TapOn("Options/Login/Accounts/SignUp", "signup");
+    EXPECT_EQ(Dialog(), "signin_signup");
+    Type("Panel/Content/Form/SignUp/Email", " Ann@Example.com ");
+    Type("Panel/Content/Form/SignUp/Password/Input", "correct horse");
+    Type("Panel/Content/Form/SignUp/Password2/Input", "correct hors");
+    TapOn("Panel/Content/Form/SignUp/Go/SignUp", "signup-terms"); // nothing is ticked yet
+    EXPECT_TRUE(Find("Panel/Content/Form/SignUp/TermsMissing"));
+    TapOn("Panel/Content/Form/SignUp/Terms/Box");
+    TapOn("Panel/Content/Form/SignUp/Privacy/Box");
+    TapOn("Panel/Content/Form/SignUp/Go/SignUp", "signup-differ");
+    EXPECT_TRUE(Find("Panel/Content/Form/SignUp/MatchMistake"));
+    Type("Panel/Content/Form/SignUp/Password2/Input", "correct horse");
+    TapOn("Panel/Content/Form/SignUp/Go/SignUp", "signup-wait");
+    Settle();
+    Settle();
+    Settle("signup-done");
+    EXPECT_EQ(Dialog(), "generic_dialog"); // the e-mail is confirmed
+    TapOn("Panel/Buttons/Confirm");
+    Settle("signup-home");
+    EXPECT_EQ(Screen(), "home");
+    const std::string account = Account();
+    StartAgain();
+    EXPECT_EQ(Account(), account);
+
+    login::LoginService::ForgetPlayer(); // as another device
+    StartAgain();
+    EXPECT_EQ(Screen(), "login");
+    EXPECT_NE(Account(), account);
+    const auto signIn = [&](const char* password) {
+        TapOn("Options/Login/Accounts/SignIn", "signin");
+        Type("Panel/Content/Form/SignIn/Email", "ANN@example.com");
+        Type("Panel/Content/Form/SignIn/Password/Input", password);
+        TapOn("Panel/Content/Form/SignIn/Go/SignIn");
+        Settle("signed-in");
+    };
+    signIn("wrong horse");
+    EXPECT_EQ(Dialog(), "generic_dialog");
+    TapOn("Panel/Buttons/Confirm");
+    TapOn("Panel/Header/Close");
+    signIn("correct horse");
+    Settle();
+    EXPECT_EQ(Screen(), "home");
+    EXPECT_EQ(Account(), account);
+}
+
+TEST_F(Login, AForgottenPasswordIsReplacedByACode)
+{
+    // The sample's player has an address.
+    TapOn("Options/Login/Accounts/SignIn");
+    TapOn("Panel/Content/Form/SignIn/Forgot/Forgot", "forgot");
+    EXPECT_EQ(Dialog(), "forgot_password");
+    Type("Panel/Content/Email/Input", "nobody@example.com");
+    TapOn("Panel/Content/Email/Go/Send", "forgot-unknown");
+    TapOn("Panel/Buttons/Confirm");
+    Type("Panel/Content/Email/Input", "Player@example.com");
+    TapOn("Panel/Content/Email/Go/Send", "forgot-code");
+    Type("Panel/Content/Code/Input", "111111");
+    TapOn("Panel/Content/Code/Go/Send", "forgot-wrong");
+    EXPECT_TRUE(Find("Panel/Content/Code/CodeMistake"));
+    Type("Panel/Content/Code/Input", "123456");
+    TapOn("Panel/Content/Code/Go/Send", "forgot-new");
+    Type("Panel/Content/New/Password/Input", "Tr0ub4dor");
+    Type("Panel/Content/New/Password2/Input", "Tr0ub4dor");
+    TapOn("Panel/Content/New/Go/Set");
+    Settle();
+    EXPECT_EQ(Screen(), "home");
+    EXPECT_EQ(Account(), "sample_player");
+    EXPECT_EQ(Heroes(), 10u);
+}
+
+TEST_F(Login, ACodeAndAnotherAccountAreAskedForAtTheStart)
+{
+    TapOn("Options/Login/Guest");
+    AcceptTerms();
+    const std::string account = Account();
+    MakeTrouble("code");
+    StartAgain();
+    EXPECT_EQ(Dialog(), "verification_code");
+    TapOn("Panel/Header/Close", "code");
+    EXPECT_EQ(Dialog(), "verification_code"); // as a guest he has no other way in
+    Type("Panel/Content/Code/Input", "000000");
+    TapOn("Panel/Content/Code/Go/Send", "code-wrong");
+    EXPECT_TRUE(Find("Panel/Content/Code/CodeMistake"));
+    Type("Panel/Content/Code/Input", "123456");
+    TapOn("Panel/Content/Code/Go/Send");
+    Settle();
+    EXPECT_EQ(Screen(), "home");
+    EXPECT_EQ(Account(), account);
+
+    MakeTrouble("conflict");
+    StartAgain();
+    EXPECT_EQ(Dialog(), "account_conflict");
+    TapOn("Panel/Content/Accounts/Other", "conflict");
+    TapOn("Panel/Buttons/Confirm");
+    Settle();
+    EXPECT_EQ(Screen(), "home");
+    EXPECT_EQ(Account(), "sample_player");
+}
+
+TEST_F(Login, ThePartnersPageLeadsBackOnce)
+{
+    using engine::AppLinkOpened;
+    TapOn("Options/Login/Guest");
+    AcceptTerms();
+    const std::string account = Account();
+    // Nobody was sent there.
+    AppLinkOpened::Fire("quendarilforgesdl://dravoniplay/?code=143001&state=");
+    Settle();
+    EXPECT_FALSE(ServicesManager::Get<login::LoginService>()->IsSignedInAny());
+    EXPECT_EQ(Account(), account);
+}

@@ -1,0 +1,63 @@
+#include "net/ServerCommunicator.h"
+#include "services/bounties/BountyService.h"
+#include "services/wallet/WalletService.h"
+#include "tests/support/SampleScreensTest.h"
+#include "toolkit/ui/ListBinding.h"
+
+using namespace engine;
+
+namespace
+{
+class Bounties : public SampleScreens
+{
+  protected:
+    static BountyService& Service() { return *ServicesManager::Get<BountyService>(); }
+    static int Gold() { return ServicesManager::Get<WalletService>()->GetCurrency("soft_currency"); }
+    SceneObject* InDialog(const char* path) const { return On(director->GetCurrentDialog(), path); }
+
+    SceneObject* Row(const char* list, std::size_t index) const
+    {
+        return InDialog(list)->GetInChildren<ListBinding>().front()->Rows().at(index);
+    }
+
+    static BountyRecord Find(const char* dataId)
+    {
+        for (const BountyRecord& bounty : Service().GetBountyList())
+            if (bounty->DataId == dataId) return bounty;
+        return nullptr;
+    }
+};
+} // namespace
+
+TEST_F(Bounties, TheCatComesDownAndHalfAnHourLaterThereIsGold)
+{
+    TapOn(On(director->GetCurrentScreen(), "Right/Bounties"));
+    Settle("board");
+    const BountyRecord cat = Find("bounty_cat");
+    ASSERT_TRUE(cat);
+    std::size_t place = 0; // both have one star: the shorter one is first
+    TapOn(Row("Panel/List", place)->FindChild("Dispatch"));
+    Settle("heroes_for_it");
+    EXPECT_FALSE(InDialog("Panel/Buttons/Done")->Get<ZorvikButton>()->Interactable());
+    TapOn(Row("Panel/Content/Heroes", 0));
+    Settle("chosen_for_it");
+    TapOn(InDialog("Panel/Buttons/Done"));
+    Settle("under_way");
+    ASSERT_EQ(director->GetCurrentDialogKey(), "bounty_board_dialog");
+    EXPECT_TRUE(Find("bounty_cat")->IsStarted);
+    EXPECT_TRUE(Service().VarnoIsInUse(Find("bounty_cat")->VarnoIds.at(0)));
+    EXPECT_FALSE(Service().HasClaimableBounties());
+
+    for (int i = 0; i < 31 * 60; i += 60)
+    {
+        clock.Advance(60);
+        Frames(1);
+    }
+    Settle("come_back");
+    const int gold = Gold();
+    TapOn(Row("Panel/List", place)->FindChild("Collect"));
+    Settle("bounty_rewards");
+    EXPECT_EQ(Gold(), gold + 150);
+    EXPECT_FALSE(Find("bounty_cat") && Find("bounty_cat")->IsStarted);
+    EXPECT_EQ(director->GetCurrentDialogKey(), "rewards");
+}

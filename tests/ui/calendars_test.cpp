@@ -1,0 +1,91 @@
+#include "engine/ui/Controls.h"
+#include "net/ServerCommunicator.h"
+#include "services/account/AccountService.h"
+#include "services/calendars/CalendarReward.h"
+#include "services/wallet/WalletService.h"
+#include "tests/support/SampleScreensTest.h"
+#include "ui/calendars/CalendarsDialog.h"
+#include "ui/calendars/StandaloneCalendarDialog.h"
+#include "ui/calendars/StreakCalendar.h"
+
+using namespace engine;
+using namespace calendars;
+
+namespace
+{
+class CalendarScreens : public SampleScreens
+{
+  protected:
+    CalendarScreens() { Finish(Server().DebugSetCampaignProgress("chapter_1_normal", 4)); } // calendars are open
+
+    static net::ServerCommunicator& Server() { return *ServicesManager::Get<net::ServerCommunicator>(); }
+    static int Amount(const char* currency) { return ServicesManager::Get<WalletService>()->GetCurrency(currency); }
+    SceneObject* InDialog(const char* path) const { return On(director->GetCurrentDialog(), path); }
+};
+} // namespace
+
+TEST_F(CalendarScreens, TheWelcomeIsClaimed)
+{
+    using enum StandaloneCalendarDialog::StandaloneType;
+    const int gold = Amount("soft_currency");
+    const auto shown = StandaloneCalendarDialog::CheckAndShowAsync(ThreeDay, false);
+    Settle("three_days");
+    TapOn(InDialog("Panel/Days")->Child(0)->FindChild("Claim"));
+    Frames(30);
+    Settle("three_days_claimed");
+    EXPECT_EQ(Amount("soft_currency"), gold + 500);
+    Wait(5);
+    EXPECT_TRUE(shown.Get());
+    EXPECT_FALSE(director->GetCurrentDialog());
+}
+
+TEST_F(CalendarScreens, AreAllThere)
+{
+    const auto week =
+        StandaloneCalendarDialog::CheckAndShowAsync(StandaloneCalendarDialog::StandaloneType::SevenDay, false);
+    Settle("seven_days");
+    TapOn(InDialog("Panel/Foot/Claim"));
+    Frames(16);
+    Settle("seven_days_claimed");
+    Wait(5);
+    EXPECT_TRUE(week.Get());
+    const auto shown = CalendarsDialog::CheckAndShow(false);
+    Settle("calendars");
+    TapOn(InDialog("Panel/Page")->Child(0)->FindChild("Days")->Child(0));
+    Frames(16);
+    Settle("calendars_claimed");
+    Wait(5);
+    Settle("calendars_next");
+    TapOn(InDialog("Panel/Close"));
+    Frames(30);
+    Settle("calendars_closing");
+    Wait(5);
+    EXPECT_TRUE(shown.Get());
+}
+
+TEST_F(CalendarScreens, AStreakGrowsAndBreaks)
+{
+    using enum StandaloneCalendarDialog::StandaloneType;
+    const std::pair<int, int> days[] = {{0, 1}, {1, 2}, {2, 3}, {4, 1}}; // the fourth one he is away
+    for (const auto& [day, streak] : days)
+    {
+        Finish(Server().DebugSetTimeOffset(day, 0, 0));
+        Finish(ServicesManager::Get<AccountService>()->StartupTaskInitAccount(&Server()));
+        const auto shown = StandaloneCalendarDialog::CheckAndShowAsync(SevenDay, true);
+        Frames(60);
+        const auto* calendar = director->GetCurrentDialog()->Host()->Get<StreakCalendarViewModel>();
+        EXPECT_EQ(calendar->StreakProgress().StreakBroken, day == 4) << day;
+        Settle(("day_" + std::to_string(day)).c_str());
+        Wait(3);
+        EXPECT_EQ(calendar->DaysInStreak(), streak);
+        const auto* bar = InDialog("Panel/Bar");
+        for (int i = 1; i <= 7; i++)
+            EXPECT_EQ(bar->FindChild("N" + std::to_string(i) + "/On")->Active(), i <= streak) << day << ": " << i;
+        EXPECT_FLOAT_EQ(bar->Get<Slider>()->Value(), static_cast<float>(streak - 1) / 6);
+        TapOn(InDialog("Panel/Close")); // brings what is left
+        Wait(5);
+        EXPECT_TRUE(shown.Get());
+        EXPECT_FALSE(CalendarReward::IsCalendarClaimable("new_player_7_day_calendar"));
+        EXPECT_FALSE(Finish(StandaloneCalendarDialog::CheckAndShowAsync(SevenDay, true))); // once a day
+    }
+}

@@ -1,0 +1,202 @@
+#include "engine/ui/InputField.h"
+#include "engine/ui/ScrollView.h"
+#include "net/ServerCommunicator.h"
+#include "net/above/ILogin.h"
+#include "tests/support/SampleScreensTest.h"
+#include "toolkit/ui/ZorvikText.h"
+#include "ui/chat/ChatDialog.h"
+#include "ui/chat/ChatService.h"
+#include "ui/chat/ChatTexts.h"
+#include "ui/chat/PlayerInfoDialog.h"
+
+using namespace engine;
+using namespace chat;
+
+namespace
+{
+class Chat : public SampleScreens
+{
+  protected:
+    static ChatService& Service() { return *ServicesManager::Get<ChatService>(); }
+
+    void Open()
+    {
+        Finish(ChatDialog::Show());
+        Settle("chat");
+        ASSERT_EQ(director->GetCurrentDialogKey(), "chat");
+    }
+
+    SceneObject* InDialog(const char* path) const { return On(director->GetCurrentDialog(), path); }
+
+    void Write(const char* text)
+    {
+        TapOn(InDialog("Panel/Rows/Write/Text"));
+        Frames(2);
+        input.Type(text);
+        Frames(2);
+        TapOn(InDialog("Panel/Rows/Write/Send"));
+        Frames(20); // the button moves first
+    }
+
+    static int Count(std::string_view text)
+    {
+        return static_cast<int>(
+            std::ranges::count_if(Service().GetAllMessages(), [&](const auto& one) { return one->Text == text; }));
+    }
+
+    void MakeTrouble(const char* kind)
+    {
+        Finish(WebRequestSender::SendHttpRequest(
+            {"GET", ServicesManager::Get<net::ILogin>()->GameServerUrl() + "trouble/" + kind}));
+    }
+};
+} // namespace
+
+TEST_F(Chat, HomeShowsWhatWasSaidLast)
+{
+    auto& server = *ServicesManager::Get<net::ServerCommunicator>();
+    const SceneObject* line = On(director->GetCurrentScreen(), "Chat/Line");
+    EXPECT_FALSE(line->Active());
+    Finish(server.DebugSetCampaignProgress("chapter_1_normal", 4));
+    Settle("home_with_chat");
+    EXPECT_TRUE(line->Active());
+    EXPECT_NE(line->FindChild("Text")->Get<ZorvikText>()->Text(), "");
+    TapOn(line);
+    Settle("not_yet");
+    EXPECT_EQ(director->GetCurrentDialogKey(), "generic_dialog");
+    Finish(director->PopAllDialogs(false));
+    Finish(server.DebugGiveCurrency("account_xp_currency", 500));
+    Settle("old_enough");
+    TapOn(line);
+    Settle("chat_from_home");
+    EXPECT_EQ(director->GetCurrentDialogKey(), "chat");
+}
+
+TEST_F(Chat, WhatIsWrittenIsThereOnceAndSomebodyAnswers)
+{
+    Open();
+    Write("hi");
+    EXPECT_EQ(Count("hi"), 1); // at once
+    Write("hi");
+    EXPECT_EQ(Count("hi"), 2);
+    const std::size_t before = Service().GetAllMessages().size();
+    Wait(11);
+    EXPECT_EQ(Count("hi"), 2);
+    for (const auto& message : Service().GetAllMessages()) EXPECT_NE(message->Id, "") << message->Text;
+    EXPECT_GT(Service().GetAllMessages().size(), before);
+    Write("You <b>idiot</b>");
+    Settle("written");
+    EXPECT_EQ(Count("You <b>****</b>"), 1);
+}
+
+TEST_F(Chat, WithoutAConnectionTheTextComesBack)
+{
+    Open();
+    const Settings settings = Settings::Current();
+    Settings cut = settings;
+    cut.ChatAddress = "http://127.0.0.1:1";
+    Settings::Use(cut);
+    Write("Is anybody there?");
+    EXPECT_EQ(Count("Is anybody there?"), 1);
+    Wait(16);
+    EXPECT_EQ(Count("Is anybody there?"), 0);
+    auto* field = InDialog("Panel/Rows/Write/Text")->Get<InputField>();
+    EXPECT_EQ(field->Text(), "Is anybody there?");
+    Settings::Use(settings);
+    TapOn(InDialog("Panel/Rows/Write/Send"));
+    Settle("sent_again");
+    EXPECT_EQ(Count("Is anybody there?"), 1);
+    EXPECT_EQ(field->Text(), "");
+}
+
+TEST_F(Chat, WhoIsBlockedIsSilent)
+{
+    Open();
+    const auto from = [](const char* name) {
+        return std::ranges::count_if(Service().GetAllMessages(),
+                                     [&](const auto& message) { return message->AccountId == name; });
+    };
+    ASSERT_GT(from("old_tom"), 0);
+    const auto messages = Service().GetAllMessages();
+    const auto his = std::ranges::find_if(messages, [](const auto& one) { return one->AccountId == "old_tom"; });
+    Finish(PlayerInfoDialog::Show(PlayerInfoJson::FromLookupInfo(*(*his)->Sender), Service().CurrentGlobalRoomId(),
+                                  (*his)->Id, true));
+    Settle("player");
+    TapOn(InDialog("Panel/Buttons/Block"));
+    Settle("blocked");
+    EXPECT_EQ(from("old_tom"), 0);
+    TapOn(InDialog("Panel/Buttons/Unblock"));
+    Settle("unblocked");
+    EXPECT_GT(from("old_tom"), 0);
+}
+
+TEST_F(Chat, WhoIsBannedReadsUntilItIsOver)
+{
+    Open();
+    MakeTrouble("ban");
+    Wait(6);
+    EXPECT_EQ(director->GetCurrentDialogKey(), "confirmation");
+    Settle("banned");
+    Finish(director->PopDialog("ui-screen-confirmation"));
+    Settle("only_reads");
+    EXPECT_FALSE(InDialog("Panel/Rows/Write")->Active());
+    EXPECT_TRUE(InDialog("Panel/Rows/Banned")->Active());
+}
+
+TEST_F(Chat, AnotherRoomHasOtherMessages)
+{
+    Open();
+    TapOn(InDialog("Panel/Header/Settings"));
+    Settle("rooms");
+    TapOn(InDialog("Panel/Content/Rooms/Room2/Off"));
+    Settle("other_room");
+    EXPECT_EQ(Service().CurrentGlobalRoomId(), "global_2");
+    EXPECT_EQ(director->GetCurrentDialogKey(), "chat");
+    EXPECT_EQ(Count("Nobody click on that."), 0);
+}
+
+TEST_F(Chat, WhoReadsFurtherUpKeepsHisPlace)
+{
+    Open();
+    auto* scroll = InDialog("Panel/Rows/Messages")->Get<ScrollView>();
+    scroll->SetNormalizedPosition({0, 0.7f});
+    Frames(3);
+    const auto rows = scroll->Content()->Get<ListBinding>()->Rows();
+    const SceneObject* read = rows[rows.size() / 2];
+    const float before = LocalToScreen(*read, {})->y;
+    Finish(Service().SendMessageToGlobalRoom("A new line at the end."));
+    Frames(3);
+    EXPECT_NEAR(LocalToScreen(*read, {})->y, before, 1);
+}
+
+TEST(ChatTexts, NothingThatPlayersWriteIsATag)
+{
+    const auto player = std::make_shared<gamemsg::PlayerLookupInfoT>();
+    player->ScreenName = "</noparse><size=300%>Boss";
+    ChatMessageModel message = ChatMessageModel::FromJson(
+        {.text = "&lt;link=http://x.yz&gt;a &amp;amp; b\n\nc&#8364;&#0;" + std::string(1000, 'x'), .type = "chat"});
+    EXPECT_TRUE(message.Text.starts_with("<link=http://x.yz>a &amp; b  c€&#0;xxx")) << message.Text;
+    EXPECT_EQ(message.Text.size(), 302u); // letters, of which one has three bytes
+    message.Sender = player;
+    MarkedText shown;
+    ReadMarkup(MessageBuilder(message), Markup::Read, {{"player_name", "<b>"}}, shown);
+    EXPECT_TRUE(shown.links.empty());
+    for (const TextRun& run : shown.runs) EXPECT_EQ(run.scale, 1);
+
+    message.Hero = "{{player}}|ui-screen-shop";
+    EXPECT_EQ(ModifyBroadcastMessage(message, "{{hero}} {{level}} {{who}} {{", false),
+              "{{player}}|ui-screen-shop 0 {{who}} {{");
+}
+
+TEST(ChatTexts, AgesAreTold)
+{
+    const std::int64_t now = DateTime::UtcNow().UnixSeconds();
+    const std::pair<int, const char*> ages[] = {{-50, ""},
+                                                {59, "59 seconds ago"},
+                                                {90, "1 minute ago"},
+                                                {23 * 3600 + 60, "23 hours ago"},
+                                                {25 * 3600, "1 day ago"},
+                                                {49 * 3600, "2 days ago"}};
+    for (const auto& [age, text] : ages) EXPECT_EQ(TimestampBuilder(now - age), text);
+    EXPECT_EQ(TimestampBuilder(0), "");
+}

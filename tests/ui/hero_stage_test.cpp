@@ -1,0 +1,68 @@
+// A hero on his stage, and the panel beside one who has just been found.
+#include "engine/assets/Template.h"
+#include "services/heroes/HeroService.h"
+#include "tests/support/SampleScreensTest.h"
+#include "ui/heroes/HeroPreviewController.h"
+#include "ui/heroes/HeroScreen.h"
+
+using namespace engine;
+
+namespace
+{
+struct HeroStageTest : SampleScreens
+{
+    HeroRecord hero = ServicesManager::Get<HeroService>()->GetHeroWithHighestScore("hero_tide_guard");
+
+    heroes::ModelViewerCameraController* Rig()
+    {
+        heroes::ModelViewerCameraController* found = nullptr;
+        engine->Walk(Inactive::Skip, [&](const SceneObject& object) {
+            if (auto* rig = object.Get<heroes::ModelViewerCameraController>()) found = rig;
+        });
+        return found;
+    }
+
+    // Over a fifth of the screen, within a tenth of a second.
+    float SwipeAt(int framesPerSecond)
+    {
+        Rig()->Reset();
+        const int frames = framesPerSecond / 10;
+        Touch(TouchPhase::Began, {400, 1200});
+        Frame(1.0 / framesPerSecond);
+        for (int i = 1; i <= frames; i++)
+        {
+            Touch(TouchPhase::Moved, {400 + 216.f * static_cast<float>(i) / static_cast<float>(frames), 1200});
+            Frame(1.0 / framesPerSecond);
+        }
+        const float yaw = Rig()->Yaw();
+        Touch(TouchPhase::Ended, {616, 1200});
+        Frame(1.0 / framesPerSecond);
+        return yaw;
+    }
+};
+} // namespace
+
+TEST_F(HeroStageTest, ASwipeTurnsHimAsFarOnAnyDisplay)
+{
+    heroes::HeroScreen::ShowBarracksView({hero}, 0).Forget();
+    Settle("stage-front");
+    const float turned = SwipeAt(60);
+    EXPECT_NEAR(turned, 33, 5);
+    EXPECT_NEAR(SwipeAt(120), turned, 1);
+    Settle("stage-turned");
+}
+
+TEST_F(HeroStageTest, StarsOfAFoundHeroAppearOneByOne)
+{
+    const auto panel = engine->Part<Assets>().LoadNow<Template>("panel-hero_preview");
+    auto* preview = Copy(*panel->Root(), director->GetCanvas()->Host())->Get<heroes::HeroPreviewController>();
+    const HeroRecord mage = ServicesManager::Get<HeroService>()->GetHeroWithHighestScore("hero_ember_mage");
+    preview->InitWithHeroData(mage, true);
+    const Task<> reveal = preview->PlayHeroInfoReveal();
+    Frames(60);
+    EXPECT_FALSE(reveal.IsDone());
+    Frames(90);
+    Settle("preview");
+    EXPECT_TRUE(reveal.IsDone());
+    EXPECT_EQ(TestLog::Complaints(), "");
+}

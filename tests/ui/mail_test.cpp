@@ -1,0 +1,121 @@
+// Letters, and the leaderboards that write some of them.
+#include "ZorvikCore/TimeService.h"
+#include "net/ServerCommunicator.h"
+#include "services/mail/MailService.h"
+#include "services/players/LeaderboardService.h"
+#include "services/wallet/WalletService.h"
+#include "tests/support/SampleScreensTest.h"
+#include "toolkit/ui/ListBinding.h"
+#include "toolkit/ui/ZorvikText.h"
+#include "ui/players/LeaderboardModels.h"
+#include "ui/players/LeaderboardRewardsDialog.h"
+#include "ui/players/LeaderboardsScreen.h"
+#include "ui/players/SeasonResetDialog.h"
+#include "widgets/NavigationController.h"
+
+using namespace engine;
+using namespace players;
+
+namespace
+{
+class Mailbox : public SampleScreens
+{
+  protected:
+    static net::ServerCommunicator& Server() { return *ServicesManager::Get<net::ServerCommunicator>(); }
+    static int Balance(const char* id) { return ServicesManager::Get<WalletService>()->GetCurrency(id); }
+
+    static std::vector<SceneObject*> Rows(const SceneObject* list)
+    {
+        return list->GetInChildren<ListBinding>().front()->Rows();
+    }
+
+    // Fourth in the bronze league.
+    void EndWeek()
+    {
+        Finish(Server().DebugGiveTrophies("leaderboard_arena", 270));
+        Finish(Server().DebugTriggerLeaderboardRollover());
+    }
+};
+} // namespace
+
+TEST_F(Mailbox, TheWeeksResultIsALetterWithAPrize)
+{
+    Finish(Server().DebugSetCampaignProgress("chapter_1_normal", 1)); // before that there is no mailbox
+    EndWeek();
+    TapOn(On(director->GetCurrentScreen(), "Left/Mail"));
+    Settle("mailbox");
+    const SceneObject* mailbox = director->GetCurrentScreen()->Host();
+    ASSERT_EQ(Rows(mailbox->FindChild("Letters")).size(), 2u);
+    Finish(director->PushDialogWithAddress("ui-screen-mailbox_message", false,
+                                           ServicesManager::Get<MailService>()->GetMessages().back()->messageId));
+    Settle("letter");
+    const SceneObject* letter = director->GetCurrentDialog()->Host();
+    const std::string text = letter->FindChild("Panel/Content/Body")->Get<ZorvikText>()->Text();
+    EXPECT_NE(text.find("place 4 of the Bronze league, with 270 points"), text.npos) << text;
+    EXPECT_NE(text.find("you play in the Silver league"), text.npos) << text;
+    EXPECT_EQ(text.find("{{"), text.npos) << text;
+    TapOn(letter->FindChild("Panel/Buttons/Claim"));
+    Settle("claimed");
+    EXPECT_EQ(Balance("arena_coin"), 40);
+    Finish(director->PopAllDialogs(false));
+    Settle("mailbox_again");
+
+    const int gold = Balance("soft_currency");
+    TapOn(mailbox->FindChild("ClaimAll"));
+    Settle("all_claimed");
+    EXPECT_EQ(Balance("soft_currency"), gold + 500);
+    EXPECT_TRUE(mailbox->FindChild("Letters/Empty")->Active());
+    EXPECT_FALSE(mailbox->FindChild("ClaimAll")->Get<ZorvikButton>()->Interactable());
+    TapOn(Rows(mailbox->FindChild("Tabs")).at(1));
+    Settle("read_letters");
+    EXPECT_EQ(Rows(mailbox->FindChild("Letters")).size(), 2u);
+}
+
+TEST_F(Mailbox, LeaderboardsShowWhereHeStands)
+{
+    Finish(Server().DebugSetCampaignProgress("chapter_1_normal", 4));
+    Finish(Server().DebugSetCampaignProgress("chapter_2_normal", 4));
+    Finish(Server().DebugGiveTrophies("leaderboard_arena", 210));
+    Finish(LeaderboardsScreenController::Show(nullptr));
+    Settle("ranking");
+    auto* model = director->GetCurrentScreen()->Host()->Get<LeaderboardsViewModel>();
+    ASSERT_GE(model->Tabs()->Count(), 2u);
+    ASSERT_EQ(model->LeaderboardEntries()->Count(), 32u); // thirty others, and a divider behind the first ten
+    const auto* me = dynamic_cast<LeaderboardPlayerRecordEntryModel*>((*model->LeaderboardEntries())[7].get());
+    ASSERT_TRUE(me);
+    EXPECT_TRUE(me->IsLocalPlayer);
+    EXPECT_TRUE(dynamic_cast<LeaderboardDividerEntryModel*>((*model->LeaderboardEntries())[10].get()));
+    EXPECT_EQ(model->LeaderboardHeader()->Rewards.at(0)->Amount, 40);
+
+    TapOn(Rows(director->GetCurrentScreen()->Host()->FindChild("Tabs")).at(1));
+    Settle("ladder");
+    ASSERT_EQ(model->LeaderboardEntries()->Count(), 4u);
+    const auto* bronze = dynamic_cast<LeaderboardTierRecordEntryModel*>((*model->LeaderboardEntries())[3].get());
+    EXPECT_TRUE(bronze->IsCurrentPlayerTier);
+    EXPECT_EQ(bronze->IconAddress, "icon-league_bronze");
+    EXPECT_EQ(bronze->Rewards.at(0)->Amount, 100);
+
+    Finish(LeaderboardRewardsDialogController::Show(model->LeaderboardHeader()));
+    Settle("prizes");
+    const auto groups = Rows(director->GetCurrentDialog()->Host()->FindChild("Panel/Content/Groups"));
+    ASSERT_EQ(groups.size(), 4u);
+    EXPECT_EQ(groups[0]->FindChild("Title")->Get<ZorvikText>()->Text(), "Bronze league");
+}
+
+TEST_F(Mailbox, TheEndOfAWeekIsToldOnce)
+{
+    EndWeek();
+    auto status = Finish(LeaderboardUtilities::GetSeasonStatus("leaderboard_arena", true));
+    ASSERT_TRUE(status);
+    EXPECT_EQ(status->PromotionStatus, gamemsg::PromotionStatusCode::Promoted);
+    EXPECT_GT(status->SeasonEndTime, TimeService::UTCNow());
+    Finish(SeasonResetDialogController::Show(status));
+    Settle("promoted");
+    const SceneObject* dialog = director->GetCurrentDialog()->Host();
+    EXPECT_EQ(dialog->FindChild("Panel/Content/Name")->Get<ZorvikText>()->Text(), "Silver league");
+    TapOn(dialog->FindChild("Panel/Buttons/Close"));
+    Settle("told");
+    EXPECT_FALSE(director->GetCurrentDialog());
+    status = Finish(LeaderboardUtilities::GetSeasonStatus("leaderboard_arena", false));
+    EXPECT_EQ(status->PromotionStatus, gamemsg::PromotionStatusCode::Acknowledged);
+}

@@ -1,0 +1,124 @@
+// The way to a match and back, as a player takes it.
+#include "ZorvikCore/DebugCommand.h"
+#include "battle/client/GameController.h"
+#include "battle/client/SimViewService.h"
+#include "sample/match_server/MatchServer.h"
+#include "services/above/IRunningMatch.h"
+#include "services/account/AccountService.h"
+#include "services/campaigns/WorldService.h"
+#include "shell/OverlayManager.h"
+#include "tests/support/SampleScreensTest.h"
+#include "ui/matchmaking/PvpQueueScreen.h"
+#include "ui/matchmaking/PvpTeamSelectScreen.h"
+#include <thread>
+
+using namespace matchmaking;
+
+namespace
+{
+class Matches : public SampleScreens
+{
+  protected:
+    // The match server's thread needs real time to follow the clock.
+    template <class F>
+    bool Until(F holds, double seconds = 30, float step = 0.05f)
+    {
+        for (double time = 0; time < seconds && !holds(); time += step)
+        {
+            RunUntil(&WebRequestSender::IsIdle);
+            Frame(step);
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        }
+        return holds();
+    }
+
+    void Wait(double seconds)
+    {
+        Until([] { return false; }, seconds);
+    }
+
+    void Shoot(const char* name)
+    {
+        if (const char* folder = std::getenv("SHOTS"))
+            engine->Part<engine::Screen>().TakePicture().SavePng(std::string(folder) + "/" + name + ".png");
+    }
+
+    bool IsShown(const std::string& key) const
+    {
+        const auto* dialog = director->GetCurrentDialog();
+        return director->GetCurrentScreenKey() == key || (dialog && dialog->ScreenKey() == key);
+    }
+};
+} // namespace
+
+TEST_F(Matches, WhoSearchesMeetsSomebodyAndSeesTheResult)
+{
+    DebugCommand::Allow(true);
+    DebugCommand::RunLine("PvP - Start Match").Forget();
+    Wait(2);
+    Shoot("queue");
+    ASSERT_TRUE(Until([&] { return IsShown("level"); }, 40)) << TestLog::Complaints();
+    Shoot("queue-found");
+    Wait(1.2);
+    Shoot("versus-0");
+    Wait(1.2);
+    Shoot("versus");
+    const auto* game = ServicesManager::Get<battle::GameController>();
+    ASSERT_TRUE(Until([&] { return game->GameIsRunning(); }, 10));
+    Wait(10);
+    Shoot("match");
+    ASSERT_TRUE(Until([&] { return IsShown("pvp_gameover"); }, 900, 0.1f)) << TestLog::Complaints();
+    Wait(1);
+    Shoot("result");
+}
+
+TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
+{
+    DebugCommand::Allow(true);
+    Finish(DebugCommand::RunLine("Unlock all Levels"));
+    Finish(ShowRoute("ui-screen-pvp_home"));
+    Settle("arena");
+    ASSERT_EQ(director->GetCurrentScreenKey(), "pvp_home");
+    TapOn(On(director->GetCurrentScreen(), "Level/Battle"));
+    Settle("arena-team");
+    ASSERT_EQ(director->GetCurrentScreenKey(), "pvp_team_select");
+
+    // A team is changed, and kept.
+    auto& editor = *director->GetCurrentScreen()->Host()->Get<PVPTeamSelectViewModel>();
+    ASSERT_EQ(editor.Teams()->Count(), 3u);
+    ASSERT_EQ(editor.CurrentTeamHeroes()->Count(), 5u);
+    TapOn(On(director->GetCurrentScreen(), "Tabs")->Child(1));
+    Settle("arena-second_team");
+    EXPECT_EQ(editor.CurrentTab(), 1);
+    const std::string team = (*editor.Teams())[1]->Id;
+
+    TapOn(On(director->GetCurrentScreen(), "Battle"));
+    Wait(3);
+    const auto* world = ServicesManager::Get<WorldService>();
+    EXPECT_EQ(world->GetMultiplayerInfo().teamId, team);
+    const auto& lobby = *ServicesManager::Get<battle::MatchmakingLobbyService>();
+    ASSERT_TRUE(lobby.InLobby()) << TestLog::Complaints();
+    const auto overlay = Finish(ServicesManager::Get<OverlayManager>()->ShowAsOverlay("ui-screen-pvp_queue"));
+    TapOn(overlay.Get()->FindChild("Leave/Button"));
+    Wait(1);
+    EXPECT_FALSE(lobby.InLobby());
+    EXPECT_FALSE(overlay);
+}
+
+TEST_F(Matches, TheIntroductionLendsHeroesForAMatchAgainstTheComputer)
+{
+    ShowRoute("ui-screen-pvp_introduction", NavigationInstruction::From("pvp_practice")).Forget();
+    Settle("introduction");
+    ASSERT_TRUE(IsShown("pvp_introduction"));
+    TapOn(On(director->GetCurrentDialog(), "Panel/Buttons/Battle"));
+    ASSERT_TRUE(Until([&] { return IsShown("level"); })) << TestLog::Complaints();
+    Wait(5);
+    Shoot("introduction-battle");
+    const auto* view = ServicesManager::Get<battle::SimViewService>();
+    EXPECT_EQ(view->GetLocalPlayerView()->GetViewList().size(), 4u);
+    ASSERT_TRUE(Until([&] { return IsShown("pvp_gameover"); }, 900, 0.1f)) << TestLog::Complaints();
+    Wait(1);
+    Shoot("introduction-result");
+    TapOn(On(director->GetCurrentDialog(), "Arena"));
+    ASSERT_TRUE(Until([&] { return director->GetCurrentScreenKey() == "pvp_home"; })) << TestLog::Complaints();
+}

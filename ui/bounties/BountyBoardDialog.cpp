@@ -1,0 +1,171 @@
+#include "ui/bounties/BountyBoardDialog.h"
+#include "KeltoGameDataTypes/runtime/Constants.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
+#include "KeltoGameDataTypes/schema/quests_generated.h"
+#include "ZorvikCore/Sort.h"
+#include "ZorvikCore/TimeService.h"
+#include "services/calendars/TimeSpanHelper.h"
+#include "services/quests/QuestService.h"
+#include "services/rewards/Parsing.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "ui/bounties/BountyVarnoSelector.h"
+#include "widgets/GenericDialog.h"
+#include "widgets/RewardDialogs.h"
+
+using engine::Command;
+
+namespace bounties
+{
+REFLECT(BountyBoardListItemViewModel, ViewModel, Prop(Title), Prop(StarsString), Prop(DurationText), Prop(Reward),
+        Read(DeployedVarnoIcons), Prop(IsUnStarted), Prop(IsInProgress), Prop(IsComplete), Prop(IsStarted),
+        Prop(Progress), Prop(EndTime), Prop(DispatchCommand), Prop(CollectCommand), Field(_tagger), Field(_dispatchTag),
+        Field(_collectTag))
+REFLECT(BountyBoardDialogViewModel, ViewModel, Read(Bounties), Prop(IsBountyListEmpty), Prop(ResetTime),
+        Prop(HelpCommand))
+REFLECT(BountyBoardDialogController, ScreenDialogController, Field(_closeButton))
+
+static bool HasNews()
+{
+    const auto* service = ServicesManager::Get<BountyService>();
+    return (service && service->HasClaimableBounties()) || BountyService::BoardHasResetSinceLastOpen();
+}
+
+static const Route route{"ui-screen-bounty_board_dialog", &BountyBoardDialogController::Show, {.hasDot = &HasNews}};
+
+Task<> Collect(Task<BountyService::Claim> claim)
+{
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    auto circle = director ? director->ShowLoadingCircle() : nullptr;
+    const auto [success, rewards] = co_await claim;
+    circle.reset();
+    if (!rewards.empty()) RewardsDialog::Show(rewards);
+    if (!success) GenericDialog::Show("title_bounty_failed_claim_error", "desc_bounty_failed_claim_error");
+}
+
+// --- a mission
+
+void BountyBoardListItemViewModel::OnCreated()
+{
+    SetDispatchCommand(Command::To<&BountyBoardListItemViewModel::OnDispatchButton>(this));
+    SetCollectCommand(Command::To<&BountyBoardListItemViewModel::OnCollectButton>(this));
+}
+
+static std::string Stars(int count)
+{
+    std::string text;
+    for (int i = 0; i < count; i++) text += "<sprite name=\"" + Constants().StarSpriteId(true) + "\">";
+    return text;
+}
+
+void BountyBoardListItemViewModel::SetModel(const Any& model)
+{
+    ViewModel::SetModel(model);
+    _bounty = model.GetOr(BountyRecord());
+    const auto* row = _bounty ? Row<SO_BountyBoardData>(_bounty->DataId) : nullptr;
+    const auto* texts = ServicesManager::Get<LocalizationService>();
+    if (!row || !texts) return;
+    SetTitle(LocalizationService::Translate(row->Title));
+    SetStarsString(Stars(row->StarDifficulty));
+    std::string duration;
+    const std::string time = TimeService::GetDynamicTimeLeft(_bounty->Duration);
+    texts->GetFormattedString("bounty_item_duration_text", duration, {std::string_view(time)});
+    SetDurationText(duration);
+    const auto rewards = RewardModel::FromLootRewards(Parsing::ParseLootRewardsList(row->Rewards));
+    if (!rewards.empty()) SetReward(rewards.front());
+    std::vector<heroes::HeroCardRecord> cards;
+    for (const HeroUniqueId& hero : _bounty->VarnoIds)
+        if (auto card = heroes::GetHeroModelFromUniqueId(hero)) cards.push_back(std::move(card));
+    DeployedVarnoIcons()->Assign(std::move(cards));
+    SetEndTime(_bounty->EndTime);
+    ShowState();
+    ShowTags();
+}
+
+void BountyBoardListItemViewModel::ShowState()
+{
+    SetIsComplete(_bounty->CanBeClaimed());
+    SetIsStarted(_bounty->IsStarted);
+    SetIsUnStarted(!_bounty->IsStarted);
+    SetIsInProgress(_bounty->IsStarted && !IsComplete());
+    const double seconds = (TimeService::UTCNow() - _bounty->StartTime).TotalSeconds();
+    if (_bounty->IsStarted)
+        SetProgress(IsComplete() ? 1 : static_cast<float>(seconds / std::max(_bounty->Duration.TotalSeconds(), 1.0)));
+}
+
+void BountyBoardListItemViewModel::ShowTags()
+{
+    const std::string key = std::to_string(_bounty->Index);
+    if (_tagger) _tagger.Get()->SetTagInfo(Tag::BountyBoard_Listing, key);
+    if (_dispatchTag) _dispatchTag.Get()->SetTagInfo(Tag::BountyBoard_ListingDispatch, key);
+    if (_collectTag) _collectTag.Get()->SetTagInfo(Tag::BountyBoard_ListingCollect, key);
+}
+
+void BountyBoardListItemViewModel::OnFrame()
+{
+    if (IsInProgress()) ShowState();
+}
+
+Task<> BountyBoardListItemViewModel::OnDispatchButton()
+{
+    return _bounty ? BountyVarnoSelectorController::Show(_bounty->UniqueId) : DoneTask();
+}
+
+Task<> BountyBoardListItemViewModel::OnCollectButton()
+{
+    auto* service = ServicesManager::Get<BountyService>();
+    return _bounty && service ? Collect(service->ClaimBounty(_bounty->UniqueId)) : DoneTask();
+}
+
+// --- the board
+
+void BountyBoardDialogViewModel::OnCreated()
+{
+    SetHelpCommand(std::make_shared<Command>([](const Any&) {
+        GenericDialog::ShowScrollable({.title = "title_bounty_board_help_dialog",
+                                       .body = "desc_bounty_board_help_dialog",
+                                       .showsCloseButton = true,
+                                       .cancelOnDividerClick = true});
+        return DoneTask();
+    }));
+    BountiesUpdated::RegisterListener<&BountyBoardDialogViewModel::RefreshBounties>(this);
+    RefreshBounties();
+}
+
+void BountyBoardDialogViewModel::RefreshBounties()
+{
+    const auto* service = ServicesManager::Get<BountyService>();
+    auto bounties = service ? service->GetBountyList() : std::vector<BountyRecord>();
+    const auto difficulty = [](const BountyRecord& bounty) {
+        const auto* row = Row<SO_BountyBoardData>(bounty->DataId);
+        return row ? row->StarDifficulty : 0;
+    };
+    const auto order = [&](const BountyRecord& bounty) {
+        return std::tuple(!bounty->IsStarted, !bounty->CanBeClaimed(), -difficulty(bounty), bounty->EndTime,
+                          bounty->Duration);
+    };
+    StableSort(bounties, [&](const auto& a, const auto& b) { return order(a) < order(b); });
+    SetIsBountyListEmpty(bounties.empty());
+    Bounties()->Assign(std::move(bounties));
+    if (const auto* quests = ServicesManager::Get<QuestService>()) SetResetTime(quests->GetNextDailyResetDateTime());
+}
+
+Task<> BountyBoardDialogController::Show(Instruction)
+{
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    return director ? director->PushDialogWithAddress("ui-screen-bounty_board_dialog") : DoneTask();
+}
+
+Task<> BountyBoardDialogController::OnBeginScreen(Any)
+{
+    if (_closeButton) _closeButton.Get()->SetAction<&BountyBoardDialogController::ClosePressed>(this);
+    if (auto* service = ServicesManager::Get<BountyService>()) Collect(service->ClaimStaleBounties()).Forget();
+    return DoneTask();
+}
+
+void BountyBoardDialogController::ScreenWillDisappear()
+{
+    BountyService::RememberBoardWasOpened();
+}
+} // namespace bounties

@@ -1,0 +1,102 @@
+#include "ui/calendars/CalendarDays.h"
+#include "engine/draw/Material.h"
+#include "engine/motion/Animator.h"
+#include "engine/ui/Image.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/ui/Animations.h"
+#include "toolkit/ui/Tagger.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "toolkit/ui/ZorvikText.h"
+#include "ui/calendars/CalendarViewModel.h"
+#include "widgets/Rewards.h"
+#include "widgets/TooltipManager.h"
+
+using engine::Command;
+
+namespace calendars
+{
+REFLECT(BasicCalendarDayViewModel, ViewModel, Prop(Day), Prop(MainRewardForToday), Prop(IsClaimable), Prop(IsClaimed),
+        Prop(IsFinalReward), Prop(TapCommand), Prop(CollectRewardsCommand))
+REFLECT(BasicCalendarDayView, UIViewBase, Field(_rewardClaimedStateAnimator))
+REFLECT(ThreeDayCalendarDayViewModel, BasicCalendarDayViewModel, Prop(Title), Prop(Description), Prop(Banner))
+REFLECT(ThreeDayCalendarDayView, UIViewBase, Field(_rewardTitle), Field(_rewardBanner), Field(_claimRewardButton),
+        Field(_colorMaterial), Field(_grayscaleMaterial), Field(_normalTitleTheme), Field(_bwTitleTheme))
+
+void BasicCalendarDayViewModel::OnCreated()
+{
+    SetTapCommand(Command::To<&BasicCalendarDayViewModel::OnTap>(this));
+    SetCollectRewardsCommand(
+        Command::To<&BasicCalendarDayViewModel::OnCollectRewards, &BasicCalendarDayViewModel::IsClaimable>(this));
+}
+
+void BasicCalendarDayViewModel::SetModel(const Any& model)
+{
+    ViewModel::SetModel(model);
+    const auto* given = model.Get<CalendarDay>();
+    if (!given || !*given) return;
+    const CalendarDay before = std::exchange(_day, *given);
+    SetDay(Format(LocalizationService::Translate("calendar_day"), _day->Day));
+    SetMainRewardForToday(_day->Reward);
+    SetIsClaimable(_day->State == CalendarDayState::Claimable);
+    SetIsClaimed(_day->State == CalendarDayState::Claimed);
+    SetIsFinalReward(_day->IsFinalDayOfCalendar);
+    CollectRewardsCommand()->NotifyCanExecuteChanged();
+    Refresh(*_day);
+    refreshed.Fire();
+    const bool isSame = before && before->CalendarId == _day->CalendarId && before->Day == _day->Day;
+    if (isSame && before->State == CalendarDayState::Claimable && IsClaimed()) claimed.Fire();
+}
+
+void BasicCalendarDayViewModel::Refresh(const CalendarDayModel&) {}
+
+Task<> BasicCalendarDayViewModel::OnTap()
+{
+    if (IsClaimable()) return OnCollectRewards();
+    auto* tooltips = ServicesManager::Get<TooltipManager>();
+    if (tooltips && _day && _day->Reward)
+        tooltips->ShowGenericTooltip(Host(), _day->Reward->Name,
+                                     LocalizationService::Translate(_day->RewardsDescription));
+    return DoneTask();
+}
+
+Task<> BasicCalendarDayViewModel::OnCollectRewards()
+{
+    auto* calendar = Host()->GetInParents<CalendarViewModelBase>();
+    return calendar && IsClaimable() ? calendar->Claim({_day}) : DoneTask();
+}
+
+void BasicCalendarDayView::OnInitialize()
+{
+    if (auto* day = BindingContext()) day->claimed.Add<&BasicCalendarDayView::StartRewardClaimedSequence>(this);
+}
+
+void BasicCalendarDayView::StartRewardClaimedSequence()
+{
+    PlayAndWaitForAnimation(_rewardClaimedStateAnimator, "claimed_state_fadein").Forget();
+}
+
+// --- the large one
+
+void ThreeDayCalendarDayViewModel::Refresh(const CalendarDayModel& day)
+{
+    SetTitle(day.Reward ? day.Reward->Name : "");
+    SetDescription(day.RewardsDescription.empty() ? "" : LocalizationService::Translate(day.RewardsDescription));
+    SetBanner(day.Reward ? "atlas-calendar[calendar_banner_" + day.Reward->Id + "]" : "");
+}
+
+void ThreeDayCalendarDayView::OnInitialize()
+{
+    if (auto* day = BindingContext()) day->refreshed.Add<&ThreeDayCalendarDayView::Show>(this);
+    Show();
+}
+
+void ThreeDayCalendarDayView::Show()
+{
+    const ThreeDayCalendarDayViewModel* day = BindingContext();
+    if (!day) return;
+    if (_rewardTitle) _rewardTitle.Get()->SetTheme(day->IsClaimed() ? _bwTitleTheme : _normalTitleTheme);
+    if (_rewardBanner) _rewardBanner.Get()->SetMaterial(day->IsClaimed() ? _grayscaleMaterial : _colorMaterial);
+    auto* tag = _claimRewardButton ? _claimRewardButton.Get()->Host()->Get<TaggedButton>() : nullptr;
+    if (tag) tag->SetAdditionalTagInfo(day->IsClaimable() ? "claimable" : "");
+}
+} // namespace calendars

@@ -1,0 +1,44 @@
+#pragma once
+// What all dialogs with login calendars have in common. Rewards are claimed one request at a time, and shown afterwards:
+// a button awaits the reply only. Who closes the dialog gets what is left.
+#include "toolkit/screens/ScreenController.h"
+#include "ui/calendars/CalendarModel.h"
+
+class ZorvikButton;
+
+namespace TutorialEvents
+{
+enum class BasicWaitEventType;
+}
+
+namespace calendars
+{
+class CalendarDialog : public ScreenDialogController
+{
+    REFLECTED(CalendarDialog)
+  public:
+    Task<> Claim(CalendarDays days); // ends with the reply; when it has come they are shown
+
+    Task<> DialogDidCancel() override;
+    void EndScreen() override;
+    void OnCreated() override;
+
+  protected:
+    virtual CalendarDays Claimable() const = 0; // of all that it shows
+    virtual void OnRewardsShown() = 0;
+    virtual std::string SeenKey() const = 0;
+    virtual TutorialEvents::BasicWaitEventType EndEvent() const = 0;
+
+    // Ends when it has gone: whether it ever came.
+    static Task<bool> ShowUntilGone(std::string address, Any userData = {});
+
+  private:
+    Task<> ClaimAndShow(CalendarDays days);
+    Task<> Show(LootRewards rewards);
+
+    Ref<ZorvikButton> _closeButton;
+    Ref<engine::SceneObject> _blocker; // while the last rewards are shown
+    Task<> _claim = DoneTask(), _heroReveal = DoneTask();
+    bool _isClosing = false;
+};
+} // namespace calendars

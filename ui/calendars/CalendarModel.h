@@ -1,0 +1,54 @@
+#pragma once
+// A login calendar as it is shown. Its records are made anew whenever something has changed.
+#include "services/rewards/LootReward.h"
+#include <memory>
+#include <string>
+#include <vector>
+
+struct RewardModel;
+
+namespace calendars
+{
+enum class CalendarDayState
+{
+    Empty, // the player has no record of the calendar
+    NotYetClaimable,
+    Claimable,
+    Claimed
+};
+
+struct CalendarDayModel
+{
+    std::string CalendarId;
+    int Day = 0; // from 1
+    CalendarDayState State{};
+    bool IsFinalDayOfCalendar = false;
+    std::shared_ptr<RewardModel> Reward;
+    std::string RewardsDescription; // a key
+};
+
+using CalendarDay = std::shared_ptr<CalendarDayModel>;
+using CalendarDays = std::vector<CalendarDay>;
+
+struct CalendarModel
+{
+    std::string Id;
+    CalendarDays Days;
+
+    CalendarDays Claimable() const;
+
+    static std::shared_ptr<CalendarModel> Make(const std::string& calendarId);
+};
+
+using Calendar = std::shared_ptr<CalendarModel>;
+
+// What the server gives for them; nothing if it refuses, or while another claim is under way.
+Task<LootRewards> ClaimDays(CalendarDays days);
+
+// When something was last shown, kept on this device; a day begins at midnight by the account's clock.
+struct LastSeen
+{
+    static bool WasToday(const std::string& key);
+    static void Remember(const std::string& key);
+};
+} // namespace calendars

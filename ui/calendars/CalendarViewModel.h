@@ -1,0 +1,54 @@
+#pragma once
+// The page of one login calendar: its days, when the next one comes, and what waits at its end.
+//
+//     { "type": "CumulativeCalendarViewModel" }       days open one after the other, whenever the player comes
+//     { "type": "StreakCalendarViewModel" }           on consecutive days: StreakCalendar.h
+//
+// It lies on a CalendarDialog, which claims for it.
+#include "engine/ui/Command.h"
+#include "toolkit/ui/ObservableList.h"
+#include "toolkit/ui/ViewModel.h"
+#include "ui/calendars/CalendarModel.h"
+
+namespace calendars
+{
+class CalendarViewModelBase : public ViewModel
+{
+    REFLECTED(CalendarViewModelBase)
+  public:
+    void SetModel(const Any& calendar) override; // a Calendar
+    const Calendar& Shown() const { return _calendar; }
+    Task<> Claim(CalendarDays days);
+
+    engine::Signal<> ShowView; // another calendar, or another day
+
+    void OnCreated() override;
+
+    PROPERTY(std::string, Title)
+    PROPERTY(std::string, Desc)
+    PROPERTY(std::string, BannerSpriteAddress)
+    LIST_PROPERTY(CalendarDay, Days)
+    PROPERTY(CalendarDay, FinalDay)
+    PROPERTY(std::shared_ptr<RewardModel>, FinalReward)
+    PROPERTY(bool, HasRewardToClaim)
+    PROPERTY(DateTime, NextDayTime)
+    PROPERTY(bool, ShowRemainingCalendarTime)
+    PROPERTY(DateTime, CalendarEndTime)
+    PROPERTY(std::shared_ptr<engine::Command>, CollectRewardsCommand)
+
+  protected:
+    virtual void UpdateCalendarModelInternal() {}
+
+  private:
+    void OnRecordsUpdated(const std::vector<std::string>& calendarIds);
+    Task<> OnCollectRewards();
+    bool CanCollectRewards() const { return HasRewardToClaim(); }
+
+    Calendar _calendar;
+};
+
+class CumulativeCalendarViewModel : public CalendarViewModelBase
+{
+    REFLECTED(CumulativeCalendarViewModel)
+};
+} // namespace calendars

@@ -1,0 +1,132 @@
+#include "ui/calendars/LiveEventsDialog.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/TimeService.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "widgets/GenericDialog.h"
+#include "widgets/LiveEventItem.h"
+#include "widgets/NavigationController.h"
+
+using engine::Command;
+
+namespace calendars
+{
+REFLECT(LiveEventsViewModel, ViewModel, Read(ListEventList), Prop(SelectedEventId), Prop(BackgroundImage), Prop(Title),
+        Prop(Description), Prop(HasEnd), Prop(EndTime), Read(RewardList), Prop(GoToLocation1Label),
+        Prop(GoToLocation2Label), Prop(GoToLocation3Label), Prop(HasGoToLocation1), Prop(HasGoToLocation2),
+        Prop(HasGoToLocation3), Prop(GoToLocation1Command), Prop(GoToLocation2Command), Prop(GoToLocation3Command))
+REFLECT(LiveEventsDialogController, ScreenDialogController, Field(_closeButton))
+REFLECT(LiveEventMarqueeViewModel, ViewModel, Read(LiveEvents), Prop(AreLiveEventsAvailable))
+REFLECT(ChallengeModeMarqueeViewModel, LiveEventMarqueeViewModel)
+
+static LiveEventService::Events ShownEvents()
+{
+    const auto* service = ServicesManager::Get<LiveEventService>();
+    return service ? service->GetLiveEventMarqueeEvents() : LiveEventService::Events();
+}
+
+// --- the dialog
+
+void LiveEventsViewModel::OnCreated()
+{
+    SetGoToLocation1Command(Command::To<&LiveEventsViewModel::OnHandleGoToLocation1>(this));
+    SetGoToLocation2Command(Command::To<&LiveEventsViewModel::OnHandleGoToLocation2>(this));
+    SetGoToLocation3Command(Command::To<&LiveEventsViewModel::OnHandleGoToLocation3>(this));
+    EventSelected::RegisterListener<&LiveEventsViewModel::OnEventSelected>(this);
+    LiveEventsDataUpdated::RegisterListener<&LiveEventsViewModel::OnLiveEventsUpdated>(this);
+    ListEventList()->Assign(ShownEvents());
+}
+
+void LiveEventsViewModel::OnLiveEventsUpdated()
+{
+    ListEventList()->Assign(ShownEvents());
+    OnEventSelected(std::string(SelectedEventId()));
+}
+
+void LiveEventsViewModel::OnEventSelected(const std::string& eventId)
+{
+    if (ListEventList()->Count() == 0) return;
+    const int index = ListEventList()->FindIndex([&](const auto& event) { return event->Id == eventId; });
+    UpdateBindings(*(*ListEventList())[static_cast<std::size_t>(std::max(index, 0))]);
+}
+
+void LiveEventsViewModel::UpdateBindings(const LiveEventModel& event)
+{
+    SetSelectedEventId(event.Id);
+    SetBackgroundImage(event.ImageLarge);
+    SetTitle(LocalizationService::Translate(event.Title));
+    SetDescription(LocalizationService::Translate(event.Description));
+    const TimeSpan left = TimeSpanHelper::GetTimeRemainingInCurrentTimeSpan(event.Timespans);
+    SetHasEnd(left > TimeSpan());
+    SetEndTime(TimeService::UTCNow() + left);
+    std::vector<std::shared_ptr<RewardModel>> rewards;
+    for (const LiveEventReward& reward : event.Rewards) rewards.push_back(RewardModel::FromLootReward(reward));
+    RewardList()->Assign(std::move(rewards));
+    const auto& ways = event.GoToLocations;
+    SetGoToLocation1Label(LocalizationService::Translate(ways.at(0).ButtonLabel));
+    SetGoToLocation2Label(LocalizationService::Translate(ways.at(1).ButtonLabel));
+    SetGoToLocation3Label(LocalizationService::Translate(ways.at(2).ButtonLabel));
+    SetHasGoToLocation1(!ways.at(0).GoToLocation.empty());
+    SetHasGoToLocation2(!ways.at(1).GoToLocation.empty());
+    SetHasGoToLocation3(!ways.at(2).GoToLocation.empty());
+}
+
+// What is locked says why.
+Task<> LiveEventsViewModel::GoTo(std::size_t place)
+{
+    const int index = ListEventList()->FindIndex([&](const auto& event) { return event->Id == SelectedEventId(); });
+    if (index < 0) return DoneTask();
+    const LiveEventGoToLocationModel& way =
+        (*ListEventList())[static_cast<std::size_t>(index)]->GoToLocations.at(place);
+    const auto found = GoToLocationHelper::TryGetNavigation(way.GoToLocation);
+    if (way.IsUnlocked && !found.nav.empty())
+        NavigationController::DirectNavigationCheck(found.nav).Forget();
+    else
+        GenericDialog::Show(Title(), way.IsUnlocked ? found.lockMessage : way.LockedMessageLocKey);
+    return DoneTask();
+}
+
+Task<> LiveEventsDialogController::Show(std::string eventId)
+{
+    const auto* service = ServicesManager::Get<LiveEventService>();
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    if (!service || service->GetActiveEvents().empty())
+        Logger::Warning("Trying to open live events dialog when there are no active live events.", Owner::Default, {},
+                        ReportingMethod::LocalOnly);
+    if (!service || !director || service->GetActiveEvents().empty()) return DoneTask();
+    return director->PushDialogWithAddress("ui-screen-live_events", false, std::move(eventId));
+}
+
+Task<> LiveEventsDialogController::OnPreloadScreen(Any)
+{
+    auto* service = ServicesManager::Get<LiveEventService>();
+    return service ? service->LoadEventImages(ShownEvents(), GetResourceGroup()) : DoneTask();
+}
+
+Task<> LiveEventsDialogController::WillBeginScreen(Any userData)
+{
+    if (_closeButton) _closeButton.Get()->SetAction<&LiveEventsDialogController::OnCloseButtonPressed>(this);
+    if (auto* model = Host()->Get<LiveEventsViewModel>()) model->OnEventSelected(userData.GetOr(std::string()));
+    return DoneTask();
+}
+
+// --- banners
+
+void LiveEventMarqueeViewModel::OnCreated()
+{
+    LiveEventsDataUpdated::RegisterListener<&LiveEventMarqueeViewModel::OnLiveEventsUpdated>(this);
+    FetchData().Forget();
+}
+
+Task<> LiveEventMarqueeViewModel::FetchData()
+{
+    const auto turn = _fetches.Next();
+    const auto events = FilterEvents(ShownEvents());
+    if (auto* service = ServicesManager::Get<LiveEventService>())
+        co_await service->LoadEventImages(events, ResourceGroupOf(Host(), "ui_menus"));
+    if (!turn.IsLatest()) co_return;
+    SetAreLiveEventsAvailable(!events.empty());
+    LiveEvents()->Assign(events);
+}
+} // namespace calendars

@@ -1,0 +1,144 @@
+#include "ui/calendars/StreakCalendar.h"
+#include "ZorvikCore/MainLoop.h"
+#include "ZorvikCore/TimeService.h"
+#include "engine/assets/Template.h"
+#include "engine/motion/Animator.h"
+#include "engine/ui/Controls.h"
+#include "services/account/AccountService.h"
+#include "services/calendars/CalendarReward.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/ui/ZorvikText.h"
+#include "widgets/FloatyText.h"
+#include <algorithm>
+#include <cmath>
+
+using namespace engine;
+
+namespace calendars
+{
+REFLECT(StreakCalendarViewModel, CalendarViewModelBase, Prop(DaysInStreak), Prop(PrevDaysInStreak))
+REFLECT(StreakCalendarView, UIViewBase, Field(_streakText), Field(_progressBar), Field(_progressBarAnimationDuration),
+        Field(_progressBarDayNodes), Field(_floatyParent), Field(_streakBrokenFloatyTemplate))
+
+CalendarProgressModel CalendarProgressModel::Of(int previousDays, int days, int maxDays, bool wasAway)
+{
+    const auto place = [maxDays](int day) {
+        return maxDays < 2 ? 1.0f
+                           : std::clamp(static_cast<float>(day - 1) / static_cast<float>(maxDays - 1), 0.0f, 1.0f);
+    };
+    return {place(previousDays), place(days), wasAway && previousDays > 0 && days <= previousDays};
+}
+
+void StreakCalendarViewModel::UpdateCalendarModelInternal()
+{
+    const auto* account = ServicesManager::Get<AccountService>();
+    const auto record = account ? account->GetCalendarRewardData(Shown()->Id) : nullptr;
+    if (!record) return;
+    SetDaysInStreak(record->progressCount);
+    SetPrevDaysInStreak(record->prevProgressCount);
+    const bool wasAway = TimeService::UTCNow().Date() - account->GetLastCalLoginTime() > TimeSpan::FromDays(1) &&
+                         !CalendarReward::IsTimespanCalendarThatOpenedToday(Shown()->Id);
+    _streakProgress = CalendarProgressModel::Of(PrevDaysInStreak(), DaysInStreak(),
+                                                CalendarReward::GetCalendarMaxDays(Shown()->Id), wasAway);
+}
+
+// --- how it is shown
+
+void StreakCalendarView::OnEnabled()
+{
+    UIView::OnEnabled();
+    if (_streakText) _streakText.Get()->Host()->SetActive(false);
+}
+
+void StreakCalendarView::OnInitialize()
+{
+    if (auto* calendar = BindingContext()) calendar->ShowView.Add<&StreakCalendarView::ShowView>(this);
+    ShowView();
+}
+
+void StreakCalendarView::ShowView()
+{
+    const StreakCalendarViewModel* calendar = BindingContext();
+    if (!calendar || !calendar->Shown()) return;
+    StopRoutine(_streakSequence);
+    const std::string& key = calendar->Shown()->Id;
+    const CalendarProgressModel& progress = calendar->StreakProgress();
+    const int days = calendar->DaysInStreak();
+    if (LastSeen::WasToday(key))
+        ShowFinalState(progress.CurrentProgress, days);
+    else
+        _streakSequence = StartRoutine(ShowStreak(progress, calendar->PrevDaysInStreak(), days));
+    LastSeen::Remember(key);
+}
+
+void StreakCalendarView::ShowFinalState(float progress, int days)
+{
+    if (_progressBar) _progressBar.Get()->SetValueSilently(progress);
+    for (int i = 0; i < static_cast<int>(_progressBarDayNodes.size()); i++)
+    {
+        Animator& node = *_progressBarDayNodes[static_cast<std::size_t>(i)].Get();
+        node.Host()->SetActive(i < days);
+        if (i < days) node.Play("calendar_node_fill", 1);
+    }
+    UpdateStreakText(days);
+}
+
+Task<> StreakCalendarView::ShowStreak(CalendarProgressModel progress, int previousDays, int days)
+{
+    ShowFinalState(progress.PreviousProgress, previousDays);
+    if (progress.StreakBroken) co_await ShowStreakBroken();
+    if (progress.PreviousProgress != progress.CurrentProgress)
+        co_await AnimateProgressBar(progress.PreviousProgress, progress.CurrentProgress, previousDays, days);
+    ShowFinalState(progress.CurrentProgress, days);
+}
+
+Task<> StreakCalendarView::ShowStreakBroken()
+{
+    if (!_streakBrokenFloatyTemplate) co_return;
+    SceneObject* parent = _floatyParent ? _floatyParent.Get() : Host();
+    const Ref<SceneObject> floaty = Copy(*_streakBrokenFloatyTemplate->Root(), parent);
+    auto* text = floaty.Get()->Get<FloatyText>();
+    if (text)
+    {
+        text->SetLocalizedText("calendar_streak_broken", 40);
+        text->Show(true);
+        co_await Delay(text->GetFadeDuration());
+    }
+    if (floaty) Destroy(floaty.Get());
+}
+
+// Node after node, in even steps.
+Task<> StreakCalendarView::AnimateProgressBar(float start, float end, int previousDays, int days)
+{
+    if (!_progressBar) co_return;
+    const bool fills = end > start;
+    const int count = std::abs(days - previousDays);
+    int shown = 0;
+    for (float time = 0; time < _progressBarAnimationDuration; time += static_cast<float>(MainLoop::FrameTime()))
+    {
+        const float share = time / _progressBarAnimationDuration;
+        _progressBar.Get()->SetValueSilently(start + (end - start) * share);
+        for (; shown < static_cast<int>(share * static_cast<float>(count)); shown++)
+            AnimateDayNode(fills ? previousDays + shown : previousDays - 1 - shown, !fills);
+        co_await NextFrame();
+    }
+    _progressBar.Get()->SetValueSilently(end);
+    for (; shown < count; shown++) AnimateDayNode(fills ? previousDays + shown : previousDays - 1 - shown, !fills);
+    co_await Delay(0.4f); // of the last one
+}
+
+void StreakCalendarView::AnimateDayNode(int index, bool isStreakBroken)
+{
+    if (index < 0 || index >= static_cast<int>(_progressBarDayNodes.size())) return;
+    Animator& node = *_progressBarDayNodes[static_cast<std::size_t>(index)].Get();
+    node.Host()->SetActive(true);
+    node.Play(isStreakBroken ? "calendar_node_streak_break" : "calendar_node_fill");
+}
+
+void StreakCalendarView::UpdateStreakText(int days)
+{
+    if (!_streakText) return;
+    _streakText.Get()->SetText(Format(LocalizationService::Translate("calendar_streak"), days));
+    _streakText.Get()->Host()->SetActive(days > 0);
+}
+} // namespace calendars

@@ -1,0 +1,213 @@
+#include "ui/chat/ChatDialog.h"
+#include "ZorvikCore/MainLoop.h"
+#include "engine/device/Device.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/Rectangles.h"
+#include "engine/ui/ScrollView.h"
+#include "services/GameDefs.h"
+#include "services/account/FeatureUnlocks.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/Shown.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "toolkit/ui/ZorvikText.h"
+#include "ui/chat/ChatService.h"
+#include "ui/chat/ChatSettingsDialog.h"
+#include "ui/chat/ChatTexts.h"
+#include "widgets/FloatingMessage.h"
+#include "widgets/GenericDialog.h"
+
+using namespace engine;
+
+namespace chat
+{
+REFLECT(ChatViewModel, ViewModel, Read(Messages), Prop(StickyMessage), Prop(HasStickyMessage), Prop(IsBanned),
+        Prop(BanMessage), Prop(SettingsCommand), Prop(ContactSupportCommand))
+REFLECT(ChatView, UIViewBase, Field(_scroll), Field(_messageTemplate), Field(_eventTemplate), Field(_input),
+        Field(_sendButton), Method(OnSubmit))
+REFLECT(ChatDialog, ScreenDialogController, Field(_closeButton))
+REFLECT(ChatSimpleView, Component, Field(_text), Field(_parts), Field(_offsetFromBottom))
+
+static Task<> ContactSupport()
+{
+    Engine::Current()->Part<Device>().OpenBrowser(SO_GameDefs::Current().SUPPORT_URL);
+    return DoneTask();
+}
+
+void ChatViewModel::OnCreated()
+{
+    SetSettingsCommand(std::make_shared<Command>([](const Any&) { return ChatSettingsDialog::Show(); }));
+    SetContactSupportCommand(std::make_shared<Command>([](const Any&) { return ContactSupport(); }));
+    ChatEvents::GlobalAnnouncementUpdated::RegisterListener<&ChatViewModel::OnAnnouncementUpdated>(this);
+    ChatEvents::LocalBanUpdated::RegisterListener<&ChatViewModel::OnBanUpdated>(this);
+    OnAnnouncementUpdated();
+    OnBanUpdated();
+}
+
+void ChatViewModel::OnAnnouncementUpdated()
+{
+    const auto* chat = ServicesManager::Get<ChatService>();
+    SetStickyMessage(chat ? chat->GetStickyMessage() : nullptr);
+    SetHasStickyMessage(StickyMessage() != nullptr);
+}
+
+void ChatViewModel::OnBanUpdated()
+{
+    const auto* chat = ServicesManager::Get<ChatService>();
+    SetIsBanned(chat && chat->GetLocalBanStatus());
+    SetBanMessage(chat ? chat->GetBanText() : "");
+}
+
+// --- the list and the line to write in
+
+void ChatView::OnInitialize()
+{
+    BindList("Messages", _scroll.Get()->Content(), ListBinding::TemplateChooser::To<&ChatView::ChooseTemplate>(this));
+    ChatEvents::RoomUpdated::RegisterListener<&ChatView::OnRoomUpdated>(this);
+    ChatEvents::RoomJoined::RegisterListener<&ChatView::OnRoomUpdated>(this);
+    ChatEvents::PlayerBlockedStatusChanged::RegisterListener<&ChatView::OnBlockedStatusChanged>(this);
+    _sendButton.Get()->SetAction<&ChatView::OnSend>(this);
+    if (auto* chat = ServicesManager::Get<ChatService>())
+    {
+        chat->Subscribe(this);
+        _input.Get()->SetTextSilently(chat->PendingMessage);
+    }
+    _input.Get()->changed.Add<&ChatView::OnTyped>(this);
+    ShowMessages();
+}
+
+void ChatView::OnDestroyed()
+{
+    if (auto* chat = ServicesManager::Get<ChatService>()) chat->Unsubscribe(this);
+}
+
+const SceneObject* ChatView::ChooseTemplate(const Any& item) const
+{
+    const ChatMessage message = item.GetOr(ChatMessage());
+    if (!message) return nullptr;
+    return (message->Type == "chat" ? _messageTemplate : _eventTemplate)->Root();
+}
+
+// The list grows upwards from its end. Who reads further up keeps the row that he reads.
+void ChatView::ShowMessages()
+{
+    const auto* chat = ServicesManager::Get<ChatService>();
+    auto* model = BindingContext();
+    ScrollView* scroll = _scroll.Get();
+    auto* binding = scroll->Content()->Get<ListBinding>();
+    if (!chat || !model || !binding) return;
+    const auto rows = binding->Rows();
+    const Ref<SceneObject> read =
+        rows.empty() || scroll->NormalizedPosition().y < 0.001f ? nullptr : rows[rows.size() / 2];
+    const auto place = [&] {
+        const auto onScreen = LocalToScreen(*read.Get(), {});
+        return onScreen ? ScreenToLocal(*scroll->Viewport(), *onScreen).value_or(Vec2()).y : 0;
+    };
+    const float before = read ? place() : 0;
+    model->Messages()->Assign(chat->GetAllMessages());
+    if (!read) return;
+    binding->OnLateFrame();
+    UpdateLayout();
+    if (read && read.Get()->Active()) scroll->Shift({0, before - place()});
+}
+
+void ChatView::OnTyped(const std::string& text)
+{
+    if (auto* chat = ServicesManager::Get<ChatService>()) chat->PendingMessage = text;
+}
+
+void ChatView::OnSend()
+{
+    std::string text = _input.Get()->Text();
+    text.erase(0, std::min(text.find_first_not_of(" \t"), text.size()));
+    text.erase(text.find_last_not_of(" \t") + 1);
+    _input.Get()->SetText("");
+    if (!text.empty()) Send(text).Forget();
+}
+
+Task<> ChatView::Send(std::string text)
+{
+    auto* chat = ServicesManager::Get<ChatService>();
+    if (!chat) co_return;
+    _scroll.Get()->SetNormalizedPosition({0, 0});
+    const bool sent = co_await chat->SendMessageToGlobalRoom(text);
+    chat = ServicesManager::Get<ChatService>();
+    if (sent || !chat) co_return;
+    _input.Get()->SetText(chat->PendingMessage);
+    FloatingMessage::Show(Host(), "chat_not_sent", _input.Get()->Host());
+}
+
+// --- the dialog
+
+Task<> ChatDialog::Show()
+{
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    auto* chat = ServicesManager::Get<ChatService>();
+    auto circle = director ? director->ShowLoadingCircle() : nullptr;
+    const bool isConnected = chat && co_await chat->RelaunchIfApplicable();
+    circle.reset();
+    director = ServicesManager::Get<ScreenDirector>();
+    if (isConnected && director)
+        co_await director->PushDialogWithAddress("ui-screen-chat");
+    else
+        GenericDialog::Show("title_chat_disabled", "desc_chat_disabled");
+}
+
+Task<> ChatDialog::OnBeginScreen(Any)
+{
+    if (_closeButton) _closeButton.Get()->SetAction<&ChatDialog::ClosePressed>(this);
+    if (auto* chat = ServicesManager::Get<ChatService>()) chat->CheckBanPopup();
+    return DoneTask();
+}
+
+// --- the line on other screens
+
+void ChatSimpleView::OnCreated()
+{
+    if (auto* button = Host()->Get<ZorvikButton>()) button->SetAction<&ChatSimpleView::OnPressed>(this);
+    ChatEvents::RoomUpdated::RegisterListener<&ChatSimpleView::OnRoomUpdated>(this);
+    ChatEvents::RoomJoined::RegisterListener<&ChatSimpleView::OnRoomUpdated>(this);
+    ChatEvents::PlayerBlockedStatusChanged::RegisterListener<&ChatSimpleView::OnBlockedStatusChanged>(this);
+    net::CampaignProgressUpdated::RegisterListener<&ChatSimpleView::OnProgress>(this);
+}
+
+void ChatSimpleView::OnEnabled()
+{
+    if (auto* chat = ServicesManager::Get<ChatService>()) chat->Subscribe(this);
+    Refresh();
+}
+
+void ChatSimpleView::OnDisabled()
+{
+    if (auto* chat = ServicesManager::Get<ChatService>()) chat->Unsubscribe(this);
+}
+
+// The services know by then what he has unlocked.
+Task<> ChatSimpleView::RefreshSoon()
+{
+    co_await NextFrame();
+    Refresh();
+}
+
+void ChatSimpleView::Refresh()
+{
+    const auto* chat = ServicesManager::Get<ChatService>();
+    const bool isShown = chat && FeatureUnlocks::IsFeatureUnlocked(data::SystemId::ChatDisplay);
+    SetShown(_parts, isShown);
+    if (!isShown || !_text) return;
+    const auto messages = chat->GetAllMessages();
+    const int place = static_cast<int>(messages.size()) - 1 - _offsetFromBottom;
+    if (place >= 0)
+        _text.Get()->SetText(MessageBuilder(*messages[static_cast<std::size_t>(place)]));
+    else
+        _text.Get()->SetText(chat->IsConnecting() ? MessageBuilder({.Type = "error"}) : "");
+}
+
+Task<> ChatSimpleView::OnPressed()
+{
+    Task<> showing = DoneTask();
+    FeatureUnlocks::AttemptUnlockableFeatureAction(
+        data::SystemId::ChatInteract, [&] { showing = ChatDialog::Show(); }, "chat_unlock_title", "chat_unlock_desc");
+    return showing;
+}
+} // namespace chat

@@ -1,0 +1,101 @@
+#pragma once
+// The chat: what is said in the player's room, and a line to write in.
+//
+//     ChatDialog::Show().Forget();          // connects first, or tells him that there is no chat
+#include "engine/assets/Template.h"
+#include "engine/ui/Command.h"
+#include "net/PlayerStateEvents.h"
+#include "toolkit/screens/ScreenController.h"
+#include "toolkit/ui/UIView.h"
+#include "ui/chat/ChatModels.h"
+
+class ZorvikText;
+
+namespace engine
+{
+class InputField;
+class ScrollView;
+} // namespace engine
+
+namespace chat
+{
+class ChatViewModel : public ViewModel
+{
+    REFLECTED(ChatViewModel)
+  public:
+    void OnCreated() override;
+
+    LIST_PROPERTY(ChatMessage, Messages)
+    PROPERTY(ChatMessage, StickyMessage)
+    PROPERTY(bool, HasStickyMessage)
+    PROPERTY(bool, IsBanned)
+    PROPERTY(std::string, BanMessage)
+    PROPERTY(std::shared_ptr<engine::Command>, SettingsCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, ContactSupportCommand)
+
+  private:
+    void OnAnnouncementUpdated();
+    void OnBanUpdated();
+};
+
+// Keeps what the player reads where it is, and sends what he writes.
+class ChatView : public UIView<ChatViewModel>
+{
+    REFLECTED(ChatView)
+  public:
+    void OnDestroyed() override;
+    void OnSubmit(const std::string&) { OnSend(); }
+
+  protected:
+    void OnInitialize() override;
+
+  private:
+    const engine::SceneObject* ChooseTemplate(const Any& item) const;
+    void OnRoomUpdated(const std::string&) { ShowMessages(); }
+    void OnBlockedStatusChanged(const std::set<std::string>&, const std::set<std::string>&) { ShowMessages(); }
+    void ShowMessages();
+    void OnTyped(const std::string& text);
+    void OnSend();
+    Task<> Send(std::string text);
+
+    Ref<engine::ScrollView> _scroll;
+    engine::Share<engine::Template> _messageTemplate, _eventTemplate;
+    Ref<engine::InputField> _input;
+    Ref<ZorvikButton> _sendButton;
+};
+
+class ChatDialog : public ScreenDialogController
+{
+    REFLECTED(ChatDialog)
+  public:
+    static Task<> Show();
+
+    Task<> OnBeginScreen(Any userData) override;
+    void ClosePressed() { PopDialog(true).Forget(); }
+
+  private:
+    Ref<ZorvikButton> _closeButton;
+};
+
+// One line on other screens that shows what was said last. A tap opens the chat.
+class ChatSimpleView : public engine::Component
+{
+    REFLECTED(ChatSimpleView)
+  public:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+  private:
+    void OnRoomUpdated(const std::string&) { Refresh(); }
+    void OnBlockedStatusChanged(const std::set<std::string>&, const std::set<std::string>&) { Refresh(); }
+    void OnProgress(net::Records<gamemsg::CampaignProgressT>&) { RefreshSoon().Forget(); }
+    Task<> RefreshSoon();
+    void Refresh();
+    Task<> OnPressed();
+
+    Ref<ZorvikText> _text;
+    std::vector<Ref<engine::SceneObject>> _parts; // hidden until the player has a chat
+    int _offsetFromBottom = 0;                    // 0 for the newest
+};
+} // namespace chat

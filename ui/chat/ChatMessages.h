@@ -1,0 +1,41 @@
+#pragma once
+// Rows of the chat: "cell-chat_message" for what players write, "cell-chat_event" for everything else.
+#include "engine/draw/Color.h"
+#include "engine/ui/Command.h"
+#include "toolkit/ui/ViewModel.h"
+#include "ui/chat/ChatModels.h"
+#include "widgets/HyperlinkText.h"
+
+namespace chat
+{
+class ChatMessageViewModel : public ViewModel
+{
+    REFLECTED(ChatMessageViewModel)
+  public:
+    void SetModel(const Any& model) override; // a ChatMessage
+    void OnCreated() override;
+
+    PROPERTY(std::string, Message)
+    PROPERTY(std::string, Timestamp) // how long ago it was when the row was last set
+    PROPERTY(std::string, AvatarImage)
+    PROPERTY(std::string, AvatarLevel)
+    PROPERTY(Color, RowColor)
+    PROPERTY(bool, LocalUser) // wrote it
+    PROPERTY(std::shared_ptr<engine::Command>, PlayerInfoCommand)
+
+  private:
+    Task<> OnPlayerInfo();
+    bool CanPlayerInfo() const { return !LocalUser(); }
+
+    ChatMessage _message;
+};
+
+// Links of a row, to a player, a place in the game or the web.
+class ChatHyperlink : public HyperlinkText
+{
+    REFLECTED(ChatHyperlink)
+  protected:
+    float ClickRange() const override;
+    void HandleLinkId(const std::string& linkId) override;
+};
+} // namespace chat

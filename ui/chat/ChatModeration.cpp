@@ -1,0 +1,173 @@
+// The chat's service: what keeps it pleasant.
+#include "KeltoGameDataTypes/runtime/Rows.h"
+#include "KeltoGameDataTypes/schema/social_generated.h"
+#include "ZorvikCore/Format.h"
+#include "ZorvikCore/StandardParser.h"
+#include "ZorvikCore/TimeService.h"
+#include "engine/device/Device.h"
+#include "engine/draw/Markup.h"
+#include "services/GameDefs.h"
+#include "services/calendars/TimeSpanHelper.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "ui/chat/ChatService.h"
+#include "widgets/ConfirmationDialog.h"
+
+namespace chat
+{
+// --- bans
+
+// The last moment there is for one that never ends, or doesn't say when.
+static DateTime EndOf(const Ban& ban)
+{
+    std::int64_t end = 0;
+    return StandardParser::ParseLong(ban.expiration, end) ? DateTime::FromUnixSeconds(end) : DateTime::Max();
+}
+
+void ChatService::SetBan(std::optional<Ban> ban)
+{
+    _ban = std::move(ban);
+    if (!_ban && _banNotice) _banNotice.Get()->PopDialog(true).Forget();
+    ChatEvents::LocalBanUpdated::Fire();
+}
+
+void ChatService::CheckBanEnd()
+{
+    if (_ban && EndOf(*_ban) < TimeService::UTCNow()) SetBan({});
+}
+
+static std::string TimeLeftOf(const Ban& ban)
+{
+    const DateTime end = EndOf(ban);
+    if (end == DateTime::Max()) return ban.timeRemaining.empty() ? "?" : engine::WithoutMarkup(ban.timeRemaining);
+    const TimeSpan left = end - TimeService::UTCNow();
+    if (left.TotalDays() > 1) return Format("{0}d", left.Days());
+    if (left.TotalHours() > 1) return Format("{0}h", left.Hours());
+    return Format("{0}m", left.Minutes());
+}
+
+std::string ChatService::GetBanText() const
+{
+    const auto* texts = ServicesManager::Get<LocalizationService>();
+    const std::string left = _ban ? TimeLeftOf(*_ban) : "?";
+    const std::string reason = _ban && !_ban->reason.empty() ? engine::WithoutMarkup(_ban->reason) : "?";
+    std::string text;
+    if (texts) texts->GetFormattedString("chat_ban", text, {std::string_view(left), std::string_view(reason)});
+    return text;
+}
+
+void ChatService::CheckBanPopup()
+{
+    if (_ban && !std::exchange(_hasShownBannedPopup, true)) ShowBan().Forget();
+}
+
+static Task<> OnBannedReturn(ConfirmationDialog::RequestState state, Ref<ScreenDialogController> dialog)
+{
+    if (state == ConfirmationDialog::RequestState::Confirm)
+        engine::Engine::Current()->Part<engine::Device>().OpenBrowser(SO_GameDefs::Current().SUPPORT_URL);
+    return dialog ? dialog.Get()->PopDialog(true) : DoneTask();
+}
+
+Task<> ChatService::ShowBan()
+{
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    if (!director) co_return;
+    co_await director->PushDialogWithAddress(ConfirmationDialog::address, false,
+                                             ConfirmationDialog::InitData{.callback = &OnBannedReturn,
+                                                                          .titleText = "title_chat_disabled",
+                                                                          .bodyText = GetBanText(),
+                                                                          .confirmButtonText = "label_contact_support",
+                                                                          .showCancelButton = false});
+    _banNotice = director->GetCurrentDialog();
+}
+
+// --- blocked players, and reports
+
+bool ChatService::IsBlocked(const std::string& accountId) const
+{
+    return std::ranges::find(_blockedPlayers, accountId, &PlayerInfoJson::aid) != _blockedPlayers.end();
+}
+
+static std::set<std::string> AccountsOf(const std::vector<PlayerInfoJson>& players)
+{
+    std::set<std::string> ids;
+    for (const PlayerInfoJson& player : players) ids.insert(player.aid);
+    return ids;
+}
+
+void ChatService::OnSettings(const ChatSettings& settings)
+{
+    const auto before = AccountsOf(_blockedPlayers), now = AccountsOf(settings.mutedPlayers);
+    _blockedPlayers = settings.mutedPlayers;
+    std::set<std::string> blocked, unblocked;
+    std::ranges::set_difference(now, before, std::inserter(blocked, blocked.end()));
+    std::ranges::set_difference(before, now, std::inserter(unblocked, unblocked.end()));
+    if (!blocked.empty() || !unblocked.empty()) ChatEvents::PlayerBlockedStatusChanged::Fire(blocked, unblocked);
+}
+
+Task<bool> ChatService::BlockPlayer(PlayerInfoJson player)
+{
+    const auto reply = co_await ChatBackend::TrySendRequest<ChatSettingsBlockResponse>(
+        "/chat/settings/mute", ChatSettingsBlockRequest{player});
+    if (Note(reply.success)) OnSettings(reply.chatSettings);
+    co_return reply.success;
+}
+
+Task<bool> ChatService::UnblockPlayer(PlayerInfoJson player)
+{
+    const auto reply = co_await ChatBackend::TrySendRequest<ChatSettingsBlockResponse>(
+        "/chat/settings/unmute", ChatSettingsBlockRequest{player});
+    if (Note(reply.success)) OnSettings(reply.chatSettings);
+    co_return reply.success;
+}
+
+// Only so many within five minutes; further ones count too.
+Task<bool> ChatService::ReportPlayer(std::string roomId, std::string messageId)
+{
+    const DateTime now = TimeService::UTCNow();
+    if (now >= _reportRefreshTime)
+    {
+        _reportRefreshTime = now + TimeSpan::FromMinutes(5);
+        _reportsMadeSinceLastRefresh = 0;
+    }
+    if (++_reportsMadeSinceLastRefresh > SO_GameDefs::Current().CHAT_MAXIMUM_REPORTS_PER_5_MINUTES) co_return false;
+    const auto reply = co_await ChatBackend::TrySendRequest<ChatMessageReportResponse>(
+        "/chat/messages/report",
+        ChatMessageReportRequest{.lastRead = std::to_string(_lastRead), .messageId = messageId, .roomId = roomId});
+    co_return Note(reply.success);
+}
+
+// --- announcements
+
+ChatMessage ChatService::GetStickyMessage() const
+{
+    return _globalStickyMessage && !_globalStickyMessage->Text.empty() ? _globalStickyMessage : _csvStickyMessage;
+}
+
+const data::ChatAnnouncementsDataT* ChatService::GetAnnouncement() const
+{
+    return Row<SO_ChatAnnouncementsData>(_announcementId);
+}
+
+// That of the lowest priority whose time it is.
+void ChatService::UpdateAnnouncement()
+{
+    const auto* rows = AllRows<SO_ChatAnnouncementsData>();
+    std::string first;
+    const data::ChatAnnouncementsDataT* announcement = nullptr;
+    if (rows)
+        for (const std::string_view id : rows->GetKeys())
+            if (const auto* row = rows->GetItem(id); (!announcement || row->Priority < announcement->Priority) &&
+                                                     TimeSpanHelper::IsAnyTimespanActive(row->Timespans))
+            {
+                announcement = row;
+                first = id;
+            }
+    if (first == _announcementId) return;
+    _announcementId = first;
+    _csvStickyMessage = announcement ? std::make_shared<ChatMessageModel>(ChatMessageModel{
+                                           .IsSticky = true, .Text = announcement->LocalizationKey, .Type = "sticky"})
+                                     : nullptr;
+    ChatEvents::GlobalAnnouncementUpdated::Fire();
+}
+} // namespace chat

@@ -1,0 +1,285 @@
+#include "ui/chat/ChatService.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include "net/ConnectionEvents.h"
+#include "services/GameDefs.h"
+#include "services/Mark.h"
+#include "services/account/AccountService.h"
+#include "toolkit/AppLoopEvents.h"
+#include "ui/chat/ChatTexts.h"
+#include "widgets/BadWordFilter.h"
+
+namespace chat
+{
+static const MadeForPlayer<ChatService> made;
+
+static constexpr std::size_t mostMessages = 100;
+
+static std::string LocalAccount()
+{
+    const auto* account = ServicesManager::Get<AccountService>();
+    return account ? account->GetId() : "";
+}
+
+ChatService::ChatService()
+{
+    SystemsStarted::RegisterListener<&ChatService::OnSystemsStarted>(this);
+    net::AccessTokenUpdated::RegisterListener<&ChatService::OnTokenUpdated>(this);
+    AppLoopEvents::OnApplicationQuit::RegisterListener<&ChatService::OnQuit>(this);
+    KeepUpToDate().Forget();
+}
+
+// --- the connection
+
+void ChatService::OnSystemsStarted()
+{
+    if (!_launch.IsRunning()) _launch = Launch(ChatBackend::usualAttempts);
+}
+
+bool ChatService::Note(bool success)
+{
+    _isConnected = _isConnected && success;
+    return success;
+}
+
+Task<> ChatService::Launch(int attempts)
+{
+    const auto reply = co_await ChatBackend::TrySendRequest<LaunchResponse>("/chat/launch", LaunchRequest(), attempts);
+    if (!reply.success) co_return;
+    _isConnected = true;
+    SetBan(reply.bans.empty() ? std::nullopt : std::optional(reply.bans.front()));
+    if (!reply.stickies.empty())
+    {
+        _globalStickyMessage = std::make_shared<ChatMessageModel>(ChatMessageModel::FromJson(reply.stickies.front()));
+        ChatEvents::GlobalAnnouncementUpdated::Fire();
+    }
+    OnSettings(reply.chatSettings);
+    UpdateAnnouncement();
+    OnRoomJoined(co_await ChatBackend::TrySendRequest<GlobalRoomJoinResponse>("/chat/rooms/global/join",
+                                                                              RoomsGlobalJoinRequest(), attempts));
+}
+
+// One that is under way already counts too.
+Task<bool> ChatService::RelaunchIfApplicable()
+{
+    if (_isConnected && !_roomId.empty()) co_return true;
+    if (!_launch.IsRunning())
+    {
+        Logger::Info("Attempting Chat Relaunch", Owner::Default, {}, ReportingMethod::LocalOnly);
+        _launch = Launch(1);
+        ChatEvents::RoomUpdated::Fire(_roomId);
+    }
+    co_await WhenAny(_launch, Delay(10));
+    co_return _isConnected && !_roomId.empty();
+}
+
+Task<> ChatService::TellWhoHeIs()
+{
+    if (!_isConnected) co_return;
+    OnUnreadMessages(co_await ChatBackend::TrySendRequest<ChatMessageUnreadResponse>(
+        "/chat/rooms/update", RoomUpdateRequest{.lastRead = std::to_string(_lastRead)}));
+}
+
+void ChatService::OnQuit()
+{
+    if (_isConnected)
+        ChatBackend::TrySendRequest<Response>("/chat/rooms/global/leave", RoomsLeaveRequest(), 1).Forget();
+}
+
+// The quieter the room, the more seldom it looks; not while the game stands still.
+Task<> ChatService::KeepUpToDate()
+{
+    for (;; _secondsSinceLastRefresh++)
+    {
+        co_await GameDelay(1);
+        if (!_isConnected) continue;
+        CheckBanEnd();
+        UpdateAnnouncement();
+        const auto& rates = SO_GameDefs::Current().CHAT_MESSAGE_REFRESH_RATE;
+        const int seconds = rates.empty() ? 30 : rates[std::min(_refreshRateIndex, rates.size() - 1)];
+        if (!_subscribers.empty() && _secondsSinceLastRefresh >= seconds) GetUnreadMessages().Forget();
+    }
+}
+
+// --- rooms
+
+Task<std::vector<std::string>> ChatService::GetAvailableRooms()
+{
+    const auto reply = co_await ChatBackend::TrySendRequest<RoomAvailableResponse>(
+        "/chat/rooms/available", RoomAvailableRequest{.lastRead = std::to_string(_lastRead)});
+    std::vector<std::string> ids;
+    for (const Room& room : reply.rooms) ids.push_back(room.id);
+    co_return ids;
+}
+
+Task<bool> ChatService::JoinRoom(std::string roomId)
+{
+    PendingMessage.clear();
+    RoomsJoinRequest request;
+    request.roomId = roomId;
+    const auto reply = co_await ChatBackend::TrySendRequest<GlobalRoomJoinResponse>("/chat/rooms/global/join", request);
+    co_return OnRoomJoined(reply);
+}
+
+bool ChatService::OnRoomJoined(const GlobalRoomJoinResponse& reply)
+{
+    if (!Note(reply.success)) return false;
+    _roomId = reply.room.id;
+    _messages.clear();
+    _unknownSenders.clear();
+    _readInThat.clear();
+    _lastRead = 0;
+    Read(reply.room.messages, Age::Old);
+    ChatEvents::RoomJoined::Fire(_roomId);
+    return true;
+}
+
+// --- reading
+
+Task<> ChatService::GetUnreadMessages()
+{
+    if (_isReading) co_return;
+    const Mark reading(_isReading);
+    _secondsSinceLastRefresh = 0;
+    OnUnreadMessages(co_await ChatBackend::TrySendRequest<ChatMessageUnreadResponse>(
+        "/chat/messages/unread", ChatMessageUnreadRequest{.lastRead = std::to_string(_lastRead)}));
+}
+
+void ChatService::OnUnreadMessages(ChatMessageUnreadResponse reply)
+{
+    if (!Note(reply.success) || reply.roomUpdates.empty()) return;
+    const std::int64_t before = _lastRead;
+    const std::size_t known = _readInThat.size();
+    for (const RoomUpdates& updates : reply.roomUpdates) OnRoomUpdate(updates.id, updates);
+    const bool isQuiet = before == _lastRead && known == _readInThat.size();
+    _refreshRateIndex = isQuiet ? _refreshRateIndex + 1 : 0;
+}
+
+void ChatService::OnRoomUpdate(const std::string& roomId, const RoomUpdates& updates)
+{
+    _secondsSinceLastRefresh = 0;
+    if (!updates.hasSticky && std::exchange(_globalStickyMessage, nullptr))
+        ChatEvents::GlobalAnnouncementUpdated::Fire();
+    if (roomId == _roomId) Read(updates.unreadMessages, Age::New); // he may have left that one meanwhile
+}
+
+// The servers send the messages of the last second again.
+void ChatService::Read(const std::vector<ChatMessageModelJson>& messages, Age age)
+{
+    bool hasNews = age == Age::Old;
+    for (const auto& json : messages)
+    {
+        if (json.id.empty())
+            Logger::Warning("Unread chat message has no id", Owner::Default,
+                            {{"aid", json.aid}, {"id", json.id}, {"text", json.text}, {"type", json.type}});
+        if (json.timestamp < _lastRead) continue;
+        if (json.timestamp > _lastRead) _readInThat.clear();
+        _lastRead = json.timestamp;
+        const bool isNew = _readInThat.insert(json.id.empty() ? json.aid + " " + json.text : json.id).second;
+        if (!isNew || (age == Age::Old && json.type.ends_with("Announcement"))) continue;
+        Add(ChatMessageModel::FromJson(json));
+        hasNews = true;
+    }
+    if (hasNews) FindSenders().Forget();
+}
+
+void ChatService::Add(ChatMessageModel message)
+{
+    const bool isMine = message.IsFrom(LocalAccount());
+    if (message.Type == "banAnnouncement" || message.Type == "unbanAnnouncement")
+    {
+        if (!isMine) return;
+        const bool isBan = message.Type == "banAnnouncement";
+        SetBan(isBan ? std::optional(Ban{.reason = message.Text}) : std::nullopt);
+        if (isBan) CheckBanPopup();
+        return;
+    }
+    const auto added = std::make_shared<ChatMessageModel>(std::move(message));
+    if (added->Type == "sticky")
+    {
+        _globalStickyMessage = added;
+        ChatEvents::GlobalAnnouncementUpdated::Fire();
+        return;
+    }
+    if (auto* players = ServicesManager::Get<PlayerService>()) added->Sender = players->GetPlayerInfo(added->AccountId);
+
+    // It takes the place of what was shown when he sent it.
+    const auto shown = std::ranges::find_if(
+        _messages, [&](const ChatMessage& one) { return isMine && one->Id.empty() && one->Text == added->Text; });
+    if (shown != _messages.end()) _messages.erase(shown);
+    _messages.push_back(added);
+    if (_messages.size() > mostMessages) _messages.erase(_messages.begin());
+}
+
+// Messages are shown when it is known who wrote them, or that nobody knows him.
+Task<> ChatService::FindSenders()
+{
+    std::vector<std::string> ids;
+    for (const ChatMessage& message : _messages)
+        if (!message->Sender && !_unknownSenders.contains(message->AccountId)) ids.push_back(message->AccountId);
+    auto* players = ServicesManager::Get<PlayerService>();
+    if (!ids.empty() && players)
+    {
+        const auto found = co_await players->FetchPlayerInfos(ids);
+        for (const std::string& id : ids)
+            if (!found.contains(id)) _unknownSenders.insert(id);
+        for (ChatMessage& message : _messages)
+            if (const auto sender = found.find(message->AccountId); !message->Sender && sender != found.end())
+            {
+                auto known = std::make_shared<ChatMessageModel>(*message);
+                known->Sender = sender->second;
+                message = known;
+            }
+    }
+    ChatEvents::RoomUpdated::Fire(_roomId);
+}
+
+std::vector<ChatMessage> ChatService::GetAllMessages() const
+{
+    std::vector<ChatMessage> messages;
+    for (const ChatMessage& message : _messages)
+        if ((message->Sender || _unknownSenders.contains(message->AccountId)) && !IsBlocked(message->AccountId) &&
+            MessageIsValid(*message))
+            messages.push_back(message);
+    return messages;
+}
+
+// --- writing
+
+static Task<ChatMessageSendResponse> SendAfter(Task<bool> before, ChatMessageSendRequest request)
+{
+    co_await before; // in the order in which he wrote them
+    co_return co_await ChatBackend::TrySendRequest<ChatMessageSendResponse>("/chat/messages/send", request);
+}
+
+// It is shown at once, and goes again if it can't be sent.
+Task<bool> ChatService::SendMessageToGlobalRoom(std::string text)
+{
+    const std::string clean = BadWordFilter::Replace(text, "****");
+    _lastSent = std::max(_lastSent + 1, DateTime::UtcNow().UnixSeconds()); // tells one "hi" from the next
+    const ChatMessageModelJson json{
+        .text = HtmlEncode(clean), .timestamp = _lastSent, .type = "chat", .aid = LocalAccount()};
+    Add(ChatMessageModel::FromJson(json));
+    const ChatMessage shown = _messages.back();
+    ChatEvents::RoomUpdated::Fire(_roomId);
+
+    Completion<bool> sent;
+    const auto before = std::exchange(_sending, sent.Get());
+    const auto reply =
+        co_await SendAfter(before, {.roomId = _roomId, .lastRead = std::to_string(_lastRead), .message = json});
+    if (Note(reply.success))
+    {
+        if (_ban) SetBan({}); // or he couldn't write
+        if (!reply.roomUpdates.empty()) OnRoomUpdate(_roomId, reply.roomUpdates.front());
+        _refreshRateIndex = 0;
+    }
+    else
+    {
+        std::erase(_messages, shown);
+        PendingMessage = PendingMessage.empty() ? text : text + " " + PendingMessage;
+        ChatEvents::RoomUpdated::Fire(_roomId);
+    }
+    sent.Set(reply.success);
+    co_return reply.success;
+}
+} // namespace chat

@@ -1,0 +1,112 @@
+#pragma once
+// The global chat: the player is in one room, reads it while somebody shows it, and writes.
+//
+//     auto* chat = ServicesManager::Get<ChatService>();
+//     chat->Subscribe(this);                                        // until Unsubscribe it looks for new messages
+//     for (const auto& message : chat->GetAllMessages()) ...        // oldest first; again on ChatEvents::RoomUpdated
+//     if (!co_await chat->SendMessageToGlobalRoom(text)) ...        // the text is in PendingMessage again
+//
+// It connects when the player has logged in, and when he opens the chat. What it asks the servers for is a task that
+// tells whether it worked.
+#include "ui/chat/ChatModels.h"
+#include <deque>
+#include <set>
+
+namespace data
+{
+struct ChatAnnouncementsDataT;
+}
+
+class ScreenDialogController;
+
+namespace chat
+{
+class ChatService : public GameService
+{
+  public:
+    ChatService();
+
+    bool CurrentlyConnected() const { return _isConnected; }
+    bool IsConnecting() const { return _launch.IsRunning(); }
+    Task<bool> RelaunchIfApplicable(); // whether it is connected; after ten seconds it isn't
+
+    void Subscribe(const void* view) { _subscribers.insert(view); }
+    void Unsubscribe(const void* view) { _subscribers.erase(view); }
+
+    // --- rooms and messages (ChatService.cpp)
+    const std::string& CurrentGlobalRoomId() const { return _roomId; } // empty before the first
+    Task<std::vector<std::string>> GetAvailableRooms();
+    Task<bool> JoinRoom(std::string roomId);
+
+    std::vector<ChatMessage> GetAllMessages() const; // without those of blocked players
+    Task<bool> SendMessageToGlobalRoom(std::string text);
+    Task<> GetUnreadMessages();
+    std::string PendingMessage; // what he has written and not sent
+
+    // --- bans, blocked players, announcements (ChatModeration.cpp)
+    const std::optional<Ban>& GetLocalBanStatus() const { return _ban; }
+    std::string GetBanText() const; // until when, and why
+    void CheckBanPopup();           // tells him once
+
+    Task<bool> BlockPlayer(PlayerInfoJson player);
+    Task<bool> UnblockPlayer(PlayerInfoJson player);
+    const std::vector<PlayerInfoJson>& GetBlockedPlayers() const { return _blockedPlayers; }
+    bool IsBlocked(const std::string& accountId) const;
+    Task<bool> ReportPlayer(std::string roomId, std::string messageId);
+
+    ChatMessage GetStickyMessage() const;                        // the server's, or that of the game data
+    const data::ChatAnnouncementsDataT* GetAnnouncement() const; // the row of the latter
+
+  private:
+    void OnSystemsStarted();
+    void OnTokenUpdated(const std::string&) { TellWhoHeIs().Forget(); }
+    void OnQuit();
+    Task<> Launch(int attempts);
+    Task<> TellWhoHeIs();
+    Task<> KeepUpToDate();
+
+    void OnUnreadMessages(ChatMessageUnreadResponse reply);
+    void OnRoomUpdate(const std::string& roomId, const RoomUpdates& updates);
+    bool OnRoomJoined(const GlobalRoomJoinResponse& reply);
+    enum class Age
+    {
+        New,
+        Old // what is said about bans is over
+    };
+    void Read(const std::vector<ChatMessageModelJson>& messages, Age age);
+    void Add(ChatMessageModel message);
+    Task<> FindSenders();
+    bool Note(bool success); // whether the servers answered
+
+    void SetBan(std::optional<Ban> ban);
+    Task<> ShowBan();
+    void CheckBanEnd();
+    void OnSettings(const ChatSettings& settings);
+    void OnBlockList(const ChatSettingsBlockResponse& reply);
+    void UpdateAnnouncement();
+
+    Task<> _launch = DoneTask();
+    Task<bool> _sending = DoneTask(true); // the last message
+    bool _isConnected = false, _isReading = false;
+    std::set<const void*> _subscribers;
+
+    std::string _roomId;
+    std::vector<ChatMessage> _messages;    // oldest first
+    std::set<std::string> _unknownSenders; // nobody knows them
+    std::int64_t _lastRead = 0;            // by the servers' clock, which counts whole seconds:
+    std::set<std::string> _readInThat;     // the messages of this one
+    std::int64_t _lastSent = 0;
+    double _secondsSinceLastRefresh = 0;
+    std::size_t _refreshRateIndex = 0;
+
+    std::optional<Ban> _ban;
+    bool _hasShownBannedPopup = false;
+    Ref<ScreenDialogController> _banNotice;
+    std::vector<PlayerInfoJson> _blockedPlayers;
+    DateTime _reportRefreshTime;
+    int _reportsMadeSinceLastRefresh = 0;
+
+    ChatMessage _globalStickyMessage, _csvStickyMessage;
+    std::string _announcementId; // the row of the latter
+};
+} // namespace chat

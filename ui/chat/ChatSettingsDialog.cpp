@@ -1,0 +1,99 @@
+#include "ui/chat/ChatSettingsDialog.h"
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "services/heroes/Hero.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "toolkit/ui/ZorvikText.h"
+#include "ui/chat/ChatService.h"
+#include "ui/chat/PlayerInfoDialog.h"
+#include "ui/heroes/HeroCards.h"
+#include "widgets/FloatingMessage.h"
+
+namespace chat
+{
+REFLECT(ChatSettingsDialog, ScreenDialogController, Field(_closeButton), Field(_blockedPlayersButton), Field(_tabs))
+REFLECT(ChatHeroInfoDialog, ScreenDialogController, Field(_closeButton), Field(_description))
+
+Task<> ChatSettingsDialog::Show()
+{
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    return director ? director->PushDialogWithAddress("ui-screen-chat_settings") : DoneTask();
+}
+
+Task<> ChatSettingsDialog::OnPreloadScreen(Any)
+{
+    for (const auto& tab : _tabs) tab.Get()->Host()->SetActive(false);
+    return DoneTask();
+}
+
+Task<> ChatSettingsDialog::OnBeginScreen(Any)
+{
+    _closeButton.Get()->SetAction<&ChatSettingsDialog::ClosePressed>(this);
+    _blockedPlayersButton.Get()->SetActionCallback([] { return ChatBlockedPlayersDialog::Show(); });
+    ShowRooms().Forget();
+    return DoneTask();
+}
+
+Task<> ChatSettingsDialog::ShowRooms()
+{
+    auto* chat = ServicesManager::Get<ChatService>();
+    const auto rooms = chat ? co_await chat->GetAvailableRooms() : std::vector<std::string>();
+    for (std::size_t i = 0; i < std::min(rooms.size(), _tabs.size()); i++)
+    {
+        TabWidget* tab = _tabs[i].Get();
+        tab->Host()->SetActive(true);
+        tab->SetTabInfo(static_cast<int>(i), rooms[i]);
+        tab->SetText(std::to_string(i + 1));
+        tab->SetClickActions(TabWidget::Click::To<&ChatSettingsDialog::OnRoomAgain>(this),
+                             TabWidget::Click::To<&ChatSettingsDialog::OnRoom>(this));
+    }
+    if ((chat = ServicesManager::Get<ChatService>())) SelectTab(chat->CurrentGlobalRoomId());
+}
+
+void ChatSettingsDialog::SelectTab(const std::string& roomId)
+{
+    for (const auto& tab : _tabs) tab.Get()->SetTabState(tab.Get()->TabId() == roomId);
+}
+
+void ChatSettingsDialog::OnRoom(int, const std::string& roomId)
+{
+    SelectTab(roomId);
+    Join(roomId).Forget();
+}
+
+Task<> ChatSettingsDialog::Join(std::string roomId)
+{
+    auto* chat = ServicesManager::Get<ChatService>();
+    if (!chat) co_return;
+    if (co_await chat->JoinRoom(roomId))
+        ClosePressed();
+    else
+    {
+        FloatingMessage::Show(Host(), "chat_no_answer");
+        if ((chat = ServicesManager::Get<ChatService>())) SelectTab(chat->CurrentGlobalRoomId());
+    }
+}
+
+// --- a hero
+
+static const Route route{"ui-screen-chat_hero_info", &ChatHeroInfoDialog::Show};
+
+Task<> ChatHeroInfoDialog::Show(Instruction instruction)
+{
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    const std::string heroId = instruction ? instruction->Dequeue() : "";
+    if (!director || !Hero::GetHeroData(heroId)) return DoneTask();
+    return director->PushDialogWithAddress("ui-screen-chat_hero_info", false, heroId);
+}
+
+Task<> ChatHeroInfoDialog::WillBeginScreen(Any userData)
+{
+    if (_closeButton) _closeButton.Get()->SetAction<&ChatHeroInfoDialog::ClosePressed>(this);
+    const auto hero = Hero::BuildMaxedHero(userData.GetOr(std::string()));
+    const auto* row = hero ? Hero::GetHeroData(hero->HeroId) : nullptr;
+    if (!row) return DoneTask();
+    if (auto* card = Host()->Get<heroes::BasicHeroViewModel>()) card->SetModel(heroes::MakeHeroCard(*hero));
+    if (_description) _description.Get()->SetLocalizedString(row->Description);
+    return DoneTask();
+}
+} // namespace chat

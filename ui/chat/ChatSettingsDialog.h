@@ -1,0 +1,44 @@
+#pragma once
+// Another room, and the blocked players.
+#include "toolkit/screens/ScreenController.h"
+#include "widgets/Navigation.h"
+#include "widgets/Tabs.h"
+
+namespace chat
+{
+class ChatSettingsDialog : public ScreenDialogController
+{
+    REFLECTED(ChatSettingsDialog)
+  public:
+    static Task<> Show();
+
+    Task<> OnPreloadScreen(Any userData) override;
+    Task<> OnBeginScreen(Any userData) override;
+    void ClosePressed() { PopDialog(true).Forget(); }
+
+  private:
+    Task<> ShowRooms();
+    void OnRoom(int index, const std::string& roomId);
+    void OnRoomAgain(int, const std::string&) {}
+    Task<> Join(std::string roomId);
+    void SelectTab(const std::string& roomId);
+
+    Ref<ZorvikButton> _closeButton, _blockedPlayersButton;
+    std::vector<Ref<TabWidget>> _tabs; // one for each possible room
+};
+
+// A hero of whom a message tells.
+class ChatHeroInfoDialog : public ScreenDialogController
+{
+    REFLECTED(ChatHeroInfoDialog)
+  public:
+    static Task<> Show(Instruction instruction); // its entry is the hero's id
+
+    Task<> WillBeginScreen(Any userData) override;
+    void ClosePressed() { PopDialog(true).Forget(); }
+
+  private:
+    Ref<ZorvikButton> _closeButton;
+    Ref<ZorvikText> _description;
+};
+} // namespace chat

@@ -1,0 +1,126 @@
+#include "ui/chat/PlayerInfoDialog.h"
+#include "services/Mark.h"
+#include "services/account/AccountService.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "ui/chat/ChatService.h"
+#include "widgets/FloatingMessage.h"
+
+using engine::Command;
+
+namespace chat
+{
+REFLECT(PlayerInfoViewModel, ViewModel, Prop(AvatarLevel), Prop(AvatarImage), Prop(AvatarName), Prop(PowerScore),
+        Prop(CanBlock), Prop(CanUnblock), Prop(CanReport), Prop(BlockPlayerCommand), Prop(UnblockPlayerCommand),
+        Prop(ReportPlayerCommand), Prop(OpenPlayerInfoCommand), Field(_panel))
+REFLECT(PlayerInfoDialog, ScreenDialogController, Field(_closeButton))
+REFLECT(ChatBlockedPlayersViewModel, ViewModel, Read(Players), Prop(IsEmpty), Prop(BlockAvailable))
+REFLECT(ChatBlockedPlayersDialog, ScreenDialogController, Field(_closeButton))
+
+void PlayerInfoViewModel::OnCreated()
+{
+    SetBlockPlayerCommand(Command::To<&PlayerInfoViewModel::Block>(this));
+    SetUnblockPlayerCommand(Command::To<&PlayerInfoViewModel::Unblock>(this));
+    SetReportPlayerCommand(Command::To<&PlayerInfoViewModel::Report>(this));
+    SetOpenPlayerInfoCommand(Command::To<&PlayerInfoViewModel::OpenPlayerInfo>(this));
+    ChatEvents::PlayerBlockedStatusChanged::RegisterListener<&PlayerInfoViewModel::OnBlockedStatusChanged>(this);
+}
+
+void PlayerInfoViewModel::SetModel(const Any& model)
+{
+    ViewModel::SetModel(model);
+    _player = model.GetOr(std::shared_ptr<const PlayerInfoModel>());
+    if (!_player) return;
+    const PlayerInfoJson& card = _player->playerInfo;
+    SetAvatarLevel(std::to_string(std::max(card.level, 1)));
+    SetAvatarImage(PlayerService::AvatarAddress(card.avatar));
+    SetAvatarName(card.sn + " #" + card.discriminator);
+    Refresh();
+}
+
+void PlayerInfoViewModel::Refresh()
+{
+    const auto* chat = ServicesManager::Get<ChatService>();
+    if (!_player || !chat) return;
+    const bool isBlocked = chat->IsBlocked(_player->playerInfo.aid);
+    SetCanBlock(_player->interactable && !isBlocked);
+    SetCanUnblock(_player->interactable && isBlocked);
+    SetCanReport(_player->interactable && !_player->messageId.empty() && !_wasReported);
+}
+
+// The buttons stay alive meanwhile: without a connection it takes a while.
+Task<> PlayerInfoViewModel::Tell(Task<bool> request, std::string successText)
+{
+    const Mark asking(_isAsking);
+    const bool succeeded = co_await request;
+    FloatingMessage::Show(Host(), succeeded ? successText : "chat_no_answer", _panel.Get());
+}
+
+Task<> PlayerInfoViewModel::Block()
+{
+    auto* chat = ServicesManager::Get<ChatService>();
+    if (_player && chat && !_isAsking) Tell(chat->BlockPlayer(_player->playerInfo), "chat_player_was_blocked").Forget();
+    return DoneTask();
+}
+
+Task<> PlayerInfoViewModel::Unblock()
+{
+    auto* chat = ServicesManager::Get<ChatService>();
+    if (_player && chat && !_isAsking)
+        Tell(chat->UnblockPlayer(_player->playerInfo), "chat_player_was_unblocked").Forget();
+    return DoneTask();
+}
+
+Task<> PlayerInfoViewModel::Report()
+{
+    auto* chat = ServicesManager::Get<ChatService>();
+    if (!_player || !chat || _isAsking) return DoneTask();
+    _wasReported = true;
+    Refresh();
+    Tell(chat->ReportPlayer(_player->roomId, _player->messageId), "chat_player_was_reported").Forget();
+    return DoneTask();
+}
+
+Task<> PlayerInfoViewModel::OpenPlayerInfo()
+{
+    return _player ? PlayerInfoDialog::Show(_player->playerInfo, _player->roomId, "", false) : DoneTask();
+}
+
+Task<> PlayerInfoDialog::Show(PlayerInfoJson playerInfo, std::string roomId, std::string messageId, bool interactable)
+{
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    const auto* account = ServicesManager::Get<AccountService>();
+    if (!director || !account || account->GetId() == playerInfo.aid) return DoneTask();
+    return director->PushDialogWithAddress(
+        "ui-screen-player_info", false,
+        std::make_shared<const PlayerInfoModel>(PlayerInfoModel{playerInfo, messageId, roomId, interactable}));
+}
+
+Task<> PlayerInfoDialog::WillBeginScreen(Any userData)
+{
+    if (_closeButton) _closeButton.Get()->SetAction<&PlayerInfoDialog::ClosePressed>(this);
+    if (auto* model = Host()->Get<PlayerInfoViewModel>()) model->SetModel(userData);
+    return DoneTask();
+}
+
+Task<> ChatBlockedPlayersDialog::Show()
+{
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    return director ? director->PushDialogWithAddress("ui-screen-blocked_players") : DoneTask();
+}
+
+Task<> ChatBlockedPlayersDialog::WillBeginScreen(Any)
+{
+    if (_closeButton) _closeButton.Get()->SetAction<&ChatBlockedPlayersDialog::ClosePressed>(this);
+    auto* model = Host()->Get<ChatBlockedPlayersViewModel>();
+    const auto* chat = ServicesManager::Get<ChatService>();
+    if (!model || !chat) return DoneTask();
+    std::vector<std::shared_ptr<const PlayerInfoModel>> players;
+    for (const PlayerInfoJson& player : chat->GetBlockedPlayers())
+        players.push_back(
+            std::make_shared<PlayerInfoModel>(PlayerInfoModel{.playerInfo = player, .interactable = true}));
+    model->SetIsEmpty(players.empty());
+    model->Players()->Assign(std::move(players));
+    return DoneTask();
+}
+} // namespace chat

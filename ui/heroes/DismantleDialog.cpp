@@ -1,0 +1,84 @@
+#include "ui/heroes/DismantleDialog.h"
+#include "KeltoGameDataTypes/schema/equipment_generated.h"
+#include "KeltoGameDataTypes/schema/heroprogress_generated.h"
+#include "KeltoNetworking/game/collectibles_generated.h"
+#include "KeltoNetworking/game/equipment_generated.h"
+#include "services/equipment/EquipmentService.h"
+#include "services/heroes/HeroService.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "widgets/GenericDialog.h"
+#include "widgets/ShowDialog.h"
+
+namespace heroes
+{
+REFLECT(NftDismantleItemConfirmationViewModel, ViewModel, Prop(TitleText), Prop(DescriptionText), Read(CurrencyList))
+REFLECT(NftDismantleItemDialog, ScreenDialogController, Field(_close), Field(_cancel), Field(_burn))
+
+static constexpr const char* address = "ui-screen-nft_dismantle_confirmation";
+
+void NftDismantleItemDialog::Show(const HeroRecord& hero)
+{
+    ShowDialog(address, hero);
+}
+
+void NftDismantleItemDialog::Show(const EquipmentRecord& piece)
+{
+    ShowDialog(address, piece);
+}
+
+// Nothing where the game data have no value for it. Some values are in the currency of the piece's own slot.
+template <class Row>
+static CostRecords DescribeValue(const Row* row, const EquipmentInstance* piece)
+{
+    CurrencyPairs value;
+    for (std::size_t i = 0; row && i < std::min(row->BurnCurrency.size(), row->BurnCurrencyValues.size()); i++)
+    {
+        const std::string& id = row->BurnCurrency[i].Str();
+        const bool isOfSlot = piece && id == "equipment_slot_currency";
+        if (!id.empty())
+            value.push_back(
+                {isOfSlot ? EquipmentService::GetCurrencyForSlot(piece->Slot) : id, row->BurnCurrencyValues[i]});
+    }
+    CostRecords chips;
+    for (const CostRecord& cost : DescribeCosts(value))
+    {
+        auto chip = std::make_shared<CostModel>(*cost);
+        chip->QuantityOwned = std::exchange(chip->QuantityNeeded, 0);
+        chips.push_back(std::move(chip));
+    }
+    return chips;
+}
+
+Task<> NftDismantleItemDialog::OnBeginScreen(Any userData)
+{
+    _close.Get()->SetAction<&NftDismantleItemDialog::DialogDidCancel>(this);
+    _cancel.Get()->SetAction<&NftDismantleItemDialog::DialogDidCancel>(this);
+    _burn.Get()->SetAction<&NftDismantleItemDialog::OnBurn>(this);
+    if (const auto* hero = userData.Get<HeroRecord>()) _hero = *hero;
+    if (const auto* piece = userData.Get<EquipmentRecord>()) _piece = *piece;
+    auto* view = Host()->Get<NftDismantleItemConfirmationViewModel>();
+    view->SetTitleText(LocalizationService::Translate(_hero ? "title_dismantle_varno" : "title_dismantle_item"));
+    view->SetDescriptionText(LocalizationService::Translate(_hero ? "desc_dismantle_varno" : "desc_dismantle_item"));
+    if (_hero) view->CurrencyList()->Assign(DescribeValue(HeroService::GetBurnDataForHero(*_hero), nullptr));
+    if (_piece)
+        view->CurrencyList()->Assign(DescribeValue(EquipmentService::GetEquipmentBurnData(*_piece), _piece.get()));
+    return DoneTask();
+}
+
+Task<> NftDismantleItemDialog::OnBurn()
+{
+    bool wearsSomething = false;
+    {
+        const auto circle = ServicesManager::Get<ScreenDirector>()->ShowLoadingCircle(true);
+        if (_hero)
+            wearsSomething = co_await ServicesManager::Get<HeroService>()->BurnVarno(_hero->HeroUniqueId) ==
+                             gamemsg::BurnVarnoResult::ErrorVarnoIsEquipped;
+        else if (_piece)
+            co_await ServicesManager::Get<EquipmentService>()->BurnEquipment(_piece->Id);
+    }
+    co_await GoOnAfter{PopDialog(true)};
+    if (wearsSomething) GenericDialog::Show("title_hero", "desc_varno_burn_unequip");
+}
+} // namespace heroes

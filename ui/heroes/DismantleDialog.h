@@ -1,0 +1,37 @@
+#pragma once
+// Asks whether a hero or a piece of gear may be taken apart, and says what that gives.
+//
+//     NftDismantleItemDialog::Show(hero);       // or a piece
+#include "toolkit/screens/ScreenController.h"
+#include "toolkit/ui/ObservableList.h"
+#include "toolkit/ui/ViewModel.h"
+#include "ui/heroes/HeroRecords.h"
+
+namespace heroes
+{
+class NftDismantleItemConfirmationViewModel : public ViewModel
+{
+    REFLECTED(NftDismantleItemConfirmationViewModel)
+  public:
+    PROPERTY(std::string, TitleText)
+    PROPERTY(std::string, DescriptionText)
+    LIST_PROPERTY(CostRecord, CurrencyList) // what he gets
+};
+
+class NftDismantleItemDialog : public ScreenDialogController
+{
+    REFLECTED(NftDismantleItemDialog)
+  public:
+    static void Show(const HeroRecord& hero);
+    static void Show(const EquipmentRecord& piece);
+
+    Task<> OnBeginScreen(Any userData) override;
+
+  private:
+    Task<> OnBurn();
+
+    Ref<ZorvikButton> _close, _cancel, _burn;
+    HeroRecord _hero; // one of both
+    EquipmentRecord _piece;
+};
+} // namespace heroes

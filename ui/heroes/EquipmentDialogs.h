@@ -1,0 +1,128 @@
+#pragma once
+// What is done with a piece of gear, and what it costs: another one in its place, taken off, or raised with others that
+// are used up.
+//
+//     EquipmentSwapDialog::Show(hero, worn, other);
+//     EquipmentUnequipDialog::Show(worn);
+//     EquipmentLevelUpDialog::Show(piece);
+#include "toolkit/screens/ScreenController.h"
+#include "ui/heroes/Equipment.h"
+#include "ui/heroes/HeroCosts.h"
+
+class ThemedZorvikTextButton;
+
+namespace heroes
+{
+class EquipmentSwapDialog : public ScreenDialogController
+{
+    REFLECTED(EquipmentSwapDialog)
+  public:
+    struct InitData
+    {
+        HeroModelRecord hero;
+        EquipmentRecord previous, next;
+    };
+
+    static void Show(HeroModelRecord hero, EquipmentRecord previous, EquipmentRecord next);
+
+    Task<> OnBeginScreen(Any userData) override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+  private:
+    Task<> OnSwap();
+    void OnBurn();
+    void OnEquipmentRemoved(const std::string& id);
+    void OnHeroesRemoved(const std::vector<HeroUniqueId>& ids);
+
+    Ref<ZorvikButton> _close, _burn;
+    Ref<ThemedZorvikTextButton> _swap;
+    InitData _init;
+};
+
+class EquipmentSwapViewModel : public ViewModel
+{
+    REFLECTED(EquipmentSwapViewModel)
+  public:
+    void Show(const EquipmentSwapDialog::InitData& init);
+
+    PROPERTY(EquipmentModelRecord, PreviousModel)
+    PROPERTY(EquipmentModelRecord, NewModel)
+    PROPERTY(std::string, PreviousTitle)
+    PROPERTY(std::string, NewTitle)
+    PROPERTY(std::string, VarnoPower) // both scores
+    LIST_PROPERTY(StatRecord, Stats)
+};
+
+class EquipmentUnequipDialog : public ScreenDialogController
+{
+    REFLECTED(EquipmentUnequipDialog)
+  public:
+    static void Show(EquipmentRecord piece);
+
+    Task<> OnBeginScreen(Any userData) override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+  private:
+    Task<> OnUnequip();
+    void OnEquipmentRemoved(const std::string& id);
+
+    Ref<ZorvikButton> _close;
+    Ref<ThemedZorvikTextButton> _unequip;
+    EquipmentRecord _piece;
+};
+
+// How far a piece comes with so much experience.
+struct EquipmentProgress
+{
+    int levelsGained = 0;
+    int needed = 0, held = 0; // in the level that is being filled
+    CurrencyPairs cost;       // of all levels up to that one
+
+    static EquipmentProgress Of(const EquipmentInstance& piece, int experience);
+};
+
+class EquipmentLevelUpViewModel : public ViewModel, public IEquipmentList
+{
+    REFLECTED(EquipmentLevelUpViewModel)
+  public:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void SetModel(const Any& piece) override; // an EquipmentRecord
+    void OnItemTapped(EquipmentModelRecord item) override;
+
+    PROPERTY(float, ProgressBarPercent)
+    PROPERTY(std::string, LevelUpCountText)
+    PROPERTY(std::string, ExperienceRatioText)
+    PROPERTY(std::string, Level) // now and then
+    PROPERTY(bool, HasFodder)
+    LIST_PROPERTY(EquipmentModelRecord, OwnedEquipment) // that may be used up
+    LIST_PROPERTY(CostRecord, LevelUpCost)
+
+  private:
+    void Refresh();
+    void ShowProgress();
+    Task<> OnLevelUp();
+    void OnEquipmentUpdated(const EquipmentRecord& piece);
+
+    Ref<EquipmentExaminationViewModel> _card;
+    Ref<ZorvikButton> _levelUp;
+    Ref<engine::SceneObject> _effect;
+    EquipmentRecord _piece;
+    std::vector<std::string> _chosenToConsume;
+};
+
+class EquipmentLevelUpDialog : public ScreenDialogController
+{
+    REFLECTED(EquipmentLevelUpDialog)
+  public:
+    static void Show(EquipmentRecord piece);
+
+    Task<> OnBeginScreen(Any userData) override;
+
+  private:
+    Ref<ZorvikButton> _close;
+};
+} // namespace heroes

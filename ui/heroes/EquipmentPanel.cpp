@@ -1,0 +1,268 @@
+#include "ui/heroes/EquipmentPanel.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
+#include "KeltoGameDataTypes/schema/equipment_generated.h"
+#include "KeltoNetworking/game/equipment_generated.h"
+#include "KeltoRules/HeroMessages.h"
+#include "ZorvikCore/Format.h"
+#include "ZorvikCore/Sort.h"
+#include "ZorvikCore/Words.h"
+#include "login/NftService.h"
+#include "services/equipment/EquipmentService.h"
+#include "services/heroes/Hero.h"
+#include "services/wallet/Currency.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "ui/heroes/DismantleDialog.h"
+#include "ui/heroes/EquipmentDialogs.h"
+#include "widgets/GenericDialog.h"
+#include <algorithm>
+#include <tuple>
+
+using data::EquipmentSlot;
+using data::StatTypes;
+using sim::CompositeStatTypes;
+
+namespace heroes
+{
+REFLECT(EquipmentCard, void, Field(view), Field(wear), Field(levelUp), Field(dismantle), Field(lock))
+REFLECT(SetBonusStatViewModel, ViewModel, Prop(Description), Prop(Icon))
+REFLECT(EquipmentPanelViewModel, HeroPage, Prop(Title), Prop(InventoryCount), Prop(SecondaryText), Prop(PrimaryText),
+        Prop(HasPrimary), Prop(HasSecondary), Prop(IsInventoryEmpty), Prop(HasBonusStats), Read(Places),
+        Read(Inventory), Read(Stats), Read(BonusStats), Field(_cards))
+
+static constexpr const char* inventoryScreen = "equipment_inventory"; // as which it tells who has the focus
+static constexpr EquipmentSlot places[] = {EquipmentSlot::Weapon, EquipmentSlot::Helmet, EquipmentSlot::Chest,
+                                           EquipmentSlot::Boots};
+
+static std::string Translate(const Text& key)
+{
+    return LocalizationService::Translate(key);
+}
+
+static const EquipmentService& Gear()
+{
+    return *ServicesManager::Get<EquipmentService>();
+}
+
+// --- sets
+
+void SetBonusStatViewModel::SetModel(const Any& bonus)
+{
+    ViewModel::SetModel(bonus);
+    const auto* record = bonus.Get<std::shared_ptr<const EquipmentSetBonusStatModel>>();
+    const auto* set = record && *record ? Row<SO_EquipmentSets>((*record)->SetId) : nullptr;
+    const std::string text = set ? Translate(set->DescriptionId) : "";
+    SetDescription(set && (*record)->IsPreview ? Format("<style=green>{0}</style>", text) : text);
+    SetIcon(set ? set->Icon.Str() : "");
+}
+
+// --- the bag
+
+// The pieces that nobody wears: by set, and then the best first.
+static EquipmentRecords InBag(EquipmentSlot slot)
+{
+    EquipmentRecords pieces = Gear().GetAllEquipmentForSlot(slot);
+    std::erase_if(pieces, [](const EquipmentRecord& piece) { return Gear().IsEquipped(piece->Id); });
+    const auto rank = [](const EquipmentRecord& piece) {
+        const auto* row = Row<SO_Equipment>(piece->Type);
+        return std::tuple(row ? row->SetId.Str() : "", -piece->Stars,
+                          -static_cast<int>(sim::ParseLootQuality(piece->Rarity)),
+                          -EquipmentNumbers::PrimaryStat(*piece, piece->Level));
+    };
+    StableSort(pieces, [&](const EquipmentRecord& a, const EquipmentRecord& b) { return rank(a) < rank(b); });
+    return pieces;
+}
+
+bool EquipmentPanelViewModel::HasDot(const HeroInstance& hero) const
+{
+    const auto* gear = ServicesManager::Get<EquipmentService>();
+    return gear && std::ranges::any_of(gear->GetAllUnequippedEquipment(), [&](const std::string& id) {
+               return gear->CanEquip(id, hero.HeroUniqueId) == gamemsg::EquipmentEquipResult::Success;
+           });
+}
+
+// --- what is looked at
+
+template <int C>
+void EquipmentPanelViewModel::Connect()
+{
+    const EquipmentCard& card = _cards.at(C);
+    card.wear.Get()->SetAction<&EquipmentPanelViewModel::OnWear<C>>(this);
+    card.levelUp.Get()->SetAction<&EquipmentPanelViewModel::OnLevelUp<C>>(this);
+    card.dismantle.Get()->SetAction<&EquipmentPanelViewModel::OnDismantle<C>>(this);
+    card.lock.Get()->SetAction<&EquipmentPanelViewModel::OnLock<C>>(this);
+}
+
+void EquipmentPanelViewModel::OnCreated()
+{
+    HeroPage::OnCreated();
+    Connect<0>();
+    Connect<1>();
+}
+
+void EquipmentPanelViewModel::OnEnabled()
+{
+    HeroPage::OnEnabled();
+    ScreenDirectorEvents::ScreenGainedFocus::Fire(inventoryScreen);
+}
+
+void EquipmentPanelViewModel::OnDisabled()
+{
+    HeroPage::OnDisabled();
+    ScreenDirectorEvents::ScreenLostFocus::Fire(inventoryScreen);
+}
+
+EquipmentRecord EquipmentPanelViewModel::WornAt(EquipmentSlot slot) const
+{
+    const auto found = std::ranges::find_if(_hero->Equipment,
+                                            [&](const EquipmentRecord& piece) { return piece && piece->Slot == slot; });
+    return found == _hero->Equipment.end() ? nullptr : *found;
+}
+
+// What was looked at stays so, as it is now; another hero begins with his own piece.
+void EquipmentPanelViewModel::ShowHero(const HeroModel& hero)
+{
+    const bool isAnother = !_hero || _hero->HeroUniqueId != hero.HeroUniqueId;
+    _hero = View()->Hero();
+    const auto now = [](const EquipmentRecord& piece) { return piece ? Gear().GetEquipment(piece->Id) : nullptr; };
+    _primary = isAnother ? nullptr : now(_primary);
+    _secondary = isAnother ? nullptr : now(_secondary);
+    if (const EquipmentRecord worn = WornAt(_slot); !_primary || (worn && _secondary && worn->Id == _secondary->Id))
+    {
+        _primary = worn ? worn : _secondary;
+        _secondary = nullptr;
+    }
+    Refresh();
+}
+
+void EquipmentPanelViewModel::OnItemTapped(EquipmentModelRecord item)
+{
+    const EquipmentRecord& piece = item->Piece;
+    if (item->Slot != _slot || !piece || !_primary)
+    {
+        _primary = piece;
+        _secondary = nullptr;
+        const EquipmentRecord worn = WornAt(item->Slot);
+        if (worn && piece && worn->Id != piece->Id) _primary = worn, _secondary = piece;
+    }
+    else if (piece->Id == _primary->Id)
+        _secondary = nullptr;
+    else if (Gear().IsEquipped(_primary->Id))
+        _secondary = piece;
+    else
+        _primary = piece;
+    _slot = item->Slot;
+    Refresh();
+}
+
+void EquipmentPanelViewModel::Refresh()
+{
+    const auto isLookedAt = [&](const EquipmentRecord& piece) {
+        return piece && piece == (_secondary ? _secondary : _primary);
+    };
+    EquipmentModels tiles;
+    for (const EquipmentSlot slot : places)
+        tiles.push_back(std::make_shared<const EquipmentModel>(EquipmentModel{slot, WornAt(slot), slot == _slot}));
+    Places()->Assign(std::move(tiles));
+    tiles.clear();
+    for (const EquipmentRecord& piece : InBag(_slot))
+        tiles.push_back(std::make_shared<const EquipmentModel>(EquipmentModel{_slot, piece, isLookedAt(piece)}));
+    SetIsInventoryEmpty(tiles.empty());
+    Inventory()->Assign(std::move(tiles));
+
+    if (const auto* row = Row<SO_EquipmentSlots>(ToLower(data::EnumNameEquipmentSlot(_slot))))
+        SetTitle(Translate(row->TitleId));
+    SetInventoryCount(Format(Translate("label_progress_ratio"), Gear().GetInventoryCount(), Gear().GetInventoryCap()));
+    SetHasPrimary(_primary != nullptr);
+    SetHasSecondary(_secondary != nullptr);
+    ShowCard(_cards[0], _primary, &EquipmentPanelViewModel::SetPrimaryText);
+    ShowCard(_cards[1], _secondary, &EquipmentPanelViewModel::SetSecondaryText);
+    ShowStats();
+}
+
+void EquipmentPanelViewModel::ShowCard(const EquipmentCard& card, const EquipmentRecord& piece,
+                                       bool (EquipmentPanelViewModel::*setText)(std::string))
+{
+    card.view.Get()->SetModel(piece);
+    if (!piece) return;
+    const EquipmentRecord worn = WornAt(_slot);
+    const bool isWorn = worn && worn->Id == piece->Id;
+    const bool suits = EquipmentService::MayWear(*piece, *_hero->Instance) == gamemsg::EquipmentEquipResult::Success;
+    (this->*setText)(Translate(isWorn ? "btn_unequip" : "btn_equip"));
+    card.wear.Get()->SetInteractable((isWorn || suits) && (!worn || Gear().CanAffordToUnequip(worn->Id)));
+    card.levelUp.Get()->SetInteractable(piece->Level < EquipmentService::GetEquipmentMaxLevel(*piece));
+}
+
+// His numbers as they are, and with the piece that is looked at.
+void EquipmentPanelViewModel::ShowStats()
+{
+    EquipmentRecords then = _hero->Equipment;
+    if (const EquipmentRecord& preview = _secondary ? _secondary : _primary)
+    {
+        std::erase_if(then, [&](const EquipmentRecord& piece) { return piece && piece->Slot == preview->Slot; });
+        then.push_back(preview);
+    }
+    const auto gearNow = EquipmentUtil::ToEquipmentInfoList(_hero->Equipment);
+    const auto gearThen = EquipmentUtil::ToEquipmentInfoList(then);
+    const auto compare = [&](StatTypes label, auto... stat) {
+        return CompareGear(*_hero->Instance, label, stat..., gearNow, gearThen);
+    };
+    Stats()->Assign({compare(StatTypes::MaxHealth, CompositeStatTypes::TotalHealth),
+                     compare(StatTypes::AttackDamage, CompositeStatTypes::TotalAttackDamage),
+                     compare(StatTypes::Armor, CompositeStatTypes::TotalArmor),
+                     compare(StatTypes::CritChance, CompositeStatTypes::TotalCritChance),
+                     compare(StatTypes::CritDamageMult), compare(StatTypes::PercentArmorPierce),
+                     compare(StatTypes::ManaRegenMult), compare(StatTypes::PercentEvasion)});
+
+    const auto setsNow = EquipmentUtil::GetEquipSets(gearNow, true);
+    std::vector<std::shared_ptr<const EquipmentSetBonusStatModel>> bonuses;
+    for (const sim::SetTypeResult& set : EquipmentUtil::GetEquipSets(gearThen, true))
+    {
+        const auto now = std::ranges::find(setsNow, set.setId, &sim::SetTypeResult::setId);
+        const int complete = now == setsNow.end() ? 0 : now->setThresholdsMet;
+        for (int i = 0; i < set.setThresholdsMet; i++)
+            bonuses.push_back(std::make_shared<const EquipmentSetBonusStatModel>(
+                EquipmentSetBonusStatModel{set.setId, i >= complete}));
+    }
+    SetHasBonusStats(!bonuses.empty());
+    BonusStats()->Assign(std::move(bonuses));
+}
+
+// --- the cards' buttons
+
+template <int C>
+Task<> EquipmentPanelViewModel::OnWear()
+{
+    const EquipmentRecord piece = Piece<C>(), worn = WornAt(_slot);
+    if (!piece) co_return;
+    if (worn && worn->Id == piece->Id) co_return EquipmentUnequipDialog::Show(piece);
+    if (worn) co_return EquipmentSwapDialog::Show(_hero, worn, piece);
+    auto* gear = ServicesManager::Get<EquipmentService>();
+    co_await View()->Improve(
+        HasSucceeded(gear->EquipEquipment(piece->Id, _hero->HeroUniqueId), "Failed to equip", _hero->HeroId));
+}
+
+template <int C>
+void EquipmentPanelViewModel::OnLevelUp()
+{
+    if (Piece<C>()) EquipmentLevelUpDialog::Show(Piece<C>());
+}
+
+template <int C>
+void EquipmentPanelViewModel::OnDismantle()
+{
+    const EquipmentRecord& piece = Piece<C>();
+    if (!piece) return;
+    if (piece->Locked)
+        GenericDialog::Show("title_hero", "desc_cant_burn_locked_equipment");
+    else
+        NftDismantleItemDialog::Show(piece);
+}
+
+template <int C>
+Task<> EquipmentPanelViewModel::OnLock()
+{
+    auto* nfts = ServicesManager::Get<login::NftService>();
+    if (nfts && Piece<C>()) co_await nfts->LockNft(Piece<C>()->Id, !Piece<C>()->Locked);
+}
+} // namespace heroes

@@ -1,0 +1,85 @@
+#pragma once
+// The page with what a hero wears, and the bag for each of his places. A piece is looked at first, beside the one that he
+// wears there, with what it would change; then it is put on, taken off, raised, locked or dismantled.
+#include "ui/heroes/Equipment.h"
+
+namespace heroes
+{
+// What a complete set gives.
+struct EquipmentSetBonusStatModel
+{
+    std::string SetId;
+    bool IsPreview = false; // the piece that is looked at would complete it
+};
+
+class SetBonusStatViewModel : public ViewModel
+{
+    REFLECTED(SetBonusStatViewModel)
+  public:
+    void SetModel(const Any& bonus) override; // a std::shared_ptr<const EquipmentSetBonusStatModel>
+
+    PROPERTY(std::string, Description)
+    PROPERTY(std::string, Icon)
+};
+
+// A card with its buttons.
+struct EquipmentCard
+{
+    RECORD(EquipmentCard)
+    Ref<EquipmentExaminationViewModel> view;
+    Ref<ZorvikButton> wear, levelUp, dismantle, lock;
+};
+
+class EquipmentPanelViewModel : public HeroPage, public IEquipmentList
+{
+    REFLECTED(EquipmentPanelViewModel)
+  public:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void ShowHero(const HeroModel& hero) override;
+    bool HasDot(const HeroInstance& hero) const override; // something fits an empty place
+    void OnItemTapped(EquipmentModelRecord item) override;
+
+    PROPERTY(std::string, Title)          // of the place
+    PROPERTY(std::string, InventoryCount) // "14 / 100"
+    PROPERTY(std::string, SecondaryText)  // on the button that puts on
+    PROPERTY(std::string, PrimaryText)
+    PROPERTY(bool, HasPrimary)
+    PROPERTY(bool, HasSecondary)
+    PROPERTY(bool, IsInventoryEmpty)
+    PROPERTY(bool, HasBonusStats)
+    LIST_PROPERTY(EquipmentModelRecord, Places)
+    LIST_PROPERTY(EquipmentModelRecord, Inventory)
+    LIST_PROPERTY(StatRecord, Stats)
+    LIST_PROPERTY(std::shared_ptr<const EquipmentSetBonusStatModel>, BonusStats)
+
+  private:
+    void Refresh();
+    void ShowStats();
+    void ShowCard(const EquipmentCard& card, const EquipmentRecord& piece,
+                  bool (EquipmentPanelViewModel::*setText)(std::string));
+    EquipmentRecord WornAt(data::EquipmentSlot slot) const;
+
+    template <int C>
+    const EquipmentRecord& Piece() const
+    {
+        return C ? _secondary : _primary;
+    }
+    template <int C>
+    void Connect();
+    template <int C>
+    Task<> OnWear();
+    template <int C>
+    void OnLevelUp();
+    template <int C>
+    void OnDismantle();
+    template <int C>
+    Task<> OnLock();
+
+    std::vector<EquipmentCard> _cards; // the primary one, and the one that is compared with it
+    HeroModelRecord _hero;
+    data::EquipmentSlot _slot{};
+    EquipmentRecord _primary, _secondary;
+};
+} // namespace heroes

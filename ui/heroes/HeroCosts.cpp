@@ -1,0 +1,119 @@
+#include "ui/heroes/HeroCosts.h"
+#include "KeltoGameDataTypes/runtime/Constants.h"
+#include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
+#include "ZorvikCore/Format.h"
+#include "engine/ui/Image.h"
+#include "services/heroes/HeroService.h"
+#include "services/wallet/Currency.h"
+#include "services/wallet/WalletService.h"
+#include "toolkit/ui/Tagger.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "toolkit/ui/ZorvikText.h"
+#include "widgets/InformationDialogs.h"
+#include "widgets/TooltipManager.h"
+
+namespace heroes
+{
+REFLECT(CostViewModel, ViewModel, Prop(Icon), Prop(Amount), Prop(IsFreePlace))
+REFLECT(MatRequirementWidget, Component, Field(_text), Field(_icon), Field(_button), Field(_materialId),
+        Field(_tooltipDesc), Field(_textFormat), Field(_requiredAmount))
+
+// --- chips
+
+void CostViewModel::OnCreated()
+{
+    ViewModel::OnCreated();
+    if (auto* button = Host()->Get<ZorvikButton>()) button->SetAction<&CostViewModel::OnTapped>(this);
+}
+
+void CostViewModel::SetModel(const Any& cost)
+{
+    ViewModel::SetModel(cost);
+    const auto* record = cost.Get<CostRecord>();
+    _cost = record ? *record : nullptr;
+    if (!_cost) return;
+    const std::string owned = Currency::PrettifyQuantity(_cost->QuantityOwned, true);
+    const std::string needed = Currency::PrettifyQuantity(_cost->QuantityNeeded, true);
+    const char* form = _cost->QuantityNeeded == 0 ? "{0}"
+                       : _cost->ShowOwned         ? (_cost->IsCovered() ? "{0}/{1}" : "<style=red>{0}</style>/{1}")
+                                                  : (_cost->IsCovered() ? "{1}" : "<style=red>{1}</style>");
+    SetAmount(Format(form, owned, needed));
+    SetIsFreePlace(_cost->Id.empty());
+    SetIcon(_cost->Icon);
+    if (auto* tagger = Host()->Get<Tagger>()) tagger->SetTagInfo(Tag::HeroSkillCost, _cost->Id);
+}
+
+void CostViewModel::OnTapped()
+{
+    if (!_cost) return;
+    if (Currency::IsValidCurrency(_cost->Id))
+        MaterialInfoDialog::Show(_cost->Id);
+    else
+        CostItemTapped::Fire(_cost);
+}
+
+// --- one requirement
+
+void MatRequirementWidget::OnEnabled()
+{
+    if (_button) _button.Get()->SetAction<&MatRequirementWidget::OnClicked>(this);
+    CurrencyChanged::RegisterListener<&MatRequirementWidget::OnCurrencyChanged>(this);
+    if (_materialId.empty()) return;
+    _onClicked = {};
+    SetUpCurrency();
+}
+
+void MatRequirementWidget::OnDisabled()
+{
+    CurrencyChanged::UnregisterListener<&MatRequirementWidget::OnCurrencyChanged>(this);
+}
+
+void MatRequirementWidget::Init(RequirementType type, std::string materialId, int amount, Callback onClicked)
+{
+    _materialId = std::move(materialId);
+    _requiredAmount = amount;
+    _onClicked = std::move(onClicked);
+    if (type == RequirementType::Currency) return SetUpCurrency();
+    int level = 0;
+    if (const auto* heroes = ServicesManager::Get<HeroService>())
+        for (const HeroRecord& hero : heroes->GetHeroes(_materialId)) level = std::max(level, hero->Level);
+    ShowAmount(level, std::to_string(level));
+}
+
+void MatRequirementWidget::SetUpCurrency()
+{
+    const auto* currency = Currency::GetData(_materialId);
+    if (!currency) return;
+    _tooltipName = Currency::GetName(*currency, _requiredAmount);
+    ShowIcon().Forget();
+    const auto* wallet = ServicesManager::Get<WalletService>();
+    OnCurrencyChanged(_materialId, wallet ? wallet->GetCurrency(_materialId) : 0);
+}
+
+Task<> MatRequirementWidget::ShowIcon()
+{
+    const auto icon = co_await Currency::LoadCurrencyIcon(Currency::GetData(_materialId));
+    if (icon && _icon) _icon.Get()->SetSprite(icon);
+}
+
+void MatRequirementWidget::OnCurrencyChanged(const std::string& id, int balance)
+{
+    if (id == _materialId) ShowAmount(balance, Currency::PrettifyQuantity(balance, true));
+}
+
+void MatRequirementWidget::ShowAmount(int owned, const std::string& text)
+{
+    const std::string color =
+        owned < _requiredAmount ? Constants().InvalidRequirementColor() : Constants().ValidRequirementColor();
+    if (_text)
+        _text.Get()->SetText(Format(_textFormat, color, text, Currency::PrettifyQuantity(_requiredAmount, true)));
+}
+
+void MatRequirementWidget::OnClicked()
+{
+    if (_onClicked) return _onClicked(*this);
+    auto* tooltips = ServicesManager::Get<TooltipManager>();
+    if (tooltips && !_tooltipName.empty() && !_tooltipDesc.empty())
+        tooltips->ShowGenericTooltip(Host(), _tooltipName, _tooltipDesc);
+}
+} // namespace heroes

@@ -1,0 +1,131 @@
+#pragma once
+// The pages on which others are consumed for a hero: his evolution and his ascension. A place in the price opens the
+// picker; who is chosen there stays chosen as long as the player owns him.
+#include "battle/hud/RangeGrid.h"
+#include "ui/heroes/HeroCards.h"
+#include "ui/heroes/HeroCosts.h"
+#include "ui/heroes/HeroStats.h"
+
+namespace heroes
+{
+// Who may be consumed: those of a family, or all that are as evolved.
+struct FusionRule
+{
+    HeroUniqueId UniqueId; // never the hero himself
+    std::string HeroFamily;
+    int StarLevel = 0;
+
+    bool Allows(const HeroInstance& other) const;
+};
+
+class HeroFusionPage : public HeroPage
+{
+    REFLECTED(HeroFusionPage)
+  public:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void ShowHero(const HeroModel& hero) override;
+    bool HasDot(const HeroInstance& hero) const override { return CanImprove(hero); }
+
+    PROPERTY(std::string, Progress) // his stars, now and then
+    PROPERTY(std::string, Missing)  // what he still needs
+    PROPERTY(bool, IsAtMax)
+    PROPERTY(bool, HasStep)
+    LIST_PROPERTY(StatRecord, Stats)
+    LIST_PROPERTY(CostRecord, Cost) // currencies, then the places for heroes
+
+  protected:
+    struct Step
+    {
+        CurrencyPairs price;
+        int heroes = 0;
+        std::string missing; // level or evolution
+        StatRecords stats;
+    };
+
+    virtual bool CanImprove(const HeroInstance& hero) const = 0;
+    virtual bool CanChoose(const HeroModel& hero) const = 0; // he is far enough
+    virtual std::optional<Step> FindStep(const HeroModel& hero) = 0;
+    virtual FusionRule Rule(const HeroModel& hero) const = 0;
+    virtual Task<bool> Request(HeroModelRecord hero, std::vector<HeroUniqueId> consumed) = 0;
+    virtual const char* Name() const = 0; // "evolution"
+    virtual std::string NextStars(const HeroModel& hero) const = 0;
+
+  private:
+    void OnCostItemTapped(const CostRecord& cost);
+    void OnHeroesChosen(const std::vector<HeroUniqueId>& ids);
+    void ShowPlaces();
+    void OnButton() { AskAndImprove().Forget(); }
+    Task<> AskAndImprove();
+
+    Ref<ZorvikButton> _button;
+    Ref<engine::SceneObject> _stats, _effect;
+    CostRecords _price;
+    std::vector<HeroUniqueId> _chosen; // invalid ones in free places
+    HeroUniqueId _for;
+};
+
+class HeroEvolutionViewModel : public HeroFusionPage
+{
+    REFLECTED(HeroEvolutionViewModel)
+  protected:
+    bool CanImprove(const HeroInstance& hero) const override;
+    bool CanChoose(const HeroModel& hero) const override { return hero.Level == hero.MaxLevel; }
+    std::optional<Step> FindStep(const HeroModel& hero) override;
+    FusionRule Rule(const HeroModel& hero) const override;
+    Task<bool> Request(HeroModelRecord hero, std::vector<HeroUniqueId> consumed) override;
+    const char* Name() const override { return "evolution"; }
+    std::string NextStars(const HeroModel& hero) const override;
+};
+
+class HeroAscensionViewModel : public HeroFusionPage
+{
+    REFLECTED(HeroAscensionViewModel)
+  public:
+    void ShowHero(const HeroModel& hero) override;
+
+    PROPERTY(std::string, AscensionDescription)
+    PROPERTY(std::string, RangeDisplayText)
+    PROPERTY(battle::RangeMarks, CurrentRange)
+    PROPERTY(battle::RangeMarks, NextRange)
+    PROPERTY(bool, HasAttackRangeChanges)
+
+  protected:
+    bool CanImprove(const HeroInstance& hero) const override;
+    bool CanChoose(const HeroModel& hero) const override { return hero.Ascension < hero.Evolution; }
+    std::optional<Step> FindStep(const HeroModel& hero) override;
+    FusionRule Rule(const HeroModel& hero) const override;
+    Task<bool> Request(HeroModelRecord hero, std::vector<HeroUniqueId> consumed) override;
+    const char* Name() const override { return "ascension"; }
+    std::string NextStars(const HeroModel& hero) const override;
+
+  private:
+    void ShowRange(const HeroModel& hero);
+};
+
+// --- the picker
+
+class HeroFusionViewModel : public HeroSelectorViewModelBase
+{
+    REFLECTED(HeroFusionViewModel)
+};
+
+class HeroFusionDialog : public ScreenDialogController
+{
+    REFLECTED(HeroFusionDialog)
+  public:
+    struct InitData
+    {
+        FusionRule rule;
+        std::vector<HeroUniqueId> heroesNeededToFuse; // for each place who is there already, or an invalid one
+    };
+
+    static void Show(InitData init); // HeroFusionSelectedEvent tells the answer
+
+    Task<> OnBeginScreen(Any userData) override;
+
+  private:
+    Ref<ZorvikButton> _closeButton;
+};
+} // namespace heroes

@@ -1,0 +1,128 @@
+#pragma once
+// Skills: an item for lists of them, the page with the next rank, and the dialog with all ranks.
+//
+//     LIST_PROPERTY(HeroSkillRecord, Skills)    // and the template binds it with "cell-hero_skill"
+//     HeroSkillsPreviewDialog::Show(model);
+#include "toolkit/screens/ScreenController.h"
+#include "toolkit/ui/ObservableList.h"
+#include "ui/heroes/HeroScreen.h"
+#include "widgets/TooltipManager.h"
+
+namespace heroes
+{
+// All lists mark the one that is chosen.
+struct HeroSkillListItemSelected : Event<HeroSkillListItemSelected, const HeroSkillRecord&>
+{
+};
+
+// A tap tells more about it, or chooses it if the template says so.
+class HeroSkillItemViewModel : public ViewModel, public ITooltipable
+{
+    REFLECTED(HeroSkillItemViewModel)
+  public:
+    void OnCreated() override;
+    void OnDestroyed() override;
+    void SetModel(const Any& skill) override; // a HeroSkillRecord; nothing where he has none
+    void TriggerTooltip() override;
+
+    PROPERTY(std::string, SkillName)
+    PROPERTY(std::string, SkillDescription)
+    PROPERTY(std::string, SkillShortDescription)
+    PROPERTY(std::string, SkillAbilityType)
+    PROPERTY(std::string, SkillBannerLabel)
+    PROPERTY(std::string, SkillRankTitle)
+    PROPERTY(std::string, SkillTooltip)
+    PROPERTY(std::string, SkillSprite)
+    PROPERTY(std::string, SkillSpriteFrame)
+    PROPERTY(std::string, StateIcon) // a check, or a lock
+    PROPERTY(bool, IsUnlocked)
+    PROPERTY(bool, IsSelected)
+    PROPERTY(bool, AreTagsVisible) // of an ability
+    PROPERTY(bool, HasBanner)
+    PROPERTY(bool, IsSkillSet)
+
+  private:
+    void OnTapped();
+    void OnSelected(const HeroSkillRecord& skill);
+
+    bool _selects = false;
+    HeroSkillRecord _skill;
+};
+
+class HeroSkillViewModel : public HeroPage
+{
+    REFLECTED(HeroSkillViewModel)
+  public:
+    void OnCreated() override;
+    void ShowHero(const HeroModel& hero) override;
+    bool HasDot(const HeroInstance& hero) const override;
+
+    PROPERTY(std::string, SkillCurrentRank) // and the next one
+    PROPERTY(HeroSkillRecord, NextSkill)
+    PROPERTY(std::string, LockedByEvolution) // what he needs before the next rank
+    PROPERTY(bool, IsAtMaxSkillRank)         // for now
+    PROPERTY(bool, HasNextSkill)
+    LIST_PROPERTY(CostRecord, SkillCost)
+
+  private:
+    Task<> OnRankUp();
+    void OnPreview();
+
+    Ref<ZorvikButton> _rankUp, _preview;
+    Ref<engine::SceneObject> _rankEffect;
+};
+
+// The ranks that one evolution brings.
+struct SkillRanks
+{
+    std::string Title;
+    HeroSkillRecords Skills;
+};
+
+class RankUpSegment : public ViewModel
+{
+    REFLECTED(RankUpSegment)
+  public:
+    void SetModel(const Any& ranks) override; // a std::shared_ptr<const SkillRanks>
+
+    PROPERTY(std::string, Title)
+    PROPERTY(bool, HasNewTalent)
+    LIST_PROPERTY(HeroSkillRecord, Skills)
+};
+
+class HeroSkillsPreviewViewModel : public ViewModel
+{
+    REFLECTED(HeroSkillsPreviewViewModel)
+  public:
+    void FetchData(const HeroModelRecord& hero);
+
+    void OnCreated() override;
+    void OnDestroyed() override;
+
+    LIST_PROPERTY(std::shared_ptr<const SkillRanks>, Skills)
+    LIST_PROPERTY(CostRecord, SkillCost)
+    PROPERTY(HeroSkillRecord, CurrentSkill)
+    PROPERTY(std::string, StateText) // reached, or as far as he can be for now
+    PROPERTY(bool, IsAtMaxRank)
+    PROPERTY(bool, IsCurrentRankUnlocked)
+    PROPERTY(bool, ShouldShowCosts)
+
+  private:
+    void OnSelected(const HeroSkillRecord& skill);
+    void OnListUpdated(const std::string& name);
+
+    HeroModelRecord _hero;
+};
+
+class HeroSkillsPreviewDialog : public ScreenDialogController
+{
+    REFLECTED(HeroSkillsPreviewDialog)
+  public:
+    static void Show(HeroModelRecord hero);
+
+    Task<> OnBeginScreen(Any userData) override;
+
+  private:
+    Ref<ZorvikButton> _closeButton;
+};
+} // namespace heroes

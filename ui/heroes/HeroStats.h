@@ -1,0 +1,78 @@
+#pragma once
+// Numbers of a hero or of a piece of gear, one in each line: what they are, and what they will be.
+//
+//     LIST_PROPERTY(StatRecord, Stats)          // with "cell-hero_stat", or "cell-gear_stat" for short ones
+//
+// A line flashes when its hero has just become stronger: FlashChanges.
+#include "KeltoRules/Stats.h"
+#include "toolkit/ui/ObservableList.h"
+#include "ui/heroes/HeroScreen.h"
+
+namespace heroes
+{
+struct HeroStatModel
+{
+    data::StatTypes StatType{}; // None: the title says what it is
+    std::string StatTitle;      // translated
+    float CurrentValue = 0, FutureValue = 0;
+    std::string CurrentValueString, FutureValueString; // where the numbers alone don't tell it
+    bool IsLocked = false;                             // a piece of gear gets it later
+    int UnlockLevel = 0;
+};
+
+using StatRecord = std::shared_ptr<const HeroStatModel>;
+using StatRecords = std::vector<StatRecord>;
+
+StatRecord MakeStat(data::StatTypes type, float now, float then);
+StatRecord MakeStat(const char* titleKey, int now, int then);
+
+// With the gear that he wears, and with other pieces.
+StatRecord CompareGear(const HeroInstance& hero, data::StatTypes label, sim::CompositeStatTypes stat,
+                       const std::vector<sim::EquipmentInfo>& now, const std::vector<sim::EquipmentInfo>& then);
+StatRecord CompareGear(const HeroInstance& hero, data::StatTypes stat, const std::vector<sim::EquipmentInfo>& now,
+                       const std::vector<sim::EquipmentInfo>& then);
+
+class HeroStatViewModel : public ViewModel
+{
+    REFLECTED(HeroStatViewModel)
+  public:
+    void SetModel(const Any& stat) override; // a StatRecord
+    void PlayVFX();
+
+    PROPERTY(std::string, Icon)
+    PROPERTY(std::string, Label)
+    PROPERTY(std::string, CurrentValue)
+    PROPERTY(std::string, ChangeValue) // the difference
+    PROPERTY(std::string, FutureValue) // in the colour of better or worse; empty where nothing changes
+    PROPERTY(bool, IsUpgrading)
+    PROPERTY(bool, IsDowngrading)
+
+  private:
+    Ref<engine::SceneObject> _valueChangedEffect;
+};
+
+// One after the other, the lines below an object whose present number isn't the one of before.
+std::vector<std::string> RememberNumbers(const engine::SceneObject& lines);
+Task<> FlashChanges(Ref<engine::SceneObject> lines, std::vector<std::string> before);
+
+// A line of gear: "Attack", "8%".
+class StatViewModel : public ViewModel
+{
+    REFLECTED(StatViewModel)
+  public:
+    void SetModel(const Any& stat) override; // a StatRecord
+
+    PROPERTY(std::string, Title)
+    PROPERTY(std::string, Value)
+};
+
+// The page with all of them: without gear, and with it.
+class HeroStatsViewModel : public HeroPage
+{
+    REFLECTED(HeroStatsViewModel)
+  public:
+    void ShowHero(const HeroModel& hero) override;
+
+    LIST_PROPERTY(StatRecord, Stats)
+};
+} // namespace heroes

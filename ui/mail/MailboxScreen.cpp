@@ -1,0 +1,220 @@
+#include "ui/mail/MailboxScreen.h"
+#include "ZorvikCore/Format.h"
+#include "ZorvikCore/StandardParser.h"
+#include "ZorvikCore/TimeService.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "widgets/GenericDialog.h"
+#include "widgets/GrantedRewards.h"
+
+using engine::Command;
+
+namespace mail
+{
+REFLECT_ENUM(MessageStatus, Unclaimed, Claimed)
+REFLECT(MailboxTabViewModel, ViewModel, Prop(Label), Prop(Icon), Prop(UnclaimedMessageCount),
+        Prop(HasClaimableMessages), Prop(IsSelected), Prop(TabPressedCommand))
+REFLECT(MailboxMessageViewModelBase, ViewModel, Prop(Subject), Prop(IconAddress), Prop(ExpirationDate), Prop(SentDate),
+        Read(Rewards), Prop(CanBeClaimed), Prop(ClaimRewardsCommand))
+REFLECT(MailboxMessageItemViewModel, MailboxMessageViewModelBase, Prop(AdditionalRewards), Prop(ReadMessageCommand))
+REFLECT(MailboxViewModel, ViewModel, Read(Tabs), Read(Messages), Prop(SelectedStatus), Prop(HasMessages),
+        Prop(CurrentGroupIsUnclaimed), Prop(ClaimAllCommand))
+REFLECT(MailboxScreenController, ScreenController)
+
+static bool HasMail()
+{
+    const auto* service = ServicesManager::Get<MailService>();
+    return service && service->HasUnclaimedMessage();
+}
+
+static const Route route{"ui-screen-mailbox", &MailboxScreenController::Show, {.hasDot = &HasMail}};
+
+static DateTime ReadTime(const std::string& seconds)
+{
+    std::int64_t time = 0;
+    StandardParser::ParseLong(seconds, time);
+    return DateTime::FromUnixSeconds(time);
+}
+
+Message MessageModel::From(const MailService::MessageData& letter)
+{
+    MessageModel message{.Id = letter.messageId,
+                         .Icon = letter.icon,
+                         .Image = letter.banner,
+                         .Subject = letter.subject,
+                         .Body = letter.body,
+                         .Status = letter.IsUnclaimed() ? MessageStatus::Unclaimed : MessageStatus::Claimed,
+                         .SentDate = ReadTime(letter.visibleFrom),
+                         .ExpirationDate = ReadTime(letter.expiration),
+                         .Rewards = RewardModel::FromLootRewards(letter.attachments),
+                         .Data = letter.data};
+    for (const auto& reward : message.Rewards) reward->HasBeenCollected = !letter.IsUnclaimed();
+    return std::make_shared<const MessageModel>(std::move(message));
+}
+
+// Without those that have expired.
+static MailboxGroup CreateGroupForStatus(MessageStatus status)
+{
+    const bool isUnclaimed = status == MessageStatus::Unclaimed;
+    MailboxGroupModel group{.Status = status,
+                            .LabelLocKey = isUnclaimed ? "label_unclaimed" : "label_claimed",
+                            .IconAddress = isUnclaimed ? "atlas-icons[unclaimed]" : "atlas-icons[claimed]"};
+    const DateTime now = TimeService::UTCNow();
+    if (const auto* service = ServicesManager::Get<MailService>())
+        for (const auto& letter : service->GetMessages())
+            if (Message message = MessageModel::From(*letter);
+                message->Status == status && now <= message->ExpirationDate)
+                group.Messages.push_back(std::move(message));
+    std::ranges::sort(group.Messages, std::greater(), [](const Message& message) { return message->SentDate; });
+    return std::make_shared<const MailboxGroupModel>(std::move(group));
+}
+
+Task<> Claim(std::vector<std::string> messageIds, Ref<engine::SceneObject> from)
+{
+    auto* service = ServicesManager::Get<MailService>();
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    if (!service || !director || messageIds.empty()) co_return;
+    auto circle = director->ShowLoadingCircle(true);
+    const auto reply = co_await service->ClaimMessages(messageIds);
+    circle.reset();
+    if (reply->Success)
+        GrantedRewards::Show(LootReward::BuildFromServerRewards(reply->Rewards), from).Forget();
+    else
+    {
+        service = ServicesManager::Get<MailService>();
+        const bool isThere = service && service->MailIsAvailable();
+        GenericDialog::Show("generic_error_title", isThere ? "desc_claim_mail_error" : "desc_inbox_unavailable");
+    }
+}
+
+// --- tabs
+
+void MailboxTabViewModel::OnCreated()
+{
+    SetTabPressedCommand(Command::To<&MailboxTabViewModel::OnPressed>(this));
+    MailboxTabSelected::RegisterListener<&MailboxTabViewModel::OnSelected>(this);
+}
+
+void MailboxTabViewModel::SetModel(const Any& model)
+{
+    ViewModel::SetModel(model);
+    _group = model.GetOr(MailboxGroup());
+    if (!_group) return;
+    SetHasClaimableMessages(_group->Status == MessageStatus::Unclaimed && !_group->Messages.empty());
+    SetUnclaimedMessageCount(HasClaimableMessages() ? static_cast<int>(_group->Messages.size()) : 0);
+    SetLabel(LocalizationService::Translate(_group->LabelLocKey));
+    SetIcon(_group->IconAddress);
+    ViewModel* mailbox = FindViewModelWithProperty("SelectedStatus");
+    OnSelected(mailbox ? mailbox->GetValueOfProperty<MessageStatus>("SelectedStatus") : MessageStatus::Unclaimed);
+}
+
+void MailboxTabViewModel::OnSelected(MessageStatus status)
+{
+    SetIsSelected(_group && _group->Status == status);
+}
+
+Task<> MailboxTabViewModel::OnPressed()
+{
+    if (_group) MailboxTabSelected::Fire(_group->Status);
+    return DoneTask();
+}
+
+// --- letters
+
+void MailboxMessageViewModelBase::OnCreated()
+{
+    SetClaimRewardsCommand(Command::To<&MailboxMessageViewModelBase::HandleClaimCommand>(this));
+}
+
+void MailboxMessageViewModelBase::SetModel(const Any& model)
+{
+    ViewModel::SetModel(model);
+    _message = model.GetOr(Message());
+    if (_message) Refresh(*_message);
+}
+
+void MailboxMessageViewModelBase::Refresh(const MessageModel& message)
+{
+    SetCanBeClaimed(message.Status == MessageStatus::Unclaimed);
+    SetSubject(LocalizationService::Translate(message.Subject));
+    SetExpirationDate(message.ExpirationDate);
+    SetSentDate(Format("{0:d}", message.SentDate.ToLocal()));
+    SetIconAddress(message.Icon);
+    Rewards()->Assign(message.Rewards);
+}
+
+Task<> MailboxMessageViewModelBase::HandleClaimCommand()
+{
+    return _message ? Claim({_message->Id}, Host()) : DoneTask();
+}
+
+void MailboxMessageItemViewModel::OnCreated()
+{
+    SetReadMessageCommand(Command::To<&MailboxMessageItemViewModel::OnReadMessage>(this));
+    MailboxMessageViewModelBase::OnCreated();
+}
+
+void MailboxMessageItemViewModel::Refresh(const MessageModel& message)
+{
+    MailboxMessageViewModelBase::Refresh(message);
+    const int more = static_cast<int>(message.Rewards.size()) - 3;
+    SetAdditionalRewards(more > 0 ? Format("+{0}", more) : "");
+}
+
+Task<> MailboxMessageItemViewModel::OnReadMessage()
+{
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    return Letter() && director ? director->PushDialogWithAddress("ui-screen-mailbox_message", false, Letter()->Id)
+                                : DoneTask();
+}
+
+// --- the mailbox
+
+void MailboxViewModel::OnCreated()
+{
+    SetClaimAllCommand(Command::To<&MailboxViewModel::OnClaimAll, &MailboxViewModel::CanClaimAll>(this));
+    MailboxTabSelected::RegisterListener<&MailboxViewModel::OnTabSelected>(this);
+    MailboxMessagesUpdated::RegisterListener<&MailboxViewModel::OnMessagesUpdated>(this);
+    OnMessagesUpdated();
+}
+
+void MailboxViewModel::OnMessagesUpdated()
+{
+    Tabs()->Assign({CreateGroupForStatus(MessageStatus::Unclaimed), CreateGroupForStatus(MessageStatus::Claimed)});
+    OnTabSelected(SelectedStatus());
+    ClaimAllCommand()->NotifyCanExecuteChanged();
+}
+
+void MailboxViewModel::OnTabSelected(MessageStatus status)
+{
+    const MailboxGroup& group = (*Tabs())[static_cast<std::size_t>(status)];
+    SetSelectedStatus(status);
+    SetCurrentGroupIsUnclaimed(status == MessageStatus::Unclaimed);
+    Messages()->Assign(group->Messages);
+    SetHasMessages(!group->Messages.empty());
+}
+
+bool MailboxViewModel::CanClaimAll() const
+{
+    return Tabs()->Count() > 0 && !(*Tabs())[0]->Messages.empty();
+}
+
+Task<> MailboxViewModel::OnClaimAll()
+{
+    std::vector<std::string> ids;
+    for (const Message& message : (*Tabs())[0]->Messages) ids.push_back(message->Id);
+    return Claim(ids, Host());
+}
+
+Task<> MailboxScreenController::Show(Instruction)
+{
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    return director ? director->PushScreenWithAddress("ui-screen-mailbox") : DoneTask();
+}
+
+Task<> MailboxScreenController::WillBeginScreen(Any)
+{
+    auto* service = ServicesManager::Get<MailService>();
+    return service ? service->UpdateLatestMessages() : DoneTask();
+}
+} // namespace mail

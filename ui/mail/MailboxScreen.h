@@ -1,0 +1,139 @@
+#pragma once
+// The mailbox: letters with something in them, and those that are empty by now.
+#include "engine/ui/Command.h"
+#include "services/mail/MailService.h"
+#include "toolkit/screens/ScreenController.h"
+#include "widgets/Navigation.h"
+#include "widgets/Rewards.h"
+
+namespace mail
+{
+enum class MessageStatus
+{
+    Unclaimed,
+    Claimed
+};
+
+struct MessageModel
+{
+    std::string Id;
+    std::string Icon, Image;   // addresses
+    std::string Subject, Body; // keys, or the texts themselves
+    MessageStatus Status{};
+    DateTime SentDate, ExpirationDate;
+    std::vector<std::shared_ptr<RewardModel>> Rewards;
+    std::shared_ptr<const gamemsg::ExtendedDataT> Data; // of a leaderboard whose week has ended
+
+    static std::shared_ptr<const MessageModel> From(const MailService::MessageData& letter);
+};
+using Message = std::shared_ptr<const MessageModel>;
+
+// A tab.
+struct MailboxGroupModel
+{
+    MessageStatus Status{};
+    std::string LabelLocKey, IconAddress;
+    std::vector<Message> Messages; // the newest first
+};
+using MailboxGroup = std::shared_ptr<const MailboxGroupModel>;
+
+// The player has chosen one.
+struct MailboxTabSelected : Event<MailboxTabSelected, MessageStatus>
+{
+};
+
+class MailboxTabViewModel : public ViewModel
+{
+    REFLECTED(MailboxTabViewModel)
+  public:
+    void SetModel(const Any& model) override; // a MailboxGroup
+    void OnCreated() override;
+
+    PROPERTY(std::string, Label) // translated
+    PROPERTY(std::string, Icon)
+    PROPERTY(int, UnclaimedMessageCount)
+    PROPERTY(bool, HasClaimableMessages)
+    PROPERTY(bool, IsSelected)
+    PROPERTY(std::shared_ptr<engine::Command>, TabPressedCommand)
+
+  private:
+    void OnSelected(MessageStatus status);
+    Task<> OnPressed();
+
+    MailboxGroup _group;
+};
+
+// A letter, in the list or opened.
+class MailboxMessageViewModelBase : public ViewModel
+{
+    REFLECTED(MailboxMessageViewModelBase)
+  public:
+    void SetModel(const Any& model) override; // a Message
+    void OnCreated() override;
+
+    PROPERTY(std::string, Subject) // translated
+    PROPERTY(std::string, IconAddress)
+    PROPERTY(DateTime, ExpirationDate)
+    PROPERTY(std::string, SentDate)
+    LIST_PROPERTY(std::shared_ptr<RewardModel>, Rewards)
+    PROPERTY(bool, CanBeClaimed)
+    PROPERTY(std::shared_ptr<engine::Command>, ClaimRewardsCommand)
+
+  protected:
+    virtual void Refresh(const MessageModel& message);
+    const Message& Letter() const { return _message; }
+
+  private:
+    Task<> HandleClaimCommand();
+
+    Message _message;
+};
+
+class MailboxMessageItemViewModel : public MailboxMessageViewModelBase
+{
+    REFLECTED(MailboxMessageItemViewModel)
+  public:
+    void OnCreated() override;
+
+    PROPERTY(std::string, AdditionalRewards) // "+2" beyond the three that are shown
+    PROPERTY(std::shared_ptr<engine::Command>, ReadMessageCommand)
+
+  protected:
+    void Refresh(const MessageModel& message) override;
+
+  private:
+    Task<> OnReadMessage();
+};
+
+class MailboxViewModel : public ViewModel
+{
+    REFLECTED(MailboxViewModel)
+  public:
+    void OnCreated() override;
+
+    LIST_PROPERTY(MailboxGroup, Tabs)
+    LIST_PROPERTY(Message, Messages) // of the selected one
+    PROPERTY(MessageStatus, SelectedStatus)
+    PROPERTY(bool, HasMessages)
+    PROPERTY(bool, CurrentGroupIsUnclaimed, true)
+    PROPERTY(std::shared_ptr<engine::Command>, ClaimAllCommand)
+
+  private:
+    void OnMessagesUpdated();
+    void OnTabSelected(MessageStatus status);
+    Task<> OnClaimAll();
+    bool CanClaimAll() const;
+};
+
+class MailboxScreenController : public ScreenController
+{
+    REFLECTED(MailboxScreenController)
+  public:
+    static Task<> Show(Instruction navigationInstruction);
+
+    Task<> WillBeginScreen(Any userData) override;
+};
+
+// Shows what was in them, or why he doesn't get it.
+Task<> Claim(std::vector<std::string> messageIds, Ref<engine::SceneObject> from);
+} // namespace mail

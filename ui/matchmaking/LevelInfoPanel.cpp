@@ -1,0 +1,56 @@
+#include "ui/matchmaking/LevelInfoPanel.h"
+#include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "services/campaigns/Level.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/ui/Shown.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "toolkit/ui/ZorvikText.h"
+#include "ui/campaigns/EnemyInfoCell.h"
+#include "ui/matchmaking/MatchTypeChoice.h"
+#include "ui/matchmaking/PvpTeamSelect.h"
+#include "widgets/CountdownText.h"
+
+namespace matchmaking
+{
+REFLECT(LevelInfoView, engine::Component, Field(_titleText), Field(_descriptionText), Field(_timeLeftText),
+        Field(_matchSelectDropdown), Field(_battleButton), Field(_botBattleButton), Field(_enemies),
+        Field(_enemyTooltip))
+
+void LevelInfoView::OnStarted()
+{
+    _battleButton.Get()->SetAction<&LevelInfoView::EnterBattle>(this);
+    if (_botBattleButton) _botBattleButton.Get()->SetAction<&LevelInfoView::EnterBotBattle>(this);
+}
+
+void LevelInfoView::OnDestroyed()
+{
+    if (_enemyTooltip) Destroy(_enemyTooltip.Get()->Host()); // it may lie above all screens
+}
+
+void LevelInfoView::Show(const data::LevelDataT* level, std::optional<DateTime> end)
+{
+    _level = level;
+    if (_titleText) _titleText.Get()->SetText(level ? Level::GetLevelTitle(*level) : "");
+    if (_descriptionText)
+        _descriptionText.Get()->SetText(level ? Level::GetLevelDescription(*level)
+                                              : LocalizationService::Translate("arena_closed"));
+    SetShown(_timeLeftText, end.has_value());
+    if (_timeLeftText && end) _timeLeftText.Get()->SetEndTime(*end);
+    _battleButton.Get()->SetInteractable(level);
+    if (_botBattleButton) _botBattleButton.Get()->SetInteractable(level);
+    const auto enemies = level ? campaigns::EnemiesOf(*level) : std::vector<LevelUtility::EnemySpawnData>();
+    for (std::size_t i = 0; i < _enemies.size(); i++)
+        _enemies[i].Get()->InitWithEnemyData(i < enemies.size() ? &enemies[i] : nullptr, _enemyTooltip.Get());
+}
+
+Task<> LevelInfoView::EnterBattle()
+{
+    const auto type = _matchSelectDropdown ? _matchSelectDropdown.Get()->Value() : PvPMatchType::QuickMatch;
+    return _level ? PvpTeamSelect::Show(_level->Id, type) : DoneTask();
+}
+
+Task<> LevelInfoView::EnterBotBattle()
+{
+    return _level ? PvpTeamSelect::Show(_level->Id, true, false) : DoneTask();
+}
+} // namespace matchmaking

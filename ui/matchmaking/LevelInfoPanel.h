@@ -1,0 +1,47 @@
+#pragma once
+// The arena's level on the arena's screen: who will attack, how long the event lasts, and the ways in.
+#include "ZorvikCore/DateTime.h"
+#include "toolkit/ui/Tagger.h"
+#include "widgets/TooltipManager.h"
+#include <optional>
+
+class CountdownText;
+class ThemedZorvikTextButton;
+class ZorvikText;
+
+namespace campaigns
+{
+class EnemyInfoCell;
+}
+
+namespace data
+{
+struct LevelDataT;
+}
+
+namespace matchmaking
+{
+class MatchTypeChoice;
+
+class LevelInfoView : public engine::Component
+{
+    REFLECTED(LevelInfoView)
+  public:
+    void Show(const data::LevelDataT* level, std::optional<DateTime> end); // without a level the arena is closed
+
+    void OnStarted() override;
+    void OnDestroyed() override;
+
+  private:
+    Task<> EnterBattle();
+    Task<> EnterBotBattle();
+
+    const data::LevelDataT* _level = nullptr;
+    Ref<ZorvikText> _titleText, _descriptionText;
+    Ref<CountdownText> _timeLeftText;
+    Ref<MatchTypeChoice> _matchSelectDropdown;
+    Ref<ThemedZorvikTextButton> _battleButton, _botBattleButton;
+    std::vector<Ref<campaigns::EnemyInfoCell>> _enemies;
+    Ref<EnemyTooltipContainer> _enemyTooltip;
+};
+} // namespace matchmaking

@@ -1,0 +1,60 @@
+// What the battle and the login ask of the screens for matches.
+#include "KeltoGameDataTypes/schema/events_generated.h"
+#include "KeltoNetworking/game/matchmaking_generated.h"
+#include "battle/match/ActiveMatchInfo.h"
+#include "net/ServerCommunicator.h"
+#include "services/GameService.h"
+#include "services/above/IRunningMatch.h"
+#include "services/campaigns/WorldService.h"
+#include "ui/matchmaking/PvpEvent.h"
+#include "ui/matchmaking/PvpGameOverScreen.h"
+#include "ui/matchmaking/PvpQueueScreen.h"
+#include "ui/matchmaking/PvpVersusScreen.h"
+
+namespace matchmaking
+{
+class MatchScreens : public GameService, public battle::IMatchScreens, public IRunningMatch
+{
+  public:
+    MatchScreens()
+    {
+        ServicesManager::Share<IMatchScreens>(this);
+        ServicesManager::Share<IRunningMatch>(this);
+    }
+
+    Task<> PreloadVersus() override { return PvpVersusScreenController::PreloadOverlay(); }
+    Task<> ShowVersus(std::shared_ptr<const battle::ActiveMatchInfo> match) override
+    {
+        return PvpVersusScreenController::ShowOverlay(std::move(match));
+    }
+    Task<> ShowGameOver(battle::MatchResult result) override
+    {
+        return PVPGameOverDialogController::Show(std::move(result));
+    }
+
+    // --- a match that was left behind
+    Task<TaskResult> FindLastSession(Ref<net::ServerCommunicator> server)
+    {
+        const auto reply = co_await server.Get()->GetCurrentMatch();
+        _isInMatch = reply->Result == gamemsg::GetCurrentMatchResult::Success;
+        co_return TaskResult::Success();
+    }
+
+    bool Exists() const override { return _isInMatch; }
+
+    // Without a team the game server gives back the match that runs.
+    Task<> Resume() override
+    {
+        const auto* event = PvpUiUtility::TryGetActivePvpEvent();
+        auto* world = ServicesManager::Get<WorldService>();
+        if (event && world) world->StoreMultiplayerInfo(event->LevelCombatId, "", false);
+        return PVPQueueDialogController::ShowAsOverlay(NavigationInstruction::From("resume_match"), "");
+    }
+
+  private:
+    bool _isInMatch = false;
+};
+
+static const LoadsAtStart<&MatchScreens::FindLastSession> screens{"Multiplayer-FindLastSession"};
+
+} // namespace matchmaking

@@ -1,0 +1,64 @@
+#pragma once
+// One player of a match, as the versus screen and the result show him: the template "widget-match_player".
+//
+//     SetLocalPlayerInfo(PlayerInfoModel::Of(*lookupInfo));         // { "type": "OneWayBinding", "Property":
+//                                                                   //   "LocalPlayerInfo", "Target": "@./", … "Model" }
+#include "toolkit/ui/ViewModel.h"
+#include <memory>
+
+namespace data
+{
+struct AiLogicT; // KeltoGameDataTypes/schema/ailogic_generated.h
+}
+
+namespace gamemsg
+{
+struct MatchInfoT;
+struct PlayerLookupInfoT;
+} // namespace gamemsg
+
+namespace matchmaking
+{
+struct PlayerInfoModel
+{
+    std::string AccountId, PlayerName;
+    std::string PlayerAvatar; // an address
+    int PlayerLevel = 0;      // 0: nobody knows
+
+    static std::shared_ptr<const PlayerInfoModel> Of(const gamemsg::PlayerLookupInfoT& player);
+    static std::shared_ptr<const PlayerInfoModel> OfComputer(const data::AiLogicT* logic, int level); // "?" without
+};
+
+using PlayerInfo = std::shared_ptr<const PlayerInfoModel>;
+
+std::string AvatarAddress(const std::string& avatar);
+
+// Both players of a match, or of the battle on this device that runs; also if nobody knows one of them. The computer is
+// as good as he who plays against it.
+struct MatchPlayers
+{
+    PlayerInfo mine, theirs;
+    bool isAgainstComputer = false;
+
+    static Task<MatchPlayers> Of(std::shared_ptr<const gamemsg::MatchInfoT> match);
+};
+
+class PlayerInfoViewModel : public ViewModel
+{
+    REFLECTED(PlayerInfoViewModel)
+  public:
+    void SetModel(const Any& player) override; // a PlayerInfo
+
+    PROPERTY(std::string, PlayerName)
+    PROPERTY(std::string, PlayerAvatar)
+    PROPERTY(int, PlayerLevel, 1)
+};
+
+// Beside the text with the name: players write what they like, and it is shown as it is.
+class PlayerInfoView : public engine::Component
+{
+    REFLECTED(PlayerInfoView)
+  public:
+    void OnStarted() override;
+};
+} // namespace matchmaking

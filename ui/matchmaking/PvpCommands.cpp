@@ -1,0 +1,61 @@
+// The developer's menu: matches.
+#include "KeltoGameDataTypes/runtime/Constants.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
+#include "KeltoGameDataTypes/schema/events_generated.h"
+#include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "KeltoNetworking/game/tutorials_generated.h"
+#include "ZorvikCore/DebugCommand.h"
+#include "net/ServerCommunicator.h"
+#include "services/campaigns/Level.h"
+#include "services/campaigns/WorldService.h"
+#include "services/heroes/HeroService.h"
+#include "ui/matchmaking/PvpEvent.h"
+#include "ui/matchmaking/PvpQueueScreen.h"
+#include "widgets/NavigationController.h"
+
+namespace matchmaking
+{
+// Opens the queue with the team that the player took last.
+static Task<DebugResult> StartMatch(std::optional<int>)
+{
+    const auto* event = PvpUiUtility::TryGetActivePvpEvent();
+    const auto* level = event ? Level::GetLevelData(event->LevelCombatId) : nullptr;
+    auto* world = ServicesManager::Get<WorldService>();
+    const auto* heroes = ServicesManager::Get<HeroService>();
+    if (!level || !world || !heroes) co_return DebugResult{false, "The arena is closed"};
+    auto team = world->GetLastManualPlayTeam(event->LevelCombatId, level->CampaignId);
+    if (!team) team = heroes->GetDefaultTeam();
+    if (!team) co_return DebugResult{false, "There is no team"};
+    world->StoreMultiplayerInfo(event->LevelCombatId, team->Id, false);
+    co_await PVPQueueDialogController::ShowAsOverlay(nullptr, "");
+    co_return DebugResult();
+}
+
+static Task<DebugResult> Readify()
+{
+    const auto server = [] { return ServicesManager::Get<net::ServerCommunicator>(); };
+    for (const std::string_view id : AllRows<SO_CampaignData>()->GetKeys())
+    {
+        const auto* campaign = Level::GetCampaignData(id);
+        const bool isStory = campaign->Category == data::LevelCategory::Story &&
+                             Level::TryGetCampaignDifficulty(id) == data::Difficulty::Normal;
+        if (isStory || campaign->Category == data::LevelCategory::Pvp)
+            co_await server()->DebugSetCampaignProgress(id, static_cast<int>(Level::GetLevelIds(id).size()));
+    }
+    for (const std::string& tutorial : Constants().GetPvpIntroTutorials())
+    {
+        co_await server()->StartTutorialRecord(tutorial);
+        co_await server()->EndTutorialRecord(tutorial);
+    }
+    NavigationController::DirectNavigationCheck("ui-screen-pvp_home").Forget();
+    co_return DebugResult();
+}
+
+static const DebugCommand commands[] = {
+    {"PvP - Start Match",
+     "Starts a pvp match. Input is the timeout in seconds before the match making expires, default is 60.",
+     &StartMatch},
+    {"PvP Readify",
+     "Readies your account for PvP by setting campaign progress to 2-5 and turning off tutorials related to PvP",
+     &Readify}};
+} // namespace matchmaking

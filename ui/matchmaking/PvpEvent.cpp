@@ -1,0 +1,53 @@
+#include "ui/matchmaking/PvpEvent.h"
+#include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
+#include "KeltoGameDataTypes/runtime/Constants.h"
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/schema/events_generated.h"
+#include "ZorvikCore/TimeService.h"
+#include "services/calendars/TimeSpanHelper.h"
+#include "services/quests/QuestService.h"
+
+namespace matchmaking
+{
+const data::PvpEventDataT* PvpUiUtility::TryGetActivePvpEvent()
+{
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto* events = gameData ? gameData->GetResource<SO_PvpEventData>() : nullptr;
+    if (!events) return nullptr;
+    for (const std::string_view id : events->GetKeys())
+        if (const auto* event = events->GetItem(id);
+            event->Timespans.empty() || TimeSpanHelper::IsAnyTimespanActive(event->Timespans))
+            return event;
+    return nullptr;
+}
+
+std::optional<DateTime> PvpUiUtility::GetResetTime(const data::PvpEventDataT& event)
+{
+    const DateTime now = TimeService::UTCNow();
+    if (event.ResetFrequency == data::QuestResetType::Timespan)
+    {
+        const auto window = TimeSpanHelper::GetCurrentActiveTimespan(event.Timespans);
+        if (window) return now + TimeSpanHelper::GetRemainingActiveTimeSpan(window);
+        return {};
+    }
+    const auto* quests = ServicesManager::Get<QuestService>();
+    if (!quests) return {};
+    const QuestService::ResetTimes left = quests->GetResetTimes();
+    switch (event.ResetFrequency)
+    {
+    case data::QuestResetType::Daily: return now + left.daily;
+    case data::QuestResetType::Weekly: return now + left.weekly;
+    case data::QuestResetType::Monthly: return now + left.monthly;
+    default: return {};
+    }
+}
+
+bool PvpUiUtility::CanPickMatchType()
+{
+    std::string condition;
+    if (!Constants().TryGetConstantsItemValue("pvp_match_type_condition", "PvpUiUtility", condition))
+        condition = "is_level_completed campaign_01_05";
+    auto* checker = ServicesManager::Get<ConditionsChecker>();
+    return checker && checker->HasMetACondition({Text(condition)}, false, false);
+}
+} // namespace matchmaking

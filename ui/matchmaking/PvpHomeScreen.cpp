@@ -1,0 +1,254 @@
+#include "ui/matchmaking/PvpHomeScreen.h"
+#include "KeltoGameDataTypes/runtime/Constants.h"
+#include "KeltoGameDataTypes/schema/events_generated.h"
+#include "ZorvikCore/Format.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include "ZorvikCore/TimeService.h"
+#include "ZorvikCore/Words.h"
+#include "battle/match/Matchmaking.h"
+#include "net/ServerCommunicator.h"
+#include "services/account/AccountService.h"
+#include "services/campaigns/Level.h"
+#include "shell/OverlayManager.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "ui/matchmaking/LevelInfoPanel.h"
+#include "ui/matchmaking/PvpEvent.h"
+#include "ui/matchmaking/PvpQueueScreen.h"
+#include "ui/matchmaking/PvpTeamSelect.h"
+#include "ui/players/LeaderboardRewardsDialog.h"
+#include "ui/players/SeasonResetDialog.h"
+#include "widgets/NavigationController.h"
+
+using battle::Matchmaking;
+using engine::Command;
+
+namespace matchmaking
+{
+REFLECT(PvPHomeViewModel, ViewModel, Prop(CurrentTierIcon), Prop(CurrentRankText), Prop(CurrentScoreText),
+        Prop(BgImage), Prop(PingText), Prop(LeaderboardIsAvailable), Prop(NeedsToJoinLeaderboard), Read(Rewards),
+        Prop(GoToShopCommand), Prop(GoToLeaderboardsCommand), Prop(GoToLeaderboardRewardsCommand),
+        Prop(GoToLocation3Command), Field(_levelInfo))
+REFLECT(PVPHomeScreenController, ScreenController, Field(_viewModel), Field(_backButton))
+
+static const Route route{"ui-screen-pvp_home", &PVPHomeScreenController::Show};
+
+static constexpr double pingEvery = 3, pauseBeforeSeasonReset = 1; // seconds
+
+// --- what it shows
+
+void PvPHomeViewModel::OnCreated()
+{
+    using Self = PvPHomeViewModel;
+    SetGoToShopCommand(Command::To<&Self::GoToShop>(this));
+    SetGoToLeaderboardsCommand(Command::To<&Self::GoToLeaderboards, &Self::HasLeaderboard>(this));
+    SetGoToLeaderboardRewardsCommand(Command::To<&Self::GoToLeaderboardRewards, &Self::HasLeaderboard>(this));
+    SetGoToLocation3Command(Command::To<&Self::GoToTrials>(this));
+    DailyRolloverEvent::RegisterListener<&Self::OnDailyRollover>(this);
+}
+
+void PvPHomeViewModel::OnDisabled()
+{
+    (void)_seasonChecks.Next();
+}
+
+void PvPHomeViewModel::OnDestroyed()
+{
+    DailyRolloverEvent::UnregisterListener<&PvPHomeViewModel::OnDailyRollover>(this);
+}
+
+static const players::LeaderboardPlayerRecordEntryModel* FindPlayer(const players::Leaderboard& leaderboard)
+{
+    if (!leaderboard) return nullptr;
+    for (const players::LeaderboardEntry& entry : leaderboard->Entries)
+        if (const auto* player = dynamic_cast<const players::LeaderboardPlayerRecordEntryModel*>(entry.get());
+            player && player->IsLocalPlayer)
+            return player;
+    return nullptr;
+}
+
+Task<> PvPHomeViewModel::FetchData()
+{
+    const auto* event = PvpUiUtility::TryGetActivePvpEvent();
+    if (!event)
+    {
+        _levelInfo.Get()->Show(nullptr, {});
+        co_return;
+    }
+    SetBgImage(event->Image);
+    _levelInfo.Get()->Show(Level::GetLevelData(event->LevelCombatId), PvpUiUtility::GetResetTime(*event));
+
+    const auto leaderboards = co_await LeaderboardUtilities::GetLeaderboardsForId(event->LeaderboardId, true);
+    _leaderboard = leaderboards.empty() ? nullptr : leaderboards.front();
+    const auto* player = FindPlayer(_leaderboard);
+    const bool isRanked = player && player->Score > 0;
+    SetLeaderboardIsAvailable(_leaderboard != nullptr);
+    SetNeedsToJoinLeaderboard(_leaderboard && !isRanked);
+    SetCurrentTierIcon(_leaderboard ? Constants().GetLeaderboardTierIcon(_leaderboard->Tier) : "");
+    SetCurrentRankText(isRanked ? Format(LocalizationService::Translate("label_rank_single"), player->Rank)
+                                : LocalizationService::Translate("label_leaderboard_unranked"));
+    SetCurrentScoreText(std::to_string(player ? player->Score : 0));
+    Rewards()->Assign(isRanked && _leaderboard->Header ? _leaderboard->Header->Rewards : players::LeaderboardRewards());
+    GoToLeaderboardsCommand()->NotifyCanExecuteChanged();
+    GoToLeaderboardRewardsCommand()->NotifyCanExecuteChanged();
+}
+
+// --- the way to the match servers
+
+void PvPHomeViewModel::ScreenWillAppear()
+{
+    Ping().Forget();
+}
+
+void PvPHomeViewModel::ScreenWillDisappear()
+{
+    (void)_pings.Next();
+}
+
+static std::string_view NameOfRegion(int region)
+{
+    using enum Matchmaking::MultiplayerRegions;
+    switch (static_cast<Matchmaking::MultiplayerRegions>(region))
+    {
+    case US: return "Americas";
+    case AP: return "Asia";
+    case EU: return "Europe";
+    }
+    return "Unknown";
+}
+
+Task<> PvPHomeViewModel::Ping()
+{
+    const auto turn = _pings.Next();
+    co_await Matchmaking::InitPreferredRegion();
+    while (turn.IsLatest())
+    {
+        const auto* account = ServicesManager::Get<AccountService>();
+        const int region = account ? account->GetPrefferedPvpRegion() : 0;
+        const auto ping =
+            co_await Matchmaking::TryPingMultiplayerServer(static_cast<Matchmaking::MultiplayerRegions>(region), 1);
+        if (ping.success) SetPingText(Format("Ping: {0} ({1})", ping.milliseconds, NameOfRegion(region)));
+        co_await Delay(pingEvery);
+    }
+}
+
+// --- how the last week has ended
+
+Task<> PvPHomeViewModel::CheckLeaderboardSeasonStatus()
+{
+    const auto turn = _seasonChecks.Next();
+    if (!_leaderboard) co_return;
+    try
+    {
+        const SeasonStatus status = co_await LeaderboardUtilities::GetSeasonStatus(_leaderboard->Id, true);
+        if (!status || status->PromotionStatus == gamemsg::PromotionStatusCode::Acknowledged) co_return;
+        co_await GameDelay(pauseBeforeSeasonReset);
+        if (turn.IsLatest()) co_await players::SeasonResetDialogController::Show(status);
+    }
+    catch (const std::exception&)
+    {
+        Logger::Exception(std::current_exception(), "Got an exception while looking up the leaderboard status",
+                          Owner::Default);
+    }
+}
+
+// --- and on from there
+
+Task<> PvPHomeViewModel::GoToShop()
+{
+    ShowRoute("ui-screen-shop", NavigationInstruction::From("pvp")).Forget();
+    return DoneTask();
+}
+
+Task<> PvPHomeViewModel::GoToLeaderboards()
+{
+    ShowRoute("ui-screen-leaderboards").Forget();
+    return DoneTask();
+}
+
+Task<> PvPHomeViewModel::GoToLeaderboardRewards()
+{
+    if (_leaderboard) players::LeaderboardRewardsDialogController::Show(_leaderboard->Header).Forget();
+    return DoneTask();
+}
+
+Task<> PvPHomeViewModel::GoToTrials()
+{
+    NavigationController::DirectNavigationCheck("ui-screen-objectives | trials | CustomA").Forget();
+    return DoneTask();
+}
+
+// --- the screen
+
+Task<> PVPHomeScreenController::Show(Instruction instruction)
+{
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    return director ? director->PushScreenWithAddress("ui-screen-pvp_home", std::move(instruction)) : DoneTask();
+}
+
+Task<> PVPHomeScreenController::OnPreloadScreen(Any)
+{
+    if (auto* server = ServicesManager::Get<net::ServerCommunicator>()) server->SettleUpMultiplayerEnergy().Forget();
+    if (_backButton) _backButton.Get()->SetAction<&PVPHomeScreenController::GoBack>(this);
+    return _viewModel.Get()->FetchData();
+}
+
+Task<> PVPHomeScreenController::ScreenWillAppear(bool)
+{
+    _viewModel.Get()->ScreenWillAppear();
+    return DoneTask();
+}
+
+Task<> PVPHomeScreenController::OnBeginScreen(Any userData)
+{
+    CheckTutorial(userData).Forget();
+    return DoneTask();
+}
+
+void PVPHomeScreenController::ScreenDidAppear(bool isFirstAppearance)
+{
+    if (auto* overlays = ServicesManager::Get<OverlayManager>()) overlays->RequestHideLoadingOverlay();
+    if (!isFirstAppearance) _viewModel.Get()->FetchData().Forget();
+    _viewModel.Get()->CheckLeaderboardSeasonStatus().Forget();
+}
+
+void PVPHomeScreenController::ScreenWillDisappear()
+{
+    _viewModel.Get()->ScreenWillDisappear();
+}
+
+// A tutorial leads the player itself.
+Task<> PVPHomeScreenController::CheckTutorial(Any userData)
+{
+    auto* tutorials = ServicesManager::Get<ITutorials>();
+    if (tutorials && co_await tutorials->CheckLoadTutorial(*this, "").started) co_return;
+    FollowInstruction(this, userData).Forget();
+}
+
+Task<> PVPHomeScreenController::GoBack()
+{
+    return ServicesManager::Get<ScreenDirector>()->PopScreen();
+}
+
+Task<bool> PVPHomeScreenController::TryNavigate(std::string key, Instruction instruction)
+{
+    if (key == "ui-screen-pvp_team_select")
+    {
+        const bool isAgainstComputer = instruction && ToLower(instruction->Peek()) == "ai";
+        if (isAgainstComputer) instruction->Dequeue();
+        if (const auto* event = PvpUiUtility::TryGetActivePvpEvent())
+            PvpTeamSelect::Show(event->LevelCombatId, isAgainstComputer, true).Forget();
+        co_return true;
+    }
+    if (key == "ui-screen-leaderboards")
+    {
+        co_await ShowRoute(key, instruction);
+        co_return true;
+    }
+    if (key != "resume_match") co_return false;
+    PVPQueueDialogController::ShowAsOverlay(instruction, "").Forget();
+    co_return true;
+}
+} // namespace matchmaking

@@ -1,0 +1,81 @@
+#pragma once
+// The arena: the player's rank and what it brings, who will attack, and the way into a match.
+//
+//     PVPHomeScreenController::Show(NavigationInstruction::From("resume_match")).Forget();
+#include "engine/ui/Command.h"
+#include "services/above/ITutorialLoader.h"
+#include "toolkit/screens/ScreenController.h"
+#include "toolkit/ui/ObservableList.h"
+#include "toolkit/ui/ViewModel.h"
+#include "ui/players/LeaderboardModels.h"
+#include "widgets/Navigation.h"
+
+namespace matchmaking
+{
+class LevelInfoView;
+
+class PvPHomeViewModel : public ViewModel
+{
+    REFLECTED(PvPHomeViewModel)
+  public:
+    void OnCreated() override;
+    void OnDisabled() override;
+    void OnDestroyed() override;
+
+    Task<> FetchData();
+    void ScreenWillAppear(); // from now on it measures the way to the match servers
+    void ScreenWillDisappear();
+    Task<> CheckLeaderboardSeasonStatus();
+
+    PROPERTY(std::string, CurrentTierIcon)
+    PROPERTY(std::string, CurrentRankText)
+    PROPERTY(std::string, CurrentScoreText)
+    PROPERTY(std::string, BgImage)
+    PROPERTY(std::string, PingText)
+    PROPERTY(bool, LeaderboardIsAvailable)
+    PROPERTY(bool, NeedsToJoinLeaderboard) // he has no score yet
+    LIST_PROPERTY(std::shared_ptr<RewardModel>, Rewards)
+    PROPERTY(std::shared_ptr<engine::Command>, GoToShopCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, GoToLeaderboardsCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, GoToLeaderboardRewardsCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, GoToLocation3Command)
+
+  private:
+    bool HasLeaderboard() const { return _leaderboard != nullptr; }
+    Task<> GoToShop();
+    Task<> GoToLeaderboards();
+    Task<> GoToLeaderboardRewards();
+    Task<> GoToTrials();
+    Task<> Ping();
+    void OnDailyRollover() { FetchData().Forget(); }
+
+    players::Leaderboard _leaderboard;
+    Turns _pings, _seasonChecks;
+    Ref<LevelInfoView> _levelInfo;
+};
+
+class PVPHomeScreenController : public ScreenController, public INavigatable, public ITutorialLoader
+{
+    REFLECTED(PVPHomeScreenController)
+  public:
+    static Task<> Show(Instruction instruction);
+
+    Task<> OnPreloadScreen(Any userData) override;
+    Task<> ScreenWillAppear(bool isFirstAppearance) override;
+    Task<> OnBeginScreen(Any userData) override;
+    void ScreenDidAppear(bool isFirstAppearance) override;
+    void ScreenWillDisappear() override;
+
+    Task<bool> TryNavigate(std::string key, Instruction instruction) override;
+
+    std::string TutorialScreen() const override { return GetScreenConst(); }
+    ForceEndTutorialStyles TutorialStyle() const override { return ForceEndTutorialStyles::NonCombat; }
+
+  private:
+    Task<> CheckTutorial(Any userData);
+    Task<> GoBack();
+
+    Ref<PvPHomeViewModel> _viewModel;
+    Ref<ZorvikButton> _backButton;
+};
+} // namespace matchmaking

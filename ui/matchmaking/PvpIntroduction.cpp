@@ -1,0 +1,109 @@
+#include "ui/matchmaking/PvpIntroduction.h"
+#include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "KeltoNetworking/game/battles_generated.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/Reflect.h"
+#include "battle/client/GameplayLoadingService.h"
+#include "services/Mark.h"
+#include "services/above/IDialogs.h"
+#include "services/campaigns/Level.h"
+#include "services/campaigns/WorldService.h"
+#include "services/heroes/HeroService.h"
+#include "services/rewards/LevelLoot.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "widgets/GenericDialog.h"
+#include "widgets/Navigation.h"
+
+using battle::GameplayLoadingService;
+using battle::LevelLoadData;
+using gamemsg::StartBattleResult;
+
+namespace matchmaking
+{
+REFLECT(PvpIntroductionViewModel, ViewModel, Prop(Title), Prop(Description), Prop(ItemTitle), Prop(ItemDescription),
+        Prop(Sprite), Read(Rewards), Prop(BattleCommand))
+REFLECT(PvpIntroductionDialogController, ScreenDialogController, Field(_closeButton), Field(_model))
+
+// A tutorial opens it, and names the level.
+static Task<> ShowLevel(Instruction instruction)
+{
+    co_await PvpIntroductionDialogController::Show(instruction ? instruction->Dequeue() : "");
+}
+
+static const Route route{"ui-screen-pvp_introduction", &ShowLevel};
+
+static constexpr std::size_t mostRewards = 3;
+
+Task<> PvpIntroductionViewModel::FetchData(std::string levelId)
+{
+    SetTitle(LocalizationService::Translate("pvp_introduction_title"));
+    SetDescription(LocalizationService::Translate("pvp_introduction_desc"));
+    SetBattleCommand(engine::Command::To<&PvpIntroductionViewModel::OnBattleCommand>(this));
+    _levelData = Level::GetLevelData(levelId);
+    if (!_levelData) co_return;
+    SetSprite(_levelData->BossIconOverride);
+    SetItemTitle(LocalizationService::Translate(_levelData->TitleId));
+    SetItemDescription(LocalizationService::Translate(_levelData->Description));
+    const auto loot = co_await LevelLoot::GetLevelPotentialRewardsDisplayData(_levelData);
+    if (!loot) co_return;
+    std::vector<std::shared_ptr<RewardModel>> rewards;
+    for (const LootDisplayData& one : loot->GetAllCollapsedAndSorted(false))
+        if (rewards.size() < mostRewards)
+            rewards.push_back(
+                RewardModel::FromLootReward(LootReward(one.GetLootType(), one.GetLootId(), one.GetTotalAmount())));
+    Rewards()->Assign(std::move(rewards));
+}
+
+Task<> PvpIntroductionViewModel::OnBattleCommand()
+{
+    if (_levelData && !_processingBattleStart) StartBattle().Forget();
+    return DoneTask();
+}
+
+Task<> PvpIntroductionViewModel::StartBattle()
+{
+    const Mark processing(_processingBattleStart);
+    auto* world = ServicesManager::Get<WorldService>();
+    const auto* heroes = ServicesManager::Get<HeroService>();
+    const auto team = heroes ? heroes->GetDefaultTeam() : nullptr;
+    if (!world || !team) co_return;
+    const auto reply = co_await world->StartBattle(_levelData->Id, false, {});
+    auto* dialogs = ServicesManager::Get<IDialogs>();
+    if (reply->Result == StartBattleResult::Started)
+    {
+        world->StoreMultiplayerInfo(_levelData->Id, team->Id, true);
+        GameplayLoadingService::LoadAndPlayLevel(LevelLoadData::LocalLoad(_levelData->Id, std::vector<HeroUniqueId>(),
+                                                                          reply->BattleId, false,
+                                                                          sim::GameMode::PlayerVsPlayer))
+            .Forget();
+    }
+    else if (reply->Result == StartBattleResult::ErrorNotEnoughCurrency && dialogs)
+        dialogs->ShowNotEnoughCurrency(Level::GetLevelEnergyType(*_levelData)).Forget();
+    else
+    {
+        Logger::Error("PvP Intro Start Battle Issue", Owner::Default, {{"Result", std::string(ToText(reply->Result))}});
+        GenericDialog::Show("cannot_start_level_title", "cannot_start_level_body");
+    }
+}
+
+Task<bool> PvpIntroductionDialogController::Show(std::string levelId)
+{
+    if (auto* director = ServicesManager::Get<ScreenDirector>())
+        co_await director->PushDialogWithAddress("ui-screen-pvp_introduction", false, std::move(levelId));
+    co_return true;
+}
+
+Task<> PvpIntroductionDialogController::WillBeginScreen(Any userData)
+{
+    if (_closeButton) _closeButton.Get()->SetAction<&PvpIntroductionDialogController::Close>(this);
+    const auto* levelId = userData.Get<std::string>();
+    return _model.Get()->FetchData(levelId ? *levelId : "");
+}
+
+Task<> PvpIntroductionDialogController::Close()
+{
+    return PopDialog(true);
+}
+} // namespace matchmaking

@@ -1,0 +1,54 @@
+#pragma once
+// Introduces matches to the player, with one against the computer for which he is lent heroes.
+//
+//     PvpIntroductionDialogController::Show("pvp_practice").Forget();
+#include "engine/ui/Command.h"
+#include "toolkit/screens/ScreenController.h"
+#include "toolkit/ui/ObservableList.h"
+#include "toolkit/ui/ViewModel.h"
+#include "widgets/Rewards.h"
+
+namespace data
+{
+struct LevelDataT;
+}
+
+namespace matchmaking
+{
+class PvpIntroductionViewModel : public ViewModel
+{
+    REFLECTED(PvpIntroductionViewModel)
+  public:
+    Task<> FetchData(std::string levelId);
+
+    PROPERTY(std::string, Title)
+    PROPERTY(std::string, Description)
+    PROPERTY(std::string, ItemTitle) // of the level, as the next two
+    PROPERTY(std::string, ItemDescription)
+    PROPERTY(std::string, Sprite)
+    LIST_PROPERTY(std::shared_ptr<RewardModel>, Rewards)
+    PROPERTY(std::shared_ptr<engine::Command>, BattleCommand)
+
+  private:
+    Task<> OnBattleCommand();
+    Task<> StartBattle();
+
+    const data::LevelDataT* _levelData = nullptr;
+    bool _processingBattleStart = false;
+};
+
+class PvpIntroductionDialogController : public ScreenDialogController
+{
+    REFLECTED(PvpIntroductionDialogController)
+  public:
+    static Task<bool> Show(std::string levelId); // ends when it is there
+
+    Task<> WillBeginScreen(Any levelId) override;
+
+  private:
+    Task<> Close();
+
+    Ref<ZorvikButton> _closeButton;
+    Ref<PvpIntroductionViewModel> _model;
+};
+} // namespace matchmaking

@@ -1,0 +1,122 @@
+#pragma once
+// The search for an opponent, over whatever the player sees; then the way into the match.
+//
+//     WorldService::StoreMultiplayerInfo(level, team, isBotMatch);       // what he takes along
+//     co_await PVPQueueDialogController::ShowAsOverlay(nullptr, "");     // or a friend's code
+#include "battle/match/MatchmakingLobbyService.h"
+#include "engine/motion/TimelinePlayer.h"
+#include "engine/ui/Command.h"
+#include "toolkit/screens/ScreenController.h"
+#include "toolkit/ui/ViewModel.h"
+#include "widgets/Navigation.h"
+
+class ZorvikText;
+
+namespace gamemsg
+{
+enum class FindMatchResult : std::int8_t;
+}
+
+namespace matchmaking
+{
+// The match is loaded, for all its players.
+struct PvPLevelLoaded : Event<PvPLevelLoaded>
+{
+};
+
+enum class QueueState : std::int32_t
+{
+    Initing,
+    SearchingForMatch,
+    PotentialMatchFound,
+    OpponentFailedToConfirm,
+    MatchNotFound,
+    Loading,
+    AllPlayersLoaded,
+    OpponentLoading,
+    LeavingQueue,
+    Error
+};
+
+class PvPQueueViewModel : public ViewModel, public engine::IFrameStep
+{
+    REFLECTED(PvPQueueViewModel)
+  public:
+    void OnCreated() override;
+    void OnDestroyed() override;
+    void OnFrame() override;
+
+    Task<> JoinQueue();
+    void LeaveQueue();
+
+    void SetState(QueueState state);
+    QueueState State() const { return _state; }
+    bool InQueue() const;
+    bool DidFailToMatch() const { return _state == QueueState::MatchNotFound; }
+
+    PROPERTY(gamemsg::FindMatchResult, FindMatchResult)
+    PROPERTY(float, LoadingPercent) // from 0 to 1
+    PROPERTY(std::shared_ptr<engine::Command>, CTACommand)
+    PROPERTY(bool, HasFoundPlayer)
+    PROPERTY(std::string, FoundPlayerAvatar)
+    PROPERTY(std::string, FoundPlayerName)
+    PROPERTY(std::string, MatchCode)
+
+  private:
+    Task<> OnCallToAction();
+    bool CanAct() const;
+
+    void OnLobbyEnded(bool foundMatch, const battle::MatchInfo& match, bool byError);
+    void OnConfirmed() { SetState(QueueState::PotentialMatchFound); }
+    void OnConfirmationFailed() { SetState(QueueState::OpponentFailedToConfirm); }
+    Task<> LoadIntoMatch(battle::MatchInfo match);
+    void OnLoadingPercent(float percent);
+    void OnLevelLoaded();
+
+    QueueState _state = QueueState::Initing;
+    float _stateTime = 0; // seconds
+};
+
+class PVPQueueDialogController : public ScreenDialogController, public INavigatable
+{
+    REFLECTED(PVPQueueDialogController)
+  public:
+    struct InitData
+    {
+        Instruction nav;
+        std::string matchCode;
+    };
+
+    static Task<> ShowAsOverlay(Instruction instruction, std::string matchCode); // ends when it is there
+    static Task<> HideOverlay();
+
+    Task<> OnBeginScreen(Any userData) override;
+    Instruction ExtractNavigationInstruction(const Any& userData) const override;
+    Task<bool> TryNavigate(std::string key, Instruction instruction) override;
+
+    // Called by its timeline.
+    void OnLoopStartEvent();
+    void OnLoopEndEvent();
+    void OnIntroAnimationDone();
+    void OnHideOverlayEvent();
+
+    void OnCreated() override;
+
+  private:
+    void GoTo(std::string_view point);
+    void OnPropertyChanged(const PropertyChange& change);
+    void ShowState(QueueState state);
+    void ShowTitle(const std::string& key);
+    void ShowError();
+    Task<> Close();
+    Task<> CountSeconds();
+
+    Ref<PvPQueueViewModel> _model;
+    Ref<engine::TimelinePlayer> _director;
+    Ref<ZorvikText> _titleText, _countdownText;
+    Ref<engine::SceneObject> _loadingBar;
+    double _loopStartTime = 0;
+    int _secondsInQueue = 0;
+    Turns _countings;
+};
+} // namespace matchmaking

@@ -1,0 +1,70 @@
+#pragma once
+// The screen behind PvpTeamSelect.h.
+#include "services/above/ITutorialLoader.h"
+#include "toolkit/screens/ScreenController.h"
+#include "ui/matchmaking/PvpTeamSelect.h"
+#include "ui/matchmaking/TeamEditor.h"
+
+class CurrencyWidget;
+class ThemedZorvikTextButton;
+
+namespace gamemsg
+{
+struct StartBattleResponseT;
+}
+
+namespace matchmaking
+{
+class MatchTypeChoice;
+
+class PVPTeamSelectViewModel : public TeamSelectViewModel
+{
+    REFLECTED(PVPTeamSelectViewModel)
+  public:
+    bool ForceAi = false;
+    bool PlayRemote = true; // in the queue, rather than on this device
+
+    void OnCreated() override;
+    void OnDestroyed() override;
+
+    PvPMatchType MatchType() const;
+
+  private:
+    std::string BattleCurrency() const override { return "pvp_energy"; }
+    bool SkipCurrencyCheck() const override { return MatchType() == PvPMatchType::PrivateMatch; }
+    Task<> OnBattleStart() override;
+    Task<> StartAiBattle();
+    void OnMatchCodeEntered(const std::string& code) { _matchCode = code; }
+
+    std::string _matchCode; // the last one, to begin with
+    Ref<MatchTypeChoice> _matchTypes;
+};
+
+class PVPTeamSelectScreenController : public ScreenController, public ITutorialLoader
+{
+    REFLECTED(PVPTeamSelectScreenController)
+  public:
+    struct InitData
+    {
+        std::string levelId;
+        bool forceAi = false, playRemote = true;
+        PvPMatchType matchType = PvPMatchType::QuickMatch;
+    };
+
+    Task<> OnPreloadScreen(Any userData) override;
+    Task<> OnBeginScreen(Any userData) override;
+    void ScreenDidAppear(bool isFirstAppearance) override;
+
+    std::string TutorialScreen() const override { return GetScreenConst(); }
+    ForceEndTutorialStyles TutorialStyle() const override { return ForceEndTutorialStyles::NonCombat; }
+
+  private:
+    void ShowButton();
+    Task<> GoBack();
+
+    Ref<PVPTeamSelectViewModel> _viewModel;
+    Ref<MatchTypeChoice> _matchTypes;
+    Ref<ThemedZorvikTextButton> _battleButton;
+    Ref<ZorvikButton> _backButton;
+};
+} // namespace matchmaking

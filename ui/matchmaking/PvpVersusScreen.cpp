@@ -1,0 +1,58 @@
+#include "ui/matchmaking/PvpVersusScreen.h"
+#include "KeltoNetworking/match/records_generated.h"
+#include "KeltoRules/HeroMessages.h"
+#include "battle/match/ActiveMatchInfo.h"
+#include "shell/OverlayManager.h"
+
+namespace matchmaking
+{
+REFLECT(PvpVersusViewModel, ViewModel, Prop(LocalPlayerInfo), Prop(RemotePlayerInfo), Read(LocalPlayerTeam),
+        Read(RemotePlayerTeam))
+REFLECT(PvpVersusScreenController, ScreenController, Field(_viewModel), Field(_timelineDirector), Method(HideOverlay))
+
+static constexpr char address[] = "ui-screen-pvp_versus";
+
+Task<> PvpVersusScreenController::PreloadOverlay()
+{
+    if (auto* overlays = ServicesManager::Get<OverlayManager>()) co_await overlays->CacheOverlay(address);
+}
+
+Task<> PvpVersusScreenController::ShowOverlay(Match match)
+{
+    auto* overlays = ServicesManager::Get<OverlayManager>();
+    if (!overlays) co_return;
+    const auto overlay = co_await overlays->ShowAsOverlay(address);
+    auto* versus = overlay ? overlay.Get()->Get<PvpVersusScreenController>() : nullptr;
+    if (versus) co_await versus->Begin(match);
+}
+
+void PvpVersusScreenController::HideOverlay()
+{
+    if (auto* overlays = ServicesManager::Get<OverlayManager>()) overlays->HideOverlay(address, true).Forget();
+}
+
+static std::vector<heroes::HeroCardRecord> TeamOf(const battle::ActiveMatchPlayerInfo& player)
+{
+    std::vector<heroes::HeroCardRecord> team;
+    if (!player.SimPlayer) return team;
+    for (const sim::HeroSnapshot& hero : sim::BuildHeroSnapshotListFromNetMessage(player.SimPlayer->Heroes))
+        if (auto card = heroes::MakeHeroCard(HeroInstance::CreateFake(hero.Id, hero.Level, hero.Ascension, hero.Evo,
+                                                                      hero.Skill, 0, hero.Randomization)))
+            team.push_back(std::move(card));
+    return team;
+}
+
+Task<> PvpVersusScreenController::OnBeginScreen(Any userData)
+{
+    const auto* data = userData.Get<Match>();
+    if (!data || !*data) co_return;
+    const Match match = *data;
+    PvpVersusViewModel& model = *_viewModel.Get();
+    model.LocalPlayerTeam()->Assign(TeamOf(match->LocalPlayer));
+    model.RemotePlayerTeam()->Assign(TeamOf(match->OpponentPlayer));
+    const MatchPlayers players = co_await MatchPlayers::Of(match->MatchInfo);
+    model.SetLocalPlayerInfo(players.mine);
+    model.SetRemotePlayerInfo(players.theirs);
+    _timelineDirector.Get()->Play();
+}
+} // namespace matchmaking

@@ -1,0 +1,43 @@
+#pragma once
+// Both players and their heroes face to face, before a match begins. It goes by itself.
+#include "engine/motion/TimelinePlayer.h"
+#include "toolkit/screens/ScreenController.h"
+#include "toolkit/ui/ObservableList.h"
+#include "ui/heroes/HeroCards.h"
+#include "ui/matchmaking/PlayerInfo.h"
+
+namespace battle
+{
+struct ActiveMatchInfo;
+struct ActiveMatchPlayerInfo;
+} // namespace battle
+
+namespace matchmaking
+{
+class PvpVersusViewModel : public ViewModel
+{
+    REFLECTED(PvpVersusViewModel)
+  public:
+    PROPERTY(PlayerInfo, LocalPlayerInfo)
+    PROPERTY(PlayerInfo, RemotePlayerInfo)
+    LIST_PROPERTY(heroes::HeroCardRecord, LocalPlayerTeam)
+    LIST_PROPERTY(heroes::HeroCardRecord, RemotePlayerTeam)
+};
+
+class PvpVersusScreenController : public ScreenController
+{
+    REFLECTED(PvpVersusScreenController)
+  public:
+    using Match = std::shared_ptr<const battle::ActiveMatchInfo>;
+
+    static Task<> PreloadOverlay(); // it is there at once then
+    static Task<> ShowOverlay(Match match);
+    void HideOverlay(); // called by its timeline
+
+    Task<> OnBeginScreen(Any match) override;
+
+  private:
+    Ref<PvpVersusViewModel> _viewModel;
+    Ref<engine::TimelinePlayer> _timelineDirector;
+};
+} // namespace matchmaking

@@ -1,0 +1,123 @@
+#pragma once
+// The player's teams for matches: a tab for each, and the heroes of one of them in its places. He changes them one by one,
+// or all at once; each change is saved.
+//
+//     editor->LevelData = level;
+//     editor->FetchData();
+//     editor->GoToTab(0);
+#include "engine/ui/Command.h"
+#include "toolkit/ui/ObservableList.h"
+#include "ui/campaigns/TeamModel.h"
+
+class ListBinding;
+
+namespace data
+{
+struct LevelDataT;
+}
+
+namespace matchmaking
+{
+using Team = std::shared_ptr<const campaigns::TeamModel>;
+
+struct TeamSelectEmptyHeroSelected : Event<TeamSelectEmptyHeroSelected>
+{
+};
+
+struct TeamTabSelected : Event<TeamTabSelected, const Team&>
+{
+};
+
+struct TeamNameEditPressed : Event<TeamNameEditPressed, const Team&>
+{
+};
+
+// An empty place. Heroes are HeroCardViewModels.
+class TeamSelectHeroAvatarViewModel : public ViewModel
+{
+    REFLECTED(TeamSelectHeroAvatarViewModel)
+  public:
+    void OnCreated() override;
+
+    PROPERTY(std::shared_ptr<engine::Command>, EmptyHeroAvatarSelected)
+
+  private:
+    Task<> OnEmptyAvatarSelected();
+};
+
+// A tap selects the team, a further one renames it.
+class TeamSelectTabViewModel : public ViewModel
+{
+    REFLECTED(TeamSelectTabViewModel)
+  public:
+    void SetModel(const Any& team) override; // a Team
+    void OnCreated() override;
+    void OnDestroyed() override;
+
+    PROPERTY(std::string, Name)
+    PROPERTY(bool, IsSelected)
+    PROPERTY(std::shared_ptr<engine::Command>, TabSelectedCommand)
+
+  private:
+    Task<> HandleTabSelectedCommand();
+    void OnTabSelected(const Team& team);
+
+    Team _team;
+};
+
+class TeamSelectViewModel : public ViewModel
+{
+    REFLECTED(TeamSelectViewModel)
+  public:
+    const data::LevelDataT* LevelData = nullptr; // that shall be played
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnDestroyed() override;
+
+    void FetchData();
+    void GoToTab(int tab); // the nearest that there is
+    int CurrentTab() const;
+
+    PROPERTY(std::string, HintText)
+    PROPERTY(bool, CanAddMoreHeroes)
+    LIST_PROPERTY(Team, Teams)
+    LIST_PROPERTY(heroes::HeroCardRecord, CurrentTeamHeroes)
+    PROPERTY(std::shared_ptr<engine::Command>, EnterBattleCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, QuickSelectCommand)
+
+  protected:
+    virtual std::string BattleCurrency() const { return "energy"; }
+    virtual bool SkipCurrencyCheck() const { return false; }
+    virtual Task<> OnBattleStart() = 0;
+    const Team& CurrentTeam() const { return _currentTeam; }
+
+  private:
+    bool CanEnterBattle() const { return !_processingLastStartBattle; }
+    Task<> OnEnterBattleCommand();
+    Task<> EnterBattle();
+    void HandleNotEnoughCurrency() const;
+
+    void OnTeamTabPressed(const Team& team);
+    void OnTeamNameEditPressed(const Team& team) { Rename(team).Forget(); }
+    void OnHeroCardTapped(const heroes::HeroCardRecord& card);
+    void OnEmptyHeroAvatarSelected() { OpenPicker(nullptr); }
+    Task<> OnQuickSelectCommand();
+    void OpenPicker(HeroRecord target);
+    void OnPicked(const HeroRecords& heroes);
+    void OnTeamPicked(const HeroRecords& heroes);
+    Task<> Save(Team team, std::string name, std::vector<HeroUniqueId> heroes);
+    Task<> Rename(Team team);
+
+    bool HasAvailableHeroes() const;
+    std::string GetLevelHintText() const;
+    const engine::SceneObject* ChoosePlace(const Any& hero) const;
+
+    Team _currentTeam;
+    HeroRecord _replacedHero; // whose place is being filled
+    bool _processingLastStartBattle = false;
+    engine::Share<engine::Template> _assignedHero, _emptyHero; // what the places are made of
+    Ref<ListBinding> _places;
+};
+} // namespace matchmaking

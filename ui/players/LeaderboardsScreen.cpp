@@ -1,0 +1,216 @@
+#include "ui/players/LeaderboardsScreen.h"
+#include "ZorvikCore/MainLoop.h"
+#include "ZorvikCore/Sort.h"
+#include "ZorvikCore/TimeService.h"
+#include "services/Mark.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "ui/players/LeaderboardRewardsDialog.h"
+#include "widgets/GenericDialog.h"
+#include "widgets/NavigationController.h"
+#include "widgets/TooltipManager.h"
+
+using engine::Command;
+
+namespace players
+{
+REFLECT(LeaderboardEntryViewModel, ViewModel, Prop(Avatar), Prop(PlayerName), Prop(PlayerLevel), Prop(PlayerRank),
+        Prop(PlayerScore), Prop(PlayerScoreIcon), Prop(IsLocalPlayer))
+REFLECT(LeaderboardDividerViewModel, ViewModel, Prop(IsDemotionDivider), Prop(IsPromotionDivider), Prop(IsRankDivider))
+REFLECT(LeaderboardTierEntryViewModel, ViewModel, Prop(Icon), Prop(Name), Prop(IsCurrentTier), Prop(IsMaxTier),
+        Read(Rewards))
+REFLECT(LeaderboardHeaderViewModel, ViewModel, Prop(Title), Prop(Description), Prop(Embellishment),
+        Prop(EmbellishmentIsSet), Prop(Frame), Prop(Image), Prop(ShouldShowTimeLeft), Prop(ExpirationDate),
+        Read(Rewards), Prop(HasRewards), Prop(InfoButtonCommand), Prop(ShowMeButtonCommand),
+        Prop(ShowRewardsButtonCommand))
+REFLECT(LeaderboardsViewModel, ViewModel, Read(Tabs), Read(LeaderboardEntries), Prop(LeaderboardHeader), Prop(IsEmpty))
+REFLECT(LeaderboardsView, UIViewBase, Field(_leaderboardEntries), Field(_playerTemplate), Field(_tierTemplate),
+        Field(_dividerTemplate))
+REFLECT(LeaderboardsScreenController, ScreenController)
+
+static const Route route{"ui-screen-leaderboards", &LeaderboardsScreenController::Show};
+
+template <class T>
+static const T* EntryOf(const Any& model)
+{
+    const auto* entry = model.Get<LeaderboardEntry>();
+    return entry ? dynamic_cast<const T*>(entry->get()) : nullptr;
+}
+
+// --- rows
+
+void LeaderboardEntryViewModel::SetModel(const Any& model)
+{
+    ViewModel::SetModel(model);
+    const auto* entry = EntryOf<LeaderboardPlayerRecordEntryModel>(model);
+    if (!entry) return;
+    SetAvatar(entry->IconAddress);
+    SetPlayerName(entry->Name);
+    SetPlayerLevel(entry->AccountLevel);
+    SetPlayerRank(entry->Rank);
+    SetPlayerScore(entry->Score);
+    SetPlayerScoreIcon(entry->ScoreIcon);
+    SetIsLocalPlayer(entry->IsLocalPlayer);
+}
+
+void LeaderboardDividerViewModel::SetModel(const Any& model)
+{
+    using enum LeaderboardDividerEntryModel::DividerType;
+    ViewModel::SetModel(model);
+    const auto* entry = EntryOf<LeaderboardDividerEntryModel>(model);
+    SetIsDemotionDivider(entry && entry->Type == Demotion);
+    SetIsPromotionDivider(entry && entry->Type == Promotion);
+    SetIsRankDivider(entry && entry->Type == RankGap);
+}
+
+void LeaderboardTierEntryViewModel::SetModel(const Any& model)
+{
+    ViewModel::SetModel(model);
+    const auto* entry = EntryOf<LeaderboardTierRecordEntryModel>(model);
+    if (!entry) return;
+    SetIcon(entry->IconAddress);
+    SetName(LocalizationService::Translate(entry->Name));
+    SetIsCurrentTier(entry->IsCurrentPlayerTier);
+    SetIsMaxTier(entry->IsMaxPlayerTier);
+    Rewards()->Assign(entry->Rewards);
+}
+
+// --- the header
+
+void LeaderboardHeaderViewModel::OnCreated()
+{
+    SetInfoButtonCommand(Command::To<&LeaderboardHeaderViewModel::OnInfoButtonCommand>(this));
+    SetShowMeButtonCommand(Command::To<&LeaderboardHeaderViewModel::OnShowMeButtonCommand>(this));
+    SetShowRewardsButtonCommand(Command::To<&LeaderboardHeaderViewModel::OnShowRewardsButtonCommand>(this));
+}
+
+void LeaderboardHeaderViewModel::SetModel(const Any& model)
+{
+    ViewModel::SetModel(model);
+    _header = model.GetOr(std::shared_ptr<const LeaderboardHeaderModel>());
+    if (!_header) return;
+    SetTitle(LocalizationService::Translate(_header->Title));
+    SetDescription(LocalizationService::Translate(_header->Description));
+    SetEmbellishment(_header->EmbellishmentAddress);
+    SetEmbellishmentIsSet(!_header->EmbellishmentAddress.empty());
+    SetFrame(_header->FrameAddress);
+    SetImage(_header->BackgroundImage);
+    SetExpirationDate(_header->ExpirationDate);
+    SetShouldShowTimeLeft(_header->ExpirationDate > TimeService::UTCNow() &&
+                          _header->ExpirationDate != DateTime::Max());
+    Rewards()->Assign(_header->Rewards);
+    SetHasRewards(!_header->Rewards.empty());
+}
+
+Task<> LeaderboardHeaderViewModel::OnInfoButtonCommand()
+{
+    GenericDialog::Show(Title(), Description());
+    return DoneTask();
+}
+
+Task<> LeaderboardHeaderViewModel::OnShowMeButtonCommand()
+{
+    NavigationController::DirectNavigationCheck("ui-screen-pvp_home").Forget();
+    return DoneTask();
+}
+
+Task<> LeaderboardHeaderViewModel::OnShowRewardsButtonCommand()
+{
+    return _header ? LeaderboardRewardsDialogController::Show(_header) : DoneTask();
+}
+
+// --- the screen
+
+void LeaderboardsViewModel::OnCreated()
+{
+    TabPressed::RegisterListener<&LeaderboardsViewModel::OnLeaderboardTabPressed>(this);
+    LeaderboardUpdated::RegisterListener<&LeaderboardsViewModel::OnLeaderboardUpdated>(this);
+    DailyRolloverEvent::RegisterListener<&LeaderboardsViewModel::OnDailyRolloverEvent>(this);
+}
+
+Task<> LeaderboardsViewModel::Refresh(int tabIndexToGoTo)
+{
+    const Mark fetching(_isFetchingAll); // the service tells about each of them
+    const auto turn = _fetches.Next();
+    std::vector<std::string> ids = LeaderboardUtilities::GetActiveLeaderboardIds();
+    std::vector<Task<std::vector<Leaderboard>>> requests;
+    for (const std::string& id : ids) requests.push_back(LeaderboardUtilities::GetLeaderboardsForId(id, true));
+    co_await WhenAll(requests);
+    if (!turn.IsLatest()) co_return;
+    _leaderboardMap.clear();
+    for (std::size_t i = 0; i < ids.size(); i++) _leaderboardMap[ids[i]] = requests[i].Get();
+    co_await ShowTabs(tabIndexToGoTo);
+}
+
+void LeaderboardsViewModel::OnLeaderboardUpdated(const std::string& leaderboardId)
+{
+    if (!_isFetchingAll) FetchSingleLeaderboard(leaderboardId).Forget();
+}
+
+Task<> LeaderboardsViewModel::FetchSingleLeaderboard(std::string leaderboardId)
+{
+    const auto turn = _fetches.Next();
+    const auto tabs = co_await LeaderboardUtilities::GetLeaderboardsForId(leaderboardId, false);
+    if (!turn.IsLatest()) co_return;
+    _leaderboardMap[leaderboardId] = tabs;
+    co_await ShowTabs(_currentTabSelected);
+}
+
+void LeaderboardsViewModel::OnDailyRolloverEvent()
+{
+    if (auto* tooltips = ServicesManager::Get<TooltipManager>()) tooltips->ClearTooltip();
+    Refresh(_currentTabSelected).Forget();
+}
+
+Task<> LeaderboardsViewModel::ShowTabs(int index)
+{
+    std::vector<Leaderboard> shown;
+    for (const auto& [id, leaderboards] : _leaderboardMap)
+        shown.insert(shown.end(), leaderboards.begin(), leaderboards.end());
+    StableSort(shown, [](const Leaderboard& a, const Leaderboard& b) { return a->Priority < b->Priority; });
+    std::vector<std::shared_ptr<TabModel>> tabs;
+    for (const Leaderboard& leaderboard : shown)
+        tabs.push_back(
+            std::make_shared<TabModel>(TabModel{leaderboard->TabLocKey, leaderboard->TabIconAddress, leaderboard}));
+    SetIsEmpty(tabs.empty());
+    Tabs()->Assign(tabs);
+    co_await NextFrame(); // they are there to hear it
+    if (index >= 0 && index < static_cast<int>(tabs.size()))
+        TabPressed::Fire(tabs[static_cast<std::size_t>(index)]->Data);
+}
+
+void LeaderboardsViewModel::OnLeaderboardTabPressed(const Any& data)
+{
+    const Leaderboard leaderboard = data.GetOr(Leaderboard());
+    if (!leaderboard) return;
+    LeaderboardEntries()->Assign(leaderboard->Entries);
+    SetLeaderboardHeader(leaderboard->Header);
+    const int index = Tabs()->FindIndex([&](const auto& tab) { return tab->Data.GetOr(Leaderboard()) == leaderboard; });
+    if (index >= 0) _currentTabSelected = index;
+}
+
+void LeaderboardsView::OnInitialize()
+{
+    BindList("LeaderboardEntries", _leaderboardEntries.Get(),
+             ListBinding::TemplateChooser::To<&LeaderboardsView::PickLeaderboardEntryTemplate>(this));
+}
+
+const engine::SceneObject* LeaderboardsView::PickLeaderboardEntryTemplate(const Any& item) const
+{
+    if (EntryOf<LeaderboardPlayerRecordEntryModel>(item)) return _playerTemplate->Root();
+    if (EntryOf<LeaderboardTierRecordEntryModel>(item)) return _tierTemplate->Root();
+    return EntryOf<LeaderboardDividerEntryModel>(item) ? _dividerTemplate->Root() : nullptr;
+}
+
+Task<> LeaderboardsScreenController::Show(Instruction)
+{
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    return director ? director->PushScreenWithAddress("ui-screen-leaderboards") : DoneTask();
+}
+
+Task<> LeaderboardsScreenController::WillBeginScreen(Any)
+{
+    auto* model = Host()->Get<LeaderboardsViewModel>();
+    return model ? model->Refresh(0) : DoneTask();
+}
+} // namespace players

@@ -1,0 +1,128 @@
+#pragma once
+// All leaderboards that the player may see, each as a tab or two: who plays in his league, and the ladder of leagues.
+#include "engine/assets/Template.h"
+#include "engine/ui/Command.h"
+#include "toolkit/screens/ScreenController.h"
+#include "toolkit/ui/UIView.h"
+#include "ui/players/LeaderboardModels.h"
+#include "widgets/Navigation.h"
+#include "widgets/Tabs.h"
+
+namespace players
+{
+class LeaderboardEntryViewModel : public ViewModel
+{
+    REFLECTED(LeaderboardEntryViewModel)
+  public:
+    void SetModel(const Any& model) override;
+
+    PROPERTY(std::string, Avatar)
+    PROPERTY(std::string, PlayerName) // as he wrote it: for a plain label
+    PROPERTY(int, PlayerLevel)
+    PROPERTY(int, PlayerRank)
+    PROPERTY(int, PlayerScore)
+    PROPERTY(std::string, PlayerScoreIcon)
+    PROPERTY(bool, IsLocalPlayer)
+};
+
+class LeaderboardDividerViewModel : public ViewModel
+{
+    REFLECTED(LeaderboardDividerViewModel)
+  public:
+    void SetModel(const Any& model) override;
+
+    PROPERTY(bool, IsDemotionDivider)
+    PROPERTY(bool, IsPromotionDivider)
+    PROPERTY(bool, IsRankDivider)
+};
+
+class LeaderboardTierEntryViewModel : public ViewModel
+{
+    REFLECTED(LeaderboardTierEntryViewModel)
+  public:
+    void SetModel(const Any& model) override;
+
+    PROPERTY(std::string, Icon)
+    PROPERTY(std::string, Name) // translated
+    PROPERTY(bool, IsCurrentTier)
+    PROPERTY(bool, IsMaxTier)
+    LIST_PROPERTY(std::shared_ptr<RewardModel>, Rewards)
+};
+
+class LeaderboardHeaderViewModel : public ViewModel
+{
+    REFLECTED(LeaderboardHeaderViewModel)
+  public:
+    void SetModel(const Any& model) override; // a std::shared_ptr<const LeaderboardHeaderModel>
+    void OnCreated() override;
+
+    PROPERTY(std::string, Title) // this and the description are translated
+    PROPERTY(std::string, Description)
+    PROPERTY(std::string, Embellishment)
+    PROPERTY(bool, EmbellishmentIsSet)
+    PROPERTY(std::string, Frame)
+    PROPERTY(std::string, Image)
+    PROPERTY(bool, ShouldShowTimeLeft)
+    PROPERTY(DateTime, ExpirationDate)
+    LIST_PROPERTY(std::shared_ptr<RewardModel>, Rewards)
+    PROPERTY(bool, HasRewards)
+    PROPERTY(std::shared_ptr<engine::Command>, InfoButtonCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, ShowMeButtonCommand) // the arena
+    PROPERTY(std::shared_ptr<engine::Command>, ShowRewardsButtonCommand)
+
+  private:
+    Task<> OnInfoButtonCommand();
+    Task<> OnShowMeButtonCommand();
+    Task<> OnShowRewardsButtonCommand();
+
+    std::shared_ptr<const LeaderboardHeaderModel> _header;
+};
+
+class LeaderboardsViewModel : public ViewModel
+{
+    REFLECTED(LeaderboardsViewModel)
+  public:
+    void OnCreated() override;
+
+    Task<> Refresh(int tabIndexToGoTo);
+
+    LIST_PROPERTY(std::shared_ptr<TabModel>, Tabs) // each has a Leaderboard
+    LIST_PROPERTY(LeaderboardEntry, LeaderboardEntries)
+    PROPERTY(std::shared_ptr<const LeaderboardHeaderModel>, LeaderboardHeader)
+    PROPERTY(bool, IsEmpty) // he may see none yet
+
+  private:
+    void OnLeaderboardUpdated(const std::string& leaderboardId);
+    Task<> FetchSingleLeaderboard(std::string leaderboardId);
+    void OnDailyRolloverEvent();
+    void OnLeaderboardTabPressed(const Any& data);
+    Task<> ShowTabs(int index);
+
+    std::map<std::string, std::vector<Leaderboard>> _leaderboardMap;
+    int _currentTabSelected = 0;
+    bool _isFetchingAll = false;
+    Turns _fetches;
+};
+
+class LeaderboardsView : public UIView<LeaderboardsViewModel>
+{
+    REFLECTED(LeaderboardsView)
+  protected:
+    void OnInitialize() override;
+
+  private:
+    const engine::SceneObject* PickLeaderboardEntryTemplate(const Any& item) const;
+
+    Ref<engine::SceneObject> _leaderboardEntries;
+    engine::Share<engine::Template> _playerTemplate, _tierTemplate, _dividerTemplate;
+};
+
+class LeaderboardsScreenController : public ScreenController
+{
+    REFLECTED(LeaderboardsScreenController)
+  public:
+    static Task<> Show(Instruction navInstruction);
+
+    Task<> WillBeginScreen(Any userData) override;
+};
+} // namespace players

@@ -1,0 +1,348 @@
+#include "ui/quests/ClassicObjectives.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
+#include "KeltoGameDataTypes/schema/quests_generated.h"
+#include "KeltoNetworking/game/progressrecords_generated.h"
+#include "KeltoNetworking/game/quests_generated.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/Reflect.h"
+#include "ZorvikCore/Sort.h"
+#include "ZorvikCore/TimeService.h"
+#include "services/above/TutorialEvents.h"
+#include "services/account/AccountService.h"
+#include "services/account/FeatureUnlocks.h"
+#include "services/rewards/LootReward.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/Shown.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "widgets/GrantedRewards.h"
+#include "widgets/NavigationController.h"
+#include <algorithm>
+
+using data::QuestCategory;
+using data::QuestProgressMeter;
+
+namespace quests
+{
+REFLECT(QuestTabWidget, TabWidget, Field(_category), Field(_redDot))
+REFLECT(ObjectiveCategoryController, ViewModel, Prop(IsEmpty), Prop(HasHeader), Prop(Header), Read(Quests))
+REFLECT(ObjectiveProgressMeter, ViewModel, Prop(HasMilestones), Prop(HasKey), Prop(ResetTime), Read(Parts))
+REFLECT(ObjectiveProgressMeterCell, ViewModel, Prop(Milestone), Read(Ticks))
+REFLECT(ObjectiveProgressMeterTick, ViewModel, Prop(IsFilled))
+REFLECT(ObjectivesScreen, ScreenController, Field(_questTab), Field(_questSubTabHeader), Field(_tabParent),
+        Field(_tabs), Field(_tabTemplate), Field(_list), Field(_dailyProgressMeter), Field(_weeklyProgressMeter),
+        Field(_collectSomeQuestsButton))
+
+// --- a tab, and the quests below it
+
+void QuestTabWidget::LinkToCategory(QuestCategory category, Click onClick)
+{
+    _category = category;
+    SetTabInfo(Index(), ToText(category));
+    SetClickActions(onClick, onClick);
+    const auto* table = AllRows<SO_QuestCategoryData>();
+    for (const std::string_view key : table ? table->GetKeys() : std::vector<std::string_view>())
+        if (const auto& row = table->GetItem(key)->front(); row.Category == category)
+            return SetText(LocalizationService::Translate(row.CategoryTitle.Str()));
+}
+
+void QuestTabWidget::SetRedDot(bool isShown)
+{
+    SetShown(_redDot, isShown);
+}
+
+void ObjectivesDataSource::AddQuest(const QuestInstance& quest, bool isGroupChild, bool isLastGroupChild)
+{
+    const QuestRow model = QuestModel::Make(quest);
+    model->IsGroupChild = isGroupChild;
+    model->IsLastGroupChild = isLastGroupChild;
+    if (model->Data->IsUberHeader)
+        _header = model;
+    else
+        _quests.push_back(model);
+}
+
+void ObjectivesDataSource::Sort()
+{
+    StableSort(_quests, [](const QuestRow& a, const QuestRow& b) {
+        const bool isReady = a->CanBeCollected();
+        return isReady != b->CanBeCollected() ? isReady : a->Data->Priority < b->Data->Priority;
+    });
+}
+
+void ObjectiveCategoryController::Show(const ObjectivesDataSource& quests)
+{
+    SetHeader(quests.Header());
+    SetHasHeader(Header() != nullptr);
+    Quests()->Assign(quests.Quests());
+    SetIsEmpty(Quests()->Empty() && !HasHeader());
+}
+
+// --- milestones
+
+std::vector<std::shared_ptr<MeterPart>> MeterPart::Of(const std::vector<QuestRow>& milestones, int points)
+{
+    std::vector<std::shared_ptr<MeterPart>> parts;
+    int from = 0;
+    for (const QuestRow& milestone : milestones)
+    {
+        auto part = std::make_shared<MeterPart>(MeterPart{milestone, {}});
+        for (const int to = milestone->Data->ObjectiveValue; from < to; from++)
+            part->ticks.push_back(std::make_shared<MeterTick>(MeterTick{from < points}));
+        parts.push_back(std::move(part));
+    }
+    return parts;
+}
+
+void ObjectiveProgressMeter::Show(std::vector<QuestRow> milestones, DateTime resetTime)
+{
+    StableSort(milestones, [](const auto& a, const auto& b) { return a->MaxProgress < b->MaxProgress; });
+    float points = 0;
+    for (const QuestRow& milestone : milestones) points = std::max(points, milestone->CurrentProgress);
+    SetHasMilestones(!milestones.empty());
+    SetHasKey(!milestones.empty() && milestones.back()->IsFinished());
+    SetResetTime(resetTime);
+    Parts()->Assign(MeterPart::Of(milestones, static_cast<int>(points)));
+}
+
+void ObjectiveProgressMeterCell::SetModel(const Any& model)
+{
+    ViewModel::SetModel(model);
+    const auto* part = model.Get<std::shared_ptr<MeterPart>>();
+    if (!part || !*part) return;
+    SetMilestone((*part)->milestone);
+    Ticks()->Assign((*part)->ticks);
+}
+
+void ObjectiveProgressMeterTick::SetModel(const Any& model)
+{
+    ViewModel::SetModel(model);
+    if (const auto* tick = model.Get<std::shared_ptr<MeterTick>>(); tick && *tick) SetIsFilled((*tick)->isFilled);
+}
+
+// --- the screen
+
+static constexpr const char* address = "ui-screen-objectives_old";
+
+Task<> ObjectivesScreen::Show(Instruction instruction)
+{
+    return ServicesManager::Get<ScreenDirector>()->PushScreenWithAddress(address, std::move(instruction));
+}
+
+void ObjectivesScreen::OnCreated()
+{
+    _selectedQuestCategory = _questTabSticky = QuestCategory::Daily;
+    QuestsRefreshed::RegisterListener<&ObjectivesScreen::RefreshQuests>(this);
+    QuestRewardsReceived::RegisterListener<&ObjectivesScreen::OnQuestRewardsReceived>(this);
+}
+
+Task<> ObjectivesScreen::WillBeginScreen(Any)
+{
+    _collectSomeQuestsButton.Get()->SetAction<&ObjectivesScreen::OnCollectedSomeQuests>(this);
+    InitTabs();
+    RefreshQuests();
+    const bool hasBeginners = _questDataSourceByCategory.contains(QuestCategory::Onboarding);
+    Select(hasBeginners ? QuestCategory::Onboarding : _questTabSticky);
+    return DoneTask();
+}
+
+Task<> ObjectivesScreen::OnBeginScreen(Any userData)
+{
+    FollowInstruction(this, userData).Forget();
+    return DoneTask();
+}
+
+Task<bool> ObjectivesScreen::TryNavigate(std::string key, Instruction)
+{
+    const auto category = FromText<QuestCategory>(key, Case::Ignored);
+    const bool isKnown = category && std::ranges::any_of(_tabs, [&](const auto& tab) {
+                             return tab.Get()->Category() == *category && tab.Get()->Host()->ActiveSelf();
+                         });
+    if (isKnown) Select(*category);
+    if (!category) NavigationController::DirectNavigationCheck(key).Forget();
+    return DoneTask(isKnown);
+}
+
+void ObjectivesScreen::InitTabs()
+{
+    const auto* service = ServicesManager::Get<QuestService>();
+    const auto onTab = TabWidget::Click::To<&ObjectivesScreen::OnTab>(this);
+    const auto onQuests = TabWidget::Click::To<&ObjectivesScreen::OnQuestsTab>(this);
+    _questTab.Get()->SetClickActions(onQuests, onQuests);
+    _questTab.Get()->SetText(LocalizationService::Translate("label_quests"));
+    std::set<QuestCategory> known{QuestCategory::NewPlayer, QuestCategory::Achievement};
+    for (const auto& tab : _tabs)
+    {
+        tab.Get()->LinkToCategory(tab.Get()->Category(), onTab);
+        known.insert(tab.Get()->Category());
+    }
+    if (!service || !_tabTemplate) return;
+    for (const QuestCategory category : service->CheckActiveQuestCategories())
+    {
+        if (known.contains(category) || !service->IsQuestCategoryActive(category)) continue;
+        auto* tab = Copy(*_tabTemplate->Root(), _tabParent.Get())->Get<QuestTabWidget>();
+        tab->LinkToCategory(category, onTab);
+        _tabs.push_back(tab);
+    }
+}
+
+void ObjectivesScreen::OnTab(int, const std::string& tabId)
+{
+    if (const auto category = FromText<QuestCategory>(tabId)) Select(*category);
+}
+
+// Back to the day or the week, as it was chosen last.
+void ObjectivesScreen::OnQuestsTab(int, const std::string&)
+{
+    Select(_questTabSticky);
+}
+
+static bool IsOfQuestsTab(QuestCategory category)
+{
+    return category == QuestCategory::Daily || category == QuestCategory::Weekly;
+}
+
+void ObjectivesScreen::Select(QuestCategory category)
+{
+    _selectedQuestCategory = category;
+    if (IsOfQuestsTab(category)) _questTabSticky = category;
+    RefreshTabs();
+    _list.Get()->Show(_questDataSourceByCategory[category]);
+    RefreshCollectButton();
+}
+
+void ObjectivesScreen::RefreshTabs()
+{
+    auto* service = ServicesManager::Get<QuestService>();
+    const auto ready = service ? service->CheckForQuestsReadyToCollect() : QuestService::QuestCategories();
+    const bool isQuests = IsOfQuestsTab(_selectedQuestCategory);
+    _questTab.Get()->SetTabState(isQuests);
+    SetShown(_questSubTabHeader, isQuests);
+    for (const auto& tab : _tabs)
+    {
+        const QuestCategory category = tab.Get()->Category();
+        tab.Get()->SetTabState(category == _selectedQuestCategory);
+        tab.Get()->SetRedDot(ready.contains(category));
+        SetShown(tab, IsOfQuestsTab(category) || _questDataSourceByCategory.contains(category));
+    }
+}
+
+// --- the quests
+
+std::vector<QuestRecord> ObjectivesScreen::SortQuestInstances(const QuestRecords& quests,
+                                                              std::map<std::string, QuestRecord>& lastChildOfGroup)
+{
+    const auto* service = ServicesManager::Get<QuestService>();
+    std::vector<QuestRecord> sorted, loose, children;
+    std::map<std::string, QuestRecord> heads;
+    lastChildOfGroup.clear();
+    for (const QuestRecord& quest : quests)
+    {
+        const auto& row = *Quest::GetData(quest->Id);
+        const bool isHead = !row.GroupParent.Str().empty();
+        const bool hasGroup = !row.GroupId.Str().empty() && (isHead || Quest::GetData(row.GroupId.Str()));
+        (!hasGroup ? loose : isHead ? sorted : children).push_back(quest);
+        if (hasGroup && isHead) heads[row.GroupId.Str()] = quest;
+    }
+    for (const QuestRecord& child : children)
+    {
+        const auto& row = *Quest::GetData(child->Id);
+        const std::string& group = row.GroupId.Str();
+        const auto& last = lastChildOfGroup.contains(group) ? lastChildOfGroup[group] : heads[group];
+        const auto place = std::ranges::find(sorted, last);
+        if (place == sorted.end())
+            Logger::Warning("Group parent does not exist", Owner::Default, {{"GroupId", group}, {"QuestId", child->Id}},
+                            ReportingMethod::LocalOnly);
+        sorted.insert(place == sorted.end() ? place : place + 1, child);
+        if (service && service->IsQuestVisible(row, *child)) lastChildOfGroup[group] = child;
+    }
+    std::ranges::move(loose, std::back_inserter(sorted));
+    return sorted;
+}
+
+void ObjectivesScreen::RefreshQuests()
+{
+    const auto* service = ServicesManager::Get<QuestService>();
+    if (!service || _tabs.empty()) return;
+    std::map<QuestProgressMeter, std::vector<QuestRow>> milestones;
+    for (const QuestRecord& quest : service->GetCompletedQuestList())
+        if (const auto* row = Quest::GetData(quest->Id); row && row->ProgressMeterParent != QuestProgressMeter::None)
+            milestones[row->ProgressMeterParent].push_back(QuestModel::Make(*quest));
+
+    _questDataSourceByCategory.clear();
+    std::map<std::string, QuestRecord> lastChildren;
+    for (const QuestRecord& quest : SortQuestInstances(service->GetSortedActiveQuestList(), lastChildren))
+    {
+        const auto& row = *Quest::GetData(quest->Id);
+        if (row.ProgressMeterParent != QuestProgressMeter::None)
+        {
+            milestones[row.ProgressMeterParent].push_back(QuestModel::Make(*quest));
+            AutoClaim(*milestones[row.ProgressMeterParent].back());
+            continue;
+        }
+        if (!service->IsQuestVisible(row, *quest)) continue;
+        const auto last = lastChildren.find(row.GroupId.Str());
+        _questDataSourceByCategory[row.Category].AddQuest(*quest, service->TryFindGroupParent(quest->Id) != nullptr,
+                                                          last != lastChildren.end() && last->second == quest);
+    }
+    for (auto& [category, quests] : _questDataSourceByCategory) quests.Sort();
+    const auto left = service->GetResetTimes();
+    const DateTime now = TimeService::UTCNow();
+    _dailyProgressMeter.Get()->Show(milestones[QuestProgressMeter::DailyProgressMeter], now + left.daily);
+    _weeklyProgressMeter.Get()->Show(milestones[QuestProgressMeter::WeeklyProgressMeter], now + left.weekly);
+    TutorialEvents::BasicWait::Fire(TutorialEvents::BasicWaitEventType::QuestsReinitialized);
+    Select(_selectedQuestCategory);
+}
+
+// --- what is collected
+
+void ObjectivesScreen::AutoClaim(const QuestModel& milestone)
+{
+    const bool isShown = milestone.Data->ProgressMeterParent != QuestProgressMeter::MonthlyProgressMeter;
+    if (!isShown || !milestone.CanBeCollected() || !_autoClaimed.insert(milestone.Id).second) return;
+    ServicesManager::Get<QuestService>()->CompleteQuest(milestone.Id).Forget();
+}
+
+void ObjectivesScreen::RefreshCollectButton()
+{
+    const auto* service = ServicesManager::Get<QuestService>();
+    SetShown(_collectSomeQuestsButton, FeatureUnlocks::IsFeatureUnlocked(data::SystemId::CompleteAllQuests));
+    _collectSomeQuestsButton.Get()->SetInteractable(
+        service && !_rewardDisplay.IsRunning() &&
+        !service->GetQuestsReadyToCollectForCategory(_selectedQuestCategory).empty());
+}
+
+Task<> ObjectivesScreen::OnCollectedSomeQuests()
+{
+    auto* service = ServicesManager::Get<QuestService>();
+    std::vector<std::string> ids;
+    for (const QuestRecord& quest : service->GetQuestsReadyToCollectForCategory(_selectedQuestCategory))
+        ids.push_back(quest->Id);
+    const auto circle = ServicesManager::Get<ScreenDirector>()->ShowLoadingCircle(true);
+    service->FakeCompleteQuests(ids);
+    co_await service->CompleteQuests(std::move(ids));
+}
+
+void ObjectivesScreen::OnQuestRewardsReceived(const std::vector<std::string>&,
+                                              const net::Records<gamemsg::RewardT>& rewards)
+{
+    if (!IsRootScreen()) return;
+    _claimedRewards.push_back(QuestModel::WithoutPoints(LootReward::BuildFromServerRewards(rewards)));
+    if (!_rewardDisplay.IsRunning()) _rewardDisplay = ShowClaimedRewards();
+}
+
+// One claim after the other.
+Task<> ObjectivesScreen::ShowClaimedRewards()
+{
+    while (!_claimedRewards.empty())
+    {
+        const std::vector<LootReward> rewards = std::move(_claimedRewards.front());
+        _claimedRewards.pop_front();
+        auto* account = ServicesManager::Get<AccountService>();
+        for (const LootReward& reward : rewards)
+            if (account) co_await account->ShowHeroRewardPreview(reward, true).ended;
+        co_await GrantedRewards::Show(rewards);
+        if (account && account->HasLeveledUp()) co_await account->ShowLevelUp();
+    }
+}
+} // namespace quests

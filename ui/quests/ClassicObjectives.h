@@ -1,0 +1,147 @@
+#pragma once
+// The older quest screen, "ui-screen-objectives_old": fixed tabs for beginners, the day, the week and events, and one for
+// each other category that is open. Groups of quests hang below their head, and milestones are collected by themselves.
+#include "engine/assets/Template.h"
+#include "engine/ui/Command.h"
+#include "toolkit/screens/ScreenController.h"
+#include "toolkit/ui/ObservableList.h"
+#include "ui/quests/QuestModel.h"
+#include "widgets/Navigation.h"
+#include "widgets/Tabs.h"
+#include <deque>
+#include <set>
+
+namespace quests
+{
+// A tab with a dot.
+class QuestTabWidget : public TabWidget
+{
+    REFLECTED(QuestTabWidget)
+  public:
+    data::QuestCategory Category() const { return _category; }
+    void LinkToCategory(data::QuestCategory category, Click onClick);
+    void SetRedDot(bool isShown);
+
+  private:
+    data::QuestCategory _category{};
+    Ref<engine::SceneObject> _redDot;
+};
+
+// The quests of one category: by priority, and first those that can be collected.
+class ObjectivesDataSource
+{
+  public:
+    void AddQuest(const QuestInstance& quest, bool isGroupChild, bool isLastGroupChild);
+    void Sort();
+    const std::vector<QuestRow>& Quests() const { return _quests; }
+    const QuestRow& Header() const { return _header; }
+
+  private:
+    std::vector<QuestRow> _quests;
+    QuestRow _header;
+};
+
+// Below the tabs.
+class ObjectiveCategoryController : public ViewModel
+{
+    REFLECTED(ObjectiveCategoryController)
+  public:
+    void Show(const ObjectivesDataSource& quests);
+
+    PROPERTY(bool, IsEmpty)
+    PROPERTY(bool, HasHeader)
+    PROPERTY(QuestRow, Header)
+    LIST_PROPERTY(QuestRow, Quests)
+};
+
+// Milestones in equal parts, with a tick for each point in between. The last one stands by a key.
+struct MeterTick
+{
+    bool isFilled = false;
+};
+
+struct MeterPart
+{
+    QuestRow milestone;
+    std::vector<std::shared_ptr<MeterTick>> ticks;
+
+    static std::vector<std::shared_ptr<MeterPart>> Of(const std::vector<QuestRow>& milestones, int points);
+};
+
+class ObjectiveProgressMeter : public ViewModel
+{
+    REFLECTED(ObjectiveProgressMeter)
+  public:
+    void Show(std::vector<QuestRow> milestones, DateTime resetTime);
+
+    PROPERTY(bool, HasMilestones)
+    PROPERTY(bool, HasKey) // the last one is reached
+    PROPERTY(DateTime, ResetTime)
+    LIST_PROPERTY(std::shared_ptr<MeterPart>, Parts)
+};
+
+class ObjectiveProgressMeterCell : public ViewModel
+{
+    REFLECTED(ObjectiveProgressMeterCell)
+  public:
+    void SetModel(const Any& part) override;
+
+    PROPERTY(QuestRow, Milestone)
+    LIST_PROPERTY(std::shared_ptr<MeterTick>, Ticks)
+};
+
+class ObjectiveProgressMeterTick : public ViewModel
+{
+    REFLECTED(ObjectiveProgressMeterTick)
+  public:
+    void SetModel(const Any& tick) override;
+
+    PROPERTY(bool, IsFilled)
+};
+
+class ObjectivesScreen : public ScreenController, public INavigatable
+{
+    REFLECTED(ObjectivesScreen)
+  public:
+    static Task<> Show(Instruction instruction);
+
+    Task<> WillBeginScreen(Any userData) override;
+    Task<> OnBeginScreen(Any userData) override;
+    void OnCreated() override;
+
+    Task<bool> TryNavigate(std::string category, Instruction instruction) override;
+    data::QuestCategory GetCurrentSelectedCategory() const { return _selectedQuestCategory; }
+
+    // Children behind the head of their group, then those without one.
+    static std::vector<QuestRecord> SortQuestInstances(const QuestRecords& quests,
+                                                       std::map<std::string, QuestRecord>& lastChildOfGroup);
+
+  private:
+    void InitTabs();
+    void RefreshQuests();
+    void RefreshTabs();
+    void RefreshCollectButton();
+    void OnTab(int index, const std::string& tabId);
+    void OnQuestsTab(int index, const std::string& tabId);
+    void Select(data::QuestCategory category);
+    void AutoClaim(const QuestModel& milestone);
+    Task<> OnCollectedSomeQuests();
+    void OnQuestRewardsReceived(const std::vector<std::string>& questIds,
+                                const net::Records<gamemsg::RewardT>& rewards);
+    Task<> ShowClaimedRewards();
+
+    Ref<TabWidget> _questTab; // of the day and the week
+    Ref<engine::SceneObject> _questSubTabHeader, _tabParent;
+    std::vector<Ref<QuestTabWidget>> _tabs; // the fixed ones
+    engine::Share<engine::Template> _tabTemplate;
+    Ref<ObjectiveCategoryController> _list;
+    Ref<ObjectiveProgressMeter> _dailyProgressMeter, _weeklyProgressMeter;
+    Ref<ZorvikButton> _collectSomeQuestsButton;
+
+    std::map<data::QuestCategory, ObjectivesDataSource> _questDataSourceByCategory;
+    data::QuestCategory _selectedQuestCategory, _questTabSticky;
+    std::set<std::string> _autoClaimed; // once for each showing: the server may refuse
+    std::deque<std::vector<LootReward>> _claimedRewards;
+    Task<> _rewardDisplay = DoneTask();
+};
+} // namespace quests

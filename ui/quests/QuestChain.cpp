@@ -1,0 +1,61 @@
+// The panel on home that always names a beginner's next step.
+#include "KeltoGameDataTypes/schema/quests_generated.h"
+#include "KeltoNetworking/game/progressrecords_generated.h"
+#include "services/rewards/LootReward.h"
+#include "toolkit/screens/ScreenController.h"
+#include "toolkit/ui/Shown.h"
+#include "ui/quests/QuestRow.h"
+#include "widgets/GrantedRewards.h"
+#include <algorithm>
+
+namespace quests
+{
+class QuestChainWidget : public engine::Component
+{
+    REFLECTED(QuestChainWidget)
+  public:
+    void OnCreated() override;
+    void OnStarted() override { Init(); }
+
+  private:
+    void Init();
+    void OnQuestRewardsReceived(const std::vector<std::string>& questIds,
+                                const net::Records<gamemsg::RewardT>& rewards);
+
+    Ref<ObjectivesQuestViewModel> _viewModel; // hidden when the chain has come to its end
+};
+
+REFLECT(QuestChainWidget, engine::Component, Field(_viewModel))
+
+void QuestChainWidget::OnCreated()
+{
+    QuestsRefreshed::RegisterListener<&QuestChainWidget::Init>(this);
+    QuestRewardsReceived::RegisterListener<&QuestChainWidget::OnQuestRewardsReceived>(this);
+}
+
+static bool IsInChain(const std::string& questId)
+{
+    const auto* row = Quest::GetData(questId);
+    return row && row->SuperCategory == data::QuestSuperCategory::Chain &&
+           row->Category == data::QuestCategory::OnboardingChain;
+}
+
+void QuestChainWidget::Init()
+{
+    const auto* service = ServicesManager::Get<QuestService>();
+    const QuestRecords quests = service ? service->GetSortedActiveQuestList() : QuestRecords();
+    const auto next = std::ranges::find_if(quests, [service](const QuestRecord& quest) {
+        return IsInChain(quest->Id) && service->IsQuestVisible(*Quest::GetData(quest->Id), *quest);
+    });
+    if (next != quests.end()) _viewModel.Get()->SetModel(QuestModel::Make(**next));
+    SetShown(_viewModel, next != quests.end());
+}
+
+void QuestChainWidget::OnQuestRewardsReceived(const std::vector<std::string>& questIds,
+                                              const net::Records<gamemsg::RewardT>& rewards)
+{
+    const auto* screen = Host()->GetInParents<ScreenController>();
+    if (std::ranges::any_of(questIds, &IsInChain) && screen && screen->IsRootScreen())
+        GrantedRewards::Show(LootReward::BuildFromServerRewards(rewards), Host()).Forget();
+}
+} // namespace quests

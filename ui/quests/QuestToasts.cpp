@@ -1,0 +1,111 @@
+// Notes on the way of how far quests have come: they drop in from above, and leave the touches to the screen below.
+#include "KeltoGameDataTypes/schema/quests_generated.h"
+#include "KeltoNetworking/game/progressrecords_generated.h"
+#include "ZorvikCore/Words.h"
+#include "engine/assets/Template.h"
+#include "engine/motion/Animator.h"
+#include "engine/ui/Canvas.h"
+#include "services/GameService.h"
+#include "services/above/IQuestToasts.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/Animations.h"
+#include "toolkit/ui/Shown.h"
+#include "toolkit/ui/ZorvikText.h"
+#include "ui/quests/QuestRow.h"
+#include <regex>
+
+namespace quests
+{
+class QuestToast2 : public engine::Component
+{
+    REFLECTED(QuestToast2)
+  public:
+    Task<> Init(std::vector<QuestRow> quests);
+
+  private:
+    std::vector<Ref<ObjectivesQuestViewModel>> _cells; // as many as fit
+    Ref<engine::Animator> _animator;
+    Turns _showings;
+};
+
+REFLECT(QuestToast2, engine::Component, Field(_cells), Field(_animator))
+
+Task<> QuestToast2::Init(std::vector<QuestRow> quests)
+{
+    const auto showing = _showings.Next();
+    Host()->SetActive(true);
+    for (std::size_t i = 0; i < _cells.size(); i++)
+    {
+        if (i < quests.size()) _cells[i].Get()->SetModel(quests[i]);
+        SetShown(_cells[i], i < quests.size());
+    }
+    co_await PlayAndWaitForAnimation(_animator, "Toaster");
+    if (showing.IsLatest()) Host()->SetActive(false);
+}
+
+// A single quest, as a line of text.
+class QuestToast : public engine::Component
+{
+    REFLECTED(QuestToast)
+  public:
+    Task<> Init(const data::QuestDataT* quest);
+
+  private:
+    Ref<ZorvikText> _titleText;
+    Ref<engine::Animator> _animator;
+};
+
+REFLECT(QuestToast, engine::Component, Field(_titleText), Field(_animator))
+
+Task<> QuestToast::Init(const data::QuestDataT* quest)
+{
+    const float value = QuestModel::ApplyProgressOperationToValue(
+        static_cast<float>(quest->ObjectiveValue), quest->ProgressBarOperation, QuestModel::Progress::Exact);
+    std::string text = Format(LocalizationService::Translate(quest->Description.Str()), value, "");
+    text = std::regex_replace(text.substr(0, ToLower(text).find("<br>")), std::regex("<style=header>|</style>"), "");
+    text = Format(LocalizationService::Translate("quest_toast"), text, "");
+    _titleText.Get()->SetText(std::regex_replace(text, std::regex(R"(\\n)"), "\n"));
+    Host()->SetActive(true);
+    co_await PlayAndWaitForAnimation(_animator, "Toaster");
+    Host()->SetActive(false);
+}
+
+class QuestToasts : public GameService, public IQuestToasts
+{
+  public:
+    QuestToasts() { ServicesManager::Share<IQuestToasts>(this); }
+
+    void OnDestroy() override
+    {
+        if (_toast) Destroy(_toast.Get()->Host());
+    }
+
+    void Show(std::vector<::QuestToast> quests) override
+    {
+        std::vector<QuestRow> rows;
+        for (const ::QuestToast& toast : quests)
+            if (QuestRow row = QuestModel::Make({toast.quest->Id.Str(), toast.quest->Progress})) rows.push_back(row);
+        Show(std::move(rows)).Forget();
+    }
+
+  private:
+    Task<> Show(std::vector<QuestRow> rows)
+    {
+        const auto made = co_await LoadToGroup<engine::Template>("quest_toast_2", "ui_menus");
+        auto* director = ServicesManager::Get<ScreenDirector>();
+        if (!made || !director || !director->GetCanvas()) co_return;
+        if (!_toast)
+        {
+            engine::SceneObject* object = Copy(*made->Root(), director->GetCanvas()->Host());
+            director->AddToOverlay(object);
+            _toast = object->Get<QuestToast2>();
+        }
+        if (_toast) _toast.Get()->Init(std::move(rows)).Forget();
+    }
+
+    Ref<QuestToast2> _toast;
+};
+
+static const MadeForPlayer<QuestToasts> toasts;
+} // namespace quests
