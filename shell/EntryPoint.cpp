@@ -224,7 +224,6 @@ bool EntryPoint::IsRestartAskedFor()
 
 void EntryPoint::EndRun(Engine& engine)
 {
-    theRun.isRestartAskedFor = false;
     theRun.loadingSessionId.clear();
     if (auto* director = ServicesManager::Get<ScreenDirector>()) director->GiveUpAllScreens().Forget();
     ServicesManager::DeleteAll();
@@ -232,6 +231,7 @@ void EntryPoint::EndRun(Engine& engine)
     PersistentObject::DestroyAll();
     engine.CloseScenes();
     MainLoop::EndRun();
+    theRun.isRestartAskedFor = false; // until then others can ask why they end
 }
 
 void EntryPoint::QuitApplication()

@@ -1,4 +1,6 @@
 #include "sample/game_server/Chat.h"
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "sample/game_server/SamplePlayer.h"
 #include <array>
 
 using nlohmann::json;
@@ -42,6 +44,17 @@ void ChatRooms::Say(const std::string& account, const std::string& type, const s
                         {"type", type},
                         {"aid", account}});
     if (messages.size() > 100) messages.pop_front();
+}
+
+void ChatRooms::Announce(SamplePlayer& player)
+{
+    for (const std::string& hero : std::exchange(player.summoned, {}))
+        if (const auto* row = player.gameData.GetItem<SO_HeroData>(hero); row && row->NatStar >= 4)
+            Say(player.account.Id, "broadcast",
+                json{{"heroId", hero},
+                     {"stars", row->NatStar},
+                     {"subtype", "summon_" + std::to_string(row->NatStar) + "star"}}
+                    .dump());
 }
 
 void ChatRooms::Ban(const std::string& account, const std::string& reason, int seconds)

@@ -10,6 +10,8 @@
 #include <map>
 #include <nlohmann/json.hpp>
 
+struct SamplePlayer;
+
 class ChatRooms
 {
   public:
@@ -19,6 +21,7 @@ class ChatRooms
 
     // Everybody in the account's room reads it. Players only write "chat"; the other types are the server's.
     void Say(const std::string& account, const std::string& type, const std::string& text);
+    void Announce(SamplePlayer& player); // his best new heroes
     void Ban(const std::string& account, const std::string& reason, int seconds);
 
   private:

@@ -4,6 +4,7 @@
 #include "KeltoNetworking/game/equipment_generated.h"
 #include "ZorvikCore/Words.h"
 #include "sample/game_server/SamplePlayer.h"
+#include <cmath>
 
 using namespace gamemsg;
 
@@ -109,7 +110,8 @@ struct Equipment
         return {};
     }
 
-    // What is used up makes experience. The piece keeps what doesn't suffice for a level.
+    // What is used up makes experience. Of the other currencies it costs the share of what is missing that this covers.
+    // The piece keeps what doesn't suffice for a level.
     EquipmentLevelUpResponseT Answer(const EquipmentLevelUpRequestT& request)
     {
         using enum EquipmentLevelUpResult;
@@ -117,31 +119,39 @@ struct Equipment
         const std::set<std::string> fodder(request.FodderIds.begin(), request.FodderIds.end());
         if (!piece || fodder.empty() || fodder.contains(request.EquipmentId)) return {.Result = ErrorMissingEquipment};
         if (!LevelRow(*piece, piece->level + 1)) return {.Result = ErrorMaxLevel};
-        int xp = piece->storedXp;
+        int given = 0;
         for (const std::string& id : fodder)
         {
             const Gear* other = Find(id);
             if (!other) return {.Result = ErrorMissingEquipment};
             const auto* value = Value(*other);
             if (!value) return {.Result = ErrorMissingEquipmentData};
-            for (const int amount : value->FusionCurrencyValues) xp += amount;
+            for (const int amount : value->FusionCurrencyValues) given += amount;
         }
 
-        int level = piece->level;
-        std::string cost;
+        constexpr const char* experience = "equip_xp_currency";
+        int level = piece->level, xp = piece->storedXp + given;
+        ById<int> cost, spent; // up to the level that is being filled, and for those that are gained
         while (const auto* next = LevelRow(*piece, level + 1))
         {
             const auto prices = ReadCost(next->UpgradeCost);
-            const auto needed = std::ranges::find(prices, "equip_xp_currency", &Amount::id);
-            if (needed != prices.end() && needed->count > xp) break;
-            for (const Amount& price : prices)
-                if (price.id == "equip_xp_currency")
-                    xp -= price.count;
-                else
-                    cost += price.id + " " + std::to_string(price.count) + ",";
+            const auto needed = std::ranges::find(prices, experience, &Amount::id);
+            const int neededXp = needed == prices.end() ? 0 : needed->count;
+            for (const Amount& price : prices) cost[price.id] += price.count;
+            if (neededXp > xp) break;
+            for (const Amount& price : prices) spent[price.id] += price.count;
+            xp -= neededXp;
             level++;
         }
-        if (!player.Pay(ReadAmounts(cost))) return {.Result = ErrorNotEnoughCurrency};
+        const int missing = cost[experience] - piece->storedXp;
+        const float share = missing > 0 ? std::min(1.f, static_cast<float>(given) / static_cast<float>(missing)) : 1.f;
+        std::vector<Amount> due;
+        for (const auto& [id, count] : cost)
+            if (const int left = count - piece->paid[id]; id != experience && left > 0)
+                due.push_back({id, static_cast<int>(std::ceil(share * static_cast<float>(left)))});
+        if (!player.Pay(due)) return {.Result = ErrorNotEnoughCurrency};
+        for (const Amount& price : due)
+            piece->paid[price.id] = std::max(0, piece->paid[price.id] + price.count - spent[price.id]);
         player.Count(data::QuestObjective::EquipmentLevel, piece->type, level - piece->level);
         piece->level = level;
         piece->storedXp = xp;

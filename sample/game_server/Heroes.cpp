@@ -3,6 +3,7 @@
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoGameDataTypes/schema/heroprogress_generated.h"
+#include "KeltoGameDataTypes/schema/herostats_generated.h"
 #include "KeltoNetworking/game/collectibles_generated.h"
 #include "KeltoNetworking/game/heroes_generated.h"
 #include "ZorvikCore/Words.h"
@@ -16,6 +17,32 @@ HeroSnapshotT* SamplePlayer::Hero(const std::string& id)
     return hero == heroes.end() ? nullptr : &hero->second;
 }
 
+// What makes him different from others of his name.
+static std::shared_ptr<HeroRandomizationT> Roll(SamplePlayer& player, const data::HeroDataT& row)
+{
+    const auto& rows = player.gameData;
+    auto rolled = std::make_shared<HeroRandomizationT>();
+    rolled->PersonalityId =
+        player
+            .Choose(*rows.GetItem<SO_HeroPersonalitySelectionTableData>(row.PersonalitySelectionTableId),
+                    &data::HeroPersonalitySelectionTableDataT::Weight)
+            .HeroPersonalityId;
+    for (const Text& table : row.TraitLootTableIds)
+        rolled->TraitIds.push_back(
+            player.Choose(*rows.GetItem<SO_LootTableData>(table), &data::LootTableDataT::Weighting).TraitKey);
+    const auto& upgrade =
+        player.Choose(*rows.GetItem<SO_HeroStatUpgradeSelectionTableData>(row.StatUpgradeSelectionTableId),
+                      &data::HeroStatUpgradeSelectionTableDataT::Weight);
+    rolled->StatUpgradeTableId = upgrade.StatUpgradeTableId;
+    rolled->UpgradeStatTypes = player
+                                   .Choose(*rows.GetItem<SO_HeroStatSelectionTableData>(upgrade.StatSelectionId),
+                                           &data::HeroStatSelectionTableDataT::Weight)
+                                   .StatTypes;
+    for (std::size_t i = 0; i < rolled->UpgradeStatTypes.size(); i++)
+        rolled->StatUpgradeBonusParams.push_back(static_cast<float>(player.random.Next(101)) / 100);
+    return rolled;
+}
+
 void SamplePlayer::AddHero(const std::string& id, const std::string& heroId)
 {
     const auto* row = gameData.GetItem<SO_HeroData>(heroId);
@@ -25,6 +52,7 @@ void SamplePlayer::AddHero(const std::string& id, const std::string& heroId)
     hero.HeroUniqueId = id;
     hero.Level = hero.Skill = 1;
     hero.Evolution = row->NatStar;
+    hero.Randomization = Roll(*this, *row);
     Changed(id);
 }
 
@@ -198,6 +226,7 @@ struct Heroes
             table = found.LootTableKey;
             if (!player.Hero(request.NftId) && !table.Str().empty()) continue;
             player.Count(data::QuestObjective::HeroSummon);
+            player.summoned.push_back(found.HeroKey);
             return {.Success = true};
         }
     }

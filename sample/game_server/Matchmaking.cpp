@@ -34,6 +34,13 @@ struct Matchmaking
         using enum FindMatchResult;
         FindMatchResponseT reply;
         reply.Result = InternalError;
+        if (request.TeamId.Str().empty() && player.HasSearched())
+            if (const auto lobby = player.Matches().Rejoin(player.account.Id))
+            {
+                reply.Result = LobbyCreated;
+                reply.Lobby = std::make_shared<LobbyInfoT>(*lobby);
+                return reply;
+            }
         const auto& events = *player.gameData.GetResource<SO_PvpEventData>();
         const data::PvpEventDataT* event = nullptr;
         std::string eventId;
@@ -101,7 +108,7 @@ struct Matchmaking
     {
         GetCurrentMatchResponseT reply;
         reply.Result = GetCurrentMatchResult::NotInAMatch;
-        if (!player.isLive) return reply;
+        if (!player.HasSearched()) return reply;
         if (const auto match = player.Matches().CurrentMatch(player.account.Id))
         {
             reply.Result = GetCurrentMatchResult::Success;

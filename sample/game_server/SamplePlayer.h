@@ -131,7 +131,8 @@ struct SamplePlayer
     static constexpr int newsOfMatches = -1;
     std::vector<gamemsg::RequestT> TakeNews();
     std::function<void(const gamemsg::EndBattleRequestT&)> hearOfMatch; // it begins, or has ended if it tells how
-    MatchServer& Matches();
+    MatchServer& Matches(); // it starts with the first search
+    bool HasSearched() const { return _matches != nullptr; }
     bool isLive = true; // else it is only remembered what he has asked for
 
     DateTime Now() const; // by the account's clock
@@ -184,6 +185,7 @@ struct SamplePlayer
         data::LootQuality quality = data::LootQuality::Common;
         int stars = 1, level = 1;
         int storedXp = 0;   // towards the next level
+        ById<int> paid;     // other currencies towards it
         std::string wornBy; // a hero, or nobody
     };
 
@@ -225,6 +227,7 @@ struct SamplePlayer
     std::set<std::string> locked;                    // collectibles that can't be consumed
     static constexpr int mostCollectibles = 100'000; // the platform tells by their numbers whose they are
     int lastCollectible = _number * mostCollectibles;
+    std::vector<std::string> summoned; // of whom the chat hasn't heard yet
 
     ById<gamemsg::TeamT> teams;
     int lastNewTeam = 0;

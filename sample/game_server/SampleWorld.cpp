@@ -33,6 +33,7 @@ struct SampleWorld::Known
             if (const auto request = ParseMessage<gamemsg::RequestT>(bytes)) player.Answer(*request);
         });
         player.isLive = true;
+        player.summoned.clear(); // that was told then
     }
 };
 

@@ -10,14 +10,15 @@ using namespace gamemsg;
 static constexpr double heartbeatEvery = 2, longestSilence = 7, longestWayHere = 20, timeToConfirm = 3,
                         computerAfter = 15;
 
-LobbyInfoT Lobbies::Add(MatchSearch search, double now)
+LobbyInfoT Lobbies::Add(MatchSearch search, std::optional<MatchInfoT> match, double now)
 {
     std::erase_if(_seekers, [&](const auto& one) { return one->search.profile.AccountId == search.profile.AccountId; });
     auto seeker = std::make_shared<Seeker>(Seeker{.search = std::move(search),
                                                   .lobbyId = UniqueId::NewRandom(),
                                                   .secret = UniqueId::NewRandom(),
                                                   .since = now,
-                                                  .heard = now});
+                                                  .heard = now,
+                                                  .match = std::move(match)});
     _seekers.push_back(seeker);
     LobbyInfoT lobby;
     lobby.LobbyId = seeker->lobbyId;
@@ -67,7 +68,7 @@ bool Lobbies::Join(int client, const JoinLobbyRequestT& request, double now)
     JoinLobbyResponseT reply;
     reply.Success = true;
     SendTo(seeker, reply);
-    if (!seeker.proposal && !seeker.match) Enter(seeker, LobbyState::Searching);
+    if (!seeker.proposal) Enter(seeker, seeker.match ? LobbyState::SessionReady : LobbyState::Searching);
     return true;
 }
 

@@ -19,7 +19,7 @@ class Lobbies
     {
     }
 
-    gamemsg::LobbyInfoT Add(MatchSearch search, double now);
+    gamemsg::LobbyInfoT Add(MatchSearch search, std::optional<gamemsg::MatchInfoT> match, double now);
     bool IsEmpty() const { return _seekers.empty(); }
 
     // False for who has to go.

@@ -43,7 +43,7 @@ Match::Match(const IGameDataProvider& gameData, const std::string& level, std::v
 
 bool Match::Has(const std::string& playerId) const
 {
-    return std::ranges::any_of(_seats, [&](const auto& seat) { return seat->player.id == playerId; });
+    return std::ranges::any_of(_seats, [&](const auto& seat) { return seat->player.id == playerId && !seat->isOut; });
 }
 
 gamemsg::MatchInfoT Match::InfoFor(const std::string& playerId, const std::string& address) const
@@ -108,6 +108,12 @@ void Match::ThrowOut(int client)
 {
     if (Seat* seat = SeatOf(client)) seat->isOut = true;
     Leave(client);
+}
+
+void Match::GiveUp(const std::string& playerId)
+{
+    for (const auto& seat : _seats)
+        if (seat->player.id == playerId) seat->isOut = true;
 }
 
 void Match::Stall(const std::string& playerId, double until)

@@ -38,6 +38,7 @@ class Match final : sim::IMasterClientTimeSettings, IHasAbDataConfig
     bool Hear(int client, const matchmsg::PvpMessageT& message, double now);
     void Leave(int client);
     void ThrowOut(int client);
+    void GiveUp(const std::string& playerId); // he won't come back
 
     void Advance(double now);
 

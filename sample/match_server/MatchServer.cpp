@@ -19,10 +19,23 @@ static constexpr double lengthOfTrouble = 3; // seconds
 // One lock for all: nothing here takes long.
 struct MatchServer::State
 {
-    struct Pace
+    // Who says too much, or more than the others.
+    struct Paces
     {
-        double second = 0;
-        int messages = 0;
+        struct Pace
+        {
+            double second = 0;
+            int messages = 0;
+        };
+        std::map<int, Pace> clients;
+
+        bool IsTooMuch(int client, std::size_t bytes)
+        {
+            const double now = Clock::Seconds();
+            Pace& pace = clients[client];
+            if (now >= pace.second + 1) pace = {now, 0};
+            return bytes > largestMessage || ++pace.messages > mostMessagesInASecond;
+        }
     };
 
     mutable std::mutex lock;
@@ -30,7 +43,7 @@ struct MatchServer::State
     std::map<std::string, PlayerLookupInfoT> profiles;
     std::map<std::string, std::vector<MatchNews>> news;
     std::vector<std::unique_ptr<Match>> matches;
-    std::map<int, Pace> paces; // of the match server's clients
+    Paces seekerPaces, playerPaces;
     bool nextNeverLoads = false;
     Lobbies lobbies{gameData, [this](int client, auto message) { lobbyServer.Send(client, message); },
                     [this](const auto& players, const auto& ai) { return Begin(players, ai); }};
@@ -41,6 +54,7 @@ struct MatchServer::State
          .closed =
              [this](int client, auto) {
                  const std::scoped_lock guard(lock);
+                 seekerPaces.clients.erase(client);
                  lobbies.Leave(client);
              }}};
     WebSocketServer matchServer{
@@ -49,10 +63,17 @@ struct MatchServer::State
          .closed =
              [this](int client, auto) {
                  const std::scoped_lock guard(lock);
-                 paces.erase(client);
+                 playerPaces.clients.erase(client);
                  for (const auto& match : matches) match->Leave(client);
              }}};
     std::jthread thread{[this](const std::stop_token& stop) { Run(stop); }};
+
+    LobbyInfoT Open(MatchSearch search, std::optional<MatchInfoT> match)
+    {
+        LobbyInfoT lobby = lobbies.Add(std::move(search), std::move(match), Clock::Seconds());
+        lobby.LobbyAddress = lobbyServer.Url();
+        return lobby;
+    }
 
     // Whoever can't be understood has to go.
     template <class F>
@@ -73,16 +94,14 @@ struct MatchServer::State
 
     bool HearSeeker(int client, std::span<const std::uint8_t> bytes)
     {
-        const auto message = bytes.size() > largestMessage ? nullptr : ParseMessage<LobbyMessageT>(bytes);
+        const auto message = seekerPaces.IsTooMuch(client, bytes.size()) ? nullptr : ParseMessage<LobbyMessageT>(bytes);
         return message && lobbies.Hear(client, *message, Clock::Seconds());
     }
 
     bool HearPlayer(int client, std::span<const std::uint8_t> bytes)
     {
         const double now = Clock::Seconds();
-        Pace& pace = paces[client];
-        if (now >= pace.second + 1) pace = {now, 0};
-        if (bytes.size() > largestMessage || ++pace.messages > mostMessagesInASecond)
+        if (playerPaces.IsTooMuch(client, bytes.size()))
         {
             for (const auto& match : matches) match->ThrowOut(client);
             return false;
@@ -91,6 +110,7 @@ struct MatchServer::State
         if (!message) return false;
         for (const auto& match : matches)
             if (match->Hear(client, *message, now)) return true;
+        if (message->MessageId == MessageTypeOf<matchmsg::HeartbeatRequestT>().id) return true; // he will log in
         if (message->MessageId != MessageTypeOf<matchmsg::LoginRequestT>().id) return false;
         const auto login = ParseMessage<matchmsg::LoginRequestT>(message->MessageData);
         return login &&
@@ -175,9 +195,16 @@ LobbyInfoT MatchServer::Search(MatchSearch search)
 {
     const std::scoped_lock guard(_state->lock);
     _state->profiles[search.profile.AccountId] = search.profile;
-    LobbyInfoT lobby = _state->lobbies.Add(std::move(search), Clock::Seconds());
-    lobby.LobbyAddress = _state->lobbyServer.Url();
-    return lobby;
+    for (const auto& match : _state->matches) match->GiveUp(search.profile.AccountId);
+    return _state->Open(std::move(search), {});
+}
+
+std::optional<LobbyInfoT> MatchServer::Rejoin(const std::string& playerId)
+{
+    auto match = CurrentMatch(playerId);
+    if (!match) return {};
+    const std::scoped_lock guard(_state->lock);
+    return _state->Open({.profile = _state->profiles[playerId]}, std::move(match));
 }
 
 std::vector<MatchNews> MatchServer::TakeNews(const std::string& playerId)

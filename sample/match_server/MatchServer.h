@@ -44,7 +44,8 @@ class MatchServer
     MatchServer();
     ~MatchServer();
 
-    gamemsg::LobbyInfoT Search(MatchSearch search); // an earlier search of his ends
+    gamemsg::LobbyInfoT Search(MatchSearch search); // an earlier search of his ends, and so does his part in a match
+    std::optional<gamemsg::LobbyInfoT> Rejoin(const std::string& playerId); // a lobby that leads back into his match
     std::vector<MatchNews> TakeNews(const std::string& playerId);
     std::optional<gamemsg::MatchInfoT> CurrentMatch(const std::string& playerId) const; // that he could go on with
 

@@ -10,9 +10,13 @@
 #include "services/account/AccountService.h"
 #include "services/account/LocalNotificationScheduling.h"
 #include "services/account/MaintenanceModeService.h"
+#include "services/bounties/BountyService.h"
 #include "services/calendars/LiveEventService.h"
+#include "services/heroes/Hero.h"
+#include "services/heroes/HeroService.h"
 #include "services/mail/MailService.h"
 #include "services/players/LeaderboardService.h"
+#include "services/players/Leaderboards.h"
 #include "services/players/PlayerService.h"
 #include "tests/support/SampleGameTest.h"
 #include "toolkit/LocalNotificationsService.h"
@@ -90,6 +94,55 @@ TEST_F(Social, LeaderboardsAreKeptAndEndInTime)
     const int daysAfter = (boards->GetLeaderboardEndTime("leaderboard_arena") - monday).Days();
     EXPECT_TRUE(daysAfter % 7 == 0 && daysAfter <= 21) << daysAfter;
     EXPECT_EQ(boards->GetLeaderboardTierEndTime("leaderboard_arena", 99), DateTime::Max());
+}
+
+TEST(LeaderboardRules, WhoGoesUpAndDown)
+{
+    using namespace LeaderboardUtilities;
+    Rows rows(3);
+    for (int i = 0; i < 3; i++) rows[static_cast<std::size_t>(i)].TierId = 2 - i; // the parent is the last one
+    rows[0].TierPromoteRank = 5;
+    rows[0].TierDemoteRank = 5;
+    rows[1].TierPromoteRank = rows[1].TierDemoteRank = -1;
+    EXPECT_EQ(GetParent(&rows), &rows[2]);
+    EXPECT_EQ(GetTier(&rows, 1), &rows[1]);
+    EXPECT_EQ(GetTier(&rows, 9), &rows[0]);
+    EXPECT_EQ(GetPostTierRolloverTierId(&rows, 2, 4), 3);
+    EXPECT_EQ(GetPostTierRolloverTierId(&rows, 2, 5), 1); // down comes before up
+    EXPECT_EQ(GetPostTierRolloverTierId(&rows, 1, 1), 1);
+    EXPECT_FALSE(GetParent(nullptr));
+}
+
+TEST_F(Social, EachHeroMeetsOneRequirementOfAKind)
+{
+    auto* bounties = ServicesManager::Get<BountyService>();
+    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugAddBounties({"bounty_caravan"}));
+    Finish(bounties->RefreshBountyBoard());
+    const auto list = bounties->GetBountyList();
+    const auto caravan =
+        std::ranges::find_if(list, [](const auto& bounty) { return bounty->DataId == "bounty_caravan"; });
+    ASSERT_NE(caravan, list.end());
+    const auto& needs = (*caravan)->Requirements;
+    ASSERT_EQ(needs.size(), 2u); // two roles
+    const auto& owned = ServicesManager::Get<HeroService>()->GetAllOwnedHeroes();
+    const auto having = [&](const BountyRequirement& need, bool has) {
+        std::vector<HeroUniqueId> ids;
+        for (const HeroRecord& hero : owned)
+            if (BountyService::VarnoMeetsReq(*need, *hero, *Hero::GetHeroData(hero->HeroId)) == has)
+                ids.push_back(hero->HeroUniqueId);
+        return ids;
+    };
+    const auto first = having(needs[0], true), second = having(needs[1], true);
+    ASSERT_GE(first.size(), 2u);
+    std::vector<BountyRequirement> unmet;
+    EXPECT_FALSE(bounties->VarnosMeetRequirements((*caravan)->UniqueId, {first[0], first[1]}, &unmet));
+    EXPECT_EQ(unmet, std::vector{needs[1]});
+    EXPECT_FALSE(bounties->VarnosMeetRequirements((*caravan)->UniqueId, {first[0], second[0]}, &unmet));
+    EXPECT_TRUE(unmet.empty()); // but there are too few
+    const BountyService::HeroIds team{second[0], first[1], first[0]};
+    EXPECT_TRUE(Finish(bounties->TryStartBounty((*caravan)->UniqueId, team)));
+    EXPECT_TRUE(bounties->VarnoIsInUse(first[0]));
+    EXPECT_FALSE(Finish(bounties->TryStartBounty((*caravan)->UniqueId, team)));
 }
 
 TEST_F(Social, EventsFollowTheirDaysAndWhatIsUnlocked)

@@ -35,8 +35,7 @@ TEST_F(Bounties, TheCatComesDownAndHalfAnHourLaterThereIsGold)
     Settle("board");
     const BountyRecord cat = Find("bounty_cat");
     ASSERT_TRUE(cat);
-    std::size_t place = 0; // both have one star: the shorter one is first
-    TapOn(Row("Panel/List", place)->FindChild("Dispatch"));
+    TapOn(Row("Panel/List", 0)->FindChild("Dispatch")); // the shortest of the easy ones
     Settle("heroes_for_it");
     EXPECT_FALSE(InDialog("Panel/Buttons/Done")->Get<ZorvikButton>()->Interactable());
     TapOn(Row("Panel/Content/Heroes", 0));
@@ -48,14 +47,15 @@ TEST_F(Bounties, TheCatComesDownAndHalfAnHourLaterThereIsGold)
     EXPECT_TRUE(Service().VarnoIsInUse(Find("bounty_cat")->VarnoIds.at(0)));
     EXPECT_FALSE(Service().HasClaimableBounties());
 
-    for (int i = 0; i < 31 * 60; i += 60)
+    for (int minute = 0; minute < 31; minute++)
     {
+        RunUntil(&WebRequestSender::IsIdle); // or what is asked for would come too late
         clock.Advance(60);
         Frames(1);
     }
     Settle("come_back");
     const int gold = Gold();
-    TapOn(Row("Panel/List", place)->FindChild("Collect"));
+    TapOn(Row("Panel/List", 0)->FindChild("Collect"));
     Settle("bounty_rewards");
     EXPECT_EQ(Gold(), gold + 150);
     EXPECT_FALSE(Find("bounty_cat") && Find("bounty_cat")->IsStarted);

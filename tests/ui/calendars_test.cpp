@@ -63,6 +63,37 @@ TEST_F(CalendarScreens, AreAllThere)
     EXPECT_TRUE(shown.Get());
 }
 
+TEST_F(CalendarScreens, OpenByThemselvesOnceADayOneForEachReturn)
+{
+    for (const char* expected : {"three_day_calendar", "seven_day_calendar", "calendars", ""})
+    {
+        Finish(director->PushScreenWithAddress("ui-screen-settings"));
+        Finish(director->PopScreen());
+        Wait(1);
+        ASSERT_EQ(director->GetCurrentDialogKey(), expected);
+        if (!*expected) return;
+        TapOn(InDialog("Panel/Close"));
+        Wait(6);
+        EXPECT_EQ(director->GetCurrentDialogKey(), "");
+    }
+}
+
+TEST_F(CalendarScreens, WhoLeavesDuringAClaimGetsItOnce)
+{
+    const int gold = Amount("soft_currency");
+    const auto shown = CalendarsDialog::CheckAndShow(false);
+    Settle("calendars");
+    Server().SetCanRetryNetworkErrors();
+    Server().DebugForceExpireSession();
+    TapOn(InDialog("Panel/Page")->Child(0)->FindChild("Days")->Child(0));
+    for (int i = 0; i < 3; i++) director->GetCurrentDialog()->DialogDidCancel().Forget();
+    Wait(6);
+    EXPECT_TRUE(shown.Get());
+    EXPECT_EQ(Amount("soft_currency"), gold + 400); // of both calendars
+    EXPECT_EQ(director->GetCurrentDialogKey(), "");
+    EXPECT_FALSE(CalendarsDialog::ShowRedDot());
+}
+
 TEST_F(CalendarScreens, AStreakGrowsAndBreaks)
 {
     using enum StandaloneCalendarDialog::StandaloneType;

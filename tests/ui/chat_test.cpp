@@ -107,6 +107,9 @@ TEST_F(Chat, WithoutAConnectionTheTextComesBack)
     Settle("sent_again");
     EXPECT_EQ(Count("Is anybody there?"), 1);
     EXPECT_EQ(field->Text(), "");
+    const std::size_t before = Service().GetAllMessages().size();
+    Wait(11);
+    EXPECT_GT(Service().GetAllMessages().size(), before); // somebody is
 }
 
 TEST_F(Chat, WhoIsBlockedIsSilent)

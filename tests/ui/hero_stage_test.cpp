@@ -1,5 +1,7 @@
 // A hero on his stage, and the panel beside one who has just been found.
 #include "engine/assets/Template.h"
+#include "engine/draw/Screen.h"
+#include "engine/world/Camera.h"
 #include "services/heroes/HeroService.h"
 #include "tests/support/SampleScreensTest.h"
 #include "ui/heroes/HeroPreviewController.h"
@@ -50,6 +52,18 @@ TEST_F(HeroStageTest, ASwipeTurnsHimAsFarOnAnyDisplay)
     EXPECT_NEAR(turned, 33, 5);
     EXPECT_NEAR(SwipeAt(120), turned, 1);
     Settle("stage-turned");
+}
+
+TEST_F(HeroStageTest, OnWideDisplaysHeStandsBesideHisPages)
+{
+    engine->Part<Screen>().SetSize({1920, 1080});
+    heroes::HeroScreen::ShowBarracksView({hero}, 0).Forget();
+    Settle("stage-wide");
+    const SceneObject& column = *On(director->GetCurrentScreen(), "Column");
+    EXPECT_GT(LocalToScreen(column, column.LocalRect().Center()).value().x, 1920 / 2);
+    Camera* camera = Camera::Main();
+    ASSERT_TRUE(camera);
+    EXPECT_LT(camera->ToViewport(Rig()->GetModelRoot()->Position()).x, 0.45f);
 }
 
 TEST_F(HeroStageTest, StarsOfAFoundHeroAppearOneByOne)

@@ -1,5 +1,6 @@
 // The way to a match and back, as a player takes it.
 #include "ZorvikCore/DebugCommand.h"
+#include "battle/client/BattleReturn.h"
 #include "battle/client/GameController.h"
 #include "battle/client/SimViewService.h"
 #include "sample/match_server/MatchServer.h"
@@ -70,6 +71,37 @@ TEST_F(Matches, WhoSearchesMeetsSomebodyAndSeesTheResult)
     ASSERT_TRUE(Until([&] { return IsShown("pvp_gameover"); }, 900, 0.1f)) << TestLog::Complaints();
     Wait(1);
     Shoot("result");
+    EXPECT_EQ(TestLog::Complaints(), "");
+}
+
+TEST_F(Matches, ABadLineInterruptsTheMatchAndHeIsBackAlsoAfterARestart)
+{
+    DebugCommand::Allow(true);
+    DebugCommand::RunLine("PvP - Start Match").Forget();
+    const auto* view = ServicesManager::Get<battle::SimViewService>();
+    const auto hasFrames = [&](std::uint32_t frames) {
+        view = ServicesManager::Get<battle::SimViewService>();
+        return view && view->GetLastFrameReceived() > frames;
+    };
+    ASSERT_TRUE(Until([&] { return hasFrames(20); }, 60)) << TestLog::Complaints();
+
+    const auto server = MatchServer::Get();
+    const std::string me = ServicesManager::Get<AccountService>()->GetId();
+    for (const char* trouble : {"stall", "cut"})
+    {
+        const auto before = view->GetLastFrameReceived();
+        server->MakeTrouble(me, trouble);
+        EXPECT_FALSE(Until([&] { return hasFrames(before + 10); }, 2)) << trouble;
+        EXPECT_TRUE(Until([&] { return hasFrames(before + 40); }, 5, 0.02f)) << trouble << TestLog::Complaints();
+    }
+
+    // He has closed the program, and opens it again.
+    auto& running = *ServicesManager::Get<IRunningMatch>();
+    ServicesManager::Get<battle::BattleReturn>()->GoToHome().Forget();
+    ASSERT_TRUE(Until([&] { return director->GetCurrentScreenKey() == "home"; })) << TestLog::Complaints();
+    running.Resume().Forget();
+    ASSERT_TRUE(Until([&] { return hasFrames(100); }, 20)) << TestLog::Complaints();
+    EXPECT_TRUE(ServicesManager::Get<battle::GameController>()->GameIsRunning());
 }
 
 TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
@@ -121,4 +153,19 @@ TEST_F(Matches, TheIntroductionLendsHeroesForAMatchAgainstTheComputer)
     Shoot("introduction-result");
     TapOn(On(director->GetCurrentDialog(), "Arena"));
     ASSERT_TRUE(Until([&] { return director->GetCurrentScreenKey() == "pvp_home"; })) << TestLog::Complaints();
+}
+
+TEST_F(Matches, WhoCantPayReadsWhyAndTheQueueGoes)
+{
+    DebugCommand::Allow(true);
+    Finish(DebugCommand::RunLine("Add Currency: pvp_energy -10"));
+    DebugCommand::RunLine("PvP - Start Match").Forget();
+    Wait(2);
+    Shoot("queue-error");
+    auto* overlays = ServicesManager::Get<OverlayManager>();
+    const auto error = Finish(overlays->CacheOverlay("network_overlay"));
+    ASSERT_TRUE(error && error.Get()->Active());
+    TapOn(error.Get()->FindChild("Panel/Buttons/Reset"));
+    Wait(1);
+    EXPECT_FALSE(overlays->IsShowingOverlay());
 }

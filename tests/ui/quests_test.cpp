@@ -1,3 +1,4 @@
+#include "ZorvikCore/TimeService.h"
 #include "net/ServerCommunicator.h"
 #include "services/quests/QuestService.h"
 #include "services/wallet/WalletService.h"
@@ -52,6 +53,29 @@ class QuestScreens : public SampleScreens
 };
 } // namespace
 
+TEST(QuestModelTest, ShowsProgressAsItsRowSays)
+{
+    using enum QuestModel::Progress;
+    struct Case
+    {
+        float value;
+        std::vector<Text> operation;
+        QuestModel::Progress progress;
+        float shown;
+    };
+    const Case cases[] = {{2500, {"divide", "1000", "1"}, Rounded, 2.5f},
+                          {5, {"divide", "2"}, Rounded, 2}, // a half goes to the even one
+                          {7, {"DIVIDE", "2"}, Rounded, 4},
+                          {5, {"divide", "2"}, Exact, 2.5f},
+                          {3, {"Multiply", "2"}, Rounded, 6},
+                          {40, {"percent", "50"}, Rounded, 40},
+                          {40, {"divide", "0"}, Rounded, 40},
+                          {0.6f, {}, Rounded, 1},
+                          {0.6f, {}, Exact, 0.6f}};
+    for (const Case& c : cases)
+        EXPECT_FLOAT_EQ(QuestModel::ApplyProgressOperationToValue(c.value, c.operation, c.progress), c.shown);
+}
+
 TEST_F(QuestScreens, TheDaysQuestsAreCollected)
 {
     GoTo("ui-screen-objectives | missions | daily");
@@ -73,6 +97,56 @@ TEST_F(QuestScreens, TheDaysQuestsAreCollected)
         Settle(i ? "milestones" : "all");
     }
     EXPECT_EQ(Amount("hard_currency"), gems + 5 + 10 + 30);
+}
+
+TEST_F(QuestScreens, WaysLeadToATab)
+{
+    using enum data::QuestCategory;
+    const std::pair<const char*, data::QuestCategory> ways[] = {{"missions | Weekly", Weekly},
+                                                                {"monthly", Monthly}, // its super-category is known
+                                                                {"trials", CustomA},
+                                                                {"Trials | customJ", CustomJ},
+                                                                {"missions | customJ", Achievement},
+                                                                {"", Achievement}};
+    for (const auto& [way, category] : ways)
+    {
+        GoTo((std::string("ui-screen-objectives | ") + way).c_str());
+        ASSERT_EQ(director->GetCurrentScreenKey(), "objectives");
+        EXPECT_EQ(Shown().CurrentSelectedCategory()->Category, category) << way;
+    }
+}
+
+TEST_F(QuestScreens, AFestivalsLastRewardCanBeCollectedWhenAllElseIsDone)
+{
+    const DateTime now = TimeService::UTCNow();
+    Finish(Server().DebugSetTimeOffset((6 - now.DayOfWeek() + 7) % 7, 0, 0)); // Saturday
+    Wait(1);
+    GoTo("ui-screen-objectives | limited | event");
+    Settle("festival");
+    Finished({"quest_festival_battles", "quest_festival_goblins", "quest_festival_summon"});
+    Settle("festival_done");
+    TapOn(On(director->GetCurrentScreen(), "Content/Foot/CollectAll"));
+    Wait(1);
+    Settle("festival_last");
+    ASSERT_TRUE(Shown().CurrentSelectedCategory());
+    EXPECT_TRUE(Shown().CurrentSelectedCategory()->Quests.empty());
+    Collect("quest_festival");
+    Wait(1);
+    EXPECT_TRUE(Service().IsQuestCollected("quest_festival"));
+}
+
+TEST_F(QuestScreens, NothingIsLostWhenTheSessionExpiresMeanwhile)
+{
+    GoTo("ui-screen-objectives | missions | daily");
+    const int gold = Amount("soft_currency");
+    Server().SetCanRetryNetworkErrors();
+    Server().DebugForceExpireSession();
+    Collect("quest_daily_login");
+    Wait(2);
+    Settle("after_expiry");
+    EXPECT_EQ(Amount("soft_currency"), gold + 100);
+    EXPECT_TRUE(Service().IsQuestCollected("quest_daily_login"));
+    EXPECT_FALSE(ZorvikButton::IsPerformingAction());
 }
 
 TEST_F(QuestScreens, HomeNamesTheNextStepOfABeginner)
@@ -113,8 +187,9 @@ TEST_F(QuestScreens, ANoteTellsOfProgressAndLeavesTheTouchesAlone)
     Finish(Server().ProgressQuests({"quest_daily_battles", "quest_daily_enemies"}, {1, 30}));
     Frames(30);
     Settle("toast");
-    Frames(200);
+    TapOn(On(director->GetCurrentScreen(), "Player")); // below it
     Settle("toast_gone");
+    EXPECT_EQ(director->GetCurrentScreenKey(), "settings");
 }
 
 TEST_F(QuestScreens, TheOlderScreenCollectsItsMilestonesByItself)

@@ -22,6 +22,7 @@ struct Script
     int seed = 0;
     float speed = 1;
     int heroLevel = 1;
+    int heroSkill = 1;
     std::vector<std::string> team;
     std::vector<std::string> bots;
     std::vector<Command> commands;
@@ -57,6 +58,8 @@ inline Script ReadScript(std::istream& file)
             line >> script.speed;
         else if (word == "hero_level")
             line >> script.heroLevel;
+        else if (word == "hero_skill")
+            line >> script.heroSkill;
         else if (word == "team")
             while (line >> word) script.team.push_back(word);
         else if (word == "bots")

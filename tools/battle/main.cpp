@@ -1,8 +1,10 @@
 // Plays a battle without a picture, from its level, seed, team and commands:
 //
 //     battle FILE [again|replay]
+//     battle balance LEVEL [BATTLES [HERO_LEVEL [HERO_SKILL]]]
 //
-// It tells of the battle, of the same one after a restart, or of the one that its recording makes. A battle that goes
+// The second plays a level many times with random teams: Balance.h. The first
+// tells of the battle, of the same one after a restart, or of the one that its recording makes. A battle that goes
 // another way after the restart ends there, with what differs.
 //
 //     level level_1_1
@@ -10,6 +12,7 @@
 //     speed 2
 //     team hero_tide_guard hero_thorn_archer
 //     hero_level 5
+//     hero_skill 2
 //     0 deploy hero_tide_guard 8 4 NORTH
 //     20 ability hero_tide_guard
 //     25 boost hero_tide_guard
@@ -32,6 +35,8 @@
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Reflect.h"
 #include "tests/support/SampleGameData.h"
+#include "tools/battle/Balance.h"
+#include "tools/battle/HeroTally.h"
 #include "tools/battle/Script.h"
 #include <iostream>
 #include <sstream>
@@ -81,6 +86,9 @@ class Runner : public HubListener, IMasterClientTimeSettings, IHasAbDataConfig
         }
         std::cout << _lines.str();
         PrintLog(_end->battleLog);
+        for (const auto& [hero, deeds] : _tally.deeds)
+            std::cout << Format("{0}: {1:F0} damage, {2:F0} healing, {3} abilities\n", hero, deeds.damage,
+                                deeds.healing, deeds.abilities);
         std::cout << "checksum " << std::hex << GetChecksum() << std::dec << "\n";
     }
 
@@ -101,7 +109,7 @@ class Runner : public HubListener, IMasterClientTimeSettings, IHasAbDataConfig
         std::vector<HeroSnapshot> heroes;
         for (const std::string& id : _script.team)
         {
-            heroes.push_back(HeroUtility::CreateFake(id, _script.heroLevel, 0, 1, 1));
+            heroes.push_back(HeroUtility::CreateFake(id, _script.heroLevel, 0, 1, _script.heroSkill));
             heroes.back().HeroUniqueId = ::HeroUniqueId(std::to_string(heroes.size()));
         }
         return {{.playerId = "player", .heroes = heroes}};
@@ -111,6 +119,7 @@ class Runner : public HubListener, IMasterClientTimeSettings, IHasAbDataConfig
     {
         _lines.str({});
         _end.reset();
+        _tally.deeds.clear();
         _states.clear();
         _ticks = 0;
         std::size_t next = 0;
@@ -253,6 +262,7 @@ class Runner : public HubListener, IMasterClientTimeSettings, IHasAbDataConfig
     const AbTests _noTests;
     SampleGameData _gameData;
     GameSim _sim{_gameData, *this, {.TimeSettings = *this}};
+    HeroTally _tally{_sim.GetContext()};
     std::optional<BattleEndData> _end;
     std::ostringstream _lines;
     std::vector<std::string> _states; // after each tick
@@ -263,18 +273,27 @@ class Runner : public HubListener, IMasterClientTimeSettings, IHasAbDataConfig
 
 int main(int count, char** arguments)
 {
+    const bool isBalance = count > 2 && arguments[1] == std::string_view("balance");
     std::ifstream file(count > 1 ? arguments[1] : "");
-    if (!file || count > 3)
+    if (isBalance ? count > 6 : !file || count > 3)
     {
-        std::cerr << "battle FILE [again|replay]\n";
+        std::cerr << "battle FILE [again|replay]\nbattle balance LEVEL [BATTLES [HERO_LEVEL [HERO_SKILL]]]\n";
         return 2;
     }
+    const auto number = [&](int index, int otherwise) {
+        return count > index ? std::stoi(arguments[index]) : otherwise;
+    };
     ServicesManager::Set<Logger>(Make<Logger>())->AddLogger(std::make_shared<ConsoleLogger>());
     int result = 0;
     try
     {
-        const sim::Script script = sim::ReadScript(file);
-        sim::Runner(script).Play(count == 3 ? arguments[2] : "");
+        if (isBalance)
+            sim::Balance(arguments[2], number(3, 100), number(4, 1), number(5, 1));
+        else
+        {
+            const sim::Script script = sim::ReadScript(file);
+            sim::Runner(script).Play(count == 3 ? arguments[2] : "");
+        }
     }
     catch (const std::exception& error)
     {

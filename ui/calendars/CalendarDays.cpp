@@ -18,7 +18,8 @@ namespace calendars
 REFLECT(BasicCalendarDayViewModel, ViewModel, Prop(Day), Prop(MainRewardForToday), Prop(IsClaimable), Prop(IsClaimed),
         Prop(IsFinalReward), Prop(TapCommand), Prop(CollectRewardsCommand))
 REFLECT(BasicCalendarDayView, UIViewBase, Field(_rewardClaimedStateAnimator))
-REFLECT(ThreeDayCalendarDayViewModel, BasicCalendarDayViewModel, Prop(Title), Prop(Description), Prop(Banner))
+REFLECT(ThreeDayCalendarDayViewModel, BasicCalendarDayViewModel, Prop(Title), Prop(Description), Prop(Banner),
+        Read(Skills))
 REFLECT(ThreeDayCalendarDayView, UIViewBase, Field(_rewardTitle), Field(_rewardBanner), Field(_claimRewardButton),
         Field(_colorMaterial), Field(_grayscaleMaterial), Field(_normalTitleTheme), Field(_bwTitleTheme))
 
@@ -81,6 +82,7 @@ void ThreeDayCalendarDayViewModel::Refresh(const CalendarDayModel& day)
 {
     SetTitle(day.Reward ? day.Reward->Name : "");
     SetDescription(day.RewardsDescription.empty() ? "" : LocalizationService::Translate(day.RewardsDescription));
+    Skills()->Assign(SkillsOf(day.Reward.get()));
     SetBanner(day.Reward ? "atlas-calendar[calendar_banner_" + day.Reward->Id + "]" : "");
 }
 

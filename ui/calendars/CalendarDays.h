@@ -66,6 +66,7 @@ class ThreeDayCalendarDayViewModel : public BasicCalendarDayViewModel
     PROPERTY(std::string, Title)
     PROPERTY(std::string, Description)
     PROPERTY(std::string, Banner)
+    LIST_PROPERTY(heroes::HeroSkillRecord, Skills) // of a hero
 
   protected:
     void Refresh(const CalendarDayModel& day) override;

@@ -3,9 +3,11 @@
 #include "KeltoNetworking/game/calendars_generated.h"
 #include "ZorvikCore/StandardParser.h"
 #include "ZorvikCore/TimeService.h"
+#include "battle/hud/HeroInfoViewModel.h"
 #include "engine/device/Preferences.h"
 #include "services/account/AccountService.h"
 #include "services/calendars/CalendarReward.h"
+#include "services/heroes/Hero.h"
 #include "services/rewards/Parsing.h"
 #include "widgets/Rewards.h"
 #include <algorithm>
@@ -57,6 +59,18 @@ CalendarDays CalendarModel::Claimable() const
     for (const CalendarDay& day : Days)
         if (day->State == CalendarDayState::Claimable) claimable.push_back(day);
     return claimable;
+}
+
+heroes::HeroSkillRecords SkillsOf(const RewardModel* reward)
+{
+    heroes::HeroSkillRecords skills;
+    const bool isHero = reward && reward->Type == LootReward::LootType::Hero;
+    const HeroRecord hero = isHero ? Hero::BuildMaxedHero(reward->Id) : nullptr;
+    if (!hero) return skills;
+    using enum battle::SkillSlots;
+    for (const battle::SkillSlots slot : {Ability, Talent1, Talent2})
+        if (auto skill = heroes::GetSkillForSlot(*hero, slot)) skills.push_back(std::move(skill));
+    return skills;
 }
 
 Task<LootRewards> ClaimDays(CalendarDays days)

@@ -1,6 +1,7 @@
 #pragma once
 // A login calendar as it is shown. Its records are made anew whenever something has changed.
 #include "services/rewards/LootReward.h"
+#include "ui/heroes/HeroRecords.h"
 #include <memory>
 #include <string>
 #include <vector>
@@ -41,6 +42,9 @@ struct CalendarModel
 };
 
 using Calendar = std::shared_ptr<CalendarModel>;
+
+// The ability and the talents of a hero among the rewards; nothing for others.
+heroes::HeroSkillRecords SkillsOf(const RewardModel* reward);
 
 // What the server gives for them; nothing if it refuses, or while another claim is under way.
 Task<LootRewards> ClaimDays(CalendarDays days);

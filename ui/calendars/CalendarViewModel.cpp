@@ -1,9 +1,12 @@
 #include "ui/calendars/CalendarViewModel.h"
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "ZorvikCore/TimeService.h"
+#include "ZorvikCore/Words.h"
 #include "services/account/AccountEvents.h"
 #include "services/calendars/CalendarReward.h"
 #include "services/calendars/TimeSpanHelper.h"
+#include "services/heroes/Hero.h"
 #include "toolkit/LocalizationService.h"
 #include "ui/calendars/CalendarDialog.h"
 #include "widgets/Rewards.h"
@@ -13,8 +16,9 @@ using engine::Command;
 namespace calendars
 {
 REFLECT(CalendarViewModelBase, ViewModel, Prop(Title), Prop(Desc), Prop(BannerSpriteAddress), Read(Days),
-        Prop(FinalDay), Prop(FinalReward), Prop(HasRewardToClaim), Prop(NextDayTime), Prop(ShowRemainingCalendarTime),
-        Prop(CalendarEndTime), Prop(CollectRewardsCommand))
+        Prop(FinalDay), Prop(FinalReward), Prop(HeroTitle), Prop(HeroRole), Prop(HeroAsc), Read(Skills),
+        Prop(HasRewardToClaim), Prop(NextDayTime), Prop(ShowRemainingCalendarTime), Prop(CalendarEndTime),
+        Prop(CollectRewardsCommand))
 REFLECT(CumulativeCalendarViewModel, CalendarViewModelBase)
 
 void CalendarViewModelBase::OnCreated()
@@ -37,6 +41,7 @@ void CalendarViewModelBase::SetModel(const Any& model)
     SetBannerSpriteAddress(row->BannerImageAddress.Str());
     SetFinalDay(days.empty() ? nullptr : days.back());
     SetFinalReward(days.empty() ? nullptr : days.back()->Reward);
+    if (!before || before->Id != _calendar->Id) ShowFinalHero();
     SetHasRewardToClaim(!_calendar->Claimable().empty());
     const DateTime now = TimeService::UTCNow();
     SetNextDayTime(now.Date() + TimeSpan::FromDays(1));
@@ -48,6 +53,17 @@ void CalendarViewModelBase::SetModel(const Any& model)
     CollectRewardsCommand()->NotifyCanExecuteChanged();
     UpdateCalendarModelInternal();
     if (!before || before->Id != _calendar->Id) ShowView.Fire();
+}
+
+void CalendarViewModelBase::ShowFinalHero()
+{
+    const RewardModel* reward = FinalReward().get();
+    const bool isHero = reward && reward->Type == LootReward::LootType::Hero;
+    const auto* hero = isHero ? Hero::GetHeroData(reward->Id) : nullptr;
+    Skills()->Assign(SkillsOf(reward));
+    SetHeroTitle(hero ? "<sprite name=" + ToLower(ToText(hero->Element)) + "> " + Hero::GetName(hero) : "");
+    SetHeroRole(hero ? Hero::GetRoleString(hero->Role) + " - " + Hero::GetSubRoleString(hero->SubRole) : "");
+    SetHeroAsc(hero ? Hero::BuildStarsString(hero->NatStar, 0, true) : "");
 }
 
 // After each claim, and on each new day.

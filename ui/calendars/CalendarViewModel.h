@@ -30,6 +30,10 @@ class CalendarViewModelBase : public ViewModel
     LIST_PROPERTY(CalendarDay, Days)
     PROPERTY(CalendarDay, FinalDay)
     PROPERTY(std::shared_ptr<RewardModel>, FinalReward)
+    PROPERTY(std::string, HeroTitle) // where a hero waits at the end
+    PROPERTY(std::string, HeroRole)
+    PROPERTY(std::string, HeroAsc) // his stars
+    LIST_PROPERTY(heroes::HeroSkillRecord, Skills)
     PROPERTY(bool, HasRewardToClaim)
     PROPERTY(DateTime, NextDayTime)
     PROPERTY(bool, ShowRemainingCalendarTime)
@@ -40,6 +44,7 @@ class CalendarViewModelBase : public ViewModel
     virtual void UpdateCalendarModelInternal() {}
 
   private:
+    void ShowFinalHero();
     void OnRecordsUpdated(const std::vector<std::string>& calendarIds);
     Task<> OnCollectRewards();
     bool CanCollectRewards() const { return HasRewardToClaim(); }

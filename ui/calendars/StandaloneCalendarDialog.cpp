@@ -71,7 +71,8 @@ Task<> StandaloneCalendarDialog::WillBeginScreen(Any userData)
 
 CalendarDays StandaloneCalendarDialog::Claimable() const
 {
-    return _calendarViewModel.Get()->Shown()->Claimable();
+    const Calendar& calendar = _calendarViewModel.Get()->Shown();
+    return calendar ? calendar->Claimable() : CalendarDays();
 }
 
 std::string StandaloneCalendarDialog::SeenKey() const

@@ -173,7 +173,6 @@ void ChatSimpleView::OnCreated()
 
 void ChatSimpleView::OnEnabled()
 {
-    if (auto* chat = ServicesManager::Get<ChatService>()) chat->Subscribe(this);
     Refresh();
 }
 
@@ -191,7 +190,8 @@ Task<> ChatSimpleView::RefreshSoon()
 
 void ChatSimpleView::Refresh()
 {
-    const auto* chat = ServicesManager::Get<ChatService>();
+    auto* chat = ServicesManager::Get<ChatService>();
+    if (chat && Host()->Active()) chat->Subscribe(this); // another player has another service
     const bool isShown = chat && FeatureUnlocks::IsFeatureUnlocked(data::SystemId::ChatDisplay);
     SetShown(_parts, isShown);
     if (!isShown || !_text) return;

@@ -75,14 +75,14 @@ Task<bool> ChatService::RelaunchIfApplicable()
 
 Task<> ChatService::TellWhoHeIs()
 {
-    if (!_isConnected) co_return;
+    if (_roomId.empty()) co_return;
     OnUnreadMessages(co_await ChatBackend::TrySendRequest<ChatMessageUnreadResponse>(
         "/chat/rooms/update", RoomUpdateRequest{.lastRead = std::to_string(_lastRead)}));
 }
 
 void ChatService::OnQuit()
 {
-    if (_isConnected)
+    if (!_roomId.empty())
         ChatBackend::TrySendRequest<Response>("/chat/rooms/global/leave", RoomsLeaveRequest(), 1).Forget();
 }
 
@@ -92,7 +92,7 @@ Task<> ChatService::KeepUpToDate()
     for (;; _secondsSinceLastRefresh++)
     {
         co_await GameDelay(1);
-        if (!_isConnected) continue;
+        if (_roomId.empty()) continue;
         CheckBanEnd();
         UpdateAnnouncement();
         const auto& rates = SO_GameDefs::Current().CHAT_MESSAGE_REFRESH_RATE;

@@ -2,10 +2,13 @@
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "ZorvikCore/Words.h"
+#include "engine/device/Preferences.h"
 #include "engine/ui/DropDown.h"
+#include "net/above/ICollectibles.h"
 #include "services/above/CollectibleEvents.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
+#include "shell/OverlayManager.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
@@ -15,13 +18,20 @@
 namespace heroes
 {
 REFLECT(BarracksScreen, ScreenController, Field(_sortOptionsOrder), Field(_back), Field(_filter), Field(_direction),
-        Field(_descendingMark), Field(_ascendingMark), Field(_sorting), Field(_grid), Field(_tabs))
+        Field(_descendingMark), Field(_ascendingMark), Field(_codexDot), Field(_sorting), Field(_grid), Field(_tabs))
 
 static const Route route{"ui-screen-barracks", &BarracksScreen::Show};
 
 Task<> BarracksScreen::Show(Instruction instruction)
 {
     return ServicesManager::Get<ScreenDirector>()->PushScreenWithAddress("ui-screen-barracks", std::move(instruction));
+}
+
+static constexpr const char* codexVisited = "codex_visited";
+
+bool BarracksScreen::HasSeenCodex()
+{
+    return engine::Engine::Current()->Part<engine::Preferences>().Text(codexVisited) == "true";
 }
 
 // --- its steps
@@ -58,8 +68,15 @@ Task<> BarracksScreen::WillBeginScreen(Any)
 
 Task<> BarracksScreen::OnBeginScreen(Any userData)
 {
+    if (auto* overlays = ServicesManager::Get<OverlayManager>())
+        overlays->TryActivateNftOverlay(net::MetadataType::Varno, "nft_pending_toast_heroes").Forget();
     FollowInstruction(this, userData).Forget();
     return DoneTask();
+}
+
+void BarracksScreen::ScreenDidAppear(bool)
+{
+    if (auto* overlays = ServicesManager::Get<OverlayManager>()) overlays->RequestHideLoadingOverlay();
 }
 
 void BarracksScreen::OnEnabled()
@@ -141,6 +158,8 @@ void BarracksScreen::FillCell(const HeroRecord& hero, HeroThumbnailCell& cell)
 void BarracksScreen::SetTab(int index, const std::string&)
 {
     _isCodex = index == 1;
+    if (_isCodex) engine::Engine::Current()->Part<engine::Preferences>().Set(codexVisited, "true");
+    _codexDot.Get()->SetActive(!HasSeenCodex());
     for (int i = 0; i < 2; i++) _tabs[i].Get()->SetTabState(i == index);
     SetSortOptions();
     ShowHeroes();
@@ -202,8 +221,9 @@ Task<bool> BarracksScreen::TryNavigate(std::string key, Instruction instruction)
         if (key.empty()) co_return true;
     }
     const HeroRecords heroes = Filtered(_filters);
-    const auto hero = std::ranges::find_if(heroes, [&](const HeroRecord& each) { return each->HeroId == key; });
-    if (hero == heroes.end()) co_return false;
+    // Of several, the last one that came.
+    const auto hero = std::ranges::find(heroes.rbegin(), heroes.rend(), key, &HeroInstance::HeroId);
+    if (hero == heroes.rend()) co_return false;
     co_await OpenHero(heroes, *hero, instruction);
     co_return true;
 }

@@ -22,9 +22,11 @@ class BarracksScreen : public ScreenController, public INavigatable, public engi
     REFLECTED(BarracksScreen)
   public:
     static Task<> Show(Instruction instruction); // ends when it is there
+    static bool HasSeenCodex();                  // ever, on this device
 
     Task<> WillBeginScreen(Any userData) override;
     Task<> OnBeginScreen(Any userData) override;
+    void ScreenDidAppear(bool isFirstAppearance) override;
     void OnEnabled() override;
     void OnDisabled() override;
     void OnLateFrame() override;
@@ -57,7 +59,7 @@ class BarracksScreen : public ScreenController, public INavigatable, public engi
 
     std::vector<HeroesSortType> _sortOptionsOrder;
     Ref<ZorvikButton> _back, _filter, _direction;
-    Ref<engine::SceneObject> _descendingMark, _ascendingMark;
+    Ref<engine::SceneObject> _descendingMark, _ascendingMark, _codexDot;
     Ref<engine::DropDown> _sorting;
     Ref<HeroSelectGrid> _grid;
     std::vector<Ref<TabWidget>> _tabs; // the player's own, the codex

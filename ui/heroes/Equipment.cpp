@@ -144,7 +144,7 @@ void EquipmentExaminationViewModel::SetModel(const Any& piece)
     SetBonusName(set ? Translate(set->TitleId) : "");
     SetBonusIcon(set ? set->Icon.Str() : "");
     SetBonusDescription(set ? Translate(set->DescriptionId) : "");
-    SetBonusRequirement(set ? std::to_string(set->SlotCount) : "");
+    SetBonusRequirement(set ? Format(Translate("label_set_pieces"), set->SlotCount) : "");
     SetIsLocked(_piece->Locked);
     ShowLevels(0);
 }

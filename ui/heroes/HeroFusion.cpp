@@ -181,7 +181,7 @@ std::optional<HeroFusionPage::Step> HeroEvolutionViewModel::FindStep(const HeroM
     const auto add = [&](const char* title, int before, int after) {
         if (before != after) step.stats.push_back(MakeStat(title, before, after));
     };
-    add("label_max_level", hero.MaxLevel, Hero::GetLevelCap(hero.Data, then.Evolution));
+    add("label_highest_level", hero.MaxLevel, Hero::GetLevelCap(hero.Data, then.Evolution));
     add("label_max_ascension", Hero::GetMaxAscension(hero.StartingStarCount, now.Evolution),
         Hero::GetMaxAscension(hero.StartingStarCount, then.Evolution));
     add("label_hero_level_stat", now.Level, then.Level);

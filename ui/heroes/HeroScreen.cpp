@@ -5,8 +5,10 @@
 #include "services/GameService.h"
 #include "services/above/CollectibleEvents.h"
 #include "services/heroes/Hero.h"
+#include "shell/OverlayManager.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
+#include "widgets/FloatingMessage.h"
 #include "widgets/InteractionAreaWidget.h"
 #include <algorithm>
 
@@ -96,12 +98,20 @@ Task<> HeroScreen::OnBeginScreen(Any userData)
         tab->SetClickActions(choose, choose);
     }
     SelectTab(0);
+    if (auto* overlays = ServicesManager::Get<OverlayManager>())
+        overlays->TryActivateNftOverlay(net::MetadataType::Equipment, "nft_pending_toast_equipment").Forget();
     FollowInstruction(this, userData).Forget();
     return DoneTask();
 }
 
+void HeroScreen::ScreenDidAppear(bool)
+{
+    if (auto* overlays = ServicesManager::Get<OverlayManager>()) overlays->RequestHideLoadingOverlay();
+}
+
 void HeroScreen::OnEnabled()
 {
+    NftLockChanged::RegisterListener<&HeroScreen::OnLockChanged>(this);
     HeroesRemoved::RegisterListener<&HeroScreen::OnHeroesRemoved>(this);
     HeroLeveledUpEvent::RegisterListener<&HeroScreen::OnImproved>(this);
     HeroEvolvedEvent::RegisterListener<&HeroScreen::OnImproved>(this);
@@ -112,6 +122,7 @@ void HeroScreen::OnEnabled()
 
 void HeroScreen::OnDisabled()
 {
+    NftLockChanged::UnregisterListener<&HeroScreen::OnLockChanged>(this);
     HeroesRemoved::UnregisterListener<&HeroScreen::OnHeroesRemoved>(this);
     HeroLeveledUpEvent::UnregisterListener<&HeroScreen::OnImproved>(this);
     HeroEvolvedEvent::UnregisterListener<&HeroScreen::OnImproved>(this);
@@ -164,6 +175,10 @@ void HeroScreen::SelectTab(int index)
         _tabs[i].Get()->SetTabState(i == index);
         _pages[i].Get()->Host()->SetActive(i == index);
     }
+    const std::string& tab = _tabKeys[static_cast<std::size_t>(index)];
+    auto* tutorials = ServicesManager::Get<ITutorials>();
+    if (tutorials && tutorials->HasTutorial(tab, TutorialScreen()))
+        tutorials->CheckLoadTutorial(*this, tab).started.Forget();
 }
 
 Task<> HeroScreen::GoTo(int index)
@@ -206,6 +221,11 @@ Task<> HeroScreen::OnLock()
     auto* nfts = ServicesManager::Get<login::NftService>();
     const HeroModelRecord hero = View()->Hero();
     if (nfts) co_await nfts->LockNft(hero->HeroUniqueId.ToText(), !View()->IsHeroLocked());
+}
+
+void HeroScreen::OnLockChanged(const std::string&, bool isLocked)
+{
+    FloatingMessage::Show(_heroViewerInteraction.Get()->Host(), isLocked ? "desc_locked" : "desc_unlocked");
 }
 
 void HeroScreen::OnStageTouched()

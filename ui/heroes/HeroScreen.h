@@ -10,6 +10,7 @@
 //
 // A finger on the stage turns him.
 #include "ZorvikCore/Logger.h"
+#include "services/above/ITutorialLoader.h"
 #include "toolkit/screens/ScreenController.h"
 #include "ui/heroes/HeroStages.h"
 #include "ui/heroes/HeroViewModel.h"
@@ -48,7 +49,7 @@ class HeroPage : public ViewModel
     void OnPropertyChanged(const PropertyChange& change);
 };
 
-class HeroScreen : public ScreenController, public INavigatable, public engine::ILateFrameStep
+class HeroScreen : public ScreenController, public INavigatable, public ITutorialLoader, public engine::ILateFrameStep
 {
     REFLECTED(HeroScreen)
   public:
@@ -65,9 +66,13 @@ class HeroScreen : public ScreenController, public INavigatable, public engine::
 
     Task<> OnPreloadScreen(Any userData) override;
     Task<> OnBeginScreen(Any userData) override;
+    void ScreenDidAppear(bool isFirstAppearance) override;
     void OnEnabled() override;
     void OnDisabled() override;
     void OnLateFrame() override;
+
+    std::string TutorialScreen() const override { return GetScreenConst(); }
+    ForceEndTutorialStyles TutorialStyle() const override { return ForceEndTutorialStyles::NonCombat; }
 
     Instruction ExtractNavigationInstruction(const Any& userData) const override;
     Task<bool> TryNavigate(std::string key, Instruction instruction) override;
@@ -88,6 +93,7 @@ class HeroScreen : public ScreenController, public INavigatable, public engine::
     void OnStageTouched();
     void OnStageLeft();
     Task<> OnLock();
+    void OnLockChanged(const std::string& id, bool isLocked);
 
     Ref<ZorvikButton> _back, _previous, _next;
     Ref<ZorvikButton> _lock;                        // nothing in the codex

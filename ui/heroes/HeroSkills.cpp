@@ -192,9 +192,10 @@ void HeroSkillsPreviewViewModel::FetchData(const HeroModelRecord& hero)
     int evolution = -1;
     for (const HeroSkillRecord& skill : hero->SkillRanks)
     {
-        if (segments.empty() || skill->EvolutionLevel != evolution)
+        const int needed = std::max(1, skill->EvolutionLevel); // nobody begins with less
+        if (segments.empty() || needed != evolution)
         {
-            evolution = skill->EvolutionLevel;
+            evolution = needed;
             segments.push_back(std::make_shared<SkillRanks>());
             segments.back()->Title = Translate("label_evolution_display", evolution);
         }

@@ -72,7 +72,7 @@ static std::string IconOf(StatTypes stat)
     case StatTypes::ManaRegenMult: return "icon-stat_mana";
     case StatTypes::PercentEvasion: return "icon-stat_evasion";
     case StatTypes::Block: return "icon-stat_block";
-    default: return "icon-time";
+    default: return "icon-level_up";
     }
 }
 
@@ -111,7 +111,7 @@ void HeroStatViewModel::SetModel(const Any& model)
     };
     const std::string now = text(stat.CurrentValueString, stat.CurrentValue);
     const std::string then = text(stat.FutureValueString, stat.FutureValue);
-    SetIcon(IconOf(stat.StatType));
+    SetIcon(stat.Icon.empty() ? IconOf(stat.StatType) : stat.Icon);
     SetLabel(LabelOf(stat));
     SetCurrentValue(now);
     SetChangeValue(TextOf(stat, stat.FutureValue - stat.CurrentValue));
@@ -184,6 +184,7 @@ void HeroStatsViewModel::ShowHero(const HeroModel& hero)
     speed->CurrentValue++; // 100% without anything
     speed->FutureValue++;
     auto redeploy = std::make_shared<HeroStatModel>(*compare(StatTypes::None, CompositeStatTypes::TotalDeployCooldown));
+    redeploy->Icon = "icon-time";
     redeploy->StatTitle = LocalizationService::Translate("title_hero_stat_redeploy");
     Stats()->Assign({compare(StatTypes::MaxHealth, CompositeStatTypes::TotalHealth),
                      compare(StatTypes::AttackDamage, CompositeStatTypes::TotalAttackDamage), speed,

@@ -14,6 +14,7 @@ struct HeroStatModel
 {
     data::StatTypes StatType{}; // None: the title says what it is
     std::string StatTitle;      // translated
+    std::string Icon;           // in place of that of its type
     float CurrentValue = 0, FutureValue = 0;
     std::string CurrentValueString, FutureValueString; // where the numbers alone don't tell it
     bool IsLocked = false;                             // a piece of gear gets it later

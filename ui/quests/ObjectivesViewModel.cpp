@@ -3,6 +3,7 @@
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoNetworking/game/progressrecords_generated.h"
 #include "KeltoNetworking/game/quests_generated.h"
+#include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Sort.h"
 #include "ZorvikCore/TimeService.h"
 #include "engine/draw/Sprite.h"
@@ -200,6 +201,7 @@ void ObjectivesTabViewModel::OnCreated()
 {
     SetTabPressedCommand(
         Command::To<&ObjectivesTabViewModel::OnTabPressed, &ObjectivesTabViewModel::CanBeSelected>(this));
+    BindOneWay("CurrentSelectedCategory", "SelectedCategory");
 }
 
 void ObjectivesTabViewModel::SetModel(const Any& category)
@@ -226,8 +228,17 @@ void ObjectivesTabViewModel::Refresh()
                             _selectedCategory->SuperCategory == _category->SuperCategory;
     if (!SetIsSelected(isSelected)) return;
     TabPressedCommand()->NotifyCanExecuteChanged();
+    if (isSelected) ScrollIntoView().Forget();
+}
+
+// As soon as it has its place in the row.
+Task<> ObjectivesTabViewModel::ScrollIntoView()
+{
+    do co_await NextFrame();
+    while (!Host()->Active());
+    co_await NextFrame();
     auto* row = Host()->GetInParents<ScrollRectHelpers>();
-    if (isSelected && row) row->CenterItem(Host());
+    if (IsSelected() && row) row->CenterItem(Host());
 }
 
 Task<> ObjectivesTabViewModel::OnTabPressed()

@@ -74,6 +74,7 @@ class ObjectivesTabViewModel : public ViewModel
 
   private:
     void Refresh();
+    Task<> ScrollIntoView();
     Task<> OnTabPressed();
     bool CanBeSelected() const { return !IsSelected(); }
 

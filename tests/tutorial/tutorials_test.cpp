@@ -1,0 +1,300 @@
+// Tutorials on the sample's screens, with a player who has played none.
+#include "ZorvikCore/DebugCommand.h"
+#include "ZorvikCore/Json.h"
+#include "battle/above/TutorialEvents.h"
+#include "battle/client/GameController.h"
+#include "battle/client/SimViewService.h"
+#include "battle/visuals/GameplayCameraService.h"
+#include "engine/world/Camera.h"
+#include "services/campaigns/WorldService.h"
+#include "tests/support/SampleScreensTest.h"
+#include "toolkit/ui/Tagger.h"
+#include "tutorial/TutorialService.h"
+#include "tutorial/parts/Contingencies.h"
+#include <filesystem>
+#include <fstream>
+#include <unistd.h>
+
+using namespace tutorial;
+
+struct NewPlayer
+{
+    NewPlayer() { setenv("TUTORIALS", "new", 1); }
+    ~NewPlayer() { unsetenv("TUTORIALS"); }
+};
+
+class Tutorials : NewPlayer, public SampleScreens
+{
+  protected:
+    TutorialService* service = ServicesManager::Get<TutorialService>();
+
+    // Plays what stands there, once it has begun.
+    TutorialStart Play(const std::string& parts)
+    {
+        const std::string folder = testing::TempDir() + "tutorials-" + std::to_string(getpid());
+        std::filesystem::create_directories(folder);
+        std::ofstream(folder + "/own.tutorial.json") << R"({ "steps": [ { "parts": [)" << parts << "] } ] }";
+        if (!engine->Part<engine::Assets>().Exists("own")) engine->Part<engine::Assets>().AddFolder(folder);
+        service->EndAllByForce(); // the guide at home
+        const TutorialStart tutorial = service->Play("own", "");
+        Frames(5);
+        return tutorial;
+    }
+
+    const Tagger* Find(Tag tag, const std::string& key = {})
+    {
+        return ServicesManager::Get<TagRegistry>()->Find(tag, key);
+    }
+    void TapOnTag(Tag tag, const std::string& key = {}) { TapOn(Find(tag, key) ? Find(tag, key)->Host() : nullptr); }
+    void TapText()
+    {
+        Wait(8); // it has written itself
+        Tap({540, 400});
+        Wait(0.5);
+    }
+};
+
+TEST_F(Tutorials, OfTheSampleHaveNoMistakes)
+{
+    auto& assets = engine->Part<engine::Assets>();
+    for (const std::string& address : assets.Addresses<Sequence>())
+        EXPECT_TRUE(assets.LoadNow<Sequence>(address)) << address;
+    for (const std::string& address : assets.Addresses<SO_Contingency>())
+        EXPECT_TRUE(assets.LoadNow<SO_Contingency>(address)) << address;
+    EXPECT_EQ(TestLog::Complaints(), "");
+    EXPECT_EQ(PartKinds::All().size(), 70u);
+}
+
+TEST_F(Tutorials, GuideDoesNotComeBackWhenSheIsNotWanted)
+{
+    TapText();
+    ASSERT_EQ(director->GetCurrentDialogKey(), "confirmation");
+    TapOnTag(Tag::Confirm_CancelButton);
+    Wait(1);
+    EXPECT_EQ(director->GetCurrentScreenKey(), "home");
+    EXPECT_FALSE(service->IsAnyTutorialRunning());
+    EXPECT_EQ(service->GetTutorialRecords("TUTORIAL_welcome"), 1);
+    EXPECT_FALSE(service->HasTutorial("", "ui-screen-home"));
+    EXPECT_FALSE(service->HasTutorial("level_1_1", "ui-screen-level"));
+}
+
+// As he sees it, by touches alone.
+class FirstBattle : public Tutorials
+{
+  protected:
+    void Drag(Vec2 from, Vec2 to)
+    {
+        constexpr int steps = 12;
+        Touch(engine::TouchPhase::Began, from);
+        for (int i = 1; i <= steps; i++)
+            Touch(engine::TouchPhase::Moved, from + (to - from) * (static_cast<float>(i) / steps));
+        Touch(engine::TouchPhase::Ended, to);
+        Wait(0.3);
+    }
+
+    void Place(const char* hero, Int2 tile, Vec2 direction)
+    {
+        const auto* button = Find(Tag::Level_HeroBuildButton, hero)->Host();
+        const auto* place = ServicesManager::Get<battle::SimViewService>()->GetMapView()->GetTile(tile);
+        const auto* camera = ServicesManager::Get<battle::GameplayCameraService>()->GetCamera();
+        const Vec3 to = camera->ToScreen(place->GetWorldPosition());
+        Drag(engine::LocalToScreen(*button, button->LocalRect().Center()).value(), {to.x, to.y});
+        Drag({to.x, to.y}, Vec2{to.x, to.y} + direction * 200);
+        Wait(1);
+    }
+
+    int Placed() { return ServicesManager::Get<battle::SimViewService>()->GetLocalPlayerView()->DeployedHeroCount(); }
+};
+
+TEST_F(FirstBattle, IsWonByWhoeverFollowsTheGuide)
+{
+    TapText();
+    TapOnTag(Tag::Confirm_ConfirmButton);
+    Settle("way-map");
+    EXPECT_EQ(director->GetCurrentScreenKey(), "level_select");
+    TapOnTag(Tag::LevelSelect_BattleButton, "highest");
+    Settle("way-team");
+    EXPECT_EQ(director->GetCurrentScreenKey(), "team_select");
+    TapText();
+    TapOnTag(Tag::TeamSelect_StartButton);
+    Wait(3);
+    Settle("battle");
+    ASSERT_EQ(director->GetCurrentScreenKey(), "level");
+    EXPECT_TRUE(service->IsTutorialRunning("tutorial_first_battle"));
+    EXPECT_TRUE(service->PausesBattle());
+    TapText();
+    TapText();
+
+    Place("hero_thorn_archer", {7, 6}, {0, -1}); // it isn't her turn
+    Place("hero_tide_guard", {3, 6}, {0, 1});    // nor his place
+    EXPECT_EQ(Placed(), 0);
+    if (service->IsAnyHintPlaying()) TapText();
+    Place("hero_tide_guard", {8, 4}, {0, 1});
+    EXPECT_EQ(Placed(), 1);
+    TapText();
+    Place("hero_thorn_archer", {7, 6}, {0, -1});
+    EXPECT_EQ(Placed(), 2);
+    TapText();
+    EXPECT_FALSE(service->PausesBattle());
+    const auto* game = ServicesManager::Get<battle::GameController>();
+    for (int step = 0; step < 4000 && !game->InGameEndedState(); step++)
+    {
+        RunUntil(&WebRequestSender::IsIdle);
+        Frame(0.05);
+    }
+    TapText();
+    TapText();
+    Wait(5); // for the stars
+    Settle("battle-won");
+    ASSERT_EQ(director->GetCurrentDialogKey(), "victory");
+    EXPECT_TRUE(ServicesManager::Get<WorldService>()->IsLevelCompleted("level_1_1"));
+    TapOnTag(Tag::Victory_Home);
+    Wait(3);
+    Settle("battle-home");
+    EXPECT_EQ(director->GetCurrentScreenKey(), "home");
+    EXPECT_FALSE(service->IsTutorialNotComplete("tutorial_first_battle"));
+
+    EXPECT_TRUE(service->IsTutorialRunning("tutorial_first_level_up"));
+    TapText();
+    TapOnTag(Tag::Home_HeroesButton);
+    Settle("level-barracks");
+    TapOnTag(Tag::Barracks_Hero, "hero_tide_guard");
+    Settle("level-hero");
+    TapOnTag(Tag::HeroTabs_LevelUp);
+    Settle("level-tab");
+    TapOnTag(Tag::Hero_LevelUpButton);
+    Settle("level-up");
+    TapText();
+    EXPECT_FALSE(service->IsAnyTutorialRunning());
+}
+
+TEST_F(Tutorials, PointedButtonIsTheOnlyOneThatWorksAndActsWhenTheDarkHasGone)
+{
+    const TutorialStart tutorial =
+        Play(R"({ "MacroAwaitTaggedButton": { "tag": "Home_BattleButton", "image": {}, "tagFocus": {} } })");
+    Wait(0.5);
+    TapOnTag(Tag::Home_Quests);
+    Wait(1);
+    EXPECT_EQ(director->GetCurrentScreenKey(), "home");
+    EXPECT_TRUE(tutorial.ended.IsRunning());
+    TapOnTag(Tag::Home_BattleButton);
+    Settle("pointed");
+    EXPECT_EQ(director->GetCurrentDialogKey(), "battle_mode");
+    EXPECT_FALSE(tutorial.ended.IsRunning());
+    TapOnTag(Tag::BattleMode_Campaign);
+    Settle("free");
+    EXPECT_EQ(director->GetCurrentScreenKey(), "chapter_select");
+}
+
+TEST_F(Tutorials, MistakeIsToldWithItsPlaceAndTheRestIsPlayed)
+{
+    const TutorialStart tutorial = Play(R"(
+        { "RestrictPlacement": { "tiles": ["7; 6"] } },
+        { "StoryDialoge": {} },
+        { "RestrictDeployment": { "heroId": "hero_thorn_acher", "silant": true } },
+        { "WaitForTime": { "delay": 0.5 } })");
+    std::string problems;
+    for (const auto& line : TestLog::Get().lines)
+        if (line.Field("address") == "own") problems += line.Field("problem") + "\n";
+    EXPECT_EQ(problems, "step 1, part 1, RestrictPlacement.tiles[0]: no Int2\n"
+                        "step 1, part 2, StoryDialoge: there is no such part\n"
+                        "step 1, part 3, RestrictDeployment.silant: unknown\n"
+                        "step 1, part 3, RestrictDeployment.heroId: no such hero, hero_thorn_acher\n");
+    EXPECT_TRUE(tutorial.ended.IsRunning());
+    Wait(0.6);
+    EXPECT_FALSE(tutorial.ended.IsRunning());
+}
+
+TEST_F(Tutorials, NobodyIsLeftBeforeAButtonThatNeverComes)
+{
+    const TutorialStart tutorial = Play(R"({ "MacroAwaitTaggedButton": { "tag": "Victory_Home" } })");
+    Wait(9);
+    TapOnTag(Tag::Home_BattleButton);
+    Wait(0.5);
+    EXPECT_EQ(director->GetCurrentDialogKey(), "");
+    Wait(1);
+    EXPECT_FALSE(tutorial.ended.IsRunning());
+    ASSERT_EQ(TestLog::Lines("A tutorial waits for what isn't there").size(), 1u);
+    EXPECT_EQ(TestLog::Lines("A tutorial waits for what isn't there")[0].Field("element"), "Victory_Home");
+    TapOnTag(Tag::Home_BattleButton);
+    Settle("free");
+    EXPECT_EQ(director->GetCurrentDialogKey(), "battle_mode");
+}
+
+struct Restrictions : Object
+{
+    std::vector<std::string> heroes;
+    Restrictions() { TutorialEvents::RestrictDeploymentRequest::RegisterListener<&Restrictions::OnDeployment>(this); }
+    void OnDeployment(const std::vector<std::string>& only, bool) { heroes = only; }
+};
+
+TEST_F(Tutorials, EndUndoesWhatWasSwitchedAndForceAlsoWhatWasForbidden)
+{
+    const auto restrictions = Make<Restrictions>();
+    const char* parts = R"(
+        { "RestrictDeployment": { "heroId": "hero_tide_guard" } },
+        { "TagVisibility": { "pairs": [ { "tag": "Home_BattleButton" } ] } },
+        { "HardBlocker": {} }, { "WaitForTime": { "delay": 1, "realtime": true } })";
+    for (const bool isForced : {false, true})
+    {
+        const TutorialStart tutorial = Play(parts);
+        const auto* button = Find(Tag::Home_BattleButton)->Host();
+        EXPECT_EQ(button->Get<engine::GroupFader>()->Opacity(), 0);
+        if (isForced)
+            ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::Combat);
+        else
+            Wait(1.2);
+        EXPECT_FALSE(tutorial.ended.IsRunning());
+        EXPECT_EQ(button->Get<engine::GroupFader>()->Opacity(), 1);
+        EXPECT_EQ(restrictions->heroes.size(), isForced ? 0u : 1u);
+        EXPECT_EQ(service->GetTutorialRecords("own"), 1);
+    }
+    Wait(0.1);
+    TapOnTag(Tag::Home_BattleButton);
+    Settle("free");
+    EXPECT_EQ(director->GetCurrentDialogKey(), "battle_mode");
+}
+
+TEST_F(Tutorials, CheckpointSkipsWhatWasBeforeAndAMissingOnePlaysNothing)
+{
+    Play(R"({ "WaitForTime": { "id": "first", "delay": 100, "realtime": true } }, { "Flag": { "id": "Second" } })");
+    service->EndAllByForce();
+    const int played = service->GetTutorialRecords("own");
+    const TutorialStart from = service->Play("own", "second"), missing = service->Play("own", "third");
+    Wait(0.2);
+    EXPECT_FALSE(from.ended.IsRunning());
+    EXPECT_TRUE(from.started.Get());
+    EXPECT_FALSE(missing.started.Get());
+    EXPECT_EQ(service->GetTutorialRecords("own"), played); // once is enough
+}
+
+TEST_F(Tutorials, HintComesWhenSomethingWentWrongTooOften)
+{
+    using namespace TutorialEvents::Contingency;
+    const TutorialStart tutorial =
+        Play(R"({ "SetContingency": { "pairs": [ { "contingencyAddressable": "hint_points" } ] } })");
+    Wait(0.2);
+    EXPECT_FALSE(tutorial.ended.IsRunning());
+    for (int i = 0; i < 2; i++) HeroDragWithoutDeploymentPoints::Fire(1);
+    Wait(0.2);
+    EXPECT_FALSE(service->IsAnyHintPlaying());
+    HeroDragWithoutDeploymentPoints::Fire(1.5f); // a little was forgotten
+    Wait(0.2);
+    EXPECT_TRUE(service->IsAnyHintPlaying());
+    EXPECT_TRUE(service->PausesBattle());
+    EXPECT_TRUE(service->IsAnyContingencyRunning());
+    TapText();
+    EXPECT_FALSE(service->IsAnyTutorialRunning());
+    EXPECT_EQ(service->GetTutorialRecords("hint_points"), 1);
+    EXPECT_FALSE(HeroDragWithoutDeploymentPoints::HasListeners()); // once for each battle
+}
+
+TEST_F(Tutorials, ButtonThatComesNextHasAFrameWhileNoTutorialPlays)
+{
+    const auto isMarked = [this] { return Find(Tag::Home_Quests)->Host()->FindChild("Frame(Clone)") != nullptr; };
+    Wait(3);
+    EXPECT_FALSE(isMarked());
+    service->EndAllByForce();
+    Wait(3);
+    EXPECT_TRUE(isMarked());
+}

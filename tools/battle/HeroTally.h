@@ -1,0 +1,60 @@
+#pragma once
+// What each hero did in a battle, also by what it left behind, such as a burn.
+#include "KeltoRules/HeroSnapshot.h"
+#include "KeltoSimulation/ISimContext.h"
+#include "KeltoSimulation/combat/CombatManager.h"
+#include "KeltoSimulation/entities/EntitySystem.h"
+#include "KeltoSimulation/skills/SkillContextSystem.h"
+#include "KeltoSimulation/units/HeroUnit.h"
+#include <map>
+
+namespace sim
+{
+struct HeroDeeds
+{
+    double damage = 0, healing = 0;
+    int abilities = 0;
+};
+
+class HeroTally : public HubListener
+{
+  public:
+    explicit HeroTally(ISimContext& context) : _context(context)
+    {
+        EventHub& hub = context.GetEventHub();
+        AttackOperationResolvedEvent::RegisterListener<&HeroTally::HandleAttack>(hub, this);
+        HealOperationResolvedEvent::RegisterListener<&HeroTally::HandleHeal>(hub, this);
+        ActionCastEvent::RegisterListener<&HeroTally::HandleCast>(hub, this);
+    }
+
+    std::map<std::string, HeroDeeds> deeds; // by the hero's id
+
+  private:
+    template <class Change>
+    void Count(EntityHandle who, Change change)
+    {
+        if (const HeroIdentity* hero = _context.GetEntitySystem().TryGetEntityInfo(who); hero && *hero)
+            change(deeds[hero->HeroInstance->Id]);
+    }
+
+    void HandleAttack(const AttackData& attack, float damage)
+    {
+        Count(attack.sourceHandle, [&](HeroDeeds& hero) { hero.damage += damage; });
+    }
+
+    void HandleHeal(const HealData& heal, float healed)
+    {
+        Count(heal.sourceHandle, [&](HeroDeeds& hero) { hero.healing += healed; });
+    }
+
+    void HandleCast(SkillHandle skill, SkillContextHandle)
+    {
+        const EntityHandle owner = _context.GetSkillContextSystem().GetSkillOwner(skill);
+        HeroUnit* unit = _context.GetEntitySystem().GetActiveEntity<HeroUnit>(owner);
+        const IAction* ability = unit ? unit->GetCoreAbility() : nullptr;
+        if (ability && ability->GetSkillHandle() == skill) Count(owner, [](HeroDeeds& hero) { hero.abilities++; });
+    }
+
+    ISimContext& _context;
+};
+} // namespace sim

@@ -1,0 +1,133 @@
+#pragma once
+// Texts that write themselves, letter by letter, and wait for a tap: a tap shows the whole line, the next one leads on.
+//
+//     { "StoryDialogue": { "speakerName": "name_guide", "speakerAddressable": "guide", "lines": ["first_battle_hello"] } }
+//
+// The boxes stand in the tutorial's overlay, one for each anchor and each side.
+#include "engine/draw/TextLayout.h"
+#include "tutorial/TutorialRun.h"
+
+class ZorvikButton;
+
+namespace tutorial
+{
+enum class DialogueAnchor
+{
+    Top,
+    Bottom,
+    Center
+};
+
+enum class StoryType
+{
+    None,
+    Left,
+    Right
+};
+
+struct Dialogue : StepPart
+{
+    RECORD(Dialogue)
+    std::string heroId;
+    bool fadeIn = true, fadeOut = true;
+    std::vector<std::string> lines; // keys of texts, or texts; a tap for each
+    DialogueAnchor anchor = DialogueAnchor::Top;
+    bool blocksScreen = true; // a tap anywhere leads on
+    engine::TextAlignment alignment = engine::TextAlignment::Left;
+};
+
+struct StoryDialogue : StepPart
+{
+    RECORD(StoryDialogue)
+    std::string speakerName, speakerAddressable;
+    std::vector<std::string> lines;
+    DialogueAnchor anchor = DialogueAnchor::Bottom;
+    StoryType sidedness = StoryType::Left;
+    engine::TextAlignment alignment = engine::TextAlignment::Left;
+    bool flipImage = false, blocksScreen = true;
+};
+
+struct StoryOverlay : StepPart
+{
+    RECORD(StoryOverlay)
+    bool hideAfter = true;
+    std::string text, image;
+};
+
+Task<> Play(TutorialRun& run, Dialogue part);
+Task<> Play(TutorialRun& run, StoryDialogue part);
+
+// Counts taps for a text that is being read.
+class TutorialReader : public engine::Component
+{
+    REFLECTED(TutorialReader)
+  public:
+    void OnCreated() override;
+
+  protected:
+    // Writes the line, and ends when it has been read.
+    Task<> Read(std::string line, double secondsBeforeHint);
+    Task<> Fade(float opacity, double seconds);
+    void SetOpacity(float opacity);
+
+    Ref<ZorvikText> _label, _tapToContinue;
+    Ref<engine::GroupFader> _canvasGroup;
+
+  private:
+    Task<> Write(std::string line, int taps);
+    Task<> ShowHint(double seconds, int taps);
+    void OnTap() { _taps++; }
+
+    std::vector<Ref<ZorvikButton>> _buttons; // each of them is a tap
+    int _taps = 0;
+};
+
+class TutorialDialogue : public TutorialReader
+{
+    REFLECTED(TutorialDialogue)
+  public:
+    DialogueAnchor GetAnchor() const { return _anchor; }
+    Task<> Show(Dialogue dialogue);
+    void Hide() { SetOpacity(0); }
+
+    void OnCreated() override;
+
+  protected:
+    void Begin(engine::TextAlignment alignment, bool blocksScreen);
+
+    Ref<engine::SceneObject> _screenBlocker; // covers the screen
+
+  private:
+    DialogueAnchor _anchor{};
+};
+
+class TutorialStoryDialogue : public TutorialDialogue
+{
+    REFLECTED(TutorialStoryDialogue)
+  public:
+    StoryType GetStoryType() const { return _storyType; }
+    Task<> Show(StoryDialogue dialogue);
+
+  private:
+    Task<> LoadIcon(std::string address, bool isFlipped);
+
+    StoryType _storyType{};
+    Ref<ZorvikText> _speakerName;
+    Ref<engine::Image> _dialogueImage;
+};
+
+// A picture that fills the screen, with one text.
+class TutorialStoryOverlay : public TutorialReader
+{
+    REFLECTED(TutorialStoryOverlay)
+  public:
+    Task<> Show(std::string text, std::string image);
+
+  private:
+    Ref<engine::Image> _image;
+    float _fadeInDuration = 0.5f, _fadeOutDuration = 0.5f;
+};
+
+// The line with only its beginning to be seen: what follows keeps its room.
+std::string WrittenUpTo(const std::string& line, std::size_t letter, std::size_t next);
+} // namespace tutorial

@@ -1,0 +1,157 @@
+#include "tutorial/SoftGuidanceService.h"
+#include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/schema/tutorials_generated.h"
+#include "ZorvikCore/MainLoop.h"
+#include "ZorvikCore/Words.h"
+#include "engine/assets/Template.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+#include "services/above/ITutorials.h"
+#include "toolkit/screens/ScreenController.h"
+#include "toolkit/ui/Resources.h"
+#include "toolkit/ui/Shown.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "tutorial/TutorialOverlay.h"
+#include <algorithm>
+
+using namespace engine;
+
+namespace tutorial
+{
+REFLECT(SoftGuidanceOverlay, Component, Field(_image))
+static const MadeForPlayer<SoftGuidanceService> made;
+
+SoftGuidanceService::SoftGuidanceService()
+{
+    ScreenDirectorEvents::ScreenDidAppear::RegisterListener<&SoftGuidanceService::OnScreenAppeared>(this);
+    ScreenDirectorEvents::ScreenDidHideDialogs::RegisterListener<&SoftGuidanceService::OnScreenHidDialog>(this);
+    TagEnableStateChanged::RegisterListener<&SoftGuidanceService::OnTaggerChanged>(this);
+    Watch().Forget();
+}
+
+// --- which rows hold
+
+static bool Holds(const data::SoftGuidanceDataT& row)
+{
+    const auto* checker = ServicesManager::Get<ConditionsChecker>();
+    const auto isMet = [checker](const Text& conditions, bool ifBlank, bool ifWrong) {
+        bool hadError = false;
+        const bool met = checker->HasMetAllConditions(conditions, ifBlank, {}, &hadError);
+        return hadError ? ifWrong : met;
+    };
+    return checker &&
+           std::ranges::all_of(row.ConditionsEnable, [&](const Text& one) { return isMet(one, true, false); }) &&
+           std::ranges::none_of(row.ConditionsDisable, [&](const Text& one) { return isMet(one, false, true); });
+}
+
+void SoftGuidanceService::OnScreenAppeared(const std::string& screenId, bool)
+{
+    _rows.clear();
+    _refreshNextFrame = true;
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto* rows = gameData ? gameData->GetItem<SO_SoftGuidanceData>(screenId) : nullptr;
+    if (!rows) return;
+    for (const data::SoftGuidanceDataT& row : *rows)
+        if (Holds(row)) _rows.push_back(&row);
+}
+
+// --- which one shows
+
+Task<> SoftGuidanceService::Watch()
+{
+    while (true)
+    {
+        co_await NextFrame();
+        const auto* tutorials = ServicesManager::Get<ITutorials>();
+        const bool isRunning = tutorials && tutorials->IsAnyTutorialRunning();
+        if (std::exchange(_isTutorialRunning, isRunning) != isRunning) _refreshNextFrame = true;
+        if (std::exchange(_refreshNextFrame, false)) ShowHighestPriorityActive();
+    }
+}
+
+std::vector<TaggedButton*> SoftGuidanceService::FindButtons(const data::SoftGuidanceDataT& row)
+{
+    std::vector<TaggedButton*> found;
+    const auto* registry = ServicesManager::Get<TagRegistry>();
+    for (const Text& text : row.Tags)
+    {
+        const std::string name = ToLower(text.Str());
+        const auto tag = FromText<Tag>(name.substr(0, name.find('.')), Case::Ignored);
+        if (!registry || !tag) continue;
+        for (Tagger* tagger : registry->FindAll({*tag, {}}))
+            if (auto* button = dynamic_cast<TaggedButton*>(tagger); button && button->IsActiveAndEnabled())
+                if (ToLower(TagRegistry::NameOf(*tag, button->Key())) == name) found.push_back(button);
+    }
+    return found;
+}
+
+void SoftGuidanceService::ShowHighestPriorityActive()
+{
+    Row best = nullptr;
+    for (const Row row : _rows)
+        if (row->Priority > (best ? best->Priority : -1) && !_isTutorialRunning && !FindButtons(*row).empty())
+            best = row;
+    const auto buttons = best ? FindButtons(*best) : std::vector<TaggedButton*>();
+    std::erase_if(_markers, [&](const auto& known) {
+        const bool isGone = best != _shown || std::ranges::find(buttons, known.first) == buttons.end();
+        if (isGone && known.second) Destroy(known.second.Get());
+        return isGone;
+    });
+    _shown = best;
+    for (TaggedButton* button : buttons)
+    {
+        if (_markers.contains(button)) continue;
+        _markers[button] = nullptr;
+        const auto* themed = dynamic_cast<const ThemedZorvikButton*>(button->Button());
+        const std::string address = best->OverridePrefab.Str();
+        ShowMarker(button, address.empty() ? GetKeyForTheme(themed ? themed->GetThemeName() : "") : address,
+                   best->FadeIn)
+            .Forget();
+    }
+}
+
+std::string SoftGuidanceService::GetKeyForTheme(const std::string& theme)
+{
+    if (theme == "button-hud") return "soft_guidance-hud_circle";
+    const bool isLarge = theme == "button-primary-large" || theme == "button-secondary-large" ||
+                         theme == "button-primary-large-disabled";
+    return isLarge ? "soft_guidance-primary_large" : "soft_guidance-primary";
+}
+
+// It comes after a while, in ten small steps.
+Task<> SoftGuidanceService::ShowMarker(Ref<TaggedButton> button, std::string address, float secondsBefore)
+{
+    const auto marker = co_await LoadToGroup<Template>(address, "tutorial");
+    const auto known = _markers.find(button.Get());
+    if (!marker || !button || known == _markers.end() || known->second) co_return;
+    const Ref<SceneObject> shown = Cover(*button.Get()->Host(), *marker);
+    known->second = shown;
+    const Ref<GroupFader> fader = shown.Get()->GetOrAdd<GroupFader>();
+    fader.Get()->SetBlocksInput(false);
+    fader.Get()->SetOpacity(secondsBefore > 0 ? 0.0f : 1.0f);
+    if (secondsBefore <= 0) co_return;
+    co_await Delay(secondsBefore);
+    for (int step = 1; step <= 10 && fader; step++)
+    {
+        fader.Get()->SetOpacity(static_cast<float>(step) / 10);
+        co_await Delay(0.1);
+    }
+}
+
+// --- for templates
+
+void SoftGuidanceOverlay::Set(bool enabled)
+{
+    SetShown(_image, enabled);
+}
+
+void SoftGuidanceOverlay::SetAnchors(Vec2 anchorMin, Vec2 anchorMax)
+{
+    if (!_image) return;
+    Anchoring anchoring = _image.Get()->Host()->GetAnchoring();
+    anchoring.anchorMin = anchorMin;
+    anchoring.anchorMax = anchorMax;
+    _image.Get()->Host()->SetAnchoring(anchoring);
+}
+} // namespace tutorial

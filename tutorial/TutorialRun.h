@@ -1,0 +1,128 @@
+#pragma once
+// One playing of a sequence. Parts ask it for what they need, and leave with it what lasts longer than they do:
+//
+//     static Task<> Play(TutorialRun& run, SetAbilityEnabled part)
+//     {
+//         Enable(part.heroId, part.enabled);
+//         run.Keep("ability", part.enabled ? nullptr : MakeEffect([part] { Enable(part.heroId, true); }));
+//         co_return;
+//     }
+//
+// Their flows end with it. What it has blocked, darkened, shown or switched off is undone when the sequence ends, however
+// it does; what it has forbidden in a battle, only when it is ended by force.
+#include "tutorial/Sequence.h"
+#include "tutorial/TutorialOverlay.h"
+#include <functional>
+#include <map>
+
+namespace tutorial
+{
+// Undoes something when the last share of it has gone.
+using Effect = std::shared_ptr<void>;
+
+template <class F>
+Effect MakeEffect(F undo)
+{
+    return {nullptr, [undo](void*) { undo(); }};
+}
+
+Effect ShownUntilThen(Ref<engine::SceneObject> object); // destroys it
+
+// What is seen for some parts longer.
+struct DisposableStepPart : StepPart
+{
+    RECORD(DisposableStepPart)
+    int disposeAfterNStepParts = 0; // it goes when so many have begun after it; 0: with the sequence
+    bool autoDisposeAfterStepEnds = false;
+};
+
+// A part that plays now.
+struct RunningPart
+{
+    std::string internalId; // "tutorial_first_battle.2.1"; within another part ".0", ".1" and so on behind it
+    StepPartTypes type{};
+    StepPart common;
+    int within = 0; // parts that it has played itself
+};
+
+class TutorialRun : public Object
+{
+  public:
+    struct Options
+    {
+        std::string name; // its address
+        std::string checkpoint;
+        bool isHint = false;
+        bool writesRecord = false;
+        ForceEndTutorialStyles style{};
+    };
+
+    explicit TutorialRun(Options options);
+    ~TutorialRun() override;
+
+    const Options& GetOptions() const { return _options; }
+    const std::string& Name() const { return _options.name; }
+    bool IsHint() const { return _options.isHint; }
+    void SetStyle(ForceEndTutorialStyles style) { _options.style = style; }
+    void SetTutorial(std::string name, bool writesRecord);
+    void Lock(); // it blocks other tutorials
+    bool IsBlocking() const { return _overlay && _overlay.Get()->IsBlocking(); }
+
+    Task<> Play(std::shared_ptr<const Sequence> sequence); // from the checkpoint, if it has one
+    void EndSequence();
+    Task<> Ended() const { return _ended.Get(); }
+
+    const std::vector<std::shared_ptr<RunningPart>>& RunningParts() const { return _running; }
+
+    // --- for parts
+    TutorialOverlay* Overlay();                        // nothing without a screen
+    void Keep(const std::string& what, Effect effect); // in place of what was kept by that name
+    void Show(Effect effect, const DisposableStepPart& part);
+    void UndoIfForced(const std::string& what, void (*undo)());
+    void KeepBeyondEnd(Owned<Object> object); // until it is ended by force, or dropped
+    void Drop(const Object* object);
+    bool Lasts() const { return !_beyond.empty(); }
+    void EndByForce(); // the service does it
+
+    // Parts that belong to another one. An absent one is done.
+    template <class T>
+    Task<> PlayWithin(T part)
+    {
+        return PlayPart({&PartKinds::Of(TypeOf<T>()), 0, std::make_shared<const T>(std::move(part))}, IdWithin());
+    }
+
+    template <class T>
+    Task<> PlayWithin(std::optional<T> part)
+    {
+        return part ? PlayWithin(std::move(*part)) : DoneTask();
+    }
+
+    // A tagged element that the player needs was not there in this frame. When he could do nothing for ten seconds, the
+    // tutorial ends by force.
+    void Miss(const std::string& element);
+    void ForgetMissing() { _missingSeconds = 0; }
+
+  private:
+    std::string IdWithin();
+    Task<> PlayPart(Sequence::Part part, std::string internalId);
+    void CountPartBegun();
+    void TutorialLocker() {}
+
+    struct Shown
+    {
+        Effect effect;
+        int partsLeft;
+        bool endsWithStep;
+    };
+
+    Options _options;
+    Completion<> _ended;
+    std::vector<std::shared_ptr<RunningPart>> _running;
+    std::map<std::string, Effect> _kept;
+    std::vector<Shown> _shown;
+    std::map<std::string, void (*)()> _restrictions;
+    std::vector<Owned<Object>> _beyond;
+    Ref<TutorialOverlay> _overlay;
+    double _missingSeconds = 0;
+};
+} // namespace tutorial

@@ -1,0 +1,406 @@
+#include "tutorial/TutorialService.h"
+#include "KeltoGameDataTypes/runtime/AbGameData.h"
+#include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
+#include "KeltoGameDataTypes/schema/tutorials_generated.h"
+#include "KeltoNetworking/game/tutorials_generated.h"
+#include "ZorvikCore/Format.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include "ZorvikCore/TimeService.h"
+#include "ZorvikCore/Words.h"
+#include "battle/hud/GameEvents.h"
+#include "battle/visuals/CombatFloatyService.h"
+#include "net/ConnectionEvents.h"
+#include "net/ServerCommunicator.h"
+#include "services/Mark.h"
+#include "services/above/ITutorialLoader.h"
+#include "shell/EntryPoint.h"
+#include "shell/ZorvikTelemetryService.h"
+#include "toolkit/GameRunningService.h"
+#include "toolkit/ui/Resources.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include <algorithm>
+
+namespace tutorial
+{
+REFLECT(TutorialTelemetryOrder, void, Field(InternalId), Field(SequenceName), Field(SequenceOrder), Field(StepNumber),
+        Field(StepPartNumber), Field(StepPartType), Field(Description), Field(Version), Field(Flag))
+REFLECT(SO_TutorialTelemetryOrder, void, Field(orders))
+static const bool registered = engine::Assets::RegisterRecord<SO_TutorialTelemetryOrder>();
+
+static const LoadsAtStart<&TutorialService::LoadOrder> order{"TutorialService-order"};
+static const LoadsAtStart<&TutorialService::LoadRecords> records{"TutorialService-records",
+                                                                 {.after = {"TutorialService-order"}}};
+static const LoadsAtStart<&TutorialService::InitTutorials> init{"TutorialService-init",
+                                                                {.after = {"TutorialService-records"}}};
+
+TutorialService::TutorialService()
+{
+    ServicesManager::Share<ITutorials>(this);
+    net::SessionExpired::RegisterListener<&TutorialService::OnSessionExpired>(this);
+    net::StartingNewSession::RegisterListener<&TutorialService::OnNewSession>(this);
+    ForceEndTutorialsRequest::RegisterListener<&TutorialService::OnForceEnd>(this);
+    TagEnableStateChanged::RegisterListener<&TutorialService::OnTaggerChanged>(this);
+}
+
+TutorialService::~TutorialService() = default;
+
+// --- the start, and each new session
+
+Task<TaskResult> TutorialService::LoadOrder(Ref<net::ServerCommunicator>)
+{
+    const auto table = co_await LoadToGroup<SO_TutorialTelemetryOrder>("tutorial_telemetry_order", "tutorial");
+    if (table)
+        for (const TutorialTelemetryOrder& row : table->orders) _orders[row.InternalId] = row;
+    co_return TaskResult::Success(); // without it less is reported
+}
+
+Task<TaskResult> TutorialService::LoadRecords(Ref<net::ServerCommunicator> server)
+{
+    const auto reply = co_await server.Get()->GetTutorialRecords();
+    _records.clear();
+    for (std::size_t i = 0; i < std::min(reply->TutorialIds.size(), reply->TimesPlayed.size()); i++)
+        _records[ToLower(reply->TutorialIds[i].Str())] = reply->TimesPlayed[i];
+    _hasRecords = true;
+    co_return TaskResult::Success();
+}
+
+Task<TaskResult> TutorialService::InitTutorials(Ref<net::ServerCommunicator> server)
+{
+    co_await server.Get()->TutorialInit();
+    co_return TaskResult::Success();
+}
+
+void TutorialService::OnNewSession(net::ServerCommunicator& server)
+{
+    LoadAgain(&server).Forget();
+}
+
+Task<> TutorialService::LoadAgain(Ref<net::ServerCommunicator> server)
+{
+    co_await LoadRecords(server);
+    if (server) server.Get()->TutorialInit().Forget();
+}
+
+// --- what has been played
+
+int TutorialService::GetTutorialRecords(const std::string& tutorialId) const
+{
+    const auto found = _records.find(ToLower(tutorialId));
+    return found == _records.end() ? 0 : found->second;
+}
+
+bool TutorialService::IsTutorialNotComplete(const std::string& tutorialId) const
+{
+    return GetTutorialRecords(tutorialId) == 0;
+}
+
+void TutorialService::StartTutorialRecord(const std::string& tutorialId)
+{
+    Logger::Info("start tutorial", Owner::Default, {{"tutorial", tutorialId}}, ReportingMethod::LocalOnly);
+    if (auto* server = ServicesManager::Get<net::ServerCommunicator>())
+        server->StartTutorialRecord(tutorialId).Forget();
+}
+
+void TutorialService::EndTutorialRecord(const std::string& tutorialId)
+{
+    _records[ToLower(tutorialId)]++; // at once; the server's numbers come with the next session
+    Logger::Info("end tutorial", Owner::Default, {{"tutorial", tutorialId}}, ReportingMethod::LocalOnly);
+    if (auto* server = ServicesManager::Get<net::ServerCommunicator>()) server->EndTutorialRecord(tutorialId).Forget();
+}
+
+// --- what is playing
+
+static bool IsPlaying(const TutorialRun& run)
+{
+    return run.Ended().IsRunning();
+}
+
+static bool IsPlaying(const Owned<TutorialRun>& run)
+{
+    return IsPlaying(*run);
+}
+
+bool TutorialService::IsAnyTutorialRunning() const
+{
+    return std::ranges::any_of(_runs, [](const auto& run) { return IsPlaying(run); });
+}
+
+bool TutorialService::IsTutorialRunning(const std::string& id) const
+{
+    return std::ranges::any_of(_runs,
+                               [&](const auto& run) { return IsPlaying(run) && ToLower(run->Name()) == ToLower(id); });
+}
+
+bool TutorialService::IsAnyHintPlaying() const
+{
+    return std::ranges::any_of(_runs, [](const auto& run) { return IsPlaying(run) && run->IsHint(); });
+}
+
+double TutorialService::SecondsSinceLastHint() const
+{
+    return MainLoop::GameTime() - _lastHintAt;
+}
+
+bool TutorialService::IsAnyContingencyRunning() const
+{
+    const auto keepsHeroes = [](const auto& part) {
+        return part->type != StepPartTypes::WaitForEventOnGameStateChanged; // the player shall place one now
+    };
+    return std::ranges::any_of(
+        _runs, [&](const auto& run) { return run->IsHint() && std::ranges::any_of(run->RunningParts(), keepsHeroes); });
+}
+
+bool TutorialService::PausesBattle() const
+{
+    return std::ranges::any_of(_runs, [](const auto& run) {
+        return std::ranges::any_of(run->RunningParts(),
+                                   [&](const auto& part) { return run->IsHint() || part->common.pausesGame; });
+    });
+}
+
+bool TutorialService::TakesTouches() const
+{
+    return std::ranges::any_of(_runs, [](const auto& run) { return run->IsBlocking(); });
+}
+
+// --- which one is due
+
+static bool IsMet(const Text& conditions, bool& hadError)
+{
+    const auto* checker = ServicesManager::Get<ConditionsChecker>();
+    return checker && checker->HasMetAllConditions(conditions, true, {}, &hadError);
+}
+
+TutorialService::Choice TutorialService::FindTutorial(const std::string& key, const std::string& screen,
+                                                      TutorialChoice choice, const TutorialService& service)
+{
+    Choice found;
+    const auto* gameData = ServicesManager::Get<AbGameDataService>(true);
+    const auto rows =
+        gameData ? gameData->GetItemList<SO_TutorialsData>(screen, false) : AbGameDataService::Rows<SO_TutorialsData>();
+    found.context =
+        rows.empty() ? "Tutorial csv does not contain this screenId" : "Matched no id/conditions in data list";
+    for (const data::TutorialsDataT* row : rows)
+    {
+        bool hadError = false;
+        if (ToLower(row->Key.Str()) != ToLower(key) || !IsMet(row->Conditions, hadError)) continue;
+        if (hadError)
+        {
+            found.context = "Data list condition check had error: " + row->Conditions.Str();
+            continue;
+        }
+        const Text& address = choice == TutorialChoice::Secondary ? row->SecondaryAddressableID : row->AddressableID;
+        const int played = service.GetTutorialRecords(address.Str());
+        if (!address.Str().empty() && (played < 1 || !row->PlaysOnlyOnce)) return {row, address.Str(), {}};
+        if (played > 0) found.context = Format("Played {0} already, set to onlyPlayOnce", played);
+    }
+    return found;
+}
+
+bool TutorialService::HasTutorial(const std::string& key, const std::string& screen) const
+{
+    return FindTutorial(key, screen, TutorialChoice::Primary, *this).row;
+}
+
+TutorialStart TutorialService::CheckLoadTutorial(ITutorialLoader& loader, std::string key, TutorialChoice choice)
+{
+    TutorialRun& run = Add({.style = loader.TutorialStyle()});
+    const Task<> ended = run.Ended();
+    return {StartFor(&run, std::move(key), loader.TutorialScreen(), choice), ended};
+}
+
+// While a session is renewed, nobody knows what has been played.
+Task<bool> TutorialService::StartFor(Ref<TutorialRun> run, std::string key, std::string screen, TutorialChoice choice)
+{
+    while (!_hasRecords) co_await NextFrame();
+    if (!run) co_return false;
+    const Choice found = FindTutorial(key, screen, choice, *this);
+    if (found.row && !IsTutorialRunning(found.address)) // two may ask at once
+    {
+        run.Get()->SetTutorial(found.address, found.row->SavesState || found.row->PlaysOnlyOnce);
+        if (found.row->BlocksOtherTutorials) run.Get()->Lock();
+        co_return co_await Start(run);
+    }
+    if (screen == "ui-screen-level" && key >= "campaign_01_01" && key <= "campaign_01_07")
+        Logger::Warning("There is no addressableToLoad", Owner::Default,
+                        {{"isSecondary", choice == TutorialChoice::Secondary ? "True" : "False"},
+                         {"tutorial", key},
+                         {"ScreenId", screen},
+                         {"Context", found.context}});
+    GiveUp(*run.Get());
+    co_return false;
+}
+
+// --- playing
+
+TutorialRun& TutorialService::Add(TutorialRun::Options options)
+{
+    _runs.push_back(Make<TutorialRun>(std::move(options)));
+    return *_runs.back();
+}
+
+TutorialStart TutorialService::Play(std::string address, std::string checkpoint)
+{
+    return Play({.name = std::move(address), .checkpoint = std::move(checkpoint), .writesRecord = true});
+}
+
+TutorialStart TutorialService::Play(TutorialRun::Options options)
+{
+    TutorialRun& run = Add(std::move(options));
+    const Task<> ended = run.Ended();
+    return {Start(&run), ended};
+}
+
+static bool HasCheckpoint(const Sequence& sequence, const std::string& checkpoint)
+{
+    const auto isIt = [&](const std::string& id) { return !id.empty() && ToLower(id) == ToLower(checkpoint); };
+    return checkpoint.empty() || std::ranges::any_of(sequence.steps, [&](const Sequence::Step& step) {
+               return isIt(step.id) ||
+                      std::ranges::any_of(step.parts, [&](const auto& part) { return isIt(part.Common().id); });
+           });
+}
+
+Task<bool> TutorialService::Start(Ref<TutorialRun> run)
+{
+    const std::string address = run.Get()->Name();
+    const bool isRunning = ServicesManager::Has<GameRunningService>();
+    if (!isRunning) Logger::Error("Attempted to Preload Tutorial Asset without GameRunning", Owner::Default);
+    const auto sequence = isRunning ? co_await LoadToGroup<Sequence>(address, "tutorial") : nullptr;
+    if (!run) co_return false;
+    const std::string& checkpoint = run.Get()->GetOptions().checkpoint;
+    if (isRunning && !sequence)
+    {
+        if (auto* telemetry = ServicesManager::Get<ZorvikTelemetryService>())
+            telemetry->SendCriticalError("Failed to Preload Tutorial Asset");
+        Logger::Error("Failed to Preload Tutorial Asset", Owner::Default, {{"address", address}});
+    }
+    else if (sequence && !HasCheckpoint(*sequence, checkpoint))
+        Logger::Error("Could not find tutorial restore", Owner::Default,
+                      {{"Checkpoint ID", checkpoint}, {"address", address}});
+    if (!sequence || !HasCheckpoint(*sequence, checkpoint))
+    {
+        GiveUp(*run.Get());
+        co_return false;
+    }
+    if (run.Get()->GetOptions().style == ForceEndTutorialStyles::None) run.Get()->SetStyle(sequence->forceEndStyle);
+    if (run.Get()->GetOptions().writesRecord) StartTutorialRecord(address);
+    PlayToEnd(run, sequence).Forget();
+    co_return true;
+}
+
+Task<> TutorialService::PlayToEnd(Ref<TutorialRun> run, std::shared_ptr<const Sequence> sequence)
+{
+    co_await run.Get()->Play(sequence);
+    EndRecordOf(*run.Get());
+    run.Get()->EndSequence();
+    ForgetEndedRuns();
+}
+
+// What ends because the program does is left for the next time.
+static bool IsProgramEnding()
+{
+    return EntryPoint::IsRestartAskedFor() || EntryPoint::IsQuitting() || !ServicesManager::Has<GameRunningService>();
+}
+
+void TutorialService::EndRecordOf(const TutorialRun& run)
+{
+    if (IsProgramEnding()) return;
+    if (run.IsHint()) _lastHintAt = MainLoop::GameTime();
+    if (IsPlaying(run) && run.GetOptions().writesRecord && IsTutorialNotComplete(run.Name()))
+        EndTutorialRecord(run.Name());
+}
+
+void TutorialService::GiveUp(TutorialRun& run)
+{
+    run.EndSequence();
+    ForgetEndedRuns();
+}
+
+void TutorialService::ForgetEndedRuns()
+{
+    std::erase_if(_runs, [](const auto& run) { return !IsPlaying(run) && !run->Lasts(); });
+}
+
+// --- ending by force
+
+void TutorialService::EndByForce(TutorialRun& run)
+{
+    Logger::Info("Sequence '" + run.Name() + "' force ending", Owner::Default, {}, ReportingMethod::LocalOnly);
+    EndRecordOf(run);
+    run.EndByForce();
+    ForgetEndedRuns();
+}
+
+void TutorialService::OnForceEnd(ForceEndTutorialStyles styles)
+{
+    if (IsProgramEnding()) return;
+    std::vector<Ref<TutorialRun>> meant;
+    for (const auto& run : _runs)
+        if (static_cast<int>(run->GetOptions().style) & static_cast<int>(styles)) meant.emplace_back(run.get());
+    for (const auto& run : meant)
+        if (run) EndByForce(*run.Get());
+}
+
+// --- what the game server learns
+
+void TutorialService::OnPartCompleted(const TutorialRun& run, const RunningPart& part)
+{
+    const auto known = _orders.find(part.internalId);
+    if (known != _orders.end())
+        Report(known->second, part);
+    else if (run.IsHint())
+        Report({.SequenceName = run.Name(), .StepPartType = part.type, .Description = part.common.id}, part);
+}
+
+void TutorialService::Report(const TutorialTelemetryOrder& order, const RunningPart& part)
+{
+    const auto* time = ServicesManager::Get<TimeService>();
+    _telemetry.push_back({order.SequenceOrder, time ? time->UTCNow() : DateTime::UtcNow(), part.internalId,
+                          ToText(order.StepPartType), order.Description, order.SequenceName, order.Flag,
+                          static_cast<int>(part.common.telemetryStyle)});
+    if (!_isSending) SendTelemetry().Forget();
+}
+
+Task<> TutorialService::SendTelemetry()
+{
+    constexpr double pause = 3; // between two requests
+    const Mark sending(_isSending);
+    while (!_telemetry.empty())
+    {
+        co_await Delay(std::max(0.0, _sentAt + pause - MainLoop::GameTime()));
+        _sentAt = MainLoop::GameTime();
+        gamemsg::TutorialTelemetryRequestT request;
+        for (const Telemetry& part : std::exchange(_telemetry, {}))
+        {
+            request.Orders.push_back(part.order);
+            request.Times.emplace_back(std::to_string(part.time.FileTime()));
+            request.InternalIds.emplace_back(part.internalId);
+            request.PartTypes.emplace_back(part.partType);
+            request.Descriptions.emplace_back(part.description);
+            request.SequenceNames.emplace_back(part.sequenceName);
+            request.Flags.emplace_back(part.flag);
+            request.TelemetryStyleFlags.push_back(part.style);
+        }
+        if (auto* server = ServicesManager::Get<net::ServerCommunicator>())
+            server->SendTutorialTelemetryRequest(request).Forget();
+    }
+}
+
+// --- explanations on the battle's screen
+
+void TutorialService::OnTaggerChanged(Tagger& tagger, bool isThere)
+{
+    static const std::map<Tag, const char*> texts{{Tag::Level_DeploymentContainer_Tooltip, "ui_tooltip_cp_counter"},
+                                                  {Tag::Level_BaseHealth_Tooltip, "ui_tooltip_gate_health"},
+                                                  {Tag::Level_EnemyCounter_Tooltip, "ui_tooltip_enemies_left"}};
+    const auto text = texts.find(tagger.GetTag());
+    auto* tagged = isThere && text != texts.end() ? dynamic_cast<TaggedButton*>(&tagger) : nullptr;
+    if (!tagged || !tagged->Button()) return;
+    tagged->Button()->SetActionCallback([tag = text->first, key = text->second] {
+        if (auto* floaties = ServicesManager::Get<battle::CombatFloatyService>())
+            floaties->ShowForTag({tag, {}}, battle::FloatyStyle::NormalStatic, key, {.lifetime = 7});
+        return DoneTask();
+    });
+}
+} // namespace tutorial

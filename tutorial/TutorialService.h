@@ -1,0 +1,117 @@
+#pragma once
+// Which tutorials the player has played, which are playing now, and what the game server learns of them.
+//
+// Screens ask by services/above/ITutorials.h. Here is what the tutorials themselves need.
+#include "ZorvikCore/DateTime.h"
+#include "services/GameService.h"
+#include "services/above/ITutorials.h"
+#include "toolkit/ui/Tagger.h"
+#include "tutorial/TutorialRun.h"
+#include <deque>
+
+namespace data
+{
+struct TutorialsDataT;
+}
+
+namespace tutorial
+{
+// A marker: somebody listens as long as a tutorial plays that blocks others.
+struct TutorialLock : Event<TutorialLock>
+{
+};
+
+// Which parts of tutorials are reported, and where they stand among all of them.
+struct TutorialTelemetryOrder
+{
+    RECORD(TutorialTelemetryOrder)
+    std::string InternalId, SequenceName;
+    int SequenceOrder = 0, StepNumber = 0, StepPartNumber = 0;
+    StepPartTypes StepPartType{};
+    std::string Description;
+    int Version = 0;
+    std::string Flag;
+};
+
+struct SO_TutorialTelemetryOrder : engine::Asset
+{
+    RECORD(SO_TutorialTelemetryOrder)
+    std::vector<TutorialTelemetryOrder> orders;
+};
+
+class TutorialService : public GameService, public ITutorials
+{
+  public:
+    TutorialService();
+    ~TutorialService() override;
+
+    // --- the start
+    Task<TaskResult> LoadOrder(Ref<net::ServerCommunicator> server);
+    Task<TaskResult> LoadRecords(Ref<net::ServerCommunicator> server);
+    Task<TaskResult> InitTutorials(Ref<net::ServerCommunicator> server);
+
+    // --- for everybody
+    int GetTutorialRecords(const std::string& tutorialId) const override;
+    bool IsTutorialNotComplete(const std::string& tutorialId) const override;
+    bool IsAnyTutorialRunning() const override;
+    bool IsTutorialRunning(const std::string& id) const override;
+    bool IsAnyContingencyRunning() const override;
+    bool PausesBattle() const override;
+    bool HasTutorial(const std::string& key, const std::string& screen) const override;
+    TutorialStart CheckLoadTutorial(ITutorialLoader& loader, std::string key, TutorialChoice choice) override;
+    TutorialStart Play(std::string address, std::string checkpoint) override;
+
+    // --- for tutorials
+    void StartTutorialRecord(const std::string& tutorialId);
+    void EndTutorialRecord(const std::string& tutorialId);
+    bool IsAnyHintPlaying() const;
+    double SecondsSinceLastHint() const;
+    bool TakesTouches() const; // a tutorial has darkened or marked something
+    TutorialStart Play(TutorialRun::Options options);
+    void OnPartCompleted(const TutorialRun& run, const RunningPart& part);
+    void EndByForce(TutorialRun& run); // it counts as played
+    void EndAllByForce() { OnForceEnd(ForceEndTutorialStyles::All); }
+    void ForgetEndedRuns();
+
+  private:
+    struct Choice
+    {
+        const data::TutorialsDataT* row = nullptr;
+        std::string address;
+        std::string context; // why there is none
+    };
+
+    static Choice FindTutorial(const std::string& key, const std::string& screen, TutorialChoice choice,
+                               const TutorialService& service);
+    Task<bool> StartFor(Ref<TutorialRun> run, std::string key, std::string screen, TutorialChoice choice);
+    Task<bool> Start(Ref<TutorialRun> run);
+    Task<> PlayToEnd(Ref<TutorialRun> run, std::shared_ptr<const Sequence> sequence);
+    TutorialRun& Add(TutorialRun::Options options);
+    void EndRecordOf(const TutorialRun& run);
+    void GiveUp(TutorialRun& run);
+
+    void OnForceEnd(ForceEndTutorialStyles styles);
+    void OnSessionExpired() { _hasRecords = false; }
+    void OnNewSession(net::ServerCommunicator& server);
+    void OnTaggerChanged(Tagger& tagger, bool isThere);
+    Task<> LoadAgain(Ref<net::ServerCommunicator> server);
+    Task<> SendTelemetry();
+    void Report(const TutorialTelemetryOrder& order, const RunningPart& part);
+
+    struct Telemetry
+    {
+        int order = 0;
+        DateTime time;
+        std::string internalId, partType, description, sequenceName, flag;
+        int style = 0;
+    };
+
+    bool _hasRecords = false;                              // not while a session is renewed
+    std::map<std::string, int> _records;                   // how often each was played to its end, by small letters
+    std::vector<Owned<TutorialRun>> _runs;                 // in the order of their start
+    std::map<std::string, TutorialTelemetryOrder> _orders; // by InternalId
+    std::deque<Telemetry> _telemetry;
+    double _sentAt = -1000, _lastHintAt = -1000; // of the game's time
+    bool _isSending = false;
+};
+} // namespace tutorial

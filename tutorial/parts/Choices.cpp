@@ -1,0 +1,195 @@
+// Small scenes of their own: a question that leads somewhere, a look away from a hero, an enemy who is presented.
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/schema/enemies_generated.h"
+#include "ZorvikCore/MainLoop.h"
+#include "battle/client/SimViewService.h"
+#include "battle/hud/SelectedEntityGameplayHud.h"
+#include "battle/visuals/EntityPickingService.h"
+#include "battle/visuals/EntityViews.h"
+#include "battle/visuals/Figure.h"
+#include "battle/visuals/GameplayCameraService.h"
+#include "battle/visuals/GameplayEntityViewFactory.h"
+#include "battle/visuals/HeroBarracksView.h"
+#include "services/above/IShopDialogs.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/Animations.h"
+#include "tutorial/parts/Flow.h"
+#include "tutorial/parts/Steering.h"
+#include "tutorial/parts/Tags.h"
+#include "ui/collectibles/SummonResultsScreenController.h"
+#include "ui/collectibles/SummonResultsView.h"
+#include "widgets/ConfirmationDialog.h"
+#include "widgets/NavigationController.h"
+#include "widgets/RewardDialogs.h"
+
+namespace tutorial
+{
+struct BranchingShowMe : StepPart
+{
+    RECORD(BranchingShowMe)
+    std::string title, description;
+    std::string button1Text, button2Text;      // no, and yes
+    std::string button1ShowMe, button2ShowMe;  // where they lead; without it he stays
+    bool nav1Direct = true, nav2Direct = true; // also keys of SO_GoToLocationData
+    std::string shopOfferId;                   // is claimed first
+    std::string button1ExternalTutorial, button2ExternalTutorial;
+    std::optional<StoryDialogue> preStoryDialogue, postStoryDialogue;
+};
+
+struct EnsureDefocusHero : StepPart
+{
+    RECORD(EnsureDefocusHero)
+};
+
+struct SummonSequence : StepPart
+{
+    RECORD(SummonSequence)
+    std::string enemyId, tomeId;
+    float tomeTapDelay = 0, timelineInitialTime = 0; // seconds
+};
+
+REFLECT(BranchingShowMe, StepPart, Field(title), Field(description), Field(button1Text), Field(button2Text),
+        Field(button1ShowMe), Field(button2ShowMe), Field(nav1Direct), Field(nav2Direct), Field(shopOfferId),
+        Field(button1ExternalTutorial), Field(button2ExternalTutorial), Field(preStoryDialogue),
+        Field(postStoryDialogue))
+REFLECT(EnsureDefocusHero, StepPart)
+REFLECT(SummonSequence, StepPart, Field(enemyId), Field(tomeId), Field(tomeTapDelay), Field(timelineInitialTime))
+
+// --- a question
+
+static bool IsShowingRewards()
+{
+    const auto* director = ServicesManager::Get<ScreenDirector>();
+    return director && dynamic_cast<const RewardsDialog*>(director->GetCurrentDialog());
+}
+
+static Task<> ClaimOffer(TutorialRun& run, std::string offerId)
+{
+    auto* shop = ServicesManager::Get<IShopDialogs>();
+    if (!shop) co_return;
+    const Task<bool> bought = shop->ShowOfferDetail(offerId);
+    co_await AwaitLoadFinish();
+    MacroTaggedButton claim;
+    claim.tag = Tag::ShopOfferDetail_Claim;
+    claim.tagFocus.emplace();
+    claim.image.emplace();
+    co_await run.PlayWithin(claim);
+    if (!co_await bought) co_return;
+    while (IsShowingRewards()) co_await NextFrame();
+}
+
+static Task<> Lead(std::string way, bool isDirect)
+{
+    if (way.empty()) return DoneTask();
+    if (isDirect) return NavigationController::DirectNavigationCheck(std::move(way));
+    return NavigationController::RunNavigationTask(NavigationInstruction::From(way, true));
+}
+
+static Task<> Play(TutorialRun& run, BranchingShowMe part)
+{
+    using Answer = ConfirmationDialog::RequestState;
+    co_await run.PlayWithin(part.preStoryDialogue);
+    if (!part.shopOfferId.empty()) co_await ClaimOffer(run, part.shopOfferId);
+    co_await run.PlayWithin(part.postStoryDialogue);
+    const Answer answer = co_await ConfirmationDialog::Ask({.titleText = part.title,
+                                                            .bodyText = part.description,
+                                                            .cancelButtonText = part.button1Text,
+                                                            .confirmButtonText = part.button2Text,
+                                                            .cancelOnDividerClick = false});
+    const bool isYes = answer == Answer::Confirm;
+    co_await AwaitLoadFinish();
+    co_await Lead(isYes ? part.button2ShowMe : part.button1ShowMe, isYes ? part.nav2Direct : part.nav1Direct);
+    PlayExternalTutorial next;
+    next.externalTutorialAddressable = isYes ? part.button2ExternalTutorial : part.button1ExternalTutorial;
+    if (!next.externalTutorialAddressable.empty()) co_await run.PlayWithin(next);
+}
+
+// --- nobody is selected
+
+static bool IsCameraMoving()
+{
+    const auto* cameras = ServicesManager::Get<battle::GameplayCameraService>();
+    return cameras && cameras->IsMoving();
+}
+
+static Task<> Play(TutorialRun& run, EnsureDefocusHero)
+{
+    while (IsCameraMoving()) co_await NextFrame();
+    const auto* picking = ServicesManager::Get<battle::EntityPickingService>();
+    if (!picking || !picking->GetSelected()) co_return;
+    co_await run.PlayWithin(SimulateNeutralClick());
+    co_await NextFrame(); // the camera sets out
+    while (IsCameraMoving()) co_await NextFrame();
+}
+
+// --- an enemy, as if he were summoned
+
+// The player's heroes are out of sight meanwhile.
+static Effect HideHeroes()
+{
+    std::vector<Ref<engine::SceneObject>> hidden;
+    const auto* view = ServicesManager::Get<battle::SimViewService>();
+    if (const auto* player = view ? view->GetLocalPlayerView() : nullptr)
+        for (const auto* hero : player->GetViewList())
+            if (hero->Host()->ActiveSelf()) hidden.emplace_back(hero->Host());
+    for (const auto& hero : hidden) hero.Get()->SetActive(false);
+    return MakeEffect([hidden] {
+        for (const auto& hero : hidden)
+            if (hero) hero.Get()->SetActive(true);
+        battle::CameraEvents::OnCameraMoved::Fire();
+    });
+}
+
+static Task<> ShowEnemy(Ref<collectibles::SummonResultsScreenController> screen, Ref<battle::EnemyGameplayView> enemy,
+                        SummonSequence part)
+{
+    const Ref<collectibles::SummonResultsView> stage = screen.Get()->View();
+    if (!stage || !enemy) co_return;
+    stage.Get()->SetDirectorTime(part.timelineInitialTime);
+    HasPositionProxy middle;
+    middle.tile = Int2{2, 5};
+    if (const auto place = middle.GetPosition()) stage.Get()->GetWorldHierarchy()->SetPosition(*place);
+    co_await Delay(part.tomeTapDelay);
+    const auto* figure = stage ? stage.Get()->GetBarracksView() : nullptr;
+    const auto configs = figure ? figure->Host()->GetInChildren<battle::EnemyViewDataConfig>()
+                                : std::vector<battle::EnemyViewDataConfig*>();
+    if (configs.empty()) co_return;
+    const Ref<engine::Animator> animator = configs.front()->_animator;
+    if (animator) animator.Get()->SetFlag("blocked", true);
+    co_await PlayAndWaitForAnimation(animator, "deploy");
+    if (!screen || !enemy) co_return;
+    for (auto* panel :
+         screen.Get()->Host()->GetInChildren<battle::SelectedEnemyGameplayHudContent>(engine::Inactive::Include))
+    {
+        panel->ForceSetData(*enemy.Get());
+        panel->Host()->SetActive(true);
+    }
+    co_await PlayAndWaitForAnimation(animator, "stall");
+}
+
+static Task<> Play(TutorialRun& run, SummonSequence part)
+{
+    constexpr const char* address = "ui-screen-unit_summon_results";
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto* row = gameData ? gameData->GetItem<SO_EnemyData>(part.enemyId) : nullptr;
+    auto* factory = ServicesManager::Get<battle::GameplayEntityViewFactory>();
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    if (!row || !factory || !director) co_return;
+    if (run.Overlay()) run.Overlay()->Block(true);
+    co_await collectibles::SummonResultsScreenController::ShowForUnit(part.tomeId, {.EnemyData = row});
+    frames::EnemySpawnInitDataT spawned;
+    spawned.UnitId = part.enemyId;
+    spawned.SpawnLevel = 100;
+    const Ref<battle::EnemyGameplayView> enemy = factory->CreateEnemyView(spawned, *row);
+    const Effect hidden = HideHeroes();
+    if (auto* screen = dynamic_cast<collectibles::SummonResultsScreenController*>(director->GetCurrentScreen()))
+        co_await ShowEnemy(screen, enemy, part);
+    if (run.Overlay()) run.Overlay()->Block(false);
+    while (director->IsScreenOrDialogInStack(address)) co_await NextFrame();
+    if (enemy) factory->ReturnView(*enemy.Get());
+}
+
+static const PartKinds kinds{PartKind::Of<BranchingShowMe>(StepPartTypes::BranchingShowMe),
+                             PartKind::Of<EnsureDefocusHero>(StepPartTypes::EnsureDefocusHero),
+                             PartKind::Of<SummonSequence>(StepPartTypes::SummonSequence)};
+} // namespace tutorial

@@ -1,0 +1,448 @@
+#include "tutorial/parts/Contingencies.h"
+#include "KeltoGameDataTypes/runtime/Constants.h"
+#include "KeltoGameDataTypes/schema/enemies_generated.h"
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include "ZorvikCore/Words.h"
+#include "battle/client/GameController.h"
+#include "battle/client/SimViewService.h"
+#include "battle/client/TickManager.h"
+#include "battle/hud/GameEvents.h"
+#include "battle/visuals/EntityViews.h"
+#include "services/GameDefs.h"
+#include "services/heroes/Hero.h"
+#include "toolkit/ui/Resources.h"
+#include "tutorial/TutorialService.h"
+#include "ui/campaigns/TeamSelectScreen.h"
+#include <algorithm>
+#include <set>
+
+using namespace TutorialEvents::Contingency;
+
+namespace tutorial
+{
+REFLECT_ENUM(ContingencyType, TryUnconditionally, FailedToPlaceHero, ExcessTaps, ExcessDeploymentPoints, AbilityNeglect,
+             ExceededHeroLimit, DeploymentPointsReached, SuboptimalPlacement, EnemyLeaked, HeroPlaceWithoutFace,
+             ExcessiveHeroFocus, HeroDragWithoutDeploymentPoints, HeroSell, UnreadyAbilityTapped, HeroDeath,
+             EnemyKillsHero, TeamSelectRestrictions, HeroDragWhileOnCooldown, EnemyOnTile, SendMoreRequested,
+             SuboptimalHovering)
+REFLECT_ENUM(TileDirections, None, North, East, South, West)
+REFLECT(TileRestrictions, void, Field(tile), Field(restrictions), Field(value))
+REFLECT(TileRestrictionList, void, Field(tileRestrictions), Field(whitelistHeroes))
+REFLECT(HeroFilterType, void, Field(elements), Field(roles), Field(heroIds))
+REFLECT(TeamFilterType, void, Field(heroFilter), Field(nRequiredToPass), Field(checksTeamIsFullAsPossible))
+REFLECT(SO_Contingency, void, Field(tutorialAddressableId), Field(contingencyType), Field(trigger), Field(decayRate),
+        Field(decayWait), Field(min), Field(playableNTimes), Field(lifetime), Field(hasLimitedLifetime),
+        Field(deactivatesAfterNHeroPlacements), Field(obeysRefractoryPeriod), Field(instantTriggers),
+        Field(ignoresLastWaveDisable), Field(tileRestrictionsList), Field(enemyFilterType), Field(heroFilterType),
+        Field(teamFilterType), Field(playableNTimesPerAccount), Field(forceEndTutorialStyle),
+        Field(respectsDisabledByCurrentGameState), Field(deploymentPointsChangedRequiresDeployableHeroes), Field(tile))
+REFLECT(ContingencyPair, void, Field(contingencyAddressable), Field(enabled))
+REFLECT(SetContingency, StepPart, Field(pairs))
+
+static const bool registered = engine::Assets::Register<SO_Contingency>("hint", [](const engine::AssetSource& source) {
+    auto hint = std::make_shared<SO_Contingency>(source.As<SO_Contingency>());
+    std::vector<std::string> problems;
+    ReportUnknownNames(TypeOf<SO_Contingency>(), hint.get(), "hint", problems);
+    for (const std::string& problem : problems) source.Report(problem);
+    return hint;
+});
+
+namespace
+{
+struct DisableContingencyRequest : Event<DisableContingencyRequest, const std::string& /*address*/>
+{
+};
+
+class Contingencies;
+
+// One that counts.
+class Contingency : public Object
+{
+  public:
+    Contingency(std::string address, engine::Share<SO_Contingency> data, Contingencies& all);
+
+    const std::string& Address() const { return _address; }
+    const SO_Contingency& Data() const { return *_data; }
+    void Begin();
+    bool CountPlay(); // whether it may come again
+
+  private:
+    template <class E, class F>
+    void On(F counts)
+    {
+        _counting = ListenTo(static_cast<E*>(nullptr), [counts](const auto&... what) {
+            counts(what...);
+            return false; // there may be more
+        });
+    }
+
+    void Listen();
+    void ListenToHeroes();
+    void Add(float amount) { Set(_value + amount); }
+    void Set(float value);
+    bool IsSuppressed() const;
+    Task<> Decay();
+    Task<> AwaitEnemyOnTile();
+    void BeDeaf(const char* reason);
+
+    void CheckTile(const std::string& heroId, Int2 tile, bool isPlaced, float factor);
+    bool IsTeamGood(const HeroRecords& team, int others) const;
+    void OnDisable(const std::string& address);
+    void OnForceEnd(ForceEndTutorialStyles styles);
+    void OnFullyDecay(ContingencyType type);
+    void OnHeroPlaced();
+    void OnNextWave(const frames::CombatStepAdvancedEventDataT& step);
+    void OnEnemySpawned(const frames::EnemySpawnInitDataT& enemy);
+    void OnTick(float seconds) { _lifetime -= seconds; }
+    void OnStateChanged(battle::GameState old, battle::GameState now);
+
+    const std::string _address;
+    const engine::Share<SO_Contingency> _data;
+    Ref<Contingencies> _all;
+    Owned<Object> _counting; // nothing: it is deaf
+    float _value = 0, _lifetime = 0;
+    int _played = 0, _heroesPlaced = 0;
+    bool _isLastWave = false, _isBusyState = false;
+    std::set<std::string> _whitelist, _counted; // heroes, by small letters
+};
+
+// Those that one part has begun. When several are due in one frame, the first in its list plays.
+class Contingencies : public Object
+{
+  public:
+    explicit Contingencies(TutorialRun& run) : _run(&run) {}
+
+    void Begin(std::string address, engine::Share<SO_Contingency> data)
+    {
+        _all.push_back(Make<Contingency>(std::move(address), std::move(data), *this));
+        _all.back()->Begin();
+    }
+
+    void End(const Contingency* one)
+    {
+        std::erase_if(_all, [one](const auto& known) { return known.get() == one; });
+        if (_all.empty() && _run) _run.Get()->Drop(this);
+    }
+
+    void Enqueue(Contingency& due)
+    {
+        const auto* tutorials = ServicesManager::Get<TutorialService>();
+        if (!tutorials || tutorials->TakesTouches()) return; // it asks again when it counts further
+        _due.emplace_back(&due);
+        if (_due.size() == 1) PlayFirst().Forget();
+    }
+
+    bool IsEmpty() const { return _all.empty(); }
+    TutorialRun* GetRun() const { return _run.Get(); }
+
+  private:
+    Task<> PlayFirst()
+    {
+        co_await NextFrame();
+        const auto due = std::exchange(_due, {});
+        for (const auto& one : _all)
+            if (std::ranges::any_of(due, [&](const auto& known) { return known.Get() == one.get(); }))
+            {
+                Play(one.get()).Forget();
+                co_return;
+            }
+    }
+
+    Task<> Play(Ref<Contingency> one)
+    {
+        auto* tutorials = ServicesManager::Get<TutorialService>();
+        const std::string address = one.Get()->Address();
+        tutorials->StartTutorialRecord(address);
+        const TutorialStart hint = tutorials->Play({.name = one.Get()->Data().tutorialAddressableId,
+                                                    .isHint = true,
+                                                    .writesRecord = true,
+                                                    .style = one.Get()->Data().forceEndTutorialStyle});
+        if (!one.Get()->CountPlay()) End(one.Get()); // this may be the end of all of them
+        if (!co_await GoOnAfter{hint.started}) co_return;
+        co_await GoOnAfter{hint.ended};
+        if (auto* still = ServicesManager::Get<TutorialService>()) still->EndTutorialRecord(address);
+    }
+
+    Ref<TutorialRun> _run;
+    std::vector<Owned<Contingency>> _all; // in the order of the list
+    std::vector<Ref<Contingency>> _due;
+};
+} // namespace
+
+// --- counting
+
+Contingency::Contingency(std::string address, engine::Share<SO_Contingency> data, Contingencies& all)
+    : _address(std::move(address)), _data(std::move(data)), _all(&all), _lifetime(_data->lifetime)
+{
+    for (const std::string& hero : _data->tileRestrictionsList.whitelistHeroes) _whitelist.insert(ToLower(hero));
+}
+
+void Contingency::Begin()
+{
+    DisableContingencyRequest::RegisterListener<&Contingency::OnDisable>(this);
+    ForceEndTutorialsRequest::RegisterListener<&Contingency::OnForceEnd>(this);
+    FullyDecay::RegisterListener<&Contingency::OnFullyDecay>(this);
+    TutorialEvents::HeroWillBeSummoned::RegisterListener<&Contingency::OnHeroPlaced>(this);
+    battle::ClientCombatStepAdvancedEvent::RegisterListener<&Contingency::OnNextWave>(this);
+    battle::ClientEnemySpawnEvent::RegisterListener<&Contingency::OnEnemySpawned>(this);
+    battle::OnGameTick::RegisterListener<&Contingency::OnTick>(this);
+    battle::GameEvents::GameStateChanged::RegisterListener<&Contingency::OnStateChanged>(this);
+    Decay().Forget();
+    Listen();
+}
+
+bool Contingency::IsSuppressed() const
+{
+    const auto* tutorials = ServicesManager::Get<TutorialService>();
+    const float pause = SO_GameDefs::Current().TUTORIAL_CONTINGENCY_REFRACTORY_PERIOD;
+    return !tutorials || tutorials->IsAnyHintPlaying() ||
+           (_data->obeysRefractoryPeriod && tutorials->SecondsSinceLastHint() < pause) ||
+           (_data->hasLimitedLifetime && _lifetime <= 0) || (_data->respectsDisabledByCurrentGameState && _isBusyState);
+}
+
+void Contingency::Set(float value)
+{
+    _value = value;
+    if (_value >= _data->trigger && !IsSuppressed() && _all) _all.Get()->Enqueue(*this);
+}
+
+bool Contingency::CountPlay()
+{
+    _played++;
+    _value = 0;
+    return _data->playableNTimes < 1 || _played < _data->playableNTimes;
+}
+
+// What was long ago counts less. That alone never brings the hint.
+Task<> Contingency::Decay()
+{
+    double waited = 0;
+    while (true)
+    {
+        co_await NextFrame();
+        waited += MainLoop::FrameTime();
+        if (_data->decayWait > 0 && waited >= _data->decayWait)
+        {
+            waited = 0;
+            _value -= _data->decayRate;
+        }
+        _value = std::clamp(_value, _data->min, std::max(_data->min, _data->trigger));
+    }
+}
+
+void Contingency::BeDeaf(const char* reason)
+{
+    _counting = nullptr;
+    Logger::Info("A hint isn't needed any more", Owner::Default, {{"address", _address}, {"reason", reason}},
+                 ReportingMethod::LocalOnly);
+}
+
+void Contingency::OnDisable(const std::string& address)
+{
+    if (ToLower(address) == ToLower(_address) && _all) _all.Get()->End(this);
+}
+
+void Contingency::OnForceEnd(ForceEndTutorialStyles styles)
+{
+    if ((static_cast<int>(styles) & static_cast<int>(_data->forceEndTutorialStyle)) && _all) _all.Get()->End(this);
+}
+
+void Contingency::OnFullyDecay(ContingencyType type)
+{
+    if (type == _data->contingencyType) Set(0);
+}
+
+void Contingency::OnHeroPlaced()
+{
+    if (_data->deactivatesAfterNHeroPlacements > 0 && ++_heroesPlaced == _data->deactivatesAfterNHeroPlacements)
+        BeDeaf("heroes were placed");
+}
+
+void Contingency::OnNextWave(const frames::CombatStepAdvancedEventDataT& step)
+{
+    const auto* battle = ServicesManager::Get<battle::SimViewService>();
+    if (battle && step.StepId == battle->GetCombatStats().GetFinalStepId()) _isLastWave = true;
+}
+
+void Contingency::OnEnemySpawned(const frames::EnemySpawnInitDataT& enemy)
+{
+    const int few = SO_GameDefs::Current().DISABLE_CONTINGENCIES_AT_UNSPAWNED_COUNT;
+    if (_counting && _isLastWave && few >= 0 && enemy.RemainingSpawns <= few && !_data->ignoresLastWaveDisable)
+        BeDeaf("the last wave is nearly over");
+}
+
+void Contingency::OnStateChanged(battle::GameState, battle::GameState now)
+{
+    using enum battle::GameState;
+    _isBusyState = now != Normal && now != Paused && now != ExaminingEntity && now != WaitingForBattleEnd;
+}
+
+// --- what counts
+
+bool HeroFilterType::Passes(const std::string& heroId) const
+{
+    const auto* row = Hero::GetHeroData(heroId);
+    const auto holds = [](const auto& list, const auto& value) {
+        return list.empty() || std::ranges::find(list, value) != list.end();
+    };
+    const auto isIt = [&](const std::string& id) { return ToLower(id) == ToLower(heroId); };
+    return row && holds(elements, row->Element) && holds(roles, row->Role) &&
+           (heroIds.empty() || std::ranges::any_of(heroIds, isIt));
+}
+
+static bool IsBeyond(const TileRestrictions& rule, Int2 tile)
+{
+    const auto asks = [&](TileDirections direction) {
+        return static_cast<int>(rule.restrictions) & static_cast<int>(direction);
+    };
+    using enum TileDirections;
+    return (!asks(North) || tile.y > rule.tile.y) && (!asks(South) || tile.y < rule.tile.y) &&
+           (!asks(East) || tile.x > rule.tile.x) && (!asks(West) || tile.x < rule.tile.x);
+}
+
+// A hero who is taken back counts no longer. Only those on the list count, once each; without a list all do.
+void Contingency::CheckTile(const std::string& heroId, Int2 tile, bool isPlaced, float factor)
+{
+    const std::string hero = ToLower(heroId);
+    if (isPlaced ? !_whitelist.empty() && !_whitelist.contains(hero) : !_counted.contains(hero)) return;
+    const auto& rules = _data->tileRestrictionsList.tileRestrictions;
+    const auto rule = std::ranges::find_if(rules, [&](const auto& one) { return IsBeyond(one, tile); });
+    if (rule == rules.end() && !rules.empty()) return;
+    if (isPlaced)
+        _counted.insert(hero);
+    else
+        _counted.erase(hero);
+    if (isPlaced)
+        _whitelist.erase(hero);
+    else if (!hero.empty())
+        _whitelist.insert(hero);
+    Add((isPlaced ? factor : -factor) * (rules.empty() ? 1 : rule->value));
+}
+
+bool Contingency::IsTeamGood(const HeroRecords& team, int others) const
+{
+    const TeamFilterType& rule = _data->teamFilterType;
+    if (!rule.heroFilter || static_cast<int>(team.size()) == Constants().MaxHeroesOnATeam()) return true;
+    if (others > 0 && rule.checksTeamIsFullAsPossible) return false;
+    return std::ranges::count_if(team, [&](const HeroRecord& hero) { return rule.heroFilter->Passes(hero->HeroId); }) >=
+           rule.nRequiredToPass;
+}
+
+Task<> Contingency::AwaitEnemyOnTile()
+{
+    OnEnemyAtTile wait;
+    wait.tilePos = _data->tile;
+    wait.enemyId = "~"; // only the filter decides
+    wait.enemyFilterType = _data->enemyFilterType.value_or(EnemyFilterType{data::AirGroundTypes::Both, {}});
+    co_await Play(*_all.Get()->GetRun(), wait);
+    Add(1);
+}
+
+void Contingency::ListenToHeroes()
+{
+    switch (_data->contingencyType)
+    {
+    case ContingencyType::AbilityNeglect:
+        return On<AbilityNeglect>([this](const std::string& hero, float seconds) {
+            if (_data->heroFilterType.Passes(hero)) Add(seconds);
+        });
+    case ContingencyType::UnreadyAbilityTapped:
+        return On<UnreadyAbilityTapped>([this](const std::string& hero) {
+            if (_data->heroFilterType.Passes(hero)) Add(1);
+        });
+    case ContingencyType::ExcessiveHeroFocus:
+        return On<ExcessiveHeroFocus>([this](bool countsAnew) { Set(countsAnew ? 1 : _value + 1); });
+    case ContingencyType::SuboptimalPlacement:
+        return On<SuboptimalPlacement>(
+            [this](const std::string& hero, Int2 tile, bool isPlaced) { CheckTile(hero, tile, isPlaced, 1); });
+    case ContingencyType::SuboptimalHovering:
+        return On<SuboptimalHovering>([this](const std::string& hero, Int2 tile, bool isPlacing, float seconds) {
+            CheckTile(hero, tile, isPlacing, seconds);
+        });
+    case ContingencyType::EnemyLeaked:
+        return On<ClientEnemyLeakedEvent>([this](const std::string& enemyId) {
+            const auto* gameData = ServicesManager::Get<GameDataService>();
+            const auto* row = gameData ? gameData->GetItem<SO_EnemyData>(enemyId) : nullptr;
+            const auto wanted =
+                _data->enemyFilterType ? _data->enemyFilterType->airGroundType : data::AirGroundTypes::Both;
+            if (row && (static_cast<int>(row->AirGroundType) & static_cast<int>(wanted))) Add(1);
+        });
+    case ContingencyType::EnemyKillsHero:
+        return On<EnemyKillsHero>([this](const battle::EnemyGameplayView& enemy, const battle::HeroGameplayView& hero) {
+            const bool isMeant =
+                !_data->enemyFilterType || _data->enemyFilterType->PassesEnemyIds(enemy.State().EnemyId);
+            if (isMeant && _data->heroFilterType.Passes(hero.GetIdentifier())) Add(1);
+        });
+    case ContingencyType::TeamSelectRestrictions:
+        return On<TeamSelectRestrictions>(
+            [this](const HeroRecords& team, int others, const Delegate<void(bool)>& answer) {
+                const bool isGood = IsTeamGood(team, others);
+                answer(isGood);
+                if (!isGood) Add(1);
+            });
+    default: return;
+    }
+}
+
+void Contingency::Listen()
+{
+    const auto once = [this](const auto&...) { Add(1); };
+    const auto add = [this](float amount) { Add(amount); };
+    switch (_data->contingencyType)
+    {
+    case ContingencyType::TryUnconditionally: return Add(1);
+    case ContingencyType::FailedToPlaceHero: return On<FailedToPlaceHero>(once);
+    case ContingencyType::ExceededHeroLimit: return On<ExceededHeroLimit>(once);
+    case ContingencyType::HeroDeath: return On<ClientHeroDeathEvent>(once);
+    case ContingencyType::SendMoreRequested: return On<ContingencySendMoreRequested>(once);
+    case ContingencyType::ExcessDeploymentPoints: return On<HeroCanBeDeployed>(add);
+    case ContingencyType::HeroPlaceWithoutFace: return On<HeroPlaceWithoutFace>(add);
+    case ContingencyType::HeroDragWithoutDeploymentPoints: return On<HeroDragWithoutDeploymentPoints>(add);
+    case ContingencyType::HeroDragWhileOnCooldown: return On<HeroDragWhileOnCooldown>(add);
+    case ContingencyType::HeroSell: return On<HeroSell>(add);
+    case ContingencyType::EnemyOnTile: return AwaitEnemyOnTile().Forget();
+    case ContingencyType::DeploymentPointsReached:
+        return On<DeploymentPointsReached>([this](int points, bool canPlace) {
+            if (canPlace || !_data->deploymentPointsChangedRequiresDeployableHeroes) Set(static_cast<float>(points));
+        });
+    case ContingencyType::ExcessTaps: return; // nobody tells of taps
+    default: return ListenToHeroes();
+    }
+}
+
+// --- the part
+
+static bool IsWornOut(const std::string& address, const SO_Contingency& data)
+{
+    const auto* tutorials = ServicesManager::Get<TutorialService>();
+    return data.playableNTimesPerAccount > 0 && tutorials &&
+           tutorials->GetTutorialRecords(address) >= data.playableNTimesPerAccount;
+}
+
+static Task<> Play(TutorialRun& run, SetContingency part)
+{
+    auto owned = Make<Contingencies>(run);
+    const Ref<Contingencies> all = owned.get();
+    run.KeepBeyondEnd(std::move(owned));
+    for (const ContingencyPair& pair : part.pairs)
+    {
+        if (!pair.enabled)
+        {
+            DisableContingencyRequest::Fire(pair.contingencyAddressable);
+            continue;
+        }
+        const auto data = co_await LoadToGroup<SO_Contingency>(pair.contingencyAddressable, "tutorial");
+        const auto hint = data ? co_await LoadToGroup<Sequence>(data->tutorialAddressableId, "tutorial") : nullptr;
+        if (!hint)
+            Logger::Warning("Can't find contingency '" + pair.contingencyAddressable + "'", Owner::Default, {},
+                            ReportingMethod::LocalOnly);
+        else if (all && !IsWornOut(pair.contingencyAddressable, *data))
+            all.Get()->Begin(pair.contingencyAddressable, data);
+    }
+    if (all && all.Get()->IsEmpty()) run.Drop(all.Get());
+}
+
+static const PartKinds kinds{PartKind::Of<SetContingency>(StepPartTypes::SetContingency)};
+} // namespace tutorial

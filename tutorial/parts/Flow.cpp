@@ -1,0 +1,170 @@
+#include "tutorial/parts/Flow.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include "battle/client/TickManager.h"
+#include "login/NftService.h"
+#include "services/above/CollectibleEvents.h"
+#include "services/account/AccountService.h"
+#include "toolkit/LocalNotificationsService.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "tutorial/DialogBubbleDialog.h"
+#include "tutorial/TutorialService.h"
+#include "tutorial/parts/Waits.h"
+#include "widgets/NavigationController.h"
+
+namespace tutorial
+{
+struct DEBUGForceRestart : StepPart
+{
+    RECORD(DEBUGForceRestart)
+};
+
+struct RunNavigation : StepPart
+{
+    RECORD(RunNavigation)
+    std::vector<std::string> navigationCommand; // one way, entry by entry
+};
+
+struct AskForLocalNotifications : StepPart
+{
+    RECORD(AskForLocalNotifications)
+};
+
+enum class ForceOpenable
+{
+    Calendar3Day,
+    OnboardingQuests,
+    CalendarsDialog,
+    PvpIntroduction
+};
+
+struct OpenSpecialDialog : StepPart
+{
+    RECORD(OpenSpecialDialog)
+    ForceOpenable key{};
+    std::string data;
+};
+
+struct CheckNftTransaction : StepPart
+{
+    RECORD(CheckNftTransaction)
+    std::string nftTomeId, displayString;
+};
+
+REFLECT_ENUM(ForceOpenable, Calendar3Day, OnboardingQuests, CalendarsDialog, PvpIntroduction)
+REFLECT(Flag, StepPart)
+REFLECT(DEBUGForceRestart, StepPart)
+REFLECT(WaitForTime, StepPart, Field(delay), Field(realtime))
+REFLECT(PlayExternalTutorial, StepPart, Field(externalTutorialAddressable))
+REFLECT(RunNavigation, StepPart, Field(navigationCommand))
+REFLECT(AskForLocalNotifications, StepPart)
+REFLECT(OpenSpecialDialog, StepPart, Field(key), Field(data))
+REFLECT(CheckNftTransaction, StepPart, Field(nftTomeId), Field(displayString))
+
+static Task<> Play(TutorialRun&, Flag)
+{
+    return DoneTask();
+}
+
+static Task<> Play(TutorialRun&, DEBUGForceRestart)
+{
+    return DoneTask();
+}
+
+// Of a battle that a tutorial holds, the time never passes.
+static Task<> Play(TutorialRun&, WaitForTime part)
+{
+    const auto* ticks = ServicesManager::Get<battle::TickManager>();
+    const auto* tutorials = ServicesManager::Get<TutorialService>();
+    if (part.realtime || !ticks || (tutorials && tutorials->PausesBattle()))
+        co_await Delay(part.delay);
+    else
+        for (float left = part.delay; left > 0 && (ticks = ServicesManager::Get<battle::TickManager>());)
+        {
+            co_await NextFrame();
+            left -= static_cast<float>(MainLoop::FrameTime()) * ticks->GetTimeScale();
+        }
+}
+
+static Task<> Play(TutorialRun&, PlayExternalTutorial part)
+{
+    auto* tutorials = ServicesManager::Get<TutorialService>();
+    if (!tutorials) co_return;
+    const TutorialStart tutorial = tutorials->Play(part.externalTutorialAddressable, {});
+    if (co_await tutorial.started) co_await tutorial.ended;
+}
+
+static Task<> Play(TutorialRun&, RunNavigation part)
+{
+    return NavigationController::DirectNavigationCheck(part.navigationCommand);
+}
+
+static Task<> Play(TutorialRun&, AskForLocalNotifications)
+{
+    if (auto* notifications = ServicesManager::Get<LocalNotificationsService>())
+        notifications->RegisterForNotifications();
+    return DoneTask();
+}
+
+// --- dialogs, by the ways that lead to them
+
+static Task<> OpenDialog(std::string address, std::string data, bool isCalendar)
+{
+    auto* account = ServicesManager::Get<AccountService>();
+    if (isCalendar && account) co_await account->UpdateCalendarRecords(true);
+    const Route* route = Route::Find(address);
+    if (!route)
+        Logger::Warning("A tutorial opens a dialog that isn't there", Owner::Default, {{"address", address}});
+    else if (route->options.popup.show)
+        co_await route->options.popup.show(false);
+    else
+        co_await route->show(NavigationInstruction::From(data));
+}
+
+static Task<> Play(TutorialRun&, OpenSpecialDialog part)
+{
+    static constexpr const char* addresses[] = {"ui-screen-three_day_calendar", "ui-screen-onboarding_quests",
+                                                "ui-screen-calendars", "ui-screen-pvp_introduction"};
+    OpenDialog(addresses[static_cast<int>(part.key)], part.data, part.key == ForceOpenable::Calendar3Day).Forget();
+    return DoneTask();
+}
+
+// --- a book that is still on its way
+
+static Task<> RefreshBooks(Ref<login::NftService> books)
+{
+    while (books)
+    {
+        co_await Delay(10);
+        if (books) books.Get()->ForceNftRefresh();
+    }
+}
+
+static Task<> Play(TutorialRun& run, CheckNftTransaction part)
+{
+    auto* books = ServicesManager::Get<login::NftService>();
+    if (!books || books->OwnsTomeOfType(part.nftTomeId)) co_return;
+    const Task<> refreshing = RefreshBooks(books);
+    const Effect until = MakeEffect([refreshing] { refreshing.Core()->End(); });
+    DialogBubble bubble;
+    bubble.uncloseable = true;
+    bubble.text = part.displayString;
+    bubble.displayType = DialogBubbleDisplay::Spinner;
+    run.PlayWithin(bubble).Forget();
+    co_await Hear<NftsUpdated>(run, [part](const auto&...) {
+        const auto* mine = ServicesManager::Get<login::NftService>();
+        return mine && mine->OwnsTomeOfType(part.nftTomeId);
+    });
+    if (auto* director = ServicesManager::Get<ScreenDirector>())
+        co_await director->PopDialog(std::string(DialogBubbleDialog::address));
+}
+
+static const PartKinds kinds{PartKind::Of<Flag>(StepPartTypes::Flag),
+                             PartKind::Of<DEBUGForceRestart>(StepPartTypes::DEBUGForceRestart),
+                             PartKind::Of<WaitForTime>(StepPartTypes::WaitForTime),
+                             PartKind::Of<PlayExternalTutorial>(StepPartTypes::PlayExternalTutorial),
+                             PartKind::Of<RunNavigation>(StepPartTypes::RunNavigation),
+                             PartKind::Of<AskForLocalNotifications>(StepPartTypes::AskForLocalNotifications),
+                             PartKind::Of<OpenSpecialDialog>(StepPartTypes::OpenScreenOrDialog),
+                             PartKind::Of<CheckNftTransaction>(StepPartTypes::CheckNftTransaction)};
+} // namespace tutorial

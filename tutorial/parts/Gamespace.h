@@ -1,0 +1,26 @@
+#pragma once
+// Texts and pictures at a place of the battlefield, or of the interface.
+#include "tutorial/Place.h"
+#include "tutorial/TutorialRun.h"
+
+namespace tutorial
+{
+struct SetGamespace : DisposableStepPart
+{
+    RECORD(SetGamespace)
+    HasPositionProxy hasPositionProxy;
+    float lifetime = 0; // of a text, in seconds
+};
+
+// Any template; a hand that taps, unless it names another.
+struct SetImageCustom : SetGamespace
+{
+    RECORD(SetImageCustom)
+    std::string addressable = "tutorial_hand_tap";
+    Vec3 scale{1.2f, 1.2f, 1.2f};
+    float rotation = 0; // degrees
+};
+
+Task<Effect> ShowImage(TutorialRun& run, SetImageCustom part);
+Task<Ref<engine::SceneObject>> MakeImage(TutorialRun& run, SetImageCustom part); // the same, for who hides it
+} // namespace tutorial

@@ -1,0 +1,237 @@
+// The usual beginning and end of a battle that is taught.
+#include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
+#include "ZorvikCore/MainLoop.h"
+#include "battle/client/SimViewService.h"
+#include "battle/hud/GameEvents.h"
+#include "tutorial/TutorialService.h"
+#include "tutorial/parts/Contingencies.h"
+#include "tutorial/parts/Flow.h"
+#include "tutorial/parts/Steering.h"
+#include "tutorial/parts/Tags.h"
+
+using TutorialEvents::VictoryButtons;
+
+namespace tutorial
+{
+struct MacroLevelInitialized : StepPart
+{
+    RECORD(MacroLevelInitialized)
+    std::vector<std::string> initContingencies;
+    std::vector<TagPair> initInvisibileTags;
+    std::optional<RestrictDeployment> restrictDeployment;
+    bool startWithBlocker = false;
+};
+
+struct MacroEndOfGameVictory : StepPart
+{
+    RECORD(MacroEndOfGameVictory)
+    bool home = false, mainMenu = false, nextLevel = false, retry = false, map = false; // where he may go
+    std::optional<Dialogue> dialogue;
+    std::optional<StoryDialogue> storyDialogue;
+    std::vector<StoryDialogue> additionalStoryDialogue;
+    std::optional<DialogBubble> dialogBubble;
+    std::optional<Bubble> bubble;
+    std::optional<Flag> flag;
+    Vec2 customImageWorldOffset;
+    bool forceAction = false;     // he must press the button
+    bool forceSuggestion = false; // a hand points at it
+    bool allowLoss = true;
+    float delayAfterGameEnd = 0, delayBeforeVictoryDialog = 0; // seconds
+    float dialogueOrDialogBubbleDarken = 0.5f;
+    std::string tryFirstClearFlowCondition;
+    std::optional<MacroTaggedButton> firstClearMacro; // with the hero whom the first win brings
+    std::optional<Dialogue> firstClearSummonDialogue;
+    std::optional<StoryDialogue> firstClearSummonStoryDialogue;
+    float delayAfterSummonedHeroShown = 0;
+};
+
+REFLECT(MacroLevelInitialized, StepPart, Field(initContingencies), Field(initInvisibileTags), Field(restrictDeployment),
+        Field(startWithBlocker))
+REFLECT(MacroEndOfGameVictory, StepPart, Field(home), Field(mainMenu), Field(nextLevel), Field(retry), Field(map),
+        Field(dialogue), Field(storyDialogue), Field(additionalStoryDialogue), Field(dialogBubble), Field(bubble),
+        Field(flag), Field(customImageWorldOffset), Field(forceAction), Field(forceSuggestion), Field(allowLoss),
+        Field(delayAfterGameEnd), Field(delayBeforeVictoryDialog), Field(dialogueOrDialogBubbleDarken),
+        Field(tryFirstClearFlowCondition), Field(firstClearMacro), Field(firstClearSummonDialogue),
+        Field(firstClearSummonStoryDialogue), Field(delayAfterSummonedHeroShown))
+
+// --- the beginning
+
+static Task<> ShowBattleInterface(TutorialRun& run, bool isVisible)
+{
+    return run.PlayWithin(SetScreenDirectorCameraVisibility{{}, isVisible});
+}
+
+static Task<> Play(TutorialRun& run, MacroLevelInitialized part)
+{
+    co_await ShowBattleInterface(run, false);
+    if (part.startWithBlocker && run.Overlay()) run.Overlay()->Block(true);
+    BasicWaitEvent started;
+    started.type = TutorialEvents::BasicWaitEventType::SimulationInitialized;
+    co_await run.PlayWithin(started);
+    OnScreenOrDialogEvent screen;
+    screen.screenOrDialogAddress = "ui-screen-level";
+    co_await run.PlayWithin(screen);
+    co_await run.PlayWithin(WaitForTagExistence{{}, Tag::Level_Sidebar, {}});
+    SetContingency hints;
+    for (const std::string& address : part.initContingencies) hints.pairs.push_back({address, true});
+    if (!hints.pairs.empty()) co_await run.PlayWithin(hints);
+    if (!part.initInvisibileTags.empty()) co_await run.PlayWithin(TagVisibility{{}, part.initInvisibileTags});
+    co_await run.PlayWithin(part.restrictDeployment);
+    co_await ShowBattleInterface(run, true);
+}
+
+// --- the end
+
+namespace
+{
+// The victory's buttons work when the tutorial says so, at the latest when it has ended.
+class VictoryHold : public Object
+{
+  public:
+    VictoryHold() { TutorialEvents::VictoryDialogInitialized::RegisterListener<&VictoryHold::OnInitialized>(this); }
+    ~VictoryHold() override { Release(); }
+
+    Task<> IsThere() const { return _isThere.Get(); }
+    void Release()
+    {
+        const Delegate<void()> release = std::exchange(_release, {});
+        if (release) release();
+    }
+
+  private:
+    void OnInitialized(const Delegate<void()>& release)
+    {
+        _release = release;
+        _isThere.Set();
+    }
+
+    Delegate<void()> _release;
+    Completion<> _isThere;
+};
+
+struct VictoryButton
+{
+    bool MacroEndOfGameVictory::* isAllowed;
+    VictoryButtons button;
+    Tag tag; // of those that a hand may point at, the first that is allowed
+};
+} // namespace
+
+static const VictoryButton victoryButtons[] = {
+    {&MacroEndOfGameVictory::home, VictoryButtons::Home, Tag::Victory_Home},
+    {&MacroEndOfGameVictory::retry, VictoryButtons::Restart, Tag::Victory_Retry},
+    {&MacroEndOfGameVictory::map, VictoryButtons::Map, Tag::Victory_Map},
+    {&MacroEndOfGameVictory::nextLevel, VictoryButtons::NextLevel, Tag::Victory_Next},
+    {&MacroEndOfGameVictory::mainMenu, VictoryButtons::MainMenu, Tag::None}};
+
+static Tag FindTarget(const MacroEndOfGameVictory& part)
+{
+    for (const VictoryButton& one : victoryButtons)
+        if (part.*one.isAllowed) return one.tag;
+    return Tag::None;
+}
+
+static RestrictVictoryButtons ForbidOthers(const MacroEndOfGameVictory& part)
+{
+    int forbidden = 0;
+    for (const VictoryButton& one : victoryButtons)
+        if (!(part.*one.isAllowed)) forbidden |= static_cast<int>(one.button);
+    return {{}, static_cast<VictoryButtons>(forbidden), true};
+}
+
+static VictoryButtons ReturnFromPreview(const MacroEndOfGameVictory& part)
+{
+    using enum VictoryButtons;
+    return part.map ? Map : part.retry ? Restart : part.mainMenu ? MainMenu : part.nextLevel ? NextLevel : Home;
+}
+
+static Task<> WaitForSlowMotion()
+{
+    const auto isSlow = [] {
+        const auto* battle = ServicesManager::Get<battle::SimViewService>();
+        return battle && battle->GetGameSimView().GetSimState() == sim::SimControllerState::Running &&
+               battle->GetGameSimView().GetCurSimTickMode() == sim::TickModePreferences::SlowMo;
+    };
+    do co_await NextFrame();
+    while (isSlow());
+}
+
+static Task<> Talk(TutorialRun& run, MacroEndOfGameVictory part)
+{
+    const bool talks =
+        part.dialogue || part.storyDialogue || part.dialogBubble || !part.additionalStoryDialogue.empty();
+    if (!talks) co_return;
+    if (run.Overlay()) run.Overlay()->SetTint({0, 0, 0, part.dialogueOrDialogBubbleDarken});
+    co_await run.PlayWithin(part.dialogue);
+    co_await run.PlayWithin(part.storyDialogue);
+    for (const StoryDialogue& further : part.additionalStoryDialogue) co_await run.PlayWithin(further);
+    co_await run.PlayWithin(part.dialogBubble);
+    if (run.Overlay()) run.Overlay()->SetTint({0, 0, 0, 0});
+}
+
+static Task<> PresentHero(TutorialRun& run, MacroEndOfGameVictory part)
+{
+    const auto* checker = ServicesManager::Get<ConditionsChecker>();
+    if (!part.firstClearMacro || !checker || !checker->HasMetAllConditions(part.tryFirstClearFlowCondition, true))
+        co_return;
+    TutorialEvents::SetHeroPreviewReturn::Fire(ReturnFromPreview(part));
+    OnScreenOrDialogEvent preview;
+    preview.screenOrDialogAddress = "ui-screen-hero_preview";
+    co_await run.PlayWithin(preview);
+    co_await Hear<TutorialEvents::SummonedHeroShown>(run, [] { return true; });
+    co_await Delay(part.delayAfterSummonedHeroShown);
+    co_await run.PlayWithin(part.firstClearSummonDialogue);
+    co_await run.PlayWithin(part.firstClearSummonStoryDialogue);
+    co_await run.PlayWithin(part.firstClearMacro);
+}
+
+static Task<> LeadOn(TutorialRun& run, MacroEndOfGameVictory part, Tag target, Ref<VictoryHold> hold)
+{
+    SetImageCustom hand;
+    hand.rotation = 30;
+    hand.hasPositionProxy.tag = target;
+    hand.hasPositionProxy.worldPointOffset = {part.customImageWorldOffset.x, part.customImageWorldOffset.y, 0};
+    const Effect image = co_await ShowImage(run, hand);
+    const Effect bubble = part.bubble ? co_await ShowBubble(run, *part.bubble) : nullptr;
+    AwaitTaggedButtonPress press;
+    press.tag = target;
+    if (part.forceAction)
+        co_await run.PlayWithin(TagFocus{{}, target, {}});
+    else
+        press.alternativeTags = {Tag::Victory_Next, Tag::Victory_Home, Tag::Victory_Retry, Tag::Victory_RetryAuto,
+                                 Tag::Victory_Map};
+    if (hold) hold.Get()->Release();
+    co_await run.PlayWithin(press);
+}
+
+static Task<> Play(TutorialRun& run, MacroEndOfGameVictory part)
+{
+    const auto hold = Make<VictoryHold>();
+    if (part.forceAction) co_await run.PlayWithin(ForbidOthers(part));
+    co_await run.PlayWithin(RestrictGameEnd{{}, false, part.allowLoss});
+    bool isWon = false;
+    co_await Hear<battle::GameEvents::OnBattleEnd>(run, [&isWon](const auto*, const sim::BattleLog& log) {
+        isWon = HasWon(log);
+        return true;
+    });
+    if (!isWon)
+    {
+        if (auto* tutorials = ServicesManager::Get<TutorialService>()) tutorials->EndByForce(run);
+        throw FlowCancelled{};
+    }
+    co_await run.PlayWithin(part.flag);
+    co_await WaitForSlowMotion();
+    co_await Delay(part.delayAfterGameEnd);
+    co_await Talk(run, part);
+    co_await Delay(part.delayBeforeVictoryDialog);
+    co_await run.PlayWithin(RestrictGameEnd{{}, true, part.allowLoss});
+    co_await PresentHero(run, part);
+    const Tag target = FindTarget(part);
+    co_await hold->IsThere();
+    if (target != Tag::None && (part.forceAction || part.forceSuggestion))
+        co_await LeadOn(run, part, target, hold.get());
+}
+
+static const PartKinds kinds{PartKind::Of<MacroLevelInitialized>(StepPartTypes::MacroLevelInitialized),
+                             PartKind::Of<MacroEndOfGameVictory>(StepPartTypes::MacroEndOfGameVictory)};
+} // namespace tutorial

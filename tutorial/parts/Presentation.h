@@ -1,0 +1,124 @@
+#pragma once
+// Marks, bubbles and hands. What is shown lasts as long as the effect that these give, or as their part says.
+#include "engine/motion/Curve.h"
+#include "tutorial/Place.h"
+#include "tutorial/TutorialRun.h"
+
+class ZorvikButton;
+
+namespace engine
+{
+class Trail;
+}
+
+namespace tutorial
+{
+struct SetHighlighter : StepPart
+{
+    RECORD(SetHighlighter)
+    float size = 400;
+    HasPositionProxy positionProxy;
+    float alpha = 0; // 0 takes it away
+    bool targets = false;
+    bool recalculatesEveryFrame = false;
+};
+
+struct SetUIBlockOverlay : StepPart
+{
+    RECORD(SetUIBlockOverlay)
+    bool overlaysOnly = false, blocks = false, overlays = false;
+    Color overlayColor{0, 0, 0, 1};
+    float alpha = 0;
+};
+
+struct Bubble : DisposableStepPart
+{
+    RECORD(Bubble)
+    std::string text;
+    Vec2 pivot{0.5f, 0.5f};
+    bool usePivot = false;
+    float extraWidth = 0, extraTextWidth = 0;
+    float fadeInTime = 0; // seconds before it shows
+    HasPositionProxy positionProxy;
+};
+
+// From one place to another, again and again.
+struct DragHand : DisposableStepPart
+{
+    RECORD(DragHand)
+    HasPositionProxy positionProxyA, positionProxyB;
+    float dragSpeed = 0.4f; // screens for each second
+    float scale = 1;
+    float waitPre = 0.3f, waitPost = 1; // seconds; it always rests for one
+    bool ignorePerspectiveInSpeedCalculation = false;
+    bool highlightDestination = false; // of a tile
+    bool animationCurveEnabled = false;
+    engine::Curve animationCurve; // how opaque it is on the way
+};
+
+enum class DialogBubbleDisplay
+{
+    TextOnly,
+    Image,
+    MultiImage,
+    Spinner
+};
+
+struct SpritePair
+{
+    RECORD(SpritePair)
+    std::string spriteAddressable;
+};
+
+struct DialogBubble : StepPart
+{
+    RECORD(DialogBubble)
+    std::string text;
+    std::vector<std::string> captions;
+    bool uncloseable = false;
+    DialogBubbleDisplay displayType{};
+    std::vector<SpritePair> spritePacks;
+    bool useArrow = false;
+};
+
+Task<> Play(TutorialRun& run, SetHighlighter part);
+Task<> Play(TutorialRun& run, SetUIBlockOverlay part);
+Task<> Play(TutorialRun& run, DialogBubble part);
+Task<Effect> ShowBubble(TutorialRun& run, Bubble part);
+
+class TutorialBubble : public engine::Component
+{
+    REFLECTED(TutorialBubble)
+  public:
+    ZorvikText* GetTextMesh() const { return _text.Get(); }
+    engine::SceneObject* GetContainer() const { return _container.Get(); }
+
+  private:
+    Ref<ZorvikText> _text;
+    Ref<engine::SceneObject> _container;
+};
+
+class DragHandController : public engine::Component, public engine::IFrameStep
+{
+    REFLECTED(DragHandController)
+  public:
+    // Its ends are looked up whenever it begins anew.
+    void Init(const DragHand& part);
+    void Reset(); // back to the start
+    void OnFrame() override;
+
+  private:
+    void ShowPressed(bool isPressed);
+    void MoveTo(Vec2 viewport, float share);
+
+    DragHand _part;
+    Ref<engine::SceneObject> _downObj, _upObj;
+    Ref<engine::GroupFader> _canvasGroup;
+    Ref<engine::Trail> _trail;
+    Vec2 _posA, _posB;
+    float _duration = 0, _time = 0;
+};
+
+// Nothing where it can't be had.
+Task<Ref<DragHandController>> ShowDragHand(TutorialRun& run, DragHand part);
+} // namespace tutorial

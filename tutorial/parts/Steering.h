@@ -1,0 +1,42 @@
+#pragma once
+// What a tutorial forbids and allows in a battle. Each stays until the next of its kind; one that says nothing allows all.
+#include "battle/above/TutorialEvents.h"
+#include "tutorial/TutorialRun.h"
+
+namespace tutorial
+{
+struct RestrictDeployment : StepPart
+{
+    RECORD(RestrictDeployment)
+    std::string heroId; // only this one
+    std::vector<std::string> alternativeHeroIds;
+    bool silent = false; // without the sign that others are locked
+};
+
+struct RestrictGameEnd : StepPart
+{
+    RECORD(RestrictGameEnd)
+    bool allowWin = true, allowLoss = true;
+};
+
+struct RestrictVictoryButtons : StepPart
+{
+    RECORD(RestrictVictoryButtons)
+    TutorialEvents::VictoryButtons flags{}; // these do nothing
+    bool forceRetryIfLoss = false;
+};
+
+struct SetScreenDirectorCameraVisibility : StepPart
+{
+    RECORD(SetScreenDirectorCameraVisibility)
+    bool visible = false; // the battle's interface
+};
+
+struct SimulateNeutralClick : StepPart
+{
+    RECORD(SimulateNeutralClick)
+};
+
+Task<> Play(TutorialRun& run, RestrictGameEnd part);
+Task<> Play(TutorialRun& run, RestrictVictoryButtons part);
+} // namespace tutorial

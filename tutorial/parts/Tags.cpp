@@ -1,0 +1,201 @@
+#include "tutorial/parts/Tags.h"
+#include "ZorvikCore/MainLoop.h"
+#include "toolkit/ui/ZorvikButton.h"
+
+namespace tutorial
+{
+REFLECT(TagPair, void, Field(tag), Field(tagAdditional), Field(tagEnabled))
+REFLECT(TagVisibility, StepPart, Field(pairs))
+REFLECT(TagFocus, StepPart, Field(tag), Field(tagAdditional), Field(focus), Field(createDecoy), Field(color),
+        Field(alpha))
+REFLECT(AwaitTaggedButtonPress, StepPart, Field(tag), Field(tagAdditional), Field(postDelay),
+        Field(fireNaturalCallback), Field(disableNaturalCallbackWhenSimulating), Field(tagFocusesItself),
+        Field(alternativeTags))
+REFLECT(SimulateTaggedButtonPress, StepPart, Field(tag), Field(tagAdditional))
+REFLECT(WaitForTagExistence, StepPart, Field(tag), Field(tagAdditional))
+REFLECT(MacroTaggedButton, StepPart, Field(waiterIn), Field(waiterOut), Field(highlighter), Field(tagFocus),
+        Field(bubble), Field(dialogue), Field(storyDialogue), Field(image), Field(useTaggedButton),
+        Field(continueBlockingAfterwards), Field(delayAfterBlock), Field(disableNaturalButtonCallback), Field(tag),
+        Field(tagAdditional))
+
+static Task<> Play(TutorialRun& run, TagVisibility part)
+{
+    for (const TagPair& pair : part.pairs)
+    {
+        const TagInfo info{pair.tag, pair.tagAdditional};
+        run.Keep("hidden " + TagRegistry::NameOf(info.tag, info.key), nullptr);
+        TagSetVisibility::Fire(info, pair.tagEnabled);
+        if (!pair.tagEnabled)
+            run.Keep("hidden " + TagRegistry::NameOf(info.tag, info.key),
+                     MakeEffect([info] { TagSetVisibility::Fire(info, true); }));
+    }
+    return DoneTask();
+}
+
+static Task<> Play(TutorialRun& run, TagFocus part)
+{
+    TutorialOverlay* overlay = run.Overlay();
+    const TagInfo element{part.tag, part.tagAdditional};
+    if (overlay) overlay->Unfocus(element);
+    if (overlay && part.focus) overlay->Focus(element, {part.color.r, part.color.g, part.color.b, part.alpha});
+    return DoneTask();
+}
+
+// --- presses
+
+static std::vector<Tagger*> FindTagged(const std::vector<TagInfo>& wanted)
+{
+    std::vector<Tagger*> found;
+    if (const auto* registry = ServicesManager::Get<TagRegistry>())
+        for (const TagInfo& element : wanted)
+            for (Tagger* tagger : registry->FindAll(element)) found.push_back(tagger);
+    return found;
+}
+
+static Effect LiftAbove(TutorialRun& run, const std::vector<TagInfo>& elements)
+{
+    const Ref<TutorialOverlay> overlay = run.Overlay();
+    for (const TagInfo& element : elements)
+        if (overlay) overlay.Get()->Lift(element);
+    return MakeEffect([overlay, elements] {
+        for (const TagInfo& element : elements)
+            if (overlay) overlay.Get()->PutBack(element);
+    });
+}
+
+static Task<> Play(TutorialRun& run, AwaitTaggedButtonPress part)
+{
+    std::vector<TagInfo> wanted{{part.tag, part.tagAdditional}};
+    for (const Tag other : part.alternativeTags) wanted.push_back({other, {}});
+    const bool isOnlyForThis = !part.fireNaturalCallback && part.disableNaturalCallbackWhenSimulating;
+    const auto press = Make<AwaitedPress>();
+    press->actsToo = part.fireNaturalCallback;
+    const Task<> pressed = press->pressed.Get();
+    const Effect lifted = LiftAbove(run, wanted);
+    if (part.tagFocusesItself && run.Overlay()) run.Overlay()->Focus(wanted.front(), {0, 0, 0, 0.6f});
+    while (pressed.IsRunning()) // screens make their buttons anew
+    {
+        bool canBePressed = false;
+        for (Tagger* element : FindTagged(wanted))
+        {
+            if (isOnlyForThis) element->SetInteractable(true);
+            element->Await(*press);
+            canBePressed |= element->CanBePressed();
+        }
+        if (canBePressed)
+            run.ForgetMissing();
+        else
+            run.Miss(TagRegistry::NameOf(part.tag, part.tagAdditional));
+        co_await NextFrame();
+    }
+    if (isOnlyForThis)
+        for (Tagger* element : FindTagged(wanted)) element->SetInteractable(false);
+    if (part.tagFocusesItself && run.Overlay()) run.Overlay()->Unfocus(wanted.front());
+    if (part.postDelay > 0) co_await Delay(part.postDelay);
+}
+
+static Task<> Play(TutorialRun& run, WaitForTagExistence part)
+{
+    const auto* registry = ServicesManager::Get<TagRegistry>();
+    while (registry && !registry->Find(part.tag, part.tagAdditional))
+    {
+        run.Miss(TagRegistry::NameOf(part.tag, part.tagAdditional));
+        co_await NextFrame();
+    }
+    run.ForgetMissing();
+    co_await NextFrame(); // then it has its place
+}
+
+static Task<> Play(TutorialRun& run, SimulateTaggedButtonPress part)
+{
+    co_await Play(run, WaitForTagExistence{{}, part.tag, part.tagAdditional});
+    const auto found = FindTagged({{part.tag, part.tagAdditional}});
+    if (!found.empty()) co_await found.front()->SimulatePress();
+}
+
+// --- all of it
+
+static void PointAtButton(HasPositionProxy& place, const MacroTaggedButton& part)
+{
+    if (place.IsGiven()) return;
+    place.tag = part.tag;
+    place.tagAdditional = part.tagAdditional;
+}
+
+static void FillIn(MacroTaggedButton& part)
+{
+    if (part.highlighter)
+    {
+        PointAtButton(part.highlighter->positionProxy, part);
+        if (part.highlighter->alpha == 0) part.highlighter->alpha = 0.6f;
+    }
+    if (part.bubble) PointAtButton(part.bubble->positionProxy, part);
+    if (part.image) PointAtButton(part.image->hasPositionProxy, part);
+    if (part.tagFocus && part.tagFocus->tag == Tag::None)
+    {
+        part.tagFocus->tag = part.tag;
+        part.tagFocus->tagAdditional = part.tagAdditional;
+    }
+}
+
+static void SetClicksEnabled(TutorialRun& run, bool enabled)
+{
+    if (run.Overlay()) run.Overlay()->SetClicksEnabled(enabled);
+}
+
+static Task<> WaitInTheDark(TutorialRun& run, float seconds, float alpha)
+{
+    if (run.Overlay()) run.Overlay()->SetTint({0, 0, 0, alpha});
+    co_await Delay(seconds);
+    if (run.Overlay()) run.Overlay()->SetTint({0, 0, 0, 0});
+}
+
+static Task<> AwaitPress(TutorialRun& run, MacroTaggedButton part)
+{
+    AwaitTaggedButtonPress press;
+    press.tag = part.tag;
+    press.tagAdditional = part.tagAdditional;
+    press.fireNaturalCallback = false; // it follows when all marks have gone
+    press.disableNaturalCallbackWhenSimulating = part.disableNaturalButtonCallback;
+    const Task<> pressed = run.PlayWithin(press);
+    co_await run.PlayWithin(part.tagFocus);
+    SetClicksEnabled(run, true);
+    co_await pressed;
+}
+
+Task<> Play(TutorialRun& run, MacroTaggedButton part)
+{
+    FillIn(part);
+    SetClicksEnabled(run, false);
+    co_await run.PlayWithin(part.waiterIn);
+    co_await run.PlayWithin(WaitForTagExistence{{}, part.tag, part.tagAdditional});
+    if (part.delayAfterBlock > 0)
+        co_await WaitInTheDark(run, part.delayAfterBlock, part.tagFocus ? part.tagFocus->alpha : 0);
+    co_await run.PlayWithin(part.highlighter);
+    Effect bubble = part.bubble ? co_await ShowBubble(run, *part.bubble) : nullptr;
+    Effect image = part.image ? co_await ShowImage(run, *part.image) : nullptr;
+    if (part.dialogue || part.storyDialogue)
+    {
+        SetClicksEnabled(run, true);
+        co_await run.PlayWithin(part.dialogue);
+        co_await run.PlayWithin(part.storyDialogue);
+        SetClicksEnabled(run, false);
+    }
+    if (part.useTaggedButton) co_await AwaitPress(run, part);
+    bubble.reset();
+    image.reset();
+    if (part.tagFocus && run.Overlay()) run.Overlay()->Unfocus({part.tagFocus->tag, part.tagFocus->tagAdditional});
+    if (part.highlighter) co_await run.PlayWithin(SetHighlighter());
+    if (part.useTaggedButton && !part.disableNaturalButtonCallback)
+        co_await run.PlayWithin(SimulateTaggedButtonPress{{}, part.tag, part.tagAdditional});
+    co_await run.PlayWithin(part.waiterOut);
+    if (part.continueBlockingAfterwards) SetClicksEnabled(run, false);
+}
+
+static const PartKinds kinds{PartKind::Of<TagVisibility>(StepPartTypes::TagVisibility),
+                             PartKind::Of<TagFocus>(StepPartTypes::TagFocus),
+                             PartKind::Of<AwaitTaggedButtonPress>(StepPartTypes::AwaitTaggedButtonPress),
+                             PartKind::Of<SimulateTaggedButtonPress>(StepPartTypes::SimulateTaggedButtonPress),
+                             PartKind::Of<WaitForTagExistence>(StepPartTypes::WaitForTagExistence),
+                             PartKind::Of<MacroTaggedButton>(StepPartTypes::MacroAwaitTaggedButton)};
+} // namespace tutorial
