@@ -99,7 +99,18 @@ Task<bool> DownloadAndLoadHeroes(std::vector<sim::HeroSnapshot> heroes, std::str
 {
     std::vector<std::string> addresses{heroIcons};
     for (const sim::HeroSnapshot& hero : heroes)
-        if (const data::HeroDataT* row = Hero::GetHeroData(hero.Id)) addresses.push_back(ModelAddress(row->AssetName));
+    {
+        const data::HeroDataT* row = Hero::GetHeroData(hero.Id);
+        if (!row)
+            Logger::Error("Invalid hero ID", Owner::Tag10, {{"heroId", hero.Id}});
+        else if (row->AssetName.Str() != hero.Id)
+        {
+            Logger::Warning("Unexpected mismatch between heroes.csv id and asset_name", Owner::Tag10,
+                            {{"heroId", hero.Id}});
+            addresses.push_back(ModelAddress(row->AssetName));
+        }
+        addresses.push_back(hero.Id);
+    }
     if (!co_await Download(std::move(addresses))) co_return false;
     co_return (co_await LoadHeroes(std::move(heroes), std::move(cacheGroup), Models::Skip)).WasSuccessful();
 }
