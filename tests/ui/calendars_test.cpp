@@ -69,17 +69,21 @@ TEST_F(CalendarScreens, AreAllThere)
 
 TEST_F(CalendarScreens, OpenByThemselvesOnceADayOneForEachReturn)
 {
-    for (const char* expected : {"three_day_calendar", "seven_day_calendar", "calendars", "shop_offer_detail"})
-    {
+    const auto returnHome = [this] {
         Finish(director->PushScreenWithAddress("ui-screen-settings"));
         Finish(director->PopScreen());
         Wait(1);
+    };
+    for (const char* expected : {"three_day_calendar", "seven_day_calendar", "calendars"})
+    {
+        returnHome();
         ASSERT_EQ(director->GetCurrentDialogKey(), expected);
-        if (expected == std::string("shop_offer_detail")) return; // all calendars have been seen
         TapOn(InDialog("Panel/Close"));
         Wait(6);
         EXPECT_EQ(director->GetCurrentDialogKey(), "");
     }
+    returnHome();
+    EXPECT_EQ(director->GetCurrentDialogKey().find("calendar"), std::string::npos); // it may be the shop's turn
 }
 
 TEST_F(CalendarScreens, WhoLeavesDuringAClaimGetsItOnce)
