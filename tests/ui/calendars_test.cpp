@@ -118,6 +118,13 @@ TEST_F(CalendarScreens, TheThirdDayBringsAHeroWhoIsCelebrated)
     Wait(2);
     EXPECT_EQ(director->GetCurrentScreenKey(), "home");
     EXPECT_TRUE(StandaloneCalendarDialog::ShowRedDot(ThreeDay)); // what he left there waits for him
+
+    auto* account = ServicesManager::Get<AccountService>();
+    for (const int day : {1, 2}) Finish(account->ClaimCalendarRewardItem("calendar_3_day", day));
+    EXPECT_TRUE(CalendarReward::ShouldShowCalendar("calendar_3_day"));
+    Finish(Server().DebugSetTimeOffset(1, 0, 0));
+    Finish(account->UpdateCalendarRecords(true));
+    EXPECT_FALSE(CalendarReward::ShouldShowCalendar("calendar_3_day")); // there is nothing more to come
 }
 
 TEST_F(CalendarScreens, AStreakGrowsAndBreaks)
