@@ -1,4 +1,5 @@
 // Effects and what moves in battles, each for itself.
+#include "battle/client/ProxyCollider.h"
 #include "battle/client/TickManager.h"
 #include "battle/visuals/AnimationStates.h"
 #include "battle/visuals/EntityAnimation.h"
@@ -99,6 +100,30 @@ TEST_F(Visuals, NothingIsShownForAMissingTarget)
     EXPECT_FALSE(vfx.Spawn("glint", TargetingInfo()));
     EXPECT_FALSE(vfx.Spawn("", Fixed({})));
     vfx.Dispose({});
+}
+
+TEST_F(Visuals, WhoComesNearAndLeavesIsTold)
+{
+    std::vector<std::string> told;
+    auto* middle = container->AddChild(Make<engine::SceneObject>("Middle"));
+    middle->Add<engine::BoxCollider>()->SetSize({4, 4, 4});
+    auto* near = middle->Add<ProxyCollider>();
+    near->OnColliderEnter = [&](engine::Collider& other) { told.push_back("+" + other.Host()->Name()); };
+    near->OnColliderExit = [&](engine::Collider& other) { told.push_back("-" + other.Host()->Name()); };
+    auto* guest = container->AddChild(Make<engine::SceneObject>("Guest"));
+    guest->Add<engine::BoxCollider>();
+    guest->SetPosition({9, 0, 0});
+    Pass(0.1);
+    EXPECT_TRUE(told.empty());
+    guest->SetPosition({1, 0, 0});
+    Pass(0.1);
+    near->RecollectTargets();
+    near->ReleaseCollider(*guest->Get<engine::Collider>());
+    EXPECT_EQ(told, (std::vector<std::string>{"+Guest", "+Guest", "-Guest"}));
+    near->SetCollisionMask(0);
+    Pass(0.1);
+    EXPECT_EQ(near->CheckOverlap(), 1);
+    EXPECT_TRUE(near->GetOverlaps().empty());
 }
 
 // --- movements
