@@ -3,6 +3,7 @@
 #include "battle/client/TickManager.h"
 #include "battle/visuals/AnimationStates.h"
 #include "battle/visuals/EntityAnimation.h"
+#include "battle/visuals/EntityAnimator.h"
 #include "battle/visuals/EventScheduler.h"
 #include "battle/visuals/HeroBarracksView.h"
 #include "battle/visuals/Scenery.h"
@@ -180,6 +181,22 @@ TEST_F(AnimatedVisuals, ATrailIsThereWhileTheWeaponSwings)
     EXPECT_EQ(Seen().size(), 1u);
     Pass(0.4);
     EXPECT_TRUE(Seen().empty());
+}
+
+TEST_F(AnimatedVisuals, AFigurePlaysWhatItHasAndFallsApartWhenItDies)
+{
+    MakeModel("");
+    auto* shield = animator->Host()->AddChild(Make<engine::SceneObject>("Shield"));
+    auto* figure = animator->Host()->Add<EntityAnimator>();
+    figure->DisableOnDeath = {shield};
+    EXPECT_EQ(figure->TryPlayAnimation({"jump", "idle"}), 1);
+    EXPECT_TRUE(figure->IsInState("idle"));
+    figure->PlayLevelUpAnim(); // it has no other than this
+    EXPECT_TRUE(figure->InAttackAnim());
+    figure->PlayDeathSequence();
+    EXPECT_FALSE(shield->ActiveSelf());
+    figure->Reset();
+    EXPECT_TRUE(shield->ActiveSelf());
 }
 
 TEST(UnitMoves, AnActivityHasTheMovementOfItsPhase)
