@@ -9,6 +9,7 @@
 #include "battle/client/EntityDependencyLoader.h"
 #include "engine/assets/Template.h"
 #include "engine/draw/Sprite.h"
+#include "services/campaigns/EnemyUtility.h"
 #include "services/heroes/Hero.h"
 #include "shell/ContentDownloadService.h"
 #include "toolkit/ResourceCache.h"
@@ -132,7 +133,7 @@ Task<EnemyLoadingTaskResult> LoadEnemies(std::vector<std::string> enemyIds)
         const std::string model = ModelAddress(row->AssetName);
         const std::string element = ToLower(data::EnumNameElementSystemTypes(row->Element));
         models.push_back(Load<engine::Template>(model, battleGroup));
-        icons.push_back(Load<engine::Sprite>("atlas-enemy_icons[" + row->Icon.Str() + "]", battleGroup));
+        icons.push_back(Load<engine::Sprite>(EnemyUtility::GetIcon(*row), battleGroup));
         icons.push_back(Load<engine::Sprite>("atlas-icons[icon_attribute_" + element + "]", battleGroup));
         if (!EntityDependencyLoader::Check(co_await EntityDependencyLoader::LoadEnemy(id, battleGroup)))
             co_return result;
