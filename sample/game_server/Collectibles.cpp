@@ -38,10 +38,18 @@ json DescribeHero(SamplePlayer& player, const std::string& id, const gamemsg::He
 {
     const std::string& row = hero.Id;
     const auto split = row.rfind('_');
-    json worn = json::array();
+    json worn = json::array(), traits = json::array();
+    std::vector<KeltoSystems::HeroScore::EquipmentScoreData> gear;
     for (const auto& [pieceId, piece] : player.gear)
-        if (piece.wornBy == id) worn.push_back(pieceId);
+    {
+        if (piece.wornBy != id) continue;
+        worn.push_back(pieceId);
+        gear.push_back({piece.level, piece.quality, piece.stars, 0,
+                        player.gameData.GetItem<SO_Equipment>(piece.type)->SetId.Str()});
+    }
     const auto* data = player.gameData.GetItem<SO_HeroData>(row);
+    const gamemsg::HeroRandomizationT& rolled = *hero.Randomization;
+    for (const std::string& trait : rolled.TraitIds) traits.push_back(trait);
     return {{"family", row.substr(0, split)},
             {"element", row.substr(split + 1)},
             {"role", ToLower(data::EnumNameRole(data->Role))},
@@ -50,7 +58,13 @@ json DescribeHero(SamplePlayer& player, const std::string& id, const gamemsg::He
             {"evolution", hero.Evolution},
             {"skill", hero.Skill},
             {"heroScore", KeltoSystems::HeroScore::CalculateVarnoScore(player.gameData, row, hero.Evolution, hero.Level,
-                                                                       hero.Ascension, hero.Skill, {}, {})},
+                                                                       hero.Ascension, hero.Skill, rolled.TraitIds,
+                                                                       gear)},
+            {"traits", traits},
+            {"personality", rolled.PersonalityId.Str()},
+            {"upgradeTable", rolled.StatUpgradeTableId.Str()},
+            {"stats", rolled.UpgradeStatTypes},
+            {"statsBonusParams", rolled.StatUpgradeBonusParams},
             {"equipment", worn}};
 }
 
@@ -62,6 +76,8 @@ json DescribeGear(const SamplePlayer& player, const std::string& id, const Sampl
     const int unlocked = std::min(1 + piece.level / 4, 3);
     json upgrades = json::array();
     for (int level = 4; level <= piece.level; level += 4) upgrades.push_back(level / 4 % unlocked);
+    json stored = json::array({{{"id", "equip_xp_currency"}, {"quantity", piece.storedXp}}});
+    for (const auto& [currency, amount] : piece.paid) stored.push_back({{"id", currency}, {"quantity", amount}});
     return {{"slot", static_cast<int>(piece.slot)},
             {"equipmentType", piece.type},
             {"stars", piece.stars},
@@ -71,7 +87,7 @@ json DescribeGear(const SamplePlayer& player, const std::string& id, const Sampl
             {"level", piece.level},
             {"unlockedStats", unlocked},
             {"upgradedStats", upgrades},
-            {"storedCurrency", json::array({{{"id", "equip_xp_currency"}, {"quantity", piece.storedXp}}})}};
+            {"storedCurrency", stored}};
 }
 
 // In the order in which he got them.
