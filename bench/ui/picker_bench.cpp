@@ -1,5 +1,5 @@
-// The picker of heroes opens with 500 of them in less than 10 milliseconds, pictures apart: only those in view have
-// cells.
+// The picker of heroes and the barracks open with 500 of them in less than 10 milliseconds, pictures apart: only those in
+// view have cells.
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "ZorvikCore/MainLoop.h"
@@ -8,13 +8,14 @@
 #include "services/above/CollectibleEvents.h"
 #include "services/heroes/HeroService.h"
 #include "ui/campaigns/HeroSelectMultScreen.h"
+#include "ui/heroes/BarracksScreen.h"
 #include <benchmark/benchmark.h>
 
 using namespace campaigns;
 
-static void PickerWith500Heroes(benchmark::State& state)
+// What both of them need.
+static void Add500Heroes()
 {
-    Toolkit toolkit;
     auto* gameData = ServicesManager::Set<GameDataService>(Make<GameDataService>());
     std::vector<Task<bool>> loads;
     for (const data::Family* family : data::AllFamilies()) loads.push_back(gameData->LoadFamily(family, true));
@@ -24,7 +25,12 @@ static void PickerWith500Heroes(benchmark::State& state)
     for (int i = 0; i < 500; i++)
         HeroUpdated::Fire(std::make_shared<const HeroInstance>(HeroInstance{
             .HeroUniqueId = HeroUniqueId(std::to_string(i)), .HeroId = std::string(ids[i % ids.size()]), .Level = 1}));
+}
 
+static void PickerWith500Heroes(benchmark::State& state)
+{
+    Toolkit toolkit;
+    Add500Heroes();
     const auto picker = toolkit.assets->LoadNow<engine::Template>("ui-screen-hero_select_multiple");
     for (auto _ : state)
     {
@@ -42,3 +48,20 @@ static void PickerWith500Heroes(benchmark::State& state)
     }
 }
 BENCHMARK(PickerWith500Heroes)->Unit(benchmark::kMillisecond);
+
+static void BarracksWith500Heroes(benchmark::State& state)
+{
+    Toolkit toolkit;
+    Add500Heroes();
+    const auto barracks = toolkit.assets->LoadNow<engine::Template>("ui-screen-barracks");
+    for (auto _ : state)
+    {
+        engine::SceneObject* screen = Copy(*barracks->Root(), toolkit.canvas);
+        benchmark::DoNotOptimize(screen->Get<heroes::BarracksScreen>()->WillBeginScreen({}));
+        state.PauseTiming();
+        Destroy(screen);
+        toolkit.Frame();
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(BarracksWith500Heroes)->Unit(benchmark::kMillisecond);

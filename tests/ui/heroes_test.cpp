@@ -220,6 +220,7 @@ TEST_F(HeroScreens, GearIsPutOnRaisedAndTakenOff)
     Settle("gear-ask-off");
     ASSERT_EQ(director->GetCurrentDialogKey(), "equipment_unequip");
     TapOn(InDialog("Panel/Buttons/Unequip"));
+    WaitUntil([&] { return !director->GetCurrentDialog(); });
     Settle("gear-off");
     EXPECT_FALSE(gear->IsEquipped(piece->Id));
 
@@ -305,7 +306,7 @@ TEST_F(HeroScreens, WhoIsLockedStays)
     Settle("locked-dismantle");
     EXPECT_EQ(director->GetCurrentDialogKey(), "generic_dialog");
     Finish(director->GetCurrentDialog()->PopDialog(true));
-    Settle("locked-told");
+    Settle("told");
 
     const auto* gear = ServicesManager::Get<EquipmentService>();
     const std::string id = gear->GetAllEquipment().back()->Id;
