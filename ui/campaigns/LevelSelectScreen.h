@@ -65,7 +65,7 @@ class LevelSelectScreen : public ScreenController,
     void InitLoadedLevelMap();
     void InitTestLevels();
     void OnSessionResumed() { InitLoadedLevelMap(); }
-    Task<bool> CheckTutorial();
+    Task<bool> CheckTutorial(TutorialChoice choice);
 
     void CalculateStartAndEndNodes();
     void WalkTo(int endNode);
