@@ -46,6 +46,30 @@ struct OnSetPrecipitationEnabled : Event<OnSetPrecipitationEnabled, bool>
 {
 };
 
+// Where it snows; the flakes are particles.
+class SnowController : public engine::Component, public engine::IFrameStep
+{
+    REFLECTED(SnowController)
+  public:
+    void OnFrame() override;
+};
+
+// What blows and shines over the whole landscape, as long as it is there.
+class SceneShaderProperties : public engine::Component
+{
+    REFLECTED(SceneShaderProperties)
+  public:
+    void OnEnabled() override { SetProperties(); }
+    void OnDisabled() override { ResetProperties(); }
+    void SetProperties() const;
+    void ResetProperties() const;
+
+  private:
+    Ref<engine::SceneObject> _windDirection;      // or its own
+    Ref<engine::SceneObject> _fakeLightDirection; // or from above
+    Color _fakeLightColor{0, 0, 0, 1};
+};
+
 // Rain with lightning, which lights up some things in pulses.
 class RainController : public engine::Component, public engine::IFrameStep
 {

@@ -150,6 +150,7 @@ struct Matchmaking
         GetMatchRewardsResponseT result;
         result.Result = GetMatchRewardsResult::Success;
         if (isFriendly) return result;
+        player.Count(data::QuestObjective::MultiplayerMatchFinished);
         player.mmr = std::max(player.mmr + (won ? mmrAtStake : -mmrAtStake), 0);
         int& score = player.standings[event.LeaderboardId].score;
         const int before = score;

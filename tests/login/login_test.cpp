@@ -1,5 +1,6 @@
 #include "engine/device/Application.h"
 #include "engine/device/Device.h"
+#include "services/quests/QuestService.h"
 #include "tests/login/LoginTest.h"
 
 TEST_F(Login, AGuestTicksTwoBoxesAndComesBackWithoutATap)
@@ -54,6 +55,7 @@ TEST_F(Login, AnAccountWithAPasswordLeadsBackFromAnotherDevice)
     TapOn("Panel/Buttons/Confirm");
     Settle("signup-home");
     EXPECT_EQ(Screen(), "home");
+    EXPECT_TRUE(ServicesManager::Get<QuestService>()->IsQuestReadyToCollect("quest_link_account"));
     const std::string account = Account();
     StartAgain();
     EXPECT_EQ(Account(), account);

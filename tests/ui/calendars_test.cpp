@@ -65,13 +65,13 @@ TEST_F(CalendarScreens, AreAllThere)
 
 TEST_F(CalendarScreens, OpenByThemselvesOnceADayOneForEachReturn)
 {
-    for (const char* expected : {"three_day_calendar", "seven_day_calendar", "calendars", ""})
+    for (const char* expected : {"three_day_calendar", "seven_day_calendar", "calendars", "shop_offer_detail"})
     {
         Finish(director->PushScreenWithAddress("ui-screen-settings"));
         Finish(director->PopScreen());
         Wait(1);
         ASSERT_EQ(director->GetCurrentDialogKey(), expected);
-        if (!*expected) return;
+        if (expected == std::string("shop_offer_detail")) return; // all calendars have been seen
         TapOn(InDialog("Panel/Close"));
         Wait(6);
         EXPECT_EQ(director->GetCurrentDialogKey(), "");
@@ -92,6 +92,24 @@ TEST_F(CalendarScreens, WhoLeavesDuringAClaimGetsItOnce)
     EXPECT_EQ(Amount("soft_currency"), gold + 400); // of both calendars
     EXPECT_EQ(director->GetCurrentDialogKey(), "");
     EXPECT_FALSE(CalendarsDialog::ShowRedDot());
+}
+
+TEST_F(CalendarScreens, TheThirdDayBringsAHeroWhoIsCelebrated)
+{
+    using enum StandaloneCalendarDialog::StandaloneType;
+    Finish(Server().DebugSetCalendarProgress("calendar_3_day", 3));
+    Finish(ServicesManager::Get<AccountService>()->UpdateCalendarRecords(true));
+    const auto shown = StandaloneCalendarDialog::CheckAndShowAsync(ThreeDay, false);
+    Settle("third_day");
+    TapOn(InDialog("Panel/Days")->Child(2)->FindChild("Claim"));
+    Wait(8);
+    EXPECT_TRUE(shown.Get());
+    ASSERT_EQ(director->GetCurrentScreenKey(), "hero_preview");
+    Settle("third_day_hero");
+    TapOn(On(director->GetCurrentScreen(), "Column/Buttons/Collect"));
+    Wait(2);
+    EXPECT_EQ(director->GetCurrentScreenKey(), "home");
+    EXPECT_TRUE(StandaloneCalendarDialog::ShowRedDot(ThreeDay)); // what he left there waits for him
 }
 
 TEST_F(CalendarScreens, AStreakGrowsAndBreaks)
