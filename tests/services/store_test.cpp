@@ -112,6 +112,8 @@ TEST_F(Store, DotsLeadToNewOffersOnceADay)
 
 TEST_F(Store, OffersSomethingByItselfNowAndThen)
 {
+    EXPECT_FALSE(Finish(store.CheckPopups(data::StorePopupFlags::HOME))); // beginners are left in peace
+    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress("chapter_1_normal", 4));
     EXPECT_FALSE(Finish(store.CheckPopups(data::StorePopupFlags::NONE)));
     EXPECT_TRUE(Finish(store.CheckPopups(data::StorePopupFlags::HOME)));
     EXPECT_EQ(dialogs.story, "offer_starter, ");
