@@ -54,11 +54,18 @@ Task<> LevelSelectScreen::Show(std::string campaignId, Instruction instruction)
 void LevelSelectScreen::OnEnabled()
 {
     net::SessionResumed::RegisterListener<&LevelSelectScreen::OnSessionResumed>(this);
+    TagFocused::RegisterListener<&LevelSelectScreen::OnTagFocused>(this);
 }
 
 void LevelSelectScreen::OnDisabled()
 {
     net::SessionResumed::UnregisterListener<&LevelSelectScreen::OnSessionResumed>(this);
+    TagFocused::UnregisterListener<&LevelSelectScreen::OnTagFocused>(this);
+}
+
+void LevelSelectScreen::OnTagFocused(const TagInfo& element)
+{
+    if (element.tag == Tag::LevelSelect_Node) ScrollToLevel(Level::GetLevelData(element.key), false).Forget();
 }
 
 // --- its steps

@@ -65,6 +65,7 @@ class LevelSelectScreen : public ScreenController,
     void InitLoadedLevelMap();
     void InitTestLevels();
     void OnSessionResumed() { InitLoadedLevelMap(); }
+    void OnTagFocused(const TagInfo& element);
     Task<bool> CheckTutorial(TutorialChoice choice);
 
     void CalculateStartAndEndNodes();
