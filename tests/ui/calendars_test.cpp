@@ -16,7 +16,10 @@ namespace
 class CalendarScreens : public SampleScreens
 {
   protected:
-    CalendarScreens() { Finish(Server().DebugSetCampaignProgress("chapter_1_normal", 4)); } // calendars are open
+    explicit CalendarScreens(Popups popups = Popups::SeenToday) : SampleScreens(popups)
+    {
+        Finish(Server().DebugSetCampaignProgress("chapter_1_normal", 4)); // calendars are open
+    }
 
     static net::ServerCommunicator& Server() { return *ServicesManager::Get<net::ServerCommunicator>(); }
     static int Amount(const char* currency) { return ServicesManager::Get<WalletService>()->GetCurrency(currency); }
@@ -63,7 +66,13 @@ TEST_F(CalendarScreens, AreAllThere)
     EXPECT_TRUE(shown.Get());
 }
 
-TEST_F(CalendarScreens, OpenByThemselvesOnceADayOneForEachReturn)
+class CalendarPopups : public CalendarScreens
+{
+  protected:
+    CalendarPopups() : CalendarScreens(Popups::Come) {}
+};
+
+TEST_F(CalendarPopups, OpenByThemselvesOnceADayOneForEachReturn)
 {
     for (const char* expected : {"three_day_calendar", "seven_day_calendar", "calendars", "shop_offer_detail"})
     {
