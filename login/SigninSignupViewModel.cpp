@@ -50,15 +50,14 @@ void SigninSignupViewModel::OnCreated()
 void SigninSignupViewModel::FetchData(SigninSignupDialog::InitData data)
 {
     SetTosRequired(data.tosRequired);
-    SetTosAccepted(false);
     SetIsViewingSignUp(data.signUpMode);
     _passwords.Mask(true);
     SetIsGoogleSupported(LoginService::ProviderIsSupported(GooglePlay));
     SetIsAppleSupported(LoginService::ProviderIsSupported(Apple));
     SetIsDravoniPlaySupported(LoginService::ProviderIsSupported(DravoniPlay) && DravoniPlayService::IsAvailable());
     SetIsSsoSupported(IsGoogleSupported() || IsAppleSupported() || IsDravoniPlaySupported());
-    // Who still has to accept the terms begins by himself.
-    if (data.forcedLoginProvider != None && CanSignUp()) SignUpWith(data.forcedLoginProvider).Forget();
+    _forcedProvider = data.forcedLoginProvider;
+    SetTosAccepted(false);
 }
 
 void SigninSignupViewModel::SetIsViewingSignUp(bool isViewingSignUp)
@@ -81,6 +80,8 @@ void SigninSignupViewModel::SetTosAccepted(bool accepted)
 {
     SetTosMissing(TosRequired() && !accepted);
     CheckCommands();
+    // What he has come for begins by itself, as soon as it may.
+    if (!TosMissing() && _forcedProvider != None) SignUpWith(std::exchange(_forcedProvider, None)).Forget();
 }
 
 void SigninSignupViewModel::CheckCommands() const

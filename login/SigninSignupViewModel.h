@@ -81,6 +81,7 @@ class SigninSignupViewModel : public ViewModel
     Ref<engine::InputField> _signUpEmailField, _signUpPasswordField, _signUpPassword2Field, _signInEmailField,
         _signInPasswordField;
     PasswordFields _passwords;
+    Providers _forcedProvider = Providers::None;
     bool _isViewingSignUp = false, _waitingFor2Fa = false;
 };
 } // namespace login
