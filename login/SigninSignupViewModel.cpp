@@ -18,7 +18,7 @@ namespace login
 using Model = SigninSignupViewModel;
 
 REFLECT(SigninSignupViewModel, ViewModel, Prop(IsGoogleSupported), Prop(IsAppleSupported), Prop(IsDravoniPlaySupported),
-        Prop(IsSsoSupported), Prop(PasswordVisibilityToggled), Prop(TosRequired), Prop(TosMissing),
+        Prop(IsSsoSupported), Prop(PasswordVisibilityToggled), Prop(TosRequired), Prop(TosMissing), Prop(OffersEmail),
         Read(IsViewingSignUp), Prop(Title), Prop(HelpRequested), Prop(NewCodeSent), Read(WaitingFor2Fa), Prop(EmailOk),
         Prop(PasswordOk), Prop(PasswordFailureReason), Prop(PasswordsMatch), Prop(SignInGoogleCommand),
         Prop(SignUpGoogleCommand), Prop(SignInAppleCommand), Prop(SignUpAppleCommand), Prop(SignInDravoniPlayCommand),
@@ -57,6 +57,7 @@ void SigninSignupViewModel::FetchData(SigninSignupDialog::InitData data)
     SetIsDravoniPlaySupported(LoginService::ProviderIsSupported(DravoniPlay) && DravoniPlayService::IsAvailable());
     SetIsSsoSupported(IsGoogleSupported() || IsAppleSupported() || IsDravoniPlaySupported());
     _forcedProvider = data.forcedLoginProvider;
+    SetOffersEmail(_forcedProvider == None);
     SetTosAccepted(false);
 }
 
@@ -262,6 +263,7 @@ Task<> SigninSignupViewModel::SwitchToSignIn()
 Task<> SigninSignupViewModel::SwitchToSignUp()
 {
     SetIsViewingSignUp(true);
+    SetOffersEmail(true);
     return DoneTask();
 }
 

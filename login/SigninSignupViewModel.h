@@ -16,7 +16,8 @@ class SigninSignupViewModel : public ViewModel
     PROPERTY(bool, IsSsoSupported)
     PROPERTY(bool, PasswordVisibilityToggled, true)
     PROPERTY(bool, TosRequired)
-    PROPERTY(bool, TosMissing) // he can't sign up before he has ticked both boxes
+    PROPERTY(bool, TosMissing)        // he can't sign up before he has ticked both boxes
+    PROPERTY(bool, OffersEmail, true) // unless he has come for another provider
     PROPERTY(std::string, Title)
     PROPERTY(bool, HelpRequested)
     PROPERTY(bool, NewCodeSent)
