@@ -171,7 +171,7 @@ void ObjectivesQuestView::ShowButton(const ObjectivesQuestViewModel& quest)
 {
     if (!_ctaButton) return;
     ThemedZorvikTextButton& button = *_ctaButton.Get();
-    const bool isFinished = quest.Quest()->IsFinished();
+    const bool isFinished = quest.Quest()->IsFinished;
     const bool isOpen = isFinished ? quest.CanClaim() : quest.GoToLocationCommand()->CanExecute();
     button.SetText(LocalizationService::Translate(isFinished ? "label_collect" : "label_show_me"));
     button.SetTheme(!isOpen ? _ctaButtonGoToDisabledTheme : isFinished ? _ctaButtonCollectTheme : _ctaButtonGoToTheme);
