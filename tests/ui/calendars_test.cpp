@@ -20,7 +20,10 @@ namespace
 class CalendarScreens : public SampleScreens
 {
   protected:
-    CalendarScreens() { Finish(Server().DebugSetCampaignProgress("chapter_1_normal", 4)); } // calendars are open
+    explicit CalendarScreens(Popups popups = Popups::SeenToday) : SampleScreens(popups)
+    {
+        Finish(Server().DebugSetCampaignProgress("chapter_1_normal", 4)); // calendars are open
+    }
 
     static net::ServerCommunicator& Server() { return *ServicesManager::Get<net::ServerCommunicator>(); }
     static int Amount(const char* currency) { return ServicesManager::Get<WalletService>()->GetCurrency(currency); }
@@ -67,7 +70,13 @@ TEST_F(CalendarScreens, AreAllThere)
     EXPECT_TRUE(shown.Get());
 }
 
-TEST_F(CalendarScreens, OpenByThemselvesOnceADayOneForEachReturn)
+class CalendarPopups : public CalendarScreens
+{
+  protected:
+    CalendarPopups() : CalendarScreens(Popups::Come) {}
+};
+
+TEST_F(CalendarPopups, OpenByThemselvesOnceADayOneForEachReturn)
 {
     const auto returnHome = [this] {
         Finish(director->PushScreenWithAddress("ui-screen-settings"));
