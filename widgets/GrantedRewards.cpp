@@ -66,6 +66,7 @@ Task<> GrantedRewards::Float(std::vector<LootReward> rewards, Ref<SceneObject> f
 Task<> GrantedRewards::RevealHero(std::vector<LootReward> rewards)
 {
     auto* account = ServicesManager::Get<AccountService>();
-    const auto hero = std::ranges::find(rewards, LootReward::LootType::Hero, &LootReward::Type);
-    return account && hero != rewards.end() ? account->ShowHeroRewardPreview(*hero, true).covered : DoneTask();
+    const auto hero = std::find_if(rewards.rbegin(), rewards.rend(),
+                                   [](const LootReward& reward) { return reward.Type == LootReward::LootType::Hero; });
+    return account && hero != rewards.rend() ? account->ShowHeroRewardPreview(*hero, true).ended : DoneTask();
 }

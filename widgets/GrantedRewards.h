@@ -16,6 +16,7 @@ Task<> Show(std::vector<LootReward> rewards, Ref<engine::SceneObject> from = nul
 // Any number of them.
 Task<> Float(std::vector<LootReward> rewards, Ref<engine::SceneObject> from = nullptr);
 
-// A hero among them is celebrated, on a screen of his own: all dialogs close. Ends when that one covers the screen.
+// A hero among them is celebrated, on a screen of his own: all dialogs close, and their flows end. Ends when the
+// player has left that one.
 Task<> RevealHero(std::vector<LootReward> rewards);
 } // namespace GrantedRewards

@@ -8,12 +8,14 @@
 #include "ZorvikCore/Words.h"
 #include "engine/draw/Material.h"
 #include "engine/ui/Image.h"
+#include "services/account/AccountService.h"
 #include "services/heroes/Hero.h"
 #include "services/rewards/LootTable.h"
 #include "services/wallet/Currency.h"
 #include "services/wallet/WalletService.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/ui/Resources.h"
+#include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "widgets/InformationDialogs.h"
 
@@ -28,6 +30,8 @@ REFLECT(RewardItemCell, ScrollViewContentCell, Field(_icon), Field(_amountText),
         Field(_tagBackground), Field(_stars), Field(_owershipFormatId))
 REFLECT(RewardItemClaimableCell, RewardItemCell, Field(_claimedState), Field(_unclaimedOnlyObjects),
         Field(_claimedMaterial), Field(_unclaimedMaterial))
+REFLECT(RewardItemContentCell, ScrollViewContentCell, Field(_icon), Field(_itemText), Field(_nameText),
+        Field(_description), Field(_selectedFrame), Field(_tooltip), Field(_redDot))
 REFLECT(RewardListContainer, Component, Field(_titleText), Field(_cells), Field(_rewardCellTemplate))
 
 // --- what it looks like
@@ -176,7 +180,7 @@ void RewardViewModel::Refresh(const RewardModel& model)
     SetFrame(model.Frame);
     SetStarsText(Stars(model.Stars));
     SetAmount(model.Amount);
-    SetAmountText(model.Amount > 1 ? RewardLook::AmountText(model.Amount) : "");
+    SetAmountText(model.Amount > 0 ? RewardLook::AmountText(model.Amount) : "");
     SetHasBeenCollected(model.HasBeenCollected);
 }
 
@@ -218,11 +222,6 @@ void RewardItemCell::Init(int index, const LootDisplayData& reward, Selected sel
     SetSelected(false);
 }
 
-static void Show(const Ref<SceneObject>& object, bool isShown)
-{
-    if (object) object.Get()->SetActive(isShown);
-}
-
 void RewardItemCell::UpdateRewardInfo()
 {
     RewardLook look = RewardLook::Of(_reward->GetLootType(), _reward->GetLootId(), _reward->GetTotalAmount());
@@ -230,8 +229,8 @@ void RewardItemCell::UpdateRewardInfo()
     _desc = look.description;
     if (_nameText) _nameText.Get()->SetText(look.name);
     if (_description) _description.Get()->SetText(look.description);
-    for (std::size_t i = 0; i < _stars.size(); i++) Show(_stars[i], static_cast<int>(i) < look.stars);
-    Show(_redDot, false);
+    for (std::size_t i = 0; i < _stars.size(); i++) SetShown(_stars[i], static_cast<int>(i) < look.stars);
+    SetShown(_redDot, false);
     ShowAmount();
     ShowTag();
     ShowPictures(std::move(look.icon), std::move(look.frame)).Forget();
@@ -239,7 +238,7 @@ void RewardItemCell::UpdateRewardInfo()
 
 void RewardItemCell::ShowAmount()
 {
-    Show(_amountFrame, _reward->ShouldShowAmount());
+    SetShown(_amountFrame, _reward->ShouldShowAmount());
     if (_amountText)
         _amountText.Get()->SetText(_reward->ShouldShowAmount() ? RewardLook::AmountText(_reward->GetTotalAmount())
                                                                : "");
@@ -278,7 +277,7 @@ Task<> RewardItemCell::ShowPictures(std::string icon, std::string frame)
 void RewardItemCell::SetSelected(bool selected)
 {
     if (selected) TriggerTooltip();
-    Show(_selectedFrame, selected);
+    SetShown(_selectedFrame, selected);
 }
 
 void RewardItemCell::TriggerTooltip()
@@ -298,10 +297,45 @@ Task<> RewardItemCell::OnContentCellSelected()
 
 void RewardItemClaimableCell::SetClaimed(bool claimed)
 {
-    Show(_claimedState, claimed);
-    for (const auto& object : _unclaimedOnlyObjects) Show(object, !claimed);
+    SetShown(_claimedState, claimed);
+    for (const auto& object : _unclaimedOnlyObjects) SetShown(object, !claimed);
     const auto& material = claimed ? _claimedMaterial : _unclaimedMaterial;
     if (material && Icon()) Icon()->SetMaterial(material);
+}
+
+void RewardItemContentCell::Init(const std::optional<LootReward>& reward)
+{
+    SetSelected(false);
+    SetShown(_redDot, false);
+    if (!reward) return Write("item", "Item Name", "Item Description");
+    const auto* hero = reward->Type == LootType::Hero ? Hero::GetHeroData(reward->Id) : nullptr;
+    if (!hero && reward->Type != LootType::Currency) return;
+    RewardLook look = RewardLook::Of(reward->Type, reward->Id, reward->Amount);
+    const std::string name = hero ? Hero::GetName(hero) : look.name;
+    Write(name, name, hero ? look.name : "");
+    ShowIcon(std::move(look.icon)).Forget();
+    const auto* account = ServicesManager::Get<AccountService>();
+    SetShown(_redDot, account && !account->HasSeenEntity(reward->Id));
+}
+
+void RewardItemContentCell::Write(const std::string& item, const std::string& name, const std::string& description)
+{
+    if (_itemText) _itemText.Get()->SetText(item);
+    if (_nameText) _nameText.Get()->SetText(name);
+    if (_description) _description.Get()->SetText(description);
+}
+
+Task<> RewardItemContentCell::ShowIcon(std::string icon)
+{
+    const auto turn = _pictures.Next();
+    const auto picture = co_await LoadForWidget<Sprite>(Host(), icon, "main_ui");
+    if (picture && _icon && turn.IsLatest()) _icon.Get()->SetSprite(picture);
+}
+
+void RewardItemContentCell::SetSelected(bool selected)
+{
+    SetShown(_tooltip, selected);
+    SetShown(_selectedFrame, selected);
 }
 
 void RewardListContainer::Init(const std::string& title, int startIndex, const std::vector<LootDisplayData>& rewards,

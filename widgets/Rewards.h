@@ -65,7 +65,7 @@ class RewardViewModel : public ViewModel
     PROPERTY(std::string, Frame)
     PROPERTY(std::string, StarsText)
     PROPERTY(int, Amount)
-    PROPERTY(std::string, AmountText) // empty for a single one
+    PROPERTY(std::string, AmountText) // empty for what has none
     PROPERTY(bool, HasBeenCollected)
 
   protected:
@@ -138,6 +138,24 @@ class RewardItemClaimableCell : public RewardItemCell
     Ref<engine::SceneObject> _claimedState;
     std::vector<Ref<engine::SceneObject>> _unclaimedOnlyObjects;
     engine::Share<engine::Material> _claimedMaterial, _unclaimedMaterial;
+};
+
+// Shows the plain reward, and a dot until the player has seen one of its kind.
+class RewardItemContentCell : public ScrollViewContentCell
+{
+    REFLECTED(RewardItemContentCell)
+  public:
+    void Init(const std::optional<LootReward>& reward); // without one it shows what stands where
+    void SetSelected(bool selected);
+
+  private:
+    void Write(const std::string& item, const std::string& name, const std::string& description);
+    Task<> ShowIcon(std::string icon);
+
+    Ref<engine::Image> _icon;
+    Ref<ZorvikText> _itemText, _nameText, _description;
+    Ref<engine::SceneObject> _selectedFrame, _tooltip, _redDot;
+    Turns _pictures;
 };
 
 // A row of rewards with a title.

@@ -1,4 +1,6 @@
 #include "widgets/SmallWidgets.h"
+#include "engine/input/Input.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include <algorithm>
@@ -10,6 +12,7 @@ REFLECT(SimpleSlider, Component, Field(_slider))
 REFLECT(SimpleWipe, Component, Field(_container), Field(_inside), Field(_text), Field(_bottom))
 REFLECT(RepeatButton, Component)
 REFLECT(TooltipProxy, Component, Field(_proxyButton))
+REFLECT(ToggleCanvas, Component, Field(canvas), Field(canvasVisible))
 
 void SimpleSlider::Set(float percentage)
 {
@@ -49,4 +52,16 @@ void TooltipProxy::TriggerTooltip()
 {
     if (!_proxyButton) return;
     if (const ButtonAction action = _proxyButton.Get()->ActionCallback()) action().Forget();
+}
+
+void ToggleCanvas::OnStarted()
+{
+    if (canvas) canvas.Get()->SetEnabled(canvasVisible);
+}
+
+void ToggleCanvas::OnFrame()
+{
+    if (!canvas || !Engine::Current()->Part<Input>().IsButtonDown(0)) return; // a finger is one, too
+    canvasVisible = !canvasVisible;
+    canvas.Get()->SetEnabled(canvasVisible);
 }

@@ -10,6 +10,7 @@
 
 namespace engine
 {
+class Canvas;
 class Image;
 class Label;
 } // namespace engine
@@ -70,4 +71,17 @@ class TooltipProxy : public engine::Component, public ITooltipable
 
   private:
     Ref<ZorvikButton> _proxyButton;
+};
+
+// Each tap, wherever it lands, shows a canvas or hides it.
+class ToggleCanvas : public engine::Component, public engine::IFrameStep
+{
+    REFLECTED(ToggleCanvas)
+  public:
+    void OnStarted() override;
+    void OnFrame() override;
+
+  private:
+    Ref<engine::Canvas> canvas;
+    bool canvasVisible = false;
 };

@@ -33,7 +33,8 @@ void TabWidget::SetTabState(TabState state)
 {
     if (!Face(state)) return;
     for (const TabState each : {TabState::On, TabState::Off, TabState::Disabled})
-        if (ZorvikButton* face = Face(each)) face->Host()->SetActive(each == state);
+        if (ZorvikButton* face = Face(each); face && each != state) face->Host()->SetActive(false);
+    Face(state)->Host()->SetActive(true); // after the others, which may carry the same tag
 }
 
 void TabWidget::SetTabInfo(int index, std::string tabId)

@@ -23,11 +23,12 @@ void AutoPlayDirector::Start(const AutoplayLog& log)
     for (const AutoPlayClientCommand& command : log.commands) _commands.push_back({command});
     _deaths = log.deaths;
     _steps = {"PRE_SPAWN_STEP"};
-    _stepStart = _context.GetTimeSystem().ElapsedSimTime();
     _deathsDiverged = _commandsDiverged = 0;
+    _hasLostWhatWasHeld = false;
 
     _context.GetTimeSystem().Subscribe(*this);
     EventHub& hub = _context.GetEventHub();
+    PreSimTickEvent::RegisterListener<&AutoPlayDirector::GiveCommands>(hub, this);
     CombatStepAdvancedEvent::RegisterListener<&AutoPlayDirector::HandleStep>(hub, this);
     UnitEnteredPlayEvent::RegisterListener<&AutoPlayDirector::HandleUnitEnteredPlay>(hub, this);
     UnitDestroyedEvent::RegisterListener<&AutoPlayDirector::HandleUnitDestroyed>(hub, this);
@@ -37,6 +38,7 @@ void AutoPlayDirector::Stop()
 {
     _context.GetTimeSystem().Unsubscribe(*this);
     EventHub& hub = _context.GetEventHub();
+    PreSimTickEvent::UnregisterListener<&AutoPlayDirector::GiveCommands>(hub, this);
     CombatStepAdvancedEvent::UnregisterListener<&AutoPlayDirector::HandleStep>(hub, this);
     UnitEnteredPlayEvent::UnregisterListener<&AutoPlayDirector::HandleUnitEnteredPlay>(hub, this);
     UnitDestroyedEvent::UnregisterListener<&AutoPlayDirector::HandleUnitDestroyed>(hub, this);
@@ -47,29 +49,33 @@ void AutoPlayDirector::Stop()
 
 void AutoPlayDirector::ProcessTime(float dt)
 {
-    for (Command& command : _commands)
-    {
-        if (command.isDone || !HasPassed(command.timestamp)) continue;
-        command.isDone = TryExecute(command);
-        if (!command.isDone) CountFailure(command, dt);
-    }
+    _lastTick = dt;
     CheckLivingCreeps();
 }
 
 // Commands
 
+// Before anything moves, as the player's own come: in the middle of a tick some would see it already, others not yet.
+void AutoPlayDirector::GiveCommands()
+{
+    for (Command& command : _commands)
+    {
+        if (command.isDone || !HasCome(command.timestamp)) continue;
+        command.isDone = TryExecute(command);
+        if (!command.isDone) CountFailure(command);
+    }
+}
+
 void AutoPlayDirector::HandleStep(const data::LevelCombatControllerDataT&, int, const std::string& stepId, PlayerHandle)
 {
     _steps.push_back(stepId);
-    _stepStart = _context.GetTimeSystem().ElapsedSimTime();
 }
 
-// In the tick in which it was given, however the times were rounded.
-bool AutoPlayDirector::HasPassed(const CombatStepTimestamp& moment) const
+// By the clock with which it was recorded.
+bool AutoPlayDirector::HasCome(const CombatStepTimestamp& moment) const
 {
-    if (_steps.back() == moment.stepId)
-        return (_context.GetTimeSystem().ElapsedSimTime() - _stepStart) * 1000 >
-               static_cast<float>(moment.stepTimeMs) + 2;
+    const auto now = _context.GetSimController().TryGetAutoPlayInfo();
+    if (now && now->stepId == moment.stepId) return now->stepTimeMs >= moment.stepTimeMs;
     return std::ranges::find(_steps, moment.stepId) != _steps.end();
 }
 
@@ -104,10 +110,10 @@ bool AutoPlayDirector::TryExecute(const Command& command)
     }
 }
 
-void AutoPlayDirector::CountFailure(Command& command, float dt)
+void AutoPlayDirector::CountFailure(Command& command)
 {
     const bool wasLate = command.failedMs > tolerance;
-    if (!wasLate) command.failedMs += static_cast<int>(dt * 1000);
+    if (!wasLate) command.failedMs += static_cast<int>(_lastTick * 1000);
     if (command.failedMs <= tolerance) return;
     CountUp(_commandsDiverged);
     if (!wasLate)
@@ -150,10 +156,16 @@ void AutoPlayDirector::HandleUnitDestroyed(EntityHandle handle, DestroyType type
     const EntitySystem& entities = _context.GetEntitySystem();
     const IUnit* unit = entities.GetActiveEntity<IUnit>(handle);
     if (!unit) return;
-    if (type == DestroyType::Leaked) _deathsDiverged = std::numeric_limits<int>::max();
+    const int lifetime = entities.GetEntityLifetimeMs(handle).value_or(0);
+    if (type == DestroyType::Leaked)
+    {
+        // Who got through before had lived as long by then.
+        const auto death = FindDeath(handle);
+        _hasLostWhatWasHeld |= death == _deaths.end() || lifetime - death->lifetimeMs > tolerance;
+        _deathsDiverged = std::numeric_limits<int>::max();
+    }
     if (type != DestroyType::KilledInCombat) return;
 
-    const int lifetime = entities.GetEntityLifetimeMs(handle).value_or(0);
     if (unit->GetType() == EntityType::Hero)
     {
         const auto death = std::ranges::find_if(_deaths, [&](const UnitDeathLog& log) {

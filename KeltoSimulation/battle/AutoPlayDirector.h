@@ -16,8 +16,9 @@ class AutoPlayDirector : public HubListener, public ITimeStreamSubscriber
     void Start(const AutoplayLog& log);
     void Stop();
 
-    int GetDeathsDiverged() const { return _deathsDiverged; }     // the largest number when an enemy got through
-    int GetCommandsDiverged() const { return _commandsDiverged; } // ticks in which one was late
+    int GetDeathsDiverged() const { return _deathsDiverged; }       // the largest number when an enemy got through
+    int GetCommandsDiverged() const { return _commandsDiverged; }   // ticks in which one was late
+    bool HasLostWhatWasHeld() const { return _hasLostWhatWasHeld; } // an enemy got through that didn't before
 
   private:
     static constexpr int tolerance = 1300; // milliseconds
@@ -28,10 +29,11 @@ class AutoPlayDirector : public HubListener, public ITimeStreamSubscriber
         int failedMs = 0;
     };
 
+    void GiveCommands();
     void ProcessTime(float dt) override;
-    bool HasPassed(const CombatStepTimestamp& moment) const;
+    bool HasCome(const CombatStepTimestamp& moment) const;
     bool TryExecute(const Command& command);
-    void CountFailure(Command& command, float dt);
+    void CountFailure(Command& command);
     void CheckLivingCreeps();
     std::vector<UnitDeathLog>::iterator FindDeath(EntityHandle creep);
 
@@ -44,8 +46,9 @@ class AutoPlayDirector : public HubListener, public ITimeStreamSubscriber
     std::vector<UnitDeathLog> _deaths; // that are still to come
     std::vector<EntityHandle> _creeps; // that live as they did, as far as can be told
     std::vector<std::string> _steps;   // that have begun
-    float _stepStart = 0;              // seconds
+    float _lastTick = 0;               // its seconds
     int _deathsDiverged = 0;
     int _commandsDiverged = 0;
+    bool _hasLostWhatWasHeld = false;
 };
 } // namespace sim

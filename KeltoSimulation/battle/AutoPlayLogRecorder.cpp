@@ -19,7 +19,7 @@ void AutoPlayLogRecorder::Start(int seed)
 {
     const SimController& controller = _context.GetSimController();
     LevelMap& map = controller.GetLevelMap();
-    _loggedActions.Clear();
+    _begun.Clear();
     _log = {};
     _log.randomizationSeed = seed;
     _log.levelId = map.GetLvlId();
@@ -35,8 +35,9 @@ void AutoPlayLogRecorder::Start(int seed)
     }
 
     EventHub& hub = _context.GetEventHub();
-    ActionBufferedEvent::RegisterListener<&AutoPlayLogRecorder::HandleAction>(hub, this);
-    ActionWindupEvent::RegisterListener<&AutoPlayLogRecorder::HandleAction>(hub, this);
+    ActionPrepEvent::RegisterListener<&AutoPlayLogRecorder::HandleActionPrep>(hub, this);
+    ActionBufferedEvent::RegisterListener<&AutoPlayLogRecorder::HandleActionGoesOn>(hub, this);
+    ActionWindupEvent::RegisterListener<&AutoPlayLogRecorder::HandleActionGoesOn>(hub, this);
     HeroSummonStateChangedEvent::RegisterListener<&AutoPlayLogRecorder::HandleHeroSummonStateChanged>(hub, this);
     HeroBoostedEvent::RegisterListener<&AutoPlayLogRecorder::HandleHeroBoosted>(hub, this);
     UnitWillBeDestroyedEvent::RegisterListener<&AutoPlayLogRecorder::HandleUnitWillBeDestroyed>(hub, this);
@@ -52,7 +53,7 @@ void AutoPlayLogRecorder::Log(AutoPlayClientCommand command)
 }
 
 // What units do by themselves they will do again.
-void AutoPlayLogRecorder::HandleAction(SkillHandle skill, SkillContextHandle context)
+void AutoPlayLogRecorder::HandleActionPrep(SkillHandle skill, SkillContextHandle)
 {
     const EntitySystem& entities = _context.GetEntitySystem();
     const EntityHandle owner = _context.GetSkillContextSystem().GetSkillOwner(skill);
@@ -60,11 +61,23 @@ void AutoPlayLogRecorder::HandleAction(SkillHandle skill, SkillContextHandle con
     Gadget* gadget = entities.GetActiveEntity<Gadget>(owner);
     const IAction* ability = hero ? hero->GetCoreAbility() : gadget ? &gadget->GetAbility() : nullptr;
     if (!ability || ability->GetSkillHandle() != skill || ability->GetActionData().IsAutocast) return;
-    if (!_loggedActions.Add(context)) return;
+    const auto now = _context.GetSimController().TryGetAutoPlayInfo();
+    if (!now) return;
+    AutoPlayClientCommand& command = _begun[skill];
+    command = {.timestamp = *now, .type = hero ? Command::Ability : Command::Gadget};
     if (hero)
-        Log({.type = Command::Ability, .heroUniqueId = hero->GetHero().HeroInstance->HeroUniqueId});
+        command.heroUniqueId = hero->GetHero().HeroInstance->HeroUniqueId;
     else
-        Log({.type = Command::Gadget, .tile = gadget->GetTile().GetCoord()});
+        command.tile = gadget->GetTile().GetCoord();
+}
+
+// It counts from its beginning, but only if it gets further.
+void AutoPlayLogRecorder::HandleActionGoesOn(SkillHandle skill, SkillContextHandle)
+{
+    const AutoPlayClientCommand* begun = _begun.Find(skill);
+    if (!begun) return;
+    _log.commands.push_back(*begun);
+    _begun.Remove(skill);
 }
 
 void AutoPlayLogRecorder::HandleHeroSummonStateChanged(PlayerHero& hero, bool, HeroSummonCause cause)

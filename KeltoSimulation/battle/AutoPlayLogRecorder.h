@@ -17,7 +17,8 @@ class AutoPlayLogRecorder : public HubListener
 
   private:
     void Log(AutoPlayClientCommand command);
-    void HandleAction(SkillHandle skill, SkillContextHandle context);
+    void HandleActionPrep(SkillHandle skill, SkillContextHandle context);
+    void HandleActionGoesOn(SkillHandle skill, SkillContextHandle context);
     void HandleHeroSummonStateChanged(PlayerHero& hero, bool deployed, HeroSummonCause cause);
     void HandleHeroBoosted(HeroUnit& hero, int cost);
     void HandleUnitWillBeDestroyed(EntityHandle unit, DestroyType type, SkillContextHandle killer);
@@ -25,6 +26,6 @@ class AutoPlayLogRecorder : public HubListener
 
     ISimContext& _context;
     AutoplaySimLog _log;
-    PlaceSet<SkillContextHandle> _loggedActions; // one that waits for targets is told of twice
+    PlaceMap<SkillHandle, AutoPlayClientCommand> _begun; // abilities that may still be interrupted
 };
 } // namespace sim

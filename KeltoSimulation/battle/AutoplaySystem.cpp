@@ -14,6 +14,12 @@ void AutoplaySystem::Start(const AutoplayLog* toPlay, int seed)
     _state = toPlay ? AutoState::AutoplayActive : AutoState::RecordingOnly;
 }
 
+AutoState AutoplaySystem::GetState() const
+{
+    const bool isLost = _state == AutoState::AutoplayActive && _director.HasLostWhatWasHeld();
+    return isLost ? AutoState::AutoplayActiveAndDiverged : _state;
+}
+
 void AutoplaySystem::StopAutoPlay()
 {
     if (_state != AutoState::AutoplayActive) return;

@@ -20,7 +20,7 @@ class AutoplaySystem
 
     const AutoplaySimLog& GetLog() const { return _recorder.GetLog(); } // until the next start
     const AutoPlayDirector& GetDirector() const { return _director; }
-    AutoState GetState() const { return _state; }
+    AutoState GetState() const;
 
   private:
     ISimContext& _context;

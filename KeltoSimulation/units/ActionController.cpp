@@ -51,19 +51,25 @@ std::optional<ActionSlots> ActionController::ContainsAction(const IAction& actio
 void ActionController::HandleMorphStateChanged(IUnit& unit, const std::string& morphId)
 {
     if (&unit != &_host) return;
-    for (Slot& slot : _slots) slot.morphedTo.reset();
     const auto* rows = _context.GetGameDataProvider().GetItem<SO_ActionMorphData>(_host.GetDataId());
     if (!rows) return;
+    std::array<IAction*, std::tuple_size_v<decltype(_slots)>> before{};
+    for (std::size_t i = 0; i < _slots.size(); i++) before[i] = GetCurrentlyAssignedAction(static_cast<ActionSlots>(i));
+    for (Slot& slot : _slots) slot.morphedTo.reset();
     for (const data::ActionMorphDataT& row : *rows)
     {
         if (row.MorphId.Str() != morphId) continue;
-        IAction* before = At(row.ActionToMorph).action.get();
-        IAction* now = At(row.SpecialAction).action.get();
-        if (!before || !now) continue;
+        const IAction* own = At(row.ActionToMorph).action.get();
+        IAction* special = At(row.SpecialAction).action.get();
+        if (!own || !special) continue;
         At(row.ActionToMorph).morphedTo = row.SpecialAction;
-        now->SetManaVal(static_cast<float>(before->GetCurMana()));
-        if (now != before)
-            ActionSlotChangedBindingEvent::Fire(_context.GetEventHub(), _host, row.ActionToMorph, before, now);
+        special->SetManaVal(static_cast<float>(own->GetCurMana()));
+    }
+    for (std::size_t i = 0; i < _slots.size(); i++)
+    {
+        const auto slot = static_cast<ActionSlots>(i);
+        IAction* now = GetCurrentlyAssignedAction(slot);
+        if (now != before[i]) ActionSlotChangedBindingEvent::Fire(_context.GetEventHub(), _host, slot, before[i], now);
     }
 }
 

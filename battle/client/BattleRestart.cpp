@@ -127,7 +127,7 @@ void GameController::BeginAnew(const std::string& battleId, char& step)
     step = 'k';
     ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::Combat);
     step = 'l';
-    CheckLoadTutorial().Forget();
+    CheckLoadTutorial(TutorialChoice::Secondary).Forget();
     step = 'm';
     _end->Restart();
     _state.SetStateInternal(GameState::Paused); // out of the battle's end
@@ -138,12 +138,12 @@ void GameController::BeginAnew(const std::string& battleId, char& step)
 }
 
 // Ends when it plays, or there is none.
-Task<> GameController::CheckLoadTutorial()
+Task<> GameController::CheckLoadTutorial(TutorialChoice choice)
 {
     auto* tutorials = ServicesManager::Get<ITutorials>();
     const auto* world = ServicesManager::Get<WorldService>();
     const data::LevelDataT& level = *_run.level;
     const bool skips = level.SkipsTutorialIfCompleted && world && world->IsLevelCompleted(level.Id);
-    if (tutorials && !skips) co_await tutorials->CheckLoadTutorial(*this, level.Id).started;
+    if (tutorials && !skips) co_await tutorials->CheckLoadTutorial(*this, level.Id, choice).started;
 }
 } // namespace battle

@@ -1,6 +1,6 @@
 #include "battle/client/ClientUpdateBuffer.h"
 #include "ZorvikCore/Format.h"
-#include "ZorvikCore/Logger.h"
+#include "shell/NetworkLogService.h"
 #include <stdexcept>
 
 namespace battle
@@ -16,6 +16,14 @@ ClientUpdateBuffer::Frame ClientUpdateBuffer::TakeFree()
     Frame frame = std::move(_free.back());
     _free.pop_back();
     return frame;
+}
+
+// Only matches have such a log.
+template <class... A>
+static void Note(std::string_view text, const A&... values)
+{
+    auto* log = ServicesManager::Get<NetworkLogService>();
+    if (log && log->IsEnabled()) log->Log(Format(text, values...));
 }
 
 void ClientUpdateBuffer::PushUpdateData(frames::Bytes batch)
@@ -34,9 +42,8 @@ void ClientUpdateBuffer::PushUpdateData(frames::Bytes batch)
             Accept(std::move(frame));
         else
         {
-            Logger::Verbose(Format("Discarding frame {0}, it didn't match expected frame number {1}",
-                                   frame->FrameNumber, _latestFrame + 1),
-                            Owner::Tag10);
+            Note("Discarding frame {0}, it didn't match expected frame number {1}", frame->FrameNumber,
+                 _latestFrame + 1);
             _free.push_back(std::move(frame));
         }
     }
@@ -48,6 +55,7 @@ void ClientUpdateBuffer::Accept(Frame frame)
     _latestFrame = frame->FrameNumber;
     _lastFrameTime = DateTime::UtcNow();
     _frames.push_back(std::move(frame));
+    Note("Raw: {0}", _latestFrame);
     if (_state == State::ProcessingUpdates && isLast) _finalFrame = _latestFrame;
     if (_state != State::WaitingForStart || isLast || _frames.size() < 2) return;
 

@@ -9,6 +9,7 @@
 #include "battle/client/EntityDependencyLoader.h"
 #include "engine/assets/Template.h"
 #include "engine/draw/Sprite.h"
+#include "services/campaigns/EnemyUtility.h"
 #include "services/heroes/Hero.h"
 #include "shell/ContentDownloadService.h"
 #include "toolkit/ResourceCache.h"
@@ -98,7 +99,18 @@ Task<bool> DownloadAndLoadHeroes(std::vector<sim::HeroSnapshot> heroes, std::str
 {
     std::vector<std::string> addresses{heroIcons};
     for (const sim::HeroSnapshot& hero : heroes)
-        if (const data::HeroDataT* row = Hero::GetHeroData(hero.Id)) addresses.push_back(ModelAddress(row->AssetName));
+    {
+        const data::HeroDataT* row = Hero::GetHeroData(hero.Id);
+        if (!row)
+            Logger::Error("Invalid hero ID", Owner::Tag10, {{"heroId", hero.Id}});
+        else if (row->AssetName.Str() != hero.Id)
+        {
+            Logger::Warning("Unexpected mismatch between heroes.csv id and asset_name", Owner::Tag10,
+                            {{"heroId", hero.Id}});
+            addresses.push_back(ModelAddress(row->AssetName));
+        }
+        addresses.push_back(hero.Id);
+    }
     if (!co_await Download(std::move(addresses))) co_return false;
     co_return (co_await LoadHeroes(std::move(heroes), std::move(cacheGroup), Models::Skip)).WasSuccessful();
 }
@@ -121,7 +133,7 @@ Task<EnemyLoadingTaskResult> LoadEnemies(std::vector<std::string> enemyIds)
         const std::string model = ModelAddress(row->AssetName);
         const std::string element = ToLower(data::EnumNameElementSystemTypes(row->Element));
         models.push_back(Load<engine::Template>(model, battleGroup));
-        icons.push_back(Load<engine::Sprite>("atlas-enemy_icons[" + row->Icon.Str() + "]", battleGroup));
+        icons.push_back(Load<engine::Sprite>(EnemyUtility::GetIcon(*row), battleGroup));
         icons.push_back(Load<engine::Sprite>("atlas-icons[icon_attribute_" + element + "]", battleGroup));
         if (!EntityDependencyLoader::Check(co_await EntityDependencyLoader::LoadEnemy(id, battleGroup)))
             co_return result;

@@ -152,7 +152,7 @@ class GameController : public Service, public ITutorialLoader
     void GoToTeamSelect();
 
     // --- tutorials
-    Task<> CheckLoadTutorial();
+    Task<> CheckLoadTutorial(TutorialChoice choice = TutorialChoice::Primary);
     std::string TutorialScreen() const override { return "ui-screen-level"; }
     ForceEndTutorialStyles TutorialStyle() const override { return ForceEndTutorialStyles::Combat; }
 

@@ -29,6 +29,7 @@
 #include "services/account/AccountService.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
+#include "services/heroes/HeroVarService.h"
 #include "services/players/PlayerService.h"
 #include "services/quests/QuestService.h"
 #include "shell/EntryPoint.h"
@@ -326,6 +327,7 @@ void GameplayLoadingService::LogGameError(std::string_view message)
     Logger::Error(message, Owner::Tag10,
                   {{"Level", level ? level->Id() : std::string()},
                    {"Game Is Running", game && game->GameIsRunning() ? "True" : "False"},
-                   {"Game State", game ? ToText(game->State()) : std::string()}});
+                   {"Game State", game ? ToText(game->State()) : std::string()},
+                   {"Has Hero Var Service", ServicesManager::Has<HeroVarService>() ? "True" : "False"}});
 }
 } // namespace battle

@@ -95,7 +95,10 @@ GameplayLoadingService::~GameplayLoadingService() = default;
 
 LoadLevelResult GameplayLoadingService::Failure(std::string reason, ErrorCode code, bool logs) const
 {
-    if (logs) Logger::Error(reason, Owner::Tag10, {{"levelId", _curLoadData.LvlId}});
+    std::string line = reason;
+    if (code != ErrorCode::FailedToGetAiLogic)
+        line.front() = static_cast<char>(std::toupper(static_cast<unsigned char>(line.front())));
+    if (logs) Logger::Error(line, Owner::Tag10, {{"levelId", _curLoadData.LvlId}});
     return {false, std::move(reason), code, _load->step};
 }
 

@@ -150,7 +150,9 @@ void RemoteSimService::OnMatchCancelled(matchmsg::MatchCancelledReason reason)
 void RemoteSimService::OnConnectionTerminated()
 {
     if (!_isCompleted && _match)
-        Log("Connection terminated", {{"all_players_loaded", _match->AllPlayersLoaded() ? "True" : "False"}});
+        Log("Connection terminated", {{"match_active", "True"},
+                                      {"all_players_loaded", _match->AllPlayersLoaded() ? "True" : "False"},
+                                      {"cur_match_not_completed", "True"}});
 }
 
 bool RemoteSimService::Connected() const

@@ -70,16 +70,14 @@ void TickManager::Update()
         if (_isResumingSession) return;
         OnGameTick::Fire(dt);
     }
-    TellTheWorld();
+    ShareTime(_timeSinceStartup);
 }
 
-// Looks may move with the battle's time.
-void TickManager::TellTheWorld() const
+void ShareTime(float t)
 {
     auto* engine = engine::Engine::Current();
     if (!engine) return;
     engine::Values& globals = engine->Part<engine::World>().Globals();
-    const float t = _timeSinceStartup;
     globals.Set(engine::ValueId("_ZorvikTime"), engine::Vec4{t / 20, t, 2 * t, 3 * t});
     globals.Set(engine::ValueId("_ZorvikSinTime"),
                 engine::Vec4{std::sin(t / 8), std::sin(t / 4), std::sin(t / 2), std::sin(t)});

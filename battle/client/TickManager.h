@@ -13,6 +13,9 @@ struct OnGameTick : Event<OnGameTick, float /*seconds*/>
 {
 };
 
+// For looks that move by themselves: seconds of the battle, or of the game where there is none.
+void ShareTime(float seconds);
+
 class TickManager : public Service
 {
   public:
@@ -33,7 +36,6 @@ class TickManager : public Service
 
   private:
     float CalculateTimeScale() const;
-    void TellTheWorld() const;
     void OnSessionExpired() { _isResumingSession = true; }
     void OnSessionResumed() { _isResumingSession = false; }
 

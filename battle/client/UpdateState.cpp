@@ -115,6 +115,22 @@ static void RemoveWhoLeft(Items<Unit>& units, const SimUpdateFrameT& frame)
 
 // --- how they are
 
+// What nobody knows can't be shown, now or in any later frame.
+template <class Enum>
+static bool IsKnown(Enum value)
+{
+    const bool isKnown = IsDefined<Enum>(static_cast<int>(value));
+    if (!isKnown)
+        Logger::Error("An unknown state made it to client buffer", Owner::Tag10,
+                      {{"value", std::to_string(static_cast<int>(value))}});
+    return isKnown;
+}
+
+static bool IsKnown(const UnitViewActivityDataT& activity)
+{
+    return IsKnown(activity.ActivityState) && IsKnown(activity.ActionSlot) && IsKnown(activity.ActionPhase);
+}
+
 template <class Unit>
 static void UpdateUnits(Items<Unit>& units, const SimUpdateFrameT& frame, CoordinateMirror mirror)
 {
@@ -130,7 +146,8 @@ static void UpdateUnits(Items<Unit>& units, const SimUpdateFrameT& frame, Coordi
         if (Unit* unit = finder.Find(turned.EntityHandle))
             unit->State.Rot = mirror.Reflect(Quat::LookRotation(UnquantizeHeadingToYAxisRot(turned.RotY)));
     for (const auto& changed : frame.UnitActivityStateChangedEventDataItems)
-        if (Unit* unit = finder.Find(changed.EntityHandle)) unit->State.ActivityData = changed.ActivityState;
+        if (Unit* unit = finder.Find(changed.EntityHandle); unit && IsKnown(changed.ActivityState))
+            unit->State.ActivityData = changed.ActivityState;
     for (const auto& changed : frame.UnitStatsChangedEventDataItems)
         if (Unit* unit = finder.Find(changed.EntityHandle))
         {
@@ -163,7 +180,8 @@ static void UpdateHeroes(Items<ClientDeployedHeroStateT>& heroes, const SimUpdat
     for (const auto& changed : frame.HeroStatsChangedEventDataItems)
         if (auto* hero = find(changed.EntityHandle)) Update(hero->HeroStats, changed.HeroStats);
     for (const auto& changed : frame.HeroAbilStateChangedEventDataItems)
-        if (auto* hero = find(changed.EntityHandle)) hero->AbilState = changed.State;
+        if (auto* hero = find(changed.EntityHandle); hero && IsKnown(changed.State.AbilState))
+            hero->AbilState = changed.State;
 }
 
 static void UpdateUndeployedHeroes(Items<ClientUndeployedHeroStateT>& heroes, const SimUpdateFrameT& frame)

@@ -2,10 +2,10 @@
 #include "KeltoGameDataTypes/schema/enemies_generated.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
-#include "battle/hud/EnemyTexts.h"
 #include "engine/draw/Material.h"
 #include "engine/ui/Image.h"
 #include "engine/world/WorldShapes.h"
+#include "services/campaigns/EnemyUtility.h"
 
 namespace battle
 {
@@ -94,7 +94,7 @@ void SummoningAnim::End(bool isComplete)
 
 // --- decorated tiles
 
-void DecorTile::SetMaterial(Ref<engine::SceneObject> BaseTile::*part,
+void DecorTile::SetMaterial(Ref<engine::SceneObject> BaseTile::* part,
                             const engine::Share<engine::Material>& material) const
 {
     const auto tiles = Host()->GetInChildren<BaseTile>(engine::Inactive::Include);
@@ -134,6 +134,6 @@ void DecorTile::Reload()
 void WaveOptionSelectEnemyCell::InitWithEnemyData(const data::EnemyDataT& enemy)
 {
     SetEnemyName(enemy.Name);
-    SetEnemyIcon(EnemyTexts::GetIcon(enemy));
+    SetEnemyIcon(EnemyUtility::GetIcon(enemy));
 }
 } // namespace battle

@@ -59,11 +59,6 @@ std::string EnemyTexts::GetCounterTip(ElementSystemTypes element)
     return tip;
 }
 
-std::string EnemyTexts::GetIcon(const data::EnemyDataT& enemy)
-{
-    return Format("atlas-enemy_icons[{0}]", ToLower(enemy.Icon.Str()));
-}
-
 const data::CreepBuffDataT* EnemyTexts::GetBuff(std::string_view id)
 {
     const auto* gameData = ServicesManager::Get<GameDataService>();

@@ -24,7 +24,6 @@ struct EnemyTexts
     static std::string GetCounterTip(data::ElementSystemTypes element);
     static std::string_view GetCounterTextId(data::ElementSystemTypes counter);
 
-    static std::string GetIcon(const data::EnemyDataT& enemy); // its address
     static const data::CreepBuffDataT* GetBuff(std::string_view id);
 };
 } // namespace battle

@@ -8,6 +8,7 @@
 #include "battle/hud/RunningBattle.h"
 #include "battle/visuals/VfxService.h"
 #include "engine/motion/Animator.h"
+#include "services/campaigns/EnemyUtility.h"
 #include "services/heroes/Hero.h"
 #include "toolkit/LocalizationService.h"
 
@@ -37,7 +38,7 @@ void IncomingEnemyTooltip::TryShowEnemyInfo(const EnemyGameplayView& enemy, bool
     if (shown != _shown)
     {
         const data::CreepBuffDataT* buff = EnemyTexts::GetBuff(state.CreepBuffId1);
-        SetAvatar(EnemyTexts::GetIcon(*row));
+        SetAvatar(EnemyUtility::GetIcon(*row));
         SetTitle(EnemyTexts::GetEnemyNameWithBuffInfo(*row, buff));
         SetDescription(EnemyTexts::GetEnemyDescWithBuffInfo(*row, buff));
         SetElementIcon(Hero::GetAttributeIcon(row->Element));

@@ -5,10 +5,10 @@
 #include "KeltoGameDataTypes/schema/waves_generated.h"
 #include "battle/above/Contingencies.h"
 #include "battle/client/TickManager.h"
-#include "battle/hud/EnemyTexts.h"
 #include "battle/hud/GameEvents.h"
 #include "battle/hud/RunningBattle.h"
 #include "engine/ui/Image.h"
+#include "services/campaigns/EnemyUtility.h"
 #include "toolkit/ui/Resources.h"
 #include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
@@ -132,7 +132,7 @@ std::string NextWaveButtonGroup::GetPreviewAddress() const
         if (!row->UnitSpawned.Str().empty())
         {
             const auto* enemy = gameData->GetItem<SO_EnemyData>(row->UnitSpawned);
-            return enemy ? EnemyTexts::GetIcon(*enemy) : std::string();
+            return enemy ? EnemyUtility::GetIcon(*enemy) : std::string();
         }
     return {};
 }

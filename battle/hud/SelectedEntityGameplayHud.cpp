@@ -10,6 +10,7 @@
 #include "battle/visuals/EntityPickingService.h"
 #include "engine/assets/Template.h"
 #include "engine/motion/Animator.h"
+#include "services/campaigns/EnemyUtility.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/TargetingService.h"
 #include "toolkit/LocalizationService.h"
@@ -101,7 +102,7 @@ void SelectedEnemyGameplayHudContent::ForceSetData(const EnemyGameplayView& enem
     const std::string tier = row.EnemyTier == data::EnemyTier::Boss    ? "boss"
                              : row.EnemyTier == data::EnemyTier::Elite ? "elite"
                                                                        : "minion";
-    SetPortrait(EnemyTexts::GetIcon(row));
+    SetPortrait(EnemyUtility::GetIcon(row));
     SetEnemyName(Translate(row.Name));
     SetDescription(Translate(row.Description));
     SetLevel(Format("Lvl.{0}", state.SpawnLevel));

@@ -6,8 +6,10 @@ namespace battle
 {
 REFLECT(FadeSettings, void, Field(DissolveDelay), Field(DissolveDuration), Field(FadeInDelay), Field(FadeInDuration))
 REFLECT_ENUM(UnitDeathSizes, Small, Medium, Large)
+REFLECT(EmbeddedVfxLink, void, Field(AttachmentTransform), Field(PathRelativeToRoot), Field(FinalTransformPosOffset),
+        Field(FinalTransformRotOffset), Field(FinalTransformScale))
 REFLECT(UnitViewDataConfig, engine::Component, Field(_turnRoot), Field(_animator), Field(_fades), Field(DeathSize),
-        Field(DeathVfxDelay), Field(_viewerRotationOffset))
+        Field(DeathVfxDelay), Field(_viewerRotationOffset), Field(_embeddedVfx))
 REFLECT(ActionCamConfig, void, Field(ActionCamVertYShift), Field(FocusYShift))
 REFLECT(HeroViewDataConfig, UnitViewDataConfig, Field(ActionCamConfig))
 REFLECT(EnemyViewDataConfig, UnitViewDataConfig)

@@ -77,6 +77,16 @@ class EntityMaterialController
     std::vector<Ref<engine::WorldRenderer>> _renderers;
 };
 
+// An effect that belongs to the model itself: where it is fixed, and how it lies there.
+struct EmbeddedVfxLink
+{
+    RECORD(EmbeddedVfxLink)
+    Ref<engine::SceneObject> AttachmentTransform;
+    std::string PathRelativeToRoot;
+    Vec3 FinalTransformPosOffset, FinalTransformRotOffset;
+    Vec3 FinalTransformScale{1, 1, 1};
+};
+
 class UnitViewDataConfig : public engine::Component
 {
     REFLECTED(UnitViewDataConfig)
@@ -87,6 +97,7 @@ class UnitViewDataConfig : public engine::Component
     UnitDeathSizes DeathSize = UnitDeathSizes::Small;
     float DeathVfxDelay = 0;    // seconds
     Vec3 _viewerRotationOffset; // in menus, in degrees
+    std::vector<EmbeddedVfxLink> _embeddedVfx;
 };
 
 // How the camera frames the hero's ability.

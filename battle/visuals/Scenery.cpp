@@ -6,6 +6,7 @@
 #include "engine/effects/ParticleSystem.h"
 #include "engine/motion/Animator.h"
 #include "engine/world/Chance.h"
+#include "engine/world/World.h"
 #include "shell/QualitySettingsService.h"
 
 namespace battle
@@ -73,8 +74,35 @@ float RainController::NextIntensity() const
     return std::max(1.0f, _intensity + Among(_lightningPulseChange));
 }
 
+// In menus nobody else does.
+static void ShareTimeOutsideBattles()
+{
+    if (!ServicesManager::Has<TickManager>()) ShareTime(static_cast<float>(MainLoop::GameTime()));
+}
+
+void SnowController::OnFrame()
+{
+    ShareTimeOutsideBattles();
+}
+
+void SceneShaderProperties::SetProperties() const
+{
+    const engine::SceneObject* wind = _windDirection ? _windDirection.Get() : Host();
+    const Vec3 light = _fakeLightDirection ? _fakeLightDirection.Get()->Rotation() * Vec3{0, 0, 1} : Vec3{0, -1, 0};
+    engine::Values& globals = engine::Engine::Current()->Part<engine::World>().Globals();
+    globals.Set("_DirectionalWindMatrix", wind->WorldMatrix());
+    globals.Set("_FakeLightDir", engine::Vec4{light.x, light.y, light.z, 0});
+    globals.Set("_FakeLightColor", _fakeLightColor);
+}
+
+void SceneShaderProperties::ResetProperties() const
+{
+    engine::Engine::Current()->Part<engine::World>().Globals().Set("_FakeLightColor", Color{0, 0, 0, 1});
+}
+
 void RainController::OnFrame()
 {
+    ShareTimeOutsideBattles();
     MoveLightning(MainLoop::GameTime());
     const Color light{_lightning, _lightning, _lightning, 1};
     for (const auto& lit : _lightningAffectedRenderers)
@@ -111,6 +139,9 @@ void RainController::MoveLightning(double now)
 
 REFLECT(GameWorldVfxRoot, engine::Component)
 REFLECT(ParticleSystemController, engine::Component, Field(_optionalParticleSystemRoots))
+REFLECT(SnowController, engine::Component)
+REFLECT(SceneShaderProperties, engine::Component, Field(_windDirection), Field(_fakeLightDirection),
+        Field(_fakeLightColor))
 REFLECT(RainController, engine::Component, Field(_lightningStrikeDelay), Field(_lightningPulseDelay),
         Field(_lightningStrikeIntensity), Field(_lightningPulseChange), Field(_lightningMinPulses),
         Field(_lightningMaxPulses), Field(_rainMesh), Field(_lightningAffectedRenderers))

@@ -2,7 +2,7 @@
 // What moves on the landscape around a battlefield.
 //
 //     { "name": "Storm", "components": [
-//         { "type": "RainController", "_rainMesh": "@Rain", "_lightningAffectedRenderers": ["@Castle"] } ] }
+//         { "type": "RainController", "rainMesh": "@Rain", "lightningAffectedRenderers": ["@Castle"] } ] }
 #include "ZorvikCore/Event.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/WorldRenderer.h"
@@ -44,6 +44,30 @@ class ParticleSystemController : public engine::Component
 
 struct OnSetPrecipitationEnabled : Event<OnSetPrecipitationEnabled, bool>
 {
+};
+
+// Where it snows; the flakes are particles.
+class SnowController : public engine::Component, public engine::IFrameStep
+{
+    REFLECTED(SnowController)
+  public:
+    void OnFrame() override;
+};
+
+// What blows and shines over the whole landscape, as long as it is there.
+class SceneShaderProperties : public engine::Component
+{
+    REFLECTED(SceneShaderProperties)
+  public:
+    void OnEnabled() override { SetProperties(); }
+    void OnDisabled() override { ResetProperties(); }
+    void SetProperties() const;
+    void ResetProperties() const;
+
+  private:
+    Ref<engine::SceneObject> _windDirection;      // or its own
+    Ref<engine::SceneObject> _fakeLightDirection; // or from above
+    Color _fakeLightColor{0, 0, 0, 1};
 };
 
 // Rain with lightning, which lights up some things in pulses.

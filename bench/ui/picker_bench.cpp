@@ -1,36 +1,15 @@
 // The picker of heroes and the barracks open with 500 of them in less than 10 milliseconds, pictures apart: only those in
 // view have cells.
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
-#include "KeltoGameDataTypes/schema/heroes_generated.h"
-#include "ZorvikCore/MainLoop.h"
-#include "bench/toolkit/Toolkit.h"
-#include "engine/assets/Template.h"
-#include "services/above/CollectibleEvents.h"
-#include "services/heroes/HeroService.h"
+#include "bench/ui/ManyHeroes.h"
 #include "ui/campaigns/HeroSelectMultScreen.h"
 #include "ui/heroes/BarracksScreen.h"
 #include <benchmark/benchmark.h>
 
 using namespace campaigns;
 
-// What both of them need.
-static void Add500Heroes()
-{
-    auto* gameData = ServicesManager::Set<GameDataService>(Make<GameDataService>());
-    std::vector<Task<bool>> loads;
-    for (const data::Family* family : data::AllFamilies()) loads.push_back(gameData->LoadFamily(family, true));
-    while (WhenAll(loads).IsRunning()) MainLoop::Frame();
-    ServicesManager::Set<HeroService>(Make<HeroService>());
-    const auto& ids = gameData->GetResource<SO_HeroData>()->GetKeys();
-    for (int i = 0; i < 500; i++)
-        HeroUpdated::Fire(std::make_shared<const HeroInstance>(HeroInstance{
-            .HeroUniqueId = HeroUniqueId(std::to_string(i)), .HeroId = std::string(ids[i % ids.size()]), .Level = 1}));
-}
-
 static void PickerWith500Heroes(benchmark::State& state)
 {
-    Toolkit toolkit;
-    Add500Heroes();
+    ManyHeroes toolkit;
     const auto picker = toolkit.assets->LoadNow<engine::Template>("ui-screen-hero_select_multiple");
     for (auto _ : state)
     {
@@ -51,8 +30,7 @@ BENCHMARK(PickerWith500Heroes)->Unit(benchmark::kMillisecond);
 
 static void BarracksWith500Heroes(benchmark::State& state)
 {
-    Toolkit toolkit;
-    Add500Heroes();
+    ManyHeroes toolkit;
     const auto barracks = toolkit.assets->LoadNow<engine::Template>("ui-screen-barracks");
     for (auto _ : state)
     {

@@ -40,11 +40,13 @@ struct TouchSlot
 // Letters and digits are their own small characters: Key('e').
 enum class Key
 {
+    Tab = 9,
     Back = 27, // escape on a keyboard
     Up = 273,
     Down,
     Right,
-    Left
+    Left,
+    Shift = 303 // either of them
 };
 
 class Input : public EnginePart

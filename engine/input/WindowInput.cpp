@@ -32,6 +32,8 @@ Key KeyOf(SDL_Keycode code)
     case SDLK_DOWN: return Key::Down;
     case SDLK_RIGHT: return Key::Right;
     case SDLK_LEFT: return Key::Left;
+    case SDLK_LSHIFT:
+    case SDLK_RSHIFT: return Key::Shift;
     default: return static_cast<Key>(code);
     }
 }

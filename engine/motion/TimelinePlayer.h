@@ -36,6 +36,7 @@ class TimelinePlayer : public Component, public Moving
 
     double Time() const { return _time.value_or(_initialTime); } // in seconds
     void SetTime(double seconds);                                // seen with the next step, or by Evaluate
+    std::uint32_t Jumps() const { return _jumps; }               // grows whenever its time is set, not by playing
     double InitialTime() const { return _initialTime; }
     void SetInitialTime(double seconds) { _initialTime = seconds; }
     double Duration();

@@ -1,5 +1,6 @@
 #include "engine/ui/Layout.h"
 #include "engine/scene/Engine.h"
+#include "engine/ui/FlowLayout.h"
 #include <algorithm>
 
 namespace engine
@@ -15,6 +16,7 @@ REFLECT(LinearLayoutGroup, LayoutGroup, Field(_spacing), Field(_childWidth), Fie
 REFLECT(HorizontalLayoutGroup, LinearLayoutGroup)
 REFLECT(VerticalLayoutGroup, LinearLayoutGroup)
 REFLECT(GridLayoutGroup, LayoutGroup, Field(_cellSize), Field(_spacing))
+REFLECT(FlowLayoutGroup, LayoutGroup, Field(_spacing))
 
 // --- the part of the engine that lays out what has changed, once in a frame
 
@@ -368,6 +370,45 @@ void GridLayoutGroup::Arrange(Axis axis)
         const int cell = axis == Axis::X ? index % columns : index / columns;
         Place(child, axis, start + step * static_cast<float>(cell), size);
         index++;
+    });
+}
+
+template <class F>
+float FlowLayoutGroup::Flow(F&& visit) const
+{
+    const float room = RoomOn(Axis::X) + 0.001f;
+    Vec2 at;
+    float height = 0; // of the present row
+    EachChild([&](SceneObject& child) {
+        const Vec2 size = child.LocalRect().Size();
+        if (at.x > 0 && at.x + size.x > room)
+        {
+            at = {0, at.y + height + _spacing.y};
+            height = 0;
+        }
+        visit(child, at);
+        at.x += size.x + _spacing.x;
+        height = std::max(height, size.y);
+    });
+    return at.y + height;
+}
+
+void FlowLayoutGroup::Measure(Axis axis)
+{
+    float widest = 0;
+    EachChild([&widest](const SceneObject& child) { widest = std::max(widest, child.LocalRect().width); });
+    const float content = axis == Axis::X ? widest : Flow([](SceneObject&, Vec2) {});
+    On(axis, _preferred) = On(axis, _minimum) = PaddingOn(axis) + content;
+}
+
+void FlowLayoutGroup::Arrange(Axis axis)
+{
+    float widest = 0; // row: all begin at one edge
+    const float high =
+        Flow([&](const SceneObject& child, Vec2 at) { widest = std::max(widest, at.x + child.LocalRect().width); });
+    const float start = StartOfContent(axis, axis == Axis::X ? widest : high);
+    Flow([&](SceneObject& child, Vec2 at) {
+        Place(child, axis, start + On(axis, at), On(axis, child.LocalRect().Size()));
     });
 }
 } // namespace engine

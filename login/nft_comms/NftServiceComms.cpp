@@ -84,6 +84,7 @@ Answer<T> SendPost(Config config, std::string methodName, json question)
     }
     if (!response) co_return Response<T>{{}, "Http error: there is no client"};
     if (!response->IsSuccess()) co_return Response<T>{{}, "Http error: " + HttpStatusName(response->status)};
+    if (response->body.size() < 20'000) co_return Read<T>(response->body); // quicker than the way there and back
     co_return co_await RunOnPool([response] { return Read<T>(response->body); });
 }
 } // namespace

@@ -1,7 +1,6 @@
 // Logging in, the account, its energies, and what becomes due with the day.
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoGameDataTypes/schema/store_generated.h"
-#include "KeltoGameDataTypes/schema/tutorials_generated.h"
 #include "KeltoNetworking/game/account_generated.h"
 #include "KeltoNetworking/game/collectibles_generated.h"
 #include "KeltoNetworking/game/profile_generated.h"
@@ -209,10 +208,6 @@ struct Account
 
 static void LearnAccount(SamplePlayer& player)
 {
-    if (!player.IsNewcomer()) // he has the tutorials behind him
-        for (const std::string_view place : player.gameData.GetResource<SO_TutorialsData>()->GetKeys())
-            for (const auto& tutorial : *player.gameData.GetItem<SO_TutorialsData>(place))
-                player.tutorials[tutorial.AddressableID] = 1;
     const Account account{player};
     player.Learn<LoginRequestT, PingRequestT, SessionUpdatedRequestT, CheckPlannedMaintenanceRequestT,
                  EnsureNftWalletRequestT, GetABTestGroupsRequestT>(account);

@@ -48,24 +48,26 @@ json DescribeHero(SamplePlayer& player, const std::string& id, const gamemsg::He
                         player.gameData.GetItem<SO_Equipment>(piece.type)->SetId.Str()});
     }
     const auto* data = player.gameData.GetItem<SO_HeroData>(row);
-    const gamemsg::HeroRandomizationT& rolled = *hero.Randomization;
-    for (const std::string& trait : rolled.TraitIds) traits.push_back(trait);
-    return {{"family", row.substr(0, split)},
-            {"element", row.substr(split + 1)},
-            {"role", ToLower(data::EnumNameRole(data->Role))},
-            {"level", hero.Level},
-            {"ascension", hero.Ascension},
-            {"evolution", hero.Evolution},
-            {"skill", hero.Skill},
-            {"heroScore", KeltoSystems::HeroScore::CalculateVarnoScore(player.gameData, row, hero.Evolution, hero.Level,
-                                                                       hero.Ascension, hero.Skill, rolled.TraitIds,
-                                                                       gear)},
-            {"traits", traits},
-            {"personality", rolled.PersonalityId.Str()},
-            {"upgradeTable", rolled.StatUpgradeTableId.Str()},
-            {"stats", rolled.UpgradeStatTypes},
-            {"statsBonusParams", rolled.StatUpgradeBonusParams},
-            {"equipment", worn}};
+    const gamemsg::HeroRandomizationT rolled = hero.Randomization ? *hero.Randomization : gamemsg::HeroRandomizationT();
+    json stats = json::array();
+    for (const Text& trait : rolled.TraitIds) traits.push_back(trait.Str());
+    for (const auto stat : rolled.UpgradeStatTypes) stats.push_back(static_cast<int>(stat));
+    return {
+        {"family", row.substr(0, split)},
+        {"element", row.substr(split + 1)},
+        {"role", ToLower(data::EnumNameRole(data->Role))},
+        {"level", hero.Level},
+        {"ascension", hero.Ascension},
+        {"evolution", hero.Evolution},
+        {"skill", hero.Skill},
+        {"heroScore", KeltoSystems::HeroScore::CalculateVarnoScore(player.gameData, row, hero.Evolution, hero.Level,
+                                                                   hero.Ascension, hero.Skill, rolled.TraitIds, gear)},
+        {"personality", rolled.PersonalityId.Str()},
+        {"traits", traits},
+        {"stats", stats},
+        {"statsBonusParams", rolled.StatUpgradeBonusParams},
+        {"upgradeTable", rolled.StatUpgradeTableId.Str()},
+        {"equipment", worn}};
 }
 
 json DescribeGear(const SamplePlayer& player, const std::string& id, const SamplePlayer::Gear& piece)
@@ -74,10 +76,9 @@ json DescribeGear(const SamplePlayer& player, const std::string& id, const Sampl
     const auto stat = [&](std::size_t index) { return stats[index % stats.size()]; };
     const auto first = static_cast<std::size_t>(piece.slot), other = first + std::stoul(id) % (stats.size() - 3);
     const int unlocked = std::min(1 + piece.level / 4, 3);
-    json upgrades = json::array();
-    for (int level = 4; level <= piece.level; level += 4) upgrades.push_back(level / 4 % unlocked);
-    json stored = json::array({{{"id", "equip_xp_currency"}, {"quantity", piece.storedXp}}});
+    json upgrades = json::array(), stored = json::array({{{"id", "equip_xp_currency"}, {"quantity", piece.storedXp}}});
     for (const auto& [currency, amount] : piece.paid) stored.push_back({{"id", currency}, {"quantity", amount}});
+    for (int level = 4; level <= piece.level; level += 4) upgrades.push_back(level / 4 % unlocked);
     return {{"slot", static_cast<int>(piece.slot)},
             {"equipmentType", piece.type},
             {"stars", piece.stars},

@@ -175,6 +175,15 @@ HttpResponse Verify(SampleWorld& world, const HttpRequest& request)
     return JsonReply(json::object());
 }
 
+// A quest waits for it.
+void TellGameOfLink(SampleWorld& world, const SampleAccount& account)
+{
+    SamplePlayer& player = world.PlayerOf(account);
+    const gamemsg::RequestT news{.MessageType = SamplePlayer::newsOfLink};
+    world.Write(account, player.present, PackMessage(news));
+    player.Answer(news);
+}
+
 template <std::string SampleAccount::* Name>
 HttpResponse LinkByName(SampleWorld& world, const HttpRequest& request)
 {
@@ -186,6 +195,7 @@ HttpResponse LinkByName(SampleWorld& world, const HttpRequest& request)
     if (owner && owner != here) return Refuse("emailInUse");
     (*here).*Name = name;
     world.Remember();
+    TellGameOfLink(world, *here);
     return Accept(*here, world);
 }
 
@@ -202,6 +212,7 @@ HttpResponse LinkByEmail(SampleWorld& world, const HttpRequest& request)
     here->emailStatus = NeedsConfirmation;
     here->looksAtStatus = 0;
     world.Remember();
+    TellGameOfLink(world, *here);
     return Accept(*here, world);
 }
 

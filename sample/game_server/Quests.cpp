@@ -79,6 +79,7 @@ struct Quests
         {
         case QuestObjective::PlayerLogin: return 1;
         case QuestObjective::AccountLevel: return player.account.Level;
+        case QuestObjective::LinkAccount: return player.account.HasLinkedAccount;
         case QuestObjective::DefeatLevel:
             return std::ranges::any_of(player.runs, [&](const auto& run) {
                 return run.second.Attempts > run.second.FailedAttempts &&
@@ -135,6 +136,10 @@ static void LearnQuests(SamplePlayer& player)
 {
     player.Learn<QuestsInitRequestT, CalculateQuestResetTimersRequestT, StartQuestsRequestT, ProgressQuestsRequestT,
                  CompleteQuestRequestT, CompleteQuestsRequestT>(Quests{player});
+    player.Learn(SamplePlayer::newsOfLink, [&player](const RequestT&, ResponseT&) {
+        player.account.HasLinkedAccount = true;
+        player.Count(QuestObjective::LinkAccount);
+    });
 }
 
 static const SampleFeature quests(&LearnQuests);

@@ -109,8 +109,12 @@ ResponseT SamplePlayer::Answer(const RequestT& request)
         return response;
     }
     response.RequestId = request.RequestId;
-    response.Updates = updates = std::make_shared<UpdatesT>();
-    updates->InventoryLevel = -1; // unchanged
+    if (!std::exchange(_hasNews, request.MessageType < 0)) // what those have changed is told with the next answer
+    {
+        updates = std::make_shared<UpdatesT>();
+        updates->InventoryLevel = -1; // unchanged
+    }
+    response.Updates = updates;
     for (const auto& data : std::exchange(_news, {}))
         if (const auto news = ParseMessage<EndBattleRequestT>(data)) hearOfMatch(*news);
     const auto handler = _handlers.find(request.MessageType);

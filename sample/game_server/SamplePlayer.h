@@ -133,7 +133,8 @@ struct SamplePlayer
     std::function<void(const gamemsg::EndBattleRequestT&)> hearOfMatch; // it begins, or has ended if it tells how
     MatchServer& Matches();                                             // it starts with the first search
     bool HasSearched() const { return _matches != nullptr; }
-    bool isLive = true; // else it is only remembered what he has asked for
+    static constexpr int newsOfLink = -3; // his account has a name on the platform now
+    bool isLive = true;                   // else it is only remembered what he has asked for
 
     DateTime Now() const; // by the account's clock
     bool IsOpen(const std::vector<Text>& timespans) const;
@@ -213,7 +214,9 @@ struct SamplePlayer
     DateTime present; // of the request that is being answered
     PcgRandom random;
 
-    std::string token; // by which he is known at present
+    std::string token;                                                          // by which he is known at present
+    std::function<const SamplePlayer*(const std::string& accountId)> findOther; // who plays on the same server
+    gamemsg::PlayerLookupInfoT Profile() const;                                 // as others see him
     gamemsg::AccountDetailsT account;
     bool isNew = true;
     std::vector<Text> seen;
@@ -265,6 +268,7 @@ struct SamplePlayer
     std::map<int, Handler> _handlers;
     std::map<const TypeName*, std::shared_ptr<void>> _records;
     std::shared_ptr<MatchServer> _matches;
+    bool _hasNews = false;                        // the last request wasn't the game's
     std::vector<std::vector<std::uint8_t>> _news; // that doesn't count yet
 };
 

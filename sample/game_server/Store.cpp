@@ -3,6 +3,11 @@
 
 using namespace gamemsg;
 
+static std::int64_t Week(DateTime time)
+{
+    return time.Ticks() / TimeSpan::TicksPerDay / 7; // the first day of year 1 was a Monday
+}
+
 namespace
 {
 struct Store
@@ -22,10 +27,17 @@ struct Store
         return open == offer.Timespans.end() ? "" : *open;
     }
 
+    // In the present period of its offer.
     StoreOfferPurchaseInfoT& PurchasesOf(const std::string& id) const
     {
         auto& purchases = player.purchases[id];
         purchases.Id = id;
+        const auto* offer = player.rows.GetItem<SO_StoreOfferData>(id);
+        const DateTime last = ReadFileTime(purchases.LastPurchaseTime), now = player.Now();
+        const std::string period = offer ? offer->RefreshType.Str() : "";
+        if ((period == "daily" && last.Date() != now.Date()) || (period == "weekly" && Week(last) != Week(now)) ||
+            (period == "monthly" && (last.Month() != now.Month() || last.Year() != now.Year())))
+            purchases.TimesPurchased = 0;
         return purchases;
     }
 

@@ -1,13 +1,11 @@
-// The sample's player has the tutorials behind him, or the guide would stand before every screen. With TUTORIALS=new in the
-// environment he has none.
+// The sample's player has the tutorials behind him, unless TUTORIALS=new is in the environment.
 #include "KeltoGameDataTypes/schema/tutorials_generated.h"
 #include "sample/game_server/SamplePlayer.h"
 #include <cstdlib>
 
 static void LearnTutorials(SamplePlayer& player)
 {
-    if (std::getenv("TUTORIALS")) return player.tutorials.clear();
-    if (player.account.Id != "sample_player") return;
+    if (player.IsNewcomer() || std::getenv("TUTORIALS")) return;
     for (const std::string_view place : player.gameData.GetResource<SO_TutorialsData>()->GetKeys())
         for (const auto& tutorial : *player.gameData.GetItem<SO_TutorialsData>(place))
             player.tutorials[tutorial.AddressableID] = 1;

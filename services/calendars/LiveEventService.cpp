@@ -156,9 +156,15 @@ LiveEventService::Events LiveEventService::GetLiveEventMarqueeEvents() const
 Task<> LiveEventService::LoadEventImages(Events events, std::string resourceGroup)
 {
     auto* cache = ServicesManager::Get<ResourceCache>();
+    if (!cache || events.empty()) co_return;
+    std::vector<Task<engine::Share<engine::Atlas>>> atlases;
+    for (const char* atlas : {"atlas-events", "atlas-hero_banner"})
+        atlases.push_back(cache->LoadAssetToGroup<engine::Atlas>(atlas, resourceGroup));
+    co_await WhenAll(std::move(atlases));
+
     std::vector<Task<engine::Share<engine::Sprite>>> loads;
     const auto load = [&](const std::string& address) {
-        if (cache && !address.empty() && !cache->IsLoaded(address))
+        if (!address.empty() && !cache->IsLoaded(address))
             loads.push_back(cache->LoadAssetToGroup<engine::Sprite>(address, resourceGroup));
     };
     for (const Event& event : events)

@@ -4,6 +4,7 @@
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/Format.h"
 #include "net/ServerCommunicator.h"
+#include "services/above/IDialogs.h"
 
 static net::ServerCommunicator* Server()
 {
@@ -15,6 +16,17 @@ static Task<DebugResult> GiveTrophies(std::string leaderboard, int quantity)
     if (!ServicesManager::Get<GameDataService>()->GetItem<SO_LeaderboardsData>(leaderboard))
         co_return DebugResult{false, Format("Invalid leaderboard '{0}'", leaderboard)};
     co_return DebugResult::Of(co_await Server()->DebugGiveTrophies(leaderboard, quantity));
+}
+
+static Task<DebugResult> EndSeason()
+{
+    auto* dialogs = ServicesManager::Get<IDialogs>();
+    const bool isSure =
+        !dialogs ||
+        co_await dialogs->Ask("Leaderboard Rollover", "WARNING: This action will impact the entire environment, not "
+                                                      "just you! Are you sure you want to do this?");
+    if (!isSure) co_return DebugResult{false, "Nothing was done."};
+    co_return DebugResult::Of(co_await Server()->DebugTriggerLeaderboardRollover());
 }
 
 static Task<DebugResult> SetRating(std::optional<int> rating)
@@ -32,5 +44,9 @@ static Task<DebugResult> GetRating()
 
 static const DebugCommand commands[] = {
     {"Give Leaderboard Trophies", "Gives Leaderboard Trophies. Format is 'leaderboard_id quantity'", &GiveTrophies},
+    {"[WARNING] Manual Leaderboard Rollover",
+     "WARNING: This action will impact the entire environment, not just you!<br>Trigger Platform to schedule a "
+     "Leaderboard rollover for all leaderboards. Might take ~30 seconds to occur.",
+     &EndSeason},
     {"Set MMR", "the new mmr value (int32)", &SetRating},
     {"Get MMR", "Get current mmr", &GetRating}};

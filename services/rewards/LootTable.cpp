@@ -78,7 +78,7 @@ LootRewards LootTable::GetNonLootTableRewards(const LootTableDataT& row)
     for (const auto& [type, text] : {std::pair(Hero, &row.HeroKey), {Tome, &row.TomeKey}, {Currency, &row.CurrencyKey}})
     {
         std::map<std::string, int> amounts;
-        Parsing::ParseLootString(*text, amounts);
+        if (!text->Str().empty()) Parsing::ParseLootString(*text, amounts);
         for (const auto& [id, amount] : amounts) rewards.emplace_back(type, id, amount);
     }
     return rewards;

@@ -189,7 +189,6 @@ Task<> StoreService::RefreshAll()
 
 void StoreService::SetOffers(const Offers& offers, const Texts& timespanIds, const Texts& purchased)
 {
-    const std::size_t count = _activeShopOffers.size();
     _activeShopOffers.clear();
     _activeShopOfferTimespans.clear();
     for (std::size_t i = 0; i < offers.size(); i++)
@@ -200,7 +199,7 @@ void StoreService::SetOffers(const Offers& offers, const Texts& timespanIds, con
     _lifetimePurchasedOfferIds.clear();
     for (const Text& id : purchased) _lifetimePurchasedOfferIds.insert(ToLower(id));
     RefreshBadgedAislesOffers();
-    if (_activeShopOffers.size() != count) StoreOffersWereUpdated::Fire();
+    StoreOffersWereUpdated::Fire();
 }
 
 // Only of those offers that are there or may come.

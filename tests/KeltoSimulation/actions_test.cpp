@@ -406,6 +406,15 @@ TEST(ActionControllerTest, EnemiesAttackAsTheirStyleLetsThem)
     }
 }
 
+struct SlotLog : HubListener
+{
+    explicit SlotLog(EventHub& hub) { ActionSlotChangedBindingEvent::RegisterListener<&SlotLog::Handle>(hub, this); }
+
+    void Handle(IUnit&, ActionSlots slot, IAction*, IAction* now) { changes.emplace_back(slot, now); }
+
+    std::vector<std::pair<ActionSlots, IAction*>> changes;
+};
+
 TEST(ActionControllerTest, AMorphPutsAnotherActionInPlace)
 {
     Field field;
@@ -420,6 +429,7 @@ TEST(ActionControllerTest, AMorphPutsAnotherActionInPlace)
     IAction* attack = control.GetCurrentlyAssignedAction(ActionSlots::BasicAttack);
     IAction* blazing = control.GetCurrentlyAssignedAction(ActionSlots::SpecialActionA);
     attack->SetManaVal(30);
+    const SlotLog log(field.context.GetEventHub());
 
     UnitMorphStateChangedEvent::Fire(field.context.GetEventHub(), mage, "blazing");
     EXPECT_EQ(control.GetCurrentlyAssignedAction(ActionSlots::BasicAttack), blazing);
@@ -428,6 +438,8 @@ TEST(ActionControllerTest, AMorphPutsAnotherActionInPlace)
     UnitMorphStateChangedEvent::Fire(field.context.GetEventHub(), mage, "");
     EXPECT_EQ(control.GetCurrentlyAssignedAction(ActionSlots::BasicAttack), attack);
     EXPECT_EQ(control.ContainsAction(*blazing), ActionSlots::SpecialActionA);
+    EXPECT_EQ(log.changes,
+              (std::vector{std::pair(ActionSlots::BasicAttack, blazing), std::pair(ActionSlots::BasicAttack, attack)}));
 }
 
 TEST(ActionControllerTest, ASpecialActionTakesNoSlotFromOthers)

@@ -267,6 +267,33 @@ TEST_F(AutoplayTest, ARecordingPlaysToTheSameResult)
     }
 }
 
+TEST_F(AutoplayTest, TheSameUnitsDieAtTheSameTimeAsAbilitiesAreUsedAgain)
+{
+    EXPECT_TRUE(match.Deploy(0, {3, 5}));
+    match.Run(6);
+    EXPECT_TRUE(match.Deploy(1, {5, 5}));
+    while (!match.end)
+    {
+        match.Run(0.05f);
+        for (const auto& hero : match.GetPlayer().GetAllHeroInfo())
+            if (HeroUnit& unit = hero->GetHeroSpawnInstance(); unit.IsInPlay() && !match.end) unit.TryUseAbility();
+    }
+    const AutoplaySimLog recorded = match.end->autoLog;
+    ASSERT_GT(recorded.commands.size(), 4u);
+
+    match.end.reset();
+    match.sim.Restart({.battleId = "replay", .autoLog = &recorded}, match.onEnd);
+    match.Run(400);
+    ASSERT_TRUE(match.end);
+    const auto describe = [](const AutoplayLog& log) {
+        std::vector<std::pair<std::string, int>> deaths;
+        for (const UnitDeathLog& death : log.deaths) deaths.emplace_back(death.unitId, death.lifetimeMs);
+        return deaths;
+    };
+    EXPECT_EQ(describe(match.end->autoLog), describe(recorded));
+    EXPECT_EQ(match.end->autoLog.commands.size(), recorded.commands.size());
+}
+
 TEST_F(AutoplayTest, WhatIsDoneAsTheWavesStartKeepsItsMoment)
 {
     while (!match.Controller().GetWaveStarted()) match.Run(0.05f);
@@ -274,6 +301,23 @@ TEST_F(AutoplayTest, WhatIsDoneAsTheWavesStartKeepsItsMoment)
     const auto& commands = match.sim.GetContext().GetAutoplaySystem().GetLog().commands;
     EXPECT_EQ(commands.at(0).timestamp.stepId, "PRE_SPAWN_STEP");
     EXPECT_GE(commands.at(0).timestamp.stepTimeMs, 5000);
+}
+
+TEST_F(AutoplayTest, AnEnemyWhoGetsThroughAsNeverBeforeIsToldOf)
+{
+    Play();
+    AutoplayLog log = match.end->autoLog;
+    AutoplaySystem& autoplay = match.sim.GetContext().GetAutoplaySystem();
+    for (const bool isAsBefore : {true, false})
+    {
+        if (!isAsBefore) log.commands.clear(); // nobody fights them
+        match.end.reset();
+        match.sim.Restart({.battleId = "replay", .autoLog = &log}, match.onEnd);
+        match.Run(400);
+        EXPECT_EQ(autoplay.GetState(), isAsBefore ? AutoState::AutoplayActive : AutoState::AutoplayActiveAndDiverged);
+    }
+    autoplay.StopAutoPlay();
+    EXPECT_EQ(autoplay.GetState(), AutoState::RecordingOnly);
 }
 
 TEST_F(AutoplayTest, ThePlayerMayTakeOver)

@@ -13,6 +13,7 @@
 #include "sample/match_server/MatchServer.h"
 #include "services/account/AccountService.h"
 #include "services/heroes/HeroService.h"
+#include "services/quests/QuestService.h"
 #include "services/wallet/WalletService.h"
 #include "tests/support/SampleGameTest.h"
 #include <thread>
@@ -204,6 +205,8 @@ class Matchmaking : public SampleGame
 
 TEST_F(Matchmaking, WhoeverIsAloneMeetsTheComputerAndIsRewardedOnce)
 {
+    auto& game = *ServicesManager::Get<net::ServerCommunicator>();
+    Finish(game.StartQuests({"quest_monthly_arena"}));
     const int tickets = Balance("pvp_energy"), coins = Balance("arena_coin");
     lobby.ConnectToNewLobby(FindMatch(MatchType::PvP_1v1)->Lobby);
     EXPECT_FALSE(Until([&] { return found != nullptr; }, 14));
@@ -224,13 +227,13 @@ TEST_F(Matchmaking, WhoeverIsAloneMeetsTheComputerAndIsRewardedOnce)
     EXPECT_EQ(end->battleLog.battleId, found->SessionId.Str());
     EXPECT_EQ(end->battleLog.playerLogs.size(), 2u);
 
-    auto& game = *ServicesManager::Get<net::ServerCommunicator>();
     const auto rewards = Finish(game.GetMatchRewards(found->MatchId));
     EXPECT_EQ(rewards->Result, GetMatchRewardsResult::Success);
     EXPECT_FALSE(rewards->Rewards.empty());
     Finish(game.GetMatchRewards(found->MatchId));
     EXPECT_EQ(Balance("pvp_energy"), tickets - 1);
     EXPECT_EQ(Balance("arena_coin"), coins + rewards->Rewards.front()->Amount) << "once";
+    EXPECT_EQ(ServicesManager::Get<QuestService>()->GetQuestInstance("quest_monthly_arena")->Progress, 1);
 }
 
 TEST_F(Matchmaking, FriendsMeetByACodeAndStrangersByTheirRating)

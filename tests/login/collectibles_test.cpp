@@ -133,8 +133,10 @@ TEST_F(Collectibles, AHeroComesBackFromAFailedTransaction)
     EXPECT_EQ(heroes.GetAllOwnedHeroes().size(), count - 1);
     Wait(6);
     nfts.ForceNftRefresh();
-    Wait(0.5);
-    EXPECT_EQ(heroes.GetAllOwnedHeroes().size(), count);
+    EXPECT_TRUE(RunUntil([&] {
+        Frame(0.01);
+        return heroes.GetAllOwnedHeroes().size() == count;
+    }));
 }
 
 TEST_F(Mirror, AsksForFiftyAtOnceAndAgainForWhatItDidNotGet)

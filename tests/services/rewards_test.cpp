@@ -44,6 +44,12 @@ TEST_F(RewardsShown, AreWhatALevelMayBring)
     EXPECT_EQ(Tell(loot->GetItemsFromCategory(Category::ThreeStar)), "hard_currency x5 (Three stars), ");
     EXPECT_EQ(loot->GetAllCollapsedAndSorted(true).size() + 1, loot->GetAllCollapsedAndSorted(false).size());
     EXPECT_EQ(LevelLoot::GetAllRewardsFromLevel(*Level::GetLevelData("level_1_1")).size(), 6u);
+
+    const auto hard = Finish(LevelLoot::GetLevelPotentialRewardsDisplayData(Level::GetLevelData("level_1_1_hard")));
+    EXPECT_EQ(Tell(hard->GetAllCollapsedAndSorted(true)),
+              "hard_currency x10 (First win), hard_currency x5 (Three stars), soft_currency x300 (Certain), "
+              "xp_currency x80 (Certain), fire_shard (Rare), water_shard (Rare), nature_shard (Rare), "
+              "light_shard (Rare), dark_shard (Rare), ");
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 

@@ -7,6 +7,7 @@
 #include "toolkit/ui/ZorvikText.h"
 #include "toolkit/ui/lists/ScrollViewContentController.h"
 #include "ui/home/HomeButton.h"
+#include "ui/home/MainScreen.h"
 #include "ui/home/SettingsScreen.h"
 #include "widgets/NavigationController.h"
 #include "widgets/TooltipManager.h"
@@ -52,11 +53,6 @@ class Home : public SampleScreens
         else if (director->GetCurrentScreenKey() != "home")
             Finish(director->PopScreen());
         Settle("back");
-        while (director->GetCurrentDialog()) // what opens by itself at home
-        {
-            Finish(director->PopAllDialogs(false));
-            Settle("back");
-        }
     }
 
     void OpenName()
@@ -193,4 +189,13 @@ TEST_F(Home, WaysLeadThroughItAndUnknownOnesEndThere)
     Finish(NavigationController::DirectNavigationCheck("ui-screen-leaderboards"));
     Settle("leaderboards");
     EXPECT_NE(Where(), "ui-screen-home");
+}
+
+TEST_F(Home, ThePlainScreenLeadsToTheBattles)
+{
+    Finish(home::MainScreen::ShowAndReplace());
+    Settle("main_screen");
+    TapOn(On(director->GetCurrentScreen(), "Ways/Battle"));
+    Settle("battles_from_there");
+    EXPECT_EQ(Where(), "ui-screen-battle_mode");
 }

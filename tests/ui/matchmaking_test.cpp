@@ -141,6 +141,7 @@ TEST_F(Matches, TheIntroductionLendsHeroesForAMatchAgainstTheComputer)
 {
     ShowRoute("ui-screen-pvp_introduction", NavigationInstruction::From("pvp_practice")).Forget();
     Settle("introduction");
+    Wait(1);
     ASSERT_TRUE(IsShown("pvp_introduction"));
     TapOn(On(director->GetCurrentDialog(), "Panel/Buttons/Battle"));
     ASSERT_TRUE(Until([&] { return IsShown("level"); })) << TestLog::Complaints();

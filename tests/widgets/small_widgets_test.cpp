@@ -22,7 +22,7 @@ TEST_F(WidgetsTest, AGridSharesWhatIsLeft)
         { "name": "Top", "size": [1, 1], "components": [ { "type": "GridLayoutParams", "columnSpan": 2 } ] },
         { "name": "Low", "size": [1, 1], "components": [ { "type": "GridLayoutParams", "row": 2, "column": 1, "margin": "5, 0, 5, 0" } ] } ] })");
     Frames(2);
-    EXPECT_EQ(grid->FindChild("Top")->LocalRect().Size(), Vec2(120, 70)); // as the Part says: not 130
+    EXPECT_EQ(grid->FindChild("Top")->LocalRect().Size(), Vec2(120, 70)); // spacing within a span doesn't count
     EXPECT_EQ(grid->FindChild("Low")->LocalRect().Size(), Vec2(60, 210));
 }
 
@@ -102,4 +102,37 @@ TEST_F(WidgetsTest, AToastStaysWhileSomethingIsPending)
     EXPECT_TRUE(is(1, true));
     ScreenDirectorEvents::ScreenWillDisappear::Fire("ui-screen-shop");
     EXPECT_EQ(toast->Get<GroupFader>()->Opacity(), 0);
+}
+
+TEST_F(WidgetsTest, ATapBesideThemLeavesAWidgetSelected)
+{
+    auto* group = Open(R"({ "name": "Group", "size": [600, 200], "components": [
+        { "type": "PreventDeselectionGroup", "initialSelection": "@Play" } ], "children": [
+        { "name": "Play", "anchors": "left", "size": [200, 200], "components": [ { "type": "Image" }, { "type": "Button" } ] },
+        { "name": "Leave", "anchors": "right", "size": [200, 200], "components": [ { "type": "Image" }, { "type": "Button" } ] } ] })");
+    const auto& pointers = engine->Part<Pointers>();
+    Frames(2);
+    EXPECT_EQ(pointers.Selected(), group->FindChild("Play"));
+    const auto* other = group->FindChild("Leave");
+    Tap(LocalToScreen(*other, other->LocalRect().Center()).value());
+    Frames(2);
+    EXPECT_EQ(pointers.Selected(), other);
+    Tap({5, 5});
+    Frames(2);
+    EXPECT_EQ(pointers.Selected(), other);
+}
+
+TEST_F(WidgetsTest, EachTapShowsACanvasOrHidesIt)
+{
+    auto* object = Open(R"({ "name": "Grid", "anchors": "fill", "components": [
+        { "type": "Canvas" }, { "type": "ToggleCanvas", "canvas": "@" } ] })");
+    const auto* shown = object->Get<Canvas>();
+    Frames(2);
+    EXPECT_FALSE(shown->Enabled());
+    for (const bool isShown : {true, false})
+    {
+        Tap({5, 5});
+        Frames(2);
+        EXPECT_EQ(shown->Enabled(), isShown);
+    }
 }

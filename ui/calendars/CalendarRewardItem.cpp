@@ -4,6 +4,7 @@
 #include "engine/ui/Image.h"
 #include "services/rewards/LootReward.h"
 #include "services/rewards/Parsing.h"
+#include "services/wallet/Currency.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/ui/Resources.h"
 #include "toolkit/ui/Shown.h"
@@ -19,8 +20,9 @@ REFLECT(CalendarDayProgressNode, engine::Component, Field(_onIcon), Field(_offIc
 REFLECT(CalendarRewardStateNode, engine::Component, Field(RewardState), Field(ItemImage), Field(AmountText),
         Field(DayText), Field(tooltip), Field(tooltipName), Field(tooltipDescription))
 REFLECT(CalendarRewardItem, engine::Component, Field(_button), Field(_baseParent), Field(_claimableScaleFactor),
-        Field(_claimableGlow), Field(_itemBackground), Field(_itemImage), Field(_itemFrame), Field(_itemAmountGradient),
-        Field(_checkmark), Field(_itemAmountText), Field(_dayText), Field(_calendarDayTextFormat))
+        Field(_claimableGlow), Field(_itemBackground), Field(_itemImage), Field(_itemFrame), Field(_itemMask),
+        Field(_itemAmountGradient), Field(_checkmark), Field(_itemAmountText), Field(_dayText),
+        Field(_calendarDayTextFormat), Field(_rewardAmountTextFormat))
 
 static bool IsClaimed(RewardState state)
 {
@@ -60,6 +62,13 @@ Task<> CalendarRewardItem::Load(Ref<engine::Image> image, std::string address)
     if (sprite && image) image.Get()->SetSprite(sprite);
 }
 
+Task<> CalendarRewardItem::LoadHeroMask()
+{
+    co_await Load(_itemMask, "atlas-dialogs[CalendarPortraitMask]");
+    SetShown(_itemMask, true);
+    if (_itemMask && _itemImage) _itemImage.Get()->SetMaterial(nullptr);
+}
+
 void CalendarRewardItem::SetRewardState(RewardState state)
 {
     const bool isClaimable = state == RewardState::Claimable;
@@ -76,17 +85,23 @@ void CalendarRewardItem::SetRewardItem()
 {
     const auto reward = Parsing::ParseLootRewardsFromString(_rewardsData->RewardItems.Str());
     const auto model = reward ? RewardModel::FromLootReward(*reward) : std::make_shared<RewardModel>();
-    const bool hasAmount = model->Amount > 0 && model->Type != LootReward::LootType::Hero;
+    const bool isHero = model->Type == LootReward::LootType::Hero;
+    const bool hasAmount = model->Amount > 0 && !isHero;
     _tooltipName = model->Name;
     if (!model->IconKey.empty()) Load(_itemImage, model->IconKey).Forget();
+    if (isHero) Load(_itemFrame, "atlas-dialogs[CalendarPortrait]").Forget();
+    if (isHero) LoadHeroMask().Forget();
     SetShown(_itemAmountGradient, hasAmount);
-    if (_itemAmountText) _itemAmountText.Get()->SetText(hasAmount ? RewardLook::AmountText(model->Amount) : "");
+    if (_itemAmountText)
+        _itemAmountText.Get()->SetText(hasAmount ? Format(LocalizationService::Translate(_rewardAmountTextFormat),
+                                                          Currency::PrettifyQuantity(model->Amount, true))
+                                                 : "");
 }
 
 std::string CalendarRewardItem::DayText(RewardState state) const
 {
     if (state == RewardState::PastClaimed) return LocalizationService::Translate("reward_obtained");
-    if (state == RewardState::Claimable) return LocalizationService::Translate("btn_claim");
+    if (state == RewardState::Claimable) return LocalizationService::Translate("reward_claim");
     return Format(LocalizationService::Translate(_calendarDayTextFormat), _rewardsData->Day);
 }
 

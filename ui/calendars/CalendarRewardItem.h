@@ -57,13 +57,15 @@ class CalendarRewardItem : public engine::Component, public ITooltipable
     void SetRewardItem();
     std::string DayText(CalendarReward::RewardState state) const;
     static Task<> Load(Ref<engine::Image> image, std::string address);
+    Task<> LoadHeroMask();
 
     Ref<ThemedZorvikButton> _button;
     Ref<engine::SceneObject> _baseParent;
     float _claimableScaleFactor = 1.2f;
-    Ref<engine::Image> _claimableGlow, _itemBackground, _itemImage, _itemFrame, _itemAmountGradient, _checkmark;
+    Ref<engine::Image> _claimableGlow, _itemBackground, _itemImage, _itemFrame, _itemMask, _itemAmountGradient,
+        _checkmark;
     Ref<ZorvikText> _itemAmountText, _dayText;
-    std::string _calendarDayTextFormat = "calendar_day";
+    std::string _calendarDayTextFormat = "calendar_day", _rewardAmountTextFormat = "reward_item_amount";
 
     const data::CalendarRewardsDataT* _rewardsData = nullptr;
     std::string _tooltipName, _tooltipDescription;

@@ -2,6 +2,7 @@
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoGameDataTypes/schema/enemies_generated.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "services/campaigns/EnemyUtility.h"
 #include "services/heroes/Hero.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/ui/Resources.h"
@@ -37,7 +38,7 @@ void EnemyInfoCell::InitWithEnemyData(const LevelUtility::EnemySpawnData* enemy,
 Task<> EnemyInfoCell::ShowPictures(LevelUtility::EnemySpawnData enemy)
 {
     const auto turn = _fillings.Next();
-    const auto avatar = LoadForWidget<Sprite>(Host(), "atlas-enemy_icons[" + enemy.enemy->Icon.Str() + "]", "ui_menus");
+    const auto avatar = EnemyUtility::LoadEnemyIcon(*enemy.enemy);
     const auto element = Hero::LoadAttributeIcon(enemy.enemy->Element);
     const auto buff = enemy.buff ? LoadForWidget<Sprite>(Host(), enemy.buff->IconAddress.Str(), "ui_menus")
                                  : DoneTask(Share<Sprite>());

@@ -1,27 +1,191 @@
 #include "ui/collectibles/SummonResultsScreenController.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
+#include "KeltoGameDataTypes/schema/enemies_generated.h"
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "KeltoNetworking/game/rewardrecords_generated.h"
+#include "ZorvikCore/Format.h"
+#include "ZorvikCore/Words.h"
+#include "engine/assets/Template.h"
+#include "services/account/FeatureUnlocks.h"
+#include "services/heroes/Hero.h"
+#include "services/heroes/HeroService.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/ZorvikButton.h"
 #include "ui/collectibles/SummonResultsView.h"
+#include "ui/collectibles/SummonResultsViewModel.h"
+#include "ui/heroes/HeroPreviewController.h"
+#include "widgets/TooltipManager.h"
+
+using namespace engine;
 
 namespace collectibles
 {
-REFLECT(SummonResultsScreenController, ScreenController)
+REFLECT(SummonResultsViewModel, ViewModel, Prop(TomeWasTapped), Prop(SkipFeatureUnlocked), Prop(CanSkip),
+        Prop(HeroWasShown), Prop(HeroIsNew), Prop(HeroIconAddress), Prop(HeroTitle), Prop(Stars))
+REFLECT(SummonResultsScreenController, ScreenController, Field(_stageTemplate, "stage"), Field(_tome),
+        Field(_skipButton), Field(_heroPortrait), Field(_collectButton), Field(_heroInfoDisplay),
+        Field(_heroPortraitTooltipOffset))
+
+// --- who it is
+
+static std::string WithElement(const data::HeroDataT& row)
+{
+    return Format("<sprite name={0}>  {1}", ToLower(ToText(row.Element)), Hero::GetName(&row));
+}
+
+std::string DescribeHero(const std::string& heroId)
+{
+    const auto* row = Row<SO_HeroData>(heroId);
+    return row ? WithElement(*row) + "  " + Hero::BuildStarsString(row->NatStar, 0, true) : "";
+}
+
+void SummonResultsViewModel::FetchData(const Summonable& summonable)
+{
+    if (const auto* enemy = summonable.EnemyData)
+    {
+        SetHeroIconAddress(enemy->Icon);
+        SetHeroTitle(LocalizationService::Translate(enemy->Name));
+    }
+    const auto* row = summonable.IsReward() ? Row<SO_HeroData>(summonable.Reward->Id) : nullptr;
+    if (!row) return;
+    _heroId = summonable.Reward->Id;
+    const auto* heroes = ServicesManager::Get<HeroService>();
+    HeroUniqueId owned;
+    HeroUniqueId::FromText(summonable.Reward->UniqueId, owned);
+    SetSkipFeatureUnlocked(FeatureUnlocks::IsFeatureUnlocked(data::SystemId::SummonSkip));
+    SetHeroIsNew(heroes && !heroes->PlayerOwnsAtLeastOneOtherHeroId(_heroId, owned));
+    SetHeroIconAddress(row->IconAddress);
+    SetHeroTitle(WithElement(*row));
+    SetStars(Hero::BuildStarsString(row->NatStar, 0, true));
+}
+
+std::string SummonResultsViewModel::TooltipTitle() const
+{
+    return DescribeHero(_heroId);
+}
+
+// --- ways to it
+
+static Task<> Push(const char* address, std::string tome, Summonable summonable)
+{
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    return director ? director->PushScreenWithAddress(
+                          address, SummonResultsScreenController::InitData{std::move(summonable), std::move(tome)})
+                    : DoneTask();
+}
 
 Task<> SummonResultsScreenController::Show(std::string tomeAssetAddress, std::shared_ptr<const gamemsg::RewardT> reward)
 {
     return Show(std::move(tomeAssetAddress), Summonable{std::move(reward)});
 }
 
-Task<> SummonResultsScreenController::Show(std::string, Summonable)
+Task<> SummonResultsScreenController::Show(std::string tomeAssetAddress, Summonable summonable)
 {
-    return DoneTask();
+    return Push("ui-screen-summon_results", std::move(tomeAssetAddress), std::move(summonable));
 }
 
-Task<> SummonResultsScreenController::ShowForUnit(std::string, Summonable)
+Task<> SummonResultsScreenController::ShowForUnit(std::string tomeAssetAddress, Summonable summonable)
 {
-    return DoneTask();
+    return Push("ui-screen-unit_summon_results", std::move(tomeAssetAddress), std::move(summonable));
+}
+
+// --- its steps
+
+SummonResultsViewModel& SummonResultsScreenController::Model() const
+{
+    return *Host()->Get<SummonResultsViewModel>();
 }
 
 SummonResultsView* SummonResultsScreenController::View() const
 {
-    return nullptr;
+    return _stage.Get();
+}
+
+Task<> SummonResultsScreenController::OnPreloadScreen(Any userData)
+{
+    const auto* init = userData.Get<InitData>();
+    if (!init || !_stageTemplate) co_return;
+    const Summonable& summonable = init->summonable;
+    Model().FetchData(summonable);
+    _stage = Copy(*_stageTemplate->Root())->Get<SummonResultsView>(); // into the world: below the interface all is flat
+    _stage.Get()->Host()->SetActive(false);
+    _stage.Get()->heroShown.Add<&SummonResultsScreenController::OnHeroShown>(this);
+    _stage.Get()->heroInfoStarted.Add<&SummonResultsScreenController::OnHeroInfoStarted>(this);
+    co_await _stage.Get()->SetupTome(init->tomeAssetAddress, GetResourceGroup());
+
+    const auto* hero = summonable.IsReward() ? Row<SO_HeroData>(summonable.Reward->Id) : nullptr;
+    if (hero && _heroInfoDisplay)
+        _heroInfoDisplay.Get()->InitWithHeroData(
+            std::make_shared<const HeroInstance>(HeroInstance::CreateFake(hero->Id)), true);
+    const Text model = hero ? hero->AssetName : summonable.EnemyData ? summonable.EnemyData->AssetName : Text();
+    co_await _stage.Get()->SetupHero(model, hero ? hero->NatStar : 1, GetResourceGroup());
+}
+
+Task<> SummonResultsScreenController::OnBeginScreen(Any)
+{
+    _tome.Get()->SetAction<&SummonResultsScreenController::OnTomeTapped>(this);
+    _collectButton.Get()->SetAction<&SummonResultsScreenController::OnCollect>(this);
+    if (_skipButton) _skipButton.Get()->SetAction<&SummonResultsScreenController::OnSkipTapped>(this);
+    if (_heroPortrait) _heroPortrait.Get()->SetAction<&SummonResultsScreenController::OnPortraitTapped>(this);
+    PreparePictures(*Host());
+    if (!_stage) return DoneTask();
+    _stage.Get()->Host()->SetActive(true);
+    _stage.Get()->StartSequence();
+    return DoneTask();
+}
+
+void SummonResultsScreenController::OnEnabled()
+{
+    if (_stage) _stage.Get()->Host()->SetActive(true);
+}
+
+void SummonResultsScreenController::OnDisabled()
+{
+    if (_stage) _stage.Get()->Host()->SetActive(false);
+}
+
+void SummonResultsScreenController::OnDestroyed()
+{
+    if (_stage) Destroy(_stage.Get()->Host());
+}
+
+// --- what the player does
+
+void SummonResultsScreenController::OnTomeTapped()
+{
+    if (!Model().SetTomeWasTapped(true)) return;
+    Model().SetCanSkip(Model().SkipFeatureUnlocked());
+    if (_stage) _stage.Get()->GoToBookOpenStart();
+}
+
+void SummonResultsScreenController::OnSkipTapped()
+{
+    Model().SetCanSkip(false);
+    _stage.Get()->GoToHeroShowStart();
+}
+
+void SummonResultsScreenController::OnHeroShown()
+{
+    Model().SetCanSkip(false);
+}
+
+void SummonResultsScreenController::OnHeroInfoStarted()
+{
+    Model().SetHeroWasShown(true);
+    if (_heroInfoDisplay) _heroInfoDisplay.Get()->PlayHeroInfoReveal().Forget();
+}
+
+void SummonResultsScreenController::OnPortraitTapped()
+{
+    auto* tooltips = ServicesManager::Get<TooltipManager>();
+    const std::string title = Model().TooltipTitle();
+    if (!tooltips || title.empty()) return;
+    tooltips->ShowGenericTooltipWithOffset(_heroPortrait.Get()->Host(), _heroPortraitTooltipOffset, title, {});
+}
+
+Task<> SummonResultsScreenController::OnCollect()
+{
+    return ServicesManager::Get<ScreenDirector>()->PopScreen();
 }
 } // namespace collectibles

@@ -3,7 +3,7 @@
 //
 //     co_await SummonResultsScreenController::Show("moss_book", reward);      // ends when the screen is there
 //
-// The address of a book is that of its template, the TomePrefab of its row.
+// The address of a book is that of its template, the TomePrefab of its row. What can't be loaded is left out.
 #include "toolkit/screens/ScreenController.h"
 
 namespace data
@@ -11,14 +11,25 @@ namespace data
 struct EnemyDataT;
 }
 
+namespace engine
+{
+class Template;
+}
+
 namespace gamemsg
 {
 struct RewardT;
 }
 
+namespace heroes
+{
+class HeroPreviewController;
+}
+
 namespace collectibles
 {
 class SummonResultsView;
+class SummonResultsViewModel;
 
 // One of them.
 struct Summonable
@@ -44,5 +55,26 @@ class SummonResultsScreenController : public ScreenController
     static Task<> ShowForUnit(std::string tomeAssetAddress, Summonable summonable); // "ui-screen-unit_summon_results"
 
     SummonResultsView* View() const; // the place where it happens; nothing while it loads
+
+    Task<> OnPreloadScreen(Any userData) override;
+    Task<> OnBeginScreen(Any userData) override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnDestroyed() override;
+
+  private:
+    SummonResultsViewModel& Model() const;
+    void OnTomeTapped();
+    void OnSkipTapped();
+    void OnHeroShown();
+    void OnHeroInfoStarted();
+    void OnPortraitTapped();
+    Task<> OnCollect();
+
+    engine::Share<engine::Template> _stageTemplate;
+    Ref<SummonResultsView> _stage;
+    Ref<ZorvikButton> _tome, _skipButton, _heroPortrait, _collectButton;
+    Ref<heroes::HeroPreviewController> _heroInfoDisplay;
+    Vec2 _heroPortraitTooltipOffset;
 };
 } // namespace collectibles

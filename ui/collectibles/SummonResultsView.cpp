@@ -1,15 +1,126 @@
 #include "ui/collectibles/SummonResultsView.h"
+#include "battle/visuals/HeroBarracksView.h"
+#include "engine/assets/Template.h"
+#include "services/above/TutorialEvents.h"
+#include "toolkit/ui/Resources.h"
+#include "ui/home/HomeStage.h"
 
 using namespace engine;
 
 namespace collectibles
 {
-REFLECT(SummonResultsView, Component)
+REFLECT(SummonResultsView, Component, Field(_skipToMarker), Field(_tomeParent), Field(_heroPlace), Field(_tierLimits),
+        Field(_starLevelAnimations), Field(_portalTierAnimations), Field(_bookExplosionAnimations),
+        Method(OnLoopStartEvent), Method(OnLoopEndEvent), Method(OnHeroShowStart), Method(OnHeroInfoStart))
 
-void SummonResultsView::SetDirectorTime(float) {}
+// --- who is there
+
+Task<> SummonResultsView::SetupTome(std::string address, std::string resourceGroup)
+{
+    const auto turn = _tomes.Next();
+    const auto model = co_await LoadToGroup<Template>(std::move(address), std::move(resourceGroup));
+    if (!turn.IsLatest() || !model) co_return;
+    if (_tome) Destroy(_tome.Get());
+    _tome = Copy(*model->Root(), _tomeParent.Get());
+    PreparePictures(*_tome.Get());
+    for (auto* track : Director()->Tracks<ObjectTrack>())
+        if (track->Name().find("Tome Control Track") != std::string::npos) track->SetObject(_tome.Get());
+}
+
+Task<> SummonResultsView::SetupHero(std::string assetName, int stars, std::string resourceGroup)
+{
+    _heroPlace.Get()->SetActive(true); // or he wouldn't know how to stand
+    co_await Host()->Get<home::HomeStage>()->ShowHero(std::move(assetName), std::move(resourceGroup));
+    SetupStarAnimation(stars);
+    _heroPlace.Get()->SetActive(false);
+    PreparePictures(*Host());
+}
 
 battle::HeroBarracksView* SummonResultsView::GetBarracksView() const
 {
-    return nullptr;
+    const auto views = _heroPlace.Get()->GetInChildren<battle::HeroBarracksView>(Inactive::Include);
+    return views.empty() ? nullptr : views.front();
+}
+
+int SummonResultsView::TierOf(int stars) const
+{
+    std::size_t tier = 0;
+    for (std::size_t i = 0; i < _tierLimits.size(); i++)
+        if (_tierLimits[i] <= stars && _tierLimits[i] > _tierLimits[tier]) tier = i;
+    return static_cast<int>(tier);
+}
+
+void SummonResultsView::Choose(const std::string& track, const Clips& clips, int index)
+{
+    if (index < 0 || index >= std::ssize(clips)) return;
+    for (auto* found : Director()->Tracks<AnimationTrack>())
+        if (found->Name() == track && !found->clips.empty())
+            found->clips.front().clip = clips[static_cast<std::size_t>(index)];
+}
+
+void SummonResultsView::SetupStarAnimation(int stars)
+{
+    const int tier = TierOf(stars);
+    Choose("Stars Animation Track", _starLevelAnimations, stars - 1);
+    Choose("Portal Animation Track", _portalTierAnimations, tier);
+    Choose("Crystal Explosion Track", _bookExplosionAnimations, tier);
+    Director()->Rebuild();
+}
+
+// --- the way through the timeline
+
+void SummonResultsView::StartSequence()
+{
+    Director()->Stop();
+    Director()->Play();
+}
+
+void SummonResultsView::SetDirectorTime(float seconds)
+{
+    Director()->SetTime(static_cast<double>(seconds));
+}
+
+// Only forwards.
+void SummonResultsView::JumpTo(const std::string& name)
+{
+    TimelinePlayer* director = Director();
+    for (const auto* track : director->Tracks<SignalTrack>())
+        for (const Marker& marker : track->markers)
+            if (marker.signal == _skipToMarker && marker.name == name)
+            {
+                if (marker.time > director->Time()) director->SetTime(marker.time);
+                return;
+            }
+}
+
+void SummonResultsView::GoToBookOpenStart()
+{
+    JumpTo("BookOpenStart");
+}
+
+void SummonResultsView::GoToHeroShowStart()
+{
+    JumpTo("HeroShowStart"); // its markers show him
+}
+
+void SummonResultsView::OnLoopStartEvent()
+{
+    _loopStartTime = Director()->Time();
+}
+
+void SummonResultsView::OnLoopEndEvent()
+{
+    Director()->SetTime(_loopStartTime);
+}
+
+void SummonResultsView::OnHeroShowStart()
+{
+    if (battle::HeroBarracksView* hero = GetBarracksView())
+    {
+        _heroPlace.Get()->SetActive(true);
+        hero->PlaySummoningAnim();
+    }
+    TutorialEvents::SummonedHeroShown::Fire();
+    heroShown.Fire();
 }
 } // namespace collectibles

@@ -1,6 +1,15 @@
 #pragma once
-// The place where a book opens, in the world behind the screen.
-#include "engine/scene/SceneObject.h"
+// The place where a book opens, in the world behind the screen: the timeline's half of the reveal.
+//
+//     co_await stage->SetupTome("moss_book", group);
+//     co_await stage->SetupHero("moss_healer", 3, group);
+//     stage->StartSequence();             // the book waits
+//     stage->GoToBookOpenStart();         // it was tapped; heroInfoStarted comes last
+//
+// The timeline says what happens when. By their names it has the markers "BookOpenStart" and "HeroShowStart" with the
+// signal "skip-to", and tracks whose clips depend on the hero's stars.
+#include "engine/motion/TimelinePlayer.h"
+#include "engine/ui/Signal.h"
 
 namespace battle
 {
@@ -13,9 +22,44 @@ class SummonResultsView : public engine::Component
 {
     REFLECTED(SummonResultsView)
   public:
-    void SetDirectorTime(float seconds); // of its timeline
+    engine::Signal<> heroShown, heroInfoStarted;
+
+    // Both go on without what can't be had.
+    Task<> SetupTome(std::string address, std::string resourceGroup);
+    Task<> SetupHero(std::string assetName, int stars, std::string resourceGroup);
+
+    void StartSequence();
+    void GoToBookOpenStart(); // nothing when it is open already
+    void GoToHeroShowStart(); // nothing when he is there already
+    void SetDirectorTime(float seconds);
 
     battle::HeroBarracksView* GetBarracksView() const; // of the one who comes
     engine::SceneObject* GetWorldHierarchy() const { return Host(); }
+
+    // --- called by the timeline's markers
+    void OnLoopStartEvent();
+    void OnLoopEndEvent();
+    void OnHeroShowStart();
+    void OnHeroInfoStart() { heroInfoStarted.Fire(); }
+
+  protected:
+    // The star count from which a tier begins, for each tier.
+    int TierOf(int stars) const;
+    void SetupStarAnimation(int stars);
+    void JumpTo(const std::string& marker);
+    engine::TimelinePlayer* Director() const { return Host()->Get<engine::TimelinePlayer>(); }
+
+  private:
+    using Clips = std::vector<engine::Share<engine::Clip>>;
+    void Choose(const std::string& track, const Clips& clips, int index);
+
+    std::string _skipToMarker = "skip-to";
+    Ref<engine::SceneObject> _tomeParent, _heroPlace;
+    std::vector<int> _tierLimits;
+    Clips _starLevelAnimations, _portalTierAnimations, _bookExplosionAnimations; // by stars, and by tier
+
+    double _loopStartTime = 0;
+    Ref<engine::SceneObject> _tome;
+    Turns _tomes;
 };
 } // namespace collectibles

@@ -4,6 +4,7 @@
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoGameDataTypes/schema/tutorials_generated.h"
+#include "ZorvikCore/Format.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Sort.h"
 #include "ZorvikCore/Words.h"
@@ -97,14 +98,20 @@ Task<bool> HomeScreen::ShowPopup(std::string id, ArrivalPtr arrival)
 
 // --- a tutorial that was interrupted
 
-static bool IsDue(const data::TutorialRestoresDataT& row, const ConditionsChecker& checker)
+// Also tells why, for those who write the table.
+static bool IsDue(const data::TutorialRestoresDataT& row, const ConditionsChecker& checker, std::string& report)
 {
     std::vector<Text> disabling;
     for (const std::string& part : Split(ToLower(row.ConditionsDisable.Str()), "|,"))
         disabling.emplace_back(NavigationInstruction::From(part)->Peek());
     bool hadError = false;
     const bool isDisabled = checker.HasMetACondition(disabling, false, false, {}, &hadError);
-    return !isDisabled && !hadError && checker.HasMetAllConditions(row.ConditionsEnable.Str(), true);
+    const bool isEnabled = checker.HasMetAllConditions(row.ConditionsEnable.Str(), true);
+    report +=
+        Format("id: {0}\n\tAND {1}:{2}:{3}\n\tOR {4}:{5}:{6}", row.ID.Str(), row.ConditionsEnable.Str(), isEnabled,
+               isEnabled ? "[x]" : "[ ]", row.ConditionsDisable.Str(), isDisabled, isDisabled ? "[ ]" : "[x]") +
+        "\n";
+    return isEnabled && !isDisabled && !hadError;
 }
 
 static const data::TutorialRestoresDataT* FindInterruptedTutorial()
@@ -116,11 +123,11 @@ static const data::TutorialRestoresDataT* FindInterruptedTutorial()
     std::vector<const data::TutorialRestoresDataT*> rows;
     for (std::size_t i = 0; i < table->Count(); i++) rows.push_back(&(*table)[i]);
     StableSort(rows, [](const auto* a, const auto* b) { return a->ExecutionOrder < b->ExecutionOrder; });
-    const auto found = std::ranges::find_if(rows, [checker](const auto* row) { return IsDue(*row, *checker); });
+    std::string report = "[Tutorial Restores]\n";
+    const auto found = std::ranges::find_if(rows, [&](const auto* row) { return IsDue(*row, *checker, report); });
     const auto* due = found == rows.end() ? nullptr : *found;
-    Logger::Info("[Tutorial Restores]", Owner::Tag10,
-                 {{"match", due ? due->TutorialAddressable.Str() + "." + due->CheckpointId.Str() : "none"}},
-                 ReportingMethod::LocalOnly);
+    if (due) report += "\n[MATCH FOUND] -> " + due->TutorialAddressable.Str() + "." + due->CheckpointId.Str() + "\n";
+    Logger::Info(report, Owner::Tag10, {}, ReportingMethod::LocalOnly);
     return due;
 }
 

@@ -6,6 +6,8 @@
 #include "ZorvikCore/Utf8.h"
 #include "engine/device/Device.h"
 #include "engine/ui/Controls.h"
+#include "login/LoginEvents.h"
+#include "login/LoginWidgetViewModel.h"
 #include "net/ConnectionEvents.h"
 #include "net/ServerCommunicator.h"
 #include "services/GameDefs.h"
@@ -35,9 +37,9 @@ namespace home
 REFLECT(TabPair, void, Field(tab), Field(page))
 REFLECT(SettingsScreen, ScreenController, Field(_backButton), Field(_editUsername), Field(_editAvatar),
         Field(_forumsButton), Field(_supportButton), Field(_deleteAccountButton), Field(_musicLessButton),
-        Field(_musicMoreButton), Field(_sfxLessButton), Field(_sfxMoreButton), Field(_tabPairs), Field(_musicSlider),
-        Field(_sfxSlider), Field(_qualities), Field(_regionUs), Field(_regionAp), Field(_notifications),
-        Field(_camToggleParent))
+        Field(_musicMoreButton), Field(_sfxLessButton), Field(_sfxMoreButton), Field(_tabPairs), Field(_loginWidgets),
+        Field(_musicSlider), Field(_sfxSlider), Field(_qualities), Field(_regionUs), Field(_regionAp),
+        Field(_notifications), Field(_camToggleParent))
 
 static const Route route{"ui-screen-settings", &SettingsScreen::Show};
 
@@ -114,6 +116,7 @@ Task<> SettingsScreen::OnBeginScreen(Any)
     _notifications.Get()->SetOnSilently(notes && notes->HasAuth() && notes->HasRegistered());
     _notifications.Get()->changed.Add<&SettingsScreen::OnNotificationsChanged>(this);
     NotificationEvents::RegistrationChanged::RegisterListener<&SettingsScreen::OnRegistrationChanged>(this);
+    login::LoginEvents::ProceedOutOfLoginRequestedEvent::RegisterListener<&SettingsScreen::OnLoginChanged>(this);
     if (auto* overlays = ServicesManager::Get<OverlayManager>()) overlays->RequestHideLoadingOverlay();
     return DoneTask();
 }
@@ -121,6 +124,13 @@ Task<> SettingsScreen::OnBeginScreen(Any)
 void SettingsScreen::EndScreen()
 {
     NotificationEvents::RegistrationChanged::UnregisterListener<&SettingsScreen::OnRegistrationChanged>(this);
+    login::LoginEvents::ProceedOutOfLoginRequestedEvent::UnregisterListener<&SettingsScreen::OnLoginChanged>(this);
+}
+
+Task<> SettingsScreen::RefreshLoginWidgets()
+{
+    for (const auto& widget : std::vector(_loginWidgets))
+        if (widget) co_await widget.Get()->FetchData(false);
 }
 
 // --- pages

@@ -11,6 +11,11 @@ class Slider;
 class Toggle;
 } // namespace engine
 
+namespace login
+{
+class LoginWidgetViewModel;
+}
+
 namespace home
 {
 // A page and the tab that shows it.
@@ -27,6 +32,7 @@ class SettingsScreen : public ScreenController, public INavigatable
   public:
     static Task<> Show(Instruction instruction);
 
+    Task<> WillBeginScreen(Any) override { return RefreshLoginWidgets(); }
     Task<> OnBeginScreen(Any userData) override;
     void EndScreen() override;
 
@@ -36,6 +42,8 @@ class SettingsScreen : public ScreenController, public INavigatable
     static LiveFeedbackInputModal::Verdict LiveFeedback(const std::string& name);
 
   private:
+    Task<> RefreshLoginWidgets();
+    void OnLoginChanged() { RefreshLoginWidgets().Forget(); }
     Task<> GoBack();
     void SetUpTabs();
     void SelectTab(int index, const std::string&);
@@ -60,6 +68,7 @@ class SettingsScreen : public ScreenController, public INavigatable
     Ref<ZorvikButton> _backButton, _editUsername, _editAvatar, _forumsButton, _supportButton, _deleteAccountButton;
     Ref<ZorvikButton> _musicLessButton, _musicMoreButton, _sfxLessButton, _sfxMoreButton;
     std::vector<TabPair> _tabPairs;
+    std::vector<Ref<login::LoginWidgetViewModel>> _loginWidgets;
     Ref<engine::Slider> _musicSlider, _sfxSlider;
     std::vector<Ref<TabWidget>> _qualities; // low, medium, high
     Ref<TabWidget> _regionUs, _regionAp;

@@ -68,12 +68,12 @@ Task<> PvpIntroductionViewModel::StartBattle()
     auto* world = ServicesManager::Get<WorldService>();
     const auto* heroes = ServicesManager::Get<HeroService>();
     const auto team = heroes ? heroes->GetDefaultTeam() : nullptr;
-    if (!world || !team) co_return;
+    if (!world) co_return;
     const auto reply = co_await world->StartBattle(_levelData->Id, false, {});
     auto* dialogs = ServicesManager::Get<IDialogs>();
     if (reply->Result == StartBattleResult::Started)
     {
-        world->StoreMultiplayerInfo(_levelData->Id, team->Id, true);
+        world->StoreMultiplayerInfo(_levelData->Id, team ? team->Id : std::string(), true);
         GameplayLoadingService::LoadAndPlayLevel(LevelLoadData::LocalLoad(_levelData->Id, std::vector<HeroUniqueId>(),
                                                                           reply->BattleId, false,
                                                                           sim::GameMode::PlayerVsPlayer))

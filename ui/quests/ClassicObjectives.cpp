@@ -14,6 +14,7 @@
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/Shown.h"
+#include "toolkit/ui/Tagger.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "widgets/GrantedRewards.h"
 #include "widgets/NavigationController.h"
@@ -40,10 +41,19 @@ void QuestTabWidget::LinkToCategory(QuestCategory category, Click onClick)
     _category = category;
     SetTabInfo(Index(), ToText(category));
     SetClickActions(onClick, onClick);
+    for (auto* tag : Host()->GetInChildren<TaggedButton>(engine::Inactive::Include))
+        tag->SetTagInfo(Tag::Quest_Tab, ToText(category));
     const auto* table = AllRows<SO_QuestCategoryData>();
+    const auto* service = ServicesManager::Get<QuestService>();
     for (const std::string_view key : table ? table->GetKeys() : std::vector<std::string_view>())
-        if (const auto& row = table->GetItem(key)->front(); row.Category == category)
-            return SetText(LocalizationService::Translate(row.CategoryTitle.Str()));
+    {
+        const auto& rows = *table->GetItem(key);
+        if (rows.front().Category != category) continue;
+        const auto holds = std::ranges::find_if(
+            rows, [service](const auto& row) { return service && service->CategoryHasMetAllConditions(row); });
+        const auto& row = holds == rows.end() ? rows.front() : *holds;
+        return SetText(LocalizationService::Translate(row.CategoryTitle.Str()));
+    }
 }
 
 void QuestTabWidget::SetRedDot(bool isShown)

@@ -34,10 +34,6 @@ bool IsReward(const std::string& member)
 TEST_F(SampleGame, EveryConditionAndRewardIsUnderstood)
 {
     const auto* checker = ServicesManager::Get<ConditionsChecker>();
-    // Whoever brings the books and the tutorials answers these.
-    const auto comesLater = [](const std::string& condition) {
-        return condition.find("has_tome") != condition.npos || condition.find("tutorial_") != condition.npos;
-    };
     int count = 0;
     const auto data = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "../../sample/data";
     for (const auto& file : std::filesystem::recursive_directory_iterator(data))
@@ -45,7 +41,7 @@ TEST_F(SampleGame, EveryConditionAndRewardIsUnderstood)
         if (file.path().extension() != ".json" || file.path().string().find("/texts/") != std::string::npos) continue;
         std::ifstream stream(file.path());
         Walk(nlohmann::json::parse(stream), "", [&](const std::string& member, const std::string& text) {
-            if (IsCondition(member) && !comesLater(text))
+            if (IsCondition(member))
                 EXPECT_TRUE(checker->IsConditionValid(text)) << file.path() << " " << text;
             else if (IsReward(member))
                 EXPECT_TRUE(Parsing::ParseLootRewardsFromString(text)) << file.path() << " " << text;

@@ -1,0 +1,34 @@
+#pragma once
+// Squares of one size on a plane, by number.
+//
+//     const Grid grid(2, {1, 0});
+//     const Int2 cell = grid.GetPositionForPoint(point);
+#include "ZorvikCore/Vectors.h"
+
+namespace battle
+{
+class Grid
+{
+  public:
+    explicit Grid(float squareSize = 1, Vec2 offset = {}) : _squareSize(squareSize), _offset(offset) {}
+
+    // Left of and below the origin it is one less.
+    Int2 GetPositionForPoint(Vec2 point) const
+    {
+        const auto number = [this](float at, float offset) {
+            return static_cast<int>((at - offset) / _squareSize) - (at < 0 ? 1 : 0);
+        };
+        return {number(point.x, _offset.x), number(point.y, _offset.y)};
+    }
+
+    Vec2 GetCenterForPosition(Int2 cell) const
+    {
+        const Vec2 corner{static_cast<float>(cell.x), static_cast<float>(cell.y)};
+        return corner * _squareSize + Vec2{_squareSize / 2, _squareSize / 2} - _offset;
+    }
+
+  private:
+    const float _squareSize;
+    const Vec2 _offset;
+};
+} // namespace battle

@@ -1,0 +1,21 @@
+#pragma once
+#include "engine/ui/Layout.h"
+
+namespace engine
+{
+// Children of any size in rows from the upper left, as many in each as there is room for: like words of a text.
+class FlowLayoutGroup : public LayoutGroup
+{
+    REFLECTED(FlowLayoutGroup)
+  public:
+    void Measure(Axis axis) override;
+    void Arrange(Axis axis) override;
+
+  private:
+    // Where each stands, from the upper left corner of the content; answers the height of all rows.
+    template <class F>
+    float Flow(F&& visit) const;
+
+    Vec2 _spacing;
+};
+} // namespace engine

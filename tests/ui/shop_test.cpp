@@ -1,0 +1,116 @@
+#include "net/ServerCommunicator.h"
+#include "services/above/IDialogs.h"
+#include "services/above/IShopDialogs.h"
+#include "services/store/StoreService.h"
+#include "services/wallet/WalletService.h"
+#include "tests/support/SampleScreensTest.h"
+#include "toolkit/ui/Tagger.h"
+#include "toolkit/ui/ZorvikText.h"
+#include "ui/store/ShopOfferCell.h"
+#include "ui/store/ShopScreen.h"
+
+using namespace engine;
+
+namespace
+{
+class Shop : public SampleScreens
+{
+  protected:
+    net::ServerCommunicator& server = *ServicesManager::Get<net::ServerCommunicator>();
+    IShopDialogs& dialogs = *ServicesManager::Get<IShopDialogs>();
+
+    static int Has(const char* currency) { return ServicesManager::Get<WalletService>()->GetCurrency(currency); }
+
+    void OpenStore()
+    {
+        Finish(server.DebugSetCampaignProgress("chapter_1_normal", 4));
+        Settle("unlocked");
+    }
+
+    void OpenShop(const char* aisle)
+    {
+        OpenStore();
+        Finish(store::ShopScreen::Show(NavigationInstruction::From(aisle)));
+        Settle(aisle);
+    }
+
+    static const SceneObject* Offer(const char* id)
+    {
+        const Tagger* tagger = ServicesManager::Get<TagRegistry>()->Find(Tag::Shop_Offer, id);
+        return tagger ? tagger->Host() : nullptr;
+    }
+
+    // The first in the open aisle.
+    const store::ShopOfferCellState& FirstCell() const
+    {
+        return *On(director->GetCurrentScreen(), "Offers/Content")->GetInChildren<store::ShopOfferCellState>().front();
+    }
+
+    void CloseDialog(const char* button)
+    {
+        TapOn(On(director->GetCurrentDialog(), button));
+        Settle("closed");
+    }
+};
+} // namespace
+
+TEST_F(Shop, ThereIsAGiftEveryDay)
+{
+    OpenShop("featured");
+    const int gold = Has("soft_currency");
+    TapOn(Offer("offer_daily_gift"));
+    TapOn(Offer("offer_daily_gift")); // a fast second tap
+    Settle("gift");
+    EXPECT_EQ(director->GetCurrentDialogKey(), "rewards");
+    EXPECT_EQ(Has("soft_currency"), gold + 200);
+    Finish(director->PopAllDialogs(false));
+    EXPECT_TRUE(FirstCell().IsSoldOut());
+
+    Finish(server.DebugSetTimeOffset(1, 0, 0));
+    Finish(ServicesManager::Get<StoreService>()->RefreshActiveOfferIds(true));
+    Settle("next_day");
+    EXPECT_TRUE(FirstCell().IsClaimable());
+}
+
+TEST_F(Shop, WhoLacksEnergyBuysSomeAndIsDoneOnce)
+{
+    EXPECT_FALSE(Finish(dialogs.ShowInlineShop("energy"))); // it isn't open yet
+    OpenStore();
+    EXPECT_FALSE(Finish(dialogs.ShowInlineShop("hard_currency"))); // nobody sells gems
+    Finish(server.DebugGiveCurrency("hard_currency", 100));
+    const int energy = Has("energy"), gems = Has("hard_currency");
+    const auto shop = dialogs.ShowInlineShop("energy");
+    Settle("inline");
+    TapOn(Offer("offer_energy"));
+    Settle("bought");
+    EXPECT_EQ(Has("energy"), energy + 60);
+    EXPECT_EQ(Has("hard_currency"), gems - 50);
+    Finish(director->PopDialog("ui-screen-rewards"));
+    ASSERT_EQ(director->GetCurrentDialogKey(), "shop_inline");
+    EXPECT_TRUE(shop.IsRunning()); // he may want more
+    CloseDialog("Panel/Header/Close");
+    EXPECT_TRUE(Finish(shop));
+    EXPECT_FALSE(director->GetCurrentDialog());
+}
+
+TEST_F(Shop, AnOfferComesBackAfterALookAtItsHeroes)
+{
+    OpenShop("featured");
+    Finish(server.DebugGiveCurrency("hard_currency", 100));
+    TapOn(Offer("offer_starter"));
+    Settle("offer");
+    CloseDialog("Panel/Buttons/Heroes");
+    EXPECT_EQ(director->GetCurrentScreenKey(), "hero_preview");
+    Finish(director->PopScreen());
+    Settle("offer_again");
+    ASSERT_EQ(director->GetCurrentDialogKey(), "shop_offer_detail");
+    EXPECT_EQ(Has("hard_currency"), 100);
+
+    CloseDialog("Panel/Content/Offer/Buy");
+    RunUntil([&] { return Frame(0.01), director->GetCurrentScreenKey() == "hero_preview"; }); // his moment
+    EXPECT_EQ(Has("hard_currency"), 0);
+    Settle("his_moment");
+    Finish(director->PopScreen());
+    Settle("the_rest");
+    EXPECT_EQ(director->GetCurrentDialogKey(), "rewards");
+}

@@ -1,0 +1,187 @@
+#include "KeltoNetworking/game/rewardrecords_generated.h"
+#include "battle/visuals/HeroBarracksView.h"
+#include "login/NftService.h"
+#include "net/ServerCommunicator.h"
+#include "services/above/TutorialEvents.h"
+#include "services/heroes/HeroService.h"
+#include "tests/support/SampleScreensTest.h"
+#include "ui/collectibles/HeroPreviewScreen.h"
+#include "ui/collectibles/SummonResultsScreenController.h"
+#include "ui/collectibles/SummonResultsView.h"
+#include "ui/collectibles/SummonScreen.h"
+#include "ui/collectibles/TimelineTracks.h"
+#include <filesystem>
+#include <fstream>
+
+using namespace engine;
+using collectibles::HeroPreviewScreen;
+using collectibles::SummonResultsScreenController;
+
+namespace
+{
+struct Witness : Object
+{
+    int heroes = 0;
+    void OnShown() { heroes++; }
+};
+
+class Summon : public SampleScreens
+{
+  protected:
+    Owned<Witness> witness = Make<Witness>();
+
+    Summon() { TutorialEvents::SummonedHeroShown::RegisterListener<&Witness::OnShown>(witness.get()); }
+
+    void Open(const char* book, const char* hero)
+    {
+        gamemsg::RewardT reward;
+        reward.Id = hero;
+        Finish(SummonResultsScreenController::Show(book, std::make_shared<const gamemsg::RewardT>(reward)));
+        Settle("book");
+    }
+
+    const SceneObject* Part(const char* path) const { return On(director->GetCurrentScreen(), path); }
+
+    bool IsHeroThere() const
+    {
+        const auto* screen = dynamic_cast<SummonResultsScreenController*>(director->GetCurrentScreen());
+        const auto* hero = screen->View()->GetBarracksView();
+        return hero && hero->Host()->Active();
+    }
+};
+} // namespace
+
+TEST_F(Summon, ABookWaitsOpensAndSomebodyComesOnce)
+{
+    auto* heroes = ServicesManager::Get<HeroService>();
+    for (const HeroRecord& hero : heroes->GetHeroes("hero_moss_healer")) Finish(heroes->BurnVarno(hero->HeroUniqueId));
+    Open("moss_book", "hero_moss_healer");
+    Wait(8); // it waits for as long as he likes
+    EXPECT_FALSE(IsHeroThere());
+    EXPECT_FALSE(Part("Skip")->Active());
+
+    TapOn(Part("Tome"));
+    Wait(2);
+    EXPECT_FALSE(IsHeroThere());
+    Wait(2);
+    EXPECT_TRUE(IsHeroThere());
+    Settle("hero");
+    EXPECT_EQ(witness->heroes, 1);
+    EXPECT_TRUE(Part("Hero/New")->Active());
+    TapOn(Part("Hero/Collect"));
+    Settle("collected");
+    EXPECT_EQ(director->GetCurrentScreenKey(), "home");
+}
+
+TEST_F(Summon, WhoKnowsItSkipsToTheHeroAtAnyMoment)
+{
+    for (const double moment : {0.1, 1.5, 3.3})
+    {
+        witness->heroes = 0;
+        Open("legendary_tome", "hero_tide_dancer");
+        TapOn(Part("Tome"));
+        Wait(moment);
+        ASSERT_TRUE(Part("Skip")->Active());
+        TapOn(Part("Skip"));
+        Wait(0.3);
+        EXPECT_TRUE(IsHeroThere()) << moment;
+        EXPECT_FALSE(Part("Skip")->Active());
+        Wait(3);
+        EXPECT_EQ(witness->heroes, 1) << moment;
+        Finish(director->PopScreen());
+    }
+}
+
+TEST_F(Summon, WhatCantBeLoadedKeepsNobody)
+{
+    Open("no_book", "hero_nobody");
+    TapOn(Part("Tome"));
+    Wait(6);
+    TapOn(Part("Hero/Collect"));
+    Settle("left");
+    EXPECT_EQ(director->GetCurrentScreenKey(), "home");
+}
+
+TEST_F(Summon, AHeroWhomThePlayerGotHasHisMoment)
+{
+    for (const bool wipe : {false, true})
+    {
+        const HeroPreview preview = HeroPreviewScreen::Show("hero_ember_mage", {.wipe = wipe, .collect = true});
+        Finish(preview.covered);
+        Wait(2);
+        Settle(wipe ? "preview_wipe" : "preview");
+        EXPECT_EQ(director->GetCurrentScreenKey(), "hero_preview");
+        EXPECT_TRUE(preview.ended.IsRunning());
+        TapOn(Part("Column/Buttons/Collect"));
+        Finish(preview.ended);
+        Settle("seen");
+        EXPECT_EQ(director->GetCurrentScreenKey(), "home");
+    }
+    const HeroPreview nobody = HeroPreviewScreen::Show("hero_nobody", {.wipe = true});
+    EXPECT_TRUE(nobody.covered.IsDone() && nobody.ended.IsDone());
+}
+
+TEST_F(Summon, AnOpenedBookIsGoneAndItsHeroIsThere)
+{
+    auto& server = *ServicesManager::Get<net::ServerCommunicator>();
+    for (int i = 0; i < 2; i++) Finish(server.DebugAwardNftTome("legendary_tome"));
+    Settle("awarded");
+    const auto* heroes = ServicesManager::Get<HeroService>();
+    const std::size_t before = heroes->GetAllOwnedHeroes().size();
+    for (int left = 1; left >= 0; left--)
+    {
+        Finish(collectibles::SummonScreenController::Show());
+        Settle("books");
+        TapOn(ServicesManager::Get<TagRegistry>()->Find(Tag::Summon_Tome, "legendary_tome")->Host());
+        Settle("chosen");
+        TapOn(Part("Open"));
+        TapOn(Part("Open")); // a fast second tap
+        RunUntil([&] { return Frame(0.01), director->GetCurrentScreenKey() == "summon_results"; });
+        Settle("waits");
+        EXPECT_EQ(ServicesManager::Get<login::NftService>()->GetAllTomes().size(), static_cast<std::size_t>(left));
+        Finish(director->PopScreen()); // without looking
+        Settle("back");
+        EXPECT_EQ(director->GetCurrentScreenKey(), "summon");
+        Finish(director->PopScreen());
+    }
+    EXPECT_EQ(heroes->GetAllOwnedHeroes().size(), before + 2);
+}
+
+TEST_F(Summon, TimelinesRepeatTheirClipsAndGoBackAtMarkers)
+{
+    const struct
+    {
+        const char* tracks;
+        double end; // after four and a half seconds, with repetitions
+    } cases[] = {{R"({ "type": "TimeTrack", "clips": [ { "start": 1, "end": 2, "timesToLoop": 2 } ] })", 2.5},
+                 {R"({ "type": "TimeTrack", "clips": [ { "start": 1, "end": 2, "timesToLoop": -1 } ] })", 1.5},
+                 {R"({ "type": "SignalTrack", "markers": [ { "time": 3, "signal": "loop", "text": "1 2" } ] })", 2.5},
+                 {R"({ "type": "SignalTrack", "markers": [ { "time": 3, "signal": "loop", "text": "1 0" } ] })", 4.5}};
+    const auto folder = std::filesystem::temp_directory_path() / ("kelto-timelines-" + std::to_string(getpid()));
+    std::filesystem::create_directories(folder);
+    int number = 0;
+    std::ofstream file(folder / "tests.timelines.json");
+    for (const auto& each : cases)
+        file << (number ? ", " : "{ ") << "\"test-" << number++ << R"(": { "length": 10, "tracks": [ )" << each.tracks
+             << " ] }";
+    file << " }";
+    file.close();
+    auto& assets = engine->Part<Assets>();
+    assets.AddFolder(folder);
+    for (int i = 0; i < number; i++)
+    {
+        SceneObject* object = engine->ActiveScene()->AddRoot(Make<SceneObject>("Timeline"));
+        object->Add<collectibles::TimelineManager>();
+        auto* player = object->Add<TimelinePlayer>();
+        player->SetTimeline(assets.LoadNow<Timeline>("test-" + std::to_string(i)).result);
+        player->Play();
+        for (int frame = 0; frame < 450; frame++) Frame(0.01);
+        EXPECT_NEAR(player->Time(), cases[i].end, 0.1) << cases[i].tracks;
+
+        player->SetTime(6); // out of an endless one
+        for (int frame = 0; frame < 50; frame++) Frame(0.01);
+        EXPECT_NEAR(player->Time(), 6.5, 0.1) << cases[i].tracks;
+        Destroy(object);
+    }
+    std::filesystem::remove_all(folder);
+}

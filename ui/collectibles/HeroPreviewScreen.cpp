@@ -1,0 +1,150 @@
+#include "ui/collectibles/HeroPreviewScreen.h"
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
+#include "ZorvikCore/Words.h"
+#include "battle/visuals/HeroBarracksView.h"
+#include "engine/assets/Template.h"
+#include "services/above/TutorialEvents.h"
+#include "services/heroes/Hero.h"
+#include "shell/ContentDownloadService.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/Animations.h"
+#include "toolkit/ui/Shown.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "ui/collectibles/SummonResultsViewModel.h"
+#include "ui/heroes/HeroPreviewController.h"
+#include "widgets/TooltipManager.h"
+
+using namespace engine;
+
+namespace collectibles
+{
+REFLECT(HeroPreviewScreen, ScreenController, Field(_backButton), Field(_collectButton), Field(_newHeroButton),
+        Field(_heroInfoDisplay), Field(_column), Field(_buttons), Field(_iconsAnimDelay))
+REFLECT(WhiteScreenController, ScreenController)
+
+// --- the way to it
+
+static Task<> OpenWipe(Ref<Animator> wipe)
+{
+    co_await PlayAndWaitForAnimation(wipe, "ScreenWipeOut");
+    if (wipe) Destroy(wipe.Get()->Host());
+}
+
+// Nothing if there is none.
+static Task<Ref<Animator>> CloseWipe()
+{
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    const auto model = co_await LoadToGroup<Template>("screen_wipe_fx", "ui_screen_specific_transition");
+    if (!model) co_return Ref<Animator>();
+    SceneObject* object = Copy(*model->Root());
+    director->AddToOverlay(object);
+    const Ref<Animator> wipe = object->Get<Animator>();
+    co_await PlayAndWaitForAnimation(wipe, "ScreenWipeIn");
+    co_return wipe;
+}
+
+static Task<> ShowUntilGone(HeroPreviewScreen::InitData init, std::shared_ptr<Completion<>> covered)
+{
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    if (auto* content = ServicesManager::Get<ContentDownloadService>())
+        co_await content->DownloadDependencies(init.heroId);
+    if (init.options.wipe)
+    {
+        init.wipe = co_await CloseWipe();
+        co_await director->PushScreenWithAddress("ui-screen-white_screen");
+        covered->Set();
+        co_await director->ReplaceCurrentScreenWithAddress("ui-screen-hero_preview", init);
+    }
+    else
+        co_await director->PushScreenWithAddress("ui-screen-hero_preview", init);
+    covered->Set();
+
+    const Ref<HeroPreviewScreen> screen = dynamic_cast<HeroPreviewScreen*>(director->GetCurrentScreen());
+    if (!screen && init.wipe)
+    {
+        OpenWipe(init.wipe).Forget();
+        if (director->GetCurrentScreenKey() == "white_screen") co_await director->PopScreen();
+    }
+    while (screen) co_await NextFrame();
+}
+
+HeroPreview HeroPreviewScreen::Show(std::string heroId, HeroPreviewOptions options)
+{
+    if (!ServicesManager::Get<ScreenDirector>() || !Hero::GetHeroData(heroId)) return {DoneTask(), DoneTask()};
+    Logger::Info("Hero Preview Show", Owner::Default, {{"hero id", heroId}}, ReportingMethod::LocalOnly);
+    const auto covered = std::make_shared<Completion<>>();
+    return {covered->Get(), ShowUntilGone({std::move(heroId), options, {}}, covered)};
+}
+
+// --- its steps
+
+Task<> HeroPreviewScreen::OnPreloadScreen(Any userData)
+{
+    const auto* init = userData.Get<InitData>();
+    if (!init) co_return;
+    _initData = *init;
+    _heroInfoDisplay.Get()->InitWithHeroData(
+        std::make_shared<const HeroInstance>(HeroInstance::CreateFake(_initData.heroId)), true);
+    co_await _stages->ShowHero(_initData.heroId, this);
+    co_await LoadSummonEffect();
+}
+
+Task<> HeroPreviewScreen::OnBeginScreen(Any)
+{
+    _backButton.Get()->SetAction<&HeroPreviewScreen::OnBackButton>(this);
+    _collectButton.Get()->SetAction<&HeroPreviewScreen::OnBackButton>(this);
+    _newHeroButton.Get()->SetAction<&HeroPreviewScreen::OnHeroTokenToolTip>(this);
+    SetShown(_collectButton, _initData.options.collect);
+    SetShown(_newHeroButton, _initData.options.isNew);
+    SetShown(_buttons, false);
+    const Vec2 canvas = ServicesManager::Get<ScreenDirector>()->GetCanvasSize();
+    Anchoring place = _column.Get()->GetAnchoring();
+    place.anchorMin.x = place.anchorMax.x = place.pivot.x = canvas.x > canvas.y ? 1.f : 0.5f;
+    _column.Get()->SetAnchoring(place);
+    return DoneTask();
+}
+
+void HeroPreviewScreen::ScreenDidAppear(bool)
+{
+    PlayHeroSummonedDisplay().Forget();
+}
+
+// --- his moment
+
+Task<> HeroPreviewScreen::LoadSummonEffect()
+{
+    if (!_stages->Rig()) co_return;
+    const std::string element = ToLower(ToText(Hero::GetHeroData(_initData.heroId)->Element));
+    const auto effect = co_await LoadToGroup<Template>("vfx-summon_" + element, GetResourceGroup());
+    if (!effect) co_return;
+    _summonVfx = Copy(*effect->Root(), _stages->Rig()->GetModelRoot());
+    SetShown(_summonVfx, false);
+    PreparePictures(*_stages->Rig()->Host());
+}
+
+Task<> HeroPreviewScreen::PlayHeroSummonedDisplay()
+{
+    if (_initData.wipe) OpenWipe(std::exchange(_initData.wipe, {})).Forget();
+    SetShown(_summonVfx, false); // it begins anew
+    SetShown(_summonVfx, true);
+    if (auto* hero = _stages->Figure()) hero->PlaySummoningAnim();
+    TutorialEvents::SummonedHeroShown::Fire();
+    co_await Delay(_iconsAnimDelay);
+    _heroInfoDisplay.Get()->PlayHeroInfoReveal().Forget();
+    SetShown(_buttons, true);
+}
+
+void HeroPreviewScreen::OnHeroTokenToolTip()
+{
+    if (auto* tooltips = ServicesManager::Get<TooltipManager>())
+        tooltips->ShowGenericTooltip(_newHeroButton.Get()->Host(), DescribeHero(_initData.heroId),
+                                     Hero::GetTraitDescription(Hero::GetHeroData(_initData.heroId)));
+}
+
+Task<> HeroPreviewScreen::OnBackButton()
+{
+    return ServicesManager::Get<ScreenDirector>()->PopScreen();
+}
+} // namespace collectibles

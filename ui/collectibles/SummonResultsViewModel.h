@@ -1,0 +1,31 @@
+#pragma once
+// What the reveal of a hero tells: whether he is there yet, and who he is.
+#include "toolkit/ui/ViewModel.h"
+
+namespace collectibles
+{
+struct Summonable;
+
+class SummonResultsViewModel : public ViewModel
+{
+    REFLECTED(SummonResultsViewModel)
+  public:
+    void FetchData(const Summonable& summonable);
+    std::string TooltipTitle() const; // of a hero; empty for an enemy
+
+    PROPERTY(bool, TomeWasTapped)
+    PROPERTY(bool, SkipFeatureUnlocked)
+    PROPERTY(bool, CanSkip)
+    PROPERTY(bool, HeroWasShown)
+    PROPERTY(bool, HeroIsNew) // the player had none like him
+    PROPERTY(std::string, HeroIconAddress)
+    PROPERTY(std::string, HeroTitle)
+    PROPERTY(std::string, Stars)
+
+  private:
+    std::string _heroId;
+};
+
+// "(fire)  Ember Mage  ****", for tooltips.
+std::string DescribeHero(const std::string& heroId);
+} // namespace collectibles

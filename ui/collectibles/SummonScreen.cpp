@@ -1,0 +1,336 @@
+#include "ui/collectibles/SummonScreen.h"
+#include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
+#include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "KeltoGameDataTypes/schema/presentation_generated.h"
+#include "KeltoGameDataTypes/schema/tuning_generated.h"
+#include "KeltoNetworking/game/rewardrecords_generated.h"
+#include "ZorvikCore/Format.h"
+#include "ZorvikCore/MainLoop.h"
+#include "ZorvikCore/Sort.h"
+#include "engine/assets/Template.h"
+#include "login/NftService.h"
+#include "net/above/ICollectibles.h"
+#include "services/Mark.h"
+#include "services/above/CollectibleEvents.h"
+#include "services/above/IDialogs.h"
+#include "services/heroes/Hero.h"
+#include "shell/OverlayManager.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/Shown.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "ui/collectibles/SummonResultsScreenController.h"
+#include "ui/collectibles/SummonResultsView.h"
+#include "ui/store/ShopScreen.h"
+#include "widgets/InformationDialogs.h"
+#include "widgets/URLHelper.h"
+#include <algorithm>
+
+using namespace engine;
+
+namespace collectibles
+{
+REFLECT(TomeTypeViewModel, ViewModel, Prop(IsSelected), Prop(Quantity), Prop(QuantityString), Prop(Title), Prop(Image),
+        Prop(ExpansionId), Prop(ShouldShowExpansionRibbon), Prop(RibbonColor), Prop(TapCommand))
+REFLECT(SummonScreenViewModel, ViewModel, Read(TomeInventory), Read(FeaturedVarnos), Prop(CurrentTomeType),
+        Prop(FeaturedTitle), Prop(TomeTitle), Prop(TomeDescription), Prop(ExpansionTitle), Prop(TomeImage),
+        Prop(SummonCommand), Prop(ShowDropRatesCommand))
+REFLECT(SummonScreenController, ScreenController, Field(_stageTemplate, "stage"), Field(_marketplaceButton),
+        Field(_shopButton))
+
+static const Route route{"ui-screen-summon", &SummonScreenController::Show};
+
+// --- the books
+
+static bool CanShowTome(const data::TomeDataT* row)
+{
+    const auto* checker = ServicesManager::Get<ConditionsChecker>();
+    return row && checker && checker->HasMetAllConditions(row->ConditionsShow, true) &&
+           !checker->HasMetAllConditions(row->ConditionsHide, false);
+}
+
+static bool ComesBefore(const std::shared_ptr<TomeTypeModel>& a, const std::shared_ptr<TomeTypeModel>& b)
+{
+    const int groupA = a->Details->GroupId, groupB = b->Details->GroupId;
+    if (groupA == groupB) return a->Details->TomePriority < b->Details->TomePriority;
+    return groupA < 0 || groupB < 0 ? groupA < groupB : groupA > groupB;
+}
+
+std::vector<TomeType> ListTomes()
+{
+    std::vector<std::shared_ptr<TomeTypeModel>> types;
+    const auto* rows = AllRows<SO_TomeData>();
+    if (!rows) return {};
+    for (const std::string_view id : rows->GetKeys())
+        if (const auto* row = rows->GetItem(id); row->GroupId < 0 && CanShowTome(row))
+            types.push_back(std::make_shared<TomeTypeModel>(TomeTypeModel{std::string(id), row, {}}));
+
+    const auto* owned = ServicesManager::Get<login::NftService>();
+    for (const login::TomeNft& tome : owned ? owned->GetAllTomes() : std::vector<login::TomeNft>())
+    {
+        const auto* row = tome.tomeId.empty() ? nullptr : rows->GetItem(tome.tomeId);
+        if (!CanShowTome(row)) continue;
+        auto type = std::ranges::find(types, tome.tomeId, &TomeTypeModel::Id);
+        if (type == types.end())
+            type = types.insert(type, std::make_shared<TomeTypeModel>(TomeTypeModel{tome.tomeId, row, {}}));
+        (*type)->NftIds.push_back(tome.id);
+    }
+    StableSort(types, &ComesBefore);
+    return {types.begin(), types.end()};
+}
+
+// --- a type
+
+void TomeTypeViewModel::OnCreated()
+{
+    ViewModel::OnCreated();
+    SetTapCommand(Command::To<&TomeTypeViewModel::OnTapCommand>(this));
+    TomeSelected::RegisterListener<&TomeTypeViewModel::OnTomeSelected>(this);
+}
+
+void TomeTypeViewModel::SetModel(const Any& tome)
+{
+    ViewModel::SetModel(tome);
+    const auto* type = tome.Get<TomeType>();
+    if (!type || !*type) return;
+    _tome = *type;
+    const data::TomeDataT& row = *_tome->Details;
+    std::string ribbon;
+    if (const auto* texts = ServicesManager::Get<LocalizationService>(); !row.RibbonText.Str().empty())
+        texts->GetLocalizedString(row.RibbonText.Str(), ribbon);
+    const auto* screen = Host()->GetInParents<SummonScreenViewModel>(); // the choice may be older than this row
+    OnTomeSelected(screen && screen->CurrentTomeType() ? screen->CurrentTomeType()->Id : "");
+    SetTitle(LocalizationService::Translate(row.TitleId));
+    SetImage(row.Image);
+    SetQuantity(static_cast<int>(_tome->NftIds.size()));
+    SetQuantityString(std::to_string(Quantity()));
+    SetExpansionId(Format(ribbon, row.GroupId));
+    SetShouldShowExpansionRibbon(!ribbon.empty());
+    const auto* colors = Row<SO_ColorSetData>("color_tags");
+    const auto color = colors ? std::ranges::find(*colors, row.RibbonColor, &data::ColorSetDataT::ItemId)
+                              : decltype(colors->begin())();
+    if (colors && color != colors->end()) SetRibbonColor(color->ColorCode);
+    for (auto* tagger : Host()->GetInChildren<Tagger>(Inactive::Include))
+        tagger->SetTagInfo(Tag::Summon_Tome, _tome->Id);
+}
+
+Task<> TomeTypeViewModel::OnTapCommand()
+{
+    if (_tome) TomePressed::Fire(_tome->Id);
+    return DoneTask();
+}
+
+void TomeTypeViewModel::OnTomeSelected(const std::string& tomeId)
+{
+    SetIsSelected(_tome && _tome->Id == tomeId);
+}
+
+// --- all of them
+
+void SummonScreenViewModel::OnCreated()
+{
+    ViewModel::OnCreated();
+    SetSummonCommand(Command::To<&SummonScreenViewModel::OnSummonVarno, &SummonScreenViewModel::CanSummonVarno>(this));
+    SetShowDropRatesCommand(Command::To<&SummonScreenViewModel::OnShowDropRates>(this));
+    TomePressed::RegisterListener<&SummonScreenViewModel::OnTomePressed>(this);
+}
+
+void SummonScreenViewModel::FetchTomeData()
+{
+    TomeInventory()->Assign(ListTomes());
+}
+
+void SummonScreenViewModel::RefreshScreen()
+{
+    const auto& types = TomeInventory()->Items();
+    if (types.empty())
+    {
+        SetCurrentTomeType(nullptr);
+        SummonCommand()->NotifyCanExecuteChanged();
+        return;
+    }
+    const auto current = std::ranges::find_if(
+        types, [&](const TomeType& type) { return CurrentTomeType() && type->Id == CurrentTomeType()->Id; });
+    TomePressed::Fire((current == types.end() ? types.front() : *current)->Id);
+}
+
+void SummonScreenViewModel::OnTomePressed(const std::string& tomeId)
+{
+    const auto& types = TomeInventory()->Items();
+    if (const auto type = std::ranges::find(types, tomeId, &TomeTypeModel::Id); type != types.end())
+    {
+        const data::TomeDataT& row = *(*type)->Details;
+        std::vector<heroes::HeroCardRecord> featured;
+        for (const Text& id : row.PreviewHeroIds)
+            if (const auto* hero = Row<SO_HeroData>(id))
+                featured.push_back(heroes::MakeHeroCard(HeroInstance::CreateFake(id, 0, 0, hero->NatStar)));
+        FeaturedVarnos()->Assign(std::move(featured));
+        SetCurrentTomeType(*type);
+        SetFeaturedTitle(LocalizationService::Translate(row.PreviewTitle));
+        SetExpansionTitle(LocalizationService::Translate(row.GroupTitle));
+        SetTomeTitle(LocalizationService::Translate(row.TitleId));
+        SetTomeDescription(LocalizationService::Translate(row.DescriptionId));
+        SetTomeImage(row.Image);
+    }
+    SummonCommand()->NotifyCanExecuteChanged();
+    TomeSelected::Fire(tomeId);
+}
+
+// --- opening one
+
+bool SummonScreenViewModel::CanSummonVarno() const
+{
+    return !_isSummoning && CurrentTomeType() && !CurrentTomeType()->NftIds.empty();
+}
+
+// The hero may come later than the reply.
+static Task<HeroRecord> WaitForHero(HeroUniqueId id)
+{
+    const DateTime end = DateTime::UtcNow() + TimeSpan::FromSeconds(10);
+    while (!Hero::GetHeroInstance(id) && DateTime::UtcNow() < end) co_await NextFrame();
+    co_return Hero::GetHeroInstance(id);
+}
+
+Task<> SummonScreenViewModel::OnSummonVarno()
+{
+    if (CanSummonVarno()) Summon().Forget(); // what is told on the way has buttons of its own
+    return DoneTask();
+}
+
+Task<> SummonScreenViewModel::Summon()
+{
+    const TomeType type = CurrentTomeType();
+    const std::string id = type->NftIds.front();
+    auto* nfts = ServicesManager::Get<login::NftService>();
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    bool hasOpened = false;
+    {
+        const Mark summoning(_isSummoning);
+        SummonCommand()->NotifyCanExecuteChanged();
+        const auto circle = director->ShowLoadingCircle(true);
+        hasOpened = nfts && co_await nfts->RevealNft(id);
+        HeroUniqueId heroId;
+        HeroUniqueId::FromText(id, heroId);
+        if (const HeroRecord hero = hasOpened ? co_await WaitForHero(heroId) : nullptr)
+        {
+            gamemsg::RewardT reward;
+            reward.RewardType = gamemsg::RewardType::Hero;
+            reward.Amount = 1;
+            reward.Id = hero->HeroId;
+            reward.UniqueId = id;
+            co_await SummonResultsScreenController::Show(type->Details->TomePrefab,
+                                                         std::make_shared<const gamemsg::RewardT>(reward));
+        }
+    }
+    FetchTomeData();
+    RefreshScreen();
+    auto* dialogs = ServicesManager::Get<IDialogs>();
+    if (!hasOpened && dialogs) co_await dialogs->ShowMessage("title_summon_error", "desc_summon_error");
+}
+
+Task<> SummonScreenViewModel::OnShowDropRates()
+{
+    return _isSummoning || !CurrentTomeType() ? DoneTask() : SummonRatesDialog::Show(CurrentTomeType()->Id);
+}
+
+// --- the screen
+
+Task<> SummonScreenController::Show(Instruction instruction)
+{
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    return director ? director->PushScreenWithAddress("ui-screen-summon", std::move(instruction)) : DoneTask();
+}
+
+SummonScreenViewModel& SummonScreenController::Model() const
+{
+    return *Host()->Get<SummonScreenViewModel>();
+}
+
+Task<> SummonScreenController::OnPreloadScreen(Any)
+{
+    if (_stageTemplate)
+    {
+        _stage = Copy(*_stageTemplate->Root())->Get<SummonResultsView>();
+        _stage.Get()->Host()->SetActive(false);
+        PreparePictures(*_stage.Get()->Host());
+    }
+    TomeSelected::RegisterListener<&SummonScreenController::OnTomeSelected>(this);
+    NftsUpdated::RegisterListener<&SummonScreenController::OnNftsUpdated>(this);
+    Model().FetchTomeData();
+    return DoneTask();
+}
+
+Task<> SummonScreenController::OnBeginScreen(Any)
+{
+    OnEnabled();
+    Model().RefreshScreen();
+    SetShown(_marketplaceButton, URLHelper::Has(URLType::NftMarketplaceBestSellers));
+    if (_marketplaceButton) _marketplaceButton.Get()->SetAction<&SummonScreenController::OnMarketplaceButton>(this);
+    if (_shopButton) _shopButton.Get()->SetAction<&SummonScreenController::OnShopButton>(this);
+    if (auto* tutorials = ServicesManager::Get<ITutorials>()) tutorials->CheckLoadTutorial(*this, "").started.Forget();
+    if (auto* overlays = ServicesManager::Get<OverlayManager>())
+    {
+        overlays->TryActivateNftOverlay(net::MetadataType::Tome, "nft_pending_toast_summon").Forget();
+        overlays->RequestHideLoadingOverlay();
+    }
+    return DoneTask();
+}
+
+void SummonScreenController::ScreenDidAppear(bool isFirstAppearance)
+{
+    if (!isFirstAppearance) OnNftsUpdated();
+}
+
+void SummonScreenController::EndScreen()
+{
+    NftsUpdated::UnregisterListener<&SummonScreenController::OnNftsUpdated>(this);
+}
+
+void SummonScreenController::OnEnabled()
+{
+    if (!_stage) return;
+    _stage.Get()->Host()->SetActive(true);
+    _stage.Get()->StartSequence();
+}
+
+void SummonScreenController::OnDisabled()
+{
+    if (_stage) _stage.Get()->Host()->SetActive(false);
+}
+
+void SummonScreenController::OnDestroyed()
+{
+    if (_stage) Destroy(_stage.Get()->Host());
+}
+
+void SummonScreenController::OnNftsUpdated()
+{
+    Model().FetchTomeData();
+    Model().RefreshScreen();
+}
+
+void SummonScreenController::OnTomeSelected(const std::string&)
+{
+    const TomeType type = Model().CurrentTomeType();
+    if (type && _stage && _shownTome != type->Details->TomePrefab.Str()) ShowTome(type->Details->TomePrefab).Forget();
+}
+
+Task<> SummonScreenController::ShowTome(std::string prefab)
+{
+    _shownTome = prefab;
+    co_await _stage.Get()->SetupTome(prefab, GetResourceGroup());
+    if (_stage && _shownTome == prefab && _stage.Get()->Host()->Active()) _stage.Get()->StartSequence();
+}
+
+void SummonScreenController::OnMarketplaceButton()
+{
+    URLHelper::ShowMarketplaceURLConfirmDialog(URLType::NftMarketplaceBestSellers);
+}
+
+Task<> SummonScreenController::OnShopButton()
+{
+    return store::ShopScreen::ShowTomesAisle();
+}
+} // namespace collectibles

@@ -1,0 +1,35 @@
+#pragma once
+// A plain way to the battles and the heroes, without a castle. Nothing leads here yet:
+//
+//     MainScreen::ShowAndReplace().Forget();
+#include "engine/assets/Template.h"
+#include "toolkit/screens/ScreenController.h"
+
+namespace home
+{
+class MainScreen : public ScreenController
+{
+    REFLECTED(MainScreen)
+  public:
+    static Task<> ShowAndReplace(); // takes the place of all screens
+
+    Task<> OnBeginScreen(Any userData) override;
+    void ScreenDidAppear(bool isFirstAppearance) override;
+    void ScreenWillDisappear() override;
+
+  private:
+    void ShowWorld(bool isShown);
+
+    Ref<ZorvikButton> _levelSelectButton, _heroViewerButton, _homeButton, _barracksButton, _debugButton;
+    engine::Share<engine::Template> _worldHierarchy; // with its camera
+    Ref<engine::SceneObject> _world, _background;    // either is seen
+};
+
+// To be: what raises a hero's rank. "ui-screen-rank_up" is still the dialog of the heroes.
+class RankUpScreen : public ScreenController
+{
+    REFLECTED(RankUpScreen)
+    Ref<ZorvikButton> _backButton, _actionButton;
+    Ref<engine::SceneObject> _rankUpSections, _materialRequirements;
+};
+} // namespace home

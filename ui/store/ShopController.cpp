@@ -1,0 +1,254 @@
+#include "ui/store/ShopController.h"
+#include "KeltoGameDataTypes/runtime/AbGameData.h"
+#include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
+#include "KeltoGameDataTypes/schema/store_generated.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/Sort.h"
+#include "ZorvikCore/Words.h"
+#include "engine/ui/Image.h"
+#include "net/ServerCommunicator.h"
+#include "services/GameDefs.h"
+#include "services/above/IShopDialogs.h"
+#include "services/above/ITutorials.h"
+#include "services/store/StoreService.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/ListBinding.h"
+#include "toolkit/ui/Shown.h"
+#include "toolkit/ui/Tagger.h"
+#include "widgets/URLHelper.h"
+#include <algorithm>
+
+using namespace engine;
+
+namespace store
+{
+REFLECT(ShopTabWidget, TabWidget, Field(_onImage), Field(_offImage), Field(_redDot))
+REFLECT(OfferSizeTemplate, void, Field(size), Field(offer))
+REFLECT(ShopController, ViewModel, Read(Offers), Field(_offerSizeTemplates), Field(_tabTemplate), Field(_tabContainer),
+        Field(_scrollViewContent))
+
+static StoreService* Store()
+{
+    return ServicesManager::Get<StoreService>();
+}
+
+static bool IsSame(std::string_view a, std::string_view b)
+{
+    return ToLower(a) == ToLower(b);
+}
+
+// --- tabs
+
+void ShopTabWidget::SetAisle(const data::StoreAislesDataT& aisle)
+{
+    SetText(LocalizationService::Translate(aisle.AisleDisplayId));
+    SetImage(_offImage, aisle.DisplayImageOff).Forget();
+    SetImage(_onImage, aisle.DisplayImageOn).Forget();
+    for (auto* tagger : Host()->GetInChildren<Tagger>(Inactive::Include)) tagger->SetTagInfo(Tag::Shop_Tab, aisle.Id);
+}
+
+Task<> ShopTabWidget::SetImage(Ref<Image> image, std::string address)
+{
+    if (!image || address.empty()) co_return;
+    const auto sprite = co_await LoadToGroup<Sprite>(address, "ui_shop");
+    if (!sprite)
+        Logger::Error("missing shop image", Owner::Default, {{"aisle", TabId()}, {"image", address}});
+    else if (image)
+        image.Get()->SetSprite(sprite);
+}
+
+void ShopTabWidget::RefreshRedDot()
+{
+    SetShown(_redDot, Store()->GetBadgedAisles().contains(TabId()) && !Store()->HasAisleBeenSeenToday(TabId()));
+}
+
+// --- its life
+
+void ShopController::OnBeginScreen(std::string forcedAisle, CurrencyWidgets setCurrencyWidgets)
+{
+    _forcedAisle = std::move(forcedAisle);
+    _currentAisleId = _forcedAisle.empty() ? "featured" : _forcedAisle;
+    _setCurrencyWidgets = std::move(setCurrencyWidgets);
+    _scrollViewContent.Get()->SetTemplateChooser(ListBinding::TemplateChooser::To<&ShopController::TemplateOf>(this));
+    if (!Store()) return;
+    CreateStoreAisles();
+    Refresh();
+}
+
+void ShopController::EndScreen()
+{
+    const auto seen = std::exchange(_updateNotifiedStoreOffers, {});
+    auto* server = ServicesManager::Get<net::ServerCommunicator>();
+    if (server && !seen.empty())
+        server->UpdateNotifiedStoreOffers({seen.begin(), seen.end()},
+                                          SO_GameDefs::Current().STORE_NOTIFY_INTERVAL_MINUTES);
+}
+
+void ShopController::OnEnabled()
+{
+    StoreOffersWereUpdated::RegisterListener<&ShopController::OnStoreOffersUpdated>(this);
+}
+
+void ShopController::OnDisabled()
+{
+    StoreOffersWereUpdated::UnregisterListener<&ShopController::OnStoreOffersUpdated>(this);
+}
+
+// What a tutorial points at stays where it is.
+void ShopController::OnStoreOffersUpdated()
+{
+    const std::string& tutorial = SO_GameDefs::Current().STORE_IGNORES_LIVE_REFRESHES_UNTIL_TUTORIAL;
+    const auto* tutorials = ServicesManager::Get<ITutorials>();
+    if (tutorial.empty() || !tutorials || !tutorials->IsTutorialNotComplete(tutorial)) Refresh();
+}
+
+// --- aisles
+
+void ShopController::CreateStoreAisles()
+{
+    if (!_forcedAisle.empty())
+    {
+        _aisles.push_back({.id = _forcedAisle});
+        return;
+    }
+    const auto* rows = AllRows<SO_StoreAislesData>();
+    const auto* checker = ServicesManager::Get<ConditionsChecker>();
+    if (!rows || !checker || !_tabTemplate) return;
+    for (const std::string_view id : rows->GetKeys())
+    {
+        const auto* row = rows->GetItem(id);
+        if (checker->HasMetAllConditions(row->ConditionsShow, true) &&
+            !checker->HasMetAllConditions(row->ConditionsHide, false))
+            _aisles.push_back({.id = row->Id, .row = row});
+    }
+    StableSort(_aisles, [](const Aisle& a, const Aisle& b) { return a.row->Priority < b.row->Priority; });
+    for (Aisle& aisle : _aisles)
+    {
+        aisle.tab = Copy(*_tabTemplate->Root(), _tabContainer.Get())->Get<ShopTabWidget>();
+        aisle.tab.Get()->SetTabInfo(-1, aisle.id);
+        aisle.tab.Get()->SetClickActions([](int, const std::string&) {},
+                                         TabWidget::Click::To<&ShopController::OnAisleTabClicked>(this));
+        aisle.tab.Get()->SetAisle(*aisle.row);
+    }
+}
+
+ShopController::Aisle* ShopController::FindAisle(std::string_view id)
+{
+    const auto found = std::ranges::find_if(_aisles, [&](const Aisle& aisle) { return IsSame(aisle.id, id); });
+    return found == _aisles.end() ? nullptr : &*found;
+}
+
+void ShopController::AddOfferToAisle(OfferRow offer)
+{
+    if (offer->Aisle.Str().empty()) return;
+    Aisle* aisle = FindAisle(offer->Aisle.Str());
+    if (!aisle) aisle = FindAisle(offer->ContextualStoreAisle.Str());
+    if (aisle)
+        aisle->offers.push_back(offer);
+    else
+        Logger::Warning(
+            "Cannot find offer data in aisle", Owner::Default,
+            {{"offer", offer->Id}, {"aisle", offer->Aisle}, {"contextualAisle", offer->ContextualStoreAisle}},
+            ReportingMethod::LocalOnly);
+}
+
+void ShopController::Refresh()
+{
+    using enum StoreOfferState;
+    const auto* gameData = ServicesManager::Get<AbGameDataService>();
+    if (!gameData || !Store() || _aisles.empty()) return;
+    for (Aisle& aisle : _aisles) aisle.offers.clear();
+    for (const auto& [id, purchases] : Store()->GetActiveShopOfferIds())
+    {
+        OfferRow offer = gameData->GetItem<SO_StoreOfferData>(id, false);
+        const StoreOfferState state = Store()->GetOfferState(offer);
+        if (state == Inactive || state == OutOfTimespan || state == SoldOut ||
+            (!_forcedAisle.empty() && !IsSame(offer->ContextualStoreAisle, _forcedAisle)))
+            continue;
+        AddOfferToAisle(offer);
+    }
+    for (Aisle& aisle : _aisles)
+    {
+        StableSort(aisle.offers, [](OfferRow a, OfferRow b) { return a->DisplayPriority < b->DisplayPriority; });
+        SetShown(aisle.tab, !aisle.offers.empty());
+        if (aisle.tab) aisle.tab.Get()->RefreshRedDot();
+    }
+
+    const Aisle* shown = FindAisle(_currentAisleId);
+    if (!shown || shown->offers.empty())
+    {
+        const auto filled = std::ranges::find_if(_aisles, [](const Aisle& aisle) { return !aisle.offers.empty(); });
+        if (filled != _aisles.end()) shown = &*filled;
+    }
+    if (shown) SelectAisle(*shown);
+}
+
+bool ShopController::TryOpenAisle(std::string_view aisleId)
+{
+    const Aisle* aisle = FindAisle(aisleId);
+    if (aisle && !IsSame(aisle->id, _currentAisleId)) SelectAisle(*aisle);
+    return aisle != nullptr;
+}
+
+void ShopController::SelectAisle(const Aisle& aisle)
+{
+    for (const Aisle& each : _aisles)
+        if (each.tab) each.tab.Get()->SetTabState(&each == &aisle);
+    if (aisle.row && _setCurrencyWidgets) _setCurrencyWidgets(aisle.row->CurrencyOverrides);
+    ShowOffers(aisle);
+}
+
+void ShopController::ShowOffers(const Aisle& aisle)
+{
+    _currentAisleId = aisle.id;
+    _dots.clear();
+    for (const OfferRow offer : aisle.offers)
+    {
+        if (!Store()->GetBadgedOffers().contains(offer->Id)) continue;
+        _updateNotifiedStoreOffers.insert(offer->Id);
+        if (!Store()->HasAisleBeenSeenToday(offer->Aisle)) _dots.insert(offer->Id);
+    }
+    Store()->SetAisleAsSeenToday(aisle.id);
+    Offers()->Assign(aisle.offers);
+}
+
+const SceneObject* ShopController::TemplateOf(const Any& offer) const
+{
+    const auto* row = offer.Get<OfferRow>();
+    const auto found = std::ranges::find(
+        _offerSizeTemplates, row ? (*row)->ShopOfferSize : data::ShopOfferSize::NumSizes, &OfferSizeTemplate::size);
+    return found == _offerSizeTemplates.end() || !found->offer ? nullptr : found->offer->Root();
+}
+
+// --- offers
+
+bool ShopController::HasDot(OfferRow offer) const
+{
+    return _dots.contains(offer->Id);
+}
+
+// The time until which it was so has passed. The server knows more.
+void ShopController::OnOfferChanged()
+{
+    Store()->RefreshActiveOfferIds(true).Forget();
+}
+
+void ShopController::OnOfferPressed(OfferRow offer)
+{
+    auto* dialogs = ServicesManager::Get<IShopDialogs>();
+    if (offer->ConfirmDialog && dialogs)
+        dialogs->ShowOfferDetail(offer->Id).Forget();
+    else if (offer->Aisle.Str() == "marketplace")
+        URLHelper::OpenWithOTP(URLType::NftMarketplaceDefault);
+    else
+        Buy(offer->Id).Forget();
+}
+
+Task<> ShopController::Buy(std::string offerId)
+{
+    co_await Store()->TryPurchase(std::move(offerId), ServicesManager::Get<ScreenDirector>()->GetCurrentScreenKey());
+    Refresh();
+}
+} // namespace store

@@ -1,0 +1,94 @@
+#pragma once
+// The shelves of the shop: an aisle for each tab, and the offers of the chosen one. The shop's screen has one, and the
+// dialog that only sells what brings one currency.
+//
+//     _shop->OnBeginScreen("", Delegate<void(const std::vector<Text>&)>::To<&ShopScreen::ResetCurrencyWidgets>(this));
+//     _shop->TryOpenAisle("tomes");
+#include "KeltoGameDataTypes/Enums.h"
+#include "engine/assets/Template.h"
+#include "toolkit/ui/ObservableList.h"
+#include "ui/store/ShopOfferCell.h"
+#include "widgets/Tabs.h"
+
+namespace data
+{
+struct StoreAislesDataT;
+}
+
+class ListBinding;
+
+namespace store
+{
+class ShopTabWidget : public TabWidget
+{
+    REFLECTED(ShopTabWidget)
+  public:
+    void SetAisle(const data::StoreAislesDataT& aisle);
+    void RefreshRedDot();
+
+  private:
+    Task<> SetImage(Ref<engine::Image> image, std::string address);
+
+    Ref<engine::Image> _onImage, _offImage;
+    Ref<engine::SceneObject> _redDot;
+};
+
+struct OfferSizeTemplate
+{
+    RECORD(OfferSizeTemplate)
+    data::ShopOfferSize size{};
+    engine::Share<engine::Template> offer;
+};
+
+class ShopController : public ViewModel, public IOfferHost
+{
+    REFLECTED(ShopController)
+  public:
+    using CurrencyWidgets = Delegate<void(const std::vector<Text>& /*currencies*/)>;
+
+    // With a currency there is one aisle: what brings it.
+    void OnBeginScreen(std::string forcedAisle, CurrencyWidgets setCurrencyWidgets = {});
+    bool TryOpenAisle(std::string_view aisleId); // in any letter case
+    void EndScreen();                            // the server hears which news were seen
+
+    void OnOfferPressed(OfferRow offer) override;
+    void OnOfferChanged() override;
+    bool HasDot(OfferRow offer) const override;
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+    LIST_PROPERTY(OfferRow, Offers)
+
+  private:
+    struct Aisle
+    {
+        std::string id;
+        const data::StoreAislesDataT* row = nullptr;
+        std::vector<OfferRow> offers;
+        Ref<ShopTabWidget> tab;
+    };
+
+    void CreateStoreAisles();
+    void Refresh();
+    void AddOfferToAisle(OfferRow offer);
+    void SelectAisle(const Aisle& aisle);
+    void ShowOffers(const Aisle& aisle);
+    Aisle* FindAisle(std::string_view id);
+    void OnAisleTabClicked(int, const std::string& aisleId) { TryOpenAisle(aisleId); }
+    void OnStoreOffersUpdated();
+    Task<> Buy(std::string offerId);
+    const engine::SceneObject* TemplateOf(const Any& offer) const;
+
+    std::vector<OfferSizeTemplate> _offerSizeTemplates;
+    engine::Share<engine::Template> _tabTemplate;
+    Ref<engine::SceneObject> _tabContainer;
+    Ref<ListBinding> _scrollViewContent;
+
+    std::vector<Aisle> _aisles; // in the order of their tabs
+    std::string _forcedAisle, _currentAisleId;
+    CurrencyWidgets _setCurrencyWidgets;
+    std::set<std::string> _dots;                      // of the offers that are shown
+    std::set<std::string> _updateNotifiedStoreOffers; // seen with a dot
+};
+} // namespace store

@@ -1,0 +1,143 @@
+#include "ui/store/ShopDialogs.h"
+#include "KeltoGameDataTypes/runtime/AbGameData.h"
+#include "KeltoGameDataTypes/schema/store_generated.h"
+#include "services/GameService.h"
+#include "services/above/IShopDialogs.h"
+#include "services/account/FeatureUnlocks.h"
+#include "services/rewards/LootReward.h"
+#include "services/rewards/Parsing.h"
+#include "services/store/StoreService.h"
+#include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/Shown.h"
+#include "toolkit/ui/ZorvikButton.h"
+#include "ui/collectibles/HeroPreviewScreen.h"
+#include "widgets/ShowDialog.h"
+#include "widgets/URLHelper.h"
+#include <algorithm>
+
+using collectibles::HeroPreviewScreen;
+
+namespace store
+{
+REFLECT(ShopOfferDetailDialog, ScreenDialogController, Field(_closeButton), Field(_detailButton), Field(_offerState))
+REFLECT(ShopInlineDialog, ScreenDialogController, Field(_closeButton), Field(_shopController))
+
+// --- one offer
+
+static std::vector<std::string> HeroesIn(const data::StoreOfferDataT& offer)
+{
+    std::vector<std::string> heroes;
+    for (const LootReward& reward : Parsing::ParseLootRewardsList(offer.Items))
+        if (reward.Type == LootReward::LootType::Hero) heroes.push_back(reward.Id);
+    return heroes;
+}
+
+// Its heroes have screens of their own, which close it: it comes again after the last one.
+Task<bool> ShopOfferDetailDialog::Show(OfferRow offer)
+{
+    const std::string screen = ServicesManager::Get<ScreenDirector>()->GetCurrentScreenKey();
+    for (;;)
+    {
+        const auto answer = std::make_shared<Answer>(Answer::Cancel);
+        co_await ShowDialogUntilGone("ui-screen-shop_offer_detail", InitData{offer, answer});
+        if (*answer == Answer::Cancel) co_return false;
+        if (*answer == Answer::Buy)
+        {
+            if (auto* store = ServicesManager::Get<StoreService>()) store->TryPurchase(offer->Id, screen).Forget();
+            co_return true;
+        }
+        for (const std::string& hero : HeroesIn(*offer)) co_await HeroPreviewScreen::Show(hero, {}).ended;
+    }
+}
+
+Task<> ShopOfferDetailDialog::OnBeginScreen(Any userData)
+{
+    if (const auto* init = userData.Get<InitData>()) _initData = *init;
+    _offerState.Get()->SetModel(_initData.storeOfferData);
+    _closeButton.Get()->SetAction<&ShopOfferDetailDialog::DialogDidCancel>(this);
+    if (_detailButton) _detailButton.Get()->SetAction<&ShopOfferDetailDialog::OnOfferDetailButton>(this);
+    SetShown(_detailButton, _initData.storeOfferData && !HeroesIn(*_initData.storeOfferData).empty());
+    return DoneTask();
+}
+
+void ShopOfferDetailDialog::Close(Answer answer)
+{
+    *_initData.answer = answer;
+    PopDialog(true).Forget();
+}
+
+// --- one currency
+
+// Over the result of a battle, that stays.
+static Task<> PopDialogsUntilResult()
+{
+    static const std::set<std::string> results{"ui-screen-victory", "ui-screen-defeat", "ui-screen-retry",
+                                               "ui-screen-pvp_gameover"};
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    while (const Ref<ScreenDialogController> dialog = director->GetCurrentDialog())
+    {
+        if (results.contains(dialog.Get()->GetScreenConst())) co_return;
+        co_await director->PopDialog(dialog);
+    }
+}
+
+Task<bool> ShopInlineDialog::Show(std::string currencyId)
+{
+    const auto* store = ServicesManager::Get<StoreService>();
+    if (!store || !FeatureUnlocks::IsFeatureUnlocked(data::SystemId::Store) ||
+        !store->ContextualAisleExistsForCurrency(currencyId))
+        co_return false;
+    co_await ShowDialogUntilGone("ui-screen-shop_inline", currencyId);
+    co_await PopDialogsUntilResult();
+    co_return true;
+}
+
+Task<> ShopInlineDialog::OnBeginScreen(Any currencyId)
+{
+    _closeButton.Get()->SetAction<&ShopInlineDialog::DialogDidCancel>(this);
+    const auto* id = currencyId.Get<std::string>();
+    _shopController.Get()->OnBeginScreen(id ? *id : "");
+    return DoneTask();
+}
+
+// --- for others
+
+class ShopDialogs : public GameService, public IShopDialogs
+{
+  public:
+    ShopDialogs() { ServicesManager::Share<IShopDialogs>(this); }
+
+    Task<bool> ShowInlineShop(std::string currencyId) override { return ShopInlineDialog::Show(std::move(currencyId)); }
+
+    Task<bool> ShowOfferDetail(std::string offerId) override
+    {
+        const OfferRow offer = GetOffer(offerId);
+        return offer ? ShopOfferDetailDialog::Show(offer) : DoneTask(false);
+    }
+
+    HeroPreview ShowHeroPreview(std::string heroId, HeroPreviewOptions options) override
+    {
+        return HeroPreviewScreen::Show(std::move(heroId), options);
+    }
+
+    Task<> PopDialogsUntilVictoryDefeat() override { return PopDialogsUntilResult(); }
+
+    void OpenMarketplace(const std::string& offerId) override
+    {
+        const OfferRow offer = GetOffer(offerId);
+        if (!offer) return;
+        const std::string& own = offer->NftTomeOfferId.Str();
+        URLHelper::OpenWithOTP(URLType::NftMarketplaceBestSellers, "/offers",
+                               "/offers/" + (own.empty() ? offer->NftGlobalTomeOfferId.Str() : own));
+    }
+
+  private:
+    static OfferRow GetOffer(const std::string& offerId)
+    {
+        const auto* gameData = ServicesManager::Get<AbGameDataService>();
+        return gameData ? gameData->GetItem<SO_StoreOfferData>(offerId, false) : nullptr;
+    }
+};
+
+static const MadeForPlayer<ShopDialogs> dialogs;
+} // namespace store

@@ -1,0 +1,57 @@
+#pragma once
+// The dialogs in which something is sold, over whatever screen is there. Others ask for them by IShopDialogs.
+#include "toolkit/screens/ScreenController.h"
+#include "ui/store/ShopController.h"
+
+namespace store
+{
+// One offer, large, with a look at the heroes in it.
+class ShopOfferDetailDialog : public ScreenDialogController, public IOfferHost
+{
+    REFLECTED(ShopOfferDetailDialog)
+  public:
+    enum class Answer
+    {
+        Cancel,
+        Buy,
+        ShowHeroes
+    };
+
+    struct InitData
+    {
+        OfferRow storeOfferData = nullptr;
+        std::shared_ptr<Answer> answer; // when the dialog has gone
+    };
+
+    static Task<bool> Show(OfferRow offer); // whether he buys it
+
+    Task<> OnBeginScreen(Any userData) override;
+
+    void OnOfferPressed(OfferRow) override { Close(Answer::Buy); }
+    void OnOfferChanged() override { Close(Answer::Cancel); }
+    bool ShowsLongSubtitles() const override { return true; }
+
+  private:
+    void OnOfferDetailButton() { Close(Answer::ShowHeroes); }
+    void Close(Answer answer);
+
+    Ref<ZorvikButton> _closeButton, _detailButton;
+    Ref<ShopOfferCellState> _offerState;
+    InitData _initData;
+};
+
+// What brings one currency.
+class ShopInlineDialog : public ScreenDialogController
+{
+    REFLECTED(ShopInlineDialog)
+  public:
+    // Ends when the player has left it, and the dialogs below it. False if there was nothing to sell.
+    static Task<bool> Show(std::string currencyId);
+
+    Task<> OnBeginScreen(Any currencyId) override;
+
+  private:
+    Ref<ZorvikButton> _closeButton;
+    Ref<ShopController> _shopController;
+};
+} // namespace store

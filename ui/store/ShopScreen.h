@@ -1,0 +1,33 @@
+#pragma once
+// The whole shop.
+//
+//     co_await ShopScreen::Show(NavigationInstruction::From("tomes"));        // with that aisle open
+#include "toolkit/screens/ScreenController.h"
+#include "ui/store/ShopController.h"
+#include "widgets/NavigationController.h"
+
+class CurrencyWidget;
+
+namespace store
+{
+class ShopScreen : public ScreenController, public INavigatable, public IHasNavigationController
+{
+    REFLECTED(ShopScreen)
+  public:
+    static Task<> Show(Instruction instruction);
+    static Task<> ShowTomesAisle() { return Show(NavigationInstruction::From("tomes")); }
+
+    Task<bool> TryNavigate(std::string key, Instruction instruction) override; // an aisle
+    Tag GetBackButtonTag() const override { return Tag::Shop_BackButton; }
+
+    Task<> OnBeginScreen(Any userData) override;
+    void EndScreen() override;
+
+  private:
+    void ResetCurrencyWidgets(const std::vector<Text>& currencies);
+
+    Ref<ShopController> _shopController;
+    std::vector<Ref<CurrencyWidget>> _currencyWidgets;
+    std::vector<std::string> _defaultCurrencyWidgetIds;
+};
+} // namespace store
