@@ -38,7 +38,7 @@ class Tutorials : NewPlayer, public SampleScreens
         std::ofstream(folder + "/own.tutorial.json") << R"({ "steps": [ { "parts": [)" << parts << "] } ] }";
         if (!engine->Part<engine::Assets>().Exists("own")) engine->Part<engine::Assets>().AddFolder(folder);
         ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All); // the guide at home
-        cache->RemoveGroup("tutorial"); // the one before
+        cache->RemoveGroup("tutorial");                              // the one before
         cache->UnloadUnused();
         const TutorialStart tutorial = service->Play("own", "");
         Frames(5);
@@ -80,6 +80,30 @@ TEST_F(Tutorials, GuideDoesNotComeBackWhenSheIsNotWanted)
     EXPECT_EQ(service->GetTutorialRecords("TUTORIAL_welcome"), 1);
     EXPECT_FALSE(service->HasTutorial("", "ui-screen-home"));
     EXPECT_FALSE(service->HasTutorial("level_1_1", "ui-screen-level"));
+}
+
+TEST_F(Tutorials, GuideHearsSomebodyKnockInTheFirstBook)
+{
+    auto& server = *ServicesManager::Get<net::ServerCommunicator>();
+    ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
+    Finish(server.DebugSetCampaignProgress("chapter_1_normal", 1));
+    Finish(server.DebugAwardNftTome("meta_tutorial_1_currency"));
+    Wait(1);
+    const TutorialStart tutorial = service->Play("tutorial_summon", "");
+    Wait(2);
+    Settle("summon-guide");
+    TapText();
+    TapOnTag(Tag::Home_Summon);
+    Wait(2);
+    Settle("summon-book");
+    ASSERT_EQ(director->GetCurrentScreenKey(), "summon");
+    TapOnTag(Tag::Summon_Tome, "meta_tutorial_1_currency");
+    Wait(2);
+    TapOnTag(Tag::Summon_One);
+    Wait(3);
+    Settle("summon-opens");
+    EXPECT_EQ(director->GetCurrentScreenKey(), "summon_results");
+    EXPECT_FALSE(tutorial.ended.IsRunning());
 }
 
 // As he sees it, by touches alone.
