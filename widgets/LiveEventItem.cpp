@@ -4,7 +4,7 @@
 #include "ZorvikCore/TimeService.h"
 #include "services/calendars/LiveEventService.h"
 #include "toolkit/LocalizationService.h"
-#include "toolkit/screens/ScreenDirector.h"
+#include "widgets/Navigation.h"
 
 REFLECT(LiveEventsItemViewModel, ViewModel, Prop(ImageKey), Prop(Title), Prop(Label), Prop(LabelColor),
         Prop(IsSelected), Prop(HasEnd), Prop(EndTime), Prop(LiveEventSelectedCommand),
@@ -68,7 +68,6 @@ Task<> LiveEventsItemViewModel::OnLiveEventPressed()
 
 Task<> LiveEventsItemViewModel::OnShowLiveEventsDialog()
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    return _event && director ? director->PushDialogWithAddress("ui-screen-live_events", false, _event->Id)
-                              : DoneTask();
+    return _event ? ShowRoute("ui-screen-live_events", std::make_shared<NavigationInstruction>(_event->Id))
+                  : DoneTask();
 }

@@ -32,8 +32,10 @@ struct Mail
         GetMailResponseT reply;
         reply.Success = true;
         reply.AccountId = player.account.Id;
+        const std::int64_t now = player.Now().UnixSeconds();
         for (const MessagesInfoT& letter : player.mail)
-            reply.Messages.push_back(std::make_shared<MessagesInfoT>(letter));
+            if (std::stoll(letter.Expiration.Str()) >= now)
+                reply.Messages.push_back(std::make_shared<MessagesInfoT>(letter));
         return reply;
     }
 

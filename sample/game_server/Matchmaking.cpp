@@ -55,7 +55,7 @@ struct Matchmaking
         const auto team = player.teams.find(request.TeamId);
         if (!level || team == player.teams.end()) return reply;
 
-        MatchSearch search{.profile = Profile(),
+        MatchSearch search{.profile = player.Profile(),
                            .level = level->GameplayData,
                            .rules = eventId,
                            .code = request.MatchCode,
@@ -86,16 +86,6 @@ struct Matchmaking
             if (player.isLive) reply.Lobby = std::make_shared<LobbyInfoT>(player.Matches().Search(std::move(search)));
         }
         return reply;
-    }
-
-    PlayerLookupInfoT Profile() const
-    {
-        const AccountDetailsT& account = player.account;
-        return {.AccountId = account.Id,
-                .ScreenName = account.AccountName,
-                .Discriminator = "0001",
-                .AccountAvatar = account.AccountAvatar,
-                .AccountLevel = account.Level};
     }
 
     bool CanPay(const data::LevelDataT& level) const

@@ -2,6 +2,7 @@
 // Those in matches are real ones.
 #include "KeltoGameDataTypes/schema/events_generated.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "ZorvikCore/Format.h"
 #include "sample/game_server/SamplePlayer.h"
 #include "sample/match_server/MatchServer.h"
 
@@ -129,6 +130,15 @@ void SendResult(SamplePlayer& player, const std::string& leaderboard, const data
 }
 } // namespace
 
+PlayerLookupInfoT SamplePlayer::Profile() const
+{
+    return {.AccountId = account.Id,
+            .ScreenName = account.AccountName,
+            .Discriminator = Format("{0:D4}", _number + 1),
+            .AccountAvatar = account.AccountAvatar,
+            .AccountLevel = account.Level};
+}
+
 void SamplePlayer::CheckLeaderboardWeek()
 {
     Week& week = Of<Week>();
@@ -168,23 +178,23 @@ struct Players
     GetPlayerLookupResponseT Answer(const GetPlayerLookupRequestT& request)
     {
         GetPlayerLookupResponseT reply;
-        const auto add = [&](const Text& id, const Text& name, const char* discriminator, const Text& avatar,
-                             int level) {
-            if (Contains(request.AccountIds, id))
-                reply.Results.push_back(
-                    std::make_shared<PlayerLookupInfoT>(PlayerLookupInfoT{.AccountId = id,
-                                                                          .ScreenName = name,
-                                                                          .Discriminator = discriminator,
-                                                                          .AccountAvatar = avatar,
-                                                                          .AccountLevel = level}));
-        };
-        const AccountDetailsT& account = player.account;
-        add(account.Id, account.AccountName, "0001", account.AccountAvatar, account.Level);
-        for (const Person& person : people) add(person.id, person.name, "0002", person.avatar, person.level);
         for (const Text& id : request.AccountIds)
-            if (const auto opponent = id == account.Id ? nullptr : MatchServer::ProfileOf(id))
-                reply.Results.push_back(opponent);
+            if (auto found = Find(id)) reply.Results.push_back(std::move(found));
         return reply;
+    }
+
+    std::shared_ptr<PlayerLookupInfoT> Find(const Text& id) const
+    {
+        const SamplePlayer* known = id == player.account.Id ? &player : nullptr;
+        if (!known && player.findOther) known = player.findOther(id);
+        if (known) return std::make_shared<PlayerLookupInfoT>(known->Profile());
+        const auto person = std::ranges::find(people, id.Str(), &Person::id);
+        if (person == std::end(people)) return MatchServer::ProfileOf(id); // he may play on another server
+        return std::make_shared<PlayerLookupInfoT>(PlayerLookupInfoT{.AccountId = id,
+                                                                     .ScreenName = person->name,
+                                                                     .Discriminator = "0002",
+                                                                     .AccountAvatar = person->avatar,
+                                                                     .AccountLevel = person->level});
     }
 
     GetLeaderboardDataResponseT Answer(const GetLeaderboardDataRequestT& request)

@@ -177,11 +177,18 @@ bool BountyService::VarnosMeetRequirements(const std::string& uniqueId, const He
 
 // --- they go, and bring something home
 
-static std::string ListOf(const BountyService::HeroIds& heroes)
+static std::string ListOf(const gamemsg::Texts& ids)
 {
     std::string text;
-    for (const HeroUniqueId& hero : heroes) text += (text.empty() ? "" : ", ") + hero.ToText().Str();
+    for (const Text& id : ids) text += (text.empty() ? "" : ", ") + id.Str();
     return text;
+}
+
+static std::string ListOf(const BountyService::HeroIds& heroes)
+{
+    gamemsg::Texts ids;
+    for (const HeroUniqueId& hero : heroes) ids.push_back(hero.ToText());
+    return ListOf(ids);
 }
 
 Task<bool> BountyService::TryStartBounty(std::string uniqueId, HeroIds heroes)
@@ -239,8 +246,8 @@ Task<BountyService::Claim> BountyService::ClaimStaleBounties()
     const auto reply = co_await server->ClaimMultipleBounties(stale);
     if (!reply->Success)
         Logger::Error("Failed to claim stale bounties", Owner::Default,
-                      {{"requested", std::to_string(stale.size())},
-                       {"claimed", std::to_string(reply->ClaimedBountyUniqueIds.size())}});
+                      {{"requested bounty unique ids", ListOf(stale)},
+                       {"claimed bounty unique ids", ListOf(reply->ClaimedBountyUniqueIds)}});
     for (const Text& id : reply->ClaimedBountyUniqueIds) _bounties.erase(id);
     RefreshBountyBoard().Forget();
     co_return Claim{reply->Success, LootReward::BuildFromServerRewards(reply->Rewards)};

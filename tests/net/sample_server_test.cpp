@@ -312,6 +312,9 @@ TEST_F(SampleServer, SellsAndRanks)
     Ask(ask->AcknowledgeLeaderboardPromotion("leaderboard_arena"));
     EXPECT_EQ(Ask(ask->GetLeaderboardData("leaderboard_arena")).LastAcknowledgedTier, 1);
     EXPECT_EQ(Ask(ask->GetAllMailMessages()).Messages.back()->Data->LeaderboardRank, 5); // with 250
+    Ask(ask->DebugGiveTrophies("leaderboard_arena", 30));
+    Ask(ask->DebugSetTimeOffset(10, 0, 0)); // the next week ends by itself
+    EXPECT_EQ(Ask(ask->GetAllMailMessages()).Messages.back()->Data->LeaderboardTier, 1);
     Ask(ask->DebugSetMMR(1200));
     EXPECT_EQ(Ask(ask->DebugGetMMR()).Mmr, 1200);
 

@@ -8,6 +8,7 @@
 #include "ui/chat/ChatService.h"
 #include "ui/chat/ChatTexts.h"
 #include "ui/chat/PlayerInfoDialog.h"
+#include <nlohmann/json.hpp>
 
 using namespace engine;
 using namespace chat;
@@ -131,6 +132,49 @@ TEST_F(Chat, WhoIsBlockedIsSilent)
     TapOn(InDialog("Panel/Buttons/Unblock"));
     Settle("unblocked");
     EXPECT_GT(from("old_tom"), 0);
+
+    const SceneObject* report = InDialog("Panel/Buttons/Report");
+    for (int i = 0; i < 5; i++)
+        EXPECT_TRUE(Finish(Service().ReportPlayer(Service().CurrentGlobalRoomId(), std::to_string(i))));
+    TapOn(report);
+    Settle("too_many_reports");
+    EXPECT_TRUE(report->Active()); // in a few minutes he may
+    clock.Advance(301);
+    TapOn(report);
+    Settle("reported");
+    EXPECT_FALSE(report->Active());
+}
+
+TEST_F(Chat, PlayersOfTheSameServerMeet)
+{
+    Open();
+    const std::string url = ServicesManager::Get<net::ILogin>()->GameServerUrl();
+    const auto login = Finish(WebRequestSender::SendHttpRequest(
+        {"POST", url + "player/v2/account/login", {}, R"({"deviceInfo":{"installId":"next door"}})"}));
+    const std::string token = nlohmann::json::parse(login->body)["player"]["token"];
+    Finish(WebRequestSender::SendHttpRequest({"POST",
+                                              url + "chat/messages/send",
+                                              {{"Authorization", "Bearer " + token}},
+                                              R"({"message":{"text":"Hello, neighbour!","timestamp":1}})"}));
+    Wait(6);
+    const auto messages = Service().GetAllMessages();
+    const auto his = std::ranges::find(messages, "Hello, neighbour!", [](const auto& one) { return one->Text; });
+    ASSERT_NE(his, messages.end());
+    ASSERT_TRUE((*his)->Sender);
+    EXPECT_EQ((*his)->Sender->ScreenName, "Player");
+    EXPECT_EQ((*his)->Sender->Discriminator, "0002"); // both are called that
+}
+
+TEST_F(Chat, AHeroInAMessageOpensHisCard)
+{
+    Open();
+    const auto messages = Service().GetAllMessages();
+    const auto news = std::ranges::find(messages, "broadcast", [](const auto& one) { return one->Type; });
+    ASSERT_NE(news, messages.end());
+    EXPECT_NE(MessageBuilder(**news).find("<link=hero>"), std::string::npos);
+    EXPECT_TRUE(TryHandleLink("hero", **news));
+    Settle("hero_from_chat");
+    EXPECT_EQ(director->GetCurrentDialogKey(), "chat_hero_info");
 }
 
 TEST_F(Chat, WhoIsBannedReadsUntilItIsOver)
@@ -189,6 +233,14 @@ TEST(ChatTexts, NothingThatPlayersWriteIsATag)
     message.Hero = "{{player}}|ui-screen-shop";
     EXPECT_EQ(ModifyBroadcastMessage(message, "{{hero}} {{level}} {{who}} {{", false),
               "{{player}}|ui-screen-shop 0 {{who}} {{");
+}
+
+TEST_F(Chat, EventsNeedNoPlayer)
+{
+    EXPECT_EQ(MessageBuilder({.Type = "broadcast", .Data = "A dragon!", .Subtype = "event_started"}),
+              "<style=player_name>[Chat Event]</style> A dragon!");
+    EXPECT_EQ(MessageBuilder({.Type = "broadcast", .Hero = "hero_ember_knight", .Subtype = "summon_5star"}),
+              "<can't find player>");
 }
 
 TEST(ChatTexts, AgesAreTold)

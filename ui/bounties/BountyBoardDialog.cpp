@@ -34,14 +34,14 @@ static bool HasNews()
 
 static const Route route{"ui-screen-bounty_board_dialog", &BountyBoardDialogController::Show, {.hasDot = &HasNews}};
 
-Task<> Collect(Task<BountyService::Claim> claim)
+Task<> Collect(Task<BountyService::Claim> claim, bool hasAsked)
 {
     auto* director = ServicesManager::Get<ScreenDirector>();
     auto circle = director ? director->ShowLoadingCircle() : nullptr;
     const auto [success, rewards] = co_await claim;
     circle.reset();
     if (!rewards.empty()) RewardsDialog::Show(rewards);
-    if (!success) GenericDialog::Show("title_bounty_failed_claim_error", "desc_bounty_failed_claim_error");
+    if (!success && hasAsked) GenericDialog::Show("title_bounty_failed_claim_error", "desc_bounty_failed_claim_error");
 }
 
 // --- a mission
@@ -115,7 +115,7 @@ Task<> BountyBoardListItemViewModel::OnDispatchButton()
 Task<> BountyBoardListItemViewModel::OnCollectButton()
 {
     auto* service = ServicesManager::Get<BountyService>();
-    return _bounty && service ? Collect(service->ClaimBounty(_bounty->UniqueId)) : DoneTask();
+    return _bounty && service ? Collect(service->ClaimBounty(_bounty->UniqueId), true) : DoneTask();
 }
 
 // --- the board
@@ -160,7 +160,7 @@ Task<> BountyBoardDialogController::Show(Instruction)
 Task<> BountyBoardDialogController::OnBeginScreen(Any)
 {
     if (_closeButton) _closeButton.Get()->SetAction<&BountyBoardDialogController::ClosePressed>(this);
-    if (auto* service = ServicesManager::Get<BountyService>()) Collect(service->ClaimStaleBounties()).Forget();
+    if (auto* service = ServicesManager::Get<BountyService>()) Collect(service->ClaimStaleBounties(), false).Forget();
     return DoneTask();
 }
 

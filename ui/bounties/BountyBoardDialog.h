@@ -76,6 +76,6 @@ class BountyBoardDialogController : public ScreenDialogController
     Ref<ZorvikButton> _closeButton;
 };
 
-// Shows what was brought home, or that it didn't work.
-Task<> Collect(Task<BountyService::Claim> claim);
+// Shows what was brought home, or that it didn't work if he has asked for it.
+Task<> Collect(Task<BountyService::Claim> claim, bool hasAsked);
 } // namespace bounties

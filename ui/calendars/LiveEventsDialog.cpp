@@ -20,6 +20,8 @@ REFLECT(LiveEventsDialogController, ScreenDialogController, Field(_closeButton))
 REFLECT(LiveEventMarqueeViewModel, ViewModel, Read(LiveEvents), Prop(AreLiveEventsAvailable))
 REFLECT(ChallengeModeMarqueeViewModel, LiveEventMarqueeViewModel)
 
+static const Route route{"ui-screen-live_events", &LiveEventsDialogController::Show};
+
 static LiveEventService::Events ShownEvents()
 {
     const auto* service = ServicesManager::Get<LiveEventService>();
@@ -87,15 +89,21 @@ Task<> LiveEventsViewModel::GoTo(std::size_t place)
     return DoneTask();
 }
 
-Task<> LiveEventsDialogController::Show(std::string eventId)
+// Of one that is over it shows the first of the others.
+Task<> LiveEventsDialogController::Show(Instruction instruction)
 {
-    const auto* service = ServicesManager::Get<LiveEventService>();
+    const std::string eventId = instruction ? instruction->Dequeue() : "";
+    const auto events = ShownEvents();
     auto* director = ServicesManager::Get<ScreenDirector>();
-    if (!service || service->GetActiveEvents().empty())
-        Logger::Warning("Trying to open live events dialog when there are no active live events.", Owner::Default, {},
-                        ReportingMethod::LocalOnly);
-    if (!service || !director || service->GetActiveEvents().empty()) return DoneTask();
-    return director->PushDialogWithAddress("ui-screen-live_events", false, std::move(eventId));
+    const auto warn = [](const std::string& text) {
+        Logger::Warning(text, Owner::Default, {}, ReportingMethod::LocalOnly);
+    };
+    if (events.empty()) warn("Trying to open live events dialog when there are no active live events.");
+    if (events.empty() || !director) return DoneTask();
+    if (std::ranges::none_of(events, [&](const auto& event) { return event->Id == eventId; }))
+        warn("The live event dialog is requested with an eventId of: " + eventId +
+             ". This event is not currently active.");
+    return director->PushDialogWithAddress(route.address, false, eventId);
 }
 
 Task<> LiveEventsDialogController::OnPreloadScreen(Any)

@@ -1,12 +1,13 @@
 #pragma once
 // What is going on: all events, and what one of them offers. On home, banners lead to it.
 //
-//     LiveEventsDialogController::Show(event->Id).Forget();
+//     ShowRoute("ui-screen-live_events", std::make_shared<NavigationInstruction>(event->Id)).Forget();
 #include "engine/ui/Command.h"
 #include "services/calendars/LiveEventService.h"
 #include "toolkit/screens/ScreenController.h"
 #include "toolkit/ui/ObservableList.h"
 #include "toolkit/ui/ViewModel.h"
+#include "widgets/Navigation.h"
 #include "widgets/Rewards.h"
 
 namespace calendars
@@ -49,7 +50,7 @@ class LiveEventsDialogController : public ScreenDialogController
 {
     REFLECTED(LiveEventsDialogController)
   public:
-    static Task<> Show(std::string eventId);
+    static Task<> Show(Instruction instruction); // its entry is the event's id
 
     Task<> OnPreloadScreen(Any userData) override;
     Task<> WillBeginScreen(Any userData) override;

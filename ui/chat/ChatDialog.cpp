@@ -26,7 +26,7 @@ REFLECT(ChatViewModel, ViewModel, Read(Messages), Prop(StickyMessage), Prop(HasS
 REFLECT(ChatView, UIViewBase, Field(_scroll), Field(_messageTemplate), Field(_eventTemplate), Field(_input),
         Field(_sendButton), Method(OnSubmit))
 REFLECT(ChatDialog, ScreenDialogController, Field(_closeButton))
-REFLECT(ChatSimpleView, Component, Field(_text), Field(_parts), Field(_offsetFromBottom))
+REFLECT(ChatSimpleView, Component, Field(_text), Field(_parts), Field(_banned), Field(_offsetFromBottom))
 
 static Task<> ContactSupport()
 {
@@ -168,6 +168,7 @@ void ChatSimpleView::OnCreated()
     ChatEvents::RoomUpdated::RegisterListener<&ChatSimpleView::OnRoomUpdated>(this);
     ChatEvents::RoomJoined::RegisterListener<&ChatSimpleView::OnRoomUpdated>(this);
     ChatEvents::PlayerBlockedStatusChanged::RegisterListener<&ChatSimpleView::OnBlockedStatusChanged>(this);
+    ChatEvents::LocalBanUpdated::RegisterListener<&ChatSimpleView::OnBanUpdated>(this);
     net::CampaignProgressUpdated::RegisterListener<&ChatSimpleView::OnProgress>(this);
 }
 
@@ -194,6 +195,7 @@ void ChatSimpleView::Refresh()
     if (chat && Host()->Active()) chat->Subscribe(this); // another player has another service
     const bool isShown = chat && FeatureUnlocks::IsFeatureUnlocked(data::SystemId::ChatDisplay);
     SetShown(_parts, isShown);
+    SetShown(_banned, chat && chat->GetLocalBanStatus());
     if (!isShown || !_text) return;
     const auto messages = chat->GetAllMessages();
     const int place = static_cast<int>(messages.size()) - 1 - _offsetFromBottom;

@@ -89,6 +89,7 @@ class ChatSimpleView : public engine::Component
   private:
     void OnRoomUpdated(const std::string&) { Refresh(); }
     void OnBlockedStatusChanged(const std::set<std::string>&, const std::set<std::string>&) { Refresh(); }
+    void OnBanUpdated() { Refresh(); }
     void OnProgress(net::Records<gamemsg::CampaignProgressT>&) { RefreshSoon().Forget(); }
     Task<> RefreshSoon();
     void Refresh();
@@ -96,6 +97,7 @@ class ChatSimpleView : public engine::Component
 
     Ref<ZorvikText> _text;
     std::vector<Ref<engine::SceneObject>> _parts; // hidden until the player has a chat
+    Ref<engine::SceneObject> _banned;             // shown while he can't write
     int _offsetFromBottom = 0;                    // 0 for the newest
 };
 } // namespace chat

@@ -121,16 +121,21 @@ Task<bool> ChatService::UnblockPlayer(PlayerInfoJson player)
     co_return reply.success;
 }
 
-// Only so many within five minutes; further ones count too.
+bool ChatService::MayReport() const
+{
+    return TimeService::UTCNow() >= _reportRefreshTime ||
+           _reportsMadeSinceLastRefresh < SO_GameDefs::Current().CHAT_MAXIMUM_REPORTS_PER_5_MINUTES;
+}
+
 Task<bool> ChatService::ReportPlayer(std::string roomId, std::string messageId)
 {
-    const DateTime now = TimeService::UTCNow();
-    if (now >= _reportRefreshTime)
+    if (!MayReport()) co_return false;
+    if (const DateTime now = TimeService::UTCNow(); now >= _reportRefreshTime)
     {
         _reportRefreshTime = now + TimeSpan::FromMinutes(5);
         _reportsMadeSinceLastRefresh = 0;
     }
-    if (++_reportsMadeSinceLastRefresh > SO_GameDefs::Current().CHAT_MAXIMUM_REPORTS_PER_5_MINUTES) co_return false;
+    _reportsMadeSinceLastRefresh++;
     const auto reply = co_await ChatBackend::TrySendRequest<ChatMessageReportResponse>(
         "/chat/messages/report",
         ChatMessageReportRequest{.lastRead = std::to_string(_lastRead), .messageId = messageId, .roomId = roomId});

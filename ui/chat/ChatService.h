@@ -52,6 +52,7 @@ class ChatService : public GameService
     Task<bool> UnblockPlayer(PlayerInfoJson player);
     const std::vector<PlayerInfoJson>& GetBlockedPlayers() const { return _blockedPlayers; }
     bool IsBlocked(const std::string& accountId) const;
+    bool MayReport() const; // only so often within five minutes
     Task<bool> ReportPlayer(std::string roomId, std::string messageId);
 
     ChatMessage GetStickyMessage() const;                        // the server's, or that of the game data
@@ -82,7 +83,6 @@ class ChatService : public GameService
     Task<> ShowBan();
     void CheckBanEnd();
     void OnSettings(const ChatSettings& settings);
-    void OnBlockList(const ChatSettingsBlockResponse& reply);
     void UpdateAnnouncement();
 
     Task<> _launch = DoneTask();

@@ -82,19 +82,26 @@ std::string ModifyBroadcastMessage(const ChatMessageModel& message, std::string_
     return text;
 }
 
-static std::string BroadcastText(const ChatMessageModel& message)
+static bool IsAboutHero(const ChatMessageModel& message)
 {
     constexpr std::string_view aboutHeroes[] = {
         "summon",           "summon_1star",      "summon_2star",      "summon_3star",
         "summon_4star",     "summon_5star",      "summon_6star",      "evolve",
         "fully_ascend",     "fully_ascend_nat4", "fully_ascend_nat5", "fully_ascend_nat6",
         "hero_full_ascend", "hero_full_evolve",  "hero_full_skill",   "hero_max_skill_rank"};
+    return std::ranges::find(aboutHeroes, ToLower(message.Subtype)) != std::end(aboutHeroes);
+}
+
+// An event is what the server says about it, or the text of its row.
+static std::string BroadcastText(const ChatMessageModel& message)
+{
     const auto* row = Row<SO_ChatBroadcastsData>(message.Subtype);
     if (!row && !IsChatEvent(message)) return "";
-    if (std::ranges::find(aboutHeroes, ToLower(message.Subtype)) == std::end(aboutHeroes))
-        return "<style=player_name>[Chat Event]</style> " + message.Data;
-    if (!row || !Row<SO_HeroData>(message.Hero)) return "";
-    return ModifyBroadcastMessage(message, LocalizationService::Translate(row->LocalizationKey), true);
+    const auto rowText = [&] {
+        return row ? ModifyBroadcastMessage(message, LocalizationService::Translate(row->LocalizationKey), true) : "";
+    };
+    if (IsAboutHero(message)) return Row<SO_HeroData>(message.Hero) ? rowText() : "";
+    return "<style=player_name>[Chat Event]</style> " + (message.Data.empty() ? rowText() : message.Data);
 }
 
 // The text of its row, or what the server says, or the text itself.
@@ -112,7 +119,7 @@ std::string MessageBuilder(const ChatMessageModel& message)
 {
     if (message.Type == "error") return "<Connecting to chat>";
     if (ToLower(message.Type) == "sticky") return AnnouncementText(message);
-    if (message.Type == "broadcast" && (message.Sender || IsChatEvent(message))) return BroadcastText(message);
+    if (message.Type == "broadcast" && (message.Sender || !IsAboutHero(message))) return BroadcastText(message);
     if (!message.Sender) return "<can't find player>";
     return "<style=player_name>" + engine::WithoutMarkup(message.Sender->ScreenName.Str()) +
            "</style>: " + engine::WithoutMarkup(message.Text);
@@ -157,7 +164,7 @@ bool TryHandleLink(const std::string& linkId, const ChatMessageModel& message)
     }
     std::optional<std::string> way;
     const auto* announcement =
-        chat && message.Type == "sticky" && message.Subtype.empty() ? chat->GetAnnouncement() : nullptr;
+        chat && message.Type == "sticky" && message.Id.empty() ? chat->GetAnnouncement() : nullptr;
     if (announcement)
         way = WayOf(*announcement);
     else if (message.Type == "broadcast" || message.Type == "sticky")

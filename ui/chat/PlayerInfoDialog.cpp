@@ -49,11 +49,11 @@ void PlayerInfoViewModel::Refresh()
 }
 
 // The buttons stay alive meanwhile: without a connection it takes a while.
-Task<> PlayerInfoViewModel::Tell(Task<bool> request, std::string successText)
+Task<> PlayerInfoViewModel::Tell(Task<bool> request, std::string successText, std::string failureText)
 {
     const Mark asking(_isAsking);
     const bool succeeded = co_await request;
-    FloatingMessage::Show(Host(), succeeded ? successText : "chat_no_answer", _panel.Get());
+    FloatingMessage::Show(Host(), succeeded ? successText : failureText, _panel.Get());
 }
 
 Task<> PlayerInfoViewModel::Block()
@@ -75,10 +75,20 @@ Task<> PlayerInfoViewModel::Report()
 {
     auto* chat = ServicesManager::Get<ChatService>();
     if (!_player || !chat || _isAsking) return DoneTask();
+    const char* failureText = chat->MayReport() ? "chat_no_answer" : "chat_too_many_reports";
+    Tell(SendReport(chat->ReportPlayer(_player->roomId, _player->messageId)), "chat_player_was_reported", failureText)
+        .Forget();
+    return DoneTask();
+}
+
+// Once for each message, unless it failed.
+Task<bool> PlayerInfoViewModel::SendReport(Task<bool> request)
+{
     _wasReported = true;
     Refresh();
-    Tell(chat->ReportPlayer(_player->roomId, _player->messageId), "chat_player_was_reported").Forget();
-    return DoneTask();
+    _wasReported = co_await request;
+    Refresh();
+    co_return _wasReported;
 }
 
 Task<> PlayerInfoViewModel::OpenPlayerInfo()

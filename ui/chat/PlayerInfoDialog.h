@@ -43,7 +43,8 @@ class PlayerInfoViewModel : public ViewModel
     Task<> Unblock();
     Task<> Report();
     Task<> OpenPlayerInfo();
-    Task<> Tell(Task<bool> request, std::string successText);
+    Task<bool> SendReport(Task<bool> request);
+    Task<> Tell(Task<bool> request, std::string successText, std::string failureText = "chat_no_answer");
 
     Ref<engine::SceneObject> _panel; // what is told appears above it
     std::shared_ptr<const PlayerInfoModel> _player;

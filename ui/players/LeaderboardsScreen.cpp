@@ -1,4 +1,6 @@
 #include "ui/players/LeaderboardsScreen.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
+#include "KeltoGameDataTypes/schema/events_generated.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Sort.h"
 #include "ZorvikCore/TimeService.h"
@@ -21,7 +23,7 @@ REFLECT(LeaderboardTierEntryViewModel, ViewModel, Prop(Icon), Prop(Name), Prop(I
         Read(Rewards))
 REFLECT(LeaderboardHeaderViewModel, ViewModel, Prop(Title), Prop(Description), Prop(Embellishment),
         Prop(EmbellishmentIsSet), Prop(Frame), Prop(Image), Prop(ShouldShowTimeLeft), Prop(ExpirationDate),
-        Read(Rewards), Prop(HasRewards), Prop(InfoButtonCommand), Prop(ShowMeButtonCommand),
+        Read(Rewards), Prop(HasRewards), Prop(IsOfArena), Prop(InfoButtonCommand), Prop(ShowMeButtonCommand),
         Prop(ShowRewardsButtonCommand))
 REFLECT(LeaderboardsViewModel, ViewModel, Read(Tabs), Read(LeaderboardEntries), Prop(LeaderboardHeader), Prop(IsEmpty))
 REFLECT(LeaderboardsView, UIViewBase, Field(_leaderboardEntries), Field(_playerTemplate), Field(_tierTemplate),
@@ -84,6 +86,14 @@ void LeaderboardHeaderViewModel::OnCreated()
     SetShowRewardsButtonCommand(Command::To<&LeaderboardHeaderViewModel::OnShowRewardsButtonCommand>(this));
 }
 
+static bool IsArena(const std::string& leaderboardId)
+{
+    const auto* events = AllRows<SO_PvpEventData>();
+    return events && std::ranges::any_of(events->GetKeys(), [&](std::string_view id) {
+               return events->GetItem(id)->LeaderboardId == leaderboardId;
+           });
+}
+
 void LeaderboardHeaderViewModel::SetModel(const Any& model)
 {
     ViewModel::SetModel(model);
@@ -100,6 +110,7 @@ void LeaderboardHeaderViewModel::SetModel(const Any& model)
                           _header->ExpirationDate != DateTime::Max());
     Rewards()->Assign(_header->Rewards);
     SetHasRewards(!_header->Rewards.empty());
+    SetIsOfArena(IsArena(_header->Id));
 }
 
 Task<> LeaderboardHeaderViewModel::OnInfoButtonCommand()

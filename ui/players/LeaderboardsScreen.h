@@ -66,6 +66,7 @@ class LeaderboardHeaderViewModel : public ViewModel
     PROPERTY(DateTime, ExpirationDate)
     LIST_PROPERTY(std::shared_ptr<RewardModel>, Rewards)
     PROPERTY(bool, HasRewards)
+    PROPERTY(bool, IsOfArena)
     PROPERTY(std::shared_ptr<engine::Command>, InfoButtonCommand)
     PROPERTY(std::shared_ptr<engine::Command>, ShowMeButtonCommand) // the arena
     PROPERTY(std::shared_ptr<engine::Command>, ShowRewardsButtonCommand)
