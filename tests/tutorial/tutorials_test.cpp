@@ -343,3 +343,22 @@ TEST_F(Tutorials, LostBattleEndsItsTutorialAndTheCoachGoesWithIt)
     EXPECT_FALSE(lesson.ended.IsRunning());
     EXPECT_FALSE(battle::GameEvents::ClientHeroBoostChanged::HasListeners());
 }
+
+TEST_F(Tutorials, AnEnemyComesOutOfABookAndIsExplained)
+{
+    DebugCommand::Allow(true);
+    Finish(DebugCommand::RunLine("Play Level: level_1_1"));
+    Wait(3);
+    Play(R"({ "SummonSequence": { "enemyId": "enemy_goblin", "tomeId": "summoning_tome" } })");
+    Wait(6);
+    Settle("enemy");
+    ASSERT_EQ(director->GetCurrentScreenKey(), "unit_summon_results");
+    TapOn(On(director->GetCurrentScreen(), "Tome"));
+    Wait(8);
+    Settle("enemy-there");
+    EXPECT_TRUE(On(director->GetCurrentScreen(), "Unit/Info")->Active());
+    TapOnTag(Tag::SummonResult_Collect);
+    Wait(3);
+    Settle("enemy-gone");
+    EXPECT_EQ(director->GetCurrentScreenKey(), "level");
+}
