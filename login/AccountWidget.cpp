@@ -10,6 +10,7 @@
 #include "services/account/AccountEvents.h"
 #include "services/account/AccountService.h"
 #include "services/campaigns/Level.h"
+#include "services/players/PlayerService.h"
 #include "services/wallet/WalletService.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/ui/Resources.h"
@@ -24,7 +25,8 @@ using namespace engine;
 
 namespace login
 {
-REFLECT(AccountWidget, Component, Field(_name), Field(_level), Field(_xpProgress), Field(_avatar), Field(_xpSlider))
+REFLECT(AccountWidget, Component, Field(_name), Field(_level), Field(_xpProgress), Field(_avatar), Field(_xpSlider),
+        Field(_includeDiscriminator))
 
 REFLECT(AccountWidgetManual, AccountWidget, Field(_campaignProgress), Field(_lastConnected), Field(_lastOs),
         Field(_button), Field(_check))
@@ -66,7 +68,10 @@ void AccountWidget::SetName(const std::string& name)
     const auto* account = ServicesManager::Get<AccountService>();
     if (!_name) return;
     if (auto* label = _name.Get()->GetLabel()) label->SetPlain(true); // players write names
-    _name.Get()->SetText(!name.empty() || !account ? name : account->GetAccountName());
+    std::string text = !name.empty() || !account ? name : account->GetAccountName();
+    if (auto* players = ServicesManager::Get<PlayerService>(); _includeDiscriminator && players && account)
+        if (const auto player = players->GetPlayerInfo(account->GetId())) text += " #" + player->Discriminator.Str();
+    _name.Get()->SetText(text);
 }
 
 void AccountWidget::SetAvatar(const std::string& heroId)

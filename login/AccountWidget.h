@@ -49,6 +49,7 @@ class AccountWidget : public engine::Component
     Ref<ZorvikText> _name, _level, _xpProgress;
     Ref<engine::Image> _avatar;
     Ref<engine::Slider> _xpSlider;
+    bool _includeDiscriminator = false; // which tells players of one name apart: "Ada #0042"
     Turns _avatars;
 };
 

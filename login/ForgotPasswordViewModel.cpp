@@ -168,7 +168,8 @@ Task<> ForgotPasswordViewModel::SetPassword()
         co_return;
     }
     net::LoadingStep::Fire("forgotPwNewPwComplete");
-    login.Get()->EnterWithNewPassword(std::move(reply), hash).Forget();
+    co_await WhenAny(login.Get()->EnterWithNewPassword(std::move(reply), hash));
+    SetState(State::NewPassword); // he didn't get in
 }
 
 Task<> ForgotPasswordViewModel::TogglePasswordVisibility()

@@ -116,7 +116,7 @@ Task<> LoginService::HandleErrorCode(net::LoginResponse reply, std::string hash)
                      {"status", HttpStatusName(reply.statusCode)},
                      {"diagnosis", diagnosis},
                      {"diagnosisMessage", reply.loginDiagnosis.message}});
-    if (reply.IsConflict())
+    if (reply.IsConflict() && !reply.conflicts.empty())
     {
         if (auto adopted = co_await Adopt(std::move(reply))) co_await Enter(std::move(*adopted), std::move(hash));
         co_return;

@@ -17,6 +17,7 @@
 #include "services/GameDefs.h"
 #include "services/GameService.h"
 #include "services/above/IBattle.h"
+#include "services/above/IRunningMatch.h"
 #include "services/account/AccountService.h"
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/HeroService.h"
@@ -300,6 +301,19 @@ Task<bool> LoginScreen::Preload()
 
 // --- And on
 
+// A match between players goes on that he was in when the program was closed.
+static Task<bool> WantsBackIntoMatch()
+{
+    const auto* match = ServicesManager::Get<IRunningMatch>();
+    if (!match || !match->Exists() || !SO_GameDefs::Current().ShowPvpReconnectAtLaunch) co_return false;
+    if (auto* overlays = Overlays()) overlays->HideStartupOverlay();
+    const auto answer = co_await ConfirmationDialog::Ask({.titleText = "multiplayer_recovery_title",
+                                                          .bodyText = "multiplayer_recovery_body",
+                                                          .cancelButtonText = "label_ignore",
+                                                          .confirmButtonText = "label_resume"});
+    co_return answer == ConfirmationDialog::RequestState::Confirm;
+}
+
 Task<bool> LoginScreen::Leave()
 {
     if (auto* analytics = ServicesManager::Get<AnalyticsService>()) analytics->SendBundlesLoaded();
@@ -307,8 +321,11 @@ Task<bool> LoginScreen::Leave()
     if (!HasWonFirstLevel() && SO_GameDefs::Current().directLoadIntoLevel1 && ServicesManager::Has<IBattle>())
         co_return co_await StartFirstBattle();
     if (auto* server = ServicesManager::Get<net::ServerCommunicator>()) server->SetCanRetryNetworkErrors();
-    co_await GoOnAfter{GoHome(nullptr, true)};
+    const bool wantsBack = co_await WantsBackIntoMatch();
+    co_await GoOnAfter{GoHome(nullptr, !wantsBack)};
     if (auto* overlays = Overlays()) overlays->HideStartupOverlay();
+    // Where the match can't be entered any more, he is home.
+    if (auto* match = ServicesManager::Get<IRunningMatch>(); match && wantsBack) co_await match->Resume();
     co_return true;
 }
 

@@ -18,7 +18,7 @@ namespace login
 using Model = SigninSignupViewModel;
 
 REFLECT(SigninSignupViewModel, ViewModel, Prop(IsGoogleSupported), Prop(IsAppleSupported), Prop(IsDravoniPlaySupported),
-        Prop(IsSsoSupported), Prop(PasswordVisibilityToggled), Prop(TosRequired), Prop(TosMissing),
+        Prop(IsSsoSupported), Prop(PasswordVisibilityToggled), Prop(TosRequired), Prop(TosMissing), Prop(OffersEmail),
         Read(IsViewingSignUp), Prop(Title), Prop(HelpRequested), Prop(NewCodeSent), Read(WaitingFor2Fa), Prop(EmailOk),
         Prop(PasswordOk), Prop(PasswordFailureReason), Prop(PasswordsMatch), Prop(SignInGoogleCommand),
         Prop(SignUpGoogleCommand), Prop(SignInAppleCommand), Prop(SignUpAppleCommand), Prop(SignInDravoniPlayCommand),
@@ -50,15 +50,15 @@ void SigninSignupViewModel::OnCreated()
 void SigninSignupViewModel::FetchData(SigninSignupDialog::InitData data)
 {
     SetTosRequired(data.tosRequired);
-    SetTosAccepted(false);
     SetIsViewingSignUp(data.signUpMode);
     _passwords.Mask(true);
     SetIsGoogleSupported(LoginService::ProviderIsSupported(GooglePlay));
     SetIsAppleSupported(LoginService::ProviderIsSupported(Apple));
     SetIsDravoniPlaySupported(LoginService::ProviderIsSupported(DravoniPlay) && DravoniPlayService::IsAvailable());
     SetIsSsoSupported(IsGoogleSupported() || IsAppleSupported() || IsDravoniPlaySupported());
-    // Who still has to accept the terms begins by himself.
-    if (data.forcedLoginProvider != None && CanSignUp()) SignUpWith(data.forcedLoginProvider).Forget();
+    _forcedProvider = data.forcedLoginProvider;
+    SetOffersEmail(_forcedProvider == None);
+    SetTosAccepted(false);
 }
 
 void SigninSignupViewModel::SetIsViewingSignUp(bool isViewingSignUp)
@@ -81,6 +81,8 @@ void SigninSignupViewModel::SetTosAccepted(bool accepted)
 {
     SetTosMissing(TosRequired() && !accepted);
     CheckCommands();
+    // What he has come for begins by itself, as soon as it may.
+    if (!TosMissing() && _forcedProvider != None) SignUpWith(std::exchange(_forcedProvider, None)).Forget();
 }
 
 void SigninSignupViewModel::CheckCommands() const
@@ -261,6 +263,7 @@ Task<> SigninSignupViewModel::SwitchToSignIn()
 Task<> SigninSignupViewModel::SwitchToSignUp()
 {
     SetIsViewingSignUp(true);
+    SetOffersEmail(true);
     return DoneTask();
 }
 

@@ -16,7 +16,8 @@ class SigninSignupViewModel : public ViewModel
     PROPERTY(bool, IsSsoSupported)
     PROPERTY(bool, PasswordVisibilityToggled, true)
     PROPERTY(bool, TosRequired)
-    PROPERTY(bool, TosMissing) // he can't sign up before he has ticked both boxes
+    PROPERTY(bool, TosMissing)        // he can't sign up before he has ticked both boxes
+    PROPERTY(bool, OffersEmail, true) // unless he has come for another provider
     PROPERTY(std::string, Title)
     PROPERTY(bool, HelpRequested)
     PROPERTY(bool, NewCodeSent)
@@ -81,6 +82,7 @@ class SigninSignupViewModel : public ViewModel
     Ref<engine::InputField> _signUpEmailField, _signUpPasswordField, _signUpPassword2Field, _signInEmailField,
         _signInPasswordField;
     PasswordFields _passwords;
+    Providers _forcedProvider = Providers::None;
     bool _isViewingSignUp = false, _waitingFor2Fa = false;
 };
 } // namespace login

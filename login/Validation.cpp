@@ -77,7 +77,7 @@ bool IsAddressLiteral(std::string_view text)
     }
     if (IsOctet(text)) return true;
     const std::string_view tag = text.substr(0, text.find(':'));
-    if (tag.size() + 1 >= text.size() || !IsLetterOrDigit(tag.back()) ||
+    if (tag.empty() || tag.size() + 1 >= text.size() || !IsLetterOrDigit(tag.back()) ||
         !std::ranges::all_of(tag, [](char c) { return IsLetterOrDigit(c) || c == '-'; }))
         return false;
     for (text.remove_prefix(tag.size() + 1); !text.empty();)

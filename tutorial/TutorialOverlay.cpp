@@ -6,6 +6,7 @@
 #include "engine/ui/Layout.h"
 #include "engine/ui/Pointers.h"
 #include "engine/ui/Spotlight.h"
+#include "services/above/ITutorials.h"
 #include "toolkit/AppLoopEvents.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/StartupManager.h"
@@ -117,6 +118,7 @@ void TutorialOverlay::Focus(const TagInfo& element, const Color& darkness)
     SetShown(_darkness, true);
     if (_darkness) _darkness.Get()->SetColor(darkness);
     Lift(element);
+    TagFocused::Fire(element);
 }
 
 void TutorialOverlay::Unfocus(const TagInfo& element)

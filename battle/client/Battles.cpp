@@ -100,7 +100,10 @@ Task<DebugResult> PlayLevel(std::string levelId)
     auto* world = ServicesManager::Get<WorldService>();
     const auto reply = world ? co_await world->StartBattle(levelId, false, team) : nullptr;
     if (!reply) co_return DebugResult{false, "The server doesn't answer"};
-    co_await GameplayLoadingService::LoadAndPlayLevel(LevelLoadData::LocalLoad(levelId, team, reply->BattleId));
+    const auto level = LevelUtility::GetGameplayLevelData(levelId, *ServicesManager::Get<AbGameDataService>(), true);
+    const auto mode = level && level->IsPvp() ? sim::GameMode::PlayerVsPlayer : sim::GameMode::SinglePlayer;
+    co_await GameplayLoadingService::LoadAndPlayLevel(
+        LevelLoadData::LocalLoad(levelId, team, reply->BattleId, false, mode));
     co_return DebugResult{true, ToText(reply->Result)};
 }
 

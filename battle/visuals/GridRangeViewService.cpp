@@ -66,13 +66,14 @@ class GridRangeViewer : public engine::Component, public engine::ILateFrameStep
     {
         Ref<engine::WorldRenderer> renderer;
         bool isWanted = false;
-        engine::Vec4 flags;
+        engine::Vec4 flags, worldData;
     };
 
     void Reach(const IGridViewTargetable& target)
     {
         const auto* battle = ServicesManager::Get<SimViewService>();
         const LevelMapView* map = battle ? battle->GetMapView() : nullptr;
+        const engine::Vec4 worldData{map ? map->GetForegroundDepth() : 0, _inPlacementMode ? 1.0f : 0, 0, 0};
         const TileView* tile = target.GetTile();
         const Vec3 middle = target.GetPosition();
         const data::Facing facing =
@@ -86,22 +87,23 @@ class GridRangeViewer : public engine::Component, public engine::ILateFrameStep
             Show(_cells[static_cast<std::size_t>((at.x + HalfSize) * Size + at.y + HalfSize)],
                  {middle.x + static_cast<float>(at.x), (below ? below->GetWorldPosition().y : middle.y) + YOffset,
                   middle.z + static_cast<float>(at.y)},
-                 {1, target.IsHealer() ? 1.0f : 0, isCenter ? 1.0f : 0, isCenter && tile ? 1.0f : 0});
+                 {1, target.IsHealer() ? 1.0f : 0, isCenter ? 1.0f : 0, isCenter && tile ? 1.0f : 0}, worldData);
         }
     }
 
     // Only what has changed is set.
-    void Show(Cell& cell, Vec3 place, const engine::Vec4& flags)
+    void Show(Cell& cell, Vec3 place, const engine::Vec4& flags, const engine::Vec4& worldData)
     {
         auto* renderer = cell.renderer.Get();
         if (!renderer) return;
         cell.isWanted = true;
         if (renderer->Host()->Position() != place) renderer->Host()->SetPosition(place);
-        if (cell.flags == flags) return;
+        if (cell.flags == flags && cell.worldData == worldData) return;
         cell.flags = flags;
+        cell.worldData = worldData;
         engine::Values block;
         block.Set("_ViewFlags", flags);
-        block.Set("_WorldData", engine::Vec4{0, _inPlacementMode ? 1.0f : 0, 0, 0});
+        block.Set("_WorldData", worldData);
         renderer->SetBlock(block);
     }
 

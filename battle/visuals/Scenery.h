@@ -2,7 +2,7 @@
 // What moves on the landscape around a battlefield.
 //
 //     { "name": "Storm", "components": [
-//         { "type": "RainController", "_rainMesh": "@Rain", "_lightningAffectedRenderers": ["@Castle"] } ] }
+//         { "type": "RainController", "rainMesh": "@Rain", "lightningAffectedRenderers": ["@Castle"] } ] }
 #include "ZorvikCore/Event.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/WorldRenderer.h"

@@ -23,7 +23,7 @@ struct Battlefield
         auto& assets = engine->Part<Assets>();
         assets.AddFolder("sample/assets");
         Copy(*assets.LoadNow<Template>("example-battle")->Root());
-        const char* names[] = {"goblin", "tide_guard", "ember_knight", "bat"};
+        const char* names[] = {"goblin", "hero_tide_guard", "hero_ember_knight", "bat"};
         for (std::size_t i = 0; i < 60; i++) units.push_back(Copy(*assets.LoadNow<Template>(names[i % 4])->Root()));
         MoveUnits(0);
         engine->Frame();

@@ -1,7 +1,8 @@
-// The picker of heroes opens with 500 of them in less than 10 milliseconds, pictures apart: only those in view have
-// cells.
+// The picker of heroes and the barracks open with 500 of them in less than 10 milliseconds, pictures apart: only those in
+// view have cells.
 #include "bench/ui/ManyHeroes.h"
 #include "ui/campaigns/HeroSelectMultScreen.h"
+#include "ui/heroes/BarracksScreen.h"
 #include <benchmark/benchmark.h>
 
 using namespace campaigns;
@@ -26,3 +27,19 @@ static void PickerWith500Heroes(benchmark::State& state)
     }
 }
 BENCHMARK(PickerWith500Heroes)->Unit(benchmark::kMillisecond);
+
+static void BarracksWith500Heroes(benchmark::State& state)
+{
+    ManyHeroes toolkit;
+    const auto barracks = toolkit.assets->LoadNow<engine::Template>("ui-screen-barracks");
+    for (auto _ : state)
+    {
+        engine::SceneObject* screen = Copy(*barracks->Root(), toolkit.canvas);
+        benchmark::DoNotOptimize(screen->Get<heroes::BarracksScreen>()->WillBeginScreen({}));
+        state.PauseTiming();
+        Destroy(screen);
+        toolkit.Frame();
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(BarracksWith500Heroes)->Unit(benchmark::kMillisecond);

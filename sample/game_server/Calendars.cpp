@@ -39,7 +39,9 @@ struct Calendars
             if (!calendar.CurrentlyActive || (!isNew && !isNewDay)) continue;
 
             const int days = static_cast<int>(Days(row).size());
-            if (isNew || (row.Repeating && calendar.Claimed.size() >= Days(row).size()))
+            const bool isDone = !isNew && calendar.Claimed.size() >= Days(row).size();
+            if (isDone && !row.Repeating) continue;
+            if (isNew || isDone)
             {
                 calendar = {.Id = id, .ProgressStartUtc = FileTimeText(now), .CurrentlyActive = true};
                 if (isNew && !row.IsCollectableFirstDay) continue;

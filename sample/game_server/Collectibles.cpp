@@ -38,12 +38,18 @@ json DescribeHero(SamplePlayer& player, const std::string& id, const gamemsg::He
 {
     const std::string& row = hero.Id;
     const auto split = row.rfind('_');
-    json worn = json::array();
+    json worn = json::array(), traits = json::array();
+    std::vector<KeltoSystems::HeroScore::EquipmentScoreData> gear;
     for (const auto& [pieceId, piece] : player.gear)
-        if (piece.wornBy == id) worn.push_back(pieceId);
+    {
+        if (piece.wornBy != id) continue;
+        worn.push_back(pieceId);
+        gear.push_back({piece.level, piece.quality, piece.stars, 0,
+                        player.gameData.GetItem<SO_Equipment>(piece.type)->SetId.Str()});
+    }
     const auto* data = player.gameData.GetItem<SO_HeroData>(row);
     const gamemsg::HeroRandomizationT rolled = hero.Randomization ? *hero.Randomization : gamemsg::HeroRandomizationT();
-    json traits = json::array(), stats = json::array();
+    json stats = json::array();
     for (const Text& trait : rolled.TraitIds) traits.push_back(trait.Str());
     for (const auto stat : rolled.UpgradeStatTypes) stats.push_back(static_cast<int>(stat));
     return {
@@ -55,7 +61,7 @@ json DescribeHero(SamplePlayer& player, const std::string& id, const gamemsg::He
         {"evolution", hero.Evolution},
         {"skill", hero.Skill},
         {"heroScore", KeltoSystems::HeroScore::CalculateVarnoScore(player.gameData, row, hero.Evolution, hero.Level,
-                                                                   hero.Ascension, hero.Skill, rolled.TraitIds, {})},
+                                                                   hero.Ascension, hero.Skill, rolled.TraitIds, gear)},
         {"personality", rolled.PersonalityId.Str()},
         {"traits", traits},
         {"stats", stats},

@@ -156,6 +156,7 @@ struct Equipment
         piece->level = level;
         piece->storedXp = xp;
         player.Changed(request.EquipmentId);
+        if (!piece->wornBy.empty()) player.Changed(piece->wornBy); // his score has grown
         for (const std::string& id : fodder) Remove(id);
         return {};
     }

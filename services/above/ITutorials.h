@@ -7,6 +7,7 @@
 #include <string>
 
 class ITutorialLoader;
+struct TagInfo;
 
 enum class ForceEndTutorialStyles : std::int32_t // bits
 {
@@ -18,6 +19,11 @@ enum class ForceEndTutorialStyles : std::int32_t // bits
 
 // Ends the tutorials of these kinds at once.
 struct ForceEndTutorialsRequest : Event<ForceEndTutorialsRequest, ForceEndTutorialStyles>
+{
+};
+
+// A tutorial points at an element. Whoever has it may bring it into view.
+struct TagFocused : Event<TagFocused, const TagInfo&>
 {
 };
 

@@ -104,11 +104,17 @@ TEST(ClientFrames, SenselessRecordsOfAServerAreLeftOut)
     frame.EnemySpawnInitDataItems.Add().EntityHandle = goblin; // again
     frame.HeroSpawnInitDataItems.Add().SpawnFacing = static_cast<FbFacing>(77);
     frame.HeroAbilStateChangedEventDataItems.Add().EntityHandle = goblin;
+    frame.HeroAbilStateChangedEventDataItems.Add() = {hero, {static_cast<AbilState>(77), true}};
+    auto& activity = frame.UnitActivityStateChangedEventDataItems.Add();
+    activity.EntityHandle = hero;
+    activity.ActivityState.ActivityState = static_cast<UnitViewActivityState>(77);
     state.BuildFromUpdate(frame, Meadow());
+    EXPECT_EQ(state.DeployedHeroState[0].State.ActivityData.ActivityState, UnitViewActivityState::Idle);
+    EXPECT_FALSE(state.DeployedHeroState[0].AbilState.ReadyWithTargets);
     EXPECT_EQ(state.EnemyStateData.size(), 1u);
     EXPECT_EQ(state.DeployedHeroState.size(), 1u);
     EXPECT_EQ(state.BaseFrame.HeroSpawnInitDataItems.size(), 1u);
-    EXPECT_EQ(TestLog::Get().lines.size(), 4u) << TestLog::Complaints();
+    EXPECT_EQ(TestLog::Get().lines.size(), 6u) << TestLog::Complaints();
 }
 
 TEST(ClientFrames, TheSecondPlayerOfAMatchSeesAllFromTheOtherSide)

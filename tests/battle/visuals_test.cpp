@@ -1,7 +1,9 @@
 // Effects and what moves in battles, each for itself.
+#include "battle/client/ProxyCollider.h"
 #include "battle/client/TickManager.h"
 #include "battle/visuals/AnimationStates.h"
 #include "battle/visuals/EntityAnimation.h"
+#include "battle/visuals/EntityAnimator.h"
 #include "battle/visuals/EventScheduler.h"
 #include "battle/visuals/HeroBarracksView.h"
 #include "battle/visuals/Scenery.h"
@@ -101,6 +103,30 @@ TEST_F(Visuals, NothingIsShownForAMissingTarget)
     vfx.Dispose({});
 }
 
+TEST_F(Visuals, WhoComesNearAndLeavesIsTold)
+{
+    std::vector<std::string> told;
+    auto* middle = container->AddChild(Make<engine::SceneObject>("Middle"));
+    middle->Add<engine::BoxCollider>()->SetSize({4, 4, 4});
+    auto* near = middle->Add<ProxyCollider>();
+    near->OnColliderEnter = [&](engine::Collider& other) { told.push_back("+" + other.Host()->Name()); };
+    near->OnColliderExit = [&](engine::Collider& other) { told.push_back("-" + other.Host()->Name()); };
+    auto* guest = container->AddChild(Make<engine::SceneObject>("Guest"));
+    guest->Add<engine::BoxCollider>();
+    guest->SetPosition({9, 0, 0});
+    Pass(0.1);
+    EXPECT_TRUE(told.empty());
+    guest->SetPosition({1, 0, 0});
+    Pass(0.1);
+    near->RecollectTargets();
+    near->ReleaseCollider(*guest->Get<engine::Collider>());
+    EXPECT_EQ(told, (std::vector<std::string>{"+Guest", "+Guest", "-Guest"}));
+    near->SetCollisionMask(0);
+    Pass(0.1);
+    EXPECT_EQ(near->CheckOverlap(), 1);
+    EXPECT_TRUE(near->GetOverlaps().empty());
+}
+
 // --- movements
 
 class AnimatedVisuals : public Visuals
@@ -155,6 +181,22 @@ TEST_F(AnimatedVisuals, ATrailIsThereWhileTheWeaponSwings)
     EXPECT_EQ(Seen().size(), 1u);
     Pass(0.4);
     EXPECT_TRUE(Seen().empty());
+}
+
+TEST_F(AnimatedVisuals, AFigurePlaysWhatItHasAndFallsApartWhenItDies)
+{
+    MakeModel("");
+    auto* shield = animator->Host()->AddChild(Make<engine::SceneObject>("Shield"));
+    auto* figure = animator->Host()->Add<EntityAnimator>();
+    figure->DisableOnDeath = {shield};
+    EXPECT_EQ(figure->TryPlayAnimation({"jump", "idle"}), 1);
+    EXPECT_TRUE(figure->IsInState("idle"));
+    figure->PlayLevelUpAnim(); // it has no other than this
+    EXPECT_TRUE(figure->InAttackAnim());
+    figure->PlayDeathSequence();
+    EXPECT_FALSE(shield->ActiveSelf());
+    figure->Reset();
+    EXPECT_TRUE(shield->ActiveSelf());
 }
 
 TEST(UnitMoves, AnActivityHasTheMovementOfItsPhase)

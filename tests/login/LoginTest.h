@@ -36,6 +36,13 @@ class Login : public ToolkitTest
         if (const char* language = std::getenv("SPEAKS")) settings.Device.language = language;
         Settings::Use(settings);
         Start();
+
+        // A browser that writes down what it is asked for.
+        const auto browser = _data / "bin" / "xdg-open";
+        std::filesystem::create_directories(browser.parent_path());
+        std::ofstream(browser) << "#!/bin/sh\necho \"$@\" > \"$0.asked\"\n";
+        std::filesystem::permissions(browser, std::filesystem::perms::owner_all);
+        setenv("PATH", (browser.parent_path().string() + ":" + std::getenv("PATH")).c_str(), 1);
     }
 
     ~Login() override
@@ -48,20 +55,25 @@ class Login : public ToolkitTest
         std::filesystem::remove_all(_data);
     }
 
-    void Start()
+    static Task<> BootInto(std::shared_ptr<bool> succeeded) { *succeeded = co_await EntryPoint::Boot(); }
+
+    // False where the boot has told the player why he can't play.
+    bool Start()
     {
         WebRequestSender::MakeHttpClient("Test-Client");
         EntryPoint::InstallServices(*engine);
-        RunUntilDone(EntryPoint::Boot());
-        _entering.emplace(login::LoginScreen::EnterGame());
+        const auto hasBooted = std::make_shared<bool>();
+        RunUntilDone(BootInto(hasBooted));
+        if (*hasBooted) _entering.emplace(login::LoginScreen::EnterGame());
         Settle("start");
+        return *hasBooted;
     }
 
-    void StartAgain()
+    bool StartAgain()
     {
         EntryPoint::EndRun(*engine);
         ServicesManager::Share<EventManager>(_events.get());
-        Start();
+        return Start();
     }
 
     // What is asked of a server takes real time, so the test's clock waits for it.
@@ -120,6 +132,16 @@ class Login : public ToolkitTest
 
     static std::size_t Heroes() { return ServicesManager::Get<HeroService>()->GetAllOwnedHeroes().size(); }
     static std::string Account() { return ServicesManager::Get<AccountService>()->GetId(); }
+
+    // The page that the device's browser was last sent to.
+    std::string AskedOfBrowser()
+    {
+        const auto file = _data / "bin" / "xdg-open.asked";
+        std::string address;
+        RunUntil([&] { return std::getline(std::ifstream(file), address) && !std::ifstream(file).eof(); });
+        std::filesystem::remove(file);
+        return address;
+    }
 
     void MakeTrouble(const std::string& kind)
     {

@@ -1,7 +1,11 @@
 #include "engine/device/Application.h"
 #include "engine/device/Device.h"
+#include "login/SigninSignupDialog.h"
+#include "services/above/IRunningMatch.h"
 #include "services/quests/QuestService.h"
+#include "shell/OverlayManager.h"
 #include "tests/login/LoginTest.h"
+#include "toolkit/StartupManager.h"
 
 TEST_F(Login, AGuestTicksTwoBoxesAndComesBackWithoutATap)
 {
@@ -135,15 +139,115 @@ TEST_F(Login, ACodeAndAnotherAccountAreAskedForAtTheStart)
     EXPECT_EQ(Account(), "sample_player");
 }
 
+TEST_F(Login, TheDevicesAccountForGamesLeadsBackFromAnotherDevice)
+{
+    TapOn("Options/Login/Providers/Games", "games");
+    EXPECT_EQ(Dialog(), "signin_signup");
+    TapOn("Panel/Content/Form/SignUp/Terms/Box");
+    TapOn("Panel/Content/Form/SignUp/Privacy/Box"); // it begins by itself
+    Settle();
+    EXPECT_EQ(Screen(), "home");
+    EXPECT_TRUE(ServicesManager::Get<login::LoginService>()->IsSignedIn(net::LoginProviderType::GooglePlay));
+    const std::string account = Account();
+
+    login::LoginService::ForgetPlayer();
+    StartAgain();
+    EXPECT_EQ(Screen(), "login");
+    TapOn("Options/Login/Accounts/SignIn");
+    TapOn("Panel/Content/Form/SignIn/Providers/Games");
+    Settle();
+    EXPECT_EQ(Screen(), "home");
+    EXPECT_EQ(Account(), account);
+}
+
 TEST_F(Login, ThePartnersPageLeadsBackOnce)
 {
     using engine::AppLinkOpened;
+    const auto isLinked = [] { return ServicesManager::Get<login::LoginService>()->IsSignedInAny(); };
     TapOn("Options/Login/Guest");
     AcceptTerms();
     const std::string account = Account();
     // Nobody was sent there.
     AppLinkOpened::Fire("quendarilforgesdl://dravoniplay/?code=143001&state=");
     Settle();
-    EXPECT_FALSE(ServicesManager::Get<login::LoginService>()->IsSignedInAny());
+    EXPECT_FALSE(isLinked());
+
+    // He says no there, then yes; the program hears of it as from any other.
+    engine->Part<engine::AppLinks>().Listen(Settings::Current().DataFolder);
+    for (const char* answer : {"no", "yes"})
+    {
+        login::SigninSignupDialog::ShowSignUp(net::LoginProviderType::DravoniPlay);
+        Settle("partner");
+        const std::string page = AskedOfBrowser();
+        EXPECT_TRUE(page.starts_with(net::PlayerLaunch::Address() + "/?client_id=143&")) << page;
+        RunUntilDone(WebRequestSender::SendHttpRequest({"GET", page + "&answer=" + answer}));
+        Settle();
+        Settle();
+        EXPECT_EQ(isLinked(), std::string_view(answer) == "yes");
+        if (Dialog() == "signin_signup") TapOn("Panel/Header/Close");
+    }
     EXPECT_EQ(Account(), account);
+
+    login::LoginService::ForgetPlayer();
+    StartAgain();
+    TapOn("Options/Login/Accounts/SignIn");
+    TapOn("Panel/Content/Form/SignIn/Providers/Partner");
+    RunUntilDone(WebRequestSender::SendHttpRequest({"GET", AskedOfBrowser() + "&answer=yes"}));
+    Settle();
+    Settle();
+    EXPECT_EQ(Screen(), "home");
+    EXPECT_EQ(Account(), account);
+}
+
+TEST_F(Login, WhoCannotPlayHereNowIsToldSoAtTheStart)
+{
+    for (const char* trouble : {"region", "closed"})
+    {
+        MakeTrouble(trouble);
+        EXPECT_FALSE(StartAgain());
+        Settle(trouble);
+        EXPECT_TRUE(ServicesManager::Get<OverlayManager>()->IsShowingOverlay());
+        EXPECT_TRUE(StartAgain());
+    }
+}
+
+namespace
+{
+struct RunningMatch : Service, IRunningMatch
+{
+    int resumed = 0;
+    bool Exists() const override { return true; }
+    Task<> Resume() override { return resumed++, DoneTask(); }
+};
+
+RunningMatch* matchToFind = nullptr;
+
+const StartStep findMatch{"test-match",
+                          [] {
+                              if (!matchToFind) return DoneTask(TaskResult::Success());
+                              ServicesManager::Delete<IRunningMatch>();
+                              ServicesManager::Share<IRunningMatch>(matchToFind);
+                              return DoneTask(TaskResult::Success());
+                          },
+                          {.after = {"preload"}}};
+} // namespace
+
+TEST_F(Login, WhoWasInAMatchIsAskedWhetherHeGoesBack)
+{
+    const auto match = Make<RunningMatch>();
+    matchToFind = match.get();
+    TapOn("Options/Login/Guest");
+    AcceptTerms();
+    Settle("match");
+    EXPECT_EQ(Dialog(), "confirmation");
+    TapOn("Panel/Buttons/Cancel");
+    Settle();
+    EXPECT_EQ(Screen(), "home");
+    EXPECT_EQ(match->resumed, 0);
+    StartAgain();
+    TapOn("Panel/Buttons/Confirm");
+    Settle();
+    EXPECT_EQ(Screen(), "home");
+    EXPECT_EQ(match->resumed, 1);
+    matchToFind = nullptr;
 }

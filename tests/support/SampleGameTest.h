@@ -8,6 +8,7 @@
 #include "shell/EntryPoint.h"
 #include "shell/Settings.h"
 #include "tests/toolkit/ToolkitTest.h"
+#include "toolkit/GameDataTexts.h"
 
 class SampleGame : public ToolkitTest
 {
@@ -24,6 +25,7 @@ class SampleGame : public ToolkitTest
         EntryPoint::InstallServices(*engine);
         const TaskResult start = Finish(EntryPoint::RunAllPhases());
         EXPECT_TRUE(start.success) << start.errorMessage;
+        if (std::getenv("FRENCH")) Finish(GameDataTexts::Speak(data::Language::French));
     }
 
     ~SampleGame() override
@@ -33,7 +35,7 @@ class SampleGame : public ToolkitTest
         WebRequestSender::DisposeHttpClient();
     }
 
-    // SIZE=1920x1080 in the environment looks at everything on a wide screen.
+    // SIZE=1920x1080 in the environment looks at everything on a wide screen, FRENCH=1 in the other language.
     static Vec2 SizeOfScreen()
     {
         int width = 1080, height = 1920;

@@ -8,21 +8,53 @@
 //
 // SHOTS=FOLDER in the environment draws a picture each time that something has settled, "heroes.png". What the server
 // answers by hand is for tests/net/GameServer.h; what needs no screens for SampleGameTest.h.
+#include "KeltoGameDataTypes/runtime/AbGameData.h"
+#include "KeltoGameDataTypes/schema/navigation_generated.h"
+#include "KeltoGameDataTypes/schema/store_generated.h"
+#include "ZorvikCore/Json.h"
+#include "ZorvikCore/TimeService.h"
+#include "engine/device/Preferences.h"
 #include "engine/ui/Rectangles.h"
+#include "net/ServerCommunicator.h"
+#include "services/store/StoreService.h"
 #include "tests/support/SampleGameTest.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
+#include "widgets/PopupPrioritizer.h"
 
 class SampleScreens : public SampleGame
 {
   protected:
     ScreenDirector* director = ServicesManager::Get<ScreenDirector>();
 
-    SampleScreens()
+    // Calendars and offers that open by themselves, once a day.
+    enum class Popups
+    {
+        SeenToday,
+        Come
+    };
+
+    explicit SampleScreens(Popups popups = Popups::SeenToday)
     {
         if (!FindClass("HomeScreen")) return; // tests of the layers below it
+        if (popups == Popups::SeenToday) SeeTodaysPopups();
         director->PushScreenWithAddress("ui-screen-home").Forget();
         Settle("home");
+    }
+
+    void SeeTodaysPopups()
+    {
+        std::vector<PopupPrioritizer::TriggeredPopupData> seen;
+        const auto* popups = ServicesManager::Get<GameDataService>()->GetResource<SO_PopupPriorityData>();
+        for (const auto id : popups->GetKeys())
+            if (const int times = popups->GetItem(id)->RepeatNum; times > 0)
+                seen.push_back({std::string(id), std::to_string(TimeService::UTCNow().FileTime()), times});
+        engine->Part<engine::Preferences>().Set("popup_data", WriteJson(seen));
+
+        for (const auto& [id, offer] : ServicesManager::Get<AbGameDataService>()->GetDictionary<SO_StoreOfferData>())
+            if (offer->PopUpFlags != data::StorePopupFlags::NONE)
+                Finish(ServicesManager::Get<net::ServerCommunicator>()->UpdatePopUpOffer(offer->Id));
+        Finish(ServicesManager::Get<StoreService>()->RefreshActiveOfferIds());
     }
 
     // Also what is asked of a server is answered then, and no button is at work any more.

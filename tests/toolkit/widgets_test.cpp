@@ -1,4 +1,5 @@
 #include "tests/toolkit/ToolkitTest.h"
+#include "toolkit/ui/AnimatableUIMaterialProperties.h"
 #include "toolkit/ui/Dimmer.h"
 #include "toolkit/ui/Easing.h"
 #include "toolkit/ui/FlexibleLayoutGroup.h"
@@ -292,4 +293,17 @@ TEST(Easings, FollowTheirCurves)
     }
     for (const Types both : {Types::EaseInOutBack, Types::EaseInOutCubic, Types::EaseInOutElastic})
         EXPECT_NEAR(Easing::Ease(both, 0, 1, 0.5f), 0.5f, 1e-5f);
+}
+
+TEST_F(ToolkitTest, AClipWipesOnePictureAndNoOtherOfItsLook)
+{
+    auto* picture = Open(R"({ "name": "Picture", "components": [ { "type": "Image", "material": "greyscale" },
+        { "type": "AnimatableUIMaterialProperties", "propertyValue": 0.25 } ] })");
+    const auto shared = assets.LoadNow<engine::Material>("greyscale").result;
+    Frames(2);
+    const auto& own = picture->Get<engine::Image>()->GetMaterial();
+    ASSERT_TRUE(own && shared);
+    EXPECT_NE(own, shared);
+    EXPECT_TRUE(own->IsGrey());
+    EXPECT_EQ(own->GetValues().Number("_MaskWipeControl", 1), 0.25f);
 }

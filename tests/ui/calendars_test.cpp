@@ -1,9 +1,13 @@
+#include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "engine/ui/Controls.h"
+#include "engine/ui/Image.h"
 #include "net/ServerCommunicator.h"
 #include "services/account/AccountService.h"
 #include "services/calendars/CalendarReward.h"
 #include "services/wallet/WalletService.h"
 #include "tests/support/SampleScreensTest.h"
+#include "toolkit/ui/ZorvikText.h"
+#include "ui/calendars/CalendarRewardItem.h"
 #include "ui/calendars/CalendarsDialog.h"
 #include "ui/calendars/StandaloneCalendarDialog.h"
 #include "ui/calendars/StreakCalendar.h"
@@ -16,7 +20,10 @@ namespace
 class CalendarScreens : public SampleScreens
 {
   protected:
-    CalendarScreens() { Finish(Server().DebugSetCampaignProgress("chapter_1_normal", 4)); } // calendars are open
+    explicit CalendarScreens(Popups popups = Popups::SeenToday) : SampleScreens(popups)
+    {
+        Finish(Server().DebugSetCampaignProgress("chapter_1_normal", 4)); // calendars are open
+    }
 
     static net::ServerCommunicator& Server() { return *ServicesManager::Get<net::ServerCommunicator>(); }
     static int Amount(const char* currency) { return ServicesManager::Get<WalletService>()->GetCurrency(currency); }
@@ -63,19 +70,29 @@ TEST_F(CalendarScreens, AreAllThere)
     EXPECT_TRUE(shown.Get());
 }
 
-TEST_F(CalendarScreens, OpenByThemselvesOnceADayOneForEachReturn)
+class CalendarPopups : public CalendarScreens
 {
-    for (const char* expected : {"three_day_calendar", "seven_day_calendar", "calendars", "shop_offer_detail"})
-    {
+  protected:
+    CalendarPopups() : CalendarScreens(Popups::Come) {}
+};
+
+TEST_F(CalendarPopups, OpenByThemselvesOnceADayOneForEachReturn)
+{
+    const auto returnHome = [this] {
         Finish(director->PushScreenWithAddress("ui-screen-settings"));
         Finish(director->PopScreen());
         Wait(1);
+    };
+    for (const char* expected : {"three_day_calendar", "seven_day_calendar", "calendars"})
+    {
+        returnHome();
         ASSERT_EQ(director->GetCurrentDialogKey(), expected);
-        if (expected == std::string("shop_offer_detail")) return; // all calendars have been seen
         TapOn(InDialog("Panel/Close"));
         Wait(6);
         EXPECT_EQ(director->GetCurrentDialogKey(), "");
     }
+    returnHome();
+    EXPECT_EQ(director->GetCurrentDialogKey().find("calendar"), std::string::npos); // it may be the shop's turn
 }
 
 TEST_F(CalendarScreens, WhoLeavesDuringAClaimGetsItOnce)
@@ -110,6 +127,13 @@ TEST_F(CalendarScreens, TheThirdDayBringsAHeroWhoIsCelebrated)
     Wait(2);
     EXPECT_EQ(director->GetCurrentScreenKey(), "home");
     EXPECT_TRUE(StandaloneCalendarDialog::ShowRedDot(ThreeDay)); // what he left there waits for him
+
+    auto* account = ServicesManager::Get<AccountService>();
+    for (const int day : {1, 2}) Finish(account->ClaimCalendarRewardItem("calendar_3_day", day));
+    EXPECT_TRUE(CalendarReward::ShouldShowCalendar("calendar_3_day"));
+    Finish(Server().DebugSetTimeOffset(1, 0, 0));
+    Finish(account->UpdateCalendarRecords(true));
+    EXPECT_FALSE(CalendarReward::ShouldShowCalendar("calendar_3_day")); // there is nothing more to come
 }
 
 TEST_F(CalendarScreens, AStreakGrowsAndBreaks)
@@ -136,5 +160,50 @@ TEST_F(CalendarScreens, AStreakGrowsAndBreaks)
         EXPECT_TRUE(shown.Get());
         EXPECT_FALSE(CalendarReward::IsCalendarClaimable("new_player_7_day_calendar"));
         EXPECT_FALSE(Finish(StandaloneCalendarDialog::CheckAndShowAsync(SevenDay, true))); // once a day
+    }
+}
+
+TEST_F(CalendarScreens, RowsOfRewardsTellHowFarTheyAre)
+{
+    using enum CalendarReward::RewardState;
+    SceneObject* cell = Open(R"({ "name": "Day", "components": [
+        { "type": "CalendarRewardItem", "baseParent": "@./", "claimableGlow": "@./Glow", "itemImage": "@./Icon",
+          "itemFrame": "@./Frame", "itemMask": "@./Mask", "itemBackground": "@./Back", "checkmark": "@./Check",
+          "itemAmountText": "@./Amount", "dayText": "@./Text" },
+        { "type": "CalendarDayProgressNode", "regressIcon": "@./Regress", "offIcon": "@./Off" } ], "children": [
+        { "name": "Glow", "components": [ { "type": "Image" } ] }, { "name": "Icon", "components": [ { "type": "Image" } ] },
+        { "name": "Frame", "components": [ { "type": "Image" } ] }, { "name": "Back", "components": [ { "type": "Image" } ] },
+        { "name": "Mask", "active": false, "components": [ { "type": "Image" } ] },
+        { "name": "Check", "components": [ { "type": "Image" } ] }, { "name": "Regress", "components": [ { "type": "Image" } ] },
+        { "name": "Off", "components": [ { "type": "Image" } ] },
+        { "name": "Amount", "components": [ { "type": "ZorvikText", "ThemeName": "text-quiet" } ] },
+        { "name": "Text", "components": [ { "type": "ZorvikText", "ThemeName": "text-quiet" } ] } ] })");
+    const auto textOf = [cell](const char* name) { return cell->FindChild(name)->Get<ZorvikText>()->Text(); };
+    struct Case
+    {
+        int day;
+        CalendarReward::RewardState state;
+        const char *text, *amount;
+        bool isClaimed, isOff, isBehind;
+    };
+    const Case cases[] = {{1, PastClaimed, "Yours", "500", true, false, false},
+                          {1, Claimable, "Claim", "500", false, false, false},
+                          {3, FutureClaimed, "Day 3", "", true, true, true},
+                          {3, NotYetClaimable, "Day 3", "", false, true, true}};
+    const auto& rows = *CalendarReward::GetRewardRows("calendar_3_day");
+    for (const Case& c : cases)
+    {
+        const auto& row = rows[static_cast<std::size_t>(c.day - 1)];
+        cell->Get<CalendarRewardItem>()->Init(row, c.state, {}, cell->Get<CalendarDayProgressNode>(), 2);
+        Wait(0.1);
+        EXPECT_EQ(textOf("Text"), c.text);
+        EXPECT_EQ(textOf("Amount"), c.amount);
+        EXPECT_EQ(cell->FindChild("Glow")->Active(), c.state == Claimable);
+        EXPECT_EQ(cell->FindChild("Check")->Active(), c.isClaimed);
+        EXPECT_EQ(cell->FindChild("Off")->Active(), c.isOff);
+        EXPECT_EQ(cell->FindChild("Regress")->Active(), c.isBehind);
+        EXPECT_EQ(cell->FindChild("Mask")->Active(), c.day == 3); // of a hero
+        for (const char* image : {"Icon", "Back"})
+            EXPECT_TRUE(c.state == NotYetClaimable || cell->FindChild(image)->Get<Image>()->GetSprite()) << image;
     }
 }

@@ -6,6 +6,7 @@
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
 #include "services/rewards/Parsing.h"
+#include "services/wallet/WalletService.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "ui/campaigns/TeamSelectScreen.h"
@@ -58,6 +59,19 @@ struct HeroScreens : SampleScreens
         for (auto* button : director->GetCurrentDialog()->Host()->GetInChildren<ZorvikButton>())
             if (button->Host()->Name() == "Confirm") return TapOn(button->Host());
     }
+
+    // The page goes on after the dialog, when no button is at work.
+    template <class F>
+    void WaitUntil(F holds)
+    {
+        EXPECT_TRUE(RunUntil([&] {
+            Frame(0.01);
+            return holds();
+        }));
+        Settle("waited");
+    }
+
+    int Balance(const char* currency) { return ServicesManager::Get<WalletService>()->GetCurrency(currency); }
 
     HeroRecord Guard() { return heroes.GetHeroWithHighestScore("hero_tide_guard"); }
 };
@@ -118,8 +132,8 @@ TEST_F(HeroScreens, AnAscensionConsumesAnotherOfTheFamily)
     TapOn(Find("Column/Panel/Ascension/Step/Button"));
     Settle("ask-ascension");
     Confirm();
+    WaitUntil([&] { return heroes.GetHero(mage->HeroUniqueId)->Ascension == 1; });
     Settle("ascended");
-    EXPECT_EQ(heroes.GetHero(mage->HeroUniqueId)->Ascension, 1);
     EXPECT_FALSE(heroes.GetHeroWithHighestScore("hero_ember_knight"));
 }
 
@@ -138,8 +152,8 @@ TEST_F(HeroScreens, AnEvolutionConsumesWhomThePlayerChooses)
     TapOn(Find("Column/Panel/Evolution/Step/Button"));
     Settle("ask-evolution");
     Confirm();
+    WaitUntil([&] { return heroes.GetHero(knight->HeroUniqueId)->Evolution == knight->Evolution + 1; });
     Settle("evolved");
-    EXPECT_EQ(heroes.GetHero(knight->HeroUniqueId)->Evolution, knight->Evolution + 1);
     EXPECT_EQ(std::ssize(heroes.GetAllOwnedHeroes()), 10 - needed);
 }
 
@@ -197,7 +211,7 @@ TEST_F(HeroScreens, GearIsPutOnRaisedAndTakenOff)
     EXPECT_EQ(gear->GetInventoryCount(), 8);
     TapOn(InDialog("Panel/Header/Close"));
     Settle("gear-again");
-    EXPECT_GE(Guard()->HeroScore, score);
+    EXPECT_GT(Guard()->HeroScore, score);
 
     // Others are compared with it.
     if (!gear->GetAllEquipmentForSlot(piece->Slot).empty()) TapFirst((page + "Places").c_str(), isIt);
@@ -206,6 +220,7 @@ TEST_F(HeroScreens, GearIsPutOnRaisedAndTakenOff)
     Settle("gear-ask-off");
     ASSERT_EQ(director->GetCurrentDialogKey(), "equipment_unequip");
     TapOn(InDialog("Panel/Buttons/Unequip"));
+    WaitUntil([&] { return !director->GetCurrentDialog(); });
     Settle("gear-off");
     EXPECT_FALSE(gear->IsEquipped(piece->Id));
 
@@ -276,4 +291,102 @@ TEST_F(HeroScreens, AllRanksAreShownBeforeTheyAreReached)
     Settle("ranks");
     EXPECT_EQ(director->GetCurrentDialogKey(), "rank_up");
     EXPECT_EQ(TestLog::Complaints(), "");
+}
+
+TEST_F(HeroScreens, WhoIsLockedStays)
+{
+    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugGiveReward("equipment gear_vigor"));
+    const HeroRecord guard = Guard();
+    heroes::HeroScreen::ShowBarracksView({guard}, 0).Forget();
+    Settle("unlocked");
+    TapOn(Find("Head/Lock"));
+    Settle("locked");
+    EXPECT_TRUE(Guard()->Locked);
+    TapOn(Find("Column/Panel/Info/Dismantle"));
+    Settle("locked-dismantle");
+    EXPECT_EQ(director->GetCurrentDialogKey(), "generic_dialog");
+    Finish(director->GetCurrentDialog()->PopDialog(true));
+    Settle("told");
+
+    const auto* gear = ServicesManager::Get<EquipmentService>();
+    const std::string id = gear->GetAllEquipment().back()->Id;
+    const auto isIt = [&](const auto& item) { return item.Piece && item.Piece->Id == id; };
+    TapOn(Find("Column/Equipment/Off"));
+    Settle("locked-gear-page");
+    TapFirst("Column/Panel/Equipment/Places",
+             [&](const auto& item) { return item.Slot == gear->GetEquipment(id)->Slot; });
+    Settle("locked-gear-place");
+    TapFirst("Column/Panel/Equipment/Bag", isIt);
+    Settle("locked-gear-piece");
+    TapOn(Find("Column/Panel/Equipment/Card1/Lock"));
+    Settle("locked-gear");
+    EXPECT_TRUE(gear->GetEquipment(id)->Locked);
+    TapOn(Find("Column/Panel/Equipment/Card1/Wear")); // a worn one can be unlocked too
+    Settle("locked-gear-worn");
+    TapOn(Find("Column/Panel/Equipment/Card1/Lock"));
+    Settle("unlocked-gear");
+    EXPECT_FALSE(gear->GetEquipment(id)->Locked);
+    EXPECT_TRUE(gear->IsEquipped(id));
+    TapOn(Find("Column/Panel/Equipment/Hide"));
+    Settle("closed-bag");
+    Give("soft_currency", 10); // an update doesn't open it again
+    Settle("closed-bag-still");
+    EXPECT_FALSE(Find("Column/Panel/Equipment/Bag")->Active());
+    TapFirst("Column/Panel/Equipment/Places", isIt);
+    Settle("opened-bag");
+    EXPECT_TRUE(Find("Column/Panel/Equipment/Bag")->Active());
+    EXPECT_EQ(TestLog::Complaints(), "");
+}
+
+TEST_F(HeroScreens, ADoubleTapPaysOnce)
+{
+    Give("xp_currency", 100);
+    Give("soft_currency", 1000);
+    const int lessons = Balance("xp_currency");
+    const int price = Hero::GetCostToLevelUp(*Guard(), 2).front().quantity;
+    heroes::HeroScreen::ShowBarracksView({Guard()}, 0, NavigationInstruction::From("level_up")).Forget();
+    Settle("level-page");
+    for (int i = 0; i < 3; i++) TapOn(Find("Column/Panel/LevelUp/Steps/LevelUp"));
+    Settle("raised-once");
+    EXPECT_EQ(Guard()->Level, 2);
+    EXPECT_EQ(Balance("xp_currency"), lessons - price);
+}
+
+TEST_F(HeroScreens, ASecondTapAsksNoSecondQuestion)
+{
+    const HeroRecord knight = heroes.GetHeroWithHighestScore("hero_ember_knight");
+    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugSetHeroProgression(
+        knight->HeroUniqueId, Hero::GetLevelCap(Hero::GetHeroData(knight->HeroId), knight->Evolution), 0,
+        knight->Evolution, 1));
+    Give("soft_currency", 1'000'000);
+    heroes::HeroScreen::ShowBarracksView({knight}, 0, NavigationInstruction::From("evolution")).Forget();
+    Settle("evolution-page");
+    Choose("Column/Panel/Evolution", Hero::GetNextEvolutionData(*knight)->HeroCost);
+    for (int i = 0; i < 3; i++) TapOn(Find("Column/Panel/Evolution/Step/Button"));
+    Settle("asked-once");
+    Confirm();
+    Confirm();
+    WaitUntil([&] { return heroes.GetHero(knight->HeroUniqueId)->Evolution == knight->Evolution + 1; });
+    EXPECT_FALSE(director->GetCurrentDialog());
+    EXPECT_EQ(TestLog::Complaints(), "");
+}
+
+TEST_F(HeroScreens, AnExpiredSessionRaisesNobodyTwice)
+{
+    Give("xp_currency", 100);
+    Give("soft_currency", 1000);
+    heroes::HeroScreen::ShowBarracksView({Guard()}, 0, NavigationInstruction::From("level_up")).Forget();
+    Settle("before-expiry");
+    const int lessons = Balance("xp_currency");
+    const int price = Hero::GetCostToLevelUp(*Guard(), 2).front().quantity;
+    auto* server = ServicesManager::Get<net::ServerCommunicator>();
+    server->SetCanRetryNetworkErrors();
+    server->DebugForceExpireSession();
+    TapOn(Find("Column/Panel/LevelUp/Steps/LevelUp"));
+    TapOn(Find("Column/Panel/LevelUp/Steps/LevelUp"));
+    Settle("expired");
+    WaitUntil([&] { return ServicesManager::Get<HeroService>() && Guard(); });
+    EXPECT_EQ(Guard()->Level, 2);
+    EXPECT_EQ(Balance("xp_currency"), lessons - price);
+    EXPECT_EQ(director->GetCurrentScreenKey(), "hero");
 }

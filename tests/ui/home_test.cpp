@@ -53,11 +53,6 @@ class Home : public SampleScreens
         else if (director->GetCurrentScreenKey() != "home")
             Finish(director->PopScreen());
         Settle("back");
-        while (director->GetCurrentDialog()) // what opens by itself at home
-        {
-            Finish(director->PopAllDialogs(false));
-            Settle("back");
-        }
     }
 
     void OpenName()

@@ -7,6 +7,7 @@
 #include "ui/quests/ClassicObjectives.h"
 #include "ui/quests/ObjectivesViewModel.h"
 #include "ui/quests/QuestRow.h"
+#include "ui/quests/QuestToast.h"
 #include "widgets/NavigationController.h"
 
 using namespace engine;
@@ -190,6 +191,19 @@ TEST_F(QuestScreens, ANoteTellsOfProgressAndLeavesTheTouchesAlone)
     TapOn(On(director->GetCurrentScreen(), "Player")); // below it
     Settle("toast_gone");
     EXPECT_EQ(director->GetCurrentScreenKey(), "settings");
+}
+
+TEST_F(QuestScreens, ASingleQuestIsToldInALine)
+{
+    SceneObject* line = Open(R"({ "name": "Toast", "active": false, "components": [
+        { "type": "QuestToast", "titleText": "@./Text", "animator": "@./" },
+        { "type": "Animator", "controller": "quest-toast-moves" } ], "children": [
+        { "name": "Text", "components": [ { "type": "ZorvikText", "ThemeName": "text-quiet" } ] } ] })");
+    const auto showing = line->Get<quests::QuestToast>()->Init(Quest::GetData("quest_daily_battles"));
+    EXPECT_TRUE(line->Active());
+    EXPECT_EQ(line->FindChild("Text")->Get<ZorvikText>()->Text(), "Done: Win 3 story battles.");
+    Wait(6);
+    EXPECT_FALSE(showing.IsRunning() || line->ActiveSelf());
 }
 
 TEST_F(QuestScreens, TheOlderScreenCollectsItsMilestonesByItself)

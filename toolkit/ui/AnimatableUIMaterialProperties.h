@@ -1,7 +1,7 @@
 #pragma once
 // Lets clips move one value of a picture's material, such as a wipe over it. The picture gets a material of its own.
 //
-//     { "type": "AnimatableUIMaterialProperties", "_propertyName": "_MaskWipeControl", "_propertyValue": 1 }
+//     { "type": "AnimatableUIMaterialProperties", "propertyName": "_MaskWipeControl", "propertyValue": 1 }
 #include "engine/draw/Material.h"
 #include "engine/scene/SceneObject.h"
 

@@ -61,7 +61,9 @@ Task<> CalendarsViewModel::PopulateData()
     for (const std::string& id : ids)
         if (_pages[id]) _calendars.push_back(CalendarModel::Make(id));
     if (!Select(Selected()->Empty() ? "" : (*Selected())[0]->Id) && !_calendars.empty()) Select(_calendars[0]->Id);
-    if (_calendars.empty()) Selected()->Clear();
+    if (!_calendars.empty()) co_return;
+    Tabs()->Clear();
+    Selected()->Clear();
 }
 
 bool CalendarsViewModel::Select(const std::string& calendarId)

@@ -70,7 +70,10 @@ Task<> HeroSelectMultScreen::WillBeginScreen(Any userData)
 Task<> HeroSelectMultScreen::OnBeginScreen(Any)
 {
     if (auto* tutorials = ServicesManager::Get<ITutorials>(); tutorials && _init.level)
-        co_await tutorials->CheckLoadTutorial(*this, _init.level->Id.Str()).started;
+        co_await tutorials
+            ->CheckLoadTutorial(*this, _init.level->Id.Str(),
+                                _init.multiSelectMode ? TutorialChoice::Secondary : TutorialChoice::Primary)
+            .started;
 }
 
 // Somebody may have improved a hero meanwhile.
@@ -165,10 +168,9 @@ void HeroSelectMultScreen::SortAndShow(HeroRecord focus)
         _selectedHeroes.clear();
         if (focus && IsAllowed(*focus) && !HasCopyOnTheTeam(*focus)) _selectedHeroes = {focus};
     }
-    _heroCollectionGrid.Get()->InitWithHeroData(_filteredHeroes,
-                                                HeroCallback::To<&HeroSelectMultScreen::OnHeroTapped>(this),
-                                                &heroes::HeroScreen::ShowOne,
-                                                HeroSelectGrid::CellRule::To<&HeroSelectMultScreen::FillCell>(this));
+    _heroCollectionGrid.Get()->InitWithHeroData(
+        _filteredHeroes, HeroCallback::To<&HeroSelectMultScreen::OnHeroTapped>(this), &heroes::HeroScreen::ShowOne,
+        HeroSelectGrid::CellRule::To<&HeroSelectMultScreen::FillCell>(this));
     Focus(focus);
     UpdateTeamScoreViews();
 }

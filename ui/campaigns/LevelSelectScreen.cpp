@@ -54,11 +54,18 @@ Task<> LevelSelectScreen::Show(std::string campaignId, Instruction instruction)
 void LevelSelectScreen::OnEnabled()
 {
     net::SessionResumed::RegisterListener<&LevelSelectScreen::OnSessionResumed>(this);
+    TagFocused::RegisterListener<&LevelSelectScreen::OnTagFocused>(this);
 }
 
 void LevelSelectScreen::OnDisabled()
 {
     net::SessionResumed::UnregisterListener<&LevelSelectScreen::OnSessionResumed>(this);
+    TagFocused::UnregisterListener<&LevelSelectScreen::OnTagFocused>(this);
+}
+
+void LevelSelectScreen::OnTagFocused(const TagInfo& element)
+{
+    if (element.tag == Tag::LevelSelect_Node) ScrollToLevel(Level::GetLevelData(element.key), false).Forget();
 }
 
 // --- its steps
@@ -105,16 +112,17 @@ Task<> LevelSelectScreen::WillBeginScreen(Any userData)
     if (nav && !nav->IsEmpty())
         co_await TryNavigate(nav->Dequeue(), nav);
     else if (!nav || !nav->IsQueuingExternalTutorial)
-        _checkStorePopupUponScreenAppear = !co_await CheckTutorial();
+        _checkStorePopupUponScreenAppear =
+            !co_await CheckTutorial(nav && nav->IsFromCombat ? TutorialChoice::Secondary : TutorialChoice::Primary);
 }
 
-Task<bool> LevelSelectScreen::CheckTutorial()
+Task<bool> LevelSelectScreen::CheckTutorial(TutorialChoice choice)
 {
     auto* tutorials = ServicesManager::Get<ITutorials>();
     const auto* world = ServicesManager::Get<WorldService>();
     if (!tutorials || !world) co_return false;
     const auto* newest = Level::TryGetLevelAtIndex(_campaignId, world->GetCampaignProgress(_campaignId), true);
-    co_return co_await tutorials->CheckLoadTutorial(*this, newest ? newest->Id.Str() : "").started;
+    co_return co_await tutorials->CheckLoadTutorial(*this, newest ? newest->Id.Str() : "", choice).started;
 }
 
 Task<> LevelSelectScreen::OnBeginScreen(Any)
@@ -363,9 +371,9 @@ void LevelSelectScreen::OnDifficultySelected(data::Difficulty difficulty)
 
 Task<> LevelSelectScreen::LeaveWhenClosed()
 {
-    const auto isOpen = [this] {
+    const auto isOpen = [this] { // or nobody looks at it, as while a team is chosen
         const auto* world = ServicesManager::Get<WorldService>();
-        return !world || !world->IsInited() || world->IsCampaignAvailable(_campaignId);
+        return !Host()->Active() || !world || !world->IsInited() || world->IsCampaignAvailable(_campaignId);
     };
     while (isOpen()) co_await Delay(1);
     DungeonClosedDialog::Show(_campaignId, Delegate<void()>(this, [this] { GoBack().Forget(); }));

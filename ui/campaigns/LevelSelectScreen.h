@@ -65,7 +65,8 @@ class LevelSelectScreen : public ScreenController,
     void InitLoadedLevelMap();
     void InitTestLevels();
     void OnSessionResumed() { InitLoadedLevelMap(); }
-    Task<bool> CheckTutorial();
+    void OnTagFocused(const TagInfo& element);
+    Task<bool> CheckTutorial(TutorialChoice choice);
 
     void CalculateStartAndEndNodes();
     void WalkTo(int endNode);

@@ -26,8 +26,8 @@ namespace heroes
 REFLECT(EquipmentCard, void, Field(view), Field(wear), Field(levelUp), Field(dismantle), Field(lock))
 REFLECT(SetBonusStatViewModel, ViewModel, Prop(Description), Prop(Icon))
 REFLECT(EquipmentPanelViewModel, HeroPage, Prop(Title), Prop(InventoryCount), Prop(SecondaryText), Prop(PrimaryText),
-        Prop(HasPrimary), Prop(HasSecondary), Prop(IsInventoryEmpty), Prop(HasBonusStats), Read(Places),
-        Read(Inventory), Read(Stats), Read(BonusStats), Field(_cards))
+        Prop(Guidance), Prop(WindowIsVisible), Prop(HasPrimary), Prop(HasSecondary), Prop(IsInventoryEmpty), Prop(HasBonusStats), Read(Places),
+        Read(Inventory), Read(Stats), Read(BonusStats), Field(_cards), Field(_hideWindow))
 
 static constexpr const char* inventoryScreen = "equipment_inventory"; // as which it tells who has the focus
 static constexpr EquipmentSlot places[] = {EquipmentSlot::Weapon, EquipmentSlot::Helmet, EquipmentSlot::Chest,
@@ -92,18 +92,36 @@ void EquipmentPanelViewModel::OnCreated()
     HeroPage::OnCreated();
     Connect<0>();
     Connect<1>();
+    _hideWindow.Get()->SetAction<&EquipmentPanelViewModel::OnHideWindow>(this);
 }
 
 void EquipmentPanelViewModel::OnEnabled()
 {
+    ShowWindow(true);
     HeroPage::OnEnabled();
-    ScreenDirectorEvents::ScreenGainedFocus::Fire(inventoryScreen);
 }
 
 void EquipmentPanelViewModel::OnDisabled()
 {
     HeroPage::OnDisabled();
-    ScreenDirectorEvents::ScreenLostFocus::Fire(inventoryScreen);
+    ShowWindow(false);
+}
+
+void EquipmentPanelViewModel::ShowWindow(bool isVisible)
+{
+    if (!SetWindowIsVisible(isVisible)) return;
+    if (isVisible)
+        ScreenDirectorEvents::ScreenGainedFocus::Fire(inventoryScreen);
+    else
+        ScreenDirectorEvents::ScreenLostFocus::Fire(inventoryScreen);
+}
+
+// His numbers are then those of what he wears. A tap on a place opens it again.
+void EquipmentPanelViewModel::OnHideWindow()
+{
+    ShowWindow(false);
+    _primary = _secondary = nullptr;
+    Refresh();
 }
 
 EquipmentRecord EquipmentPanelViewModel::WornAt(EquipmentSlot slot) const
@@ -121,6 +139,8 @@ void EquipmentPanelViewModel::ShowHero(const HeroModel& hero)
     const auto now = [](const EquipmentRecord& piece) { return piece ? Gear().GetEquipment(piece->Id) : nullptr; };
     _primary = isAnother ? nullptr : now(_primary);
     _secondary = isAnother ? nullptr : now(_secondary);
+    if (isAnother) ShowWindow(true);
+    if (!WindowIsVisible()) return Refresh();
     if (const EquipmentRecord worn = WornAt(_slot); !_primary || (worn && _secondary && worn->Id == _secondary->Id))
     {
         _primary = worn ? worn : _secondary;
@@ -146,6 +166,7 @@ void EquipmentPanelViewModel::OnItemTapped(EquipmentModelRecord item)
     else
         _primary = piece;
     _slot = item->Slot;
+    ShowWindow(true);
     Refresh();
 }
 
@@ -156,12 +177,15 @@ void EquipmentPanelViewModel::Refresh()
     };
     EquipmentModels tiles;
     for (const EquipmentSlot slot : places)
-        tiles.push_back(std::make_shared<const EquipmentModel>(EquipmentModel{slot, WornAt(slot), slot == _slot}));
+        tiles.push_back(std::make_shared<const EquipmentModel>(EquipmentModel{slot, WornAt(slot), WindowIsVisible() && slot == _slot}));
     Places()->Assign(std::move(tiles));
     tiles.clear();
     for (const EquipmentRecord& piece : InBag(_slot))
         tiles.push_back(std::make_shared<const EquipmentModel>(EquipmentModel{_slot, piece, isLookedAt(piece)}));
     SetIsInventoryEmpty(tiles.empty());
+    SetGuidance(!WindowIsVisible()            ? Translate("hero_choose_place_label")
+                : !_primary && !tiles.empty() ? Translate("hero_choose_gear_label")
+                                              : "");
     Inventory()->Assign(std::move(tiles));
 
     if (const auto* row = Row<SO_EquipmentSlots>(ToLower(data::EnumNameEquipmentSlot(_slot))))

@@ -45,6 +45,8 @@ class EquipmentPanelViewModel : public HeroPage, public IEquipmentList
     PROPERTY(std::string, InventoryCount) // "14 / 100"
     PROPERTY(std::string, SecondaryText)  // on the button that puts on
     PROPERTY(std::string, PrimaryText)
+    PROPERTY(std::string, Guidance)       // while nothing is looked at
+    PROPERTY(bool, WindowIsVisible)       // the bag
     PROPERTY(bool, HasPrimary)
     PROPERTY(bool, HasSecondary)
     PROPERTY(bool, IsInventoryEmpty)
@@ -56,6 +58,8 @@ class EquipmentPanelViewModel : public HeroPage, public IEquipmentList
 
   private:
     void Refresh();
+    void ShowWindow(bool isVisible);
+    void OnHideWindow();
     void ShowStats();
     void ShowCard(const EquipmentCard& card, const EquipmentRecord& piece,
                   bool (EquipmentPanelViewModel::*setText)(std::string));
@@ -78,6 +82,7 @@ class EquipmentPanelViewModel : public HeroPage, public IEquipmentList
     Task<> OnLock();
 
     std::vector<EquipmentCard> _cards; // the primary one, and the one that is compared with it
+    Ref<ZorvikButton> _hideWindow;
     HeroModelRecord _hero;
     data::EquipmentSlot _slot{};
     EquipmentRecord _primary, _secondary;

@@ -85,12 +85,11 @@ void HeroFusionPage::ShowHero(const HeroModel& hero)
     }
 
     std::string missing = step ? step->missing : "";
-    if (step)
-    {
-        const HeroRecords owned = Heroes().GetAllOwnedHeroes();
-        if (std::ranges::count_if(owned, [&](const HeroRecord& other) { return rule.Allows(*other); }) < step->heroes)
-            missing += (missing.empty() ? "" : "\n") + Translate(Format("desc_not_enough_heroes_{0}", Name()));
-    }
+    const HeroRecords owned = Heroes().GetAllOwnedHeroes();
+    const auto others = std::ranges::count_if(owned, [&](const HeroRecord& other) { return rule.Allows(*other); });
+    _hasEnoughHeroes = step && others >= step->heroes;
+    if (step && !_hasEnoughHeroes)
+        missing += (missing.empty() ? "" : "\n") + Translate(Format("desc_not_enough_heroes_{0}", Name()));
     SetMissing(missing);
     ShowPlaces();
 }
@@ -118,7 +117,7 @@ void HeroFusionPage::ShowPlaces()
 void HeroFusionPage::OnCostItemTapped(const CostRecord&)
 {
     const HeroModelRecord hero = View()->Hero();
-    if (CanChoose(*hero)) HeroFusionDialog::Show({Rule(*hero), _chosen});
+    if (_hasEnoughHeroes && CanChoose(*hero)) HeroFusionDialog::Show({Rule(*hero), _chosen});
 }
 
 void HeroFusionPage::OnHeroesChosen(const std::vector<HeroUniqueId>& ids)

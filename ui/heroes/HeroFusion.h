@@ -64,6 +64,7 @@ class HeroFusionPage : public HeroPage
     CostRecords _price;
     std::vector<HeroUniqueId> _chosen; // invalid ones in free places
     HeroUniqueId _for;
+    bool _hasEnoughHeroes = false;
 };
 
 class HeroEvolutionViewModel : public HeroFusionPage

@@ -79,7 +79,9 @@ Task<> HeroScreen::OnPreloadScreen(Any userData)
     _heroes = init->sortedHeroes;
     View()->SetShouldShowNextPreviousArrows(_heroes.size() > 1);
     View()->AddPropertyListener(INotifyPropertyChanged::Handler::To<&HeroScreen::OnPropertyChanged>(this));
-    co_await GoTo(init->selectedHeroIndex);
+    const int index = init->selectedHeroIndex;
+    co_await HeroStages::LoadFor(_heroes, this);
+    co_await GoTo(index);
 }
 
 Task<> HeroScreen::OnBeginScreen(Any userData)
@@ -188,7 +190,12 @@ Task<> HeroScreen::GoTo(int index)
     _index = (index + count) % count;
     const HeroRecord hero = _heroes[static_cast<std::size_t>(_index)];
     const HeroRecord now = IsCodex() ? nullptr : ::Hero::GetHeroInstance(hero->HeroUniqueId);
-    if (View()->SetHero(now ? now : hero)) co_await _stages->ShowHero(hero->HeroId, this);
+    if (!View()->SetHero(now ? now : hero)) co_return;
+    co_await _stages->ShowHero(hero->HeroId, this);
+    for (const int neighbour : {_index + 1, _index - 1 + static_cast<int>(_heroes.size())})
+        if (!_heroes.empty())
+            HeroStages::DrawBeforehand(_heroes[static_cast<std::size_t>(neighbour) % _heroes.size()]->HeroId, this)
+                .Forget();
 }
 
 // Whoever was consumed or dismantled can't be reached any more. In place of the shown one comes the next but one.

@@ -6,8 +6,10 @@
 #include "battle/visuals/HeroBarracksView.h"
 #include "battle/visuals/VirtualCameras.h"
 #include "engine/assets/Template.h"
+#include "shell/ContentDownloadService.h"
 #include "toolkit/screens/ScreenController.h"
 #include "ui/home/HomeStage.h"
+#include <set>
 
 using namespace engine;
 
@@ -50,6 +52,29 @@ void HeroStages::Celebrate()
 {
     if (auto* figure = Figure()) figure->PlayLevelUpAnim();
     if (_rig) PlayEffect(_rig.Get()->Host()->FindChild("LevelUpEffect")).Forget();
+}
+
+Task<> HeroStages::LoadFor(HeroRecords heroes, Ref<ScreenController> screen)
+{
+    const std::string group = screen.Get()->GetResourceGroup();
+    std::set<std::string> backdrops;
+    for (const HeroRecord& hero : heroes)
+    {
+        const auto* row = Row<SO_HeroData>(hero->HeroId);
+        if (const auto* faction = row ? Row<SO_factionData>(row->FactionId) : nullptr)
+            backdrops.insert(faction->BackdropTemplate);
+    }
+    auto* content = ServicesManager::Get<ContentDownloadService>();
+    if (content && !co_await content->DownloadDependencies(std::vector(backdrops.begin(), backdrops.end()))) co_return;
+    std::vector<Task<Share<Template>>> loads;
+    for (const std::string& backdrop : backdrops) loads.push_back(LoadToGroup<Template>(backdrop, group));
+    co_await WhenAll(loads);
+}
+
+Task<> HeroStages::DrawBeforehand(std::string heroId, Ref<ScreenController> screen)
+{
+    const auto* row = Row<SO_HeroData>(heroId);
+    return row ? home::HomeStage::DrawBeforehand(row->AssetName, screen.Get()->GetResourceGroup()) : DoneTask();
 }
 
 Task<> HeroStages::ShowHero(std::string heroId, Ref<ScreenController> screen)

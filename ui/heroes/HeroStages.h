@@ -3,11 +3,14 @@
 //
 //     Owned<HeroStages> _stages = Make<HeroStages>();
 //
-//     co_await _stages->ShowHero(hero->HeroId, this);       // in OnPreloadScreen, and whenever it is another one
+//     co_await _stages->LoadFor(heroes, this);              // in OnPreloadScreen
+//     co_await _stages->ShowHero(hero->HeroId, this);       // there too, and whenever it is another one
+//     HeroStages::DrawBeforehand(next->HeroId, this).Forget();
 //     _stages->SetVisible(true);                            // in OnEnabled; false in OnDisabled
 //     _stages->Rig()->EnablePointerControls(true);          // while a finger that began on him is down
 //
 // They go with the screen. The last of two quick changes wins.
+#include "services/heroes/HeroInstance.h"
 #include "ui/heroes/ModelViewerCameraController.h"
 #include <map>
 
@@ -26,6 +29,8 @@ class HeroStages : public Object
   public:
     ~HeroStages() override;
 
+    static Task<> LoadFor(HeroRecords heroes, Ref<ScreenController> screen); // the backdrops of all of them
+    static Task<> DrawBeforehand(std::string heroId, Ref<ScreenController> screen);
     Task<> ShowHero(std::string heroId, Ref<ScreenController> screen);
     void SetVisible(bool isVisible);
     void Celebrate(); // he has become stronger

@@ -24,6 +24,8 @@ REFLECT(ModelViewerCameraController, Component, Field(_modelRoot), Field(_camera
 // The speeds of swipes are meant for so many frames in a second.
 static constexpr float swipeFrame = 1 / 60.f;
 
+static constexpr float phoneShape = 9 / 16.f; // the broadest for which the lens is meant
+
 // --- it comes and goes
 
 void ModelViewerCameraController::Show()
@@ -186,7 +188,13 @@ void ModelViewerCameraController::ApplyCameraPose()
     const Quat view = turn * Slerp(close->Rotation(), far->Rotation(), share);
     place = middle + turn * (place - middle);
     const Vec2 screen = Engine::Current()->Part<Screen>().Size();
-    if (screen.x > screen.y) place = place + view * Vec3{_wideShift.x, _wideShift.y, 0} * Length(place - middle);
+    if (screen.x > screen.y)
+        place = place + view * Vec3{_wideShift.x, _wideShift.y, 0} * Length(place - middle);
+    else if (const float breadth = screen.x / screen.y / phoneShape; breadth > 1)
+    {
+        const Vec3 ahead = view * Vec3{0, 0, 1};
+        place = place - ahead * Dot(middle - place, ahead) * (breadth - 1); // he is as high as on a phone
+    }
     camera->SetPosition(place);
     camera->SetRotation(view);
 }

@@ -2,6 +2,7 @@
 #include "ZorvikCore/Words.h"
 #include "battle/visuals/HeroBarracksView.h"
 #include "engine/assets/Template.h"
+#include "engine/draw/Ahead.h"
 #include "engine/draw/Screen.h"
 #include "engine/draw/SpriteDescription.h"
 #include "engine/motion/Animator.h"
@@ -28,9 +29,20 @@ static Share<Sprite> Enlarged(const Share<Sprite>& sprite)
     return std::make_shared<Sprite>(large->key, large);
 }
 
+Task<> HomeStage::DrawBeforehand(std::string assetName, std::string resourceGroup)
+{
+    const auto model = co_await LoadToGroup<Template>(ToLower(assetName), std::move(resourceGroup));
+    std::vector<Task<>> drawings;
+    if (model)
+        for (const auto* picture : model->Root()->GetInChildren<WorldPicture>(Inactive::Include))
+            if (picture->GetSprite()) drawings.push_back(DrawAhead(Enlarged(picture->GetSprite())));
+    co_await WhenAll(std::move(drawings));
+}
+
 Task<> HomeStage::ShowHero(std::string assetName, std::string resourceGroup)
 {
     const auto turn = _heroes.Next();
+    co_await DrawBeforehand(assetName, resourceGroup);
     const auto model = co_await LoadToGroup<Template>(ToLower(assetName), std::move(resourceGroup));
     if (!turn.IsLatest() || !model || !_heroPlace) co_return;
     if (_hero) Destroy(_hero.Get());

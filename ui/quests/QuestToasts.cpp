@@ -13,6 +13,7 @@
 #include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "ui/quests/QuestRow.h"
+#include "ui/quests/QuestToast.h"
 #include <regex>
 
 namespace quests
@@ -43,18 +44,6 @@ Task<> QuestToast2::Init(std::vector<QuestRow> quests)
     co_await PlayAndWaitForAnimation(_animator, "Toaster");
     if (showing.IsLatest()) Host()->SetActive(false);
 }
-
-// A single quest, as a line of text.
-class QuestToast : public engine::Component
-{
-    REFLECTED(QuestToast)
-  public:
-    Task<> Init(const data::QuestDataT* quest);
-
-  private:
-    Ref<ZorvikText> _titleText;
-    Ref<engine::Animator> _animator;
-};
 
 REFLECT(QuestToast, engine::Component, Field(_titleText), Field(_animator))
 

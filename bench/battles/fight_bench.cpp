@@ -1,0 +1,177 @@
+// 60 enemies walk through a level with all that belongs to them on the screen. Each is hit once a second: a frame takes
+// under 1 millisecond, and under 16 with its picture. While nobody is hit, nothing is allocated.
+#include "SimUpdateDataTypes/Quantization.h"
+#include "ZorvikCore/Clock.h"
+#include "ZorvikCore/WebRequestSender.h"
+#include "battle/client/GameplayLoadingService.h"
+#include "battle/client/LocalSimService.h"
+#include "battle/client/SimViewService.h"
+#include "bench/support/Allocations.h"
+#include "engine/draw/Screen.h"
+#include "engine/ui/Canvas.h"
+#include "services/heroes/HeroService.h"
+#include "shell/EntryPoint.h"
+#include "shell/Settings.h"
+#include "toolkit/ResourceCache.h"
+#include "toolkit/ui/ThemeService.h"
+#include <benchmark/benchmark.h>
+
+using namespace battle;
+using namespace frames;
+using sim::EntityHandle;
+
+namespace
+{
+constexpr std::uint32_t units = 60, firstUnit = 1000;
+constexpr int ticksInASecond = 20, framesInATick = 3;
+
+struct Fight
+{
+    ManualClock clock;
+    Owned<engine::Engine> engine;
+    engine::Screen* screen = nullptr;
+    SimViewService* view = nullptr;
+    std::uint32_t lastFrame = 0;
+    float time = 0;
+
+    Fight()
+    {
+        ServicesManager::Set<EventManager>(Make<EventManager>());
+        engine = Make<engine::Engine>();
+        screen = &engine->Part<engine::Screen>();
+        screen->SetSize({1080, 1920});
+        engine->Part<engine::Assets>().AddFolder("sample/assets");
+        ServicesManager::Set<ResourceCache>(Make<ResourceCache>());
+        ServicesManager::Set<ThemeService>(Make<ThemeService>());
+        Settings settings = Settings::Load();
+        settings.DataFolder.clear();
+        Settings::Use(settings);
+        WebRequestSender::MakeHttpClient("Bench-Client");
+        EntryPoint::InstallServices(*engine);
+        Finish(EntryPoint::RunAllPhases());
+        const auto heroes = ServicesManager::Get<HeroService>()->GetAllOwnedHeroUniqueIds();
+        Finish(GameplayLoadingService::LoadAndPlayLevel(LevelLoadData::LocalLoad("level_1_2", heroes, "bench")));
+        for (int i = 0; i < 300; i++) Frame(); // until the camera is in its place
+
+        // From now on the frames are ours.
+        ServicesManager::Delete<LocalSimService>();
+        view = ServicesManager::Get<SimViewService>();
+        lastFrame = view->GetLastFrameReceived();
+        time = view->GetMainSimElapsedTime();
+    }
+
+    ~Fight()
+    {
+        engine->Close();
+        ServicesManager::DeleteAll();
+        engine.reset();
+        WebRequestSender::DisposeHttpClient();
+    }
+
+    void Frame()
+    {
+        clock.Advance(1.0 / (ticksInASecond * framesInATick));
+        engine->Frame();
+    }
+
+    template <class T>
+    void Finish(Task<T> task)
+    {
+        while (task.IsRunning())
+        {
+            if (WebRequestSender::IsIdle()) clock.Advance(0.01);
+            engine->Frame();
+        }
+    }
+
+    std::vector<std::uint8_t> NextTick(bool areHit)
+    {
+        SimUpdateFrameT frame;
+        frame.FrameNumber = ++lastFrame;
+        frame.GameInfoItem.SimState = GameSimState::Running;
+        frame.GameTimeInfoItem.MainSimStream = {sim::MAIN_SIM_HANDLE, time += 1.0f / ticksInASecond};
+        for (std::uint32_t i = 0; i < units; i++)
+        {
+            const EntityHandle unit(firstUnit + i);
+            const auto along = static_cast<float>(lastFrame % 200) / 200;
+            const Vec2 place{static_cast<float>(i % 10) - 4.5f, static_cast<float>(i / 10) - 3 + along};
+            const auto [x, z] = QuantizeXzPos(place);
+            frame.UnitPositionChangedEventDataItems.Add() = {unit, x, z};
+            if (areHit && i % ticksInASecond == lastFrame % ticksInASecond)
+            {
+                auto& hit = frame.UnitDamagedEventDataItems.Add();
+                hit.AttackedEntityHandle = unit;
+                hit.DamageAmount = 12;
+                hit.ShowDamageText = hit.ShowHitVfx = true;
+                frame.UnitStatsChangedEventDataItems.Add() = {unit, {static_cast<int>(lastFrame % 90) + 5, -1}};
+            }
+        }
+        return Write(frame);
+    }
+
+    std::vector<std::uint8_t> Arrival()
+    {
+        SimUpdateFrameT frame;
+        frame.FrameNumber = ++lastFrame;
+        frame.GameInfoItem.SimState = GameSimState::Running;
+        frame.GameTimeInfoItem.MainSimStream = {sim::MAIN_SIM_HANDLE, time += 1.0f / ticksInASecond};
+        for (std::uint32_t i = 0; i < units; i++)
+        {
+            auto& enemy = frame.EnemySpawnInitDataItems.Add();
+            enemy.UnitId = i % 3 ? "enemy_goblin" : "enemy_bat";
+            enemy.EntityHandle = EntityHandle(firstUnit + i);
+            enemy.PathId = PathEnum::GroundedA;
+            frame.UnitStatsChangedEventDataItems.Add() = {enemy.EntityHandle, {60, 100}}; // hurt: they have bars
+            frame.UnitActivityStateChangedEventDataItems.Add() = {enemy.EntityHandle, {UnitViewActivityState::Moving}};
+        }
+        return Write(frame);
+    }
+
+    static std::vector<std::uint8_t> Write(const SimUpdateFrameT& frame)
+    {
+        FrameWriter writer;
+        SimUpdateFramesT batch;
+        const Bytes bytes = writer.Write(frame);
+        batch.Updates.Add().SerializedData.assign(bytes.begin(), bytes.end());
+        const Bytes whole = writer.Write(batch);
+        return {whole.begin(), whole.end()};
+    }
+};
+
+void FightOfSixty(benchmark::State& state)
+{
+    constexpr int warmUp = 20 * ticksInASecond;
+    Fight fight;
+    const bool areHit = state.range(0) != 0, isPainted = state.range(1) != 0;
+    std::vector<std::vector<std::uint8_t>> ticks{fight.Arrival()};
+    while (ticks.size() < warmUp + 300) ticks.push_back(fight.NextTick(areHit));
+    std::size_t tick = 0;
+    int frame = 0;
+    const auto show = [&] {
+        if (frame++ % framesInATick == 0) fight.view->ReceiveUpdateBytes(ticks.at(tick++));
+        fight.Frame();
+    };
+    while (tick < warmUp) show();
+    if (const char* file = std::getenv("SHOT")) fight.screen->TakePicture().SavePng(file);
+    std::size_t allocated = 0;
+    for (auto _ : state)
+    {
+        const std::size_t before = allocations;
+        show();
+        allocated += allocations - before;
+        if (isPainted)
+            benchmark::DoNotOptimize(fight.screen->TakePicture());
+        else
+            fight.screen->MakeList();
+    }
+    state.counters["allocations"] =
+        benchmark::Counter(static_cast<double>(allocated), benchmark::Counter::kAvgIterations);
+}
+BENCHMARK(FightOfSixty)
+    ->ArgNames({"hit", "painted"})
+    ->Args({0, 0})
+    ->Args({1, 0})
+    ->Args({1, 1})
+    ->Iterations(600)
+    ->Unit(benchmark::kMicrosecond);
+} // namespace
