@@ -340,8 +340,10 @@ Task<bool> LoginScreen::StartFirstBattle()
     if (!team || !world)
     {
         if (auto* telemetry = ServicesManager::Get<ZorvikTelemetryService>())
-            telemetry->SendCriticalError(Format("Start First Level\nHeroService null: {0}\nTeamInstance null: {1}",
-                                                heroes == nullptr, team == nullptr));
+            telemetry->SendCriticalError(
+                Format("Start First Level\nZorvikTelemetryService null: {0}\nNqtTelemetryService null: {1}\n"
+                       "HeroService null: {2}\nTeamInstance null: {3}",
+                       false, !ServicesManager::Has<NqtTelemetryService>(), heroes == nullptr, team == nullptr));
         FailedLoad(123, why);
         co_return false;
     }

@@ -1,6 +1,7 @@
 #include "ui/heroes/BarracksScreen.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "ZorvikCore/Logger.h"
 #include "ZorvikCore/Words.h"
 #include "engine/device/Preferences.h"
 #include "engine/ui/DropDown.h"
@@ -76,6 +77,8 @@ Task<> BarracksScreen::OnBeginScreen(Any userData)
 
 void BarracksScreen::ScreenDidAppear(bool)
 {
+    Logger::Verbose("BarracksScreen.ScreenDidAppear", ::Owner::Default,
+                    {{"numVarnos", std::to_string(_inventory.heroes.size())}});
     if (auto* overlays = ServicesManager::Get<OverlayManager>()) overlays->RequestHideLoadingOverlay();
 }
 

@@ -120,6 +120,10 @@ void HeroScreen::OnEnabled()
     HeroAscendedEvent::RegisterListener<&HeroScreen::OnImproved>(this);
     HeroRankedUpEvent::RegisterListener<&HeroScreen::OnImproved>(this);
     _stages->SetVisible(true);
+    std::vector<HeroUniqueId> sold; // while another screen was in front
+    for (const HeroRecord& hero : _heroes)
+        if (!::Hero::GetHeroInstance(hero->HeroUniqueId)) sold.push_back(hero->HeroUniqueId);
+    if (!sold.empty() && sold.size() < _heroes.size()) OnHeroesRemoved(sold);
 }
 
 void HeroScreen::OnDisabled()
