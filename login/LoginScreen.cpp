@@ -321,7 +321,9 @@ Task<bool> LoginScreen::Leave()
     if (!HasWonFirstLevel() && SO_GameDefs::Current().directLoadIntoLevel1 && ServicesManager::Has<IBattle>())
         co_return co_await StartFirstBattle();
     if (auto* server = ServicesManager::Get<net::ServerCommunicator>()) server->SetCanRetryNetworkErrors();
+    _phase = Phase::Choosing;
     const bool wantsBack = co_await WantsBackIntoMatch();
+    _phase = Phase::Preloading;
     co_await GoOnAfter{GoHome(nullptr, !wantsBack)};
     if (auto* overlays = Overlays()) overlays->HideStartupOverlay();
     // Where the match can't be entered any more, he is home.
