@@ -109,12 +109,14 @@ TEST_F(Summon, AHeroWhomThePlayerGotHasHisMoment)
 {
     for (const bool wipe : {false, true})
     {
-        const HeroPreview preview = HeroPreviewScreen::Show("hero_ember_mage", {.wipe = wipe, .collect = true});
+        const HeroPreview preview =
+            HeroPreviewScreen::Show("hero_ember_mage", {.wipe = wipe, .collect = true, .exp2Amount = wipe ? 20 : 0});
         Finish(preview.covered);
         Wait(2);
         Settle(wipe ? "preview_wipe" : "preview");
         EXPECT_EQ(director->GetCurrentScreenKey(), "hero_preview");
         EXPECT_TRUE(preview.ended.IsRunning());
+        EXPECT_EQ(Part("Column/Buttons/Exp2")->Active(), wipe);
         TapOn(Part("Column/Buttons/Collect"));
         Finish(preview.ended);
         Settle("seen");
