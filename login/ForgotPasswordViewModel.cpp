@@ -25,7 +25,8 @@ REFLECT(ForgotPasswordViewModel, ViewModel, Prop(VerificationCodeOnly), Prop(Tit
         Prop(DismissCommand), Field(_groupVerificationEmail), Field(_groupVerificationCode), Field(_groupNewPassword),
         Field(_groupSignIn), Field(_inputVerificationEmail), Field(_inputVerificationCodeSingle),
         Field(_inputNewPassword1), Field(_inputNewPassword2), Field(_inputSignInEmail), Field(_inputSignInPassword),
-        Field(_passwords), Method(OnVerificationCodeInputChanged), Method(OnVerificationCodeInputSelected))
+        Field(_passwords), Method(OnVerificationCodeInputChanged), Method(OnVerificationCodeInputSelected),
+        Method(OnEmailEntered), Method(OnCodeEntered), Method(OnPasswordEntered), Method(OnOtherPasswordEntered))
 
 static constexpr const char* recoveryDialog = "ui-screen-forgot_password";
 static constexpr int codeLength = 6;
@@ -94,6 +95,7 @@ Task<> ForgotPasswordViewModel::AskForCode()
     {
         net::LoadingStep::Fire("forgotPwEmailComplete");
         SetState(State::VerificationCode);
+        net::LoadingStep::Fire("forgotPw2faShown");
         co_return;
     }
     GenericDialog::Show("title_login_error", reply.loginDiagnosis.DisplayKey());
@@ -189,6 +191,28 @@ Task<> ForgotPasswordViewModel::SignIn()
     const auto request = LoginService::RequestWith(LoginService::Credentials(email, hash));
     auto reply = co_await PlayerLaunch::TryLogin(request);
     if (login) login.Get()->GoOnWith(std::move(reply), request, hash).Forget();
+}
+
+// --- How far he has come
+
+void ForgotPasswordViewModel::OnEmailEntered(const std::string&)
+{
+    net::LoadingStep::Fire("forgotPwEmailEntered");
+}
+
+void ForgotPasswordViewModel::OnCodeEntered(const std::string&)
+{
+    net::LoadingStep::Fire(VerificationCodeOnly() ? "2faEntered" : "forgotPw2faEntered");
+}
+
+void ForgotPasswordViewModel::OnPasswordEntered(const std::string&)
+{
+    net::LoadingStep::Fire("forgotPwNewPw1Entered");
+}
+
+void ForgotPasswordViewModel::OnOtherPasswordEntered(const std::string&)
+{
+    net::LoadingStep::Fire("forgotPwNewPw2Entered");
 }
 
 // --- Help

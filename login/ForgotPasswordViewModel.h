@@ -60,6 +60,10 @@ class ForgotPasswordViewModel : public ViewModel
 
     void OnVerificationCodeInputChanged(const std::string&);
     void OnVerificationCodeInputSelected();
+    void OnEmailEntered(const std::string&);
+    void OnCodeEntered(const std::string&);
+    void OnPasswordEntered(const std::string&);
+    void OnOtherPasswordEntered(const std::string&);
 
   private:
     void SetState(State state);

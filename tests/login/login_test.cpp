@@ -1,6 +1,7 @@
 #include "engine/device/Application.h"
 #include "engine/device/Device.h"
 #include "login/SigninSignupDialog.h"
+#include "net/ConnectionEvents.h"
 #include "services/above/IRunningMatch.h"
 #include "services/quests/QuestService.h"
 #include "shell/OverlayManager.h"
@@ -85,8 +86,19 @@ TEST_F(Login, AnAccountWithAPasswordLeadsBackFromAnotherDevice)
     EXPECT_EQ(Account(), account);
 }
 
+namespace
+{
+struct Steps : Object
+{
+    std::string all;
+    Steps() { net::LoadingStep::RegisterListener<&Steps::OnStep>(this); }
+    void OnStep(std::string_view step) { all += std::string(step) + " "; }
+};
+} // namespace
+
 TEST_F(Login, AForgottenPasswordIsReplacedByACode)
 {
+    const auto steps = Make<Steps>();
     // The sample's player has an address.
     TapOn("Options/Login/Accounts/SignIn");
     TapOn("Panel/Content/Form/SignIn/Forgot/Forgot", "forgot");
@@ -102,8 +114,10 @@ TEST_F(Login, AForgottenPasswordIsReplacedByACode)
     Type("Panel/Content/Code/Input", "123456");
     TapOn("Panel/Content/Code/Go/Send", "forgot-new");
     Type("Panel/Content/New/Password/Input", "Tr0ub4dor");
+    TapOn("Panel/Content/New/Password2/Input");
     Type("Panel/Content/New/Password2/Input", "Tr0ub4dor");
-    TapOn("Panel/Content/New/Go/Set");
+    TapOn("Panel/Content/New/Go/Set", "forgot-set");
+    EXPECT_NE(steps->all.find("forgotPwNewPw2Entered"), std::string::npos) << steps->all;
     Settle();
     EXPECT_EQ(Screen(), "home");
     EXPECT_EQ(Account(), "sample_player");
