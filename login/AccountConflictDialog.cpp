@@ -65,7 +65,8 @@ Task<> AccountConflictDialog::OnBeginScreen(Any userData)
     const auto* data = userData.Get<InitData>();
     if (!data) return DoneTask();
     const net::ConflictingProfile& other = data->response.conflicts.at(0);
-    const std::string& email = other.zorvikAccount.email.empty() ? other.googleAccount : other.zorvikAccount.email;
+    std::string email = other.zorvikAccount.email.empty() ? other.googleAccount : other.zorvikAccount.email;
+    if (email.empty()) email = LocalizationService::Translate("label_account_conflict_nameless");
     _body.Get()->SetText(Formatted("desc_account_conflict", email));
     _selectionDeleted.Get()->SetText(Formatted("label_account_conflict_selection_deleted", ""));
     _selectionConnected.Get()->SetText(Formatted("label_account_conflict_selection_connected", email));

@@ -257,12 +257,13 @@ Task<> LoginService::WaitForSsoTos()
 Task<bool> LoginService::WaitUntilStatusCheck(std::string hash)
 {
     using enum net::AccountStatus;
+    const auto turn = _confirmations.Next(); // he may have typed another address meanwhile
     for (const double end = Clock::Seconds() + 15 * 60; Clock::Seconds() < end;)
     {
         co_await Delay(1);
         net::LoginResponse reply = co_await PlayerLaunch::TryStatusCheck();
         const auto status = reply.player ? reply.player->zorvikAccount.status : None;
-        if (status == Banned) co_return false;
+        if (status == Banned || !turn.IsLatest()) co_return false;
         if (status != Confirmed || !reply.Succeeded()) continue;
         Record(std::move(reply), hash);
         LockInPendingKeys();

@@ -321,7 +321,9 @@ Task<bool> LoginScreen::Leave()
     if (!HasWonFirstLevel() && SO_GameDefs::Current().directLoadIntoLevel1 && ServicesManager::Has<IBattle>())
         co_return co_await StartFirstBattle();
     if (auto* server = ServicesManager::Get<net::ServerCommunicator>()) server->SetCanRetryNetworkErrors();
+    _phase = Phase::Choosing;
     const bool wantsBack = co_await WantsBackIntoMatch();
+    _phase = Phase::Preloading;
     co_await GoOnAfter{GoHome(nullptr, !wantsBack)};
     if (auto* overlays = Overlays()) overlays->HideStartupOverlay();
     // Where the match can't be entered any more, he is home.
@@ -340,8 +342,10 @@ Task<bool> LoginScreen::StartFirstBattle()
     if (!team || !world)
     {
         if (auto* telemetry = ServicesManager::Get<ZorvikTelemetryService>())
-            telemetry->SendCriticalError(Format("Start First Level\nHeroService null: {0}\nTeamInstance null: {1}",
-                                                heroes == nullptr, team == nullptr));
+            telemetry->SendCriticalError(
+                Format("Start First Level\nZorvikTelemetryService null: {0}\nNqtTelemetryService null: {1}\n"
+                       "HeroService null: {2}\nTeamInstance null: {3}",
+                       false, !ServicesManager::Has<NqtTelemetryService>(), heroes == nullptr, team == nullptr));
         FailedLoad(123, why);
         co_return false;
     }

@@ -96,6 +96,7 @@ class LoginService : public Service, public net::ILogin
     Answer _answer; // the same, for the session
 
     std::unique_ptr<Completion<net::VerificationAttemptResult>> _verification;
+    Turns _confirmations;      // of e-mails
     std::string _partnerState; // that the player is expected back with from the partner's page
     bool _signsUpWithPartner = false;
 };

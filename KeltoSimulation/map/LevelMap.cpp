@@ -1,6 +1,7 @@
 #include "KeltoSimulation/map/LevelMap.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoGameDataTypes/schema/maps_generated.h"
+#include "KeltoRules/LevelRules.h"
 #include "KeltoRules/PhysicsSystem.h"
 #include "KeltoSimulation/ISimContext.h"
 #include "KeltoSimulation/battle/Player.h"
@@ -32,17 +33,6 @@ static bool IsForPlayer(data::PvpPlayerRestrictionTypes restriction, const Playe
     const int index = player ? player->GetPlayerIndex() : -1;
     if (index != 0 && index != 1) Logger::Error("Currently simulation does not support beyond 2 players", Owner::Tag10);
     return (index == 0 && restriction == PLAYER_1) || (index == 1 && restriction == PLAYER_2);
-}
-
-static bool IsForPlacement(data::TilePlacementTypes type, data::EntityPlacementFlags placement)
-{
-    using data::EntityPlacementFlags;
-    switch (type)
-    {
-    case data::TilePlacementTypes::LOW: return (placement & EntityPlacementFlags::LOW) != EntityPlacementFlags::NONE;
-    case data::TilePlacementTypes::HIGH: return (placement & EntityPlacementFlags::HIGH) != EntityPlacementFlags::NONE;
-    default: return false;
-    }
 }
 
 bool Tile::PlacementTypeMatches(const IUnit& hero) const

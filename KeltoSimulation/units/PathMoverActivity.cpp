@@ -2,6 +2,7 @@
 #include "KeltoGameDataTypes/SimDefs.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoGameDataTypes/schema/enemies_generated.h"
+#include "KeltoRules/LevelRules.h"
 #include "KeltoRules/PathMath.h"
 #include "KeltoRules/PhysicsSystem.h"
 #include "KeltoSimulation/ISimContext.h"
@@ -88,16 +89,6 @@ void PathMoverActivity::Walk(Vec2 pos, float step)
     else
         return Leak();
     if (!_isOffPath) _distanceTravelled += step;
-}
-
-static int GetPlayerBaseDamage(data::EnemyTier tier)
-{
-    switch (tier)
-    {
-    case data::EnemyTier::Boss: return 5;
-    case data::EnemyTier::Elite: return 2;
-    default: return 1;
-    }
 }
 
 void PathMoverActivity::Leak()

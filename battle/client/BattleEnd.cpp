@@ -18,6 +18,7 @@
 #include "shell/AudioManager.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "widgets/TooltipManager.h"
+#include <array>
 
 namespace battle
 {
@@ -232,6 +233,21 @@ void BattleEnd::OnRestrictGameEndRequest(const TutorialEvents::RestrictGameEnd& 
 
 // --- and on from there
 
+static Task<> TellFailure(Task<> way, VictoryDialog::RequestState request, int index)
+{
+    static constexpr std::array names{"NextLevel", "MainMenu", "Restart", "Home", "Map", "HeroReward", "TeamSelect"};
+    try
+    {
+        co_await std::move(way);
+    }
+    catch (const std::exception&)
+    {
+        Logger::Exception(
+            std::current_exception(), "OnVictoryReturnError", Owner::Tag10,
+            {{"requestState", names.at(static_cast<std::size_t>(request))}, {"index", std::to_string(index)}});
+    }
+}
+
 void BattleEnd::OnVictoryReturn(VictoryDialog::RequestState request, int index)
 {
     using enum VictoryDialog::RequestState;
@@ -239,14 +255,15 @@ void BattleEnd::OnVictoryReturn(VictoryDialog::RequestState request, int index)
     auto* out = ServicesManager::Get<BattleReturn>(true);
     if (!out) return;
     const std::string levelId = _game.GetLevelData()->Id;
+    const auto follow = [&](Task<> way) { TellFailure(std::move(way), request, index).Forget(); };
     switch (request)
     {
-    case NextLevel: return out->GoBackToLevelSelect(levelId, InitStyle::SelectNextLevel).Forget();
-    case MainMenu: return out->GoBackToLevelSelect(levelId, InitStyle::Nothing).Forget();
-    case Restart: return _game.RequestRestartLevel().Forget();
-    case Home: return out->GoToHome().Forget();
-    case Map: return out->GoToMap(levelId, InitStyle::SelectNextLevel).Forget();
-    case HeroReward: return ShowHeroReward(index).Forget();
+    case NextLevel: return follow(out->GoBackToLevelSelect(levelId, InitStyle::SelectNextLevel));
+    case MainMenu: return follow(out->GoBackToLevelSelect(levelId, InitStyle::Nothing));
+    case Restart: return follow(_game.RequestRestartLevel());
+    case Home: return follow(out->GoToHome());
+    case Map: return follow(out->GoToMap(levelId, InitStyle::SelectNextLevel));
+    case HeroReward: return follow(ShowHeroReward(index));
     case TeamSelect: return _game.GoToTeamSelect();
     }
 }

@@ -3,7 +3,9 @@
 //
 //     const Grid grid(2, {1, 0});
 //     const Int2 cell = grid.GetPositionForPoint(point);
+#include "KeltoRules/GridRanges.h"
 #include "ZorvikCore/Vectors.h"
+#include <algorithm>
 
 namespace battle
 {
@@ -31,4 +33,15 @@ class Grid
     const float _squareSize;
     const Vec2 _offset;
 };
+
+// Is all of `subset` in `range` once it is moved by `offset`?
+inline bool ContainsAsSubset(const sim::GridRange& range, const sim::GridRange& subset, Int2 offset,
+                             data::Facing facing)
+{
+    const auto turned = [facing](Int2 place) { return sim::GridMath::ReorientOffset(place, facing); };
+    return std::ranges::all_of(subset.GetCoordinates(), [&](Int2 place) {
+        const Int2 at = turned(place), moved{at.x + offset.x, at.y + offset.y};
+        return std::ranges::find(range.GetCoordinates(), moved, turned) != range.GetCoordinates().end();
+    });
+}
 } // namespace battle

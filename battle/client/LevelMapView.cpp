@@ -2,6 +2,7 @@
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoGameDataTypes/schema/combat_objects_generated.h"
 #include "KeltoGameDataTypes/schema/maps_generated.h"
+#include "KeltoRules/LevelRules.h"
 #include "ZorvikCore/Format.h"
 #include "battle/client/SimViewService.h"
 #include "battle/visuals/GameplayEntityViewFactory.h"
@@ -18,10 +19,7 @@ TilePlacementTypes TileView::GetPlacementType() const
 
 bool TileView::PlacementTypeMatches(data::EntityPlacementFlags flags) const
 {
-    using enum data::EntityPlacementFlags;
-    const TilePlacementTypes type = GetPlacementType();
-    const auto own = type == TilePlacementTypes::LOW ? LOW : type == TilePlacementTypes::HIGH ? HIGH : NONE;
-    return (flags & own) != NONE;
+    return sim::IsForPlacement(GetPlacementType(), flags);
 }
 
 bool TileView::PlayerRestrictionMatches(data::PvpPlayerRestrictionTypes player) const

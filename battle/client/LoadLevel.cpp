@@ -278,6 +278,7 @@ Task<LoadLevelResult> GameplayLoadingService::LoadEnvironment()
     Load& load = *_load;
     load.step = 39;
     const std::string address = "Assets/Scenes/Levels/" + load.gameplay->ViewAsset(0);
+    Logger::Info("Loading environment scene", Owner::Tag10, {{"scene", address}}, ReportingMethod::LocalOnly);
     const engine::LoadedScene scene = co_await engine::LoadScene(address, engine::SceneMode::Additive);
     if (!scene)
     {

@@ -109,7 +109,14 @@ void SimToClientProjectileDispatcher::DestroyWhatHasEnded()
 
 void SimToClientProjectileDispatcher::RestartLevel()
 {
-    if (auto* projectiles = ServicesManager::Get<ProjectileService>()) projectiles->DestroyAllProjectiles();
+    try
+    {
+        if (auto* projectiles = ServicesManager::Get<ProjectileService>()) projectiles->DestroyAllProjectiles();
+    }
+    catch (const std::exception&)
+    {
+        Logger::Exception(std::current_exception(), "Failed to destroy projectiles", Owner::Tag10);
+    }
     _flying.clear();
     _points.clear();
 }

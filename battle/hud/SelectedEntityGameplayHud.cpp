@@ -1,6 +1,7 @@
 #include "battle/hud/SelectedEntityGameplayHud.h"
 #include "KeltoGameDataTypes/schema/combat_objects_generated.h"
 #include "KeltoGameDataTypes/schema/enemies_generated.h"
+#include "KeltoRules/LevelRules.h"
 #include "KeltoRules/SkillData.h"
 #include "ZorvikCore/Format.h"
 #include "battle/hud/EnemyTexts.h"
@@ -90,11 +91,6 @@ bool SelectedEnemyGameplayHudContent::Show(ISelectable& selected)
     return true;
 }
 
-static int GetPlayerBaseDamage(data::EnemyTier tier)
-{
-    return tier == data::EnemyTier::Boss ? 5 : tier == data::EnemyTier::Elite ? 2 : 1;
-}
-
 void SelectedEnemyGameplayHudContent::ForceSetData(const EnemyGameplayView& enemy)
 {
     const EnemyState& state = enemy.State();
@@ -106,7 +102,7 @@ void SelectedEnemyGameplayHudContent::ForceSetData(const EnemyGameplayView& enem
     SetEnemyName(Translate(row.Name));
     SetDescription(Translate(row.Description));
     SetLevel(Format("Lvl.{0}", state.SpawnLevel));
-    SetBaseDamage(Format("-{0}", GetPlayerBaseDamage(row.EnemyTier)));
+    SetBaseDamage(Format("-{0}", sim::GetPlayerBaseDamage(row.EnemyTier)));
     SetElementIcon(Hero::GetAttributeIcon(state.Element));
     SetElementName(EnemyTexts::GetElementTitle(state.Element));
     SetClassName(Translate(tier + "_title"));

@@ -1,5 +1,6 @@
 // 60 enemies walk through a level with all that belongs to them on the screen. Each is hit once a second: a frame takes
-// under 1 millisecond, and under 16 with its picture. While nobody is hit, nothing is allocated.
+// under 1 millisecond, and under 16 with its picture. While nobody is hit, only the account's checks allocate, ten times
+// a second.
 #include "SimUpdateDataTypes/Quantization.h"
 #include "ZorvikCore/Clock.h"
 #include "ZorvikCore/WebRequestSender.h"

@@ -15,7 +15,7 @@ static void FiveHundredHeroesCome(benchmark::State& state)
     for (const data::Family* family : data::AllFamilies()) loads.push_back(gameData->LoadFamily(family, true));
     while (WhenAll(loads).IsRunning()) MainLoop::Frame();
     ServicesManager::Set<EquipmentService>(Make<EquipmentService>());
-    ServicesManager::Set<HeroService>(Make<HeroService>());
+    const auto* heroes = ServicesManager::Set<HeroService>(Make<HeroService>());
 
     login::OkDetailsResponse got;
     for (int i = 0; i < 500; i++)
@@ -36,6 +36,7 @@ static void FiveHundredHeroesCome(benchmark::State& state)
         const auto mirror = Make<login::NftMirror>();
         mirror->Apply(got);
     }
+    if (heroes->GetAllOwnedHeroes().size() != got.varnos.size()) state.SkipWithError("they haven't come");
     ServicesManager::DeleteAll();
     MainLoop::EndRun();
 }

@@ -5,7 +5,22 @@
 
 using nlohmann::json;
 
-ChatRooms::ChatRooms(std::function<std::int64_t()> unixSeconds) : _now(std::move(unixSeconds))
+static std::int64_t Now()
+{
+    return DateTime::UtcNow().UnixSeconds();
+}
+
+std::shared_ptr<ChatRooms> ChatRooms::Get()
+{
+    static std::mutex lock;
+    static std::weak_ptr<ChatRooms> open;
+    const std::scoped_lock guard(lock);
+    auto rooms = open.lock();
+    if (!rooms) open = rooms = std::make_shared<ChatRooms>();
+    return rooms;
+}
+
+ChatRooms::ChatRooms()
 {
     struct Line
     {
@@ -30,7 +45,7 @@ ChatRooms::ChatRooms(std::function<std::int64_t()> unixSeconds) : _now(std::move
     for (const auto& [minutesAgo, who, type, text] : lines)
     {
         Say(who, type, text);
-        _rooms["global_1"].messages.back()["timestamp"] = _now() - 60 * minutesAgo;
+        _rooms["global_1"].messages.back()["timestamp"] = Now() - 60 * minutesAgo;
     }
 }
 
@@ -40,30 +55,49 @@ void ChatRooms::Say(const std::string& account, const std::string& type, const s
     messages.push_back({{"id", std::to_string(++_lastId)},
                         {"isSticky", type == "sticky"},
                         {"text", text},
-                        {"timestamp", _now()},
+                        {"timestamp", Now()},
                         {"type", type},
                         {"aid", account}});
     if (messages.size() > 100) messages.pop_front();
 }
 
+std::shared_ptr<gamemsg::PlayerLookupInfoT> ChatRooms::ProfileOf(const std::string& account)
+{
+    const std::scoped_lock guard(_lock);
+    const auto guest = _guests.find(account);
+    return guest == _guests.end() ? nullptr : guest->second.profile;
+}
+
+ChatRooms::Guest& ChatRooms::Know(const SamplePlayer& player)
+{
+    Guest& guest = _guests[player.account.Id];
+    guest.profile = std::make_shared<gamemsg::PlayerLookupInfoT>(player.Profile());
+    return guest;
+}
+
 void ChatRooms::Announce(SamplePlayer& player)
 {
+    const std::scoped_lock guard(_lock);
     for (const std::string& hero : std::exchange(player.summoned, {}))
         if (const auto* row = player.gameData.GetItem<SO_HeroData>(hero); row && row->NatStar >= 4)
+        {
+            Know(player);
             Say(player.account.Id, "broadcast",
                 json{{"heroId", hero},
                      {"stars", row->NatStar},
                      {"subtype", "summon_" + std::to_string(row->NatStar) + "star"}}
                     .dump());
+        }
 }
 
 void ChatRooms::Ban(const std::string& account, const std::string& reason, int seconds)
 {
+    const std::scoped_lock guard(_lock);
     _guests[account].ban = {{"id", std::to_string(++_lastId)},
                             {"accountId", account},
                             {"reason", reason},
-                            {"issued", std::to_string(_now())},
-                            {"expiration", std::to_string(_now() + seconds)},
+                            {"issued", std::to_string(Now())},
+                            {"expiration", std::to_string(Now() + seconds)},
                             {"timeRemaining", std::to_string(seconds / 60) + " min"}};
     Say(account, "banAnnouncement", reason);
 }
@@ -71,7 +105,7 @@ void ChatRooms::Ban(const std::string& account, const std::string& reason, int s
 void ChatRooms::EndBans()
 {
     for (auto& [account, guest] : _guests)
-        if (!guest.ban.is_null() && std::stoll(guest.ban["expiration"].get<std::string>()) <= _now())
+        if (!guest.ban.is_null() && std::stoll(guest.ban["expiration"].get<std::string>()) <= Now())
         {
             guest.ban = nullptr;
             Say(account, "unbanAnnouncement", "");
@@ -89,8 +123,8 @@ void ChatRooms::LetPeopleTalk(const std::string& room)
                                          "My raven witch says no.",
                                          "Last time we did that, we had to rebuild the bridge."};
     static constexpr std::array people = {"mira", "old_tom", "wendelin", "pip", "grandmother"};
-    if (_now() < _nextWord) return;
-    _nextWord = _now() + 20 + _random.Next(60);
+    if (Now() < _nextWord) return;
+    _nextWord = Now() + 20 + _random.Next(60);
     const std::string who = people.at(static_cast<std::size_t>(_random.Next(static_cast<int>(people.size()))));
     _guests[who].room = room;
     Say(who, "chat", words.at(static_cast<std::size_t>(_random.Next(static_cast<int>(words.size())))));
@@ -110,13 +144,15 @@ json ChatRooms::Unread(const std::string& account, const json& request)
     return {{"success", true}, {"roomUpdates", json::array({update})}};
 }
 
-HttpResponse ChatRooms::Answer(const std::string& path, const std::string& account, const std::string& body)
+HttpResponse ChatRooms::Answer(const std::string& path, const SamplePlayer* player, const std::string& body)
 {
     const json request = json::parse(body, nullptr, false);
-    if (account.empty()) return {401};
+    if (!player) return {401};
     if (!request.is_object()) return {400};
+    const std::scoped_lock guard(_lock);
     EndBans();
-    Guest& guest = _guests[account];
+    const std::string account = player->account.Id;
+    Guest& guest = Know(*player);
     json reply = {{"success", true}};
     if (path == "/chat/launch")
         reply.update({{"chatSettings", {{"mutedPlayers", guest.mutedPlayers}}},
@@ -125,7 +161,7 @@ HttpResponse ChatRooms::Answer(const std::string& path, const std::string& accou
     else if (path == "/chat/rooms/global/join")
     {
         if (const auto room = request.value("roomId", guest.room); _rooms.contains(room)) guest.room = room;
-        _rooms.at(guest.room).members[account] = _now();
+        _rooms.at(guest.room).members[account] = Now();
         const json all = Unread(account, json::object())["roomUpdates"][0];
         reply["room"] = {
             {"id", guest.room}, {"messages", all["unreadMessages"]}, {"participants", all["participants"]}};
@@ -147,7 +183,7 @@ HttpResponse ChatRooms::Answer(const std::string& path, const std::string& accou
         if (const auto sent = message.value("timestamp", std::int64_t()); sent == 0 || sent != guest.lastSent)
             Say(account, "chat", message.value("text", ""));
         guest.lastSent = message.value("timestamp", std::int64_t());
-        _nextWord = std::min(_nextWord, _now() + 4);
+        _nextWord = std::min(_nextWord, Now() + 4);
         reply = Unread(account, request);
     }
     else if (path == "/chat/settings/mute" || path == "/chat/settings/unmute")

@@ -1,28 +1,36 @@
 #pragma once
-// The chat rooms of this machine. They last as long as the program: whoever plays on the same server meets there, and
-// some of the sample's people, who talk now and then and answer.
+// The chat rooms of this program, there as long as somebody holds them: all who play on one of its servers meet there,
+// and some of the sample's people, who talk now and then and answer.
 //
-//     if (http.url.starts_with("/chat/")) return chat.Answer(http.url, AccountOf(http), http.body);
+//     const std::shared_ptr<ChatRooms> chat = ChatRooms::Get();
+//     if (http.url.starts_with("/chat/")) return chat->Answer(http.url, PlayerOf(http), http.body);
+//
+// Each server may call them on its own thread.
 #include "ZorvikCore/PcgRandom.h"
 #include "ZorvikCore/WebRequestSender.h"
 #include <deque>
-#include <functional>
 #include <map>
+#include <memory>
+#include <mutex>
 #include <nlohmann/json.hpp>
 
 struct SamplePlayer;
 
+namespace gamemsg
+{
+struct PlayerLookupInfoT;
+}
+
 class ChatRooms
 {
   public:
-    explicit ChatRooms(std::function<std::int64_t()> unixSeconds);
+    static std::shared_ptr<ChatRooms> Get();
+    ChatRooms();
 
-    HttpResponse Answer(const std::string& path, const std::string& account, const std::string& body);
-
-    // Everybody in the account's room reads it. Players only write "chat"; the other types are the server's.
-    void Say(const std::string& account, const std::string& type, const std::string& text);
+    HttpResponse Answer(const std::string& path, const SamplePlayer* player, const std::string& body);
     void Announce(SamplePlayer& player); // his best new heroes
     void Ban(const std::string& account, const std::string& reason, int seconds);
+    std::shared_ptr<gamemsg::PlayerLookupInfoT> ProfileOf(const std::string& account); // nothing if he was never here
 
   private:
     using Json = nlohmann::json;
@@ -39,13 +47,18 @@ class ChatRooms
         std::int64_t lastSent = 0; // by his own clock
         Json mutedPlayers = Json::array();
         Json ban;
+        std::shared_ptr<gamemsg::PlayerLookupInfoT> profile;
     };
 
+    Guest& Know(const SamplePlayer& player);
+
+    // Everybody in the account's room reads it. Players only write "chat"; the other types are the server's.
+    void Say(const std::string& account, const std::string& type, const std::string& text);
     Json Unread(const std::string& account, const Json& request);
     void LetPeopleTalk(const std::string& room);
     void EndBans();
 
-    std::function<std::int64_t()> _now;
+    std::mutex _lock;
     std::map<std::string, Room> _rooms;
     std::map<std::string, Guest> _guests;
     std::int64_t _lastId = 0, _nextWord = 0;

@@ -3,6 +3,7 @@
 #include "KeltoGameDataTypes/schema/events_generated.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "ZorvikCore/Format.h"
+#include "sample/game_server/Chat.h"
 #include "sample/game_server/SamplePlayer.h"
 #include "sample/match_server/MatchServer.h"
 
@@ -183,18 +184,19 @@ struct Players
         return reply;
     }
 
+    // Others are known from the chat, or from a match.
     std::shared_ptr<PlayerLookupInfoT> Find(const Text& id) const
     {
-        const SamplePlayer* known = id == player.account.Id ? &player : nullptr;
-        if (!known && player.findOther) known = player.findOther(id);
-        if (known) return std::make_shared<PlayerLookupInfoT>(known->Profile());
+        if (id == player.account.Id) return std::make_shared<PlayerLookupInfoT>(player.Profile());
         const auto person = std::ranges::find(people, id.Str(), &Person::id);
-        if (person == std::end(people)) return MatchServer::ProfileOf(id); // he may play on another server
-        return std::make_shared<PlayerLookupInfoT>(PlayerLookupInfoT{.AccountId = id,
-                                                                     .ScreenName = person->name,
-                                                                     .Discriminator = "0002",
-                                                                     .AccountAvatar = person->avatar,
-                                                                     .AccountLevel = person->level});
+        if (person != std::end(people))
+            return std::make_shared<PlayerLookupInfoT>(PlayerLookupInfoT{.AccountId = id,
+                                                                         .ScreenName = person->name,
+                                                                         .Discriminator = "0002",
+                                                                         .AccountAvatar = person->avatar,
+                                                                         .AccountLevel = person->level});
+        auto guest = ChatRooms::Get()->ProfileOf(id);
+        return guest ? guest : MatchServer::ProfileOf(id);
     }
 
     GetLeaderboardDataResponseT Answer(const GetLeaderboardDataRequestT& request)

@@ -21,7 +21,7 @@ struct SampleGameServer::State
 {
     SampleWorld world;
     std::string expired; // how it is told that the session has ended, until somebody logs in
-    ChatRooms chat{[] { return DateTime::UtcNow().UnixSeconds(); }};
+    std::shared_ptr<ChatRooms> chat = ChatRooms::Get();
     HttpServer http{[this](const HttpRequest& request) { return Serve(request); }};
 
     State(std::filesystem::path players, std::filesystem::path data, int number)
@@ -39,7 +39,7 @@ struct SampleGameServer::State
         if (http.url.starts_with("/chat/"))
         {
             const auto account = world.FindByToken(BearerOf(http));
-            return chat.Answer(http.url, account ? world.PlayerOf(*account).account.Id.Str() : "", http.body);
+            return chat->Answer(http.url, account ? &world.PlayerOf(*account) : nullptr, http.body);
         }
         if (http.url == "/msg") return AnswerGame(http);
         const auto answer = SampleAddress::Find(http.url);
@@ -77,7 +77,7 @@ struct SampleGameServer::State
         if (request->MessageType != MessageTypeOf<PingRequestT>().id)
             world.Write(*account, player.present, {bytes, http.body.size()});
         const ResponseT reply = player.Answer(*request);
-        chat.Announce(player);
+        chat->Announce(player);
         if (world.trouble == "transaction")
         {
             world.trouble.clear();
@@ -130,7 +130,7 @@ struct SampleGameServer::State
             world.trouble = kind;
         else if (kind == "ban")
             for (const auto& account : world.accounts)
-                chat.Ban(world.PlayerOf(*account).account.Id, "You have annoyed the sheep.", 60);
+                chat->Ban(world.PlayerOf(*account).account.Id, "You have annoyed the sheep.", 60);
         else if (!MakeTroubleInMatches(kind))
             return {404};
         return {200, {}, "As you wish: " + kind + "\n"};

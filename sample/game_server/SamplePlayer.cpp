@@ -85,7 +85,7 @@ SamplePlayer::SamplePlayer(const IGameDataProvider& data, DateTime born, int num
                .AccountAvatar = "hero_ember_knight"};
     account.AccountCreationDate = account.LastEnergyRegenTime = account.LastPvpEnergyRegenTime =
         account.LastEquipEnergyRegenTime = account.LastDailyResetTime = FileTimeText(Now());
-    account.HasDebugPermissions = account.UseActionCams = true;
+    account.HasDebugPermissions = account.HasPvpPreviewPermissions = account.UseActionCams = true;
     Add("energy", LevelRow(1)->EnergyCap);
     Add("pvp_energy", constants.PvPMaxEnergy());
     Add("equip_energy", constants.MaxEquipEnergy());

@@ -214,9 +214,8 @@ struct SamplePlayer
     DateTime present; // of the request that is being answered
     PcgRandom random;
 
-    std::string token;                                                          // by which he is known at present
-    std::function<const SamplePlayer*(const std::string& accountId)> findOther; // who plays on the same server
-    gamemsg::PlayerLookupInfoT Profile() const;                                 // as others see him
+    std::string token;                          // by which he is known at present
+    gamemsg::PlayerLookupInfoT Profile() const; // as others see him
     gamemsg::AccountDetailsT account;
     bool isNew = true;
     std::vector<Text> seen;

@@ -102,11 +102,7 @@ SampleWorld::Known& SampleWorld::KnownAs(int number)
 {
     auto& known = _known[number];
     const std::string file = number == _first ? "player.journal" : "player-" + std::to_string(number) + ".journal";
-    if (!known)
-    {
-        known = std::make_unique<Known>(_folder.empty() ? _folder : _folder / file, *_gameData, number);
-        known->player.findOther = [this](const std::string& id) { return FindPlayer(id); };
-    }
+    if (!known) known = std::make_unique<Known>(_folder.empty() ? _folder : _folder / file, *_gameData, number);
     return *known;
 }
 
@@ -116,13 +112,6 @@ SamplePlayer& SampleWorld::PlayerOf(const SampleAccount& account)
     player.token = account.token;
     player.present = DateTime::UtcNow();
     return player;
-}
-
-const SamplePlayer* SampleWorld::FindPlayer(const std::string& accountId) const
-{
-    for (const auto& [number, known] : _known)
-        if (known && known->player.account.Id == accountId) return &known->player;
-    return nullptr;
 }
 
 SamplePlayer* SampleWorld::OwnerOf(const std::string& collectible)

@@ -52,7 +52,6 @@ struct SampleWorld
 
     SamplePlayer& PlayerOf(const SampleAccount& account);
     SamplePlayer* OwnerOf(const std::string& collectible); // nothing where there is nobody with such a number
-    const SamplePlayer* FindPlayer(const std::string& accountId) const; // among those who have played since the start
     // The player will have been asked for it when he is read again.
     void Write(const SampleAccount& account, DateTime time, std::span<const std::uint8_t> request);
 

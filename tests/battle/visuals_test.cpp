@@ -1,4 +1,5 @@
 // Effects and what moves in battles, each for itself.
+#include "battle/client/Grid.h"
 #include "battle/client/ProxyCollider.h"
 #include "battle/client/TickManager.h"
 #include "battle/visuals/AnimationStates.h"
@@ -247,4 +248,17 @@ TEST_F(Visuals, LightningOnlyBrightens)
     EXPECT_EQ(darkest, 1);
     OnSetPrecipitationEnabled::Fire(false);
     EXPECT_FALSE(rain->Enabled());
+}
+
+TEST(Grids, NumberTheirSquaresAndKnowWhatLiesWithin)
+{
+    const Grid grid(2, {1, 0});
+    EXPECT_EQ(grid.GetPositionForPoint({3.5f, 1}), (Int2{1, 0}));
+    EXPECT_EQ(grid.GetPositionForPoint({-0.5f, 1}), (Int2{-1, 0}));
+    EXPECT_EQ(grid.GetCenterForPosition({1, 0}), (Vec2{2, 1}));
+
+    const sim::GridRange row({{0, 0}, {0, 1}, {0, 2}}), pair({{0, 0}, {0, 1}});
+    EXPECT_TRUE(ContainsAsSubset(row, pair, {0, 1}, data::Facing::NORTH));
+    EXPECT_FALSE(ContainsAsSubset(row, pair, {0, 2}, data::Facing::NORTH));
+    EXPECT_FALSE(ContainsAsSubset(row, pair, {0, 1}, data::Facing::EAST)); // the row lies along x then
 }

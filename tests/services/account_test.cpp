@@ -91,7 +91,7 @@ TEST_F(Accounts, AnswerTheConditionsOfGameData)
         {"are_calendar_rewards_available calendar_week", true},
         {"is_any_timespan_active timespan_over timespan_open", true},
         {"is_timespan_active dt_newcomer+7+d", true}, // the player's own first week
-        {"is_pvp_available", false},
+        {"is_pvp_available", true},
         {"is_bounty_board_available nonsense", false}};
     for (const auto& [condition, holds] : cases) EXPECT_EQ(Holds(condition), holds) << condition;
     EXPECT_EQ(TestLog::Complaints(), "");

@@ -38,7 +38,7 @@ class Tutorials : NewPlayer, public SampleScreens
         std::ofstream(folder + "/own.tutorial.json") << R"({ "steps": [ { "parts": [)" << parts << "] } ] }";
         if (!engine->Part<engine::Assets>().Exists("own")) engine->Part<engine::Assets>().AddFolder(folder);
         ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All); // the guide at home
-        cache->RemoveGroup("tutorial"); // the one before
+        cache->RemoveGroup("tutorial");                              // the one before
         cache->UnloadUnused();
         const TutorialStart tutorial = service->Play("own", "");
         Frames(5);
@@ -80,6 +80,30 @@ TEST_F(Tutorials, GuideDoesNotComeBackWhenSheIsNotWanted)
     EXPECT_EQ(service->GetTutorialRecords("TUTORIAL_welcome"), 1);
     EXPECT_FALSE(service->HasTutorial("", "ui-screen-home"));
     EXPECT_FALSE(service->HasTutorial("level_1_1", "ui-screen-level"));
+}
+
+TEST_F(Tutorials, GuideHearsSomebodyKnockInTheFirstBook)
+{
+    auto& server = *ServicesManager::Get<net::ServerCommunicator>();
+    ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
+    Finish(server.DebugSetCampaignProgress("chapter_1_normal", 1));
+    Finish(server.DebugAwardNftTome("meta_tutorial_1_currency"));
+    Wait(1);
+    const TutorialStart tutorial = service->Play("tutorial_summon", "");
+    Wait(2);
+    Settle("summon-guide");
+    TapText();
+    TapOnTag(Tag::Home_Summon);
+    Wait(2);
+    Settle("summon-book");
+    ASSERT_EQ(director->GetCurrentScreenKey(), "summon");
+    TapOnTag(Tag::Summon_Tome, "meta_tutorial_1_currency");
+    Wait(2);
+    TapOnTag(Tag::Summon_One);
+    Wait(3);
+    Settle("summon-opens");
+    EXPECT_EQ(director->GetCurrentScreenKey(), "summon_results");
+    EXPECT_FALSE(tutorial.ended.IsRunning());
 }
 
 // As he sees it, by touches alone.
@@ -318,4 +342,23 @@ TEST_F(Tutorials, LostBattleEndsItsTutorialAndTheCoachGoesWithIt)
     Wait(0.1);
     EXPECT_FALSE(lesson.ended.IsRunning());
     EXPECT_FALSE(battle::GameEvents::ClientHeroBoostChanged::HasListeners());
+}
+
+TEST_F(Tutorials, AnEnemyComesOutOfABookAndIsExplained)
+{
+    DebugCommand::Allow(true);
+    Finish(DebugCommand::RunLine("Play Level: level_1_1"));
+    Wait(3);
+    Play(R"({ "SummonSequence": { "enemyId": "enemy_goblin", "tomeId": "summoning_tome" } })");
+    Wait(6);
+    Settle("enemy");
+    ASSERT_EQ(director->GetCurrentScreenKey(), "unit_summon_results");
+    TapOn(On(director->GetCurrentScreen(), "Tome"));
+    Wait(8);
+    Settle("enemy-there");
+    EXPECT_TRUE(On(director->GetCurrentScreen(), "Unit/Info")->Active());
+    TapOnTag(Tag::SummonResult_Collect);
+    Wait(3);
+    Settle("enemy-gone");
+    EXPECT_EQ(director->GetCurrentScreenKey(), "level");
 }

@@ -66,7 +66,8 @@ TEST(QuestModelTest, ShowsProgressAsItsRowSays)
     };
     const Case cases[] = {{2500, {"divide", "1000", "1"}, Rounded, 2.5f},
                           {5, {"divide", "2"}, Rounded, 2}, // a half goes to the even one
-                          {7, {"DIVIDE", "2"}, Rounded, 4},
+                          {7, {"divide", "2"}, Rounded, 4},
+                          {7, {"DIVIDE", "2"}, Rounded, 7}, // a word in capitals names no operation
                           {5, {"divide", "2"}, Exact, 2.5f},
                           {3, {"Multiply", "2"}, Rounded, 6},
                           {40, {"percent", "50"}, Rounded, 40},
@@ -75,6 +76,16 @@ TEST(QuestModelTest, ShowsProgressAsItsRowSays)
                           {0.6f, {}, Exact, 0.6f}};
     for (const Case& c : cases)
         EXPECT_FLOAT_EQ(QuestModel::ApplyProgressOperationToValue(c.value, c.operation, c.progress), c.shown);
+}
+
+TEST_F(QuestScreens, NearlyIsNotYet)
+{
+    for (const int missing : {1, 0}) // of 20,000, which are shown in thousands
+    {
+        const auto quest = QuestModel::Make({"quest_role_defenders", 20000 - missing}, QuestModel::Progress::Rounded);
+        EXPECT_EQ(quest->CurrentProgress, quest->MaxProgress);
+        EXPECT_EQ(quest->CanBeCollected(), missing == 0);
+    }
 }
 
 TEST_F(QuestScreens, TheDaysQuestsAreCollected)

@@ -6,9 +6,12 @@
 #include "services/heroes/HeroService.h"
 #include "tests/support/SampleScreensTest.h"
 #include "ui/collectibles/HeroPreviewScreen.h"
+#include "ui/collectibles/SummonResultsScreen.h"
 #include "ui/collectibles/SummonResultsScreenController.h"
 #include "ui/collectibles/SummonResultsView.h"
 #include "ui/collectibles/SummonScreen.h"
+#include "ui/collectibles/SummonedHeroCells.h"
+#include "ui/collectibles/SummoningScreen.h"
 #include "ui/collectibles/TimelineTracks.h"
 #include <filesystem>
 #include <fstream>
@@ -106,12 +109,14 @@ TEST_F(Summon, AHeroWhomThePlayerGotHasHisMoment)
 {
     for (const bool wipe : {false, true})
     {
-        const HeroPreview preview = HeroPreviewScreen::Show("hero_ember_mage", {.wipe = wipe, .collect = true});
+        const HeroPreview preview =
+            HeroPreviewScreen::Show("hero_ember_mage", {.wipe = wipe, .collect = true, .exp2Amount = wipe ? 20 : 0});
         Finish(preview.covered);
         Wait(2);
         Settle(wipe ? "preview_wipe" : "preview");
         EXPECT_EQ(director->GetCurrentScreenKey(), "hero_preview");
         EXPECT_TRUE(preview.ended.IsRunning());
+        EXPECT_EQ(Part("Column/Buttons/Exp2")->Active(), wipe);
         TapOn(Part("Column/Buttons/Collect"));
         Finish(preview.ended);
         Settle("seen");
@@ -119,6 +124,69 @@ TEST_F(Summon, AHeroWhomThePlayerGotHasHisMoment)
     }
     const HeroPreview nobody = HeroPreviewScreen::Show("hero_nobody", {.wipe = true});
     EXPECT_TRUE(nobody.covered.IsDone() && nobody.ended.IsDone());
+}
+
+TEST_F(Summon, SeveralHeroesComeOneByOneAndStandTogether)
+{
+    auto* heroes = ServicesManager::Get<HeroService>();
+    for (const HeroRecord& hero : heroes->GetHeroes("hero_moss_healer")) Finish(heroes->BurnVarno(hero->HeroUniqueId));
+    collectibles::SummonResultsScreen::Rewards rewards;
+    for (const char* id : {"hero_moss_healer", "hero_nobody", "hero_moss_healer", "hero_tide_dancer"})
+        rewards.push_back(std::make_shared<gamemsg::RewardT>(
+            gamemsg::RewardT{.RewardType = gamemsg::RewardType::Hero, .Amount = 1, .Id = id}));
+    for (int i = 0; i < 20; i++)
+    {
+        const auto order = collectibles::SummonResultsScreen::ProcessRewards(rewards);
+        ASSERT_EQ(order.size(), 3u);
+        const auto first = std::ranges::find_if(
+            order, [](const auto& result) { return result.tempInstance->HeroId == "hero_moss_healer"; });
+        EXPECT_FALSE(first->isDupe);
+    }
+
+    Finish(collectibles::SummonResultsScreen::Show(rewards, true));
+    Wait(6); // the book waits
+    EXPECT_EQ(witness->heroes, 0);
+    Settle("many_book");
+    TapOn(Part("Tome"));
+    Wait(1.5);
+    Settle("many_orbs");
+    for (int hero = 1; hero <= 3; hero++)
+    {
+        Wait(6);
+        Settle(("many_" + std::to_string(hero)).c_str());
+        EXPECT_EQ(witness->heroes, hero);
+        TapOn(Part("Collect"));
+    }
+    Settle("many_all");
+    ASSERT_TRUE(Part("All")->Active());
+    TapOn(Part("All/Heroes")->Child(1));
+    Wait(6);
+    EXPECT_EQ(witness->heroes, 4); // once more
+    EXPECT_FALSE(Part("All")->Active());
+    TapOn(Part("Back"));
+    Settle("many_again");
+    EXPECT_TRUE(Part("All")->Active());
+    TapOn(Part("Collect"));
+    Settle("many_collected");
+    EXPECT_EQ(director->GetCurrentScreenKey(), "home");
+}
+
+TEST_F(Summon, WhatAHeroCostsAndBringsIsTold)
+{
+    using collectibles::SummoningScreen;
+    EXPECT_EQ(SummoningScreen::GetHeroPullCurrencyAmount("hero_dawn_cleric", "exp2_currency"), 200);
+    EXPECT_EQ(SummoningScreen::GetHeroPullCurrencyAmount("hero_nobody", "exp2_currency"), 0);
+    Finish(SummoningScreen::Show());
+    Settle("classic");
+    auto* screen = dynamic_cast<SummoningScreen*>(director->GetCurrentScreen());
+    ASSERT_TRUE(screen);
+    // He has no gems, but gold.
+    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugGiveCurrency("soft_currency", 20000));
+    const std::vector<std::string> offers{"offer_recruitment_tome", "offer_summoning_tome"};
+    EXPECT_NE(screen->GetBaseSummonCost(offers).find("1500"), std::string::npos);
+    EXPECT_NE(SummoningScreen::GetMultiSummonCost(offers, 10, false).find("15000"), std::string::npos);
+    EXPECT_EQ(screen->GetBaseSummonCost({}), "");
+    EXPECT_EQ(TestLog::Lines("Invalid Summon currency options").size(), 1u);
 }
 
 TEST_F(Summon, AnOpenedBookIsGoneAndItsHeroIsThere)

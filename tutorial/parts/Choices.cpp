@@ -151,10 +151,12 @@ static Task<> ShowEnemy(Ref<collectibles::SummonResultsScreenController> screen,
     if (const auto place = middle.GetPosition()) stage.Get()->GetWorldHierarchy()->SetPosition(*place);
     co_await Delay(part.tomeTapDelay);
     const auto* figure = stage ? stage.Get()->GetBarracksView() : nullptr;
-    const auto configs = figure ? figure->Host()->GetInChildren<battle::EnemyViewDataConfig>()
+    const auto configs = figure ? figure->Host()->GetInChildren<battle::EnemyViewDataConfig>(engine::Inactive::Include)
                                 : std::vector<battle::EnemyViewDataConfig*>();
     if (configs.empty()) co_return;
+    const Ref<engine::SceneObject> unit = configs.front()->Host();
     const Ref<engine::Animator> animator = configs.front()->_animator;
+    while (unit && !unit.Get()->Active()) co_await NextFrame(); // until the book is open
     if (animator) animator.Get()->SetFlag("blocked", true);
     co_await PlayAndWaitForAnimation(animator, "deploy");
     if (!screen || !enemy) co_return;
@@ -182,9 +184,9 @@ static Task<> Play(TutorialRun& run, SummonSequence part)
     spawned.SpawnLevel = 100;
     const Ref<battle::EnemyGameplayView> enemy = factory->CreateEnemyView(spawned, *row);
     const Effect hidden = HideHeroes();
+    if (run.Overlay()) run.Overlay()->Block(false); // the player opens the book
     if (auto* screen = dynamic_cast<collectibles::SummonResultsScreenController*>(director->GetCurrentScreen()))
         co_await ShowEnemy(screen, enemy, part);
-    if (run.Overlay()) run.Overlay()->Block(false);
     while (director->IsScreenOrDialogInStack(address)) co_await NextFrame();
     if (enemy) factory->ReturnView(*enemy.Get());
 }

@@ -64,8 +64,7 @@ void BattleModeDialog::ShowPvp()
     if (!_pvpButton) return;
     const auto* account = ServicesManager::Get<AccountService>();
     const auto* config = net::PlayerLaunch::GetClientVars();
-    const bool isShown = (config && config->allow_pvp_preview) ||
-                         (account && account->HasPvpPreviewPermissions());
+    const bool isShown = (config && config->allow_pvp_preview) || (account && account->HasPvpPreviewPermissions());
     _pvpButton.Get()->Host()->SetActive(isShown);
     if (isShown)
         ShowMode(_availablePvpRoot, _lockedPvpRoot,

@@ -1,5 +1,7 @@
 #include "ui/collectibles/HeroPreviewScreen.h"
+#include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Words.h"
@@ -7,13 +9,17 @@
 #include "engine/assets/Template.h"
 #include "services/above/TutorialEvents.h"
 #include "services/heroes/Hero.h"
+#include "services/wallet/Currency.h"
 #include "shell/ContentDownloadService.h"
+#include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/Animations.h"
 #include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
+#include "toolkit/ui/ZorvikText.h"
 #include "ui/collectibles/SummonResultsViewModel.h"
 #include "ui/heroes/HeroPreviewController.h"
+#include "widgets/Rewards.h"
 #include "widgets/TooltipManager.h"
 
 using namespace engine;
@@ -21,8 +27,11 @@ using namespace engine;
 namespace collectibles
 {
 REFLECT(HeroPreviewScreen, ScreenController, Field(_backButton), Field(_collectButton), Field(_newHeroButton),
-        Field(_heroInfoDisplay), Field(_column), Field(_buttons), Field(_iconsAnimDelay))
+        Field(_singleExp2Container), Field(_singleExp2AmountText), Field(_heroInfoDisplay), Field(_column),
+        Field(_buttons), Field(_iconsAnimDelay))
 REFLECT(WhiteScreenController, ScreenController)
+
+static constexpr const char* exp2Currency = "exp2_currency";
 
 // --- the way to it
 
@@ -98,6 +107,10 @@ Task<> HeroPreviewScreen::OnBeginScreen(Any)
     _newHeroButton.Get()->SetAction<&HeroPreviewScreen::OnHeroTokenToolTip>(this);
     SetShown(_collectButton, _initData.options.collect);
     SetShown(_newHeroButton, _initData.options.isNew);
+    _singleExp2Container.Get()->SetAction<&HeroPreviewScreen::OnExpTokenToolTip>(this);
+    _singleExp2AmountText.Get()->SetText(Format("x{0}", _initData.options.exp2Amount));
+    SetShown(_singleExp2Container, _initData.options.exp2Amount > 0);
+    _heroInfoDisplay.Get()->EnableTooltips(false);
     SetShown(_buttons, false);
     const Vec2 canvas = ServicesManager::Get<ScreenDirector>()->GetCanvasSize();
     Anchoring place = _column.Get()->GetAnchoring();
@@ -133,6 +146,7 @@ Task<> HeroPreviewScreen::PlayHeroSummonedDisplay()
     TutorialEvents::SummonedHeroShown::Fire();
     co_await Delay(_iconsAnimDelay);
     _heroInfoDisplay.Get()->PlayHeroInfoReveal().Forget();
+    _heroInfoDisplay.Get()->EnableTooltips(true);
     SetShown(_buttons, true);
 }
 
@@ -141,6 +155,16 @@ void HeroPreviewScreen::OnHeroTokenToolTip()
     if (auto* tooltips = ServicesManager::Get<TooltipManager>())
         tooltips->ShowGenericTooltip(_newHeroButton.Get()->Host(), DescribeHero(_initData.heroId),
                                      Hero::GetTraitDescription(Hero::GetHeroData(_initData.heroId)));
+}
+
+void HeroPreviewScreen::OnExpTokenToolTip()
+{
+    auto* tooltips = ServicesManager::Get<TooltipManager>();
+    const auto* currency = Currency::GetData(exp2Currency);
+    if (!tooltips || !currency) return;
+    tooltips->ShowDescriptiveTooltip(_singleExp2Container.Get()->Host(), Currency::GetName(*currency),
+                                     RewardLook::OwnedText(exp2Currency),
+                                     LocalizationService::Translate(currency->DescId));
 }
 
 Task<> HeroPreviewScreen::OnBackButton()

@@ -8,6 +8,8 @@
 #include "toolkit/screens/ScreenController.h"
 #include "ui/heroes/HeroStages.h"
 
+class ZorvikText;
+
 namespace engine
 {
 class Animator;
@@ -44,8 +46,10 @@ class HeroPreviewScreen : public ScreenController
     Task<> PlayHeroSummonedDisplay();
     Task<> OnBackButton();
     void OnHeroTokenToolTip();
+    void OnExpTokenToolTip();
 
-    Ref<ZorvikButton> _backButton, _collectButton, _newHeroButton;
+    Ref<ZorvikButton> _backButton, _collectButton, _newHeroButton, _singleExp2Container;
+    Ref<ZorvikText> _singleExp2AmountText;
     Ref<heroes::HeroPreviewController> _heroInfoDisplay;
     Ref<engine::SceneObject> _column;  // stands beside him on wide screens
     Ref<engine::SceneObject> _buttons; // come last

@@ -28,6 +28,8 @@ class SummonResultsView : public engine::Component
     Task<> SetupTome(std::string address, std::string resourceGroup);
     Task<> SetupHero(std::string assetName, int stars, std::string resourceGroup);
 
+    void HideHero() { _heroPlace.Get()->SetActive(false); }
+
     void StartSequence();
     void GoToBookOpenStart(); // nothing when it is open already
     void GoToHeroShowStart(); // nothing when he is there already
@@ -39,24 +41,25 @@ class SummonResultsView : public engine::Component
     // --- called by the timeline's markers
     void OnLoopStartEvent();
     void OnLoopEndEvent();
-    void OnHeroShowStart();
+    virtual void OnHeroShowStart();
     void OnHeroInfoStart() { heroInfoStarted.Fire(); }
 
   protected:
     // The star count from which a tier begins, for each tier.
     int TierOf(int stars) const;
-    void SetupStarAnimation(int stars);
+    virtual void SetupStarAnimation(int stars);
     void JumpTo(const std::string& marker);
     engine::TimelinePlayer* Director() const { return Host()->Get<engine::TimelinePlayer>(); }
 
-  private:
     using Clips = std::vector<engine::Share<engine::Clip>>;
     void Choose(const std::string& track, const Clips& clips, int index);
 
     std::string _skipToMarker = "skip-to";
+    Clips _starLevelAnimations, _portalTierAnimations, _bookExplosionAnimations; // by stars, and by tier
+
+  private:
     Ref<engine::SceneObject> _tomeParent, _heroPlace;
     std::vector<int> _tierLimits;
-    Clips _starLevelAnimations, _portalTierAnimations, _bookExplosionAnimations; // by stars, and by tier
 
     double _loopStartTime = 0;
     Ref<engine::SceneObject> _tome;

@@ -15,6 +15,8 @@ namespace home
 {
 REFLECT(HomeStage, Component, Field(_heroPlace), Field(_camera), Field(_wideView), Field(_wideLens))
 
+static constexpr float phoneShape = 9 / 16.f; // the broadest for which the high view is meant
+
 // Heroes are drawn as small as battles show them: from near by they need more pixels.
 static Share<Sprite> Enlarged(const Share<Sprite>& sprite)
 {
@@ -75,7 +77,10 @@ void HomeStage::FitToScreen()
     if (!_highView) _highView = {eye.LocalPosition(), eye.LocalRotation(), camera->GetLens()};
     const Vec2 screen = Engine::Current()->Part<Screen>().Size();
     const SceneObject& wide = *_wideView.Get();
-    const View view = screen.x > screen.y ? View{wide.LocalPosition(), wide.LocalRotation(), _wideLens} : *_highView;
+    View view = screen.x > screen.y ? View{wide.LocalPosition(), wide.LocalRotation(), _wideLens} : *_highView;
+    if (const float breadth = screen.x / screen.y / phoneShape; screen.x <= screen.y && breadth > 1)
+        view.lens.fieldOfView = // as high as on a phone, and with more beside it
+            ToDegrees(2 * std::atan(std::tan(ToRadians(view.lens.fieldOfView) / 2) * breadth));
     eye.SetLocalPosition(view.position);
     eye.SetLocalRotation(view.rotation);
     camera->SetLens(view.lens);

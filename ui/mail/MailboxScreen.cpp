@@ -133,12 +133,21 @@ void MailboxMessageViewModelBase::SetModel(const Any& model)
     if (_message) Refresh(*_message);
 }
 
+// As it is written in the player's language.
+static std::string ShortDate(const DateTime& time)
+{
+    const auto* texts = ServicesManager::Get<LocalizationService>();
+    const DateTime local = time.ToLocal();
+    std::string text;
+    return texts && texts->GetFormattedString("short_date", text, {local}) ? text : Format("{0:d}", local);
+}
+
 void MailboxMessageViewModelBase::Refresh(const MessageModel& message)
 {
     SetCanBeClaimed(message.Status == MessageStatus::Unclaimed);
     SetSubject(LocalizationService::Translate(message.Subject));
     SetExpirationDate(message.ExpirationDate);
-    SetSentDate(Format("{0:d}", message.SentDate.ToLocal()));
+    SetSentDate(ShortDate(message.SentDate));
     SetIconAddress(message.Icon);
     Rewards()->Assign(message.Rewards);
 }

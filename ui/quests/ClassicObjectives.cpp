@@ -110,7 +110,7 @@ void ObjectiveProgressMeter::Show(std::vector<QuestRow> milestones, DateTime res
     float points = 0;
     for (const QuestRow& milestone : milestones) points = std::max(points, milestone->CurrentProgress);
     SetHasMilestones(!milestones.empty());
-    SetHasKey(!milestones.empty() && milestones.back()->IsFinished());
+    SetHasKey(!milestones.empty() && milestones.back()->IsFinished);
     SetResetTime(resetTime);
     Parts()->Assign(MeterPart::Of(milestones, static_cast<int>(points)));
 }

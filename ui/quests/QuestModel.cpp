@@ -20,7 +20,10 @@ static float Rounded(float value, int decimals)
 float QuestModel::ApplyProgressOperationToValue(float value, const std::vector<Text>& operation, Progress progress)
 {
     float operand = 0;
-    if (operation.size() > 1 && StandardParser::ParseFloat(operation[1], operand))
+    const bool hasOperand = operation.size() > 1 && StandardParser::ParseFloat(operation[1], operand);
+    // A word in capitals names no operation.
+    if (hasOperand &&
+        std::ranges::any_of(operation[0].Str(), [](char letter) { return letter >= 'a' && letter <= 'z'; }))
     {
         const std::string name = ToLower(operation[0]);
         if (name == "divide" && operand != 0) value /= operand;
@@ -63,6 +66,7 @@ QuestRow QuestModel::Make(const QuestInstance& quest, Progress progress)
     model->Rewards = RewardModel::FromLootRewards(Parsing::ParseLootRewardsList(row->Reward));
     model->HasBeenClaimed = service->IsQuestCollected(quest.Id);
     model->IsUnlocked = model->HasBeenClaimed || service->IsQuestCollectableUnlocked(*row);
+    model->IsFinished = model->HasBeenClaimed || quest.Progress >= row->ObjectiveValue;
     model->MaxProgress = shown(row->ObjectiveValue);
     model->CurrentProgress =
         model->HasBeenClaimed ? model->MaxProgress : std::min(shown(quest.Progress), model->MaxProgress);

@@ -26,13 +26,13 @@ struct QuestModel
     std::string LocationLockedMessage; // a key
     std::vector<std::shared_ptr<RewardModel>> Rewards;
     float MaxProgress = 0, CurrentProgress = 0; // never above the most
+    bool IsFinished = false;                    // by its exact progress: what is shown may be rounded up
     bool HasBeenClaimed = false;
     bool IsUnlocked = true; // it can be collected as soon as it is finished
     LiveEventService::Event LiveEventModel;
     bool IsGroupChild = false, IsLastGroupChild = false; // on the older screen, below the head of its group
 
-    bool IsFinished() const { return MaxProgress <= CurrentProgress; }
-    bool CanBeCollected() const { return IsFinished() && IsUnlocked && !HasBeenClaimed; }
+    bool CanBeCollected() const { return IsFinished && IsUnlocked && !HasBeenClaimed; }
 
     static std::shared_ptr<QuestModel> Make(const QuestInstance& quest, Progress progress = Progress::Exact);
 

@@ -26,7 +26,7 @@ REFLECT(ObjectivesQuestViewModel, ViewModel, Prop(Id), Prop(Title), Prop(Backgro
         Prop(ShowInfoCommand), Prop(GoToCodexCommand), Prop(ClaimQuestCommand), Prop(GoToLocationCommand))
 REFLECT(ObjectivesQuestView, UIViewBase, Field(_descriptionText), Field(_ctaButton), Field(_canvasGroup),
         Field(_ctaButtonCollectTheme), Field(_ctaButtonGoToTheme), Field(_ctaButtonGoToDisabledTheme),
-        Field(_singleLineOnly))
+        Field(_singleLineOnly), Field(_waitsWithoutWay))
 
 void ObjectivesQuestViewModel::OnCreated()
 {
@@ -167,15 +167,22 @@ void ObjectivesQuestView::ShowDescription(const ObjectivesQuestViewModel& quest)
         _descriptionText.Get()->SetText(Format(text, most, ""));
 }
 
+bool ObjectivesQuestView::WaitsForCollecting(const QuestModel& quest) const
+{
+    if (quest.IsFinished || !_waitsWithoutWay) return quest.IsFinished;
+    const auto* service = ServicesManager::Get<QuestService>();
+    return quest.Data->GoToLocation.Str().empty() || (service && service->IsGroupParent(quest.Id));
+}
+
 void ObjectivesQuestView::ShowButton(const ObjectivesQuestViewModel& quest)
 {
     if (!_ctaButton) return;
     ThemedZorvikTextButton& button = *_ctaButton.Get();
-    const bool isFinished = quest.Quest()->IsFinished();
-    const bool isOpen = isFinished ? quest.CanClaim() : quest.GoToLocationCommand()->CanExecute();
-    button.SetText(LocalizationService::Translate(isFinished ? "label_collect" : "label_show_me"));
-    button.SetTheme(!isOpen ? _ctaButtonGoToDisabledTheme : isFinished ? _ctaButtonCollectTheme : _ctaButtonGoToTheme);
-    button.SetInteractable(isOpen || !isFinished); // a place that is locked says why
+    const bool collects = WaitsForCollecting(*quest.Quest());
+    const bool isOpen = collects ? quest.CanClaim() : quest.GoToLocationCommand()->CanExecute();
+    button.SetText(LocalizationService::Translate(collects ? "label_collect" : "label_show_me"));
+    button.SetTheme(!isOpen ? _ctaButtonGoToDisabledTheme : collects ? _ctaButtonCollectTheme : _ctaButtonGoToTheme);
+    button.SetInteractable(isOpen || !collects); // a place that is locked says why
     if (auto* tag = button.Host()->Get<TaggedButton>()) tag->SetTagInfo(Tag::Quest_CellButton, quest.Id());
 }
 

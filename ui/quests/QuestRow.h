@@ -73,6 +73,7 @@ class ObjectivesQuestView : public UIView<ObjectivesQuestViewModel>
     void Show();
     void ShowDescription(const ObjectivesQuestViewModel& quest);
     void ShowButton(const ObjectivesQuestViewModel& quest);
+    bool WaitsForCollecting(const QuestModel& quest) const;
     Task<> OnButton();
 
     Ref<ZorvikText> _descriptionText;
@@ -81,5 +82,6 @@ class ObjectivesQuestView : public UIView<ObjectivesQuestViewModel>
     std::string _ctaButtonCollectTheme = "button-primary", _ctaButtonGoToTheme = "button-secondary",
                 _ctaButtonGoToDisabledTheme = "button-disabled-v2";
     bool _singleLineOnly = false;
+    bool _waitsWithoutWay = false; // "Collect" waits where there is no way to show, and at the head of a group
 };
 } // namespace quests

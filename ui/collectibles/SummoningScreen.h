@@ -1,0 +1,61 @@
+#pragma once
+// The classic screen of summoning: a banner with what it takes. "ui-screen-summoning"
+//
+//     co_await SummoningScreen::Show();
+#include "toolkit/screens/ScreenController.h"
+#include "widgets/NavigationController.h"
+
+class CurrencyWidget;
+class ZorvikText;
+
+namespace data
+{
+struct CurrencyDataT;
+}
+
+namespace collectibles
+{
+class SummoningScreen : public ScreenController, public INavigatable, public IHasNavigationController
+{
+    REFLECTED(SummoningScreen)
+  public:
+    struct InitData
+    {
+        std::string CoreTypeOverride, CurrencyOverride;
+        bool ShowTenSummon = true;
+        Instruction NavigationInstruction;
+    };
+
+    static Task<> Show(Instruction navigationInstruction = nullptr);
+
+    // What a hero brings in addition when he comes out of a scroll.
+    static int GetHeroPullCurrencyAmount(const std::string& heroId, const std::string& currencyId);
+    static int AddHeroPullCurrency(const std::string& lootTableId, const std::string& heroId,
+                                   const std::string& currencyId);
+
+    // Prices. Of several offers the first that he can pay, or the last one. Empty where there is none.
+    static std::string ListedSpritedCurrencyCostBuilder(const data::CurrencyDataT& currency, int amount, bool prettify);
+    std::string GetBaseSummonCost(const std::vector<std::string>& currencies); // the banner shows its currency
+    static std::string GetMultiSummonCost(const std::vector<std::string>& currencies, int multiCount,
+                                          bool multiOverride); // with it, the prices are for all of them already
+    void SetBannerCurrency(const std::string& currencyId);     // hidden without one
+
+    Tag GetBackButtonTag() const override { return Tag::Summon_BackButton; }
+    Instruction ExtractNavigationInstruction(const Any& userData) const override;
+    Task<bool> TryNavigate(std::string, Instruction) override { return DoneTask(false); }
+
+    Task<> OnBeginScreen(Any userData) override;
+
+  private:
+    Task<> OnBackButton();
+    Task<> OnRatesButton();
+    Task<> ShowBannerIcon(std::string currencyId);
+
+    Ref<ZorvikButton> _bannerMultiSummonButton, _ratesButton;
+    Ref<NavigationController> _navController;
+    Ref<CurrencyWidget> _bannerCurrencyWidget;
+    Ref<engine::Image> _bannerCurrencyImage;
+    Ref<ZorvikText> _bannerCurrencyInlineSprite;
+    std::string _bannerCurrency;
+};
+} // namespace collectibles
