@@ -131,6 +131,13 @@ TEST_F(Login, ACodeAndAnotherAccountAreAskedForAtTheStart)
 
     MakeTrouble("conflict");
     StartAgain();
+    TapOn("Panel/Header/Close"); // neither is kept or lost
+    Settle("conflict-closed");
+    EXPECT_EQ(Screen(), "login");
+    EXPECT_TRUE(ServicesManager::Get<OverlayManager>()->IsShowingOverlay());
+
+    MakeTrouble("conflict");
+    StartAgain();
     EXPECT_EQ(Dialog(), "account_conflict");
     TapOn("Panel/Content/Accounts/Other", "conflict");
     TapOn("Panel/Buttons/Confirm");
