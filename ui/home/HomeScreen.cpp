@@ -1,4 +1,5 @@
 #include "ui/home/HomeScreen.h"
+#include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "ZorvikCore/Format.h"
@@ -6,6 +7,7 @@
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/TimeService.h"
 #include "ZorvikCore/Words.h"
+#include "login/SigninSignupDialog.h"
 #include "services/above/CollectibleEvents.h"
 #include "services/account/AccountEvents.h"
 #include "services/account/AccountService.h"
@@ -17,6 +19,7 @@
 #include "shell/EntryPoint.h"
 #include "shell/NqtTelemetryService.h"
 #include "shell/ZorvikTelemetryService.h"
+#include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/AudioEvents.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "ui/home/HomeButton.h"
@@ -141,6 +144,30 @@ void HomeScreen::OnQuestsRefreshed()
 void HomeScreen::UpdateScreen()
 {
     for (auto* button : Host()->GetInChildren<HomeButton>(Inactive::Include)) button->Refresh();
+}
+
+bool HomeScreen::CheckUnlockCondition(const std::string& condition, bool blankConditionResult)
+{
+    const auto* checker = ServicesManager::Get<ConditionsChecker>();
+    bool hadError = false;
+    return checker && checker->HasMetAllConditions(condition, blankConditionResult, {}, &hadError) && !hadError;
+}
+
+void HomeScreen::CheckUnlockCondition(const std::string& condition, bool blankConditionResult,
+                                      const Delegate<void()>& ifUnlocked, const std::string& ifLockedTitle,
+                                      const std::string& ifLockedDesc)
+{
+    if (CheckUnlockCondition(condition, blankConditionResult))
+        ifUnlocked();
+    else
+        GenericDialog::Show(ifLockedTitle, ifLockedDesc);
+}
+
+Task<> HomeScreen::CreateAccountCont(ConfirmationDialog::RequestState response)
+{
+    if (auto* director = ServicesManager::Get<ScreenDirector>()) co_await director->PopAllDialogs(true);
+    if (response == ConfirmationDialog::RequestState::Confirm)
+        login::SigninSignupDialog::ShowSignUp(net::LoginProviderType::None);
 }
 
 // --- ways that lead through it

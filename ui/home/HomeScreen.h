@@ -4,6 +4,7 @@
 #include "engine/assets/Template.h"
 #include "services/above/ITutorialLoader.h"
 #include "toolkit/screens/ScreenController.h"
+#include "widgets/ConfirmationDialog.h"
 #include "widgets/Navigation.h"
 #include "widgets/PopupPrioritizer.h"
 
@@ -40,6 +41,14 @@ class HomeScreen : public ScreenController, public ITutorialLoader, public INavi
 
     std::string TutorialScreen() const override { return GetScreenConst(); }
     ForceEndTutorialStyles TutorialStyle() const override { return ForceEndTutorialStyles::NonCombat; }
+
+    // Whether something is open to the player; or does it then, and tells him otherwise.
+    static bool CheckUnlockCondition(const std::string& condition, bool blankConditionResult);
+    static void CheckUnlockCondition(const std::string& condition, bool blankConditionResult,
+                                     const Delegate<void()>& ifUnlocked, const std::string& ifLockedTitle,
+                                     const std::string& ifLockedDesc);
+    // After the question whether he wants an account.
+    static Task<> CreateAccountCont(ConfirmationDialog::RequestState response);
 
     Instruction ExtractNavigationInstruction(const Any& userData) const override;
     Task<bool> TryNavigate(std::string key, Instruction instruction) override;
