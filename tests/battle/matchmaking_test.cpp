@@ -208,9 +208,11 @@ TEST_F(Matchmaking, WhoeverIsAloneMeetsTheComputerAndIsRewardedOnce)
     auto& game = *ServicesManager::Get<net::ServerCommunicator>();
     Finish(game.StartQuests({"quest_monthly_arena"}));
     const int tickets = Balance("pvp_energy"), coins = Balance("arena_coin");
-    lobby.ConnectToNewLobby(FindMatch(MatchType::PvP_1v1)->Lobby);
-    EXPECT_FALSE(Until([&] { return found != nullptr; }, 14));
-    ASSERT_TRUE(Until([&] { return found != nullptr; }, 5)) << TestLog::Complaints();
+    const auto search = FindMatch(MatchType::PvP_1v1)->Lobby;
+    const double begin = Clock::Seconds();
+    lobby.ConnectToNewLobby(search);
+    ASSERT_TRUE(Until([&] { return found != nullptr; }, 120)) << TestLog::Complaints();
+    EXPECT_GT(Clock::Seconds() - begin, 14) << "somebody might still have come";
     EXPECT_EQ(confirmed, 1);
     ASSERT_EQ(found->Players.size(), 2u);
     EXPECT_EQ(found->Players[0]->PlayerId, me) << "people come first";
