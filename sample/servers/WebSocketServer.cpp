@@ -7,6 +7,7 @@
 #include <boost/beast/websocket.hpp>
 #include <deque>
 #include <map>
+#include <mutex>
 #include <thread>
 
 namespace asio = boost::asio;
@@ -28,13 +29,15 @@ struct Client
 };
 } // namespace
 
-// All of it on the server's thread.
+// All of it on the server's thread, but for what waits.
 struct WebSocketServer::Server
 {
     Callbacks callbacks;
     asio::io_context context{1};
     tcp::acceptor acceptor{context, {asio::ip::address_v4::loopback(), 0}};
     std::map<int, std::weak_ptr<Client>> clients; // each lives while it is served
+    std::mutex lock;
+    std::vector<std::pair<int, Client::Message>> waiting; // to be sent
     std::thread thread;
 
     explicit Server(Callbacks functions) : callbacks(std::move(functions))
@@ -87,14 +90,30 @@ struct WebSocketServer::Server
         if (callbacks.closed) callbacks.closed(number, client->stream.reason().reason.c_str());
     }
 
+    // From any thread. They go out in this order: what the server's own thread posts could be overtaken by others.
     void Put(int number, Client::Message message)
     {
-        asio::post(context, [this, number, message = std::move(message)]() mutable {
+        {
+            const std::scoped_lock guard(lock);
+            waiting.emplace_back(number, std::move(message));
+        }
+        asio::post(context, [this] { HandOut(); });
+    }
+
+    void HandOut()
+    {
+        std::vector<std::pair<int, Client::Message>> messages;
+        {
+            const std::scoped_lock guard(lock);
+            messages.swap(waiting);
+        }
+        for (auto& [number, message] : messages)
+        {
             const auto client = clients[number].lock();
-            if (!client) return;
+            if (!client) continue;
             client->outgoing.push_back(std::move(message));
             if (client->outgoing.size() == 1) Start(Write(client));
-        });
+        }
     }
 
     asio::awaitable<void> Write(std::shared_ptr<Client> client)

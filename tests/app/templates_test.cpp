@@ -34,9 +34,9 @@ TEST_F(SampleTest, EveryTemplateOpensWithoutAComplaint)
     for (const auto& address : addresses)
     {
         SCOPED_TRACE(address);
-        SceneObject* object = OpenSample(address);
-        Frames(6); // until themes are loaded
-        DestroyNow(object);
+        const Ref<SceneObject> object = OpenSample(address); // some end by themselves
+        Frames(6);                                           // until themes are loaded
+        DestroyNow(object.Get());
         EXPECT_EQ(TestLog::Complaints(), "");
         TestLog::Get().lines.clear();
     }

@@ -178,7 +178,7 @@ class Matchmaking : public SampleGame
     {
         lobby.ConnectToNewLobby(FindMatch(MatchType::PvP_1v1)->Lobby);
         const auto other = Make<Seeker>(*server, Stranger("bo"));
-        ASSERT_TRUE(Until([&] { return found && other->found; }));
+        ASSERT_TRUE(Until([&] { return found && other->found; }, 30, 0.005)); // the computer would come after 15 s
         lobby.LeaveLobby();
         ann = Make<Fighter>(found, me);
         bo = Make<Fighter>(other->found, "bo");
