@@ -140,6 +140,7 @@ TEST_F(FirstBattle, IsWonByWhoeverFollowsTheGuide)
     TapOnTag(Tag::Confirm_ConfirmButton);
     Settle("way-map");
     EXPECT_EQ(director->GetCurrentScreenKey(), "level_select");
+    Wait(1); // the panel slides in after the last answer
     TapOnTag(Tag::LevelSelect_BattleButton, "highest");
     Settle("way-team");
     EXPECT_EQ(director->GetCurrentScreenKey(), "team_select");
