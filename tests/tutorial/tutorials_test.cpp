@@ -8,6 +8,7 @@
 #include "battle/hud/GameEvents.h"
 #include "battle/visuals/GameplayCameraService.h"
 #include "engine/world/Camera.h"
+#include "sample/login/LocalServers.h"
 #include "services/campaigns/WorldService.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/ui/Tagger.h"
@@ -21,8 +22,8 @@ using namespace tutorial;
 
 struct NewPlayer
 {
-    NewPlayer() { setenv("TUTORIALS", "new", 1); }
-    ~NewPlayer() { unsetenv("TUTORIALS"); }
+    NewPlayer() { LocalServers::UsesSamplePlayer = false; }
+    ~NewPlayer() { LocalServers::UsesSamplePlayer = true; }
 };
 
 class Tutorials : NewPlayer, public SampleScreens

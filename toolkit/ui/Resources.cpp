@@ -7,16 +7,6 @@ std::string ResourceGroupOf(const engine::SceneObject* widget, std::string other
     return owner ? owner->GetResourceGroup() : std::move(otherwise);
 }
 
-void PreparePictures(const engine::SceneObject& root)
-{
-    root.Walk(engine::Inactive::Include, [](const engine::SceneObject& object) {
-        for (const auto& component : object.Components())
-            if (const auto sprite = ValueAs<engine::Share<engine::Sprite>>(ReadMember(component->Reflect(), "sprite"));
-                sprite && *sprite)
-                (*sprite)->Texture();
-    });
-}
-
 void HideUntilLoaded(engine::Image& image)
 {
     if (!image.GetSprite()) image.SetEnabled(false);

@@ -35,10 +35,6 @@ Task<engine::Share<T>> LoadForWidget(const engine::SceneObject* widget, std::str
     return LoadToGroup<T>(std::move(address), ResourceGroupOf(widget, std::move(otherwise)));
 }
 
-// Draws what is below it ahead of its first moment, also what still sleeps: pictures are made when they are first shown,
-// and large ones take longer than a frame.
-void PreparePictures(const engine::SceneObject& root);
-
 // An image without a sprite is a white box: it is switched off until it has its first one, or none can be had.
 void HideUntilLoaded(engine::Image& image);
 

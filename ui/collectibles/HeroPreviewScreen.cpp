@@ -134,7 +134,6 @@ Task<> HeroPreviewScreen::LoadSummonEffect()
     if (!effect) co_return;
     _summonVfx = Copy(*effect->Root(), _stages->Rig()->GetModelRoot());
     SetShown(_summonVfx, false);
-    PreparePictures(*_stages->Rig()->Host());
 }
 
 Task<> HeroPreviewScreen::PlayHeroSummonedDisplay()

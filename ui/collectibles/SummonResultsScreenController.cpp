@@ -128,7 +128,6 @@ Task<> SummonResultsScreenController::OnBeginScreen(Any)
     _collectButton.Get()->SetAction<&SummonResultsScreenController::OnCollect>(this);
     if (_skipButton) _skipButton.Get()->SetAction<&SummonResultsScreenController::OnSkipTapped>(this);
     if (_heroPortrait) _heroPortrait.Get()->SetAction<&SummonResultsScreenController::OnPortraitTapped>(this);
-    PreparePictures(*Host());
     if (!_stage) return DoneTask();
     _stage.Get()->Host()->SetActive(true);
     _stage.Get()->StartSequence();

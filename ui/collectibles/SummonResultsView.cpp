@@ -22,7 +22,6 @@ Task<> SummonResultsView::SetupTome(std::string address, std::string resourceGro
     if (!turn.IsLatest() || !model) co_return;
     if (_tome) Destroy(_tome.Get());
     _tome = Copy(*model->Root(), _tomeParent.Get());
-    PreparePictures(*_tome.Get());
     for (auto* track : Director()->Tracks<ObjectTrack>())
         if (track->Name().find("Tome Control Track") != std::string::npos) track->SetObject(_tome.Get());
 }
@@ -33,7 +32,6 @@ Task<> SummonResultsView::SetupHero(std::string assetName, int stars, std::strin
     co_await Host()->Get<home::HomeStage>()->ShowHero(std::move(assetName), std::move(resourceGroup));
     SetupStarAnimation(stars);
     _heroPlace.Get()->SetActive(false);
-    PreparePictures(*Host());
 }
 
 battle::HeroBarracksView* SummonResultsView::GetBarracksView() const

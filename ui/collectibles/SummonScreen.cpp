@@ -254,7 +254,6 @@ Task<> SummonScreenController::OnPreloadScreen(Any)
     {
         _stage = Copy(*_stageTemplate->Root())->Get<SummonResultsView>();
         _stage.Get()->Host()->SetActive(false);
-        PreparePictures(*_stage.Get()->Host());
     }
     TomeSelected::RegisterListener<&SummonScreenController::OnTomeSelected>(this);
     NftsUpdated::RegisterListener<&SummonScreenController::OnNftsUpdated>(this);
