@@ -15,7 +15,7 @@
 
 using namespace engine;
 
-REFLECT(SplashOverlay, Component, Field(_background), Field(_versionText), Field(_logoAnimator))
+REFLECT(SplashOverlay, Component, Field(_background), Field(_logo), Field(_versionText), Field(_logoAnimator))
 REFLECT(StartupOverlay, Component, Field(_lines), Field(_numberOfLines))
 REFLECT(NetworkErrorOverlay, Component, Field(_title), Field(_body), Field(_resetButton), Field(_retryButton))
 REFLECT(UpdateRequiredOverlay, Component, Field(_title), Field(_body), Field(_updateButton))
@@ -50,6 +50,9 @@ void SplashOverlay::Destroy()
 Task<> SplashOverlay::End()
 {
     co_await FadeAway(_background, 0.25f);
+    const auto* director = ServicesManager::Get<ScreenDirector>();
+    const bool isBelow = director && director->GetCurrentScreenKey() == "login"; // in the same place
+    if (!isBelow) co_await FadeAway(_logo, 0.15f);
     engine::Destroy(Host());
 }
 

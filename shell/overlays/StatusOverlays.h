@@ -28,7 +28,7 @@ class SplashOverlay : public engine::Component
   private:
     Task<> End();
 
-    Ref<engine::SceneObject> _background;
+    Ref<engine::SceneObject> _background, _logo;
     Ref<ZorvikText> _versionText;
     Ref<engine::Animator> _logoAnimator;
 };
