@@ -67,7 +67,7 @@ void NqtTelemetryService::PauseSending(bool pause)
 template <class Describe>
 static bool Track(TelemetrySender* sender, const char* name, const Describe& describe)
 {
-    if (!sender) return false;
+    if (!sender || !sender->EnableSending) return false;
     try
     {
         PartnerEvent event(name);
