@@ -147,7 +147,7 @@ Task<LoginResult> DravoniPlayService::Login(std::string redirect, std::string st
 void DravoniPlayService::OnLink(const std::string& link)
 {
     if (!_code || _code->IsSet()) return;
-    if (link == std::string(redirectUrl) + "close") return _code->Set("");
+    if (link.ends_with("close")) return _code->Set("");
     const auto redirect = TryGetRedirectKeyValue(link);
     if (redirect && redirect->key == "code" && redirect->state == _state) _code->Set(redirect->value);
 }

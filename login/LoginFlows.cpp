@@ -171,7 +171,8 @@ Task<VerificationAttemptResult> LoginService::VerificationRequired()
 Task<> LoginService::ShowCodeForm()
 {
     co_await ForgotPasswordViewModel::ShowAsVerificationCode();
-    OnVerificationAttempt(VerificationAttemptResult::Dismissed); // unless he has typed the right one
+    if (_verification && !_verification->IsSet()) // otherwise he has typed the right one
+        LoginEvents::VerificationAttemptResponseEvent::Fire(VerificationAttemptResult::Dismissed);
 }
 
 void LoginService::OnVerificationAttempt(VerificationAttemptResult result)

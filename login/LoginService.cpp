@@ -179,6 +179,7 @@ void LoginService::Record(net::LoginResponse reply, const std::string& hash)
         if (!maker.username.empty()) _pending.username = maker.username;
     }
     if (!hash.empty()) _pending.hash = hash;
+    if (!reply.geoData.ipAddress.empty()) _lastGeoData = reply.geoData; // not every reply says where he is
 
     const auto known = [](const std::string& text) { return text.empty() ? Text() : Text(text); };
     const bool succeeded = reply.Succeeded();
@@ -186,8 +187,8 @@ void LoginService::Record(net::LoginResponse reply, const std::string& hash)
         net::PlatformLogin{.succeeded = succeeded,
                            .token = player.token,
                            .screenname = player.screenname,
-                           .countryCode = known(reply.geoData.countryCode),
-                           .ipAddress = known(reply.geoData.ipAddress),
+                           .countryCode = known(_lastGeoData.countryCode),
+                           .ipAddress = known(_lastGeoData.ipAddress),
                            .hasGoogleAccount = player.googleAccount.IsValid(),
                            .hasZorvikAccount = player.zorvikAccount.IsValid(),
                            .errorCode = reply.errorCode,

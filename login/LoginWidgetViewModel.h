@@ -9,6 +9,9 @@
 #include "toolkit/screens/ScreenController.h"
 #include "toolkit/ui/ViewModel.h"
 
+class ThemedZorvikButton;
+class ZorvikText;
+
 namespace gamemsg
 {
 struct AccountDetailsT;
@@ -93,6 +96,9 @@ class LoginController : public engine::Component
 
   private:
     Ref<engine::SceneObject> _unconnectedContainer, _connectedContainer, _loadingSpinner;
+    Ref<ThemedZorvikButton> _googleButton;
+    Ref<ZorvikText> _connectedText, _connectedDisconnectText;
+    Ref<ZorvikButton> _connectedDisconnectButton;
     Delegate<void()> _customPostLoginAction;
     bool _inited = false;
 };

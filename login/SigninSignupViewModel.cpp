@@ -2,6 +2,7 @@
 #include "ZorvikCore/Format.h"
 #include "engine/ui/Command.h"
 #include "login/DravoniPlay.h"
+#include "login/ForgotPasswordViewModel.h"
 #include "login/GPGService.h"
 #include "login/LoginService.h"
 #include "net/ConnectionEvents.h"
@@ -18,13 +19,13 @@ namespace login
 using Model = SigninSignupViewModel;
 
 REFLECT(SigninSignupViewModel, ViewModel, Prop(IsGoogleSupported), Prop(IsAppleSupported), Prop(IsDravoniPlaySupported),
-        Prop(IsSsoSupported), Prop(PasswordVisibilityToggled), Prop(TosRequired), Prop(TosMissing), Prop(OffersEmail),
+        Prop(IsSsoSupported), Prop(PasswordVisibilityToggled), Prop(TosRequired), Prop(IsHeadless), Prop(TosMissing), Prop(OffersEmail),
         Read(IsViewingSignUp), Prop(Title), Prop(HelpRequested), Prop(NewCodeSent), Read(WaitingFor2Fa), Prop(EmailOk),
         Prop(PasswordOk), Prop(PasswordFailureReason), Prop(PasswordsMatch), Prop(SignInGoogleCommand),
         Prop(SignUpGoogleCommand), Prop(SignInAppleCommand), Prop(SignUpAppleCommand), Prop(SignInDravoniPlayCommand),
         Prop(SignUpDravoniPlayCommand), Prop(SignInUsernamePasswordCommand), Prop(SignUpUsernamePasswordCommand),
         Prop(SwitchToSignInCommand), Prop(SwitchToSignUpCommand), Prop(TogglePasswordVisibilityCommand),
-        Prop(ForgotPasswordCommand), Prop(SendANewCodeCommand), Prop(HelpCommand), Prop(DismissHelpCommand),
+        Prop(ForgotPasswordCommand), Prop(SendANewCodeCommand), Prop(HelpCommand), Prop(DismissHelpCommand), Prop(DismissCommand),
         Field(_signUpEmailField), Field(_signUpPasswordField), Field(_signUpPassword2Field), Field(_signInEmailField),
         Field(_signInPasswordField), Field(_passwords))
 
@@ -45,11 +46,13 @@ void SigninSignupViewModel::OnCreated()
     SetSendANewCodeCommand(Command::To<&Model::SendANewCode>(this));
     SetHelpCommand(Command::To<&Model::AskForHelp>(this));
     SetDismissHelpCommand(Command::To<&Model::DismissHelp>(this));
+    SetDismissCommand(Command::To<&Model::Dismiss>(this));
 }
 
 void SigninSignupViewModel::FetchData(SigninSignupDialog::InitData data)
 {
     SetTosRequired(data.tosRequired);
+    SetIsHeadless(data.headless);
     SetIsViewingSignUp(data.signUpMode);
     _passwords.Mask(true);
     SetIsGoogleSupported(LoginService::ProviderIsSupported(GooglePlay));
@@ -289,6 +292,12 @@ Task<> SigninSignupViewModel::AskForHelp()
 Task<> SigninSignupViewModel::DismissHelp()
 {
     SetHelpRequested(false);
+    return DoneTask();
+}
+
+Task<> SigninSignupViewModel::Dismiss()
+{
+    ForgotPasswordViewModel::CloseBoth();
     return DoneTask();
 }
 } // namespace login
