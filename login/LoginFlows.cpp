@@ -153,7 +153,8 @@ Task<std::optional<net::LoginResponse>> LoginService::Adopt(net::LoginResponse r
         co_return adopted;
     }
     net::LoadingStep::Fire("accountError");
-    GenericDialog::Show("Your Adopt Request Failed", adopted.errorCode, true, true, true);
+    const std::string why = adopted.errorCode.empty() ? "login_error_diagnosis_other" : adopted.errorCode;
+    GenericDialog::Show("Your Adopt Request Failed", why, true, true, true);
     co_return std::nullopt;
 }
 

@@ -160,8 +160,7 @@ static void ReportPerformance(bool success, const StartupManager& login, double 
          .was_backgrounded = EntryPoint::LostFocus(),
          .total_startup_ms = Milliseconds(Clock::Seconds()),
          .load_player_save_ms = server ? Milliseconds(server->GetLastDelayForLoadingPlayerSave().TotalSeconds()) : -1,
-         .systems_startup_ms =
-             login.GetTimeTakenInMSForTask("ServerCommunicator-login") + Milliseconds(systemsSeconds),
+         .systems_startup_ms = login.GetTimeTakenInMSForTask("ServerCommunicator-login") + Milliseconds(systemsSeconds),
          .hero_preload_ms = -1,
          .shader_warmup_ms = -1,
          .shared_telemetry_ms = login.GetTimeTakenInMSForTask("Analytics")});
@@ -237,7 +236,8 @@ Task<> LoginScreen::Land()
         const std::int64_t megabytes = co_await content->GetFirstLevelDownloadSize() / (1 << 20);
         std::string text;
         const auto* texts = ServicesManager::Get<LocalizationService>();
-        if (texts && texts->GetFormattedString("download_accept", text, {megabytes})) _loadInfoText.Get()->SetText(text);
+        if (texts && texts->GetFormattedString("download_accept", text, {megabytes}))
+            _loadInfoText.Get()->SetText(text);
         StartupEvents::AddLog::Fire(Format("initial download size is {0}MB", megabytes));
     }
     SetShown(_audioSettings, true);

@@ -19,14 +19,15 @@ namespace login
 using Model = SigninSignupViewModel;
 
 REFLECT(SigninSignupViewModel, ViewModel, Prop(IsGoogleSupported), Prop(IsAppleSupported), Prop(IsDravoniPlaySupported),
-        Prop(IsSsoSupported), Prop(PasswordVisibilityToggled), Prop(TosRequired), Prop(IsHeadless), Prop(TosMissing), Prop(OffersEmail),
-        Read(IsViewingSignUp), Prop(Title), Prop(HelpRequested), Prop(NewCodeSent), Read(WaitingFor2Fa), Prop(EmailOk),
-        Prop(PasswordOk), Prop(PasswordFailureReason), Prop(PasswordsMatch), Prop(SignInGoogleCommand),
-        Prop(SignUpGoogleCommand), Prop(SignInAppleCommand), Prop(SignUpAppleCommand), Prop(SignInDravoniPlayCommand),
-        Prop(SignUpDravoniPlayCommand), Prop(SignInUsernamePasswordCommand), Prop(SignUpUsernamePasswordCommand),
-        Prop(SwitchToSignInCommand), Prop(SwitchToSignUpCommand), Prop(TogglePasswordVisibilityCommand),
-        Prop(ForgotPasswordCommand), Prop(SendANewCodeCommand), Prop(HelpCommand), Prop(DismissHelpCommand), Prop(DismissCommand),
-        Field(_signUpEmailField), Field(_signUpPasswordField), Field(_signUpPassword2Field), Field(_signInEmailField),
+        Prop(IsSsoSupported), Prop(PasswordVisibilityToggled), Prop(TosRequired), Prop(IsHeadless), Prop(TosMissing),
+        Prop(OffersEmail), Read(IsViewingSignUp), Prop(Title), Prop(HelpRequested), Prop(NewCodeSent),
+        Read(WaitingFor2Fa), Prop(EmailOk), Prop(PasswordOk), Prop(PasswordFailureReason), Prop(PasswordsMatch),
+        Prop(SignInGoogleCommand), Prop(SignUpGoogleCommand), Prop(SignInAppleCommand), Prop(SignUpAppleCommand),
+        Prop(SignInDravoniPlayCommand), Prop(SignUpDravoniPlayCommand), Prop(SignInUsernamePasswordCommand),
+        Prop(SignUpUsernamePasswordCommand), Prop(SwitchToSignInCommand), Prop(SwitchToSignUpCommand),
+        Prop(TogglePasswordVisibilityCommand), Prop(ForgotPasswordCommand), Prop(SendANewCodeCommand),
+        Prop(HelpCommand), Prop(DismissHelpCommand), Prop(DismissCommand), Field(_signUpEmailField),
+        Field(_signUpPasswordField), Field(_signUpPassword2Field), Field(_signInEmailField),
         Field(_signInPasswordField), Field(_passwords))
 
 void SigninSignupViewModel::OnCreated()
