@@ -83,6 +83,22 @@ bool IsWordLetter(char c)
 }
 } // namespace
 
+std::string LoginResult::Describe() const
+{
+    return "LoginResult: Error=" + Error;
+}
+
+std::string DravoniPlayUser::Describe() const
+{
+    return Format("DravoniPlayUser: PortalUserId={0}, Login={1}", PortalUserId, std::string_view(Login));
+}
+
+std::string UserResult::Describe() const
+{
+    const std::string user = User ? User->Describe() : "";
+    return Format("UserResult: User={0}, Error={1}", std::string_view(user), std::string_view(Error));
+}
+
 DravoniPlayService::DravoniPlayService()
 {
     engine::AppLinkOpened::RegisterListener<&DravoniPlayService::OnLink>(this);

@@ -17,6 +17,7 @@
 #include "net/ServerCommunicator.h"
 #include "net/above/IPlayerSystems.h"
 #include "services/GameDefs.h"
+#include "services/above/IBattle.h"
 #include "services/account/AccountService.h"
 #include "services/campaigns/WorldService.h"
 #include "shell/Settings.h"
@@ -279,6 +280,8 @@ Task<bool> LoginService::WaitUntilStatusCheck(std::string hash)
 Task<> LoginService::ConfirmEmail(std::string hash)
 {
     if (!co_await WaitUntilStatusCheck(std::move(hash))) co_return;
+    // What closes the dialogs would close the battle's too.
+    for (const IBattle* battle; (battle = ServicesManager::Get<IBattle>()) && battle->IsRunning();) co_await Delay(1);
     co_await GenericDialog::Ask(
         {.title = "title_email_verify_success", .body = "desc_email_verify_success", .showsConfirmButton = true});
     co_await CloseDialogs();
@@ -297,7 +300,8 @@ Task<> LoginService::SignWithPartner(bool signUp)
     _signsUpWithPartner = signUp;
     DravoniPlayService::Initialize(gameId, Settings::Current().PartnerKey);
     const LoginResult result = co_await partner->Login(DravoniPlayService::redirectUrl, _partnerState);
-    if (result.Error.empty()) co_await DravoniPlayService::Me();
+    const std::string what = result.Error.empty() ? (co_await DravoniPlayService::Me()).Describe() : result.Describe();
+    Logger::Verbose("Partner sign-in: " + what, Owner::Default);
 }
 
 void LoginService::OnDeepLink(const std::string& link)

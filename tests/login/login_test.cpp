@@ -70,18 +70,23 @@ TEST_F(Login, AnAccountWithAPasswordLeadsBackFromAnotherDevice)
     StartAgain();
     EXPECT_EQ(Screen(), "login");
     EXPECT_NE(Account(), account);
-    const auto signIn = [&](const char* password) {
-        TapOn("Options/Login/Accounts/SignIn", "signin");
-        Type("Panel/Content/Form/SignIn/Email", "ANN@example.com");
-        Type("Panel/Content/Form/SignIn/Password/Input", password);
-        TapOn("Panel/Content/Form/SignIn/Go/SignIn");
-        Settle("signed-in");
-    };
-    signIn("wrong horse");
+    TapOn("Options/Login/Accounts/SignIn", "signin");
+    Type("Panel/Content/Form/SignIn/Email", "ANN@example.com");
+    Type("Panel/Content/Form/SignIn/Password/Input", "wrong horse");
+    TapOn("Panel/Content/Form/SignIn/Go/SignIn");
+    Settle("signed-in");
     EXPECT_EQ(Dialog(), "generic_dialog");
     TapOn("Panel/Buttons/Confirm");
     TapOn("Panel/Header/Close");
-    signIn("correct horse");
+
+    // The return key leads from one field to the next, and in.
+    TapOn("Options/Login/Accounts/SignIn");
+    TapOn("Panel/Content/Form/SignIn/Email");
+    for (const char* typed : {"ann@example.com\n", "correct horse\n"})
+    {
+        engine->Part<engine::Input>().Type(typed);
+        Settle();
+    }
     Settle();
     EXPECT_EQ(Screen(), "home");
     EXPECT_EQ(Account(), account);
