@@ -220,7 +220,8 @@ TEST_F(QuestScreens, ASingleQuestIsToldInALine)
 TEST_F(QuestScreens, GroupsHangBelowTheirHeads)
 {
     QuestRecords quests;
-    for (const char* id : {"quest_stars_1_1", "quest_daily_login", "quest_stars_2_1", "quest_stars_1_2", "quest_stars_1_3"})
+    for (const char* id :
+         {"quest_stars_1_1", "quest_daily_login", "quest_stars_2_1", "quest_stars_1_2", "quest_stars_1_3"})
         quests.push_back(std::make_shared<QuestInstance>(QuestInstance{id}));
     std::map<std::string, QuestRecord> last;
     std::string order;

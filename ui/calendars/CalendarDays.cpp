@@ -64,8 +64,7 @@ Task<> BasicCalendarDayViewModel::ShowSelected()
 {
     auto* tooltips = ServicesManager::Get<TooltipManager>();
     if (!tooltips) co_return;
-    tooltips->ShowGenericTooltip(Host(), _day->Reward->Name,
-                                 LocalizationService::Translate(_day->RewardsDescription));
+    tooltips->ShowGenericTooltip(Host(), _day->Reward->Name, LocalizationService::Translate(_day->RewardsDescription));
     SetSelected(true);
     const auto& input = engine::Engine::Current()->Part<engine::Input>();
     do co_await NextFrame();

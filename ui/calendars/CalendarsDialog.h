@@ -21,8 +21,8 @@ class CalendarsViewModel : public ViewModel
 {
     REFLECTED(CalendarsViewModel)
   public:
-    Task<> PopulateData();        // loads the pages, and leaves out what fails
-    void ProcessRecordsUpdated(); // those that have ended go; new ones wait for the next visit
+    Task<> PopulateData();                      // loads the pages, and leaves out what fails
+    void ProcessRecordsUpdated();               // those that have ended go; new ones wait for the next visit
     bool Select(const std::string& calendarId); // false when it isn't shown
     void SelectFirstWithRewardsToCollect();
     CalendarDays Claimable() const;

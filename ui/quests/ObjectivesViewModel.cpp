@@ -3,6 +3,7 @@
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoNetworking/game/progressrecords_generated.h"
 #include "KeltoNetworking/game/quests_generated.h"
+#include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Sort.h"
 #include "ZorvikCore/TimeService.h"
@@ -105,7 +106,12 @@ static void Place(QuestCategoryModel& category, QuestRow quest)
 static std::vector<CategoryRow> Gather(QuestSuperCategory superCategory)
 {
     const auto* service = ServicesManager::Get<QuestService>();
-    if (!service) return {};
+    if (!service)
+    {
+        Logger::Warning("The services needed to fetch quests are not available", Owner::Default, {},
+                        ReportingMethod::LocalOnly);
+        return {};
+    }
     Categories categories = GatherCategories(*service, superCategory);
     const auto add = [&](const QuestInstance& quest, bool isClaimed) {
         const auto* row = Quest::GetData(quest.Id);
