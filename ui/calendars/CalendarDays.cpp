@@ -62,14 +62,15 @@ Task<> BasicCalendarDayViewModel::OnTap()
 // The next press clears the tooltip. The frame outlives that tap, so that a second one only puts both away.
 Task<> BasicCalendarDayViewModel::ShowSelected()
 {
-    auto* tooltips = ServicesManager::Get<TooltipManager>();
+    const Ref<TooltipManager> tooltips = ServicesManager::Get<TooltipManager>();
     if (!tooltips) co_return;
-    tooltips->ShowGenericTooltip(Host(), _day->Reward->Name, LocalizationService::Translate(_day->RewardsDescription));
+    tooltips.Get()->ShowGenericTooltip(Host(), _day->Reward->Name,
+                                       LocalizationService::Translate(_day->RewardsDescription));
     SetSelected(true);
     const auto& input = engine::Engine::Current()->Part<engine::Input>();
     do co_await NextFrame();
-    while (ServicesManager::Get<TooltipManager>()->CurrentTarget() == Host() || input.IsButtonHeld(0) ||
-           ZorvikButton::IsPerformingAction());
+    while (tooltips && (tooltips.Get()->CurrentTarget() == Host() || input.IsButtonHeld(0) ||
+                        ZorvikButton::IsPerformingAction()));
     SetSelected(false);
 }
 
