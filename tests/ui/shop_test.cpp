@@ -1,3 +1,4 @@
+#include "net/PlayerLaunch.h"
 #include "net/ServerCommunicator.h"
 #include "services/above/IDialogs.h"
 #include "services/above/IShopDialogs.h"
@@ -91,6 +92,24 @@ TEST_F(Shop, WhoLacksEnergyBuysSomeAndIsDoneOnce)
     CloseDialog("Panel/Header/Close");
     EXPECT_TRUE(Finish(shop));
     EXPECT_FALSE(director->GetCurrentDialog());
+}
+
+TEST_F(Shop, ASessionThatEndsWhileHeBuysTakesHisMoneyOnce)
+{
+    OpenShop("supplies");
+    Finish(server.DebugGiveCurrency("hard_currency", 100));
+    const int energy = Has("energy");
+    server.SetCanRetryNetworkErrors();
+    Finish(WebRequestSender::SendHttpRequest({"GET", net::PlayerLaunch::Address() + "/trouble/expired"}));
+    TapOn(Offer("offer_energy"));
+    TapOn(Offer("offer_energy"));
+    RunUntil([&] { return Frame(0.01), director->GetCurrentDialogKey() == "rewards"; });
+    Settle("bought_after_all");
+    EXPECT_EQ(Has("energy"), energy + 60);
+    EXPECT_EQ(Has("hard_currency"), 50);
+    Finish(director->PopAllDialogs(false));
+    Settle("shop_goes_on");
+    EXPECT_TRUE(FirstCell().IsClaimable());
 }
 
 TEST_F(Shop, AnOfferComesBackAfterALookAtItsHeroes)

@@ -27,7 +27,7 @@ class ShopTabWidget : public TabWidget
     void RefreshRedDot();
 
   private:
-    Task<> SetImage(Ref<engine::Image> image, std::string address);
+    Task<> SetImage(Ref<engine::Image> image, std::string address, const char* face);
 
     Ref<engine::Image> _onImage, _offImage;
     Ref<engine::SceneObject> _redDot;

@@ -7,19 +7,22 @@
 #include "services/rewards/LootReward.h"
 #include "services/rewards/Parsing.h"
 #include "services/store/StoreService.h"
+#include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
+#include "toolkit/ui/ZorvikText.h"
 #include "ui/collectibles/HeroPreviewScreen.h"
 #include "widgets/ShowDialog.h"
 #include "widgets/URLHelper.h"
-#include <algorithm>
+#include <cmath>
 
 using collectibles::HeroPreviewScreen;
 
 namespace store
 {
-REFLECT(ShopOfferDetailDialog, ScreenDialogController, Field(_closeButton), Field(_detailButton), Field(_offerState))
+REFLECT(ShopOfferDetailDialog, ScreenDialogController, Field(_closeButton), Field(_detailButton), Field(_offerState),
+        Field(_responseTimeoutLabel))
 REFLECT(ShopInlineDialog, ScreenDialogController, Field(_closeButton), Field(_shopController))
 
 // --- one offer
@@ -58,6 +61,17 @@ Task<> ShopOfferDetailDialog::OnBeginScreen(Any userData)
     if (_detailButton) _detailButton.Get()->SetAction<&ShopOfferDetailDialog::OnOfferDetailButton>(this);
     SetShown(_detailButton, _initData.storeOfferData && !HeroesIn(*_initData.storeOfferData).empty());
     return DoneTask();
+}
+
+void ShopOfferDetailDialog::OnFrame()
+{
+    const double left = (_initData.timeoutAt - DateTime::UtcNow()).TotalSeconds();
+    const int seconds = left < 1 ? 0 : static_cast<int>(std::ceil(left));
+    if (!_responseTimeoutLabel || std::exchange(_timeoutSeconds, seconds) == seconds) return;
+    std::string text;
+    const auto* texts = ServicesManager::Get<LocalizationService>();
+    if (seconds && texts) texts->GetFormattedString("store_offer_timeout_label", text, {seconds});
+    _responseTimeoutLabel.Get()->SetText(text);
 }
 
 void ShopOfferDetailDialog::Close(Answer answer)
