@@ -67,8 +67,12 @@ TEST_F(Shop, ThereIsAGiftEveryDay)
     Finish(director->PopAllDialogs(false));
     EXPECT_TRUE(FirstCell().IsSoldOut());
 
-    Finish(server.DebugSetTimeOffset(1, 0, 0));
-    Finish(ServicesManager::Get<StoreService>()->RefreshActiveOfferIds(true));
+    // He stays past midnight.
+    for (int hour = 0; hour < 24; hour++)
+    {
+        Frame(3600);
+        Wait(0.1);
+    }
     Settle("next_day");
     EXPECT_TRUE(FirstCell().IsClaimable());
 }
