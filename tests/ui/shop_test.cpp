@@ -77,6 +77,14 @@ TEST_F(Shop, ThereIsAGiftEveryDay)
     EXPECT_TRUE(FirstCell().IsClaimable());
 }
 
+TEST_F(Shop, ADotStaysUntilHeHasBeenThere)
+{
+    OpenShop("tomes");
+    const auto& store = *ServicesManager::Get<StoreService>();
+    EXPECT_TRUE(store.HasAisleBeenSeenToday("tomes"));
+    EXPECT_FALSE(store.HasAisleBeenSeenToday("featured"));
+}
+
 TEST_F(Shop, WhoLacksEnergyBuysSomeAndIsDoneOnce)
 {
     EXPECT_FALSE(Finish(dialogs.ShowInlineShop("energy"))); // it isn't open yet

@@ -67,7 +67,8 @@ void ShopTabWidget::RefreshRedDot()
 
 // --- its life
 
-void ShopController::OnBeginScreen(std::string forcedAisle, CurrencyWidgets setCurrencyWidgets)
+void ShopController::OnBeginScreen(std::string forcedAisle, CurrencyWidgets setCurrencyWidgets,
+                                   const std::string& startingAisle)
 {
     _forcedAisle = std::move(forcedAisle);
     _currentAisleId = _forcedAisle.empty() ? "featured" : _forcedAisle;
@@ -75,6 +76,7 @@ void ShopController::OnBeginScreen(std::string forcedAisle, CurrencyWidgets setC
     _scrollViewContent.Get()->SetTemplateChooser(ListBinding::TemplateChooser::To<&ShopController::TemplateOf>(this));
     if (!Store()) return;
     CreateStoreAisles();
+    if (const Aisle* aisle = FindAisle(startingAisle)) _currentAisleId = aisle->id;
     Refresh();
 }
 

@@ -46,8 +46,10 @@ class ShopController : public ViewModel, public IOfferHost
   public:
     using CurrencyWidgets = Delegate<void(const std::vector<Text>& /*currencies*/)>;
 
-    // With a currency there is one aisle: what brings it.
-    void OnBeginScreen(std::string forcedAisle, CurrencyWidgets setCurrencyWidgets = {});
+    // With a currency there is one aisle: what brings it. Aisles that he hasn't been to keep their dots, so it begins
+    // where he wants to go.
+    void OnBeginScreen(std::string forcedAisle, CurrencyWidgets setCurrencyWidgets = {},
+                       const std::string& startingAisle = "");
     bool TryOpenAisle(std::string_view aisleId); // in any letter case
     void EndScreen();                            // the server hears which news were seen
 
