@@ -124,6 +124,19 @@ TEST_F(Shop, ASessionThatEndsWhileHeBuysTakesHisMoneyOnce)
     EXPECT_TRUE(FirstCell().IsClaimable());
 }
 
+TEST_F(Shop, WhoOffersSomethingHearsWhenItWasSeen)
+{
+    OpenStore();
+    const OfferDetail offer = dialogs.ShowOfferDetail("offer_daily_gift");
+    Settle("offered");
+    CloseDialog("Panel/Content/Offer/Buy");
+    EXPECT_TRUE(Finish(offer.answered));
+    ASSERT_EQ(director->GetCurrentDialogKey(), "rewards");
+    EXPECT_TRUE(offer.bought.IsRunning());
+    Finish(director->PopDialog("ui-screen-rewards"));
+    EXPECT_TRUE(Finish(offer.bought));
+}
+
 TEST_F(Shop, AnOfferComesBackAfterALookAtItsHeroes)
 {
     OpenShop("featured");

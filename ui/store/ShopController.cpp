@@ -245,7 +245,7 @@ void ShopController::OnOfferPressed(OfferRow offer)
 {
     auto* dialogs = ServicesManager::Get<IShopDialogs>();
     if (offer->ConfirmDialog && dialogs)
-        dialogs->ShowOfferDetail(offer->Id).Forget();
+        dialogs->ShowOfferDetail(offer->Id);
     else if (offer->Aisle.Str() == "marketplace")
         URLHelper::OpenWithOTP(URLType::NftMarketplaceDefault);
     else

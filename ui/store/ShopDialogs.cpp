@@ -1,8 +1,8 @@
 #include "ui/store/ShopDialogs.h"
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoGameDataTypes/schema/store_generated.h"
+#include "KeltoNetworking/game/store_generated.h"
 #include "services/GameService.h"
-#include "services/above/IShopDialogs.h"
 #include "services/account/FeatureUnlocks.h"
 #include "services/rewards/LootReward.h"
 #include "services/rewards/Parsing.h"
@@ -36,21 +36,27 @@ static std::vector<std::string> HeroesIn(const data::StoreOfferDataT& offer)
 }
 
 // Its heroes have screens of their own, which close it: it comes again after the last one.
-Task<bool> ShopOfferDetailDialog::Show(OfferRow offer)
+static Task<bool> ShowUntilAnswered(OfferRow offer, std::shared_ptr<Completion<bool>> answered)
 {
+    using Answer = ShopOfferDetailDialog::Answer;
     const std::string screen = ServicesManager::Get<ScreenDirector>()->GetCurrentScreenKey();
     for (;;)
     {
         const auto answer = std::make_shared<Answer>(Answer::Cancel);
-        co_await ShowDialogUntilGone("ui-screen-shop_offer_detail", InitData{offer, answer});
-        if (*answer == Answer::Cancel) co_return false;
+        co_await ShowDialogUntilGone("ui-screen-shop_offer_detail", ShopOfferDetailDialog::InitData{offer, answer});
+        if (*answer != Answer::ShowHeroes) answered->Set(*answer == Answer::Buy);
+        auto* store = ServicesManager::Get<StoreService>();
+        if (*answer == Answer::Cancel || !store) co_return false;
         if (*answer == Answer::Buy)
-        {
-            if (auto* store = ServicesManager::Get<StoreService>()) store->TryPurchase(offer->Id, screen).Forget();
-            co_return true;
-        }
+            co_return co_await store->TryPurchase(offer->Id, screen) == gamemsg::PurchaseResult::Success;
         for (const std::string& hero : HeroesIn(*offer)) co_await HeroPreviewScreen::Show(hero, {}).ended;
     }
+}
+
+OfferDetail ShopOfferDetailDialog::Show(OfferRow offer)
+{
+    const auto answered = std::make_shared<Completion<bool>>();
+    return {answered->Get(), ShowUntilAnswered(offer, answered)};
 }
 
 Task<> ShopOfferDetailDialog::OnBeginScreen(Any userData)
@@ -123,10 +129,10 @@ class ShopDialogs : public GameService, public IShopDialogs
 
     Task<bool> ShowInlineShop(std::string currencyId) override { return ShopInlineDialog::Show(std::move(currencyId)); }
 
-    Task<bool> ShowOfferDetail(std::string offerId) override
+    OfferDetail ShowOfferDetail(std::string offerId) override
     {
         const OfferRow offer = GetOffer(offerId);
-        return offer ? ShopOfferDetailDialog::Show(offer) : DoneTask(false);
+        return offer ? ShopOfferDetailDialog::Show(offer) : OfferDetail{DoneTask(false), DoneTask(false)};
     }
 
     HeroPreview ShowHeroPreview(std::string heroId, HeroPreviewOptions options) override

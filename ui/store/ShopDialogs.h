@@ -1,5 +1,6 @@
 #pragma once
 // The dialogs in which something is sold, over whatever screen is there. Others ask for them by IShopDialogs.
+#include "services/above/IShopDialogs.h"
 #include "toolkit/screens/ScreenController.h"
 #include "ui/store/ShopController.h"
 
@@ -24,7 +25,7 @@ class ShopOfferDetailDialog : public ScreenDialogController, public IOfferHost, 
         DateTime timeoutAt;             // by the device's clock; no offer has such a deadline so far
     };
 
-    static Task<bool> Show(OfferRow offer); // whether he buys it
+    static OfferDetail Show(OfferRow offer);
 
     Task<> OnBeginScreen(Any userData) override;
     void OnFrame() override;
