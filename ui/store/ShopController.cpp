@@ -243,18 +243,19 @@ void ShopController::OnOfferChanged()
 
 void ShopController::OnOfferPressed(OfferRow offer)
 {
-    auto* dialogs = ServicesManager::Get<IShopDialogs>();
-    if (offer->ConfirmDialog && dialogs)
-        dialogs->ShowOfferDetail(offer->Id);
-    else if (offer->Aisle.Str() == "marketplace")
+    if (!offer->ConfirmDialog && offer->Aisle.Str() == "marketplace")
         URLHelper::OpenWithOTP(URLType::NftMarketplaceDefault);
     else
-        Buy(offer->Id).Forget();
+        Buy(offer).Forget();
 }
 
-Task<> ShopController::Buy(std::string offerId)
+Task<> ShopController::Buy(OfferRow offer)
 {
-    co_await Store()->TryPurchase(std::move(offerId), ServicesManager::Get<ScreenDirector>()->GetCurrentScreenKey());
+    auto* dialogs = ServicesManager::Get<IShopDialogs>();
+    if (offer->ConfirmDialog && dialogs)
+        co_await dialogs->ShowOfferDetail(offer->Id).bought;
+    else
+        co_await Store()->TryPurchase(offer->Id, ServicesManager::Get<ScreenDirector>()->GetCurrentScreenKey());
     Refresh();
 }
 } // namespace store
