@@ -69,8 +69,8 @@ Task<> BasicCalendarDayViewModel::ShowSelected()
     SetSelected(true);
     const auto& input = engine::Engine::Current()->Part<engine::Input>();
     do co_await NextFrame();
-    while (tooltips && (tooltips.Get()->CurrentTarget() == Host() || input.IsButtonHeld(0) ||
-                        ZorvikButton::IsPerformingAction()));
+    while (tooltips &&
+           (tooltips.Get()->CurrentTarget() == Host() || input.IsButtonHeld(0) || ZorvikButton::IsPerformingAction()));
     SetSelected(false);
 }
 
