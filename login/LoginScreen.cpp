@@ -250,6 +250,7 @@ Task<> LoginScreen::Land()
 Task<> LoginScreen::ShowOptions()
 {
     _hasProceeded = false;
+    _isLoading = false; // he may have been somebody else meanwhile
     SetShown(_loginWidgetContainer, true);
     for (const auto& widget : _loginWidgets)
         if (widget) co_await widget.Get()->FetchData(true);
@@ -473,13 +474,17 @@ Task<> LoginScreen::ShowProgress()
     if (!_isLoading) SetLoading(false);
 }
 
-// One that can't say how far it is only shows that something happens.
+// A step that can't say how far it is only shows that something happens. What the player owns comes as one.
 void LoginScreen::ShowStep()
 {
     auto* slider = _secondaryLoadingSlider.Get();
-    const StartStep* step = _startupManager ? _startupManager.Get()->GetCurrentTask() : nullptr;
+    const auto* manager = _startupManager.Get();
+    const StartStep* step = manager ? manager->GetCurrentTask() : nullptr;
     if (!slider || !step) return;
-    if (step->options.completed)
+    const bool isAllOfPlayer = _progressBefore > 0;
+    if (isAllOfPlayer)
+        slider->SetValue(manager->GetPercentDone());
+    else if (step->options.completed)
         slider->SetValue(static_cast<float>(step->options.completed()) /
                          static_cast<float>(std::max(step->options.weight, 1)));
     else
