@@ -37,6 +37,13 @@ static Task<> CloseDialogs()
     return director ? director->PopAllDialogs(true) : DoneTask();
 }
 
+// As soon as it takes long.
+static std::shared_ptr<void> ShowCircle()
+{
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    return director ? director->ShowLoadingCircle() : nullptr;
+}
+
 static bool HasWonFirstLevel()
 {
     const auto* world = ServicesManager::Get<WorldService>();
@@ -147,7 +154,9 @@ Task<std::optional<net::LoginResponse>> LoginService::Adopt(net::LoginResponse r
 
     const auto pause = *chosen == 0 ? nullptr : net::ServerCommunicator::PreForceNewSession();
     const std::string token = *chosen == 0 ? reply.player->token : reply.conflicts[0].token;
+    auto circle = ShowCircle();
     net::LoginResponse adopted = co_await PlayerLaunch::TryAdoptAccount(token);
+    circle.reset();
     if (adopted.Succeeded())
     {
         adopted.player->token = token;
@@ -324,12 +333,16 @@ Task<> LoginService::DravoniSign(bool signUp, std::string code)
 {
     net::SingleSignOnInfo credentials = Credentials();
     credentials.dravoniCode = std::move(code);
+    auto circle = ShowCircle();
     if (!signUp)
     {
         const net::LoginRequest request = RequestWith(std::move(credentials));
-        co_return co_await GoOnWith(co_await PlayerLaunch::TryLogin(request), request);
+        net::LoginResponse reply = co_await PlayerLaunch::TryLogin(request);
+        circle.reset();
+        co_return co_await GoOnWith(std::move(reply), request);
     }
     net::LoginResponse reply = co_await Link(std::move(credentials), DravoniPlay);
+    circle.reset();
     if (reply.Succeeded())
         co_await OnSsoCompleted(std::move(reply), "");
     else if (!reply.loginDiagnosis.emailInUse)

@@ -14,6 +14,7 @@
 #include "net/ConnectionEvents.h"
 #include "services/Condition.h"
 #include "services/account/AccountService.h"
+#include "shell/EntryPoint.h"
 #include "toolkit/StartupManager.h"
 #include <crypt.h>
 
@@ -134,7 +135,8 @@ Task<bool> LoginService::SignOut(bool unlink, Providers providers)
     {
         _token.clear();
         _pendingToken.clear();
-        ForgetSignIn();
+        ForgetPlayer();
+        Stored().DeleteAll();
     }
     Stored().Save();
     net::AccessTokenUpdated::Fire("");
@@ -158,11 +160,13 @@ void LoginService::ForgetPlayer()
     Stored().Save();
 }
 
+// He has been asked, and wants to begin anew.
 void LoginService::ForgetSignIn()
 {
     ForgetPlayer();
     Stored().DeleteAll();
     Stored().Save();
+    EntryPoint::RestartGame();
 }
 
 // --- What the platform has said

@@ -119,6 +119,12 @@ static bool IsConnected(net::LoginProviderType provider)
     return true;
 }
 
+static std::shared_ptr<void> ShowCircle(bool atOnce = true)
+{
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    return director ? director->ShowLoadingCircle(atOnce) : nullptr;
+}
+
 // --- Signing in
 
 template <net::LoginProviderType provider>
@@ -136,8 +142,10 @@ Task<> SigninSignupViewModel::SignInWithGoogle()
     net::LoadingStep::Fire("gpgSignInSelect");
     auto* service = ServicesManager::Get<GPGService>();
     if (!service || !co_await service->TrySignIn()) co_return;
+    auto circle = ShowCircle(false);
     const auto request = LoginService::RequestWith(LoginService::Credentials());
     auto reply = co_await PlayerLaunch::TryLogin(request);
+    circle.reset();
     const bool canGoOn = reply.Succeeded() || reply.IsConflict() || reply.NeedsVerification();
     net::LoadingStep::Fire(canGoOn ? "gpgSignInComplete" : "gpgSignInError");
     if (!canGoOn && reply.loginDiagnosis.other) GPGService::SignOut(); // he may choose somebody else
@@ -151,12 +159,6 @@ bool SigninSignupViewModel::Check(const std::string& email, const std::string& p
     SetPasswordOk(LoginService::IsPasswordOk(password, reason));
     SetPasswordFailureReason(reason);
     return EmailOk() && PasswordOk();
-}
-
-static std::shared_ptr<void> ShowCircle()
-{
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    return director ? director->ShowLoadingCircle(true) : nullptr;
 }
 
 Task<> SigninSignupViewModel::SignInWithEmail()
@@ -203,7 +205,9 @@ Task<> SigninSignupViewModel::SignUpWithGoogle()
     net::LoadingStep::Fire("gpgSelect");
     auto* service = ServicesManager::Get<GPGService>();
     if (!service || !co_await service->TrySignIn()) co_return;
+    auto circle = ShowCircle(false);
     auto reply = co_await LoginService::Link(LoginService::Credentials(), GooglePlay);
+    circle.reset();
     if (!Login()) co_return;
     if (reply.Succeeded())
     {

@@ -5,6 +5,8 @@
 //     AcceptTerms();
 //     EXPECT_EQ(Screen(), "home");
 //     StartAgain();                                    // on the same device
+//
+// SHOTS, SIZE and FRENCH in the environment do what they do in SampleScreensTest.h.
 #include "ZorvikCore/WebRequestSender.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Rectangles.h"

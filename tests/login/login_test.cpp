@@ -1,6 +1,8 @@
 #include "engine/device/Application.h"
+#include "engine/device/CredentialStore.h"
 #include "engine/device/Device.h"
 #include "engine/device/GameServices.h"
+#include "engine/device/Preferences.h"
 #include "login/SigninSignupDialog.h"
 #include "net/ConnectionEvents.h"
 #include "services/above/IRunningMatch.h"
@@ -101,6 +103,19 @@ struct Steps : Object
     void OnStep(std::string_view step) { all += std::string(step) + " "; }
 };
 } // namespace
+
+TEST_F(Login, WhoIsRefusedAtTheStartMayBeginAnew)
+{
+    engine->Part<engine::Preferences>().Set("zorvik_sso_email", "player@example.com");
+    engine->Part<engine::CredentialStore>().Set("zorvik_sso_hash", "of an older password");
+    StartAgain();
+    Settle("refused");
+    EXPECT_EQ(Dialog(), "confirmation");
+    TapOn("Panel/Buttons/Confirm");
+    EXPECT_TRUE(EntryPoint::IsRestartAskedFor());
+    StartAgain();
+    EXPECT_TRUE(Find("Options/Login/Guest"));
+}
 
 TEST_F(Login, AForgottenPasswordIsReplacedByACode)
 {
