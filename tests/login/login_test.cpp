@@ -5,6 +5,7 @@
 #include "engine/device/Preferences.h"
 #include "login/SigninSignupDialog.h"
 #include "net/ConnectionEvents.h"
+#include "services/GameDefs.h"
 #include "services/above/IRunningMatch.h"
 #include "services/quests/QuestService.h"
 #include "shell/OverlayManager.h"
@@ -28,6 +29,15 @@ TEST_F(Login, AGuestTicksTwoBoxesAndComesBackWithoutATap)
     StartAgain();
     EXPECT_EQ(Screen(), "home");
     EXPECT_EQ(Account(), account);
+}
+
+TEST_F(Login, ANewPlayerMayBeLedIntoHisFirstBattle)
+{
+    const_cast<SO_GameDefs&>(SO_GameDefs::Current()).directLoadIntoLevel1 = true;
+    TapOn("Options/Login/Guest");
+    AcceptTerms();
+    Settle("first-battle");
+    EXPECT_EQ(Screen(), "level");
 }
 
 TEST_F(Login, WhoRefusesTheTermsChoosesAgain)
