@@ -5,7 +5,7 @@
 //     co_await ForgotPasswordViewModel::Show();                       // both end when the dialog has gone
 //     co_await ForgotPasswordViewModel::ShowAsVerificationCode();     // LoginService hears what he types
 #include "login/PasswordFields.h"
-#include "toolkit/ui/ViewModel.h"
+#include "login/WithoutRecord.h"
 
 namespace net
 {
@@ -14,7 +14,7 @@ enum class VerificationAttemptResult : std::int32_t;
 
 namespace login
 {
-class ForgotPasswordViewModel : public ViewModel
+class ForgotPasswordViewModel : public WithoutRecord<ForgotPasswordModel>
 {
     REFLECTED(ForgotPasswordViewModel)
   public:

@@ -5,9 +5,9 @@
 //     { "template": "widget-login", "name": "Login" }
 //
 //     co_await _login->FetchData(false);          // what it shows; it follows the player's account by itself
+#include "login/WithoutRecord.h"
 #include "net/PlayerLaunch.h"
 #include "toolkit/screens/ScreenController.h"
-#include "toolkit/ui/ViewModel.h"
 
 class ThemedZorvikButton;
 class ZorvikText;
@@ -19,7 +19,7 @@ struct AccountDetailsT;
 
 namespace login
 {
-class LoginWidgetViewModel : public ViewModel
+class LoginWidgetViewModel : public WithoutRecord<LoginWidgetModel>
 {
     REFLECTED(LoginWidgetViewModel)
   public:

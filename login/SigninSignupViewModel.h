@@ -2,11 +2,11 @@
 // What the player types to sign in or up, and what he is told of it. See SigninSignupDialog.
 #include "login/PasswordFields.h"
 #include "login/SigninSignupDialog.h"
-#include "toolkit/ui/ViewModel.h"
+#include "login/WithoutRecord.h"
 
 namespace login
 {
-class SigninSignupViewModel : public ViewModel
+class SigninSignupViewModel : public WithoutRecord<SigninSignupModel>
 {
     REFLECTED(SigninSignupViewModel)
   public:
