@@ -93,9 +93,10 @@ Task<> LoginService::Enter(net::LoginResponse reply, std::string hash)
     co_await CloseDialogs();
     if (isSomebodyElse)
     {
-        const auto circle = director ? director->ShowLoadingCircle(true) : nullptr;
+        const bool isPlaying = director && director->GetCurrentScreenKey() != "login"; // which has bars of its own
+        const auto circle = isPlaying ? director->ShowLoadingCircle(true) : nullptr;
         co_await net::ServerCommunicator::ForceNewSession();
-        if (director && director->GetCurrentScreenKey() != "login") co_await GoHome();
+        if (isPlaying) co_await GoHome();
     }
     net::AccessTokenUpdated::Fire(_token);
     LoginEvents::ProceedOutOfLoginRequestedEvent::Fire();
