@@ -62,8 +62,9 @@ class HeroInfoTabViewModel : public HeroPage
     PROPERTY(std::string, CpCost)
     PROPERTY(std::string, Blocks)
     PROPERTY(std::string, PowerDescriptor)
-    PROPERTY(std::string, PowerPips) // stars inside a text
+    PROPERTY(std::string, PowerPips)
     PROPERTY(std::string, DefensePips)
+    PROPERTY(std::string, NatStars) // inside a text, as the next two
     PROPERTY(std::string, Rarity)
     PROPERTY(Color, RarityColor, 0, 0, 0, 0)
     PROPERTY(std::shared_ptr<const HeroPersonalityModel>, Personality)

@@ -28,10 +28,23 @@ void HeroLevelUpViewModel::OnCreated()
     _levelUp.Get()->SetAction<&HeroLevelUpViewModel::OnLevelUp>(this);
 }
 
+void HeroLevelUpViewModel::OnEnabled()
+{
+    HeroPage::OnEnabled();
+    HeroSwappedEvent::RegisterListener<&HeroLevelUpViewModel::StopEffects>(this);
+}
+
 void HeroLevelUpViewModel::OnDisabled()
 {
     HeroPage::OnDisabled();
+    HeroSwappedEvent::UnregisterListener<&HeroLevelUpViewModel::StopEffects>(this);
+    StopEffects();
+}
+
+void HeroLevelUpViewModel::StopEffects()
+{
     StopRoutine(_flashing);
+    _levelEffect.Get()->SetActive(false);
 }
 
 bool HeroLevelUpViewModel::HasDot(const HeroInstance& hero) const
@@ -42,7 +55,6 @@ bool HeroLevelUpViewModel::HasDot(const HeroInstance& hero) const
 void HeroLevelUpViewModel::ShowHero(const HeroModel& hero)
 {
     const bool isAnother = !_hero || _hero->HeroUniqueId != hero.HeroUniqueId;
-    if (isAnother) StopRoutine(_flashing);
     const bool startsAnew = isAnother || _hero->Level != hero.Level;
     _hero = View()->Hero();
     const auto* wallet = ServicesManager::Get<WalletService>();

@@ -115,10 +115,10 @@ void HeroScreen::OnEnabled()
 {
     NftLockChanged::RegisterListener<&HeroScreen::OnLockChanged>(this);
     HeroesRemoved::RegisterListener<&HeroScreen::OnHeroesRemoved>(this);
-    HeroLeveledUpEvent::RegisterListener<&HeroScreen::OnImproved>(this);
-    HeroEvolvedEvent::RegisterListener<&HeroScreen::OnImproved>(this);
-    HeroAscendedEvent::RegisterListener<&HeroScreen::OnImproved>(this);
-    HeroRankedUpEvent::RegisterListener<&HeroScreen::OnImproved>(this);
+    HeroLeveledUpEvent::RegisterListener<&HeroScreen::OnLeveledUp>(this);
+    HeroEvolvedEvent::RegisterListener<&HeroScreen::OnEvolved>(this);
+    HeroAscendedEvent::RegisterListener<&HeroScreen::OnAscended>(this);
+    HeroRankedUpEvent::RegisterListener<&HeroScreen::OnRankedUp>(this);
     _stages->SetVisible(true);
     std::vector<HeroUniqueId> sold; // while another screen was in front
     for (const HeroRecord& hero : _heroes)
@@ -130,10 +130,10 @@ void HeroScreen::OnDisabled()
 {
     NftLockChanged::UnregisterListener<&HeroScreen::OnLockChanged>(this);
     HeroesRemoved::UnregisterListener<&HeroScreen::OnHeroesRemoved>(this);
-    HeroLeveledUpEvent::UnregisterListener<&HeroScreen::OnImproved>(this);
-    HeroEvolvedEvent::UnregisterListener<&HeroScreen::OnImproved>(this);
-    HeroAscendedEvent::UnregisterListener<&HeroScreen::OnImproved>(this);
-    HeroRankedUpEvent::UnregisterListener<&HeroScreen::OnImproved>(this);
+    HeroLeveledUpEvent::UnregisterListener<&HeroScreen::OnLeveledUp>(this);
+    HeroEvolvedEvent::UnregisterListener<&HeroScreen::OnEvolved>(this);
+    HeroAscendedEvent::UnregisterListener<&HeroScreen::OnAscended>(this);
+    HeroRankedUpEvent::UnregisterListener<&HeroScreen::OnRankedUp>(this);
     _stages->SetVisible(false);
 }
 
@@ -221,11 +221,6 @@ void HeroScreen::OnHeroesRemoved(const std::vector<HeroUniqueId>& ids)
 }
 
 // --- on the stage
-
-void HeroScreen::OnImproved()
-{
-    _stages->Celebrate();
-}
 
 Task<> HeroScreen::OnLock()
 {

@@ -89,7 +89,10 @@ class HeroScreen : public ScreenController, public INavigatable, public ITutoria
     Task<> OnNext() { return GoTo(_index + 1); }
     Task<> OnBack();
     void OnHeroesRemoved(const std::vector<HeroUniqueId>& ids);
-    void OnImproved(); // he jumps
+    void OnLeveledUp() { _stages->Celebrate("LevelUp"); }
+    void OnEvolved() { _stages->Celebrate("Evolution"); }
+    void OnAscended() { _stages->Celebrate("Ascension"); }
+    void OnRankedUp() { _stages->Celebrate("RankUp"); }
     void OnStageTouched();
     void OnStageLeft();
     Task<> OnLock();

@@ -74,10 +74,9 @@ void HeroViewModel::OnDisabled()
 
 void HeroViewModel::OnLateFrame()
 {
-    if (!Hero() || _isHeldBack || !std::exchange(_isStale, false)) return;
-    // While the session is renewed nobody is there: he stays as he was.
-    const auto* heroes = ServicesManager::Get<HeroService>();
-    const HeroRecord now = heroes ? heroes->GetHero(Hero()->HeroUniqueId) : nullptr;
+    const auto* heroes = ServicesManager::Get<HeroService>(); // nothing while the player becomes somebody else
+    if (!heroes || !Hero() || _isHeldBack || !std::exchange(_isStale, false)) return;
+    const HeroRecord now = heroes->GetHero(Hero()->HeroUniqueId);
     SetHero(now ? now : Hero()->Instance);
 }
 

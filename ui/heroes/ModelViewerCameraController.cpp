@@ -89,9 +89,12 @@ void ModelViewerCameraController::ApplyOverrides(const battle::VirtualCameraColl
         if (!IsFor(mapping, setting)) continue;
         if (!mapping.virtualCamera || !_closeCameraDefault)
         {
+            const auto* director = ServicesManager::Get<ScreenDirector>();
             Logger::Error("Apply Override Variant issue", Owner::Default,
                           {{"camera", mapping.virtualCamera ? "there" : "missing"},
-                           {"anchor", _closeCameraDefault ? "there" : "missing"}});
+                           {"anchor", _closeCameraDefault ? "there" : "missing"},
+                           {"screen", director ? director->GetCurrentScreenKey() : ""},
+                           {"dialog", director ? director->GetCurrentDialogKey() : ""}});
             continue;
         }
         Ref<SceneObject>& anchor = IsClose(mapping) ? _closeCameraOverride : _farCameraOverride;
