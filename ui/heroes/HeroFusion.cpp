@@ -89,7 +89,8 @@ void HeroFusionPage::ShowHero(const HeroModel& hero)
     const auto others = std::ranges::count_if(owned, [&](const HeroRecord& other) { return rule.Allows(*other); });
     _hasEnoughHeroes = step && others >= step->heroes;
     if (step && !_hasEnoughHeroes)
-        missing += (missing.empty() ? "" : "\n") + Translate(Format("desc_not_enough_heroes_{0}", Name()));
+        missing = Format("<style=red>{0}{1}{2}</style>", missing, missing.empty() ? "" : "\n",
+                         Translate(Format("desc_not_enough_heroes_{0}", Name())));
     SetMissing(missing);
     ShowPlaces();
 }

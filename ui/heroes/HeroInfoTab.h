@@ -78,7 +78,7 @@ class HeroInfoTabViewModel : public HeroPage
     Ref<ZorvikButton> _burn; // nothing in the codex
 };
 
-// A line about a hero, wherever a template has room for it.
+// A card about a hero, wherever a template has room for it. Without one it hides itself.
 class HeroInfoWidgetViewModel : public ViewModel
 {
     REFLECTED(HeroInfoWidgetViewModel)

@@ -7,7 +7,6 @@
 #include "services/wallet/WalletService.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "ui/heroes/Texts.h"
-#include "widgets/FloatingMessage.h"
 #include <algorithm>
 #include <cmath>
 
@@ -125,7 +124,6 @@ Task<> HeroLevelUpViewModel::OnLevelUp()
         co_return;
     HeroLeveledUpEvent::Fire();
     PlayEffect(_levelEffect).Forget();
-    FloatingMessage::Show(Host(), "hero_leveled_up_label", _levelEffect.Get()->Parent());
     _flashing = StartRoutine(FlashChanges(_stats, std::move(before)));
 }
 } // namespace heroes

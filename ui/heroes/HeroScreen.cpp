@@ -18,7 +18,7 @@ namespace heroes
 {
 REFLECT(HeroPage, ViewModel)
 REFLECT(HeroScreen, ScreenController, Field(_back), Field(_previous), Field(_next), Field(_heroViewerInteraction),
-        Field(_lock), Field(_columns), Field(_tabs), Field(_pages), Field(_tabKeys))
+        Field(_message), Field(_lock), Field(_columns), Field(_tabs), Field(_pages), Field(_tabKeys))
 
 // --- pages
 
@@ -222,6 +222,12 @@ void HeroScreen::OnHeroesRemoved(const std::vector<HeroUniqueId>& ids)
 
 // --- on the stage
 
+void HeroScreen::OnLeveledUp()
+{
+    _stages->Celebrate("LevelUp");
+    FloatingMessage::Show(Host(), "hero_leveled_up_label", _message.Get());
+}
+
 Task<> HeroScreen::OnLock()
 {
     auto* nfts = ServicesManager::Get<login::NftService>();
@@ -231,7 +237,7 @@ Task<> HeroScreen::OnLock()
 
 void HeroScreen::OnLockChanged(const std::string&, bool isLocked)
 {
-    FloatingMessage::Show(_heroViewerInteraction.Get()->Host(), isLocked ? "desc_locked" : "desc_unlocked");
+    FloatingMessage::Show(Host(), isLocked ? "desc_locked" : "desc_unlocked", _message.Get());
 }
 
 void HeroScreen::OnStageTouched()

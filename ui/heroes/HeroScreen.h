@@ -89,7 +89,7 @@ class HeroScreen : public ScreenController, public INavigatable, public ITutoria
     Task<> OnNext() { return GoTo(_index + 1); }
     Task<> OnBack();
     void OnHeroesRemoved(const std::vector<HeroUniqueId>& ids);
-    void OnLeveledUp() { _stages->Celebrate("LevelUp"); }
+    void OnLeveledUp();
     void OnEvolved() { _stages->Celebrate("Evolution"); }
     void OnAscended() { _stages->Celebrate("Ascension"); }
     void OnRankedUp() { _stages->Celebrate("RankUp"); }
@@ -102,6 +102,7 @@ class HeroScreen : public ScreenController, public INavigatable, public ITutoria
     Ref<ZorvikButton> _lock;                        // nothing in the codex
     std::vector<Ref<engine::SceneObject>> _columns; // all but the stage: on wide displays they are at its right
     Ref<InteractionAreaWidget> _heroViewerInteraction;
+    Ref<engine::SceneObject> _message; // where texts rise
     std::vector<Ref<TabWidget>> _tabs;
     std::vector<Ref<HeroPage>> _pages;
     std::vector<std::string> _tabKeys;

@@ -19,8 +19,8 @@ REFLECT(HeroSkillItemViewModel, ViewModel, Prop(SkillName), Prop(SkillDescriptio
         Prop(SkillSpriteFrame), Prop(StateIcon), Prop(IsUnlocked), Prop(IsSelected), Prop(AreTagsVisible),
         Prop(HasBanner), Prop(IsSkillSet), Field(_selects))
 REFLECT(HeroSkillViewModel, HeroPage, Prop(SkillCurrentRank), Prop(NextSkill), Prop(LockedByEvolution),
-        Prop(IsAtMaxSkillRank), Prop(HasNextSkill), Prop(CanRankUp), Read(SkillCost), Field(_rankUp),
-        Field(_preview), Field(_effects))
+        Prop(IsAtMaxSkillRank), Prop(HasNextSkill), Prop(CanRankUp), Read(SkillCost), Field(_rankUp), Field(_preview),
+        Field(_effects))
 REFLECT(RankUpSegment, ViewModel, Prop(Title), Prop(HasNewTalent), Read(Skills))
 REFLECT(HeroSkillsPreviewViewModel, ViewModel, Read(Skills), Read(SkillCost), Prop(CurrentSkill), Prop(StateText),
         Prop(IsAtMaxRank), Prop(IsCurrentRankUnlocked), Prop(ShouldShowCosts))

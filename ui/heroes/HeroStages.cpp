@@ -27,8 +27,7 @@ Task<> PlayEffect(Ref<SceneObject> effect)
         return std::ranges::any_of(effect.Get()->GetInChildren<ParticleSystem>(),
                                    [](const ParticleSystem* sparks) { return sparks->IsAlive(); });
     };
-    do
-        co_await NextFrame();
+    do co_await NextFrame();
     while (effect && isAlive());
     if (effect) effect.Get()->SetActive(false);
 }

@@ -12,8 +12,8 @@
 
 namespace heroes
 {
-REFLECT(HeroViewModel, ViewModel, Read(Hero), Prop(Name), Prop(Stars), Prop(HeroScore), Prop(HasScore), Prop(Unowned),
-        Prop(IsHeroLocked), Prop(ShouldShowNextPreviousArrows))
+REFLECT(HeroViewModel, ViewModel, Read(Hero), Prop(Name), Prop(Level), Prop(Stars), Prop(HeroScore), Prop(HasScore),
+        Prop(Unowned), Prop(IsHeroLocked), Prop(ShouldShowNextPreviousArrows))
 
 // --- who is shown
 
@@ -28,6 +28,7 @@ bool HeroViewModel::SetHero(const HeroRecord& hero)
     const bool isAnother = !Hero() || Hero()->HeroId != model->HeroId || Hero()->HeroUniqueId != model->HeroUniqueId;
     const auto* owned = ServicesManager::Get<HeroService>();
     SetName(Format("<sprite name={0}> {1}", ToLower(ToText(model->Element)), model->Name));
+    SetLevel(Format("{0}/{1}", model->Level, model->MaxLevel));
     SetStars(::Hero::BuildStarsString(model->Evolution, model->Ascension, true));
     SetHeroScore(std::to_string(model->Score));
     SetHasScore(model->Score >= 0);
