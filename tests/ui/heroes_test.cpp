@@ -389,23 +389,33 @@ TEST_F(HeroScreens, AnExpiredSessionImprovesNobodyTwice)
     const auto tapTwice = [&](const char* path) {
         for (int i = 0; i < 2; i++) TapOn(Find(path));
     };
+    const auto waitFor = [&](const HeroRecord& before) { // nobody is there until the session is renewed
+        WaitUntil([&] {
+            const HeroRecord now = heroes.GetHero(before->HeroUniqueId);
+            return now && (now->Level != before->Level || now->Skill != before->Skill ||
+                           now->Ascension != before->Ascension || now->Evolution != before->Evolution);
+        });
+    };
 
     const CurrencyPairs lesson = Hero::GetCostToLevelUp(*Guard(), 2);
     give(lesson);
     open(Guard(), "level_up");
     const int lessons = Balance("xp_currency");
+    const HeroRecord guard = Guard();
     expire();
     tapTwice("Column/Panel/LevelUp/Steps/LevelUp");
-    WaitUntil([&] { return Guard()->Level > 1; });
+    waitFor(guard);
     EXPECT_EQ(Guard()->Level, 2);
     EXPECT_EQ(Balance("xp_currency"), lessons - lesson.front().quantity);
 
-    for (const heroes::CostRecord& cost : heroes::GetNextRankSkill(*Guard())->Cost)
+    const heroes::HeroSkillRecord skill = heroes::GetNextRankSkill(*Guard());
+    for (const heroes::CostRecord& cost : skill->Cost)
         Give(cost->Id.c_str(), 3 * cost->QuantityNeeded);
     open(Guard(), "skills");
+    const HeroRecord raised = Guard();
     expire();
     tapTwice("Column/Panel/Skills/RankUp");
-    WaitUntil([&] { return Guard()->Skill > 1; });
+    waitFor(raised);
     EXPECT_EQ(Guard()->Skill, 2);
 
     const HeroRecord mage = heroes.GetHeroWithHighestScore("hero_ember_mage");
@@ -416,7 +426,7 @@ TEST_F(HeroScreens, AnExpiredSessionImprovesNobodyTwice)
     tapTwice("Column/Panel/Ascension/Step/Button");
     Settle("expired-question");
     Confirm();
-    WaitUntil([&] { return heroes.GetHero(mage->HeroUniqueId)->Ascension > 0; });
+    waitFor(mage);
     EXPECT_EQ(heroes.GetHero(mage->HeroUniqueId)->Ascension, 1);
     EXPECT_EQ(heroes.GetAllOwnedHeroes().size(), 9u);
 
@@ -428,6 +438,7 @@ TEST_F(HeroScreens, AnExpiredSessionImprovesNobodyTwice)
     Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugGiveReward("hero hero_ember_knight"));
     Give("soft_currency", 1'000'000);
     const int needed = Hero::GetNextEvolutionData(*blade)->HeroCost;
+    const HeroRecord grown = heroes.GetHero(blade->HeroUniqueId);
     open(blade, "evolution");
     const auto before = std::ssize(heroes.GetAllOwnedHeroes());
     Choose("Column/Panel/Evolution", needed);
@@ -435,7 +446,7 @@ TEST_F(HeroScreens, AnExpiredSessionImprovesNobodyTwice)
     tapTwice("Column/Panel/Evolution/Step/Button");
     Settle("expired-evolution");
     Confirm();
-    WaitUntil([&] { return heroes.GetHero(blade->HeroUniqueId)->Evolution > blade->Evolution; });
+    waitFor(grown);
     EXPECT_EQ(heroes.GetHero(blade->HeroUniqueId)->Evolution, blade->Evolution + 1);
     EXPECT_EQ(std::ssize(heroes.GetAllOwnedHeroes()), before - needed);
     EXPECT_EQ(director->GetCurrentScreenKey(), "hero");
