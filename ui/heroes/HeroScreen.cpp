@@ -181,10 +181,19 @@ void HeroScreen::SelectTab(int index)
         _tabs[i].Get()->SetTabState(i == index);
         _pages[i].Get()->Host()->SetActive(i == index);
     }
-    const std::string& tab = _tabKeys[static_cast<std::size_t>(index)];
+    BeginTutorial(_tabKeys[static_cast<std::size_t>(index)]).Forget();
+}
+
+// Nothing else can be tapped until it is there.
+Task<> HeroScreen::BeginTutorial(std::string tab)
+{
     auto* tutorials = ServicesManager::Get<ITutorials>();
-    if (tutorials && tutorials->HasTutorial(tab, TutorialScreen()))
-        tutorials->CheckLoadTutorial(*this, tab).started.Forget();
+    if (!tutorials || !tutorials->HasTutorial(tab, TutorialScreen())) co_return;
+    ServicesManager::Get<ScreenDirector>()->DisableInputSystem();
+    const std::shared_ptr<void> lock(nullptr, [](void*) {
+        if (auto* director = ServicesManager::Get<ScreenDirector>()) director->EnableInput();
+    });
+    co_await tutorials->CheckLoadTutorial(*this, tab).started;
 }
 
 Task<> HeroScreen::GoTo(int index)

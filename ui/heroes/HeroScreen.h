@@ -83,6 +83,7 @@ class HeroScreen : public ScreenController, public INavigatable, public ITutoria
     void OnPropertyChanged(const PropertyChange& change);
     void ShowDots();
     void SelectTab(int index);
+    Task<> BeginTutorial(std::string tab);
     void OnTab(int index, const std::string& /*key*/) { SelectTab(index); }
     Task<> GoTo(int index);
     Task<> OnPrevious() { return GoTo(_index - 1); }
