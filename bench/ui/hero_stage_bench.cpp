@@ -1,5 +1,5 @@
-// The first picture with a hero on his stage, whose figure is large, and the next one. The difference is what a step to
-// the next hero would cost if the neighbours weren't drawn beforehand.
+// The first picture of each of ten heroes on a stage, where figures are large, and the next one. The difference is what
+// steps to the next hero would cost if the neighbours weren't drawn beforehand.
 #include "bench/ui/ManyHeroes.h"
 #include "engine/draw/Screen.h"
 #include "ui/home/HomeStage.h"
@@ -23,6 +23,5 @@ static void HeroOnHisStage(benchmark::State& state)
             state.ResumeTiming();
             screen.TakePicture();
         }
-    state.SetItemsProcessed(static_cast<std::int64_t>(heroes->GetKeys().size()));
 }
 BENCHMARK(HeroOnHisStage)->ArgName("seen")->Arg(0)->Arg(1)->Iterations(1)->Unit(benchmark::kMillisecond);
