@@ -41,7 +41,7 @@ bool HeroViewModel::SetHero(const HeroRecord& hero)
 
 bool HeroViewModel::SetUnloadedHero(const std::string& heroId)
 {
-    return SetHero(std::make_shared<const HeroInstance>(HeroInstance::CreateFake(heroId)));
+    return SetHero(::Hero::BuildNewHero(heroId));
 }
 
 void HeroViewModel::SetModel(const Any& hero)
