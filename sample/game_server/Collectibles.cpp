@@ -210,6 +210,14 @@ const SampleAddress addresses[] = {{"/nft/v2/user/nfts", &AnswerPlayer<&ListAll>
                                    {"/nft/item/lock", &Lock}};
 } // namespace
 
+bool SamplePlayer::OpenTreasury(const std::string& id)
+{
+    if (!Of<CollectibleRecords>().treasuries.erase(id)) return false;
+    const auto& types = gameData.GetResource<SO_Equipment>()->GetKeys();
+    AddGear(id, std::string(Choose(types, [](std::string_view) { return 1; })));
+    return true;
+}
+
 void SamplePlayer::SellSomebody()
 {
     if (heroes.empty()) return;

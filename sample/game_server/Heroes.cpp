@@ -220,7 +220,7 @@ struct Heroes
     RevealNftResponseT Answer(const RevealNftRequestT& request)
     {
         const auto book = player.books.extract(request.NftId);
-        if (book.empty()) return {};
+        if (book.empty()) return {.Success = player.OpenTreasury(request.NftId)};
         Text table = player.gameData.GetItem<SO_TomeData>(book.mapped())->LootTableId;
         for (;;)
         {

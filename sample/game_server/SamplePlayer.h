@@ -161,6 +161,7 @@ struct SamplePlayer
     void RemoveHero(const std::string& id);
     void AddGear(const std::string& id, const std::string& type);
     void Changed(const std::string& collectible); // the client fetches it anew
+    bool OpenTreasury(const std::string& id);     // a piece of gear takes its place
     void SellSomebody();                          // it will have failed after five seconds
 
     // On a leaderboard.
