@@ -99,6 +99,7 @@ Task<> HeroStages::ShowHero(std::string heroId, Ref<ScreenController> screen)
     const auto* row = Row<SO_HeroData>(heroId);
     const auto* faction = FactionOf(heroId);
     if (!faction) co_return;
+    Logger::Info("LoadAndInstantiateHero3DAssets", Owner::Default, {{"heroId", heroId}}, ReportingMethod::LocalOnly);
     const std::string backdrop = faction->BackdropTemplate;
     if (!_rigs[backdrop])
     {
