@@ -246,11 +246,13 @@ void EquipmentLevelUpViewModel::OnCreated()
 void EquipmentLevelUpViewModel::OnEnabled()
 {
     EquipmentUpdated::RegisterListener<&EquipmentLevelUpViewModel::OnEquipmentUpdated>(this);
+    EquipmentRemoved::RegisterListener<&EquipmentLevelUpViewModel::OnEquipmentRemoved>(this);
 }
 
 void EquipmentLevelUpViewModel::OnDisabled()
 {
     EquipmentUpdated::UnregisterListener<&EquipmentLevelUpViewModel::OnEquipmentUpdated>(this);
+    EquipmentRemoved::UnregisterListener<&EquipmentLevelUpViewModel::OnEquipmentRemoved>(this);
 }
 
 void EquipmentLevelUpViewModel::SetModel(const Any& piece)
@@ -266,6 +268,13 @@ void EquipmentLevelUpViewModel::SetModel(const Any& piece)
 void EquipmentLevelUpViewModel::OnEquipmentUpdated(const EquipmentRecord& piece)
 {
     if (_piece && piece->Id == _piece->Id) SetModel(piece);
+}
+
+// Also what a late answer of the server has used up.
+void EquipmentLevelUpViewModel::OnEquipmentRemoved(const std::string& id)
+{
+    std::erase(_chosenToConsume, id);
+    if (_piece) Refresh();
 }
 
 void EquipmentLevelUpViewModel::Refresh()
