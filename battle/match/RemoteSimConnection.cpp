@@ -6,6 +6,7 @@
 #include "ZorvikCore/Clock.h"
 #include "battle/client/ClientInputBuffer.h"
 #include "battle/client/SimViewService.h"
+#include "services/account/AccountService.h"
 #include "shell/NetworkLogService.h"
 #include "shell/above/RemoteSimPingUpdated.h"
 
@@ -22,13 +23,14 @@ static int NextConnectionId()
 }
 
 RemoteSimConnection::RemoteSimConnection(std::shared_ptr<const ActiveMatchInfo> match, std::string playerId)
-    : ServerConnection(match->MatchInfo->GameAddress, {.connecting = 7, .attempt = 2}),
+    : ServerConnection("remote server", match->MatchInfo->GameAddress, {.connecting = 7, .attempt = 2}),
       _connectionId(NextConnectionId()), _match(std::move(match)), _playerId(std::move(playerId))
 {
 }
 
 void RemoteSimConnection::Run(RemoteSimConnectionCallbacks callbacks)
 {
+    WriteLine("Running new remote sim connection: " + GetId());
     _callbacks = std::move(callbacks);
     ServerConnection::Run().Forget();
 }
@@ -55,6 +57,7 @@ void RemoteSimConnection::OnFirstAnswered()
 
 void RemoteSimConnection::OnTerminated()
 {
+    WriteLine("Disposing connection.");
     _callbacks.onConnectionTerminated();
 }
 
@@ -95,6 +98,7 @@ void RemoteSimConnection::OnMessage(std::span<const std::uint8_t> message)
 {
     const auto envelope = ParseMessage<PvpMessageT>(message);
     if (!envelope) return LogError("Failed to parse message from remote sim");
+    WriteLine("r:" + std::string(matchmsg::Messages().GetMessageName(envelope->MessageId)));
     const bool isKnown =
         If<SimulationUpdateMessageT>(
             *envelope, [this](const auto& update) { _callbacks.onSimUpdateReceived(update.MessageData); }) ||
@@ -133,29 +137,29 @@ void RemoteSimConnection::OnBattleEnd(const BattleEndMessageT& end)
 // --- sending
 
 template <class Message>
-void RemoteSimConnection::SendIfConnected(const Message& message, std::string_view what, Text label)
+void RemoteSimConnection::SendIfConnected(const Message& message, std::string_view complaint, Text label)
 {
     if (GetState() == State::Connected)
         Send<PvpMessageT>(message, std::move(label));
     else
-        LogError("Tried to send " + std::string(what) + " message when not connected to game");
+        LogError(complaint);
 }
 
 void RemoteSimConnection::SendInput(std::span<const std::uint8_t> frame, std::uint32_t frameNumber)
 {
     SimulationInputMessageT message;
     message.MessageData.assign(frame.begin(), frame.end());
-    SendIfConnected(message, "input", std::to_string(frameNumber));
+    SendIfConnected(message, "Tried to send input message when not connected to game.", std::to_string(frameNumber));
 }
 
 void RemoteSimConnection::SendLoadedMessage()
 {
-    SendIfConnected(ClientLoadedMessageT(), "loaded");
+    SendIfConnected(ClientLoadedMessageT(), "Tried to send loaded message when not connected to game");
 }
 
 void RemoteSimConnection::SendInLevelMessage()
 {
-    SendIfConnected(ClientInLevelMessageT(), "in level");
+    SendIfConnected(ClientInLevelMessageT(), "Tried to send in level message when not connected to game");
 }
 
 void RemoteSimConnection::RequestDroppedFrames(std::uint32_t lastFrameReceived)
@@ -163,10 +167,21 @@ void RemoteSimConnection::RequestDroppedFrames(std::uint32_t lastFrameReceived)
     LostFramesMessageT message;
     message.PlayerId = _playerId;
     message.LastReceivedFrameNum = lastFrameReceived;
-    SendIfConnected(message, "dropped frame");
+    SendIfConnected(message, "Tried to send dropped frame message when not connected to game");
 }
 
 // --- telling
+
+void RemoteSimConnection::WriteLine(const std::string& line) const
+{
+    if (const auto lines = Lines()) lines->Log(line);
+}
+
+void RemoteSimConnection::OnSending(std::string_view message)
+{
+    const auto* account = ServicesManager::Get<AccountService>();
+    if (account && account->UseExtraLogging()) WriteLine("sending message type:" + std::string(message));
+}
 
 std::shared_ptr<INetLogger> RemoteSimConnection::Lines() const
 {
