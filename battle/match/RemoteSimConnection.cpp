@@ -1,11 +1,11 @@
 #include "battle/match/RemoteSimConnection.h"
 #include "KeltoNetworking/game/matchrecords_generated.h"
 #include "KeltoNetworking/match/messages_generated.h"
-#include "KeltoRules/BattleMessages.h"
 #include "KeltoSimulation/battle/BattleRecorder.h"
 #include "ZorvikCore/Clock.h"
 #include "battle/client/ClientInputBuffer.h"
-#include "battle/client/SimViewService.h"
+#include "battle/client/ClientSimEvents.h"
+#include "battle/match/RemoteSimConnectionUtil.h"
 #include "services/account/AccountService.h"
 #include "shell/NetworkLogService.h"
 #include "shell/above/RemoteSimPingUpdated.h"
@@ -120,18 +120,10 @@ void RemoteSimConnection::OnMessage(std::span<const std::uint8_t> message)
     if (!isKnown) LogError("Unknown message from remote sim", {{"message_id", std::to_string(envelope->MessageId)}});
 }
 
-static std::string IdOf(sim::PlayerHandle handle)
-{
-    const auto* view = ServicesManager::Get<SimViewService>();
-    if (const PlayerView* player = view ? view->TryGetPlayerViewFromHandle(handle) : nullptr) return player->PlayerId();
-    Logger::Error("Failed to find player view for handle", Owner::Tag10);
-    return {};
-}
-
 void RemoteSimConnection::OnBattleEnd(const BattleEndMessageT& end)
 {
     if (!end.Log) return LogError("The battle has ended without a log");
-    ClientBattleEndEvent::Fire({.battleLog = sim::BuildBattleLogFromNetMessage(*end.Log, &IdOf)});
+    ClientBattleEndEvent::Fire(RemoteSimConnectionUtil::ConvertBattleEndMsg(end));
 }
 
 // --- sending
