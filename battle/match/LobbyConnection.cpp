@@ -50,6 +50,11 @@ void LobbyConnection::OnFirstAnswered()
 
 void LobbyConnection::OnMessage(std::span<const std::uint8_t> message)
 {
+    Guard("Exception in LobbyConnection.ProcessMessage", [&] { ProcessMessage(message); });
+}
+
+void LobbyConnection::ProcessMessage(std::span<const std::uint8_t> message)
+{
     const auto envelope = ParseMessage<LobbyMessageT>(message);
     if (!envelope) return LogError("Failed to parse message from lobby");
     const bool isKnown =

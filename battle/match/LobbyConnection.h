@@ -38,6 +38,7 @@ class LobbyConnection : public ServerConnection
     void OnMessage(std::span<const std::uint8_t> message) override;
     void OnTerminated() override;
 
+    void ProcessMessage(std::span<const std::uint8_t> message);
     void OnUpdate(gamemsg::LobbyState state);
     void OnSession(const gamemsg::GetLobbySessionResponseT& session);
 

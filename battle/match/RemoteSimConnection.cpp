@@ -100,8 +100,11 @@ void RemoteSimConnection::OnMessage(std::span<const std::uint8_t> message)
     if (!envelope) return LogError("Failed to parse message from remote sim");
     WriteLine("r:" + std::string(matchmsg::Messages().GetMessageName(envelope->MessageId)));
     const bool isKnown =
-        If<SimulationUpdateMessageT>(
-            *envelope, [this](const auto& update) { _callbacks.onSimUpdateReceived(update.MessageData); }) ||
+        If<SimulationUpdateMessageT>(*envelope,
+                                     [this](const auto& update) {
+                                         Guard("Exception in onSimUpdateReceived Callback",
+                                               [&] { _callbacks.onSimUpdateReceived(update.MessageData); });
+                                     }) ||
         If<SimulationInputAckMessageT>(*envelope,
                                        [](const auto& ack) {
                                            if (auto* input = ServicesManager::Get<SimInputService>())
@@ -110,11 +113,15 @@ void RemoteSimConnection::OnMessage(std::span<const std::uint8_t> message)
         If<HeartbeatResponseT>(*envelope, [this](const auto& beat) { OnHeartbeat(beat.HeartbeatRequestId); }) ||
         If<LoginResponseT>(*envelope,
                            [this](const auto& login) { _login = std::make_shared<const LoginResponseT>(login); }) ||
-        If<AllClientsLoadedMessageT>(*envelope, [this](const auto&) { _callbacks.onAllPlayersLoaded(); }) ||
+        If<AllClientsLoadedMessageT>(*envelope,
+                                     [this](const auto&) {
+                                         Guard("Exception in onAllPlayersReady Callback",
+                                               [&] { _callbacks.onAllPlayersLoaded(); });
+                                     }) ||
         If<BattleEndMessageT>(*envelope, [this](const auto& end) { OnBattleEnd(end); }) ||
         If<MatchCancelledMessageT>(*envelope, [this](const auto& cancelled) {
             Logger::Info("Match Cancelled", Owner::Tag10, {}, ReportingMethod::LocalOnly);
-            _callbacks.onMatchCancelled(cancelled.Reason);
+            Guard("Exception in onMatchCancelled Callback", [&] { _callbacks.onMatchCancelled(cancelled.Reason); });
             Cancel();
         });
     if (!isKnown) LogError("Unknown message from remote sim", {{"message_id", std::to_string(envelope->MessageId)}});

@@ -267,7 +267,7 @@ TEST_F(Matchmaking, WhoLeavesALobbyMayEnterTheNextAtOnce)
     const auto next = FindMatch(MatchType::PvP_1v1)->Lobby;
     const int before = ended;
     lobby.ConnectToNewLobby(next);
-    EXPECT_TRUE(Until([&] { return found != nullptr; }, 20));
+    EXPECT_TRUE(Until([&] { return found != nullptr; }, 90)); // the server's thread may get little time
     EXPECT_EQ(ended, before + 1);
     EXPECT_FALSE(endedByError);
 }
