@@ -38,14 +38,16 @@ void CurrencyUI::Init()
     if (_progressFill) _progressFill.Get()->SetFillAmount(0);
     _lastDisplayedValue = -1;
     UpdateDisplay();
-    if (auto* cameras = ServicesManager::Get<GameplayCameraService>()) cameras->SetPointsCounter(Host()); // coins fly here
+    if (auto* cameras = ServicesManager::Get<GameplayCameraService>())
+        cameras->SetPointsCounter(Host()); // coins fly here
 }
 
 void CurrencyUI::UpdateDisplay()
 {
     const PlayerView* player = Battle::LocalPlayer();
     const GameplayLevelData* level = Battle::Level();
-    if (!player || !level || !_display) return;
+    const bool isFirst = _lastDisplayedValue < 0;
+    if (!player || !level || !_display || (!isFirst && !Battle::Game()->GameIsRunning())) return;
     const int points = player->DeploymentCurrency();
     if (std::exchange(_lastDisplayedValue, points) == points) return;
     _display.Get()->SetText(points < level->CurrencyCap() ? Format("{0}{1}", _currencySymbol, points)

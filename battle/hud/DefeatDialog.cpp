@@ -4,6 +4,7 @@
 #include "ZorvikCore/Format.h"
 #include "battle/client/BattleReturn.h"
 #include "battle/hud/RunningBattle.h"
+#include "engine/motion/TimelinePlayer.h"
 #include "engine/ui/Image.h"
 #include "services/account/FeatureUnlocks.h"
 #include "services/campaigns/Campaigns.h"
@@ -27,7 +28,8 @@ REFLECT(DefeatDialog, ScreenDialogController, Field(_homeButton), Field(_mapButt
         Field(_difficultyText), Field(_refundText), Field(_recommendedLvlString), Field(_recommendationFailed),
         Field(_recommendationMet), Field(_elementIcon), Field(_difficultyBackground), Field(_refundRoot),
         Field(_refundEnergyIcon), Field(_refundEquipEnergyIcon), Field(_firstTryMarker), Field(_refundAnimator),
-        Field(_animator))
+        Field(_animator), Method(OnTimelineReady), Method(OnTimelineFinished))
+REFLECT(DefeatScreenTimelineInterface, engine::Component, Field(_parent), Field(_director), Method(OnScreenFinished))
 
 static void SetText(const Ref<ZorvikText>& text, std::string value)
 {
@@ -140,9 +142,29 @@ Task<> DefeatDialog::HideRefund()
 
 void DefeatDialog::CheckAnimsDone()
 {
-    if (!_defeatAnimDone || !_refundAnimDone) return;
+    if (!_defeatAnimDone || !_refundAnimDone || !_defeatTimelineDone) return;
     TutorialEvents::LevelDefeatRefundHidden::Fire();
     SetButtonsInteractable(true);
+}
+
+void DefeatDialog::OnTimelineFinished()
+{
+    _defeatTimelineDone = true;
+    CheckAnimsDone();
+}
+
+void DefeatScreenTimelineInterface::StartTimeline(bool showAnimation)
+{
+    engine::TimelinePlayer* director = _director.Get();
+    if (!director) return;
+    director->Rebuild();
+    director->SetTime(showAnimation ? 0 : director->Duration());
+    director->Play();
+}
+
+void DefeatScreenTimelineInterface::OnScreenFinished()
+{
+    if (_parent) _parent.Get()->OnTimelineFinished();
 }
 
 // --- buttons

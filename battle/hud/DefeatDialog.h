@@ -16,6 +16,7 @@ namespace engine
 {
 class Animator;
 class Image;
+class TimelinePlayer;
 } // namespace engine
 
 namespace gamemsg
@@ -61,6 +62,10 @@ class DefeatDialog : public ScreenDialogController, public ITutorialLoader, publ
     std::string TutorialScreen() const override { return GetScreenConst(); }
     ForceEndTutorialStyles TutorialStyle() const override { return ForceEndTutorialStyles::Combat; }
 
+    // For templates whose entry is a timeline.
+    void OnTimelineReady() {}
+    void OnTimelineFinished();
+
   private:
     // --- what it tells
     void ShowRefund();
@@ -93,7 +98,20 @@ class DefeatDialog : public ScreenDialogController, public ITutorialLoader, publ
 
     InitData _data;
     bool _refundPopupShowing = true; // the next tap dismisses it
-    bool _defeatAnimDone = false, _refundAnimDone = false;
+    bool _defeatAnimDone = false, _refundAnimDone = false, _defeatTimelineDone = true;
     bool _exitingDialog = false;
+};
+
+// Plays such a timeline, and tells the dialog when it is over.
+class DefeatScreenTimelineInterface : public engine::Component
+{
+    REFLECTED(DefeatScreenTimelineInterface)
+  public:
+    void StartTimeline(bool showAnimation);
+    void OnScreenFinished(); // by the timeline
+
+  private:
+    Ref<DefeatDialog> _parent;
+    Ref<engine::TimelinePlayer> _director;
 };
 } // namespace battle

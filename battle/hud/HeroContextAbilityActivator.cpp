@@ -100,6 +100,9 @@ void HeroContextAbilityActivator::OnUpdate()
         if (_stateTime > longestWaitForCamera) CompleteTimeline();
         break;
     case State::AbilTargetingResolved:
+        // The simulation is silent about an ability that comes to its end.
+        if (!Battle::InActionCamState()) CompleteTimeline();
+        break;
     case State::Inactive: break;
     }
 }

@@ -196,10 +196,10 @@ void HeroContextMenu::OnStateChanged(GameState, GameState now)
 void HeroContextMenu::OnFrame()
 {
     if (IsShowing() && !Hero() && !Gadget()) return SetHiddenState(); // it has left the battle
+    if (Gadget()) UpdateAbilityButton();
     if (!IsShowing() || _priceTicker.ProgressTimeAndGetTicks(static_cast<float>(MainLoop::FrameTime())) == 0) return;
     UpdateSellValue();
     UpdateBoostValue();
-    if (Gadget()) UpdateAbilityButton();
 }
 
 // --- the ability
@@ -286,7 +286,7 @@ void HeroContextMenu::UpdateAbilityButton()
     else if (const GadgetView* gadget = Gadget())
     {
         const bool isAffordable = Battle::LocalPlayer()->DeploymentCurrency() >= gadget->CpCost();
-        ShowCharge(gadget->ActionCooldownProgressPercent(), std::to_string(gadget->CpCost()),
+        ShowCharge(1 - gadget->ActionCooldownProgressPercent(), std::to_string(gadget->CpCost()),
                    isAffordable ? white : red);
     }
 

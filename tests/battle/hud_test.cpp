@@ -219,12 +219,58 @@ TEST_F(BattleScreen, AnAbilityIsUsedOnceItIsReady)
     EXPECT_LT(mana(), 1);
     Picture("used_later");
 
-    // Her menu is whole again the next time.
+    // Her menu is whole again the next time, and does the same.
     Wait(6);
+    Battle::Commands()->SetHeroCurManaPercent(hero.State().Progress.HeroUniqueId, 1);
+    Wait(0.5);
     Tap(Middle(tile) + Vec2{0, 20});
     Wait(0.5);
     EXPECT_EQ(On("Menu/Sell")->Get<engine::GroupFader>()->Opacity(), 1);
     Picture("used_again");
+    TapOn("Menu/Ability");
+    for (int i = 0; i < 20 && mana() == 1; i++) Wait(0.5);
+    EXPECT_LT(mana(), 1);
+}
+
+// Whatever the player is doing: the new battle begins as the first one did, and heroes can be placed in it.
+TEST_F(BattleScreen, ARestartWorksInEveryState)
+{
+    Play("level_1_1");
+    HeroBuildButton& button = *ButtonOf("hero_thorn_archer");
+    HeroGameplayView& hero = *button.GetBoundPlayerHero();
+    const auto restart = [&](const char* state) {
+        SCOPED_TRACE(state);
+        Finish(ServicesManager::Get<GameController>()->RequestRestartLevel());
+        input.Touch(1, TouchPhase::Ended, {});
+        Wait(2);
+        Picture((std::string("restart_") + state).c_str());
+        EXPECT_EQ(Battle::State(), GameState::Normal);
+        EXPECT_FALSE(hero.IsInPlay());
+        EXPECT_TRUE(button.Host()->Active());
+        EXPECT_FALSE(On("Rotation")->Active());
+        EXPECT_FALSE(On("CancelDrop/Area")->Active());
+        EXPECT_FALSE(On("Selected/Panel")->Active());
+        EXPECT_EQ(TextOn("Points/Text"), std::to_string(Battle::LocalPlayer()->DeploymentCurrency()));
+    };
+    const Vec2 row = Middle(*button.Host());
+    Drag(row, FingerFor(TileFor(hero)));
+    restart("placing");
+    Drag(row, FingerFor(TileFor(hero)));
+    Release(FingerFor(TileFor(hero)));
+    EXPECT_EQ(Battle::State(), GameState::HeroRotationSelection);
+    restart("turning");
+    TapOn("Buttons/Pause");
+    Wait(0.5);
+    EXPECT_EQ(Battle::State(), GameState::Paused);
+    restart("paused");
+    const Int2 tile = Place(hero, {0, 120});
+    Battle::Commands()->SetHeroCurManaPercent(hero.State().Progress.HeroUniqueId, 1);
+    Wait(0.5);
+    Tap(Middle(tile) + Vec2{0, 20});
+    Wait(0.5);
+    restart("examining");
+    Place(hero, {0, 120});
+    EXPECT_TRUE(hero.IsInPlay());
 }
 
 TEST_F(BattleScreen, AWholeBattle)
