@@ -232,6 +232,38 @@ TEST_F(BattleScreen, AnAbilityIsUsedOnceItIsReady)
     EXPECT_LT(mana(), 1);
 }
 
+TEST_F(BattleScreen, AnEnemyTellsWhatItIs)
+{
+    struct Arrivals : Object
+    {
+        void OnEnemy(const frames::EnemySpawnInitDataT& enemy)
+        {
+            if (enemy.UnitId == "enemy_shellback") shellback = enemy.EntityHandle;
+        }
+        sim::EntityHandle shellback;
+    } arrivals;
+    Play("level_1_2");
+    ClientEnemySpawnEvent::RegisterListener<&Arrivals::OnEnemy>(&arrivals);
+    for (int i = 0; i < 100 && !arrivals.shellback.IsValid(); i++) Wait(0.5);
+    Wait(2);
+    Picture("newcomer");
+    const auto* view = Battle::View()->GetEntityViewManager().TryGetEnemyView(arrivals.shellback);
+    ASSERT_TRUE(view);
+    const auto* camera = ServicesManager::Get<GameplayCameraService>()->LevelMainCamera();
+    const Vec3 place = camera->ToScreen(view->GetPosition() + Vec3{0, 0.5f, 0});
+    Tap({place.x, place.y});
+    Wait(0.5);
+    Picture("enemy");
+    EXPECT_EQ(TextOn("Selected/Panel/Enemy/Name"), "Shellback");
+    TapOn("Selected/Panel/Enemy/Class");
+    Wait(0.5);
+    Picture("enemy_class");
+    TapOn("Selected/Panel/Close");
+    Wait(0.5);
+    EXPECT_FALSE(On("Selected/Panel")->Active());
+    EXPECT_TRUE(On("Sidebar")->Active());
+}
+
 // Whatever the player is doing: the new battle begins as the first one did, and heroes can be placed in it.
 TEST_F(BattleScreen, ARestartWorksInEveryState)
 {
