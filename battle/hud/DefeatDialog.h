@@ -92,6 +92,7 @@ class DefeatDialog : public ScreenDialogController, public ITutorialLoader, publ
     std::string _recommendedLvlString; // a text's id
     std::vector<Ref<engine::SceneObject>> _recommendationFailed, _recommendationMet;
     Ref<engine::Image> _elementIcon, _difficultyBackground;
+    Ref<engine::SceneObject> _tapArea; // over the buttons, as long as they do nothing
     Ref<engine::SceneObject> _refundRoot, _refundEnergyIcon, _refundEquipEnergyIcon, _firstTryMarker;
     Ref<engine::Animator> _refundAnimator; // "RefundAway"
     Ref<engine::Animator> _animator;       // "DefeatAnim" and "RetryAnim"

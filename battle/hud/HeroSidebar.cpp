@@ -183,6 +183,7 @@ void HeroSidebar::OnStateChanged(GameState old, GameState)
 void HeroSidebar::OnButtonDraggedOff(HeroGameplayView& hero, int touchId)
 {
     const GameState state = Battle::State();
+    if (state == GameState::Paused) Battle::Refuse(Tag::Level_SidebarBuild_Tooltip, "ui_tooltip_paused_uitap");
     if (Battle::InActionCamState() || (state != GameState::Normal && state != GameState::ExaminingEntity)) return;
     if (_focusedHero && _focusedHero.Get() != &hero) ChangeFocus(nullptr);
     Battle::Game()->EnterPlacementMode(hero, touchId);

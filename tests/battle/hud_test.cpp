@@ -342,9 +342,13 @@ TEST_F(BattleScreen, ADefeatWantsATapAndLetsThePlayerTryAgain)
     GameEvents::CombatQuitRequested::Fire("test");
     Wait(3);
     Picture("defeat");
-    Tap({540, 1500});
+    const auto* dialog = ServicesManager::Get<ScreenDirector>()->GetCurrentDialog();
+    const auto* again = dialog->Host()->FindChild("Buttons/Again");
+    EXPECT_FALSE(again->Get<ZorvikButton>()->Interactable());
+    Tap(Middle(*again)); // also there
     Wait(1);
     Picture("defeat_buttons");
+    EXPECT_TRUE(again->Get<ZorvikButton>()->Interactable());
     if (std::getenv("COMPLAIN")) PrintMistakes();
     EXPECT_EQ(ServicesManager::Get<ScreenDirector>()->GetCurrentDialogKey(), "retry");
 }
