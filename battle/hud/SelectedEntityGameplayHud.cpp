@@ -207,7 +207,9 @@ void SelectedEntityGameplayHud::ShowContent(const SelectedEntityGameplayHudConte
         if (auto* tooltips = ServicesManager::Get<TooltipManager>()) tooltips->ClearTooltipIfChildIsTarget(Host());
     for (const auto& content : _contents)
         if (content) content.Get()->Host()->SetActive(content.Get() == shown);
-    const bool leavesSidebar = shown && shown->LeavesSidebar();
+    // While the battle plays itself, the button to take over stands there.
+    const bool playsItself = Battle::Game() && Battle::Game()->GameStartedAsAuto();
+    const bool leavesSidebar = shown && (shown->LeavesSidebar() || playsItself);
     engine::SceneObject* panel = Host()->Child(0);
     panel->SetActive(shown != nullptr);
     if (shown) panel->SetAnchoredPosition({0, leavesSidebar ? _aboveSidebar : 0});
