@@ -6,6 +6,7 @@
 #include "battle/visuals/EntityPickingService.h"
 #include "battle/visuals/GameplayCameraService.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Label.h"
 #include "engine/ui/Rectangles.h"
 #include "engine/world/Camera.h"
 #include "tests/support/SampleGameTest.h"
@@ -262,6 +263,28 @@ TEST_F(BattleScreen, AnEnemyTellsWhatItIs)
     Wait(0.5);
     EXPECT_FALSE(On("Selected/Panel")->Active());
     EXPECT_TRUE(On("Sidebar")->Active());
+}
+
+// Also while the seconds before the first wave are counted above its button.
+TEST_F(BattleScreen, AGadgetSaysWhyItDoesNothing)
+{
+    Play("level_1_4");
+    const LevelMapView& map = *Battle::View()->GetMapView();
+    const auto ballista = std::ranges::find_if(
+        map.GetTiles(), [&](const TileView& tile) { return map.GetGadgetOnTile(tile.GetCoord()) != nullptr; });
+    ASSERT_NE(ballista, map.GetTiles().end());
+    const auto isTold = [&](const char* text) {
+        const auto labels =
+            ServicesManager::Get<ScreenDirector>()->GetCurrentScreen()->Host()->GetInChildren<engine::Label>();
+        return std::ranges::any_of(labels, [&](const engine::Label* label) { return label->Text() == text; });
+    };
+    Tap(Middle(ballista->GetCoord()));
+    Wait(0.5);
+    TapOn("Menu/Ability");
+    Wait(1.5);
+    Picture("gadget_refused");
+    EXPECT_TRUE(isTold("No enemy is in reach."));
+    EXPECT_EQ(Battle::State(), GameState::Normal);
 }
 
 // Whatever the player is doing: the new battle begins as the first one did, and heroes can be placed in it.
