@@ -214,7 +214,7 @@ void SelectedEntityGameplayHud::ShowContent(const SelectedEntityGameplayHudConte
     panel->SetActive(shown != nullptr);
     if (shown) panel->SetAnchoredPosition({0, leavesSidebar ? _aboveSidebar : 0});
     HideTagged(shown && !leavesSidebar);
-    SelectedEntityHudGameplayChanged::Fire(false, shown != nullptr);
+    SelectedEntityHudGameplayChanged::Fire(leavesSidebar, shown != nullptr);
 }
 
 void SelectedEntityGameplayHud::HideTagged(bool areHidden)

@@ -262,6 +262,10 @@ TEST_F(BattleScreen, AnEnemyTellsWhatItIs)
     TapOn("Selected/Panel/Close");
     Wait(0.5);
     EXPECT_FALSE(On("Selected/Panel")->Active());
+    Tap(Middle(*ButtonOf("hero_thorn_archer")->Host()));
+    Wait(0.5);
+    Picture("hero_in_row");
+    EXPECT_EQ(Battle::State(), GameState::ExaminingEntity);
     EXPECT_TRUE(On("Sidebar")->Active());
 }
 
