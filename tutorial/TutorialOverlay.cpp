@@ -11,6 +11,7 @@
 #include "toolkit/LocalizationService.h"
 #include "toolkit/StartupManager.h"
 #include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/Easing.h"
 #include "toolkit/ui/Resources.h"
 #include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikText.h"
@@ -193,9 +194,22 @@ void TutorialOverlay::ShowLabel(const std::string& text, float fontSize, Share<S
     if (!_labelFader || !_labelText) return;
     _labelText.Get()->SetText(text);
     if (Label* label = _labelText.Get()->GetLabel(); label && fontSize > 0) label->SetSize(fontSize);
-    SetShown(_labelImage, sprite != nullptr);
+    const bool hasPicture = sprite != nullptr;
+    SetShown(_labelImage, hasPicture);
     if (_labelImage && sprite) _labelImage.Get()->SetSprite(std::move(sprite));
-    _labelFader.Get()->SetOpacity(text.empty() ? 0.0f : 1.0f);
+    _labelFader.Get()->SetOpacity(text.empty() || hasPicture ? 0.0f : 1.0f);
+    if (hasPicture) FadeLabelIn().Forget();
+}
+
+Task<> TutorialOverlay::FadeLabelIn()
+{
+    constexpr double duration = 0.25;
+    for (double time = 0; time < duration; time += MainLoop::UnscaledFrameTime())
+    {
+        _labelFader.Get()->SetOpacity(Easing::Ease(Easing::Types::EaseOutCubic, 0.0f, 1.0f, float(time / duration)));
+        co_await NextFrame();
+    }
+    _labelFader.Get()->SetOpacity(1);
 }
 
 SceneObject* TutorialOverlay::Add(const Template& element)

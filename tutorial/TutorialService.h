@@ -72,6 +72,8 @@ class TutorialService : public GameService, public ITutorials
     void EndByForce(TutorialRun& run); // it counts as played
     void ForgetEndedRuns();
 
+    int EndOfMainline = 0, EndOfShort = 0; // where these stand among all reported parts
+
   private:
     struct Choice
     {

@@ -53,8 +53,7 @@ Task<> DefeatDialog::OnBeginScreen(Any userData)
     ShowLevel();
     ShowRecommendation();
     SetUpButtons();
-    if (auto* tutorials = ServicesManager::Get<ITutorials>(); tutorials && _data.levelData)
-        tutorials->CheckLoadTutorial(*this, _data.levelData->Id);
+    if (auto* tutorials = ServicesManager::Get<ITutorials>()) tutorials->CheckLoadTutorial(*this, "").started.Forget();
     PlayAnim().Forget();
     return DoneTask();
 }

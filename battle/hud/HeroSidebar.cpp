@@ -45,6 +45,7 @@ void HeroSidebar::OnEnabled()
     OnEntitySelectionChange::RegisterListener<&HeroSidebar::OnSelectionChanged>(this);
     OnGameTick::RegisterListener<&HeroSidebar::OnTick>(this);
     ModifyHeroSidebar::RegisterListener<&HeroSidebar::OnModifyHeroSidebar>(this);
+    QueryHeroSelected::RegisterListener<&HeroSidebar::OnQueryHeroSelected>(this);
     ClientLevelRestartEvent::RegisterListener<&HeroSidebar::OnLevelRestarted>(this);
     ClientHeroCostChanged::RegisterListener<&HeroSidebar::OnHeroCostChanged>(this);
 }
@@ -55,6 +56,7 @@ void HeroSidebar::OnDisabled()
     OnEntitySelectionChange::UnregisterListener<&HeroSidebar::OnSelectionChanged>(this);
     OnGameTick::UnregisterListener<&HeroSidebar::OnTick>(this);
     ModifyHeroSidebar::UnregisterListener<&HeroSidebar::OnModifyHeroSidebar>(this);
+    QueryHeroSelected::UnregisterListener<&HeroSidebar::OnQueryHeroSelected>(this);
     ClientLevelRestartEvent::UnregisterListener<&HeroSidebar::OnLevelRestarted>(this);
     ClientHeroCostChanged::UnregisterListener<&HeroSidebar::OnHeroCostChanged>(this);
 }
@@ -219,9 +221,10 @@ void HeroSidebar::OnTick(float seconds)
     if (ready > 0) Contingency::HeroCanBeDeployed::Fire(static_cast<float>(ready) * seconds);
 }
 
-void HeroSidebar::OnModifyHeroSidebar(const std::vector<std::string>& showOnly)
+void HeroSidebar::OnModifyHeroSidebar(const std::vector<std::string>& showOnly, bool mustShow)
 {
     std::string changes;
+    bool hasShown = false;
     for (const auto& button : _buttons)
     {
         const HeroGameplayView* hero = button ? button.Get()->GetBoundPlayerHero() : nullptr;
@@ -234,8 +237,12 @@ void HeroSidebar::OnModifyHeroSidebar(const std::vector<std::string>& showOnly)
         if (isShown && !wasHidden) continue;
         if (!isShown) _hiddenButtonHeroIds.push_back(id);
         button.Get()->SetVisibility(isShown && !hero->IsInPlay());
+        hasShown |= isShown;
         changes += "\t" + id + (isShown ? ": became visible\n" : ": became invisible\n");
     }
-    Logger::Info("ModifyHeroSidebar success", Owner::Default, {{"Log", changes}}, ReportingMethod::LocalOnly);
+    if (mustShow && !hasShown)
+        Logger::Warning("ModifyHeroSidebar failed", Owner::Default, {{"Log", changes}});
+    else
+        Logger::Info("ModifyHeroSidebar success", Owner::Default, {{"Log", changes}}, ReportingMethod::LocalOnly);
 }
 } // namespace battle

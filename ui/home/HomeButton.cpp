@@ -6,6 +6,7 @@
 #include "services/mail/MailService.h"
 #include "services/quests/QuestService.h"
 #include "services/store/StoreService.h"
+#include "ui/home/HomeScreen.h"
 #include "widgets/GenericDialog.h"
 #include "widgets/NavigationController.h"
 #include <algorithm>
@@ -15,7 +16,7 @@ using data::SystemId;
 
 namespace home
 {
-REFLECT(HomeButton, engine::Component, Field(_goTo), Field(_dot))
+REFLECT(HomeButton, engine::Component, Field(_goTo), Field(_shownIf), Field(_dot))
 
 namespace
 {
@@ -109,7 +110,8 @@ void HomeButton::Refresh()
     const Place* place = Find(_goTo);
     const std::string address = NavigationInstruction::From(_goTo)->Peek();
     const Route* route = Route::Find(address);
-    const bool isShown = place && place->isShown ? place->isShown() : !route || Route::IsShown(address);
+    const bool isShown = HomeScreen::CheckUnlockCondition(_shownIf, true) &&
+                         (place && place->isShown ? place->isShown() : !route || Route::IsShown(address));
     Host()->SetActive(isShown);
     if (isShown && _dot) _dot.Get()->SetActive(place && place->hasDot ? place->hasDot() : Route::HasDot(address));
 }
