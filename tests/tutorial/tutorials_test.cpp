@@ -14,6 +14,7 @@
 #include "toolkit/ui/Tagger.h"
 #include "tutorial/TutorialService.h"
 #include "tutorial/parts/Contingencies.h"
+#include "widgets/Navigation.h"
 #include <filesystem>
 #include <fstream>
 #include <unistd.h>
@@ -22,11 +23,18 @@ using namespace tutorial;
 
 struct NewPlayer
 {
-    NewPlayer() { LocalServers::UsesSamplePlayer = false; }
+    Owned<LastingEvents> events = Make<LastingEvents>(); // also after a restart
+
+    NewPlayer()
+    {
+        LocalServers::UsesSamplePlayer = false;
+        ServicesManager::Delete<EventManager>();
+        ServicesManager::Share<EventManager>(events.get());
+    }
     ~NewPlayer() { LocalServers::UsesSamplePlayer = true; }
 };
 
-class Tutorials : NewPlayer, public SampleScreens
+class Tutorials : protected NewPlayer, public SampleScreens
 {
   protected:
     TutorialService* service = ServicesManager::Get<TutorialService>();
@@ -111,6 +119,35 @@ TEST_F(Tutorials, GuideHearsSomebodyKnockInTheFirstBook)
 class FirstBattle : public Tutorials
 {
   protected:
+    // He closes the game, and opens it again.
+    void Restart()
+    {
+        EntryPoint::RestartGame();
+        EntryPoint::EndRun(*engine);
+        ServicesManager::Share<EventManager>(events.get());
+        ServicesManager::Set<Logger>(Make<Logger>())->AddLogger(std::shared_ptr<ILogger>(&TestLog::Get(), [](ILogger*) {
+        }));
+        WebRequestSender::MakeHttpClient("Test-Client");
+        EntryPoint::InstallServices(*engine);
+        EXPECT_TRUE(Finish(EntryPoint::RunAllPhases()).success);
+        director = ServicesManager::Get<ScreenDirector>();
+        service = ServicesManager::Get<TutorialService>();
+        GoHome(nullptr, true).Forget();
+        Settle("again");
+        Wait(1);
+    }
+
+    // The guide goes on where they were.
+    void Resume()
+    {
+        Settle("restored");
+        ASSERT_EQ(director->GetCurrentDialogKey(), "generic_dialog");
+        TapOn(On(director->GetCurrentDialog(), "Panel/Buttons/Confirm"));
+        Settle("resumed");
+        Wait(1);
+        ASSERT_EQ(director->GetCurrentScreenKey(), "level_select");
+    }
+
     void Drag(Vec2 from, Vec2 to)
     {
         constexpr int steps = 12;
@@ -133,23 +170,93 @@ class FirstBattle : public Tutorials
     }
 
     int Placed() { return ServicesManager::Get<battle::SimViewService>()->GetLocalPlayerView()->DeployedHeroCount(); }
+
+    void AcceptGuide()
+    {
+        TapText();
+        TapOnTag(Tag::Confirm_ConfirmButton);
+        Settle("way-map");
+        Wait(1); // the panel slides in after the last answer
+        ASSERT_EQ(director->GetCurrentScreenKey(), "level_select");
+    }
+
+    void ChooseLevel()
+    {
+        TapOnTag(Tag::LevelSelect_BattleButton, "highest");
+        Settle("way-team");
+        ASSERT_EQ(director->GetCurrentScreenKey(), "team_select");
+    }
+
+    void BeginBattle()
+    {
+        TapText();
+        TapOnTag(Tag::TeamSelect_StartButton);
+        Wait(3);
+        Settle("battle");
+        ASSERT_EQ(director->GetCurrentScreenKey(), "level");
+    }
+
+    void Win()
+    {
+        Place("hero_tide_guard", {8, 4}, {0, 1});
+        EXPECT_EQ(Placed(), 1);
+        TapText();
+        Place("hero_thorn_archer", {7, 6}, {0, -1});
+        EXPECT_EQ(Placed(), 2);
+        TapText();
+        EXPECT_FALSE(service->PausesBattle());
+        const auto* game = ServicesManager::Get<battle::GameController>();
+        for (int step = 0; step < 4000 && !game->InGameEndedState(); step++)
+        {
+            RunUntil(&WebRequestSender::IsIdle);
+            Frame(0.05);
+        }
+        TapText();
+        TapText();
+        Wait(5); // for the stars
+        Settle("battle-won");
+        ASSERT_EQ(director->GetCurrentDialogKey(), "victory");
+    }
 };
+
+TEST_F(FirstBattle, GoesOnWhereHeWasWheneverHeComesBack)
+{
+    Restart();
+    AcceptGuide();
+    Restart();
+    Resume();
+    ChooseLevel();
+    Restart();
+    Resume();
+    ChooseLevel();
+    BeginBattle();
+    TapText();
+    TapText();
+    Place("hero_tide_guard", {8, 4}, {0, 1});
+    Restart();
+    Resume();
+    ChooseLevel();
+    BeginBattle();
+    TapText();
+    TapText();
+    Win();
+    Restart();
+    EXPECT_TRUE(service->IsTutorialRunning("tutorial_first_level_up"));
+    TapText();
+    TapOnTag(Tag::Home_HeroesButton);
+    Settle("level-barracks");
+    Restart();
+    TapText();
+    TapOnTag(Tag::Home_HeroesButton);
+    Settle("level-barracks");
+    EXPECT_EQ(director->GetCurrentScreenKey(), "barracks");
+}
 
 TEST_F(FirstBattle, IsWonByWhoeverFollowsTheGuide)
 {
-    TapText();
-    TapOnTag(Tag::Confirm_ConfirmButton);
-    Settle("way-map");
-    EXPECT_EQ(director->GetCurrentScreenKey(), "level_select");
-    Wait(1); // the panel slides in after the last answer
-    TapOnTag(Tag::LevelSelect_BattleButton, "highest");
-    Settle("way-team");
-    EXPECT_EQ(director->GetCurrentScreenKey(), "team_select");
-    TapText();
-    TapOnTag(Tag::TeamSelect_StartButton);
-    Wait(3);
-    Settle("battle");
-    ASSERT_EQ(director->GetCurrentScreenKey(), "level");
+    AcceptGuide();
+    ChooseLevel();
+    BeginBattle();
     EXPECT_TRUE(service->IsTutorialRunning("tutorial_first_battle"));
     EXPECT_TRUE(service->PausesBattle());
     TapText();
@@ -159,24 +266,7 @@ TEST_F(FirstBattle, IsWonByWhoeverFollowsTheGuide)
     Place("hero_tide_guard", {3, 6}, {0, 1});    // nor his place
     EXPECT_EQ(Placed(), 0);
     if (service->IsAnyHintPlaying()) TapText();
-    Place("hero_tide_guard", {8, 4}, {0, 1});
-    EXPECT_EQ(Placed(), 1);
-    TapText();
-    Place("hero_thorn_archer", {7, 6}, {0, -1});
-    EXPECT_EQ(Placed(), 2);
-    TapText();
-    EXPECT_FALSE(service->PausesBattle());
-    const auto* game = ServicesManager::Get<battle::GameController>();
-    for (int step = 0; step < 4000 && !game->InGameEndedState(); step++)
-    {
-        RunUntil(&WebRequestSender::IsIdle);
-        Frame(0.05);
-    }
-    TapText();
-    TapText();
-    Wait(5); // for the stars
-    Settle("battle-won");
-    ASSERT_EQ(director->GetCurrentDialogKey(), "victory");
+    Win();
     EXPECT_TRUE(ServicesManager::Get<WorldService>()->IsLevelCompleted("level_1_1"));
     TapOnTag(Tag::Victory_Home);
     Wait(3);
