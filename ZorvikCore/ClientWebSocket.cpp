@@ -246,8 +246,8 @@ class ClientWebSocket::Connection : public std::enable_shared_from_this<Connecti
         do {
             const std::size_t size = message.bytes.size();
             message.bytes.resize(size + 4096);
-            const std::size_t more = co_await _stream.async_read_some(
-                asio::buffer(message.bytes.data() + size, 4096), asio::redirect_error(use_awaitable, error));
+            const std::size_t more = co_await _stream.async_read_some(asio::buffer(message.bytes.data() + size, 4096),
+                                                                      asio::redirect_error(use_awaitable, error));
             message.bytes.resize(size + more);
         } while (!error && !_stream.is_message_done());
         if (!error) co_return message;

@@ -5,8 +5,8 @@
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/MainLoop.h"
-#include "ZorvikCore/PcgRandom.h"
 #include "ZorvikCore/StandardParser.h"
+#include "engine/world/Chance.h"
 #include "login/NftService.h"
 #include "net/ServerCommunicator.h"
 
@@ -63,11 +63,10 @@ static Task<DebugResult> AddRandomTomes(std::optional<int> count)
     for (const std::string_view id : rows ? rows->GetKeys() : std::vector<std::string_view>())
         if (id != "meta_tutorial_1_currency" && id != "meta_tutorial_2_currency") ids.emplace_back(id);
     if (ids.empty()) co_return DebugResult{false, "there are no tomes"};
-    PcgRandom random;
+    auto& chance = engine::Engine::Current()->Part<engine::Chance>();
     std::vector<Ask> asked;
     for (int i = 0; i < count.value_or(1); i++)
-        asked.push_back(
-            Server()->DebugAwardNftTome(ids[static_cast<std::size_t>(random.Next(static_cast<int>(ids.size())))]));
+        asked.push_back(Server()->DebugAwardNftTome(ids[chance.Between(0, static_cast<int>(ids.size()) - 1)]));
     co_await WhenAll(std::move(asked));
     co_return DebugResult();
 }

@@ -38,7 +38,8 @@ void CurrencyUI::Init()
     if (_progressFill) _progressFill.Get()->SetFillAmount(0);
     _lastDisplayedValue = -1;
     UpdateDisplay();
-    if (auto* cameras = ServicesManager::Get<GameplayCameraService>()) cameras->SetPointsCounter(Host()); // coins fly here
+    if (auto* cameras = ServicesManager::Get<GameplayCameraService>())
+        cameras->SetPointsCounter(Host()); // coins fly here
 }
 
 void CurrencyUI::UpdateDisplay()

@@ -43,10 +43,10 @@ class ILogin
     virtual Task<Answer> TryLogin() = 0;          // with the stored sign-in; nothing without a connection
     virtual void LockInPendingKeys() = 0;         // from now on the token of the last login counts
     virtual void ResignedIn(std::string token) = 0;
-    virtual void SignOut() = 0;                                         // of all providers
-    virtual Task<VerificationAttemptResult> VerificationRequired() = 0; // asks the player for the second factor
+    virtual void SignOut() = 0;                                             // of all providers
+    virtual Task<VerificationAttemptResult> VerificationRequired() = 0;     // asks the player for the second factor
     virtual Task<bool> ResolveAccountConflict() { return DoneTask(false); } // the player chooses; false if he can't
-    virtual void ForgetSignIn() = 0;                                    // deletes the install id and all preferences
+    virtual void ForgetSignIn() = 0; // deletes the install id and all preferences
     virtual std::string GameServerUrl() const = 0;
 };
 } // namespace net

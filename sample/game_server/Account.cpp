@@ -1,19 +1,12 @@
 // Logging in, the account, its energies, and what becomes due with the day.
 #include "KeltoGameDataTypes/schema/quests_generated.h"
-#include "KeltoGameDataTypes/schema/store_generated.h"
 #include "KeltoNetworking/game/account_generated.h"
 #include "KeltoNetworking/game/collectibles_generated.h"
 #include "KeltoNetworking/game/profile_generated.h"
-#include "KeltoNetworking/game/tutorials_generated.h"
 #include "sample/game_server/SamplePlayer.h"
 #include <cmath>
 
 using namespace gamemsg;
-
-static std::int64_t Week(DateTime time)
-{
-    return time.Ticks() / TimeSpan::TicksPerDay / 7; // the first day of year 1 was a Monday
-}
 
 namespace
 {
@@ -106,40 +99,16 @@ struct Account
         using enum CheckCampaignResetsResult;
         const DateTime last = ReadFileTime(account.LastDailyResetTime), now = player.Now();
         auto result = last.Date() == now.Date() ? DidNotReset : ResetDaily;
-        if (Week(last) != Week(now)) result = ResetDailyAndWeekly;
+        if (WeekOf(last) != WeekOf(now)) result = ResetDailyAndWeekly;
         if (last.Month() != now.Month() || last.Year() != now.Year()) result = ResetDailyWeeklyMonthly;
         account.LastDailyResetTime = FileTimeText(now);
         if (result != DidNotReset) player.Count(data::QuestObjective::PlayerLogin);
         player.AccountChanged();
 
-        // Both enumerations count from the day to the month.
-        const auto isDue = [&](data::QuestResetType frequency) {
-            return frequency != data::QuestResetType::None && static_cast<int>(frequency) <= static_cast<int>(result);
-        };
-        const auto resetQuest = [&](const std::string& id) {
-            const auto* quest = player.gameData.GetItem<SO_QuestData>(id);
-            const bool isOver =
-                quest && quest->ResetFreq == data::QuestResetType::Timespan && !player.IsOpen(quest->Timespans);
-            if (!quest || (!isOver && !isDue(quest->ResetFreq))) return false;
-            player.updates->ResetQuests.push_back(id);
-            return true;
-        };
-        std::erase_if(player.quests, [&](const auto& quest) { return resetQuest(quest.first); });
-        std::erase_if(player.collectedQuests, resetQuest);
-        std::erase_if(player.purchases, [&](const auto& purchase) {
-            using enum data::QuestResetType;
-            const auto* offer = player.rows.GetItem<SO_StoreOfferData>(purchase.first);
-            const std::string period = offer ? offer->RefreshType.Str() : "";
-            return isDue(period == "daily"     ? Daily
-                         : period == "weekly"  ? Weekly
-                         : period == "monthly" ? Monthly
-                                               : None);
-        });
-        if (result != DidNotReset)
-            std::erase_if(player.bounties, [&](const auto& bounty) {
-                return bounty.StartTime <= 0 &&
-                       !player.gameData.GetItem<SO_BountyBoardData>(bounty.DataId)->IgnoreRollover;
-            });
+        const SamplePlayer::Due due{.day = result != DidNotReset,
+                                    .week = result == ResetDailyAndWeekly || result == ResetDailyWeeklyMonthly,
+                                    .month = result == ResetDailyWeeklyMonthly};
+        for (const auto& reset : player.resets) reset(due);
         return {.Result = result};
     }
 
@@ -185,24 +154,6 @@ struct Account
         player.AccountChanged();
         return {.Success = true};
     }
-
-    GetTutorialRecordsResponseT Answer(const GetTutorialRecordsRequestT&)
-    {
-        GetTutorialRecordsResponseT reply;
-        for (const auto& [id, times] : player.tutorials)
-        {
-            reply.TutorialIds.push_back(id);
-            reply.TimesPlayed.push_back(times);
-            reply.Completed.push_back(true);
-        }
-        return reply;
-    }
-
-    EndTutorialRecordResponseT Answer(const EndTutorialRecordRequestT& request)
-    {
-        player.tutorials[request.TutorialId]++;
-        return {};
-    }
 };
 } // namespace
 
@@ -216,7 +167,6 @@ static void LearnAccount(SamplePlayer& player)
     player
         .Learn<SetAccountNameRequestT, SetAccountAvatarRequestT, SetAccountPvpRegionRequestT, SetUseActionCamsRequestT,
                SetLastAcceptedTermsVersionRequestT, LocalNotificationsAuthorizationRequestT>(account);
-    player.Learn<GetTutorialRecordsRequestT, EndTutorialRecordRequestT>(account);
 }
 
 static const SampleFeature account(&LearnAccount);

@@ -7,6 +7,11 @@ using namespace gamemsg;
 
 namespace
 {
+struct BattleNumber
+{
+    int last = 0;
+};
+
 struct Battles
 {
     SamplePlayer& player;
@@ -45,7 +50,7 @@ struct Battles
         if (!std::ranges::all_of(request.HeroUniqueIds, [&](const Text& hero) { return player.Hero(hero); }))
             return {.Result = ErrorHeroDoesNotExist};
         if (!player.Pay(ReadAmounts(level->Cost))) return {.Result = ErrorNotEnoughCurrency};
-        const std::string battle = "battle_" + std::to_string(++player.lastBattle);
+        const std::string battle = "battle_" + std::to_string(++player.Of<BattleNumber>().last);
         player.battles[battle] = request.LevelId;
         return {.Result = Started, .BattleId = battle};
     }

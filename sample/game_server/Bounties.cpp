@@ -1,17 +1,27 @@
 // The bounty board: always as full as the account's level allows. Most of what nobody began is gone the next day.
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
+#include "KeltoNetworking/game/bounties_generated.h"
 #include "ZorvikCore/StandardParser.h"
 #include "sample/game_server/SamplePlayer.h"
 
 using namespace gamemsg;
+
+namespace
+{
+struct BountyRecords
+{
+    std::vector<BountyInstanceT> board;
+    int last = 0;
+};
+} // namespace
 
 void SamplePlayer::AddBounty(const std::string& dataId)
 {
     const auto* row = gameData.GetItem<SO_BountyBoardData>(dataId);
     if (!row) return;
     BountyInstanceT bounty;
-    bounty.UniqueId = "bounty_" + std::to_string(++lastBounty);
+    bounty.UniqueId = "bounty_" + std::to_string(++Of<BountyRecords>().last);
     bounty.DataId = dataId;
     const auto demand = [&](BountyRequirementType type, int count, std::vector<Text> pool) {
         for (; count > 0 && !pool.empty(); count--)
@@ -28,7 +38,7 @@ void SamplePlayer::AddBounty(const std::string& dataId)
     demand(BountyRequirementType::NatStar, row->NatStarCount, row->NatStarPool);
     demand(BountyRequirementType::Evolution, row->EvolutionCount, row->EvolutionPool);
     demand(BountyRequirementType::Ascension, row->AscensionCount, row->AscensionPool);
-    bounties.push_back(bounty);
+    Of<BountyRecords>().board.push_back(bounty);
 }
 
 namespace
@@ -36,16 +46,17 @@ namespace
 struct Bounties
 {
     SamplePlayer& player;
+    std::vector<BountyInstanceT>& board = player.Of<BountyRecords>().board;
 
     auto Find(const std::string& id)
     {
-        return std::ranges::find_if(player.bounties, [&](const auto& bounty) { return bounty.UniqueId == id; });
+        return std::ranges::find_if(board, [&](const auto& bounty) { return bounty.UniqueId == id; });
     }
 
     GetBountiesResponseT Answer(const GetBountiesRequestT&)
     {
         const int level = player.account.Level;
-        while (static_cast<int>(player.bounties.size()) < player.LevelRow(level)->MaxBounties)
+        while (static_cast<int>(board.size()) < player.LevelRow(level)->MaxBounties)
         {
             using Choice = std::pair<std::string, const data::BountyBoardDataT*>;
             std::vector<Choice> choices;
@@ -53,7 +64,7 @@ struct Bounties
             {
                 const auto* row = player.gameData.GetItem<SO_BountyBoardData>(id);
                 if (row->MinAccountLevel <= level && player.IsOpen(row->Timespans) &&
-                    std::ranges::none_of(player.bounties, [&](const auto& bounty) { return bounty.DataId == id; }))
+                    std::ranges::none_of(board, [&](const auto& bounty) { return bounty.DataId == id; }))
                     choices.emplace_back(id, row);
             }
             if (choices.empty()) break;
@@ -61,8 +72,7 @@ struct Bounties
                 player.Choose(choices, [](const Choice& choice) { return choice.second->Weighting; }).first);
         }
         GetBountiesResponseT reply;
-        for (const BountyInstanceT& bounty : player.bounties)
-            reply.Bounties.push_back(std::make_shared<BountyInstanceT>(bounty));
+        for (const BountyInstanceT& bounty : board) reply.Bounties.push_back(std::make_shared<BountyInstanceT>(bounty));
         return reply;
     }
 
@@ -86,8 +96,7 @@ struct Bounties
     {
         const auto* row = player.gameData.GetItem<SO_BountyBoardData>(bounty.DataId);
         const auto isAway = [&](const Text& hero) {
-            return std::ranges::any_of(player.bounties,
-                                       [&](const auto& other) { return Contains(other.VarnoIds, hero); });
+            return std::ranges::any_of(board, [&](const auto& other) { return Contains(other.VarnoIds, hero); });
         };
         if (bounty.StartTime > 0 || static_cast<int>(heroes.size()) != row->HeroCount ||
             !std::ranges::all_of(heroes, [&](const Text& hero) { return player.Hero(hero) && !isAway(hero); }))
@@ -109,7 +118,7 @@ struct Bounties
     StartBountyResponseT Answer(const StartBountyRequestT& request)
     {
         const auto bounty = Find(request.BountyUniqueId);
-        if (bounty == player.bounties.end() || !MayGo(*bounty, request.VarnoIds)) return {};
+        if (bounty == board.end() || !MayGo(*bounty, request.VarnoIds)) return {};
         bounty->StartTime = player.Now().UnixSeconds();
         bounty->VarnoIds = request.VarnoIds;
         return {.Success = true, .StartTime = bounty->StartTime};
@@ -118,11 +127,11 @@ struct Bounties
     bool Claim(const std::string& id, Rewards& given)
     {
         const auto bounty = Find(id);
-        if (bounty == player.bounties.end()) return false;
+        if (bounty == board.end()) return false;
         const auto* row = player.gameData.GetItem<SO_BountyBoardData>(bounty->DataId);
         if (bounty->StartTime <= 0 || player.Now().UnixSeconds() < bounty->StartTime + row->Duration) return false;
         player.Give(ReadRewards(row->Rewards), given);
-        player.bounties.erase(bounty);
+        board.erase(bounty);
         player.Count(data::QuestObjective::BountyComplete);
         return true;
     }
@@ -147,6 +156,12 @@ struct Bounties
 
 static void LearnBounties(SamplePlayer& player)
 {
+    player.resets.push_back([&player](const SamplePlayer::Due& due) {
+        std::erase_if(player.Of<BountyRecords>().board, [&](const auto& bounty) {
+            return due.day && bounty.StartTime <= 0 &&
+                   !player.gameData.GetItem<SO_BountyBoardData>(bounty.DataId)->IgnoreRollover;
+        });
+    });
     player.Learn<GetBountiesRequestT, StartBountyRequestT, ClaimBountyRequestT, ClaimMultipleBountiesRequestT>(
         Bounties{player});
 }

@@ -3,6 +3,8 @@
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoGameDataTypes/schema/timespans_generated.h"
 #include "KeltoNetworking/game/account_generated.h"
+#include "KeltoNetworking/game/calendars_generated.h"
+#include "KeltoNetworking/game/debug_generated.h"
 #include "ZorvikCore/StandardParser.h"
 #include "sample/game_server/SamplePlayer.h"
 
@@ -10,14 +12,16 @@ using namespace gamemsg;
 
 namespace
 {
-struct DynamicTimespans
+struct CalendarRecords
 {
-    ById<Text> began; // by the part of their ids before the first +
+    ById<CalendarRewardInfoT> calendars;
+    ById<Text> timespans; // when they began, by the part of their ids before the first +
 };
 
 struct Calendars
 {
     SamplePlayer& player;
+    CalendarRecords& records = player.Of<CalendarRecords>();
 
     const std::vector<data::CalendarRewardsDataT>& Days(const data::CalendarDataT& row) const
     {
@@ -33,7 +37,7 @@ struct Calendars
         for (const std::string_view id : player.gameData.GetResource<SO_CalendarData>()->GetKeys())
         {
             const auto& row = *player.rows.GetItem<SO_CalendarData>(id);
-            const auto [place, isNew] = player.calendars.try_emplace(std::string(id));
+            const auto [place, isNew] = records.calendars.try_emplace(std::string(id));
             CalendarRewardInfoT& calendar = place->second;
             calendar.CurrentlyActive = row.Active && (row.TimespanId.Str().empty() || player.IsOpen({row.TimespanId}));
             if (!calendar.CurrentlyActive || (!isNew && !isNewDay)) continue;
@@ -58,7 +62,7 @@ struct Calendars
     // Windows that begin for each player when he first comes.
     const ById<Text>& BeginTimespans() const
     {
-        auto& timespans = player.Of<DynamicTimespans>().began;
+        auto& timespans = records.timespans;
         const auto* rows = player.gameData.GetResource<SO_DynamicTimespanData>();
         for (const std::string_view key : rows->GetKeys())
             timespans.try_emplace(rows->GetItem(key)->DynamicTimespanId, FileTimeText(player.Now()));
@@ -68,9 +72,9 @@ struct Calendars
     // A streak that an older game kept by itself goes on here, unless it has been broken.
     void TakeOver(const AccountInitRequestT& old)
     {
-        const auto calendar = player.calendars.find("calendar_3_day");
+        const auto calendar = records.calendars.find("calendar_3_day");
         const DateTime first = ReadFileTime(old.CalendarStreakStartDate);
-        if (calendar == player.calendars.end() ||
+        if (calendar == records.calendars.end() ||
             first + TimeSpan::FromDays(old.CalendarProgress) < player.Now().Date())
             return;
         CalendarRewardInfoT& info = calendar->second;
@@ -85,7 +89,7 @@ struct Calendars
         reply.LastCalendarLoginTime = player.account.LastCalendarLoginTime;
         MoveOn();
         if (request.Migrate3DayCalendar) TakeOver(request);
-        TellAll(reply.CalendarRewards, player.calendars);
+        TellAll(reply.CalendarRewards, records.calendars);
         for (const auto& [id, began] : BeginTimespans())
             reply.ActiveDynamicTimespans.push_back(
                 std::make_shared<DynamicTimespanInfoT>(DynamicTimespanInfoT{.Id = id, .StartTime = began}));
@@ -99,7 +103,7 @@ struct Calendars
         GetCalendarRewardsResponseT reply;
         reply.LastCalLoginTime = player.account.LastCalendarLoginTime;
         MoveOn();
-        TellAll(reply.Calendars, player.calendars);
+        TellAll(reply.Calendars, records.calendars);
         return reply;
     }
 
@@ -117,8 +121,8 @@ struct Calendars
         ClaimCalendarRewardResponseT reply;
         for (const auto& day : request.CalendarDays)
         {
-            const auto calendar = player.calendars.find(day->CalendarId);
-            if (calendar == player.calendars.end() || day->Day < 1 || day->Day > calendar->second.Unlocked ||
+            const auto calendar = records.calendars.find(day->CalendarId);
+            if (calendar == records.calendars.end() || day->Day < 1 || day->Day > calendar->second.Unlocked ||
                 std::ranges::count(calendar->second.Claimed, day->Day))
             {
                 reply.FailedClaims.push_back(day);
@@ -131,12 +135,21 @@ struct Calendars
         }
         return reply;
     }
+
+    DebugResponseT Answer(const DebugSetCalendarProgressRequestT& request)
+    {
+        const auto calendar = records.calendars.find(request.Id);
+        if (calendar == records.calendars.end()) return {};
+        calendar->second.Progress = calendar->second.Unlocked = request.Progress;
+        return {.Success = true};
+    }
 };
 } // namespace
 
 static void LearnCalendars(SamplePlayer& player)
 {
-    player.Learn<AccountInitRequestT, GetCalendarRewardsRequestT, ClaimCalendarRewardRequestT>(Calendars{player});
+    player.Learn<AccountInitRequestT, GetCalendarRewardsRequestT, ClaimCalendarRewardRequestT,
+                 DebugSetCalendarProgressRequestT>(Calendars{player});
 }
 
 static const SampleFeature calendars(&LearnCalendars);

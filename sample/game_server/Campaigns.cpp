@@ -7,9 +7,17 @@ using namespace gamemsg;
 
 namespace
 {
+struct CampaignRecords
+{
+    ById<std::string> lastTeams; // by level and by campaign
+    std::string lastTeam;
+    std::set<std::string> starRewards;
+};
+
 struct Campaigns
 {
     SamplePlayer& player;
+    CampaignRecords& records = player.Of<CampaignRecords>();
 
     WorldInitResponseT Answer(const WorldInitRequestT& request)
     {
@@ -17,8 +25,8 @@ struct Campaigns
         TellAll(player.updates->UpdatedCampaigns, player.campaigns);
         TellAll(player.updates->UpdatedLevelRunInfos, player.runs);
         WorldInitResponseT reply;
-        reply.LastTeamId = player.lastTeam;
-        for (const auto& [place, team] : player.lastTeams)
+        reply.LastTeamId = records.lastTeam;
+        for (const auto& [place, team] : records.lastTeams)
             reply.LevelsLastTeams.push_back(
                 std::make_shared<LastTeamUsedDataT>(LastTeamUsedDataT{.TeamType = place, .TeamId = team}));
         reply.StarRewardsInfos = CollectedStarRewards();
@@ -39,7 +47,7 @@ struct Campaigns
 
     SetLastTeamUsedResponseT Answer(const SetLastTeamUsedRequestT& request)
     {
-        player.lastTeams[request.LevelId] = player.lastTeams[request.CampaignId] = player.lastTeam =
+        records.lastTeams[request.LevelId] = records.lastTeams[request.CampaignId] = records.lastTeam =
             request.TeamId.Str();
         return {};
     }
@@ -47,7 +55,7 @@ struct Campaigns
     std::vector<std::shared_ptr<StarRewardsInfoT>> CollectedStarRewards() const
     {
         ById<std::shared_ptr<StarRewardsInfoT>> groups;
-        for (const std::string& id : player.starRewards)
+        for (const std::string& id : records.starRewards)
         {
             const Text& group = player.gameData.GetItem<SO_StarRewardsData>(id)->GroupId;
             auto& info = groups[group];
@@ -85,12 +93,12 @@ struct Campaigns
         const auto* row = player.gameData.GetItem<SO_StarRewardsData>(request.RewardId);
         if (!row)
             reply.Result = ErrorInvalidIndex;
-        else if (player.starRewards.contains(request.RewardId))
+        else if (records.starRewards.contains(request.RewardId))
             reply.Result = ErrorAlreadyClaimed;
         else if (CountStars(row->Category, row->Difficulty) < row->StarObjective)
             reply.Result = ErrorInsufficentStars;
         if (reply.Result != Success) return reply;
-        player.starRewards.insert(request.RewardId);
+        records.starRewards.insert(request.RewardId);
         player.Give(ReadRewards({row->Reward}), reply.Rewards);
         return reply;
     }

@@ -2,6 +2,7 @@
 #include "KeltoGameDataTypes/runtime/HeroScore.h"
 #include "KeltoGameDataTypes/schema/equipment_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "KeltoNetworking/game/debug_generated.h"
 #include "ZorvikCore/Words.h"
 #include "sample/game_server/SampleWorld.h"
 #include <nlohmann/json.hpp>
@@ -91,14 +92,20 @@ json DescribeGear(const SamplePlayer& player, const std::string& id, const Sampl
             {"storedCurrency", stored}};
 }
 
+struct CollectibleRecords
+{
+    ById<std::string> treasuries; // their rows of game data
+    std::set<std::string> locked; // can't be consumed
+};
+
 // In the order in which he got them.
-std::vector<std::string> IdsOf(const SamplePlayer& player)
+std::vector<std::string> IdsOf(SamplePlayer& player)
 {
     std::vector<std::string> ids;
     const auto add = [&](const auto& things) {
         for (const auto& thing : things) ids.push_back(thing.first);
     };
-    add(player.heroes), add(player.gear), add(player.books), add(player.treasuries);
+    add(player.heroes), add(player.gear), add(player.books), add(player.Of<CollectibleRecords>().treasuries);
     std::ranges::sort(ids, {}, [](const std::string& id) { return std::stoi(id); });
     return ids;
 }
@@ -116,14 +123,15 @@ void Describe(SamplePlayer& player, const std::string& id, json& lists)
     const auto add = [&](const char* list, json thing) {
         thing["id"] = id;
         thing["transactionId"] = player.Of<Transactions>().Of(id);
-        thing["locked"] = player.locked.contains(id);
+        thing["locked"] = player.Of<CollectibleRecords>().locked.contains(id);
         lists[list].push_back(std::move(thing));
     };
     if (const auto* hero = player.Hero(id)) add("varnos", DescribeHero(player, id, *hero));
     if (const auto piece = player.gear.find(id); piece != player.gear.end())
         add("equipment", DescribeGear(player, id, piece->second));
     if (const auto book = player.books.find(id); book != player.books.end()) add("tomes", {{"tomeId", book->second}});
-    if (const auto treasury = player.treasuries.find(id); treasury != player.treasuries.end())
+    if (const auto treasury = player.Of<CollectibleRecords>().treasuries.find(id);
+        treasury != player.Of<CollectibleRecords>().treasuries.end())
         add("treasuries", {{"treasuryId", treasury->second}});
 }
 
@@ -202,6 +210,14 @@ const SampleAddress addresses[] = {{"/nft/v2/user/nfts", &AnswerPlayer<&ListAll>
                                    {"/nft/item/lock", &Lock}};
 } // namespace
 
+bool SamplePlayer::OpenTreasury(const std::string& id)
+{
+    if (!Of<CollectibleRecords>().treasuries.erase(id)) return false;
+    const auto& types = gameData.GetResource<SO_Equipment>()->GetKeys();
+    AddGear(id, std::string(Choose(types, [](std::string_view) { return 1; })));
+    return true;
+}
+
 void SamplePlayer::SellSomebody()
 {
     if (heroes.empty()) return;
@@ -211,12 +227,29 @@ void SamplePlayer::SellSomebody()
     Changed(id);
 }
 
-static const SampleFeature locks([](SamplePlayer& player) {
+namespace
+{
+struct Treasuries
+{
+    SamplePlayer& player;
+
+    gamemsg::DebugResponseT Answer(const gamemsg::DebugAwardNftTreasuryRequestT& request)
+    {
+        const std::string id = std::to_string(++player.lastCollectible);
+        player.Of<CollectibleRecords>().treasuries[id] = request.TreasuryId;
+        player.Changed(id);
+        return {.Success = true};
+    }
+};
+} // namespace
+
+static const SampleFeature collectibles([](SamplePlayer& player) {
+    player.Learn<gamemsg::DebugAwardNftTreasuryRequestT>(Treasuries{player});
     player.Learn(lockMessage, [&player](const gamemsg::RequestT& request, gamemsg::ResponseT&) {
         const std::string text(request.MessageData.begin(), request.MessageData.end());
         if (text.starts_with("1"))
-            player.locked.insert(text.substr(2));
+            player.Of<CollectibleRecords>().locked.insert(text.substr(2));
         else
-            player.locked.erase(text.substr(2));
+            player.Of<CollectibleRecords>().locked.erase(text.substr(2));
     });
 });

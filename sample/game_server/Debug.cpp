@@ -43,14 +43,6 @@ struct Debug
         return {.Success = Give("tome " + request.TomeId.Str())};
     }
 
-    DebugResponseT Answer(const DebugAwardNftTreasuryRequestT& request)
-    {
-        const std::string id = std::to_string(++player.lastCollectible);
-        player.treasuries[id] = request.TreasuryId;
-        player.Changed(id);
-        return done;
-    }
-
     // "family_ember" is everybody of that family, "family_ember_fire" the one of that element.
     DebugResponseT Answer(const DebugAwardVarnoRequestT& request)
     {
@@ -126,14 +118,6 @@ struct Debug
         return done;
     }
 
-    DebugResponseT Answer(const DebugSetCalendarProgressRequestT& request)
-    {
-        const auto calendar = player.calendars.find(request.Id);
-        if (calendar == player.calendars.end()) return {};
-        calendar->second.Progress = calendar->second.Unlocked = request.Progress;
-        return done;
-    }
-
     DebugResponseT Answer(const DebugCompleteQuestsRequestT& request)
     {
         for (const Text& id : request.QuestIds)
@@ -175,26 +159,6 @@ struct Debug
         player.AccountChanged();
         return done;
     }
-
-    DebugResponseT Answer(const DebugGiveLeaderboardScoreRequestT& request)
-    {
-        player.standings[request.LeaderboardId].score += request.Quantity;
-        return done;
-    }
-
-    DebugResponseT Answer(const DebugTriggerLeaderboardRolloverRequestT&)
-    {
-        player.EndLeaderboardWeek();
-        return done;
-    }
-
-    DebugResponseT Answer(const DebugSetMMRRequestT& request)
-    {
-        player.mmr = request.Mmr;
-        return done;
-    }
-
-    DebugGetMMRResponseT Answer(const DebugGetMMRRequestT&) { return {.Mmr = player.mmr}; }
 };
 } // namespace
 
@@ -202,14 +166,12 @@ static void LearnDebug(SamplePlayer& player)
 {
     const Debug debug{player};
     player.Learn<DebugGiveCurrencyRequestT, DebugGiveMultipleCurrenciesRequestT, DebugGiveRewardRequestT,
-                 DebugAwardNftTomeRequestT, DebugAwardNftTreasuryRequestT, DebugAwardVarnoRequestT,
-                 DebugBurnVarnoNftRequestT, DebugSendRandomMailboxRewardRequestT>(debug);
+                 DebugAwardNftTomeRequestT, DebugAwardVarnoRequestT, DebugBurnVarnoNftRequestT,
+                 DebugSendRandomMailboxRewardRequestT>(debug);
     player.Learn<DebugSetHeroProgressionRequestT, DebugSetMultipleHeroesProgressionRequestT,
                  DebugSetCampaignProgressRequestT, DebugSetMultipleCampaignsProgressRequestT,
-                 DebugSetCalendarProgressRequestT, DebugCompleteQuestsRequestT, DebugAddBountiesRequestT>(debug);
-    player.Learn<DebugAddAccountFlagRequestT, DebugSetTimeOffsetRequestT, DebugSetAcceptedTermsVersionRequestT,
-                 DebugGiveLeaderboardScoreRequestT, DebugTriggerLeaderboardRolloverRequestT, DebugSetMMRRequestT,
-                 DebugGetMMRRequestT>(debug);
+                 DebugCompleteQuestsRequestT, DebugAddBountiesRequestT>(debug);
+    player.Learn<DebugAddAccountFlagRequestT, DebugSetTimeOffsetRequestT, DebugSetAcceptedTermsVersionRequestT>(debug);
 }
 
 static const SampleFeature debug(&LearnDebug);

@@ -67,6 +67,11 @@ void SamplePlayer::RemoveHero(const std::string& id)
 
 namespace
 {
+struct TeamNumber
+{
+    int last = 0;
+};
+
 struct Heroes
 {
     SamplePlayer& player;
@@ -215,7 +220,7 @@ struct Heroes
     RevealNftResponseT Answer(const RevealNftRequestT& request)
     {
         const auto book = player.books.extract(request.NftId);
-        if (book.empty()) return {};
+        if (book.empty()) return {.Success = player.OpenTreasury(request.NftId)};
         Text table = player.gameData.GetItem<SO_TomeData>(book.mapped())->LootTableId;
         for (;;)
         {
@@ -239,8 +244,8 @@ struct Heroes
 
     SetTeamResponseT Answer(const SetTeamRequestT& request)
     {
-        const std::string id =
-            request.TeamId.Str().empty() ? "team_" + std::to_string(++player.lastNewTeam) : request.TeamId.Str();
+        const std::string id = request.TeamId.Str().empty() ? "team_" + std::to_string(++player.Of<TeamNumber>().last)
+                                                            : request.TeamId.Str();
         auto& team = player.teams[id];
         team = {.Id = id, .Name = request.Name, .TeamSlot = request.TeamSlot, .HeroUniqueIds = request.HeroUniqueIds};
         Tell(player.updates->UpdatedTeams, team);
@@ -261,7 +266,7 @@ static void FormFirstTeam(SamplePlayer& player)
 {
     const std::set<std::string> members{"hero_tide_guard", "hero_thorn_archer", "hero_ember_knight", "hero_ember_mage",
                                         "hero_night_blade"};
-    const std::string id = "team_" + std::to_string(++player.lastNewTeam);
+    const std::string id = "team_" + std::to_string(++player.Of<TeamNumber>().last);
     gamemsg::TeamT& team = player.teams[id] = {.Id = id, .Name = "Team 1"};
     for (const auto& [heroUniqueId, hero] : player.heroes)
         if (members.contains(hero.Id.Str())) team.HeroUniqueIds.emplace_back(heroUniqueId);

@@ -1,15 +1,25 @@
 #include "KeltoGameDataTypes/schema/social_generated.h"
+#include "KeltoNetworking/game/mail_generated.h"
 #include "sample/game_server/SamplePlayer.h"
 
 using namespace gamemsg;
 
-void SamplePlayer::SendMail(const std::string& mailbox)
+namespace
+{
+struct Letters
+{
+    std::vector<MessagesInfoT> all;
+};
+} // namespace
+
+MessagesInfoT* SamplePlayer::SendMail(const std::string& mailbox)
 {
     const auto* row = gameData.GetItem<SO_MailboxesData>(mailbox);
-    if (!row) return;
+    if (!row) return nullptr;
     const DateTime now = Now();
-    MessagesInfoT letter;
-    letter.MessageId = "mail_" + std::to_string(mail.size() + 1);
+    auto& letters = Of<Letters>().all;
+    MessagesInfoT& letter = letters.emplace_back();
+    letter.MessageId = "mail_" + std::to_string(letters.size());
     letter.Subject = row->Title;
     letter.Body = row->Body;
     letter.Icon = row->Icon;
@@ -17,7 +27,7 @@ void SamplePlayer::SendMail(const std::string& mailbox)
     letter.VisibleFrom = std::to_string(now.UnixSeconds());
     letter.Expiration = std::to_string((now + TimeSpan::FromDays(30)).UnixSeconds());
     letter.Attachments = ReadRewards(row->Rewards);
-    mail.push_back(letter);
+    return &letter;
 }
 
 namespace
@@ -33,7 +43,7 @@ struct Mail
         reply.Success = true;
         reply.AccountId = player.account.Id;
         const std::int64_t now = player.Now().UnixSeconds();
-        for (const MessagesInfoT& letter : player.mail)
+        for (const MessagesInfoT& letter : player.Of<Letters>().all)
             if (std::stoll(letter.Expiration.Str()) >= now)
                 reply.Messages.push_back(std::make_shared<MessagesInfoT>(letter));
         return reply;
@@ -42,7 +52,7 @@ struct Mail
     ClaimMailResponseT Answer(const ClaimMailRequestT& request)
     {
         ClaimMailResponseT reply;
-        for (MessagesInfoT& letter : player.mail)
+        for (MessagesInfoT& letter : player.Of<Letters>().all)
         {
             if (letter.Status != 0 || !Contains(request.Messages, letter.MessageId)) continue;
             letter.Status = 1;

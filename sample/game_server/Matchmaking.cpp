@@ -1,6 +1,7 @@
 // Matches between players. What the client says about them counts for nothing: the match server tells how they went.
 #include "KeltoGameDataTypes/schema/events_generated.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "KeltoNetworking/game/debug_generated.h"
 #include "KeltoNetworking/game/matchmaking_generated.h"
 #include "KeltoRules/HeroMessages.h"
 #include "sample/game_server/SamplePlayer.h"
@@ -23,6 +24,7 @@ struct Arena
 
     Match next; // that he looks for
     ById<Match> matches;
+    int mmr = 1000;
 };
 
 struct Matchmaking
@@ -59,8 +61,8 @@ struct Matchmaking
                            .level = level->GameplayData,
                            .rules = eventId,
                            .code = request.MatchCode,
-                           .mmr = player.mmr,
-                           .tier = player.standings[event->LeaderboardId].tier,
+                           .mmr = player.Of<Arena>().mmr,
+                           .tier = player.StandingOn(event->LeaderboardId).tier,
                            .wantsComputer = request.Mode == MatchType::PvP_1vb};
         for (const Text& id : team->second.HeroUniqueIds)
         {
@@ -141,8 +143,9 @@ struct Matchmaking
         result.Result = GetMatchRewardsResult::Success;
         if (isFriendly) return result;
         player.Count(data::QuestObjective::MultiplayerMatchFinished);
-        player.mmr = std::max(player.mmr + (won ? mmrAtStake : -mmrAtStake), 0);
-        int& score = player.standings[event.LeaderboardId].score;
+        int& mmr = player.Of<Arena>().mmr;
+        mmr = std::max(mmr + (won ? mmrAtStake : -mmrAtStake), 0);
+        int& score = player.StandingOn(event.LeaderboardId).score;
         const int before = score;
         score = std::max(score + (won ? trophiesForVictory : trophiesForDefeat), 0);
         result.TrophiesEarned = score - before;
@@ -151,6 +154,14 @@ struct Matchmaking
                         RewardCategory::Regular);
         return result;
     }
+
+    DebugResponseT Answer(const DebugSetMMRRequestT& request)
+    {
+        player.Of<Arena>().mmr = request.Mmr;
+        return {.Success = true};
+    }
+
+    DebugGetMMRResponseT Answer(const DebugGetMMRRequestT&) { return {.Mmr = player.Of<Arena>().mmr}; }
 };
 } // namespace
 
@@ -181,7 +192,8 @@ MatchServer& SamplePlayer::Matches()
 static void LearnMatches(SamplePlayer& player)
 {
     const Matchmaking matchmaking{player};
-    player.Learn<FindMatchRequestT, GetCurrentMatchRequestT, GetMatchRewardsRequestT>(matchmaking);
+    player.Learn<FindMatchRequestT, GetCurrentMatchRequestT, GetMatchRewardsRequestT, DebugSetMMRRequestT,
+                 DebugGetMMRRequestT>(matchmaking);
     player.hearOfMatch = [matchmaking](const EndBattleRequestT& news) { matchmaking.Hear(news); };
 }
 

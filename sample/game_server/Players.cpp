@@ -2,6 +2,9 @@
 // Those in matches are real ones.
 #include "KeltoGameDataTypes/schema/events_generated.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "KeltoNetworking/game/debug_generated.h"
+#include "KeltoNetworking/game/mail_generated.h"
+#include "KeltoNetworking/game/players_generated.h"
 #include "ZorvikCore/Format.h"
 #include "sample/game_server/Chat.h"
 #include "sample/game_server/SamplePlayer.h"
@@ -53,15 +56,11 @@ constexpr const char* tower = "leaderboard_tower";
 
 using Lines = std::vector<std::shared_ptr<LeaderboardLineRecordT>>;
 
-struct Week
+struct LeaderboardRecords
 {
-    std::int64_t number = 0; // they begin on Mondays
+    std::int64_t week = 0;
+    ById<SamplePlayer::Standing> standings;
 };
-
-std::int64_t WeekOf(DateTime time)
-{
-    return time.Ticks() / TimeSpan::TicksPerDay / 7;
-}
 
 // In the tower everybody has a few stars.
 int ScoreOf(const Person& person, const std::string& leaderboard)
@@ -71,7 +70,7 @@ int ScoreOf(const Person& person, const std::string& leaderboard)
 
 int ScoreOf(SamplePlayer& player, const std::string& leaderboard)
 {
-    if (leaderboard != tower) return player.standings[leaderboard].score;
+    if (leaderboard != tower) return player.StandingOn(leaderboard).score;
     int stars = 0;
     for (const auto& [id, run] : player.runs)
         if (const auto* level = player.rows.GetItem<SO_LevelData>(id); level && level->CampaignId == "challenge_tower")
@@ -111,23 +110,23 @@ const LeaderboardLineRecordT* FindHim(const Lines& lines)
 void SendResult(SamplePlayer& player, const std::string& leaderboard, const data::LeaderboardsDataT& tier,
                 const LeaderboardLineRecordT& line)
 {
-    player.SendMail(leaderboard == tower ? "mail_tower_result" : "mail_league_result");
-    MessagesInfoT& letter = player.mail.back();
+    MessagesInfoT* letter = player.SendMail(leaderboard == tower ? "mail_tower_result" : "mail_league_result");
+    if (!letter) return;
     if (const auto* brackets = player.gameData.GetItem<SO_LeaderboardRewardsData>(tier.LeaderboardRewards))
         for (const auto& bracket : *brackets)
             if (bracket.Target >= line.Rank)
             {
-                letter.Attachments = ReadRewards(bracket.Rewards);
+                letter->Attachments = ReadRewards(bracket.Rewards);
                 break;
             }
-    const SamplePlayer::Standing& standing = player.standings[leaderboard];
-    letter.Data = std::make_shared<ExtendedDataT>(ExtendedDataT{.LeaderboardId = leaderboard,
-                                                                .LeaderboardRank = line.Rank,
-                                                                .LeaderboardScore = line.Score,
-                                                                .LeaderboardTier = tier.TierId,
-                                                                .LeaderboardSeasonalMaxTier = standing.bestTier,
-                                                                .LeaderboardPostSeasonRolloverTier = standing.tier,
-                                                                .LeaderboardSeasonFinalTier = standing.tier});
+    const SamplePlayer::Standing& standing = player.StandingOn(leaderboard);
+    letter->Data = std::make_shared<ExtendedDataT>(ExtendedDataT{.LeaderboardId = leaderboard,
+                                                                 .LeaderboardRank = line.Rank,
+                                                                 .LeaderboardScore = line.Score,
+                                                                 .LeaderboardTier = tier.TierId,
+                                                                 .LeaderboardSeasonalMaxTier = standing.bestTier,
+                                                                 .LeaderboardPostSeasonRolloverTier = standing.tier,
+                                                                 .LeaderboardSeasonFinalTier = standing.tier});
 }
 } // namespace
 
@@ -140,21 +139,20 @@ PlayerLookupInfoT SamplePlayer::Profile() const
             .AccountLevel = account.Level};
 }
 
-void SamplePlayer::CheckLeaderboardWeek()
+SamplePlayer::Standing& SamplePlayer::StandingOn(const std::string& leaderboard)
 {
-    Week& week = Of<Week>();
-    if (std::exchange(week.number, WeekOf(Now())) != week.number) EndLeaderboardWeek();
+    return Of<LeaderboardRecords>().standings[leaderboard];
 }
 
 // The best of a league go up, the last ones down.
-void SamplePlayer::EndLeaderboardWeek()
+static void EndWeek(SamplePlayer& player)
 {
-    for (const std::string_view key : gameData.GetResource<SO_LeaderboardsData>()->GetKeys())
+    for (const std::string_view key : player.gameData.GetResource<SO_LeaderboardsData>()->GetKeys())
     {
         const std::string id(key);
-        const auto& tiers = *gameData.GetItem<SO_LeaderboardsData>(id);
-        Standing& standing = standings[id];
-        const auto lines = Rank(*this, id);
+        const auto& tiers = *player.gameData.GetItem<SO_LeaderboardsData>(id);
+        SamplePlayer::Standing& standing = player.StandingOn(id);
+        const auto lines = Rank(player, id);
         const auto* line = FindHim(lines);
         const auto tier = std::ranges::find(tiers, standing.tier, &data::LeaderboardsDataT::TierId);
         if (!line || tier == tiers.end()) continue;
@@ -165,9 +163,15 @@ void SamplePlayer::EndLeaderboardWeek()
         standing.promotion = goesUp     ? PromotionStatusCode::Promoted
                              : goesDown ? PromotionStatusCode::Demoted
                                         : PromotionStatusCode::Unchanged;
-        SendResult(*this, id, *tier, *line);
+        SendResult(player, id, *tier, *line);
         standing.score = 0;
     }
+}
+
+void SamplePlayer::CheckLeaderboardWeek()
+{
+    std::int64_t& week = Of<LeaderboardRecords>().week;
+    if (std::exchange(week, WeekOf(Now())) != week) EndWeek(*this);
 }
 
 namespace
@@ -209,7 +213,7 @@ struct Players
             return reply;
         }
         player.CheckLeaderboardWeek();
-        const SamplePlayer::Standing& standing = player.standings[request.LeaderboardId];
+        const SamplePlayer::Standing& standing = player.StandingOn(request.LeaderboardId);
         reply.LeaderboardId = request.LeaderboardId;
         reply.CurrentTier = standing.tier;
         reply.SeasonMaxTier = standing.bestTier;
@@ -235,10 +239,23 @@ struct Players
 
     AcknowledgePromotionStatusResponseT Answer(const AcknowledgePromotionStatusRequestT& request)
     {
-        const auto place = player.standings.find(request.LeaderboardId);
-        if (place == player.standings.end()) return {};
+        auto& standings = player.Of<LeaderboardRecords>().standings;
+        const auto place = standings.find(request.LeaderboardId);
+        if (place == standings.end()) return {};
         place->second.acknowledgedTier = place->second.tier;
         place->second.promotion = PromotionStatusCode::Acknowledged;
+        return {.Success = true};
+    }
+
+    DebugResponseT Answer(const DebugGiveLeaderboardScoreRequestT& request)
+    {
+        player.StandingOn(request.LeaderboardId).score += request.Quantity;
+        return {.Success = true};
+    }
+
+    DebugResponseT Answer(const DebugTriggerLeaderboardRolloverRequestT&)
+    {
+        EndWeek(player);
         return {.Success = true};
     }
 };
@@ -246,9 +263,9 @@ struct Players
 
 static void LearnPlayers(SamplePlayer& player)
 {
-    player.Of<Week>().number = WeekOf(player.Now());
-    player.Learn<GetPlayerLookupRequestT, GetLeaderboardDataRequestT, AcknowledgePromotionStatusRequestT>(
-        Players{player});
+    player.Of<LeaderboardRecords>().week = WeekOf(player.Now());
+    player.Learn<GetPlayerLookupRequestT, GetLeaderboardDataRequestT, AcknowledgePromotionStatusRequestT,
+                 DebugGiveLeaderboardScoreRequestT, DebugTriggerLeaderboardRolloverRequestT>(Players{player});
 }
 
 static const SampleFeature players(&LearnPlayers);

@@ -6,17 +6,28 @@
 using namespace gamemsg;
 using data::QuestObjective;
 
+namespace
+{
+struct QuestRecords
+{
+    ById<QuestT> open;
+    std::set<std::string> collected;
+};
+} // namespace
+
 void SamplePlayer::SetQuestProgress(const std::string& quest, int progress)
 {
-    quests[quest] = {.Id = quest, .Progress = progress};
-    Tell(updates->UpdatedQuests, quests[quest]);
+    QuestT& record = Of<QuestRecords>().open[quest];
+    record = {.Id = quest, .Progress = progress};
+    Tell(updates->UpdatedQuests, record);
 }
 
 CompleteQuestResult SamplePlayer::CompleteQuest(const std::string& id, Rewards& given)
 {
     const auto* row = gameData.GetItem<SO_QuestData>(id);
-    const auto quest = quests.find(id);
-    if (!row || quest == quests.end()) return CompleteQuestResult::ErrorUnknownQuest;
+    auto& [open, collected] = Of<QuestRecords>();
+    const auto quest = open.find(id);
+    if (!row || quest == open.end()) return CompleteQuestResult::ErrorUnknownQuest;
     if (quest->second.Progress < row->ObjectiveValue) return CompleteQuestResult::ErrorRequirementsNotMet;
     Give(ReadRewards(row->Reward), given);
     if (!row->GroupId.Str().empty()) Count(QuestObjective::QuestGroupCollected, row->GroupId);
@@ -25,15 +36,15 @@ CompleteQuestResult SamplePlayer::CompleteQuest(const std::string& id, Rewards& 
         SetQuestProgress(id, 0);
         return CompleteQuestResult::Success;
     }
-    quests.erase(quest);
-    collectedQuests.insert(id);
+    open.erase(quest);
+    collected.insert(id);
     updates->CollectedQuests.push_back(id);
     return CompleteQuestResult::Success;
 }
 
 void SamplePlayer::Count(QuestObjective objective, const std::string& what, int amount)
 {
-    for (const auto& [id, quest] : ById<QuestT>(quests))
+    for (const auto& [id, quest] : ById<QuestT>(Of<QuestRecords>().open))
     {
         const auto* row = gameData.GetItem<SO_QuestData>(id);
         if (!row || row->Objective != objective || quest.Progress >= row->ObjectiveValue || amount == 0) continue;
@@ -47,6 +58,7 @@ namespace
 struct Quests
 {
     SamplePlayer& player;
+    QuestRecords& records = player.Of<QuestRecords>();
 
     template <class T>
     T NextResets() const
@@ -61,8 +73,8 @@ struct Quests
 
     QuestsInitResponseT Answer(const QuestsInitRequestT&)
     {
-        TellAll(player.updates->UpdatedQuests, player.quests);
-        player.updates->CollectedQuests.assign(player.collectedQuests.begin(), player.collectedQuests.end());
+        TellAll(player.updates->UpdatedQuests, records.open);
+        player.updates->CollectedQuests.assign(records.collected.begin(), records.collected.end());
         return NextResets<QuestsInitResponseT>();
     }
 
@@ -99,7 +111,7 @@ struct Quests
         for (const Text& quest : request.QuestIds)
         {
             const auto* row = player.gameData.GetItem<SO_QuestData>(quest);
-            if (row && !player.quests.contains(quest) && !player.collectedQuests.contains(quest))
+            if (row && !records.open.contains(quest) && !records.collected.contains(quest))
                 player.SetQuestProgress(quest, std::min(ProgressAtStart(*row), row->ObjectiveValue));
         }
         return {};
@@ -108,7 +120,7 @@ struct Quests
     ProgressQuestsResponseT Answer(const ProgressQuestsRequestT& request)
     {
         for (std::size_t i = 0; i < std::min(request.QuestIds.size(), request.Progress.size()); i++)
-            if (player.quests.contains(request.QuestIds[i]))
+            if (records.open.contains(request.QuestIds[i]))
                 player.SetQuestProgress(request.QuestIds[i], request.Progress[i]);
         return {};
     }
@@ -129,11 +141,35 @@ struct Quests
                 reply.CompletedQuestIds.push_back(quest);
         return reply;
     }
+
+    void Reset(const SamplePlayer::Due& due)
+    {
+        const auto isOver = [&](const std::string& id) {
+            const auto* quest = player.gameData.GetItem<SO_QuestData>(id);
+            if (!quest) return false;
+            switch (quest->ResetFreq)
+            {
+            case data::QuestResetType::Daily: return due.day;
+            case data::QuestResetType::Weekly: return due.week;
+            case data::QuestResetType::Monthly: return due.month;
+            case data::QuestResetType::Timespan: return !player.IsOpen(quest->Timespans);
+            default: return false;
+            }
+        };
+        const auto reset = [&](const std::string& id) {
+            if (!isOver(id)) return false;
+            player.updates->ResetQuests.push_back(id);
+            return true;
+        };
+        std::erase_if(records.open, [&](const auto& quest) { return reset(quest.first); });
+        std::erase_if(records.collected, reset);
+    }
 };
 } // namespace
 
 static void LearnQuests(SamplePlayer& player)
 {
+    player.resets.push_back([&player](const SamplePlayer::Due& due) { Quests{player}.Reset(due); });
     player.Learn<QuestsInitRequestT, CalculateQuestResetTimersRequestT, StartQuestsRequestT, ProgressQuestsRequestT,
                  CompleteQuestRequestT, CompleteQuestsRequestT>(Quests{player});
     player.Learn(SamplePlayer::newsOfLink, [&player](const RequestT&, ResponseT&) {

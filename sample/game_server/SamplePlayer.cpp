@@ -51,6 +51,11 @@ Rewards ReadRewards(const std::vector<Text>& phrases)
     return rewards;
 }
 
+std::int64_t WeekOf(DateTime time)
+{
+    return time.Ticks() / TimeSpan::TicksPerDay / 7; // the first day of year 1 was a Monday
+}
+
 Text FileTimeText(DateTime time)
 {
     return std::to_string(time.FileTime());

@@ -20,14 +20,10 @@
 #include "KeltoGameDataTypes/runtime/Constants.h"
 #include "KeltoNetworking/Messages.h"
 #include "KeltoNetworking/game/battles_generated.h"
-#include "KeltoNetworking/game/bounties_generated.h"
-#include "KeltoNetworking/game/calendars_generated.h"
 #include "KeltoNetworking/game/campaigns_generated.h"
 #include "KeltoNetworking/game/envelopes_generated.h"
-#include "KeltoNetworking/game/mail_generated.h"
 #include "KeltoNetworking/game/players_generated.h"
 #include "KeltoNetworking/game/session_generated.h"
-#include "KeltoNetworking/game/store_generated.h"
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/PcgRandom.h"
 #include "ZorvikCore/TypeName.h"
@@ -43,7 +39,8 @@ struct AccountLevelDataT;
 namespace gamemsg
 {
 enum class CompleteQuestResult : std::int8_t;
-}
+struct MessagesInfoT;
+} // namespace gamemsg
 
 class MatchServer;
 
@@ -63,6 +60,7 @@ std::vector<Amount> ReadAmounts(const std::string& text);
 // "currency soft_currency 100"
 Rewards ReadRewards(const std::vector<Text>& phrases);
 
+std::int64_t WeekOf(DateTime time); // they begin on Mondays
 Text FileTimeText(DateTime time);
 DateTime ReadFileTime(const Text& text);
 
@@ -136,6 +134,13 @@ struct SamplePlayer
     static constexpr int newsOfLink = -3; // his account has a name on the platform now
     bool isLive = true;                   // else it is only remembered what he has asked for
 
+    // The client asks what is over; a new month begins a week, too.
+    struct Due
+    {
+        bool day = false, week = false, month = false;
+    };
+    std::vector<std::function<void(const Due&)>> resets;
+
     DateTime Now() const; // by the account's clock
     bool IsOpen(const std::vector<Text>& timespans) const;
 
@@ -156,16 +161,24 @@ struct SamplePlayer
     void RemoveHero(const std::string& id);
     void AddGear(const std::string& id, const std::string& type);
     void Changed(const std::string& collectible); // the client fetches it anew
+    bool OpenTreasury(const std::string& id);     // a piece of gear takes its place
     void SellSomebody();                          // it will have failed after five seconds
+
+    // On a leaderboard.
+    struct Standing
+    {
+        int score = 0, tier = 0, bestTier = 0, acknowledgedTier = 0;
+        gamemsg::PromotionStatusCode promotion = gamemsg::PromotionStatusCode::Acknowledged;
+    };
 
     void SetQuestProgress(const std::string& quest, int progress);
     // Quests go on with what the player does: a level won, a currency spent. Those that name something want that.
     void Count(data::QuestObjective objective, const std::string& what = {}, int amount = 1);
     gamemsg::CompleteQuestResult CompleteQuest(const std::string& id, Rewards& given);
     void AddBounty(const std::string& dataId);
-    void SendMail(const std::string& mailbox);
-    void CheckLeaderboardWeek(); // whether another one has begun
-    void EndLeaderboardWeek();
+    gamemsg::MessagesInfoT* SendMail(const std::string& mailbox); // nothing when there is no such one
+    void CheckLeaderboardWeek();                                  // whether another one has begun
+    Standing& StandingOn(const std::string& leaderboard);
 
     // By their weights.
     template <class Rows, class Weight>
@@ -190,13 +203,6 @@ struct SamplePlayer
         std::string wornBy; // a hero, or nobody
     };
 
-    // On a leaderboard.
-    struct Standing
-    {
-        int score = 0, tier = 0, bestTier = 0, acknowledgedTier = 0;
-        gamemsg::PromotionStatusCode promotion = gamemsg::PromotionStatusCode::Acknowledged;
-    };
-
     struct NoGroups : IHasAbDataConfig
     {
         const AbTests& GetActiveNonDefaultTestTypes() const override { return none; }
@@ -219,44 +225,23 @@ struct SamplePlayer
     gamemsg::AccountDetailsT account;
     bool isNew = true;
     std::vector<Text> seen;
-    ById<int> tutorials; // how often they were finished
     gamemsg::CheckPlannedMaintenanceResponseT maintenance;
 
     ById<gamemsg::CurrencyPairT> wallet;
     ById<gamemsg::HeroSnapshotT> heroes;
-    ById<std::string> books, treasuries; // their rows of game data
+    ById<std::string> books; // their rows of game data
     ById<Gear> gear;
-    std::set<std::string> locked;                    // collectibles that can't be consumed
     static constexpr int mostCollectibles = 100'000; // the platform tells by their numbers whose they are
     int lastCollectible = _number * mostCollectibles;
     std::vector<std::string> summoned; // of whom the chat hasn't heard yet
 
     ById<gamemsg::TeamT> teams;
-    int lastNewTeam = 0;
-    ById<std::string> lastTeams; // by level and by campaign
-    std::string lastTeam;
 
     ById<gamemsg::CampaignProgressT> campaigns;
     ById<gamemsg::LevelRunInfoT> runs;
-    std::set<std::string> starRewards;
-    ById<DateTime> dungeonPasses; // when they end, by campaign
-    ById<std::string> battles;    // levels by battle
-    int lastBattle = 0;
+    ById<DateTime> dungeonPasses;                     // when they end, by campaign
+    ById<std::string> battles;                        // levels by battle
     ById<gamemsg::AutoPlayLogResponseT> autoPlayLogs; // by level
-
-    ById<gamemsg::QuestT> quests;
-    std::set<std::string> collectedQuests;
-    std::vector<gamemsg::BountyInstanceT> bounties;
-    int lastBounty = 0;
-    ById<gamemsg::CalendarRewardInfoT> calendars;
-    std::vector<gamemsg::MessagesInfoT> mail;
-
-    ById<gamemsg::StoreOfferPurchaseInfoT> purchases;
-    std::set<std::string> everPurchased;
-    ById<gamemsg::StorePopUpInfoT> popUps;
-
-    ById<Standing> standings; // by leaderboard
-    int mmr = 1000;
 
     std::shared_ptr<gamemsg::UpdatesT> updates; // of the request that is being answered
 

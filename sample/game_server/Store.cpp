@@ -1,18 +1,22 @@
 #include "KeltoGameDataTypes/schema/store_generated.h"
+#include "KeltoNetworking/game/store_generated.h"
 #include "sample/game_server/SamplePlayer.h"
 
 using namespace gamemsg;
 
-static std::int64_t Week(DateTime time)
-{
-    return time.Ticks() / TimeSpan::TicksPerDay / 7; // the first day of year 1 was a Monday
-}
-
 namespace
 {
+struct StoreRecords
+{
+    ById<StoreOfferPurchaseInfoT> purchases;
+    std::set<std::string> everPurchased;
+    ById<StorePopUpInfoT> popUps;
+};
+
 struct Store
 {
     SamplePlayer& player;
+    StoreRecords& records = player.Of<StoreRecords>();
 
     // While it is on sale.
     const data::StoreOfferDataT* Offer(std::string_view id) const
@@ -30,12 +34,12 @@ struct Store
     // In the present period of its offer.
     StoreOfferPurchaseInfoT& PurchasesOf(const std::string& id) const
     {
-        auto& purchases = player.purchases[id];
+        auto& purchases = records.purchases[id];
         purchases.Id = id;
         const auto* offer = player.rows.GetItem<SO_StoreOfferData>(id);
         const DateTime last = ReadFileTime(purchases.LastPurchaseTime), now = player.Now();
         const std::string period = offer ? offer->RefreshType.Str() : "";
-        if ((period == "daily" && last.Date() != now.Date()) || (period == "weekly" && Week(last) != Week(now)) ||
+        if ((period == "daily" && last.Date() != now.Date()) || (period == "weekly" && WeekOf(last) != WeekOf(now)) ||
             (period == "monthly" && (last.Month() != now.Month() || last.Year() != now.Year())))
             purchases.TimesPurchased = 0;
         return purchases;
@@ -52,14 +56,14 @@ struct Store
             Tell(reply.Offers, PurchasesOf(std::string(id)));
             reply.TimespanIds.push_back(TimespanOf(*offer));
         }
-        reply.LifetimePurchasedOfferIds.assign(player.everPurchased.begin(), player.everPurchased.end());
+        reply.LifetimePurchasedOfferIds.assign(records.everPurchased.begin(), records.everPurchased.end());
         return reply;
     }
 
     StoreInitResponseT Answer(const StoreInitRequestT&)
     {
         auto reply = Offers<StoreInitResponseT>();
-        TellAll(reply.Popups, player.popUps);
+        TellAll(reply.Popups, records.popUps);
         return reply;
     }
 
@@ -92,7 +96,7 @@ struct Store
     CheckPopUpOffersResponseT Answer(const CheckPopUpOffersRequestT&)
     {
         CheckPopUpOffersResponseT reply;
-        TellAll(reply.Popups, player.popUps);
+        TellAll(reply.Popups, records.popUps);
         return reply;
     }
 
@@ -101,7 +105,7 @@ struct Store
         UpdatePopUpOfferResponseT reply;
         const auto* offer = player.rows.GetItem<SO_StoreOfferData>(request.Id);
         if (!offer) return reply;
-        const auto [place, isFirst] = player.popUps.try_emplace(request.Id);
+        const auto [place, isFirst] = records.popUps.try_emplace(request.Id);
         StorePopUpInfoT& popUp = place->second;
         popUp = {.Id = request.Id,
                  .PopUpsLeft = isFirst ? offer->PopUpMaxRepeats : std::max(popUp.PopUpsLeft - 1, 0),
@@ -124,16 +128,27 @@ struct Store
         player.Give(ReadRewards(offer->Items), reply.Rewards);
         purchases.TimesPurchased++;
         purchases.LastPurchaseTime = FileTimeText(player.Now());
-        reply.WasFirstPurchase = player.everPurchased.empty();
-        player.everPurchased.insert(request.OfferId);
+        reply.WasFirstPurchase = records.everPurchased.empty();
+        records.everPurchased.insert(request.OfferId);
         player.Count(data::QuestObjective::StorePurchase, request.OfferId);
         return reply;
+    }
+
+    void Reset(const SamplePlayer::Due& due)
+    {
+        std::erase_if(records.purchases, [&](const auto& purchase) {
+            const auto* offer = player.rows.GetItem<SO_StoreOfferData>(purchase.first);
+            const std::string period = offer ? offer->RefreshType.Str() : "";
+            return (period == "daily" && due.day) || (period == "weekly" && due.week) ||
+                   (period == "monthly" && due.month);
+        });
     }
 };
 } // namespace
 
 static void LearnStore(SamplePlayer& player)
 {
+    player.resets.push_back([&player](const SamplePlayer::Due& due) { Store{player}.Reset(due); });
     player.Learn<StoreInitRequestT, GetActiveShopOffersRequestT, UpdateTimespannedStoreOffersRequestT,
                  UpdateNotifiedStoreOffersRequestT, CheckPopUpOffersRequestT, UpdatePopUpOfferRequestT,
                  TryPurchaseRequestT>(Store{player});

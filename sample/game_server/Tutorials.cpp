@@ -1,13 +1,48 @@
-// The sample's player has the tutorials behind him.
 #include "KeltoGameDataTypes/schema/tutorials_generated.h"
+#include "KeltoNetworking/game/tutorials_generated.h"
 #include "sample/game_server/SamplePlayer.h"
+
+using namespace gamemsg;
+
+namespace
+{
+struct TutorialRecords
+{
+    ById<int> finished; // how often
+};
+
+struct Tutorials
+{
+    SamplePlayer& player;
+    ById<int>& finished = player.Of<TutorialRecords>().finished;
+
+    GetTutorialRecordsResponseT Answer(const GetTutorialRecordsRequestT&)
+    {
+        GetTutorialRecordsResponseT reply;
+        for (const auto& [id, times] : finished)
+        {
+            reply.TutorialIds.push_back(id);
+            reply.TimesPlayed.push_back(times);
+            reply.Completed.push_back(true);
+        }
+        return reply;
+    }
+
+    EndTutorialRecordResponseT Answer(const EndTutorialRecordRequestT& request)
+    {
+        finished[request.TutorialId]++;
+        return {};
+    }
+};
+} // namespace
 
 static void LearnTutorials(SamplePlayer& player)
 {
+    player.Learn<GetTutorialRecordsRequestT, EndTutorialRecordRequestT>(Tutorials{player});
     if (player.IsNewcomer()) return;
     for (const std::string_view place : player.gameData.GetResource<SO_TutorialsData>()->GetKeys())
         for (const auto& tutorial : *player.gameData.GetItem<SO_TutorialsData>(place))
-            player.tutorials[tutorial.AddressableID] = 1;
+            player.Of<TutorialRecords>().finished[tutorial.AddressableID] = 1;
 }
 
 static const SampleFeature tutorials(&LearnTutorials);

@@ -118,6 +118,7 @@ bool WorldService::IsLevelCompleted(std::string_view levelId) const
 void WorldService::OnCampaignProgressUpdated(std::vector<std::shared_ptr<CampaignProgressT>>& progresses)
 {
     for (const auto& progress : progresses) _campaignProgresses[progress->Id] = progress->HighestLevelUnlocked;
+    CampaignProgressChanged::Fire();
 }
 
 // --- Stars

@@ -10,6 +10,7 @@
 // goes on with what it has.
 #include "KeltoGameDataTypes/Enums.h"
 #include "ZorvikCore/DateTime.h"
+#include "ZorvikCore/Event.h"
 #include "net/ServerRequests.h"
 #include "services/GameService.h"
 #include <map>
@@ -38,6 +39,11 @@ namespace sim
 {
 struct BattleLog;
 }
+
+// He has come further in a campaign, and the service knows it.
+struct CampaignProgressChanged : Event<CampaignProgressChanged>
+{
+};
 
 // How the player has done in a level so far.
 class ReadOnlyLevelRunInfo

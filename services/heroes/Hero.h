@@ -75,7 +75,8 @@ struct Hero
     static int GetBaseCost(const HeroInstance& hero); // of deploying him
     static int GetAdjustedCost(const HeroInstance& hero);
     static float GetStat(const HeroInstance& hero, data::StatTypes stat, const sim::HeroStatOptions& options = {});
-    static float GetStat(const HeroInstance& hero, sim::CompositeStatTypes stat, const sim::HeroStatOptions& options = {});
+    static float GetStat(const HeroInstance& hero, sim::CompositeStatTypes stat,
+                         const sim::HeroStatOptions& options = {});
     static int ComputeHeroScore(const sim::HeroSnapshot& hero); // without his gear
     static int GetHeroScore(const HeroUniqueId& id);            // -1 for no id, 0 for a hero whom nobody owns
     static int GetHeroScore(const HeroRecord& hero) { return hero ? hero->HeroScore : 0; }

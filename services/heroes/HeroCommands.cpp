@@ -69,6 +69,7 @@ static Reply<DebugResponseT> SetAll(Choose choose)
 
 static Task<DebugResult> SetHero(std::string heroId, int level, int ascension, int evolution, int skill)
 {
+    if (!Hero::GetHeroData(heroId)) return DoneTask(DebugResult{false, "Non-existing hero id"});
     return SetProgress(ServicesManager::Get<HeroService>()->GetHeroWithHighestScore(heroId),
                        {level, ascension, evolution, skill});
 }

@@ -1,7 +1,9 @@
 // The developer's menu, as it is opened and used.
 #include "ZorvikCore/DebugCommand.h"
 #include "debug/DebugMenu.h"
+#include "engine/input/Input.h"
 #include "engine/ui/InputField.h"
+#include "engine/world/Camera.h"
 #include "services/wallet/WalletService.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/ui/ZorvikText.h"
@@ -92,4 +94,30 @@ TEST_F(Menu, HasEachLabelOnceAndAHelpForEach)
         EXPECT_TRUE(labels.insert(command->label).second) << command->label << " is there twice";
         EXPECT_NE(command->help(), "") << command->label;
     }
+}
+
+TEST_F(Menu, BlocksOfTheGridTestKeepACellOfTheirOwn)
+{
+    RunFlow(DebugCommand::RunLine("Try Navigation Command: ui-screen-combat_test"));
+    Settle("combat-test");
+    auto* camera = engine::Camera::Main();
+    const auto blocks = camera->Host()->Parent()->FindChild("Ground");
+    const auto at = [&](float x, float z) {
+        const Vec3 pixels = camera->ToScreen({x, 0, z});
+        return Vec2{pixels.x, pixels.y};
+    };
+    const auto drag = [&](Vec2 from, Vec2 to) {
+        auto& input = engine->Part<engine::Input>();
+        input.Touch(1, engine::TouchPhase::Began, from);
+        Frames(1);
+        input.Touch(1, engine::TouchPhase::Moved, to);
+        Frames(1);
+        input.Touch(1, engine::TouchPhase::Ended, to);
+        Frames(2);
+    };
+    engine::SceneObject* red = blocks->Child(0);
+    drag(at(0.5f, 0.2f), at(1.5f, 1.5f)); // where the blue one stands
+    EXPECT_EQ(red->Position(), (Vec3{0.5f, 0, 0.5f}));
+    drag(at(0.5f, 0.2f), at(2.4f, 0.6f));
+    EXPECT_EQ(red->Position(), (Vec3{2.5f, 0, 0.5f}));
 }

@@ -10,8 +10,8 @@
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/HeroService.h"
 #include "services/wallet/WalletService.h"
-#include "tests/support/Tutorials.h"
 #include "tests/support/SampleGameTest.h"
+#include "tests/support/Tutorials.h"
 
 using namespace gamemsg;
 
@@ -147,8 +147,8 @@ TEST_F(World, ASessionThatExpiresBringsEverythingBack)
     Win("level_1_1", 3);
     const auto& heroes = *ServicesManager::Get<HeroService>();
     auto* server = ServicesManager::Get<net::ServerCommunicator>();
-    EXPECT_TRUE(
-        Finish(ServicesManager::Get<HeroService>()->SetTeam("team_1", "Mine", 0, {heroes.GetAllOwnedHeroUniqueIds()[3]})));
+    EXPECT_TRUE(Finish(
+        ServicesManager::Get<HeroService>()->SetTeam("team_1", "Mine", 0, {heroes.GetAllOwnedHeroUniqueIds()[3]})));
     const auto start = Finish(world.StartBattle("level_1_2", false, {}));
 
     server->DebugForceExpireSession();

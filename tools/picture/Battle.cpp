@@ -68,7 +68,8 @@ void PlayBattle(const std::string& wanted, const std::function<void()>& advance)
     std::vector<HeroUniqueId> team;
     for (const std::string& hero : script.team) team.push_back(Orders::IdOf(hero));
 
-    const auto loading = GameplayLoadingService::LoadAndPlayLevel(LevelLoadData::LocalLoad(script.level, team, "picture"));
+    const auto loading =
+        GameplayLoadingService::LoadAndPlayLevel(LevelLoadData::LocalLoad(script.level, team, "picture"));
     for (int i = 0; i < 6000 && loading.IsRunning(); i++) advance(), MainLoop::Sleep(0.0005);
     auto* battle = ServicesManager::Get<SimViewService>();
     if (loading.IsRunning() || !battle) throw std::runtime_error("The battle can't be loaded");

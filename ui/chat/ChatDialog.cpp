@@ -7,6 +7,7 @@
 #include "engine/ui/ScrollView.h"
 #include "services/GameDefs.h"
 #include "services/account/FeatureUnlocks.h"
+#include "services/campaigns/WorldService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
@@ -169,7 +170,7 @@ void ChatSimpleView::OnCreated()
     ChatEvents::RoomJoined::RegisterListener<&ChatSimpleView::OnRoomUpdated>(this);
     ChatEvents::PlayerBlockedStatusChanged::RegisterListener<&ChatSimpleView::OnBlockedStatusChanged>(this);
     ChatEvents::LocalBanUpdated::RegisterListener<&ChatSimpleView::OnBanUpdated>(this);
-    net::CampaignProgressUpdated::RegisterListener<&ChatSimpleView::OnProgress>(this);
+    CampaignProgressChanged::RegisterListener<&ChatSimpleView::Refresh>(this);
 }
 
 void ChatSimpleView::OnEnabled()
@@ -180,13 +181,6 @@ void ChatSimpleView::OnEnabled()
 void ChatSimpleView::OnDisabled()
 {
     if (auto* chat = ServicesManager::Get<ChatService>()) chat->Unsubscribe(this);
-}
-
-// The services know by then what he has unlocked.
-Task<> ChatSimpleView::RefreshSoon()
-{
-    co_await NextFrame();
-    Refresh();
 }
 
 void ChatSimpleView::Refresh()

@@ -4,7 +4,6 @@
 //     ChatDialog::Show().Forget();          // connects first, or tells him that there is no chat
 #include "engine/assets/Template.h"
 #include "engine/ui/Command.h"
-#include "net/PlayerStateEvents.h"
 #include "toolkit/screens/ScreenController.h"
 #include "toolkit/ui/UIView.h"
 #include "ui/chat/ChatModels.h"
@@ -90,8 +89,6 @@ class ChatSimpleView : public engine::Component
     void OnRoomUpdated(const std::string&) { Refresh(); }
     void OnBlockedStatusChanged(const std::set<std::string>&, const std::set<std::string>&) { Refresh(); }
     void OnBanUpdated() { Refresh(); }
-    void OnProgress(net::Records<gamemsg::CampaignProgressT>&) { RefreshSoon().Forget(); }
-    Task<> RefreshSoon();
     void Refresh();
     Task<> OnPressed();
 

@@ -26,8 +26,9 @@ namespace heroes
 REFLECT(EquipmentCard, void, Field(view), Field(wear), Field(levelUp), Field(dismantle), Field(lock))
 REFLECT(SetBonusStatViewModel, ViewModel, Prop(Description), Prop(Icon))
 REFLECT(EquipmentPanelViewModel, HeroPage, Prop(Title), Prop(InventoryCount), Prop(SecondaryText), Prop(PrimaryText),
-        Prop(Guidance), Prop(WindowIsVisible), Prop(HasPrimary), Prop(HasSecondary), Prop(IsInventoryEmpty), Prop(HasBonusStats), Read(Places),
-        Read(Inventory), Read(Stats), Read(BonusStats), Field(_cards), Field(_hideWindow))
+        Prop(Guidance), Prop(WindowIsVisible), Prop(HasPrimary), Prop(HasSecondary), Prop(IsInventoryEmpty),
+        Prop(HasBonusStats), Read(Places), Read(Inventory), Read(Stats), Read(BonusStats), Field(_cards),
+        Field(_hideWindow))
 
 static constexpr const char* inventoryScreen = "equipment_inventory"; // as which it tells who has the focus
 static constexpr EquipmentSlot places[] = {EquipmentSlot::Weapon, EquipmentSlot::Helmet, EquipmentSlot::Chest,
@@ -177,7 +178,8 @@ void EquipmentPanelViewModel::Refresh()
     };
     EquipmentModels tiles;
     for (const EquipmentSlot slot : places)
-        tiles.push_back(std::make_shared<const EquipmentModel>(EquipmentModel{slot, WornAt(slot), WindowIsVisible() && slot == _slot}));
+        tiles.push_back(std::make_shared<const EquipmentModel>(
+            EquipmentModel{slot, WornAt(slot), WindowIsVisible() && slot == _slot}));
     Places()->Assign(std::move(tiles));
     tiles.clear();
     for (const EquipmentRecord& piece : InBag(_slot))

@@ -45,8 +45,8 @@ class EquipmentPanelViewModel : public HeroPage, public IEquipmentList
     PROPERTY(std::string, InventoryCount) // "14 / 100"
     PROPERTY(std::string, SecondaryText)  // on the button that puts on
     PROPERTY(std::string, PrimaryText)
-    PROPERTY(std::string, Guidance)       // while nothing is looked at
-    PROPERTY(bool, WindowIsVisible)       // the bag
+    PROPERTY(std::string, Guidance) // while nothing is looked at
+    PROPERTY(bool, WindowIsVisible) // the bag
     PROPERTY(bool, HasPrimary)
     PROPERTY(bool, HasSecondary)
     PROPERTY(bool, IsInventoryEmpty)

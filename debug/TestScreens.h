@@ -1,0 +1,85 @@
+#pragma once
+// Screens that show a place in the world and nothing else, to try things out:
+//
+//     ./play --do "Try Navigation Command: ui-screen-combat_test"     pieces that are dragged over a grid
+//     ./play --do "Try Navigation Command: ui-screen-path_editor"     the points of a path
+#include "battle/client/Grid.h"
+#include "engine/assets/Assets.h"
+#include "engine/assets/Template.h"
+#include "engine/scene/CallIn.h"
+#include "engine/world/Camera.h"
+#include "toolkit/screens/ScreenController.h"
+
+namespace debug
+{
+class TestScreen : public ScreenController
+{
+    REFLECTED(TestScreen)
+  public:
+    Task<> OnPreloadScreen(Any userData) override;
+    void EndScreen() override;
+
+  protected:
+    engine::SceneObject* Stage() const { return _shown.Get(); }
+
+  private:
+    engine::Share<engine::Template> _stage;
+    Ref<engine::SceneObject> _shown;
+};
+
+class CombatTestScreen : public TestScreen
+{
+    REFLECTED(CombatTestScreen)
+};
+
+// A path as it was drawn.
+struct SO_Path : engine::Asset
+{
+    RECORD(SO_Path)
+    std::vector<Vec3> points;
+};
+
+// Marks the points of a path: the first in green, the last in red, the others in blue.
+class PathEditorScreen : public TestScreen
+{
+    REFLECTED(PathEditorScreen)
+  public:
+    Task<> OnPreloadScreen(Any userData) override;
+
+  private:
+    engine::Share<SO_Path> _path;
+    engine::Share<engine::Template> _pointTemplate;
+};
+
+// Copies of its templates are dragged over a grid. Each keeps a cell of its own: where another stands, the one that is
+// dragged goes back.
+class GridTest : public engine::Component, public engine::IFrameStep
+{
+    REFLECTED(GridTest)
+  public:
+    void OnStarted() override;
+    void OnFrame() override;
+
+  private:
+    struct GridPlacementObject
+    {
+        Ref<engine::SceneObject> object;
+        Int2 gridPosition;
+    };
+
+    static void UpdateGridPlacementPosition(const battle::Grid& grid, const GridPlacementObject& placed);
+    GridPlacementObject Place(const engine::Template& from, Int2 cell);
+    int FindTouched(const engine::Ray& ray) const;
+    void Drag(const engine::Ray& ray);
+
+    Ref<engine::SceneObject> _collisionPlane; // the ground, and the parent of all that is placed
+    Ref<engine::Camera> _worldCamera;
+    std::vector<engine::Share<engine::Template>> _moveableTemplates;
+    engine::Share<engine::Template> _tileHighlightTemplate;
+
+    battle::Grid _grid;
+    int _selectedObjectIndex = -1;
+    std::vector<GridPlacementObject> _gridPlacementObjects;
+    GridPlacementObject _tileHighlight;
+};
+} // namespace debug
