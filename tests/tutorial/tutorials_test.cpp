@@ -436,6 +436,25 @@ TEST_F(Tutorials, LostBattleEndsItsTutorialAndTheCoachGoesWithIt)
     EXPECT_FALSE(battle::GameEvents::ClientHeroBoostChanged::HasListeners());
 }
 
+TEST_F(Tutorials, ABookOnItsWayIsAwaitedBeforeACircleThatGoesWithTheTutorial)
+{
+    const char* part = R"({ "CheckNftTransaction": { "nftTomeId": "meta_tutorial_2_currency", "displayString": "Soon" } })";
+    for (const bool isForced : {true, false})
+    {
+        const TutorialStart tutorial = Play(part);
+        Settle("book-awaited");
+        EXPECT_EQ(director->GetCurrentDialogKey(), "tutorial_image_dialog");
+        if (isForced)
+            ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
+        else
+            Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugAwardNftTome("meta_tutorial_2_currency"));
+        Wait(isForced ? 1 : 12); // it asks now and then
+        Settle("book-there");
+        EXPECT_EQ(director->GetCurrentDialogKey(), "");
+        EXPECT_FALSE(tutorial.ended.IsRunning());
+    }
+}
+
 TEST_F(Tutorials, AnEnemyComesOutOfABookAndIsExplained)
 {
     DebugCommand::Allow(true);
