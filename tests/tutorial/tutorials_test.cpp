@@ -81,9 +81,11 @@ TEST_F(Tutorials, OfTheSampleHaveNoMistakes)
 TEST_F(Tutorials, GuideDoesNotComeBackWhenSheIsNotWanted)
 {
     TapText();
+    Settle("guide-question");
     ASSERT_EQ(director->GetCurrentDialogKey(), "confirmation");
     TapOnTag(Tag::Confirm_CancelButton);
     Wait(1);
+    Settle("guide-declined");
     EXPECT_EQ(director->GetCurrentScreenKey(), "home");
     EXPECT_FALSE(service->IsAnyTutorialRunning());
     EXPECT_EQ(service->GetTutorialRecords("TUTORIAL_welcome"), 1);
@@ -411,7 +413,7 @@ TEST_F(Tutorials, HintComesWhenSomethingWentWrongTooOften)
 
 TEST_F(Tutorials, ButtonThatComesNextHasAFrameWhileNoTutorialPlays)
 {
-    const auto isMarked = [this] { return Find(Tag::Home_Quests)->Host()->FindChild("Frame(Clone)") != nullptr; };
+    const auto isMarked = [this] { return Find(Tag::Home_BattleButton)->Host()->FindChild("Frame(Clone)") != nullptr; };
     Wait(3);
     EXPECT_FALSE(isMarked());
     ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);

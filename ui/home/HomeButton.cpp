@@ -60,6 +60,16 @@ bool HasBooks()
     return collectibles && collectibles->HasTomesToReveal();
 }
 
+// All calendars have dots when the daily one is open.
+template <const char* address>
+bool HasCalendarDays()
+{
+    return Unlocked(SystemId::Calendars) && Route::HasDot(address);
+}
+
+constexpr char daily[] = "ui-screen-calendars", threeDays[] = "ui-screen-three_day_calendar",
+               sevenDays[] = "ui-screen-seven_day_calendar";
+
 struct Place
 {
     const char* goTo;
@@ -86,11 +96,11 @@ const Place places[] = {
     {"ui-screen-mailbox", SystemId::Mailbox, "settings_unlock_title", "settings_unlock_desc"},
     {"ui-screen-settings", SystemId::Settings, "settings_unlock_title", "settings_unlock_desc"},
     {"ui-screen-leaderboards", SystemId::Pvp, "pvp_unlock_title", "pvp_unlock_desc"},
-    {"ui-screen-calendars", SystemId::Calendars, "calendar_unlock_title", "calendar_unlock_desc"},
-    {"ui-screen-three_day_calendar", SystemId::StandaloneCalendars, "calendar_unlock_title",
-     "new_player_calendar_unlock_desc"},
-    {"ui-screen-seven_day_calendar", SystemId::StandaloneCalendars, "calendar_unlock_title",
-     "new_player_calendar_unlock_desc"},
+    {daily, SystemId::Calendars, "calendar_unlock_title", "calendar_unlock_desc", &HasCalendarDays<daily>},
+    {threeDays, SystemId::StandaloneCalendars, "calendar_unlock_title", "new_player_calendar_unlock_desc",
+     &HasCalendarDays<threeDays>},
+    {sevenDays, SystemId::StandaloneCalendars, "calendar_unlock_title", "new_player_calendar_unlock_desc",
+     &HasCalendarDays<sevenDays>},
 };
 
 const Place* Find(const std::string& goTo)
