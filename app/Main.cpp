@@ -34,7 +34,7 @@ constexpr const char* help =
     "      --left N           where the window is, in pixels from the left\n"
     "      --do \"COMMAND: INPUT\"   runs a developer's command first; as often as you like\n"
     "kelto --sample-player    plays as somebody whom the servers on this machine know, with all heroes\n"
-    "kelto --rich-player      the same, with twenty more books and 5,000 more gems\n"
+    "kelto --rich-player      the same, with shop, twenty more books and 5,000 more gems\n"
     "kelto --new-player       plays as somebody new, each time\n"
     "kelto --link ADDRESS     opens the game as a link to it does\n"
     "kelto --notification DATA     as a notification with that data does\n"
@@ -234,7 +234,8 @@ std::optional<Options> ReadOptions(int count, char** arguments)
         else if (name == "--rich-player")
         {
             options.samplePlayer = true;
-            options.commands = {"Add Currency: hard_currency 5000", "Add random tomes to inventory.: 20"};
+            options.commands = {"Set Campaign Progress: chapter_1_normal 4", "Add Currency: hard_currency 5000",
+                                "Add random tomes to inventory.: 20"};
             i--;
         }
         else if (name == "--shot" && !value.empty())

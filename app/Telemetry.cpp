@@ -1,4 +1,5 @@
 #include "app/Telemetry.h"
+#include "KeltoNetworking/game/players_generated.h"
 #include "ZorvikCore/ClientBuild.h"
 #include "ZorvikCore/Clock.h"
 #include "ZorvikCore/IPManager.h"
@@ -10,6 +11,7 @@
 #include "net/above/ILogin.h"
 #include "services/account/AbTestService.h"
 #include "services/account/AccountService.h"
+#include "services/players/PlayerService.h"
 #include "services/wallet/WalletService.h"
 #include "shell/AttributionService.h"
 #include "shell/EntryPoint.h"
@@ -88,7 +90,12 @@ int MemoryInUse()
 class ZorvikTelemetryDataSource : public IZorvikTelemetryDataSource
 {
     std::string Get_account_id() override { return PlayerId(); }
-    std::string Get_account_disc() override { return unknown; }
+    std::string Get_account_disc() override
+    {
+        auto* players = ServicesManager::Get<PlayerService>();
+        const auto player = players ? players->GetPlayerInfo(PlayerId()) : nullptr;
+        return player ? player->Discriminator.Str() : unknown;
+    }
     int Get_account_level() override { return PlayerLevel(); }
     std::string Get_account_name() override
     {

@@ -225,15 +225,15 @@ endfunction()
 
 # The target game_data: all families as the game reads them, in data/ beside the programs.
 function(kelto_game_data)
-    cmake_parse_arguments(arg "" "SCHEMAS;ROWS" "" ${ARGN})
+    cmake_parse_arguments(arg "" "SCHEMAS;ROWS;ASSETS" "" ${ARGN})
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS
          ${CMAKE_SOURCE_DIR}/${arg_SCHEMAS}/*.fbs ${CMAKE_SOURCE_DIR}/${arg_SCHEMAS}/*.families
-         ${CMAKE_SOURCE_DIR}/${arg_ROWS}/*.json)
+         ${CMAKE_SOURCE_DIR}/${arg_ROWS}/*.json ${CMAKE_SOURCE_DIR}/${arg_ASSETS}/*.json)
     file(CONFIGURE OUTPUT game_data.files CONTENT "${sources}") # also notices that one was removed
     set(stamp ${CMAKE_BINARY_DIR}/game_data.stamp)
     add_custom_command(
         OUTPUT ${stamp}
-        COMMAND gamedata ${arg_SCHEMAS} ${arg_ROWS} ${CMAKE_BINARY_DIR}/data
+        COMMAND gamedata ${arg_SCHEMAS} ${arg_ROWS} ${arg_ASSETS} ${CMAKE_BINARY_DIR}/data
         COMMAND ${CMAKE_COMMAND} -E touch ${stamp}
         WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
         DEPENDS gamedata ${sources} ${CMAKE_BINARY_DIR}/game_data.files

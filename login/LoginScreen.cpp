@@ -188,6 +188,7 @@ Task<TaskResult> LoginScreen::LogIn()
         if (auto* overlays = Overlays())
             overlays->ShowUpdateRequired("upgrade_client_title", "upgrade_client_data_desc", false);
         Logger::Error("Game Data Mismatch", Owner::Default);
+        co_return TaskResult::Failure("Game Data Mismatch: cancelled");
     }
     co_return result;
 }

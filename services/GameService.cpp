@@ -1,9 +1,12 @@
 #include "services/GameService.h"
+#include "ZorvikCore/Clock.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/Reflect.h"
+#include "net/ConnectionEvents.h"
 #include "net/ServerCommunicator.h"
 #include "net/above/ILogin.h"
+#include "net/above/IOverlays.h"
 #include <algorithm>
 
 namespace
@@ -31,7 +34,7 @@ void GameServices::Register(const TypeName* type, void (*make)(), void (*remove)
     if (place == entries.end() || place->type->full != type->full) entries.insert(place, {type, make, remove});
 }
 
-GameServices::GameServices()
+GameServices::GameServices() : _startLoadingTime(Clock::Seconds())
 {
     ServicesManager::Share<net::IPlayerSystems>(this);
 }
@@ -54,10 +57,12 @@ Task<TaskResult> GameServices::Start()
     ExternalStartupTaskEvent::Fire(*manager);
     const TaskResult result = co_await manager->Run();
     _hasFinished = result.success;
-    const double seconds = manager->TimeTakenInMs() / 1000.0;
-    Logger::Info("server login time", Owner::Tag10, {{"seconds", Format("{0:0.##}", seconds)}},
-                 seconds > 20 ? ReportingMethod::LocalAndRemote : ReportingMethod::LocalOnly);
     if (!result.success) co_return result;
+    const double seconds = Clock::Seconds() - _startLoadingTime;
+    const bool isLong = seconds > 20;
+    Logger::Info("server login time", Owner::Tag10,
+                 {{"seconds", isLong ? std::to_string(static_cast<int>(seconds)) : Format("{0:0.##}", seconds)}},
+                 isLong ? ReportingMethod::LocalAndRemote : ReportingMethod::LocalOnly);
     if (auto* server = ServicesManager::Get<net::ServerCommunicator>()) server->CheckForLevelUnlocks().Forget();
     SystemsStarted::Fire();
     co_return result;
@@ -65,6 +70,7 @@ Task<TaskResult> GameServices::Start()
 
 Task<> GameServices::StartAgain()
 {
+    _startLoadingTime = Clock::Seconds();
     MakeAll();
     co_await Start();
 }
@@ -83,6 +89,7 @@ static Task<TaskResult> OpenSession()
     net::ServerSettings settings;
     if (!GameServices::ClientKey.empty()) settings.clientKey = GameServices::ClientKey;
     auto* server = ServicesManager::Set<net::ServerCommunicator>(Make<net::ServerCommunicator>(settings));
+    net::StartupStep::Fire("login", "start");
     co_await server->Initialize(true);
     // The player has two accounts. When he has chosen one, it is asked for again.
     while (server->GetState() == ServerCommunicationState::ErrorPlayerLaunchAccountConflict)
@@ -91,8 +98,17 @@ static Task<TaskResult> OpenSession()
         if (!login || !co_await login->ResolveAccountConflict()) break;
         co_await server->Initialize(true);
     }
-    if (server->GetState() == ServerCommunicationState::Initialized) co_return TaskResult::Success();
-    co_return TaskResult::Failure(ToText(server->GetState()));
+    const ServerCommunicationState state = server->GetState();
+    if (state == ServerCommunicationState::Initialized)
+    {
+        net::StartupStep::Fire("login", "finish");
+        co_return TaskResult::Success();
+    }
+    auto* overlays = ServicesManager::Get<net::IOverlays>();
+    if (!overlays || state == ServerCommunicationState::ErrorPlayerLaunchAccountConflict)
+        co_return TaskResult::Failure(ToText(state));
+    overlays->ShowErrorDialog({"login_error_title", "login_error_desc"});
+    co_return TaskResult::Failure("cancelled"); // the player knows
 }
 
 static const StartStep makeServices{"GameServices", &MakeServices, {.after = {"login"}}};

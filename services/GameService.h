@@ -60,6 +60,7 @@ class GameServices : public Service, public net::IPlayerSystems
     static void Register(const TypeName* type, void (*make)(), void (*remove)());
 
     bool _hasFinished = false;
+    double _startLoadingTime; // when the player began to log in
 };
 
 template <class T>

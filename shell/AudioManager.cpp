@@ -34,12 +34,16 @@ AudioManager::AudioManager()
 
 float AudioManager::GetMusicVolume() const
 {
-    return Player().StoredSongVolume().value_or(SO_GameDefs::Current().DefaultMusicVolume);
+    if (const auto stored = Player().StoredSongVolume()) return *stored;
+    Logger::Warning("Music volume is returning null", Owner::Tag10, {}, ReportingMethod::LocalOnly);
+    return SO_GameDefs::Current().DefaultMusicVolume;
 }
 
 float AudioManager::GetSFXVolume() const
 {
-    return Player().StoredEffectVolume().value_or(SO_GameDefs::Current().DefaultSfxVolume);
+    if (const auto stored = Player().StoredEffectVolume()) return *stored;
+    Logger::Warning("SFX volume is returning null", Owner::Tag10, {}, ReportingMethod::LocalOnly);
+    return SO_GameDefs::Current().DefaultSfxVolume;
 }
 
 bool AudioManager::HasMusicVolumeBeenSet() const
@@ -68,10 +72,12 @@ void AudioManager::PlaySFX(const std::string& sound, float volumeMult, float pit
     Player().Play(sound, volumeMult, pitch, delay);
 }
 
-// Who asked for one that isn't there is told once: the player remembers it as silent.
 void AudioManager::PlaySFX(const SoundRequest& request)
 {
-    if (!request.clip.empty()) PlaySFX(request.clip, request.volumeMult, request.pitch);
+    if (request.clip.empty() || _missingClips.contains(request.clip)) return;
+    if (Player().Play(request.clip, request.volumeMult, request.pitch)) return;
+    _missingClips.insert(request.clip);
+    Logger::Error("Failed to load sounds", Owner::Tag10, {{"id1", request.identifier1}, {"id2", request.identifier2}});
 }
 
 void AudioManager::ChangeMusicTrack(const std::string& song, float, bool restartIfTheSame)

@@ -9,6 +9,7 @@
 #include "ZorvikCore/Services.h"
 #include "engine/scene/Component.h"
 #include "toolkit/ui/AudioEvents.h"
+#include <set>
 
 class AudioManager : public Service
 {
@@ -32,6 +33,8 @@ class AudioManager : public Service
   private:
     void OnSound(const std::string& sound, float volumeMult, float pitch) { PlaySFX(sound, volumeMult, pitch); }
     void OnRequest(const SoundRequest& request) { PlaySFX(request); }
+
+    std::set<std::string> _missingClips; // told once
 };
 
 // Music of a screen or a scene:

@@ -1,5 +1,7 @@
 // What everything else stands on: files, the interface, texts, game data, sound.
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
+#include "ZorvikCore/Clock.h"
+#include "ZorvikCore/Format.h"
 #include "ZorvikCore/IPManager.h"
 #include "ZorvikCore/Loggly.h"
 #include "ZorvikCore/MainLoop.h"
@@ -8,6 +10,7 @@
 #include "engine/input/Input.h"
 #include "engine/ui/Pointers.h"
 #include "net/PlayerLaunch.h"
+#include "net/ServerCommunicator.h"
 #include "services/GameDefs.h"
 #include "shell/AudioManager.h"
 #include "shell/BuiltInLocalization.h"
@@ -55,6 +58,15 @@ static const char* Reachability()
     return hasAddress ? "ReachableViaLocalAreaNetwork" : "NotReachable";
 }
 
+static void ReportLastRun()
+{
+    using enum net::NetworkIssueStatus;
+    const net::NetworkIssueStatus issue = net::ServerCommunicator::GetLastSessionNetworkingIssueStatus();
+    if (issue != None)
+        Logger::Warning("Network issue last session", Owner::Tag10,
+                        {{"status", issue == Disconnected ? "Disconnected" : "DisconnectedWithRetry"}});
+}
+
 static Task<TaskResult> StartRemoteLog()
 {
     const Settings& settings = Settings::Current();
@@ -72,6 +84,7 @@ static Task<TaskResult> StartRemoteLog()
         EntryPoint::DescribeLog();
         if (auto* logger = ServicesManager::Get<Logger>()) logger->AddLogger(std::make_shared<LogglyLogger>());
     }
+    ReportLastRun();
     return DoneTask(TaskResult::Success());
 }
 
@@ -137,6 +150,7 @@ static Task<TaskResult> GetConfiguration()
 
 static Task<TaskResult> LoadGameData()
 {
+    const double start = Clock::Seconds();
     auto* gameData = ServicesManager::Set<GameDataService>(Make<GameDataService>());
     std::vector<Task<bool>> loads; // side by side
     for (const data::Family* family : data::AllFamilies()) loads.push_back(gameData->LoadFamily(family, true));
@@ -147,6 +161,8 @@ static Task<TaskResult> LoadGameData()
             co_return TaskResult::Failure(std::string(data::AllFamilies()[i]->name), TaskResult::criticalAsset);
         }
     ServicesManager::Set<AbGameDataService>(Make<AbGameDataService>(*gameData));
+    Logger::Info(Format("GameData loading time was {0:0.###} seconds.", Clock::Seconds() - start), Owner::Tag10, {},
+                 ReportingMethod::LocalOnly);
     co_return TaskResult::Success();
 }
 

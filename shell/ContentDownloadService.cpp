@@ -3,6 +3,7 @@
 #include "KeltoGameDataTypes/schema/presentation_generated.h"
 #include "ZorvikCore/ClientBuild.h"
 #include "ZorvikCore/Clock.h"
+#include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "engine/device/Preferences.h"
@@ -42,6 +43,11 @@ const char* YesNo(bool value)
 {
     return value ? "True" : "False";
 }
+
+void LogHere(const char* what, LogFields fields = {})
+{
+    Logger::Info(what, Owner::Tag10, fields, ReportingMethod::LocalOnly);
+}
 } // namespace
 
 ContentDownloadService::ContentDownloadService(std::shared_ptr<IContentSource> source)
@@ -58,6 +64,7 @@ ContentDownloadService::ContentDownloadService(std::shared_ptr<IContentSource> s
 
 bool ContentDownloadService::OnGotConfig(const std::string& address)
 {
+    _cdnAddress = address;
     _hasValidCdnAddress = _source->SetAddress(address);
     return _hasValidCdnAddress;
 }
@@ -107,11 +114,9 @@ Task<bool> ContentDownloadService::DownloadDependencies(Addresses addresses)
     }
     _isForegroundDownloading = true;
     const std::shared_ptr<bool> running(&_isForegroundDownloading, [](bool* flag) { *flag = false; });
-    Logger::Info("Foreground Download Starting", Owner::Tag10,
-                 {{"first_addressable", first}, {"waited", YesNo(hasToWait)}}, ReportingMethod::LocalOnly);
+    LogHere("Foreground Download Starting", {{"first_addressable", first}, {"waited", YesNo(hasToWait)}});
     const bool isDone = co_await DownloadWithRetries(std::move(addresses), Purpose::PlayerWaits);
-    Logger::Info("Foreground Download Ended", Owner::Tag10, {{"first_addressable", first}, {"result", YesNo(isDone)}},
-                 ReportingMethod::LocalOnly);
+    LogHere("Foreground Download Ended", {{"first_addressable", first}, {"result", YesNo(isDone)}});
     co_return isDone;
 }
 
@@ -125,7 +130,8 @@ static void Tell(const char* what, bool isForeground)
 Task<bool> ContentDownloadService::DownloadWithRetries(Addresses addresses, Purpose purpose)
 {
     const bool isForeground = purpose == Purpose::PlayerWaits;
-    const LogFields fields{{"first_addressable", addresses.front()}, {"isBackgroundDownload", YesNo(!isForeground)}};
+    const LogFields fields{
+        {"first_addressable", addresses.front()}, {"cdn", _cdnAddress}, {"isBackgroundDownload", YesNo(!isForeground)}};
     if (!_hasValidCdnAddress)
     {
         Logger::Error("Downloading Addressable before CDN", Owner::Tag10,
@@ -140,8 +146,9 @@ Task<bool> ContentDownloadService::DownloadWithRetries(Addresses addresses, Purp
         bool isDone = co_await TryToDownload(addresses, status);
         for (std::size_t retry = 0; !isDone && retry < std::size(retryDelays) && !EntryPoint::IsQuitting(); retry++)
         {
-            Logger::Info("Download retrying", Owner::Tag10,
-                         {{"first_addressable", addresses.front()}, {"retry", std::to_string(retry + 1)}});
+            Logger::Info(
+                "Download retrying", Owner::Tag10,
+                {{"first_addressable", addresses.front()}, {"cdn", _cdnAddress}, {"retry", std::to_string(retry + 1)}});
             status.isDownloadStalled = true;
             DownloadStatusChanged::Fire(status);
             status.isDownloadStalled = false;
@@ -155,6 +162,7 @@ Task<bool> ContentDownloadService::DownloadWithRetries(Addresses addresses, Purp
             Tell("Download fail recovered", isForeground);
         }
         if (isDone) co_return true;
+        DownloadStatusChanged::Fire(status); // nothing comes any more
         Logger::Error("Download failed", Owner::Tag10, fields);
         Tell("Download failed", isForeground);
         const Ref<OverlayManager> overlays = ServicesManager::Get<OverlayManager>();
@@ -185,6 +193,7 @@ Task<bool> ContentDownloadService::Download(Addresses addresses, DownloadStatus 
     status.totalBytes = co_await _source->SizeOf(addresses);
     if (status.totalBytes < 1) co_return true;
     const double start = Clock::Seconds();
+    if (_logDownloading) LogHere("DownloadStatus Asset: Started", {{"first_addressable", addresses.front()}});
     const auto type = status.isPreload ? DownloadOverlayType::Mini : DownloadOverlayType::FullScreen;
     const Ref<OverlayManager> overlays = ServicesManager::Get<OverlayManager>();
     if (overlays) co_await overlays.Get()->ShowDownloadOverlay(type);
@@ -203,6 +212,9 @@ Task<bool> ContentDownloadService::Download(Addresses addresses, DownloadStatus 
         co_await NextFrame();
     }
     if (!status.isPreload) _avgDownloadBytesPerSec = -1;
+    if (_logDownloading)
+        LogHere("DownloadStatus Asset: Finished",
+                {{"first_addressable", addresses.front()}, {"status", download->HasFailed() ? "Failed" : "Succeeded"}});
     if (overlays) overlays.Get()->HideDownloadOverlay(type);
     if (!download->IsDone() || download->HasFailed()) co_return false;
 
@@ -222,7 +234,9 @@ void ContentDownloadService::MeasureSpeed(std::int64_t downloadedBytes)
     const std::int64_t bytes = downloadedBytes - std::exchange(_totalBytesDownloadedAtLastUpdate, downloadedBytes);
     _avgDownloadBytesPerSec = static_cast<double>(bytes) / passed;
     _lastDownloadBPSUpdate = now;
-    Logger::Verbose("Download Speed", Owner::Tag10, {{"bytesPerSecond", std::to_string(_avgDownloadBytesPerSec)}});
+    Logger::Verbose(Format("Download Speed is {0}, {1} over {2}, threshold is {3}", _avgDownloadBytesPerSec, bytes,
+                           passed, _slowDownloadBytesPerSecThreshold),
+                    Owner::Tag10);
 }
 
 bool ContentDownloadService::HasSlowDownload() const
@@ -245,20 +259,26 @@ Task<> ContentDownloadService::DownloadForLater()
     Addresses wanted;
     for (const auto* row : gameData->GetNonKeyedItemList<SO_PredownloadAddresses>(false))
         wanted.push_back(row->Address);
-    Logger::Info("Starting Background Downloads", Owner::Tag10, {}, ReportingMethod::LocalOnly);
-    co_await GetFirstLevelDownloadSize();
+    LogHere("Starting Background Downloads");
+    co_await WhenAny(GetFirstLevelDownloadSize()); // before what comes now changes it
     for (const std::string& address : wanted)
-    {
-        bool isDone = false;
-        while (!isDone)
+        while (!co_await DownloadForLater(address))
         {
-            while (_isForegroundDownloading) co_await Delay(0.1);
-            isDone = co_await DownloadWithRetries({address}, Purpose::ForLater);
             if (EntryPoint::IsQuitting()) co_return;
-            if (!isDone) co_await Delay(0.1);
+            co_await Delay(0.1);
         }
-    }
-    Logger::Info("All Background Downloads Finished", Owner::Tag10, {}, ReportingMethod::LocalOnly);
+    LogHere("All Background Downloads Finished");
+}
+
+Task<bool> ContentDownloadService::DownloadForLater(std::string address)
+{
+    LogHere("Background Download Starting", {{"addressable", address}});
+    if (_isForegroundDownloading)
+        LogHere("Background Download Delayed due to foreground download.", {{"addressable", address}});
+    while (_isForegroundDownloading) co_await Delay(0.1);
+    const bool isDone = co_await DownloadWithRetries({address}, Purpose::ForLater);
+    LogHere("Background Download Ended", {{"addressable", address}, {"success", YesNo(isDone)}});
+    co_return isDone;
 }
 
 // --- texts

@@ -59,6 +59,7 @@ class ContentDownloadService : public Service
 
     void SetSlowDownloadThreshold(std::int64_t bytesPerSecond) { _slowDownloadBytesPerSecThreshold = bytesPerSecond; }
     bool HasSlowDownload() const;
+    void EnableDownloadLogging(bool enable) { _logDownloading = enable; } // of each attempt
 
     // "12 of 40 MB"; empty when there is nothing to tell.
     static std::string GetDownloadProgressString(const DownloadStatus& status);
@@ -70,15 +71,17 @@ class ContentDownloadService : public Service
         ForLater
     };
 
-    Task<> DownloadForLater();
+    Task<> DownloadForLater(); // what game data lists
+    Task<bool> DownloadForLater(std::string address);
     Task<bool> DownloadWithRetries(Addresses addresses, Purpose purpose);
     Task<bool> TryToDownload(Addresses addresses, DownloadStatus status);
     Task<bool> Download(Addresses addresses, DownloadStatus status);
     void MeasureSpeed(std::int64_t downloadedBytes);
 
     const std::shared_ptr<IContentSource> _source;
+    std::string _cdnAddress;
     bool _hasValidCdnAddress = false, _isStarted = false;
-    bool _isForegroundDownloading = false;
+    bool _isForegroundDownloading = false, _logDownloading = false;
     std::optional<std::int64_t> _firstLevelDownloadSize;
 
     std::int64_t _slowDownloadBytesPerSecThreshold = -1; // none

@@ -7,11 +7,11 @@
 #include "ZorvikCore/TimeService.h"
 #include "ZorvikCore/UniqueId.h"
 #include "ZorvikCore/WebRequestSender.h"
+#include "commit.h"
 #include "engine/assets/Assets.h"
 #include "engine/device/Application.h"
 #include "engine/device/Preferences.h"
 #include "net/PlayerLaunch.h"
-#include "net/ServerCommunicator.h"
 #include "net/above/ILogin.h"
 #include "services/account/AccountService.h"
 #include "shell/ContentDownloadService.h"
@@ -60,6 +60,7 @@ class RunObserver : public Service
         theRun.isFirstLoadSinceUpdate = last != ClientBuild::number;
         if (theRun.isFirstLoadSinceUpdate)
         {
+            GameDataService::ClearCache(); // what another build has left there
             preferences.Set(key, ClientBuild::number);
             preferences.Save();
         }
@@ -158,6 +159,9 @@ std::string Formatted(const char* key, const char* otherwise, const TaskResult& 
 
 void TellWhyItFailed(const TaskResult& result)
 {
+    auto* telemetry = ServicesManager::Get<ZorvikTelemetryService>();
+    if (telemetry && result.errorCode == TaskResult::criticalAsset)
+        telemetry->SendCriticalError("failed startup task: " + result.errorMessage);
     auto* overlays = ServicesManager::Get<OverlayManager>();
     if (!overlays)
     {
@@ -168,8 +172,7 @@ void TellWhyItFailed(const TaskResult& result)
     if (result.errorCode == TaskResult::maintenance) return overlays->ShowMaintenanceActiveOverlay(false).Forget();
     if (result.errorCode == TaskResult::unsupportedRegion)
         return overlays->ShowErrorDialog("unsupported_region_title", "unsupported_region_desc");
-    if (auto* telemetry = ServicesManager::Get<ZorvikTelemetryService>())
-        telemetry->SendCriticalError("Failed startup tasks");
+    if (telemetry) telemetry->SendCriticalError("Failed startup tasks");
     const bool speaks = ServicesManager::Has<LocalizationService>();
     if (result.errorMessage.starts_with("GameData:") && speaks)
         return overlays->ShowErrorDialog("load_gamedata_error_title", "load_gamedata_error_desc",
@@ -180,18 +183,8 @@ void TellWhyItFailed(const TaskResult& result)
 }
 } // namespace
 
-static void ReportLastRun()
-{
-    const net::NetworkIssueStatus issue = net::ServerCommunicator::GetLastSessionNetworkingIssueStatus();
-    if (issue != net::NetworkIssueStatus::None)
-        Logger::Warning(
-            "Network issue last session", Owner::Tag10,
-            {{"status", issue == net::NetworkIssueStatus::Disconnected ? "Disconnected" : "DisconnectedWithRetry"}});
-}
-
 Task<bool> EntryPoint::Boot()
 {
-    ReportLastRun();
     StartReports::SendLoadingStep("entryShown");
     if (IsFirstLoad()) nqtProgressEvents::SendEvent(ProgressType::FirstOpen);
     const auto boot = Make<BootRun>();
@@ -271,7 +264,7 @@ void EntryPoint::DescribeLog()
 {
     const auto loggly = Loggly::Instance();
     if (!loggly) return;
-    LogFields fields{{"version", ClientBuild::number}, {"env", ClientBuild::environment}};
+    LogFields fields{{"version", ClientBuild::number}, {"commit", buildCommit}, {"env", ClientBuild::environment}};
     const auto* login = ServicesManager::Get<net::ILogin>();
     if (const auto answer = login ? login->LastLoginResponse() : nullptr; answer && answer->ipAddress)
         fields.emplace_back("clientIP", answer->ipAddress);

@@ -63,43 +63,59 @@ void NqtTelemetryService::PauseSending(bool pause)
     if (_sender) _sender->Pause(pause);
 }
 
+// Whether it is in the queue. Nobody who tells something fails by it.
+template <class Describe>
+static bool Track(TelemetrySender* sender, const char* name, const Describe& describe)
+{
+    if (!sender || !sender->EnableSending) return false;
+    try
+    {
+        PartnerEvent event(name);
+        describe(event);
+        sender->TrackEvent(event.ToJson());
+        return true;
+    }
+    catch (const std::exception&)
+    {
+        Logger::Exception(std::current_exception(), "Exception sending telemetry", Owner::Tag10, {{"event", name}});
+        return false;
+    }
+}
+
 void NqtTelemetryService::Send_CONNECT(const std::string& attribute_name1, bool isFirstLoad)
 {
-    if (!_sender) return;
     auto& about = *_dataSource;
-    PartnerEvent event("CONNECT");
-    event.Text("cluster_id", about.Get_cluster_id()).Text("player_id", about.Get_player_id());
-    event.Time("event_ts", about.Get_event_ts()).Text("session_id", about.Get_session_id(), 32);
-    event.Number("network_id", about.Get_network_id()).Number("main_level", about.Get_main_level());
-    event.Text("attribute_name1", attribute_name1).Number("attribute_value2", isFirstLoad);
-    event.Text("event_attribute12_name", about.Get_event_attribute12_name());
-    event.Text("event_attribute19_name", about.Get_event_attribute19_name());
-    event.Text("device_advertising_id", about.Get_device_advertising_id()).Text("idfa", about.Get_idfa());
-    event.Text("idfv", about.Get_idfv()).Text("ipaddr", about.Get_ipaddr());
-    _eventOrder++;
-    _sender->TrackEvent(event.ToJson());
+    Track(_sender.get(), "CONNECT", [&](PartnerEvent& event) {
+        event.Text("cluster_id", about.Get_cluster_id()).Text("player_id", about.Get_player_id());
+        event.Time("event_ts", about.Get_event_ts()).Text("session_id", about.Get_session_id(), 32);
+        event.Number("network_id", about.Get_network_id()).Number("main_level", about.Get_main_level());
+        event.Text("attribute_name1", attribute_name1).Number("attribute_value2", isFirstLoad);
+        event.Text("event_attribute12_name", about.Get_event_attribute12_name());
+        event.Text("event_attribute19_name", about.Get_event_attribute19_name());
+        event.Text("device_advertising_id", about.Get_device_advertising_id()).Text("idfa", about.Get_idfa());
+        event.Text("idfv", about.Get_idfv()).Text("ipaddr", about.Get_ipaddr());
+        _eventOrder++;
+    });
 }
 
 bool NqtTelemetryService::Send_PROGRESS_FINISH(const Progress& progress)
 {
-    if (!_sender) return false;
     auto& about = *_dataSource;
-    PartnerEvent event("PROGRESS_FINISH");
-    event.Text("progress_type", progress.progress_type).Text("keyid", progress.keyid).Text("keyname", progress.keyname);
-    event.Text("category_id", progress.category_id).Text("category_type", progress.category_type);
-    event.Text("attribute_name1", progress.attribute_name1).Text("attribute_name2", progress.attribute_name2);
-    event.Text("cluster_id", about.Get_cluster_id()).Text("player_id", about.Get_player_id());
-    event.Time("event_ts", about.Get_event_ts()).Number("event_order", _eventOrder);
-    event.Text("session_id", about.Get_session_id(), 32).Number("network_id", about.Get_network_id());
-    event.Text("ipaddr", about.Get_ipaddr()).Text("device_advertising_id", about.Get_device_advertising_id());
-    event.Text("idfa", about.Get_idfa()).Text("idfv", about.Get_idfv()).Text("game_version", about.Get_game_version());
-    event.Number("main_level", about.Get_main_level()).Number("is_test_player", about.Get_is_test_player());
-    event.Time("client_ts", about.Get_client_ts()).Number("ab_test_plan_id", about.Get_ab_test_plan_id());
-    event.Text("ab_test_group_id", about.Get_ab_test_group_id(), 512);
-    event.Text("event_attribute19_name", about.Get_event_attribute19_name());
-    _eventOrder++;
-    _sender->TrackEvent(event.ToJson());
-    return true;
+    return Track(_sender.get(), "PROGRESS_FINISH", [&](PartnerEvent& event) {
+        event.Text("progress_type", progress.progress_type).Text("keyid", progress.keyid);
+        event.Text("keyname", progress.keyname).Text("category_id", progress.category_id);
+        event.Text("category_type", progress.category_type).Text("attribute_name1", progress.attribute_name1);
+        event.Text("attribute_name2", progress.attribute_name2).Text("cluster_id", about.Get_cluster_id());
+        event.Text("player_id", about.Get_player_id()).Time("event_ts", about.Get_event_ts());
+        event.Number("event_order", _eventOrder++).Text("session_id", about.Get_session_id(), 32);
+        event.Number("network_id", about.Get_network_id()).Text("ipaddr", about.Get_ipaddr());
+        event.Text("device_advertising_id", about.Get_device_advertising_id()).Text("idfa", about.Get_idfa());
+        event.Text("idfv", about.Get_idfv()).Text("game_version", about.Get_game_version());
+        event.Number("main_level", about.Get_main_level()).Number("is_test_player", about.Get_is_test_player());
+        event.Time("client_ts", about.Get_client_ts()).Number("ab_test_plan_id", about.Get_ab_test_plan_id());
+        event.Text("ab_test_group_id", about.Get_ab_test_group_id(), 512);
+        event.Text("event_attribute19_name", about.Get_event_attribute19_name());
+    });
 }
 
 // Marked as sent when it is in the queue, which doesn't lose it.

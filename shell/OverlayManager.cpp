@@ -214,10 +214,10 @@ static OverlayManager::Action WithSpinner(OverlayManager::Action action)
 Task<> OverlayManager::ShowErrorDialogAsync(std::string title, std::string body, Action reset, Action retry,
                                             std::string resetText, std::string retryText)
 {
-    if (auto* director = ServicesManager::Get<ScreenDirector>()) director->AllowLoadingCircle(false);
     const Ref<NetworkErrorOverlay> error = co_await Open<NetworkErrorOverlay>(errorOverlay);
     if (!error) co_return;
     if (const Action replaced = std::exchange(_retryOfError, {})) replaced().Forget(); // which may hide the overlay
+    if (auto* director = ServicesManager::Get<ScreenDirector>()) director->AllowLoadingCircle(false);
     _retryOfError = WithSpinner(std::move(retry));
     error.Get()->Setup(title, body, WithSpinner(std::move(reset)), _retryOfError, resetText, retryText);
 }

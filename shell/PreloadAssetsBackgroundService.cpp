@@ -70,16 +70,16 @@ Task<> PreloadAssetsBackgroundService::Preload()
         if (auto* themes = ServicesManager::Get<ThemeService>()) co_await themes->LoadInlineSprites();
         Tell("inline-sprites", "finish");
         _weightLoaded++;
-        co_await LoadAll(PreloadType::Theme, "themes", &PreloadTheme);
-        co_await LoadAll(PreloadType::Screen, "screens", &CacheScreen);
-        co_await LoadAll(PreloadType::Dialog, "dialogs", &CacheDialog);
-        co_await LoadAll(PreloadType::LoadingScreen, "loading_screens", &LoadPicture);
+        co_await LoadAll(PreloadType::Theme, "themes", &PreloadTheme, 5);
+        co_await LoadAll(PreloadType::Screen, "screens", &CacheScreen, 6);
+        co_await LoadAll(PreloadType::Dialog, "dialogs", &CacheDialog, 7);
+        co_await LoadAll(PreloadType::LoadingScreen, "loading_screens", &LoadPicture, 8);
     }
     catch (const std::exception&)
     {
         // The game goes on, and loads the rest when it is needed.
         Logger::Exception(std::current_exception(), "Error during preloading assets", Owner::Tag10,
-                          {{"weight", std::to_string(_weightLoaded)}});
+                          {{"location", std::to_string(_location)}});
     }
     Logger::Info("Preloading assets took " + std::to_string(Clock::Seconds() - start) + " seconds", Owner::Tag10, {},
                  ReportingMethod::LocalOnly);
@@ -88,12 +88,18 @@ Task<> PreloadAssetsBackgroundService::Preload()
 }
 
 // Side by side.
-Task<> PreloadAssetsBackgroundService::LoadAll(PreloadType type, const char* name, Load load)
+Task<> PreloadAssetsBackgroundService::LoadAll(PreloadType type, const char* name, Load load, int location)
 {
+    _location = location * 100;
     Tell(name, "start");
     std::vector<Task<>> loads;
     for (const auto* row : _rows)
-        if (row->Type == type) loads.push_back(Count(load(row->Id), WeightOf(*row)));
+        if (row->Type == type)
+        {
+            loads.push_back(Count(load(row->Id), WeightOf(*row)));
+            _location++;
+        }
+    _location = location;
     co_await WhenAll(std::move(loads));
     Tell(name, "finish");
 }

@@ -25,12 +25,13 @@ class PreloadAssetsBackgroundService : public Service
     using Load = Task<> (*)(std::string id);
 
     Task<> Preload();
-    Task<> LoadAll(data::PreloadType type, const char* name, Load load);
+    Task<> LoadAll(data::PreloadType type, const char* name, Load load, int location);
     Task<> Count(Task<> load, int weight);
     void Tell(const char* what, const char* status) const;
 
     const bool _isFirstLevel;
     std::vector<const data::PreloadDataT*> _rows; // that this player needs
     int _loadingWeight = 1, _weightLoaded = 0;
+    int _location = 4; // for the log: how far it is
     Completion<> _finished;
 };

@@ -4,6 +4,7 @@
 #include "ZorvikCore/Words.h"
 #include "engine/device/Application.h"
 #include "engine/device/Preferences.h"
+#include "engine/draw/Screen.h"
 #include "engine/scene/Layers.h"
 #include "engine/world/Camera.h"
 #include "engine/world/Quality.h"
@@ -33,6 +34,7 @@ void ChooseLayers(QualityLevel level)
 {
     const auto* battle = ServicesManager::Get<IBattleCamera>();
     engine::Camera* camera = battle ? battle->GetCamera() : nullptr;
+    Logger::Verbose("QualitySettingsService.ModifyObjectsForQualityLevel: " + std::string(ToText(level)), Owner::Tag10);
     if (!camera) return;
     using namespace engine::Layers;
     const int optional = Bit(Number("VFX No Bloom Optional")), bloom = Bit(Number("VFX Bloom"));
@@ -44,6 +46,8 @@ void ChooseLayers(QualityLevel level)
 QualitySettingsService::QualitySettingsService() : _defaultShadowDistance(Part<engine::Quality>().shadowDistance)
 {
     SetQualityLevel(GetGameplayQualityLevelPreference());
+    if (Part<engine::Preferences>().Has(screenKey))
+        Part<engine::Screen>().SetFullScreen(GetFullScreenModePreference() != FullScreenMode::Windowed);
     engine::MemoryIsLow::RegisterListener<&QualitySettingsService::OnLowMemory>(this);
 }
 
@@ -107,6 +111,8 @@ bool QualitySettingsService::AllowOptionalVFXForCurrentQualityLevel()
 // The player's choice holds again at the next start.
 void QualitySettingsService::OnLowMemory()
 {
+    Logger::Verbose("Low Memory Warning, graphics quality was [0-2]: " + std::to_string(Part<engine::Quality>().level),
+                    Owner::Tag10);
     const auto* device = ServicesManager::Get<DevicePerformanceCapabilities>();
     const bool isWeak = !DevicePerformanceCapabilities::IsHighMemoryDevice() ||
                         (device && device->IsDeviceClass(DeviceClass::LOW_PERFORMANCE));

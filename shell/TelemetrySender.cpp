@@ -44,14 +44,27 @@ TelemetrySender::TelemetrySender(Options options)
 
 void TelemetrySender::TrackEvent(std::string json)
 {
-    ProcessRequest(std::make_unique<QueuedEvent>(std::move(json)));
+    if (EnableSending) ProcessRequest(std::make_unique<QueuedEvent>(std::move(json)));
 }
 
 HttpRequest TelemetrySender::MakeWebRequest(const Request& req)
 {
     HttpRequest request{"POST", _options.url, {{"Content-Type", "application/json"}}, req.data};
     if (!_options.accessToken.empty()) request.headers.emplace_back("Authorization", "Bearer " + _options.accessToken);
+    if (LogSending)
+        Logger::Info("Zorvik Telemetry Request", Owner::Tag10, {{"url", _options.url}, {"requestData", req.data}},
+                     ReportingMethod::LocalOnly);
     return request;
+}
+
+void TelemetrySender::RequestComplete(const std::string&, const std::string& requestData, const std::string&,
+                                      bool success, float seconds)
+{
+    if (LogSuccess)
+        Logger::Info("telemetry success", Owner::Tag10,
+                     {{"success", success ? "True" : "False"},
+                      {"request_data", requestData},
+                      {"duration", std::to_string(seconds)}});
 }
 
 void TelemetrySender::OnLogFailedRequest(const Request& req, const HttpResponse* response,

@@ -1,6 +1,7 @@
 #pragma once
 // Events on their way to a server, one in each request. They wait in files until it has them, at most two weeks.
 #include "ZorvikCore/ReliableRequestProcessor.h"
+#include <atomic>
 
 class TelemetrySender final : public ReliableRequestProcessor
 {
@@ -21,10 +22,15 @@ class TelemetrySender final : public ReliableRequestProcessor
 
     void TrackEvent(std::string json);
 
+    // For who looks for a fault.
+    std::atomic<bool> EnableSending = true, LogSending = false, LogSuccess = false;
+
   private:
     HttpRequest MakeWebRequest(const Request& req) override;
     int GetMaxRequestAgeInDays() override { return 14; }
     std::string GetRequestDirectoryPath() override { return _options.folder; }
+    void RequestComplete(const std::string& id, const std::string& requestData, const std::string& responseData,
+                         bool success, float seconds) override;
     void OnLogFailedRequest(const Request& req, const HttpResponse* response, const std::string& headersInfo,
                             bool willRetry, float seconds) override;
 

@@ -12,6 +12,7 @@
 #include "services/wallet/WalletService.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/ui/Resources.h"
+#include "widgets/GenericDialog.h"
 #include "widgets/NavigationController.h"
 
 using namespace engine;
@@ -139,13 +140,19 @@ void CurrencyWidget::UpdateToolTip(TooltipContainer& tooltip) const
 
 // --- the way to more of it
 
+static Task<> ShowShop(std::string currencyId)
+{
+    auto* shop = ServicesManager::Get<IShopDialogs>();
+    if (!co_await shop->ShowInlineShop(std::move(currencyId)))
+        GenericDialog::Show("shop_unlock_title", "shop_unlock_desc");
+}
+
 void CurrencyWidget::OnAdd()
 {
     const auto* store = ServicesManager::Get<StoreService>();
-    auto* shop = ServicesManager::Get<IShopDialogs>();
     const auto* row = Currency::GetData(_currencyId);
-    if (shop && store && store->ContextualAisleExistsForCurrency(_currencyId))
-        shop->ShowInlineShop(_currencyId).Forget();
+    if (ServicesManager::Get<IShopDialogs>() && store && store->ContextualAisleExistsForCurrency(_currencyId))
+        ShowShop(_currencyId).Forget();
     else if (row && !row->GoToLocations.empty() && !row->GoToLocations.front().Str().empty())
         NavigationController::DirectNavigationCheck(row->GoToLocations.front().Str()).Forget();
 }

@@ -114,14 +114,15 @@ Task<> UnlockDungeonDialog::Buy()
         return price.empty() || (wallet && wallet->HasCurrencies(price));
     };
     auto* dialogs = ServicesManager::Get<IDialogs>();
-    if (!canPay() && dialogs) co_await dialogs->ShowNotEnoughCurrency(price.front().id);
+    // The shop closes this dialog.
+    if (!canPay() && dialogs) co_await GoOnAfter{dialogs->ShowNotEnoughCurrency(price.front().id)};
     while (canPay())
     {
         auto* world = ServicesManager::Get<WorldService>();
         auto* director = ServicesManager::Get<ScreenDirector>();
         if (!world || !director) co_return;
         auto circle = director->ShowLoadingCircle(true);
-        const auto result = co_await world->BuyDungeonPass(_campaignId);
+        const auto result = co_await GoOnAfter{world->BuyDungeonPass(_campaignId)};
         circle.reset();
         if (result != gamemsg::BuyDungeonPassResult::ErrorInsufficentCurrency)
         {
@@ -133,7 +134,7 @@ Task<> UnlockDungeonDialog::Buy()
         const auto* wallet = ServicesManager::Get<WalletService>();
         const int gems = wallet ? wallet->GetCurrency("hard_currency") : 0;
         dialogs = ServicesManager::Get<IDialogs>();
-        if (dialogs) co_await dialogs->ShowNotEnoughCurrency("hard_currency");
+        if (dialogs) co_await GoOnAfter{dialogs->ShowNotEnoughCurrency("hard_currency")};
         wallet = ServicesManager::Get<WalletService>();
         if (!wallet || wallet->GetCurrency("hard_currency") <= gems) co_return; // he has bought none
     }

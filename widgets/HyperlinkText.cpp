@@ -1,4 +1,6 @@
 #include "widgets/HyperlinkText.h"
+#include "ZorvikCore/Format.h"
+#include "ZorvikCore/Logger.h"
 #include "engine/device/Device.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Rectangles.h"
@@ -46,7 +48,11 @@ int HyperlinkText::FindNearestLink(const Label& text, Vec2 position, float maxDi
             }
         }
     }
-    return best <= maxDistance ? nearest : -1;
+    if (best > maxDistance) return -1;
+    if (best > 0)
+        Logger::Info("A tap beside a link counts for it", Owner::Tag10, {{"distance", Format("{0}", best)}},
+                     ReportingMethod::LocalOnly);
+    return nearest;
 }
 
 void HyperlinkText::OnBeginDrag(PointerEvent& event)

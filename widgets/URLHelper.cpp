@@ -80,8 +80,9 @@ std::string URLHelper::GetBase(URLType type, bool logOnEmpty)
                                     : vars->marketplace_android_default_url;
     const std::string& address = wanted.empty() ? vars->marketplace_android_default_url : wanted;
     if (address.empty() && logOnEmpty)
-        Logger::Error("Empty URL from dynamic config that was not expected for URL type", Owner::Tag10,
-                      {{"type", Format("{0}", type)}});
+        Logger::Error("marketplace_*_default_url is empty in dynamic config, but the button to open it wasn't hidden "
+                      "(* client platform)",
+                      Owner::Tag10, {{"type", Format("{0}", type)}});
     return address;
 }
 
@@ -94,7 +95,12 @@ bool URLHelper::Has(URLType type)
 Task<std::string> URLHelper::AddressWithOTP(URLType type, std::string substitutionFrom, std::string substitutionTo)
 {
     std::string address = GetBase(type, true);
-    if (address.empty()) co_return address;
+    if (address.empty())
+    {
+        Logger::Error("Empty URL from dynamic config that was not expected for URL type", Owner::Tag10,
+                      {{"type", Format("{0}", type)}});
+        co_return address;
+    }
     ReplaceAll(address, substitutionFrom, substitutionTo);
     if (!KeepsSecrets(address))
     {

@@ -15,7 +15,7 @@ static fs::path FolderWith(std::int64_t copies)
     if (copies == 1) return data;
     const fs::path many = data.string() + "-" + std::to_string(copies);
     const std::string command = "cd " + (data / "../../..").string() + " && " + (data / "../gamedata").string() +
-                                " KeltoGameDataTypes/schema sample/data " + many.string() + " " +
+                                " KeltoGameDataTypes/schema sample/data sample/assets " + many.string() + " " +
                                 std::to_string(copies);
     if (!fs::exists(many) && std::system(command.c_str()) != 0) throw std::runtime_error("no game data");
     return many;

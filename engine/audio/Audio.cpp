@@ -46,16 +46,17 @@ Share<Sound> Audio::Find(const std::string& name)
     return loaded.result;
 }
 
-void Audio::Play(const std::string& sound, float volume, float pitch, double delay)
+bool Audio::Play(const std::string& sound, float volume, float pitch, double delay)
 {
     const auto found = Find(sound);
-    if (!found || found->IsSong()) return;
+    if (!found || found->IsSong()) return false;
     if (volume == 0) volume = 1;
     pitch = pitch == 0 ? 1 : std::clamp(pitch, 0.1f, 10.0f);
     if (delay > 0)
         PlayLater(found, volume, pitch, delay).Forget();
     else
         PlayNow(found, volume, pitch);
+    return true;
 }
 
 Task<> Audio::PlayLater(Share<Sound> sound, float volume, float pitch, double delay)

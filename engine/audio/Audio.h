@@ -18,8 +18,8 @@ class Audio : public EnginePart
     Audio();
     void SetSpeaker(Owned<Speaker> speaker); // what plays at this moment ends
 
-    // By the sound's address. A volume or pitch of 0 means that none was given: as it is.
-    void Play(const std::string& sound, float volume = 1, float pitch = 1, double delay = 0);
+    // By the sound's address; false if there is none. A volume or pitch of 0 means that none was given: as it is.
+    bool Play(const std::string& sound, float volume = 1, float pitch = 1, double delay = 0);
 
     void PlaySong(const std::string& song); // from its beginning
     bool IsPlaying(const std::string& song) const;

@@ -109,9 +109,10 @@ void Screen::OnStep(Step step)
     {
         if (_isBusy && _hasShown && Clock::Seconds() - _lastPicture < 1.0 / 60) return;
         _lastPicture = Clock::Seconds();
-        _hasShown |= !MakeList().Batches().empty();
+        const bool isEmpty = MakeList().Batches().empty();
+        _hasShown |= !isEmpty;
         _hasChanged = false;
-        if (!_hasShown) return;
+        if (isEmpty) return; // when the game begins anew, its last picture stays until there is another one
         _changes.Look(_list, _size, _background);
         _hasChanged = !_changes.Areas().empty();
         if (!_hasChanged) return;

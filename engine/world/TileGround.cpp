@@ -23,6 +23,14 @@ float TileGround::HeightAt(int column, int row) const
     return tile ? tile->height : 0;
 }
 
+void TileGround::SetSign(Int2 place, char sign)
+{
+    const std::size_t row = _rows.size() / 2 - static_cast<std::size_t>(place.y);
+    if (row >= _rows.size()) return;
+    const std::size_t column = _rows[row].size() / 2 + static_cast<std::size_t>(place.x);
+    if (column < _rows[row].size()) _rows[row][column] = sign;
+}
+
 void TileGround::OnEnabled()
 {
     WorldRenderer::OnEnabled();

@@ -30,6 +30,9 @@ class TileGround : public WorldRenderer
     Bounds WorldBounds() const override;
     void Draw(WorldPen& pen, const Tint& tint) const override;
 
+  protected:
+    void SetSign(Int2 place, char sign); // from the middle, to the east and north; seen when it is enabled
+
   private:
     struct Face
     {

@@ -65,7 +65,11 @@ struct SampleGameServer::State
         const auto account = world.FindByToken(request->AccessToken);
         if (!account) return Fail(*request, FailureReason::ErrorNotLoggedIn);
 
-        if (request->MessageType == MessageTypeOf<LoginRequestT>().id) expired.clear();
+        if (request->MessageType == MessageTypeOf<LoginRequestT>().id)
+        {
+            expired.clear();
+            if (world.trouble == "update") MakeOld(*request);
+        }
         if (!expired.empty()) return Fail(*request, FailureReason::SessionExpired, expired == "compressed");
         if (request->MessageType == MessageTypeOf<DebugForceSessionTimeoutRequestT>().id) expired = "expired";
         SamplePlayer& player = world.PlayerOf(*account);
@@ -84,6 +88,15 @@ struct SampleGameServer::State
             player.SellSomebody();
         }
         return Reply(reply);
+    }
+
+    void MakeOld(RequestT& request)
+    {
+        world.trouble.clear();
+        const auto login = ParseMessage<LoginRequestT>(request.MessageData);
+        if (!login) return;
+        login->GameDataVersion = "of yesterday";
+        request.MessageData = PackMessage(*login);
     }
 
     HttpResponse LetADayPass()
@@ -114,8 +127,8 @@ struct SampleGameServer::State
 
     HttpResponse MakeTrouble(const std::string& kind)
     {
-        static const std::set<std::string> once{"timeout",  "500",  "region",     "closed",
-                                                "conflict", "code", "transaction"};
+        static const std::set<std::string> once{"timeout",  "500",  "region", "closed",
+                                                "conflict", "code", "update", "transaction"};
         if (kind == "maintenance")
         {
             const DateTime begin = DateTime::UtcNow() + TimeSpan::FromMinutes(1);

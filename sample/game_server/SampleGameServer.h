@@ -22,6 +22,7 @@
 //     trouble/closed        or everything being maintained
 //     trouble/conflict      whoever logs in next has another account too
 //     trouble/code          whoever logs in next has to type a code
+//     trouble/update        whoever logs in next plays with old game data
 //     trouble/transaction   a hero is being sold; after five seconds that has failed
 //     trouble/stall, trouble/cut, trouble/unconfirmed, trouble/unloaded: see sample/match_server/MatchServer.h
 //     trouble/ban           nobody can write in the chat for a minute

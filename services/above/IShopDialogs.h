@@ -17,13 +17,19 @@ struct HeroPreview
     Task<> ended;
 };
 
+struct OfferDetail
+{
+    Task<bool> answered; // whether he buys it
+    Task<bool> bought;   // when he has seen what was in it; false if nothing came of it
+};
+
 class IShopDialogs
 {
   public:
     virtual ~IShopDialogs() = default;
 
     virtual Task<bool> ShowInlineShop(std::string currencyId) = 0; // whether there was anything to show
-    virtual Task<bool> ShowOfferDetail(std::string offerId) = 0;   // whether he buys it
+    virtual OfferDetail ShowOfferDetail(std::string offerId) = 0;
     virtual HeroPreview ShowHeroPreview(std::string heroId,
                                         HeroPreviewOptions options = {}) = 0; // a row of SO_HeroData
     virtual Task<> PopDialogsUntilVictoryDefeat() = 0;

@@ -171,7 +171,7 @@ Task<bool> StoreService::CheckPopups(data::StorePopupFlags place)
 
     _lastPopupTimeShown = DateTime::UtcNow();
     RememberPopup(offer->Id).Forget();
-    co_await shop->ShowOfferDetail(offer->Id);
+    co_await shop->ShowOfferDetail(offer->Id).answered;
     co_return true;
 }
 

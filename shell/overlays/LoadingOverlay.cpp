@@ -59,7 +59,7 @@ bool StillCounts(const Entry& entry, const Set& rows, DateTime now)
 // The next one that the player sees, and notes it.
 template <class Set, class MayBeShown>
 const typename Set::value_type* TakeTurn(const Set& rows, std::vector<Entry>& seen, const MayBeShown& mayBeShown,
-                                         const char* what)
+                                         const char* what, const char* complaint)
 {
     using Row = typename Set::value_type;
     const auto* checker = ServicesManager::Get<ConditionsChecker>();
@@ -83,8 +83,8 @@ const typename Set::value_type* TakeTurn(const Set& rows, std::vector<Entry>& se
     }
     if (candidates.empty())
     {
-        Logger::Warning(Format("No possible loading {0} to show", what), Owner::Tag10,
-                        {{"reason", possible.empty() ? "none is possible" : "all were seen"}});
+        Logger::Warning(complaint, Owner::Tag10,
+                        {{"reason", Format(possible.empty() ? "no possible {0}" : "all {0} seen", what)}});
         return nullptr;
     }
     const Row* next = *std::ranges::min_element(candidates, {}, &Row::Priority);
@@ -92,19 +92,25 @@ const typename Set::value_type* TakeTurn(const Set& rows, std::vector<Entry>& se
     return next;
 }
 
+constexpr const char* noScreen = "No possible loading screens to show";
+constexpr const char* noTip = "No possible loading tip to show";
+
 template <class Set>
-const Set* Rows()
+const Set* Rows(const char* complaint)
 {
     const auto* gameData = ServicesManager::Get<GameDataService>();
-    return gameData ? gameData->GetResource<Set>(false) : nullptr;
+    const Set* rows = gameData ? gameData->GetResource<Set>(false) : nullptr;
+    if (!rows) Logger::Error(complaint, Owner::Tag10, {{"reason", "its game data isn't loaded"}});
+    return rows;
 }
 
 SaveData ReadSaveData()
 {
     SaveData data;
     const auto text = Engine::Current()->Part<Preferences>().Text(preferenceKey);
-    if (text && !ReadJson(*text, data)) data = {};
-    return data;
+    if (!text || ReadJson(*text, data)) return data;
+    Logger::Verbose("failed to load loading screen save data", Owner::Tag10);
+    return {};
 }
 
 void Save(const SaveData& data)
@@ -116,20 +122,21 @@ void Save(const SaveData& data)
 
 const LoadingScreenDataT* ChooseScreen(SaveData& saved)
 {
-    const auto* screens = Rows<SO_LoadingScreenData>();
-    return screens ? TakeTurn(*screens, saved.screenEntries, [](const auto&) { return true; }, "screens") : nullptr;
+    const auto* screens = Rows<SO_LoadingScreenData>(noScreen);
+    const auto any = [](const auto&) { return true; };
+    return screens ? TakeTurn(*screens, saved.screenEntries, any, "screens", noScreen) : nullptr;
 }
 
 std::string ChooseTip(SaveData& saved, const LoadingScreenDataT* screen)
 {
     if (screen && !screen->TooltipOverride.Str().empty())
         return LocalizationService::Translate(screen->TooltipOverride);
-    const auto* tips = Rows<SO_LoadingTipsData>();
+    const auto* tips = Rows<SO_LoadingTipsData>(noTip);
     if (!tips) return {};
     const auto suits = [screen](const LoadingTipsDataT& tip) {
         return !screen || std::ranges::find(screen->DisabledTips, tip.Id) == screen->DisabledTips.end();
     };
-    const auto* tip = TakeTurn(*tips, saved.tipEntries, suits, "tip");
+    const auto* tip = TakeTurn(*tips, saved.tipEntries, suits, "tips", noTip);
     return tip ? LocalizationService::Translate(tip->StringId) : std::string();
 }
 } // namespace
@@ -149,7 +156,7 @@ Task<> LoadingOverlay::Setup(bool showLoadingBar)
     const float minDuration =
         screen && screen->MinShowTimeInMs > 0 ? screen->MinShowTimeInMs / 1000.0f : minLoadingScreenTime;
     if (_tooltipText) _tooltipText.Get()->SetText(tip);
-    if (screen) co_await ShowPicture(screen->AddressableId);
+    co_await ShowPicture(screen ? screen->AddressableId.Str() : "");
 
     if (_blackOverlay) _blackOverlay.Get()->SetActive(false);
     if (_loadingSlider) _loadingSlider.Get()->Host()->SetActive(showLoadingBar);
@@ -159,18 +166,21 @@ Task<> LoadingOverlay::Setup(bool showLoadingBar)
     _update = DoUpdate(minDuration);
 }
 
-// Without one, the background stays as it is in the template.
+// Without one it is dark.
 Task<> LoadingOverlay::ShowPicture(std::string address)
 {
-    const auto picture = co_await LoadToGroup<Sprite>(std::move(address), "loading_screens");
-    if (picture && _background) _background.Get()->SetSprite(picture);
+    Share<Sprite> picture;
+    if (!address.empty()) picture = co_await LoadToGroup<Sprite>(std::move(address), "loading_screens");
+    if (!_background) co_return;
+    if (picture) _background.Get()->SetSprite(picture);
+    _background.Get()->SetColor(picture ? Color{1, 1, 1, 1} : Color{0, 0, 0, 1});
 }
 
 void LoadingOverlay::ShowPercent(float percent)
 {
     if (!_usingLoadingBar) return;
     if (_loadingSlider) _loadingSlider.Get()->SetValueSilently(percent);
-    if (_loadPercentText) _loadPercentText.Get()->SetText(Format("{0:0}%", percent * 100));
+    if (_loadPercentText) _loadPercentText.Get()->SetText(Format("{0:0.00}%", percent * 100));
 }
 
 Task<> LoadingOverlay::DoUpdate(float minDuration)

@@ -33,18 +33,20 @@ void NetworkHealthOverlay::OnResponse(const gamemsg::ResponseT& response)
     _responseTimes.push_back(Clock::Seconds() - sent->second);
     _requestTimes.erase(sent);
 
+    const auto inMs = [](double seconds) { return std::to_string(std::lrint(seconds * 1000)); };
     const auto kept = static_cast<std::size_t>(std::max(SO_GameDefs::Current().NETWORK_HEALTH_RECALL_EVENTS, 1));
     while (_responseTimes.size() > kept) _responseTimes.pop_front();
     Logger::Verbose("Network Health Calculation", Owner::Tag10,
                     {{"Entries", std::to_string(_responseTimes.size())},
-                     {"Running Average (ms)",
-                      _responseTimes.size() == kept ? std::to_string(std::lrint(AverageMs())) : std::string("n/a")}});
+                     {"Running Average (ms)", _responseTimes.size() == kept ? inMs(Average()) : "n/a"},
+                     {"Running Total (ms)", inMs(Average() * static_cast<double>(_responseTimes.size()))},
+                     {"Tier", "-1"}});
 }
 
-double NetworkHealthOverlay::AverageMs() const
+double NetworkHealthOverlay::Average() const
 {
     const double sum = std::accumulate(_responseTimes.begin(), _responseTimes.end(), 0.0);
-    return sum / static_cast<double>(_responseTimes.size()) * 1000;
+    return sum / static_cast<double>(_responseTimes.size());
 }
 
 void NetworkHealthOverlay::OnFrame()
@@ -53,7 +55,7 @@ void NetworkHealthOverlay::OnFrame()
     if (_responseTimes.empty() || Clock::Seconds() - _lastUIRefreshTime < defs.NETWORK_HEALTH_UPDATE_INTERVAL) return;
     _lastUIRefreshTime += defs.NETWORK_HEALTH_UPDATE_INTERVAL;
     const auto* content = ServicesManager::Get<ContentDownloadService>();
-    const bool isServerSlow = AverageMs() >= defs.NETWORK_HEALTH_LATENCY_THRESHOLD;
+    const bool isServerSlow = Average() * 1000 >= defs.NETWORK_HEALTH_LATENCY_THRESHOLD;
     ShowSigns(isServerSlow, !isServerSlow && content && content->HasSlowDownload());
     if (isServerSlow) Host()->SetSiblingIndex(static_cast<std::size_t>(-1)); // above the other overlays
 }

@@ -21,7 +21,7 @@ class NetworkHealthOverlay : public engine::Component, public engine::IFrameStep
     void OnRequest(const gamemsg::RequestT& request);
     void OnResponse(const gamemsg::ResponseT& response);
     void ShowSigns(bool isServerSlow, bool isDownloadSlow);
-    double AverageMs() const;
+    double Average() const; // in seconds
 
     Ref<engine::SceneObject> _downloadHealth, _messageHealth;
     std::map<int, double> _requestTimes; // of those that have no reply yet

@@ -15,7 +15,7 @@
 
 using namespace engine;
 
-REFLECT(SplashOverlay, Component, Field(_versionText), Field(_logoAnimator))
+REFLECT(SplashOverlay, Component, Field(_background), Field(_logo), Field(_versionText), Field(_logoAnimator))
 REFLECT(StartupOverlay, Component, Field(_lines), Field(_numberOfLines))
 REFLECT(NetworkErrorOverlay, Component, Field(_title), Field(_body), Field(_resetButton), Field(_retryButton))
 REFLECT(UpdateRequiredOverlay, Component, Field(_title), Field(_body), Field(_updateButton))
@@ -44,7 +44,16 @@ void SplashOverlay::Setup()
 void SplashOverlay::Destroy()
 {
     if (_logoAnimator) _logoAnimator.Get()->SetTrigger("EndTrigger");
-    FadeAway(Host(), 0.25f).Forget();
+    End().Forget();
+}
+
+Task<> SplashOverlay::End()
+{
+    co_await FadeAway(_background, 0.25f);
+    const auto* director = ServicesManager::Get<ScreenDirector>();
+    const bool isBelow = director && director->GetCurrentScreenKey() == "login"; // in the same place
+    if (!isBelow) co_await FadeAway(_logo, 0.15f);
+    engine::Destroy(Host());
 }
 
 // --- the start's log
@@ -110,7 +119,9 @@ void UpdateRequiredOverlay::Setup(const std::string& title, const std::string& b
     if (_title) _title.Get()->SetText(LocalizationService::Translate(title));
     if (_body) _body.Get()->SetText(LocalizationService::Translate(body));
     _requiresClientUpdate = requiresClientUpdate;
-    if (_updateButton) _updateButton.Get()->SetAction<&UpdateRequiredOverlay::OnUpdateButton>(this);
+    if (!_updateButton) return;
+    _updateButton.Get()->SetAction<&UpdateRequiredOverlay::OnUpdateButton>(this);
+    _updateButton.Get()->SetText(LocalizationService::Translate(requiresClientUpdate ? "btn_update" : "btn_restart"));
 }
 
 void UpdateRequiredOverlay::OnUpdateButton()

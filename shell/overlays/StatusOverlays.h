@@ -23,9 +23,12 @@ class SplashOverlay : public engine::Component
     REFLECTED(SplashOverlay)
   public:
     void Setup();
-    void Destroy(); // with a last movement
+    void Destroy(); // the logo stays until what is below it can be seen
 
   private:
+    Task<> End();
+
+    Ref<engine::SceneObject> _background, _logo;
     Ref<ZorvikText> _versionText;
     Ref<engine::Animator> _logoAnimator;
 };

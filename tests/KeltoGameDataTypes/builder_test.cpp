@@ -13,6 +13,7 @@ struct Builder : testing::Test
 
     void SetUp() override
     {
+        Write("assets/all.sprites.json", R"({"icon-sword": {}})");
         Write("schema/items.families",
               "KEYED(Item)\nKEYED_LIST(Price)\nPLAIN(Tip)\nKEYED_LIST(StringData)\nKEYED_LIST(EnemyWaveData)\n");
         Write("schema/items.fbs", R"(namespace data;
@@ -20,7 +21,8 @@ struct Builder : testing::Test
             attribute "phrase";
             enum Kind : byte { Sword, Shield }
             struct Point { x:short; y:short; }
-            table Item { kind:Kind; size:int; place:Point; parts:[string] (ref: "Item"); is_new:bool; }
+            table Item { kind:Kind; size:int; place:Point; parts:[string] (ref: "Item"); is_new:bool;
+                picture:string (ref: "asset.sprite"); }
             table Price (ref: "Item") { amounts:[float]; of:Thing; }
             enum Source : byte { Static, HeroProgressionVariable }
             table Thing { source:Source; id:string (ref: "Item"); }
@@ -44,7 +46,7 @@ struct Builder : testing::Test
         const fs::path program = GameDataFolders::BesideProgram().parent_path() / "gamedata";
         const std::string log = folder / "log";
         const std::string command =
-            "cd " + folder.string() + " && " + program.string() + " " + schemas + " rows out >log 2>&1";
+            "cd " + folder.string() + " && " + program.string() + " " + schemas + " rows assets out >log 2>&1";
         const bool isDone = std::system(command.c_str()) == 0;
         std::ifstream file(log);
         std::string text(std::istreambuf_iterator<char>(file), {});
@@ -67,6 +69,8 @@ TEST_F(Builder, RefusesMistakes)
         {"Item.json", R"({"a": {"Place": {"Z": 1}}})", "rows/Item.json: a.Place.Z: there is no such member in Point\n"},
         {"Item.json", R"({"a": {"IsNew": 1}})", "rows/Item.json: a.IsNew: expected true or false\n"},
         {"Item.json", R"({"a": {"Parts": ["a", "b"]}})", "rows/Item.json: a.Parts: there is no b in Item\n"},
+        {"Item.json", R"({"a": {"Picture": "icon-sword"}, "b": {"Picture": "icon-sward"}})",
+         "rows/Item.json: b.Picture: there is no icon-sward in asset.sprite\n"},
         {"Item.json", R"({"a": {}, "a": {}})", "rows/Item.json: \"a\" occurs twice in one object\n"},
         {"Item.json", R"([{}])", "rows/Item.json: expected an object of rows by key\n"},
         {"Item.json", R"({"a": {} "b": {}})",
@@ -104,6 +108,8 @@ TEST_F(Builder, RefusesWhatABattleWouldTakeForNothing)
     const fs::path source = GameDataFolders::BesideProgram().parent_path() / "../..";
     fs::create_directories(folder / "KeltoGameDataTypes");
     fs::copy(source / "KeltoGameDataTypes/schema", folder / "KeltoGameDataTypes/schema");
+    fs::remove_all(folder / "assets");
+    fs::create_directory_symlink(source / "sample/assets", folder / "assets");
     fs::copy(source / "sample/data", folder / "rows", fs::copy_options::recursive);
     const auto change = [&](const fs::path& path, const std::string& from, const std::string& to) {
         std::ifstream file(folder / "rows" / path);

@@ -112,6 +112,17 @@ class Login : public ToolkitTest
         return object;
     }
 
+    // Of what lies above all screens.
+    std::string TitleAbove()
+    {
+        std::string title;
+        engine->Walk(engine::Inactive::Skip, [&](const engine::SceneObject& object) {
+            if (object.Name() == "Title")
+                if (const auto* text = object.Get<ZorvikText>()) title = text->Text();
+        });
+        return title;
+    }
+
     void TapOn(const char* path, const char* shot = nullptr)
     {
         if (const auto* object = Find(path)) Tap(engine::LocalToScreen(*object, object->LocalRect().Center()).value());

@@ -230,6 +230,25 @@ TEST_F(Login, WhoCannotPlayHereNowIsToldSoAtTheStart)
         EXPECT_TRUE(ServicesManager::Get<OverlayManager>()->IsShowingOverlay());
         EXPECT_TRUE(StartAgain());
     }
+
+    // With yesterday's game data nobody comes further than the login.
+    TapOn("Options/Login/Guest");
+    AcceptTerms();
+    MakeTrouble("update");
+    StartAgain();
+    Settle("update");
+    EXPECT_EQ(Screen(), "login");
+    EXPECT_EQ(TitleAbove(), "There is a new version");
+    StartAgain();
+    EXPECT_EQ(Screen(), "home");
+
+    const auto platform = std::exchange(EntryPoint::LocalPlatform, [] { return std::string("http://127.0.0.1:1"); });
+    StartAgain();
+    Settle("unreachable");
+    EXPECT_EQ(TitleAbove(), "No login");
+    EntryPoint::LocalPlatform = platform;
+    StartAgain();
+    EXPECT_EQ(Screen(), "home");
 }
 
 namespace

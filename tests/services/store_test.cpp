@@ -51,10 +51,10 @@ struct Dialogs : Service, IDialogs, IShopDialogs
     }
 
     Task<bool> ShowInlineShop(std::string) override { return DoneTask(true); }
-    Task<bool> ShowOfferDetail(std::string offerId) override
+    OfferDetail ShowOfferDetail(std::string offerId) override
     {
         Say(offerId).Forget();
-        return DoneTask(false);
+        return {DoneTask(false), DoneTask(false)};
     }
     HeroPreview ShowHeroPreview(std::string heroId, HeroPreviewOptions) override { return {DoneTask(), Say(heroId)}; }
     Task<> PopDialogsUntilVictoryDefeat() override { return DoneTask(); }

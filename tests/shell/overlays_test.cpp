@@ -3,6 +3,7 @@
 #include "engine/ui/Rectangles.h"
 #include "net/ConnectionEvents.h"
 #include "shell/LoadingEvents.h"
+#include "shell/overlays/DownloadOverlays.h"
 #include "shell/overlays/LoadingOverlay.h"
 #include "tests/shell/ShellTest.h"
 #include "toolkit/screens/ScreenDirector.h"
@@ -161,6 +162,16 @@ TEST_F(Overlays, OfDownloadsShowOnlyTheirOwn)
     EXPECT_FALSE(Find("Percent"));
     Finish(overlays->ShowDownloadOverlay(DownloadOverlayType::Mini)); // only for developers
     EXPECT_FALSE(Find("Pill"));
+
+    const auto gameData = Finish(overlays->ShowAsOverlay("gamedata_downloading_overlay"));
+    gameData.Get()->Get<GameDataDownloadingOverlay>()->Show();
+    DownloadProgress::Fire(3, 4);
+    Frames(60);
+    DownloadProgress::Fire(2, 4); // late
+    Frames(2);
+    Look("game-data");
+    EXPECT_FLOAT_EQ(Find("Bar")->Get<engine::Slider>()->Value(), 0.75f);
+    gameData.Get()->Get<GameDataDownloadingOverlay>()->Hide();
 
     overlays->ShowUpdateRequired("upgrade_client_title", "upgrade_client_desc", true);
     Frames(60);

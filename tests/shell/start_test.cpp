@@ -3,6 +3,7 @@
 #include "shell/AudioManager.h"
 #include "shell/EntryPoint.h"
 #include "shell/OverlayManager.h"
+#include "shell/QualitySettingsService.h"
 #include "shell/Settings.h"
 #include "tests/toolkit/ToolkitTest.h"
 #include "toolkit/ui/ZorvikText.h"
@@ -142,6 +143,8 @@ TEST_F(Start, BeginsAnewInTheSameEngineAsOftenAsItHasTo)
         auto* audio = ServicesManager::Get<AudioManager>();
         if (run == 0) audio->ChangeMusicVolume(0.3f);
         EXPECT_FLOAT_EQ(audio->GetMusicVolume(), 0.3f);
+        EXPECT_EQ(engine->Part<engine::Screen>().IsFullScreen(), run > 0);
+        ServicesManager::Get<QualitySettingsService>()->SetFullScreenModePreference(FullScreenMode::FullScreenWindow);
         const std::string session = EntryPoint::GetLoadingSessionId();
         EntryPoint::RestartGame();
         EXPECT_TRUE(EntryPoint::IsRestartAskedFor());

@@ -14,6 +14,7 @@
 #include "toolkit/ui/Tagger.h"
 #include "tutorial/TutorialService.h"
 #include "tutorial/parts/Contingencies.h"
+#include "tutorial/parts/Presentation.h"
 #include "widgets/Navigation.h"
 #include <filesystem>
 #include <fstream>
@@ -438,9 +439,26 @@ TEST_F(Tutorials, LostBattleEndsItsTutorialAndTheCoachGoesWithIt)
     EXPECT_FALSE(battle::GameEvents::ClientHeroBoostChanged::HasListeners());
 }
 
+TEST_F(Tutorials, CoachShowsWhereAHeroMayStand)
+{
+    DebugCommand::Allow(true);
+    Finish(DebugCommand::RunLine("Play Level: level_1_1"));
+    Wait(3);
+    Play(R"({ "SoftGuide": { "dataPlace": { "target": "8, 4", "delay": 0.3, "heroDeployDelay": 0.3 } } })");
+    const auto isShown = [this] { return !director->GetCanvas()->Host()->GetInChildren<DragHandController>().empty(); };
+    EXPECT_FALSE(isShown());
+    Wait(2);
+    Settle("coach");
+    EXPECT_TRUE(isShown());
+    ServicesManager::Get<battle::GameController>()->TryPause(false);
+    Wait(1);
+    EXPECT_FALSE(isShown());
+}
+
 TEST_F(Tutorials, ABookOnItsWayIsAwaitedBeforeACircleThatGoesWithTheTutorial)
 {
-    const char* part = R"({ "CheckNftTransaction": { "nftTomeId": "meta_tutorial_2_currency", "displayString": "Soon" } })";
+    const char* part =
+        R"({ "CheckNftTransaction": { "nftTomeId": "meta_tutorial_2_currency", "displayString": "Soon" } })";
     for (const bool isForced : {true, false})
     {
         const TutorialStart tutorial = Play(part);

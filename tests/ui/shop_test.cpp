@@ -1,3 +1,4 @@
+#include "net/PlayerLaunch.h"
 #include "net/ServerCommunicator.h"
 #include "services/above/IDialogs.h"
 #include "services/above/IShopDialogs.h"
@@ -66,10 +67,22 @@ TEST_F(Shop, ThereIsAGiftEveryDay)
     Finish(director->PopAllDialogs(false));
     EXPECT_TRUE(FirstCell().IsSoldOut());
 
-    Finish(server.DebugSetTimeOffset(1, 0, 0));
-    Finish(ServicesManager::Get<StoreService>()->RefreshActiveOfferIds(true));
+    // He stays past midnight.
+    for (int hour = 0; hour < 24; hour++)
+    {
+        Frame(3600);
+        Wait(0.1);
+    }
     Settle("next_day");
     EXPECT_TRUE(FirstCell().IsClaimable());
+}
+
+TEST_F(Shop, ADotStaysUntilHeHasBeenThere)
+{
+    OpenShop("tomes");
+    const auto& store = *ServicesManager::Get<StoreService>();
+    EXPECT_TRUE(store.HasAisleBeenSeenToday("tomes"));
+    EXPECT_FALSE(store.HasAisleBeenSeenToday("featured"));
 }
 
 TEST_F(Shop, WhoLacksEnergyBuysSomeAndIsDoneOnce)
@@ -91,6 +104,37 @@ TEST_F(Shop, WhoLacksEnergyBuysSomeAndIsDoneOnce)
     CloseDialog("Panel/Header/Close");
     EXPECT_TRUE(Finish(shop));
     EXPECT_FALSE(director->GetCurrentDialog());
+}
+
+TEST_F(Shop, ASessionThatEndsWhileHeBuysTakesHisMoneyOnce)
+{
+    OpenShop("supplies");
+    Finish(server.DebugGiveCurrency("hard_currency", 100));
+    const int energy = Has("energy");
+    server.SetCanRetryNetworkErrors();
+    Finish(WebRequestSender::SendHttpRequest({"GET", net::PlayerLaunch::Address() + "/trouble/expired"}));
+    TapOn(Offer("offer_energy"));
+    TapOn(Offer("offer_energy"));
+    RunUntil([&] { return Frame(0.01), director->GetCurrentDialogKey() == "rewards"; });
+    Settle("bought_after_all");
+    EXPECT_EQ(Has("energy"), energy + 60);
+    EXPECT_EQ(Has("hard_currency"), 50);
+    Finish(director->PopAllDialogs(false));
+    Settle("shop_goes_on");
+    EXPECT_TRUE(FirstCell().IsClaimable());
+}
+
+TEST_F(Shop, WhoOffersSomethingHearsWhenItWasSeen)
+{
+    OpenStore();
+    const OfferDetail offer = dialogs.ShowOfferDetail("offer_daily_gift");
+    Settle("offered");
+    CloseDialog("Panel/Content/Offer/Buy");
+    EXPECT_TRUE(Finish(offer.answered));
+    ASSERT_EQ(director->GetCurrentDialogKey(), "rewards");
+    EXPECT_TRUE(offer.bought.IsRunning());
+    Finish(director->PopDialog("ui-screen-rewards"));
+    EXPECT_TRUE(Finish(offer.bought));
 }
 
 TEST_F(Shop, AnOfferComesBackAfterALookAtItsHeroes)

@@ -199,9 +199,7 @@ TEST_F(Summon, AnOpenedBookIsGoneAndItsHeroIsThere)
     for (int left = 1; left >= 0; left--)
     {
         Finish(collectibles::SummonScreenController::Show());
-        Settle("books");
-        TapOn(ServicesManager::Get<TagRegistry>()->Find(Tag::Summon_Tome, "legendary_tome")->Host());
-        Settle("chosen");
+        Settle("books"); // the one that he can open is chosen
         TapOn(Part("Open"));
         TapOn(Part("Open")); // a fast second tap
         RunUntil([&] { return Frame(0.01), director->GetCurrentScreenKey() == "summon_results"; });
@@ -213,6 +211,30 @@ TEST_F(Summon, AnOpenedBookIsGoneAndItsHeroIsThere)
         Finish(director->PopScreen());
     }
     EXPECT_EQ(heroes->GetAllOwnedHeroes().size(), before + 2);
+}
+
+TEST_F(Summon, ASessionThatEndsWhileABookOpensTakesNothing)
+{
+    auto& server = *ServicesManager::Get<net::ServerCommunicator>();
+    for (int i = 0; i < 2; i++) Finish(server.DebugAwardNftTome("legendary_tome"));
+    Settle("awarded");
+    const std::size_t before = ServicesManager::Get<HeroService>()->GetAllOwnedHeroes().size();
+    Finish(collectibles::SummonScreenController::Show());
+    Settle("books");
+    server.SetCanRetryNetworkErrors();
+    server.DebugForceExpireSession();
+    TapOn(Part("Open"));
+    TapOn(Part("Open"));
+    RunUntil([&] { return Frame(0.01), director->GetCurrentScreenKey() == "summon_results"; });
+    Settle("expired");
+    EXPECT_EQ(ServicesManager::Get<HeroService>()->GetAllOwnedHeroes().size(), before + 1);
+    EXPECT_EQ(ServicesManager::Get<login::NftService>()->GetAllTomes().size(), 1u);
+    Finish(director->PopScreen());
+    Settle("another");
+    TapOn(Part("Open"));
+    RunUntil([&] { return Frame(0.01), director->GetCurrentScreenKey() == "summon_results"; });
+    Settle("opened");
+    EXPECT_EQ(ServicesManager::Get<HeroService>()->GetAllOwnedHeroes().size(), before + 2);
 }
 
 TEST_F(Summon, TimelinesRepeatTheirClipsAndGoBackAtMarkers)

@@ -128,5 +128,6 @@ TEST_F(RewardsTest, OddsOfABookAreShares)
 {
     Finish(SummonRatesDialog::Show("summoning_tome"));
     Settle("odds");
-    EXPECT_NE(TextOf("Panel/Content/Table/Row1/All"), "-");
+    EXPECT_EQ(TextOf("Panel/Content/Table/Row1/All"), "-"); // nobody of one star
+    EXPECT_EQ(TextOf("Panel/Content/Table/Row3/All"), "75.00%");
 }

@@ -9,6 +9,7 @@
 #include "toolkit/DevicePerformanceCapabilities.h"
 #include "toolkit/PersistentObject.h"
 #include "toolkit/ZorvikInput.h"
+#include "toolkit/screens/ScreenConstants.h"
 #include "toolkit/screens/ScreenNavigation.h"
 #include "toolkit/ui/Dimmer.h"
 #include "toolkit/ui/ZorvikButton.h"
@@ -73,7 +74,7 @@ std::string ScreenDirector::AddressOf(const std::string& screenKey)
 
 std::string ScreenDirector::LoadedAddress(const std::string& address)
 {
-    return ToLower(address);
+    return SCREEN_CONSTANTS::GetScreenAddressableId(address, DeviceType::Phone);
 }
 
 // --- screens and dialogs

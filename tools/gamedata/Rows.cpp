@@ -121,8 +121,11 @@ std::vector<FamilyRows> ReadRows(Schema& schema, const std::string& folder, Mist
         if (fs::exists(file)) files.push_back(file);
         for (const auto& path : files) AddFile(family, ReadJsonFile(path, mistakes), path, mistakes);
         if (name == "StringData") AddTexts(family, fs::path(folder) / "texts", mistakes);
+    }
+    AddForEach(families, mistakes);
+    for (FamilyRows& family : families)
+    {
         WriteInFull(schema, family, mistakes);
-
         for (RowList& list : family.lists)
         {
             if (!list.keys) continue;

@@ -12,6 +12,8 @@ struct Mistakes
     void Add(const std::string& place, const std::string& what) { lines.push_back(place + ": " + what); }
 };
 
+using Ids = std::map<std::string, std::set<std::string>>;
+
 struct Row
 {
     std::string key;

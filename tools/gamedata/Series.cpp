@@ -1,5 +1,6 @@
 #include "tools/gamedata/Series.h"
 #include "ZorvikCore/FormulaCalculator.h"
+#include <algorithm>
 #include <cmath>
 #include <regex>
 
@@ -67,4 +68,66 @@ json WithSeries(const json& rows, const std::string& place, Mistakes& mistakes)
     json all = json::array();
     for (const json& row : rows) AddSeries(all, row, false, place, mistakes);
     return all;
+}
+
+// "{key}" is the row's key, "{name}" that without its first word: "hero_tide_guard" is called "tide_guard".
+static json WithNames(json value, const std::string& key)
+{
+    ForEachText(value, [&](json& text) {
+        std::string words = std::regex_replace(text.get<std::string>(), std::regex("\\{key\\}"), key);
+        text = std::regex_replace(words, std::regex("\\{name\\}"), key.substr(key.find('_') + 1));
+    });
+    return value;
+}
+
+static const std::string each = "each";
+
+static void AddDefaults(RowList& list)
+{
+    const auto defaults = std::ranges::find(list.rows, each, &Row::key);
+    if (defaults == list.rows.end()) return;
+    const json members = defaults->value;
+    list.rows.erase(defaults);
+    for (Row& row : list.rows)
+    {
+        if (!row.value.is_object() || row.key.starts_with(each + " ")) continue;
+        json whole = WithNames(members, row.key);
+        whole.update(row.value);
+        row.value = std::move(whole);
+    }
+}
+
+// The keys of "HeroData", or what "HeroData.FamilyId" is in its rows.
+static std::set<std::string> KeysOf(const std::vector<FamilyRows>& families, const std::string& whose)
+{
+    const std::string name = whose.substr(0, whose.find('.'));
+    const std::string member = name == whose ? "" : whose.substr(name.size() + 1);
+    std::set<std::string> keys;
+    const auto family = std::ranges::find(families, name, &FamilyRows::name);
+    if (family == families.end()) return keys;
+    for (const RowList& list : family->lists)
+        for (const Row& row : list.rows)
+        {
+            if (member.empty() && !row.key.starts_with(each + " ")) keys.insert(row.key);
+            if (!member.empty() && row.value.is_object() && row.value.contains(member)) keys.insert(row.value[member]);
+        }
+    return keys;
+}
+
+void AddForEach(std::vector<FamilyRows>& families, Mistakes& mistakes)
+{
+    for (FamilyRows& family : families)
+        for (RowList& list : family.lists) AddDefaults(list);
+    for (FamilyRows& family : families)
+        for (RowList& list : family.lists)
+            for (const Row& row : std::vector<Row>(list.rows))
+            {
+                if (!row.key.starts_with(each + " ")) continue;
+                const auto keys = KeysOf(families, row.key.substr(each.size() + 1));
+                if (keys.empty()) mistakes.Add(row.place, "there are no such rows");
+                std::erase_if(list.rows, [&](const Row& other) { return other.key == row.key; });
+                for (const std::string& key : keys)
+                    if (std::ranges::find(list.rows, key, &Row::key) == list.rows.end())
+                        list.rows.push_back({key, WithNames(row.value, key), row.place + " (" + key + ")"});
+            }
 }

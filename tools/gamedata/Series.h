@@ -8,3 +8,7 @@
 
 // The rows that a list of rows stands for. What is no list stays.
 nlohmann::json WithSeries(const nlohmann::json& rows, const std::string& place, Mistakes& mistakes);
+
+// What rows share is written once: as "each", for all rows of the family, or as "each HeroData", a row for every hero
+// without one of his own.
+void AddForEach(std::vector<FamilyRows>& families, Mistakes& mistakes);

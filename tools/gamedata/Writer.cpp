@@ -8,8 +8,8 @@ static bool LiesInline(const flatbuffers::Type& type)
     return IsScalar(type.base_type) || IsStruct(type);
 }
 
-Writer::Writer(Schema& schema, const std::vector<FamilyRows>& families, Mistakes& mistakes)
-    : _schema(schema), _mistakes(mistakes)
+Writer::Writer(Schema& schema, const std::vector<FamilyRows>& families, const Ids& assets, Mistakes& mistakes)
+    : _schema(schema), _mistakes(mistakes), _keys(assets)
 {
     for (const FamilyRows& family : families)
     {
@@ -22,6 +22,9 @@ Writer::Writer(Schema& schema, const std::vector<FamilyRows>& families, Mistakes
                 AddTexts(family.name, row.value);
             }
     }
+    const std::string mapData = "mapdata-"; // levels name their maps without it
+    for (const std::string& map : _keys["Maps"])
+        if (map.starts_with(mapData)) _keys["asset.map"].insert(map.substr(mapData.size()));
 }
 
 void Writer::AddTexts(const std::string& family, const Json& row)

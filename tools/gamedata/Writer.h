@@ -5,7 +5,7 @@
 class Writer
 {
   public:
-    Writer(Schema& schema, const std::vector<FamilyRows>& families, Mistakes& mistakes);
+    Writer(Schema& schema, const std::vector<FamilyRows>& families, const Ids& assets, Mistakes& mistakes);
 
     std::string Write(const FamilyRows& family);
 
@@ -36,7 +36,8 @@ class Writer
 
     Schema& _schema;
     Mistakes& _mistakes;
-    // By family, by "SkillScripts.ActionScripts", and what a member has in any row: "ColorSetData.ItemId".
-    std::map<std::string, std::set<std::string>> _keys;
+    // By family, by "SkillScripts.ActionScripts", what a member has in any row: "ColorSetData.ItemId", and by kind of
+    // asset: "asset.sprite".
+    Ids _keys;
     flatbuffers::FlatBufferBuilder _builder;
 };

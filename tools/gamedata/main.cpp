@@ -1,9 +1,10 @@
 // Turns the game data's JSON files into the files that the game reads: one for each family, and their catalog.
 //
-//     gamedata SCHEMAS ROWS OUT [COPIES]        three folders below the current one; OUT is made
+//     gamedata SCHEMAS ROWS ASSETS OUT [COPIES]        folders below the current one; OUT is made
 //
 // Only what changed is written. For measurements, each row can be there many times.
 #include "ZorvikCore/Md5.h"
+#include "tools/gamedata/AssetNames.h"
 #include "tools/gamedata/Checks.h"
 #include "tools/gamedata/Writer.h"
 #include <filesystem>
@@ -36,13 +37,14 @@ static void AddCopies(FamilyRows& family, int copies)
     }
 }
 
-static int Build(const std::string& schemas, const std::string& rows, const std::filesystem::path& out, int copies)
+static int Build(const std::string& schemas, const std::string& rows, const std::string& assets,
+                 const std::filesystem::path& out, int copies)
 {
     Schema schema(schemas);
     Mistakes mistakes;
     auto families = ReadRows(schema, rows, mistakes);
     for (FamilyRows& family : families) AddCopies(family, copies);
-    Writer writer(schema, families, mistakes);
+    Writer writer(schema, families, ReadAssetNames(assets), mistakes);
     std::map<std::string, std::string> files;
     for (const FamilyRows& family : families) files[family.name + ".bin"] = writer.Write(family);
     CheckSense(families, mistakes);
@@ -62,14 +64,14 @@ static int Build(const std::string& schemas, const std::string& rows, const std:
 
 int main(int count, char** arguments)
 {
-    if (count != 4 && count != 5)
+    if (count != 5 && count != 6)
     {
-        std::cerr << "gamedata SCHEMAS ROWS OUT [COPIES]\n";
+        std::cerr << "gamedata SCHEMAS ROWS ASSETS OUT [COPIES]\n";
         return 2;
     }
     try
     {
-        return Build(arguments[1], arguments[2], arguments[3], count == 5 ? std::stoi(arguments[4]) : 1);
+        return Build(arguments[1], arguments[2], arguments[3], arguments[4], count == 6 ? std::stoi(arguments[5]) : 1);
     }
     catch (const std::exception& error)
     {

@@ -20,7 +20,6 @@
 #include "ui/collectibles/SummonResultsView.h"
 #include "widgets/ConfirmationDialog.h"
 #include "widgets/NavigationController.h"
-#include "widgets/RewardDialogs.h"
 
 namespace tutorial
 {
@@ -57,25 +56,18 @@ REFLECT(SummonSequence, StepPart, Field(enemyId), Field(tomeId), Field(tomeTapDe
 
 // --- a question
 
-static bool IsShowingRewards()
-{
-    const auto* director = ServicesManager::Get<ScreenDirector>();
-    return director && dynamic_cast<const RewardsDialog*>(director->GetCurrentDialog());
-}
-
 static Task<> ClaimOffer(TutorialRun& run, std::string offerId)
 {
     auto* shop = ServicesManager::Get<IShopDialogs>();
     if (!shop) co_return;
-    const Task<bool> bought = shop->ShowOfferDetail(offerId);
+    const OfferDetail offer = shop->ShowOfferDetail(offerId);
     co_await AwaitLoadFinish();
     MacroTaggedButton claim;
     claim.tag = Tag::ShopOfferDetail_Claim;
     claim.tagFocus.emplace();
     claim.image.emplace();
     co_await run.PlayWithin(claim);
-    if (!co_await bought) co_return;
-    while (IsShowingRewards()) co_await NextFrame();
+    co_await offer.bought;
 }
 
 static Task<> Lead(std::string way, bool isDirect)

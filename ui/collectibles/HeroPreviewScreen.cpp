@@ -12,6 +12,7 @@
 #include "services/wallet/Currency.h"
 #include "shell/ContentDownloadService.h"
 #include "toolkit/LocalizationService.h"
+#include "toolkit/ResourceCache.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/Animations.h"
 #include "toolkit/ui/Shown.h"
@@ -32,6 +33,7 @@ REFLECT(HeroPreviewScreen, ScreenController, Field(_backButton), Field(_collectB
 REFLECT(WhiteScreenController, ScreenController)
 
 static constexpr const char* exp2Currency = "exp2_currency";
+static constexpr const char* wipeGroup = "ui_screen_specific_transition";
 
 // --- the way to it
 
@@ -45,7 +47,7 @@ static Task<> OpenWipe(Ref<Animator> wipe)
 static Task<Ref<Animator>> CloseWipe()
 {
     auto* director = ServicesManager::Get<ScreenDirector>();
-    const auto model = co_await LoadToGroup<Template>("screen_wipe_fx", "ui_screen_specific_transition");
+    const auto model = co_await LoadToGroup<Template>("screen_wipe_fx", wipeGroup);
     if (!model) co_return Ref<Animator>();
     SceneObject* object = Copy(*model->Root());
     director->AddToOverlay(object);
@@ -77,6 +79,11 @@ static Task<> ShowUntilGone(HeroPreviewScreen::InitData init, std::shared_ptr<Co
         if (director->GetCurrentScreenKey() == "white_screen") co_await director->PopScreen();
     }
     while (screen) co_await NextFrame();
+    if (auto* cache = ServicesManager::Get<ResourceCache>())
+    {
+        cache->RemoveGroup(wipeGroup);
+        cache->UnloadUnused();
+    }
 }
 
 HeroPreview HeroPreviewScreen::Show(std::string heroId, HeroPreviewOptions options)

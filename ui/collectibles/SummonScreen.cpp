@@ -151,9 +151,11 @@ void SummonScreenViewModel::RefreshScreen()
         SummonCommand()->NotifyCanExecuteChanged();
         return;
     }
-    const auto current = std::ranges::find_if(
+    auto shown = std::ranges::find_if(
         types, [&](const TomeType& type) { return CurrentTomeType() && type->Id == CurrentTomeType()->Id; });
-    TomePressed::Fire((current == types.end() ? types.front() : *current)->Id);
+    if (shown == types.end())
+        shown = std::ranges::find_if(types, [](const TomeType& type) { return !type->NftIds.empty(); });
+    TomePressed::Fire((shown == types.end() ? types.front() : *shown)->Id);
 }
 
 void SummonScreenViewModel::OnTomePressed(const std::string& tomeId)

@@ -75,7 +75,8 @@ class SummonScreenViewModel : public ViewModel
     void OnCreated() override;
 
     void FetchTomeData();
-    void RefreshScreen(); // the chosen type stays as long as it is there, otherwise the first one is chosen
+    // The chosen type stays as long as it is there. Otherwise the first that he can open is chosen, or the first.
+    void RefreshScreen();
 
     LIST_PROPERTY(TomeType, TomeInventory)
     LIST_PROPERTY(heroes::HeroCardRecord, FeaturedVarnos)

@@ -4,6 +4,7 @@
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/store_generated.h"
 #include "ZorvikCore/Logger.h"
+#include "ZorvikCore/Reflect.h"
 #include "ZorvikCore/Sort.h"
 #include "ZorvikCore/Words.h"
 #include "engine/ui/Image.h"
@@ -44,17 +45,17 @@ static bool IsSame(std::string_view a, std::string_view b)
 void ShopTabWidget::SetAisle(const data::StoreAislesDataT& aisle)
 {
     SetText(LocalizationService::Translate(aisle.AisleDisplayId));
-    SetImage(_offImage, aisle.DisplayImageOff).Forget();
-    SetImage(_onImage, aisle.DisplayImageOn).Forget();
+    SetImage(_offImage, aisle.DisplayImageOff, "DisplayImageOff").Forget();
+    SetImage(_onImage, aisle.DisplayImageOn, "DisplayImageOn").Forget();
     for (auto* tagger : Host()->GetInChildren<Tagger>(Inactive::Include)) tagger->SetTagInfo(Tag::Shop_Tab, aisle.Id);
 }
 
-Task<> ShopTabWidget::SetImage(Ref<Image> image, std::string address)
+Task<> ShopTabWidget::SetImage(Ref<Image> image, std::string address, const char* face)
 {
     if (!image || address.empty()) co_return;
     const auto sprite = co_await LoadToGroup<Sprite>(address, "ui_shop");
     if (!sprite)
-        Logger::Error("missing shop image", Owner::Default, {{"aisle", TabId()}, {"image", address}});
+        Logger::Error("missing shop image", Owner::Default, {{"aisle", TabId()}, {"image", address}, {"face", face}});
     else if (image)
         image.Get()->SetSprite(sprite);
 }
@@ -66,7 +67,8 @@ void ShopTabWidget::RefreshRedDot()
 
 // --- its life
 
-void ShopController::OnBeginScreen(std::string forcedAisle, CurrencyWidgets setCurrencyWidgets)
+void ShopController::OnBeginScreen(std::string forcedAisle, CurrencyWidgets setCurrencyWidgets,
+                                   const std::string& startingAisle)
 {
     _forcedAisle = std::move(forcedAisle);
     _currentAisleId = _forcedAisle.empty() ? "featured" : _forcedAisle;
@@ -74,6 +76,7 @@ void ShopController::OnBeginScreen(std::string forcedAisle, CurrencyWidgets setC
     _scrollViewContent.Get()->SetTemplateChooser(ListBinding::TemplateChooser::To<&ShopController::TemplateOf>(this));
     if (!Store()) return;
     CreateStoreAisles();
+    if (const Aisle* aisle = FindAisle(startingAisle)) _currentAisleId = aisle->id;
     Refresh();
 }
 
@@ -145,13 +148,15 @@ void ShopController::AddOfferToAisle(OfferRow offer)
     if (offer->Aisle.Str().empty()) return;
     Aisle* aisle = FindAisle(offer->Aisle.Str());
     if (!aisle) aisle = FindAisle(offer->ContextualStoreAisle.Str());
-    if (aisle)
-        aisle->offers.push_back(offer);
-    else
-        Logger::Warning(
-            "Cannot find offer data in aisle", Owner::Default,
-            {{"offer", offer->Id}, {"aisle", offer->Aisle}, {"contextualAisle", offer->ContextualStoreAisle}},
-            ReportingMethod::LocalOnly);
+    if (aisle) return aisle->offers.push_back(offer);
+    std::string loaded;
+    for (const Aisle& each : _aisles) loaded += (loaded.empty() ? "" : ", ") + each.id;
+    Logger::Warning("Cannot find offer data in aisle", Owner::Default,
+                    {{"offer", offer->Id},
+                     {"aisle", offer->Aisle},
+                     {"contextualAisle", offer->ContextualStoreAisle},
+                     {"loadedAisles", loaded}},
+                    ReportingMethod::LocalOnly);
 }
 
 void ShopController::Refresh()
@@ -216,10 +221,11 @@ void ShopController::ShowOffers(const Aisle& aisle)
 
 const SceneObject* ShopController::TemplateOf(const Any& offer) const
 {
-    const auto* row = offer.Get<OfferRow>();
-    const auto found = std::ranges::find(
-        _offerSizeTemplates, row ? (*row)->ShopOfferSize : data::ShopOfferSize::NumSizes, &OfferSizeTemplate::size);
-    return found == _offerSizeTemplates.end() || !found->offer ? nullptr : found->offer->Root();
+    const data::ShopOfferSize size = (*offer.Get<OfferRow>())->ShopOfferSize;
+    const auto found = std::ranges::find(_offerSizeTemplates, size, &OfferSizeTemplate::size);
+    if (found != _offerSizeTemplates.end() && found->offer) return found->offer->Root();
+    Logger::Warning("Offers of this size have no template", Owner::Default, {{"size", ToText(size)}});
+    return nullptr;
 }
 
 // --- offers
@@ -237,18 +243,19 @@ void ShopController::OnOfferChanged()
 
 void ShopController::OnOfferPressed(OfferRow offer)
 {
-    auto* dialogs = ServicesManager::Get<IShopDialogs>();
-    if (offer->ConfirmDialog && dialogs)
-        dialogs->ShowOfferDetail(offer->Id).Forget();
-    else if (offer->Aisle.Str() == "marketplace")
+    if (!offer->ConfirmDialog && offer->Aisle.Str() == "marketplace")
         URLHelper::OpenWithOTP(URLType::NftMarketplaceDefault);
     else
-        Buy(offer->Id).Forget();
+        Buy(offer).Forget();
 }
 
-Task<> ShopController::Buy(std::string offerId)
+Task<> ShopController::Buy(OfferRow offer)
 {
-    co_await Store()->TryPurchase(std::move(offerId), ServicesManager::Get<ScreenDirector>()->GetCurrentScreenKey());
+    auto* dialogs = ServicesManager::Get<IShopDialogs>();
+    if (offer->ConfirmDialog && dialogs)
+        co_await dialogs->ShowOfferDetail(offer->Id).bought;
+    else
+        co_await Store()->TryPurchase(offer->Id, ServicesManager::Get<ScreenDirector>()->GetCurrentScreenKey());
     Refresh();
 }
 } // namespace store

@@ -27,7 +27,7 @@ class ShopTabWidget : public TabWidget
     void RefreshRedDot();
 
   private:
-    Task<> SetImage(Ref<engine::Image> image, std::string address);
+    Task<> SetImage(Ref<engine::Image> image, std::string address, const char* face);
 
     Ref<engine::Image> _onImage, _offImage;
     Ref<engine::SceneObject> _redDot;
@@ -46,8 +46,10 @@ class ShopController : public ViewModel, public IOfferHost
   public:
     using CurrencyWidgets = Delegate<void(const std::vector<Text>& /*currencies*/)>;
 
-    // With a currency there is one aisle: what brings it.
-    void OnBeginScreen(std::string forcedAisle, CurrencyWidgets setCurrencyWidgets = {});
+    // With a currency there is one aisle: what brings it. Aisles that he hasn't been to keep their dots, so it begins
+    // where he wants to go.
+    void OnBeginScreen(std::string forcedAisle, CurrencyWidgets setCurrencyWidgets = {},
+                       const std::string& startingAisle = "");
     bool TryOpenAisle(std::string_view aisleId); // in any letter case
     void EndScreen();                            // the server hears which news were seen
 
@@ -77,7 +79,7 @@ class ShopController : public ViewModel, public IOfferHost
     Aisle* FindAisle(std::string_view id);
     void OnAisleTabClicked(int, const std::string& aisleId) { TryOpenAisle(aisleId); }
     void OnStoreOffersUpdated();
-    Task<> Buy(std::string offerId);
+    Task<> Buy(OfferRow offer);
     const engine::SceneObject* TemplateOf(const Any& offer) const;
 
     std::vector<OfferSizeTemplate> _offerSizeTemplates;

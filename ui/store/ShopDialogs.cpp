@@ -1,25 +1,28 @@
 #include "ui/store/ShopDialogs.h"
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoGameDataTypes/schema/store_generated.h"
+#include "KeltoNetworking/game/store_generated.h"
 #include "services/GameService.h"
-#include "services/above/IShopDialogs.h"
 #include "services/account/FeatureUnlocks.h"
 #include "services/rewards/LootReward.h"
 #include "services/rewards/Parsing.h"
 #include "services/store/StoreService.h"
+#include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
+#include "toolkit/ui/ZorvikText.h"
 #include "ui/collectibles/HeroPreviewScreen.h"
 #include "widgets/ShowDialog.h"
 #include "widgets/URLHelper.h"
-#include <algorithm>
+#include <cmath>
 
 using collectibles::HeroPreviewScreen;
 
 namespace store
 {
-REFLECT(ShopOfferDetailDialog, ScreenDialogController, Field(_closeButton), Field(_detailButton), Field(_offerState))
+REFLECT(ShopOfferDetailDialog, ScreenDialogController, Field(_closeButton), Field(_detailButton), Field(_offerState),
+        Field(_responseTimeoutLabel))
 REFLECT(ShopInlineDialog, ScreenDialogController, Field(_closeButton), Field(_shopController))
 
 // --- one offer
@@ -33,21 +36,27 @@ static std::vector<std::string> HeroesIn(const data::StoreOfferDataT& offer)
 }
 
 // Its heroes have screens of their own, which close it: it comes again after the last one.
-Task<bool> ShopOfferDetailDialog::Show(OfferRow offer)
+static Task<bool> ShowUntilAnswered(OfferRow offer, std::shared_ptr<Completion<bool>> answered)
 {
+    using Answer = ShopOfferDetailDialog::Answer;
     const std::string screen = ServicesManager::Get<ScreenDirector>()->GetCurrentScreenKey();
     for (;;)
     {
         const auto answer = std::make_shared<Answer>(Answer::Cancel);
-        co_await ShowDialogUntilGone("ui-screen-shop_offer_detail", InitData{offer, answer});
-        if (*answer == Answer::Cancel) co_return false;
+        co_await ShowDialogUntilGone("ui-screen-shop_offer_detail", ShopOfferDetailDialog::InitData{offer, answer});
+        if (*answer != Answer::ShowHeroes) answered->Set(*answer == Answer::Buy);
+        auto* store = ServicesManager::Get<StoreService>();
+        if (*answer == Answer::Cancel || !store) co_return false;
         if (*answer == Answer::Buy)
-        {
-            if (auto* store = ServicesManager::Get<StoreService>()) store->TryPurchase(offer->Id, screen).Forget();
-            co_return true;
-        }
+            co_return co_await store->TryPurchase(offer->Id, screen) == gamemsg::PurchaseResult::Success;
         for (const std::string& hero : HeroesIn(*offer)) co_await HeroPreviewScreen::Show(hero, {}).ended;
     }
+}
+
+OfferDetail ShopOfferDetailDialog::Show(OfferRow offer)
+{
+    const auto answered = std::make_shared<Completion<bool>>();
+    return {answered->Get(), ShowUntilAnswered(offer, answered)};
 }
 
 Task<> ShopOfferDetailDialog::OnBeginScreen(Any userData)
@@ -58,6 +67,17 @@ Task<> ShopOfferDetailDialog::OnBeginScreen(Any userData)
     if (_detailButton) _detailButton.Get()->SetAction<&ShopOfferDetailDialog::OnOfferDetailButton>(this);
     SetShown(_detailButton, _initData.storeOfferData && !HeroesIn(*_initData.storeOfferData).empty());
     return DoneTask();
+}
+
+void ShopOfferDetailDialog::OnFrame()
+{
+    const double left = (_initData.timeoutAt - DateTime::UtcNow()).TotalSeconds();
+    const int seconds = left < 1 ? 0 : static_cast<int>(std::ceil(left));
+    if (!_responseTimeoutLabel || std::exchange(_timeoutSeconds, seconds) == seconds) return;
+    std::string text;
+    const auto* texts = ServicesManager::Get<LocalizationService>();
+    if (seconds && texts) texts->GetFormattedString("store_offer_timeout_label", text, {seconds});
+    _responseTimeoutLabel.Get()->SetText(text);
 }
 
 void ShopOfferDetailDialog::Close(Answer answer)
@@ -109,10 +129,10 @@ class ShopDialogs : public GameService, public IShopDialogs
 
     Task<bool> ShowInlineShop(std::string currencyId) override { return ShopInlineDialog::Show(std::move(currencyId)); }
 
-    Task<bool> ShowOfferDetail(std::string offerId) override
+    OfferDetail ShowOfferDetail(std::string offerId) override
     {
         const OfferRow offer = GetOffer(offerId);
-        return offer ? ShopOfferDetailDialog::Show(offer) : DoneTask(false);
+        return offer ? ShopOfferDetailDialog::Show(offer) : OfferDetail{DoneTask(false), DoneTask(false)};
     }
 
     HeroPreview ShowHeroPreview(std::string heroId, HeroPreviewOptions options) override

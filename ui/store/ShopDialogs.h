@@ -1,12 +1,13 @@
 #pragma once
 // The dialogs in which something is sold, over whatever screen is there. Others ask for them by IShopDialogs.
+#include "services/above/IShopDialogs.h"
 #include "toolkit/screens/ScreenController.h"
 #include "ui/store/ShopController.h"
 
 namespace store
 {
 // One offer, large, with a look at the heroes in it.
-class ShopOfferDetailDialog : public ScreenDialogController, public IOfferHost
+class ShopOfferDetailDialog : public ScreenDialogController, public IOfferHost, public engine::IFrameStep
 {
     REFLECTED(ShopOfferDetailDialog)
   public:
@@ -21,11 +22,13 @@ class ShopOfferDetailDialog : public ScreenDialogController, public IOfferHost
     {
         OfferRow storeOfferData = nullptr;
         std::shared_ptr<Answer> answer; // when the dialog has gone
+        DateTime timeoutAt;             // by the device's clock; no offer has such a deadline so far
     };
 
-    static Task<bool> Show(OfferRow offer); // whether he buys it
+    static OfferDetail Show(OfferRow offer);
 
     Task<> OnBeginScreen(Any userData) override;
+    void OnFrame() override;
 
     void OnOfferPressed(OfferRow) override { Close(Answer::Buy); }
     void OnOfferChanged() override { Close(Answer::Cancel); }
@@ -37,7 +40,9 @@ class ShopOfferDetailDialog : public ScreenDialogController, public IOfferHost
 
     Ref<ZorvikButton> _closeButton, _detailButton;
     Ref<ShopOfferCellState> _offerState;
+    Ref<ZorvikText> _responseTimeoutLabel;
     InitData _initData;
+    int _timeoutSeconds = 0; // as they are shown
 };
 
 // What brings one currency.

@@ -18,8 +18,9 @@ Task<> ShopScreen::Show(Instruction instruction)
 Task<> ShopScreen::OnBeginScreen(Any userData)
 {
     for (const auto& widget : _currencyWidgets) _defaultCurrencyWidgetIds.push_back(widget.Get()->CurrencyId());
-    _shopController.Get()->OnBeginScreen("",
-                                         ShopController::CurrencyWidgets::To<&ShopScreen::ResetCurrencyWidgets>(this));
+    const Instruction way = ExtractNavigationInstruction(userData);
+    _shopController.Get()->OnBeginScreen(
+        "", ShopController::CurrencyWidgets::To<&ShopScreen::ResetCurrencyWidgets>(this), way ? way->Peek() : "");
     FollowInstruction(this, std::move(userData)).Forget();
     if (auto* overlays = ServicesManager::Get<OverlayManager>()) overlays->RequestHideLoadingOverlay();
     return DoneTask();

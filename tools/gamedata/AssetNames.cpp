@@ -1,0 +1,25 @@
+#include "tools/gamedata/AssetNames.h"
+#include <filesystem>
+#include <fstream>
+
+// Files are called NAME.KIND.json, or GROUP.KINDs.json and have several by name.
+Ids ReadAssetNames(const std::string& folder)
+{
+    static const std::string levels = "Assets/Scenes/Levels/"; // rows name these without it
+    Ids ids;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
+    {
+        const auto path = entry.path();
+        if (path.extension() != ".json" || path.stem().extension().empty()) continue;
+        const std::string kind = "asset." + path.stem().extension().string().substr(1);
+        ids[kind].insert(path.stem().stem().string());
+        if (!kind.ends_with("s")) continue;
+        std::ifstream file(path);
+        const auto group = nlohmann::json::parse(file, nullptr, false);
+        if (!group.is_object()) continue; // the game tells of it
+        auto& names = ids[kind.substr(0, kind.size() - 1)];
+        for (const auto& [name, _] : group.items())
+            names.insert(name.starts_with(levels) ? name.substr(levels.size()) : name);
+    }
+    return ids;
+}
