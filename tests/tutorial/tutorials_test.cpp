@@ -3,6 +3,7 @@
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/Json.h"
 #include "battle/above/TutorialEvents.h"
+#include "battle/client/BattleReturn.h"
 #include "battle/client/GameController.h"
 #include "battle/client/SimViewService.h"
 #include "battle/hud/GameEvents.h"
@@ -339,6 +340,31 @@ TEST_F(Tutorials, NobodyIsLeftBeforeAButtonThatNeverComes)
     EXPECT_FALSE(tutorial.ended.IsRunning());
     ASSERT_EQ(TestLog::Lines("A tutorial waits for what isn't there").size(), 1u);
     EXPECT_EQ(TestLog::Lines("A tutorial waits for what isn't there")[0].Field("element"), "Victory_Home");
+    TapOnTag(Tag::Home_BattleButton);
+    Settle("free");
+    EXPECT_EQ(director->GetCurrentDialogKey(), "battle_mode");
+}
+
+TEST_F(FirstBattle, ThatIsRestartedOrLeftForbidsNothingAnyMore)
+{
+    AcceptGuide();
+    ChooseLevel();
+    BeginBattle();
+    for (const Vec2 place : {Vec2{90, 1800}, Vec2{270, 1790}, Vec2{980, 300}, Vec2{540, 960}, Vec2{400, 120}}) // wildly
+    {
+        Tap(place);
+        Wait(0.2);
+    }
+    Finish(ServicesManager::Get<battle::GameController>()->RequestRestartLevel());
+    Wait(4);
+    Settle("battle-again");
+    EXPECT_FALSE(service->IsAnyTutorialRunning());
+    Place("hero_thorn_archer", {7, 6}, {0, -1});
+    EXPECT_EQ(Placed(), 1);
+    ServicesManager::Get<battle::BattleReturn>()->GoToHome().Forget();
+    Wait(4);
+    Settle("battle-left");
+    ASSERT_EQ(director->GetCurrentScreenKey(), "home");
     TapOnTag(Tag::Home_BattleButton);
     Settle("free");
     EXPECT_EQ(director->GetCurrentDialogKey(), "battle_mode");
