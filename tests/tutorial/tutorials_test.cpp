@@ -9,6 +9,7 @@
 #include "battle/hud/GameEvents.h"
 #include "battle/visuals/GameplayCameraService.h"
 #include "engine/world/Camera.h"
+#include "net/above/ILogin.h"
 #include "sample/login/LocalServers.h"
 #include "services/campaigns/WorldService.h"
 #include "tests/support/SampleScreensTest.h"
@@ -368,6 +369,25 @@ TEST_F(FirstBattle, ThatIsRestartedOrLeftForbidsNothingAnyMore)
     TapOnTag(Tag::Home_BattleButton);
     Settle("free");
     EXPECT_EQ(director->GetCurrentDialogKey(), "battle_mode");
+}
+
+TEST_F(FirstBattle, BeginsAlsoOverABadLine)
+{
+    const auto makeTrouble = [this](const char* kind) {
+        const std::string server = ServicesManager::Get<net::ILogin>()->GameServerUrl();
+        EXPECT_EQ(Finish(WebRequestSender::SendHttpRequest({"GET", server + "trouble/" + kind}))->status, 200);
+    };
+    makeTrouble("expired");
+    AcceptGuide();
+    makeTrouble("timeout");
+    ChooseLevel();
+    makeTrouble("500");
+    BeginBattle();
+    EXPECT_TRUE(service->IsTutorialRunning("tutorial_first_battle"));
+    TapText();
+    TapText();
+    Win();
+    EXPECT_EQ(service->GetTutorialRecords("tutorial_first_way"), 1);
 }
 
 struct Restrictions : Object
