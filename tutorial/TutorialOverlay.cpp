@@ -1,4 +1,6 @@
 #include "tutorial/TutorialOverlay.h"
+#include "ZorvikCore/Format.h"
+#include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Words.h"
 #include "engine/assets/Template.h"
@@ -70,7 +72,10 @@ void TutorialOverlay::SetClicksEnabled(bool enabled)
 
 void TutorialOverlay::Block(bool blocks)
 {
-    _blockCount = std::max(0, _blockCount + (blocks ? 1 : -1));
+    const int count = _blockCount + (blocks ? 1 : -1);
+    Logger::Verbose(count < 0 ? "Blocker: Went below zero" : Format("Blocker: {0} -> {1}", _blockCount, count),
+                    Owner::Default);
+    _blockCount = std::max(0, count);
     ShowBlocker();
 }
 

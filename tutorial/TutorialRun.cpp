@@ -1,5 +1,6 @@
 #include "tutorial/TutorialRun.h"
 #include "ZorvikCore/Format.h"
+#include "ZorvikCore/Json.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Words.h"
@@ -75,7 +76,8 @@ Task<> TutorialRun::PlayPart(Sequence::Part part, std::string internalId)
         TellSkipped(internalId);
         co_return;
     }
-    Logger::Verbose(Format("[Tutorial] ->\t{0}\t{1}\t->{2}", internalId, ToText(part.kind->type), part.Common().id),
+    Logger::Verbose(Format("[Tutorial] ->\t{0}\t{1}\t->{2}", internalId, ToText(part.kind->type),
+                           WriteJson(*part.kind->record, part.record.get())),
                     Owner::Default);
     const auto running = std::make_shared<RunningPart>(internalId, part.kind->type, part.Common());
     _running.push_back(running);

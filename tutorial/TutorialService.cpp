@@ -10,6 +10,7 @@
 #include "ZorvikCore/Words.h"
 #include "battle/hud/GameEvents.h"
 #include "battle/visuals/CombatFloatyService.h"
+#include "engine/assets/Template.h"
 #include "net/ConnectionEvents.h"
 #include "net/ServerCommunicator.h"
 #include "services/Mark.h"
@@ -29,8 +30,10 @@ REFLECT(SO_TutorialTelemetryOrder, void, Field(orders))
 static const bool registered = engine::Assets::RegisterRecord<SO_TutorialTelemetryOrder>();
 
 static const LoadsAtStart<&TutorialService::LoadOrder> order{"TutorialService-order"};
+static const LoadsAtStart<&TutorialService::LoadHands> pools{"TutorialService-pools",
+                                                             {.after = {"TutorialService-order"}}};
 static const LoadsAtStart<&TutorialService::LoadRecords> records{"TutorialService-records",
-                                                                 {.after = {"TutorialService-order"}}};
+                                                                 {.after = {"TutorialService-pools"}}};
 static const LoadsAtStart<&TutorialService::InitTutorials> init{"TutorialService-init",
                                                                 {.after = {"TutorialService-records"}}};
 
@@ -58,6 +61,13 @@ Task<TaskResult> TutorialService::LoadOrder(Ref<net::ServerCommunicator>)
             if (row.Description == "battle_4_press_play") EndOfShort = row.SequenceOrder;
         }
     co_return TaskResult::Success(); // without it less is reported
+}
+
+// A hand shall be there as soon as it is wanted.
+Task<TaskResult> TutorialService::LoadHands(Ref<net::ServerCommunicator>)
+{
+    co_await LoadToGroup<engine::Template>("tutorials-drag_hand", "tutorial");
+    co_return TaskResult::Success();
 }
 
 Task<TaskResult> TutorialService::LoadRecords(Ref<net::ServerCommunicator> server)

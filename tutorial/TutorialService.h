@@ -47,6 +47,7 @@ class TutorialService : public GameService, public ITutorials
 
     // --- the start
     Task<TaskResult> LoadOrder(Ref<net::ServerCommunicator> server);
+    Task<TaskResult> LoadHands(Ref<net::ServerCommunicator> server);
     Task<TaskResult> LoadRecords(Ref<net::ServerCommunicator> server);
     Task<TaskResult> InitTutorials(Ref<net::ServerCommunicator> server);
 

@@ -12,6 +12,7 @@
 #include "net/above/ILogin.h"
 #include "sample/login/LocalServers.h"
 #include "services/campaigns/WorldService.h"
+#include "services/wallet/WalletService.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/ui/Tagger.h"
 #include "tutorial/TutorialService.h"
@@ -483,6 +484,24 @@ TEST_F(Tutorials, LostBattleEndsItsTutorialAndTheCoachGoesWithIt)
     Wait(0.1);
     EXPECT_FALSE(lesson.ended.IsRunning());
     EXPECT_FALSE(battle::GameEvents::ClientHeroBoostChanged::HasListeners());
+}
+
+TEST_F(Tutorials, AGiftIsClaimedBeforeTheQuestion)
+{
+    const TutorialStart tutorial = Play(
+        R"({ "BranchingShowMe": { "shopOfferId": "offer_daily_gift", "title": "welcome_title", "button1Text": "btn_no_thanks", "button2Text": "btn_show_me" } })");
+    Settle("gift");
+    TapOnTag(Tag::ShopOfferDetail_Claim);
+    Wait(2);
+    Settle("gift-claimed");
+    EXPECT_EQ(ServicesManager::Get<WalletService>()->GetCurrency("soft_currency"), 200);
+    for (int taps = 0; taps < 5 && director->GetCurrentDialogKey() != "confirmation"; taps++) TapText();
+    Settle("gift-question");
+    TapOnTag(Tag::Confirm_CancelButton);
+    Wait(1);
+    EXPECT_FALSE(tutorial.ended.IsRunning());
+    EXPECT_EQ(director->GetCurrentDialogKey(), "");
+    EXPECT_EQ(director->GetCurrentScreenKey(), "home");
 }
 
 TEST_F(Tutorials, CoachShowsWhereAHeroMayStand)

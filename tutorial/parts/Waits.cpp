@@ -2,6 +2,7 @@
 #include "KeltoGameDataTypes/schema/enemies_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoRules/BattleLog.h"
+#include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Words.h"
@@ -423,7 +424,14 @@ static Task<> Play(TutorialRun& run, OnScreenOrDialogEvent part)
         if (isThere || isComing) co_await Hear<ScreenDirectorEvents::ScreenDidHideDialogs>(run, always);
     }
     else if (!isThere)
+    {
+        const double started = MainLoop::GameTime();
         co_await Hear<ScreenDirectorEvents::ScreenDidAppear>(run, isIt);
+        Logger::Info(
+            "WaitForEventOnScreenOrDialog finished", Owner::Default,
+            {{"delta", Format("{0:N2}", MainLoop::GameTime() - started)}, {"address", part.screenOrDialogAddress}},
+            ReportingMethod::LocalOnly);
+    }
     while (part.waitForDialogAnimation && director && director->IsDialogAnimatingOut()) co_await NextFrame();
 }
 
