@@ -202,6 +202,16 @@ class FirstBattle : public Tutorials
         ASSERT_EQ(director->GetCurrentScreenKey(), "level");
     }
 
+    void Fight()
+    {
+        const auto* game = ServicesManager::Get<battle::GameController>();
+        for (int step = 0; step < 4000 && !game->InGameEndedState(); step++)
+        {
+            RunUntil(&WebRequestSender::IsIdle);
+            Frame(0.05);
+        }
+    }
+
     void Win()
     {
         Place("hero_tide_guard", {8, 4}, {0, 1});
@@ -211,12 +221,7 @@ class FirstBattle : public Tutorials
         EXPECT_EQ(Placed(), 2);
         TapText();
         EXPECT_FALSE(service->PausesBattle());
-        const auto* game = ServicesManager::Get<battle::GameController>();
-        for (int step = 0; step < 4000 && !game->InGameEndedState(); step++)
-        {
-            RunUntil(&WebRequestSender::IsIdle);
-            Frame(0.05);
-        }
+        Fight();
         TapText();
         TapText();
         Wait(5); // for the stars
@@ -370,6 +375,28 @@ TEST_F(FirstBattle, ThatIsRestartedOrLeftForbidsNothingAnyMore)
     TapOnTag(Tag::Home_BattleButton);
     Settle("free");
     EXPECT_EQ(director->GetCurrentDialogKey(), "battle_mode");
+}
+
+TEST_F(FirstBattle, VictoryLeadsOnlyWhereATutorialWants)
+{
+    DebugCommand::Allow(true);
+    Finish(DebugCommand::RunLine("Play Level: level_1_1"));
+    Wait(3);
+    const TutorialStart tutorial = Play(R"({ "MacroEndOfGameVictory": { "map": true, "forceAction": true } })");
+    Place("hero_tide_guard", {8, 4}, {0, 1});
+    Place("hero_thorn_archer", {7, 6}, {0, -1});
+    Fight();
+    Wait(7);
+    Settle("victory-forced");
+    ASSERT_EQ(director->GetCurrentDialogKey(), "victory");
+    TapOnTag(Tag::Victory_Home);
+    Wait(2);
+    EXPECT_EQ(director->GetCurrentDialogKey(), "victory");
+    TapOnTag(Tag::Victory_Map);
+    Wait(4);
+    Settle("victory-map");
+    EXPECT_EQ(director->GetCurrentScreenKey(), "level_select");
+    EXPECT_FALSE(tutorial.ended.IsRunning());
 }
 
 TEST_F(FirstBattle, BeginsAlsoOverABadLine)
