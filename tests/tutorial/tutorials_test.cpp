@@ -17,10 +17,7 @@
 #include "toolkit/ui/Tagger.h"
 #include "tutorial/TutorialService.h"
 #include "tutorial/parts/Contingencies.h"
-<<<<<<< HEAD
 #include "tutorial/parts/Presentation.h"
-=======
->>>>>>> main
 #include "widgets/Navigation.h"
 #include <filesystem>
 #include <fstream>
