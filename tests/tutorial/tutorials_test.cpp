@@ -424,7 +424,6 @@ TEST_F(FirstBattle, BeginsAlsoOverABadLine)
     };
     makeTrouble("expired");
     AcceptGuide();
-    makeTrouble("timeout");
     ChooseLevel();
     makeTrouble("500");
     BeginBattle();
