@@ -43,12 +43,11 @@ bool EntityPickingService::TrySelect(ISelectable* entity)
 
 void EntityPickingService::TryDeselect(ISelectable* entity)
 {
-    if (entity == _selected.Get()) DeselectAny();
+    if (entity == _selected.Get()) Deselect();
 }
 
-void EntityPickingService::DeselectAny()
+void EntityPickingService::Deselect()
 {
-    if (!_selected) return;
     OnEntitySelectionChange::Fire(nullptr);
     _selected = nullptr;
     _deselectedAt = MainLoop::GameTime();

@@ -1,6 +1,7 @@
 // A real battle, as the player sees and touches it.
 #include "ZorvikCore/DebugCommand.h"
 #include "battle/client/ClientInputBuffer.h"
+#include "battle/client/ClientSimEvents.h"
 #include "battle/client/GameController.h"
 #include "battle/client/SimViewService.h"
 #include "battle/visuals/EntityPickingService.h"
@@ -80,4 +81,21 @@ TEST_F(VisibleBattle, WhoIsHitShowsItAndARestartLeavesNothingBehind)
     EXPECT_FALSE(hero.IsInPlay());
     EXPECT_FALSE(hero.GetSceneObject()->Active());
     EXPECT_EQ(ServicesManager::Get<EntityPickingService>()->GetSelected(), nullptr);
+}
+
+// The battle takes him off the map, and tells the screen: the view alone would hide him for good.
+TEST_F(VisibleBattle, WhoFallsAfterARestartStaysUntilTheBattleTakesHimAway)
+{
+    auto& game = *ServicesManager::Get<GameController>();
+    game.EndGame(false, sim::BattleEndReason::Finished);
+    Wait(5);
+    Finish(game.RequestRestartLevel());
+    Wait(1);
+    const HeroGameplayView& hero = Deploy({7, 6}, data::Facing::SOUTH);
+    frames::UnitDestroyedEventDataT death;
+    death.DestroyedEntityHandle = hero.EntityHandle();
+    ClientUnitDestroyedEvent::Fire(death);
+    Wait(3);
+    EXPECT_TRUE(hero.State().IsDead);
+    EXPECT_TRUE(hero.IsInPlay());
 }
