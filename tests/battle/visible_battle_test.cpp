@@ -48,7 +48,11 @@ class VisibleBattle : public SampleGame
 
     static Vec2 OnScreen(const HeroGameplayView& hero)
     {
-        const Vec3 place = hero.GetTransformMarker(data::EntityMarkers::HitLocation).GetPosition();
+        return OnScreen(hero.GetTransformMarker(data::EntityMarkers::HitLocation).GetPosition());
+    }
+
+    static Vec2 OnScreen(Vec3 place)
+    {
         const Vec3 pixels = ServicesManager::Get<GameplayCameraService>()->LevelMainCamera()->ToScreen(place);
         return {pixels.x, pixels.y};
     }
@@ -68,6 +72,22 @@ TEST_F(VisibleBattle, AHeroCanBeTappedAndTheCameraComesBack)
     picking.DeselectAny();
     Wait(1.5);
     EXPECT_LT(Distance(camera.Host()->Position(), before), 0.1f);
+}
+
+TEST_F(VisibleBattle, TilesHaveTheirRuneAndGadgetAndTheGrassHasNothing)
+{
+    const auto& picking = *ServicesManager::Get<EntityPickingService>();
+    const LevelMapView& map = *battle().GetMapView();
+    ASSERT_FALSE(map.GetGadgets().empty());
+    const GadgetView* ballista = map.GetGadgets().front();
+    EXPECT_EQ(picking.EvaluateTap(OnScreen(ballista->GetPosition())), ballista);
+    const TileView* tile = nullptr;
+    for (int x = 0; x < 12 && !tile; x++)
+        for (int y = 0; y < 12 && !tile; y++)
+            if (map.GetRuneOnTile({x, y})) tile = map.GetTile({x, y});
+    ASSERT_TRUE(tile);
+    EXPECT_EQ(picking.EvaluateTap(OnScreen(tile->GetWorldPosition())), map.GetRuneOnTile(tile->GetCoord()));
+    EXPECT_EQ(picking.EvaluateTap({5, 400}), nullptr);
 }
 
 TEST_F(VisibleBattle, WhoIsHitShowsItAndARestartLeavesNothingBehind)
