@@ -11,6 +11,7 @@
 #include "ui/calendars/CalendarsDialog.h"
 #include "ui/calendars/StandaloneCalendarDialog.h"
 #include "ui/calendars/StreakCalendar.h"
+#include "widgets/TooltipManager.h"
 
 using namespace engine;
 using namespace calendars;
@@ -68,6 +69,25 @@ TEST_F(CalendarScreens, AreAllThere)
     Settle("calendars_closing");
     Wait(5);
     EXPECT_TRUE(shown.Get());
+}
+
+TEST_F(CalendarScreens, ADayThatIsStillToComeTellsWhatItBrings)
+{
+    const auto shown = CalendarsDialog::CheckAndShow(false);
+    Settle("calendars");
+    const auto day = [this](std::size_t i) { return InDialog("Panel/Page")->Child(0)->FindChild("Days")->Child(i); };
+    const auto* tooltips = ServicesManager::Get<TooltipManager>();
+    const std::pair<std::size_t, bool> taps[] = {{2, true}, {3, true}, {3, false}, {3, true}}; // a second tap ends it
+    for (const auto& [tapped, isTold] : taps)
+    {
+        TapOn(day(tapped));
+        Settle("day_told");
+        EXPECT_EQ(tooltips->CurrentTarget(), isTold ? day(tapped) : nullptr);
+        for (const std::size_t i : {2u, 3u})
+            EXPECT_EQ(day(i)->FindChild("Selected")->Active(), isTold && i == tapped) << i;
+    }
+    TapOn(InDialog("Panel/Close"));
+    Wait(6);
 }
 
 class CalendarPopups : public CalendarScreens

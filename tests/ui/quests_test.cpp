@@ -217,6 +217,19 @@ TEST_F(QuestScreens, ASingleQuestIsToldInALine)
     EXPECT_FALSE(showing.IsRunning() || line->ActiveSelf());
 }
 
+TEST_F(QuestScreens, GroupsHangBelowTheirHeads)
+{
+    QuestRecords quests;
+    for (const char* id :
+         {"quest_stars_1_1", "quest_daily_login", "quest_stars_2_1", "quest_stars_1_2", "quest_stars_1_3"})
+        quests.push_back(std::make_shared<QuestInstance>(QuestInstance{id}));
+    std::map<std::string, QuestRecord> last;
+    std::string order;
+    for (const QuestRecord& quest : ObjectivesScreen::SortQuestInstances(quests, last)) order += quest->Id + " ";
+    EXPECT_EQ(order, "quest_stars_1_3 quest_stars_1_1 quest_stars_1_2 quest_stars_2_1 quest_daily_login ");
+    EXPECT_EQ(last["quest_stars_1_3"]->Id, "quest_stars_1_2");
+}
+
 TEST_F(QuestScreens, TheOlderScreenCollectsItsMilestonesByItself)
 {
     Finish(ObjectivesScreen::Show(nullptr));

@@ -1,5 +1,7 @@
 #include "ui/calendars/CalendarDays.h"
+#include "ZorvikCore/MainLoop.h"
 #include "engine/draw/Material.h"
+#include "engine/input/Input.h"
 #include "engine/motion/Animator.h"
 #include "engine/ui/Image.h"
 #include "toolkit/LocalizationService.h"
@@ -16,7 +18,7 @@ using engine::Command;
 namespace calendars
 {
 REFLECT(BasicCalendarDayViewModel, ViewModel, Prop(Day), Prop(MainRewardForToday), Prop(IsClaimable), Prop(IsClaimed),
-        Prop(IsFinalReward), Prop(TapCommand), Prop(CollectRewardsCommand))
+        Prop(IsFinalReward), Prop(Selected), Prop(TapCommand), Prop(CollectRewardsCommand))
 REFLECT(BasicCalendarDayView, UIViewBase, Field(_rewardClaimedStateAnimator))
 REFLECT(ThreeDayCalendarDayViewModel, BasicCalendarDayViewModel, Prop(Title), Prop(Description), Prop(Banner),
         Read(Skills))
@@ -53,11 +55,23 @@ void BasicCalendarDayViewModel::Refresh(const CalendarDayModel&) {}
 Task<> BasicCalendarDayViewModel::OnTap()
 {
     if (IsClaimable()) return OnCollectRewards();
-    auto* tooltips = ServicesManager::Get<TooltipManager>();
-    if (tooltips && _day && _day->Reward)
-        tooltips->ShowGenericTooltip(Host(), _day->Reward->Name,
-                                     LocalizationService::Translate(_day->RewardsDescription));
+    if (!Selected() && _day && _day->Reward) ShowSelected().Forget();
     return DoneTask();
+}
+
+// The next press clears the tooltip. The frame outlives that tap, so that a second one only puts both away.
+Task<> BasicCalendarDayViewModel::ShowSelected()
+{
+    const Ref<TooltipManager> tooltips = ServicesManager::Get<TooltipManager>();
+    if (!tooltips) co_return;
+    tooltips.Get()->ShowGenericTooltip(Host(), _day->Reward->Name,
+                                       LocalizationService::Translate(_day->RewardsDescription));
+    SetSelected(true);
+    const auto& input = engine::Engine::Current()->Part<engine::Input>();
+    do co_await NextFrame();
+    while (tooltips &&
+           (tooltips.Get()->CurrentTarget() == Host() || input.IsButtonHeld(0) || ZorvikButton::IsPerformingAction()));
+    SetSelected(false);
 }
 
 Task<> BasicCalendarDayViewModel::OnCollectRewards()

@@ -34,6 +34,7 @@ class BasicCalendarDayViewModel : public ViewModel
     PROPERTY(bool, IsClaimable)
     PROPERTY(bool, IsClaimed)
     PROPERTY(bool, IsFinalReward)
+    PROPERTY(bool, Selected)                                          // while its tooltip is up
     PROPERTY(std::shared_ptr<engine::Command>, TapCommand)            // claims it, or tells about it
     PROPERTY(std::shared_ptr<engine::Command>, CollectRewardsCommand) // can be run while it is claimable
 
@@ -42,6 +43,7 @@ class BasicCalendarDayViewModel : public ViewModel
 
   private:
     Task<> OnTap();
+    Task<> ShowSelected();
     Task<> OnCollectRewards();
 
     CalendarDay _day;

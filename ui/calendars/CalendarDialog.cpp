@@ -54,6 +54,7 @@ Task<> CalendarDialog::Show(LootRewards rewards)
 {
     co_await GrantedRewards::Float(rewards);
     co_await GrantedRewards::RevealHero(rewards);
+    co_await Delay(0.2f);
     if (!_isClosing) OnRewardsShown();
 }
 

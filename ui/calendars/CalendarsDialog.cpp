@@ -1,6 +1,7 @@
 #include "ui/calendars/CalendarsDialog.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
+#include "ZorvikCore/Logger.h"
 #include "ZorvikCore/Sort.h"
 #include "engine/draw/Sprite.h"
 #include "services/above/TutorialEvents.h"
@@ -45,25 +46,28 @@ static std::vector<std::string> ShownCalendars()
 
 Task<> CalendarsViewModel::PopulateData()
 {
-    const auto turn = _loads.Next();
-    const std::vector<std::string> ids = ShownCalendars();
-    for (const std::string& id : ids)
+    _calendars.clear();
+    for (const std::string& id : ShownCalendars())
     {
         const auto& row = *CalendarReward::GetCalendarData(id);
         const auto* model = Row<SO_CalendarModelsData>(row.CalendarModelId.Str());
         if (!row.BannerImageAddress.Str().empty())
             co_await LoadToGroup<engine::Sprite>(row.BannerImageAddress.Str(), "ui_menus");
-        if (model && !_pages[id])
-            _pages[id] = co_await LoadToGroup<engine::Template>(model->ViewPrefabAddress.Str(), "ui_menus");
-    }
-    if (!turn.IsLatest()) co_return;
-    _calendars.clear();
-    for (const std::string& id : ids)
+        if (model) _pages[id] = co_await LoadToGroup<engine::Template>(model->ViewPrefabAddress.Str(), "ui_menus");
         if (_pages[id]) _calendars.push_back(CalendarModel::Make(id));
-    if (!Select(Selected()->Empty() ? "" : (*Selected())[0]->Id) && !_calendars.empty()) Select(_calendars[0]->Id);
-    if (!_calendars.empty()) co_return;
+    }
+    if (!_calendars.empty()) Select(_calendars[0]->Id);
+}
+
+void CalendarsViewModel::ProcessRecordsUpdated()
+{
+    const auto& active = CalendarReward::GetActiveCalendarIds();
+    std::erase_if(_calendars, [&](const auto& calendar) { return std::ranges::count(active, calendar->Id) == 0; });
+    for (Calendar& calendar : _calendars) calendar = CalendarModel::Make(calendar->Id);
+    if (Selected()->Empty() || Select((*Selected())[0]->Id)) return;
     Tabs()->Clear();
     Selected()->Clear();
+    if (!_calendars.empty()) Select(_calendars[0]->Id);
 }
 
 bool CalendarsViewModel::Select(const std::string& calendarId)
@@ -169,7 +173,14 @@ void CalendarsDialog::OnCreated()
 
 Task<> CalendarsDialog::WillBeginScreen(Any userData)
 {
-    co_await _calendarsViewModel.Get()->PopulateData();
+    try
+    {
+        co_await _calendarsViewModel.Get()->PopulateData();
+    }
+    catch (const std::exception&)
+    {
+        Logger::Exception(std::current_exception(), "Failed To Load Calendars Dialog", Owner::Default);
+    }
     const Instruction way = ExtractNavigationInstruction(userData);
     if (!way || !_calendarsViewModel.Get()->Select(way->Dequeue()))
         _calendarsViewModel.Get()->SelectFirstWithRewardsToCollect();
@@ -182,7 +193,7 @@ Task<bool> CalendarsDialog::TryNavigate(std::string calendarId, Instruction)
 
 void CalendarsDialog::OnRecordsUpdated(const std::vector<std::string>&)
 {
-    _calendarsViewModel.Get()->PopulateData().Forget();
+    _calendarsViewModel.Get()->ProcessRecordsUpdated();
 }
 
 CalendarDays CalendarsDialog::Claimable() const

@@ -21,8 +21,8 @@ class CalendarsViewModel : public ViewModel
 {
     REFLECTED(CalendarsViewModel)
   public:
-    // Loads the pages first, and leaves out what fails. The selected calendar stays selected.
-    Task<> PopulateData();
+    Task<> PopulateData();                      // loads the pages, and leaves out what fails
+    void ProcessRecordsUpdated();               // those that have ended go; new ones wait for the next visit
     bool Select(const std::string& calendarId); // false when it isn't shown
     void SelectFirstWithRewardsToCollect();
     CalendarDays Claimable() const;
@@ -34,7 +34,6 @@ class CalendarsViewModel : public ViewModel
   private:
     std::vector<Calendar> _calendars; // in the order of the tabs
     std::map<std::string, engine::Share<engine::Template>> _pages;
-    Turns _loads;
 };
 
 class CalendarsView : public UIView<CalendarsViewModel>

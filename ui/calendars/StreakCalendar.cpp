@@ -26,7 +26,8 @@ CalendarProgressModel CalendarProgressModel::Of(int previousDays, int days, int 
         return maxDays < 2 ? 1.0f
                            : std::clamp(static_cast<float>(day - 1) / static_cast<float>(maxDays - 1), 0.0f, 1.0f);
     };
-    return {place(previousDays), place(days), wasAway && previousDays > 0 && days <= previousDays};
+    const bool beganAgain = previousDays > 0 && (days < previousDays || days == 1); // a full one doesn't grow
+    return {place(previousDays), place(days), wasAway && beganAgain};
 }
 
 void StreakCalendarViewModel::UpdateCalendarModelInternal()

@@ -26,9 +26,10 @@ using data::QuestProgressMeter;
 namespace quests
 {
 REFLECT(QuestTabWidget, TabWidget, Field(_category), Field(_redDot))
-REFLECT(ObjectiveCategoryController, ViewModel, Prop(IsEmpty), Prop(HasHeader), Prop(Header), Read(Quests))
+REFLECT(ObjectiveCategoryController, ViewModel, Prop(IsEmpty), Prop(HasHeader), Prop(HasLiveEvent), Prop(Header),
+        Read(Quests))
 REFLECT(ObjectiveProgressMeter, ViewModel, Prop(HasMilestones), Prop(HasKey), Prop(ResetTime), Read(Parts))
-REFLECT(ObjectiveProgressMeterCell, ViewModel, Prop(Milestone), Read(Ticks))
+REFLECT(ObjectiveProgressMeterCell, ViewModel, Prop(Milestone), Prop(Label), Read(Ticks))
 REFLECT(ObjectiveProgressMeterTick, ViewModel, Prop(IsFilled))
 REFLECT(ObjectivesScreen, ScreenController, Field(_questTab), Field(_questSubTabHeader), Field(_tabParent),
         Field(_tabs), Field(_tabTemplate), Field(_list), Field(_dailyProgressMeter), Field(_weeklyProgressMeter),
@@ -66,10 +67,10 @@ void ObjectivesDataSource::AddQuest(const QuestInstance& quest, bool isGroupChil
     const QuestRow model = QuestModel::Make(quest);
     model->IsGroupChild = isGroupChild;
     model->IsLastGroupChild = isLastGroupChild;
-    if (model->Data->IsUberHeader)
-        _header = model;
-    else
+    if (!model->Data->IsUberHeader)
         _quests.push_back(model);
+    else if (!_header || model->LiveEventModel)
+        _header = model;
 }
 
 void ObjectivesDataSource::Sort()
@@ -83,9 +84,10 @@ void ObjectivesDataSource::Sort()
 void ObjectiveCategoryController::Show(const ObjectivesDataSource& quests)
 {
     SetHeader(quests.Header());
-    SetHasHeader(Header() != nullptr);
+    SetHasLiveEvent(Header() && Header()->LiveEventModel);
+    SetHasHeader(Header() && !HasLiveEvent());
     Quests()->Assign(quests.Quests());
-    SetIsEmpty(Quests()->Empty() && !HasHeader());
+    SetIsEmpty(Quests()->Empty() && !Header());
 }
 
 // --- milestones
@@ -120,7 +122,12 @@ void ObjectiveProgressMeterCell::SetModel(const Any& model)
     ViewModel::SetModel(model);
     const auto* part = model.Get<std::shared_ptr<MeterPart>>();
     if (!part || !*part) return;
+    const data::QuestDataT& row = *(*part)->milestone->Data;
     SetMilestone((*part)->milestone);
+    SetLabel(Format(LocalizationService::Translate(row.ResetFreq == data::QuestResetType::Weekly
+                                                       ? "quest_progress_label_weekly"
+                                                       : "quest_progress_label_daily"),
+                    row.ObjectiveValue));
     Ticks()->Assign((*part)->ticks);
 }
 
@@ -261,7 +268,8 @@ std::vector<QuestRecord> ObjectivesScreen::SortQuestInstances(const QuestRecords
         const auto& last = lastChildOfGroup.contains(group) ? lastChildOfGroup[group] : heads[group];
         const auto place = std::ranges::find(sorted, last);
         if (place == sorted.end())
-            Logger::Warning("Group parent does not exist", Owner::Default, {{"GroupId", group}, {"QuestId", child->Id}},
+            Logger::Warning("Group parent does not exist", Owner::Default,
+                            {{"GroupId", group}, {"Parent", row.GroupParent}, {"QuestId", child->Id}},
                             ReportingMethod::LocalOnly);
         sorted.insert(place == sorted.end() ? place : place + 1, child);
         if (service && service->IsQuestVisible(row, *child)) lastChildOfGroup[group] = child;

@@ -50,6 +50,7 @@ class ObjectiveCategoryController : public ViewModel
 
     PROPERTY(bool, IsEmpty)
     PROPERTY(bool, HasHeader)
+    PROPERTY(bool, HasLiveEvent) // then the header is its own
     PROPERTY(QuestRow, Header)
     LIST_PROPERTY(QuestRow, Quests)
 };
@@ -87,6 +88,7 @@ class ObjectiveProgressMeterCell : public ViewModel
     void SetModel(const Any& part) override;
 
     PROPERTY(QuestRow, Milestone)
+    PROPERTY(std::string, Label)
     LIST_PROPERTY(std::shared_ptr<MeterTick>, Ticks)
 };
 

@@ -3,11 +3,13 @@
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoNetworking/game/progressrecords_generated.h"
 #include "KeltoNetworking/game/quests_generated.h"
+#include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Sort.h"
 #include "ZorvikCore/TimeService.h"
 #include "engine/draw/Sprite.h"
 #include "engine/ui/ScrollView.h"
+#include "services/calendars/TimeSpanHelper.h"
 #include "services/rewards/LootReward.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
@@ -54,6 +56,15 @@ int QuestCategoryModel::CountCollectable() const
 
 using Categories = std::map<QuestCategory, CategoryRow>; // in the order of the tabs
 
+static bool IsActive(QuestSuperCategory superCategory, QuestCategory category)
+{
+    const auto* rows = AllRows<SO_QuestCategoryTimespansData>();
+    return rows && std::ranges::any_of(*rows, [=](const auto& row) {
+               return row.SuperCategory == superCategory && row.Category == category &&
+                      (row.Timespans.empty() || TimeSpanHelper::IsAnyTimespanActive(row.Timespans));
+           });
+}
+
 // The first row of each category that holds now.
 static Categories GatherCategories(const QuestService& service, QuestSuperCategory superCategory)
 {
@@ -65,7 +76,7 @@ static Categories GatherCategories(const QuestService& service, QuestSuperCatego
         {
             if (row.SuperCategory != superCategory || row.Category == QuestCategory::NewPlayer ||
                 categories.contains(row.Category) || !service.CategoryHasMetAllConditions(row) ||
-                !service.IsQuestCategoryActive(row.Category))
+                !IsActive(superCategory, row.Category))
                 continue;
             categories[row.Category] = std::make_shared<QuestCategoryModel>(QuestCategoryModel{row.SuperCategory,
                                                                                                row.Category,
@@ -95,7 +106,12 @@ static void Place(QuestCategoryModel& category, QuestRow quest)
 static std::vector<CategoryRow> Gather(QuestSuperCategory superCategory)
 {
     const auto* service = ServicesManager::Get<QuestService>();
-    if (!service) return {};
+    if (!service)
+    {
+        Logger::Warning("The services needed to fetch quests are not available", Owner::Default, {},
+                        ReportingMethod::LocalOnly);
+        return {};
+    }
     Categories categories = GatherCategories(*service, superCategory);
     const auto add = [&](const QuestInstance& quest, bool isClaimed) {
         const auto* row = Quest::GetData(quest.Id);
@@ -328,7 +344,9 @@ void ObjectivesMilestoneViewModel::SetModel(const Any& model)
     }
     std::vector<QuestRow> places(quests.empty() ? 0 : static_cast<std::size_t>(most));
     for (const QuestRow& quest : quests)
-        if (const auto place = static_cast<std::size_t>(quest->MaxProgress); place > 0) places[place - 1] = quest;
+        if (const auto place = static_cast<std::size_t>(quest->MaxProgress);
+            place > 0 && static_cast<float>(place) == quest->MaxProgress) // between two points there is no place
+            places[place - 1] = quest;
     MilestoneQuests()->Assign(std::move(places));
     SetCurrentProgress(std::min(points / most, 1.0f));
     SetPointsText(Format("{0}", static_cast<int>(points)));
