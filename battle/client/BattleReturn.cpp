@@ -97,7 +97,7 @@ Task<> BattleReturn::GoBackToCampaignSelect(std::string levelId)
     EndBattle();
 }
 
-// The way is gone all the same.
+// The player gets there all the same.
 static void TellWhatIsMissing()
 {
     const auto tell = [](const char* service) {
