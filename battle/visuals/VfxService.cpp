@@ -191,9 +191,8 @@ class EntitySelectionVfxController : public Object
                                      : state == VisualStates::Loop ? library.SelectionCircleLoop
                                      : state == VisualStates::Out  ? library.SelectionCircleEnd
                                                                    : none;
-        const TimeMode time = state == VisualStates::In ? TimeMode::ClientGameTick : TimeMode::FrameUpdate;
         if (auto* vfx = ServicesManager::Get<VfxService>(); vfx && !address.empty())
-            _curVfxId = vfx->Spawn(address, _target, {.timeUpdateData = {time}});
+            _curVfxId = vfx->Spawn(address, _target, {.timeUpdateData = {TimeMode::FrameUpdate}});
     }
 
     double Duration() const
