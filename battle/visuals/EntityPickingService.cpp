@@ -144,6 +144,8 @@ ISelectable* EntityPickingService::EvaluateTap(Vec2 screen) const
         }
         else if (auto* enemyView = object.Get<EnemyGameplayView>())
             offer(enemy, enemyView, enemyView->GetPosition() + lift);
+        else if (auto* gadgetView = object.Get<GadgetView>()) // it stands high over its tile
+            offer(gadget, gadgetView, gadgetView->GetPosition() + lift);
         else if (const auto* area = object.Get<PlacementArea>(); area && area->GetTile())
         {
             const TileView& tile = *area->GetTile();

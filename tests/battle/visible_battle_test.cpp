@@ -80,7 +80,8 @@ TEST_F(VisibleBattle, TilesHaveTheirRuneAndGadgetAndTheGrassHasNothing)
     const LevelMapView& map = *battle().GetMapView();
     ASSERT_FALSE(map.GetGadgets().empty());
     const GadgetView* ballista = map.GetGadgets().front();
-    EXPECT_EQ(picking.EvaluateTap(OnScreen(ballista->GetPosition())), ballista);
+    for (const float height : {0.0f, 1.1f}) // its tile and its bow
+        EXPECT_EQ(picking.EvaluateTap(OnScreen(ballista->GetPosition() + Vec3{0, height, 0})), ballista);
     const TileView* tile = nullptr;
     for (int x = 0; x < 12 && !tile; x++)
         for (int y = 0; y < 12 && !tile; y++)
