@@ -28,23 +28,48 @@ static Task<> Touch(Vec2 place)
 }
 
 // "LevelSelect_Node level_1_1", or a path from the top screen or dialog: "Panel/Close".
-static Task<DebugResult> TapOn(std::string what)
+static const SceneObject* Find(const std::string& what)
 {
     const auto words = Split(what, " ");
-    const SceneObject* element = nullptr;
     auto tag = Tag::None;
     const auto* registry = ServicesManager::Get<TagRegistry>();
     if (const auto known = FromText<Tag>(words.empty() ? "" : words[0])) tag = *known;
     if (registry && tag != Tag::None)
-        if (const Tagger* tagger = registry->Find(tag, words.size() > 1 ? words[1] : "")) element = tagger->Pivot();
+        if (const Tagger* tagger = registry->Find(tag, words.size() > 1 ? words[1] : "")) return tagger->Pivot();
     const auto* director = ServicesManager::Get<ScreenDirector>();
     for (ScreenController* top :
          {static_cast<ScreenController*>(director->GetCurrentDialog()), director->GetCurrentScreen()})
-        if (!element && top) element = top->Host()->FindChild(what);
+        if (const SceneObject* element = top ? top->Host()->FindChild(what) : nullptr) return element;
+    return nullptr;
+}
+
+static std::optional<Vec2> PlaceOf(const SceneObject& element)
+{
+    return LocalToScreen(element, element.LocalRect().Center());
+}
+
+// Nothing lies over it.
+static bool CanBeTouched(const SceneObject& element)
+{
+    std::vector<SceneObject*> hits;
+    if (const auto place = PlaceOf(element)) Pointers::HitTest(*place, hits);
+    return !hits.empty() && (hits.front()->IsBelow(element) || element.IsBelow(*hits.front()));
+}
+
+// It may still come in, or be covered for a moment.
+static Task<DebugResult> TapOn(std::string what)
+{
+    const SceneObject* element = Find(what);
+    for (double time = 0; time < 3 && !(element && CanBeTouched(*element)); time += MainLoop::UnscaledFrameTime())
+    {
+        co_await NextFrame();
+        element = Find(what);
+    }
     if (!element) co_return DebugResult{false, "nobody is called so"};
-    const auto place = LocalToScreen(*element, element->LocalRect().Center());
+    const auto place = PlaceOf(*element);
     if (!place) co_return DebugResult{false, "it can't be seen"};
     co_await Touch(*place);
+    const auto* director = ServicesManager::Get<ScreenDirector>();
     co_return DebugResult{true, director->GetCurrentScreenKey() + " " + director->GetCurrentDialogKey()};
 }
 

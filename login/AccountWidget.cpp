@@ -37,22 +37,28 @@ void AccountWidget::OnEnabled()
 {
     CurrencyChanged::RegisterListener<&AccountWidget::OnCurrencyChanged>(this);
     AccountDetailsUpdatedEvent::RegisterListener<&AccountWidget::OnAccountDetailsUpdated>(this);
+    AccountLevelChanged::RegisterListener<&AccountWidget::ShowProgress>(this);
     SetName();
     SetAvatar();
-    if (const auto* wallet = ServicesManager::Get<WalletService>())
-        OnCurrencyChanged(experienceId, wallet->GetCurrency(experienceId));
+    ShowProgress();
 }
 
 void AccountWidget::OnDisabled()
 {
     CurrencyChanged::UnregisterListener<&AccountWidget::OnCurrencyChanged>(this);
     AccountDetailsUpdatedEvent::UnregisterListener<&AccountWidget::OnAccountDetailsUpdated>(this);
+    AccountLevelChanged::UnregisterListener<&AccountWidget::ShowProgress>(this);
 }
 
 void AccountWidget::OnAccountDetailsUpdated(const std::shared_ptr<const gamemsg::AccountDetailsT>& details)
 {
     SetName(details->AccountName.Str());
     SetAvatar(details->AccountAvatar.Str());
+    ShowProgress();
+}
+
+void AccountWidget::ShowProgress()
+{
     if (const auto* wallet = ServicesManager::Get<WalletService>())
         OnCurrencyChanged(experienceId, wallet->GetCurrency(experienceId));
 }

@@ -2,6 +2,7 @@
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
 #include "KeltoGameDataTypes/schema/events_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoGameDataTypes/schema/social_generated.h"
 #include "KeltoNetworking/game/debug_generated.h"
@@ -33,7 +34,8 @@ struct Debug
 
     DebugResponseT AddAll(const std::vector<std::shared_ptr<DebugCurrencyRecordT>>& records)
     {
-        for (const auto& record : records) player.Add(record->CurrencyId, record->Quantity);
+        for (const auto& record : records)
+            player.Add(record->CurrencyId, std::max(record->Quantity, -player.Balance(record->CurrencyId)));
         return done;
     }
 
@@ -112,7 +114,8 @@ struct Debug
         {
             const auto campaign = player.campaigns.find(record->CampaignId);
             if (campaign == player.campaigns.end()) return {};
-            campaign->second.HighestLevelUnlocked = record->Progress;
+            const auto levels = player.rows.GetItemList<SO_CampaignLevelsData>(record->CampaignId);
+            campaign->second.HighestLevelUnlocked = std::clamp(record->Progress, 0, static_cast<int>(levels.size()));
             Tell(player.updates->UpdatedCampaigns, campaign->second);
         }
         return done;
