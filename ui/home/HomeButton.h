@@ -5,7 +5,8 @@
 //         { "type": "HomeButton", "goTo": "ui-screen-bounty_board_dialog" } ] }
 //
 // What is locked says so, and what isn't built yet too. Whether it is shown, and has a dot, says the place's Route, or
-// for the oldest ones the table in HomeButton.cpp.
+// for the oldest ones the table in HomeButton.cpp. All are asked anew when home comes up, and on the events to which
+// HomeScreen::OnBeginScreen listens.
 #include "toolkit/ui/ZorvikButton.h"
 
 namespace home
