@@ -96,6 +96,19 @@ TEST_F(Menu, HasEachLabelOnceAndAHelpForEach)
     }
 }
 
+TEST_F(Menu, ATapThatCantReachItsTargetSaysWhy)
+{
+    auto* blocker = On(director->GetCurrentScreen(), "Blocker");
+    blocker->SetActive(true); // as long as home decides what comes
+    const std::string answer = Finish(DebugCommand::RunLine("Tap: Settings"))->text;
+    EXPECT_TRUE(answer.ends_with("/Blocker lies above it")) << answer;
+    const auto tap = DebugCommand::RunLine("Tap: Settings");
+    Wait(0.5);
+    blocker->SetActive(false);
+    EXPECT_TRUE(Finish(tap)->success);
+    EXPECT_EQ(director->GetCurrentScreenKey(), "settings");
+}
+
 TEST_F(Menu, BlocksOfTheGridTestKeepACellOfTheirOwn)
 {
     RunFlow(DebugCommand::RunLine("Try Navigation Command: ui-screen-combat_test"));
