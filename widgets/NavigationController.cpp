@@ -55,7 +55,6 @@ static constexpr Gate gates[] = {
      "bounty_boards_unlock_desc"},
     {"ui-screen-shop", SystemId::Store, "shop_unlock_title", "shop_unlock_desc"},
     {"ui-screen-settings", SystemId::Settings, "settings_unlock_title", "settings_unlock_desc"},
-    {"ui-screen-mailbox", SystemId::Mailbox, "settings_unlock_title", "settings_unlock_desc"},
     {"ui-screen-objectives", SystemId::Quests, "quests_unlock_title", "quests_unlock_desc"},
 };
 

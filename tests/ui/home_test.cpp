@@ -183,9 +183,6 @@ TEST_F(Home, WaysLeadThroughItAndUnknownOnesEndThere)
     Finish(NavigationController::DirectNavigationCheck("ui-screen-settings | anything"));
     Settle("settings");
     EXPECT_EQ(Where(), "ui-screen-settings");
-    Finish(NavigationController::DirectNavigationCheck("ui-screen-mailbox"));
-    Settle("mailbox");
-    EXPECT_EQ(Where(), "ui-screen-mailbox");
     Finish(NavigationController::DirectNavigationCheck("ui-screen-nowhere"));
     Settle("nowhere");
     EXPECT_EQ(Where(), "ui-screen-home");

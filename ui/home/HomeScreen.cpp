@@ -179,11 +179,19 @@ Instruction HomeScreen::ExtractNavigationInstruction(const Any& userData) const
 
 Task<bool> HomeScreen::TryNavigate(std::string key, Instruction instruction)
 {
-    if (!Route::Find(key)) co_return false;
-    if (key == "ui-screen-pvp_home" || key == "ui-screen-bounty_board_dialog") // from here they are always open
+    // From here these are always open, and a calendar takes nothing along.
+    constexpr std::string_view open[] = {"ui-screen-onboarding_quests",   "ui-screen-pvp_home",
+                                         "ui-screen-bounty_board_dialog", "ui-screen-calendars",
+                                         "ui-screen-three_day_calendar",  "ui-screen-battle_mode"};
+    constexpr std::string_view gated[] = {"ui-screen-barracks", "ui-screen-summon",     "ui-screen-shop",
+                                          "ui-screen-settings", "ui-screen-objectives", "ui-screen-leaderboards"};
+    const auto has = [&key](const auto& keys) { return std::ranges::find(keys, key) != std::end(keys); };
+    if (has(open))
         co_await ShowRoute(key, instruction);
-    else
+    else if (has(gated))
         co_await ShowUnlockedRoute(key, instruction);
+    else
+        co_return false;
     co_return true;
 }
 } // namespace home
