@@ -14,9 +14,6 @@ namespace
 class Menu : public SampleScreens
 {
   protected:
-    Menu() { DebugCommand::Allow(true); }
-    ~Menu() override { DebugCommand::Allow(false); }
-
     void Open()
     {
         TapOn(On(director->GetCurrentScreen(), "Version"));
