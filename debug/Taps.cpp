@@ -27,47 +27,50 @@ static Task<> Touch(Vec2 place)
     while (director && director->IsLoadingScreenOrDialog()) co_await NextFrame();
 }
 
-// "LevelSelect_Node level_1_1", or a path from the top screen or dialog: "Panel/Close".
-static const SceneObject* Find(const std::string& what)
+static std::string PathOf(const SceneObject& object)
+{
+    std::string path;
+    for (const SceneObject* at = &object; at; at = at->Parent()) path = "/" + at->Name() + path;
+    return path;
+}
+
+// Where a touch reaches it. Nothing, and why, where none does.
+static std::optional<Vec2> FindPlace(const std::string& what, std::string& obstacle)
 {
     const auto words = Split(what, " ");
+    const SceneObject* element = nullptr;
     auto tag = Tag::None;
     const auto* registry = ServicesManager::Get<TagRegistry>();
     if (const auto known = FromText<Tag>(words.empty() ? "" : words[0])) tag = *known;
     if (registry && tag != Tag::None)
-        if (const Tagger* tagger = registry->Find(tag, words.size() > 1 ? words[1] : "")) return tagger->Pivot();
+        if (const Tagger* tagger = registry->Find(tag, words.size() > 1 ? words[1] : "")) element = tagger->Pivot();
     const auto* director = ServicesManager::Get<ScreenDirector>();
     for (ScreenController* top :
          {static_cast<ScreenController*>(director->GetCurrentDialog()), director->GetCurrentScreen()})
-        if (const SceneObject* element = top ? top->Host()->FindChild(what) : nullptr) return element;
-    return nullptr;
-}
-
-static std::optional<Vec2> PlaceOf(const SceneObject& element)
-{
-    return LocalToScreen(element, element.LocalRect().Center());
-}
-
-// Nothing lies over it.
-static bool CanBeTouched(const SceneObject& element)
-{
+        if (!element && top) element = top->Host()->FindChild(what);
+    const auto place = element ? LocalToScreen(*element, element->LocalRect().Center()) : std::nullopt;
+    obstacle = element ? "it can't be seen" : "nobody is called so";
+    if (!place) return {};
     std::vector<SceneObject*> hits;
-    if (const auto place = PlaceOf(element)) Pointers::HitTest(*place, hits);
-    return !hits.empty() && (hits.front()->IsBelow(element) || element.IsBelow(*hits.front()));
+    Pointers::HitTest(*place, hits);
+    if (hits.empty() || hits[0]->IsBelow(*element) || element->IsBelow(*hits[0])) return place;
+    const auto* dialog = director->GetCurrentDialog();
+    const bool isDialog = dialog && !element->IsBelow(*dialog->Host());
+    obstacle = (isDialog ? "the dialog " + dialog->ScreenKey() : PathOf(*hits[0])) + " lies above it";
+    return {};
 }
 
-// It may still come in, or be covered for a moment.
+// "LevelSelect_Node level_1_1", or a path from the top screen or dialog: "Panel/Close".
 static Task<DebugResult> TapOn(std::string what)
 {
-    const SceneObject* element = Find(what);
-    for (double time = 0; time < 3 && !(element && CanBeTouched(*element)); time += MainLoop::UnscaledFrameTime())
+    std::string obstacle;
+    auto place = FindPlace(what, obstacle);
+    for (int i = 0; i < 30 && !place; i++) // a screen that has just come may not take touches yet
     {
-        co_await NextFrame();
-        element = Find(what);
+        co_await Delay(0.1);
+        place = FindPlace(what, obstacle);
     }
-    if (!element) co_return DebugResult{false, "nobody is called so"};
-    const auto place = PlaceOf(*element);
-    if (!place) co_return DebugResult{false, "it can't be seen"};
+    if (!place) co_return DebugResult{false, obstacle};
     co_await Touch(*place);
     const auto* director = ServicesManager::Get<ScreenDirector>();
     co_return DebugResult{true, director->GetCurrentScreenKey() + " " + director->GetCurrentDialogKey()};
@@ -102,12 +105,7 @@ static Task<DebugResult> WhatIsAt(int x, int y)
     std::vector<SceneObject*> hits;
     Pointers::HitTest({static_cast<float>(x), static_cast<float>(y)}, hits);
     std::string text;
-    for (const SceneObject* hit : hits)
-    {
-        std::string path;
-        for (const SceneObject* at = hit; at; at = at->Parent()) path = "/" + at->Name() + path;
-        text += "\n  " + path;
-    }
+    for (const SceneObject* hit : hits) text += "\n  " + PathOf(*hit);
     return DoneTask(DebugResult{!hits.empty(), hits.empty() ? "nothing" : text});
 }
 

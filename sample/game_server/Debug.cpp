@@ -112,12 +112,14 @@ struct Debug
     {
         for (const auto& record : records)
         {
-            const auto campaign = player.campaigns.find(record->CampaignId);
-            if (campaign == player.campaigns.end()) return {};
-            const auto levels = player.rows.GetItemList<SO_CampaignLevelsData>(record->CampaignId);
-            campaign->second.HighestLevelUnlocked = std::clamp(record->Progress, 0, static_cast<int>(levels.size()));
-            Tell(player.updates->UpdatedCampaigns, campaign->second);
+            const auto levels = player.rows.GetItemList<SO_CampaignLevelsData>(record->CampaignId, false);
+            if (levels.empty()) return {};
+            auto& campaign = player.campaigns[record->CampaignId];
+            campaign.Id = record->CampaignId;
+            campaign.HighestLevelUnlocked = std::clamp(record->Progress, 0, static_cast<int>(levels.size()));
+            Tell(player.updates->UpdatedCampaigns, campaign);
         }
+        player.OpenCampaigns();
         return done;
     }
 
@@ -142,7 +144,7 @@ struct Debug
 
     DebugResponseT Answer(const DebugAddAccountFlagRequestT& request)
     {
-        player.account.Flags.push_back(request.Flag);
+        player.account.Flags.push_back(ToLower(request.Flag.Str())); // the client looks for them in this form
         player.AccountChanged();
         return done;
     }
