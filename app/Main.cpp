@@ -197,8 +197,10 @@ class Program : public Object
         {
             const std::string line = _options.commands.front();
             _options.commands.erase(_options.commands.begin());
-            if (const auto result = co_await DebugCommand::RunLine(line))
-                std::cout << line << ": " << result->text << "\n";
+            const auto result = co_await DebugCommand::RunLine(line);
+            if (!result) continue;
+            std::cout << line << ": " << result->text << "\n";
+            _hasFailed |= !result->success;
         }
     }
 
@@ -215,7 +217,7 @@ class Program : public Object
         co_await Delay(0.5); // until everything has found its place
         _screen.TakePicture().SavePng(_options.shot);
         std::cout << "Drawn to " << _options.shot << "\n";
-        _exitCode = isThere ? 0 : 1;
+        _exitCode = isThere && !_hasFailed ? 0 : 1;
         EntryPoint::QuitApplication();
     }
 
@@ -224,6 +226,7 @@ class Program : public Object
     Owned<engine::Engine> _engine = Make<engine::Engine>();
     engine::Screen& _screen = _engine->Part<engine::Screen>();
     bool _isStarting = false;
+    bool _hasFailed = false; // one of the commands
     int _exitCode = 0;
 };
 
