@@ -7,6 +7,7 @@
 #include "ui/chat/ChatService.h"
 #include "ui/chat/PlayerInfoDialog.h"
 #include "ui/heroes/HeroCards.h"
+#include "ui/heroes/HeroViewModel.h"
 #include "widgets/FloatingMessage.h"
 
 namespace chat
@@ -89,11 +90,12 @@ Task<> ChatHeroInfoDialog::Show(Instruction instruction)
 Task<> ChatHeroInfoDialog::WillBeginScreen(Any userData)
 {
     if (_closeButton) _closeButton.Get()->SetAction<&ChatHeroInfoDialog::ClosePressed>(this);
-    const auto hero = Hero::BuildMaxedHero(userData.GetOr(std::string()));
-    const auto* row = hero ? Hero::GetHeroData(hero->HeroId) : nullptr;
-    if (!row) return DoneTask();
-    if (auto* card = Host()->Get<heroes::BasicHeroViewModel>()) card->SetModel(heroes::MakeHeroCard(*hero));
-    if (_description) _description.Get()->SetLocalizedString(row->Description);
+    const std::string heroId = userData.GetOr(std::string());
+    auto* hero = Host()->Get<heroes::HeroViewModel>();
+    if (!hero || !hero->SetUnloadedHero(heroId)) return DoneTask();
+    for (auto* card : Host()->GetInChildren<heroes::BasicHeroViewModel>(engine::Inactive::Include))
+        card->SetModel(heroes::MakeHeroCard(*hero->Hero()->Instance));
+    if (_description) _description.Get()->SetLocalizedString(Hero::GetHeroData(heroId)->Description);
     return DoneTask();
 }
 } // namespace chat
