@@ -11,6 +11,11 @@ using namespace gamemsg;
 
 namespace
 {
+struct Logins
+{
+    bool isFirst = true;
+};
+
 struct Account
 {
     SamplePlayer& player;
@@ -20,7 +25,7 @@ struct Account
     {
         LoginResponseT reply{.Success = true, .SessionId = "sample_session"};
         reply.GameDataMatches = request.GameDataVersion == player.constants.GetGameDataVersion();
-        reply.IsNewAccount = std::exchange(player.isNew, false);
+        reply.IsNewAccount = std::exchange(player.Of<Logins>().isFirst, false);
         return reply;
     }
 
