@@ -201,6 +201,7 @@ void ChatService::Add(ChatMessageModel message)
         ChatEvents::GlobalAnnouncementUpdated::Fire();
         return;
     }
+    if (added->Type != "chat" && added->Type != "broadcast") return; // of a later chat
     if (auto* players = ServicesManager::Get<PlayerService>()) added->Sender = players->GetPlayerInfo(added->AccountId);
 
     // It takes the place of what was shown when he sent it.

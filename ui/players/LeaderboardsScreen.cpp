@@ -4,7 +4,6 @@
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Sort.h"
 #include "ZorvikCore/TimeService.h"
-#include "services/Mark.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "ui/players/LeaderboardRewardsDialog.h"
@@ -141,13 +140,17 @@ void LeaderboardsViewModel::OnCreated()
 
 Task<> LeaderboardsViewModel::Refresh(int tabIndexToGoTo)
 {
-    const Mark fetching(_isFetchingAll); // the service tells about each of them
+    return _fetchOfAll = FetchData(tabIndexToGoTo);
+}
+
+Task<> LeaderboardsViewModel::FetchData(int tabIndexToGoTo)
+{
     const auto turn = _fetches.Next();
     std::vector<std::string> ids = LeaderboardUtilities::GetActiveLeaderboardIds();
     std::vector<Task<std::vector<Leaderboard>>> requests;
     for (const std::string& id : ids) requests.push_back(LeaderboardUtilities::GetLeaderboardsForId(id, true));
     co_await WhenAll(requests);
-    if (!turn.IsLatest()) co_return;
+    if (!turn.IsLatest()) co_return co_await _fetchOfAll; // a new day has come
     _leaderboardMap.clear();
     for (std::size_t i = 0; i < ids.size(); i++) _leaderboardMap[ids[i]] = requests[i].Get();
     co_await ShowTabs(tabIndexToGoTo);
@@ -155,7 +158,7 @@ Task<> LeaderboardsViewModel::Refresh(int tabIndexToGoTo)
 
 void LeaderboardsViewModel::OnLeaderboardUpdated(const std::string& leaderboardId)
 {
-    if (!_isFetchingAll) FetchSingleLeaderboard(leaderboardId).Forget();
+    if (!_fetchOfAll.IsRunning()) FetchSingleLeaderboard(leaderboardId).Forget(); // or it is told of each of them
 }
 
 Task<> LeaderboardsViewModel::FetchSingleLeaderboard(std::string leaderboardId)
