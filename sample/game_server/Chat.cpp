@@ -112,22 +112,34 @@ void ChatRooms::EndBans()
         }
 }
 
+// Who spoke last answers a player.
 void ChatRooms::LetPeopleTalk(const std::string& room)
 {
-    static constexpr std::array words = {"Eight o'clock then. Bring potions.",
-                                         "Hello! How are your heroes?",
-                                         "The dragon was asleep. It is not any more.",
-                                         "That is what you said about the cheese.",
-                                         "Two healers. Always two healers.",
+    static constexpr std::array words = {"Hello! How are your heroes?",
                                          "Oh, good idea.",
                                          "My raven witch says no.",
-                                         "Last time we did that, we had to rebuild the bridge."};
+                                         "Last time we did that, we had to rebuild the bridge.",
+                                         "That is what you said about the cheese.",
+                                         "Two healers. Always two healers.",
+                                         "The dragon was asleep. It is not any more.",
+                                         "Eight o'clock then. Bring potions.",
+                                         "Did it work? I heard a bang.",
+                                         "I would, but there is a sheep on my map.",
+                                         "Ask Grandmother Willow. She has tried everything.",
+                                         "Then everybody, and all at once!"};
     static constexpr std::array people = {"mira", "old_tom", "wendelin", "pip", "grandmother"};
     if (Now() < _nextWord) return;
     _nextWord = Now() + 20 + _random.Next(60);
-    const std::string who = people.at(static_cast<std::size_t>(_random.Next(static_cast<int>(people.size()))));
+    const auto& messages = _rooms.at(room).messages;
+    const auto isOneOfThem = [](const json& message) {
+        return std::ranges::find(people, message["aid"].get<std::string>()) != people.end();
+    };
+    std::string who = people.at(static_cast<std::size_t>(_random.Next(static_cast<int>(people.size()))));
+    if (const auto last = std::ranges::find_if(messages.rbegin(), messages.rend(), isOneOfThem);
+        last != messages.rend() && last != messages.rbegin())
+        who = (*last)["aid"];
     _guests[who].room = room;
-    Say(who, "chat", words.at(static_cast<std::size_t>(_random.Next(static_cast<int>(words.size())))));
+    Say(who, "chat", words.at(_wordsSaid++ % words.size()));
 }
 
 // From the second of the last message that the client has: the same one may come again.
