@@ -7,6 +7,7 @@
 #include "engine/device/Device.h"
 #include "engine/ui/Controls.h"
 #include "net/PlayerLaunchRecords.h"
+#include "net/PlayerStateEvents.h"
 #include "services/account/AccountEvents.h"
 #include "services/account/AccountService.h"
 #include "services/campaigns/Level.h"
@@ -37,22 +38,27 @@ void AccountWidget::OnEnabled()
 {
     CurrencyChanged::RegisterListener<&AccountWidget::OnCurrencyChanged>(this);
     AccountDetailsUpdatedEvent::RegisterListener<&AccountWidget::OnAccountDetailsUpdated>(this);
+    net::AccountDetailsUpdated::RegisterListener<&AccountWidget::OnServerUpdated>(this); // a new level
     SetName();
     SetAvatar();
-    if (const auto* wallet = ServicesManager::Get<WalletService>())
-        OnCurrencyChanged(experienceId, wallet->GetCurrency(experienceId));
+    ShowLevel();
 }
 
 void AccountWidget::OnDisabled()
 {
     CurrencyChanged::UnregisterListener<&AccountWidget::OnCurrencyChanged>(this);
     AccountDetailsUpdatedEvent::UnregisterListener<&AccountWidget::OnAccountDetailsUpdated>(this);
+    net::AccountDetailsUpdated::UnregisterListener<&AccountWidget::OnServerUpdated>(this);
 }
 
 void AccountWidget::OnAccountDetailsUpdated(const std::shared_ptr<const gamemsg::AccountDetailsT>& details)
 {
     SetName(details->AccountName.Str());
     SetAvatar(details->AccountAvatar.Str());
+}
+
+void AccountWidget::ShowLevel()
+{
     if (const auto* wallet = ServicesManager::Get<WalletService>())
         OnCurrencyChanged(experienceId, wallet->GetCurrency(experienceId));
 }

@@ -1,4 +1,5 @@
 #include "net/ServerCommunicator.h"
+#include "net/above/ILogin.h"
 #include "services/bounties/BountyService.h"
 #include "services/wallet/WalletService.h"
 #include "tests/support/SampleScreensTest.h"
@@ -55,6 +56,8 @@ TEST_F(Bounties, TheCatComesDownAndHalfAnHourLaterThereIsGold)
     }
     Settle("come_back");
     const int gold = Gold();
+    Finish(WebRequestSender::SendHttpRequest( // his session has ended meanwhile
+        {"GET", ServicesManager::Get<net::ILogin>()->GameServerUrl() + "trouble/expired"}));
     TapOn(Row("Panel/List", 0)->FindChild("Collect"));
     Settle("bounty_rewards");
     EXPECT_EQ(Gold(), gold + 150);
