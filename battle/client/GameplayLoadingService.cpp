@@ -171,7 +171,7 @@ Task<> GameplayLoadingService::PlayLoadedLevel(Loaded onLoaded)
 
 static std::string AvatarOf(const std::string& heroId)
 {
-    return "atlas-hero_icons[" + heroId + "]";
+    return "atlas-hero_icons[" + (heroId.empty() ? SO_GameDefs::Current().DefaultAvatarHeroID : heroId) + "]";
 }
 
 Task<LevelScreen::InitData> GameplayLoadingService::DescribePlayers()
@@ -183,8 +183,7 @@ Task<LevelScreen::InitData> GameplayLoadingService::DescribePlayers()
     // Each person by his account, the computer as its logic says.
     const auto* ai = _aiLogic ? _aiLogic->AiInfo.get() : nullptr;
     screen.opponentPlayerName = ai && !ai->Name.Str().empty() ? ai->Name.Str() : "?";
-    screen.opponentPlayerAvatar =
-        ai && !ai->Avatar.Str().empty() ? ai->Avatar.Str() : AvatarOf(SO_GameDefs::Current().DefaultAvatarHeroID);
+    screen.opponentPlayerAvatar = ai && !ai->Avatar.Str().empty() ? ai->Avatar.Str() : AvatarOf("");
     if (_curLoadData.IsRemote())
     {
         if (auto* screens = ServicesManager::Get<IMatchScreens>()) co_await screens->PreloadVersus();

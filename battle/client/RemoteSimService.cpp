@@ -16,6 +16,7 @@
 #include "shell/NetworkLogService.h"
 #include "shell/ZorvikTelemetryService.h"
 #include "toolkit/AppLoopEvents.h"
+#include "toolkit/screens/ScreenDirector.h"
 
 namespace battle
 {
@@ -231,9 +232,12 @@ void RemoteSimService::Watch()
     if (view->MsSinceLastUpdate() <= lateAfterMs)
     {
         _secondsWithoutUpdates = 0;
+        _waitingCircle = nullptr;
         return;
     }
     _secondsWithoutUpdates += static_cast<float>(MainLoop::FrameTime());
+    if (auto* director = ServicesManager::Get<ScreenDirector>(); director && !_waitingCircle)
+        _waitingCircle = director->ShowLoadingCircle();
     if (_secondsWithoutUpdates <= giveUpAfter) return;
     SendMatchEndTelemetry(TelemetryTriggerType::ConnectionError);
     Log("Ending match due to failed connection");
@@ -283,6 +287,7 @@ void RemoteSimService::GiveUp(const std::string& reason)
 void RemoteSimService::EndMatch()
 {
     _isWatching = false;
+    _waitingCircle = nullptr;
     _match = nullptr;
     _progress = MatchConnectionProgress::MatchInactive;
     if (auto connection = std::move(_connection)) connection->CancelConnection();

@@ -93,6 +93,7 @@ class RemoteSimService : public Service
     std::optional<Task<>> _reconnection;
     int _reconnectAttempts = 0;
     float _secondsWithoutUpdates = 0; // that came in time
+    std::shared_ptr<void> _waitingCircle; // as long as they stay away
     bool _isWatching = false;         // from the first connection on
     bool _isCompleted = false;        // the match ends with the next frame
     MatchConnectionProgress _progress{};

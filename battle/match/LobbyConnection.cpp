@@ -8,7 +8,7 @@ using namespace gamemsg;
 namespace battle
 {
 LobbyConnection::LobbyConnection(std::shared_ptr<const LobbyInfoT> lobby, std::string playerId)
-    : ServerConnection(lobby->LobbyAddress, {.connecting = 5, .attempt = 3}), _lobby(std::move(lobby)),
+    : ServerConnection("lobby", lobby->LobbyAddress, {.connecting = 5, .attempt = 3}), _lobby(std::move(lobby)),
       _playerId(std::move(playerId))
 {
 }
@@ -19,8 +19,21 @@ void LobbyConnection::Run(LobbyConnectionCallbacks callbacks)
     ServerConnection::Run().Forget();
 }
 
+void LobbyConnection::CancelConnection()
+{
+    Log("Cancel Lobby Connection");
+    Cancel();
+}
+
+void LobbyConnection::OnTerminated()
+{
+    Log("Dispose Lobby Connection");
+    _callbacks.onConnectionTerminated();
+}
+
 void LobbyConnection::SendFirst()
 {
+    Log("Trying to join lobby");
     JoinLobbyRequestT request;
     request.PlayerId = _playerId;
     request.LobbyId = _lobby->LobbyId;
@@ -36,6 +49,11 @@ void LobbyConnection::OnFirstAnswered()
 }
 
 void LobbyConnection::OnMessage(std::span<const std::uint8_t> message)
+{
+    Guard("Exception in LobbyConnection.ProcessMessage", [&] { ProcessMessage(message); });
+}
+
+void LobbyConnection::ProcessMessage(std::span<const std::uint8_t> message)
 {
     const auto envelope = ParseMessage<LobbyMessageT>(message);
     if (!envelope) return LogError("Failed to parse message from lobby");
@@ -69,7 +87,7 @@ void LobbyConnection::OnUpdate(LobbyState state)
         Log("Game session for lobby was created, requesting info");
         Send<LobbyMessageT>(GetLobbySessionRequestT());
     }
-    if (state == LobbyState::Cancelled) Cancel();
+    if (state == LobbyState::Cancelled) CancelConnection();
 }
 
 void LobbyConnection::OnSession(const GetLobbySessionResponseT& session)

@@ -28,6 +28,7 @@ class LobbyConnection : public ServerConnection
     LobbyConnection(std::shared_ptr<const gamemsg::LobbyInfoT> lobby, std::string playerId);
 
     void Run(LobbyConnectionCallbacks callbacks);
+    void CancelConnection();
 
   private:
     void OnConnected(bool success) override { _callbacks.onConnectionResult(success); }
@@ -35,8 +36,9 @@ class LobbyConnection : public ServerConnection
     bool IsAnswered() const override { return _join != nullptr; }
     void OnFirstAnswered() override;
     void OnMessage(std::span<const std::uint8_t> message) override;
-    void OnTerminated() override { _callbacks.onConnectionTerminated(); }
+    void OnTerminated() override;
 
+    void ProcessMessage(std::span<const std::uint8_t> message);
     void OnUpdate(gamemsg::LobbyState state);
     void OnSession(const gamemsg::GetLobbySessionResponseT& session);
 

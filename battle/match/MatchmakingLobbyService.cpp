@@ -51,7 +51,7 @@ void MatchmakingLobbyService::LeaveLobby()
     if (auto* log = ServicesManager::Get<MatchmakingLogService>()) log->UploadLogIfNeeded();
     if (!_connection) return;
     _left = std::move(_connection);
-    _left->Cancel();
+    _left->CancelConnection();
 }
 
 // What a lobby says that was left doesn't count.

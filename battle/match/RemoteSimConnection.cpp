@@ -1,11 +1,12 @@
 #include "battle/match/RemoteSimConnection.h"
 #include "KeltoNetworking/game/matchrecords_generated.h"
 #include "KeltoNetworking/match/messages_generated.h"
-#include "KeltoRules/BattleMessages.h"
 #include "KeltoSimulation/battle/BattleRecorder.h"
 #include "ZorvikCore/Clock.h"
 #include "battle/client/ClientInputBuffer.h"
-#include "battle/client/SimViewService.h"
+#include "battle/client/ClientSimEvents.h"
+#include "battle/match/RemoteSimConnectionUtil.h"
+#include "services/account/AccountService.h"
 #include "shell/NetworkLogService.h"
 #include "shell/above/RemoteSimPingUpdated.h"
 
@@ -22,13 +23,14 @@ static int NextConnectionId()
 }
 
 RemoteSimConnection::RemoteSimConnection(std::shared_ptr<const ActiveMatchInfo> match, std::string playerId)
-    : ServerConnection(match->MatchInfo->GameAddress, {.connecting = 7, .attempt = 2}),
+    : ServerConnection("remote server", match->MatchInfo->GameAddress, {.connecting = 7, .attempt = 2}),
       _connectionId(NextConnectionId()), _match(std::move(match)), _playerId(std::move(playerId))
 {
 }
 
 void RemoteSimConnection::Run(RemoteSimConnectionCallbacks callbacks)
 {
+    WriteLine("Running new remote sim connection: " + GetId());
     _callbacks = std::move(callbacks);
     ServerConnection::Run().Forget();
 }
@@ -55,6 +57,7 @@ void RemoteSimConnection::OnFirstAnswered()
 
 void RemoteSimConnection::OnTerminated()
 {
+    WriteLine("Disposing connection.");
     _callbacks.onConnectionTerminated();
 }
 
@@ -95,9 +98,13 @@ void RemoteSimConnection::OnMessage(std::span<const std::uint8_t> message)
 {
     const auto envelope = ParseMessage<PvpMessageT>(message);
     if (!envelope) return LogError("Failed to parse message from remote sim");
+    WriteLine("r:" + std::string(matchmsg::Messages().GetMessageName(envelope->MessageId)));
     const bool isKnown =
-        If<SimulationUpdateMessageT>(
-            *envelope, [this](const auto& update) { _callbacks.onSimUpdateReceived(update.MessageData); }) ||
+        If<SimulationUpdateMessageT>(*envelope,
+                                     [this](const auto& update) {
+                                         Guard("Exception in onSimUpdateReceived Callback",
+                                               [&] { _callbacks.onSimUpdateReceived(update.MessageData); });
+                                     }) ||
         If<SimulationInputAckMessageT>(*envelope,
                                        [](const auto& ack) {
                                            if (auto* input = ServicesManager::Get<SimInputService>())
@@ -106,56 +113,52 @@ void RemoteSimConnection::OnMessage(std::span<const std::uint8_t> message)
         If<HeartbeatResponseT>(*envelope, [this](const auto& beat) { OnHeartbeat(beat.HeartbeatRequestId); }) ||
         If<LoginResponseT>(*envelope,
                            [this](const auto& login) { _login = std::make_shared<const LoginResponseT>(login); }) ||
-        If<AllClientsLoadedMessageT>(*envelope, [this](const auto&) { _callbacks.onAllPlayersLoaded(); }) ||
+        If<AllClientsLoadedMessageT>(*envelope,
+                                     [this](const auto&) {
+                                         Guard("Exception in onAllPlayersReady Callback",
+                                               [&] { _callbacks.onAllPlayersLoaded(); });
+                                     }) ||
         If<BattleEndMessageT>(*envelope, [this](const auto& end) { OnBattleEnd(end); }) ||
         If<MatchCancelledMessageT>(*envelope, [this](const auto& cancelled) {
             Logger::Info("Match Cancelled", Owner::Tag10, {}, ReportingMethod::LocalOnly);
-            _callbacks.onMatchCancelled(cancelled.Reason);
+            Guard("Exception in onMatchCancelled Callback", [&] { _callbacks.onMatchCancelled(cancelled.Reason); });
             Cancel();
         });
     if (!isKnown) LogError("Unknown message from remote sim", {{"message_id", std::to_string(envelope->MessageId)}});
 }
 
-static std::string IdOf(sim::PlayerHandle handle)
-{
-    const auto* view = ServicesManager::Get<SimViewService>();
-    if (const PlayerView* player = view ? view->TryGetPlayerViewFromHandle(handle) : nullptr) return player->PlayerId();
-    Logger::Error("Failed to find player view for handle", Owner::Tag10);
-    return {};
-}
-
 void RemoteSimConnection::OnBattleEnd(const BattleEndMessageT& end)
 {
     if (!end.Log) return LogError("The battle has ended without a log");
-    ClientBattleEndEvent::Fire({.battleLog = sim::BuildBattleLogFromNetMessage(*end.Log, &IdOf)});
+    ClientBattleEndEvent::Fire(RemoteSimConnectionUtil::ConvertBattleEndMsg(end));
 }
 
 // --- sending
 
 template <class Message>
-void RemoteSimConnection::SendIfConnected(const Message& message, std::string_view what, Text label)
+void RemoteSimConnection::SendIfConnected(const Message& message, std::string_view complaint, Text label)
 {
     if (GetState() == State::Connected)
         Send<PvpMessageT>(message, std::move(label));
     else
-        LogError("Tried to send " + std::string(what) + " message when not connected to game");
+        LogError(complaint);
 }
 
 void RemoteSimConnection::SendInput(std::span<const std::uint8_t> frame, std::uint32_t frameNumber)
 {
     SimulationInputMessageT message;
     message.MessageData.assign(frame.begin(), frame.end());
-    SendIfConnected(message, "input", std::to_string(frameNumber));
+    SendIfConnected(message, "Tried to send input message when not connected to game.", std::to_string(frameNumber));
 }
 
 void RemoteSimConnection::SendLoadedMessage()
 {
-    SendIfConnected(ClientLoadedMessageT(), "loaded");
+    SendIfConnected(ClientLoadedMessageT(), "Tried to send loaded message when not connected to game");
 }
 
 void RemoteSimConnection::SendInLevelMessage()
 {
-    SendIfConnected(ClientInLevelMessageT(), "in level");
+    SendIfConnected(ClientInLevelMessageT(), "Tried to send in level message when not connected to game");
 }
 
 void RemoteSimConnection::RequestDroppedFrames(std::uint32_t lastFrameReceived)
@@ -163,10 +166,21 @@ void RemoteSimConnection::RequestDroppedFrames(std::uint32_t lastFrameReceived)
     LostFramesMessageT message;
     message.PlayerId = _playerId;
     message.LastReceivedFrameNum = lastFrameReceived;
-    SendIfConnected(message, "dropped frame");
+    SendIfConnected(message, "Tried to send dropped frame message when not connected to game");
 }
 
 // --- telling
+
+void RemoteSimConnection::WriteLine(const std::string& line) const
+{
+    if (const auto lines = Lines()) lines->Log(line);
+}
+
+void RemoteSimConnection::OnSending(std::string_view message)
+{
+    const auto* account = ServicesManager::Get<AccountService>();
+    if (account && account->UseExtraLogging()) WriteLine("sending message type:" + std::string(message));
+}
 
 std::shared_ptr<INetLogger> RemoteSimConnection::Lines() const
 {

@@ -35,6 +35,7 @@ class RemoteSimConnection : public ServerConnection, public IMatchConnection
     void OnFirstAnswered() override;
     void OnMessage(std::span<const std::uint8_t> message) override;
     void OnFrame() override;
+    void OnSending(std::string_view message) override;
     void OnTerminated() override;
 
     std::shared_ptr<INetLogger> Lines() const override;
@@ -42,7 +43,8 @@ class RemoteSimConnection : public ServerConnection, public IMatchConnection
     LogFields AboutMe() const override;
 
     template <class Message>
-    void SendIfConnected(const Message& message, std::string_view what, Text label = {});
+    void SendIfConnected(const Message& message, std::string_view complaint, Text label = {});
+    void WriteLine(const std::string& line) const; // to the match's own log
     void OnHeartbeat(int id);
     void OnBattleEnd(const matchmsg::BattleEndMessageT& end);
 

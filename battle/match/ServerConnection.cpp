@@ -49,7 +49,7 @@ Task<> ServerConnection::Run()
 
 Task<std::shared_ptr<ClientWebSocket>> ServerConnection::Connect()
 {
-    Log("Trying to connect to server", {{"server", _address}});
+    Log("Trying to connect to " + _server, {{"server", _address}});
     std::string failure;
     int attempts = 0;
     const double deadline = Clock::Seconds() + _limits.connecting;
@@ -64,18 +64,18 @@ Task<std::shared_ptr<ClientWebSocket>> ServerConnection::Connect()
             auto socket = std::make_shared<ClientWebSocket>(options);
             co_await socket->Connect(_address, CancellationSource(_limits.attempt).Token());
             if (_cancel.IsCancelled()) break;
-            Log("Connected to server");
+            Log("Connected to " + _server);
             co_return socket;
         }
         catch (const std::exception& error)
         {
             failure = error.what();
-            Log("Attempt to connect failed, trying again.",
+            Log("Attempt to connect to pvp server failed, trying again.",
                 {{"attempt_num", std::to_string(attempts)}, {"exception_msg", failure}});
         }
         co_await Delay(pauseBetweenAttempts);
     }
-    LogError("Failed to connect to server, cancelled or timed out",
+    LogError("Failed to connect to " + _server + ", cancelled or timed out",
              {{"attempt_num", std::to_string(attempts)}, {"last_exception", failure}});
     co_return nullptr;
 }

@@ -26,7 +26,11 @@ class ServerConnection : public Object
         double connecting, attempt; // seconds; an attempt that has begun may outlast the first
     };
 
-    ServerConnection(std::string address, Limits limits) : _address(std::move(address)), _limits(limits) {}
+    // The server is "lobby" or the like: the log names it.
+    ServerConnection(std::string server, std::string address, Limits limits)
+        : _server(std::move(server)), _address(std::move(address)), _limits(limits)
+    {
+    }
 
     Task<> Run();
     void Queue(std::span<const std::uint8_t> message, Text label = {});
@@ -37,6 +41,7 @@ class ServerConnection : public Object
         Envelope envelope;
         envelope.MessageId = MessageTypeOf<Message>().id;
         envelope.MessageData = PackMessage(message);
+        OnSending(MessageTypeOf<Message>().name);
         Queue(PackMessage(envelope), std::move(label));
     }
 
@@ -59,6 +64,7 @@ class ServerConnection : public Object
     virtual void OnFirstAnswered() = 0; // or nobody has answered
     virtual void OnMessage(std::span<const std::uint8_t> message) = 0;
     virtual void OnFrame() {}
+    virtual void OnSending(std::string_view /*message*/) {}
     virtual void OnTerminated() = 0; // once
 
     // Where its lines go beside the log, and what they all begin with.
@@ -95,7 +101,7 @@ class ServerConnection : public Object
     void Dispose();
     LogFields WithMe(const LogFields& fields) const;
 
-    const std::string _address;
+    const std::string _server, _address;
     const Limits _limits;
     State _state = State::PreConnect;
     CancelledWithMe _cancel;

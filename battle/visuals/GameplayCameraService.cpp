@@ -51,7 +51,12 @@ void GameplayCameraService::Init(engine::SceneObject& mainCamera, const Gameplay
 
 data::VirtualCameraTag GameplayCameraService::GetCamTag(CameraPlacement placement) const
 {
-    return _levelData ? _levelData->LevelCameras(0, placement == CameraPlacement::Primary) : data::VirtualCameraTag{};
+    using enum data::VirtualCameraTag;
+    if (!_levelData) return {};
+    const auto tag = _levelData->LevelCameras(0, placement == CameraPlacement::Primary);
+    const Vec2 screen = engine::Engine::Current()->Part<engine::Screen>().Size();
+    const bool isOneLane = tag == PvPLeft || tag == PvPRight;
+    return isOneLane && screen.x > screen.y ? PvP : tag; // a wide screen has room for both
 }
 
 Task<> GameplayCameraService::SetUpLevelCamera(CameraPlacement placement, float seconds)

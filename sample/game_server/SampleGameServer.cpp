@@ -116,13 +116,16 @@ struct SampleGameServer::State
         return {200, {}, "Good morning!\n"};
     }
 
-    // In the match that somebody is in.
+    // In the match that somebody is in, or finds next.
     bool MakeTroubleInMatches(const std::string& kind)
     {
-        return std::ranges::any_of(world.accounts, [&](const auto& account) {
+        bool isKnown = false;
+        for (const auto& account : world.accounts)
+        {
             SamplePlayer& player = world.PlayerOf(*account);
-            return player.HasSearched() && player.Matches().MakeTrouble(player.account.Id, kind);
-        });
+            isKnown |= player.Matches().MakeTrouble(player.account.Id, kind);
+        }
+        return isKnown;
     }
 
     HttpResponse MakeTrouble(const std::string& kind)

@@ -7,7 +7,7 @@
 using namespace gamemsg;
 
 // Seconds.
-static constexpr double heartbeatEvery = 2, longestSilence = 7, longestWayHere = 20, timeToConfirm = 3,
+static constexpr double heartbeatEvery = 2, longestSilence = 7, longestWayHere = 20, timeToConfirm = 3, timeToRead = 3,
                         computerAfter = 15;
 
 LobbyInfoT Lobbies::Add(MatchSearch search, std::optional<MatchInfoT> match, double now)
@@ -120,8 +120,8 @@ void Lobbies::Advance(double now)
 
 void Lobbies::FindOpponents(double now)
 {
-    const auto isFree = [](const auto& seeker) {
-        return seeker->state == LobbyState::Searching && seeker->client && !seeker->proposal;
+    const auto isFree = [now](const auto& seeker) {
+        return seeker->state == LobbyState::Searching && seeker->client && !seeker->proposal && now >= seeker->freeFrom;
     };
     for (std::size_t i = 0; i < _seekers.size(); i++)
     {
@@ -204,6 +204,7 @@ void Lobbies::Decide(const std::shared_ptr<Proposal>& proposal, double now)
     for (const auto& player : players)
         if (player->hasConfirmed)
         {
+            player->freeFrom = now + timeToRead;
             Enter(*player, LobbyState::ReenteringQueue);
             Enter(*player, LobbyState::Searching);
         }

@@ -43,6 +43,7 @@ class Lobbies
         std::string lobbyId, secret;
         int client = 0;
         double since, heard, lastHeartbeat = 0;
+        double freeFrom = 0; // he reads that his opponent wasn't ready
         gamemsg::LobbyState state{};
         std::shared_ptr<Proposal> proposal;
         bool hasConfirmed = false;

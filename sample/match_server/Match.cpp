@@ -159,7 +159,10 @@ bool Match::Hear(int client, const PvpMessageT& message, double now)
         seat->next = 0;
         seat->latestInput = 0; // he counts anew
         if (!_firstLoaded) _firstLoaded = now;
-        if (_phase != Phase::Loading) SendTo(*seat, AllClientsLoadedMessageT());
+        if (_cancelled)
+            SendTo(*seat, *_cancelled); // he wasn't there to hear it
+        else if (_phase != Phase::Loading)
+            SendTo(*seat, AllClientsLoadedMessageT());
         SendFrames(*seat);
         return true;
     }
@@ -274,10 +277,9 @@ void Match::WaitForPlayers(double now)
     if (now <= _since + longestLoading && (!_firstLoaded || now <= *_firstLoaded + longestWaitForOthers)) return;
     const bool wereHere =
         std::ranges::all_of(_seats, [](const auto& seat) { return seat->wasHere || seat->IsComputer(); });
-    MatchCancelledMessageT cancelled;
-    cancelled.Reason =
+    _cancelled.emplace().Reason =
         wereHere ? MatchCancelledReason::OtherPlayerNeverWasReady : MatchCancelledReason::OtherPlayerNeverJoined;
-    SendToAll(cancelled);
+    SendToAll(*_cancelled);
     Enter(Phase::Over, now);
 }
 

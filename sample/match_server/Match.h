@@ -103,6 +103,7 @@ class Match final : sim::IMasterClientTimeSettings, IHasAbDataConfig
     double _now = 0, _since = 0; // the phase began
     std::optional<double> _firstLoaded;
     std::optional<matchmsg::BattleEndMessageT> _end;
+    std::optional<matchmsg::MatchCancelledMessageT> _cancelled;
     frames::SimInputFrameT _input;
     frames::FrameWriter _writer;
 };

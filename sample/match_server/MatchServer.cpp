@@ -117,7 +117,21 @@ struct MatchServer::State
                std::ranges::any_of(matches, [&](const auto& match) { return match->LogIn(client, *login, now); });
     }
 
+    // Nothing if the level allows no match.
     std::vector<MatchInfoT> Begin(const std::vector<const MatchSearch*>& searches, const std::string& ai)
+    {
+        try
+        {
+            return BeginMatch(searches, ai);
+        }
+        catch (const std::exception&)
+        {
+            Logger::Exception(std::current_exception(), "There can be no match", Owner::Default);
+            return {};
+        }
+    }
+
+    std::vector<MatchInfoT> BeginMatch(const std::vector<const MatchSearch*>& searches, const std::string& ai)
     {
         std::vector<Match::Player> players;
         for (const MatchSearch* search : searches) players.push_back({search->profile.AccountId, search->heroes});

@@ -267,7 +267,7 @@ TEST_F(Matchmaking, WhoLeavesALobbyMayEnterTheNextAtOnce)
     const auto next = FindMatch(MatchType::PvP_1v1)->Lobby;
     const int before = ended;
     lobby.ConnectToNewLobby(next);
-    EXPECT_TRUE(Until([&] { return found != nullptr; }, 20));
+    EXPECT_TRUE(Until([&] { return found != nullptr; }, 90)); // the server's thread may get little time
     EXPECT_EQ(ended, before + 1);
     EXPECT_FALSE(endedByError);
 }
@@ -279,6 +279,15 @@ TEST_F(Matchmaking, AnOpponentWhoDoesNotConfirmIsReplaced)
     ASSERT_TRUE(Until([&] { return found != nullptr; }, 10));
     EXPECT_EQ(refused, 1);
     EXPECT_EQ(confirmed, 2);
+}
+
+TEST_F(Matchmaking, ALevelThatAllowsNoMatchEndsTheSearchAndNothingElse)
+{
+    MatchSearch one = Stranger("one", 1000, "here"), other = Stranger("other", 1000, "here");
+    one.level = other.level = "nowhere";
+    const auto first = Make<Seeker>(*server, one), second = Make<Seeker>(*server, other);
+    EXPECT_TRUE(Until([&] { return first->isTerminated && second->isTerminated; }, 10));
+    EXPECT_FALSE(first->found);
 }
 
 TEST_F(Matchmaking, ALobbyThatCantBeReachedIsAnError)

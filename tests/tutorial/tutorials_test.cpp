@@ -14,6 +14,7 @@
 #include "toolkit/ui/Tagger.h"
 #include "tutorial/TutorialService.h"
 #include "tutorial/parts/Contingencies.h"
+#include "widgets/Navigation.h"
 #include <filesystem>
 #include <fstream>
 #include <unistd.h>
@@ -105,6 +106,23 @@ TEST_F(Tutorials, GuideHearsSomebodyKnockInTheFirstBook)
     Settle("summon-opens");
     EXPECT_EQ(director->GetCurrentScreenKey(), "summon_results");
     EXPECT_FALSE(tutorial.ended.IsRunning());
+}
+
+TEST_F(Tutorials, TheArenaIsIntroducedByAMatchWithLentHeroes)
+{
+    ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
+    Wait(0.5);
+    Finish(ShowRoute("ui-screen-pvp_home"));
+    Wait(2);
+    Settle("arena-guide");
+    TapText();
+    Wait(2);
+    Settle("arena-introduction");
+    ASSERT_EQ(director->GetCurrentDialogKey(), "pvp_introduction");
+    TapOnTag(Tag::PvpHome_IntroductionBattle);
+    Wait(5);
+    Settle("arena-practice");
+    EXPECT_EQ(director->GetCurrentScreenKey(), "level");
 }
 
 // As he sees it, by touches alone.

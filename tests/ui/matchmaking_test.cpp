@@ -102,6 +102,15 @@ TEST_F(Matches, ABadLineInterruptsTheMatchAndHeIsBackAlsoAfterARestart)
     running.Resume().Forget();
     ASSERT_TRUE(Until([&] { return hasFrames(100); }, 20)) << TestLog::Complaints();
     EXPECT_TRUE(ServicesManager::Get<battle::GameController>()->GameIsRunning());
+
+    // Once more; but he thinks about it for too long.
+    ServicesManager::Get<battle::BattleReturn>()->GoToHome().Forget();
+    ASSERT_TRUE(Until([&] { return director->GetCurrentScreenKey() == "home"; })) << TestLog::Complaints();
+    Wait(9);
+    Finish(running.Resume());
+    Settle("match-over");
+    EXPECT_TRUE(director->GetCurrentDialog()) << "he is told that it is over";
+    EXPECT_FALSE(ServicesManager::Get<battle::MatchmakingLobbyService>()->InLobby());
 }
 
 TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)

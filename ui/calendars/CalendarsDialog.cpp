@@ -1,6 +1,7 @@
 #include "ui/calendars/CalendarsDialog.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
+#include "ZorvikCore/Logger.h"
 #include "ZorvikCore/Sort.h"
 #include "engine/draw/Sprite.h"
 #include "services/above/TutorialEvents.h"
@@ -172,7 +173,14 @@ void CalendarsDialog::OnCreated()
 
 Task<> CalendarsDialog::WillBeginScreen(Any userData)
 {
-    co_await _calendarsViewModel.Get()->PopulateData();
+    try
+    {
+        co_await _calendarsViewModel.Get()->PopulateData();
+    }
+    catch (const std::exception&)
+    {
+        Logger::Exception(std::current_exception(), "Failed To Load Calendars Dialog", Owner::Default);
+    }
     const Instruction way = ExtractNavigationInstruction(userData);
     if (!way || !_calendarsViewModel.Get()->Select(way->Dequeue()))
         _calendarsViewModel.Get()->SelectFirstWithRewardsToCollect();

@@ -10,6 +10,7 @@
 #include "ui/matchmaking/PvpGameOverScreen.h"
 #include "ui/matchmaking/PvpQueueScreen.h"
 #include "ui/matchmaking/PvpVersusScreen.h"
+#include "widgets/GenericDialog.h"
 
 namespace matchmaking
 {
@@ -42,13 +43,16 @@ class MatchScreens : public GameService, public battle::IMatchScreens, public IR
 
     bool Exists() const override { return _isInMatch; }
 
-    // Without a team the game server gives back the match that runs.
+    // Without a team the game server gives back the match that runs. It may have ended while he thought about it.
     Task<> Resume() override
     {
+        auto* server = ServicesManager::Get<net::ServerCommunicator>();
+        if (server) co_await FindLastSession(server);
+        if (!_isInMatch) co_return GenericDialog::Show("match_over_title", "match_over_desc");
         const auto* event = PvpUiUtility::TryGetActivePvpEvent();
         auto* world = ServicesManager::Get<WorldService>();
         if (event && world) world->StoreMultiplayerInfo(event->LevelCombatId, "", false);
-        return PVPQueueDialogController::ShowAsOverlay(NavigationInstruction::From("resume_match"), "");
+        co_await PVPQueueDialogController::ShowAsOverlay(NavigationInstruction::From("resume_match"), "");
     }
 
   private:

@@ -5,10 +5,12 @@
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoNetworking/game/tutorials_generated.h"
 #include "ZorvikCore/DebugCommand.h"
+#include "ZorvikCore/MainLoop.h"
 #include "net/ServerCommunicator.h"
 #include "services/campaigns/Level.h"
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/HeroService.h"
+#include "shell/OverlayManager.h"
 #include "toolkit/StartupManager.h"
 #include "ui/matchmaking/PvpEvent.h"
 #include "ui/matchmaking/PvpQueueScreen.h"
@@ -16,8 +18,17 @@
 
 namespace matchmaking
 {
+static Task<> LeaveAfter(int seconds)
+{
+    auto* overlays = ServicesManager::Get<OverlayManager>();
+    const auto overlay = co_await overlays->CacheOverlay("ui-screen-pvp_queue"); // the one that is there
+    const Ref<PvPQueueViewModel> queue = overlay ? overlay.Get()->Get<PvPQueueViewModel>() : nullptr;
+    co_await Delay(seconds);
+    if (queue && queue.Get()->InQueue()) queue.Get()->LeaveQueue();
+}
+
 // Opens the queue with the team that the player took last.
-static Task<DebugResult> StartMatch(std::optional<int>)
+static Task<DebugResult> StartMatch(std::optional<int> timeout)
 {
     const auto* event = PvpUiUtility::TryGetActivePvpEvent();
     const auto* level = event ? Level::GetLevelData(event->LevelCombatId) : nullptr;
@@ -29,6 +40,7 @@ static Task<DebugResult> StartMatch(std::optional<int>)
     if (!team) co_return DebugResult{false, "There is no team"};
     world->StoreMultiplayerInfo(event->LevelCombatId, team->Id, false);
     co_await PVPQueueDialogController::ShowAsOverlay(nullptr, "");
+    LeaveAfter(timeout.value_or(60)).Forget();
     co_return DebugResult();
 }
 

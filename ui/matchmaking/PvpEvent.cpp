@@ -3,9 +3,12 @@
 #include "KeltoGameDataTypes/runtime/Constants.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoGameDataTypes/schema/events_generated.h"
+#include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "ZorvikCore/TimeService.h"
+#include "services/above/IDialogs.h"
 #include "services/calendars/TimeSpanHelper.h"
 #include "services/quests/QuestService.h"
+#include "services/wallet/Currency.h"
 
 namespace matchmaking
 {
@@ -40,6 +43,13 @@ std::optional<DateTime> PvpUiUtility::GetResetTime(const data::PvpEventDataT& ev
     case data::QuestResetType::Monthly: return now + left.monthly;
     default: return {};
     }
+}
+
+void PvpUiUtility::ShowNotEnoughFor(const data::LevelDataT& level)
+{
+    auto* dialogs = ServicesManager::Get<IDialogs>();
+    const CurrencyPairs price = Currency::ParseCurrencyRequirements(level.Cost.Str());
+    if (dialogs && !price.empty()) dialogs->ShowNotEnoughCurrency(price.front().id).Forget();
 }
 
 bool PvpUiUtility::CanPickMatchType()

@@ -6,8 +6,9 @@
 
 namespace data
 {
+struct LevelDataT;
 struct PvpEventDataT;
-}
+} // namespace data
 
 namespace matchmaking
 {
@@ -20,5 +21,8 @@ struct PvpUiUtility
 
     // Whether he may choose between a quick match and one against a friend.
     static bool CanPickMatchType();
+
+    // To whom can't pay for a level. The arena's cost tickets.
+    static void ShowNotEnoughFor(const data::LevelDataT& level);
 };
 } // namespace matchmaking

@@ -21,6 +21,7 @@ REFLECT(PVPGameOverViewModel, ViewModel, Prop(ResultText), Prop(GoToPvpHomeComma
         Read(Rewards), Prop(TrophiesEarned), Prop(LeftPlayerInfo), Prop(RightPlayerInfo), Prop(Log),
         Prop(LocalPlayerWon), Prop(WasAi), Prop(WasAiCampaign), Prop(WasAiNonCampaign), Prop(WasAiCampaignVictory),
         Prop(WasAiCampaignDefeat))
+REFLECT(PvpGameOverScreenTimelineInterface, engine::Component, Field(director))
 REFLECT(PVPGameOverDialogController, ScreenDialogController)
 
 static constexpr char arenaCampaign[] = "dungeon_pvp";
@@ -86,7 +87,9 @@ Task<> PVPGameOverViewModel::FetchRewards(std::string matchId)
     {
         Logger::Exception(std::current_exception(), "Exception in OnGotMatchRewards", Owner::Default);
     }
-    SetRewards({}, 0);
+    std::vector<std::shared_ptr<RewardModel>> rewards;
+    AddFakeRewards(rewards);
+    SetRewards(std::move(rewards), 0);
 }
 
 void PVPGameOverViewModel::SetRewards(std::vector<std::shared_ptr<RewardModel>> rewards, int trophies)

@@ -2,6 +2,7 @@
 // The end of a match, or of a battle against the computer in the same mode: who has won, by which numbers, and what it
 // brings.
 #include "battle/above/IMatchScreens.h"
+#include "engine/motion/TimelinePlayer.h"
 #include "engine/ui/Command.h"
 #include "services/above/ITutorialLoader.h"
 #include "toolkit/screens/ScreenController.h"
@@ -48,6 +49,7 @@ class PVPGameOverViewModel : public ViewModel
   private:
     Task<> FetchRewards(std::string matchId);
     void SetRewards(std::vector<std::shared_ptr<RewardModel>> rewards, int trophies);
+    void AddFakeRewards(std::vector<std::shared_ptr<RewardModel>>&) const {} // there are none
 
     Task<> GoToPvpHome();
     Task<> GoToHome();
@@ -56,6 +58,14 @@ class PVPGameOverViewModel : public ViewModel
     Task<> GoToMap();
 
     std::string _levelId;
+};
+
+// For what plays on the screen while it is presented.
+class PvpGameOverScreenTimelineInterface : public engine::Component
+{
+    REFLECTED(PvpGameOverScreenTimelineInterface)
+  public:
+    Ref<engine::TimelinePlayer> director;
 };
 
 class PVPGameOverDialogController : public ScreenDialogController, public ITutorialLoader

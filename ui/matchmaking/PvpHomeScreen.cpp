@@ -8,15 +8,16 @@
 #include "ZorvikCore/Words.h"
 #include "battle/match/Matchmaking.h"
 #include "net/ServerCommunicator.h"
+#include "services/above/IRunningMatch.h"
 #include "services/account/AccountService.h"
 #include "services/campaigns/Level.h"
 #include "shell/OverlayManager.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "ui/matchmaking/LevelInfoPanel.h"
 #include "ui/matchmaking/PvpEvent.h"
-#include "ui/matchmaking/PvpQueueScreen.h"
 #include "ui/matchmaking/PvpTeamSelect.h"
 #include "ui/players/LeaderboardRewardsDialog.h"
 #include "ui/players/SeasonResetDialog.h"
@@ -28,10 +29,10 @@ using engine::Command;
 namespace matchmaking
 {
 REFLECT(PvPHomeViewModel, ViewModel, Prop(CurrentTierIcon), Prop(CurrentRankText), Prop(CurrentScoreText),
-        Prop(BgImage), Prop(PingText), Prop(LeaderboardIsAvailable), Prop(NeedsToJoinLeaderboard), Read(Rewards),
-        Prop(GoToShopCommand), Prop(GoToLeaderboardsCommand), Prop(GoToLeaderboardRewardsCommand),
+        Prop(BgImage), Prop(PingText), Prop(IsDevBuild), Prop(LeaderboardIsAvailable), Prop(NeedsToJoinLeaderboard),
+        Read(Rewards), Prop(GoToShopCommand), Prop(GoToLeaderboardsCommand), Prop(GoToLeaderboardRewardsCommand),
         Prop(GoToLocation3Command), Field(_levelInfo))
-REFLECT(PVPHomeScreenController, ScreenController, Field(_viewModel), Field(_backButton))
+REFLECT(PVPHomeScreenController, ScreenController, Field(_viewModel), Field(_backButton), Field(_devBotButton))
 
 static const Route route{"ui-screen-pvp_home", &PVPHomeScreenController::Show};
 
@@ -87,8 +88,9 @@ Task<> PvPHomeViewModel::FetchData()
     SetLeaderboardIsAvailable(_leaderboard != nullptr);
     SetNeedsToJoinLeaderboard(_leaderboard && !isRanked);
     SetCurrentTierIcon(_leaderboard ? Constants().GetLeaderboardTierIcon(_leaderboard->Tier) : "");
-    SetCurrentRankText(isRanked ? Format(LocalizationService::Translate("label_rank_single"), player->Rank)
-                                : LocalizationService::Translate("label_leaderboard_unranked"));
+    SetCurrentRankText(isRanked       ? Format(LocalizationService::Translate("label_rank_single"), player->Rank)
+                       : _leaderboard ? LocalizationService::Translate("label_leaderboard_unranked")
+                                      : "");
     SetCurrentScoreText(std::to_string(player ? player->Score : 0));
     Rewards()->Assign(isRanked && _leaderboard->Header ? _leaderboard->Header->Rewards : players::LeaderboardRewards());
     GoToLeaderboardsCommand()->NotifyCanExecuteChanged();
@@ -145,7 +147,9 @@ Task<> PvPHomeViewModel::CheckLeaderboardSeasonStatus()
         const SeasonStatus status = co_await LeaderboardUtilities::GetSeasonStatus(_leaderboard->Id, true);
         if (!status || status->PromotionStatus == gamemsg::PromotionStatusCode::Acknowledged) co_return;
         co_await GameDelay(pauseBeforeSeasonReset);
-        if (turn.IsLatest()) co_await players::SeasonResetDialogController::Show(status);
+        if (turn.IsLatest()) co_return co_await players::SeasonResetDialogController::Show(status);
+        Logger::Info("Checking the leaderboard season status was cancelled.", Owner::Default, {},
+                     ReportingMethod::LocalOnly);
     }
     catch (const std::exception&)
     {
@@ -192,7 +196,14 @@ Task<> PVPHomeScreenController::OnPreloadScreen(Any)
 {
     if (auto* server = ServicesManager::Get<net::ServerCommunicator>()) server->SettleUpMultiplayerEnergy().Forget();
     if (_backButton) _backButton.Get()->SetAction<&PVPHomeScreenController::GoBack>(this);
+    SetShown(_devBotButton, false);
     return _viewModel.Get()->FetchData();
+}
+
+// A tutorial of this screen opens the introduction.
+Task<> PVPHomeScreenController::WillBeginScreen(Any)
+{
+    return ServicesManager::Get<ScreenDirector>()->CacheDialog("ui-screen-pvp_introduction");
 }
 
 Task<> PVPHomeScreenController::ScreenWillAppear(bool)
@@ -248,7 +259,7 @@ Task<bool> PVPHomeScreenController::TryNavigate(std::string key, Instruction ins
         co_return true;
     }
     if (key != "resume_match") co_return false;
-    PVPQueueDialogController::ShowAsOverlay(instruction, "").Forget();
+    if (auto* match = ServicesManager::Get<IRunningMatch>()) match->Resume().Forget();
     co_return true;
 }
 } // namespace matchmaking

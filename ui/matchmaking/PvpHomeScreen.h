@@ -32,6 +32,7 @@ class PvPHomeViewModel : public ViewModel
     PROPERTY(std::string, CurrentScoreText)
     PROPERTY(std::string, BgImage)
     PROPERTY(std::string, PingText)
+    PROPERTY(bool, IsDevBuild) // false: for what only developers see
     PROPERTY(bool, LeaderboardIsAvailable)
     PROPERTY(bool, NeedsToJoinLeaderboard) // he has no score yet
     LIST_PROPERTY(std::shared_ptr<RewardModel>, Rewards)
@@ -61,6 +62,7 @@ class PVPHomeScreenController : public ScreenController, public INavigatable, pu
     static Task<> Show(Instruction instruction);
 
     Task<> OnPreloadScreen(Any userData) override;
+    Task<> WillBeginScreen(Any userData) override;
     Task<> ScreenWillAppear(bool isFirstAppearance) override;
     Task<> OnBeginScreen(Any userData) override;
     void ScreenDidAppear(bool isFirstAppearance) override;
@@ -77,5 +79,6 @@ class PVPHomeScreenController : public ScreenController, public INavigatable, pu
 
     Ref<PvPHomeViewModel> _viewModel;
     Ref<ZorvikButton> _backButton;
+    Ref<engine::SceneObject> _devBotButton; // never shown to players
 };
 } // namespace matchmaking

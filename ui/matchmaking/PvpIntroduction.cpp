@@ -5,7 +5,6 @@
 #include "ZorvikCore/Reflect.h"
 #include "battle/client/GameplayLoadingService.h"
 #include "services/Mark.h"
-#include "services/above/IDialogs.h"
 #include "services/campaigns/Level.h"
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/HeroService.h"
@@ -13,6 +12,7 @@
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
+#include "ui/matchmaking/PvpEvent.h"
 #include "widgets/GenericDialog.h"
 #include "widgets/Navigation.h"
 
@@ -70,7 +70,6 @@ Task<> PvpIntroductionViewModel::StartBattle()
     const auto team = heroes ? heroes->GetDefaultTeam() : nullptr;
     if (!world) co_return;
     const auto reply = co_await world->StartBattle(_levelData->Id, false, {});
-    auto* dialogs = ServicesManager::Get<IDialogs>();
     if (reply->Result == StartBattleResult::Started)
     {
         world->StoreMultiplayerInfo(_levelData->Id, team ? team->Id : std::string(), true);
@@ -79,8 +78,8 @@ Task<> PvpIntroductionViewModel::StartBattle()
                                                                           sim::GameMode::PlayerVsPlayer))
             .Forget();
     }
-    else if (reply->Result == StartBattleResult::ErrorNotEnoughCurrency && dialogs)
-        dialogs->ShowNotEnoughCurrency(Level::GetLevelEnergyType(*_levelData)).Forget();
+    else if (reply->Result == StartBattleResult::ErrorNotEnoughCurrency)
+        PvpUiUtility::ShowNotEnoughFor(*_levelData);
     else
     {
         Logger::Error("PvP Intro Start Battle Issue", Owner::Default, {{"Result", std::string(ToText(reply->Result))}});

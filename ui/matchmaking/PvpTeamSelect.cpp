@@ -3,16 +3,17 @@
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoNetworking/game/battles_generated.h"
 #include "battle/client/GameplayLoadingService.h"
-#include "services/above/IDialogs.h"
 #include "services/campaigns/Level.h"
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
+#include "services/wallet/Currency.h"
 #include "shell/OverlayManager.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "ui/matchmaking/MatchTypeChoice.h"
+#include "ui/matchmaking/PvpEvent.h"
 #include "ui/matchmaking/PvpMatchCodeDialog.h"
 #include "ui/matchmaking/PvpQueueScreen.h"
 #include "ui/matchmaking/PvpTeamSelectScreen.h"
@@ -79,13 +80,12 @@ Task<> PVPTeamSelectViewModel::StartAiBattle()
     auto* world = ServicesManager::Get<WorldService>();
     const MultiplayerStateInfo match = world->GetMultiplayerInfo();
     const auto reply = co_await world->StartBattle(match.levelId, false, match.heroUniqueIds);
-    auto* dialogs = ServicesManager::Get<IDialogs>();
     if (reply->Result == StartBattleResult::Started)
         GameplayLoadingService::LoadAndPlayLevel(LevelLoadData::LocalLoad(match.levelId, match.teamId, reply->BattleId,
                                                                           false, sim::GameMode::PlayerVsPlayer))
             .Forget();
-    else if (reply->Result == StartBattleResult::ErrorNotEnoughCurrency && dialogs)
-        dialogs->ShowNotEnoughCurrency(Level::GetLevelEnergyType(*LevelData)).Forget();
+    else if (reply->Result == StartBattleResult::ErrorNotEnoughCurrency)
+        PvpUiUtility::ShowNotEnoughFor(*LevelData);
     else
         GenericDialog::Show("cannot_start_level_title", "cannot_start_level_body");
 }
@@ -122,8 +122,11 @@ void PVPTeamSelectScreenController::ShowButton()
     const PVPTeamSelectViewModel& model = *_viewModel.Get();
     const bool isFree = model.MatchType() == PvPMatchType::PrivateMatch;
     const std::string text = LocalizationService::Translate(isFree ? "btn_play" : "label_pvp_battle_button");
-    const std::string price = Level::ReplaceEnergyTextVariables(" {{energy_sprite}} {{energy_cost}}", model.LevelData);
-    _battleButton.Get()->SetText(isFree ? text : text + price);
+    const auto price = Currency::ParseCurrencyRequirements(model.LevelData ? model.LevelData->Cost.Str() : "");
+    _battleButton.Get()->SetText(
+        isFree || price.empty()
+            ? text
+            : text + "  " + Currency::BuildCostString(price, &Currency::SpritedCurrencyCostBuilder, true, " "));
 }
 
 Task<> PVPTeamSelectScreenController::OnBeginScreen(Any)

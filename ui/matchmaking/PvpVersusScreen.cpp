@@ -1,6 +1,7 @@
 #include "ui/matchmaking/PvpVersusScreen.h"
 #include "KeltoNetworking/match/records_generated.h"
 #include "KeltoRules/HeroMessages.h"
+#include "battle/client/BattleReturn.h"
 #include "battle/match/ActiveMatchInfo.h"
 #include "shell/OverlayManager.h"
 
@@ -42,6 +43,14 @@ static std::vector<heroes::HeroCardRecord> TeamOf(const battle::ActiveMatchPlaye
     return team;
 }
 
+static Task<> GoBackToTeams()
+{
+    if (auto* overlays = ServicesManager::Get<OverlayManager>()) overlays->HideNetworkError();
+    auto* out = ServicesManager::Get<battle::BattleReturn>();
+    return out ? out->GoToHome(NavigationInstruction::From("ui-screen-pvp_home | ui-screen-pvp_team_select"))
+               : DoneTask();
+}
+
 Task<> PvpVersusScreenController::OnBeginScreen(Any userData)
 {
     const auto* data = userData.Get<Match>();
@@ -51,6 +60,9 @@ Task<> PvpVersusScreenController::OnBeginScreen(Any userData)
     model.LocalPlayerTeam()->Assign(TeamOf(match->LocalPlayer));
     model.RemotePlayerTeam()->Assign(TeamOf(match->OpponentPlayer));
     const MatchPlayers players = co_await MatchPlayers::Of(match->MatchInfo);
+    auto* overlays = ServicesManager::Get<OverlayManager>();
+    if (players.mine->AccountId.empty() && overlays)
+        overlays->ShowErrorDialog("generic_error_title", "desc_pvp_failed_to_connect", &GoBackToTeams, {}, "btn_close");
     model.SetLocalPlayerInfo(players.mine);
     model.SetRemotePlayerInfo(players.theirs);
     _timelineDirector.Get()->Play();

@@ -1,6 +1,8 @@
 // Notes on the way of how far quests have come: they drop in from above, and leave the touches to the screen below.
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoNetworking/game/progressrecords_generated.h"
+#include "ZorvikCore/Format.h"
+#include "ZorvikCore/Logger.h"
 #include "ZorvikCore/Words.h"
 #include "engine/assets/Template.h"
 #include "engine/motion/Animator.h"
@@ -35,13 +37,26 @@ REFLECT(QuestToast2, engine::Component, Field(_cells), Field(_animator))
 Task<> QuestToast2::Init(std::vector<QuestRow> quests)
 {
     const auto showing = _showings.Next();
-    Host()->SetActive(true);
-    for (std::size_t i = 0; i < _cells.size(); i++)
+    const Ref<QuestToast2> self = this;
+    int step = 0;
+    try
     {
-        if (i < quests.size()) _cells[i].Get()->SetModel(quests[i]);
-        SetShown(_cells[i], i < quests.size());
+        Host()->SetActive(true);
+        for (std::size_t i = 0; i < _cells.size(); i++, step++)
+        {
+            if (i < quests.size()) _cells[i].Get()->SetModel(quests[i]);
+            SetShown(_cells[i], i < quests.size());
+        }
+        co_await PlayAndWaitForAnimation(_animator, "Toaster");
     }
-    co_await PlayAndWaitForAnimation(_animator, "Toaster");
+    catch (const std::exception&)
+    {
+        Logger::Exception(std::current_exception(), "QuestToast2 issue", Owner::Default,
+                          {{"toast nonnull", Format("{0}", self.Get() != nullptr)},
+                           {"animator nonnull", Format("{0}", _animator.Get() != nullptr)},
+                           {"step", std::to_string(step)}});
+        co_return;
+    }
     if (showing.IsLatest()) Host()->SetActive(false);
 }
 

@@ -1,0 +1,20 @@
+#pragma once
+// The end of a match as its server tells it, as the simulation's own.
+namespace matchmsg
+{
+struct BattleEndMessageT; // with its log
+}
+
+namespace sim
+{
+struct BattleEndData;
+}
+
+namespace battle
+{
+struct RemoteSimConnectionUtil
+{
+    // A player whom the battle doesn't show stays without an id.
+    static sim::BattleEndData ConvertBattleEndMsg(const matchmsg::BattleEndMessageT& message);
+};
+} // namespace battle
