@@ -221,8 +221,8 @@ TEST(ChatTexts, NothingThatPlayersWriteIsATag)
     const auto player = std::make_shared<gamemsg::PlayerLookupInfoT>();
     player->ScreenName = "</noparse><size=300%>Boss";
     ChatMessageModel message = ChatMessageModel::FromJson(
-        {.text = "&lt;link=http://x.yz&gt;a &amp;amp; b\n\nc&#8364;&#0;" + std::string(1000, 'x'), .type = "chat"});
-    EXPECT_TRUE(message.Text.starts_with("<link=http://x.yz>a &amp; b  c€&#0;xxx")) << message.Text;
+        {.text = "&lt;link=http://x.yz&gt;a &amp;amp; b\n\nc&euro;&#0;&who;" + std::string(1000, 'x'), .type = "chat"});
+    EXPECT_TRUE(message.Text.starts_with("<link=http://x.yz>a &amp; b  c€&#0;&who;xxx")) << message.Text;
     EXPECT_EQ(message.Text.size(), 302u); // letters, of which one has three bytes
     message.Sender = player;
     MarkedText shown;

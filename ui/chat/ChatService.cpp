@@ -7,6 +7,7 @@
 #include "services/account/AccountService.h"
 #include "toolkit/AppLoopEvents.h"
 #include "ui/chat/ChatTexts.h"
+#include "ui/chat/Html.h"
 #include "widgets/BadWordFilter.h"
 
 namespace chat
