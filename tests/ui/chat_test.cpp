@@ -58,6 +58,9 @@ TEST_F(Chat, HomeShowsWhatWasSaidLast)
     auto& server = *ServicesManager::Get<net::ServerCommunicator>();
     const SceneObject* line = On(director->GetCurrentScreen(), "Chat/Line");
     EXPECT_FALSE(line->Active());
+    TapOn(line);
+    Settle("no_chat_yet");
+    EXPECT_FALSE(director->GetCurrentDialog());
     Finish(server.DebugSetCampaignProgress("chapter_1_normal", 4));
     Settle("home_with_chat");
     EXPECT_TRUE(line->Active());

@@ -201,6 +201,7 @@ void ChatSimpleView::Refresh()
     if (chat && Host()->Active()) chat->Subscribe(this); // another player has another service
     const bool isShown = chat && FeatureUnlocks::IsFeatureUnlocked(data::SystemId::ChatDisplay);
     SetShown(_parts, isShown);
+    if (auto* button = Host()->Get<ZorvikButton>()) button->SetInteractable(isShown);
     SetShown(_banned, chat && chat->GetLocalBanStatus());
     if (!isShown || !_text) return;
     const auto messages = chat->GetAllMessages();
