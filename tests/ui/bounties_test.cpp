@@ -1,6 +1,9 @@
 #include "net/ServerCommunicator.h"
 #include "net/above/ILogin.h"
+#include "services/account/AccountEvents.h"
 #include "services/bounties/BountyService.h"
+#include "services/heroes/HeroInstance.h"
+#include "services/heroes/HeroService.h"
 #include "services/wallet/WalletService.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/ui/ListBinding.h"
@@ -62,5 +65,33 @@ TEST_F(Bounties, TheCatComesDownAndHalfAnHourLaterThereIsGold)
     Settle("bounty_rewards");
     EXPECT_EQ(Gold(), gold + 150);
     EXPECT_FALSE(Find("bounty_cat") && Find("bounty_cat")->IsStarted);
+    EXPECT_EQ(director->GetCurrentDialogKey(), "rewards");
+}
+
+TEST_F(Bounties, WhoChoosesOverMidnightIsToldThatItIsGone)
+{
+    TapOn(On(director->GetCurrentScreen(), "Right/Bounties"));
+    Settle("board");
+    TapOn(Row("Panel/List", 0)->FindChild("Dispatch"));
+    Settle("heroes_for_it");
+    DailyReset::Fire();
+    Settle("too_late");
+    EXPECT_EQ(director->GetCurrentDialogKey(), "generic_dialog");
+    Finish(director->PopDialog("ui-screen-generic_dialog"));
+    EXPECT_EQ(director->GetCurrentDialogKey(), "bounty_board_dialog");
+}
+
+TEST_F(Bounties, WhatWasForgottenForADayIsBroughtWhenTheBoardOpens)
+{
+    const BountyRecord cat = Find("bounty_cat");
+    ASSERT_TRUE(Finish(Service().TryStartBounty(
+        cat->UniqueId, {ServicesManager::Get<HeroService>()->GetAllOwnedHeroes().front()->HeroUniqueId})));
+    clock.Advance(25 * 3600);
+    Settle("next_day");
+    const int gold = Gold();
+    Finish(director->PopAllDialogs(false));
+    TapOn(On(director->GetCurrentScreen(), "Right/Bounties"));
+    Settle("forgotten");
+    EXPECT_EQ(Gold(), gold + 150);
     EXPECT_EQ(director->GetCurrentDialogKey(), "rewards");
 }
