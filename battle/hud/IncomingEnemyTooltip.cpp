@@ -112,6 +112,7 @@ void WaveAttributePreview::OnCreated()
 {
     EnemyWavePreviewAttribute::RegisterListener<&WaveAttributePreview::OnAttributes>(this);
     EnemyWavePreviewNumber::RegisterListener<&WaveAttributePreview::OnNumber>(this);
+    ClientLevelRestartEvent::RegisterListener<&WaveAttributePreview::OnLevelRestarted>(this);
     GameStateChanged::RegisterListener<&WaveAttributePreview::OnStateChanged>(this);
 }
 
@@ -133,6 +134,12 @@ void WaveAttributePreview::Show(bool isShown)
 void WaveAttributePreview::OnNumber(int wave)
 {
     SetWaveNumber(Format(LocalizationService::Translate("label_current_wave"), wave));
+}
+
+void WaveAttributePreview::OnLevelRestarted(const frames::LevelRestartEventDataT&)
+{
+    OnAttributes({});
+    SetWaveNumber({});
 }
 
 void WaveAttributePreview::OnStateChanged(GameState, GameState now)

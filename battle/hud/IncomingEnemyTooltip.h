@@ -1,6 +1,7 @@
 #pragma once
 // Introduces an enemy that comes for the first time, or a rune: it slides in, and goes again after a few seconds. What
 // it shows are its properties.
+#include "battle/client/ClientSimEvents.h"
 #include "battle/visuals/EntityViews.h"
 #include "toolkit/ui/ViewModel.h"
 
@@ -55,6 +56,7 @@ class WaveAttributePreview : public ViewModel
   private:
     void OnAttributes(const std::vector<data::ElementSystemTypes>& elements);
     void OnNumber(int wave);
+    void OnLevelRestarted(const frames::LevelRestartEventDataT&);
     void OnStateChanged(GameState old, GameState now);
     void Show(bool isShown);
 
