@@ -1,6 +1,7 @@
 #include "ui/players/LeaderboardsScreen.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/events_generated.h"
+#include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Sort.h"
 #include "ZorvikCore/TimeService.h"
@@ -138,6 +139,13 @@ void LeaderboardsViewModel::OnCreated()
     DailyRolloverEvent::RegisterListener<&LeaderboardsViewModel::OnDailyRolloverEvent>(this);
 }
 
+static bool IsOutdated(const Turns::Turn& fetch)
+{
+    if (!fetch.IsLatest())
+        Logger::Info("Fetching leaderboards was cancelled", Owner::Default, {}, ReportingMethod::LocalOnly);
+    return !fetch.IsLatest();
+}
+
 Task<> LeaderboardsViewModel::Refresh(int tabIndexToGoTo)
 {
     return _fetchOfAll = FetchData(tabIndexToGoTo);
@@ -150,7 +158,7 @@ Task<> LeaderboardsViewModel::FetchData(int tabIndexToGoTo)
     std::vector<Task<std::vector<Leaderboard>>> requests;
     for (const std::string& id : ids) requests.push_back(LeaderboardUtilities::GetLeaderboardsForId(id, true));
     co_await WhenAll(requests);
-    if (!turn.IsLatest()) co_return co_await _fetchOfAll; // a new day has come
+    if (IsOutdated(turn)) co_return co_await _fetchOfAll; // a new day has come
     _leaderboardMap.clear();
     for (std::size_t i = 0; i < ids.size(); i++) _leaderboardMap[ids[i]] = requests[i].Get();
     co_await ShowTabs(tabIndexToGoTo);
@@ -165,7 +173,7 @@ Task<> LeaderboardsViewModel::FetchSingleLeaderboard(std::string leaderboardId)
 {
     const auto turn = _fetches.Next();
     const auto tabs = co_await LeaderboardUtilities::GetLeaderboardsForId(leaderboardId, false);
-    if (!turn.IsLatest()) co_return;
+    if (IsOutdated(turn)) co_return;
     _leaderboardMap[leaderboardId] = tabs;
     co_await ShowTabs(_currentTabSelected);
 }
