@@ -164,6 +164,9 @@ struct SamplePlayer
     bool OpenTreasury(const std::string& id);     // a piece of gear takes its place
     void SellSomebody();                          // it will have failed after five seconds
 
+    bool HasCompleted(const std::string& level) const;
+    void OpenCampaigns(); // those whose condition is met by now
+
     // On a leaderboard.
     struct Standing
     {

@@ -148,6 +148,8 @@ TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
 
 TEST_F(Matches, TheIntroductionLendsHeroesForAMatchAgainstTheComputer)
 {
+    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress("chapter_2_normal",
+                                                                                     1)); // the arena is open
     ShowRoute("ui-screen-pvp_introduction", NavigationInstruction::From("pvp_practice")).Forget();
     Settle("introduction");
     Wait(1);
