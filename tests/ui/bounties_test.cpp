@@ -7,6 +7,7 @@
 #include "services/wallet/WalletService.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/ui/ListBinding.h"
+#include "ui/bounties/BountyBoardDialog.h"
 
 using namespace engine;
 
@@ -74,7 +75,7 @@ TEST_F(Bounties, TheCatComesDownAndHalfAnHourLaterThereIsGold)
 
 TEST_F(Bounties, WhoChoosesOverMidnightIsToldThatItIsGone)
 {
-    TapOn(On(director->GetCurrentScreen(), "Right/Bounties"));
+    Finish(bounties::BountyBoardDialogController::Show(nullptr));
     Settle("board");
     TapOn(Row("Panel/List", 0)->FindChild("Dispatch"));
     Settle("heroes_for_it");
@@ -94,7 +95,7 @@ TEST_F(Bounties, WhatWasForgottenForADayIsBroughtWhenTheBoardOpens)
     Settle("next_day");
     const int gold = Gold();
     Finish(director->PopAllDialogs(false));
-    TapOn(On(director->GetCurrentScreen(), "Right/Bounties"));
+    Finish(bounties::BountyBoardDialogController::Show(nullptr));
     Settle("forgotten");
     EXPECT_EQ(Gold(), gold + 150);
     EXPECT_EQ(director->GetCurrentDialogKey(), "rewards");
