@@ -116,6 +116,30 @@ TEST_F(Chat, WithoutAConnectionTheTextComesBack)
     EXPECT_GT(Service().GetAllMessages().size(), before); // somebody is
 }
 
+TEST_F(Chat, WhatHasArrivedWithoutAnAnswerIsNotSentAgain)
+{
+    Open();
+    const std::string url = ServicesManager::Get<net::ILogin>()->GameServerUrl();
+    std::string token;
+    ServicesManager::Get<net::ILogin>()->TryGetToken(token);
+    const Settings settings = Settings::Current();
+    Settings cut = settings;
+    cut.ChatAddress = "http://127.0.0.1:1";
+    Settings::Use(cut);
+    Write("Did you get this?");
+    Finish(WebRequestSender::SendHttpRequest({"POST",
+                                              url + "chat/messages/send",
+                                              {{"Authorization", "Bearer " + token}},
+                                              R"({"message":{"text":"Did you get this?","timestamp":1}})"}));
+    Settings::Use(settings);
+    Finish(Service().GetUnreadMessages());
+    Settings::Use(cut);
+    Wait(16);
+    EXPECT_EQ(Count("Did you get this?"), 1);
+    EXPECT_EQ(InDialog("Panel/Rows/Write/Text")->Get<InputField>()->Text(), "");
+    Settings::Use(settings);
+}
+
 TEST_F(Chat, WhoIsBlockedIsSilent)
 {
     Open();

@@ -209,7 +209,11 @@ void ChatService::Add(ChatMessageModel message)
     const auto shown = std::ranges::find_if(_messages, [&](const ChatMessage& one) {
         return isMine && !added->Id.empty() && one->Id.empty() && one->Text == added->Text;
     });
-    if (shown != _messages.end()) _messages.erase(shown);
+    if (shown != _messages.end())
+    {
+        _unanswered.erase(*shown);
+        _messages.erase(shown);
+    }
     _messages.push_back(added);
     if (_messages.size() > mostMessages) _messages.erase(_messages.begin());
 }
@@ -264,25 +268,27 @@ Task<bool> ChatService::SendMessageToGlobalRoom(std::string text)
         .text = HtmlEncode(clean), .timestamp = _lastSent, .type = "chat", .aid = LocalAccount()};
     Add(ChatMessageModel::FromJson(json));
     const ChatMessage shown = _messages.back();
+    _unanswered.insert(shown);
     ChatEvents::RoomUpdated::Fire(_roomId);
 
     Completion<bool> sent;
     const auto before = std::exchange(_sending, sent.Get());
     const auto reply =
         co_await SendAfter(before, {.roomId = _roomId, .lastRead = std::to_string(_lastRead), .message = json});
+    const bool isUnheard = _unanswered.erase(shown) > 0; // or it has arrived, and only the answer hasn't
     if (Note(reply.success))
     {
         if (_ban) SetBan({}); // or he couldn't write
         if (!reply.roomUpdates.empty()) OnRoomUpdate(_roomId, reply.roomUpdates.front());
         _refreshRateIndex = 0;
     }
-    else
+    else if (isUnheard)
     {
         std::erase(_messages, shown);
         PendingMessage = PendingMessage.empty() ? text : text + " " + PendingMessage;
         ChatEvents::RoomUpdated::Fire(_roomId);
     }
     sent.Set(reply.success);
-    co_return reply.success;
+    co_return reply.success || !isUnheard;
 }
 } // namespace chat
