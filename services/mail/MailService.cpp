@@ -101,6 +101,7 @@ Task<std::shared_ptr<const ClaimMailResponseT>> MailService::ClaimMessages(std::
     {
         _mailServiceValid = true;
         UpdateMessages().Forget();
+        MailboxMessagesClaimed::Fire(reply->Rewards);
     }
     co_return reply;
 }

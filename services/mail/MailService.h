@@ -14,6 +14,10 @@ struct MailboxMessagesUpdated : Event<MailboxMessagesUpdated>
 {
 };
 
+struct MailboxMessagesClaimed : Event<MailboxMessagesClaimed, const std::vector<std::shared_ptr<gamemsg::RewardT>>&>
+{
+};
+
 class MailService : public GameService
 {
   public:
