@@ -7,7 +7,6 @@
 #include "engine/device/Device.h"
 #include "engine/ui/Controls.h"
 #include "net/PlayerLaunchRecords.h"
-#include "net/PlayerStateEvents.h"
 #include "services/account/AccountEvents.h"
 #include "services/account/AccountService.h"
 #include "services/campaigns/Level.h"
@@ -38,7 +37,7 @@ void AccountWidget::OnEnabled()
 {
     CurrencyChanged::RegisterListener<&AccountWidget::OnCurrencyChanged>(this);
     AccountDetailsUpdatedEvent::RegisterListener<&AccountWidget::OnAccountDetailsUpdated>(this);
-    net::AccountDetailsUpdated::RegisterListener<&AccountWidget::OnServerUpdated>(this); // a new level
+    AccountLevelChanged::RegisterListener<&AccountWidget::ShowLevel>(this);
     SetName();
     SetAvatar();
     ShowLevel();
@@ -48,7 +47,7 @@ void AccountWidget::OnDisabled()
 {
     CurrencyChanged::UnregisterListener<&AccountWidget::OnCurrencyChanged>(this);
     AccountDetailsUpdatedEvent::UnregisterListener<&AccountWidget::OnAccountDetailsUpdated>(this);
-    net::AccountDetailsUpdated::UnregisterListener<&AccountWidget::OnServerUpdated>(this);
+    AccountLevelChanged::UnregisterListener<&AccountWidget::ShowLevel>(this);
 }
 
 void AccountWidget::OnAccountDetailsUpdated(const std::shared_ptr<const gamemsg::AccountDetailsT>& details)

@@ -44,7 +44,6 @@ class AccountWidget : public engine::Component
 
   private:
     void OnAccountDetailsUpdated(const std::shared_ptr<const gamemsg::AccountDetailsT>& details);
-    void OnServerUpdated(const std::shared_ptr<gamemsg::AccountDetailsT>&) { ShowLevel(); }
     void ShowLevel();
     Task<> LoadAvatar(std::string icon);
 
