@@ -1,9 +1,7 @@
 #include "ui/chat/ChatSettingsDialog.h"
-#include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "services/heroes/Hero.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
-#include "toolkit/ui/ZorvikText.h"
 #include "ui/chat/ChatService.h"
 #include "ui/chat/PlayerInfoDialog.h"
 #include "ui/heroes/HeroCards.h"
@@ -13,7 +11,7 @@
 namespace chat
 {
 REFLECT(ChatSettingsDialog, ScreenDialogController, Field(_closeButton), Field(_blockedPlayersButton), Field(_tabs))
-REFLECT(ChatHeroInfoDialog, ScreenDialogController, Field(_closeButton), Field(_description))
+REFLECT(ChatHeroInfoDialog, ScreenDialogController, Field(_closeButton), Field(_card))
 
 Task<> ChatSettingsDialog::Show()
 {
@@ -90,12 +88,9 @@ Task<> ChatHeroInfoDialog::Show(Instruction instruction)
 Task<> ChatHeroInfoDialog::WillBeginScreen(Any userData)
 {
     if (_closeButton) _closeButton.Get()->SetAction<&ChatHeroInfoDialog::ClosePressed>(this);
-    const std::string heroId = userData.GetOr(std::string());
-    auto* hero = Host()->Get<heroes::HeroViewModel>();
-    if (!hero || !hero->SetUnloadedHero(heroId)) return DoneTask();
-    for (auto* card : Host()->GetInChildren<heroes::BasicHeroViewModel>(engine::Inactive::Include))
-        card->SetModel(heroes::MakeHeroCard(*hero->Hero()->Instance));
-    if (_description) _description.Get()->SetLocalizedString(Hero::GetHeroData(heroId)->Description);
+    auto* view = Host()->Get<heroes::HeroViewModel>();
+    if (view && view->SetUnloadedHero(userData.GetOr(std::string())) && _card)
+        _card.Get()->SetModel(heroes::MakeHeroCard(*view->Hero()->Instance));
     return DoneTask();
 }
 } // namespace chat
