@@ -16,6 +16,8 @@
 // What only one feature keeps stands there too, as a plain struct:
 //
 //     player.Of<Letters>().unread++;
+//
+// What others do to it is a function of the player that is written there, such as SendMail.
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoGameDataTypes/runtime/Constants.h"
 #include "KeltoNetworking/Messages.h"

@@ -18,7 +18,6 @@ class VisibleBattle : public SampleGame
   protected:
     VisibleBattle()
     {
-        DebugCommand::Allow(true);
         const auto played = Finish(DebugCommand::RunLine("Play Level: level_1_1"));
         EXPECT_TRUE(played && played->success);
         Wait(3); // until the camera is in its place

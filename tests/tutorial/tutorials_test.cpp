@@ -586,7 +586,6 @@ TEST_F(Tutorials, ABookOnItsWayIsAwaitedBeforeACircleThatGoesWithTheTutorial)
 
 TEST_F(Tutorials, AnEnemyComesOutOfABookAndIsExplained)
 {
-    DebugCommand::Allow(true);
     Finish(DebugCommand::RunLine("Play Level: level_1_1"));
     Wait(3);
     Play(R"({ "SummonSequence": { "enemyId": "enemy_goblin", "tomeId": "summoning_tome" } })");
