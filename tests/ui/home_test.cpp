@@ -120,6 +120,11 @@ TEST_F(Home, WhoCantPayKeepsHisName)
     input.Type("Rich");
     Settle("rich");
     TapOn(InDialog("Panel/Buttons/Confirm"));
+    Settle("confirmed");
+    RunUntil([&] { // the shop is asked first whether it has some
+        Frames(1);
+        return director->GetCurrentDialog() != nullptr;
+    });
     Settle("too_poor");
     EXPECT_EQ(TitleOfDialog(), "Not enough Gems");
     EXPECT_EQ(Account().GetAccountName(), before);
