@@ -149,6 +149,7 @@ TEST_F(Evening, GoesOnUnderAnotherName)
     Win("level_1_1");
     for (const char* name : {"Ann", "Ben", "Cid"})
     {
+        Finish(server().DebugGiveCurrency("username_change", 1));
         EXPECT_TRUE(Finish(server().SetAccountNameAsync(name))->Success);
         Wait(0.3);
         EXPECT_EQ(ServicesManager::Get<AccountService>()->GetAccountName(), name);

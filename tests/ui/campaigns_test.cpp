@@ -2,6 +2,7 @@
 #include "KeltoNetworking/game/battles_generated.h"
 #include "KeltoRules/BattleLog.h"
 #include "engine/ui/DropDown.h"
+#include "net/ServerCommunicator.h"
 #include "services/campaigns/Campaigns.h"
 #include "services/campaigns/Level.h"
 #include "services/campaigns/WorldService.h"
@@ -37,6 +38,16 @@ class CampaignTest : public SampleScreens
     {
         ASSERT_TRUE(At(path)) << path;
         TapOn(At(path));
+        Settle(name);
+    }
+
+    void TapTwice(const std::string& path, const char* name)
+    {
+        const SceneObject* object = At(path);
+        ASSERT_TRUE(object) << path;
+        const Vec2 place = LocalToScreen(*object, object->LocalRect().Center()).value();
+        InterfaceTest::Tap(place);
+        InterfaceTest::Tap(place);
         Settle(name);
     }
 
@@ -138,8 +149,8 @@ TEST_F(CampaignTest, AWinMovesTheFlagAndTheStarsBringGold)
     const auto flagFrom = [&](const char* node) {
         return content->FindChild("Flag")->Position().x - content->FindChild(node)->Position().x;
     };
+    EXPECT_LT(std::abs(flagFrom("Node2")), std::abs(flagFrom("Node3")));
     Frames(600);
-    EXPECT_NEAR(flagFrom("Node3"), flagFrom("Node3"), 1);
     Settle("map-walked");
     EXPECT_LT(std::abs(flagFrom("Node3")), std::abs(flagFrom("Node2")));
 
@@ -218,18 +229,50 @@ TEST_F(CampaignTest, TeamsAreChangedAndNoneIsLost)
 
     // Everything twice.
     const std::size_t teams = heroes.GetAllNonAutoTeamIds().size();
-    TapOn(At("Tabs/Tab2"));
-    TapOn(At("Tabs/Tab2"));
-    Settle("second-team");
+    TapTwice("Tabs/Tab2", "second-team");
     EXPECT_EQ(heroes.GetAllNonAutoTeamIds().size(), teams);
     CloseDialog();
-    const SceneObject* empty = At("Team/Places/Place8/Empty");
-    const Vec2 place = LocalToScreen(*empty, empty->LocalRect().Center()).value();
-    InterfaceTest::Tap(place);
-    InterfaceTest::Tap(place);
-    Settle("picker-once");
+    TapTwice("Team/Places/Place8/Empty", "picker-once");
     Tap("Cancel", "back-at-once");
     EXPECT_EQ(Key(), "team_select");
+}
+
+TEST_F(CampaignTest, AnExpiredSessionLosesNoTeamAndDoublesNone)
+{
+    SaveTeam({"hero_tide_guard", "hero_thorn_archer"});
+    const auto expire = [] { // each session has a communicator of its own
+        auto& server = *ServicesManager::Get<net::ServerCommunicator>();
+        server.SetCanRetryNetworkErrors();
+        server.DebugForceExpireSession();
+    };
+    Open(TeamSelectScreen::Show("level_1_1"), "before-expiry");
+    const std::size_t teams = heroes.GetAllNonAutoTeamIds().size();
+
+    expire();
+    TapHero("hero_tide_guard", "replace-expired");
+    TapHero("hero_moss_healer", "replaced-expired");
+    expire();
+    TapTwice("Done", "saved-expired");
+    EXPECT_EQ(Key(), "team_select");
+    EXPECT_EQ(Team(), (Names{"hero_moss_healer", "hero_thorn_archer"}));
+    EXPECT_EQ(Shown("Team"), (Names{"hero_moss_healer", "hero_thorn_archer"}));
+
+    TapOn(At("Tabs/Tab1"));
+    Settle("name-expired");
+    TapOn(On(director->GetCurrentDialog(), "Panel/Content/Input"));
+    input.Type(" A");
+    Frames(2);
+    expire();
+    TapOn(On(director->GetCurrentDialog(), "Panel/Buttons/Confirm"));
+    Settle("renamed-expired");
+    EXPECT_EQ(heroes.GetDefaultTeam()->Name, "Team 1 A");
+    EXPECT_EQ(Team(), (Names{"hero_moss_healer", "hero_thorn_archer"}));
+    EXPECT_EQ(heroes.GetAllNonAutoTeamIds().size(), teams);
+
+    const int energy = wallet.GetCurrency("energy");
+    expire();
+    TapTwice("Play", "play-expired");
+    EXPECT_EQ(wallet.GetCurrency("energy"), energy - 5);
 }
 
 TEST_F(CampaignTest, ALessonWantsItsHeroesAndLeavesTheTeamAlone)

@@ -119,6 +119,36 @@ TEST_F(Home, WhoCantPayKeepsHisName)
     EXPECT_EQ(Gems(), 99);
 }
 
+// Whether that happens before he pays or after it.
+TEST_F(Home, ANewNameIsPaidOnceThoughTheSessionExpires)
+{
+    Server().SetCanRetryNetworkErrors();
+    for (const bool hasPaid : {false, true})
+    {
+        Finish(Server().DebugGiveCurrency("hard_currency", 150));
+        const int gems = Gems();
+        OpenName();
+        input.Type(hasPaid ? "Late" : "Early");
+        Settle("other_name");
+        if (!hasPaid) Server().DebugForceExpireSession();
+        TapOn(InDialog("Panel/Buttons/Confirm"));
+        if (hasPaid)
+        {
+            RunUntil([&] {
+                Frame(0.01);
+                return Gems() == gems - 100;
+            });
+            Server().DebugForceExpireSession();
+        }
+        Settle(hasPaid ? "renamed_late" : "renamed_early");
+        EXPECT_EQ(TitleOfDialog(), "Hear, hear!");
+        EXPECT_EQ(Account().GetAccountName(), hasPaid ? "Late" : "Early");
+        EXPECT_EQ(Gems(), gems - 100);
+        GoBack();
+        GoBack();
+    }
+}
+
 TEST(SettingsTest, NamesAreJudged)
 {
     const std::pair<const char*, const char*> names[] = {{"Al", "label_username_feedback_too_small"},
