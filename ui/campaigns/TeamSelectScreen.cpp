@@ -12,6 +12,7 @@
 #include "battle/client/AutoPlayService.h"
 #include "battle/client/GameplayLoadingService.h"
 #include "engine/ui/Image.h"
+#include "net/ConnectionEvents.h"
 #include "services/above/CollectibleEvents.h"
 #include "services/above/IDialogs.h"
 #include "services/account/AccountService.h"
@@ -151,6 +152,7 @@ Task<> TeamSelectScreen::OnBeginScreen(Any)
         bar->SetBackButtonOverrideAction(ButtonAction::To<&TeamSelectScreen::GoBack>(this));
 
     HeroesRefreshed::RegisterListener<&TeamSelectScreen::OnHeroesRefreshed>(this);
+    net::SessionResumed::RegisterListener<&TeamSelectScreen::OnSessionResumed>(this);
     TutorialEvents::SetPlayerTeamHeroesRequest::RegisterListener<&TeamSelectScreen::OnSetPlayerTeamHeroes>(this);
     if (auto* overlays = ServicesManager::Get<OverlayManager>()) overlays->RequestHideLoadingOverlay();
     return DoneTask();
@@ -159,6 +161,7 @@ Task<> TeamSelectScreen::OnBeginScreen(Any)
 void TeamSelectScreen::EndScreen()
 {
     HeroesRefreshed::UnregisterListener<&TeamSelectScreen::OnHeroesRefreshed>(this);
+    net::SessionResumed::UnregisterListener<&TeamSelectScreen::OnSessionResumed>(this);
     TutorialEvents::SetPlayerTeamHeroesRequest::UnregisterListener<&TeamSelectScreen::OnSetPlayerTeamHeroes>(this);
     ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::NonCombat);
 }
@@ -324,7 +327,20 @@ void TeamSelectScreen::OnHeroesRefreshed()
     UpdateTeamScoreViews();
 }
 
+void TeamSelectScreen::OnSessionResumed()
+{
+    const auto* heroes = ServicesManager::Get<HeroService>();
+    if (heroes && _currentTeam) SetCurrentTeam(heroes->GetTeam(_currentTeam->Id));
+}
+
 // --- changing teams
+
+bool TeamSelectScreen::IsBusy() const
+{
+    const auto* heroes = ServicesManager::Get<HeroService>();
+    const bool isSessionRenewed = !heroes || heroes->GetAllNonAutoTeamIds().empty(); // nobody knows any team then
+    return !_busy.expired() || isSessionRenewed;
+}
 
 std::shared_ptr<void> TeamSelectScreen::BeBusy()
 {
@@ -348,10 +364,9 @@ Task<> TeamSelectScreen::EditTeamName(std::string teamId)
         {.titleText = _teamNameEditTitle, .bodyText = _teamNameEditBody, .prompt = before->Name});
     _isRenameDialogUp = false;
     heroes = ServicesManager::Get<HeroService>();
-    const TeamRecord team = heroes ? heroes->GetTeam(teamId) : nullptr;
-    if (answer.state != InputDialog::RequestState::Confirm || !team) co_return;
+    if (answer.state != InputDialog::RequestState::Confirm || !heroes) co_return;
     const auto busy = BeBusy();
-    co_await heroes->SetTeam(teamId, answer.text, team->TeamSlot, team->HeroUniqueIds);
+    co_await heroes->SetTeam(teamId, answer.text, before->TeamSlot, before->HeroUniqueIds);
     heroes = ServicesManager::Get<HeroService>();
     const bool isCurrent = _currentTeam && _currentTeam->Id == teamId;
     SetCurrentTeam(isCurrent && heroes ? heroes->GetTeam(teamId) : nullptr);
