@@ -83,6 +83,22 @@ bool IsWordLetter(char c)
 }
 } // namespace
 
+std::string LoginResult::Describe() const
+{
+    return "LoginResult: Error=" + Error;
+}
+
+std::string DravoniPlayUser::Describe() const
+{
+    return Format("DravoniPlayUser: PortalUserId={0}, Login={1}", PortalUserId, std::string_view(Login));
+}
+
+std::string UserResult::Describe() const
+{
+    const std::string user = User ? User->Describe() : "";
+    return Format("UserResult: User={0}, Error={1}", std::string_view(user), std::string_view(Error));
+}
+
 DravoniPlayService::DravoniPlayService()
 {
     engine::AppLinkOpened::RegisterListener<&DravoniPlayService::OnLink>(this);
@@ -147,7 +163,7 @@ Task<LoginResult> DravoniPlayService::Login(std::string redirect, std::string st
 void DravoniPlayService::OnLink(const std::string& link)
 {
     if (!_code || _code->IsSet()) return;
-    if (link == std::string(redirectUrl) + "close") return _code->Set("");
+    if (link.ends_with("close")) return _code->Set("");
     const auto redirect = TryGetRedirectKeyValue(link);
     if (redirect && redirect->key == "code" && redirect->state == _state) _code->Set(redirect->value);
 }

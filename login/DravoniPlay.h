@@ -23,21 +23,25 @@ struct Redirect
     std::string state;
 };
 
+// They describe themselves without what is secret.
 struct LoginResult
 {
     std::string Token, Error, State;
+    std::string Describe() const;
 };
 
 struct DravoniPlayUser
 {
     std::int64_t PortalUserId = 0;
     std::string Login, Token;
+    std::string Describe() const;
 };
 
 struct UserResult
 {
     std::optional<DravoniPlayUser> User;
     std::string Error;
+    std::string Describe() const;
 };
 
 class DravoniPlayService : public Service

@@ -26,7 +26,7 @@ REFLECT(ForgotPasswordViewModel, ViewModel, Prop(VerificationCodeOnly), Prop(Tit
         Field(_groupSignIn), Field(_inputVerificationEmail), Field(_inputVerificationCodeSingle),
         Field(_inputNewPassword1), Field(_inputNewPassword2), Field(_inputSignInEmail), Field(_inputSignInPassword),
         Field(_passwords), Method(OnVerificationCodeInputChanged), Method(OnVerificationCodeInputSelected),
-        Method(OnEmailEntered), Method(OnCodeEntered), Method(OnPasswordEntered), Method(OnOtherPasswordEntered))
+        Method(OnEndInputSendTelemetry))
 
 static constexpr const char* recoveryDialog = "ui-screen-forgot_password";
 static constexpr int codeLength = 6;
@@ -93,6 +93,7 @@ Task<> ForgotPasswordViewModel::AskForCode()
     const auto reply = co_await PlayerLaunch::TryRecover(email);
     if (reply.Succeeded())
     {
+        _username = reply.player->zorvikAccount.username.empty() ? email : reply.player->zorvikAccount.username;
         net::LoadingStep::Fire("forgotPwEmailComplete");
         SetState(State::VerificationCode);
         net::LoadingStep::Fire("forgotPw2faShown");
@@ -134,7 +135,7 @@ void ForgotPasswordViewModel::OnVerificationAttempt(VerificationAttemptResult re
 
 Task<> ForgotPasswordViewModel::TryReset(std::string code)
 {
-    const auto reply = co_await PlayerLaunch::TryReset(Email(), code);
+    const auto reply = co_await PlayerLaunch::TryReset(_username, code);
     SetTwoFactorOk(reply.Succeeded());
     if (TwoFactorOk()) net::LoadingStep::Fire("forgotPw2faComplete");
     SetState(TwoFactorOk() ? State::NewPassword : State::VerificationCode);
@@ -193,26 +194,9 @@ Task<> ForgotPasswordViewModel::SignIn()
     if (login) login.Get()->GoOnWith(std::move(reply), request, hash).Forget();
 }
 
-// --- How far he has come
-
-void ForgotPasswordViewModel::OnEmailEntered(const std::string&)
+void ForgotPasswordViewModel::OnEndInputSendTelemetry(const std::string& loadingStep)
 {
-    net::LoadingStep::Fire("forgotPwEmailEntered");
-}
-
-void ForgotPasswordViewModel::OnCodeEntered(const std::string&)
-{
-    net::LoadingStep::Fire(VerificationCodeOnly() ? "2faEntered" : "forgotPw2faEntered");
-}
-
-void ForgotPasswordViewModel::OnPasswordEntered(const std::string&)
-{
-    net::LoadingStep::Fire("forgotPwNewPw1Entered");
-}
-
-void ForgotPasswordViewModel::OnOtherPasswordEntered(const std::string&)
-{
-    net::LoadingStep::Fire("forgotPwNewPw2Entered");
+    if (!loadingStep.empty()) net::LoadingStep::Fire(loadingStep);
 }
 
 // --- Help
@@ -230,11 +214,16 @@ Task<> ForgotPasswordViewModel::DismissHelp()
 }
 
 // Who waits for the code hears that the form has gone.
-Task<> ForgotPasswordViewModel::Dismiss()
+void ForgotPasswordViewModel::CloseBoth()
 {
     if (auto* director = ServicesManager::Get<ScreenDirector>())
         for (const char* address : {codeForm, recoveryDialog})
             if (director->IsScreenOrDialogInStack(address)) director->PopDialog(address).Forget();
+}
+
+Task<> ForgotPasswordViewModel::Dismiss()
+{
+    CloseBoth();
     return DoneTask();
 }
 } // namespace login

@@ -5,7 +5,7 @@
 //     co_await ForgotPasswordViewModel::Show();                       // both end when the dialog has gone
 //     co_await ForgotPasswordViewModel::ShowAsVerificationCode();     // LoginService hears what he types
 #include "login/PasswordFields.h"
-#include "toolkit/ui/ViewModel.h"
+#include "login/WithoutRecord.h"
 
 namespace net
 {
@@ -14,7 +14,7 @@ enum class VerificationAttemptResult : std::int32_t;
 
 namespace login
 {
-class ForgotPasswordViewModel : public ViewModel
+class ForgotPasswordViewModel : public WithoutRecord<ForgotPasswordModel>
 {
     REFLECTED(ForgotPasswordViewModel)
   public:
@@ -22,6 +22,7 @@ class ForgotPasswordViewModel : public ViewModel
 
     static Task<> Show();
     static Task<> ShowAsVerificationCode();
+    static void CloseBoth(); // whichever is there
 
     enum class State : std::int32_t // the negative ones wait for the platform
     {
@@ -60,10 +61,7 @@ class ForgotPasswordViewModel : public ViewModel
 
     void OnVerificationCodeInputChanged(const std::string&);
     void OnVerificationCodeInputSelected();
-    void OnEmailEntered(const std::string&);
-    void OnCodeEntered(const std::string&);
-    void OnPasswordEntered(const std::string&);
-    void OnOtherPasswordEntered(const std::string&);
+    void OnEndInputSendTelemetry(const std::string& loadingStep);
 
   private:
     void SetState(State state);
@@ -81,6 +79,7 @@ class ForgotPasswordViewModel : public ViewModel
 
     std::string Email() const;
 
+    std::string _username; // the platform's, for who has forgotten his password
     Ref<engine::SceneObject> _groupVerificationEmail, _groupVerificationCode, _groupNewPassword, _groupSignIn;
     Ref<engine::InputField> _inputVerificationEmail, _inputVerificationCodeSingle, _inputNewPassword1,
         _inputNewPassword2, _inputSignInEmail, _inputSignInPassword;

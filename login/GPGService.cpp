@@ -1,7 +1,9 @@
 #include "login/GPGService.h"
 #include "ZorvikCore/ClientBuild.h"
+#include "ZorvikCore/Clock.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
 #include "engine/device/GameServices.h"
 #include "engine/device/Preferences.h"
 #include "net/ConnectionEvents.h"
@@ -40,6 +42,10 @@ Task<bool> GPGService::TrySignIn()
 {
     if (IsAuthenticated()) co_return true;
     const std::string status = co_await Accounts().SignIn();
+    // Some devices say these two although he has signed in.
+    const bool isDoubtful = status == GameAccounts::canceled || status == GameAccounts::developerError;
+    for (const double end = Clock::Seconds() + 1; isDoubtful && !IsAuthenticated() && Clock::Seconds() < end;)
+        co_await NextFrame();
     if (!IsAuthenticated())
     {
         TellWhyNot(status);

@@ -17,6 +17,7 @@
 #include "net/ServerCommunicator.h"
 #include "net/above/IPlayerSystems.h"
 #include "services/GameDefs.h"
+#include "services/above/IBattle.h"
 #include "services/account/AccountService.h"
 #include "services/campaigns/WorldService.h"
 #include "shell/Settings.h"
@@ -34,6 +35,13 @@ static Task<> CloseDialogs()
 {
     auto* director = ServicesManager::Get<ScreenDirector>();
     return director ? director->PopAllDialogs(true) : DoneTask();
+}
+
+// As soon as it takes long.
+static std::shared_ptr<void> ShowCircle()
+{
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    return director ? director->ShowLoadingCircle() : nullptr;
 }
 
 static bool HasWonFirstLevel()
@@ -85,9 +93,10 @@ Task<> LoginService::Enter(net::LoginResponse reply, std::string hash)
     co_await CloseDialogs();
     if (isSomebodyElse)
     {
-        const auto circle = director ? director->ShowLoadingCircle(true) : nullptr;
+        const bool isPlaying = director && director->GetCurrentScreenKey() != "login"; // which has bars of its own
+        const auto circle = isPlaying ? director->ShowLoadingCircle(true) : nullptr;
         co_await net::ServerCommunicator::ForceNewSession();
-        if (director && director->GetCurrentScreenKey() != "login") co_await GoHome();
+        if (isPlaying) co_await GoHome();
     }
     net::AccessTokenUpdated::Fire(_token);
     LoginEvents::ProceedOutOfLoginRequestedEvent::Fire();
@@ -146,14 +155,17 @@ Task<std::optional<net::LoginResponse>> LoginService::Adopt(net::LoginResponse r
 
     const auto pause = *chosen == 0 ? nullptr : net::ServerCommunicator::PreForceNewSession();
     const std::string token = *chosen == 0 ? reply.player->token : reply.conflicts[0].token;
+    auto circle = ShowCircle();
     net::LoginResponse adopted = co_await PlayerLaunch::TryAdoptAccount(token);
+    circle.reset();
     if (adopted.Succeeded())
     {
         adopted.player->token = token;
         co_return adopted;
     }
     net::LoadingStep::Fire("accountError");
-    GenericDialog::Show("Your Adopt Request Failed", adopted.errorCode, true, true, true);
+    const std::string why = adopted.errorCode.empty() ? "login_error_diagnosis_other" : adopted.errorCode;
+    GenericDialog::Show("Your Adopt Request Failed", why, true, true, true);
     co_return std::nullopt;
 }
 
@@ -171,7 +183,8 @@ Task<VerificationAttemptResult> LoginService::VerificationRequired()
 Task<> LoginService::ShowCodeForm()
 {
     co_await ForgotPasswordViewModel::ShowAsVerificationCode();
-    OnVerificationAttempt(VerificationAttemptResult::Dismissed); // unless he has typed the right one
+    if (_verification && !_verification->IsSet()) // otherwise he has typed the right one
+        LoginEvents::VerificationAttemptResponseEvent::Fire(VerificationAttemptResult::Dismissed);
 }
 
 void LoginService::OnVerificationAttempt(VerificationAttemptResult result)
@@ -277,6 +290,8 @@ Task<bool> LoginService::WaitUntilStatusCheck(std::string hash)
 Task<> LoginService::ConfirmEmail(std::string hash)
 {
     if (!co_await WaitUntilStatusCheck(std::move(hash))) co_return;
+    // What closes the dialogs would close the battle's too.
+    for (const IBattle* battle; (battle = ServicesManager::Get<IBattle>()) && battle->IsRunning();) co_await Delay(1);
     co_await GenericDialog::Ask(
         {.title = "title_email_verify_success", .body = "desc_email_verify_success", .showsConfirmButton = true});
     co_await CloseDialogs();
@@ -295,7 +310,8 @@ Task<> LoginService::SignWithPartner(bool signUp)
     _signsUpWithPartner = signUp;
     DravoniPlayService::Initialize(gameId, Settings::Current().PartnerKey);
     const LoginResult result = co_await partner->Login(DravoniPlayService::redirectUrl, _partnerState);
-    if (result.Error.empty()) co_await DravoniPlayService::Me();
+    const std::string what = result.Error.empty() ? (co_await DravoniPlayService::Me()).Describe() : result.Describe();
+    Logger::Verbose("Partner sign-in: " + what, Owner::Default);
 }
 
 void LoginService::OnDeepLink(const std::string& link)
@@ -318,12 +334,16 @@ Task<> LoginService::DravoniSign(bool signUp, std::string code)
 {
     net::SingleSignOnInfo credentials = Credentials();
     credentials.dravoniCode = std::move(code);
+    auto circle = ShowCircle();
     if (!signUp)
     {
         const net::LoginRequest request = RequestWith(std::move(credentials));
-        co_return co_await GoOnWith(co_await PlayerLaunch::TryLogin(request), request);
+        net::LoginResponse reply = co_await PlayerLaunch::TryLogin(request);
+        circle.reset();
+        co_return co_await GoOnWith(std::move(reply), request);
     }
     net::LoginResponse reply = co_await Link(std::move(credentials), DravoniPlay);
+    circle.reset();
     if (reply.Succeeded())
         co_await OnSsoCompleted(std::move(reply), "");
     else if (!reply.loginDiagnosis.emailInUse)

@@ -1,4 +1,5 @@
 #include "login/LoginScreen.h"
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoNetworking/game/battles_generated.h"
 #include "ZorvikCore/Clock.h"
 #include "ZorvikCore/Format.h"
@@ -22,6 +23,7 @@
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/HeroService.h"
 #include "shell/AnalyticsService.h"
+#include "shell/AttributionService.h"
 #include "shell/AudioManager.h"
 #include "shell/ContentDownloadService.h"
 #include "shell/EntryPoint.h"
@@ -67,7 +69,7 @@ bool LoginScreen::IsWaitingForPlayer()
 {
     const auto* director = ServicesManager::Get<ScreenDirector>();
     const auto* screen = dynamic_cast<LoginScreen*>(director ? director->GetCurrentScreen() : nullptr);
-    return screen && screen->_phase == Phase::Choosing;
+    return screen && screen->_waitsForPlayer;
 }
 
 // --- Its steps
@@ -116,10 +118,10 @@ Task<> LoginScreen::Run(std::shared_ptr<Completion<bool>> done)
             FailedLoad(login.errorCode, LocalizationService::Translate("startup_tasks_failure"));
         co_return done->Set(false);
     }
-    _phase = Phase::Choosing;
+    _waitsForPlayer = true;
     co_await Land();
     while (!co_await AcceptTerms()) co_await ShowOptions();
-    _phase = Phase::Preloading;
+    _waitsForPlayer = false;
     if (!co_await Preload()) co_return done->Set(false);
     done->Set(co_await GoOnAfter{Leave()});
 }
@@ -131,7 +133,7 @@ void LoginScreen::OnSystemsManager(StartupManager& manager)
     _startupManager = &manager;
     _progressBefore = 0.3f;
     _progressShare = 0.7f;
-    if (!_isLoading) ShowProgress().Forget();
+    BeginProgress();
 }
 
 void LoginScreen::OnTaskFinished(const std::string&, bool)
@@ -146,7 +148,7 @@ static int Milliseconds(double seconds)
     return static_cast<int>(seconds * 1000 + 0.5);
 }
 
-static void ReportPerformance(bool success, int systemsMs)
+static void ReportPerformance(bool success, const StartupManager& login, double systemsSeconds)
 {
     auto* telemetry = ServicesManager::Get<ZorvikTelemetryService>();
     const auto* server = ServicesManager::Get<net::ServerCommunicator>();
@@ -158,24 +160,25 @@ static void ReportPerformance(bool success, int systemsMs)
          .was_backgrounded = EntryPoint::LostFocus(),
          .total_startup_ms = Milliseconds(Clock::Seconds()),
          .load_player_save_ms = server ? Milliseconds(server->GetLastDelayForLoadingPlayerSave().TotalSeconds()) : -1,
-         .systems_startup_ms = systemsMs,
+         .systems_startup_ms = login.GetTimeTakenInMSForTask("ServerCommunicator-login") + Milliseconds(systemsSeconds),
          .hero_preload_ms = -1,
-         .shader_warmup_ms = -1});
+         .shader_warmup_ms = -1,
+         .shared_telemetry_ms = login.GetTimeTakenInMSForTask("Analytics")});
 }
 
 Task<TaskResult> LoginScreen::LogIn()
 {
-    const double begin = Clock::Seconds();
     const auto manager = Make<StartupManager>("login");
     _startupManager = manager.get();
     _progressBefore = 0;
     _progressShare = 0.3f;
-    ShowProgress().Forget();
+    BeginProgress();
     TaskResult result = co_await manager->Run();
+    const double begin = Clock::Seconds();
     auto* services = ServicesManager::Get<GameServices>();
     if (result.success && services) result = co_await services->Start();
     _isLoading = false;
-    ReportPerformance(result.success, Milliseconds(Clock::Seconds() - begin));
+    ReportPerformance(result.success, *manager, Clock::Seconds() - begin);
     if (!result.success)
     {
         Logger::Error("secondary startup failed", Owner::Default,
@@ -231,22 +234,28 @@ Task<> LoginScreen::Land()
     if (auto* content = ServicesManager::Get<ContentDownloadService>())
     {
         const std::int64_t megabytes = co_await content->GetFirstLevelDownloadSize() / (1 << 20);
+        std::string text;
+        const auto* texts = ServicesManager::Get<LocalizationService>();
+        if (texts && texts->GetFormattedString("download_accept", text, {megabytes}))
+            _loadInfoText.Get()->SetText(text);
         StartupEvents::AddLog::Fire(Format("initial download size is {0}MB", megabytes));
     }
-    if (!IsKnown()) co_await ShowOptions();
+    SetShown(_audioSettings, true);
+    if (IsKnown()) co_return;
+    if (auto* attribution = ServicesManager::Get<AttributionService>()) attribution->RequestTracking();
+    co_await ShowOptions();
 }
 
 // Until he has chosen.
 Task<> LoginScreen::ShowOptions()
 {
     _hasProceeded = false;
-    SetShown(_audioSettings, true);
+    _isLoading = false; // he may have been somebody else meanwhile
     SetShown(_loginWidgetContainer, true);
     for (const auto& widget : _loginWidgets)
         if (widget) co_await widget.Get()->FetchData(true);
     net::LoadingStep::Fire("LoginOptionsShown");
     while (!_hasProceeded) co_await NextFrame();
-    SetShown(_audioSettings, false);
 }
 
 Task<bool> LoginScreen::AcceptTerms()
@@ -287,11 +296,13 @@ void LoginScreen::OnDownload(const DownloadStatus& status)
 Task<bool> LoginScreen::Preload()
 {
     SetShown(_loginWidgetContainer, false);
+    SetShown(_audioSettings, false);
+    _isPreloading = true;
     const auto manager = Make<StartupManager>("preload");
     _startupManager = manager.get();
     _progressBefore = 0;
     _progressShare = 1;
-    ShowProgress().Forget();
+    BeginProgress();
     const TaskResult result = co_await manager->Run();
     if (result.success) co_return true;
     _isLoading = false;
@@ -312,19 +323,38 @@ static Task<bool> WantsBackIntoMatch()
                                                           .bodyText = "multiplayer_recovery_body",
                                                           .cancelButtonText = "label_ignore",
                                                           .confirmButtonText = "label_resume"});
-    co_return answer == ConfirmationDialog::RequestState::Confirm;
+    if (answer != ConfirmationDialog::RequestState::Confirm) co_return false;
+    Logger::Error("Multiplayer selected", Owner::Default, {}, ReportingMethod::LocalOnly);
+    co_return true;
+}
+
+// The game goes on without them, but somebody should know.
+static void ReportWhatIsMissing()
+{
+    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const std::pair<const char*, bool> needed[] = {
+        {"analytics", ServicesManager::Has<AnalyticsService>()},
+        {"gameData", gameData},
+        {"serverCommunicator", ServicesManager::Has<net::ServerCommunicator>()},
+        {"gameDefs", gameData && gameData->GetResource<SO_GameDefs>(false)}};
+    if (std::ranges::all_of(needed, [](const auto& each) { return each.second; })) return;
+    LogFields fields;
+    for (const auto& [name, isThere] : needed) fields.emplace_back(name, isThere ? "true" : "false");
+    Logger::Error("LoginScreen HandleExitTransition Failed, attempting to continue anyways", Owner::Default,
+                  std::move(fields));
 }
 
 Task<bool> LoginScreen::Leave()
 {
+    ReportWhatIsMissing();
     if (auto* analytics = ServicesManager::Get<AnalyticsService>()) analytics->SendBundlesLoaded();
     nqtProgressEvents::SendEvent(ProgressType::BundlesLoaded);
     if (!HasWonFirstLevel() && SO_GameDefs::Current().directLoadIntoLevel1 && ServicesManager::Has<IBattle>())
         co_return co_await StartFirstBattle();
     if (auto* server = ServicesManager::Get<net::ServerCommunicator>()) server->SetCanRetryNetworkErrors();
-    _phase = Phase::Choosing;
+    _waitsForPlayer = true;
     const bool wantsBack = co_await WantsBackIntoMatch();
-    _phase = Phase::Preloading;
+    _waitsForPlayer = false;
     co_await GoOnAfter{GoHome(nullptr, !wantsBack)};
     if (auto* overlays = Overlays()) overlays->HideStartupOverlay();
     // Where the match can't be entered any more, he is home.
@@ -355,9 +385,10 @@ Task<bool> LoginScreen::StartFirstBattle()
     const auto start = co_await world->StartBattle(level, false, all);
     if (start->Result != gamemsg::StartBattleResult::Started) co_return FailedLoad(124, why), false;
     auto* battle = ServicesManager::Get<IBattle>();
-    if (!battle || !co_await battle->LoadLevel(level, team->Id, start->BattleId))
+    const std::string reason = battle ? co_await battle->LoadLevel(level, team->Id, start->BattleId) : "no battle";
+    if (!reason.empty())
     {
-        Logger::Error("Failed to load level from login", Owner::Default);
+        Logger::Error("Failed to load level from login", Owner::Default, {{"reason", reason}});
         FailedLoad(125, why);
         co_return false;
     }
@@ -391,18 +422,35 @@ void LoginScreen::SetLoading(bool isLoading)
 float LoginScreen::Target() const
 {
     const float done = _startupManager ? _startupManager.Get()->GetPercentDone() : 1;
-    if (_phase != Phase::Preloading) return _progressBefore + _progressShare * done;
+    if (!_isPreloading) return _progressBefore + _progressShare * done;
     const auto* battle = ServicesManager::Get<IBattle>();
     const bool loadsLevel = !HasWonFirstLevel() && SO_GameDefs::Current().directLoadIntoLevel1 && battle;
     const float target = loadsLevel ? 0.8f * done + 0.2f * battle->GetLoadProgress() : done;
-    const bool isDownloading = _download.isDownloadStalled || _download.bytesDownloaded < _download.totalBytes;
-    return isDownloading ? std::min(target, 0.99f) : target;
+    return IsDownloading() || !EntryPoint::IsFirstLoad() ? std::min(target, 0.99f) : target;
+}
+
+bool LoginScreen::IsDownloading() const
+{
+    return _download.isDownloadStalled || _download.bytesDownloaded < _download.totalBytes;
+}
+
+void LoginScreen::BeginProgress()
+{
+    if (_isLoading) return;
+    if (_progress) _progress->Core()->End();
+    _progress.emplace(ShowProgress());
+}
+
+// The bars stay as they are.
+void LoginScreen::OnNetworkError()
+{
+    if (_progress) _progress->Core()->End();
+    _isLoading = false;
 }
 
 // It never goes back.
 Task<> LoginScreen::ShowProgress()
 {
-    if (_isLoading) co_return;
     SetLoading(true);
     _loadingSince = Clock::Seconds();
     _lastHint = -1;
@@ -410,22 +458,37 @@ Task<> LoginScreen::ShowProgress()
     const auto show = [&](float value) {
         shown = value;
         _loadingSlider.Get()->SetValue(value);
-        _progressText.Get()->SetText(value >= 1 ? "100%" : Format("{0:0}%", std::floor(value * 100)));
+        _progressText.Get()->SetText(value >= 1 ? "100%" : Format("{0:0.00}%", value * 100));
     };
     show(0);
     while (_isLoading)
     {
         show(std::max(shown, Loading::LerpLoadPercent(shown, Target())));
-        const StartStep* step = _startupManager ? _startupManager.Get()->GetCurrentTask() : nullptr;
-        if (_secondaryLoadingSlider && step && step->options.completed)
-            _secondaryLoadingSlider.Get()->SetValue(static_cast<float>(step->options.completed()) /
-                                                    static_cast<float>(std::max(step->options.weight, 1)));
-        if (_phase == Phase::Preloading) ShowHint();
+        ShowStep();
+        if (_isPreloading) ShowHint();
         co_await NextFrame();
     }
+    if (_isPreloading) co_return; // what comes now covers them
     show(1);
     co_await NextFrame();
     if (!_isLoading) SetLoading(false);
+}
+
+// A step that can't say how far it is only shows that something happens. What the player owns comes as one.
+void LoginScreen::ShowStep()
+{
+    auto* slider = _secondaryLoadingSlider.Get();
+    const auto* manager = _startupManager.Get();
+    const StartStep* step = manager ? manager->GetCurrentTask() : nullptr;
+    if (!slider || !step) return;
+    const bool isAllOfPlayer = _progressBefore > 0;
+    if (isAllOfPlayer)
+        slider->SetValue(manager->GetPercentDone());
+    else if (step->options.completed)
+        slider->SetValue(static_cast<float>(step->options.completed()) /
+                         static_cast<float>(std::max(step->options.weight, 1)));
+    else
+        slider->SetValue(slider->Value() <= 0.5f ? 1.0f : 0.0f);
 }
 
 // Another one every two seconds.

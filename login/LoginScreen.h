@@ -33,13 +33,6 @@ class LoginScreen : public ScreenController
     void ScreenDidHideDialogs() override;
 
   private:
-    enum class Phase
-    {
-        LoggingIn,
-        Choosing,
-        Preloading
-    };
-
     Task<> Run(std::shared_ptr<Completion<bool>> done);
     Task<TaskResult> LogIn();
     Task<> Land();
@@ -50,15 +43,18 @@ class LoginScreen : public ScreenController
     Task<bool> StartFirstBattle();
     void FailedLoad(int errorCode, const std::string& errorData);
 
+    void BeginProgress();
     Task<> ShowProgress();
     float Target() const;
+    bool IsDownloading() const;
+    void ShowStep();
     void ShowHint();
     void SetLoading(bool isLoading);
 
     void OnSystemsManager(StartupManager& manager);
     void OnTaskFinished(const std::string& name, bool success);
     void OnProceed();
-    void OnNetworkError() { _isLoading = false; }
+    void OnNetworkError();
     void OnDownload(const DownloadStatus& status);
 
     Ref<ZorvikText> _loadInfoText, _downloadWarningText, _progressText;
@@ -69,8 +65,9 @@ class LoginScreen : public ScreenController
 
     Ref<StartupManager> _startupManager; // whose progress is shown
     float _progressBefore = 0, _progressShare = 1;
-    Phase _phase = Phase::LoggingIn;
+    bool _waitsForPlayer = false, _isPreloading = false;
     bool _isLoading = false, _hasProceeded = false;
+    std::optional<Task<>> _progress;
     DownloadStatus _download;
     int _lastHint = -1;
     double _loadingSince = 0;

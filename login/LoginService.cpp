@@ -14,6 +14,7 @@
 #include "net/ConnectionEvents.h"
 #include "services/Condition.h"
 #include "services/account/AccountService.h"
+#include "shell/EntryPoint.h"
 #include "toolkit/StartupManager.h"
 #include <crypt.h>
 
@@ -134,7 +135,8 @@ Task<bool> LoginService::SignOut(bool unlink, Providers providers)
     {
         _token.clear();
         _pendingToken.clear();
-        ForgetSignIn();
+        ForgetPlayer();
+        Stored().DeleteAll();
     }
     Stored().Save();
     net::AccessTokenUpdated::Fire("");
@@ -158,11 +160,13 @@ void LoginService::ForgetPlayer()
     Stored().Save();
 }
 
+// He has been asked, and wants to begin anew.
 void LoginService::ForgetSignIn()
 {
     ForgetPlayer();
     Stored().DeleteAll();
     Stored().Save();
+    EntryPoint::RestartGame();
 }
 
 // --- What the platform has said
@@ -179,6 +183,7 @@ void LoginService::Record(net::LoginResponse reply, const std::string& hash)
         if (!maker.username.empty()) _pending.username = maker.username;
     }
     if (!hash.empty()) _pending.hash = hash;
+    if (!reply.geoData.ipAddress.empty()) _lastGeoData = reply.geoData; // not every reply says where he is
 
     const auto known = [](const std::string& text) { return text.empty() ? Text() : Text(text); };
     const bool succeeded = reply.Succeeded();
@@ -186,8 +191,8 @@ void LoginService::Record(net::LoginResponse reply, const std::string& hash)
         net::PlatformLogin{.succeeded = succeeded,
                            .token = player.token,
                            .screenname = player.screenname,
-                           .countryCode = known(reply.geoData.countryCode),
-                           .ipAddress = known(reply.geoData.ipAddress),
+                           .countryCode = known(_lastGeoData.countryCode),
+                           .ipAddress = known(_lastGeoData.ipAddress),
                            .hasGoogleAccount = player.googleAccount.IsValid(),
                            .hasZorvikAccount = player.zorvikAccount.IsValid(),
                            .errorCode = reply.errorCode,

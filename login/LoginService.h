@@ -93,6 +93,7 @@ class LoginService : public Service, public net::ILogin
     std::string _token, _pendingToken;
     net::AuthZorvik _pending; // of the next LockInPendingKeys
     std::optional<net::LoginResponse> _last;
+    net::GeoData _lastGeoData;
     Answer _answer; // the same, for the session
 
     std::unique_ptr<Completion<net::VerificationAttemptResult>> _verification;

@@ -16,6 +16,7 @@
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
+#include "toolkit/ui/ZorvikText.h"
 #include "widgets/ConfirmationDialog.h"
 #include "widgets/ShowDialog.h"
 
@@ -173,7 +174,8 @@ Task<> LoginProfileController::OnBeginScreen(::Any)
 }
 
 REFLECT(LoginController, engine::Component, Field(_unconnectedContainer), Field(_connectedContainer),
-        Field(_loadingSpinner))
+        Field(_loadingSpinner), Field(_googleButton), Field(_connectedText), Field(_connectedDisconnectText),
+        Field(_connectedDisconnectButton))
 
 void LoginController::Init(Delegate<void()> customPostLoginAction)
 {

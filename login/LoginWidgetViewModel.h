@@ -5,9 +5,12 @@
 //     { "template": "widget-login", "name": "Login" }
 //
 //     co_await _login->FetchData(false);          // what it shows; it follows the player's account by itself
+#include "login/WithoutRecord.h"
 #include "net/PlayerLaunch.h"
 #include "toolkit/screens/ScreenController.h"
-#include "toolkit/ui/ViewModel.h"
+
+class ThemedZorvikButton;
+class ZorvikText;
 
 namespace gamemsg
 {
@@ -16,7 +19,7 @@ struct AccountDetailsT;
 
 namespace login
 {
-class LoginWidgetViewModel : public ViewModel
+class LoginWidgetViewModel : public WithoutRecord<LoginWidgetModel>
 {
     REFLECTED(LoginWidgetViewModel)
   public:
@@ -93,6 +96,9 @@ class LoginController : public engine::Component
 
   private:
     Ref<engine::SceneObject> _unconnectedContainer, _connectedContainer, _loadingSpinner;
+    Ref<ThemedZorvikButton> _googleButton;
+    Ref<ZorvikText> _connectedText, _connectedDisconnectText;
+    Ref<ZorvikButton> _connectedDisconnectButton;
     Delegate<void()> _customPostLoginAction;
     bool _inited = false;
 };

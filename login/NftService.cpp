@@ -68,6 +68,11 @@ void NftService::OnNewSession(net::ServerCommunicator&)
 
 // --- What he has
 
+bool NftService::IsInitialized() const
+{
+    return _mirror->HasFetched();
+}
+
 NftType NftService::GetNftType(const std::string& id) const
 {
     if (_mirror->heroIds.contains(id)) return NftType::Varno;
@@ -139,7 +144,7 @@ REFLECT(LockNftResponse, void, Field(reason), Field(success))
 
 Task<bool> NftService::LockNft(std::string id, bool locked)
 {
-    if (!_mirror->HasFetched() || !_mirror->ids.contains(id)) co_return false;
+    if (!IsInitialized() || !_mirror->ids.contains(id)) co_return false;
     const std::string token = TokenForNfts();
     if (token.empty()) co_return false;
     std::shared_ptr<const HttpResponse> response;
@@ -171,7 +176,7 @@ Task<bool> NftService::RevealNft(std::string id)
 
 void NftService::ForceNftRefresh()
 {
-    if (_mirror->HasFetched()) _mirror->Refresh();
+    if (IsInitialized()) _mirror->Refresh();
 }
 
 bool NftService::IsFetchingNfts() const

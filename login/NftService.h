@@ -36,6 +36,7 @@ class NftService : public GameService, public net::ICollectibles
     Task<TaskResult> GetNfts(Ref<net::ServerCommunicator>);
     Task<TaskResult> GetTransactions(Ref<net::ServerCommunicator>);
 
+    bool IsInitialized() const; // in this session, what he has is known
     NftType GetNftType(const std::string& id) const;
     std::vector<TomeNft> GetAllTomes() const; // in the order in which they came
     std::vector<TreasuryNft> GetAllTreasuries() const;

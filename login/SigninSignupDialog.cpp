@@ -9,7 +9,7 @@
 namespace login
 {
 REFLECT(SigninSignupDialog, ScreenDialogController, Field(_closeButton), Field(_viewModel), Field(_tosToggle1),
-        Field(_tosToggle2), Method(OnTosChanged), Method(OnOtherTosChanged))
+        Field(_tosToggle2), Method(OnTosChanged), Method(OnOtherTosChanged), Method(OnEndInputSendTelemetry))
 
 static void Open(SigninSignupDialog::InitData data)
 {
@@ -18,16 +18,16 @@ static void Open(SigninSignupDialog::InitData data)
     ShowDialog("ui-screen-signin_signup", data);
 }
 
-void SigninSignupDialog::ShowSignIn()
+void SigninSignupDialog::ShowSignIn(bool headless)
 {
     net::LoadingStep::Fire("signInSelect");
-    Open({});
+    Open({.headless = headless});
 }
 
-void SigninSignupDialog::ShowSignUp(net::LoginProviderType forcedProvider)
+void SigninSignupDialog::ShowSignUp(net::LoginProviderType forcedProvider, bool headless)
 {
     net::LoadingStep::Fire("createSelect");
-    Open({.signUpMode = true, .forcedLoginProvider = forcedProvider});
+    Open({.signUpMode = true, .headless = headless, .forcedLoginProvider = forcedProvider});
 }
 
 Task<> SigninSignupDialog::OnBeginScreen(Any userData)
@@ -61,6 +61,11 @@ void SigninSignupDialog::OnOtherTosChanged(bool on)
 {
     if (on) net::LoadingStep::Fire("createTos2Accept");
     TellTerms();
+}
+
+void SigninSignupDialog::OnEndInputSendTelemetry(const std::string& loadingStep)
+{
+    if (!loadingStep.empty()) net::LoadingStep::Fire(loadingStep);
 }
 
 void SigninSignupDialog::Close()

@@ -23,17 +23,19 @@ class SigninSignupDialog : public ScreenDialogController
     {
         bool signUpMode = false;
         bool tosRequired = false; // he has to accept the terms here
+        bool headless = false;    // without a title
         net::LoginProviderType forcedLoginProvider = net::LoginProviderType::None;
     };
 
-    static void ShowSignIn();
-    static void ShowSignUp(net::LoginProviderType forcedProvider = net::LoginProviderType::None);
+    static void ShowSignIn(bool headless = false);
+    static void ShowSignUp(net::LoginProviderType forcedProvider = net::LoginProviderType::None, bool headless = false);
 
     void GetTosState(bool& tos1, bool& tos2) const;
 
     Task<> OnBeginScreen(Any userData) override;
     void OnTosChanged(bool on); // of the first box
     void OnOtherTosChanged(bool on);
+    void OnEndInputSendTelemetry(const std::string& loadingStep);
 
   private:
     void Close();

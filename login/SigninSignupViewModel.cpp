@@ -2,6 +2,7 @@
 #include "ZorvikCore/Format.h"
 #include "engine/ui/Command.h"
 #include "login/DravoniPlay.h"
+#include "login/ForgotPasswordViewModel.h"
 #include "login/GPGService.h"
 #include "login/LoginService.h"
 #include "net/ConnectionEvents.h"
@@ -18,14 +19,15 @@ namespace login
 using Model = SigninSignupViewModel;
 
 REFLECT(SigninSignupViewModel, ViewModel, Prop(IsGoogleSupported), Prop(IsAppleSupported), Prop(IsDravoniPlaySupported),
-        Prop(IsSsoSupported), Prop(PasswordVisibilityToggled), Prop(TosRequired), Prop(TosMissing), Prop(OffersEmail),
-        Read(IsViewingSignUp), Prop(Title), Prop(HelpRequested), Prop(NewCodeSent), Read(WaitingFor2Fa), Prop(EmailOk),
-        Prop(PasswordOk), Prop(PasswordFailureReason), Prop(PasswordsMatch), Prop(SignInGoogleCommand),
-        Prop(SignUpGoogleCommand), Prop(SignInAppleCommand), Prop(SignUpAppleCommand), Prop(SignInDravoniPlayCommand),
-        Prop(SignUpDravoniPlayCommand), Prop(SignInUsernamePasswordCommand), Prop(SignUpUsernamePasswordCommand),
-        Prop(SwitchToSignInCommand), Prop(SwitchToSignUpCommand), Prop(TogglePasswordVisibilityCommand),
-        Prop(ForgotPasswordCommand), Prop(SendANewCodeCommand), Prop(HelpCommand), Prop(DismissHelpCommand),
-        Field(_signUpEmailField), Field(_signUpPasswordField), Field(_signUpPassword2Field), Field(_signInEmailField),
+        Prop(IsSsoSupported), Prop(PasswordVisibilityToggled), Prop(TosRequired), Prop(IsHeadless), Prop(TosMissing),
+        Prop(OffersEmail), Read(IsViewingSignUp), Prop(Title), Prop(HelpRequested), Prop(NewCodeSent),
+        Read(WaitingFor2Fa), Prop(EmailOk), Prop(PasswordOk), Prop(PasswordFailureReason), Prop(PasswordsMatch),
+        Prop(SignInGoogleCommand), Prop(SignUpGoogleCommand), Prop(SignInAppleCommand), Prop(SignUpAppleCommand),
+        Prop(SignInDravoniPlayCommand), Prop(SignUpDravoniPlayCommand), Prop(SignInUsernamePasswordCommand),
+        Prop(SignUpUsernamePasswordCommand), Prop(SwitchToSignInCommand), Prop(SwitchToSignUpCommand),
+        Prop(TogglePasswordVisibilityCommand), Prop(ForgotPasswordCommand), Prop(SendANewCodeCommand),
+        Prop(HelpCommand), Prop(DismissHelpCommand), Prop(DismissCommand), Field(_signUpEmailField),
+        Field(_signUpPasswordField), Field(_signUpPassword2Field), Field(_signInEmailField),
         Field(_signInPasswordField), Field(_passwords))
 
 void SigninSignupViewModel::OnCreated()
@@ -45,11 +47,13 @@ void SigninSignupViewModel::OnCreated()
     SetSendANewCodeCommand(Command::To<&Model::SendANewCode>(this));
     SetHelpCommand(Command::To<&Model::AskForHelp>(this));
     SetDismissHelpCommand(Command::To<&Model::DismissHelp>(this));
+    SetDismissCommand(Command::To<&Model::Dismiss>(this));
 }
 
 void SigninSignupViewModel::FetchData(SigninSignupDialog::InitData data)
 {
     SetTosRequired(data.tosRequired);
+    SetIsHeadless(data.headless);
     SetIsViewingSignUp(data.signUpMode);
     _passwords.Mask(true);
     SetIsGoogleSupported(LoginService::ProviderIsSupported(GooglePlay));
@@ -115,6 +119,12 @@ static bool IsConnected(net::LoginProviderType provider)
     return true;
 }
 
+static std::shared_ptr<void> ShowCircle(bool atOnce = true)
+{
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    return director ? director->ShowLoadingCircle(atOnce) : nullptr;
+}
+
 // --- Signing in
 
 template <net::LoginProviderType provider>
@@ -132,8 +142,10 @@ Task<> SigninSignupViewModel::SignInWithGoogle()
     net::LoadingStep::Fire("gpgSignInSelect");
     auto* service = ServicesManager::Get<GPGService>();
     if (!service || !co_await service->TrySignIn()) co_return;
+    auto circle = ShowCircle(false);
     const auto request = LoginService::RequestWith(LoginService::Credentials());
     auto reply = co_await PlayerLaunch::TryLogin(request);
+    circle.reset();
     const bool canGoOn = reply.Succeeded() || reply.IsConflict() || reply.NeedsVerification();
     net::LoadingStep::Fire(canGoOn ? "gpgSignInComplete" : "gpgSignInError");
     if (!canGoOn && reply.loginDiagnosis.other) GPGService::SignOut(); // he may choose somebody else
@@ -147,12 +159,6 @@ bool SigninSignupViewModel::Check(const std::string& email, const std::string& p
     SetPasswordOk(LoginService::IsPasswordOk(password, reason));
     SetPasswordFailureReason(reason);
     return EmailOk() && PasswordOk();
-}
-
-static std::shared_ptr<void> ShowCircle()
-{
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    return director ? director->ShowLoadingCircle(true) : nullptr;
 }
 
 Task<> SigninSignupViewModel::SignInWithEmail()
@@ -199,7 +205,9 @@ Task<> SigninSignupViewModel::SignUpWithGoogle()
     net::LoadingStep::Fire("gpgSelect");
     auto* service = ServicesManager::Get<GPGService>();
     if (!service || !co_await service->TrySignIn()) co_return;
+    auto circle = ShowCircle(false);
     auto reply = co_await LoginService::Link(LoginService::Credentials(), GooglePlay);
+    circle.reset();
     if (!Login()) co_return;
     if (reply.Succeeded())
     {
@@ -289,6 +297,12 @@ Task<> SigninSignupViewModel::AskForHelp()
 Task<> SigninSignupViewModel::DismissHelp()
 {
     SetHelpRequested(false);
+    return DoneTask();
+}
+
+Task<> SigninSignupViewModel::Dismiss()
+{
+    ForgotPasswordViewModel::CloseBoth();
     return DoneTask();
 }
 } // namespace login

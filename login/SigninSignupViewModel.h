@@ -2,11 +2,11 @@
 // What the player types to sign in or up, and what he is told of it. See SigninSignupDialog.
 #include "login/PasswordFields.h"
 #include "login/SigninSignupDialog.h"
-#include "toolkit/ui/ViewModel.h"
+#include "login/WithoutRecord.h"
 
 namespace login
 {
-class SigninSignupViewModel : public ViewModel
+class SigninSignupViewModel : public WithoutRecord<SigninSignupModel>
 {
     REFLECTED(SigninSignupViewModel)
   public:
@@ -16,6 +16,7 @@ class SigninSignupViewModel : public ViewModel
     PROPERTY(bool, IsSsoSupported)
     PROPERTY(bool, PasswordVisibilityToggled, true)
     PROPERTY(bool, TosRequired)
+    PROPERTY(bool, IsHeadless)
     PROPERTY(bool, TosMissing)        // he can't sign up before he has ticked both boxes
     PROPERTY(bool, OffersEmail, true) // unless he has come for another provider
     PROPERTY(std::string, Title)
@@ -40,6 +41,7 @@ class SigninSignupViewModel : public ViewModel
     PROPERTY(std::shared_ptr<engine::Command>, SendANewCodeCommand)
     PROPERTY(std::shared_ptr<engine::Command>, HelpCommand)
     PROPERTY(std::shared_ptr<engine::Command>, DismissHelpCommand)
+    PROPERTY(std::shared_ptr<engine::Command>, DismissCommand) // closes what has come above this one
 
     void OnCreated() override;
 
@@ -76,6 +78,7 @@ class SigninSignupViewModel : public ViewModel
     Task<> SendANewCode();
     Task<> AskForHelp();
     Task<> DismissHelp();
+    Task<> Dismiss();
 
     bool Check(const std::string& email, const std::string& password);
 

@@ -26,9 +26,9 @@ Task<PlatformCommunicator::Answer> PlatformCommunicator::SendRequest(std::string
     {
         const auto response = co_await WebRequestSender::SendHttpRequest(request);
         if (!response || response->body.empty()) co_return Answer{.retry = true};
+        if (!response->IsSuccess()) co_return Answer{};
         Logger::Verbose("[[PlatformCommunicator:" + path + "]]" + body, Owner::Default);
-        if (response->IsSuccess()) co_return Answer{.body = response->body};
-        co_return Answer{};
+        co_return Answer{.body = response->body};
     }
     catch (const HttpFailure& failure)
     {

@@ -22,7 +22,8 @@ class AttributionService : public Service
 
     void Start();
     void OnConversion(std::string campaign, std::string network); // reported as soon as the account is known
-    int GetATTrackingValue() const { return 3; }                  // on this platform
+    int GetATTrackingValue() const { return 3; }                  // on this platform,
+    void RequestTracking() {}                                     // where nobody has to be asked
 
   private:
     void OnConversionData(const std::string& conversionData);

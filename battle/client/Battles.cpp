@@ -59,11 +59,11 @@ class Battles : public GameService, public IBattle
         return game && game->InGameplayState();
     }
 
-    Task<bool> LoadLevel(std::string levelId, std::string teamId, std::string battleId) override
+    Task<std::string> LoadLevel(std::string levelId, std::string teamId, std::string battleId) override
     {
         const auto result = co_await GameplayLoadingService::LoadLevel(
             LevelLoadData::LocalLoad(std::move(levelId), std::move(teamId), std::move(battleId)));
-        co_return result.success;
+        co_return result.success ? "" : result.DisplayCode() + " " + result.failReason;
     }
 
     float GetLoadProgress() const override

@@ -22,6 +22,7 @@ class GameAccounts : public EnginePart
 
     static constexpr const char* success = "Success";
     static constexpr const char* canceled = "Canceled";
+    static constexpr const char* developerError = "DeveloperError";
 
     Task<std::string> SignIn(); // the status
     void SignOut() { _present = {}; }
@@ -30,8 +31,9 @@ class GameAccounts : public EnginePart
     const std::string& IdentityToken() const { return _present.identityToken; }
     const std::string& Email() const { return _present.email; }
 
-    // The device's part, which a test replaces.
+    // The device's part, which a test replaces. Who has signed in may be known a moment after the status.
     std::function<Answer()> answer = [] { return Answer{.status = canceled}; };
+    void SetPresent(Answer present) { _present = std::move(present); }
 
     void OnStep(Step) override {}
 

@@ -7,7 +7,8 @@
 namespace engine
 {
 REFLECT(InputField, Control, Prop(Text, "text"), Field(_masked), Field(_characterLimit), Field(changed),
-        Field(selected), Field(ended), Field(submitted), Field(_label), Field(_placeholder), Field(_caret))
+        Field(selected), Field(ended), Field(submitted), Field(_label), Field(_placeholder), Field(_caret),
+        Method(Focus))
 
 void InputField::OnCreated()
 {

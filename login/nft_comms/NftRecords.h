@@ -153,4 +153,17 @@ struct OkHasTomeResponse
     RECORD(OkHasTomeResponse)
     bool hasTome = false;
 };
+
+// Of what other programs ask.
+struct OkSaleLimitResponse
+{
+    RECORD(OkSaleLimitResponse)
+    int pendingSales = 0, limit = 0;
+};
+
+struct OkGemsResponse
+{
+    RECORD(OkGemsResponse)
+    int gems = 0;
+};
 } // namespace login

@@ -31,6 +31,8 @@ REFLECT(NftCount, void, Field(nftType), Field(count))
 REFLECT(OkNftCountResponse, void, Field(typeCounts))
 REFLECT(OkHasVarnosResponse, void, Field(familyElementNames))
 REFLECT(OkHasTomeResponse, void, Field(hasTome))
+REFLECT(OkSaleLimitResponse, void, Field(pendingSales), Field(limit))
+REFLECT(OkGemsResponse, void, Field(gems))
 
 namespace NftServiceComms
 {

@@ -46,7 +46,7 @@ class ILogin
     virtual void SignOut() = 0;                                             // of all providers
     virtual Task<VerificationAttemptResult> VerificationRequired() = 0;     // asks the player for the second factor
     virtual Task<bool> ResolveAccountConflict() { return DoneTask(false); } // the player chooses; false if he can't
-    virtual void ForgetSignIn() = 0; // deletes the install id and all preferences
+    virtual void ForgetSignIn() = 0;                                        // and begins anew
     virtual std::string GameServerUrl() const = 0;
 };
 } // namespace net

@@ -46,6 +46,6 @@ struct NftLockChanged : Event<NftLockChanged, const std::string& /*its id*/, boo
 {
 };
 
-struct NftTransactionFinished : Event<NftTransactionFinished, bool /*succeeded*/, const std::string& /*its type*/>
+struct NftTransactionFinished : Event<NftTransactionFinished, bool /*succeeded*/, const std::string& /*its id*/>
 {
 };

@@ -12,7 +12,8 @@ class IBattle
     virtual bool IsInteractive() const = 0; // the player can do something in it
 
     // The first battle of a new player. The level is loaded behind the login screen, and played when that has gone.
-    virtual Task<bool> LoadLevel(std::string levelId, std::string teamId, std::string battleId) = 0;
+    // Answers why it couldn't be loaded; nothing if it was.
+    virtual Task<std::string> LoadLevel(std::string levelId, std::string teamId, std::string battleId) = 0;
     virtual float GetLoadProgress() const = 0; // from 0 to 1
     virtual Task<> PlayLoadedLevel() = 0;
 };

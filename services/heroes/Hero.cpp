@@ -160,6 +160,12 @@ int Hero::GetMaxAscensionPossible()
     return max;
 }
 
+HeroRecord Hero::BuildNewHero(std::string_view heroId)
+{
+    const auto* row = GetHeroData(heroId);
+    return row ? std::make_shared<const HeroInstance>(HeroInstance::CreateFake(row->Id, 1, 0, row->NatStar)) : nullptr;
+}
+
 HeroRecord Hero::BuildMaxedHero(std::string_view heroId)
 {
     const auto* row = GetHeroData(heroId);

@@ -5,6 +5,8 @@
 //     AcceptTerms();
 //     EXPECT_EQ(Screen(), "home");
 //     StartAgain();                                    // on the same device
+//
+// SHOTS, SIZE and FRENCH in the environment do what they do in SampleScreensTest.h.
 #include "ZorvikCore/WebRequestSender.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Rectangles.h"
@@ -27,13 +29,15 @@ class Login : public ToolkitTest
     Login()
     {
         LocalServers::UsesSamplePlayer = false;
-        engine->Part<engine::Screen>().SetSize({1080, 1920});
+        float width = 1080, height = 1920;
+        if (const char* size = std::getenv("SIZE")) std::sscanf(size, "%fx%f", &width, &height);
+        engine->Part<engine::Screen>().SetSize({width, height});
         Settings settings = Settings::Load();
         settings.DataFolder = _data;
         settings.KeyFolder = _data / "keys";
         settings.Device.system = "Android OS 12 / API-31 (S)";
         settings.Device.insetTop = 90;
-        if (const char* language = std::getenv("SPEAKS")) settings.Device.language = language;
+        if (std::getenv("FRENCH")) settings.Device.language = "fr";
         Settings::Use(settings);
         Start();
 

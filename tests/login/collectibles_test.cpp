@@ -124,6 +124,27 @@ TEST_F(Collectibles, ALockHoldsAndIsToldOnlyWhenItWasDone)
     EXPECT_TRUE(heroes.GetHero(id)->Locked);
 }
 
+// The server has forgotten the player in the moment in which he takes a piece off.
+TEST_F(Collectibles, GearIsTakenOffThoughTheSessionHasExpired)
+{
+    auto& gear = *ServicesManager::Get<EquipmentService>();
+    const auto hero = heroes.GetAllOwnedHeroes().front()->HeroUniqueId;
+    Finish(server().DebugGiveReward("equipment gear_vigor"));
+    Finish(server().DebugGiveCurrency("soft_currency", 100'000));
+    const std::string piece = gear.GetAllEquipment().back()->Id;
+    Finish(gear.EquipEquipment(piece, hero));
+    ASSERT_TRUE(gear.IsEquipped(piece));
+
+    MakeTrouble("expired");
+    gear.UnequipEquipment(piece).Forget();
+    Wait(3);
+    auto& now = *ServicesManager::Get<EquipmentService>();
+    ASSERT_TRUE(now.GetEquipment(piece));
+    EXPECT_FALSE(now.IsEquipped(piece));
+    ASSERT_TRUE(ServicesManager::Get<HeroService>()->GetHero(hero));
+    EXPECT_TRUE(ServicesManager::Get<HeroService>()->GetHero(hero)->EquipmentIds.empty());
+}
+
 // He is being sold: he has left the game, and comes back when that has failed.
 TEST_F(Collectibles, AHeroComesBackFromAFailedTransaction)
 {

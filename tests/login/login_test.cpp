@@ -1,7 +1,11 @@
 #include "engine/device/Application.h"
+#include "engine/device/CredentialStore.h"
 #include "engine/device/Device.h"
+#include "engine/device/GameServices.h"
+#include "engine/device/Preferences.h"
 #include "login/SigninSignupDialog.h"
 #include "net/ConnectionEvents.h"
+#include "services/GameDefs.h"
 #include "services/above/IRunningMatch.h"
 #include "services/quests/QuestService.h"
 #include "shell/OverlayManager.h"
@@ -25,6 +29,15 @@ TEST_F(Login, AGuestTicksTwoBoxesAndComesBackWithoutATap)
     StartAgain();
     EXPECT_EQ(Screen(), "home");
     EXPECT_EQ(Account(), account);
+}
+
+TEST_F(Login, ANewPlayerMayBeLedIntoHisFirstBattle)
+{
+    const_cast<SO_GameDefs&>(SO_GameDefs::Current()).directLoadIntoLevel1 = true;
+    TapOn("Options/Login/Guest");
+    AcceptTerms();
+    Settle("first-battle");
+    EXPECT_EQ(Screen(), "level");
 }
 
 TEST_F(Login, WhoRefusesTheTermsChoosesAgain)
@@ -69,18 +82,23 @@ TEST_F(Login, AnAccountWithAPasswordLeadsBackFromAnotherDevice)
     StartAgain();
     EXPECT_EQ(Screen(), "login");
     EXPECT_NE(Account(), account);
-    const auto signIn = [&](const char* password) {
-        TapOn("Options/Login/Accounts/SignIn", "signin");
-        Type("Panel/Content/Form/SignIn/Email", "ANN@example.com");
-        Type("Panel/Content/Form/SignIn/Password/Input", password);
-        TapOn("Panel/Content/Form/SignIn/Go/SignIn");
-        Settle("signed-in");
-    };
-    signIn("wrong horse");
+    TapOn("Options/Login/Accounts/SignIn", "signin");
+    Type("Panel/Content/Form/SignIn/Email", "ANN@example.com");
+    Type("Panel/Content/Form/SignIn/Password/Input", "wrong horse");
+    TapOn("Panel/Content/Form/SignIn/Go/SignIn");
+    Settle("signed-in");
     EXPECT_EQ(Dialog(), "generic_dialog");
     TapOn("Panel/Buttons/Confirm");
     TapOn("Panel/Header/Close");
-    signIn("correct horse");
+
+    // The return key leads from one field to the next, and in.
+    TapOn("Options/Login/Accounts/SignIn");
+    TapOn("Panel/Content/Form/SignIn/Email");
+    for (const char* typed : {"ann@example.com\n", "correct horse\n"})
+    {
+        engine->Part<engine::Input>().Type(typed);
+        Settle();
+    }
     Settle();
     EXPECT_EQ(Screen(), "home");
     EXPECT_EQ(Account(), account);
@@ -95,6 +113,19 @@ struct Steps : Object
     void OnStep(std::string_view step) { all += std::string(step) + " "; }
 };
 } // namespace
+
+TEST_F(Login, WhoIsRefusedAtTheStartMayBeginAnew)
+{
+    engine->Part<engine::Preferences>().Set("zorvik_sso_email", "player@example.com");
+    engine->Part<engine::CredentialStore>().Set("zorvik_sso_hash", "of an older password");
+    StartAgain();
+    Settle("refused");
+    EXPECT_EQ(Dialog(), "confirmation");
+    TapOn("Panel/Buttons/Confirm");
+    EXPECT_TRUE(EntryPoint::IsRestartAskedFor());
+    StartAgain();
+    EXPECT_TRUE(Find("Options/Login/Guest"));
+}
 
 TEST_F(Login, AForgottenPasswordIsReplacedByACode)
 {
@@ -179,6 +210,64 @@ TEST_F(Login, TheDevicesAccountForGamesLeadsBackFromAnotherDevice)
     Settle();
     EXPECT_EQ(Screen(), "home");
     EXPECT_EQ(Account(), account);
+}
+
+TEST_F(Login, AnAccountForGamesMayBeKnownAMomentLater)
+{
+    auto& accounts = engine->Part<engine::GameAccounts>();
+    accounts.answer = [] { return engine::GameAccounts::Answer{engine::GameAccounts::canceled}; };
+    TapOn("Options/Login/Accounts/SignIn");
+    TapOn("Panel/Content/Form/SignIn/Providers/Games"); // it may still come
+    Settle("games-canceled");
+    EXPECT_EQ(Dialog(), "generic_dialog");
+    TapOn("Panel/Buttons/Confirm");
+
+    const auto* button = Find("Panel/Content/Form/SignIn/Providers/Games");
+    Tap(engine::LocalToScreen(*button, button->LocalRect().Center()).value());
+    for (int i = 0; i < 30; i++) Frame(0.01);
+    accounts.SetPresent({engine::GameAccounts::success, "games-late", "late@games.example.com"});
+    Settle();
+    Settle();
+    EXPECT_TRUE(ServicesManager::Get<login::LoginService>()->IsSignedIn(net::LoginProviderType::GooglePlay));
+}
+
+TEST_F(Login, AccountsAreConnectedAndLeftInTheSettings)
+{
+    TapOn("Options/Login/Guest");
+    AcceptTerms();
+    const std::string account = Account();
+    Director().PushScreenWithAddress("ui-screen-settings").Forget();
+    Settle();
+    TapOn("Pages/Profile", "settings");
+    TapOn("Panel/Profile/Account", "profile");
+    EXPECT_EQ(Dialog(), "login_profile");
+    EXPECT_TRUE(Find("Panel/Content/Hint")); // he is only a guest
+    TapOn("Panel/Header/Close");
+    const std::string accounts = "Panel/Profile/Accounts/";
+    const auto isConnected = [] {
+        return ServicesManager::Get<login::LoginService>()->IsSignedIn(net::LoginProviderType::GooglePlay);
+    };
+    TapOn((accounts + "Games/Connect").c_str());
+    Settle("settings-connected");
+    EXPECT_TRUE(isConnected());
+    EXPECT_EQ(Screen(), "settings");
+    TapOn("Panel/Profile/Account", "profile-connected");
+    EXPECT_TRUE(Find("Panel/Content/Games"));
+    TapOn("Panel/Header/Close");
+    TapOn((accounts + "Games/Disconnect").c_str(), "settings-disconnect");
+    TapOn("Panel/Buttons/Cancel");
+    EXPECT_TRUE(isConnected());
+    TapOn((accounts + "Games/Disconnect").c_str());
+    TapOn("Panel/Buttons/Confirm", "settings-disconnected");
+    EXPECT_FALSE(isConnected());
+    EXPECT_EQ(Account(), account);
+
+    TapOn((accounts + "Others/SignOut").c_str(), "settings-signout");
+    TapOn("Panel/Buttons/Confirm");
+    EXPECT_TRUE(EntryPoint::IsRestartAskedFor());
+    StartAgain();
+    EXPECT_EQ(Screen(), "login");
+    EXPECT_NE(Account(), account);
 }
 
 TEST_F(Login, ThePartnersPageLeadsBackOnce)

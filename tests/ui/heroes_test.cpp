@@ -371,22 +371,83 @@ TEST_F(HeroScreens, ASecondTapAsksNoSecondQuestion)
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 
-TEST_F(HeroScreens, AnExpiredSessionRaisesNobodyTwice)
+// The session ends before he taps, twice each time.
+TEST_F(HeroScreens, AnExpiredSessionImprovesNobodyTwice)
 {
-    Give("xp_currency", 100);
-    Give("soft_currency", 1000);
-    heroes::HeroScreen::ShowBarracksView({Guard()}, 0, NavigationInstruction::From("level_up")).Forget();
-    Settle("before-expiry");
+    const auto expire = [] {
+        auto* server = ServicesManager::Get<net::ServerCommunicator>();
+        server->SetCanRetryNetworkErrors();
+        server->DebugForceExpireSession();
+    };
+    const auto give = [&](const CurrencyPairs& price) {
+        for (const auto& [currency, amount] : price) Give(currency.c_str(), 3 * amount);
+    };
+    const auto open = [&](const HeroRecord& hero, const char* tab) {
+        heroes::HeroScreen::ShowBarracksView({hero}, 0, NavigationInstruction::From(tab)).Forget();
+        Settle(tab);
+    };
+    const auto tapTwice = [&](const char* path) {
+        for (int i = 0; i < 2; i++) TapOn(Find(path));
+    };
+    const auto waitFor = [&](const HeroRecord& before) { // nobody is there until the session is renewed
+        WaitUntil([&] {
+            const HeroRecord now = heroes.GetHero(before->HeroUniqueId);
+            return now && (now->Level != before->Level || now->Skill != before->Skill ||
+                           now->Ascension != before->Ascension || now->Evolution != before->Evolution);
+        });
+    };
+
+    const CurrencyPairs lesson = Hero::GetCostToLevelUp(*Guard(), 2);
+    give(lesson);
+    open(Guard(), "level_up");
     const int lessons = Balance("xp_currency");
-    const int price = Hero::GetCostToLevelUp(*Guard(), 2).front().quantity;
-    auto* server = ServicesManager::Get<net::ServerCommunicator>();
-    server->SetCanRetryNetworkErrors();
-    server->DebugForceExpireSession();
-    TapOn(Find("Column/Panel/LevelUp/Steps/LevelUp"));
-    TapOn(Find("Column/Panel/LevelUp/Steps/LevelUp"));
-    Settle("expired");
-    WaitUntil([&] { return ServicesManager::Get<HeroService>() && Guard(); });
+    const HeroRecord guard = Guard();
+    expire();
+    tapTwice("Column/Panel/LevelUp/Steps/LevelUp");
+    waitFor(guard);
     EXPECT_EQ(Guard()->Level, 2);
-    EXPECT_EQ(Balance("xp_currency"), lessons - price);
+    EXPECT_EQ(Balance("xp_currency"), lessons - lesson.front().quantity);
+
+    const heroes::HeroSkillRecord skill = heroes::GetNextRankSkill(*Guard());
+    for (const heroes::CostRecord& cost : skill->Cost)
+        Give(cost->Id.c_str(), 3 * cost->QuantityNeeded);
+    open(Guard(), "skills");
+    const HeroRecord raised = Guard();
+    expire();
+    tapTwice("Column/Panel/Skills/RankUp");
+    waitFor(raised);
+    EXPECT_EQ(Guard()->Skill, 2);
+
+    const HeroRecord mage = heroes.GetHeroWithHighestScore("hero_ember_mage");
+    give(Parsing::ParseAscensionRequirements(mage->HeroId, *Hero::GetAscensionData(*mage)));
+    open(mage, "ascension");
+    Choose("Column/Panel/Ascension", 1);
+    expire();
+    tapTwice("Column/Panel/Ascension/Step/Button");
+    Settle("expired-question");
+    Confirm();
+    waitFor(mage);
+    EXPECT_EQ(heroes.GetHero(mage->HeroUniqueId)->Ascension, 1);
+    EXPECT_EQ(heroes.GetAllOwnedHeroes().size(), 9u);
+
+    const HeroRecord blade = heroes.GetHeroWithHighestScore("hero_night_blade");
+    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugSetHeroProgression(
+        blade->HeroUniqueId, Hero::GetLevelCap(Hero::GetHeroData(blade->HeroId), blade->Evolution), 0, blade->Evolution,
+        1));
+    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugGiveReward("hero hero_ember_knight"));
+    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugGiveReward("hero hero_ember_knight"));
+    Give("soft_currency", 1'000'000);
+    const int needed = Hero::GetNextEvolutionData(*blade)->HeroCost;
+    const HeroRecord grown = heroes.GetHero(blade->HeroUniqueId);
+    open(blade, "evolution");
+    const auto before = std::ssize(heroes.GetAllOwnedHeroes());
+    Choose("Column/Panel/Evolution", needed);
+    expire();
+    tapTwice("Column/Panel/Evolution/Step/Button");
+    Settle("expired-evolution");
+    Confirm();
+    waitFor(grown);
+    EXPECT_EQ(heroes.GetHero(blade->HeroUniqueId)->Evolution, blade->Evolution + 1);
+    EXPECT_EQ(std::ssize(heroes.GetAllOwnedHeroes()), before - needed);
     EXPECT_EQ(director->GetCurrentScreenKey(), "hero");
 }

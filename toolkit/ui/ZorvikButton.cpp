@@ -15,7 +15,7 @@ REFLECT(OverlayRoot, Component)
 using ActionType = ZorvikButton::ActionType;
 REFLECT_ENUM(ActionType, OnPress, OnClick)
 REFLECT(ZorvikButton, Button, Field(_actionType, "ActionType"), Field(_colliderMask, "ColliderMask"),
-        Field(_alphaHitTestMinimumThreshold, "AlphaHitTestMinimumThreshold"))
+        Field(_alphaHitTestMinimumThreshold, "AlphaHitTestMinimumThreshold"), Method(DoAction))
 REFLECT(ThemedZorvikButton, ZorvikButton, Field(_themeName, "ThemeName"))
 REFLECT(ThemedZorvikTextButton, ThemedZorvikButton, Field(_text, "Text"), Field(_localizationKey, "LocalizationKey"))
 REFLECT(ZorvikUndeadImageButton, Component, Field(_normalButton, "NormalButton"),

@@ -67,7 +67,7 @@ class ZorvikButton : public engine::Button, public engine::IPotentialDrag, publi
     // Some button's action is running.
     static bool IsPerformingAction();
 
-    Task<> DoAction();
+    Task<> DoAction(); // a press, if he can press it now
 
     void Await(AwaitedPress& press) { _awaited = &press; }
     bool IsAwaited() const { return _awaited && !_awaited.Get()->pressed.IsSet(); }

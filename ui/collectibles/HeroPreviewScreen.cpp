@@ -101,8 +101,7 @@ Task<> HeroPreviewScreen::OnPreloadScreen(Any userData)
     const auto* init = userData.Get<InitData>();
     if (!init) co_return;
     _initData = *init;
-    _heroInfoDisplay.Get()->InitWithHeroData(
-        std::make_shared<const HeroInstance>(HeroInstance::CreateFake(_initData.heroId)), true);
+    _heroInfoDisplay.Get()->InitWithHeroData(Hero::BuildNewHero(_initData.heroId), true);
     co_await _stages->ShowHero(_initData.heroId, this);
     co_await LoadSummonEffect();
 }

@@ -7,6 +7,7 @@
 #include "ZorvikCore/Words.h"
 #include "engine/assets/Template.h"
 #include "services/account/FeatureUnlocks.h"
+#include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/Shown.h"
@@ -52,7 +53,7 @@ HeroResults SummonResultsScreen::ProcessRewards(const Rewards& rewards)
         if (!row) continue;
         const HeroRewardResultData result{
             .data = row,
-            .tempInstance = std::make_shared<const HeroInstance>(HeroInstance::CreateFake(id)),
+            .tempInstance = Hero::BuildNewHero(id),
             .isDupe = !isFirst || (heroes && heroes->PlayerOwnsAtLeastOneOtherHeroId(id, owned)),
             .amount = reward->Amount,
             .exp2Amount = SummoningScreen::GetHeroPullCurrencyAmount(id, "exp2_currency")};

@@ -115,9 +115,7 @@ Task<> SummonResultsScreenController::OnPreloadScreen(Any userData)
     co_await _stage.Get()->SetupTome(init->tomeAssetAddress, GetResourceGroup());
 
     const auto* hero = summonable.IsReward() ? Row<SO_HeroData>(summonable.Reward->Id) : nullptr;
-    if (hero && _heroInfoDisplay)
-        _heroInfoDisplay.Get()->InitWithHeroData(
-            std::make_shared<const HeroInstance>(HeroInstance::CreateFake(hero->Id)), true);
+    if (hero && _heroInfoDisplay) _heroInfoDisplay.Get()->InitWithHeroData(Hero::BuildNewHero(hero->Id), true);
     const Text model = hero ? hero->AssetName : summonable.EnemyData ? summonable.EnemyData->AssetName : Text();
     co_await _stage.Get()->SetupHero(model, hero ? hero->NatStar : 1, GetResourceGroup());
 }

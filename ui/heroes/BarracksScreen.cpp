@@ -204,6 +204,7 @@ void BarracksScreen::OnFilters(const HeroFilters& filters, HeroFiltersDialog& di
 
 Task<> BarracksScreen::OnHeroSelected(const HeroRecord& hero)
 {
+    if (_isCodex) Logger::Verbose("Codex hero selected", ::Owner::Default, {{"heroId", hero->HeroId}});
     return OpenHero(_shown, hero, nullptr);
 }
 

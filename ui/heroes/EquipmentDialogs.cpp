@@ -44,6 +44,15 @@ static std::string PriceOfTakingOff(const char* labelKey, const EquipmentInstanc
     return Translate(labelKey, Currency::BuildCostString(*cost, &Currency::SpritedCurrencyCostBuilder, true, ", "));
 }
 
+// For the log: which piece it was.
+static void Describe(LogFields& fields, const std::string& name, const EquipmentInstance& piece)
+{
+    const auto* row = Row<SO_Equipment>(piece.Type);
+    fields.emplace_back(name + " set", row ? row->SetId.Str() : "");
+    fields.emplace_back(name + " slot", data::EnumNameEquipmentSlot(piece.Slot));
+    fields.emplace_back(name + " id", piece.Id);
+}
+
 static EquipmentModelRecord Tile(const EquipmentRecord& piece)
 {
     return std::make_shared<const EquipmentModel>(EquipmentModel{piece->Slot, piece});
@@ -108,12 +117,11 @@ Task<> EquipmentSwapDialog::OnSwap()
     }
     co_await GoOnAfter{PopDialog(true)};
     if (result == Success) co_return;
-    Logger::Error("Failed to swap equipment", Owner::Default,
-                  {{"hero id", init.hero->HeroId},
-                   {"hero unique id", init.hero->HeroUniqueId.ToText()},
-                   {"previous equipment id", init.previous->Id},
-                   {"new equipment id", init.next->Id},
-                   {"response result", ToText(result)}});
+    LogFields fields{{"hero id", init.hero->HeroId}, {"hero unique id", init.hero->HeroUniqueId.ToText()}};
+    Describe(fields, "previous equipment", *init.previous);
+    Describe(fields, "new equipment", *init.next);
+    fields.emplace_back("response result", ToText(result));
+    Logger::Error("Failed to swap equipment", Owner::Default, fields);
     const bool isLate = result == ErrorTimedOutWhileUnequipping || result == ErrorTimedOutWhileEquipping;
     GenericDialog::Show("generic_error_title",
                         isLate ? "desc_swap_equipment_timeout_error" : "desc_swap_equipment_error");
@@ -238,11 +246,13 @@ void EquipmentLevelUpViewModel::OnCreated()
 void EquipmentLevelUpViewModel::OnEnabled()
 {
     EquipmentUpdated::RegisterListener<&EquipmentLevelUpViewModel::OnEquipmentUpdated>(this);
+    EquipmentRemoved::RegisterListener<&EquipmentLevelUpViewModel::OnEquipmentRemoved>(this);
 }
 
 void EquipmentLevelUpViewModel::OnDisabled()
 {
     EquipmentUpdated::UnregisterListener<&EquipmentLevelUpViewModel::OnEquipmentUpdated>(this);
+    EquipmentRemoved::UnregisterListener<&EquipmentLevelUpViewModel::OnEquipmentRemoved>(this);
 }
 
 void EquipmentLevelUpViewModel::SetModel(const Any& piece)
@@ -258,6 +268,13 @@ void EquipmentLevelUpViewModel::SetModel(const Any& piece)
 void EquipmentLevelUpViewModel::OnEquipmentUpdated(const EquipmentRecord& piece)
 {
     if (_piece && piece->Id == _piece->Id) SetModel(piece);
+}
+
+// Also what a late answer of the server has used up.
+void EquipmentLevelUpViewModel::OnEquipmentRemoved(const std::string& id)
+{
+    std::erase(_chosenToConsume, id);
+    if (_piece) Refresh();
 }
 
 void EquipmentLevelUpViewModel::Refresh()
@@ -324,9 +341,10 @@ Task<> EquipmentLevelUpViewModel::OnLevelUp()
         PlayEffect(_effect).Forget();
         co_return;
     }
-    Logger::Error(
-        "Failed to level up item.", Owner::Default,
-        {{"equipment id", piece->Id}, {"response result", isDone ? ToText(request.Get()) : "Level up timed out"}});
+    LogFields fields;
+    Describe(fields, "equipment", *piece);
+    fields.emplace_back("response result", isDone ? ToText(request.Get()) : "Level up timed out");
+    Logger::Error("Failed to level up item.", Owner::Default, fields);
     GenericDialog::Show("generic_error_title",
                         isDone ? "generic_error_body_2" : "desc_equipment_levelup_timeout_error");
 }

@@ -106,6 +106,7 @@ class EquipmentLevelUpViewModel : public ViewModel, public IEquipmentList
     void ShowProgress();
     Task<> OnLevelUp();
     void OnEquipmentUpdated(const EquipmentRecord& piece);
+    void OnEquipmentRemoved(const std::string& id);
 
     Ref<EquipmentExaminationViewModel> _card;
     Ref<ZorvikButton> _levelUp;

@@ -68,14 +68,6 @@ static EquipmentRecords InBag(EquipmentSlot slot)
     return pieces;
 }
 
-bool EquipmentPanelViewModel::HasDot(const HeroInstance& hero) const
-{
-    const auto* gear = ServicesManager::Get<EquipmentService>();
-    return gear && std::ranges::any_of(gear->GetAllUnequippedEquipment(), [&](const std::string& id) {
-               return gear->CanEquip(id, hero.HeroUniqueId) == gamemsg::EquipmentEquipResult::Success;
-           });
-}
-
 // --- what is looked at
 
 template <int C>
@@ -190,8 +182,12 @@ void EquipmentPanelViewModel::Refresh()
                                               : "");
     Inventory()->Assign(std::move(tiles));
 
-    if (const auto* row = Row<SO_EquipmentSlots>(ToLower(data::EnumNameEquipmentSlot(_slot))))
+    const std::string slot = data::EnumNameEquipmentSlot(_slot);
+    if (const auto* row = Row<SO_EquipmentSlots>(ToLower(slot)))
         SetTitle(Translate(row->TitleId));
+    else
+        Logger::Warning("Title loc key was not found for the slot", ::Owner::Default, {{"slot", slot}},
+                        ReportingMethod::LocalOnly);
     SetInventoryCount(Format(Translate("label_progress_ratio"), Gear().GetInventoryCount(), Gear().GetInventoryCap()));
     SetHasPrimary(_primary != nullptr);
     SetHasSecondary(_secondary != nullptr);

@@ -38,7 +38,6 @@ class EquipmentPanelViewModel : public HeroPage, public IEquipmentList
     void OnEnabled() override;
     void OnDisabled() override;
     void ShowHero(const HeroModel& hero) override;
-    bool HasDot(const HeroInstance& hero) const override; // something fits an empty place
     void OnItemTapped(EquipmentModelRecord item) override;
 
     PROPERTY(std::string, Title)          // of the place

@@ -6,10 +6,13 @@
 #include "services/heroes/HeroService.h"
 #include "services/wallet/Currency.h"
 #include "services/wallet/WalletService.h"
+#include "toolkit/LocalizationService.h"
+#include "toolkit/screens/ScreenController.h"
 #include "toolkit/ui/Tagger.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "widgets/InformationDialogs.h"
+#include "widgets/Rewards.h"
 #include "widgets/TooltipManager.h"
 
 namespace heroes
@@ -46,10 +49,21 @@ void CostViewModel::SetModel(const Any& cost)
 void CostViewModel::OnTapped()
 {
     if (!_cost) return;
-    if (Currency::IsValidCurrency(_cost->Id))
-        MaterialInfoDialog::Show(_cost->Id);
-    else
+    if (!Currency::IsValidCurrency(_cost->Id))
         CostItemTapped::Fire(_cost);
+    else if (Host()->GetInParents<ScreenDialogController>())
+        ShowTooltip(); // one dialog at a time is enough
+    else
+        MaterialInfoDialog::Show(_cost->Id);
+}
+
+void CostViewModel::ShowTooltip()
+{
+    const auto* currency = Currency::GetData(_cost->Id);
+    if (auto* tooltips = ServicesManager::Get<TooltipManager>())
+        tooltips->ShowDescriptiveTooltip(Host(), LocalizationService::Translate(currency->TitleId),
+                                         RewardLook::OwnedText(_cost->Id),
+                                         LocalizationService::Translate(currency->DescId));
 }
 
 // --- one requirement

@@ -3,7 +3,8 @@
 //
 //     LIST_PROPERTY(CostRecord, Cost)           // and the template binds it with "cell-hero_cost"
 //
-// A tap tells about a currency. One on a place for a hero is for the page, which hears CostItemTapped.
+// A tap tells about a currency, in dialogs more briefly. One on a place for a hero is for the page, which hears
+// CostItemTapped.
 #include "toolkit/ui/ObservableList.h"
 #include "toolkit/ui/ViewModel.h"
 #include "ui/heroes/HeroRecords.h"
@@ -35,6 +36,7 @@ class CostViewModel : public ViewModel
 
   private:
     void OnTapped();
+    void ShowTooltip();
 
     CostRecord _cost;
 };

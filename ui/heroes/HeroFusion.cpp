@@ -89,7 +89,8 @@ void HeroFusionPage::ShowHero(const HeroModel& hero)
     const auto others = std::ranges::count_if(owned, [&](const HeroRecord& other) { return rule.Allows(*other); });
     _hasEnoughHeroes = step && others >= step->heroes;
     if (step && !_hasEnoughHeroes)
-        missing += (missing.empty() ? "" : "\n") + Translate(Format("desc_not_enough_heroes_{0}", Name()));
+        missing = Format("<style=red>{0}{1}{2}</style>", missing, missing.empty() ? "" : "\n",
+                         Translate(Format("desc_not_enough_heroes_{0}", Name())));
     SetMissing(missing);
     ShowPlaces();
 }
@@ -237,10 +238,16 @@ std::optional<HeroFusionPage::Step> HeroAscensionViewModel::FindStep(const HeroM
     then.Ascension++;
     if (const int cost = Hero::GetAdjustedCost(then); cost != hero.CPCost)
         step.stats.push_back(MakeStat("title_hero_stat_cost", hero.CPCost, cost));
-    std::vector<StatTypes> listed{StatTypes::None};
+    std::vector<StatTypes> listed;
     for (const StatTypes stat : next->StatTypes)
     {
-        if (std::ranges::find(listed, stat) != listed.end()) continue;
+        if (stat == StatTypes::None) continue;
+        if (std::ranges::find(listed, stat) != listed.end())
+        {
+            Logger::Warning("Trying to add a duplicate stat", ::Owner::Default, {{"stat type", ToText(stat)}},
+                            ReportingMethod::LocalOnly);
+            continue;
+        }
         listed.push_back(stat);
         const float before = Hero::GetStat(now, stat), after = Hero::GetStat(then, stat);
         if (std::abs(after - before) > 1e-5f) step.stats.push_back(MakeStat(stat, before, after));

@@ -27,8 +27,8 @@ REFLECT(HeroTraitViewModel, ViewModel, Prop(Name), Prop(Description), Prop(Icon)
 REFLECT(HeroPersonalityViewModel, ViewModel, Prop(Name), Prop(BackgroundAddress))
 REFLECT(HeroInfoTabViewModel, HeroPage, Prop(AttackRange), Prop(RoleIcon), Prop(RoleName), Prop(SubroleName),
         Prop(ElementIcon), Prop(ElementName), Prop(HeroDescription), Prop(CpCost), Prop(Blocks), Prop(PowerDescriptor),
-        Prop(PowerPips), Prop(DefensePips), Prop(Rarity), Prop(RarityColor), Prop(Personality), Prop(BurnButtonVisible),
-        Read(Skills), Read(Traits), Field(_burn))
+        Prop(PowerPips), Prop(DefensePips), Prop(NatStars), Prop(Rarity), Prop(RarityColor), Prop(Personality),
+        Prop(BurnButtonVisible), Read(Skills), Read(Traits), Field(_burn))
 REFLECT(HeroInfoWidgetViewModel, ViewModel, Prop(Name), Prop(Role), Prop(Stars), Prop(Power))
 REFLECT(HeroAvailabilityViewModel, HeroPage, Prop(SummonTomeImage), Prop(SummonTomeName), Prop(OwnedText),
         Field(_summon), Field(_marketplace))
@@ -134,13 +134,14 @@ void HeroInfoTabViewModel::ShowHero(const HeroModel& hero)
     SetSubroleName(hero.SubroleName);
     SetElementIcon(::Hero::GetAttributeIcon(hero.Element));
     SetElementName(::Hero::GetElementText(hero.Element));
-    SetHeroDescription(Translate(hero.Data->Description));
+    SetHeroDescription(hero.Description);
     SetCpCost(std::to_string(hero.CPCost));
     SetBlocks(std::to_string(hero.Blocks));
     SetPowerDescriptor(
         Translate(hero.Role == data::Role::Healer ? "title_hero_stat_healing" : "title_hero_stat_offense"));
     SetPowerPips(Pips(hero.PowerPips));
     SetDefensePips(Pips(hero.DefensePips));
+    SetNatStars(::Hero::BuildStarsString(hero.StartingStarCount, 0, true));
     SetRarity(Translate("nat_stars_" + std::to_string(hero.StartingStarCount)));
     SetRarityColor(GetRarityColor(hero.StartingStarCount));
     SetPersonality(GetPersonality(*hero.Instance));
@@ -164,6 +165,7 @@ void HeroInfoWidgetViewModel::SetModel(const Any& card)
 {
     ViewModel::SetModel(card);
     const auto* record = card.Get<HeroCardRecord>();
+    Host()->SetActive(record && *record);
     if (!record || !*record) return;
     const BasicHeroModel& hero = **record;
     SetName(Format("<sprite name={0}> {1} {2}", ToLower(ToText(hero.Element)), Translate(hero.Name),

@@ -62,8 +62,9 @@ class HeroInfoTabViewModel : public HeroPage
     PROPERTY(std::string, CpCost)
     PROPERTY(std::string, Blocks)
     PROPERTY(std::string, PowerDescriptor)
-    PROPERTY(std::string, PowerPips) // stars inside a text
+    PROPERTY(std::string, PowerPips)
     PROPERTY(std::string, DefensePips)
+    PROPERTY(std::string, NatStars) // inside a text, as the next two
     PROPERTY(std::string, Rarity)
     PROPERTY(Color, RarityColor, 0, 0, 0, 0)
     PROPERTY(std::shared_ptr<const HeroPersonalityModel>, Personality)
@@ -77,7 +78,7 @@ class HeroInfoTabViewModel : public HeroPage
     Ref<ZorvikButton> _burn; // nothing in the codex
 };
 
-// A line about a hero, wherever a template has room for it.
+// A card about a hero, wherever a template has room for it. Without one it hides itself.
 class HeroInfoWidgetViewModel : public ViewModel
 {
     REFLECTED(HeroInfoWidgetViewModel)

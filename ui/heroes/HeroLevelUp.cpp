@@ -7,7 +7,6 @@
 #include "services/wallet/WalletService.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "ui/heroes/Texts.h"
-#include "widgets/FloatingMessage.h"
 #include <algorithm>
 #include <cmath>
 
@@ -28,10 +27,23 @@ void HeroLevelUpViewModel::OnCreated()
     _levelUp.Get()->SetAction<&HeroLevelUpViewModel::OnLevelUp>(this);
 }
 
+void HeroLevelUpViewModel::OnEnabled()
+{
+    HeroPage::OnEnabled();
+    HeroSwappedEvent::RegisterListener<&HeroLevelUpViewModel::StopEffects>(this);
+}
+
 void HeroLevelUpViewModel::OnDisabled()
 {
     HeroPage::OnDisabled();
+    HeroSwappedEvent::UnregisterListener<&HeroLevelUpViewModel::StopEffects>(this);
+    StopEffects();
+}
+
+void HeroLevelUpViewModel::StopEffects()
+{
     StopRoutine(_flashing);
+    _levelEffect.Get()->SetActive(false);
 }
 
 bool HeroLevelUpViewModel::HasDot(const HeroInstance& hero) const
@@ -42,7 +54,6 @@ bool HeroLevelUpViewModel::HasDot(const HeroInstance& hero) const
 void HeroLevelUpViewModel::ShowHero(const HeroModel& hero)
 {
     const bool isAnother = !_hero || _hero->HeroUniqueId != hero.HeroUniqueId;
-    if (isAnother) StopRoutine(_flashing);
     const bool startsAnew = isAnother || _hero->Level != hero.Level;
     _hero = View()->Hero();
     const auto* wallet = ServicesManager::Get<WalletService>();
@@ -113,7 +124,6 @@ Task<> HeroLevelUpViewModel::OnLevelUp()
         co_return;
     HeroLeveledUpEvent::Fire();
     PlayEffect(_levelEffect).Forget();
-    FloatingMessage::Show(Host(), "hero_leveled_up_label", _levelEffect.Get()->Parent());
     _flashing = StartRoutine(FlashChanges(_stats, std::move(before)));
 }
 } // namespace heroes

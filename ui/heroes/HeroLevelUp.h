@@ -15,6 +15,7 @@ class HeroLevelUpViewModel : public HeroPage
     REFLECTED(HeroLevelUpViewModel)
   public:
     void OnCreated() override;
+    void OnEnabled() override;
     void OnDisabled() override;
     void ShowHero(const HeroModel& hero) override;
     bool HasDot(const HeroInstance& hero) const override;
@@ -30,6 +31,7 @@ class HeroLevelUpViewModel : public HeroPage
 
   private:
     void SetTimesToLevelUp(int times);
+    void StopEffects();
     void OnSlider(float value) { SetTimesToLevelUp(static_cast<int>(value)); }
     void OnMinus() { SetTimesToLevelUp(_timesToLevelUp - 1); }
     void OnPlus() { SetTimesToLevelUp(_timesToLevelUp + 1); }

@@ -18,7 +18,7 @@ namespace heroes
 {
 REFLECT(HeroPage, ViewModel)
 REFLECT(HeroScreen, ScreenController, Field(_back), Field(_previous), Field(_next), Field(_heroViewerInteraction),
-        Field(_lock), Field(_columns), Field(_tabs), Field(_pages), Field(_tabKeys))
+        Field(_message), Field(_lock), Field(_columns), Field(_tabs), Field(_pages), Field(_tabKeys))
 
 // --- pages
 
@@ -115,10 +115,10 @@ void HeroScreen::OnEnabled()
 {
     NftLockChanged::RegisterListener<&HeroScreen::OnLockChanged>(this);
     HeroesRemoved::RegisterListener<&HeroScreen::OnHeroesRemoved>(this);
-    HeroLeveledUpEvent::RegisterListener<&HeroScreen::OnImproved>(this);
-    HeroEvolvedEvent::RegisterListener<&HeroScreen::OnImproved>(this);
-    HeroAscendedEvent::RegisterListener<&HeroScreen::OnImproved>(this);
-    HeroRankedUpEvent::RegisterListener<&HeroScreen::OnImproved>(this);
+    HeroLeveledUpEvent::RegisterListener<&HeroScreen::OnLeveledUp>(this);
+    HeroEvolvedEvent::RegisterListener<&HeroScreen::OnEvolved>(this);
+    HeroAscendedEvent::RegisterListener<&HeroScreen::OnAscended>(this);
+    HeroRankedUpEvent::RegisterListener<&HeroScreen::OnRankedUp>(this);
     _stages->SetVisible(true);
     std::vector<HeroUniqueId> sold; // while another screen was in front
     for (const HeroRecord& hero : _heroes)
@@ -130,10 +130,10 @@ void HeroScreen::OnDisabled()
 {
     NftLockChanged::UnregisterListener<&HeroScreen::OnLockChanged>(this);
     HeroesRemoved::UnregisterListener<&HeroScreen::OnHeroesRemoved>(this);
-    HeroLeveledUpEvent::UnregisterListener<&HeroScreen::OnImproved>(this);
-    HeroEvolvedEvent::UnregisterListener<&HeroScreen::OnImproved>(this);
-    HeroAscendedEvent::UnregisterListener<&HeroScreen::OnImproved>(this);
-    HeroRankedUpEvent::UnregisterListener<&HeroScreen::OnImproved>(this);
+    HeroLeveledUpEvent::UnregisterListener<&HeroScreen::OnLeveledUp>(this);
+    HeroEvolvedEvent::UnregisterListener<&HeroScreen::OnEvolved>(this);
+    HeroAscendedEvent::UnregisterListener<&HeroScreen::OnAscended>(this);
+    HeroRankedUpEvent::UnregisterListener<&HeroScreen::OnRankedUp>(this);
     _stages->SetVisible(false);
 }
 
@@ -181,10 +181,19 @@ void HeroScreen::SelectTab(int index)
         _tabs[i].Get()->SetTabState(i == index);
         _pages[i].Get()->Host()->SetActive(i == index);
     }
-    const std::string& tab = _tabKeys[static_cast<std::size_t>(index)];
+    BeginTutorial(_tabKeys[static_cast<std::size_t>(index)]).Forget();
+}
+
+// Nothing else can be tapped until it is there.
+Task<> HeroScreen::BeginTutorial(std::string tab)
+{
     auto* tutorials = ServicesManager::Get<ITutorials>();
-    if (tutorials && tutorials->HasTutorial(tab, TutorialScreen()))
-        tutorials->CheckLoadTutorial(*this, tab).started.Forget();
+    if (!tutorials || !tutorials->HasTutorial(tab, TutorialScreen())) co_return;
+    ServicesManager::Get<ScreenDirector>()->DisableInputSystem();
+    const std::shared_ptr<void> lock(nullptr, [](void*) {
+        if (auto* director = ServicesManager::Get<ScreenDirector>()) director->EnableInput();
+    });
+    co_await tutorials->CheckLoadTutorial(*this, tab).started;
 }
 
 Task<> HeroScreen::GoTo(int index)
@@ -222,9 +231,10 @@ void HeroScreen::OnHeroesRemoved(const std::vector<HeroUniqueId>& ids)
 
 // --- on the stage
 
-void HeroScreen::OnImproved()
+void HeroScreen::OnLeveledUp()
 {
-    _stages->Celebrate();
+    _stages->Celebrate("LevelUp");
+    FloatingMessage::Show(Host(), "hero_leveled_up_label", _message.Get());
 }
 
 Task<> HeroScreen::OnLock()
@@ -236,7 +246,7 @@ Task<> HeroScreen::OnLock()
 
 void HeroScreen::OnLockChanged(const std::string&, bool isLocked)
 {
-    FloatingMessage::Show(_heroViewerInteraction.Get()->Host(), isLocked ? "desc_locked" : "desc_unlocked");
+    FloatingMessage::Show(Host(), isLocked ? "desc_locked" : "desc_unlocked", _message.Get());
 }
 
 void HeroScreen::OnStageTouched()

@@ -83,13 +83,17 @@ class HeroScreen : public ScreenController, public INavigatable, public ITutoria
     void OnPropertyChanged(const PropertyChange& change);
     void ShowDots();
     void SelectTab(int index);
+    Task<> BeginTutorial(std::string tab);
     void OnTab(int index, const std::string& /*key*/) { SelectTab(index); }
     Task<> GoTo(int index);
     Task<> OnPrevious() { return GoTo(_index - 1); }
     Task<> OnNext() { return GoTo(_index + 1); }
     Task<> OnBack();
     void OnHeroesRemoved(const std::vector<HeroUniqueId>& ids);
-    void OnImproved(); // he jumps
+    void OnLeveledUp();
+    void OnEvolved() { _stages->Celebrate("Evolution"); }
+    void OnAscended() { _stages->Celebrate("Ascension"); }
+    void OnRankedUp() { _stages->Celebrate("RankUp"); }
     void OnStageTouched();
     void OnStageLeft();
     Task<> OnLock();
@@ -99,6 +103,7 @@ class HeroScreen : public ScreenController, public INavigatable, public ITutoria
     Ref<ZorvikButton> _lock;                        // nothing in the codex
     std::vector<Ref<engine::SceneObject>> _columns; // all but the stage: on wide displays they are at its right
     Ref<InteractionAreaWidget> _heroViewerInteraction;
+    Ref<engine::SceneObject> _message; // where texts rise
     std::vector<Ref<TabWidget>> _tabs;
     std::vector<Ref<HeroPage>> _pages;
     std::vector<std::string> _tabKeys;

@@ -19,8 +19,8 @@ REFLECT(HeroSkillItemViewModel, ViewModel, Prop(SkillName), Prop(SkillDescriptio
         Prop(SkillSpriteFrame), Prop(StateIcon), Prop(IsUnlocked), Prop(IsSelected), Prop(AreTagsVisible),
         Prop(HasBanner), Prop(IsSkillSet), Field(_selects))
 REFLECT(HeroSkillViewModel, HeroPage, Prop(SkillCurrentRank), Prop(NextSkill), Prop(LockedByEvolution),
-        Prop(IsAtMaxSkillRank), Prop(HasNextSkill), Read(SkillCost), Field(_rankUp), Field(_preview),
-        Field(_rankEffect))
+        Prop(IsAtMaxSkillRank), Prop(HasNextSkill), Prop(CanRankUp), Read(SkillCost), Field(_rankUp), Field(_preview),
+        Field(_effects))
 REFLECT(RankUpSegment, ViewModel, Prop(Title), Prop(HasNewTalent), Read(Skills))
 REFLECT(HeroSkillsPreviewViewModel, ViewModel, Read(Skills), Read(SkillCost), Prop(CurrentSkill), Prop(StateText),
         Prop(IsAtMaxRank), Prop(IsCurrentRankUnlocked), Prop(ShouldShowCosts))
@@ -121,7 +121,8 @@ void HeroSkillViewModel::ShowHero(const HeroModel& hero)
                          : IsAtMaxSkillRank() ? DescribeLock(hero, *next)
                                               : "");
     SkillCost()->Assign(next && !IsAtMaxSkillRank() ? next->Cost : CostRecords());
-    _rankUp.Get()->SetInteractable(Hero::CanRankUpSkill(*hero.Instance));
+    SetCanRankUp(Hero::CanRankUpSkill(*hero.Instance));
+    _rankUp.Get()->SetInteractable(CanRankUp());
 }
 
 Task<> HeroSkillViewModel::OnRankUp()
@@ -132,7 +133,7 @@ Task<> HeroSkillViewModel::OnRankUp()
             HasSucceeded(heroes->RankUpHeroSkill(hero->HeroUniqueId), "RankUp failed", hero->HeroId)))
         co_return;
     HeroRankedUpEvent::Fire();
-    PlayEffect(_rankEffect).Forget();
+    for (const auto& effect : _effects) PlayEffect(effect).Forget();
 }
 
 void HeroSkillViewModel::OnPreview()

@@ -62,6 +62,7 @@ class HeroSkillViewModel : public HeroPage
     PROPERTY(std::string, LockedByEvolution) // what he needs before the next rank
     PROPERTY(bool, IsAtMaxSkillRank)         // for now
     PROPERTY(bool, HasNextSkill)
+    PROPERTY(bool, CanRankUp)
     LIST_PROPERTY(CostRecord, SkillCost)
 
   private:
@@ -69,7 +70,7 @@ class HeroSkillViewModel : public HeroPage
     void OnPreview();
 
     Ref<ZorvikButton> _rankUp, _preview;
-    Ref<engine::SceneObject> _rankEffect;
+    std::vector<Ref<engine::SceneObject>> _effects; // on the rank, and on the skill
 };
 
 // The ranks that one evolution brings.

@@ -1,14 +1,17 @@
 #include "ui/heroes/HeroStages.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "battle/visuals/HeroBarracksView.h"
 #include "battle/visuals/VirtualCameras.h"
 #include "engine/assets/Template.h"
+#include "engine/effects/ParticleSystem.h"
 #include "shell/ContentDownloadService.h"
 #include "toolkit/screens/ScreenController.h"
 #include "ui/home/HomeStage.h"
+#include <algorithm>
 #include <set>
 
 using namespace engine;
@@ -20,7 +23,12 @@ Task<> PlayEffect(Ref<SceneObject> effect)
     if (!effect) co_return;
     effect.Get()->SetActive(false); // it begins anew
     effect.Get()->SetActive(true);
-    co_await Delay(3);
+    const auto isAlive = [&] {
+        return std::ranges::any_of(effect.Get()->GetInChildren<ParticleSystem>(),
+                                   [](const ParticleSystem* sparks) { return sparks->IsAlive(); });
+    };
+    do co_await NextFrame();
+    while (effect && isAlive());
     if (effect) effect.Get()->SetActive(false);
 }
 
@@ -48,10 +56,21 @@ battle::HeroBarracksView* HeroStages::Figure() const
     return figures.empty() ? nullptr : figures.back(); // one that is leaving comes first
 }
 
-void HeroStages::Celebrate()
+void HeroStages::Celebrate(const char* progress)
 {
     if (auto* figure = Figure()) figure->PlayLevelUpAnim();
-    if (_rig) PlayEffect(_rig.Get()->Host()->FindChild("LevelUpEffect")).Forget();
+    if (_rig) PlayEffect(_rig.Get()->Host()->FindChild(Format("Progress/{0}", progress))).Forget();
+}
+
+static const data::factionDataT* FactionOf(const std::string& heroId)
+{
+    const auto* row = Row<SO_HeroData>(heroId);
+    const auto* faction = row ? Row<SO_factionData>(row->FactionId) : nullptr;
+    if (!row)
+        Logger::Error("Invalid hero ID", Owner::Default, {{"heroId", heroId}});
+    else if (!faction)
+        Logger::Error("Invalid faction ID", Owner::Default, {{"factionId", row->FactionId.Str()}});
+    return faction;
 }
 
 Task<> HeroStages::LoadFor(HeroRecords heroes, Ref<ScreenController> screen)
@@ -59,11 +78,7 @@ Task<> HeroStages::LoadFor(HeroRecords heroes, Ref<ScreenController> screen)
     const std::string group = screen.Get()->GetResourceGroup();
     std::set<std::string> backdrops;
     for (const HeroRecord& hero : heroes)
-    {
-        const auto* row = Row<SO_HeroData>(hero->HeroId);
-        if (const auto* faction = row ? Row<SO_factionData>(row->FactionId) : nullptr)
-            backdrops.insert(faction->BackdropTemplate);
-    }
+        if (const auto* faction = FactionOf(hero->HeroId)) backdrops.insert(faction->BackdropTemplate);
     auto* content = ServicesManager::Get<ContentDownloadService>();
     if (content && !co_await content->DownloadDependencies(std::vector(backdrops.begin(), backdrops.end()))) co_return;
     std::vector<Task<Share<Template>>> loads;
@@ -82,8 +97,9 @@ Task<> HeroStages::ShowHero(std::string heroId, Ref<ScreenController> screen)
     const auto turn = _turns.Next();
     const std::string group = screen.Get()->GetResourceGroup();
     const auto* row = Row<SO_HeroData>(heroId);
-    const auto* faction = row ? Row<SO_factionData>(row->FactionId) : nullptr;
-    if (!faction) co_return Logger::Error("Invalid faction ID", Owner::Default, {{"heroId", heroId}});
+    const auto* faction = FactionOf(heroId);
+    if (!faction) co_return;
+    Logger::Info("LoadAndInstantiateHero3DAssets", Owner::Default, {{"heroId", heroId}}, ReportingMethod::LocalOnly);
     const std::string backdrop = faction->BackdropTemplate;
     if (!_rigs[backdrop])
     {

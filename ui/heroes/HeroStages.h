@@ -21,7 +21,7 @@ class HeroBarracksView;
 
 namespace heroes
 {
-// Sparks and the like, once.
+// Sparks and the like, from their beginning until the last one is gone.
 Task<> PlayEffect(Ref<engine::SceneObject> effect);
 
 class HeroStages : public Object
@@ -33,7 +33,7 @@ class HeroStages : public Object
     static Task<> DrawBeforehand(std::string heroId, Ref<ScreenController> screen);
     Task<> ShowHero(std::string heroId, Ref<ScreenController> screen);
     void SetVisible(bool isVisible);
-    void Celebrate(); // he has become stronger
+    void Celebrate(const char* progress); // "LevelUp", "Evolution", "Ascension" or "RankUp"
 
     // Nothing while nobody is there.
     ModelViewerCameraController* Rig() const { return _rig.Get(); }

@@ -12,8 +12,8 @@
 
 namespace heroes
 {
-REFLECT(HeroViewModel, ViewModel, Read(Hero), Prop(Name), Prop(Stars), Prop(HeroScore), Prop(HasScore), Prop(Unowned),
-        Prop(IsHeroLocked), Prop(ShouldShowNextPreviousArrows))
+REFLECT(HeroViewModel, ViewModel, Read(Hero), Prop(Name), Prop(Level), Prop(Stars), Prop(HeroScore), Prop(HasScore),
+        Prop(Unowned), Prop(IsHeroLocked), Prop(ShouldShowNextPreviousArrows))
 
 // --- who is shown
 
@@ -28,6 +28,7 @@ bool HeroViewModel::SetHero(const HeroRecord& hero)
     const bool isAnother = !Hero() || Hero()->HeroId != model->HeroId || Hero()->HeroUniqueId != model->HeroUniqueId;
     const auto* owned = ServicesManager::Get<HeroService>();
     SetName(Format("<sprite name={0}> {1}", ToLower(ToText(model->Element)), model->Name));
+    SetLevel(Format("{0}/{1}", model->Level, model->MaxLevel));
     SetStars(::Hero::BuildStarsString(model->Evolution, model->Ascension, true));
     SetHeroScore(std::to_string(model->Score));
     SetHasScore(model->Score >= 0);
@@ -40,7 +41,7 @@ bool HeroViewModel::SetHero(const HeroRecord& hero)
 
 bool HeroViewModel::SetUnloadedHero(const std::string& heroId)
 {
-    return SetHero(std::make_shared<const HeroInstance>(HeroInstance::CreateFake(heroId)));
+    return SetHero(::Hero::BuildNewHero(heroId));
 }
 
 void HeroViewModel::SetModel(const Any& hero)
@@ -74,10 +75,9 @@ void HeroViewModel::OnDisabled()
 
 void HeroViewModel::OnLateFrame()
 {
-    if (!Hero() || _isHeldBack || !std::exchange(_isStale, false)) return;
-    // While the session is renewed nobody is there: he stays as he was.
-    const auto* heroes = ServicesManager::Get<HeroService>();
-    const HeroRecord now = heroes ? heroes->GetHero(Hero()->HeroUniqueId) : nullptr;
+    const auto* heroes = ServicesManager::Get<HeroService>(); // nothing while the player becomes somebody else
+    if (!heroes || !Hero() || _isHeldBack || !std::exchange(_isStale, false)) return;
+    const HeroRecord now = heroes->GetHero(Hero()->HeroUniqueId);
     SetHero(now ? now : Hero()->Instance);
 }
 

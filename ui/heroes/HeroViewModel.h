@@ -49,6 +49,7 @@ class HeroViewModel : public ViewModel, public engine::ILateFrameStep
     const HeroModelRecord& Hero() const { return _hero; }
 
     PROPERTY(std::string, Name)  // with his element
+    PROPERTY(std::string, Level) // "4/10"
     PROPERTY(std::string, Stars) // inside a text
     PROPERTY(std::string, HeroScore)
     PROPERTY(bool, HasScore) // he is the player's

@@ -89,9 +89,12 @@ void ModelViewerCameraController::ApplyOverrides(const battle::VirtualCameraColl
         if (!IsFor(mapping, setting)) continue;
         if (!mapping.virtualCamera || !_closeCameraDefault)
         {
+            const auto* director = ServicesManager::Get<ScreenDirector>();
             Logger::Error("Apply Override Variant issue", Owner::Default,
                           {{"camera", mapping.virtualCamera ? "there" : "missing"},
-                           {"anchor", _closeCameraDefault ? "there" : "missing"}});
+                           {"anchor", _closeCameraDefault ? "there" : "missing"},
+                           {"screen", director ? director->GetCurrentScreenKey() : ""},
+                           {"dialog", director ? director->GetCurrentDialogKey() : ""}});
             continue;
         }
         Ref<SceneObject>& anchor = IsClose(mapping) ? _closeCameraOverride : _farCameraOverride;
@@ -159,7 +162,7 @@ void ModelViewerCameraController::MoveByInput(const Input& input, float seconds)
             Length(share(fingers[0]->position - fingers[0]->movement - fingers[1]->position + fingers[1]->movement));
         Zoom((before - now) * _maxInOutSpeed / swipeFrame);
     }
-    else if (!_disablePointerControls && input.Mouse().IsDown())
+    else if (!_disablePointerControls && input.Mouse().IsDown() && input.Mouse().phase != TouchPhase::Began)
         Drag(std::clamp(input.Axis("Mouse X"), -1.f, 1.f) * _orbitDegreesPerSecondFor1FrameSwipe * 0.07f,
              input.Axis("Mouse Y") * 0.07f);
     else if (input.IsKeyHeld(Key::Up) || input.IsKeyHeld(Key::Down))

@@ -1,0 +1,32 @@
+#pragma once
+// A view model that presents no record, only the dialog itself. Bindings may hand it a `Model` that says as much;
+// anything else is dropped.
+#include "toolkit/ui/ViewModel.h"
+
+namespace login
+{
+struct LoginWidgetModel
+{
+};
+
+struct SigninSignupModel
+{
+};
+
+struct ForgotPasswordModel
+{
+};
+
+template <class Nothing>
+class WithoutRecord : public ViewModel
+{
+  public:
+    void SetModel(const Any& model) override
+    {
+        const bool wasThere = !!Model(), isThere = model.Get<Nothing>();
+        if (wasThere == isThere) return;
+        ViewModel::SetModel(isThere ? model : Any());
+        NotifyPropertyChanged(NameOf<Nothing>().brief);
+    }
+};
+} // namespace login
