@@ -222,6 +222,13 @@ TEST_F(CampaignTest, TeamsAreChangedAndNoneIsLost)
     Tap("Cancel", "canceled");
     EXPECT_EQ(Team(), (Names{"hero_moss_healer", "hero_thorn_archer"}));
     Tap("Quick", "quick-again");
+    Tap("Tools/Filter", "filters"); // whatever is wanted, the team stays in view
+    TapOn(On(director->GetCurrentDialog(), "Panel/Content/Elements/Light"));
+    TapOn(On(director->GetCurrentDialog(), "Panel/Buttons/Confirm"));
+    Settle("filtered");
+    EXPECT_EQ(Shown("Heroes").front(), "hero_moss_healer");
+    EXPECT_EQ(std::ranges::count(Shown("Heroes"), "hero_dawn_cleric"), 1);
+    EXPECT_EQ(std::ranges::count(Shown("Heroes"), "hero_night_blade"), 0);
     TapHero("hero_moss_healer", "without-again");
     TapHero("hero_dawn_cleric", "with-again");
     Tap("Done", "quick-saved");

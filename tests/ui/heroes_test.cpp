@@ -409,8 +409,7 @@ TEST_F(HeroScreens, AnExpiredSessionImprovesNobodyTwice)
     EXPECT_EQ(Balance("xp_currency"), lessons - lesson.front().quantity);
 
     const heroes::HeroSkillRecord skill = heroes::GetNextRankSkill(*Guard());
-    for (const heroes::CostRecord& cost : skill->Cost)
-        Give(cost->Id.c_str(), 3 * cost->QuantityNeeded);
+    for (const heroes::CostRecord& cost : skill->Cost) Give(cost->Id.c_str(), 3 * cost->QuantityNeeded);
     open(Guard(), "skills");
     const HeroRecord raised = Guard();
     expire();

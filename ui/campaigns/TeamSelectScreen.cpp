@@ -335,11 +335,16 @@ void TeamSelectScreen::OnSessionResumed()
 
 // --- changing teams
 
-bool TeamSelectScreen::IsBusy() const
+// Nobody knows any team then.
+static bool IsSessionRenewed()
 {
     const auto* heroes = ServicesManager::Get<HeroService>();
-    const bool isSessionRenewed = !heroes || heroes->GetAllNonAutoTeamIds().empty(); // nobody knows any team then
-    return !_busy.expired() || isSessionRenewed;
+    return !heroes || heroes->GetAllNonAutoTeamIds().empty();
+}
+
+bool TeamSelectScreen::IsBusy() const
+{
+    return !_busy.expired() || IsSessionRenewed();
 }
 
 std::shared_ptr<void> TeamSelectScreen::BeBusy()
@@ -496,6 +501,7 @@ Task<> TeamSelectScreen::SetPlayerTeamHeroes(HeroUniqueIds heroes, Delegate<void
 
 Task<> TeamSelectScreen::OnBattleButton()
 {
+    while (_currentTeam && IsSessionRenewed()) co_await NextFrame();
     auto* world = ServicesManager::Get<WorldService>();
     if (IsBusy() || !world || !_currentTeam || RefuseTeam()) co_return;
     const auto busy = BeBusy();
