@@ -1,4 +1,5 @@
 #include "engine/ui/InputField.h"
+#include "engine/world/Camera.h"
 #include "net/ServerCommunicator.h"
 #include "services/account/AccountService.h"
 #include "services/heroes/HeroService.h"
@@ -181,6 +182,23 @@ TEST_F(Home, TheChosenAvatarWaitsAtHome)
     EXPECT_TRUE(ServicesManager::Get<HeroService>()->PlayerOwnsAtLeastOneWithHeroId(avatar));
     GoBack();
     Settle("new_avatar");
+}
+
+TEST_F(Home, AFingerSwingsTheViewAroundTheAvatar)
+{
+    const auto x = [] { return Camera::Main()->Host()->Position().x; };
+    const float before = x();
+    const Vec2 avatar = LocalToScreen(*On(director->GetCurrentScreen(), "Avatar"), {}).value();
+    Touch(TouchPhase::Began, avatar);
+    Frames(2);
+    Touch(TouchPhase::Moved, avatar + Vec2{300, 0});
+    Frames(2);
+    Settle("swung");
+    EXPECT_GT(std::abs(x() - before), 0.5f);
+    Touch(TouchPhase::Ended, avatar + Vec2{300, 0});
+    Settle("swung_back");
+    Settle("swung_back");
+    EXPECT_NEAR(x(), before, 0.05f);
 }
 
 TEST_F(Home, ATapOnTheEnergyTellsAboutIt)
