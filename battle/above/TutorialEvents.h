@@ -7,6 +7,11 @@
 #include <string>
 #include <vector>
 
+namespace battle
+{
+class HeroGameplayView;
+}
+
 namespace TutorialEvents
 {
 // Heroes are meant by their rows in SO_HeroData.
@@ -76,7 +81,13 @@ struct SetGamespaceClickEventEnable : Event<SetGamespaceClickEventEnable, bool>
 {
 };
 
-struct ModifyHeroSidebar : Event<ModifyHeroSidebar, const std::vector<std::string>& /*show only these*/>
+struct ModifyHeroSidebar
+    : Event<ModifyHeroSidebar, const std::vector<std::string>& /*show only these*/, bool /*somebody must appear*/>
+{
+};
+
+// Calls back with the hero who has the focus in the row of those who wait, or nobody.
+struct QueryHeroSelected : Event<QueryHeroSelected, const Delegate<void(battle::HeroGameplayView*)>&>
 {
 };
 

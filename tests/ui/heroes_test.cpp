@@ -277,6 +277,7 @@ TEST_F(HeroScreens, InPlaceOfADismantledHeroComesTheNextButOne)
     const auto* view = director->GetCurrentScreen()->Host()->Get<heroes::HeroViewModel>();
     EXPECT_EQ(view->Hero()->HeroUniqueId, all[2]->HeroUniqueId);
     TapOn(Find("Stage/Previous"));
+    Settle("first");
     TapOn(Find("Stage/Previous"));
     Settle("before");
     EXPECT_EQ(view->Hero()->HeroUniqueId, all.back()->HeroUniqueId);

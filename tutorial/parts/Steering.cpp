@@ -161,8 +161,8 @@ Task<> Play(TutorialRun& run, RestrictVictoryButtons part)
 
 static Task<> Play(TutorialRun& run, ModifyHeroSidebar part)
 {
-    run.UndoIfForced("sidebar", [] { TutorialEvents::ModifyHeroSidebar::Fire({}); });
-    TutorialEvents::ModifyHeroSidebar::Fire(part.showOnly);
+    run.UndoIfForced("sidebar", [] { TutorialEvents::ModifyHeroSidebar::Fire({}, false); });
+    TutorialEvents::ModifyHeroSidebar::Fire(part.showOnly, part.throwErrorIfNothingBecameVisible);
     return DoneTask();
 }
 

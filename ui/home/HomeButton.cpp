@@ -6,6 +6,7 @@
 #include "services/mail/MailService.h"
 #include "services/quests/QuestService.h"
 #include "services/store/StoreService.h"
+#include "ui/home/HomeScreen.h"
 #include "widgets/GenericDialog.h"
 #include "widgets/NavigationController.h"
 #include <algorithm>
@@ -15,7 +16,7 @@ using data::SystemId;
 
 namespace home
 {
-REFLECT(HomeButton, engine::Component, Field(_goTo), Field(_dot))
+REFLECT(HomeButton, engine::Component, Field(_goTo), Field(_shownIf), Field(_dot))
 
 namespace
 {
@@ -59,6 +60,16 @@ bool HasBooks()
     return collectibles && collectibles->HasTomesToReveal();
 }
 
+// All calendars have dots when the daily one is open.
+template <const char* address>
+bool HasCalendarDays()
+{
+    return Unlocked(SystemId::Calendars) && Route::HasDot(address);
+}
+
+constexpr char daily[] = "ui-screen-calendars", threeDays[] = "ui-screen-three_day_calendar",
+               sevenDays[] = "ui-screen-seven_day_calendar";
+
 struct Place
 {
     const char* goTo;
@@ -85,11 +96,11 @@ const Place places[] = {
     {"ui-screen-mailbox", SystemId::Mailbox, "settings_unlock_title", "settings_unlock_desc"},
     {"ui-screen-settings", SystemId::Settings, "settings_unlock_title", "settings_unlock_desc"},
     {"ui-screen-leaderboards", SystemId::Pvp, "pvp_unlock_title", "pvp_unlock_desc"},
-    {"ui-screen-calendars", SystemId::Calendars, "calendar_unlock_title", "calendar_unlock_desc"},
-    {"ui-screen-three_day_calendar", SystemId::StandaloneCalendars, "calendar_unlock_title",
-     "new_player_calendar_unlock_desc"},
-    {"ui-screen-seven_day_calendar", SystemId::StandaloneCalendars, "calendar_unlock_title",
-     "new_player_calendar_unlock_desc"},
+    {daily, SystemId::Calendars, "calendar_unlock_title", "calendar_unlock_desc", &HasCalendarDays<daily>},
+    {threeDays, SystemId::StandaloneCalendars, "calendar_unlock_title", "new_player_calendar_unlock_desc",
+     &HasCalendarDays<threeDays>},
+    {sevenDays, SystemId::StandaloneCalendars, "calendar_unlock_title", "new_player_calendar_unlock_desc",
+     &HasCalendarDays<sevenDays>},
 };
 
 const Place* Find(const std::string& goTo)
@@ -109,7 +120,8 @@ void HomeButton::Refresh()
     const Place* place = Find(_goTo);
     const std::string address = NavigationInstruction::From(_goTo)->Peek();
     const Route* route = Route::Find(address);
-    const bool isShown = place && place->isShown ? place->isShown() : !route || Route::IsShown(address);
+    const bool isShown = HomeScreen::CheckUnlockCondition(_shownIf, true) &&
+                         (place && place->isShown ? place->isShown() : !route || Route::IsShown(address));
     Host()->SetActive(isShown);
     if (isShown && _dot) _dot.Get()->SetActive(place && place->hasDot ? place->hasDot() : Route::HasDot(address));
 }
