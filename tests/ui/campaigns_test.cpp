@@ -1,6 +1,7 @@
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoNetworking/game/battles_generated.h"
 #include "KeltoRules/BattleLog.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/DropDown.h"
 #include "net/ServerCommunicator.h"
 #include "services/campaigns/Campaigns.h"
@@ -16,6 +17,7 @@
 #include "ui/campaigns/StarProgression.h"
 #include "ui/campaigns/TeamSelectScreen.h"
 #include "widgets/Navigation.h"
+#include "widgets/TooltipManager.h"
 
 using namespace engine;
 using namespace campaigns;
@@ -120,6 +122,10 @@ TEST_F(CampaignTest, AWayLeadsFromHomeIntoTheFirstBattle)
     EXPECT_EQ(Key(), "chapter_select");
     Tap("Chapters/Viewport/Content/Chapter1", "map");
     EXPECT_EQ(Text("Info/Header/Title"), "1-1  The old gate");
+    Tap("Info/Enemies/Enemy1", "who");
+    const auto* who = director->GetCanvas()->Host()->GetInChildren<EnemyTooltipContainer>().front();
+    EXPECT_GT(who->Host()->LocalRect().width, 400);
+    EXPECT_EQ(who->Host()->Get<GroupFader>()->Opacity(), 1);
     Tap("Info/Buttons/Battle", "team");
     EXPECT_EQ(Key(), "team_select");
     Tap("Play", "nobody");
