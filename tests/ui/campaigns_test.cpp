@@ -1,12 +1,15 @@
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoNetworking/game/battles_generated.h"
+#include "KeltoRules/AutoPlayLog.h"
 #include "KeltoRules/BattleLog.h"
+#include "battle/client/AutoPlayService.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/DropDown.h"
 #include "net/ServerCommunicator.h"
 #include "services/campaigns/Campaigns.h"
 #include "services/campaigns/Level.h"
 #include "services/campaigns/WorldService.h"
+#include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
 #include "services/wallet/WalletService.h"
 #include "shell/above/ICampaignScreens.h"
@@ -301,6 +304,29 @@ TEST_F(CampaignTest, ALessonWantsItsHeroesAndLeavesTheTeamAlone)
     Tap("Play", "lesson-play");
     EXPECT_EQ(wallet.GetCurrency("energy"), energy - 5);
     EXPECT_EQ(Team(), (Names{"hero_ember_knight", "hero_moss_healer"}));
+}
+
+TEST_F(CampaignTest, ALevelThatPlaysItselfShowsItsHeroesOfThen)
+{
+    Win("level_1_1", 3);
+    Win("level_1_2", 3);
+    sim::AutoplaySimLog log;
+    log.levelId = "level_1_2";
+    log.heroesUsed.push_back(Hero::ConvertHeroInstanceToSnapshot(*heroes.GetHeroWithHighestScore("hero_moss_healer")));
+    auto& server = *ServicesManager::Get<net::ServerCommunicator>();
+    Finish(server.SetAutoPlayLog(log));
+    Finish(ServicesManager::Get<battle::AutoPlayService>()->LoadLogs(&server));
+    auto* screens = ServicesManager::Get<ICampaignScreens>();
+    Open(screens->ShowLevels("chapter_1_normal", NavigationInstruction::From("level_1_2")), "auto-level");
+    Tap("Info/Buttons/Auto", "auto-team");
+    EXPECT_EQ(Key(), "team_select");
+    EXPECT_EQ(Shown("Team"), Names{"hero_moss_healer"});
+    Tap("Team/Places/Place1", "auto-fixed"); // nobody is exchanged
+    Tap("Team/Places/Place2", "auto-fixed");
+    EXPECT_EQ(Key(), "team_select");
+    const int energy = wallet.GetCurrency("energy");
+    Tap("Play", "auto-play");
+    EXPECT_EQ(wallet.GetCurrency("energy"), energy - 5);
 }
 
 TEST_F(CampaignTest, TheTowerShowsItsFloors)

@@ -279,6 +279,7 @@ void TeamSelectScreen::UpdateHeroesList()
         cell->SetLocked(allowed && !Contains(*allowed, hero->HeroId));
         cell->SetTagger(Tag::TeamSelect_HeroSelected, hero->HeroId);
     }
+    for (const auto& place : _emptyHeroButtons) place.Get()->Host()->SetActive(!_isAuto);
     for (std::size_t i = 0; i < _emptyHeroButtons.size(); i++)
         if (auto* tagger = _emptyHeroButtons[i].Get()->Host()->Get<Tagger>())
             tagger->SetTagInfo(i < count ? Tag::None : Tag::TeamSelect_HeroEmpty,
