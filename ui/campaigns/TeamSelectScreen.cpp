@@ -241,7 +241,7 @@ void TeamSelectScreen::UpdateTeamTabs()
         tab->Host()->SetActive(!_isAuto);
         const TeamRecord team = i < Constants().InitialPvPTeamSlot() ? TeamInSlot(i) : nullptr;
         tab->SetTabInfo(i, team ? team->Id : "");
-        tab->SetText(team ? team->Name : DefaultTeamName(i));
+        tab->SetText(team && !team->Name.empty() ? team->Name : DefaultTeamName(i));
         tab->SetTabState(team && _currentTeam && team->Id == _currentTeam->Id);
         tab->SetClickActions(TabWidget::Click::To<&TeamSelectScreen::OnTabOn>(this),
                              TabWidget::Click::To<&TeamSelectScreen::OnTabOff>(this));
@@ -372,7 +372,9 @@ Task<> TeamSelectScreen::EditTeamName(std::string teamId)
     if (!before) co_return;
     _isRenameDialogUp = true;
     const auto answer = co_await InputDialog::Ask(
-        {.titleText = _teamNameEditTitle, .bodyText = _teamNameEditBody, .prompt = before->Name});
+        {.titleText = _teamNameEditTitle,
+         .bodyText = _teamNameEditBody,
+         .prompt = before->Name.empty() ? DefaultTeamName(before->TeamSlot) : before->Name});
     _isRenameDialogUp = false;
     heroes = ServicesManager::Get<HeroService>();
     if (answer.state != InputDialog::RequestState::Confirm || !heroes) co_return;
