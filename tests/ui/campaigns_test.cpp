@@ -210,6 +210,23 @@ TEST_F(CampaignTest, HardChaptersOpenWithTheStory)
     EXPECT_EQ(Text("Info/Header/Title"), "") << "all is won there";
 }
 
+TEST_F(CampaignTest, AClosedMineTellsWhenItOpensAndSellsAPass)
+{
+    for (const char* level : {"level_1_1", "level_1_2", "level_1_3", "level_1_4"}) Win(level, 2);
+    auto& server = *ServicesManager::Get<net::ServerCommunicator>();
+    const int untilTuesday = (2 - TimeService::UTCNow().DayOfWeek() + 7) % 7;
+    Finish(server.DebugSetTimeOffset(untilTuesday + 7, 0, 0)); // for newcomers it is always open
+    Open(ShowRoute("ui-screen-dungeon_select"), "mine-closed");
+    Tap("Chapters/Viewport/Content/Chapter1", "mine-pass");
+    ASSERT_EQ(director->GetCurrentDialogKey(), "unlock_dungeon");
+    TapOn(On(director->GetCurrentDialog(), "Panel/Buttons/Confirm"));
+    Settle("mine-paid");
+    Wait(1.5);
+    Settle("mine-open");
+    Tap("Chapters/Viewport/Content/Chapter1", "mine-inside");
+    EXPECT_EQ(Key(), "level_select");
+}
+
 TEST_F(CampaignTest, TeamsAreChangedAndNoneIsLost)
 {
     SaveTeam({"hero_tide_guard", "hero_thorn_archer"});
