@@ -213,9 +213,10 @@ void Balance(const BalanceOptions& options)
     for (const auto& [id, record] : heroes)
     {
         const double all = record.battles;
-        std::cout << Format("  {0,-20} {1,3} % won  {2:F1} stars  {3,6:F0} damage  {4,6:F0} healing  {5,4:F1} abilities\n",
-                            id, Percent(record.wins, record.battles), record.stars / all, record.deeds.damage / all,
-                            record.deeds.healing / all, record.deeds.abilities / all);
+        std::cout << Format(
+            "  {0,-20} {1,3} % won  {2:F1} stars  {3,6:F0} damage  {4,6:F0} healing  {5,4:F1} abilities\n", id,
+            Percent(record.wins, record.battles), record.stars / all, record.deeds.damage / all,
+            record.deeds.healing / all, record.deeds.abilities / all);
     }
 }
 } // namespace sim

@@ -21,4 +21,4 @@ struct BalanceOptions
 };
 
 void Balance(const BalanceOptions& options);
-}
+} // namespace sim

@@ -160,9 +160,20 @@ class Runner : public HubListener, IMasterClientTimeSettings, IHasAbDataConfig
             _sim.GetContext().GetCombatManager().ProcessOperation(SellData{.hero = unit.GetEntityHandle()});
             return true;
         }
-        if (command.name == "ability") return unit.IsInPlay() && unit.TryUseAbility();
+        if (command.name == "ability") return unit.IsInPlay() && TryUseAbility(unit);
         if (command.name == "boost") return GetPlayer().TryBoostHero(unit.GetEntityHandle());
         throw std::invalid_argument("There is no such command: " + command.name);
+    }
+
+    bool TryUseAbility(HeroUnit& unit)
+    {
+        if (unit.TryUseAbility()) return true;
+        const IAction* ability = unit.GetCoreAbility();
+        if (ability && ability->GetCurMana() < ability->GetManaReq())
+            Line() << "only " << ability->GetCurMana() << " of " << ability->GetManaReq() << " mana\n";
+        else if (ability && !ability->CurrentlyHasTargets())
+            Line() << "nobody is in reach\n";
+        return false;
     }
 
     bool TryUseGadget(Int2 coord)
@@ -277,7 +288,8 @@ int main(int count, char** arguments)
     std::ifstream file(count > 1 ? arguments[1] : "");
     if (!isBalance && (!file || count > 3))
     {
-        std::cerr << "battle FILE [again|replay]\nbattle balance LEVEL [BATTLES [HERO_LEVEL [HERO_SKILL [HERO ...]]]]\n";
+        std::cerr
+            << "battle FILE [again|replay]\nbattle balance LEVEL [BATTLES [HERO_LEVEL [HERO_SKILL [HERO ...]]]]\n";
         return 2;
     }
     const auto number = [&](int index, int otherwise) {
