@@ -168,6 +168,7 @@ void Balance(const BalanceOptions& options)
     const SampleGameData gameData;
     const Settings settings;
     std::map<std::string, Record> heroes;
+    std::map<std::string, int> leaks;
     int stars[4] = {};
     double seconds = 0;
     for (int seed = 1; seed <= options.battles; seed++)
@@ -192,6 +193,7 @@ void Balance(const BalanceOptions& options)
         }
         const int earned = log->won ? log->starsEarned : 0;
         stars[earned]++;
+        for (const auto& [enemy, count] : tally.leaks) leaks[enemy] += count;
         for (const HeroSnapshot& hero : team)
         {
             Record& record = heroes[hero.Id];
@@ -210,6 +212,8 @@ void Balance(const BalanceOptions& options)
                         options.level, options.heroLevel, Percent(battles - stars[0], battles),
                         static_cast<int>(seconds / battles), Percent(stars[3], battles), Percent(stars[2], battles),
                         Percent(stars[1], battles));
+    for (const auto& [id, count] : leaks)
+        std::cout << Format("  {0,-20} {1:F1} got through\n", id, static_cast<double>(count) / battles);
     for (const auto& [id, record] : heroes)
     {
         const double all = record.battles;
