@@ -1,6 +1,7 @@
 #include "tutorial/DialogBubbleDialog.h"
 #include "engine/draw/Sprite.h"
 #include "engine/ui/Image.h"
+#include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/Resources.h"
 #include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
@@ -19,6 +20,13 @@ REFLECT(DialogBubbleDialog, ScreenDialogController, Field(_text), Field(_images)
 Task<> DialogBubbleDialog::Show(DialogBubble part)
 {
     return ShowDialogUntilGone(address, std::move(part));
+}
+
+void DialogBubbleDialog::Close()
+{
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    if (director && (director->IsScreenOrDialogInStack(address) || director->CurrentlyLoadingDialogAddress == address))
+        director->PopDialog(std::string(address)).Forget();
 }
 
 Task<> DialogBubbleDialog::OnBeginScreen(Any userData)

@@ -12,6 +12,7 @@ class DialogBubbleDialog : public ScreenDialogController
   public:
     static constexpr const char* address = "ui-screen-tutorial_image_dialog";
     static Task<> Show(DialogBubble part); // ends when it has gone
+    static void Close();
 
     Task<> OnBeginScreen(Any userData) override;
 

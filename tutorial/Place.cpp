@@ -4,6 +4,7 @@
 #include "battle/client/SimViewService.h"
 #include "battle/visuals/EntityViews.h"
 #include "battle/visuals/GameplayCameraService.h"
+#include "battle/visuals/VfxService.h"
 #include "engine/draw/Screen.h"
 #include "engine/ui/Rectangles.h"
 #include "engine/world/Camera.h"
@@ -75,6 +76,14 @@ battle::HeroGameplayView* FindHeroOfPlayer(const std::string& heroId)
     const auto* view = ServicesManager::Get<battle::SimViewService>();
     const auto* player = view ? view->GetLocalPlayerView() : nullptr;
     return player ? player->GetHeroViewWithHeroId(heroId) : nullptr;
+}
+
+battle::TargetingInfo Follow(const HasPositionProxy& place, Vec3 position)
+{
+    const auto* hero = place.Style() == PlaceStyle::HeroId ? FindHeroOfPlayer(place.heroId) : nullptr;
+    return hero && hero->IsInPlay()
+               ? battle::Following(hero->GetTransformMarker(data::EntityMarkers::Root), place.worldPointOffset)
+               : battle::Fixed(position + place.worldPointOffset);
 }
 
 static std::optional<Vec3> PositionOfTile(Int2 coord)

@@ -13,7 +13,8 @@
 namespace battle
 {
 class HeroGameplayView;
-}
+class TargetingInfo;
+} // namespace battle
 
 namespace tutorial
 {
@@ -50,6 +51,9 @@ struct HasPositionProxy
 Task<Vec3> GetWorldPosition(TutorialRun& run, HasPositionProxy place);
 
 Vec2 ToViewport(Vec3 world);
+
+// For effects and texts on the battlefield, which go with a hero.
+battle::TargetingInfo Follow(const HasPositionProxy& place, Vec3 position);
 
 // An element of the overlay that points there, also while the place moves.
 class PlaceFollower : public engine::Component, public engine::ILateFrameStep

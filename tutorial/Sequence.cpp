@@ -140,6 +140,11 @@ void ReportUnknownNames(const ValueType& type, const void* record, const std::st
 
 // --- reading
 
+static bool HasTag(const ClassInfo& record)
+{
+    return std::ranges::any_of(record.members, [](const MemberInfo& member) { return member.name == "tag"; });
+}
+
 // A part with a mistake isn't played.
 static void ReadPart(const std::string& name, const nlohmann::json& members, const std::string& place, int number,
                      Sequence::Step& step, std::vector<std::string>& problems)
@@ -153,6 +158,8 @@ static void ReadPart(const std::string& name, const nlohmann::json& members, con
     JsonReader reader;
     const auto record = kind->record->make();
     reader.Read(*kind->record, record.get(), members, place + name);
+    if (HasTag(kind->record->record()) && !members.contains("tag"))
+        reader.problems.push_back(place + name + ".tag: missing");
     ReportUnknownNames(*kind->record, record.get(), place + name, reader.problems);
     if (reader.problems.empty()) step.parts.push_back({&*kind, number, record});
     problems.insert(problems.end(), reader.problems.begin(), reader.problems.end());

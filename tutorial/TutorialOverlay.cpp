@@ -1,4 +1,6 @@
 #include "tutorial/TutorialOverlay.h"
+#include "ZorvikCore/Format.h"
+#include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Words.h"
 #include "engine/assets/Template.h"
@@ -11,6 +13,7 @@
 #include "toolkit/LocalizationService.h"
 #include "toolkit/StartupManager.h"
 #include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/Easing.h"
 #include "toolkit/ui/Resources.h"
 #include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikText.h"
@@ -69,7 +72,10 @@ void TutorialOverlay::SetClicksEnabled(bool enabled)
 
 void TutorialOverlay::Block(bool blocks)
 {
-    _blockCount = std::max(0, _blockCount + (blocks ? 1 : -1));
+    const int count = _blockCount + (blocks ? 1 : -1);
+    Logger::Verbose(count < 0 ? "Blocker: Went below zero" : Format("Blocker: {0} -> {1}", _blockCount, count),
+                    Owner::Default);
+    _blockCount = std::max(0, count);
     ShowBlocker();
 }
 
@@ -193,9 +199,22 @@ void TutorialOverlay::ShowLabel(const std::string& text, float fontSize, Share<S
     if (!_labelFader || !_labelText) return;
     _labelText.Get()->SetText(text);
     if (Label* label = _labelText.Get()->GetLabel(); label && fontSize > 0) label->SetSize(fontSize);
-    SetShown(_labelImage, sprite != nullptr);
+    const bool hasPicture = sprite != nullptr;
+    SetShown(_labelImage, hasPicture);
     if (_labelImage && sprite) _labelImage.Get()->SetSprite(std::move(sprite));
-    _labelFader.Get()->SetOpacity(text.empty() ? 0.0f : 1.0f);
+    _labelFader.Get()->SetOpacity(text.empty() || hasPicture ? 0.0f : 1.0f);
+    if (hasPicture) FadeLabelIn().Forget();
+}
+
+Task<> TutorialOverlay::FadeLabelIn()
+{
+    constexpr double duration = 0.25;
+    for (double time = 0; time < duration; time += MainLoop::UnscaledFrameTime())
+    {
+        _labelFader.Get()->SetOpacity(Easing::Ease(Easing::Types::EaseOutCubic, 0.0f, 1.0f, float(time / duration)));
+        co_await NextFrame();
+    }
+    _labelFader.Get()->SetOpacity(1);
 }
 
 SceneObject* TutorialOverlay::Add(const Template& element)

@@ -63,6 +63,7 @@ class TutorialOverlay : public engine::Component, public engine::ILateFrameStep
 
   private:
     void ShowBlocker();
+    Task<> FadeLabelIn();
     void OnTouchDown(int id, Vec2 position);
     Task<> ShowTooltipBelow(Vec2 position);
 

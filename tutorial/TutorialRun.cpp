@@ -1,4 +1,6 @@
 #include "tutorial/TutorialRun.h"
+#include "ZorvikCore/Format.h"
+#include "ZorvikCore/Json.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Words.h"
@@ -35,6 +37,11 @@ static bool IsNamed(const std::string& id, const std::string& checkpoint)
     return !id.empty() && ToLower(id) == ToLower(checkpoint);
 }
 
+static void TellSkipped(const std::string& what)
+{
+    Logger::Info("<b>" + what + "</b> is deactivated! Skipping!", Owner::Default, {}, ReportingMethod::LocalOnly);
+}
+
 Task<> TutorialRun::Play(std::shared_ptr<const Sequence> sequence)
 {
     bool isDue = _options.checkpoint.empty(); // what stands before a checkpoint is skipped, but for a first blocker
@@ -42,7 +49,11 @@ Task<> TutorialRun::Play(std::shared_ptr<const Sequence> sequence)
     {
         const Sequence::Step& step = sequence->steps[s];
         isDue |= IsNamed(step.id, _options.checkpoint);
-        if (step.deactivated) continue;
+        if (step.deactivated)
+        {
+            TellSkipped(Name() + "." + std::to_string(s));
+            continue;
+        }
         for (const Sequence::Part& part : step.parts)
         {
             isDue |= IsNamed(part.Common().id, _options.checkpoint);
@@ -60,7 +71,14 @@ Task<> TutorialRun::Play(std::shared_ptr<const Sequence> sequence)
 // One that fails counts as done: nobody may be stuck with it.
 Task<> TutorialRun::PlayPart(Sequence::Part part, std::string internalId)
 {
-    if (!part.Common().active) co_return;
+    if (!part.Common().active)
+    {
+        TellSkipped(internalId);
+        co_return;
+    }
+    Logger::Verbose(Format("[Tutorial] ->\t{0}\t{1}\t->{2}", internalId, ToText(part.kind->type),
+                           WriteJson(*part.kind->record, part.record.get())),
+                    Owner::Default);
     const auto running = std::make_shared<RunningPart>(internalId, part.kind->type, part.Common());
     _running.push_back(running);
     const Task<> playing = part.kind->play(*this, part.record.get());
@@ -149,6 +167,16 @@ void TutorialRun::Drop(const Object* object)
 {
     std::erase_if(_beyond, [object](const auto& kept) { return kept.get() == object; });
     if (auto* service = ServicesManager::Get<TutorialService>()) service->ForgetEndedRuns();
+}
+
+Task<> TutorialRun::AwaitMissing(Task<> coming, std::string what)
+{
+    while (coming.IsRunning())
+    {
+        Miss(what);
+        co_await NextFrame();
+    }
+    ForgetMissing();
 }
 
 void TutorialRun::Miss(const std::string& element)

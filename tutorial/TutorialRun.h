@@ -101,6 +101,7 @@ class TutorialRun : public Object
     // tutorial ends by force.
     void Miss(const std::string& element);
     void ForgetMissing() { _missingSeconds = 0; }
+    Task<> AwaitMissing(Task<> coming, std::string what); // the same for anything else
 
   private:
     std::string IdWithin();

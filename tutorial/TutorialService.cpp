@@ -10,6 +10,7 @@
 #include "ZorvikCore/Words.h"
 #include "battle/hud/GameEvents.h"
 #include "battle/visuals/CombatFloatyService.h"
+#include "engine/assets/Template.h"
 #include "net/ConnectionEvents.h"
 #include "net/ServerCommunicator.h"
 #include "services/Mark.h"
@@ -29,8 +30,10 @@ REFLECT(SO_TutorialTelemetryOrder, void, Field(orders))
 static const bool registered = engine::Assets::RegisterRecord<SO_TutorialTelemetryOrder>();
 
 static const LoadsAtStart<&TutorialService::LoadOrder> order{"TutorialService-order"};
+static const LoadsAtStart<&TutorialService::LoadHands> pools{"TutorialService-pools",
+                                                             {.after = {"TutorialService-order"}}};
 static const LoadsAtStart<&TutorialService::LoadRecords> records{"TutorialService-records",
-                                                                 {.after = {"TutorialService-order"}}};
+                                                                 {.after = {"TutorialService-pools"}}};
 static const LoadsAtStart<&TutorialService::InitTutorials> init{"TutorialService-init",
                                                                 {.after = {"TutorialService-records"}}};
 
@@ -51,8 +54,20 @@ Task<TaskResult> TutorialService::LoadOrder(Ref<net::ServerCommunicator>)
 {
     const auto table = co_await LoadToGroup<SO_TutorialTelemetryOrder>("tutorial_telemetry_order", "tutorial");
     if (table)
-        for (const TutorialTelemetryOrder& row : table->orders) _orders[row.InternalId] = row;
+        for (const TutorialTelemetryOrder& row : table->orders)
+        {
+            _orders[row.InternalId] = row;
+            if (row.Description == "battle_4_victory") EndOfMainline = row.SequenceOrder;
+            if (row.Description == "battle_4_press_play") EndOfShort = row.SequenceOrder;
+        }
     co_return TaskResult::Success(); // without it less is reported
+}
+
+// A hand shall be there as soon as it is wanted.
+Task<TaskResult> TutorialService::LoadHands(Ref<net::ServerCommunicator>)
+{
+    co_await LoadToGroup<engine::Template>("tutorials-drag_hand", "tutorial");
+    co_return TaskResult::Success();
 }
 
 Task<TaskResult> TutorialService::LoadRecords(Ref<net::ServerCommunicator> server)
@@ -123,7 +138,8 @@ static bool IsPlaying(const Owned<TutorialRun>& run)
 
 bool TutorialService::IsAnyTutorialRunning() const
 {
-    return std::ranges::any_of(_runs, [](const auto& run) { return IsPlaying(run); });
+    const auto isFound = [](const auto& run) { return !run->Name().empty(); }; // otherwise a screen asks for one
+    return std::ranges::any_of(_runs, [&](const auto& run) { return IsPlaying(run) && isFound(run); });
 }
 
 bool TutorialService::IsTutorialRunning(const std::string& id) const
@@ -184,7 +200,7 @@ TutorialService::Choice TutorialService::FindTutorial(const std::string& key, co
     for (const data::TutorialsDataT* row : rows)
     {
         bool hadError = false;
-        if (ToLower(row->Key.Str()) != ToLower(key) || !IsMet(row->Conditions, hadError)) continue;
+        if (!row->Key || ToLower(row->Key.Str()) != ToLower(key) || !IsMet(row->Conditions, hadError)) continue;
         if (hadError)
         {
             found.context = "Data list condition check had error: " + row->Conditions.Str();
@@ -192,8 +208,9 @@ TutorialService::Choice TutorialService::FindTutorial(const std::string& key, co
         }
         const Text& address = choice == TutorialChoice::Secondary ? row->SecondaryAddressableID : row->AddressableID;
         const int played = service.GetTutorialRecords(address.Str());
-        if (!address.Str().empty() && (played < 1 || !row->PlaysOnlyOnce)) return {row, address.Str(), {}};
-        if (played > 0) found.context = Format("Played {0} already, set to onlyPlayOnce", played);
+        if (played < 1 || !row->PlaysOnlyOnce)
+            return address.Str().empty() ? found : Choice{row, address.Str(), {}}; // later rows aren't meant
+        found.context = Format("Played {0} already, set to onlyPlayOnce", played);
     }
     return found;
 }
@@ -205,6 +222,12 @@ bool TutorialService::HasTutorial(const std::string& key, const std::string& scr
 
 TutorialStart TutorialService::CheckLoadTutorial(ITutorialLoader& loader, std::string key, TutorialChoice choice)
 {
+    if (loader.SkipTutorialCheck())
+    {
+        Logger::Warning("Skipped over tutorial", Owner::Default,
+                        {{"screen", loader.TutorialScreen()}, {"tutorial", key}}, ReportingMethod::LocalOnly);
+        return {DoneTask(false), DoneTask()};
+    }
     TutorialRun& run = Add({.style = loader.TutorialStyle()});
     const Task<> ended = run.Ended();
     return {StartFor(&run, std::move(key), loader.TutorialScreen(), choice), ended};
@@ -358,6 +381,10 @@ void TutorialService::OnPartCompleted(const TutorialRun& run, const RunningPart&
 
 void TutorialService::Report(const TutorialTelemetryOrder& order, const RunningPart& part)
 {
+    Logger::Verbose(Format("[Tutorial] #{0} <\t({1}%)\t{2}\t{3}\t{4}", order.SequenceOrder,
+                           EndOfMainline > 0 ? order.SequenceOrder * 100 / EndOfMainline : 0, part.internalId,
+                           ToText(order.StepPartType), order.Description),
+                    Owner::Default);
     const auto* time = ServicesManager::Get<TimeService>();
     _telemetry.push_back({order.SequenceOrder, time ? time->UTCNow() : DateTime::UtcNow(), part.internalId,
                           ToText(order.StepPartType), order.Description, order.SequenceName, order.Flag,

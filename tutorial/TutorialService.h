@@ -47,6 +47,7 @@ class TutorialService : public GameService, public ITutorials
 
     // --- the start
     Task<TaskResult> LoadOrder(Ref<net::ServerCommunicator> server);
+    Task<TaskResult> LoadHands(Ref<net::ServerCommunicator> server);
     Task<TaskResult> LoadRecords(Ref<net::ServerCommunicator> server);
     Task<TaskResult> InitTutorials(Ref<net::ServerCommunicator> server);
 
@@ -71,6 +72,8 @@ class TutorialService : public GameService, public ITutorials
     void OnPartCompleted(const TutorialRun& run, const RunningPart& part);
     void EndByForce(TutorialRun& run); // it counts as played
     void ForgetEndedRuns();
+
+    int EndOfMainline = 0, EndOfShort = 0; // where these stand among all reported parts
 
   private:
     struct Choice

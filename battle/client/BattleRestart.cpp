@@ -140,10 +140,13 @@ void GameController::BeginAnew(const std::string& battleId, char& step)
 // Ends when it plays, or there is none.
 Task<> GameController::CheckLoadTutorial(TutorialChoice choice)
 {
-    auto* tutorials = ServicesManager::Get<ITutorials>();
+    if (auto* tutorials = ServicesManager::Get<ITutorials>())
+        co_await tutorials->CheckLoadTutorial(*this, _run.level->Id, choice).started;
+}
+
+bool GameController::SkipTutorialCheck() const
+{
     const auto* world = ServicesManager::Get<WorldService>();
-    const data::LevelDataT& level = *_run.level;
-    const bool skips = level.SkipsTutorialIfCompleted && world && world->IsLevelCompleted(level.Id);
-    if (tutorials && !skips) co_await tutorials->CheckLoadTutorial(*this, level.Id, choice).started;
+    return _run.level->SkipsTutorialIfCompleted && world && world->IsLevelCompleted(_run.level->Id);
 }
 } // namespace battle

@@ -155,6 +155,7 @@ class GameController : public Service, public ITutorialLoader
     Task<> CheckLoadTutorial(TutorialChoice choice = TutorialChoice::Primary);
     std::string TutorialScreen() const override { return "ui-screen-level"; }
     ForceEndTutorialStyles TutorialStyle() const override { return ForceEndTutorialStyles::Combat; }
+    bool SkipTutorialCheck() const override;
 
     // --- for the GameplayLoadingService
     // False if there is no such map.

@@ -45,8 +45,8 @@ void HeroSidebar::OnEnabled()
     GameStateChanged::RegisterListener<&HeroSidebar::OnStateChanged>(this);
     OnEntitySelectionChange::RegisterListener<&HeroSidebar::OnSelectionChanged>(this);
     OnGameTick::RegisterListener<&HeroSidebar::OnTick>(this);
-    QueryHeroSelected::RegisterListener<&HeroSidebar::OnQueryHeroSelected>(this);
     ModifyHeroSidebar::RegisterListener<&HeroSidebar::OnModifyHeroSidebar>(this);
+    QueryHeroSelected::RegisterListener<&HeroSidebar::OnQueryHeroSelected>(this);
     ClientLevelRestartEvent::RegisterListener<&HeroSidebar::OnLevelRestarted>(this);
     ClientHeroCostChanged::RegisterListener<&HeroSidebar::OnHeroCostChanged>(this);
 }
@@ -56,8 +56,8 @@ void HeroSidebar::OnDisabled()
     GameStateChanged::UnregisterListener<&HeroSidebar::OnStateChanged>(this);
     OnEntitySelectionChange::UnregisterListener<&HeroSidebar::OnSelectionChanged>(this);
     OnGameTick::UnregisterListener<&HeroSidebar::OnTick>(this);
-    QueryHeroSelected::UnregisterListener<&HeroSidebar::OnQueryHeroSelected>(this);
     ModifyHeroSidebar::UnregisterListener<&HeroSidebar::OnModifyHeroSidebar>(this);
+    QueryHeroSelected::UnregisterListener<&HeroSidebar::OnQueryHeroSelected>(this);
     ClientLevelRestartEvent::UnregisterListener<&HeroSidebar::OnLevelRestarted>(this);
     ClientHeroCostChanged::UnregisterListener<&HeroSidebar::OnHeroCostChanged>(this);
 }

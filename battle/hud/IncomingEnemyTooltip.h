@@ -7,7 +7,6 @@
 
 namespace battle
 {
-class TransformMarker;
 enum class GameState : std::int32_t;
 
 class IncomingEnemyTooltip : public ViewModel, public engine::IFrameStep
@@ -33,7 +32,7 @@ class IncomingEnemyTooltip : public ViewModel, public engine::IFrameStep
     PROPERTY(bool, HasCounterTip)
 
   private:
-    void Show(const TransformMarker& target, std::string shown, bool fixedDuration);
+    void Show(const IEntityView& view, std::string shown, bool fixedDuration);
     void Play(const char* state); // "in" or "out"
 
     std::string _shown; // what it is about; empty: nothing

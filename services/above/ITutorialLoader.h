@@ -9,4 +9,5 @@ class ITutorialLoader
 
     virtual std::string TutorialScreen() const = 0;           // by which the game data name it: "ui-screen-team_select"
     virtual ForceEndTutorialStyles TutorialStyle() const = 0; // whose request ends them
+    virtual bool SkipTutorialCheck() const { return false; }  // nobody is taught here now
 };

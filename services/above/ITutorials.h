@@ -4,6 +4,7 @@
 //     if (auto* tutorials = ServicesManager::Get<ITutorials>(); tutorials && tutorials->IsAnyTutorialRunning()) ...
 #include "ZorvikCore/Event.h"
 #include "ZorvikCore/Flow.h"
+#include <optional>
 #include <string>
 
 class ITutorialLoader;
@@ -32,6 +33,17 @@ enum class TutorialChoice
 {
     Primary,
     Secondary
+};
+
+// For runs without a player: nobody is there who could confirm anything.
+struct AutoTutorialArgs
+{
+    bool Full = false;
+};
+
+struct AutoTutorialManager
+{
+    static inline std::optional<AutoTutorialArgs> Arguments;
 };
 
 struct TutorialStart

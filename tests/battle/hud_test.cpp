@@ -20,8 +20,6 @@ using engine::TouchPhase;
 class BattleScreen : public SampleGame
 {
   protected:
-    BattleScreen() { DebugCommand::Allow(true); }
-
     void Play(const std::string& level)
     {
         const auto result = Finish(DebugCommand::RunLine("Play Level: " + level));

@@ -34,6 +34,8 @@ struct Quests : SampleGame
 
 TEST_F(Quests, CountWhatThePlayersHeroesDoInABattle)
 {
+    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress("chapter_1_normal", 4));
+    Finish(quests.RefreshAllQuests()); // trials have come
     quests.ResetBattleQuestTracking();
     for (int i = 0; i < 3; i++)
         quests.Count({.kind = Kind::EnemyDefeated, .heroId = "hero_tide_guard", .enemyId = "enemy_goblin"});

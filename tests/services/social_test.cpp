@@ -151,6 +151,9 @@ TEST_F(Social, EventsFollowTheirDaysAndWhatIsUnlocked)
     const auto has = [&](const char* id) {
         return std::ranges::any_of(events->GetLiveEventMarqueeEvents(), [&](auto& event) { return event->Id == id; });
     };
+    EXPECT_FALSE(has("event_meadow")); // a beginner has enough to look at
+    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress("chapter_1_normal", 1));
+    Wait(0.1);
     EXPECT_TRUE(has("event_meadow"));
     EXPECT_FALSE(has("event_opening")); // is over
     EXPECT_FALSE(has("event_tower"));   // is locked

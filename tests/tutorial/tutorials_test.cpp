@@ -3,17 +3,21 @@
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/Json.h"
 #include "battle/above/TutorialEvents.h"
+#include "battle/client/BattleReturn.h"
 #include "battle/client/GameController.h"
 #include "battle/client/SimViewService.h"
 #include "battle/hud/GameEvents.h"
 #include "battle/visuals/GameplayCameraService.h"
 #include "engine/world/Camera.h"
+#include "net/above/ILogin.h"
 #include "sample/login/LocalServers.h"
 #include "services/campaigns/WorldService.h"
+#include "services/wallet/WalletService.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/ui/Tagger.h"
 #include "tutorial/TutorialService.h"
 #include "tutorial/parts/Contingencies.h"
+#include "tutorial/parts/Presentation.h"
 #include "widgets/Navigation.h"
 #include <filesystem>
 #include <fstream>
@@ -23,11 +27,18 @@ using namespace tutorial;
 
 struct NewPlayer
 {
-    NewPlayer() { LocalServers::UsesSamplePlayer = false; }
+    Owned<LastingEvents> events = Make<LastingEvents>(); // also after a restart
+
+    NewPlayer()
+    {
+        LocalServers::UsesSamplePlayer = false;
+        ServicesManager::Delete<EventManager>();
+        ServicesManager::Share<EventManager>(events.get());
+    }
     ~NewPlayer() { LocalServers::UsesSamplePlayer = true; }
 };
 
-class Tutorials : NewPlayer, public SampleScreens
+class Tutorials : protected NewPlayer, public SampleScreens
 {
   protected:
     TutorialService* service = ServicesManager::Get<TutorialService>();
@@ -74,9 +85,11 @@ TEST_F(Tutorials, OfTheSampleHaveNoMistakes)
 TEST_F(Tutorials, GuideDoesNotComeBackWhenSheIsNotWanted)
 {
     TapText();
+    Settle("guide-question");
     ASSERT_EQ(director->GetCurrentDialogKey(), "confirmation");
     TapOnTag(Tag::Confirm_CancelButton);
     Wait(1);
+    Settle("guide-declined");
     EXPECT_EQ(director->GetCurrentScreenKey(), "home");
     EXPECT_FALSE(service->IsAnyTutorialRunning());
     EXPECT_EQ(service->GetTutorialRecords("TUTORIAL_welcome"), 1);
@@ -111,6 +124,7 @@ TEST_F(Tutorials, GuideHearsSomebodyKnockInTheFirstBook)
 TEST_F(Tutorials, TheArenaIsIntroducedByAMatchWithLentHeroes)
 {
     ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
+    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress("chapter_2_normal", 1));
     Wait(0.5);
     Finish(ShowRoute("ui-screen-pvp_home"));
     Wait(2);
@@ -129,6 +143,35 @@ TEST_F(Tutorials, TheArenaIsIntroducedByAMatchWithLentHeroes)
 class FirstBattle : public Tutorials
 {
   protected:
+    // He closes the game, and opens it again.
+    void Restart()
+    {
+        EntryPoint::RestartGame();
+        EntryPoint::EndRun(*engine);
+        ServicesManager::Share<EventManager>(events.get());
+        ServicesManager::Set<Logger>(Make<Logger>())->AddLogger(std::shared_ptr<ILogger>(&TestLog::Get(), [](ILogger*) {
+        }));
+        WebRequestSender::MakeHttpClient("Test-Client");
+        EntryPoint::InstallServices(*engine);
+        EXPECT_TRUE(Finish(EntryPoint::RunAllPhases()).success);
+        director = ServicesManager::Get<ScreenDirector>();
+        service = ServicesManager::Get<TutorialService>();
+        GoHome(nullptr, true).Forget();
+        Settle("again");
+        Wait(1);
+    }
+
+    // The guide goes on where they were.
+    void Resume()
+    {
+        Settle("restored");
+        ASSERT_EQ(director->GetCurrentDialogKey(), "generic_dialog");
+        TapOn(On(director->GetCurrentDialog(), "Panel/Buttons/Confirm"));
+        Settle("resumed");
+        Wait(1);
+        ASSERT_EQ(director->GetCurrentScreenKey(), "level_select");
+    }
+
     void Drag(Vec2 from, Vec2 to)
     {
         constexpr int steps = 12;
@@ -151,23 +194,98 @@ class FirstBattle : public Tutorials
     }
 
     int Placed() { return ServicesManager::Get<battle::SimViewService>()->GetLocalPlayerView()->DeployedHeroCount(); }
+
+    void AcceptGuide()
+    {
+        TapText();
+        TapOnTag(Tag::Confirm_ConfirmButton);
+        Settle("way-map");
+        Wait(1); // the panel slides in after the last answer
+        ASSERT_EQ(director->GetCurrentScreenKey(), "level_select");
+    }
+
+    void ChooseLevel()
+    {
+        TapOnTag(Tag::LevelSelect_BattleButton, "highest");
+        Settle("way-team");
+        ASSERT_EQ(director->GetCurrentScreenKey(), "team_select");
+    }
+
+    void BeginBattle()
+    {
+        TapText();
+        TapOnTag(Tag::TeamSelect_StartButton);
+        Wait(3);
+        Settle("battle");
+        ASSERT_EQ(director->GetCurrentScreenKey(), "level");
+    }
+
+    void Fight()
+    {
+        const auto* game = ServicesManager::Get<battle::GameController>();
+        for (int step = 0; step < 4000 && !game->InGameEndedState(); step++)
+        {
+            RunUntil(&WebRequestSender::IsIdle);
+            Frame(0.05);
+        }
+    }
+
+    void Win()
+    {
+        Place("hero_tide_guard", {8, 4}, {0, 1});
+        EXPECT_EQ(Placed(), 1);
+        TapText();
+        Place("hero_thorn_archer", {7, 6}, {0, -1});
+        EXPECT_EQ(Placed(), 2);
+        TapText();
+        EXPECT_FALSE(service->PausesBattle());
+        Fight();
+        TapText();
+        TapText();
+        Wait(5); // for the stars
+        Settle("battle-won");
+        ASSERT_EQ(director->GetCurrentDialogKey(), "victory");
+    }
 };
+
+TEST_F(FirstBattle, GoesOnWhereHeWasWheneverHeComesBack)
+{
+    Restart();
+    AcceptGuide();
+    Restart();
+    Resume();
+    ChooseLevel();
+    Restart();
+    Resume();
+    ChooseLevel();
+    BeginBattle();
+    TapText();
+    TapText();
+    Place("hero_tide_guard", {8, 4}, {0, 1});
+    Restart();
+    Resume();
+    ChooseLevel();
+    BeginBattle();
+    TapText();
+    TapText();
+    Win();
+    Restart();
+    EXPECT_TRUE(service->IsTutorialRunning("tutorial_first_level_up"));
+    TapText();
+    TapOnTag(Tag::Home_HeroesButton);
+    Settle("level-barracks");
+    Restart();
+    TapText();
+    TapOnTag(Tag::Home_HeroesButton);
+    Settle("level-barracks");
+    EXPECT_EQ(director->GetCurrentScreenKey(), "barracks");
+}
 
 TEST_F(FirstBattle, IsWonByWhoeverFollowsTheGuide)
 {
-    TapText();
-    TapOnTag(Tag::Confirm_ConfirmButton);
-    Settle("way-map");
-    EXPECT_EQ(director->GetCurrentScreenKey(), "level_select");
-    Wait(1); // the panel slides in after the last answer
-    TapOnTag(Tag::LevelSelect_BattleButton, "highest");
-    Settle("way-team");
-    EXPECT_EQ(director->GetCurrentScreenKey(), "team_select");
-    TapText();
-    TapOnTag(Tag::TeamSelect_StartButton);
-    Wait(3);
-    Settle("battle");
-    ASSERT_EQ(director->GetCurrentScreenKey(), "level");
+    AcceptGuide();
+    ChooseLevel();
+    BeginBattle();
     EXPECT_TRUE(service->IsTutorialRunning("tutorial_first_battle"));
     EXPECT_TRUE(service->PausesBattle());
     TapText();
@@ -177,24 +295,7 @@ TEST_F(FirstBattle, IsWonByWhoeverFollowsTheGuide)
     Place("hero_tide_guard", {3, 6}, {0, 1});    // nor his place
     EXPECT_EQ(Placed(), 0);
     if (service->IsAnyHintPlaying()) TapText();
-    Place("hero_tide_guard", {8, 4}, {0, 1});
-    EXPECT_EQ(Placed(), 1);
-    TapText();
-    Place("hero_thorn_archer", {7, 6}, {0, -1});
-    EXPECT_EQ(Placed(), 2);
-    TapText();
-    EXPECT_FALSE(service->PausesBattle());
-    const auto* game = ServicesManager::Get<battle::GameController>();
-    for (int step = 0; step < 4000 && !game->InGameEndedState(); step++)
-    {
-        RunUntil(&WebRequestSender::IsIdle);
-        Frame(0.05);
-    }
-    TapText();
-    TapText();
-    Wait(5); // for the stars
-    Settle("battle-won");
-    ASSERT_EQ(director->GetCurrentDialogKey(), "victory");
+    Win();
     EXPECT_TRUE(ServicesManager::Get<WorldService>()->IsLevelCompleted("level_1_1"));
     TapOnTag(Tag::Victory_Home);
     Wait(3);
@@ -269,6 +370,71 @@ TEST_F(Tutorials, NobodyIsLeftBeforeAButtonThatNeverComes)
     EXPECT_EQ(director->GetCurrentDialogKey(), "battle_mode");
 }
 
+TEST_F(FirstBattle, ThatIsRestartedOrLeftForbidsNothingAnyMore)
+{
+    AcceptGuide();
+    ChooseLevel();
+    BeginBattle();
+    for (const Vec2 place : {Vec2{90, 1800}, Vec2{270, 1790}, Vec2{980, 300}, Vec2{540, 960}, Vec2{400, 120}}) // wildly
+    {
+        Tap(place);
+        Wait(0.2);
+    }
+    Finish(ServicesManager::Get<battle::GameController>()->RequestRestartLevel());
+    Wait(4);
+    Settle("battle-again");
+    EXPECT_FALSE(service->IsAnyTutorialRunning());
+    Place("hero_thorn_archer", {7, 6}, {0, -1});
+    EXPECT_EQ(Placed(), 1);
+    ServicesManager::Get<battle::BattleReturn>()->GoToHome().Forget();
+    Wait(4);
+    Settle("battle-left");
+    ASSERT_EQ(director->GetCurrentScreenKey(), "home");
+    TapOnTag(Tag::Home_BattleButton);
+    Settle("free");
+    EXPECT_EQ(director->GetCurrentDialogKey(), "battle_mode");
+}
+
+TEST_F(FirstBattle, VictoryLeadsOnlyWhereATutorialWants)
+{
+    DebugCommand::Allow(true);
+    Finish(DebugCommand::RunLine("Play Level: level_1_1"));
+    Wait(3);
+    const TutorialStart tutorial = Play(R"({ "MacroEndOfGameVictory": { "map": true, "forceAction": true } })");
+    Place("hero_tide_guard", {8, 4}, {0, 1});
+    Place("hero_thorn_archer", {7, 6}, {0, -1});
+    Fight();
+    Wait(7);
+    Settle("victory-forced");
+    ASSERT_EQ(director->GetCurrentDialogKey(), "victory");
+    TapOnTag(Tag::Victory_Home);
+    Wait(2);
+    EXPECT_EQ(director->GetCurrentDialogKey(), "victory");
+    TapOnTag(Tag::Victory_Map);
+    Wait(4);
+    Settle("victory-map");
+    EXPECT_EQ(director->GetCurrentScreenKey(), "level_select");
+    EXPECT_FALSE(tutorial.ended.IsRunning());
+}
+
+TEST_F(FirstBattle, BeginsAlsoOverABadLine)
+{
+    const auto makeTrouble = [this](const char* kind) {
+        const std::string server = ServicesManager::Get<net::ILogin>()->GameServerUrl();
+        EXPECT_EQ(Finish(WebRequestSender::SendHttpRequest({"GET", server + "trouble/" + kind}))->status, 200);
+    };
+    makeTrouble("expired");
+    AcceptGuide();
+    ChooseLevel();
+    makeTrouble("500");
+    BeginBattle();
+    EXPECT_TRUE(service->IsTutorialRunning("tutorial_first_battle"));
+    TapText();
+    TapText();
+    Win();
+    EXPECT_EQ(service->GetTutorialRecords("tutorial_first_way"), 1);
+}
+
 struct Restrictions : Object
 {
     std::vector<std::string> heroes;
@@ -339,7 +505,7 @@ TEST_F(Tutorials, HintComesWhenSomethingWentWrongTooOften)
 
 TEST_F(Tutorials, ButtonThatComesNextHasAFrameWhileNoTutorialPlays)
 {
-    const auto isMarked = [this] { return Find(Tag::Home_Quests)->Host()->FindChild("Frame(Clone)") != nullptr; };
+    const auto isMarked = [this] { return Find(Tag::Home_BattleButton)->Host()->FindChild("Frame(Clone)") != nullptr; };
     Wait(3);
     EXPECT_FALSE(isMarked());
     ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
@@ -364,9 +530,62 @@ TEST_F(Tutorials, LostBattleEndsItsTutorialAndTheCoachGoesWithIt)
     EXPECT_FALSE(battle::GameEvents::ClientHeroBoostChanged::HasListeners());
 }
 
-TEST_F(Tutorials, AnEnemyComesOutOfABookAndIsExplained)
+TEST_F(Tutorials, AGiftIsClaimedBeforeTheQuestion)
+{
+    const TutorialStart tutorial = Play(
+        R"({ "BranchingShowMe": { "shopOfferId": "offer_daily_gift", "title": "welcome_title", "button1Text": "btn_no_thanks", "button2Text": "btn_show_me" } })");
+    Settle("gift");
+    TapOnTag(Tag::ShopOfferDetail_Claim);
+    Wait(2);
+    Settle("gift-claimed");
+    EXPECT_EQ(ServicesManager::Get<WalletService>()->GetCurrency("soft_currency"), 200);
+    for (int taps = 0; taps < 5 && director->GetCurrentDialogKey() != "confirmation"; taps++) TapText();
+    Settle("gift-question");
+    TapOnTag(Tag::Confirm_CancelButton);
+    Wait(1);
+    EXPECT_FALSE(tutorial.ended.IsRunning());
+    EXPECT_EQ(director->GetCurrentDialogKey(), "");
+    EXPECT_EQ(director->GetCurrentScreenKey(), "home");
+}
+
+TEST_F(Tutorials, CoachShowsWhereAHeroMayStand)
 {
     DebugCommand::Allow(true);
+    Finish(DebugCommand::RunLine("Play Level: level_1_1"));
+    Wait(3);
+    Play(R"({ "SoftGuide": { "dataPlace": { "target": "8, 4", "delay": 0.3, "heroDeployDelay": 0.3 } } })");
+    const auto isShown = [this] { return !director->GetCanvas()->Host()->GetInChildren<DragHandController>().empty(); };
+    EXPECT_FALSE(isShown());
+    Wait(2);
+    Settle("coach");
+    EXPECT_TRUE(isShown());
+    ServicesManager::Get<battle::GameController>()->TryPause(false);
+    Wait(1);
+    EXPECT_FALSE(isShown());
+}
+
+TEST_F(Tutorials, ABookOnItsWayIsAwaitedBeforeACircleThatGoesWithTheTutorial)
+{
+    const char* part =
+        R"({ "CheckNftTransaction": { "nftTomeId": "meta_tutorial_2_currency", "displayString": "Soon" } })";
+    for (const bool isForced : {true, false})
+    {
+        const TutorialStart tutorial = Play(part);
+        Settle("book-awaited");
+        EXPECT_EQ(director->GetCurrentDialogKey(), "tutorial_image_dialog");
+        if (isForced)
+            ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
+        else
+            Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugAwardNftTome("meta_tutorial_2_currency"));
+        Wait(isForced ? 1 : 12); // it asks now and then
+        Settle("book-there");
+        EXPECT_EQ(director->GetCurrentDialogKey(), "");
+        EXPECT_FALSE(tutorial.ended.IsRunning());
+    }
+}
+
+TEST_F(Tutorials, AnEnemyComesOutOfABookAndIsExplained)
+{
     Finish(DebugCommand::RunLine("Play Level: level_1_1"));
     Wait(3);
     Play(R"({ "SummonSequence": { "enemyId": "enemy_goblin", "tomeId": "summoning_tome" } })");

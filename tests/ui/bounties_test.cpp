@@ -31,6 +31,10 @@ class Bounties : public SampleScreens
 
 TEST_F(Bounties, TheCatComesDownAndHalfAnHourLaterThereIsGold)
 {
+    EXPECT_FALSE(On(director->GetCurrentScreen(), "Right/Bounties")->Active()); // a beginner has enough to look at
+    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress("chapter_1_normal", 4));
+    director->GetCurrentScreen()->ScreenDidHideDialogs(); // looks anew
+    Settle("home-later");
     TapOn(On(director->GetCurrentScreen(), "Right/Bounties"));
     Settle("board");
     const BountyRecord cat = Find("bounty_cat");

@@ -22,7 +22,12 @@ class QuestScreens : public SampleScreens
     static QuestService& Service() { return *ServicesManager::Get<QuestService>(); }
     static int Amount(const char* currency) { return ServicesManager::Get<WalletService>()->GetCurrency(currency); }
 
-    QuestScreens() { Finish(Server().DebugSetCampaignProgress("chapter_1_normal", 4)); } // quests are open
+    // All quests are open.
+    QuestScreens()
+    {
+        Finish(Server().DebugSetCampaignProgress("chapter_1_normal", 4));
+        Finish(Service().RefreshAllQuests());
+    }
 
     void Finished(std::initializer_list<const char*> quests)
     {

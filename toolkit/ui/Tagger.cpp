@@ -271,7 +271,8 @@ void Tagger::OnDestroyed()
 
 void Tagger::OnSetVisibilityRequest(const TagInfo& wanted, bool isVisible)
 {
-    if (!Matches(wanted) || !(_listensThroughDisable || IsActiveAndEnabled())) return;
+    // Whoever has hidden it shows it again at last, also on a screen that is covered then.
+    if (!Matches(wanted) || !(isVisible || _listensThroughDisable || IsActiveAndEnabled())) return;
     _tagEnabled = isVisible;
     RecalculateVisibility();
 }

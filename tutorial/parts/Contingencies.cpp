@@ -2,6 +2,7 @@
 #include "KeltoGameDataTypes/runtime/Constants.h"
 #include "KeltoGameDataTypes/schema/enemies_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Words.h"
@@ -12,10 +13,12 @@
 #include "battle/visuals/EntityViews.h"
 #include "services/GameDefs.h"
 #include "services/heroes/Hero.h"
+#include "toolkit/ZorvikInput.h"
 #include "toolkit/ui/Resources.h"
 #include "tutorial/TutorialService.h"
 #include "ui/campaigns/TeamSelectScreen.h"
 #include <algorithm>
+#include <cmath>
 #include <set>
 
 using namespace TutorialEvents::Contingency;
@@ -82,10 +85,12 @@ class Contingency : public Object
     void ListenToHeroes();
     void Add(float amount) { Set(_value + amount); }
     void Set(float value);
-    bool IsSuppressed() const;
+    std::string WhyNotNow() const;
     Task<> Decay();
     Task<> AwaitEnemyOnTile();
-    void BeDeaf(const char* reason);
+    void BeDeaf(const std::string& reason);
+    std::string Share(float value) const;
+    void ShowStatus(float change) const;
 
     void CheckTile(const std::string& heroId, Int2 tile, bool isPlaced, float factor);
     bool IsTeamGood(const HeroRecords& team, int others) const;
@@ -101,10 +106,10 @@ class Contingency : public Object
     const std::string _address;
     const engine::Share<SO_Contingency> _data;
     Ref<Contingencies> _all;
-    Owned<Object> _counting; // nothing: it is deaf
+    Owned<Object> _counting;
     float _value = 0, _lifetime = 0;
     int _played = 0, _heroesPlaced = 0;
-    bool _isLastWave = false, _isBusyState = false;
+    bool _isLastWave = false, _isBusyState = false, _isDeaf = false, _showsStatus = false;
     std::set<std::string> _whitelist, _counted; // heroes, by small letters
 };
 
@@ -129,7 +134,9 @@ class Contingencies : public Object
     void Enqueue(Contingency& due)
     {
         const auto* tutorials = ServicesManager::Get<TutorialService>();
-        if (!tutorials || tutorials->TakesTouches()) return; // it asks again when it counts further
+        if (!tutorials || tutorials->TakesTouches()) // it asks again when it counts further
+            return Logger::Warning("Contingency Cancelled because it would've played while blocked!", Owner::Default,
+                                   {{"address", due.Address()}}, ReportingMethod::LocalOnly);
         _due.emplace_back(&due);
         if (_due.size() == 1) PlayFirst().Forget();
     }
@@ -193,19 +200,32 @@ void Contingency::Begin()
     Listen();
 }
 
-bool Contingency::IsSuppressed() const
+// Empty if it may come now.
+std::string Contingency::WhyNotNow() const
 {
     const auto* tutorials = ServicesManager::Get<TutorialService>();
-    const float pause = SO_GameDefs::Current().TUTORIAL_CONTINGENCY_REFRACTORY_PERIOD;
-    return !tutorials || tutorials->IsAnyHintPlaying() ||
-           (_data->obeysRefractoryPeriod && tutorials->SecondsSinceLastHint() < pause) ||
-           (_data->hasLimitedLifetime && _lifetime <= 0) || (_data->respectsDisabledByCurrentGameState && _isBusyState);
+    const double sinceLast = tutorials ? tutorials->SecondsSinceLastHint() : 0;
+    const double pause = SO_GameDefs::Current().TUTORIAL_CONTINGENCY_REFRACTORY_PERIOD - sinceLast;
+    std::string reasons;
+    if (!tutorials || tutorials->IsAnyHintPlaying()) reasons += "\tAnother contingency is playing\n";
+    if (_data->obeysRefractoryPeriod && pause > 0)
+        reasons += Format("\tWe obey refractory and we have a refractory period remaining ({0})\n", pause);
+    if (_data->hasLimitedLifetime && _lifetime <= 0) reasons += "\tWe have non-positive lifetime remaining\n";
+    if (_data->respectsDisabledByCurrentGameState && _isBusyState)
+        reasons += "\tCurrent game state suppresses this contingency\n";
+    return reasons;
 }
 
 void Contingency::Set(float value)
 {
+    if (_isDeaf) return;
+    ShowStatus(value - _value);
     _value = value;
-    if (_value >= _data->trigger && !IsSuppressed() && _all) _all.Get()->Enqueue(*this);
+    const std::string reasons = WhyNotNow();
+    if (!reasons.empty())
+        Logger::Verbose("<" + _address + "> attempted to increment but:\n" + reasons, Owner::Default);
+    else if (_value >= _data->trigger && _all)
+        _all.Get()->Enqueue(*this);
 }
 
 bool Contingency::CountPlay()
@@ -222,6 +242,11 @@ Task<> Contingency::Decay()
     while (true)
     {
         co_await NextFrame();
+        if (ZorvikInput::GetKeyDown(engine::Key('c'))) // a developer wants to know
+        {
+            _showsStatus = !_showsStatus;
+            Logger::Info("'" + _address + "': " + Share(_value), Owner::Default, {}, ReportingMethod::LocalOnly);
+        }
         waited += MainLoop::FrameTime();
         if (_data->decayWait > 0 && waited >= _data->decayWait)
         {
@@ -232,11 +257,26 @@ Task<> Contingency::Decay()
     }
 }
 
-void Contingency::BeDeaf(const char* reason)
+std::string Contingency::Share(float value) const
 {
+    return Format("{0} / {1} ({2}%)", value, _data->trigger,
+                  std::lround(100 * value / std::max(_data->trigger, 0.01f)));
+}
+
+void Contingency::ShowStatus(float change) const
+{
+    if (!_showsStatus || std::abs(change) < 0.005f) return;
+    Logger::Info(Format("'{0}': {1}{2} -> ({3})\n\tLifetime Remaining:{4}\n\tLast Enemy Wave:{5}", _address,
+                        change > 0 ? "+" : "", change, Share(_value + change),
+                        _data->hasLimitedLifetime ? std::to_string(_lifetime) : "infinite", _isLastWave),
+                 Owner::Default, {}, ReportingMethod::LocalOnly);
+}
+
+void Contingency::BeDeaf(const std::string& reason)
+{
+    _isDeaf = true;
     _counting = nullptr;
-    Logger::Info("A hint isn't needed any more", Owner::Default, {{"address", _address}, {"reason", reason}},
-                 ReportingMethod::LocalOnly);
+    Logger::Info("<" + _address + "> disabled because " + reason, Owner::Default, {}, ReportingMethod::LocalOnly);
 }
 
 void Contingency::OnDisable(const std::string& address)
@@ -256,8 +296,9 @@ void Contingency::OnFullyDecay(ContingencyType type)
 
 void Contingency::OnHeroPlaced()
 {
-    if (_data->deactivatesAfterNHeroPlacements > 0 && ++_heroesPlaced == _data->deactivatesAfterNHeroPlacements)
-        BeDeaf("heroes were placed");
+    const int enough = _data->deactivatesAfterNHeroPlacements;
+    if (enough > 0 && ++_heroesPlaced == enough)
+        BeDeaf(Format("player has placed at least {0} unit{1}.", enough, enough > 1 ? "s" : ""));
 }
 
 void Contingency::OnNextWave(const frames::CombatStepAdvancedEventDataT& step)
@@ -269,8 +310,8 @@ void Contingency::OnNextWave(const frames::CombatStepAdvancedEventDataT& step)
 void Contingency::OnEnemySpawned(const frames::EnemySpawnInitDataT& enemy)
 {
     const int few = SO_GameDefs::Current().DISABLE_CONTINGENCIES_AT_UNSPAWNED_COUNT;
-    if (_counting && _isLastWave && few >= 0 && enemy.RemainingSpawns <= few && !_data->ignoresLastWaveDisable)
-        BeDeaf("the last wave is nearly over");
+    if (!_isDeaf && _isLastWave && few >= 0 && enemy.RemainingSpawns <= few && !_data->ignoresLastWaveDisable)
+        BeDeaf(Format("Last Wave has only {0} remaining.", enemy.RemainingSpawns));
 }
 
 void Contingency::OnStateChanged(battle::GameState, battle::GameState now)
@@ -335,7 +376,7 @@ Task<> Contingency::AwaitEnemyOnTile()
     OnEnemyAtTile wait;
     wait.tilePos = _data->tile;
     wait.enemyId = "~"; // only the filter decides
-    wait.enemyFilterType = _data->enemyFilterType.value_or(EnemyFilterType{data::AirGroundTypes::Both, {}});
+    wait.enemyFilterType = _data->enemyFilterType.value_or(EnemyFilterType());
     co_await Play(*_all.Get()->GetRun(), wait);
     Add(1);
 }
@@ -365,15 +406,15 @@ void Contingency::ListenToHeroes()
         return On<ClientEnemyLeakedEvent>([this](const std::string& enemyId) {
             const auto* gameData = ServicesManager::Get<GameDataService>();
             const auto* row = gameData ? gameData->GetItem<SO_EnemyData>(enemyId) : nullptr;
-            const auto wanted =
-                _data->enemyFilterType ? _data->enemyFilterType->airGroundType : data::AirGroundTypes::Both;
+            const auto wanted = _data->enemyFilterType.value_or(EnemyFilterType()).airGroundType;
             if (row && (static_cast<int>(row->AirGroundType) & static_cast<int>(wanted))) Add(1);
         });
     case ContingencyType::EnemyKillsHero:
         return On<EnemyKillsHero>([this](const battle::EnemyGameplayView& enemy, const battle::HeroGameplayView& hero) {
             const bool isMeant =
                 !_data->enemyFilterType || _data->enemyFilterType->PassesEnemyIds(enemy.State().EnemyId);
-            if (isMeant && _data->heroFilterType.Passes(hero.GetIdentifier())) Add(1);
+            const HeroFilterType kind{_data->heroFilterType.elements, _data->heroFilterType.roles, {}};
+            if (isMeant && kind.Passes(hero.GetIdentifier())) Add(1);
         });
     case ContingencyType::TeamSelectRestrictions:
         return On<TeamSelectRestrictions>(
@@ -417,8 +458,13 @@ void Contingency::Listen()
 static bool IsWornOut(const std::string& address, const SO_Contingency& data)
 {
     const auto* tutorials = ServicesManager::Get<TutorialService>();
-    return data.playableNTimesPerAccount > 0 && tutorials &&
-           tutorials->GetTutorialRecords(address) >= data.playableNTimesPerAccount;
+    const int played = tutorials ? tutorials->GetTutorialRecords(address) : 0, most = data.playableNTimesPerAccount;
+    const bool isWornOut = most > 0 && played >= most;
+    Logger::Info("<b>" + address + "</b> is now attempting to start.\n" + (isWornOut ? "Ignored" : "Accepted") +
+                     Format(". It's been played {0} times, and has ", played) +
+                     (most > 0 ? Format("a max of {0} plays.", most) : "no maximum number of plays."),
+                 Owner::Default, {}, ReportingMethod::LocalOnly);
+    return isWornOut;
 }
 
 static Task<> Play(TutorialRun& run, SetContingency part)

@@ -86,11 +86,13 @@ static Task<> Play(TutorialRun&, WaitForTime part)
         }
 }
 
-static Task<> Play(TutorialRun&, PlayExternalTutorial part)
+// Within a hint it is one too: others wait for the end of a hint.
+static Task<> Play(TutorialRun& run, PlayExternalTutorial part)
 {
     auto* tutorials = ServicesManager::Get<TutorialService>();
     if (!tutorials) co_return;
-    const TutorialStart tutorial = tutorials->Play(part.externalTutorialAddressable, {});
+    const TutorialStart tutorial =
+        tutorials->Play({.name = part.externalTutorialAddressable, .isHint = run.IsHint(), .writesRecord = true});
     if (co_await tutorial.started) co_await tutorial.ended;
 }
 

@@ -42,9 +42,9 @@ static Task<> Play(TutorialRun& run, SetText part)
     const Vec3 place = co_await GetWorldPosition(run, part.hasPositionProxy);
     auto* floaties = ServicesManager::Get<battle::CombatFloatyService>();
     if (!floaties) co_return;
-    const std::uint32_t id = floaties->Request(battle::FloatyStyle::NormalStatic, part.text,
-                                               battle::Fixed(place + part.hasPositionProxy.worldPointOffset),
-                                               {.size = part.fontSize, .lifetime = part.lifetime});
+    const std::uint32_t id =
+        floaties->Request(battle::FloatyStyle::NormalStatic, part.text, Follow(part.hasPositionProxy, place),
+                          {.size = part.fontSize, .lifetime = part.lifetime});
     run.Show(MakeEffect([id] {
                  if (auto* still = ServicesManager::Get<battle::CombatFloatyService>()) still->Dispose(id);
              }),

@@ -175,13 +175,16 @@ static Task<> PresentHero(TutorialRun& run, MacroEndOfGameVictory part)
     if (!part.firstClearMacro || !checker || !checker->HasMetAllConditions(part.tryFirstClearFlowCondition, true))
         co_return;
     TutorialEvents::SetHeroPreviewReturn::Fire(ReturnFromPreview(part));
+    const bool talks = part.firstClearSummonDialogue || part.firstClearSummonStoryDialogue;
+    if (talks && run.Overlay()) run.Overlay()->Block(true); // he stays until she has spoken
     OnScreenOrDialogEvent preview;
     preview.screenOrDialogAddress = "ui-screen-hero_preview";
-    co_await run.PlayWithin(preview);
-    co_await Hear<TutorialEvents::SummonedHeroShown>(run, [] { return true; });
+    co_await run.AwaitMissing(run.PlayWithin(preview), preview.screenOrDialogAddress);
+    co_await run.AwaitMissing(Hear<TutorialEvents::SummonedHeroShown>(run, [] { return true; }), "SummonedHeroShown");
     co_await Delay(part.delayAfterSummonedHeroShown);
     co_await run.PlayWithin(part.firstClearSummonDialogue);
     co_await run.PlayWithin(part.firstClearSummonStoryDialogue);
+    if (talks && run.Overlay()) run.Overlay()->Block(false);
     co_await run.PlayWithin(part.firstClearMacro);
 }
 

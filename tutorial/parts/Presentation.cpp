@@ -111,8 +111,8 @@ static Task<> Play(TutorialRun& run, SpawnVfx3D part)
     const Vec3 place = co_await GetWorldPosition(run, part.positionProxy);
     auto* effects = ServicesManager::Get<battle::VfxService>();
     if (!effects) co_return;
-    const battle::VfxId id = effects->Spawn(
-        part.addressable, battle::Fixed(place + part.positionProxy.worldPointOffset), {.lifetime = part.lifetime});
+    const battle::VfxId id =
+        effects->Spawn(part.addressable, Follow(part.positionProxy, place), {.lifetime = part.lifetime});
     run.Show(MakeEffect([id] {
                  if (auto* still = ServicesManager::Get<battle::VfxService>()) still->Dispose(id);
              }),
@@ -229,6 +229,7 @@ static Task<> Play(TutorialRun& run, DragHand part)
 Task<> Play(TutorialRun& run, DialogBubble part)
 {
     if (run.Overlay()) run.Overlay()->LetThrough(true);
+    const Effect closed = MakeEffect([] { DialogBubbleDialog::Close(); }); // it may have no button of its own
     co_await DialogBubbleDialog::Show(part);
     if (run.Overlay()) run.Overlay()->LetThrough(false);
 }

@@ -129,6 +129,7 @@ class Guide : public Object
             return wasShown && !isHidden;
         }
         _dueSeconds += interval;
+        if (_shown && Target() != _target) Hide();
         if (_dueSeconds > _delay && !_shown && !_isComing) Come().Forget();
         return false;
     }
@@ -140,12 +141,14 @@ class Guide : public Object
 
   protected:
     virtual Task<Effect> Show() = 0;
+    virtual std::string Target() const { return {}; } // it moves when that changes
     TutorialRun& Run() const { return *_run.Get(); }
 
   private:
     Task<> Come()
     {
         _isComing = true;
+        _target = Target();
         Effect shown = co_await Show();
         _isComing = false;
         if (_dueSeconds > 0) _shown = std::move(shown);
@@ -157,6 +160,7 @@ class Guide : public Object
     const float _delay;
     float _dueSeconds = 0, _hiddenSeconds = 0;
     Effect _shown;
+    std::string _target;
     bool _isComing = false;
 };
 
@@ -227,6 +231,12 @@ class FaceGuide : public Guide
         hand.scale = 0.8f;
         return ShowHand(Run(), hand);
     }
+
+    std::string Target() const override
+    {
+        const auto tile = ServicesManager::Get<battle::GameController>()->GetPlacementHelper()->SelectedPlacementTile();
+        return tile ? Any(*tile).ToText() : "";
+    }
 };
 
 class NeglectedHeroGuide : public Guide
@@ -253,6 +263,11 @@ class NeglectedHeroGuide : public Guide
         else
             image.hasPositionProxy.heroId = FindNeglected(_neglects)->GetIdentifier();
         return ShowImage(Run(), image);
+    }
+
+    std::string Target() const override
+    {
+        return FindNeglected(_neglects)->GetIdentifier() + (Screen()->GetFocusedHero() ? " focused" : "");
     }
 
   private:

@@ -167,7 +167,7 @@ Task<> Play(TutorialRun& run, MacroTaggedButton part)
 {
     FillIn(part);
     SetClicksEnabled(run, false);
-    co_await run.PlayWithin(part.waiterIn);
+    if (part.waiterIn) co_await run.AwaitMissing(run.PlayWithin(part.waiterIn), part.waiterIn->screenOrDialogAddress);
     co_await run.PlayWithin(WaitForTagExistence{{}, part.tag, part.tagAdditional});
     if (part.delayAfterBlock > 0)
         co_await WaitInTheDark(run, part.delayAfterBlock, part.tagFocus ? part.tagFocus->alpha : 0);

@@ -2,6 +2,7 @@
 #include "KeltoGameDataTypes/schema/enemies_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoRules/BattleLog.h"
+#include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Words.h"
@@ -218,11 +219,16 @@ static Task<> Play(TutorialRun& run, OnGameOver part)
         run, [part](const auto*, const sim::BattleLog& log) { return !part.onlyTriggerOnWin || HasWon(log); });
 }
 
-// Nobody tells of it.
-static Task<> Play(TutorialRun& run, OnEnemyPathCounter)
+static Task<> SkipWait(const TutorialRun& run)
 {
     Logger::Warning("A tutorial can't wait for that", Owner::Default, {{"tutorial", run.Name()}});
     return DoneTask();
+}
+
+// Nobody tells of it.
+static Task<> Play(TutorialRun& run, OnEnemyPathCounter)
+{
+    return SkipWait(run);
 }
 
 // --- heroes
@@ -290,6 +296,7 @@ static bool IsMeant(const OnUnitSelected& part, ISelectable* selected)
 
 static Task<> Play(TutorialRun& run, OnUnitSelected part)
 {
+    if (part.subtype == UnitSubtype::Gadget) co_return co_await SkipWait(run); // nobody can select one
     co_await Hear<OnEntitySelectionChange>(run, [part](ISelectable* selected) { return IsMeant(part, selected); });
     if (part.waitForCamera && part.subtype == UnitSubtype::Hero && !part.isEnemy)
         co_await Hear<CameraEvents::OnCameraReachedDestination>(run, always);
@@ -391,11 +398,10 @@ static bool IsThere(const OnScreenOrDialogEvent& part)
 {
     const auto* director = ServicesManager::Get<ScreenDirector>();
     if (!director) return false;
-    const ScreenController* screen =
-        part.style == ScreenOrDialogStyle::ScreenDidAppear || part.style == ScreenOrDialogStyle::ScreenWillDisappear
-            ? director->GetCurrentScreen()
-            : director->GetCurrentDialog();
-    return screen && ToLower(screen->GetScreenConst()) == ToLower(part.screenOrDialogAddress);
+    const auto isIt = [&](const ScreenController* screen) {
+        return screen && ToLower(screen->GetScreenConst()) == ToLower(part.screenOrDialogAddress);
+    };
+    return isIt(director->GetCurrentScreen()) || isIt(director->GetCurrentDialog());
 }
 
 static Task<> Play(TutorialRun& run, OnScreenOrDialogEvent part)
@@ -418,7 +424,14 @@ static Task<> Play(TutorialRun& run, OnScreenOrDialogEvent part)
         if (isThere || isComing) co_await Hear<ScreenDirectorEvents::ScreenDidHideDialogs>(run, always);
     }
     else if (!isThere)
+    {
+        const double started = MainLoop::GameTime();
         co_await Hear<ScreenDirectorEvents::ScreenDidAppear>(run, isIt);
+        Logger::Info(
+            "WaitForEventOnScreenOrDialog finished", Owner::Default,
+            {{"delta", Format("{0:N2}", MainLoop::GameTime() - started)}, {"address", part.screenOrDialogAddress}},
+            ReportingMethod::LocalOnly);
+    }
     while (part.waitForDialogAnimation && director && director->IsDialogAnimatingOut()) co_await NextFrame();
 }
 
@@ -433,7 +446,7 @@ static Task<> AwaitMoment(TutorialRun& run, BasicWaitEventType type)
     case LevelDefeatRefundHidden: return Hear<TutorialEvents::LevelDefeatRefundHidden>(run, always);
     case SimulationInitialized: return Hear<ProcessingClientUpdateState>(run, always);
     case OfflineRewardsInitialized:
-    case CalendarTabStateChanged: return Play(run, OnEnemyPathCounter());
+    case CalendarTabStateChanged: return SkipWait(run);
     default: return Hear<TutorialEvents::BasicWait>(run, [type](BasicWaitEventType fired) { return fired == type; });
     }
 }

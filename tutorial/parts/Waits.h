@@ -53,7 +53,7 @@ Task<> Hear(TutorialRun& /*run*/, F holds)
 struct EnemyFilterType
 {
     RECORD(EnemyFilterType)
-    data::AirGroundTypes airGroundType{};
+    data::AirGroundTypes airGroundType = data::AirGroundTypes::Both;
     std::vector<std::string> enemyIds; // without any, all of them
 
     bool PassesEnemyIds(const std::string& enemyId) const;

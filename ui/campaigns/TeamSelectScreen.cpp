@@ -85,10 +85,15 @@ Task<> TeamSelectScreen::OnPreloadScreen(Any userData)
     }
     if (!_currentTeam) Logger::Error("AssignCurrentTeam Error", Owner::Default, {{"reason", "null team"}});
 
-    const auto* world = ServicesManager::Get<WorldService>();
     auto* tutorials = ServicesManager::Get<ITutorials>();
-    if (!tutorials || _isAuto || (world && world->IsLevelCompleted(_level->Id.Str()))) co_return;
-    if (co_await tutorials->CheckLoadTutorial(*this, _level->GameplayData.Str()).started) FillTeamForTutorial();
+    if (tutorials && co_await tutorials->CheckLoadTutorial(*this, _level->GameplayData.Str()).started)
+        FillTeamForTutorial();
+}
+
+bool TeamSelectScreen::SkipTutorialCheck() const
+{
+    const auto* world = ServicesManager::Get<WorldService>();
+    return _isAuto || (world && world->IsLevelCompleted(_level->Id.Str()));
 }
 
 Task<> TeamSelectScreen::AssignCurrentTeam()

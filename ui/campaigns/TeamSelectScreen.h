@@ -5,6 +5,7 @@
 #include "services/above/ITutorialLoader.h"
 #include "toolkit/screens/ScreenController.h"
 #include "ui/heroes/HeroCards.h"
+#include "widgets/NavigationController.h"
 #include "widgets/Tabs.h"
 
 struct TeamInstance; // services/heroes/HeroService.h
@@ -34,7 +35,7 @@ namespace campaigns
 {
 class TeamScore;
 
-class TeamSelectScreen : public ScreenController, public ITutorialLoader
+class TeamSelectScreen : public ScreenController, public ITutorialLoader, public IHasNavigationController
 {
     REFLECTED(TeamSelectScreen)
   public:
@@ -52,8 +53,10 @@ class TeamSelectScreen : public ScreenController, public ITutorialLoader
     void EndScreen() override;
     Task<bool> OnBackButtonClicked() override;
 
+    Tag GetBackButtonTag() const override { return Tag::TeamSelect_BackButton; }
     std::string TutorialScreen() const override { return GetScreenConst(); }
     ForceEndTutorialStyles TutorialStyle() const override { return ForceEndTutorialStyles::NonCombat; }
+    bool SkipTutorialCheck() const override;
 
   private:
     using Team = std::shared_ptr<const TeamInstance>;

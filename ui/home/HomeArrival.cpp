@@ -8,6 +8,7 @@
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Sort.h"
 #include "ZorvikCore/Words.h"
+#include "services/Mark.h"
 #include "services/above/ITutorials.h"
 #include "services/account/AccountService.h"
 #include "services/store/StoreService.h"
@@ -136,8 +137,9 @@ Task<bool> HomeScreen::RestoreTutorial(ArrivalPtr arrival)
     const auto* row = FindInterruptedTutorial();
     if (!row || !ServicesManager::Has<ITutorials>()) co_return false;
     co_await AwaitLoadFinish();
-    co_await GenericDialog::Ask(
-        {.title = "title_tutorial_restore", .body = "desc_tutorial_restore", .showsConfirmButton = true});
+    if (!AutoTutorialManager::Arguments || !AutoTutorialManager::Arguments->Full)
+        co_await GenericDialog::Ask(
+            {.title = "title_tutorial_restore", .body = "desc_tutorial_restore", .showsConfirmButton = true});
     arrival->Block(false);
     co_await PlayRestored(row); // goes on when the way leads to another screen, which ends the arrival
     co_return true;
@@ -145,6 +147,7 @@ Task<bool> HomeScreen::RestoreTutorial(ArrivalPtr arrival)
 
 Task<> HomeScreen::PlayRestored(const data::TutorialRestoresDataT* row)
 {
+    const Mark restoring(_isRestoring);
     std::vector<std::string> way;
     for (const Text& entry : row->GoToLocation) way.push_back(entry.Str());
     NavigationController::DirectNavigationCheck(std::move(way)).Forget();

@@ -1,4 +1,5 @@
 #include "ui/home/HomeButton.h"
+#include "engine/assets/Template.h"
 #include "net/above/ICollectibles.h"
 #include "services/account/FeatureUnlocks.h"
 #include "services/heroes/Hero.h"
@@ -6,6 +7,7 @@
 #include "services/mail/MailService.h"
 #include "services/quests/QuestService.h"
 #include "services/store/StoreService.h"
+#include "ui/home/HomeScreen.h"
 #include "widgets/GenericDialog.h"
 #include "widgets/NavigationController.h"
 #include <algorithm>
@@ -15,7 +17,8 @@ using data::SystemId;
 
 namespace home
 {
-REFLECT(HomeButton, engine::Component, Field(_goTo), Field(_dot))
+REFLECT(HomeButton, engine::Component, Field(_goTo), Field(_shownIf), Field(_dot))
+REFLECT(HomeShortcuts, engine::Component, Field(_side))
 
 namespace
 {
@@ -59,6 +62,16 @@ bool HasBooks()
     return collectibles && collectibles->HasTomesToReveal();
 }
 
+// All calendars have dots when the daily one is open.
+template <const char* address>
+bool HasCalendarDays()
+{
+    return Unlocked(SystemId::Calendars) && Route::HasDot(address);
+}
+
+constexpr char daily[] = "ui-screen-calendars", threeDays[] = "ui-screen-three_day_calendar",
+               sevenDays[] = "ui-screen-seven_day_calendar";
+
 struct Place
 {
     const char* goTo;
@@ -85,11 +98,11 @@ const Place places[] = {
     {"ui-screen-mailbox", SystemId::Mailbox, "settings_unlock_title", "settings_unlock_desc"},
     {"ui-screen-settings", SystemId::Settings, "settings_unlock_title", "settings_unlock_desc"},
     {"ui-screen-leaderboards", SystemId::Pvp, "pvp_unlock_title", "pvp_unlock_desc"},
-    {"ui-screen-calendars", SystemId::Calendars, "calendar_unlock_title", "calendar_unlock_desc"},
-    {"ui-screen-three_day_calendar", SystemId::StandaloneCalendars, "calendar_unlock_title",
-     "new_player_calendar_unlock_desc"},
-    {"ui-screen-seven_day_calendar", SystemId::StandaloneCalendars, "calendar_unlock_title",
-     "new_player_calendar_unlock_desc"},
+    {daily, SystemId::Calendars, "calendar_unlock_title", "calendar_unlock_desc", &HasCalendarDays<daily>},
+    {threeDays, SystemId::StandaloneCalendars, "calendar_unlock_title", "new_player_calendar_unlock_desc",
+     &HasCalendarDays<threeDays>},
+    {sevenDays, SystemId::StandaloneCalendars, "calendar_unlock_title", "new_player_calendar_unlock_desc",
+     &HasCalendarDays<sevenDays>},
 };
 
 const Place* Find(const std::string& goTo)
@@ -109,7 +122,8 @@ void HomeButton::Refresh()
     const Place* place = Find(_goTo);
     const std::string address = NavigationInstruction::From(_goTo)->Peek();
     const Route* route = Route::Find(address);
-    const bool isShown = place && place->isShown ? place->isShown() : !route || Route::IsShown(address);
+    const bool isShown = HomeScreen::CheckUnlockCondition(_shownIf, true) &&
+                         (place && place->isShown ? place->isShown() : !route || Route::IsShown(address));
     Host()->SetActive(isShown);
     if (isShown && _dot) _dot.Get()->SetActive(place && place->hasDot ? place->hasDot() : Route::HasDot(address));
 }
@@ -133,5 +147,14 @@ Task<> HomeButton::OnPressed()
     else
         go();
     return showing;
+}
+
+void HomeShortcuts::OnCreated()
+{
+    auto& assets = engine::Engine::Current()->Part<engine::Assets>();
+    for (const std::string& address : assets.Addresses<engine::Template>())
+        if (address.starts_with("home-" + _side + "-"))
+            if (const auto shortcut = assets.LoadNow<engine::Template>(address))
+                Copy(*shortcut->Root(), Host())->SetName(shortcut->Root()->Name());
 }
 } // namespace home

@@ -41,6 +41,7 @@ class HomeScreen : public ScreenController, public ITutorialLoader, public INavi
 
     std::string TutorialScreen() const override { return GetScreenConst(); }
     ForceEndTutorialStyles TutorialStyle() const override { return ForceEndTutorialStyles::NonCombat; }
+    bool SkipTutorialCheck() const override { return _isRestoring; }
 
     // Whether something is open to the player; or does it then, and tells him otherwise.
     static bool CheckUnlockCondition(const std::string& condition, bool blankConditionResult);
@@ -76,7 +77,7 @@ class HomeScreen : public ScreenController, public ITutorialLoader, public INavi
     float _delayBetweenPopups = 0.1f; // seconds
 
     HomeStart _start;
-    bool _isFromEntry = false;
+    bool _isFromEntry = false, _isRestoring = false;
     std::string _cachedAvatarHeroId;
     PopupPrioritizer _popupPrioritizer;
     Turns _arrivals;

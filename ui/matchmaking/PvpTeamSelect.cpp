@@ -132,11 +132,15 @@ void PVPTeamSelectScreenController::ShowButton()
 Task<> PVPTeamSelectScreenController::OnBeginScreen(Any)
 {
     const auto* level = _viewModel.Get()->LevelData;
-    const auto* world = ServicesManager::Get<WorldService>();
     auto* tutorials = ServicesManager::Get<ITutorials>();
-    if (level && tutorials && world && !world->IsLevelCompleted(level->Id))
-        tutorials->CheckLoadTutorial(*this, level->GameplayData).started.Forget();
+    if (level && tutorials) tutorials->CheckLoadTutorial(*this, level->GameplayData).started.Forget();
     return DoneTask();
+}
+
+bool PVPTeamSelectScreenController::SkipTutorialCheck() const
+{
+    const auto* world = ServicesManager::Get<WorldService>();
+    return world && world->IsLevelCompleted(_viewModel.Get()->LevelData->Id);
 }
 
 void PVPTeamSelectScreenController::ScreenDidAppear(bool)

@@ -57,6 +57,7 @@ class PVPTeamSelectScreenController : public ScreenController, public ITutorialL
 
     std::string TutorialScreen() const override { return GetScreenConst(); }
     ForceEndTutorialStyles TutorialStyle() const override { return ForceEndTutorialStyles::NonCombat; }
+    bool SkipTutorialCheck() const override;
 
   private:
     void ShowButton();

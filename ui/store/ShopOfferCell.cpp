@@ -82,8 +82,9 @@ void ShopOfferCellState::SetModel(const Any& offer)
     ShowBanner();
     ShowCountdowns();
     PressCommand()->NotifyCanExecuteChanged();
-    const Tag tag = owner && owner->ShowsLongSubtitles() ? Tag::ShopOfferDetail_Claim : Tag::Shop_Offer;
-    for (auto* tagger : Host()->GetInChildren<Tagger>(Inactive::Include)) tagger->SetTagInfo(tag, _offer->Id);
+    const bool isDetail = owner && owner->ShowsLongSubtitles(); // the only one
+    for (auto* tagger : Host()->GetInChildren<Tagger>(Inactive::Include))
+        tagger->SetTagInfo(isDetail ? Tag::ShopOfferDetail_Claim : Tag::Shop_Offer, isDetail ? "" : _offer->Id.Str());
 }
 
 void ShopOfferCellState::ShowBanner()
