@@ -124,6 +124,7 @@ TEST_F(Builder, RefusesWhatABattleWouldTakeForNothing)
     change("SkillScripts/sun_lancer.json", R"("$ability_power")", R"("$ability_force")");
     change("SkillScripts/sun_lancer.json", R"("CircleRadius": 3,)", "");
     change("texts/en/abilities.json", "{ability_power}", "{ability_force}");
+    change("CampaignLevelsData.json", R"({"Level": "level_1_4"})", R"({"Level": "level_1_4"}, {"Level": "level_2_1"})");
     change("Maps.json", "[8, 5], [8, 0]", "[8, 5], [8, 3]");
     change("EnemyWaveData/waves.json", R"("SpawnPath": "GroundedA")", R"("SpawnPath": "GroundedC")");
     const std::string complaints = Build("KeltoGameDataTypes/schema");
@@ -132,7 +133,7 @@ TEST_F(Builder, RefusesWhatABattleWouldTakeForNothing)
           "hero_thorn_archer[1].VarData: 60% is no number", "hero_sun_lancer has no $ability_force",
           "Steps.OnCast[1].AcquireTargetsThenDo: reaches nobody",
           "_ability_desc: hero_thorn_archer has no {ability_force}", "the path GroundedA ends within the map",
-          "level_1_1_1[0]: the map of level_1_1 has no path GroundedC"})
+          "levels-meadow has only 4 places for levels", "level_1_1_1[0]: the map of level_1_1 has no path GroundedC"})
         EXPECT_NE(complaints.find(expected), std::string::npos) << expected << "\n" << complaints;
 }
 

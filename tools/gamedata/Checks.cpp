@@ -284,7 +284,31 @@ static void CheckWaves(const std::vector<FamilyRows>& families, Mistakes& mistak
             });
 }
 
-void CheckSense(const std::vector<FamilyRows>& families, Mistakes& mistakes)
+// A level without a place is on no map, and nobody finds it.
+static void CheckPlaces(const std::vector<FamilyRows>& families, const Ids& assets, Mistakes& mistakes)
+{
+    const RowsByKey levels = RowsOf(families, "LevelData"), campaigns = RowsOf(families, "CampaignData");
+    for (const auto& [key, row] : RowsOf(families, "CampaignLevelsData"))
+    {
+        const auto campaign = campaigns.find(key);
+        const std::string name = campaign == campaigns.end() ? "" : TextOf(campaign->second->value, "LevelsMap");
+        const auto map = assets.find("asset." + name);
+        if (map == assets.end()) continue;
+        const auto isShown = [&](const json& item) {
+            const auto level = levels.find(TextOf(item, "Level"));
+            return !item.contains("AbTestType") && level != levels.end() &&
+                   TextOf(level->second->value.is_array() ? level->second->value[0] : level->second->value,
+                          "LevelState")
+                       .empty();
+        };
+        const auto places = static_cast<std::ptrdiff_t>(map->second.size());
+        if (std::ranges::count_if(row->value, isShown) > places)
+            mistakes.Add(row->place, name + " has only " + std::to_string(places) +
+                                         " places for levels: tools/levelmaps/make gives it more");
+    }
+}
+
+void CheckSense(const std::vector<FamilyRows>& families, const Ids& assets, Mistakes& mistakes)
 {
     if (!mistakes.lines.empty()) return; // rows that are wrong in themselves come first
     CheckVariables(families, mistakes);
@@ -295,4 +319,5 @@ void CheckSense(const std::vector<FamilyRows>& families, Mistakes& mistakes)
     for (const auto& [key, row] : RowsOf(families, "Maps"))
         for (const json& path : row->value.value("Paths", json::array())) CheckPath({*row}, path, mistakes);
     CheckWaves(families, mistakes);
+    CheckPlaces(families, assets, mistakes);
 }
