@@ -199,7 +199,7 @@ TEST_F(CampaignTest, HardChaptersOpenWithTheStory)
     EXPECT_EQ(At("Difficulty")->Get<DropDown>()->Value(), 0);
     EXPECT_EQ(Text("Info/Header/Title"), "1-1  The old gate");
 
-    for (const char* level : {"level_1_1", "level_1_2", "level_1_3", "level_1_4"}) Win(level, 2);
+    for (const std::string& level : Level::GetLevelIds("chapter_1_normal")) Win(level, 2);
     Open(screens->ShowLevels("dungeon_gold"), "mine");
     Open(screens->ShowChapters("chapter_1_normal"), "chapters-open");
     choose("Difficulty", 1, "chapters-hard");
