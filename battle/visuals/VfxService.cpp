@@ -369,6 +369,7 @@ void VfxService::Clear()
     _clearings++;
     DisposeAllImmediate();
     _effects->pools.clear();
+    _effects->areSeen = true; // a battle that is over hides nothing in menus
 }
 
 void VfxService::LoadInBackground(std::string address)

@@ -119,3 +119,21 @@ TEST_F(VisibleBattle, WhoFallsAfterARestartStaysUntilTheBattleTakesHimAway)
     EXPECT_TRUE(hero.State().IsDead);
     EXPECT_TRUE(hero.IsInPlay());
 }
+
+TEST_F(VisibleBattle, ARestartLeavesTheViewOfAnAbility)
+{
+    const HeroGameplayView& hero = Deploy({7, 6}, data::Facing::SOUTH);
+    const auto& cameras = *ServicesManager::Get<GameplayCameraService>();
+    const Vec3 before = cameras.LevelMainCamera()->Host()->Position();
+    frames::ActionCamEventDataT ability;
+    ability.SourceEntityHandle = hero.EntityHandle();
+    ability.ActionSlotId = frames::ActionSlotId::CoreAbility;
+    ability.ShouldTrigger = true;
+    ClientActionCamEvent::Fire(ability);
+    Wait(1);
+    ASSERT_TRUE(cameras.InActionCamState());
+    Finish(ServicesManager::Get<GameController>()->RequestRestartLevel());
+    Wait(2);
+    EXPECT_FALSE(cameras.InActionCamState());
+    EXPECT_LT(Distance(cameras.LevelMainCamera()->Host()->Position(), before), 0.1f);
+}
