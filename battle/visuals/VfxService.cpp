@@ -295,6 +295,11 @@ void VfxService::Dispose(VfxId id, EndVfx how)
     if (auto* effect = _effects->Find(id)) _effects->End(*effect, how);
 }
 
+bool VfxService::IsActive(VfxId id) const
+{
+    return _effects->Find(id) != nullptr;
+}
+
 void VfxService::MarkPersistThroughLevelRestart(VfxId id)
 {
     if (auto* effect = _effects->Find(id)) effect->persistsRestart = true;

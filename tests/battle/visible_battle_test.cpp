@@ -6,6 +6,7 @@
 #include "battle/client/SimViewService.h"
 #include "battle/visuals/EntityPickingService.h"
 #include "battle/visuals/EntityViews.h"
+#include "battle/visuals/FrameDispatchers.h"
 #include "battle/visuals/GameplayCameraService.h"
 #include "battle/visuals/VfxService.h"
 #include "engine/world/Camera.h"
@@ -136,4 +137,22 @@ TEST_F(VisibleBattle, ARestartLeavesTheViewOfAnAbility)
     Wait(2);
     EXPECT_FALSE(cameras.InActionCamState());
     EXPECT_LT(Distance(cameras.LevelMainCamera()->Host()->Position(), before), 0.1f);
+}
+
+TEST_F(VisibleBattle, AnEffectsHandleServesAgainOnceItHasEnded)
+{
+    SimToClientVfxDispatcher dispatcher;
+    frames::SimUpdateFrameT frame;
+    frame.VfxStartDataItems.resize(1);
+    frame.VfxStartDataItems[0].SimVfxCallHandle = sim::SimVfxCallHandle(60000);
+    frame.VfxStartDataItems[0].AssetAddress = "vfx_stun";
+    frame.VfxStartDataItems[0].TimestreamHandle = sim::MAIN_SIM_HANDLE;
+    frame.VfxStartDataItems[0].Lifetime = 0.5f;
+    for (int i = 0; i < 2; i++, Wait(1))
+    {
+        const std::size_t before = CountEffects();
+        dispatcher.ProcessUpdate(frame);
+        Wait(0.2);
+        EXPECT_EQ(CountEffects(), before + 1);
+    }
 }
