@@ -424,7 +424,17 @@ TEST_F(FirstBattle, BeginsAlsoOverABadLine)
     };
     makeTrouble("expired");
     AcceptGuide();
-    ChooseLevel();
+    makeTrouble("down");
+    TapOnTag(Tag::LevelSelect_BattleButton, "highest");
+    Wait(7); // it asks four times
+    const engine::SceneObject* reconnect = nullptr;
+    engine->Walk(engine::Inactive::Skip, [&](const engine::SceneObject& object) {
+        if (object.Name() == "Retry") reconnect = &object;
+    });
+    makeTrouble("over");
+    TapOn(reconnect);
+    Settle("way-team");
+    ASSERT_EQ(director->GetCurrentScreenKey(), "team_select");
     makeTrouble("500");
     BeginBattle();
     EXPECT_TRUE(service->IsTutorialRunning("tutorial_first_battle"));
