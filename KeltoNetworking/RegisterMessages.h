@@ -5,6 +5,8 @@
 //     #include "KeltoNetworking/RegisterMessages.h"
 //
 //     MESSAGE(gamemsg, 211, GetMailRequest)
+//
+// A number that is given twice doesn't build: "duplicate symbol gamemsg::MessageNumber211".
 #include "KeltoNetworking/Messages.h"
 #include <flatbuffers/flatbuffers.h>
 
@@ -59,4 +61,8 @@ struct MessageEntry
     template <>                                                                                                        \
     inline constexpr std::int16_t messageId<Protocol::Name##T> = Id;                                                   \
     template const MessageType& MessageTypeOf<Protocol::Name##T>();                                                    \
-    static const MessageEntry Entry##Name(Protocol::Messages(), MessageTypeOf<Protocol::Name##T>());
+    static const MessageEntry Entry##Name(Protocol::Messages(), MessageTypeOf<Protocol::Name##T>());                   \
+    namespace Protocol                                                                                                 \
+    {                                                                                                                  \
+    char MessageNumber##Id;                                                                                            \
+    }

@@ -131,22 +131,24 @@ bool PhysicsSystem::AnyOverlap(const Shape& area, Vec2 pos, KeltoPhysicsLayers l
     return false;
 }
 
-void PhysicsSystem::GetOverlapsAABBNonAlloc(Vec2 pos, Vec2 size, KeltoPhysicsLayers layers, Colliders& results) const
+void PhysicsSystem::GetOverlapsAABBNonAlloc(Vec2 pos, Vec2 size, KeltoPhysicsLayers layers, Colliders& results,
+                                            const OwnerFilter& isWanted) const
 {
-    GetOverlaps({.isBox = true, .size = {std::abs(size.x), std::abs(size.y)}}, pos, layers, results);
+    GetOverlaps({.isBox = true, .size = {std::abs(size.x), std::abs(size.y)}}, pos, layers, results, isWanted);
 }
 
-void PhysicsSystem::GetOverlapsCircleNonAlloc(Vec2 pos, float radius, KeltoPhysicsLayers layers,
-                                              Colliders& results) const
+void PhysicsSystem::GetOverlapsCircleNonAlloc(Vec2 pos, float radius, KeltoPhysicsLayers layers, Colliders& results,
+                                              const OwnerFilter& isWanted) const
 {
-    GetOverlaps({.radius = std::abs(radius)}, pos, layers, results);
+    GetOverlaps({.radius = std::abs(radius)}, pos, layers, results, isWanted);
 }
 
-void PhysicsSystem::GetOverlaps(const Shape& area, Vec2 pos, KeltoPhysicsLayers layers, Colliders& results) const
+void PhysicsSystem::GetOverlaps(const Shape& area, Vec2 pos, KeltoPhysicsLayers layers, Colliders& results,
+                                const OwnerFilter& isWanted) const
 {
     results.clear();
     AnyOverlap(area, pos, layers, [&](Collider2D* found) {
-        results.push_back(found);
+        if (!isWanted || (found->_owner && isWanted(*found->_owner))) results.push_back(found);
         return false;
     });
     Sort(results, [](const Collider2D* a, const Collider2D* b) { return a->_number < b->_number; });

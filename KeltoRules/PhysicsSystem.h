@@ -13,6 +13,7 @@
 #include "ZorvikCore/Vectors.h"
 #include <array>
 #include <deque>
+#include <functional>
 #include <optional>
 
 namespace sim
@@ -83,9 +84,13 @@ class PhysicsSystem
                                      KeltoPhysicsLayers collisionMask);
     void DisposeCollider(Collider2D* collider);
 
-    // All that overlap the area: a box that touches it does, and two circles that only touch don't.
-    void GetOverlapsAABBNonAlloc(Vec2 pos, Vec2 size, KeltoPhysicsLayers layers, Colliders& results) const;
-    void GetOverlapsCircleNonAlloc(Vec2 pos, float radius, KeltoPhysicsLayers layers, Colliders& results) const;
+    // All that overlap the area: a box that touches it does, and two circles that only touch don't. With a filter, only
+    // those whose owners pass it: in a crowd it is quicker to leave the others out here.
+    using OwnerFilter = std::function<bool(const IUnit& owner)>;
+    void GetOverlapsAABBNonAlloc(Vec2 pos, Vec2 size, KeltoPhysicsLayers layers, Colliders& results,
+                                 const OwnerFilter& isWanted = {}) const;
+    void GetOverlapsCircleNonAlloc(Vec2 pos, float radius, KeltoPhysicsLayers layers, Colliders& results,
+                                   const OwnerFilter& isWanted = {}) const;
 
   private:
     friend Collider2D;
@@ -95,7 +100,8 @@ class PhysicsSystem
     bool MoveUpTo(Collider2D& collider, Vec2 pos);
     std::optional<Vec2> FindEdge(const Collider2D& collider, Vec2 blocked) const;
     bool IsFree(const Collider2D& collider, Vec2 pos) const;
-    void GetOverlaps(const Shape& area, Vec2 pos, KeltoPhysicsLayers layers, Colliders& results) const;
+    void GetOverlaps(const Shape& area, Vec2 pos, KeltoPhysicsLayers layers, Colliders& results,
+                     const OwnerFilter& isWanted) const;
 
     // Whether somebody who overlaps the area is the one.
     template <class F>

@@ -14,6 +14,13 @@ namespace sim
 {
 class Collider2D;
 
+// By one of its qualities, for who chooses among units.
+struct RankedUnit
+{
+    IUnit* unit;
+    float rank;
+};
+
 template <class T>
 class ScratchList
 {
@@ -56,6 +63,7 @@ class ScratchLists
     template <class... T>
     using Pools = std::tuple<typename ScratchList<T>::Pool...>;
 
-    Pools<EntityHandle, IUnit*, HeroUnit*, CreepUnit*, Gadget*, Collider2D*, StatusEffectApplication*> _pools;
+    Pools<EntityHandle, IUnit*, HeroUnit*, CreepUnit*, Gadget*, Collider2D*, StatusEffectApplication*, RankedUnit>
+        _pools;
 };
 } // namespace sim

@@ -124,7 +124,7 @@ void Loggly::Init(LogglySettings settings)
 {
     std::lock_guard guard(instance.lock);
     if (instance.sender) return;
-    instance.sender = std::make_shared<Loggly>(std::move(settings));
+    instance.sender = std::make_shared<LiveQueue<Loggly>>(std::move(settings));
     instance.sender->Start();
 }
 
@@ -153,10 +153,7 @@ Loggly::Loggly(LogglySettings settings)
     });
 }
 
-Loggly::~Loggly()
-{
-    Loggly::Destroy();
-}
+Loggly::~Loggly() = default;
 
 void Loggly::Destroy()
 {

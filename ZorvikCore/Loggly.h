@@ -24,7 +24,7 @@ struct LogglySettings
     std::function<std::string()> internetReachability;
 };
 
-class Loggly final : public ReliableRequestProcessor
+class Loggly : public ReliableRequestProcessor
 {
   public:
     // A second sender is refused: the first stays.

@@ -1,14 +1,14 @@
 #pragma once
 // A queue for uploads that must not get lost: each record lies in a file of its own until a server has it.
 //
-//     class EventSender final : public ReliableRequestProcessor
+//     class EventSender : public ReliableRequestProcessor
 //     {
 //       public:
 //         EventSender() : ReliableRequestProcessor(std::make_unique<EventBatch>()) {}
-//         ~EventSender() override { Destroy(); } // every final class does so: until then the queue's thread asks it
 //         ...
 //     };
 //
+//     auto sender = std::make_unique<LiveQueue<EventSender>>();
 //     sender->Start();
 //     sender->ProcessRequest(std::make_unique<EventInfo>(...));
 //
@@ -107,6 +107,8 @@ class ReliableRequestProcessor
     std::set<int> _retryHttpCodes, _pauseHttpCodes;
 
   private:
+    virtual void EndsInTime() = 0; // only of LiveQueue
+
     void LoadStoredRequest();
     void StoreIncoming();
     void CollectResults();
@@ -135,4 +137,17 @@ class ReliableRequestProcessor
 
     const CancellationSource _cancellationTokenSource;
     std::thread _updateTask;
+};
+
+// What is made of a queue's class; nothing else can be. It ends the queue while all members exist, since its thread asks
+// them until then.
+template <class Queue>
+class LiveQueue final : public Queue
+{
+  public:
+    using Queue::Queue;
+    ~LiveQueue() override { Queue::Destroy(); }
+
+  private:
+    void EndsInTime() override {}
 };

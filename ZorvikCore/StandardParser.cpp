@@ -102,6 +102,10 @@ std::optional<Number> Read(std::string_view text)
 template <class T>
 bool ParseWhole(std::string_view text, T& value)
 {
+    const char* end = text.data() + text.size();
+    if (const auto plain = std::from_chars(text.data(), end, value); plain.ec == std::errc() && plain.ptr == end)
+        return true; // as most are
+
     value = 0;
     auto number = Read(text);
     if (!number) return false;

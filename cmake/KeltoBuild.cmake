@@ -1,4 +1,4 @@
-# How everything is compiled, and three functions: kelto_library, kelto_program, kelto_tests.
+# How everything is compiled, and its functions: kelto_library, kelto_program, kelto_tests, kelto_bench, kelto_fuzz.
 
 set(CMAKE_CXX_STANDARD 20)
 set(CMAKE_CXX_STANDARD_REQUIRED ON)
@@ -8,6 +8,7 @@ set(CMAKE_CXX_SCAN_FOR_MODULES OFF)
 
 option(KELTO_TESTS "build the tests" OFF)
 option(KELTO_BENCH "build the measurements" OFF)
+option(KELTO_FUZZ "build what throws damaged input at readers" OFF)
 option(KELTO_SANITIZE "address and undefined-behaviour sanitizers" OFF)
 
 # Battles are replayed from seed and inputs, so arithmetic is never contracted or reordered.
@@ -26,6 +27,10 @@ if(KELTO_SANITIZE)
     set(kelto_sanitizers -fsanitize=address,undefined,float-cast-overflow -fno-sanitize-recover=all)
     add_compile_options(${kelto_sanitizers} -fno-omit-frame-pointer -g1)
     add_link_options(${kelto_sanitizers})
+endif()
+if(KELTO_FUZZ)
+    add_compile_options(-fsanitize=fuzzer-no-link)
+    add_custom_target(fuzz)
 endif()
 
 # The same for all files, since they share the headers that are read once. Paths are relative: so checkouts share the
@@ -270,4 +275,13 @@ function(kelto_bench name)
     add_executable(${name}_bench ${sources} ${CMAKE_SOURCE_DIR}/bench/support/Allocations.cpp)
     kelto_link(${name}_bench ${name} ${arg_USES})
     target_link_libraries(${name}_bench PRIVATE benchmark::benchmark_main)
+endfunction()
+
+# tests/fuzz/NAME.cpp; see tests/fuzz/Fuzz.h.
+function(kelto_fuzz name)
+    cmake_parse_arguments(arg "" "" "USES" ${ARGN})
+    add_executable(fuzz_${name} ${CMAKE_SOURCE_DIR}/tests/fuzz/${name}.cpp ${CMAKE_SOURCE_DIR}/tests/fuzz/Main.cpp)
+    kelto_link(fuzz_${name} ${arg_USES})
+    target_link_options(fuzz_${name} PRIVATE -fsanitize=fuzzer)
+    add_dependencies(fuzz fuzz_${name})
 endfunction()

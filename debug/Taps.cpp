@@ -27,8 +27,15 @@ static Task<> Touch(Vec2 place)
     while (director && director->IsLoadingScreenOrDialog()) co_await NextFrame();
 }
 
-// "LevelSelect_Node level_1_1", or a path from the top screen or dialog: "Panel/Close".
-static Task<DebugResult> TapOn(std::string what)
+static std::string PathOf(const SceneObject& object)
+{
+    std::string path;
+    for (const SceneObject* at = &object; at; at = at->Parent()) path = "/" + at->Name() + path;
+    return path;
+}
+
+// Where a touch reaches it. Nothing, and why, where none does.
+static std::optional<Vec2> FindPlace(const std::string& what, std::string& obstacle)
 {
     const auto words = Split(what, " ");
     const SceneObject* element = nullptr;
@@ -41,10 +48,31 @@ static Task<DebugResult> TapOn(std::string what)
     for (ScreenController* top :
          {static_cast<ScreenController*>(director->GetCurrentDialog()), director->GetCurrentScreen()})
         if (!element && top) element = top->Host()->FindChild(what);
-    if (!element) co_return DebugResult{false, "nobody is called so"};
-    const auto place = LocalToScreen(*element, element->LocalRect().Center());
-    if (!place) co_return DebugResult{false, "it can't be seen"};
+    const auto place = element ? LocalToScreen(*element, element->LocalRect().Center()) : std::nullopt;
+    obstacle = element ? "it can't be seen" : "nobody is called so";
+    if (!place) return {};
+    std::vector<SceneObject*> hits;
+    Pointers::HitTest(*place, hits);
+    if (hits.empty() || hits[0]->IsBelow(*element) || element->IsBelow(*hits[0])) return place;
+    const auto* dialog = director->GetCurrentDialog();
+    const bool isDialog = dialog && !element->IsBelow(*dialog->Host());
+    obstacle = (isDialog ? "the dialog " + dialog->ScreenKey() : PathOf(*hits[0])) + " lies above it";
+    return {};
+}
+
+// "LevelSelect_Node level_1_1", or a path from the top screen or dialog: "Panel/Close".
+static Task<DebugResult> TapOn(std::string what)
+{
+    std::string obstacle;
+    auto place = FindPlace(what, obstacle);
+    for (int i = 0; i < 30 && !place; i++) // a screen that has just come may not take touches yet
+    {
+        co_await Delay(0.1);
+        place = FindPlace(what, obstacle);
+    }
+    if (!place) co_return DebugResult{false, obstacle};
     co_await Touch(*place);
+    const auto* director = ServicesManager::Get<ScreenDirector>();
     co_return DebugResult{true, director->GetCurrentScreenKey() + " " + director->GetCurrentDialogKey()};
 }
 
@@ -77,12 +105,7 @@ static Task<DebugResult> WhatIsAt(int x, int y)
     std::vector<SceneObject*> hits;
     Pointers::HitTest({static_cast<float>(x), static_cast<float>(y)}, hits);
     std::string text;
-    for (const SceneObject* hit : hits)
-    {
-        std::string path;
-        for (const SceneObject* at = hit; at; at = at->Parent()) path = "/" + at->Name() + path;
-        text += "\n  " + path;
-    }
+    for (const SceneObject* hit : hits) text += "\n  " + PathOf(*hit);
     return DoneTask(DebugResult{!hits.empty(), hits.empty() ? "nothing" : text});
 }
 

@@ -20,12 +20,17 @@ static net::ServerCommunicator* Server()
 using Ask = gamemsg::Reply<gamemsg::DebugResponseT>;
 
 // What has been given comes with a transaction.
+static Task<> RefreshLater()
+{
+    co_await Delay(10);
+    if (auto* nfts = ServicesManager::Get<NftService>()) nfts->ForceNftRefresh();
+}
+
 static Task<DebugResult> Award(Ask ask, std::string success, std::string failure)
 {
     const auto reply = co_await ask;
     if (!reply->Success) co_return DebugResult{false, failure};
-    co_await Delay(1);
-    if (auto* nfts = ServicesManager::Get<NftService>()) nfts->ForceNftRefresh();
+    RefreshLater().Forget();
     co_return DebugResult{true, success};
 }
 
@@ -92,7 +97,7 @@ static Task<DebugResult> RevealTreasury()
 }
 
 static const DebugCommand commands[] = {
-    {"Nft - burn varno", "input: 'nft id' of the varno", &BurnVarno},
+    {"Nft - burn varno", "input: 'nft id' 24 hexdecimal number of the varno", &BurnVarno},
     {"Nft - Award Treasury", "input: 'treasury_id' ex: treasury_sl2_star_01, which is the default", &AwardTreasury},
     {"Nft - Award Tome", "input: 'tome_id' ex: legendary_tome, which is the default", &AwardTome},
     {"Nft - Award Specific Varno",

@@ -31,7 +31,7 @@ std::unique_ptr<TelemetrySender> TelemetrySender::Make(Options options)
         Logger::Error("The address doesn't keep secrets and isn't used", Owner::Tag10, {{"source", options.source}});
         return nullptr;
     }
-    auto sender = std::make_unique<TelemetrySender>(std::move(options));
+    auto sender = std::make_unique<LiveQueue<TelemetrySender>>(std::move(options));
     sender->Start();
     return sender;
 }

@@ -3,7 +3,7 @@
 #include "ZorvikCore/ReliableRequestProcessor.h"
 #include <atomic>
 
-class TelemetrySender final : public ReliableRequestProcessor
+class TelemetrySender : public ReliableRequestProcessor
 {
   public:
     struct Options
@@ -18,7 +18,6 @@ class TelemetrySender final : public ReliableRequestProcessor
     static std::unique_ptr<TelemetrySender> Make(Options options);
 
     explicit TelemetrySender(Options options);
-    ~TelemetrySender() override { Destroy(); }
 
     void TrackEvent(std::string json);
 

@@ -35,22 +35,6 @@ void StopLoading(bool force)
 }
 } // namespace AUPHelper
 
-// An address that is being loaded, for as long as it is.
-struct ResourceCache::Loading
-{
-    ResourceCache& cache;
-    const std::string& address;
-
-    Loading(ResourceCache& owner, const std::string& of, Loader loader) : cache(owner), address(of)
-    {
-        cache._loading.emplace(address, loader(address));
-    }
-    Loading(const Loading&) = delete;
-    ~Loading() { cache._loading.erase(address); }
-
-    Task<AnyLoaded> Result() const { return cache._loading.at(address); }
-};
-
 Task<bool> ResourceCache::Load(std::string address, std::string groupId, Loader loader)
 {
     if (address.empty())
@@ -61,29 +45,37 @@ Task<bool> ResourceCache::Load(std::string address, std::string groupId, Loader 
     auto& listed = _groups[groupId];
     if (std::ranges::find(listed, address) == listed.end()) listed.push_back(address);
 
-    const auto running = _loading.find(address);
-    const bool joins = running != _loading.end();
-    if (joins) co_await running->second; // who started it has kept the asset by then
-    if (joins || IsLoaded(address))
+    if (!_loading.contains(address) && !IsLoaded(address))
     {
-        if (IsLoaded(address) && Lists(groupId, address)) _loaded[address].groups.insert(groupId);
-        co_return IsLoaded(address);
+        const Task<> load = LoadWhole(address, groupId, loader);
+        if (load.IsRunning()) _loading.emplace(address, load);
     }
+    if (const auto load = _loading.find(address); load != _loading.end()) co_await Task<>(load->second);
+    if (!IsLoaded(address))
+        RemoveAssetFromGroup(address, groupId);
+    else if (Lists(groupId, address))
+        _loaded[address].groups.insert(groupId);
+    co_return IsLoaded(address);
+}
 
-    AnyLoaded loaded;
+// An atlas with its sprites.
+Task<> ResourceCache::LoadWhole(std::string address, std::string groupId, Loader loader)
+{
+    struct Loading
     {
-        const Loading loading(*this, address, loader);
-        loaded = co_await loading.Result();
-    }
+        std::map<std::string, Task<>>& all;
+        const std::string& address;
+        ~Loading() { all.erase(address); }
+    } const loading{_loading, address};
+
+    const AnyLoaded loaded = co_await loader(address);
     if (!loaded)
     {
         ReportFailure(address, loaded);
-        RemoveAssetFromGroup(address, groupId);
-        co_return false;
+        co_return;
     }
     Keep(address, loaded.result, groupId, address);
     if (dynamic_cast<const Atlas*>(loaded.result.get())) co_await LoadSpritesOf(address, groupId);
-    co_return IsLoaded(address);
 }
 
 // They aren't listed in the group: removed one by one they go, or with everything.

@@ -61,8 +61,6 @@ class ResourceCache : public Service
     using AnyLoaded = engine::Loaded<engine::Asset>;
     using Loader = Task<AnyLoaded> (*)(std::string address);
 
-    struct Loading;
-
     struct Cached
     {
         engine::Share<engine::Asset> asset;
@@ -80,6 +78,7 @@ class ResourceCache : public Service
     }
 
     Task<bool> Load(std::string address, std::string groupId, Loader loader);
+    Task<> LoadWhole(std::string address, std::string groupId, Loader loader);
     Task<> LoadSpritesOf(std::string atlas, std::string groupId);
     void Keep(const std::string& address, engine::Share<engine::Asset> asset, const std::string& groupId,
               const std::string& listedAddress);
@@ -89,5 +88,5 @@ class ResourceCache : public Service
 
     std::map<std::string, Cached> _loaded;
     std::map<std::string, std::vector<std::string>> _groups; // their addresses, in the order of the requests
-    std::map<std::string, Task<AnyLoaded>> _loading;
+    std::map<std::string, Task<>> _loading;                  // who asks for the same waits for it
 };

@@ -429,7 +429,7 @@ void TutorialService::OnTaggerChanged(Tagger& tagger, bool isThere)
     if (!tagged || !tagged->Button()) return;
     tagged->Button()->SetActionCallback([tag = text->first, key = text->second] {
         if (auto* floaties = ServicesManager::Get<battle::CombatFloatyService>())
-            floaties->ShowForTag({tag, {}}, battle::FloatyStyle::NormalStatic, key, {.lifetime = 7});
+            floaties->ShowForTag({tag, {}}, battle::FloatyStyle::NormalStatic, key, {.size = 40, .lifetime = 7});
         return DoneTask();
     });
 }

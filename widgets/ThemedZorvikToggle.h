@@ -1,7 +1,7 @@
 #pragma once
 // Toggles in the look of a button's theme: the normal one while they are on, the disabled one while they are off.
 //
-//     { "type": "ThemedZorvikTextToggle", "ThemeName": "tab", "LocalizationKey": "tab_skills" }
+//     { "type": "ThemedZorvikTextToggle", "ThemeName": "tab", "staysOn": true, "LocalizationKey": "tab_skills" }
 //
 //     _skills->SetOnTabClickedAction(Delegate<void(bool)>::To<&HeroScreen::OnSkills>(this));
 #include "toolkit/ui/Tagger.h"

@@ -4,6 +4,7 @@
 #include "KeltoGameDataTypes/schema/ailogic_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoGameDataTypes/schema/maps_generated.h"
+#include "KeltoSimulation/DataSets.h"
 #include "KeltoSimulation/ISimContext.h"
 #include "KeltoSimulation/battle/SimController.h"
 #include "KeltoSimulation/map/LevelMap.h"
@@ -16,7 +17,7 @@ namespace sim
 {
 AiPlayer::AiPlayer(ISimContext& context, PlayerSetup setup, std::string_view logicId)
     : Player(context, setup), _context(context), _levelId(setup.levelId),
-      _logic(context.GetGameDataProvider().GetResource<SO_AiLogic>()->GetAiLogic(logicId))
+      _logic(Needed<SO_AiLogic>(context.GetGameDataProvider()).GetAiLogic(logicId))
 {
     if (!_logic) Logger::Error("Failed to get ai logic", Owner::Tag10);
     Start();

@@ -4,6 +4,7 @@
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoGameDataTypes/schema/matches_generated.h"
 #include "KeltoRules/HeroUtility.h"
+#include "KeltoSimulation/DataSets.h"
 #include "KeltoSimulation/SimRandom.h"
 #include "ZorvikCore/Utf8.h"
 #include <algorithm>
@@ -36,7 +37,7 @@ std::optional<std::string> AiUtility::TryGenAiLogicIdFromSeed(std::string_view g
 std::vector<HeroSnapshot> AiUtility::ExtractTeamFromLogicId(std::string_view logicId, const IGameDataProvider& gameData)
 {
     std::vector<HeroSnapshot> team;
-    const auto* logic = gameData.GetResource<SO_AiLogic>()->GetAiLogic(logicId);
+    const auto* logic = Needed<SO_AiLogic>(gameData).GetAiLogic(logicId);
     if (!logic) return team;
     for (const data::PlacementT& placement : logic->Placements)
     {

@@ -3,6 +3,7 @@
 #include "KeltoGameDataTypes/runtime/Constants.h"
 #include "KeltoGameDataTypes/runtime/GameplayLevelData.h"
 #include "KeltoRules/Events.h"
+#include "KeltoSimulation/DataSets.h"
 #include "KeltoSimulation/ISimContext.h"
 #include <algorithm>
 
@@ -92,7 +93,7 @@ bool CombatCurrency::TryPurchase(int cost)
 
 float CombatCurrency::GetFlightTime() const
 {
-    const auto& defs = *_context.GetGameDataProvider().GetResource<SO_SimDefs>();
+    const auto& defs = Needed<SO_SimDefs>(_context.GetGameDataProvider());
     return defs.CURRENCY_PROJECTILE_DURATION + defs.CURRENCY_PROJECTILE_DELAY;
 }
 

@@ -2,6 +2,7 @@
 #include "KeltoGameDataTypes/SimDefs.h"
 #include "KeltoGameDataTypes/runtime/LevelUtility.h"
 #include "KeltoRules/HeroUtility.h"
+#include "KeltoSimulation/DataSets.h"
 #include "KeltoSimulation/ISimContext.h"
 #include "KeltoSimulation/battle/PurchaseFailure.h"
 #include "KeltoSimulation/battle/SimController.h"
@@ -39,7 +40,7 @@ float PlayerHero::GetRemainingCooldownPerc() const
 int PlayerHero::CalculateCost() const
 {
     const auto& gameData = _context.GetGameDataProvider();
-    const auto& defs = *gameData.GetResource<SO_SimDefs>();
+    const auto& defs = Needed<SO_SimDefs>(gameData);
     const int less = ToInteger(_unit->GetStatValue(StatTypes::DeployCostFlatReduction));
     const int base = std::max(0, HeroUtility::GetBaseCost(_hero, gameData) - less);
     const bool isPvp = _context.GetSimController().GetGameplayLevelData().IsPvp();

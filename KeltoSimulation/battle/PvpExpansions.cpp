@@ -5,6 +5,7 @@
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoGameDataTypes/schema/matches_generated.h"
 #include "KeltoRules/LevelCombatUtility.h"
+#include "KeltoSimulation/DataSets.h"
 #include "KeltoSimulation/ISimContext.h"
 #include "KeltoSimulation/battle/LevelCombatInstance.h"
 #include "KeltoSimulation/battle/Player.h"
@@ -94,7 +95,7 @@ void PvpExpansions::OnCreepSpawn(CreepUnit& creep) const
 {
     const float now = _lane.GetCombatTime();
     const data::PvpGlobalDifficultyT* difficulty = nullptr;
-    for (const auto& row : *_context.GetGameDataProvider().GetResource<SO_PvpGlobalDifficulty>())
+    for (const auto& row : Needed<SO_PvpGlobalDifficulty>(_context.GetGameDataProvider()))
         if (row.ElapsedTime <= now) difficulty = &row;
     if (difficulty) creep.ApplyStatus(difficulty->StatusEffect, creep.GetEntityHandle());
 }

@@ -2,6 +2,7 @@
 #include "KeltoGameDataTypes/SimDefs.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoRules/Element.h"
+#include "KeltoSimulation/DataSets.h"
 #include "KeltoSimulation/EnvSettings.h"
 #include "KeltoSimulation/ISimContext.h"
 #include "KeltoSimulation/ScratchLists.h"
@@ -74,7 +75,7 @@ void CombatManager::ProcessOperation(const AttackData& attack)
     const float pierce =
         std::clamp(GetStat(stats, StatTypes::PercentArmorPierce, attack.damageMods.ArmorPierce), 0.0f, 1.0f);
     const float armor = (1 - pierce) * target->GetStats().GetCompositeValue(CompositeStatTypes::TotalArmor);
-    float damage = attack.damage * (1 - armor / (armor + gameData.GetResource<SO_SimDefs>()->ARMOR_DILUTION_VALUE));
+    float damage = attack.damage * (1 - armor / (armor + Needed<SO_SimDefs>(gameData).ARMOR_DILUTION_VALUE));
     if (attack.isCrit) damage *= GetCritMult(stats, attack.damageMods);
     if (attacker) damage *= Element::GetDamageMultiplier(gameData, attacker->GetElement(), target->GetElement());
     damage *= 1 - target->GetStatValue(StatTypes::PercentDamageReduction);

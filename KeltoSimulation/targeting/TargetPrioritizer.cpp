@@ -83,16 +83,24 @@ static float RankOf(PriorityType priority, const IUnit& unit, Vec3 reference)
     return 0;
 }
 
-static int Compare(PriorityType priority, const IUnit& a, const IUnit& b, Vec3 reference)
+static int Compare(PriorityType priority, float rankA, float rankB)
 {
-    if (&a == &b) return 0;
-    const float rankA = RankOf(priority, a, reference), rankB = RankOf(priority, b, reference);
     const bool isHealth = priority >= PriorityType::HighestRawHp && priority <= PriorityType::LowestPercentHp;
     if (rankA == rankB || (isHealth && ApproxEqual(rankA, rankB))) return 0;
     return rankA < rankB ? -1 : 1;
 }
 
-static bool Permits(const TargetFiltersData& wanted, HostilityGroup host, const IUnit& unit)
+// The one who comes first in any order; nobody where another is as good.
+static const RankedUnit* FindBest(PriorityType priority, const std::vector<RankedUnit>& units)
+{
+    const auto best = std::ranges::min_element(units, {}, &RankedUnit::rank);
+    const auto isBeaten = [&](const RankedUnit& unit) {
+        return &unit == &*best || Compare(priority, best->rank, unit.rank) < 0;
+    };
+    return best != units.end() && std::ranges::all_of(units, isBeaten) ? &*best : nullptr;
+}
+
+bool TargetPrioritizer::Permits(const TargetFiltersData& wanted, HostilityGroup host, const IUnit& unit)
 {
     const bool isHero = unit.GetType() == EntityType::Hero;
     const data::HeroDataT* hero = unit.GetHero().HeroData;
@@ -129,25 +137,28 @@ void TargetPrioritizer::FilterAndPrioritize(ISimContext& context, HostilityGroup
                                             int maxTargets, std::optional<Vec3> reference, EntityHandles& targets)
 {
     if (maxTargets == 0) return targets.clear();
-    const auto units = context.GetScratchLists().Take<IUnit*>();
+    const PriorityType primary = filters.TargetingPriority, secondary = filters.SecondaryPriority;
+    const Vec3 from = reference.value_or(Vec3{});
+    const auto units = context.GetScratchLists().Take<RankedUnit>();
     for (const EntityHandle target : targets)
         if (IUnit* unit = context.GetEntitySystem().GetActiveEntity<IUnit>(target);
             unit && Permits(filters, host, *unit))
-            units->push_back(unit);
+            units->push_back({unit, RankOf(primary, *unit, from)});
 
-    const PriorityType primary = filters.TargetingPriority, secondary = filters.SecondaryPriority;
     if (!reference && (IsDistance(primary) || IsDistance(secondary)))
         Logger::Warning("You tried to use a distance compare without ever providing a reference position.",
                         Owner::Tag10, {}, ReportingMethod::LocalOnly);
+    else if (const RankedUnit* best = maxTargets == 1 ? FindBest(primary, *units) : nullptr)
+        units->front() = *best; // in a crowd that is much quicker
     else if (primary != PriorityType::None)
-        Sort(*units, [&, from = reference.value_or(Vec3{})](const IUnit* a, const IUnit* b) {
-            const int order = Compare(primary, *a, *b, from);
-            return (order ? order : Compare(secondary, *a, *b, from)) < 0;
+        Sort(*units, [&](const RankedUnit& a, const RankedUnit& b) {
+            if (const int order = Compare(primary, a.rank, b.rank)) return order < 0;
+            return Compare(secondary, RankOf(secondary, *a.unit, from), RankOf(secondary, *b.unit, from)) < 0;
         });
 
     if (maxTargets > 0 && units->size() > static_cast<std::size_t>(maxTargets))
         units->resize(static_cast<std::size_t>(maxTargets));
     targets.clear();
-    for (const IUnit* unit : *units) targets.push_back(unit->GetEntityHandle());
+    for (const RankedUnit& ranked : *units) targets.push_back(ranked.unit->GetEntityHandle());
 }
 } // namespace sim

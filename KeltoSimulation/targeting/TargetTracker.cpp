@@ -62,11 +62,15 @@ void TargetTracker::CollectTargets()
     const Vec3 position = _host.GetPosition();
     const Vec2 center{position.x, position.z};
     const auto layer = KeltoPhysicsLayers::EntityTargeting;
+    const auto isWanted = [this](const IUnit& unit) {
+        return TargetPrioritizer::Permits(_action.TargetFilteringData, _host.GetTeam(), unit);
+    };
     if (!_usesGrid)
-        TargetingQuery::FindTargetsInRadius(_context, layer, center, _action.TargetingRadius, _targets);
+        TargetingQuery::FindTargetsInRadius(_context, layer, center, _action.TargetingRadius, _targets, isWanted);
     else if (_grid)
         TargetingQuery::FindTargetsInGrid(_context, layer, center, *_grid,
-                                          _facing ? _facing->GetSpawnedFacing() : data::Facing::NONE, _targets);
+                                          _facing ? _facing->GetSpawnedFacing() : data::Facing::NONE, _targets,
+                                          isWanted);
     else
         _targets.clear();
 }

@@ -14,24 +14,29 @@ namespace sim
 {
 class GridRange;
 
-// Each fills the list, in place of what it held, with the units in play whose colliders reach into the area. Positions
-// are (x, z) of the world.
+// Each fills the list, in place of what it held, with the units in play whose colliders reach into the area, and who
+// pass the filter if there is one. Positions are (x, z) of the world.
 struct TargetingQuery
 {
+    using Filter = PhysicsSystem::OwnerFilter;
+
     static void FindTargetsInRadius(ISimContext& context, KeltoPhysicsLayers layer, Vec2 pos, float radius,
-                                    EntityHandles& results);
+                                    EntityHandles& results, const Filter& isWanted = {});
     static void FindTargetsInPie(ISimContext& context, KeltoPhysicsLayers layer, Vec2 pos, Vec2 direction,
                                  float degrees, float radius, EntityHandles& results);
     static void FindTargetsInGrid(ISimContext& context, KeltoPhysicsLayers layer, Vec2 pivot, const GridRange& grid,
-                                  data::Facing facing, EntityHandles& results);
+                                  data::Facing facing, EntityHandles& results, const Filter& isWanted = {});
     static void FindTargetsInAABB(ISimContext& context, KeltoPhysicsLayers layer, Vec2 pos, Vec2 size,
-                                  EntityHandles& results);
+                                  EntityHandles& results, const Filter& isWanted = {});
 };
 
 // Leaves out those whom a skill of this side may not hit, and puts the others in order.
 class TargetPrioritizer
 {
   public:
+    // Whether a skill of this side may hit the unit.
+    static bool Permits(const TargetFiltersData& filters, HostilityGroup host, const IUnit& unit);
+
     // At most so many stay; all if it is negative. The reference is for skills that want the closest or farthest.
     static void FilterAndPrioritize(ISimContext& context, HostilityGroup host, const TargetFiltersData& filters,
                                     int maxTargets, std::optional<Vec3> reference, EntityHandles& targets);

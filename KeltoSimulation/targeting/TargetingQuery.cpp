@@ -16,20 +16,20 @@ static void AddOwners(const PhysicsSystem::Colliders& colliders, EntityHandles& 
 }
 
 void TargetingQuery::FindTargetsInRadius(ISimContext& context, KeltoPhysicsLayers layer, Vec2 pos, float radius,
-                                         EntityHandles& results)
+                                         EntityHandles& results, const Filter& isWanted)
 {
     results.clear();
     const auto colliders = context.GetScratchLists().Take<Collider2D*>();
-    context.GetPhysicsSystem().GetOverlapsCircleNonAlloc(pos, radius, layer, *colliders);
+    context.GetPhysicsSystem().GetOverlapsCircleNonAlloc(pos, radius, layer, *colliders, isWanted);
     AddOwners(*colliders, results);
 }
 
 void TargetingQuery::FindTargetsInAABB(ISimContext& context, KeltoPhysicsLayers layer, Vec2 pos, Vec2 size,
-                                       EntityHandles& results)
+                                       EntityHandles& results, const Filter& isWanted)
 {
     results.clear();
     const auto colliders = context.GetScratchLists().Take<Collider2D*>();
-    context.GetPhysicsSystem().GetOverlapsAABBNonAlloc(pos, size, layer, *colliders);
+    context.GetPhysicsSystem().GetOverlapsAABBNonAlloc(pos, size, layer, *colliders, isWanted);
     AddOwners(*colliders, results);
 }
 
@@ -51,7 +51,8 @@ void TargetingQuery::FindTargetsInPie(ISimContext& context, KeltoPhysicsLayers l
 
 // Tile by tile; who reaches into several counts for the first.
 void TargetingQuery::FindTargetsInGrid(ISimContext& context, KeltoPhysicsLayers layer, Vec2 pivot,
-                                       const GridRange& grid, data::Facing facing, EntityHandles& results)
+                                       const GridRange& grid, data::Facing facing, EntityHandles& results,
+                                       const Filter& isWanted)
 {
     results.clear();
     const auto onTile = context.GetScratchLists().Take<EntityHandle>();
@@ -59,7 +60,7 @@ void TargetingQuery::FindTargetsInGrid(ISimContext& context, KeltoPhysicsLayers 
     {
         const Int2 turned = GridMath::ReorientOffset(offset, facing);
         const Vec2 tile = pivot + Vec2{static_cast<float>(turned.x), static_cast<float>(turned.y)};
-        FindTargetsInAABB(context, layer, tile, {1, 1}, *onTile);
+        FindTargetsInAABB(context, layer, tile, {1, 1}, *onTile, isWanted);
         for (const EntityHandle unit : *onTile)
             if (std::ranges::find(results, unit) == results.end()) results.push_back(unit);
     }

@@ -5,6 +5,7 @@
 #include "KeltoRules/LevelRules.h"
 #include "KeltoRules/PathMath.h"
 #include "KeltoRules/PhysicsSystem.h"
+#include "KeltoSimulation/DataSets.h"
 #include "KeltoSimulation/ISimContext.h"
 #include "KeltoSimulation/combat/CombatManager.h"
 #include "KeltoSimulation/map/MapData.h"
@@ -23,7 +24,7 @@ void PathMoverActivity::StartOnPath()
     const Path& path = _unit.GetSpawn().path;
     const bool isGrounded = _unit.GetAirGroundType() == data::AirGroundTypes::Grounded;
     const auto points = PathMath::ExtrudePath(path.Points, isGrounded ? _context.GetUnitFactory().NextPathOffset() : 0);
-    const float stallDistance = _context.GetGameDataProvider().GetResource<SO_SimDefs>()->STALL_DISTANCE;
+    const float stallDistance = Needed<SO_SimDefs>(_context.GetGameDataProvider()).STALL_DISTANCE;
     const Vec3 stall = PathMath::EvalStraightPathAtDistance(points, stallDistance);
     _path.clear();
     for (const Vec3 point : points) _path.push_back({point.x, point.z});

@@ -10,6 +10,7 @@
 #include "KeltoRules/HeroStatsUtility.h"
 #include "KeltoRules/HeroUtility.h"
 #include "KeltoRules/SkillDefinitions.h"
+#include "KeltoSimulation/DataSets.h"
 #include "KeltoSimulation/ISimContext.h"
 #include "KeltoSimulation/battle/Player.h"
 #include "KeltoSimulation/skills/EntityAction.h"
@@ -39,7 +40,7 @@ std::unique_ptr<HeroUnit> UnitFactory::BuildHero(const HeroIdentity& hero)
 
     auto unit = std::make_unique<HeroUnit>(_context, hero.OwningPlayer->GetHostility(), hero);
     auto control = std::make_unique<HeroActionController>(_context, *unit);
-    const float deployDuration = _context.GetGameDataProvider().GetResource<SO_SimDefs>()->HERO_DEPLOY_ACTION_DURATION;
+    const float deployDuration = Needed<SO_SimDefs>(_context.GetGameDataProvider()).HERO_DEPLOY_ACTION_DURATION;
     AddAction(*control, *unit, ActionSlots::Death, GetTimedAction("death", hero.HeroData->DeathDuration));
     AddAction(*control, *unit, ActionSlots::Deploy, GetTimedAction("deploy", deployDuration));
     AddBasicAttack(*control, *unit, *attack);
@@ -153,7 +154,7 @@ const ActionData& UnitFactory::GetTimedAction(const char* name, float duration)
 
 float UnitFactory::NextPathOffset()
 {
-    const float variance = _context.GetGameDataProvider().GetResource<SO_SimDefs>()->PATH_OFFSET_VARIANCE;
+    const float variance = Needed<SO_SimDefs>(_context.GetGameDataProvider()).PATH_OFFSET_VARIANCE;
     switch (std::exchange(_nextOffset, (_nextOffset + 1) % 3))
     {
     case 1: return variance / 2;

@@ -82,11 +82,11 @@ struct SetGamespaceClickEventEnable : Event<SetGamespaceClickEventEnable, bool>
 };
 
 struct ModifyHeroSidebar
-    : Event<ModifyHeroSidebar, const std::vector<std::string>& /*show only these*/, bool /*one must come into view*/>
+    : Event<ModifyHeroSidebar, const std::vector<std::string>& /*show only these*/, bool /*somebody must appear*/>
 {
 };
 
-// Who has the focus in the row of heroes, or nobody.
+// Calls back with the hero who has the focus in the row of those who wait, or nobody.
 struct QueryHeroSelected : Event<QueryHeroSelected, const Delegate<void(battle::HeroGameplayView*)>&>
 {
 };

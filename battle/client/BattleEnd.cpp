@@ -233,18 +233,40 @@ void BattleEnd::OnRestrictGameEndRequest(const TutorialEvents::RestrictGameEnd& 
 
 // --- and on from there
 
+// The step tells in the log how far it came: two ways count on when the dialog is closed.
+static LogFields DescribeReturn(VictoryDialog::RequestState request, int index)
+{
+    struct Way
+    {
+        const char* name;
+        int step;
+        bool closesDialogFirst = false;
+    };
+    static constexpr std::array<Way, 7> ways{{{"NextLevel", 10, true},
+                                              {"MainMenu", 7, true},
+                                              {"Restart", 5},
+                                              {"Home", 15},
+                                              {"Map", 17},
+                                              {"HeroReward", 19},
+                                              {"TeamSelect", 13}}};
+    const Way& way = ways.at(static_cast<std::size_t>(request));
+    const auto* director = ServicesManager::Get<ScreenDirector>();
+    const bool isClosed = director && !director->IsScreenOrDialogInStack("ui-screen-victory");
+    return {{"requestState", way.name},
+            {"index", std::to_string(index)},
+            {"step", std::to_string(way.step + (way.closesDialogFirst && isClosed))}};
+}
+
 static Task<> TellFailure(Task<> way, VictoryDialog::RequestState request, int index)
 {
-    static constexpr std::array names{"NextLevel", "MainMenu", "Restart", "Home", "Map", "HeroReward", "TeamSelect"};
     try
     {
         co_await std::move(way);
     }
     catch (const std::exception&)
     {
-        Logger::Exception(
-            std::current_exception(), "OnVictoryReturnError", Owner::Tag10,
-            {{"requestState", names.at(static_cast<std::size_t>(request))}, {"index", std::to_string(index)}});
+        Logger::Exception(std::current_exception(), "OnVictoryReturnError", Owner::Tag10,
+                          DescribeReturn(request, index));
     }
 }
 

@@ -97,6 +97,16 @@ Task<> BattleReturn::GoBackToCampaignSelect(std::string levelId)
     EndBattle();
 }
 
+// The player gets there all the same.
+static void TellWhatIsMissing()
+{
+    const auto tell = [](const char* service) {
+        Logger::Error("Go Back To Level Select Issue", Owner::Tag10, {{"Missing Service", service}});
+    };
+    if (!ServicesManager::Has<OverlayManager>()) tell("Overlay");
+    if (!ServicesManager::Has<GameplayCameraService>()) tell("GameplayCamera");
+}
+
 Task<> BattleReturn::GoBackToLevelSelect(std::string levelId, InitStyle style)
 {
     const data::LevelDataT* level = Level::GetLevelData(levelId);
@@ -104,6 +114,7 @@ Task<> BattleReturn::GoBackToLevelSelect(std::string levelId, InitStyle style)
     if (!level) co_return co_await GoToHome();
     if (world && !world->IsCampaignAvailable(level->CampaignId)) co_return co_await GoBackToCampaignSelect(levelId);
     if (std::exchange(_isLeaving, true)) co_return;
+    TellWhatIsMissing();
     co_await Cover();
     co_await GoHomeWith(BuildNavigation(*level, true));
     co_await ShowLevel(level, style);

@@ -92,10 +92,10 @@ class RemoteSimService : public Service
     std::shared_ptr<const matchmsg::LoginResponseT> _loginResponse;
     std::optional<Task<>> _reconnection;
     int _reconnectAttempts = 0;
-    float _secondsWithoutUpdates = 0; // that came in time
+    float _secondsWithoutUpdates = 0;     // that came in time
     std::shared_ptr<void> _waitingCircle; // as long as they stay away
-    bool _isWatching = false;         // from the first connection on
-    bool _isCompleted = false;        // the match ends with the next frame
+    bool _isWatching = false;             // from the first connection on
+    bool _isCompleted = false;            // the match ends with the next frame
     MatchConnectionProgress _progress{};
     bool _madeItToLevelScreenOnce = false;
     bool _hasSettledUp = false; // the game server was told that the match costs its energy

@@ -148,15 +148,29 @@ static void UpdatePlayer(PlayerView* player, const UpdateState& update)
         if (state.PlayerHandle == player->Handle()) return player->ProcessUpdate(state);
 }
 
+// What fails in one place mustn't keep the frame from the others.
+template <class Step>
+static void Contain(std::string_view failure, Step&& step)
+{
+    try
+    {
+        step();
+    }
+    catch (const std::exception&)
+    {
+        Logger::Exception(std::current_exception(), failure, Owner::Tag10);
+    }
+}
+
 // Listeners rely on this order: first the views, last those who are told of what happened.
 void SimViewService::Show(const UpdateState& update)
 {
     const frames::SimUpdateFrameT& frame = update.BaseFrame;
     _entityViews.ProcessUpdate(update);
-    UpdatePlayer(_localPlayer.get(), update);
-    UpdatePlayer(_opponent.get(), update);
+    for (PlayerView* player : {_localPlayer.get(), _opponent.get()})
+        Contain("Error in processing player update", [&] { UpdatePlayer(player, update); });
     _gameSimView.ProcessUpdate(frame);
-    TranslateEvents(_entityViews, frame);
+    Contain("Error in SimEventTranslator.ProcessUpdate", [&] { TranslateEvents(_entityViews, frame); });
     _effects->sounds.ProcessUpdate(frame);
     _timeStreams->ProcessUpdate(update);
     _effects->vfx.ProcessUpdate(frame);

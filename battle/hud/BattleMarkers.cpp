@@ -94,24 +94,25 @@ void SummoningAnim::End(bool isComplete)
 
 // --- decorated tiles
 
-void DecorTile::SetMaterial(Ref<engine::SceneObject> BaseTile::* part,
-                            const engine::Share<engine::Material>& material) const
+void DecorTile::SetMaterial(Ref<engine::SceneObject> BaseTile::* part, const engine::Share<engine::Material>& material,
+                            const char* message) const
 {
     const auto tiles = Host()->GetInChildren<BaseTile>(engine::Inactive::Include);
     engine::SceneObject* object = tiles.empty() ? nullptr : (tiles.front()->*part).Get();
     auto* picture = object ? object->Get<engine::WorldPicture>() : nullptr;
     if (!picture) return Logger::Error("No mesh renderer for DecorTile", Owner::Default);
+    Logger::Info(message + (material ? material->Address() : std::string()), Owner::Default);
     picture->SetMaterials({material});
 }
 
 void DecorTile::UpdateBaseMaterial(engine::Share<engine::Material> material)
 {
-    SetMaterial(&BaseTile::topChild, material);
+    SetMaterial(&BaseTile::topChild, material, "Update base material: ");
 }
 
 void DecorTile::UpdateSideMaterial(engine::Share<engine::Material> material)
 {
-    SetMaterial(&BaseTile::sideChild, material);
+    SetMaterial(&BaseTile::sideChild, material, "Update side material: ");
 }
 
 void DecorTile::Rotate(Vec3 degrees)

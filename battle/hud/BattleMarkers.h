@@ -100,7 +100,8 @@ class DecorTile : public engine::Component
     std::vector<Ref<engine::SceneObject>> decorObjects, sidingObjects;
 
   private:
-    void SetMaterial(Ref<engine::SceneObject> BaseTile::* part, const engine::Share<engine::Material>& material) const;
+    void SetMaterial(Ref<engine::SceneObject> BaseTile::* part, const engine::Share<engine::Material>& material,
+                     const char* message) const;
 };
 
 class WaveOptionSelectEnemyCell : public ViewModel

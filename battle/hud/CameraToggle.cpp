@@ -28,6 +28,24 @@ void CameraToggle::SetEnabled(bool isOffered)
     Host()->SetActive(isOffered);
 }
 
+void CameraToggle::OnCameraLevelChanged(float toValue, float duration)
+{
+    if (_slider && Host()->Active()) Slide(toValue, duration).Forget();
+}
+
+Task<> CameraToggle::Slide(float toValue, float duration)
+{
+    const auto turn = _slides.Next();
+    const float from = _slider.Get()->Value();
+    for (float time = 0; time < duration; time += static_cast<float>(MainLoop::FrameTime()))
+    {
+        _slider.Get()->SetValue(std::lerp(from, toValue, time / duration));
+        co_await NextFrame();
+        if (!turn.IsLatest() || !_slider) co_return;
+    }
+    _slider.Get()->SetValue(toValue);
+}
+
 void CameraToggle::OnClick()
 {
     _isLeft = !_isLeft;

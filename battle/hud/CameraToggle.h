@@ -1,6 +1,7 @@
 #pragma once
 // Switches between the two views that some matches have of the map: by a tap, or by a drag on its strips.
 #include "ZorvikCore/Delegate.h"
+#include "ZorvikCore/Flow.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Pointers.h"
 
@@ -31,8 +32,10 @@ class CameraToggle : public engine::Component
   public:
     void Init(float value);
     void SetEnabled(bool isOffered);
+    void OnCameraLevelChanged(float toValue, float duration); // slides there, in so many seconds
 
   private:
+    Task<> Slide(float toValue, float duration);
     void OnClick();
     void OnDrag(float distance);
     void Switch(bool toSecondary);
@@ -41,5 +44,6 @@ class CameraToggle : public engine::Component
     Ref<ZorvikButton> _button;
     Ref<engine::Slider> _slider; // where it stands
     bool _isLeft = false;        // at the secondary view
+    Turns _slides;
 };
 } // namespace battle

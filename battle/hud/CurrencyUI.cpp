@@ -46,7 +46,8 @@ void CurrencyUI::UpdateDisplay()
 {
     const PlayerView* player = Battle::LocalPlayer();
     const GameplayLevelData* level = Battle::Level();
-    if (!player || !level || !_display) return;
+    const bool isFirst = _lastDisplayedValue < 0;
+    if (!player || !level || !_display || (!isFirst && !Battle::Game()->GameIsRunning())) return;
     const int points = player->DeploymentCurrency();
     if (std::exchange(_lastDisplayedValue, points) == points) return;
     _display.Get()->SetText(points < level->CurrencyCap() ? Format("{0}{1}", _currencySymbol, points)

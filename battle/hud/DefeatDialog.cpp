@@ -4,6 +4,7 @@
 #include "ZorvikCore/Format.h"
 #include "battle/client/BattleReturn.h"
 #include "battle/hud/RunningBattle.h"
+#include "engine/motion/TimelinePlayer.h"
 #include "engine/ui/Image.h"
 #include "services/account/FeatureUnlocks.h"
 #include "services/campaigns/Campaigns.h"
@@ -25,9 +26,10 @@ REFLECT(DefeatDialog, ScreenDialogController, Field(_homeButton), Field(_mapButt
         Field(_questsButton), Field(_levelUpButton), Field(_summonButton), Field(_restartButton),
         Field(_currencyWidget), Field(_recommendedLvlText), Field(_tipText), Field(_levelNameText),
         Field(_difficultyText), Field(_refundText), Field(_recommendedLvlString), Field(_recommendationFailed),
-        Field(_recommendationMet), Field(_elementIcon), Field(_difficultyBackground), Field(_refundRoot),
-        Field(_refundEnergyIcon), Field(_refundEquipEnergyIcon), Field(_firstTryMarker), Field(_refundAnimator),
-        Field(_animator))
+        Field(_recommendationMet), Field(_elementIcon), Field(_difficultyBackground), Field(_tapArea),
+        Field(_refundRoot), Field(_refundEnergyIcon), Field(_refundEquipEnergyIcon), Field(_firstTryMarker),
+        Field(_refundAnimator), Field(_animator), Method(OnTimelineReady), Method(OnTimelineFinished))
+REFLECT(DefeatScreenTimelineInterface, engine::Component, Field(_parent), Field(_director), Method(OnScreenFinished))
 
 static void SetText(const Ref<ZorvikText>& text, std::string value)
 {
@@ -132,6 +134,7 @@ void DefeatDialog::OnPointerDown(engine::PointerEvent&)
 
 Task<> DefeatDialog::HideRefund()
 {
+    SetShown(_tapArea, false);
     co_await PlayAndWaitForAnimation(_refundAnimator, "RefundAway");
     _refundAnimDone = true;
     CheckAnimsDone();
@@ -139,9 +142,29 @@ Task<> DefeatDialog::HideRefund()
 
 void DefeatDialog::CheckAnimsDone()
 {
-    if (!_defeatAnimDone || !_refundAnimDone) return;
+    if (!_defeatAnimDone || !_refundAnimDone || !_defeatTimelineDone) return;
     TutorialEvents::LevelDefeatRefundHidden::Fire();
     SetButtonsInteractable(true);
+}
+
+void DefeatDialog::OnTimelineFinished()
+{
+    _defeatTimelineDone = true;
+    CheckAnimsDone();
+}
+
+void DefeatScreenTimelineInterface::StartTimeline(bool showAnimation)
+{
+    engine::TimelinePlayer* director = _director.Get();
+    if (!director) return;
+    director->Rebuild();
+    director->SetTime(showAnimation ? 0 : director->Duration());
+    director->Play();
+}
+
+void DefeatScreenTimelineInterface::OnScreenFinished()
+{
+    if (_parent) _parent.Get()->OnTimelineFinished();
 }
 
 // --- buttons
@@ -177,8 +200,9 @@ void DefeatDialog::SetUpButtons()
 
     SetButtonsInteractable(false);
     // Without a way to fight again there is nothing to wait for.
-    if (_homeButton && (!_data.levelData || (Battle::Game() && Battle::Game()->IsPvp())))
-        _homeButton.Get()->SetInteractable(true);
+    const bool mayGoHome = !_data.levelData || (Battle::Game() && Battle::Game()->IsPvp());
+    if (_homeButton && mayGoHome) _homeButton.Get()->SetInteractable(true);
+    SetShown(_tapArea, !mayGoHome);
 }
 
 void DefeatDialog::SetButtonsInteractable(bool isInteractable)

@@ -16,6 +16,7 @@ namespace engine
 {
 class Animator;
 class Image;
+class TimelinePlayer;
 } // namespace engine
 
 namespace gamemsg
@@ -61,6 +62,10 @@ class DefeatDialog : public ScreenDialogController, public ITutorialLoader, publ
     std::string TutorialScreen() const override { return GetScreenConst(); }
     ForceEndTutorialStyles TutorialStyle() const override { return ForceEndTutorialStyles::Combat; }
 
+    // For templates whose entry is a timeline.
+    void OnTimelineReady() {}
+    void OnTimelineFinished();
+
   private:
     // --- what it tells
     void ShowRefund();
@@ -87,13 +92,27 @@ class DefeatDialog : public ScreenDialogController, public ITutorialLoader, publ
     std::string _recommendedLvlString; // a text's id
     std::vector<Ref<engine::SceneObject>> _recommendationFailed, _recommendationMet;
     Ref<engine::Image> _elementIcon, _difficultyBackground;
+    Ref<engine::SceneObject> _tapArea; // over the buttons, as long as they do nothing
     Ref<engine::SceneObject> _refundRoot, _refundEnergyIcon, _refundEquipEnergyIcon, _firstTryMarker;
     Ref<engine::Animator> _refundAnimator; // "RefundAway"
     Ref<engine::Animator> _animator;       // "DefeatAnim" and "RetryAnim"
 
     InitData _data;
     bool _refundPopupShowing = true; // the next tap dismisses it
-    bool _defeatAnimDone = false, _refundAnimDone = false;
+    bool _defeatAnimDone = false, _refundAnimDone = false, _defeatTimelineDone = true;
     bool _exitingDialog = false;
+};
+
+// Plays such a timeline, and tells the dialog when it is over.
+class DefeatScreenTimelineInterface : public engine::Component
+{
+    REFLECTED(DefeatScreenTimelineInterface)
+  public:
+    void StartTimeline(bool showAnimation);
+    void OnScreenFinished(); // by the timeline
+
+  private:
+    Ref<DefeatDialog> _parent;
+    Ref<engine::TimelinePlayer> _director;
 };
 } // namespace battle

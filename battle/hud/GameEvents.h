@@ -214,7 +214,8 @@ struct ArcadeTextWillBeDestroyedEvent : Event<ArcadeTextWillBeDestroyedEvent, en
 {
 };
 
-struct SelectedEntityHudGameplayChanged : Event<SelectedEntityHudGameplayChanged, bool /*right side*/, bool /*shown*/>
+struct SelectedEntityHudGameplayChanged
+    : Event<SelectedEntityHudGameplayChanged, bool /*above the row*/, bool /*shown*/>
 {
 };
 

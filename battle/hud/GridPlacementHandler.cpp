@@ -148,6 +148,15 @@ void GridPlacementHandler::OnTouchActive(int id, Vec2 position)
     FreeDrag(ray);
 }
 
+static PlacementArea* AreaOf(const engine::Hit& hit)
+{
+    auto* area = hit.collider.Get()->Host()->Get<PlacementArea>();
+    if (!area)
+        Logger::Error("There is not an PlacementArea attached to the collider found on the placementAreaMask",
+                      Owner::Default);
+    return area;
+}
+
 bool GridPlacementHandler::SnapToTile(const engine::Ray& ray, HeroGameplayView& hero)
 {
     auto& picking = engine::Engine::Current()->Part<engine::Picking>();
@@ -158,13 +167,8 @@ bool GridPlacementHandler::SnapToTile(const engine::Ray& ray, HeroGameplayView& 
     float bestDistance = 0, nearestDistance = 0;
     for (const engine::Hit& hit : hits)
     {
-        auto* area = hit.collider.Get()->Host()->Get<PlacementArea>();
-        if (!area)
-        {
-            Logger::Error("There is not an PlacementArea attached to the collider found on the placementAreaMask",
-                          Owner::Default);
-            continue;
-        }
+        PlacementArea* area = AreaOf(hit);
+        if (!area) continue;
         const bool isOwn = own && own == area->GetTile();
         if (!isOwn && _map->IsHeroPresent(area->GetCoord())) continue;
         const float distance = Distance(ray.At(hit.distance), hit.collider.Get()->WorldBounds().center);
@@ -215,7 +219,15 @@ PlacementArea* GridPlacementHandler::FindPlacementAreaFromWorldPos(Vec3 position
     const engine::Ray down{position + Vec3{0, 10, 0}, {0, -1, 0}};
     const auto hit = engine::Engine::Current()->Part<engine::Picking>().Cast(down, engine::Picking::Unlimited,
                                                                              GameLayers::PlacementMask());
-    return hit.collider ? hit.collider.Get()->Host()->Get<PlacementArea>() : nullptr;
+    return hit.collider ? AreaOf(hit) : nullptr;
+}
+
+std::vector<PlacementArea*> GridPlacementHandler::GetRestrictedPlacementAreas() const
+{
+    std::vector<PlacementArea*> areas;
+    for (const auto& area : _areas)
+        if (area && area.Get()->MeetsRestrictions()) areas.push_back(area.Get());
+    return areas;
 }
 
 Vec3 GridPlacementHandler::SnapWorldPositionToGrid(Vec3 position) const

@@ -68,6 +68,7 @@ class GridPlacementHandler : public engine::Component, public IService, public e
 
     Vec3 SnapWorldPositionToGrid(Vec3 position) const; // the position itself, where no tile is
     PlacementArea* FindPlacementAreaFromWorldPos(Vec3 position) const;
+    std::vector<PlacementArea*> GetRestrictedPlacementAreas() const; // those that a tutorial lets heroes use
 
     void OnCreated() override;
     void OnFrame() override; // lights the tiles

@@ -48,6 +48,7 @@ void HeroContextAbilityActivator::TryExecuteOrCancelIfQueued(Delegate<void()> on
     if (IsBusy() || !Unit()) return;
     _onButtonAnimation = std::move(onButtonAnimation);
     _onComplete = std::move(onComplete);
+    _response.reset();
     if (InCancelableState())
     {
         if (auto* commands = Battle::Commands())
@@ -100,6 +101,9 @@ void HeroContextAbilityActivator::OnUpdate()
         if (_stateTime > longestWaitForCamera) CompleteTimeline();
         break;
     case State::AbilTargetingResolved:
+        // The simulation is silent about an ability that comes to its end.
+        if (!Battle::InActionCamState()) CompleteTimeline();
+        break;
     case State::Inactive: break;
     }
 }
@@ -108,7 +112,6 @@ void HeroContextAbilityActivator::OnUpdate()
 
 void HeroContextAbilityActivator::SendInput()
 {
-    _response.reset();
     auto* commands = Battle::Commands();
     if (!commands) return;
     const auto reply = ClientInputBuffer::Reply::To<&HeroContextAbilityActivator::OnInputResponse>(this);

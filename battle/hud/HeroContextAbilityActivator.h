@@ -23,6 +23,7 @@ class HeroContextAbilityActivator : public Object
     const IEntityView* Unit() const; // whom it is bound to
     bool ReadyForExecute() const;
     bool InCancelableState() const;
+    bool WasRefused() const { return _response == false; } // by the simulation, the last time
 
     void TryExecuteOrCancelIfQueued(Delegate<void()> onButtonAnimation, Delegate<void()> onComplete);
 

@@ -196,10 +196,10 @@ void HeroContextMenu::OnStateChanged(GameState, GameState now)
 void HeroContextMenu::OnFrame()
 {
     if (IsShowing() && !Hero() && !Gadget()) return SetHiddenState(); // it has left the battle
+    if (Gadget()) UpdateAbilityButton();
     if (!IsShowing() || _priceTicker.ProgressTimeAndGetTicks(static_cast<float>(MainLoop::FrameTime())) == 0) return;
     UpdateSellValue();
     UpdateBoostValue();
-    if (Gadget()) UpdateAbilityButton();
 }
 
 // --- the ability
@@ -218,7 +218,11 @@ void HeroContextMenu::UseAbility()
 const char* HeroContextMenu::ReasonAgainstAbility() const
 {
     if (Battle::IsPaused()) return "ui_tooltip_paused_uitap";
-    if (!Hero()) return nullptr;
+    if (const GadgetView* gadget = Gadget())
+    {
+        if (gadget->ActionCooldownProgressPercent() < 1) return "battle_gadget_not_ready";
+        return Battle::LocalPlayer()->DeploymentCurrency() < gadget->CpCost() ? "ui_tooltip_herodrag_nocp" : nullptr;
+    }
     const HeroState& state = Hero()->State();
     if (state.HasAutoAbility) return "ui_tooltip_autoability_tapped";
     if (state.ManaProgressPercent < 1 && state.VisibleChargeCount == 0 && !_abilityActivator->InCancelableState())
@@ -242,6 +246,8 @@ void HeroContextMenu::OnAbilityComplete()
         if (Gadget()) _abilityActivator->SetupForGadget(*Gadget());
         return UpdateAbilityButton();
     }
+    if (Gadget() && _abilityActivator->WasRefused())
+        Battle::Refuse(Tag::Level_SidebarBuild_Tooltip, "battle_nobody_in_reach"); // the menu goes now
     if (auto* picking = ServicesManager::Get<EntityPickingService>()) picking->DeselectAny();
     SetHiddenState();
 }
@@ -286,7 +292,7 @@ void HeroContextMenu::UpdateAbilityButton()
     else if (const GadgetView* gadget = Gadget())
     {
         const bool isAffordable = Battle::LocalPlayer()->DeploymentCurrency() >= gadget->CpCost();
-        ShowCharge(gadget->ActionCooldownProgressPercent(), std::to_string(gadget->CpCost()),
+        ShowCharge(1 - gadget->ActionCooldownProgressPercent(), std::to_string(gadget->CpCost()),
                    isAffordable ? white : red);
     }
 

@@ -73,7 +73,7 @@ void HeroAbilityInfo::Show(const HeroSkill& skill)
         description = Format(Translate("label_skill_unlock_requirement"), skill.skillRank) + "\n" + description;
     SetDescription(std::move(description));
     SetIsLocked(isLocked);
-    SetLockedText(isLocked ? Format("<sprite name=lock> Unlocks at Rank {0}", skill.skillRank) : "");
+    SetLockedText(isLocked ? Format(Translate("<sprite name=lock> Unlocks at Rank {0}"), skill.skillRank) : "");
     SetIcon(skill.icon);
     SetTrigger(Translate(skill.isPassive ? Constants().GetPassiveTextId()
                          : skill.isAuto  ? "label_auto_ability"

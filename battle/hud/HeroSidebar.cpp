@@ -1,4 +1,5 @@
 #include "battle/hud/HeroSidebar.h"
+#include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/Sort.h"
 #include "ZorvikCore/Words.h"
@@ -182,6 +183,7 @@ void HeroSidebar::OnStateChanged(GameState old, GameState)
 void HeroSidebar::OnButtonDraggedOff(HeroGameplayView& hero, int touchId)
 {
     const GameState state = Battle::State();
+    if (state == GameState::Paused) Battle::Refuse(Tag::Level_SidebarBuild_Tooltip, "ui_tooltip_paused_uitap");
     if (Battle::InActionCamState() || (state != GameState::Normal && state != GameState::ExaminingEntity)) return;
     if (_focusedHero && _focusedHero.Get() != &hero) ChangeFocus(nullptr);
     Battle::Game()->EnterPlacementMode(hero, touchId);
@@ -221,10 +223,17 @@ void HeroSidebar::OnTick(float seconds)
     if (ready > 0) Contingency::HeroCanBeDeployed::Fire(static_cast<float>(ready) * seconds);
 }
 
-void HeroSidebar::OnModifyHeroSidebar(const std::vector<std::string>& showOnly, bool mustShow)
+static std::string InOneLine(const std::vector<std::string>& heroIds)
 {
-    std::string changes;
-    bool hasShown = false;
+    std::string line;
+    for (const std::string& id : heroIds) line += id + " ";
+    return line + "\n";
+}
+
+void HeroSidebar::OnModifyHeroSidebar(const std::vector<std::string>& showOnly, bool somebodyMustAppear)
+{
+    std::string log = "hiddenPre:\t" + InOneLine(_hiddenButtonHeroIds);
+    bool hasAppeared = false;
     for (const auto& button : _buttons)
     {
         const HeroGameplayView* hero = button ? button.Get()->GetBoundPlayerHero() : nullptr;
@@ -234,15 +243,21 @@ void HeroSidebar::OnModifyHeroSidebar(const std::vector<std::string>& showOnly, 
                                  return ToLower(shown) == ToLower(id);
                              });
         const bool wasHidden = std::erase(_hiddenButtonHeroIds, id) > 0;
-        if (isShown && !wasHidden) continue;
         if (!isShown) _hiddenButtonHeroIds.push_back(id);
-        button.Get()->SetVisibility(isShown && !hero->IsInPlay());
-        hasShown |= isShown;
-        changes += "\t" + id + (isShown ? ": became visible\n" : ": became invisible\n");
+        log += "\t" + hero->State().Progress.HeroUniqueId.ToText().Str() + ":";
+        if (isShown == wasHidden)
+        {
+            button.Get()->SetVisibility(isShown && !hero->IsInPlay());
+            log += Format(isShown ? " became visible (active:{0})" : " became invisible (active:{0})",
+                          button.Get()->Host()->Active());
+            hasAppeared |= isShown;
+        }
+        log += "\n";
     }
-    if (mustShow && !hasShown)
-        Logger::Warning("ModifyHeroSidebar failed", Owner::Default, {{"Log", changes}});
+    log += "hiddenPost:\t" + InOneLine(_hiddenButtonHeroIds);
+    if (somebodyMustAppear && !hasAppeared)
+        Logger::Warning("ModifyHeroSidebar failed", Owner::Default, {{"Log", log}}, ReportingMethod::LocalOnly);
     else
-        Logger::Info("ModifyHeroSidebar success", Owner::Default, {{"Log", changes}}, ReportingMethod::LocalOnly);
+        Logger::Info("ModifyHeroSidebar success", Owner::Default, {{"Log", log}}, ReportingMethod::LocalOnly);
 }
 } // namespace battle

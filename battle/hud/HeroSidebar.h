@@ -45,7 +45,7 @@ class HeroSidebar : public engine::Component
     void OnStateChanged(GameState old, GameState now);
     void OnSelectionChanged(ISelectable* selected);
     void OnTick(float seconds);
-    void OnModifyHeroSidebar(const std::vector<std::string>& showOnly, bool mustShow);
+    void OnModifyHeroSidebar(const std::vector<std::string>& showOnly, bool somebodyMustAppear);
     void OnQueryHeroSelected(const Delegate<void(HeroGameplayView*)>& answer) { answer(_focusedHero.Get()); }
 
     engine::Share<engine::Template> _buildButton, _spacer;

@@ -48,7 +48,7 @@ void IncomingEnemyTooltip::TryShowEnemyInfo(const EnemyGameplayView& enemy, bool
         SetCounterTip(EnemyTexts::GetCounterTip(row->Element));
         SetHasCounterTip(!CounterTip().empty());
     }
-    Show(enemy.GetTransformMarker(data::EntityMarkers::Root), shown, fixedDuration);
+    Show(enemy, shown, fixedDuration);
 }
 
 void IncomingEnemyTooltip::TryShowRuneInfo(const RuneView& rune)
@@ -65,15 +65,16 @@ void IncomingEnemyTooltip::TryShowRuneInfo(const RuneView& rune)
         SetHasBuff(false);
         SetHasCounterTip(false);
     }
-    Show(rune.GetTransformMarker(data::EntityMarkers::Root), shown, false);
+    Show(rune, shown, false);
 }
 
-void IncomingEnemyTooltip::Show(const TransformMarker& target, std::string shown, bool fixedDuration)
+void IncomingEnemyTooltip::Show(const IEntityView& view, std::string shown, bool fixedDuration)
 {
     if (auto* effects = ServicesManager::Get<VfxService>())
     {
         TargetingInfo ring;
-        ring.Init(target);
+        ring.Init(view.GetTransformMarker(data::EntityMarkers::Root), {}, TargetingInfo::Axes::World, {},
+                  view.EntityHandle()); // the ring ends with an enemy
         effects->PlaySelectionVfx(ring, INFO_TIMEOUT);
     }
     const bool isSame = shown == _shown;
@@ -112,6 +113,7 @@ void WaveAttributePreview::OnCreated()
 {
     EnemyWavePreviewAttribute::RegisterListener<&WaveAttributePreview::OnAttributes>(this);
     EnemyWavePreviewNumber::RegisterListener<&WaveAttributePreview::OnNumber>(this);
+    ClientLevelRestartEvent::RegisterListener<&WaveAttributePreview::OnLevelRestarted>(this);
     GameStateChanged::RegisterListener<&WaveAttributePreview::OnStateChanged>(this);
 }
 
@@ -133,6 +135,12 @@ void WaveAttributePreview::Show(bool isShown)
 void WaveAttributePreview::OnNumber(int wave)
 {
     SetWaveNumber(Format(LocalizationService::Translate("label_current_wave"), wave));
+}
+
+void WaveAttributePreview::OnLevelRestarted(const frames::LevelRestartEventDataT&)
+{
+    OnAttributes({});
+    SetWaveNumber({});
 }
 
 void WaveAttributePreview::OnStateChanged(GameState, GameState now)

@@ -1,12 +1,12 @@
 #pragma once
 // Introduces an enemy that comes for the first time, or a rune: it slides in, and goes again after a few seconds. What
 // it shows are its properties.
+#include "battle/client/ClientSimEvents.h"
 #include "battle/visuals/EntityViews.h"
 #include "toolkit/ui/ViewModel.h"
 
 namespace battle
 {
-class TransformMarker;
 enum class GameState : std::int32_t;
 
 class IncomingEnemyTooltip : public ViewModel, public engine::IFrameStep
@@ -32,7 +32,7 @@ class IncomingEnemyTooltip : public ViewModel, public engine::IFrameStep
     PROPERTY(bool, HasCounterTip)
 
   private:
-    void Show(const TransformMarker& target, std::string shown, bool fixedDuration);
+    void Show(const IEntityView& view, std::string shown, bool fixedDuration);
     void Play(const char* state); // "in" or "out"
 
     std::string _shown; // what it is about; empty: nothing
@@ -55,6 +55,7 @@ class WaveAttributePreview : public ViewModel
   private:
     void OnAttributes(const std::vector<data::ElementSystemTypes>& elements);
     void OnNumber(int wave);
+    void OnLevelRestarted(const frames::LevelRestartEventDataT&);
     void OnStateChanged(GameState old, GameState now);
     void Show(bool isShown);
 

@@ -2,10 +2,12 @@
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "ZorvikCore/Clock.h"
 #include "ZorvikCore/DebugCommand.h"
+#include "ZorvikCore/Exceptions.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "battle/client/GameplayLoadingService.h"
+#include "battle/client/LightingService.h"
 #include "battle/client/TickManager.h"
 #include "battle/hud/AutoPlayUI.h"
 #include "battle/hud/CameraToggle.h"
@@ -129,6 +131,7 @@ void LevelScreen::Listen()
 void LevelScreen::ScreenDidAppear(bool isFirstAppearance)
 {
     if (!isFirstAppearance) SetUpForLevel();
+    if (auto* lighting = ServicesManager::Get<LightingService>()) lighting->PopHeroViewerLighting();
     auto* profiler = ServicesManager::Get<ProfilerService>();
     if (profiler && !_hasSentPerformance) profiler->StartFPSCounter("gameplay");
     ShowBanner(false);
@@ -288,7 +291,11 @@ void LevelScreen::OnPlayerDamaged(const frames::PlayerDamageEventDataT& damage)
 
 void LevelScreen::OnWillPresentDialog(const std::string&, const std::string& dialog)
 {
-    if (dialog == "ui-screen-victory" || dialog == "ui-screen-defeat") SetShown(_loadingSpinner, false);
+    if (dialog != "ui-screen-victory" && dialog != "ui-screen-defeat") return;
+    SetShown(_loadingSpinner, false);
+    if (!_loadingSpinner)
+        Logger::Warning("OnScreenDidPresentDialog: Trying to use invalid loadingSpinner", Owner::Default,
+                        {{"dialog", dialog}, {"stackTrace", CallStack()}});
 }
 
 // --- what lies over everything
@@ -322,7 +329,8 @@ void LevelScreen::OnStringVisualEvent(const std::string& eventId)
     if (eventId != "almost_there" || !_stringVisualEventAnimator || _stringVisualEventTexts.size() != 2) return;
     const char* texts[] = {"LAST", "Stand!"};
     for (std::size_t i = 0; i < 2; i++)
-        if (_stringVisualEventTexts[i]) _stringVisualEventTexts[i].Get()->SetText(texts[i]);
+        if (_stringVisualEventTexts[i])
+            _stringVisualEventTexts[i].Get()->SetText(LocalizationService::Translate(texts[i]));
     ShowBanner(true);
     if (const auto* ticks = ServicesManager::Get<TickManager>()) OnTickScaleChanged(ticks->GetTimeScale());
 }

@@ -11,6 +11,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Label.h"
 #include "services/GameDefs.h"
+#include "toolkit/LocalizationService.h"
 #include "toolkit/ui/Resources.h"
 #include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikText.h"
@@ -102,7 +103,7 @@ void LevelScreenHeaderGroup::InitializePvP(const LevelScreen::InitData& data)
     ShowPlayerName(_rightPlayerName, data.opponentPlayerName);
     FillAvatar(_leftPlayerAvatar, data.localPlayerAvatar).Forget();
     FillAvatar(_rightPlayerAvatar, data.opponentPlayerAvatar).Forget();
-    if (_roundLabel && _roundNumber == 1) _roundLabel.Get()->SetText("Round 1");
+    if (_roundNumber == 1) ShowRound("Round {0}");
     SetShown(_leftPlayerLowHealth, false);
     SetShown(_rightPlayerLowHealth, false);
     SetShown(_sendMoreAnimator, false);
@@ -116,17 +117,25 @@ void LevelScreenHeaderGroup::InitializePvP(const LevelScreen::InitData& data)
     ClientPlayerHealthChanged::RegisterListener<&LevelScreenHeaderGroup::OnPlayerHealthChanged>(this);
 }
 
+void LevelScreenHeaderGroup::ShowRound(const char* text)
+{
+    if (_roundLabel) _roundLabel.Get()->SetText(Format(LocalizationService::Translate(text), _roundNumber));
+}
+
 void LevelScreenHeaderGroup::OnPvpRoundChanged(const frames::RoundStartEventDataT& round)
 {
-    if (!Battle::IsLocalPlayer(round.PlayerHandle)) return;
-    if (!_roundLabel || !_waveTimeSliderAnimator)
+    const auto isThere = [](bool there) { return there ? "True" : "False"; };
+    if (!Battle::View() || !_roundLabel || !_waveTimeSliderAnimator)
         Logger::Error("RoundStartEvent Failed because of missing element", Owner::Default,
-                      {{"MatchTimeRemaining", _roundLabel ? "True" : "False"},
-                       {"WaveTimeSliderAnimator", _waveTimeSliderAnimator ? "True" : "False"}});
+                      {{"data", "True"},
+                       {"SimViewService", isThere(Battle::View())},
+                       {"MatchTimeRemaining", isThere(static_cast<bool>(_roundLabel))},
+                       {"WaveTimeSliderAnimator", isThere(static_cast<bool>(_waveTimeSliderAnimator))}});
+    if (!Battle::IsLocalPlayer(round.PlayerHandle)) return;
     const bool isLast = round.Duration <= 0;
     _roundElapsed = 0;
     _roundDuration = isLast ? 0 : round.Duration - explosionTime;
-    if (_roundLabel) _roundLabel.Get()->SetText(isLast ? "Final" : Format("Round {0}", _roundNumber));
+    ShowRound(isLast ? "Final" : "Round {0}");
     _roundNumber++;
     if (isLast)
     {

@@ -29,6 +29,7 @@ class LevelScreenHeaderGroup : public engine::Component
     void InitializePvP(const LevelScreen::InitData& data);
     void UpdateClock(float);
 
+    void ShowRound(const char* text);
     void OnPvpRoundChanged(const frames::RoundStartEventDataT& round);
     void OnSimTimeAdvanced(float seconds);
     void ShowSendMore(bool isShown);

@@ -26,7 +26,7 @@ REFLECT(SelectedEntityGameplayHudContentBase, ViewModel)
 REFLECT(SelectedHeroGameplayHudContent, SelectedEntityGameplayHudContentBase, Field(_info))
 REFLECT(SelectedEnemyGameplayHudContent, SelectedEntityGameplayHudContentBase, Prop(Portrait), Prop(EnemyName),
         Prop(Description), Prop(Level), Prop(BaseDamage), Prop(ElementIcon), Prop(ElementName), Prop(ClassName),
-        Field(_tips))
+        Field(_elementTip), Field(_classTip), Field(_tips))
 REFLECT(SelectedGadgetGameplayHudContent, SelectedEntityGameplayHudContentBase, Prop(Portrait), Prop(GadgetName),
         Prop(Description), Prop(AbilityName), Prop(AbilityDescription), Prop(AbilityIcon), Prop(Range))
 REFLECT(SelectedRuneGameplayHudContent, SelectedEntityGameplayHudContentBase, Prop(Portrait), Prop(RuneName),
@@ -91,6 +91,16 @@ bool SelectedEnemyGameplayHudContent::Show(ISelectable& selected)
     return true;
 }
 
+static void Explain(const Ref<HeroAbilityInfo>& tip, std::string icon, std::string title, std::string description)
+{
+    if (!tip) return;
+    tip.Get()->SetIcon(std::move(icon));
+    tip.Get()->SetTitle(std::move(title));
+    tip.Get()->SetTrigger("");
+    tip.Get()->SetDescription(std::move(description));
+    tip.Get()->SetIsShown(true);
+}
+
 void SelectedEnemyGameplayHudContent::ForceSetData(const EnemyGameplayView& enemy)
 {
     const EnemyState& state = enemy.State();
@@ -101,7 +111,7 @@ void SelectedEnemyGameplayHudContent::ForceSetData(const EnemyGameplayView& enem
     SetPortrait(EnemyUtility::GetIcon(row));
     SetEnemyName(Translate(row.Name));
     SetDescription(Translate(row.Description));
-    SetLevel(Format("Lvl.{0}", state.SpawnLevel));
+    SetLevel(Format(LocalizationService::Translate("Lvl.{0}"), state.SpawnLevel));
     SetBaseDamage(Format("-{0}", sim::GetPlayerBaseDamage(row.EnemyTier)));
     SetElementIcon(Hero::GetAttributeIcon(state.Element));
     SetElementName(EnemyTexts::GetElementTitle(state.Element));
@@ -118,21 +128,16 @@ void SelectedEnemyGameplayHudContent::ForceSetData(const EnemyGameplayView& enem
     for (const std::string& id : {state.CreepBuffId1, state.CreepBuffId2})
         if (const data::CreepBuffDataT* buff = EnemyTexts::GetBuff(id))
             AddTip(buff->IconAddress.Str(), Translate(buff->PreviewName), Translate(buff->PreviewDesc));
-    AddTip(ElementIcon(), ElementName(), EnemyTexts::GetCounterTip(state.Element));
-    AddTip("icon-skull", ClassName(), Translate(tier + "_desc"));
+    Explain(_elementTip, ElementIcon(), ElementName(), EnemyTexts::GetCounterTip(state.Element));
+    Explain(_classTip, {}, ClassName(), Translate(tier + "_desc"));
     for (std::size_t i = _tipCount; i < _tips.size(); i++)
         if (_tips[i]) _tips[i].Get()->Hide();
 }
 
 void SelectedEnemyGameplayHudContent::AddTip(std::string icon, std::string title, std::string description)
 {
-    if (_tipCount >= _tips.size() || !_tips[_tipCount]) return;
-    HeroAbilityInfo& tip = *_tips[_tipCount++].Get();
-    tip.SetIcon(std::move(icon));
-    tip.SetTitle(std::move(title));
-    tip.SetTrigger("");
-    tip.SetDescription(std::move(description));
-    tip.SetIsShown(true);
+    if (_tipCount < _tips.size())
+        Explain(_tips[_tipCount++], std::move(icon), std::move(title), std::move(description));
 }
 
 // --- gadgets and runes
@@ -202,12 +207,14 @@ void SelectedEntityGameplayHud::ShowContent(const SelectedEntityGameplayHudConte
         if (auto* tooltips = ServicesManager::Get<TooltipManager>()) tooltips->ClearTooltipIfChildIsTarget(Host());
     for (const auto& content : _contents)
         if (content) content.Get()->Host()->SetActive(content.Get() == shown);
-    const bool leavesSidebar = shown && shown->LeavesSidebar();
+    // While the battle plays itself, the button to take over stands there.
+    const bool playsItself = Battle::Game() && Battle::Game()->GameStartedAsAuto();
+    const bool leavesSidebar = shown && (shown->LeavesSidebar() || playsItself);
     engine::SceneObject* panel = Host()->Child(0);
     panel->SetActive(shown != nullptr);
     if (shown) panel->SetAnchoredPosition({0, leavesSidebar ? _aboveSidebar : 0});
     HideTagged(shown && !leavesSidebar);
-    SelectedEntityHudGameplayChanged::Fire(false, shown != nullptr);
+    SelectedEntityHudGameplayChanged::Fire(leavesSidebar, shown != nullptr);
 }
 
 void SelectedEntityGameplayHud::HideTagged(bool areHidden)

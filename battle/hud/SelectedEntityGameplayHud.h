@@ -64,6 +64,7 @@ class SelectedEnemyGameplayHudContent : public SelectedEntityGameplayHudContentB
   private:
     void AddTip(std::string icon, std::string title, std::string description);
 
+    Ref<HeroAbilityInfo> _elementTip, _classTip;
     std::vector<Ref<HeroAbilityInfo>> _tips; // filled from the left: skills first, then what is special
     std::size_t _tipCount = 0;
 };

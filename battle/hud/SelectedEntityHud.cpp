@@ -58,9 +58,9 @@ void SelectedEntityHudReactiveUI::OnCreated()
     SelectedEntityHudGameplayChanged::RegisterListener<&SelectedEntityHudReactiveUI::OnHudShowing>(this);
 }
 
-void SelectedEntityHudReactiveUI::OnHudShowing(bool, bool isShown)
+void SelectedEntityHudReactiveUI::OnHudShowing(bool isAboveRow, bool isShown)
 {
-    Host()->SetAnchoredPosition(isShown ? _startPos + _hudShowingReactionOffset : _startPos);
+    Host()->SetAnchoredPosition(isAboveRow && isShown ? _startPos + _hudShowingReactionOffset : _startPos);
 }
 
 void HeroesLocked::OnCreated()

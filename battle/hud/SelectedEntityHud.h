@@ -26,7 +26,7 @@ class SelectedEntityHud : public Taggable
     HeroRecord _hero;
 };
 
-// Moves its widget aside as long as a panel on its side is shown.
+// Moves its widget aside as long as the panel of the chosen unit stands above the row of heroes.
 class SelectedEntityHudReactiveUI : public engine::Component
 {
     REFLECTED(SelectedEntityHudReactiveUI)
@@ -34,7 +34,7 @@ class SelectedEntityHudReactiveUI : public engine::Component
     void OnCreated() override;
 
   private:
-    void OnHudShowing(bool isRight, bool isShown);
+    void OnHudShowing(bool isAboveRow, bool isShown);
 
     Vec2 _hudShowingReactionOffset{0, -100};
     Vec2 _startPos;

@@ -214,12 +214,17 @@ Task<> VictoryDialog::ProcessAutoReplay()
 Task<bool> VictoryDialog::OnCheckForNewHero()
 {
     for (std::size_t i = static_cast<std::size_t>(_data.rewardIndex); i < _data.rewards.size(); i++)
-        if (_data.rewards[i] && _data.rewards[i]->RewardType == gamemsg::RewardType::Hero)
+    {
+        const auto& reward = _data.rewards[i];
+        if (!reward)
+            Logger::Warning("HeroRewardsCheck: rewards data is null!", Owner::Default, {{"location", "2"}});
+        else if (reward->RewardType == gamemsg::RewardType::Hero)
         {
             _heroRewardIndex = static_cast<int>(i);
-            ShowNewHeroIcon(_data.rewards[i]->Id).Forget();
+            ShowNewHeroIcon(reward->Id).Forget();
             co_return true;
         }
+    }
     if (auto* account = ServicesManager::Get<AccountService>()) co_await account->ShowLevelUp();
     UnlockButtons();
     co_return false;
@@ -241,6 +246,7 @@ void VictoryDialog::OnTimelineShowHero()
 Task<> VictoryDialog::ShowLevelUpWithoutAnimation()
 {
     while (ServicesManager::Get<ScreenDirector>()->IsLoadingScreenOrDialog()) co_await Delay(0.05);
+    if (!_mainButtonsContainer) Logger::Warning("HeroRewardsCheck: mainButtonsContainer is null!", Owner::Default);
     SetShown(_mainButtonsContainer, true);
     if (auto* account = ServicesManager::Get<AccountService>()) co_await account->ShowLevelUp();
     UnlockButtons();

@@ -160,8 +160,9 @@ class PathAnimatorPool : public engine::Component, public engine::IFrameStep
         });
         if (emitter == _emitters.end())
         {
+            if (address.empty()) return; // such an element has none
             const auto loaded = engine::Engine::Current()->Part<engine::Assets>().LoadNow<engine::Template>(address);
-            if (address.empty() || !loaded) return;
+            if (!loaded) return;
             _emitters.push_back({address, engine::Copy(*loaded->Root(), Host())->Add<PathParticleEmitter>()});
             emitter = std::prev(_emitters.end());
         }

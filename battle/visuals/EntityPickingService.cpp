@@ -43,12 +43,11 @@ bool EntityPickingService::TrySelect(ISelectable* entity)
 
 void EntityPickingService::TryDeselect(ISelectable* entity)
 {
-    if (entity == _selected.Get()) DeselectAny();
+    if (entity == _selected.Get()) Deselect();
 }
 
-void EntityPickingService::DeselectAny()
+void EntityPickingService::Deselect()
 {
-    if (!_selected) return;
     OnEntitySelectionChange::Fire(nullptr);
     _selected = nullptr;
     _deselectedAt = MainLoop::GameTime();
@@ -145,6 +144,8 @@ ISelectable* EntityPickingService::EvaluateTap(Vec2 screen) const
         }
         else if (auto* enemyView = object.Get<EnemyGameplayView>())
             offer(enemy, enemyView, enemyView->GetPosition() + lift);
+        else if (auto* gadgetView = object.Get<GadgetView>()) // it stands high over its tile
+            offer(gadget, gadgetView, gadgetView->GetPosition() + lift);
         else if (const auto* area = object.Get<PlacementArea>(); area && area->GetTile())
         {
             const TileView& tile = *area->GetTile();

@@ -28,9 +28,12 @@ class EntityPickingService : public Service
     EntityPickingService();
 
     ISelectable* GetSelected() const { return _selected.Get(); }
-    bool TrySelect(ISelectable* entity); // false for one that can't be
-    void TryDeselect(ISelectable* entity);
-    void DeselectAny();
+    bool TrySelect(ISelectable* entity);   // false for one that can't be
+    void TryDeselect(ISelectable* entity); // nobody: whoever listens hears that nobody is chosen
+    void DeselectAny()
+    {
+        if (_selected) Deselect();
+    }
 
     bool GamespaceClicksEnabled() const { return _gamespaceClicksEnabled; }
     void SetGamespaceClicksEnabled(bool isEnabled) { _gamespaceClicksEnabled = isEnabled; }
@@ -41,6 +44,7 @@ class EntityPickingService : public Service
     ISelectable* EvaluateTap(Vec2 screen) const;
 
   private:
+    void Deselect();
     void HandleTouch(int id, Vec2 screen);
     bool IsPickingBlocked(Vec2 screen) const;
     void HandleUnitDestroyed(const frames::UnitDestroyedEventDataT& death);

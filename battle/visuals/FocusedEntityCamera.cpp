@@ -48,11 +48,22 @@ void FocusedEntityCamera::Place(const CameraPose& pose)
 
 void FocusedEntityCamera::Select(const CameraView& level)
 {
-    _level = level;
     SetState(FocusCamStates::Selected);
     if (!_entity) return;
     const auto pose = ComputeSelectedPos(_entity.Get()->GetPosition(), level);
     Place(pose.value_or(level.pose));
+}
+
+static void TellFailure(std::string_view failure, Vec3 unit,
+                        std::initializer_list<std::pair<std::string, const engine::Plane&>> edges)
+{
+    LogFields fields{{"entityPos", unit.ToText()}};
+    for (const auto& [name, plane] : edges)
+    {
+        fields.emplace_back(name + "_dist", std::to_string(plane.distance));
+        fields.emplace_back(name + "_normal", plane.normal.ToText());
+    }
+    Logger::Error(failure, Owner::Tag10, fields);
 }
 
 std::optional<CameraPose> FocusedEntityCamera::ComputeSelectedPos(Vec3 unit, const CameraView& level)
@@ -66,11 +77,12 @@ std::optional<CameraPose> FocusedEntityCamera::ComputeSelectedPos(Vec3 unit, con
     const bool isLeft = unit.x < 0;
     const engine::Plane inner = engine::Plane::Through({isLeft ? 2.0f : -2.0f, 0, 0}, {1, 0, 0});
 
-    for (const engine::Plane& edge : {isLeft ? left : right, bottom, top})
+    const engine::Plane& outer = isLeft ? left : right;
+    for (const engine::Plane& edge : {outer, bottom, top})
         if (edge.DistanceTo(unit) * edge.distance < 0)
         {
-            Logger::Warning("ComputeSelectedPos failed border check", Owner::Tag10, {{"entityPos", unit.ToText()}},
-                            ReportingMethod::LocalOnly);
+            TellFailure("ComputeSelectedPos failed border check", unit,
+                        {{"outer", outer}, {"bot", bottom}, {"top", top}});
             return std::nullopt;
         }
 
@@ -93,8 +105,8 @@ std::optional<CameraPose> FocusedEntityCamera::ComputeSelectedPos(Vec3 unit, con
             pushes++;
         }
     if (pushes < 3) return pose;
-    Logger::Warning("ComputeSelectedPos failed plane spacing check", Owner::Tag10, {{"entityPos", unit.ToText()}},
-                    ReportingMethod::LocalOnly);
+    TellFailure("ComputeSelectedPos failed plane spacing check", unit,
+                {{"left", edges[0].plane}, {"right", edges[1].plane}, {"bot", bottom}, {"top", top}});
     return std::nullopt;
 }
 
@@ -103,11 +115,11 @@ std::optional<CameraPose> FocusedEntityCamera::ComputeSelectedPos(Vec3 unit, con
 void FocusedEntityCamera::ActivateActionCam(Vec3 secondaryFocus, const CameraView& level)
 {
     _secondaryFocus = secondaryFocus;
-    _level = level;
     _castPointTime.reset();
     const auto* hero = dynamic_cast<HeroGameplayView*>(_entity.Get());
     const bool isCinematic = Defs().ACTION_CAM_STYLE == ActionCamStyles::Cinematic;
     _start = {Host()->Position(), Host()->Rotation()};
+    if (isCinematic && hero) _start = ComputeSelectedPos(hero->GetPosition(), level).value_or(level.pose);
     SetState(isCinematic && Defs().ACTION_CAM_LERP_IN ? FocusCamStates::LerpToActionStart : FocusCamStates::Action);
     if (_curState == FocusCamStates::Action && hero) Place(ComputeCinematicPos(secondaryFocus, *hero, 0));
 }
@@ -171,9 +183,8 @@ void FocusedEntityCamera::WhileMovingIn(double now)
     if (!hero) return SetState(FocusCamStates::ActionComplete);
     const float share = ShareOf(now - _curStateStartTime, Defs().CAMERA_TRANSITION_DURATION);
     const float eased = Easing::Ease(Easing::Types::EaseOutCubic, 0.0f, 1.0f, share);
-    const CameraPose from = ComputeSelectedPos(hero->GetPosition(), _level).value_or(_level.pose);
     const CameraPose to = ComputeCinematicPos(_secondaryFocus, *hero, 0);
-    Place({Lerp(from.position, to.position, eased), Slerp(from.rotation, to.rotation, eased)});
+    Place({Lerp(_start.position, to.position, eased), Slerp(_start.rotation, to.rotation, eased)});
     if (share >= 1) SetState(FocusCamStates::Action);
 }
 

@@ -68,7 +68,6 @@ class FocusedEntityCamera : public VirtualCameraBase
     double _curStateStartTime = 0; // in the player's own time, like all here
     std::optional<double> _castPointTime;
     Vec3 _secondaryFocus;
-    CameraView _level;
-    CameraPose _start;
+    CameraPose _start; // of the ability's view
 };
 } // namespace battle

@@ -78,7 +78,14 @@ void SimToClientSoundDispatcher::ProcessUpdate(const frames::SimUpdateFrameT& fr
 {
     auto* audio = ServicesManager::Get<AudioManager>();
     if (!audio) return;
-    for (const auto& sound : frame.SfxStartDataItems)
-        audio->PlaySFX(sound.AssetAddress, sound.VolumeMult, sound.Pitch, sound.Delay);
+    for (const auto& sound : frame.SfxStartDataItems) try
+        {
+            audio->PlaySFX(sound.AssetAddress, sound.VolumeMult, sound.Pitch, sound.Delay);
+        }
+        catch (const std::exception&)
+        {
+            Logger::Exception(std::current_exception(), "Error in SimToClientSoundDispatcher.ProcessUpdate",
+                              Owner::Tag10, {{"sound_asset", sound.AssetAddress}});
+        }
 }
 } // namespace battle

@@ -124,8 +124,8 @@ CameraView GameplayCameraService::LevelView() const
         _mainCamera ? _mainCamera.Get()->FindTagged(GetCamTag(CameraPlacement::Primary)) : nullptr;
     if (!level) return {};
     const Vec2 screen = engine::Engine::Current()->Part<engine::Screen>().Size();
-    const float slope = std::tan(ToRadians(level->GetCam()->GetLens().fieldOfView / 2));
-    return {{level->Host()->Position(), level->Host()->Rotation()}, screen * (slope / std::min(screen.x, screen.y))};
+    return {{level->Host()->Position(), level->Host()->Rotation()},
+            screen / (2 * level->GetCam()->GetLens().ScaleOn(screen))};
 }
 
 // --- single units

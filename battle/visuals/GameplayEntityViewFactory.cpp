@@ -171,6 +171,11 @@ HeroGameplayView* GameplayEntityViewFactory::CreateHeroView(const sim::HeroSnaps
 EnemyGameplayView* GameplayEntityViewFactory::CreateEnemyView(const frames::EnemySpawnInitDataT& spawned,
                                                               const data::EnemyDataT& enemy)
 {
+    if (!_viewPools.contains(enemy.AssetName))
+    {
+        Logger::Error("An enemy's view has no template", Owner::Tag10, {{"unit id", enemy.Id}});
+        return nullptr;
+    }
     auto* view = TakeAs<EnemyGameplayView>(enemy.AssetName, enemy.Id);
     if (!view) return nullptr;
     view->BindEnemyView(spawned, enemy, BindingOf(enemy));

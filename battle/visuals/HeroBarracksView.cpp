@@ -10,7 +10,6 @@ void HeroBarracksView::Init()
     const auto* config = Host()->Get<UnitViewDataConfig>();
     if (!config) return;
     _figure = std::make_unique<Figure>(*config);
-    _figure->bones.EnterPlay();
     _fidgetController = std::make_unique<FidgetController>(_figure->animator);
     Host()->SetLocalRotation(Quat::FromEulerDegrees(config->_viewerRotationOffset));
     PlayBarracksIdle();
@@ -48,6 +47,12 @@ void HeroBarracksView::OnFrame()
     _fidgetController->UpdateActivity(seconds);
     if (_figure->animator.IsInState("battle_idle")) PlayBarracksIdle(); // where all movements of battles end
     _figure->animator.Update(seconds);
+}
+
+// He is seen again, and what belongs to his weapon with him.
+void HeroBarracksView::OnEnabled()
+{
+    if (_figure) _figure->bones.EnterPlay();
 }
 
 void HeroBarracksView::OnDisabled()

@@ -21,6 +21,7 @@ class HeroBarracksView : public engine::Component, public engine::IFrameStep
     const TransformMarker& GetTransformMarker(data::EntityMarkers marker) const;
 
     void OnFrame() override;
+    void OnEnabled() override;
     void OnDisabled() override;
 
   private:

@@ -184,9 +184,9 @@ void HeroGameplayView::UpdateInPlayHero(const frames::ClientDeployedHeroStateT& 
     _state.AbilReadyWithTargets = state.AbilState.ReadyWithTargets;
 
     // Whoever taps sees it at once, in TryBoost.
-    const bool isBoosted = std::exchange(_state.BoostLevel, stats.BoostLevel) != stats.BoostLevel;
+    const int boosts = std::exchange(_state.BoostLevel, stats.BoostLevel);
     const auto* autoPlay = ServicesManager::Get<AutoPlayService>();
-    if (isBoosted && stats.BoostLevel > 0 && autoPlay && autoPlay->AutoPlayIsRunning()) PlayBoostVfx();
+    if (boosts < stats.BoostLevel && autoPlay && autoPlay->AutoPlayIsRunning()) PlayBoostVfx();
 
     const bool hasManaChanged = std::exchange(_state.CurMp, stats.CurMp) != stats.CurMp;
     _state.ManaProgressPercent =
@@ -196,7 +196,7 @@ void HeroGameplayView::UpdateInPlayHero(const frames::ClientDeployedHeroStateT& 
         GameEvents::ClientHeroManaChanged::Fire(*this);
         if (!_state.HasAutoAbility && _state.ManaProgressPercent >= 1) PlayAbilityTellVfx();
     }
-    if (isBoosted)
+    if (boosts != stats.BoostLevel)
     {
         GameEvents::ClientHeroBoostChanged::Fire(*this);
         TutorialEvents::BasicWait::Fire(TutorialEvents::BasicWaitEventType::HeroBoosted);

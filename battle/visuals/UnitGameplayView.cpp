@@ -64,7 +64,6 @@ void UnitGameplayView::BindNewUnitView(const UnitViewBindingData& binding)
     state.HpBarScale = binding.HpBarScale;
     state.HpBarYOffset = binding.HpBarYOffset;
     state.IsStunned = false;
-    _hasSimEnded = false;
     _figure->driver.Bind(dynamic_cast<HeroGameplayView*>(this) != nullptr);
     Host()->SetActive(true);
 }
@@ -74,6 +73,7 @@ void UnitGameplayView::SetInPlay(sim::EntityHandle entity, sim::TimeStreamHandle
     _entity = entity;
     _timeStream = timeStream;
     _isInPlay = true;
+    _hasSimEnded = false; // heroes are bound once, and fight again after a restart
     ChangedState().IsDead = false;
     _figure->look.EnterDefault();
     _figure->bones.EnterPlay();

@@ -102,7 +102,7 @@ void CombatWaveVisualsService::SchedulePath(const EnemyWaveDataT& wave, bool isI
     const sim::Path* path = FindPath(wave.SpawnPath);
     if (!path)
     {
-        Logger::Error("Can't find path", Owner::Tag10, {{"path", std::to_string(static_cast<int>(wave.SpawnPath))}});
+        Logger::Error("Can't find path", Owner::Tag10, {{"path", data::EnumNamePathEnum(wave.SpawnPath)}});
         return;
     }
     const auto* battle = ServicesManager::Get<SimViewService>();

@@ -1,5 +1,5 @@
 // What it costs a crowd to look for targets, ten times a second each: one in four a hero that reaches tiles. With 60
-// units below 10 microseconds a tick, with 500 below 400, and nothing is allocated.
+// units below 5 microseconds a tick, with 500 below 250, and nothing is allocated.
 #include "KeltoSimulation/targeting/Targeting.h"
 #include "bench/support/Allocations.h"
 #include "tests/KeltoSimulation/TestBattle.h"

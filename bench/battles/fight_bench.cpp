@@ -1,6 +1,5 @@
 // 60 enemies walk through a level with all that belongs to them on the screen. Each is hit once a second: a frame takes
-// under 1 millisecond, and under 16 with its picture. While nobody is hit, only the account's checks allocate, ten times
-// a second.
+// under 1 millisecond, and under 16 with its picture. While nobody is hit, only requests to the server allocate.
 #include "SimUpdateDataTypes/Quantization.h"
 #include "ZorvikCore/Clock.h"
 #include "ZorvikCore/WebRequestSender.h"

@@ -239,6 +239,12 @@ class TemplateReader
                 max.y = -margins->at(1).get<float>(), min.y = margins->at(3).get<float>();
             object.SetOffsets(min, max);
         }
+        // A rectangle lies flat, but not always where its parent does: models stand in frames of pictures too.
+        if (const auto position = from.find("position"); position != from.end() && position->size() > 2)
+        {
+            const Vec3 place = object.LocalPosition();
+            object.SetLocalPosition({place.x, place.y, position->at(2).get<float>()});
+        }
     }
 
     const AssetSource& _source;

@@ -9,7 +9,7 @@ REFLECT(StateSprites, void, Field(highlighted), Field(pressed), Field(selected),
 REFLECT(Control, Component, Prop(Interactable, "interactable"), Field(_picture), Field(_stateSprites))
 REFLECT(Button, Control, Field(clicked))
 // The values stand before the handlers, which a copy is not to call.
-REFLECT(Toggle, Control, Prop(On, "on"), Field(changed), Field(_graphic))
+REFLECT(Toggle, Control, Prop(On, "on"), Field(_staysOn), Field(changed), Field(_graphic))
 REFLECT(Slider, Control, Prop(Minimum, "minimum"), Prop(Maximum, "maximum"), Prop(Value, "value"), Field(changed),
         Field(_fill), Field(_handle))
 
@@ -106,7 +106,7 @@ void Button::OnPointerClick(PointerEvent&)
 
 void Toggle::OnPointerClick(PointerEvent&)
 {
-    if (Interactable()) SetOn(!_on);
+    if (Interactable()) SetOn(!_on || _staysOn);
 }
 
 void Toggle::SetOn(bool on)

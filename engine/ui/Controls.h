@@ -100,6 +100,7 @@ class Toggle : public Control, public IPointerClick
 
   private:
     bool _on = false;
+    bool _staysOn = false;     // when it is tapped again, as tabs do
     Ref<SceneObject> _graphic; // seen while it is on
 };
 

@@ -2,19 +2,28 @@
 #include "engine/draw/Screen.h"
 #include "engine/world/World.h"
 #include <algorithm>
+#include <cmath>
 
 namespace engine
 {
 using CameraKind = Camera::Kind;
 REFLECT_ENUM(CameraKind, Base, Overlay)
-REFLECT(Lens, void, Field(fieldOfView), Field(nearest), Field(farthest))
+REFLECT(Lens, void, Field(fieldOfView), Field(leastHeight), Field(nearest), Field(farthest))
 REFLECT(Camera, Component, Field(_kind), Field(_stack), Field(_lens), Field(_layerMask), Field(_background),
         Field(_canvas))
 
 Lens Lens::Between(const Lens& from, const Lens& to, float share)
 {
-    return {Lerp(from.fieldOfView, to.fieldOfView, share), Lerp(from.nearest, to.nearest, share),
-            Lerp(from.farthest, to.farthest, share)};
+    return {Lerp(from.fieldOfView, to.fieldOfView, share), Lerp(from.leastHeight, to.leastHeight, share),
+            Lerp(from.nearest, to.nearest, share), Lerp(from.farthest, to.farthest, share)};
+}
+
+float Lens::ScaleOn(Vec2 screen) const
+{
+    const auto fit = [](float pixels, float degrees) {
+        return pixels / 2 / std::tan(ToRadians(std::clamp(degrees, 1.0f, 170.0f)) / 2);
+    };
+    return std::min(fit(std::min(screen.x, screen.y), fieldOfView), fit(screen.y, leastHeight));
 }
 
 static Vec2 ScreenSize()
@@ -38,9 +47,8 @@ void Camera::OnEnabled()
 Projection Camera::GetProjection() const
 {
     const Vec2 size = ScreenSize();
-    const float angle = std::clamp(_lens.fieldOfView, 1.0f, 170.0f);
-    return {Matrix::From(Host()->Position(), Host()->Rotation(), {1, 1, 1}).Inverse(),
-            std::min(size.x, size.y) / 2 / std::tan(ToRadians(angle) / 2), size / 2, std::max(_lens.nearest, 0.001f)};
+    return {Matrix::From(Host()->Position(), Host()->Rotation(), {1, 1, 1}).Inverse(), _lens.ScaleOn(size), size / 2,
+            std::max(_lens.nearest, 0.001f)};
 }
 
 Vec3 Camera::ToScreen(Vec3 world) const

@@ -19,10 +19,12 @@ struct Lens
 {
     RECORD(Lens)
     float fieldOfView = 40; // in degrees, across the shorter side of the screen
+    float leastHeight = 0;  // in degrees: as much is seen from top to bottom also where the screen is broad
     float nearest = 0.3f;
     float farthest = 200;
 
     static Lens Between(const Lens& from, const Lens& to, float share);
+    float ScaleOn(Vec2 screen) const; // pixels of one unit at a distance of one
 };
 
 // From the world to a screen of so many pixels.

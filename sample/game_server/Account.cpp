@@ -114,6 +114,7 @@ struct Account
 
     SetAccountNameResponseT Answer(const SetAccountNameRequestT& request)
     {
+        if (!player.Pay(ReadAmounts("username_change"))) return {.AccessToken = player.token};
         account.AccountName = request.AccountName;
         player.AccountChanged();
         return {.Success = true, .AccessToken = player.token};

@@ -16,16 +16,17 @@ struct Battles
 {
     SamplePlayer& player;
 
-    // Of a campaign, counted from 0.
+    // In its campaign, counted from 0; -1 for one that is no step of it, as some are that are only tried out.
     int PlaceOf(const std::string& levelId, const std::string& campaign) const
     {
         const auto steps = player.rows.GetItemList<SO_CampaignLevelsData>(campaign);
-        return static_cast<int>(std::ranges::find(steps, levelId, [](auto* step) { return step->Level.Str(); }) -
-                                steps.begin());
+        const auto step = std::ranges::find(steps, levelId, [](auto* one) { return one->Level.Str(); });
+        return step == steps.end() ? -1 : static_cast<int>(step - steps.begin());
     }
 
     bool IsLocked(const std::string& levelId, const std::string& campaign) const
     {
+        if (PlaceOf(levelId, campaign) < 0) return false;
         const auto progress = player.campaigns.find(campaign);
         if (progress == player.campaigns.end() || PlaceOf(levelId, campaign) > progress->second.HighestLevelUnlocked)
             return true;
@@ -70,7 +71,8 @@ struct Battles
         auto& run = player.runs[levelId];
         run.Id = levelId;
         const auto* level = player.rows.GetItem<SO_LevelData>(levelId);
-        const std::string category = ToText(player.gameData.GetItem<SO_CampaignData>(level->CampaignId)->Category);
+        const auto* campaignRow = player.gameData.GetItem<SO_CampaignData>(level->CampaignId);
+        const std::string category = ToText(campaignRow ? campaignRow->Category : data::LevelCategory::Test);
         player.Count(data::QuestObjective::PlayCategory, category);
         const bool isFirstWin = run.Attempts == run.FailedAttempts;
         run.Attempts++;
@@ -102,10 +104,13 @@ struct Battles
         run.Stars = std::max(run.Stars, performance.Stars);
         Tell(player.updates->UpdatedLevelRunInfos, run);
 
-        auto& campaign = player.campaigns[level->CampaignId];
-        if (PlaceOf(levelId, level->CampaignId) != campaign.HighestLevelUnlocked) return reply;
-        campaign.HighestLevelUnlocked++;
-        Tell(player.updates->UpdatedCampaigns, campaign);
+        const auto campaign = player.campaigns.find(level->CampaignId);
+        if (campaign == player.campaigns.end() ||
+            PlaceOf(levelId, level->CampaignId) != campaign->second.HighestLevelUnlocked)
+            return reply;
+        campaign->second.HighestLevelUnlocked++;
+        Tell(player.updates->UpdatedCampaigns, campaign->second);
+        player.OpenCampaigns();
         return reply;
     }
 

@@ -1,9 +1,43 @@
 // Campaigns, star rewards and dungeon passes.
 #include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "KeltoGameDataTypes/schema/navigation_generated.h"
 #include "ZorvikCore/Words.h"
 #include "sample/game_server/SamplePlayer.h"
 
 using namespace gamemsg;
+
+bool SamplePlayer::HasCompleted(const std::string& level) const
+{
+    const auto* row = rows.GetItem<SO_LevelData>(level);
+    const auto campaign = row ? campaigns.find(row->CampaignId) : campaigns.end();
+    if (campaign == campaigns.end()) return false;
+    const auto steps = rows.GetItemList<SO_CampaignLevelsData>(campaign->first);
+    const auto step = std::ranges::find(steps, level, [](auto* one) { return one->Level.Str(); });
+    return step != steps.end() && step - steps.begin() < campaign->second.HighestLevelUnlocked;
+}
+
+void SamplePlayer::OpenCampaigns()
+{
+    // "is_level_completed level_1_4" or "is_feature_unlocked Dungeon"
+    const auto isMet = [this](const std::string& condition) {
+        const auto words = Split(condition, " ");
+        if (words.size() < 2) return true;
+        if (words[0] == "is_level_completed") return HasCompleted(words[1]);
+        const auto& features = *gameData.GetResource<SO_UnlockFeaturesData>();
+        return std::ranges::any_of(features.GetKeys(), [&](std::string_view key) {
+            const auto& feature = *features.GetItem(key);
+            return data::EnumNameSystemId(static_cast<data::SystemId>(feature.SystemId)) == words[1] &&
+                   HasCompleted(feature.UnlockLevel);
+        });
+    };
+    for (const std::string_view key : gameData.GetResource<SO_CampaignLevelsData>()->GetKeys())
+    {
+        const std::string id(key);
+        if (campaigns.contains(id) || !isMet(gameData.GetItem<SO_CampaignData>(id)->UnlockConditions)) continue;
+        campaigns[id] = {.Id = id};
+        Tell(updates->UpdatedCampaigns, campaigns[id]);
+    }
+}
 
 namespace
 {
@@ -47,8 +81,9 @@ struct Campaigns
 
     SetLastTeamUsedResponseT Answer(const SetLastTeamUsedRequestT& request)
     {
-        records.lastTeams[request.LevelId] = records.lastTeams[request.CampaignId] = records.lastTeam =
-            request.TeamId.Str();
+        records.lastTeams[request.LevelId] = records.lastTeams[request.CampaignId] = request.TeamId.Str();
+        const auto* campaign = player.gameData.GetItem<SO_CampaignData>(request.CampaignId);
+        if (!campaign || campaign->Category != data::LevelCategory::Pvp) records.lastTeam = request.TeamId.Str();
         return {};
     }
 

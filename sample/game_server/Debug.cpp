@@ -2,6 +2,7 @@
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
 #include "KeltoGameDataTypes/schema/events_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoGameDataTypes/schema/social_generated.h"
 #include "KeltoNetworking/game/debug_generated.h"
@@ -110,11 +111,13 @@ struct Debug
     {
         for (const auto& record : records)
         {
-            const auto campaign = player.campaigns.find(record->CampaignId);
-            if (campaign == player.campaigns.end()) return {};
-            campaign->second.HighestLevelUnlocked = record->Progress;
-            Tell(player.updates->UpdatedCampaigns, campaign->second);
+            if (!player.gameData.GetItem<SO_CampaignLevelsData>(record->CampaignId)) return {};
+            auto& campaign = player.campaigns[record->CampaignId];
+            campaign.Id = record->CampaignId;
+            campaign.HighestLevelUnlocked = record->Progress;
+            Tell(player.updates->UpdatedCampaigns, campaign);
         }
+        player.OpenCampaigns();
         return done;
     }
 
@@ -139,7 +142,7 @@ struct Debug
 
     DebugResponseT Answer(const DebugAddAccountFlagRequestT& request)
     {
-        player.account.Flags.push_back(request.Flag);
+        player.account.Flags.push_back(ToLower(request.Flag.Str())); // the client looks for them in this form
         player.AccountChanged();
         return done;
     }

@@ -301,7 +301,8 @@ HttpResponse Summarize(SampleWorld& world, const HttpRequest& request)
     for (const std::string_view id : player.gameData.GetResource<SO_CampaignLevelsData>()->GetKeys())
     {
         const auto& levels = *player.gameData.GetItem<SO_CampaignLevelsData>(id);
-        const int won = player.campaigns.at(std::string(id)).HighestLevelUnlocked;
+        const auto campaign = player.campaigns.find(std::string(id));
+        const int won = campaign == player.campaigns.end() ? 0 : campaign->second.HighestLevelUnlocked;
         if (won > 0 && won <= std::ssize(levels)) highest = levels[static_cast<std::size_t>(won) - 1].Level;
     }
     const auto time = account->lastLogin ? account->lastLogin : account->createdOn;

@@ -98,8 +98,7 @@ SamplePlayer::SamplePlayer(const IGameDataProvider& data, DateTime born, int num
     for (const std::string_view hero : gameData.GetResource<SO_HeroData>()->GetKeys())
         if (!IsNewcomer() || hero != "hero_moss_healer") // she is in his first book
             AddHero(std::to_string(++lastCollectible), std::string(hero));
-    for (const std::string_view campaign : gameData.GetResource<SO_CampaignLevelsData>()->GetKeys())
-        campaigns[std::string(campaign)] = {.Id = campaign};
+    OpenCampaigns();
     SendMail("mail_welcome");
 
     for (const auto learn : Features()) learn(*this);

@@ -16,6 +16,8 @@
 // What only one feature keeps stands there too, as a plain struct:
 //
 //     player.Of<Letters>().unread++;
+//
+// What others do to it is a function of the player that is written there, such as SendMail.
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoGameDataTypes/runtime/Constants.h"
 #include "KeltoNetworking/Messages.h"
@@ -163,6 +165,9 @@ struct SamplePlayer
     void Changed(const std::string& collectible); // the client fetches it anew
     bool OpenTreasury(const std::string& id);     // a piece of gear takes its place
     void SellSomebody();                          // it will have failed after five seconds
+
+    bool HasCompleted(const std::string& level) const;
+    void OpenCampaigns(); // those whose condition is met by now
 
     // On a leaderboard.
     struct Standing

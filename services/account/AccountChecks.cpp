@@ -75,7 +75,7 @@ Task<> AccountService::KeepUpToDate()
         for (std::size_t i = 0; i < std::size(energies); i++)
             if (!_isCheckingEnergy[i] && IsRegenerationDue(energies[i])) CheckEnergy(i).Forget();
         if (!_checkingCampaignResets && IsDailyResetDue()) CheckCampaignResets().Forget();
-        UpdateCalendarRecords(false).Forget();
+        if (TimeService::UTCNow().Date() > _lastCalendarRefresh.Date()) UpdateCalendarRecords(false).Forget();
     }
 }
 

@@ -345,7 +345,7 @@ std::string AccountService::GetInstallId()
     auto* engine = engine::Engine::Current();
     if (!engine) return "";
     auto& secrets = engine->Part<engine::CredentialStore>();
-    if (const auto id = secrets.Get(installIdKey)) return *id;
+    if (const auto id = secrets.Get(installIdKey); id && !id->empty()) return *id;
     const std::string id = UniqueId::NewRandom();
     secrets.Set(installIdKey, id);
     return id;

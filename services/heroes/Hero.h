@@ -68,7 +68,7 @@ struct Hero
     static int GetMaxAscension(int natStar, int evolution);
     static int GetMaxSkillRank(int natStar, int evolution, int ascension);
     static int GetLevelCap(const data::HeroDataT* row, int evolution);
-    static int GetMaxAscensionPossible(); // of anybody
+    static int GetMaxAscensionPossible();                    // of anybody
     static HeroRecord BuildNewHero(std::string_view heroId); // as he joins a player
     static HeroRecord BuildMaxedHero(std::string_view heroId);
 

@@ -171,6 +171,29 @@ TEST_F(ActionsTest, OneThatEndsItselfIsOver)
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 
+TEST_F(ActionsTest, OneThatIsAskedForMeanwhileComesNext)
+{
+    script.PhaseData.WindupDuration = 0.5f;
+    ActionController& control = static_cast<ActionController&>(hero.GetActionControl());
+    for (const ActionSlots slot : {ActionSlots::SpecialActionA, ActionSlots::SpecialActionB})
+        control.RegisterAction(slot, std::make_unique<EntityAction>(field.context, hero, script));
+    const IAction* first = control.GetCurrentlyAssignedAction(ActionSlots::SpecialActionA);
+    const IAction* second = control.GetCurrentlyAssignedAction(ActionSlots::SpecialActionB);
+    field.Deploy({3, 7}, data::Facing::EAST);
+    for (const bool isInterrupted : {false, true})
+    {
+        control.ForceAction(ActionSlots::SpecialActionA);
+        control.QueueAction(ActionSlots::SpecialActionB);
+        field.Run(0.2f);
+        EXPECT_EQ(control.GetCurrentAction(), first);
+        if (isInterrupted) control.Interrupt();
+        field.Run(0.5f);
+        EXPECT_EQ(control.GetCurrentAction() == second, !isInterrupted);
+        field.Run(1);
+        EXPECT_EQ(control.GetCurrentAction(), nullptr);
+    }
+}
+
 TEST_F(ActionsTest, WhoDiesOfAnInterruptionFalls)
 {
     On(LogicEventTypes::OnEnd, {Hurt(EntityContextVariables::OwnerEntity, {.StaticValue = 1e6f})});

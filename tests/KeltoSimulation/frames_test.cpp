@@ -650,6 +650,44 @@ TEST_F(FramesTest, EnemiesThatFallAtOnceAreSeenAndCount)
     sim.reset(); // before the script
 }
 
+TEST_F(FramesTest, TellHowManyAreToComeAndWhoStrikesThemDown)
+{
+    Push(Deploy(1, {8, 4}), 1);
+    std::vector<int> toCome;
+    int fallen = 0;
+    for (int tick = 0; tick < 2000 && toCome.size() < 9; tick++)
+    {
+        sim->Tick();
+        for (const auto& spawned : view.frame.EnemySpawnInitDataItems) toCome.push_back(spawned.RemainingSpawns);
+        for (const auto& destroyed : view.frame.UnitDestroyedEventDataItems)
+        {
+            if (destroyed.DestroyType != frames::DestroyType::KilledInCombat) continue;
+            EntityHandle latest;
+            for (const auto& hit : view.frame.UnitDamagedEventDataItems)
+                if (hit.AttackedEntityHandle == destroyed.DestroyedEntityHandle) latest = hit.AttackingEntityHandle;
+            EXPECT_TRUE(latest.IsValid());
+            EXPECT_EQ(destroyed.KillerEntityHandle, latest);
+            fallen++;
+        }
+    }
+    EXPECT_EQ(toCome, (std::vector<int>{1, 0, 2, 1, 0, 3, 2, 1, 0})); // of each wave
+    EXPECT_GT(fallen, 0);
+}
+
+TEST_F(FramesTest, TellHowFarAHeroHasCome)
+{
+    sim = std::make_unique<GameSim>(gameData, abTests, EnvSettings{.TimeSettings = time});
+    const HeroSnapshot hero = HeroUtility::CreateFake("hero_tide_guard", 7, 2, 3, 4);
+    const auto battle = sim->Init({.levelId = "level_1_1", .players = {{.playerId = "me", .heroes = {hero}}}});
+    sim->SubscribeToViewUpdates(battle.playerInitData.at(0).playerHandle, view);
+    sim->Start(start, onEnd);
+    sim->Tick();
+    ASSERT_EQ(view.frame.HeroRuntimeModificationDataItems.size(), 1u);
+    const auto& told = view.frame.HeroRuntimeModificationDataItems[0];
+    EXPECT_EQ(told.HeroUniqueId, hero.HeroUniqueId);
+    EXPECT_EQ(std::tuple(told.Level, told.Asc, told.Evo, told.Skill), std::tuple(7, 2, 3, 4));
+}
+
 TEST_F(FramesTest, ActionsAreKnownByTheirUnitAndSlot)
 {
     Push(Deploy(1, {8, 4}), 1);

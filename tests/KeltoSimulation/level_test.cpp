@@ -162,6 +162,51 @@ TEST(LevelTest, WavesComeByTheirConditions)
     EXPECT_EQ(level.stepTimes.size(), 4u);
 }
 
+// Here when those before are hurt enough. Who is still to come counts as unhurt.
+TEST(LevelTest, AWaveMayComeWhenTheOneBeforeIsHurt)
+{
+    TestLevel level("level_1_1");
+    auto& script = *level.gameData.GetItem<SO_LevelCombatControllerData>("level_1_1");
+    const_cast<data::LevelCombatControllerDataT&>(script[2]).ConditionType =
+        data::LevelCombatControllerConditionType::PercentDamaged;
+    const_cast<Wave&>(*level.gameData.GetItem<SO_EnemyWaveData>("level_1_1_4")).resize(1);
+    level.sim.Restart(level.start, level.onEnd);
+    while (level.stepTimes.size() < 3) level.Run(0.05f);
+    level.spare = true;
+    level.Run(9);
+    const auto creeps = level.sim.GetContext().GetScratchLists().Take<CreepUnit*>();
+    level.sim.GetContext().GetEntitySystem().GetActiveEntities(*creeps);
+    ASSERT_EQ(creeps->size(), 4u);
+    for (const float share : {0.3f, 0.2f}) // with the one to come, half of four is reached at a quarter
+    {
+        EXPECT_EQ(level.stepTimes.size(), 3u);
+        for (CreepUnit* creep : *creeps) creep->ApplyDamage(creep->GetCurrentHealth() - share * creep->GetMaxHealth());
+        level.Run(0.2f);
+    }
+    EXPECT_EQ(level.stepTimes.size(), 4u);
+}
+
+TEST(LevelTest, NobodyActsUntoldInASandbox)
+{
+    TestLevel level("level_1_1", {"hero_thorn_archer"});
+    const auto& row = level.gameData.GetItem<SO_RawGameplayLevelData>("level_1_1")->front();
+    const_cast<data::RawGameplayLevelDataT&>(row).SandboxMode = true;
+    level.spare = true;
+    ASSERT_TRUE(level.Deploy(0, {5, 5}));
+    HeroUnit& hero = level.GetPlayer().GetAllHeroInfo()[0]->GetHeroSpawnInstance();
+    std::vector<CreepUnit*> creeps;
+    const IAction& attack = *hero.GetActionControl().GetCurrentlyAssignedAction(data::ActionSlots::BasicAttack);
+    for (int i = 0; i < 600 && !attack.CurrentlyHasTargets(); i++)
+    {
+        level.Run(0.05f);
+        EXPECT_FALSE(hero.GetActionControl().GetCurrentAction() == &attack);
+    }
+    ASSERT_TRUE(attack.CurrentlyHasTargets());
+    EXPECT_EQ(hero.GetCoreAbility()->GetCurMana(), hero.GetCoreAbility()->GetManaReq()); // it fills in a moment
+    hero.GetActionControl().QueueAction(data::ActionSlots::BasicAttack);
+    EXPECT_EQ(hero.GetActionControl().GetCurrentAction(), &attack);
+}
+
 TEST(LevelTest, AnEnemyThatCantComeIsNotWaitedFor)
 {
     TestLevel level("level_1_1", {}, 1, [](Wave& wave) { wave[0].UnitSpawned = "enemy_nobody"; });

@@ -169,6 +169,42 @@ TEST(MatchTest, WhatGetsThroughPaysTheOpponent)
               gained + match.Controller().GetGameplayLevelData().CpRewardOnLeak());
 }
 
+// A point for each goes to the opponent.
+TEST(MatchTest, ARoundEndsWithWhoeverIsLeft)
+{
+    TestMatch match;
+    match.Start("pvp_arena_1", {Team({}), Team({})});
+    struct Listener : HubListener
+    {
+        void HandleDestroyed(EntityHandle unit, DestroyType type, SkillContextHandle)
+        {
+            if (type == DestroyType::Wiped)
+                wiped[entities->GetActiveEntity<CreepUnit>(unit)->GetSpawn().targetPlayer.GetId()]++;
+        }
+        void HandlePoints(PlayerHandle player, int points, data::DeploymentPointSource source)
+        {
+            if (source == data::DeploymentPointSource::UnitWiped) gained[player.GetId()] += points;
+        }
+        EntitySystem* entities = nullptr;
+        std::map<std::uint32_t, int> wiped, gained;
+    } listener;
+    ISimContext& context = match.sim.GetContext();
+    listener.entities = &context.GetEntitySystem();
+    UnitWillBeDestroyedEvent::RegisterListener<&Listener::HandleDestroyed>(context.GetEventHub(), &listener);
+    DeploymentPointsSourcedEvent::RegisterListener<&Listener::HandlePoints>(context.GetEventHub(), &listener);
+    for (const auto& player : match.Controller().GetPlayers()) player->Damage(-1000); // they live to see it
+    match.Run(59.9f);
+    EXPECT_TRUE(listener.wiped.empty());
+    match.Run(0.3f);
+    const auto mine = match.GetPlayer(0).GetPlayerHandle().GetId(),
+               theirs = match.GetPlayer(1).GetPlayerHandle().GetId();
+    EXPECT_GT(listener.wiped[mine], 0);
+    EXPECT_GT(listener.wiped[theirs], 0);
+    match.Run(2);
+    EXPECT_EQ(listener.gained[mine], listener.wiped[theirs]);
+    EXPECT_EQ(listener.gained[theirs], listener.wiped[mine]);
+}
+
 TEST(AiPlayerTest, SavesForTheMostUrgentHero)
 {
     TestMatch match;

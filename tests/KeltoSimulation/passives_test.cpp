@@ -1,6 +1,7 @@
 #include "KeltoGameDataTypes/schema/combat_objects_generated.h"
 #include "KeltoGameDataTypes/schema/maps_generated.h"
 #include "KeltoSimulation/battle/Gadget.h"
+#include "KeltoSimulation/battle/RuneTile.h"
 #include "KeltoSimulation/skills/EntityAction.h"
 #include "KeltoSimulation/skills/PassiveSkills.h"
 #include "KeltoSimulation/skills/SimulationProjectileSystem.h"
@@ -94,6 +95,11 @@ TEST_F(PassivesTest, HearsOfItsOwnerAndChangesItsNumbers)
     EXPECT_EQ(Get("mine"), 1);
     EXPECT_EQ(combat.ComputeSellValue(hero), 12);
     EXPECT_EQ(combat.ProcessCritChanceValue(self, 0.5f), 0);
+    PlayerHero& info = *field.player.GetAllHeroInfo()[0];
+    using enum HeroSummonCause;
+    for (const auto cause : {Deployed, Sold}) // of any hero
+        HeroSummonStateChangedEvent::Fire(field.context.GetEventHub(), info, cause == Deployed, cause);
+    EXPECT_EQ(Get("sold"), 1);
 }
 
 TEST_F(PassivesTest, AStatusEffectBringsOneForAsLongAsItLasts)
@@ -324,6 +330,39 @@ TEST(TileObjectsTest, ARuneHelpsWhoeverStandsOnIt)
     EXPECT_EQ(hero.GetStatusEffects().GetStackCount(up), 1);
     field.Run(0.1f);
     EXPECT_EQ(counter.count, 2);
+}
+
+TEST_F(PassivesTest, ARuneReactsToWhoComesAndGoes)
+{
+    using enum EntityContextVariables;
+    script.EventSteps[LogicEventTypes::OnHeroPlacedOnRune] = {
+        Hurt(HeroOccupyingRune, {.Mode = ValueSources::LocalVariable, .VariableName = "power"})};
+    script.EventSteps[LogicEventTypes::OnHeroRemovedFromRune] = {Set("power", VariableOperations::SetTo, 50)};
+    script.EventSteps[LogicEventTypes::OnEntityEnteredRuneCollider] = {Hurt(UnitCollidingWithRune, {.StaticValue = 5})};
+    script.EventSteps[LogicEventTypes::OnEntityExitedRuneCollider] = {Hurt(UnitCollidingWithRune, {.StaticValue = 10})};
+    script.DeclaredVariables = {{"power", 0}};
+    const Int2 place{3, 7};
+    const data::RunesDataT row{};
+    const RuneTile rune(field.context, *field.map.GetTile(place), row, script, 0);
+
+    field.Deploy(place, data::Facing::EAST);
+    EXPECT_EQ(hero.GetCurrentHealth(), hero.GetMaxHealth());
+    hero.Destroy(DestroyType::Cleanup);
+    field.Deploy(place, data::Facing::EAST);
+    EXPECT_LT(hero.GetCurrentHealth(), hero.GetMaxHealth());
+    hero.Destroy(DestroyType::Cleanup);
+
+    CreepUnit& ogre = field.Spawn("enemy_ogre", 60);
+    const auto lost = [&](Vec2 by) {
+        const float before = ogre.GetCurrentHealth();
+        ogre.TryMovePos(Vec2{rune.GetPosition().x, rune.GetPosition().z} + by, true);
+        field.Run(0.2f);
+        return before - ogre.GetCurrentHealth();
+    };
+    const float entering = lost({});
+    EXPECT_GT(entering, 0);
+    EXPECT_EQ(lost({0.1f, 0}), 0);
+    EXPECT_NEAR(lost({3, 0}), 2 * entering, 0.01f);
 }
 
 TEST(TileObjectsTest, AGadgetActsForWhoeverPays)

@@ -24,7 +24,7 @@ struct LineBatch : ReliableRequestProcessor::BatchBuilder
     double BatchingDelayInSecs() override { return 3; }
 };
 
-class LineQueue final : public ReliableRequestProcessor
+class LineQueue : public ReliableRequestProcessor
 {
   public:
     using ReliableRequestProcessor::_pauseHttpCodes;
@@ -36,7 +36,6 @@ class LineQueue final : public ReliableRequestProcessor
         : ReliableRequestProcessor(std::make_unique<LineBatch>()), url(std::move(to)), folder(std::move(in))
     {
     }
-    ~LineQueue() override { Destroy(); }
 
     void Add(const std::string& text) { ProcessRequest(std::make_unique<Line>(text)); }
 
@@ -85,7 +84,7 @@ class RequestQueue : public testing::Test
 
     std::unique_ptr<LineQueue> Queue(const std::string& path = "/")
     {
-        return std::make_unique<LineQueue>(server.Url(path), folder);
+        return std::make_unique<LiveQueue<LineQueue>>(server.Url(path), folder);
     }
 
     // Names and contents, in the order of the names.
@@ -142,6 +141,7 @@ TEST_F(RequestQueue, TriesFourTimesAndLeavesTheRestToTheNextQueue)
     }
     clock.Advance(10);
     queue->Update();
+    queue->Update(); // waits for whatever the first has sent
     EXPECT_EQ(bodies.size(), 4u);
     const auto failures = TestLog::Lines("Failed to send request");
     ASSERT_EQ(failures.size(), 3u);
@@ -201,7 +201,7 @@ TEST_F(RequestQueue, EndsWhileItSends)
 TEST_F(RequestQueue, SendsFromMemoryWhenTheDiskRefuses)
 {
     WriteFile("file", "");
-    LineQueue queue(server.Url("/"), folder + "/file");
+    LiveQueue<LineQueue> queue(server.Url("/"), folder + "/file");
     queue.Add("a");
     queue.Update();
     queue.Update();

@@ -13,8 +13,6 @@
 class Road : public SampleScreens
 {
   protected:
-    Road() { DebugCommand::Allow(true); }
-
     // A developer's command, which goes the player's way.
     void Do(const std::string& line)
     {

@@ -27,7 +27,6 @@ class ClientBattle : public SampleGame
   protected:
     ClientBattle()
     {
-        DebugCommand::Allow(true);
         AddTemplate("ui-screen-home", R"({ "name": "Home", "anchors": "fill", "components": [
             { "type": "TestHome", "ScreenKey": "home" } ] })");
         auto& heroes = *ServicesManager::Get<HeroService>();

@@ -6,6 +6,7 @@
 #include "battle/visuals/EntityPickingService.h"
 #include "battle/visuals/GameplayCameraService.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Label.h"
 #include "engine/ui/Rectangles.h"
 #include "engine/world/Camera.h"
 #include "tests/support/SampleGameTest.h"
@@ -19,8 +20,6 @@ using engine::TouchPhase;
 class BattleScreen : public SampleGame
 {
   protected:
-    BattleScreen() { DebugCommand::Allow(true); }
-
     void Play(const std::string& level)
     {
         const auto result = Finish(DebugCommand::RunLine("Play Level: " + level));
@@ -219,12 +218,116 @@ TEST_F(BattleScreen, AnAbilityIsUsedOnceItIsReady)
     EXPECT_LT(mana(), 1);
     Picture("used_later");
 
-    // Her menu is whole again the next time.
+    // Her menu is whole again the next time, and does the same.
     Wait(6);
+    Battle::Commands()->SetHeroCurManaPercent(hero.State().Progress.HeroUniqueId, 1);
+    Wait(0.5);
     Tap(Middle(tile) + Vec2{0, 20});
     Wait(0.5);
     EXPECT_EQ(On("Menu/Sell")->Get<engine::GroupFader>()->Opacity(), 1);
     Picture("used_again");
+    TapOn("Menu/Ability");
+    for (int i = 0; i < 20 && mana() == 1; i++) Wait(0.5);
+    EXPECT_LT(mana(), 1);
+}
+
+TEST_F(BattleScreen, AnEnemyTellsWhatItIs)
+{
+    struct Arrivals : Object
+    {
+        void OnEnemy(const frames::EnemySpawnInitDataT& enemy)
+        {
+            if (enemy.UnitId == "enemy_shellback") shellback = enemy.EntityHandle;
+        }
+        sim::EntityHandle shellback;
+    } arrivals;
+    Play("level_1_2");
+    ClientEnemySpawnEvent::RegisterListener<&Arrivals::OnEnemy>(&arrivals);
+    for (int i = 0; i < 100 && !arrivals.shellback.IsValid(); i++) Wait(0.5);
+    Wait(2);
+    Picture("newcomer");
+    const auto* view = Battle::View()->GetEntityViewManager().TryGetEnemyView(arrivals.shellback);
+    ASSERT_TRUE(view);
+    const auto* camera = ServicesManager::Get<GameplayCameraService>()->LevelMainCamera();
+    const Vec3 place = camera->ToScreen(view->GetPosition() + Vec3{0, 0.5f, 0});
+    Tap({place.x, place.y});
+    Wait(0.5);
+    Picture("enemy");
+    EXPECT_EQ(TextOn("Selected/Panel/Enemy/Name"), "Shellback");
+    TapOn("Selected/Panel/Enemy/Class");
+    Wait(0.5);
+    Picture("enemy_class");
+    TapOn("Selected/Panel/Close");
+    Wait(0.5);
+    EXPECT_FALSE(On("Selected/Panel")->Active());
+    Tap(Middle(*ButtonOf("hero_thorn_archer")->Host()));
+    Wait(0.5);
+    Picture("hero_in_row");
+    EXPECT_EQ(Battle::State(), GameState::ExaminingEntity);
+    EXPECT_TRUE(On("Sidebar")->Active());
+}
+
+// Also while the seconds before the first wave are counted above its button.
+TEST_F(BattleScreen, AGadgetSaysWhyItDoesNothing)
+{
+    Play("level_1_4");
+    const LevelMapView& map = *Battle::View()->GetMapView();
+    const auto ballista = std::ranges::find_if(
+        map.GetTiles(), [&](const TileView& tile) { return map.GetGadgetOnTile(tile.GetCoord()) != nullptr; });
+    ASSERT_NE(ballista, map.GetTiles().end());
+    const auto isTold = [&](const char* text) {
+        const auto labels =
+            ServicesManager::Get<ScreenDirector>()->GetCurrentScreen()->Host()->GetInChildren<engine::Label>();
+        return std::ranges::any_of(labels, [&](const engine::Label* label) { return label->Text() == text; });
+    };
+    Tap(Middle(ballista->GetCoord()));
+    Wait(0.5);
+    TapOn("Menu/Ability");
+    Wait(1.5);
+    Picture("gadget_refused");
+    EXPECT_TRUE(isTold("No enemy is in reach."));
+    EXPECT_EQ(Battle::State(), GameState::Normal);
+}
+
+// Whatever the player is doing: the new battle begins as the first one did, and heroes can be placed in it.
+TEST_F(BattleScreen, ARestartWorksInEveryState)
+{
+    Play("level_1_1");
+    HeroBuildButton& button = *ButtonOf("hero_thorn_archer");
+    HeroGameplayView& hero = *button.GetBoundPlayerHero();
+    const auto restart = [&](const char* state) {
+        SCOPED_TRACE(state);
+        Finish(ServicesManager::Get<GameController>()->RequestRestartLevel());
+        input.Touch(1, TouchPhase::Ended, {});
+        Wait(2);
+        Picture((std::string("restart_") + state).c_str());
+        EXPECT_EQ(Battle::State(), GameState::Normal);
+        EXPECT_FALSE(hero.IsInPlay());
+        EXPECT_TRUE(button.Host()->Active());
+        EXPECT_FALSE(On("Rotation")->Active());
+        EXPECT_FALSE(On("CancelDrop/Area")->Active());
+        EXPECT_FALSE(On("Selected/Panel")->Active());
+        EXPECT_EQ(TextOn("Points/Text"), std::to_string(Battle::LocalPlayer()->DeploymentCurrency()));
+    };
+    const Vec2 row = Middle(*button.Host());
+    Drag(row, FingerFor(TileFor(hero)));
+    restart("placing");
+    Drag(row, FingerFor(TileFor(hero)));
+    Release(FingerFor(TileFor(hero)));
+    EXPECT_EQ(Battle::State(), GameState::HeroRotationSelection);
+    restart("turning");
+    TapOn("Buttons/Pause");
+    Wait(0.5);
+    EXPECT_EQ(Battle::State(), GameState::Paused);
+    restart("paused");
+    const Int2 tile = Place(hero, {0, 120});
+    Battle::Commands()->SetHeroCurManaPercent(hero.State().Progress.HeroUniqueId, 1);
+    Wait(0.5);
+    Tap(Middle(tile) + Vec2{0, 20});
+    Wait(0.5);
+    restart("examining");
+    Place(hero, {0, 120});
+    EXPECT_TRUE(hero.IsInPlay());
 }
 
 TEST_F(BattleScreen, AWholeBattle)
@@ -264,9 +367,13 @@ TEST_F(BattleScreen, ADefeatWantsATapAndLetsThePlayerTryAgain)
     GameEvents::CombatQuitRequested::Fire("test");
     Wait(3);
     Picture("defeat");
-    Tap({540, 1500});
+    const auto* dialog = ServicesManager::Get<ScreenDirector>()->GetCurrentDialog();
+    const auto* again = dialog->Host()->FindChild("Buttons/Again");
+    EXPECT_FALSE(again->Get<ZorvikButton>()->Interactable());
+    Tap(Middle(*again)); // also there
     Wait(1);
     Picture("defeat_buttons");
+    EXPECT_TRUE(again->Get<ZorvikButton>()->Interactable());
     if (std::getenv("COMPLAIN")) PrintMistakes();
     EXPECT_EQ(ServicesManager::Get<ScreenDirector>()->GetCurrentDialogKey(), "retry");
 }

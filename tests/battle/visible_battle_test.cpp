@@ -1,6 +1,7 @@
 // A real battle, as the player sees and touches it.
 #include "ZorvikCore/DebugCommand.h"
 #include "battle/client/ClientInputBuffer.h"
+#include "battle/client/ClientSimEvents.h"
 #include "battle/client/GameController.h"
 #include "battle/client/SimViewService.h"
 #include "battle/visuals/EntityPickingService.h"
@@ -17,7 +18,6 @@ class VisibleBattle : public SampleGame
   protected:
     VisibleBattle()
     {
-        DebugCommand::Allow(true);
         const auto played = Finish(DebugCommand::RunLine("Play Level: level_1_1"));
         EXPECT_TRUE(played && played->success);
         Wait(3); // until the camera is in its place
@@ -47,7 +47,11 @@ class VisibleBattle : public SampleGame
 
     static Vec2 OnScreen(const HeroGameplayView& hero)
     {
-        const Vec3 place = hero.GetTransformMarker(data::EntityMarkers::HitLocation).GetPosition();
+        return OnScreen(hero.GetTransformMarker(data::EntityMarkers::HitLocation).GetPosition());
+    }
+
+    static Vec2 OnScreen(Vec3 place)
+    {
         const Vec3 pixels = ServicesManager::Get<GameplayCameraService>()->LevelMainCamera()->ToScreen(place);
         return {pixels.x, pixels.y};
     }
@@ -69,6 +73,23 @@ TEST_F(VisibleBattle, AHeroCanBeTappedAndTheCameraComesBack)
     EXPECT_LT(Distance(camera.Host()->Position(), before), 0.1f);
 }
 
+TEST_F(VisibleBattle, TilesHaveTheirRuneAndGadgetAndTheGrassHasNothing)
+{
+    const auto& picking = *ServicesManager::Get<EntityPickingService>();
+    const LevelMapView& map = *battle().GetMapView();
+    ASSERT_FALSE(map.GetGadgets().empty());
+    const GadgetView* ballista = map.GetGadgets().front();
+    for (const float height : {0.0f, 1.1f}) // its tile and its bow
+        EXPECT_EQ(picking.EvaluateTap(OnScreen(ballista->GetPosition() + Vec3{0, height, 0})), ballista);
+    const TileView* tile = nullptr;
+    for (int x = 0; x < 12 && !tile; x++)
+        for (int y = 0; y < 12 && !tile; y++)
+            if (map.GetRuneOnTile({x, y})) tile = map.GetTile({x, y});
+    ASSERT_TRUE(tile);
+    EXPECT_EQ(picking.EvaluateTap(OnScreen(tile->GetWorldPosition())), map.GetRuneOnTile(tile->GetCoord()));
+    EXPECT_EQ(picking.EvaluateTap({5, 400}), nullptr);
+}
+
 TEST_F(VisibleBattle, WhoIsHitShowsItAndARestartLeavesNothingBehind)
 {
     const HeroGameplayView& hero = Deploy({7, 6}, data::Facing::SOUTH);
@@ -80,4 +101,21 @@ TEST_F(VisibleBattle, WhoIsHitShowsItAndARestartLeavesNothingBehind)
     EXPECT_FALSE(hero.IsInPlay());
     EXPECT_FALSE(hero.GetSceneObject()->Active());
     EXPECT_EQ(ServicesManager::Get<EntityPickingService>()->GetSelected(), nullptr);
+}
+
+// The battle takes him off the map, and tells the screen: the view alone would hide him for good.
+TEST_F(VisibleBattle, WhoFallsAfterARestartStaysUntilTheBattleTakesHimAway)
+{
+    auto& game = *ServicesManager::Get<GameController>();
+    game.EndGame(false, sim::BattleEndReason::Finished);
+    Wait(5);
+    Finish(game.RequestRestartLevel());
+    Wait(1);
+    const HeroGameplayView& hero = Deploy({7, 6}, data::Facing::SOUTH);
+    frames::UnitDestroyedEventDataT death;
+    death.DestroyedEntityHandle = hero.EntityHandle();
+    ClientUnitDestroyedEvent::Fire(death);
+    Wait(3);
+    EXPECT_TRUE(hero.State().IsDead);
+    EXPECT_TRUE(hero.IsInPlay());
 }

@@ -184,6 +184,16 @@ TEST_F(AnimatedVisuals, ATrailIsThereWhileTheWeaponSwings)
     EXPECT_TRUE(Seen().empty());
 }
 
+TEST_F(AnimatedVisuals, AMenusHeroWhoWasHiddenHasHisEffectsWhereHeStands)
+{
+    MakeModel(R"({ "type": "AnimationVfxStateData", "VfxAddress": "glint", "ActivationTime": 0.5 })");
+    animator->Host()->SetActive(false);
+    animator->Host()->SetPosition({4, 0, 0});
+    animator->Host()->SetActive(true);
+    Pass(0.8);
+    EXPECT_EQ(Seen(), (std::vector<Vec3>{{4, 0, 0}}));
+}
+
 TEST_F(AnimatedVisuals, AFigurePlaysWhatItHasAndFallsApartWhenItDies)
 {
     MakeModel("");

@@ -14,9 +14,6 @@ namespace
 class Menu : public SampleScreens
 {
   protected:
-    Menu() { DebugCommand::Allow(true); }
-    ~Menu() override { DebugCommand::Allow(false); }
-
     void Open()
     {
         TapOn(On(director->GetCurrentScreen(), "Version"));
@@ -94,6 +91,19 @@ TEST_F(Menu, HasEachLabelOnceAndAHelpForEach)
         EXPECT_TRUE(labels.insert(command->label).second) << command->label << " is there twice";
         EXPECT_NE(command->help(), "") << command->label;
     }
+}
+
+TEST_F(Menu, ATapThatCantReachItsTargetSaysWhy)
+{
+    auto* blocker = On(director->GetCurrentScreen(), "Blocker");
+    blocker->SetActive(true); // as long as home decides what comes
+    const std::string answer = Finish(DebugCommand::RunLine("Tap: Settings"))->text;
+    EXPECT_TRUE(answer.ends_with("/Blocker lies above it")) << answer;
+    const auto tap = DebugCommand::RunLine("Tap: Settings");
+    Wait(0.5);
+    blocker->SetActive(false);
+    EXPECT_TRUE(Finish(tap)->success);
+    EXPECT_EQ(director->GetCurrentScreenKey(), "settings");
 }
 
 TEST_F(Menu, BlocksOfTheGridTestKeepACellOfTheirOwn)

@@ -118,10 +118,11 @@ TEST_F(SampleServer, StartsThePlayerUp)
     Ask(ask->SetAccountAvatar("hero_sun_lancer"));
     Ask(ask->SetPrefferedPvpRegion(3));
     Ask(ask->DebugSetLastAcceptedTermsVersion(3));
-    Ask(ask->DebugAddAccountFlag("flag"));
+    Ask(ask->DebugAddAccountFlag("Tester"));
     const auto again = Ask(ask->AccountInit(false, "", 0));
     EXPECT_EQ(again.SeenEntities, Texts{"enemy_goblin"});
     EXPECT_EQ(again.AccountDetails->LastAcceptedTermsVersion, 3);
+    EXPECT_EQ(again.AccountDetails->Flags, Texts{"tester"}); // as the client looks for it
     EXPECT_EQ(again.AccountDetails->PreferredPvpRegion, 3);
 
     Ask(ask->DebugGiveCurrency("account_xp_currency", 30));
@@ -140,6 +141,7 @@ TEST_F(SampleServer, LetsThePlayerFightForStars)
     auto* ask = Communicator();
     Ask(ask->SetTeam("", "Mine", 0, HeroIds{HeroUniqueId("7")}));
     ask->SetLastTeamUsedInfo("team_1", "level_1_1", "chapter_1_normal");
+    ask->SetLastTeamUsedInfo("team_of_the_arena", "pvp_arena_1", "pvp_arena");
     EXPECT_EQ(Ask(ask->WorldInit(false)).LastTeamId, "team_1");
     Ask(ask->RemoveTeam("team_1"));
 
@@ -162,7 +164,12 @@ TEST_F(SampleServer, LetsThePlayerFightForStars)
     Ask(ask->DebugBurnVarno("7"));
     EXPECT_TRUE(Ask(ask->GetAutoLogsStatus()).Statuses.at(0)->HeroWasDeleted);
 
-    // The mine is closed on Tuesdays, but for new players.
+    // The mine comes after the first chapter. It is closed on Tuesdays, but for new players.
+    Ask(ask->DebugSetCampaignProgress("chapter_1_normal", 3));
+    for (const char* level : {"dungeon_gold_1", "level_2_1"})
+        EXPECT_EQ(RunFlow(ask->StartBattle(level, false, {}))->Result, StartBattleResult::ErrorLevelLocked);
+    Ask(ask->EndBattle(Ask(ask->StartBattle("level_1_4", false, {})).BattleId, "me", battle));
+    Ask(ask->StartBattle("level_2_1", false, {}));
     Ask(ask->StartBattle("dungeon_gold_1", false, {}));
     Ask(ask->DebugSetTimeOffset(7, 0, 0));
     EXPECT_EQ(RunFlow(ask->StartBattle("dungeon_gold_1", false, {}))->Result, StartBattleResult::ErrorLevelLocked);

@@ -36,9 +36,6 @@ struct Accounts : SampleGame
         return ServicesManager::Get<ConditionsChecker>()->HasMetAllConditions(condition, false);
     }
 
-    Accounts() { DebugCommand::Allow(true); }
-    ~Accounts() override { DebugCommand::Allow(false); }
-
     // As the developer types it.
     DebugResult Do(const char* line) { return Finish(DebugCommand::RunLine(line)).value_or(DebugResult()); }
 };

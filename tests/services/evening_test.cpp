@@ -143,13 +143,15 @@ TEST_F(Evening, LosesNothingWhenTheSessionExpiresMeanwhile)
     EXPECT_TRUE(quests.GetQuestInstance("quest_chain_2"));
 }
 
-// Each time he is somebody else to the server, and all services begin anew.
+// Each time he is somebody else to the server, and all services begin anew. Each name wants a tag.
 TEST_F(Evening, GoesOnUnderAnotherName)
 {
     Win("level_1_1");
     for (const char* name : {"Ann", "Ben", "Cid"})
     {
+        Finish(server().DebugGiveCurrency("username_change", 1));
         EXPECT_TRUE(Finish(server().SetAccountNameAsync(name))->Success);
+        EXPECT_FALSE(Finish(server().SetAccountNameAsync("Dan"))->Success);
         Wait(0.3);
         EXPECT_EQ(ServicesManager::Get<AccountService>()->GetAccountName(), name);
         EXPECT_TRUE(ServicesManager::Get<QuestService>()->IsQuestReadyToCollect("quest_chain_1"));

@@ -2,8 +2,10 @@
 // The sample's game as far as it has no screens: it has started, and its player is logged in to a game server of his own.
 //
 //     Finish(ServicesManager::Get<StoreService>()->RefreshActiveOfferIds());
+//     Finish(DebugCommand::RunLine("Unlock all Levels"));
 //
 // Tests of screens begin with SampleScreensTest.h; what the server answers by hand is for tests/net/GameServer.h.
+#include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/WebRequestSender.h"
 #include "shell/EntryPoint.h"
 #include "shell/Settings.h"
@@ -21,6 +23,7 @@ class SampleGame : public ToolkitTest
         settings.Device.system = "Android OS 12 / API-31 (S)";
         settings.Device.insetTop = 90;
         Settings::Use(settings);
+        DebugCommand::Allow(true);
         WebRequestSender::MakeHttpClient("Test-Client");
         EntryPoint::InstallServices(*engine);
         const TaskResult start = Finish(EntryPoint::RunAllPhases());
@@ -33,6 +36,7 @@ class SampleGame : public ToolkitTest
         engine->Close();
         ServicesManager::DeleteAll();
         WebRequestSender::DisposeHttpClient();
+        DebugCommand::Allow(false);
     }
 
     // SIZE=1920x1080 in the environment looks at everything on a wide screen, FRENCH=1 in the other language.

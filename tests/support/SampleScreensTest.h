@@ -21,6 +21,7 @@
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "widgets/PopupPrioritizer.h"
+#include <filesystem>
 
 class SampleScreens : public SampleGame
 {
@@ -67,7 +68,10 @@ class SampleScreens : public SampleGame
             Frames(60);
         }
         if (const char* folder = std::getenv("SHOTS"))
+        {
+            std::filesystem::create_directories(folder);
             engine->Part<engine::Screen>().TakePicture().SavePng(std::string(folder) + "/" + name + ".png");
+        }
     }
 
     static engine::SceneObject* On(ScreenController* screen, const char* path)

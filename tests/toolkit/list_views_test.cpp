@@ -318,7 +318,8 @@ TEST_F(PagingTest, AnInfiniteLoopGoesOnInTheSameDirection)
     {
         EXPECT_EQ(pages->CurrentPage(), page % 3);
         const auto next = static_cast<std::size_t>((page + 1) % 3);
-        while (pages->CurrentPage() != static_cast<int>(next)) Frames(1);
+        for (int i = 0; i < 200 && pages->CurrentPage() != static_cast<int>(next); i++) Frames(1);
+        ASSERT_EQ(pages->CurrentPage(), static_cast<int>(next));
         Frames(5);
         EXPECT_GT(LeftOf(next), 0) << page; // it comes from the right
         EXPECT_LT(LeftOf(next), 400) << page;
@@ -370,7 +371,13 @@ TEST_F(ToolkitTest, AShortListShowsWhatItsOwnerSetsUp)
     EXPECT_EQ(shown(), "1 2 3 4 5 6 7 8 ");
     EXPECT_EQ(content->LocalRect().height, 800);
 
-    Frames(1);
+    for (const float height : {130.0f, 150.0f, 100.0f}) // the layout follows until the first scrolling
+    {
+        Frames(2);
+        content->Child(0)->SetSizeDelta({400, height});
+        Frames(2);
+        EXPECT_EQ(content->LocalRect().height, 700 + height);
+    }
     root->Child(1)->SetAnchoredPosition({0, 251});
     Frames(1);
     EXPECT_EQ(shown(), "3 4 5 6 7 ");

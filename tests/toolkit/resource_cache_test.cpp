@@ -72,8 +72,10 @@ TEST_F(ResourceCacheTest, AGroupThatIsDroppedDuringALoadKeepsNothing)
 
 TEST_F(ResourceCacheTest, AnAtlasBringsItsSprites)
 {
-    ASSERT_TRUE(RunFlow(cache->LoadAssetToGroup<Atlas>("icons", "a")));
+    const auto first = cache->LoadAssetToGroup<Atlas>("icons", "a");
+    ASSERT_TRUE(RunFlow(cache->LoadAssetToGroup<Atlas>("icons", "b"))); // joins the load
     EXPECT_TRUE(cache->GetResource<Sprite>("icons[lock]"));
+    EXPECT_TRUE(first.IsDone());
     EXPECT_TRUE(IsLoadedAfterUnloading("icons[lock]"));
     cache->RemoveAssetFromGroup("icons[lock]", "a");
     EXPECT_FALSE(IsLoadedAfterUnloading("icons[lock]"));

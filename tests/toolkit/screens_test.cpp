@@ -186,6 +186,19 @@ TEST_F(Screens, DialogsAreAwakeOnlyFromTheirBeginOn)
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 
+TEST_F(Screens, NobodyCanTouchAScreenBeforeItBegins)
+{
+    Push("ui-screen-a");
+    PushDialog("ui-screen-d"); // goes first, which lets go of its own blocker
+    waitsAt = "b:begin";
+    const auto push = director->PushScreenWithAddress("ui-screen-b");
+    Frames(100);
+    EXPECT_EQ(Shown(), "b blocked loading");
+    neverInTests->Set();
+    Finish(push);
+    EXPECT_EQ(Shown(), "b");
+}
+
 TEST_F(Screens, OperationsRunOneAfterTheOtherInOrder)
 {
     director->PushScreenWithAddress("ui-screen-a").Forget();

@@ -124,6 +124,7 @@ TEST_F(Tutorials, GuideHearsSomebodyKnockInTheFirstBook)
 TEST_F(Tutorials, TheArenaIsIntroducedByAMatchWithLentHeroes)
 {
     ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
+    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress("chapter_2_normal", 1));
     Wait(0.5);
     Finish(ShowRoute("ui-screen-pvp_home"));
     Wait(2);
@@ -595,7 +596,6 @@ TEST_F(Tutorials, ABookOnItsWayIsAwaitedBeforeACircleThatGoesWithTheTutorial)
 
 TEST_F(Tutorials, AnEnemyComesOutOfABookAndIsExplained)
 {
-    DebugCommand::Allow(true);
     Finish(DebugCommand::RunLine("Play Level: level_1_1"));
     Wait(3);
     Play(R"({ "SummonSequence": { "enemyId": "enemy_goblin", "tomeId": "summoning_tome" } })");

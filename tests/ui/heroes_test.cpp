@@ -277,6 +277,7 @@ TEST_F(HeroScreens, InPlaceOfADismantledHeroComesTheNextButOne)
     const auto* view = director->GetCurrentScreen()->Host()->Get<heroes::HeroViewModel>();
     EXPECT_EQ(view->Hero()->HeroUniqueId, all[2]->HeroUniqueId);
     TapOn(Find("Stage/Previous"));
+    Settle("first");
     TapOn(Find("Stage/Previous"));
     Settle("before");
     EXPECT_EQ(view->Hero()->HeroUniqueId, all.back()->HeroUniqueId);
@@ -409,8 +410,7 @@ TEST_F(HeroScreens, AnExpiredSessionImprovesNobodyTwice)
     EXPECT_EQ(Balance("xp_currency"), lessons - lesson.front().quantity);
 
     const heroes::HeroSkillRecord skill = heroes::GetNextRankSkill(*Guard());
-    for (const heroes::CostRecord& cost : skill->Cost)
-        Give(cost->Id.c_str(), 3 * cost->QuantityNeeded);
+    for (const heroes::CostRecord& cost : skill->Cost) Give(cost->Id.c_str(), 3 * cost->QuantityNeeded);
     open(Guard(), "skills");
     const HeroRecord raised = Guard();
     expire();

@@ -54,7 +54,6 @@ class Matches : public SampleScreens
 
 TEST_F(Matches, WhoSearchesMeetsSomebodyAndSeesTheResult)
 {
-    DebugCommand::Allow(true);
     DebugCommand::RunLine("PvP - Start Match").Forget();
     Wait(2);
     Shoot("queue");
@@ -76,7 +75,6 @@ TEST_F(Matches, WhoSearchesMeetsSomebodyAndSeesTheResult)
 
 TEST_F(Matches, ABadLineInterruptsTheMatchAndHeIsBackAlsoAfterARestart)
 {
-    DebugCommand::Allow(true);
     DebugCommand::RunLine("PvP - Start Match").Forget();
     const auto* view = ServicesManager::Get<battle::SimViewService>();
     const auto hasFrames = [&](std::uint32_t frames) {
@@ -115,7 +113,6 @@ TEST_F(Matches, ABadLineInterruptsTheMatchAndHeIsBackAlsoAfterARestart)
 
 TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
 {
-    DebugCommand::Allow(true);
     Finish(DebugCommand::RunLine("Unlock all Levels"));
     Finish(ShowRoute("ui-screen-pvp_home"));
     Settle("arena");
@@ -148,6 +145,8 @@ TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
 
 TEST_F(Matches, TheIntroductionLendsHeroesForAMatchAgainstTheComputer)
 {
+    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress("chapter_2_normal",
+                                                                                     1)); // the arena is open
     ShowRoute("ui-screen-pvp_introduction", NavigationInstruction::From("pvp_practice")).Forget();
     Settle("introduction");
     Wait(1);
@@ -167,7 +166,6 @@ TEST_F(Matches, TheIntroductionLendsHeroesForAMatchAgainstTheComputer)
 
 TEST_F(Matches, WhoCantPayReadsWhyAndTheQueueGoes)
 {
-    DebugCommand::Allow(true);
     Finish(DebugCommand::RunLine("Add Currency: pvp_energy -10"));
     DebugCommand::RunLine("PvP - Start Match").Forget();
     Wait(2);

@@ -66,11 +66,15 @@ TEST_F(WidgetsTest, WhatJustFitsIsNotScrolled)
 TEST_F(WidgetsTest, TheLastThemeOfAToggleStays)
 {
     auto* toggle = Open(R"({ "name": "Tab", "size": [200, 80], "components": [ { "type": "Image" },
-        { "type": "ThemedZorvikToggle", "ThemeName": "button-green", "on": true, "vfx": "@Light" } ],
+        { "type": "ThemedZorvikToggle", "ThemeName": "button-green", "staysOn": true, "vfx": "@Light" } ],
         "children": [ { "name": "Light" } ] })")
                        ->Get<ThemedZorvikToggle>();
     Frames(5);
-    EXPECT_TRUE(toggle->Host()->FindChild("Light")->ActiveSelf());
+    for (int tap = 0; tap < 2; tap++) // the second doesn't switch it off
+    {
+        Tap({500, 500});
+        EXPECT_TRUE(toggle->Host()->FindChild("Light")->ActiveSelf());
+    }
     toggle->SetTheme("button-red").Forget();
     toggle->SetTheme("button-blue").Forget();
     Frames(5);

@@ -253,7 +253,8 @@ void ScreenDirector::EnableInputBlocker(bool enable, bool updateDividerPosition)
 {
     SceneObject* blocker = _parts ? _parts.Get()->InputBlocker.Get() : nullptr;
     if (!blocker) return;
-    blocker->SetActive(enable);
+    _inputBlockerCount = std::max(0, _inputBlockerCount + (enable ? 1 : -1));
+    blocker->SetActive(_inputBlockerCount > 0);
     if (!enable) return;
     blocker->SetSiblingIndex(static_cast<std::size_t>(-1));
     if (updateDividerPosition) UpdateDividerPosition();

@@ -106,6 +106,7 @@ class ScreenDirector : public Service
     bool IsInputEnabled() const { return _inputLockCount == 0; }
     void SetRaycasterEnable(bool enable);
 
+    // It is there as long as somebody has enabled it.
     void EnableInputBlocker(bool enable, bool updateDividerPosition);
 
     void AddToOverlay(engine::SceneObject* object);           // above all screens and dialogs
@@ -143,7 +144,7 @@ class ScreenDirector : public Service
     Owned<Dimmer> _dimmer;
     std::vector<Ref<engine::Animator>> _touchIndicators;
 
-    int _inputLockCount = 0, _dialogsAnimatingOut = 0, _loadingSpinnerCount = 0;
+    int _inputLockCount = 0, _inputBlockerCount = 0, _dialogsAnimatingOut = 0, _loadingSpinnerCount = 0;
     bool _allowLoadingSpinner = true;
     float _loadingSpinnerDelay = 1; // seconds
 

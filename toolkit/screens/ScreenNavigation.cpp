@@ -320,10 +320,7 @@ Task<> ScreenNavigation::PushDialog(std::string address, Any userData, Divider d
     Stopwatch watch;
     const LoadingAddress loading(_director.CurrentlyLoadingDialogAddress, address);
     std::optional<BlockedInput> blocked;
-    if (divider == Divider::Show)
-        blocked.emplace(_director, !isReplacement);
-    else
-        _director.EnableInputBlocker(false, true);
+    if (divider == Divider::Show) blocked.emplace(_director, !isReplacement);
     const Ref<ScreenController> dialog = co_await Load(address, ScreenKind::Dialog);
     if (!dialog) co_return;
     if (shown) *shown = dialog;

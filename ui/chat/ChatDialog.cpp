@@ -27,7 +27,8 @@ REFLECT(ChatViewModel, ViewModel, Read(Messages), Prop(StickyMessage), Prop(HasS
 REFLECT(ChatView, UIViewBase, Field(_scroll), Field(_messageTemplate), Field(_eventTemplate), Field(_input),
         Field(_sendButton), Method(OnSubmit))
 REFLECT(ChatDialog, ScreenDialogController, Field(_closeButton))
-REFLECT(ChatSimpleView, Component, Field(_text), Field(_parts), Field(_banned), Field(_offsetFromBottom))
+REFLECT(ChatSimpleView, Component, Field(_text), Field(_parts), Field(_banned), Field(_offsetFromBottom),
+        Field(_hiddenWhileLocked))
 
 static Task<> ContactSupport()
 {
@@ -187,7 +188,8 @@ void ChatSimpleView::Refresh()
 {
     auto* chat = ServicesManager::Get<ChatService>();
     if (chat && Host()->Active()) chat->Subscribe(this); // another player has another service
-    const bool isShown = chat && FeatureUnlocks::IsFeatureUnlocked(data::SystemId::ChatDisplay);
+    const auto feature = _hiddenWhileLocked ? data::SystemId::ChatInteract : data::SystemId::ChatDisplay;
+    const bool isShown = chat && FeatureUnlocks::IsFeatureUnlocked(feature);
     SetShown(_parts, isShown);
     SetShown(_banned, chat && chat->GetLocalBanStatus());
     if (!isShown || !_text) return;

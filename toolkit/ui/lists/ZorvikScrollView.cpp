@@ -23,7 +23,8 @@ void ZorvikScrollView::Initialize(const IScrollViewDataSource* dataSource)
         if (_items[i]) _items[i].Get()->SetActive(false);
     SetLayoutEnabled(true);
     RebuildLayout(*Content());
-    _isFilledAnew = true;
+    _isAtRest = true;
+    _restingPlace = Content()->GetAnchoring().anchoredPosition;
 }
 
 void ZorvikScrollView::SetLayoutEnabled(bool enabled)
@@ -34,8 +35,10 @@ void ZorvikScrollView::SetLayoutEnabled(bool enabled)
 
 void ZorvikScrollView::HideFarItems(Vec2)
 {
-    if (!ScrollsVertically() || std::exchange(_isFilledAnew, false)) return; // it is told of its new size
-    SetLayoutEnabled(false);
+    if (!ScrollsVertically() || !Content()) return;
+    // It is told of new sizes too.
+    if (_isAtRest && _restingPlace == Content()->GetAnchoring().anchoredPosition) return;
+    if (std::exchange(_isAtRest, false)) SetLayoutEnabled(false);
     const Matrix toView = Host()->WorldMatrix().Inverse();
     const Rect view = Host()->LocalRect();
     constexpr float margin = 50;

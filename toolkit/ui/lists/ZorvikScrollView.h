@@ -46,5 +46,6 @@ class ZorvikScrollView : public engine::ScrollView
     Ref<engine::SceneObject> _itemTemplate;
     std::vector<Ref<engine::SceneObject>> _items; // those that are in use first
     std::size_t _count = 0;                       // of them
-    bool _isFilledAnew = false;
+    bool _isAtRest = true;                        // since it was filled
+    Vec2 _restingPlace;                           // of the content
 };

@@ -1,0 +1,16 @@
+#pragma once
+// Data sets without which there is no battle. Where one isn't loaded, whoever needs it ends there, and the log tells.
+//
+//     const float distance = Needed<SO_SimDefs>(_context.GetGameDataProvider()).STALL_DISTANCE;
+#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include <stdexcept>
+
+namespace sim
+{
+template <class Set>
+const Set& Needed(const IGameDataProvider& gameData)
+{
+    if (const Set* set = gameData.GetResource<Set>()) return *set;
+    throw std::runtime_error("A battle needs " + std::string(NameOf<Set>().brief));
+}
+} // namespace sim

@@ -1,0 +1,15 @@
+#pragma once
+// Damaged input for whoever reads what comes from elsewhere. Each .cpp beside this file is a program of its own:
+//
+//     void Try(std::string_view input) { Check(ReadFrame(written, again), "what was written can't be read"); }
+//     std::vector<std::string> Examples() { return {…}; }               // sound ones, which the fuzzer then damages
+//
+// tools/fuzz runs them. An input that crashes lies in build/fuzz/found; the program takes it as its argument.
+#include <string>
+#include <string_view>
+#include <vector>
+
+void Try(std::string_view input);
+std::vector<std::string> Examples();
+
+void Check(bool holds, const char* otherwise);
