@@ -18,6 +18,7 @@
 #include "tutorial/TutorialService.h"
 #include "tutorial/parts/Contingencies.h"
 #include "tutorial/parts/Presentation.h"
+#include "ui/campaigns/TeamSelectScreen.h"
 #include "widgets/Navigation.h"
 #include <filesystem>
 #include <fstream>
@@ -400,7 +401,8 @@ TEST_F(FirstBattle, VictoryLeadsOnlyWhereATutorialWants)
     DebugCommand::Allow(true);
     Finish(DebugCommand::RunLine("Play Level: level_1_1"));
     Wait(3);
-    const TutorialStart tutorial = Play(R"({ "MacroEndOfGameVictory": { "map": true, "forceAction": true } })");
+    const TutorialStart tutorial = Play(R"({ "MacroEndOfGameVictory": { "map": true, "forceAction": true,
+        "firstClearMacro": { "tag": "Victory_HeroPreview_Collect" } } })"); // no hero is won
     Place("hero_tide_guard", {8, 4}, {0, 1});
     Place("hero_thorn_archer", {7, 6}, {0, -1});
     Fight();
@@ -413,6 +415,36 @@ TEST_F(FirstBattle, VictoryLeadsOnlyWhereATutorialWants)
     TapOnTag(Tag::Victory_Map);
     Wait(4);
     Settle("victory-map");
+    EXPECT_EQ(director->GetCurrentScreenKey(), "level_select");
+    EXPECT_FALSE(tutorial.ended.IsRunning());
+}
+
+TEST_F(FirstBattle, BringsAHeroWhomTheGuidePresents)
+{
+    ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
+    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress("campaign_tests", 5));
+    campaigns::TeamSelectScreen::Show("level_test_hero").Forget();
+    Settle("hero-team");
+    TapOnTag(Tag::TeamSelect_StartButton);
+    Wait(3);
+    Settle("hero-battle");
+    const TutorialStart tutorial = Play(R"({ "MacroEndOfGameVictory": { "map": true, "forceSuggestion": true,
+        "firstClearSummonStoryDialogue": { "speakerName": "name_guide", "lines": ["team_hello"], "anchor": "Center" },
+        "firstClearMacro": { "tag": "Victory_HeroPreview_Collect", "image": {}, "tagFocus": {} } } })");
+    Place("hero_tide_guard", {8, 4}, {0, 1});
+    Place("hero_thorn_archer", {7, 6}, {0, -1});
+    Fight();
+    Wait(6); // for the stars
+    Settle("hero-shown");
+    ASSERT_EQ(director->GetCurrentScreenKey(), "hero_preview");
+    TapText();
+    Settle("hero-collect");
+    TapOnTag(Tag::Victory_HeroPreview_Back);
+    Wait(1);
+    EXPECT_EQ(director->GetCurrentScreenKey(), "hero_preview");
+    TapOnTag(Tag::Victory_HeroPreview_Collect);
+    Wait(4);
+    Settle("hero-map");
     EXPECT_EQ(director->GetCurrentScreenKey(), "level_select");
     EXPECT_FALSE(tutorial.ended.IsRunning());
 }
