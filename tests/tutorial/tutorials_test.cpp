@@ -353,6 +353,11 @@ TEST_F(Tutorials, MistakeIsToldWithItsPlaceAndTheRestIsPlayed)
     EXPECT_TRUE(tutorial.ended.IsRunning());
     Wait(0.6);
     EXPECT_FALSE(tutorial.ended.IsRunning());
+
+    DebugCommand::Allow(true);
+    const auto told = Finish(DebugCommand::RunLine("Play Tutorial: own"));
+    ASSERT_TRUE(told);
+    EXPECT_EQ(told->text + "\n", "It plays without\n" + problems);
 }
 
 TEST_F(Tutorials, NobodyIsLeftBeforeAButtonThatNeverComes)
@@ -429,7 +434,7 @@ TEST_F(FirstBattle, BringsAHeroWhomTheGuidePresents)
     Wait(3);
     Settle("hero-battle");
     const TutorialStart tutorial = Play(R"({ "MacroEndOfGameVictory": { "map": true, "forceSuggestion": true,
-        "firstClearSummonStoryDialogue": { "speakerName": "name_guide", "lines": ["team_hello"], "anchor": "Center" },
+        "firstClearSummonStoryDialogue": { "lines": ["team_hello"] },
         "firstClearMacro": { "tag": "Victory_HeroPreview_Collect", "image": {}, "tagFocus": {} } } })");
     Place("hero_tide_guard", {8, 4}, {0, 1});
     Place("hero_thorn_archer", {7, 6}, {0, -1});

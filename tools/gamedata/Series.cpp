@@ -82,6 +82,14 @@ static json WithNames(json value, const std::string& key)
 
 static const std::string each = "each";
 
+static void AddMissing(json& members, const json& defaults, const std::string& key)
+{
+    if (!members.is_object()) return;
+    json whole = WithNames(defaults, key);
+    whole.update(members);
+    members = std::move(whole);
+}
+
 static void AddDefaults(RowList& list)
 {
     const auto defaults = std::ranges::find(list.rows, each, &Row::key);
@@ -90,10 +98,10 @@ static void AddDefaults(RowList& list)
     list.rows.erase(defaults);
     for (Row& row : list.rows)
     {
-        if (!row.value.is_object() || row.key.starts_with(each + " ")) continue;
-        json whole = WithNames(members, row.key);
-        whole.update(row.value);
-        row.value = std::move(whole);
+        if (row.key.starts_with(each + " ")) continue;
+        AddMissing(row.value, members, row.key);
+        if (row.value.is_array()) // of rows that share their key
+            for (json& one : row.value) AddMissing(one, members, row.key);
     }
 }
 
