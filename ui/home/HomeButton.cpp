@@ -1,4 +1,5 @@
 #include "ui/home/HomeButton.h"
+#include "engine/assets/Template.h"
 #include "net/above/ICollectibles.h"
 #include "services/account/FeatureUnlocks.h"
 #include "services/heroes/Hero.h"
@@ -17,6 +18,7 @@ using data::SystemId;
 namespace home
 {
 REFLECT(HomeButton, engine::Component, Field(_goTo), Field(_shownIf), Field(_dot))
+REFLECT(HomeShortcuts, engine::Component, Field(_side))
 
 namespace
 {
@@ -145,5 +147,14 @@ Task<> HomeButton::OnPressed()
     else
         go();
     return showing;
+}
+
+void HomeShortcuts::OnCreated()
+{
+    auto& assets = engine::Engine::Current()->Part<engine::Assets>();
+    for (const std::string& address : assets.Addresses<engine::Template>())
+        if (address.starts_with("home-" + _side + "-"))
+            if (const auto shortcut = assets.LoadNow<engine::Template>(address))
+                Copy(*shortcut->Root(), Host())->SetName(shortcut->Root()->Name());
 }
 } // namespace home

@@ -4,6 +4,8 @@
 //     { "template": "home-shortcut", "name": "Bounties", "components": [
 //         { "type": "HomeButton", "goTo": "ui-screen-bounty_board_dialog" } ] }
 //
+// A template called "home-left-45-diary" stands at the left side of home by itself, between 40 and 50.
+//
 // What is locked says so, and what isn't built yet too. Whether it is shown, and has a dot, says the place's Route, or
 // for the oldest ones the table in HomeButton.cpp. With "shownIf", a condition, it waits until the player is ready for it.
 // All are asked anew when home comes up, and on the events to which HomeScreen::OnBeginScreen listens.
@@ -25,5 +27,16 @@ class HomeButton : public engine::Component
     std::string _goTo;    // "ui-screen-objectives | trials"
     std::string _shownIf; // "is_feature_unlocked BountyBoards"
     Ref<engine::SceneObject> _dot;
+};
+
+// All templates that are called after its side, in the order of their numbers.
+class HomeShortcuts : public engine::Component
+{
+    REFLECTED(HomeShortcuts)
+  public:
+    void OnCreated() override;
+
+  private:
+    std::string _side;
 };
 } // namespace home
