@@ -22,6 +22,12 @@ bool IsBlank(char32_t code)
     return code == ' ' || code == '\t' || code == 0x200B || code == 0x3000;
 }
 
+// In French, a space comes before them, and no line begins with one.
+bool EndsSentence(char32_t code)
+{
+    return code == ':' || code == ';' || code == '!' || code == '?' || code == U'»';
+}
+
 // Scripts that don't part words by blanks.
 bool IsIdeograph(char32_t code)
 {
@@ -182,7 +188,8 @@ bool TextLayout::Break(float size, float narrow, float width, std::vector<TextLi
             continue;
         }
         pen += letter;
-        if (IsBlank(code) || code == '-' || IsIdeograph(code)) possible = i + 1;
+        const bool isHeld = IsBlank(code) && i + 1 < _items.size() && EndsSentence(_marked.letters[i + 1].code);
+        if ((IsBlank(code) && !isHeld) || code == '-' || IsIdeograph(code)) possible = i + 1;
     }
     if (first < _items.size() || _items.empty() || _marked.letters.back().code == '\n')
         EndLine(first, _items.size(), size, narrow, lines);

@@ -238,7 +238,7 @@ void TeamSelectScreen::UpdateTeamTabs()
         tab->Host()->SetActive(!_isAuto);
         const TeamRecord team = i < Constants().InitialPvPTeamSlot() ? TeamInSlot(i) : nullptr;
         tab->SetTabInfo(i, team ? team->Id : "");
-        tab->SetText(team ? team->Name : DefaultTeamName(i));
+        tab->SetText(team && !team->Name.empty() ? team->Name : DefaultTeamName(i));
         tab->SetTabState(team && _currentTeam && team->Id == _currentTeam->Id);
         tab->SetClickActions(TabWidget::Click::To<&TeamSelectScreen::OnTabOn>(this),
                              TabWidget::Click::To<&TeamSelectScreen::OnTabOff>(this));
