@@ -37,22 +37,27 @@ void AccountWidget::OnEnabled()
 {
     CurrencyChanged::RegisterListener<&AccountWidget::OnCurrencyChanged>(this);
     AccountDetailsUpdatedEvent::RegisterListener<&AccountWidget::OnAccountDetailsUpdated>(this);
+    AccountLevelChanged::RegisterListener<&AccountWidget::ShowLevel>(this);
     SetName();
     SetAvatar();
-    if (const auto* wallet = ServicesManager::Get<WalletService>())
-        OnCurrencyChanged(experienceId, wallet->GetCurrency(experienceId));
+    ShowLevel();
 }
 
 void AccountWidget::OnDisabled()
 {
     CurrencyChanged::UnregisterListener<&AccountWidget::OnCurrencyChanged>(this);
     AccountDetailsUpdatedEvent::UnregisterListener<&AccountWidget::OnAccountDetailsUpdated>(this);
+    AccountLevelChanged::UnregisterListener<&AccountWidget::ShowLevel>(this);
 }
 
 void AccountWidget::OnAccountDetailsUpdated(const std::shared_ptr<const gamemsg::AccountDetailsT>& details)
 {
     SetName(details->AccountName.Str());
     SetAvatar(details->AccountAvatar.Str());
+}
+
+void AccountWidget::ShowLevel()
+{
     if (const auto* wallet = ServicesManager::Get<WalletService>())
         OnCurrencyChanged(experienceId, wallet->GetCurrency(experienceId));
 }

@@ -44,6 +44,7 @@ class AccountWidget : public engine::Component
 
   private:
     void OnAccountDetailsUpdated(const std::shared_ptr<const gamemsg::AccountDetailsT>& details);
+    void ShowLevel();
     Task<> LoadAvatar(std::string icon);
 
     Ref<ZorvikText> _name, _level, _xpProgress;

@@ -112,22 +112,41 @@ void ChatRooms::EndBans()
         }
 }
 
+// Who spoke last answers a player; otherwise somebody else goes on.
+static std::string ChooseSpeaker(const std::deque<json>& messages, PcgRandom& random)
+{
+    static constexpr std::array people = {"mira", "old_tom", "wendelin", "pip", "grandmother"};
+    std::size_t steps = 1 + static_cast<std::size_t>(random.Next(people.size() - 1)); // from him to another
+    for (auto message = messages.rbegin(); message != messages.rend(); ++message)
+    {
+        if ((*message)["type"] != "chat") continue;
+        const auto last = std::ranges::find(people, (*message)["aid"].get<std::string>());
+        if (last != people.end())
+            return people.at((static_cast<std::size_t>(last - people.begin()) + steps) % people.size());
+        steps = 0;
+    }
+    return people.at(steps);
+}
+
 void ChatRooms::LetPeopleTalk(const std::string& room)
 {
-    static constexpr std::array words = {"Eight o'clock then. Bring potions.",
-                                         "Hello! How are your heroes?",
-                                         "The dragon was asleep. It is not any more.",
-                                         "That is what you said about the cheese.",
-                                         "Two healers. Always two healers.",
+    static constexpr std::array words = {"Hello! How are your heroes?",
                                          "Oh, good idea.",
                                          "My raven witch says no.",
-                                         "Last time we did that, we had to rebuild the bridge."};
-    static constexpr std::array people = {"mira", "old_tom", "wendelin", "pip", "grandmother"};
+                                         "Last time we did that, we had to rebuild the bridge.",
+                                         "That is what you said about the cheese.",
+                                         "Two healers. Always two healers.",
+                                         "The dragon was asleep. It is not any more.",
+                                         "Eight o'clock then. Bring potions.",
+                                         "Did it work? I heard a bang.",
+                                         "I would, but there is a sheep on my map.",
+                                         "Ask Grandmother Willow. She has tried everything.",
+                                         "Then everybody, and all at once!"};
     if (Now() < _nextWord) return;
     _nextWord = Now() + 20 + _random.Next(60);
-    const std::string who = people.at(static_cast<std::size_t>(_random.Next(static_cast<int>(people.size()))));
-    _guests[who].room = room;
-    Say(who, "chat", words.at(static_cast<std::size_t>(_random.Next(static_cast<int>(words.size())))));
+    const std::string name = ChooseSpeaker(_rooms.at(room).messages, _random);
+    _guests[name].room = room;
+    Say(name, "chat", words.at(_wordsSaid++ % words.size()));
 }
 
 // From the second of the last message that the client has: the same one may come again.

@@ -62,5 +62,6 @@ class ChatRooms
     std::map<std::string, Room> _rooms;
     std::map<std::string, Guest> _guests;
     std::int64_t _lastId = 0, _nextWord = 0;
+    std::size_t _wordsSaid = 0;
     PcgRandom _random;
 };

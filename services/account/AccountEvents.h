@@ -23,6 +23,10 @@ struct AccountDetailsUpdatedEvent
 {
 };
 
+struct AccountLevelChanged : Event<AccountLevelChanged>
+{
+};
+
 // The server has begun another day: quests, offers and calendars are there anew.
 struct DailyReset : Event<DailyReset>
 {

@@ -108,6 +108,7 @@ void AccountService::OnAccountDetailsUpdated(const std::shared_ptr<Details>& det
     };
     if (!old || old->AccountName != details->AccountName || old->AccountAvatar != details->AccountAvatar)
         AccountDetailsUpdatedEvent::Fire(_details);
+    if (old && old->Level != details->Level) AccountLevelChanged::Fire();
     if (_serverInit && (!old || clock(*old) != clock(*details))) TimeOffsetChangedEvent::Fire(GetTimeOffset());
     if (old && old->Level != details->Level) CheckAccountXP(); // it may be enough for more than one
 }

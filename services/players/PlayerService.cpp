@@ -34,19 +34,22 @@ PlayerService::PlayerInfo PlayerService::GetPlayerInfo(const std::string& player
     return Find(playerAccountId);
 }
 
+// The player himself is told as he is now.
 PlayerService::PlayerInfo PlayerService::Find(const std::string& playerAccountId) const
 {
-    const auto known = _playerInfoCache.find(playerAccountId);
-    if (known != _playerInfoCache.end()) return known->second;
     const auto* account = ServicesManager::Get<AccountService>();
-    if (!account || account->GetId() != playerAccountId) return nullptr;
+    if (!account || account->GetId() != playerAccountId)
+    {
+        const auto known = _playerInfoCache.find(playerAccountId);
+        return known == _playerInfoCache.end() ? nullptr : known->second;
+    }
     std::string avatar;
     bool isFallback = false;
     account->TryGetAccountAvatar(avatar, isFallback);
     return std::make_shared<gamemsg::PlayerLookupInfoT>(
         gamemsg::PlayerLookupInfoT{.AccountId = playerAccountId,
                                    .ScreenName = account->GetAccountName(),
-                                   .Discriminator = "",
+                                   .Discriminator = _ownDiscriminator,
                                    .AccountAvatar = avatar,
                                    .AccountLevel = account->GetLevel()});
 }
@@ -84,8 +87,13 @@ Task<> PlayerService::Fetch(std::vector<std::string> playerAccountIds)
     const auto reply =
         co_await server->GetPlayerLookupData(gamemsg::Texts(playerAccountIds.begin(), playerAccountIds.end()));
     if (reply->Result != gamemsg::PlayerLookupRequestResult::Success) co_return;
+    const auto* account = ServicesManager::Get<AccountService>();
     for (const auto& player : reply->Results)
-        if (player && !player->AccountId.Str().empty()) _playerInfoCache[player->AccountId] = player;
+    {
+        if (!player || player->AccountId.Str().empty()) continue;
+        _playerInfoCache[player->AccountId] = player;
+        if (account && player->AccountId == account->GetId()) _ownDiscriminator = player->Discriminator;
+    }
 }
 
 std::string PlayerService::AvatarAddress(const std::string& avatar)

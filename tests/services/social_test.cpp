@@ -75,6 +75,13 @@ TEST_F(Social, PlayersAreFetchedOnceForAWhile)
     EXPECT_EQ(Finish(players->FetchPlayerInfos({"nobody", me, "nobody"})).size(), 1u);
     EXPECT_EQ(requests->asked, "GetPlayerLookupRequest ");
     EXPECT_EQ(TestLog::Lines("Couldn't find accountId even after fetching from server.").size(), 1u);
+
+    // He himself is always known as he is.
+    clock.Advance(3600);
+    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugGiveCurrency("account_xp_currency", 500));
+    Wait(0.1);
+    EXPECT_GT(players->GetPlayerInfo(me)->AccountLevel, 1);
+    EXPECT_EQ(players->GetPlayerInfo(me)->Discriminator, "0001");
 }
 
 TEST_F(Social, LeaderboardsAreKeptAndEndInTime)

@@ -1,8 +1,13 @@
 #include "net/ServerCommunicator.h"
+#include "net/above/ILogin.h"
+#include "services/account/AccountEvents.h"
 #include "services/bounties/BountyService.h"
+#include "services/heroes/HeroInstance.h"
+#include "services/heroes/HeroService.h"
 #include "services/wallet/WalletService.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/ui/ListBinding.h"
+#include "ui/bounties/BountyBoardDialog.h"
 
 using namespace engine;
 
@@ -59,9 +64,39 @@ TEST_F(Bounties, TheCatComesDownAndHalfAnHourLaterThereIsGold)
     }
     Settle("come_back");
     const int gold = Gold();
+    Finish(WebRequestSender::SendHttpRequest( // his session has ended meanwhile
+        {"GET", ServicesManager::Get<net::ILogin>()->GameServerUrl() + "trouble/expired"}));
     TapOn(Row("Panel/List", 0)->FindChild("Collect"));
     Settle("bounty_rewards");
     EXPECT_EQ(Gold(), gold + 150);
     EXPECT_FALSE(Find("bounty_cat") && Find("bounty_cat")->IsStarted);
+    EXPECT_EQ(director->GetCurrentDialogKey(), "rewards");
+}
+
+TEST_F(Bounties, WhoChoosesOverMidnightIsToldThatItIsGone)
+{
+    Finish(bounties::BountyBoardDialogController::Show(nullptr));
+    Settle("board");
+    TapOn(Row("Panel/List", 0)->FindChild("Dispatch"));
+    Settle("heroes_for_it");
+    DailyReset::Fire();
+    Settle("too_late");
+    EXPECT_EQ(director->GetCurrentDialogKey(), "generic_dialog");
+    Finish(director->PopDialog("ui-screen-generic_dialog"));
+    EXPECT_EQ(director->GetCurrentDialogKey(), "bounty_board_dialog");
+}
+
+TEST_F(Bounties, WhatWasForgottenForADayIsBroughtWhenTheBoardOpens)
+{
+    const BountyRecord cat = Find("bounty_cat");
+    ASSERT_TRUE(Finish(Service().TryStartBounty(
+        cat->UniqueId, {ServicesManager::Get<HeroService>()->GetAllOwnedHeroes().front()->HeroUniqueId})));
+    clock.Advance(25 * 3600);
+    Settle("next_day");
+    const int gold = Gold();
+    Finish(director->PopAllDialogs(false));
+    Finish(bounties::BountyBoardDialogController::Show(nullptr));
+    Settle("forgotten");
+    EXPECT_EQ(Gold(), gold + 150);
     EXPECT_EQ(director->GetCurrentDialogKey(), "rewards");
 }

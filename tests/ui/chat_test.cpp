@@ -58,6 +58,9 @@ TEST_F(Chat, HomeShowsWhatWasSaidLast)
     auto& server = *ServicesManager::Get<net::ServerCommunicator>();
     const SceneObject* line = On(director->GetCurrentScreen(), "Chat/Line");
     EXPECT_FALSE(line->Active());
+    TapOn(line);
+    Settle("no_chat_yet");
+    EXPECT_FALSE(director->GetCurrentDialog());
     Finish(server.DebugSetCampaignProgress("chapter_1_normal", 4));
     Settle("home_with_chat");
     EXPECT_TRUE(line->Active());
@@ -111,6 +114,30 @@ TEST_F(Chat, WithoutAConnectionTheTextComesBack)
     const std::size_t before = Service().GetAllMessages().size();
     Wait(11);
     EXPECT_GT(Service().GetAllMessages().size(), before); // somebody is
+}
+
+TEST_F(Chat, WhatHasArrivedWithoutAnAnswerIsNotSentAgain)
+{
+    Open();
+    const std::string url = ServicesManager::Get<net::ILogin>()->GameServerUrl();
+    std::string token;
+    ServicesManager::Get<net::ILogin>()->TryGetToken(token);
+    const Settings settings = Settings::Current();
+    Settings cut = settings;
+    cut.ChatAddress = "http://127.0.0.1:1";
+    Settings::Use(cut);
+    Write("Did you get this?");
+    Finish(WebRequestSender::SendHttpRequest({"POST",
+                                              url + "chat/messages/send",
+                                              {{"Authorization", "Bearer " + token}},
+                                              R"({"message":{"text":"Did you get this?","timestamp":1}})"}));
+    Settings::Use(settings);
+    Finish(Service().GetUnreadMessages());
+    Settings::Use(cut);
+    Wait(16);
+    EXPECT_EQ(Count("Did you get this?"), 1);
+    EXPECT_EQ(InDialog("Panel/Rows/Write/Text")->Get<InputField>()->Text(), "");
+    Settings::Use(settings);
 }
 
 TEST_F(Chat, WhoIsBlockedIsSilent)
@@ -221,8 +248,8 @@ TEST(ChatTexts, NothingThatPlayersWriteIsATag)
     const auto player = std::make_shared<gamemsg::PlayerLookupInfoT>();
     player->ScreenName = "</noparse><size=300%>Boss";
     ChatMessageModel message = ChatMessageModel::FromJson(
-        {.text = "&lt;link=http://x.yz&gt;a &amp;amp; b\n\nc&#8364;&#0;" + std::string(1000, 'x'), .type = "chat"});
-    EXPECT_TRUE(message.Text.starts_with("<link=http://x.yz>a &amp; b  c€&#0;xxx")) << message.Text;
+        {.text = "&lt;link=http://x.yz&gt;a &amp;amp; b\n\nc&euro;&#0;&who;" + std::string(1000, 'x'), .type = "chat"});
+    EXPECT_TRUE(message.Text.starts_with("<link=http://x.yz>a &amp; b  c€&#0;&who;xxx")) << message.Text;
     EXPECT_EQ(message.Text.size(), 302u); // letters, of which one has three bytes
     message.Sender = player;
     MarkedText shown;

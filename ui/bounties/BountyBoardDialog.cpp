@@ -11,6 +11,7 @@
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "ui/bounties/BountyVarnoSelector.h"
+#include "widgets/DungeonDialogs.h"
 #include "widgets/GenericDialog.h"
 #include "widgets/RewardDialogs.h"
 
@@ -69,7 +70,7 @@ void BountyBoardListItemViewModel::SetModel(const Any& model)
     SetTitle(LocalizationService::Translate(row->Title));
     SetStarsString(Stars(row->StarDifficulty));
     std::string duration;
-    const std::string time = TimeService::GetDynamicTimeLeft(_bounty->Duration);
+    const std::string time = UnlockDungeonDialog::GetDuration(_bounty->Duration);
     texts->GetFormattedString("bounty_item_duration_text", duration, {std::string_view(time)});
     SetDurationText(duration);
     const auto rewards = RewardModel::FromLootRewards(Parsing::ParseLootRewardsList(row->Rewards));

@@ -21,9 +21,9 @@ REFLECT(BountyVarnoSelectorController, ScreenDialogController)
 
 // --- what it takes
 
-static std::string FailedIcon(const char* message, const std::string& value)
+static std::string FailedIcon(const char* message, const char* field, const std::string& value)
 {
-    Logger::Error(message, Owner::Default, {{"value", value}}, ReportingMethod::LocalOnly);
+    Logger::Error(message, Owner::Default, {{field, value}}, ReportingMethod::LocalOnly);
     return "";
 }
 
@@ -37,19 +37,22 @@ static std::string IconOf(const gamemsg::BountyRequirementT& requirement)
     case Element:
         if (const auto element = FromText<data::ElementSystemTypes>(name, Case::Ignored))
             return Hero::GetAttributeIcon(*element);
-        return FailedIcon("Failed to get element icon", name);
+        return FailedIcon("Failed to get element icon", "parsed text", name);
     case Role:
         if (const auto role = FromText<data::Role>(name, Case::Ignored)) return Hero::GetRoleIcon(*role);
-        return FailedIcon("Failed to get role icon", name);
+        return FailedIcon("Failed to get role icon", "parsed text", name);
     case Ascension: return Format("atlas-icons[asc_{0:D2}]", value);
     case Evolution: return Format("atlas-icons[evo_{0:D2}]", value);
     case NatStar: {
         constexpr const char* words[] = {"common", "uncommon", "rare", "epic", "legendary"};
         if (value >= 1 && value <= 5) return Format("atlas-icons[rarity_{0}]", words[value - 1]);
-        return FailedIcon("Bounty board requirement: String for nat star not found", std::to_string(value));
+        return FailedIcon("Bounty board requirement: String for nat star not found", "nat star", std::to_string(value));
     }
     }
-    return FailedIcon("Icon for bounty requirement not found", std::to_string(static_cast<int>(requirement.Type)));
+    Logger::Error("Icon for bounty requirement not found", Owner::Default,
+                  {{"req type", std::to_string(static_cast<int>(requirement.Type))},
+                   {"req value", name + " " + std::to_string(value)}});
+    return "";
 }
 
 void BountyRequirementCellViewModel::OnCreated()

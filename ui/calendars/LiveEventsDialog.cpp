@@ -131,8 +131,15 @@ Task<> LiveEventMarqueeViewModel::FetchData()
 {
     const auto turn = _fetches.Next();
     const auto events = FilterEvents(ShownEvents());
-    if (auto* service = ServicesManager::Get<LiveEventService>())
-        co_await service->LoadEventImages(events, ResourceGroupOf(Host(), "ui_menus"));
+    try
+    {
+        if (auto* service = ServicesManager::Get<LiveEventService>())
+            co_await service->LoadEventImages(events, ResourceGroupOf(Host(), "ui_menus"));
+    }
+    catch (const std::exception&)
+    {
+        Logger::Exception(std::current_exception(), "Error while fetching live event data", Owner::Default);
+    }
     if (!turn.IsLatest()) co_return;
     SetAreLiveEventsAvailable(!events.empty());
     LiveEvents()->Assign(events);

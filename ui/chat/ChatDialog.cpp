@@ -12,6 +12,7 @@
 #include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
+#include "ui/chat/ChatMessages.h"
 #include "ui/chat/ChatService.h"
 #include "ui/chat/ChatSettingsDialog.h"
 #include "ui/chat/ChatTexts.h"
@@ -76,6 +77,7 @@ void ChatView::OnInitialize()
     }
     _input.Get()->changed.Add<&ChatView::OnTyped>(this);
     ShowMessages();
+    KeepAges().Forget();
 }
 
 void ChatView::OnDestroyed()
@@ -111,6 +113,16 @@ void ChatView::ShowMessages()
     binding->OnLateFrame();
     UpdateLayout();
     if (read && read.Get()->Active()) scroll->Shift({0, before - place()});
+}
+
+// Also in a quiet room.
+Task<> ChatView::KeepAges()
+{
+    for (;;)
+    {
+        co_await Delay(10);
+        for (auto* row : _scroll.Get()->Host()->GetInChildren<ChatMessageViewModel>()) row->ShowAge();
+    }
 }
 
 void ChatView::OnTyped(const std::string& text)
@@ -191,6 +203,7 @@ void ChatSimpleView::Refresh()
     const auto feature = _hiddenWhileLocked ? data::SystemId::ChatInteract : data::SystemId::ChatDisplay;
     const bool isShown = chat && FeatureUnlocks::IsFeatureUnlocked(feature);
     SetShown(_parts, isShown);
+    if (auto* button = Host()->Get<ZorvikButton>()) button->SetInteractable(isShown);
     SetShown(_banned, chat && chat->GetLocalBanStatus());
     if (!isShown || !_text) return;
     const auto messages = chat->GetAllMessages();

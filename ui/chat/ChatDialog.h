@@ -53,6 +53,7 @@ class ChatView : public UIView<ChatViewModel>
     void OnRoomUpdated(const std::string&) { ShowMessages(); }
     void OnBlockedStatusChanged(const std::set<std::string>&, const std::set<std::string>&) { ShowMessages(); }
     void ShowMessages();
+    Task<> KeepAges();
     void OnTyped(const std::string& text);
     void OnSend();
     Task<> Send(std::string text);

@@ -25,12 +25,17 @@ void ChatMessageViewModel::SetModel(const Any& model)
     const auto& defs = SO_GameDefs::Current();
     const auto sender = _message ? _message->Sender : nullptr;
     SetMessage(_message ? MessageBuilder(*_message) : "");
-    SetTimestamp(_message ? TimestampBuilder(_message->Timestamp) : "");
+    ShowAge();
     SetLocalUser(_message && account && _message->IsFrom(account->GetId()));
     SetRowColor(LocalUser() ? defs.CHAT_LOCAL_USER_COLOR : defs.CHAT_USER_COLOR);
     SetAvatarLevel(sender ? std::to_string(std::max(sender->AccountLevel, 1)) : "");
     SetAvatarImage(sender ? PlayerService::AvatarAddress(sender->AccountAvatar) : "");
     PlayerInfoCommand()->NotifyCanExecuteChanged();
+}
+
+void ChatMessageViewModel::ShowAge()
+{
+    SetTimestamp(_message ? TimestampBuilder(_message->Timestamp) : "");
 }
 
 Task<> ChatMessageViewModel::OnPlayerInfo()

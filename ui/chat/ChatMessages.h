@@ -14,9 +14,10 @@ class ChatMessageViewModel : public ViewModel
   public:
     void SetModel(const Any& model) override; // a ChatMessage
     void OnCreated() override;
+    void ShowAge();
 
     PROPERTY(std::string, Message)
-    PROPERTY(std::string, Timestamp) // how long ago it was when the row was last set
+    PROPERTY(std::string, Timestamp) // how long ago it was
     PROPERTY(std::string, AvatarImage)
     PROPERTY(std::string, AvatarLevel)
     PROPERTY(Color, RowColor)

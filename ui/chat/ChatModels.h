@@ -27,9 +27,6 @@ struct ChatMessageModel
 };
 using ChatMessage = std::shared_ptr<const ChatMessageModel>;
 
-std::string HtmlEncode(std::string_view text);
-std::string HtmlDecode(std::string_view text);
-
 namespace ChatEvents
 {
 // There are other messages, or fewer, in the player's room.

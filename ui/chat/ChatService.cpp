@@ -7,6 +7,7 @@
 #include "services/account/AccountService.h"
 #include "toolkit/AppLoopEvents.h"
 #include "ui/chat/ChatTexts.h"
+#include "ui/chat/Html.h"
 #include "widgets/BadWordFilter.h"
 
 namespace chat
@@ -201,13 +202,18 @@ void ChatService::Add(ChatMessageModel message)
         ChatEvents::GlobalAnnouncementUpdated::Fire();
         return;
     }
+    if (added->Type != "chat" && added->Type != "broadcast") return; // of a later chat
     if (auto* players = ServicesManager::Get<PlayerService>()) added->Sender = players->GetPlayerInfo(added->AccountId);
 
     // It takes the place of what was shown when he sent it.
     const auto shown = std::ranges::find_if(_messages, [&](const ChatMessage& one) {
         return isMine && !added->Id.empty() && one->Id.empty() && one->Text == added->Text;
     });
-    if (shown != _messages.end()) _messages.erase(shown);
+    if (shown != _messages.end())
+    {
+        _unanswered.erase(*shown);
+        _messages.erase(shown);
+    }
     _messages.push_back(added);
     if (_messages.size() > mostMessages) _messages.erase(_messages.begin());
 }
@@ -262,25 +268,27 @@ Task<bool> ChatService::SendMessageToGlobalRoom(std::string text)
         .text = HtmlEncode(clean), .timestamp = _lastSent, .type = "chat", .aid = LocalAccount()};
     Add(ChatMessageModel::FromJson(json));
     const ChatMessage shown = _messages.back();
+    _unanswered.insert(shown);
     ChatEvents::RoomUpdated::Fire(_roomId);
 
     Completion<bool> sent;
     const auto before = std::exchange(_sending, sent.Get());
     const auto reply =
         co_await SendAfter(before, {.roomId = _roomId, .lastRead = std::to_string(_lastRead), .message = json});
+    const bool isUnheard = _unanswered.erase(shown) > 0; // or it has arrived, and only the answer hasn't
     if (Note(reply.success))
     {
         if (_ban) SetBan({}); // or he couldn't write
         if (!reply.roomUpdates.empty()) OnRoomUpdate(_roomId, reply.roomUpdates.front());
         _refreshRateIndex = 0;
     }
-    else
+    else if (isUnheard)
     {
         std::erase(_messages, shown);
         PendingMessage = PendingMessage.empty() ? text : text + " " + PendingMessage;
         ChatEvents::RoomUpdated::Fire(_roomId);
     }
     sent.Set(reply.success);
-    co_return reply.success;
+    co_return reply.success || !isUnheard;
 }
 } // namespace chat

@@ -96,6 +96,7 @@ class ChatService : public GameService
     std::int64_t _lastRead = 0;            // by the servers' clock, which counts whole seconds:
     std::set<std::string> _readInThat;     // the messages of this one
     std::int64_t _lastSent = 0;
+    std::set<ChatMessage> _unanswered; // what he has sent, until he or a poll hears of it
     double _secondsSinceLastRefresh = 0;
     std::size_t _refreshRateIndex = 0;
 

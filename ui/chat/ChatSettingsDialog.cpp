@@ -1,18 +1,17 @@
 #include "ui/chat/ChatSettingsDialog.h"
-#include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "services/heroes/Hero.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
-#include "toolkit/ui/ZorvikText.h"
 #include "ui/chat/ChatService.h"
 #include "ui/chat/PlayerInfoDialog.h"
 #include "ui/heroes/HeroCards.h"
+#include "ui/heroes/HeroViewModel.h"
 #include "widgets/FloatingMessage.h"
 
 namespace chat
 {
 REFLECT(ChatSettingsDialog, ScreenDialogController, Field(_closeButton), Field(_blockedPlayersButton), Field(_tabs))
-REFLECT(ChatHeroInfoDialog, ScreenDialogController, Field(_closeButton), Field(_description))
+REFLECT(ChatHeroInfoDialog, ScreenDialogController, Field(_closeButton), Field(_card))
 
 Task<> ChatSettingsDialog::Show()
 {
@@ -89,11 +88,9 @@ Task<> ChatHeroInfoDialog::Show(Instruction instruction)
 Task<> ChatHeroInfoDialog::WillBeginScreen(Any userData)
 {
     if (_closeButton) _closeButton.Get()->SetAction<&ChatHeroInfoDialog::ClosePressed>(this);
-    const auto hero = Hero::BuildMaxedHero(userData.GetOr(std::string()));
-    const auto* row = hero ? Hero::GetHeroData(hero->HeroId) : nullptr;
-    if (!row) return DoneTask();
-    if (auto* card = Host()->Get<heroes::BasicHeroViewModel>()) card->SetModel(heroes::MakeHeroCard(*hero));
-    if (_description) _description.Get()->SetLocalizedString(row->Description);
+    auto* view = Host()->Get<heroes::HeroViewModel>();
+    if (view && view->SetUnloadedHero(userData.GetOr(std::string())) && _card)
+        _card.Get()->SetModel(heroes::MakeHeroCard(*view->Hero()->Instance));
     return DoneTask();
 }
 } // namespace chat

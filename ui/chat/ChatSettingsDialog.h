@@ -4,6 +4,11 @@
 #include "widgets/Navigation.h"
 #include "widgets/Tabs.h"
 
+namespace heroes
+{
+class BasicHeroViewModel;
+}
+
 namespace chat
 {
 class ChatSettingsDialog : public ScreenDialogController
@@ -39,6 +44,6 @@ class ChatHeroInfoDialog : public ScreenDialogController
 
   private:
     Ref<ZorvikButton> _closeButton;
-    Ref<ZorvikText> _description;
+    Ref<heroes::BasicHeroViewModel> _card;
 };
 } // namespace chat

@@ -1,10 +1,10 @@
 #include "ui/players/LeaderboardsScreen.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/events_generated.h"
+#include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Sort.h"
 #include "ZorvikCore/TimeService.h"
-#include "services/Mark.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "ui/players/LeaderboardRewardsDialog.h"
@@ -139,15 +139,26 @@ void LeaderboardsViewModel::OnCreated()
     DailyRolloverEvent::RegisterListener<&LeaderboardsViewModel::OnDailyRolloverEvent>(this);
 }
 
+static bool IsOutdated(const Turns::Turn& fetch)
+{
+    if (!fetch.IsLatest())
+        Logger::Info("Fetching leaderboards was cancelled", Owner::Default, {}, ReportingMethod::LocalOnly);
+    return !fetch.IsLatest();
+}
+
 Task<> LeaderboardsViewModel::Refresh(int tabIndexToGoTo)
 {
-    const Mark fetching(_isFetchingAll); // the service tells about each of them
+    return _fetchOfAll = FetchData(tabIndexToGoTo);
+}
+
+Task<> LeaderboardsViewModel::FetchData(int tabIndexToGoTo)
+{
     const auto turn = _fetches.Next();
     std::vector<std::string> ids = LeaderboardUtilities::GetActiveLeaderboardIds();
     std::vector<Task<std::vector<Leaderboard>>> requests;
     for (const std::string& id : ids) requests.push_back(LeaderboardUtilities::GetLeaderboardsForId(id, true));
     co_await WhenAll(requests);
-    if (!turn.IsLatest()) co_return;
+    if (IsOutdated(turn)) co_return co_await _fetchOfAll; // a new day has come
     _leaderboardMap.clear();
     for (std::size_t i = 0; i < ids.size(); i++) _leaderboardMap[ids[i]] = requests[i].Get();
     co_await ShowTabs(tabIndexToGoTo);
@@ -155,14 +166,14 @@ Task<> LeaderboardsViewModel::Refresh(int tabIndexToGoTo)
 
 void LeaderboardsViewModel::OnLeaderboardUpdated(const std::string& leaderboardId)
 {
-    if (!_isFetchingAll) FetchSingleLeaderboard(leaderboardId).Forget();
+    if (!_fetchOfAll.IsRunning()) FetchSingleLeaderboard(leaderboardId).Forget(); // or it is told of each of them
 }
 
 Task<> LeaderboardsViewModel::FetchSingleLeaderboard(std::string leaderboardId)
 {
     const auto turn = _fetches.Next();
     const auto tabs = co_await LeaderboardUtilities::GetLeaderboardsForId(leaderboardId, false);
-    if (!turn.IsLatest()) co_return;
+    if (IsOutdated(turn)) co_return;
     _leaderboardMap[leaderboardId] = tabs;
     co_await ShowTabs(_currentTabSelected);
 }

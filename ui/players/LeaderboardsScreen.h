@@ -93,6 +93,7 @@ class LeaderboardsViewModel : public ViewModel
     PROPERTY(bool, IsEmpty) // he may see none yet
 
   private:
+    Task<> FetchData(int tabIndexToGoTo);
     void OnLeaderboardUpdated(const std::string& leaderboardId);
     Task<> FetchSingleLeaderboard(std::string leaderboardId);
     void OnDailyRolloverEvent();
@@ -101,7 +102,7 @@ class LeaderboardsViewModel : public ViewModel
 
     std::map<std::string, std::vector<Leaderboard>> _leaderboardMap;
     int _currentTabSelected = 0;
-    bool _isFetchingAll = false;
+    Task<> _fetchOfAll = DoneTask(); // the latest
     Turns _fetches;
 };
 
