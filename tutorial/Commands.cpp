@@ -20,8 +20,9 @@ static Task<DebugResult> PlayTutorial(std::string name, std::optional<std::strin
     if (!sequence) co_return DebugResult{false, sequence.error};
     std::string mistakes;
     for (const std::string& mistake : sequence->mistakes) mistakes += "\n" + mistake;
-    const bool hasStarted = co_await tutorials->Play(name, checkpoint.value_or("")).started;
-    if (!hasStarted) co_return DebugResult{false, "It has no step or part with the id " + *checkpoint};
+    const std::string start = checkpoint.value_or("");
+    if (!co_await tutorials->Play(name, start).started)
+        co_return DebugResult{false, "It has no step or part with the id \"" + start + "\""};
     co_return DebugResult{mistakes.empty(), mistakes.empty() ? "It plays" : "It plays without" + mistakes};
 }
 

@@ -231,7 +231,7 @@ class FirstBattle : public Tutorials
         }
     }
 
-    void Win()
+    void PlaceBoth()
     {
         Place("hero_tide_guard", {8, 4}, {0, 1});
         EXPECT_EQ(Placed(), 1);
@@ -240,12 +240,22 @@ class FirstBattle : public Tutorials
         EXPECT_EQ(Placed(), 2);
         TapText();
         EXPECT_FALSE(service->PausesBattle());
-        Fight();
+    }
+
+    void SeeVictory()
+    {
         TapText();
         TapText();
         Wait(5); // for the stars
         Settle("battle-won");
         ASSERT_EQ(director->GetCurrentDialogKey(), "victory");
+    }
+
+    void Win()
+    {
+        PlaceBoth();
+        Fight();
+        SeeVictory();
     }
 };
 
@@ -454,23 +464,26 @@ TEST_F(FirstBattle, BringsAHeroWhomTheGuidePresents)
     EXPECT_FALSE(tutorial.ended.IsRunning());
 }
 
-TEST_F(FirstBattle, BeginsAlsoOverABadLine)
+TEST_F(FirstBattle, IsWonAlsoOverABadLine)
 {
     const auto makeTrouble = [this](const char* kind) {
         const std::string server = ServicesManager::Get<net::ILogin>()->GameServerUrl();
         EXPECT_EQ(Finish(WebRequestSender::SendHttpRequest({"GET", server + "trouble/" + kind}))->status, 200);
+    };
+    const auto reconnect = [&] {
+        makeTrouble("over");
+        const engine::SceneObject* button = nullptr;
+        engine->Walk(engine::Inactive::Skip, [&](const engine::SceneObject& object) {
+            if (object.Name() == "Retry") button = &object;
+        });
+        TapOn(button);
     };
     makeTrouble("expired");
     AcceptGuide();
     makeTrouble("down");
     TapOnTag(Tag::LevelSelect_BattleButton, "highest");
     Wait(7); // it asks four times
-    const engine::SceneObject* reconnect = nullptr;
-    engine->Walk(engine::Inactive::Skip, [&](const engine::SceneObject& object) {
-        if (object.Name() == "Retry") reconnect = &object;
-    });
-    makeTrouble("over");
-    TapOn(reconnect);
+    reconnect();
     Settle("way-team");
     ASSERT_EQ(director->GetCurrentScreenKey(), "team_select");
     makeTrouble("500");
@@ -478,8 +491,14 @@ TEST_F(FirstBattle, BeginsAlsoOverABadLine)
     EXPECT_TRUE(service->IsTutorialRunning("tutorial_first_battle"));
     TapText();
     TapText();
-    Win();
+    PlaceBoth();
+    makeTrouble("down");
+    Fight();
+    Wait(7);
+    reconnect();
+    SeeVictory();
     EXPECT_EQ(service->GetTutorialRecords("tutorial_first_way"), 1);
+    EXPECT_TRUE(ServicesManager::Get<WorldService>()->IsLevelCompleted("level_1_1"));
 }
 
 struct Restrictions : Object
