@@ -18,6 +18,7 @@
 #include "shell/OverlayManager.h"
 #include "shell/Settings.h"
 #include "toolkit/screens/ScreenDirector.h"
+#include "widgets/PopupPrioritizer.h"
 #include <csignal>
 #include <cstdio>
 #include <filesystem>
@@ -104,6 +105,7 @@ class Program : public Object
         const Settings& settings = Settings::Current();
         DebugCommand::Allow(settings.DeveloperMenu && // the login looks at the game server's address
                             (settings.PlatformAddress.empty() || IsThisMachine(settings.PlatformAddress)));
+        PopupPrioritizer::isScripted = !_options.commands.empty();
         WebRequestSender::MakeHttpClient("Kelto-Game-Client");
         ServicesManager::Set<Logger>(Make<Logger>())->AddLogger(std::make_shared<ConsoleLogger>());
         EntryPoint::InstallServices(*_engine);
@@ -185,13 +187,21 @@ class Program : public Object
     Task<> PlayGame()
     {
         if (co_await AwaitPlayersTurn()) co_await RunCommands();
+        PopupPrioritizer::isScripted = false;
     }
 
+    // After one that starts the game again, the new one goes on with the next.
     Task<> RunCommands()
     {
-        for (const std::string& line : std::exchange(_options.commands, {}))
-            if (const auto result = co_await DebugCommand::RunLine(line))
-                std::cout << line << ": " << result->text << "\n";
+        while (!_options.commands.empty() && !EntryPoint::IsRestartAskedFor())
+        {
+            const std::string line = _options.commands.front();
+            _options.commands.erase(_options.commands.begin());
+            const auto result = co_await DebugCommand::RunLine(line);
+            if (!result) continue;
+            std::cout << line << ": " << result->text << "\n";
+            _hasFailed |= !result->success;
+        }
     }
 
     // Of home, or of what keeps the player from it.
@@ -201,12 +211,13 @@ class Program : public Object
         co_await WhenAny(turn, Delay(30));
         const bool isThere = turn.IsDone() && turn.Get();
         if (isThere) co_await RunCommands();
+        if (EntryPoint::IsRestartAskedFor()) co_return;
         const auto* director = ServicesManager::Get<ScreenDirector>();
         while (isThere && director->IsLoadingScreenOrDialog()) co_await NextFrame();
         co_await Delay(0.5); // until everything has found its place
         _screen.TakePicture().SavePng(_options.shot);
         std::cout << "Drawn to " << _options.shot << "\n";
-        _exitCode = isThere ? 0 : 1;
+        _exitCode = isThere && !_hasFailed ? 0 : 1;
         EntryPoint::QuitApplication();
     }
 
@@ -215,6 +226,7 @@ class Program : public Object
     Owned<engine::Engine> _engine = Make<engine::Engine>();
     engine::Screen& _screen = _engine->Part<engine::Screen>();
     bool _isStarting = false;
+    bool _hasFailed = false; // one of the commands
     int _exitCode = 0;
 };
 

@@ -1,4 +1,4 @@
-// The developer's menu: collectibles.
+// The developer's menu: rewards and collectibles.
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
 #include "KeltoNetworking/game/debug_generated.h"
@@ -60,6 +60,12 @@ static Task<DebugResult> BurnVarno(std::string id)
     return Award(Server()->DebugBurnVarno(id), "Varno Burnanated.", "failed to burn varno'" + id + "'");
 }
 
+static Task<DebugResult> GiveReward(std::string reward)
+{
+    return Award(Server()->DebugGiveReward(reward), "reward " + reward + " will/has been given.",
+                 "failed to give award '" + reward + "'");
+}
+
 // All but those that tutorials give.
 static Task<DebugResult> AddRandomTomes(std::optional<int> count)
 {
@@ -97,6 +103,7 @@ static Task<DebugResult> RevealTreasury()
 }
 
 static const DebugCommand commands[] = {
+    {"Give reward", "enter a reward string just like you would in a csv", &GiveReward},
     {"Nft - burn varno", "input: 'nft id' 24 hexdecimal number of the varno", &BurnVarno},
     {"Nft - Award Treasury", "input: 'treasury_id' ex: treasury_sl2_star_01, which is the default", &AwardTreasury},
     {"Nft - Award Tome", "input: 'tome_id' ex: legendary_tome, which is the default", &AwardTome},

@@ -1,12 +1,14 @@
 #include "KeltoGameDataTypes/runtime/StringDataUtility.h"
 #include "ZorvikCore/DebugCommand.h"
+#include "ZorvikCore/Words.h"
 #include "toolkit/GameDataTexts.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "widgets/Navigation.h"
 
 static Task<DebugResult> SetLanguage(std::string code)
 {
-    const auto language = StringDataUtility::GetLanguageForLanguageCode(code);
+    const auto words = Split(code, " ");
+    const auto language = StringDataUtility::GetLanguageForLanguageCode(words.size() == 1 ? words[0] : "");
     if (language == data::Language::None)
         co_return DebugResult{false, "Invalid input. Must be a two letter code, one of [en, fr, es, de, it, pt]"};
     if (!co_await GameDataTexts::Speak(language)) co_return DebugResult{false, "Failed to set localization language"};

@@ -19,6 +19,9 @@ struct PopupPriorityDataT;
 class PopupPrioritizer
 {
   public:
+    // While a script plays, nothing comes between: only tutorials open by themselves.
+    static inline bool isScripted = false;
+
     void Init(); // each time that the screen begins
 
     // The next one's id; empty when there is none. `didLastTrigger`: the one before was really shown. `freshScreen`

@@ -4,6 +4,7 @@
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/Logger.h"
+#include "ZorvikCore/StandardParser.h"
 #include "ZorvikCore/TimeService.h"
 #include "engine/motion/Animator.h"
 #include "services/rewards/LevelLoot.h"
@@ -13,7 +14,6 @@
 #include "toolkit/ui/Animations.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "widgets/ShowDialog.h"
-#include <charconv>
 
 using namespace engine;
 
@@ -202,8 +202,8 @@ Task<> AccountLevelUpDialog::OnContinue()
 static const DebugCommand showRewards{
     "Show rewards screen", "Show the rewards screen with some fake items for testing, input is the number of rewards",
     [](std::string input) {
-        int count = 20;
-        std::from_chars(input.data(), input.data() + input.size(), count);
+        int count = 0;
+        if (!StandardParser::ParseInt(input, count)) count = 20;
         std::vector<LootReward> rewards;
         for (int i = 1; i <= count; i++) rewards.emplace_back(LootReward::LootType::Currency, "energy", i);
         RewardsDialog::Show(std::move(rewards));

@@ -104,7 +104,7 @@ Task<DebugResult> PlayLevel(std::string levelId)
     const auto mode = level && level->IsPvp() ? sim::GameMode::PlayerVsPlayer : sim::GameMode::SinglePlayer;
     co_await GameplayLoadingService::LoadAndPlayLevel(
         LevelLoadData::LocalLoad(levelId, team, reply->BattleId, false, mode));
-    co_return DebugResult{true, ToText(reply->Result)};
+    co_return DebugResult{true, gamemsg::EnumNameStartBattleResult(reply->Result)};
 }
 
 Task<DebugResult> LeaveBattle(std::string place)

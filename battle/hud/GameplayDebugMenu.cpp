@@ -90,6 +90,25 @@ Task<> GameplayDebugMenu::DialogDidCancel()
     return ScreenDialogController::DialogDidCancel();
 }
 
+// The same without the menu.
+template <void (*Act)()>
+static Task<DebugResult> InBattle()
+{
+    if (!Battle::Game() || !Battle::LocalPlayer()) return DoneTask(DebugResult{false, "There is no battle"});
+    Act();
+    return DoneTask(DebugResult());
+}
+
+static void Win()
+{
+    GameEvents::CombatDebugWinRequested::Fire("DebugCommand");
+}
+
+static const DebugCommand commands[] = {{"Debug Win", "Wins the battle that is being played", &InBattle<&Win>},
+                                        {"Max Currency",
+                                         "Fills the deployment points of the battle that is being played",
+                                         &InBattle<&FillDeploymentPoints>}};
+
 // --- settings
 
 Task<> CombatSettingsDialog::Show(InitData data)

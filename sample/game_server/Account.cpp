@@ -1,5 +1,6 @@
 // Logging in, the account, its energies, and what becomes due with the day.
 #include "KeltoGameDataTypes/schema/quests_generated.h"
+#include "KeltoGameDataTypes/schema/tuning_generated.h"
 #include "KeltoNetworking/game/account_generated.h"
 #include "KeltoNetworking/game/collectibles_generated.h"
 #include "KeltoNetworking/game/profile_generated.h"
@@ -10,6 +11,11 @@ using namespace gamemsg;
 
 namespace
 {
+struct Logins
+{
+    bool isFirst = true;
+};
+
 struct Account
 {
     SamplePlayer& player;
@@ -19,7 +25,7 @@ struct Account
     {
         LoginResponseT reply{.Success = true, .SessionId = "sample_session"};
         reply.GameDataMatches = request.GameDataVersion == player.constants.GetGameDataVersion();
-        reply.IsNewAccount = std::exchange(player.isNew, false);
+        reply.IsNewAccount = std::exchange(player.Of<Logins>().isFirst, false);
         return reply;
     }
 
@@ -27,10 +33,15 @@ struct Account
     SessionUpdatedResponseT Answer(const SessionUpdatedRequestT&) { return {.Success = true}; }
     CheckPlannedMaintenanceResponseT Answer(const CheckPlannedMaintenanceRequestT&) { return player.maintenance; }
     EnsureNftWalletResponseT Answer(const EnsureNftWalletRequestT&) { return {.Success = true}; }
+    // In every test he belongs to those for whom nothing is different.
     GetABTestGroupsResponseT Answer(const GetABTestGroupsRequestT&)
     {
         GetABTestGroupsResponseT reply;
         reply.Success = true;
+        const auto& tests = *player.gameData.GetResource<SO_AbTestsData>();
+        for (const std::string_view id : tests.GetKeys())
+            reply.TestGroups.push_back(std::make_shared<ABTestGroupT>(
+                ABTestGroupT{.TestId = id, .GroupId = tests.GetItem(id)->front().GroupId}));
         return reply;
     }
 

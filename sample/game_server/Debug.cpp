@@ -34,7 +34,8 @@ struct Debug
 
     DebugResponseT AddAll(const std::vector<std::shared_ptr<DebugCurrencyRecordT>>& records)
     {
-        for (const auto& record : records) player.Add(record->CurrencyId, record->Quantity);
+        for (const auto& record : records)
+            player.Add(record->CurrencyId, std::max(record->Quantity, -player.Balance(record->CurrencyId)));
         return done;
     }
 
@@ -111,10 +112,11 @@ struct Debug
     {
         for (const auto& record : records)
         {
-            if (!player.gameData.GetItem<SO_CampaignLevelsData>(record->CampaignId)) return {};
+            const auto levels = player.rows.GetItemList<SO_CampaignLevelsData>(record->CampaignId, false);
+            if (levels.empty()) return {};
             auto& campaign = player.campaigns[record->CampaignId];
             campaign.Id = record->CampaignId;
-            campaign.HighestLevelUnlocked = record->Progress;
+            campaign.HighestLevelUnlocked = std::clamp(record->Progress, 0, static_cast<int>(levels.size()));
             Tell(player.updates->UpdatedCampaigns, campaign);
         }
         player.OpenCampaigns();

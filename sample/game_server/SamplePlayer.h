@@ -228,7 +228,6 @@ struct SamplePlayer
     std::string token;                          // by which he is known at present
     gamemsg::PlayerLookupInfoT Profile() const; // as others see him
     gamemsg::AccountDetailsT account;
-    bool isNew = true;
     std::vector<Text> seen;
     gamemsg::CheckPlannedMaintenanceResponseT maintenance;
 

@@ -18,15 +18,22 @@ static Task<DebugResult> GiveTrophies(std::string leaderboard, int quantity)
     co_return DebugResult::Of(co_await Server()->DebugGiveTrophies(leaderboard, quantity));
 }
 
-static Task<DebugResult> EndSeason()
+static Task<> AskAndEndSeason()
 {
     auto* dialogs = ServicesManager::Get<IDialogs>();
-    const bool isSure =
-        !dialogs ||
-        co_await dialogs->Ask("Leaderboard Rollover", "WARNING: This action will impact the entire environment, not "
-                                                      "just you! Are you sure you want to do this?");
-    if (!isSure) co_return DebugResult{false, "Nothing was done."};
-    co_return DebugResult::Of(co_await Server()->DebugTriggerLeaderboardRollover());
+    if (!dialogs ||
+        !co_await dialogs->Ask("Leaderboard Rollover", "WARNING: This action will impact the entire environment, not "
+                                                       "just you! Are you sure you want to do this?"))
+        co_return;
+    const auto result = DebugResult::Of(co_await Server()->DebugTriggerLeaderboardRollover());
+    co_await dialogs->ShowMessage(result.success ? "Success" : "Failed", result.text);
+}
+
+// Ends when the question is there: a script answers it with its next command.
+static Task<> EndSeason()
+{
+    AskAndEndSeason().Forget();
+    return DoneTask();
 }
 
 static Task<DebugResult> SetRating(std::optional<int> rating)

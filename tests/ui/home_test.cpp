@@ -105,6 +105,13 @@ TEST_F(Home, APlayerTakesAnotherNameForGems)
     EXPECT_EQ(On(director->GetCurrentScreen(), "Player/Name")->Get<ZorvikText>()->Text(), "Mo the Great");
 }
 
+TEST_F(Home, ANewLevelIsSeenAtOnce)
+{
+    Finish(Server().DebugGiveCurrency("account_xp_currency", 100));
+    Settle("new_level");
+    EXPECT_EQ(On(director->GetCurrentScreen(), "Player/Level/Text")->Get<ZorvikText>()->Text(), "3");
+}
+
 TEST_F(Home, WhoCantPayKeepsHisName)
 {
     const std::string before = Account().GetAccountName();

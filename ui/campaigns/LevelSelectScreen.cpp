@@ -23,6 +23,7 @@
 #include "ui/campaigns/TeamSelectScreen.h"
 #include "widgets/DungeonDialogs.h"
 #include "widgets/FloatingMessage.h"
+#include "widgets/PopupPrioritizer.h"
 #include "widgets/ScrollRectHelpers.h"
 
 using namespace engine;
@@ -166,7 +167,7 @@ Task<> LevelSelectScreen::FinishAppearing(bool isFirstAppearance)
     if (std::exchange(_checkStorePopupUponScreenAppear, true))
     {
         while (director->IsLoadingScreenOrDialog()) co_await NextFrame();
-        if (auto* store = ServicesManager::Get<StoreService>())
+        if (auto* store = ServicesManager::Get<StoreService>(); store && !PopupPrioritizer::isScripted)
             store->CheckPopups(data::StorePopupFlags::LEVELSELECT).Forget();
     }
     while (overlays && overlays->IsShowingLoadingOverlay()) co_await NextFrame();

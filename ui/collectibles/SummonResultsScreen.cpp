@@ -3,9 +3,9 @@
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoNetworking/game/rewardrecords_generated.h"
 #include "ZorvikCore/MainLoop.h"
-#include "ZorvikCore/PcgRandom.h"
 #include "ZorvikCore/Words.h"
 #include "engine/assets/Template.h"
+#include "engine/world/Chance.h"
 #include "services/account/FeatureUnlocks.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
@@ -61,9 +61,9 @@ HeroResults SummonResultsScreen::ProcessRewards(const Rewards& rewards)
     }
 
     HeroResults results;
-    for (PcgRandom random; !pool.empty();)
+    while (!pool.empty())
     {
-        auto next = pool.begin() + random.Next(static_cast<int>(pool.size()));
+        auto next = pool.begin() + Engine::Current()->Part<Chance>().Between(0, static_cast<int>(pool.size()) - 1);
         if (next->isDupe)
             if (const auto firstOfHim = std::ranges::find_if(
                     pool, [&](const auto& other) { return !other.isDupe && other.data == next->data; });

@@ -86,6 +86,7 @@ Task<bool> HomeScreen::ShowPopup(std::string id, ArrivalPtr arrival)
         co_return false;
     }
     if (id == "tutorial_recovery") co_return std::exchange(_isFromEntry, false) && co_await RestoreTutorial(arrival);
+    if (PopupPrioritizer::isScripted) co_return false;
     if (id == "store_home")
     {
         auto* store = ServicesManager::Get<StoreService>();

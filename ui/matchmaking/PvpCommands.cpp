@@ -3,6 +3,7 @@
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/events_generated.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "KeltoNetworking/game/debug_generated.h"
 #include "KeltoNetworking/game/tutorials_generated.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/MainLoop.h"
@@ -52,8 +53,10 @@ static Task<DebugResult> Readify()
         const auto* campaign = Level::GetCampaignData(id);
         const bool isStory = campaign->Category == data::LevelCategory::Story &&
                              Level::TryGetCampaignDifficulty(id) == data::Difficulty::Normal;
-        if (isStory || campaign->Category == data::LevelCategory::Pvp)
+        if (!isStory && campaign->Category != data::LevelCategory::Pvp) continue;
+        const auto reply =
             co_await server()->DebugSetCampaignProgress(id, static_cast<int>(Level::GetLevelIds(id).size()));
+        if (!reply->Success) co_return DebugResult::Of(reply);
     }
     for (const std::string& tutorial : Constants().GetPvpIntroTutorials())
     {

@@ -11,6 +11,7 @@
 #include "services/account/AccountService.h"
 #include "services/account/FeatureUnlocks.h"
 #include "services/rewards/LootReward.h"
+#include "services/rewards/Parsing.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/Shown.h"
@@ -29,7 +30,7 @@ REFLECT(QuestTabWidget, TabWidget, Field(_category), Field(_redDot))
 REFLECT(ObjectiveCategoryController, ViewModel, Prop(IsEmpty), Prop(HasHeader), Prop(HasLiveEvent), Prop(Header),
         Read(Quests))
 REFLECT(ObjectiveProgressMeter, ViewModel, Prop(HasMilestones), Prop(HasKey), Prop(ResetTime), Read(Parts))
-REFLECT(ObjectiveProgressMeterCell, ViewModel, Prop(Milestone), Prop(Label), Read(Ticks))
+REFLECT(ObjectiveProgressMeterCell, ViewModel, Prop(Label), Read(Ticks), Field(_rewardItem))
 REFLECT(ObjectiveProgressMeterTick, ViewModel, Prop(IsFilled))
 REFLECT(ObjectivesScreen, ScreenController, Field(_questTab), Field(_questSubTabHeader), Field(_tabParent),
         Field(_tabs), Field(_tabTemplate), Field(_list), Field(_dailyProgressMeter), Field(_weeklyProgressMeter),
@@ -123,12 +124,15 @@ void ObjectiveProgressMeterCell::SetModel(const Any& model)
     const auto* part = model.Get<std::shared_ptr<MeterPart>>();
     if (!part || !*part) return;
     const data::QuestDataT& row = *(*part)->milestone->Data;
-    SetMilestone((*part)->milestone);
     SetLabel(Format(LocalizationService::Translate(row.ResetFreq == data::QuestResetType::Weekly
                                                        ? "quest_progress_label_weekly"
                                                        : "quest_progress_label_daily"),
                     row.ObjectiveValue));
     Ticks()->Assign((*part)->ticks);
+    const auto rewards = Parsing::ParseLootRewardsList(row.Reward);
+    if (!_rewardItem || rewards.empty()) return;
+    _rewardItem.Get()->Init(0, {rewards.front(), true});
+    _rewardItem.Get()->SetClaimed((*part)->milestone->HasBeenClaimed);
 }
 
 void ObjectiveProgressMeterTick::SetModel(const Any& model)

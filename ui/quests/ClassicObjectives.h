@@ -7,6 +7,7 @@
 #include "toolkit/ui/ObservableList.h"
 #include "ui/quests/QuestModel.h"
 #include "widgets/Navigation.h"
+#include "widgets/Rewards.h"
 #include "widgets/Tabs.h"
 #include <deque>
 #include <set>
@@ -87,9 +88,11 @@ class ObjectiveProgressMeterCell : public ViewModel
   public:
     void SetModel(const Any& part) override;
 
-    PROPERTY(QuestRow, Milestone)
     PROPERTY(std::string, Label)
     LIST_PROPERTY(std::shared_ptr<MeterTick>, Ticks)
+
+  private:
+    Ref<RewardItemClaimableCell> _rewardItem;
 };
 
 class ObjectiveProgressMeterTick : public ViewModel

@@ -71,7 +71,9 @@ void ObjectivesQuestViewModel::Refresh()
     SetBackgroundImage(isEventHeader ? quest.LiveEventModel->ImageLarge : "");
     SetHasCodex(isEventHeader && !quest.LiveEventModel->PreviewLocation.empty());
     SetHasInfo(isEventHeader && !quest.LiveEventModel->InfoLocKey.empty());
-    SetIcon(quest.Data->Icon.Str().empty() ? "atlas-icons[icon_objectives_energy]" : quest.Data->Icon.Str());
+    const bool isMilestone = quest.Data->ProgressMeterParent != data::QuestProgressMeter::None; // has a text there
+    SetIcon(!isMilestone && !quest.Data->Icon.Str().empty() ? quest.Data->Icon.Str()
+                                                            : "atlas-icons[icon_objectives_energy]");
     SetRewardImage(quest.Rewards.empty() ? "" : quest.Rewards.front()->IconKey);
     SetProgress(quest.MaxProgress > 0 ? quest.CurrentProgress / quest.MaxProgress : 1);
     SetProgressText(Format(LocalizationService::Translate("label_progress_ratio"),
