@@ -22,17 +22,17 @@ bool IsBlank(char32_t code)
     return code == ' ' || code == '\t' || code == 0x200B || code == 0x3000;
 }
 
-// In French, a space comes before them, and no line begins with one.
-bool EndsSentence(char32_t code)
-{
-    return code == ':' || code == ';' || code == '!' || code == '?' || code == U'»';
-}
-
 // Scripts that don't part words by blanks.
 bool IsIdeograph(char32_t code)
 {
     return (code >= 0x2E80 && code < 0xA000) || (code >= 0xF900 && code < 0xFB00) ||
            (code >= 0xFF00 && code < 0xFF61) || (code >= 0x20000 && code < 0x32000);
+}
+
+// French has a blank before them, where no line may break.
+bool ClosesPhrase(char32_t code)
+{
+    return code == '!' || code == '?' || code == ':' || code == ';' || code == '%' || code == 0xBB; // »
 }
 
 char32_t InCase(char32_t code, bool isUpper)
@@ -188,7 +188,7 @@ bool TextLayout::Break(float size, float narrow, float width, std::vector<TextLi
             continue;
         }
         pen += letter;
-        const bool isHeld = IsBlank(code) && i + 1 < _items.size() && EndsSentence(_marked.letters[i + 1].code);
+        const bool isHeld = i + 1 < _items.size() && ClosesPhrase(_marked.letters[i + 1].code);
         if ((IsBlank(code) && !isHeld) || code == '-' || IsIdeograph(code)) possible = i + 1;
     }
     if (first < _items.size() || _items.empty() || _marked.letters.back().code == '\n')

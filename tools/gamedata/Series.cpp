@@ -82,14 +82,6 @@ static json WithNames(json value, const std::string& key)
 
 static const std::string each = "each";
 
-static void AddMissing(json& members, const json& defaults, const std::string& key)
-{
-    if (!members.is_object()) return;
-    json whole = WithNames(defaults, key);
-    whole.update(members);
-    members = std::move(whole);
-}
-
 static void AddDefaults(RowList& list)
 {
     const auto defaults = std::ranges::find(list.rows, each, &Row::key);
@@ -99,9 +91,15 @@ static void AddDefaults(RowList& list)
     for (Row& row : list.rows)
     {
         if (row.key.starts_with(each + " ")) continue;
-        AddMissing(row.value, members, row.key);
-        if (row.value.is_array()) // of rows that share their key
-            for (json& one : row.value) AddMissing(one, members, row.key);
+        const json shared = WithNames(members, row.key);
+        const auto complete = [&](json& item) {
+            if (!item.is_object()) return;
+            json whole = shared;
+            whole.update(item);
+            item = std::move(whole);
+        };
+        complete(row.value);
+        if (row.value.is_array()) std::ranges::for_each(row.value, complete); // its variants
     }
 }
 
