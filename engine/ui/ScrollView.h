@@ -1,5 +1,5 @@
 #pragma once
-// A scroll view moves its content behind a viewport: dragged, by the mouse's wheel, by its own momentum, or by code. A RectMask on the
+// Moves its content behind a viewport: by a drag, the wheel of the mouse, its own momentum, or code. A RectMask on the
 // viewport cuts what is seen and what is hit.
 //
 //     { "name": "List", "components": [ { "type": "ScrollView", "viewport": "@./Viewport",

@@ -344,8 +344,9 @@ void DesktopService::OnEscape()
     auto* dialog = director ? director->GetCurrentDialog() : nullptr;
     if (!dialog) return OnDesktopOptionsRequested();
     const auto* tutorials = ServicesManager::Get<ITutorials>();
-    const bool isLed = tutorials && tutorials->IsAnyTutorialRunning(); // it counts on the dialog
-    if (dialog->CancelOnDialogDividerClick() && director->IsInputEnabled() && !isLed)
+    const bool isNeeded = tutorials && tutorials->IsAnyTutorialRunning() && // it counts on its dialogs
+                          !dynamic_cast<DesktopOptionsDialogController*>(dialog);
+    if (dialog->CancelOnDialogDividerClick() && director->IsInputEnabled() && !isNeeded)
         dialog->OnBackButtonClicked().Forget();
 }
 
