@@ -4,7 +4,8 @@
 #include "toolkit/LocalizationService.h"
 
 REFLECT(CountdownText, engine::Component, Prop(EndTime), Field(ended), Field(_formatKey, "FormatKey"),
-        Field(_daysKey, "DaysKey"), Field(_timeKey, "TimeKey"), Field(_endedKey, "EndedKey"))
+        Field(_daysKey, "DaysKey"), Field(_timeKey, "TimeKey"), Field(_endedKey, "EndedKey"),
+        Field(_keyPrefix, "KeyPrefix"))
 
 void CountdownText::SetEndTime(DateTime endTime)
 {
@@ -33,7 +34,14 @@ std::string CountdownText::TextFor(TimeSpan left) const
 {
     const auto* texts = ServicesManager::Get<LocalizationService>();
     std::string text;
-    if (!_daysKey.empty() && left.Days() >= 1)
+    if (!_keyPrefix.empty())
+    {
+        const char* unit = left.Days() >= 1    ? "days_and_hours_left"
+                           : left.Hours() >= 1 ? "hours_and_minutes_left"
+                                               : "minutes_and_seconds_left";
+        texts->GetFormattedString(_keyPrefix + unit, text, {left});
+    }
+    else if (!_daysKey.empty() && left.Days() >= 1)
         texts->GetFormattedString(_daysKey, text, {left.Days(), left.Hours()});
     else if (!_timeKey.empty())
         texts->GetFormattedString(_timeKey, text, {left.Hours(), left.Minutes(), left.Seconds()});

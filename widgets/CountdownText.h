@@ -28,6 +28,7 @@ class CountdownText : public engine::Component, public engine::IFrameStep
 
     std::string _formatKey;         // of a text with {0}; without one only the time is written
     std::string _daysKey, _timeKey; // or of texts with days and hours, and hours, minutes and seconds
+    std::string _keyPrefix;         // or "event_" for "event_days_and_hours_left" and its kin
     std::string _format;
     std::string _endedKey; // what is written then; by default nothing
     DateTime _endTime;

@@ -14,7 +14,7 @@ class FloatingMessages : public Component
     Task<> Show(std::string text, Ref<SceneObject> above)
     {
         const auto turn = _messages.Next();
-        const auto loaded = co_await LoadForWidget<Template>(Host(), "floaty-text_normal", "ui_menus");
+        const auto loaded = co_await LoadForWidget<Template>(Host(), "floaty-message", "ui_menus");
         if (!loaded || !turn.IsLatest()) co_return;
         if (!_text) _text = Copy(*loaded->Root(), Host())->Get<FloatyText>();
         if (!_text) co_return;
@@ -24,7 +24,7 @@ class FloatingMessages : public Component
         const Rect place = at->LocalRect();
         const float height = above ? place.Top() : place.Center().y;
         shown->SetPosition(at->WorldMatrix().Point({place.Center().x, height, 0}));
-        _text.Get()->SetLocalizedText(text, 44);
+        _text.Get()->SetLocalizedText(text, 42);
         _text.Get()->Show(true);
     }
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "ZorvikCore/Flow.h"
 #include "net/PlayerStateEvents.h"
+#include <optional>
 #include <string>
 
 namespace gamemsg
@@ -13,5 +14,5 @@ class ILevelInfo
 {
   public:
     virtual ~ILevelInfo() = default;
-    virtual Task<> ShowAsync(std::string levelId, net::Records<gamemsg::RewardT> rewards) = 0;
+    virtual Task<> ShowAsync(std::string levelId, std::optional<net::Records<gamemsg::RewardT>> rewards) = 0;
 };

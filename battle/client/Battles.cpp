@@ -17,6 +17,7 @@
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/HeroService.h"
 #include "shell/ContentDownloadService.h"
+#include <sstream>
 
 namespace battle
 {
@@ -81,10 +82,19 @@ class Battles : public GameService, public IBattle
 
 const MadeForPlayer<Battles> battles;
 
-// The default team, or whoever came first.
-std::vector<HeroUniqueId> ChooseTeam()
+// His heroes of these kinds. Without any, the default team, or whoever came first.
+std::vector<HeroUniqueId> ChooseTeam(const std::vector<std::string>& wanted)
 {
     const auto* heroes = ServicesManager::Get<HeroService>();
+    std::vector<HeroUniqueId> chosen;
+    for (const std::string& id : wanted)
+        for (const HeroRecord& hero : heroes ? heroes->GetAllOwnedHeroes() : HeroRecords())
+            if (hero->HeroId == id)
+            {
+                chosen.push_back(hero->HeroUniqueId);
+                break;
+            }
+    if (!chosen.empty()) return chosen;
     if (const TeamRecord team = heroes ? heroes->GetDefaultTeam() : nullptr) return team->HeroUniqueIds;
     std::vector<HeroUniqueId> team;
     for (const HeroRecord& hero : heroes ? heroes->GetAllOwnedHeroes() : HeroRecords())
@@ -93,10 +103,14 @@ std::vector<HeroUniqueId> ChooseTeam()
 }
 
 // As if its button had been pressed. One that isn't open yet is played all the same, for nothing.
-Task<DebugResult> PlayLevel(std::string levelId)
+Task<DebugResult> PlayLevel(std::string input)
 {
+    std::istringstream words(input);
+    std::string levelId;
+    words >> levelId;
+    const std::vector<std::string> wanted(std::istream_iterator<std::string>(words), {});
     if (!Row<SO_LevelData>(levelId)) co_return DebugResult{false, Format("Invalid level '{0}'", levelId)};
-    const std::vector<HeroUniqueId> team = ChooseTeam();
+    const std::vector<HeroUniqueId> team = ChooseTeam(wanted);
     auto* world = ServicesManager::Get<WorldService>();
     const auto reply = world ? co_await world->StartBattle(levelId, false, team) : nullptr;
     if (!reply) co_return DebugResult{false, "The server doesn't answer"};
@@ -123,7 +137,9 @@ Task<DebugResult> LeaveBattle(std::string place)
     co_return DebugResult{true, "Left " + levelId};
 }
 
-const DebugCommand playLevel{"Play Level", "Plays a level with the default team. Format is 'level_id'", &PlayLevel};
+const DebugCommand playLevel{
+    "Play Level", "Plays a level with the default team, or with heroes of yours. Format is 'level_id hero_id ...'",
+    &PlayLevel};
 const DebugCommand leaveBattle{"Leave Battle", "Format is 'home', 'map' or 'team'", &LeaveBattle};
 } // namespace
 } // namespace battle

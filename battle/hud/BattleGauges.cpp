@@ -3,6 +3,7 @@
 #include "battle/hud/GameEvents.h"
 #include "battle/hud/RunningBattle.h"
 #include "engine/ui/Controls.h"
+#include "toolkit/LocalizationService.h"
 #include "toolkit/ui/ZorvikText.h"
 
 namespace battle
@@ -40,7 +41,7 @@ void BaseHealthUI::Init()
 
 void BaseHealthUI::UpdateDisplay(int health)
 {
-    if (_display) _display.Get()->SetText(Format("{0} {1}", health, _healthSymbol));
+    if (_display) _display.Get()->SetText(Format("{0} {1}", health, LocalizationService::Translate(_healthSymbol)));
     Show(_slider, health, _startingHealth);
 }
 

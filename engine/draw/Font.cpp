@@ -10,6 +10,7 @@
 #include FT_OUTLINE_H
 #include <hb-ot.h>
 #include <mutex>
+#include <nlohmann/json.hpp>
 #include <stdexcept>
 
 namespace engine
@@ -354,7 +355,12 @@ const bool registered = [] {
         return std::make_shared<TextStyleSheet>(source.As<TextStyles>());
     });
     Assets::Register<InlineSprites>("inlineset", [](const AssetSource& source) {
-        return std::make_shared<InlineSprites>(source.As<std::map<std::string, Share<Sprite>>>());
+        nlohmann::json sprites = source.json;
+        if (sprites.erase("icon-*"))
+            for (const std::string& address : source.assets.Addresses<Sprite>())
+                if (address.starts_with("icon-")) sprites.emplace(address, address);
+        return std::make_shared<InlineSprites>(
+            AssetSource{source.address, sprites, source.assets}.As<std::map<std::string, Share<Sprite>>>());
     });
     return true;
 }();

@@ -60,7 +60,7 @@ class TextStyleSheet : public Asset
     TextStyles _styles;
 };
 
-// The pictures that <sprite name=x> shows.
+// The pictures that <sprite name=x> shows. The entry "icon-*" stands for all sprites that are called so.
 class InlineSprites : public Asset
 {
   public:

@@ -29,6 +29,12 @@ bool IsIdeograph(char32_t code)
            (code >= 0xFF00 && code < 0xFF61) || (code >= 0x20000 && code < 0x32000);
 }
 
+// French has a blank before them, where no line may break.
+bool ClosesPhrase(char32_t code)
+{
+    return code == '!' || code == '?' || code == ':' || code == ';' || code == '%' || code == 0xBB; // »
+}
+
 char32_t InCase(char32_t code, bool isUpper)
 {
     static const locale_t letters = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
@@ -182,7 +188,8 @@ bool TextLayout::Break(float size, float narrow, float width, std::vector<TextLi
             continue;
         }
         pen += letter;
-        if (IsBlank(code) || code == '-' || IsIdeograph(code)) possible = i + 1;
+        const bool isHeld = i + 1 < _items.size() && ClosesPhrase(_marked.letters[i + 1].code);
+        if ((IsBlank(code) && !isHeld) || code == '-' || IsIdeograph(code)) possible = i + 1;
     }
     if (first < _items.size() || _items.empty() || _marked.letters.back().code == '\n')
         EndLine(first, _items.size(), size, narrow, lines);

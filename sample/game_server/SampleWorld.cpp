@@ -44,7 +44,12 @@ SampleWorld::SampleWorld(std::filesystem::path folder, std::filesystem::path gam
     std::vector<SampleAccount> read;
     if (std::ifstream file(_folder / "accounts.json"); !_folder.empty() && file)
         if (const std::string text(std::istreambuf_iterator<char>(file), {}); !ReadJson(text, read))
-            Logger::Error("Who has played here can't be read", Owner::Default, {{"folder", _folder}});
+        {
+            const std::string aside = _folder / "accounts.json.damaged";
+            std::error_code error;
+            std::filesystem::rename(_folder / "accounts.json", aside, error);
+            Logger::Error("Who has played here can't be read", Owner::Default, {{"file", aside}});
+        }
     for (SampleAccount& account : read) Add(std::move(account));
     if (!Find(&SampleAccount::number, _first))
         Add({.number = _first,

@@ -96,6 +96,11 @@ TEST_F(Texts, BreakAtWordsAndAreCutWhereTheyDontFit)
     EXPECT_EQ(Shown(), "one||two||");
     Set("incomprehensibilities", {}, {200, 200});
     EXPECT_EQ(layout.Lines().size(), 2u);
+    for (float width = 200; width < 420; width += 10)
+    {
+        Set("On arrive tout de suite !", {}, {width, 200});
+        EXPECT_EQ(Shown().find("|!"), std::string::npos) << width;
+    }
 
     const std::string lines = "first line\nsecond line\nthird line";
     Set(lines, {.overflow = TextOverflow::Truncate}, {400, 80});

@@ -368,8 +368,10 @@ TEST(SampleServerJournal, KnowsThePlayerAgain)
     std::filesystem::resize_file(folder / "player.journal", std::filesystem::file_size(folder / "player.journal") - 3);
     EXPECT_EQ(gold(SampleGameServer(folder)), 70); // the last request was written in half
     std::ofstream(folder / "player.journal") << "nonsense";
+    std::ofstream(folder / "accounts.json") << "[{";
     EXPECT_EQ(gold(SampleGameServer(folder)), 0);
     EXPECT_TRUE(std::filesystem::exists(folder / "player.journal.damaged"));
+    EXPECT_TRUE(std::filesystem::exists(folder / "accounts.json.damaged"));
     WebRequestSender::DisposeHttpClient();
     std::filesystem::remove_all(folder);
 }

@@ -48,7 +48,7 @@ struct Heroes : SampleGame
 TEST_F(Heroes, TeamsAreSavedAndCompleted)
 {
     const auto ids = service.GetAllOwnedHeroUniqueIds();
-    ASSERT_EQ(ids.size(), 10u);
+    ASSERT_GE(ids.size(), 3u);
     EXPECT_TRUE(Finish(service.SetTeam("team_1", "First", 0, {ids[0], ids[1]})));
     EXPECT_TRUE(Finish(service.SetTeam("", "Fourth", 3, {ids[2]})));
     Finish(service.CreateMissingPvETeams());

@@ -31,6 +31,8 @@ struct World : SampleGame
         return Finish(world.EndBattle(start->BattleId, "me", log));
     }
 
+    const std::vector<std::string> firstChapter = Level::GetLevelIds("chapter_1_normal");
+
     std::vector<int> StarsOf(std::vector<std::string> levels)
     {
         std::vector<int> stars;
@@ -57,10 +59,11 @@ TEST_F(World, WonLevelsOpenTheNext)
     Win("level_1_2", 2);
     Win("level_1_3", 3);
     EXPECT_FALSE(world.IsCampaignUnlocked("chapter_2_normal"));
-    Win("level_1_4", 1);
+    const int levels = static_cast<int>(firstChapter.size());
+    for (int i = 3; i < levels; i++) Win(firstChapter[static_cast<std::size_t>(i)], 1);
     EXPECT_EQ(StarsOf({"level_1_2", "level_1_1", "level_2_1"}), (std::vector{2, 3, 0})); // in the order of the question
-    EXPECT_EQ(Finish(world.GetStarsForCampaign("chapter_1_normal")), 9);
-    EXPECT_EQ(world.GetMaxStarsForCampaign("chapter_1_normal"), 12);
+    EXPECT_EQ(Finish(world.GetStarsForCampaign("chapter_1_normal")), 8 + levels - 3);
+    EXPECT_EQ(world.GetMaxStarsForCampaign("chapter_1_normal"), 3 * levels);
     EXPECT_TRUE(world.IsCampaignCompleted("chapter_1_normal"));
     EXPECT_TRUE(world.IsCampaignAvailable("chapter_2_normal"));
     EXPECT_FALSE(Level::IsDungeonLocked());
@@ -130,7 +133,7 @@ TEST_F(World, LevelsSayWhatTheyAskForAndAreCalled)
     EXPECT_EQ(Level::GetDifficultyTag(*Level::GetLevelData("level_1_2_hard"))->text, "Hard");
     EXPECT_FALSE(Level::GetDifficultyTag(*Level::GetLevelData("dungeon_gold_1")));
     EXPECT_EQ(Level::GetNextLevel(level)->Id, "level_1_3");
-    EXPECT_FALSE(Level::GetNextLevel(*Level::GetLevelData("level_1_4")));
+    EXPECT_FALSE(Level::GetNextLevel(*Level::GetLevelData(firstChapter.back())));
 
     // Heroes are only prescribed where a tutorial explains them.
     level.LevelRestrictions = {"AllowedHeroes hero_a hero_b", "requiredherofamilies family_a"};
@@ -150,6 +153,7 @@ TEST_F(World, ASessionThatExpiresBringsEverythingBack)
     EXPECT_TRUE(Finish(
         ServicesManager::Get<HeroService>()->SetTeam("team_1", "Mine", 0, {heroes.GetAllOwnedHeroUniqueIds()[3]})));
     const auto start = Finish(world.StartBattle("level_1_2", false, {}));
+    const std::size_t heroCount = heroes.GetAllOwnedHeroUniqueIds().size();
 
     server->DebugForceExpireSession();
     EXPECT_TRUE(RunUntil([&] {
@@ -157,7 +161,7 @@ TEST_F(World, ASessionThatExpiresBringsEverythingBack)
         return server != ServicesManager::Get<net::ServerCommunicator>() && world.IsInited() &&
                ServicesManager::Get<WalletService>()->IsInitialized();
     }));
-    EXPECT_EQ(heroes.GetAllOwnedHeroUniqueIds().size(), 10u);
+    EXPECT_EQ(heroes.GetAllOwnedHeroUniqueIds().size(), heroCount);
     EXPECT_EQ(heroes.GetDefaultTeam()->Name, "Mine");
     EXPECT_EQ(ServicesManager::Get<WalletService>()->GetCurrency("soft_currency"), 100);
     EXPECT_TRUE(world.IsLevelCompleted("level_1_1"));

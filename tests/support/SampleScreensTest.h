@@ -58,14 +58,17 @@ class SampleScreens : public SampleGame
         Finish(ServicesManager::Get<StoreService>()->RefreshActiveOfferIds());
     }
 
-    // Also what is asked of a server is answered then, and no button is at work any more.
+    // Also what is asked of a server is answered then, no button is at work any more, and no dialog is on its way.
     void Settle(const char* name)
     {
-        Frames(60);
-        while (!WebRequestSender::IsIdle() || ZorvikButton::IsPerformingAction())
+        const auto isBusy = [this] {
+            return !WebRequestSender::IsIdle() || ZorvikButton::IsPerformingAction() ||
+                   (director && director->IsLoadingScreenOrDialog());
+        };
+        for (int calm = 0; calm < 60; calm = isBusy() ? 0 : calm + 1)
         {
             RunUntil(&WebRequestSender::IsIdle);
-            Frames(60);
+            Frames(1);
         }
         if (const char* folder = std::getenv("SHOTS"))
         {

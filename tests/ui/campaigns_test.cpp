@@ -1,10 +1,15 @@
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoNetworking/game/battles_generated.h"
+#include "KeltoRules/AutoPlayLog.h"
 #include "KeltoRules/BattleLog.h"
+#include "battle/client/AutoPlayService.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/DropDown.h"
+#include "net/ServerCommunicator.h"
 #include "services/campaigns/Campaigns.h"
 #include "services/campaigns/Level.h"
 #include "services/campaigns/WorldService.h"
+#include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
 #include "services/wallet/WalletService.h"
 #include "shell/above/ICampaignScreens.h"
@@ -15,6 +20,7 @@
 #include "ui/campaigns/StarProgression.h"
 #include "ui/campaigns/TeamSelectScreen.h"
 #include "widgets/Navigation.h"
+#include "widgets/TooltipManager.h"
 
 using namespace engine;
 using namespace campaigns;
@@ -37,6 +43,16 @@ class CampaignTest : public SampleScreens
     {
         ASSERT_TRUE(At(path)) << path;
         TapOn(At(path));
+        Settle(name);
+    }
+
+    void TapTwice(const std::string& path, const char* name)
+    {
+        const SceneObject* object = At(path);
+        ASSERT_TRUE(object) << path;
+        const Vec2 place = LocalToScreen(*object, object->LocalRect().Center()).value();
+        InterfaceTest::Tap(place);
+        InterfaceTest::Tap(place);
         Settle(name);
     }
 
@@ -109,6 +125,10 @@ TEST_F(CampaignTest, AWayLeadsFromHomeIntoTheFirstBattle)
     EXPECT_EQ(Key(), "chapter_select");
     Tap("Chapters/Viewport/Content/Chapter1", "map");
     EXPECT_EQ(Text("Info/Header/Title"), "1-1  The old gate");
+    Tap("Info/Enemies/Enemy1", "who");
+    const auto* who = director->GetCanvas()->Host()->GetInChildren<EnemyTooltipContainer>().front();
+    EXPECT_GT(who->Host()->LocalRect().width, 400);
+    EXPECT_EQ(who->Host()->Get<GroupFader>()->Opacity(), 1);
     Tap("Info/Buttons/Battle", "team");
     EXPECT_EQ(Key(), "team_select");
     Tap("Play", "nobody");
@@ -138,8 +158,8 @@ TEST_F(CampaignTest, AWinMovesTheFlagAndTheStarsBringGold)
     const auto flagFrom = [&](const char* node) {
         return content->FindChild("Flag")->Position().x - content->FindChild(node)->Position().x;
     };
+    EXPECT_LT(std::abs(flagFrom("Node2")), std::abs(flagFrom("Node3")));
     Frames(600);
-    EXPECT_NEAR(flagFrom("Node3"), flagFrom("Node3"), 1);
     Settle("map-walked");
     EXPECT_LT(std::abs(flagFrom("Node3")), std::abs(flagFrom("Node2")));
 
@@ -179,7 +199,7 @@ TEST_F(CampaignTest, HardChaptersOpenWithTheStory)
     EXPECT_EQ(At("Difficulty")->Get<DropDown>()->Value(), 0);
     EXPECT_EQ(Text("Info/Header/Title"), "1-1  The old gate");
 
-    for (const char* level : {"level_1_1", "level_1_2", "level_1_3", "level_1_4"}) Win(level, 2);
+    for (const std::string& level : Level::GetLevelIds("chapter_1_normal")) Win(level, 2);
     Open(screens->ShowLevels("dungeon_gold"), "mine");
     Open(screens->ShowChapters("chapter_1_normal"), "chapters-open");
     choose("Difficulty", 1, "chapters-hard");
@@ -188,6 +208,23 @@ TEST_F(CampaignTest, HardChaptersOpenWithTheStory)
     EXPECT_EQ(At("Difficulty")->Get<DropDown>()->Value(), 1);
     choose("Difficulty", 0, "map-normal");
     EXPECT_EQ(Text("Info/Header/Title"), "") << "all is won there";
+}
+
+TEST_F(CampaignTest, AClosedMineTellsWhenItOpensAndSellsAPass)
+{
+    for (const char* level : {"level_1_1", "level_1_2", "level_1_3", "level_1_4"}) Win(level, 2);
+    auto& server = *ServicesManager::Get<net::ServerCommunicator>();
+    const int untilTuesday = (2 - TimeService::UTCNow().DayOfWeek() + 7) % 7;
+    Finish(server.DebugSetTimeOffset(untilTuesday + 7, 0, 0)); // for newcomers it is always open
+    Open(ShowRoute("ui-screen-dungeon_select"), "mine-closed");
+    Tap("Chapters/Viewport/Content/Chapter1", "mine-pass");
+    ASSERT_EQ(director->GetCurrentDialogKey(), "unlock_dungeon");
+    TapOn(On(director->GetCurrentDialog(), "Panel/Buttons/Confirm"));
+    Settle("mine-paid");
+    Wait(1.5);
+    Settle("mine-open");
+    Tap("Chapters/Viewport/Content/Chapter1", "mine-inside");
+    EXPECT_EQ(Key(), "level_select");
 }
 
 TEST_F(CampaignTest, TeamsAreChangedAndNoneIsLost)
@@ -211,6 +248,13 @@ TEST_F(CampaignTest, TeamsAreChangedAndNoneIsLost)
     Tap("Cancel", "canceled");
     EXPECT_EQ(Team(), (Names{"hero_moss_healer", "hero_thorn_archer"}));
     Tap("Quick", "quick-again");
+    Tap("Tools/Filter", "filters"); // whatever is wanted, the team stays in view
+    TapOn(On(director->GetCurrentDialog(), "Panel/Content/Elements/Light"));
+    TapOn(On(director->GetCurrentDialog(), "Panel/Buttons/Confirm"));
+    Settle("filtered");
+    EXPECT_EQ(Shown("Heroes").front(), "hero_moss_healer");
+    EXPECT_EQ(std::ranges::count(Shown("Heroes"), "hero_dawn_cleric"), 1);
+    EXPECT_EQ(std::ranges::count(Shown("Heroes"), "hero_night_blade"), 0);
     TapHero("hero_moss_healer", "without-again");
     TapHero("hero_dawn_cleric", "with-again");
     Tap("Done", "quick-saved");
@@ -218,18 +262,50 @@ TEST_F(CampaignTest, TeamsAreChangedAndNoneIsLost)
 
     // Everything twice.
     const std::size_t teams = heroes.GetAllNonAutoTeamIds().size();
-    TapOn(At("Tabs/Tab2"));
-    TapOn(At("Tabs/Tab2"));
-    Settle("second-team");
+    TapTwice("Tabs/Tab2", "second-team");
     EXPECT_EQ(heroes.GetAllNonAutoTeamIds().size(), teams);
     CloseDialog();
-    const SceneObject* empty = At("Team/Places/Place8/Empty");
-    const Vec2 place = LocalToScreen(*empty, empty->LocalRect().Center()).value();
-    InterfaceTest::Tap(place);
-    InterfaceTest::Tap(place);
-    Settle("picker-once");
+    TapTwice("Team/Places/Place8/Empty", "picker-once");
     Tap("Cancel", "back-at-once");
     EXPECT_EQ(Key(), "team_select");
+}
+
+TEST_F(CampaignTest, AnExpiredSessionLosesNoTeamAndDoublesNone)
+{
+    SaveTeam({"hero_tide_guard", "hero_thorn_archer"});
+    const auto expire = [] { // each session has a communicator of its own
+        auto& server = *ServicesManager::Get<net::ServerCommunicator>();
+        server.SetCanRetryNetworkErrors();
+        server.DebugForceExpireSession();
+    };
+    Open(TeamSelectScreen::Show("level_1_1"), "before-expiry");
+    const std::size_t teams = heroes.GetAllNonAutoTeamIds().size();
+
+    expire();
+    TapHero("hero_tide_guard", "replace-expired");
+    TapHero("hero_moss_healer", "replaced-expired");
+    expire();
+    TapTwice("Done", "saved-expired");
+    EXPECT_EQ(Key(), "team_select");
+    EXPECT_EQ(Team(), (Names{"hero_moss_healer", "hero_thorn_archer"}));
+    EXPECT_EQ(Shown("Team"), (Names{"hero_moss_healer", "hero_thorn_archer"}));
+
+    TapOn(At("Tabs/Tab1"));
+    Settle("name-expired");
+    TapOn(On(director->GetCurrentDialog(), "Panel/Content/Input"));
+    input.Type(" A");
+    Frames(2);
+    expire();
+    TapOn(On(director->GetCurrentDialog(), "Panel/Buttons/Confirm"));
+    Settle("renamed-expired");
+    EXPECT_EQ(heroes.GetDefaultTeam()->Name, "Team 1 A");
+    EXPECT_EQ(Team(), (Names{"hero_moss_healer", "hero_thorn_archer"}));
+    EXPECT_EQ(heroes.GetAllNonAutoTeamIds().size(), teams);
+
+    const int energy = wallet.GetCurrency("energy");
+    expire();
+    TapTwice("Play", "play-expired");
+    EXPECT_EQ(wallet.GetCurrency("energy"), energy - 5);
 }
 
 TEST_F(CampaignTest, ALessonWantsItsHeroesAndLeavesTheTeamAlone)
@@ -245,6 +321,29 @@ TEST_F(CampaignTest, ALessonWantsItsHeroesAndLeavesTheTeamAlone)
     Tap("Play", "lesson-play");
     EXPECT_EQ(wallet.GetCurrency("energy"), energy - 5);
     EXPECT_EQ(Team(), (Names{"hero_ember_knight", "hero_moss_healer"}));
+}
+
+TEST_F(CampaignTest, ALevelThatPlaysItselfShowsItsHeroesOfThen)
+{
+    Win("level_1_1", 3);
+    Win("level_1_2", 3);
+    sim::AutoplaySimLog log;
+    log.levelId = "level_1_2";
+    log.heroesUsed.push_back(Hero::ConvertHeroInstanceToSnapshot(*heroes.GetHeroWithHighestScore("hero_moss_healer")));
+    auto& server = *ServicesManager::Get<net::ServerCommunicator>();
+    Finish(server.SetAutoPlayLog(log));
+    Finish(ServicesManager::Get<battle::AutoPlayService>()->LoadLogs(&server));
+    auto* screens = ServicesManager::Get<ICampaignScreens>();
+    Open(screens->ShowLevels("chapter_1_normal", NavigationInstruction::From("level_1_2")), "auto-level");
+    Tap("Info/Buttons/Auto", "auto-team");
+    EXPECT_EQ(Key(), "team_select");
+    EXPECT_EQ(Shown("Team"), Names{"hero_moss_healer"});
+    Tap("Team/Places/Place1", "auto-fixed"); // nobody is exchanged
+    Tap("Team/Places/Place2", "auto-fixed");
+    EXPECT_EQ(Key(), "team_select");
+    const int energy = wallet.GetCurrency("energy");
+    Tap("Play", "auto-play");
+    EXPECT_EQ(wallet.GetCurrency("energy"), energy - 5);
 }
 
 TEST_F(CampaignTest, TheTowerShowsItsFloors)

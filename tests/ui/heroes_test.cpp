@@ -146,6 +146,7 @@ TEST_F(HeroScreens, AnEvolutionConsumesWhomThePlayerChooses)
                                            knight->Evolution, 1));
     Give("soft_currency", 1'000'000);
     const int needed = Hero::GetNextEvolutionData(*knight)->HeroCost;
+    const auto before = std::ssize(heroes.GetAllOwnedHeroes());
     heroes::HeroScreen::ShowBarracksView({knight}, 0, NavigationInstruction::From("evolution")).Forget();
     Settle("evolution");
     Choose("Column/Panel/Evolution", needed);
@@ -154,7 +155,7 @@ TEST_F(HeroScreens, AnEvolutionConsumesWhomThePlayerChooses)
     Confirm();
     WaitUntil([&] { return heroes.GetHero(knight->HeroUniqueId)->Evolution == knight->Evolution + 1; });
     Settle("evolved");
-    EXPECT_EQ(std::ssize(heroes.GetAllOwnedHeroes()), 10 - needed);
+    EXPECT_EQ(std::ssize(heroes.GetAllOwnedHeroes()), before - needed);
 }
 
 TEST_F(HeroScreens, ALongPressOnATileShowsTheHero)
@@ -420,6 +421,7 @@ TEST_F(HeroScreens, AnExpiredSessionImprovesNobodyTwice)
 
     const HeroRecord mage = heroes.GetHeroWithHighestScore("hero_ember_mage");
     give(Parsing::ParseAscensionRequirements(mage->HeroId, *Hero::GetAscensionData(*mage)));
+    const std::size_t all = heroes.GetAllOwnedHeroes().size();
     open(mage, "ascension");
     Choose("Column/Panel/Ascension", 1);
     expire();
@@ -428,7 +430,7 @@ TEST_F(HeroScreens, AnExpiredSessionImprovesNobodyTwice)
     Confirm();
     waitFor(mage);
     EXPECT_EQ(heroes.GetHero(mage->HeroUniqueId)->Ascension, 1);
-    EXPECT_EQ(heroes.GetAllOwnedHeroes().size(), 9u);
+    EXPECT_EQ(heroes.GetAllOwnedHeroes().size(), all - 1);
 
     const HeroRecord blade = heroes.GetHeroWithHighestScore("hero_night_blade");
     Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugSetHeroProgression(

@@ -1,4 +1,5 @@
 #include "engine/ui/InputField.h"
+#include "engine/world/Camera.h"
 #include "net/ServerCommunicator.h"
 #include "services/account/AccountService.h"
 #include "services/heroes/HeroService.h"
@@ -120,10 +121,45 @@ TEST_F(Home, WhoCantPayKeepsHisName)
     input.Type("Rich");
     Settle("rich");
     TapOn(InDialog("Panel/Buttons/Confirm"));
+    Settle("confirmed");
+    RunUntil([&] { // the shop is asked first whether it has some
+        Frames(1);
+        return director->GetCurrentDialog() != nullptr;
+    });
     Settle("too_poor");
     EXPECT_EQ(TitleOfDialog(), "Not enough Gems");
     EXPECT_EQ(Account().GetAccountName(), before);
     EXPECT_EQ(Gems(), 99);
+}
+
+// Whether that happens before he pays or after it.
+TEST_F(Home, ANewNameIsPaidOnceThoughTheSessionExpires)
+{
+    Server().SetCanRetryNetworkErrors();
+    for (const bool hasPaid : {false, true})
+    {
+        Finish(Server().DebugGiveCurrency("hard_currency", 150));
+        const int gems = Gems();
+        OpenName();
+        input.Type(hasPaid ? "Late" : "Early");
+        Settle("other_name");
+        if (!hasPaid) Server().DebugForceExpireSession();
+        TapOn(InDialog("Panel/Buttons/Confirm"));
+        if (hasPaid)
+        {
+            RunUntil([&] {
+                Frame(0.01);
+                return Gems() == gems - 100;
+            });
+            Server().DebugForceExpireSession();
+        }
+        Settle(hasPaid ? "renamed_late" : "renamed_early");
+        EXPECT_EQ(TitleOfDialog(), "Hear, hear!");
+        EXPECT_EQ(Account().GetAccountName(), hasPaid ? "Late" : "Early");
+        EXPECT_EQ(Gems(), gems - 100);
+        GoBack();
+        GoBack();
+    }
 }
 
 TEST(SettingsTest, NamesAreJudged)
@@ -158,6 +194,23 @@ TEST_F(Home, TheChosenAvatarWaitsAtHome)
     EXPECT_TRUE(ServicesManager::Get<HeroService>()->PlayerOwnsAtLeastOneWithHeroId(avatar));
     GoBack();
     Settle("new_avatar");
+}
+
+TEST_F(Home, AFingerSwingsTheViewAroundTheAvatar)
+{
+    const auto x = [] { return Camera::Main()->Host()->Position().x; };
+    const float before = x();
+    const Vec2 avatar = LocalToScreen(*On(director->GetCurrentScreen(), "Avatar"), {}).value();
+    Touch(TouchPhase::Began, avatar);
+    Frames(2);
+    Touch(TouchPhase::Moved, avatar + Vec2{300, 0});
+    Frames(2);
+    Settle("swung");
+    EXPECT_GT(std::abs(x() - before), 0.5f);
+    Touch(TouchPhase::Ended, avatar + Vec2{300, 0});
+    Settle("swung_back");
+    Settle("swung_back");
+    EXPECT_NEAR(x(), before, 0.05f);
 }
 
 TEST_F(Home, ATapOnTheEnergyTellsAboutIt)

@@ -10,7 +10,7 @@ using namespace engine;
 
 REFLECT(Binding, Component, Field(_property, "Property"), Field(_source, "Source"))
 REFLECT(TextBinding, Binding)
-REFLECT(ImageBinding, Binding, Field(_defaultSprite, "DefaultSprite"))
+REFLECT(ImageBinding, Binding, Field(_defaultSprite, "DefaultSprite"), Field(_loading, "Loading"))
 REFLECT(ColorBinding, Binding)
 REFLECT(EnableBinding, Binding, Field(_opposite, "Opposite"))
 REFLECT(SliderValueBinding, Binding)
@@ -115,6 +115,7 @@ void TextBinding::OnValueChanged(const Any& previous, const Any& now)
 void ImageBinding::OnValueChanged(const Any&, const Any& now)
 {
     _wanted.clear();
+    if (_loading) _loading.Get()->SetActive(false);
     if (const auto* sprite = now.Get<Share<Sprite>>(); sprite && *sprite)
     {
         Show(*sprite);
@@ -158,10 +159,14 @@ Task<> ImageBinding::Load(std::string address)
 {
     try
     {
-        auto sprite = co_await LoadForWidget<Sprite>(Host(), address, "main_ui");
+        const auto loading = LoadForWidget<Sprite>(Host(), address, "main_ui");
+        if (_loading) _loading.Get()->SetActive(loading.IsRunning());
+        auto sprite = co_await loading;
         if (!sprite && !_defaultSprite.empty())
             sprite = co_await LoadForWidget<Sprite>(Host(), _defaultSprite, "main_ui");
-        if (address == _wanted) Show(sprite);
+        if (address != _wanted) co_return;
+        Show(sprite);
+        if (_loading) _loading.Get()->SetActive(false);
     }
     catch (const std::exception&)
     {

@@ -80,7 +80,7 @@ class TextBinding : public Binding
 };
 
 // An empty address and "default" show the default sprite, once something else was shown. While there is none at all,
-// the image is switched off, for the pointer too.
+// the image is switched off, for the pointer too. "Loading" is seen while a picture is on its way.
 class ImageBinding : public Binding
 {
     REFLECTED(ImageBinding)
@@ -94,6 +94,7 @@ class ImageBinding : public Binding
     void KeepWithinReach(const engine::Image& image);
 
     std::string _defaultSprite;
+    Ref<engine::SceneObject> _loading;
     bool _hasShown = false;
     std::string _wanted; // a slow load shows nothing when something else is wanted by then
 };

@@ -120,7 +120,7 @@ class SensiblePlayer
 
 struct Record
 {
-    int battles = 0, wins = 0;
+    int battles = 0, wins = 0, stars = 0;
     HeroDeeds deeds;
 };
 
@@ -130,42 +130,54 @@ int Percent(int part, int whole)
 }
 } // namespace
 
-// With somebody who can stand in the way.
-static std::vector<HeroSnapshot> ChooseTeam(const IGameDataProvider& gameData, PcgRandom& random, int level, int skill)
+HeroSnapshot RaisedHero(const std::string& id, int level, int skill, const IGameDataProvider& gameData)
+{
+    const auto* row = gameData.GetItem<SO_HeroData>(id);
+    if (!row) throw std::invalid_argument("There is no such hero: " + id);
+    int evolution = row->NatStar;
+    const int last = HeroUtility::GetMaxEvolution(row->NatStar, gameData);
+    while (evolution < last && HeroUtility::GetLevelCap(row, evolution, gameData) < level) evolution++;
+    return HeroUtility::CreateFake(id, level, 0, evolution, skill);
+}
+
+// With somebody who can stand in the way, if there is one.
+static std::vector<HeroSnapshot> ChooseTeam(const IGameDataProvider& gameData, PcgRandom& random,
+                                            const BalanceOptions& options)
 {
     const auto* rows = gameData.GetResource<SO_HeroData>();
-    std::vector<std::string> ids;
-    for (const std::string_view id : rows->GetKeys()) ids.emplace_back(id);
-    const auto blocks = [&](const std::string& id) { return rows->GetItem(id)->Block > 0; };
-    do
-        for (std::size_t i = ids.size() - 1; i > 0; i--)
-            std::swap(ids[i], ids[static_cast<std::size_t>(random.Next(static_cast<int>(i) + 1))]);
-    while (!blocks(ids[0]));
+    std::vector<std::string> ids = options.heroes;
+    if (ids.empty())
+        for (const std::string_view id : rows->GetKeys()) ids.emplace_back(id);
+    for (std::size_t i = ids.size() - 1; i > 0; i--)
+        std::swap(ids[i], ids[static_cast<std::size_t>(random.Next(static_cast<int>(i) + 1))]);
+    const auto blocks = [&](const std::string& id) { return rows->GetItem(id) && rows->GetItem(id)->Block > 0; };
+    if (const auto first = std::ranges::find_if(ids, blocks); first != ids.end()) std::iter_swap(ids.begin(), first);
 
     std::vector<HeroSnapshot> team;
     for (const std::string& id : ids)
     {
         if (team.size() == teamSize) break;
-        team.push_back(HeroUtility::CreateFake(id, level, 0, 1, skill));
+        team.push_back(RaisedHero(id, options.heroLevel, options.heroSkill, gameData));
         team.back().HeroUniqueId = ::HeroUniqueId(std::to_string(team.size()));
     }
     return team;
 }
 
-void Balance(const std::string& levelId, int battles, int heroLevel, int heroSkill)
+void Balance(const BalanceOptions& options)
 {
     const SampleGameData gameData;
     const Settings settings;
     std::map<std::string, Record> heroes;
+    std::map<std::string, int> leaks;
     int stars[4] = {};
     double seconds = 0;
-    for (int seed = 1; seed <= battles; seed++)
+    for (int seed = 1; seed <= options.battles; seed++)
     {
         PcgRandom random(seed);
-        const auto team = ChooseTeam(gameData, random, heroLevel, heroSkill);
+        const auto team = ChooseTeam(gameData, random, options);
         GameSim sim(gameData, settings, {.TimeSettings = settings});
-        if (!sim.Init({.levelId = levelId, .players = {{.playerId = "player", .heroes = team}}}).success)
-            throw std::invalid_argument("There is no such level: " + levelId);
+        if (!sim.Init({.levelId = options.level, .players = {{.playerId = "player", .heroes = team}}}).success)
+            throw std::invalid_argument("There is no such level: " + options.level);
         HeroTally tally(sim.GetContext());
         SensiblePlayer player(sim.GetContext(), random);
         std::optional<PlayerLog> log;
@@ -179,26 +191,36 @@ void Balance(const std::string& levelId, int battles, int heroLevel, int heroSki
             sim.Tick();
             if (!log && static_cast<float>(tick) * 0.05f > longestBattle) sim.ForceEndSim(BattleEndReason::Quit, {});
         }
-        stars[log->won ? log->starsEarned : 0]++;
+        const int earned = log->won ? log->starsEarned : 0;
+        stars[earned]++;
+        for (const auto& [enemy, count] : tally.leaks) leaks[enemy] += count;
         for (const HeroSnapshot& hero : team)
         {
             Record& record = heroes[hero.Id];
             const HeroDeeds& deeds = tally.deeds[hero.Id];
             record.battles++;
             record.wins += log->won;
+            record.stars += earned;
             record.deeds.damage += deeds.damage;
             record.deeds.healing += deeds.healing;
             record.deeds.abilities += deeds.abilities;
         }
     }
 
+    const int battles = options.battles;
     std::cout << Format("{0}, heroes of level {1}: {2} % won, after {3} s. Stars: {4} % three, {5} % two, {6} % one\n",
-                        levelId, heroLevel, Percent(battles - stars[0], battles), static_cast<int>(seconds / battles),
-                        Percent(stars[3], battles), Percent(stars[2], battles), Percent(stars[1], battles));
+                        options.level, options.heroLevel, Percent(battles - stars[0], battles),
+                        static_cast<int>(seconds / battles), Percent(stars[3], battles), Percent(stars[2], battles),
+                        Percent(stars[1], battles));
+    for (const auto& [id, count] : leaks)
+        std::cout << Format("  {0,-20} {1:F1} got through\n", id, static_cast<double>(count) / battles);
     for (const auto& [id, record] : heroes)
-        std::cout << Format("  {0,-20} {1,3} % won  {2,6:F0} damage  {3,6:F0} healing  {4,4:F1} abilities\n", id,
-                            Percent(record.wins, record.battles), record.deeds.damage / record.battles,
-                            record.deeds.healing / record.battles,
-                            static_cast<double>(record.deeds.abilities) / record.battles);
+    {
+        const double all = record.battles;
+        std::cout << Format(
+            "  {0,-20} {1,3} % won  {2:F1} stars  {3,6:F0} damage  {4,6:F0} healing  {5,4:F1} abilities\n", id,
+            Percent(record.wins, record.battles), record.stars / all, record.deeds.damage / all,
+            record.deeds.healing / all, record.deeds.abilities / all);
+    }
 }
 } // namespace sim

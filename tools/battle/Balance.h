@@ -2,9 +2,23 @@
 // Plays a level many times with random teams that are used sensibly, and tells how hard it is and who was of use:
 //
 //     battle balance level_1_4 100 5 1        // 100 battles with heroes of level 5 and skill rank 1
-#include <string>
+//     battle balance level_1_4 100 5 1 hero_tide_guard hero_thorn_archer hero_moss_healer     // out of these heroes
+#include "KeltoRules/HeroSnapshot.h"
+#include <vector>
+
+class IGameDataProvider;
 
 namespace sim
 {
-void Balance(const std::string& levelId, int battles, int heroLevel, int heroSkill);
-}
+// As a player would have him: evolved as far as his level asks for.
+HeroSnapshot RaisedHero(const std::string& id, int level, int skill, const IGameDataProvider& gameData);
+
+struct BalanceOptions
+{
+    std::string level;
+    int battles = 100, heroLevel = 1, heroSkill = 1;
+    std::vector<std::string> heroes; // everybody, if there are none
+};
+
+void Balance(const BalanceOptions& options);
+} // namespace sim

@@ -1,5 +1,5 @@
 #pragma once
-// What each hero did in a battle, also by what it left behind, such as a burn.
+// What each hero did in a battle, also by what it left behind, such as a burn; and which enemies got through.
 #include "KeltoRules/HeroSnapshot.h"
 #include "KeltoSimulation/ISimContext.h"
 #include "KeltoSimulation/combat/CombatManager.h"
@@ -25,9 +25,11 @@ class HeroTally : public HubListener
         AttackOperationResolvedEvent::RegisterListener<&HeroTally::HandleAttack>(hub, this);
         HealOperationResolvedEvent::RegisterListener<&HeroTally::HandleHeal>(hub, this);
         ActionCastEvent::RegisterListener<&HeroTally::HandleCast>(hub, this);
+        UnitWillBeDestroyedEvent::RegisterListener<&HeroTally::HandleDestroyed>(hub, this);
     }
 
     std::map<std::string, HeroDeeds> deeds; // by the hero's id
+    std::map<std::string, int> leaks;       // by the enemy's id
 
   private:
     template <class Change>
@@ -53,6 +55,12 @@ class HeroTally : public HubListener
         HeroUnit* unit = _context.GetEntitySystem().GetActiveEntity<HeroUnit>(owner);
         const IAction* ability = unit ? unit->GetCoreAbility() : nullptr;
         if (ability && ability->GetSkillHandle() == skill) Count(owner, [](HeroDeeds& hero) { hero.abilities++; });
+    }
+
+    void HandleDestroyed(EntityHandle handle, DestroyType type, SkillContextHandle)
+    {
+        const IUnit* unit = _context.GetEntitySystem().GetActiveEntity<IUnit>(handle);
+        if (unit && type == DestroyType::Leaked) leaks[unit->GetDataId()]++;
     }
 
     ISimContext& _context;

@@ -1,11 +1,11 @@
 // Plays a battle without a picture, from its level, seed, team and commands:
 //
 //     battle FILE [again|replay]
-//     battle balance LEVEL [BATTLES [HERO_LEVEL [HERO_SKILL]]]
+//     battle balance LEVEL [BATTLES [HERO_LEVEL [HERO_SKILL [HERO ...]]]]
 //
-// The second plays a level many times with random teams: Balance.h. The first
-// tells of the battle, of the same one after a restart, or of the one that its recording makes. A battle that goes
-// another way after the restart ends there, with what differs.
+// The second plays a level many times with random teams: Balance.h. The first tells of the battle, of the same one after
+// a restart, or of the one that its recording makes. A battle that goes another way after the restart ends there, with
+// what differs.
 //
 //     level level_1_1
 //     seed 7
@@ -109,7 +109,7 @@ class Runner : public HubListener, IMasterClientTimeSettings, IHasAbDataConfig
         std::vector<HeroSnapshot> heroes;
         for (const std::string& id : _script.team)
         {
-            heroes.push_back(HeroUtility::CreateFake(id, _script.heroLevel, 0, 1, _script.heroSkill));
+            heroes.push_back(RaisedHero(id, _script.heroLevel, _script.heroSkill, _gameData));
             heroes.back().HeroUniqueId = ::HeroUniqueId(std::to_string(heroes.size()));
         }
         return {{.playerId = "player", .heroes = heroes}};
@@ -160,9 +160,20 @@ class Runner : public HubListener, IMasterClientTimeSettings, IHasAbDataConfig
             _sim.GetContext().GetCombatManager().ProcessOperation(SellData{.hero = unit.GetEntityHandle()});
             return true;
         }
-        if (command.name == "ability") return unit.IsInPlay() && unit.TryUseAbility();
+        if (command.name == "ability") return unit.IsInPlay() && TryUseAbility(unit);
         if (command.name == "boost") return GetPlayer().TryBoostHero(unit.GetEntityHandle());
         throw std::invalid_argument("There is no such command: " + command.name);
+    }
+
+    bool TryUseAbility(HeroUnit& unit)
+    {
+        if (unit.TryUseAbility()) return true;
+        const IAction* ability = unit.GetCoreAbility();
+        if (ability && ability->GetCurMana() < ability->GetManaReq())
+            Line() << "only " << ability->GetCurMana() << " of " << ability->GetManaReq() << " mana\n";
+        else if (ability && !ability->CurrentlyHasTargets())
+            Line() << "nobody is in reach\n";
+        return false;
     }
 
     bool TryUseGadget(Int2 coord)
@@ -275,9 +286,10 @@ int main(int count, char** arguments)
 {
     const bool isBalance = count > 2 && arguments[1] == std::string_view("balance");
     std::ifstream file(count > 1 ? arguments[1] : "");
-    if (isBalance ? count > 6 : !file || count > 3)
+    if (!isBalance && (!file || count > 3))
     {
-        std::cerr << "battle FILE [again|replay]\nbattle balance LEVEL [BATTLES [HERO_LEVEL [HERO_SKILL]]]\n";
+        std::cerr
+            << "battle FILE [again|replay]\nbattle balance LEVEL [BATTLES [HERO_LEVEL [HERO_SKILL [HERO ...]]]]\n";
         return 2;
     }
     const auto number = [&](int index, int otherwise) {
@@ -288,7 +300,11 @@ int main(int count, char** arguments)
     try
     {
         if (isBalance)
-            sim::Balance(arguments[2], number(3, 100), number(4, 1), number(5, 1));
+            sim::Balance({arguments[2],
+                          number(3, 100),
+                          number(4, 1),
+                          number(5, 1),
+                          {arguments + std::min(count, 6), arguments + count}});
         else
         {
             const sim::Script script = sim::ReadScript(file);

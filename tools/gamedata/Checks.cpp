@@ -1,17 +1,23 @@
 #include "tools/gamedata/Checks.h"
 #include <algorithm>
+#include <regex>
 
 using nlohmann::json;
 
 using RowsByKey = std::map<std::string, const Row*>;
 
-// Calls it with each object in there, the outer ones first.
+// Calls it with each object in there and its place, the outer ones first.
 template <class Function>
-static void ForEachObject(const json& value, Function&& function)
+static void ForEachObject(const json& value, const std::string& place, Function&& function)
 {
-    if (value.is_object()) function(value);
-    if (value.is_structured())
-        for (const json& item : value) ForEachObject(item, function);
+    if (value.is_object())
+    {
+        function(value, place);
+        for (const auto& [name, member] : value.items()) ForEachObject(member, place + "." + name, function);
+    }
+    if (value.is_array())
+        for (std::size_t i = 0; i < value.size(); i++)
+            ForEachObject(value[i], place + "[" + std::to_string(i) + "]", function);
 }
 
 static RowsByKey RowsOf(const std::vector<FamilyRows>& families, const std::string& name)
@@ -32,44 +38,156 @@ static std::string TextOf(const json& object, const char* member)
 
 // --- scripts
 
+using Names = std::set<std::string>;
+
+// The variables of each hero, by his id, and of all traits, by "".
+static std::map<std::string, Names> VariablesOfHeroes(const std::vector<FamilyRows>& families)
+{
+    std::map<std::string, Names> variables;
+    for (const auto& [hero, row] : RowsOf(families, "HeroStatsVariablesData"))
+        ForEachObject(row->value, "",
+                      [&](const json& item, const std::string&) { variables[hero].insert(TextOf(item, "Variable")); });
+    for (const auto& [trait, row] : RowsOf(families, "TraitVariablesFloatData"))
+        ForEachObject(row->value, "",
+                      [&](const json& item, const std::string&) { variables[""].insert(TextOf(item, "Variable")); });
+    return variables;
+}
+
+// The heroes who have a script, by its id.
+static std::map<std::string, Names> UsersOfScripts(const std::vector<FamilyRows>& families)
+{
+    std::map<std::string, Names> users;
+    for (const char* family : {"HeroData", "HeroStatsSkillRankData"})
+        for (const auto& [hero, row] : RowsOf(families, family))
+            ForEachObject(row->value, "", [&](const json& item, const std::string&) {
+                for (const char* member : {"AutoAttack", "AbilityDef", "Talent1Def", "Talent2Def"})
+                    users[TextOf(item, member)].insert(hero);
+            });
+    return users;
+}
+
+// The variable of the hero that a value stands for: "$ability_power", or a member that holds only such names.
+static std::string VariableOfHero(const json& value)
+{
+    const std::string number = TextOf(value, value.contains("AttrType") ? "AttrType" : "ValueSource");
+    const std::string id = TextOf(value, value.contains("Source") ? "Source" : "SourceType");
+    if (number == "SkillProfileVariable") return TextOf(value, "VarName");
+    if (id == "HeroProgressionVariable") return TextOf(value, "Id");
+    if (value.value("UseSkillProfileVarAsMultiplier", false)) return TextOf(value, "HeroVarName");
+    return value.value("UseSkillProfileVarForMana", false) ? TextOf(value, "ManaCostVarName") : "";
+}
+
 static void CheckVariables(const std::vector<FamilyRows>& families, Mistakes& mistakes)
 {
-    std::set<std::string> ofHeroes{"hero_asc", "hero_skill"};
-    for (const char* family : {"HeroStatsVariablesData", "TraitVariablesFloatData"})
-        for (const auto& [key, row] : RowsOf(families, family))
-            ForEachObject(row->value, [&](const json& item) { ofHeroes.insert(TextOf(item, "Variable")); });
-
+    const auto ofHeroes = VariablesOfHeroes(families), users = UsersOfScripts(families);
+    Names read; // also by a script to which another one passes its variables
+    for (const auto& [key, script] : RowsOf(families, "SkillScripts"))
+        ForEachObject(script->value, "",
+                      [&](const json& item, const std::string&) { read.insert(TextOf(item, "VarName")); });
+    const auto has = [&](const std::string& hero, const std::string& name) {
+        const auto variables = ofHeroes.find(hero);
+        return variables != ofHeroes.end() && variables->second.contains(name);
+    };
     for (const auto& [key, script] : RowsOf(families, "SkillScripts"))
     {
         // These the battle sets.
-        std::set<std::string> own{"processed_damage", "processed_heal", "hero_sell_value",
-                                  "crit_chance",      "hero_asc",       "hero_skill"};
-        ForEachObject(script->value, [&](const json& item) {
+        Names own{"processed_damage", "processed_heal", "hero_sell_value", "crit_chance", "hero_asc", "hero_skill"};
+        ForEachObject(script->value, "", [&](const json& item, const std::string&) {
             own.insert(TextOf(item, "Name"));
             if (item.contains("Operation")) own.insert(TextOf(item, "VarName"));
         });
-        ForEachObject(script->value, [&](const json& item) {
+        const auto heroes = users.find(key);
+        ForEachObject(script->value, script->place, [&](const json& item, const std::string& place) {
             const std::string name = TextOf(item, "VarName");
-            const std::string source = TextOf(item, item.contains("AttrType") ? "AttrType" : "ValueSource");
-            if (source == "LocalVariable" && !own.contains(name))
-                mistakes.Add(script->place, "nobody sets the variable " + name);
-            if (source == "SkillProfileVariable" && !ofHeroes.contains(name))
-                mistakes.Add(script->place, "no hero or trait has $" + name);
+            if (TextOf(item, "ValueSource") == "LocalVariable" && !own.contains(name))
+                mistakes.Add(place, "nobody sets the variable " + name);
+            if (const std::string declared = TextOf(item, "Name"); !declared.empty() && !read.contains(declared))
+                mistakes.Add(place, "nobody reads the variable " + declared);
+
+            const std::string wanted = VariableOfHero(item);
+            if (wanted.empty() || wanted == "hero_asc" || wanted == "hero_skill") return;
+            if (heroes != users.end())
+            {
+                for (const std::string& hero : heroes->second)
+                    if (!has(hero, wanted)) mistakes.Add(place, hero + " has no $" + wanted);
+            }
+            else if (std::ranges::none_of(ofHeroes, [&](const auto& one) { return one.second.contains(wanted); }))
+                mistakes.Add(place, "no hero or trait has $" + wanted);
         });
+    }
+}
+
+// Who looks for targets, but has neither a range nor a radius.
+static void CheckReach(const std::vector<FamilyRows>& families, Mistakes& mistakes)
+{
+    for (const auto& [key, script] : RowsOf(families, "SkillScripts"))
+        ForEachObject(script->value, script->place, [&](const json& item, const std::string& place) {
+            const bool isStep = item.contains("TargetFilter") || item.contains("FilterData");
+            const bool isAction = item.value("TargetsReqToCast", 0) > 0;
+            if ((!isStep && !isAction) || TextOf(item, "TargetingShape") == "Grid") return;
+            const bool blocks = item.value("AddBlockedUnitsToValidTargets", false) &&
+                                TextOf(script->value["CoreData"], "SkillProfile") != "EnemyAttack";
+            if (!blocks && item.value(isAction ? "TargetingRadius" : "CircleRadius", 0.0) <= 0)
+                mistakes.Add(place, "reaches nobody without a range or a radius");
+        });
+}
+
+// What is in braces in the description of a hero's skill is one of his variables.
+static void CheckDescriptions(const std::vector<FamilyRows>& families, Mistakes& mistakes)
+{
+    const auto ofHeroes = VariablesOfHeroes(families);
+    const RowsByKey texts = RowsOf(families, "StringData");
+    static const std::regex variable(R"(\{([a-z_]+)\})");
+    for (const auto& [script, heroes] : UsersOfScripts(families))
+    {
+        const auto text = texts.find(script + "_desc");
+        if (text == texts.end()) continue;
+        ForEachObject(text->second->value, text->second->place, [&](const json& row, const std::string&) {
+            const std::string words = TextOf(row, "Text");
+            for (std::sregex_iterator found(words.begin(), words.end(), variable), end; found != end; ++found)
+                for (const std::string& hero : heroes)
+                    if (const auto own = ofHeroes.find(hero);
+                        own == ofHeroes.end() || !own->second.contains((*found)[1]))
+                        mistakes.Add(text->second->place, hero + " has no " + found->str());
+        });
+    }
+}
+
+static void CheckScaling(const std::vector<FamilyRows>& families, Mistakes& mistakes)
+{
+    const RowsByKey evolutions = RowsOf(families, "HeroEvolutionData");
+    for (const auto& [hero, row] : RowsOf(families, "HeroData"))
+    {
+        const auto steps = evolutions.find(std::to_string(row->value.value("NatStar", 0)));
+        std::size_t last = 0;
+        if (steps != evolutions.end())
+            for (const json& step : steps->second->value)
+                last = std::max(last, step.value("EvolutionLevel", std::size_t{0}));
+        if (row->value.value("HeroScalingIDs", json::array()).size() < last)
+            mistakes.Add(row->place + ".HeroScalingIDs",
+                         "expected one for each of " + std::to_string(last) + " evolutions");
     }
 }
 
 // One that can't be read takes all variables of its hero with it.
 static void CheckHeroVariables(const std::vector<FamilyRows>& families, Mistakes& mistakes)
 {
+    const RowsByKey ranges = RowsOf(families, "Ranges"), effects = RowsOf(families, "StatusEffectsData");
     for (const auto& [key, row] : RowsOf(families, "HeroStatsVariablesData"))
-        ForEachObject(row->value, [&](const json& variable) {
+        ForEachObject(row->value, row->place, [&](const json& variable, const std::string& place) {
             const std::string type = TextOf(variable, "VarType");
-            if (type == "Range" || type == "StatusEffect" || !variable.contains("VarData")) return;
-            for (const json& value : variable["VarData"])
-                if (const std::string text = value.is_string() ? value.get<std::string>() : "";
-                    text.find_first_not_of("-.0123456789") != text.npos)
-                    mistakes.Add(row->place, TextOf(variable, "Variable") + ": " + text + " is no number");
+            for (const json& value : variable.value("VarData", json::array()))
+            {
+                const std::string text = value.is_string() ? value.get<std::string>() : "";
+                if (text.empty()) continue; // as the one before
+                if (type == "Range" && !ranges.contains(text))
+                    mistakes.Add(place + ".VarData", "there is no " + text + " in Ranges");
+                else if (type == "StatusEffect" && !effects.contains(text))
+                    mistakes.Add(place + ".VarData", "there is no " + text + " in StatusEffectsData");
+                else if (type != "Range" && type != "StatusEffect" &&
+                         text.find_first_not_of("-.0123456789") != text.npos)
+                    mistakes.Add(place + ".VarData", text + " is no number");
+            }
         });
 }
 
@@ -91,17 +209,18 @@ struct Map
 };
 } // namespace
 
-static void CheckStep(const Map& map, const std::string& path, int x, int y, Mistakes& mistakes)
+static bool IsFree(const Map& map, const std::string& path, int x, int y, Mistakes& mistakes)
 {
     const std::string place = "the path " + path + " at [" + std::to_string(x) + ", " + std::to_string(y) + "] ";
     const json* tile = map.Tile(x, y);
-    if (!tile) return mistakes.Add(map.row.place, place + "lies outside the map");
-    if (TextOf(*tile, "PlacementType").starts_with("NOPLACEMENT"))
-        mistakes.Add(map.row.place, place + "leads over scenery");
+    std::string fault = !tile ? "lies outside the map" : "";
+    if (tile && TextOf(*tile, "PlacementType").starts_with("NOPLACEMENT")) fault = "leads over scenery";
     for (int besideY = y - 1; besideY <= y + 1; besideY++)
         for (int besideX = x - 1; besideX <= x + 1; besideX++)
             if (const json* beside = map.Tile(besideX, besideY); beside && beside->value("IsObstruction", false))
-                return mistakes.Add(map.row.place, place + "is blocked by an obstruction");
+                fault = "is blocked by an obstruction";
+    if (!fault.empty()) mistakes.Add(map.row.place, place + fault);
+    return fault.empty();
 }
 
 static void CheckPath(const Map& map, const json& path, Mistakes& mistakes)
@@ -116,7 +235,7 @@ static void CheckPath(const Map& map, const json& path, Mistakes& mistakes)
     if (endX > 0 && endY > 0 && endX < map.width - 1 && endY < map.height - 1)
         mistakes.Add(map.row.place, "the path " + name + " ends within the map");
     if (name.find("Flying") != name.npos) return;
-    CheckStep(map, name, points[0].first, points[0].second, mistakes);
+    if (!IsFree(map, name, points[0].first, points[0].second, mistakes)) return;
     for (std::size_t i = 1; i < points.size(); i++)
     {
         auto [x, y] = points[i - 1];
@@ -126,7 +245,7 @@ static void CheckPath(const Map& map, const json& path, Mistakes& mistakes)
         {
             x += (toX > x) - (toX < x);
             y += (toY > y) - (toY < y);
-            CheckStep(map, name, x, y, mistakes);
+            if (!IsFree(map, name, x, y, mistakes)) return;
         }
     }
 }
@@ -142,33 +261,63 @@ static void CheckWaves(const std::vector<FamilyRows>& families, Mistakes& mistak
         if (script == scripts.end()) return;
         std::set<std::string> paths;
         for (const json& path : map.value.value("Paths", json::array())) paths.insert(TextOf(path, "PathEnumId"));
-        ForEachObject(script->second->value, [&](const json& step) {
+        ForEachObject(script->second->value, "", [&](const json& step, const std::string&) {
             const auto wave = waves.find(TextOf(step, "WaveData"));
             if (wave == waves.end()) return;
             std::set<std::string> told;
-            ForEachObject(wave->second->value, [&](const json& enemy) {
+            ForEachObject(wave->second->value, wave->second->place, [&](const json& enemy, const std::string& place) {
                 const std::string path = enemy.contains("SpawnPath") ? TextOf(enemy, "SpawnPath") : "Default";
                 if (!paths.contains(path) && told.insert(path).second)
-                    mistakes.Add(wave->second->place, "the map of " + level.key + " has no path " + path);
+                    mistakes.Add(place, "the map of " + level.key + " has no path " + path);
             });
         });
     };
     for (const char* family : {"RawGameplayLevelData", "RawGameplayLevelDataPvp"})
         for (const auto& [key, level] : RowsOf(families, family))
-            ForEachObject(level->value, [&](const json& battle) {
+            ForEachObject(level->value, "", [&](const json& battle, const std::string&) {
                 const auto map = maps.find("mapdata-" + TextOf(battle, "MapDataAsset"));
                 if (map == maps.end()) return;
+                if (family == std::string_view("RawGameplayLevelData") && battle.value("SpawnLevel", 0) < 1)
+                    mistakes.Add(level->place + ".SpawnLevel", "enemies have no health below level 1");
                 for (const char* script : {"LevelCombatId", "SuddenDeathLevelCombatId"})
                     checkScript(TextOf(battle, script), *level, *map->second);
             });
 }
 
-void CheckSense(const std::vector<FamilyRows>& families, Mistakes& mistakes)
+// A level without a place is on no map, and nobody finds it.
+static void CheckPlaces(const std::vector<FamilyRows>& families, const Ids& assets, Mistakes& mistakes)
+{
+    const RowsByKey levels = RowsOf(families, "LevelData"), campaigns = RowsOf(families, "CampaignData");
+    for (const auto& [key, row] : RowsOf(families, "CampaignLevelsData"))
+    {
+        const auto campaign = campaigns.find(key);
+        const std::string name = campaign == campaigns.end() ? "" : TextOf(campaign->second->value, "LevelsMap");
+        const auto map = assets.find("asset." + name);
+        if (map == assets.end()) continue;
+        const auto isShown = [&](const json& item) {
+            const auto level = levels.find(TextOf(item, "Level"));
+            return !item.contains("AbTestType") && level != levels.end() &&
+                   TextOf(level->second->value.is_array() ? level->second->value[0] : level->second->value,
+                          "LevelState")
+                       .empty();
+        };
+        const auto places = static_cast<std::ptrdiff_t>(map->second.size());
+        if (std::ranges::count_if(row->value, isShown) > places)
+            mistakes.Add(row->place, name + " has only " + std::to_string(places) +
+                                         " places for levels: tools/levelmaps/make gives it more");
+    }
+}
+
+void CheckSense(const std::vector<FamilyRows>& families, const Ids& assets, Mistakes& mistakes)
 {
     if (!mistakes.lines.empty()) return; // rows that are wrong in themselves come first
     CheckVariables(families, mistakes);
+    CheckReach(families, mistakes);
     CheckHeroVariables(families, mistakes);
+    CheckDescriptions(families, mistakes);
+    CheckScaling(families, mistakes);
     for (const auto& [key, row] : RowsOf(families, "Maps"))
         for (const json& path : row->value.value("Paths", json::array())) CheckPath({*row}, path, mistakes);
     CheckWaves(families, mistakes);
+    CheckPlaces(families, assets, mistakes);
 }

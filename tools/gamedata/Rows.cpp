@@ -8,6 +8,36 @@ using namespace flatbuffers;
 using nlohmann::json;
 namespace fs = std::filesystem;
 
+void Mistakes::Add(const std::string& place, const std::string& what)
+{
+    std::string shown = place;
+    for (auto end = place.size(); end != place.npos && end > 0; end = place.find_last_of(".[", end - 1))
+        if (const auto found = written.find(place.substr(0, end)); found != written.end())
+        {
+            shown = found->second + place.substr(end);
+            break;
+        }
+    lines.push_back(shown + ": " + what);
+}
+
+void Mistakes::AddMissing(const std::string& place, const std::string& what)
+{
+    Missing& missing = _missing[what];
+    if (missing.places == 0)
+    {
+        missing.line = lines.size();
+        Add(place, what);
+    }
+    else
+    {
+        std::string& line = lines[missing.line];
+        const std::string before = missing.places == 1 ? "" : " (" + std::to_string(missing.places) + " places)";
+        line.replace(line.size() - before.size(), before.size(),
+                     " (" + std::to_string(missing.places + 1) + " places)");
+    }
+    missing.places++;
+}
+
 std::string Reason(const json::exception& error)
 {
     const std::string text = error.what(); // "[json.exception.type_error.302] type must be number, but is string"

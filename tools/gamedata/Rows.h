@@ -9,7 +9,20 @@
 struct Mistakes
 {
     std::vector<std::string> lines;
-    void Add(const std::string& place, const std::string& what) { lines.push_back(place + ": " + what); }
+    std::map<std::string, std::string> written; // places that were moved, and where they are in the files
+
+    void Add(const std::string& place, const std::string& what);
+
+    // What several places lack is told at the first, with how many they are.
+    void AddMissing(const std::string& place, const std::string& what);
+
+  private:
+    struct Missing
+    {
+        std::size_t line = 0;
+        int places = 0;
+    };
+    std::map<std::string, Missing> _missing;
 };
 
 using Ids = std::map<std::string, std::set<std::string>>;

@@ -90,10 +90,16 @@ static void AddDefaults(RowList& list)
     list.rows.erase(defaults);
     for (Row& row : list.rows)
     {
-        if (!row.value.is_object() || row.key.starts_with(each + " ")) continue;
-        json whole = WithNames(members, row.key);
-        whole.update(row.value);
-        row.value = std::move(whole);
+        if (row.key.starts_with(each + " ")) continue;
+        const json shared = WithNames(members, row.key);
+        const auto complete = [&](json& item) {
+            if (!item.is_object()) return;
+            json whole = shared;
+            whole.update(item);
+            item = std::move(whole);
+        };
+        complete(row.value);
+        if (row.value.is_array()) std::ranges::for_each(row.value, complete); // its variants
     }
 }
 

@@ -43,7 +43,7 @@ static void DrawMap(Row& row, Mistakes& mistakes)
     ForEachTile(picture, [&](int, int, char sign) {
         const std::string name(1, sign);
         if (!signs.contains(name)) mistakes.Add(row.place, "there is no sign " + name);
-        tiles.push_back(signs[name]);
+        tiles.push_back(signs.value(name, json::object()));
     });
     if (tiles.size() != width * picture.size()) mistakes.Add(row.place, "the rows of tiles are of different length");
     row.value.update({{"Width", width}, {"Height", picture.size()}, {"Tiles", tiles}});
@@ -79,11 +79,13 @@ static json InFull(const std::string& table, const json& value)
     return members;
 }
 
-// Scripts have all their member records, so those that were left out are added.
+// Scripts have all their member records, so those that were left out are added. Who names a range means it.
 static void Complete(json& value, const StructDef& table)
 {
     value = InFull(table.name, value);
     if (!value.is_object()) return;
+    for (const char* range : {"TargetingGrid", "GridShape", "GridShapeId"})
+        if (value.contains(range)) value.emplace("TargetingShape", "Grid");
     for (const FieldDef* field : table.fields.vec)
     {
         const Type& type = field->value.type;
@@ -104,19 +106,24 @@ class StepLists
     }
 
     // Steps that run one after another. Gives what names them to their parent.
-    json Add(const json& steps, const std::string& event, bool isRoot, int group = 0)
+    json Add(const json& steps, const std::string& event, const std::string& list, bool isRoot, int group = 0)
     {
         json names = json::array();
         for (const json& step : steps)
         {
+            const std::string place = list + "[" + std::to_string(names.size()) + "]";
             std::string kind;
             for (const auto& [name, members] : step.items())
                 if (name != "Then" && name != "Else") kind = name;
-            const json name = {{"StepType", kind}, {"IndexInArray", AddRow(kind, step)}};
+            const auto index = AddRow(kind, step, place);
+            if (!index) continue;
+            const json name = {{"StepType", kind}, {"IndexInArray", *index}};
             const std::size_t node = lists["StepNodes"].size();
+            _mistakes.written[_place + ".StepData.StepNodes[" + std::to_string(node) + "]"] = list;
             lists["StepNodes"].push_back(name);
-            json children = Add(step.value("Then", json::array()), event, false);
-            for (const json& child : Add(step.value("Else", json::array()), event, false, 1)) children.push_back(child);
+            json children = Add(step.value("Then", json::array()), event, place + ".Then", false);
+            for (const json& child : Add(step.value("Else", json::array()), event, place + ".Else", false, 1))
+                children.push_back(child);
             lists["StepNodes"][node].update({{"IsRoot", isRoot},
                                              {"ContainingEvent", event},
                                              {"SiblingGroupId", group},
@@ -130,17 +137,20 @@ class StepLists
     json lists = json::object();
 
   private:
-    std::size_t AddRow(const std::string& kind, const json& step)
+    std::optional<std::size_t> AddRow(const std::string& kind, const json& step, const std::string& place)
     {
         for (const FieldDef* field : _table.fields.vec)
             if (!kind.empty() && Attribute(*field, "step") == kind)
             {
                 json& rows = lists[CodeName(*field)];
                 rows.push_back(step[kind]);
-                return rows.size() - 1;
+                const std::size_t index = rows.size() - 1;
+                _mistakes.written[_place + ".StepData." + CodeName(*field) + "[" + std::to_string(index) + "]"] =
+                    place + "." + kind;
+                return index;
             }
-        _mistakes.Add(_place, "there is no kind of step in " + step.dump());
-        return 0;
+        _mistakes.Add(place, kind.empty() ? "expected a step" : "there is no kind of step " + kind);
+        return std::nullopt;
     }
 
     const StructDef& _table;
@@ -152,12 +162,21 @@ static void WriteScript(Row& row, const StructDef& table, const StructDef& stepT
 {
     StepLists steps(stepTable, row.place, mistakes);
     const json events = row.value.value("Steps", json::object());
-    for (const auto& [event, roots] : events.items()) steps.Add(roots, event, true);
+    for (const auto& [event, roots] : events.items()) steps.Add(roots, event, row.place + ".Steps." + event, true);
     row.value.erase("Steps");
     row.value["StepData"] = steps.lists;
 
-    json core = {{"UniqueId", row.key}, {"NameVar", row.key}, {"DescVar", row.key + "_desc"}};
+    const bool isPassive = table.name == "PassiveSkillScript";
+    const bool isAbility = row.value.value("ActionType", "") == "Ability";
+    json core = {{"UniqueId", row.key},
+                 {"NameVar", row.key},
+                 {"DescVar", row.key + "_desc"},
+                 {"SkillProfile", isPassive   ? "HeroPassive"
+                                  : isAbility ? "HeroAbility"
+                                              : "HeroAutoAttack"}};
     core.update(row.value.value("CoreData", json::object()));
+    if (core["SkillProfile"] == "HeroPassive" || core["SkillProfile"] == "HeroAbility")
+        core.emplace("IconAddress", "icon-" + row.key);
     row.value["CoreData"] = core;
     Complete(row.value, table);
 }

@@ -33,7 +33,12 @@ void Writer::AddTexts(const std::string& family, const Json& row)
         for (const Json& item : row) AddTexts(family, item);
     if (row.is_object())
         for (const auto& [name, member] : row.items())
-            if (member.is_string()) _keys[family + "." + name].insert(member);
+            if (member.is_string())
+            {
+                std::istringstream words(member.get<std::string>()); // "slow | chill"
+                for (std::string word; std::getline(words >> std::ws, word, '|');)
+                    _keys[family + "." + name].insert(word.substr(0, word.find_last_not_of(' ') + 1));
+            }
 }
 
 std::string Writer::Write(const FamilyRows& family)
@@ -265,7 +270,8 @@ void Writer::CheckPhrase(const std::string& phrase, const std::string& place)
         {"CampaignData", {"is_level_type_completed"}},
         {"CurrencyData", {"currency", "has_currency"}},
         {"Equipment", {"equipment"}},
-        {"HeroData", {"hero", "has_hero", "hero_is_unowned"}},
+        {"HeroData", {"hero", "has_hero", "hero_is_unowned", "requiredheroes", "allowedheroes"}},
+        {"HeroFamilyData", {"requiredherofamilies", "herofamilyonly", "allbutherofamily"}},
         {"LevelData", {"is_level_completed", "is_level_uncompleted"}},
         {"LootTableData", {"loottable"}},
         {"QuestData",
@@ -289,8 +295,12 @@ void Writer::CheckPhrase(const std::string& phrase, const std::string& place)
 
 void Writer::CheckId(const std::string& families, const std::string& id, const std::string& place)
 {
-    std::istringstream names(families);
-    for (std::string name; std::getline(names, name, '|');)
-        if (_keys[name].contains(id)) return;
-    _mistakes.Add(place, "there is no " + id + " in " + families);
+    std::istringstream all(families);
+    for (std::string any; std::getline(all, any, ',');)
+    {
+        std::istringstream names(any);
+        bool isKnown = false;
+        for (std::string name; std::getline(names, name, '|');) isKnown = isKnown || _keys[name].contains(id);
+        if (!isKnown) _mistakes.AddMissing(place, "there is no " + id + " in " + any);
+    }
 }

@@ -44,10 +44,11 @@ static int Build(const std::string& schemas, const std::string& rows, const std:
     Mistakes mistakes;
     auto families = ReadRows(schema, rows, mistakes);
     for (FamilyRows& family : families) AddCopies(family, copies);
-    Writer writer(schema, families, ReadAssetNames(assets), mistakes);
+    const Ids names = ReadAssetNames(assets);
+    Writer writer(schema, families, names, mistakes);
     std::map<std::string, std::string> files;
     for (const FamilyRows& family : families) files[family.name + ".bin"] = writer.Write(family);
-    CheckSense(families, mistakes);
+    CheckSense(families, names, mistakes);
     for (const auto& line : mistakes.lines) std::cerr << line << "\n";
     if (!mistakes.lines.empty()) return 1;
 

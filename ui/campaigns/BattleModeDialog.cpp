@@ -1,6 +1,8 @@
 #include "ui/campaigns/BattleModeDialog.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoGameDataTypes/schema/events_generated.h"
+#include "ZorvikCore/Format.h"
+#include "ZorvikCore/Logger.h"
 #include "net/PlayerLaunch.h"
 #include "services/account/AccountService.h"
 #include "services/account/FeatureUnlocks.h"
@@ -37,7 +39,10 @@ void BattleModeDialog::ShowMode(const Object& available, const Object& locked, b
 
 Task<> BattleModeDialog::WillBeginScreen(Any)
 {
-    ShowMode(_availableDungeonRoot, _lockedDungeonRoot, !Level::IsDungeonLocked());
+    const bool isDungeonLocked = Level::IsDungeonLocked();
+    ShowMode(_availableDungeonRoot, _lockedDungeonRoot, !isDungeonLocked);
+    Logger::Verbose(Format("Dungeon setting available to : {0}", !isDungeonLocked), Owner::Default);
+    Logger::Verbose(Format("Dungeon setting locked to : {0}", isDungeonLocked), Owner::Default);
     ShowMode(_availableEquipmentDungeonRoot, _lockedEquipmentDungeonRoot, Level::IsEquipmentDungeonUnlocked());
     const bool hasChallenge = Level::IsChallengeModeActive();
     ShowMode(_availableChallengeModeRoot, _lockedChallengeModeRoot, hasChallenge && Level::IsChallengeModeUnlocked());

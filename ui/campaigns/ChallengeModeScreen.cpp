@@ -54,7 +54,7 @@ void ChallengeModeItemFloorViewModel::SetModel(const Any& model)
     SetIsCompleted(world->IsLevelCompleted(_floor->LevelId));
     SetIsSelected(_floor->IsSelected);
     const auto* level = Level::GetLevelData(_floor->LevelId);
-    SetDescription(level ? Level::GetLevelTitle(*level) : "");
+    SetDescription(level ? Level::GetLevelDescription(*level) : "");
     ShowTitle().Forget();
 }
 

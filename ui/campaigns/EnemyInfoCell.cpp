@@ -29,6 +29,7 @@ void EnemyInfoCell::InitWithEnemyData(const LevelUtility::EnemySpawnData* enemy,
     Host()->SetActive(enemy);
     SetSelected(false);
     _tooltip = tooltip;
+    if (tooltip) tooltip->SetActive(false); // it only appears if it was away
     if (!enemy) return;
     _enemy = *enemy;
     if (_buffIcon) _buffIcon.Get()->Host()->SetActive(false);

@@ -61,10 +61,11 @@ void LevelInfoDialog::SetBattleCallbacks(Callback onBattle, Callback onAutobattl
     _onAutoBattle = std::move(onAutobattle);
 }
 
-Task<> LevelInfoDialog::ShowAsync(std::string levelId, net::Records<gamemsg::RewardT> rewards)
+Task<> LevelInfoDialog::ShowAsync(std::string levelId, std::optional<net::Records<gamemsg::RewardT>> rewards)
 {
     _level = ::Level::GetLevelData(levelId);
-    _rewardsFromServer = LootReward::BuildFromServerRewards(rewards);
+    _rewardsFromServer.reset();
+    if (rewards) _rewardsFromServer = LootReward::BuildFromServerRewards(*rewards);
     if (!_level || !co_await UpdateLevelInfo()) co_return;
     Host()->SetActive(true);
 }
@@ -176,8 +177,7 @@ void LevelInfoDialog::ShowEnemies()
 Task<LevelInfoDialog::Loot> LevelInfoDialog::GetLoot()
 {
     const data::LevelDataT* level = _level;
-    const LootRewards given = _rewardsFromServer;
-    if (!given.empty()) co_return LevelLoot::GetLevelServerRewardsDisplayData(given);
+    if (_rewardsFromServer) co_return LevelLoot::GetLevelServerRewardsDisplayData(*_rewardsFromServer);
     if (const auto known = _levelRewardDisplayData.find(level->Id.Str()); known != _levelRewardDisplayData.end())
         co_return known->second;
     const Loot loot = co_await LevelLoot::GetLevelPotentialRewardsDisplayData(level);
@@ -190,7 +190,7 @@ void LevelInfoDialog::ShowRewards(const Loot& loot)
     SetShown(_levelRewardsButton, _level->ShowRewardsButton && _canShowLevelRewardsButton);
     _shownLoot = loot;
     if (!loot) return Logger::Warning("RewardDisplayData is null, update rewards failed", Owner::Default);
-    const auto rewards = loot->GetAllCollapsedAndSorted(_rewardsFromServer.empty());
+    const auto rewards = loot->GetAllCollapsedAndSorted(!_rewardsFromServer);
     for (std::size_t i = 0; i < _rewardCells.size(); i++)
     {
         SetShown(_rewardCells[i], i < rewards.size());

@@ -28,7 +28,7 @@ class LevelInfoDialog : public engine::Component, public ILevelInfo
     using Callback = Delegate<Task<>(const data::LevelDataT&)>; // awaited by the button
 
     // It is seen when all is there.
-    Task<> ShowAsync(std::string levelId, net::Records<gamemsg::RewardT> rewards) override;
+    Task<> ShowAsync(std::string levelId, std::optional<net::Records<gamemsg::RewardT>> rewards) override;
     void Hide();
     void Refresh(); // of the same level, seen or not
     void SetBattleCallbacks(Callback onBattle, Callback onAutobattle);
@@ -55,8 +55,8 @@ class LevelInfoDialog : public engine::Component, public ILevelInfo
     bool CanPay() const; // or he is told how to
 
     const data::LevelDataT* _level = nullptr;
-    std::vector<LootReward> _rewardsFromServer;
-    std::map<std::string, Loot> _levelRewardDisplayData; // what levels can give, until the day ends
+    std::optional<std::vector<LootReward>> _rewardsFromServer; // of the battle that was just won
+    std::map<std::string, Loot> _levelRewardDisplayData;       // what levels can give, until the day ends
     Loot _shownLoot;
     bool _canAutoPlay = false;
     Callback _onBattle, _onAutoBattle;

@@ -97,6 +97,7 @@ void LevelMapNode::InitWithLevelData(const data::LevelDataT* level, Callback onL
     _onLockedSelected = std::move(onLockedSelect);
     _button.Get()->SetAction<&LevelMapNode::OnClick>(this);
     if (auto* tagger = _button.Get()->Host()->Get<Tagger>()) tagger->SetTagInfo(Tag::LevelSelect_Node, level->Id.Str());
+    Logger::Info(level->Id.Str(), Owner::Default, {}, ReportingMethod::LocalOnly);
     RefreshView();
 }
 

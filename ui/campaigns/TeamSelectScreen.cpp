@@ -12,6 +12,7 @@
 #include "battle/client/AutoPlayService.h"
 #include "battle/client/GameplayLoadingService.h"
 #include "engine/ui/Image.h"
+#include "net/ConnectionEvents.h"
 #include "services/above/CollectibleEvents.h"
 #include "services/above/IDialogs.h"
 #include "services/account/AccountService.h"
@@ -156,6 +157,7 @@ Task<> TeamSelectScreen::OnBeginScreen(Any)
         bar->SetBackButtonOverrideAction(ButtonAction::To<&TeamSelectScreen::GoBack>(this));
 
     HeroesRefreshed::RegisterListener<&TeamSelectScreen::OnHeroesRefreshed>(this);
+    net::SessionResumed::RegisterListener<&TeamSelectScreen::OnSessionResumed>(this);
     TutorialEvents::SetPlayerTeamHeroesRequest::RegisterListener<&TeamSelectScreen::OnSetPlayerTeamHeroes>(this);
     if (auto* overlays = ServicesManager::Get<OverlayManager>()) overlays->RequestHideLoadingOverlay();
     return DoneTask();
@@ -164,6 +166,7 @@ Task<> TeamSelectScreen::OnBeginScreen(Any)
 void TeamSelectScreen::EndScreen()
 {
     HeroesRefreshed::UnregisterListener<&TeamSelectScreen::OnHeroesRefreshed>(this);
+    net::SessionResumed::UnregisterListener<&TeamSelectScreen::OnSessionResumed>(this);
     TutorialEvents::SetPlayerTeamHeroesRequest::UnregisterListener<&TeamSelectScreen::OnSetPlayerTeamHeroes>(this);
     ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::NonCombat);
 }
@@ -238,7 +241,7 @@ void TeamSelectScreen::UpdateTeamTabs()
         tab->Host()->SetActive(!_isAuto);
         const TeamRecord team = i < Constants().InitialPvPTeamSlot() ? TeamInSlot(i) : nullptr;
         tab->SetTabInfo(i, team ? team->Id : "");
-        tab->SetText(team ? team->Name : DefaultTeamName(i));
+        tab->SetText(team && !team->Name.empty() ? team->Name : DefaultTeamName(i));
         tab->SetTabState(team && _currentTeam && team->Id == _currentTeam->Id);
         tab->SetClickActions(TabWidget::Click::To<&TeamSelectScreen::OnTabOn>(this),
                              TabWidget::Click::To<&TeamSelectScreen::OnTabOff>(this));
@@ -276,6 +279,7 @@ void TeamSelectScreen::UpdateHeroesList()
         cell->SetLocked(allowed && !Contains(*allowed, hero->HeroId));
         cell->SetTagger(Tag::TeamSelect_HeroSelected, hero->HeroId);
     }
+    for (const auto& place : _emptyHeroButtons) place.Get()->Host()->SetActive(!_isAuto);
     for (std::size_t i = 0; i < _emptyHeroButtons.size(); i++)
         if (auto* tagger = _emptyHeroButtons[i].Get()->Host()->Get<Tagger>())
             tagger->SetTagInfo(i < count ? Tag::None : Tag::TeamSelect_HeroEmpty,
@@ -329,7 +333,25 @@ void TeamSelectScreen::OnHeroesRefreshed()
     UpdateTeamScoreViews();
 }
 
+void TeamSelectScreen::OnSessionResumed()
+{
+    const auto* heroes = ServicesManager::Get<HeroService>();
+    if (heroes && _currentTeam) SetCurrentTeam(heroes->GetTeam(_currentTeam->Id));
+}
+
 // --- changing teams
+
+// Nobody knows any team then.
+static bool IsSessionRenewed()
+{
+    const auto* heroes = ServicesManager::Get<HeroService>();
+    return !heroes || heroes->GetAllNonAutoTeamIds().empty();
+}
+
+bool TeamSelectScreen::IsBusy() const
+{
+    return !_busy.expired() || IsSessionRenewed();
+}
 
 std::shared_ptr<void> TeamSelectScreen::BeBusy()
 {
@@ -350,13 +372,14 @@ Task<> TeamSelectScreen::EditTeamName(std::string teamId)
     if (!before) co_return;
     _isRenameDialogUp = true;
     const auto answer = co_await InputDialog::Ask(
-        {.titleText = _teamNameEditTitle, .bodyText = _teamNameEditBody, .prompt = before->Name});
+        {.titleText = _teamNameEditTitle,
+         .bodyText = _teamNameEditBody,
+         .prompt = before->Name.empty() ? DefaultTeamName(before->TeamSlot) : before->Name});
     _isRenameDialogUp = false;
     heroes = ServicesManager::Get<HeroService>();
-    const TeamRecord team = heroes ? heroes->GetTeam(teamId) : nullptr;
-    if (answer.state != InputDialog::RequestState::Confirm || !team) co_return;
+    if (answer.state != InputDialog::RequestState::Confirm || !heroes) co_return;
     const auto busy = BeBusy();
-    co_await heroes->SetTeam(teamId, answer.text, team->TeamSlot, team->HeroUniqueIds);
+    co_await heroes->SetTeam(teamId, answer.text, before->TeamSlot, before->HeroUniqueIds);
     heroes = ServicesManager::Get<HeroService>();
     const bool isCurrent = _currentTeam && _currentTeam->Id == teamId;
     SetCurrentTeam(isCurrent && heroes ? heroes->GetTeam(teamId) : nullptr);
@@ -486,6 +509,7 @@ Task<> TeamSelectScreen::SetPlayerTeamHeroes(HeroUniqueIds heroes, Delegate<void
 
 Task<> TeamSelectScreen::OnBattleButton()
 {
+    while (_currentTeam && IsSessionRenewed()) co_await NextFrame();
     auto* world = ServicesManager::Get<WorldService>();
     if (IsBusy() || !world || !_currentTeam || RefuseTeam()) co_return;
     const auto busy = BeBusy();

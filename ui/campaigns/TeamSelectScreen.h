@@ -71,12 +71,13 @@ class TeamSelectScreen : public ScreenController, public ITutorialLoader, public
     void UpdateTeamScoreViews();
     void SetCurrentTeam(Team team);
     void OnHeroesRefreshed();
+    void OnSessionResumed();
     int CountAvailableAdditionalHeroes() const;
     std::string DefaultTeamName(int tab) const;
 
     // --- changing teams. While one is saved, or a battle is about to start, the loading circle turns and controls rest.
     std::shared_ptr<void> BeBusy();
-    bool IsBusy() const { return !_busy.expired(); }
+    bool IsBusy() const;
     void OnTabOn(int tab, const std::string& teamId);
     void OnTabOff(int tab, const std::string& teamId);
     Task<> EditTeamName(std::string teamId);

@@ -4,6 +4,7 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Sort.h"
+#include "ZorvikCore/Words.h"
 #include "battle/client/AutoPlayService.h"
 #include "services/above/IDialogs.h"
 #include "services/campaigns/Level.h"
@@ -524,6 +525,6 @@ int HeroSelectorViewModelBase::VarnoListSort(const BasicHeroModel& a, const Basi
 {
     if (a.Evolution != b.Evolution) return a.Evolution - b.Evolution;
     if (a.Level != b.Level) return a.Level - b.Level;
-    return LocalizationService::Translate(a.Name).compare(LocalizationService::Translate(b.Name));
+    return ToLower(LocalizationService::Translate(a.Name)).compare(ToLower(LocalizationService::Translate(b.Name)));
 }
 } // namespace heroes

@@ -1,4 +1,5 @@
 #include "ui/heroes/HeroFiltersDialog.h"
+#include "ZorvikCore/Words.h"
 #include "services/heroes/Hero.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
@@ -19,14 +20,11 @@ REFLECT(HeroFiltersDialog, ScreenDialogController, Field(_confirmButton), Field(
 void HeroFilterToggleWidget::OnCreated()
 {
     if (!_label) return;
-    _label.Get()->SetText(_filterType == HeroFilterToggleType::Role      ? Hero::GetRoleString(_role)
-                          : _filterType == HeroFilterToggleType::SubRole ? Hero::GetSubRoleString(_subRole)
-                                                                         : Hero::GetElementText(_element));
-}
-
-std::string HeroFilterToggleWidget::RoleSpriteName() const
-{
-    return Hero::GetRoleIcon(_role);
+    _label.Get()->SetText(_filterType == HeroFilterToggleType::Role
+                              ? Hero::GetRoleInlineSpriteString(_role) + " " + Hero::GetRoleString(_role)
+                          : _filterType == HeroFilterToggleType::SubRole
+                              ? Hero::GetSubRoleString(_subRole)
+                              : "<sprite name=" + ToLower(ToText(_element)) + "> " + Hero::GetElementText(_element));
 }
 
 void HeroFilterToggleWidget::AddTo(HeroFilters& filters) const

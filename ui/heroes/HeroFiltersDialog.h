@@ -33,7 +33,6 @@ class HeroFilterToggleWidget : public engine::Component
     REFLECTED(HeroFilterToggleWidget)
   public:
     HeroFilterToggleType FilterType() const { return _filterType; }
-    std::string RoleSpriteName() const;
 
     void AddTo(HeroFilters& filters) const;  // if it is on
     void ShowIn(const HeroFilters& filters); // whether it is among them

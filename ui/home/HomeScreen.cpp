@@ -130,7 +130,9 @@ Task<> HomeScreen::TryLoadAvatar()
 
 void HomeScreen::OnAvatarTouched()
 {
-    if (_stage) _stage.Get()->Greet();
+    if (!_stage) return;
+    _stage.Get()->Greet();
+    _stage.Get()->FollowFinger();
 }
 
 // --- its buttons

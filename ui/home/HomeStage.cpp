@@ -1,10 +1,12 @@
 #include "ui/home/HomeStage.h"
+#include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Words.h"
 #include "battle/visuals/HeroBarracksView.h"
 #include "engine/assets/Template.h"
 #include "engine/draw/Ahead.h"
 #include "engine/draw/Screen.h"
 #include "engine/draw/SpriteDescription.h"
+#include "engine/input/Input.h"
 #include "engine/motion/Animator.h"
 #include "engine/world/WorldShapes.h"
 #include "toolkit/ui/Resources.h"
@@ -13,7 +15,7 @@ using namespace engine;
 
 namespace home
 {
-REFLECT(HomeStage, Component, Field(_heroPlace), Field(_camera), Field(_wideView), Field(_wideLens))
+REFLECT(HomeStage, Component, Field(_heroPlace), Field(_camera), Field(_wideView), Field(_wideLens), Field(_maxSwing))
 
 static constexpr float phoneShape = 9 / 16.f; // the broadest for which the high view is meant
 
@@ -69,6 +71,27 @@ void HomeStage::Greet()
     if (animator) animator->CrossFade("barracks_fidget", 0.1f);
 }
 
+void HomeStage::OnFrame()
+{
+    const auto& input = Engine::Current()->Part<Input>();
+    if (!input.IsButtonHeld(0)) _finger.reset();
+    if (_finger)
+    {
+        const Vec2 before = std::exchange(*_finger, input.PointerPosition());
+        const float share = (_finger->x - before.x) / std::max(Engine::Current()->Part<Screen>().Size().x, 1.f);
+        _swing = std::clamp(_swing + share * 60, -_maxSwing, _maxSwing);
+    }
+    else if (_swing != 0)
+        _swing =
+            std::abs(_swing) < 0.01f ? 0 : _swing * std::max(0.f, 1 - static_cast<float>(MainLoop::FrameTime()) * 5);
+    FitToScreen();
+}
+
+void HomeStage::FollowFinger()
+{
+    _finger = Engine::Current()->Part<Input>().PointerPosition();
+}
+
 void HomeStage::FitToScreen()
 {
     Camera* camera = _camera.Get();
@@ -81,8 +104,11 @@ void HomeStage::FitToScreen()
     if (const float breadth = screen.x / screen.y / phoneShape; screen.x <= screen.y && breadth > 1)
         view.lens.fieldOfView = // as high as on a phone, and with more beside it
             ToDegrees(2 * std::atan(std::tan(ToRadians(view.lens.fieldOfView) / 2) * breadth));
-    eye.SetLocalPosition(view.position);
-    eye.SetLocalRotation(view.rotation);
+    const Quat swing = Quat::FromAxisDegrees({0, 1, 0}, _swing);
+    const Vec3 middle = _heroPlace ? _heroPlace.Get()->LocalPosition() : Vec3();
+    eye.SetLocalPosition(middle + swing * (view.position - middle));
+    eye.SetLocalRotation(swing * view.rotation);
+    if (_heroPlace) _heroPlace.Get()->SetLocalRotation(swing); // he keeps looking at the player
     camera->SetLens(view.lens);
 }
 } // namespace home

@@ -16,10 +16,11 @@ class HomeStage : public engine::Component, public engine::IFrameStep
     Task<> ShowHero(std::string assetName, std::string resourceGroup);
     static Task<> DrawBeforehand(std::string assetName, std::string resourceGroup); // he won't keep a frame waiting
     void PlayIdle();
-    void Greet(); // he does something, since he was touched
+    void Greet();        // he does something, since he was touched
+    void FollowFinger(); // until it is lifted, the view swings around him; then back
 
     void OnEnabled() override { FitToScreen(); }
-    void OnFrame() override { FitToScreen(); }
+    void OnFrame() override;
 
   private:
     void FitToScreen();
@@ -38,6 +39,8 @@ class HomeStage : public engine::Component, public engine::IFrameStep
         engine::Lens lens;
     };
     std::optional<View> _highView;
+    float _maxSwing = 16, _swing = 0; // degrees
+    std::optional<Vec2> _finger;
     Turns _heroes;
 };
 } // namespace home
