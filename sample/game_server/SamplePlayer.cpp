@@ -79,10 +79,6 @@ SampleFeature::SampleFeature(void (*learn)(SamplePlayer&))
     Features().push_back(learn);
 }
 
-// They win the first levels; the others are found in books and given as rewards.
-constexpr std::string_view newcomersHeroes[] = {"hero_tide_guard", "hero_thorn_archer", "hero_ember_knight",
-                                                "hero_night_blade"};
-
 SamplePlayer::SamplePlayer(const IGameDataProvider& data, DateTime born, int number)
     : _number(number), gameData(data), present(born), random(static_cast<int>(born.Ticks() / 10'000)),
       updates(std::make_shared<UpdatesT>())
@@ -100,7 +96,7 @@ SamplePlayer::SamplePlayer(const IGameDataProvider& data, DateTime born, int num
     Add("equip_energy", constants.MaxEquipEnergy());
     account.LastAcceptedTermsVersion = IsNewcomer() ? -1 : termsVersion;
     for (const std::string_view hero : gameData.GetResource<SO_HeroData>()->GetKeys())
-        if (!IsNewcomer() || std::ranges::count(newcomersHeroes, hero))
+        if (!IsNewcomer() || std::ranges::count(firstTeam, hero))
             AddHero(std::to_string(++lastCollectible), std::string(hero));
     OpenCampaigns();
     SendMail("mail_welcome");
