@@ -51,7 +51,7 @@ void RemoteSimConnection::SendFirst()
 
 void RemoteSimConnection::OnFirstAnswered()
 {
-    if (!_login) LogError("Failed to login due to timeout");
+    if (!_login && GetState() == State::Connected) LogError("Failed to login due to timeout");
     _callbacks.onLoginResult(_login ? _login : std::make_shared<const LoginResponseT>());
 }
 

@@ -83,6 +83,7 @@ bool Match::LogIn(int client, const LoginRequestT& request, double now)
     me.heard = now;
     me.wasHere = true;
     me.next.reset();
+    if (_phase == Phase::Loading) me.isLoaded = false; // he has begun anew
 
     LoginResponseT reply;
     reply.Success = true;
@@ -153,8 +154,10 @@ bool Match::Hear(int client, const PvpMessageT& message, double now)
         if (input) TakeInput(*seat, input->MessageData);
         return input != nullptr;
     }
+    const bool knowsHisFrames = seat->next.has_value(); // who asks again and again isn't sent all of them each time
     if (is(ClientLoadedMessageT()))
     {
+        if (knowsHisFrames) return true;
         seat->isLoaded = true;
         seat->next = 0;
         seat->latestInput = 0; // he counts anew
@@ -169,7 +172,7 @@ bool Match::Hear(int client, const PvpMessageT& message, double now)
     if (is(LostFramesMessageT()))
     {
         const auto lost = ParseMessage<LostFramesMessageT>(data);
-        if (!lost) return false;
+        if (!lost || knowsHisFrames) return lost != nullptr;
         seat->next = lost->LastReceivedFrameNum;
         SendFrames(*seat);
         return true;
@@ -269,7 +272,11 @@ void Match::Advance(double now)
 
 void Match::WaitForPlayers(double now)
 {
-    if (std::ranges::all_of(_seats, [](const auto& seat) { return seat->isLoaded; }))
+    // Who was cut off since can't come back before it begins: he would lose, and pay, without having seen it.
+    const auto isReady = [now](const auto& seat) {
+        return seat->isLoaded && (seat->IsComputer() || (seat->client && now <= seat->heard + longestSilence));
+    };
+    if (std::ranges::all_of(_seats, isReady))
     {
         Enter(Phase::Starting, now);
         return SendToAll(AllClientsLoadedMessageT());

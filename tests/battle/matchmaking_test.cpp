@@ -172,9 +172,9 @@ class Matchmaking : public SampleGame
 
     int Balance(const char* currency) const { return ServicesManager::Get<WalletService>()->GetCurrency(currency); }
 
-    // Two people are in a match that runs.
+    // Two people are in a match, and load it.
     Owned<Fighter> ann, bo;
-    void BeginMatchOfTwo()
+    void FindEachOther()
     {
         lobby.ConnectToNewLobby(FindMatch(MatchType::PvP_1v1)->Lobby);
         const auto other = Make<Seeker>(*server, Stranger("bo"));
@@ -184,6 +184,11 @@ class Matchmaking : public SampleGame
         bo = Make<Fighter>(other->found, "bo");
         ASSERT_TRUE(Until([&] { return ann->login && bo->login; }));
         ASSERT_TRUE(ann->login->Success && bo->login->Success);
+    }
+
+    void BeginMatchOfTwo()
+    {
+        ASSERT_NO_FATAL_FAILURE(FindEachOther());
         ann->connection->SendLoadedMessage();
         EXPECT_FALSE(Until([&] { return ann->allLoaded; }, 1)) << "the other still loads";
         bo->connection->SendLoadedMessage();
@@ -323,6 +328,11 @@ TEST_F(Matchmaking, NobodySpeaksForTheOtherAndWhoIsRudeHasLost)
     ASSERT_TRUE(Until([&] { return ann->answers.contains(7); }));
     EXPECT_FALSE(ann->answers[7]);
 
+    // What he has got he doesn't get again, as often as he may ask.
+    for (int i = 0; i < 50; i++) ann->connection->RequestDroppedFrames(0);
+    Until([] { return false; }, 0.5);
+    EXPECT_EQ(ann->gaps, 0u);
+
     // Too much at once.
     ann->Command(hisHandle, [](frames::SimInputFrameT& input) {
         for (int i = 0; i < 20000; i++) input.TileTargetQueryInputItems.Add().RequestId = 1;
@@ -383,5 +393,20 @@ TEST_F(Matchmaking, NobodyPaysForAMatchThatOneNeverLoads)
     EXPECT_EQ(ann->cancelled, matchmsg::MatchCancelledReason::OtherPlayerNeverWasReady);
     const auto rewards = Finish(ServicesManager::Get<net::ServerCommunicator>()->GetMatchRewards(found->MatchId));
     EXPECT_EQ(rewards->Result, GetMatchRewardsResult::SessionDoesNotExist);
+    EXPECT_EQ(Balance("pvp_energy"), tickets);
+}
+
+TEST_F(Matchmaking, NobodyPaysIfOneIsCutOffWhileTheOtherStillLoads)
+{
+    const int tickets = Balance("pvp_energy");
+    FindEachOther();
+    ann->connection->SendLoadedMessage();
+    Until([] { return false; }, 1);
+    ann->connection = nullptr;
+    Until([] { return false; }, 1);
+    bo->connection->SendLoadedMessage();
+    ASSERT_TRUE(Until([&] { return bo->cancelled.has_value(); }, 16));
+    EXPECT_FALSE(bo->allLoaded);
+    Finish(ServicesManager::Get<net::ServerCommunicator>()->GetMatchRewards(found->MatchId));
     EXPECT_EQ(Balance("pvp_energy"), tickets);
 }
