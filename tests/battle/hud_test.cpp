@@ -231,6 +231,31 @@ TEST_F(BattleScreen, AnAbilityIsUsedOnceItIsReady)
     EXPECT_LT(mana(), 1);
 }
 
+// Nobody is in reach yet, so the ability waits. Meanwhile the menu fades, and its buttons with it.
+TEST_F(BattleScreen, AnAbilityThatWaitsIsTakenBack)
+{
+    Play("level_1_1");
+    HeroGameplayView& hero = *ButtonOf("hero_thorn_archer")->GetBoundPlayerHero();
+    const Int2 tile = Place(hero, {0, -120});
+    Battle::Commands()->SetHeroCurManaPercent(hero.State().Progress.HeroUniqueId, 1);
+    Wait(0.5);
+    Tap(Middle(tile) + Vec2{0, 20});
+    Wait(0.5);
+    const Vec2 sell = Middle(*On("Menu/Sell"));
+    TapOn("Menu/Ability");
+    Wait(0.3);
+    Tap(sell);
+    Wait(1);
+    EXPECT_TRUE(hero.IsInPlay());
+    EXPECT_EQ(hero.State().AbilState, sim::HeroAbilState::Cancelable);
+
+    Tap(Middle(tile) + Vec2{0, 20});
+    Wait(0.5);
+    TapOn("Menu/Ability");
+    Wait(0.5);
+    EXPECT_EQ(hero.State().AbilState, sim::HeroAbilState::Activateable);
+}
+
 TEST_F(BattleScreen, AnEnemyTellsWhatItIs)
 {
     struct Arrivals : Object
