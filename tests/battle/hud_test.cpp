@@ -386,6 +386,30 @@ TEST_F(BattleScreen, AVictoryShowsItsStarsAndTheWayOn)
     EXPECT_EQ(ServicesManager::Get<ScreenDirector>()->GetCurrentDialogKey(), "victory");
 }
 
+// There is no energy for letting the level play itself. Once there is some, the player rather fights by hand.
+TEST_F(BattleScreen, WhoWantsToFightAgainByHandDoes)
+{
+    Finish(DebugCommand::RunLine("Unlock all Levels"));
+    Play("level_1_2");
+    GameEvents::CombatDebugWinRequested::Fire("test");
+    Wait(8);
+    Finish(DebugCommand::RunLine("Add Currency: energy -1000"));
+    const auto tap = [](const char* button) {
+        return Middle(*ServicesManager::Get<ScreenDirector>()->GetCurrentDialog()->Host()->FindChild(button));
+    };
+    Tap(tap("Buttons/Row/Auto"));
+    Wait(3);
+    Picture("no_energy");
+    Finish(ServicesManager::Get<ScreenDirector>()->PopDialog("ui-screen-generic_dialog")); // not enough energy
+    ASSERT_EQ(ServicesManager::Get<ScreenDirector>()->GetCurrentDialogKey(), "victory");
+    Finish(DebugCommand::RunLine("Add Currency: energy 50"));
+    Tap(tap("Buttons/Row/Again"));
+    Wait(4);
+    Picture("by_hand");
+    EXPECT_EQ(Battle::State(), GameState::Normal);
+    EXPECT_FALSE(ServicesManager::Get<GameController>()->GameStartedAsAuto());
+}
+
 TEST_F(BattleScreen, ADefeatWantsATapAndLetsThePlayerTryAgain)
 {
     Play("level_1_1");
