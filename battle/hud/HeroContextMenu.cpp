@@ -171,13 +171,7 @@ void HeroContextMenu::SetVisibility(bool isVisible)
     if (Battle::State() == GameState::WaitingForBattleEnd && isVisible) return;
     auto* clips = Host()->Get<engine::ClipPlayer>();
     if (isVisible && clips) clips->Play("hero_context_default");
-    SetTappable(true);
     InternalSetEnableRequest(isVisible);
-}
-
-void HeroContextMenu::SetTappable(bool isTappable)
-{
-    if (auto* buttons = Host()->Get<engine::GroupFader>()) buttons->SetBlocksInput(isTappable);
 }
 
 void HeroContextMenu::OnLateFrame()
@@ -241,7 +235,8 @@ const char* HeroContextMenu::ReasonAgainstAbility() const
 void HeroContextMenu::OnAbilityUsed()
 {
     if (auto* clips = Host()->Get<engine::ClipPlayer>()) clips->Play("hero_context_abil");
-    SetTappable(false); // the buttons fade: nobody shall sell a hero by one that he can't see
+    // They fade: nobody shall sell a hero by a button that he can't see.
+    if (auto* buttons = Host()->Get<engine::GroupFader>()) buttons->SetBlocksInput(false);
 }
 
 void HeroContextMenu::OnAbilityComplete()

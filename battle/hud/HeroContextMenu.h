@@ -59,7 +59,6 @@ class HeroContextMenu : public Taggable, public engine::IFrameStep, public engin
     void Show();
     void SetHiddenState();
     void SetVisibility(bool isVisible);
-    void SetTappable(bool isTappable);
 
     // --- the ability
     void UseAbility();
