@@ -413,6 +413,9 @@ TEST_F(BattleScreen, WhoWantsToFightAgainByHandDoes)
 TEST_F(BattleScreen, ADefeatWantsATapAndLetsThePlayerTryAgain)
 {
     Play("level_1_1");
+    TapOn("Buttons/Speed");
+    Wait(0.2);
+    EXPECT_EQ(TextOn("Buttons/Speed/Text"), "2x");
     GameEvents::CombatQuitRequested::Fire("test");
     Wait(3);
     Picture("defeat");
@@ -425,4 +428,9 @@ TEST_F(BattleScreen, ADefeatWantsATapAndLetsThePlayerTryAgain)
     EXPECT_TRUE(again->Get<ZorvikButton>()->Interactable());
     if (std::getenv("COMPLAIN")) PrintMistakes();
     EXPECT_EQ(ServicesManager::Get<ScreenDirector>()->GetCurrentDialogKey(), "retry");
+
+    Tap(Middle(*again));
+    Wait(3);
+    EXPECT_EQ(Battle::State(), GameState::Normal);
+    EXPECT_EQ(TextOn("Buttons/Speed/Text"), "1x");
 }
