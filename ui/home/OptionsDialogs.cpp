@@ -6,6 +6,7 @@
 #include "battle/hud/GameEvents.h"
 #include "engine/draw/Screen.h"
 #include "engine/ui/Controls.h"
+#include "services/above/ITutorials.h"
 #include "services/account/FeatureUnlocks.h"
 #include "shell/AudioManager.h"
 #include "shell/EntryPoint.h"
@@ -340,11 +341,13 @@ static const StartStep start{"DesktopService", &StartDesktopService, {.after = {
 void DesktopService::OnEscape()
 {
     const auto* director = ServicesManager::Get<ScreenDirector>();
-    auto* open = director ? dynamic_cast<DesktopOptionsDialogController*>(director->GetCurrentDialog()) : nullptr;
-    if (open)
-        open->DialogDidCancel().Forget();
-    else
-        OnDesktopOptionsRequested();
+    auto* dialog = director ? director->GetCurrentDialog() : nullptr;
+    if (!dialog) return OnDesktopOptionsRequested();
+    const auto* tutorials = ServicesManager::Get<ITutorials>();
+    const bool isNeeded = tutorials && tutorials->IsAnyTutorialRunning() && // it counts on its dialogs
+                          !dynamic_cast<DesktopOptionsDialogController*>(dialog);
+    if (dialog->CancelOnDialogDividerClick() && director->IsInputEnabled() && !isNeeded)
+        dialog->OnBackButtonClicked().Forget();
 }
 
 void DesktopService::OnDesktopOptionsRequested()
