@@ -8,6 +8,7 @@
 #include "battle/client/ClientInputBuffer.h"
 #include "battle/client/LocalSimService.h"
 #include "battle/client/SimViewService.h"
+#include "battle/client/TickManager.h"
 #include "battle/hud/GameEvents.h"
 #include "battle/visuals/EntityPickingService.h"
 #include "battle/visuals/GameplayCameraService.h"
@@ -113,6 +114,8 @@ void GameController::BeginAnew(const std::string& battleId, char& step)
     using enum AutoPlayService::LogStatus;
     _run.autoLogExistedAtStart = autoPlay && autoPlay->GetLevelAutoStatus(levelId) == PresentAndValid;
     const auto log = autoPlay && GameStartedAsAuto() ? autoPlay->GetAutoLog(levelId) : nullptr;
+    // Before the new battle begins, or its log says that the player has changed it.
+    if (auto* ticks = ServicesManager::Get<TickManager>(); ticks && !GameStartedAsAuto()) ticks->ResetGameSpeed();
     step = 'h';
     if (auto* sim = ServicesManager::Get<LocalSimService>()) sim->RestartCurrentSim(battleId, log.get());
     step = 'i';

@@ -10,6 +10,7 @@
 #include "battle/hud/RunningBattle.h"
 #include "battle/visuals/EntityPickingService.h"
 #include "engine/motion/ClipPlayer.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Controls.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/ui/Resources.h"
@@ -209,6 +210,7 @@ void HeroContextMenu::UseAbility()
     if (!IsShowing() || (Hero() && !Battle::IsLocalPlayers(*Hero()))) return;
     if (const char* reason = ReasonAgainstAbility())
         return Battle::Refuse(Tag::Level_AbilityMenu_Ability_Tooltip, reason);
+    if (_abilityActivator->IsBusy()) return;
     if (_abilityActivator->InCancelableState())
         Battle::Refuse(Tag::Level_AbilityMenu_Ability_Tooltip, "ui_tooltip_ability_unqueued");
     _abilityActivator->TryExecuteOrCancelIfQueued(Delegate<void()>::To<&HeroContextMenu::OnAbilityUsed>(this),
@@ -233,14 +235,16 @@ const char* HeroContextMenu::ReasonAgainstAbility() const
 void HeroContextMenu::OnAbilityUsed()
 {
     if (auto* clips = Host()->Get<engine::ClipPlayer>()) clips->Play("hero_context_abil");
+    // They fade: nobody shall sell a hero by a button that he can't see.
+    if (auto* buttons = Host()->Get<engine::GroupFader>()) buttons->SetBlocksInput(false);
 }
 
 void HeroContextMenu::OnAbilityComplete()
 {
     // Meanwhile the player may have chosen somebody else.
-    const IEntityView* used = _abilityActivator->Unit();
-    const IEntityView* shown = Hero() ? static_cast<const IEntityView*>(Hero()) : Gadget();
-    if (shown && shown != used)
+    auto* picking = ServicesManager::Get<EntityPickingService>();
+    const auto* selected = dynamic_cast<const IEntityView*>(picking ? picking->GetSelected() : nullptr);
+    if (selected && selected != _abilityActivator->Unit())
     {
         if (Hero()) _abilityActivator->SetupForHero(*Hero());
         if (Gadget()) _abilityActivator->SetupForGadget(*Gadget());
@@ -248,7 +252,7 @@ void HeroContextMenu::OnAbilityComplete()
     }
     if (Gadget() && _abilityActivator->WasRefused())
         Battle::Refuse(Tag::Level_SidebarBuild_Tooltip, "battle_nobody_in_reach"); // the menu goes now
-    if (auto* picking = ServicesManager::Get<EntityPickingService>()) picking->DeselectAny();
+    if (picking) picking->DeselectAny();
     SetHiddenState();
 }
 

@@ -232,11 +232,6 @@ void LevelScreen::OnStateChanged(GameState old, GameState now)
         ShowBanner(false);
         SetShown(_startWaveAnimator, false);
         break;
-    case GameState::Restarting:
-        // Before the new battle begins, or its log says that the player has changed it.
-        if (auto* ticks = ServicesManager::Get<TickManager>(); ticks && !Battle::Game()->GameStartedAsAuto())
-            ShowSpeed(ticks->ResetGameSpeed());
-        break;
     default: break;
     }
     OnGoesOn();
@@ -274,6 +269,7 @@ void LevelScreen::OnLevelRestarted(const frames::LevelRestartEventDataT&)
     _lastHit = 0;
     GameController* game = Battle::Game();
     if (game && game->State() == GameState::Paused) game->Unpause();
+    if (const auto* ticks = ServicesManager::Get<TickManager>()) ShowSpeed(ticks->GetGameSpeed());
     PlayMusic();
 }
 

@@ -3,7 +3,9 @@
 #include "KeltoGameDataTypes/runtime/Constants.h"
 #include "KeltoGameDataTypes/schema/enemies_generated.h"
 #include "KeltoGameDataTypes/schema/waves_generated.h"
+#include "ZorvikCore/Logger.h"
 #include "battle/above/Contingencies.h"
+#include "battle/client/GameplayLoadingService.h"
 #include "battle/client/TickManager.h"
 #include "battle/hud/GameEvents.h"
 #include "battle/hud/RunningBattle.h"
@@ -45,9 +47,12 @@ void NextWaveButtonGroup::Initialize(bool isPvp)
 
 Task<> NextWaveButtonGroup::SetUp()
 {
+    const auto turn = _setUps.Next();
     _emptyPip = co_await LoadToGroup<engine::Sprite>(_sendMoreChargesDisabled, "main_combat");
     _filledPip = co_await LoadToGroup<engine::Sprite>(_sendMoreChargesEnabled, "main_combat");
+    if (!turn.IsLatest()) co_return; // the screen has gone meanwhile
     OnGameTick::RegisterListener<&NextWaveButtonGroup::OnTick>(this);
+    ClientCombatControllerStartedEvent::RegisterListener<&NextWaveButtonGroup::OnCombatControllerStarted>(this);
     ClientCombatStepAdvancedEvent::RegisterListener<&NextWaveButtonGroup::OnNextCombatStep>(this);
     ClientPlayerSendMoreChargesChanged::RegisterListener<&NextWaveButtonGroup::OnSendMoreChargesChanged>(this);
     if (PlayerView* player = Battle::LocalPlayer()) OnSendMoreChargesChanged(*player);
@@ -57,9 +62,27 @@ Task<> NextWaveButtonGroup::SetUp()
 
 void NextWaveButtonGroup::Deinitialize()
 {
+    (void)_setUps.Next();
     OnGameTick::UnregisterListener<&NextWaveButtonGroup::OnTick>(this);
+    ClientCombatControllerStartedEvent::UnregisterListener<&NextWaveButtonGroup::OnCombatControllerStarted>(this);
     ClientCombatStepAdvancedEvent::UnregisterListener<&NextWaveButtonGroup::OnNextCombatStep>(this);
     ClientPlayerSendMoreChargesChanged::UnregisterListener<&NextWaveButtonGroup::OnSendMoreChargesChanged>(this);
+}
+
+void NextWaveButtonGroup::OnCombatControllerStarted(const frames::CombatControllerStartedEventDataT& data)
+{
+    if (!Battle::View() || !Battle::Level() || !_sendMoreButton)
+    {
+        const auto isThere = [](bool there) { return there ? "True" : "False"; };
+        return Logger::Error("RoundStartEvent Failed because of missing element", Owner::Default,
+                             {{"data", "True"},
+                              {"SimViewService", isThere(Battle::View())},
+                              {"GameplayLoadingService", isThere(ServicesManager::Has<GameplayLoadingService>())},
+                              {"GameController", isThere(Battle::Game())},
+                              {"GameControllerData", isThere(Battle::Level())},
+                              {"SendMoreButton", isThere(static_cast<bool>(_sendMoreButton))}});
+    }
+    if (Battle::IsLocalPlayer(data.PlayerHandle)) _sendMoreButton.Get()->Show(Battle::Level()->IsPvp());
 }
 
 // --- the button

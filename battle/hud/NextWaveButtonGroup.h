@@ -26,6 +26,7 @@ class NextWaveButtonGroup : public engine::Component
   private:
     Task<> SetUp();
     void OnTick(float);
+    void OnCombatControllerStarted(const frames::CombatControllerStartedEventDataT& data);
     void OnNextCombatStep(const frames::CombatStepAdvancedEventDataT& data);
     void OnSendMoreChargesChanged(PlayerView& player);
     bool IsSendMoreButtonDisabled() const;
@@ -46,6 +47,6 @@ class NextWaveButtonGroup : public engine::Component
 
     std::shared_ptr<const engine::Sprite> _filledPip, _emptyPip;
     std::string _sendMoreWaveData; // the id of what is sent
-    Turns _previews;
+    Turns _setUps, _previews;
 };
 } // namespace battle

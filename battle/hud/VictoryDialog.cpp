@@ -141,7 +141,7 @@ void VictoryDialog::SetUpButtons()
     if (_restartButton)
     {
         _restartButton.Get()->SetText(caption("label_replay"));
-        _restartButton.Get()->SetAction<&VictoryDialog::Leave<Restart>>(this);
+        _restartButton.Get()->SetAction<&VictoryDialog::RestartPressed>(this);
     }
     SetShown(_restartButton, !_data.wasAuto);
     if (_restartAutoButton)
@@ -176,6 +176,14 @@ void VictoryDialog::Leave()
     if (!std::exchange(_exitingDialog, true)) _data.callback(request, 0);
 }
 
+// A restart that was refused may have been of the other kind.
+void VictoryDialog::PlayAgain(bool isAuto)
+{
+    if (_exitingDialog) return;
+    if (GameController* game = Battle::Game()) game->SetAuto(isAuto);
+    Leave<RequestState::Restart>();
+}
+
 void VictoryDialog::MapPressed()
 {
     _data.callback(RequestState::Map, 0);
@@ -205,8 +213,7 @@ Task<> VictoryDialog::ProcessAutoReplay()
     }
     if (!_data.wasAutoTeamUsed && !_data.autoUnlocked && !_logManuallySaved)
         co_return Leave<RequestState::TeamSelect>(); // nobody knows yet how it is done
-    if (GameController* game = Battle::Game()) game->SetAuto(true);
-    Leave<RequestState::Restart>();
+    PlayAgain(true);
 }
 
 // --- a new hero, a new level of the account, and then the buttons

@@ -88,6 +88,8 @@ class VictoryDialog : public ScreenDialogController
 
     template <RequestState request>
     void Leave();
+    void PlayAgain(bool isAuto);
+    void RestartPressed() { PlayAgain(false); }
     void MapPressed();
     void SaveAutoLog();
     Task<> Save();

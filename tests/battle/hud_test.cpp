@@ -231,6 +231,31 @@ TEST_F(BattleScreen, AnAbilityIsUsedOnceItIsReady)
     EXPECT_LT(mana(), 1);
 }
 
+// Nobody is in reach yet, so the ability waits. Meanwhile the menu fades, and its buttons with it.
+TEST_F(BattleScreen, AnAbilityThatWaitsIsTakenBack)
+{
+    Play("level_1_1");
+    HeroGameplayView& hero = *ButtonOf("hero_thorn_archer")->GetBoundPlayerHero();
+    const Int2 tile = Place(hero, {0, -120});
+    Battle::Commands()->SetHeroCurManaPercent(hero.State().Progress.HeroUniqueId, 1);
+    Wait(0.5);
+    Tap(Middle(tile) + Vec2{0, 20});
+    Wait(0.5);
+    const Vec2 sell = Middle(*On("Menu/Sell"));
+    TapOn("Menu/Ability");
+    Wait(0.3);
+    Tap(sell);
+    Wait(1);
+    EXPECT_TRUE(hero.IsInPlay());
+    EXPECT_EQ(hero.State().AbilState, sim::HeroAbilState::Cancelable);
+
+    Tap(Middle(tile) + Vec2{0, 20});
+    Wait(0.5);
+    TapOn("Menu/Ability");
+    Wait(0.5);
+    EXPECT_EQ(hero.State().AbilState, sim::HeroAbilState::Activateable);
+}
+
 TEST_F(BattleScreen, AnEnemyTellsWhatItIs)
 {
     struct Arrivals : Object
@@ -361,9 +386,36 @@ TEST_F(BattleScreen, AVictoryShowsItsStarsAndTheWayOn)
     EXPECT_EQ(ServicesManager::Get<ScreenDirector>()->GetCurrentDialogKey(), "victory");
 }
 
+// There is no energy for letting the level play itself. Once there is some, the player rather fights by hand.
+TEST_F(BattleScreen, WhoWantsToFightAgainByHandDoes)
+{
+    Finish(DebugCommand::RunLine("Unlock all Levels"));
+    Play("level_1_2");
+    GameEvents::CombatDebugWinRequested::Fire("test");
+    Wait(8);
+    Finish(DebugCommand::RunLine("Add Currency: energy -1000"));
+    const auto tap = [](const char* button) {
+        return Middle(*ServicesManager::Get<ScreenDirector>()->GetCurrentDialog()->Host()->FindChild(button));
+    };
+    Tap(tap("Buttons/Row/Auto"));
+    Wait(3);
+    Picture("no_energy");
+    Finish(ServicesManager::Get<ScreenDirector>()->PopDialog("ui-screen-generic_dialog")); // not enough energy
+    ASSERT_EQ(ServicesManager::Get<ScreenDirector>()->GetCurrentDialogKey(), "victory");
+    Finish(DebugCommand::RunLine("Add Currency: energy 50"));
+    Tap(tap("Buttons/Row/Again"));
+    Wait(4);
+    Picture("by_hand");
+    EXPECT_EQ(Battle::State(), GameState::Normal);
+    EXPECT_FALSE(ServicesManager::Get<GameController>()->GameStartedAsAuto());
+}
+
 TEST_F(BattleScreen, ADefeatWantsATapAndLetsThePlayerTryAgain)
 {
     Play("level_1_1");
+    TapOn("Buttons/Speed");
+    Wait(0.2);
+    EXPECT_EQ(TextOn("Buttons/Speed/Text"), "2x");
     GameEvents::CombatQuitRequested::Fire("test");
     Wait(3);
     Picture("defeat");
@@ -376,4 +428,9 @@ TEST_F(BattleScreen, ADefeatWantsATapAndLetsThePlayerTryAgain)
     EXPECT_TRUE(again->Get<ZorvikButton>()->Interactable());
     if (std::getenv("COMPLAIN")) PrintMistakes();
     EXPECT_EQ(ServicesManager::Get<ScreenDirector>()->GetCurrentDialogKey(), "retry");
+
+    Tap(Middle(*again));
+    Wait(3);
+    EXPECT_EQ(Battle::State(), GameState::Normal);
+    EXPECT_EQ(TextOn("Buttons/Speed/Text"), "1x");
 }
