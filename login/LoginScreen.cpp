@@ -233,7 +233,9 @@ Task<> LoginScreen::Land()
     if (_anim) _anim.Get()->Play("login_in");
     if (auto* content = ServicesManager::Get<ContentDownloadService>())
     {
-        const std::int64_t megabytes = co_await content->GetFirstLevelDownloadSize() / (1 << 20);
+        const auto size = content->GetFirstLevelDownloadSize();
+        co_await WhenAny(size); // if it can't be found out, he is told when he needs it
+        const std::int64_t megabytes = size.IsDone() ? size.Get() / (1 << 20) : 0;
         std::string text;
         const auto* texts = ServicesManager::Get<LocalizationService>();
         if (texts && texts->GetFormattedString("download_accept", text, {megabytes}))

@@ -211,7 +211,8 @@ static Task<TaskResult> SpeakWithGameData()
     co_return speaks ? TaskResult::Success() : TaskResult::Failure("localization", TaskResult::criticalAsset);
 }
 
-static const StartStep dataFolder{"DataFolder", &PrepareDataFolder, {.after = {"boot"}}};
+static const StartStep dataFolder{
+    "DataFolder", &PrepareDataFolder, {.after = {"BuiltInLocalization"}}}; // which can say what is wrong
 static const StartStep remoteLog{"RemoteLog", &StartRemoteLog, {.after = {"DataFolder"}}};
 static const StartStep screenDirector{"ScreenDirector", &LoadScreenDirector, {.after = {"boot"}}};
 static const StartStep builtInTexts{"BuiltInLocalization", &SpeakWithBuiltInTexts, {.after = {"ScreenDirector"}}};

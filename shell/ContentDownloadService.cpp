@@ -194,11 +194,10 @@ Task<bool> ContentDownloadService::Download(Addresses addresses, DownloadStatus 
     if (status.totalBytes < 1) co_return true;
     const double start = Clock::Seconds();
     if (_logDownloading) LogHere("DownloadStatus Asset: Started", {{"first_addressable", addresses.front()}});
+    const auto download = _source->Download(addresses);
     const auto type = status.isPreload ? DownloadOverlayType::Mini : DownloadOverlayType::FullScreen;
     const Ref<OverlayManager> overlays = ServicesManager::Get<OverlayManager>();
     if (overlays) co_await overlays.Get()->ShowDownloadOverlay(type);
-
-    const auto download = _source->Download(addresses);
     if (!status.isPreload)
     {
         _lastDownloadBPSUpdate = start;

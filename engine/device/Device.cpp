@@ -105,10 +105,12 @@ Reachability Device::Reachability() const
 int Device::FreeDiskMegabytes() const
 {
     if (facts.freeDiskMegabytes) return *facts.freeDiskMegabytes;
-    const auto& folder = Engine::Current()->Part<Folders>().writable;
+    const auto& writable = Engine::Current()->Part<Folders>().writable;
     std::error_code error;
-    if (!folder.empty()) std::filesystem::create_directories(folder, error);
-    const auto space = std::filesystem::space(folder.empty() ? "." : folder, error);
+    auto folder = std::filesystem::absolute(writable.empty() ? "." : writable, error);
+    // It may not be there yet, or not be allowed.
+    while (folder.has_relative_path() && !std::filesystem::exists(folder, error)) folder = folder.parent_path();
+    const auto space = std::filesystem::space(folder, error);
     return error ? 0 : static_cast<int>(std::min<std::uintmax_t>(space.available >> 20, 1 << 30));
 }
 

@@ -37,7 +37,8 @@ std::optional<Tag> ReadTag(std::string_view inner)
     if (equals == inner.npos) return tag;
     if (tag.isClosing) return std::nullopt;
     tag.value = inner.substr(equals + 1);
-    if (tag.value.size() >= 2 && tag.value.front() == '"' && tag.value.back() == '"')
+    // Texts that come from tables have them twice.
+    while (tag.value.size() >= 2 && tag.value.front() == '"' && tag.value.back() == '"')
         tag.value = tag.value.substr(1, tag.value.size() - 2);
     return tag;
 }

@@ -78,6 +78,7 @@ TEST(Markup, MarksStretches)
         {"<b><u>a</b>b", "[ bold under:a][ under:b"},
         {"<sprite name=x>|<sprite name=\"y\"/>", "[x:?][:|][y:?"},
         {"<link=\"hero/\">ab</link>c<link>d", "[:abcd link hero/ 0+2 link  3+1"},
+        {"<link=\"\"hero\"\">ab</link>", "[:ab link hero 0+2"},
         {"<Connecting to chat> 1 < 2 <i>", "[:<Connecting to chat> 1 < 2 <i>"},
         {"<noparse><b>a</b></noparse><b>b", "[:<b>a</b>][ bold:b"},
         {"a<br>b", "[:a\nb"},

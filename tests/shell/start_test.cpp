@@ -1,4 +1,5 @@
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "engine/device/Files.h"
 #include "sample/servers/HttpServer.h"
 #include "shell/AudioManager.h"
 #include "shell/EntryPoint.h"
@@ -130,6 +131,21 @@ TEST_F(Start, ADamagedFileIsToldWithAWayOut)
     EXPECT_EQ(TextOf("Title"), "Something is damaged");
     EXPECT_EQ(TextOf("Reset"), "Try again");
     std::filesystem::remove_all(folder);
+}
+
+TEST_F(Start, TellsWhereItMayNotWrite)
+{
+    answers.set_value();
+    Settings settings = Settings::Current();
+    settings.DataFolder = GameDataFolders::BesideProgram() / "HeroData.bin/kelto"; // below a file
+    Settings::Use(settings);
+    engine->Part<engine::Folders>().writable = settings.DataFolder;
+    EXPECT_FALSE(Finish(EntryPoint::Boot()));
+    Frames(60);
+    Look("folder");
+    EXPECT_EQ(TextOf("Title"), "That didn't work");
+    EXPECT_NE(TextOf("Body").find(settings.DataFolder), std::string::npos) << TextOf("Body");
+    EXPECT_EQ(TextOf("Reset"), "Try again");
 }
 
 TEST_F(Start, BeginsAnewInTheSameEngineAsOftenAsItHasTo)
