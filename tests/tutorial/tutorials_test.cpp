@@ -14,6 +14,7 @@
 #include "services/campaigns/WorldService.h"
 #include "services/wallet/WalletService.h"
 #include "tests/support/SampleScreensTest.h"
+#include "toolkit/AppLoopEvents.h"
 #include "toolkit/ui/Tagger.h"
 #include "tutorial/TutorialService.h"
 #include "tutorial/parts/Contingencies.h"
@@ -326,6 +327,9 @@ TEST_F(Tutorials, PointedButtonIsTheOnlyOneThatWorksAndActsWhenTheDarkHasGone)
     Wait(1);
     EXPECT_EQ(director->GetCurrentScreenKey(), "home");
     EXPECT_TRUE(tutorial.ended.IsRunning());
+    InputEvents::KeyDownEscape::Fire(); // a phone's back button
+    Wait(1);
+    EXPECT_EQ(director->GetCurrentDialogKey(), "");
     TapOnTag(Tag::Home_BattleButton);
     Settle("pointed");
     EXPECT_EQ(director->GetCurrentDialogKey(), "battle_mode");

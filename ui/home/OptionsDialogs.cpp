@@ -6,6 +6,7 @@
 #include "battle/hud/GameEvents.h"
 #include "engine/draw/Screen.h"
 #include "engine/ui/Controls.h"
+#include "services/above/ITutorials.h"
 #include "services/account/FeatureUnlocks.h"
 #include "shell/AudioManager.h"
 #include "shell/EntryPoint.h"
@@ -340,10 +341,11 @@ static const StartStep start{"DesktopService", &StartDesktopService, {.after = {
 void DesktopService::OnEscape()
 {
     const auto* director = ServicesManager::Get<ScreenDirector>();
+    const auto* tutorials = ServicesManager::Get<ITutorials>();
     auto* open = director ? dynamic_cast<DesktopOptionsDialogController*>(director->GetCurrentDialog()) : nullptr;
     if (open)
         open->DialogDidCancel().Forget();
-    else
+    else if (!tutorials || !tutorials->TakesTouches()) // they would lie in its dark
         OnDesktopOptionsRequested();
 }
 
