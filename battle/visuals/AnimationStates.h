@@ -35,6 +35,7 @@ class PlaySpeedAnimationStateData : public FigureStateBehaviour
     void OnEnter(engine::Animator& animator) override { FindView(animator); }
     void OnStep(engine::Animator& animator, float normalizedTime) override;
     void OnExit(engine::Animator& animator) override;
+    void OnDisabled(engine::Animator& animator) override { OnExit(animator); } // a sleeping state isn't left
 
   private:
     engine::Curve TimeCurve;
@@ -91,6 +92,7 @@ class WeaponTrailAnimationStateData : public FigureStateBehaviour
     void OnEnter(engine::Animator& animator) override;
     void OnStep(engine::Animator& animator, float normalizedTime) override;
     void OnExit(engine::Animator& animator) override;
+    void OnDisabled(engine::Animator& animator) override { OnExit(animator); }
 
   private:
     enum class TrailPhases

@@ -43,12 +43,16 @@ void SimToClientVfxDispatcher::SpawnVfx(const frames::VfxStartDataT& data)
 {
     if (!data.SimVfxCallHandle.IsValid())
         return Logger::Error("Invalid SimVfxCallHandle sent to SimToClientVfxDispatcher.SpawnVfx", Owner::Tag10);
-    if (_simToClientMap.contains(data.SimVfxCallHandle))
-        return Logger::Error("Duplicate SimVfxCallHandle sent to SimToClientVfxDispatcher.SpawnVfx", Owner::Tag10,
-                             {{"handle", std::to_string(data.SimVfxCallHandle.GetId())}});
     auto* vfx = ServicesManager::Get<VfxService>();
     auto* battle = ServicesManager::Get<SimViewService>();
     if (!vfx || !battle) return;
+    if (const auto known = _simToClientMap.find(data.SimVfxCallHandle); known != _simToClientMap.end())
+    {
+        if (vfx->IsActive(known->second))
+            return Logger::Error("Duplicate SimVfxCallHandle sent to SimToClientVfxDispatcher.SpawnVfx", Owner::Tag10,
+                                 {{"handle", std::to_string(data.SimVfxCallHandle.GetId())}});
+        _simToClientMap.erase(known); // long battles use their handles again
+    }
 
     TargetingInfo target = Fixed(data.TransformInfo.Pos);
     OptionalVfxParams params{.lifetime = data.Lifetime,

@@ -33,6 +33,7 @@ GameplayCameraService::GameplayCameraService()
     ClientActionInterruptedEvent::RegisterListener<&This::OnActionInterrupted>(this);
     ClientUnitDestroyedEvent::RegisterListener<&This::OnUnitDestroyed>(this);
     ClientBattleEndEvent::RegisterListener<&This::OnBattleEnd>(this);
+    ClientLevelRestartEvent::RegisterListener<&This::OnRestart>(this);
     engine::FrameEvent::RegisterListener<&This::OnFrame>(this);
     engine::CamerasMovedEvent::RegisterListener<&This::OnCamerasMoved>(this);
     ServicesManager::Share<IBattleCamera>(this);
@@ -247,6 +248,12 @@ void GameplayCameraService::OnUnitDestroyed(const frames::UnitDestroyedEventData
 void GameplayCameraService::OnBattleEnd(const sim::BattleEndData&)
 {
     if (_activeFocusCam) ReturnToLevel(Defs().CAMERA_TRANSITION_DURATION).Forget();
+}
+
+// The hero has gone, and nobody tells that his ability is over.
+void GameplayCameraService::OnRestart(const frames::LevelRestartEventDataT&)
+{
+    if (_activeFocusCam) ReturnToLevel(0).Forget();
 }
 
 // --- frames

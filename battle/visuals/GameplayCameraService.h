@@ -106,6 +106,7 @@ class GameplayCameraService : public Service, public IBattleCamera
     void OnActionInterrupted(const frames::ActionInterruptedEventDataT& action);
     void OnUnitDestroyed(const frames::UnitDestroyedEventDataT& death);
     void OnBattleEnd(const sim::BattleEndData&);
+    void OnRestart(const frames::LevelRestartEventDataT&);
     void OnFrame();
     void OnCamerasMoved();
 

@@ -295,6 +295,11 @@ void VfxService::Dispose(VfxId id, EndVfx how)
     if (auto* effect = _effects->Find(id)) _effects->End(*effect, how);
 }
 
+bool VfxService::IsActive(VfxId id) const
+{
+    return _effects->Find(id) != nullptr;
+}
+
 void VfxService::MarkPersistThroughLevelRestart(VfxId id)
 {
     if (auto* effect = _effects->Find(id)) effect->persistsRestart = true;
@@ -369,6 +374,7 @@ void VfxService::Clear()
     _clearings++;
     DisposeAllImmediate();
     _effects->pools.clear();
+    _effects->areSeen = true; // a battle that is over hides nothing in menus
 }
 
 void VfxService::LoadInBackground(std::string address)

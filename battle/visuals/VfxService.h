@@ -76,6 +76,8 @@ class VfxService : public Service
                 const OptionalVfxParams& params = OptionalVfxParams::Default());
     void Dispose(VfxId id, EndVfx how = EndVfx::Softly); // one that has ended already is ignored
 
+    bool IsActive(VfxId id) const; // it hasn't ended yet
+
     void MarkPersistThroughLevelRestart(VfxId id);
     void DisposeLevelVfx(); // the level begins anew: all but those that are marked
     void DisposeAllImmediate();

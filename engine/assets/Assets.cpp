@@ -116,7 +116,9 @@ void Assets::AddFileOfMany(const Kind& kind, const std::string& path)
 
 std::shared_ptr<const json> Assets::ReadFile(const std::string& path)
 {
-    auto& known = _files[path];
+    static std::map<std::string, std::shared_ptr<json>> shared;
+    const bool isShared = !sharedFolder.empty() && path.starts_with(sharedFolder);
+    auto& known = isShared ? shared[path] : _files[path];
     if (!known)
     {
         std::ifstream file(path);

@@ -115,6 +115,9 @@ class Assets : public EnginePart
     // holds.
     void AddFolder(const std::string& folder);
 
+    // For a program that starts many engines, as tests do: the files below are read once, and don't change.
+    static inline std::string sharedFolder;
+
     // Never finishes inside the call. What is loaded already is shared. Load<Asset> takes any kind.
     template <class T>
     Task<Loaded<T>> Load(std::string address)

@@ -6,6 +6,7 @@
 #include "battle/client/SimViewService.h"
 #include "battle/visuals/EntityPickingService.h"
 #include "battle/visuals/EntityViews.h"
+#include "battle/visuals/FrameDispatchers.h"
 #include "battle/visuals/GameplayCameraService.h"
 #include "battle/visuals/VfxService.h"
 #include "engine/world/Camera.h"
@@ -118,4 +119,40 @@ TEST_F(VisibleBattle, WhoFallsAfterARestartStaysUntilTheBattleTakesHimAway)
     Wait(3);
     EXPECT_TRUE(hero.State().IsDead);
     EXPECT_TRUE(hero.IsInPlay());
+}
+
+TEST_F(VisibleBattle, ARestartLeavesTheViewOfAnAbility)
+{
+    const HeroGameplayView& hero = Deploy({7, 6}, data::Facing::SOUTH);
+    const auto& cameras = *ServicesManager::Get<GameplayCameraService>();
+    const Vec3 before = cameras.LevelMainCamera()->Host()->Position();
+    frames::ActionCamEventDataT ability;
+    ability.SourceEntityHandle = hero.EntityHandle();
+    ability.ActionSlotId = frames::ActionSlotId::CoreAbility;
+    ability.ShouldTrigger = true;
+    ClientActionCamEvent::Fire(ability);
+    Wait(1);
+    ASSERT_TRUE(cameras.InActionCamState());
+    Finish(ServicesManager::Get<GameController>()->RequestRestartLevel());
+    Wait(2);
+    EXPECT_FALSE(cameras.InActionCamState());
+    EXPECT_LT(Distance(cameras.LevelMainCamera()->Host()->Position(), before), 0.1f);
+}
+
+TEST_F(VisibleBattle, AnEffectsHandleServesAgainOnceItHasEnded)
+{
+    SimToClientVfxDispatcher dispatcher;
+    frames::SimUpdateFrameT frame;
+    frame.VfxStartDataItems.resize(1);
+    frame.VfxStartDataItems[0].SimVfxCallHandle = sim::SimVfxCallHandle(60000);
+    frame.VfxStartDataItems[0].AssetAddress = "vfx_stun";
+    frame.VfxStartDataItems[0].TimestreamHandle = sim::MAIN_SIM_HANDLE;
+    frame.VfxStartDataItems[0].Lifetime = 0.5f;
+    for (int i = 0; i < 2; i++, Wait(1))
+    {
+        const std::size_t before = CountEffects();
+        dispatcher.ProcessUpdate(frame);
+        Wait(0.2);
+        EXPECT_EQ(CountEffects(), before + 1);
+    }
 }

@@ -97,6 +97,15 @@ TEST_F(Visuals, ARestartKeepsOnlyWhatIsMarked)
     EXPECT_TRUE(Seen().empty());
 }
 
+TEST_F(Visuals, MenusHaveEffectsAfterABattleThatHidItsOwn)
+{
+    vfx.SetActiveLevelVfx(false); // its screen has gone
+    vfx.Clear();
+    vfx.Spawn("glint", Fixed({}), {});
+    Pass(0.3);
+    EXPECT_EQ(Seen().size(), 1u);
+}
+
 TEST_F(Visuals, NothingIsShownForAMissingTarget)
 {
     EXPECT_FALSE(vfx.Spawn("glint", TargetingInfo()));
@@ -181,6 +190,15 @@ TEST_F(AnimatedVisuals, ATrailIsThereWhileTheWeaponSwings)
     Pass(0.3);
     EXPECT_EQ(Seen().size(), 1u);
     Pass(0.4);
+    EXPECT_TRUE(Seen().empty());
+}
+
+TEST_F(AnimatedVisuals, ATrailGoesWithItsFigure)
+{
+    MakeModel(R"({ "type": "WeaponTrailAnimationStateData", "VfxAddress": "glint", "ActiveDuration": "0.2, 0.6" })");
+    Pass(0.4);
+    animator->Host()->SetActive(false);
+    Pass(0.1);
     EXPECT_TRUE(Seen().empty());
 }
 

@@ -17,7 +17,8 @@ class ToolkitTest : public InterfaceTest
     ToolkitTest()
     {
         const auto program = std::filesystem::read_symlink("/proc/self/exe"); // in build/test
-        assets.AddFolder(program.parent_path() / "../../sample/assets");
+        engine::Assets::sharedFolder = program.parent_path() / "../../sample/assets";
+        assets.AddFolder(engine::Assets::sharedFolder);
     }
 
     ~ToolkitTest() override
