@@ -507,6 +507,18 @@ TEST_F(Tutorials, HintComesWhenSomethingWentWrongTooOften)
     EXPECT_FALSE(HeroDragWithoutDeploymentPoints::HasListeners()); // once for each battle
 }
 
+TEST_F(Tutorials, NoHintComesOverADefeat)
+{
+    using namespace TutorialEvents::Contingency;
+    Play(R"({ "SetContingency": { "pairs": [ { "contingencyAddressable": "hint_points" } ] } })");
+    Wait(0.2);
+    HeroDragWithoutDeploymentPoints::Fire(3);
+    battle::GameEvents::ClientLevelWillRestart::Fire(); // in the same frame
+    Wait(0.2);
+    EXPECT_FALSE(service->IsAnyHintPlaying());
+    EXPECT_FALSE(HeroDragWithoutDeploymentPoints::HasListeners());
+}
+
 TEST_F(Tutorials, ButtonThatComesNextHasAFrameWhileNoTutorialPlays)
 {
     const auto isMarked = [this] { return Find(Tag::Home_BattleButton)->Host()->FindChild("Frame(Clone)") != nullptr; };
