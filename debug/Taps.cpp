@@ -9,6 +9,7 @@
 #include "engine/ui/Rectangles.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/Tagger.h"
+#include "toolkit/ui/ZorvikText.h"
 
 using namespace engine;
 
@@ -109,6 +110,22 @@ static Task<DebugResult> WhatIsAt(int x, int y)
     return DoneTask(DebugResult{!hits.empty(), hits.empty() ? "nothing" : text});
 }
 
+// By which tutorials and scripts name it.
+static Task<DebugResult> WhatIsHere()
+{
+    const auto* director = ServicesManager::Get<ScreenDirector>();
+    std::string text = "ui-screen-" + director->GetCurrentScreenKey();
+    if (const std::string dialog = director->GetCurrentDialogKey(); !dialog.empty()) text += ", ui-screen-" + dialog;
+    Engine::Current()->Walk(Inactive::Skip, [&](const SceneObject& object) {
+        const auto* tagger = object.Get<Tagger>();
+        if (!tagger || tagger->GetTag() == Tag::None) return;
+        text += "\n  " + ToText(tagger->GetTag());
+        if (!tagger->Key().empty()) text += " " + tagger->Key();
+        if (const auto words = object.GetInChildren<ZorvikText>(); !words.empty()) text += ": " + words[0]->Text();
+    });
+    return DoneTask(DebugResult{true, text});
+}
+
 static Task<> Wait(std::string seconds)
 {
     float time = 1;
@@ -128,5 +145,6 @@ static const DebugCommand tapAt{"Tap At", "Format is 'x y', in pixels from the l
 static const DebugCommand drag{"Drag", "Format is 'x y x y': from where to where, in pixels from the lower left",
                                &DragFrom};
 static const DebugCommand whatIsAt{"What Is At", "Format is 'x y', in pixels from the lower left", &WhatIsAt};
+static const DebugCommand whatIsHere{"What Is Here", "Lists the screen and what has a tag on it", &WhatIsHere};
 static const DebugCommand wait{"Wait", "Lets some seconds pass", &Wait};
 } // namespace debug

@@ -1,7 +1,7 @@
 #pragma once
 // Texts that write themselves, letter by letter, and wait for a tap: a tap shows the whole line, the next one leads on.
 //
-//     { "StoryDialogue": { "speakerName": "name_guide", "speakerAddressable": "guide", "lines": ["first_battle_hello"] } }
+//     { "StoryDialogue": { "lines": ["first_battle_hello"] } }
 //
 // The boxes stand in the tutorial's overlay, one for each anchor and each side.
 #include "engine/draw/TextLayout.h"
@@ -39,9 +39,9 @@ struct Dialogue : StepPart
 struct StoryDialogue : StepPart
 {
     RECORD(StoryDialogue)
-    std::string speakerName, speakerAddressable;
+    std::string speakerName = "name_guide", speakerAddressable = "guide";
     std::vector<std::string> lines;
-    DialogueAnchor anchor = DialogueAnchor::Bottom;
+    DialogueAnchor anchor = DialogueAnchor::Center;
     StoryType sidedness = StoryType::Left;
     engine::TextAlignment alignment = engine::TextAlignment::Left;
     bool flipImage = false, blocksScreen = true;

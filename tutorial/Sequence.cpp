@@ -168,7 +168,7 @@ static void ReadPart(const std::string& name, const nlohmann::json& members, con
 static std::shared_ptr<Sequence> ReadSequence(const engine::AssetSource& source)
 {
     auto sequence = std::make_shared<Sequence>();
-    std::vector<std::string> problems;
+    std::vector<std::string>& problems = sequence->mistakes;
     for (const auto& [name, value] : source.json.items())
         if (name == "forceEndStyle")
             JsonReader().Read(TypeOf<ForceEndTutorialStyles>(), &sequence->forceEndStyle, value);

@@ -158,6 +158,7 @@ struct Sequence : engine::Asset
     };
 
     std::vector<Step> steps;
+    std::vector<std::string> mistakes; // which were logged; their parts are left out
     ForceEndTutorialStyles forceEndStyle = ForceEndTutorialStyles::Combat; // where no screen has started it
 };
 

@@ -11,10 +11,11 @@
 #include "battle/hud/GameEvents.h"
 #include "battle/visuals/EntityPickingService.h"
 #include "services/GameDefs.h"
-#include "services/above/IShopDialogs.h"
+#include "services/account/AccountService.h"
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/HeroService.h"
 #include "services/quests/QuestService.h"
+#include "services/rewards/LootReward.h"
 #include "shell/AudioManager.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "widgets/TooltipManager.h"
@@ -312,12 +313,12 @@ void BattleEnd::OnDefeatReturn(DefeatDialog::RequestState request)
 // A wipe covers the battle meanwhile.
 Task<> BattleEnd::ShowHeroReward(int index)
 {
-    auto* shop = ServicesManager::Get<IShopDialogs>();
+    auto* account = ServicesManager::Get<AccountService>();
     const auto& rewards = _response->Rewards;
-    if (shop && index >= 0 && static_cast<std::size_t>(index) < rewards.size())
+    if (account && index >= 0 && static_cast<std::size_t>(index) < rewards.size())
     {
-        const HeroPreview preview =
-            shop->ShowHeroPreview(rewards[static_cast<std::size_t>(index)]->Id, {.wipe = true, .isNew = true});
+        const HeroPreview preview = account->ShowHeroRewardPreview(
+            LootReward::BuildFromServerReward(*rewards[static_cast<std::size_t>(index)]), true);
         co_await preview.covered;
         _game.SetLevelVisible(false);
         co_await preview.ended;

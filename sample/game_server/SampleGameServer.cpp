@@ -60,6 +60,7 @@ struct SampleGameServer::State
         const auto* bytes = reinterpret_cast<const std::uint8_t*>(http.body.data());
         const auto request = ParseMessage<RequestT>({bytes, http.body.size()});
         if (!request || request->MessageType < 0) return {400};
+        if (world.trouble == "down") return {503};
         if (world.trouble == "timeout" || world.trouble == "500")
             return {std::exchange(world.trouble, "") == "500" ? 500 : HttpServer::noAnswer};
         const auto account = world.FindByToken(request->AccessToken);
@@ -130,7 +131,7 @@ struct SampleGameServer::State
 
     HttpResponse MakeTrouble(const std::string& kind)
     {
-        static const std::set<std::string> once{"timeout",  "500",  "region", "closed",
+        static const std::set<std::string> once{"timeout",  "500",  "down",   "region",     "closed",
                                                 "conflict", "code", "update", "transaction"};
         if (kind == "maintenance")
         {
@@ -144,6 +145,8 @@ struct SampleGameServer::State
             expired = kind;
         else if (once.contains(kind))
             world.trouble = kind;
+        else if (kind == "over")
+            world.trouble.clear();
         else if (kind == "ban")
             for (const auto& account : world.accounts)
                 chat->Ban(world.PlayerOf(*account).account.Id, "You have annoyed the sheep.", 60);

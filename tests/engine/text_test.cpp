@@ -92,6 +92,10 @@ TEST_F(Texts, BreakAtWordsAndAreCutWhereTheyDontFit)
 {
     Set("the quick brown fox jumps over the lazy dog");
     EXPECT_EQ(Shown(), "the quick brown fox |jumps over the lazy dog|");
+    Set("le renard brun saute net");
+    EXPECT_EQ(Shown(), "le renard brun saute net|");
+    Set("le renard brun saute net : oui");
+    EXPECT_EQ(Shown(), "le renard brun saute |net : oui|");
     Set("one\n\ntwo\n");
     EXPECT_EQ(Shown(), "one||two||");
     Set("incomprehensibilities", {}, {200, 200});

@@ -19,6 +19,7 @@
 #include "tutorial/TutorialService.h"
 #include "tutorial/parts/Contingencies.h"
 #include "tutorial/parts/Presentation.h"
+#include "ui/campaigns/TeamSelectScreen.h"
 #include "widgets/Navigation.h"
 #include <filesystem>
 #include <fstream>
@@ -231,7 +232,7 @@ class FirstBattle : public Tutorials
         }
     }
 
-    void Win()
+    void PlaceBoth()
     {
         Place("hero_tide_guard", {8, 4}, {0, 1});
         EXPECT_EQ(Placed(), 1);
@@ -240,12 +241,22 @@ class FirstBattle : public Tutorials
         EXPECT_EQ(Placed(), 2);
         TapText();
         EXPECT_FALSE(service->PausesBattle());
-        Fight();
+    }
+
+    void SeeVictory()
+    {
         TapText();
         TapText();
         Wait(5); // for the stars
         Settle("battle-won");
         ASSERT_EQ(director->GetCurrentDialogKey(), "victory");
+    }
+
+    void Win()
+    {
+        PlaceBoth();
+        Fight();
+        SeeVictory();
     }
 };
 
@@ -356,6 +367,11 @@ TEST_F(Tutorials, MistakeIsToldWithItsPlaceAndTheRestIsPlayed)
     EXPECT_TRUE(tutorial.ended.IsRunning());
     Wait(0.6);
     EXPECT_FALSE(tutorial.ended.IsRunning());
+
+    DebugCommand::Allow(true);
+    const auto told = Finish(DebugCommand::RunLine("Play Tutorial: own"));
+    ASSERT_TRUE(told);
+    EXPECT_EQ(told->text + "\n", "It plays without\n" + problems);
 }
 
 TEST_F(Tutorials, NobodyIsLeftBeforeAButtonThatNeverComes)
@@ -404,7 +420,8 @@ TEST_F(FirstBattle, VictoryLeadsOnlyWhereATutorialWants)
     DebugCommand::Allow(true);
     Finish(DebugCommand::RunLine("Play Level: level_1_1"));
     Wait(3);
-    const TutorialStart tutorial = Play(R"({ "MacroEndOfGameVictory": { "map": true, "forceAction": true } })");
+    const TutorialStart tutorial = Play(R"({ "MacroEndOfGameVictory": { "map": true, "forceAction": true,
+        "firstClearMacro": { "tag": "Victory_HeroPreview_Collect" } } })"); // no hero is won
     Place("hero_tide_guard", {8, 4}, {0, 1});
     Place("hero_thorn_archer", {7, 6}, {0, -1});
     Fight();
@@ -421,22 +438,71 @@ TEST_F(FirstBattle, VictoryLeadsOnlyWhereATutorialWants)
     EXPECT_FALSE(tutorial.ended.IsRunning());
 }
 
-TEST_F(FirstBattle, BeginsAlsoOverABadLine)
+TEST_F(FirstBattle, BringsAHeroWhomTheGuidePresents)
+{
+    ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
+    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress("campaign_tests", 5));
+    campaigns::TeamSelectScreen::Show("level_test_hero").Forget();
+    Settle("hero-team");
+    TapOnTag(Tag::TeamSelect_StartButton);
+    Wait(3);
+    Settle("hero-battle");
+    const TutorialStart tutorial = Play(R"({ "MacroEndOfGameVictory": { "map": true, "forceSuggestion": true,
+        "firstClearSummonStoryDialogue": { "lines": ["team_hello"] },
+        "firstClearMacro": { "tag": "Victory_HeroPreview_Collect", "image": {}, "tagFocus": {} } } })");
+    Place("hero_tide_guard", {8, 4}, {0, 1});
+    Place("hero_thorn_archer", {7, 6}, {0, -1});
+    Fight();
+    Wait(6); // for the stars
+    Settle("hero-shown");
+    ASSERT_EQ(director->GetCurrentScreenKey(), "hero_preview");
+    TapText();
+    Settle("hero-collect");
+    TapOnTag(Tag::Victory_HeroPreview_Back);
+    Wait(1);
+    EXPECT_EQ(director->GetCurrentScreenKey(), "hero_preview");
+    TapOnTag(Tag::Victory_HeroPreview_Collect);
+    Wait(4);
+    Settle("hero-map");
+    EXPECT_EQ(director->GetCurrentScreenKey(), "level_select");
+    EXPECT_FALSE(tutorial.ended.IsRunning());
+}
+
+TEST_F(FirstBattle, IsWonAlsoOverABadLine)
 {
     const auto makeTrouble = [this](const char* kind) {
         const std::string server = ServicesManager::Get<net::ILogin>()->GameServerUrl();
         EXPECT_EQ(Finish(WebRequestSender::SendHttpRequest({"GET", server + "trouble/" + kind}))->status, 200);
     };
+    const auto reconnect = [&] {
+        makeTrouble("over");
+        const engine::SceneObject* button = nullptr;
+        engine->Walk(engine::Inactive::Skip, [&](const engine::SceneObject& object) {
+            if (object.Name() == "Retry") button = &object;
+        });
+        TapOn(button);
+    };
     makeTrouble("expired");
     AcceptGuide();
-    ChooseLevel();
+    makeTrouble("down");
+    TapOnTag(Tag::LevelSelect_BattleButton, "highest");
+    Wait(7); // it asks four times
+    reconnect();
+    Settle("way-team");
+    ASSERT_EQ(director->GetCurrentScreenKey(), "team_select");
     makeTrouble("500");
     BeginBattle();
     EXPECT_TRUE(service->IsTutorialRunning("tutorial_first_battle"));
     TapText();
     TapText();
-    Win();
+    PlaceBoth();
+    makeTrouble("down");
+    Fight();
+    Wait(7);
+    reconnect();
+    SeeVictory();
     EXPECT_EQ(service->GetTutorialRecords("tutorial_first_way"), 1);
+    EXPECT_TRUE(ServicesManager::Get<WorldService>()->IsLevelCompleted("level_1_1"));
 }
 
 struct Restrictions : Object

@@ -169,23 +169,32 @@ static Task<> Talk(TutorialRun& run, MacroEndOfGameVictory part)
     if (run.Overlay()) run.Overlay()->SetTint({0, 0, 0, 0});
 }
 
-static Task<> PresentHero(TutorialRun& run, MacroEndOfGameVictory part)
+// Answers whether he has won one. Then the way goes on from there, and the victory's buttons don't come back.
+static Task<bool> PresentHero(TutorialRun& run, MacroEndOfGameVictory part, Task<> buttonsAreThere)
 {
     const auto* checker = ServicesManager::Get<ConditionsChecker>();
     if (!part.firstClearMacro || !checker || !checker->HasMetAllConditions(part.tryFirstClearFlowCondition, true))
-        co_return;
+        co_return false;
     TutorialEvents::SetHeroPreviewReturn::Fire(ReturnFromPreview(part));
     const bool talks = part.firstClearSummonDialogue || part.firstClearSummonStoryDialogue;
     if (talks && run.Overlay()) run.Overlay()->Block(true); // he stays until she has spoken
-    OnScreenOrDialogEvent preview;
-    preview.screenOrDialogAddress = "ui-screen-hero_preview";
-    co_await run.AwaitMissing(run.PlayWithin(preview), preview.screenOrDialogAddress);
-    co_await run.AwaitMissing(Hear<TutorialEvents::SummonedHeroShown>(run, [] { return true; }), "SummonedHeroShown");
-    co_await Delay(part.delayAfterSummonedHeroShown);
-    co_await run.PlayWithin(part.firstClearSummonDialogue);
-    co_await run.PlayWithin(part.firstClearSummonStoryDialogue);
+    const Task<> shown = Hear<TutorialEvents::SummonedHeroShown>(run, [] { return true; });
+    while (shown.IsRunning() && buttonsAreThere.IsRunning())
+    {
+        run.Miss("SummonedHeroShown");
+        co_await NextFrame();
+    }
+    run.ForgetMissing();
+    const bool hasWonOne = shown.IsDone();
+    if (hasWonOne)
+    {
+        co_await Delay(part.delayAfterSummonedHeroShown);
+        co_await run.PlayWithin(part.firstClearSummonDialogue);
+        co_await run.PlayWithin(part.firstClearSummonStoryDialogue);
+    }
     if (talks && run.Overlay()) run.Overlay()->Block(false);
-    co_await run.PlayWithin(part.firstClearMacro);
+    if (hasWonOne) co_await run.PlayWithin(part.firstClearMacro);
+    co_return hasWonOne;
 }
 
 static Task<> LeadOn(TutorialRun& run, MacroEndOfGameVictory part, Tag target, Ref<VictoryHold> hold)
@@ -228,7 +237,7 @@ static Task<> Play(TutorialRun& run, MacroEndOfGameVictory part)
     co_await Talk(run, part);
     co_await Delay(part.delayBeforeVictoryDialog);
     co_await run.PlayWithin(RestrictGameEnd{{}, true, part.allowLoss});
-    co_await PresentHero(run, part);
+    if (co_await PresentHero(run, part, hold->IsThere())) co_return;
     const Tag target = FindTarget(part);
     co_await hold->IsThere();
     if (target != Tag::None && (part.forceAction || part.forceSuggestion))

@@ -1,0 +1,32 @@
+// For those who write tutorials.
+#include "ZorvikCore/DebugCommand.h"
+#include "toolkit/ResourceCache.h"
+#include "tutorial/Sequence.h"
+#include "tutorial/TutorialService.h"
+
+namespace tutorial
+{
+// Its file is read anew each time.
+static Task<DebugResult> PlayTutorial(std::string name, std::optional<std::string> checkpoint)
+{
+    auto* tutorials = ServicesManager::Get<TutorialService>();
+    auto* cache = ServicesManager::Get<ResourceCache>();
+    auto* engine = engine::Engine::Current();
+    if (!tutorials || !cache || !engine) co_return DebugResult{false, "The game has not started"};
+    ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
+    cache->RemoveGroup("tutorial");
+    cache->UnloadUnused();
+    const auto sequence = co_await engine->Part<engine::Assets>().Load<Sequence>(name);
+    if (!sequence) co_return DebugResult{false, sequence.error};
+    std::string mistakes;
+    for (const std::string& mistake : sequence->mistakes) mistakes += "\n" + mistake;
+    const std::string start = checkpoint.value_or("");
+    if (!co_await tutorials->Play(name, start).started)
+        co_return DebugResult{false, "It has no step or part with the id \"" + start + "\""};
+    co_return DebugResult{mistakes.empty(), mistakes.empty() ? "It plays" : "It plays without" + mistakes};
+}
+
+static const DebugCommand play{
+    "Play Tutorial", "Reads a tutorial anew and plays it here. Format is 'tutorial_name', or 'tutorial_name step_id'",
+    &PlayTutorial};
+} // namespace tutorial
