@@ -123,9 +123,22 @@ TEST_F(Tutorials, GuideHearsSomebodyKnockInTheFirstBook)
     EXPECT_FALSE(tutorial.ended.IsRunning());
 }
 
+TEST_F(Tutorials, GuideWhoWasSentAwayIsNotInTheArenaEither)
+{
+    ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
+    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress("chapter_2_normal", 1));
+    Wait(0.5);
+    Finish(ShowRoute("ui-screen-pvp_home"));
+    Wait(2);
+    Settle("arena-alone");
+    EXPECT_EQ(director->GetCurrentDialogKey(), "pvp_introduction");
+    EXPECT_FALSE(service->IsAnyTutorialRunning());
+}
+
 TEST_F(Tutorials, TheArenaIsIntroducedByAMatchWithLentHeroes)
 {
     ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
+    service->EndTutorialRecord("tutorial_accepted");
     Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress("chapter_2_normal", 1));
     Wait(0.5);
     Finish(ShowRoute("ui-screen-pvp_home"));
