@@ -3,13 +3,14 @@
 //
 //     _scroll->CenterItem(levelNode);
 //
-// A finger that drags the view goes before. What has no room to scroll stays where it is.
+// Who drags the view, or turns the wheel, goes before. What has no room to scroll stays where it is.
 #include "engine/ui/ScrollView.h"
 
 class ScrollRectHelpers : public engine::Component,
                           public engine::IFrameStep,
                           public engine::IBeginDrag,
-                          public engine::IEndDrag
+                          public engine::IEndDrag,
+                          public engine::IPointerWheel
 {
     REFLECTED(ScrollRectHelpers)
   public:
@@ -23,6 +24,7 @@ class ScrollRectHelpers : public engine::Component,
     void OnFrame() override;
     void OnBeginDrag(engine::PointerEvent& event) override;
     void OnEndDrag(engine::PointerEvent& event) override;
+    void OnPointerWheel(engine::PointerEvent&) override { _lerping = false; }
 
   private:
     float _movementDelay = 1; // seconds before it moves

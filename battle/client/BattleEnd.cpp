@@ -281,7 +281,7 @@ void BattleEnd::OnVictoryReturn(VictoryDialog::RequestState request, int index)
     const auto follow = [&](Task<> way) { TellFailure(std::move(way), request, index).Forget(); };
     switch (request)
     {
-    case NextLevel: return follow(out->GoBackToLevelSelect(levelId, InitStyle::SelectNextLevel));
+    case NextLevel: return follow(out->GoToMap(levelId, InitStyle::SelectNextLevel));
     case MainMenu: return follow(out->GoBackToLevelSelect(levelId, InitStyle::Nothing));
     case Restart: return follow(_game.RequestRestartLevel());
     case Home: return follow(out->GoToHome());

@@ -50,6 +50,11 @@ void Input::SetButton(int button, bool isDown)
     if (isDown != _mouse.IsDown()) _mouse.phase = isDown ? TouchPhase::Began : TouchPhase::Ended;
 }
 
+void Input::TurnWheel(Vec2 notches)
+{
+    if (!WaitsForNextFrame(false, [=, this] { TurnWheel(notches); })) _wheel += notches;
+}
+
 void Input::SetKey(Key key, bool isDown)
 {
     Set(_keys, static_cast<int>(key), isDown);
@@ -143,6 +148,7 @@ void Input::OnStep(Step step)
         for (Switch& s : *switches) s.isNews = false;
     }
     _typed.clear();
+    _wheel = {};
     for (const auto& telling : std::exchange(_waiting, {})) telling();
 }
 } // namespace engine

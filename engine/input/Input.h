@@ -56,6 +56,7 @@ class Input : public EnginePart
     void Touch(int id, TouchPhase phase, Vec2 position, float pressure = 1);
     void MoveMouse(Vec2 position);
     void SetButton(int button, bool isDown); // of the mouse: 0 to 2
+    void TurnWheel(Vec2 notches);            // of the mouse: up is positive, and so is right
     void SetKey(Key key, bool isDown);
     void Type(std::string_view text); // "\b" is the backspace key, also when it repeats, "\n" the return key
     void SetDotsPerInch(float dots) { _dotsPerInch = dots; }
@@ -67,6 +68,7 @@ class Input : public EnginePart
     // The mouse as a touch by its button 0; with no phase while that is up.
     static constexpr int mouseId = -1;
     const TouchSlot& Mouse() const { return _mouse; }
+    Vec2 Wheel() const { return _wheel; } // what it turned in this frame
 
     // --- whichever of them: a touch counts as button 0, and of several fingers the first one points
     Vec2 PointerPosition() const { return _pointer; }
@@ -106,7 +108,7 @@ class Input : public EnginePart
     Switches _buttons, _keys; // those that are held, or were until this frame
     std::vector<std::function<void()>> _waiting;
     bool _isRead = false; // this frame's pointers have moved: what is told now belongs to the next one
-    Vec2 _pointer;
+    Vec2 _pointer, _wheel;
     std::string _typed;
     float _dotsPerInch = 0;
     bool _hasTouchScreen = false;

@@ -85,6 +85,7 @@ void WindowInput::Take(const SDL_Event& event)
              {std::pair(SDL_BUTTON_LEFT, 0), {SDL_BUTTON_RIGHT, 1}, {SDL_BUTTON_MIDDLE, 2}})
             if (event.button.button == theirs) input.SetButton(button, event.type == SDL_MOUSEBUTTONDOWN);
         break;
+    case SDL_MOUSEWHEEL: input.TurnWheel({event.wheel.preciseX, event.wheel.preciseY}); break;
     case SDL_KEYDOWN:
         if (event.key.keysym.sym == SDLK_BACKSPACE) input.Type("\b");
         if (event.key.keysym.sym == SDLK_RETURN || event.key.keysym.sym == SDLK_KP_ENTER) input.Type("\n");

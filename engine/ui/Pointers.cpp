@@ -87,6 +87,7 @@ void Pointers::OnStep(Step step)
     const Input& input = Engine::Current()->Part<Input>();
     Follow(input.Mouse());
     for (std::size_t i = 0; i < input.Touches().size(); i++) Follow(input.Touches()[i]);
+    if (input.Wheel() != Vec2{}) Turn(input);
     std::erase_if(_pointers, [](const Pointer& pointer) { return pointer.isGone; });
 }
 
@@ -115,6 +116,14 @@ void Pointers::Follow(const TouchSlot& slot)
     if (slot.id == Input::mouseId) return;
     MoveOver(pointer, nullptr);
     pointer.isGone = true;
+}
+
+void Pointers::Turn(const Input& input)
+{
+    const Vec2 position = input.Mouse().position;
+    PointerEvent event{.id = Input::mouseId, .position = position, .pressPosition = position, .wheel = input.Wheel()};
+    HitTest(position, _hits);
+    if (!_hits.empty()) TellHandlers<&IPointerWheel::OnPointerWheel>(FindListener<IPointerWheel>(_hits[0]), event);
 }
 
 void Pointers::MoveOver(Pointer& pointer, SceneObject* top)

@@ -22,6 +22,7 @@ struct PointerEvent
     Vec2 movement;                // since the last frame
     bool useDragThreshold = true; // otherwise a drag begins with the slightest movement
     bool isDragging = false;
+    Vec2 wheel; // notches: up is positive, and so is right
 };
 
 struct IPointerDown
@@ -53,6 +54,12 @@ struct IPointerExit
 {
     virtual ~IPointerExit() = default;
     virtual void OnPointerExit(PointerEvent& event) = 0;
+};
+
+struct IPointerWheel // the mouse's wheel turns above it
+{
+    virtual ~IPointerWheel() = default;
+    virtual void OnPointerWheel(PointerEvent& event) = 0;
 };
 
 struct IPotentialDrag // it is pressed, and may change the event's use of the threshold
@@ -149,6 +156,7 @@ class Pointers : public EnginePart
     };
 
     void Follow(const struct TouchSlot& slot);
+    void Turn(const class Input& input);
     void MoveOver(Pointer& pointer, SceneObject* top);
     void Press(Pointer& pointer, SceneObject* top);
     void Drag(Pointer& pointer) const;

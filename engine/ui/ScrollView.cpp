@@ -146,6 +146,35 @@ void ScrollView::OnEndDrag(PointerEvent& event)
     if (event.id == _draggedBy) EndDrag();
 }
 
+// A list that lies in another one leaves it what it has no use for itself.
+void ScrollView::OnPointerWheel(PointerEvent& event)
+{
+    const bool isSideways = !_scrollsVertically;
+    const Extents extents = Measure();
+    const bool isAllInView = extents.content[1].size <= extents.view[1].size;
+    if ((isSideways ? event.wheel.x == 0 : isAllInView) && FindHandler<IPointerWheel>(Host()->Parent()))
+        return PassOn<&IPointerWheel::OnPointerWheel>(*this, event);
+    constexpr float notch = 160;
+    _velocity = {};
+    if (_scrollsHorizontally) _wheelLeft.x -= event.wheel.x * notch;
+    (isSideways ? _wheelLeft.x : _wheelLeft.y) += event.wheel.y * (isSideways ? notch : -notch);
+}
+
+void ScrollView::FollowWheel(float seconds)
+{
+    const Extents extents = Measure();
+    const Vec2 movement = _wheelLeft * (1 - std::exp(-18 * seconds));
+    _wheelLeft = Length(_wheelLeft) < 1 ? Vec2{} : _wheelLeft - movement;
+    Vec2 inside = movement;
+    for (const int axis : {0, 1})
+    {
+        const float beyond = _movement == Movement::Unrestricted ? 0 : Beyond(extents, axis, On(axis, movement));
+        On(axis, inside) += beyond;
+        if (beyond != 0) On(axis, _wheelLeft) = 0;
+    }
+    Move(inside);
+}
+
 // --- in each frame
 
 void ScrollView::OnDisabled()
@@ -158,7 +187,9 @@ void ScrollView::OnLateFrame()
 {
     if (!Content()) return;
     const float seconds = static_cast<float>(MainLoop::FrameTime());
-    if (!_isDragging)
+    if (!_isDragging && _wheelLeft != Vec2{})
+        FollowWheel(seconds);
+    else if (!_isDragging)
         Glide(seconds);
     else if (seconds > 0)
     {

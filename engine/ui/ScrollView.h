@@ -1,5 +1,5 @@
 #pragma once
-// A scroll view moves its content behind a viewport: dragged, by its own momentum, or by code. A RectMask on the
+// Moves its content behind a viewport: by a drag, the wheel of the mouse, its own momentum, or code. A RectMask on the
 // viewport cuts what is seen and what is hit.
 //
 //     { "name": "List", "components": [ { "type": "ScrollView", "viewport": "@./Viewport",
@@ -18,7 +18,8 @@ class ScrollView : public Component,
                    public IPotentialDrag,
                    public IBeginDrag,
                    public IDrag,
-                   public IEndDrag
+                   public IEndDrag,
+                   public IPointerWheel
 {
     REFLECTED(ScrollView)
   public:
@@ -52,16 +53,17 @@ class ScrollView : public Component,
     // Units of the viewport in a second.
     Vec2 Velocity() const { return _velocity; }
     void SetVelocity(Vec2 velocity) { _velocity = velocity; }
-    void StopMovement() { _velocity = {}; }
+    void StopMovement() { _velocity = _wheelLeft = {}; }
     void MoveInside();         // at once, if it is beyond its ends
     void Shift(Vec2 movement); // the content was changed in front of what is seen; a drag goes on as if nothing was
-    bool IsDragging() const { return _isDragging; }
-    void EndDrag() { _isDragging = false; } // whatever the finger does
+    bool IsDragging() const { return _isDragging || _wheelLeft != Vec2{}; } // also by the wheel
+    void EndDrag() { _isDragging = false; }                                 // whatever the finger does
 
     void OnInitializePotentialDrag(PointerEvent& event) override;
     void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
     void OnEndDrag(PointerEvent& event) override;
+    void OnPointerWheel(PointerEvent& event) override;
 
     void OnDisabled() override;
     void OnLateFrame() override;
@@ -83,6 +85,7 @@ class ScrollView : public Component,
     static float Beyond(const Extents& extents, int axis, float movement = 0);
     void Move(Vec2 movement);
     void Glide(float seconds);
+    void FollowWheel(float seconds);
 
     Ref<SceneObject> _viewport, _content;
     bool _scrollsHorizontally = true, _scrollsVertically = true;
@@ -90,6 +93,7 @@ class ScrollView : public Component,
     float _elasticity = 0.1f;
 
     Vec2 _velocity;
+    Vec2 _wheelLeft; // to go
     bool _isDragging = false;
     int _draggedBy = 0; // further fingers don't count
     Vec2 _dragStart, _contentStart, _lastPosition;

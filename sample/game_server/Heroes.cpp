@@ -261,15 +261,12 @@ struct Heroes
 };
 } // namespace
 
-// Everybody begins with a team that can win the first levels.
 static void FormFirstTeam(SamplePlayer& player)
 {
-    const std::set<std::string> members{"hero_tide_guard", "hero_thorn_archer", "hero_ember_knight", "hero_ember_mage",
-                                        "hero_night_blade"};
     const std::string id = "team_" + std::to_string(++player.Of<TeamNumber>().last);
     gamemsg::TeamT& team = player.teams[id] = {.Id = id};
     for (const auto& [heroUniqueId, hero] : player.heroes)
-        if (members.contains(hero.Id.Str())) team.HeroUniqueIds.emplace_back(heroUniqueId);
+        if (std::ranges::count(SamplePlayer::firstTeam, hero.Id.Str())) team.HeroUniqueIds.emplace_back(heroUniqueId);
 }
 
 static void LearnHeroes(SamplePlayer& player)

@@ -96,7 +96,7 @@ SamplePlayer::SamplePlayer(const IGameDataProvider& data, DateTime born, int num
     Add("equip_energy", constants.MaxEquipEnergy());
     account.LastAcceptedTermsVersion = IsNewcomer() ? -1 : termsVersion;
     for (const std::string_view hero : gameData.GetResource<SO_HeroData>()->GetKeys())
-        if (!IsNewcomer() || hero != "hero_moss_healer") // she is in his first book
+        if (!IsNewcomer() || std::ranges::count(firstTeam, hero))
             AddHero(std::to_string(++lastCollectible), std::string(hero));
     OpenCampaigns();
     SendMail("mail_welcome");

@@ -95,6 +95,9 @@ struct SamplePlayer
 
     static constexpr int mostOnAServer = 1000;
     static constexpr int termsVersion = 1; // that everybody has to accept
+    // All that a newcomer has. They win the first levels; he meets the others in books and as rewards.
+    static constexpr std::string_view firstTeam[] = {"hero_tide_guard", "hero_thorn_archer", "hero_ember_knight",
+                                                     "hero_night_blade", "hero_sun_lancer"};
     bool IsNewcomer() const { return _number % mostOnAServer > 0; }
 
     gamemsg::ResponseT Answer(const gamemsg::RequestT& request);

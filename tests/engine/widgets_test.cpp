@@ -329,6 +329,31 @@ TEST_F(ScrollTest, FollowsOneFingerOnly)
     EXPECT_FLOAT_EQ(Top(), 60);
 }
 
+TEST_F(ScrollTest, FollowsTheWheelUpToItsEnd)
+{
+    SceneObject* shelf = Box(content, "shelf", {0, 0, 200, 1000}); // everywhere, and it goes sideways
+    auto* inner = shelf->Add<ScrollView>();
+    inner->SetContent(Box(shelf, "goods", {0, 0, 900, 1000}));
+    inner->SetScrollsVertically(false);
+    input.MoveMouse({100, 100});
+    const auto turn = [&](Vec2 notches) {
+        input.TurnWheel(notches);
+        for (int i = 0; i < 15; i++) Frame();
+    };
+    turn({0, -1});
+    const float notch = Top();
+    EXPECT_GT(notch, 50);
+    EXPECT_LT(notch, 300);
+    EXPECT_FALSE(scroll->IsDragging());
+    turn({0, -20});
+    EXPECT_FLOAT_EQ(Top(), 600);
+    turn({0, 1});
+    EXPECT_NEAR(Top(), 600 - notch, 1);
+    EXPECT_EQ(inner->Content()->LocalPosition().x, 0);
+    turn({1, 0});
+    EXPECT_LT(inner->Content()->LocalPosition().x, -50);
+}
+
 TEST_F(ScrollTest, KnowsItsPlaceInADialogThatIsAboutToGrow)
 {
     view->SetLocalScale({0, 0, 0});

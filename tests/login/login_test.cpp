@@ -23,7 +23,7 @@ TEST_F(Login, AGuestTicksTwoBoxesAndComesBackWithoutATap)
     AcceptTerms();
     Settle("guest");
     EXPECT_EQ(Screen(), "home");
-    EXPECT_EQ(Heroes(), 9u); // the tenth is in his first book
+    EXPECT_EQ(Heroes(), 5u); // he meets the others in books
     const std::string account = Account();
 
     StartAgain();

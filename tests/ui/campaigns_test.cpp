@@ -312,7 +312,7 @@ TEST_F(CampaignTest, ALessonWantsItsHeroesAndLeavesTheTeamAlone)
 {
     Win("level_1_1", 3);
     Win("level_1_2", 3);
-    SaveTeam({"hero_ember_knight", "hero_moss_healer"});
+    SaveTeam({"hero_tide_dancer", "hero_moss_healer"});
     TutorialsEverywhere tutorials; // heroes are only prescribed where one explains them
     ServicesManager::Share<ITutorials>(&tutorials);
     Open(TeamSelectScreen::Show("level_1_3"), "lesson");
@@ -320,7 +320,7 @@ TEST_F(CampaignTest, ALessonWantsItsHeroesAndLeavesTheTeamAlone)
     const int energy = wallet.GetCurrency("energy");
     Tap("Play", "lesson-play");
     EXPECT_EQ(wallet.GetCurrency("energy"), energy - 5);
-    EXPECT_EQ(Team(), (Names{"hero_ember_knight", "hero_moss_healer"}));
+    EXPECT_EQ(Team(), (Names{"hero_tide_dancer", "hero_moss_healer"}));
 }
 
 TEST_F(CampaignTest, ALevelThatPlaysItselfShowsItsHeroesOfThen)

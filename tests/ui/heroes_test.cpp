@@ -95,6 +95,9 @@ TEST_F(HeroScreens, TheLessonsOfAVictoryRaiseAHero)
     TapOn(Find("Column/LevelUp/Off"));
     Settle("level-up");
     auto* slider = Find("Column/Panel/LevelUp/Steps/Slider")->Get<engine::Slider>();
+    TapOn(Find("Column/Panel/LevelUp/Steps/Plus"));
+    Settle("one-more-level");
+    EXPECT_EQ(slider->Value(), slider->Minimum() + 1);
     slider->SetValue(slider->Maximum());
     Settle("more-levels");
     TapOn(Find("Column/Panel/LevelUp/Steps/LevelUp"));

@@ -37,8 +37,11 @@ class HomeOptions : public SampleScreens
 };
 } // namespace
 
-TEST_F(HomeOptions, EscapeOpensAMenuAndClosesIt)
+TEST_F(HomeOptions, EscapeOpensAMenuAndLeavesEachDialog)
 {
+    PressEscape();
+    EXPECT_EQ(director->GetCurrentDialogKey(), "desktop_options");
+    Choose("Panel/Content/Audio");
     PressEscape();
     EXPECT_EQ(director->GetCurrentDialogKey(), "desktop_options");
     PressEscape();

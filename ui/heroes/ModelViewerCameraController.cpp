@@ -19,7 +19,8 @@ REFLECT(ModelViewerCameraController, Component, Field(_modelRoot), Field(_camera
         Field(_orbitDegreesPerSecondFor1FrameSwipe), Field(_orbitMax1FrameSwipePct), Field(_maxUpDownSpeed),
         Field(_minUpDownOffsetNear), Field(_maxUpDownOffsetNear), Field(_minUpDownOffsetFar),
         Field(_maxUpDownOffsetFar), Field(_shadowDistMultNear), Field(_shadowDistMultFar), Field(_shadowDistNearSlope),
-        Field(_shadowDistFarSlopeStart), Field(_wideShift), Field(_disableControls), Field(_disablePointerControls))
+        Field(_shadowDistFarSlopeStart), Field(_wideShift), Field(_wideRise), Field(_sky), Field(_disableControls),
+        Field(_disablePointerControls))
 
 // The speeds of swipes are meant for so many frames in a second.
 static constexpr float swipeFrame = 1 / 60.f;
@@ -191,6 +192,7 @@ void ModelViewerCameraController::ApplyCameraPose()
     const Quat view = turn * Slerp(close->Rotation(), far->Rotation(), share);
     place = middle + turn * (place - middle);
     const Vec2 screen = Engine::Current()->Part<Screen>().Size();
+    const float rise = screen.x > screen.y ? _wideRise : 0;
     if (screen.x > screen.y)
         place = place + view * Vec3{_wideShift.x, _wideShift.y, 0} * Length(place - middle);
     else if (const float breadth = screen.x / screen.y / phoneShape; breadth > 1)
@@ -199,7 +201,8 @@ void ModelViewerCameraController::ApplyCameraPose()
         place = place - ahead * Dot(middle - place, ahead) * (breadth - 1); // he is as high as on a phone
     }
     camera->SetPosition(place);
-    camera->SetRotation(view);
+    camera->SetRotation(view * Quat::FromAxisDegrees({1, 0, 0}, -rise));
+    if (_sky) _sky.Get()->SetLocalRotation(Quat::FromAxisDegrees({1, 0, 0}, rise));
 }
 
 // Shadows stay sharp from near by, and nobody draws those far beyond him.

@@ -68,7 +68,11 @@ class ModelViewerCameraController : public engine::Component, public engine::ILa
     float _minUpDownOffsetFar = -1, _maxUpDownOffsetFar = 1;
     float _shadowDistMultNear = 0.628f, _shadowDistMultFar = 1.6f;
     float _shadowDistNearSlope = 2.66f, _shadowDistFarSlopeStart = 0.35f;
-    Vec2 _wideShift; // of the camera on screens that are wider than high, in shares of its distance
+    // On screens that are wider than high: how the camera is shifted, in shares of its distance, and how many degrees
+    // it looks higher. The sky, which it carries, stays where it is.
+    Vec2 _wideShift;
+    float _wideRise = 0;
+    Ref<engine::SceneObject> _sky;
     bool _disableControls = false, _disablePointerControls = true;
 
     Ref<ScreenController> _parentScreen;

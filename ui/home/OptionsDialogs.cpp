@@ -342,11 +342,13 @@ void DesktopService::OnEscape()
 {
     const auto* director = ServicesManager::Get<ScreenDirector>();
     const auto* tutorials = ServicesManager::Get<ITutorials>();
-    auto* open = director ? dynamic_cast<DesktopOptionsDialogController*>(director->GetCurrentDialog()) : nullptr;
-    if (open)
-        open->DialogDidCancel().Forget();
-    else if (!tutorials || !tutorials->TakesTouches()) // they would lie in its dark
-        OnDesktopOptionsRequested();
+    auto* dialog = director ? director->GetCurrentDialog() : nullptr;
+    if (!dialog && tutorials && tutorials->TakesTouches()) return; // the options would lie in its dark
+    if (!dialog) return OnDesktopOptionsRequested();
+    const bool isNeeded = tutorials && tutorials->IsAnyTutorialRunning() && // it counts on its dialogs
+                          !dynamic_cast<DesktopOptionsDialogController*>(dialog);
+    if (dialog->CancelOnDialogDividerClick() && director->IsInputEnabled() && !isNeeded)
+        dialog->OnBackButtonClicked().Forget();
 }
 
 void DesktopService::OnDesktopOptionsRequested()

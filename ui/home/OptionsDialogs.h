@@ -102,7 +102,8 @@ class DesktopOptionsDialogController : public ScreenDialogController
     bool _wasPreviouslyPaused = false;
 };
 
-// Opens that menu, with the buttons that SO_DesktopOptionsData has for the present screen.
+// The escape key leaves a dialog. Without one it opens that menu, with the buttons that SO_DesktopOptionsData has for
+// the present screen.
 class DesktopService : public Service
 {
   public:
@@ -111,6 +112,6 @@ class DesktopService : public Service
     static void OnDesktopOptionsRequested();
 
   private:
-    void OnEscape(); // which also closes it
+    void OnEscape();
 };
 } // namespace home
