@@ -58,6 +58,7 @@ class TutorialService : public GameService, public ITutorials
     bool IsTutorialRunning(const std::string& id) const override;
     bool IsAnyContingencyRunning() const override;
     bool PausesBattle() const override;
+    bool TakesTouches() const override;
     bool HasTutorial(const std::string& key, const std::string& screen) const override;
     TutorialStart CheckLoadTutorial(ITutorialLoader& loader, std::string key, TutorialChoice choice) override;
     TutorialStart Play(std::string address, std::string checkpoint) override;
@@ -67,7 +68,6 @@ class TutorialService : public GameService, public ITutorials
     void EndTutorialRecord(const std::string& tutorialId);
     bool IsAnyHintPlaying() const;
     double SecondsSinceLastHint() const;
-    bool TakesTouches() const; // a tutorial has darkened or marked something
     TutorialStart Play(TutorialRun::Options options);
     void OnPartCompleted(const TutorialRun& run, const RunningPart& part);
     void EndByForce(TutorialRun& run); // it counts as played

@@ -63,6 +63,7 @@ class ITutorials
     virtual bool IsTutorialRunning(const std::string& id) const = 0;
     virtual bool IsAnyContingencyRunning() const = 0; // one that keeps heroes from being placed
     virtual bool PausesBattle() const = 0;
+    virtual bool TakesTouches() const = 0; // one has darkened or marked something
 
     // The key says what the screen is about: a level, a tab, or nothing in particular. Of all that the game data have for
     // it, the first is played whose conditions hold.

@@ -13,6 +13,7 @@ struct TutorialsEverywhere : Service, ITutorials
     bool IsTutorialRunning(const std::string&) const override { return false; }
     bool IsAnyContingencyRunning() const override { return false; }
     bool PausesBattle() const override { return false; }
+    bool TakesTouches() const override { return false; }
     bool HasTutorial(const std::string&, const std::string&) const override { return true; }
     TutorialStart CheckLoadTutorial(ITutorialLoader&, std::string, TutorialChoice) override
     {

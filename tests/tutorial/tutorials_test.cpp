@@ -14,6 +14,7 @@
 #include "services/campaigns/WorldService.h"
 #include "services/wallet/WalletService.h"
 #include "tests/support/SampleScreensTest.h"
+#include "toolkit/AppLoopEvents.h"
 #include "toolkit/ui/Tagger.h"
 #include "tutorial/TutorialService.h"
 #include "tutorial/parts/Contingencies.h"
@@ -122,9 +123,22 @@ TEST_F(Tutorials, GuideHearsSomebodyKnockInTheFirstBook)
     EXPECT_FALSE(tutorial.ended.IsRunning());
 }
 
+TEST_F(Tutorials, GuideWhoWasSentAwayIsNotInTheArenaEither)
+{
+    ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
+    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress("chapter_2_normal", 1));
+    Wait(0.5);
+    Finish(ShowRoute("ui-screen-pvp_home"));
+    Wait(2);
+    Settle("arena-alone");
+    EXPECT_EQ(director->GetCurrentDialogKey(), "pvp_introduction");
+    EXPECT_FALSE(service->IsAnyTutorialRunning());
+}
+
 TEST_F(Tutorials, TheArenaIsIntroducedByAMatchWithLentHeroes)
 {
     ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
+    service->EndTutorialRecord("tutorial_accepted");
     Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress("chapter_2_normal", 1));
     Wait(0.5);
     Finish(ShowRoute("ui-screen-pvp_home"));
@@ -337,6 +351,9 @@ TEST_F(Tutorials, PointedButtonIsTheOnlyOneThatWorksAndActsWhenTheDarkHasGone)
     Wait(1);
     EXPECT_EQ(director->GetCurrentScreenKey(), "home");
     EXPECT_TRUE(tutorial.ended.IsRunning());
+    InputEvents::KeyDownEscape::Fire(); // a phone's back button
+    Wait(1);
+    EXPECT_EQ(director->GetCurrentDialogKey(), "");
     TapOnTag(Tag::Home_BattleButton);
     Settle("pointed");
     EXPECT_EQ(director->GetCurrentDialogKey(), "battle_mode");
@@ -567,6 +584,18 @@ TEST_F(Tutorials, HintComesWhenSomethingWentWrongTooOften)
     EXPECT_FALSE(service->IsAnyTutorialRunning());
     EXPECT_EQ(service->GetTutorialRecords("hint_points"), 1);
     EXPECT_FALSE(HeroDragWithoutDeploymentPoints::HasListeners()); // once for each battle
+}
+
+TEST_F(Tutorials, NoHintComesOverADefeat)
+{
+    using namespace TutorialEvents::Contingency;
+    Play(R"({ "SetContingency": { "pairs": [ { "contingencyAddressable": "hint_points" } ] } })");
+    Wait(0.2);
+    HeroDragWithoutDeploymentPoints::Fire(3);
+    battle::GameEvents::ClientLevelWillRestart::Fire(); // in the same frame
+    Wait(0.2);
+    EXPECT_FALSE(service->IsAnyHintPlaying());
+    EXPECT_FALSE(HeroDragWithoutDeploymentPoints::HasListeners());
 }
 
 TEST_F(Tutorials, ButtonThatComesNextHasAFrameWhileNoTutorialPlays)

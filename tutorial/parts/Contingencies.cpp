@@ -100,7 +100,8 @@ class Contingency : public Object
     void OnHeroPlaced();
     void OnNextWave(const frames::CombatStepAdvancedEventDataT& step);
     void OnEnemySpawned(const frames::EnemySpawnInitDataT& enemy);
-    void OnTick(float seconds) { _lifetime -= seconds; }
+    void OnTick(float seconds);
+    void OnLevelWillRestart() { OnForceEnd(ForceEndTutorialStyles::Combat); }
     void OnStateChanged(battle::GameState old, battle::GameState now);
 
     const std::string _address;
@@ -196,6 +197,7 @@ void Contingency::Begin()
     battle::ClientEnemySpawnEvent::RegisterListener<&Contingency::OnEnemySpawned>(this);
     battle::OnGameTick::RegisterListener<&Contingency::OnTick>(this);
     battle::GameEvents::GameStateChanged::RegisterListener<&Contingency::OnStateChanged>(this);
+    battle::GameEvents::ClientLevelWillRestart::RegisterListener<&Contingency::OnLevelWillRestart>(this); // or is lost
     Decay().Forget();
     Listen();
 }
@@ -312,6 +314,13 @@ void Contingency::OnEnemySpawned(const frames::EnemySpawnInitDataT& enemy)
     const int few = SO_GameDefs::Current().DISABLE_CONTINGENCIES_AT_UNSPAWNED_COUNT;
     if (!_isDeaf && _isLastWave && few >= 0 && enemy.RemainingSpawns <= few && !_data->ignoresLastWaveDisable)
         BeDeaf(Format("Last Wave has only {0} remaining.", enemy.RemainingSpawns));
+}
+
+// Whoever listens for sales keeps heroes from being sold.
+void Contingency::OnTick(float seconds)
+{
+    _lifetime -= seconds;
+    if (_data->hasLimitedLifetime && _lifetime <= 0 && !_isDeaf) BeDeaf("its time is over");
 }
 
 void Contingency::OnStateChanged(battle::GameState, battle::GameState now)

@@ -31,6 +31,22 @@ struct SetGamespaceUI : StepPart // has nothing to show
     RECORD(SetGamespaceUI)
 };
 
+// It hangs down from what it points at. At the lower edge of the screen it comes from above.
+class PointingHand : public Component, public ILateFrameStep
+{
+    REFLECTED(PointingHand)
+  public:
+    void OnLateFrame() override
+    {
+        constexpr float half = 100;
+        const Vec3 scale = Host()->LocalScale();
+        const SceneObject* screen = Host()->Parent();
+        const bool isLow = screen && Host()->GetAnchoring().anchorMin.y * screen->LocalRect().height < half;
+        if (isLow != (scale.y < 0)) Host()->SetLocalScale({scale.x, -scale.y, scale.z});
+    }
+};
+
+REFLECT(PointingHand, Component)
 REFLECT(SetGamespace, DisposableStepPart, Field(hasPositionProxy), Field(lifetime))
 REFLECT(SetImageCustom, SetGamespace, Field(addressable), Field(scale), Field(rotation))
 REFLECT(SetText, SetGamespace, Field(fontSize), Field(text))

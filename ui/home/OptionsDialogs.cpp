@@ -341,9 +341,10 @@ static const StartStep start{"DesktopService", &StartDesktopService, {.after = {
 void DesktopService::OnEscape()
 {
     const auto* director = ServicesManager::Get<ScreenDirector>();
-    auto* dialog = director ? director->GetCurrentDialog() : nullptr;
-    if (!dialog) return OnDesktopOptionsRequested();
     const auto* tutorials = ServicesManager::Get<ITutorials>();
+    auto* dialog = director ? director->GetCurrentDialog() : nullptr;
+    if (!dialog && tutorials && tutorials->TakesTouches()) return; // the options would lie in its dark
+    if (!dialog) return OnDesktopOptionsRequested();
     const bool isNeeded = tutorials && tutorials->IsAnyTutorialRunning() && // it counts on its dialogs
                           !dynamic_cast<DesktopOptionsDialogController*>(dialog);
     if (dialog->CancelOnDialogDividerClick() && director->IsInputEnabled() && !isNeeded)
