@@ -371,10 +371,10 @@ Task<> TeamSelectScreen::EditTeamName(std::string teamId)
     const TeamRecord before = heroes ? heroes->GetTeam(teamId) : nullptr;
     if (!before) co_return;
     _isRenameDialogUp = true;
-    const auto answer = co_await InputDialog::Ask(
-        {.titleText = _teamNameEditTitle,
-         .bodyText = _teamNameEditBody,
-         .prompt = before->Name.empty() ? DefaultTeamName(before->TeamSlot) : before->Name});
+    const auto answer =
+        co_await InputDialog::Ask({.titleText = _teamNameEditTitle,
+                                   .bodyText = _teamNameEditBody,
+                                   .prompt = before->Name.empty() ? DefaultTeamName(before->TeamSlot) : before->Name});
     _isRenameDialogUp = false;
     heroes = ServicesManager::Get<HeroService>();
     if (answer.state != InputDialog::RequestState::Confirm || !heroes) co_return;
