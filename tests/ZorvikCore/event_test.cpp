@@ -48,7 +48,7 @@ struct Listener : Base, Object
         if (record.value > 0) Updated::Fire({record.value - 1});
     }
 
-    void Throw(const Record&)
+    [[gnu::noinline]] void Throw(const Record&)
     {
         heard += '!';
         throw std::runtime_error("boom");

@@ -50,7 +50,7 @@ class RemoteLog : public testing::Test
     }
 };
 
-void ThrowDeep()
+[[gnu::noinline]] void ThrowDeep()
 {
     throw std::out_of_range("too \"far\"");
 }
