@@ -131,7 +131,7 @@ TEST_F(CampaignTest, AWayLeadsFromHomeIntoTheFirstBattle)
     EXPECT_EQ(who->Host()->Get<GroupFader>()->Opacity(), 1);
     Tap("Info/Buttons/Battle", "team");
     EXPECT_EQ(Key(), "team_select");
-    Tap("Play", "nobody");
+    Tap("Buttons/Play", "nobody");
     EXPECT_EQ(director->GetCurrentDialogKey(), "generic_dialog");
     CloseDialog();
     EXPECT_EQ(wallet.GetCurrency("energy"), 60);
@@ -141,7 +141,7 @@ TEST_F(CampaignTest, AWayLeadsFromHomeIntoTheFirstBattle)
     Tap("Done", "saved");
     EXPECT_EQ(Shown("Team"), Names{"hero_raven_witch"});
     EXPECT_EQ(Team(), Names{"hero_raven_witch"});
-    Tap("Play", "play");
+    Tap("Buttons/Play", "play");
     EXPECT_EQ(wallet.GetCurrency("energy"), 55);
 }
 
@@ -242,12 +242,12 @@ TEST_F(CampaignTest, TeamsAreChangedAndNoneIsLost)
     EXPECT_EQ(Team(), (Names{"hero_moss_healer", "hero_thorn_archer"}));
 
     // A whole team: he who goes makes room, and nobody comes who was only looked at.
-    Tap("Quick", "quick");
+    Tap("Buttons/Quick", "quick");
     TapHero("hero_moss_healer", "without");
     TapHero("hero_dawn_cleric", "with");
     Tap("Cancel", "canceled");
     EXPECT_EQ(Team(), (Names{"hero_moss_healer", "hero_thorn_archer"}));
-    Tap("Quick", "quick-again");
+    Tap("Buttons/Quick", "quick-again");
     Tap("Tools/Filter", "filters"); // whatever is wanted, the team stays in view
     TapOn(On(director->GetCurrentDialog(), "Panel/Content/Elements/Light"));
     TapOn(On(director->GetCurrentDialog(), "Panel/Buttons/Confirm"));
@@ -304,7 +304,7 @@ TEST_F(CampaignTest, AnExpiredSessionLosesNoTeamAndDoublesNone)
 
     const int energy = wallet.GetCurrency("energy");
     expire();
-    TapTwice("Play", "play-expired");
+    TapTwice("Buttons/Play", "play-expired");
     EXPECT_EQ(wallet.GetCurrency("energy"), energy - 5);
 }
 
@@ -318,7 +318,7 @@ TEST_F(CampaignTest, ALessonWantsItsHeroesAndLeavesTheTeamAlone)
     Open(TeamSelectScreen::Show("level_1_3"), "lesson");
     EXPECT_EQ(Shown("Team"), (Names{"hero_thorn_archer", "hero_moss_healer"}));
     const int energy = wallet.GetCurrency("energy");
-    Tap("Play", "lesson-play");
+    Tap("Buttons/Play", "lesson-play");
     EXPECT_EQ(wallet.GetCurrency("energy"), energy - 5);
     EXPECT_EQ(Team(), (Names{"hero_tide_dancer", "hero_moss_healer"}));
 }
@@ -342,7 +342,7 @@ TEST_F(CampaignTest, ALevelThatPlaysItselfShowsItsHeroesOfThen)
     Tap("Team/Places/Place2", "auto-fixed");
     EXPECT_EQ(Key(), "team_select");
     const int energy = wallet.GetCurrency("energy");
-    Tap("Play", "auto-play");
+    Tap("Buttons/Play", "auto-play");
     EXPECT_EQ(wallet.GetCurrency("energy"), energy - 5);
 }
 
