@@ -386,6 +386,7 @@ TEST_F(Tutorials, MistakeIsToldWithItsPlaceAndTheRestIsPlayed)
         { "RestrictPlacement": { "tiles": ["7; 6"] } },
         { "StoryDialoge": {} },
         { "RestrictDeployment": { "heroId": "hero_thorn_acher", "silant": true } },
+        { "WaitForEventOnScreenOrDialog": { "style": "DialogDidAppear" } },
         { "WaitForTime": { "delay": 0.5 } })");
     std::string problems;
     for (const auto& line : TestLog::Get().lines)
@@ -393,7 +394,8 @@ TEST_F(Tutorials, MistakeIsToldWithItsPlaceAndTheRestIsPlayed)
     EXPECT_EQ(problems, "step 1, part 1, RestrictPlacement.tiles[0]: no Int2\n"
                         "step 1, part 2, StoryDialoge: there is no such part\n"
                         "step 1, part 3, RestrictDeployment.silant: unknown\n"
-                        "step 1, part 3, RestrictDeployment.heroId: no such hero, hero_thorn_acher\n");
+                        "step 1, part 3, RestrictDeployment.heroId: no such hero, hero_thorn_acher\n"
+                        "step 1, part 4, WaitForEventOnScreenOrDialog.screenOrDialogAddress: missing\n");
     EXPECT_TRUE(tutorial.ended.IsRunning());
     Wait(0.6);
     EXPECT_FALSE(tutorial.ended.IsRunning());
