@@ -161,7 +161,7 @@ void ObjectivesQuestView::ShowDescription(const ObjectivesQuestViewModel& quest)
     if (_singleLineOnly) text = text.substr(0, ToLower(text).find("<br>"));
     const float most = quest.Quest()->MaxProgress;
     auto* countdown = _descriptionText.Get()->Host()->Get<CountdownText>();
-    const bool countsDown = countdown && text.find("{1}") != std::string::npos;
+    const bool countsDown = countdown && quest.EndTime() != DateTime() && text.find("{1}") != std::string::npos;
     if (countdown) countdown->SetEndTime(countsDown ? quest.EndTime() : DateTime());
     if (countsDown)
         countdown->SetFormat(Format(text, most, "{0}"));
