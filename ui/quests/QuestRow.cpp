@@ -42,8 +42,7 @@ void ObjectivesQuestViewModel::OnCreated()
 void ObjectivesQuestViewModel::SetModel(const Any& model)
 {
     ViewModel::SetModel(model);
-    const auto* quest = model.Get<QuestRow>();
-    _quest = quest ? *quest : nullptr;
+    _quest = model.GetOr(QuestRow());
     Refresh();
 }
 
@@ -53,12 +52,8 @@ static DateTime EndOf(const data::QuestDataT& row)
     if (const TimespanRow span = TimeSpanHelper::GetCurrentActiveTimespan(row.Timespans))
         return now + TimeSpanHelper::GetRemainingActiveTimeSpan(span);
     const auto* service = ServicesManager::Get<QuestService>();
-    const auto resets = service ? service->GetResetTimes() : QuestService::ResetTimes();
-    const TimeSpan left = row.ResetFreq == data::QuestResetType::Daily     ? resets.daily
-                          : row.ResetFreq == data::QuestResetType::Weekly  ? resets.weekly
-                          : row.ResetFreq == data::QuestResetType::Monthly ? resets.monthly
-                                                                           : TimeSpan();
-    return left > TimeSpan() ? now + left : DateTime();
+    const auto reset = service ? service->GetNextReset(row.ResetFreq) : std::nullopt;
+    return reset && *reset > now ? *reset : DateTime();
 }
 
 void ObjectivesQuestViewModel::Refresh()
