@@ -315,6 +315,23 @@ static void CheckWaves(const std::vector<FamilyRows>& families, Mistakes& mistak
             });
 }
 
+// A battle with an enemy who can't fall, or never arrives, has no end.
+static void CheckEnemies(const std::vector<FamilyRows>& families, Mistakes& mistakes)
+{
+    const RowsByKey rows = RowsOf(families, "EnemyLevelData");
+    for (const auto& [key, enemy] : RowsOf(families, "EnemyData"))
+    {
+        const auto found = rows.find(TextOf(enemy->value, "EnemyLevelsId"));
+        if (found == rows.end()) continue;
+        const Row& levels = *found->second;
+        if (levels.value.empty()) mistakes.Add(levels.place, "has no levels");
+        for (std::size_t i = 0; i < levels.value.size(); i++)
+            for (const char* member : {"MaxHealth", "MoveSpeed"})
+                if (levels.value[i].value(member, 0.0) <= 0)
+                    mistakes.Add(levels.place + "[" + std::to_string(i) + "]." + member, "expected more than 0");
+    }
+}
+
 static void CheckConditions(const std::vector<FamilyRows>& families, Mistakes& mistakes)
 {
     for (const auto& [key, script] : RowsOf(families, "LevelCombatControllerData"))
@@ -328,8 +345,11 @@ static void CheckConditions(const std::vector<FamilyRows>& families, Mistakes& m
 static void CheckPlaces(const std::vector<FamilyRows>& families, const Ids& assets, Mistakes& mistakes)
 {
     const RowsByKey levels = RowsOf(families, "LevelData"), campaigns = RowsOf(families, "CampaignData");
+    Names found;
     for (const auto& [key, row] : RowsOf(families, "CampaignLevelsData"))
     {
+        ForEachObject(row->value, "",
+                      [&](const json& item, const std::string&) { found.insert(TextOf(item, "Level")); });
         const auto campaign = campaigns.find(key);
         const std::string name = campaign == campaigns.end() ? "" : TextOf(campaign->second->value, "LevelsMap");
         const auto map = assets.find("asset." + name);
@@ -346,6 +366,8 @@ static void CheckPlaces(const std::vector<FamilyRows>& families, const Ids& asse
             mistakes.Add(row->place, name + " has only " + std::to_string(places) +
                                          " places for levels: tools/levelmaps/make gives it more");
     }
+    for (const auto& [key, row] : levels)
+        if (!found.contains(key)) mistakes.Add(row->place, "is not in CampaignLevelsData");
 }
 
 void CheckSense(const std::vector<FamilyRows>& families, const Ids& assets, Mistakes& mistakes)
@@ -359,6 +381,7 @@ void CheckSense(const std::vector<FamilyRows>& families, const Ids& assets, Mist
     CheckScaling(families, mistakes);
     for (const auto& [key, row] : RowsOf(families, "Maps"))
         for (const json& path : row->value.value("Paths", json::array())) CheckPath({*row}, path, mistakes);
+    CheckEnemies(families, mistakes);
     CheckWaves(families, mistakes);
     CheckConditions(families, mistakes);
     CheckPlaces(families, assets, mistakes);
