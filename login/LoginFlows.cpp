@@ -147,6 +147,7 @@ Task<> LoginService::HandleErrorCode(net::LoginResponse reply, std::string hash)
 Task<std::optional<net::LoginResponse>> LoginService::Adopt(net::LoginResponse reply)
 {
     if (reply.conflicts.empty()) co_return std::nullopt;
+    if (reply.player->token.empty() && Player()) reply.player->token = Player()->token; // as it was
     const auto* systems = ServicesManager::Get<net::IPlayerSystems>();
     const bool hasNothingToLose = systems && systems->HasFinished() && !HasWonFirstLevel();
     std::optional<int> chosen = 1;

@@ -5,6 +5,7 @@
 #include "engine/device/Preferences.h"
 #include "login/SigninSignupDialog.h"
 #include "net/ConnectionEvents.h"
+#include "net/ServerCommunicator.h"
 #include "services/GameDefs.h"
 #include "services/above/IRunningMatch.h"
 #include "services/quests/QuestService.h"
@@ -29,6 +30,13 @@ TEST_F(Login, AGuestTicksTwoBoxesAndComesBackWithoutATap)
     StartAgain();
     EXPECT_EQ(Screen(), "home");
     EXPECT_EQ(Account(), account);
+
+    login::LoginService::ForgetPlayer();
+    Settings settings = Settings::Current();
+    settings.Device.language = "fr";
+    Settings::Use(settings);
+    StartAgain();
+    EXPECT_EQ(ServicesManager::Get<AccountService>()->GetAccountName(), "Joueur");
 }
 
 TEST_F(Login, ANewPlayerMayBeLedIntoHisFirstBattle)
@@ -188,6 +196,21 @@ TEST_F(Login, ACodeAndAnotherAccountAreAskedForAtTheStart)
     TapOn("Panel/Buttons/Confirm");
     Settle();
     EXPECT_EQ(Screen(), "home");
+    EXPECT_EQ(Account(), "sample_player");
+
+    // Who has won something is asked, also where the platform doesn't repeat the token of the account that he plays with.
+    RunUntilDone(ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress("chapter_1_normal", 1));
+    MakeTrouble("conflict");
+    using login::LoginService;
+    const auto request = LoginService::RequestWith(LoginService::Credentials());
+    const auto asked = net::PlayerLaunch::TryLogin(request);
+    RunUntilDone(asked);
+    net::LoginResponse conflict = asked.Get();
+    conflict.player->token.clear();
+    ServicesManager::Get<LoginService>()->GoOnWith(conflict, request).Forget();
+    Settle();
+    TapOn("Panel/Buttons/Confirm"); // he keeps it
+    EXPECT_EQ(Dialog(), "");
     EXPECT_EQ(Account(), "sample_player");
 }
 
