@@ -16,7 +16,6 @@
 #include "net/ConnectionEvents.h"
 #include "net/ServerCommunicator.h"
 #include "net/above/IPlayerSystems.h"
-#include "services/GameDefs.h"
 #include "services/above/IBattle.h"
 #include "services/account/AccountService.h"
 #include "services/campaigns/WorldService.h"
@@ -42,12 +41,6 @@ static std::shared_ptr<void> ShowCircle()
 {
     auto* director = ServicesManager::Get<ScreenDirector>();
     return director ? director->ShowLoadingCircle() : nullptr;
-}
-
-static bool HasWonFirstLevel()
-{
-    const auto* world = ServicesManager::Get<WorldService>();
-    return world && world->IsLevelCompleted(SO_GameDefs::Current().firstLevelId);
 }
 
 // --- At the start
@@ -149,7 +142,7 @@ Task<std::optional<net::LoginResponse>> LoginService::Adopt(net::LoginResponse r
     if (reply.conflicts.empty()) co_return std::nullopt;
     if (reply.player->token.empty() && Player()) reply.player->token = Player()->token; // as it was
     const auto* systems = ServicesManager::Get<net::IPlayerSystems>();
-    const bool hasNothingToLose = systems && systems->HasFinished() && !HasWonFirstLevel();
+    const bool hasNothingToLose = systems && systems->HasFinished() && !WorldService::IsFirstLevelCompleted();
     std::optional<int> chosen = 1;
     if (!hasNothingToLose) chosen = co_await AccountConflictDialog::Ask(reply);
     if (!chosen) co_return std::nullopt;
@@ -242,7 +235,7 @@ Task<> LoginService::OnSsoCompleted(net::LoginResponse reply, std::string loadin
     LockInPendingKeys();
     net::AccessTokenUpdated::Fire(_token);
     if (!loadingStep.empty()) net::LoadingStep::Fire(loadingStep);
-    if (!HasWonFirstLevel()) co_return co_await WaitForSsoTos();
+    if (!WorldService::IsFirstLevelCompleted()) co_return co_await WaitForSsoTos();
     co_await CloseDialogs();
     LoginEvents::HideLoginWidgetEvent::Fire();
     LoginEvents::ProceedOutOfLoginRequestedEvent::Fire();
