@@ -67,8 +67,7 @@ Task<bool> LoginService::ResolveAccountConflict()
     if (!_last) co_return false;
     auto adopted = co_await Adopt(*_last);
     if (!adopted) co_return false;
-    Record(std::move(*adopted), {});
-    LockInPendingKeys();
+    PlayAs(std::move(*adopted), {});
     co_return true;
 }
 
@@ -80,8 +79,7 @@ Task<> LoginService::Enter(net::LoginResponse reply, std::string hash)
     auto* director = ServicesManager::Get<ScreenDirector>();
     const bool isSomebodyElse = reply.player && !reply.player->token.empty() && reply.player->token != _token;
     const auto pause = isSomebodyElse ? net::ServerCommunicator::PreForceNewSession() : nullptr;
-    Record(std::move(reply), hash);
-    LockInPendingKeys();
+    PlayAs(std::move(reply), hash);
     LoginEvents::HideLoginWidgetEvent::Fire();
     co_await CloseDialogs();
     if (isSomebodyElse)

@@ -75,6 +75,8 @@ class LoginService : public Service, public net::ILogin
 
   private:
     void Record(net::LoginResponse reply, const std::string& hash);
+    // From now on he plays with this account. What would lead to another one at the next start is forgotten.
+    void PlayAs(net::LoginResponse reply, const std::string& hash);
     net::LoginResponsePlayer* Player();
 
     Task<bool> WaitUntilStatusCheck(std::string hash);

@@ -85,6 +85,8 @@ TEST_F(Login, AnAccountWithAPasswordLeadsBackFromAnotherDevice)
     const std::string account = Account();
     StartAgain();
     EXPECT_EQ(Account(), account);
+    // With these he also connects another account.
+    EXPECT_TRUE(login::LoginService::Credentials().zorvik.hash.starts_with("$2b$"));
 
     login::LoginService::ForgetPlayer(); // as another device
     StartAgain();
@@ -291,6 +293,39 @@ TEST_F(Login, AccountsAreConnectedAndLeftInTheSettings)
     StartAgain();
     EXPECT_EQ(Screen(), "login");
     EXPECT_NE(Account(), account);
+}
+
+// His device's account for games led to the one that he has left.
+TEST_F(Login, WhoSignsInToAnotherAccountIsThereAgainAtTheNextStart)
+{
+    TapOn("Options/Login/Guest");
+    AcceptTerms();
+    Director().PushScreenWithAddress("ui-screen-settings").Forget();
+    Settle();
+    TapOn("Pages/Profile");
+    TapOn("Panel/Profile/Accounts/Games/Connect");
+    TapOn("Panel/Profile/Accounts/Others/SignIn");
+    TapOn("Panel/Content/Form/SignIn/Forgot/Forgot");
+    Type("Panel/Content/Email/Input", "player@example.com");
+    TapOn("Panel/Content/Email/Go/Send");
+    Type("Panel/Content/Code/Input", "123456");
+    TapOn("Panel/Content/Code/Go/Send");
+    Type("Panel/Content/New/Password/Input", "Tr0ub4dor");
+    Type("Panel/Content/New/Password2/Input", "Tr0ub4dor");
+    TapOn("Panel/Content/New/Go/Set");
+    Settle();
+    EXPECT_EQ(Account(), "sample_player");
+    StartAgain();
+    EXPECT_EQ(Screen(), "home");
+    EXPECT_EQ(Account(), "sample_player");
+    EXPECT_EQ(login::LoginService::Credentials().zorvik.email, "player@example.com");
+
+    login::SigninSignupDialog::ShowSignIn();
+    Settle();
+    TapOn("Panel/Content/Form/SignIn/Providers/Games");
+    Settle();
+    EXPECT_NE(Account(), "sample_player");
+    EXPECT_EQ(login::LoginService::Credentials().zorvik.email, "");
 }
 
 TEST_F(Login, ThePartnersPageLeadsBackOnce)
