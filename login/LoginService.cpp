@@ -182,6 +182,7 @@ void LoginService::Record(net::LoginResponse reply, const std::string& hash)
     if (!player.token.empty()) _pendingToken = player.token;
     if (const auto& maker = player.zorvikAccount; !maker.email.empty())
     {
+        if (maker.email != _pending.email) _pending = {}; // a password belongs to its address
         _pending.email = maker.email;
         if (!maker.username.empty()) _pending.username = maker.username;
     }
@@ -208,9 +209,11 @@ void LoginService::PlayAs(net::LoginResponse reply, const std::string& hash)
     if (const auto& player = reply.player)
     {
         if (!player->googleAccount.IsValid()) GPGService::SignOut();
-        // A password belongs to its address.
-        if (player->zorvikAccount.email != _pending.email) _pending = {};
-        if (player->zorvikAccount.email != Stored().Text(emailKey).value_or("")) ForgetEmail();
+        if (player->zorvikAccount.email.empty())
+        {
+            ForgetEmail();
+            _pending = {};
+        }
     }
     Record(std::move(reply), hash);
     LockInPendingKeys();
@@ -218,6 +221,7 @@ void LoginService::PlayAs(net::LoginResponse reply, const std::string& hash)
 
 void LoginService::LockInPendingKeys()
 {
+    if (!_pending.email.empty() && _pending.email != Stored().Text(emailKey)) ForgetEmail();
     if (!_pending.email.empty()) Stored().Set(emailKey, _pending.email);
     if (!_pending.username.empty()) Stored().Set(usernameKey, _pending.username);
     if (!_pending.hash.empty()) Secrets().Set(hashKey, _pending.hash);
