@@ -79,6 +79,7 @@ Task<> LoginService::Enter(net::LoginResponse reply, std::string hash)
     auto* director = ServicesManager::Get<ScreenDirector>();
     const bool isSomebodyElse = reply.player && !reply.player->token.empty() && reply.player->token != _token;
     const auto pause = isSomebodyElse ? net::ServerCommunicator::PreForceNewSession() : nullptr;
+    if (isSomebodyElse) _confirmations.Next(); // the other's e-mail is no longer waited for
     PlayAs(std::move(reply), hash);
     LoginEvents::HideLoginWidgetEvent::Fire();
     co_await CloseDialogs();
@@ -262,7 +263,7 @@ Task<> LoginService::WaitForSsoTos()
 Task<bool> LoginService::WaitUntilStatusCheck(std::string hash)
 {
     using enum net::AccountStatus;
-    const auto turn = _confirmations.Next(); // he may have typed another address meanwhile
+    const auto turn = _confirmations.Next(); // he may have typed another address meanwhile, or be somebody else
     for (const double end = Clock::Seconds() + 15 * 60; Clock::Seconds() < end;)
     {
         co_await Delay(1);

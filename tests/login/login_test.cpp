@@ -101,6 +101,9 @@ TEST_F(Login, AnAccountWithAPasswordLeadsBackFromAnotherDevice)
     TapOn("Panel/Buttons/Confirm");
     TapOn("Panel/Header/Close");
 
+    // With another address he has begun as well, and never followed the link.
+    ServicesManager::Get<login::LoginService>()->ConfirmEmail("$2b$another").Forget();
+
     // The return key leads from one field to the next, and in.
     TapOn("Options/Login/Accounts/SignIn");
     TapOn("Panel/Content/Form/SignIn/Email");
@@ -109,7 +112,10 @@ TEST_F(Login, AnAccountWithAPasswordLeadsBackFromAnotherDevice)
         engine->Part<engine::Input>().Type(typed);
         Settle();
     }
-    Settle();
+    for (int i = 0; i < 4; i++) Settle();
+    EXPECT_EQ(Screen(), "home");
+    EXPECT_EQ(Dialog(), "");
+    StartAgain();
     EXPECT_EQ(Screen(), "home");
     EXPECT_EQ(Account(), account);
 }
