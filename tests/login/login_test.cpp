@@ -402,6 +402,12 @@ TEST_F(Login, WhoCannotPlayHereNowIsToldSoAtTheStart)
     EntryPoint::LocalPlatform = platform;
     StartAgain();
     EXPECT_EQ(Screen(), "home");
+
+    // Without what he owns he can't go on either.
+    const StartStep refusal{"test-refusal", [] { return DoneTask(TaskResult::Failure("")); }, {.after = {"systems"}}};
+    RunUntilDone(net::ServerCommunicator::ForceNewSession());
+    Settle();
+    EXPECT_EQ(TitleAbove(), "No login");
 }
 
 namespace
