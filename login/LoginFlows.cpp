@@ -119,8 +119,11 @@ Task<> LoginService::HandleErrorCode(net::LoginResponse reply, std::string hash)
                      {"diagnosisMessage", reply.loginDiagnosis.message}});
     if (reply.IsConflict() && !reply.conflicts.empty())
     {
-        if (auto adopted = co_await Adopt(std::move(reply))) co_await Enter(std::move(*adopted), std::move(hash));
-        co_return;
+        const std::string email = reply.conflicts[0].zorvikAccount.email;
+        auto adopted = co_await Adopt(std::move(reply));
+        if (!adopted) co_return;
+        if (adopted->player->zorvikAccount.email != email) hash.clear(); // which is that address's
+        co_return co_await Enter(std::move(*adopted), std::move(hash));
     }
     std::string body;
     if (const auto* texts = ServicesManager::Get<LocalizationService>())

@@ -334,6 +334,43 @@ TEST_F(Login, WhoSignsInToAnotherAccountIsThereAgainAtTheNextStart)
     EXPECT_EQ(login::LoginService::Credentials().zorvik.email, "");
 }
 
+TEST_F(Login, WhoKeepsHisAccountKeepsItsPassword)
+{
+    using login::LoginService;
+    for (const char* email : {"ann@example.com", "bob@example.com"})
+    {
+        LoginService::ForgetPlayer();
+        StartAgain();
+        TapOn("Options/Login/Guest");
+        AcceptTerms();
+        auto& service = *ServicesManager::Get<LoginService>();
+        const auto hash = service.Hash(email, "correct horse");
+        RunUntilDone(hash);
+        RunUntilDone(
+            LoginService::Link(LoginService::Credentials(email, hash.Get()), net::LoginProviderType::Zorvik));
+        if (email == std::string_view("bob@example.com")) break; // he never follows the link
+        service.ConfirmEmail(hash.Get()).Forget();
+        for (int i = 0; i < 4; i++) Settle();
+        TapOn("Panel/Buttons/Confirm");
+    }
+    const std::string account = Account();
+    RunUntilDone(ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress("chapter_1_normal", 1));
+
+    login::SigninSignupDialog::ShowSignIn();
+    Settle();
+    TapOn("Panel/Content/Form/SignIn/Email");
+    engine->Part<engine::Input>().Type("ann@example.com\n");
+    Settle();
+    engine->Part<engine::Input>().Type("correct horse\n");
+    Settle();
+    Settle();
+    EXPECT_EQ(Dialog(), "account_conflict");
+    TapOn("Panel/Buttons/Confirm"); // that which he plays with
+    StartAgain();
+    EXPECT_EQ(Screen(), "home");
+    EXPECT_EQ(Account(), account);
+}
+
 TEST_F(Login, ThePartnersPageLeadsBackOnce)
 {
     using engine::AppLinkOpened;
