@@ -94,12 +94,17 @@ Task<> LoginService::Enter(net::LoginResponse reply, std::string hash)
     LoginEvents::ProceedOutOfLoginRequestedEvent::Fire();
 }
 
+void LoginService::LeaveGameAccount() const
+{
+    if (!IsSignedIn(GooglePlay)) GPGService::SignOut();
+}
+
 Task<> LoginService::GoOnWith(net::LoginResponse reply, net::LoginRequest request, std::string hash)
 {
     while (reply.NeedsVerification())
     {
         const auto result = co_await VerificationRequired();
-        if (result == VerificationAttemptResult::Dismissed) co_return;
+        if (result == VerificationAttemptResult::Dismissed) co_return LeaveGameAccount();
         if (result != VerificationAttemptResult::Failure) reply = co_await PlayerLaunch::TryLogin(request);
     }
     if (reply.Succeeded())
@@ -121,7 +126,7 @@ Task<> LoginService::HandleErrorCode(net::LoginResponse reply, std::string hash)
     {
         const std::string email = reply.conflicts[0].zorvikAccount.email;
         auto adopted = co_await Adopt(std::move(reply));
-        if (!adopted) co_return;
+        if (!adopted) co_return LeaveGameAccount();
         if (adopted->player->zorvikAccount.email != email) hash.clear(); // which is that address's
         co_return co_await Enter(std::move(*adopted), std::move(hash));
     }

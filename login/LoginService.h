@@ -79,6 +79,7 @@ class LoginService : public Service, public net::ILogin
     void PlayAs(net::LoginResponse reply, const std::string& hash);
     net::LoginResponsePlayer* Player();
 
+    void LeaveGameAccount() const; // he didn't go on with it: the next start would lead there
     Task<bool> WaitUntilStatusCheck(std::string hash);
     Task<std::optional<net::LoginResponse>> Adopt(net::LoginResponse reply);
 

@@ -241,6 +241,22 @@ TEST_F(Login, TheDevicesAccountForGamesLeadsBackFromAnotherDevice)
     Settle();
     EXPECT_EQ(Screen(), "home");
     EXPECT_EQ(Account(), account);
+
+    // Who rather goes on with what he has won as a guest isn't asked again.
+    login::LoginService::ForgetPlayer();
+    StartAgain();
+    TapOn("Options/Login/Guest");
+    AcceptTerms();
+    const std::string guest = Account();
+    RunUntilDone(ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress("chapter_1_normal", 1));
+    login::SigninSignupDialog::ShowSignIn();
+    Settle();
+    TapOn("Panel/Content/Form/SignIn/Providers/Games");
+    EXPECT_EQ(Dialog(), "account_conflict");
+    TapOn("Panel/Header/Close");
+    StartAgain();
+    EXPECT_EQ(Screen(), "home");
+    EXPECT_EQ(Account(), guest);
 }
 
 TEST_F(Login, AnAccountForGamesMayBeKnownAMomentLater)
