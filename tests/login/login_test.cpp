@@ -362,8 +362,7 @@ TEST_F(Login, WhoKeepsHisAccountKeepsItsPassword)
         auto& service = *ServicesManager::Get<LoginService>();
         const auto hash = service.Hash(email, "correct horse");
         RunUntilDone(hash);
-        RunUntilDone(
-            LoginService::Link(LoginService::Credentials(email, hash.Get()), net::LoginProviderType::Zorvik));
+        RunUntilDone(LoginService::Link(LoginService::Credentials(email, hash.Get()), net::LoginProviderType::Zorvik));
         if (email == std::string_view("bob@example.com")) break; // he never follows the link
         service.ConfirmEmail(hash.Get()).Forget();
         for (int i = 0; i < 4; i++) Settle();
