@@ -5,7 +5,7 @@
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/MainLoop.h"
-#include "ZorvikCore/StandardParser.h"
+#include "ZorvikCore/Words.h"
 #include "engine/world/Chance.h"
 #include "login/NftService.h"
 #include "net/ServerCommunicator.h"
@@ -51,6 +51,7 @@ static Task<DebugResult> AwardTreasury(std::optional<std::string> id)
 
 static Task<DebugResult> AwardVarno(std::string name)
 {
+    if (Split(name, " ").empty()) return DoneTask(DebugResult{false, "missing family_element name"});
     return Award(Server()->DebugAwardVarno(name), "You will receive the varno(s) when the transaction completes.",
                  "failed to give varnos.");
 }

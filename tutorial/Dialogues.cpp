@@ -125,7 +125,7 @@ Task<> TutorialDialogue::Show(Dialogue dialogue)
 {
     constexpr double fadeDuration = 0.5;
     Begin(dialogue.alignment, dialogue.blocksScreen);
-    if (dialogue.fadeIn) Fade(1, fadeDuration).Forget();
+    Fade(1, dialogue.fadeIn ? fadeDuration : 0).Forget();
     for (const std::string& line : dialogue.lines) co_await Read(line, 0);
     SetShown(_screenBlocker, false);
     if (dialogue.fadeOut) co_await Fade(0, fadeDuration);

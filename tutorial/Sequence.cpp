@@ -140,9 +140,14 @@ void ReportUnknownNames(const ValueType& type, const void* record, const std::st
 
 // --- reading
 
-static bool HasTag(const ClassInfo& record)
+// Without these a part would wait for nothing.
+static void ReportMissing(const ClassInfo& record, const nlohmann::json& members, const std::string& place,
+                          std::vector<std::string>& problems)
 {
-    return std::ranges::any_of(record.members, [](const MemberInfo& member) { return member.name == "tag"; });
+    for (const MemberInfo& member : record.members)
+        for (const std::string_view needed : {"tag", "screenOrDialogAddress", "externalTutorialAddressable"})
+            if (member.name == needed && !members.contains(needed))
+                problems.push_back(place + "." + std::string(needed) + ": missing");
 }
 
 // A part with a mistake isn't played.
@@ -158,8 +163,7 @@ static void ReadPart(const std::string& name, const nlohmann::json& members, con
     JsonReader reader;
     const auto record = kind->record->make();
     reader.Read(*kind->record, record.get(), members, place + name);
-    if (HasTag(kind->record->record()) && !members.contains("tag"))
-        reader.problems.push_back(place + name + ".tag: missing");
+    ReportMissing(kind->record->record(), members, place + name, reader.problems);
     ReportUnknownNames(*kind->record, record.get(), place + name, reader.problems);
     if (reader.problems.empty()) step.parts.push_back({&*kind, number, record});
     problems.insert(problems.end(), reader.problems.begin(), reader.problems.end());

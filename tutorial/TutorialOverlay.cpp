@@ -79,15 +79,17 @@ void TutorialOverlay::Block(bool blocks)
     ShowBlocker();
 }
 
-void TutorialOverlay::LetThrough(bool lets)
+void TutorialOverlay::StandAside(bool isAside)
 {
-    _letsThrough = lets;
-    ShowBlocker();
+    _isAside = isAside;
+    auto* fader = Host()->GetOrAdd<GroupFader>();
+    fader->SetOpacity(isAside ? 0.0f : 1.0f);
+    fader->SetBlocksInput(!isAside);
 }
 
 void TutorialOverlay::ShowBlocker()
 {
-    if (_blocker) _blocker.Get()->SetReceivesPointer(_blockCount > 0 && !_letsThrough);
+    if (_blocker) _blocker.Get()->SetReceivesPointer(_blockCount > 0);
 }
 
 bool TutorialOverlay::IsBlocking() const
@@ -97,7 +99,8 @@ bool TutorialOverlay::IsBlocking() const
 
 bool TutorialOverlay::TakesAllTouches() const
 {
-    return (_clicksOff && _clicksOff.Get()->ActiveSelf()) || (_blockCount > 0 && !_letsThrough) || !_focused.empty();
+    const bool areClicksOff = _clicksOff && _clicksOff.Get()->ActiveSelf();
+    return !_isAside && (areClicksOff || _blockCount > 0 || !_focused.empty());
 }
 
 // --- darkness

@@ -35,10 +35,10 @@ class TutorialOverlay : public engine::Component, public engine::ILateFrameStep
 
     // --- touches
     void SetClicksEnabled(bool enabled);
-    void Block(bool blocks);      // counted: it goes when it was lifted as often
-    void LetThrough(bool lets);   // whatever is blocked: a dialog of the tutorial's own lies below
-    bool IsBlocking() const;      // an element is focused, or something is highlighted
-    bool TakesAllTouches() const; // what lies below is out of reach, but for what is lifted above
+    void Block(bool blocks);       // counted: it goes when it was lifted as often
+    void StandAside(bool isAside); // all of it, for a dialog of the tutorial's own, which lies below
+    bool IsBlocking() const;       // an element is focused, or something is highlighted
+    bool TakesAllTouches() const;  // what lies below is out of reach, but for what is lifted above
 
     // --- darkness
     void SetTint(const Color& color);
@@ -74,7 +74,7 @@ class TutorialOverlay : public engine::Component, public engine::ILateFrameStep
     Ref<engine::Image> _labelImage;
     std::vector<TagInfo> _lifted, _focused;
     int _blockCount = 0;
-    bool _letsThrough = false;
+    bool _isAside = false;
 };
 
 // A copy that covers the element exactly, whatever lays it out.

@@ -9,15 +9,15 @@
 //                       "changes": { "Icon": { "components": [ { "type": "Image", "Sprite": "icon-star" } ] } } } ] }
 //
 // - An object: "name", "active", "layer", "tag", its place, "components", "children".
-// - A rectangle's place: "anchors" (center, top, bottom-left, …, fill, fill-top, fill-left, …, fill-width, fill-height,
-// or
-//   [min x, min y, max x, max y]), "pivot" (by default where the anchors are), "position", "size", and for the sides
-//   that are filled "margins" [left, top, right, bottom]. Everything below a rectangle is one. In the world: "position"
-//   [x, y, z]. Both: "turn" [x, y, z] in degrees, "scale".
+// - A rectangle's place: "anchors" (center, top, bottom-left, …, fill, fill-top, fill-left, …, fill-width,
+//   fill-height, or [min x, min y, max x, max y]), "pivot" (by default where the anchors are), "position", "size", and
+//   for the sides that are filled "margins" [left, top, right, bottom]. Everything below a rectangle is one.
+// - A place in the world: "position" [x, y, z].
+// - Both: "turn" [x, y, z] in degrees, "scale".
 // - A component: "type" ("sample.HomeScreen" where several are named so), "enabled", and its members by name. Texts
-// that
-//   begin with "@" refer to an object or component: "@Header/Title" from the template's root, "@./Title" from the
-//   object itself, "@" the root; "@Title#2" is the second component there that fits. Assets are named by their address.
+//   that begin with "@" refer to an object or component: "@Header/Title" from the template's root, "@./Title" from
+//   the object itself, "@" the root; "@Title#2" is the second component there that fits. Assets are named by their
+//   address.
 // - "template": a copy of another one, with "changes" by path; components of a type that is there already are changed.
 //
 // Mistakes are logged with address, object and member; the rest is used.

@@ -75,19 +75,17 @@ ChatRooms::Guest& ChatRooms::Know(const SamplePlayer& player)
     return guest;
 }
 
-void ChatRooms::Announce(SamplePlayer& player)
+void ChatRooms::Meet(SamplePlayer& player)
 {
     const std::scoped_lock guard(_lock);
+    Know(player);
     for (const std::string& hero : std::exchange(player.summoned, {}))
         if (const auto* row = player.gameData.GetItem<SO_HeroData>(hero); row && row->NatStar >= 4)
-        {
-            Know(player);
             Say(player.account.Id, "broadcast",
                 json{{"heroId", hero},
                      {"stars", row->NatStar},
                      {"subtype", "summon_" + std::to_string(row->NatStar) + "star"}}
                     .dump());
-        }
 }
 
 void ChatRooms::Ban(const std::string& account, const std::string& reason, int seconds)

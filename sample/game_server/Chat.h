@@ -28,9 +28,9 @@ class ChatRooms
     ChatRooms();
 
     HttpResponse Answer(const std::string& path, const SamplePlayer* player, const std::string& body);
-    void Announce(SamplePlayer& player); // his best new heroes
+    void Meet(SamplePlayer& player); // as he is now; all hear of his best new heroes
     void Ban(const std::string& account, const std::string& reason, int seconds);
-    std::shared_ptr<gamemsg::PlayerLookupInfoT> ProfileOf(const std::string& account); // nothing if he was never here
+    std::shared_ptr<gamemsg::PlayerLookupInfoT> ProfileOf(const std::string& account); // nothing if nobody has met him
 
   private:
     using Json = nlohmann::json;

@@ -57,7 +57,7 @@ struct Matchmaking
         const auto team = player.teams.find(request.TeamId);
         if (!level || team == player.teams.end()) return reply;
 
-        MatchSearch search{.profile = player.Profile(),
+        MatchSearch search{.playerId = player.account.Id,
                            .level = level->GameplayData,
                            .rules = eventId,
                            .code = request.MatchCode,

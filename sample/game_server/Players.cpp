@@ -8,7 +8,6 @@
 #include "ZorvikCore/Format.h"
 #include "sample/game_server/Chat.h"
 #include "sample/game_server/SamplePlayer.h"
-#include "sample/match_server/MatchServer.h"
 
 using namespace gamemsg;
 
@@ -188,7 +187,6 @@ struct Players
         return reply;
     }
 
-    // Others are known from the chat, or from a match.
     std::shared_ptr<PlayerLookupInfoT> Find(const Text& id) const
     {
         if (id == player.account.Id) return std::make_shared<PlayerLookupInfoT>(player.Profile());
@@ -199,8 +197,7 @@ struct Players
                                                                          .Discriminator = "0002",
                                                                          .AccountAvatar = person->avatar,
                                                                          .AccountLevel = person->level});
-        auto guest = ChatRooms::Get()->ProfileOf(id);
-        return guest ? guest : MatchServer::ProfileOf(id);
+        return ChatRooms::Get()->ProfileOf(id);
     }
 
     GetLeaderboardDataResponseT Answer(const GetLeaderboardDataRequestT& request)

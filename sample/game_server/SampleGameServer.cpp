@@ -82,7 +82,7 @@ struct SampleGameServer::State
         if (request->MessageType != MessageTypeOf<PingRequestT>().id)
             world.Write(*account, player.present, {bytes, http.body.size()});
         const ResponseT reply = player.Answer(*request);
-        chat->Announce(player);
+        chat->Meet(player);
         if (world.trouble == "transaction")
         {
             world.trouble.clear();

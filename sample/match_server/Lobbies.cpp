@@ -12,7 +12,7 @@ static constexpr double heartbeatEvery = 2, longestSilence = 7, longestWayHere =
 
 LobbyInfoT Lobbies::Add(MatchSearch search, std::optional<MatchInfoT> match, double now)
 {
-    std::erase_if(_seekers, [&](const auto& one) { return one->search.profile.AccountId == search.profile.AccountId; });
+    std::erase_if(_seekers, [&](const auto& one) { return one->search.playerId == search.playerId; });
     auto seeker = std::make_shared<Seeker>(Seeker{.search = std::move(search),
                                                   .lobbyId = UniqueId::NewRandom(),
                                                   .secret = UniqueId::NewRandom(),
@@ -58,7 +58,7 @@ bool Lobbies::Join(int client, const JoinLobbyRequestT& request, double now)
 {
     const auto found = std::ranges::find_if(_seekers, [&](const auto& seeker) {
         return request.LobbyId == seeker->lobbyId && request.LobbySecret == seeker->secret &&
-               request.PlayerId == seeker->search.profile.AccountId;
+               request.PlayerId == seeker->search.playerId;
     });
     if (found == _seekers.end()) return false;
     Seeker& seeker = **found;

@@ -40,7 +40,6 @@ struct MatchServer::State
 
     mutable std::mutex lock;
     ServerGameData gameData;
-    std::map<std::string, PlayerLookupInfoT> profiles;
     std::map<std::string, std::vector<MatchNews>> news;
     std::vector<std::unique_ptr<Match>> matches;
     Paces seekerPaces, playerPaces;
@@ -134,7 +133,7 @@ struct MatchServer::State
     std::vector<MatchInfoT> BeginMatch(const std::vector<const MatchSearch*>& searches, const std::string& ai)
     {
         std::vector<Match::Player> players;
-        for (const MatchSearch* search : searches) players.push_back({search->profile.AccountId, search->heroes});
+        for (const MatchSearch* search : searches) players.push_back({search->playerId, search->heroes});
         if (!ai.empty()) players.push_back({ai, sim::AiUtility::ExtractTeamFromLogicId(ai, gameData), ai});
         players.back().neverLoads = std::exchange(nextNeverLoads, false);
         auto match = std::make_unique<Match>(
@@ -143,7 +142,7 @@ struct MatchServer::State
             [this](const std::string& player, const MatchNews& what) { news[player].push_back(what); });
         std::vector<MatchInfoT> infos;
         for (const MatchSearch* search : searches)
-            infos.push_back(match->InfoFor(search->profile.AccountId, matchServer.Url()));
+            infos.push_back(match->InfoFor(search->playerId, matchServer.Url()));
         matches.push_back(std::move(match));
         return infos;
     }
@@ -185,31 +184,20 @@ MatchServer::MatchServer() : _state(std::make_unique<State>()) {}
 
 MatchServer::~MatchServer() = default;
 
-static std::weak_ptr<MatchServer>& Running()
-{
-    static std::weak_ptr<MatchServer> running;
-    return running;
-}
-
-static std::mutex& StartLock()
-{
-    static std::mutex lock;
-    return lock;
-}
-
 std::shared_ptr<MatchServer> MatchServer::Get()
 {
-    const std::scoped_lock guard(StartLock());
-    auto server = Running().lock();
-    if (!server) Running() = server = std::make_shared<MatchServer>();
+    static std::mutex lock;
+    static std::weak_ptr<MatchServer> running;
+    const std::scoped_lock guard(lock);
+    auto server = running.lock();
+    if (!server) running = server = std::make_shared<MatchServer>();
     return server;
 }
 
 LobbyInfoT MatchServer::Search(MatchSearch search)
 {
     const std::scoped_lock guard(_state->lock);
-    _state->profiles[search.profile.AccountId] = search.profile;
-    for (const auto& match : _state->matches) match->GiveUp(search.profile.AccountId);
+    for (const auto& match : _state->matches) match->GiveUp(search.playerId);
     return _state->Open(std::move(search), {});
 }
 
@@ -218,7 +206,7 @@ std::optional<LobbyInfoT> MatchServer::Rejoin(const std::string& playerId)
     auto match = CurrentMatch(playerId);
     if (!match) return {};
     const std::scoped_lock guard(_state->lock);
-    return _state->Open({.profile = _state->profiles[playerId]}, std::move(match));
+    return _state->Open({.playerId = playerId}, std::move(match));
 }
 
 std::vector<MatchNews> MatchServer::TakeNews(const std::string& playerId)
@@ -233,17 +221,6 @@ std::optional<MatchInfoT> MatchServer::CurrentMatch(const std::string& playerId)
     for (const auto& match : _state->matches)
         if (match->CanGoOn() && match->Has(playerId)) return match->InfoFor(playerId, _state->matchServer.Url());
     return {};
-}
-
-std::shared_ptr<PlayerLookupInfoT> MatchServer::ProfileOf(const std::string& playerId)
-{
-    const std::scoped_lock start(StartLock());
-    const auto server = Running().lock();
-    if (!server) return nullptr;
-    const std::scoped_lock guard(server->_state->lock);
-    const auto profile = server->_state->profiles.find(playerId);
-    if (profile == server->_state->profiles.end()) return nullptr;
-    return std::make_shared<PlayerLookupInfoT>(profile->second);
 }
 
 bool MatchServer::MakeTrouble(const std::string& playerId, const std::string& kind)

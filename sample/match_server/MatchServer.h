@@ -2,20 +2,19 @@
 // Finds opponents and plays their matches, for all players whose game servers run in this program.
 //
 //     const auto matches = MatchServer::Get();                       // runs as long as somebody keeps it
-//     const gamemsg::LobbyInfoT lobby = matches->Search({.profile = ..., .heroes = ..., .level = "pvp_arena_1"});
+//     const gamemsg::LobbyInfoT lobby = matches->Search({.playerId = ..., .heroes = ..., .level = "pvp_arena_1"});
 //     for (const MatchNews& news : matches->TakeNews(playerId)) ...
 //
 // Clients reach the lobby and the match by WebSockets. What they say is believed only where it concerns their own
 // moves: all else comes from the game server. From any thread.
 #include "KeltoNetworking/game/matchmaking_generated.h"
-#include "KeltoNetworking/game/players_generated.h"
 #include "KeltoRules/HeroSnapshot.h"
 #include <memory>
 #include <optional>
 
 struct MatchSearch
 {
-    gamemsg::PlayerLookupInfoT profile;
+    std::string playerId;
     std::vector<sim::HeroSnapshot> heroes;
     std::string level;          // of the battle
     std::string rules;          // how good the opponent may be: a row of SO_MatchmakingRulesData
@@ -48,9 +47,6 @@ class MatchServer
     std::optional<gamemsg::LobbyInfoT> Rejoin(const std::string& playerId); // a lobby that leads back into his match
     std::vector<MatchNews> TakeNews(const std::string& playerId);
     std::optional<gamemsg::MatchInfoT> CurrentMatch(const std::string& playerId) const; // that he could go on with
-
-    // Of those who have searched.
-    static std::shared_ptr<gamemsg::PlayerLookupInfoT> ProfileOf(const std::string& playerId);
 
     // What may go wrong on the way, to look at it:
     //     stall         for 3 s he gets no frames

@@ -76,17 +76,13 @@ std::string GetPromotionDemotionText(int oldTierId, int newTierId)
 
 std::optional<DateTime> GetResetTime(QuestResetType frequency, int later)
 {
-    const auto* quests = ServicesManager::Get<QuestService>();
-    const auto resets = quests ? quests->GetResetTimes() : QuestService::ResetTimes();
     const DateTime now = TimeService::UTCNow();
-    switch (frequency)
-    {
-    case QuestResetType::Daily: return now + resets.daily + TimeSpan::FromDays(later);
-    case QuestResetType::Weekly: return now + resets.weekly + TimeSpan::FromDays(7 * later);
-    case QuestResetType::Monthly: return (now + resets.monthly).AddMonths(later);
-    case QuestResetType::Hourly: return now.Date() + TimeSpan::FromHours(now.Hour() + 1 + later);
-    default: return {};
-    }
+    if (frequency == QuestResetType::Hourly) return now.Date() + TimeSpan::FromHours(now.Hour() + 1 + later);
+    const auto* quests = ServicesManager::Get<QuestService>();
+    const auto next = quests ? quests->GetNextReset(frequency) : std::nullopt;
+    if (!next) return {};
+    if (frequency == QuestResetType::Monthly) return next->AddMonths(later);
+    return *next + TimeSpan::FromDays(frequency == QuestResetType::Weekly ? 7 * later : later);
 }
 
 Task<SeasonStatus> GetSeasonStatus(std::string leaderboardId, bool forceUpdate)

@@ -364,6 +364,17 @@ QuestService::ResetTimes QuestService::GetResetTimes() const
     return {_nextDailyReset - now, _nextWeeklyReset - now, _nextMonthlyReset - now};
 }
 
+std::optional<DateTime> QuestService::GetNextReset(QuestResetType frequency) const
+{
+    switch (frequency)
+    {
+    case QuestResetType::Daily: return _nextDailyReset;
+    case QuestResetType::Weekly: return _nextWeeklyReset;
+    case QuestResetType::Monthly: return _nextMonthlyReset;
+    default: return {};
+    }
+}
+
 // --- what others ask
 
 QuestRecord QuestService::GetQuestInstance(const std::string& questId) const

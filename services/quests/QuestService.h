@@ -130,6 +130,7 @@ class QuestService : public GameService
         TimeSpan daily, weekly, monthly; // from now
     };
     ResetTimes GetResetTimes() const;
+    std::optional<DateTime> GetNextReset(data::QuestResetType frequency) const; // nothing for other frequencies
     DateTime GetNextDailyResetDateTime() const { return _nextDailyReset; }
 
     // Quests that count as collected before the server says so are put back if it refuses.

@@ -33,9 +33,9 @@ struct Sample : testing::Test
     }
 };
 
-struct InTheLancerGroup : Object, IHasAbDataConfig
+struct InTheTomeGroup : Object, IHasAbDataConfig
 {
-    AbTests tests{AbTestTypes::StarterLancer};
+    AbTests tests{AbTestTypes::StarterTome};
     const AbTests& GetActiveNonDefaultTestTypes() const override { return tests; }
 };
 } // namespace
@@ -69,12 +69,12 @@ TEST_F(Sample, AccountsGetTheOffersOfTheirGroup)
 {
     AbGameDataService abGameData(*gameData);
     const auto* everybodys = abGameData.GetItem<SO_StoreOfferData>("offer_starter");
-    auto group = Make<InTheLancerGroup>();
+    auto group = Make<InTheTomeGroup>();
     abGameData.SetAbTests(group.get());
-    const auto* lancers = abGameData.GetItem<SO_StoreOfferData>("offer_starter");
-    ASSERT_TRUE(everybodys && lancers);
-    EXPECT_NE(lancers, everybodys);
-    EXPECT_EQ(abGameData.GetDictionary<SO_StoreOfferData>().at("offer_starter"), lancers);
+    const auto* theirs = abGameData.GetItem<SO_StoreOfferData>("offer_starter");
+    ASSERT_TRUE(everybodys && theirs);
+    EXPECT_NE(theirs, everybodys);
+    EXPECT_EQ(abGameData.GetDictionary<SO_StoreOfferData>().at("offer_starter"), theirs);
     group.reset();
     EXPECT_EQ(abGameData.GetItem<SO_StoreOfferData>("offer_starter"), everybodys);
 }

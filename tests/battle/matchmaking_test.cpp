@@ -138,7 +138,7 @@ class Matchmaking : public SampleGame
 
     static MatchSearch Stranger(const std::string& id, int mmr = 1000, const std::string& code = "")
     {
-        MatchSearch search{.profile = {.AccountId = id, .ScreenName = "Bo", .AccountLevel = 3},
+        MatchSearch search{.playerId = id,
                            .level = "pvp_arena_1",
                            .rules = "pvp_arena",
                            .code = code,
@@ -162,7 +162,7 @@ class Matchmaking : public SampleGame
         Seeker(MatchServer& server, const MatchSearch& search)
         {
             connection = Make<LobbyConnection>(std::make_shared<const LobbyInfoT>(server.Search(search)),
-                                               search.profile.AccountId);
+                                               search.playerId);
             LobbyConnectionCallbacks callbacks;
             callbacks.onSessionCreated = [this](const GetLobbySessionResponseT& session) { found = session.MatchInfo; };
             callbacks.onConnectionTerminated = [this] { isTerminated = true; };

@@ -19,6 +19,7 @@
 #include "KeltoRules/BattleLog.h"
 #include "net/above/IStoreBadges.h"
 #include "net/above/ITeams.h"
+#include "sample/game_server/Chat.h"
 #include "sample/game_server/SampleGameServer.h"
 #include "tests/net/GameServer.h"
 #include <fstream>
@@ -307,6 +308,9 @@ TEST_F(SampleServer, SellsAndRanks)
     EXPECT_EQ(home->badges, "offer_gold");
 
     EXPECT_EQ(Ask(ask->GetPlayerLookupData({"sample_player"})).Results.at(0)->ScreenName, "Player");
+    Ask(ask->DebugGiveCurrency("account_xp_currency", 500));
+    Ask(ask->LevelUpAccount());
+    EXPECT_EQ(ChatRooms::Get()->ProfileOf("sample_player")->AccountLevel, 2) << "others see him as he is now";
     Ask(ask->GetLeaderboardData("leaderboard_arena"));
     Ask(ask->DebugGiveTrophies("leaderboard_arena", 50));
     const auto lines = Ask(ask->GetLeaderboardData("leaderboard_arena")).AllScores;

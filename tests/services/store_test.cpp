@@ -83,7 +83,7 @@ TEST_F(Store, SellsWhatThePlayerCanPayAndHelpsHimToTheRest)
     EXPECT_EQ(StateOf("offer_starter"), StoreOfferState::PurchasePending);
     EXPECT_EQ(Finish(store.TryPurchase("offer_starter", "shop")), std::nullopt); // a fast second tap
     EXPECT_EQ(Finish(purchase), PurchaseResult::Success);
-    EXPECT_EQ(dialogs.story, "needs hard_currency, hero_ember_knight, 2 rewards, ");
+    EXPECT_EQ(dialogs.story, "needs hard_currency, hero_dawn_cleric, 2 rewards, ");
     EXPECT_EQ(ServicesManager::Get<WalletService>()->GetCurrency("hard_currency"), 0);
     EXPECT_EQ(StateOf("offer_starter"), StoreOfferState::SoldOut);
     EXPECT_TRUE(store.HasPurchasedStoreOfferId("offer_starter"));

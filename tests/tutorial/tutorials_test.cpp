@@ -1,6 +1,7 @@
 // Tutorials on the sample's screens, with a player who has played none.
 #include "KeltoRules/BattleLog.h"
 #include "ZorvikCore/DebugCommand.h"
+#include "ZorvikCore/Format.h"
 #include "ZorvikCore/Json.h"
 #include "battle/above/TutorialEvents.h"
 #include "battle/client/BattleReturn.h"
@@ -45,11 +46,17 @@ class Tutorials : protected NewPlayer, public SampleScreens
   protected:
     TutorialService* service = ServicesManager::Get<TutorialService>();
 
-    // Plays what stands there, once it has begun.
-    TutorialStart Play(const std::string& parts)
+    static std::string OwnFolder()
     {
         const std::string folder = testing::TempDir() + "tutorials-" + std::to_string(getpid());
         std::filesystem::create_directories(folder);
+        return folder;
+    }
+
+    // Plays what stands there, once it has begun.
+    TutorialStart Play(const std::string& parts)
+    {
+        const std::string folder = OwnFolder();
         std::ofstream(folder + "/own.tutorial.json") << R"({ "steps": [ { "parts": [)" << parts << "] } ] }";
         if (!engine->Part<engine::Assets>().Exists("own")) engine->Part<engine::Assets>().AddFolder(folder);
         ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All); // the guide at home
@@ -82,6 +89,16 @@ TEST_F(Tutorials, OfTheSampleHaveNoMistakes)
         EXPECT_TRUE(assets.LoadNow<SO_Contingency>(address)) << address;
     EXPECT_EQ(TestLog::Complaints(), "");
     EXPECT_EQ(PartKinds::All().size(), 70u);
+
+    const auto reported = assets.LoadNow<SO_TutorialTelemetryOrder>("tutorial_telemetry_order");
+    for (const TutorialTelemetryOrder& row : reported->orders)
+    {
+        const auto sequence = assets.LoadNow<Sequence>(row.SequenceName);
+        ASSERT_TRUE(sequence) << row.InternalId;
+        const auto& part = sequence->steps.at(row.StepNumber - 1).parts.at(row.StepPartNumber - 1);
+        EXPECT_EQ(part.kind->type, row.StepPartType) << row.InternalId;
+        EXPECT_EQ(row.InternalId, Format("{0}.{1}.{2}", row.SequenceName, row.StepNumber, row.StepPartNumber));
+    }
 }
 
 TEST_F(Tutorials, GuideDoesNotComeBackWhenSheIsNotWanted)
@@ -369,6 +386,7 @@ TEST_F(Tutorials, MistakeIsToldWithItsPlaceAndTheRestIsPlayed)
         { "RestrictPlacement": { "tiles": ["7; 6"] } },
         { "StoryDialoge": {} },
         { "RestrictDeployment": { "heroId": "hero_thorn_acher", "silant": true } },
+        { "WaitForEventOnScreenOrDialog": { "style": "DialogDidAppear" } },
         { "WaitForTime": { "delay": 0.5 } })");
     std::string problems;
     for (const auto& line : TestLog::Get().lines)
@@ -376,7 +394,8 @@ TEST_F(Tutorials, MistakeIsToldWithItsPlaceAndTheRestIsPlayed)
     EXPECT_EQ(problems, "step 1, part 1, RestrictPlacement.tiles[0]: no Int2\n"
                         "step 1, part 2, StoryDialoge: there is no such part\n"
                         "step 1, part 3, RestrictDeployment.silant: unknown\n"
-                        "step 1, part 3, RestrictDeployment.heroId: no such hero, hero_thorn_acher\n");
+                        "step 1, part 3, RestrictDeployment.heroId: no such hero, hero_thorn_acher\n"
+                        "step 1, part 4, WaitForEventOnScreenOrDialog.screenOrDialogAddress: missing\n");
     EXPECT_TRUE(tutorial.ended.IsRunning());
     Wait(0.6);
     EXPECT_FALSE(tutorial.ended.IsRunning());
@@ -401,6 +420,29 @@ TEST_F(Tutorials, NobodyIsLeftBeforeAButtonThatNeverComes)
     TapOnTag(Tag::Home_BattleButton);
     Settle("free");
     EXPECT_EQ(director->GetCurrentDialogKey(), "battle_mode");
+}
+
+TEST_F(Tutorials, WhatATutorialSaysAndAsksCanBeAnsweredWhateverItHasBlocked)
+{
+    const TutorialStart tutorial = Play(R"(
+        { "SetClickEventEnable": {} }, { "HardBlocker": {} }, { "TagFocus": { "tag": "Home_BattleButton" } },
+        { "StoryDialogue": { "lines": ["One"] } },
+        { "Dialogue": { "lines": ["Two"], "fadeIn": false } },
+        { "DialogBubble": { "text": "Three" } },
+        { "BranchingShowMe": { "title": "Four", "button1Text": "btn_no_thanks", "button2Text": "btn_show_me" } })");
+    TapText();
+    Settle("blocked-text");
+    TapText();
+    Wait(1);
+    Settle("blocked-bubble");
+    ASSERT_EQ(director->GetCurrentDialogKey(), "tutorial_image_dialog");
+    TapOn(On(director->GetCurrentDialog(), "Panel/Header/Close"));
+    Wait(1);
+    Settle("blocked-question");
+    ASSERT_EQ(director->GetCurrentDialogKey(), "confirmation");
+    TapOnTag(Tag::Confirm_CancelButton);
+    Wait(1);
+    EXPECT_FALSE(tutorial.ended.IsRunning());
 }
 
 TEST_F(FirstBattle, ThatIsRestartedOrLeftForbidsNothingAnyMore)
@@ -584,6 +626,34 @@ TEST_F(Tutorials, HintComesWhenSomethingWentWrongTooOften)
     EXPECT_FALSE(service->IsAnyTutorialRunning());
     EXPECT_EQ(service->GetTutorialRecords("hint_points"), 1);
     EXPECT_FALSE(HeroDragWithoutDeploymentPoints::HasListeners()); // once for each battle
+}
+
+TEST_F(Tutorials, BadPlaceCountsOnceForHeroesOnTheListOrElseForAll)
+{
+    using TutorialEvents::Contingency::SuboptimalPlacement;
+    const auto listen = [this](const char* whitelist) {
+        std::ofstream(OwnFolder() + "/places.hint.json")
+            << R"({ "contingencyType": "SuboptimalPlacement", "trigger": 2, "tutorialAddressableId": "tutorial_hint_drop",
+                "tileRestrictionsList": { "whitelistHeroes": [)"
+            << whitelist << "] } }";
+        Play(R"({ "SetContingency": { "pairs": [ { "contingencyAddressable": "places" } ] } })");
+        Wait(0.2);
+    };
+    const auto place = [this](const char* hero, bool isPlaced) {
+        SuboptimalPlacement::Fire(hero, {1, 1}, isPlaced);
+        Frames(3);
+        return service->IsAnyHintPlaying();
+    };
+    listen(R"("hero_tide_guard")");
+    EXPECT_FALSE(place("hero_tide_guard", true));
+    EXPECT_FALSE(place("hero_tide_guard", true));
+    EXPECT_FALSE(place("hero_thorn_archer", true));
+
+    listen("");
+    EXPECT_FALSE(place("hero_tide_guard", true));
+    EXPECT_FALSE(place("hero_tide_guard", false));
+    EXPECT_FALSE(place("hero_thorn_archer", true));
+    EXPECT_TRUE(place("hero_tide_guard", true));
 }
 
 TEST_F(Tutorials, NoHintComesOverADefeat)

@@ -106,6 +106,23 @@ TEST_F(Mailbox, LeaderboardsShowWhereHeStands)
     EXPECT_EQ(groups[0]->FindChild("Title")->Get<ZorvikText>()->Text(), "Bronze league");
 }
 
+TEST_F(Mailbox, AGapLiesBetweenTheBestAndThoseNearby)
+{
+    using Records = std::vector<LeaderboardService::LeaderboardRecord>;
+    const std::pair<int, std::size_t> cases[] = {{4, 0}, {57, 3}}; // two share the first place
+    for (const auto& [nearby, gap] : cases)
+    {
+        const auto board = std::make_shared<LeaderboardService::LeaderboardData>(
+            LeaderboardService::LeaderboardData{.Id = "leaderboard_tower",
+                                                .TopRecords = Records{{"lark", 1}, {"pip", 1}, {"mira", 3}},
+                                                .NearbyRecords = Records{{"nettle", nearby}, {"hazel", nearby + 1}}});
+        const auto entries = Finish(LeaderboardUtilities::GetPlayerRecordEntries(board));
+        ASSERT_EQ(entries.size(), gap ? 6u : 5u);
+        for (std::size_t i = 0; i < entries.size(); i++)
+            EXPECT_EQ(std::dynamic_pointer_cast<LeaderboardDividerEntryModel>(entries[i]) != nullptr, gap && i == gap);
+    }
+}
+
 TEST_F(Mailbox, TheEndOfAWeekIsToldOnce)
 {
     EndWeek();

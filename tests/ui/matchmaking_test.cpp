@@ -9,6 +9,7 @@
 #include "services/campaigns/WorldService.h"
 #include "shell/OverlayManager.h"
 #include "tests/support/SampleScreensTest.h"
+#include "toolkit/AppLoopEvents.h"
 #include "ui/matchmaking/PvpQueueScreen.h"
 #include "ui/matchmaking/PvpTeamSelectScreen.h"
 #include <thread>
@@ -136,6 +137,9 @@ TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
     EXPECT_EQ(world->GetMultiplayerInfo().teamId, team);
     const auto& lobby = *ServicesManager::Get<battle::MatchmakingLobbyService>();
     ASSERT_TRUE(lobby.InLobby()) << TestLog::Complaints();
+    InputEvents::KeyDownEscape::Fire();
+    Wait(1);
+    EXPECT_FALSE(director->GetCurrentDialog()) << "it would open unseen";
     const auto overlay = Finish(ServicesManager::Get<OverlayManager>()->ShowAsOverlay("ui-screen-pvp_queue"));
     TapOn(overlay.Get()->FindChild("Leave/Button"));
     Wait(1);

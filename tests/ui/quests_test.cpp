@@ -251,4 +251,7 @@ TEST_F(QuestScreens, TheOlderScreenCollectsItsMilestonesByItself)
         Settle("old_collected");
     }
     EXPECT_TRUE(Service().IsQuestCollected("quest_daily_meter_2"));
+    Finished({"quest_daily_energy"});
+    Wait(12); // until he has seen what he got
+    EXPECT_TRUE(On(director->GetCurrentScreen(), "Collect")->Get<ZorvikButton>()->Interactable());
 }

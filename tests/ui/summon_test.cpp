@@ -91,6 +91,7 @@ TEST_F(Summon, WhoKnowsItSkipsToTheHeroAtAnyMoment)
         EXPECT_FALSE(Part("Skip")->Active());
         Wait(3);
         EXPECT_EQ(witness->heroes, 1) << moment;
+        EXPECT_TRUE(Part("Hero/Double")->Active()) << "nobody says what a double is good for";
         Finish(director->PopScreen());
     }
 }

@@ -67,7 +67,19 @@ static Task<> ClaimOffer(TutorialRun& run, std::string offerId)
     claim.tagFocus.emplace();
     claim.image.emplace();
     co_await run.PlayWithin(claim);
+    const Effect aside = StandAside(run); // the dialog with what he got
     co_await offer.bought;
+}
+
+static Task<bool> Ask(TutorialRun& run, BranchingShowMe part)
+{
+    const Effect aside = StandAside(run);
+    const auto answer = co_await ConfirmationDialog::Ask({.titleText = part.title,
+                                                          .bodyText = part.description,
+                                                          .cancelButtonText = part.button1Text,
+                                                          .confirmButtonText = part.button2Text,
+                                                          .cancelOnDividerClick = false});
+    co_return answer == ConfirmationDialog::RequestState::Confirm;
 }
 
 static Task<> Lead(std::string way, bool isDirect)
@@ -79,16 +91,10 @@ static Task<> Lead(std::string way, bool isDirect)
 
 static Task<> Play(TutorialRun& run, BranchingShowMe part)
 {
-    using Answer = ConfirmationDialog::RequestState;
     co_await run.PlayWithin(part.preStoryDialogue);
     if (!part.shopOfferId.empty()) co_await ClaimOffer(run, part.shopOfferId);
     co_await run.PlayWithin(part.postStoryDialogue);
-    const Answer answer = co_await ConfirmationDialog::Ask({.titleText = part.title,
-                                                            .bodyText = part.description,
-                                                            .cancelButtonText = part.button1Text,
-                                                            .confirmButtonText = part.button2Text,
-                                                            .cancelOnDividerClick = false});
-    const bool isYes = answer == Answer::Confirm;
+    const bool isYes = co_await Ask(run, part);
     co_await AwaitLoadFinish();
     co_await Lead(isYes ? part.button2ShowMe : part.button1ShowMe, isYes ? part.nav2Direct : part.nav1Direct);
     PlayExternalTutorial next;

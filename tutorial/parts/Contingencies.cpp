@@ -111,7 +111,7 @@ class Contingency : public Object
     float _value = 0, _lifetime = 0;
     int _played = 0, _heroesPlaced = 0;
     bool _isLastWave = false, _isBusyState = false, _isDeaf = false, _showsStatus = false;
-    std::set<std::string> _whitelist, _counted; // heroes, by small letters
+    std::set<std::string> _counted; // heroes in bad places, by small letters
 };
 
 // Those that one part has begun. When several are due in one frame, the first in its list plays.
@@ -184,7 +184,6 @@ class Contingencies : public Object
 Contingency::Contingency(std::string address, engine::Share<SO_Contingency> data, Contingencies& all)
     : _address(std::move(address)), _data(std::move(data)), _all(&all), _lifetime(_data->lifetime)
 {
-    for (const std::string& hero : _data->tileRestrictionsList.whitelistHeroes) _whitelist.insert(ToLower(hero));
 }
 
 void Contingency::Begin()
@@ -356,18 +355,16 @@ static bool IsBeyond(const TileRestrictions& rule, Int2 tile)
 void Contingency::CheckTile(const std::string& heroId, Int2 tile, bool isPlaced, float factor)
 {
     const std::string hero = ToLower(heroId);
-    if (isPlaced ? !_whitelist.empty() && !_whitelist.contains(hero) : !_counted.contains(hero)) return;
-    const auto& rules = _data->tileRestrictionsList.tileRestrictions;
+    const auto& [rules, list] = _data->tileRestrictionsList;
+    const bool isListed = std::ranges::any_of(list, [&](const auto& one) { return ToLower(one) == hero; });
+    const bool hasCounted = _counted.contains(hero);
+    if (isPlaced ? !list.empty() && (!isListed || hasCounted) : !hasCounted) return;
     const auto rule = std::ranges::find_if(rules, [&](const auto& one) { return IsBeyond(one, tile); });
     if (rule == rules.end() && !rules.empty()) return;
     if (isPlaced)
         _counted.insert(hero);
     else
         _counted.erase(hero);
-    if (isPlaced)
-        _whitelist.erase(hero);
-    else if (!hero.empty())
-        _whitelist.insert(hero);
     Add((isPlaced ? factor : -factor) * (rules.empty() ? 1 : rule->value));
 }
 

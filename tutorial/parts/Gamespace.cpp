@@ -68,7 +68,7 @@ static Task<> Play(TutorialRun& run, SetText part)
     co_await NextFrame();
 }
 
-Task<Ref<SceneObject>> MakeImage(TutorialRun& run, SetImageCustom part)
+static Task<Ref<SceneObject>> MakeImage(TutorialRun& run, SetImageCustom part)
 {
     const auto image = co_await LoadToGroup<Template>(part.addressable, "tutorial");
     co_await GetWorldPosition(run, part.hasPositionProxy);

@@ -22,5 +22,4 @@ struct SetImageCustom : SetGamespace
 };
 
 Task<Effect> ShowImage(TutorialRun& run, SetImageCustom part);
-Task<Ref<engine::SceneObject>> MakeImage(TutorialRun& run, SetImageCustom part); // the same, for who hides it
 } // namespace tutorial

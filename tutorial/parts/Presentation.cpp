@@ -224,14 +224,22 @@ static Task<> Play(TutorialRun& run, DragHand part)
     co_await run.PlayWithin(glow);
 }
 
-// --- a dialog, which lies below: touches have to reach it
+// --- dialogs
+
+Effect StandAside(TutorialRun& run)
+{
+    const Ref<TutorialOverlay> overlay = run.Overlay();
+    if (overlay) overlay.Get()->StandAside(true);
+    return MakeEffect([overlay] {
+        if (overlay) overlay.Get()->StandAside(false);
+    });
+}
 
 Task<> Play(TutorialRun& run, DialogBubble part)
 {
-    if (run.Overlay()) run.Overlay()->LetThrough(true);
+    const Effect aside = StandAside(run);
     const Effect closed = MakeEffect([] { DialogBubbleDialog::Close(); }); // it may have no button of its own
     co_await DialogBubbleDialog::Show(part);
-    if (run.Overlay()) run.Overlay()->LetThrough(false);
 }
 
 static const PartKinds kinds{PartKind::Of<HardBlocker>(StepPartTypes::HardBlocker),

@@ -84,6 +84,7 @@ struct DialogBubble : StepPart
 Task<> Play(TutorialRun& run, SetHighlighter part);
 Task<> Play(TutorialRun& run, SetUIBlockOverlay part);
 Task<> Play(TutorialRun& run, DialogBubble part);
+Effect StandAside(TutorialRun& run); // as long as a dialog of its own is open, which lies below
 Task<Effect> ShowBubble(TutorialRun& run, Bubble part);
 
 class TutorialBubble : public engine::Component

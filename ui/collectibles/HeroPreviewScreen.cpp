@@ -28,8 +28,8 @@ using namespace engine;
 namespace collectibles
 {
 REFLECT(HeroPreviewScreen, ScreenController, Field(_backButton), Field(_collectButton), Field(_newHeroButton),
-        Field(_singleExp2Container), Field(_singleExp2AmountText), Field(_heroInfoDisplay), Field(_column),
-        Field(_buttons), Field(_iconsAnimDelay))
+        Field(_singleExp2Container), Field(_singleExp2AmountText), Field(_heroInfoDisplay), Field(_buttons),
+        Field(_iconsAnimDelay))
 REFLECT(WhiteScreenController, ScreenController)
 
 static constexpr const char* exp2Currency = "exp2_currency";
@@ -118,10 +118,6 @@ Task<> HeroPreviewScreen::OnBeginScreen(Any)
     SetShown(_singleExp2Container, _initData.options.exp2Amount > 0);
     _heroInfoDisplay.Get()->EnableTooltips(false);
     SetShown(_buttons, false);
-    const Vec2 canvas = ServicesManager::Get<ScreenDirector>()->GetCanvasSize();
-    Anchoring place = _column.Get()->GetAnchoring();
-    place.anchorMin.x = place.anchorMax.x = place.pivot.x = canvas.x > canvas.y ? 1.f : 0.5f;
-    _column.Get()->SetAnchoring(place);
     return DoneTask();
 }
 

@@ -51,7 +51,6 @@ class HeroPreviewScreen : public ScreenController
     Ref<ZorvikButton> _backButton, _collectButton, _newHeroButton, _singleExp2Container;
     Ref<ZorvikText> _singleExp2AmountText;
     Ref<heroes::HeroPreviewController> _heroInfoDisplay;
-    Ref<engine::SceneObject> _column;  // stands beside him on wide screens
     Ref<engine::SceneObject> _buttons; // come last
     float _iconsAnimDelay = 0.7f;      // seconds
 

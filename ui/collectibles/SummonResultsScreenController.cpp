@@ -22,7 +22,7 @@ using namespace engine;
 namespace collectibles
 {
 REFLECT(SummonResultsViewModel, ViewModel, Prop(TomeWasTapped), Prop(SkipFeatureUnlocked), Prop(CanSkip),
-        Prop(HeroWasShown), Prop(HeroIsNew), Prop(HeroIconAddress), Prop(HeroTitle), Prop(Stars))
+        Prop(HeroWasShown), Prop(HeroIsNew), Prop(HeroIsDuplicate), Prop(HeroIconAddress), Prop(HeroTitle), Prop(Stars))
 REFLECT(SummonResultsScreenController, ScreenController, Field(_stageTemplate, "stage"), Field(_tome),
         Field(_skipButton), Field(_heroPortrait), Field(_collectButton), Field(_heroInfoDisplay),
         Field(_heroPortraitTooltipOffset))
@@ -54,7 +54,8 @@ void SummonResultsViewModel::FetchData(const Summonable& summonable)
     HeroUniqueId owned;
     HeroUniqueId::FromText(summonable.Reward->UniqueId, owned);
     SetSkipFeatureUnlocked(FeatureUnlocks::IsFeatureUnlocked(data::SystemId::SummonSkip));
-    SetHeroIsNew(heroes && !heroes->PlayerOwnsAtLeastOneOtherHeroId(_heroId, owned));
+    SetHeroIsDuplicate(heroes && heroes->PlayerOwnsAtLeastOneOtherHeroId(_heroId, owned));
+    SetHeroIsNew(!HeroIsDuplicate());
     SetHeroIconAddress(row->IconAddress);
     SetHeroTitle(WithElement(*row));
     SetStars(Hero::BuildStarsString(row->NatStar, 0, true));

@@ -17,7 +17,8 @@ class SummonResultsViewModel : public ViewModel
     PROPERTY(bool, SkipFeatureUnlocked)
     PROPERTY(bool, CanSkip)
     PROPERTY(bool, HeroWasShown)
-    PROPERTY(bool, HeroIsNew) // the player had none like him
+    PROPERTY(bool, HeroIsNew)
+    PROPERTY(bool, HeroIsDuplicate) // the player had one like him
     PROPERTY(std::string, HeroIconAddress)
     PROPERTY(std::string, HeroTitle)
     PROPERTY(std::string, Stars)

@@ -2,6 +2,7 @@
 #include "KeltoGameDataTypes/runtime/HeroScore.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/equipment_generated.h"
+#include "KeltoGameDataTypes/schema/tuning_generated.h"
 #include "KeltoRules/HeroMessages.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Words.h"
@@ -36,6 +37,12 @@ static const data::EquipmentIconsT* LookOf(const EquipmentInstance& piece)
                : nullptr;
 }
 
+static std::string IconOfEmpty(data::EquipmentSlot slot)
+{
+    const auto* row = Row<SO_ConstantsData>(ToLower(data::EnumNameEquipmentSlot(slot)) + "_equipment_slot_icon");
+    return row ? row->Value.Str() : "";
+}
+
 std::string GetTitle(const EquipmentInstance& piece)
 {
     const auto* look = LookOf(piece);
@@ -60,7 +67,7 @@ void EquipmentItemViewModel::SetModel(const Any& item)
     const auto* look = piece ? LookOf(*piece) : nullptr;
     const auto* quality = piece ? Row<SO_EquipmentQuality>(piece->Rarity) : nullptr;
     const auto* set = piece ? SetOf(*piece) : nullptr;
-    SetIconAddress(look ? look->Icon.Str() : "icon-slot_" + ToLower(data::EnumNameEquipmentSlot(_item->Slot)));
+    SetIconAddress(piece ? (look ? look->Icon.Str() : "") : IconOfEmpty(_item->Slot));
     SetBonusIcon(set ? set->Icon.Str() : "");
     SetRarityBorderAddress(quality ? quality->RarityFrame.Str() : "inset");
     SetLevel(piece ? std::to_string(piece->Level) : "");

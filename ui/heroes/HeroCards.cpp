@@ -321,14 +321,6 @@ void HeroSelectorViewModelBase::OnCreated()
     HeroUnselectedForFusionEvent::RegisterListener<&HeroSelectorViewModelBase::OnSelectedListChange>(this);
 }
 
-void HeroSelectorViewModelBase::OnDestroyed()
-{
-    HeroCardTappedEvent::UnregisterListener<&HeroSelectorViewModelBase::OnHeroTapped>(this);
-    ObservableListUpdated::UnregisterListener<&HeroSelectorViewModelBase::OnListUpdated>(this);
-    HeroSelectedForFusionEvent::UnregisterListener<&HeroSelectorViewModelBase::OnSelectedListChange>(this);
-    HeroUnselectedForFusionEvent::UnregisterListener<&HeroSelectorViewModelBase::OnSelectedListChange>(this);
-}
-
 void HeroSelectorViewModelBase::OnListUpdated(const std::string& propertyName)
 {
     const std::string own(Reflect().type->name.brief);

@@ -239,7 +239,6 @@ class HeroSelectorViewModelBase : public ViewModel
     Task<> OnCloseDialog();
 
     void OnCreated() override;
-    void OnDestroyed() override;
 
     LIST_PROPERTY(HeroCardRecord, HeroList)         // those to choose from
     LIST_PROPERTY(HeroCardRecord, SelectedHeroList) // the slots

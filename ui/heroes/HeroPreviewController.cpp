@@ -43,6 +43,7 @@ void BarrackHeroInfo::Show(const HeroRecord& hero)
     const auto text = [&](StatTypes label, auto stat) {
         return ::Hero::GenerateStatDataString(label, ::Hero::GetStat(*hero, stat));
     };
+    SetBlocks(text(StatTypes::Block, StatTypes::Block));
     SetCritDamage(text(StatTypes::CritDamageMult, StatTypes::CritDamageMult));
     SetCritRate(text(StatTypes::CritChance, sim::CompositeStatTypes::TotalCritChance));
     SetArmorPierce(text(StatTypes::PercentArmorPierce, StatTypes::PercentArmorPierce));

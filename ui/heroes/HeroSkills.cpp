@@ -35,11 +35,6 @@ void HeroSkillItemViewModel::OnCreated()
     if (auto* button = Host()->Get<ZorvikButton>()) button->SetAction<&HeroSkillItemViewModel::OnTapped>(this);
 }
 
-void HeroSkillItemViewModel::OnDestroyed()
-{
-    HeroSkillListItemSelected::UnregisterListener<&HeroSkillItemViewModel::OnSelected>(this);
-}
-
 void HeroSkillItemViewModel::SetModel(const Any& skill)
 {
     ViewModel::SetModel(skill);
@@ -171,12 +166,6 @@ void HeroSkillsPreviewViewModel::OnCreated()
     ViewModel::OnCreated();
     HeroSkillListItemSelected::RegisterListener<&HeroSkillsPreviewViewModel::OnSelected>(this);
     ObservableListUpdated::RegisterListener<&HeroSkillsPreviewViewModel::OnListUpdated>(this);
-}
-
-void HeroSkillsPreviewViewModel::OnDestroyed()
-{
-    HeroSkillListItemSelected::UnregisterListener<&HeroSkillsPreviewViewModel::OnSelected>(this);
-    ObservableListUpdated::UnregisterListener<&HeroSkillsPreviewViewModel::OnListUpdated>(this);
 }
 
 void HeroSkillsPreviewViewModel::FetchData(const HeroModelRecord& hero)

@@ -21,7 +21,6 @@ class HeroSkillItemViewModel : public ViewModel, public ITooltipable
     REFLECTED(HeroSkillItemViewModel)
   public:
     void OnCreated() override;
-    void OnDestroyed() override;
     void SetModel(const Any& skill) override; // a HeroSkillRecord; nothing where he has none
     void TriggerTooltip() override;
 
@@ -98,7 +97,6 @@ class HeroSkillsPreviewViewModel : public ViewModel
     void FetchData(const HeroModelRecord& hero);
 
     void OnCreated() override;
-    void OnDestroyed() override;
 
     LIST_PROPERTY(std::shared_ptr<const SkillRanks>, Skills)
     LIST_PROPERTY(CostRecord, SkillCost)

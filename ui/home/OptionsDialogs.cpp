@@ -338,12 +338,21 @@ static Task<TaskResult> StartDesktopService()
 }
 static const StartStep start{"DesktopService", &StartDesktopService, {.after = {"boot"}}};
 
+// By the search for an opponent, an error, a loading screen. Keys reach no further than touches.
+static bool IsCovered()
+{
+    std::vector<SceneObject*> hits;
+    Pointers::HitTest(Engine::Current()->Part<Screen>().Size() / 2, hits);
+    return !hits.empty() && hits.front()->GetInParents<OverlayRoot>();
+}
+
 void DesktopService::OnEscape()
 {
     const auto* director = ServicesManager::Get<ScreenDirector>();
     const auto* tutorials = ServicesManager::Get<ITutorials>();
     auto* dialog = director ? director->GetCurrentDialog() : nullptr;
-    if (!dialog && tutorials && tutorials->TakesTouches()) return; // the options would lie in its dark
+    const bool isInTheDark = tutorials && tutorials->TakesTouches(); // of a tutorial
+    if (isInTheDark ? !dialog : IsCovered()) return;
     if (!dialog) return OnDesktopOptionsRequested();
     const bool isNeeded = tutorials && tutorials->IsAnyTutorialRunning() && // it counts on its dialogs
                           !dynamic_cast<DesktopOptionsDialogController*>(dialog);

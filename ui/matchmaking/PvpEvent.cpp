@@ -26,23 +26,14 @@ const data::PvpEventDataT* PvpUiUtility::TryGetActivePvpEvent()
 
 std::optional<DateTime> PvpUiUtility::GetResetTime(const data::PvpEventDataT& event)
 {
-    const DateTime now = TimeService::UTCNow();
     if (event.ResetFrequency == data::QuestResetType::Timespan)
     {
         const auto window = TimeSpanHelper::GetCurrentActiveTimespan(event.Timespans);
-        if (window) return now + TimeSpanHelper::GetRemainingActiveTimeSpan(window);
+        if (window) return TimeService::UTCNow() + TimeSpanHelper::GetRemainingActiveTimeSpan(window);
         return {};
     }
     const auto* quests = ServicesManager::Get<QuestService>();
-    if (!quests) return {};
-    const QuestService::ResetTimes left = quests->GetResetTimes();
-    switch (event.ResetFrequency)
-    {
-    case data::QuestResetType::Daily: return now + left.daily;
-    case data::QuestResetType::Weekly: return now + left.weekly;
-    case data::QuestResetType::Monthly: return now + left.monthly;
-    default: return {};
-    }
+    return quests ? quests->GetNextReset(event.ResetFrequency) : std::nullopt;
 }
 
 void PvpUiUtility::ShowNotEnoughFor(const data::LevelDataT& level)

@@ -12,11 +12,6 @@
 #include "widgets/Navigation.h"
 #include "widgets/Rewards.h"
 
-namespace gamemsg
-{
-struct GetMatchRewardsResponseT;
-}
-
 namespace matchmaking
 {
 class PVPGameOverViewModel : public ViewModel
@@ -75,10 +70,8 @@ class PVPGameOverDialogController : public ScreenDialogController, public ITutor
     static Task<> Show(battle::MatchResult result); // ends when it is there
 
     Task<> OnPreloadScreen(Any result) override;
-    Task<bool> OnBackButtonClicked() override
-    {
-        return DoneTask(true);
-    } // the battle is over: one of its buttons leads on
+    // The battle is over: one of its buttons leads on.
+    Task<bool> OnBackButtonClicked() override { return DoneTask(true); }
 
     std::string TutorialScreen() const override { return GetScreenConst(); }
     ForceEndTutorialStyles TutorialStyle() const override { return ForceEndTutorialStyles::Combat; }

@@ -5,13 +5,7 @@
 #include "ui/matchmaking/PvpTeamSelect.h"
 #include "ui/matchmaking/TeamEditor.h"
 
-class CurrencyWidget;
 class ThemedZorvikTextButton;
-
-namespace gamemsg
-{
-struct StartBattleResponseT;
-}
 
 namespace matchmaking
 {

@@ -9,8 +9,7 @@
 namespace battle
 {
 struct ActiveMatchInfo;
-struct ActiveMatchPlayerInfo;
-} // namespace battle
+}
 
 namespace matchmaking
 {

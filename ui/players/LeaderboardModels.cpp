@@ -150,17 +150,18 @@ Task<LeaderboardEntries> GetPlayerRecordEntries(LeaderboardService::Leaderboard 
     }
     Records records = board->TopRecords; // who is among the best and nearby too stands there once
     std::set<std::string> listed;
-    for (const auto& record : records) listed.insert(record.accountId);
+    int lastOfTheBest = 0;
+    for (const auto& record : records)
+    {
+        listed.insert(record.accountId);
+        lastOfTheBest = std::max(lastOfTheBest, record.rank);
+    }
     for (const auto& record : board->NearbyRecords)
         if (listed.insert(record.accountId).second) records.push_back(record);
     auto entries = co_await ConvertRecordsToPlayerEntryModels(records, scoreIcon);
-    for (std::size_t i = 1; i < entries.size(); i++)
-        if (RankOf(entries[i]) > RankOf(entries[i - 1]) + 1)
-        {
-            entries.insert(entries.begin() + static_cast<std::ptrdiff_t>(i),
-                           std::make_shared<LeaderboardDividerEntryModel>(DividerType::RankGap));
-            break;
-        }
+    const auto next = std::ranges::find_if(entries, [&](const auto& entry) { return RankOf(entry) > lastOfTheBest; });
+    if (lastOfTheBest > 0 && next != entries.end() && RankOf(*next) > lastOfTheBest + 1)
+        Divide(entries, DividerType::RankGap, lastOfTheBest + 1);
     co_return entries;
 }
 

@@ -7,6 +7,7 @@
 #include "ZorvikCore/Reflect.h"
 #include "ZorvikCore/Sort.h"
 #include "ZorvikCore/TimeService.h"
+#include "services/Mark.h"
 #include "services/above/TutorialEvents.h"
 #include "services/account/AccountService.h"
 #include "services/account/FeatureUnlocks.h"
@@ -330,8 +331,7 @@ void ObjectivesScreen::RefreshCollectButton()
     const auto* service = ServicesManager::Get<QuestService>();
     SetShown(_collectSomeQuestsButton, FeatureUnlocks::IsFeatureUnlocked(data::SystemId::CompleteAllQuests));
     _collectSomeQuestsButton.Get()->SetInteractable(
-        service && !_rewardDisplay.IsRunning() &&
-        !service->GetQuestsReadyToCollectForCategory(_selectedQuestCategory).empty());
+        service && !_isShowingRewards && !service->GetQuestsReadyToCollectForCategory(_selectedQuestCategory).empty());
 }
 
 Task<> ObjectivesScreen::OnCollectedSomeQuests()
@@ -350,13 +350,13 @@ void ObjectivesScreen::OnQuestRewardsReceived(const std::vector<std::string>&,
 {
     if (!IsRootScreen()) return;
     _claimedRewards.push_back(QuestModel::WithoutPoints(LootReward::BuildFromServerRewards(rewards)));
-    if (!_rewardDisplay.IsRunning()) _rewardDisplay = ShowClaimedRewards();
+    if (!_isShowingRewards) ShowClaimedRewards().Forget();
 }
 
 // One claim after the other.
 Task<> ObjectivesScreen::ShowClaimedRewards()
 {
-    while (!_claimedRewards.empty())
+    for (const Mark showing(_isShowingRewards); !_claimedRewards.empty();)
     {
         const std::vector<LootReward> rewards = std::move(_claimedRewards.front());
         _claimedRewards.pop_front();
@@ -366,5 +366,6 @@ Task<> ObjectivesScreen::ShowClaimedRewards()
         co_await GrantedRewards::Show(rewards);
         if (account && account->HasLeveledUp()) co_await account->ShowLevelUp();
     }
+    RefreshCollectButton();
 }
 } // namespace quests

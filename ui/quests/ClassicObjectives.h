@@ -147,6 +147,6 @@ class ObjectivesScreen : public ScreenController, public INavigatable
     data::QuestCategory _selectedQuestCategory, _questTabSticky;
     std::set<std::string> _autoClaimed; // once for each showing: the server may refuse
     std::deque<std::vector<LootReward>> _claimedRewards;
-    Task<> _rewardDisplay = DoneTask();
+    bool _isShowingRewards = false;
 };
 } // namespace quests

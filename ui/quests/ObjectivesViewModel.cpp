@@ -37,13 +37,6 @@ REFLECT(ObjectivesMilestoneViewModel, ViewModel, Prop(CurrentProgress), Prop(Poi
 REFLECT(ObjectivesMilestoneRewardViewModel, ViewModel, Prop(IsMilestone), Prop(Reward), Prop(HasBeenClaimed),
         Prop(CanBeCollected), Prop(QuestPointsText))
 
-template <class T>
-static std::shared_ptr<T> As(const Any& model)
-{
-    const auto* record = model.Get<std::shared_ptr<T>>();
-    return record ? *record : nullptr;
-}
-
 int QuestCategoryModel::CountCollectable() const
 {
     const auto canBeCollected = [](const QuestRow& quest) { return quest && quest->CanBeCollected(); };
@@ -78,15 +71,12 @@ static Categories GatherCategories(const QuestService& service, QuestSuperCatego
                 categories.contains(row.Category) || !service.CategoryHasMetAllConditions(row) ||
                 !IsActive(superCategory, row.Category))
                 continue;
-            categories[row.Category] = std::make_shared<QuestCategoryModel>(QuestCategoryModel{row.SuperCategory,
-                                                                                               row.Category,
-                                                                                               row.ResetFrequency,
-                                                                                               row.CategoryTitle.Str(),
-                                                                                               row.CategoryIcon.Str(),
-                                                                                               nullptr,
-                                                                                               nullptr,
-                                                                                               {},
-                                                                                               {}});
+            categories[row.Category] =
+                std::make_shared<QuestCategoryModel>(QuestCategoryModel{.SuperCategory = row.SuperCategory,
+                                                                        .Category = row.Category,
+                                                                        .ResetFrequency = row.ResetFrequency,
+                                                                        .LabelLocKey = row.CategoryTitle,
+                                                                        .Icon = row.CategoryIcon});
         }
     return categories;
 }
@@ -223,7 +213,7 @@ void ObjectivesTabViewModel::OnCreated()
 void ObjectivesTabViewModel::SetModel(const Any& category)
 {
     ViewModel::SetModel(category);
-    _category = As<QuestCategoryModel>(category);
+    _category = category.GetOr(CategoryRow());
     if (!_category) return;
     SetTabTitle(LocalizationService::Translate(_category->LabelLocKey));
     SetTabIcon(_category->Icon);
@@ -275,7 +265,7 @@ void ObjectivesContentViewModel::OnCreated()
 void ObjectivesContentViewModel::SetModel(const Any& model)
 {
     ViewModel::SetModel(model);
-    const CategoryRow before = std::exchange(_category, As<QuestCategoryModel>(model));
+    const CategoryRow before = std::exchange(_category, model.GetOr(CategoryRow()));
     const CategoryRow& category = _category;
     SetHasProgressBar(category && !category->MilestoneQuests.empty());
     SetUberHeaderQuest(category ? category->UberHeader : nullptr);
@@ -316,25 +306,10 @@ Task<> ObjectivesContentViewModel::OnCollectAll()
 
 // --- milestones
 
-static DateTime NextReset(data::QuestResetType frequency)
-{
-    const auto* service = ServicesManager::Get<QuestService>();
-    if (!service) return {};
-    const auto left = service->GetResetTimes();
-    const DateTime now = TimeService::UTCNow();
-    switch (frequency)
-    {
-    case data::QuestResetType::Daily: return now + left.daily;
-    case data::QuestResetType::Weekly: return now + left.weekly;
-    case data::QuestResetType::Monthly: return now + left.monthly;
-    default: return {};
-    }
-}
-
 void ObjectivesMilestoneViewModel::SetModel(const Any& model)
 {
     ViewModel::SetModel(model);
-    const auto category = As<QuestCategoryModel>(model);
+    const auto category = model.GetOr(CategoryRow());
     const std::vector<QuestRow> quests = category ? category->MilestoneQuests : std::vector<QuestRow>();
     float points = 0, most = 1;
     for (const QuestRow& quest : quests)
@@ -350,14 +325,16 @@ void ObjectivesMilestoneViewModel::SetModel(const Any& model)
     MilestoneQuests()->Assign(std::move(places));
     SetCurrentProgress(std::min(points / most, 1.0f));
     SetPointsText(Format("{0}", static_cast<int>(points)));
-    SetResetTime(category ? NextReset(category->ResetFrequency) : DateTime());
-    SetIsResetAvailable(ResetTime() != DateTime());
+    const auto* service = ServicesManager::Get<QuestService>();
+    const auto reset = service && category ? service->GetNextReset(category->ResetFrequency) : std::nullopt;
+    SetResetTime(reset.value_or(DateTime()));
+    SetIsResetAvailable(reset.has_value());
 }
 
 void ObjectivesMilestoneRewardViewModel::SetModel(const Any& model)
 {
     ViewModel::SetModel(model);
-    const auto quest = As<QuestModel>(model);
+    const auto quest = model.GetOr(QuestRow());
     SetIsMilestone(quest != nullptr);
     if (!quest) return;
     SetReward(quest->Rewards.empty() ? nullptr : quest->Rewards.front());

@@ -278,7 +278,7 @@ bool OnboardingQuestsDialog::HaveCollectableQuestsAvailable()
     return std::ranges::any_of(service->GetSortedActiveQuestList(), [&](const QuestRecord& quest) {
         const auto* row = Quest::GetData(quest->Id);
         return row->Category == QuestCategory::NewPlayer && quest->Progress >= row->ObjectiveValue &&
-               open.contains(row->SubCategory.Str());
+               open.contains(row->SubCategory.Str()) && service->IsQuestCollectableUnlocked(*row);
     });
 }
 } // namespace quests

@@ -42,8 +42,7 @@ void ObjectivesQuestViewModel::OnCreated()
 void ObjectivesQuestViewModel::SetModel(const Any& model)
 {
     ViewModel::SetModel(model);
-    const auto* quest = model.Get<QuestRow>();
-    _quest = quest ? *quest : nullptr;
+    _quest = model.GetOr(QuestRow());
     Refresh();
 }
 
@@ -53,12 +52,8 @@ static DateTime EndOf(const data::QuestDataT& row)
     if (const TimespanRow span = TimeSpanHelper::GetCurrentActiveTimespan(row.Timespans))
         return now + TimeSpanHelper::GetRemainingActiveTimeSpan(span);
     const auto* service = ServicesManager::Get<QuestService>();
-    const auto resets = service ? service->GetResetTimes() : QuestService::ResetTimes();
-    const TimeSpan left = row.ResetFreq == data::QuestResetType::Daily     ? resets.daily
-                          : row.ResetFreq == data::QuestResetType::Weekly  ? resets.weekly
-                          : row.ResetFreq == data::QuestResetType::Monthly ? resets.monthly
-                                                                           : TimeSpan();
-    return left > TimeSpan() ? now + left : DateTime();
+    const auto reset = service ? service->GetNextReset(row.ResetFreq) : std::nullopt;
+    return reset && *reset > now ? *reset : DateTime();
 }
 
 void ObjectivesQuestViewModel::Refresh()
@@ -161,7 +156,7 @@ void ObjectivesQuestView::ShowDescription(const ObjectivesQuestViewModel& quest)
     if (_singleLineOnly) text = text.substr(0, ToLower(text).find("<br>"));
     const float most = quest.Quest()->MaxProgress;
     auto* countdown = _descriptionText.Get()->Host()->Get<CountdownText>();
-    const bool countsDown = countdown && text.find("{1}") != std::string::npos;
+    const bool countsDown = countdown && quest.EndTime() != DateTime() && text.find("{1}") != std::string::npos;
     if (countdown) countdown->SetEndTime(countsDown ? quest.EndTime() : DateTime());
     if (countsDown)
         countdown->SetFormat(Format(text, most, "{0}"));
