@@ -145,6 +145,7 @@ Task<> ForgotPasswordViewModel::SendANewCode()
 {
     SetNewCodeSent(true);
     SetHelpRequested(false);
+    SetTwoFactorOk(true);
     if (!VerificationCodeOnly()) return AskForCode();
     LoginEvents::InputVerificationCodeEvent::Fire("", true);
     return DoneTask();

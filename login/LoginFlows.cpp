@@ -16,7 +16,6 @@
 #include "net/ConnectionEvents.h"
 #include "net/ServerCommunicator.h"
 #include "net/above/IPlayerSystems.h"
-#include "services/GameDefs.h"
 #include "services/above/IBattle.h"
 #include "services/account/AccountService.h"
 #include "services/campaigns/WorldService.h"
@@ -44,12 +43,6 @@ static std::shared_ptr<void> ShowCircle()
     return director ? director->ShowLoadingCircle() : nullptr;
 }
 
-static bool HasWonFirstLevel()
-{
-    const auto* world = ServicesManager::Get<WorldService>();
-    return world && world->IsLevelCompleted(SO_GameDefs::Current().firstLevelId);
-}
-
 // --- At the start
 
 Task<net::ILogin::Answer> LoginService::TryLogin()
@@ -74,8 +67,7 @@ Task<bool> LoginService::ResolveAccountConflict()
     if (!_last) co_return false;
     auto adopted = co_await Adopt(*_last);
     if (!adopted) co_return false;
-    Record(std::move(*adopted), {});
-    LockInPendingKeys();
+    PlayAs(std::move(*adopted), {});
     co_return true;
 }
 
@@ -87,8 +79,8 @@ Task<> LoginService::Enter(net::LoginResponse reply, std::string hash)
     auto* director = ServicesManager::Get<ScreenDirector>();
     const bool isSomebodyElse = reply.player && !reply.player->token.empty() && reply.player->token != _token;
     const auto pause = isSomebodyElse ? net::ServerCommunicator::PreForceNewSession() : nullptr;
-    Record(std::move(reply), hash);
-    LockInPendingKeys();
+    if (isSomebodyElse) _confirmations.Next(); // the other's e-mail is no longer waited for
+    PlayAs(std::move(reply), hash);
     LoginEvents::HideLoginWidgetEvent::Fire();
     co_await CloseDialogs();
     if (isSomebodyElse)
@@ -102,12 +94,17 @@ Task<> LoginService::Enter(net::LoginResponse reply, std::string hash)
     LoginEvents::ProceedOutOfLoginRequestedEvent::Fire();
 }
 
+void LoginService::LeaveGameAccount() const
+{
+    if (!IsSignedIn(GooglePlay)) GPGService::SignOut();
+}
+
 Task<> LoginService::GoOnWith(net::LoginResponse reply, net::LoginRequest request, std::string hash)
 {
     while (reply.NeedsVerification())
     {
         const auto result = co_await VerificationRequired();
-        if (result == VerificationAttemptResult::Dismissed) co_return;
+        if (result == VerificationAttemptResult::Dismissed) co_return LeaveGameAccount();
         if (result != VerificationAttemptResult::Failure) reply = co_await PlayerLaunch::TryLogin(request);
     }
     if (reply.Succeeded())
@@ -127,8 +124,11 @@ Task<> LoginService::HandleErrorCode(net::LoginResponse reply, std::string hash)
                      {"diagnosisMessage", reply.loginDiagnosis.message}});
     if (reply.IsConflict() && !reply.conflicts.empty())
     {
-        if (auto adopted = co_await Adopt(std::move(reply))) co_await Enter(std::move(*adopted), std::move(hash));
-        co_return;
+        const std::string email = reply.conflicts[0].zorvikAccount.email;
+        auto adopted = co_await Adopt(std::move(reply));
+        if (!adopted) co_return LeaveGameAccount();
+        if (adopted->player->zorvikAccount.email != email) hash.clear(); // which is that address's
+        co_return co_await Enter(std::move(*adopted), std::move(hash));
     }
     std::string body;
     if (const auto* texts = ServicesManager::Get<LocalizationService>())
@@ -147,8 +147,9 @@ Task<> LoginService::HandleErrorCode(net::LoginResponse reply, std::string hash)
 Task<std::optional<net::LoginResponse>> LoginService::Adopt(net::LoginResponse reply)
 {
     if (reply.conflicts.empty()) co_return std::nullopt;
+    if (reply.player->token.empty() && Player()) reply.player->token = Player()->token; // as it was
     const auto* systems = ServicesManager::Get<net::IPlayerSystems>();
-    const bool hasNothingToLose = systems && systems->HasFinished() && !HasWonFirstLevel();
+    const bool hasNothingToLose = systems && systems->HasFinished() && !WorldService::IsFirstLevelCompleted();
     std::optional<int> chosen = 1;
     if (!hasNothingToLose) chosen = co_await AccountConflictDialog::Ask(reply);
     if (!chosen) co_return std::nullopt;
@@ -241,7 +242,7 @@ Task<> LoginService::OnSsoCompleted(net::LoginResponse reply, std::string loadin
     LockInPendingKeys();
     net::AccessTokenUpdated::Fire(_token);
     if (!loadingStep.empty()) net::LoadingStep::Fire(loadingStep);
-    if (!HasWonFirstLevel()) co_return co_await WaitForSsoTos();
+    if (!WorldService::IsFirstLevelCompleted()) co_return co_await WaitForSsoTos();
     co_await CloseDialogs();
     LoginEvents::HideLoginWidgetEvent::Fire();
     LoginEvents::ProceedOutOfLoginRequestedEvent::Fire();
@@ -270,7 +271,7 @@ Task<> LoginService::WaitForSsoTos()
 Task<bool> LoginService::WaitUntilStatusCheck(std::string hash)
 {
     using enum net::AccountStatus;
-    const auto turn = _confirmations.Next(); // he may have typed another address meanwhile
+    const auto turn = _confirmations.Next(); // he may have typed another address meanwhile, or be somebody else
     for (const double end = Clock::Seconds() + 15 * 60; Clock::Seconds() < end;)
     {
         co_await Delay(1);

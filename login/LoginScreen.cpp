@@ -50,12 +50,6 @@ static OverlayManager* Overlays()
     return ServicesManager::Get<OverlayManager>();
 }
 
-static bool HasWonFirstLevel()
-{
-    const auto* world = ServicesManager::Get<WorldService>();
-    return world && world->IsLevelCompleted(SO_GameDefs::Current().firstLevelId);
-}
-
 Task<bool> LoginScreen::EnterGame()
 {
     auto* director = ServicesManager::Get<ScreenDirector>();
@@ -222,7 +216,7 @@ static bool IsKnown()
 {
     const auto* login = ServicesManager::Get<LoginService>();
     const auto* account = ServicesManager::Get<AccountService>();
-    return (login && login->IsSignedInAny()) || HasWonFirstLevel() ||
+    return (login && login->IsSignedInAny()) || WorldService::IsFirstLevelCompleted() ||
            (account && account->GetLastAcceptedTermsVersion() >= 0);
 }
 
@@ -351,7 +345,8 @@ Task<bool> LoginScreen::Leave()
     ReportWhatIsMissing();
     if (auto* analytics = ServicesManager::Get<AnalyticsService>()) analytics->SendBundlesLoaded();
     nqtProgressEvents::SendEvent(ProgressType::BundlesLoaded);
-    if (!HasWonFirstLevel() && SO_GameDefs::Current().directLoadIntoLevel1 && ServicesManager::Has<IBattle>())
+    if (!WorldService::IsFirstLevelCompleted() && SO_GameDefs::Current().directLoadIntoLevel1 &&
+        ServicesManager::Has<IBattle>())
         co_return co_await StartFirstBattle();
     if (auto* server = ServicesManager::Get<net::ServerCommunicator>()) server->SetCanRetryNetworkErrors();
     _waitsForPlayer = true;
@@ -426,7 +421,8 @@ float LoginScreen::Target() const
     const float done = _startupManager ? _startupManager.Get()->GetPercentDone() : 1;
     if (!_isPreloading) return _progressBefore + _progressShare * done;
     const auto* battle = ServicesManager::Get<IBattle>();
-    const bool loadsLevel = !HasWonFirstLevel() && SO_GameDefs::Current().directLoadIntoLevel1 && battle;
+    const bool loadsLevel =
+        !WorldService::IsFirstLevelCompleted() && SO_GameDefs::Current().directLoadIntoLevel1 && battle;
     const float target = loadsLevel ? 0.8f * done + 0.2f * battle->GetLoadProgress() : done;
     return IsDownloading() || !EntryPoint::IsFirstLoad() ? std::min(target, 0.99f) : target;
 }

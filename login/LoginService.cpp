@@ -36,6 +36,13 @@ static engine::CredentialStore& Secrets()
     return Engine::Current()->Part<engine::CredentialStore>();
 }
 
+static void ForgetEmail()
+{
+    Stored().Delete(emailKey);
+    Stored().Delete(usernameKey);
+    Secrets().Delete(hashKey);
+}
+
 LoginService::LoginService()
 {
     ServicesManager::Share<net::ILogin>(this);
@@ -124,9 +131,7 @@ Task<bool> LoginService::SignOut(bool unlink, Providers providers)
         else
         {
             player->zorvikAccount = {};
-            Stored().Delete(emailKey);
-            Stored().Delete(usernameKey);
-            Secrets().Delete(hashKey);
+            ForgetEmail();
             _pending = {};
             _pendingToken = _token; // who plays stays the same
         }
@@ -154,9 +159,7 @@ void LoginService::ForgetPlayer()
     AccountService::ResetInstallId();
     GPGService::SignOut();
     DravoniPlayService::SignOut();
-    Stored().Delete(emailKey);
-    Stored().Delete(usernameKey);
-    Secrets().Delete(hashKey);
+    ForgetEmail();
     Stored().Save();
 }
 
@@ -179,6 +182,7 @@ void LoginService::Record(net::LoginResponse reply, const std::string& hash)
     if (!player.token.empty()) _pendingToken = player.token;
     if (const auto& maker = player.zorvikAccount; !maker.email.empty())
     {
+        if (maker.email != _pending.email) _pending = {}; // a password belongs to its address
         _pending.email = maker.email;
         if (!maker.username.empty()) _pending.username = maker.username;
     }
@@ -200,8 +204,24 @@ void LoginService::Record(net::LoginResponse reply, const std::string& hash)
     _last = std::move(reply);
 }
 
+void LoginService::PlayAs(net::LoginResponse reply, const std::string& hash)
+{
+    if (const auto& player = reply.player)
+    {
+        if (!player->googleAccount.IsValid()) GPGService::SignOut();
+        if (player->zorvikAccount.email.empty())
+        {
+            ForgetEmail();
+            _pending = {};
+        }
+    }
+    Record(std::move(reply), hash);
+    LockInPendingKeys();
+}
+
 void LoginService::LockInPendingKeys()
 {
+    if (!_pending.email.empty() && _pending.email != Stored().Text(emailKey)) ForgetEmail();
     if (!_pending.email.empty()) Stored().Set(emailKey, _pending.email);
     if (!_pending.username.empty()) Stored().Set(usernameKey, _pending.username);
     if (!_pending.hash.empty()) Secrets().Set(hashKey, _pending.hash);
@@ -233,13 +253,12 @@ std::string LoginService::GameServerUrl() const
 
 net::SingleSignOnInfo LoginService::Credentials()
 {
-    net::SingleSignOnInfo info{.googleToken = GPGService::GetAccessToken()};
-    const auto* service = Current();
-    if (service && !service->_pending.email.empty())
-        info.zorvik = service->_pending;
-    else if (const std::string email = Stored().Text(emailKey).value_or(""); !email.empty())
-        info.zorvik = {email, Stored().Text(usernameKey).value_or(""), Secrets().Get(hashKey).value_or("")};
-    return info;
+    const net::AuthZorvik stored{Stored().Text(emailKey).value_or(""), Stored().Text(usernameKey).value_or(""),
+                                 Secrets().Get(hashKey).value_or("")};
+    const net::AuthZorvik pending = Current() ? Current()->_pending : net::AuthZorvik();
+    // The platform's replies name the address, and never the password.
+    const bool isStored = pending.email.empty() || (pending.email == stored.email && pending.hash.empty());
+    return {.googleToken = GPGService::GetAccessToken(), .zorvik = isStored ? stored : pending};
 }
 
 net::SingleSignOnInfo LoginService::Credentials(const std::string& email, const std::string& hash)

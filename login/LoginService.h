@@ -75,8 +75,11 @@ class LoginService : public Service, public net::ILogin
 
   private:
     void Record(net::LoginResponse reply, const std::string& hash);
+    // From now on he plays with this account. What would lead to another one at the next start is forgotten.
+    void PlayAs(net::LoginResponse reply, const std::string& hash);
     net::LoginResponsePlayer* Player();
 
+    void LeaveGameAccount() const; // he didn't go on with it: the next start would lead there
     Task<bool> WaitUntilStatusCheck(std::string hash);
     Task<std::optional<net::LoginResponse>> Adopt(net::LoginResponse reply);
 

@@ -44,14 +44,26 @@ const std::string& PlayerLaunch::Address()
     return platformAddress;
 }
 
-std::string FormEncoded(std::string_view text)
+static std::string Encoded(std::string_view text, std::string_view plain)
 {
     std::string encoded;
-    for (const char c : text)
-        if (std::isalnum(static_cast<unsigned char>(c)) || std::string_view("-_.*").find(c) != std::string_view::npos)
-            encoded += c;
+    for (const unsigned char c : text)
+        if (std::isalnum(c) || plain.find(static_cast<char>(c)) != plain.npos)
+            encoded += static_cast<char>(c);
         else
-            encoded += c == ' ' ? "+" : Format("%{0:X2}", static_cast<int>(static_cast<unsigned char>(c)));
+            encoded += Format("%{0:X2}", c);
+    return encoded;
+}
+
+std::string UrlEncoded(std::string_view text)
+{
+    return Encoded(text, "-_.~");
+}
+
+std::string FormEncoded(std::string_view text)
+{
+    std::string encoded = Encoded(text, "-_.* ");
+    std::ranges::replace(encoded, ' ', '+');
     return encoded;
 }
 

@@ -51,7 +51,8 @@ struct LoginResponse;
 struct PlayerSummaryResponse;
 struct SaltResponse;
 
-std::string FormEncoded(std::string_view text); // for the query of an address
+std::string UrlEncoded(std::string_view text);  // for any part of an address
+std::string FormEncoded(std::string_view text); // for its query
 
 class PlayerLaunch
 {

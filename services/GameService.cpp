@@ -72,7 +72,9 @@ Task<> GameServices::StartAgain()
 {
     _startLoadingTime = Clock::Seconds();
     MakeAll();
-    co_await Start();
+    const TaskResult result = co_await Start();
+    auto* overlays = ServicesManager::Get<net::IOverlays>();
+    if (!result.success && overlays) overlays->ShowErrorDialog({"login_error_title", "login_error_desc"});
 }
 
 // The player's services hear what the login's reply tells, so they are there before.

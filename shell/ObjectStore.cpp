@@ -2,29 +2,17 @@
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/WebRequestSender.h"
+#include "net/PlayerLaunch.h"
 #include "shell/Settings.h"
-#include <cctype>
 
 static constexpr const char* bucket = "kelto-pvp-logs";
-
-// Ids come from servers.
-static std::string Encoded(const std::string& text)
-{
-    std::string encoded;
-    for (const unsigned char c : text)
-        if (std::isalnum(c) || c == '-' || c == '_' || c == '.')
-            encoded += static_cast<char>(c);
-        else
-            encoded += Format("%{0:X2}", c);
-    return encoded;
-}
 
 Task<bool> ObjectStore::Upload(std::string key, std::string content)
 {
     const std::string& address = Settings::Current().ObjectStoreAddress;
     if (address.empty() || !KeepsSecrets(address)) co_return false;
     const HttpRequest request{"PUT",
-                              Format("{0}/{1}/{2}", address.c_str(), bucket, Encoded(key).c_str()),
+                              Format("{0}/{1}/{2}", address.c_str(), bucket, net::UrlEncoded(key).c_str()),
                               {{"Content-Type", "text/plain"}},
                               std::move(content)};
     try

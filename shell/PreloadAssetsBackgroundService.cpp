@@ -4,7 +4,6 @@
 #include "ZorvikCore/Clock.h"
 #include "ZorvikCore/Logger.h"
 #include "engine/draw/Sprite.h"
-#include "services/GameDefs.h"
 #include "services/campaigns/WorldService.h"
 #include "shell/ZorvikTelemetryService.h"
 #include "toolkit/StartupManager.h"
@@ -115,11 +114,10 @@ Task<> PreloadAssetsBackgroundService::Count(Task<> load, int weight)
 
 static Task<TaskResult> StartPreloading()
 {
-    const auto* world = ServicesManager::Get<WorldService>();
-    const bool isFirstLevel = !world || !world->IsLevelCompleted(SO_GameDefs::Current().firstLevelId);
     if (ServicesManager::Has<PreloadAssetsBackgroundService>())
         ServicesManager::Delete<PreloadAssetsBackgroundService>(); // of the player before
-    ServicesManager::Set<PreloadAssetsBackgroundService>(Make<PreloadAssetsBackgroundService>(isFirstLevel));
+    ServicesManager::Set<PreloadAssetsBackgroundService>(
+        Make<PreloadAssetsBackgroundService>(!WorldService::IsFirstLevelCompleted()));
     return DoneTask(TaskResult::Success());
 }
 

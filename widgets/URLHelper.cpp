@@ -8,7 +8,6 @@
 #include "shell/ZorvikTelemetryService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "widgets/ConfirmationDialog.h"
-#include <cctype>
 
 REFLECT_ENUM(URLType, NftMarketplaceDefault, NftMarketplaceForVarno, NftMarketplaceBestSellers, NftMarketplaceForDevs)
 
@@ -26,16 +25,6 @@ void ReplaceAll(std::string& text, const std::string& from, const std::string& t
     if (from.empty()) return;
     for (auto at = text.find(from); at != text.npos; at = text.find(from, at + to.size()))
         text.replace(at, from.size(), to);
-}
-
-std::string Encoded(const std::string& text)
-{
-    std::string encoded;
-    for (const unsigned char c : text)
-        encoded += std::isalnum(c) || c == '-' || c == '_' || c == '.' || c == '~'
-                       ? std::string(1, static_cast<char>(c))
-                       : Format("%{0:X2}", c);
-    return encoded;
 }
 
 void SendClick()
@@ -113,7 +102,7 @@ Task<std::string> URLHelper::AddressWithOTP(URLType type, std::string substituti
         Logger::Error("Failed to get OTP from platform for opening external browser URL", Owner::Tag10);
         co_return std::string();
     }
-    ReplaceAll(address, "{0}", Encoded(reply.otp));
+    ReplaceAll(address, "{0}", net::UrlEncoded(reply.otp));
     co_return address;
 }
 

@@ -1,5 +1,6 @@
 #include "battle/client/Positions.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/world/World.h"
 
 namespace battle
 {
@@ -85,7 +86,10 @@ void TargetingInfo::Init(Vec3 point, sim::EntityHandle source, sim::EntityHandle
 Vec3 TargetingInfo::GetPosition() const
 {
     if (!_followed) return _point;
-    return _followed->Position() + (_axes == Axes::Own ? _followed->Rotation() * _point : _point);
+    Vec3 offset = _point;
+    if (_axes == Axes::Own) offset = _followed->Rotation() * _point;
+    if (_axes == Axes::View) offset = engine::Engine::Current()->Part<engine::World>().ViewRotation() * _point;
+    return _followed->Position() + offset;
 }
 
 Quat TargetingInfo::GetRotation() const

@@ -56,7 +56,8 @@ class TargetingInfo : public sim::IHasTransformInfo
     enum class Axes
     {
         World,
-        Own // the offset turns with the marker
+        Own, // the offset turns with the marker
+        View // it turns with the camera, as figures do
     };
 
     void Init(const TransformMarker& marker, Vec3 offset = {}, Axes axes = Axes::World, sim::EntityHandle source = {},

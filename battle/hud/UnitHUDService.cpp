@@ -121,8 +121,7 @@ void UnitHUDService::HandleNewUnit(sim::EntityHandle handle)
                                        .prepooled = true,
                                        .renderPriority = hero ? GamespaceUIEvents::RenderPriority::High
                                                               : GamespaceUIEvents::RenderPriority::Default};
-    const float height = static_cast<const UnitGameplayView*>(view)->GetOverheadUIOffset();
-    element.target.Init(view->GetTransformMarker(data::EntityMarkers::Root), {0, height, 0});
+    element.target = static_cast<const UnitGameplayView*>(view)->Overhead();
     _bars.Add(handle, Bar{ui, &kind, element});
     GamespaceUIEvents::Create::Fire(element);
 }

@@ -113,7 +113,8 @@ void UnitOverheadUI::UpdateHealth(const UnitGameplayView& view)
         _sinceLastDamage = 0;
     }
     const float burning = _sinceLastDamage - _burndownDelay;
-    if (burning <= 0 || burndown.Value() == health.Value()) return;
+    const bool isRimLit = _rim && _rim.Get()->GetColor() != black;
+    if (burning <= 0 || (burndown.Value() == health.Value() && !isRimLit)) return;
     const float share = std::min(1.0f, burning / _burndownDuration);
     burndown.SetValueSilently(Easing::Ease(Easing::Types::EaseOutCubic, _burndownStart, health.Value(), share));
     if (_rim) _rim.Get()->SetColor(Lerp(_rim.Get()->GetColor(), black, share));

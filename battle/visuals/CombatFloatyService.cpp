@@ -3,8 +3,12 @@
 #include "battle/client/TickManager.h"
 #include "battle/hud/GameEvents.h"
 #include "engine/assets/Template.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Rectangles.h"
 #include "toolkit/ResourceCache.h"
 #include "widgets/FloatyText.h"
+#include <algorithm>
 #include <array>
 
 namespace battle
@@ -107,6 +111,21 @@ std::uint32_t CombatFloatyService::RequestUI(FloatyStyle style, const std::strin
     return id;
 }
 
+// What it belongs to may be near a side of the screen.
+static void KeepOnScreen(engine::SceneObject& floaty)
+{
+    const auto* canvas = floaty.GetInParents<engine::Canvas>();
+    const auto labels = floaty.GetInChildren<engine::Label>();
+    if (!canvas || labels.empty()) return;
+    constexpr float margin = 20;
+    const auto corners = engine::WorldCorners(*canvas->Outermost().Host());
+    const float half = std::min(labels[0]->PreferredSize().x, floaty.LocalRect().width) / 2 + margin;
+    const float left = corners[0].x + half, right = corners[2].x - half;
+    Vec3 place = floaty.Position();
+    if (left <= right) place.x = std::clamp(place.x, left, right);
+    floaty.SetPosition(place);
+}
+
 void CombatFloatyService::ShowForTag(const TagInfo& tag, FloatyStyle style, const std::string& text,
                                      const FloatyLook& look)
 {
@@ -125,6 +144,8 @@ void CombatFloatyService::ShowForTag(const TagInfo& tag, FloatyStyle style, cons
     floaty->timeLeft = look.lifetime;
     floaty->text.Get()->SetLocalizedText(text, look.size);
     floaty->text.Get()->Show(true);
+    floaty->text.Get()->Host()->SetAnchoredPosition(look.offset);
+    KeepOnScreen(*floaty->text.Get()->Host());
 }
 
 void CombatFloatyService::OnTick(float seconds)

@@ -40,7 +40,8 @@ namespace battle
 struct Figure; // battle/visuals/Figure.h
 class EntityMaterialController;
 class TileView;        // battle/client/LevelMapView.h
-class TransformMarker; // battle/client/Positions.h
+class TargetingInfo;   // battle/client/Positions.h
+class TransformMarker; // the same
 
 // What a tap can choose.
 class ISelectable
@@ -155,7 +156,8 @@ class UnitGameplayView : public engine::Component, public IEntityView
     // Whether a bar belongs over it now.
     virtual bool ShouldShowHealthBar() const = 0;
     float GetOverheadUIOffset() const { return State().HpBarYOffset; }
-    float GetPercentHealth() const; // from 0 to 1
+    TargetingInfo Overhead(Vec3 offset = {}) const; // the place of its bar, and of texts
+    float GetPercentHealth() const;                 // from 0 to 1
 
     engine::SceneObject* GetSceneObject() const override { return Host(); }
     sim::EntityHandle EntityHandle() const override { return _entity; }

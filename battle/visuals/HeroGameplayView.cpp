@@ -280,8 +280,7 @@ void HeroGameplayView::PlayAbilityTellVfx()
     auto* vfx = ServicesManager::Get<VfxService>();
     if (!vfx) return;
     vfx->Dispose(_abilityTellVfx);
-    const Vec3 over = GetTransformMarker(data::EntityMarkers::Root).GetPosition() + Vec3{0, GetOverheadUIOffset(), 0};
-    _abilityTellVfx = vfx->Spawn(CommonVfx().AbilityTellVfx, Fixed(over), {.lifetime = 2});
+    _abilityTellVfx = vfx->Spawn(CommonVfx().AbilityTellVfx, Fixed(Overhead().GetPosition()), {.lifetime = 2});
 }
 
 void HeroGameplayView::PlayBoostVfx()

@@ -70,13 +70,7 @@ static Vec3 Jitter(float radius)
 static void ShowText(const UnitGameplayView& unit, const std::string& text, Vec3 offset, float size)
 {
     if (auto* floaties = ServicesManager::Get<CombatFloatyService>())
-        floaties->Request(FloatyStyle::Battle, text, Following(unit.GetTransformMarker(EntityMarkers::Root), offset),
-                          {.size = size, .lifetime = 2});
-}
-
-static Vec3 Over(const UnitGameplayView& unit)
-{
-    return {0, unit.GetOverheadUIOffset(), 0};
+        floaties->Request(FloatyStyle::Battle, text, unit.Overhead(offset), {.size = size, .lifetime = 2});
 }
 
 static bool AreShown(int kinds)
@@ -96,37 +90,37 @@ void HitVfxDispatcher::PlayDamageText(const IEntityView* source, const UnitGamep
     ShowText(target,
              "<color=" + target.State().HitsplatColor + ">" + (isStrong ? "<b>" : "") +
                  std::to_string(damage.DamageAmount) + (damage.IsCrit ? "!" : "") + "</color>",
-             Jitter(0.2f) + Over(target), 25);
+             Jitter(0.2f), 25);
 }
 
 void HitVfxDispatcher::ShowHealText(const frames::UnitHealedEventDataT& healing)
 {
     const auto* unit = FindUnit(healing.TargetEntityHandle);
     if (!unit || !AreShown(static_cast<int>(BattleFloatyEnableFlags::Heal))) return;
-    ShowText(*unit, "<style=green>" + std::to_string(healing.HealAmount) + "</style>", Jitter(0.2f) + Over(*unit), 25);
+    ShowText(*unit, "<style=green>" + std::to_string(healing.HealAmount) + "</style>", Jitter(0.2f), 25);
 }
 
 void HitVfxDispatcher::ShowEvasionText(const frames::UnitEvadeEventDataT& evasion)
 {
-    if (const auto* unit = FindUnit(evasion.EntityHandle)) ShowText(*unit, "Dodged", Jitter(0.2f) + Over(*unit), 25);
+    if (const auto* unit = FindUnit(evasion.EntityHandle)) ShowText(*unit, "Dodged", Jitter(0.2f), 25);
 }
 
 void HitVfxDispatcher::CheckForManaBurnVfx(const frames::ActionManaBurnEventDataT& burn)
 {
     if (const auto* unit = FindUnit(burn.SourceEntityHandle))
-        ShowText(*unit, Format("-{0:F1} Mana", burn.Amount), Jitter(0.1f) + Vec3{0, 0.3f, 0} + Over(*unit), 25);
+        ShowText(*unit, Format("-{0:F1} Mana", burn.Amount), Jitter(0.1f) + Vec3{0, 0.3f, 0}, 25);
 }
 
 void HitVfxDispatcher::CheckForManaGainVfx(const frames::ActionManaGainSpecialEventDataT& gain)
 {
     if (const auto* unit = FindUnit(gain.SourceEntityHandle))
-        ShowText(*unit, Format("+{0} Mana", gain.Amount), Jitter(0.1f) + Vec3{0, 0.3f, 0} + Over(*unit), 25);
+        ShowText(*unit, Format("+{0} Mana", gain.Amount), Jitter(0.1f) + Vec3{0, 0.3f, 0}, 25);
 }
 
 void HitVfxDispatcher::HandleBuffer(const frames::ActionBufferedEventDataT& buffered)
 {
     if (const auto* hero = dynamic_cast<HeroGameplayView*>(FindUnit(buffered.SourceEntityHandle)))
-        ShowText(*hero, "Queued!", Vec3{0, 0.25f, 0} + Over(*hero), 28);
+        ShowText(*hero, "Queued!", Vec3{0, 0.25f, 0}, 28);
 }
 
 void HitVfxDispatcher::HandleStun(const frames::UnitStunnedEventDataT& stun)
@@ -136,7 +130,7 @@ void HitVfxDispatcher::HandleStun(const frames::UnitStunnedEventDataT& stun)
     const std::string text = stun.Immune
                                  ? LocalizationService::Translate("label_immune")
                                  : LocalizationService::Translate("label_stunned") + Format(" {0:0.#}s", stun.Duration);
-    ShowText(*unit, text, Over(*unit) * 1.18f, 32);
+    ShowText(*unit, text, {0, unit->GetOverheadUIOffset() * 0.18f, 0}, 32);
 }
 
 // --- hits

@@ -27,6 +27,14 @@ const TransformMarker& UnitGameplayView::GetTransformMarker(data::EntityMarkers 
     return _figure->bones.GetEntityMarker(marker);
 }
 
+TargetingInfo UnitGameplayView::Overhead(Vec3 offset) const
+{
+    TargetingInfo target;
+    target.Init(GetTransformMarker(data::EntityMarkers::Root), Vec3{0, GetOverheadUIOffset(), 0} + offset,
+                TargetingInfo::Axes::View);
+    return target;
+}
+
 Vec3 UnitGameplayView::GetPosition() const
 {
     return Alive() ? Host()->Position() : Vec3{};

@@ -71,13 +71,12 @@ void World::OnStep(Step step)
 
 void World::TurnBillboards()
 {
-
     const Camera* camera = nullptr; // the one that is on top
     for (const auto& one : Cameras())
         if (!one.Get()->IsOfInterface()) camera = one.Get();
     if (!camera) return;
-    const Quat rotation = camera->Host()->Rotation();
-    for (const auto& billboard : _billboards.Now()) billboard.Get()->TurnTo(rotation);
+    _viewRotation = camera->Host()->Rotation();
+    for (const auto& billboard : _billboards.Now()) billboard.Get()->TurnTo(_viewRotation);
 }
 
 void World::Draw(DrawList& list)

@@ -32,6 +32,9 @@ class World : public EnginePart, public IDrawn
     const std::vector<Ref<Camera>>& Cameras();
     const std::vector<Ref<VirtualCamera>>& VirtualCameras();
 
+    // How billboards stand now.
+    Quat ViewRotation() const { return _viewRotation; }
+
     void Add(Camera& camera);
     void Add(VirtualCamera& camera);
     void Add(CameraBrain& brain);
@@ -53,6 +56,7 @@ class World : public EnginePart, public IDrawn
     void TurnBillboards();
 
     Values _globals;
+    Quat _viewRotation;
     SwitchedOn<Camera> _cameras;
     SwitchedOn<VirtualCamera> _virtualCameras;
     SwitchedOn<CameraBrain> _brains;

@@ -110,6 +110,8 @@ HttpResponse LogIn(SampleWorld& world, const HttpRequest& request)
     const std::string device = DeviceOf(body);
     const Credentials by(body.value("sso", json::object()));
     const Account here = device.empty() ? nullptr : world.FindByDevice(device); // a password can be tried without one
+    const std::string language = body.value("deviceInfo", json::object()).value("language", "");
+    if (here && here->lastLogin == 0 && language == "French") here->name = "Joueur";
     Account account;
     // By these two nobody is refused: whoever comes for the first time is known from then on.
     for (const auto& [name, known] :

@@ -7,8 +7,8 @@
 #include <fstream>
 #include <nlohmann/json.hpp>
 
-REFLECT(SampleAccount, void, Field(number), Field(installIds), Field(email), Field(secret), Field(emailStatus),
-        Field(google), Field(dravoni), Field(createdOn), Field(lastLogin))
+REFLECT(SampleAccount, void, Field(number), Field(name), Field(installIds), Field(email), Field(secret),
+        Field(emailStatus), Field(google), Field(dravoni), Field(createdOn), Field(lastLogin))
 
 namespace
 {
@@ -24,9 +24,10 @@ struct SampleWorld::Known
     Journal journal;
     SamplePlayer player;
 
-    Known(const std::filesystem::path& file, const IGameDataProvider& data, int number)
-        : journal(file), player(data, journal.Born(), number)
+    Known(const std::filesystem::path& file, const IGameDataProvider& data, const SampleAccount& account)
+        : journal(file), player(data, journal.Born(), account.number)
     {
+        if (!account.name.empty()) player.account.AccountName = account.name;
         player.isLive = false;
         journal.Read([this](DateTime time, std::span<const std::uint8_t> bytes) {
             player.present = time;
@@ -103,17 +104,18 @@ void SampleWorld::Remember()
         std::filesystem::rename(fresh, _folder / "accounts.json", error);
 }
 
-SampleWorld::Known& SampleWorld::KnownAs(int number)
+SampleWorld::Known& SampleWorld::KnownAs(const SampleAccount& account)
 {
+    const int number = account.number;
     auto& known = _known[number];
     const std::string file = number == _first ? "player.journal" : "player-" + std::to_string(number) + ".journal";
-    if (!known) known = std::make_unique<Known>(_folder.empty() ? _folder : _folder / file, *_gameData, number);
+    if (!known) known = std::make_unique<Known>(_folder.empty() ? _folder : _folder / file, *_gameData, account);
     return *known;
 }
 
 SamplePlayer& SampleWorld::PlayerOf(const SampleAccount& account)
 {
-    SamplePlayer& player = KnownAs(account.number).player;
+    SamplePlayer& player = KnownAs(account).player;
     player.token = account.token;
     player.present = DateTime::UtcNow();
     return player;
@@ -127,7 +129,7 @@ SamplePlayer* SampleWorld::OwnerOf(const std::string& collectible)
 
 void SampleWorld::Write(const SampleAccount& account, DateTime time, std::span<const std::uint8_t> request)
 {
-    KnownAs(account.number).journal.Write(time, request);
+    KnownAs(account).journal.Write(time, request);
 }
 
 bool SampleWorld::OpenLink(const std::string& link) const

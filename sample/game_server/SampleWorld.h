@@ -17,6 +17,7 @@ struct SampleAccount
 {
     RECORD(SampleAccount)
     int number = 0;                      // see SamplePlayer
+    std::string name;                    // of who isn's called "Player" at first
     std::vector<std::string> installIds; // of the devices where he plays
     std::string email, secret;           // what his password's hash is known by
     int emailStatus = 0;                 // as the platform numbers it
@@ -66,7 +67,7 @@ struct SampleWorld
   private:
     struct Known;
 
-    Known& KnownAs(int number);
+    Known& KnownAs(const SampleAccount& account);
     Account Add(SampleAccount account);
 
     mutable std::mutex _lock; // for the opener

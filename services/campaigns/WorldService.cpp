@@ -115,6 +115,12 @@ bool WorldService::IsLevelCompleted(std::string_view levelId) const
     return index >= 0 && index < GetCampaignProgress(level->CampaignId.Str());
 }
 
+bool WorldService::IsFirstLevelCompleted()
+{
+    const auto* world = ServicesManager::Get<WorldService>();
+    return world && world->IsLevelCompleted(SO_GameDefs::Current().firstLevelId);
+}
+
 void WorldService::OnCampaignProgressUpdated(std::vector<std::shared_ptr<CampaignProgressT>>& progresses)
 {
     for (const auto& progress : progresses) _campaignProgresses[progress->Id] = progress->HighestLevelUnlocked;

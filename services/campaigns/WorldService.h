@@ -94,6 +94,7 @@ class WorldService : public GameService
     bool IsCampaignCompleted(std::string_view campaignId) const;
     bool IsLevelUnlocked(std::string_view levelId) const;
     bool IsLevelCompleted(std::string_view levelId) const;
+    static bool IsFirstLevelCompleted(); // false also as long as nobody knows
 
     // Dungeons are open every day during an account's first hours, and everything for a developer who says so.
     bool IgnoresSchedules(data::LevelCategory category = data::LevelCategory::Dungeon) const;

@@ -13,6 +13,7 @@
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
+#include "widgets/FloatyText.h"
 
 using namespace battle;
 using engine::TouchPhase;
@@ -198,6 +199,20 @@ TEST_F(BattleScreen, TheMenuOfAHeroAtTheSideStaysOnTheScreen)
         EXPECT_GT(Middle(*On(path)).x, 50) << path;
         EXPECT_LT(Middle(*On(path)).x, width - 50) << path;
     }
+}
+
+TEST_F(BattleScreen, AnExplanationNearTheSideCanBeReadToItsEnd)
+{
+    Play("level_1_2");
+    Battle::Refuse(Tag::Level_BaseHealth_Tooltip, "ui_tooltip_gate_health");
+    Wait(0.2);
+    Picture("explained");
+    const auto texts = On("Header/Solo/Health")->GetInChildren<FloatyText>();
+    ASSERT_EQ(texts.size(), 1u);
+    const engine::SceneObject& text = *texts[0]->Host();
+    const float width = text.GetInChildren<engine::Label>()[0]->PreferredSize().x;
+    const float end = std::min(width / 2, text.LocalRect().Right());
+    EXPECT_LT(engine::LocalToScreen(text, {end, 0})->x, engine->Part<engine::Screen>().Size().x);
 }
 
 TEST_F(BattleScreen, AnAbilityIsUsedOnceItIsReady)

@@ -3,6 +3,7 @@
 #include "battle/client/ClientInputBuffer.h"
 #include "battle/client/ClientSimEvents.h"
 #include "battle/client/GameController.h"
+#include "battle/client/Positions.h"
 #include "battle/client/SimViewService.h"
 #include "battle/visuals/EntityPickingService.h"
 #include "battle/visuals/EntityViews.h"
@@ -33,6 +34,17 @@ class VisibleBattle : public SampleGame
         Wait(1);
         EXPECT_TRUE(hero.IsInPlay());
         return hero;
+    }
+
+    void ViewAbility(const HeroGameplayView& hero)
+    {
+        frames::ActionCamEventDataT ability;
+        ability.SourceEntityHandle = hero.EntityHandle();
+        ability.ActionSlotId = frames::ActionSlotId::CoreAbility;
+        ability.ShouldTrigger = true;
+        ClientActionCamEvent::Fire(ability);
+        Wait(1);
+        ASSERT_TRUE(ServicesManager::Get<GameplayCameraService>()->InActionCamState());
     }
 
     SimViewService& battle() { return *ServicesManager::Get<SimViewService>(); }
@@ -121,18 +133,24 @@ TEST_F(VisibleBattle, WhoFallsAfterARestartStaysUntilTheBattleTakesHimAway)
     EXPECT_TRUE(hero.IsInPlay());
 }
 
+TEST_F(VisibleBattle, BarsAreAsFarOverTheHeadsInTheViewOfAnAbility)
+{
+    const HeroGameplayView& hero = Deploy({7, 6}, data::Facing::SOUTH);
+    const auto barToBody = [&hero] {
+        const float feet = OnScreen(hero.GetPosition()).y;
+        return (OnScreen(hero.Overhead().GetPosition()).y - feet) / (OnScreen(hero).y - feet);
+    };
+    const float before = barToBody();
+    ViewAbility(hero);
+    EXPECT_NEAR(barToBody() / before, 1, 0.1);
+}
+
 TEST_F(VisibleBattle, ARestartLeavesTheViewOfAnAbility)
 {
     const HeroGameplayView& hero = Deploy({7, 6}, data::Facing::SOUTH);
     const auto& cameras = *ServicesManager::Get<GameplayCameraService>();
     const Vec3 before = cameras.LevelMainCamera()->Host()->Position();
-    frames::ActionCamEventDataT ability;
-    ability.SourceEntityHandle = hero.EntityHandle();
-    ability.ActionSlotId = frames::ActionSlotId::CoreAbility;
-    ability.ShouldTrigger = true;
-    ClientActionCamEvent::Fire(ability);
-    Wait(1);
-    ASSERT_TRUE(cameras.InActionCamState());
+    ViewAbility(hero);
     Finish(ServicesManager::Get<GameController>()->RequestRestartLevel());
     Wait(2);
     EXPECT_FALSE(cameras.InActionCamState());

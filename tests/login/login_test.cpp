@@ -5,6 +5,7 @@
 #include "engine/device/Preferences.h"
 #include "login/SigninSignupDialog.h"
 #include "net/ConnectionEvents.h"
+#include "net/ServerCommunicator.h"
 #include "services/GameDefs.h"
 #include "services/above/IRunningMatch.h"
 #include "services/quests/QuestService.h"
@@ -29,6 +30,13 @@ TEST_F(Login, AGuestTicksTwoBoxesAndComesBackWithoutATap)
     StartAgain();
     EXPECT_EQ(Screen(), "home");
     EXPECT_EQ(Account(), account);
+
+    login::LoginService::ForgetPlayer();
+    Settings settings = Settings::Current();
+    settings.Device.language = "fr";
+    Settings::Use(settings);
+    StartAgain();
+    EXPECT_EQ(ServicesManager::Get<AccountService>()->GetAccountName(), "Joueur");
 }
 
 TEST_F(Login, ANewPlayerMayBeLedIntoHisFirstBattle)
@@ -77,6 +85,8 @@ TEST_F(Login, AnAccountWithAPasswordLeadsBackFromAnotherDevice)
     const std::string account = Account();
     StartAgain();
     EXPECT_EQ(Account(), account);
+    // With these he also connects another account.
+    EXPECT_TRUE(login::LoginService::Credentials().zorvik.hash.starts_with("$2b$"));
 
     login::LoginService::ForgetPlayer(); // as another device
     StartAgain();
@@ -91,6 +101,9 @@ TEST_F(Login, AnAccountWithAPasswordLeadsBackFromAnotherDevice)
     TapOn("Panel/Buttons/Confirm");
     TapOn("Panel/Header/Close");
 
+    // With another address he has begun as well, and never followed the link.
+    ServicesManager::Get<login::LoginService>()->ConfirmEmail("$2b$another").Forget();
+
     // The return key leads from one field to the next, and in.
     TapOn("Options/Login/Accounts/SignIn");
     TapOn("Panel/Content/Form/SignIn/Email");
@@ -99,7 +112,10 @@ TEST_F(Login, AnAccountWithAPasswordLeadsBackFromAnotherDevice)
         engine->Part<engine::Input>().Type(typed);
         Settle();
     }
-    Settle();
+    for (int i = 0; i < 4; i++) Settle();
+    EXPECT_EQ(Screen(), "home");
+    EXPECT_EQ(Dialog(), "");
+    StartAgain();
     EXPECT_EQ(Screen(), "home");
     EXPECT_EQ(Account(), account);
 }
@@ -189,6 +205,21 @@ TEST_F(Login, ACodeAndAnotherAccountAreAskedForAtTheStart)
     Settle();
     EXPECT_EQ(Screen(), "home");
     EXPECT_EQ(Account(), "sample_player");
+
+    // Who has won something is asked, also where the platform doesn't repeat the token of the account that he plays with.
+    RunUntilDone(ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress("chapter_1_normal", 1));
+    MakeTrouble("conflict");
+    using login::LoginService;
+    const auto request = LoginService::RequestWith(LoginService::Credentials());
+    const auto asked = net::PlayerLaunch::TryLogin(request);
+    RunUntilDone(asked);
+    net::LoginResponse conflict = asked.Get();
+    conflict.player->token.clear();
+    ServicesManager::Get<LoginService>()->GoOnWith(conflict, request).Forget();
+    Settle();
+    TapOn("Panel/Buttons/Confirm"); // he keeps it
+    EXPECT_EQ(Dialog(), "");
+    EXPECT_EQ(Account(), "sample_player");
 }
 
 TEST_F(Login, TheDevicesAccountForGamesLeadsBackFromAnotherDevice)
@@ -210,6 +241,22 @@ TEST_F(Login, TheDevicesAccountForGamesLeadsBackFromAnotherDevice)
     Settle();
     EXPECT_EQ(Screen(), "home");
     EXPECT_EQ(Account(), account);
+
+    // Who rather goes on with what he has won as a guest isn't asked again.
+    login::LoginService::ForgetPlayer();
+    StartAgain();
+    TapOn("Options/Login/Guest");
+    AcceptTerms();
+    const std::string guest = Account();
+    RunUntilDone(ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress("chapter_1_normal", 1));
+    login::SigninSignupDialog::ShowSignIn();
+    Settle();
+    TapOn("Panel/Content/Form/SignIn/Providers/Games");
+    EXPECT_EQ(Dialog(), "account_conflict");
+    TapOn("Panel/Header/Close");
+    StartAgain();
+    EXPECT_EQ(Screen(), "home");
+    EXPECT_EQ(Account(), guest);
 }
 
 TEST_F(Login, AnAccountForGamesMayBeKnownAMomentLater)
@@ -268,6 +315,75 @@ TEST_F(Login, AccountsAreConnectedAndLeftInTheSettings)
     StartAgain();
     EXPECT_EQ(Screen(), "login");
     EXPECT_NE(Account(), account);
+}
+
+// His device's account for games led to the one that he has left.
+TEST_F(Login, WhoSignsInToAnotherAccountIsThereAgainAtTheNextStart)
+{
+    TapOn("Options/Login/Guest");
+    AcceptTerms();
+    Director().PushScreenWithAddress("ui-screen-settings").Forget();
+    Settle();
+    TapOn("Pages/Profile");
+    TapOn("Panel/Profile/Accounts/Games/Connect");
+    TapOn("Panel/Profile/Accounts/Others/SignIn");
+    TapOn("Panel/Content/Form/SignIn/Forgot/Forgot");
+    Type("Panel/Content/Email/Input", "player@example.com");
+    TapOn("Panel/Content/Email/Go/Send");
+    Type("Panel/Content/Code/Input", "123456");
+    TapOn("Panel/Content/Code/Go/Send");
+    Type("Panel/Content/New/Password/Input", "Tr0ub4dor");
+    Type("Panel/Content/New/Password2/Input", "Tr0ub4dor");
+    TapOn("Panel/Content/New/Go/Set");
+    Settle();
+    EXPECT_EQ(Account(), "sample_player");
+    StartAgain();
+    EXPECT_EQ(Screen(), "home");
+    EXPECT_EQ(Account(), "sample_player");
+    EXPECT_EQ(login::LoginService::Credentials().zorvik.email, "player@example.com");
+
+    login::SigninSignupDialog::ShowSignIn();
+    Settle();
+    TapOn("Panel/Content/Form/SignIn/Providers/Games");
+    Settle();
+    EXPECT_NE(Account(), "sample_player");
+    EXPECT_EQ(login::LoginService::Credentials().zorvik.email, "");
+}
+
+TEST_F(Login, WhoKeepsHisAccountKeepsItsPassword)
+{
+    using login::LoginService;
+    for (const char* email : {"ann@example.com", "bob@example.com"})
+    {
+        LoginService::ForgetPlayer();
+        StartAgain();
+        TapOn("Options/Login/Guest");
+        AcceptTerms();
+        auto& service = *ServicesManager::Get<LoginService>();
+        const auto hash = service.Hash(email, "correct horse");
+        RunUntilDone(hash);
+        RunUntilDone(LoginService::Link(LoginService::Credentials(email, hash.Get()), net::LoginProviderType::Zorvik));
+        if (email == std::string_view("bob@example.com")) break; // he never follows the link
+        service.ConfirmEmail(hash.Get()).Forget();
+        for (int i = 0; i < 4; i++) Settle();
+        TapOn("Panel/Buttons/Confirm");
+    }
+    const std::string account = Account();
+    RunUntilDone(ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress("chapter_1_normal", 1));
+
+    login::SigninSignupDialog::ShowSignIn();
+    Settle();
+    TapOn("Panel/Content/Form/SignIn/Email");
+    engine->Part<engine::Input>().Type("ann@example.com\n");
+    Settle();
+    engine->Part<engine::Input>().Type("correct horse\n");
+    Settle();
+    Settle();
+    EXPECT_EQ(Dialog(), "account_conflict");
+    TapOn("Panel/Buttons/Confirm"); // that which he plays with
+    StartAgain();
+    EXPECT_EQ(Screen(), "home");
+    EXPECT_EQ(Account(), account);
 }
 
 TEST_F(Login, ThePartnersPageLeadsBackOnce)
@@ -338,6 +454,12 @@ TEST_F(Login, WhoCannotPlayHereNowIsToldSoAtTheStart)
     EntryPoint::LocalPlatform = platform;
     StartAgain();
     EXPECT_EQ(Screen(), "home");
+
+    // Without what he owns he can't go on either.
+    const StartStep refusal{"test-refusal", [] { return DoneTask(TaskResult::Failure("")); }, {.after = {"systems"}}};
+    RunUntilDone(net::ServerCommunicator::ForceNewSession());
+    Settle();
+    EXPECT_EQ(TitleAbove(), "No login");
 }
 
 namespace

@@ -132,6 +132,37 @@ static void CheckReach(const std::vector<FamilyRows>& families, Mistakes& mistak
         });
 }
 
+// A step whose amount isn't written has none, and does nothing.
+static void CheckAmounts(const std::vector<FamilyRows>& families, Mistakes& mistakes)
+{
+    const auto isWritten = [](const json& step, const char* member) {
+        const auto value = step.find(member);
+        return value != step.end() &&
+               (!value->is_object() || value->contains("StaticValue") || value->contains("ValueSource"));
+    };
+    // Steps of a list, if they have one of these choices, need one of the members.
+    const auto need = [&](const char* list, const char* choice, const Names& chosen,
+                          const std::vector<const char*>& members) {
+        for (const auto& [key, script] : RowsOf(families, "SkillScripts"))
+        {
+            const json steps = script->value["StepData"].value(list, json::array());
+            for (std::size_t i = 0; i < steps.size(); i++)
+                if (chosen.contains(TextOf(steps[i], choice)) &&
+                    std::ranges::none_of(members, [&](const char* member) { return isWritten(steps[i], member); }))
+                    mistakes.Add(script->place + ".StepData." + list + "[" + std::to_string(i) + "]",
+                                 std::string("does nothing without ") + members.front());
+        }
+    };
+    need("DamageSteps", "CalcType", {"", "AttackDamage"}, {"MultValue"});
+    need("DamageSteps", "CalcType", {"PercentOfTargetMaxHP", "Custom"}, {"MainValue"});
+    need("RestoreSteps", "CalcType", {"", "AttackDamage"}, {"Mult", "UseSkillProfileVarAsMultiplier", "ManaValue"});
+    need("RestoreSteps", "CalcType", {"PercentTargetMaxHp"}, {"PercentMaxHp", "ManaValue"});
+    need("RestoreSteps", "CalcType", {"Custom"}, {"CustomValue", "ManaValue"});
+    need("StatusSteps", "Mode", {"", "Add"}, {"Stacks"});
+    need("StatusSteps", "Mode", {"", "Add"}, {"Duration"});
+    need("ManaSteps", "ManaFunction", {"", "Grant", "Burn"}, {"ManaValue"});
+}
+
 // What is in braces in the description of a hero's skill is one of his variables.
 static void CheckDescriptions(const std::vector<FamilyRows>& families, Mistakes& mistakes)
 {
@@ -284,12 +315,41 @@ static void CheckWaves(const std::vector<FamilyRows>& families, Mistakes& mistak
             });
 }
 
+// A battle with an enemy who can't fall, or never arrives, has no end.
+static void CheckEnemies(const std::vector<FamilyRows>& families, Mistakes& mistakes)
+{
+    const RowsByKey rows = RowsOf(families, "EnemyLevelData");
+    for (const auto& [key, enemy] : RowsOf(families, "EnemyData"))
+    {
+        const auto found = rows.find(TextOf(enemy->value, "EnemyLevelsId"));
+        if (found == rows.end()) continue;
+        const Row& levels = *found->second;
+        if (levels.value.empty()) mistakes.Add(levels.place, "has no levels");
+        for (std::size_t i = 0; i < levels.value.size(); i++)
+            for (const char* member : {"MaxHealth", "MoveSpeed"})
+                if (levels.value[i].value(member, 0.0) <= 0)
+                    mistakes.Add(levels.place + "[" + std::to_string(i) + "]." + member, "expected more than 0");
+    }
+}
+
+static void CheckConditions(const std::vector<FamilyRows>& families, Mistakes& mistakes)
+{
+    for (const auto& [key, script] : RowsOf(families, "LevelCombatControllerData"))
+        ForEachObject(script->value, script->place, [&](const json& step, const std::string& place) {
+            if (TextOf(step, "ConditionType").starts_with("Percent") && step.value("ConditionValue", 0.0) > 100)
+                mistakes.Add(place + ".ConditionValue", "above 100 percent, the next wave never comes");
+        });
+}
+
 // A level without a place is on no map, and nobody finds it.
 static void CheckPlaces(const std::vector<FamilyRows>& families, const Ids& assets, Mistakes& mistakes)
 {
     const RowsByKey levels = RowsOf(families, "LevelData"), campaigns = RowsOf(families, "CampaignData");
+    Names found;
     for (const auto& [key, row] : RowsOf(families, "CampaignLevelsData"))
     {
+        ForEachObject(row->value, "",
+                      [&](const json& item, const std::string&) { found.insert(TextOf(item, "Level")); });
         const auto campaign = campaigns.find(key);
         const std::string name = campaign == campaigns.end() ? "" : TextOf(campaign->second->value, "LevelsMap");
         const auto map = assets.find("asset." + name);
@@ -306,6 +366,8 @@ static void CheckPlaces(const std::vector<FamilyRows>& families, const Ids& asse
             mistakes.Add(row->place, name + " has only " + std::to_string(places) +
                                          " places for levels: tools/levelmaps/make gives it more");
     }
+    for (const auto& [key, row] : levels)
+        if (!found.contains(key)) mistakes.Add(row->place, "is not in CampaignLevelsData");
 }
 
 void CheckSense(const std::vector<FamilyRows>& families, const Ids& assets, Mistakes& mistakes)
@@ -313,11 +375,14 @@ void CheckSense(const std::vector<FamilyRows>& families, const Ids& assets, Mist
     if (!mistakes.lines.empty()) return; // rows that are wrong in themselves come first
     CheckVariables(families, mistakes);
     CheckReach(families, mistakes);
+    CheckAmounts(families, mistakes);
     CheckHeroVariables(families, mistakes);
     CheckDescriptions(families, mistakes);
     CheckScaling(families, mistakes);
     for (const auto& [key, row] : RowsOf(families, "Maps"))
         for (const json& path : row->value.value("Paths", json::array())) CheckPath({*row}, path, mistakes);
+    CheckEnemies(families, mistakes);
     CheckWaves(families, mistakes);
+    CheckConditions(families, mistakes);
     CheckPlaces(families, assets, mistakes);
 }

@@ -178,6 +178,7 @@ static void WriteScript(Row& row, const StructDef& table, const StructDef& stepT
     if (core["SkillProfile"] == "HeroPassive" || core["SkillProfile"] == "HeroAbility")
         core.emplace("IconAddress", "icon-" + row.key);
     row.value["CoreData"] = core;
+    if (row.value.contains("ManaConfig")) row.value.emplace("UsesMana", true);
     Complete(row.value, table);
 }
 
