@@ -223,6 +223,7 @@ TEST_F(QuestScreens, ASingleQuestIsToldInALine)
         { "name": "Text", "components": [ { "type": "ZorvikText", "ThemeName": "text-quiet" } ] } ] })");
     const auto showing = line->Get<quests::QuestToast>()->Init(Quest::GetData("quest_daily_battles"));
     EXPECT_TRUE(line->Active());
+    Frames(30); // its font
     EXPECT_EQ(line->FindChild("Text")->Get<ZorvikText>()->Text(), "Done: Win 3 story battles.");
     Wait(6);
     EXPECT_FALSE(showing.IsRunning() || line->ActiveSelf());
