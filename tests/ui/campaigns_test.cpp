@@ -216,7 +216,15 @@ TEST_F(CampaignTest, AClosedMineTellsWhenItOpensAndSellsAPass)
     auto& server = *ServicesManager::Get<net::ServerCommunicator>();
     const int untilTuesday = (2 - TimeService::UTCNow().DayOfWeek() + 7) % 7;
     Finish(server.DebugSetTimeOffset(untilTuesday + 7, 0, 0)); // for newcomers it is always open
-    Open(ShowRoute("ui-screen-dungeon_select"), "mine-closed");
+    auto& world = *ServicesManager::Get<WorldService>();
+    world.SetIgnoresSchedules(true);
+    Open(ShowRoute("ui-screen-dungeon_select"), "mine-open-anyway");
+    const auto* schedule = At("Chapters/Viewport/Content/Chapter1/Schedule");
+    EXPECT_FALSE(schedule->Active());
+    world.SetIgnoresSchedules(false);
+    Wait(1.5);
+    EXPECT_TRUE(schedule->Active());
+    Settle("mine-closed");
     Tap("Chapters/Viewport/Content/Chapter1", "mine-pass");
     ASSERT_EQ(director->GetCurrentDialogKey(), "unlock_dungeon");
     TapOn(On(director->GetCurrentDialog(), "Panel/Buttons/Confirm"));
