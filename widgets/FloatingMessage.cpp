@@ -25,7 +25,7 @@ class FloatingMessages : public Component
         const float height = above ? place.Top() : place.Center().y;
         shown->SetPosition(at->WorldMatrix().Point({place.Center().x, height, 0}));
         _text.Get()->SetLocalizedText(text, 42);
-        _text.Get()->Show(true);
+        _text.Get()->Show(false); // its clip leaves time to read, and fades it
     }
 
   private:
