@@ -142,7 +142,7 @@ class Login : public ToolkitTest
     {
         TapOn("Panel/Content/Terms/Box");
         TapOn("Panel/Content/Privacy/Box", "terms");
-        TapOn("Panel/Content/Guest/Play");
+        TapOn("Panel/Content/Go/Guest/Play");
     }
 
     static std::size_t Heroes() { return ServicesManager::Get<HeroService>()->GetAllOwnedHeroes().size(); }

@@ -19,7 +19,7 @@ TEST_F(Login, AGuestTicksTwoBoxesAndComesBackWithoutATap)
     EXPECT_TRUE(login::LoginScreen::IsWaitingForPlayer());
     TapOn("Options/Login/Guest");
     EXPECT_EQ(Dialog(), "play_as");
-    TapOn("Panel/Content/Guest/NotYet", "terms-missing");
+    TapOn("Panel/Content/Go/Guest/NotYet", "terms-missing");
     EXPECT_TRUE(Find("Panel/Content/PleaseTick"));
     AcceptTerms();
     Settle("guest");

@@ -19,6 +19,7 @@
 #include "ui/campaigns/HeroSelectMultScreen.h"
 #include "ui/campaigns/StarProgression.h"
 #include "ui/campaigns/TeamSelectScreen.h"
+#include "widgets/FloatyText.h"
 #include "widgets/Navigation.h"
 #include "widgets/TooltipManager.h"
 
@@ -199,6 +200,16 @@ TEST_F(CampaignTest, HardChaptersOpenWithTheStory)
     EXPECT_EQ(At("Difficulty")->Get<DropDown>()->Value(), 0);
     EXPECT_EQ(Text("Info/Header/Title"), "1-1  The old gate");
 
+    // Near the edge of the display, too, all is read of why a level is closed.
+    TapOn(At("Focus"));
+    Settle("map");
+    TapOn(At("Map/Place")->Child(0)->FindChild("Content/Node2"));
+    Settle("level-locked");
+    const auto messages = Screen()->Host()->GetInChildren<FloatyText>();
+    ASSERT_FALSE(messages.empty());
+    const SceneObject& message = *messages[0]->Host();
+    EXPECT_LE(message.LocalPosition().x + message.LocalRect().Right(), Screen()->Host()->LocalRect().Right());
+
     for (const std::string& level : Level::GetLevelIds("chapter_1_normal")) Win(level, 2);
     Open(screens->ShowLevels("dungeon_gold"), "mine");
     Open(screens->ShowChapters("chapter_1_normal"), "chapters-open");
@@ -216,7 +227,14 @@ TEST_F(CampaignTest, AClosedMineTellsWhenItOpensAndSellsAPass)
     auto& server = *ServicesManager::Get<net::ServerCommunicator>();
     const int untilTuesday = (2 - TimeService::UTCNow().DayOfWeek() + 7) % 7;
     Finish(server.DebugSetTimeOffset(untilTuesday + 7, 0, 0)); // for newcomers it is always open
-    Open(ShowRoute("ui-screen-dungeon_select"), "mine-closed");
+    world.SetIgnoresSchedules(true);
+    Open(ShowRoute("ui-screen-dungeon_select"), "mine-open-anyway");
+    const auto* schedule = At("Chapters/Viewport/Content/Chapter1/Schedule");
+    EXPECT_FALSE(schedule->Active());
+    world.SetIgnoresSchedules(false);
+    Wait(1.5);
+    EXPECT_TRUE(schedule->Active());
+    Settle("mine-closed");
     Tap("Chapters/Viewport/Content/Chapter1", "mine-pass");
     ASSERT_EQ(director->GetCurrentDialogKey(), "unlock_dungeon");
     TapOn(On(director->GetCurrentDialog(), "Panel/Buttons/Confirm"));
