@@ -214,12 +214,26 @@ static OverlayManager::Action WithSpinner(OverlayManager::Action action)
 Task<> OverlayManager::ShowErrorDialogAsync(std::string title, std::string body, Action reset, Action retry,
                                             std::string resetText, std::string retryText)
 {
-    const Ref<NetworkErrorOverlay> error = co_await Open<NetworkErrorOverlay>(errorOverlay);
-    if (!error) co_return;
-    if (const Action replaced = std::exchange(_retryOfError, {})) replaced().Forget(); // which may hide the overlay
+    const Ref<NetworkErrorOverlay> overlay = co_await Open<NetworkErrorOverlay>(errorOverlay);
+    if (!overlay) co_return;
+    if (const Action replaced = _errors.empty() ? Action() : std::exchange(_errors.back().retry, {}))
+    {
+        const std::size_t count = _errors.size();
+        replaced().Forget(); // which may hide it
+        if (_errors.size() == count) _errors.pop_back();
+    }
+    _errors.push_back({std::move(title), std::move(body), WithSpinner(std::move(reset)), WithSpinner(std::move(retry)),
+                       std::move(resetText), std::move(retryText)});
+    ShowLastError();
+}
+
+void OverlayManager::ShowLastError()
+{
+    auto* overlay = Find<NetworkErrorOverlay>(errorOverlay);
+    if (!overlay) return;
     if (auto* director = ServicesManager::Get<ScreenDirector>()) director->AllowLoadingCircle(false);
-    _retryOfError = WithSpinner(std::move(retry));
-    error.Get()->Setup(title, body, WithSpinner(std::move(reset)), _retryOfError, resetText, retryText);
+    const Error error = _errors.back();
+    overlay->Setup(error.title, error.body, error.reset, error.retry, error.resetText, error.retryText);
 }
 
 void OverlayManager::ShowErrorDialog(std::string title, std::string body, Action reset, Action retry,
@@ -252,8 +266,11 @@ void OverlayManager::ShowErrorDialog(const net::ErrorDialog& dialog)
 
 void OverlayManager::HideNetworkError()
 {
-    _retryOfError = {};
-    HideOverlay(errorOverlay, false).Forget();
+    if (!_errors.empty()) _errors.pop_back();
+    if (_errors.empty())
+        HideOverlay(errorOverlay, false).Forget();
+    else
+        ShowLastError();
 }
 
 void OverlayManager::ShowGenericErrorDialog()

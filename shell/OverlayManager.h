@@ -14,7 +14,7 @@
 //
 // Titles and texts are keys of translated texts, or plain ones. Buttons work while the action of another one is running
 // below. There is one error dialog: a second error takes its place, and whoever is replaced goes on as if "retry" had
-// been pressed.
+// been pressed. Who can't try again waits until the player has answered the second one.
 #include "ZorvikCore/Delegate.h"
 #include "ZorvikCore/Services.h"
 #include "net/above/IOverlays.h"
@@ -61,7 +61,7 @@ class OverlayManager : public Service, public net::IOverlays, public IMaintenanc
                                 std::string resetText = {}, std::string retryText = {}); // ends when it is seen
     void ShowErrorDialog(std::string title, std::string body, Action reset = {}, Action retry = {},
                          std::string resetText = {}, std::string retryText = {});
-    void HideNetworkError() override;
+    void HideNetworkError() override; // the one that is seen
     void ShowGenericErrorDialog();                                    // only a restart helps
     Task<> ShowDownloadFailed(std::string reason);                    // ends when the player wants to try again
     Task<bool> ShowDiskSpaceWarning(int availableMB, int requiredMB); // true: he goes on; false: look again
@@ -90,6 +90,13 @@ class OverlayManager : public Service, public net::IOverlays, public IMaintenanc
     bool IsShowingOverlay() const; // also hidden ones that are kept
 
   private:
+    struct Error
+    {
+        std::string title, body;
+        Action reset, retry;
+        std::string resetText, retryText;
+    };
+
     void SetIgnoreSessionResume(bool ignore) override { IgnoreSessionResume = ignore; }
     void ShowErrorDialog(const net::ErrorDialog& dialog) override;
     Task<bool> Confirm(const std::string& title, const std::string& body) override;
@@ -104,12 +111,13 @@ class OverlayManager : public Service, public net::IOverlays, public IMaintenanc
     Task<Ref<T>> Open(std::string address);
     Task<Overlay> MakeOverlay(std::string address);
 
+    void ShowLastError();
     Task<bool> AskInErrorDialog(std::string title, std::string body, std::string resetText, std::string retryText);
     Task<> AskForUpdate(std::string title, std::string body, bool requiresClientUpdate);
     Task<> BeginWipe(Delegate<void()> onFullyBlack);
 
     std::map<std::string, Overlay> _overlays; // by address
     std::map<std::string, Task<Overlay>> _making;
-    Action _retryOfError;            // of the error that is shown
+    std::vector<Error> _errors;      // the last one is seen
     bool _isSessionResuming = false; // and the player can do nothing meanwhile
 };

@@ -50,6 +50,23 @@ TEST_F(Overlays, AnErrorHasAButtonForEachWayOut)
     EXPECT_FALSE(Find("Panel"));
 }
 
+TEST_F(Overlays, AnErrorWithoutAnotherTryComesBackAfterTheNext)
+{
+    overlays->ShowErrorDialog("The match is lost", "text", Noting("restart "), {}, "btn_restart");
+    Frames(40);
+    overlays->ShowErrorDialog("The server doesn't answer", "text", {}, [this] {
+        overlays->HideNetworkError();
+        return DoneTask();
+    });
+    Frames(40);
+    EXPECT_EQ(TextOf("Title"), "The server doesn't answer");
+    TapOn("Retry");
+    EXPECT_EQ(TextOf("Title"), "The match is lost");
+    EXPECT_FALSE(Find("Retry"));
+    TapOn("Reset");
+    EXPECT_EQ(story, "restart ");
+}
+
 TEST_F(Overlays, TellHowMuchRoomIsMissingAndWhatThePlayerChose)
 {
     const auto first = overlays->ShowDiskSpaceWarning(500, 800);
