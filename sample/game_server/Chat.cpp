@@ -51,7 +51,12 @@ ChatRooms::ChatRooms()
 
 void ChatRooms::Say(const std::string& account, const std::string& type, const std::string& text)
 {
-    auto& messages = _rooms.at(_guests[account].room).messages;
+    SayIn(_rooms.at(_guests[account].room), account, type, text);
+}
+
+void ChatRooms::SayIn(Room& room, const std::string& account, const std::string& type, const std::string& text)
+{
+    auto& messages = room.messages;
     messages.push_back({{"id", std::to_string(++_lastId)},
                         {"isSticky", type == "sticky"},
                         {"text", text},
@@ -148,9 +153,8 @@ void ChatRooms::LetPeopleTalk(const std::string& room)
 }
 
 // From the second of the last message that the client has: the same one may come again.
-json ChatRooms::Unread(const std::string& account, const json& request)
+json ChatRooms::Unread(const std::string& name, const json& request)
 {
-    const std::string& name = _guests[account].room;
     const Room& room = _rooms.at(name);
     const std::int64_t since = std::strtoll(request.value("lastRead", "0").c_str(), nullptr, 10);
     json update = {
@@ -179,7 +183,7 @@ HttpResponse ChatRooms::Answer(const std::string& path, const SamplePlayer* play
     {
         if (const auto room = request.value("roomId", guest.room); _rooms.contains(room)) guest.room = room;
         _rooms.at(guest.room).members[account] = Now();
-        const json all = Unread(account, json::object())["roomUpdates"][0];
+        const json all = Unread(guest.room, json::object())["roomUpdates"][0];
         reply["room"] = {
             {"id", guest.room}, {"messages", all["unreadMessages"]}, {"participants", all["participants"]}};
     }
@@ -190,18 +194,21 @@ HttpResponse ChatRooms::Answer(const std::string& path, const SamplePlayer* play
     else if (path == "/chat/rooms/update" || path == "/chat/messages/unread")
     {
         LetPeopleTalk(guest.room);
-        reply = Unread(account, request);
+        reply = Unread(guest.room, request);
     }
     else if (path == "/chat/messages/send")
     {
         if (!guest.ban.is_null()) return {403};
+        // He may have gone to another room since he wrote it.
+        const std::string sentTo = request.value("roomId", guest.room);
+        const std::string& room = _rooms.contains(sentTo) ? sentTo : guest.room;
         // A message that comes again, because its answer was lost, is there already.
         const json message = request.value("message", json::object());
         if (const auto sent = message.value("timestamp", std::int64_t()); sent == 0 || sent != guest.lastSent)
-            Say(account, "chat", message.value("text", ""));
+            SayIn(_rooms.at(room), account, "chat", message.value("text", ""));
         guest.lastSent = message.value("timestamp", std::int64_t());
         _nextWord = std::min(_nextWord, Now() + 4);
-        reply = Unread(account, request);
+        reply = Unread(room, request);
     }
     else if (path == "/chat/settings/mute" || path == "/chat/settings/unmute")
     {

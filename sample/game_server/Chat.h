@@ -54,7 +54,8 @@ class ChatRooms
 
     // Everybody in the account's room reads it. Players only write "chat"; the other types are the server's.
     void Say(const std::string& account, const std::string& type, const std::string& text);
-    Json Unread(const std::string& account, const Json& request);
+    void SayIn(Room& room, const std::string& account, const std::string& type, const std::string& text);
+    Json Unread(const std::string& room, const Json& request);
     void LetPeopleTalk(const std::string& room);
     void EndBans();
 

@@ -229,6 +229,23 @@ TEST_F(Chat, AnotherRoomHasOtherMessages)
     EXPECT_EQ(Count("Nobody click on that."), 0);
 }
 
+TEST_F(Chat, WhatWasWrittenForOneRoomStaysOutOfTheNext)
+{
+    Open();
+    const Settings settings = Settings::Current();
+    Settings cut = settings;
+    cut.ChatAddress = "http://127.0.0.1:1";
+    Settings::Use(cut);
+    Write("Who is here?");
+    Settings::Use(settings);
+    EXPECT_TRUE(Finish(Service().JoinRoom("global_2"))); // before it is sent again
+    Wait(8);
+    EXPECT_EQ(Count("Who is here?"), 0);
+    EXPECT_EQ(Count("Nobody click on that."), 0);
+    EXPECT_TRUE(Finish(Service().JoinRoom("global_1")));
+    EXPECT_EQ(Count("Who is here?"), 1);
+}
+
 TEST_F(Chat, WhoReadsFurtherUpKeepsHisPlace)
 {
     Open();

@@ -151,17 +151,17 @@ void ChatService::OnUnreadMessages(ChatMessageUnreadResponse reply)
     if (!Note(reply.success) || reply.roomUpdates.empty()) return;
     const std::int64_t before = _lastRead;
     const std::size_t known = _readInThat.size();
-    for (const RoomUpdates& updates : reply.roomUpdates) OnRoomUpdate(updates.id, updates);
+    for (const RoomUpdates& updates : reply.roomUpdates) OnRoomUpdate(updates);
     const bool isQuiet = before == _lastRead && known == _readInThat.size();
     _refreshRateIndex = isQuiet ? _refreshRateIndex + 1 : 0;
 }
 
-void ChatService::OnRoomUpdate(const std::string& roomId, const RoomUpdates& updates)
+void ChatService::OnRoomUpdate(const RoomUpdates& updates)
 {
     _secondsSinceLastRefresh = 0;
     if (!updates.hasSticky && std::exchange(_globalStickyMessage, nullptr))
         ChatEvents::GlobalAnnouncementUpdated::Fire();
-    if (roomId == _roomId) Read(updates.unreadMessages, Age::New); // he may have left that one meanwhile
+    if (updates.id == _roomId) Read(updates.unreadMessages, Age::New); // he may have left that one meanwhile
 }
 
 // The servers send the messages of the last second again.
@@ -279,7 +279,7 @@ Task<bool> ChatService::SendMessageToGlobalRoom(std::string text)
     if (Note(reply.success))
     {
         if (_ban) SetBan({}); // or he couldn't write
-        if (!reply.roomUpdates.empty()) OnRoomUpdate(_roomId, reply.roomUpdates.front());
+        if (!reply.roomUpdates.empty()) OnRoomUpdate(reply.roomUpdates.front());
         _refreshRateIndex = 0;
     }
     else if (isUnheard)

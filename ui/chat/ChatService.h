@@ -67,7 +67,7 @@ class ChatService : public GameService
     Task<> KeepUpToDate();
 
     void OnUnreadMessages(ChatMessageUnreadResponse reply);
-    void OnRoomUpdate(const std::string& roomId, const RoomUpdates& updates);
+    void OnRoomUpdate(const RoomUpdates& updates);
     bool OnRoomJoined(const GlobalRoomJoinResponse& reply);
     enum class Age
     {

@@ -56,8 +56,9 @@ void ChatSettingsDialog::SelectTab(const std::string& roomId)
 
 void ChatSettingsDialog::OnRoom(int, const std::string& roomId)
 {
+    if (_joining.IsRunning()) return; // the servers could hear of both in any order
     SelectTab(roomId);
-    Join(roomId).Forget();
+    _joining = Join(roomId);
 }
 
 Task<> ChatSettingsDialog::Join(std::string roomId)

@@ -30,6 +30,7 @@ class ChatSettingsDialog : public ScreenDialogController
 
     Ref<ZorvikButton> _closeButton, _blockedPlayersButton;
     std::vector<Ref<TabWidget>> _tabs; // one for each possible room
+    Task<> _joining = DoneTask();
 };
 
 // A hero of whom a message tells.
