@@ -202,7 +202,7 @@ void Lobbies::Decide(const std::shared_ptr<Proposal>& proposal, double now)
         return;
     }
     for (const auto& player : players)
-        if (player->hasConfirmed)
+        if (player->hasConfirmed || now < proposal->deadline) // the other has left before he could answer
         {
             player->freeFrom = now + timeToRead;
             Enter(*player, LobbyState::ReenteringQueue);

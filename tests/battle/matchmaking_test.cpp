@@ -10,7 +10,7 @@
 #include "battle/match/MatchmakingLobbyService.h"
 #include "battle/match/RemoteSimConnection.h"
 #include "net/ServerCommunicator.h"
-#include "sample/match_server/MatchServer.h"
+#include "sample/match_server/Lobbies.h"
 #include "services/account/AccountService.h"
 #include "services/heroes/HeroService.h"
 #include "services/quests/QuestService.h"
@@ -284,6 +284,36 @@ TEST_F(Matchmaking, AnOpponentWhoDoesNotConfirmIsReplaced)
     ASSERT_TRUE(Until([&] { return found != nullptr; }, 10));
     EXPECT_EQ(refused, 1);
     EXPECT_EQ(confirmed, 2);
+}
+
+TEST_F(Matchmaking, WhoseOpponentLeavesBeforeHeCanAnswerStays)
+{
+    std::vector<LobbyState> states; // of the first
+    Lobbies lobbies(
+        *ServicesManager::Get<GameDataService>(),
+        [&](int client, std::span<const std::uint8_t> bytes) {
+            const auto envelope = ParseMessage<LobbyMessageT>(bytes);
+            if (client == 1 && envelope->MessageId == MessageTypeOf<LobbyUpdateMessageT>().id)
+                states.push_back(ParseMessage<LobbyUpdateMessageT>(envelope->MessageData)->State);
+        },
+        [](const auto&, const std::string&) { return std::vector<MatchInfoT>(); });
+    for (int client : {1, 2})
+    {
+        JoinLobbyRequestT join;
+        join.PlayerId = std::to_string(client);
+        const LobbyInfoT lobbyInfo = lobbies.Add(Stranger(join.PlayerId), {}, 1);
+        join.LobbyId = lobbyInfo.LobbyId;
+        join.LobbySecret = lobbyInfo.LobbySecret;
+        LobbyMessageT message;
+        message.MessageId = MessageTypeOf<JoinLobbyRequestT>().id;
+        message.MessageData = PackMessage(join);
+        ASSERT_TRUE(lobbies.Hear(client, message, 1));
+    }
+    lobbies.Advance(1);
+    ASSERT_EQ(states.back(), LobbyState::AwaitingConfirmation);
+    lobbies.Leave(2);
+    lobbies.Advance(1.02);
+    EXPECT_EQ(states.back(), LobbyState::Searching);
 }
 
 TEST_F(Matchmaking, ALevelThatAllowsNoMatchEndsTheSearchAndNothingElse)
