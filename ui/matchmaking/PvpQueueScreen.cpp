@@ -91,7 +91,7 @@ Task<> PvPQueueViewModel::OnCallToAction()
 Task<> PvPQueueViewModel::JoinQueue()
 {
     const auto* event = PvpUiUtility::TryGetActivePvpEvent();
-    const auto* world = ServicesManager::Get<WorldService>();
+    auto* world = ServicesManager::Get<WorldService>();
     const auto* account = ServicesManager::Get<AccountService>();
     auto* server = ServicesManager::Get<net::ServerCommunicator>();
     if (!event || !world || !account || !server)
@@ -100,7 +100,9 @@ Task<> PvPQueueViewModel::JoinQueue()
         SetFindMatchResult(FindMatchResult::InternalError);
         co_return SetState(QueueState::Error);
     }
-    const MultiplayerStateInfo& match = world->GetMultiplayerInfo();
+    const MultiplayerStateInfo match = world->GetMultiplayerInfo();
+    // Another event may have begun since he chose his team.
+    world->StoreMultiplayerInfo(event->LevelCombatId, match.teamId, match.isBotMatch);
     const auto reply = co_await server->FindMatch(
         match.isBotMatch ? gamemsg::MatchType::PvP_1vb : gamemsg::MatchType::PvP_1v1, event->LeaderboardId,
         match.teamId, event->LevelCombatId, MatchCode(), account->GetPrefferedPvpRegion());
