@@ -40,7 +40,7 @@ class Dialogs : public Service, public IDialogs
         return RewardsDialog::Ask(LootReward::BuildFromServerRewards(rewards));
     }
 
-    Task<> ShowPlannedMaintenance(DateTime begin, DateTime end) override
+    Task<> ShowPlannedMaintenance(DateTime begin, std::optional<DateTime> end) override
     {
         return MaintenancePlannedDialog::Ask(begin, end);
     }

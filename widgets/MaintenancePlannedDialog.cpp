@@ -10,10 +10,11 @@ REFLECT(MaintenancePlannedDialog, ScreenDialogController, Field(_bodyText), Fiel
 
 struct MaintenanceTimes
 {
-    DateTime start, end;
+    DateTime start;
+    std::optional<DateTime> end;
 };
 
-Task<> MaintenancePlannedDialog::Ask(DateTime startTime, DateTime endTime)
+Task<> MaintenancePlannedDialog::Ask(DateTime startTime, std::optional<DateTime> endTime)
 {
     return ShowDialogUntilGone("ui-screen-maintenance_planned", MaintenanceTimes{startTime, endTime});
 }
@@ -27,10 +28,10 @@ Task<> MaintenancePlannedDialog::OnBeginScreen(Any userData)
     if (times) _startTime = times->start;
     if (times && texts)
     {
-        if (times->end == DateTime())
-            texts->GetFormattedString("maintenance_duration_no_end", duration, {times->start});
+        if (times->end)
+            texts->GetFormattedString("maintenance_duration_with_end", duration, {times->start, *times->end});
         else
-            texts->GetFormattedString("maintenance_duration_with_end", duration, {times->start, times->end});
+            texts->GetFormattedString("maintenance_duration_no_end", duration, {times->start});
     }
     std::string body = LocalizationService::Translate("desc_maintenance_planned");
     constexpr std::string_view place = "{{duration}}";

@@ -2,6 +2,7 @@
 // Warns of a maintenance, and closes itself when that begins.
 #include "ZorvikCore/DateTime.h"
 #include "toolkit/screens/ScreenController.h"
+#include <optional>
 
 class ZorvikText;
 
@@ -9,7 +10,7 @@ class MaintenancePlannedDialog : public ScreenDialogController, public engine::I
 {
     REFLECTED(MaintenancePlannedDialog)
   public:
-    static Task<> Ask(DateTime startTime, DateTime endTime = {}); // ends when it has gone; some have no known end
+    static Task<> Ask(DateTime startTime, std::optional<DateTime> endTime = {}); // ends when it has gone
 
     Task<> OnBeginScreen(Any userData) override;
     void OnFrame() override;

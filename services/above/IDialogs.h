@@ -5,6 +5,7 @@
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/Flow.h"
 #include "net/PlayerStateEvents.h"
+#include <optional>
 #include <string>
 
 namespace gamemsg
@@ -22,7 +23,7 @@ class IDialogs
     virtual Task<bool> Ask(std::string title, std::string body) = 0;
     virtual Task<> ShowLevelUp(int level) = 0;
     virtual Task<> ShowRewards(net::Records<gamemsg::RewardT> rewards) = 0;
-    virtual Task<> ShowPlannedMaintenance(DateTime begin, DateTime end) = 0;
+    virtual Task<> ShowPlannedMaintenance(DateTime begin, std::optional<DateTime> end) = 0;
 
     // The inline shop or, where nobody sells it, a message.
     virtual Task<> ShowNotEnoughCurrency(std::string currencyId) = 0;

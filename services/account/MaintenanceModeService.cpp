@@ -43,8 +43,11 @@ Task<> MaintenanceModeService::KeepAsking()
     for (;;)
     {
         co_await GameDelay(30);
-        if (auto* server = ServicesManager::Get<net::ServerCommunicator>())
-            OnCheckPlannedMaintenanceResponse(*co_await server->CheckForPlannedMaintenance());
+        auto* server = ServicesManager::Get<net::ServerCommunicator>();
+        if (!server) continue;
+        const auto reply = server->CheckForPlannedMaintenance();
+        co_await WhenAny(reply); // there is none while the player changes his account
+        if (reply.IsDone()) OnCheckPlannedMaintenanceResponse(*reply.Get());
     }
 }
 
@@ -100,6 +103,6 @@ Task<> MaintenanceModeService::ShowMaintenanceWarning()
     _hasShownWarning = true;
     const DateTime begin = *_beginTime;
     if (auto* dialogs = ServicesManager::Get<IDialogs>())
-        co_await dialogs->ShowPlannedMaintenance(begin, _endTime.value_or(DateTime::Max()));
+        co_await dialogs->ShowPlannedMaintenance(begin, _endTime);
     if (auto* overlay = ServicesManager::Get<IMaintenanceOverlay>()) overlay->Warn(begin);
 }

@@ -136,6 +136,6 @@ Task<> MailService::KeepRefreshing(int seconds)
     {
         co_await GameDelay(seconds);
         if (!timer.IsLatest()) co_return;
-        co_await UpdateLatestMessages();
+        co_await WhenAny(UpdateLatestMessages()); // it may end unanswered
     }
 }

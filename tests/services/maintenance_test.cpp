@@ -49,6 +49,11 @@ TEST_F(Maintenance, ClosesTheGameWhileItLasts)
     EXPECT_FALSE(service->IsMaintenanceActive());
     EXPECT_EQ(overlay->story, "closed, open, ");
 
+    {
+        // He changes his account, and keeps it after all: what is asked for meanwhile has no answer.
+        const auto pause = ServerCommunicator::PreForceNewSession();
+        LetPass(125);
+    }
     Plan(10, 130); // heard with the next question, half a minute of game time after the first
     LetPass(170);
     EXPECT_EQ(overlay->story, "closed, open, interrupted, open, ");

@@ -42,7 +42,7 @@ struct Dialogs : Service, IDialogs, IShopDialogs
     {
         return Say(std::to_string(rewards.size()) + " rewards");
     }
-    Task<> ShowPlannedMaintenance(DateTime, DateTime) override { return DoneTask(); }
+    Task<> ShowPlannedMaintenance(DateTime, std::optional<DateTime>) override { return DoneTask(); }
     Task<> ShowNotEnoughCurrency(std::string currencyId) override
     {
         story += "needs " + currencyId + ", ";
