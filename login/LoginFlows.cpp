@@ -288,11 +288,16 @@ Task<bool> LoginService::WaitUntilStatusCheck(std::string hash)
     co_return false;
 }
 
+// What closes the dialogs would close the battle's too, and another player has no part in it.
+static Task<> AwaitEndOfBattle()
+{
+    for (const IBattle* battle; (battle = ServicesManager::Get<IBattle>()) && battle->IsRunning();) co_await Delay(1);
+}
+
 Task<> LoginService::ConfirmEmail(std::string hash)
 {
     if (!co_await WaitUntilStatusCheck(std::move(hash))) co_return;
-    // What closes the dialogs would close the battle's too.
-    for (const IBattle* battle; (battle = ServicesManager::Get<IBattle>()) && battle->IsRunning();) co_await Delay(1);
+    co_await AwaitEndOfBattle();
     co_await GenericDialog::Ask(
         {.title = "title_email_verify_success", .body = "desc_email_verify_success", .showsConfirmButton = true});
     co_await CloseDialogs();
@@ -341,10 +346,12 @@ Task<> LoginService::DravoniSign(bool signUp, std::string code)
         const net::LoginRequest request = RequestWith(std::move(credentials));
         net::LoginResponse reply = co_await PlayerLaunch::TryLogin(request);
         circle.reset();
+        co_await AwaitEndOfBattle();
         co_return co_await GoOnWith(std::move(reply), request);
     }
     net::LoginResponse reply = co_await Link(std::move(credentials), DravoniPlay);
     circle.reset();
+    co_await AwaitEndOfBattle();
     if (reply.Succeeded())
         co_await OnSsoCompleted(std::move(reply), "");
     else if (!reply.loginDiagnosis.emailInUse)

@@ -7,6 +7,7 @@
 #include "net/ConnectionEvents.h"
 #include "net/ServerCommunicator.h"
 #include "services/GameDefs.h"
+#include "services/above/IBattle.h"
 #include "services/above/IRunningMatch.h"
 #include "services/quests/QuestService.h"
 #include "shell/OverlayManager.h"
@@ -386,6 +387,19 @@ TEST_F(Login, WhoKeepsHisAccountKeepsItsPassword)
     EXPECT_EQ(Account(), account);
 }
 
+namespace
+{
+struct RunningBattle : Service, IBattle
+{
+    bool isRunning = false;
+    bool IsRunning() const override { return isRunning; }
+    bool IsInteractive() const override { return isRunning; }
+    Task<std::string> LoadLevel(std::string, std::string, std::string) override { return DoneTask(std::string()); }
+    float GetLoadProgress() const override { return 1; }
+    Task<> PlayLoadedLevel() override { return DoneTask(); }
+};
+} // namespace
+
 TEST_F(Login, ThePartnersPageLeadsBackOnce)
 {
     using engine::AppLinkOpened;
@@ -398,7 +412,10 @@ TEST_F(Login, ThePartnersPageLeadsBackOnce)
     Settle();
     EXPECT_FALSE(isLinked());
 
-    // He says no there, then yes; the program hears of it as from any other.
+    // He says no there, then yes, in the middle of a battle; the program hears of it as from any other.
+    const auto battle = Make<RunningBattle>();
+    ServicesManager::Delete<IBattle>();
+    ServicesManager::Share<IBattle>(battle.get());
     engine->Part<engine::AppLinks>().Listen(Settings::Current().DataFolder);
     for (const char* answer : {"no", "yes"})
     {
@@ -406,8 +423,12 @@ TEST_F(Login, ThePartnersPageLeadsBackOnce)
         Settle("partner");
         const std::string page = AskedOfBrowser();
         EXPECT_TRUE(page.starts_with(net::PlayerLaunch::Address() + "/?client_id=143&")) << page;
+        battle->isRunning = true;
         RunUntilDone(WebRequestSender::SendHttpRequest({"GET", page + "&answer=" + answer}));
         Settle();
+        EXPECT_EQ(Dialog(), "signin_signup");
+        EXPECT_FALSE(isLinked());
+        battle->isRunning = false;
         Settle();
         EXPECT_EQ(isLinked(), std::string_view(answer) == "yes");
         if (Dialog() == "signin_signup") TapOn("Panel/Header/Close");
