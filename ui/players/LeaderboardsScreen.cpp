@@ -146,9 +146,9 @@ static bool IsOutdated(const Turns::Turn& fetch)
     return !fetch.IsLatest();
 }
 
-Task<> LeaderboardsViewModel::Refresh(int tabIndexToGoTo)
+Task<> LeaderboardsViewModel::Refresh(std::optional<int> tabIndexToGoTo)
 {
-    return _fetchOfAll = FetchData(tabIndexToGoTo);
+    return _fetchOfAll = FetchData(tabIndexToGoTo.value_or(_currentTabSelected));
 }
 
 Task<> LeaderboardsViewModel::FetchData(int tabIndexToGoTo)
@@ -181,7 +181,7 @@ Task<> LeaderboardsViewModel::FetchSingleLeaderboard(std::string leaderboardId)
 void LeaderboardsViewModel::OnDailyRolloverEvent()
 {
     if (auto* tooltips = ServicesManager::Get<TooltipManager>()) tooltips->ClearTooltip();
-    Refresh(_currentTabSelected).Forget();
+    Refresh().Forget();
 }
 
 Task<> LeaderboardsViewModel::ShowTabs(int index)
@@ -234,5 +234,12 @@ Task<> LeaderboardsScreenController::WillBeginScreen(Any)
 {
     auto* model = Host()->Get<LeaderboardsViewModel>();
     return model ? model->Refresh(0) : DoneTask();
+}
+
+// He may have changed his name meanwhile, or his rank.
+void LeaderboardsScreenController::ScreenDidAppear(bool isFirstAppearance)
+{
+    auto* model = Host()->Get<LeaderboardsViewModel>();
+    if (model && !isFirstAppearance) model->Refresh().Forget();
 }
 } // namespace players

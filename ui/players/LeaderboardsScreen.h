@@ -85,7 +85,7 @@ class LeaderboardsViewModel : public ViewModel
   public:
     void OnCreated() override;
 
-    Task<> Refresh(int tabIndexToGoTo);
+    Task<> Refresh(std::optional<int> tabIndexToGoTo = {}); // or it stays where it is
 
     LIST_PROPERTY(std::shared_ptr<TabModel>, Tabs) // each has a Leaderboard
     LIST_PROPERTY(LeaderboardEntry, LeaderboardEntries)
@@ -126,5 +126,6 @@ class LeaderboardsScreenController : public ScreenController
     static Task<> Show(Instruction navInstruction);
 
     Task<> WillBeginScreen(Any userData) override;
+    void ScreenDidAppear(bool isFirstAppearance) override;
 };
 } // namespace players
