@@ -198,14 +198,26 @@ class FirstBattle : public Tutorials
         Wait(0.3);
     }
 
-    void Place(const char* hero, Int2 tile, Vec2 direction)
+    Vec2 ButtonOf(const char* hero)
     {
         const auto* button = Find(Tag::Level_HeroBuildButton, hero)->Host();
+        return engine::LocalToScreen(*button, button->LocalRect().Center()).value();
+    }
+
+    // He stands there, and waits for a direction.
+    Vec2 Bring(const char* hero, Int2 tile)
+    {
         const auto* place = ServicesManager::Get<battle::SimViewService>()->GetMapView()->GetTile(tile);
         const auto* camera = ServicesManager::Get<battle::GameplayCameraService>()->GetCamera();
         const Vec3 to = camera->ToScreen(place->GetWorldPosition());
-        Drag(engine::LocalToScreen(*button, button->LocalRect().Center()).value(), {to.x, to.y});
-        Drag({to.x, to.y}, Vec2{to.x, to.y} + direction * 200);
+        Drag(ButtonOf(hero), {to.x, to.y});
+        return {to.x, to.y};
+    }
+
+    void Place(const char* hero, Int2 tile, Vec2 direction)
+    {
+        const Vec2 to = Bring(hero, tile);
+        Drag(to, to + direction * 200);
         Wait(1);
     }
 
@@ -427,6 +439,31 @@ TEST_F(FirstBattle, ThatIsRestartedOrLeftForbidsNothingAnyMore)
     TapOnTag(Tag::Home_BattleButton);
     Settle("free");
     EXPECT_EQ(director->GetCurrentDialogKey(), "battle_mode");
+}
+
+TEST_F(FirstBattle, WhoPausesWhileHeTurnsAHeroIsShownHowToBringHimAgain)
+{
+    AcceptGuide();
+    ChooseLevel();
+    BeginBattle();
+    TapText();
+    TapText();
+    const Vec2 tile = Bring("hero_tide_guard", {8, 4});
+    const auto beginsAt = [this] { // the hand rests there before each move
+        const auto hands = director->GetCanvas()->Host()->GetInChildren<DragHandController>();
+        if (hands.empty()) return Vec2();
+        hands[0]->Reset();
+        return LocalToScreen(*hands[0]->Host(), {}).value_or(Vec2());
+    };
+    EXPECT_LT(Length(beginsAt() - tile), 60);
+    auto* game = ServicesManager::Get<battle::GameController>();
+    game->TryPause(false);
+    Wait(0.5);
+    game->Unpause();
+    Wait(0.5);
+    EXPECT_LT(Length(beginsAt() - ButtonOf("hero_tide_guard")), 60);
+    Place("hero_tide_guard", {8, 4}, {0, 1});
+    EXPECT_EQ(Placed(), 1);
 }
 
 TEST_F(FirstBattle, VictoryLeadsOnlyWhereATutorialWants)
