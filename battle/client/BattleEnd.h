@@ -27,6 +27,7 @@ class BattleEnd : public Object
     BattleEnd(GameController& game, GameStateMachine& state);
 
     void Restart(); // another battle of the same level begins
+    const sim::BattleLog* GetLog() const { return _isOver ? &_log : nullptr; }
 
   private:
     using Response = std::shared_ptr<gamemsg::EndBattleResponseT>;
