@@ -76,6 +76,7 @@ Task<TaskResult> TutorialService::LoadRecords(Ref<net::ServerCommunicator> serve
     _records.clear();
     for (std::size_t i = 0; i < std::min(reply->TutorialIds.size(), reply->TimesPlayed.size()); i++)
         _records[ToLower(reply->TutorialIds[i].Str())] = reply->TimesPlayed[i];
+    for (const std::string& tutorialId : _untold) _records[tutorialId]++;
     _hasRecords = true;
     co_return TaskResult::Success();
 }
@@ -121,7 +122,17 @@ void TutorialService::EndTutorialRecord(const std::string& tutorialId)
 {
     _records[ToLower(tutorialId)]++; // at once; the server's numbers come with the next session
     Logger::Info("end tutorial", Owner::Default, {{"tutorial", tutorialId}}, ReportingMethod::LocalOnly);
-    if (auto* server = ServicesManager::Get<net::ServerCommunicator>()) server->EndTutorialRecord(tutorialId).Forget();
+    TellEnd(tutorialId).Forget();
+}
+
+// What is asked while a session ends is answered after the next one has told its records.
+Task<> TutorialService::TellEnd(std::string tutorialId)
+{
+    auto* server = ServicesManager::Get<net::ServerCommunicator>();
+    if (!server) co_return;
+    const auto untold = _untold.insert(ToLower(tutorialId));
+    co_await server->EndTutorialRecord(tutorialId);
+    _untold.erase(untold);
 }
 
 // --- what is playing
