@@ -67,6 +67,12 @@ class Tutorials : protected NewPlayer, public SampleScreens
         return tutorial;
     }
 
+    void MakeTrouble(const char* kind) // sample/game_server/SampleGameServer.h
+    {
+        const std::string server = ServicesManager::Get<net::ILogin>()->GameServerUrl();
+        EXPECT_EQ(Finish(WebRequestSender::SendHttpRequest({"GET", server + "trouble/" + kind}))->status, 200);
+    }
+
     const Tagger* Find(Tag tag, const std::string& key = {})
     {
         return ServicesManager::Get<TagRegistry>()->Find(tag, key);
@@ -106,6 +112,7 @@ TEST_F(Tutorials, GuideDoesNotComeBackWhenSheIsNotWanted)
     TapText();
     Settle("guide-question");
     ASSERT_EQ(director->GetCurrentDialogKey(), "confirmation");
+    MakeTrouble("expired"); // the next session tells its records before it hears the answer
     TapOnTag(Tag::Confirm_CancelButton);
     Wait(1);
     Settle("guide-declined");
@@ -475,7 +482,8 @@ TEST_F(FirstBattle, VictoryLeadsOnlyWhereATutorialWants)
     DebugCommand::Allow(true);
     Finish(DebugCommand::RunLine("Play Level: level_1_1"));
     Wait(3);
-    const TutorialStart tutorial = Play(R"({ "MacroEndOfGameVictory": { "map": true, "forceAction": true,
+    const TutorialStart tutorial = Play(R"({ "WaitForEventOnGameOver": {} },
+        { "MacroEndOfGameVictory": { "map": true, "forceAction": true,
         "firstClearMacro": { "tag": "Victory_HeroPreview_Collect" } } })"); // no hero is won
     Place("hero_tide_guard", {8, 4}, {0, 1});
     Place("hero_thorn_archer", {7, 6}, {0, -1});
@@ -525,33 +533,29 @@ TEST_F(FirstBattle, BringsAHeroWhomTheGuidePresents)
 
 TEST_F(FirstBattle, IsWonAlsoOverABadLine)
 {
-    const auto makeTrouble = [this](const char* kind) {
-        const std::string server = ServicesManager::Get<net::ILogin>()->GameServerUrl();
-        EXPECT_EQ(Finish(WebRequestSender::SendHttpRequest({"GET", server + "trouble/" + kind}))->status, 200);
-    };
     const auto reconnect = [&] {
-        makeTrouble("over");
+        MakeTrouble("over");
         const engine::SceneObject* button = nullptr;
         engine->Walk(engine::Inactive::Skip, [&](const engine::SceneObject& object) {
             if (object.Name() == "Retry") button = &object;
         });
         TapOn(button);
     };
-    makeTrouble("expired");
+    MakeTrouble("expired");
     AcceptGuide();
-    makeTrouble("down");
+    MakeTrouble("down");
     TapOnTag(Tag::LevelSelect_BattleButton, "highest");
     Wait(7); // it asks four times
     reconnect();
     Settle("way-team");
     ASSERT_EQ(director->GetCurrentScreenKey(), "team_select");
-    makeTrouble("500");
+    MakeTrouble("500");
     BeginBattle();
     EXPECT_TRUE(service->IsTutorialRunning("tutorial_first_battle"));
     TapText();
     TapText();
     PlaceBoth();
-    makeTrouble("down");
+    MakeTrouble("down");
     Fight();
     Wait(7);
     reconnect();
@@ -676,6 +680,9 @@ TEST_F(Tutorials, ButtonThatComesNextHasAFrameWhileNoTutorialPlays)
     ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
     Wait(3);
     EXPECT_TRUE(isMarked());
+    Finish(ServicesManager::Get<net::ServerCommunicator>()->SetAccountNameAsync("Ada")); // all begins anew with a name
+    Frames(1);
+    EXPECT_FALSE(isMarked());
 }
 
 TEST_F(Tutorials, LostBattleEndsItsTutorialAndTheCoachGoesWithIt)
@@ -719,11 +726,17 @@ TEST_F(Tutorials, CoachShowsWhereAHeroMayStand)
     Finish(DebugCommand::RunLine("Play Level: level_1_1"));
     Wait(3);
     Play(R"({ "SoftGuide": { "dataPlace": { "target": "8, 4", "delay": 0.3, "heroDeployDelay": 0.3 } } })");
-    const auto isShown = [this] { return !director->GetCanvas()->Host()->GetInChildren<DragHandController>().empty(); };
+    const auto hands = [this] { return director->GetCanvas()->Host()->GetInChildren<DragHandController>(); };
+    const auto isShown = [&] { return !hands().empty(); };
     EXPECT_FALSE(isShown());
-    Wait(2);
+    Wait(1);
+    ASSERT_TRUE(isShown());
+    const Ref<DragHandController> hand = hands().front();
+    const float start = hand.Get()->Host()->GetAnchoring().anchorMin.y;
+    Wait(0.5);
     Settle("coach");
-    EXPECT_TRUE(isShown());
+    ASSERT_TRUE(hand);
+    EXPECT_GT(hand.Get()->Host()->GetAnchoring().anchorMin.y, start); // on its way to the tile
     ServicesManager::Get<battle::GameController>()->TryPause(false);
     Wait(1);
     EXPECT_FALSE(isShown());
