@@ -12,7 +12,13 @@
 
 namespace data
 {
+struct LevelDataT;
 struct TutorialsDataT;
+} // namespace data
+
+namespace sim
+{
+struct BattleLog;
 }
 
 namespace tutorial
@@ -93,7 +99,9 @@ class TutorialService : public GameService, public ITutorials
     void EndRecordOf(const TutorialRun& run);
     void GiveUp(TutorialRun& run);
 
+    void EndByForce(const std::function<bool(const TutorialRun&)>& isMeant);
     void OnForceEnd(ForceEndTutorialStyles styles);
+    void OnBattleEnd(const data::LevelDataT*, const sim::BattleLog& log);
     void OnSessionExpired() { _hasRecords = false; }
     void OnNewSession(net::ServerCommunicator& server);
     void OnTaggerChanged(Tagger& tagger, bool isThere);

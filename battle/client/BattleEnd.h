@@ -71,7 +71,7 @@ class BattleEnd : public Object
 
     sim::BattleLog _log;
     Response _response;
-    bool _isOver = false;
+    bool _isOver = false, _forcesRetry = false;
 
     std::optional<TutorialEvents::RestrictGameEnd> _hold;
     Held _held = Held::Nothing;

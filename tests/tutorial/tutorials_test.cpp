@@ -693,13 +693,19 @@ TEST_F(Tutorials, LostBattleEndsItsTutorialAndTheCoachGoesWithIt)
     EXPECT_FALSE(coach.ended.IsRunning());
     EXPECT_TRUE(battle::GameEvents::ClientHeroBoostChanged::HasListeners());
 
-    const TutorialStart lesson =
-        Play(R"({ "MacroEndOfGameVictory": { "allowLoss": false } }, { "WaitForTime": { "delay": 9 } })");
-    EXPECT_TRUE(lesson.ended.IsRunning());
-    battle::GameEvents::OnBattleEnd::Fire(nullptr, sim::BattleLog());
-    Wait(0.1);
-    EXPECT_FALSE(lesson.ended.IsRunning());
+    const auto isOverWithTheBattle = [this](const char* parts) {
+        const TutorialStart lesson = Play(parts);
+        EXPECT_TRUE(lesson.ended.IsRunning());
+        battle::GameEvents::OnBattleEnd::Fire(nullptr, sim::BattleLog());
+        Wait(0.1);
+        return !lesson.ended.IsRunning();
+    };
+    EXPECT_TRUE(isOverWithTheBattle(
+        R"({ "MacroEndOfGameVictory": { "allowLoss": false } }, { "WaitForTime": { "delay": 9 } })"));
     EXPECT_FALSE(battle::GameEvents::ClientHeroBoostChanged::HasListeners());
+    EXPECT_TRUE(isOverWithTheBattle(R"({ "StoryDialogue": { "lines": ["Drag him onto the path."] } })"));
+    EXPECT_FALSE(
+        isOverWithTheBattle(R"({ "WaitForEventOnGameOver": {} }, { "StoryDialogue": { "lines": ["Never mind."] } })"));
 }
 
 TEST_F(Tutorials, AGiftIsClaimedBeforeTheQuestion)
