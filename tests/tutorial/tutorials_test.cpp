@@ -77,6 +77,10 @@ class Tutorials : protected NewPlayer, public SampleScreens
     {
         return ServicesManager::Get<TagRegistry>()->Find(tag, key);
     }
+    std::vector<DragHandController*> Hands()
+    {
+        return director->GetCanvas()->Host()->GetInChildren<DragHandController>();
+    }
     void TapOnTag(Tag tag, const std::string& key = {}) { TapOn(Find(tag, key) ? Find(tag, key)->Host() : nullptr); }
     void TapText()
     {
@@ -340,6 +344,13 @@ TEST_F(FirstBattle, IsWonByWhoeverFollowsTheGuide)
     TapText();
     TapText();
 
+    for (const bool isMenuOpen : {true, false}) // where the hand would point at "Leave the battle"
+    {
+        InputEvents::KeyDownEscape::Fire();
+        Settle("battle-menu");
+        EXPECT_EQ(director->GetCurrentDialogKey(), isMenuOpen ? "desktop_options" : "");
+        EXPECT_EQ(Hands().empty(), isMenuOpen);
+    }
     Place("hero_thorn_archer", {7, 6}, {0, -1}); // it isn't her turn
     Place("hero_tide_guard", {3, 6}, {0, 1});    // nor his place
     EXPECT_EQ(Placed(), 0);
@@ -732,12 +743,11 @@ TEST_F(Tutorials, CoachShowsWhereAHeroMayStand)
     Finish(DebugCommand::RunLine("Play Level: level_1_1"));
     Wait(3);
     Play(R"({ "SoftGuide": { "dataPlace": { "target": "8, 4", "delay": 0.3, "heroDeployDelay": 0.3 } } })");
-    const auto hands = [this] { return director->GetCanvas()->Host()->GetInChildren<DragHandController>(); };
-    const auto isShown = [&] { return !hands().empty(); };
+    const auto isShown = [this] { return !Hands().empty(); };
     EXPECT_FALSE(isShown());
     Wait(1);
     ASSERT_TRUE(isShown());
-    const Ref<DragHandController> hand = hands().front();
+    const Ref<DragHandController> hand = Hands().front();
     const float start = hand.Get()->Host()->GetAnchoring().anchorMin.y;
     Wait(0.5);
     Settle("coach");
