@@ -186,7 +186,7 @@ TEST_F(HeroScreens, ALongPressOnATileShowsTheHero)
     EXPECT_EQ(director->GetCurrentScreenKey(), picker);
 }
 
-TEST_F(HeroScreens, WhoWasDismantledIsOnNoTeamAnyMore)
+TEST_F(HeroScreens, ATeamKnowsWhoWasLockedOrDismantledMeanwhile)
 {
     campaigns::TeamSelectScreen::Show("level_1_1").Forget();
     Settle("whole-team");
@@ -195,6 +195,16 @@ TEST_F(HeroScreens, WhoWasDismantledIsOnNoTeamAnyMore)
     const HeroUniqueId gone = tile->GetUniqueId();
     HoldDown(*tile->Host());
     Settle("one-of-them");
+    TapOn(Find("Head/Lock"));
+    Settle("one-of-them-locked");
+    TapOn(Find("Back"));
+    Settle("team-with-a-lock");
+    EXPECT_TRUE(tile->IsHeroLocked());
+
+    HoldDown(*tile->Host());
+    Settle("one-of-them-again");
+    TapOn(Find("Head/Lock"));
+    Settle("one-of-them-unlocked");
     TapOn(Find("Column/Panel/Info/Dismantle"));
     Settle("ask-to-dismantle-him");
     TapOn(InDialog("Panel/Buttons/Burn"));
