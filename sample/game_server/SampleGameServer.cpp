@@ -87,17 +87,17 @@ struct SampleGameServer::State
             world.Write(*account, player.present, {bytes, http.body.size()});
         const ResponseT reply = player.Answer(*request);
         chat->Meet(player);
+        if (world.trouble == "transaction")
+        {
+            world.trouble.clear();
+            player.SellSomebody();
+        }
         lastRequest = http.body;
         lastReply = Reply(reply);
         if (world.trouble == "lost")
         {
             world.trouble = "down";
             return {503};
-        }
-        if (world.trouble == "transaction")
-        {
-            world.trouble.clear();
-            player.SellSomebody();
         }
         return lastReply;
     }
