@@ -93,6 +93,7 @@ QuestService::QuestService()
     net::QuestsReset::RegisterListener<&QuestService::OnQuestsReset>(this);
     net::SessionExpired::RegisterListener<&QuestService::OnSessionExpired>(this);
     net::StartingNewSession::RegisterListener<&QuestService::OnNewSession>(this);
+    net::SessionResumed::RegisterListener<&QuestService::OnSessionResumed>(this);
     DailyReset::RegisterListener<&QuestService::OnDailyReset>(this);
     FindGroupParents();
     KeepUpToDate().Forget();
@@ -149,6 +150,12 @@ Task<> QuestService::StartAgain(Ref<net::ServerCommunicator> server)
     if (session.IsLatest()) co_await StartupTaskToasts(server);
 }
 
+// Only now have all services what conditions ask them for.
+void QuestService::OnSessionResumed()
+{
+    _nextCategoryRefreshTime = {};
+}
+
 // --- what the server tells
 
 // How far it has come. One without an aim is there from the beginning.
@@ -185,6 +192,8 @@ void QuestService::OnQuestsReset(std::vector<Text>& ids)
         _completedQuests.erase(id);
         _activeQuests.erase(id);
         _questsReadyToCollect.erase(id);
+        _collectedAhead.erase(id);
+        std::erase_if(_inBattleQuestUpdates, [&](const QuestInstance& quest) { return quest.Id == id.Str(); });
     }
     RefreshAllQuests().Forget();
 }
