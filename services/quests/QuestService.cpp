@@ -130,7 +130,7 @@ void QuestService::OnSessionExpired()
     _questsReadyToCollect.clear();
     _collectedAhead.clear();
     _openCategories.clear();
-    _nextCategoryRefreshTime = {};
+    _nextCategoryRefreshTime = DateTime::Max();
 }
 
 void QuestService::OnNewSession(net::ServerCommunicator& server)
@@ -138,19 +138,14 @@ void QuestService::OnNewSession(net::ServerCommunicator& server)
     StartAgain(&server).Forget();
 }
 
+// What quests ask of other services is known when the session has resumed; new ones begin then.
 Task<> QuestService::StartAgain(Ref<net::ServerCommunicator> server)
 {
     const auto session = _sessions.Next();
     co_await StartupTaskServerInit(server);
-    // What quests ask for depends on the account's clock.
-    for (const AccountService* account; !(account = ServicesManager::Get<AccountService>()) || !account->IsInitied();)
-        co_await Delay(0.1);
-    if (!session.IsLatest()) co_return;
-    co_await CheckForNewQuests();
     if (session.IsLatest()) co_await StartupTaskToasts(server);
 }
 
-// Only now have all services what conditions ask them for.
 void QuestService::OnSessionResumed()
 {
     _nextCategoryRefreshTime = {};
@@ -228,15 +223,15 @@ Task<> QuestService::RefreshUntilDone()
     while (std::exchange(_shouldRefresh, false))
     {
         CheckForQuestsReadyToCollect();
+        co_await NextFrame(); // conditions read all services, and not all have heard yet what has changed
+        if (!_initialized) co_return;
         co_await CheckForNewQuests();
         QuestsRefreshed::Fire();
     }
 }
 
-// Conditions read all services, and not all have heard yet what has changed.
 Task<> QuestService::CheckForNewQuests()
 {
-    co_await NextFrame();
     const auto* gameData = ServicesManager::Get<GameDataService>();
     const auto* rows = gameData ? gameData->GetResource<SO_QuestData>() : nullptr;
     auto* server = ServicesManager::Get<net::ServerCommunicator>();
