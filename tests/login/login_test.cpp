@@ -8,6 +8,7 @@
 #include "net/ServerCommunicator.h"
 #include "services/GameDefs.h"
 #include "services/above/IRunningMatch.h"
+#include "services/campaigns/WorldService.h"
 #include "services/quests/QuestService.h"
 #include "shell/OverlayManager.h"
 #include "tests/login/LoginTest.h"
@@ -322,6 +323,7 @@ TEST_F(Login, WhoSignsInToAnotherAccountIsThereAgainAtTheNextStart)
 {
     TapOn("Options/Login/Guest");
     AcceptTerms();
+    WorldService::SetLastLevelUnlockedInCampaign("chapter_1_normal", 2);
     Director().PushScreenWithAddress("ui-screen-settings").Forget();
     Settle();
     TapOn("Pages/Profile");
@@ -337,9 +339,12 @@ TEST_F(Login, WhoSignsInToAnotherAccountIsThereAgainAtTheNextStart)
     TapOn("Panel/Content/New/Go/Set");
     Settle();
     EXPECT_EQ(Account(), "sample_player");
+    EXPECT_EQ(WorldService::GetLastLevelUnlockedInCampaign("chapter_1_normal"), -1); // that was the other one
+    WorldService::SetLastLevelUnlockedInCampaign("chapter_1_normal", 4);
     StartAgain();
     EXPECT_EQ(Screen(), "home");
     EXPECT_EQ(Account(), "sample_player");
+    EXPECT_EQ(WorldService::GetLastLevelUnlockedInCampaign("chapter_1_normal"), 4);
     EXPECT_EQ(login::LoginService::Credentials().zorvik.email, "player@example.com");
 
     login::SigninSignupDialog::ShowSignIn();
