@@ -21,6 +21,7 @@
 #include "tutorial/parts/Contingencies.h"
 #include "tutorial/parts/Presentation.h"
 #include "ui/campaigns/TeamSelectScreen.h"
+#include "widgets/GenericDialog.h"
 #include "widgets/Navigation.h"
 #include <filesystem>
 #include <fstream>
@@ -793,6 +794,28 @@ TEST_F(Tutorials, CoachShowsWhereAHeroMayStand)
     ServicesManager::Get<battle::GameController>()->TryPause(false);
     Wait(1);
     EXPECT_FALSE(isShown());
+}
+
+TEST_F(Tutorials, HandDoesNotPointAtADialogAboveTheBattle)
+{
+    DebugCommand::Allow(true);
+    Finish(DebugCommand::RunLine("Play Level: level_1_1"));
+    Wait(3);
+    const TutorialStart tutorial =
+        Play(R"({ "DragHand": { "positionProxyA": { "tag": "Level_HeroBuildButton", "tagAdditional": "hero_tide_guard" },
+                                "positionProxyB": { "tile": "8, 4" }, "disposeAfterNStepParts": 2 } },
+                { "WaitForTime": { "delay": 60 } })");
+    const auto isSeen = [this] {
+        Wait(1);
+        const auto hands = director->GetCanvas()->Host()->GetInChildren<DragHandController>();
+        const auto place = hands.empty() ? std::nullopt : LocalToScreen(*hands[0]->Host(), {});
+        return place && place->x > 0;
+    };
+    EXPECT_TRUE(isSeen());
+    GenericDialog::Show("label_menu", "label_menu");
+    EXPECT_FALSE(isSeen());
+    Finish(director->PopAllDialogs(false));
+    EXPECT_TRUE(isSeen());
 }
 
 TEST_F(Tutorials, ABookOnItsWayIsAwaitedBeforeACircleThatGoesWithTheTutorial)

@@ -202,6 +202,11 @@ void DragHandController::MoveTo(Vec2 viewport, float share)
 
 void DragHandController::OnFrame()
 {
+    if (_part.positionProxyA.IsCovered())
+    {
+        Reset();
+        return MoveTo(outOfSight, 0);
+    }
     constexpr float rest = 1;
     _time += static_cast<float>(MainLoop::UnscaledFrameTime());
     if (_time <= _part.waitPre) return;
