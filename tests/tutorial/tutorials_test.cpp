@@ -21,6 +21,7 @@
 #include "tutorial/parts/Contingencies.h"
 #include "tutorial/parts/Presentation.h"
 #include "ui/campaigns/TeamSelectScreen.h"
+#include "widgets/GenericDialog.h"
 #include "widgets/Navigation.h"
 #include <filesystem>
 #include <fstream>
@@ -225,14 +226,26 @@ class FirstBattle : public Tutorials
         Wait(0.3);
     }
 
-    void Place(const char* hero, Int2 tile, Vec2 direction)
+    Vec2 ButtonOf(const char* hero)
     {
         const auto* button = Find(Tag::Level_HeroBuildButton, hero)->Host();
+        return engine::LocalToScreen(*button, button->LocalRect().Center()).value();
+    }
+
+    // He stands there, and waits for a direction.
+    Vec2 Bring(const char* hero, Int2 tile)
+    {
         const auto* place = ServicesManager::Get<battle::SimViewService>()->GetMapView()->GetTile(tile);
         const auto* camera = ServicesManager::Get<battle::GameplayCameraService>()->GetCamera();
         const Vec3 to = camera->ToScreen(place->GetWorldPosition());
-        Drag(engine::LocalToScreen(*button, button->LocalRect().Center()).value(), {to.x, to.y});
-        Drag({to.x, to.y}, Vec2{to.x, to.y} + direction * 200);
+        Drag(ButtonOf(hero), {to.x, to.y});
+        return {to.x, to.y};
+    }
+
+    void Place(const char* hero, Int2 tile, Vec2 direction)
+    {
+        const Vec2 to = Bring(hero, tile);
+        Drag(to, to + direction * 200);
         Wait(1);
     }
 
@@ -486,6 +499,31 @@ TEST_F(FirstBattle, ThatIsRestartedOrLeftForbidsNothingAnyMore)
     TapOnTag(Tag::Home_BattleButton);
     Settle("free");
     EXPECT_EQ(director->GetCurrentDialogKey(), "battle_mode");
+}
+
+TEST_F(FirstBattle, WhoPausesWhileHeTurnsAHeroIsShownHowToBringHimAgain)
+{
+    AcceptGuide();
+    ChooseLevel();
+    BeginBattle();
+    TapText();
+    TapText();
+    const Vec2 tile = Bring("hero_tide_guard", {8, 4});
+    const auto beginsAt = [this] { // the hand rests there before each move
+        const auto hands = director->GetCanvas()->Host()->GetInChildren<DragHandController>();
+        if (hands.empty()) return Vec2();
+        hands[0]->Reset();
+        return LocalToScreen(*hands[0]->Host(), {}).value_or(Vec2());
+    };
+    EXPECT_LT(Length(beginsAt() - tile), 60);
+    auto* game = ServicesManager::Get<battle::GameController>();
+    game->TryPause(false);
+    Wait(0.5);
+    game->Unpause();
+    Wait(0.5);
+    EXPECT_LT(Length(beginsAt() - ButtonOf("hero_tide_guard")), 60);
+    Place("hero_tide_guard", {8, 4}, {0, 1});
+    EXPECT_EQ(Placed(), 1);
 }
 
 TEST_F(FirstBattle, VictoryLeadsOnlyWhereATutorialWants)
@@ -756,6 +794,28 @@ TEST_F(Tutorials, CoachShowsWhereAHeroMayStand)
     ServicesManager::Get<battle::GameController>()->TryPause(false);
     Wait(1);
     EXPECT_FALSE(isShown());
+}
+
+TEST_F(Tutorials, HandDoesNotPointAtADialogAboveTheBattle)
+{
+    DebugCommand::Allow(true);
+    Finish(DebugCommand::RunLine("Play Level: level_1_1"));
+    Wait(3);
+    const TutorialStart tutorial =
+        Play(R"({ "DragHand": { "positionProxyA": { "tag": "Level_HeroBuildButton", "tagAdditional": "hero_tide_guard" },
+                                "positionProxyB": { "tile": "8, 4" }, "disposeAfterNStepParts": 2 } },
+                { "WaitForTime": { "delay": 60 } })");
+    const auto isSeen = [this] {
+        Wait(1);
+        const auto hands = director->GetCanvas()->Host()->GetInChildren<DragHandController>();
+        const auto place = hands.empty() ? std::nullopt : LocalToScreen(*hands[0]->Host(), {});
+        return place && place->x > 0;
+    };
+    EXPECT_TRUE(isSeen());
+    GenericDialog::Show("label_menu", "label_menu");
+    EXPECT_FALSE(isSeen());
+    Finish(director->PopAllDialogs(false));
+    EXPECT_TRUE(isSeen());
 }
 
 TEST_F(Tutorials, ABookOnItsWayIsAwaitedBeforeACircleThatGoesWithTheTutorial)
