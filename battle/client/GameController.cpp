@@ -288,6 +288,11 @@ void GameController::OnCombatDebugWinRequested(const std::string&)
     if (GameIsRunning()) EndGame(true, sim::BattleEndReason::Finished);
 }
 
+const sim::BattleLog* GameController::GetEndLog() const
+{
+    return _end ? _end->GetLog() : nullptr;
+}
+
 void GameController::EndGame(bool win, sim::BattleEndReason reason)
 {
     auto* sim = ServicesManager::Get<LocalSimService>();

@@ -147,6 +147,7 @@ class GameController : public Service, public ITutorialLoader
 
     // --- the end, and on from there
     void EndGame(bool win, sim::BattleEndReason reason);
+    const sim::BattleLog* GetEndLog() const; // nothing before the end
     Task<> RequestRestartLevel();
     bool DoesNextLevelExist() const;
     void GoToTeamSelect();
