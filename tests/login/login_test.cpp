@@ -366,7 +366,20 @@ TEST_F(Login, TheDeviceFollowsHimIntoHisAccount)
         StartAgain();
         EXPECT_EQ(Account(), "sample_player") << games;
     }
+    RunUntilDone(net::PlayerLaunch::TryRecover("player@example.com")); // then he remembers it
+    StartAgain();
+    EXPECT_TRUE(ServicesManager::Get<login::LoginService>()->IsSignedIn(Zorvik));
+
+    login::LoginService::ForgetPlayer();
+    StartAgain();
+    TapOn("Options/Login/Guest");
+    AcceptTerms();
+    RunUntilDone(ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress("chapter_1_normal", 1));
     GetBackIn("player@example.com");
+    EXPECT_EQ(Dialog(), "account_conflict");
+    TapOn("Panel/Content/Accounts/Other");
+    TapOn("Panel/Buttons/Confirm");
+    EXPECT_EQ(Account(), "sample_player");
     RunUntilDone(ServicesManager::Get<login::LoginService>()->SignOut(true, Zorvik));
     StartAgain();
     EXPECT_EQ(Account(), "sample_player");
