@@ -249,14 +249,18 @@ TEST_F(Login, TheDevicesAccountForGamesLeadsBackFromAnotherDevice)
     AcceptTerms();
     const std::string guest = Account();
     RunUntilDone(ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress("chapter_1_normal", 1));
-    login::SigninSignupDialog::ShowSignIn();
-    Settle();
-    TapOn("Panel/Content/Form/SignIn/Providers/Games");
-    EXPECT_EQ(Dialog(), "account_conflict");
-    TapOn("Panel/Header/Close");
-    StartAgain();
-    EXPECT_EQ(Screen(), "home");
-    EXPECT_EQ(Account(), guest);
+    for (const bool endsWithQuestion : {false, true})
+    {
+        login::SigninSignupDialog::ShowSignIn();
+        Settle();
+        TapOn("Panel/Content/Form/SignIn/Providers/Games");
+        if (endsWithQuestion) StartAgain();
+        EXPECT_EQ(Dialog(), "account_conflict");
+        TapOn("Panel/Header/Close");
+        StartAgain();
+        EXPECT_EQ(Screen(), "home");
+        EXPECT_EQ(Account(), guest);
+    }
 }
 
 TEST_F(Login, AnAccountForGamesMayBeKnownAMomentLater)
