@@ -33,6 +33,7 @@ void AppLoopEventSource::OnFocus(bool focused)
 
 void AppLoopEventSource::OnPause(bool paused)
 {
+    _isPaused = paused;
     OnApplicationPause::Fire(paused);
 }
 

@@ -27,6 +27,7 @@ class BattleEnd : public Object
     BattleEnd(GameController& game, GameStateMachine& state);
 
     void Restart(); // another battle of the same level begins
+    bool IsOver() const { return _isOver; } // though the player may not have seen the result yet
 
   private:
     using Response = std::shared_ptr<gamemsg::EndBattleResponseT>;

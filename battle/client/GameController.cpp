@@ -127,6 +127,11 @@ bool GameController::InGameEndedState() const
     return State() == GameOver || State() == WaitingForBattleEnd || State() == WaitingForBattleEndTutorial;
 }
 
+bool GameController::IsDecided() const
+{
+    return _end && _end->IsOver();
+}
+
 bool GameController::AllowActionCams() const
 {
     const auto* account = ServicesManager::Get<AccountService>();
@@ -181,7 +186,7 @@ void GameController::SendActivity(const HeroGameplayView& hero, const std::strin
 
 bool GameController::TryPause(bool isSettingsScreen)
 {
-    if (State() == WaitingForBattleEnd || State() == WaitingForBattleEndTutorial) return false;
+    if (IsDecided() && State() != GameOver) return false;
     CancelHeroPlacement();
     if (!IsPvp()) _state.SetState(isSettingsScreen ? SettingsShown : Paused);
     return true;
@@ -194,7 +199,7 @@ void GameController::Unpause()
 
 void GameController::ShowQuit()
 {
-    if (!InGameEndedState()) AskWhetherToQuit().Forget();
+    if (!IsDecided()) AskWhetherToQuit().Forget();
 }
 
 Task<> GameController::AskWhetherToQuit()
@@ -244,7 +249,7 @@ HeroGameplayView* GameController::SelectedPlayerEntity() const
 
 void GameController::EnterPlacementMode(HeroGameplayView& hero, int touchId)
 {
-    if (_placement) _placement->SetToPlacementMode(hero, touchId);
+    if (_placement && !IsDecided()) _placement->SetToPlacementMode(hero, touchId);
 }
 
 void GameController::OnHeroRotationSelected(data::Facing facing, bool stillSummoning)
@@ -290,6 +295,7 @@ void GameController::OnCombatDebugWinRequested(const std::string&)
 
 void GameController::EndGame(bool win, sim::BattleEndReason reason)
 {
+    if (IsDecided()) return;
     auto* sim = ServicesManager::Get<LocalSimService>();
     const auto* view = ServicesManager::Get<SimViewService>();
     if (!sim || !view)

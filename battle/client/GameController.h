@@ -113,6 +113,7 @@ class GameController : public Service, public ITutorialLoader
     bool InGameplayState() const { return _state.InGameplayState(); }
     bool GameIsRunning() const;
     bool InGameEndedState() const;
+    bool IsDecided() const; // won or lost, though its result may still be on the way
     sim::TickModePreferences GetPreferredTickMode() const { return _state.GetPreferredTickMode(); }
     bool AllowActionCams() const;
     bool BoostsAvailableForGameMode() const;
@@ -128,7 +129,7 @@ class GameController : public Service, public ITutorialLoader
     LevelMapView* GetLevelMapView() const;
 
     // --- pausing. A match goes on all the same.
-    bool TryPause(bool isSettingsScreen); // false when the battle is over
+    bool TryPause(bool isSettingsScreen); // false while the battle's result is on its way
     void Unpause();
     void ShowQuit();
     void ShowDebug();
