@@ -172,7 +172,13 @@ Task<> ForgotPasswordViewModel::SetPassword()
         co_return;
     }
     net::LoadingStep::Fire("forgotPwNewPwComplete");
-    co_await WhenAny(login.Get()->EnterWithNewPassword(std::move(reply), hash));
+    WaitForEntry(login.Get()->EnterWithNewPassword(std::move(reply), hash)).Forget();
+}
+
+// No button waits for it: he may have to answer more.
+Task<> ForgotPasswordViewModel::WaitForEntry(Task<> entering)
+{
+    co_await WhenAny(entering);
     SetState(State::NewPassword); // he didn't get in
 }
 

@@ -69,6 +69,7 @@ class ForgotPasswordViewModel : public WithoutRecord<ForgotPasswordModel>
     Task<> SendCode();
     Task<> TryReset(std::string code);
     Task<> SetPassword();
+    Task<> WaitForEntry(Task<> entering);
     Task<> SignIn();
     Task<> TogglePasswordVisibility();
     Task<> AskForHelp();

@@ -130,6 +130,7 @@ Task<> LoginService::HandleErrorCode(net::LoginResponse reply, std::string hash)
         if (adopted->player->zorvikAccount.email != email) hash.clear(); // which is that address's
         co_return co_await Enter(std::move(*adopted), std::move(hash));
     }
+    LeaveGameAccount();
     std::string body;
     if (const auto* texts = ServicesManager::Get<LocalizationService>())
         texts->GetFormattedString("desc_login_error", body, {LocalizationService::Translate(diagnosis).c_str()});
@@ -221,12 +222,15 @@ Task<> LoginService::AttemptPasswordReset()
     return ForgotPasswordViewModel::Show();
 }
 
-// He is signed in with it at once. The platform may still want to know more.
+// He is signed in with it at once. The platform may still want to know more. When it takes the password, the device
+// becomes his too, or it would go on leading to whom he has left.
 Task<> LoginService::EnterWithNewPassword(net::LoginResponse changed, std::string hash)
 {
     const auto& maker = changed.player->zorvikAccount;
-    const net::LoginRequest request{.sso = {.zorvik = {maker.email, maker.username, hash}}};
-    net::LoginResponse reply = co_await PlayerLaunch::TryLogin(request);
+    const net::SingleSignOnInfo credentials{.zorvik = {maker.email, maker.username, hash}};
+    const net::LoginRequest request = RequestWith(credentials);
+    net::LoginResponse reply = co_await PlayerLaunch::TryLogin({.sso = credentials});
+    if (reply.Succeeded()) reply = co_await PlayerLaunch::TryLogin(request);
     const bool isDone = !reply.IsConflict() && !reply.NeedsVerification();
     if (isDone)
         co_await Enter(std::move(changed), std::move(hash));

@@ -208,7 +208,9 @@ void LoginService::PlayAs(net::LoginResponse reply, const std::string& hash)
 {
     if (const auto& player = reply.player)
     {
-        if (!player->googleAccount.IsValid()) GPGService::SignOut();
+        const auto& games = player->googleAccount; // which may be of another device
+        if (!games.IsValid() || SanitizeEmail(games.email) != SanitizeEmail(GPGService::GetUserEmail()))
+            GPGService::SignOut();
         if (player->zorvikAccount.email.empty())
         {
             ForgetEmail();

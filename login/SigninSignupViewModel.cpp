@@ -200,13 +200,15 @@ static void AcceptTerms()
     if (auto* account = ServicesManager::Get<AccountService>()) account->AcceptLatestTermsVersion();
 }
 
+// Also when he closes the dialog meanwhile: signed in on the device and connected to nobody, he would be somebody else
+// at the next start.
 Task<> SigninSignupViewModel::SignUpWithGoogle()
 {
     net::LoadingStep::Fire("gpgSelect");
     auto* service = ServicesManager::Get<GPGService>();
-    if (!service || !co_await service->TrySignIn()) co_return;
+    if (!service || !co_await GoOnAfter{service->TrySignIn()}) co_return;
     auto circle = ShowCircle(false);
-    auto reply = co_await LoginService::Link(LoginService::Credentials(), GooglePlay);
+    auto reply = co_await GoOnAfter{LoginService::Link(LoginService::Credentials(), GooglePlay)};
     circle.reset();
     if (!Login()) co_return;
     if (reply.Succeeded())

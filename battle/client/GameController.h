@@ -113,7 +113,6 @@ class GameController : public Service, public ITutorialLoader
     bool InGameplayState() const { return _state.InGameplayState(); }
     bool GameIsRunning() const;
     bool InGameEndedState() const;
-    bool IsDecided() const; // won or lost, though its result may still be on the way
     sim::TickModePreferences GetPreferredTickMode() const { return _state.GetPreferredTickMode(); }
     bool AllowActionCams() const;
     bool BoostsAvailableForGameMode() const;
@@ -148,6 +147,7 @@ class GameController : public Service, public ITutorialLoader
 
     // --- the end, and on from there
     void EndGame(bool win, sim::BattleEndReason reason);
+    const sim::BattleLog* GetEndLog() const; // nothing before the end
     Task<> RequestRestartLevel();
     bool DoesNextLevelExist() const;
     void GoToTeamSelect();

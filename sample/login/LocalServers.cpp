@@ -30,8 +30,8 @@ struct Servers : engine::EnginePart
 // Whoever has this device is known by it.
 engine::GameAccounts::Answer SignIn()
 {
-    const std::string id = Engine::Current()->Part<engine::Device>().facts.uniqueId;
-    return {engine::GameAccounts::success, "games-" + id, "player@games.example.com"};
+    const std::string name = "games-" + Engine::Current()->Part<engine::Device>().facts.uniqueId;
+    return {engine::GameAccounts::success, name, name + "@example.com"};
 }
 
 // Who plays, once for each program: signed out, he is somebody else.

@@ -12,6 +12,7 @@
 #include "engine/ui/Rectangles.h"
 #include "login/LoginScreen.h"
 #include "login/LoginService.h"
+#include "login/SigninSignupDialog.h"
 #include "net/PlayerLaunch.h"
 #include "sample/login/LocalServers.h"
 #include "services/account/AccountService.h"
@@ -143,6 +144,22 @@ class Login : public ToolkitTest
         TapOn("Panel/Content/Terms/Box");
         TapOn("Panel/Content/Privacy/Box", "terms");
         TapOn("Panel/Content/Go/Guest/Play");
+    }
+
+    // Into his account, with a code in place of the forgotten password.
+    void GetBackIn(const char* email)
+    {
+        login::SigninSignupDialog::ShowSignIn();
+        Settle();
+        TapOn("Panel/Content/Form/SignIn/Forgot/Forgot");
+        Type("Panel/Content/Email/Input", email);
+        TapOn("Panel/Content/Email/Go/Send");
+        Type("Panel/Content/Code/Input", "123456");
+        TapOn("Panel/Content/Code/Go/Send");
+        Type("Panel/Content/New/Password/Input", "Tr0ub4dor");
+        Type("Panel/Content/New/Password2/Input", "Tr0ub4dor");
+        TapOn("Panel/Content/New/Go/Set");
+        Settle();
     }
 
     static std::size_t Heroes() { return ServicesManager::Get<HeroService>()->GetAllOwnedHeroes().size(); }

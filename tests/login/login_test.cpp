@@ -8,6 +8,7 @@
 #include "net/ServerCommunicator.h"
 #include "services/GameDefs.h"
 #include "services/above/IRunningMatch.h"
+#include "services/campaigns/WorldService.h"
 #include "services/quests/QuestService.h"
 #include "shell/OverlayManager.h"
 #include "tests/login/LoginTest.h"
@@ -272,7 +273,7 @@ TEST_F(Login, AnAccountForGamesMayBeKnownAMomentLater)
     const auto* button = Find("Panel/Content/Form/SignIn/Providers/Games");
     Tap(engine::LocalToScreen(*button, button->LocalRect().Center()).value());
     for (int i = 0; i < 30; i++) Frame(0.01);
-    accounts.SetPresent({engine::GameAccounts::success, "games-late", "late@games.example.com"});
+    accounts.SetPresent({engine::GameAccounts::success, "games-late", "games-late@example.com"});
     Settle();
     Settle();
     EXPECT_TRUE(ServicesManager::Get<login::LoginService>()->IsSignedIn(net::LoginProviderType::GooglePlay));
@@ -322,24 +323,19 @@ TEST_F(Login, WhoSignsInToAnotherAccountIsThereAgainAtTheNextStart)
 {
     TapOn("Options/Login/Guest");
     AcceptTerms();
+    WorldService::SetLastLevelUnlockedInCampaign("chapter_1_normal", 2);
     Director().PushScreenWithAddress("ui-screen-settings").Forget();
     Settle();
     TapOn("Pages/Profile");
     TapOn("Panel/Profile/Accounts/Games/Connect");
-    TapOn("Panel/Profile/Accounts/Others/SignIn");
-    TapOn("Panel/Content/Form/SignIn/Forgot/Forgot");
-    Type("Panel/Content/Email/Input", "player@example.com");
-    TapOn("Panel/Content/Email/Go/Send");
-    Type("Panel/Content/Code/Input", "123456");
-    TapOn("Panel/Content/Code/Go/Send");
-    Type("Panel/Content/New/Password/Input", "Tr0ub4dor");
-    Type("Panel/Content/New/Password2/Input", "Tr0ub4dor");
-    TapOn("Panel/Content/New/Go/Set");
-    Settle();
+    GetBackIn("player@example.com");
     EXPECT_EQ(Account(), "sample_player");
+    EXPECT_EQ(WorldService::GetLastLevelUnlockedInCampaign("chapter_1_normal"), -1); // that was the other one
+    WorldService::SetLastLevelUnlockedInCampaign("chapter_1_normal", 4);
     StartAgain();
     EXPECT_EQ(Screen(), "home");
     EXPECT_EQ(Account(), "sample_player");
+    EXPECT_EQ(WorldService::GetLastLevelUnlockedInCampaign("chapter_1_normal"), 4);
     EXPECT_EQ(login::LoginService::Credentials().zorvik.email, "player@example.com");
 
     login::SigninSignupDialog::ShowSignIn();
@@ -348,6 +344,66 @@ TEST_F(Login, WhoSignsInToAnotherAccountIsThereAgainAtTheNextStart)
     Settle();
     EXPECT_NE(Account(), "sample_player");
     EXPECT_EQ(login::LoginService::Credentials().zorvik.email, "");
+}
+
+TEST_F(Login, TheDeviceFollowsHimIntoHisAccount)
+{
+    using enum net::LoginProviderType;
+    for (const char* games : {"games-tablet", "games-phone"})
+    {
+        login::LoginService::ForgetPlayer();
+        engine->Part<engine::GameAccounts>().answer = [name = std::string(games)] {
+            return engine::GameAccounts::Answer{engine::GameAccounts::success, name, name + "@example.com"};
+        };
+        const auto connect = [&] {
+            login::SigninSignupDialog::ShowSignUp(GooglePlay);
+            Settle();
+        };
+        StartAgain();
+        TapOn("Options/Login/Guest");
+        AcceptTerms();
+        const bool isFirst = games == std::string_view("games-tablet");
+        if (!isFirst) connect(); // the guest
+        GetBackIn("player@example.com");
+        if (isFirst) connect();
+        EXPECT_EQ(Account(), "sample_player");
+        EXPECT_TRUE(ServicesManager::Get<login::LoginService>()->IsSignedIn(GooglePlay));
+        StartAgain();
+        EXPECT_EQ(Account(), "sample_player") << games;
+    }
+    GetBackIn("player@example.com");
+    RunUntilDone(ServicesManager::Get<login::LoginService>()->SignOut(true, Zorvik));
+    StartAgain();
+    EXPECT_EQ(Account(), "sample_player");
+}
+
+TEST_F(Login, WhoClosesTheDialogTooEarlyStaysWhoHeIs)
+{
+    TapOn("Options/Login/Guest");
+    AcceptTerms();
+    login::SigninSignupDialog::ShowSignUp(net::LoginProviderType::GooglePlay);
+    Settle();
+    login::LoginService::ForgetPlayer();
+    StartAgain();
+    TapOn("Options/Login/Guest");
+    AcceptTerms();
+    const std::string account = Account();
+
+    // The device says a moment too late that it belongs to the other one.
+    auto& accounts = engine->Part<engine::GameAccounts>();
+    const auto late = std::exchange(accounts.answer, [] {
+        return engine::GameAccounts::Answer{engine::GameAccounts::canceled};
+    })();
+    login::SigninSignupDialog::ShowSignUp(net::LoginProviderType::GooglePlay);
+    for (int i = 0; i < 35; i++) Frame(0.01);
+    const auto* button = Find("Panel/Header/Close");
+    Tap(engine::LocalToScreen(*button, button->LocalRect().Center()).value());
+    for (int i = 0; i < 40; i++) Frame(0.01);
+    accounts.SetPresent(late);
+    Settle();
+    EXPECT_EQ(Dialog(), "generic_dialog"); // somebody else has it
+    StartAgain();
+    EXPECT_EQ(Account(), account);
 }
 
 TEST_F(Login, WhoKeepsHisAccountKeepsItsPassword)
