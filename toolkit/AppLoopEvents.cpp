@@ -26,6 +26,7 @@ void AppLoopEventSource::OnFixed()
 
 void AppLoopEventSource::OnFocus(bool focused)
 {
+    if (focused) _isPaused = false; // a window that comes back maximized isn't told to be restored
     OnApplicationFocus::Fire(focused);
     (focused ? LastResumeTime : LastBackgroundTime) = DateTime::UtcNow();
     focused ? OnApplicationFocusGained::Fire() : OnApplicationFocusLost::Fire();

@@ -512,7 +512,7 @@ TEST_F(BattleScreen, EnemiesWaitForAPlayerWhoIsAway)
     engine::PauseChanged::Fire(true); // the window is minimized
     Wait(0.1);
     EXPECT_FALSE(passes());
-    engine::PauseChanged::Fire(false);
+    engine::FocusChanged::Fire(true);
     EXPECT_TRUE(passes());
     net::SessionExpired::Fire();
     Wait(0.1);
