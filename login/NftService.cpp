@@ -171,7 +171,10 @@ Task<bool> NftService::RevealNft(std::string id)
     auto* server = ServicesManager::Get<net::ServerCommunicator>();
     if (!server) co_return false;
     const auto reply = co_await server->RevealNft(id);
-    co_return reply && reply->Success;
+    if (reply && reply->Success) co_return true;
+    // When the first answer was lost on its way, the second one says that the book is open already.
+    co_await AwaitUpdateNftDetails({id});
+    co_return GetNftType(id) == NftType::Varno;
 }
 
 void NftService::ForceNftRefresh()

@@ -1,6 +1,7 @@
 #include "tutorial/Place.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
+#include "battle/client/GameController.h"
 #include "battle/client/SimViewService.h"
 #include "battle/visuals/EntityViews.h"
 #include "battle/visuals/GameplayCameraService.h"
@@ -121,6 +122,19 @@ std::optional<Vec3> HasPositionProxy::GetPosition() const
     return {};
 }
 
+bool HasPositionProxy::IsCovered() const
+{
+    const auto* director = ServicesManager::Get<ScreenDirector>();
+    if (!director || !director->GetCurrentDialog()) return false;
+    const auto* game = ServicesManager::Get<battle::GameController>();
+    if (Style() == PlaceStyle::Viewport) return game && game->GameIsRunning(); // the result may be explained
+    if (Style() != PlaceStyle::Tag) return BattleCamera() != nullptr;
+    const auto* registry = ServicesManager::Get<TagRegistry>();
+    const Tagger* tagger = registry ? registry->Find(tag, tagAdditional) : nullptr;
+    const auto* screen = director->GetCurrentScreen();
+    return tagger && tagger->Pivot() && screen && tagger->Pivot()->IsBelow(*screen->Host());
+}
+
 void PlaceFollower::Follow(SceneObject& element, HasPositionProxy place)
 {
     auto* follower = element.GetOrAdd<PlaceFollower>();
@@ -130,7 +144,9 @@ void PlaceFollower::Follow(SceneObject& element, HasPositionProxy place)
 
 void PlaceFollower::OnLateFrame()
 {
-    if (const auto position = _place.GetPosition())
+    if (_place.IsCovered())
+        TutorialOverlay::PlaceAt(*Host(), outOfSight);
+    else if (const auto position = _place.GetPosition())
         TutorialOverlay::PlaceAt(*Host(), ToViewport(*position + _place.worldPointOffset));
 }
 

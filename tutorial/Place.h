@@ -45,7 +45,11 @@ struct HasPositionProxy
 
     // Without the offset. Nothing if it can't be found now.
     std::optional<Vec3> GetPosition() const;
+
+    bool IsCovered() const; // by a dialog above the screen or the battle that it lies in
 };
+
+constexpr Vec2 outOfSight{-9, -9}; // of the viewport
 
 // Waits for a tagged element. What can't be found is logged, and lies at the origin.
 Task<Vec3> GetWorldPosition(TutorialRun& run, HasPositionProxy place);

@@ -94,9 +94,7 @@ void SoftGuidanceService::ShowHighestPriorityActive()
             best = row;
     const auto buttons = best ? FindButtons(*best) : std::vector<TaggedButton*>();
     std::erase_if(_markers, [&](const auto& known) {
-        const bool isGone = best != _shown || std::ranges::find(buttons, known.first) == buttons.end();
-        if (isGone && known.second) Destroy(known.second.Get());
-        return isGone;
+        return best != _shown || std::ranges::find(buttons, known.first) == buttons.end();
     });
     _shown = best;
     for (TaggedButton* button : buttons)
@@ -126,7 +124,7 @@ Task<> SoftGuidanceService::ShowMarker(Ref<TaggedButton> button, std::string add
     const auto known = _markers.find(button.Get());
     if (!marker || !button || known == _markers.end() || known->second) co_return;
     const Ref<SceneObject> shown = Cover(*button.Get()->Host(), *marker);
-    known->second = shown;
+    known->second = ShownUntilThen(shown);
     const Ref<GroupFader> fader = shown.Get()->GetOrAdd<GroupFader>();
     fader.Get()->SetBlocksInput(false);
     fader.Get()->SetOpacity(secondsBefore > 0 ? 0.0f : 1.0f);

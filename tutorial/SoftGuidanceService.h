@@ -5,6 +5,7 @@
 // as long as no tutorial plays.
 #include "services/GameService.h"
 #include "toolkit/ui/Tagger.h"
+#include "tutorial/TutorialRun.h"
 #include <map>
 
 namespace data
@@ -39,8 +40,8 @@ class SoftGuidanceService : public GameService
     static std::vector<TaggedButton*> FindButtons(const data::SoftGuidanceDataT& row);
     Task<> ShowMarker(Ref<TaggedButton> button, std::string address, float secondsBefore);
 
-    std::vector<Row> _rows; // of the screen, whose conditions hold
-    std::map<const TaggedButton*, Ref<engine::SceneObject>> _markers;
+    std::vector<Row> _rows;                         // of the screen, whose conditions hold
+    std::map<const TaggedButton*, Effect> _markers; // nothing while one is on its way
     Row _shown = nullptr;
     bool _refreshNextFrame = false, _isTutorialRunning = false;
 };

@@ -23,7 +23,12 @@ using Effect = std::shared_ptr<void>;
 template <class F>
 Effect MakeEffect(F undo)
 {
-    return {nullptr, [undo](void*) { undo(); }};
+    struct Undoing
+    {
+        F undo;
+        ~Undoing() { undo(); }
+    };
+    return std::make_shared<Undoing>(std::move(undo));
 }
 
 Effect ShownUntilThen(Ref<engine::SceneObject> object); // destroys it

@@ -20,6 +20,7 @@
 #include "toolkit/GameRunningService.h"
 #include "toolkit/ui/Resources.h"
 #include "toolkit/ui/ZorvikButton.h"
+#include "tutorial/parts/Waits.h"
 #include <algorithm>
 
 namespace tutorial
@@ -43,6 +44,7 @@ TutorialService::TutorialService()
     net::SessionExpired::RegisterListener<&TutorialService::OnSessionExpired>(this);
     net::StartingNewSession::RegisterListener<&TutorialService::OnNewSession>(this);
     ForceEndTutorialsRequest::RegisterListener<&TutorialService::OnForceEnd>(this);
+    battle::GameEvents::OnBattleEnd::RegisterListener<&TutorialService::OnBattleEnd>(this);
     TagEnableStateChanged::RegisterListener<&TutorialService::OnTaggerChanged>(this);
 }
 
@@ -76,6 +78,7 @@ Task<TaskResult> TutorialService::LoadRecords(Ref<net::ServerCommunicator> serve
     _records.clear();
     for (std::size_t i = 0; i < std::min(reply->TutorialIds.size(), reply->TimesPlayed.size()); i++)
         _records[ToLower(reply->TutorialIds[i].Str())] = reply->TimesPlayed[i];
+    for (const std::string& tutorialId : _untold) _records[tutorialId]++;
     _hasRecords = true;
     co_return TaskResult::Success();
 }
@@ -121,7 +124,17 @@ void TutorialService::EndTutorialRecord(const std::string& tutorialId)
 {
     _records[ToLower(tutorialId)]++; // at once; the server's numbers come with the next session
     Logger::Info("end tutorial", Owner::Default, {{"tutorial", tutorialId}}, ReportingMethod::LocalOnly);
-    if (auto* server = ServicesManager::Get<net::ServerCommunicator>()) server->EndTutorialRecord(tutorialId).Forget();
+    TellEnd(tutorialId).Forget();
+}
+
+// What is asked while a session ends is answered after the next one has told its records.
+Task<> TutorialService::TellEnd(std::string tutorialId)
+{
+    auto* server = ServicesManager::Get<net::ServerCommunicator>();
+    if (!server) co_return;
+    const auto untold = _untold.insert(ToLower(tutorialId));
+    co_await server->EndTutorialRecord(tutorialId);
+    _untold.erase(untold);
 }
 
 // --- what is playing
@@ -358,14 +371,40 @@ void TutorialService::EndByForce(TutorialRun& run)
     ForgetEndedRuns();
 }
 
-void TutorialService::OnForceEnd(ForceEndTutorialStyles styles)
+static bool IsMeant(const TutorialRun& run, ForceEndTutorialStyles styles)
+{
+    return static_cast<int>(run.GetOptions().style) & static_cast<int>(styles);
+}
+
+void TutorialService::EndByForce(const std::function<bool(const TutorialRun&)>& isMeant)
 {
     if (IsProgramEnding()) return;
     std::vector<Ref<TutorialRun>> meant;
     for (const auto& run : _runs)
-        if (static_cast<int>(run->GetOptions().style) & static_cast<int>(styles)) meant.emplace_back(run.get());
+        if (isMeant(*run)) meant.emplace_back(run.get());
     for (const auto& run : meant)
         if (run) EndByForce(*run.Get());
+}
+
+void TutorialService::OnForceEnd(ForceEndTutorialStyles styles)
+{
+    EndByForce([styles](const TutorialRun& run) { return IsMeant(run, styles); });
+}
+
+static bool AwaitsDefeat(const TutorialRun& run)
+{
+    return std::ranges::any_of(run.RunningParts(), [](const auto& part) {
+        return part->type == StepPartTypes::WaitForEventOnGameOver ||
+               part->type == StepPartTypes::WaitForEventOnDefeatRefundHidden;
+    });
+}
+
+// Nobody shows any more what to do in a battle that is lost, or that the player has left.
+void TutorialService::OnBattleEnd(const data::LevelDataT*, const sim::BattleLog& log)
+{
+    if (HasWon(log)) return;
+    EndByForce(
+        [](const TutorialRun& run) { return IsMeant(run, ForceEndTutorialStyles::Combat) && !AwaitsDefeat(run); });
 }
 
 // --- what the game server learns

@@ -8,10 +8,17 @@
 #include "toolkit/ui/Tagger.h"
 #include "tutorial/TutorialRun.h"
 #include <deque>
+#include <set>
 
 namespace data
 {
+struct LevelDataT;
 struct TutorialsDataT;
+} // namespace data
+
+namespace sim
+{
+struct BattleLog;
 }
 
 namespace tutorial
@@ -92,11 +99,14 @@ class TutorialService : public GameService, public ITutorials
     void EndRecordOf(const TutorialRun& run);
     void GiveUp(TutorialRun& run);
 
+    void EndByForce(const std::function<bool(const TutorialRun&)>& isMeant);
     void OnForceEnd(ForceEndTutorialStyles styles);
+    void OnBattleEnd(const data::LevelDataT*, const sim::BattleLog& log);
     void OnSessionExpired() { _hasRecords = false; }
     void OnNewSession(net::ServerCommunicator& server);
     void OnTaggerChanged(Tagger& tagger, bool isThere);
     Task<> LoadAgain(Ref<net::ServerCommunicator> server);
+    Task<> TellEnd(std::string tutorialId);
     Task<> SendTelemetry();
     void Report(const TutorialTelemetryOrder& order, const RunningPart& part);
 
@@ -110,6 +120,7 @@ class TutorialService : public GameService, public ITutorials
 
     bool _hasRecords = false;                              // not while a session is renewed
     std::map<std::string, int> _records;                   // how often each was played to its end, by small letters
+    std::multiset<std::string> _untold;                    // ends of which the server may not know
     std::vector<Owned<TutorialRun>> _runs;                 // in the order of their start
     std::map<std::string, TutorialTelemetryOrder> _orders; // by InternalId
     std::deque<Telemetry> _telemetry;

@@ -1,4 +1,5 @@
 #include "widgets/AnsweringDialog.h"
+#include "services/Mark.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/ui/ZorvikButton.h"
 
@@ -15,12 +16,7 @@ void AnsweringDialog::Give(Answer answer)
 
 Task<> AnsweringDialog::Run(Answer answer)
 {
-    struct Answering
-    {
-        bool& is;
-        explicit Answering(bool& flag) : is(flag) { is = true; }
-        ~Answering() { is = false; }
-    } const answering(_isAnswering);
+    const Mark answering(_isAnswering);
     co_await answer(this);
 }
 

@@ -5,6 +5,7 @@
 #include "KeltoNetworking/game/campaigns_generated.h"
 #include "ZorvikCore/TimeService.h"
 #include "ZorvikCore/Words.h"
+#include "services/Mark.h"
 #include "services/above/IDialogs.h"
 #include "services/calendars/TimeSpanHelper.h"
 #include "services/campaigns/WorldService.h"
@@ -101,13 +102,7 @@ void UnlockDungeonDialog::ConfirmPressed()
 
 Task<> UnlockDungeonDialog::Buy()
 {
-    struct Buying
-    {
-        bool& is;
-        explicit Buying(bool& flag) : is(flag) { is = true; }
-        ~Buying() { is = false; }
-    } const buying(_isBuying);
-
+    const Mark buying(_isBuying);
     const CurrencyPairs price = PriceOf(_campaignId);
     const auto canPay = [&price] {
         const auto* wallet = ServicesManager::Get<WalletService>();

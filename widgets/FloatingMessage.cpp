@@ -2,11 +2,22 @@
 #include "engine/assets/Template.h"
 #include "toolkit/screens/ScreenController.h"
 #include "widgets/FloatyText.h"
+#include <algorithm>
 
 using namespace engine;
 
 namespace
 {
+void KeepInside(Rect screen, SceneObject& message)
+{
+    constexpr float margin = 20;
+    const Rect own = message.LocalRect();
+    const float least = screen.x + margin - own.x, most = screen.Right() - margin - own.Right();
+    Vec3 place = message.LocalPosition();
+    if (least < most) place.x = std::clamp(place.x, least, most);
+    message.SetLocalPosition(place);
+}
+
 // On the screen, with the one text that it needs.
 class FloatingMessages : public Component
 {
@@ -24,8 +35,9 @@ class FloatingMessages : public Component
         const Rect place = at->LocalRect();
         const float height = above ? place.Top() : place.Center().y;
         shown->SetPosition(at->WorldMatrix().Point({place.Center().x, height, 0}));
+        KeepInside(Host()->LocalRect(), *shown);
         _text.Get()->SetLocalizedText(text, 42);
-        _text.Get()->Show(true);
+        _text.Get()->Show(false); // its clip leaves time to read, and fades it
     }
 
   private:

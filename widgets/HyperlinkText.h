@@ -4,7 +4,7 @@
 //     { "type": "HyperlinkText" }          opens them in the browser
 //     { "type": "ClipboardableText" }      copies them
 //
-// Drags go on to the list that the text lies in.
+// Drags go on to the list that the text lies in, and taps beside a link to what lies around it.
 #include "engine/scene/Component.h"
 #include "engine/ui/Pointers.h"
 

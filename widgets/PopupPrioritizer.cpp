@@ -7,6 +7,7 @@
 #include "ZorvikCore/StandardParser.h"
 #include "ZorvikCore/TimeService.h"
 #include "engine/device/Preferences.h"
+#include "services/account/PlayerMemory.h"
 #include "services/calendars/TimeSpanHelper.h"
 #include <algorithm>
 
@@ -14,6 +15,7 @@ using TriggeredPopupData = PopupPrioritizer::TriggeredPopupData;
 REFLECT(TriggeredPopupData, void, Field(popupId), Field(triggerTime), Field(counter))
 
 static constexpr const char* preferenceKey = "popup_data";
+static const PlayerMemory shownPopups{preferenceKey};
 static constexpr int secondsOfDay = 86400;
 
 static engine::Preferences& Stored()

@@ -43,6 +43,7 @@ void BattleEnd::Restart()
 void BattleEnd::OnBattleEnd(const sim::BattleEndData& end)
 {
     _log = end.battleLog;
+    _forcesRetry = _buttons.forceRetryIfLoss; // the tutorial that wants it may end with the battle
     if (!std::exchange(_isOver, true)) GameOver().Forget();
 }
 
@@ -192,7 +193,7 @@ Task<> BattleEnd::ShowDefeat(bool didQuit)
     return DefeatDialog::Show(
         {.didQuit = didQuit,
          .callback = Delegate<void(DefeatDialog::RequestState)>::To<&BattleEnd::OnDefeatReturn>(this),
-         .forceRetryIfLoss = _buttons.forceRetryIfLoss,
+         .forceRetryIfLoss = _forcesRetry,
          .levelData = _game.GetLevelData(),
          .rewards = _response->Rewards,
          .onShown = Delegate<void()>::To<&BattleEnd::OnResultShown>(this)});

@@ -27,6 +27,7 @@ class BattleEnd : public Object
     BattleEnd(GameController& game, GameStateMachine& state);
 
     void Restart(); // another battle of the same level begins
+    const sim::BattleLog* GetLog() const { return _isOver ? &_log : nullptr; }
 
   private:
     using Response = std::shared_ptr<gamemsg::EndBattleResponseT>;
@@ -70,7 +71,7 @@ class BattleEnd : public Object
 
     sim::BattleLog _log;
     Response _response;
-    bool _isOver = false;
+    bool _isOver = false, _forcesRetry = false;
 
     std::optional<TutorialEvents::RestrictGameEnd> _hold;
     Held _held = Held::Nothing;

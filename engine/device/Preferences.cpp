@@ -43,10 +43,9 @@ void Preferences::Delete(const std::string& key)
     _isChanged |= _values.erase(key) > 0;
 }
 
-void Preferences::DeleteAll()
+void Preferences::DeleteAll(std::string_view beginning)
 {
-    _isChanged |= !_values.empty();
-    _values.clear();
+    _isChanged |= std::erase_if(_values, [=](const auto& value) { return value.first.starts_with(beginning); }) > 0;
 }
 
 void Preferences::Save()

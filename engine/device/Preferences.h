@@ -28,7 +28,7 @@ class Preferences : public EnginePart
     void Set(const std::string& key, int value) { Put(key, value); }
     void Set(const std::string& key, float value) { Put(key, value); }
     void Delete(const std::string& key);
-    void DeleteAll();
+    void DeleteAll(std::string_view beginning = ""); // whose keys begin so
 
     void Save();
 

@@ -2,6 +2,8 @@
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Utf8.h"
 #include "engine/input/Input.h"
+#include "engine/ui/Canvas.h"
+#include <algorithm>
 #include <cmath>
 
 namespace engine
@@ -86,9 +88,24 @@ void InputField::OnFrame()
     const auto line = typed.find('\n');
     if (!typed.empty()) Type(std::string_view(typed).substr(0, line));
     ShowCaret();
+    if (Engine::Current()->Part<Input>().IsKeyDown(Key::Tab)) HandKeysOn();
     if (line == typed.npos) return;
     submitted.Fire(std::string(_text));
     if (_isFocused) Engine::Current()->Part<Pointers>().Select(nullptr); // it may have handed them on
+}
+
+// To the next of the fields that stand together.
+void InputField::HandKeysOn()
+{
+    for (const SceneObject* group = Host()->Parent(); group && !group->Get<Canvas>(); group = group->Parent())
+    {
+        const auto fields = group->GetInChildren<InputField>();
+        if (fields.size() < 2) continue;
+        const auto own = static_cast<std::size_t>(std::ranges::find(fields, this) - fields.begin());
+        const bool isBackwards = Engine::Current()->Part<Input>().IsKeyHeld(Key::Shift);
+        fields[(own + (isBackwards ? fields.size() - 1 : 1)) % fields.size()]->Focus();
+        return;
+    }
 }
 
 void InputField::Type(std::string_view typed)

@@ -1,6 +1,6 @@
 #pragma once
 // A line of text that the player types. Pressing it, or Focus(), gives it the keys; pressing elsewhere or the return
-// key takes them away.
+// key takes them away, and the tab key leads through the fields that stand together.
 //
 //     { "type": "InputField", "label": "@./Text", "placeholder": "@./Hint", "caret": "@./Text/Caret",
 //       "characterLimit": 24, "submitted": [ { "target": "@", "method": "OnInputSubmit" } ] }
@@ -38,6 +38,7 @@ class InputField : public Control, public IFrameStep
     void OnFrame() override;
 
   private:
+    void HandKeysOn();
     void Type(std::string_view typed);
     void End();
     void ShowText();

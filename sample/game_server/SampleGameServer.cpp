@@ -21,6 +21,8 @@ struct SampleGameServer::State
 {
     SampleWorld world;
     std::string expired; // how it is told that the session has ended, until somebody logs in
+    // By account. Whoever asks again because the answer was lost hears the same, and pays once.
+    std::map<int, std::pair<std::string, HttpResponse>> answered;
     std::shared_ptr<ChatRooms> chat = ChatRooms::Get();
     HttpServer http{[this](const HttpRequest& request) { return Serve(request); }};
 
@@ -72,6 +74,8 @@ struct SampleGameServer::State
             if (world.trouble == "update") MakeOld(*request);
         }
         if (!expired.empty()) return Fail(*request, FailureReason::SessionExpired, expired == "compressed");
+        auto& [lastRequest, lastReply] = answered[account->number];
+        if (request->RequestId > 1 && http.body == lastRequest) return lastReply;
         if (request->MessageType == MessageTypeOf<DebugForceSessionTimeoutRequestT>().id) expired = "expired";
         SamplePlayer& player = world.PlayerOf(*account);
         for (const RequestT& news : player.TakeNews())
@@ -88,7 +92,14 @@ struct SampleGameServer::State
             world.trouble.clear();
             player.SellSomebody();
         }
-        return Reply(reply);
+        lastRequest = http.body;
+        lastReply = Reply(reply);
+        if (world.trouble == "lost")
+        {
+            world.trouble = "down";
+            return {503};
+        }
+        return lastReply;
     }
 
     void MakeOld(RequestT& request)
@@ -131,7 +142,7 @@ struct SampleGameServer::State
 
     HttpResponse MakeTrouble(const std::string& kind)
     {
-        static const std::set<std::string> once{"timeout",  "500",  "down",   "region",     "closed",
+        static const std::set<std::string> once{"timeout",  "500",  "down",   "lost",       "region", "closed",
                                                 "conflict", "code", "update", "transaction"};
         if (kind == "maintenance")
         {

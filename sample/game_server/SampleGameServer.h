@@ -16,6 +16,7 @@
 //     trouble/timeout       the next request to the game server is not answered
 //     trouble/500           the next one fails
 //     trouble/down          all of them fail until trouble/over
+//     trouble/lost          the next one is done, but its answer is lost, and all further ones fail until trouble/over
 //     trouble/expired       the session has ended: the player has to log in again
 //     trouble/compressed    the same, told in a compressed reply
 //     trouble/maintenance   begins in a minute, and lasts two

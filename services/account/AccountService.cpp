@@ -17,6 +17,7 @@
 #include "services/GameDefs.h"
 #include "services/above/IDialogs.h"
 #include "services/account/AccountEvents.h"
+#include "services/account/PlayerMemory.h"
 #include "services/rewards/LootReward.h"
 #include "services/wallet/WalletService.h"
 #include "toolkit/LocalNotificationsService.h"
@@ -77,7 +78,11 @@ void AccountService::OnAccountInit(const AccountInitResponseT& reply)
 
     _serverInit = _details != nullptr;
     if (!_serverInit) return;
-    if (std::exchange(_isFirstInit, false)) AccountInitialized::Fire();
+    if (std::exchange(_isFirstInit, false))
+    {
+        PlayerMemory::BelongTo(GetId());
+        AccountInitialized::Fire();
+    }
     CheckAccountXP();
     TimeOffsetChangedEvent::Fire(GetTimeOffset());
 }

@@ -13,6 +13,7 @@
 #include "net/ServerCommunicator.h"
 #include "services/Condition.h"
 #include "services/account/AccountEvents.h"
+#include "services/account/PlayerMemory.h"
 #include "services/heroes/Hero.h"
 #include <algorithm>
 
@@ -292,6 +293,7 @@ Task<> BountyService::KeepLooking()
 // --- when the player last looked at the board
 
 static constexpr const char* lastViewKey = "last_bounty_view_time";
+static const PlayerMemory lastView{lastViewKey};
 
 bool BountyService::BoardHasResetSinceLastOpen()
 {

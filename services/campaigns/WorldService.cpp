@@ -12,6 +12,7 @@
 #include "services/Condition.h"
 #include "services/GameDefs.h"
 #include "services/account/AccountService.h"
+#include "services/account/PlayerMemory.h"
 #include "services/calendars/TimeSpanHelper.h"
 #include "services/campaigns/Level.h"
 #include "services/heroes/Hero.h"
@@ -299,6 +300,8 @@ void WorldService::SetLastTeamUsedInfo(const std::string& teamId, const std::str
     if (!isPvpTeam) _lastPveTeamUsedId = teamId;
     Server()->SetLastTeamUsedInfo(teamId, levelId, campaignId);
 }
+
+static const PlayerMemory lastLevels{"last_level_"};
 
 std::optional<std::string> WorldService::GetLastLevelPlayed()
 {

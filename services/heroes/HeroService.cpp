@@ -6,6 +6,7 @@
 #include "KeltoNetworking/game/collectibles_generated.h"
 #include "KeltoNetworking/game/heroes_generated.h"
 #include "KeltoNetworking/game/herorecords_generated.h"
+#include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/StandardParser.h"
 #include "ZorvikCore/Words.h"
 #include "net/ConnectionEvents.h"
@@ -222,12 +223,7 @@ Task<gamemsg::BurnVarnoResult> HeroService::BurnVarno(HeroUniqueId id)
     if (hero->Locked) co_return ErrorVarnoIsLocked;
     if (!hero->EquipmentIds.empty()) co_return ErrorVarnoIsEquipped;
     const auto reply = co_await Server()->BurnVarno(id);
-    if (reply->Result == Success)
-    {
-        _heroes.Remove(id); // before it is told: nobody refreshes after a burn
-        _counts.reset();
-        HeroesRemoved::Fire({id});
-    }
+    if (reply->Result == Success) HeroesRemoved::Fire({id});
     co_return reply->Result;
 }
 
@@ -293,6 +289,7 @@ Task<> HeroService::CreateMissingPvPTeams()
 
 Task<> HeroService::CreateMissingTeams(std::string nameKey, int firstSlot, int count, int size)
 {
+    while (!_areTeamsKnown) co_await NextFrame(); // a slot isn't free because a session is being renewed
     std::set<int> taken;
     for (const auto& [id, team] : _teams) taken.insert(team->TeamSlot);
     const TeamRecord defaultTeam = GetDefaultTeam();
@@ -347,6 +344,7 @@ void HeroService::OnTeamsRemoved(std::vector<Text>& teamIds)
 Task<TaskResult> HeroService::LoadTeams(Ref<net::ServerCommunicator> server)
 {
     if (auto* open = server.Get()) co_await open->GetTeam();
+    _areTeamsKnown = true;
     co_return TaskResult::Success();
 }
 
@@ -355,6 +353,7 @@ void HeroService::OnSessionExpired()
     _heroes.Clear();
     _counts.reset();
     _teams.Clear();
+    _areTeamsKnown = false;
 }
 
 void HeroService::OnNewSession(net::ServerCommunicator& server)

@@ -112,4 +112,5 @@ class HeroService : public GameService, public net::ITeams
     OrderedDictionary<HeroUniqueId, HeroRecord> _heroes;
     mutable std::optional<Counts> _counts; // until a hero comes, changes or goes
     OrderedDictionary<std::string, TeamRecord> _teams;
+    bool _areTeamsKnown = false;
 };

@@ -93,6 +93,7 @@ QuestService::QuestService()
     net::QuestsReset::RegisterListener<&QuestService::OnQuestsReset>(this);
     net::SessionExpired::RegisterListener<&QuestService::OnSessionExpired>(this);
     net::StartingNewSession::RegisterListener<&QuestService::OnNewSession>(this);
+    net::SessionResumed::RegisterListener<&QuestService::OnSessionResumed>(this);
     DailyReset::RegisterListener<&QuestService::OnDailyReset>(this);
     FindGroupParents();
     KeepUpToDate().Forget();
@@ -129,7 +130,7 @@ void QuestService::OnSessionExpired()
     _questsReadyToCollect.clear();
     _collectedAhead.clear();
     _openCategories.clear();
-    _nextCategoryRefreshTime = {};
+    _nextCategoryRefreshTime = DateTime::Max();
 }
 
 void QuestService::OnNewSession(net::ServerCommunicator& server)
@@ -137,16 +138,17 @@ void QuestService::OnNewSession(net::ServerCommunicator& server)
     StartAgain(&server).Forget();
 }
 
+// What quests ask of other services is known when the session has resumed; new ones begin then.
 Task<> QuestService::StartAgain(Ref<net::ServerCommunicator> server)
 {
     const auto session = _sessions.Next();
     co_await StartupTaskServerInit(server);
-    // What quests ask for depends on the account's clock.
-    for (const AccountService* account; !(account = ServicesManager::Get<AccountService>()) || !account->IsInitied();)
-        co_await Delay(0.1);
-    if (!session.IsLatest()) co_return;
-    co_await CheckForNewQuests();
     if (session.IsLatest()) co_await StartupTaskToasts(server);
+}
+
+void QuestService::OnSessionResumed()
+{
+    _nextCategoryRefreshTime = {};
 }
 
 // --- what the server tells
@@ -185,6 +187,8 @@ void QuestService::OnQuestsReset(std::vector<Text>& ids)
         _completedQuests.erase(id);
         _activeQuests.erase(id);
         _questsReadyToCollect.erase(id);
+        _collectedAhead.erase(id);
+        std::erase_if(_inBattleQuestUpdates, [&](const QuestInstance& quest) { return quest.Id == id.Str(); });
     }
     RefreshAllQuests().Forget();
 }
@@ -219,15 +223,15 @@ Task<> QuestService::RefreshUntilDone()
     while (std::exchange(_shouldRefresh, false))
     {
         CheckForQuestsReadyToCollect();
+        co_await NextFrame(); // conditions read all services, and not all have heard yet what has changed
+        if (!_initialized) co_return;
         co_await CheckForNewQuests();
         QuestsRefreshed::Fire();
     }
 }
 
-// Conditions read all services, and not all have heard yet what has changed.
 Task<> QuestService::CheckForNewQuests()
 {
-    co_await NextFrame();
     const auto* gameData = ServicesManager::Get<GameDataService>();
     const auto* rows = gameData ? gameData->GetResource<SO_QuestData>() : nullptr;
     auto* server = ServicesManager::Get<net::ServerCommunicator>();

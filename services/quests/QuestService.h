@@ -157,6 +157,7 @@ class QuestService : public GameService
     void OnQuestsCollected(std::vector<Text>& ids);
     void OnSessionExpired();
     void OnNewSession(net::ServerCommunicator& server);
+    void OnSessionResumed();
     void OnDailyReset();
 
     void FindGroupParents();

@@ -17,6 +17,7 @@
 #include "services/Condition.h"
 #include "services/above/IBattle.h"
 #include "services/account/AccountEvents.h"
+#include "services/account/PlayerMemory.h"
 #include "services/calendars/TimeSpanHelper.h"
 #include "toolkit/AppLoopEvents.h"
 #include <algorithm>
@@ -319,6 +320,7 @@ void StoreService::UpdateNotifiedStoreBadges(const std::vector<Text>& offerIds, 
 }
 
 static constexpr const char* seenAislesKey = "shop_aisle_red_dots";
+static const PlayerMemory seenAisles{seenAislesKey};
 
 std::set<std::string> StoreService::GetSeenShopAisles() const
 {

@@ -64,7 +64,13 @@ TEST_F(SampleTest, EveryThemeFindsWhatItNames)
 TEST_F(SampleTest, EveryMovementIsReadWithoutAComplaint)
 {
     for (const auto& address : assets.Addresses<Clip>())
-        EXPECT_GT(assets.LoadNow<Clip>(address)->Length(), 0) << address;
+    {
+        const auto clip = assets.LoadNow<Clip>(address);
+        EXPECT_GT(clip->Length(), 0) << address;
+        for (const Clip::Track& track : clip->Tracks())
+            for (float time = 0; track.property == "scale" && time < clip->Length(); time += 0.02f)
+                ASSERT_GE(track.curve.At(time), -0.05f) << address << ": " << track.object << " stands on its head";
+    }
     for (const auto& address : assets.Addresses<AnimatorController>())
         EXPECT_TRUE(assets.LoadNow<AnimatorController>(address)) << address;
     for (const auto& address : assets.Addresses<Timeline>()) EXPECT_TRUE(assets.LoadNow<Timeline>(address)) << address;

@@ -207,6 +207,31 @@ TEST_F(WidgetTest, AnInputFieldTakesTheKeysWhileItIsSelected)
     EXPECT_TRUE(hint->ActiveSelf());
 }
 
+TEST_F(WidgetTest, TheTabKeyLeadsThroughTheFieldsOfADialog)
+{
+    Box(canvas, "below", {0, 500, 100, 100})->Add<InputField>(); // on the screen below the dialog
+    SceneObject* dialog = Box(canvas, "dialog", {0, 0, 400, 400});
+    auto* name = Box(dialog, "name", {0, 0, 100, 100})->Add<InputField>();
+    auto* hidden = Box(dialog, "hidden", {100, 0, 100, 100})->Add<InputField>();
+    auto* password = Box(Box(dialog, "row", {200, 0, 100, 100}), "password", {0, 0, 100, 100})->Add<InputField>();
+    hidden->Host()->SetActive(false);
+    const auto pressTab = [&] {
+        input.SetKey(Key::Tab, true);
+        Frame();
+        input.SetKey(Key::Tab, false);
+        Frame();
+    };
+    name->Focus();
+    Frame();
+    pressTab();
+    input.Type("secret");
+    Frame();
+    EXPECT_EQ(password->Text(), "secret");
+    EXPECT_EQ(name->Text(), "");
+    pressTab();
+    EXPECT_TRUE(name->IsFocused());
+}
+
 TEST_F(WidgetTest, InputFieldsGetTheKeysWheneverTheyArePressed)
 {
     auto* name = Box(canvas, "name", {0, 0, 100, 100})->Add<InputField>();

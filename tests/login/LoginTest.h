@@ -143,7 +143,7 @@ class Login : public ToolkitTest
     {
         TapOn("Panel/Content/Terms/Box");
         TapOn("Panel/Content/Privacy/Box", "terms");
-        TapOn("Panel/Content/Guest/Play");
+        TapOn("Panel/Content/Go/Guest/Play");
     }
 
     // Into his account, with a code in place of the forgotten password.

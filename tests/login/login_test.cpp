@@ -8,6 +8,7 @@
 #include "net/ServerCommunicator.h"
 #include "services/GameDefs.h"
 #include "services/above/IRunningMatch.h"
+#include "services/campaigns/WorldService.h"
 #include "services/quests/QuestService.h"
 #include "shell/OverlayManager.h"
 #include "tests/login/LoginTest.h"
@@ -19,7 +20,7 @@ TEST_F(Login, AGuestTicksTwoBoxesAndComesBackWithoutATap)
     EXPECT_TRUE(login::LoginScreen::IsWaitingForPlayer());
     TapOn("Options/Login/Guest");
     EXPECT_EQ(Dialog(), "play_as");
-    TapOn("Panel/Content/Guest/NotYet", "terms-missing");
+    TapOn("Panel/Content/Go/Guest/NotYet", "terms-missing");
     EXPECT_TRUE(Find("Panel/Content/PleaseTick"));
     AcceptTerms();
     Settle("guest");
@@ -326,15 +327,19 @@ TEST_F(Login, WhoSignsInToAnotherAccountIsThereAgainAtTheNextStart)
 {
     TapOn("Options/Login/Guest");
     AcceptTerms();
+    WorldService::SetLastLevelUnlockedInCampaign("chapter_1_normal", 2);
     Director().PushScreenWithAddress("ui-screen-settings").Forget();
     Settle();
     TapOn("Pages/Profile");
     TapOn("Panel/Profile/Accounts/Games/Connect");
     GetBackIn("player@example.com");
     EXPECT_EQ(Account(), "sample_player");
+    EXPECT_EQ(WorldService::GetLastLevelUnlockedInCampaign("chapter_1_normal"), -1); // that was the other one
+    WorldService::SetLastLevelUnlockedInCampaign("chapter_1_normal", 4);
     StartAgain();
     EXPECT_EQ(Screen(), "home");
     EXPECT_EQ(Account(), "sample_player");
+    EXPECT_EQ(WorldService::GetLastLevelUnlockedInCampaign("chapter_1_normal"), 4);
     EXPECT_EQ(login::LoginService::Credentials().zorvik.email, "player@example.com");
 
     login::SigninSignupDialog::ShowSignIn();

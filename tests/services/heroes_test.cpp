@@ -57,6 +57,18 @@ TEST_F(Heroes, TeamsAreSavedAndCompleted)
     EXPECT_EQ(Slots(), (std::vector{0, 1, 2, 3, 4, 100, 101, 102}));
     EXPECT_EQ(service.GetDefaultTeam()->Name, "First");
 
+    // Asked while the session is renewed, and nobody knows the teams.
+    auto* server = ServicesManager::Get<net::ServerCommunicator>();
+    server->SetCanRetryNetworkErrors();
+    server->DebugForceExpireSession();
+    ASSERT_TRUE(RunUntil([&] {
+        Frame(0.01);
+        return !service.GetDefaultTeam();
+    }));
+    Finish(service.CreateMissingPvETeams());
+    Wait(1);
+    EXPECT_EQ(Slots(), (std::vector{0, 1, 2, 3, 4, 100, 101, 102}));
+
     // Who has gone leaves his teams.
     HeroesRemoved::Fire({ids[1]});
     Finish(ServicesManager::Get<net::ServerCommunicator>()->GetTeam());

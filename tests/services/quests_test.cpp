@@ -2,6 +2,7 @@
 #include "KeltoNetworking/game/progressrecords_generated.h"
 #include "KeltoRules/BattleLog.h"
 #include "ZorvikCore/DebugCommand.h"
+#include "ZorvikCore/MainLoop.h"
 #include "net/ConnectionEvents.h"
 #include "net/ServerCommunicator.h"
 #include "services/quests/QuestService.h"
@@ -71,6 +72,39 @@ TEST_F(Quests, CountOnlyInTheBattlesThatTheyWant)
     for (const auto& c : cases)
         EXPECT_EQ(QuestService::MeetsQuestObjectiveOption(c.option, c.category, c.isAuto), c.counts)
             << static_cast<int>(c.option);
+}
+
+TEST_F(Quests, OfANewDayForgetWhatABattleHadCountedForTheOldOne)
+{
+    auto* server = ServicesManager::Get<net::ServerCommunicator>();
+    const BattleDeed deed{.kind = Kind::EnemyDefeated, .heroId = "hero_tide_guard", .enemyId = "enemy_goblin"};
+    Finish(server->ProgressQuests({"quest_daily_enemies"}, {20}));
+    quests.ResetBattleQuestTracking();
+    quests.Count(deed);
+    Finish(server->DebugSetTimeOffset(1, 0, 0)); // midnight
+    Wait(2);
+    for (int i = 0; i < 2; i++) quests.Count(deed);
+    quests.SendBattleQuestsProgress({.levelId = "level_1_1"});
+    Wait(0.3);
+    EXPECT_EQ(ProgressOf("quest_daily_enemies"), 2);
+}
+
+TEST_F(Quests, AreStillReadyWhenTheSessionWasRenewedOverASlowLine)
+{
+    auto* server = ServicesManager::Get<net::ServerCommunicator>();
+    Finish(server->DebugSetCampaignProgress("chapter_1_normal", 4)); // what trials ask for
+    Finish(quests.RefreshAllQuests());
+    Finish(server->DebugCompleteQuests({"quest_goblin_1"}, false));
+    Finish(quests.RefreshAllQuests());
+    ASSERT_TRUE(quests.IsQuestReadyToCollect("quest_goblin_1"));
+    server->SetCanRetryNetworkErrors();
+    server->DebugForceExpireSession();
+    for (int i = 0; i < 150; i++) // the clock runs on while replies are on their way
+    {
+        Frame(0.2);
+        MainLoop::Sleep(0.001);
+    }
+    EXPECT_TRUE(quests.IsQuestReadyToCollect("quest_goblin_1"));
 }
 
 TEST_F(Quests, AreLookedThroughOnceMoreForAllWhoAskMeanwhile)

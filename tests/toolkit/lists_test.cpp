@@ -1,4 +1,5 @@
 #include "ZorvikCore/Format.h"
+#include "engine/ui/Command.h"
 #include "tests/toolkit/ToolkitTest.h"
 #include "toolkit/ui/ObservableDictionary.h"
 #include "toolkit/ui/UIView.h"
@@ -37,6 +38,26 @@ class RewardViewModel : public ViewModel
     }
 };
 REFLECT(RewardViewModel, ViewModel, Prop(Name), Prop(IsRare), Read(Parts))
+
+// With a button, as most rows have one.
+class RewardButtonViewModel : public RewardViewModel
+{
+    REFLECTED(RewardButtonViewModel)
+  public:
+    void OnCreated() override { _command = Command::To<&RewardButtonViewModel::OnTapped>(this); }
+
+    void SetModel(const Any& model) override
+    {
+        ASSERT_TRUE(_command);
+        RewardViewModel::SetModel(model);
+    }
+
+  private:
+    Task<> OnTapped() { return DoneTask(); }
+
+    std::shared_ptr<Command> _command;
+};
+REFLECT(RewardButtonViewModel, RewardViewModel)
 
 class RewardsViewModel : public ViewModel
 {
@@ -239,6 +260,29 @@ TEST_F(Lists, ThoseWithinNewRowsAndHiddenOnesAreUpToDate)
     Frames(3);
     EXPECT_EQ(tab->Child(0)->ChildCount(), 2u);
     EXPECT_NE(listener->told.find("RewardsViewModel.Rewards"), std::string::npos);
+}
+
+TEST_F(Lists, RowsThatComeWhileNobodyLooksAreFilledWhenTheyWake)
+{
+    AddTemplate("row-button", R"({ "name": "Row", "components": [ { "type": "RewardButtonViewModel" } ] })");
+    SceneObject* root = Open(R"({ "name": "Screen", "components": [ { "type": "RewardsViewModel" } ], "children": [
+        { "name": "List", "components": [
+            { "type": "ListBinding", "Property": "Rewards", "Template": "row-button" } ] } ] })");
+    list = root->Child(0);
+    auto* rewards = root->Get<RewardsViewModel>()->Rewards();
+    rewards->Assign({a});
+    Frames(1);
+    root->SetActive(false); // below another screen
+    rewards->Assign({b, c, a});
+    Frames(2);
+    rewards->Assign({b, c}); // the last one leaves before it was ever seen
+    Frames(2);
+    root->SetActive(true);
+    Frames(1);
+    EXPECT_EQ(Shown(), "bc");
+    rewards->Add(a);
+    Frames(1);
+    EXPECT_EQ(Shown(), "bca");
 }
 
 TEST_F(Lists, PlacesThatTheyDoNotHaveAreRefused)

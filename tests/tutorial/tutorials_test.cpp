@@ -21,6 +21,7 @@
 #include "tutorial/parts/Contingencies.h"
 #include "tutorial/parts/Presentation.h"
 #include "ui/campaigns/TeamSelectScreen.h"
+#include "widgets/GenericDialog.h"
 #include "widgets/Navigation.h"
 #include <filesystem>
 #include <fstream>
@@ -67,9 +68,19 @@ class Tutorials : protected NewPlayer, public SampleScreens
         return tutorial;
     }
 
+    void MakeTrouble(const char* kind) // sample/game_server/SampleGameServer.h
+    {
+        const std::string server = ServicesManager::Get<net::ILogin>()->GameServerUrl();
+        EXPECT_EQ(Finish(WebRequestSender::SendHttpRequest({"GET", server + "trouble/" + kind}))->status, 200);
+    }
+
     const Tagger* Find(Tag tag, const std::string& key = {})
     {
         return ServicesManager::Get<TagRegistry>()->Find(tag, key);
+    }
+    std::vector<DragHandController*> Hands()
+    {
+        return director->GetCanvas()->Host()->GetInChildren<DragHandController>();
     }
     void TapOnTag(Tag tag, const std::string& key = {}) { TapOn(Find(tag, key) ? Find(tag, key)->Host() : nullptr); }
     void TapText()
@@ -106,6 +117,7 @@ TEST_F(Tutorials, GuideDoesNotComeBackWhenSheIsNotWanted)
     TapText();
     Settle("guide-question");
     ASSERT_EQ(director->GetCurrentDialogKey(), "confirmation");
+    MakeTrouble("expired"); // the next session tells its records before it hears the answer
     TapOnTag(Tag::Confirm_CancelButton);
     Wait(1);
     Settle("guide-declined");
@@ -214,14 +226,26 @@ class FirstBattle : public Tutorials
         Wait(0.3);
     }
 
-    void Place(const char* hero, Int2 tile, Vec2 direction)
+    Vec2 ButtonOf(const char* hero)
     {
         const auto* button = Find(Tag::Level_HeroBuildButton, hero)->Host();
+        return engine::LocalToScreen(*button, button->LocalRect().Center()).value();
+    }
+
+    // He stands there, and waits for a direction.
+    Vec2 Bring(const char* hero, Int2 tile)
+    {
         const auto* place = ServicesManager::Get<battle::SimViewService>()->GetMapView()->GetTile(tile);
         const auto* camera = ServicesManager::Get<battle::GameplayCameraService>()->GetCamera();
         const Vec3 to = camera->ToScreen(place->GetWorldPosition());
-        Drag(engine::LocalToScreen(*button, button->LocalRect().Center()).value(), {to.x, to.y});
-        Drag({to.x, to.y}, Vec2{to.x, to.y} + direction * 200);
+        Drag(ButtonOf(hero), {to.x, to.y});
+        return {to.x, to.y};
+    }
+
+    void Place(const char* hero, Int2 tile, Vec2 direction)
+    {
+        const Vec2 to = Bring(hero, tile);
+        Drag(to, to + direction * 200);
         Wait(1);
     }
 
@@ -470,12 +494,38 @@ TEST_F(FirstBattle, ThatIsRestartedOrLeftForbidsNothingAnyMore)
     EXPECT_EQ(director->GetCurrentDialogKey(), "battle_mode");
 }
 
+TEST_F(FirstBattle, WhoPausesWhileHeTurnsAHeroIsShownHowToBringHimAgain)
+{
+    AcceptGuide();
+    ChooseLevel();
+    BeginBattle();
+    TapText();
+    TapText();
+    const Vec2 tile = Bring("hero_tide_guard", {8, 4});
+    const auto beginsAt = [this] { // the hand rests there before each move
+        const auto hands = Hands();
+        if (hands.empty()) return Vec2();
+        hands[0]->Reset();
+        return LocalToScreen(*hands[0]->Host(), {}).value_or(Vec2());
+    };
+    EXPECT_LT(Length(beginsAt() - tile), 60);
+    auto* game = ServicesManager::Get<battle::GameController>();
+    game->TryPause(false);
+    Wait(0.5);
+    game->Unpause();
+    Wait(0.5);
+    EXPECT_LT(Length(beginsAt() - ButtonOf("hero_tide_guard")), 60);
+    Place("hero_tide_guard", {8, 4}, {0, 1});
+    EXPECT_EQ(Placed(), 1);
+}
+
 TEST_F(FirstBattle, VictoryLeadsOnlyWhereATutorialWants)
 {
     DebugCommand::Allow(true);
     Finish(DebugCommand::RunLine("Play Level: level_1_1"));
     Wait(3);
-    const TutorialStart tutorial = Play(R"({ "MacroEndOfGameVictory": { "map": true, "forceAction": true,
+    const TutorialStart tutorial = Play(R"({ "WaitForEventOnGameOver": {} },
+        { "MacroEndOfGameVictory": { "map": true, "forceAction": true,
         "firstClearMacro": { "tag": "Victory_HeroPreview_Collect" } } })"); // no hero is won
     Place("hero_tide_guard", {8, 4}, {0, 1});
     Place("hero_thorn_archer", {7, 6}, {0, -1});
@@ -525,33 +575,29 @@ TEST_F(FirstBattle, BringsAHeroWhomTheGuidePresents)
 
 TEST_F(FirstBattle, IsWonAlsoOverABadLine)
 {
-    const auto makeTrouble = [this](const char* kind) {
-        const std::string server = ServicesManager::Get<net::ILogin>()->GameServerUrl();
-        EXPECT_EQ(Finish(WebRequestSender::SendHttpRequest({"GET", server + "trouble/" + kind}))->status, 200);
-    };
     const auto reconnect = [&] {
-        makeTrouble("over");
+        MakeTrouble("over");
         const engine::SceneObject* button = nullptr;
         engine->Walk(engine::Inactive::Skip, [&](const engine::SceneObject& object) {
             if (object.Name() == "Retry") button = &object;
         });
         TapOn(button);
     };
-    makeTrouble("expired");
+    MakeTrouble("expired");
     AcceptGuide();
-    makeTrouble("down");
+    MakeTrouble("down");
     TapOnTag(Tag::LevelSelect_BattleButton, "highest");
     Wait(7); // it asks four times
     reconnect();
     Settle("way-team");
     ASSERT_EQ(director->GetCurrentScreenKey(), "team_select");
-    makeTrouble("500");
+    MakeTrouble("500");
     BeginBattle();
     EXPECT_TRUE(service->IsTutorialRunning("tutorial_first_battle"));
     TapText();
     TapText();
     PlaceBoth();
-    makeTrouble("down");
+    MakeTrouble("down");
     Fight();
     Wait(7);
     reconnect();
@@ -676,6 +722,9 @@ TEST_F(Tutorials, ButtonThatComesNextHasAFrameWhileNoTutorialPlays)
     ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
     Wait(3);
     EXPECT_TRUE(isMarked());
+    Finish(ServicesManager::Get<net::ServerCommunicator>()->SetAccountNameAsync("Ada")); // all begins anew with a name
+    Frames(1);
+    EXPECT_FALSE(isMarked());
 }
 
 TEST_F(Tutorials, LostBattleEndsItsTutorialAndTheCoachGoesWithIt)
@@ -686,13 +735,19 @@ TEST_F(Tutorials, LostBattleEndsItsTutorialAndTheCoachGoesWithIt)
     EXPECT_FALSE(coach.ended.IsRunning());
     EXPECT_TRUE(battle::GameEvents::ClientHeroBoostChanged::HasListeners());
 
-    const TutorialStart lesson =
-        Play(R"({ "MacroEndOfGameVictory": { "allowLoss": false } }, { "WaitForTime": { "delay": 9 } })");
-    EXPECT_TRUE(lesson.ended.IsRunning());
-    battle::GameEvents::OnBattleEnd::Fire(nullptr, sim::BattleLog());
-    Wait(0.1);
-    EXPECT_FALSE(lesson.ended.IsRunning());
+    const auto isOverWithTheBattle = [this](const char* parts) {
+        const TutorialStart lesson = Play(parts);
+        EXPECT_TRUE(lesson.ended.IsRunning());
+        battle::GameEvents::OnBattleEnd::Fire(nullptr, sim::BattleLog());
+        Wait(0.1);
+        return !lesson.ended.IsRunning();
+    };
+    EXPECT_TRUE(isOverWithTheBattle(
+        R"({ "MacroEndOfGameVictory": { "allowLoss": false } }, { "WaitForTime": { "delay": 9 } })"));
     EXPECT_FALSE(battle::GameEvents::ClientHeroBoostChanged::HasListeners());
+    EXPECT_TRUE(isOverWithTheBattle(R"({ "StoryDialogue": { "lines": ["Drag him onto the path."] } })"));
+    EXPECT_FALSE(
+        isOverWithTheBattle(R"({ "WaitForEventOnGameOver": {} }, { "StoryDialogue": { "lines": ["Never mind."] } })"));
 }
 
 TEST_F(Tutorials, AGiftIsClaimedBeforeTheQuestion)
@@ -719,14 +774,41 @@ TEST_F(Tutorials, CoachShowsWhereAHeroMayStand)
     Finish(DebugCommand::RunLine("Play Level: level_1_1"));
     Wait(3);
     Play(R"({ "SoftGuide": { "dataPlace": { "target": "8, 4", "delay": 0.3, "heroDeployDelay": 0.3 } } })");
-    const auto isShown = [this] { return !director->GetCanvas()->Host()->GetInChildren<DragHandController>().empty(); };
+    const auto isShown = [this] { return !Hands().empty(); };
     EXPECT_FALSE(isShown());
-    Wait(2);
+    Wait(1);
+    ASSERT_TRUE(isShown());
+    const Ref<DragHandController> hand = Hands().front();
+    const float start = hand.Get()->Host()->GetAnchoring().anchorMin.y;
+    Wait(0.5);
     Settle("coach");
-    EXPECT_TRUE(isShown());
+    ASSERT_TRUE(hand);
+    EXPECT_GT(hand.Get()->Host()->GetAnchoring().anchorMin.y, start); // on its way to the tile
     ServicesManager::Get<battle::GameController>()->TryPause(false);
     Wait(1);
     EXPECT_FALSE(isShown());
+}
+
+TEST_F(Tutorials, HandDoesNotPointAtADialogAboveTheBattle)
+{
+    DebugCommand::Allow(true);
+    Finish(DebugCommand::RunLine("Play Level: level_1_1"));
+    Wait(3);
+    const TutorialStart tutorial = Play(
+        R"({ "DragHand": { "positionProxyA": { "tag": "Level_HeroBuildButton", "tagAdditional": "hero_tide_guard" },
+                                "positionProxyB": { "tile": "8, 4" }, "disposeAfterNStepParts": 2 } },
+                { "WaitForTime": { "delay": 60 } })");
+    const auto isSeen = [this] {
+        Wait(1);
+        const auto hands = Hands();
+        const auto place = hands.empty() ? std::nullopt : LocalToScreen(*hands[0]->Host(), {});
+        return place && place->x > 0;
+    };
+    EXPECT_TRUE(isSeen());
+    GenericDialog::Show("label_menu", "label_menu");
+    EXPECT_FALSE(isSeen());
+    Finish(director->PopAllDialogs(false));
+    EXPECT_TRUE(isSeen());
 }
 
 TEST_F(Tutorials, ABookOnItsWayIsAwaitedBeforeACircleThatGoesWithTheTutorial)

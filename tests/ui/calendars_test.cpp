@@ -11,6 +11,7 @@
 #include "ui/calendars/CalendarsDialog.h"
 #include "ui/calendars/StandaloneCalendarDialog.h"
 #include "ui/calendars/StreakCalendar.h"
+#include "widgets/Navigation.h"
 #include "widgets/TooltipManager.h"
 
 using namespace engine;
@@ -113,6 +114,17 @@ TEST_F(CalendarPopups, OpenByThemselvesOnceADayOneForEachReturn)
     }
     returnHome();
     EXPECT_EQ(director->GetCurrentDialogKey().find("calendar"), std::string::npos); // it may be the shop's turn
+}
+
+TEST_F(CalendarPopups, OpenForWhoComesHomeFromWhereHeWasLed)
+{
+    Finish(GoHome(NavigationInstruction::From(std::vector<std::string>{"ui-screen-settings"})));
+    Wait(1);
+    EXPECT_EQ(director->GetCurrentScreenKey(), "settings");
+    EXPECT_EQ(director->GetCurrentDialogKey(), "");
+    Finish(director->PopScreen());
+    Wait(1);
+    EXPECT_EQ(director->GetCurrentDialogKey(), "three_day_calendar");
 }
 
 TEST_F(CalendarScreens, WhoLeavesDuringAClaimGetsItOnce)

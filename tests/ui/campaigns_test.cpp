@@ -19,6 +19,7 @@
 #include "ui/campaigns/HeroSelectMultScreen.h"
 #include "ui/campaigns/StarProgression.h"
 #include "ui/campaigns/TeamSelectScreen.h"
+#include "widgets/FloatyText.h"
 #include "widgets/Navigation.h"
 #include "widgets/TooltipManager.h"
 
@@ -131,7 +132,7 @@ TEST_F(CampaignTest, AWayLeadsFromHomeIntoTheFirstBattle)
     EXPECT_EQ(who->Host()->Get<GroupFader>()->Opacity(), 1);
     Tap("Info/Buttons/Battle", "team");
     EXPECT_EQ(Key(), "team_select");
-    Tap("Play", "nobody");
+    Tap("Buttons/Play", "nobody");
     EXPECT_EQ(director->GetCurrentDialogKey(), "generic_dialog");
     CloseDialog();
     EXPECT_EQ(wallet.GetCurrency("energy"), 60);
@@ -141,7 +142,7 @@ TEST_F(CampaignTest, AWayLeadsFromHomeIntoTheFirstBattle)
     Tap("Done", "saved");
     EXPECT_EQ(Shown("Team"), Names{"hero_raven_witch"});
     EXPECT_EQ(Team(), Names{"hero_raven_witch"});
-    Tap("Play", "play");
+    Tap("Buttons/Play", "play");
     EXPECT_EQ(wallet.GetCurrency("energy"), 55);
 }
 
@@ -186,6 +187,22 @@ TEST_F(CampaignTest, AWinMovesTheFlagAndTheStarsBringGold)
     EXPECT_EQ(Text("Info/Header/Title"), "1-2  Hard shells");
 }
 
+TEST_F(CampaignTest, WhoComesToTheMapWhileTheSessionIsRenewedFindsHisLevel)
+{
+    Win("level_1_1", 3);
+    auto& server = *ServicesManager::Get<net::ServerCommunicator>();
+    server.SetCanRetryNetworkErrors();
+    Open(ServicesManager::Get<ICampaignScreens>()->ShowLevels("chapter_1_normal"), "map");
+    Finish(director->PopScreen());
+    server.DebugForceExpireSession();
+    ASSERT_TRUE(RunUntil([&] {
+        Frame(0.01);
+        return !world.IsInited();
+    }));
+    Open(ServicesManager::Get<ICampaignScreens>()->ShowLevels("chapter_1_normal"), "map-renewed");
+    EXPECT_EQ(Text("Info/Header/Title"), "1-2  Hard shells");
+}
+
 TEST_F(CampaignTest, HardChaptersOpenWithTheStory)
 {
     auto* screens = ServicesManager::Get<ICampaignScreens>();
@@ -198,6 +215,16 @@ TEST_F(CampaignTest, HardChaptersOpenWithTheStory)
     choose("Difficulty", 1, "hard-locked");
     EXPECT_EQ(At("Difficulty")->Get<DropDown>()->Value(), 0);
     EXPECT_EQ(Text("Info/Header/Title"), "1-1  The old gate");
+
+    // Near the edge of the display, too, all is read of why a level is closed.
+    TapOn(At("Focus"));
+    Settle("map");
+    TapOn(At("Map/Place")->Child(0)->FindChild("Content/Node2"));
+    Settle("level-locked");
+    const auto messages = Screen()->Host()->GetInChildren<FloatyText>();
+    ASSERT_FALSE(messages.empty());
+    const SceneObject& message = *messages[0]->Host();
+    EXPECT_LE(message.LocalPosition().x + message.LocalRect().Right(), Screen()->Host()->LocalRect().Right());
 
     for (const std::string& level : Level::GetLevelIds("chapter_1_normal")) Win(level, 2);
     Open(screens->ShowLevels("dungeon_gold"), "mine");
@@ -216,7 +243,14 @@ TEST_F(CampaignTest, AClosedMineTellsWhenItOpensAndSellsAPass)
     auto& server = *ServicesManager::Get<net::ServerCommunicator>();
     const int untilTuesday = (2 - TimeService::UTCNow().DayOfWeek() + 7) % 7;
     Finish(server.DebugSetTimeOffset(untilTuesday + 7, 0, 0)); // for newcomers it is always open
-    Open(ShowRoute("ui-screen-dungeon_select"), "mine-closed");
+    world.SetIgnoresSchedules(true);
+    Open(ShowRoute("ui-screen-dungeon_select"), "mine-open-anyway");
+    const auto* schedule = At("Chapters/Viewport/Content/Chapter1/Schedule");
+    EXPECT_FALSE(schedule->Active());
+    world.SetIgnoresSchedules(false);
+    Wait(1.5);
+    EXPECT_TRUE(schedule->Active());
+    Settle("mine-closed");
     Tap("Chapters/Viewport/Content/Chapter1", "mine-pass");
     ASSERT_EQ(director->GetCurrentDialogKey(), "unlock_dungeon");
     TapOn(On(director->GetCurrentDialog(), "Panel/Buttons/Confirm"));
@@ -242,12 +276,12 @@ TEST_F(CampaignTest, TeamsAreChangedAndNoneIsLost)
     EXPECT_EQ(Team(), (Names{"hero_moss_healer", "hero_thorn_archer"}));
 
     // A whole team: he who goes makes room, and nobody comes who was only looked at.
-    Tap("Quick", "quick");
+    Tap("Buttons/Quick", "quick");
     TapHero("hero_moss_healer", "without");
     TapHero("hero_dawn_cleric", "with");
     Tap("Cancel", "canceled");
     EXPECT_EQ(Team(), (Names{"hero_moss_healer", "hero_thorn_archer"}));
-    Tap("Quick", "quick-again");
+    Tap("Buttons/Quick", "quick-again");
     Tap("Tools/Filter", "filters"); // whatever is wanted, the team stays in view
     TapOn(On(director->GetCurrentDialog(), "Panel/Content/Elements/Light"));
     TapOn(On(director->GetCurrentDialog(), "Panel/Buttons/Confirm"));
@@ -304,7 +338,7 @@ TEST_F(CampaignTest, AnExpiredSessionLosesNoTeamAndDoublesNone)
 
     const int energy = wallet.GetCurrency("energy");
     expire();
-    TapTwice("Play", "play-expired");
+    TapTwice("Buttons/Play", "play-expired");
     EXPECT_EQ(wallet.GetCurrency("energy"), energy - 5);
 }
 
@@ -318,7 +352,7 @@ TEST_F(CampaignTest, ALessonWantsItsHeroesAndLeavesTheTeamAlone)
     Open(TeamSelectScreen::Show("level_1_3"), "lesson");
     EXPECT_EQ(Shown("Team"), (Names{"hero_thorn_archer", "hero_moss_healer"}));
     const int energy = wallet.GetCurrency("energy");
-    Tap("Play", "lesson-play");
+    Tap("Buttons/Play", "lesson-play");
     EXPECT_EQ(wallet.GetCurrency("energy"), energy - 5);
     EXPECT_EQ(Team(), (Names{"hero_tide_dancer", "hero_moss_healer"}));
 }
@@ -342,7 +376,7 @@ TEST_F(CampaignTest, ALevelThatPlaysItselfShowsItsHeroesOfThen)
     Tap("Team/Places/Place2", "auto-fixed");
     EXPECT_EQ(Key(), "team_select");
     const int energy = wallet.GetCurrency("energy");
-    Tap("Play", "auto-play");
+    Tap("Buttons/Play", "auto-play");
     EXPECT_EQ(wallet.GetCurrency("energy"), energy - 5);
 }
 

@@ -227,6 +227,7 @@ TEST_F(Chat, AnotherRoomHasOtherMessages)
     EXPECT_EQ(Service().CurrentGlobalRoomId(), "global_2");
     EXPECT_EQ(director->GetCurrentDialogKey(), "chat");
     EXPECT_EQ(Count("Nobody click on that."), 0);
+    EXPECT_TRUE(InDialog("Panel/Rows/Messages/Empty")->Active());
 }
 
 TEST_F(Chat, WhoReadsFurtherUpKeepsHisPlace)

@@ -60,6 +60,14 @@ struct HeroScreens : SampleScreens
             if (button->Host()->Name() == "Confirm") return TapOn(button->Host());
     }
 
+    void HoldDown(const engine::SceneObject& tile)
+    {
+        const Vec2 finger = engine::LocalToScreen(tile, tile.LocalRect().Center()).value();
+        Touch(engine::TouchPhase::Began, finger);
+        Frame(1.1);
+        Touch(engine::TouchPhase::Ended, finger);
+    }
+
     // The page goes on after the dialog, when no button is at work.
     template <class F>
     void WaitUntil(F holds)
@@ -170,16 +178,42 @@ TEST_F(HeroScreens, ALongPressOnATileShowsTheHero)
     const auto tiles = director->GetCurrentScreen()->Host()->GetInChildren<heroes::HeroThumbnailCell>();
     ASSERT_FALSE(tiles.empty());
     const std::string picker = director->GetCurrentScreenKey();
-    const auto& tile = *tiles.front()->Host();
-    const Vec2 finger = engine::LocalToScreen(tile, tile.LocalRect().Center()).value();
-    Touch(engine::TouchPhase::Began, finger);
-    Frame(1.1);
-    Touch(engine::TouchPhase::Ended, finger);
+    HoldDown(*tiles.front()->Host());
     Settle("pressed");
     EXPECT_EQ(director->GetCurrentScreenKey(), "hero");
     TapOn(Find("Back"));
     Settle("picker-again");
     EXPECT_EQ(director->GetCurrentScreenKey(), picker);
+}
+
+TEST_F(HeroScreens, ATeamKnowsWhoWasLockedOrDismantledMeanwhile)
+{
+    campaigns::TeamSelectScreen::Show("level_1_1").Forget();
+    Settle("whole-team");
+    const auto* screen = director->GetCurrentScreen();
+    const auto* tile = screen->Host()->GetInChildren<heroes::HeroThumbnailCell>().front();
+    const HeroUniqueId gone = tile->GetUniqueId();
+    HoldDown(*tile->Host());
+    Settle("one-of-them");
+    TapOn(Find("Head/Lock"));
+    Settle("one-of-them-locked");
+    TapOn(Find("Back"));
+    Settle("team-with-a-lock");
+    EXPECT_TRUE(tile->IsHeroLocked());
+
+    HoldDown(*tile->Host());
+    Settle("one-of-them-again");
+    TapOn(Find("Head/Lock"));
+    Settle("one-of-them-unlocked");
+    TapOn(Find("Column/Panel/Info/Dismantle"));
+    Settle("ask-to-dismantle-him");
+    TapOn(InDialog("Panel/Buttons/Burn"));
+    Settle("team-without-him");
+    ASSERT_EQ(director->GetCurrentScreen(), screen);
+    for (const auto* other : screen->Host()->GetInChildren<heroes::HeroThumbnailCell>())
+        EXPECT_NE(other->GetUniqueId(), gone);
+    for (const std::string& id : heroes.GetAllNonAutoTeamIds()) // matches begin with them as they are
+        EXPECT_EQ(std::ranges::count(heroes.GetTeam(id)->HeroUniqueIds, gone), 0) << id;
 }
 
 TEST_F(HeroScreens, GearIsPutOnRaisedAndTakenOff)
@@ -286,6 +320,38 @@ TEST_F(HeroScreens, InPlaceOfADismantledHeroComesTheNextButOne)
     Settle("before");
     EXPECT_EQ(view->Hero()->HeroUniqueId, all.back()->HeroUniqueId);
     EXPECT_EQ(TestLog::Complaints(), "");
+}
+
+TEST_F(HeroScreens, WhoIsLockedAfterHeWasChosenIsntConsumed)
+{
+    const HeroRecord knight = heroes.GetHeroWithHighestScore("hero_ember_knight");
+    Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugSetHeroProgression(
+        knight->HeroUniqueId, Hero::GetLevelCap(Hero::GetHeroData(knight->HeroId), knight->Evolution), 0,
+        knight->Evolution, 1));
+    Give("soft_currency", 1'000'000);
+    HeroRecords others = heroes.GetAllOwnedHeroes();
+    std::erase_if(others, [&](const HeroRecord& hero) { return hero->HeroUniqueId == knight->HeroUniqueId; });
+    others.insert(others.begin(), heroes.GetHero(knight->HeroUniqueId));
+    heroes::HeroScreen::ShowBarracksView(others, 0, NavigationInstruction::From("evolution")).Forget();
+    Settle("before-choice");
+    Choose("Column/Panel/Evolution", Hero::GetNextEvolutionData(*knight)->HeroCost);
+    const auto* evolve = Find("Column/Panel/Evolution/Step/Button")->Get<ZorvikButton>();
+    ASSERT_TRUE(evolve->Interactable());
+
+    // He looks at all of them, and locks them.
+    TapOn(Find("Column/Info/Off"));
+    for (std::size_t i = 1; i < others.size(); i++)
+    {
+        TapOn(Find("Stage/Next"));
+        Settle("another");
+        TapOn(Find("Head/Lock"));
+        Settle("another-locked");
+    }
+    TapOn(Find("Stage/Next"));
+    Settle("himself");
+    TapOn(Find("Column/Evolution/Off"));
+    Settle("nobody-is-chosen");
+    EXPECT_FALSE(evolve->Interactable());
 }
 
 TEST_F(HeroScreens, AllRanksAreShownBeforeTheyAreReached)

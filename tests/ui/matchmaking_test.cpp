@@ -7,6 +7,7 @@
 #include "services/above/IRunningMatch.h"
 #include "services/account/AccountService.h"
 #include "services/campaigns/WorldService.h"
+#include "services/heroes/HeroService.h"
 #include "shell/OverlayManager.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/AppLoopEvents.h"
@@ -130,6 +131,17 @@ TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
     Settle("arena-second_team");
     EXPECT_EQ(editor.CurrentTab(), 1);
     const std::string team = (*editor.Teams())[1]->Id;
+
+    // Somebody is dismantled while the picker is in front.
+    Finish(editor.QuickSelectCommand()->ExecuteAsync());
+    Settle("arena-picker");
+    ASSERT_EQ(director->GetCurrentScreenKey(), "hero_select_multiple");
+    Finish(ServicesManager::Get<HeroService>()->BurnVarno((*editor.CurrentTeamHeroes())[0]->UniqueId));
+    Finish(director->PopScreen());
+    Settle("arena-without_him");
+    EXPECT_EQ(editor.CurrentTab(), 1);
+    EXPECT_EQ((*editor.Teams())[1]->HeroCount, 4);
+    EXPECT_FALSE((*editor.CurrentTeamHeroes())[4]);
 
     TapOn(On(director->GetCurrentScreen(), "Battle"));
     Wait(3);

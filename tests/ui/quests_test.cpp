@@ -1,4 +1,6 @@
 #include "ZorvikCore/TimeService.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Pointers.h"
 #include "net/ServerCommunicator.h"
 #include "services/quests/QuestService.h"
 #include "services/wallet/WalletService.h"
@@ -204,9 +206,13 @@ TEST_F(QuestScreens, ANoteTellsOfProgressAndLeavesTheTouchesAlone)
     Finish(Server().ProgressQuests({"quest_daily_battles", "quest_daily_enemies"}, {1, 30}));
     Frames(30);
     Settle("toast");
-    TapOn(On(director->GetCurrentScreen(), "Player")); // below it
-    Settle("toast_gone");
-    EXPECT_EQ(director->GetCurrentScreenKey(), "settings");
+    const SceneObject* notes = director->GetCanvas()->Host()->FindChild("Overlays/Toast(Clone)/Notes");
+    ASSERT_TRUE(notes && notes->Active());
+    const SceneObject& name = *On(director->GetCurrentScreen(), "Player/Name");
+    EXPECT_LT(WorldCorners(*notes)[2].y, WorldCorners(name)[0].y) << "it covers the player's name";
+    std::vector<SceneObject*> hits;
+    Pointers::HitTest(LocalToScreen(*notes, notes->LocalRect().Center()).value(), hits);
+    EXPECT_TRUE(std::ranges::none_of(hits, [&](const SceneObject* hit) { return hit->IsBelow(*notes); }));
 }
 
 TEST_F(QuestScreens, ASingleQuestIsToldInALine)
@@ -217,6 +223,7 @@ TEST_F(QuestScreens, ASingleQuestIsToldInALine)
         { "name": "Text", "components": [ { "type": "ZorvikText", "ThemeName": "text-quiet" } ] } ] })");
     const auto showing = line->Get<quests::QuestToast>()->Init(Quest::GetData("quest_daily_battles"));
     EXPECT_TRUE(line->Active());
+    Frames(30); // its font
     EXPECT_EQ(line->FindChild("Text")->Get<ZorvikText>()->Text(), "Done: Win 3 story battles.");
     Wait(6);
     EXPECT_FALSE(showing.IsRunning() || line->ActiveSelf());

@@ -124,6 +124,23 @@ TEST_F(Shop, ASessionThatEndsWhileHeBuysTakesHisMoneyOnce)
     EXPECT_TRUE(FirstCell().IsClaimable());
 }
 
+TEST_F(Shop, AnAnswerThatIsLostOnItsWayTakesHisMoneyOnce)
+{
+    OpenShop("supplies");
+    Finish(server.DebugGiveCurrency("hard_currency", 100));
+    const int energy = Has("energy");
+    const auto makeTrouble = [this](const char* kind) {
+        Finish(WebRequestSender::SendHttpRequest({"GET", net::PlayerLaunch::Address() + "/trouble/" + kind}));
+    };
+    makeTrouble("lost");
+    TapOn(Offer("offer_energy"));
+    Wait(1);
+    makeTrouble("over");
+    RunUntil([&] { return Frame(0.01), director->GetCurrentDialogKey() == "rewards"; });
+    EXPECT_EQ(Has("energy"), energy + 60);
+    EXPECT_EQ(Has("hard_currency"), 50);
+}
+
 TEST_F(Shop, WhoOffersSomethingHearsWhenItWasSeen)
 {
     OpenStore();

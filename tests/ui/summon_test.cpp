@@ -1,6 +1,7 @@
 #include "KeltoNetworking/game/rewardrecords_generated.h"
 #include "battle/visuals/HeroBarracksView.h"
 #include "login/NftService.h"
+#include "net/PlayerLaunch.h"
 #include "net/ServerCommunicator.h"
 #include "services/above/TutorialEvents.h"
 #include "services/heroes/HeroService.h"
@@ -236,6 +237,33 @@ TEST_F(Summon, ASessionThatEndsWhileABookOpensTakesNothing)
     RunUntil([&] { return Frame(0.01), director->GetCurrentScreenKey() == "summon_results"; });
     Settle("opened");
     EXPECT_EQ(ServicesManager::Get<HeroService>()->GetAllOwnedHeroes().size(), before + 2);
+}
+
+TEST_F(Summon, ABookThatOpenedBeforeTheLineBrokeShowsItsHero)
+{
+    auto& server = *ServicesManager::Get<net::ServerCommunicator>();
+    Finish(server.DebugAwardNftTome("legendary_tome"));
+    Settle("awarded");
+    const std::size_t before = ServicesManager::Get<HeroService>()->GetAllOwnedHeroes().size();
+    Finish(collectibles::SummonScreenController::Show());
+    Settle("books");
+    server.SetCanRetryNetworkErrors();
+    const auto makeTrouble = [this](const char* kind) {
+        Finish(WebRequestSender::SendHttpRequest({"GET", net::PlayerLaunch::Address() + "/trouble/" + kind}));
+    };
+    makeTrouble("lost");
+    TapOn(Part("Open"));
+    Wait(7); // it asks four times
+    makeTrouble("over");
+    const SceneObject* reconnect = nullptr;
+    engine->Walk(Inactive::Skip, [&](const SceneObject& object) {
+        if (object.Name() == "Retry") reconnect = &object;
+    });
+    TapOn(reconnect);
+    Settle("reconnected");
+    EXPECT_EQ(director->GetCurrentScreenKey(), "summon_results");
+    EXPECT_FALSE(director->GetCurrentDialog());
+    EXPECT_EQ(ServicesManager::Get<HeroService>()->GetAllOwnedHeroes().size(), before + 1);
 }
 
 TEST_F(Summon, TimelinesRepeatTheirClipsAndGoBackAtMarkers)

@@ -40,6 +40,24 @@ TEST_F(Links, InATextAreFoundByAFingerNearby)
     EXPECT_EQ(at(links[1].first + 2, {90, 0}), -1);
 }
 
+TEST_F(Links, TheWordsBesideABoxTickItToo)
+{
+    auto* root = Open(R"({ "size": [600, 100], "components": [ { "type": "TouchArea" }, { "type": "Toggle" } ], "children": [
+        { "name": "Text", "anchors": "fill", "components": [
+            { "type": "Label", "size": 40, "alignment": "Left", "text": "I accept all of <link=terms>the terms</link>" }, { "type": "HyperlinkText" } ] } ] })");
+    Frames(3);
+    const auto* text = root->FindChild("Text");
+    const auto& label = *text->Get<engine::Label>();
+    const auto& toggle = *root->Get<engine::Toggle>();
+    for (const std::size_t letter : {std::size_t{0}, label.Layout().Links().at(0).first + 2}) // the link ticks nothing
+    {
+        const auto& l = label.Layout().Letters()[letter];
+        Tap(engine::LocalToScreen(*text, {(l.left + l.right) / 2, (l.bottom + l.top) / 2}).value());
+        Frames(3);
+        EXPECT_TRUE(toggle.On());
+    }
+}
+
 TEST_F(Links, AButtonCountsWhenAllBoxesAreTicked)
 {
     auto* root = Open(R"({ "size": [600, 600], "components": [

@@ -94,6 +94,13 @@ static void ShowRow(SceneObject& row)
         row.SetActive(true);
 }
 
+// False below a sleeping list: a row that never woke lacks what its components make for themselves.
+static bool Wake(SceneObject& row)
+{
+    if (row.Sleeps() == 0) row.SetActive(true);
+    return row.Active() || row.Sleeps() > 0;
+}
+
 void ListBinding::UpdateRows()
 {
     _isStale = _isTold = false;
@@ -126,7 +133,10 @@ void ListBinding::UpdateRows()
         const std::size_t index = _rows.size();
         _rows.push_back(std::move(row));
         const Any item = _rows.back().item;
-        if (auto* model = object->Get<ViewModel>()) CallIn(*model, [&] { model->SetModel(item); });
+        if (auto* model = object->Get<ViewModel>(); model && Wake(*object))
+            CallIn(*model, [&] { model->SetModel(item); });
+        else if (model)
+            _isStale = true; // it gets its item when the list wakes
         for (ListBinding* within : object->GetInChildren<ListBinding>()) // a card comes with its rewards
             if (within->_isStale) within->UpdateRows();
         if (object->SiblingIndex() != index) object->SetSiblingIndex(index);

@@ -1,6 +1,7 @@
 // The usual beginning and end of a battle that is taught.
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
 #include "ZorvikCore/MainLoop.h"
+#include "battle/client/GameController.h"
 #include "battle/client/SimViewService.h"
 #include "battle/hud/GameEvents.h"
 #include "tutorial/TutorialService.h"
@@ -145,6 +146,19 @@ static VictoryButtons ReturnFromPreview(const MacroEndOfGameVictory& part)
     return part.map ? Map : part.retry ? Restart : part.mainMenu ? MainMenu : part.nextLevel ? NextLevel : Home;
 }
 
+// Answers whether he has won.
+static Task<bool> AwaitEnd(TutorialRun& run)
+{
+    const auto* game = ServicesManager::Get<battle::GameController>();
+    if (const sim::BattleLog* known = game ? game->GetEndLog() : nullptr) co_return HasWon(*known);
+    bool isWon = false;
+    co_await Hear<battle::GameEvents::OnBattleEnd>(run, [&isWon](const auto*, const sim::BattleLog& log) {
+        isWon = HasWon(log);
+        return true;
+    });
+    co_return isWon;
+}
+
 static Task<> WaitForSlowMotion()
 {
     const auto isSlow = [] {
@@ -221,12 +235,7 @@ static Task<> Play(TutorialRun& run, MacroEndOfGameVictory part)
     const auto hold = Make<VictoryHold>();
     if (part.forceAction) co_await run.PlayWithin(ForbidOthers(part));
     co_await run.PlayWithin(RestrictGameEnd{{}, false, part.allowLoss});
-    bool isWon = false;
-    co_await Hear<battle::GameEvents::OnBattleEnd>(run, [&isWon](const auto*, const sim::BattleLog& log) {
-        isWon = HasWon(log);
-        return true;
-    });
-    if (!isWon)
+    if (!co_await AwaitEnd(run))
     {
         if (auto* tutorials = ServicesManager::Get<TutorialService>()) tutorials->EndByForce(run);
         throw FlowCancelled{};

@@ -1,5 +1,6 @@
 #include "tutorial/parts/Presentation.h"
 #include "ZorvikCore/MainLoop.h"
+#include "battle/client/GameController.h"
 #include "battle/visuals/VfxService.h"
 #include "engine/assets/Template.h"
 #include "engine/draw/Sprite.h"
@@ -159,12 +160,24 @@ void DragHandController::Init(const DragHand& part)
     Reset();
 }
 
+static bool IsTurningAHero()
+{
+    const auto* game = ServicesManager::Get<battle::GameController>();
+    return game && game->State() == battle::GameState::HeroRotationSelection;
+}
+
 void DragHandController::Reset()
 {
     _time = 0;
-    const auto from = _part.positionProxyA.GetPosition(), to = _part.positionProxyB.GetPosition();
-    if (from) _posA = ToViewport(*from + _part.positionProxyA.worldPointOffset);
-    if (to) _posB = ToViewport(*to + _part.positionProxyB.worldPointOffset);
+    HasPositionProxy start = _part.positionProxyA, end = _part.positionProxyB;
+    if (start.Style() == PlaceStyle::Tile && start.tag != Tag::None && !IsTurningAHero())
+    {
+        end = start;
+        start.style = PlaceStyle::Tag;
+    }
+    const auto from = start.GetPosition(), to = end.GetPosition();
+    if (from) _posA = ToViewport(*from + start.worldPointOffset);
+    if (to) _posB = ToViewport(*to + end.worldPointOffset);
     _duration = Length(_posB - _posA) / std::max(_part.dragSpeed, 0.01f);
     if (_trail) _trail.Get()->Clear();
     SetShown(_trail, false);
@@ -189,6 +202,11 @@ void DragHandController::MoveTo(Vec2 viewport, float share)
 
 void DragHandController::OnFrame()
 {
+    if (_part.positionProxyA.IsCovered())
+    {
+        Reset();
+        return MoveTo(outOfSight, 0);
+    }
     constexpr float rest = 1;
     _time += static_cast<float>(MainLoop::UnscaledFrameTime());
     if (_time <= _part.waitPre) return;

@@ -42,7 +42,8 @@ struct Bubble : DisposableStepPart
     HasPositionProxy positionProxy;
 };
 
-// From one place to another, again and again.
+// From one place to another, again and again. One that turns a hero on his tile may also name his button by its tag: if
+// the player takes him back, the hand shows how to bring him again.
 struct DragHand : DisposableStepPart
 {
     RECORD(DragHand)

@@ -6,6 +6,7 @@
 #include "battle/hud/HeroInfoViewModel.h"
 #include "engine/device/Preferences.h"
 #include "services/account/AccountService.h"
+#include "services/account/PlayerMemory.h"
 #include "services/calendars/CalendarReward.h"
 #include "services/heroes/Hero.h"
 #include "services/rewards/Parsing.h"
@@ -84,6 +85,9 @@ Task<LootRewards> ClaimDays(CalendarDays days)
     const auto reply = co_await account->ClaimCalendarRewardItems(std::move(wanted));
     co_return LootReward::BuildFromServerRewards(reply->Rewards);
 }
+
+// The dialogs, and the calendars with a streak by their ids.
+static const PlayerMemory seen[] = {PlayerMemory("calendar_"), PlayerMemory("new_player_7_day_calendar")};
 
 static engine::Preferences* Kept()
 {

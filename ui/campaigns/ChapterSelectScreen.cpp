@@ -127,8 +127,10 @@ std::string CampaignMapNode::GetTimespanInfoText() const
     if (_campaign->Category != data::LevelCategory::Dungeon || !world || !world->IsCampaignUnlocked(_campaign->Id))
         return "";
     const TimespanRow span = TimeSpanHelper::TryGetCurrentOrNextActiveTimespan(_campaign->Timespan);
+    const bool isActive = span && TimeSpanHelper::IsTimespanActive(span);
+    if (!isActive && world->IgnoresSchedules()) return ""; // it is open all the same
     if (!span) return LocalizationService::Translate("closed");
-    if (TimeSpanHelper::IsTimespanActive(span))
+    if (isActive)
     {
         const TimeSpan left = TimeSpanHelper::GetRemainingActiveTimeSpan(span);
         return left.TotalDays() >= 100 ? "" : TimeSpanHelper::GetTimeSpanLeftText(left); // it is always open

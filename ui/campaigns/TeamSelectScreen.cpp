@@ -163,6 +163,12 @@ Task<> TeamSelectScreen::OnBeginScreen(Any)
     return DoneTask();
 }
 
+// Somebody may have been locked meanwhile.
+void TeamSelectScreen::ScreenDidAppear(bool isFirstAppearance)
+{
+    if (!isFirstAppearance && _level) OnHeroesRefreshed();
+}
+
 void TeamSelectScreen::EndScreen()
 {
     HeroesRefreshed::UnregisterListener<&TeamSelectScreen::OnHeroesRefreshed>(this);

@@ -50,6 +50,7 @@ class TeamSelectScreen : public ScreenController, public ITutorialLoader, public
     Task<> OnPreloadScreen(Any userData) override;
     Task<> WillBeginScreen(Any userData) override;
     Task<> OnBeginScreen(Any userData) override;
+    void ScreenDidAppear(bool isFirstAppearance) override;
     void EndScreen() override;
     Task<bool> OnBackButtonClicked() override;
 

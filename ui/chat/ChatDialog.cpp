@@ -23,8 +23,8 @@ using namespace engine;
 
 namespace chat
 {
-REFLECT(ChatViewModel, ViewModel, Read(Messages), Prop(StickyMessage), Prop(HasStickyMessage), Prop(IsBanned),
-        Prop(BanMessage), Prop(SettingsCommand), Prop(ContactSupportCommand))
+REFLECT(ChatViewModel, ViewModel, Read(Messages), Prop(StickyMessage), Prop(HasStickyMessage), Prop(IsEmpty),
+        Prop(IsBanned), Prop(BanMessage), Prop(SettingsCommand), Prop(ContactSupportCommand))
 REFLECT(ChatView, UIViewBase, Field(_scroll), Field(_messageTemplate), Field(_eventTemplate), Field(_input),
         Field(_sendButton), Method(OnSubmit))
 REFLECT(ChatDialog, ScreenDialogController, Field(_closeButton))
@@ -109,6 +109,7 @@ void ChatView::ShowMessages()
     };
     const float before = read ? place() : 0;
     model->Messages()->Assign(chat->GetAllMessages());
+    model->SetIsEmpty(model->Messages()->Count() == 0);
     if (!read) return;
     binding->OnLateFrame();
     UpdateLayout();

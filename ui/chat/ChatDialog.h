@@ -27,6 +27,7 @@ class ChatViewModel : public ViewModel
     LIST_PROPERTY(ChatMessage, Messages)
     PROPERTY(ChatMessage, StickyMessage)
     PROPERTY(bool, HasStickyMessage)
+    PROPERTY(bool, IsEmpty)
     PROPERTY(bool, IsBanned)
     PROPERTY(std::string, BanMessage)
     PROPERTY(std::shared_ptr<engine::Command>, SettingsCommand)

@@ -7,6 +7,7 @@
 #include "engine/ui/DropDown.h"
 #include "net/above/ICollectibles.h"
 #include "services/above/CollectibleEvents.h"
+#include "services/account/PlayerMemory.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
 #include "shell/OverlayManager.h"
@@ -29,6 +30,7 @@ Task<> BarracksScreen::Show(Instruction instruction)
 }
 
 static constexpr const char* codexVisited = "codex_visited";
+static const PlayerMemory visited{codexVisited};
 
 bool BarracksScreen::HasSeenCodex()
 {

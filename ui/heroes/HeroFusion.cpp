@@ -81,7 +81,7 @@ void HeroFusionPage::ShowHero(const HeroModel& hero)
     for (HeroUniqueId& id : _chosen)
     {
         const HeroRecord chosen = Heroes().GetHero(id);
-        if (!chosen || !rule.Allows(*chosen)) id = HeroUniqueId();
+        if (!chosen || chosen->Locked || !rule.Allows(*chosen)) id = HeroUniqueId();
     }
 
     std::string missing = step ? step->missing : "";

@@ -48,8 +48,9 @@ class HomeScreen::Arrival
 Task<> HomeScreen::Arrive()
 {
     const ArrivalPtr arrival = std::make_shared<Arrival>(_popupBlocker, _arrivals.Next());
+    const Instruction nav = std::exchange(_start.nav, nullptr); // who comes back later isn't led on
     if (auto* account = ServicesManager::Get<AccountService>()) co_await account->UpdateCalendarRecords(true);
-    if (_start.nav && _start.nav->HadNavigationInstructions) co_return; // the screen that it leads to goes on
+    if (nav && nav->HadNavigationInstructions) co_return; // the screen that it leads to goes on
     if (auto* overlays = ServicesManager::Get<OverlayManager>()) overlays->RequestHideLoadingOverlay();
     const auto* tutorials = ServicesManager::Get<ITutorials>();
     if (tutorials && tutorials->IsAnyTutorialRunning()) co_return;

@@ -83,6 +83,12 @@ void TeamSelectTabViewModel::OnTabSelected(const Team& team)
 
 // --- the teams
 
+static std::shared_ptr<const TeamInstance> StoredTeam(const Team& team)
+{
+    const auto* heroes = ServicesManager::Get<HeroService>();
+    return heroes && team ? heroes->GetTeam(team->Id) : nullptr;
+}
+
 void TeamSelectViewModel::OnCreated()
 {
     using Self = TeamSelectViewModel;
@@ -97,6 +103,7 @@ void TeamSelectViewModel::OnCreated()
 void TeamSelectViewModel::OnEnabled()
 {
     heroes::HeroCardTappedEvent::RegisterListener<&TeamSelectViewModel::OnHeroCardTapped>(this);
+    if (StoredTeam(_currentTeam)) ShowTeamsAnew(); // on another screen heroes may have been improved or dismantled
 }
 
 void TeamSelectViewModel::OnDisabled()
@@ -127,6 +134,13 @@ void TeamSelectViewModel::FetchData()
     std::ranges::sort(teams, {}, [](const Team& team) { return team->Slot; });
     Teams()->Assign(std::move(teams));
     SetHintText(GetLevelHintText());
+}
+
+void TeamSelectViewModel::ShowTeamsAnew()
+{
+    const int tab = CurrentTab();
+    FetchData();
+    GoToTab(tab);
 }
 
 int TeamSelectViewModel::CurrentTab() const
@@ -175,12 +189,6 @@ std::string TeamSelectViewModel::GetLevelHintText() const
 }
 
 // --- changing them
-
-static std::shared_ptr<const TeamInstance> StoredTeam(const Team& team)
-{
-    const auto* heroes = ServicesManager::Get<HeroService>();
-    return heroes && team ? heroes->GetTeam(team->Id) : nullptr;
-}
 
 void TeamSelectViewModel::OnHeroCardTapped(const heroes::HeroCardRecord& card)
 {
@@ -241,10 +249,7 @@ Task<> TeamSelectViewModel::Save(Team team, std::string name, std::vector<HeroUn
     auto* service = ServicesManager::Get<HeroService>();
     auto* director = ServicesManager::Get<ScreenDirector>();
     const auto circle = director ? director->ShowLoadingCircle(true) : nullptr;
-    if (!service || !co_await service->SetTeam(team->Id, name, team->Slot, heroes)) co_return;
-    const int tab = CurrentTab();
-    FetchData();
-    GoToTab(tab);
+    if (service && co_await service->SetTeam(team->Id, name, team->Slot, heroes)) ShowTeamsAnew();
 }
 
 Task<> TeamSelectViewModel::Rename(Team team)

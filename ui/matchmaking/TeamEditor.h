@@ -99,6 +99,7 @@ class TeamSelectViewModel : public ViewModel
     Task<> EnterBattle();
     void HandleNotEnoughCurrency() const;
 
+    void ShowTeamsAnew();
     void OnTeamTabPressed(const Team& team);
     void OnTeamNameEditPressed(const Team& team) { Rename(team).Forget(); }
     void OnHeroCardTapped(const heroes::HeroCardRecord& card);

@@ -27,12 +27,25 @@ class QuestToast2 : public engine::Component
     Task<> Init(std::vector<QuestRow> quests);
 
   private:
+    void KeepTitlesFree();
+
     std::vector<Ref<ObjectivesQuestViewModel>> _cells; // as many as fit
     Ref<engine::Animator> _animator;
+    Ref<engine::SceneObject> _notes;
+    float _top = 0, _topOnHome = 0, _topAboveHomesDialogs = 0; // how far below the upper edge
     Turns _showings;
 };
 
-REFLECT(QuestToast2, engine::Component, Field(_cells), Field(_animator))
+REFLECT(QuestToast2, engine::Component, Field(_cells), Field(_animator), Field(_notes), Field(_top), Field(_topOnHome),
+        Field(_topAboveHomesDialogs))
+
+void QuestToast2::KeepTitlesFree()
+{
+    const auto* director = ServicesManager::Get<ScreenDirector>();
+    const bool isHome = director && director->GetCurrentScreenKey() == "home";
+    const float top = !isHome ? _top : director->GetCurrentDialog() ? _topAboveHomesDialogs : _topOnHome;
+    if (_notes) _notes.Get()->SetAnchoredPosition({0, -top});
+}
 
 Task<> QuestToast2::Init(std::vector<QuestRow> quests)
 {
@@ -41,6 +54,7 @@ Task<> QuestToast2::Init(std::vector<QuestRow> quests)
     int step = 0;
     try
     {
+        KeepTitlesFree();
         Host()->SetActive(true);
         for (std::size_t i = 0; i < _cells.size(); i++, step++)
         {
