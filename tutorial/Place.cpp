@@ -1,6 +1,7 @@
 #include "tutorial/Place.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
+#include "battle/client/GameController.h"
 #include "battle/client/SimViewService.h"
 #include "battle/visuals/EntityViews.h"
 #include "battle/visuals/GameplayCameraService.h"
@@ -125,6 +126,8 @@ bool HasPositionProxy::IsCovered() const
 {
     const auto* director = ServicesManager::Get<ScreenDirector>();
     if (!director || !director->GetCurrentDialog()) return false;
+    const auto* game = ServicesManager::Get<battle::GameController>();
+    if (Style() == PlaceStyle::Viewport) return game && game->GameIsRunning(); // the result may be explained
     if (Style() != PlaceStyle::Tag) return BattleCamera() != nullptr;
     const auto* registry = ServicesManager::Get<TagRegistry>();
     const Tagger* tagger = registry ? registry->Find(tag, tagAdditional) : nullptr;

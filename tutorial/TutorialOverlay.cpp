@@ -3,7 +3,6 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Words.h"
-#include "battle/client/GameController.h"
 #include "engine/assets/Template.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Layout.h"
@@ -149,18 +148,9 @@ void TutorialOverlay::PutBack(const TagInfo& element)
     Remove(_lifted, element);
 }
 
-// He may want to leave the battle while something points at its field.
-static bool IsMenuOfBattleOpen()
-{
-    const auto* game = ServicesManager::Get<battle::GameController>();
-    const auto* director = ServicesManager::Get<ScreenDirector>();
-    return game && game->GameIsRunning() && director && director->GetCurrentDialog();
-}
-
 // Elements come and go with the screens below.
 void TutorialOverlay::OnLateFrame()
 {
-    SetShown(_additionalUIContainer, !IsMenuOfBattleOpen());
     const auto* registry = ServicesManager::Get<TagRegistry>();
     if (!registry || !_focusContainer) return;
     std::vector<SceneObject*> wanted;

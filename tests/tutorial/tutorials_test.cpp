@@ -357,13 +357,6 @@ TEST_F(FirstBattle, IsWonByWhoeverFollowsTheGuide)
     TapText();
     TapText();
 
-    for (const bool isMenuOpen : {true, false}) // where the hand would point at "Leave the battle"
-    {
-        InputEvents::KeyDownEscape::Fire();
-        Settle("battle-menu");
-        EXPECT_EQ(director->GetCurrentDialogKey(), isMenuOpen ? "desktop_options" : "");
-        EXPECT_EQ(Hands().empty(), isMenuOpen);
-    }
     Place("hero_thorn_archer", {7, 6}, {0, -1}); // it isn't her turn
     Place("hero_tide_guard", {3, 6}, {0, 1});    // nor his place
     EXPECT_EQ(Placed(), 0);
@@ -510,7 +503,7 @@ TEST_F(FirstBattle, WhoPausesWhileHeTurnsAHeroIsShownHowToBringHimAgain)
     TapText();
     const Vec2 tile = Bring("hero_tide_guard", {8, 4});
     const auto beginsAt = [this] { // the hand rests there before each move
-        const auto hands = director->GetCanvas()->Host()->GetInChildren<DragHandController>();
+        const auto hands = Hands();
         if (hands.empty()) return Vec2();
         hands[0]->Reset();
         return LocalToScreen(*hands[0]->Host(), {}).value_or(Vec2());
@@ -801,13 +794,13 @@ TEST_F(Tutorials, HandDoesNotPointAtADialogAboveTheBattle)
     DebugCommand::Allow(true);
     Finish(DebugCommand::RunLine("Play Level: level_1_1"));
     Wait(3);
-    const TutorialStart tutorial =
-        Play(R"({ "DragHand": { "positionProxyA": { "tag": "Level_HeroBuildButton", "tagAdditional": "hero_tide_guard" },
+    const TutorialStart tutorial = Play(
+        R"({ "DragHand": { "positionProxyA": { "tag": "Level_HeroBuildButton", "tagAdditional": "hero_tide_guard" },
                                 "positionProxyB": { "tile": "8, 4" }, "disposeAfterNStepParts": 2 } },
                 { "WaitForTime": { "delay": 60 } })");
     const auto isSeen = [this] {
         Wait(1);
-        const auto hands = director->GetCanvas()->Host()->GetInChildren<DragHandController>();
+        const auto hands = Hands();
         const auto place = hands.empty() ? std::nullopt : LocalToScreen(*hands[0]->Host(), {});
         return place && place->x > 0;
     };

@@ -187,6 +187,22 @@ TEST_F(CampaignTest, AWinMovesTheFlagAndTheStarsBringGold)
     EXPECT_EQ(Text("Info/Header/Title"), "1-2  Hard shells");
 }
 
+TEST_F(CampaignTest, WhoComesToTheMapWhileTheSessionIsRenewedFindsHisLevel)
+{
+    Win("level_1_1", 3);
+    auto& server = *ServicesManager::Get<net::ServerCommunicator>();
+    server.SetCanRetryNetworkErrors();
+    Open(ServicesManager::Get<ICampaignScreens>()->ShowLevels("chapter_1_normal"), "map");
+    Finish(director->PopScreen());
+    server.DebugForceExpireSession();
+    ASSERT_TRUE(RunUntil([&] {
+        Frame(0.01);
+        return !world.IsInited();
+    }));
+    Open(ServicesManager::Get<ICampaignScreens>()->ShowLevels("chapter_1_normal"), "map-renewed");
+    EXPECT_EQ(Text("Info/Header/Title"), "1-2  Hard shells");
+}
+
 TEST_F(CampaignTest, HardChaptersOpenWithTheStory)
 {
     auto* screens = ServicesManager::Get<ICampaignScreens>();

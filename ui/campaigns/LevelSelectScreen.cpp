@@ -179,6 +179,14 @@ Task<> LevelSelectScreen::FinishAppearing(bool isFirstAppearance)
     WalkTo(_endNode);
 }
 
+void LevelSelectScreen::OnSessionResumed()
+{
+    InitLoadedLevelMap();
+    if (!_isShown || _nodeToFocusOn >= 0) return;
+    ScreenWillAppear(false).Forget(); // when he came, nobody knew how far he is
+    WalkTo(_endNode);
+}
+
 Task<> LevelSelectScreen::GoBack()
 {
     return ServicesManager::Get<ScreenDirector>()->PopScreen();

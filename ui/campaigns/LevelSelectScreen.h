@@ -64,7 +64,7 @@ class LevelSelectScreen : public ScreenController,
     Task<> LoadLevelMap();
     void InitLoadedLevelMap();
     void InitTestLevels();
-    void OnSessionResumed() { InitLoadedLevelMap(); }
+    void OnSessionResumed();
     void OnTagFocused(const TagInfo& element);
     Task<bool> CheckTutorial(TutorialChoice choice);
 
