@@ -408,9 +408,8 @@ TEST_F(Login, WhoClosesTheDialogTooEarlyStaysWhoHeIs)
 
     // The device says a moment too late that it belongs to the other one.
     auto& accounts = engine->Part<engine::GameAccounts>();
-    const auto late = std::exchange(accounts.answer, [] {
-        return engine::GameAccounts::Answer{engine::GameAccounts::canceled};
-    })();
+    const auto late =
+        std::exchange(accounts.answer, [] { return engine::GameAccounts::Answer{engine::GameAccounts::canceled}; })();
     login::SigninSignupDialog::ShowSignUp(net::LoginProviderType::GooglePlay);
     for (int i = 0; i < 35; i++) Frame(0.01);
     const auto* button = Find("Panel/Header/Close");
