@@ -66,7 +66,7 @@ Task<bool> LoginService::ResolveAccountConflict()
 {
     if (!_last) co_return false;
     auto adopted = co_await Adopt(*_last);
-    if (!adopted) co_return false;
+    if (!adopted) co_return LeaveGameAccount(), false;
     PlayAs(std::move(*adopted), {});
     co_return true;
 }

@@ -26,6 +26,7 @@ void AppLoopEventSource::OnFixed()
 
 void AppLoopEventSource::OnFocus(bool focused)
 {
+    if (focused) _isPaused = false; // a window that comes back maximized isn't told to be restored
     OnApplicationFocus::Fire(focused);
     (focused ? LastResumeTime : LastBackgroundTime) = DateTime::UtcNow();
     focused ? OnApplicationFocusGained::Fire() : OnApplicationFocusLost::Fire();
@@ -33,6 +34,7 @@ void AppLoopEventSource::OnFocus(bool focused)
 
 void AppLoopEventSource::OnPause(bool paused)
 {
+    _isPaused = paused;
     OnApplicationPause::Fire(paused);
 }
 

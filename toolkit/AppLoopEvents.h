@@ -67,6 +67,8 @@ class AppLoopEventSource : public engine::EnginePart
     // When the program last left the front and came back to it; kept when the game restarts.
     static inline std::optional<DateTime> LastBackgroundTime, LastResumeTime;
 
+    bool IsPaused() const { return _isPaused; } // nobody can see the game
+
     void OnStep(engine::Step) override {}
 
   private:
@@ -75,4 +77,6 @@ class AppLoopEventSource : public engine::EnginePart
     void OnFocus(bool focused);
     void OnPause(bool paused);
     void OnQuit();
+
+    bool _isPaused = false;
 };

@@ -61,11 +61,14 @@ Task<> GameController::RequestRestartLevel()
         return std::ranges::find(_run.lenderHeroes, hero) != _run.lenderHeroes.end();
     });
 
+    auto* director = ServicesManager::Get<ScreenDirector>();
+    auto circle = director ? director->ShowLoadingCircle() : nullptr; // nobody leaves a battle that he is paying for
     auto* world = ServicesManager::Get<WorldService>();
     const auto reply = co_await world->StartBattle(_run.level->Id, GameStartedAsAuto(), std::move(heroes));
+    circle.reset();
     if (!reply || reply->Result != StartBattleResult::Started) co_return co_await ExplainWhyNot(reply);
 
-    if (auto* director = ServicesManager::Get<ScreenDirector>()) co_await director->PopAllDialogs(true);
+    if ((director = ServicesManager::Get<ScreenDirector>())) co_await director->PopAllDialogs(true);
     char step = 'a';
     try
     {

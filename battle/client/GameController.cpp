@@ -181,7 +181,7 @@ void GameController::SendActivity(const HeroGameplayView& hero, const std::strin
 
 bool GameController::TryPause(bool isSettingsScreen)
 {
-    if (State() == WaitingForBattleEnd || State() == WaitingForBattleEndTutorial) return false;
+    if (GetEndLog() && State() != GameOver) return false;
     CancelHeroPlacement();
     if (!IsPvp()) _state.SetState(isSettingsScreen ? SettingsShown : Paused);
     return true;
@@ -194,7 +194,7 @@ void GameController::Unpause()
 
 void GameController::ShowQuit()
 {
-    if (!InGameEndedState()) AskWhetherToQuit().Forget();
+    if (!GetEndLog()) AskWhetherToQuit().Forget();
 }
 
 Task<> GameController::AskWhetherToQuit()
@@ -244,7 +244,7 @@ HeroGameplayView* GameController::SelectedPlayerEntity() const
 
 void GameController::EnterPlacementMode(HeroGameplayView& hero, int touchId)
 {
-    if (_placement) _placement->SetToPlacementMode(hero, touchId);
+    if (_placement && !GetEndLog()) _placement->SetToPlacementMode(hero, touchId);
 }
 
 void GameController::OnHeroRotationSelected(data::Facing facing, bool stillSummoning)
@@ -295,6 +295,7 @@ const sim::BattleLog* GameController::GetEndLog() const
 
 void GameController::EndGame(bool win, sim::BattleEndReason reason)
 {
+    if (GetEndLog()) return;
     auto* sim = ServicesManager::Get<LocalSimService>();
     const auto* view = ServicesManager::Get<SimViewService>();
     if (!sim || !view)

@@ -128,7 +128,7 @@ class GameController : public Service, public ITutorialLoader
     LevelMapView* GetLevelMapView() const;
 
     // --- pausing. A match goes on all the same.
-    bool TryPause(bool isSettingsScreen); // false when the battle is over
+    bool TryPause(bool isSettingsScreen); // false while the battle's result is on its way
     void Unpause();
     void ShowQuit();
     void ShowDebug();

@@ -2,12 +2,14 @@
 #include "KeltoGameDataTypes/runtime/Constants.h"
 #include "ZorvikCore/MainLoop.h"
 #include "battle/client/GameController.h"
+#include "battle/client/LocalSimService.h"
 #include "battle/hud/GameEvents.h"
 #include "battle/visuals/EntityPickingService.h"
 #include "battle/visuals/GameplayCameraService.h"
 #include "engine/world/World.h"
 #include "net/ConnectionEvents.h"
 #include "services/above/ITutorials.h"
+#include "toolkit/AppLoopEvents.h"
 
 namespace battle
 {
@@ -29,10 +31,20 @@ TickManager::TickManager(bool isPvp)
     net::SessionResumed::RegisterListener<&TickManager::OnSessionResumed>(this);
 }
 
+// He couldn't do anything, and would lose. A match server waits for nobody.
+bool TickManager::IsPlayerAway() const
+{
+    if (!ServicesManager::Has<LocalSimService>()) return false;
+    const auto* game = ServicesManager::Get<GameController>();
+    const bool playsItself = game && game->GameStartedAsAuto();
+    return _isResumingSession || (!playsItself && engine::Engine::Current()->Part<AppLoopEventSource>().IsPaused());
+}
+
 // The first who has something to say decides.
 TickModePreferences TickManager::GetActiveTickMode() const
 {
     using enum TickModePreferences;
+    if (IsPlayerAway()) return Paused;
     if (auto* tutorials = ServicesManager::Get<ITutorials>(); tutorials && tutorials->PausesBattle()) return Paused;
     const auto ask = [](const auto* service) { return service ? service->GetPreferredTickMode() : NoPreference; };
     for (const auto preference :

@@ -35,6 +35,7 @@ class TickManager : public Service
     float ResetGameSpeed();
 
   private:
+    bool IsPlayerAway() const;
     float CalculateTimeScale() const;
     void OnSessionExpired() { _isResumingSession = true; }
     void OnSessionResumed() { _isResumingSession = false; }

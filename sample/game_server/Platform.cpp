@@ -146,6 +146,7 @@ HttpResponse LogIn(SampleWorld& world, const HttpRequest& request)
         return JsonReply({{"errorCode", "verificationRequired"}, {"player", Describe(*account, world)}});
 
     account->lastLogin = DateTime::UtcNow().UnixSeconds();
+    if (account->emailStatus > Confirmed) account->emailStatus = Confirmed; // he has come in without another password
     if (here) world.MoveDevice(device, *account);
     return Accept(*account, world);
 }

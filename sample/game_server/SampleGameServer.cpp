@@ -142,8 +142,8 @@ struct SampleGameServer::State
 
     HttpResponse MakeTrouble(const std::string& kind)
     {
-        static const std::set<std::string> once{"timeout",  "500",  "down",   "lost",       "region", "closed",
-                                                "conflict", "code", "update", "transaction"};
+        static const std::set<std::string> once{"timeout", "500",      "down", "lost",   "region",
+                                                "closed",  "conflict", "code", "update", "transaction"};
         if (kind == "maintenance")
         {
             const DateTime begin = DateTime::UtcNow() + TimeSpan::FromMinutes(1);

@@ -5,10 +5,13 @@
 #include "battle/hud/RunningBattle.h"
 #include "battle/visuals/EntityPickingService.h"
 #include "battle/visuals/GameplayCameraService.h"
+#include "engine/device/Application.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Rectangles.h"
 #include "engine/world/Camera.h"
+#include "net/ConnectionEvents.h"
+#include "net/above/ILogin.h"
 #include "tests/support/SampleGameTest.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
@@ -448,4 +451,72 @@ TEST_F(BattleScreen, ADefeatWantsATapAndLetsThePlayerTryAgain)
     Wait(3);
     EXPECT_EQ(Battle::State(), GameState::Normal);
     EXPECT_EQ(TextOn("Buttons/Speed/Text"), "1x");
+}
+
+TEST_F(BattleScreen, NothingNewBeginsBetweenTheEndAndItsResult)
+{
+    Play("level_1_1");
+    const auto* director = ServicesManager::Get<ScreenDirector>();
+    HeroBuildButton& button = *ButtonOf("hero_thorn_archer");
+    HeroGameplayView& hero = *button.GetBoundPlayerHero();
+    GameEvents::CombatDebugWinRequested::Fire("test");
+    Drag(Middle(*button.Host()), FingerFor(TileFor(hero)));
+    EXPECT_EQ(Battle::State(), GameState::Normal);
+    input.Touch(2, TouchPhase::Began, Middle(*On("Buttons/Quit")));
+    Frame(0.02);
+    input.Touch(2, TouchPhase::Ended, Middle(*On("Buttons/Quit")));
+    Wait(8);
+    Release({700, 1000}); // where there is no tile
+    ASSERT_EQ(director->GetCurrentDialogKey(), "victory");
+    EXPECT_FALSE(director->IsScreenOrDialogInStack("ui-screen-quit_game"));
+
+    Tap(Middle(*director->GetCurrentDialog()->Host()->FindChild("Buttons/Row/Again")));
+    Wait(4);
+    Picture("after_the_end");
+    EXPECT_FALSE(On("CancelDrop/Area")->Active());
+    EXPECT_FALSE(Battle::Game()->SelectedPlayerEntity());
+    Place(hero, {0, 120});
+    EXPECT_TRUE(hero.IsInPlay());
+}
+
+TEST_F(BattleScreen, WhoPaysForAnotherBattleFightsItHoweverSlowTheServerIs)
+{
+    const auto trouble = [this](const char* kind) {
+        const std::string server = ServicesManager::Get<net::ILogin>()->GameServerUrl();
+        Finish(WebRequestSender::SendHttpRequest({"GET", server + "trouble/" + kind}));
+    };
+    Play("level_1_1");
+    GameEvents::CombatDebugWinRequested::Fire("test");
+    Wait(8);
+    const auto* buttons = ServicesManager::Get<ScreenDirector>()->GetCurrentDialog()->Host()->FindChild("Buttons");
+    const Vec2 again = Middle(*buttons->FindChild("Row/Again")), map = Middle(*buttons->FindChild("Map"));
+    trouble("down");
+    Tap(again);
+    Frames(30);
+    Tap(map);
+    Frames(30);
+    trouble("over");
+    Wait(5);
+    EXPECT_EQ(Battle::State(), GameState::Normal);
+    EXPECT_EQ(ServicesManager::Get<ScreenDirector>()->GetCurrentScreenKey(), "level");
+}
+
+TEST_F(BattleScreen, EnemiesWaitForAPlayerWhoIsAway)
+{
+    Play("level_1_1");
+    const auto passes = [this] {
+        const float before = Battle::View()->GetMainSimElapsedTime();
+        Wait(1);
+        return Battle::View()->GetMainSimElapsedTime() - before > 0.5f;
+    };
+    engine::PauseChanged::Fire(true); // the window is minimized
+    Wait(0.1);
+    EXPECT_FALSE(passes());
+    engine::FocusChanged::Fire(true);
+    EXPECT_TRUE(passes());
+    net::SessionExpired::Fire();
+    Wait(0.1);
+    EXPECT_FALSE(passes());
+    net::SessionResumed::Fire();
+    EXPECT_TRUE(passes());
 }

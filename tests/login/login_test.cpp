@@ -251,14 +251,18 @@ TEST_F(Login, TheDevicesAccountForGamesLeadsBackFromAnotherDevice)
     AcceptTerms();
     const std::string guest = Account();
     RunUntilDone(ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress("chapter_1_normal", 1));
-    login::SigninSignupDialog::ShowSignIn();
-    Settle();
-    TapOn("Panel/Content/Form/SignIn/Providers/Games");
-    EXPECT_EQ(Dialog(), "account_conflict");
-    TapOn("Panel/Header/Close");
-    StartAgain();
-    EXPECT_EQ(Screen(), "home");
-    EXPECT_EQ(Account(), guest);
+    for (const bool endsWithQuestion : {false, true})
+    {
+        login::SigninSignupDialog::ShowSignIn();
+        Settle();
+        TapOn("Panel/Content/Form/SignIn/Providers/Games");
+        if (endsWithQuestion) StartAgain();
+        EXPECT_EQ(Dialog(), "account_conflict");
+        TapOn("Panel/Header/Close");
+        StartAgain();
+        EXPECT_EQ(Screen(), "home");
+        EXPECT_EQ(Account(), guest);
+    }
 }
 
 TEST_F(Login, AnAccountForGamesMayBeKnownAMomentLater)
@@ -372,7 +376,20 @@ TEST_F(Login, TheDeviceFollowsHimIntoHisAccount)
         StartAgain();
         EXPECT_EQ(Account(), "sample_player") << games;
     }
+    RunUntilDone(net::PlayerLaunch::TryRecover("player@example.com")); // then he remembers it
+    StartAgain();
+    EXPECT_TRUE(ServicesManager::Get<login::LoginService>()->IsSignedIn(Zorvik));
+
+    login::LoginService::ForgetPlayer();
+    StartAgain();
+    TapOn("Options/Login/Guest");
+    AcceptTerms();
+    RunUntilDone(ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress("chapter_1_normal", 1));
     GetBackIn("player@example.com");
+    EXPECT_EQ(Dialog(), "account_conflict");
+    TapOn("Panel/Content/Accounts/Other");
+    TapOn("Panel/Buttons/Confirm");
+    EXPECT_EQ(Account(), "sample_player");
     RunUntilDone(ServicesManager::Get<login::LoginService>()->SignOut(true, Zorvik));
     StartAgain();
     EXPECT_EQ(Account(), "sample_player");
@@ -392,9 +409,8 @@ TEST_F(Login, WhoClosesTheDialogTooEarlyStaysWhoHeIs)
 
     // The device says a moment too late that it belongs to the other one.
     auto& accounts = engine->Part<engine::GameAccounts>();
-    const auto late = std::exchange(accounts.answer, [] {
-        return engine::GameAccounts::Answer{engine::GameAccounts::canceled};
-    })();
+    const auto late =
+        std::exchange(accounts.answer, [] { return engine::GameAccounts::Answer{engine::GameAccounts::canceled}; })();
     login::SigninSignupDialog::ShowSignUp(net::LoginProviderType::GooglePlay);
     for (int i = 0; i < 35; i++) Frame(0.01);
     const auto* button = Find("Panel/Header/Close");

@@ -133,10 +133,10 @@ void ListBinding::UpdateRows()
         const std::size_t index = _rows.size();
         _rows.push_back(std::move(row));
         const Any item = _rows.back().item;
-        if (auto* model = object->Get<ViewModel>(); model && Wake(*object))
-            CallIn(*model, [&] { model->SetModel(item); });
-        else if (model)
+        if (auto* model = object->Get<ViewModel>(); model && !Wake(*object))
             _isStale = true; // it gets its item when the list wakes
+        else if (model)
+            CallIn(*model, [&] { model->SetModel(item); });
         for (ListBinding* within : object->GetInChildren<ListBinding>()) // a card comes with its rewards
             if (within->_isStale) within->UpdateRows();
         if (object->SiblingIndex() != index) object->SetSiblingIndex(index);
