@@ -61,7 +61,7 @@ class OverlayManager : public Service, public net::IOverlays, public IMaintenanc
                                 std::string resetText = {}, std::string retryText = {}); // ends when it is seen
     void ShowErrorDialog(std::string title, std::string body, Action reset = {}, Action retry = {},
                          std::string resetText = {}, std::string retryText = {});
-    void HideNetworkError() override; // the one that is seen
+    void HideNetworkError() override;                                 // the one that is seen
     void ShowGenericErrorDialog();                                    // only a restart helps
     Task<> ShowDownloadFailed(std::string reason);                    // ends when the player wants to try again
     Task<bool> ShowDiskSpaceWarning(int availableMB, int requiredMB); // true: he goes on; false: look again

@@ -102,7 +102,6 @@ Task<> MaintenanceModeService::ShowMaintenanceWarning()
 {
     _hasShownWarning = true;
     const DateTime begin = *_beginTime;
-    if (auto* dialogs = ServicesManager::Get<IDialogs>())
-        co_await dialogs->ShowPlannedMaintenance(begin, _endTime);
+    if (auto* dialogs = ServicesManager::Get<IDialogs>()) co_await dialogs->ShowPlannedMaintenance(begin, _endTime);
     if (auto* overlay = ServicesManager::Get<IMaintenanceOverlay>()) overlay->Warn(begin);
 }

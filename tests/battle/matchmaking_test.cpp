@@ -138,11 +138,7 @@ class Matchmaking : public SampleGame
 
     static MatchSearch Stranger(const std::string& id, int mmr = 1000, const std::string& code = "")
     {
-        MatchSearch search{.playerId = id,
-                           .level = "pvp_arena_1",
-                           .rules = "pvp_arena",
-                           .code = code,
-                           .mmr = mmr};
+        MatchSearch search{.playerId = id, .level = "pvp_arena_1", .rules = "pvp_arena", .code = code, .mmr = mmr};
         int number = 100;
         for (const char* hero : {"hero_tide_guard", "hero_thorn_archer"})
         {
@@ -161,8 +157,8 @@ class Matchmaking : public SampleGame
 
         Seeker(MatchServer& server, const MatchSearch& search)
         {
-            connection = Make<LobbyConnection>(std::make_shared<const LobbyInfoT>(server.Search(search)),
-                                               search.playerId);
+            connection =
+                Make<LobbyConnection>(std::make_shared<const LobbyInfoT>(server.Search(search)), search.playerId);
             LobbyConnectionCallbacks callbacks;
             callbacks.onSessionCreated = [this](const GetLobbySessionResponseT& session) { found = session.MatchInfo; };
             callbacks.onConnectionTerminated = [this] { isTerminated = true; };
