@@ -1,6 +1,7 @@
 #include "widgets/Navigation.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Words.h"
+#include "services/campaigns/WorldService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "widgets/GenericDialog.h"
 #include <algorithm>
@@ -61,9 +62,12 @@ Instruction INavigatable::ExtractNavigationInstruction(const Any& userData) cons
 
 Task<> AwaitLoadFinish()
 {
-    for (const ScreenDirector* director;
-         (director = ServicesManager::Get<ScreenDirector>()) && director->IsLoadingScreenOrDialog();)
-        co_await NextFrame();
+    const auto isUnderWay = [] {
+        const auto* director = ServicesManager::Get<ScreenDirector>();
+        const auto* world = ServicesManager::Get<WorldService>();
+        return (director && director->IsLoadingScreenOrDialog()) || (world && !world->IsInited());
+    };
+    while (isUnderWay()) co_await NextFrame();
 }
 
 Task<bool> FollowInstruction(Ref<INavigatable> screen, Any userData)

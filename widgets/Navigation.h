@@ -55,7 +55,7 @@ class INavigatable
 // For a screen's OnBeginScreen: goes on when the screen is there. Never await it there.
 Task<bool> FollowInstruction(Ref<INavigatable> screen, Any userData);
 
-// Ends when no screen or dialog is on its way.
+// Ends when no screen or dialog is on its way, and no session is being renewed: until then all places seem locked.
 Task<> AwaitLoadFinish();
 
 class Route

@@ -148,6 +148,7 @@ TooltipManager::TooltipManager()
 {
     AppLoopEvents::OnUpdate::RegisterListener<&TooltipManager::OnUpdate>(this);
     ScreenDirectorEvents::ScreenWillDisappear::RegisterListener<&TooltipManager::OnScreenWillDisappear>(this);
+    ScreenDirectorEvents::ScreenWillPresentDialog::RegisterListener<&TooltipManager::OnScreenWillPresentDialog>(this);
 }
 
 void TooltipManager::OnDestroy()

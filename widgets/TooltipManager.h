@@ -1,6 +1,6 @@
 #pragma once
 // At most one tooltip: a small panel above the widget that asks for it. It goes away with the next press anywhere, with
-// its widget, and when a screen leaves.
+// its widget, and when a screen leaves or a dialog covers it.
 //
 //     if (auto* tooltips = ServicesManager::Get<TooltipManager>())
 //         tooltips->ShowGenericTooltip(Host(), "Ember Shard", "Found in the forge.");
@@ -111,6 +111,7 @@ class TooltipManager : public GameService
     void Show(engine::SceneObject* target, TooltipContainer* panel, Update onTooltipUpdate);
     void OnUpdate();
     void OnScreenWillDisappear(const std::string&) { ClearTooltip(); }
+    void OnScreenWillPresentDialog(const std::string&, const std::string&) { ClearTooltip(); }
 
     Ref<TooltipContainer> _genericTooltip, _currentTooltip;
     Ref<DescriptiveTooltipContainer> _descriptiveTooltip;

@@ -4,6 +4,7 @@
 #include "toolkit/DevicePerformanceCapabilities.h"
 #include "toolkit/ZorvikInput.h"
 #include "toolkit/screens/ScreenDirector.h"
+#include "toolkit/ui/ZorvikButton.h"
 
 using namespace engine;
 
@@ -217,6 +218,15 @@ TEST_F(Screens, OperationsRunOneAfterTheOtherInOrder)
     EXPECT_EQ(TestLog::Complaints(), "");
 }
 
+TEST_F(Screens, WhoLeavesAScreenThatIsBeingReplacedStaysOnTheNext)
+{
+    Push("ui-screen-a");
+    Push("ui-screen-b");
+    director->ReplaceRootScreenWithAddress("ui-screen-c").Forget();
+    Finish(director->PopScreen());
+    EXPECT_EQ(Shown(), "c");
+}
+
 TEST_F(Screens, AStepThatThrowsLeavesWhatWasShownInUse)
 {
     Push("ui-screen-a");
@@ -373,6 +383,25 @@ TEST_F(Screens, LocksAndTheCircleKeepTouchesFromScreensButNotFromOverlays)
     EXPECT_TRUE(touched(screen)); // the later call wins
     director->EnableInput();
     EXPECT_TRUE(director->IsInputEnabled());
+}
+
+TEST_F(Screens, WhatWasPressedIsDoneWhenTouchesAreOnAgain)
+{
+    auto* button = Open(R"({ "size": [300, 100], "components": [
+        { "type": "ThemedZorvikButton", "ThemeName": "button-green" } ] })")->Get<ThemedZorvikButton>();
+    int pressed = 0;
+    button->SetActionCallback([&pressed] {
+        pressed++;
+        return DoneTask();
+    });
+    Frames(10);
+    button->DoAction().Forget();
+    director->DisableInputSystem(); // while the button moves
+    Frames(50);
+    EXPECT_EQ(pressed, 0);
+    director->EnableInput();
+    Frames(2);
+    EXPECT_EQ(pressed, 1);
 }
 
 TEST_F(Screens, ScreensStayBetweenTheHolesOfTheDisplay)

@@ -44,6 +44,14 @@ TEST_F(HomeOptions, EscapeOpensAMenuAndLeavesEachDialog)
     Choose("Panel/Content/Audio");
     PressEscape();
     EXPECT_EQ(director->GetCurrentDialogKey(), "desktop_options");
+    {
+        const auto circle = director->ShowLoadingCircle(); // it keeps touches away, too
+        PressEscape();
+        EXPECT_EQ(director->GetCurrentDialogKey(), "desktop_options");
+    }
+    PressEscape();
+    EXPECT_FALSE(director->GetCurrentDialog());
+    const auto circle = director->ShowLoadingCircle();
     PressEscape();
     EXPECT_FALSE(director->GetCurrentDialog());
 }

@@ -2,6 +2,7 @@
 #include "engine/world/Camera.h"
 #include "net/ServerCommunicator.h"
 #include "services/account/AccountService.h"
+#include "services/campaigns/WorldService.h"
 #include "services/heroes/HeroService.h"
 #include "services/wallet/WalletService.h"
 #include "tests/support/SampleScreensTest.h"
@@ -10,6 +11,7 @@
 #include "ui/home/HomeButton.h"
 #include "ui/home/MainScreen.h"
 #include "ui/home/SettingsScreen.h"
+#include "widgets/GenericDialog.h"
 #include "widgets/NavigationController.h"
 #include "widgets/TooltipManager.h"
 
@@ -222,6 +224,13 @@ TEST_F(Home, ATapOnTheEnergyTellsAboutIt)
     Tap({540, 900}); // anywhere
     Frames(2);
     EXPECT_FALSE(tooltips->CurrentTarget());
+
+    TapOn(On(director->GetCurrentScreen(), "Energy"));
+    Settle("energy_again");
+    EXPECT_TRUE(tooltips->CurrentTarget());
+    GenericDialog::Show("title_coming_soon", "desc_coming_soon");
+    Settle("covered");
+    EXPECT_FALSE(tooltips->CurrentTarget());
 }
 
 TEST_F(Home, HomeIsNeverThereTwice)
@@ -249,6 +258,27 @@ TEST_F(Home, WaysLeadThroughItAndUnknownOnesEndThere)
     Finish(NavigationController::DirectNavigationCheck("ui-screen-leaderboards"));
     Settle("leaderboards");
     EXPECT_NE(Where(), "ui-screen-home");
+}
+
+// While it is renewed, nobody knows how far the player is.
+TEST_F(Home, WaysLeadOnThoughTheSessionExpiresMeanwhile)
+{
+    Finish(DebugCommand::RunLine("Unlock all Levels"));
+    Settle("unlocked");
+    Server().SetCanRetryNetworkErrors();
+    Server().DebugForceExpireSession();
+    ASSERT_TRUE(RunUntil([this] {
+        Frame(0.01);
+        return !ServicesManager::Get<WorldService>()->IsInited();
+    }));
+    NavigationController::DirectNavigationCheck("level_1_2").Forget();
+    Settle("level");
+    EXPECT_EQ(Where(), "ui-screen-level_select");
+
+    Server().DebugForceExpireSession();
+    NavigationController::DirectNavigationCheck("ui-screen-leaderboards").Forget();
+    Settle("leaderboards");
+    EXPECT_TRUE(On(director->GetCurrentScreen(), "Entries/Viewport/Content")->ChildCount() > 0);
 }
 
 TEST_F(Home, ThePlainScreenLeadsToTheBattles)

@@ -221,7 +221,7 @@ void ScreenDirector::AllowLoadingCircle(bool allow)
 void ScreenDirector::UpdateSpinner()
 {
     if (_parts && _parts.Get()->LoadingSpinnerScreen)
-        _parts.Get()->LoadingSpinnerScreen.Get()->Host()->SetActive(_allowLoadingSpinner && _loadingSpinnerCount > 0);
+        _parts.Get()->LoadingSpinnerScreen.Get()->Host()->SetActive(ShowsLoadingCircle());
 }
 
 void ScreenDirector::DisableInputSystem()
@@ -247,6 +247,11 @@ void ScreenDirector::SetRaycasterEnable(bool enable)
     if (!_parts) return;
     for (const auto& root : {_parts.Get()->ScreenStackRoot, _parts.Get()->SafeSpaceAgnosticRoot})
         if (root) root.Get()->GetOrAdd<GroupFader>()->SetBlocksInput(enable);
+}
+
+bool ScreenDirector::TakesTouches() const
+{
+    return IsInputEnabled() && _inputBlockerCount == 0 && !ShowsLoadingCircle();
 }
 
 void ScreenDirector::EnableInputBlocker(bool enable, bool updateDividerPosition)

@@ -62,7 +62,7 @@ class ScreenDirector : public Service
     Task<> PushDialogUnblockedWithAddress(std::string address, Any userData = {}); // darkens nothing
     // Ends when the dialog has gone, whoever closed it, and also if it can't be had.
     Task<> ShowDialogUntilGone(std::string address, Any userData = {});
-    Task<> PopScreen();
+    Task<> PopScreen(); // nothing is left to do if the present one has gone when its turn comes
     Task<> PopAllScreens();
     // When the dialog has gone already, who is on top is only told again that it has the focus.
     Task<> PopDialog(Ref<ScreenDialogController> dialog, bool playOutAnimation = true, bool isReplacement = false);
@@ -104,6 +104,7 @@ class ScreenDirector : public Service
     void DisableInputSystem();
     void EnableInput();
     bool IsInputEnabled() const { return _inputLockCount == 0; }
+    bool TakesTouches() const; // and neither the circle nor a dialog that comes or goes keeps them away
     void SetRaycasterEnable(bool enable);
 
     // It is there as long as somebody has enabled it.
@@ -126,6 +127,7 @@ class ScreenDirector : public Service
     void ConfigureDividerElements();
     void UpdateDividerPosition();
     Task<> OnDialogDividerClicked();
+    bool ShowsLoadingCircle() const { return _allowLoadingSpinner && _loadingSpinnerCount > 0; }
     void UpdateSpinner();
     void UpdateRenderMode();
 

@@ -265,9 +265,12 @@ void ScreenNavigation::Discard(ScreenController& screen)
 
 Task<> ScreenNavigation::PopScreen()
 {
+    const auto& screens = _director._screens;
+    const Ref<ScreenController> left = _director.GetCurrentScreen();
+    const bool isFirstOnItsWay = screens.empty();
     const Turn turn(*this, Turn::Kind::Pop);
     while (turn.IsWaiting()) co_await NextFrame();
-    co_await RemoveScreen(true);
+    if (isFirstOnItsWay || std::ranges::find(screens, left) != screens.end()) co_await RemoveScreen(true);
 }
 
 Task<> ScreenNavigation::PopAllScreens()

@@ -3,6 +3,7 @@
 #include "ZorvikCore/MainLoop.h"
 #include "engine/draw/Material.h"
 #include "engine/ui/Rectangles.h"
+#include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/AudioEvents.h"
 #include "toolkit/ui/Resources.h"
 #include "toolkit/ui/Shown.h"
@@ -228,6 +229,12 @@ void ThemedZorvikButton::SetInteractable(bool interactable)
     SetShown(_vfxImage, interactable);
 }
 
+static bool AreTouchesOff()
+{
+    const auto* director = ServicesManager::Get<ScreenDirector>();
+    return director && !director->IsInputEnabled();
+}
+
 Task<> ThemedZorvikButton::OnActionRequested()
 {
     if (_theme)
@@ -238,6 +245,9 @@ Task<> ThemedZorvikButton::OnActionRequested()
         if (auto* themes = ServicesManager::Get<ThemeService>())
             co_await themes->PlayAnimationOnTarget(look.AnimationOnPress, Host(), _themeName);
     }
+    // Meanwhile the session may have expired: until it is renewed, nothing is known of what the player owns.
+    if (!Host()->GetInParents<OverlayRoot>())
+        while (AreTouchesOff()) co_await NextFrame();
     co_await DoPressCallbacks();
 }
 

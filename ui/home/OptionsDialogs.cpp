@@ -350,14 +350,14 @@ void DesktopService::OnEscape()
 {
     const auto* director = ServicesManager::Get<ScreenDirector>();
     const auto* tutorials = ServicesManager::Get<ITutorials>();
-    auto* dialog = director ? director->GetCurrentDialog() : nullptr;
+    if (!director || !director->TakesTouches()) return;
+    auto* dialog = director->GetCurrentDialog();
     const bool isInTheDark = tutorials && tutorials->TakesTouches(); // of a tutorial
     if (isInTheDark ? !dialog : IsCovered()) return;
     if (!dialog) return OnDesktopOptionsRequested();
     const bool isNeeded = tutorials && tutorials->IsAnyTutorialRunning() && // it counts on its dialogs
                           !dynamic_cast<DesktopOptionsDialogController*>(dialog);
-    if (dialog->CancelOnDialogDividerClick() && director->IsInputEnabled() && !isNeeded)
-        dialog->OnBackButtonClicked().Forget();
+    if (dialog->CancelOnDialogDividerClick() && !isNeeded) dialog->OnBackButtonClicked().Forget();
 }
 
 void DesktopService::OnDesktopOptionsRequested()

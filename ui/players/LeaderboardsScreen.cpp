@@ -5,6 +5,7 @@
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Sort.h"
 #include "ZorvikCore/TimeService.h"
+#include "net/ConnectionEvents.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "ui/players/LeaderboardRewardsDialog.h"
@@ -137,6 +138,7 @@ void LeaderboardsViewModel::OnCreated()
     TabPressed::RegisterListener<&LeaderboardsViewModel::OnLeaderboardTabPressed>(this);
     LeaderboardUpdated::RegisterListener<&LeaderboardsViewModel::OnLeaderboardUpdated>(this);
     DailyRolloverEvent::RegisterListener<&LeaderboardsViewModel::OnDailyRolloverEvent>(this);
+    net::SessionResumed::RegisterListener<&LeaderboardsViewModel::OnSessionResumed>(this);
 }
 
 static bool IsOutdated(const Turns::Turn& fetch)
