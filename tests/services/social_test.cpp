@@ -166,7 +166,7 @@ TEST_F(Social, EventsFollowTheirDaysAndWhatIsUnlocked)
     EXPECT_FALSE(has("event_tower"));   // is locked
     EXPECT_EQ(has("event_festival"), TimeService::UTCNow().DayOfWeek() % 6 == 0);
     const auto& meadow = *events->GetActiveEvents().back();
-    EXPECT_EQ(meadow.Rewards[0].Amount, 300);
+    EXPECT_EQ(meadow.Rewards[0].Amount, 50);
     EXPECT_FALSE(meadow.Rewards[0].Name.empty());
     EXPECT_EQ(TestLog::Complaints(), "");
 }

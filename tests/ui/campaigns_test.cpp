@@ -19,6 +19,7 @@
 #include "ui/campaigns/HeroSelectMultScreen.h"
 #include "ui/campaigns/StarProgression.h"
 #include "ui/campaigns/TeamSelectScreen.h"
+#include "widgets/CurrencyWidget.h"
 #include "widgets/FloatyText.h"
 #include "widgets/Navigation.h"
 #include "widgets/TooltipManager.h"
@@ -228,6 +229,9 @@ TEST_F(CampaignTest, HardChaptersOpenWithTheStory)
 
     for (const std::string& level : Level::GetLevelIds("chapter_1_normal")) Win(level, 2);
     Open(screens->ShowLevels("dungeon_gold"), "mine");
+    for (const char* level : {"level_2_1", "level_2_2"}) Win(level, 2);
+    Open(screens->ShowLevels("equip_dungeon_forge"), "forge");
+    EXPECT_EQ(At("Energy")->Get<CurrencyWidget>()->CurrencyId(), "equip_energy"); // what its battles cost
     Open(screens->ShowChapters("chapter_1_normal"), "chapters-open");
     choose("Difficulty", 1, "chapters-hard");
     Tap("Chapters/Viewport/Content/Chapter1", "map-hard");

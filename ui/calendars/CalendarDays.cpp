@@ -21,7 +21,7 @@ REFLECT(BasicCalendarDayViewModel, ViewModel, Prop(Day), Prop(MainRewardForToday
         Prop(IsFinalReward), Prop(Selected), Prop(TapCommand), Prop(CollectRewardsCommand))
 REFLECT(BasicCalendarDayView, UIViewBase, Field(_rewardClaimedStateAnimator))
 REFLECT(ThreeDayCalendarDayViewModel, BasicCalendarDayViewModel, Prop(Title), Prop(Description), Prop(Banner),
-        Read(Skills))
+        Prop(Amount), Read(Skills))
 REFLECT(ThreeDayCalendarDayView, UIViewBase, Field(_rewardTitle), Field(_rewardBanner), Field(_claimRewardButton),
         Field(_colorMaterial), Field(_grayscaleMaterial), Field(_normalTitleTheme), Field(_bwTitleTheme))
 
@@ -98,6 +98,7 @@ void ThreeDayCalendarDayViewModel::Refresh(const CalendarDayModel& day)
     SetDescription(day.RewardsDescription.empty() ? "" : LocalizationService::Translate(day.RewardsDescription));
     Skills()->Assign(SkillsOf(day.Reward.get()));
     SetBanner(day.Reward ? "atlas-calendar[calendar_banner_" + day.Reward->Id + "]" : "");
+    SetAmount(day.Reward && day.Reward->Amount > 1 ? RewardLook::AmountText(day.Reward->Amount) : "");
 }
 
 void ThreeDayCalendarDayView::OnInitialize()
