@@ -13,7 +13,8 @@ class LongPlay : public SampleScreens
     std::string ObjectsThere() const
     {
         std::string names;
-        engine->Walk(engine::Inactive::Include, [&](const engine::SceneObject& object) { names += object.Name() + "\n"; });
+        engine->Walk(engine::Inactive::Include,
+                     [&](const engine::SceneObject& object) { names += object.Name() + "\n"; });
         return names;
     }
 };
