@@ -9,6 +9,7 @@
 #include "battle/visuals/VfxBinders.h"
 #include "engine/assets/Template.h"
 #include "engine/world/World.h"
+#include "toolkit/PersistentObject.h"
 #include "toolkit/ResourceCache.h"
 #include "toolkit/StartupManager.h"
 #include <algorithm>
@@ -426,9 +427,9 @@ void VfxService::OnCamerasMoved()
 
 static Task<TaskResult> MakeVfxService()
 {
-    auto& engine = *engine::Engine::Current();
-    engine::SceneObject* root = engine.ActiveScene()->AddRoot(Make<engine::SceneObject>("vfxRoot"));
-    engine.KeepAcrossScenes(root);
+    auto* scene = engine::Engine::Current()->ActiveScene();
+    engine::SceneObject* root = scene->AddRoot(Make<engine::SceneObject>("vfxRoot"));
+    PersistentObject::DontDestroy(root);
     ServicesManager::Set<VfxService>(Make<VfxService>(*root));
     return DoneTask(TaskResult::Success());
 }

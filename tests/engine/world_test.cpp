@@ -365,6 +365,22 @@ TEST_F(WorldTest, PicksTheNearestFirst)
     EXPECT_EQ(names(picking.Sweep(ray, 0, 99, Layers::Bit(3))), "twin 659, ");
 }
 
+// Battles may fight themselves for hours, while nobody touches the field.
+TEST_F(WorldTest, ForgetsWhatIsGoneAlsoWhileNobodyPicks)
+{
+    std::vector<Life*> lives;
+    for (int i = 0; i < 100; i++)
+    {
+        const auto* unit = Add("unit", {})->Add<BoxCollider>();
+        lives.push_back(unit->GetLife());
+        ++lives.back()->refs;
+        Destroy(unit->Host());
+        Frame();
+    }
+    EXPECT_LT(std::ranges::count_if(lives, [](const Life* life) { return life->refs > 1; }), 10);
+    for (Life* life : lives) life->Release();
+}
+
 TEST_F(WorldTest, ScenesComeByAddressAndGo)
 {
     const auto folder = std::filesystem::temp_directory_path() / ("kelto-world-test" + std::to_string(getpid()));
