@@ -19,8 +19,10 @@ void HyperlinkText::OnPointerClick(PointerEvent& event)
     const auto* label = Host()->Get<Label>();
     if (!AllowHyperlinks || !label) return;
     const int link = FindNearestLink(*label, event.position, ClickRange());
-    if (link >= 0) HandleLinkId(label->Layout().Links()[static_cast<std::size_t>(link)].id);
-    else PassOn<&IPointerClick::OnPointerClick>(*this, event);
+    if (link >= 0)
+        HandleLinkId(label->Layout().Links()[static_cast<std::size_t>(link)].id);
+    else
+        PassOn<&IPointerClick::OnPointerClick>(*this, event);
 }
 
 // The parts of a link on several lines are areas of their own.

@@ -27,7 +27,8 @@ json Describe(const SampleAccount& account, SampleWorld& world)
         {"id", details.Id.Str()}, {"screenname", details.AccountName.Str()}, {"discriminator", account.number + 1},
         {"token", account.token}, {"createdOn", account.createdOn},          {"lastLogin", account.lastLogin}};
     if (!account.google.empty())
-        player["googleAccount"] = {{"id", account.google}, {"email", account.google + "@example.com"}, {"verified", true}};
+        player["googleAccount"] = {
+            {"id", account.google}, {"email", account.google + "@example.com"}, {"verified", true}};
     if (!account.email.empty())
         player["zorvikAccount"] = {
             {"email", account.email}, {"username", account.email}, {"status", account.emailStatus}};

@@ -141,8 +141,7 @@ struct MatchServer::State
             [this](int client, auto message) { matchServer.Send(client, message); },
             [this](const std::string& player, const MatchNews& what) { news[player].push_back(what); });
         std::vector<MatchInfoT> infos;
-        for (const MatchSearch* search : searches)
-            infos.push_back(match->InfoFor(search->playerId, matchServer.Url()));
+        for (const MatchSearch* search : searches) infos.push_back(match->InfoFor(search->playerId, matchServer.Url()));
         matches.push_back(std::move(match));
         return infos;
     }

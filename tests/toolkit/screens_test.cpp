@@ -388,7 +388,8 @@ TEST_F(Screens, LocksAndTheCircleKeepTouchesFromScreensButNotFromOverlays)
 TEST_F(Screens, WhatWasPressedIsDoneWhenTouchesAreOnAgain)
 {
     auto* button = Open(R"({ "size": [300, 100], "components": [
-        { "type": "ThemedZorvikButton", "ThemeName": "button-green" } ] })")->Get<ThemedZorvikButton>();
+        { "type": "ThemedZorvikButton", "ThemeName": "button-green" } ] })")
+                       ->Get<ThemedZorvikButton>();
     int pressed = 0;
     button->SetActionCallback([&pressed] {
         pressed++;

@@ -42,7 +42,8 @@ TEST_F(Links, InATextAreFoundByAFingerNearby)
 
 TEST_F(Links, TheWordsBesideABoxTickItToo)
 {
-    auto* root = Open(R"({ "size": [600, 100], "components": [ { "type": "TouchArea" }, { "type": "Toggle" } ], "children": [
+    auto* root =
+        Open(R"({ "size": [600, 100], "components": [ { "type": "TouchArea" }, { "type": "Toggle" } ], "children": [
         { "name": "Text", "anchors": "fill", "components": [
             { "type": "Label", "size": 40, "alignment": "Left", "text": "I accept all of <link=terms>the terms</link>" }, { "type": "HyperlinkText" } ] } ] })");
     Frames(3);

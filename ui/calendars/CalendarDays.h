@@ -68,7 +68,7 @@ class ThreeDayCalendarDayViewModel : public BasicCalendarDayViewModel
     PROPERTY(std::string, Title)
     PROPERTY(std::string, Description)
     PROPERTY(std::string, Banner)
-    PROPERTY(std::string, Amount) // empty for a single thing
+    PROPERTY(std::string, Amount)                  // empty for a single thing
     LIST_PROPERTY(heroes::HeroSkillRecord, Skills) // of a hero
 
   protected:
