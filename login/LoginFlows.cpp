@@ -66,9 +66,11 @@ Task<bool> LoginService::ResolveAccountConflict()
 {
     if (!_last) co_return false;
     auto adopted = co_await Adopt(*_last);
-    if (!adopted) co_return LeaveGameAccount(), false;
-    PlayAs(std::move(*adopted), {});
-    co_return true;
+    if (adopted)
+        PlayAs(std::move(*adopted), {});
+    else
+        LeaveGameAccount();
+    co_return adopted.has_value();
 }
 
 // --- Another account

@@ -1,8 +1,8 @@
 #include "widgets/FloatingMessage.h"
 #include "engine/assets/Template.h"
+#include "engine/ui/Rectangles.h"
 #include "toolkit/screens/ScreenController.h"
 #include "widgets/FloatyText.h"
-#include <algorithm>
 
 using namespace engine;
 
@@ -12,9 +12,8 @@ void KeepInside(Rect screen, SceneObject& message)
 {
     constexpr float margin = 20;
     const Rect own = message.LocalRect();
-    const float least = screen.x + margin - own.x, most = screen.Right() - margin - own.Right();
     Vec3 place = message.LocalPosition();
-    if (least < most) place.x = std::clamp(place.x, least, most);
+    place.x += WayInside(place.x + own.x, place.x + own.Right(), screen.x + margin, screen.Right() - margin);
     message.SetLocalPosition(place);
 }
 

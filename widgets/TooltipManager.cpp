@@ -88,12 +88,6 @@ struct Box // in the world
         min = {corners[0].x, corners[0].y};
         max = {corners[2].x, corners[2].y};
     }
-
-    // How far what reaches from `low` to `high` has to move to lie within the limits; if it is larger, its end counts.
-    static float Inside(float low, float high, float lowest, float highest)
-    {
-        return high > highest ? highest - high : low < lowest ? lowest - low : 0;
-    }
 };
 } // namespace
 
@@ -124,8 +118,8 @@ void TooltipContainer::UpdateTooltipPosition()
     const SceneObject* parent = Host()->Parent();
     if (!parent || !parent->HasRect()) return;
     const Box panel(*Host()), room(*parent);
-    const Vec3 correction{Box::Inside(panel.min.x, panel.max.x, room.min.x, room.max.x),
-                          -Box::Inside(-panel.max.y, -panel.min.y, -room.max.y, -room.min.y), 0};
+    const Vec3 correction{WayInside(panel.min.x, panel.max.x, room.min.x, room.max.x),
+                          -WayInside(-panel.max.y, -panel.min.y, -room.max.y, -room.min.y), 0};
     Host()->SetPosition(Host()->Position() + correction);
 }
 

@@ -119,10 +119,9 @@ static void KeepOnScreen(engine::SceneObject& floaty)
     if (!canvas || labels.empty()) return;
     constexpr float margin = 20;
     const auto corners = engine::WorldCorners(*canvas->Outermost().Host());
-    const float half = std::min(labels[0]->PreferredSize().x, floaty.LocalRect().width) / 2 + margin;
-    const float left = corners[0].x + half, right = corners[2].x - half;
+    const float half = std::min(labels[0]->PreferredSize().x, floaty.LocalRect().width) / 2;
     Vec3 place = floaty.Position();
-    if (left <= right) place.x = std::clamp(place.x, left, right);
+    place.x += engine::WayInside(place.x - half, place.x + half, corners[0].x + margin, corners[2].x - margin);
     floaty.SetPosition(place);
 }
 

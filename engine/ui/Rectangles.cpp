@@ -27,6 +27,11 @@ std::optional<Vec2> LocalToScreen(const SceneObject& object, Vec2 localPoint)
     return canvas->ToScreen(object.WorldMatrix().Point({localPoint.x, localPoint.y, 0}));
 }
 
+float WayInside(float low, float high, float lowest, float highest)
+{
+    return high > highest ? highest - high : low < lowest ? lowest - low : 0;
+}
+
 bool ContainsScreenPoint(const SceneObject& object, Vec2 screenPoint)
 {
     const auto local = ScreenToLocal(object, screenPoint);

@@ -15,6 +15,9 @@ std::array<Vec3, 4> WorldCorners(const SceneObject& object);
 std::optional<Vec2> ScreenToLocal(const SceneObject& object, Vec2 screenPoint);
 std::optional<Vec2> LocalToScreen(const SceneObject& object, Vec2 localPoint);
 
+// How far what reaches from `low` to `high` has to move to lie within the limits; if it is larger, its end counts.
+float WayInside(float low, float high, float lowest, float highest);
+
 // Whether the point lies in the object's rectangle.
 bool ContainsScreenPoint(const SceneObject& object, Vec2 screenPoint);
 } // namespace engine

@@ -1,5 +1,6 @@
 #pragma once
-// What this device remembers of its player, such as what he has seen today. It is forgotten when somebody else plays here.
+// What this device remembers of its player, such as what he has seen today. It is forgotten when somebody else plays
+// here.
 //
 //     static const PlayerMemory seen{"calendar_seen_time"}; // a key of the preferences, or how several begin
 #include <string>

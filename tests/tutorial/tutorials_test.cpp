@@ -286,6 +286,14 @@ class FirstBattle : public Tutorials
         }
     }
 
+    // Without a guide.
+    void FightWithBoth()
+    {
+        Place("hero_tide_guard", {8, 4}, {0, 1});
+        Place("hero_thorn_archer", {7, 6}, {0, -1});
+        Fight();
+    }
+
     void PlaceBoth()
     {
         Place("hero_tide_guard", {8, 4}, {0, 1});
@@ -527,9 +535,7 @@ TEST_F(FirstBattle, VictoryLeadsOnlyWhereATutorialWants)
     const TutorialStart tutorial = Play(R"({ "WaitForEventOnGameOver": {} },
         { "MacroEndOfGameVictory": { "map": true, "forceAction": true,
         "firstClearMacro": { "tag": "Victory_HeroPreview_Collect" } } })"); // no hero is won
-    Place("hero_tide_guard", {8, 4}, {0, 1});
-    Place("hero_thorn_archer", {7, 6}, {0, -1});
-    Fight();
+    FightWithBoth();
     Wait(7);
     Settle("victory-forced");
     ASSERT_EQ(director->GetCurrentDialogKey(), "victory");
@@ -555,9 +561,7 @@ TEST_F(FirstBattle, BringsAHeroWhomTheGuidePresents)
     const TutorialStart tutorial = Play(R"({ "MacroEndOfGameVictory": { "map": true, "forceSuggestion": true,
         "firstClearSummonStoryDialogue": { "lines": ["team_hello"] },
         "firstClearMacro": { "tag": "Victory_HeroPreview_Collect", "image": {}, "tagFocus": {} } } })");
-    Place("hero_tide_guard", {8, 4}, {0, 1});
-    Place("hero_thorn_archer", {7, 6}, {0, -1});
-    Fight();
+    FightWithBoth();
     Wait(6); // for the stars
     Settle("hero-shown");
     ASSERT_EQ(director->GetCurrentScreenKey(), "hero_preview");

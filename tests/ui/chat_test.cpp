@@ -45,6 +45,16 @@ class Chat : public SampleScreens
             std::ranges::count_if(Service().GetAllMessages(), [&](const auto& one) { return one->Text == text; }));
     }
 
+    const Settings settings = Settings::Current();
+
+    // Nobody answers any more, until these settings are used again.
+    void CutOff() const
+    {
+        Settings cut = settings;
+        cut.ChatAddress = "http://127.0.0.1:1";
+        Settings::Use(cut);
+    }
+
     void MakeTrouble(const char* kind)
     {
         Finish(WebRequestSender::SendHttpRequest(
@@ -96,10 +106,7 @@ TEST_F(Chat, WhatIsWrittenIsThereOnceAndSomebodyAnswers)
 TEST_F(Chat, WithoutAConnectionTheTextComesBack)
 {
     Open();
-    const Settings settings = Settings::Current();
-    Settings cut = settings;
-    cut.ChatAddress = "http://127.0.0.1:1";
-    Settings::Use(cut);
+    CutOff();
     Write("Is anybody there?");
     EXPECT_EQ(Count("Is anybody there?"), 1);
     Wait(16);
@@ -122,10 +129,7 @@ TEST_F(Chat, WhatHasArrivedWithoutAnAnswerIsNotSentAgain)
     const std::string url = ServicesManager::Get<net::ILogin>()->GameServerUrl();
     std::string token;
     ServicesManager::Get<net::ILogin>()->TryGetToken(token);
-    const Settings settings = Settings::Current();
-    Settings cut = settings;
-    cut.ChatAddress = "http://127.0.0.1:1";
-    Settings::Use(cut);
+    CutOff();
     Write("Did you get this?");
     Finish(WebRequestSender::SendHttpRequest({"POST",
                                               url + "chat/messages/send",
@@ -133,7 +137,7 @@ TEST_F(Chat, WhatHasArrivedWithoutAnAnswerIsNotSentAgain)
                                               R"({"message":{"text":"Did you get this?","timestamp":1}})"}));
     Settings::Use(settings);
     Finish(Service().GetUnreadMessages());
-    Settings::Use(cut);
+    CutOff();
     Wait(16);
     EXPECT_EQ(Count("Did you get this?"), 1);
     EXPECT_EQ(InDialog("Panel/Rows/Write/Text")->Get<InputField>()->Text(), "");
@@ -233,10 +237,7 @@ TEST_F(Chat, AnotherRoomHasOtherMessages)
 TEST_F(Chat, WhatWasWrittenForOneRoomStaysOutOfTheNext)
 {
     Open();
-    const Settings settings = Settings::Current();
-    Settings cut = settings;
-    cut.ChatAddress = "http://127.0.0.1:1";
-    Settings::Use(cut);
+    CutOff();
     Write("Who is here?");
     Settings::Use(settings);
     EXPECT_TRUE(Finish(Service().JoinRoom("global_2"))); // before it is sent again

@@ -97,7 +97,7 @@ class LeaderboardsViewModel : public ViewModel
     void OnLeaderboardUpdated(const std::string& leaderboardId);
     Task<> FetchSingleLeaderboard(std::string leaderboardId);
     void OnDailyRolloverEvent();
-    void OnSessionResumed() { Refresh(_currentTabSelected).Forget(); } // an expired one gets no leaderboards
+    void OnSessionResumed() { Refresh().Forget(); } // an expired one gets no leaderboards
     void OnLeaderboardTabPressed(const Any& data);
     Task<> ShowTabs(int index);
 
