@@ -89,6 +89,17 @@ void HundredNewTexts(benchmark::State& state)
 }
 BENCHMARK(HundredNewTexts)->Unit(benchmark::kMicrosecond);
 
+// What is drawn once, when it is first seen: here all at once, on one thread.
+void EverySprite(benchmark::State& state)
+{
+    const FullScreen full;
+    auto& assets = full.engine->Part<Assets>();
+    for (auto _ : state)
+        for (const std::string& address : assets.Addresses<Sprite>())
+            benchmark::DoNotOptimize(assets.LoadNow<Sprite>(address)->Draw());
+}
+BENCHMARK(EverySprite)->Unit(benchmark::kMillisecond);
+
 // SDL's share when there is a graphics card.
 void PaintedPicture(benchmark::State& state)
 {

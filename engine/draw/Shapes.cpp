@@ -67,23 +67,110 @@ static std::vector<Vec2> Inset(const std::vector<Vec2>& corners, float by)
     return inset;
 }
 
-Field Field::OfPolygon(int width, int height, std::vector<Vec2> corners, float radius)
+// Where a side may be the nearest one.
+template <class F>
+void Field::LowerNear(Vec2 a, Vec2 b, float reach, F&& distance)
+{
+    const auto range = [reach](float one, float other, int size) {
+        return std::pair(std::clamp(static_cast<int>(std::min(one, other) - reach), 0, size),
+                         std::clamp(static_cast<int>(std::max(one, other) + reach) + 1, 0, size));
+    };
+    const auto [left, right] = range(a.x, b.x, _width);
+    const auto [top, bottom] = range(a.y, b.y, _height);
+    const Vec2 side = b - a;
+    const float perLength = 1 / std::max(LengthSquared(side), 1e-6f);
+    for (int y = top; y < bottom; y++)
+        for (int x = left; x < right; x++)
+        {
+            const Vec2 to = Vec2{static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f} - a;
+            const float share = std::clamp(Dot(to, side) * perLength, 0.0f, 1.0f);
+            float& nearest = _distances[static_cast<std::size_t>(y * _width + x)];
+            nearest = std::min(nearest, distance(LengthSquared(to - side * share), share));
+        }
+}
+
+Field Field::OfPolygon(int width, int height, std::vector<Vec2> corners, float radius, float reach)
 {
     if (radius > 0) corners = Inset(corners, radius);
+    reach += radius;
     Field field(width, height);
-    field.Set([&](Vec2 p) {
-        float nearest = 1e9f;
-        bool isInside = false;
+    std::fill(field._distances.begin(), field._distances.end(), reach * reach);
+    for (std::size_t i = 0, j = corners.size() - 1; i < corners.size(); j = i++)
+        field.LowerNear(corners[i], corners[j], reach, [](float squared, float) { return squared; });
+
+    // Along each row, every side that is crossed leads in or out.
+    std::vector<float> crossings;
+    for (int y = 0; y < height; y++)
+    {
+        const float at = static_cast<float>(y) + 0.5f;
+        crossings.clear();
         for (std::size_t i = 0, j = corners.size() - 1; i < corners.size(); j = i++)
+            if (const Vec2 a = corners[i], b = corners[j]; (a.y > at) != (b.y > at))
+                crossings.push_back(a.x + (b.x - a.x) * (at - a.y) / (b.y - a.y));
+        std::sort(crossings.begin(), crossings.end());
+        std::size_t crossed = 0;
+        float* const row = &field._distances[static_cast<std::size_t>(y * width)];
+        for (int x = 0; x < width; x++)
         {
-            const Vec2 a = corners[i], side = corners[j] - a, to = p - a;
-            const float share = std::clamp(Dot(to, side) / std::max(LengthSquared(side), 1e-6f), 0.0f, 1.0f);
-            nearest = std::min(nearest, LengthSquared(to - side * share));
-            if ((a.y > p.y) != (corners[j].y > p.y) && to.x < side.x * to.y / side.y) isInside = !isInside;
+            while (crossed < crossings.size() && crossings[crossed] < static_cast<float>(x) + 0.5f) crossed++;
+            row[x] = (crossed % 2 ? -1.0f : 1.0f) * std::sqrt(row[x]) - radius;
         }
-        return (isInside ? -1.0f : 1.0f) * std::sqrt(nearest) - radius;
-    });
+    }
     return field;
+}
+
+Field Field::OfLine(int width, int height, const std::vector<Vec2>& points, Vec2 widths, float reach)
+{
+    Field field(width, height);
+    std::fill(field._distances.begin(), field._distances.end(), reach);
+    float length = 0, until = 0;
+    for (std::size_t i = 1; i < points.size(); i++) length += Length(points[i] - points[i - 1]);
+    for (std::size_t i = 1; i < points.size(); i++)
+    {
+        const float from = std::lerp(widths.x, widths.y, until / std::max(length, 1e-6f)) / 2;
+        until += Length(points[i] - points[i - 1]);
+        const float to = std::lerp(widths.x, widths.y, until / std::max(length, 1e-6f)) / 2;
+        field.LowerNear(points[i - 1], points[i], reach + std::max(from, to),
+                        [=](float squared, float share) { return std::sqrt(squared) - std::lerp(from, to, share); });
+    }
+    return field;
+}
+
+std::vector<Vec2> Smooth(const std::vector<Vec2>& points, bool isClosed)
+{
+    const std::size_t count = points.size();
+    if (count < 3) return points;
+    std::vector<Vec2> smooth;
+    for (std::size_t i = 0; i + (isClosed ? 0 : 1) < count; i++)
+    {
+        const auto at = [&](std::size_t next) { // counted from the point before
+            const std::size_t place = i + next;
+            if (isClosed) return points[(place + count - 1) % count];
+            return points[std::clamp<std::size_t>(place, 1, count) - 1];
+        };
+        // A cubic curve whose ends go on as their neighbours say, the less the farther those are.
+        const Vec2 a = at(0), b = at(1), c = at(2), d = at(3);
+        const float before = std::sqrt(Length(b - a)), along = std::sqrt(Length(c - b)),
+                    after = std::sqrt(Length(d - c));
+        if (along == 0) continue;
+        const auto handle = [along](Vec2 from, Vec2 to, Vec2 beyond, float away) {
+            if (away == 0) return from;
+            const float reach = 3 * away * (away + along);
+            return (to * (away * away) - beyond * (along * along) +
+                    from * (2 * away * away + 3 * away * along + along * along)) *
+                   (1 / reach);
+        };
+        const Vec2 leaving = handle(b, c, a, before), coming = handle(c, b, d, after);
+        const int steps = std::clamp(static_cast<int>(along * 1.5f), 2, 24);
+        for (int step = 0; step < steps; step++)
+        {
+            const float t = static_cast<float>(step) / static_cast<float>(steps), rest = 1 - t;
+            smooth.push_back(b * (rest * rest * rest) + leaving * (3 * rest * rest * t) + coming * (3 * rest * t * t) +
+                             c * (t * t * t));
+        }
+    }
+    if (!isClosed) smooth.push_back(points.back());
+    return smooth;
 }
 
 // Squared distances to the nearest start in the same column. Starts have at most 0.25.

@@ -14,8 +14,11 @@ class Field
     }
 
     static Field OfBox(int width, int height, const Rect& box, float radius, float turn = 0);
-    static Field OfPolygon(int width, int height, std::vector<Vec2> corners, float radius); // rounded corners
     static Field OfOpacity(const Bitmap& picture);
+
+    // Farther from the edge than `reach` they only tell the side.
+    static Field OfPolygon(int width, int height, std::vector<Vec2> corners, float radius, float reach); // rounded
+    static Field OfLine(int width, int height, const std::vector<Vec2>& points, Vec2 widths, float reach);
 
     // Also beyond the picture.
     float At(int x, int y) const;
@@ -26,8 +29,13 @@ class Field
   private:
     template <class F>
     void Set(F&& distance);
+    template <class F>
+    void LowerNear(Vec2 a, Vec2 b, float reach, F&& distance);
 
     int _width, _height;
     std::vector<float> _distances;
 };
+
+// A line through all points that turns evenly. Between two that are equal there is none: a corner.
+std::vector<Vec2> Smooth(const std::vector<Vec2>& points, bool isClosed);
 } // namespace engine

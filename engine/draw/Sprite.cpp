@@ -1,5 +1,6 @@
 #include "engine/draw/Sprite.h"
 #include "engine/draw/Font.h"
+#include "engine/draw/Screen.h"
 #include "engine/draw/Shapes.h"
 #include "engine/draw/SpriteDescription.h"
 #include <algorithm>
@@ -9,12 +10,12 @@
 
 namespace engine
 {
-REFLECT_ENUM(LayerShape, Box, Star, Polygon)
+REFLECT_ENUM(LayerShape, Box, Star, Polygon, Curve, Line)
 REFLECT(EdgeEffect, void, Field(width), Field(soft), Field(offset), Field(color))
-REFLECT(SpriteLayer, void, Field(shape), Field(points), Field(tips), Field(depth), Field(radius), Field(glyph),
-        Field(font), Field(sprite), Field(inset), Field(turn), Field(opacity), Field(fill), Field(outline),
-        Field(shadow), Field(border), Field(glow))
-REFLECT(SpriteDescription, void, Field(size), Field(border), Field(spill), Field(layers))
+REFLECT(SpriteLayer, void, Field(shape), Field(points), Field(tips), Field(depth), Field(radius), Field(width),
+        Field(glyph), Field(font), Field(sprite), Field(inset), Field(at), Field(turn), Field(opacity), Field(fill),
+        Field(outline), Field(shadow), Field(border), Field(glow), Field(inside), Field(mirrored))
+REFLECT(SpriteDescription, void, Field(size), Field(border), Field(spill), Field(sharp), Field(layers))
 
 Color Gradient::At(float share) const
 {
@@ -46,125 +47,214 @@ bool Gradient::FromText(const std::string& text, Gradient& gradient)
 
 namespace
 {
-// Draws layers into a part of a picture. All in pixels from the upper left.
+// Where a sprite lies in a picture: both count from their upper left, and the sprite may be turned or mirrored.
+struct Placing
+{
+    Vec2 corner, right{1, 0}, down{0, 1}; // the way of one unit
+
+    float Scale() const { return Length(right); }
+    bool IsUpright() const { return right.y == 0 && right.x > 0; }
+    Vec2 At(Vec2 point) const { return corner + right * point.x + down * point.y; }
+    Rect Place(const Rect& box) const
+    {
+        const Vec2 middle = At(box.Center()), size = box.Size() * Scale();
+        return {middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y}; // before it is turned
+    }
+
+    Placing MovedBy(Vec2 pixels) const { return {corner + pixels, right, down}; }
+    Placing Part(Vec2 from, float scale) const { return {At(from), right * scale, down * scale}; }
+    Placing Mirrored(float middle) const { return {At({middle * 2, 0}), right * -1, down}; }
+    Placing TurnedLeft(float degrees, Vec2 about) const
+    {
+        if (degrees == 0) return *this;
+        const float cosine = std::cos(ToRadians(degrees)), sine = std::sin(ToRadians(degrees));
+        const Vec2 newRight = right * cosine - down * sine, newDown = down * cosine + right * sine;
+        return {At(about) - newRight * about.x - newDown * about.y, newRight, newDown};
+    }
+};
+
+Pixel Mix(Pixel from, Pixel to, float share)
+{
+    Pixel mixed = 0;
+    for (int shift = 0; shift < 32; shift += 8)
+        mixed |= static_cast<Pixel>(std::lerp(static_cast<float>(from >> shift & 0xff),
+                                              static_cast<float>(to >> shift & 0xff), share) +
+                                    0.5f)
+                 << shift;
+    return mixed;
+}
+
+// Draws layers into a picture.
 class LayerPainter
 {
   public:
-    LayerPainter(const SpriteDescription& description, Glyphs& glyphs, Bitmap& picture, const Rect& place, float scale)
-        : _description(description), _glyphs(glyphs), _picture(picture), _place(place), _scale(scale)
-    {
-    }
+    LayerPainter(Glyphs& glyphs, Bitmap& picture) : _glyphs(glyphs), _picture(picture) {}
 
-    void Paint()
+    void Paint(const std::vector<SpriteLayer>& layers, Vec2 size, const Placing& placing)
     {
-        for (const SpriteLayer& layer : _description.layers) Paint(layer);
+        for (const SpriteLayer& layer : layers)
+        {
+            Paint(layer, size, placing);
+            if (layer.mirrored) Paint(layer, size, placing.Mirrored(size.x / 2));
+        }
     }
 
   private:
-    // From the upper left.
+    // In pixels, from the upper left.
     struct Area
     {
         float left = 1e9f, top = 1e9f, right = -1e9f, bottom = -1e9f;
 
-        void Add(const Rect& rect)
+        void Add(Vec2 point, float around = 0)
         {
-            left = std::min(left, rect.x), top = std::min(top, rect.y);
-            right = std::max(right, rect.Right()), bottom = std::max(bottom, rect.Top());
+            left = std::min(left, point.x - around), top = std::min(top, point.y - around);
+            right = std::max(right, point.x + around), bottom = std::max(bottom, point.y + around);
         }
     };
 
-    static Rect BoxOf(const SpriteLayer& layer, const Rect& place, float scale)
+    static Rect BoxOf(const SpriteLayer& layer, Vec2 size)
     {
-        const Edges inset = layer.inset * scale;
-        return {place.x + inset.left, place.y + inset.top, place.width - inset.left - inset.right,
-                place.height - inset.top - inset.bottom};
-    }
-
-    // Where an inner sprite lies in the layer's box. One that can be stretched keeps its borders; a picture is scaled.
-    static std::pair<Rect, float> PlaceOf(const SpriteDescription& inner, const Rect& box, float scale)
-    {
-        if (inner.border != Edges{}) return {box, scale};
-        const float fitting = std::min(box.width / inner.size.x, box.height / inner.size.y);
-        const Vec2 size = inner.size * fitting, corner = box.Center() - size / 2;
-        return {{corner.x, corner.y, size.x, size.y}, fitting};
-    }
-
-    // How far a layer can be seen at most.
-    static Rect AreaOf(const SpriteLayer& layer, const Rect& box, float scale)
-    {
-        Area area;
-        area.Add(box);
-        for (const Vec2 point : layer.points)
-            area.Add({box.x + box.width * point.x / 100, box.Top() - box.height * point.y / 100, 0, 0});
-        if (layer.sprite)
+        if (layer.at && layer.sprite)
         {
-            const SpriteDescription& description = layer.sprite->Description();
-            const auto [place, innerScale] = PlaceOf(description, box, scale);
-            for (const SpriteLayer& inner : description.layers)
-                area.Add(AreaOf(inner, BoxOf(inner, place, innerScale), innerScale));
+            const Vec2 own = layer.sprite->Size(), corner = PointOf(*layer.at, {0, 0, size.x, size.y}) - own / 2;
+            return {corner.x, corner.y, own.x, own.y};
         }
-        const Vec2 middle = box.Center();
-        Vec2 half{std::max(area.right - middle.x, middle.x - area.left),
-                  std::max(area.bottom - middle.y, middle.y - area.top)};
-        if (layer.turn != 0) half = Vec2{1, 1} * Length(half);
+        const Edges& inset = layer.inset;
+        return {inset.left, inset.top, size.x - inset.left - inset.right, size.y - inset.top - inset.bottom};
+    }
+
+    // Over which colours run down.
+    static Rect ColoredBox(const SpriteLayer& layer, const Rect& box)
+    {
+        if (layer.points.empty() || layer.shape < LayerShape::Curve) return box;
+        const auto [low, high] = std::ranges::minmax(layer.points, {}, &Vec2::y);
+        const float around = layer.shape == LayerShape::Line ? std::max(layer.width.x, layer.width.y) / 2 : 0;
+        const float top = PointOf(high, box).y - around;
+        return {box.x, top, box.width, std::max(PointOf(low, box).y + around - top, 1.0f)};
+    }
+
+    static Vec2 PointOf(Vec2 share, const Rect& box)
+    {
+        return {box.x + box.width * share.x / 100, box.Top() - box.height * share.y / 100};
+    }
+
+    // An inner sprite in the layer's box. One that can be stretched keeps its borders; a picture is scaled.
+    static std::pair<Placing, Vec2> InnerPlace(const SpriteDescription& inner, const Rect& box, const Placing& placing)
+    {
+        if (inner.border != Edges{}) return {placing.Part(box.Min(), 1), box.Size()};
+        const float fitting = std::min(box.width / inner.size.x, box.height / inner.size.y);
+        return {placing.Part(box.Center() - inner.size * (fitting / 2), fitting), inner.size};
+    }
+
+    static float Around(const SpriteLayer& layer)
+    {
         float around = 0;
         for (const EdgeEffect* effect : {&layer.outline, &layer.shadow})
             if (!effect->color.colors.empty())
                 around = std::max(around, effect->width + effect->soft +
                                               std::max(std::abs(effect->offset.x), std::abs(effect->offset.y)));
-        half = half + Vec2{1, 1} * (std::max(around, 0.0f) * scale + 2);
-        return {middle.x - half.x, middle.y - half.y, half.x * 2, half.y * 2};
+        return around;
+    }
+
+    // How far a layer can be seen at most.
+    static void AddTo(Area& area, const SpriteLayer& layer, Vec2 size, const Placing& upright)
+    {
+        const Rect box = BoxOf(layer, size);
+        const Placing placing = upright.TurnedLeft(layer.turn, box.Center());
+        const float line = layer.shape == LayerShape::Line ? std::max(layer.width.x, layer.width.y) / 2 : 0;
+        const float around = (Around(layer) + line) * placing.Scale() + 2;
+        if (layer.points.empty())
+            for (const Vec2 corner :
+                 {Vec2{box.x, box.y}, {box.Right(), box.y}, {box.Right(), box.Top()}, {box.x, box.Top()}})
+                area.Add(placing.At(corner), around);
+        const bool isSmooth = layer.shape == LayerShape::Curve || layer.shape == LayerShape::Line;
+        for (const Vec2 point : isSmooth ? Smooth(layer.points, layer.shape == LayerShape::Curve) : layer.points)
+            area.Add(placing.At(PointOf(point, box)), around);
+        if (!layer.sprite) return;
+        const auto [inner, innerSize] = InnerPlace(layer.sprite->Description(), box, placing);
+        Area within;
+        for (const SpriteLayer& one : layer.sprite->Description().layers)
+        {
+            AddTo(within, one, innerSize, inner);
+            if (one.mirrored) AddTo(within, one, innerSize, inner.Mirrored(innerSize.x / 2));
+        }
+        if (within.left > within.right) return;
+        area.Add({within.left, within.top}, around);
+        area.Add({within.right, within.bottom}, around);
     }
 
     // Each layer costs as much as it covers.
-    void Paint(const SpriteLayer& layer)
+    void Paint(const SpriteLayer& layer, Vec2 size, const Placing& placing)
     {
-        const Rect box = BoxOf(layer, _place, _scale);
+        const Rect box = BoxOf(layer, size);
         if (box.width <= 0 || box.height <= 0) return;
-        const Rect area = AreaOf(layer, box, _scale);
-        const auto clip = [](float at, int size) {
-            return static_cast<int>(std::clamp(at, 0.0f, static_cast<float>(size)));
+        Area area;
+        AddTo(area, layer, size, placing);
+        const auto clip = [](float at, int end) {
+            return static_cast<int>(std::clamp(at, 0.0f, static_cast<float>(end)));
         };
-        const int left = clip(std::floor(area.x), _picture.Width()), top = clip(std::floor(area.y), _picture.Height());
-        const int width = clip(std::ceil(area.Right()), _picture.Width()) - left;
-        const int height = clip(std::ceil(area.Top()), _picture.Height()) - top;
+        const int left = clip(std::floor(area.left), _picture.Width());
+        const int top = clip(std::floor(area.top), _picture.Height());
+        const int width = clip(std::ceil(area.right), _picture.Width()) - left;
+        const int height = clip(std::ceil(area.bottom), _picture.Height()) - top;
         if (width <= 0 || height <= 0) return;
-        Paint(layer, {box.x - static_cast<float>(left), box.y - static_cast<float>(top), box.width, box.height}, left,
-              top, width, height);
+        PaintPart(layer, size, placing.MovedBy({static_cast<float>(-left), static_cast<float>(-top)}), left, top, width,
+                  height);
     }
 
-    // The box lies within the part of the picture that begins there.
-    void Paint(const SpriteLayer& layer, const Rect& box, int left, int top, int width, int height)
+    // Into the part of the picture that begins there.
+    void PaintPart(const SpriteLayer& layer, Vec2 size, const Placing& upright, int left, int top, int width,
+                   int height)
     {
+        const Rect box = BoxOf(layer, size);
+        const Placing placing = upright.TurnedLeft(layer.turn, box.Center());
+        const float scale = placing.Scale();
         const bool isShape = layer.glyph.empty() && !layer.sprite;
-        const Bitmap drawn = isShape ? Bitmap() : DrawContent(layer, box, width, height);
-        const bool needsField = isShape || !layer.fill.colors.empty() || !layer.outline.color.colors.empty() ||
-                                !layer.shadow.color.colors.empty() || !layer.border.color.colors.empty() ||
-                                !layer.glow.color.colors.empty();
+        const Bitmap drawn = isShape ? Bitmap() : DrawContent(layer, box, placing, width, height);
+        bool needsField = isShape || !layer.fill.colors.empty() || !layer.inside.empty();
+        float reach = 0;
+        for (const EdgeEffect* effect : {&layer.outline, &layer.shadow, &layer.border, &layer.glow})
+            if (!effect->color.colors.empty())
+            {
+                needsField = true;
+                reach = std::max(reach, (std::abs(effect->width) + effect->soft) * scale);
+            }
         if (!needsField) return PutOver(_picture, drawn, left, top, layer.opacity);
 
-        const Field field = isShape ? FieldOf(layer, box, width, height) : Field::OfOpacity(drawn);
+        const Field field = isShape ? FieldOf(layer, box, placing, width, height, reach + 2) : Field::OfOpacity(drawn);
         const auto put = [&](const Gradient& gradient, auto&& cover) {
             if (gradient.colors.empty()) return;
+            const Rect colored = ColoredBox(layer, box);
+            const Vec2 from = upright.At(colored.Min()), step = upright.down * (1 / (scale * scale * colored.height));
+            const auto colorAt = [&](int x, int y) {
+                return ToPixel(
+                    gradient.At(Dot(Vec2{static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f} - from, step)));
+            };
+            const bool isPlain = gradient.colors.size() == 1 || step.x == 0; // along a row
             for (int y = 0; y < height; y++)
             {
-                const Pixel color = ToPixel(gradient.At((static_cast<float>(y) + 0.5f - box.y) / box.height));
+                Pixel color = colorAt(0, y);
                 Pixel* const row = _picture.Row(top + y) + left;
                 for (int x = 0; x < width; x++)
-                    if (const float share = cover(x, y) * layer.opacity; share > 0) row[x] = Over(color, row[x], share);
+                    if (const float share = cover(x, y) * layer.opacity; share > 0)
+                        row[x] = Over(isPlain ? color : colorAt(x, y), row[x], share);
             }
         };
+        const auto offsetOf = [scale](const EdgeEffect& effect) {
+            return std::pair(static_cast<int>(std::lround(effect.offset.x * scale)),
+                             static_cast<int>(std::lround(-effect.offset.y * scale)));
+        };
         const auto around = [&](const EdgeEffect& effect) {
-            const auto [right, down] = Offset(effect);
+            const auto [right, down] = offsetOf(effect);
             put(effect.color, [&, right, down](int x, int y) {
-                return field.Cover(x - right, y - down, effect.width * _scale, effect.soft * _scale);
+                return field.Cover(x - right, y - down, effect.width * scale, effect.soft * scale);
             });
         };
         const auto within = [&](const EdgeEffect& effect) {
-            const auto [right, down] = Offset(effect);
+            const auto [right, down] = offsetOf(effect);
             put(effect.color, [&, right, down](int x, int y) {
                 const float inner =
-                    field.Cover(x - right, y - down, -(effect.width + effect.soft / 2) * _scale, effect.soft * _scale);
+                    field.Cover(x - right, y - down, -(effect.width + effect.soft / 2) * scale, effect.soft * scale);
                 return std::max(0.0f, field.Cover(x, y) - inner);
             });
         };
@@ -172,62 +262,72 @@ class LayerPainter
         around(layer.outline);
         if (!isShape && layer.fill.colors.empty()) PutOver(_picture, drawn, left, top, layer.opacity);
         put(layer.fill, [&](int x, int y) { return field.Cover(x, y); });
+        if (!layer.inside.empty()) PaintInside(layer, field, size, upright, left, top, width, height);
         within(layer.glow);
         within(layer.border);
     }
 
-    std::pair<int, int> Offset(const EdgeEffect& effect) const
+    void PaintInside(const SpriteLayer& layer, const Field& field, Vec2 size, const Placing& placing, int left, int top,
+                     int width, int height)
     {
-        return {static_cast<int>(std::lround(effect.offset.x * _scale)),
-                static_cast<int>(std::lround(-effect.offset.y * _scale))};
+        Bitmap painted(width, height);
+        for (int y = 0; y < height; y++) std::copy_n(_picture.Row(top + y) + left, width, painted.Row(y));
+        LayerPainter(_glyphs, painted).Paint(layer.inside, size, placing);
+        for (int y = 0; y < height; y++)
+            for (int x = 0; x < width; x++)
+            {
+                Pixel& to = _picture.Row(top + y)[left + x];
+                const Pixel from = painted.Row(y)[x];
+                if (to == from) continue;
+                if (const float share = field.Cover(x, y) * layer.opacity; share > 0) to = Mix(to, from, share);
+            }
     }
 
-    Field FieldOf(const SpriteLayer& layer, const Rect& box, int width, int height) const
+    static Field FieldOf(const SpriteLayer& layer, const Rect& box, const Placing& placing, int width, int height,
+                         float reach)
     {
-        const float radius = layer.radius * _scale;
-        if (layer.shape == LayerShape::Box) return Field::OfBox(width, height, box, radius, -layer.turn);
-
+        const float scale = placing.Scale(), radius = layer.radius * scale;
         std::vector<Vec2> corners;
-        const Vec2 middle = box.Center(), half = box.Size() / 2;
-        const float turn = ToRadians(layer.turn), cosine = std::cos(turn), sine = std::sin(turn);
-        const auto add = [&](Vec2 share) { // from the middle to the edges, upwards
-            const Vec2 turned{share.x * cosine - share.y * sine, share.x * sine + share.y * cosine};
-            corners.push_back({middle.x + turned.x * half.x, middle.y - turned.y * half.y});
-        };
-        for (const Vec2 point : layer.points) add(point / 50 - Vec2{1, 1});
+        for (const Vec2 point : layer.points) corners.push_back(placing.At(PointOf(point, box)));
         if (layer.shape == LayerShape::Star)
             for (int i = 0; i < layer.tips * 2; i++)
             {
                 const float angle = static_cast<float>(i) * std::numbers::pi_v<float> / static_cast<float>(layer.tips);
-                add(Vec2{std::sin(angle), std::cos(angle)} * (i % 2 == 0 ? 1 : layer.depth));
+                const Vec2 share = Vec2{std::sin(angle), std::cos(angle)} * (i % 2 == 0 ? 50 : 50 * layer.depth);
+                corners.push_back(placing.At(PointOf(Vec2{50, 50} + share, box)));
             }
-        if (corners.size() < 3) return Field::OfBox(width, height, box, radius);
-        return Field::OfPolygon(width, height, std::move(corners), radius);
+        if (layer.shape == LayerShape::Line)
+            return Field::OfLine(width, height, Smooth(corners, false), layer.width * scale, reach);
+        if (layer.shape == LayerShape::Box || corners.size() < 3)
+            return Field::OfBox(width, height, placing.Place(box), radius,
+                                ToDegrees(std::atan2(placing.right.y, placing.right.x)));
+        if (layer.shape == LayerShape::Curve) corners = Smooth(corners, true);
+        return Field::OfPolygon(width, height, std::move(corners), radius, reach);
     }
 
     // The glyph or sprite, in its place on a picture of that size.
-    Bitmap DrawContent(const SpriteLayer& layer, const Rect& box, int width, int height) const
+    Bitmap DrawContent(const SpriteLayer& layer, const Rect& box, const Placing& placing, int width, int height) const
     {
         Bitmap whole(width, height);
         if (layer.sprite)
         {
             const SpriteDescription& inner = layer.sprite->Description();
-            const auto [place, scale] = PlaceOf(inner, box, _scale);
-            LayerPainter(inner, _glyphs, whole, place, scale).Paint();
+            const auto [place, size] = InnerPlace(inner, box, placing);
+            LayerPainter(_glyphs, whole).Paint(inner.layers, size, place);
+            return whole;
         }
-        else if (!layer.glyph.empty())
-        {
-            const Bitmap glyph =
-                _glyphs.Draw(layer.font.get(), layer.glyph, static_cast<int>(box.width), static_cast<int>(box.height));
-            PutOver(whole, glyph, static_cast<int>(std::lround(box.Center().x - static_cast<float>(glyph.Width()) / 2)),
-                    static_cast<int>(std::lround(box.Center().y - static_cast<float>(glyph.Height()) / 2)));
-        }
-        return layer.turn == 0 ? std::move(whole) : Turned(whole, box.Center(), layer.turn);
+        const Rect pixels = placing.Place(box);
+        const Bitmap glyph = _glyphs.Draw(layer.font.get(), layer.glyph, static_cast<int>(pixels.width),
+                                          static_cast<int>(pixels.height));
+        const Vec2 middle = pixels.Center();
+        PutOver(whole, glyph, static_cast<int>(std::lround(middle.x - static_cast<float>(glyph.Width()) / 2)),
+                static_cast<int>(std::lround(middle.y - static_cast<float>(glyph.Height()) / 2)));
+        return placing.IsUpright() ? std::move(whole) : Turned(whole, middle, placing);
     }
 
-    static Bitmap Turned(const Bitmap& from, Vec2 middle, float degrees)
+    static Bitmap Turned(const Bitmap& from, Vec2 middle, const Placing& placing)
     {
-        const float cosine = std::cos(ToRadians(degrees)), sine = std::sin(ToRadians(degrees));
+        const Vec2 right = placing.right * (1 / placing.Scale()), down = placing.down * (1 / placing.Scale());
         Bitmap turned(from.Width(), from.Height());
         const auto at = [&from](int x, int y) {
             return x < 0 || y < 0 || x >= from.Width() || y >= from.Height() ? 0 : from.Row(y)[x];
@@ -236,49 +336,70 @@ class LayerPainter
             for (int x = 0; x < from.Width(); x++)
             {
                 const Vec2 to = Vec2{static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f} - middle;
-                const Vec2 place = Vec2{to.x * cosine - to.y * sine, to.x * sine + to.y * cosine} + middle;
-                const int left = static_cast<int>(std::floor(place.x - 0.5f));
-                const int top = static_cast<int>(std::floor(place.y - 0.5f));
-                const float right = place.x - 0.5f - static_cast<float>(left);
-                const float down = place.y - 0.5f - static_cast<float>(top);
-                Pixel sum = 0;
-                for (int shift = 0; shift < 32; shift += 8)
-                {
-                    const auto share = [&](int x2, int y2) { return static_cast<float>(at(x2, y2) >> shift & 0xff); };
-                    const float above = std::lerp(share(left, top), share(left + 1, top), right);
-                    const float below = std::lerp(share(left, top + 1), share(left + 1, top + 1), right);
-                    sum |= static_cast<Pixel>(std::lerp(above, below, down) + 0.5f) << shift;
-                }
-                turned.Row(y)[x] = sum;
+                const Vec2 place = Vec2{Dot(to, right), Dot(to, down)} + middle - Vec2{0.5f, 0.5f};
+                const int left = static_cast<int>(std::floor(place.x)), top = static_cast<int>(std::floor(place.y));
+                const float across = place.x - static_cast<float>(left), below = place.y - static_cast<float>(top);
+                turned.Row(y)[x] = Mix(Mix(at(left, top), at(left + 1, top), across),
+                                       Mix(at(left, top + 1), at(left + 1, top + 1), across), below);
             }
         return turned;
     }
 
-    const SpriteDescription& _description;
     Glyphs& _glyphs;
     Bitmap& _picture;
-    Rect _place;
-    float _scale;
 };
+
+// What a form says with these words, the first of which is its name.
+nlohmann::json ReadForm(const nlohmann::json& names, Assets& assets)
+{
+    const auto words = names.is_array() ? names.get<std::vector<std::string>>() : std::vector{names.get<std::string>()};
+    const auto form = assets.LoadNow<SpriteForm>(words.at(0));
+    if (!form) throw std::runtime_error(form.error);
+    return nlohmann::json::parse(form->With(words));
+}
+
+// Layers have what those that they are like say, unless they say it themselves.
+void FillIn(nlohmann::json& layers, Assets& assets)
+{
+    for (nlohmann::json& layer : layers)
+    {
+        for (int depth = 0; layer.contains("like"); depth++)
+        {
+            if (depth == 20) throw std::runtime_error("a layer that is like itself");
+            nlohmann::json whole = ReadForm(layer["like"], assets);
+            layer.erase("like");
+            whole.merge_patch(layer);
+            layer = std::move(whole);
+        }
+        if (layer.contains("inside")) FillIn(layer["inside"], assets);
+    }
+}
+
+void AddKeys(const std::vector<SpriteLayer>& layers, std::string& key)
+{
+    for (const SpriteLayer& layer : layers)
+    {
+        if (layer.sprite) key += layer.sprite->Description().key;
+        AddKeys(layer.inside, key);
+    }
+}
 
 std::shared_ptr<Sprite> ReadSprite(const std::string& name, const AssetSource& source)
 {
     if (source.json.is_array())
-    {
-        auto words = source.json.get<std::vector<std::string>>();
-        const auto form = source.assets.LoadNow<SpriteForm>(words.at(0));
-        if (!form) throw std::runtime_error(form.error);
-        return ReadSprite(name, {source.address, nlohmann::json::parse(form->With(words)), source.assets});
-    }
-    auto description = std::make_shared<SpriteDescription>(source.As<SpriteDescription>());
+        return ReadSprite(name, {source.address, ReadForm(source.json, source.assets), source.assets});
+    nlohmann::json json = source.json;
+    if (json.contains("layers")) FillIn(json["layers"], source.assets);
+    auto description =
+        std::make_shared<SpriteDescription>(AssetSource{source.address, json, source.assets}.As<SpriteDescription>());
     if (description->size.x < 1 || description->size.y < 1) throw std::runtime_error("a sprite without a size");
     const Edges& spill = description->spill;
-    if (std::max(description->size.x + spill.left + spill.right, description->size.y + spill.top + spill.bottom) >
+    const Vec2 whole = description->size + Vec2{spill.left + spill.right, spill.top + spill.bottom};
+    if (std::max(whole.x, whole.y) * std::exp2(static_cast<float>(description->sharp ? Sprite::largest : 0)) >
         Textures::LargestPicture)
         throw std::runtime_error("a sprite that is too large");
-    description->key = source.json.dump();
-    for (const SpriteLayer& layer : description->layers)
-        if (layer.sprite) description->key += layer.sprite->Description().key;
+    description->key = json.dump();
+    AddKeys(description->layers, description->key);
     return std::make_shared<Sprite>(name, std::move(description));
 }
 
@@ -328,13 +449,13 @@ Edges Sprite::Padding() const
 }
 
 // On any thread.
-static Bitmap DrawPicture(const SpriteDescription& description, Glyphs& glyphs, Sprite::Look look)
+static Bitmap DrawPicture(const SpriteDescription& description, Glyphs& glyphs, Sprite::Look look, float scale)
 {
-    const Vec2 size = description.size;
     const Edges spill = description.spill;
-    Bitmap picture(static_cast<int>(std::ceil(size.x + spill.left + spill.right)),
-                   static_cast<int>(std::ceil(size.y + spill.top + spill.bottom)));
-    LayerPainter(description, glyphs, picture, {spill.left, spill.top, size.x, size.y}, 1).Paint();
+    const Vec2 whole = (description.size + Vec2{spill.left + spill.right, spill.top + spill.bottom}) * scale;
+    Bitmap picture(static_cast<int>(std::ceil(whole.x)), static_cast<int>(std::ceil(whole.y)));
+    LayerPainter(glyphs, picture)
+        .Paint(description.layers, description.size, {Vec2{spill.left, spill.top} * scale, {scale, 0}, {0, scale}});
     if (look == Sprite::Look::Colored) return picture;
     for (int y = 0; y < picture.Height(); y++)
         for (Pixel* pixel = picture.Row(y); pixel < picture.Row(y) + picture.Width(); pixel++)
@@ -347,31 +468,53 @@ static Bitmap DrawPicture(const SpriteDescription& description, Glyphs& glyphs, 
 
 Bitmap Sprite::Draw() const
 {
-    return DrawPicture(*_description, Engine::Current()->Part<Glyphs>(), Look::Colored);
+    return DrawPicture(*_description, Engine::Current()->Part<Glyphs>(), Look::Colored, 1);
 }
 
-Textures::Noted Sprite::Noted(Look look) const
+Textures::Noted Sprite::Noted(Look look, int size) const
 {
-    return {_description->key + (look == Look::Grey ? "grey" : ""),
-            [description = _description, &glyphs = Engine::Current()->Part<Glyphs>(), look] {
-                return DrawPicture(*description, glyphs, look);
+    return {_description->key + (look == Look::Grey ? "grey" : "") + (size ? std::to_string(size) : ""),
+            [description = _description, &glyphs = Engine::Current()->Part<Glyphs>(), look, size] {
+                return DrawPicture(*description, glyphs, look, std::exp2(static_cast<float>(size)));
             }};
 }
 
-const TextureRegion& Sprite::Region(Look look) const
+// Pictures are seen at most a third larger than they were drawn.
+int Sprite::SizeFor(float scale) const
+{
+    if (!_description->sharp || scale <= 0) return 0;
+    return std::clamp(static_cast<int>(std::ceil(std::log2(scale * 0.75f))), smallest, largest);
+}
+
+const TextureRegion& Sprite::Region(Look look, float scale) const
 {
     auto& textures = Engine::Current()->Part<Textures>();
     if (_textures.Get() != &textures)
     {
         _textures = &textures;
-        _regions[0] = _regions[1] = {};
+        for (auto& regions : _regions) std::ranges::fill(regions, TextureRegion{});
     }
-    TextureRegion& region = _regions[static_cast<int>(look)];
-    if (region.texture == 0)
+    auto& regions = _regions[static_cast<int>(look)];
+    const int size = SizeFor(scale);
+    TextureRegion& region = regions[size - smallest];
+    if (region.texture != 0) return region;
+    auto noted = Noted(look, size);
+    if (size != 0 && Engine::Current()->Part<Screen>().HasWindow())
     {
-        auto noted = Noted(look);
-        region = textures.Find(noted.name, std::move(noted.draw));
+        // No frame waits for another size of a picture that is there.
+        region = textures.Known(noted.name);
+        if (region.texture != 0) return region;
+        TextureRegion& usual = regions[-smallest];
+        if (usual.texture == 0) usual = textures.Known(Noted(look).name);
+        const auto other = std::find_if(std::rbegin(regions), std::rend(regions),
+                                        [](const TextureRegion& one) { return one.texture != 0; });
+        if (other != std::rend(regions))
+        {
+            textures.DrawAhead({std::move(noted)});
+            return *other;
+        }
     }
+    region = textures.Find(noted.name, std::move(noted.draw));
     return region;
 }
 

@@ -7,15 +7,20 @@
 //           "border": { "width": 3, "color": "#fff8" } } ] }
 //
 // - A layer is a rounded box, a star of so many "tips", a polygon of "points" (in percent of the layer, from the lower
-//   left), the "glyph" of a font, or another "sprite".
-// - It fills the sprite but for its "inset". Colours run from the top down.
+//   left), a curve or a line through them, the "glyph" of a font, or another "sprite".
+// - It fills the sprite but for its "inset"; an inner sprite can keep its size and lie "at" a place. Colours run from the
+//   top down.
 // - "outline" and "shadow" lie around it, "border" and "glow" within.
+// - Layers "inside" another one are cut to its shape. A "mirrored" one is there once more on the other side.
 // - "border" of the sprite: what nine-slices don't stretch. "spill": how far shadows reach beyond its size.
+// - A "sharp" sprite is drawn anew where it is seen much larger or smaller.
 //
 // Sprites that only differ in a few words share a form, in which these are $1, $2 and so on:
 //
 //     "button": { "size": "96, 96", "layers": [ { "radius": 28, "fill": "$1 $2" } ] }         looks.spriteforms.json
 //     "button-green": ["button", "#7ee05a", "#3fb53a"]                                        buttons.sprites.json
+//
+// So can layers: { "like": ["cloth", "#f0443c"], "points": … } begins as the form "cloth" and says what is different.
 //
 // "atlas-icons[lock]" is the sprite "lock" of the atlas "atlas-icons", which names sprites or describes them itself.
 #include "engine/assets/Assets.h"
@@ -42,25 +47,30 @@ class Sprite : public Asset
     Edges Border() const;
     Edges Padding() const; // from its size to what is drawn; below 0 where the picture spills over
 
-    TextureId Texture(Look look = Look::Colored) const { return Region(look).texture; }
-    Rect OuterUv(Look look = Look::Colored) const { return Region(look).uv; }
+    // `scale`: how many pixels on the screen one of its own covers there.
+    TextureId Texture(Look look = Look::Colored, float scale = 1) const { return Region(look, scale).texture; }
+    Rect OuterUv(Look look = Look::Colored, float scale = 1) const { return Region(look, scale).uv; }
     Rect InnerUv(Look look = Look::Colored) const; // within the borders
 
     // At a point from its lower left corner.
     float OpacityAt(Vec2 point) const;
 
     Bitmap Draw() const;
-    Textures::Noted Noted(Look look = Look::Colored) const; // to be drawn where its region is asked for
+    // To be drawn where its region is asked for; of each next `size` it is twice as large.
+    Textures::Noted Noted(Look look = Look::Colored, int size = 0) const;
     const SpriteDescription& Description() const { return *_description; }
     const std::shared_ptr<const SpriteDescription>& SharedDescription() const { return _description; }
 
+    static constexpr int smallest = -3, largest = 1; // sizes of a sharp one
+
   private:
-    const TextureRegion& Region(Look look) const;
+    int SizeFor(float scale) const;
+    const TextureRegion& Region(Look look, float scale = 1) const;
 
     std::string _name;
     std::shared_ptr<const SpriteDescription> _description;
     mutable Ref<Textures> _textures; // where its regions are
-    mutable TextureRegion _regions[2];
+    mutable TextureRegion _regions[2][largest - smallest + 1];
 };
 
 class SpriteForm : public Asset

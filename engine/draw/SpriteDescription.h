@@ -33,27 +33,33 @@ enum class LayerShape
 {
     Box,
     Star,
-    Polygon
+    Polygon,
+    Curve, // smooth through its points; one that is there twice is a corner
+    Line   // likewise, and open
 };
 
 struct SpriteLayer
 {
     RECORD(SpriteLayer)
     LayerShape shape = LayerShape::Box;
-    std::vector<Vec2> points; // of a polygon
-    int tips = 5;             // of a star
-    float depth = 0.5f;       // how near to its middle the corners between the tips are
-    float radius = 0;         // of rounded corners
+    std::vector<Vec2> points;
+    int tips = 5;       // of a star
+    float depth = 0.5f; // how near to its middle the corners between the tips are
+    float radius = 0;   // of rounded corners
+    Vec2 width{8, 8};   // of a line, where it begins and ends
 
     std::string glyph;
     std::shared_ptr<const Font> font; // none: colour emoji
     std::shared_ptr<const Sprite> sprite;
 
     Edges inset;
-    float turn = 0; // in degrees, to the left
+    std::optional<Vec2> at; // the middle of an inner sprite that keeps its size, in percent
+    float turn = 0;         // in degrees, to the left
     float opacity = 1;
     Gradient fill; // none: a glyph or sprite keeps its own colours, a shape is empty
     EdgeEffect outline, shadow, border, glow;
+    std::vector<SpriteLayer> inside; // seen only within this one
+    bool mirrored = false;           // and once more on the other side of the sprite
 };
 
 struct SpriteDescription
@@ -62,6 +68,7 @@ struct SpriteDescription
     Vec2 size{128, 128};
     Edges border;
     Edges spill;
+    bool sharp = false;
     std::vector<SpriteLayer> layers;
 
     std::string key; // the same for the same picture

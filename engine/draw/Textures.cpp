@@ -39,6 +39,12 @@ Textures::Shelf& Textures::ShelfFor(int width, int height)
     return _shelves.back();
 }
 
+TextureRegion Textures::Known(const std::string& name) const
+{
+    const auto known = _named.find(name);
+    return known == _named.end() ? TextureRegion{} : known->second;
+}
+
 TextureRegion Textures::Find(const std::string& name, std::function<Bitmap()> draw)
 {
     if (const auto known = _named.find(name); known != _named.end()) return known->second;

@@ -48,6 +48,7 @@ class Textures : public EnginePart
 
     // The picture of that name. One that isn't there yet is noted, and has no region until AddMissing has drawn it.
     TextureRegion Find(const std::string& name, std::function<Bitmap()> draw);
+    TextureRegion Known(const std::string& name) const; // only if it is there
 
     // Draws what was noted, side by side, and waits for what is being drawn ahead. False if there was nothing.
     bool AddMissing();

@@ -69,7 +69,7 @@ void Image::FillMesh(Mesh& mesh) const
 {
     const Sprite* sprite = ShownSprite();
     const Rect rect = sprite ? DrawnRect(*sprite) : Host()->LocalRect();
-    const Rect uv = sprite ? sprite->OuterUv(Look()) : Rect{};
+    const Rect uv = sprite ? sprite->OuterUv(Look(), mesh.scale) : Rect{};
     if (_kind == ImageKind::Filled)
         FillPartly(mesh, rect, uv);
     else if (_kind == ImageKind::Tiled && sprite)
@@ -156,6 +156,12 @@ void Image::Draw(const DrawContext& context) const
 {
     static Mesh mesh; // its memory serves all images
     mesh.Clear();
+    const Sprite* sprite = ShownSprite();
+    const bool isWhole = sprite && (_kind == ImageKind::Simple || _kind == ImageKind::Filled);
+    mesh.scale = isWhole ? DrawnRect(*sprite).height /
+                               (sprite->Size().y - sprite->Padding().top - sprite->Padding().bottom) *
+                               Length(context.toPixels.y)
+                         : 1;
     FillMesh(mesh);
     const Color tint = (_material ? _material->GetColor() : Color{}) * Color{1, 1, 1, context.opacity};
     const bool isSharp = context.canvas.PixelPerfect();
@@ -165,7 +171,6 @@ void Image::Draw(const DrawContext& context) const
         if (isSharp) vertex.position = {std::round(vertex.position.x), std::round(vertex.position.y)};
         vertex.color = vertex.color * tint;
     }
-    const Sprite* sprite = ShownSprite();
     const Vec4* wipe = _material ? _material->GetValues().Find(maskWipe) : nullptr;
     if (wipe)
     {
@@ -174,8 +179,8 @@ void Image::Draw(const DrawContext& context) const
                    to = context.ToPixels({rect.x + rect.width * wipe->x, rect.Top()});
         context.list.PushClip({from.x, from.y, to.x - from.x, to.y - from.y});
     }
-    context.list.Add(sprite ? sprite->Texture(Look()) : 0, _material ? _material->GetBlend() : Blend::Normal,
-                     mesh.vertices, mesh.indices);
+    context.list.Add(sprite ? sprite->Texture(Look(), mesh.scale) : 0,
+                     _material ? _material->GetBlend() : Blend::Normal, mesh.vertices, mesh.indices);
     if (wipe) context.list.PopClip();
 }
 

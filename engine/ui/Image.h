@@ -33,6 +33,7 @@ struct Mesh
 {
     std::vector<Vertex> vertices;
     std::vector<std::uint32_t> indices;
+    float scale = 1; // pixels on the screen for one of the sprite
 
     void Clear();
     void AddQuad(const Rect& place, const Rect& uv, const Color& color);

@@ -93,8 +93,14 @@ void WorldPen::AddPart(TextureId texture, Blend blend, const WorldVertex* corner
 
 void WorldPen::AddPicture(const Sprite* sprite, const Tint& tint, const Vec3 (&corners)[4])
 {
-    const Rect uv = sprite ? sprite->OuterUv(tint.look) : Rect{};
-    const TextureId texture = sprite ? sprite->Texture(tint.look) : 0;
+    float scale = 1;
+    if (sprite)
+    {
+        const Vec3 up = _projection.ToScreen(corners[1]) - _projection.ToScreen(corners[0]);
+        scale = Length(Vec2{up.x, up.y}) / (sprite->Size().y - sprite->Padding().top - sprite->Padding().bottom);
+    }
+    const Rect uv = sprite ? sprite->OuterUv(tint.look, scale) : Rect{};
+    const TextureId texture = sprite ? sprite->Texture(tint.look, scale) : 0;
     WorldVertex vertices[4] = {{corners[0], tint.color, uv.Min()},
                                {corners[1], tint.color, {uv.x, uv.Top()}},
                                {corners[2], tint.color, {uv.Right(), uv.Top()}},

@@ -168,6 +168,31 @@ TEST_F(Drawing, FollowsSiblingsAndCanvases)
     EXPECT_EQ(At({{21, 21}}), "#0000ff");
 }
 
+TEST_F(Drawing, DrawsFiguresOfShapes)
+{
+    Write("parts.spriteforms.json", R"({
+        "block": { "shape": "Curve", "fill": "$1" },
+        "dot": { "like": ["block", "$1"], "shape": "Line", "width": "16, 16" } })");
+    Write("figure.sprites.json", R"({
+        "arm": { "size": "20, 10", "layers": [ { "like": ["block", "blue"], "points": ["0, 0", "0, 0", "0, 100", "0, 100", "50, 100", "50, 100", "50, 0", "50, 0"] } ] },
+        "figure": { "size": "100, 100", "layers": [
+            { "like": ["block", "red"], "points": ["10, 10", "10, 10", "10, 50", "10, 50", "40, 50", "40, 50", "40, 10", "40, 10"], "mirrored": true,
+              "inside": [ { "like": ["dot", "lime"], "points": ["10, 30", "10, 30"] } ] },
+            { "sprite": "arm", "at": "50, 80", "turn": 90 } ] },
+        "halved": { "size": "10, 10", "sharp": true, "layers": [ { "inset": "0, 0, 5, 0", "fill": "red" } ] } })");
+
+    Image* image = AddSprite(canvas, {0, 0, 100, 100}, "figure");
+    // A corner; the dot, cut to its block; both mirrored.
+    EXPECT_EQ(At({{11, 11}, {12, 30}, {8, 30}, {20, 30}}), "#ff0000 #00ff00 #000000 #ff0000");
+    EXPECT_EQ(At({{88, 11}, {87, 30}, {91, 30}, {79, 30}}), "#ff0000 #00ff00 #000000 #ff0000");
+    EXPECT_EQ(At({{50, 72}, {50, 88}, {40, 80}}), "#0000ff #000000 #000000"); // its left end points down
+    image->Host()->SetActive(false);
+
+    // Drawn for its size on the screen, it has no soft edge there.
+    AddSprite(canvas, {0, 0, 20, 20}, "halved");
+    EXPECT_EQ(At({{9, 10}, {10, 10}}), "#ff0000 #000000");
+}
+
 TEST_F(Drawing, UsesMaterialsAndAtlases)
 {
     Write("icons.atlas.json", R"({ "half": "halves", "own": { "size": "8, 8", "layers": [ { "fill": "red" } ] } })");

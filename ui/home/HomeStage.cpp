@@ -5,10 +5,8 @@
 #include "engine/assets/Template.h"
 #include "engine/draw/Ahead.h"
 #include "engine/draw/Screen.h"
-#include "engine/draw/SpriteDescription.h"
 #include "engine/input/Input.h"
 #include "engine/motion/Animator.h"
-#include "engine/world/WorldShapes.h"
 #include "toolkit/ui/Resources.h"
 
 using namespace engine;
@@ -19,28 +17,10 @@ REFLECT(HomeStage, Component, Field(_heroPlace), Field(_camera), Field(_wideView
 
 static constexpr float phoneShape = 9 / 16.f; // the broadest for which the high view is meant
 
-// Heroes are drawn as small as battles show them: from near by they need more pixels.
-static Share<Sprite> Enlarged(const Share<Sprite>& sprite)
-{
-    constexpr float factor = 3.5f;
-    const SpriteDescription& small = sprite->Description();
-    auto large = std::make_shared<SpriteDescription>();
-    large->size = small.size * factor;
-    large->spill = {small.spill.left * factor, small.spill.top * factor, small.spill.right * factor,
-                    small.spill.bottom * factor};
-    large->layers.emplace_back().sprite = sprite;
-    large->key = "enlarged " + sprite->Name();
-    return std::make_shared<Sprite>(large->key, large);
-}
-
 Task<> HomeStage::DrawBeforehand(std::string assetName, std::string resourceGroup)
 {
     const auto model = co_await LoadToGroup<Template>(ToLower(assetName), std::move(resourceGroup));
-    std::vector<Task<>> drawings;
-    if (model)
-        for (const auto* picture : model->Root()->GetInChildren<WorldPicture>(Inactive::Include))
-            if (picture->GetSprite()) drawings.push_back(DrawAhead(Enlarged(picture->GetSprite())));
-    co_await WhenAll(std::move(drawings));
+    if (model) co_await DrawAhead(model);
 }
 
 Task<> HomeStage::ShowHero(std::string assetName, std::string resourceGroup)
@@ -52,8 +32,6 @@ Task<> HomeStage::ShowHero(std::string assetName, std::string resourceGroup)
     if (_hero) Destroy(_hero.Get());
     SceneObject* hero = Copy(*model->Root(), _heroPlace.Get());
     hero->SetLocalPosition({});
-    for (auto* picture : hero->GetInChildren<WorldPicture>(Inactive::Include))
-        if (picture->GetSprite()) picture->SetSprite(Enlarged(picture->GetSprite()));
     _hero = hero;
     hero->GetOrAdd<battle::HeroBarracksView>()->Init();
     PlayIdle();
