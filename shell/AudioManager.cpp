@@ -10,6 +10,7 @@ REFLECT_ENUM(EventType, OnStart, OnEnable)
 REFLECT_ENUM(PlaylistAction, ChangeMusicTrack, FadeIn)
 REFLECT(TriggerChangeSongInPlaylistEvent, engine::Component, Field(_eventType), Field(_playlistAction), Field(_delay),
         Field(_songId), Field(_crossfadeTime), Field(_restartIfPlaying), Field(_targetVolume), Field(_fadeTime))
+REFLECT(SongInstead, engine::Component, Field(_of), Field(_song))
 
 static engine::Audio& Player()
 {
@@ -80,14 +81,34 @@ void AudioManager::PlaySFX(const SoundRequest& request)
     Logger::Error("Failed to load sounds", Owner::Tag10, {{"id1", request.identifier1}, {"id2", request.identifier2}});
 }
 
-void AudioManager::ChangeMusicTrack(const std::string& song, float, bool restartIfTheSame)
+void AudioManager::ChangeMusicTrack(const std::string& asked, float, bool restartIfTheSame)
 {
+    const auto other = _others.find(asked);
+    const std::string& song = other == _others.end() ? asked : other->second;
     if (!song.empty() && (restartIfTheSame || !Player().IsPlaying(song))) Player().PlaySong(song);
+}
+
+void AudioManager::PlayInstead(const std::string& song, const std::string& other)
+{
+    _others[song] = other;
+    if (other != song && Player().IsPlaying(song)) Player().PlaySong(other);
 }
 
 void AudioManager::FadeMusicTrackToVolume(float targetVolume, float fadeTime)
 {
     Player().FadeSongs(targetVolume, fadeTime);
+}
+
+// --- music of a place
+
+void SongInstead::OnEnabled()
+{
+    if (auto* audio = ServicesManager::Get<AudioManager>()) audio->PlayInstead(_of, _song);
+}
+
+void SongInstead::OnDisabled()
+{
+    if (auto* audio = ServicesManager::Get<AudioManager>()) audio->PlayInstead(_of, _of);
 }
 
 // --- music of a screen

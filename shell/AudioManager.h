@@ -9,6 +9,7 @@
 #include "ZorvikCore/Services.h"
 #include "engine/scene/Component.h"
 #include "toolkit/ui/AudioEvents.h"
+#include <map>
 #include <set>
 
 class AudioManager : public Service
@@ -29,12 +30,28 @@ class AudioManager : public Service
     // Does nothing if it is played already, unless it shall begin anew.
     void ChangeMusicTrack(const std::string& song, float crossfadeTime = 0, bool restartIfTheSame = false);
     void FadeMusicTrackToVolume(float targetVolume, float fadeTime);
+    void PlayInstead(const std::string& song, const std::string& other); // from now on; itself again for itself
 
   private:
     void OnSound(const std::string& sound, float volumeMult, float pitch) { PlaySFX(sound, volumeMult, pitch); }
     void OnRequest(const SoundRequest& request) { PlaySFX(request); }
 
     std::set<std::string> _missingClips; // told once
+    std::map<std::string, std::string> _others;
+};
+
+// The music of a place: another song instead of one that screens ask for, as long as it is there.
+//
+//     { "type": "SongInstead", "of": "music-ingame", "song": "music-mine" }
+class SongInstead : public engine::Component
+{
+    REFLECTED(SongInstead)
+  public:
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+  private:
+    std::string _of, _song;
 };
 
 // Music of a screen or a scene:

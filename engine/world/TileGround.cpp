@@ -1,11 +1,13 @@
 #include "engine/world/TileGround.h"
+#include "ZorvikCore/PcgRandom.h"
 #include <algorithm>
 #include <set>
 
 namespace engine
 {
-REFLECT(GroundTile, void, Field(pictures), Field(colors), Field(height), Field(side))
-REFLECT(TileGround, WorldRenderer, Field(_rows), Field(_tiles), Field(_shade))
+REFLECT(GroundTile, void, Field(pictures), Field(tint), Field(kind), Field(colors), Field(height), Field(side))
+REFLECT(GroundThing, void, Field(on), Field(any), Field(exact))
+REFLECT(TileGround, WorldRenderer, Field(_rows), Field(_tiles), Field(_things), Field(_shade))
 
 const GroundTile* TileGround::TileAt(int column, int row) const
 {
@@ -23,17 +25,50 @@ float TileGround::HeightAt(int column, int row) const
     return tile ? tile->height : 0;
 }
 
-void TileGround::SetSign(Int2 place, char sign)
+char* TileGround::SignAt(Int2 place)
 {
     const std::size_t row = _rows.size() / 2 - static_cast<std::size_t>(place.y);
-    if (row >= _rows.size()) return;
+    if (row >= _rows.size()) return nullptr;
     const std::size_t column = _rows[row].size() / 2 + static_cast<std::size_t>(place.x);
-    if (column < _rows[row].size()) _rows[row][column] = sign;
+    return column < _rows[row].size() ? &_rows[row][column] : nullptr;
+}
+
+SceneObject* TileGround::Put(const Share<Template>& thing, Vec2 place)
+{
+    if (!thing || _rows.empty()) return nullptr;
+    const float column = place.x + static_cast<float>(_rows.front().size()) / 2;
+    const float row = static_cast<float>(_rows.size()) / 2 - place.y;
+    SceneObject* copy = Copy(*thing->Root(), Host());
+    copy->SetLocalPosition({place.x, HeightAt(static_cast<int>(column), static_cast<int>(row)), place.y});
+    return copy;
+}
+
+// Each leaves the sign of its ground behind, so that nothing is put there twice.
+void TileGround::PutThings()
+{
+    for (std::size_t row = 0; row < _rows.size(); row++)
+        for (std::size_t column = 0; column < _rows[row].size(); column++)
+        {
+            const auto found = _things.find(std::string(1, _rows[row][column]));
+            if (found == _things.end() || found->second.on.empty() || found->second.any.empty()) continue;
+            const GroundThing& thing = found->second;
+            _rows[row][column] = thing.on.front();
+            PcgRandom chance(static_cast<int>(row * 1000 + column)); // a place looks the same each time
+            const auto about = [&](float middle, float away) {
+                return thing.exact ? middle : middle + (static_cast<float>(chance.Sample()) * 2 - 1) * away;
+            };
+            const auto& any = thing.any[static_cast<std::size_t>(chance.Next(static_cast<int>(thing.any.size())))];
+            const float x = static_cast<float>(column) + 0.5f - static_cast<float>(_rows.front().size()) / 2;
+            const float z = static_cast<float>(_rows.size()) / 2 - 0.5f - static_cast<float>(row);
+            if (SceneObject* copy = Put(any, {about(x, 0.3f), about(z, 0.3f)}))
+                copy->SetLocalScale(copy->LocalScale() * about(1, 0.15f));
+        }
 }
 
 void TileGround::OnEnabled()
 {
     WorldRenderer::OnEnabled();
+    PutThings();
     _faces.clear();
     std::set<float> heights; // lower ground never hides higher ground
     for (const auto& [sign, tile] : _tiles) heights.insert(tile.height);
@@ -75,8 +110,12 @@ void TileGround::AddTile(int column, int row)
 
 void TileGround::AddTop(const GroundTile& tile, int column, int row, Vec3 southWest)
 {
-    const bool north = TileAt(column, row - 1) == &tile, east = TileAt(column + 1, row) == &tile;
-    const bool south = TileAt(column, row + 1) == &tile, west = TileAt(column - 1, row) == &tile;
+    const auto goesOn = [&](int x, int y) {
+        const GroundTile* next = TileAt(x, y);
+        return next == &tile || (next && !tile.kind.empty() && next->kind == tile.kind);
+    };
+    const bool north = goesOn(column, row - 1), east = goesOn(column + 1, row);
+    const bool south = goesOn(column, row + 1), west = goesOn(column - 1, row);
     const auto picture = [&tile](const std::string& name) -> const Sprite* {
         if (!tile.pictures) return nullptr;
         const auto found = tile.pictures->All().find(name);
@@ -92,15 +131,15 @@ void TileGround::AddTop(const GroundTile& tile, int column, int row, Vec3 southW
         std::string(north ? "n" : "") + (east ? "e" : "") + (south ? "s" : "") + (west ? "w" : "");
     const Sprite* top = picture(sides.empty() ? "alone" : sides);
     if (!top) top = picture("any");
-    if (top) add({}, top, southWest, southWest + Vec3{1, 0, 1});
+    if (top) add(tile.tint, top, southWest, southWest + Vec3{1, 0, 1});
 
     const Sprite* corner = picture("corner");
     if (!corner) return;
     const auto addCorner = [&](bool isOpen, int x, int z) {
-        if (!isOpen || TileAt(column + x, row - z) == &tile) return;
+        if (!isOpen || goesOn(column + x, row - z)) return;
         const Vec3 out{static_cast<float>(x) / 2, 0, static_cast<float>(z) / 2};
         const Vec3 middle = southWest + Vec3{0.5f, 0, 0.5f};
-        add({}, corner, middle, middle + out);
+        add(tile.tint, corner, middle, middle + out);
     };
     addCorner(north && east, 1, 1);
     addCorner(south && east, 1, -1);

@@ -9,6 +9,14 @@
 // Signs without a tile leave a hole. Of the pictures of a tile, that with the names of the sides is taken on which the
 // same tile goes on: "ns" on a straight path, "new", "e"; "alone" without any, and "any" for what is missing. "corner"
 // is put where two sides go on and the tile between them doesn't; it is drawn for the upper right.
+// Tiles with the same "kind" go on in each other: a road on a bridge.
+//
+// What stands on the ground is drawn, too: a sign of "things" is any of these templates, on the tile of another sign,
+// and neither quite in its middle nor quite as large as its neighbours, unless it is "exact".
+//
+//     "things": { "t": { "on": "~", "any": ["prop-tree", "prop-pine"] },
+//                 "h": { "on": "~", "any": ["prop-hut"], "exact": true } }
+#include "engine/assets/Template.h"
 #include "engine/world/WorldShapes.h"
 
 namespace engine
@@ -17,9 +25,19 @@ struct GroundTile
 {
     RECORD(GroundTile)
     std::shared_ptr<const Atlas> pictures;
+    Color tint;                // of the pictures
+    std::string kind;          // none: only its own
     std::vector<Color> colors; // below the picture, in turn as on a chessboard
     float height = 0;          // above the lowest ground
     Color side{0.4f, 0.4f, 0.4f, 1};
+};
+
+struct GroundThing
+{
+    RECORD(GroundThing)
+    std::string on;
+    std::vector<Share<Template>> any;
+    bool exact = false;
 };
 
 class TileGround : public WorldRenderer
@@ -31,7 +49,9 @@ class TileGround : public WorldRenderer
     void Draw(WorldPen& pen, const Tint& tint) const override;
 
   protected:
-    void SetSign(Int2 place, char sign); // from the middle, to the east and north; seen when it is enabled
+    // Places are counted from the middle, to the east and north.
+    char* SignAt(Int2 place);                                   // nothing outside; a change is seen when it is enabled
+    SceneObject* Put(const Share<Template>& thing, Vec2 place); // on the ground
 
   private:
     struct Face
@@ -42,6 +62,7 @@ class TileGround : public WorldRenderer
         Vec3 out; // of a side that is only seen from there
     };
 
+    void PutThings();
     const GroundTile* TileAt(int column, int row) const;
     float HeightAt(int column, int row) const;
     void AddTiles(float height);
@@ -50,8 +71,9 @@ class TileGround : public WorldRenderer
     void AddShade(Vec3 from, Vec3 to, Vec3 inwards);
 
     std::vector<std::string> _rows;
-    std::map<std::string, GroundTile> _tiles; // by sign
-    float _shade = 0.3f;                      // how dark it is beside higher tiles
-    std::vector<Face> _faces;                 // in its object's own space, lowest and farthest first
+    std::map<std::string, GroundTile> _tiles;   // by sign
+    std::map<std::string, GroundThing> _things; // likewise
+    float _shade = 0.3f;                        // how dark it is beside higher tiles
+    std::vector<Face> _faces;                   // in its object's own space, lowest and farthest first
 };
 } // namespace engine

@@ -278,7 +278,7 @@ struct WholeBattle : FramesTest
     // Deploys whom it can afford, and uses whatever is ready. The blade is sold again and again.
     void Play()
     {
-        static constexpr Int2 tiles[] = {{3, 6}, {6, 7}, {8, 4}, {7, 6}, {6, 5}};
+        static constexpr Int2 tiles[] = {{5, 5}, {8, 7}, {5, 3}, {6, 6}, {4, 5}};
         frames::SimInputFrameT commands;
         for (std::size_t i = 1; i <= std::size(tiles); i++)
         {
@@ -490,7 +490,7 @@ TEST_F(WholeBattle, IsToldByItsFrames)
         ASSERT_TRUE(end);
         ASSERT_EQ(view.runes.size(), 1u);
         EXPECT_EQ(view.runes.begin()->second.id, "rune_power");
-        EXPECT_EQ(view.runes.begin()->second.tile, Int2(6, 7));
+        EXPECT_EQ(view.runes.begin()->second.tile, Int2(8, 7));
         EXPECT_EQ(view.frame.SimEndEventDataItems.size(), 1u);
         EXPECT_EQ(view.frame.GameInfoItem.SimState, frames::GameSimState::GameOver);
         EXPECT_EQ(view.player.Health, end->battleLog.playerLogs[0].keltoHealth);

@@ -5,6 +5,7 @@
 #include "battle/hud/RunningBattle.h"
 #include "battle/visuals/EntityPickingService.h"
 #include "battle/visuals/GameplayCameraService.h"
+#include "engine/audio/Audio.h"
 #include "engine/device/Application.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Label.h"
@@ -126,6 +127,15 @@ class BattleScreen : public SampleGame
     // The finger stays a little in front of the tile.
     static Vec2 FingerFor(Int2 tile) { return Middle(tile) + Vec2{0, -20}; }
 };
+
+TEST_F(BattleScreen, APlaceHasItsOwnMusic)
+{
+    const auto& audio = engine->Part<engine::Audio>();
+    Play("dungeon_gold_1");
+    EXPECT_TRUE(audio.IsPlaying("music-mine"));
+    Play("level_1_1");
+    EXPECT_TRUE(audio.IsPlaying("music-ingame"));
+}
 
 TEST_F(BattleScreen, AHeroIsDraggedOntoATileTurnedAndComes)
 {

@@ -4,6 +4,7 @@
 #include "KeltoGameDataTypes/schema/maps_generated.h"
 #include "KeltoRules/GridRanges.h"
 #include "KeltoRules/HeroUtility.h"
+#include "KeltoRules/PathMath.h"
 #include "KeltoSimulation/GameSim.h"
 #include "KeltoSimulation/battle/Player.h"
 #include "KeltoSimulation/battle/SimController.h"
@@ -31,7 +32,8 @@ struct Settings : IMasterClientTimeSettings, IHasAbDataConfig
 };
 
 // Deploys whoever comes next as soon as there are points for it: blockers onto the way, others where they reach much of
-// it, healers beside the others. Abilities are used when there is somebody to use them on.
+// it, shooters also for those who fly, healers beside the others. Abilities are used when there is somebody to use them
+// on.
 class SensiblePlayer
 {
   public:
@@ -44,6 +46,10 @@ class SensiblePlayer
                 if (const Path* path = map.TryGetPathById(static_cast<data::PathEnum>(id));
                     path && Crosses(*path, tile))
                     _ways[tile.GetCoord()]++;
+        for (int id = -10; id < 0; id++)
+            if (const Path* path = map.TryGetPathById(static_cast<data::PathEnum>(id)))
+                for (Tile& tile : map.GetTiles())
+                    if (FliesOver(*path, tile)) _airWays[tile.GetCoord()]++;
     }
 
     void Update()
@@ -76,6 +82,18 @@ class SensiblePlayer
         return false;
     }
 
+    static bool FliesOver(const Path& path, const Tile& tile)
+    {
+        const CatmullRomSpline way(path.Points);
+        const float length = path.ComputeXZLength();
+        for (float distance = 0; distance < length; distance += 0.25f)
+        {
+            const Vec3 place = way.Evaluate(distance) - tile.GetPosition();
+            if (std::abs(place.x) < 0.5f && std::abs(place.z) < 0.5f) return true;
+        }
+        return false;
+    }
+
     void Deploy(PlayerHero& hero)
     {
         HeroUnit& unit = hero.GetHeroSpawnInstance();
@@ -84,6 +102,7 @@ class SensiblePlayer
             unit.GetBasicAttack()->GetActionData().TargetingGrid, identity.HeroInstance);
         if (!range) return;
         const bool heals = identity.HeroData->Role == data::Role::Healer;
+        const bool shoots = !heals && identity.HeroData->Block == 0;
         Tile* best = nullptr;
         auto bestFacing = data::Facing::NORTH;
         double most = 0;
@@ -102,6 +121,7 @@ class SensiblePlayer
                     const Tile* reached = map.GetTile(coord);
                     if (heals && reached && reached->GetOccupyingHero()) worth += 4;
                     if (const int* ways = _ways.Find(coord)) worth += *ways * (heals ? 0.2 : 1);
+                    if (const int* ways = shoots ? _airWays.Find(coord) : nullptr) worth += *ways;
                 }
                 if (worth <= most) continue;
                 most = worth;
@@ -115,7 +135,7 @@ class SensiblePlayer
     ISimContext& _context;
     PcgRandom& _random;
     Player& _player;
-    PlaceMap<Int2, int> _ways; // how many lead over a tile
+    PlaceMap<Int2, int> _ways, _airWays; // how many lead over a tile
 };
 
 struct Record
