@@ -70,6 +70,9 @@ set(kelto_drawing_libraries SDL2::SDL2 Freetype::Freetype harfbuzz::harfbuzz PNG
 # For the passwords of accounts.
 find_library(kelto_passwords_library crypt REQUIRED)
 
+# For what the small servers know of the players.
+find_library(kelto_database_library sqlite3 REQUIRED)
+
 # For what players write.
 find_library(kelto_expressions_library pcre2-8 REQUIRED)
 

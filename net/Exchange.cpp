@@ -34,9 +34,11 @@ struct Attempt
     bool isSslIssue = false;
 };
 
-Task<Attempt> Post(std::string url, std::vector<std::uint8_t> bytes)
+// By the key a server knows a request that it has answered already, though the answer was lost.
+Task<Attempt> Post(std::string url, std::vector<std::uint8_t> bytes, std::string key)
 {
-    HttpRequest request{"POST", std::move(url), {{"Content-Type", "application/octet-stream"}}};
+    HttpRequest request{
+        "POST", std::move(url), {{"Content-Type", "application/octet-stream"}, {"Idempotency-Key", std::move(key)}}};
     request.body.assign(bytes.begin(), bytes.end());
     request.sizeLimit = maxMessageSize;
     Attempt attempt;
@@ -77,7 +79,7 @@ Task<SendResult> ServerCommunicator::SendHttpMessage(RequestPtr request)
             co_return unanswered;
         }
         if (!request->IsOutOfOrder()) NetworkSendRequest::Fire(message);
-        const Attempt attempt = co_await GoOnAfter{Post(address + "msg", PackMessage(message))};
+        const Attempt attempt = co_await GoOnAfter{Post(address + "msg", PackMessage(message), request->Key)};
         const HttpResponse* response = attempt.response.get();
         if (response) lastStatus = response->status;
 

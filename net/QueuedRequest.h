@@ -2,6 +2,7 @@
 // A request on its way to the game server, and what came of it. The communicator's own.
 #include "KeltoNetworking/Messages.h"
 #include "KeltoNetworking/game/envelopes_generated.h"
+#include "ZorvikCore/UniqueId.h"
 #include <functional>
 #include <optional>
 
@@ -12,6 +13,7 @@ struct QueuedRequest
     static constexpr int outOfOrderId = -1;
 
     gamemsg::RequestT RequestMessage;
+    const std::string Key = UniqueId::NewRandom(); // the same however often it is sent, also in the next session
     const MessageType* ExpectedResponseType = nullptr;
     std::function<void(std::shared_ptr<void> reply)> Callback; // destroyed uncalled, it cancels who waits
     bool RequiresNewSessionToken = false;

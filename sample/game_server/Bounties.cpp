@@ -158,8 +158,8 @@ static void LearnBounties(SamplePlayer& player)
 {
     player.resets.push_back([&player](const SamplePlayer::Due& due) {
         std::erase_if(player.Of<BountyRecords>().board, [&](const auto& bounty) {
-            return due.day && bounty.StartTime <= 0 &&
-                   !player.gameData.GetItem<SO_BountyBoardData>(bounty.DataId)->IgnoreRollover;
+            const auto* row = player.gameData.GetItem<SO_BountyBoardData>(bounty.DataId);
+            return !row || (due.day && bounty.StartTime <= 0 && !row->IgnoreRollover);
         });
     });
     player.Learn<GetBountiesRequestT, StartBountyRequestT, ClaimBountyRequestT, ClaimMultipleBountiesRequestT>(

@@ -92,7 +92,9 @@ struct Campaigns
         ById<std::shared_ptr<StarRewardsInfoT>> groups;
         for (const std::string& id : records.starRewards)
         {
-            const Text& group = player.gameData.GetItem<SO_StarRewardsData>(id)->GroupId;
+            const auto* row = player.gameData.GetItem<SO_StarRewardsData>(id);
+            if (!row) continue;
+            const Text& group = row->GroupId;
             auto& info = groups[group];
             if (!info) info = std::make_shared<StarRewardsInfoT>(StarRewardsInfoT{.GroupId = group});
             info->RewardsCollected.push_back(id);

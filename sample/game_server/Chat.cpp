@@ -165,7 +165,22 @@ json ChatRooms::Unread(const std::string& name, const json& request)
     return {{"success", true}, {"roomUpdates", json::array({update})}};
 }
 
-HttpResponse ChatRooms::Answer(const std::string& path, const SamplePlayer* player, const std::string& body)
+namespace
+{
+struct BlockedPlayers
+{
+    ById<std::string> cards; // as his client knows them, by account
+};
+
+json ListBlocked(SamplePlayer& player)
+{
+    json list = json::array();
+    for (const auto& [account, card] : player.Of<BlockedPlayers>().cards) list.push_back(json::parse(card));
+    return {{"mutedPlayers", list}};
+}
+} // namespace
+
+HttpResponse ChatRooms::Answer(const std::string& path, SamplePlayer* player, const std::string& body)
 {
     const json request = json::parse(body, nullptr, false);
     if (!player) return {401};
@@ -176,7 +191,7 @@ HttpResponse ChatRooms::Answer(const std::string& path, const SamplePlayer* play
     Guest& guest = Know(*player);
     json reply = {{"success", true}};
     if (path == "/chat/launch")
-        reply.update({{"chatSettings", {{"mutedPlayers", guest.mutedPlayers}}},
+        reply.update({{"chatSettings", ListBlocked(*player)},
                       {"stickies", json::array()},
                       {"bans", guest.ban.is_null() ? json::array() : json::array({guest.ban})}});
     else if (path == "/chat/rooms/global/join")
@@ -213,12 +228,10 @@ HttpResponse ChatRooms::Answer(const std::string& path, const SamplePlayer* play
     else if (path == "/chat/settings/mute" || path == "/chat/settings/unmute")
     {
         const json card = request.value("playerInfo", json::object());
-        json others = json::array();
-        for (const json& muted : guest.mutedPlayers)
-            if (muted.value("aid", "") != card.value("aid", "")) others.push_back(muted);
-        if (path.ends_with("/mute")) others.push_back(card);
-        guest.mutedPlayers = others;
-        reply["chatSettings"] = {{"mutedPlayers", others}};
+        auto& blocked = player->Of<BlockedPlayers>().cards;
+        blocked.erase(card.value("aid", ""));
+        if (path.ends_with("/mute")) blocked[card.value("aid", "")] = card.dump();
+        reply["chatSettings"] = ListBlocked(*player);
     }
     else if (path != "/chat/messages/report")
         return {404};

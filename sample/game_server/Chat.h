@@ -27,7 +27,7 @@ class ChatRooms
     static std::shared_ptr<ChatRooms> Get();
     ChatRooms();
 
-    HttpResponse Answer(const std::string& path, const SamplePlayer* player, const std::string& body);
+    HttpResponse Answer(const std::string& path, SamplePlayer* player, const std::string& body);
     void Meet(SamplePlayer& player); // as he is now; all hear of his best new heroes
     void Ban(const std::string& account, const std::string& reason, int seconds);
     std::shared_ptr<gamemsg::PlayerLookupInfoT> ProfileOf(const std::string& account); // nothing if nobody has met him
@@ -45,7 +45,6 @@ class ChatRooms
     {
         std::string room = "global_1";
         std::int64_t lastSent = 0; // by his own clock
-        Json mutedPlayers = Json::array();
         Json ban;
         std::shared_ptr<gamemsg::PlayerLookupInfoT> profile;
     };

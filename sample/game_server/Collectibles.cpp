@@ -11,7 +11,6 @@ using nlohmann::json;
 
 namespace
 {
-constexpr int lockMessage = -2; // "1 12" locks number 12, "0 12" unlocks it
 constexpr std::size_t mostOnAPage = 200;
 
 struct Transaction
@@ -196,10 +195,7 @@ HttpResponse Lock(SampleWorld& world, const HttpRequest& request)
     SamplePlayer& player = world.PlayerOf(*account);
     if (!player.heroes.contains(id) && !player.gear.contains(id))
         return JsonReply({{"success", false}, {"reason", "not his"}});
-    const std::string message = (body.value("lock", false) ? "1 " : "0 ") + id;
-    const gamemsg::RequestT change{.MessageType = lockMessage, .MessageData = {message.begin(), message.end()}};
-    world.Write(*account, player.present, PackMessage(change));
-    player.Answer(change);
+    player.Lock(id, body.value("lock", false));
     return JsonReply({{"success", true}, {"reason", ""}});
 }
 
@@ -216,6 +212,12 @@ bool SamplePlayer::OpenTreasury(const std::string& id)
     const auto& types = gameData.GetResource<SO_Equipment>()->GetKeys();
     AddGear(id, std::string(Choose(types, [](std::string_view) { return 1; })));
     return true;
+}
+
+void SamplePlayer::Lock(const std::string& id, bool isLocked)
+{
+    auto& locked = Of<CollectibleRecords>().locked;
+    isLocked ? void(locked.insert(id)) : void(locked.erase(id));
 }
 
 void SamplePlayer::SellSomebody()
@@ -245,11 +247,4 @@ struct Treasuries
 
 static const SampleFeature collectibles([](SamplePlayer& player) {
     player.Learn<gamemsg::DebugAwardNftTreasuryRequestT>(Treasuries{player});
-    player.Learn(lockMessage, [&player](const gamemsg::RequestT& request, gamemsg::ResponseT&) {
-        const std::string text(request.MessageData.begin(), request.MessageData.end());
-        if (text.starts_with("1"))
-            player.Of<CollectibleRecords>().locked.insert(text.substr(2));
-        else
-            player.Of<CollectibleRecords>().locked.erase(text.substr(2));
-    });
 });

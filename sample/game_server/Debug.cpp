@@ -34,6 +34,7 @@ struct Debug
 
     DebugResponseT AddAll(const std::vector<std::shared_ptr<DebugCurrencyRecordT>>& records)
     {
+        if (std::ranges::count(records, nullptr)) return {};
         for (const auto& record : records)
             player.Add(record->CurrencyId, std::max(record->Quantity, -player.Balance(record->CurrencyId)));
         return done;
@@ -87,7 +88,7 @@ struct Debug
     {
         for (const auto& record : records)
         {
-            HeroSnapshotT* hero = player.Hero(record->HeroUniqueId);
+            HeroSnapshotT* hero = record ? player.Hero(record->HeroUniqueId) : nullptr;
             if (!hero) return {};
             hero->Level = record->Level;
             hero->Ascension = record->Ascension;
@@ -112,6 +113,7 @@ struct Debug
     {
         for (const auto& record : records)
         {
+            if (!record) return {};
             const auto levels = player.rows.GetItemList<SO_CampaignLevelsData>(record->CampaignId, false);
             if (levels.empty()) return {};
             auto& campaign = player.campaigns[record->CampaignId];

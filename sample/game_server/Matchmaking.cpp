@@ -165,22 +165,28 @@ struct Matchmaking
 };
 } // namespace
 
-std::vector<RequestT> SamplePlayer::TakeNews()
+bool SamplePlayer::HasNews()
 {
-    std::vector<RequestT> all;
-    if (!_matches) return all;
-    for (const MatchNews& news : _matches->TakeNews(account.Id))
+    if (!_matches) return false;
+    for (const auto& [kind, match] : _matches->TakeNews(account.Id))
     {
-        EndBattleRequestT end;
-        end.BattleId = news.matchId;
-        if (news.kind != MatchNews::Kind::Began)
-            end.PerformanceInfo = std::make_shared<BattlePerformanceInfoT>(
-                BattlePerformanceInfoT{.Won = news.kind == MatchNews::Kind::Won});
-        RequestT& request = all.emplace_back();
-        request.MessageType = newsOfMatches;
-        request.MessageData = PackMessage(end);
+        EndBattleRequestT& end = _news.emplace_back();
+        end.BattleId = match;
+        if (kind != MatchNews::Kind::Began)
+            end.PerformanceInfo =
+                std::make_shared<BattlePerformanceInfoT>(BattlePerformanceInfoT{.Won = kind == MatchNews::Kind::Won});
     }
-    return all;
+    return !_news.empty();
+}
+
+void SamplePlayer::HearNews()
+{
+    for (const EndBattleRequestT& match : _news) HearOfMatch(match);
+}
+
+void SamplePlayer::HearOfMatch(const EndBattleRequestT& match)
+{
+    Matchmaking{*this}.Hear(match);
 }
 
 MatchServer& SamplePlayer::Matches()
@@ -191,10 +197,8 @@ MatchServer& SamplePlayer::Matches()
 
 static void LearnMatches(SamplePlayer& player)
 {
-    const Matchmaking matchmaking{player};
     player.Learn<FindMatchRequestT, GetCurrentMatchRequestT, GetMatchRewardsRequestT, DebugSetMMRRequestT,
-                 DebugGetMMRRequestT>(matchmaking);
-    player.hearOfMatch = [matchmaking](const EndBattleRequestT& news) { matchmaking.Hear(news); };
+                 DebugGetMMRRequestT>(Matchmaking{player});
 }
 
 static const SampleFeature matches(&LearnMatches);

@@ -23,9 +23,12 @@ constexpr const char* everyCode = "123456";
 json Describe(const SampleAccount& account, SampleWorld& world)
 {
     const auto& details = world.PlayerOf(account).account;
-    json player{
-        {"id", details.Id.Str()}, {"screenname", details.AccountName.Str()}, {"discriminator", account.number + 1},
-        {"token", account.token}, {"createdOn", account.createdOn},          {"lastLogin", account.lastLogin}};
+    json player{{"id", details.Id.Str()},
+                {"screenname", details.AccountName.Str()},
+                {"discriminator", account.number + 1},
+                {"token", world.TokenOf(account)},
+                {"createdOn", account.createdOn},
+                {"lastLogin", account.lastLogin}};
     if (!account.google.empty())
         player["googleAccount"] = {
             {"id", account.google}, {"email", account.google + "@example.com"}, {"verified", true}};
@@ -63,12 +66,12 @@ std::string SecretOf(const std::string& hash)
 struct Conflict
 {
     std::string installId;
-    Account here, other;
+    int here = -1, other = -1; // the accounts' numbers
 };
 
 Conflict& OpenConflict(SampleWorld& world)
 {
-    return world.PlayerOf(*world.accounts.front()).Of<Conflict>();
+    return world.PlayerOf(world.accounts.begin()->second).Of<Conflict>();
 }
 
 bool HasWonSomething(const SampleAccount& account, SampleWorld& world)
@@ -77,17 +80,16 @@ bool HasWonSomething(const SampleAccount& account, SampleWorld& world)
                                [](const auto& campaign) { return campaign.second.HighestLevelUnlocked > 0; });
 }
 
-HttpResponse AskWhichOne(SampleWorld& world, Conflict conflict)
+HttpResponse AskWhichOne(SampleWorld& world, const std::string& device, const SampleAccount& here,
+                         const SampleAccount& other)
 {
-    const SampleAccount& other = *conflict.other;
     json profile = Describe(other, world);
     profile["googleAccount"] = other.google;
     profile.erase("dravoniAccount");
     profile["zorvikAccount"] = {{"email", other.email}, {"username", other.email}};
-    const json reply{{"errorCode", "accountConflict"},
-                     {"player", Describe(*conflict.here, world)},
-                     {"conflicts", json::array({profile})}};
-    OpenConflict(world) = std::move(conflict);
+    const json reply{
+        {"errorCode", "accountConflict"}, {"player", Describe(here, world)}, {"conflicts", json::array({profile})}};
+    OpenConflict(world) = {device, here.number, other.number};
     return JsonReply(reply);
 }
 
@@ -113,7 +115,7 @@ HttpResponse LogIn(SampleWorld& world, const HttpRequest& request)
     const Account here = device.empty() ? nullptr : world.FindByDevice(device); // a password can be tried without one
     const std::string language = body.value("deviceInfo", json::object()).value("language", "");
     if (here && here->lastLogin == 0 && language == "French") here->name = "Joueur";
-    Account account;
+    Account account = nullptr;
     // By these two nobody is refused: whoever comes for the first time is known from then on.
     for (const auto& [name, known] :
          {std::pair(by.dravoni, &SampleAccount::dravoni), std::pair(by.google, &SampleAccount::google)})
@@ -135,15 +137,15 @@ HttpResponse LogIn(SampleWorld& world, const HttpRequest& request)
 
     if (world.trouble == "conflict" && account == here)
     {
-        const auto other = std::ranges::find_if(world.accounts, [&](const Account& each) { return each != here; });
-        account = other == world.accounts.end() ? world.FindByDevice("another device") : *other;
+        const auto other = std::ranges::find_if(world.accounts, [&](const auto& each) { return &each.second != here; });
+        account = other == world.accounts.end() ? world.FindByDevice("another device") : &other->second;
     }
     if (here && account != here && (world.trouble == "conflict" || HasWonSomething(*here, world)))
     {
         if (world.trouble == "conflict") world.trouble.clear();
-        return AskWhichOne(world, {device, here, account});
+        return AskWhichOne(world, device, *here, *account);
     }
-    if (world.trouble == "code" && !account->isVerified)
+    if (world.trouble == "code")
         return JsonReply({{"errorCode", "verificationRequired"}, {"player", Describe(*account, world)}});
 
     account->lastLogin = DateTime::UtcNow().UnixSeconds();
@@ -157,8 +159,9 @@ HttpResponse Adopt(SampleWorld& world, const HttpRequest& request)
 {
     Conflict& conflict = OpenConflict(world);
     const Account chosen = world.FindByToken(BearerOf(request));
-    if (!chosen || (chosen != conflict.here && chosen != conflict.other)) return Refuse("other");
-    SampleAccount& left = chosen == conflict.here ? *conflict.other : *conflict.here;
+    if (!chosen || (chosen->number != conflict.here && chosen->number != conflict.other)) return Refuse("other");
+    SampleAccount& left =
+        *world.Find(&SampleAccount::number, chosen->number == conflict.here ? conflict.other : conflict.here);
     for (const auto name : {&SampleAccount::google, &SampleAccount::dravoni})
         if (((*chosen).*name).empty()) std::swap((*chosen).*name, left.*name);
     if (chosen->email.empty())
@@ -179,15 +182,6 @@ HttpResponse Verify(SampleWorld& world, const HttpRequest& request)
     return JsonReply(json::object());
 }
 
-// A quest waits for it.
-void TellGameOfLink(SampleWorld& world, const SampleAccount& account)
-{
-    SamplePlayer& player = world.PlayerOf(account);
-    const gamemsg::RequestT news{.MessageType = SamplePlayer::newsOfLink};
-    world.Write(account, player.present, PackMessage(news));
-    player.Answer(news);
-}
-
 template <std::string SampleAccount::* Name>
 HttpResponse LinkByName(SampleWorld& world, const HttpRequest& request)
 {
@@ -198,8 +192,7 @@ HttpResponse LinkByName(SampleWorld& world, const HttpRequest& request)
     if (name.empty()) return Refuse("other");
     if (owner && owner != here) return Refuse("emailInUse");
     (*here).*Name = name;
-    world.Remember();
-    TellGameOfLink(world, *here);
+    world.PlayerOf(*here).HearOfLink(); // a quest waits for it
     return Accept(*here, world);
 }
 
@@ -215,8 +208,7 @@ HttpResponse LinkByEmail(SampleWorld& world, const HttpRequest& request)
     here->secret = SecretOf(by.hash);
     here->emailStatus = NeedsConfirmation;
     here->looksAtStatus = 0;
-    world.Remember();
-    TellGameOfLink(world, *here);
+    world.PlayerOf(*here).HearOfLink(); // a quest waits for it
     return Accept(*here, world);
 }
 
@@ -224,11 +216,7 @@ HttpResponse LookAtStatus(SampleWorld& world, const HttpRequest& request)
 {
     const Account account = world.FindByToken(BearerOf(request));
     if (!account) return {401};
-    if (account->emailStatus == NeedsConfirmation && ++account->looksAtStatus >= 3)
-    {
-        account->emailStatus = Confirmed;
-        world.Remember();
-    }
+    if (account->emailStatus == NeedsConfirmation && ++account->looksAtStatus >= 3) account->emailStatus = Confirmed;
     return Accept(*account, world);
 }
 
@@ -239,7 +227,6 @@ HttpResponse Unlink(SampleWorld& world, const HttpRequest& request)
     if (!account || request.method != "DELETE") return {401};
     ((*account).*Name).clear();
     if (Name == &SampleAccount::email) account->emailStatus = None;
-    world.Remember();
     return JsonReply(json::object());
 }
 
@@ -279,7 +266,6 @@ HttpResponse ChangePassword(SampleWorld& world, const HttpRequest& request)
     if (!isAllowed) return Refuse("passwordInvalid");
     account->secret = secret;
     account->emailStatus = Confirmed;
-    world.Remember();
     return Accept(*account, world);
 }
 

@@ -53,6 +53,12 @@ void SamplePlayer::Count(QuestObjective objective, const std::string& what, int 
     }
 }
 
+void SamplePlayer::HearOfLink()
+{
+    account.HasLinkedAccount = true;
+    Count(QuestObjective::LinkAccount);
+}
+
 namespace
 {
 struct Quests
@@ -172,10 +178,6 @@ static void LearnQuests(SamplePlayer& player)
     player.resets.push_back([&player](const SamplePlayer::Due& due) { Quests{player}.Reset(due); });
     player.Learn<QuestsInitRequestT, CalculateQuestResetTimersRequestT, StartQuestsRequestT, ProgressQuestsRequestT,
                  CompleteQuestRequestT, CompleteQuestsRequestT>(Quests{player});
-    player.Learn(SamplePlayer::newsOfLink, [&player](const RequestT&, ResponseT&) {
-        player.account.HasLinkedAccount = true;
-        player.Count(QuestObjective::LinkAccount);
-    });
 }
 
 static const SampleFeature quests(&LearnQuests);

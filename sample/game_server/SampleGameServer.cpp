@@ -3,6 +3,8 @@
 #include "KeltoNetworking/Messages.h"
 #include "KeltoNetworking/game/debug_generated.h"
 #include "KeltoNetworking/game/session_generated.h"
+#include "ZorvikCore/Logger.h"
+#include "ZorvikCore/Md5.h"
 #include "sample/game_server/Chat.h"
 #include "sample/game_server/SampleWorld.h"
 #include "sample/match_server/MatchServer.h"
@@ -17,12 +19,15 @@ static HttpResponse Reply(const ResponseT& reply, bool compressed = false)
     return {200, {}, {bytes.begin(), bytes.end()}};
 }
 
+static std::span<const std::uint8_t> BytesOf(const std::string& text)
+{
+    return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()};
+}
+
 struct SampleGameServer::State
 {
     SampleWorld world;
     std::string expired; // how it is told that the session has ended, until somebody logs in
-    // By account. Whoever asks again because the answer was lost hears the same, and pays once.
-    std::map<int, std::pair<std::string, HttpResponse>> answered;
     std::shared_ptr<ChatRooms> chat = ChatRooms::Get();
     HttpServer http{[this](const HttpRequest& request) { return Serve(request); }};
 
@@ -31,7 +36,32 @@ struct SampleGameServer::State
     {
     }
 
+    // Either all of it has happened, or nothing.
     HttpResponse Serve(const HttpRequest& http)
+    {
+        if (!world.Begin()) return {503};
+        std::optional<HttpResponse> response;
+        try
+        {
+            response = Answer(http);
+        }
+        catch (...)
+        {
+            Logger::Exception(std::current_exception(), "A request failed", Owner::Default, {{"url", http.url}});
+        }
+        if (world.End(response.has_value())) return *response;
+        const auto request = http.url == "/msg" ? ReadRequest(http) : nullptr;
+        if (!request) return {500};
+        return Fail(*request, response ? FailureReason::FailedToSave : FailureReason::ErrorProcessingRequest);
+    }
+
+    static std::shared_ptr<RequestT> ReadRequest(const HttpRequest& http)
+    {
+        const auto request = ParseMessage<RequestT>(BytesOf(http.body));
+        return request && request->MessageType >= 0 ? request : nullptr;
+    }
+
+    HttpResponse Answer(const HttpRequest& http)
     {
         world.url = this->http.Url("/");
         if (constexpr std::string_view wish = "/trouble/"; http.url.starts_with(wish))
@@ -59,9 +89,8 @@ struct SampleGameServer::State
 
     HttpResponse AnswerGame(const HttpRequest& http)
     {
-        const auto* bytes = reinterpret_cast<const std::uint8_t*>(http.body.data());
-        const auto request = ParseMessage<RequestT>({bytes, http.body.size()});
-        if (!request || request->MessageType < 0) return {400};
+        const auto request = ReadRequest(http);
+        if (!request) return {400};
         if (world.trouble == "down") return {503};
         if (world.trouble == "timeout" || world.trouble == "500")
             return {std::exchange(world.trouble, "") == "500" ? 500 : HttpServer::noAnswer};
@@ -74,32 +103,28 @@ struct SampleGameServer::State
             if (world.trouble == "update") MakeOld(*request);
         }
         if (!expired.empty()) return Fail(*request, FailureReason::SessionExpired, expired == "compressed");
-        auto& [lastRequest, lastReply] = answered[account->number];
-        if (request->RequestId > 1 && http.body == lastRequest) return lastReply;
+        // Who asks again because the answer was lost says so by the same key, also in another session.
+        std::string key = HeaderOf(http, "Idempotency-Key");
+        if (key.empty() && request->RequestId > 1) key = Md5(http.body);
+        if (const auto answer = key.empty() ? std::nullopt : world.FindAnswer(*account, key))
+        {
+            const auto reply = ParseMessage<ResponseT>(BytesOf(*answer));
+            reply->RequestId = request->RequestId;
+            return Reply(*reply);
+        }
         if (request->MessageType == MessageTypeOf<DebugForceSessionTimeoutRequestT>().id) expired = "expired";
         SamplePlayer& player = world.PlayerOf(*account);
-        for (const RequestT& news : player.TakeNews())
-        {
-            world.Write(*account, player.present, PackMessage(news));
-            player.Answer(news);
-        }
-        if (request->MessageType != MessageTypeOf<PingRequestT>().id)
-            world.Write(*account, player.present, {bytes, http.body.size()});
-        const ResponseT reply = player.Answer(*request);
-        chat->Meet(player);
         if (world.trouble == "transaction")
         {
             world.trouble.clear();
             player.SellSomebody();
         }
-        lastRequest = http.body;
-        lastReply = Reply(reply);
-        if (world.trouble == "lost")
-        {
-            world.trouble = "down";
-            return {503};
-        }
-        return lastReply;
+        HttpResponse reply = Reply(player.Answer(*request));
+        chat->Meet(player);
+        if (!key.empty()) world.KeepAnswer(*account, key, reply.body);
+        if (world.trouble != "lost") return reply;
+        world.trouble = "down";
+        return {503};
     }
 
     void MakeOld(RequestT& request)
@@ -113,17 +138,7 @@ struct SampleGameServer::State
 
     HttpResponse LetADayPass()
     {
-        for (const auto& account : world.accounts)
-        {
-            SamplePlayer& player = world.PlayerOf(*account);
-            const AccountDetailsT& clock = player.account;
-            RequestT request;
-            request.MessageType = MessageTypeOf<DebugSetTimeOffsetRequestT>().id;
-            request.MessageData = PackMessage(DebugSetTimeOffsetRequestT{
-                .Days = clock.TimeOffsetDays + 1, .Hours = clock.TimeOffsetHours, .Minutes = clock.TimeOffsetMinutes});
-            world.Write(*account, player.present, PackMessage(request));
-            player.Answer(request);
-        }
+        for (const auto& [number, account] : world.accounts) world.PlayerOf(account).account.TimeOffsetDays++;
         expired = "expired";
         return {200, {}, "Good morning!\n"};
     }
@@ -132,9 +147,9 @@ struct SampleGameServer::State
     bool MakeTroubleInMatches(const std::string& kind)
     {
         bool isKnown = false;
-        for (const auto& account : world.accounts)
+        for (const auto& [number, account] : world.accounts)
         {
-            SamplePlayer& player = world.PlayerOf(*account);
+            SamplePlayer& player = world.PlayerOf(account);
             isKnown |= player.Matches().MakeTrouble(player.account.Id, kind);
         }
         return isKnown;
@@ -147,10 +162,10 @@ struct SampleGameServer::State
         if (kind == "maintenance")
         {
             const DateTime begin = DateTime::UtcNow() + TimeSpan::FromMinutes(1);
-            for (const auto& account : world.accounts)
-                world.PlayerOf(*account).maintenance = {.PlannedMaintenance = true,
-                                                        .BeginTime = begin.UnixSeconds(),
-                                                        .EndTime = (begin + TimeSpan::FromMinutes(2)).UnixSeconds()};
+            for (const auto& [number, account] : world.accounts)
+                world.PlayerOf(account).maintenance = {.PlannedMaintenance = true,
+                                                       .BeginTime = begin.UnixSeconds(),
+                                                       .EndTime = (begin + TimeSpan::FromMinutes(2)).UnixSeconds()};
         }
         else if (kind == "expired" || kind == "compressed")
             expired = kind;
@@ -159,8 +174,8 @@ struct SampleGameServer::State
         else if (kind == "over")
             world.trouble.clear();
         else if (kind == "ban")
-            for (const auto& account : world.accounts)
-                chat->Ban(world.PlayerOf(*account).account.Id, "You have annoyed the sheep.", 60);
+            for (const auto& [number, account] : world.accounts)
+                chat->Ban(world.PlayerOf(account).account.Id, "You have annoyed the sheep.", 60);
         else if (!MakeTroubleInMatches(kind))
             return {404};
         return {200, {}, "As you wish: " + kind + "\n"};

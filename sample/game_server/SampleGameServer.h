@@ -3,7 +3,7 @@
 // remember everybody where they have a folder.
 //
 //     SampleGameServer server;                      // with the game data beside the program; forgets when it ends
-//     SampleGameServer server(dataFolder);          // goes on with "accounts.json" and the journals there
+//     SampleGameServer server(dataFolder);          // goes on with the "players.db" there, which others may use too
 //     PlayerLaunch::SetAddress(server.Url());       // "http://127.0.0.1:40123/"
 //
 // Who comes from a device that it doesn't know is a new player. From `playersDevice` comes the sample's player, who has

@@ -80,9 +80,11 @@ SampleFeature::SampleFeature(void (*learn)(SamplePlayer&))
 }
 
 SamplePlayer::SamplePlayer(const IGameDataProvider& data, DateTime born, int number)
-    : _number(number), gameData(data), present(born), random(static_cast<int>(born.Ticks() / 10'000)),
-      updates(std::make_shared<UpdatesT>())
+    : _number(number), gameData(data), present(born), random(static_cast<int>(born.Ticks() / 10'000))
 {
+    BeginUpdates();
+    lastCollectible = number * mostCollectibles;
+    records.Add<Belongings>(*this);
     const std::string which = number == 0 ? "" : std::to_string(IsNewcomer() ? number : number / mostOnAServer + 1);
     account = {.Id = number == 0 ? "sample_player" : (IsNewcomer() ? "player_" : "sample_player_") + which,
                .Level = 1,
@@ -95,38 +97,67 @@ SamplePlayer::SamplePlayer(const IGameDataProvider& data, DateTime born, int num
     Add("pvp_energy", constants.PvPMaxEnergy());
     Add("equip_energy", constants.MaxEquipEnergy());
     account.LastAcceptedTermsVersion = IsNewcomer() ? -1 : termsVersion;
-    for (const std::string_view hero : gameData.GetResource<SO_HeroData>()->GetKeys())
-        if (!IsNewcomer() || std::ranges::count(firstTeam, hero))
-            AddHero(std::to_string(++lastCollectible), std::string(hero));
-    OpenCampaigns();
+    TakeWhatIsNew();
     SendMail("mail_welcome");
 
     for (const auto learn : Features()) learn(*this);
+    BeginUpdates();
+}
+
+namespace
+{
+struct FirstHeroes
+{
+    std::set<std::string> met;
+};
+} // namespace
+
+void SamplePlayer::TakeWhatIsNew()
+{
+    for (const std::string_view hero : gameData.GetResource<SO_HeroData>()->GetKeys())
+        if ((!IsNewcomer() || std::ranges::count(firstTeam, hero)) && Of<FirstHeroes>().met.emplace(hero).second)
+            AddHero(std::to_string(++lastCollectible), std::string(hero));
+    OpenCampaigns();
+}
+
+void SamplePlayer::KeepIn(Database& database)
+{
+    // What the game data no longer know waits there until they know it again.
+    records.KeepIn(database, _number, [this] {
+        std::erase_if(heroes, [&](const auto& hero) { return !gameData.GetItem<SO_HeroData>(hero.second.Id); });
+        std::erase_if(gear, [&](const auto& piece) { return !gameData.GetItem<SO_Equipment>(piece.second.type); });
+        std::erase_if(books, [&](const auto& book) { return !gameData.GetItem<SO_TomeData>(book.second); });
+        std::erase_if(runs, [&](const auto& run) { return !rows.GetItem<SO_LevelData>(run.first); });
+    });
+    TakeWhatIsNew();
+    BeginUpdates();
+}
+
+void SamplePlayer::BeginUpdates()
+{
+    updates = std::make_shared<UpdatesT>();
+    updates->InventoryLevel = -1; // unchanged
 }
 
 ResponseT SamplePlayer::Answer(const RequestT& request)
 {
     ResponseT response;
-    if (request.MessageType == newsOfMatches)
-    {
-        _news.push_back(request.MessageData);
-        return response;
-    }
     response.RequestId = request.RequestId;
-    if (!std::exchange(_hasNews, request.MessageType < 0)) // what those have changed is told with the next answer
-    {
-        updates = std::make_shared<UpdatesT>();
-        updates->InventoryLevel = -1; // unchanged
-    }
     response.Updates = updates;
-    for (const auto& data : std::exchange(_news, {}))
-        if (const auto news = ParseMessage<EndBattleRequestT>(data)) hearOfMatch(*news);
     const auto handler = _handlers.find(request.MessageType);
     if (handler == _handlers.end())
         AnswerUnknown(request.MessageType, response);
     else
         handler->second(request, response);
+    BeginUpdates();
     return response;
+}
+
+void SamplePlayer::HasAnswered(bool isKept)
+{
+    if (isKept) return _news.clear();
+    summoned.clear();
+    BeginUpdates();
 }
 
 void SamplePlayer::Fail(FailureReason reason, ResponseT& response)

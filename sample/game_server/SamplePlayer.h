@@ -13,9 +13,11 @@
 //         player.Learn<GetMailRequestT, ClaimMailRequestT>(Mail{player});
 //     });
 //
-// What only one feature keeps stands there too, as a plain struct:
+// What only one feature keeps stands there too, as a plain struct, and outlives the server (see Records.h):
 //
 //     player.Of<Letters>().unread++;
+//
+// A request that fails leaves him as he was. Changed game data change nothing that he has.
 //
 // What others do to it is a function of the player that is written there, such as SendMail.
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
@@ -28,7 +30,7 @@
 #include "KeltoNetworking/game/session_generated.h"
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/PcgRandom.h"
-#include "ZorvikCore/TypeName.h"
+#include "sample/game_server/Records.h"
 #include <functional>
 #include <map>
 #include <set>
@@ -86,11 +88,43 @@ void TellAll(std::vector<std::shared_ptr<T>>& list, const ById<T>& records)
     for (const auto& [id, record] : records) Tell(list, record);
 }
 
-struct SamplePlayer
+// What several features share of what he has.
+struct Belongings
 {
-    // Born in the same moment and asked for the same in the same moments, he is the same. Number 0 is the sample's player,
-    // who has everything behind him, and so is the first of each further server; all others begin as anybody does. They
-    // have other ids than he, also of their heroes: they may meet in a match.
+    struct Gear
+    {
+        std::string type; // of its row
+        data::EquipmentSlot slot;
+        data::LootQuality quality = data::LootQuality::Common;
+        int stars = 1, level = 1;
+        int storedXp = 0;   // towards the next level
+        ById<int> paid;     // other currencies towards it
+        std::string wornBy; // a hero, or nobody
+    };
+
+    gamemsg::AccountDetailsT account;
+    std::vector<Text> seen;
+
+    ById<gamemsg::CurrencyPairT> wallet;
+    ById<gamemsg::HeroSnapshotT> heroes;
+    ById<std::string> books; // their rows of game data
+    ById<Gear> gear;
+    int lastCollectible = 0;
+
+    ById<gamemsg::TeamT> teams;
+
+    ById<gamemsg::CampaignProgressT> campaigns;
+    ById<gamemsg::LevelRunInfoT> runs;
+    ById<DateTime> dungeonPasses;                     // when they end, by campaign
+    ById<std::string> battles;                        // levels by battle
+    ById<gamemsg::AutoPlayLogResponseT> autoPlayLogs; // by level
+};
+
+struct SamplePlayer : Belongings
+{
+    // As he begins. Number 0 is the sample's player, who has everything behind him, and so is the first of each further
+    // server; all others begin as anybody does. They have other ids than he, also of their heroes: they may meet in a
+    // match.
     explicit SamplePlayer(const IGameDataProvider& data, DateTime born = DateTime::UtcNow(), int number = 0);
 
     static constexpr int mostOnAServer = 1000;
@@ -116,28 +150,22 @@ struct SamplePlayer
          ...);
     }
 
-    // What is no message of the game, but is kept in his journal like those. Such types are below 0.
-    using Handler = std::function<void(const gamemsg::RequestT&, gamemsg::ResponseT&)>;
-    void Learn(int type, Handler handler) { _handlers[type] = std::move(handler); }
-
-    // The records of one feature, made when they are first asked for.
+    // What one feature keeps.
     template <class T>
     T& Of()
     {
-        auto& records = _records[&NameOf<T>()];
-        if (!records) records = std::make_shared<T>();
-        return *static_cast<T*>(records.get());
+        return records.Of<T>();
     }
+    Records records;
+    void KeepIn(Database& database); // all of it
 
-    // What the match server has to tell, as requests that only this server makes. Kept and answered like others, they
-    // count with the next one.
-    static constexpr int newsOfMatches = -1;
-    std::vector<gamemsg::RequestT> TakeNews();
-    std::function<void(const gamemsg::EndBattleRequestT&)> hearOfMatch; // it begins, or has ended if it tells how
-    MatchServer& Matches();                                             // it starts with the first search
+    MatchServer& Matches(); // it starts with the first search
     bool HasSearched() const { return _matches != nullptr; }
-    static constexpr int newsOfLink = -3; // his account has a name on the platform now
-    bool isLive = true;                   // else it is only remembered what he has asked for
+    bool HasNews(); // of the match server
+    void HearNews();
+    void HearOfMatch(const gamemsg::EndBattleRequestT& match); // it begins, or has ended if that tells how
+    void HasAnswered(bool isKept);
+    bool isLive = true; // else he only repeats what he has done before
 
     // The client asks what is over; a new month begins a week, too.
     struct Due
@@ -167,7 +195,8 @@ struct SamplePlayer
     void AddGear(const std::string& id, const std::string& type);
     void Changed(const std::string& collectible); // the client fetches it anew
     bool OpenTreasury(const std::string& id);     // a piece of gear takes its place
-    void SellSomebody();                          // it will have failed after five seconds
+    void Lock(const std::string& id, bool isLocked);
+    void SellSomebody(); // it will have failed after five seconds
 
     bool HasCompleted(const std::string& level) const;
     void OpenCampaigns(); // those whose condition is met by now
@@ -187,6 +216,7 @@ struct SamplePlayer
     gamemsg::MessagesInfoT* SendMail(const std::string& mailbox); // nothing when there is no such one
     void CheckLeaderboardWeek();                                  // whether another one has begun
     Standing& StandingOn(const std::string& leaderboard);
+    void HearOfLink(); // his account has a name on the platform now
 
     // By their weights.
     template <class Rows, class Weight>
@@ -199,17 +229,6 @@ struct SamplePlayer
         while ((left -= std::invoke(weight, *choice)) >= 0) ++choice;
         return *choice;
     }
-
-    struct Gear
-    {
-        std::string type; // of its row
-        data::EquipmentSlot slot;
-        data::LootQuality quality = data::LootQuality::Common;
-        int stars = 1, level = 1;
-        int storedXp = 0;   // towards the next level
-        ById<int> paid;     // other currencies towards it
-        std::string wornBy; // a hero, or nobody
-    };
 
     struct NoGroups : IHasAbDataConfig
     {
@@ -230,37 +249,21 @@ struct SamplePlayer
 
     std::string token;                          // by which he is known at present
     gamemsg::PlayerLookupInfoT Profile() const; // as others see him
-    gamemsg::AccountDetailsT account;
-    std::vector<Text> seen;
     gamemsg::CheckPlannedMaintenanceResponseT maintenance;
-
-    ById<gamemsg::CurrencyPairT> wallet;
-    ById<gamemsg::HeroSnapshotT> heroes;
-    ById<std::string> books; // their rows of game data
-    ById<Gear> gear;
     static constexpr int mostCollectibles = 100'000; // the platform tells by their numbers whose they are
-    int lastCollectible = _number * mostCollectibles;
-    std::vector<std::string> summoned; // of whom the chat hasn't heard yet
+    std::vector<std::string> summoned;               // of whom the chat hasn't heard yet
 
-    ById<gamemsg::TeamT> teams;
-
-    ById<gamemsg::CampaignProgressT> campaigns;
-    ById<gamemsg::LevelRunInfoT> runs;
-    ById<DateTime> dungeonPasses;                     // when they end, by campaign
-    ById<std::string> battles;                        // levels by battle
-    ById<gamemsg::AutoPlayLogResponseT> autoPlayLogs; // by level
-
-    std::shared_ptr<gamemsg::UpdatesT> updates; // of the request that is being answered
+    std::shared_ptr<gamemsg::UpdatesT> updates; // that the next answer tells
 
   private:
     static void Fail(gamemsg::FailureReason reason, gamemsg::ResponseT& response);
     static void AnswerUnknown(int type, gamemsg::ResponseT& response);
+    void TakeWhatIsNew(); // in the game data
+    void BeginUpdates();
 
-    std::map<int, Handler> _handlers;
-    std::map<const TypeName*, std::shared_ptr<void>> _records;
+    std::map<int, std::function<void(const gamemsg::RequestT&, gamemsg::ResponseT&)>> _handlers;
     std::shared_ptr<MatchServer> _matches;
-    bool _hasNews = false;                        // the last request wasn't the game's
-    std::vector<std::vector<std::uint8_t>> _news; // that doesn't count yet
+    std::vector<gamemsg::EndBattleRequestT> _news; // until it is kept what follows from them
 };
 
 // What every new player learns.

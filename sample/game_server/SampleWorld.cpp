@@ -1,14 +1,8 @@
 #include "sample/game_server/SampleWorld.h"
-#include "ZorvikCore/Json.h"
-#include "ZorvikCore/Logger.h"
 #include "ZorvikCore/UniqueId.h"
 #include "sample/game_server/SampleGameServer.h"
 #include "sample/match_server/ServerGameData.h"
-#include <fstream>
 #include <nlohmann/json.hpp>
-
-REFLECT(SampleAccount, void, Field(number), Field(name), Field(installIds), Field(email), Field(secret),
-        Field(emailStatus), Field(google), Field(dravoni), Field(createdOn), Field(lastLogin))
 
 namespace
 {
@@ -19,104 +13,130 @@ std::map<std::string, SampleAddress::Answer>& Addresses()
 }
 } // namespace
 
-struct SampleWorld::Known
-{
-    Journal journal;
-    SamplePlayer player;
-
-    Known(const std::filesystem::path& file, const IGameDataProvider& data, const SampleAccount& account)
-        : journal(file), player(data, journal.Born(), account.number)
-    {
-        if (!account.name.empty()) player.account.AccountName = account.name;
-        player.isLive = false;
-        journal.Read([this](DateTime time, std::span<const std::uint8_t> bytes) {
-            player.present = time;
-            if (const auto request = ParseMessage<gamemsg::RequestT>(bytes)) player.Answer(*request);
-        });
-        player.isLive = true;
-        player.summoned.clear(); // that was told then
-    }
-};
+static constexpr int ofAll = -1; // owns what is no player's
 
 SampleWorld::SampleWorld(std::filesystem::path folder, std::filesystem::path gameData, int server)
     : _first((server - 1) * SamplePlayer::mostOnAServer), _folder(std::move(folder)),
-      _gameData(std::make_unique<ServerGameData>(std::move(gameData)))
+      _gameData(std::make_unique<ServerGameData>(std::move(gameData))),
+      _database(_folder.empty() ? _folder : _folder / "players.db")
 {
-    std::vector<SampleAccount> read;
-    if (std::ifstream file(_folder / "accounts.json"); !_folder.empty() && file)
-        if (const std::string text(std::istreambuf_iterator<char>(file), {}); !ReadJson(text, read))
-        {
-            const std::string aside = _folder / "accounts.json.damaged";
-            std::error_code error;
-            std::filesystem::rename(_folder / "accounts.json", aside, error);
-            Logger::Error("Who has played here can't be read", Owner::Default, {{"file", aside}});
-        }
-    for (SampleAccount& account : read) Add(std::move(account));
+    _records.Add<Accounts>(*this);
+    if (Begin()) End(true);
+}
+
+SampleWorld::~SampleWorld()
+{
+    if (Begin()) End(true); // a match may have ended
+}
+
+bool SampleWorld::Begin()
+{
+    if (!_database.Begin()) return false;
+    if (_database.OthersHaveWritten())
+    {
+        _records.KeepIn(_database, ofAll);
+        for (const auto& [number, known] : _known) known->isRead = false;
+    }
+    if (accounts.empty()) ReadOldFiles();
     if (!Find(&SampleAccount::number, _first))
         Add({.number = _first,
              .installIds = {SampleGameServer::playersDevice},
              .email = "player@example.com",
              .emailStatus = 2});
-    Find(&SampleAccount::number, _first)->token = SampleGameServer::playersToken;
+    _tokens[_first] = SampleGameServer::playersToken;
+    for (const auto& [number, known] : _known)
+        if (known->player.HasNews()) PlayerOf(*Find(&SampleAccount::number, number)).HearNews();
+    return true;
 }
 
-SampleWorld::~SampleWorld() = default;
-
-SampleWorld::Account SampleWorld::Add(SampleAccount account)
+bool SampleWorld::End(bool isGood)
 {
-    account.token = UniqueId::NewRandom();
+    std::vector<Records::Settle> changes;
+    _records.Write(changes);
+    for (SamplePlayer* player : _asked) player->records.Write(changes);
+    if (_keepAnswer && !changes.empty()) _keepAnswer();
+    _keepAnswer = nullptr;
+    isGood = isGood && _database.Commit();
+    if (!isGood) _database.Rollback();
+    for (const auto& settle : changes) settle(isGood);
+    for (SamplePlayer* player : std::exchange(_asked, {})) player->HasAnswered(isGood);
+    return isGood;
+}
+
+std::optional<std::string> SampleWorld::FindAnswer(const SampleAccount& account, const std::string& request)
+{
+    std::optional<std::string> answer;
+    _database.Run("select reply from answers where owner = ? and request = ?", {account.number, request},
+                  [&](const Database::Row& row) { answer = row[0]; });
+    return answer;
+}
+
+void SampleWorld::KeepAnswer(const SampleAccount& account, std::string request, std::string answer)
+{
+    _keepAnswer = [this, owner = account.number, request = std::move(request), answer = std::move(answer)] {
+        _database.Run("insert or replace into answers values(?, ?, ?)", {owner, request, answer});
+        _database.Run("delete from answers where rowid in "
+                      "(select rowid from answers where owner = ? order by rowid desc limit -1 offset 20)",
+                      {owner});
+    };
+}
+
+SampleAccount& SampleWorld::Add(SampleAccount account)
+{
     if (account.createdOn == 0) account.createdOn = DateTime::UtcNow().UnixSeconds();
-    return accounts.emplace_back(std::make_shared<SampleAccount>(std::move(account)));
+    return accounts[std::to_string(account.number)] = std::move(account);
 }
 
-SampleWorld::Account SampleWorld::FindByToken(const std::string& token) const
+SampleWorld::Account SampleWorld::FindByToken(const std::string& token)
 {
-    return Find(&SampleAccount::token, token);
+    const auto owner = std::ranges::find(_tokens, token, &decltype(_tokens)::value_type::second);
+    return owner == _tokens.end() ? nullptr : Find(&SampleAccount::number, owner->first);
 }
 
 SampleWorld::Account SampleWorld::FindByDevice(const std::string& installId)
 {
-    for (const Account& account : accounts)
-        if (std::ranges::find(account->installIds, installId) != account->installIds.end()) return account;
     int number = _first;
-    for (const Account& account : accounts) number = std::max(number, account->number + 1);
-    const Account account = Add({.number = number, .installIds = {installId}});
-    Remember();
-    return account;
+    for (auto& [key, account] : accounts)
+    {
+        if (std::ranges::count(account.installIds, installId)) return &account;
+        number = std::max(number, account.number + 1);
+    }
+    // Nor is he somebody whose account is lost, but who is still known otherwise.
+    _database.Run("select max(owner) + 1 from kept", {},
+                  [&](const Database::Row& row) { number = std::max(number, std::atoi(std::string(row[0]).c_str())); });
+    return &Add({.number = number, .installIds = {installId}});
 }
 
 void SampleWorld::MoveDevice(const std::string& installId, SampleAccount& to)
 {
-    for (const Account& account : accounts) std::erase(account->installIds, installId);
+    for (auto& [key, account] : accounts) std::erase(account.installIds, installId);
     to.installIds.push_back(installId);
-    Remember();
 }
 
-void SampleWorld::Remember()
+const std::string& SampleWorld::TokenOf(const SampleAccount& account)
 {
-    if (_folder.empty()) return;
-    std::vector<SampleAccount> all;
-    for (const Account& account : accounts) all.push_back(*account);
-    std::error_code error;
-    std::filesystem::create_directories(_folder, error);
-    const auto fresh = _folder / "accounts.json.new";
-    if (std::ofstream(fresh) << WriteJson(all) << std::flush)
-        std::filesystem::rename(fresh, _folder / "accounts.json", error);
-}
-
-SampleWorld::Known& SampleWorld::KnownAs(const SampleAccount& account)
-{
-    const int number = account.number;
-    auto& known = _known[number];
-    const std::string file = number == _first ? "player.journal" : "player-" + std::to_string(number) + ".journal";
-    if (!known) known = std::make_unique<Known>(_folder.empty() ? _folder : _folder / file, *_gameData, account);
-    return *known;
+    std::string& token = _tokens[account.number];
+    if (token.empty()) token = UniqueId::NewRandom();
+    return token;
 }
 
 SamplePlayer& SampleWorld::PlayerOf(const SampleAccount& account)
 {
-    SamplePlayer& player = KnownAs(account).player;
-    player.token = account.token;
+    return Meet(account, DateTime::UtcNow());
+}
+
+SamplePlayer& SampleWorld::Meet(const SampleAccount& account, DateTime born)
+{
+    auto& known = _known[account.number];
+    if (!known)
+    {
+        known = std::make_unique<Known>(*_gameData, born, account.number);
+        if (!account.name.empty()) known->player.account.AccountName = account.name;
+    }
+    SamplePlayer& player = known->player;
+    if (!std::exchange(known->isRead, true)) player.KeepIn(_database);
+    _asked.insert(&player);
+    player.token = TokenOf(account);
     player.present = DateTime::UtcNow();
     return player;
 }
@@ -125,11 +145,6 @@ SamplePlayer* SampleWorld::OwnerOf(const std::string& collectible)
 {
     const Account owner = Find(&SampleAccount::number, std::atoi(collectible.c_str()) / SamplePlayer::mostCollectibles);
     return owner ? &PlayerOf(*owner) : nullptr;
-}
-
-void SampleWorld::Write(const SampleAccount& account, DateTime time, std::span<const std::uint8_t> request)
-{
-    KnownAs(account).journal.Write(time, request);
 }
 
 bool SampleWorld::OpenLink(const std::string& link) const
@@ -158,11 +173,16 @@ SampleAddress::Answer SampleAddress::Find(const std::string& url)
     return best;
 }
 
+std::string HeaderOf(const HttpRequest& request, std::string_view name)
+{
+    const auto header = std::ranges::find(request.headers, name, &HttpHeaders::value_type::first);
+    return header == request.headers.end() ? "" : header->second;
+}
+
 std::string BearerOf(const HttpRequest& request)
 {
-    for (const auto& [name, value] : request.headers)
-        if (name == "Authorization" && value.starts_with("Bearer ")) return value.substr(7);
-    return {};
+    const std::string header = HeaderOf(request, "Authorization");
+    return header.starts_with("Bearer ") ? header.substr(7) : "";
 }
 
 HttpResponse JsonReply(const nlohmann::json& json, int status)

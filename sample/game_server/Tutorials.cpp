@@ -18,6 +18,7 @@ struct Tutorials
 
     GetTutorialRecordsResponseT Answer(const GetTutorialRecordsRequestT&)
     {
+        if (!player.IsNewcomer()) FinishAll();
         GetTutorialRecordsResponseT reply;
         for (const auto& [id, times] : finished)
         {
@@ -26,6 +27,13 @@ struct Tutorials
             reply.Completed.push_back(true);
         }
         return reply;
+    }
+
+    void FinishAll()
+    {
+        for (const std::string_view place : player.gameData.GetResource<SO_TutorialsData>()->GetKeys())
+            for (const auto& tutorial : *player.gameData.GetItem<SO_TutorialsData>(place))
+                finished.try_emplace(tutorial.AddressableID, 1);
     }
 
     EndTutorialRecordResponseT Answer(const EndTutorialRecordRequestT& request)
@@ -39,10 +47,6 @@ struct Tutorials
 static void LearnTutorials(SamplePlayer& player)
 {
     player.Learn<GetTutorialRecordsRequestT, EndTutorialRecordRequestT>(Tutorials{player});
-    if (player.IsNewcomer()) return;
-    for (const std::string_view place : player.gameData.GetResource<SO_TutorialsData>()->GetKeys())
-        for (const auto& tutorial : *player.gameData.GetItem<SO_TutorialsData>(place))
-            player.Of<TutorialRecords>().finished[tutorial.AddressableID] = 1;
 }
 
 static const SampleFeature tutorials(&LearnTutorials);

@@ -189,3 +189,18 @@ TEST_F(Evening, GoesOnAfterTrouble)
     EXPECT_EQ(RunFlow(WebRequestSender::SendHttpRequest(request))->status, 200);
     EXPECT_NE(first.IsRunning(), second.IsRunning());
 }
+
+TEST_F(Evening, PaysOnceThoughTheAnswerIsLost)
+{
+    StartUp();
+    RunFlow(Communicator()->DebugGiveCurrency("hard_currency", 500));
+    MakeTrouble("lost");
+    const auto purchase = Communicator()->TryPurchase("offer_energy", "", false);
+    EXPECT_TRUE(RunThroughTimeUntil(clock, [&] { return player->dialog.has_value(); }));
+    MakeTrouble("over");
+    player->dialog->reconnect();
+    EXPECT_TRUE(RunThroughTimeUntil(clock, [&] { return !purchase.IsRunning(); }));
+    EXPECT_EQ(purchase.Get()->Result, PurchaseResult::Success);
+    RunFlow(Communicator()->GetCurrencies());
+    EXPECT_EQ(home.wallet["hard_currency"], 450);
+}

@@ -22,7 +22,6 @@
 #include "sample/game_server/Chat.h"
 #include "sample/game_server/SampleGameServer.h"
 #include "tests/net/GameServer.h"
-#include <fstream>
 
 namespace
 {
@@ -336,46 +335,4 @@ TEST_F(SampleServer, SellsAndRanks)
     EXPECT_EQ(RunFlow(ask->GetMatchRewards("match"))->Result, GetMatchRewardsResult::SessionDoesNotExist);
     Ask(ask->StartingMultiplayer({"7"}, "somebody", "session", "pvp_arena_1"));
     Ask(ask->SettleUpMultiplayerEnergy());
-}
-
-// On a folder of its own: what the player was told is still so when the server comes back.
-TEST(SampleServerJournal, KnowsThePlayerAgain)
-{
-    const auto folder = std::filesystem::temp_directory_path() / ("kelto-journal-" + std::to_string(getpid()));
-    const auto ask = [](const SampleGameServer& server, const auto& request) {
-        RequestT envelope;
-        envelope.MessageType = MessageTypeOf<std::remove_cvref_t<decltype(request)>>().id;
-        envelope.MessageData = PackMessage(request);
-        envelope.AccessToken = SampleGameServer::playersToken;
-        const auto bytes = PackMessage(envelope);
-        HttpRequest http{"POST", server.Url() + "msg"};
-        http.body.assign(bytes.begin(), bytes.end());
-        const auto reply = RunFlow(WebRequestSender::SendHttpRequest(http));
-        return ParseMessage<ResponseT>({reinterpret_cast<const std::uint8_t*>(reply->body.data()), reply->body.size()});
-    };
-    const auto gold = [&](const SampleGameServer& server) {
-        const auto reply = ask(server, GetCurrenciesRequestT());
-        for (const auto& one : reply->Updates->UpdatedCurrencies)
-            if (one->Id == "soft_currency") return one->Quantity;
-        return 0;
-    };
-    WebRequestSender::MakeHttpClient("Test-Client");
-    {
-        const SampleGameServer server(folder);
-        DebugGiveCurrencyRequestT gift;
-        gift.CurrencyRecord = std::make_shared<DebugCurrencyRecordT>();
-        gift.CurrencyRecord->CurrencyId = "soft_currency";
-        gift.CurrencyRecord->Quantity = 70;
-        ask(server, gift);
-        EXPECT_EQ(gold(server), 70);
-    }
-    std::filesystem::resize_file(folder / "player.journal", std::filesystem::file_size(folder / "player.journal") - 3);
-    EXPECT_EQ(gold(SampleGameServer(folder)), 70); // the last request was written in half
-    std::ofstream(folder / "player.journal") << "nonsense";
-    std::ofstream(folder / "accounts.json") << "[{";
-    EXPECT_EQ(gold(SampleGameServer(folder)), 0);
-    EXPECT_TRUE(std::filesystem::exists(folder / "player.journal.damaged"));
-    EXPECT_TRUE(std::filesystem::exists(folder / "accounts.json.damaged"));
-    WebRequestSender::DisposeHttpClient();
-    std::filesystem::remove_all(folder);
 }

@@ -1,6 +1,7 @@
 // Runs the local servers until it is interrupted. The first line that it prints is the game server's address.
 //
 //     kelto-servers FOLDER FOLDER      a player in each folder; they can meet in matches. A line for each
+#include "ZorvikCore/ConsoleLogger.h"
 #include "sample/game_server/SampleGameServer.h"
 #include <csignal>
 #include <iostream>
@@ -13,6 +14,7 @@ int main(int count, char** folders)
     sigaddset(&ends, SIGTERM);
     pthread_sigmask(SIG_BLOCK, &ends, nullptr); // the server's threads inherit it
 
+    ServicesManager::Set<Logger>(Make<Logger>())->AddLogger(std::make_shared<ConsoleLogger>());
     std::vector<std::unique_ptr<SampleGameServer>> servers;
     for (int i = 1; i < std::max(count, 2); i++)
     {

@@ -1,0 +1,282 @@
+// What a player was told stays so, whatever happens to the server and its files.
+#include "KeltoNetworking/game/account_generated.h"
+#include "KeltoNetworking/game/collectibles_generated.h"
+#include "KeltoNetworking/game/debug_generated.h"
+#include "sample/game_server/Database.h"
+#include "sample/game_server/SampleGameServer.h"
+#include "sample/game_server/SamplePlayer.h"
+#include "tests/net/GameServer.h"
+#include <csignal>
+#include <fstream>
+#include <sys/resource.h>
+#include <sys/wait.h>
+
+namespace
+{
+// A request that nobody else answers, and that goes wrong half-way.
+struct Faulty
+{
+    SamplePlayer& player;
+
+    AccountLinkSetResponseT Answer(const AccountLinkSetRequestT&)
+    {
+        player.Add("soft_currency", 1000);
+        player.heroes.clear();
+        throw std::runtime_error("half-way");
+    }
+};
+
+const SampleFeature faulty([](SamplePlayer& player) { player.Learn<AccountLinkSetRequestT>(Faulty{player}); });
+
+// In a process of its own, so that it can be killed.
+class ServerProcess
+{
+  public:
+    explicit ServerProcess(const std::filesystem::path& folder)
+    {
+        int ends[2];
+        EXPECT_EQ(pipe(ends), 0);
+        _process = fork();
+        if (_process == 0)
+        {
+            std::signal(SIGXFSZ, SIG_IGN); // as on a full disk, writing fails
+            const SampleGameServer server(folder);
+            const std::string address = server.Url();
+            static_cast<void>(write(ends[1], address.c_str(), address.size() + 1));
+            pause();
+        }
+        char letter = 0;
+        while (read(ends[0], &letter, 1) == 1 && letter) url += letter;
+        close(ends[0]);
+        close(ends[1]);
+    }
+
+    ~ServerProcess() { Kill(); }
+
+    void Kill()
+    {
+        if (_process <= 0) return;
+        kill(_process, SIGKILL);
+        waitpid(_process, nullptr, 0);
+        _process = 0;
+    }
+
+    void LimitFiles(rlim_t size) const
+    {
+        const rlimit limit{size, RLIM_INFINITY};
+        EXPECT_EQ(prlimit(_process, RLIMIT_FSIZE, &limit, nullptr), 0);
+    }
+
+    std::string url;
+
+  private:
+    pid_t _process = 0;
+};
+
+class KeptPlayers : public testing::Test
+{
+  protected:
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("kelto-players-" + std::to_string(getpid()));
+
+    KeptPlayers() { std::filesystem::remove_all(folder); }
+    ~KeptPlayers() override
+    {
+        WebRequestSender::DisposeHttpClient();
+        std::filesystem::remove_all(folder);
+    }
+
+    static std::string Post(const std::string& url, std::string body, HttpHeaders headers = {})
+    {
+        WebRequestSender::MakeHttpClient("Test-Client");
+        try
+        {
+            const auto reply =
+                RunFlow(WebRequestSender::SendHttpRequest({"POST", url, std::move(headers), std::move(body)}));
+            return reply->IsSuccess() ? reply->body : "";
+        }
+        catch (const HttpFailure&)
+        {
+            return "";
+        }
+    }
+
+    template <class T>
+    static std::vector<std::uint8_t> Envelope(const T& request)
+    {
+        return PackMessage(RequestT{.MessageType = MessageTypeOf<T>().id,
+                                    .MessageData = PackMessage(request),
+                                    .AccessToken = SampleGameServer::playersToken});
+    }
+
+    template <class T>
+    static std::shared_ptr<ResponseT> Ask(const std::string& url, const T& request, const std::string& key = "")
+    {
+        const auto bytes = Envelope(request);
+        const std::string reply = Post(url + "msg", {bytes.begin(), bytes.end()}, {{"Idempotency-Key", key}});
+        return ParseMessage<ResponseT>({reinterpret_cast<const std::uint8_t*>(reply.data()), reply.size()});
+    }
+
+    static DebugGiveCurrencyRequestT Gift(int gold)
+    {
+        DebugGiveCurrencyRequestT gift;
+        gift.CurrencyRecord = std::make_shared<DebugCurrencyRecordT>();
+        gift.CurrencyRecord->CurrencyId = "soft_currency";
+        gift.CurrencyRecord->Quantity = gold;
+        return gift;
+    }
+
+    static int GoldAt(const std::string& url)
+    {
+        const auto reply = Ask(url, GetCurrenciesRequestT());
+        for (const auto& one : reply->Updates->UpdatedCurrencies)
+            if (one->Id == "soft_currency") return one->Quantity;
+        return 0;
+    }
+
+    // All heroes, books and gear, as the platform describes them.
+    static std::string CollectiblesAt(const std::string& url)
+    {
+        return Post(url + "nft/v2/user/nfts", R"([{"authToken": "sample"}])");
+    }
+};
+} // namespace
+
+TEST_F(KeptPlayers, GetEachGiftOnceThoughTheServerIsKilled)
+{
+    constexpr int gifts = 60;
+    auto server = std::make_unique<ServerProcess>(folder);
+    int kills = 0;
+    for (int gift = 0; gift < gifts; gift++)
+    {
+        std::thread killer;
+        if (gift % 5 == 4)
+            killer = std::thread([&, gift] {
+                std::this_thread::sleep_for(std::chrono::microseconds(gift * 37));
+                server->Kill();
+            });
+        const std::string key = "gift " + std::to_string(gift);
+        auto reply = Ask(server->url, Gift(1), key);
+        if (killer.joinable())
+        {
+            killer.join();
+            WebRequestSender::DisposeHttpClient(); // its threads wouldn't outlive the fork
+            server = std::make_unique<ServerProcess>(folder);
+            kills++;
+        }
+        if (!reply) reply = Ask(server->url, Gift(1), key); // he asks again, in another session
+        ASSERT_TRUE(reply);
+        EXPECT_EQ(reply->MessageType, MessageTypeOf<DebugResponseT>().id);
+    }
+    EXPECT_EQ(GoldAt(server->url), gifts);
+    EXPECT_EQ(kills, gifts / 5);
+}
+
+TEST_F(KeptPlayers, AreAsTheyWereAfterARequestThatFails)
+{
+    const SampleGameServer server(folder);
+    Ask(server.Url(), Gift(3));
+    const std::string collectibles = CollectiblesAt(server.Url());
+    const auto reply = Ask(server.Url(), AccountLinkSetRequestT());
+    EXPECT_EQ(ParseMessage<FailedResponseT>(reply->MessageData)->Reason, FailureReason::ErrorProcessingRequest);
+    EXPECT_EQ(GoldAt(server.Url()), 3);
+    EXPECT_EQ(CollectiblesAt(server.Url()), collectibles);
+    EXPECT_GT(collectibles.size(), 1000u);
+}
+
+TEST_F(KeptPlayers, LoseNothingToAFullDisk)
+{
+    auto server = std::make_unique<ServerProcess>(folder);
+    ASSERT_TRUE(Ask(server->url, Gift(10)));
+    server->LimitFiles(std::filesystem::file_size(folder / "players.db-wal"));
+    for (int i = 0; i < 3; i++)
+    {
+        const auto reply = Ask(server->url, Gift(500));
+        ASSERT_TRUE(reply);
+        const auto failure = ParseMessage<FailedResponseT>(reply->MessageData);
+        EXPECT_EQ(reply->MessageType, MessageTypeOf<FailedResponseT>().id);
+        EXPECT_EQ(failure->Reason, FailureReason::FailedToSave);
+    }
+    EXPECT_EQ(GoldAt(server->url), 10);
+    server->LimitFiles(RLIM_INFINITY);
+    ASSERT_TRUE(Ask(server->url, Gift(1)));
+    EXPECT_EQ(GoldAt(server->url), 11);
+    WebRequestSender::DisposeHttpClient();
+    server.reset();
+    EXPECT_EQ(GoldAt(SampleGameServer(folder).Url()), 11);
+}
+
+TEST_F(KeptPlayers, KeepWhatTheyWonWhenGameDataChange)
+{
+    std::string won;
+    {
+        const SampleGameServer server(folder);
+        for (int i = 0; i < 8; i++) Ask(server.Url(), DebugAwardNftTomeRequestT{.TomeId = "recruitment_tome"});
+        for (int i = 11; i < 19; i++) Ask(server.Url(), RevealNftRequestT{.NftId = std::to_string(i)});
+        won = CollectiblesAt(server.Url());
+    }
+    // Other heroes are in the same books now.
+    const auto data = folder / "data";
+    std::filesystem::copy(GameDataFolders::BesideProgram(), data);
+    std::ifstream file(data / "LootTableData.bin", std::ios::binary);
+    std::string loot(std::istreambuf_iterator<char>(file), {});
+    for (const std::string hero : {"hero_sun_lancer", "hero_ember_mage"})
+        for (std::size_t place = 0; (place = loot.find(hero, place)) != loot.npos;)
+            loot.replace(place, hero.size(), "hero_tide_guard");
+    std::ofstream(data / "LootTableData.bin", std::ios::binary) << loot;
+
+    const SampleGameServer server(folder, data);
+    EXPECT_EQ(CollectiblesAt(server.Url()), won);
+}
+
+TEST_F(KeptPlayers, AreMendedWhereTheirFileIsDamaged)
+{
+    {
+        const SampleGameServer one(folder), two(folder); // both use it
+        for (int i = 0; i < 5; i++) Ask((i % 2 ? one : two).Url(), Gift(14));
+        EXPECT_EQ(GoldAt(one.Url()), 70);
+        EXPECT_EQ(GoldAt(two.Url()), 70);
+    }
+    Database(folder / "players.db")
+        .Run("update kept set sum = null, value = json_remove(value, '$.Level') where field = 'account'"); // an old one
+    EXPECT_EQ(Ask(SampleGameServer(folder).Url(), GetCurrenciesRequestT())->MessageType,
+              MessageTypeOf<GetCurrenciesResponseT>().id);
+
+    const auto file = folder / "players.db", aside = folder / "players.db.damaged", sound = folder / "sound";
+    std::filesystem::remove(folder / "players.db.yesterday");
+    EXPECT_EQ(GoldAt(SampleGameServer(folder).Url()), 70); // a day later
+    std::filesystem::copy(file, sound);
+    for (std::size_t place = 0; place < std::filesystem::file_size(sound); place += 1000)
+    {
+        std::filesystem::copy(sound, file, std::filesystem::copy_options::overwrite_existing);
+        std::filesystem::remove(aside);
+        std::fstream(file, std::ios::binary | std::ios::in | std::ios::out).seekp(static_cast<std::streamoff>(place))
+            << '\x7f';
+        EXPECT_EQ(GoldAt(SampleGameServer(folder).Url()), 70) << "damaged at " << place;
+    }
+}
+
+TEST_F(KeptPlayers, AreTakenOverFromOldJournals)
+{
+    std::filesystem::create_directories(folder);
+    std::ofstream(folder / "accounts.json")
+        << R"([{"number": 0, "name": "Robin"}, {"number": 4, "installIds": ["d"]}])";
+    {
+        std::ofstream journal(folder / "player.journal", std::ios::binary);
+        const auto write = [&](const auto& number) {
+            journal.write(reinterpret_cast<const char*>(&number), sizeof number);
+        };
+        const std::int64_t time = DateTime::UtcNow().Ticks();
+        write(std::int64_t(0x31'6c'61'6e'72'75'6f'6a));
+        write(time);
+        for (int i = 0; i < 5; i++)
+        {
+            const auto bytes = Envelope(Gift(7));
+            write(time + i);
+            write(static_cast<std::uint32_t>(i == 2 ? -5 : bytes.size())); // one is damaged
+            journal.write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
+        }
+    }
+    for (int start = 0; start < 2; start++) EXPECT_EQ(GoldAt(SampleGameServer(folder).Url()), 28) << "they count once";
+    EXPECT_EQ(TestLog::Lines("An old journal is damaged; what could be read of it counts").size(), 1u);
+}
