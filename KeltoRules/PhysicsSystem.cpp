@@ -134,24 +134,37 @@ bool PhysicsSystem::AnyOverlap(const Shape& area, Vec2 pos, KeltoPhysicsLayers l
 void PhysicsSystem::GetOverlapsAABBNonAlloc(Vec2 pos, Vec2 size, KeltoPhysicsLayers layers, Colliders& results,
                                             const OwnerFilter& isWanted) const
 {
-    GetOverlaps({.isBox = true, .size = {std::abs(size.x), std::abs(size.y)}}, pos, layers, results, isWanted);
+    GetOverlapsAABBsNonAlloc({&pos, 1}, size, layers, results, isWanted);
+}
+
+void PhysicsSystem::GetOverlapsAABBsNonAlloc(std::span<const Vec2> positions, Vec2 size, KeltoPhysicsLayers layers,
+                                             Colliders& results, const OwnerFilter& isWanted) const
+{
+    results.clear();
+    const Shape area{.isBox = true, .size = {std::abs(size.x), std::abs(size.y)}};
+    const std::uint64_t search = ++_searches;
+    for (const Vec2 pos : positions) AddOverlaps(area, pos, layers, results, isWanted, search);
 }
 
 void PhysicsSystem::GetOverlapsCircleNonAlloc(Vec2 pos, float radius, KeltoPhysicsLayers layers, Colliders& results,
                                               const OwnerFilter& isWanted) const
 {
-    GetOverlaps({.radius = std::abs(radius)}, pos, layers, results, isWanted);
+    results.clear();
+    AddOverlaps({.radius = std::abs(radius)}, pos, layers, results, isWanted, ++_searches);
 }
 
-void PhysicsSystem::GetOverlaps(const Shape& area, Vec2 pos, KeltoPhysicsLayers layers, Colliders& results,
-                                const OwnerFilter& isWanted) const
+// Leaves out those whom this search has met before.
+void PhysicsSystem::AddOverlaps(const Shape& area, Vec2 pos, KeltoPhysicsLayers layers, Colliders& results,
+                                const OwnerFilter& isWanted, std::uint64_t search) const
 {
-    results.clear();
+    const std::size_t first = results.size();
     AnyOverlap(area, pos, layers, [&](Collider2D* found) {
+        if (std::exchange(found->_lastSearch, search) == search) return false;
         if (!isWanted || (found->_owner && isWanted(*found->_owner))) results.push_back(found);
         return false;
     });
-    Sort(results, [](const Collider2D* a, const Collider2D* b) { return a->_number < b->_number; });
+    Sort(std::span(results).subspan(first),
+         [](const Collider2D* a, const Collider2D* b) { return a->_number < b->_number; });
 }
 
 bool PhysicsSystem::IsFree(const Collider2D& collider, Vec2 pos) const

@@ -15,6 +15,7 @@
 #include <deque>
 #include <functional>
 #include <optional>
+#include <span>
 
 namespace sim
 {
@@ -63,6 +64,7 @@ class Collider2D
     KeltoPhysicsLayers _collisionMask{};
     Vec2 _pos;
     std::uint64_t _number = 0; // in the order of registration; 0 while it is not registered
+    std::uint64_t _lastSearch = 0;
 
     // All whose centres lie on one tile are in a list.
     Collider2D** _tile = nullptr; // its first
@@ -92,6 +94,10 @@ class PhysicsSystem
     void GetOverlapsCircleNonAlloc(Vec2 pos, float radius, KeltoPhysicsLayers layers, Colliders& results,
                                    const OwnerFilter& isWanted = {}) const;
 
+    // The same for several boxes of one size: each collider once, with the first box that it reaches into.
+    void GetOverlapsAABBsNonAlloc(std::span<const Vec2> positions, Vec2 size, KeltoPhysicsLayers layers,
+                                  Colliders& results, const OwnerFilter& isWanted = {}) const;
+
   private:
     friend Collider2D;
     using Shape = Collider2D::Shape;
@@ -100,8 +106,8 @@ class PhysicsSystem
     bool MoveUpTo(Collider2D& collider, Vec2 pos);
     std::optional<Vec2> FindEdge(const Collider2D& collider, Vec2 blocked) const;
     bool IsFree(const Collider2D& collider, Vec2 pos) const;
-    void GetOverlaps(const Shape& area, Vec2 pos, KeltoPhysicsLayers layers, Colliders& results,
-                     const OwnerFilter& isWanted) const;
+    void AddOverlaps(const Shape& area, Vec2 pos, KeltoPhysicsLayers layers, Colliders& results,
+                     const OwnerFilter& isWanted, std::uint64_t search) const;
 
     // Whether somebody who overlaps the area is the one.
     template <class F>
@@ -111,6 +117,7 @@ class PhysicsSystem
     std::deque<Collider2D> _colliders;
     Colliders _unused;
     std::uint64_t _lastNumber = 0;
+    mutable std::uint64_t _searches = 0;
     int _unsettledSearches = 0;
 
     // The first collider on each tile, for each layer: a crowd is no matter to who looks for walls. Where the world is

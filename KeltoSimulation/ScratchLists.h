@@ -63,7 +63,7 @@ class ScratchLists
     template <class... T>
     using Pools = std::tuple<typename ScratchList<T>::Pool...>;
 
-    Pools<EntityHandle, IUnit*, HeroUnit*, CreepUnit*, Gadget*, Collider2D*, StatusEffectApplication*, RankedUnit>
+    Pools<EntityHandle, IUnit*, HeroUnit*, CreepUnit*, Gadget*, Collider2D*, StatusEffectApplication*, RankedUnit, Vec2>
         _pools;
 };
 } // namespace sim

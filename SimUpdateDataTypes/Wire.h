@@ -2,6 +2,8 @@
 // How the fields of records are read and written; what does it for whole records is generated from the schemas.
 #include "SimUpdateDataTypes/records_generated.h"
 #include "SimUpdateDataTypes/schema/update_generated.h"
+#include <concepts>
+#include <cstring>
 #include <stdexcept>
 
 namespace frames
@@ -166,16 +168,47 @@ WrittenList<T> Write(Output& to, const std::vector<T>& from)
     return {to, from};
 }
 
+template <class Record>
+Offset<void> WriteItem(Output& to, const Record& from, Offset<void>&)
+{
+    return Write(to, from).o;
+}
+
+// Crowds walk, so most of a frame are positions. All that begin at an aligned place are laid out alike: they are copied,
+// which is much quicker than putting each together.
+template <std::same_as<UnitPositionChangedEventDataT> Record>
+Offset<void> WriteItem(Output& to, const Record& from, Offset<void>& lastAlike)
+{
+    struct
+    {
+        std::int32_t toLayout;
+        std::uint16_t padding, entity, x, z;
+    } table;
+    const auto size = to.builder.GetSize();
+    const bool isAlike = from.EntityHandle.IsValid() && from.X && from.Z && size % sizeof table.toLayout == 0;
+    if (!isAlike) return Write(to, from).o;
+    if (lastAlike.IsNull()) return lastAlike = Write(to, from).o;
+    std::memcpy(&table, to.builder.GetCurrentBufferPointer() + size - lastAlike.o, sizeof table);
+    const auto written = static_cast<flatbuffers::uoffset_t>(size + sizeof table);
+    table.toLayout -= static_cast<std::int32_t>(written - lastAlike.o);
+    table.entity = static_cast<std::uint16_t>(EntityId(Write(to, from.EntityHandle)));
+    table.x = from.X;
+    table.z = from.Z;
+    to.builder.PushBytes(reinterpret_cast<const std::uint8_t*>(&table), sizeof table);
+    return lastAlike = written;
+}
+
 // Without records there is no list.
 template <class Record>
 auto Write(Output& to, const Items<Record>& from) -> Offset<Vector<decltype(Write(to, from[0]))>>
 {
     if (from.empty()) return 0;
     const std::size_t first = to.items.size();
+    Offset<void> lastAlike;
     for (const Record& record : from)
     {
-        const auto item = Write(to, record);
-        to.items.push_back(item.o);
+        const auto item = WriteItem(to, record, lastAlike);
+        to.items.push_back(item);
     }
     const auto written = to.builder.CreateVector(to.items.data() + first, from.size());
     to.items.resize(first);

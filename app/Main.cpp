@@ -150,13 +150,14 @@ class Program : public Object
 
     void ShowFrame()
     {
+        const double start = Clock::Seconds();
         const bool hadShown = _screen.HasShown();
         _engine->Frame();
         if (!hadShown && _screen.HasShown()) PrintTime("First picture");
-        // While the game starts, frames only wait for what is being loaded.
-        double wait = _isStarting ? 0.001 : 1.0 / _engine->Part<engine::Quality>().targetFrameRate;
-        if (_screen.IsPaced()) wait -= 1.0 / 60; // which it has waited for the display
-        if (wait > 0) MainLoop::Sleep(wait);
+        if (_isStarting) return MainLoop::Sleep(0.001); // frames only wait for what is being loaded
+        // Showing a picture may wait for the display: after a last moment's sleep, the next one would come too late.
+        const double wait = start + 1.0 / _engine->Part<engine::Quality>().targetFrameRate - Clock::Seconds();
+        if (wait > 0.001) MainLoop::Sleep(wait);
     }
 
     static void PrintTime(const char* what)

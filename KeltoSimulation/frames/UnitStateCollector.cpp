@@ -77,7 +77,9 @@ void UnitStateCollector::CollectPosition(const Unit& unit, Memory& memory, frame
 void UnitStateCollector::CollectRotation(const Unit& unit, Memory& memory, frames::SimUpdateFrameT& frame)
 {
     const Vec2 forward = unit.GetForward();
+    if (memory.forward == forward) return;
     const std::uint8_t now = frames::QuantizeHeadingToYAxisRot({forward.x, 0, forward.y});
+    memory.forward = forward;
     if (memory.rotation == now) return;
     frame.UnitRotationChangedEventDataItems.Add() = {unit.GetEntityHandle(), now};
     memory.rotation = now;

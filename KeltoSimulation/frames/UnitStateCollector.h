@@ -24,7 +24,8 @@ class UnitStateCollector : public HubListener
     struct Memory
     {
         std::optional<Vec3> position;
-        std::optional<std::uint8_t> rotation;
+        std::optional<Vec2> forward;
+        std::optional<std::uint8_t> rotation; // as it was told
         std::optional<frames::UnitStatsT> stats;
         std::optional<frames::UnitViewActivityDataT> activity;
         std::optional<frames::HeroOnlyStatsT> heroStats;

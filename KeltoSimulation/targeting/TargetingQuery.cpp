@@ -55,14 +55,14 @@ void TargetingQuery::FindTargetsInGrid(ISimContext& context, KeltoPhysicsLayers 
                                        const Filter& isWanted)
 {
     results.clear();
-    const auto onTile = context.GetScratchLists().Take<EntityHandle>();
+    const auto tiles = context.GetScratchLists().Take<Vec2>();
     for (const Int2 offset : grid.GetCoordinates())
     {
         const Int2 turned = GridMath::ReorientOffset(offset, facing);
-        const Vec2 tile = pivot + Vec2{static_cast<float>(turned.x), static_cast<float>(turned.y)};
-        FindTargetsInAABB(context, layer, tile, {1, 1}, *onTile, isWanted);
-        for (const EntityHandle unit : *onTile)
-            if (std::ranges::find(results, unit) == results.end()) results.push_back(unit);
+        tiles->push_back(pivot + Vec2{static_cast<float>(turned.x), static_cast<float>(turned.y)});
     }
+    const auto colliders = context.GetScratchLists().Take<Collider2D*>();
+    context.GetPhysicsSystem().GetOverlapsAABBsNonAlloc(*tiles, {1, 1}, layer, *colliders, isWanted);
+    AddOwners(*colliders, results);
 }
 } // namespace sim

@@ -1,5 +1,6 @@
 #include "KeltoSimulation/units/TurningActivity.h"
 #include "ZorvikCore/Numbers.h"
+#include <utility>
 
 namespace sim
 {
@@ -26,11 +27,14 @@ std::optional<Vec2> TurningActivity::GetWantedHeading() const
 
 void TurningActivity::UpdateActivity(float dt)
 {
-    const Vec2 heading = Normalized(GetWantedHeading().value_or(Vec2{}));
+    const Vec2 wanted = GetWantedHeading().value_or(Vec2{});
+    if (wanted == _settled.heading && _forward == _settled.forward && dt == _settled.dt) return;
+    const Vec2 heading = Normalized(wanted);
     if (!(Length(heading) > 0.1f)) return;
     const Quat from = Quat::LookRotation({_forward.x, 0, _forward.y});
     const Quat to = Quat::LookRotation({heading.x, 0, heading.y});
     const Vec3 forward = Slerp(from, to, Min(1.0f, turnRate * dt)) * Vec3{0, 0, 1};
-    _forward = {forward.x, forward.z};
+    const Vec2 before = std::exchange(_forward, {forward.x, forward.z});
+    if (_forward == before) _settled = {wanted, before, dt};
 }
 } // namespace sim

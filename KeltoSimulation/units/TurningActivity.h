@@ -31,5 +31,12 @@ class TurningActivity
     std::vector<const ITurningInput*> _inputs;
     std::optional<Vec2> _defaultFacing;
     Vec2 _forward{1, 0};
+
+    // A turn that changed nothing. Most units walk straight on, and the same turn need not be computed again.
+    struct
+    {
+        Vec2 heading, forward;
+        float dt = 0;
+    } _settled;
 };
 } // namespace sim

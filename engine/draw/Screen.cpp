@@ -3,14 +3,31 @@
 #include "engine/draw/Painter.h"
 #include "engine/input/WindowInput.h"
 #include <SDL.h>
+#include <SDL_opengl.h>
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
 #include <cstring>
 #include <stdexcept>
+#include <string_view>
+#include <utility>
 
 namespace engine
 {
+namespace
+{
+// Without a graphics card the system's OpenGL paints on the processor, and takes four times as long as our painter.
+bool PaintsOnProcessor()
+{
+    if (!SDL_GL_GetCurrentContext()) return false;
+    using GetString = const GLubyte*(APIENTRY*)(GLenum);
+    const auto getString = reinterpret_cast<GetString>(SDL_GL_GetProcAddress("glGetString"));
+    const GLubyte* name = getString ? getString(GL_RENDERER) : nullptr;
+    const std::string_view card = name ? reinterpret_cast<const char*>(name) : "";
+    return card.find("llvmpipe") != card.npos || card.find("softpipe") != card.npos;
+}
+} // namespace
+
 void Screen::SetFullScreen(bool isFull)
 {
     _isFullScreen = isFull;
@@ -39,6 +56,11 @@ void Screen::OpenWindow(const std::string& title, std::optional<int> left)
     }
     SetFullScreen(_isFullScreen);
     _renderer = SDL_CreateRenderer(_window, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_PRESENTVSYNC);
+    if (_renderer && driver == "x11" && PaintsOnProcessor())
+    {
+        SDL_DestroyRenderer(std::exchange(_renderer, nullptr));
+        SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"); // what is painted is shown without OpenGL, too
+    }
     SetBusy(_isBusy);
     Engine::Current()->Part<WindowInput>();
 }
@@ -111,11 +133,9 @@ void Screen::OnStep(Step step)
         _lastPicture = Clock::Seconds();
         const bool isEmpty = MakeList().Batches().empty();
         _hasShown |= !isEmpty;
-        _hasChanged = false;
         if (isEmpty) return; // when the game begins anew, its last picture stays until there is another one
         _changes.Look(_list, _size, _background);
-        _hasChanged = !_changes.Areas().empty();
-        if (!_hasChanged) return;
+        if (_changes.Areas().empty()) return;
         if (_renderer)
             Show(_list);
         else

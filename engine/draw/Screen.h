@@ -38,7 +38,6 @@ class Screen : public EnginePart
     void OpenWindow(const std::string& title, std::optional<int> left = {}); // throws if there is no display
     bool HasWindow() const { return _window != nullptr; }
     bool HasShown() const { return _hasShown; } // whether there was anything to see in the window yet
-    bool IsPaced() const { return _renderer && _hasChanged && !_isBusy; } // the last frame waited for the display
 
     // While much is being loaded, frames don't wait for the display, and only draw when a picture is due.
     void SetBusy(bool busy);
@@ -87,7 +86,7 @@ class Screen : public EnginePart
     std::vector<char> _vertices; // as SDL wants them
     Changes _changes;
     Bitmap _painted; // without a graphics card
-    bool _hasShown = false, _hasChanged = false, _isBusy = false;
+    bool _hasShown = false, _isBusy = false;
     double _lastPicture = 0;
 };
 } // namespace engine
