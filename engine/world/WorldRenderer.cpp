@@ -1,4 +1,5 @@
 #include "engine/world/WorldRenderer.h"
+#include "engine/ui/Canvas.h"
 #include "engine/world/World.h"
 #include <algorithm>
 #include <cmath>
@@ -120,7 +121,8 @@ void Billboard::OnCreated()
 
 void Billboard::OnEnabled()
 {
-    Engine::Current()->Part<World>().Add(*this);
+    if (!Host()->GetInParents<Canvas>())
+        Engine::Current()->Part<World>().Add(*this); // there it faces the viewer anyway
 }
 
 void Billboard::TurnTo(const Quat& camera)

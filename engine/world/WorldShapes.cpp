@@ -31,16 +31,36 @@ Bounds WorldPicture::WorldBounds() const
     return Bounds::Around(Host()->WorldMatrix(), {rect.Center().x, rect.Center().y, 0}, {rect.width, rect.height, 0});
 }
 
+Rect WorldPicture::DrawnRect(const Sprite* sprite) const
+{
+    const Rect rect = LocalRect();
+    return sprite ? Shrink(rect, sprite->Padding() * (_height / sprite->Size().y)) : rect;
+}
+
 void WorldPicture::Draw(WorldPen& pen, const Tint& tint) const
 {
     const Sprite* sprite = Shown(_sprite);
-    Rect rect = LocalRect();
-    if (sprite) rect = Shrink(rect, sprite->Padding() * (_height / sprite->Size().y)); // outlines reach beyond it
+    const Rect rect = DrawnRect(sprite);
     const Matrix& matrix = Host()->WorldMatrix();
     const auto corner = [&matrix](float x, float y) { return matrix.x * x + matrix.y * y + matrix.origin; };
     pen.AddPicture(sprite, tint,
                    {corner(rect.x, rect.y), corner(rect.x, rect.Top()), corner(rect.Right(), rect.Top()),
                     corner(rect.Right(), rect.y)});
+}
+
+void WorldPicture::Draw(const DrawContext& context) const
+{
+    const Sprite* sprite = Shown(_sprite);
+    const Rect rect = DrawnRect(sprite);
+    Tint tint = GetTint();
+    tint.color.a *= context.opacity;
+    const float scale = sprite ? Length(context.toPixels.y) * _height / sprite->Size().y : 1;
+    const Rect uv = sprite ? sprite->OuterUv(tint.look, scale) : Rect{};
+    const Vertex corners[4] = {{context.ToPixels(rect.Min()), tint.color, uv.Min()},
+                               {context.ToPixels({rect.x, rect.Top()}), tint.color, {uv.x, uv.Top()}},
+                               {context.ToPixels({rect.Right(), rect.Top()}), tint.color, {uv.Right(), uv.Top()}},
+                               {context.ToPixels({rect.Right(), rect.y}), tint.color, {uv.Right(), uv.y}}};
+    context.list.AddQuad(sprite ? sprite->Texture(tint.look, scale) : 0, tint.blend, corners);
 }
 
 // --- boxes

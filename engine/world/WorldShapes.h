@@ -4,12 +4,14 @@
 //     { "type": "WorldPicture", "sprite": "tree", "height": 2.2 }         stands on its object's place
 //     { "type": "WorldBox", "size": "1, 0.3, 1", "color": "#8d93b5" }     likewise
 //
-// A picture lies flat on the ground when its object is turned by [90, 0, 0].
+// A picture lies flat on the ground when its object is turned by [90, 0, 0]. Below a canvas it is seen as well, from the
+// front: whoever stands in the world can stand in the interface, too, on an object with a "scale" of about 150.
+#include "engine/ui/Graphic.h"
 #include "engine/world/WorldRenderer.h"
 
 namespace engine
 {
-class WorldPicture : public WorldRenderer
+class WorldPicture : public WorldRenderer, public ICanvasDrawn
 {
     REFLECTED(WorldPicture)
   public:
@@ -18,9 +20,11 @@ class WorldPicture : public WorldRenderer
 
     Bounds WorldBounds() const override;
     void Draw(WorldPen& pen, const Tint& tint) const override;
+    void Draw(const DrawContext& context) const override;
 
   private:
     Rect LocalRect() const;
+    Rect DrawnRect(const Sprite* sprite) const; // outlines reach beyond it
 
     Share<Sprite> _sprite; // none: a plain square
     float _height = 1;     // in units; as wide as the sprite says

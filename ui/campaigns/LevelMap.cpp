@@ -1,13 +1,18 @@
 #include "ui/campaigns/LevelMap.h"
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoGameDataTypes/runtime/LevelUtility.h"
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "ZorvikCore/Logger.h"
+#include "ZorvikCore/Words.h"
 #include "engine/assets/Template.h"
+#include "engine/motion/Animator.h"
 #include "engine/motion/TimelinePlayer.h"
 #include "engine/ui/Image.h"
+#include "services/account/AccountService.h"
 #include "services/campaigns/Level.h"
 #include "services/campaigns/WorldService.h"
+#include "services/heroes/Hero.h"
 #include "services/rewards/LevelLoot.h"
 #include "toolkit/ui/Resources.h"
 #include "toolkit/ui/Shown.h"
@@ -29,11 +34,13 @@ REFLECT(LevelMapNode, Component, Field(_isBossLevel), Field(_activeTheme), Field
         Field(_tutorialBannerLocked), Field(_standardBossBanner), Field(_standardBossBannerLocked),
         Field(_tutorialBossBanner), Field(_tutorialBossBannerLocked), Field(_starBases), Field(_starImages),
         Field(_bossIcon), Field(_itemActiveFrame), Field(_itemLockedFrame), Field(_itemDisplayImage))
-REFLECT(LevelsMapContainer, Component, Field(_levelNodePositions), Field(_scrollHelper), Field(_timelineInterface))
+REFLECT(LevelsMapContainer, Component, Field(_levelNodePositions), Field(_scrollHelper), Field(_timelineInterface),
+        Field(_overview))
+REFLECT(MapHero, Component, Field(_place))
 REFLECT(LevelSelectCell, Component, Field(_levelName), Field(_levelDescription), Field(_button))
 REFLECT(LevelSelectPanel, Component, Field(_closeButton), Field(_cellTemplate), Field(_cellParent))
 
-// --- the flag's way
+// --- the way of the player's hero
 
 void CampaingMapNodesTimelineInterface::InitTimeline()
 {
@@ -210,6 +217,45 @@ void LevelsMapContainer::Init()
     }
     if (_scrollHelper) _scrollHelper.Get()->SetContentWidth(last - first + scrollBuffer);
     if (_timelineInterface) _timelineInterface.Get()->InitTimeline();
+}
+
+void LevelsMapContainer::ShowOverview()
+{
+    if (_scrollHelper && _overview) _scrollHelper.Get()->CenterItem(_overview.Get());
+}
+
+// --- the player's hero
+
+void MapHero::OnStarted()
+{
+    Show().Forget();
+}
+
+Task<> MapHero::Show()
+{
+    std::string heroId;
+    bool isFallback = false;
+    const auto* account = ServicesManager::Get<AccountService>();
+    if (!account || !account->TryGetAccountAvatar(heroId, isFallback)) co_return;
+    const auto* row = Hero::GetHeroData(heroId);
+    if (!row || !_place) co_return;
+    const auto model = co_await LoadForWidget<Template>(Host(), ToLower(row->AssetName.Str()), "ui_menus");
+    if (!model || !_place) co_return;
+    SceneObject* hero = Copy(*model->Root(), _place.Get());
+    hero->SetLocalPosition({});
+    _hero = hero->Get<Animator>();
+}
+
+void MapHero::OnFrame()
+{
+    const float x = Host()->Parent()->WorldMatrix().Inverse().Point(Host()->Position()).x;
+    const float way = x - std::exchange(_lastX, x);
+    if (!_hero) return;
+    const bool isRunning = std::abs(way) > 0.05f;
+    if (isRunning)
+        _place.Get()->SetLocalScale(Vec3{way < 0 ? -1.0f : 1.0f, 1, 1} * std::abs(_place.Get()->LocalScale().y));
+    if (std::exchange(_isRunning, isRunning) != isRunning)
+        _hero.Get()->CrossFade(isRunning ? "run" : "barracks_idle", 0.1f);
 }
 
 // --- levels for tests

@@ -1,6 +1,6 @@
 #pragma once
 // The map of a campaign: a template with a place for each level, which the level select screen fills, and a timeline
-// that walks a flag along the road.
+// that leads the player's hero along the road.
 //
 //     { "type": "LevelsMapContainer", "levelNodePositions": ["@…/Node1", …], "scrollHelper": "@", "timelineInterface": "@…" }
 #include "engine/assets/Template.h"
@@ -16,8 +16,9 @@ struct LevelDataT;
 
 namespace engine
 {
+class Animator;
 class TimelinePlayer;
-}
+} // namespace engine
 
 // A level was chosen; nothing: no longer.
 struct LevelInfoNodeSelected : Event<LevelInfoNodeSelected, const data::LevelDataT*>
@@ -91,12 +92,31 @@ class LevelsMapContainer : public engine::Component
     ScrollRectHelpers* GetScrollHelper() const { return _scrollHelper.Get(); }
     CampaingMapNodesTimelineInterface* GetTimelineInterface() const { return _timelineInterface.Get(); }
 
-    void Init(); // when the nodes that aren't needed are hidden
+    void Init();         // when the nodes that aren't needed are hidden
+    void ShowOverview(); // a map that climbs goes back to where all of it is seen
 
   private:
     std::vector<Ref<LevelMapNode>> _levelNodePositions;
     Ref<ScrollRectHelpers> _scrollHelper;
     Ref<CampaingMapNodesTimelineInterface> _timelineInterface;
+    Ref<engine::SceneObject> _overview; // what is in the middle then
+};
+
+// The player's own hero, who runs along the road where the timeline leads him.
+class MapHero : public engine::Component, public engine::IFrameStep
+{
+    REFLECTED(MapHero)
+  public:
+    void OnStarted() override;
+    void OnFrame() override;
+
+  private:
+    Task<> Show();
+
+    Ref<engine::SceneObject> _place;
+    Ref<engine::Animator> _hero;
+    float _lastX = 0;
+    bool _isRunning = false;
 };
 
 // --- levels for tests, in a plain list

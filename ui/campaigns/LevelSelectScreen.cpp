@@ -289,6 +289,7 @@ void LevelSelectScreen::ClosePanel()
 {
     LevelInfoNodeSelected::Fire(nullptr);
     _levelInfoPopup.Get()->Hide();
+    if (_currentMapContainer) _currentMapContainer.Get()->ShowOverview();
 }
 
 void LevelSelectScreen::OnBackgroundTap()

@@ -1,0 +1,32 @@
+#pragma once
+// The heroes who fought, in a row on the stage of a result. They jump in one after the other, and cheer or hang their
+// heads; those in the middle stand in front.
+//
+//     { "type": "TeamOnStage", "place": "result-place", "size": "900, 60" }
+//
+// Each has a copy of "place", and stands on its child "Hero".
+#include "engine/assets/Template.h"
+#include "engine/motion/Animator.h"
+
+namespace battle
+{
+class TeamOnStage : public engine::Component
+{
+    REFLECTED(TeamOnStage)
+  public:
+    void OnStarted() override;
+
+  private:
+    Task<> Show();
+    void Place(const std::vector<engine::Share<engine::Template>>& models);
+    Task<> Cheer();
+
+    engine::Share<engine::Template> _place;
+    Vec2 _size{900, 60}; // from the first to the last, and from the front to the back
+    float _room = 190;   // between neighbours, at most
+    float _delay = 0;    // seconds until the first one comes
+    bool _isBeaten = false;
+    std::vector<Ref<engine::SceneObject>> _places;
+    std::vector<Ref<engine::Animator>> _heroes;
+};
+} // namespace battle
