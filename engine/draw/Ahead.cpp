@@ -2,6 +2,7 @@
 #include "engine/assets/Template.h"
 #include "engine/draw/Screen.h"
 #include "engine/draw/Sprite.h"
+#include "engine/draw/SpriteDescription.h"
 #include <set>
 
 namespace engine
@@ -15,7 +16,7 @@ class Pictures
     {
         if (!asset || !_seen.insert(asset).second) return;
         if (const auto* sprite = dynamic_cast<const Sprite*>(asset))
-            found.push_back(sprite->Noted());
+            found.push_back(sprite->Noted(Sprite::Look::Colored, sprite->Description().first));
         else if (const auto* below = dynamic_cast<const Template*>(asset))
             below->Root()->Walk(Inactive::Include, [this](const SceneObject& object) {
                 for (const auto& component : object.Components()) AddAllOf(component->Reflect());

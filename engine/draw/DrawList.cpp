@@ -44,7 +44,7 @@ void DrawList::AddQuad(TextureId texture, Blend blend, const Vertex (&corners)[4
     BatchFor(texture, blend).indexCount += 6;
     _vertices.insert(_vertices.end(), std::begin(corners), std::end(corners));
     if (texture == 0) Whiten(first);
-    for (const std::uint32_t index : {0u, 1u, 2u, 0u, 2u, 3u}) _indices.push_back(first + index);
+    _indices.insert(_indices.end(), {first, first + 1, first + 2, first, first + 2, first + 3});
 }
 
 void DrawList::PushClip(const Rect& pixels)

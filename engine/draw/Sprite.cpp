@@ -15,7 +15,7 @@ REFLECT(EdgeEffect, void, Field(width), Field(soft), Field(offset), Field(color)
 REFLECT(SpriteLayer, void, Field(shape), Field(points), Field(tips), Field(depth), Field(radius), Field(width),
         Field(glyph), Field(font), Field(sprite), Field(inset), Field(at), Field(turn), Field(opacity), Field(fill),
         Field(outline), Field(shadow), Field(border), Field(glow), Field(inside), Field(mirrored))
-REFLECT(SpriteDescription, void, Field(size), Field(border), Field(spill), Field(sharp), Field(layers))
+REFLECT(SpriteDescription, void, Field(size), Field(border), Field(spill), Field(sharp), Field(first), Field(layers))
 
 Color Gradient::At(float share) const
 {
@@ -473,6 +473,7 @@ Bitmap Sprite::Draw() const
 
 Textures::Noted Sprite::Noted(Look look, int size) const
 {
+    size = std::clamp(size, smallest, largest);
     return {_description->key + (look == Look::Grey ? "grey" : "") + (size ? std::to_string(size) : ""),
             [description = _description, &glyphs = Engine::Current()->Part<Glyphs>(), look, size] {
                 return DrawPicture(*description, glyphs, look, std::exp2(static_cast<float>(size)));
@@ -499,13 +500,14 @@ const TextureRegion& Sprite::Region(Look look, float scale) const
     TextureRegion& region = regions[size - smallest];
     if (region.texture != 0) return region;
     auto noted = Noted(look, size);
-    if (size != 0 && Engine::Current()->Part<Screen>().HasWindow())
+    const int first = std::clamp(_description->first, smallest, largest);
+    if (size != first && Engine::Current()->Part<Screen>().HasWindow())
     {
         // No frame waits for another size of a picture that is there.
         region = textures.Known(noted.name);
         if (region.texture != 0) return region;
-        TextureRegion& usual = regions[-smallest];
-        if (usual.texture == 0) usual = textures.Known(Noted(look).name);
+        TextureRegion& ahead = regions[first - smallest];
+        if (ahead.texture == 0) ahead = textures.Known(Noted(look, first).name);
         const auto other = std::find_if(std::rbegin(regions), std::rend(regions),
                                         [](const TextureRegion& one) { return one.texture != 0; });
         if (other != std::rend(regions))

@@ -13,7 +13,8 @@
 // - "outline" and "shadow" lie around it, "border" and "glow" within.
 // - Layers "inside" another one are cut to its shape. A "mirrored" one is there once more on the other side.
 // - "border" of the sprite: what nine-slices don't stretch. "spill": how far shadows reach beyond its size.
-// - A "sharp" sprite is drawn anew where it is seen much larger or smaller.
+// - A "sharp" sprite is drawn anew where it is seen much larger or smaller. "first": -2 says that it mostly is small: it
+//   is drawn ahead in a quarter of its size.
 //
 // Sprites that only differ in a few words share a form, in which these are $1, $2 and so on:
 //
@@ -48,6 +49,7 @@ class Sprite : public Asset
     Edges Padding() const; // from its size to what is drawn; below 0 where the picture spills over
 
     // `scale`: how many pixels on the screen one of its own covers there.
+    const TextureRegion& Region(Look look, float scale = 1) const;
     TextureId Texture(Look look = Look::Colored, float scale = 1) const { return Region(look, scale).texture; }
     Rect OuterUv(Look look = Look::Colored, float scale = 1) const { return Region(look, scale).uv; }
     Rect InnerUv(Look look = Look::Colored) const; // within the borders
@@ -65,7 +67,6 @@ class Sprite : public Asset
 
   private:
     int SizeFor(float scale) const;
-    const TextureRegion& Region(Look look, float scale = 1) const;
 
     std::string _name;
     std::shared_ptr<const SpriteDescription> _description;

@@ -69,6 +69,7 @@ struct SpriteDescription
     Edges border;
     Edges spill;
     bool sharp = false;
+    int first = 0; // the size in which a sharp one is drawn ahead; each next one is twice as large
     std::vector<SpriteLayer> layers;
 
     std::string key; // the same for the same picture

@@ -1,4 +1,5 @@
 #include "engine/ui/Image.h"
+#include "ZorvikCore/Numbers.h"
 #include "engine/draw/Material.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
@@ -24,10 +25,12 @@ void Mesh::Clear()
 void Mesh::AddQuad(const Rect& place, const Rect& uv, const Color& color)
 {
     const auto first = static_cast<std::uint32_t>(vertices.size());
-    vertices.push_back({place.Min(), color, uv.Min()});
-    vertices.push_back({{place.x, place.Top()}, color, {uv.x, uv.Top()}});
-    vertices.push_back({{place.Right(), place.Top()}, color, {uv.Right(), uv.Top()}});
-    vertices.push_back({{place.Right(), place.y}, color, {uv.Right(), uv.y}});
+    vertices.resize(first + 4); // and written in place: all images pass here in each frame
+    Vertex* corner = &vertices[first];
+    corner[0] = {place.Min(), color, uv.Min()};
+    corner[1] = {{place.x, place.Top()}, color, {uv.x, uv.Top()}};
+    corner[2] = {{place.Right(), place.Top()}, color, {uv.Right(), uv.Top()}};
+    corner[3] = {{place.Right(), place.y}, color, {uv.Right(), uv.y}};
     for (const std::uint32_t index : {0u, 1u, 2u, 2u, 3u, 0u}) indices.push_back(first + index);
 }
 
@@ -152,6 +155,12 @@ void Image::FillPartly(Mesh& mesh, const Rect& rect, const Rect& uv) const
         for (const std::uint32_t index : {0u, i - 1, i}) mesh.indices.push_back(index);
 }
 
+// std::round is a call into a library, and there are thousands in a frame.
+static float ToWhole(float pixel)
+{
+    return static_cast<float>(ToInteger(pixel + (pixel < 0 ? -0.5f : 0.5f)));
+}
+
 void Image::Draw(const DrawContext& context) const
 {
     static Mesh mesh; // its memory serves all images
@@ -168,7 +177,7 @@ void Image::Draw(const DrawContext& context) const
     for (Vertex& vertex : mesh.vertices)
     {
         vertex.position = context.ToPixels(vertex.position);
-        if (isSharp) vertex.position = {std::round(vertex.position.x), std::round(vertex.position.y)};
+        if (isSharp) vertex.position = {ToWhole(vertex.position.x), ToWhole(vertex.position.y)};
         vertex.color = vertex.color * tint;
     }
     const Vec4* wipe = _material ? _material->GetValues().Find(maskWipe) : nullptr;

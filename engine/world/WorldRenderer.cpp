@@ -21,7 +21,7 @@ int WorldPen::PartsOf(const WorldVertex* corners) const
     float nearest = 1e9f, farthest = 0;
     for (int i = 0; i < 4; i++)
     {
-        const float depth = std::max(_projection.toCamera.Point(corners[i].position).z, _projection.nearest);
+        const float depth = std::max(corners[i].position.z, _projection.nearest);
         nearest = std::min(nearest, depth);
         farthest = std::max(farthest, depth);
     }
@@ -30,8 +30,11 @@ int WorldPen::PartsOf(const WorldVertex* corners) const
 
 void WorldPen::AddFace(TextureId texture, Blend blend, const WorldVertex* corners, int count)
 {
-    const int parts = count == 4 && texture ? PartsOf(corners) : 1;
-    if (parts == 1) return AddPart(texture, blend, corners, count);
+    WorldVertex seen[4]; // from the camera
+    for (int i = 0; i < count; i++)
+        seen[i] = {_projection.toCamera.Point(corners[i].position), corners[i].color, corners[i].uv};
+    const int parts = count == 4 && texture ? PartsOf(seen) : 1;
+    if (parts == 1) return AddPart(texture, blend, seen, count);
 
     const auto between = [](const WorldVertex& from, const WorldVertex& to, float share) {
         return WorldVertex{Lerp(from.position, to.position, share), Lerp(from.color, to.color, share),
@@ -40,7 +43,7 @@ void WorldPen::AddFace(TextureId texture, Blend blend, const WorldVertex* corner
     const auto at = [&](int x, int y) {
         const float right = static_cast<float>(x) / static_cast<float>(parts);
         const float up = static_cast<float>(y) / static_cast<float>(parts);
-        return between(between(corners[0], corners[3], right), between(corners[1], corners[2], right), up);
+        return between(between(seen[0], seen[3], right), between(seen[1], seen[2], right), up);
     };
     for (int y = 0; y < parts; y++)
         for (int x = 0; x < parts; x++)
@@ -52,44 +55,38 @@ void WorldPen::AddFace(TextureId texture, Blend blend, const WorldVertex* corner
 
 void WorldPen::AddPart(TextureId texture, Blend blend, const WorldVertex* corners, int count)
 {
-    // One that is cut by the near plane has a corner more.
-    WorldVertex kept[5];
-    int keptCount = 0;
-    for (int i = 0; i < count; i++)
+    const auto isBefore = [this](const WorldVertex& corner) { return corner.position.z >= _projection.nearest; };
+    const auto before = std::count_if(corners, corners + count, isBefore);
+    if (before == 0) return;
+    WorldVertex cut[5]; // by the near plane: it may have a corner more
+    if (before < count)
     {
-        kept[i] = corners[i];
-        kept[i].position = _projection.toCamera.Point(corners[i].position);
-        if (kept[i].position.z >= _projection.nearest) keptCount++;
-    }
-    if (keptCount == 0) return;
-    if (keptCount < count)
-    {
-        const WorldVertex whole[4] = {kept[0], kept[1], kept[2], kept[3]};
-        keptCount = 0;
+        int cutCount = 0;
         for (int i = 0; i < count; i++)
         {
-            const WorldVertex &from = whole[i], &to = whole[(i + 1) % count];
-            const float before = from.position.z - _projection.nearest, after = to.position.z - _projection.nearest;
-            if (before >= 0) kept[keptCount++] = from;
-            if ((before >= 0) == (after >= 0)) continue;
-            const float share = before / (before - after);
-            kept[keptCount++] = {Lerp(from.position, to.position, share), Lerp(from.color, to.color, share),
-                                 Lerp(from.uv, to.uv, share)};
+            const WorldVertex &from = corners[i], &to = corners[(i + 1) % count];
+            if (isBefore(from)) cut[cutCount++] = from;
+            if (isBefore(from) == isBefore(to)) continue;
+            const float share = (from.position.z - _projection.nearest) / (from.position.z - to.position.z);
+            cut[cutCount++] = {Lerp(from.position, to.position, share), Lerp(from.color, to.color, share),
+                               Lerp(from.uv, to.uv, share)};
         }
+        corners = cut;
+        count = cutCount;
     }
 
     Vertex points[5];
     Vec2 low{1e9f, 1e9f}, high{-1e9f, -1e9f};
-    for (int i = 0; i < keptCount; i++)
+    for (int i = 0; i < count; i++)
     {
-        const Vec3 place = _projection.ToScreenFromCamera(kept[i].position);
-        points[i] = {{place.x, place.y}, kept[i].color, kept[i].uv};
+        const Vec3 place = _projection.ToScreenFromCamera(corners[i].position);
+        points[i] = {{place.x, place.y}, corners[i].color, corners[i].uv};
         low = {std::min(low.x, place.x), std::min(low.y, place.y)};
         high = {std::max(high.x, place.x), std::max(high.y, place.y)};
     }
     if (high.x < 0 || high.y < 0 || low.x > _projection.middle.x * 2 || low.y > _projection.middle.y * 2) return;
-    for (int i = 1; i + 1 < keptCount; i += 2)
-        _list.AddQuad(texture, blend, {points[0], points[i], points[i + 1], points[std::min(i + 2, keptCount - 1)]});
+    for (int i = 1; i + 1 < count; i += 2)
+        _list.AddQuad(texture, blend, {points[0], points[i], points[i + 1], points[std::min(i + 2, count - 1)]});
 }
 
 void WorldPen::AddPicture(const Sprite* sprite, const Tint& tint, const Vec3 (&corners)[4])
@@ -100,8 +97,7 @@ void WorldPen::AddPicture(const Sprite* sprite, const Tint& tint, const Vec3 (&c
         const Vec3 up = _projection.ToScreen(corners[1]) - _projection.ToScreen(corners[0]);
         scale = Length(Vec2{up.x, up.y}) / (sprite->Size().y - sprite->Padding().top - sprite->Padding().bottom);
     }
-    const Rect uv = sprite ? sprite->OuterUv(tint.look, scale) : Rect{};
-    const TextureId texture = sprite ? sprite->Texture(tint.look, scale) : 0;
+    const auto [texture, uv] = sprite ? sprite->Region(tint.look, scale) : TextureRegion{};
     WorldVertex vertices[4] = {{corners[0], tint.color, uv.Min()},
                                {corners[1], tint.color, {uv.x, uv.Top()}},
                                {corners[2], tint.color, {uv.Right(), uv.Top()}},
