@@ -22,7 +22,7 @@ struct AutoPlayClientCommand
     {
         Deploy,
         Sell,
-        Ability,
+        Ability, // and once more while it runs: it is called off
         Gadget,
         Boost
     };

@@ -110,6 +110,7 @@ struct HeroDeployedEvent : HubEvent<HeroDeployedEvent, PlayerHero&> {};
 enum class HeroSummonCause : std::int32_t { Deployed, Sold, Killed, RemovedFromPlay };
 struct HeroSummonStateChangedEvent
     : HubEvent<HeroSummonStateChangedEvent, PlayerHero&, bool /*deployed*/, HeroSummonCause> {};
+struct HeroAbilityCommandEvent : HubEvent<HeroAbilityCommandEvent, HeroUnit&> {}; // to use it, or to call it off
 struct HeroBoostedEvent : HubEvent<HeroBoostedEvent, HeroUnit&, int /*cost*/> {};
 struct HeroProgModifiedEvent : HubEvent<HeroProgModifiedEvent, HeroUnit&> {}; // built from its progress
 struct GadgetSpawnedEvent : HubEvent<GadgetSpawnedEvent, Gadget&> {};

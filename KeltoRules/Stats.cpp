@@ -111,6 +111,11 @@ void StatContainer::RemoveStatSource(const StatValue& removed, int stacksToRemov
     Update(stat);
 }
 
+void StatContainer::ForgetVacancies()
+{
+    std::erase_if(_sources, [](const Source& source) { return !source.value; });
+}
+
 void StatContainer::Update(StatTypes stat)
 {
     const float value = Sum(stat, StatSum(stat));

@@ -184,6 +184,9 @@ class StatContainer
     void AddExternalStatSource(const std::shared_ptr<StatValue>& source, int stacksToAdd);
     void RemoveStatSource(const StatValue& source, int stacksToRemove);
 
+    // Rounding depends on the order in which sources are added up: from now on, no longer on those that have gone.
+    void ForgetVacancies();
+
     // A source that stays until the next reset.
     void AddInternalStatSource(StatTypes stat, float value, int stacksToAdd = 1)
     {

@@ -104,7 +104,7 @@ bool AutoPlayDirector::TryExecute(const Command& command)
                player.TryPlaceAndPurchaseHero(*tile, command.heroUniqueId, command.facing);
     }
     case Sell: _context.GetCombatManager().ProcessOperation(SellData{.hero = unit.GetEntityHandle()}); return true;
-    case Ability: return unit.IsInPlay() && unit.TryUseAbility();
+    case Ability: return unit.IsInPlay() && (unit.CancelAbility() || unit.TryUseAbility());
     case Boost: return unit.IsInPlay() && player.TryBoostHero(unit.GetEntityHandle());
     default: return false;
     }

@@ -19,7 +19,6 @@ void AutoPlayLogRecorder::Start(int seed)
 {
     const SimController& controller = _context.GetSimController();
     LevelMap& map = controller.GetLevelMap();
-    _begun.Clear();
     _log = {};
     _log.randomizationSeed = seed;
     _log.levelId = map.GetLvlId();
@@ -36,8 +35,7 @@ void AutoPlayLogRecorder::Start(int seed)
 
     EventHub& hub = _context.GetEventHub();
     ActionPrepEvent::RegisterListener<&AutoPlayLogRecorder::HandleActionPrep>(hub, this);
-    ActionBufferedEvent::RegisterListener<&AutoPlayLogRecorder::HandleActionGoesOn>(hub, this);
-    ActionWindupEvent::RegisterListener<&AutoPlayLogRecorder::HandleActionGoesOn>(hub, this);
+    HeroAbilityCommandEvent::RegisterListener<&AutoPlayLogRecorder::HandleHeroAbilityCommand>(hub, this);
     HeroSummonStateChangedEvent::RegisterListener<&AutoPlayLogRecorder::HandleHeroSummonStateChanged>(hub, this);
     HeroBoostedEvent::RegisterListener<&AutoPlayLogRecorder::HandleHeroBoosted>(hub, this);
     UnitWillBeDestroyedEvent::RegisterListener<&AutoPlayLogRecorder::HandleUnitWillBeDestroyed>(hub, this);
@@ -52,32 +50,16 @@ void AutoPlayLogRecorder::Log(AutoPlayClientCommand command)
     _log.commands.push_back(std::move(command));
 }
 
-// What units do by themselves they will do again.
-void AutoPlayLogRecorder::HandleActionPrep(SkillHandle skill, SkillContextHandle)
+void AutoPlayLogRecorder::HandleHeroAbilityCommand(HeroUnit& hero)
 {
-    const EntitySystem& entities = _context.GetEntitySystem();
-    const EntityHandle owner = _context.GetSkillContextSystem().GetSkillOwner(skill);
-    HeroUnit* hero = entities.GetActiveEntity<HeroUnit>(owner);
-    Gadget* gadget = entities.GetActiveEntity<Gadget>(owner);
-    const IAction* ability = hero ? hero->GetCoreAbility() : gadget ? &gadget->GetAbility() : nullptr;
-    if (!ability || ability->GetSkillHandle() != skill || ability->GetActionData().IsAutocast) return;
-    const auto now = _context.GetSimController().TryGetAutoPlayInfo();
-    if (!now) return;
-    AutoPlayClientCommand& command = _begun[skill];
-    command = {.timestamp = *now, .type = hero ? Command::Ability : Command::Gadget};
-    if (hero)
-        command.heroUniqueId = hero->GetHero().HeroInstance->HeroUniqueId;
-    else
-        command.tile = gadget->GetTile().GetCoord();
+    Log({.type = Command::Ability, .heroUniqueId = hero.GetHero().HeroInstance->HeroUniqueId});
 }
 
-// It counts from its beginning, but only if it gets further.
-void AutoPlayLogRecorder::HandleActionGoesOn(SkillHandle skill, SkillContextHandle)
+void AutoPlayLogRecorder::HandleActionPrep(SkillHandle skill, SkillContextHandle)
 {
-    const AutoPlayClientCommand* begun = _begun.Find(skill);
-    if (!begun) return;
-    _log.commands.push_back(*begun);
-    _begun.Remove(skill);
+    const EntityHandle owner = _context.GetSkillContextSystem().GetSkillOwner(skill);
+    if (const Gadget* gadget = _context.GetEntitySystem().GetActiveEntity<Gadget>(owner))
+        Log({.type = Command::Gadget, .tile = gadget->GetTile().GetCoord()});
 }
 
 void AutoPlayLogRecorder::HandleHeroSummonStateChanged(PlayerHero& hero, bool, HeroSummonCause cause)

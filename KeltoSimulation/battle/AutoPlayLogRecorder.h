@@ -18,7 +18,7 @@ class AutoPlayLogRecorder : public HubListener
   private:
     void Log(AutoPlayClientCommand command);
     void HandleActionPrep(SkillHandle skill, SkillContextHandle context);
-    void HandleActionGoesOn(SkillHandle skill, SkillContextHandle context);
+    void HandleHeroAbilityCommand(HeroUnit& hero);
     void HandleHeroSummonStateChanged(PlayerHero& hero, bool deployed, HeroSummonCause cause);
     void HandleHeroBoosted(HeroUnit& hero, int cost);
     void HandleUnitWillBeDestroyed(EntityHandle unit, DestroyType type, SkillContextHandle killer);
@@ -26,6 +26,5 @@ class AutoPlayLogRecorder : public HubListener
 
     ISimContext& _context;
     AutoplaySimLog _log;
-    PlaceMap<SkillHandle, AutoPlayClientCommand> _begun; // abilities that may still be interrupted
 };
 } // namespace sim

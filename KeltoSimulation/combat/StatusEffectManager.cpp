@@ -17,6 +17,7 @@ namespace sim
 using data::StatusCombatEffects;
 
 static constexpr float removedNow = std::numeric_limits<float>::lowest();
+static constexpr float rounding = 0.001f; // else what ends with a tick would last one longer at times
 
 float StatusEffectApplication::GetLastApplicationTime() const
 {
@@ -119,7 +120,7 @@ void StatusEffectManager::UpdateActivity()
     for (std::size_t i = 0; i < _active.size(); i++)
     {
         StatusEffectApplication& application = *_active[i];
-        RemoveStacks(application, Now() + 0.001f); // so that rounding doesn't make it last a tick longer at times
+        RemoveStacks(application, Now() + rounding);
         if (application._stacks.empty()) ended->push_back(&application);
     }
     for (StatusEffectApplication* application : *ended)
@@ -309,6 +310,6 @@ std::optional<float> StatusEffectManager::GetTimerPercent() const
     }
     if (!oldest) return {};
     const float end = oldest->GetEndTime(), left = end - Now();
-    return left > 0 ? left / (end - oldest->GetLastApplicationTime()) : 0; // a dead unit keeps it beyond its end
+    return left > rounding ? left / (end - oldest->GetLastApplicationTime()) : 0; // a dead unit keeps it beyond its end
 }
 } // namespace sim

@@ -94,14 +94,18 @@ bool HeroUnit::TryUseAbility()
     }
     const IAction* ability = GetCoreAbility();
     if (!ability || !ability->ReadyWithTargets()) return false;
+    HeroAbilityCommandEvent::Fire(_context.GetEventHub(), *this);
     GetActionControl().ForceAction(data::ActionSlots::CoreAbility);
     return true;
 }
 
-void HeroUnit::CancelAbility()
+bool HeroUnit::CancelAbility()
 {
     IAction* ability = GetCoreAbility();
-    if (ability && ability->IsActive()) ability->Interrupt();
+    if (!ability || !ability->IsActive()) return false;
+    HeroAbilityCommandEvent::Fire(_context.GetEventHub(), *this);
+    ability->Interrupt();
+    return true;
 }
 
 HeroAbilState HeroUnit::GetAbilState()

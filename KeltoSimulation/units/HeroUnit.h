@@ -23,7 +23,7 @@ class HeroUnit : public Unit, public IHasFacing
 
     bool AbilityReadyWithTargets();
     bool TryUseAbility();
-    void CancelAbility();
+    bool CancelAbility();                                                 // false when it doesn't run
     void SetAbilityEnabled(bool enabled) { _isAbilityEnabled = enabled; } // by tutorials
     HeroAbilState GetAbilState();
 

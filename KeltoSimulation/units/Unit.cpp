@@ -132,6 +132,7 @@ void Unit::EndTimeStream()
 void Unit::HandleRestart()
 {
     _statusEffects.RemoveAllStatusEffects(true);
+    _stats.ForgetVacancies();
     if (IsInPlay()) return;
     _deathTime = 0;
     _turning.Restart();

@@ -8,6 +8,7 @@
 #include "KeltoSimulation/units/CreepUnit.h"
 #include "KeltoSimulation/units/HeroUnit.h"
 #include "SimUpdateDataTypes/Frames.h"
+#include "ZorvikCore/PcgRandom.h"
 #include "tests/KeltoSimulation/TestBattle.h"
 #include "tests/support/Support.h"
 
@@ -328,6 +329,60 @@ TEST_F(AutoplayTest, TheSameUnitsDieAtTheSameTimeAsAbilitiesAreUsedAgain)
     };
     EXPECT_EQ(describe(match.end->autoLog), describe(recorded));
     EXPECT_EQ(match.end->autoLog.commands.size(), recorded.commands.size());
+}
+
+// Several things in one moment, abilities that are called off, and another battle before.
+TEST(RepetitionTest, WhateverThePlayerDoesEachTickIsTheSameAgain)
+{
+    const auto team = Team({"hero_tide_guard", "hero_ember_mage", "hero_thorn_archer", "hero_moss_healer"});
+    for (int seed = 1; seed <= 5; seed++)
+    {
+        PcgRandom random(seed);
+        TestMatch first, second;
+        first.Start("level_1_3", {team});
+        second.Start("level_1_3", {team});
+        const auto act = [&] {
+            const auto index = static_cast<std::size_t>(random.Next(4));
+            HeroUnit& unit = first.GetPlayer().GetAllHeroInfo()[index]->GetHeroSpawnInstance();
+            const Int2 tile{random.Next(12), random.Next(10)};
+            if (unit.IsInPlay())
+                unit.CancelAbility() || unit.TryUseAbility() || first.GetPlayer().TryBoostHero(unit.GetEntityHandle());
+            else if (first.Controller().GetLevelMap().GetTile(tile))
+                first.Deploy(index, tile);
+        };
+        const auto play = [](TestMatch& match, int ticks, auto beforeTick) {
+            std::vector<std::vector<float>> states;
+            std::vector<IUnit*> units;
+            for (match.end.reset(); ticks > 0 && !match.end; ticks--)
+            {
+                beforeTick();
+                match.sim.Tick();
+                states.emplace_back();
+                match.sim.GetContext().GetEntitySystem().GetActiveEntities(units);
+                for (const IUnit* unit : units)
+                    for (const float value : {unit->GetPosition().x, unit->GetPosition().z, unit->GetForward().x,
+                                              unit->GetForward().y, unit->GetCurrentHealth()})
+                        states.back().push_back(value);
+            }
+            return states;
+        };
+        const auto actAtTimes = [&] {
+            for (int i = random.Next(15) == 0 ? 3 : 0; i > 0; i--) act();
+        };
+        play(first, 900, actAtTimes);
+        first.sim.Restart({.battleId = "recorded", .seed = seed}, first.onEnd);
+        const auto states = play(first, 20000, actAtTimes);
+        ASSERT_TRUE(first.end);
+
+        const AutoplaySimLog log = first.end->autoLog;
+        for (TestMatch* match : {&first, &second})
+        {
+            match->sim.Restart({.battleId = "again", .autoLog = &log}, match->onEnd);
+            const auto again = play(*match, 20000, [] {});
+            EXPECT_TRUE(again == states) << "battle " << seed << " goes another way in tick "
+                                         << std::ranges::mismatch(again, states).in1 - again.begin();
+        }
+    }
 }
 
 TEST_F(AutoplayTest, WhatIsDoneAsTheWavesStartKeepsItsMoment)
