@@ -4,7 +4,7 @@
 //     Task<> HeroPanel::Refresh()
 //     {
 //         auto spinner = _spinner.Show();             // guards run however the flow ends
-//         _hero = co_await _service.Get()->LoadHero(_id);
+//         _hero = co_await _service->LoadHero(_id);
 //         Show(_hero);
 //     }
 //

@@ -2,6 +2,7 @@
 #include "ZorvikCore/Flow.h"
 #include <cstdio>
 #include <cstdlib>
+#include <stdexcept>
 
 Object::~Object()
 {
@@ -32,6 +33,11 @@ void Object::Die()
         for (auto forget : std::exchange(_life->forgetters, {})) forget(_life);
     }
     if (_flows) FlowCore::EndFlowsOf(*this);
+}
+
+void ThrowMissing(const TypeName& type)
+{
+    throw std::logic_error(type.full + " isn't there");
 }
 
 Bin& TheBin()

@@ -7,12 +7,16 @@
 //
 //     Owned<Panel> panel = Make<Panel>(title);
 //     Ref<Panel> target = panel.get();          // keep this across a wait or in a field, never a raw pointer
-//     if (Panel* p = target.Get()) p->Show();
+//     if (target) target->Show();
+//
+// `->` and `*` are for what must be there. Where it isn't, they throw: the listener, flow or step that asked ends, the
+// log says what was missing, and the game goes on.
 //
 // What an object owns lives until the object is freed, listens and runs its flows until then. Reset what has to stop
 // earlier: a service does so in OnDestroy.
 //
 // Main thread only, like everything that is an Object.
+#include "ZorvikCore/TypeName.h"
 #include <cstddef>
 #include <memory>
 #include <type_traits>
@@ -80,6 +84,8 @@ Object* AsObject(T* t)
         return dynamic_cast<Object*>(t);
 }
 
+[[noreturn]] void ThrowMissing(const TypeName& type); // a std::logic_error
+
 // Reads as nothing once its object is dead. Works for interfaces whose objects are Objects.
 template <class T>
 class Ref
@@ -116,6 +122,12 @@ class Ref
     }
 
     T* Get() const { return _life && _life->alive ? _target : nullptr; }
+    T* operator->() const { return &**this; }
+    T& operator*() const
+    {
+        if (T* target = Get()) return *target;
+        ThrowMissing(NameOf<T>());
+    }
     explicit operator bool() const { return Get() != nullptr; }
 
     // Two references are equal when they read as the same object, or both as nothing.

@@ -2,12 +2,13 @@
 // Services: the long-lived parts of the client, found by type.
 //
 //     ServicesManager::Set<WalletService>(Make<WalletService>());
-//     if (auto* wallet = ServicesManager::Get<WalletService>()) wallet->Refresh();
+//     const int gems = The<WalletService>().GetCurrency("gems");
+//     if (auto* battle = ServicesManager::Get<IBattle>()) battle->Pause();     // one that comes and goes
 //
-// The program registers its services in app/Main.cpp. One with something to do in each frame runs a flow that awaits
-// NextFrame() (MainLoop.h).
+// A service registers itself in its own .cpp: see services/GameService.h and toolkit/StartupManager.h. One with
+// something to do in each frame runs a flow that awaits NextFrame() (MainLoop.h).
 //
-// Fetch a service where it is needed and bear its absence; across a wait, fetch it again or keep a Ref.
+// Fetch a service where it is needed; across a wait, fetch it again or keep a Ref.
 // Main thread only.
 #include "ZorvikCore/Object.h"
 #include "ZorvikCore/Places.h"
@@ -98,3 +99,12 @@ class ServicesManager
     static void ReportMissing(const Slot& slot);
     static PlaceMap<Slot*, bool>& Registered();
 };
+
+// One that the game is never without. Should it be missing all the same, the listener, flow or step that asked ends, and
+// the log says so.
+template <class T>
+T& The()
+{
+    if (T* service = ServicesManager::Get<T>()) return *service;
+    ThrowMissing(NameOf<T>());
+}

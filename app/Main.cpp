@@ -213,8 +213,8 @@ class Program : public Object
         const bool isThere = turn.IsDone() && turn.Get();
         if (isThere) co_await RunCommands();
         if (EntryPoint::IsRestartAskedFor()) co_return;
-        const auto* director = ServicesManager::Get<ScreenDirector>();
-        while (isThere && director->IsLoadingScreenOrDialog()) co_await NextFrame();
+        const auto& director = The<ScreenDirector>();
+        while (isThere && director.IsLoadingScreenOrDialog()) co_await NextFrame();
         co_await Delay(0.5); // until everything has found its place
         _screen.TakePicture().SavePng(_options.shot);
         std::cout << "Drawn to " << _options.shot << "\n";

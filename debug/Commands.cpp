@@ -5,7 +5,7 @@
 
 static Task<> ShowSpinner()
 {
-    const auto circle = ServicesManager::Get<ScreenDirector>()->ShowLoadingCircle(true);
+    const auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
     co_await Delay(5);
 }
 

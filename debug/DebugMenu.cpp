@@ -56,16 +56,15 @@ static Task<> RunAndTell(const DebugCommand* command, std::string input)
 
 Task<> DebugMenu::Show(Instruction)
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    return director && IsAllowed() ? director->PushDialogWithAddress("ui-screen-debug_menu") : DoneTask();
+    return IsAllowed() ? The<ScreenDirector>().PushDialogWithAddress("ui-screen-debug_menu") : DoneTask();
 }
 
 Task<> DebugMenu::OnPreloadScreen(Any)
 {
-    if (_closeButton) _closeButton.Get()->SetAction<&DebugMenu::DialogDidCancel>(this);
+    if (_closeButton) _closeButton->SetAction<&DebugMenu::DialogDidCancel>(this);
     const auto& stored = engine::Engine::Current()->Part<Preferences>();
-    _inputField.Get()->SetTextSilently(stored.Text(FILTER_TEXT_VALUE_KEY).value_or(""));
-    _inputField.Get()->changed.Add<&DebugMenu::OnFilterChanged>(this);
+    _inputField->SetTextSilently(stored.Text(FILTER_TEXT_VALUE_KEY).value_or(""));
+    _inputField->changed.Add<&DebugMenu::OnFilterChanged>(this);
     ApplyFilter();
     return DoneTask();
 }
@@ -81,12 +80,12 @@ void DebugMenu::OnFilterChanged(const std::string& text)
 void DebugMenu::ApplyFilter()
 {
     _currentOptions.clear();
-    const std::string wanted = ToLower(_inputField.Get()->Text());
+    const std::string wanted = ToLower(_inputField->Text());
     for (const DebugCommand* command : DebugCommand::All())
         if (ToLower(command->label).find(wanted) != std::string::npos) _currentOptions.push_back(command);
     StableSort(_currentOptions,
                [](const DebugCommand* a, const DebugCommand* b) { return ToLower(a->label) < ToLower(b->label); });
-    _scrollView.Get()->RecreateAllCells();
+    _scrollView->RecreateAllCells();
 }
 
 void DebugMenu::ConfigureCellForIndex(ScrollViewContentCell& cell, int index)
@@ -99,12 +98,12 @@ void DebugMenu::ConfigureCellForIndex(ScrollViewContentCell& cell, int index)
 void DebugOptionCell::Show(const DebugCommand& command)
 {
     _command = &command;
-    _title.Get()->SetText(command.label);
+    _title->SetText(command.label);
     SetShown(_input, command.takesInput);
-    _input.Get()->SetTextSilently(typed[_command]);
-    _input.Get()->changed.Add<&DebugOptionCell::Remember>(this);
-    _helpButton.Get()->SetAction<&DebugOptionCell::Help>(this);
-    _goButton.Get()->SetAction<&DebugOptionCell::Run>(this);
+    _input->SetTextSilently(typed[_command]);
+    _input->changed.Add<&DebugOptionCell::Remember>(this);
+    _helpButton->SetAction<&DebugOptionCell::Help>(this);
+    _goButton->SetAction<&DebugOptionCell::Run>(this);
 }
 
 void DebugOptionCell::Remember(const std::string& text)
@@ -114,7 +113,7 @@ void DebugOptionCell::Remember(const std::string& text)
 
 void DebugOptionCell::Run()
 {
-    RunAndTell(_command, _input.Get()->Text()).Forget();
+    RunAndTell(_command, _input->Text()).Forget();
 }
 
 void DebugOptionCell::Help()

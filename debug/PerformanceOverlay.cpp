@@ -26,14 +26,14 @@ void FPSDisplay::OnFrame()
 
 void FPSDisplay::SetFPS()
 {
-    _fpsText.Get()->SetText(Format("FPS: {0:00.} ({1:00.0} ms)", 1 / _deltaTime, _deltaTime * 1000));
+    _fpsText->SetText(Format("FPS: {0:00.} ({1:00.0} ms)", 1 / _deltaTime, _deltaTime * 1000));
 }
 
 // --- the window
 
 const char* DebugCanvasManager::AdvanceOverlayVisualMode()
 {
-    const bool hadRate = _fpsDisplay.Get()->Active(), hadWindow = _debugWindow.Get()->Active();
+    const bool hadRate = _fpsDisplay->Active(), hadWindow = _debugWindow->Active();
     ToggleFPSDisplay(!hadWindow);
     ToggleDebugWindow(hadRate && !hadWindow);
     return hadWindow ? "off" : hadRate ? "window" : "fps only";
@@ -56,21 +56,20 @@ void DebugCanvasManager::Toggle60FPS(bool isOn)
 
 void DebugCanvasManager::ChangeQualityLevel(int newQualityLevel)
 {
-    ServicesManager::Get<QualitySettingsService>()->SetGameplayQualityLevelPreference(
-        static_cast<QualityLevel>(newQualityLevel));
+    The<QualitySettingsService>().SetGameplayQualityLevelPreference(static_cast<QualityLevel>(newQualityLevel));
     UpdateQualityLevelUI();
 }
 
 void DebugCanvasManager::UpdateQualityLevelUI()
 {
-    const auto level = ServicesManager::Get<QualitySettingsService>()->GetGameplayQualityLevelPreference();
+    const auto level = The<QualitySettingsService>().GetGameplayQualityLevelPreference();
     for (std::size_t i = 0; i < _qualitySelectedDisplays.size(); i++)
         SetShown(_qualitySelectedDisplays[i], static_cast<QualityLevel>(i) == level);
 }
 
 void DebugCanvasManager::PopScreen()
 {
-    if (auto* director = ServicesManager::Get<ScreenDirector>()) director->PopScreen().Forget();
+    The<ScreenDirector>().PopScreen().Forget();
 }
 
 // --- the command
@@ -78,9 +77,9 @@ void DebugCanvasManager::PopScreen()
 static Task<DebugResult> Advance()
 {
     if (!ProfilerService::AllowProfilerOverlay()) co_return DebugResult{false, "mainMenuShowDebugOption is off"};
-    const auto overlay = co_await ServicesManager::Get<OverlayManager>()->ShowAsOverlay("debug-canvas");
+    const auto overlay = co_await The<OverlayManager>().ShowAsOverlay("debug-canvas");
     if (!overlay) co_return DebugResult{false, "There is no template for it"};
-    co_return DebugResult{true, overlay.Get()->Get<DebugCanvasManager>()->AdvanceOverlayVisualMode()};
+    co_return DebugResult{true, overlay->Get<DebugCanvasManager>()->AdvanceOverlayVisualMode()};
 }
 
 static const DebugCommand toggle{"Toggle Performance Overlay",

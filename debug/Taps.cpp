@@ -24,8 +24,8 @@ static Task<> Touch(Vec2 place)
     co_await NextFrame();
     input.Touch(finger, TouchPhase::Ended, place);
     co_await Delay(0.7); // what it opens comes in
-    const auto* director = ServicesManager::Get<ScreenDirector>();
-    while (director && director->IsLoadingScreenOrDialog()) co_await NextFrame();
+    const auto& director = The<ScreenDirector>();
+    while (director.IsLoadingScreenOrDialog()) co_await NextFrame();
 }
 
 static std::string PathOf(const SceneObject& object)
@@ -41,13 +41,13 @@ static std::optional<Vec2> FindPlace(const std::string& what, std::string& obsta
     const auto words = Split(what, " ");
     const SceneObject* element = nullptr;
     auto tag = Tag::None;
-    const auto* registry = ServicesManager::Get<TagRegistry>();
+    const auto& registry = The<TagRegistry>();
     if (const auto known = FromText<Tag>(words.empty() ? "" : words[0])) tag = *known;
-    if (registry && tag != Tag::None)
-        if (const Tagger* tagger = registry->Find(tag, words.size() > 1 ? words[1] : "")) element = tagger->Pivot();
-    const auto* director = ServicesManager::Get<ScreenDirector>();
+    if (tag != Tag::None)
+        if (const Tagger* tagger = registry.Find(tag, words.size() > 1 ? words[1] : "")) element = tagger->Pivot();
+    const auto& director = The<ScreenDirector>();
     for (ScreenController* top :
-         {static_cast<ScreenController*>(director->GetCurrentDialog()), director->GetCurrentScreen()})
+         {static_cast<ScreenController*>(director.GetCurrentDialog()), director.GetCurrentScreen()})
         if (!element && top) element = top->Host()->FindChild(what);
     const auto place = element ? LocalToScreen(*element, element->LocalRect().Center()) : std::nullopt;
     obstacle = element ? "it can't be seen" : "nobody is called so";
@@ -55,7 +55,7 @@ static std::optional<Vec2> FindPlace(const std::string& what, std::string& obsta
     std::vector<SceneObject*> hits;
     Pointers::HitTest(*place, hits);
     if (hits.empty() || hits[0]->IsBelow(*element) || element->IsBelow(*hits[0])) return place;
-    const auto* dialog = director->GetCurrentDialog();
+    const auto* dialog = director.GetCurrentDialog();
     const bool isDialog = dialog && !element->IsBelow(*dialog->Host());
     obstacle = (isDialog ? "the dialog " + dialog->ScreenKey() : PathOf(*hits[0])) + " lies above it";
     return {};
@@ -73,8 +73,8 @@ static Task<DebugResult> TapOn(std::string what)
     }
     if (!place) co_return DebugResult{false, obstacle};
     co_await Touch(*place);
-    const auto* director = ServicesManager::Get<ScreenDirector>();
-    co_return DebugResult{true, director->GetCurrentScreenKey() + " " + director->GetCurrentDialogKey()};
+    const auto& director = The<ScreenDirector>();
+    co_return DebugResult{true, director.GetCurrentScreenKey() + " " + director.GetCurrentDialogKey()};
 }
 
 static Task<DebugResult> TapAt(int x, int y)
@@ -113,9 +113,9 @@ static Task<DebugResult> WhatIsAt(int x, int y)
 // By which tutorials and scripts name it.
 static Task<DebugResult> WhatIsHere()
 {
-    const auto* director = ServicesManager::Get<ScreenDirector>();
-    std::string text = "ui-screen-" + director->GetCurrentScreenKey();
-    if (const std::string dialog = director->GetCurrentDialogKey(); !dialog.empty()) text += ", ui-screen-" + dialog;
+    const auto& director = The<ScreenDirector>();
+    std::string text = "ui-screen-" + director.GetCurrentScreenKey();
+    if (const std::string dialog = director.GetCurrentDialogKey(); !dialog.empty()) text += ", ui-screen-" + dialog;
     Engine::Current()->Walk(Inactive::Skip, [&](const SceneObject& object) {
         const auto* tagger = object.Get<Tagger>();
         if (!tagger || tagger->GetTag() == Tag::None) return;

@@ -54,7 +54,7 @@ void GridTest::OnStarted()
         _gridPlacementObjects.push_back(Place(*from, {number, number}));
     }
     _tileHighlight = Place(*_tileHighlightTemplate, {0, 0});
-    _tileHighlight.object.Get()->SetActive(false);
+    _tileHighlight.object->SetActive(false);
 }
 
 GridTest::GridPlacementObject GridTest::Place(const Template& from, Int2 cell)
@@ -75,7 +75,7 @@ int GridTest::FindTouched(const Ray& ray) const
 {
     const Hit hit = Engine::Current()->Part<Picking>().Cast(ray);
     const auto isHit = [&](const GridPlacementObject& placed) {
-        return hit.collider && placed.object.Get() == hit.collider.Get()->Host();
+        return hit.collider && placed.object.Get() == hit.collider->Host();
     };
     const auto found = std::ranges::find_if(_gridPlacementObjects, isHit);
     return found == _gridPlacementObjects.end() ? -1 : static_cast<int>(found - _gridPlacementObjects.begin());
@@ -83,7 +83,7 @@ int GridTest::FindTouched(const Ray& ray) const
 
 void GridTest::Drag(const Ray& ray)
 {
-    const auto distance = Plane::Through(_collisionPlane.Get()->Position(), {0, 1, 0}).Hit(ray);
+    const auto distance = Plane::Through(_collisionPlane->Position(), {0, 1, 0}).Hit(ray);
     if (!distance) return;
     const Vec3 point = ray.At(*distance);
     GridPlacementObject& dragged = _gridPlacementObjects[static_cast<std::size_t>(_selectedObjectIndex)];
@@ -93,25 +93,25 @@ void GridTest::Drag(const Ray& ray)
     });
     if (!isTaken) dragged.gridPosition = _tileHighlight.gridPosition = cell;
     UpdateGridPlacementPosition(_grid, _tileHighlight);
-    dragged.object.Get()->SetPosition({point.x, dragged.object.Get()->Position().y, point.z});
+    dragged.object->SetPosition({point.x, dragged.object->Position().y, point.z});
 }
 
 void GridTest::OnFrame()
 {
     const auto& input = Engine::Current()->Part<Input>();
-    const Ray ray = _worldCamera.Get()->RayThrough(input.PointerPosition());
+    const Ray ray = _worldCamera->RayThrough(input.PointerPosition());
     if (input.IsButtonDown(0))
         if (const int touched = FindTouched(ray); touched >= 0)
         {
             _selectedObjectIndex = touched;
             _tileHighlight.gridPosition = _gridPlacementObjects[static_cast<std::size_t>(touched)].gridPosition;
-            _tileHighlight.object.Get()->SetActive(true);
+            _tileHighlight.object->SetActive(true);
         }
     if (_selectedObjectIndex < 0) return;
     if (input.IsButtonHeld(0)) Drag(ray);
     if (!input.IsButtonUp(0)) return;
     UpdateGridPlacementPosition(_grid, _gridPlacementObjects[static_cast<std::size_t>(_selectedObjectIndex)]);
     _selectedObjectIndex = -1;
-    _tileHighlight.object.Get()->SetActive(false);
+    _tileHighlight.object->SetActive(false);
 }
 } // namespace debug

@@ -49,14 +49,13 @@ Task<> AccountConflictDialog::WillBeginScreen(Any userData)
     const net::ServerPlayerSummary summaries[] = {co_await Summarize(here.token, here.screenname, here.lastLogin),
                                                   co_await Summarize(other.token, other.screenname, other.lastLogin)};
     for (int i = 0; i < 2; i++)
-        _accounts.at(i).Get()->Init(summaries[i], i, Delegate<void(int)>::To<&AccountConflictDialog::Select>(this));
+        _accounts.at(i)->Init(summaries[i], i, Delegate<void(int)>::To<&AccountConflictDialog::Select>(this));
 }
 
 static std::string Formatted(const char* key, const std::string& argument)
 {
     std::string text;
-    if (const auto* texts = ServicesManager::Get<LocalizationService>())
-        texts->GetFormattedString(key, text, {std::string_view(argument)});
+    The<LocalizationService>().GetFormattedString(key, text, {std::string_view(argument)});
     return text;
 }
 
@@ -67,12 +66,12 @@ Task<> AccountConflictDialog::OnBeginScreen(Any userData)
     const net::ConflictingProfile& other = data->response.conflicts.at(0);
     std::string email = other.zorvikAccount.email.empty() ? other.googleAccount : other.zorvikAccount.email;
     if (email.empty()) email = LocalizationService::Translate("label_account_conflict_nameless");
-    _body.Get()->SetText(Formatted("desc_account_conflict", email));
-    _selectionDeleted.Get()->SetText(Formatted("label_account_conflict_selection_deleted", ""));
-    _selectionConnected.Get()->SetText(Formatted("label_account_conflict_selection_connected", email));
-    _back.Get()->SetAction<&AccountConflictDialog::Close>(this);
-    _close.Get()->SetAction<&AccountConflictDialog::Close>(this);
-    _confirm.Get()->SetAction<&AccountConflictDialog::Confirm>(this);
+    _body->SetText(Formatted("desc_account_conflict", email));
+    _selectionDeleted->SetText(Formatted("label_account_conflict_selection_deleted", ""));
+    _selectionConnected->SetText(Formatted("label_account_conflict_selection_connected", email));
+    _back->SetAction<&AccountConflictDialog::Close>(this);
+    _close->SetAction<&AccountConflictDialog::Close>(this);
+    _confirm->SetAction<&AccountConflictDialog::Confirm>(this);
     Select(0);
     return DoneTask();
 }
@@ -86,9 +85,9 @@ void AccountConflictDialog::Report(const char* step) const
 void AccountConflictDialog::Select(int index)
 {
     _selectedIndex = index;
-    for (int i = 0; i < std::ssize(_accounts); i++) _accounts[i].Get()->SetEnabled(i == index);
+    for (int i = 0; i < std::ssize(_accounts); i++) _accounts[i]->SetEnabled(i == index);
     Report(index == 0 ? "SignInAccountConflictCurrent" : "SignInAccountConflictPrevious");
-    auto* connected = _selectionConnected.Get()->Host();
+    auto* connected = _selectionConnected->Host();
     if (_warningsLayoutGroup) connected->SetSiblingIndex(index);
 }
 

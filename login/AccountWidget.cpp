@@ -58,35 +58,32 @@ void AccountWidget::OnAccountDetailsUpdated(const std::shared_ptr<const gamemsg:
 
 void AccountWidget::ShowLevel()
 {
-    if (const auto* wallet = ServicesManager::Get<WalletService>())
-        OnCurrencyChanged(experienceId, wallet->GetCurrency(experienceId));
+    OnCurrencyChanged(experienceId, The<WalletService>().GetCurrency(experienceId));
 }
 
 void AccountWidget::OnCurrencyChanged(const std::string& currencyId, int balance)
 {
-    const auto* account = ServicesManager::Get<AccountService>();
-    if (currencyId == experienceId && account && account->IsInitied()) SetLevel(account->GetLevel(), balance);
+    const auto& account = The<AccountService>();
+    if (currencyId == experienceId && account.IsInitied()) SetLevel(account.GetLevel(), balance);
 }
 
 void AccountWidget::SetName(const std::string& name)
 {
-    const auto* account = ServicesManager::Get<AccountService>();
+    const auto& account = The<AccountService>();
     if (!_name) return;
-    if (auto* label = _name.Get()->GetLabel()) label->SetPlain(true); // players write names
-    std::string text = !name.empty() || !account ? name : account->GetAccountName();
-    if (auto* players = ServicesManager::Get<PlayerService>(); _includeDiscriminator && players && account)
-        if (const auto player = players->GetPlayerInfo(account->GetId())) text += " #" + player->Discriminator.Str();
-    _name.Get()->SetText(text);
+    if (auto* label = _name->GetLabel()) label->SetPlain(true); // players write names
+    std::string text = !name.empty() ? name : account.GetAccountName();
+    if (auto* players = ServicesManager::Get<PlayerService>(); _includeDiscriminator && players)
+        if (const auto player = players->GetPlayerInfo(account.GetId())) text += " #" + player->Discriminator.Str();
+    _name->SetText(text);
 }
 
 void AccountWidget::SetAvatar(const std::string& heroId)
 {
     std::string id = heroId;
     bool isFallback = false;
-    const auto* account = ServicesManager::Get<AccountService>();
-    if (id.empty() && account) account->TryGetAccountAvatar(id, isFallback);
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    const auto* row = gameData ? gameData->GetItem<SO_HeroData>(id) : nullptr;
+    if (id.empty()) The<AccountService>().TryGetAccountAvatar(id, isFallback);
+    const auto* row = The<GameDataService>().GetItem<SO_HeroData>(id);
     if (row && _avatar) LoadAvatar(row->IconAddress.Str()).Forget();
 }
 
@@ -94,16 +91,16 @@ Task<> AccountWidget::LoadAvatar(std::string icon)
 {
     const auto turn = _avatars.Next();
     const auto picture = co_await LoadForWidget<Sprite>(Host(), icon, "ui_menus");
-    if (picture && _avatar && turn.IsLatest()) _avatar.Get()->SetSprite(picture);
+    if (picture && _avatar && turn.IsLatest()) _avatar->SetSprite(picture);
 }
 
 void AccountWidget::SetLevel(int level, int experience)
 {
-    if (_level) _level.Get()->SetText(std::to_string(level));
+    if (_level) _level->SetText(std::to_string(level));
     if (!_xpSlider || !_xpProgress) return;
-    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto& gameData = The<GameDataService>();
     const auto* texts = ServicesManager::Get<LocalizationService>();
-    const auto* next = gameData ? gameData->GetItem<SO_AccountLevelData>(std::to_string(level + 1)) : nullptr;
+    const auto* next = gameData.GetItem<SO_AccountLevelData>(std::to_string(level + 1));
     const float share =
         next && next->AccountXP > 0 ? static_cast<float>(experience) / static_cast<float>(next->AccountXP) : 1;
     std::string text;
@@ -111,8 +108,8 @@ void AccountWidget::SetLevel(int level, int experience)
         texts->GetFormattedString("label_level_progress", text, {static_cast<int>(share * 100)});
     else
         text = LocalizationService::Translate("label_max_level");
-    _xpProgress.Get()->SetText(text);
-    _xpSlider.Get()->SetValue(share);
+    _xpProgress->SetText(text);
+    _xpSlider->SetValue(share);
 }
 
 // --- Any account
@@ -120,9 +117,8 @@ void AccountWidget::SetLevel(int level, int experience)
 static void Write(const Ref<ZorvikText>& target, const std::string& key, const std::string& value)
 {
     std::string text;
-    if (const auto* texts = ServicesManager::Get<LocalizationService>())
-        texts->GetFormattedString(key, text, {std::string_view(value)});
-    if (target) target.Get()->SetText(text);
+    The<LocalizationService>().GetFormattedString(key, text, {std::string_view(value)});
+    if (target) target->SetText(text);
 }
 
 // As the device's country writes it.
@@ -148,11 +144,11 @@ void AccountWidgetManual::Init(const net::ServerPlayerSummary& summary, int inde
     SetLevel(summary.accountLevel, 0);
     const auto* level =
         summary.highestCampaignLevel.empty() ? nullptr : Level::GetLevelData(summary.highestCampaignLevel);
-    if (_campaignProgress) _campaignProgress.Get()->SetText(level ? Level::GetLevelNumber(*level) : "");
+    if (_campaignProgress) _campaignProgress->SetText(level ? Level::GetLevelNumber(*level) : "");
     Write(_lastConnected, "label_account_conflict_last_connected", ShortDate(summary.lastConnectedTime));
     Write(_lastOs, index == 0 ? "label_account_conflict_last_os_current" : "label_account_conflict_last_os",
           summary.lastDeviceInfo.os);
-    if (_button) _button.Get()->SetAction<&AccountWidgetManual::OnPressed>(this);
+    if (_button) _button->SetAction<&AccountWidgetManual::OnPressed>(this);
 }
 
 void AccountWidgetManual::SetEnabled(bool isSelected)

@@ -55,7 +55,7 @@ void ForgotPasswordViewModel::OnCreated()
     SetSendANewCodeCommand(Command::To<&Recovery::SendANewCode>(this));
     SetDismissCommand(Command::To<&Recovery::Dismiss>(this));
     _passwords.Mask(true);
-    if (_inputVerificationCodeSingle) _inputVerificationCodeSingle.Get()->SetCharacterLimit(codeLength);
+    if (_inputVerificationCodeSingle) _inputVerificationCodeSingle->SetCharacterLimit(codeLength);
     SetState(VerificationCodeOnly() ? State::VerificationCode : State::VerificationEmail);
     LoginEvents::VerificationAttemptResponseEvent::RegisterListener<&Recovery::OnVerificationAttempt>(this);
 }
@@ -79,7 +79,7 @@ void ForgotPasswordViewModel::SetState(State state)
 
 std::string ForgotPasswordViewModel::Email() const
 {
-    return LoginService::SanitizeEmail(_inputVerificationEmail.Get()->Text());
+    return LoginService::SanitizeEmail(_inputVerificationEmail->Text());
 }
 
 // --- His address
@@ -112,13 +112,13 @@ void ForgotPasswordViewModel::OnVerificationCodeInputChanged(const std::string&)
 
 void ForgotPasswordViewModel::OnVerificationCodeInputSelected()
 {
-    _inputVerificationCodeSingle.Get()->SetTextSilently("");
+    _inputVerificationCodeSingle->SetTextSilently("");
 }
 
 Task<> ForgotPasswordViewModel::SendCode()
 {
     SetTwoFactorOk(true);
-    const std::string code = _inputVerificationCodeSingle.Get()->Text();
+    const std::string code = _inputVerificationCodeSingle->Text();
     if (int number = 0; Utf16Length(code) != codeLength || !StandardParser::ParseInt(code, number)) return DoneTask();
     SetState(State::PendingVerificationCodeResponse);
     if (!VerificationCodeOnly()) return TryReset(code);
@@ -155,15 +155,15 @@ Task<> ForgotPasswordViewModel::SendANewCode()
 
 Task<> ForgotPasswordViewModel::SetPassword()
 {
-    const std::string password = _inputNewPassword1.Get()->Text();
-    SetPasswordsMatch(password == _inputNewPassword2.Get()->Text());
+    const std::string password = _inputNewPassword1->Text();
+    SetPasswordsMatch(password == _inputNewPassword2->Text());
     std::string reason;
     SetPasswordOk(LoginService::IsPasswordOk(password, reason));
     SetPasswordFailureReason(reason);
     const Ref<LoginService> login = ServicesManager::Get<LoginService>();
     if (!PasswordsMatch() || !PasswordOk() || !login) co_return;
     SetState(State::PendingNewPasswordResponse);
-    const std::string hash = co_await login.Get()->Hash(Email(), password);
+    const std::string hash = co_await login->Hash(Email(), password);
     auto reply = co_await PlayerLaunch::TryPassword({.username = Email(), .newHash = hash});
     if (hash.empty() || !reply.Succeeded() || !login)
     {
@@ -172,7 +172,7 @@ Task<> ForgotPasswordViewModel::SetPassword()
         co_return;
     }
     net::LoadingStep::Fire("forgotPwNewPwComplete");
-    WaitForEntry(login.Get()->EnterWithNewPassword(std::move(reply), hash)).Forget();
+    WaitForEntry(login->EnterWithNewPassword(std::move(reply), hash)).Forget();
 }
 
 // No button waits for it: he may have to answer more.
@@ -193,12 +193,12 @@ Task<> ForgotPasswordViewModel::SignIn()
 {
     const Ref<LoginService> login = ServicesManager::Get<LoginService>();
     if (!login || !_inputSignInEmail || !_inputSignInPassword) co_return;
-    const std::string email = LoginService::SanitizeEmail(_inputSignInEmail.Get()->Text());
+    const std::string email = LoginService::SanitizeEmail(_inputSignInEmail->Text());
     SetState(State::PendingSignInResponse);
-    const std::string hash = co_await login.Get()->Hash(email, _inputSignInPassword.Get()->Text());
+    const std::string hash = co_await login->Hash(email, _inputSignInPassword->Text());
     const auto request = LoginService::RequestWith(LoginService::Credentials(email, hash));
     auto reply = co_await PlayerLaunch::TryLogin(request);
-    if (login) login.Get()->GoOnWith(std::move(reply), request, hash).Forget();
+    if (login) login->GoOnWith(std::move(reply), request, hash).Forget();
 }
 
 void ForgotPasswordViewModel::OnEndInputSendTelemetry(const std::string& loadingStep)

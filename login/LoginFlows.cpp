@@ -32,15 +32,13 @@ namespace login
 {
 static Task<> CloseDialogs()
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    return director ? director->PopAllDialogs(true) : DoneTask();
+    return The<ScreenDirector>().PopAllDialogs(true);
 }
 
 // As soon as it takes long.
 static std::shared_ptr<void> ShowCircle()
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    return director ? director->ShowLoadingCircle() : nullptr;
+    return The<ScreenDirector>().ShowLoadingCircle();
 }
 
 // --- At the start
@@ -78,7 +76,7 @@ Task<bool> LoginService::ResolveAccountConflict()
 // The platform's name for him changes with the account; the token too.
 Task<> LoginService::Enter(net::LoginResponse reply, std::string hash)
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
+    auto& director = The<ScreenDirector>();
     const bool isSomebodyElse = reply.player && !reply.player->token.empty() && reply.player->token != _token;
     const auto pause = isSomebodyElse ? net::ServerCommunicator::PreForceNewSession() : nullptr;
     if (isSomebodyElse) _confirmations.Next(); // the other's e-mail is no longer waited for
@@ -87,8 +85,8 @@ Task<> LoginService::Enter(net::LoginResponse reply, std::string hash)
     co_await CloseDialogs();
     if (isSomebodyElse)
     {
-        const bool isPlaying = director && director->GetCurrentScreenKey() != "login"; // which has bars of its own
-        const auto circle = isPlaying ? director->ShowLoadingCircle(true) : nullptr;
+        const bool isPlaying = director.GetCurrentScreenKey() != "login"; // which has bars of its own
+        const auto circle = isPlaying ? director.ShowLoadingCircle(true) : nullptr;
         co_await net::ServerCommunicator::ForceNewSession();
         if (isPlaying) co_await GoHome();
     }
@@ -134,8 +132,8 @@ Task<> LoginService::HandleErrorCode(net::LoginResponse reply, std::string hash)
     }
     LeaveGameAccount();
     std::string body;
-    if (const auto* texts = ServicesManager::Get<LocalizationService>())
-        texts->GetFormattedString("desc_login_error", body, {LocalizationService::Translate(diagnosis).c_str()});
+    The<LocalizationService>().GetFormattedString("desc_login_error", body,
+                                                  {LocalizationService::Translate(diagnosis).c_str()});
     co_await GenericDialog::Ask({.title = LocalizationService::Translate("title_login_error"),
                                  .body = body,
                                  .showsCloseButton = true,
@@ -179,8 +177,7 @@ Task<VerificationAttemptResult> LoginService::VerificationRequired()
 {
     _verification = std::make_unique<Completion<VerificationAttemptResult>>();
     const auto result = _verification->Get();
-    const auto* director = ServicesManager::Get<ScreenDirector>();
-    if (director && !director->IsScreenOrDialogInStack(ForgotPasswordViewModel::codeForm)) ShowCodeForm().Forget();
+    if (!The<ScreenDirector>().IsScreenOrDialogInStack(ForgotPasswordViewModel::codeForm)) ShowCodeForm().Forget();
     return result;
 }
 
@@ -214,7 +211,7 @@ Task<> LoginService::TryCode(std::string code)
     }
     net::LoadingStep::Fire("2faComplete");
     const auto verification = std::move(_verification); // that the form closes tells nothing now
-    if (auto* director = ServicesManager::Get<ScreenDirector>()) co_await director->PopAllDialogs(false);
+    co_await The<ScreenDirector>().PopAllDialogs(false);
     LoginEvents::VerificationAttemptResponseEvent::Fire(VerificationAttemptResult::Success);
     if (verification) verification->Set(VerificationAttemptResult::Success);
 }
@@ -262,8 +259,7 @@ Task<> LoginService::WaitForSsoTos()
     if (!hasAccepted)
     {
         bool tos1 = false, tos2 = false;
-        const auto* director = ServicesManager::Get<ScreenDirector>();
-        if (auto* dialog = dynamic_cast<SigninSignupDialog*>(director ? director->GetCurrentDialog() : nullptr))
+        if (auto* dialog = dynamic_cast<SigninSignupDialog*>(The<ScreenDirector>().GetCurrentDialog()))
             dialog->GetTosState(tos1, tos2);
         if (!co_await PlayAsDialog::Ask({.gpg = true, .tos1 = tos1, .tos2 = tos2})) co_return GPGService::SignOut();
         if ((account = ServicesManager::Get<AccountService>())) account->AcceptLatestTermsVersion();

@@ -52,16 +52,15 @@ static OverlayManager* Overlays()
 
 Task<bool> LoginScreen::EnterGame()
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    if (!director) co_return false;
+    auto& director = The<ScreenDirector>();
     const auto done = std::make_shared<Completion<bool>>();
-    co_await director->ReplaceRootScreenWithAddress("ui-screen-login", done);
-    co_return director->GetCurrentScreenKey() == "login" || done->IsSet() ? co_await done->Get() : false;
+    co_await director.ReplaceRootScreenWithAddress("ui-screen-login", done);
+    co_return director.GetCurrentScreenKey() == "login" || done->IsSet() ? co_await done->Get() : false;
 }
 
 bool LoginScreen::IsWaitingForPlayer()
 {
-    const auto* director = ServicesManager::Get<ScreenDirector>();
+    const auto* director = ServicesManager::Get<ScreenDirector>(); // nothing while the game starts again
     const auto* screen = dynamic_cast<LoginScreen*>(director ? director->GetCurrentScreen() : nullptr);
     return screen && screen->_waitsForPlayer;
 }
@@ -88,15 +87,15 @@ Task<> LoginScreen::OnBeginScreen(Any userData)
 
 void LoginScreen::ScreenDidAppear(bool isFirstAppearance)
 {
-    if (isFirstAppearance && _anim) _anim.Get()->Play("login_idle");
+    if (isFirstAppearance && _anim) _anim->Play("login_idle");
     if (auto* overlays = Overlays()) overlays->RequestHideLoadingOverlay();
     ScreenDidHideDialogs();
 }
 
 void LoginScreen::ScreenDidHideDialogs()
 {
-    const auto* audio = ServicesManager::Get<AudioManager>();
-    const bool isMuted = audio && audio->GetMusicVolume() < 0.001f && audio->GetSFXVolume() < 0.001f;
+    const auto& audio = The<AudioManager>();
+    const bool isMuted = audio.GetMusicVolume() < 0.001f && audio.GetSFXVolume() < 0.001f;
     SetShown(_mutedIcon, isMuted);
     SetShown(_unmutedIcon, !isMuted);
 }
@@ -134,7 +133,7 @@ void LoginScreen::OnTaskFinished(const std::string&, bool)
 {
     constexpr float shareOfBoot = 0.8f;
     if (_startupManager)
-        LoadingPercentChanged::Fire(shareOfBoot + (1 - shareOfBoot) * _startupManager.Get()->GetPercentDone());
+        LoadingPercentChanged::Fire(shareOfBoot + (1 - shareOfBoot) * _startupManager->GetPercentDone());
 }
 
 static int Milliseconds(double seconds)
@@ -145,7 +144,7 @@ static int Milliseconds(double seconds)
 static void ReportPerformance(bool success, const StartupManager& login, double systemsSeconds)
 {
     auto* telemetry = ServicesManager::Get<ZorvikTelemetryService>();
-    const auto* server = ServicesManager::Get<net::ServerCommunicator>();
+    const auto& server = The<net::ServerCommunicator>();
     if (!telemetry) return;
     telemetry->Send_loginperformance(
         {.success = success,
@@ -153,7 +152,7 @@ static void ReportPerformance(bool success, const StartupManager& login, double 
          .first_load_after_update = EntryPoint::IsFirstLoadSinceUpdate(),
          .was_backgrounded = EntryPoint::LostFocus(),
          .total_startup_ms = Milliseconds(Clock::Seconds()),
-         .load_player_save_ms = server ? Milliseconds(server->GetLastDelayForLoadingPlayerSave().TotalSeconds()) : -1,
+         .load_player_save_ms = Milliseconds(server.GetLastDelayForLoadingPlayerSave().TotalSeconds()),
          .systems_startup_ms = login.GetTimeTakenInMSForTask("ServerCommunicator-login") + Milliseconds(systemsSeconds),
          .hero_preload_ms = -1,
          .shader_warmup_ms = -1,
@@ -179,8 +178,7 @@ Task<TaskResult> LoginScreen::LogIn()
                       {{"code", std::to_string(result.errorCode)}, {"reason", result.errorMessage}});
         co_return result;
     }
-    const auto* server = ServicesManager::Get<net::ServerCommunicator>();
-    if (server && !server->GameDataMatchesServer())
+    if (!The<net::ServerCommunicator>().GameDataMatchesServer())
     {
         if (auto* overlays = Overlays())
             overlays->ShowUpdateRequired("upgrade_client_title", "upgrade_client_data_desc", false);
@@ -193,9 +191,8 @@ Task<TaskResult> LoginScreen::LogIn()
 void LoginScreen::FailedLoad(int errorCode, const std::string& errorData)
 {
     std::string body;
-    const auto* texts = ServicesManager::Get<LocalizationService>();
-    const bool speaks =
-        texts && texts->GetFormattedString("desc_startup_error", body, {errorCode, std::string_view(errorData)});
+    const bool speaks = The<LocalizationService>().GetFormattedString("desc_startup_error", body,
+                                                                      {errorCode, std::string_view(errorData)});
     if (!speaks) body = Format("Error Code: {0} : {1}", errorCode, errorData);
     auto* overlays = Overlays();
     if (!overlays) return;
@@ -215,25 +212,23 @@ void LoginScreen::OnProceed()
 static bool IsKnown()
 {
     const auto* login = ServicesManager::Get<LoginService>();
-    const auto* account = ServicesManager::Get<AccountService>();
     return (login && login->IsSignedInAny()) || WorldService::IsFirstLevelCompleted() ||
-           (account && account->GetLastAcceptedTermsVersion() >= 0);
+           (The<AccountService>().GetLastAcceptedTermsVersion() >= 0);
 }
 
 Task<> LoginScreen::Land()
 {
-    const auto* director = ServicesManager::Get<ScreenDirector>();
-    while (director && director->GetCurrentDialog()) co_await Delay(0.1);
-    if (_anim) _anim.Get()->Play("login_in");
+    const auto& director = The<ScreenDirector>();
+    while (director.GetCurrentDialog()) co_await Delay(0.1);
+    if (_anim) _anim->Play("login_in");
     if (auto* content = ServicesManager::Get<ContentDownloadService>())
     {
         const auto size = content->GetFirstLevelDownloadSize();
         co_await WhenAny(size); // if it can't be found out, he is told when he needs it
         const std::int64_t megabytes = size.IsDone() ? size.Get() / (1 << 20) : 0;
         std::string text;
-        const auto* texts = ServicesManager::Get<LocalizationService>();
-        if (texts && texts->GetFormattedString("download_accept", text, {megabytes}))
-            _loadInfoText.Get()->SetText(text);
+        if (The<LocalizationService>().GetFormattedString("download_accept", text, {megabytes}))
+            _loadInfoText->SetText(text);
         StartupEvents::AddLog::Fire(Format("initial download size is {0}MB", megabytes));
     }
     SetShown(_audioSettings, true);
@@ -249,7 +244,7 @@ Task<> LoginScreen::ShowOptions()
     _isLoading = false; // he may have been somebody else meanwhile
     SetShown(_loginWidgetContainer, true);
     for (const auto& widget : _loginWidgets)
-        if (widget) co_await widget.Get()->FetchData(true);
+        if (widget) co_await widget->FetchData(true);
     net::LoadingStep::Fire("LoginOptionsShown");
     while (!_hasProceeded) co_await NextFrame();
 }
@@ -278,7 +273,7 @@ Task<bool> LoginScreen::AcceptTerms()
         }
         if ((account = ServicesManager::Get<AccountService>())) account->AcceptLatestTermsVersion();
     }
-    if (auto* director = ServicesManager::Get<ScreenDirector>()) co_await director->PopAllDialogs(true);
+    co_await The<ScreenDirector>().PopAllDialogs(true);
     co_return true;
 }
 
@@ -348,7 +343,7 @@ Task<bool> LoginScreen::Leave()
     if (!WorldService::IsFirstLevelCompleted() && SO_GameDefs::Current().directLoadIntoLevel1 &&
         ServicesManager::Has<IBattle>())
         co_return co_await StartFirstBattle();
-    if (auto* server = ServicesManager::Get<net::ServerCommunicator>()) server->SetCanRetryNetworkErrors();
+    The<net::ServerCommunicator>().SetCanRetryNetworkErrors();
     _waitsForPlayer = true;
     const bool wantsBack = co_await WantsBackIntoMatch();
     _waitsForPlayer = false;
@@ -365,9 +360,9 @@ Task<bool> LoginScreen::StartFirstBattle()
     const std::string level = SO_GameDefs::Current().firstLevelId;
     const std::string why = LocalizationService::Translate("cannot_start_level_body");
     auto* heroes = ServicesManager::Get<HeroService>();
-    auto* world = ServicesManager::Get<WorldService>();
+    auto& world = The<WorldService>();
     const TeamRecord team = heroes ? heroes->GetDefaultTeam() : nullptr;
-    if (!team || !world)
+    if (!team)
     {
         if (auto* telemetry = ServicesManager::Get<ZorvikTelemetryService>())
             telemetry->SendCriticalError(
@@ -379,7 +374,7 @@ Task<bool> LoginScreen::StartFirstBattle()
     }
     const auto all = heroes->GetAllOwnedHeroUniqueIds();
     if (!co_await heroes->SetTeam(team->Id, team->Name, team->TeamSlot, all)) co_return FailedLoad(123, why), false;
-    const auto start = co_await world->StartBattle(level, false, all);
+    const auto start = co_await world.StartBattle(level, false, all);
     if (start->Result != gamemsg::StartBattleResult::Started) co_return FailedLoad(124, why), false;
     auto* battle = ServicesManager::Get<IBattle>();
     const std::string reason = battle ? co_await battle->LoadLevel(level, team->Id, start->BattleId) : "no battle";
@@ -393,7 +388,7 @@ Task<bool> LoginScreen::StartFirstBattle()
     StartReports::SendLoadingStep("InGame");
     if (auto* analytics = ServicesManager::Get<AnalyticsService>()) analytics->SendIntroStarted();
     nqtProgressEvents::SendEvent(ProgressType::IntroStarted);
-    if (auto* server = ServicesManager::Get<net::ServerCommunicator>()) server->SetCanRetryNetworkErrors();
+    The<net::ServerCommunicator>().SetCanRetryNetworkErrors();
     const auto covered = std::make_shared<Completion<>>();
     if (auto* overlays = Overlays())
     {
@@ -418,7 +413,7 @@ void LoginScreen::SetLoading(bool isLoading)
 
 float LoginScreen::Target() const
 {
-    const float done = _startupManager ? _startupManager.Get()->GetPercentDone() : 1;
+    const float done = _startupManager ? _startupManager->GetPercentDone() : 1;
     if (!_isPreloading) return _progressBefore + _progressShare * done;
     const auto* battle = ServicesManager::Get<IBattle>();
     const bool loadsLevel =
@@ -455,8 +450,8 @@ Task<> LoginScreen::ShowProgress()
     float shown = 0;
     const auto show = [&](float value) {
         shown = value;
-        _loadingSlider.Get()->SetValue(value);
-        _progressText.Get()->SetText(value >= 1 ? "100%" : Format("{0:0.00}%", value * 100));
+        _loadingSlider->SetValue(value);
+        _progressText->SetText(value >= 1 ? "100%" : Format("{0:0.00}%", value * 100));
     };
     show(0);
     while (_isLoading)
@@ -500,9 +495,9 @@ void LoginScreen::ShowHint()
     static PcgRandom random;
     const std::string& hint =
         hints[static_cast<std::size_t>(random.Next(std::max(static_cast<int>(hints.size()) - 1, 1)))];
-    _loadInfoText.Get()->SetText(hint + "...");
+    _loadInfoText->SetText(hint + "...");
     SetShown(_downloadWarningText, _download.totalBytes > _download.bytesDownloaded);
     if (_downloadWarningText)
-        _downloadWarningText.Get()->SetText(ContentDownloadService::GetDownloadProgressString(_download));
+        _downloadWarningText->SetText(ContentDownloadService::GetDownloadProgressString(_download));
 }
 } // namespace login

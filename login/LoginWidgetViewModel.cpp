@@ -80,7 +80,7 @@ Task<> LoginWidgetViewModel::FetchData(bool forceShow)
     SetSignedInGoogle(login.IsSignedIn(GooglePlay));
     SetSignedInZorvik(login.IsSignedIn(Zorvik));
 
-    const auto& account = *ServicesManager::Get<AccountService>();
+    const auto& account = The<AccountService>();
     std::string heroId;
     bool isFallback = false;
     account.TryGetAccountAvatar(heroId, isFallback);
@@ -146,11 +146,11 @@ static Task<> SignOutOf(net::LoginProviderType providers)
                                           .cancelButtonText = "btn_cancel",
                                           .confirmButtonText = "btn_signout_confirm",
                                           .cancelOnDividerClick = false});
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    if (director) co_await director->PopAllDialogs(true);
+    auto& director = The<ScreenDirector>();
+    co_await director.PopAllDialogs(true);
     auto* login = ServicesManager::Get<LoginService>();
     if (answer != ConfirmationDialog::RequestState::Confirm || !login) co_return;
-    auto circle = director ? director->ShowLoadingCircle(true) : nullptr;
+    auto circle = director.ShowLoadingCircle(true);
     const bool succeeded = co_await login->SignOut(!isAll, providers);
     circle.reset();
     if (isAll && succeeded) EntryPoint::RestartGame();
@@ -169,7 +169,7 @@ REFLECT(LoginProfileController, ScreenDialogController, Field(_closeButton))
 
 Task<> LoginProfileController::OnBeginScreen(::Any)
 {
-    _closeButton.Get()->SetAction<&LoginProfileController::DialogDidCancel>(this);
+    _closeButton->SetAction<&LoginProfileController::DialogDidCancel>(this);
     return DoneTask();
 }
 

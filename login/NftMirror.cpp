@@ -26,8 +26,7 @@ std::string TokenForNfts()
 
 static bool HasSession()
 {
-    const auto* server = ServicesManager::Get<net::ServerCommunicator>();
-    return server && server->GetState() == net::ServerCommunicationState::Initialized;
+    return The<net::ServerCommunicator>().GetState() == net::ServerCommunicationState::Initialized;
 }
 
 NftMirror::NftMirror() : _config(net::PlayerLaunch::Address())
@@ -292,8 +291,7 @@ Task<> NftMirror::UpdateHeroData()
     {
         const std::string id = _heroesWithoutScore.front();
         _heroesWithoutScore.erase(_heroesWithoutScore.begin());
-        if (_hasFetched && HasSession())
-            co_await WhenAny(ServicesManager::Get<net::ServerCommunicator>()->UpdateHeroData(id));
+        if (_hasFetched && HasSession()) co_await WhenAny(The<net::ServerCommunicator>().UpdateHeroData(id));
     }
 }
 } // namespace login

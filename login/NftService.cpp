@@ -24,7 +24,7 @@ NftService::NftService() : _mirror(Make<NftMirror>())
 {
     ServicesManager::Share<net::ICollectibles>(this);
     net::SessionExpired::RegisterListener<&NftService::OnSessionExpired>(this);
-    net::StartingNewSession::RegisterListener<&NftService::OnNewSession>(this);
+    SessionRenewed::RegisterListener<&NftService::OnNewSession>(this);
     net::NewNftTransaction::RegisterListener<&NftService::OnNewNftTransaction>(this);
     EquipmentUnequipped::RegisterListener<&NftService::OnEquipmentUnequipped>(this);
 }
@@ -35,7 +35,7 @@ NftService::~NftService() = default;
 
 Task<TaskResult> NftService::CreateWallet(Ref<net::ServerCommunicator> server)
 {
-    const auto reply = co_await server.Get()->EnsureNftWallet();
+    const auto reply = co_await server->EnsureNftWallet();
     co_return reply->Success ? TaskResult::Success() : TaskResult::Failure("failed to create nft wallet");
 }
 
@@ -108,12 +108,12 @@ bool NftService::OwnsTomeOfType(const std::string& tomeId) const
 
 bool NftService::HasTomesToReveal() const
 {
-    const auto* checker = ServicesManager::Get<ConditionsChecker>();
-    return checker && std::ranges::any_of(_mirror->tomes, [&](const auto& book) {
-               const auto* row = Row<SO_TomeData>(book.value.tomeId);
-               return row && checker->HasMetAllConditions(row->ConditionsShow, true) &&
-                      !checker->HasMetAllConditions(row->ConditionsHide, false);
-           });
+    const auto& checker = The<ConditionsChecker>();
+    return std::ranges::any_of(_mirror->tomes, [&](const auto& book) {
+        const auto* row = Row<SO_TomeData>(book.value.tomeId);
+        return row && checker.HasMetAllConditions(row->ConditionsShow, true) &&
+               !checker.HasMetAllConditions(row->ConditionsHide, false);
+    });
 }
 
 static const Condition hasTome{"has_tome", 1, [](const Condition::Arguments& arguments) -> std::optional<bool> {
@@ -168,9 +168,8 @@ Task<bool> NftService::LockNft(std::string id, bool locked)
 
 Task<bool> NftService::RevealNft(std::string id)
 {
-    auto* server = ServicesManager::Get<net::ServerCommunicator>();
-    if (!server) co_return false;
-    const auto reply = co_await server->RevealNft(id);
+    auto& server = The<net::ServerCommunicator>();
+    const auto reply = co_await server.RevealNft(id);
     if (reply && reply->Success) co_return true;
     // When the first answer was lost on its way, the second one says that the book is open already.
     co_await AwaitUpdateNftDetails({id});

@@ -27,28 +27,28 @@ Task<> PlayAsDialog::OnBeginScreen(Any userData)
 {
     const auto* given = userData.Get<InitData>();
     const InitData data = given ? *given : InitData();
-    _tosToggle1.Get()->SetOn(data.tos1);
-    _tosToggle2.Get()->SetOn(data.tos2);
+    _tosToggle1->SetOn(data.tos1);
+    _tosToggle2->SetOn(data.tos2);
     net::LoadingStep::Fire("guestTosShown");
     for (const auto& widget : _widgets) WaitForConfirmation(widget, data.accepted).Forget();
     SetShown(_updateDescriptionText, data.hasPreviouslyAccepted);
     const bool isGpg = data.gpg && !data.hasPreviouslyAccepted;
-    _guestUndead.Get()->Show(!isGpg);
-    _gpgUndead.Get()->Show(isGpg);
+    _guestUndead->Show(!isGpg);
+    _gpgUndead->Show(isGpg);
     if (data.hasPreviouslyAccepted)
     {
-        _titleText.Get()->SetText(LocalizationService::Translate("title_play_as_dialog_update"));
+        _titleText->SetText(LocalizationService::Translate("title_play_as_dialog_update"));
         const std::string caption = LocalizationService::Translate("btn_play_as_dialog_update");
-        _guestUndead.Get()->SetNormalButtonText(caption);
-        _guestUndead.Get()->SetDisabledButtonText(caption);
+        _guestUndead->SetNormalButtonText(caption);
+        _guestUndead->SetDisabledButtonText(caption);
     }
-    _closeButton.Get()->SetAction<&PlayAsDialog::Close>(this);
+    _closeButton->SetAction<&PlayAsDialog::Close>(this);
     return DoneTask();
 }
 
 Task<> PlayAsDialog::WaitForConfirmation(Ref<ErrorableCheckboxConfirmWidget> widget, std::shared_ptr<bool> accepted)
 {
-    *accepted = co_await widget.Get()->Init();
+    *accepted = co_await widget->Init();
     co_await PopDialog(true);
 }
 
@@ -86,11 +86,11 @@ Task<> PrivacyPolicyDialog::OnBeginScreen(Any userData)
     if (!data) return DoneTask();
     std::string text = LocalizationService::Translate(data->body);
     for (std::size_t at = 0; (at = text.find("\"\"", at)) != text.npos; at++) text.erase(at, 1); // as tables write them
-    _body.Get()->SetText(text);
+    _body->SetText(text);
     _onDone = data->onDone;
     for (const auto& button : {_confirmButton, _closeButton})
-        if (button) button.Get()->SetAction<&PrivacyPolicyDialog::Close>(this);
-    if (auto* director = ServicesManager::Get<ScreenDirector>()) director->AddToOverlay(Host());
+        if (button) button->SetAction<&PrivacyPolicyDialog::Close>(this);
+    The<ScreenDirector>().AddToOverlay(Host());
     return DoneTask();
 }
 

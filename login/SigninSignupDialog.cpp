@@ -13,8 +13,7 @@ REFLECT(SigninSignupDialog, ScreenDialogController, Field(_closeButton), Field(_
 
 static void Open(SigninSignupDialog::InitData data)
 {
-    const auto* director = ServicesManager::Get<ScreenDirector>();
-    data.tosRequired = director && director->GetCurrentScreenKey() == "login";
+    data.tosRequired = The<ScreenDirector>().GetCurrentScreenKey() == "login";
     ShowDialog("ui-screen-signin_signup", data);
 }
 
@@ -33,22 +32,22 @@ void SigninSignupDialog::ShowSignUp(net::LoginProviderType forcedProvider, bool 
 Task<> SigninSignupDialog::OnBeginScreen(Any userData)
 {
     const auto* data = userData.Get<InitData>();
-    _closeButton.Get()->SetAction<&SigninSignupDialog::Close>(this);
-    _viewModel.Get()->FetchData(data ? *data : InitData());
+    _closeButton->SetAction<&SigninSignupDialog::Close>(this);
+    _viewModel->FetchData(data ? *data : InitData());
     return DoneTask();
 }
 
 void SigninSignupDialog::GetTosState(bool& tos1, bool& tos2) const
 {
-    tos1 = _tosToggle1 && _tosToggle1.Get()->On();
-    tos2 = _tosToggle2 && _tosToggle2.Get()->On();
+    tos1 = _tosToggle1 && _tosToggle1->On();
+    tos2 = _tosToggle2 && _tosToggle2->On();
 }
 
 void SigninSignupDialog::TellTerms()
 {
     bool tos1 = false, tos2 = false;
     GetTosState(tos1, tos2);
-    _viewModel.Get()->SetTosAccepted(tos1 && tos2);
+    _viewModel->SetTosAccepted(tos1 && tos2);
 }
 
 void SigninSignupDialog::OnTosChanged(bool on)

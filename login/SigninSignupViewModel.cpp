@@ -108,8 +108,7 @@ static bool IsConnected(net::LoginProviderType provider)
 {
     if (!Login() || !Login()->IsSignedIn(provider)) return false;
     std::string body;
-    if (const auto* texts = ServicesManager::Get<LocalizationService>())
-        texts->GetFormattedString("desc_login_already_connected", body, {provider});
+    The<LocalizationService>().GetFormattedString("desc_login_already_connected", body, {provider});
     GenericDialog::Show({.title = LocalizationService::Translate("title_login_already_connected"),
                          .body = body,
                          .showsCloseButton = true,
@@ -121,8 +120,7 @@ static bool IsConnected(net::LoginProviderType provider)
 
 static std::shared_ptr<void> ShowCircle(bool atOnce = true)
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    return director ? director->ShowLoadingCircle(atOnce) : nullptr;
+    return The<ScreenDirector>().ShowLoadingCircle(atOnce);
 }
 
 // --- Signing in
@@ -163,8 +161,8 @@ bool SigninSignupViewModel::Check(const std::string& email, const std::string& p
 
 Task<> SigninSignupViewModel::SignInWithEmail()
 {
-    const std::string email = LoginService::SanitizeEmail(_signInEmailField.Get()->Text());
-    const std::string password = _signInPasswordField.Get()->Text();
+    const std::string email = LoginService::SanitizeEmail(_signInEmailField->Text());
+    const std::string password = _signInPasswordField->Text();
     if (!Check(email, password) || !Login()) co_return;
     auto circle = ShowCircle();
     const std::string hash = co_await Login()->Hash(email, password);
@@ -197,7 +195,7 @@ Task<> SigninSignupViewModel::SignUpWith(Providers provider)
 // The terms that he has ticked here.
 static void AcceptTerms()
 {
-    if (auto* account = ServicesManager::Get<AccountService>()) account->AcceptLatestTermsVersion();
+    The<AccountService>().AcceptLatestTermsVersion();
 }
 
 // Also when he closes the dialog meanwhile: signed in on the device and connected to nobody, he would be somebody else
@@ -225,9 +223,9 @@ Task<> SigninSignupViewModel::SignUpWithGoogle()
 Task<> SigninSignupViewModel::SignUpWithEmail()
 {
     net::LoadingStep::Fire("zorvikCreatePress");
-    const std::string email = LoginService::SanitizeEmail(_signUpEmailField.Get()->Text());
-    const std::string password = _signUpPasswordField.Get()->Text();
-    SetPasswordsMatch(password == _signUpPassword2Field.Get()->Text());
+    const std::string email = LoginService::SanitizeEmail(_signUpEmailField->Text());
+    const std::string password = _signUpPasswordField->Text();
+    SetPasswordsMatch(password == _signUpPassword2Field->Text());
     if (!Check(email, password) || !PasswordsMatch() || !Login()) co_return;
     auto circle = ShowCircle();
     const std::string hash = co_await Login()->Hash(email, password);
@@ -256,9 +254,9 @@ Task<> SigninSignupViewModel::SendANewCode()
 {
     SetNewCodeSent(true);
     SetHelpRequested(false);
-    const std::string email = LoginService::SanitizeEmail(_signUpEmailField.Get()->Text());
+    const std::string email = LoginService::SanitizeEmail(_signUpEmailField->Text());
     if (!Login()) co_return;
-    const std::string hash = co_await Login()->Hash(email, _signUpPasswordField.Get()->Text());
+    const std::string hash = co_await Login()->Hash(email, _signUpPasswordField->Text());
     if (!hash.empty()) co_await LoginService::Link(LoginService::Credentials(email, hash), Zorvik);
 }
 

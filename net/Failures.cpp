@@ -66,7 +66,7 @@ bool ServerCommunicator::ProcessResponseError(const SendResult& result, const Re
                        {"avgResponseMS", CalcAverageResponseDelayMSLogString()},
                        {"server", _settings.gameServerAddress}});
     _hadNetworkError = true;
-    ServerCommunicator& keeper = _replacing ? _replacing.Get()->Fail("NetworkError") : *this;
+    ServerCommunicator& keeper = _replacing ? _replacing->Fail("NetworkError") : *this;
     if (ShowNetworkErrorConfirmation(result, *request))
         keeper.TakeBack(request);
     else

@@ -48,10 +48,10 @@ static const StartStep step{"ConditionsChecker", &MakeConditionsChecker, {.after
 
 static Task<DebugResult> CheckCondition(std::string condition)
 {
-    const auto* checker = ServicesManager::Get<ConditionsChecker>();
-    if (!checker->IsConditionValid(condition))
+    const auto& checker = The<ConditionsChecker>();
+    if (!checker.IsConditionValid(condition))
         return DoneTask(DebugResult{false, "'" + condition + "' is not a valid condition check"});
-    const bool isMet = checker->HasMetAllConditions(condition, false);
+    const bool isMet = checker.HasMetAllConditions(condition, false);
     return DoneTask(DebugResult{isMet, Format("'{0}' -> {1}", condition, isMet)});
 }
 

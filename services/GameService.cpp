@@ -37,6 +37,7 @@ void GameServices::Register(const TypeName* type, void (*make)(), void (*remove)
 GameServices::GameServices() : _startLoadingTime(Clock::Seconds())
 {
     ServicesManager::Share<net::IPlayerSystems>(this);
+    net::StartingNewSession::RegisterListener<&GameServices::OnNewSession>(this);
 }
 
 void GameServices::MakeAll()
@@ -47,7 +48,17 @@ void GameServices::MakeAll()
 void GameServices::CancelAll()
 {
     _hasFinished = false;
-    for (const Entry& entry : Entries()) entry.remove();
+    for (const Entry& entry : Entries())
+    {
+        entry.remove();
+        entry.make(); // nobody finds himself without them
+    }
+    _areNew = true;
+}
+
+void GameServices::OnNewSession(net::ServerCommunicator& server)
+{
+    if (!_areNew) SessionRenewed::Fire(server);
 }
 
 Task<TaskResult> GameServices::Start()
@@ -63,7 +74,7 @@ Task<TaskResult> GameServices::Start()
     Logger::Info("server login time", Owner::Tag10,
                  {{"seconds", isLong ? std::to_string(static_cast<int>(seconds)) : Format("{0:0.##}", seconds)}},
                  isLong ? ReportingMethod::LocalAndRemote : ReportingMethod::LocalOnly);
-    if (auto* server = ServicesManager::Get<net::ServerCommunicator>()) server->CheckForLevelUnlocks().Forget();
+    The<net::ServerCommunicator>().CheckForLevelUnlocks().Forget();
     SystemsStarted::Fire();
     co_return result;
 }
@@ -71,7 +82,7 @@ Task<TaskResult> GameServices::Start()
 Task<> GameServices::StartAgain()
 {
     _startLoadingTime = Clock::Seconds();
-    MakeAll();
+    _areNew = false;
     const TaskResult result = co_await Start();
     auto* overlays = ServicesManager::Get<net::IOverlays>();
     if (!result.success && overlays) overlays->ShowErrorDialog({"login_error_title", "login_error_desc"});

@@ -30,6 +30,12 @@ struct SystemsStarted : Event<SystemsStarted>
 {
 };
 
+// The same player has another session: his services ask again for what they keep, by this communicator. Those of somebody
+// else are new, and load at their start.
+struct SessionRenewed : Event<SessionRenewed, net::ServerCommunicator&>
+{
+};
+
 // They start while the login screen is there: it shows how far they are.
 struct ExternalStartupTaskEvent : Event<ExternalStartupTaskEvent, StartupManager&>
 {
@@ -58,8 +64,9 @@ class GameServices : public Service, public net::IPlayerSystems
 
   private:
     static void Register(const TypeName* type, void (*make)(), void (*remove)());
+    void OnNewSession(net::ServerCommunicator& server);
 
-    bool _hasFinished = false;
+    bool _hasFinished = false, _areNew = false;
     double _startLoadingTime; // when the player began to log in
 };
 

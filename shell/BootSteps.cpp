@@ -139,12 +139,12 @@ static Task<TaskResult> GetConfiguration()
         if (status == 451) co_return TaskResult::Failure("region", TaskResult::unsupportedRegion);
         if (status == 423) co_return TaskResult::Failure("maintenance", TaskResult::maintenance);
         if (!content || !overlays) co_return TaskResult::Success();
-        if (!content.Get()->OnGotConfig(net::PlayerLaunch::GetCdnUrl()))
-            co_await overlays.Get()->ShowDownloadFailed("missing cdn url");
-        else if (co_await content.Get()->UpdateCatalog())
+        if (!content->OnGotConfig(net::PlayerLaunch::GetCdnUrl()))
+            co_await overlays->ShowDownloadFailed("missing cdn url");
+        else if (co_await content->UpdateCatalog())
             co_return TaskResult::Success();
         else
-            co_await overlays.Get()->ShowDownloadFailed("the catalog can't be updated");
+            co_await overlays->ShowDownloadFailed("the catalog can't be updated");
     }
 }
 

@@ -167,7 +167,7 @@ Task<bool> ContentDownloadService::DownloadWithRetries(Addresses addresses, Purp
         Tell("Download failed", isForeground);
         const Ref<OverlayManager> overlays = ServicesManager::Get<OverlayManager>();
         if (!isForeground || !overlays) co_return false;
-        co_await overlays.Get()->ShowDownloadFailed("addressable id: " + addresses.front());
+        co_await overlays->ShowDownloadFailed("addressable id: " + addresses.front());
     }
     co_return false;
 }
@@ -197,7 +197,7 @@ Task<bool> ContentDownloadService::Download(Addresses addresses, DownloadStatus 
     const auto download = _source->Download(addresses);
     const auto type = status.isPreload ? DownloadOverlayType::Mini : DownloadOverlayType::FullScreen;
     const Ref<OverlayManager> overlays = ServicesManager::Get<OverlayManager>();
-    if (overlays) co_await overlays.Get()->ShowDownloadOverlay(type);
+    if (overlays) co_await overlays->ShowDownloadOverlay(type);
     if (!status.isPreload)
     {
         _lastDownloadBPSUpdate = start;
@@ -214,7 +214,7 @@ Task<bool> ContentDownloadService::Download(Addresses addresses, DownloadStatus 
     if (_logDownloading)
         LogHere("DownloadStatus Asset: Finished",
                 {{"first_addressable", addresses.front()}, {"status", download->HasFailed() ? "Failed" : "Succeeded"}});
-    if (overlays) overlays.Get()->HideDownloadOverlay(type);
+    if (overlays) overlays->HideDownloadOverlay(type);
     if (!download->IsDone() || download->HasFailed()) co_return false;
 
     status.bytesDownloaded = status.totalBytes;

@@ -219,10 +219,11 @@ void EntryPoint::EndRun(Engine& engine)
 {
     theRun.loadingSessionId.clear();
     if (auto* director = ServicesManager::Get<ScreenDirector>()) director->GiveUpAllScreens().Forget();
+    PersistentObject::DestroyAll(); // what is seen goes before the services that it shows
+    engine.CloseScenes();
+    engine.DestroyPending();
     ServicesManager::DeleteAll();
     WebRequestSender::DisposeHttpClient();
-    PersistentObject::DestroyAll();
-    engine.CloseScenes();
     MainLoop::EndRun();
     theRun.isRestartAskedFor = false; // until then others can ask why they end
 }

@@ -74,7 +74,7 @@ template <class T>
 Task<Ref<T>> OverlayManager::Open(std::string address)
 {
     const Overlay overlay = co_await ShowAsOverlay(std::move(address));
-    co_return overlay ? overlay.Get()->Get<T>() : nullptr;
+    co_return overlay ? overlay->Get<T>() : nullptr;
 }
 
 bool OverlayManager::IsThere(const std::string& address) const
@@ -117,8 +117,8 @@ Task<OverlayManager::Overlay> OverlayManager::ShowAsOverlay(std::string address)
 {
     const Overlay overlay = co_await CacheOverlay(std::move(address));
     if (!overlay) co_return overlay;
-    overlay.Get()->SetActive(true);
-    overlay.Get()->SetSiblingIndex(static_cast<std::size_t>(-1));
+    overlay->SetActive(true);
+    overlay->SetSiblingIndex(static_cast<std::size_t>(-1));
     co_return overlay;
 }
 
@@ -131,7 +131,7 @@ Task<> OverlayManager::HideOverlay(std::string address, bool destroyOverlay)
     if (overlay && destroyOverlay)
         Destroy(overlay.Get());
     else if (overlay)
-        overlay.Get()->SetActive(false);
+        overlay->SetActive(false);
     return DoneTask();
 }
 
@@ -144,7 +144,7 @@ bool OverlayManager::IsShowingOverlay() const
 
 Task<> OverlayManager::ShowSplashOverlay()
 {
-    if (const Ref<SplashOverlay> splash = co_await Open<SplashOverlay>(splashOverlay)) splash.Get()->Setup();
+    if (const Ref<SplashOverlay> splash = co_await Open<SplashOverlay>(splashOverlay)) splash->Setup();
 }
 
 Task<> OverlayManager::ShowLoadingOverlay(bool showLoadingBar)
@@ -152,7 +152,7 @@ Task<> OverlayManager::ShowLoadingOverlay(bool showLoadingBar)
     if (IsThere(loadingOverlay)) co_return;
     const Ref<LoadingOverlay> loading = co_await Open<LoadingOverlay>(loadingOverlay);
     if (!loading) co_return;
-    co_await loading.Get()->Setup(showLoadingBar);
+    co_await loading->Setup(showLoadingBar);
     for (const auto type : {DownloadOverlayType::FullScreen, DownloadOverlayType::Mini})
         if (auto* download = Find<DownloadOverlay>(AddressOf(type)))
             download->Host()->SetSiblingIndex(static_cast<std::size_t>(-1));
@@ -181,7 +181,7 @@ Task<> OverlayManager::ShowDownloadOverlay(DownloadOverlayType type)
                               ? SO_GameDefs::Current().ShowDownloadDebugOverlay
                               : !IsShowingLoadingOverlay() && director && director->GetCurrentScreenKey() != "login";
     if (!isWanted) co_return;
-    if (const Ref<DownloadOverlay> download = co_await Open<DownloadOverlay>(AddressOf(type))) download.Get()->Show();
+    if (const Ref<DownloadOverlay> download = co_await Open<DownloadOverlay>(AddressOf(type))) download->Show();
 }
 
 void OverlayManager::HideDownloadOverlay(DownloadOverlayType type)
@@ -319,7 +319,7 @@ void OverlayManager::ShowUpdateRequired(const std::string& title, const std::str
 Task<> OverlayManager::AskForUpdate(std::string title, std::string body, bool requiresClientUpdate)
 {
     if (const Ref<UpdateRequiredOverlay> update = co_await Open<UpdateRequiredOverlay>(updateOverlay))
-        update.Get()->Setup(title, body, requiresClientUpdate);
+        update->Setup(title, body, requiresClientUpdate);
 }
 
 Task<bool> OverlayManager::Confirm(const std::string& title, const std::string& body)
@@ -351,7 +351,7 @@ void OverlayManager::HideSessionResumeOverlay()
 Task<> OverlayManager::ShowMaintenanceActiveOverlay(bool didInterruptGame)
 {
     if (const Ref<MaintenanceActiveOverlay> active = co_await Open<MaintenanceActiveOverlay>(maintenanceOverlay))
-        active.Get()->Init(didInterruptGame);
+        active->Init(didInterruptGame);
 }
 
 void OverlayManager::HideMaintenanceActiveOverlay()
@@ -362,7 +362,7 @@ void OverlayManager::HideMaintenanceActiveOverlay()
 Task<> OverlayManager::ShowMaintenanceWarningToast(DateTime start)
 {
     if (const Ref<MaintenanceWarningToast> toast = co_await Open<MaintenanceWarningToast>(maintenanceToast))
-        toast.Get()->Init(start);
+        toast->Init(start);
 }
 
 void OverlayManager::HideMaintenanceWarningToast()
@@ -386,7 +386,7 @@ Task<> OverlayManager::BeginWipe(Delegate<void()> onFullyBlack)
 {
     const Ref<WipeTransitionOverlay> wipe = co_await Open<WipeTransitionOverlay>(wipeOverlay);
     if (wipe)
-        wipe.Get()->BeginWipe(std::move(onFullyBlack));
+        wipe->BeginWipe(std::move(onFullyBlack));
     else
         onFullyBlack(); // who waits for it goes on
 }
@@ -403,7 +403,7 @@ Task<> OverlayManager::TryActivateNftOverlay(net::MetadataType type, std::string
     const bool isNew = !IsThere(pendingToast);
     const Ref<PendingToast> toast = co_await Open<PendingToast>(pendingToast);
     if (!toast) co_return;
-    toast.Get()->Host()->SetSiblingIndex(0); // below the others
-    if (isNew) toast.Get()->Init(isPending, screens);
-    toast.Get()->SetForContext(isPending, localizationKey, screens);
+    toast->Host()->SetSiblingIndex(0); // below the others
+    if (isNew) toast->Init(isPending, screens);
+    toast->SetForContext(isPending, localizationKey, screens);
 }

@@ -16,18 +16,18 @@ REFLECT_ENUM(Permission, NotRequested, Allowed, Denied, DeniedForGood, RequestPe
 static constexpr const char* registeredKey = "HAS_REGISTERED_FOR_LOCAL_NOTIFS";
 
 template <class Part>
-static Part& The()
+static Part& PartOf()
 {
     return Engine::Current()->Part<Part>();
 }
 
 static void LogPermission(const char* moment)
 {
-    Logger::Info(moment, Owner::Tag2, {{"Permission", ToText(The<Notifications>().GetPermission())}},
+    Logger::Info(moment, Owner::Tag2, {{"Permission", ToText(PartOf<Notifications>().GetPermission())}},
                  ReportingMethod::LocalOnly);
 }
 
-LocalNotificationsService::LocalNotificationsService() : _launchData(The<Notifications>().launchData)
+LocalNotificationsService::LocalNotificationsService() : _launchData(PartOf<Notifications>().launchData)
 {
     CancelAndClearAllLocalNotifications();
     using Self = LocalNotificationsService;
@@ -60,34 +60,34 @@ void LocalNotificationsService::RegisterForNotificationChannel(const std::string
 {
     if (std::ranges::find(_channels, channel) != _channels.end()) return;
     _channels.push_back(channel);
-    The<Preferences>().Set(registeredKey, 1);
-    The<Preferences>().Save();
+    PartOf<Preferences>().Set(registeredKey, 1);
+    PartOf<Preferences>().Save();
     LogPermission("Android Notif 1");
-    The<Notifications>().AddChannel(channel, importance);
+    PartOf<Notifications>().AddChannel(channel, importance);
     LogPermission("Android Notif 2");
     AskPlayer().Forget();
 }
 
 Task<> LocalNotificationsService::AskPlayer()
 {
-    while (The<Notifications>().GetPermission() == Permission::RequestPending) co_await NextFrame();
+    while (PartOf<Notifications>().GetPermission() == Permission::RequestPending) co_await NextFrame();
     LogPermission("Android Notif 3");
     if (_channels.empty()) co_return; // the player has changed their mind meanwhile
-    _hasAuth = The<Notifications>().GetPermission() == Permission::Allowed;
+    _hasAuth = PartOf<Notifications>().GetPermission() == Permission::Allowed;
     NotificationEvents::RegistrationChanged::Fire(_hasAuth);
 }
 
 bool LocalNotificationsService::HasRegistered() const
 {
-    return The<Preferences>().Integer(registeredKey).value_or(0) > 0;
+    return PartOf<Preferences>().Integer(registeredKey).value_or(0) > 0;
 }
 
 void LocalNotificationsService::ResetRegistration()
 {
     _channels.clear();
     _hasAuth = false;
-    The<Preferences>().Delete(registeredKey);
-    The<Preferences>().Save();
+    PartOf<Preferences>().Delete(registeredKey);
+    PartOf<Preferences>().Save();
     NotificationEvents::RegistrationChanged::Fire(false);
 }
 
@@ -101,7 +101,7 @@ void LocalNotificationsService::ScheduleAllLocalNotifications()
 
 void LocalNotificationsService::CancelAndClearAllLocalNotifications()
 {
-    The<Notifications>().CancelAll();
+    PartOf<Notifications>().CancelAll();
 }
 
 bool LocalNotificationsService::ScheduleLocalNotification(DateTime time, std::string title, std::string body,
@@ -139,6 +139,6 @@ bool LocalNotificationsService::ScheduleLocalNotification(DateTime time, std::st
         channel = _channels.front();
     }
     Logger::Verbose("Scheduling notif done - " + title + " " + body, Owner::Tag10);
-    The<Notifications>().Schedule({std::move(channel), std::move(title), std::move(body), std::move(data), time});
+    PartOf<Notifications>().Schedule({std::move(channel), std::move(title), std::move(body), std::move(data), time});
     return true;
 }

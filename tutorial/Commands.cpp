@@ -10,12 +10,12 @@ namespace tutorial
 static Task<DebugResult> PlayTutorial(std::string name, std::optional<std::string> checkpoint)
 {
     auto* tutorials = ServicesManager::Get<TutorialService>();
-    auto* cache = ServicesManager::Get<ResourceCache>();
+    auto& cache = The<ResourceCache>();
     auto* engine = engine::Engine::Current();
-    if (!tutorials || !cache || !engine) co_return DebugResult{false, "The game has not started"};
+    if (!tutorials || !engine) co_return DebugResult{false, "The game has not started"};
     ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
-    cache->RemoveGroup("tutorial");
-    cache->UnloadUnused();
+    cache.RemoveGroup("tutorial");
+    cache.UnloadUnused();
     const auto sequence = co_await engine->Part<engine::Assets>().Load<Sequence>(name);
     if (!sequence) co_return DebugResult{false, sequence.error};
     std::string mistakes;

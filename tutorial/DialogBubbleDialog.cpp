@@ -24,9 +24,9 @@ Task<> DialogBubbleDialog::Show(DialogBubble part)
 
 void DialogBubbleDialog::Close()
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    if (director && (director->IsScreenOrDialogInStack(address) || director->CurrentlyLoadingDialogAddress == address))
-        director->PopDialog(std::string(address)).Forget();
+    auto& director = The<ScreenDirector>();
+    if ((director.IsScreenOrDialogInStack(address) || director.CurrentlyLoadingDialogAddress == address))
+        director.PopDialog(std::string(address)).Forget();
 }
 
 Task<> DialogBubbleDialog::OnBeginScreen(Any userData)
@@ -36,12 +36,12 @@ Task<> DialogBubbleDialog::OnBeginScreen(Any userData)
     using enum DialogBubbleDisplay;
     const std::size_t wanted = part->displayType == MultiImage ? 2 : part->displayType == Image ? 1 : 0;
     const std::size_t pictures = std::min({wanted, part->spritePacks.size(), _images.size()});
-    if (_text) _text.Get()->SetText(CleanLine(part->text));
+    if (_text) _text->SetText(CleanLine(part->text));
     SetShown(_spinnerContainer, part->displayType == Spinner);
     SetShown(_nonSpinnerContainer, pictures > 0);
     SetShown(_multiArrowImage, pictures > 1 && part->useArrow);
     SetShown(_closeButton, !part->uncloseable);
-    if (_closeButton) _closeButton.Get()->SetAction<&DialogBubbleDialog::DialogDidCancel>(this);
+    if (_closeButton) _closeButton->SetAction<&DialogBubbleDialog::DialogDidCancel>(this);
     SetCancelOnDialogDividerClick(!part->uncloseable);
     ShowCaptions(part->captions, wanted);
     return ShowPictures(part->spritePacks, pictures);
@@ -56,7 +56,7 @@ Task<> DialogBubbleDialog::ShowPictures(std::vector<SpritePair> sprites, std::si
         const auto sprite =
             address.empty() || address == "atlas-[]" ? nullptr : co_await LoadToGroup<Sprite>(address, "tutorial");
         SetShown(_images[i], sprite != nullptr);
-        if (sprite && _images[i]) _images[i].Get()->SetSprite(sprite);
+        if (sprite && _images[i]) _images[i]->SetSprite(sprite);
     }
 }
 
@@ -67,7 +67,7 @@ void DialogBubbleDialog::ShowCaptions(const std::vector<std::string>& captions, 
     for (std::size_t i = 0; i < _multiCaptions.size(); i++)
     {
         SetShown(_multiCaptions[i], i < shown);
-        if (i < shown && _multiCaptions[i]) _multiCaptions[i].Get()->SetText(CleanLine(captions[i]));
+        if (i < shown && _multiCaptions[i]) _multiCaptions[i]->SetText(CleanLine(captions[i]));
     }
 }
 } // namespace tutorial

@@ -46,7 +46,7 @@ std::string WrittenUpTo(const std::string& line, std::size_t letter, std::size_t
 void TutorialReader::OnCreated()
 {
     for (const auto& button : _buttons)
-        if (button) button.Get()->clicked.Add<&TutorialReader::OnTap>(this);
+        if (button) button->clicked.Add<&TutorialReader::OnTap>(this);
     SetOpacity(0);
 }
 
@@ -61,43 +61,43 @@ Task<> TutorialReader::Write(std::string line, int taps)
         std::string_view rest = std::string_view(line).substr(at);
         if (!rest.empty()) TakeCodePoint(rest);
         const std::size_t next = line.size() - rest.size();
-        _label.Get()->SetText(WrittenUpTo(line, at, next));
+        _label->SetText(WrittenUpTo(line, at, next));
         if (letterTime > 0 && letters % atOnce == 0) co_await Delay(letterTime * atOnce);
         at = next;
     }
-    _label.Get()->SetText(line);
+    _label->SetText(line);
 }
 
 Task<> TutorialReader::ShowHint(double seconds, int taps)
 {
     co_await Delay(seconds);
-    if (taps == _taps && _tapToContinue) _tapToContinue.Get()->SetLocalizedString("tap_to_continue");
+    if (taps == _taps && _tapToContinue) _tapToContinue->SetLocalizedString("tap_to_continue");
 }
 
 Task<> TutorialReader::Read(std::string line, double secondsBeforeHint)
 {
     if (!_label) co_return;
-    if (_tapToContinue) _tapToContinue.Get()->SetText(" ");
+    if (_tapToContinue) _tapToContinue->SetText(" ");
     co_await Write(CleanLine(line), _taps);
     co_await Delay(0.1); // the tap that ended the writing isn't the next one too
     const int taps = _taps;
     ShowHint(secondsBeforeHint, taps).Forget();
     while (taps == _taps) co_await NextFrame();
-    if (_tapToContinue) _tapToContinue.Get()->SetText(" ");
+    if (_tapToContinue) _tapToContinue->SetText(" ");
 }
 
 void TutorialReader::SetOpacity(float opacity)
 {
     if (!_canvasGroup) return;
-    _canvasGroup.Get()->SetOpacity(opacity);
-    _canvasGroup.Get()->SetTakesInput(opacity > 0);
-    _canvasGroup.Get()->SetBlocksInput(opacity > 0);
+    _canvasGroup->SetOpacity(opacity);
+    _canvasGroup->SetTakesInput(opacity > 0);
+    _canvasGroup->SetBlocksInput(opacity > 0);
 }
 
 Task<> TutorialReader::Fade(float opacity, double seconds)
 {
     if (!_canvasGroup) co_return;
-    const float start = _canvasGroup.Get()->Opacity();
+    const float start = _canvasGroup->Opacity();
     for (double time = 0; time < seconds && start != opacity; time += MainLoop::FrameTime())
     {
         SetOpacity(Easing::Ease(Easing::Types::EaseOutCubic, start, opacity, static_cast<float>(time / seconds)));
@@ -117,8 +117,8 @@ void TutorialDialogue::OnCreated()
 void TutorialDialogue::Begin(TextAlignment alignment, bool blocksScreen)
 {
     SetShown(_screenBlocker, blocksScreen);
-    _label.Get()->SetText("");
-    if (Label* label = _label.Get()->GetLabel()) label->SetAlignment(alignment);
+    _label->SetText("");
+    if (Label* label = _label->GetLabel()) label->SetAlignment(alignment);
 }
 
 Task<> TutorialDialogue::Show(Dialogue dialogue)
@@ -160,8 +160,8 @@ Task<> TutorialStoryDialogue::LoadIcon(std::string address, bool isFlipped)
     const auto sprite = address.empty() ? nullptr : co_await LoadToGroup<Sprite>(address, "tutorial");
     SetShown(_dialogueImage, sprite != nullptr);
     if (!sprite || !_dialogueImage) co_return;
-    _dialogueImage.Get()->SetSprite(sprite);
-    SceneObject* image = _dialogueImage.Get()->Host();
+    _dialogueImage->SetSprite(sprite);
+    SceneObject* image = _dialogueImage->Host();
     const Vec3 scale = image->LocalScale();
     image->SetLocalScale({isFlipped ? -std::abs(scale.x) : std::abs(scale.x), scale.y, scale.z});
 }
@@ -174,7 +174,7 @@ Task<> TutorialStoryDialogue::Show(StoryDialogue dialogue)
     TutorialOverlay::PlaceAt(*Host(), {0.5f, height});
     co_await LoadIcon(dialogue.speakerAddressable, dialogue.flipImage);
     Begin(dialogue.alignment, dialogue.blocksScreen);
-    if (_speakerName) _speakerName.Get()->SetText(CleanLine(dialogue.speakerName));
+    if (_speakerName) _speakerName->SetText(CleanLine(dialogue.speakerName));
     SetOpacity(1);
     for (const std::string& line : dialogue.lines) co_await Read(line, 0);
     SetShown(_screenBlocker, false);
@@ -194,8 +194,8 @@ Task<> Play(TutorialRun& run, StoryDialogue part)
 Task<> TutorialStoryOverlay::Show(std::string text, std::string image)
 {
     const auto picture = co_await LoadToGroup<Sprite>(image, "tutorial");
-    if (_image && picture) _image.Get()->SetSprite(picture);
-    if (_label) _label.Get()->SetText("");
+    if (_image && picture) _image->SetSprite(picture);
+    if (_label) _label->SetText("");
     co_await Fade(1, _fadeInDuration);
     co_await Read(text, 1);
     co_await Fade(0, _fadeOutDuration);
@@ -203,11 +203,11 @@ Task<> TutorialStoryOverlay::Show(std::string text, std::string image)
 
 static Task<> Play(TutorialRun& run, StoryOverlay part)
 {
-    if (auto* tooltips = ServicesManager::Get<TooltipManager>()) tooltips->ClearTooltip();
+    The<TooltipManager>().ClearTooltip();
     const auto story = co_await LoadToGroup<Template>("tutorial_story_overlay", "screen_overlays");
     if (!story || !run.Overlay()) co_return;
     const Ref<SceneObject> shown = Copy(*story->Root(), run.Overlay()->Host());
-    if (auto* overlay = shown.Get()->Get<TutorialStoryOverlay>()) co_await overlay->Show(part.text, part.image);
+    if (auto* overlay = shown->Get<TutorialStoryOverlay>()) co_await overlay->Show(part.text, part.image);
     if (part.hideAfter && shown) Destroy(shown.Get());
 }
 

@@ -45,8 +45,7 @@ static const Camera* BattleCamera()
 
 static const Canvas* Interface()
 {
-    const auto* director = ServicesManager::Get<ScreenDirector>();
-    return director ? director->GetCanvas() : nullptr;
+    return The<ScreenDirector>().GetCanvas();
 }
 
 static std::optional<Vec3> FromScreen(Vec2 pixels)
@@ -107,8 +106,7 @@ std::optional<Vec3> HasPositionProxy::GetPosition() const
                    : std::nullopt;
     }
     case PlaceStyle::Tag: {
-        const auto* registry = ServicesManager::Get<TagRegistry>();
-        const Tagger* tagger = registry ? registry->Find(tag, tagAdditional) : nullptr;
+        const Tagger* tagger = The<TagRegistry>().Find(tag, tagAdditional);
         const SceneObject* pivot = tagger ? tagger->Pivot() : nullptr;
         const auto pixels = pivot ? LocalToScreen(*pivot, pivot->LocalRect().Center()) : std::nullopt;
         return pixels ? FromScreen(*pixels) : std::nullopt;
@@ -124,14 +122,13 @@ std::optional<Vec3> HasPositionProxy::GetPosition() const
 
 bool HasPositionProxy::IsCovered() const
 {
-    const auto* director = ServicesManager::Get<ScreenDirector>();
-    if (!director || !director->GetCurrentDialog()) return false;
+    const auto& director = The<ScreenDirector>();
+    if (!director.GetCurrentDialog()) return false;
     const auto* game = ServicesManager::Get<battle::GameController>();
     if (Style() == PlaceStyle::Viewport) return game && game->GameIsRunning(); // the result may be explained
     if (Style() != PlaceStyle::Tag) return BattleCamera() != nullptr;
-    const auto* registry = ServicesManager::Get<TagRegistry>();
-    const Tagger* tagger = registry ? registry->Find(tag, tagAdditional) : nullptr;
-    const auto* screen = director->GetCurrentScreen();
+    const Tagger* tagger = The<TagRegistry>().Find(tag, tagAdditional);
+    const auto* screen = director.GetCurrentScreen();
     return tagger && tagger->Pivot() && screen && tagger->Pivot()->IsBelow(*screen->Host());
 }
 

@@ -56,8 +56,7 @@ const PartKind& PartKinds::Of(const ValueType& record)
 template <class Rows>
 static bool HasRow(const std::string& id)
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    const auto* rows = gameData ? gameData->GetResource<Rows>(false) : nullptr;
+    const auto* rows = The<GameDataService>().GetResource<Rows>(false);
     return !rows || rows->GetItem(id);
 }
 
@@ -71,10 +70,10 @@ static bool IsAsset(const std::string& address)
 static bool IsText(const std::string& text)
 {
     const auto belongsToKey = [](char c) { return (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9') || c == '_'; };
-    const auto* texts = ServicesManager::Get<LocalizationService>();
+    const auto& texts = The<LocalizationService>();
     std::string found;
-    return !texts || text.find('_') == text.npos || !std::ranges::all_of(text, belongsToKey) ||
-           texts->GetLocalizedString(text, found);
+    return text.find('_') == text.npos || !std::ranges::all_of(text, belongsToKey) ||
+           texts.GetLocalizedString(text, found);
 }
 
 namespace

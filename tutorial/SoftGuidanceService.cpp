@@ -49,8 +49,7 @@ void SoftGuidanceService::OnScreenAppeared(const std::string& screenId, bool)
 {
     _rows.clear();
     _refreshNextFrame = true;
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    const auto* rows = gameData ? gameData->GetItem<SO_SoftGuidanceData>(screenId) : nullptr;
+    const auto* rows = The<GameDataService>().GetItem<SO_SoftGuidanceData>(screenId);
     if (!rows) return;
     for (const data::SoftGuidanceDataT& row : *rows)
         if (Holds(row)) _rows.push_back(&row);
@@ -73,13 +72,13 @@ Task<> SoftGuidanceService::Watch()
 std::vector<TaggedButton*> SoftGuidanceService::FindButtons(const data::SoftGuidanceDataT& row)
 {
     std::vector<TaggedButton*> found;
-    const auto* registry = ServicesManager::Get<TagRegistry>();
+    const auto& registry = The<TagRegistry>();
     for (const Text& text : row.Tags)
     {
         const std::string name = ToLower(text.Str());
         const auto tag = FromText<Tag>(name.substr(0, name.find('.')), Case::Ignored);
-        if (!registry || !tag) continue;
-        for (Tagger* tagger : registry->FindAll({*tag, {}}))
+        if (!tag) continue;
+        for (Tagger* tagger : registry.FindAll({*tag, {}}))
             if (auto* button = dynamic_cast<TaggedButton*>(tagger); button && button->IsActiveAndEnabled())
                 if (ToLower(TagRegistry::NameOf(*tag, button->Key())) == name) found.push_back(button);
     }
@@ -123,16 +122,16 @@ Task<> SoftGuidanceService::ShowMarker(Ref<TaggedButton> button, std::string add
     const auto marker = co_await LoadToGroup<Template>(address, "tutorial");
     const auto known = _markers.find(button.Get());
     if (!marker || !button || known == _markers.end() || known->second) co_return;
-    const Ref<SceneObject> shown = Cover(*button.Get()->Host(), *marker);
+    const Ref<SceneObject> shown = Cover(*button->Host(), *marker);
     known->second = ShownUntilThen(shown);
-    const Ref<GroupFader> fader = shown.Get()->GetOrAdd<GroupFader>();
-    fader.Get()->SetBlocksInput(false);
-    fader.Get()->SetOpacity(secondsBefore > 0 ? 0.0f : 1.0f);
+    const Ref<GroupFader> fader = shown->GetOrAdd<GroupFader>();
+    fader->SetBlocksInput(false);
+    fader->SetOpacity(secondsBefore > 0 ? 0.0f : 1.0f);
     if (secondsBefore <= 0) co_return;
     co_await Delay(secondsBefore);
     for (int step = 1; step <= 10 && fader; step++)
     {
-        fader.Get()->SetOpacity(static_cast<float>(step) / 10);
+        fader->SetOpacity(static_cast<float>(step) / 10);
         co_await Delay(0.1);
     }
 }
@@ -147,9 +146,9 @@ void SoftGuidanceOverlay::Set(bool enabled)
 void SoftGuidanceOverlay::SetAnchors(Vec2 anchorMin, Vec2 anchorMax)
 {
     if (!_image) return;
-    Anchoring anchoring = _image.Get()->Host()->GetAnchoring();
+    Anchoring anchoring = _image->Host()->GetAnchoring();
     anchoring.anchorMin = anchorMin;
     anchoring.anchorMax = anchorMax;
-    _image.Get()->Host()->SetAnchoring(anchoring);
+    _image->Host()->SetAnchoring(anchoring);
 }
 } // namespace tutorial

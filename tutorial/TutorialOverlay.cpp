@@ -30,14 +30,14 @@ REFLECT(TutorialOverlay, Component, Field(_blocker), Field(_darkness), Field(_fo
 
 static Task<TaskResult> LoadCanvas()
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
+    auto& director = The<ScreenDirector>();
     auto overlay = co_await LoadToGroup<Template>("tutorials-tutorial_overlay", "ui_menus");
-    if (!overlay || !director) co_return TaskResult::Failure("tutorial", TaskResult::criticalAsset);
+    if (!overlay) co_return TaskResult::Failure("tutorial", TaskResult::criticalAsset);
     auto* canvas = ServicesManager::Set<TutorialCanvas>(::Make<TutorialCanvas>());
     canvas->overlay = std::move(overlay);
-    SceneObject* root = director->GetCanvas()->Host()->AddChild(::Make<SceneObject>("TutorialCanvas"));
+    SceneObject* root = director.GetCanvas()->Host()->AddChild(::Make<SceneObject>("TutorialCanvas"));
     root->SetAnchoring({{0, 0}, {1, 1}});
-    director->AddToOverlay(root);
+    director.AddToOverlay(root);
     root->SetSiblingIndex(0);
     canvas->root = root;
     co_return TaskResult::Success();
@@ -59,7 +59,7 @@ void TutorialOverlay::OnCreated()
     SetShown(_darkness, false);
     SetTint({0, 0, 0, 0});
     HideHighlighter();
-    if (_labelFader) _labelFader.Get()->SetOpacity(0);
+    if (_labelFader) _labelFader->SetOpacity(0);
     ShowBlocker();
 }
 
@@ -89,17 +89,17 @@ void TutorialOverlay::StandAside(bool isAside)
 
 void TutorialOverlay::ShowBlocker()
 {
-    if (_blocker) _blocker.Get()->SetReceivesPointer(_blockCount > 0);
+    if (_blocker) _blocker->SetReceivesPointer(_blockCount > 0);
 }
 
 bool TutorialOverlay::IsBlocking() const
 {
-    return !_focused.empty() || (_highlighter && _highlighter.Get()->ActiveSelf());
+    return !_focused.empty() || (_highlighter && _highlighter->ActiveSelf());
 }
 
 bool TutorialOverlay::TakesAllTouches() const
 {
-    const bool areClicksOff = _clicksOff && _clicksOff.Get()->ActiveSelf();
+    const bool areClicksOff = _clicksOff && _clicksOff->ActiveSelf();
     return !_isAside && (areClicksOff || _blockCount > 0 || !_focused.empty());
 }
 
@@ -107,7 +107,7 @@ bool TutorialOverlay::TakesAllTouches() const
 
 void TutorialOverlay::SetTint(const Color& color)
 {
-    if (_blocker) _blocker.Get()->SetColor(color);
+    if (_blocker) _blocker->SetColor(color);
 }
 
 static bool IsSame(const TagInfo& a, const TagInfo& b)
@@ -125,7 +125,7 @@ void TutorialOverlay::Focus(const TagInfo& element, const Color& darkness)
 {
     _focused.push_back(element);
     SetShown(_darkness, true);
-    if (_darkness) _darkness.Get()->SetColor(darkness);
+    if (_darkness) _darkness->SetColor(darkness);
     Lift(element);
     TagFocused::Fire(element);
 }
@@ -151,11 +151,11 @@ void TutorialOverlay::PutBack(const TagInfo& element)
 // Elements come and go with the screens below.
 void TutorialOverlay::OnLateFrame()
 {
-    const auto* registry = ServicesManager::Get<TagRegistry>();
-    if (!registry || !_focusContainer) return;
+    const auto& registry = The<TagRegistry>();
+    if (!_focusContainer) return;
     std::vector<SceneObject*> wanted;
     for (const TagInfo& element : _lifted)
-        for (const Tagger* tagger : registry->FindAll(element))
+        for (const Tagger* tagger : registry.FindAll(element))
             if (std::ranges::find(wanted, tagger->Host()) == wanted.end()) wanted.push_back(tagger->Host());
     SceneObject* container = _focusContainer.Get();
     while (container->ChildCount() < wanted.size())
@@ -192,20 +192,20 @@ void TutorialOverlay::ShowHighlighter(Vec2 viewport, float size, float opacity, 
     SetShown(_highlighter, opacity > 0);
     SetShown(_targetMark, targets);
     if (!_highlighter || opacity <= 0) return;
-    _highlighter.Get()->SetSizeDelta({size, size});
+    _highlighter->SetSizeDelta({size, size});
     PlaceAt(*_highlighter.Get(), viewport);
-    if (_highlighterFader) _highlighterFader.Get()->SetOpacity(opacity);
+    if (_highlighterFader) _highlighterFader->SetOpacity(opacity);
 }
 
 void TutorialOverlay::ShowLabel(const std::string& text, float fontSize, Share<Sprite> sprite)
 {
     if (!_labelFader || !_labelText) return;
-    _labelText.Get()->SetText(text);
-    if (Label* label = _labelText.Get()->GetLabel(); label && fontSize > 0) label->SetSize(fontSize);
+    _labelText->SetText(text);
+    if (Label* label = _labelText->GetLabel(); label && fontSize > 0) label->SetSize(fontSize);
     const bool hasPicture = sprite != nullptr;
     SetShown(_labelImage, hasPicture);
-    if (_labelImage && sprite) _labelImage.Get()->SetSprite(std::move(sprite));
-    _labelFader.Get()->SetOpacity(text.empty() || hasPicture ? 0.0f : 1.0f);
+    if (_labelImage && sprite) _labelImage->SetSprite(std::move(sprite));
+    _labelFader->SetOpacity(text.empty() || hasPicture ? 0.0f : 1.0f);
     if (hasPicture) FadeLabelIn().Forget();
 }
 
@@ -214,10 +214,10 @@ Task<> TutorialOverlay::FadeLabelIn()
     constexpr double duration = 0.25;
     for (double time = 0; time < duration; time += MainLoop::UnscaledFrameTime())
     {
-        _labelFader.Get()->SetOpacity(Easing::Ease(Easing::Types::EaseOutCubic, 0.0f, 1.0f, float(time / duration)));
+        _labelFader->SetOpacity(Easing::Ease(Easing::Types::EaseOutCubic, 0.0f, 1.0f, float(time / duration)));
         co_await NextFrame();
     }
-    _labelFader.Get()->SetOpacity(1);
+    _labelFader->SetOpacity(1);
 }
 
 SceneObject* TutorialOverlay::Add(const Template& element)

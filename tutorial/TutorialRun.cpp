@@ -16,7 +16,7 @@ TutorialRun::TutorialRun(Options options) : _options(std::move(options)) {}
 
 TutorialRun::~TutorialRun()
 {
-    if (_overlay) engine::Destroy(_overlay.Get()->Host());
+    if (_overlay) engine::Destroy(_overlay->Host());
 }
 
 void TutorialRun::SetTutorial(std::string name, bool writesRecord)
@@ -109,7 +109,7 @@ void TutorialRun::EndSequence()
     _kept.clear();
     _shown.clear();
     _running.clear();
-    if (_overlay) engine::Destroy(_overlay.Get()->Host());
+    if (_overlay) engine::Destroy(_overlay->Host());
     _overlay = nullptr;
     TutorialLock::UnregisterListener<&TutorialRun::TutorialLocker>(this);
     _ended.Set();
@@ -182,10 +182,9 @@ Task<> TutorialRun::AwaitMissing(Task<> coming, std::string what)
 void TutorialRun::Miss(const std::string& element)
 {
     constexpr double patience = 10;
-    const auto* director = ServicesManager::Get<ScreenDirector>();
-    const bool isLoading = director && director->IsLoadingScreenOrDialog();
+    const bool isLoading = The<ScreenDirector>().IsLoadingScreenOrDialog();
     if (isLoading) return;
-    const bool isStuck = _overlay && _overlay.Get()->TakesAllTouches();
+    const bool isStuck = _overlay && _overlay->TakesAllTouches();
     _missingSeconds = isStuck ? _missingSeconds + MainLoop::UnscaledFrameTime() : 0;
     if (_missingSeconds < patience) return;
     Logger::Error("A tutorial waits for what isn't there", Owner::Default,

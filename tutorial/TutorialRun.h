@@ -71,7 +71,7 @@ class TutorialRun : public Object
     void SetStyle(ForceEndTutorialStyles style) { _options.style = style; }
     void SetTutorial(std::string name, bool writesRecord);
     void Lock(); // it blocks other tutorials
-    bool IsBlocking() const { return _overlay && _overlay.Get()->IsBlocking(); }
+    bool IsBlocking() const { return _overlay && _overlay->IsBlocking(); }
 
     Task<> Play(std::shared_ptr<const Sequence> sequence); // from the checkpoint, if it has one
     void EndSequence();

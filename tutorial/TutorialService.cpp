@@ -42,7 +42,7 @@ TutorialService::TutorialService()
 {
     ServicesManager::Share<ITutorials>(this);
     net::SessionExpired::RegisterListener<&TutorialService::OnSessionExpired>(this);
-    net::StartingNewSession::RegisterListener<&TutorialService::OnNewSession>(this);
+    SessionRenewed::RegisterListener<&TutorialService::OnNewSession>(this);
     ForceEndTutorialsRequest::RegisterListener<&TutorialService::OnForceEnd>(this);
     battle::GameEvents::OnBattleEnd::RegisterListener<&TutorialService::OnBattleEnd>(this);
     TagEnableStateChanged::RegisterListener<&TutorialService::OnTaggerChanged>(this);
@@ -74,7 +74,7 @@ Task<TaskResult> TutorialService::LoadHands(Ref<net::ServerCommunicator>)
 
 Task<TaskResult> TutorialService::LoadRecords(Ref<net::ServerCommunicator> server)
 {
-    const auto reply = co_await server.Get()->GetTutorialRecords();
+    const auto reply = co_await server->GetTutorialRecords();
     _records.clear();
     for (std::size_t i = 0; i < std::min(reply->TutorialIds.size(), reply->TimesPlayed.size()); i++)
         _records[ToLower(reply->TutorialIds[i].Str())] = reply->TimesPlayed[i];
@@ -85,7 +85,7 @@ Task<TaskResult> TutorialService::LoadRecords(Ref<net::ServerCommunicator> serve
 
 Task<TaskResult> TutorialService::InitTutorials(Ref<net::ServerCommunicator> server)
 {
-    co_await server.Get()->TutorialInit();
+    co_await server->TutorialInit();
     co_return TaskResult::Success();
 }
 
@@ -97,7 +97,7 @@ void TutorialService::OnNewSession(net::ServerCommunicator& server)
 Task<> TutorialService::LoadAgain(Ref<net::ServerCommunicator> server)
 {
     co_await LoadRecords(server);
-    if (server) server.Get()->TutorialInit().Forget();
+    if (server) server->TutorialInit().Forget();
 }
 
 // --- what has been played
@@ -116,8 +116,7 @@ bool TutorialService::IsTutorialNotComplete(const std::string& tutorialId) const
 void TutorialService::StartTutorialRecord(const std::string& tutorialId)
 {
     Logger::Info("start tutorial", Owner::Default, {{"tutorial", tutorialId}}, ReportingMethod::LocalOnly);
-    if (auto* server = ServicesManager::Get<net::ServerCommunicator>())
-        server->StartTutorialRecord(tutorialId).Forget();
+    The<net::ServerCommunicator>().StartTutorialRecord(tutorialId).Forget();
 }
 
 void TutorialService::EndTutorialRecord(const std::string& tutorialId)
@@ -130,10 +129,9 @@ void TutorialService::EndTutorialRecord(const std::string& tutorialId)
 // What is asked while a session ends is answered after the next one has told its records.
 Task<> TutorialService::TellEnd(std::string tutorialId)
 {
-    auto* server = ServicesManager::Get<net::ServerCommunicator>();
-    if (!server) co_return;
+    auto& server = The<net::ServerCommunicator>();
     const auto untold = _untold.insert(ToLower(tutorialId));
-    co_await server->EndTutorialRecord(tutorialId);
+    co_await server.EndTutorialRecord(tutorialId);
     _untold.erase(untold);
 }
 
@@ -197,8 +195,7 @@ bool TutorialService::TakesTouches() const
 
 static bool IsMet(const Text& conditions, bool& hadError)
 {
-    const auto* checker = ServicesManager::Get<ConditionsChecker>();
-    return checker && checker->HasMetAllConditions(conditions, true, {}, &hadError);
+    return The<ConditionsChecker>().HasMetAllConditions(conditions, true, {}, &hadError);
 }
 
 TutorialService::Choice TutorialService::FindTutorial(const std::string& key, const std::string& screen,
@@ -254,8 +251,8 @@ Task<bool> TutorialService::StartFor(Ref<TutorialRun> run, std::string key, std:
     const Choice found = FindTutorial(key, screen, choice, *this);
     if (found.row && !IsTutorialRunning(found.address)) // two may ask at once
     {
-        run.Get()->SetTutorial(found.address, found.row->SavesState || found.row->PlaysOnlyOnce);
-        if (found.row->BlocksOtherTutorials) run.Get()->Lock();
+        run->SetTutorial(found.address, found.row->SavesState || found.row->PlaysOnlyOnce);
+        if (found.row->BlocksOtherTutorials) run->Lock();
         co_return co_await Start(run);
     }
     if (screen == "ui-screen-level" && key >= "campaign_01_01" && key <= "campaign_01_07")
@@ -299,12 +296,12 @@ static bool HasCheckpoint(const Sequence& sequence, const std::string& checkpoin
 
 Task<bool> TutorialService::Start(Ref<TutorialRun> run)
 {
-    const std::string address = run.Get()->Name();
+    const std::string address = run->Name();
     const bool isRunning = ServicesManager::Has<GameRunningService>();
     if (!isRunning) Logger::Error("Attempted to Preload Tutorial Asset without GameRunning", Owner::Default);
     const auto sequence = isRunning ? co_await LoadToGroup<Sequence>(address, "tutorial") : nullptr;
     if (!run) co_return false;
-    const std::string& checkpoint = run.Get()->GetOptions().checkpoint;
+    const std::string& checkpoint = run->GetOptions().checkpoint;
     if (isRunning && !sequence)
     {
         if (auto* telemetry = ServicesManager::Get<ZorvikTelemetryService>())
@@ -319,17 +316,17 @@ Task<bool> TutorialService::Start(Ref<TutorialRun> run)
         GiveUp(*run.Get());
         co_return false;
     }
-    if (run.Get()->GetOptions().style == ForceEndTutorialStyles::None) run.Get()->SetStyle(sequence->forceEndStyle);
-    if (run.Get()->GetOptions().writesRecord) StartTutorialRecord(address);
+    if (run->GetOptions().style == ForceEndTutorialStyles::None) run->SetStyle(sequence->forceEndStyle);
+    if (run->GetOptions().writesRecord) StartTutorialRecord(address);
     PlayToEnd(run, sequence).Forget();
     co_return true;
 }
 
 Task<> TutorialService::PlayToEnd(Ref<TutorialRun> run, std::shared_ptr<const Sequence> sequence)
 {
-    co_await run.Get()->Play(sequence);
+    co_await run->Play(sequence);
     EndRecordOf(*run.Get());
-    run.Get()->EndSequence();
+    run->EndSequence();
     ForgetEndedRuns();
 }
 
@@ -451,8 +448,7 @@ Task<> TutorialService::SendTelemetry()
             request.Flags.emplace_back(part.flag);
             request.TelemetryStyleFlags.push_back(part.style);
         }
-        if (auto* server = ServicesManager::Get<net::ServerCommunicator>())
-            server->SendTutorialTelemetryRequest(request).Forget();
+        The<net::ServerCommunicator>().SendTutorialTelemetryRequest(request).Forget();
     }
 }
 

@@ -29,9 +29,8 @@ void ConditionalImage::OnEnabled()
 
 Task<> ConditionalImage::Refresh()
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
     const auto* variants =
-        gameData && !_imageId.empty() ? gameData->GetItem<SO_ConditionalImagesData>(_imageId) : nullptr;
+        !_imageId.empty() ? The<GameDataService>().GetItem<SO_ConditionalImagesData>(_imageId) : nullptr;
     if (!variants && !_imageId.empty()) co_return;
     std::string address;
     if (variants)

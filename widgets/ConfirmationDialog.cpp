@@ -17,7 +17,7 @@ Task<ConfirmationDialog::RequestState> ConfirmationDialog::Ask(InitData data, st
     const auto given = std::make_shared<RequestState>(RequestState::Close);
     data.callback = [given](RequestState state, const Ref<ScreenDialogController>& shown) {
         *given = state;
-        return shown ? shown.Get()->PopDialog(true) : DoneTask();
+        return shown ? shown->PopDialog(true) : DoneTask();
     };
     co_await ShowDialogUntilGone(std::move(dialog), std::move(data));
     co_return *given;
@@ -28,19 +28,19 @@ Task<> ConfirmationDialog::OnBeginScreen(Any userData)
     const auto* given = userData.Get<InitData>();
     const InitData data = given ? *given : InitData{};
     _callback = data.callback;
-    if (_cancelButton) _cancelButton.Get()->SetAction<&ConfirmationDialog::CancelPressed>(this);
-    if (_confirmButton) _confirmButton.Get()->SetAction<&ConfirmationDialog::ConfirmPressed>(this);
+    if (_cancelButton) _cancelButton->SetAction<&ConfirmationDialog::CancelPressed>(this);
+    if (_confirmButton) _confirmButton->SetAction<&ConfirmationDialog::ConfirmPressed>(this);
     if (_closeButton)
     {
-        _closeButton.Get()->SetAction<&ConfirmationDialog::ClosePressed>(this);
-        _closeButton.Get()->Host()->SetActive(data.showCloseButton);
+        _closeButton->SetAction<&ConfirmationDialog::ClosePressed>(this);
+        _closeButton->Host()->SetActive(data.showCloseButton);
     }
     if (_clipboardableComponent)
-        _clipboardableComponent.Get()->SetEnabled(data.componentOptions == DialogLinks::Clipboardable);
-    if (_hyperlinkComponent) _hyperlinkComponent.Get()->SetEnabled(data.componentOptions == DialogLinks::Hyperlinkable);
+        _clipboardableComponent->SetEnabled(data.componentOptions == DialogLinks::Clipboardable);
+    if (_hyperlinkComponent) _hyperlinkComponent->SetEnabled(data.componentOptions == DialogLinks::Hyperlinkable);
     const auto text = [&](const std::string& key) { return data.localize ? LocalizationService::Translate(key) : key; };
-    _titleText.Get()->SetText(text(data.titleText));
-    _bodyText.Get()->SetText(text(data.bodyText));
+    _titleText->SetText(text(data.titleText));
+    _bodyText->SetText(text(data.bodyText));
     SetCaption(_cancelButton.Get(), data.showCancelButton, data.cancelButtonText, "btn_cancel", data.localize);
     SetCaption(_confirmButton.Get(), data.showConfirmButton, data.confirmButtonText, "btn_confirm", data.localize);
     SetCancelOnDialogDividerClick(data.cancelOnDividerClick);

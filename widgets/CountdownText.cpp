@@ -32,23 +32,23 @@ void CountdownText::OnFrame()
 
 std::string CountdownText::TextFor(TimeSpan left) const
 {
-    const auto* texts = ServicesManager::Get<LocalizationService>();
+    const auto& texts = The<LocalizationService>();
     std::string text;
     if (!_keyPrefix.empty())
     {
         const char* unit = left.Days() >= 1    ? "days_and_hours_left"
                            : left.Hours() >= 1 ? "hours_and_minutes_left"
                                                : "minutes_and_seconds_left";
-        texts->GetFormattedString(_keyPrefix + unit, text, {left});
+        texts.GetFormattedString(_keyPrefix + unit, text, {left});
     }
     else if (!_daysKey.empty() && left.Days() >= 1)
-        texts->GetFormattedString(_daysKey, text, {left.Days(), left.Hours()});
+        texts.GetFormattedString(_daysKey, text, {left.Days(), left.Hours()});
     else if (!_timeKey.empty())
-        texts->GetFormattedString(_timeKey, text, {left.Hours(), left.Minutes(), left.Seconds()});
+        texts.GetFormattedString(_timeKey, text, {left.Hours(), left.Minutes(), left.Seconds()});
     if (!text.empty()) return text;
     const std::string time = TimeSpanHelper::GetTimeSpanLeftText(left, false);
     if (!_format.empty()) return Format(_format, time);
-    return texts->GetFormattedString(_formatKey, text, {std::string_view(time)}) ? text : time;
+    return texts.GetFormattedString(_formatKey, text, {std::string_view(time)}) ? text : time;
 }
 
 void CountdownText::Write()

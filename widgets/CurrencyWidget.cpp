@@ -33,8 +33,7 @@ struct Energy
 
 int EnergyCap()
 {
-    const auto* account = ServicesManager::Get<AccountService>();
-    const auto* level = account ? account->GetAccountLevelData() : nullptr;
+    const auto* level = The<AccountService>().GetAccountLevelData();
     return level ? level->EnergyCap : -1;
 }
 
@@ -54,8 +53,8 @@ const Energy* FindEnergy(const std::string& currencyId)
 
 void CurrencyWidget::OnEnabled()
 {
-    if (_toolTipButton) _toolTipButton.Get()->SetAction<&CurrencyWidget::TriggerTooltip>(this);
-    if (_addButton) _addButton.Get()->SetAction<&CurrencyWidget::OnAdd>(this);
+    if (_toolTipButton) _toolTipButton->SetAction<&CurrencyWidget::TriggerTooltip>(this);
+    if (_addButton) _addButton->SetAction<&CurrencyWidget::OnAdd>(this);
     CurrencyChanged::RegisterListener<&CurrencyWidget::OnCurrencyChanged>(this);
     if (!_currencyId.empty()) ResetTargetCurrency(_currencyId);
 }
@@ -68,8 +67,7 @@ void CurrencyWidget::OnDisabled()
 void CurrencyWidget::ResetTargetCurrency(std::string newCurrency)
 {
     _currencyId = std::move(newCurrency);
-    if (const auto* wallet = ServicesManager::Get<WalletService>())
-        OnCurrencyChanged(_currencyId, wallet->GetCurrency(_currencyId));
+    OnCurrencyChanged(_currencyId, The<WalletService>().GetCurrency(_currencyId));
     if (_icon && _shownIcon != _currencyId) ShowIcon().Forget();
 }
 
@@ -80,15 +78,15 @@ void CurrencyWidget::OnCurrencyChanged(const std::string& currencyId, int balanc
     {
         const int cap = energy->cap();
         if (cap < 0) return;
-        _text.Get()->SetText(Currency::PrettifyQuantity(balance, true) + " / " + Currency::PrettifyQuantity(cap, true));
+        _text->SetText(Currency::PrettifyQuantity(balance, true) + " / " + Currency::PrettifyQuantity(cap, true));
         return;
     }
     std::int64_t amount = balance;
-    const auto* wallet = ServicesManager::Get<WalletService>();
-    if (currencyId == "summoning_scroll" && wallet)
+    const auto& wallet = The<WalletService>();
+    if (currencyId == "summoning_scroll")
         for (const std::string& other : SO_GameDefs::Current().OVERRIDING_SUMMON_CURRENCIES)
-            amount += wallet->GetCurrency(other);
-    _text.Get()->SetText(Currency::PrettifyQuantity(currencyId, amount));
+            amount += wallet.GetCurrency(other);
+    _text->SetText(Currency::PrettifyQuantity(currencyId, amount));
 }
 
 Task<> CurrencyWidget::ShowIcon()
@@ -97,38 +95,37 @@ Task<> CurrencyWidget::ShowIcon()
     const auto* row = Currency::GetData(wanted);
     if (!row) co_return;
     const auto icon = co_await LoadForWidget<Sprite>(Host(), row->WidgetIcon.Str(), "ui_menus");
-    if (icon && _icon && wanted == _currencyId) _icon.Get()->SetSprite(icon);
+    if (icon && _icon && wanted == _currencyId) _icon->SetSprite(icon);
 }
 
 // --- what it tells
 
 std::string CurrencyWidget::TooltipText() const
 {
-    const auto* texts = ServicesManager::Get<LocalizationService>();
+    const auto& texts = The<LocalizationService>();
     const Energy* energy = FindEnergy(_currencyId);
     std::string text;
-    if (!texts) return text;
     if (!energy)
     {
         const auto* row = Currency::GetData(_currencyId);
         return row && !row->TooltipId.Str().empty() ? LocalizationService::Translate(row->TooltipId.Str()) : text;
     }
-    const auto* account = ServicesManager::Get<AccountService>();
+    const auto& account = The<AccountService>();
     TimeSpan left;
-    const bool isComing = account && (account->*energy->untilNext)(left);
+    const bool isComing = (account.*energy->untilNext)(left);
     if (!isComing) left = {};
-    texts->GetFormattedString(isComing ? "label_currency_regen" : "label_energy_full", text,
-                              {static_cast<int>(left.TotalMinutes()), left.Seconds()});
+    texts.GetFormattedString(isComing ? "label_currency_regen" : "label_energy_full", text,
+                             {static_cast<int>(left.TotalMinutes()), left.Seconds()});
     return text;
 }
 
 void CurrencyWidget::TriggerTooltip()
 {
     const std::string text = TooltipText();
-    auto* tooltips = ServicesManager::Get<TooltipManager>();
-    if (text.empty() || !tooltips) return;
-    tooltips->ShowGenericTooltipWithOffset(Host(), _offset, text, {}, true,
-                                           TooltipManager::Update::To<&CurrencyWidget::UpdateToolTip>(this));
+    auto& tooltips = The<TooltipManager>();
+    if (text.empty()) return;
+    tooltips.ShowGenericTooltipWithOffset(Host(), _offset, text, {}, true,
+                                          TooltipManager::Update::To<&CurrencyWidget::UpdateToolTip>(this));
 }
 
 void CurrencyWidget::UpdateToolTip(TooltipContainer& tooltip) const
@@ -149,9 +146,9 @@ static Task<> ShowShop(std::string currencyId)
 
 void CurrencyWidget::OnAdd()
 {
-    const auto* store = ServicesManager::Get<StoreService>();
+    const auto& store = The<StoreService>();
     const auto* row = Currency::GetData(_currencyId);
-    if (ServicesManager::Get<IShopDialogs>() && store && store->ContextualAisleExistsForCurrency(_currencyId))
+    if (ServicesManager::Get<IShopDialogs>() && store.ContextualAisleExistsForCurrency(_currencyId))
         ShowShop(_currencyId).Forget();
     else if (row && !row->GoToLocations.empty() && !row->GoToLocations.front().Str().empty())
         NavigationController::DirectNavigationCheck(row->GoToLocations.front().Str()).Forget();
@@ -166,7 +163,7 @@ void CurrencyWidgetSettable::Set(const std::string& currencyId, const std::strin
     _currencyId.clear();
     OnDisabled();
     _currencyId = currencyId;
-    if (_text) _text.Get()->SetText(text);
+    if (_text) _text->SetText(text);
     CurrencyWidgetSettable::OnEnabled();
 }
 
@@ -174,7 +171,7 @@ void CurrencyWidgetSettable::OnEnabled()
 {
     if (!Currency::IsValidCurrency(_currencyId)) return;
     CurrencyWidget::OnEnabled();
-    if (_image) _image.Get()->SetEnabled(false);
+    if (_image) _image->SetEnabled(false);
     ShowCurrencyIcon().Forget();
 }
 
@@ -183,6 +180,6 @@ Task<> CurrencyWidgetSettable::ShowCurrencyIcon()
     const std::string wanted = _currencyId;
     const auto icon = co_await Currency::LoadCurrencyIcon(Currency::GetData(wanted));
     if (!_image || wanted != _currencyId) co_return;
-    if (icon) _image.Get()->SetSprite(icon);
-    _image.Get()->SetEnabled(icon != nullptr);
+    if (icon) _image->SetSprite(icon);
+    _image->SetEnabled(icon != nullptr);
 }

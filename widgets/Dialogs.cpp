@@ -50,17 +50,17 @@ class Dialogs : public Service, public IDialogs
         auto* shop = ServicesManager::Get<IShopDialogs>();
         if (shop && co_await shop->ShowInlineShop(currencyId)) co_return;
         const auto* row = Currency::GetData(currencyId);
-        const auto* texts = ServicesManager::Get<LocalizationService>();
+        const auto& texts = The<LocalizationService>();
         const auto* wallet = ServicesManager::Get<WalletService>();
-        if (!row || !texts || !wallet) co_return;
+        if (!row || !wallet) co_return;
         GenericDialog::InitData message{
             .showsCloseButton = true, .showsConfirmButton = true, .cancelOnDividerClick = true, .prelocalized = true};
         const std::string name = Currency::GetName(*row, 2);
-        texts->GetFormattedString("title_not_enough", message.title, {std::string_view(name)});
+        texts.GetFormattedString("title_not_enough", message.title, {std::string_view(name)});
         const std::string sprite = row->InlineSprite.Str();
         const std::string owned = Currency::PrettifyQuantity(wallet->GetCurrency(currencyId), false);
-        texts->GetFormattedString("desc_not_enough", message.body,
-                                  {std::string_view(sprite), std::string_view(name), std::string_view(owned)});
+        texts.GetFormattedString("desc_not_enough", message.body,
+                                 {std::string_view(sprite), std::string_view(name), std::string_view(owned)});
         co_await GenericDialog::Ask(std::move(message));
     }
 };

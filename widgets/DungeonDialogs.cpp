@@ -21,8 +21,7 @@ REFLECT(UnlockDungeonDialog, ScreenDialogController, Field(_bodyText), Field(_cl
 
 static const data::CampaignDataT* FindCampaign(const std::string& id)
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    return gameData ? gameData->GetItem<SO_CampaignData>(id) : nullptr;
+    return The<GameDataService>().GetItem<SO_CampaignData>(id);
 }
 
 static int AsArgument(int number)
@@ -39,8 +38,7 @@ template <class... T>
 static std::string Formatted(const char* key, const T&... arguments)
 {
     std::string text;
-    const auto* texts = ServicesManager::Get<LocalizationService>();
-    return texts && texts->GetFormattedString(key, text, {AsArgument(arguments)...}) ? text : key;
+    return The<LocalizationService>().GetFormattedString(key, text, {AsArgument(arguments)...}) ? text : key;
 }
 
 // --- the pass to a dungeon
@@ -81,15 +79,15 @@ static CurrencyPairs PriceOf(const std::string& campaignId)
 Task<> UnlockDungeonDialog::OnBeginScreen(Any userData)
 {
     _campaignId = userData.GetOr(std::string());
-    if (_confirmButton) _confirmButton.Get()->SetAction<&UnlockDungeonDialog::ConfirmPressed>(this);
-    if (_closeButton) _closeButton.Get()->SetAction<&UnlockDungeonDialog::DialogDidCancel>(this);
+    if (_confirmButton) _confirmButton->SetAction<&UnlockDungeonDialog::ConfirmPressed>(this);
+    if (_closeButton) _closeButton->SetAction<&UnlockDungeonDialog::DialogDidCancel>(this);
     const auto* campaign = FindCampaign(_campaignId);
     if (!campaign) return DoneTask();
     if (_bodyText)
-        _bodyText.Get()->SetText(Formatted("desc_open_dungeon", LocalizationService::Translate(campaign->TitleId.Str()),
-                                           GetDuration(ParseDuration(campaign->UnlockDuration.Str()))));
+        _bodyText->SetText(Formatted("desc_open_dungeon", LocalizationService::Translate(campaign->TitleId.Str()),
+                                     GetDuration(ParseDuration(campaign->UnlockDuration.Str()))));
     if (_confirmButton)
-        _confirmButton.Get()->SetText(Formatted(
+        _confirmButton->SetText(Formatted(
             "label_purchase_dungeon_unlock",
             Currency::BuildCostString(PriceOf(_campaignId), &Currency::SpritedCurrencyCostBuilder, false, ", ")));
     return DoneTask();
@@ -104,20 +102,17 @@ Task<> UnlockDungeonDialog::Buy()
 {
     const Mark buying(_isBuying);
     const CurrencyPairs price = PriceOf(_campaignId);
-    const auto canPay = [&price] {
-        const auto* wallet = ServicesManager::Get<WalletService>();
-        return price.empty() || (wallet && wallet->HasCurrencies(price));
-    };
+    const auto canPay = [&price] { return price.empty() || (The<WalletService>().HasCurrencies(price)); };
     auto* dialogs = ServicesManager::Get<IDialogs>();
     // The shop closes this dialog.
     if (!canPay() && dialogs) co_await GoOnAfter{dialogs->ShowNotEnoughCurrency(price.front().id)};
     while (canPay())
     {
-        auto* world = ServicesManager::Get<WorldService>();
+        auto& world = The<WorldService>();
         auto* director = ServicesManager::Get<ScreenDirector>();
-        if (!world || !director) co_return;
+        if (!director) co_return;
         auto circle = director->ShowLoadingCircle(true);
-        const auto result = co_await GoOnAfter{world->BuyDungeonPass(_campaignId)};
+        const auto result = co_await GoOnAfter{world.BuyDungeonPass(_campaignId)};
         circle.reset();
         if (result != gamemsg::BuyDungeonPassResult::ErrorInsufficentCurrency)
         {

@@ -10,9 +10,9 @@ REFLECT(Widget, engine::Component, Field(_toggles), Field(_errorPanel), Field(_u
 void Widget::OnCreated()
 {
     for (const auto& toggle : _toggles)
-        if (toggle) toggle.Get()->changed.Add<&Widget::OnToggled>(this);
-    if (_errorPanel) _errorPanel.Get()->SetActive(false);
-    if (_dismissButton) _dismissButton.Get()->SetAction<&Widget::Dismiss>(this);
+        if (toggle) toggle->changed.Add<&Widget::OnToggled>(this);
+    if (_errorPanel) _errorPanel->SetActive(false);
+    if (_dismissButton) _dismissButton->SetAction<&Widget::Dismiss>(this);
     auto* button = _undeadButton.Get();
     if (!button) return;
     const auto action = [this]<auto M>() {
@@ -29,8 +29,7 @@ void Widget::OnCreated()
 
 bool Widget::IsButtonDisabled() const
 {
-    return _needsTicks &&
-           !std::ranges::all_of(_toggles, [](const auto& toggle) { return !toggle || toggle.Get()->On(); });
+    return _needsTicks && !std::ranges::all_of(_toggles, [](const auto& toggle) { return !toggle || toggle->On(); });
 }
 
 void Widget::SetNeedsTicks(bool needsTicks)
@@ -41,13 +40,13 @@ void Widget::SetNeedsTicks(bool needsTicks)
 
 void Widget::OnToggled(bool)
 {
-    if (_undeadButton) _undeadButton.Get()->Refresh();
-    if (_errorPanel) _errorPanel.Get()->SetActive(false);
+    if (_undeadButton) _undeadButton->Refresh();
+    if (_errorPanel) _errorPanel->SetActive(false);
 }
 
 void Widget::OnDisabledButtonPress()
 {
-    if (_errorPanel) _errorPanel.Get()->SetActive(true);
+    if (_errorPanel) _errorPanel->SetActive(true);
 }
 
 void Widget::OnNormalButtonPress()
@@ -57,5 +56,5 @@ void Widget::OnNormalButtonPress()
 
 void Widget::Dismiss()
 {
-    _dismissButton.Get()->Host()->SetActive(false);
+    _dismissButton->Host()->SetActive(false);
 }

@@ -28,15 +28,15 @@ class FloatingMessages : public Component
         if (!loaded || !turn.IsLatest()) co_return;
         if (!_text) _text = Copy(*loaded->Root(), Host())->Get<FloatyText>();
         if (!_text) co_return;
-        SceneObject* shown = _text.Get()->Host();
+        SceneObject* shown = _text->Host();
         shown->SetSiblingIndex(Host()->ChildCount());
         const SceneObject* at = above ? above.Get() : Host();
         const Rect place = at->LocalRect();
         const float height = above ? place.Top() : place.Center().y;
         shown->SetPosition(at->WorldMatrix().Point({place.Center().x, height, 0}));
         KeepInside(Host()->LocalRect(), *shown);
-        _text.Get()->SetLocalizedText(text, 42);
-        _text.Get()->Show(false); // its clip leaves time to read, and fades it
+        _text->SetLocalizedText(text, 42);
+        _text->Show(false); // its clip leaves time to read, and fades it
     }
 
   private:

@@ -37,7 +37,7 @@ Task<> FloatyText::Fade(Delegate<void()> onFinished)
 {
     for (float elapsed = 0; _groupFader && elapsed < _fadeDuration; elapsed += MainLoop::FrameTime())
     {
-        _groupFader.Get()->SetOpacity(1 - elapsed / _fadeDuration);
+        _groupFader->SetOpacity(1 - elapsed / _fadeDuration);
         co_await NextFrame();
     }
     onFinished();
@@ -58,8 +58,8 @@ void FloatyTextItemMulti::Init(const std::vector<LootReward>& rewards, bool show
     {
         if (!_createdRewards[i]) continue;
         const bool isUsed = i < rewards.size();
-        _createdRewards[i].Get()->Host()->SetActive(isUsed);
-        if (isUsed) _createdRewards[i].Get()->SetData(rewards[i], showAmount, showDescription);
+        _createdRewards[i]->Host()->SetActive(isUsed);
+        if (isUsed) _createdRewards[i]->SetData(rewards[i], showAmount, showDescription);
     }
 }
 

@@ -39,23 +39,23 @@ Task<> GenericDialog::Ask(InitData data)
 
 static void Enable(const Ref<engine::Component>& component, bool enabled)
 {
-    if (component) component.Get()->SetEnabled(enabled);
+    if (component) component->SetEnabled(enabled);
 }
 
 Task<> GenericDialog::OnBeginScreen(Any userData)
 {
     for (const auto& button : {_confirmButton, _closeButton})
-        if (button) button.Get()->AddActionCallback(ButtonAction::To<&GenericDialog::ClosePressed>(this));
+        if (button) button->AddActionCallback(ButtonAction::To<&GenericDialog::ClosePressed>(this));
     const auto* data = userData.Get<InitData>();
     if (!data) return DoneTask();
     const auto text = [data](const std::string& key) {
         return data->prelocalized ? key : LocalizationService::Translate(key);
     };
-    _title.Get()->SetText(text(data->title));
-    _body.Get()->SetText(text(data->body));
+    _title->SetText(text(data->title));
+    _body->SetText(text(data->body));
     SetCancelOnDialogDividerClick(data->cancelOnDividerClick);
-    _confirmButton.Get()->Host()->SetActive(data->showsConfirmButton);
-    _closeButton.Get()->Host()->SetActive(data->showsCloseButton);
+    _confirmButton->Host()->SetActive(data->showsConfirmButton);
+    _closeButton->Host()->SetActive(data->showsCloseButton);
     Enable(_clipboardableComponent, data->componentOptions == DialogLinks::Clipboardable);
     Enable(_hyperlinkComponent, data->componentOptions == DialogLinks::Hyperlinkable);
     _onDone = data->onDone;
@@ -72,6 +72,5 @@ Task<> GenericDialog::ClosePressed()
 Task<> GenericDialog::DialogDidCancel()
 {
     co_await GoOnAfter{ScreenDialogController::DialogDidCancel()};
-    const auto* director = ServicesManager::Get<ScreenDirector>();
-    if (!director || director->IndexInAllStacks(this) < 0) std::exchange(_onDone, {})();
+    if (The<ScreenDirector>().IndexInAllStacks(this) < 0) std::exchange(_onDone, {})();
 }

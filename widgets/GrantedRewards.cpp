@@ -41,14 +41,14 @@ Task<> GrantedRewards::Show(std::vector<LootReward> rewards, Ref<SceneObject> fr
 Task<> GrantedRewards::Float(std::vector<LootReward> rewards, Ref<SceneObject> from)
 {
     const auto made = co_await LoadToGroup<Template>(floatAddress, "ui_menus");
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    if (!made || !director || !director->GetCanvas()) co_return;
+    auto& director = The<ScreenDirector>();
+    if (!made || !director.GetCanvas()) co_return;
     static Ref<SceneObject> latest; // the next ones take its place
     if (latest) Destroy(latest.Get());
-    SceneObject* object = Copy(*made->Root(), director->GetCanvas()->Host());
+    SceneObject* object = Copy(*made->Root(), director.GetCanvas()->Host());
     latest = object;
-    director->AddToOverlay(object);
-    if (from) object->SetPosition(from.Get()->Position());
+    director.AddToOverlay(object);
+    if (from) object->SetPosition(from->Position());
     auto* text = object->Get<FloatyTextItemMulti>();
     if (!text)
     {
@@ -65,8 +65,8 @@ Task<> GrantedRewards::Float(std::vector<LootReward> rewards, Ref<SceneObject> f
 
 Task<> GrantedRewards::RevealHero(std::vector<LootReward> rewards)
 {
-    auto* account = ServicesManager::Get<AccountService>();
+    auto& account = The<AccountService>();
     const auto hero = std::find_if(rewards.rbegin(), rewards.rend(),
                                    [](const LootReward& reward) { return reward.Type == LootReward::LootType::Hero; });
-    return account && hero != rewards.rend() ? account->ShowHeroRewardPreview(*hero, true).ended : DoneTask();
+    return hero != rewards.rend() ? account.ShowHeroRewardPreview(*hero, true).ended : DoneTask();
 }

@@ -33,7 +33,7 @@ template <class Dialog>
 static void BindToClosing(Dialog* dialog, const std::initializer_list<Ref<ZorvikButton>>& buttons)
 {
     for (const auto& button : buttons)
-        if (button) button.Get()->SetActionCallback(ButtonAction(dialog, [dialog] { return dialog->PopDialog(true); }));
+        if (button) button->SetActionCallback(ButtonAction(dialog, [dialog] { return dialog->PopDialog(true); }));
 }
 
 // --- a material
@@ -43,13 +43,13 @@ void MatLocationInfoCell::Init(const std::string& title, const std::string& odds
 {
     Host()->SetActive(true);
     _goToLocation = std::move(goToLocation);
-    if (_levelOrCampaignTitleText) _levelOrCampaignTitleText.Get()->SetText(title);
-    if (_oddsText) _oddsText.Get()->SetText(odds);
-    if (_goText) _goText.Get()->SetText(LocalizationService::Translate(isLocked ? "label_locked" : "label_show_me"));
+    if (_levelOrCampaignTitleText) _levelOrCampaignTitleText->SetText(title);
+    if (_oddsText) _oddsText->SetText(odds);
+    if (_goText) _goText->SetText(LocalizationService::Translate(isLocked ? "label_locked" : "label_show_me"));
     if (!_goButton) return;
-    _goButton.Get()->Host()->SetActive(true);
-    _goButton.Get()->SetAction<&MatLocationInfoCell::GoToLocation>(this);
-    _goButton.Get()->SetInteractable(!isLocked && !_goToLocation.empty());
+    _goButton->Host()->SetActive(true);
+    _goButton->SetAction<&MatLocationInfoCell::GoToLocation>(this);
+    _goButton->SetInteractable(!isLocked && !_goToLocation.empty());
 }
 
 void MatLocationInfoCell::Disable()
@@ -76,7 +76,7 @@ Task<> MaterialInfoDialog::OnBeginScreen(Any userData)
     UpdateDialog();
     if (!row || !_icon) co_return;
     if (const auto icon = co_await LoadForWidget<Sprite>(Host(), row->Icon.Str(), "ui_menus"); icon && _icon)
-        _icon.Get()->SetSprite(icon);
+        _icon->SetSprite(icon);
 }
 
 void MaterialInfoDialog::OnFrame()
@@ -87,12 +87,12 @@ void MaterialInfoDialog::OnFrame()
 // How long until the first of them opens; nothing where one is open, or none is known to open.
 static std::optional<TimeSpan> SoonestOpening(const std::vector<Parsing::MaterialLocationInfo>& places)
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto& gameData = The<GameDataService>();
     std::optional<TimeSpan> soonest;
     for (const auto& place : places)
     {
         const auto* campaign =
-            gameData && !place.CampaignId.empty() ? gameData->GetItem<SO_CampaignData>(place.CampaignId) : nullptr;
+            !place.CampaignId.empty() ? gameData.GetItem<SO_CampaignData>(place.CampaignId) : nullptr;
         TimeSpan left;
         if (campaign && TimeSpanHelper::TryGetCurrentOrNextActiveTimespan(campaign->Timespan, &left) &&
             (!soonest || left < *soonest))
@@ -106,9 +106,9 @@ void MaterialInfoDialog::UpdateDialog()
     _lastUpdateTime = Clock::Seconds();
     if (const auto* row = Currency::GetData(_materialId))
     {
-        if (_title) _title.Get()->SetText(Currency::GetName(*row, 1));
-        if (_body) _body.Get()->SetText(LocalizationService::Translate(row->DescId.Str()));
-        if (_ownText) _ownText.Get()->SetText(RewardLook::OwnedText(_materialId, _owershipFormatId));
+        if (_title) _title->SetText(Currency::GetName(*row, 1));
+        if (_body) _body->SetText(LocalizationService::Translate(row->DescId.Str()));
+        if (_ownText) _ownText->SetText(RewardLook::OwnedText(_materialId, _owershipFormatId));
     }
     const auto places = Parsing::ParseMatObtainInfoSting(_materialId);
     for (std::size_t i = 0; i < _matLocationInfoCells.size(); i++)
@@ -121,7 +121,7 @@ void MaterialInfoDialog::UpdateDialog()
             cell->Disable();
     }
     for (const auto& object : _howToObtainHideObj)
-        if (object) object.Get()->SetActive(!places.empty());
+        if (object) object->SetActive(!places.empty());
 
     const auto end =
         places.begin() + static_cast<std::ptrdiff_t>(std::min(places.size(), _matLocationInfoCells.size()));
@@ -129,21 +129,19 @@ void MaterialInfoDialog::UpdateDialog()
                               std::all_of(places.begin(), end, [](const auto& place) { return place.GoToForceLocked; });
     const auto opening = areAllLocked ? SoonestOpening(places) : std::nullopt;
     if (!_opensInText) return;
-    _opensInText.Get()->Host()->SetActive(opening.has_value());
+    _opensInText->Host()->SetActive(opening.has_value());
     std::string text;
-    const auto* texts = ServicesManager::Get<LocalizationService>();
-    if (opening && texts &&
-        texts->GetFormattedString("opens_in_time_remaining", text,
-                                  {std::string_view(TimeSpanHelper::GetTimeSpanLeftText(*opening))}))
-        _opensInText.Get()->SetText(text);
+    if (opening &&
+        The<LocalizationService>().GetFormattedString(
+            "opens_in_time_remaining", text, {std::string_view(TimeSpanHelper::GetTimeSpanLeftText(*opening))}))
+        _opensInText->SetText(text);
 }
 
 // --- the odds of a book
 
 Task<> SummonRatesDialog::Show(std::string tomeId)
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    return director ? director->PushDialogWithAddress("ui-screen-summon_rates", false, std::move(tomeId)) : DoneTask();
+    return The<ScreenDirector>().PushDialogWithAddress("ui-screen-summon_rates", false, std::move(tomeId));
 }
 
 struct SummonRates
@@ -153,9 +151,9 @@ struct SummonRates
 
 static SummonRates CalculateRates(const std::string& tomeId)
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    const auto* tome = gameData && !tomeId.empty() ? gameData->GetItem<SO_TomeData>(tomeId) : nullptr;
-    const auto* rows = tome ? gameData->GetItem<SO_LootTableData>(tome->LootTableId.Str()) : nullptr;
+    const auto& gameData = The<GameDataService>();
+    const auto* tome = !tomeId.empty() ? gameData.GetItem<SO_TomeData>(tomeId) : nullptr;
+    const auto* rows = tome ? gameData.GetItem<SO_LootTableData>(tome->LootTableId.Str()) : nullptr;
     SummonRates rates;
     if (!rows) return rates;
     float sum = 0;
@@ -181,7 +179,7 @@ Task<> SummonRatesDialog::OnBeginScreen(Any userData)
     const auto write = [](const std::vector<Ref<ZorvikText>>& texts, const auto& rateOf) {
         for (std::size_t i = 0; i < texts.size(); i++)
             if (const float rate = rateOf(i); texts[i])
-                texts[i].Get()->SetText(rate == 0 ? "-" : Format("{0:F2}%", rate * 100));
+                texts[i]->SetText(rate == 0 ? "-" : Format("{0:F2}%", rate * 100));
     };
     write(_rgbRatesText, [&](std::size_t i) { return at(rates.rgb, i); });
     write(_ldRatesText, [&](std::size_t i) { return at(rates.ld, i); });

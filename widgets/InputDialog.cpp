@@ -24,7 +24,7 @@ static InputDialog::Callback Remember(std::shared_ptr<InputDialog::Result> resul
     return
         [result](InputDialog::RequestState state, const std::string& text, const Ref<ScreenDialogController>& dialog) {
             *result = {state, text};
-            return dialog ? dialog.Get()->PopDialog(true) : DoneTask();
+            return dialog ? dialog->PopDialog(true) : DoneTask();
         };
 }
 
@@ -56,17 +56,17 @@ Task<> InputDialog::OnBeginScreen(Any userData)
 void InputDialog::Begin(const InitData& data)
 {
     _callback = data.callback;
-    if (_cancelButton) _cancelButton.Get()->SetAction<&InputDialog::CancelPressed>(this);
-    if (_confirmButton) _confirmButton.Get()->SetAction<&InputDialog::ConfirmPressed>(this);
+    if (_cancelButton) _cancelButton->SetAction<&InputDialog::CancelPressed>(this);
+    if (_confirmButton) _confirmButton->SetAction<&InputDialog::ConfirmPressed>(this);
     if (_closeButton)
     {
-        _closeButton.Get()->SetAction<&InputDialog::ClosePressed>(this);
-        _closeButton.Get()->Host()->SetActive(data.showCancelButton);
+        _closeButton->SetAction<&InputDialog::ClosePressed>(this);
+        _closeButton->Host()->SetActive(data.showCancelButton);
     }
     const auto text = [&](const std::string& key) { return data.localize ? LocalizationService::Translate(key) : key; };
-    _titleText.Get()->SetText(text(data.titleText));
-    _bodyText.Get()->SetText(text(data.bodyText));
-    _inputField.Get()->SetText(data.prompt);
+    _titleText->SetText(text(data.titleText));
+    _bodyText->SetText(text(data.bodyText));
+    _inputField->SetText(data.prompt);
     SetCaption(_cancelButton.Get(), data.showCancelButton, data.cancelButtonText, "btn_cancel", data.localize);
     SetCaption(_confirmButton.Get(), data.showConfirmButton, data.confirmButtonText, "btn_confirm", data.localize);
 }
@@ -74,7 +74,7 @@ void InputDialog::Begin(const InitData& data)
 AnsweringDialog::Answer InputDialog::AnswerWith(RequestState state) const
 {
     if (!_callback) return {};
-    return [callback = _callback, state, text = _inputField.Get()->Text()](Ref<ScreenDialogController> dialog) {
+    return [callback = _callback, state, text = _inputField->Text()](Ref<ScreenDialogController> dialog) {
         return callback(state, text, std::move(dialog));
     };
 }
@@ -119,7 +119,7 @@ void LiveFeedbackInputModal::OnValueChanged(const std::string& text)
     if (ConfirmButton()) ConfirmButton()->SetInteractable(verdict.ok);
     if (verdict.text == _currentFeedback) return;
     _currentFeedback = verdict.text;
-    if (_feedbackText) _feedbackText.Get()->SetText(LocalizationService::Translate(verdict.text));
+    if (_feedbackText) _feedbackText->SetText(LocalizationService::Translate(verdict.text));
 }
 
 void LiveFeedbackInputModal::ConfirmPressed()

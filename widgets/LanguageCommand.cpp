@@ -13,7 +13,7 @@ static Task<DebugResult> SetLanguage(std::string code)
         co_return DebugResult{false, "Invalid input. Must be a two letter code, one of [en, fr, es, de, it, pt]"};
     if (!co_await GameDataTexts::Speak(language)) co_return DebugResult{false, "Failed to set localization language"};
     LocalizationService::SetPlayerLanguageChoice(language);
-    if (auto* director = ServicesManager::Get<ScreenDirector>()) director->ClearCache();
+    The<ScreenDirector>().ClearCache();
     GoHome(nullptr, true).Forget(); // the menu that asked for it closes too
     co_return DebugResult();
 }

@@ -33,8 +33,7 @@ void LiveEventsItemViewModel::SetModel(const Any& event)
 // The first of that name; nothing where there is none.
 static const std::string* ColorOf(const std::string& tag)
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    const auto* colors = gameData ? gameData->GetItem<SO_ColorSetData>("color_tags") : nullptr;
+    const auto* colors = The<GameDataService>().GetItem<SO_ColorSetData>("color_tags");
     if (!colors) return nullptr;
     for (const auto& color : *colors)
         if (color.ItemId == tag) return &color.ColorCode.Str();

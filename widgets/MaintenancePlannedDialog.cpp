@@ -21,23 +21,23 @@ Task<> MaintenancePlannedDialog::Ask(DateTime startTime, std::optional<DateTime>
 
 Task<> MaintenancePlannedDialog::OnBeginScreen(Any userData)
 {
-    if (_confirmButton) _confirmButton.Get()->SetAction<&MaintenancePlannedDialog::DialogDidCancel>(this);
+    if (_confirmButton) _confirmButton->SetAction<&MaintenancePlannedDialog::DialogDidCancel>(this);
     const auto* times = userData.Get<MaintenanceTimes>();
-    const auto* texts = ServicesManager::Get<LocalizationService>();
+    const auto& texts = The<LocalizationService>();
     std::string duration;
     if (times) _startTime = times->start;
-    if (times && texts)
+    if (times)
     {
         if (times->end)
-            texts->GetFormattedString("maintenance_duration_with_end", duration, {times->start, *times->end});
+            texts.GetFormattedString("maintenance_duration_with_end", duration, {times->start, *times->end});
         else
-            texts->GetFormattedString("maintenance_duration_no_end", duration, {times->start});
+            texts.GetFormattedString("maintenance_duration_no_end", duration, {times->start});
     }
     std::string body = LocalizationService::Translate("desc_maintenance_planned");
     constexpr std::string_view place = "{{duration}}";
     for (std::size_t at = 0; (at = body.find(place, at)) != std::string::npos; at += duration.size())
         body.replace(at, place.size(), duration);
-    if (_bodyText) _bodyText.Get()->SetText(body);
+    if (_bodyText) _bodyText->SetText(body);
     return DoneTask();
 }
 

@@ -63,21 +63,21 @@ Instruction INavigatable::ExtractNavigationInstruction(const Any& userData) cons
 Task<> AwaitLoadFinish()
 {
     const auto isUnderWay = [] {
-        const auto* director = ServicesManager::Get<ScreenDirector>();
+        const auto& director = The<ScreenDirector>();
         const auto* world = ServicesManager::Get<WorldService>();
-        return (director && director->IsLoadingScreenOrDialog()) || (world && !world->IsInited());
+        return (director.IsLoadingScreenOrDialog()) || (world && !world->IsInited());
     };
     while (isUnderWay()) co_await NextFrame();
 }
 
 Task<bool> FollowInstruction(Ref<INavigatable> screen, Any userData)
 {
-    const Instruction instruction = screen ? screen.Get()->ExtractNavigationInstruction(userData) : nullptr;
+    const Instruction instruction = screen ? screen->ExtractNavigationInstruction(userData) : nullptr;
     if (!instruction) co_return false;
     co_await AwaitLoadFinish();
     if (!screen || instruction->Peek().empty()) co_return false;
     std::string key = instruction->Dequeue();
-    co_return co_await screen.Get()->TryNavigate(std::move(key), instruction);
+    co_return co_await screen->TryNavigate(std::move(key), instruction);
 }
 
 // --- routes
@@ -133,7 +133,6 @@ Task<> ShowRoute(std::string address, Instruction instruction)
 
 Task<> GoHome(Instruction instruction, bool isFromEntry)
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    if (!director) return DoneTask();
-    return director->ReplaceRootScreenWithAddress("ui-screen-home", HomeStart{std::move(instruction), isFromEntry});
+    return The<ScreenDirector>().ReplaceRootScreenWithAddress("ui-screen-home",
+                                                              HomeStart{std::move(instruction), isFromEntry});
 }

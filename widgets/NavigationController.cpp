@@ -73,19 +73,18 @@ Task<> ShowUnlockedRoute(std::string address, Instruction instruction)
 
 GoToLocationHelper GoToLocationHelper::TryGetNavigation(const std::string& key)
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    const auto* row = gameData ? gameData->GetItem<SO_GoToLocationData>(key) : nullptr;
+    const auto* row = The<GameDataService>().GetItem<SO_GoToLocationData>(key);
     if (!row)
     {
         Logger::Warning("Key not found in GoToLocationData; treating key as its own GoToLocation value", Owner::Tag10,
                         {{"GoTo key", key}}, ReportingMethod::LocalOnly);
         return {.nav = key};
     }
-    const auto* checker = ServicesManager::Get<ConditionsChecker>();
+    const auto& checker = The<ConditionsChecker>();
     for (std::size_t i = 0; i < row->Locations.size() && !row->Locations[i].Str().empty(); i++)
     {
         const std::string condition = i < row->Conditions.size() ? row->Conditions[i].Str() : "";
-        if (condition.empty() || (checker && checker->HasMetAllConditions(condition, true)))
+        if (condition.empty() || (checker.HasMetAllConditions(condition, true)))
             return {.isOpen = true, .nav = row->Locations[i].Str()};
     }
     return {.lockMessage = row->LockedMessage.Str()};
@@ -97,8 +96,7 @@ static Task<> ShowCampaign(const std::string& campaignId, Instruction levelsInst
 {
     auto* screens = ServicesManager::Get<ICampaignScreens>();
     if (!screens) return ShowRoute("ui-screen-level_select");
-    const auto* world = ServicesManager::Get<WorldService>();
-    if (world && world->IsCampaignAvailable(campaignId))
+    if (The<WorldService>().IsCampaignAvailable(campaignId))
         return screens->ShowLevels(campaignId, std::move(levelsInstruction));
     return screens->ShowChapters(campaignId, std::make_shared<NavigationInstruction>(campaignId));
 }
@@ -115,9 +113,9 @@ Task<> NavigationController::DirectNavigationCheck(std::vector<std::string> entr
     if (!instruction) co_return;
     co_await AwaitLoadFinish();
     const std::string id = NavigationInstruction::From(entries.back())->Peek();
-    const auto* gameData = ServicesManager::Get<AbGameDataService>();
+    const auto& gameData = The<AbGameDataService>();
     const auto* rows = ServicesManager::Get<GameDataService>();
-    const auto* level = gameData ? gameData->GetItem<SO_LevelData>(id, false) : nullptr;
+    const auto* level = gameData.GetItem<SO_LevelData>(id, false);
     if (level)
         co_await ShowCampaign(level->CampaignId.Str(), std::make_shared<NavigationInstruction>(id));
     else if (rows && rows->GetItem<SO_CampaignData>(id))
@@ -149,10 +147,10 @@ bool NavigationController::TryGetQuickBattleLevelDataTitle(std::string& title)
 {
     title.clear();
     const auto* level = GetQuickBattleLevelData();
-    const auto* texts = ServicesManager::Get<LocalizationService>();
-    if (!level || !texts) return false;
+    const auto& texts = The<LocalizationService>();
+    if (!level) return false;
     const std::string number = Level::GetLevelNumber(*level);
-    return texts->GetFormattedString("btn_battle_quick", title, {std::string_view(number)});
+    return texts.GetFormattedString("btn_battle_quick", title, {std::string_view(number)});
 }
 
 // --- everything else
@@ -188,19 +186,19 @@ static constexpr std::string_view others[] = {"ui-screen-chat_hero_info", "ui-sc
 static Task<> GoOnWithin(Ref<INavigatable> screen, Instruction instruction)
 {
     std::string next = instruction->Dequeue();
-    if (screen) co_await screen.Get()->TryNavigate(std::move(next), instruction);
+    if (screen) co_await screen->TryNavigate(std::move(next), instruction);
 }
 
 Task<> NavigationController::RunNavigationTask(Instruction instruction)
 {
     const std::string head = instruction ? instruction->Peek() : "";
-    const auto* director = ServicesManager::Get<ScreenDirector>();
+    const auto& director = The<ScreenDirector>();
     const bool keepsOpen = std::ranges::find(keepOpen, head) != std::end(keepOpen);
     if (!keepsOpen && head != INAV_QUICK_BATTLE && std::ranges::find(others, head) == std::end(others))
         return GoHome(std::move(instruction)); // home knows further ones
 
     instruction->Dequeue();
-    ScreenController* current = director ? director->GetCurrentScreen() : nullptr;
+    ScreenController* current = director.GetCurrentScreen();
     if (keepsOpen && current && current->GetScreenConst() == head)
     {
         return instruction->IsEmpty() ? DoneTask() : GoOnWithin(dynamic_cast<INavigatable*>(current), instruction);
@@ -209,8 +207,8 @@ Task<> NavigationController::RunNavigationTask(Instruction instruction)
     if (head == "ui-screen-home") return GoHome();
     if (head == "ui-screen-level_select") return DoneTask(); // there it would lack its campaign
     if (head == "ui-screen-challenge_mode") return ShowChallengeMode(std::move(instruction));
-    if (head == "ui-screen-bounty_board_dialog" && director && director->GetCurrentDialog() &&
-        director->GetCurrentDialog()->GetScreenConst() == head)
+    if (head == "ui-screen-bounty_board_dialog" && director.GetCurrentDialog() &&
+        director.GetCurrentDialog()->GetScreenConst() == head)
         return DoneTask();
     return ShowUnlockedRoute(head, std::move(instruction));
 }
@@ -222,14 +220,14 @@ void NavigationController::OnStarted()
     Host()->SetSiblingIndex(static_cast<std::size_t>(-1)); // its menu lies above the screen
     if (_backButton)
     {
-        _backButton.Get()->SetAction<&NavigationController::OnBackButton>(this);
-        auto* tagger = _backButton.Get()->Host()->Get<TaggedButton>();
+        _backButton->SetAction<&NavigationController::OnBackButton>(this);
+        auto* tagger = _backButton->Host()->Get<TaggedButton>();
         if (const auto* screen = Host()->GetInParents<IHasNavigationController>(); screen && tagger)
             tagger->SetTagInfo(screen->GetBackButtonTag());
     }
     for (const auto& button : {_menuButton, _externalMenuButton})
-        if (button) button.Get()->SetAction<&NavigationController::OnMenuButton>(this);
-    if (_questToastButton) _questToastButton.Get()->SetAction<&NavigationController::OnQuestToastButton>(this);
+        if (button) button->SetAction<&NavigationController::OnMenuButton>(this);
+    if (_questToastButton) _questToastButton->SetAction<&NavigationController::OnQuestToastButton>(this);
     Setup();
     CurrencyChanged::RegisterListener<&NavigationController::OnCurrencyChanged>(this);
     HeroesRefreshed::RegisterListener<&NavigationController::UpdateNavigationStatus>(this);
@@ -239,8 +237,8 @@ void NavigationController::OnStarted()
 void NavigationController::Setup()
 {
     std::vector<const data::NavigationMenuDataT*> rows;
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    if (const auto* menu = gameData ? gameData->GetResource<SO_NavigationMenuData>() : nullptr)
+    const auto& gameData = The<GameDataService>();
+    if (const auto* menu = gameData.GetResource<SO_NavigationMenuData>())
         for (const std::string_view key : menu->GetKeys()) rows.push_back(menu->GetItem(key));
     StableSort(rows, [](const auto* a, const auto* b) { return a->DisplayOrder < b->DisplayOrder; });
     for (std::size_t i = 0; i < _navigationButtons.size(); i++)
@@ -257,15 +255,15 @@ void NavigationController::Setup()
 
 void NavigationController::ShowMenu()
 {
-    if (_navButtonsContainer) _navButtonsContainer.Get()->SetActive(_menuOpen);
+    if (_navButtonsContainer) _navButtonsContainer->SetActive(_menuOpen);
 }
 
 Task<> NavigationController::OnBackButton()
 {
     if (_backButtonOverrideAction)
         co_await GoOnAfter{_backButtonOverrideAction()};
-    else if (auto* director = ServicesManager::Get<ScreenDirector>())
-        co_await GoOnAfter{director->PopScreen()};
+    else
+        co_await GoOnAfter{The<ScreenDirector>().PopScreen()};
     if (_afterBackButtonPressedAction) _afterBackButtonPressedAction().Forget();
 }
 
@@ -277,7 +275,7 @@ void NavigationController::OnMenuButton()
 
 void NavigationController::OnQuestToastButton()
 {
-    if (auto* quests = ServicesManager::Get<QuestService>()) quests->TryFireQuestToast();
+    The<QuestService>().TryFireQuestToast();
 }
 
 void NavigationController::PushNavigation(const std::string& goToLocation)
@@ -293,8 +291,7 @@ bool NavigationController::GetNotificationDotState(const std::string& goToLocati
 {
     const Instruction instruction = NavigationInstruction::From(goToLocation);
     const std::string head = instruction ? instruction->Peek() : "";
-    const auto* director = ServicesManager::Get<ScreenDirector>();
-    const auto* current = director ? director->GetCurrentScreen() : nullptr;
+    const auto* current = The<ScreenDirector>().GetCurrentScreen();
     const bool isThere = current && current->GetScreenConst() == head;
     if (head == "ui-screen-summon")
     {
@@ -304,20 +301,17 @@ bool NavigationController::GetNotificationDotState(const std::string& goToLocati
     if (isThere) return false;
     if (head == "ui-screen-barracks")
     {
-        const auto* heroes = ServicesManager::Get<HeroService>();
-        return heroes && std::ranges::any_of(heroes->GetAllOwnedHeroes(), [](const HeroRecord& hero) {
-                   return Hero::HasProgressionAvailable(*hero);
-               });
+        const auto& heroes = The<HeroService>();
+        return std::ranges::any_of(heroes.GetAllOwnedHeroes(),
+                                   [](const HeroRecord& hero) { return Hero::HasProgressionAvailable(*hero); });
     }
     if (head == "ui-screen-shop")
     {
-        const auto* store = ServicesManager::Get<StoreService>();
-        return store && !store->GetBadgedAisles().empty() && FeatureUnlocks::IsFeatureUnlocked(SystemId::Store);
+        return !The<StoreService>().GetBadgedAisles().empty() && FeatureUnlocks::IsFeatureUnlocked(SystemId::Store);
     }
     if (head == "ui-screen-objectives")
     {
-        const auto* quests = ServicesManager::Get<QuestService>();
-        return quests && quests->HasAQuestReadyToCollect(data::QuestSuperCategory::Missions) &&
+        return The<QuestService>().HasAQuestReadyToCollect(data::QuestSuperCategory::Missions) &&
                FeatureUnlocks::IsFeatureUnlocked(SystemId::Quests);
     }
     return false;
@@ -331,7 +325,7 @@ void NavigationController::OnLateFrame()
         if (!button) continue;
         try
         {
-            button.Get()->SetNotificationDot(GetNotificationDotState(button.Get()->GoToLocation()));
+            button->SetNotificationDot(GetNotificationDotState(button->GoToLocation()));
         }
         catch (const std::exception& error)
         {
@@ -347,7 +341,7 @@ void NavigationButton::Init(const data::NavigationMenuDataT& row, Delegate<void(
 {
     _goToLocation = row.GoToLocation.Str();
     _onNavigateButton = std::move(onNavigate);
-    _button.Get()->SetAction<&NavigationButton::OnClick>(this);
+    _button->SetAction<&NavigationButton::OnClick>(this);
     if (_text)
     {
         std::string title;
@@ -355,26 +349,26 @@ void NavigationButton::Init(const data::NavigationMenuDataT& row, Delegate<void(
             NavigationController::TryGetQuickBattleLevelDataTitle(title);
         else
             title = LocalizationService::Translate(row.TitleId.Str());
-        _text.Get()->SetText(title);
+        _text->SetText(title);
     }
-    const auto* texts = ServicesManager::Get<LocalizationService>();
+    const auto& texts = The<LocalizationService>();
     std::string banner;
-    const bool hasBanner = !row.TagId.Str().empty() && texts && texts->GetLocalizedString(row.TagId.Str(), banner) &&
+    const bool hasBanner = !row.TagId.Str().empty() && texts.GetLocalizedString(row.TagId.Str(), banner) &&
                            TimeSpanHelper::IsTimespanActive(row.TagTimespan.Str());
-    if (_specialEventBanner) _specialEventBanner.Get()->SetActive(hasBanner);
-    if (_specialEventText) _specialEventText.Get()->SetText(banner);
+    if (_specialEventBanner) _specialEventBanner->SetActive(hasBanner);
+    if (_specialEventText) _specialEventText->SetText(banner);
     if (!row.Icon.Str().empty()) SetIcon(row.Icon.Str()).Forget();
 }
 
 Task<> NavigationButton::SetIcon(std::string address)
 {
     const auto icon = co_await LoadToGroup<Sprite>(address, "ui_menus");
-    if (icon && _icon) _icon.Get()->SetSprite(icon);
+    if (icon && _icon) _icon->SetSprite(icon);
 }
 
 void NavigationButton::SetNotificationDot(bool isShown)
 {
-    if (_redDot) _redDot.Get()->SetActive(isShown);
+    if (_redDot) _redDot->SetActive(isShown);
 }
 
 void NavigationButton::OnClick()
@@ -388,9 +382,9 @@ void NavigationButton::OnClick()
 static Task<> TryNavigation(std::string way)
 {
     const Instruction instruction = NavigationInstruction::From(way);
-    auto* director = ServicesManager::Get<ScreenDirector>();
+    auto& director = The<ScreenDirector>();
     const std::string address = instruction ? instruction->Peek() : "ui-screen-home";
-    co_await director->PopAllDialogs(false);
+    co_await director.PopAllDialogs(false);
     if (!instruction) co_return co_await GoHome();
     if (!address.starts_with("ui-screen-")) co_return co_await NavigationController::DirectNavigationCheck(way);
     if (Route::Find(address))
@@ -400,9 +394,9 @@ static Task<> TryNavigation(std::string way)
     }
     const auto screen = co_await LoadToGroup<engine::Template>(address, "debug");
     if (screen && screen->Root()->Get<ScreenDialogController>())
-        co_await director->PushDialogWithAddress(address);
+        co_await director.PushDialogWithAddress(address);
     else if (screen)
-        co_await director->PushScreenWithAddress(address);
+        co_await director.PushScreenWithAddress(address);
 }
 
 static const DebugCommand navigate{"Try Navigation Command",

@@ -36,8 +36,7 @@ void PopupPrioritizer::Init()
     _currentIndex = 0;
     _priorityData.clear();
     _playerPopupData.clear();
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    const auto* rows = gameData ? gameData->GetResource<SO_PopupPriorityData>() : nullptr;
+    const auto* rows = The<GameDataService>().GetResource<SO_PopupPriorityData>();
     if (!rows) return;
     for (const auto key : rows->GetKeys()) _priorityData.push_back(rows->GetItem(key));
     StableSort(_priorityData, [](const Row* a, const Row* b) { return a->Priority < b->Priority; });
@@ -75,8 +74,7 @@ bool PopupPrioritizer::IsDue(const Row& row, DateTime now)
     }
     if (!row.ActiveTimespans.empty() && !TimeSpanHelper::IsAnyTimespanActive(row.ActiveTimespans)) return false;
     bool hadError = false;
-    const auto* checker = ServicesManager::Get<ConditionsChecker>();
-    return checker && checker->HasMetAllConditions(row.Conditions, true, {}, &hadError) && !hadError;
+    return The<ConditionsChecker>().HasMetAllConditions(row.Conditions, true, {}, &hadError) && !hadError;
 }
 
 void PopupPrioritizer::SaveTriggeredData(const Row& row, DateTime now)

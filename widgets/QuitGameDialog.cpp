@@ -24,7 +24,7 @@ Task<QuitGameDialog::RequestState> QuitGameDialog::Ask(std::string quitMessage)
     const auto given = std::make_shared<RequestState>(RequestState::Cancel);
     const Callback remember = [given](RequestState state, const Ref<ScreenDialogController>& dialog) {
         *given = state;
-        return dialog ? dialog.Get()->PopDialog(true) : DoneTask();
+        return dialog ? dialog->PopDialog(true) : DoneTask();
     };
     co_await ShowDialogUntilGone(address, QuitGameInitData{remember, std::move(quitMessage)});
     co_return *given;
@@ -34,9 +34,9 @@ Task<> QuitGameDialog::OnBeginScreen(Any userData)
 {
     const auto* data = userData.Get<QuitGameInitData>();
     if (data) _callback = data->callback;
-    if (data && _quitMessageText) _quitMessageText.Get()->SetText(LocalizationService::Translate(data->message));
-    if (_quitButton) _quitButton.Get()->SetAction<&QuitGameDialog::QuitPressed>(this);
-    if (_closeButton) _closeButton.Get()->SetAction<&QuitGameDialog::CancelPressed>(this);
+    if (data && _quitMessageText) _quitMessageText->SetText(LocalizationService::Translate(data->message));
+    if (_quitButton) _quitButton->SetAction<&QuitGameDialog::QuitPressed>(this);
+    if (_closeButton) _closeButton->SetAction<&QuitGameDialog::CancelPressed>(this);
     return DoneTask();
 }
 

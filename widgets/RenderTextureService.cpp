@@ -28,15 +28,14 @@ void RenderTextureService::RequestPooledMaterial(RenderTextureResolution resolut
     auto& images = _images[resolution];
     std::erase_if(images, [](const auto& one) { return !one; });
     if (std::find(images.begin(), images.end(), &image) == images.end()) images.emplace_back(&image);
-    const auto shown =
-        std::count_if(images.begin(), images.end(), [](const auto& one) { return one.Get()->IsShown(); });
+    const auto shown = std::count_if(images.begin(), images.end(), [](const auto& one) { return one->IsShown(); });
     if (image.IsShown() || shown < MostAtOnce(resolution)) return image.Show(true);
 
     std::sort(images.begin(), images.end(),
-              [](const auto& a, const auto& b) { return a.Get()->CalcPriority() < b.Get()->CalcPriority(); });
+              [](const auto& a, const auto& b) { return a->CalcPriority() < b->CalcPriority(); });
     const auto sorted = images; // whoever is switched may come or go
     for (std::size_t i = 0; i < sorted.size(); i++)
-        if (sorted[i]) sorted[i].Get()->Show(static_cast<std::ptrdiff_t>(i) < MostAtOnce(resolution));
+        if (sorted[i]) sorted[i]->Show(static_cast<std::ptrdiff_t>(i) < MostAtOnce(resolution));
 }
 
 void RenderTextureService::ReleasePooledMaterial(RenderTextureResolution resolution, RenderTextureImage& image)
@@ -61,14 +60,13 @@ void RenderTextureImage::OnDestroyed()
 void RenderTextureImage::Show(bool isShown)
 {
     _isShown = isShown;
-    if (_cameraForRenderTexture) _cameraForRenderTexture.Get()->SetEnabled(isShown);
+    if (_cameraForRenderTexture) _cameraForRenderTexture->SetEnabled(isShown);
     Host()->SetActive(isShown);
 }
 
 int RenderTextureImage::CalcPriority() const
 {
-    const auto* director = ServicesManager::Get<ScreenDirector>();
-    return director ? director->IndexInAllStacks(_parentScreenController.Get()) : -1;
+    return The<ScreenDirector>().IndexInAllStacks(_parentScreenController.Get());
 }
 
 void RenderTextureImage::Draw(const DrawContext& context) const

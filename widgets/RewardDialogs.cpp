@@ -46,12 +46,12 @@ Task<> RewardsDialog::Ask(std::vector<LootReward> rewards)
 Task<> RewardsDialog::OnBeginScreen(Any userData)
 {
     const auto* data = userData.Get<RewardsInitData>();
-    if (_closeButton) _closeButton.Get()->SetAction<&RewardsDialog::ClosePressed>(this);
+    if (_closeButton) _closeButton->SetAction<&RewardsDialog::ClosePressed>(this);
     if (!data || !_rewardObject) return DoneTask();
     _onDone = data->onDone;
     const bool scrolls = static_cast<int>(data->rewards.size()) > _centerItemsThreshold;
-    _scrollViewRoot.Get()->SetActive(scrolls);
-    _centeredViewRoot.Get()->SetActive(!scrolls);
+    _scrollViewRoot->SetActive(scrolls);
+    _centeredViewRoot->SetActive(!scrolls);
     SceneObject* parent = (scrolls ? _scrollViewContentRoot : _centeredViewContentRoot).Get();
     for (const LootReward& reward : data->rewards)
     {
@@ -68,7 +68,7 @@ void RewardsDialog::OnSelected(int index, RewardItemCell&)
 {
     _selectedRewardIndex = index == _selectedRewardIndex ? -1 : index;
     for (const auto& cell : _rewardItemCells)
-        if (cell) cell.Get()->SetSelected(cell.Get()->Index() == _selectedRewardIndex);
+        if (cell) cell->SetSelected(cell->Index() == _selectedRewardIndex);
 }
 
 void RewardsDialog::ClosePressed()
@@ -93,7 +93,7 @@ void LevelRewardsDialog::Show(std::shared_ptr<const LevelLootDisplayData> lootDi
 
 Task<> LevelRewardsDialog::OnBeginScreen(Any userData)
 {
-    if (_closeButton) _closeButton.Get()->SetAction<&LevelRewardsDialog::ClosePressed>(this);
+    if (_closeButton) _closeButton->SetAction<&LevelRewardsDialog::ClosePressed>(this);
     _lootDisplayData = userData.GetOr(std::shared_ptr<const LevelLootDisplayData>());
     UpdateRewardsLists();
     DailyRolloverEvent::RegisterListener<&LevelRewardsDialog::OnDailyRollover>(this);
@@ -136,10 +136,10 @@ void LevelRewardsDialog::UpdateRewardsLists()
 void LevelRewardsDialog::Select(int index, RewardItemCell* cell)
 {
     const bool isAgain = index >= 0 && index == _selectedItem;
-    if (_selectedItemCell) _selectedItemCell.Get()->SetSelected(false);
+    if (_selectedItemCell) _selectedItemCell->SetSelected(false);
     _selectedItem = isAgain ? -1 : index;
     _selectedItemCell = _selectedItem < 0 ? nullptr : cell;
-    if (_selectedItemCell) _selectedItemCell.Get()->SetSelected(true);
+    if (_selectedItemCell) _selectedItemCell->SetSelected(true);
 }
 
 void LevelRewardsDialog::OnPointerDown(PointerEvent&)
@@ -162,10 +162,10 @@ Task<> AccountLevelUpDialog::Ask(int level)
 Task<> AccountLevelUpDialog::OnBeginScreen(Any userData)
 {
     const std::string level = std::to_string(userData.GetOr(0));
-    if (_level) _level.Get()->SetText(level);
-    const auto* gameData = ServicesManager::Get<GameDataService>();
+    if (_level) _level->SetText(level);
+    const auto& gameData = The<GameDataService>();
     const auto* texts = ServicesManager::Get<LocalizationService>();
-    const auto* row = gameData ? gameData->GetItem<SO_AccountLevelData>(level) : nullptr;
+    const auto* row = gameData.GetItem<SO_AccountLevelData>(level);
     std::vector<std::string> lines(1);
     if (row && texts)
     {
@@ -183,11 +183,11 @@ Task<> AccountLevelUpDialog::OnBeginScreen(Any userData)
     for (std::size_t i = 0; i < _rewardLines.size(); i++)
     {
         if (!_rewardLines[i]) continue;
-        _rewardLines[i].Get()->Host()->SetActive(i < lines.size());
-        if (i < lines.size()) _rewardLines[i].Get()->SetText(lines[i]);
+        _rewardLines[i]->Host()->SetActive(i < lines.size());
+        if (i < lines.size()) _rewardLines[i]->SetText(lines[i]);
     }
     _animationPlaybackTask = PlayAndWaitForAnimation(_animator, "AccountLevelUp");
-    if (_continueButton) _continueButton.Get()->SetAction<&AccountLevelUpDialog::OnContinue>(this);
+    if (_continueButton) _continueButton->SetAction<&AccountLevelUpDialog::OnContinue>(this);
     return DoneTask();
 }
 

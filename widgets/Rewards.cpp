@@ -58,8 +58,7 @@ static RewardLook LookOfHero(const std::string& id)
 // "set_vigor-4-Epic-weapon": set, stars, quality and slot. Or "gear_vigor", for any piece of that kind.
 static RewardLook LookOfEquipment(const std::string& id)
 {
-    const auto* rows = ServicesManager::Get<GameDataService>();
-    if (const auto* kind = rows ? rows->GetItem<SO_Equipment>(id) : nullptr)
+    if (const auto* kind = The<GameDataService>().GetItem<SO_Equipment>(id))
         return {.name = LocalizationService::Translate(kind->TitleId.Str()),
                 .description = LocalizationService::Translate(kind->DescId.Str()),
                 .icon = "atlas-icons[equipment_sm]"};
@@ -70,23 +69,22 @@ static RewardLook LookOfEquipment(const std::string& id)
         return {};
     }
     RewardLook look;
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    if (!gameData) return look;
+    const auto& gameData = The<GameDataService>();
     look.stars = std::atoi(parts[1].c_str());
-    if (const auto* icon = gameData->GetItem<SO_EquipmentIcons>(ToLower(parts[0]) + "_" + parts[3]))
+    if (const auto* icon = gameData.GetItem<SO_EquipmentIcons>(ToLower(parts[0]) + "_" + parts[3]))
     {
         look.name = LocalizationService::Translate(icon->TitleId.Str());
         look.icon = icon->Icon.Str();
     }
-    if (const auto* quality = gameData->GetItem<SO_EquipmentQuality>(parts[2])) look.frame = quality->RarityFrame.Str();
-    if (const auto* set = gameData->GetItem<SO_EquipmentSets>(parts[0]))
+    if (const auto* quality = gameData.GetItem<SO_EquipmentQuality>(parts[2])) look.frame = quality->RarityFrame.Str();
+    if (const auto* set = gameData.GetItem<SO_EquipmentSets>(parts[0]))
         look.description = LocalizationService::Translate(set->DescriptionId.Str());
     return look;
 }
 
 RewardLook RewardLook::Of(LootType type, const std::string& id, int amount)
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto& gameData = The<GameDataService>();
     const auto text = [](const std::string& key) {
         return key.empty() ? std::string() : LocalizationService::Translate(key);
     };
@@ -100,8 +98,8 @@ RewardLook RewardLook::Of(LootType type, const std::string& id, int amount)
             return {.name = text(fields->titleStringId),
                     .description = text(fields->descriptionStringId),
                     .icon = fields->spriteAddress};
-    if (type == LootType::Tome && gameData)
-        if (const auto* row = gameData->GetItem<SO_TomeData>(id))
+    if (type == LootType::Tome)
+        if (const auto* row = gameData.GetItem<SO_TomeData>(id))
             return {.name = text(row->TitleId.Str()),
                     .description = text(row->DescriptionId.Str()),
                     .icon = row->Image.Str()};
@@ -112,9 +110,9 @@ RewardLook RewardLook::Of(LootType type, const std::string& id, int amount)
 
 std::string RewardLook::OwnedText(const std::string& currencyId, const std::string& formatKey)
 {
-    const auto* wallet = ServicesManager::Get<WalletService>();
+    const auto& wallet = The<WalletService>();
     const auto* texts = ServicesManager::Get<LocalizationService>();
-    const std::string amount = Currency::PrettifyQuantity(wallet ? wallet->GetCurrency(currencyId) : 0, false);
+    const std::string amount = Currency::PrettifyQuantity(wallet.GetCurrency(currencyId), false);
     std::string text;
     if (!texts || !texts->GetFormattedString(formatKey, text, {std::string_view(amount)})) text = "OWN: " + amount;
     return text;
@@ -122,21 +120,20 @@ std::string RewardLook::OwnedText(const std::string& currencyId, const std::stri
 
 std::string RewardLook::AmountText(int amount)
 {
-    const auto* texts = ServicesManager::Get<LocalizationService>();
+    const auto& texts = The<LocalizationService>();
     const std::string number = Currency::PrettifyQuantity(amount, true);
     std::string text;
-    return texts && texts->GetFormattedString("reward_item_amount", text, {std::string_view(number)}) ? text : number;
+    return texts.GetFormattedString("reward_item_amount", text, {std::string_view(number)}) ? text : number;
 }
 
 static void ShowTooltip(SceneObject* target, LootType type, const std::string& id, const std::string& name,
                         const std::string& description, const std::string& ownedFormat)
 {
-    auto* tooltips = ServicesManager::Get<TooltipManager>();
-    if (!tooltips) return;
+    auto& tooltips = The<TooltipManager>();
     if (type == LootType::Currency)
-        tooltips->ShowDescriptiveTooltip(target, name, RewardLook::OwnedText(id, ownedFormat), description);
+        tooltips.ShowDescriptiveTooltip(target, name, RewardLook::OwnedText(id, ownedFormat), description);
     else
-        tooltips->ShowGenericTooltip(target, name, description);
+        tooltips.ShowGenericTooltip(target, name, description);
 }
 
 // --- in lists of view models
@@ -186,7 +183,7 @@ void RewardViewModel::Refresh(const RewardModel& model)
 
 void RewardView::OnInitialize()
 {
-    if (_tooltipHitbox) _tooltipHitbox.Get()->SetAction<&RewardView::OnPressed>(this);
+    if (_tooltipHitbox) _tooltipHitbox->SetAction<&RewardView::OnPressed>(this);
 }
 
 void RewardView::TriggerTooltip()
@@ -204,7 +201,7 @@ void RewardView::TriggerTooltip()
 
 void RewardItemCell::OnCreated()
 {
-    if (_tagBackground) _ownTagColor = _tagBackground.Get()->GetColor();
+    if (_tagBackground) _ownTagColor = _tagBackground->GetColor();
     DailyRolloverEvent::RegisterListener<&RewardItemCell::OnDailyRollover>(this);
 }
 
@@ -227,8 +224,8 @@ void RewardItemCell::UpdateRewardInfo()
     RewardLook look = RewardLook::Of(_reward->GetLootType(), _reward->GetLootId(), _reward->GetTotalAmount());
     _name = look.name;
     _desc = look.description;
-    if (_nameText) _nameText.Get()->SetText(look.name);
-    if (_description) _description.Get()->SetText(look.description);
+    if (_nameText) _nameText->SetText(look.name);
+    if (_description) _description->SetText(look.description);
     for (std::size_t i = 0; i < _stars.size(); i++) SetShown(_stars[i], static_cast<int>(i) < look.stars);
     SetShown(_redDot, false);
     ShowAmount();
@@ -240,26 +237,25 @@ void RewardItemCell::ShowAmount()
 {
     SetShown(_amountFrame, _reward->ShouldShowAmount());
     if (_amountText)
-        _amountText.Get()->SetText(_reward->ShouldShowAmount() ? RewardLook::AmountText(_reward->GetTotalAmount())
-                                                               : "");
+        _amountText->SetText(_reward->ShouldShowAmount() ? RewardLook::AmountText(_reward->GetTotalAmount()) : "");
 }
 
 void RewardItemCell::ShowTag()
 {
     if (!_tagText || !_tagBackground) return;
     const std::string& tag = _reward->GetTag();
-    _tagBackground.Get()->Host()->SetActive(!tag.empty());
-    _tagText.Get()->SetText(tag);
+    _tagBackground->Host()->SetActive(!tag.empty());
+    _tagText->SetText(tag);
     const Color& color = _reward->GetTagColor();
-    _tagBackground.Get()->SetColor(color == Color{0, 0, 0, 0} ? _ownTagColor : color);
+    _tagBackground->SetColor(color == Color{0, 0, 0, 0} ? _ownTagColor : color);
 }
 
 // A picture that comes late is dropped if the cell shows another reward by then.
 Task<> RewardItemCell::ShowPictures(std::string icon, std::string frame)
 {
     const auto turn = _pictures.Next();
-    if (_rarityFrame) _rarityFrame.Get()->Host()->SetActive(!frame.empty());
-    if (_icon && icon.empty()) _icon.Get()->SetEnabled(false);
+    if (_rarityFrame) _rarityFrame->Host()->SetActive(!frame.empty());
+    if (_icon && icon.empty()) _icon->SetEnabled(false);
     const auto load = [this](const std::string& address) {
         return address.empty() ? DoneTask(Share<Sprite>()) : LoadForWidget<Sprite>(Host(), address, "main_ui");
     };
@@ -267,11 +263,11 @@ Task<> RewardItemCell::ShowPictures(std::string icon, std::string frame)
     const Share<Sprite> picture = co_await loadingIcon;
     if (picture && _icon && turn.IsLatest())
     {
-        _icon.Get()->SetSprite(picture);
-        _icon.Get()->SetEnabled(true);
+        _icon->SetSprite(picture);
+        _icon->SetEnabled(true);
     }
     const Share<Sprite> border = co_await loadingFrame;
-    if (border && _rarityFrame && turn.IsLatest()) _rarityFrame.Get()->SetSprite(border);
+    if (border && _rarityFrame && turn.IsLatest()) _rarityFrame->SetSprite(border);
 }
 
 void RewardItemCell::SetSelected(bool selected)
@@ -314,22 +310,21 @@ void RewardItemContentCell::Init(const std::optional<LootReward>& reward)
     const std::string name = hero ? Hero::GetName(hero) : look.name;
     Write(name, name, hero ? look.name : "");
     ShowIcon(std::move(look.icon)).Forget();
-    const auto* account = ServicesManager::Get<AccountService>();
-    SetShown(_redDot, account && !account->HasSeenEntity(reward->Id));
+    SetShown(_redDot, !The<AccountService>().HasSeenEntity(reward->Id));
 }
 
 void RewardItemContentCell::Write(const std::string& item, const std::string& name, const std::string& description)
 {
-    if (_itemText) _itemText.Get()->SetText(item);
-    if (_nameText) _nameText.Get()->SetText(name);
-    if (_description) _description.Get()->SetText(description);
+    if (_itemText) _itemText->SetText(item);
+    if (_nameText) _nameText->SetText(name);
+    if (_description) _description->SetText(description);
 }
 
 Task<> RewardItemContentCell::ShowIcon(std::string icon)
 {
     const auto turn = _pictures.Next();
     const auto picture = co_await LoadForWidget<Sprite>(Host(), icon, "main_ui");
-    if (picture && _icon && turn.IsLatest()) _icon.Get()->SetSprite(picture);
+    if (picture && _icon && turn.IsLatest()) _icon->SetSprite(picture);
 }
 
 void RewardItemContentCell::SetSelected(bool selected)
@@ -341,7 +336,7 @@ void RewardItemContentCell::SetSelected(bool selected)
 void RewardListContainer::Init(const std::string& title, int startIndex, const std::vector<LootDisplayData>& rewards,
                                const RewardItemCell::Selected& selectAction)
 {
-    if (_titleText) _titleText.Get()->SetText(title);
+    if (_titleText) _titleText->SetText(title);
     _rewardsCells.clear();
     if (!_rewardCellTemplate) return;
     for (std::size_t i = static_cast<std::size_t>(startIndex); i < rewards.size(); i++)

@@ -17,7 +17,7 @@ REFLECT(ToggleCanvas, Component, Field(canvas), Field(canvasVisible))
 void SimpleSlider::Set(float percentage)
 {
     if (!_slider) return;
-    SceneObject& bar = *_slider.Get()->Host();
+    SceneObject& bar = *_slider->Host();
     Anchoring anchoring = bar.GetAnchoring();
     anchoring.anchorMax = {std::clamp(percentage, 0.0f, 1.0f), 1};
     bar.SetAnchoring(anchoring);
@@ -25,20 +25,19 @@ void SimpleSlider::Set(float percentage)
 
 void SimpleSlider::SetColor(const Color& color)
 {
-    if (_slider) _slider.Get()->SetColor(color);
+    if (_slider) _slider->SetColor(color);
 }
 
 void SimpleWipe::Set(float remainingTime, float maxTime)
 {
     if (_text)
     {
-        _text.Get()->SetText(std::to_string(static_cast<int>(std::ceil(remainingTime * 100)) / 100));
-        _text.Get()->SetEnabled(remainingTime > 0);
+        _text->SetText(std::to_string(static_cast<int>(std::ceil(remainingTime * 100)) / 100));
+        _text->SetEnabled(remainingTime > 0);
     }
-    if (_bottom) _bottom.Get()->SetEnabled(remainingTime > 0);
+    if (_bottom) _bottom->SetEnabled(remainingTime > 0);
     if (_inside && _container)
-        _inside.Get()->SetSizeDelta(
-            {0, _container.Get()->LocalRect().height * std::clamp(remainingTime / maxTime, 0.0f, 1.0f)});
+        _inside->SetSizeDelta({0, _container->LocalRect().height * std::clamp(remainingTime / maxTime, 0.0f, 1.0f)});
 }
 
 void RepeatButton::OnFrame()
@@ -51,17 +50,17 @@ void RepeatButton::OnFrame()
 void TooltipProxy::TriggerTooltip()
 {
     if (!_proxyButton) return;
-    if (const ButtonAction action = _proxyButton.Get()->ActionCallback()) action().Forget();
+    if (const ButtonAction action = _proxyButton->ActionCallback()) action().Forget();
 }
 
 void ToggleCanvas::OnStarted()
 {
-    if (canvas) canvas.Get()->SetEnabled(canvasVisible);
+    if (canvas) canvas->SetEnabled(canvasVisible);
 }
 
 void ToggleCanvas::OnFrame()
 {
     if (!canvas || !Engine::Current()->Part<Input>().IsButtonDown(0)) return; // a finger is one, too
     canvasVisible = !canvasVisible;
-    canvas.Get()->SetEnabled(canvasVisible);
+    canvas->SetEnabled(canvasVisible);
 }

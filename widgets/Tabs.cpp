@@ -14,9 +14,9 @@ REFLECT(TabView, UIViewBase, Field(_title))
 
 void TabWidget::OnEnabled()
 {
-    if (_onButton) _onButton.Get()->SetAction<&TabWidget::OnButtonClick>(this);
-    if (_offButton) _offButton.Get()->SetAction<&TabWidget::OffButtonClick>(this);
-    if (_disabledButton) _disabledButton.Get()->SetAction<&TabWidget::DisabledButtonClick>(this);
+    if (_onButton) _onButton->SetAction<&TabWidget::OnButtonClick>(this);
+    if (_offButton) _offButton->SetAction<&TabWidget::OffButtonClick>(this);
+    if (_disabledButton) _disabledButton->SetAction<&TabWidget::DisabledButtonClick>(this);
 }
 
 ZorvikButton* TabWidget::Face(TabState state) const
@@ -26,7 +26,7 @@ ZorvikButton* TabWidget::Face(TabState state) const
 
 bool TabWidget::IsOn() const
 {
-    return _onButton && _onButton.Get()->Host()->ActiveSelf();
+    return _onButton && _onButton->Host()->ActiveSelf();
 }
 
 void TabWidget::SetTabState(TabState state)
@@ -68,13 +68,13 @@ void TabWidget::OffButtonClick()
 void TabWidget::SetText(const std::string& text)
 {
     SetText(text, text);
-    if (_disabledText) _disabledText.Get()->SetText(text);
+    if (_disabledText) _disabledText->SetText(text);
 }
 
 void TabWidget::SetText(const std::string& textOn, const std::string& textOff)
 {
-    if (_onText) _onText.Get()->SetText(textOn);
-    if (_offText) _offText.Get()->SetText(textOff);
+    if (_onText) _onText->SetText(textOn);
+    if (_offText) _offText->SetText(textOff);
 }
 
 // --- view models
@@ -119,5 +119,5 @@ void TabViewModel::OnTabSelected(const Any& data)
 
 void TabView::OnInitialize()
 {
-    if (_title) BindText("Title", _title.Get()->Host());
+    if (_title) BindText("Title", _title->Host());
 }

@@ -31,10 +31,10 @@ Task<> ThemedZorvikToggle::SetTheme(std::string themeName, bool force)
     _themeName = std::move(themeName);
     const std::string wanted = _themeName;
     const Ref<ThemeService> themes = co_await GetThemeService();
-    const auto theme = co_await themes.Get()->GetTheme(wanted);
+    const auto theme = co_await themes->GetTheme(wanted);
     if (!theme || !themes) co_return;
-    const auto normal = themes.Get()->LoadSprite(wanted, theme->ButtonData.Normal);
-    const auto disabled = themes.Get()->LoadSprite(wanted, theme->ButtonData.Disabled);
+    const auto normal = themes->LoadSprite(wanted, theme->ButtonData.Normal);
+    const auto disabled = themes->LoadSprite(wanted, theme->ButtonData.Disabled);
     Share<Sprite> onSprite = co_await normal, offSprite = co_await disabled;
     if (wanted != _themeName || !Picture()) co_return; // a newer theme goes before
     _theme = theme;
@@ -51,7 +51,7 @@ void ThemedZorvikToggle::ShowSprite(bool on)
 void ThemedZorvikToggle::OnToggled(bool toggledOn)
 {
     ShowSprite(toggledOn);
-    if (_vfx) _vfx.Get()->SetActive(toggledOn);
+    if (_vfx) _vfx->SetActive(toggledOn);
     ToggleChanged.Fire(toggledOn);
 }
 
@@ -100,30 +100,30 @@ void ThemedZorvikTextToggle::OnCreated()
     ThemedZorvikToggle::OnCreated();
     bool wasCreated = false;
     _caption = FindOrCreateChildWithComponent<ZorvikText>(Host(), wasCreated);
-    if (wasCreated) _caption.Get()->SetTheme(GetThemeName());
+    if (wasCreated) _caption->SetTheme(GetThemeName());
     if (!_text.empty())
-        _caption.Get()->SetText(_text);
+        _caption->SetText(_text);
     else if (!_localizationKey.empty())
-        _caption.Get()->SetLocalizedString(_localizationKey);
+        _caption->SetLocalizedString(_localizationKey);
 }
 
 Task<> ThemedZorvikTextToggle::SetTheme(std::string themeName, bool force)
 {
-    if (_caption && _caption.Get()->GetThemeName() == GetThemeName()) _caption.Get()->SetTheme(themeName, force);
+    if (_caption && _caption->GetThemeName() == GetThemeName()) _caption->SetTheme(themeName, force);
     return ThemedZorvikToggle::SetTheme(std::move(themeName), force);
 }
 
 void ThemedZorvikTextToggle::SetText(std::string text)
 {
     _text = std::move(text);
-    if (_caption) _caption.Get()->SetText(_text);
+    if (_caption) _caption->SetText(_text);
 }
 
 void ThemedZorvikTextToggle::SetLocalizedString(std::string key)
 {
     _text.clear();
     _localizationKey = std::move(key);
-    if (_caption) _caption.Get()->SetLocalizedString(_localizationKey);
+    if (_caption) _caption->SetLocalizedString(_localizationKey);
 }
 
 // --- and a picture
@@ -131,7 +131,7 @@ void ThemedZorvikTextToggle::SetLocalizedString(std::string key)
 static void ShowIcon(const SceneObject& host, Ref<Image>& icon, const Share<Sprite>& sprite)
 {
     for (std::size_t i = 0; !icon && i < host.ChildCount(); i++) icon = host.Child(i)->Get<Image>();
-    if (icon && sprite) icon.Get()->SetSprite(sprite);
+    if (icon && sprite) icon->SetSprite(sprite);
 }
 
 void ThemedZorvikIconTextToggle::OnCreated()

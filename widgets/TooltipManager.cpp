@@ -28,8 +28,8 @@ static const LoadsAtStart<&TooltipManager::LoadDefaultTooltips> defaults{"Toolti
 static void Write(const Ref<ZorvikText>& label, const std::string& text)
 {
     if (!label) return;
-    label.Get()->SetText(text);
-    label.Get()->Host()->SetActive(!text.empty());
+    label->SetText(text);
+    label->Host()->SetActive(!text.empty());
 }
 
 void TooltipContainer::OnCreated()
@@ -94,9 +94,9 @@ struct Box // in the world
 // Below the holes of the display nothing can be read.
 static float TopOfSafeArea(const SceneObject& object)
 {
-    auto* device = ServicesManager::Get<DevicePerformanceCapabilities>();
+    auto& device = The<DevicePerformanceCapabilities>();
     const auto* canvas = object.GetInParents<Canvas>();
-    return device && canvas ? canvas->FromScreen({0, device->GetScreenSafeArea().Top()}).y : 1e9f;
+    return canvas ? canvas->FromScreen({0, device.GetScreenSafeArea().Top()}).y : 1e9f;
 }
 
 void TooltipContainer::UpdateTooltipPosition()
@@ -155,10 +155,10 @@ void TooltipManager::OnDestroy()
 Task<Ref<TooltipContainer>> TooltipManager::MakePanel(std::string address)
 {
     const auto made = co_await LoadToGroup<Template>(std::move(address), "ui_menus");
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    if (!made || !director || !director->GetCanvas()) co_return nullptr;
-    SceneObject* object = Copy(*made->Root(), director->GetCanvas()->Host());
-    director->AddToOverlay(object);
+    auto& director = The<ScreenDirector>();
+    if (!made || !director.GetCanvas()) co_return nullptr;
+    SceneObject* object = Copy(*made->Root(), director.GetCanvas()->Host());
+    director.AddToOverlay(object);
     auto* panel = object->Get<TooltipContainer>();
     if (panel) panel->SetActive(false);
     co_return panel;
@@ -229,7 +229,7 @@ void TooltipManager::ShowCustomTooltip(SceneObject* target, TooltipContainer* to
     tooltip->SetTarget(target);
     tooltip->SetText(title, description);
     tooltip->SetCustomData(userData);
-    if (auto* director = ServicesManager::Get<ScreenDirector>()) director->AddToOverlay(tooltip->Host());
+    The<ScreenDirector>().AddToOverlay(tooltip->Host());
     Show(target, tooltip, std::move(onTooltipUpdate));
 }
 
@@ -246,7 +246,7 @@ void TooltipManager::ClearTooltip()
 
 void TooltipManager::ClearTooltipIfChildIsTarget(const SceneObject* parent)
 {
-    if (parent && _currentTarget && _currentTarget.Get()->IsBelow(*parent)) ClearTooltip();
+    if (parent && _currentTarget && _currentTarget->IsBelow(*parent)) ClearTooltip();
 }
 
 void TooltipManager::OnUpdate()
@@ -254,7 +254,7 @@ void TooltipManager::OnUpdate()
     TooltipContainer* panel = _currentTooltip.Get();
     if (!panel) return;
     const auto& input = Engine::Current()->Part<Input>();
-    if (!_currentTarget || !_currentTarget.Get()->Active() || input.IsButtonDown(0) || input.IsButtonDown(1) ||
+    if (!_currentTarget || !_currentTarget->Active() || input.IsButtonDown(0) || input.IsButtonDown(1) ||
         input.IsButtonDown(2))
     {
         ClearTooltip();

@@ -29,10 +29,10 @@ void ReplaceAll(std::string& text, const std::string& from, const std::string& t
 
 void SendClick()
 {
-    const auto* director = ServicesManager::Get<ScreenDirector>();
+    const auto& director = The<ScreenDirector>();
     auto* telemetry = ServicesManager::Get<ZorvikTelemetryService>();
-    if (telemetry && director)
-        telemetry->Send_uiclick(director->GetCurrentScreenKey(), director->GetCurrentDialogKey(), "Marketplace URL");
+    if (telemetry)
+        telemetry->Send_uiclick(director.GetCurrentScreenKey(), director.GetCurrentDialogKey(), "Marketplace URL");
 }
 
 Task<> Open(URLType type, std::string from, std::string to)

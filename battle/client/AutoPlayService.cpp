@@ -29,7 +29,7 @@ AutoPlayService::AutoPlayService()
 
 Task<TaskResult> AutoPlayService::LoadLogs(Ref<net::ServerCommunicator> server)
 {
-    const auto reply = co_await server.Get()->GetAutoLogsStatus();
+    const auto reply = co_await server->GetAutoLogsStatus();
     for (const auto& level : reply->Statuses)
         _statuses[level->LevelId] = level->Deprecated       ? LogStatus::LogDeprecated
                                     : level->HeroWasDeleted ? LogStatus::HeroDestroyed
@@ -98,8 +98,7 @@ static std::shared_ptr<const AutoPlayServerLog> BuildServerLog(const gamemsg::Au
 
 static std::shared_ptr<const TeamInstance> FindTeam(const std::string& teamId)
 {
-    const auto* heroes = ServicesManager::Get<HeroService>();
-    return heroes ? heroes->GetTeam(teamId) : nullptr;
+    return The<HeroService>().GetTeam(teamId);
 }
 
 Task<std::shared_ptr<const TeamInstance>> AutoPlayService::GetTeamInstanceForAutoLog(std::string levelId,
@@ -126,8 +125,7 @@ Task<std::shared_ptr<const TeamInstance>> AutoPlayService::GetTeamInstanceForAut
 void AutoPlayService::OnBattleEnd(const sim::BattleEndData& results)
 {
     const sim::BattleLog& battle = results.battleLog;
-    const auto* abGameData = ServicesManager::Get<AbGameDataService>();
-    const auto* level = abGameData ? abGameData->GetItem<SO_LevelData>(battle.levelId, false) : nullptr;
+    const auto* level = The<AbGameDataService>().GetItem<SO_LevelData>(battle.levelId, false);
     if (!level || !level->Autoplayable) return;
     _currentLog = std::make_shared<const sim::AutoplaySimLog>(results.autoLog);
     if (battle.playerLogs.empty() || battle.startedAsAuto) return;

@@ -22,12 +22,12 @@ BattleDeeds::BattleDeeds()
 // Only those of the player's own heroes count.
 static void Count(const HeroGameplayView* hero, BattleDeed deed)
 {
-    auto* quests = ServicesManager::Get<QuestService>();
+    auto& quests = The<QuestService>();
     const auto* view = ServicesManager::Get<SimViewService>();
-    if (!hero || !quests || !view || !view->IsLocalPlayer(hero->State().OwningPlayerHandle)) return;
+    if (!hero || !view || !view->IsLocalPlayer(hero->State().OwningPlayerHandle)) return;
     deed.heroId = hero->State().Progress.Id;
     deed.evolution = hero->State().Progress.Evo;
-    quests->Count(deed);
+    quests.Count(deed);
 }
 
 static const HeroGameplayView* FindHero(sim::EntityHandle handle)

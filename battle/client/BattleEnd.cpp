@@ -98,7 +98,7 @@ Task<> BattleEnd::Conclude(int* step)
 
 void BattleEnd::LeaveWhatIsDone()
 {
-    if (auto* tooltips = ServicesManager::Get<TooltipManager>()) tooltips->ClearTooltip();
+    The<TooltipManager>().ClearTooltip();
     if (auto* picking = ServicesManager::Get<EntityPickingService>()) picking->DeselectAny();
     _game.CancelHeroPlacement();
 }
@@ -151,17 +151,16 @@ Task<> BattleEnd::ShowDialog(Held result)
 {
     const bool didQuit = _log.endReason == sim::BattleEndReason::Quit;
     co_await (result == Held::Victory ? ShowVictory() : ShowDefeat(didQuit));
-    const auto* director = ServicesManager::Get<ScreenDirector>();
-    if (!director || !director->GetCurrentDialog()) throw std::runtime_error("the result can't be shown");
+    if (!The<ScreenDirector>().GetCurrentDialog()) throw std::runtime_error("the result can't be shown");
 }
 
 HeroRecords BattleEnd::GetTeam() const
 {
-    const auto* heroes = ServicesManager::Get<HeroService>();
+    const auto& heroes = The<HeroService>();
     HeroRecords team;
     for (const sim::HeroSnapshot& hero : _game.GetRun().heroes)
     {
-        HeroRecord owned = heroes ? heroes->GetHero(hero.HeroUniqueId) : nullptr;
+        HeroRecord owned = heroes.GetHero(hero.HeroUniqueId);
         team.push_back(owned ? owned
                              : std::make_shared<const HeroInstance>(HeroInstance::CreateFake(
                                    hero.Id, hero.Level, hero.Ascension, hero.Evo, hero.Skill, 0, hero.Randomization)));
@@ -171,7 +170,7 @@ HeroRecords BattleEnd::GetTeam() const
 
 Task<> BattleEnd::ShowVictory()
 {
-    if (auto* audio = ServicesManager::Get<AudioManager>()) audio->PlaySFX("music_stinger_victory");
+    The<AudioManager>().PlaySFX("music_stinger_victory");
     const BattleRun& run = _game.GetRun();
     const int stars = FindMyLog()->starsEarned;
     return VictoryDialog::Show(
@@ -252,8 +251,7 @@ static LogFields DescribeReturn(VictoryDialog::RequestState request, int index)
                                               {"HeroReward", 19},
                                               {"TeamSelect", 13}}};
     const Way& way = ways.at(static_cast<std::size_t>(request));
-    const auto* director = ServicesManager::Get<ScreenDirector>();
-    const bool isClosed = director && !director->IsScreenOrDialogInStack("ui-screen-victory");
+    const bool isClosed = !The<ScreenDirector>().IsScreenOrDialogInStack("ui-screen-victory");
     return {{"requestState", way.name},
             {"index", std::to_string(index)},
             {"step", std::to_string(way.step + (way.closesDialogFirst && isClosed))}};
@@ -314,11 +312,11 @@ void BattleEnd::OnDefeatReturn(DefeatDialog::RequestState request)
 // A wipe covers the battle meanwhile.
 Task<> BattleEnd::ShowHeroReward(int index)
 {
-    auto* account = ServicesManager::Get<AccountService>();
+    auto& account = The<AccountService>();
     const auto& rewards = _response->Rewards;
-    if (account && index >= 0 && static_cast<std::size_t>(index) < rewards.size())
+    if (index >= 0 && static_cast<std::size_t>(index) < rewards.size())
     {
-        const HeroPreview preview = account->ShowHeroRewardPreview(
+        const HeroPreview preview = account.ShowHeroRewardPreview(
             LootReward::BuildFromServerReward(*rewards[static_cast<std::size_t>(index)]), true);
         co_await preview.covered;
         _game.SetLevelVisible(false);

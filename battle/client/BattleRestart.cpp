@@ -37,8 +37,7 @@ bool GameController::CheckCanReplayLevel() const
             GenericDialog::Show("title_level_not_available", "desc_level_not_available");
         return false;
     }
-    const auto* gear = ServicesManager::Get<EquipmentService>();
-    if (!Level::IsEquipmentDungeon(*_run.level) || !gear || !gear->IsAtInventoryCap()) return true;
+    if (!Level::IsEquipmentDungeon(*_run.level) || !The<EquipmentService>().IsAtInventoryCap()) return true;
     GenericDialog::Show("title_inventory_full", "desc_inventory_full");
     return false;
 }
@@ -63,8 +62,8 @@ Task<> GameController::RequestRestartLevel()
 
     auto* director = ServicesManager::Get<ScreenDirector>();
     auto circle = director ? director->ShowLoadingCircle() : nullptr; // nobody leaves a battle that he is paying for
-    auto* world = ServicesManager::Get<WorldService>();
-    const auto reply = co_await world->StartBattle(_run.level->Id, GameStartedAsAuto(), std::move(heroes));
+    auto& world = The<WorldService>();
+    const auto reply = co_await world.StartBattle(_run.level->Id, GameStartedAsAuto(), std::move(heroes));
     circle.reset();
     if (!reply || reply->Result != StartBattleResult::Started) co_return co_await ExplainWhyNot(reply);
 
@@ -84,15 +83,14 @@ Task<> GameController::RequestRestartLevel()
 Task<> GameController::ExplainWhyNot(std::shared_ptr<gamemsg::StartBattleResponseT> reply)
 {
     const auto result = reply ? reply->Result : StartBattleResult::ErrorLevelLocked;
-    const auto* world = ServicesManager::Get<WorldService>();
     if (result == StartBattleResult::ErrorNotEnoughCurrency)
     {
         NotEnoughCurrencyEvent::Fire();
         auto* dialogs = ServicesManager::Get<IDialogs>();
         if (dialogs) co_await dialogs->ShowNotEnoughCurrency(Level::GetLevelEnergyType(*_run.level));
     }
-    else if (result == StartBattleResult::ErrorLevelLocked && Level::IsDungeon(*_run.level) && world &&
-             !world->IsCampaignAvailable(_run.level->CampaignId))
+    else if (result == StartBattleResult::ErrorLevelLocked && Level::IsDungeon(*_run.level) &&
+             !The<WorldService>().IsCampaignAvailable(_run.level->CampaignId))
         DungeonClosedDialog::Show(_run.level->CampaignId);
     else
         GenericDialog::Show("cannot_start_level_title", "cannot_start_level_body");
@@ -152,7 +150,6 @@ Task<> GameController::CheckLoadTutorial(TutorialChoice choice)
 
 bool GameController::SkipTutorialCheck() const
 {
-    const auto* world = ServicesManager::Get<WorldService>();
-    return _run.level->SkipsTutorialIfCompleted && world && world->IsLevelCompleted(_run.level->Id);
+    return _run.level->SkipsTutorialIfCompleted && The<WorldService>().IsLevelCompleted(_run.level->Id);
 }
 } // namespace battle

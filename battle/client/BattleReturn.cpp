@@ -22,7 +22,7 @@ static constexpr double longestWay = 5; // seconds for home to walk to the map
 // The battle can't be seen any more.
 Task<> BattleReturn::Cover()
 {
-    if (auto* overlays = ServicesManager::Get<OverlayManager>()) co_await overlays->ShowLoadingOverlay(false);
+    co_await The<OverlayManager>().ShowLoadingOverlay(false);
     co_await Delay(0.1);
     if (auto* camera = ServicesManager::Get<GameplayCameraService>()) camera->SetCameraEnabled(false);
     auto* director = ServicesManager::Get<ScreenDirector>(true);
@@ -34,7 +34,7 @@ void BattleReturn::EndBattle()
 {
     if (auto* match = ServicesManager::Get<RemoteSimService>()) match->LeavingVoluntarily();
     if (auto* battle = ServicesManager::Get<GameplayLoadingService>()) battle->Cleanup(true);
-    if (auto* overlays = ServicesManager::Get<OverlayManager>()) overlays->RequestHideLoadingOverlay();
+    The<OverlayManager>().RequestHideLoadingOverlay();
     _isLeaving = false;
 }
 
@@ -53,10 +53,10 @@ static void CheckTutorialAfter(const std::string& levelId)
 {
     const data::LevelDataT* level = levelId.empty() ? nullptr : Level::GetLevelData(levelId);
     const data::LevelDataT* next = level ? Level::GetNextLevel(*level) : nullptr;
-    const auto* director = ServicesManager::Get<ScreenDirector>();
+    const auto& director = The<ScreenDirector>();
     auto* tutorials = ServicesManager::Get<ITutorials>();
-    if (!next || !tutorials || !director || director->GetCurrentScreenKey() != "home") return;
-    auto* home = dynamic_cast<ITutorialLoader*>(director->GetCurrentScreen());
+    if (!next || !tutorials || director.GetCurrentScreenKey() != "home") return;
+    auto* home = dynamic_cast<ITutorialLoader*>(director.GetCurrentScreen());
     if (home) tutorials->CheckLoadTutorial(*home, next->Id, TutorialChoice::Secondary).started.Forget();
 }
 
@@ -110,9 +110,9 @@ static void TellWhatIsMissing()
 Task<> BattleReturn::GoBackToLevelSelect(std::string levelId, InitStyle style)
 {
     const data::LevelDataT* level = Level::GetLevelData(levelId);
-    const auto* world = ServicesManager::Get<WorldService>();
+    const auto& world = The<WorldService>();
     if (!level) co_return co_await GoToHome();
-    if (world && !world->IsCampaignAvailable(level->CampaignId)) co_return co_await GoBackToCampaignSelect(levelId);
+    if (!world.IsCampaignAvailable(level->CampaignId)) co_return co_await GoBackToCampaignSelect(levelId);
     if (std::exchange(_isLeaving, true)) co_return;
     TellWhatIsMissing();
     co_await Cover();
@@ -144,14 +144,14 @@ Task<> BattleReturn::GoToMap(std::string levelId, InitStyle style)
 
 bool BattleReturn::DoesNextLevelExist(std::string_view levelId)
 {
-    const auto* abGameData = ServicesManager::Get<AbGameDataService>();
+    const auto& abGameData = The<AbGameDataService>();
     const auto* gameData = ServicesManager::Get<GameDataService>();
     const auto* levels = gameData ? gameData->GetResource<SO_LevelData>() : nullptr;
-    if (!abGameData || !levels) return false;
+    if (!levels) return false;
     bool isBehind = false;
     for (const std::string_view id : levels->GetKeys())
     {
-        const data::LevelDataT* level = abGameData->GetItem<SO_LevelData>(id, false);
+        const data::LevelDataT* level = abGameData.GetItem<SO_LevelData>(id, false);
         if (id == levelId)
             isBehind = true;
         else if (isBehind && level && !Level::IsLevelHidden(*level) && !Level::IsTestLevel(*level))

@@ -26,16 +26,16 @@ namespace
 // Whichever of his heroes he takes.
 std::vector<std::string> GetFirstLevelAddresses()
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto& gameData = The<GameDataService>();
     const auto* abGameData = ServicesManager::Get<AbGameDataService>();
-    const auto* heroes = ServicesManager::Get<HeroService>();
+    const auto& heroes = The<HeroService>();
     const std::string& levelId = SO_GameDefs::Current().firstLevelId;
     const auto level = abGameData ? LevelUtility::GetGameplayLevelData(levelId, *abGameData, true) : std::nullopt;
-    if (!gameData || !level) return {};
+    if (!level) return {};
     std::vector<std::string> heroIds;
-    for (const HeroRecord& hero : heroes ? heroes->GetAllOwnedHeroes() : HeroRecords()) heroIds.push_back(hero->HeroId);
+    for (const HeroRecord& hero : heroes.GetAllOwnedHeroes()) heroIds.push_back(hero->HeroId);
     return GameplayLoadingService::BuildAddressesRequiredForLevel(
-        *level, heroIds, WaveSpawnAnalysis::GetEnemiesToLoad(*gameData, *abGameData, levelId, {}));
+        *level, heroIds, WaveSpawnAnalysis::GetEnemiesToLoad(gameData, *abGameData, levelId, {}));
 }
 
 class Battles : public GameService, public IBattle
@@ -85,19 +85,19 @@ const MadeForPlayer<Battles> battles;
 // His heroes of these kinds. Without any, the default team, or whoever came first.
 std::vector<HeroUniqueId> ChooseTeam(const std::vector<std::string>& wanted)
 {
-    const auto* heroes = ServicesManager::Get<HeroService>();
+    const auto& heroes = The<HeroService>();
     std::vector<HeroUniqueId> chosen;
     for (const std::string& id : wanted)
-        for (const HeroRecord& hero : heroes ? heroes->GetAllOwnedHeroes() : HeroRecords())
+        for (const HeroRecord& hero : heroes.GetAllOwnedHeroes())
             if (hero->HeroId == id)
             {
                 chosen.push_back(hero->HeroUniqueId);
                 break;
             }
     if (!chosen.empty()) return chosen;
-    if (const TeamRecord team = heroes ? heroes->GetDefaultTeam() : nullptr) return team->HeroUniqueIds;
+    if (const TeamRecord team = heroes.GetDefaultTeam()) return team->HeroUniqueIds;
     std::vector<HeroUniqueId> team;
-    for (const HeroRecord& hero : heroes ? heroes->GetAllOwnedHeroes() : HeroRecords())
+    for (const HeroRecord& hero : heroes.GetAllOwnedHeroes())
         if (team.size() < static_cast<std::size_t>(Constants().MaxHeroesOnATeam())) team.push_back(hero->HeroUniqueId);
     return team;
 }
@@ -111,10 +111,10 @@ Task<DebugResult> PlayLevel(std::string input)
     const std::vector<std::string> wanted(std::istream_iterator<std::string>(words), {});
     if (!Row<SO_LevelData>(levelId)) co_return DebugResult{false, Format("Invalid level '{0}'", levelId)};
     const std::vector<HeroUniqueId> team = ChooseTeam(wanted);
-    auto* world = ServicesManager::Get<WorldService>();
-    const auto reply = world ? co_await world->StartBattle(levelId, false, team) : nullptr;
+    auto& world = The<WorldService>();
+    const auto reply = co_await world.StartBattle(levelId, false, team);
     if (!reply) co_return DebugResult{false, "The server doesn't answer"};
-    const auto level = LevelUtility::GetGameplayLevelData(levelId, *ServicesManager::Get<AbGameDataService>(), true);
+    const auto level = LevelUtility::GetGameplayLevelData(levelId, The<AbGameDataService>(), true);
     const auto mode = level && level->IsPvp() ? sim::GameMode::PlayerVsPlayer : sim::GameMode::SinglePlayer;
     co_await GameplayLoadingService::LoadAndPlayLevel(
         LevelLoadData::LocalLoad(levelId, team, reply->BattleId, false, mode));

@@ -260,8 +260,8 @@ static Task<> LoadVfx(std::string address, std::string cacheGroup)
     {
         if (auto* vfx = ServicesManager::Get<VfxService>()) vfx->LoadInBackground(std::move(address));
     }
-    else if (auto* cache = ServicesManager::Get<ResourceCache>())
-        co_await cache->LoadAssetToGroup<engine::Template>(std::move(address), std::move(cacheGroup));
+    else
+        co_await The<ResourceCache>().LoadAssetToGroup<engine::Template>(std::move(address), std::move(cacheGroup));
 }
 
 Task<LoadResult> Loader::LoadScriptingDependencies(std::string rootId, std::string cacheGroup, Addresses scripts,
@@ -275,8 +275,7 @@ Task<LoadResult> Loader::LoadScriptingDependencies(std::string rootId, std::stri
     {
         walk.ProcessNext();
         for (const std::string& address : std::exchange(walk.sprites, {}))
-            if (auto* cache = ServicesManager::Get<ResourceCache>())
-                co_await cache->LoadAssetToGroup<engine::Sprite>(address, cacheGroup);
+            co_await The<ResourceCache>().LoadAssetToGroup<engine::Sprite>(address, cacheGroup);
         for (const std::string& address : std::exchange(walk.vfx, {})) co_await LoadVfx(address, cacheGroup);
     }
     co_return std::move(walk.result);

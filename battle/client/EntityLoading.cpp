@@ -150,8 +150,7 @@ Task<EnemyLoadingTaskResult> LoadEnemies(std::vector<std::string> enemyIds)
 
 static Task<bool> LoadRunes(sim::MapData map)
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    const auto* runes = gameData->GetResource<SO_RunesData>();
+    const auto* runes = The<GameDataService>().GetResource<SO_RunesData>();
     if (!runes) co_return true;
     for (const std::string_view id : runes->GetKeys())
     {

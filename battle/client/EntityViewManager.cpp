@@ -25,7 +25,7 @@ struct EntityViewManager::Views
     PlayerView* PlayerOf(sim::PlayerHandle handle) const
     {
         for (const auto& player : players)
-            if (player && player.Get()->Handle() == handle) return player.Get();
+            if (player && player->Handle() == handle) return player.Get();
         return nullptr;
     }
 };
@@ -230,7 +230,7 @@ catch (const std::exception&)
 void EntityViewManager::RestartLevel()
 {
     for (const auto& [handle, hero] : _views->heroes)
-        if (hero) hero.Get()->RemoveHeroFromPlay();
+        if (hero) hero->RemoveHeroFromPlay();
     auto* factory = ServicesManager::Get<GameplayEntityViewFactory>();
     for (const auto& [handle, enemy] : _views->enemies)
         if (enemy && factory) factory->ReturnView(*enemy.Get());
@@ -243,11 +243,11 @@ void EntityViewManager::Dispose()
 {
     const auto disposeAll = [](const auto& views) {
         for (const auto& [handle, view] : views)
-            if (view) view.Get()->Dispose();
+            if (view) view->Dispose();
     };
     for (const auto& player : _views->players)
         if (player)
-            for (HeroGameplayView* hero : player.Get()->GetViewList()) hero->Dispose();
+            for (HeroGameplayView* hero : player->GetViewList()) hero->Dispose();
     disposeAll(_views->gadgets);
     disposeAll(_views->enemies);
     disposeAll(_views->runes);

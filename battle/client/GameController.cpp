@@ -129,8 +129,7 @@ bool GameController::InGameEndedState() const
 
 bool GameController::AllowActionCams() const
 {
-    const auto* account = ServicesManager::Get<AccountService>();
-    return account && account->UseActionCams() && !IsPvp() &&
+    return The<AccountService>().UseActionCams() && !IsPvp() &&
            SO_GameDefs::Current().Camera.ACTION_CAM_STYLE != ActionCamStyles::None;
 }
 

@@ -77,8 +77,7 @@ LevelLoadData LevelLoadData::RemoteLoad(std::string levelId, std::shared_ptr<con
 std::vector<HeroUniqueId> LevelLoadData::LocalGetTeam() const
 {
     if (!LocalHeroes.empty() || LocalTeamId.empty()) return LocalHeroes;
-    const auto* heroes = ServicesManager::Get<HeroService>();
-    const TeamRecord team = heroes ? heroes->GetTeam(LocalTeamId) : nullptr;
+    const TeamRecord team = The<HeroService>().GetTeam(LocalTeamId);
     return team ? team->HeroUniqueIds : LocalHeroes;
 }
 
@@ -122,7 +121,7 @@ Task<> GameplayLoadingService::LoadAndPlayLevelInternal(LevelLoadData data, Load
     OnLoadStepEnded({});
     if (auto* director = ServicesManager::Get<ScreenDirector>(); director && overlays && overlays->IsShowingOverlay())
         co_await director->PopAllScreens();
-    if (auto* quests = ServicesManager::Get<QuestService>()) quests->ResetBattleQuestTracking();
+    The<QuestService>().ResetBattleQuestTracking();
     const LoadLevelResult result = co_await LoadLevelInternal(std::move(data));
     if (!result.success)
         co_return co_await ShowRestartError("battle_load_error_title", "battle_load_error_desc",
@@ -201,13 +200,13 @@ Task<LevelScreen::InitData> GameplayLoadingService::DescribePlayers()
         }
         co_return screen;
     }
-    const auto* account = ServicesManager::Get<AccountService>();
+    const auto& account = The<AccountService>();
     auto* players = ServicesManager::Get<PlayerService>();
-    if (!account || !players) co_return screen;
+    if (!players) co_return screen;
     std::string avatar;
     bool isFallback = false;
-    if (account->TryGetAccountAvatar(avatar, isFallback)) screen.localPlayerAvatar = AvatarOf(avatar);
-    const auto infos = co_await players->FetchPlayerInfos({account->GetId()});
+    if (account.TryGetAccountAvatar(avatar, isFallback)) screen.localPlayerAvatar = AvatarOf(avatar);
+    const auto infos = co_await players->FetchPlayerInfos({account.GetId()});
     if (!infos.empty()) screen.localPlayerName = infos.begin()->second->ScreenName;
     co_return screen;
 }

@@ -50,17 +50,17 @@ LevelMapView::LevelMapView(sim::MapData map, std::string_view levelId)
 void LevelMapView::AddObject(const TileView& tile)
 {
     auto* factory = ServicesManager::Get<GameplayEntityViewFactory>();
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    if (!factory || !gameData) return;
+    const auto& gameData = The<GameDataService>();
+    if (!factory) return;
     const data::TileInfoT& data = *_map.GetTile(tile.GetCoord());
-    if (const auto* rune = data.RuneId.Str().empty() ? nullptr : gameData->GetItem<SO_RunesData>(data.RuneId))
+    if (const auto* rune = data.RuneId.Str().empty() ? nullptr : gameData.GetItem<SO_RunesData>(data.RuneId))
         if (RuneView* view = factory->CreateRuneView(*rune))
         {
             view->GetSceneObject()->SetName(Format("({0}, {1})", tile.GetCoord().x, tile.GetCoord().y));
             view->InitNewRune(tile, *rune);
             _runes.Add(tile.GetCoord(), view);
         }
-    if (const auto* gadget = data.GadgetId.Str().empty() ? nullptr : gameData->GetItem<SO_GadgetsData>(data.GadgetId))
+    if (const auto* gadget = data.GadgetId.Str().empty() ? nullptr : gameData.GetItem<SO_GadgetsData>(data.GadgetId))
         if (GadgetView* view = factory->CreateGadgetView(*gadget))
         {
             view->InitNewGadget(tile, *gadget);

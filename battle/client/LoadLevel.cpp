@@ -152,8 +152,7 @@ Task<LoadLevelResult> GameplayLoadingService::MakeServices()
     load.step = 2;
     if (auto* cache = ServicesManager::Get<ResourceCache>(true)) cache->UnloadUnused();
     load.step = 3;
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    if (director && DevicePerformanceCapabilities::IsVeryLowMemoryDevice()) director->ClearCache();
+    if (DevicePerformanceCapabilities::IsVeryLowMemoryDevice()) The<ScreenDirector>().ClearCache();
     const auto* account = ServicesManager::Get<AccountService>(true);
     if (account) load.playerId = account->GetId();
     load.step = 4;
@@ -184,7 +183,7 @@ LoadLevelResult GameplayLoadingService::ChooseOpponent(const std::string& logicI
 
 static std::vector<sim::HeroSnapshot> GetOwnHeroes(const LevelLoadData& data)
 {
-    const auto* heroes = ServicesManager::Get<HeroService>();
+    const auto& heroes = The<HeroService>();
     const auto* autoPlay = ServicesManager::Get<AutoPlayService>();
     std::vector<sim::HeroSnapshot> team;
     for (const HeroUniqueId& id : data.LocalGetTeam())
@@ -197,17 +196,17 @@ static std::vector<sim::HeroSnapshot> GetOwnHeroes(const LevelLoadData& data)
             else
                 Logger::Error("Hero Snapshot was null!", Owner::Tag10, {{"HeroUniqueID", id.ToText()}});
         }
-        else if (const HeroRecord hero = heroes ? heroes->GetHero(id) : nullptr)
+        else if (const HeroRecord hero = heroes.GetHero(id))
             team.push_back(Hero::ConvertHeroInstanceToSnapshot(*hero));
     return team;
 }
 
 static std::vector<sim::HeroSnapshot> GetLenderHeroes(const GameplayLevelData& level)
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto& gameData = The<GameDataService>();
     std::vector<sim::HeroSnapshot> heroes;
     for (const Text& id : level.LenderHeroIds())
-        if (const auto* row = gameData->GetItem<SO_LenderHeroData>(id))
+        if (const auto* row = gameData.GetItem<SO_LenderHeroData>(id))
             heroes.push_back(Hero::ConvertHeroInstanceToSnapshot(
                 HeroInstance::CreateFakeWithUniqueId(row->HeroId, row->Level, row->Asc, row->Evo, row->Skill, 0)));
     return heroes;
@@ -217,7 +216,7 @@ Task<LoadLevelResult> GameplayLoadingService::ChooseHeroes()
 {
     Load& load = *_load;
     load.step = 34;
-    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto& gameData = The<GameDataService>();
     const auto* abGameData = ServicesManager::Get<AbGameDataService>();
     const auto add = [](auto& list, const auto& more) { list.insert(list.end(), more.begin(), more.end()); };
     const bool bringsTeam = !load.gameplay->LenderHeroesOnly();
@@ -236,11 +235,11 @@ Task<LoadLevelResult> GameplayLoadingService::ChooseHeroes()
 
     if (!_curLoadData.IsRemote() && _curLoadData.Mode == sim::GameMode::PlayerVsPlayer)
     {
-        const auto logicId = sim::AiUtility::TryGenAiLogicIdFromSeed(load.gameplay->Id(), 0, *gameData);
+        const auto logicId = sim::AiUtility::TryGenAiLogicIdFromSeed(load.gameplay->Id(), 0, gameData);
         if (!logicId || logicId->empty())
             return DoneTask(Failure("failed to randomize ai logic id", ErrorCode::FailedToGetAiLogic));
         if (const LoadLevelResult result = ChooseOpponent(*logicId); !result.success) return DoneTask(result);
-        add(load.heroes, sim::AiUtility::ExtractTeamFromLogicId(*logicId, *gameData));
+        add(load.heroes, sim::AiUtility::ExtractTeamFromLogicId(*logicId, gameData));
     }
     for (const sim::HeroSnapshot& hero : GetLenderHeroes(*load.gameplay))
     {
@@ -250,7 +249,7 @@ Task<LoadLevelResult> GameplayLoadingService::ChooseHeroes()
     }
     load.step = 35;
     for (const sim::HeroSnapshot& hero : load.heroes) load.heroIds.push_back(hero.Id);
-    load.enemyIds = WaveSpawnAnalysis::GetEnemiesToLoad(*gameData, *abGameData, load.gameplay->Id(), load.heroIds);
+    load.enemyIds = WaveSpawnAnalysis::GetEnemiesToLoad(gameData, *abGameData, load.gameplay->Id(), load.heroIds);
     return DoneTask(good);
 }
 
@@ -287,13 +286,13 @@ Task<LoadLevelResult> GameplayLoadingService::LoadEnvironment()
         co_return Failure("failed to load environment scene", {}, false);
     }
     _environment = scene.scene;
-    const auto& roots = scene.scene.Get()->Roots();
+    const auto& roots = scene.scene->Roots();
     if (roots.size() != 1) co_return Failure("environment scene does not have exactly one root object");
     load.step = 40;
     if (auto* lighting = ServicesManager::Get<LightingService>()) lighting->OnGameplaySceneLoaded(*scene.scene.Get());
     _sceneRoot = roots.front().get();
-    _sceneRoot.Get()->SetActive(false);
-    _sceneRoot.Get()->Add<GameWorldVfxRoot>();
+    _sceneRoot->SetActive(false);
+    _sceneRoot->Add<GameWorldVfxRoot>();
     co_return good;
 }
 
@@ -449,7 +448,7 @@ Task<LoadLevelResult> GameplayLoadingService::SetUpScreen()
         const auto log = autoPlay && _curLoadData.RunAuto ? autoPlay->GetAutoLog(_curLoadData.LvlId) : nullptr;
         sim->StartCurrentSim(load.localPlayer->playerHandle, _curLoadData.BattleId, log.get());
     }
-    if (auto* quality = ServicesManager::Get<QualitySettingsService>()) quality->OnGameplayLevelLoaded();
+    The<QualitySettingsService>().OnGameplayLevelLoaded();
     OnLoadStepEnded(LoadingPercent::Finish);
     co_return good;
 }

@@ -28,7 +28,7 @@ int ProxyCollider::CheckOverlap()
     bounds.extents = bounds.extents * 0.5f; // its core
     auto& picking = engine::Engine::Current()->Part<engine::Picking>();
     for (const engine::Hit& hit : picking.Sweep({bounds.center, {0, 1, 0}}, radius, 0, engine::Layers::All))
-        if (hit.collider.Get() != own && (!isBox || Touch(bounds, hit.collider.Get()->WorldBounds())))
+        if (hit.collider.Get() != own && (!isBox || Touch(bounds, hit.collider->WorldBounds())))
             _found.push_back(hit.collider);
     return static_cast<int>(_found.size());
 }

@@ -49,8 +49,7 @@ Task<ConnectToMatchResult> RemoteSimService::ConnectToNewMatch(std::shared_ptr<c
         co_return ConnectToMatchResult();
     }
     if (auto* log = ServicesManager::Get<NetworkLogService>()) log->StartLog(matchInfo->SessionId);
-    const auto* account = ServicesManager::Get<AccountService>();
-    _playerId = account ? account->GetId() : std::string();
+    _playerId = The<AccountService>().GetId();
     const auto& players = matchInfo->Players;
     const auto isMine = [this](const auto& player) { return player->PlayerId == _playerId; };
     const auto mine = std::ranges::find_if(players, isMine);
@@ -60,7 +59,7 @@ Task<ConnectToMatchResult> RemoteSimService::ConnectToNewMatch(std::shared_ptr<c
     std::vector<std::string> ids{_playerId};
     if (other != players.end() && !(*other)->IsAi) ids.push_back((*other)->PlayerId);
     PlayerService::PlayerInfos infos;
-    if (auto* service = ServicesManager::Get<PlayerService>()) infos = co_await service->FetchPlayerInfos(ids);
+    infos = co_await The<PlayerService>().FetchPlayerInfos(ids);
     const auto infoOf = [&infos](const std::string& id) {
         const auto found = infos.find(id);
         return found == infos.end() ? nullptr : found->second;
@@ -173,8 +172,7 @@ void RemoteSimService::OnSimUpdateReceived(std::span<const std::uint8_t> frames)
 {
     auto* view = ServicesManager::Get<SimViewService>();
     if (!view) return LogError("No sim view service available to forward update bytes!!!");
-    auto* server = ServicesManager::Get<net::ServerCommunicator>();
-    if (!std::exchange(_hasSettledUp, true) && server) server->SettleUpMultiplayerEnergy().Forget();
+    if (!std::exchange(_hasSettledUp, true)) The<net::ServerCommunicator>().SettleUpMultiplayerEnergy().Forget();
     view->ReceiveUpdateBytes(frames);
 }
 
@@ -337,8 +335,7 @@ void RemoteSimService::Log(std::string_view message, LogFields fields) const
 {
     fields = WithMatch(std::move(fields));
     if (auto* log = ServicesManager::Get<NetworkLogService>()) log->Log(message, fields);
-    const auto* account = ServicesManager::Get<AccountService>();
-    if (account && account->UseExtraLogging()) Logger::Info(message, Owner::Tag10, fields);
+    if (The<AccountService>().UseExtraLogging()) Logger::Info(message, Owner::Tag10, fields);
 }
 
 void RemoteSimService::LogError(std::string_view message, LogFields fields) const

@@ -29,8 +29,7 @@ void SimCombatInfo::InitCombatController(const std::string& levelCombatId)
 {
     _levelCombatId = levelCombatId;
     _curStepId.clear();
-    const auto* abGameData = ServicesManager::Get<AbGameDataService>();
-    if (abGameData) _steps = abGameData->GetItemList<SO_LevelCombatControllerData>(levelCombatId);
+    _steps = The<AbGameDataService>().GetItemList<SO_LevelCombatControllerData>(levelCombatId);
 }
 
 SimCombatInfo::Step SimCombatInfo::GetStep(std::string_view stepId) const

@@ -10,8 +10,8 @@ REFLECT(AbilityChargePanelUI, engine::Component, Field(_charges))
 
 void AbilityChargeUI::Toggle(bool isFilled)
 {
-    if (_fillObject) _fillObject.Get()->SetActive(isFilled);
-    if (_innerGlow) _innerGlow.Get()->SetActive(isFilled);
+    if (_fillObject) _fillObject->SetActive(isFilled);
+    if (_innerGlow) _innerGlow->SetActive(isFilled);
 }
 
 void AbilityChargePanelUI::Bind(HeroGameplayView& hero, int chargeSlot)
@@ -40,12 +40,12 @@ void AbilityChargePanelUI::OnChargesChanged(HeroGameplayView& hero)
 void AbilityChargePanelUI::SetMaxCharges(int count)
 {
     for (std::size_t i = 0; i < _charges.size(); i++)
-        if (_charges[i]) _charges[i].Get()->Host()->SetActive(static_cast<int>(i) < count);
+        if (_charges[i]) _charges[i]->Host()->SetActive(static_cast<int>(i) < count);
 }
 
 void AbilityChargePanelUI::ToggleCharges(int count)
 {
     for (std::size_t i = 0; i < _charges.size(); i++)
-        if (_charges[i]) _charges[i].Get()->Toggle(static_cast<int>(i) < count);
+        if (_charges[i]) _charges[i]->Toggle(static_cast<int>(i) < count);
 }
 } // namespace battle

@@ -11,7 +11,7 @@ REFLECT(AutoPlayUI, engine::Component, Field(_takeCommandButton), Field(_running
 
 void AutoPlayUI::OnCreated()
 {
-    if (_takeCommandButton) _takeCommandButton.Get()->SetAction<&AutoPlayUI::TakeCommand>(this);
+    if (_takeCommandButton) _takeCommandButton->SetAction<&AutoPlayUI::TakeCommand>(this);
     SetDivergenceState(false);
     ClientLevelRestartEvent::RegisterListener<&AutoPlayUI::OnLevelRestarted>(this);
 }
@@ -25,8 +25,8 @@ void AutoPlayUI::OnFrame()
 void AutoPlayUI::SetDivergenceState(bool hasDiverged)
 {
     _hasDiverged = hasDiverged;
-    if (_runningNormalObject) _runningNormalObject.Get()->SetActive(!hasDiverged);
-    if (_divergenceWarningObject) _divergenceWarningObject.Get()->SetActive(hasDiverged);
+    if (_runningNormalObject) _runningNormalObject->SetActive(!hasDiverged);
+    if (_divergenceWarningObject) _divergenceWarningObject->SetActive(hasDiverged);
 }
 
 void AutoPlayUI::TakeCommand()

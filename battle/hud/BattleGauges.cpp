@@ -16,7 +16,7 @@ REFLECT(EnemyProgressUI, engine::Component, Field(_display), Field(_slider))
 
 static void Show(const Ref<engine::Slider>& slider, int part, int whole)
 {
-    if (slider) slider.Get()->SetValueSilently(whole > 0 ? static_cast<float>(part) / static_cast<float>(whole) : 0);
+    if (slider) slider->SetValueSilently(whole > 0 ? static_cast<float>(part) / static_cast<float>(whole) : 0);
 }
 
 // --- a kelto
@@ -41,15 +41,15 @@ void BaseHealthUI::Init()
 
 void BaseHealthUI::UpdateDisplay(int health)
 {
-    if (_display) _display.Get()->SetText(Format("{0} {1}", health, LocalizationService::Translate(_healthSymbol)));
+    if (_display) _display->SetText(Format("{0} {1}", health, LocalizationService::Translate(_healthSymbol)));
     Show(_slider, health, _startingHealth);
 }
 
 void BaseHealthUI::ShowHit(bool isShown)
 {
     if (!_particlesRoot) return;
-    _particlesRoot.Get()->SetActive(false); // it begins anew
-    _particlesRoot.Get()->SetActive(isShown);
+    _particlesRoot->SetActive(false); // it begins anew
+    _particlesRoot->SetActive(isShown);
 }
 
 void BaseHealthUI::OnPlayerViewInit(PlayerView& player)
@@ -81,7 +81,7 @@ void EnemyProgressUI::Init()
 void EnemyProgressUI::OnEnemyDestroyed(AffectedPlayer, sim::DestroyType, int gone, int total)
 {
     const int left = std::max(0, total - gone);
-    if (_display) _display.Get()->SetText(Format("{0} / {1}", left, total));
+    if (_display) _display->SetText(Format("{0} / {1}", left, total));
     Show(_slider, left, total);
 }
 } // namespace battle

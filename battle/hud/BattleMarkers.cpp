@@ -51,12 +51,12 @@ void AbilityTarget::Unhighlight()
 
 void AbilityTarget::Show(const Color& color)
 {
-    if (_image) _image.Get()->SetColor(color);
+    if (_image) _image->SetColor(color);
 }
 
 void AbilityPreview::Set(engine::Share<engine::Sprite> sprite)
 {
-    if (_image) _image.Get()->SetSprite(std::move(sprite));
+    if (_image) _image->SetSprite(std::move(sprite));
 }
 
 // --- summoning
@@ -64,7 +64,7 @@ void AbilityPreview::Set(engine::Share<engine::Sprite> sprite)
 void SummoningAnim::Init(Completed completed)
 {
     _completeCallback = std::move(completed);
-    if (_effect) _effect.Get()->SetActive(true);
+    if (_effect) _effect->SetActive(true);
     Play().Forget();
 }
 
@@ -88,7 +88,7 @@ void SummoningAnim::OnDisabled()
 
 void SummoningAnim::End(bool isComplete)
 {
-    if (_effect) _effect.Get()->SetActive(false);
+    if (_effect) _effect->SetActive(false);
     _completeCallback(isComplete);
 }
 

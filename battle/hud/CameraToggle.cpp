@@ -15,12 +15,12 @@ void CameraToggle::Init(float value)
     for (const auto& strip : {_left, _right})
     {
         if (!strip) continue;
-        strip.Get()->Init(CameraToggleDrag::Dragged::To<&CameraToggle::OnDrag>(this));
-        strip.Get()->Host()->SetActive(false);
+        strip->Init(CameraToggleDrag::Dragged::To<&CameraToggle::OnDrag>(this));
+        strip->Host()->SetActive(false);
     }
     _isLeft = false;
-    if (_button) _button.Get()->clicked.Add<&CameraToggle::OnClick>(this);
-    if (_slider) _slider.Get()->SetValueSilently(value);
+    if (_button) _button->clicked.Add<&CameraToggle::OnClick>(this);
+    if (_slider) _slider->SetValueSilently(value);
 }
 
 void CameraToggle::SetEnabled(bool isOffered)
@@ -36,14 +36,14 @@ void CameraToggle::OnCameraLevelChanged(float toValue, float duration)
 Task<> CameraToggle::Slide(float toValue, float duration)
 {
     const auto turn = _slides.Next();
-    const float from = _slider.Get()->Value();
+    const float from = _slider->Value();
     for (float time = 0; time < duration; time += static_cast<float>(MainLoop::FrameTime()))
     {
-        _slider.Get()->SetValue(std::lerp(from, toValue, time / duration));
+        _slider->SetValue(std::lerp(from, toValue, time / duration));
         co_await NextFrame();
         if (!turn.IsLatest() || !_slider) co_return;
     }
-    _slider.Get()->SetValue(toValue);
+    _slider->SetValue(toValue);
 }
 
 void CameraToggle::OnClick()

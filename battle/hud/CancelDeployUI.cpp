@@ -16,7 +16,7 @@ void CancelDeployUI::OnStarted()
 
 void CancelDeployUI::SetBlockingEnabled(bool isEnabled)
 {
-    if (blockingArea) blockingArea.Get()->SetActive(isEnabled);
+    if (blockingArea) blockingArea->SetActive(isEnabled);
 }
 
 bool CancelDeployUI::IsUnder(Vec2 screenPoint)

@@ -30,12 +30,12 @@ void CurrencyUI::OnCreated()
     ClientDeploymentPointsSourcedEvent::RegisterListener<&CurrencyUI::OnPointsSourced>(this);
     SimTimeDeltaEvent::RegisterListener<&CurrencyUI::OnSimTimeStream>(this);
     OnDeploymentPointsAnimate::RegisterListener<&CurrencyUI::OnAnimateCurrency>(this);
-    if (_gainCurrencyVfx) _gainCurrencyVfx.Get()->SetActive(false);
+    if (_gainCurrencyVfx) _gainCurrencyVfx->SetActive(false);
 }
 
 void CurrencyUI::Init()
 {
-    if (_progressFill) _progressFill.Get()->SetFillAmount(0);
+    if (_progressFill) _progressFill->SetFillAmount(0);
     _lastDisplayedValue = -1;
     UpdateDisplay();
     if (auto* cameras = ServicesManager::Get<GameplayCameraService>())
@@ -50,16 +50,15 @@ void CurrencyUI::UpdateDisplay()
     if (!player || !level || !_display || (!isFirst && !Battle::Game()->GameIsRunning())) return;
     const int points = player->DeploymentCurrency();
     if (std::exchange(_lastDisplayedValue, points) == points) return;
-    _display.Get()->SetText(points < level->CurrencyCap() ? Format("{0}{1}", _currencySymbol, points)
-                                                          : Format("<color=#ff8a7a>{0}{1}<size=50%> MAX</size></color>",
-                                                                   _currencySymbol, points));
+    _display->SetText(points < level->CurrencyCap()
+                          ? Format("{0}{1}", _currencySymbol, points)
+                          : Format("<color=#ff8a7a>{0}{1}<size=50%> MAX</size></color>", _currencySymbol, points));
 }
 
 void CurrencyUI::OnDeploymentPointsChanged(PlayerView& player)
 {
     if (!player.IsLocalPlayer()) return;
-    const auto* director = ServicesManager::Get<ScreenDirector>();
-    if (const auto* screen = director ? dynamic_cast<LevelScreen*>(director->GetCurrentScreen()) : nullptr)
+    if (const auto* screen = dynamic_cast<LevelScreen*>(The<ScreenDirector>().GetCurrentScreen()))
         TutorialEvents::Contingency::DeploymentPointsReached::Fire(player.DeploymentCurrency(),
                                                                    screen->CountDeployableHeroes().deployable > 0);
     UpdateDisplay();
@@ -69,7 +68,7 @@ void CurrencyUI::OnSimTimeStream(float)
 {
     const PlayerView* player = Battle::LocalPlayer();
     if (player && _progressFill && Battle::View()->GetCombatStats().WavesStarted())
-        _progressFill.Get()->SetFillAmount(player->PercentToNextDeploymentCurrency());
+        _progressFill->SetFillAmount(player->PercentToNextDeploymentCurrency());
 }
 
 void CurrencyUI::OnPointsSourced(const frames::DeploymentPointsSourcedEventDataT& points)
@@ -89,11 +88,11 @@ void CurrencyUI::OnAnimateCurrency()
 
 Task<> CurrencyUI::ShowGain()
 {
-    _gainCurrencyVfx.Get()->SetActive(false); // it begins anew
-    _gainCurrencyVfx.Get()->SetActive(true);
+    _gainCurrencyVfx->SetActive(false); // it begins anew
+    _gainCurrencyVfx->SetActive(true);
     const auto turn = _gains.Next();
     co_await Delay(1);
-    if (turn.IsLatest() && _gainCurrencyVfx) _gainCurrencyVfx.Get()->SetActive(false);
+    if (turn.IsLatest() && _gainCurrencyVfx) _gainCurrencyVfx->SetActive(false);
 }
 
 // --- places
@@ -110,8 +109,8 @@ void HeroLimitUI::UpdateDisplay()
 {
     const PlayerView* player = Battle::LocalPlayer();
     if (!player || !_display) return;
-    _display.Get()->SetText(
+    _display->SetText(
         Format(LocalizationService::Translate("hero_limit"), player->DeployedHeroCount(), player->DeploymentCap()));
-    _display.Get()->SetColor(player->IsDeployCapped() ? _overLimitColor : _underLimitColor);
+    _display->SetColor(player->IsDeployCapped() ? _overLimitColor : _underLimitColor);
 }
 } // namespace battle

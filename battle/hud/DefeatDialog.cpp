@@ -33,17 +33,16 @@ REFLECT(DefeatScreenTimelineInterface, engine::Component, Field(_parent), Field(
 
 static void SetText(const Ref<ZorvikText>& text, std::string value)
 {
-    if (text) text.Get()->SetText(std::move(value));
+    if (text) text->SetText(std::move(value));
 }
 
 // --- opening it
 
 Task<> DefeatDialog::Show(InitData data)
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    if (!director) return DoneTask();
+    auto& director = The<ScreenDirector>();
     const char* address = data.didQuit ? "ui-screen-retry" : "ui-screen-defeat";
-    return director->PushDialogWithAddress(address, false, std::move(data));
+    return director.PushDialogWithAddress(address, false, std::move(data));
 }
 
 Task<> DefeatDialog::OnBeginScreen(Any userData)
@@ -94,18 +93,18 @@ void DefeatDialog::ShowLevel()
                           : LocalizationService::Translate(level->DefeatTipStringId));
     const auto tag = level ? Level::GetDifficultyTag(*level) : std::nullopt;
     SetShown(_difficultyBackground, tag.has_value());
-    if (tag && _difficultyBackground) _difficultyBackground.Get()->SetColor(tag->background);
+    if (tag && _difficultyBackground) _difficultyBackground->SetColor(tag->background);
     SetText(_difficultyText, tag ? tag->text : "");
     if (!level) return;
     ShowElement().Forget();
     const std::string energy = Level::GetLevelEnergyType(*level);
-    if (_currencyWidget && !energy.empty()) _currencyWidget.Get()->ResetTargetCurrency(energy);
+    if (_currencyWidget && !energy.empty()) _currencyWidget->ResetTargetCurrency(energy);
 }
 
 Task<> DefeatDialog::ShowElement()
 {
     const auto icon = co_await Hero::LoadAttributeIcon(_data.levelData->Element);
-    if (icon && _elementIcon) _elementIcon.Get()->SetSprite(icon);
+    if (icon && _elementIcon) _elementIcon->SetSprite(icon);
 }
 
 void DefeatDialog::ShowRecommendation()
@@ -164,7 +163,7 @@ void DefeatScreenTimelineInterface::StartTimeline(bool showAnimation)
 
 void DefeatScreenTimelineInterface::OnScreenFinished()
 {
-    if (_parent) _parent.Get()->OnTimelineFinished();
+    if (_parent) _parent->OnTimelineFinished();
 }
 
 // --- buttons
@@ -172,14 +171,14 @@ void DefeatScreenTimelineInterface::OnScreenFinished()
 void DefeatDialog::SetUpButtons()
 {
     using enum RequestState;
-    if (_homeButton) _homeButton.Get()->SetAction<&DefeatDialog::Leave<Home>>(this);
-    if (_mapButton) _mapButton.Get()->SetAction<&DefeatDialog::Leave<Map>>(this);
-    if (_teamSelectButton) _teamSelectButton.Get()->SetAction<&DefeatDialog::Leave<TeamSelect>>(this);
+    if (_homeButton) _homeButton->SetAction<&DefeatDialog::Leave<Home>>(this);
+    if (_mapButton) _mapButton->SetAction<&DefeatDialog::Leave<Map>>(this);
+    if (_teamSelectButton) _teamSelectButton->SetAction<&DefeatDialog::Leave<TeamSelect>>(this);
     if (_restartButton)
     {
-        _restartButton.Get()->SetText(
+        _restartButton->SetText(
             Level::ReplaceEnergyTextVariables(LocalizationService::Translate("label_retry"), _data.levelData));
-        _restartButton.Get()->SetAction<&DefeatDialog::Leave<Restart>>(this);
+        _restartButton->SetAction<&DefeatDialog::Leave<Restart>>(this);
     }
     SetShown(_restartButton, _data.showRetry);
     SetShown(_homeButton, !_data.forceRetryIfLoss);
@@ -188,7 +187,7 @@ void DefeatDialog::SetUpButtons()
     const auto improve = [this](const Ref<ZorvikButton>& button, data::SystemId feature, const char* screen,
                                 const char* lockedTitle, const char* lockedText) {
         if (button)
-            button.Get()->SetActionCallback(ButtonAction(this, [this, feature, screen, lockedTitle, lockedText] {
+            button->SetActionCallback(ButtonAction(this, [this, feature, screen, lockedTitle, lockedText] {
                 ImproveBy(feature, screen, lockedTitle, lockedText);
                 return DoneTask();
             }));
@@ -201,7 +200,7 @@ void DefeatDialog::SetUpButtons()
     SetButtonsInteractable(false);
     // Without a way to fight again there is nothing to wait for.
     const bool mayGoHome = !_data.levelData || (Battle::Game() && Battle::Game()->IsPvp());
-    if (_homeButton && mayGoHome) _homeButton.Get()->SetInteractable(true);
+    if (_homeButton && mayGoHome) _homeButton->SetInteractable(true);
     SetShown(_tapArea, !mayGoHome);
 }
 
@@ -209,8 +208,8 @@ void DefeatDialog::SetButtonsInteractable(bool isInteractable)
 {
     for (const auto& button :
          {_homeButton, _mapButton, _teamSelectButton, _questsButton, _levelUpButton, _summonButton})
-        if (button) button.Get()->SetInteractable(isInteractable);
-    if (_restartButton) _restartButton.Get()->SetInteractable(isInteractable);
+        if (button) button->SetInteractable(isInteractable);
+    if (_restartButton) _restartButton->SetInteractable(isInteractable);
 }
 
 template <DefeatDialog::RequestState request>

@@ -30,10 +30,10 @@ std::string EnemyTexts::GetEnemyDescWithBuffInfo(const data::EnemyDataT& enemy, 
 
 std::string EnemyTexts::GetElementTitle(ElementSystemTypes element)
 {
-    const auto* texts = ServicesManager::Get<LocalizationService>();
+    const auto& texts = The<LocalizationService>();
     std::string title;
     const std::string id = "title_element_" + ToLower(ToText(element));
-    return texts && texts->GetLocalizedString(id, title) ? title : "title_element";
+    return texts.GetLocalizedString(id, title) ? title : "title_element";
 }
 
 std::string_view EnemyTexts::GetCounterTextId(ElementSystemTypes counter)
@@ -51,17 +51,15 @@ std::string_view EnemyTexts::GetCounterTextId(ElementSystemTypes counter)
 
 std::string EnemyTexts::GetCounterTip(ElementSystemTypes element)
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto& gameData = The<GameDataService>();
     const auto* texts = ServicesManager::Get<LocalizationService>();
     std::string tip;
-    if (gameData && texts)
-        texts->GetLocalizedString(GetCounterTextId(sim::Element::GetCounterTo(*gameData, element)), tip);
+    if (texts) texts->GetLocalizedString(GetCounterTextId(sim::Element::GetCounterTo(gameData, element)), tip);
     return tip;
 }
 
 const data::CreepBuffDataT* EnemyTexts::GetBuff(std::string_view id)
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    return gameData && !id.empty() ? gameData->GetItem<SO_CreepBuffData>(id) : nullptr;
+    return !id.empty() ? The<GameDataService>().GetItem<SO_CreepBuffData>(id) : nullptr;
 }
 } // namespace battle

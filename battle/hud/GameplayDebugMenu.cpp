@@ -19,8 +19,7 @@ static bool hpOffsetOn = true; // shown and toggled only
 
 static Task<> Push(std::string address, Any userData = {})
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    return director ? director->PushDialogWithAddress(std::move(address), false, std::move(userData)) : DoneTask();
+    return The<ScreenDirector>().PushDialogWithAddress(std::move(address), false, std::move(userData));
 }
 
 // --- for developers
@@ -37,18 +36,18 @@ bool GameplayDebugMenu::HpOffsetOn()
 
 Task<> GameplayDebugMenu::OnBeginScreen(Any)
 {
-    if (_closeButton) _closeButton.Get()->SetAction<&GameplayDebugMenu::Close>(this);
+    if (_closeButton) _closeButton->SetAction<&GameplayDebugMenu::Close>(this);
     if (_debugCurrencyButton)
     {
-        _debugCurrencyButton.Get()->SetAction<&GameplayDebugMenu::GiveCurrency>(this);
-        _debugCurrencyButton.Get()->SetText("Max Currency");
+        _debugCurrencyButton->SetAction<&GameplayDebugMenu::GiveCurrency>(this);
+        _debugCurrencyButton->SetText("Max Currency");
     }
     if (_debugWinButton)
     {
-        _debugWinButton.Get()->SetAction<&GameplayDebugMenu::DebugWin>(this);
-        _debugWinButton.Get()->SetText("Debug Win");
+        _debugWinButton->SetAction<&GameplayDebugMenu::DebugWin>(this);
+        _debugWinButton->SetText("Debug Win");
     }
-    if (_toggleHpOffsetMode) _toggleHpOffsetMode.Get()->SetAction<&GameplayDebugMenu::ToggleHpOffsetMode>(this);
+    if (_toggleHpOffsetMode) _toggleHpOffsetMode->SetAction<&GameplayDebugMenu::ToggleHpOffsetMode>(this);
     ShowHpOffset();
     return DoneTask();
 }
@@ -61,7 +60,7 @@ void GameplayDebugMenu::ToggleHpOffsetMode()
 
 void GameplayDebugMenu::ShowHpOffset()
 {
-    if (_toggleHpOffsetMode) _toggleHpOffsetMode.Get()->SetText(Format("Hp Offset: {0}", hpOffsetOn));
+    if (_toggleHpOffsetMode) _toggleHpOffsetMode->SetText(Format("Hp Offset: {0}", hpOffsetOn));
 }
 
 static void FillDeploymentPoints()
@@ -119,9 +118,9 @@ Task<> CombatSettingsDialog::Show(InitData data)
 Task<> CombatSettingsDialog::OnBeginScreen(Any userData)
 {
     _data = userData.GetOr(InitData());
-    if (_quitButton) _quitButton.Get()->SetAction<&CombatSettingsDialog::QuitPressed>(this);
-    if (_closeButton) _closeButton.Get()->SetAction<&CombatSettingsDialog::ClosePressed>(this);
-    if (_debugCurrencyButton) _debugCurrencyButton.Get()->Host()->SetActive(false);
+    if (_quitButton) _quitButton->SetAction<&CombatSettingsDialog::QuitPressed>(this);
+    if (_closeButton) _closeButton->SetAction<&CombatSettingsDialog::ClosePressed>(this);
+    if (_debugCurrencyButton) _debugCurrencyButton->Host()->SetActive(false);
     return DoneTask();
 }
 

@@ -45,7 +45,7 @@ bool PlacementArea::CanPlaceHero(const HeroGameplayView& hero) const
 
 void PlacementArea::SetLit(bool isLit)
 {
-    if (_mark) _mark.Get()->SetActive(isLit);
+    if (_mark) _mark->SetActive(isLit);
 }
 
 // --- all of them
@@ -120,16 +120,14 @@ void GridPlacementHandler::LightTiles()
 {
     const HeroGameplayView* hero = _lightsFor.Get();
     for (const auto& area : _areas)
-        if (area)
-            area.Get()->SetLit(hero && !_map->IsHeroPresent(area.Get()->GetCoord()) && area.Get()->CanPlaceHero(*hero));
+        if (area) area->SetLit(hero && !_map->IsHeroPresent(area->GetCoord()) && area->CanPlaceHero(*hero));
 }
 
 void GridPlacementHandler::OnRestrictPlacement(const std::vector<Int2>& tiles)
 {
     for (const auto& area : _areas)
         if (area)
-            area.Get()->SetIncludedInRestriction(tiles.empty() ||
-                                                 std::ranges::find(tiles, area.Get()->GetCoord()) != tiles.end());
+            area->SetIncludedInRestriction(tiles.empty() || std::ranges::find(tiles, area->GetCoord()) != tiles.end());
 }
 
 // --- following the finger
@@ -150,7 +148,7 @@ void GridPlacementHandler::OnTouchActive(int id, Vec2 position)
 
 static PlacementArea* AreaOf(const engine::Hit& hit)
 {
-    auto* area = hit.collider.Get()->Host()->Get<PlacementArea>();
+    auto* area = hit.collider->Host()->Get<PlacementArea>();
     if (!area)
         Logger::Error("There is not an PlacementArea attached to the collider found on the placementAreaMask",
                       Owner::Default);
@@ -171,7 +169,7 @@ bool GridPlacementHandler::SnapToTile(const engine::Ray& ray, HeroGameplayView& 
         if (!area) continue;
         const bool isOwn = own && own == area->GetTile();
         if (!isOwn && _map->IsHeroPresent(area->GetCoord())) continue;
-        const float distance = Distance(ray.At(hit.distance), hit.collider.Get()->WorldBounds().center);
+        const float distance = Distance(ray.At(hit.distance), hit.collider->WorldBounds().center);
         if (!nearest || distance < nearestDistance)
         {
             nearest = area;
@@ -226,7 +224,7 @@ std::vector<PlacementArea*> GridPlacementHandler::GetRestrictedPlacementAreas() 
 {
     std::vector<PlacementArea*> areas;
     for (const auto& area : _areas)
-        if (area && area.Get()->MeetsRestrictions()) areas.push_back(area.Get());
+        if (area && area->MeetsRestrictions()) areas.push_back(area.Get());
     return areas;
 }
 

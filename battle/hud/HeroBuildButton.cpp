@@ -41,8 +41,8 @@ void HeroBuildButton::InitializeButton(HeroGameplayView& hero, DraggedOff dragge
     }
     const std::string& heroId = state.Progress.Id.Str();
     if (auto* tagger = Host()->Get<Tagger>()) tagger->SetAdditionalTagInfo(heroId);
-    if (_deploymentCostTagger) _deploymentCostTagger.Get()->SetAdditionalTagInfo(heroId);
-    if (_button) _button.Get()->clicked.Add<&HeroBuildButton::OnClick>(this);
+    if (_deploymentCostTagger) _deploymentCostTagger->SetAdditionalTagInfo(heroId);
+    if (_button) _button->clicked.Add<&HeroBuildButton::OnClick>(this);
 
     ClientLevelRestartEvent::RegisterListener<&HeroBuildButton::OnLevelRestarted>(this);
     ClientHeroDeployCooldownChanged::RegisterListener<&HeroBuildButton::OnCooldownChanged>(this);
@@ -55,7 +55,7 @@ void HeroBuildButton::InitializeButton(HeroGameplayView& hero, DraggedOff dragge
 
 void HeroBuildButton::OnDestroyed()
 {
-    if (_button) _button.Get()->clicked.Remove<&HeroBuildButton::OnClick>(this);
+    if (_button) _button->clicked.Remove<&HeroBuildButton::OnClick>(this);
 }
 
 void HeroBuildButton::SetCpCostText(int cost)
@@ -67,7 +67,7 @@ void HeroBuildButton::SetCpCostText(int cost)
 
 bool HeroBuildButton::IsAllowed() const
 {
-    const std::string& id = _hero.Get()->State().Progress.Id.Str();
+    const std::string& id = _hero->State().Progress.Id.Str();
     return _restrictedHeroIds.empty() || std::ranges::any_of(_restrictedHeroIds, [&](const std::string& allowed) {
                return ToLower(allowed) == ToLower(id);
            });
@@ -91,7 +91,7 @@ void HeroBuildButton::UpdateButton()
     SetIsLocked(!IsAllowed());
 
     _isInteractable = isReady && player->DeploymentCurrency() >= state.Cost && !player->IsDeployCapped() && !IsLocked();
-    if (_looks) _looks.Get()->SwitchState(_isInteractable ? "Enabled" : "Disabled");
+    if (_looks) _looks->SwitchState(_isInteractable ? "Enabled" : "Disabled");
     _isStale = false;
 }
 
@@ -109,8 +109,8 @@ void HeroBuildButton::SetVisibility(bool isVisible)
 void HeroBuildButton::SetSelect(bool isSelected)
 {
     if (std::exchange(_isSelected, isSelected) == isSelected || !_animator) return;
-    _animator.Get()->ResetTrigger(isSelected ? "selectOut" : "selectIn");
-    _animator.Get()->SetTrigger(isSelected ? "selectIn" : "selectOut");
+    _animator->ResetTrigger(isSelected ? "selectOut" : "selectIn");
+    _animator->SetTrigger(isSelected ? "selectIn" : "selectOut");
 }
 
 // --- taps and drags
@@ -180,6 +180,6 @@ void HeroBuildButton::OnRestrictDeployment(const std::vector<std::string>& heroI
 void HeroBuildButton::OnSelectionChanged(ISelectable* selected)
 {
     const auto* other = dynamic_cast<const HeroGameplayView*>(selected);
-    _blockedByHeroInfo = other && _hero && other != _hero.Get() && _hero.Get()->IsInPlay();
+    _blockedByHeroInfo = other && _hero && other != _hero.Get() && _hero->IsInPlay();
 }
 } // namespace battle

@@ -39,7 +39,7 @@ bool HeroContextAbilityActivator::ReadyForExecute() const
 
 bool HeroContextAbilityActivator::InCancelableState() const
 {
-    return _heroView && _heroView.Get()->State().AbilState == sim::HeroAbilState::Cancelable;
+    return _heroView && _heroView->State().AbilState == sim::HeroAbilState::Cancelable;
 }
 
 void HeroContextAbilityActivator::TryExecuteOrCancelIfQueued(Delegate<void()> onButtonAnimation,
@@ -51,14 +51,13 @@ void HeroContextAbilityActivator::TryExecuteOrCancelIfQueued(Delegate<void()> on
     _response.reset();
     if (InCancelableState())
     {
-        if (auto* commands = Battle::Commands())
-            commands->CancelHeroAbil(_heroView.Get()->State().Progress.HeroUniqueId);
+        if (auto* commands = Battle::Commands()) commands->CancelHeroAbil(_heroView->State().Progress.HeroUniqueId);
         CompleteTimeline();
     }
     else if (ReadyForExecute())
         SwitchState(State::UiButtonAnim);
     else if (_heroView)
-        UnreadyAbilityTapped::Fire(_heroView.Get()->State().Progress.Id.Str());
+        UnreadyAbilityTapped::Fire(_heroView->State().Progress.Id.Str());
 }
 
 void HeroContextAbilityActivator::SwitchState(State state)
@@ -142,7 +141,7 @@ bool HeroContextAbilityActivator::MayBeShownByCamera() const
 void HeroContextAbilityActivator::OnActionCam(const frames::ActionCamEventDataT& data)
 {
     if (data.ActionSlotId != frames::ActionSlotId::CoreAbility || !_heroView ||
-        data.SourceEntityHandle != _heroView.Get()->EntityHandle())
+        data.SourceEntityHandle != _heroView->EntityHandle())
         return;
     if (data.ShouldTrigger)
         SwitchState(State::AbilTargetingResolved);

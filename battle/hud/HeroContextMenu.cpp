@@ -38,8 +38,8 @@ static void SetTexts(const std::vector<Ref<ZorvikText>>& texts, const std::strin
     for (const auto& text : texts)
         if (text)
         {
-            text.Get()->SetText(value);
-            text.Get()->SetColor(color);
+            text->SetText(value);
+            text->SetColor(color);
         }
 }
 
@@ -54,14 +54,14 @@ void HeroContextMenu::OnCreated()
     ClientUnitStunStatusChanged::RegisterListener<&HeroContextMenu::OnStunChanged>(this);
     ClientActionSlotChangedBindingEvent::RegisterListener<&HeroContextMenu::OnActionSlotChanged>(this);
 
-    if (_abilityButton) _abilityButton.Get()->clicked.Add<&HeroContextMenu::UseAbility>(this);
-    if (_cancelButton) _cancelButton.Get()->clicked.Add<&HeroContextMenu::UseAbility>(this);
+    if (_abilityButton) _abilityButton->clicked.Add<&HeroContextMenu::UseAbility>(this);
+    if (_cancelButton) _cancelButton->clicked.Add<&HeroContextMenu::UseAbility>(this);
     SetHiddenState();
 }
 
 void HeroContextMenu::OnDestroyed()
 {
-    if (_chargePanel) _chargePanel.Get()->Deactivate();
+    if (_chargePanel) _chargePanel->Deactivate();
     Taggable::OnDestroyed();
 }
 
@@ -79,18 +79,18 @@ void HeroContextMenu::Init(HeroSidebar& sidebar)
     if (Host()->Parent() == sidebar.Host()->Parent()) Host()->SetSiblingIndex(sidebar.Host()->SiblingIndex() + 1);
     if (_boostButton)
     {
-        _boostButton.Get()->SetNormalButtonAction(Act<&HeroContextMenu::OnBoostButton>(this));
-        _boostButton.Get()->SetDisabledButtonAction(Act<&HeroContextMenu::OnBoostDisabledButton>(this));
-        _boostButton.Get()->SetIsButtonDisabledDelegate(Delegate<bool()>::To<&HeroContextMenu::IsBoostDisabled>(this));
+        _boostButton->SetNormalButtonAction(Act<&HeroContextMenu::OnBoostButton>(this));
+        _boostButton->SetDisabledButtonAction(Act<&HeroContextMenu::OnBoostDisabledButton>(this));
+        _boostButton->SetIsButtonDisabledDelegate(Delegate<bool()>::To<&HeroContextMenu::IsBoostDisabled>(this));
     }
     if (_sellButton)
     {
-        _sellButton.Get()->SetNormalButtonAction(Act<&HeroContextMenu::SellHero>(this));
-        _sellButton.Get()->SetDisabledButtonAction(ButtonAction(this, [] {
+        _sellButton->SetNormalButtonAction(Act<&HeroContextMenu::SellHero>(this));
+        _sellButton->SetDisabledButtonAction(ButtonAction(this, [] {
             Battle::Refuse(Tag::Level_AbilityMenu_Sell_Tooltip, "ui_tooltip_paused_uitap");
             return DoneTask();
         }));
-        _sellButton.Get()->SetIsButtonDisabledDelegate(&Battle::IsPaused);
+        _sellButton->SetIsButtonDisabledDelegate(&Battle::IsPaused);
     }
 }
 
@@ -121,11 +121,11 @@ void HeroContextMenu::SetupForHero(HeroGameplayView& hero)
     _abilityActivator->SetupForHero(hero);
 
     const bool isOwn = Battle::IsLocalPlayers(hero);
-    if (_boostButton) _boostButton.Get()->Show(isOwn && Battle::Game()->BoostsAvailableForGameMode());
-    if (_sellButton) _sellButton.Get()->Show(isOwn);
+    if (_boostButton) _boostButton->Show(isOwn && Battle::Game()->BoostsAvailableForGameMode());
+    if (_sellButton) _sellButton->Show(isOwn);
     SetShown(_sellRoot, isOwn);
     SetShown(_stunnedObjects, hero.State().IsStunned);
-    if (_chargePanel) _chargePanel.Get()->Bind(hero, chargeSlot);
+    if (_chargePanel) _chargePanel->Bind(hero, chargeSlot);
     UpdateAbilityData();
     UpdateSellValue();
     UpdateBoostValue();
@@ -138,11 +138,11 @@ void HeroContextMenu::SetupForGadget(GadgetView& gadget)
     _selectedGadget = &gadget;
     _abilityActivator->SetupForGadget(gadget);
 
-    if (_boostButton) _boostButton.Get()->Show(false);
-    if (_sellButton) _sellButton.Get()->Show(false);
+    if (_boostButton) _boostButton->Show(false);
+    if (_sellButton) _sellButton->Show(false);
     SetShown(_sellRoot, false);
     SetShown(_stunnedObjects, false);
-    if (_chargePanel) _chargePanel.Get()->Deactivate();
+    if (_chargePanel) _chargePanel->Deactivate();
     UpdateAbilityData();
 }
 
@@ -162,7 +162,7 @@ void HeroContextMenu::SetHiddenState()
     _selectedHero = nullptr;
     _selectedGadget = nullptr;
     SetVisibility(false);
-    if (_chargePanel) _chargePanel.Get()->Deactivate();
+    if (_chargePanel) _chargePanel->Deactivate();
     if (GameController* game = Battle::Game()) game->StopEntitySelection();
 }
 
@@ -187,11 +187,11 @@ void HeroContextMenu::OnLateFrame()
 void HeroContextMenu::OnStateChanged(GameState, GameState now)
 {
     if (!IsShowing()) return;
-    if (_sellButton) _sellButton.Get()->Refresh();
-    if (_boostButton) _boostButton.Get()->Refresh();
+    if (_sellButton) _sellButton->Refresh();
+    if (_boostButton) _boostButton->Refresh();
     const bool isOthers = Hero() && !Battle::IsLocalPlayers(*Hero());
     if (_gamePausedStateSwitcher)
-        _gamePausedStateSwitcher.Get()->SwitchState(now == GameState::Paused || isOthers ? "Disabled" : "Enabled");
+        _gamePausedStateSwitcher->SwitchState(now == GameState::Paused || isOthers ? "Disabled" : "Enabled");
 }
 
 void HeroContextMenu::OnFrame()
@@ -267,15 +267,15 @@ Task<> HeroContextMenu::ShowAbilityIcon(std::string address)
     const auto turn = _icons.Next();
     if (address.empty()) co_return;
     auto sprite = co_await LoadForWidget<engine::Sprite>(Host(), std::move(address), "main_combat");
-    if (turn.IsLatest() && _abilityIcon) _abilityIcon.Get()->SetSprite(std::move(sprite));
+    if (turn.IsLatest() && _abilityIcon) _abilityIcon->SetSprite(std::move(sprite));
 }
 
 void HeroContextMenu::ShowCharge(float share, std::string text, const Color& color)
 {
-    if (_abilitySlider) _abilitySlider.Get()->SetValueSilently(share);
+    if (_abilitySlider) _abilitySlider->SetValueSilently(share);
     if (!_manaText) return;
-    _manaText.Get()->SetText(std::move(text));
-    _manaText.Get()->SetColor(color);
+    _manaText->SetText(std::move(text));
+    _manaText->SetColor(color);
 }
 
 void HeroContextMenu::UpdateAbilityButton()
@@ -311,7 +311,7 @@ void HeroContextMenu::UpdateAbilityButton()
     SetShown(_readyObjects, isManual && now == AbilityButtonState::Ready);
     SetShown(_bufferedObjects, isManual && now == AbilityButtonState::Cancelable);
     SetShown(_notReadyObjects, now == AbilityButtonState::NotReady);
-    if (_abilityIcon) _abilityIcon.Get()->SetColor(now == AbilityButtonState::NotReady ? _unreadyColor : _readyColor);
+    if (_abilityIcon) _abilityIcon->SetColor(now == AbilityButtonState::NotReady ? _unreadyColor : _readyColor);
 }
 
 // --- selling and boosting
@@ -370,7 +370,7 @@ void HeroContextMenu::UpdateBoostValue()
              hero->GetBoostLevelMaxed() ? LocalizationService::Translate("boost_hero_max")
                                         : Format(LocalizationService::Translate("boost_hero"), hero->GetBoostCost()),
              Color());
-    if (_boostButton) _boostButton.Get()->Refresh();
+    if (_boostButton) _boostButton->Refresh();
 }
 
 // --- what it hears

@@ -47,8 +47,8 @@ AbilityRegenType HeroAbilityInfo::GetRegType(SkillSlots slot, const sim::ManaCon
 
 void HeroAbilityInfo::OnCreated()
 {
-    if (_button) _button.Get()->clicked.Add<&HeroAbilityInfo::OnButton>(this);
-    if (_abilityButton) _abilityButton.Get()->clicked.Add<&HeroAbilityInfo::UseAbility>(this);
+    if (_button) _button->clicked.Add<&HeroAbilityInfo::OnButton>(this);
+    if (_abilityButton) _abilityButton->clicked.Add<&HeroAbilityInfo::UseAbility>(this);
     GameEvents::ClientHeroManaChanged::RegisterListener<&HeroAbilityInfo::OnManaChanged>(this);
 }
 
@@ -98,8 +98,7 @@ void HeroAbilityInfo::OnButton()
 
 void HeroAbilityInfo::TriggerTooltip()
 {
-    if (auto* tooltips = ServicesManager::Get<TooltipManager>())
-        tooltips->ShowDescriptiveTooltipWithOffset(Host(), _offset, Title(), Trigger(), Description());
+    The<TooltipManager>().ShowDescriptiveTooltipWithOffset(Host(), _offset, Title(), Trigger(), Description());
 }
 
 // --- one that can be used
@@ -107,8 +106,8 @@ void HeroAbilityInfo::TriggerTooltip()
 void HeroAbilityInfo::SetUnit(HeroGameplayView* hero, int chargeSlot)
 {
     _heroView = hero;
-    if (_chargePanel && hero && chargeSlot >= 0) _chargePanel.Get()->Bind(*hero, chargeSlot);
-    if (_chargePanel && (!hero || chargeSlot < 0)) _chargePanel.Get()->Deactivate();
+    if (_chargePanel && hero && chargeSlot >= 0) _chargePanel->Bind(*hero, chargeSlot);
+    if (_chargePanel && (!hero || chargeSlot < 0)) _chargePanel->Deactivate();
     UpdateAbilityButton();
 }
 
@@ -119,9 +118,9 @@ void HeroAbilityInfo::OnManaChanged(HeroGameplayView& hero)
 
 void HeroAbilityInfo::UpdateAbilityButton()
 {
-    const float mana = _heroView ? _heroView.Get()->State().ManaProgressPercent : 0;
+    const float mana = _heroView ? _heroView->State().ManaProgressPercent : 0;
     SetMissingMana(_triggerAbilityButtonFromHeroInfo ? 1 - mana : 0);
-    if (_abilityButton) _abilityButton.Get()->SetInteractable(_triggerAbilityButtonFromHeroInfo && mana >= 1);
+    if (_abilityButton) _abilityButton->SetInteractable(_triggerAbilityButtonFromHeroInfo && mana >= 1);
 }
 
 void HeroAbilityInfo::UseAbility()
@@ -187,9 +186,8 @@ void HeroInfoViewModel::Fill(const sim::HeroSnapshot& hero, const data::HeroData
     SetRole(Hero::GetRoleString(row.Role));
     SetSubRole(Hero::GetSubRoleString(row.SubRole));
     SetTrait(Hero::GetTraitDescription(&row));
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    SetCost(Format("{0} {1}", Translate("title_hero_stat_cost"),
-                   gameData ? sim::HeroUtility::GetBaseCost(hero, *gameData) : row.Cost));
+    const auto& gameData = The<GameDataService>();
+    SetCost(Format("{0} {1}", Translate("title_hero_stat_cost"), sim::HeroUtility::GetBaseCost(hero, gameData)));
     const bool isHigh = static_cast<int>(row.Placement) & static_cast<int>(data::EntityPlacementFlags::HIGH);
     SetPlacement(Translate(isHigh ? "placement_type_ranged" : "placement_type_melee"));
     SetPlacementIcon(isHigh ? "atlas-dialogs[ranged]" : "atlas-dialogs[melee]");
@@ -215,8 +213,8 @@ HeroAbilityInfo* HeroInfoViewModel::Info(std::size_t index) const
 void HeroInfoViewModel::ShowSkills(const sim::HeroSnapshot& hero, const data::HeroDataT& row)
 {
     const auto* skills = ServicesManager::Get<SkillDefinitionService>();
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    const auto* rank = gameData ? sim::HeroStatsUtility::GetHeroStatsSkillRankData(hero, *gameData) : nullptr;
+    const auto& gameData = The<GameDataService>();
+    const auto* rank = sim::HeroStatsUtility::GetHeroStatsSkillRankData(hero, gameData);
     if (!skills) return;
     const auto nameless = [](const Text& address) { return address.Str().empty(); };
     const sim::ActionData* ability =

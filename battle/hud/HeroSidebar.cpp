@@ -70,7 +70,7 @@ static bool StandsHigh(const HeroGameplayView& hero)
 
 void HeroSidebar::InitWithHeroes(std::vector<HeroGameplayView*> heroes)
 {
-    if (_heroContextMenu) _heroContextMenu.Get()->Init(*this);
+    if (_heroContextMenu) _heroContextMenu->Init(*this);
     if (heroes.empty() || !_buildButton || !_buildLayout) return;
     engine::SceneObject* layout = _buildLayout.Get();
     const bool purelyByCost = SO_GameDefs::Current().SORT_HEROES_PURELY_BY_COST;
@@ -94,7 +94,7 @@ void HeroSidebar::InitWithHeroes(std::vector<HeroGameplayView*> heroes)
 HeroBuildButton* HeroSidebar::FindButton(const HeroGameplayView* hero) const
 {
     for (const auto& button : _buttons)
-        if (hero && button && button.Get()->GetBoundPlayerHero() == hero) return button.Get();
+        if (hero && button && button->GetBoundPlayerHero() == hero) return button.Get();
     return nullptr;
 }
 
@@ -103,7 +103,7 @@ void HeroSidebar::SortByCost()
     if (!SO_GameDefs::Current().SORT_HEROES_PURELY_BY_COST) return;
     std::vector<HeroBuildButton*> byCost;
     for (const auto& button : _buttons)
-        if (button && button.Get()->GetBoundPlayerHero()) byCost.push_back(button.Get());
+        if (button && button->GetBoundPlayerHero()) byCost.push_back(button.Get());
     StableSort(byCost, [](HeroBuildButton* a, HeroBuildButton* b) {
         return a->GetBoundPlayerHero()->State().Cost < b->GetBoundPlayerHero()->State().Cost;
     });
@@ -117,7 +117,7 @@ LevelScreen::HeroCounts HeroSidebar::CountDeployableHeroes() const
     {
         if (!button) continue;
         counts.all++;
-        if (button.Get()->IsInteractable() && button.Get()->Host()->Active()) counts.deployable++;
+        if (button->IsInteractable() && button->Host()->Active()) counts.deployable++;
     }
     return counts;
 }
@@ -135,7 +135,7 @@ void HeroSidebar::ChangeFocus(HeroGameplayView* hero)
         return;
 
     for (const auto& button : _buttons)
-        if (button) button.Get()->SetSelect(hero && button.Get()->GetBoundPlayerHero() == hero);
+        if (button) button->SetSelect(hero && button->GetBoundPlayerHero() == hero);
     auto* picking = ServicesManager::Get<EntityPickingService>();
     if (!picking) return;
     if (hero)
@@ -210,7 +210,7 @@ void HeroSidebar::OnHeroCostChanged(HeroGameplayView& hero)
 void HeroSidebar::OnLevelRestarted(const frames::LevelRestartEventDataT&)
 {
     for (const auto& button : _buttons)
-        if (button) button.Get()->SetVisibility(true);
+        if (button) button->SetVisibility(true);
     SortByCost();
 }
 
@@ -219,7 +219,7 @@ void HeroSidebar::OnLevelRestarted(const frames::LevelRestartEventDataT&)
 void HeroSidebar::OnTick(float seconds)
 {
     const auto ready = std::ranges::count_if(
-        _buttons, [](const Ref<HeroBuildButton>& button) { return button && button.Get()->IsInteractable(); });
+        _buttons, [](const Ref<HeroBuildButton>& button) { return button && button->IsInteractable(); });
     if (ready > 0) Contingency::HeroCanBeDeployed::Fire(static_cast<float>(ready) * seconds);
 }
 
@@ -236,7 +236,7 @@ void HeroSidebar::OnModifyHeroSidebar(const std::vector<std::string>& showOnly, 
     bool hasAppeared = false;
     for (const auto& button : _buttons)
     {
-        const HeroGameplayView* hero = button ? button.Get()->GetBoundPlayerHero() : nullptr;
+        const HeroGameplayView* hero = button ? button->GetBoundPlayerHero() : nullptr;
         if (!hero) continue;
         const std::string& id = hero->State().Progress.Id.Str();
         const bool isShown = showOnly.empty() || std::ranges::any_of(showOnly, [&](const std::string& shown) {
@@ -247,9 +247,9 @@ void HeroSidebar::OnModifyHeroSidebar(const std::vector<std::string>& showOnly, 
         log += "\t" + hero->State().Progress.HeroUniqueId.ToText().Str() + ":";
         if (isShown == wasHidden)
         {
-            button.Get()->SetVisibility(isShown && !hero->IsInPlay());
+            button->SetVisibility(isShown && !hero->IsInPlay());
             log += Format(isShown ? " became visible (active:{0})" : " became invisible (active:{0})",
-                          button.Get()->Host()->Active());
+                          button->Host()->Active());
             hasAppeared |= isShown;
         }
         log += "\n";

@@ -51,12 +51,12 @@ static void PlayMusic()
 
 LevelScreen::HeroCounts LevelScreen::CountDeployableHeroes() const
 {
-    return _heroSidebar ? _heroSidebar.Get()->CountDeployableHeroes() : HeroCounts();
+    return _heroSidebar ? _heroSidebar->CountDeployableHeroes() : HeroCounts();
 }
 
 HeroGameplayView* LevelScreen::GetFocusedHero() const
 {
-    return _heroSidebar ? _heroSidebar.Get()->GetFocusedHero() : nullptr;
+    return _heroSidebar ? _heroSidebar->GetFocusedHero() : nullptr;
 }
 
 // --- beginning
@@ -66,7 +66,7 @@ Task<> LevelScreen::OnBeginScreen(Any userData)
     _data = userData.GetOr(InitData());
     CheckVisibilityRequests();
     SetShown(_autoPlayUI, _data.isAuto);
-    if (_summonRotationUI) _summonRotationUI.Get()->Disable();
+    if (_summonRotationUI) _summonRotationUI->Disable();
     SetShown(_summoningAnim, false);
     SetShown(_loadingSpinner, false);
     SetUpForLevel();
@@ -81,32 +81,32 @@ Task<> LevelScreen::OnBeginScreen(Any userData)
 // What goes when another screen covers this one, and is needed again when that has gone.
 void LevelScreen::SetUpForLevel()
 {
-    if (_gamespaceUI) _gamespaceUI.Get()->Init();
+    if (_gamespaceUI) _gamespaceUI->Init();
     const GameplayLevelData* level = Battle::Level();
     if (!level) return;
-    if (_headerGroup) _headerGroup.Get()->Initialize(*level, _data);
-    if (_nextWaveButtonGroup) _nextWaveButtonGroup.Get()->Initialize(level->IsPvp());
+    if (_headerGroup) _headerGroup->Initialize(*level, _data);
+    if (_nextWaveButtonGroup) _nextWaveButtonGroup->Initialize(level->IsPvp());
 }
 
 void LevelScreen::SetUpButtons(bool isPvp)
 {
-    if (_gameSpeedChangeButton) _gameSpeedChangeButton.Get()->clicked.Add<&LevelScreen::OnSpeedPressed>(this);
-    if (_pauseButton) _pauseButton.Get()->clicked.Add<&LevelScreen::OnPausePressed>(this);
+    if (_gameSpeedChangeButton) _gameSpeedChangeButton->clicked.Add<&LevelScreen::OnSpeedPressed>(this);
+    if (_pauseButton) _pauseButton->clicked.Add<&LevelScreen::OnPausePressed>(this);
     SetShown(_gameSpeedChangeButton, !isPvp);
     SetShown(_pauseButton, !isPvp);
     if (isPvp) TagSetVisibility::Fire({Tag::Level_Speed}, false);
 
     GameController* game = Battle::Game();
-    if (_quitButton && game) _quitButton.Get()->SetAction<&GameController::ShowQuit>(game);
-    if (_debugButton && game) _debugButton.Get()->SetAction<&GameController::ShowDebug>(game);
+    if (_quitButton && game) _quitButton->SetAction<&GameController::ShowQuit>(game);
+    if (_debugButton && game) _debugButton->SetAction<&GameController::ShowDebug>(game);
     SetShown(_debugButton, !DebugCommand::All().empty());
     ShowPauseScreen(false);
 
     const GameplayLevelData* level = Battle::Level();
     if (_cameraToggle)
     {
-        _cameraToggle.Get()->Init(1);
-        _cameraToggle.Get()->SetEnabled(isPvp && level && GameplayCameraService::EnableCameraToggleForLevel(*level));
+        _cameraToggle->Init(1);
+        _cameraToggle->SetEnabled(isPvp && level && GameplayCameraService::EnableCameraToggleForLevel(*level));
     }
     if (const auto* ticks = ServicesManager::Get<TickManager>()) ShowSpeed(ticks->GetGameSpeed());
 }
@@ -141,9 +141,9 @@ void LevelScreen::ScreenDidAppear(bool isFirstAppearance)
 void LevelScreen::ScreenWillDisappear()
 {
     SendPerformance();
-    if (_headerGroup) _headerGroup.Get()->Deinitialize();
-    if (_nextWaveButtonGroup) _nextWaveButtonGroup.Get()->Deinitialize();
-    if (_gamespaceUI) _gamespaceUI.Get()->Deinitialize();
+    if (_headerGroup) _headerGroup->Deinitialize();
+    if (_nextWaveButtonGroup) _nextWaveButtonGroup->Deinitialize();
+    if (_gamespaceUI) _gamespaceUI->Deinitialize();
     ShowBanner(false);
     if (auto* effects = ServicesManager::Get<VfxService>()) effects->SetActiveLevelVfx(false);
 }
@@ -199,12 +199,12 @@ void LevelScreen::OnSpeedPressed()
 void LevelScreen::ShowSpeed(float speed)
 {
     if (_gameSpeedChangeText)
-        _gameSpeedChangeText.Get()->SetText(Format(LocalizationService::Translate("label_game_speed"), speed));
+        _gameSpeedChangeText->SetText(Format(LocalizationService::Translate("label_game_speed"), speed));
 }
 
 void LevelScreen::ShowPauseScreen(bool isVisible)
 {
-    if (_quitButton) _quitButton.Get()->SetInteractable(!isVisible);
+    if (_quitButton) _quitButton->SetInteractable(!isVisible);
 }
 
 // --- what the battle does
@@ -216,7 +216,7 @@ void LevelScreen::OnStateChanged(GameState old, GameState now)
     {
     case GameState::Paused:
         if (!std::exchange(_isAnimatingPause, true) && _pauseButtonAnimator)
-            _pauseButtonAnimator.Get()->SetTrigger("SwitchToPause");
+            _pauseButtonAnimator->SetTrigger("SwitchToPause");
         return;
     case GameState::SettingsShown:
         if (old == GameState::Paused) _wasSettingsSelectedWhenPaused = true;
@@ -224,7 +224,7 @@ void LevelScreen::OnStateChanged(GameState old, GameState now)
     case GameState::HeroRotationSelection:
         ShowPauseScreen(false);
         if (HeroGameplayView* hero = Battle::Game()->SelectedPlayerEntity(); hero && _summonRotationUI)
-            _summonRotationUI.Get()->BeginRotationSelection(
+            _summonRotationUI->BeginRotationSelection(
                 *hero, SummonRotationUI::Result::To<&LevelScreen::OnHeroRotationSelected>(this));
         return;
     case GameState::HeroSummoning: ShowPauseScreen(false); return Battle::Game()->OnHeroSummoned(true).Forget();
@@ -240,11 +240,11 @@ void LevelScreen::OnStateChanged(GameState old, GameState now)
 void LevelScreen::OnGoesOn()
 {
     ShowPauseScreen(false);
-    if (_summonRotationUI) _summonRotationUI.Get()->Disable();
+    if (_summonRotationUI) _summonRotationUI->Disable();
     if (std::exchange(_wasSettingsSelectedWhenPaused, false))
         Battle::Game()->TryPause(false); // as it was before
     else if (std::exchange(_isAnimatingPause, false) && _pauseButtonAnimator)
-        _pauseButtonAnimator.Get()->SetTrigger("SwitchToIdle");
+        _pauseButtonAnimator->SetTrigger("SwitchToIdle");
 }
 
 bool LevelScreen::OnHeroRotationSelected(data::Facing facing, bool stillSummoning)
@@ -252,7 +252,7 @@ bool LevelScreen::OnHeroRotationSelected(data::Facing facing, bool stillSummonin
     const bool isOther = _restrictedFacing.facing != data::Facing::NONE && _restrictedFacing.facing != facing;
     if (stillSummoning && (isOther || _restrictedFacing.restrictAll)) return false;
     // The next state may open the choice again, for another hero.
-    if (_summonRotationUI) _summonRotationUI.Get()->Disable();
+    if (_summonRotationUI) _summonRotationUI->Disable();
     if (GameController* game = Battle::Game()) game->OnHeroRotationSelected(facing, stillSummoning);
     return true;
 }
@@ -277,7 +277,7 @@ void LevelScreen::OnEnemySpawned(const frames::EnemySpawnInitDataT& enemy)
 {
     if (!enemy.ShowTooltip || !_incomingEnemyTooltip) return;
     if (auto* view = dynamic_cast<EnemyGameplayView*>(Battle::Entity(enemy.EntityHandle)))
-        _incomingEnemyTooltip.Get()->TryShowEnemyInfo(*view, true);
+        _incomingEnemyTooltip->TryShowEnemyInfo(*view, true);
 }
 
 void LevelScreen::OnPlayerDamaged(const frames::PlayerDamageEventDataT& damage)
@@ -303,21 +303,21 @@ void LevelScreen::SetupAnimators()
     SetShown(_startWaveAnimator, countsDown);
     if (_startWaveAnimator && countsDown)
     {
-        _startWaveAnimator.Get()->SetManual(true); // it goes with the battle's time
-        _startWaveAnimator.Get()->Play("battle_start_countdown");
-        _startWaveAnimator.Get()->Step(0);
+        _startWaveAnimator->SetManual(true); // it goes with the battle's time
+        _startWaveAnimator->Play("battle_start_countdown");
+        _startWaveAnimator->Step(0);
     }
     ShowBanner(false);
 }
 
 void LevelScreen::OnTimeElapsed(float seconds)
 {
-    if (_startWaveAnimator) _startWaveAnimator.Get()->Step(seconds);
+    if (_startWaveAnimator) _startWaveAnimator->Step(seconds);
 }
 
 void LevelScreen::OnTickScaleChanged(float scale)
 {
-    if (_stringVisualEventAnimator) _stringVisualEventAnimator.Get()->SetSpeed(scale);
+    if (_stringVisualEventAnimator) _stringVisualEventAnimator->SetSpeed(scale);
 }
 
 void LevelScreen::OnStringVisualEvent(const std::string& eventId)
@@ -325,8 +325,7 @@ void LevelScreen::OnStringVisualEvent(const std::string& eventId)
     if (eventId != "almost_there" || !_stringVisualEventAnimator || _stringVisualEventTexts.size() != 2) return;
     const char* texts[] = {"LAST", "Stand!"};
     for (std::size_t i = 0; i < 2; i++)
-        if (_stringVisualEventTexts[i])
-            _stringVisualEventTexts[i].Get()->SetText(LocalizationService::Translate(texts[i]));
+        if (_stringVisualEventTexts[i]) _stringVisualEventTexts[i]->SetText(LocalizationService::Translate(texts[i]));
     ShowBanner(true);
     if (const auto* ticks = ServicesManager::Get<TickManager>()) OnTickScaleChanged(ticks->GetTimeScale());
 }
@@ -360,9 +359,9 @@ void LevelScreen::CheckVisibilityRequests()
     if (request == GameplayUiVisibilityRequest::None) return;
     loading->SetGameplayUiVisibilityRequest(GameplayUiVisibilityRequest::None);
     const bool isVisible = request == GameplayUiVisibilityRequest::SetVisible;
-    _canvasGroup.Get()->SetOpacity(isVisible ? 1 : 0);
-    _canvasGroup.Get()->SetTakesInput(isVisible);
-    _canvasGroup.Get()->SetBlocksInput(isVisible);
+    _canvasGroup->SetOpacity(isVisible ? 1 : 0);
+    _canvasGroup->SetTakesInput(isVisible);
+    _canvasGroup->SetBlocksInput(isVisible);
 }
 
 void LevelScreen::ShowEdgeAlert()
@@ -371,6 +370,6 @@ void LevelScreen::ShowEdgeAlert()
     const auto since = static_cast<float>(Clock::Seconds() - _lastHit);
     const bool isShown = _lastHit > 0 && since <= _screenEdgeAlertCurve.EndTime();
     SetShown(_screenEdgeAlert, isShown);
-    if (isShown) _screenEdgeAlert.Get()->SetOpacity(std::clamp(_screenEdgeAlertCurve.At(since), 0.0f, 1.0f));
+    if (isShown) _screenEdgeAlert->SetOpacity(std::clamp(_screenEdgeAlertCurve.At(since), 0.0f, 1.0f));
 }
 } // namespace battle

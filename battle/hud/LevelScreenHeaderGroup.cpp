@@ -32,8 +32,8 @@ constexpr float explosionTime = 0.4f; // seconds at the end of a round
 static void Play(const Ref<engine::Animator>& animator, const char* state)
 {
     if (!animator) return;
-    animator.Get()->Host()->SetActive(true);
-    animator.Get()->Play(state);
+    animator->Host()->SetActive(true);
+    animator->Play(state);
 }
 
 void LevelScreenHeaderGroup::Initialize(const GameplayLevelData& level, const LevelScreen::InitData& data)
@@ -75,10 +75,9 @@ void LevelScreenHeaderGroup::UpdateClock(float)
     const float fought =
         view->GetCombatStats().WavesStarted() ? view->GetMainSimElapsedTime() - view->GetElapsedTimeAtCombatStart() : 0;
     const int left = static_cast<int>(std::ceil(static_cast<float>(level->MatchSeconds()) - fought));
-    _matchTimeRemaining.Get()->Host()->SetActive(left >= 1);
+    _matchTimeRemaining->Host()->SetActive(left >= 1);
     SetShown(_matchTimeInfinite, left < 1);
-    if (left >= 1)
-        _matchTimeRemaining.Get()->SetText(Format("{0:m':'ss}", TimeSpan::FromSeconds(static_cast<double>(left))));
+    if (left >= 1) _matchTimeRemaining->SetText(Format("{0:m':'ss}", TimeSpan::FromSeconds(static_cast<double>(left))));
 }
 
 // --- matches
@@ -86,15 +85,15 @@ void LevelScreenHeaderGroup::UpdateClock(float)
 static void ShowPlayerName(const Ref<ZorvikText>& text, const std::string& name)
 {
     if (!text || name.empty()) return;
-    if (auto* label = text.Get()->GetLabel()) label->SetPlain(true); // players write what they like
-    text.Get()->SetText(name);
+    if (auto* label = text->GetLabel()) label->SetPlain(true); // players write what they like
+    text->SetText(name);
 }
 
 static Task<> FillAvatar(Ref<engine::Image> image, std::string address)
 {
     if (!image || address.empty()) co_return;
     auto sprite = co_await LoadToGroup<engine::Sprite>(std::move(address), "main_combat");
-    if (sprite && image) image.Get()->SetSprite(std::move(sprite));
+    if (sprite && image) image->SetSprite(std::move(sprite));
 }
 
 void LevelScreenHeaderGroup::InitializePvP(const LevelScreen::InitData& data)
@@ -119,7 +118,7 @@ void LevelScreenHeaderGroup::InitializePvP(const LevelScreen::InitData& data)
 
 void LevelScreenHeaderGroup::ShowRound(const char* text)
 {
-    if (_roundLabel) _roundLabel.Get()->SetText(Format(LocalizationService::Translate(text), _roundNumber));
+    if (_roundLabel) _roundLabel->SetText(Format(LocalizationService::Translate(text), _roundNumber));
 }
 
 void LevelScreenHeaderGroup::OnPvpRoundChanged(const frames::RoundStartEventDataT& round)
@@ -154,8 +153,7 @@ void LevelScreenHeaderGroup::OnSimTimeAdvanced(float seconds)
     const float left = _roundDuration - _roundElapsed;
     const auto passes = [&](float moment) { return before > moment && left <= moment; };
 
-    if (_waveTimeSlider)
-        _waveTimeSlider.Get()->SetValueSilently(1 - std::clamp(_roundElapsed / _roundDuration, 0.0f, 1.0f));
+    if (_waveTimeSlider) _waveTimeSlider->SetValueSilently(1 - std::clamp(_roundElapsed / _roundDuration, 0.0f, 1.0f));
     if (passes(explosionTime)) Play(_waveTimeSliderAnimator, "PvpTimerExplode");
     if (passes(Constants().GetPvpRoundEndSendMoreDisable())) ShowSendMore(false);
     if (!passes(0.01f)) return;

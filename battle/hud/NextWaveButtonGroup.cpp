@@ -36,11 +36,11 @@ void NextWaveButtonGroup::Initialize(bool isPvp)
             SendMore();
             return DoneTask();
         });
-        _sendMoreButton.Get()->SetNormalButtonAction(send);
-        _sendMoreButton.Get()->SetDisabledButtonAction(send);
-        _sendMoreButton.Get()->SetIsButtonDisabledDelegate(
+        _sendMoreButton->SetNormalButtonAction(send);
+        _sendMoreButton->SetDisabledButtonAction(send);
+        _sendMoreButton->SetIsButtonDisabledDelegate(
             Delegate<bool()>::To<&NextWaveButtonGroup::IsSendMoreButtonDisabled>(this));
-        _sendMoreButton.Get()->Show(true);
+        _sendMoreButton->Show(true);
     }
     SetUp().Forget();
 }
@@ -82,7 +82,7 @@ void NextWaveButtonGroup::OnCombatControllerStarted(const frames::CombatControll
                               {"GameControllerData", isThere(Battle::Level())},
                               {"SendMoreButton", isThere(static_cast<bool>(_sendMoreButton))}});
     }
-    if (Battle::IsLocalPlayer(data.PlayerHandle)) _sendMoreButton.Get()->Show(Battle::Level()->IsPvp());
+    if (Battle::IsLocalPlayer(data.PlayerHandle)) _sendMoreButton->Show(Battle::Level()->IsPvp());
 }
 
 // --- the button
@@ -97,8 +97,8 @@ void NextWaveButtonGroup::OnTick(float)
 {
     const PlayerView* player = Battle::LocalPlayer();
     if (!player) return;
-    if (_radialImage) _radialImage.Get()->SetFillAmount(player->PercentToNextSendMoreCharge());
-    if (_sendMoreButton) _sendMoreButton.Get()->Refresh();
+    if (_radialImage) _radialImage->SetFillAmount(player->PercentToNextSendMoreCharge());
+    if (_sendMoreButton) _sendMoreButton->Refresh();
     SetShown(_stateOffContainer, IsSendMoreButtonDisabled());
     SetShown(_stateOnContainer, !IsSendMoreButtonDisabled());
 }
@@ -148,13 +148,13 @@ void NextWaveButtonGroup::ReadSendMoreWave()
 
 std::string NextWaveButtonGroup::GetPreviewAddress() const
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto& gameData = The<GameDataService>();
     const auto* abGameData = ServicesManager::Get<AbGameDataService>();
-    if (!gameData || !abGameData || _sendMoreWaveData.empty()) return {};
+    if (!abGameData || _sendMoreWaveData.empty()) return {};
     for (const data::EnemyWaveDataT* row : abGameData->GetItemList<SO_EnemyWaveData>(_sendMoreWaveData))
         if (!row->UnitSpawned.Str().empty())
         {
-            const auto* enemy = gameData->GetItem<SO_EnemyData>(row->UnitSpawned);
+            const auto* enemy = gameData.GetItem<SO_EnemyData>(row->UnitSpawned);
             return enemy ? EnemyUtility::GetIcon(*enemy) : std::string();
         }
     return {};
@@ -170,8 +170,8 @@ Task<> NextWaveButtonGroup::ShowPreview()
     for (const auto& icon : {_sendMorePreviewIcon, _sendMorePreviewDisabledIcon})
         if (icon)
         {
-            icon.Get()->SetSprite(sprite);
-            icon.Get()->SetEnabled(sprite != nullptr);
+            icon->SetSprite(sprite);
+            icon->SetEnabled(sprite != nullptr);
         }
 }
 } // namespace battle

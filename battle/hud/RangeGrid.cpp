@@ -11,7 +11,7 @@ REFLECT(RangeGrid, Binding, Field(_cellTemplate))
 void HeroInfoRangeCell::Set(bool primary, bool secondary, bool center)
 {
     const auto show = [](const Ref<engine::Image>& image, bool isShown) {
-        if (image) image.Get()->SetEnabled(isShown);
+        if (image) image->SetEnabled(isShown);
     };
     show(_primary, primary);
     show(_secondary, secondary);

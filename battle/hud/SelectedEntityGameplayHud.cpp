@@ -58,12 +58,12 @@ bool SelectedHeroGameplayHudContent::Show(ISelectable& selected)
 
 void SelectedHeroGameplayHudContent::Refresh()
 {
-    if (_selectedHeroView && _info) _info.Get()->SetHeroInBattle(*_selectedHeroView.Get());
+    if (_selectedHeroView && _info) _info->SetHeroInBattle(*_selectedHeroView.Get());
 }
 
 bool SelectedHeroGameplayHudContent::LeavesSidebar() const
 {
-    return _selectedHeroView && !_selectedHeroView.Get()->IsInPlay();
+    return _selectedHeroView && !_selectedHeroView->IsInPlay();
 }
 
 void SelectedHeroGameplayHudContent::OnHeroChanged(HeroGameplayView& hero)
@@ -76,7 +76,7 @@ void SelectedHeroGameplayHudContent::OnHeroChanged(HeroGameplayView& hero)
 void SelectedEnemyGameplayHudContent::OnCreated()
 {
     for (const auto& tip : _tips)
-        if (tip) tip.Get()->Hide();
+        if (tip) tip->Hide();
 }
 
 bool SelectedEnemyGameplayHudContent::Show(ISelectable& selected)
@@ -94,11 +94,11 @@ bool SelectedEnemyGameplayHudContent::Show(ISelectable& selected)
 static void Explain(const Ref<HeroAbilityInfo>& tip, std::string icon, std::string title, std::string description)
 {
     if (!tip) return;
-    tip.Get()->SetIcon(std::move(icon));
-    tip.Get()->SetTitle(std::move(title));
-    tip.Get()->SetTrigger("");
-    tip.Get()->SetDescription(std::move(description));
-    tip.Get()->SetIsShown(true);
+    tip->SetIcon(std::move(icon));
+    tip->SetTitle(std::move(title));
+    tip->SetTrigger("");
+    tip->SetDescription(std::move(description));
+    tip->SetIsShown(true);
 }
 
 void SelectedEnemyGameplayHudContent::ForceSetData(const EnemyGameplayView& enemy)
@@ -131,7 +131,7 @@ void SelectedEnemyGameplayHudContent::ForceSetData(const EnemyGameplayView& enem
     Explain(_elementTip, ElementIcon(), ElementName(), EnemyTexts::GetCounterTip(state.Element));
     Explain(_classTip, {}, ClassName(), Translate(tier + "_desc"));
     for (std::size_t i = _tipCount; i < _tips.size(); i++)
-        if (_tips[i]) _tips[i].Get()->Hide();
+        if (_tips[i]) _tips[i]->Hide();
 }
 
 void SelectedEnemyGameplayHudContent::AddTip(std::string icon, std::string title, std::string description)
@@ -173,40 +173,39 @@ bool SelectedRuneGameplayHudContent::Show(ISelectable& selected)
 
 void SelectedEntityGameplayHud::OnStarted()
 {
-    if (_closeButton) _closeButton.Get()->SetAction<&SelectedEntityGameplayHud::CloseSelection>(this);
+    if (_closeButton) _closeButton->SetAction<&SelectedEntityGameplayHud::CloseSelection>(this);
     OnEntitySelectionChange::RegisterListener<&SelectedEntityGameplayHud::OnSelectionChanged>(this);
     OnEntityReSelect::RegisterListener<&SelectedEntityGameplayHud::OnReSelect>(this);
     if (_selectionRing) _ring = engine::Copy(*_selectionRing->Root())->Get<EnemySelectionUI>();
-    if (_ring) _ring.Get()->Hide();
+    if (_ring) _ring->Hide();
     ShowContent(nullptr);
 }
 
 void SelectedEntityGameplayHud::OnDestroyed()
 {
     HideTagged(false);
-    if (_ring) engine::Destroy(_ring.Get()->Host());
+    if (_ring) engine::Destroy(_ring->Host());
 }
 
 void SelectedEntityGameplayHud::OnSelectionChanged(ISelectable* selected)
 {
     const SelectedEntityGameplayHudContentBase* shown = nullptr;
     for (const auto& content : _contents)
-        if (!shown && selected && content && content.Get()->Show(*selected)) shown = content.Get();
+        if (!shown && selected && content && content->Show(*selected)) shown = content.Get();
     ShowContent(shown);
     const auto* view = dynamic_cast<const IEntityView*>(selected);
     if (!_ring) return;
     if (shown && view && view->IsInPlay())
-        _ring.Get()->Play(view);
+        _ring->Play(view);
     else
-        _ring.Get()->Hide();
+        _ring->Hide();
 }
 
 void SelectedEntityGameplayHud::ShowContent(const SelectedEntityGameplayHudContentBase* shown)
 {
-    if (!shown)
-        if (auto* tooltips = ServicesManager::Get<TooltipManager>()) tooltips->ClearTooltipIfChildIsTarget(Host());
+    if (!shown) The<TooltipManager>().ClearTooltipIfChildIsTarget(Host());
     for (const auto& content : _contents)
-        if (content) content.Get()->Host()->SetActive(content.Get() == shown);
+        if (content) content->Host()->SetActive(content.Get() == shown);
     // While the battle plays itself, the button to take over stands there.
     const bool playsItself = Battle::Game() && Battle::Game()->GameStartedAsAuto();
     const bool leavesSidebar = shown && (shown->LeavesSidebar() || playsItself);

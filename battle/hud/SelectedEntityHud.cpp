@@ -17,7 +17,7 @@ REFLECT(HeroesLocked, Tagger)
 void SelectedEntityHud::OnCreated()
 {
     Taggable::OnCreated();
-    if (_levelUpButton) _levelUpButton.Get()->SetAction<&SelectedEntityHud::OnLevelUpButton>(this);
+    if (_levelUpButton) _levelUpButton->SetAction<&SelectedEntityHud::OnLevelUpButton>(this);
     HeroSelectScreenSetVisibilitiy::RegisterListener<&SelectedEntityHud::HandleHeroInfoShown>(this);
     ClientHeroProgressionStateChanged::RegisterListener<&SelectedEntityHud::OnHeroChanged>(this);
     ClientHeroBoostChanged::RegisterListener<&SelectedEntityHud::OnHeroChanged>(this);
@@ -36,18 +36,17 @@ void SelectedEntityHud::HandleHeroInfoShown(bool isVisible, const HeroRecord& he
 void SelectedEntityHud::Refresh()
 {
     if (!_hero) return;
-    if (_info) _info.Get()->SetHero(_hero);
+    if (_info) _info->SetHero(_hero);
     // A lent hero can't be raised.
-    const auto* heroes = ServicesManager::Get<HeroService>();
-    const bool canBeRaised = heroes && heroes->PlayerOwns(*_hero) && ServicesManager::Has<IHeroScreens>();
-    if (_levelUpButton) _levelUpButton.Get()->Host()->SetActive(canBeRaised);
+    const bool canBeRaised = The<HeroService>().PlayerOwns(*_hero) && ServicesManager::Has<IHeroScreens>();
+    if (_levelUpButton) _levelUpButton->Host()->SetActive(canBeRaised);
 }
 
 Task<> SelectedEntityHud::OnLevelUpButton()
 {
-    const auto* heroes = ServicesManager::Get<HeroService>();
+    const auto& heroes = The<HeroService>();
     auto* screens = ServicesManager::Get<IHeroScreens>();
-    const HeroRecord hero = heroes && _hero ? heroes->GetHero(_hero->HeroUniqueId) : nullptr;
+    const HeroRecord hero = _hero ? heroes.GetHero(_hero->HeroUniqueId) : nullptr;
     if (hero && screens) screens->ShowLevelUp(hero).Forget();
     return DoneTask();
 }

@@ -18,7 +18,7 @@ REFLECT(SummonRotationUI, engine::Component, Field(_cancelButton), Field(_dirHig
 
 static void Show(const Ref<engine::SceneObject>& object, bool isShown)
 {
-    if (object) object.Get()->SetActive(isShown);
+    if (object) object->SetActive(isShown);
 }
 
 static void ShowRange(bool isShown)
@@ -31,7 +31,7 @@ void SummonRotationUI::OnCreated()
     InputEvents::OnTouchDown::RegisterListener<&SummonRotationUI::OnTouchDown>(this);
     InputEvents::OnTouchActive::RegisterListener<&SummonRotationUI::OnTouchActive>(this);
     InputEvents::OnTouchUp::RegisterListener<&SummonRotationUI::OnTouchUp>(this);
-    if (_cancelButton) _cancelButton.Get()->SetAction<&SummonRotationUI::CancelRotationSelection>(this);
+    if (_cancelButton) _cancelButton->SetAction<&SummonRotationUI::CancelRotationSelection>(this);
 }
 
 void SummonRotationUI::BeginRotationSelection(HeroGameplayView& hero, Result result)
@@ -55,11 +55,11 @@ void SummonRotationUI::Disable()
 void SummonRotationUI::AwaitInteraction()
 {
     _curState = InteractionStates::AwaitingInteraction;
-    if (_dragger) _dragger.Get()->SetAnchoredPosition({});
+    if (_dragger) _dragger->SetAnchoredPosition({});
     ShowKnob(false);
     SetDirectionHighlight(Facing::NONE);
     ShowRange(false);
-    if (_cancelButton) _cancelButton.Get()->Host()->SetActive(true);
+    if (_cancelButton) _cancelButton->Host()->SetActive(true);
 }
 
 void SummonRotationUI::CancelRotationSelection()
@@ -79,22 +79,22 @@ Vec3 SummonRotationUI::ToWorld(Vec2 screen) const
 void SummonRotationUI::OnTouchDown(int id, Vec2 position)
 {
     const Vec3 world = ToWorld(position);
-    if (_curState != InteractionStates::AwaitingInteraction || !_dragArea || !_dragArea.Get()->Contains(world)) return;
+    if (_curState != InteractionStates::AwaitingInteraction || !_dragArea || !_dragArea->Contains(world)) return;
     _curState = InteractionStates::InteractionActive;
     _activeDragTouchId = id;
     _initialTouchPosWorld = world;
     ShowKnob(true);
     SetDirectionHighlight(Facing::NONE);
     ShowRange(false);
-    if (_cancelButton) _cancelButton.Get()->Host()->SetActive(false);
+    if (_cancelButton) _cancelButton->Host()->SetActive(false);
 }
 
 void SummonRotationUI::OnTouchActive(int id, Vec2 position)
 {
     if (_curState != InteractionStates::InteractionActive || id != _activeDragTouchId || !_dragger) return;
     const Vec3 wanted = Host()->Position() + ToWorld(position) - _initialTouchPosWorld;
-    const Vec3 place = _dragArea.Get()->Closest(wanted);
-    _dragger.Get()->SetPosition({place.x, place.y, _dragger.Get()->Position().z});
+    const Vec3 place = _dragArea->Closest(wanted);
+    _dragger->SetPosition({place.x, place.y, _dragger->Position().z});
     if (IsKnobOut()) return TurnHero();
     SetDirectionHighlight(Facing::NONE);
     ShowRange(false);
@@ -115,20 +115,20 @@ void SummonRotationUI::OnTouchUp(int id, Vec2)
 
 bool SummonRotationUI::IsKnobOut() const
 {
-    return _dragger && _dragSnapArea && !_dragSnapArea.Get()->Contains(_dragger.Get()->Position());
+    return _dragger && _dragSnapArea && !_dragSnapArea->Contains(_dragger->Position());
 }
 
 void SummonRotationUI::TurnHero()
 {
     const Facing facing = GetRotation();
     SetDirectionHighlight(facing);
-    if (_heroBeingRotated) _heroBeingRotated.Get()->SetSpawnFacing(facing);
+    if (_heroBeingRotated) _heroBeingRotated->SetSpawnFacing(facing);
     ShowRange(true);
 }
 
 Facing SummonRotationUI::GetRotation() const
 {
-    const Vec3 way = _dragger ? _dragger.Get()->Position() - Host()->Position() : Vec3();
+    const Vec3 way = _dragger ? _dragger->Position() - Host()->Position() : Vec3();
     if (std::abs(way.y) > std::abs(way.x)) return way.y >= 0 ? Facing::NORTH : Facing::SOUTH;
     return way.x >= 0 ? Facing::EAST : Facing::WEST;
 }

@@ -35,7 +35,7 @@ Task<> TeamOnStage::Show()
     co_await Delay(_delay);
     for (std::size_t i = 0; i < _places.size(); i++)
     {
-        _places[i].Get()->SetActive(true);
+        _places[i]->SetActive(true);
         if (Animator* hero = _heroes[i].Get())
         {
             hero->Play("deploy");
@@ -62,8 +62,8 @@ void TeamOnStage::Place(const std::vector<Share<Template>>& models)
         _heroes.emplace_back(hero->Get<Animator>());
     }
     auto fromBehind = _places;
-    std::ranges::sort(fromBehind, std::greater(), [](const auto& place) { return place.Get()->LocalPosition().y; });
-    for (std::size_t i = 0; i < fromBehind.size(); i++) fromBehind[i].Get()->SetSiblingIndex(i);
+    std::ranges::sort(fromBehind, std::greater(), [](const auto& place) { return place->LocalPosition().y; });
+    for (std::size_t i = 0; i < fromBehind.size(); i++) fromBehind[i]->SetSiblingIndex(i);
 }
 
 Task<> TeamOnStage::Cheer()

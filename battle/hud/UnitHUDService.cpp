@@ -42,7 +42,7 @@ void UnitHUDService::OnDestroy()
     ClearAndReturnAll();
     for (Kind* kind : {&_heroes, &_opponents, &_enemies})
         for (const auto& bar : kind->unused)
-            if (bar) engine::Destroy(bar.Get()->Host());
+            if (bar) engine::Destroy(bar->Host());
 }
 
 // --- the pools
@@ -85,8 +85,8 @@ void UnitHUDService::Return(sim::EntityHandle handle)
     _bars.Remove(handle);
     GamespaceUIEvents::Destroy::Fire(bar.element.id);
     if (!bar.ui) return;
-    bar.ui.Get()->Reset();
-    if (_poolRoot) bar.ui.Get()->Host()->SetParent(_poolRoot.Get(), engine::Keep::LocalPlace);
+    bar.ui->Reset();
+    if (_poolRoot) bar.ui->Host()->SetParent(_poolRoot.Get(), engine::Keep::LocalPlace);
     bar.kind->unused.push_back(bar.ui);
 }
 
@@ -143,7 +143,7 @@ UnitOverheadUI* UnitHUDService::Find(sim::EntityHandle handle) const
 void UnitHUDService::OnTick(float)
 {
     for (const auto& [handle, bar] : _bars)
-        if (bar.ui) bar.ui.Get()->UpdateVisibility();
+        if (bar.ui) bar.ui->UpdateVisibility();
 }
 
 void UnitHUDService::OnHealthChanged(UnitGameplayView& unit)

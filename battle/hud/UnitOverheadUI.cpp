@@ -25,7 +25,7 @@ constexpr Color white, black{0, 0, 0};
 
 static void SetDrawn(const Ref<engine::Image>& image, bool isDrawn)
 {
-    if (image) image.Get()->SetEnabled(isDrawn);
+    if (image) image->SetEnabled(isDrawn);
 }
 
 // --- whose it is
@@ -48,7 +48,7 @@ bool UnitOverheadUI::TryBind(sim::EntityHandle handle)
     if (hero)
     {
         SetShown(_disableForAutoCast, !hero->State().HasAutoAbility);
-        if (_chargePanel) _chargePanel.Get()->Bind(*hero, chargeSlot);
+        if (_chargePanel) _chargePanel->Bind(*hero, chargeSlot);
     }
     const auto* enemy = dynamic_cast<const EnemyGameplayView*>(view);
     const data::EnemyDataT* row = enemy ? enemy->State().EnemyData : nullptr;
@@ -63,23 +63,23 @@ void UnitOverheadUI::Reset()
 {
     Host()->SetActive(false);
     ShowAbilityReady(false);
-    if (_chargePanel) _chargePanel.Get()->Deactivate();
-    if (_rim) _rim.Get()->SetColor(black);
+    if (_chargePanel) _chargePanel->Deactivate();
+    if (_rim) _rim->SetColor(black);
     _view = nullptr;
     _hostHandle = {};
     _healthDirty = _manaDirty = true;
     _sinceLastDamage = 0;
     _burndownDelay = defaultBurndownDelay;
     _burndownStart = 1;
-    if (_healthFill) _healthFill.Get()->SetValueSilently(1);
-    if (_healthBurndown) _healthBurndown.Get()->SetValueSilently(1);
+    if (_healthFill) _healthFill->SetValueSilently(1);
+    if (_healthBurndown) _healthBurndown->SetValueSilently(1);
 }
 
 Task<> UnitOverheadUI::LoadElement(data::ElementSystemTypes element)
 {
     const auto turn = _elements.Next();
     auto icon = co_await Hero::LoadAttributeIcon(element);
-    if (icon && _element && turn.IsLatest()) _element.Get()->SetSprite(std::move(icon));
+    if (icon && _element && turn.IsLatest()) _element->SetSprite(std::move(icon));
 }
 
 void UnitOverheadUI::UpdateVisibility()
@@ -113,19 +113,19 @@ void UnitOverheadUI::UpdateHealth(const UnitGameplayView& view)
         _sinceLastDamage = 0;
     }
     const float burning = _sinceLastDamage - _burndownDelay;
-    const bool isRimLit = _rim && _rim.Get()->GetColor() != black;
+    const bool isRimLit = _rim && _rim->GetColor() != black;
     if (burning <= 0 || (burndown.Value() == health.Value() && !isRimLit)) return;
     const float share = std::min(1.0f, burning / _burndownDuration);
     burndown.SetValueSilently(Easing::Ease(Easing::Types::EaseOutCubic, _burndownStart, health.Value(), share));
-    if (_rim) _rim.Get()->SetColor(Lerp(_rim.Get()->GetColor(), black, share));
+    if (_rim) _rim->SetColor(Lerp(_rim->GetColor(), black, share));
 }
 
 void UnitOverheadUI::UpdateHero(const HeroGameplayView& hero)
 {
     if (hero.ShouldDisplayTimer() && _manaFill)
     {
-        _manaFill.Get()->SetValueSilently(hero.State().TimerPercent);
-        if (_manaFillTarget) _manaFillTarget.Get()->SetSprite(_statusEffectTimerImage);
+        _manaFill->SetValueSilently(hero.State().TimerPercent);
+        if (_manaFillTarget) _manaFillTarget->SetSprite(_statusEffectTimerImage);
         ShowAbilityReady(false);
         _manaDirty = true; // it is shown again afterwards
     }
@@ -134,7 +134,7 @@ void UnitOverheadUI::UpdateHero(const HeroGameplayView& hero)
 
     const int boost = Battle::Game() && Battle::Game()->BoostsAvailableForGameMode() ? hero.GetBoostLevel() : 0;
     if (!_boostLabel || std::exchange(_shownBoost, boost) == boost) return;
-    _boostLabel.Get()->SetText(boost > 0 ? Format("<sprite name=evolution_0{0}>", boost) : "");
+    _boostLabel->SetText(boost > 0 ? Format("<sprite name=evolution_0{0}>", boost) : "");
 }
 
 void UnitOverheadUI::UpdateMana(const HeroGameplayView& hero)
@@ -142,9 +142,9 @@ void UnitOverheadUI::UpdateMana(const HeroGameplayView& hero)
     if (!_manaFill) return;
     const HeroState& state = hero.State();
     const bool isCharged = state.MaxChargeCount >= 1 && state.VisibleChargeCount == state.MaxChargeCount;
-    _manaFill.Get()->SetValueSilently(isCharged ? 1 : state.ManaProgressPercent);
-    const bool isReady = !state.HasAutoAbility && (_manaFill.Get()->Value() >= 1 || state.VisibleChargeCount >= 1);
-    if (_manaFillTarget) _manaFillTarget.Get()->SetSprite(isReady ? _abilityReadyImage : _manaFillImage);
+    _manaFill->SetValueSilently(isCharged ? 1 : state.ManaProgressPercent);
+    const bool isReady = !state.HasAutoAbility && (_manaFill->Value() >= 1 || state.VisibleChargeCount >= 1);
+    if (_manaFillTarget) _manaFillTarget->SetSprite(isReady ? _abilityReadyImage : _manaFillImage);
     _isReady = isReady;
     ShowAbilityReady(isReady);
 }
@@ -162,8 +162,8 @@ void UnitOverheadUI::ShowAbilityReady(bool isReady)
 void UnitOverheadUI::OnHit(const HitVfxColorProfile& profile)
 {
     _burndownDelay = profile.HPBarMemoryDuration;
-    if (profile.FlashHPBarRim && _rim) _rim.Get()->SetColor(white);
-    if (_burndownBackground) _burndownBackground.Get()->SetColor(profile.HPBarMemoryColor);
+    if (profile.FlashHPBarRim && _rim) _rim->SetColor(white);
+    if (_burndownBackground) _burndownBackground->SetColor(profile.HPBarMemoryColor);
 }
 
 void UnitOverheadUI::OnActionInterrupted()

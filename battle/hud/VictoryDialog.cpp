@@ -41,7 +41,7 @@ constexpr int starsForAuto = 3;
 template <class T>
 static void SetInteractable(const Ref<T>& button, bool isInteractable)
 {
-    if (button) button.Get()->SetInteractable(isInteractable);
+    if (button) button->SetInteractable(isInteractable);
 }
 
 void StarToggle::SetActive(bool isActive)
@@ -54,8 +54,7 @@ void StarToggle::SetActive(bool isActive)
 Task<> VictoryDialog::Show(InitData data)
 {
     if (data.levelData) data.wasAutoTeamUsed = co_await DidUseSameTeamAsAuto(data.levelData->Id, data.team);
-    if (auto* director = ServicesManager::Get<ScreenDirector>())
-        co_await director->PushDialogUnblockedWithAddress("ui-screen-victory", std::move(data));
+    co_await The<ScreenDirector>().PushDialogUnblockedWithAddress("ui-screen-victory", std::move(data));
 }
 
 Task<bool> VictoryDialog::DidUseSameTeamAsAuto(std::string levelId, HeroRecords team)
@@ -80,7 +79,7 @@ Task<> VictoryDialog::OnBeginScreen(Any userData)
     SetShown(_mainButtonsContainer, false);
     SetShown(_newHeroIcon, false);
     const std::string time = CompletionTime();
-    if (_completionTimeText) _completionTimeText.Get()->SetText(time);
+    if (_completionTimeText) _completionTimeText->SetText(time);
     SetShown(_completionTimeText, !time.empty());
     SetShown(_autobattleUnlockedObject, _data.autoUnlocked);
     SetShown(_updateTeamButtonContainer, OffersTeamUpdate());
@@ -89,15 +88,15 @@ Task<> VictoryDialog::OnBeginScreen(Any userData)
 
     if (!_data.levelData) co_return;
     const std::string energy = Level::GetLevelEnergyType(*_data.levelData);
-    if (_currencyWidget && !energy.empty()) _currencyWidget.Get()->ResetTargetCurrency(energy);
-    if (_levelInfoPopup) co_await _levelInfoPopup.Get()->ShowAsync(_data.levelData->Id, _data.rewards);
+    if (_currencyWidget && !energy.empty()) _currencyWidget->ResetTargetCurrency(energy);
+    if (_levelInfoPopup) co_await _levelInfoPopup->ShowAsync(_data.levelData->Id, _data.rewards);
 }
 
 void VictoryDialog::ScreenDidAppear(bool isFirstAppearance)
 {
     _exitingDialog = false;
     if (!isFirstAppearance) return;
-    if (_timelineInterface) _timelineInterface.Get()->StartTimeline(_data.numOfStarsToDisplay, _data.showAnimation);
+    if (_timelineInterface) _timelineInterface->StartTimeline(_data.numOfStarsToDisplay, _data.showAnimation);
     if (!_data.showAnimation || !_timelineInterface) ShowLevelUpWithoutAnimation().Forget();
 }
 
@@ -113,15 +112,15 @@ void VictoryDialog::DisplayStars(int stars)
     if (_stars.empty())
         Logger::Warning("Victory stars are not set up properly.", Owner::Default, {}, ReportingMethod::LocalOnly);
     for (std::size_t i = 0; i < _stars.size(); i++)
-        if (_stars[i]) _stars[i].Get()->SetActive(static_cast<int>(i) < stars);
+        if (_stars[i]) _stars[i]->SetActive(static_cast<int>(i) < stars);
 }
 
 std::string VictoryDialog::CompletionTime() const
 {
-    const auto* texts = ServicesManager::Get<LocalizationService>();
+    const auto& texts = The<LocalizationService>();
     std::string text;
-    if (_data.duration > 0 && texts)
-        texts->GetFormattedString(_completionTimeStringId, text, {_data.duration / 60 % 60, _data.duration % 60});
+    if (_data.duration > 0)
+        texts.GetFormattedString(_completionTimeStringId, text, {_data.duration / 60 % 60, _data.duration % 60});
     return text;
 }
 
@@ -133,21 +132,21 @@ void VictoryDialog::SetUpButtons()
     const auto caption = [&](const char* textId) {
         return Level::ReplaceEnergyTextVariables(LocalizationService::Translate(textId), _data.levelData);
     };
-    if (_mapButton) _mapButton.Get()->SetAction<&VictoryDialog::MapPressed>(this);
-    if (_homeButton) _homeButton.Get()->SetAction<&VictoryDialog::Leave<Home>>(this);
-    if (_teamSelectButton) _teamSelectButton.Get()->SetAction<&VictoryDialog::Leave<TeamSelect>>(this);
-    if (_nextLevelButton) _nextLevelButton.Get()->SetAction<&VictoryDialog::Leave<NextLevel>>(this);
-    if (_updateTeamButton) _updateTeamButton.Get()->SetAction<&VictoryDialog::SaveAutoLog>(this);
+    if (_mapButton) _mapButton->SetAction<&VictoryDialog::MapPressed>(this);
+    if (_homeButton) _homeButton->SetAction<&VictoryDialog::Leave<Home>>(this);
+    if (_teamSelectButton) _teamSelectButton->SetAction<&VictoryDialog::Leave<TeamSelect>>(this);
+    if (_nextLevelButton) _nextLevelButton->SetAction<&VictoryDialog::Leave<NextLevel>>(this);
+    if (_updateTeamButton) _updateTeamButton->SetAction<&VictoryDialog::SaveAutoLog>(this);
     if (_restartButton)
     {
-        _restartButton.Get()->SetText(caption("label_replay"));
-        _restartButton.Get()->SetAction<&VictoryDialog::RestartPressed>(this);
+        _restartButton->SetText(caption("label_replay"));
+        _restartButton->SetAction<&VictoryDialog::RestartPressed>(this);
     }
     SetShown(_restartButton, !_data.wasAuto);
     if (_restartAutoButton)
     {
-        _restartAutoButton.Get()->SetText(caption("label_replay_auto"));
-        _restartAutoButton.Get()->SetAction<&VictoryDialog::ProcessAutoReplay>(this);
+        _restartAutoButton->SetText(caption("label_replay_auto"));
+        _restartAutoButton->SetAction<&VictoryDialog::ProcessAutoReplay>(this);
     }
     SetShown(_restartAutoButton, _data.wasAuto || _data.autoUnlocked || OffersTeamUpdate());
 }
@@ -194,7 +193,7 @@ void VictoryDialog::MapPressed()
 void VictoryDialog::SaveAutoLog()
 {
     _saving = Save();
-    if (auto* toast = _updateTeamButtonContainer ? _updateTeamButtonContainer.Get()->Get<engine::Animator>() : nullptr)
+    if (auto* toast = _updateTeamButtonContainer ? _updateTeamButtonContainer->Get<engine::Animator>() : nullptr)
         toast->Play("AutobattleTeamUpdateToastExit");
 }
 
@@ -208,7 +207,7 @@ Task<> VictoryDialog::Save()
 Task<> VictoryDialog::ProcessAutoReplay()
 {
     {
-        const auto circle = ServicesManager::Get<ScreenDirector>()->ShowLoadingCircle(true);
+        const auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
         if (_saving) co_await *_saving;
     }
     if (!_data.wasAutoTeamUsed && !_data.autoUnlocked && !_logManuallySaved)
@@ -232,7 +231,7 @@ Task<bool> VictoryDialog::OnCheckForNewHero()
             co_return true;
         }
     }
-    if (auto* account = ServicesManager::Get<AccountService>()) co_await account->ShowLevelUp();
+    co_await The<AccountService>().ShowLevelUp();
     UnlockButtons();
     co_return false;
 }
@@ -241,8 +240,8 @@ Task<> VictoryDialog::ShowNewHeroIcon(std::string heroId)
 {
     const auto icon = co_await Hero::LoadHeroIcon(Hero::GetHeroData(heroId));
     if (!icon || !_newHeroIcon) co_return;
-    _newHeroIcon.Get()->SetSprite(icon);
-    _newHeroIcon.Get()->Host()->SetActive(true);
+    _newHeroIcon->SetSprite(icon);
+    _newHeroIcon->Host()->SetActive(true);
 }
 
 void VictoryDialog::OnTimelineShowHero()
@@ -252,10 +251,10 @@ void VictoryDialog::OnTimelineShowHero()
 
 Task<> VictoryDialog::ShowLevelUpWithoutAnimation()
 {
-    while (ServicesManager::Get<ScreenDirector>()->IsLoadingScreenOrDialog()) co_await Delay(0.05);
+    while (The<ScreenDirector>().IsLoadingScreenOrDialog()) co_await Delay(0.05);
     if (!_mainButtonsContainer) Logger::Warning("HeroRewardsCheck: mainButtonsContainer is null!", Owner::Default);
     SetShown(_mainButtonsContainer, true);
-    if (auto* account = ServicesManager::Get<AccountService>()) co_await account->ShowLevelUp();
+    co_await The<AccountService>().ShowLevelUp();
     UnlockButtons();
 }
 
@@ -278,7 +277,7 @@ void VictoryScreenTimelineInterface::Use(const std::string& trackName,
 {
     if (clips.empty()) return;
     const auto index = static_cast<std::size_t>(std::clamp(stars, 1, static_cast<int>(clips.size())) - 1);
-    for (auto* track : _director.Get()->Tracks<engine::AnimationTrack>())
+    for (auto* track : _director->Tracks<engine::AnimationTrack>())
         if (track->Name() == trackName && !track->clips.empty()) track->clips.front().clip = clips[index];
 }
 
@@ -301,13 +300,13 @@ void VictoryScreenTimelineInterface::OnNewHeroCheckMarker()
 Task<> VictoryScreenTimelineInterface::CheckForNewHero()
 {
     if (!_parent || !_director) co_return;
-    _director.Get()->Pause();
-    const bool hasNewHero = co_await _parent.Get()->OnCheckForNewHero();
+    _director->Pause();
+    const bool hasNewHero = co_await _parent->OnCheckForNewHero();
     if (!_parent || !_director) co_return;
     if (hasNewHero)
-        _parent.Get()->OnTimelineShowHero();
+        _parent->OnTimelineShowHero();
     else
-        _director.Get()->SetTime(_director.Get()->Duration());
-    _director.Get()->Play();
+        _director->SetTime(_director->Duration());
+    _director->Play();
 }
 } // namespace battle

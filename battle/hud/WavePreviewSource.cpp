@@ -41,15 +41,15 @@ static int ToNumber(const std::string& stepId)
 void WavePreviewSource::ReadWaves(const std::string& levelCombatId)
 {
     _elements.clear();
-    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto& gameData = The<GameDataService>();
     const auto* abGameData = ServicesManager::Get<AbGameDataService>();
     const data::LevelDataT* level = Battle::Game() ? Battle::Game()->GetLevelData() : nullptr;
-    if (!gameData || !abGameData || !level) return;
+    if (!abGameData || !level) return;
     const auto enemies =
-        WaveSpawnAnalysis::GetEnemiesUsedInCombatController(*gameData, *abGameData, level->Id, levelCombatId, {});
+        WaveSpawnAnalysis::GetEnemiesUsedInCombatController(gameData, *abGameData, level->Id, levelCombatId, {});
     for (const auto& [stepId, rows] : enemies.wavesByStepId)
         for (const data::EnemyWaveDataT* row : rows)
-            if (const auto* enemy = gameData->GetItem<SO_EnemyData>(row->UnitSpawned))
+            if (const auto* enemy = gameData.GetItem<SO_EnemyData>(row->UnitSpawned))
             {
                 _elements.emplace(ToNumber(stepId), enemy->Element); // the first one stays
                 break;

@@ -65,12 +65,11 @@ Task<PingResult> Matchmaking::TryPingMultiplayerServer(MultiplayerRegions region
 
 Task<> Matchmaking::InitPreferredRegion()
 {
-    const auto* account = ServicesManager::Get<AccountService>();
-    if (!account || account->PvpRegionInited()) co_return;
+    if (The<AccountService>().PvpRegionInited()) co_return;
     const auto us = TryPingMultiplayerServer(US, 3), ap = TryPingMultiplayerServer(AP, 3);
     const PingResult usResult = co_await us, apResult = co_await ap;
-    auto* server = ServicesManager::Get<net::ServerCommunicator>();
-    if (!usResult.success || !apResult.success || !server) co_return;
-    co_await server->SetPrefferedPvpRegion(static_cast<int>(apResult.milliseconds < usResult.milliseconds ? AP : US));
+    auto& server = The<net::ServerCommunicator>();
+    if (!usResult.success || !apResult.success) co_return;
+    co_await server.SetPrefferedPvpRegion(static_cast<int>(apResult.milliseconds < usResult.milliseconds ? AP : US));
 }
 } // namespace battle

@@ -178,8 +178,7 @@ void RemoteSimConnection::WriteLine(const std::string& line) const
 
 void RemoteSimConnection::OnSending(std::string_view message)
 {
-    const auto* account = ServicesManager::Get<AccountService>();
-    if (account && account->UseExtraLogging()) WriteLine("sending message type:" + std::string(message));
+    if (The<AccountService>().UseExtraLogging()) WriteLine("sending message type:" + std::string(message));
 }
 
 std::shared_ptr<INetLogger> RemoteSimConnection::Lines() const

@@ -17,20 +17,20 @@ void FigureStateBehaviour::FindView(const engine::Animator& animator)
 
 const TransformMarker* FigureStateBehaviour::FindMarker(data::EntityMarkers marker) const
 {
-    if (_unit) return &_unit.Get()->GetTransformMarker(marker);
-    return _menuModel ? &_menuModel.Get()->GetTransformMarker(marker) : nullptr;
+    if (_unit) return &_unit->GetTransformMarker(marker);
+    return _menuModel ? &_menuModel->GetTransformMarker(marker) : nullptr;
 }
 
 // --- pace and shakes
 
 void PlaySpeedAnimationStateData::OnStep(engine::Animator&, float normalizedTime)
 {
-    if (_unit) _unit.Get()->SetAnimMorphSpeed(TimeCurve.At(normalizedTime));
+    if (_unit) _unit->SetAnimMorphSpeed(TimeCurve.At(normalizedTime));
 }
 
 void PlaySpeedAnimationStateData::OnExit(engine::Animator&)
 {
-    if (_unit) _unit.Get()->SetAnimMorphSpeed(1);
+    if (_unit) _unit->SetAnimMorphSpeed(1);
 }
 
 void CamShakeStateData::OnEnter(engine::Animator& animator)
@@ -90,8 +90,8 @@ void AnimationVfxStateData::Start()
     if (TrackBonePosition) target.Init(*bone, Offset, TargetingInfo::Axes::Own);
     OptionalVfxParams params{.lifetime = Duration, .staticRot = RotationOf(RotationOrientation, *bone), .delay = Delay};
     if (TrackBoneRotation) params.dynamicRot = bone;
-    if (_unit && _unit.Get()->TimestreamHandle().IsValid())
-        params.timeUpdateData = {TimeMode::Timestream, _unit.Get()->TimestreamHandle()};
+    if (_unit && _unit->TimestreamHandle().IsValid())
+        params.timeUpdateData = {TimeMode::Timestream, _unit->TimestreamHandle()};
     _vfx = vfx->Spawn(VfxAddress, target, params);
     if (PersistLevelRestart) vfx->MarkPersistThroughLevelRestart(_vfx);
 }

@@ -50,17 +50,17 @@ CombatFloatyService::~CombatFloatyService() = default;
 
 Task<> CombatFloatyService::Load(std::size_t style)
 {
-    if (auto* cache = ServicesManager::Get<ResourceCache>())
-        _floaties->loaded[style] = co_await cache->LoadAssetToGroup<engine::Template>(templates[style], "main_combat");
+    _floaties->loaded[style] =
+        co_await The<ResourceCache>().LoadAssetToGroup<engine::Template>(templates[style], "main_combat");
 }
 
 void CombatFloatyService::OnDestroy()
 {
     for (const auto& floaty : _floaties->shown)
-        if (floaty.text) engine::Destroy(floaty.text.Get()->Host());
+        if (floaty.text) engine::Destroy(floaty.text->Host());
     for (const auto& texts : _floaties->free)
         for (const auto& text : texts)
-            if (text) engine::Destroy(text.Get()->Host());
+            if (text) engine::Destroy(text->Host());
     _floaties = std::make_unique<Floaties>();
 }
 
@@ -128,8 +128,7 @@ static void KeepOnScreen(engine::SceneObject& floaty)
 void CombatFloatyService::ShowForTag(const TagInfo& tag, FloatyStyle style, const std::string& text,
                                      const FloatyLook& look)
 {
-    auto* registry = ServicesManager::Get<TagRegistry>();
-    Tagger* tagged = registry ? registry->Find(tag.tag, tag.key) : nullptr;
+    Tagger* tagged = The<TagRegistry>().Find(tag.tag, tag.key);
     if (!tagged) return;
     const std::string name = TagRegistry::NameOf(tag.tag, tag.key);
     const auto known = _floaties->tagged.find(name);
@@ -141,10 +140,10 @@ void CombatFloatyService::ShowForTag(const TagInfo& tag, FloatyStyle style, cons
     }
     if (!floaty) return;
     floaty->timeLeft = look.lifetime;
-    floaty->text.Get()->SetLocalizedText(text, look.size);
-    floaty->text.Get()->Show(true);
-    floaty->text.Get()->Host()->SetAnchoredPosition(look.offset);
-    KeepOnScreen(*floaty->text.Get()->Host());
+    floaty->text->SetLocalizedText(text, look.size);
+    floaty->text->Show(true);
+    floaty->text->Host()->SetAnchoredPosition(look.offset);
+    KeepOnScreen(*floaty->text->Host());
 }
 
 void CombatFloatyService::OnTick(float seconds)
@@ -163,7 +162,7 @@ void CombatFloatyService::Dispose(std::uint32_t id)
     shown.erase(found);
     if (floaty.isInWorld) GamespaceUIEvents::Destroy::Fire(IdForGamespaceUI(id));
     if (!floaty.text) return;
-    floaty.text.Get()->Hide();
+    floaty.text->Hide();
     _floaties->free[floaty.style].push_back(floaty.text);
 }
 

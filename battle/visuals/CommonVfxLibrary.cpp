@@ -86,8 +86,7 @@ const data::Family& FamilyOf(const SO_CommonVfxLibrary*)
 const SO_CommonVfxLibrary& CommonVfx()
 {
     static const SO_CommonVfxLibrary nothing;
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    const auto* library = gameData ? gameData->GetResource<SO_CommonVfxLibrary>(false) : nullptr;
+    const auto* library = The<GameDataService>().GetResource<SO_CommonVfxLibrary>(false);
     return library ? *library : nothing;
 }
 
@@ -102,8 +101,7 @@ static Task<std::shared_ptr<const SO_CommonVfxLibrary>> LoadAsset()
 
 static Task<TaskResult> LoadLibrary()
 {
-    const bool isLoaded =
-        co_await ServicesManager::Get<GameDataService>()->LoadSOResource<SO_CommonVfxLibrary>(LoadAsset());
+    const bool isLoaded = co_await The<GameDataService>().LoadSOResource<SO_CommonVfxLibrary>(LoadAsset());
     co_return isLoaded ? TaskResult::Success() : TaskResult::Failure("CommonVfxLibrary", TaskResult::criticalAsset);
 }
 

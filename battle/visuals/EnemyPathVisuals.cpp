@@ -27,7 +27,7 @@ class PathParticleEmitter : public engine::Component
             system->Pause();
             _particleSystems.emplace_back(system);
         }
-        _orbitSpeed = _particleSystems.empty() ? 0 : _particleSystems.front().Get()->OrbitSpeed();
+        _orbitSpeed = _particleSystems.empty() ? 0 : _particleSystems.front()->OrbitSpeed();
         if (const auto animators = Host()->GetInChildren<engine::Animator>(engine::Inactive::Include);
             !animators.empty())
             _animator = animators.front();
@@ -44,11 +44,11 @@ class PathParticleEmitter : public engine::Component
         _length = 0;
         for (std::size_t i = 1; i < _pathPoints.size(); i++) _length += Distance(_pathPoints[i - 1], _pathPoints[i]);
         if (!_particleSystems.empty())
-            _particleSystems.front().Get()->SetOrbitSpeed(request.invertOrbit ? -_orbitSpeed : _orbitSpeed);
-        if (_animator) _animator.Get()->ResetTrigger("end");
+            _particleSystems.front()->SetOrbitSpeed(request.invertOrbit ? -_orbitSpeed : _orbitSpeed);
+        if (_animator) _animator->ResetTrigger("end");
         Host()->SetPosition(PlaceAt(0));
         Host()->SetActive(true);
-        for (const auto& system : _particleSystems) system.Get()->Restart(engine::Reach::Alone);
+        for (const auto& system : _particleSystems) system->Restart(engine::Reach::Alone);
     }
 
     bool UsesSimTime() const { return _useSimTime; }
@@ -62,12 +62,12 @@ class PathParticleEmitter : public engine::Component
         const Vec3 before = Host()->Position(), now = PlaceAt(distance);
         Host()->SetPosition(now);
         if (now != before) Host()->SetRotation(Quat::LookRotation(now - before));
-        for (const auto& system : _particleSystems) system.Get()->Advance(seconds);
+        for (const auto& system : _particleSystems) system->Advance(seconds);
         if (_endTimestamp < 0 && distance >= _length)
         {
             _endTimestamp = _elapsedTime;
-            if (_animator) _animator.Get()->SetTrigger("end");
-            for (const auto& system : _particleSystems) system.Get()->Stop(engine::Reach::Alone);
+            if (_animator) _animator->SetTrigger("end");
+            for (const auto& system : _particleSystems) system->Stop(engine::Reach::Alone);
         }
         return _endTimestamp < 0 || _elapsedTime - _endTimestamp <= endDuration;
     }
@@ -167,7 +167,7 @@ class PathAnimatorPool : public engine::Component, public engine::IFrameStep
             emitter = std::prev(_emitters.end());
         }
         emitter->isRunning = true;
-        emitter->emitter.Get()->Begin(request);
+        emitter->emitter->Begin(request);
     }
 
     std::vector<Emitter> _emitters;
@@ -214,7 +214,7 @@ void PathAnimatorHandle::Init(Finished onFinished, const Color& color)
 {
     _onFinished = std::move(onFinished);
     _color = color;
-    if (_animator) _animator.Get()->Play("PathAnimActive");
+    if (_animator) _animator->Play("PathAnimActive");
 }
 
 void PathAnimatorHandle::OnLateFrame()
@@ -222,7 +222,7 @@ void PathAnimatorHandle::OnLateFrame()
     _block.Set("_Progress", Progress);
     _block.Set("_PathLength", _pathLength);
     _block.Set("_Color", _color);
-    if (_renderer) _renderer.Get()->SetBlock(_block);
+    if (_renderer) _renderer->SetBlock(_block);
 }
 
 void PathAnimatorHandle::OnFinishedAnim()

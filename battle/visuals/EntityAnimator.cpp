@@ -17,12 +17,12 @@ void EntityAnimator::OnCreated()
 
 bool EntityAnimator::HasState(NameHash state) const
 {
-    return _animator && _animator.Get()->HasState(state, 0);
+    return _animator && _animator->HasState(state, 0);
 }
 
 void EntityAnimator::PlayAnimation(NameHash state, float blendIn)
 {
-    if (HasState(state)) _animator.Get()->CrossFade(state, blendIn, 0);
+    if (HasState(state)) _animator->CrossFade(state, blendIn, 0);
 }
 
 int EntityAnimator::TryPlayAnimation(std::initializer_list<NameHash> states)
@@ -41,7 +41,7 @@ void EntityAnimator::PlayLevelUpAnim()
 static void SetAllActive(const std::vector<Ref<engine::SceneObject>>& objects, bool areActive)
 {
     for (const auto& object : objects)
-        if (object) object.Get()->SetActive(areActive);
+        if (object) object->SetActive(areActive);
 }
 
 void EntityAnimator::PlayDeathSequence()
@@ -59,7 +59,7 @@ void EntityAnimator::Reset()
 
 NameHash EntityAnimator::GetActiveState() const
 {
-    return _animator ? _animator.Get()->CurrentState() : NameHash();
+    return _animator ? _animator->CurrentState() : NameHash();
 }
 
 NameHash EntityAnimator::GetSpecialActionPrepHash(bool isBuffered, bool isCrit, NameHash prep, NameHash execute,
@@ -71,16 +71,16 @@ NameHash EntityAnimator::GetSpecialActionPrepHash(bool isBuffered, bool isCrit, 
 
 void EntityAnimator::SetTrigger(NameHash trigger)
 {
-    if (_animator) _animator.Get()->SetTrigger(trigger);
+    if (_animator) _animator->SetTrigger(trigger);
 }
 
 void EntityAnimator::SetBool(NameHash flag, bool isOn)
 {
-    if (_animator) _animator.Get()->SetFlag(flag, isOn);
+    if (_animator) _animator->SetFlag(flag, isOn);
 }
 
 void EntityAnimator::SetAnimMorphSpeed(float factor)
 {
-    if (_animator) _animator.Get()->SetSpeed(std::clamp(factor, 0.0f, 1.0f));
+    if (_animator) _animator->SetSpeed(std::clamp(factor, 0.0f, 1.0f));
 }
 } // namespace battle

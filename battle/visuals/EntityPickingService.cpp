@@ -112,10 +112,10 @@ bool EntityPickingService::IsPickingBlocked(Vec2 screen) const
 
 ISelectable* EntityPickingService::EvaluateTap(Vec2 screen) const
 {
-    const auto* director = ServicesManager::Get<ScreenDirector>();
+    const auto& director = The<ScreenDirector>();
     const auto* cameras = ServicesManager::Get<GameplayCameraService>();
     const engine::Camera* camera = cameras ? cameras->LevelMainCamera() : nullptr;
-    if (!camera || !director || director->GetCurrentDialog() || director->IsDialogAnimatingOut()) return nullptr;
+    if (!camera || director.GetCurrentDialog() || director.IsDialogAnimatingOut()) return nullptr;
 
     // Of each kind the one that is nearest to the finger.
     struct Best
@@ -135,7 +135,7 @@ ISelectable* EntityPickingService::EvaluateTap(Vec2 screen) const
     const int layers = GameLayers::TargetableMask() | GameLayers::PlacementMask();
     for (const engine::Hit& hit : engine::Engine::Current()->Part<engine::Picking>().Sweep(ray, 0.2f, 99, layers))
     {
-        const engine::SceneObject& object = *hit.collider.Get()->Host();
+        const engine::SceneObject& object = *hit.collider->Host();
         if (auto* heroView = object.Get<HeroGameplayView>())
         {
             const TileView* tile = heroView->GetTile();

@@ -85,7 +85,7 @@ void EntityMaterialController::Enter(States state, float death, float fadeIn)
 void EntityMaterialController::Apply()
 {
     for (const auto& renderer : _renderers)
-        if (renderer) renderer.Get()->SetBlock(_block);
+        if (renderer) renderer->SetBlock(_block);
 }
 
 static float Share(float time, float delay, float duration)

@@ -50,7 +50,7 @@ void FocusedEntityCamera::Select(const CameraView& level)
 {
     SetState(FocusCamStates::Selected);
     if (!_entity) return;
-    const auto pose = ComputeSelectedPos(_entity.Get()->GetPosition(), level);
+    const auto pose = ComputeSelectedPos(_entity->GetPosition(), level);
     Place(pose.value_or(level.pose));
 }
 

@@ -80,11 +80,10 @@ void SimToClientVfxDispatcher::SpawnVfx(const frames::VfxStartDataT& data)
 
 void SimToClientSoundDispatcher::ProcessUpdate(const frames::SimUpdateFrameT& frame)
 {
-    auto* audio = ServicesManager::Get<AudioManager>();
-    if (!audio) return;
+    auto& audio = The<AudioManager>();
     for (const auto& sound : frame.SfxStartDataItems) try
         {
-            audio->PlaySFX(sound.AssetAddress, sound.VolumeMult, sound.Pitch, sound.Delay);
+            audio.PlaySFX(sound.AssetAddress, sound.VolumeMult, sound.Pitch, sound.Delay);
         }
         catch (const std::exception&)
         {

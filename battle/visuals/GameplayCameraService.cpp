@@ -63,7 +63,7 @@ data::VirtualCameraTag GameplayCameraService::GetCamTag(CameraPlacement placemen
 Task<> GameplayCameraService::SetUpLevelCamera(CameraPlacement placement, float seconds)
 {
     _placement = placement;
-    if (_mainCamera && co_await _mainCamera.Get()->Set(GetCamTag(placement), seconds))
+    if (_mainCamera && co_await _mainCamera->Set(GetCamTag(placement), seconds))
         CameraEvents::OnCameraReachedDestination::Fire();
 }
 
@@ -99,20 +99,19 @@ Task<> GameplayCameraService::InitializeMainCam()
     const auto primary = GetCamTag(CameraPlacement::Primary), secondary = GetCamTag(CameraPlacement::Secondary);
     const float seconds = Defs().LEVEL_START_CAMERA_LERP_TIME;
     if (seconds < 0 || primary == secondary || !_mainCamera) co_return;
-    if (co_await _mainCamera.Get()->Set(secondary, 0) && _mainCamera) co_await _mainCamera.Get()->Set(primary, seconds);
+    if (co_await _mainCamera->Set(secondary, 0) && _mainCamera) co_await _mainCamera->Set(primary, seconds);
 }
 
 Task<> GameplayCameraService::AddFocusCamera(Ref<IEntityView> entity)
 {
-    auto* cache = ServicesManager::Get<ResourceCache>();
-    if (!cache) co_return;
-    const auto loaded = co_await cache->LoadAssetToGroup<engine::Template>("camera_hero_focus", "main_combat");
-    engine::SceneObject* container = _mainCamera ? _mainCamera.Get()->HeroFocusCameraContainer() : nullptr;
+    auto& cache = The<ResourceCache>();
+    const auto loaded = co_await cache.LoadAssetToGroup<engine::Template>("camera_hero_focus", "main_combat");
+    engine::SceneObject* container = _mainCamera ? _mainCamera->HeroFocusCameraContainer() : nullptr;
     if (!loaded || !container || !entity) co_return;
     engine::SceneObject* object = engine::Copy(*loaded->Root(), container);
     object->SetName("Focus Cam");
     auto* camera = object->Get<FocusedEntityCamera>();
-    const VirtualCameraTagger* level = _mainCamera.Get()->FindTagged(GetCamTag(CameraPlacement::Primary));
+    const VirtualCameraTagger* level = _mainCamera->FindTagged(GetCamTag(CameraPlacement::Primary));
     if (!camera || !level) co_return;
     camera->Init(*entity.Get(), level->GetCam()->GetLens());
     _entityFocusCams.push_back({entity, camera});
@@ -122,7 +121,7 @@ Task<> GameplayCameraService::AddFocusCamera(Ref<IEntityView> entity)
 CameraView GameplayCameraService::LevelView() const
 {
     const VirtualCameraTagger* level =
-        _mainCamera ? _mainCamera.Get()->FindTagged(GetCamTag(CameraPlacement::Primary)) : nullptr;
+        _mainCamera ? _mainCamera->FindTagged(GetCamTag(CameraPlacement::Primary)) : nullptr;
     if (!level) return {};
     const Vec2 screen = engine::Engine::Current()->Part<engine::Screen>().Size();
     return {{level->Host()->Position(), level->Host()->Rotation()},
@@ -140,15 +139,14 @@ FocusedEntityCamera* GameplayCameraService::FindFocusCamera(const IEntityView* e
 
 Task<> GameplayCameraService::MoveToFocus(float seconds)
 {
-    if (_mainCamera && _activeFocusCam && co_await _mainCamera.Get()->MoveTo(_activeFocusCam.Get()->GetCam(), seconds))
+    if (_mainCamera && _activeFocusCam && co_await _mainCamera->MoveTo(_activeFocusCam->GetCam(), seconds))
         CameraEvents::OnCameraReachedDestination::Fire();
 }
 
 Task<> GameplayCameraService::ReturnToLevel(float seconds)
 {
     if (auto* active = std::exchange(_activeFocusCam, nullptr).Get()) active->Deselect();
-    if (_mainCamera && co_await _mainCamera.Get()->ReturnToTag(seconds))
-        CameraEvents::OnCameraReachedDestination::Fire();
+    if (_mainCamera && co_await _mainCamera->ReturnToTag(seconds)) CameraEvents::OnCameraReachedDestination::Fire();
 }
 
 // The farther, the longer.
@@ -156,7 +154,7 @@ float GameplayCameraService::ComputeTransitionDur() const
 {
     const engine::Camera* camera = LevelMainCamera();
     if (!camera || !_activeFocusCam) return Defs().CAMERA_TRANSITION_DURATION;
-    const float distance = Distance(camera->Host()->Position(), _activeFocusCam.Get()->Host()->Position());
+    const float distance = Distance(camera->Host()->Position(), _activeFocusCam->Host()->Position());
     return Defs().HERO_FOCUS_TRANSITION_BASE +
            Defs().HERO_FOCUS_TRANSITION_DISTANCE_MODIFIER_AMOUNT *
                std::clamp(distance / Defs().HERO_FOCUS_TRANSITION_DISTANCE_MODIFIER_RANGE, 0.0f, 1.0f);
@@ -172,7 +170,7 @@ void GameplayCameraService::OnEntitySelected(ISelectable* selected)
     const auto* entity = dynamic_cast<IEntityView*>(selected);
     FocusedEntityCamera* camera = FindFocusCamera(entity);
     for (const FocusCamera& focus : _entityFocusCams)
-        if (focus.camera) focus.camera.Get()->Deselect();
+        if (focus.camera) focus.camera->Deselect();
     if (!camera || !entity->IsInPlay()) return ReturnToLevel(ComputeTransitionDur()).Forget();
     _activeFocusCam = camera;
     camera->Select(LevelView());
@@ -196,7 +194,7 @@ void GameplayCameraService::OnSimActionCam(const frames::ActionCamEventDataT& re
     if (!hero || !hero->State().AbilData || hero->State().AbilData->IsAutocast) return;
     if (!request.ShouldTrigger)
     {
-        if (_activeFocusCam) _activeFocusCam.Get()->SetActionComplete();
+        if (_activeFocusCam) _activeFocusCam->SetActionComplete();
         return;
     }
 
@@ -226,7 +224,7 @@ void GameplayCameraService::OnActionCast(const frames::ActionCastEventDataT& act
     auto* battle = ServicesManager::Get<SimViewService>();
     if (!InActionCamState() || !battle || action.ActionSlotId != frames::ActionSlotId::CoreAbility) return;
     const auto* hero = battle->GetEntityViewManager().TryGetHeroView(action.SourceEntityHandle);
-    if (FindFocusCamera(hero) == _activeFocusCam.Get()) _activeFocusCam.Get()->OnCast();
+    if (FindFocusCamera(hero) == _activeFocusCam.Get()) _activeFocusCam->OnCast();
 }
 
 void GameplayCameraService::OnActionInterrupted(const frames::ActionInterruptedEventDataT& action)
@@ -234,14 +232,14 @@ void GameplayCameraService::OnActionInterrupted(const frames::ActionInterruptedE
     auto* battle = ServicesManager::Get<SimViewService>();
     if (!InActionCamState() || !battle || action.ActionSlotId != frames::ActionSlotId::CoreAbility) return;
     const auto* hero = battle->GetEntityViewManager().TryGetHeroView(action.SourceEntityHandle);
-    if (FindFocusCamera(hero) == _activeFocusCam.Get()) _activeFocusCam.Get()->SetActionComplete();
+    if (FindFocusCamera(hero) == _activeFocusCam.Get()) _activeFocusCam->SetActionComplete();
 }
 
 void GameplayCameraService::OnUnitDestroyed(const frames::UnitDestroyedEventDataT& death)
 {
     for (const FocusCamera& focus : _entityFocusCams)
         if (focus.entity && focus.camera && focus.camera.Get() == _activeFocusCam.Get() &&
-            focus.entity.Get()->EntityHandle() == death.DestroyedEntityHandle)
+            focus.entity->EntityHandle() == death.DestroyedEntityHandle)
             return ReturnToLevel(Defs().CAMERA_TRANSITION_DURATION).Forget();
 }
 
@@ -279,7 +277,7 @@ void GameplayCameraService::OnCamerasMoved()
 
 engine::Camera* GameplayCameraService::LevelMainCamera() const
 {
-    return _mainCamera ? _mainCamera.Get()->GetCamera() : nullptr;
+    return _mainCamera ? _mainCamera->GetCamera() : nullptr;
 }
 
 void GameplayCameraService::SetCameraEnabled(bool isEnabled)
@@ -289,8 +287,7 @@ void GameplayCameraService::SetCameraEnabled(bool isEnabled)
 
 Vec2 GameplayCameraService::CanvasResolution() const
 {
-    const auto* director = ServicesManager::Get<ScreenDirector>();
-    return director ? director->GetCanvasSize() : Vec2{};
+    return The<ScreenDirector>().GetCanvasSize();
 }
 
 void GameplayCameraService::SetPointsCounter(engine::SceneObject* counter)
@@ -315,18 +312,17 @@ TargetingInfo GameplayCameraService::GetDeploymentCurrencyPos() const
 
 bool GameplayCameraService::InActionCamState() const
 {
-    return _activeFocusCam && _activeFocusCam.Get()->InActionState();
+    return _activeFocusCam && _activeFocusCam->InActionState();
 }
 
 bool GameplayCameraService::IsMoving() const
 {
-    return InActionCamState() || (_mainCamera && _mainCamera.Get()->IsBlending());
+    return InActionCamState() || (_mainCamera && _mainCamera->IsBlending());
 }
 
 sim::TickModePreferences GameplayCameraService::GetPreferredTickMode() const
 {
-    const bool isSlow =
-        _levelData && !_levelData->IsPvp() && _activeFocusCam && _activeFocusCam.Get()->InTimeSlowingState();
+    const bool isSlow = _levelData && !_levelData->IsPvp() && _activeFocusCam && _activeFocusCam->InTimeSlowingState();
     return isSlow ? sim::TickModePreferences::SlowMo : sim::TickModePreferences::NoPreference;
 }
 

@@ -61,14 +61,14 @@ void GameplayEntityViewFactory::Init(engine::SceneObject& root, const std::vecto
     DisposeAll();
     _root = &root;
     _hasSimEnded = false;
-    const auto* cache = ServicesManager::Get<ResourceCache>();
+    const auto& cache = The<ResourceCache>();
     const auto fill = [this](Pool& pool, std::size_t count) {
         while (pool.free.size() < count) pool.free.emplace_back(MakeView(pool));
     };
     for (const ViewAssetConfig& asset : assets)
     {
         if (_viewPools.contains(asset.address)) continue;
-        const auto loaded = cache ? cache->GetResource<engine::Template>(asset.address) : nullptr;
+        const auto loaded = cache.GetResource<engine::Template>(asset.address);
         const engine::SceneObject* model = loaded ? loaded->Root() : nullptr;
         if (!model || (!model->Get<UnitViewDataConfig>() && !model->Get<GadgetView>()))
         {
@@ -87,7 +87,7 @@ void GameplayEntityViewFactory::Init(engine::SceneObject& root, const std::vecto
 engine::Component* GameplayEntityViewFactory::MakeView(Pool& pool)
 {
     engine::SceneObject* object = pool.asset ? engine::Copy(*pool.asset->Root(), _root.Get())
-                                             : _root.Get()->AddChild(Make<engine::SceneObject>("Rune"));
+                                             : _root->AddChild(Make<engine::SceneObject>("Rune"));
     engine::Component* view = nullptr;
     if (!pool.asset)
         view = object->Add<RuneView>();
@@ -161,8 +161,7 @@ HeroGameplayView* GameplayEntityViewFactory::CreateHeroView(const sim::HeroSnaps
 
     // His own skill rank counts, whatever the level makes of him.
     sim::HeroSnapshot asOwned = hero;
-    const auto* heroes = ServicesManager::Get<HeroService>();
-    if (const HeroRecord owned = heroes ? heroes->GetHero(hero.HeroUniqueId) : nullptr) asOwned.Skill = owned->Skill;
+    if (const HeroRecord owned = The<HeroService>().GetHero(hero.HeroUniqueId)) asOwned.Skill = owned->Skill;
     const sim::ActionData* ability = HeroGameplayView::FindAbility(asOwned);
     view->BindToSim(hero, owner, ability && ability->IsAutocast, BindingOf(*row));
     return view;
@@ -204,9 +203,8 @@ void GameplayEntityViewFactory::EachUnit(F&& call)
 
 UnitGameplayView* GameplayEntityViewFactory::FindUnit(sim::EntityHandle entity) const
 {
-    const auto found = std::ranges::find_if(_units, [entity](const auto& unit) {
-        return unit && unit.Get()->IsInPlay() && unit.Get()->EntityHandle() == entity;
-    });
+    const auto found = std::ranges::find_if(
+        _units, [entity](const auto& unit) { return unit && unit->IsInPlay() && unit->EntityHandle() == entity; });
     return found == _units.end() ? nullptr : found->Get();
 }
 

@@ -16,7 +16,7 @@ void GamespaceUI::Init()
     GamespaceUIEvents::Destroy::RegisterListener<&GamespaceUI::Unregister>(this);
     engine::CamerasMovedEvent::RegisterListener<&GamespaceUI::PlaceAll>(this);
     _screenParent = Host()->Parent();
-    if (auto* director = ServicesManager::Get<ScreenDirector>()) director->AddToSafeSpaceAgnostic(Host());
+    The<ScreenDirector>().AddToSafeSpaceAgnostic(Host());
     Host()->SetSiblingIndex(0);
     Host()->SetAnchoredPosition({});
 }

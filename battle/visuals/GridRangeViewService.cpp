@@ -122,14 +122,14 @@ GridRangeViewService::GridRangeViewService(engine::SceneObject& viewRoot)
 
 void GridRangeViewService::SetVisible(bool isVisible)
 {
-    if (_viewer) _viewer.Get()->SetVisible(isVisible);
+    if (_viewer) _viewer->SetVisible(isVisible);
 }
 
 void GridRangeViewService::Show(IGridViewTargetable* target, bool isPlaced)
 {
     if (!_viewer) return;
-    _viewer.Get()->SetVisible(true);
-    _viewer.Get()->SetViewTarget(target, isPlaced);
+    _viewer->SetVisible(true);
+    _viewer->SetViewTarget(target, isPlaced);
 }
 
 void GridRangeViewService::OnSelectionChanged(ISelectable* selected)
@@ -152,7 +152,7 @@ void GridRangeViewService::OnGameStateChanged(GameState before, GameState now)
         return;
     }
     HeroGameplayView* placed = game->SelectedPlayerEntity();
-    IGridViewTargetable* shown = _viewer.Get()->GetViewTarget();
+    IGridViewTargetable* shown = _viewer->GetViewTarget();
     const auto* shownHero = dynamic_cast<HeroGameplayView*>(shown);
     if (placed && (!shown || (shownHero && shownHero != placed))) Show(placed, true);
 }

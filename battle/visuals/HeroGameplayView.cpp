@@ -49,14 +49,14 @@ void HeroGameplayView::SetSpawnFacing(data::Facing facing)
 void HeroGameplayView::BindToSim(const sim::HeroSnapshot& hero, sim::PlayerHandle owner, bool hasAutoAbility,
                                  const UnitViewBindingData& binding)
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto& gameData = The<GameDataService>();
     _state = {};
     _state.Progress = hero;
     _state.OwningPlayerHandle = owner;
     _state.HasAutoAbility = hasAutoAbility;
     _state.HeroData = Hero::GetHeroData(hero.Id);
     _state.PlacementType = _state.HeroData ? _state.HeroData->Placement : data::EntityPlacementFlags::NONE;
-    _state.Cost = gameData ? sim::HeroUtility::GetBaseCost(hero, *gameData) : 0;
+    _state.Cost = sim::HeroUtility::GetBaseCost(hero, gameData);
     _state.HeroScore = Hero::ComputeHeroScore(hero);
     BindNewUnitView(binding);
     SetSpawnFacing(data::Facing::WEST);
@@ -78,8 +78,8 @@ static const sim::GridRange* RangeOf(const sim::ActionData* action, const sim::H
 
 const sim::ActionData* HeroGameplayView::FindAbility(const sim::HeroSnapshot& hero)
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    const auto* rank = gameData ? sim::HeroStatsUtility::GetHeroStatsSkillRankData(hero, *gameData) : nullptr;
+    const auto& gameData = The<GameDataService>();
+    const auto* rank = sim::HeroStatsUtility::GetHeroStatsSkillRankData(hero, gameData);
     return rank ? FindAction(rank->AbilityDef) : nullptr;
 }
 

@@ -49,9 +49,9 @@ static UnitGameplayView* FindUnit(sim::EntityHandle entity)
 static bool IsStrongAgainst(const IEntityView* source, const UnitGameplayView& target)
 {
     const auto* attacker = dynamic_cast<const UnitGameplayView*>(source);
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    return attacker && gameData &&
-           sim::Element::GetDamageEffectiveness(*gameData, attacker->State().Element, target.State().Element) ==
+    const auto& gameData = The<GameDataService>();
+    return attacker &&
+           sim::Element::GetDamageEffectiveness(gameData, attacker->State().Element, target.State().Element) ==
                sim::Element::Effectiveness::Strong;
 }
 

@@ -32,8 +32,8 @@ struct ProjectileService::Flying
         void Place() const
         {
             if (!object) return;
-            object.Get()->SetPosition(GetCurrentPosition());
-            if (LengthSquared(GetHeading()) > 0) object.Get()->SetRotation(Quat::LookRotation(GetHeading()));
+            object->SetPosition(GetCurrentPosition());
+            if (LengthSquared(GetHeading()) > 0) object->SetRotation(Quat::LookRotation(GetHeading()));
         }
 
         std::optional<Vec3> GetEndPoint() const override

@@ -35,16 +35,16 @@ void GameWorldVfxRoot::OnCreated()
 void GameWorldVfxRoot::OnTick(float seconds)
 {
     for (const auto& particles : _particleSystems)
-        if (particles) particles.Get()->Advance(seconds);
+        if (particles) particles->Advance(seconds);
     for (const auto& animator : _animators)
-        if (animator) animator.Get()->Step(seconds);
+        if (animator) animator->Step(seconds);
 }
 
 void ParticleSystemController::InitForCurrentGraphicsQualityLevel()
 {
     if (QualitySettingsService::AllowOptionalVFXForCurrentQualityLevel()) return;
     for (const auto& particles : std::exchange(_optionalParticleSystemRoots, {}))
-        if (particles) Destroy(particles.Get()->Host());
+        if (particles) Destroy(particles->Host());
 }
 
 void RainController::OnCreated()
@@ -54,13 +54,12 @@ void RainController::OnCreated()
             Logger::Warning("Rain Controller: Lighting Affected Renderer has empty entry!", Owner::Tag10, {},
                             ReportingMethod::LocalOnly);
     OnSetPrecipitationEnabled::RegisterListener<&RainController::OnSetPrecipitation>(this);
-    if (const auto* quality = ServicesManager::Get<QualitySettingsService>())
-        OnSetPrecipitation(quality->IsPrecipitationEnabled());
+    OnSetPrecipitation(The<QualitySettingsService>().IsPrecipitationEnabled());
 }
 
 void RainController::OnSetPrecipitation(bool isEnabled)
 {
-    if (_rainMesh) _rainMesh.Get()->SetEnabled(isEnabled);
+    if (_rainMesh) _rainMesh->SetEnabled(isEnabled);
     SetEnabled(isEnabled);
 }
 
@@ -88,7 +87,7 @@ void SnowController::OnFrame()
 void SceneShaderProperties::SetProperties() const
 {
     const engine::SceneObject* wind = _windDirection ? _windDirection.Get() : Host();
-    const Vec3 light = _fakeLightDirection ? _fakeLightDirection.Get()->Rotation() * Vec3{0, 0, 1} : Vec3{0, -1, 0};
+    const Vec3 light = _fakeLightDirection ? _fakeLightDirection->Rotation() * Vec3{0, 0, 1} : Vec3{0, -1, 0};
     engine::Values& globals = engine::Engine::Current()->Part<engine::World>().Globals();
     globals.Set("_DirectionalWindMatrix", wind->WorldMatrix());
     globals.Set("_FakeLightDir", engine::Vec4{light.x, light.y, light.z, 0});

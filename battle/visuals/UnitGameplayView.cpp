@@ -92,7 +92,7 @@ void UnitGameplayView::SetInPlay(sim::EntityHandle entity, sim::TimeStreamHandle
 void UnitGameplayView::SetParticlesActive(bool isActive)
 {
     for (const auto& system : _figure->particleSystems)
-        if (system) system.Get()->Host()->SetActive(isActive);
+        if (system) system->Host()->SetActive(isActive);
 }
 
 void UnitGameplayView::HideView()

@@ -23,9 +23,9 @@ VisualEffectBinder::VisualEffectBinder(engine::SceneObject* copy)
     : _copy(copy), _particleSystems(PartsOf<engine::ParticleSystem>(*copy)),
       _animators(PartsOf<engine::Animator>(*copy)), _binders(PartsOf<VfxBinder>(*copy))
 {
-    for (const auto& system : _particleSystems) system.Get()->Pause();
-    for (const auto& animator : _animators) animator.Get()->SetManual(true);
-    for (const auto& binder : _binders) binder.Get()->Setup();
+    for (const auto& system : _particleSystems) system->Pause();
+    for (const auto& animator : _animators) animator->SetManual(true);
+    for (const auto& binder : _binders) binder->Setup();
     copy->SetActive(false);
 }
 
@@ -44,8 +44,8 @@ static void Each(const std::vector<Ref<T>>& parts, F&& call)
 
 void VisualEffectBinder::Place()
 {
-    _copy.Get()->SetPosition(_data->posData.front().GetPosition());
-    _copy.Get()->SetRotation(_data->GetRotation());
+    _copy->SetPosition(_data->posData.front().GetPosition());
+    _copy->SetRotation(_data->GetRotation());
 }
 
 void VisualEffectBinder::StartEffect(VfxData& data)
@@ -62,7 +62,7 @@ void VisualEffectBinder::StartEffect(VfxData& data)
 void VisualEffectBinder::SetSeen(bool isSeen)
 {
     _isSeen = isSeen;
-    if (_copy && _state != VisualEffectStates::Sleeping && !IsWaiting()) _copy.Get()->SetActive(isSeen);
+    if (_copy && _state != VisualEffectStates::Sleeping && !IsWaiting()) _copy->SetActive(isSeen);
 }
 
 void VisualEffectBinder::ProcessTime(float seconds)
@@ -73,7 +73,7 @@ void VisualEffectBinder::ProcessTime(float seconds)
         _delayTime += seconds;
         if (_delayTime <= _data->delay) return;
         seconds = _delayTime - _data->delay;
-        _copy.Get()->SetActive(_isSeen);
+        _copy->SetActive(_isSeen);
         Each(_particleSystems, [](auto& system) { system.Restart(Reach::Alone); });
     }
     _elapsedTime += seconds;
@@ -110,7 +110,7 @@ void VisualEffectBinder::EndImmediate()
 {
     Each(_particleSystems, [](auto& system) { system.Clear(Reach::Alone); });
     Each(_binders, [](VfxBinder& binder) { binder.EndImmediate(); });
-    if (_copy) _copy.Get()->SetActive(false);
+    if (_copy) _copy->SetActive(false);
     _state = VisualEffectStates::Sleeping;
     _data = nullptr;
 }
@@ -141,9 +141,9 @@ class VfxBinder_Sound : public VfxBinder
   public:
     void StartBinder(const VfxData& data) override
     {
-        auto* audio = ServicesManager::Get<AudioManager>();
+        auto& audio = The<AudioManager>();
         const float pitch = engine::Engine::Current()->Part<engine::Chance>().Between(0.92f, 1.08f);
-        if (audio) audio->PlaySFX(Sound, Volume, pitch, data.delay);
+        audio.PlaySFX(Sound, Volume, pitch, data.delay);
     }
 
     std::string Sound;
@@ -157,7 +157,7 @@ class VfxBinder_MultiPosition : public VfxBinder
     void UpdateBinder(const VfxData& data, float) override
     {
         for (std::size_t i = 0; i < std::min(data.posData.size(), TransformToBind.size()); i++)
-            if (TransformToBind[i]) TransformToBind[i].Get()->SetPosition(data.posData[i].GetPosition());
+            if (TransformToBind[i]) TransformToBind[i]->SetPosition(data.posData[i].GetPosition());
     }
 
     std::vector<Ref<engine::SceneObject>> TransformToBind;
@@ -172,13 +172,13 @@ class VfxBinder_WeaponTrail : public VfxBinder
 
     void StartBinder(const VfxData& data) override
     {
-        if (!_weaponTrail || !_weaponTrail.Get()->Start() || !_weaponTrail.Get()->End())
+        if (!_weaponTrail || !_weaponTrail->Start() || !_weaponTrail->End())
         {
             Logger::Info("StartPoint or EndPoint missing for Weapon Trail: " + data.assetAddress, Owner::Tag10);
             return;
         }
         UpdateBinder(data, 0);
-        _weaponTrail.Get()->Activate();
+        _weaponTrail->Activate();
     }
 
     void UpdateBinder(const VfxData& data, float) override
@@ -191,7 +191,7 @@ class VfxBinder_WeaponTrail : public VfxBinder
 
     void StartEndTransition() override
     {
-        if (_weaponTrail) _weaponTrail.Get()->FadeOut(EndFadeDuration);
+        if (_weaponTrail) _weaponTrail->FadeOut(EndFadeDuration);
         if (const auto* ticks = ServicesManager::Get<TickManager>()) _endTriggerTime = ticks->TimeSinceStartup();
     }
 
@@ -203,7 +203,7 @@ class VfxBinder_WeaponTrail : public VfxBinder
 
     void EndImmediate() override
     {
-        if (_weaponTrail) _weaponTrail.Get()->Deactivate();
+        if (_weaponTrail) _weaponTrail->Deactivate();
     }
 
     float EndFadeDuration = 0.15f; // seconds

@@ -341,9 +341,9 @@ void VfxService::StopSelectionVfx()
 void VfxService::Load(const std::string& address)
 {
     _effects->pools.emplace_back(std::make_unique<Effects::Pool>())->address = address;
-    auto* cache = ServicesManager::Get<ResourceCache>();
-    if (cache && cache->IsLoaded(address))
-        FinishLoading(address, cache->GetResource<engine::Template>(address));
+    auto& cache = The<ResourceCache>();
+    if (cache.IsLoaded(address))
+        FinishLoading(address, cache.GetResource<engine::Template>(address));
     else
         LoadFromCache(address).Forget();
 }
@@ -352,8 +352,7 @@ Task<> VfxService::LoadFromCache(std::string address)
 {
     const int clearings = _clearings;
     engine::Share<engine::Template> loaded;
-    if (auto* cache = ServicesManager::Get<ResourceCache>())
-        loaded = co_await cache->LoadAssetToGroup<engine::Template>(address, "main_combat");
+    loaded = co_await The<ResourceCache>().LoadAssetToGroup<engine::Template>(address, "main_combat");
     if (clearings == _clearings) FinishLoading(address, std::move(loaded));
 }
 

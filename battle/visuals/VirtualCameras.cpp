@@ -39,14 +39,14 @@ void VirtualCameraCollection::OnCreated()
 {
     for (const VirtualCameraMapping& mapping : cameras)
         if (mapping.type != VirtualCameraType::SerializationV2 && mapping.virtualCamera)
-            mapping.virtualCamera.Get()->Host()->SetActive(false);
+            mapping.virtualCamera->Host()->SetActive(false);
 }
 
 // --- the battle's camera
 
 static engine::CameraBrain* BrainOf(const Ref<engine::Camera>& camera)
 {
-    return camera ? camera.Get()->Host()->Get<engine::CameraBrain>() : nullptr;
+    return camera ? camera->Host()->Get<engine::CameraBrain>() : nullptr;
 }
 
 bool MainCamera::IsBlending() const

@@ -34,15 +34,14 @@ static const sim::Path* FindPath(data::PathEnum id)
 
 static const data::EnemyDataT* FindEnemy(std::string_view id)
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    return gameData && !id.empty() ? gameData->GetItem<SO_EnemyData>(id) : nullptr;
+    return !id.empty() ? The<GameDataService>().GetItem<SO_EnemyData>(id) : nullptr;
 }
 
 static std::vector<const EnemyWaveDataT*> WavesOf(const data::LevelCombatControllerDataT* step)
 {
-    const auto* gameData = ServicesManager::Get<AbGameDataService>();
-    if (!step || !gameData || step->WaveData.Str().empty()) return {};
-    return gameData->GetItemList<SO_EnemyWaveData>(step->WaveData.Str(), false);
+    const auto& gameData = The<AbGameDataService>();
+    if (!step || step->WaveData.Str().empty()) return {};
+    return gameData.GetItemList<SO_EnemyWaveData>(step->WaveData.Str(), false);
 }
 
 CombatWaveVisualsService::CombatWaveVisualsService()
@@ -174,9 +173,8 @@ static float LengthOfMovement(const engine::SceneObject& object)
 Task<> CombatWaveVisualsService::ShowOverlay(std::string address)
 {
     constexpr const char* group = "screen_overlays";
-    auto* cache = ServicesManager::Get<ResourceCache>();
-    if (!cache) co_return;
-    const auto loaded = co_await cache->LoadAssetToGroup<engine::Template>(address, group);
+    auto& cache = The<ResourceCache>();
+    const auto loaded = co_await cache.LoadAssetToGroup<engine::Template>(address, group);
     if (!loaded)
     {
         Logger::Error("An overlay failed to load", Owner::Tag10, {{"address", address}});
@@ -184,10 +182,10 @@ Task<> CombatWaveVisualsService::ShowOverlay(std::string address)
     }
     {
         const OverlayInstance instance(engine::Copy(*loaded->Root()));
-        instance.object.Get()->SetActive(true);
+        instance.object->SetActive(true);
         co_await GameDelay(LengthOfMovement(*loaded->Root()));
     }
-    if (auto* loadedBy = ServicesManager::Get<ResourceCache>()) loadedBy->RemoveAssetFromGroup(address, group);
+    The<ResourceCache>().RemoveAssetFromGroup(address, group);
 }
 
 // --- matches
@@ -199,9 +197,9 @@ void CombatWaveVisualsService::OnClientPlayerDamaged(const frames::PlayerDamageE
     if (!battle || !game || !game->IsPvp() || battle->IsLocalPlayer(damage.PlayerHandle)) return;
     const sim::Path* path = FindPath(frames::Convert(damage.PathEnum));
     auto* floaties = ServicesManager::Get<CombatFloatyService>();
-    const auto* texts = ServicesManager::Get<LocalizationService>();
+    const auto& texts = The<LocalizationService>();
     std::string text = "floaty_cp_reward";
-    if (texts) texts->GetFormattedString("floaty_cp_reward", text, {game->GetGameplayLevelData()->CpRewardOnLeak()});
+    texts.GetFormattedString("floaty_cp_reward", text, {game->GetGameplayLevelData()->CpRewardOnLeak()});
     if (path && floaties)
         floaties->Request(FloatyStyle::Battle, text, Fixed(path->Points.back() + Vec3{0, 0.5f, 0}),
                           {.size = 30, .lifetime = 7});

@@ -532,7 +532,7 @@ float Sprite::OpacityAt(Vec2 point) const
 {
     if (Region(Look::Colored).texture == 0) Engine::Current()->Part<Textures>().AddMissing();
     const TextureRegion& region = Region(Look::Colored);
-    const auto& sheet = _textures.Get()->Get(region.texture);
+    const auto& sheet = _textures->Get(region.texture);
     const Edges spill = _description->spill;
     const float size = Textures::Sheet::Size;
     const auto place = [size](float first, float width, float at) {

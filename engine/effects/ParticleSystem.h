@@ -6,7 +6,7 @@
 //         "colors": "0 #fff, 0.4 #ffd24a, 1 #ff6a0000", "sizes": "0 1, 1 0.2" } ] }
 //
 //     sparks->Restart();
-//     while (sparks && sparks.Get()->IsAlive()) co_await NextFrame();
+//     while (sparks && sparks->IsAlive()) co_await NextFrame();
 //
 // It begins anew whenever its object wakes. An effect is a tree of them, and what the uppermost is told reaches all
 // below.

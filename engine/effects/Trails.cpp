@@ -88,6 +88,6 @@ void WeaponTrail::Move(float seconds)
 std::optional<Trail::Edge> WeaponTrail::NewEdge() const
 {
     if (!_isOn || !_start || !_end) return {};
-    return Edge{_start.Get()->Position(), _end.Get()->Position()};
+    return Edge{_start->Position(), _end->Position()};
 }
 } // namespace engine

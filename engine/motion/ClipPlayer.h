@@ -2,8 +2,8 @@
 // Plays clips on its object, one at a time.
 //
 //     const Ref<ClipPlayer> player = target->GetOrAdd<ClipPlayer>();
-//     player.Get()->Play(clip);
-//     while (player && player.Get()->IsPlaying()) co_await NextFrame();
+//     player->Play(clip);
+//     while (player && player->IsPlaying()) co_await NextFrame();
 //
 //     { "type": "ClipPlayer", "clips": ["login_idle", "login_in"], "playsWhenActive": false }
 //

@@ -144,7 +144,7 @@ void Engine::StepList<Interface>::Run(F&& call)
         if (component && component->IsActiveAndEnabled() && component->_isStarted) call(*component, *entries[i].step);
     }
     std::erase_if(entries,
-                  [](const Entry& entry) { return !entry.component || !entry.component.Get()->IsActiveAndEnabled(); });
+                  [](const Entry& entry) { return !entry.component || !entry.component->IsActiveAndEnabled(); });
 }
 
 void Engine::Enabled(Component& component)
@@ -164,8 +164,8 @@ void Engine::StartWaiting()
     for (std::size_t i = 0; i < _waitForStart.size(); i++)
     {
         const Ref<Component> component = _waitForStart[i];
-        if (component && component.Get()->_isOn && !std::exchange(component.Get()->_isStarted, true))
-            CallIn(*component.Get(), [&] { component.Get()->OnStarted(); });
+        if (component && component->_isOn && !std::exchange(component->_isStarted, true))
+            CallIn(*component.Get(), [&] { component->OnStarted(); });
     }
     _waitForStart.clear();
 }
@@ -198,7 +198,7 @@ void Engine::DestroyPending()
     while (!_destroyedComponents.empty() || !_destroyedObjects.empty())
     {
         for (const auto& component : std::exchange(_destroyedComponents, {}))
-            if (component) component.Get()->Host()->RemoveComponent(*component.Get());
+            if (component) component->Host()->RemoveComponent(*component.Get());
         for (const auto& object : std::exchange(_destroyedObjects, {})) DestroyNow(object.Get());
     }
 }
@@ -214,7 +214,7 @@ void Engine::TellResized()
         _resized[i].size = size;
         CallIn(*component, [step = _resized[i].step] { step->OnRectResized(); });
     }
-    std::erase_if(_resized, [](const auto& entry) { return !entry.component || !entry.component.Get()->_isOn; });
+    std::erase_if(_resized, [](const auto& entry) { return !entry.component || !entry.component->_isOn; });
 }
 
 void Engine::Frame()

@@ -101,6 +101,7 @@ class Engine : public ::Object
     Scene* CreateScene(std::string name);
     void CloseScene(Scene* scene); // and destroys what is in it, at once
     void CloseScenes();            // all but what is kept
+    void DestroyPending();         // what the frame's end would; never from within one
 
     // Where new roots go. There always is one.
     Scene* ActiveScene();
@@ -152,7 +153,6 @@ class Engine : public ::Object
     void RunParts(Step step);
     void RunFixedSteps();
     void StartWaiting();
-    void DestroyPending();
     void TellResized();
 
     std::vector<Owned<Scene>> _scenes;

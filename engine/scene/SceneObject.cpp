@@ -130,7 +130,7 @@ void SceneObject::SetParent(SceneObject* parent, Keep keep)
 
     UpdateActive();
     TellParentChanged();
-    if (oldParent) oldParent.Get()->TellChildrenChanged();
+    if (oldParent) oldParent->TellChildrenChanged();
     if (_parent) _parent->TellChildrenChanged();
 }
 
@@ -151,7 +151,7 @@ Owned<SceneObject> SceneObject::Detach()
     Owned<SceneObject> self = TakeOut();
     Moved();
     UpdateActive();
-    if (oldParent) oldParent.Get()->TellChildrenChanged();
+    if (oldParent) oldParent->TellChildrenChanged();
     return self;
 }
 
@@ -160,7 +160,7 @@ void SceneObject::TellParentChanged()
     std::vector<Ref<Component>> components;
     ListComponents(components);
     for (const auto& component : components)
-        if (auto* listener = Cast<IParentChanged>(component.Get()); listener && component.Get()->_isCreated)
+        if (auto* listener = Cast<IParentChanged>(component.Get()); listener && component->_isCreated)
             CallIn(*component.Get(), [&] { listener->OnParentChanged(); });
 }
 
@@ -563,12 +563,12 @@ void SceneObject::End()
     for (const auto& component : components)
         if (component) DisableIfDue(*component.Get());
     for (const auto& component : components) // what a call-in has moved elsewhere lives on
-        if (component && component.Get()->Host()->IsBelow(*this)) EndComponent(*component.Get());
+        if (component && component->Host()->IsBelow(*this)) EndComponent(*component.Get());
 
     const Ref<SceneObject> oldParent = _parent;
     const Owned<SceneObject> self = TakeOut();
     Walk(Inactive::Include, [](const SceneObject& dead) { const_cast<SceneObject&>(dead).Die(); });
-    if (oldParent) oldParent.Get()->TellChildrenChanged();
+    if (oldParent) oldParent->TellChildrenChanged();
 }
 
 // Its last call-in, and its death; its memory stays with the object.

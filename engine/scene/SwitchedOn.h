@@ -17,7 +17,7 @@ class SwitchedOn
 
     const std::vector<Ref<T>>& Now()
     {
-        std::erase_if(_list, [](const Ref<T>& c) { return !c || !c.Get()->IsActiveAndEnabled(); });
+        std::erase_if(_list, [](const Ref<T>& c) { return !c || !c->IsActiveAndEnabled(); });
         return _list;
     }
 

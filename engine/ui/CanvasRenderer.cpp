@@ -19,13 +19,11 @@ void CanvasRenderer::Add(Canvas& canvas)
 
 const std::vector<Ref<Canvas>>& CanvasRenderer::Canvases()
 {
-    std::erase_if(_canvases, [](const auto& canvas) { return !canvas || !canvas.Get()->IsActiveAndEnabled(); });
+    std::erase_if(_canvases, [](const auto& canvas) { return !canvas || !canvas->IsActiveAndEnabled(); });
     _topmost.clear();
     for (const auto& canvas : _canvases)
-        if (&canvas.Get()->Outermost() == canvas.Get()) _topmost.push_back(canvas);
-    const auto rank = [](const Ref<Canvas>& canvas) {
-        return std::pair(canvas.Get()->RenderMode(), canvas.Get()->Order());
-    };
+        if (&canvas->Outermost() == canvas.Get()) _topmost.push_back(canvas);
+    const auto rank = [](const Ref<Canvas>& canvas) { return std::pair(canvas->RenderMode(), canvas->Order()); };
     // Few, and mostly in order; a stable sort would need memory.
     for (std::size_t i = 1; i < _topmost.size(); i++)
         for (std::size_t k = i; k > 0 && rank(_topmost[k]) < rank(_topmost[k - 1]); k--)
@@ -37,13 +35,12 @@ void CanvasRenderer::OnStep(Step step)
 {
     if (step != Step::Cameras) return; // before layout
     const Vec2 size = Engine::Current()->Part<Screen>().Size();
-    for (const auto& canvas : Canvases()) canvas.Get()->FitTo(size);
+    for (const auto& canvas : Canvases()) canvas->FitTo(size);
 }
 
 void CanvasRenderer::Draw(DrawList& list)
 {
-    for (const auto& canvas : Canvases())
-        DrawObject(*canvas.Get()->Host(), {list, *canvas.Get()}, canvas.Get()->WorldToPixels());
+    for (const auto& canvas : Canvases()) DrawObject(*canvas->Host(), {list, *canvas.Get()}, canvas->WorldToPixels());
 }
 
 void CanvasRenderer::DrawObject(const SceneObject& object, DrawContext context, const Matrix& worldToPixels)

@@ -53,7 +53,7 @@ void Control::ShowState()
     const Share<Sprite> none;
     const Share<Sprite>* const sprites[] = {&none, &_stateSprites.highlighted, &_stateSprites.pressed,
                                             &_stateSprites.selected, &_stateSprites.disabled};
-    _picture.Get()->SetOverrideSprite(*sprites[static_cast<int>(GetState())]);
+    _picture->SetOverrideSprite(*sprites[static_cast<int>(GetState())]);
 }
 
 void Control::OnPointerDown(PointerEvent&)
@@ -119,7 +119,7 @@ void Toggle::SetOn(bool on)
 void Toggle::SetOnSilently(bool on)
 {
     _on = on;
-    if (_graphic) _graphic.Get()->SetActive(on);
+    if (_graphic) _graphic->SetActive(on);
 }
 
 // --- sliders
@@ -170,7 +170,7 @@ void Slider::OnPointerDown(PointerEvent& event)
 
 void Slider::MoveTo(const PointerEvent& event)
 {
-    const SceneObject* track = _fill && _fill.Get()->Parent() ? _fill.Get()->Parent() : Host();
+    const SceneObject* track = _fill && _fill->Parent() ? _fill->Parent() : Host();
     const auto point = ScreenToLocal(*track, event.position);
     const Rect rect = track->LocalRect();
     if (!Interactable() || !point || rect.width <= 0) return;

@@ -22,7 +22,7 @@ static void Show(Label* label, Image* image, const DropDownOption& option)
 void DropDownItem::Show(const DropDownOption& option, bool isChosen) const
 {
     engine::Show(_label.Get(), _picture.Get(), option);
-    if (_chosen) _chosen.Get()->SetActive(isChosen);
+    if (_chosen) _chosen->SetActive(isChosen);
 }
 
 void DropDown::AddOptions(const std::vector<DropDownOption>& options)
@@ -59,8 +59,7 @@ void DropDown::SetValueSilently(int value)
 
 Image* DropDown::ItemImage() const
 {
-    const auto items =
-        _list ? _list.Get()->GetInChildren<DropDownItem>(Inactive::Include) : std::vector<DropDownItem*>();
+    const auto items = _list ? _list->GetInChildren<DropDownItem>(Inactive::Include) : std::vector<DropDownItem*>();
     return items.empty() ? nullptr : items.front()->Picture();
 }
 

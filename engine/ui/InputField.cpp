@@ -14,7 +14,7 @@ REFLECT(InputField, Control, Prop(Text, "text"), Field(_masked), Field(_characte
 
 void InputField::OnCreated()
 {
-    if (_label) _alignment = _label.Get()->Alignment();
+    if (_label) _alignment = _label->Alignment();
     ShowText();
 }
 
@@ -123,7 +123,7 @@ void InputField::Type(std::string_view typed)
 
 void InputField::ShowText()
 {
-    if (_placeholder) _placeholder.Get()->SetActive(_text.empty());
+    if (_placeholder) _placeholder->SetActive(_text.empty());
     Label* label = _label.Get();
     if (!label) return;
     std::string shown = _text;
@@ -149,7 +149,7 @@ void InputField::ShowCaret()
     if (!caret || !_label) return;
     caret->SetActive(_isFocused && std::fmod(MainLoop::GameTime() - _focusedAt, 1.0) < 0.5);
     if (!caret->ActiveSelf()) return;
-    const TextLine& line = _label.Get()->Layout().Lines().back();
+    const TextLine& line = _label->Layout().Lines().back();
     caret->SetLocalPosition({line.right, line.baseline + (line.ascender - line.descender) / 2, 0});
 }
 } // namespace engine

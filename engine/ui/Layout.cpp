@@ -48,9 +48,9 @@ class Layout : public EnginePart
 
     void Update()
     {
-        std::erase_if(_controllers, [](const auto& known) { return !known || !known.Get()->IsActiveAndEnabled(); });
+        std::erase_if(_controllers, [](const auto& known) { return !known || !known->IsActiveAndEnabled(); });
         for (const auto& controller : _controllers)
-            if (controller.Get()->_laidOutFor != controller.Get()->GivenSizes()) Changed(controller.Get()->Host());
+            if (controller->_laidOutFor != controller->GivenSizes()) Changed(controller->Host());
         if (_changed.empty()) return;
 
         // A change reaches as far up as groups depend on each other.

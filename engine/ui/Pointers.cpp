@@ -75,7 +75,7 @@ void Pointers::HitTest(Vec2 screenPoint, std::vector<SceneObject*>& hits)
     Engine* engine = Engine::Current();
     if (!engine) return;
     for (const auto& canvas : engine->Part<CanvasRenderer>().Canvases())
-        HitWalk{screenPoint, hits, *canvas.Get()}.Visit(*canvas.Get()->Host());
+        HitWalk{screenPoint, hits, *canvas.Get()}.Visit(*canvas->Host());
     std::reverse(hits.begin(), hits.end());
 }
 

@@ -41,7 +41,7 @@ void RecyclingGrid::OnLateFrame()
 void RecyclingGrid::Reload()
 {
     UpdateLayout();
-    _count = _source ? std::max(0, _source.Get()->GetItemCount()) : 0;
+    _count = _source ? std::max(0, _source->GetItemCount()) : 0;
     for (GridCell& cell : _cells) cell.index = -1;
     Arrange();
     FillCells();
@@ -49,7 +49,7 @@ void RecyclingGrid::Reload()
 
 void RecyclingGrid::RefreshVisibleCells()
 {
-    if (_source) EachCell([this](SceneObject& cell, int index) { _source.Get()->SetCell(cell, index); });
+    if (_source) EachCell([this](SceneObject& cell, int index) { _source->SetCell(cell, index); });
 }
 
 SceneObject* RecyclingGrid::CellOf(int index) const
@@ -202,7 +202,7 @@ void RecyclingGrid::FillCells()
             if (_cellsDiffer) size.y = isNew ? RowSize(row) : Turned(object->LocalRect().Size()).y;
             object->SetAnchoring({{0, 1}, {0, 1}, {0, 1}, PlaceOf(index), Turned(size)});
             object->SetActive(true);
-            if (isNew) _source.Get()->SetCell(*object, index);
+            if (isNew) _source->SetCell(*object, index);
             if (CellOf(index) != object) return; // that has filled the list anew, or closed it
             if (!_cellsDiffer) continue;
             if (isNew) RebuildLayout(*object);
@@ -214,7 +214,7 @@ void RecyclingGrid::FillCells()
         FitContent(*scroll);
     }
     for (std::size_t i = 0; i < _cells.size(); i++) // what goes to sleep may fill the list anew
-        if (_cells[i].index < 0 && _cells[i].object) _cells[i].object.Get()->SetActive(false);
+        if (_cells[i].index < 0 && _cells[i].object) _cells[i].object->SetActive(false);
 }
 
 SceneObject* RecyclingGrid::TakeCell(int index)

@@ -4,7 +4,7 @@
 //
 //     class HeroList : public Component, public IGridDataSource
 //     {
-//         void OnCreated() override { _grid.Get()->SetDataSource(this); }
+//         void OnCreated() override { _grid->SetDataSource(this); }
 //         int GetItemCount() const override { return static_cast<int>(_heroes.size()); }
 //         void SetCell(SceneObject& cell, int index) override { cell.Get<HeroCell>()->Show(_heroes[index]); }
 //     };

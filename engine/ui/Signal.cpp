@@ -31,7 +31,7 @@ void EventHandler::Call(const Any& told) const
         if (!member) continue;
         if (CallMember(member, object ? Any(object.Get()) : value ? value : told)) return;
         if (!object) continue;
-        for (const auto& part : object.Get()->Components())
+        for (const auto& part : object->Components())
             if (CallMember(member, Any(part.get()))) return;
     }
     Logger::Warning("An event's handler can't be called", Owner::Tag10, {{"object", host->Name()}, {"method", method}});

@@ -35,7 +35,7 @@ static Vec2 ScreenSize()
 Camera* Camera::Main()
 {
     for (const auto& camera : Engine::Current()->Part<World>().Cameras())
-        if (camera.Get()->Host()->Tag() == "MainCamera") return camera.Get();
+        if (camera->Host()->Tag() == "MainCamera") return camera.Get();
     return nullptr;
 }
 

@@ -79,7 +79,7 @@ std::span<const Hit> Picking::Sweep(const Ray& ray, float radius, float length, 
         if (Collider* collider = one.Get(); layers & Layers::Bit(collider->Host()->Layer()))
             if (const auto distance = Reach(*collider, ray, radius, length)) _hits.push_back({*distance, collider});
     std::sort(_hits.begin(), _hits.end(), [](const Hit& a, const Hit& b) {
-        return std::tuple(a.distance, a.collider.Get()->Number()) < std::tuple(b.distance, b.collider.Get()->Number());
+        return std::tuple(a.distance, a.collider->Number()) < std::tuple(b.distance, b.collider->Number());
     });
     return {_hits.data(), std::min(_hits.size(), MostHits)};
 }

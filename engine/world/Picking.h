@@ -3,7 +3,7 @@
 //
 //     const Ray ray = camera->RayThrough(touch);
 //     for (const Hit& hit : engine->Part<Picking>().Sweep(ray, 0.2f, 99, targetableLayers))
-//         if (auto* hero = hit.collider.Get()->Host()->Get<HeroView>()) ...
+//         if (auto* hero = hit.collider->Host()->Get<HeroView>()) ...
 //
 // Objects are where they stand at the time of the question.
 #include "engine/scene/Engine.h"

@@ -23,10 +23,10 @@ const bool registered = Assets::Register<SceneAsset>("scene", [](const AssetSour
 Task<LoadedScene> LoadScene(std::string address, SceneMode mode)
 {
     const Ref<Engine> engine = Engine::Current();
-    const auto loaded = co_await engine.Get()->Part<Assets>().Load<SceneAsset>(address);
+    const auto loaded = co_await engine->Part<Assets>().Load<SceneAsset>(address);
     if (!loaded || !engine) co_return LoadedScene{nullptr, loaded.error};
-    if (mode == SceneMode::Single) engine.Get()->CloseScenes();
-    Scene* scene = engine.Get()->CreateScene(address);
+    if (mode == SceneMode::Single) engine->CloseScenes();
+    Scene* scene = engine->CreateScene(address);
     for (const auto& root : loaded->roots)
     {
         auto copy = CopyAside(*root->Root());

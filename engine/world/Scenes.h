@@ -5,7 +5,7 @@
 //
 //     const LoadedScene level = co_await LoadScene("Assets/Scenes/Levels/meadow", SceneMode::Additive);
 //     if (!level) ...                                        // level.error says why
-//     level.scene.Get()->Roots().front()->SetActive(false);  // it was awake until here, but never started
+//     level.scene->Roots().front()->SetActive(false);  // it was awake until here, but never started
 //     co_await UnloadScene(level.scene);
 #include "engine/scene/Engine.h"
 

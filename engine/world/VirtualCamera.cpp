@@ -55,7 +55,7 @@ void CameraBrain::MoveCamera()
     auto* camera = Host()->Get<Camera>();
     VirtualCamera* best = nullptr;
     for (const auto& one : Engine::Current()->Part<World>().VirtualCameras())
-        if (!best || one.Get()->Priority() > best->Priority()) best = one.Get();
+        if (!best || one->Priority() > best->Priority()) best = one.Get();
     if (!camera || !best)
     {
         _live = nullptr;

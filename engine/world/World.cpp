@@ -64,7 +64,7 @@ void World::Add(WorldRenderer& renderer)
 void World::OnStep(Step step)
 {
     if (step != Step::Cameras) return;
-    for (const auto& brain : _brains.Now()) brain.Get()->MoveCamera();
+    for (const auto& brain : _brains.Now()) brain->MoveCamera();
     TurnBillboards();
     CamerasMovedEvent::Fire();
 }
@@ -73,10 +73,10 @@ void World::TurnBillboards()
 {
     const Camera* camera = nullptr; // the one that is on top
     for (const auto& one : Cameras())
-        if (!one.Get()->IsOfInterface()) camera = one.Get();
+        if (!one->IsOfInterface()) camera = one.Get();
     if (!camera) return;
     _viewRotation = camera->Host()->Rotation();
-    for (const auto& billboard : _billboards.Now()) billboard.Get()->TurnTo(_viewRotation);
+    for (const auto& billboard : _billboards.Now()) billboard->TurnTo(_viewRotation);
 }
 
 void World::Draw(DrawList& list)
@@ -85,10 +85,10 @@ void World::Draw(DrawList& list)
     const Rect screen{0, 0, size.x, size.y};
     for (const auto& camera : Cameras())
     {
-        if (camera.Get()->GetKind() != Camera::Kind::Base) continue;
+        if (camera->GetKind() != Camera::Kind::Base) continue;
         Draw(*camera.Get(), screen, list);
-        for (const auto& above : camera.Get()->Stack())
-            if (above && above.Get()->IsActiveAndEnabled()) Draw(*above.Get(), screen, list);
+        for (const auto& above : camera->Stack())
+            if (above && above->IsActiveAndEnabled()) Draw(*above.Get(), screen, list);
     }
 }
 

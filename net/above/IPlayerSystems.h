@@ -10,7 +10,7 @@ class IPlayerSystems
     virtual ~IPlayerSystems() = default;
 
     virtual bool HasFinished() const = 0;
-    virtual void CancelAll() = 0;    // deletes the services
+    virtual void CancelAll() = 0;    // makes the services anew
     virtual Task<> StartAgain() = 0; // with the registered communicator; ends whatever comes of it
 };
 } // namespace net

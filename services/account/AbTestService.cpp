@@ -10,12 +10,12 @@ static const LoadsAtStart<&AbTestService::StartupTaskSync> loads{"AbTestService-
 
 AbTestService::AbTestService()
 {
-    if (auto* gameData = ServicesManager::Get<AbGameDataService>()) gameData->SetAbTests(this);
+    The<AbGameDataService>().SetAbTests(this);
 }
 
 Task<TaskResult> AbTestService::StartupTaskSync(Ref<net::ServerCommunicator> server)
 {
-    const auto reply = co_await server.Get()->GetABTestGroups();
+    const auto reply = co_await server->GetABTestGroups();
     if (!reply->Success) co_return TaskResult::Failure("Failed to sync ab groups");
     InitGroups(*reply);
     co_return TaskResult::Success();
@@ -63,8 +63,7 @@ const data::AbTestsDataT* AbTestService::GetAbTestDataForThisAccount(const std::
 {
     for (const auto& [test, group] : _groupAssignments)
         if (test == testId) return group;
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    const bool exists = gameData && gameData->GetItem<SO_AbTestsData>(testId);
+    const bool exists = The<GameDataService>().GetItem<SO_AbTestsData>(testId);
     Logger::Error(
         "AB Test Error", Owner::Default,
         {{"reason", exists ? "This account is missing a group assignment for this test" : "This test does not exist"}});

@@ -43,9 +43,8 @@ Task<> AccountService::UpdateCalendarRecords(bool force)
 
 Task<> AccountService::FetchCalendars()
 {
-    auto* server = ServicesManager::Get<net::ServerCommunicator>();
-    if (!server) co_return;
-    const auto reply = co_await server->GetCalendarRewardsRecords();
+    auto& server = The<net::ServerCommunicator>();
+    const auto reply = co_await server.GetCalendarRewardsRecords();
     StoreCalendars(reply->Calendars);
     std::vector<std::string> ids;
     for (const auto& calendar : reply->Calendars) ids.push_back(calendar->Id);
@@ -76,8 +75,8 @@ Task<AccountService::CalendarClaim> AccountService::ClaimCalendarRewardItem(std:
 
 Task<AccountService::CalendarClaim> AccountService::ClaimCalendarRewardItems(net::Records<CalendarDayT> days)
 {
-    auto* server = ServicesManager::Get<net::ServerCommunicator>();
-    if (_claimingCalendarReward || !server)
+    auto& server = The<net::ServerCommunicator>();
+    if (_claimingCalendarReward)
     {
         Logger::Info("A calendar reward was claimed while another one was processing. It was aborted.", Owner::Default);
         auto refused = std::make_shared<ClaimCalendarRewardResponseT>();
@@ -88,9 +87,8 @@ Task<AccountService::CalendarClaim> AccountService::ClaimCalendarRewardItems(net
     std::shared_ptr<ClaimCalendarRewardResponseT> reply;
     {
         const Mark claiming(_claimingCalendarReward);
-        auto* director = ServicesManager::Get<ScreenDirector>();
-        const auto circle = director ? director->ShowLoadingCircle() : nullptr;
-        reply = co_await server->ClaimCalendarRewards(days);
+        const auto circle = The<ScreenDirector>().ShowLoadingCircle();
+        reply = co_await server.ClaimCalendarRewards(days);
     }
     for (const auto& day : reply->FailedClaims)
         Logger::Error("Calender Claim Reward Failed", Owner::Default,

@@ -94,10 +94,10 @@ bool AccountService::IsRegenerationDue(const Energy& energy) const
 bool AccountService::GetNextRegeneration(const Energy& energy, TimeSpan& left) const
 {
     left = {};
-    const auto* wallet = ServicesManager::Get<WalletService>();
-    if (!_details || !wallet || !ServicesManager::Has<GameDataService>()) return false;
+    const auto& wallet = The<WalletService>();
+    if (!_details || !ServicesManager::Has<GameDataService>()) return false;
     const auto cap = energy.cap(*this);
-    if (!cap || wallet->GetCurrency(energy.currency) >= *cap) return false;
+    if (!cap || wallet.GetCurrency(energy.currency) >= *cap) return false;
     const DateTime now = TimeService::UTCNow();
     left = ReadTime((*_details).*energy.lastTime).value_or(now) + Period((Constants().*energy.hours)()) - now;
     return true;
@@ -121,8 +121,7 @@ bool AccountService::GetNextEquipEnergyRegenTime(TimeSpan& left) const
 // A reset that lies a moment ahead, since the clocks differ a little, is of today all the same.
 bool AccountService::IsDailyResetDue() const
 {
-    const auto* quests = ServicesManager::Get<QuestService>();
-    if (!quests || !quests->IsInitialized()) return false;
+    if (!The<QuestService>().IsInitialized()) return false;
     const auto last = ReadTime(_details->LastDailyResetTime);
     return !last || last->Date() != TimeService::UTCNow().Date();
 }
@@ -132,7 +131,7 @@ Task<> AccountService::CheckCampaignResets()
     {
         const Mark checking(_checkingCampaignResets);
         _details->LastDailyResetTime = std::to_string(TimeService::UTCNow().FileTime());
-        co_await ServicesManager::Get<net::ServerCommunicator>()->CheckCampaignResets();
+        co_await The<net::ServerCommunicator>().CheckCampaignResets();
     }
     DailyReset::Fire();
 }

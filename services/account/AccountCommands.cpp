@@ -21,7 +21,7 @@ static net::ServerCommunicator* Server()
 static Task<> ExpireSession()
 {
     const Ref<net::ServerCommunicator> old = Server();
-    old.Get()->DebugForceExpireSession();
+    old->DebugForceExpireSession();
     while (old && old.Get() == Server()) co_await NextFrame();
 }
 
@@ -43,13 +43,13 @@ static Task<DebugResult> SetTimeOffset(std::string input)
     int parts[3] = {};
     for (std::size_t i = 0; i < words.size(); i++)
         if (!StandardParser::ParseInt(words[i], parts[i])) co_return DebugResult{false, "Failed to parse a number."};
-    const TimeOffset now = isRelative ? ServicesManager::Get<AccountService>()->GetTimeOffset() : TimeOffset();
+    const TimeOffset now = isRelative ? The<AccountService>().GetTimeOffset() : TimeOffset();
     co_return co_await SetOffset(now.days + parts[0], now.hours + parts[1], now.minutes + parts[2]);
 }
 
 static std::string DescribeTimeOffset()
 {
-    const TimeOffset now = ServicesManager::Get<AccountService>()->GetTimeOffset();
+    const TimeOffset now = The<AccountService>().GetTimeOffset();
     return Format("CURRENT TIME: {0}\nCURRENT OFFSET: {1} Days, {2} Hours, {3} Minutes.\n\nSets the current time "
                   "offset. Format is '(+)days hours minutes' or '(+)days hours' or '(+)days'. Blank will clear any "
                   "offset. The plus is optional and it will add to your current offset instead of setting an absolute "
@@ -89,8 +89,7 @@ static std::string DescribeTermsVersion()
     const auto* platform = net::PlayerLaunch::GetClientVars();
     return Format("Sets the given number as the last accepted terms version for current player.<br>Current accepted "
                   "terms version (slow to update): {0}<br>Current terms version in portal config: {1}",
-                  ServicesManager::Get<AccountService>()->GetLastAcceptedTermsVersion(),
-                  platform ? platform->current_terms_version : 0);
+                  The<AccountService>().GetLastAcceptedTermsVersion(), platform ? platform->current_terms_version : 0);
 }
 
 static const DebugCommand commands[] = {

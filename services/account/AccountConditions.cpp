@@ -25,9 +25,9 @@ static Answer AgeIs(const Arguments& arguments)
 {
     const auto seconds = Whole(arguments[0]);
     if (!seconds) return {};
-    const auto* account = ServicesManager::Get<AccountService>();
+    const auto& account = The<AccountService>();
     DateTime creation;
-    return account && account->TryParseAccountCreationDateTime(creation) &&
+    return account.TryParseAccountCreationDateTime(creation) &&
            Compare()((TimeService::UTCNow() - creation).TotalSeconds(), *seconds);
 }
 
@@ -36,8 +36,7 @@ static const Condition conditions[] = {
      [](const Arguments& arguments) -> Answer {
          const auto level = Whole(arguments[0]);
          if (!level) return {};
-         const auto* account = ServicesManager::Get<AccountService>();
-         return account && account->GetLevel() >= *level;
+         return The<AccountService>().GetLevel() >= *level;
      }},
     {"min_account_age", 1, &AgeIs<std::greater_equal<>>},
     {"max_account_age", 1, &AgeIs<std::less_equal<>>},
@@ -50,8 +49,7 @@ static const Condition conditions[] = {
     {"is_pvp_available", 0,
      [](const Arguments&) -> Answer {
          const auto* vars = net::PlayerLaunch::GetClientVars();
-         const auto* account = ServicesManager::Get<AccountService>();
-         return (vars && vars->allow_pvp_preview) || (account && account->HasPvpPreviewPermissions());
+         return (vars && vars->allow_pvp_preview) || (The<AccountService>().HasPvpPreviewPermissions());
      }},
     {"has_accepted_notifications", 0, [](const Arguments&) -> Answer {
          const auto* notifications = ServicesManager::Get<LocalNotificationsService>();

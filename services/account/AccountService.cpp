@@ -35,7 +35,7 @@ AccountService::AccountService()
     if (auto* time = ServicesManager::Get<TimeService>())
         time->GetTimeOffset = TimeService::GetTimeOffsetDelegate::To<&AccountService::GetTimeOffset>(this);
     net::SessionExpired::RegisterListener<&AccountService::OnSessionExpired>(this);
-    net::StartingNewSession::RegisterListener<&AccountService::OnNewSession>(this);
+    SessionRenewed::RegisterListener<&AccountService::OnNewSession>(this);
     NotificationEvents::RegistrationChanged::RegisterListener<&AccountService::OnLocalNotificationsChanged>(this);
     CurrencyChanged::RegisterListener<&AccountService::OnCheckAccountXP>(this);
     net::AccountDetailsUpdated::RegisterListener<&AccountService::OnAccountDetailsUpdated>(this);
@@ -60,7 +60,7 @@ Task<> AccountService::AccountInit(Ref<net::ServerCommunicator> server)
     int progress = 0;
     std::string startDate;
     const bool migrates = ShouldMigrate3Day(progress, startDate);
-    const auto reply = co_await server.Get()->AccountInit(migrates, startDate, progress);
+    const auto reply = co_await server->AccountInit(migrates, startDate, progress);
     if (migrates) engine::Engine::Current()->Part<engine::Preferences>().Set(oldStreakKey, ""); // the server has it
     OnAccountInit(*reply);
 }
@@ -100,8 +100,7 @@ void AccountService::OnNewSession(net::ServerCommunicator& server)
 
 void AccountService::OnLocalNotificationsChanged(bool hasAuth)
 {
-    if (auto* server = ServicesManager::Get<net::ServerCommunicator>())
-        server->AccountAcceptsNotificationsChange(hasAuth).Forget();
+    The<net::ServerCommunicator>().AccountAcceptsNotificationsChange(hasAuth).Forget();
 }
 
 void AccountService::OnAccountDetailsUpdated(const std::shared_ptr<Details>& details)
@@ -175,8 +174,7 @@ int AccountService::GetLevel() const
 
 const data::AccountLevelDataT* AccountService::GetAccountLevelData() const
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    return _serverInit && gameData ? gameData->GetItem<SO_AccountLevelData>(std::to_string(_details->Level)) : nullptr;
+    return _serverInit ? The<GameDataService>().GetItem<SO_AccountLevelData>(std::to_string(_details->Level)) : nullptr;
 }
 
 bool AccountService::HasDebugPermissions() const
@@ -213,7 +211,7 @@ void AccountService::SetUseActionCams(bool use)
 {
     if (!_details || _details->UseActionCams == use) return;
     _details->UseActionCams = use;
-    if (auto* server = ServicesManager::Get<net::ServerCommunicator>()) server->SetUseActionCams(use).Forget();
+    The<net::ServerCommunicator>().SetUseActionCams(use).Forget();
 }
 
 int AccountService::GetLastAcceptedTermsVersion() const
@@ -226,8 +224,7 @@ void AccountService::AcceptLatestTermsVersion()
     const auto* vars = net::PlayerLaunch::GetClientVars();
     if (!_details || !vars) return;
     const int latestVersion = _details->LastAcceptedTermsVersion = vars->current_terms_version;
-    if (auto* server = ServicesManager::Get<net::ServerCommunicator>())
-        server->SetLastAcceptedTermsVersion(latestVersion).Forget();
+    The<net::ServerCommunicator>().SetLastAcceptedTermsVersion(latestVersion).Forget();
 }
 
 int AccountService::GetPrefferedPvpRegion() const
@@ -245,7 +242,7 @@ void AccountService::AddSeenEntities(const std::vector<std::string>& ids)
     std::vector<Text> fresh;
     for (const std::string& id : ids)
         if (!id.starts_with("equipment_") && _seenEntities.Add(id)) fresh.push_back(id);
-    if (auto* server = ServicesManager::Get<net::ServerCommunicator>()) server->AddAccountSeenEntities(fresh).Forget();
+    The<net::ServerCommunicator>().AddAccountSeenEntities(fresh).Forget();
 }
 
 const std::string* AccountService::GetDynamicTimespanData(const std::string& timespanId) const
@@ -267,17 +264,16 @@ TimeOffset AccountService::GetTimeOffset() const
 
 void AccountService::OnCheckAccountXP(const std::string& currencyId, int amount)
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto& gameData = The<GameDataService>();
     auto* server = ServicesManager::Get<net::ServerCommunicator>();
-    if (!_details || currencyId != experience || !gameData || !server) return;
-    const auto* next = gameData->GetItem<SO_AccountLevelData>(std::to_string(_details->Level + 1));
+    if (!_details || currencyId != experience || !server) return;
+    const auto* next = gameData.GetItem<SO_AccountLevelData>(std::to_string(_details->Level + 1));
     if (next && amount >= next->AccountXP) server->LevelUpAccount().Forget();
 }
 
 void AccountService::CheckAccountXP()
 {
-    if (const auto* wallet = ServicesManager::Get<WalletService>())
-        OnCheckAccountXP(experience, wallet->GetCurrency(experience));
+    OnCheckAccountXP(experience, The<WalletService>().GetCurrency(experience));
 }
 
 bool AccountService::HasLeveledUp() const

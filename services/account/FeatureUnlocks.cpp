@@ -14,15 +14,10 @@ bool FeatureUnlocks::IsFeatureUnlocked(SystemId feature)
         Logger::Error(why, Owner::Default, {{"SystemId", ToText(feature)}});
         return false;
     };
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    const auto* row = gameData ? gameData->GetItem<SO_UnlockFeaturesData>(ToSystemIDString(feature)) : nullptr;
+    const auto* row = The<GameDataService>().GetItem<SO_UnlockFeaturesData>(ToSystemIDString(feature));
     if (!row) return failed("Failed to find feature unlock for feature");
-    const auto* world = ServicesManager::Get<WorldService>();
-    if (!world) return failed("Failed to get world service while checking for feature unlock.");
-    if (!row->UnlockLevel.Str().empty() && !world->IsLevelCompleted(row->UnlockLevel)) return false;
-    const auto* checker = ServicesManager::Get<ConditionsChecker>();
-    if (!checker) return failed("Failed to get conditions checker while checking for feature unlock.");
-    return checker->HasMetAllConditions(row->Conditions, true);
+    if (!row->UnlockLevel.Str().empty() && !The<WorldService>().IsLevelCompleted(row->UnlockLevel)) return false;
+    return The<ConditionsChecker>().HasMetAllConditions(row->Conditions, true);
 }
 
 std::string FeatureUnlocks::ToSystemIDString(SystemId feature)

@@ -41,15 +41,15 @@ DateTime LocalNotificationScheduling::AddOffset(std::string_view offset, DateTim
 // All of these in local time; nothing where there is no such moment.
 static std::optional<DateTime> GetMaxEnergyTime()
 {
-    const auto* account = ServicesManager::Get<AccountService>();
+    const auto& account = The<AccountService>();
     const auto* wallet = ServicesManager::Get<WalletService>();
-    const auto* level = account ? account->GetAccountLevelData() : nullptr;
+    const auto* level = account.GetAccountLevelData();
     if (!level || !wallet) return {};
     const int missing = level->EnergyCap - wallet->GetCurrency("energy");
     if (missing <= 0) return {};
     const DateTime now = TimeService::UTCNow();
     std::int64_t fileTime = 0;
-    StandardParser::ParseLong(account->GetLastEnergyRegenTime(), fileTime);
+    StandardParser::ParseLong(account.GetLastEnergyRegenTime(), fileTime);
     const DateTime last = DateTime::FromFileTime(fileTime);
     const double perPoint = std::ceil(Constants().GetEnergyRegenTimeInHours() * 3600);
     return ((fileTime == 0 || last > now ? now : last) + TimeSpan::FromSeconds(missing * perPoint)).ToLocal();
@@ -64,9 +64,9 @@ static std::optional<DateTime> GetTimespanTime(const std::string& timespanId, bo
 
 static std::optional<DateTime> GetBountiesTime()
 {
-    const auto* bounties = ServicesManager::Get<BountyService>();
+    const auto& bounties = The<BountyService>();
     DateTime last;
-    if (!bounties || !bounties->TryGetLastRemainingBountyCompletionTime(last)) return {};
+    if (!bounties.TryGetLastRemainingBountyCompletionTime(last)) return {};
     last = last.ToLocal();
     return last > TimeService::Now() ? std::optional(last) : std::nullopt;
 }
@@ -96,16 +96,15 @@ static bool MaySchedule(const LocalNotifDataT& row, const ConditionsChecker& che
 
 void LocalNotificationScheduling::ScheduleNotifications()
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    const auto* rows = gameData ? gameData->GetResource<SO_LocalNotifData>() : nullptr;
-    const auto* checker = ServicesManager::Get<ConditionsChecker>();
+    const auto* rows = The<GameDataService>().GetResource<SO_LocalNotifData>();
+    const auto& checker = The<ConditionsChecker>();
     auto* notifications = ServicesManager::Get<LocalNotificationsService>();
-    if (!rows || !checker || !notifications) return;
+    if (!rows || !notifications) return;
     int left = 100; // devices keep no more
     for (const LocalNotifDataT& row : *rows)
     {
         if (left == 0) return;
-        const auto time = MaySchedule(row, *checker) ? GetTime(row) : std::nullopt;
+        const auto time = MaySchedule(row, checker) ? GetTime(row) : std::nullopt;
         if (time && notifications->ScheduleLocalNotification(
                         AddOffset(row.Offset, *time), LocalizationService::Translate(row.TitleId),
                         LocalizationService::Translate(row.MessageId),

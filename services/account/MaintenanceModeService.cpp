@@ -18,7 +18,7 @@ MaintenanceModeService::MaintenanceModeService()
 
 Task<TaskResult> MaintenanceModeService::StartupCheckPlannedMaintenance(Ref<net::ServerCommunicator> server)
 {
-    OnCheckPlannedMaintenanceResponse(*co_await server.Get()->CheckForPlannedMaintenance());
+    OnCheckPlannedMaintenanceResponse(*co_await server->CheckForPlannedMaintenance());
     if (IsMaintenanceActive()) ShowMaintenanceActive(false);
     KeepAsking().Forget();
     KeepLooking().Forget();
@@ -43,9 +43,7 @@ Task<> MaintenanceModeService::KeepAsking()
     for (;;)
     {
         co_await GameDelay(30);
-        auto* server = ServicesManager::Get<net::ServerCommunicator>();
-        if (!server) continue;
-        const auto reply = server->CheckForPlannedMaintenance();
+        const auto reply = The<net::ServerCommunicator>().CheckForPlannedMaintenance();
         co_await WhenAny(reply); // there is none while the player changes his account
         if (reply.IsDone()) OnCheckPlannedMaintenanceResponse(*reply.Get());
     }
@@ -92,10 +90,9 @@ bool MaintenanceModeService::ShouldShowMaintenanceWarning(DateTime now) const
     if (_hasShownWarning || !_isMaintenancePlanned || !_beginTime || now >= *_beginTime ||
         now < _noticeBeginTime.value_or(DateTime()))
         return false;
-    const auto* director = ServicesManager::Get<ScreenDirector>();
-    if (!director) return false;
-    if (director->GetCurrentScreenKey() == "level") return !director->GetCurrentDialogKey().empty();
-    return director->IsScreenOrDialogInStack("ui-screen-home") && !director->IsLoadingScreenOrDialog();
+    const auto& director = The<ScreenDirector>();
+    if (director.GetCurrentScreenKey() == "level") return !director.GetCurrentDialogKey().empty();
+    return director.IsScreenOrDialogInStack("ui-screen-home") && !director.IsLoadingScreenOrDialog();
 }
 
 Task<> MaintenanceModeService::ShowMaintenanceWarning()

@@ -13,10 +13,10 @@ static Task<DebugResult> AddBounties(std::string ids)
     for (const std::string& id : words)
         if (!Row<SO_BountyBoardData>(id))
             co_return DebugResult{false, "Invalid input. Bounty id \"" + id + "\" not found in game data."};
-    const auto reply = co_await ServicesManager::Get<net::ServerCommunicator>()->DebugAddBounties(
-        gamemsg::Texts(words.begin(), words.end()));
+    const auto reply =
+        co_await The<net::ServerCommunicator>().DebugAddBounties(gamemsg::Texts(words.begin(), words.end()));
     if (!reply->Success) co_return DebugResult{false, "Failed to add bounties"};
-    if (auto* bounties = ServicesManager::Get<BountyService>()) co_await bounties->RefreshBountyBoard();
+    co_await The<BountyService>().RefreshBountyBoard();
     co_return DebugResult();
 }
 

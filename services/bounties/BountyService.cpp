@@ -20,8 +20,7 @@
 static const LoadsAtStart<&BountyService::StartupTaskGetBounties> loads{"BountyService-get_bounties"};
 
 static const Condition isAvailable{"is_bounty_board_available", 1, [](const Condition::Arguments& arguments) {
-                                       const auto* bounties = ServicesManager::Get<BountyService>();
-                                       return std::optional(bounties && bounties->IsBountyAvailable(arguments[0]));
+                                       return std::optional(The<BountyService>().IsBountyAvailable(arguments[0]));
                                    }};
 
 bool BountyInstance::CanBeClaimed() const
@@ -32,7 +31,6 @@ bool BountyInstance::CanBeClaimed() const
 BountyService::BountyService()
 {
     DailyReset::RegisterListener<&BountyService::OnDailyReset>(this);
-    net::SessionResumed::RegisterListener<&BountyService::OnSessionResumed>(this);
     net::AccountDetailsUpdated::RegisterListener<&BountyService::OnAccountUpdated>(this);
     KeepLooking().Forget();
 }
@@ -41,8 +39,10 @@ BountyService::BountyService()
 
 Task<TaskResult> BountyService::StartupTaskGetBounties(Ref<net::ServerCommunicator> server)
 {
-    const auto reply = co_await server.Get()->GetBounties();
+    const auto reply = co_await server->GetBounties();
     OnGetBounties(reply->Bounties);
+    net::SessionResumed::RegisterListener<&BountyService::OnSessionResumed>(
+        this); // from now on they are asked for again
     co_return TaskResult::Success();
 }
 
@@ -57,9 +57,8 @@ Task<> BountyService::RefreshUntilDone()
 {
     while (std::exchange(_shouldRefresh, false))
     {
-        auto* server = ServicesManager::Get<net::ServerCommunicator>();
-        if (!server) co_return;
-        const auto reply = co_await server->GetBounties();
+        auto& server = The<net::ServerCommunicator>();
+        const auto reply = co_await server.GetBounties();
         OnGetBounties(reply->Bounties);
     }
 }
@@ -194,15 +193,14 @@ static std::string ListOf(const BountyService::HeroIds& heroes)
 
 Task<bool> BountyService::TryStartBounty(std::string uniqueId, HeroIds heroes)
 {
-    auto* server = ServicesManager::Get<net::ServerCommunicator>();
+    auto& server = The<net::ServerCommunicator>();
     if (!VarnosMeetRequirements(uniqueId, heroes))
     {
         Logger::Error("Attempted to start a bounty without meeting requirements", Owner::Default,
                       {{"bounty id", uniqueId}, {"varno unique ids", ListOf(heroes)}}, ReportingMethod::LocalOnly);
         co_return false;
     }
-    if (!server) co_return false;
-    const auto reply = co_await server->StartBounty(uniqueId, heroes);
+    const auto reply = co_await server.StartBounty(uniqueId, heroes);
     const auto known = _bounties.find(uniqueId);
     if (reply->Success && known != _bounties.end())
     {
@@ -222,13 +220,13 @@ Task<bool> BountyService::TryStartBounty(std::string uniqueId, HeroIds heroes)
 
 Task<BountyService::Claim> BountyService::ClaimBounty(std::string uniqueId)
 {
-    auto* server = ServicesManager::Get<net::ServerCommunicator>();
+    auto& server = The<net::ServerCommunicator>();
     const BountyRecord bounty = GetBounty(uniqueId);
     if (!bounty || !bounty->CanBeClaimed())
         Logger::Error("Attempted to claim a bounty that is not ready to be collected", Owner::Default,
                       {{"bounty id", uniqueId}}, ReportingMethod::LocalOnly);
-    if (!bounty || !bounty->CanBeClaimed() || !server) co_return Claim();
-    const auto reply = co_await server->ClaimBounty(uniqueId);
+    if (!bounty || !bounty->CanBeClaimed()) co_return Claim();
+    const auto reply = co_await server.ClaimBounty(uniqueId);
     if (reply->Success)
         _bounties.erase(uniqueId);
     else
@@ -239,12 +237,12 @@ Task<BountyService::Claim> BountyService::ClaimBounty(std::string uniqueId)
 
 Task<BountyService::Claim> BountyService::ClaimStaleBounties()
 {
-    auto* server = ServicesManager::Get<net::ServerCommunicator>();
+    auto& server = The<net::ServerCommunicator>();
     gamemsg::Texts stale;
     for (const auto& [id, bounty] : _bounties)
         if (bounty->IsStarted && bounty->EndTime + TimeSpan::FromDays(1) <= TimeService::UTCNow()) stale.push_back(id);
-    if (stale.empty() || !server) co_return Claim{true, {}};
-    const auto reply = co_await server->ClaimMultipleBounties(stale);
+    if (stale.empty()) co_return Claim{true, {}};
+    const auto reply = co_await server.ClaimMultipleBounties(stale);
     if (!reply->Success)
         Logger::Error("Failed to claim stale bounties", Owner::Default,
                       {{"requested bounty unique ids", ListOf(stale)},

@@ -12,9 +12,8 @@ static Task<DebugResult> SetCalendarProgress(std::string calendar, int progress)
     const auto& active = CalendarReward::GetActiveCalendarIds();
     if (std::ranges::find(active, calendar) == active.end())
         co_return DebugResult{false, Format("Invalid or inactive calendar ID '{0}'", calendar)};
-    const auto reply =
-        co_await ServicesManager::Get<net::ServerCommunicator>()->DebugSetCalendarProgress(calendar, progress);
-    co_await ServicesManager::Get<AccountService>()->UpdateCalendarRecords(true);
+    const auto reply = co_await The<net::ServerCommunicator>().DebugSetCalendarProgress(calendar, progress);
+    co_await The<AccountService>().UpdateCalendarRecords(true);
     co_return DebugResult::Of(reply);
 }
 

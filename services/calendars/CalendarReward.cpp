@@ -30,27 +30,24 @@ CalendarRewardRecord CalendarRewardRecord::Convert(const gamemsg::CalendarReward
 const std::vector<std::string>& CalendarReward::GetActiveCalendarIds()
 {
     static const std::vector<std::string> none;
-    const auto* account = ServicesManager::Get<AccountService>();
-    return account ? account->GetActiveCalendarIds() : none;
+    return The<AccountService>().GetActiveCalendarIds();
 }
 
 static std::shared_ptr<const CalendarRewardRecord> GetRecord(const std::string& calendarId)
 {
-    const auto* account = ServicesManager::Get<AccountService>();
-    return account ? account->GetCalendarRewardData(calendarId) : nullptr;
+    return The<AccountService>().GetCalendarRewardData(calendarId);
 }
 
 const data::CalendarDataT* CalendarReward::GetCalendarData(std::string_view calendarId)
 {
-    const auto* gameData = ServicesManager::Get<AbGameDataService>();
-    return gameData ? gameData->GetItem<SO_CalendarData>(calendarId) : nullptr;
+    return The<AbGameDataService>().GetItem<SO_CalendarData>(calendarId);
 }
 
 const std::vector<data::CalendarRewardsDataT>* CalendarReward::GetRewardRows(std::string_view calendarId)
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto& gameData = The<GameDataService>();
     const auto* calendar = GetCalendarData(calendarId);
-    return gameData && calendar ? gameData->GetItem<SO_CalendarRewardsData>(calendar->CalendarRewardSetId) : nullptr;
+    return calendar ? gameData.GetItem<SO_CalendarRewardsData>(calendar->CalendarRewardSetId) : nullptr;
 }
 
 int CalendarReward::DaysInCalendar(std::string_view calendarId)

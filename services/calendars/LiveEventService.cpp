@@ -51,8 +51,7 @@ namespace
 {
 bool Holds(const std::vector<Text>& conditions)
 {
-    const auto* checker = ServicesManager::Get<ConditionsChecker>();
-    return checker && checker->HasMetAllConditions(conditions);
+    return The<ConditionsChecker>().HasMetAllConditions(conditions);
 }
 
 // "days:hours:minutes"; what is missing at the end is 0.
@@ -68,10 +67,9 @@ TimeSpan ReadOffset(const std::string& text)
 LiveEventReward Describe(const LootReward& reward)
 {
     LiveEventReward shown{reward};
-    const auto* gameData = ServicesManager::Get<GameDataService>();
     if (reward.Type == LootReward::LootType::Tome)
     {
-        if (const auto* book = gameData->GetItem<SO_TomeData>(reward.Id))
+        if (const auto* book = The<GameDataService>().GetItem<SO_TomeData>(reward.Id))
         {
             shown.Name = LocalizationService::Translate(book->TitleId);
             shown.IconKey = book->Image;
@@ -129,8 +127,8 @@ LiveEventModel MakeModel(std::string_view id, const data::EventDataT& row)
 void LiveEventService::LoadEvents()
 {
     _activeEvents.clear();
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    if (const auto* rows = gameData ? gameData->GetResource<SO_EventData>() : nullptr)
+    const auto& gameData = The<GameDataService>();
+    if (const auto* rows = gameData.GetResource<SO_EventData>())
         for (const std::string_view id : rows->GetKeys())
         {
             auto event = std::make_shared<LiveEventModel>(MakeModel(id, *rows->GetItem(id)));
@@ -144,28 +142,28 @@ void LiveEventService::LoadEvents()
 
 LiveEventService::Events LiveEventService::GetLiveEventMarqueeEvents() const
 {
-    const auto* checker = ServicesManager::Get<ConditionsChecker>();
+    const auto& checker = The<ConditionsChecker>();
     Events events;
     for (const Event& event : _activeEvents)
         if (event->IsShownInMarquee && Holds(event->ConditionsShow) &&
-            !checker->HasMetACondition(event->ConditionsHide, false, false))
+            !checker.HasMetACondition(event->ConditionsHide, false, false))
             events.push_back(event);
     return events;
 }
 
 Task<> LiveEventService::LoadEventImages(Events events, std::string resourceGroup)
 {
-    auto* cache = ServicesManager::Get<ResourceCache>();
-    if (!cache || events.empty()) co_return;
+    auto& cache = The<ResourceCache>();
+    if (events.empty()) co_return;
     std::vector<Task<engine::Share<engine::Atlas>>> atlases;
     for (const char* atlas : {"atlas-events", "atlas-hero_banner"})
-        atlases.push_back(cache->LoadAssetToGroup<engine::Atlas>(atlas, resourceGroup));
+        atlases.push_back(cache.LoadAssetToGroup<engine::Atlas>(atlas, resourceGroup));
     co_await WhenAll(std::move(atlases));
 
     std::vector<Task<engine::Share<engine::Sprite>>> loads;
     const auto load = [&](const std::string& address) {
-        if (!address.empty() && !cache->IsLoaded(address))
-            loads.push_back(cache->LoadAssetToGroup<engine::Sprite>(address, resourceGroup));
+        if (!address.empty() && !cache.IsLoaded(address))
+            loads.push_back(cache.LoadAssetToGroup<engine::Sprite>(address, resourceGroup));
     };
     for (const Event& event : events)
     {

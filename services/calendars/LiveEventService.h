@@ -1,7 +1,7 @@
 #pragma once
 // Live events: what is going on in the game these days.
 //
-//     for (const auto& event : ServicesManager::Get<LiveEventService>()->GetActiveEvents()) ...
+//     for (const auto& event : The<LiveEventService>().GetActiveEvents()) ...
 //
 // LiveEventsDataUpdated tells when the list is another one.
 #include "net/PlayerStateEvents.h"

@@ -105,8 +105,7 @@ std::string Translate(std::string key, bool hasColor, std::initializer_list<Form
 {
     if (!hasColor) key += "_no_color";
     std::string text;
-    const auto* texts = ServicesManager::Get<LocalizationService>();
-    if (texts) texts->GetFormattedString(key, text, arguments);
+    The<LocalizationService>().GetFormattedString(key, text, arguments);
     return text;
 }
 } // namespace
@@ -115,9 +114,8 @@ TimespanRow TimeSpanHelper::GetTimespanData(std::string_view timespanId)
 {
     if (DynamicTimeSpanHelper::IsDynamicTimespan(timespanId))
         return DynamicTimeSpanHelper::ConvertDynamicTimespanData(timespanId);
-    const auto* gameData = ServicesManager::Get<GameDataService>();
     const TimespanDataT* row =
-        gameData && !timespanId.empty() ? gameData->GetItem<SO_TimespanData>(timespanId) : nullptr;
+        !timespanId.empty() ? The<GameDataService>().GetItem<SO_TimespanData>(timespanId) : nullptr;
     return TimespanRow(TimespanRow(), row); // it belongs to the game data
 }
 
@@ -337,9 +335,9 @@ std::optional<DynamicTimespan> ParseDynamic(std::string_view timespanId)
 TimespanRow DynamicTimeSpanHelper::ConvertDynamicTimespanData(std::string_view timespanId)
 {
     const auto timespan = ParseDynamic(timespanId);
-    const auto* account = ServicesManager::Get<AccountService>();
-    if (!timespan || !account) return nullptr;
-    const std::string* began = account->GetDynamicTimespanData(timespan->base);
+    const auto& account = The<AccountService>();
+    if (!timespan) return nullptr;
+    const std::string* began = account.GetDynamicTimespanData(timespan->base);
     if (!began || began->empty()) return nullptr; // it hasn't yet
     std::int64_t fileTime = 0;
     if (!StandardParser::ParseLong(*began, fileTime))

@@ -9,8 +9,7 @@ namespace Campaigns
 {
 data::LevelCategory GetCategory(std::string_view campaignId)
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    const auto* campaign = gameData ? gameData->GetItem<SO_CampaignData>(campaignId) : nullptr;
+    const auto* campaign = The<GameDataService>().GetItem<SO_CampaignData>(campaignId);
     return campaign ? campaign->Category : data::LevelCategory::Story;
 }
 
@@ -18,8 +17,7 @@ std::vector<const data::CampaignDataT*> GetAllCampaignsForCategoryAndDifficulty(
                                                                                 data::Difficulty difficulty)
 {
     std::vector<const data::CampaignDataT*> found;
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    const auto* campaigns = gameData ? gameData->GetResource<SO_CampaignData>() : nullptr;
+    const auto* campaigns = The<GameDataService>().GetResource<SO_CampaignData>();
     if (!campaigns) return found;
     for (const std::string_view id : campaigns->GetKeys())
         if (const auto* campaign = campaigns->GetItem(id);
@@ -31,10 +29,9 @@ std::vector<const data::CampaignDataT*> GetAllCampaignsForCategoryAndDifficulty(
 
 bool DoesMeetRecomendations(const data::LevelDataT& level)
 {
-    const auto* heroes = ServicesManager::Get<HeroService>();
-    if (!heroes) return false;
-    for (const std::string& id : heroes->GetAllNonAutoTeamIds())
-        if (const TeamRecord team = heroes->GetTeam(id);
+    const auto& heroes = The<HeroService>();
+    for (const std::string& id : heroes.GetAllNonAutoTeamIds())
+        if (const TeamRecord team = heroes.GetTeam(id);
             team && level.PowerScore < static_cast<float>(Hero::GetTeamScore(*team)))
             return true;
     return false;

@@ -20,15 +20,12 @@ using enum data::LevelCategory;
 
 static AbGameDataProvider::Rows<SO_CampaignLevelsData> LevelsOf(std::string_view campaignId)
 {
-    const auto* gameData = ServicesManager::Get<AbGameDataService>();
-    if (!gameData) return {};
-    return gameData->GetItemList<SO_CampaignLevelsData>(campaignId, false);
+    return The<AbGameDataService>().GetItemList<SO_CampaignLevelsData>(campaignId, false);
 }
 
 const LevelDataT* Level::GetLevelData(std::string_view levelId)
 {
-    const auto* gameData = ServicesManager::Get<AbGameDataService>();
-    return gameData ? gameData->GetItem<SO_LevelData>(levelId) : nullptr;
+    return The<AbGameDataService>().GetItem<SO_LevelData>(levelId);
 }
 
 const CampaignDataT* Level::GetCampaignData(std::string_view campaignId)
@@ -107,8 +104,8 @@ std::optional<data::LevelCategory> Level::TryGetLevelCategory(std::string_view l
 bool Level::IsDungeonLocked()
 {
     const auto& defs = SO_GameDefs::Current();
-    const auto* world = ServicesManager::Get<WorldService>();
-    return !world || world->GetCampaignProgress(defs.DungeonUnlockReqCampaignId) < defs.DungeonUnlockReqLevelCompleted;
+    return The<WorldService>().GetCampaignProgress(defs.DungeonUnlockReqCampaignId) <
+           defs.DungeonUnlockReqLevelCompleted;
 }
 
 bool Level::IsEquipmentDungeonUnlocked()
@@ -123,10 +120,10 @@ bool Level::IsChallengeModeUnlocked()
 
 bool Level::IsChallengeModeActive()
 {
-    const auto* world = ServicesManager::Get<WorldService>();
+    const auto& world = The<WorldService>();
     const auto* campaigns = AllRows<SO_CampaignData>();
-    return world && campaigns && std::ranges::any_of(campaigns->GetKeys(), [&](std::string_view id) {
-               return IsChallengeModeCampaign(*campaigns->GetItem(id)) && world->IsCampaignAvailable(id);
+    return campaigns && std::ranges::any_of(campaigns->GetKeys(), [&](std::string_view id) {
+               return IsChallengeModeCampaign(*campaigns->GetItem(id)) && world.IsCampaignAvailable(id);
            });
 }
 
@@ -177,15 +174,15 @@ std::string Level::GetCampaignFinalLevelId(std::string_view campaignId)
 
 Level::Place Level::GetHighestUnlockedCampaignLevel()
 {
-    const auto* world = ServicesManager::Get<WorldService>();
+    const auto& world = The<WorldService>();
     const auto* campaigns = AllRows<SO_CampaignLevelsData>();
-    if (!world || !campaigns) return {};
+    if (!campaigns) return {};
     Place highest;
     for (const std::string_view campaign : campaigns->GetKeys())
     {
         if (!IsOfCategory(campaign, Story)) continue;
-        if (world->IsCampaignUnlocked(campaign) || highest.campaignId.empty())
-            highest = {std::string(campaign), world->GetCampaignProgress(campaign), ""};
+        if (world.IsCampaignUnlocked(campaign) || highest.campaignId.empty())
+            highest = {std::string(campaign), world.GetCampaignProgress(campaign), ""};
     }
     const auto levels = GetLevelIds(highest.campaignId);
     if (levels.empty()) return {};
@@ -245,10 +242,10 @@ std::string Level::GetLevelDescription(const LevelDataT& level)
 std::string Level::GetLevelNumberAndTitle(const LevelDataT& level)
 {
     std::string text;
-    const auto* texts = ServicesManager::Get<LocalizationService>();
+    const auto& texts = The<LocalizationService>();
     const std::string title = GetLevelTitle(level);
-    return texts && texts->GetFormattedString("level_info_number_and_title", text,
-                                              {std::string_view(GetLevelNumber(level)), std::string_view(title)})
+    return texts.GetFormattedString("level_info_number_and_title", text,
+                                    {std::string_view(GetLevelNumber(level)), std::string_view(title)})
                ? text
                : title;
 }
@@ -299,9 +296,9 @@ static std::optional<LevelRestrictions::Ids> FindDirectiveParameters(const Level
 
 bool LevelRestrictions::ShouldIgnoreLevelRestrictions(const LevelDataT& level)
 {
-    const auto* world = ServicesManager::Get<WorldService>();
+    const auto& world = The<WorldService>();
     const auto* tutorials = ServicesManager::Get<ITutorials>();
-    return (world && world->IsLevelCompleted(level.Id.Str())) || !tutorials ||
+    return (world.IsLevelCompleted(level.Id.Str())) || !tutorials ||
            !tutorials->HasTutorial(level.Id, "ui-screen-team_select");
 }
 

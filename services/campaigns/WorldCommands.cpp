@@ -17,20 +17,19 @@ static Reply<DebugResponseT> UnlockAllLevels()
         if (const auto levels = Level::GetLevelIds(id); !levels.empty())
             records.push_back(std::make_shared<DebugCampaignProgressRecordT>(
                 DebugCampaignProgressRecordT{.CampaignId = id, .Progress = static_cast<int>(levels.size())}));
-    return ServicesManager::Get<net::ServerCommunicator>()->DebugSetMultipleCampaignsProgress(records);
+    return The<net::ServerCommunicator>().DebugSetMultipleCampaignsProgress(records);
 }
 
 static Task<DebugResult> SetCampaignProgress(std::string campaign, int progress)
 {
     if (Level::GetLevelIds(campaign).empty())
         co_return DebugResult{false, Format("Invalid campaign ID '{0}'", campaign)};
-    co_return DebugResult::Of(
-        co_await ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress(campaign, progress));
+    co_return DebugResult::Of(co_await The<net::ServerCommunicator>().DebugSetCampaignProgress(campaign, progress));
 }
 
 static Task<DebugResult> IgnoreSchedules()
 {
-    ServicesManager::Get<WorldService>()->SetIgnoresSchedules(true);
+    The<WorldService>().SetIgnoresSchedules(true);
     return DoneTask(DebugResult());
 }
 

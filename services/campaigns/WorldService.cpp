@@ -40,7 +40,7 @@ ReadOnlyLevelRunInfo::ReadOnlyLevelRunInfo(const LevelRunInfoT& record)
 WorldService::WorldService()
 {
     net::SessionExpired::RegisterListener<&WorldService::OnSessionExpired>(this);
-    net::StartingNewSession::RegisterListener<&WorldService::OnNewSession>(this);
+    SessionRenewed::RegisterListener<&WorldService::OnNewSession>(this);
     net::CampaignProgressUpdated::RegisterListener<&WorldService::OnCampaignProgressUpdated>(this);
     net::LevelRunInfoUpdated::RegisterListener<&WorldService::OnLevelRunUpdated>(this);
 }
@@ -58,8 +58,7 @@ const data::CampaignDataT* WorldService::FindUnlockedCampaign(std::string_view c
     const auto* campaign = Level::GetCampaignData(campaignId);
     if (!campaign || GetCampaignProgress(campaignId) < level) return nullptr;
     if (campaign->Category == data::LevelCategory::Dungeon && Level::IsDungeonLocked()) return nullptr;
-    const auto* checker = ServicesManager::Get<ConditionsChecker>();
-    return checker && checker->HasMetAllConditions(campaign->UnlockConditions.Str(), true) ? campaign : nullptr;
+    return The<ConditionsChecker>().HasMetAllConditions(campaign->UnlockConditions.Str(), true) ? campaign : nullptr;
 }
 
 bool WorldService::IsOpenNow(const data::CampaignDataT& campaign) const
@@ -72,10 +71,10 @@ bool WorldService::IsOpenNow(const data::CampaignDataT& campaign) const
 bool WorldService::IgnoresSchedules(data::LevelCategory category) const
 {
     if (_ignoresSchedules) return true;
-    const auto* account = ServicesManager::Get<AccountService>();
+    const auto& account = The<AccountService>();
     const TimeSpan hours = TimeSpan::FromHours(SO_GameDefs::Current().ALL_DUNGEONS_UNLOCKED_FOR_NEW_ACCOUNT_HOURS);
     DateTime created;
-    return category == data::LevelCategory::Dungeon && account && account->TryParseAccountCreationDateTime(created) &&
+    return category == data::LevelCategory::Dungeon && account.TryParseAccountCreationDateTime(created) &&
            created + hours > TimeService::UTCNow();
 }
 
@@ -118,8 +117,7 @@ bool WorldService::IsLevelCompleted(std::string_view levelId) const
 
 bool WorldService::IsFirstLevelCompleted()
 {
-    const auto* world = ServicesManager::Get<WorldService>();
-    return world && world->IsLevelCompleted(SO_GameDefs::Current().firstLevelId);
+    return The<WorldService>().IsLevelCompleted(SO_GameDefs::Current().firstLevelId);
 }
 
 void WorldService::OnCampaignProgressUpdated(std::vector<std::shared_ptr<CampaignProgressT>>& progresses)
@@ -281,10 +279,9 @@ Reply<EndBattleResponseT> WorldService::EndBattle(const std::string& battleId, c
 std::shared_ptr<const TeamInstance> WorldService::GetLastManualPlayTeam(std::string_view levelId,
                                                                         std::string_view campaignId) const
 {
-    const auto* heroes = ServicesManager::Get<HeroService>();
-    if (!heroes) return nullptr;
+    const auto& heroes = The<HeroService>();
     const auto find = [&](std::string_view teamId) {
-        const TeamRecord team = heroes->GetTeam(teamId);
+        const TeamRecord team = heroes.GetTeam(teamId);
         return Hero::IsAutoPlayTeam(team.get()) ? nullptr : team;
     };
     for (const std::string_view place : {levelId, campaignId})
@@ -320,8 +317,7 @@ void WorldService::SetLastLevelUnlockedInCampaign(const std::string& campaignId,
 
 void WorldService::StoreMultiplayerInfo(std::string levelId, std::string teamId, bool isBotMatch)
 {
-    const auto* heroes = ServicesManager::Get<HeroService>();
-    const TeamRecord team = heroes ? heroes->GetTeam(teamId) : nullptr;
+    const TeamRecord team = The<HeroService>().GetTeam(teamId);
     _multiplayerInfo = {isBotMatch, std::move(levelId), std::move(teamId),
                         team ? team->HeroUniqueIds : HeroUniqueIds()};
 }
@@ -338,7 +334,7 @@ Task<TaskResult> WorldService::LoadWorld(Ref<net::ServerCommunicator> server)
 Task<> WorldService::InitWorld(Ref<net::ServerCommunicator> server, bool endPreviousBattles)
 {
     _serverInit = false;
-    const auto reply = co_await server.Get()->WorldInit(endPreviousBattles);
+    const auto reply = co_await server->WorldInit(endPreviousBattles);
     for (const auto& last : reply->LevelsLastTeams) _levelsLastTeams[last->TeamType] = last->TeamId;
     _lastPveTeamUsedId = reply->LastTeamId;
     SetStarRewards(reply->StarRewardsInfos);
@@ -369,8 +365,7 @@ static const LoadsAtStart<&WorldService::LoadWorld> load{"WorldService-server"};
 template <bool (WorldService::*Is)(std::string_view) const, bool Wanted>
 static std::optional<bool> Holds(const Condition::Arguments& arguments)
 {
-    const auto* world = ServicesManager::Get<WorldService>();
-    return world && (world->*Is)(arguments[0]) == Wanted;
+    return (The<WorldService>().*Is)(arguments[0]) == Wanted;
 }
 
 static const Condition campaignCompleted{"is_level_type_completed", 1,

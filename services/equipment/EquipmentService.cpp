@@ -186,8 +186,7 @@ Task<EquipmentEquipResult> EquipmentService::EquipEquipment(std::string id, Hero
 
 static bool CanPay(const std::optional<CurrencyPairs>& cost)
 {
-    const auto* wallet = ServicesManager::Get<WalletService>();
-    return cost && wallet && wallet->HasCurrencies(*cost);
+    return cost && The<WalletService>().HasCurrencies(*cost);
 }
 
 bool EquipmentService::CanAffordToUnequip(const std::string& id) const
@@ -294,14 +293,14 @@ EquipmentLevelUpResult EquipmentService::CanLevelUp(const std::string& id, const
     const int needed = cost ? QuantityOf(experience, *cost) : 0, given = value ? QuantityOf(experience, *value) : 0;
     if (needed == 0 || given == 0) return ErrorMissingEquipmentData;
     const float part = std::min(1.f, static_cast<float>(given) / static_cast<float>(needed));
-    const auto* wallet = ServicesManager::Get<WalletService>();
+    const auto& wallet = The<WalletService>();
     for (const CurrencyPair& price : *cost)
     {
         if (price.id == experience) continue;
         const int due = static_cast<int>(std::ceil(part * static_cast<float>(price.quantity))) -
                         QuantityOf(price.id, piece->StoredCurrency) - QuantityOf(price.id, *value);
         const std::string currency = price.id == ofTheSlot ? GetCurrencyForSlot(piece->Slot) : price.id;
-        if (due > 0 && (!wallet || !wallet->HasCurrency(currency, due))) return ErrorNotEnoughCurrency;
+        if (due > 0 && (!wallet.HasCurrency(currency, due))) return ErrorNotEnoughCurrency;
     }
     return Success;
 }

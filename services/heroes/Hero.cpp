@@ -27,8 +27,8 @@ const NoGameData noGameData;
 
 const IGameDataProvider& GameData()
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    return gameData ? static_cast<const IGameDataProvider&>(*gameData) : noGameData;
+    const auto& gameData = The<GameDataService>();
+    return static_cast<const IGameDataProvider&>(gameData);
 }
 
 const HeroService* OwnedHeroes()
@@ -48,8 +48,7 @@ const auto* Find(int key, Holds holds)
 
 bool CanPay(const CurrencyPairs& cost)
 {
-    const auto* wallet = ServicesManager::Get<WalletService>();
-    return wallet && wallet->HasCurrencies(cost);
+    return The<WalletService>().HasCurrencies(cost);
 }
 } // namespace
 
@@ -76,9 +75,9 @@ sim::HeroSnapshot Hero::ConvertHeroInstanceToSnapshot(const HeroInstance& hero)
 {
     sim::HeroSnapshot snapshot{hero.HeroId,    hero.HeroUniqueId, hero.Level,        hero.Ascension,
                                hero.Evolution, hero.Skill,        hero.Randomization};
-    const auto* gear = ServicesManager::Get<EquipmentService>();
+    const auto& gear = The<EquipmentService>();
     for (const std::string& id : hero.EquipmentIds)
-        if (const EquipmentRecord piece = gear ? gear->GetEquipment(id) : nullptr)
+        if (const EquipmentRecord piece = gear.GetEquipment(id))
             snapshot.EquipmentInfos.push_back(EquipmentUtil::ToEquipmentInfo(*piece));
         else
             Logger::Error("Failed to get equipment when converting Hero Instance to Hero Snapshot", Owner::Tag10,

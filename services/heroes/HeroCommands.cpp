@@ -52,7 +52,7 @@ template <class Choose>
 static Reply<DebugResponseT> SetAll(Choose choose)
 {
     std::vector<std::shared_ptr<DebugHeroProgressionRecordT>> records;
-    for (const HeroRecord& hero : ServicesManager::Get<HeroService>()->GetAllOwnedHeroes())
+    for (const HeroRecord& hero : The<HeroService>().GetAllOwnedHeroes())
         if (const auto* row = Hero::GetHeroData(hero->HeroId))
         {
             const Progress progress = choose(*row);
@@ -70,8 +70,7 @@ static Reply<DebugResponseT> SetAll(Choose choose)
 static Task<DebugResult> SetHero(std::string heroId, int level, int ascension, int evolution, int skill)
 {
     if (!Hero::GetHeroData(heroId)) return DoneTask(DebugResult{false, "Non-existing hero id"});
-    return SetProgress(ServicesManager::Get<HeroService>()->GetHeroWithHighestScore(heroId),
-                       {level, ascension, evolution, skill});
+    return SetProgress(The<HeroService>().GetHeroWithHighestScore(heroId), {level, ascension, evolution, skill});
 }
 
 static Task<DebugResult> SetUniqueHero(std::string id, int level, int ascension, int evolution, int skill)
@@ -99,7 +98,7 @@ static Reply<DebugResponseT> ResetAllHeroes()
 static Task<DebugResult> ListHeroes()
 {
     std::string text;
-    for (const HeroRecord& hero : ServicesManager::Get<HeroService>()->GetAllOwnedHeroes())
+    for (const HeroRecord& hero : The<HeroService>().GetAllOwnedHeroes())
     {
         const auto* row = Hero::GetHeroData(hero->HeroId);
         if (!row) return DoneTask(DebugResult{false, "missing hero data"});

@@ -28,7 +28,7 @@ HeroService::HeroService()
     net::TeamsUpdated::RegisterListener<&HeroService::OnTeamsUpdated>(this);
     net::TeamsRemoved::RegisterListener<&HeroService::OnTeamsRemoved>(this);
     net::SessionExpired::RegisterListener<&HeroService::OnSessionExpired>(this);
-    net::StartingNewSession::RegisterListener<&HeroService::OnNewSession>(this);
+    SessionRenewed::RegisterListener<&HeroService::OnNewSession>(this);
 }
 
 static net::ServerCommunicator* Server()

@@ -27,7 +27,6 @@ static void FillKey(Entry& entry, HeroesSortType type)
 {
     const HeroInstance& hero = *entry.hero;
     const data::HeroDataT* row = entry.row;
-    const auto* owned = ServicesManager::Get<HeroService>();
     switch (type)
     {
     case HeroesSortType::Rarity: entry.number = row ? row->NatStar : -1; break;
@@ -37,7 +36,7 @@ static void FillKey(Entry& entry, HeroesSortType type)
     case HeroesSortType::HeroName: entry.text = row ? LocalizationService::Translate(row->Name) : ""; break;
     case HeroesSortType::Element: entry.number = row ? -static_cast<int>(row->Element) : -100; break;
     case HeroesSortType::Cost: entry.number = row ? row->Cost : -1; break;
-    case HeroesSortType::Owned: entry.number = owned && owned->PlayerOwns(hero); break;
+    case HeroesSortType::Owned: entry.number = The<HeroService>().PlayerOwns(hero); break;
     case HeroesSortType::Score: entry.number = Hero::GetHeroScore(hero.HeroUniqueId); break;
     }
     entry.text = ToLower(entry.text);

@@ -115,7 +115,7 @@ std::string Hero::GetRarityFrame(Rarity rarity)
 static std::string Localized(const std::string& key)
 {
     std::string text;
-    if (const auto* texts = ServicesManager::Get<LocalizationService>()) texts->GetLocalizedString(key, text);
+    The<LocalizationService>().GetLocalizedString(key, text);
     return text;
 }
 

@@ -43,7 +43,7 @@ const sim::GridRange* Hero::GetRange(std::string_view id)
 // All three stay until the program ends: a battle may outlive the session.
 static Task<TaskResult> MakeHeroRules()
 {
-    const auto& gameData = *ServicesManager::Get<GameDataService>();
+    const auto& gameData = The<GameDataService>();
     ServicesManager::Set<SkillDefinitionService>(Make<SkillDefinitionService>(gameData.GetResource<SO_SkillScripts>()));
     const auto* variables = ServicesManager::Set<HeroVarService>(Make<HeroVarService>(gameData));
     ServicesManager::Set<TargetingService>(Make<TargetingService>(gameData, *variables));

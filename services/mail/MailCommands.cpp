@@ -6,8 +6,8 @@
 
 static Task<DebugResult> SendMail()
 {
-    const auto reply = co_await ServicesManager::Get<net::ServerCommunicator>()->DebugSendRandomMailboxReward();
-    if (reply->Success) co_await ServicesManager::Get<MailService>()->UpdateLatestMessages();
+    const auto reply = co_await The<net::ServerCommunicator>().DebugSendRandomMailboxReward();
+    if (reply->Success) co_await The<MailService>().UpdateLatestMessages();
     co_return DebugResult::Of(reply);
 }
 

@@ -13,14 +13,14 @@ static const LoadsAtStart<&MailService::StartupTaskMail> loads{"MailService-mail
 MailService::MailService()
 {
     net::SessionExpired::RegisterListener<&MailService::OnSessionExpired>(this);
-    net::SessionResumed::RegisterListener<&MailService::OnSessionResumed>(this);
 }
 
 MailService::~MailService() = default;
 
 Task<TaskResult> MailService::StartupTaskMail(Ref<net::ServerCommunicator> server)
 {
-    OnMailMessages(*co_await server.Get()->GetAllMailMessages());
+    OnMailMessages(*co_await server->GetAllMailMessages());
+    net::SessionResumed::RegisterListener<&MailService::OnSessionResumed>(this); // from now on they are asked for again
     co_return TaskResult::Success();
 }
 
@@ -77,9 +77,8 @@ bool MailService::HasUnclaimedMessage() const
 
 Task<> MailService::UpdateLatestMessages()
 {
-    auto* server = ServicesManager::Get<net::ServerCommunicator>();
-    if (!server) co_return;
-    const auto reply = co_await server->GetAllMailMessages();
+    auto& server = The<net::ServerCommunicator>();
+    const auto reply = co_await server.GetAllMailMessages();
     if (!reply->Success) co_return;
     OnMailMessages(*reply);
     MailboxMessagesUpdated::Fire();
@@ -94,9 +93,8 @@ Task<> MailService::UpdateMessages()
 
 Task<std::shared_ptr<const ClaimMailResponseT>> MailService::ClaimMessages(std::vector<std::string> messageIds)
 {
-    auto* server = ServicesManager::Get<net::ServerCommunicator>();
-    if (!server) co_return std::make_shared<ClaimMailResponseT>();
-    const auto reply = co_await server->ClaimMailMessages(Texts(messageIds.begin(), messageIds.end()));
+    auto& server = The<net::ServerCommunicator>();
+    const auto reply = co_await server.ClaimMailMessages(Texts(messageIds.begin(), messageIds.end()));
     if (reply->Success)
     {
         _mailServiceValid = true;

@@ -1,7 +1,7 @@
 #pragma once
 // The player's mailbox.
 //
-//     for (const auto& message : ServicesManager::Get<MailService>()->GetMessages()) ...
+//     for (const auto& message : The<MailService>().GetMessages()) ...
 //     const auto reply = co_await mail->ClaimMessages({message->messageId});
 //
 // It looks for new mail by itself, more often while home is shown, which tells it so.

@@ -50,10 +50,10 @@ Task<LeaderboardService::Leaderboard> LeaderboardService::GetLeaderboard(std::st
 
 Task<bool> LeaderboardService::FetchLatestLeaderboardData(std::string leaderboardId)
 {
-    auto* server = ServicesManager::Get<net::ServerCommunicator>();
+    auto& server = The<net::ServerCommunicator>();
     if (leaderboardId.empty()) Logger::Error("Leaderboard id is empty", Owner::Default);
-    if (leaderboardId.empty() || !server) co_return false;
-    const auto reply = co_await server->GetLeaderboardData(leaderboardId);
+    if (leaderboardId.empty()) co_return false;
+    const auto reply = co_await server.GetLeaderboardData(leaderboardId);
     if (!reply) co_return false; // the exchange failed
     if (reply->Result == LeaderboardRequestResult::ErrorInvalidLeaderboard)
         Logger::Error("Leaderboard id is invalid", Owner::Default, {{"leaderboard id", leaderboardId}});
@@ -79,10 +79,10 @@ Task<bool> LeaderboardService::FetchLatestLeaderboardData(std::string leaderboar
 
 Task<bool> LeaderboardService::AcknowledgeLeaderboardPromotion(std::string leaderboardId)
 {
-    auto* server = ServicesManager::Get<net::ServerCommunicator>();
+    auto& server = The<net::ServerCommunicator>();
     if (leaderboardId.empty()) Logger::Error("Leaderboard id is empty", Owner::Default);
-    if (leaderboardId.empty() || !server) co_return false;
-    const auto reply = co_await server->AcknowledgeLeaderboardPromotion(leaderboardId);
+    if (leaderboardId.empty()) co_return false;
+    const auto reply = co_await server.AcknowledgeLeaderboardPromotion(leaderboardId);
     if (reply->Success)
         co_await FetchLatestLeaderboardData(leaderboardId);
     else

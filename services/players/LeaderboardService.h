@@ -1,7 +1,7 @@
 #pragma once
 // Leaderboards as the player sees them: his tier, the best, and who is near to him.
 //
-//     const auto board = co_await ServicesManager::Get<LeaderboardService>()->GetLeaderboard(id);
+//     const auto board = co_await The<LeaderboardService>().GetLeaderboard(id);
 //     if (!board) ...                                     // the log says why
 #include "KeltoNetworking/game/players_generated.h"
 #include "ZorvikCore/DateTime.h"

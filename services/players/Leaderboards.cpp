@@ -16,8 +16,7 @@ namespace LeaderboardUtilities
 {
 const Rows* GetRows(const std::string& leaderboardId)
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    return gameData ? gameData->GetItem<SO_LeaderboardsData>(leaderboardId) : nullptr;
+    return The<GameDataService>().GetItem<SO_LeaderboardsData>(leaderboardId);
 }
 
 const Row* GetParent(const Rows* rows)
@@ -35,15 +34,14 @@ const Row* GetTier(const Rows* rows, int tierId)
 bool CanViewLeaderboard(const std::string& leaderboardId)
 {
     const Row* parent = GetParent(GetRows(leaderboardId));
-    const auto* checker = ServicesManager::Get<ConditionsChecker>();
-    return parent && !parent->DevOnly && checker && checker->HasMetAllConditions(parent->ConditionsView.Str(), true) &&
+    return parent && !parent->DevOnly &&
+           The<ConditionsChecker>().HasMetAllConditions(parent->ConditionsView.Str(), true) &&
            (parent->LeaderboardTimespans.empty() || TimeSpanHelper::IsAnyTimespanActive(parent->LeaderboardTimespans));
 }
 
 std::vector<std::string> GetActiveLeaderboardIds()
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    const auto* table = gameData ? gameData->GetResource<SO_LeaderboardsData>() : nullptr;
+    const auto* table = The<GameDataService>().GetResource<SO_LeaderboardsData>();
     std::vector<std::string> ids;
     if (!table || table->GetKeys().empty())
         Logger::Error("Leaderboards data is empty or non-existent", Owner::Default);
@@ -78,8 +76,7 @@ std::optional<DateTime> GetResetTime(QuestResetType frequency, int later)
 {
     const DateTime now = TimeService::UTCNow();
     if (frequency == QuestResetType::Hourly) return now.Date() + TimeSpan::FromHours(now.Hour() + 1 + later);
-    const auto* quests = ServicesManager::Get<QuestService>();
-    const auto next = quests ? quests->GetNextReset(frequency) : std::nullopt;
+    const auto next = The<QuestService>().GetNextReset(frequency);
     if (!next) return {};
     if (frequency == QuestResetType::Monthly) return next->AddMonths(later);
     return *next + TimeSpan::FromDays(frequency == QuestResetType::Weekly ? 7 * later : later);
@@ -87,10 +84,10 @@ std::optional<DateTime> GetResetTime(QuestResetType frequency, int later)
 
 Task<SeasonStatus> GetSeasonStatus(std::string leaderboardId, bool forceUpdate)
 {
-    auto* service = ServicesManager::Get<LeaderboardService>();
+    auto& service = The<LeaderboardService>();
     if (leaderboardId.empty()) Logger::Error("Leaderboard id empty", Owner::Default);
-    if (leaderboardId.empty() || !service) co_return nullptr;
-    const auto board = co_await service->GetLeaderboard(leaderboardId, forceUpdate);
+    if (leaderboardId.empty()) co_return nullptr;
+    const auto board = co_await service.GetLeaderboard(leaderboardId, forceUpdate);
     const Rows* rows = GetRows(leaderboardId);
     const Row* parent = GetParent(rows);
     if (!board || !parent)

@@ -13,7 +13,7 @@ static net::ServerCommunicator* Server()
 
 static Task<DebugResult> GiveTrophies(std::string leaderboard, int quantity)
 {
-    if (!ServicesManager::Get<GameDataService>()->GetItem<SO_LeaderboardsData>(leaderboard))
+    if (!The<GameDataService>().GetItem<SO_LeaderboardsData>(leaderboard))
         co_return DebugResult{false, Format("Invalid leaderboard '{0}'", leaderboard)};
     co_return DebugResult::Of(co_await Server()->DebugGiveTrophies(leaderboard, quantity));
 }

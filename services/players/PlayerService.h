@@ -1,7 +1,7 @@
 #pragma once
 // Who other players are: name, picture and level, by their account's id.
 //
-//     const auto players = co_await ServicesManager::Get<PlayerService>()->FetchPlayerInfos(ids);
+//     const auto players = co_await The<PlayerService>().FetchPlayerInfos(ids);
 //     if (const auto found = players.find(id); found != players.end()) Show(found->second->ScreenName);
 //
 // What is known is kept for some minutes. The player himself is always known.

@@ -116,10 +116,10 @@ void QuestService::ResetBattleQuestTracking()
 
 void QuestService::Count(const BattleDeed& deed)
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    const auto* hero = gameData ? gameData->GetItem<SO_HeroData>(deed.heroId) : nullptr;
+    const auto& gameData = The<GameDataService>();
+    const auto* hero = gameData.GetItem<SO_HeroData>(deed.heroId);
     if (!hero) return;
-    const auto* enemy = deed.enemyId.empty() ? nullptr : gameData->GetItem<SO_EnemyData>(deed.enemyId);
+    const auto* enemy = deed.enemyId.empty() ? nullptr : gameData.GetItem<SO_EnemyData>(deed.enemyId);
     for (const auto& [id, quest] : _activeQuests)
         if (Counts(*Quest::GetData(id), deed, *hero, enemy)) CacheBattleQuestProgress(*quest, deed.amount);
 }
@@ -174,8 +174,7 @@ void QuestService::SendBattleQuestsProgress(const sim::BattleLog& log)
 
 Task<> QuestService::SendProgress(std::vector<Text> questIds, std::vector<int> progress)
 {
-    auto* server = ServicesManager::Get<net::ServerCommunicator>();
-    if (!server) co_return;
-    co_await server->ProgressQuests(questIds, progress);
+    auto& server = The<net::ServerCommunicator>();
+    co_await server.ProgressQuests(questIds, progress);
     co_await RefreshAllQuests();
 }

@@ -13,9 +13,9 @@ using Ids = std::vector<std::string>;
 
 static Task<bool> Complete(Ids ids, bool collects)
 {
-    const auto reply = co_await ServicesManager::Get<net::ServerCommunicator>()->DebugCompleteQuests(
-        gamemsg::Texts(ids.begin(), ids.end()), collects);
-    co_await ServicesManager::Get<QuestService>()->RefreshAllQuests();
+    const auto reply =
+        co_await The<net::ServerCommunicator>().DebugCompleteQuests(gamemsg::Texts(ids.begin(), ids.end()), collects);
+    co_await The<QuestService>().RefreshAllQuests();
     co_return reply->Success;
 }
 
@@ -30,7 +30,7 @@ static Ids GetDependencies(const std::string& id)
             if (const auto words = Split(ToLower(condition), " "); words.size() == 2 && words[0] == "quest_collected")
                 needed.push_back(words[1]);
     if (!quest->IsUberHeader) return needed;
-    const auto* rows = ServicesManager::Get<GameDataService>()->GetResource<SO_QuestData>();
+    const auto* rows = The<GameDataService>().GetResource<SO_QuestData>();
     for (const std::string_view other : rows->GetKeys())
         if (other != id && rows->GetItem(other)->GroupId == quest->GroupId) needed.emplace_back(other);
     return needed;

@@ -39,15 +39,14 @@ static const LoadsAtStart<&QuestService::StartupTaskToasts> toasts{"QuestService
 
 static bool IsMet(const Text& condition)
 {
-    const auto* checker = ServicesManager::Get<ConditionsChecker>();
+    const auto& checker = The<ConditionsChecker>();
     bool hadError = false;
-    return checker && checker->HasMetAllConditions(condition, true, {}, &hadError) && !hadError;
+    return checker.HasMetAllConditions(condition, true, {}, &hadError) && !hadError;
 }
 
 const QuestDataT* Quest::GetData(std::string_view questId)
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    return gameData ? gameData->GetItem<SO_QuestData>(questId) : nullptr;
+    return The<GameDataService>().GetItem<SO_QuestData>(questId);
 }
 
 bool Quest::IsRepeatable(const QuestDataT& quest)
@@ -92,7 +91,7 @@ QuestService::QuestService()
     net::QuestsCollected::RegisterListener<&QuestService::OnQuestsCollected>(this);
     net::QuestsReset::RegisterListener<&QuestService::OnQuestsReset>(this);
     net::SessionExpired::RegisterListener<&QuestService::OnSessionExpired>(this);
-    net::StartingNewSession::RegisterListener<&QuestService::OnNewSession>(this);
+    SessionRenewed::RegisterListener<&QuestService::OnNewSession>(this);
     net::SessionResumed::RegisterListener<&QuestService::OnSessionResumed>(this);
     DailyReset::RegisterListener<&QuestService::OnDailyReset>(this);
     FindGroupParents();
@@ -103,7 +102,7 @@ QuestService::~QuestService() = default;
 
 Task<TaskResult> QuestService::StartupTaskServerInit(Ref<net::ServerCommunicator> server)
 {
-    const auto reply = co_await server.Get()->QuestsInit(); // the quests themselves have been announced
+    const auto reply = co_await server->QuestsInit(); // the quests themselves have been announced
     SetResetTimes(reply->NextDailyReset, reply->NextWeeklyReset, reply->NextMonthlyReset);
     co_return TaskResult::Success();
 }
@@ -232,10 +231,9 @@ Task<> QuestService::RefreshUntilDone()
 
 Task<> QuestService::CheckForNewQuests()
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    const auto* rows = gameData ? gameData->GetResource<SO_QuestData>() : nullptr;
-    auto* server = ServicesManager::Get<net::ServerCommunicator>();
-    if (!rows || !server) co_return;
+    const auto* rows = The<GameDataService>().GetResource<SO_QuestData>();
+    auto& server = The<net::ServerCommunicator>();
+    if (!rows) co_return;
     Texts ids;
     for (const std::string_view key : rows->GetKeys())
     {
@@ -245,14 +243,13 @@ Task<> QuestService::CheckForNewQuests()
             Quest::HasMetAllUnlockRequirements(row))
             ids.emplace_back(id);
     }
-    if (!ids.empty()) co_await server->StartQuests(ids);
+    if (!ids.empty()) co_await server.StartQuests(ids);
 }
 
 Task<std::shared_ptr<const CompleteQuestResponseT>> QuestService::CompleteQuest(std::string questId)
 {
-    auto* server = ServicesManager::Get<net::ServerCommunicator>();
-    if (!server) co_return std::make_shared<CompleteQuestResponseT>();
-    const auto reply = co_await server->CompleteQuest(questId);
+    auto& server = The<net::ServerCommunicator>();
+    const auto reply = co_await server.CompleteQuest(questId);
     if (reply->Result != CompleteQuestResult::Success)
     {
         PutBack(questId);
@@ -267,9 +264,8 @@ Task<std::shared_ptr<const CompleteQuestResponseT>> QuestService::CompleteQuest(
 
 Task<std::shared_ptr<const CompleteQuestsResponseT>> QuestService::CompleteQuests(std::vector<std::string> questIds)
 {
-    auto* server = ServicesManager::Get<net::ServerCommunicator>();
-    if (!server) co_return std::make_shared<CompleteQuestsResponseT>();
-    const auto reply = co_await server->CompleteQuests(Texts(questIds.begin(), questIds.end()));
+    auto& server = The<net::ServerCommunicator>();
+    const auto reply = co_await server.CompleteQuests(Texts(questIds.begin(), questIds.end()));
     for (const std::string& id : questIds)
     {
         if (std::ranges::find(reply->CompletedQuestIds, Text(id)) == reply->CompletedQuestIds.end())
@@ -319,8 +315,7 @@ Task<> QuestService::KeepUpToDate()
 {
     for (;; co_await Delay(0.1))
     {
-        const auto* account = ServicesManager::Get<AccountService>();
-        if (!_initialized || !account || !account->IsInitied()) continue;
+        if (!_initialized || !The<AccountService>().IsInitied()) continue;
         const DateTime now = TimeService::UTCNow();
         if (!_isCheckingResetTimes && now > std::min({_nextDailyReset, _nextWeeklyReset, _nextMonthlyReset}))
             CheckResetTimes().Forget();
@@ -332,10 +327,9 @@ Task<> QuestService::KeepUpToDate()
 
 Task<> QuestService::CheckResetTimes()
 {
-    auto* server = ServicesManager::Get<net::ServerCommunicator>();
-    if (!server) co_return;
+    auto& server = The<net::ServerCommunicator>();
     const Mark checking(_isCheckingResetTimes);
-    const auto reply = co_await server->CalculateQuestResetTimers();
+    const auto reply = co_await server.CalculateQuestResetTimers();
     SetResetTimes(reply->NextDailyReset, reply->NextWeeklyReset, reply->NextMonthlyReset);
 }
 
@@ -350,8 +344,7 @@ void QuestService::RefreshQuestCategoryTimespans()
 {
     _openCategories.clear();
     _nextCategoryRefreshTime = DateTime::Max();
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    const auto* rows = gameData ? gameData->GetResource<SO_QuestCategoryTimespansData>() : nullptr;
+    const auto* rows = The<GameDataService>().GetResource<SO_QuestCategoryTimespansData>();
     if (!rows) return;
     for (const auto& row : *rows)
     {
@@ -416,8 +409,7 @@ QuestRecords QuestService::GetQuestsReadyToCollectForCategory(QuestCategory cate
 template <class F>
 bool QuestService::IsAnyCategory(QuestSuperCategory superCategory, const QuestCategories& excluded, F holds) const
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    const auto* categories = gameData ? gameData->GetResource<SO_QuestCategoryData>() : nullptr;
+    const auto* categories = The<GameDataService>().GetResource<SO_QuestCategoryData>();
     if (!categories) return false;
     for (const std::string_view key : categories->GetKeys())
         for (const QuestCategoryDataT& row : *categories->GetItem(key))
@@ -466,10 +458,10 @@ bool QuestService::HasAQuestReadyToCollect(const QuestCategories& excluded) cons
 
 bool QuestService::CategoryHasMetAllConditions(const QuestCategoryDataT& category) const
 {
-    const auto* checker = ServicesManager::Get<ConditionsChecker>();
+    const auto& checker = The<ConditionsChecker>();
     bool hadError = false;
-    return checker && checker->HasMetAllConditions(category.ConditionsShow) &&
-           !checker->HasMetACondition(category.ConditionsHide, false, false, {}, &hadError) && !hadError;
+    return checker.HasMetAllConditions(category.ConditionsShow) &&
+           !checker.HasMetACondition(category.ConditionsHide, false, false, {}, &hadError) && !hadError;
 }
 
 bool QuestService::IsQuestVisible(const QuestDataT& quest, const QuestInstance& instance) const
@@ -511,8 +503,7 @@ QuestService::QuestCategories QuestService::CheckActiveQuestCategories() const
 
 void QuestService::FindGroupParents()
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    const auto* rows = gameData ? gameData->GetResource<SO_QuestData>() : nullptr;
+    const auto* rows = The<GameDataService>().GetResource<SO_QuestData>();
     if (!rows)
         return Logger::Warning("game data not loaded while finding quest group parents", Owner::Default, {},
                                ReportingMethod::LocalOnly);
@@ -559,14 +550,14 @@ static int PriorityAfterVictory(const QuestDataT& quest)
 
 void QuestService::TryFireQuestToast(std::vector<QuestToast> candidates)
 {
-    const auto* director = ServicesManager::Get<ScreenDirector>();
+    const auto& director = The<ScreenDirector>();
     const auto* gameData = ServicesManager::Get<GameDataService>();
     auto* toasts = ServicesManager::Get<IQuestToasts>();
-    if (!director || !gameData || !toasts || !FeatureUnlocks::IsFeatureUnlocked(SystemId::QuestToast)) return;
-    const auto* room = gameData->GetItem<SO_QuestToastsData>(director->GetCurrentScreenKey());
+    if (!gameData || !toasts || !FeatureUnlocks::IsFeatureUnlocked(SystemId::QuestToast)) return;
+    const auto* room = gameData->GetItem<SO_QuestToastsData>(director.GetCurrentScreenKey());
     if (!room || room->Count < 1 || candidates.empty()) return;
 
-    const bool isVictory = director->GetCurrentScreenKey() == "victory" || director->GetCurrentDialogKey() == "victory";
+    const bool isVictory = director.GetCurrentScreenKey() == "victory" || director.GetCurrentDialogKey() == "victory";
     const auto rank = [&](const QuestToast& toast) {
         return std::pair(isVictory ? PriorityAfterVictory(*toast.row) : 0, Share(*toast.row, toast.quest->Progress));
     };
@@ -582,14 +573,12 @@ using Arguments = Condition::Arguments;
 
 static bool IsCollected(const std::string& questId)
 {
-    const auto* quests = ServicesManager::Get<QuestService>();
-    return quests && quests->IsQuestCollected(questId);
+    return The<QuestService>().IsQuestCollected(questId);
 }
 
 static bool IsComplete(const std::string& questId)
 {
-    const auto* quests = ServicesManager::Get<QuestService>();
-    return quests && quests->IsQuestReadyToCollect(questId);
+    return The<QuestService>().IsQuestReadyToCollect(questId);
 }
 
 static const Condition conditions[] = {
@@ -608,7 +597,5 @@ static const Condition conditions[] = {
          if (arguments.empty() || !ServicesManager::Has<QuestService>()) return {};
          return std::ranges::all_of(arguments, &IsCollected);
      }},
-    {"is_a_quest_claimable", 0, [](const Arguments&) {
-         const auto* quests = ServicesManager::Get<QuestService>();
-         return std::optional(quests && quests->HasAQuestReadyToCollect());
-     }}};
+    {"is_a_quest_claimable", 0,
+     [](const Arguments&) { return std::optional(The<QuestService>().HasAQuestReadyToCollect()); }}};

@@ -42,19 +42,17 @@ LootRewards LootReward::BuildFromServerRewards(const std::vector<std::shared_ptr
 
 LootReward::LootType LootReward::GetLootTypeForNftTransaction(const std::string& id, const std::string& uniqueId)
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto& gameData = The<GameDataService>();
     const auto* collectibles = ServicesManager::Get<net::ICollectibles>();
-    if ((collectibles && !collectibles->GetTome(uniqueId).empty()) || (gameData && gameData->GetItem<SO_TomeData>(id)))
+    if ((collectibles && !collectibles->GetTome(uniqueId).empty()) || (gameData.GetItem<SO_TomeData>(id)))
         return LootType::Tome;
     // What looks like a row's key can't be an owned hero's.
-    const auto* heroes = ServicesManager::Get<HeroService>();
+    const auto& heroes = The<HeroService>();
     const bool mayBeHero = !uniqueId.empty() && uniqueId.find('_') == std::string::npos;
-    if ((heroes && mayBeHero && heroes->GetHero(HeroUniqueId(uniqueId))) ||
-        (gameData && gameData->GetItem<SO_HeroData>(id)))
+    if ((mayBeHero && heroes.GetHero(HeroUniqueId(uniqueId))) || (gameData.GetItem<SO_HeroData>(id)))
         return LootType::Hero;
-    const auto* equipment = ServicesManager::Get<EquipmentService>();
-    if ((equipment && equipment->GetEquipment(uniqueId)) ||
-        (gameData && gameData->GetItem<SO_EquipmentSets>(id.substr(0, id.find('-')))))
+    if ((The<EquipmentService>().GetEquipment(uniqueId)) ||
+        (gameData.GetItem<SO_EquipmentSets>(id.substr(0, id.find('-')))))
         return LootType::Equipment;
     return LootType::None;
 }

@@ -15,8 +15,7 @@ using data::LootTableDataT;
 
 const LootTable::Rows* LootTable::GetRows(std::string_view lootTableId)
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    return gameData ? gameData->GetItem<SO_LootTableData>(lootTableId) : nullptr;
+    return The<GameDataService>().GetItem<SO_LootTableData>(lootTableId);
 }
 
 // The formula's variables are numbers: places in the list of parameters.
@@ -32,9 +31,9 @@ static int CalculateBonusWeight(const LootTableDataT& row)
                 static_cast<std::size_t>(index) >= row.WeightBonusParameters.size())
                 return false;
             const auto words = Split(row.WeightBonusParameters[static_cast<std::size_t>(index)], " ");
-            const auto* account = ServicesManager::Get<AccountService>();
-            if (words.empty() || words[0] != "get_account_level" || !account) return false;
-            value = static_cast<float>(account->GetLevel());
+            const auto& account = The<AccountService>();
+            if (words.empty() || words[0] != "get_account_level") return false;
+            value = static_cast<float>(account.GetLevel());
             return true;
         },
         true);
@@ -43,12 +42,12 @@ static int CalculateBonusWeight(const LootTableDataT& row)
 
 std::vector<LootTable::Chance> LootTable::ComputeOddsForEachLootTableItem(const Rows& rows)
 {
-    const auto* checker = ServicesManager::Get<ConditionsChecker>();
+    const auto& checker = The<ConditionsChecker>();
     std::vector<Chance> chances;
     float total = 0;
     for (const LootTableDataT& row : rows)
     {
-        if (checker && !checker->HasMetAllConditions(row.Conditionals, true)) continue;
+        if (!checker.HasMetAllConditions(row.Conditionals, true)) continue;
         if (!chances.empty() && row.Priority > chances[0].row->Priority) continue;
         if (!chances.empty() && row.Priority < chances[0].row->Priority)
         {
@@ -65,8 +64,7 @@ std::vector<LootTable::Chance> LootTable::ComputeOddsForEachLootTableItem(const 
 
 std::vector<std::string> LootTable::GetPreviewRewards(std::string_view lootTableId)
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    const auto* info = gameData ? gameData->GetItem<SO_LootTablesInfoData>(lootTableId) : nullptr;
+    const auto* info = The<GameDataService>().GetItem<SO_LootTablesInfoData>(lootTableId);
     return info ? std::vector<std::string>(info->PreviewedItems.begin(), info->PreviewedItems.end())
                 : std::vector<std::string>();
 }
@@ -123,8 +121,8 @@ std::optional<LootTable::DisplayFields> LootTable::GetDisplayFieldValues(std::st
     const LootTableDataT& first = rows->front();
     DisplayFields fields{first.Title, first.Description, first.Image};
     const auto chances = ComputeOddsForEachLootTableItem(*rows);
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    const auto* book = chances.size() == 1 ? gameData->GetItem<SO_TomeData>(chances[0].row->TomeKey) : nullptr;
+    const auto* book =
+        chances.size() == 1 ? The<GameDataService>().GetItem<SO_TomeData>(chances[0].row->TomeKey) : nullptr;
     if (!book) return fields;
     const auto fill = [](std::string& field, const std::string& other) {
         if (field.find_first_not_of(" \t\r\n") == std::string::npos) field = other;

@@ -159,7 +159,7 @@ std::vector<Parsing::MaterialLocationInfo> Parsing::ParseMatObtainInfoSting(std:
     std::vector<MaterialLocationInfo> places;
     const auto* currency = Currency::GetData(currencyId);
     if (!currency) return places;
-    const auto* world = ServicesManager::Get<WorldService>();
+    const auto& world = The<WorldService>();
     const auto translate = &LocalizationService::Translate;
     const auto entries = Split(currency->ObtainInfoString.Str(), "|", EmptyParts::Keep);
     for (std::size_t i = 0; i < std::min(entries.size(), currency->GoToLocations.size()); i++)
@@ -173,13 +173,13 @@ std::vector<Parsing::MaterialLocationInfo> Parsing::ParseMatObtainInfoSting(std:
         {
             info.TitleString = Level::GetLevelNumber(*level) + "  " + Level::GetLevelTitle(*level);
             info.CampaignId = level->CampaignId;
-            info.GoToForceLocked = !world || !world->IsLevelUnlocked(place);
+            info.GoToForceLocked = !world.IsLevelUnlocked(place);
         }
         else if (const auto* campaign = Level::GetCampaignData(place))
         {
             info.TitleString = translate(campaign->TitleId);
             info.CampaignId = campaign->Id;
-            info.GoToForceLocked = !world || !world->IsCampaignAvailable(place);
+            info.GoToForceLocked = !world.IsCampaignAvailable(place);
         }
         else
         {

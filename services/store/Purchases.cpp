@@ -25,8 +25,7 @@ using gamemsg::PurchaseResult;
 
 static const StoreOfferDataT* GetOffer(const std::string& offerId)
 {
-    const auto* gameData = ServicesManager::Get<AbGameDataService>();
-    return gameData ? gameData->GetItem<SO_StoreOfferData>(offerId, false) : nullptr;
+    return The<AbGameDataService>().GetItem<SO_StoreOfferData>(offerId, false);
 }
 
 Task<std::shared_ptr<const gamemsg::TryPurchaseResponseT>> StoreService::TryPurchaseSilently(std::string offerId,
@@ -34,9 +33,9 @@ Task<std::shared_ptr<const gamemsg::TryPurchaseResponseT>> StoreService::TryPurc
 {
     const LogFields fields{{"offerId", offerId}, {"storePopup", popup}};
     const auto* offer = GetOffer(offerId);
-    auto* server = ServicesManager::Get<net::ServerCommunicator>();
+    auto& server = The<net::ServerCommunicator>();
     if (!offer) Logger::Error("Offer data not found", Owner::Default, fields);
-    if (!offer || !server) co_return nullptr;
+    if (!offer) co_return nullptr;
     if (IsNft(*offer))
     {
         if (auto* shop = ServicesManager::Get<IShopDialogs>()) shop->OpenMarketplace(offerId);
@@ -54,7 +53,7 @@ Task<std::shared_ptr<const gamemsg::TryPurchaseResponseT>> StoreService::TryPurc
         const std::shared_ptr<void> pending(nullptr, [this, offerId](void*) { _pendingOfferIds.erase(offerId); });
         StoreOffersWereUpdated::Fire();
         Logger::Info("Starting a purchase", Owner::Default, fields);
-        reply = co_await server->TryPurchase(offerId, popup, false);
+        reply = co_await server.TryPurchase(offerId, popup, false);
         co_await RefreshActiveOfferIds(true);
     }
     RefreshBadgedAislesOffers();
@@ -66,9 +65,9 @@ Task<std::shared_ptr<const gamemsg::TryPurchaseResponseT>> StoreService::TryPurc
 static std::optional<CurrencyPair> FindMissing(const StoreOfferDataT& offer)
 {
     const CurrencyPairs price = Parsing::ParseCurrencyRequirements(std::string_view(offer.Price));
-    const auto* wallet = ServicesManager::Get<WalletService>();
+    const auto& wallet = The<WalletService>();
     const auto missing = std::ranges::find_if(
-        price, [&](const CurrencyPair& part) { return !wallet || !wallet->HasCurrency(part.id, part.quantity); });
+        price, [&](const CurrencyPair& part) { return !wallet.HasCurrency(part.id, part.quantity); });
     return missing == price.end() ? std::nullopt : std::optional(*missing);
 }
 
@@ -94,8 +93,7 @@ Task<std::optional<PurchaseResult>> StoreService::TryPurchase(std::string offerI
         {
             // He may buy there what he lacks.
             co_await dialogs->ShowNotEnoughCurrency(missing->id);
-            const auto* wallet = ServicesManager::Get<WalletService>();
-            if (wallet && wallet->HasCurrency(missing->id, missing->quantity)) continue;
+            if (The<WalletService>().HasCurrency(missing->id, missing->quantity)) continue;
         }
         else if (dialogs)
         {
@@ -161,10 +159,10 @@ Task<bool> StoreService::CheckPopups(data::StorePopupFlags place)
 {
     const SO_GameDefs& defs = SO_GameDefs::Current();
     const double sinceLast = (DateTime::UtcNow() - _lastPopupTimeShown).TotalSeconds();
-    const auto* checker = ServicesManager::Get<ConditionsChecker>();
+    const auto& checker = The<ConditionsChecker>();
     auto* shop = ServicesManager::Get<IShopDialogs>();
-    if (!shop || !checker || (sinceLast >= 0 && sinceLast < defs.ShopOfferCooldownInSecs) ||
-        !checker->HasMetAllConditions(defs.STORE_POPUP_CONDITION, true))
+    if (!shop || (sinceLast >= 0 && sinceLast < defs.ShopOfferCooldownInSecs) ||
+        !checker.HasMetAllConditions(defs.STORE_POPUP_CONDITION, true))
         co_return false;
     const auto* offer = ChoosePopup(place);
     if (!offer) co_return false;
@@ -177,8 +175,7 @@ Task<bool> StoreService::CheckPopups(data::StorePopupFlags place)
 
 Task<> StoreService::RememberPopup(std::string offerId)
 {
-    auto* server = ServicesManager::Get<net::ServerCommunicator>();
-    if (!server) co_return;
-    const auto reply = co_await server->UpdatePopUpOffer(offerId);
+    auto& server = The<net::ServerCommunicator>();
+    const auto reply = co_await server.UpdatePopUpOffer(offerId);
     if (reply->UpdatedPopUp) _popUpHistory[offerId] = reply->UpdatedPopUp;
 }

@@ -33,8 +33,7 @@ static const LoadsAtStart<&StoreService::StartupTaskInit> init{"StoreService-ser
 
 static const StoreOfferDataT* GetOffer(std::string_view offerId)
 {
-    const auto* gameData = ServicesManager::Get<AbGameDataService>();
-    return gameData ? gameData->GetItem<SO_StoreOfferData>(offerId) : nullptr;
+    return The<AbGameDataService>().GetItem<SO_StoreOfferData>(offerId);
 }
 
 StoreService::StoreService()
@@ -43,7 +42,7 @@ StoreService::StoreService()
     net::CampaignProgressUpdated::RegisterListener<&StoreService::OnCampaignProgressUpdated>(this);
     AppLoopEvents::OnApplicationFocus::RegisterListener<&StoreService::OnApplicationFocus>(this);
     net::SessionExpired::RegisterListener<&StoreService::OnSessionExpired>(this);
-    net::StartingNewSession::RegisterListener<&StoreService::OnNewSession>(this);
+    SessionRenewed::RegisterListener<&StoreService::OnNewSession>(this);
     DailyReset::RegisterListener<&StoreService::OnDailyReset>(this);
     net::QuestsUpdated::RegisterListener<&StoreService::OnQuestsUpdated>(this);
     KeepUpToDate().Forget();
@@ -59,7 +58,7 @@ Task<TaskResult> StoreService::StartupTaskCacheOffers(Ref<net::ServerCommunicato
 
 Task<TaskResult> StoreService::StartupTaskInit(Ref<net::ServerCommunicator> server)
 {
-    const auto reply = co_await server.Get()->StoreInit();
+    const auto reply = co_await server->StoreInit();
     SetOffers(reply->Offers, reply->TimespanIds, reply->LifetimePurchasedOfferIds);
     SetPopUps(reply->Popups);
     _serverInit = true;
@@ -175,16 +174,14 @@ Task<> StoreService::RefreshUntilDone()
         _shouldRefresh = false;
         const bool isAll = std::exchange(_shouldRefreshAll, false);
         co_await (isAll ? RefreshAll() : RefreshTimespans());
-        if (auto* server = ServicesManager::Get<net::ServerCommunicator>())
-            SetPopUps((co_await server->GetPopUpOffers())->Popups);
+        SetPopUps((co_await The<net::ServerCommunicator>().GetPopUpOffers())->Popups);
     }
 }
 
 Task<> StoreService::RefreshAll()
 {
-    auto* server = ServicesManager::Get<net::ServerCommunicator>();
-    if (!server) co_return;
-    const auto reply = co_await server->GetActiveOfferIds();
+    auto& server = The<net::ServerCommunicator>();
+    const auto reply = co_await server.GetActiveOfferIds();
     SetOffers(reply->Offers, reply->TimespanIds, reply->LifetimePurchasedOfferIds);
 }
 
@@ -206,12 +203,11 @@ void StoreService::SetOffers(const Offers& offers, const Texts& timespanIds, con
 // Only of those offers that are there or may come.
 Task<> StoreService::RefreshTimespans()
 {
-    auto* server = ServicesManager::Get<net::ServerCommunicator>();
-    if (!server) co_return;
+    auto& server = The<net::ServerCommunicator>();
     std::set<std::string> ids;
     for (const auto& [id, offer] : _activeShopOffers) ids.insert(id);
     for (const auto& [id, time] : _nextTimespanChanges) ids.insert(id);
-    const auto reply = co_await server->UpdateStoreOffersRequest(Texts(ids.begin(), ids.end()));
+    const auto reply = co_await server.UpdateStoreOffersRequest(Texts(ids.begin(), ids.end()));
     const std::size_t count = std::min(
         {reply->OfferIds.size(), reply->IsActive.size(), reply->PurchaseInfos.size(), reply->TimespanIds.size()});
     for (std::size_t i = 0; i < count; i++)
@@ -243,9 +239,8 @@ void StoreService::SetPopUps(const PopUps& popUps)
 void StoreService::CacheAllOfferTimespanTimes()
 {
     _nextTimespanChanges.clear();
-    const auto* gameData = ServicesManager::Get<AbGameDataService>();
-    if (!gameData) return;
-    for (const auto& [id, offer] : gameData->GetDictionary<SO_StoreOfferData>())
+    const auto& gameData = The<AbGameDataService>();
+    for (const auto& [id, offer] : gameData.GetDictionary<SO_StoreOfferData>())
     {
         DateTime next;
         TimeSpanHelper::IsAnyTimespanActive(offer->Timespans, &next);
@@ -359,11 +354,11 @@ void StoreService::SetAisleAsSeenToday(const std::string& aisleId)
 
 bool StoreService::HaveAnyBadgedAislesNotBeenSeenToday() const
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto& gameData = The<GameDataService>();
     const auto* checker = ServicesManager::Get<ConditionsChecker>();
     const auto seen = GetSeenShopAisles();
-    return gameData && checker && std::ranges::any_of(_badgedAisles, [&](const std::string& id) {
-               const auto* aisle = seen.contains(id) ? nullptr : gameData->GetItem<SO_StoreAislesData>(id);
+    return checker && std::ranges::any_of(_badgedAisles, [&](const std::string& id) {
+               const auto* aisle = seen.contains(id) ? nullptr : gameData.GetItem<SO_StoreAislesData>(id);
                return aisle && checker->HasMetAllConditions(aisle->ConditionsShow, true) &&
                       !checker->HasMetAllConditions(aisle->ConditionsHide, false);
            });
@@ -373,14 +368,12 @@ bool StoreService::HaveAnyBadgedAislesNotBeenSeenToday() const
 
 static std::optional<bool> HasPurchased(const Condition::Arguments& arguments)
 {
-    const auto* store = ServicesManager::Get<StoreService>();
-    return store && store->HasPurchasedStoreOfferId(arguments[0]);
+    return The<StoreService>().HasPurchasedStoreOfferId(arguments[0]);
 }
 
 static std::optional<bool> HasNotPurchased(const Condition::Arguments& arguments)
 {
-    const auto* store = ServicesManager::Get<StoreService>();
-    return store && !store->HasPurchasedStoreOfferId(arguments[0]);
+    return !The<StoreService>().HasPurchasedStoreOfferId(arguments[0]);
 }
 
 static const Condition conditions[] = {{"has_purchased", 1, &HasPurchased}, {"has_not_purchased", 1, &HasNotPurchased}};

@@ -27,7 +27,7 @@ const CurrencyDataT* Currency::GetData(std::string_view id)
 static std::string Localized(const std::string& key)
 {
     std::string text;
-    if (const auto* texts = ServicesManager::Get<LocalizationService>()) texts->GetLocalizedString(key, text);
+    The<LocalizationService>().GetLocalizedString(key, text);
     return text;
 }
 
@@ -72,11 +72,11 @@ CurrencyPairs Currency::GetStoreOfferCurrencyInfo(const data::StoreOfferDataT* o
 
 std::vector<const data::StoreOfferDataT*> Currency::GetValidPrioritizedStoreData(const std::vector<std::string>& ids)
 {
-    const auto* gameData = ServicesManager::Get<AbGameDataService>();
+    const auto& gameData = The<AbGameDataService>();
     std::vector<const data::StoreOfferDataT*> offers;
     for (const std::string& id : ids)
     {
-        const auto* offer = gameData && !id.empty() ? gameData->GetItem<SO_StoreOfferData>(id) : nullptr;
+        const auto* offer = !id.empty() ? gameData.GetItem<SO_StoreOfferData>(id) : nullptr;
         if (offer && (offer->Timespans.empty() || TimeSpanHelper::GetCurrentActiveTimespan(offer->Timespans)))
             offers.push_back(offer);
     }

@@ -13,8 +13,7 @@ static Task<DebugResult> AddCurrency(std::string currency, int quantity)
 {
     if (quantity == 0) co_return DebugResult{false, "Invalid quantity '0', quantities can not be zero"};
     if (!Currency::IsValidCurrency(currency)) co_return DebugResult{false, Format("Invalid currency '{0}'", currency)};
-    co_return DebugResult::Of(
-        co_await ServicesManager::Get<net::ServerCommunicator>()->DebugGiveCurrency(currency, quantity));
+    co_return DebugResult::Of(co_await The<net::ServerCommunicator>().DebugGiveCurrency(currency, quantity));
 }
 
 static Reply<DebugResponseT> GiveAllCurrencies()
@@ -24,7 +23,7 @@ static Reply<DebugResponseT> GiveAllCurrencies()
         if (id.find("tutorial") == id.npos)
             records.push_back(
                 std::make_shared<DebugCurrencyRecordT>(DebugCurrencyRecordT{.CurrencyId = id, .Quantity = 999'999}));
-    return ServicesManager::Get<net::ServerCommunicator>()->DebugGiveMultipleCurrencies(records);
+    return The<net::ServerCommunicator>().DebugGiveMultipleCurrencies(records);
 }
 
 static const DebugCommand addCurrency{"Add Currency", "Adds Currency. Format is 'currency_name quantity'",

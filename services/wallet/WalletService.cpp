@@ -12,7 +12,7 @@ WalletService::WalletService()
 {
     net::CurrenciesUpdated::RegisterListener<&WalletService::OnCurrenciesUpdated>(this);
     net::SessionExpired::RegisterListener<&WalletService::OnSessionExpired>(this);
-    net::StartingNewSession::RegisterListener<&WalletService::OnNewSession>(this);
+    SessionRenewed::RegisterListener<&WalletService::OnNewSession>(this);
 }
 
 int WalletService::GetCurrency(std::string_view currencyId) const
@@ -59,8 +59,8 @@ static const LoadsAtStart<&WalletService::LoadCurrencies> currencies{"WalletServ
 // --- Conditions
 
 static const Condition hasCurrency{"has_currency", 2, [](const Condition::Arguments& arguments) -> std::optional<bool> {
-                                       const auto* wallet = ServicesManager::Get<WalletService>();
+                                       const auto& wallet = The<WalletService>();
                                        int amount = 0;
-                                       return wallet && StandardParser::ParseInt(arguments[1], amount) &&
-                                              wallet->HasCurrency(arguments[0], amount);
+                                       return StandardParser::ParseInt(arguments[1], amount) &&
+                                              wallet.HasCurrency(arguments[0], amount);
                                    }};

@@ -31,18 +31,18 @@ void DownloadOverlay::Hide()
 
 void DownloadOverlay::SetPercent(float percent)
 {
-    if (_slider) _slider.Get()->SetValueSilently(percent);
-    if (_loadingText) _loadingText.Get()->SetText(Format("{0} %", static_cast<int>(percent * 100)));
+    if (_slider) _slider->SetValueSilently(percent);
+    if (_loadingText) _loadingText->SetText(Format("{0} %", static_cast<int>(percent * 100)));
 }
 
 void DownloadOverlay::OnStatusChanged(const DownloadStatus& status)
 {
     if (status.isPreload != (_displayType == DownloadOverlayType::Mini)) return;
     if (_fileNameText)
-        _fileNameText.Get()->SetText(status.isDownloadStalled
-                                         ? Format("{0} ({1})", status.addressableName,
-                                                  LocalizationService::Translate("loading_download_stalled"))
-                                         : status.addressableName);
+        _fileNameText->SetText(status.isDownloadStalled
+                                   ? Format("{0} ({1})", status.addressableName,
+                                            LocalizationService::Translate("loading_download_stalled"))
+                                   : status.addressableName);
     if (status.totalBytes > 0)
         SetPercent(
             static_cast<float>(static_cast<double>(status.bytesDownloaded) / static_cast<double>(status.totalBytes)));
@@ -52,8 +52,8 @@ void GameDataDownloadingOverlay::Show()
 {
     Host()->SetActive(true);
     _targetPercent = 0;
-    if (_loadingSlider) _loadingSlider.Get()->SetValueSilently(0);
-    if (_loadingText) _loadingText.Get()->SetText(LocalizationService::Translate("downloading_gamedata_checking"));
+    if (_loadingSlider) _loadingSlider->SetValueSilently(0);
+    if (_loadingText) _loadingText->SetText(LocalizationService::Translate("downloading_gamedata_checking"));
     DownloadProgress::RegisterListener<&GameDataDownloadingOverlay::OnProgress>(this);
 }
 
@@ -70,7 +70,7 @@ void GameDataDownloadingOverlay::OnProgress(int completed, int total)
     const auto* localization = ServicesManager::Get<LocalizationService>();
     if (_loadingText && localization &&
         localization->GetFormattedString("downloading_gamedata_progress", text, {completed, total}))
-        _loadingText.Get()->SetText(std::move(text));
+        _loadingText->SetText(std::move(text));
 }
 
 void GameDataDownloadingOverlay::OnFrame()

@@ -147,7 +147,7 @@ Task<> LoadingOverlay::Setup(bool showLoadingBar)
     _usingLoadingBar = showLoadingBar;
     _hideRequested = false;
     _targetPercent = 0;
-    if (_blackOverlay) _blackOverlay.Get()->SetActive(true);
+    if (_blackOverlay) _blackOverlay->SetActive(true);
 
     SaveData saved = ReadSaveData();
     const LoadingScreenDataT* screen = ChooseScreen(saved);
@@ -155,12 +155,12 @@ Task<> LoadingOverlay::Setup(bool showLoadingBar)
     Save(saved);
     const float minDuration =
         screen && screen->MinShowTimeInMs > 0 ? screen->MinShowTimeInMs / 1000.0f : minLoadingScreenTime;
-    if (_tooltipText) _tooltipText.Get()->SetText(tip);
+    if (_tooltipText) _tooltipText->SetText(tip);
     co_await ShowPicture(screen ? screen->AddressableId.Str() : "");
 
-    if (_blackOverlay) _blackOverlay.Get()->SetActive(false);
-    if (_loadingSlider) _loadingSlider.Get()->Host()->SetActive(showLoadingBar);
-    if (_loadPercentText) _loadPercentText.Get()->Host()->SetActive(showLoadingBar);
+    if (_blackOverlay) _blackOverlay->SetActive(false);
+    if (_loadingSlider) _loadingSlider->Host()->SetActive(showLoadingBar);
+    if (_loadPercentText) _loadPercentText->Host()->SetActive(showLoadingBar);
     ShowPercent(0);
     if (showLoadingBar) LoadingPercentChanged::RegisterListener<&LoadingOverlay::OnPercentChanged>(this);
     _update = DoUpdate(minDuration);
@@ -172,15 +172,15 @@ Task<> LoadingOverlay::ShowPicture(std::string address)
     Share<Sprite> picture;
     if (!address.empty()) picture = co_await LoadToGroup<Sprite>(std::move(address), "loading_screens");
     if (!_background) co_return;
-    if (picture) _background.Get()->SetSprite(picture);
-    _background.Get()->SetColor(picture ? Color{1, 1, 1, 1} : Color{0, 0, 0, 1});
+    if (picture) _background->SetSprite(picture);
+    _background->SetColor(picture ? Color{1, 1, 1, 1} : Color{0, 0, 0, 1});
 }
 
 void LoadingOverlay::ShowPercent(float percent)
 {
     if (!_usingLoadingBar) return;
-    if (_loadingSlider) _loadingSlider.Get()->SetValueSilently(percent);
-    if (_loadPercentText) _loadPercentText.Get()->SetText(Format("{0:0.00}%", percent * 100));
+    if (_loadingSlider) _loadingSlider->SetValueSilently(percent);
+    if (_loadPercentText) _loadPercentText->SetText(Format("{0:0.00}%", percent * 100));
 }
 
 Task<> LoadingOverlay::DoUpdate(float minDuration)

@@ -16,15 +16,15 @@ REFLECT(MaintenanceWarningToast, Component, Field(_timerText), Field(_closeButto
 void MaintenanceActiveOverlay::Init(bool didInterruptGame)
 {
     if (didInterruptGame && _bodyText)
-        _bodyText.Get()->SetText(LocalizationService::Translate("desc_maintenance_active_game_interrupted"));
-    if (_retryButton) _retryButton.Get()->SetActionCallback(&EntryPoint::RestartGameCallback);
+        _bodyText->SetText(LocalizationService::Translate("desc_maintenance_active_game_interrupted"));
+    if (_retryButton) _retryButton->SetActionCallback(&EntryPoint::RestartGameCallback);
 }
 
 void MaintenanceWarningToast::Init(DateTime maintenanceStart)
 {
     _maintenanceStart = maintenanceStart;
     if (_closeButton)
-        _closeButton.Get()->SetActionCallback([] {
+        _closeButton->SetActionCallback([] {
             Hide();
             return DoneTask();
         });
@@ -37,7 +37,7 @@ Task<> MaintenanceWarningToast::CountDown()
     for (TimeSpan left = _maintenanceStart - TimeService::UTCNow(); left > TimeSpan();
          left = _maintenanceStart - TimeService::UTCNow())
     {
-        if (_timerText) _timerText.Get()->SetText(Format(R"({0:hh\:mm\:ss})", left));
+        if (_timerText) _timerText->SetText(Format(R"({0:hh\:mm\:ss})", left));
         co_await Delay(1);
     }
     Hide();

@@ -62,6 +62,6 @@ void NetworkHealthOverlay::OnFrame()
 
 void NetworkHealthOverlay::ShowSigns(bool isServerSlow, bool isDownloadSlow)
 {
-    if (_messageHealth) _messageHealth.Get()->SetActive(isServerSlow);
-    if (_downloadHealth) _downloadHealth.Get()->SetActive(isDownloadSlow);
+    if (_messageHealth) _messageHealth->SetActive(isServerSlow);
+    if (_downloadHealth) _downloadHealth->SetActive(isDownloadSlow);
 }

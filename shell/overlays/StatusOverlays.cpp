@@ -24,11 +24,11 @@ REFLECT(WipeTransitionOverlay, Component, Field(_wipeDuration), Field(_holdDurat
 Task<> FadeAway(Ref<SceneObject> object, float seconds, Easing::Types easing)
 {
     if (!object) co_return;
-    const Ref<GroupFader> fader = object.Get()->GetOrAdd<GroupFader>();
+    const Ref<GroupFader> fader = object->GetOrAdd<GroupFader>();
     // A frame that took long must not skip the fade.
     for (double passed = 0; fader && passed < seconds; passed += std::min(0.1, MainLoop::UnscaledFrameTime()))
     {
-        fader.Get()->SetOpacity(Easing::Ease(easing, 1, 0, static_cast<float>(passed) / seconds));
+        fader->SetOpacity(Easing::Ease(easing, 1, 0, static_cast<float>(passed) / seconds));
         co_await NextFrame();
     }
     if (object) Destroy(object.Get());
@@ -38,12 +38,12 @@ Task<> FadeAway(Ref<SceneObject> object, float seconds, Easing::Types easing)
 
 void SplashOverlay::Setup()
 {
-    if (_versionText) _versionText.Get()->SetText(Format("{0}.{1}", ClientBuild::version, ClientBuild::number));
+    if (_versionText) _versionText->SetText(Format("{0}.{1}", ClientBuild::version, ClientBuild::number));
 }
 
 void SplashOverlay::Destroy()
 {
-    if (_logoAnimator) _logoAnimator.Get()->SetTrigger("EndTrigger");
+    if (_logoAnimator) _logoAnimator->SetTrigger("EndTrigger");
     End().Forget();
 }
 
@@ -86,7 +86,7 @@ void StartupOverlay::AddLine(const std::string& line)
     const auto count = std::min(_log.size(), static_cast<std::size_t>(std::max(_numberOfLines, 0)));
     std::string text;
     for (std::size_t i = _log.size() - count; i < _log.size(); i++) text += _log[i] + "\n";
-    if (_lines) _lines.Get()->SetText(text);
+    if (_lines) _lines->SetText(text);
 }
 
 // --- errors
@@ -107,8 +107,8 @@ void NetworkErrorOverlay::Setup(const std::string& title, const std::string& bod
     auto* director = ServicesManager::Get<ScreenDirector>();
     if (director && !director->IsInputEnabled()) director->EnableInput();
     Host()->SetActive(true);
-    if (_title) _title.Get()->SetText(LocalizationService::Translate(title));
-    if (_body) _body.Get()->SetText(LocalizationService::Translate(body));
+    if (_title) _title->SetText(LocalizationService::Translate(title));
+    if (_body) _body->SetText(LocalizationService::Translate(body));
     const std::string usual = retry ? "btn_restart" : "btn_ok";
     ShowButton(_resetButton.Get(), reset, resetText.empty() ? usual : resetText);
     ShowButton(_retryButton.Get(), retry, retryText.empty() ? "btn_retry" : retryText);
@@ -116,12 +116,12 @@ void NetworkErrorOverlay::Setup(const std::string& title, const std::string& bod
 
 void UpdateRequiredOverlay::Setup(const std::string& title, const std::string& body, bool requiresClientUpdate)
 {
-    if (_title) _title.Get()->SetText(LocalizationService::Translate(title));
-    if (_body) _body.Get()->SetText(LocalizationService::Translate(body));
+    if (_title) _title->SetText(LocalizationService::Translate(title));
+    if (_body) _body->SetText(LocalizationService::Translate(body));
     _requiresClientUpdate = requiresClientUpdate;
     if (!_updateButton) return;
-    _updateButton.Get()->SetAction<&UpdateRequiredOverlay::OnUpdateButton>(this);
-    _updateButton.Get()->SetText(LocalizationService::Translate(requiresClientUpdate ? "btn_update" : "btn_restart"));
+    _updateButton->SetAction<&UpdateRequiredOverlay::OnUpdateButton>(this);
+    _updateButton->SetText(LocalizationService::Translate(requiresClientUpdate ? "btn_update" : "btn_restart"));
 }
 
 void UpdateRequiredOverlay::OnUpdateButton()
@@ -143,11 +143,11 @@ void WipeTransitionOverlay::BeginWipe(Delegate<void()> onFullyBlack)
 
 Task<> WipeTransitionOverlay::Wipe(Delegate<void()> onFullyBlack)
 {
-    if (_anim) _anim.Get()->Play("wipe_in");
+    if (_anim) _anim->Play("wipe_in");
     co_await GameDelay(_wipeDuration);
     onFullyBlack();
     co_await GameDelay(_holdDuration);
-    if (_anim) _anim.Get()->Play("wipe_out");
+    if (_anim) _anim->Play("wipe_out");
     co_await GameDelay(_wipeDuration);
     Host()->SetActive(false);
 }

@@ -137,7 +137,7 @@ class MatchServer : public Service, public IMatchConnections, public sim::ISimLi
 
     void ReceiveUpdate(std::uint32_t, std::span<const std::uint8_t> frames) override
     {
-        if (connection) connection.Get()->Deliver(frames);
+        if (connection) connection->Deliver(frames);
     }
 
     sim::TickModePreferences GetMasterClientTickPref() const override { return sim::TickModePreferences::Normal; }
@@ -191,7 +191,7 @@ TEST_F(ClientMatch, AMatchGoesOnWhereItWasWhenTheConnectionBreaks)
     EXPECT_TRUE(hero.IsInPlay());
     EXPECT_EQ(player.DeployedHeroCount(), 1);
 
-    server->connection.Get()->Break();
+    server->connection->Break();
     const auto lastFrame = view.GetLastFrameReceived();
     Play(3);
     EXPECT_EQ(server->connections, 2);

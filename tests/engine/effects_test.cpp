@@ -41,21 +41,21 @@ TEST_F(EffectsTest, ParticlesComeFlyAndGoWheneverTheirObjectWakes)
     EXPECT_EQ(Seen(), 3u + 5 + 2);
     for (int i = 0; i < 11; i++) Frame();
     EXPECT_EQ(Seen(), 2u);
-    EXPECT_FALSE(sparks.Get()->IsAlive(Reach::Alone));
-    EXPECT_TRUE(sparks.Get()->IsAlive());
+    EXPECT_FALSE(sparks->IsAlive(Reach::Alone));
+    EXPECT_TRUE(sparks->IsAlive());
 
     box->SetActive(false);
-    EXPECT_FALSE(sparks.Get()->IsAlive());
+    EXPECT_FALSE(sparks->IsAlive());
     box->SetActive(true);
-    EXPECT_TRUE(sparks.Get()->IsAlive());
+    EXPECT_TRUE(sparks->IsAlive());
     EXPECT_EQ(Seen(), 3u);
-    sparks.Get()->Stop();
+    sparks->Stop();
     for (int i = 0; i < 12; i++) Frame();
     EXPECT_EQ(Seen(), 0u);
-    EXPECT_FALSE(sparks.Get()->IsAlive());
-    sparks.Get()->Play();
+    EXPECT_FALSE(sparks->IsAlive());
+    sparks->Play();
     EXPECT_EQ(Seen(), 3u);
-    sparks.Get()->Clear();
+    sparks->Clear();
     EXPECT_EQ(Seen(), 0u);
 }
 

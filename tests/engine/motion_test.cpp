@@ -190,13 +190,13 @@ TEST_F(MotionTest, NothingPlaysOnSleepingObjects)
 {
     const Ref<ClipPlayer> player = box->Add<ClipPlayer>();
     const auto slide = assets.LoadNow<Clip>("slide").result;
-    player.Get()->Play(slide);
+    player->Play(slide);
     box->SetActive(false);
-    EXPECT_FALSE(player.Get()->IsPlaying());
-    player.Get()->Play(slide);
-    EXPECT_FALSE(player.Get()->IsPlaying());
+    EXPECT_FALSE(player->IsPlaying());
+    player->Play(slide);
+    EXPECT_FALSE(player->IsPlaying());
     box->SetActive(true);
-    EXPECT_FALSE(player.Get()->IsPlaying());
+    EXPECT_FALSE(player->IsPlaying());
     DestroyNow(box);
     EXPECT_FALSE(player);
 }

@@ -27,7 +27,7 @@ class Teller : public Component, public IFrameStep, public ILateFrameStep
     {
         Tell("c");
         if (whenCreated) whenCreated();
-        if (switchesOff) switchesOff.Get()->SetActive(false);
+        if (switchesOff) switchesOff->SetActive(false);
         if (throws) throw std::runtime_error("boom");
     }
     void OnEnabled() override { Tell("e"); }
@@ -141,10 +141,10 @@ TEST_F(Scenes, WhatWakesInAFrameStepStartsBeforeItsOwnSteps)
 TEST_F(Scenes, WhatIsMovedAwayFromADyingObjectLivesOn)
 {
     const Ref<SceneObject> a = Enter();
-    a.Get()->Get<Teller>()->whenDisabled = [&] {
+    a->Get<Teller>()->whenDisabled = [&] {
         b->SetParent(nullptr); // as an effect that goes back to its pool
-        a.Get()->SetActive(false);
-        a.Get()->SetActive(true);
+        a->SetActive(false);
+        a->SetActive(true);
     };
     Story();
     DestroyNow(a.Get());

@@ -334,7 +334,7 @@ TEST_F(WorldTest, PicksTheNearestFirst)
     const auto names = [](std::span<const Hit> hits) {
         std::string text;
         for (const Hit& hit : hits)
-            text += hit.collider.Get()->Host()->Name() + " " + std::to_string(std::lround(hit.distance * 100)) + ", ";
+            text += hit.collider->Host()->Name() + " " + std::to_string(std::lround(hit.distance * 100)) + ", ";
         return text;
     };
     Add("far", {0, 0, 8})->Add<BoxCollider>();
@@ -347,21 +347,21 @@ TEST_F(WorldTest, PicksTheNearestFirst)
     EXPECT_EQ(names(picking.Sweep(ray, 0.2f, 6, Layers::All)), "near 240, beside 433, "); // round the corner: 0.17
 
     // Where things are now, and only what is on and wanted.
-    SceneObject* moved = picking.Cast(ray).collider.Get()->Host();
+    SceneObject* moved = picking.Cast(ray).collider->Host();
     moved->SetPosition({50, 0, 0});
-    EXPECT_EQ(picking.Cast(ray).collider.Get()->Host()->Name(), "far");
-    picking.Cast(ray).collider.Get()->SetEnabled(false);
+    EXPECT_EQ(picking.Cast(ray).collider->Host()->Name(), "far");
+    picking.Cast(ray).collider->SetEnabled(false);
     Hit hit = picking.Cast(ray);
-    EXPECT_EQ(hit.collider.Get()->Host()->Name(), "twin");
-    hit.collider.Get()->SetEnabled(false);
-    hit.collider.Get()->SetEnabled(true);
+    EXPECT_EQ(hit.collider->Host()->Name(), "twin");
+    hit.collider->SetEnabled(false);
+    hit.collider->SetEnabled(true);
     EXPECT_FALSE(picking.Cast(ray, Picking::Unlimited, Layers::Bit(3)).collider);
-    hit.collider.Get()->Host()->SetLayer(3);
+    hit.collider->Host()->SetLayer(3);
     EXPECT_EQ(picking.Cast(ray, Picking::Unlimited, Layers::Bit(3)).collider, hit.collider);
 
     // Boxes turn and grow with their objects.
-    hit.collider.Get()->Host()->SetLocalRotation(Quat::FromEulerDegrees({0, 45, 0}));
-    hit.collider.Get()->Host()->SetLocalScale({2, 1, 2});
+    hit.collider->Host()->SetLocalRotation(Quat::FromEulerDegrees({0, 45, 0}));
+    hit.collider->Host()->SetLocalScale({2, 1, 2});
     EXPECT_EQ(names(picking.Sweep(ray, 0, 99, Layers::Bit(3))), "twin 659, ");
 }
 
@@ -396,13 +396,13 @@ TEST_F(WorldTest, ScenesComeByAddressAndGo)
               "there is no SceneAsset \"Levels/../meadow\"");
     const LoadedScene level = RunFlow(LoadScene("Levels/meadow", SceneMode::Additive));
     ASSERT_TRUE(level) << level.error;
-    ASSERT_EQ(level.scene.Get()->Roots().size(), 1u);
-    const Ref<SceneObject> root = level.scene.Get()->Roots().front().get();
-    EXPECT_EQ(root.Get()->Name(), "Meadow");
-    EXPECT_EQ(Layers::Name(root.Get()->Layer()), "Targetable");
+    ASSERT_EQ(level.scene->Roots().size(), 1u);
+    const Ref<SceneObject> root = level.scene->Roots().front().get();
+    EXPECT_EQ(root->Name(), "Meadow");
+    EXPECT_EQ(Layers::Name(root->Layer()), "Targetable");
     EXPECT_TRUE(camera->Alive());
 
-    const auto* area = root.Get()->Get<PolygonArea>();
+    const auto* area = root->Get<PolygonArea>();
     EXPECT_TRUE(area->Contains({3, 2, 0}));
     EXPECT_FALSE(area->Contains({2, 3.5f, 0}));
     EXPECT_EQ(Rounded(area->Closest({3, 2, 0})), "3, 2, 0");
@@ -410,7 +410,7 @@ TEST_F(WorldTest, ScenesComeByAddressAndGo)
     EXPECT_EQ(Rounded(area->Closest({-1, 0, 0})), "0, 1, 0");
 
     // What was moved out of it outlives it.
-    root.Get()->SetParent(Add("Battle", {}));
+    root->SetParent(Add("Battle", {}));
     RunFlow(UnloadScene(level.scene));
     EXPECT_FALSE(level);
     EXPECT_TRUE(root);
@@ -419,6 +419,6 @@ TEST_F(WorldTest, ScenesComeByAddressAndGo)
     const LoadedScene start = RunFlow(LoadScene("startup", SceneMode::Single));
     EXPECT_FALSE(root);
     EXPECT_TRUE(camera->Alive());
-    EXPECT_EQ(start.scene.Get()->Roots().size(), 2u);
+    EXPECT_EQ(start.scene->Roots().size(), 2u);
     std::filesystem::remove_all(folder);
 }

@@ -1,3 +1,4 @@
+#include "KeltoNetworking/game/envelopes_generated.h"
 #include "engine/device/Application.h"
 #include "engine/device/CredentialStore.h"
 #include "engine/device/Device.h"
@@ -553,6 +554,28 @@ TEST_F(Login, WhoCannotPlayHereNowIsToldSoAtTheStart)
     RunUntilDone(net::ServerCommunicator::ForceNewSession());
     Settle();
     EXPECT_EQ(TitleAbove(), "No login");
+}
+
+namespace
+{
+struct SentRequests : Object
+{
+    std::map<int, int> times; // by their type
+
+    SentRequests() { net::NetworkSendRequest::RegisterListener<&SentRequests::OnSent>(this); }
+    void OnSent(const gamemsg::RequestT& request) { times[request.MessageType]++; }
+};
+} // namespace
+
+TEST_F(Login, WhoBecomesSomebodyElseAsksForEverythingOnce)
+{
+    TapOn("Options/Login/Guest");
+    AcceptTerms();
+    Settle("guest");
+    const SentRequests requests;
+    RunUntilDone(net::ServerCommunicator::ForceNewSession());
+    EXPECT_GT(requests.times.size(), 5u);
+    for (const auto& [type, times] : requests.times) EXPECT_EQ(times, 1) << "type " << type;
 }
 
 namespace

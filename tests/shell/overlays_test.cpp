@@ -181,14 +181,14 @@ TEST_F(Overlays, OfDownloadsShowOnlyTheirOwn)
     EXPECT_FALSE(Find("Pill"));
 
     const auto gameData = Finish(overlays->ShowAsOverlay("gamedata_downloading_overlay"));
-    gameData.Get()->Get<GameDataDownloadingOverlay>()->Show();
+    gameData->Get<GameDataDownloadingOverlay>()->Show();
     DownloadProgress::Fire(3, 4);
     Frames(60);
     DownloadProgress::Fire(2, 4); // late
     Frames(2);
     Look("game-data");
     EXPECT_FLOAT_EQ(Find("Bar")->Get<engine::Slider>()->Value(), 0.75f);
-    gameData.Get()->Get<GameDataDownloadingOverlay>()->Hide();
+    gameData->Get<GameDataDownloadingOverlay>()->Hide();
 
     overlays->ShowUpdateRequired("upgrade_client_title", "upgrade_client_desc", true);
     Frames(60);

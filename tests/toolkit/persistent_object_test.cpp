@@ -9,8 +9,8 @@ TEST(PersistentObjects, OutliveTheirSceneButNotARestart)
     const auto engine = Make<Engine>();
     const auto add = [&](const char* name) { return engine->ActiveScene()->AddRoot(Make<SceneObject>(name)); };
     const Ref<SceneObject> usual = add("usual"), kept = add("kept"), hidden = add("hidden"), forever = add("forever");
-    kept.Get()->Add<PersistentObject>();
-    hidden.Get()->SetActive(false);
+    kept->Add<PersistentObject>();
+    hidden->SetActive(false);
     PersistentObject::DontDestroy(hidden.Get());
     PersistentObject::DontDestroyEver(forever.Get());
     engine->Frame();

@@ -783,11 +783,11 @@ TEST_F(Tutorials, CoachShowsWhereAHeroMayStand)
     Wait(1);
     ASSERT_TRUE(isShown());
     const Ref<DragHandController> hand = Hands().front();
-    const float start = hand.Get()->Host()->GetAnchoring().anchorMin.y;
+    const float start = hand->Host()->GetAnchoring().anchorMin.y;
     Wait(0.5);
     Settle("coach");
     ASSERT_TRUE(hand);
-    EXPECT_GT(hand.Get()->Host()->GetAnchoring().anchorMin.y, start); // on its way to the tile
+    EXPECT_GT(hand->Host()->GetAnchoring().anchorMin.y, start); // on its way to the tile
     ServicesManager::Get<battle::GameController>()->TryPause(false);
     Wait(1);
     EXPECT_FALSE(isShown());

@@ -153,7 +153,7 @@ TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
     Wait(1);
     EXPECT_FALSE(director->GetCurrentDialog()) << "it would open unseen";
     const auto overlay = Finish(ServicesManager::Get<OverlayManager>()->ShowAsOverlay("ui-screen-pvp_queue"));
-    TapOn(overlay.Get()->FindChild("Leave/Button"));
+    TapOn(overlay->FindChild("Leave/Button"));
     Wait(1);
     EXPECT_FALSE(lobby.InLobby());
     EXPECT_FALSE(overlay);
@@ -189,9 +189,9 @@ TEST_F(Matches, WhoCantPayReadsWhyAndTheQueueGoes)
     auto* overlays = ServicesManager::Get<OverlayManager>();
     const auto queue = Finish(overlays->CacheOverlay("ui-screen-pvp_queue"));
     const auto error = Finish(overlays->CacheOverlay("network_overlay"));
-    ASSERT_TRUE(error && error.Get()->Active());
-    TapOn(error.Get()->FindChild("Panel/Buttons/Reset"));
+    ASSERT_TRUE(error && error->Active());
+    TapOn(error->FindChild("Panel/Buttons/Reset"));
     Wait(1);
     EXPECT_FALSE(queue);
-    EXPECT_FALSE(error && error.Get()->Active());
+    EXPECT_FALSE(error && error->Active());
 }

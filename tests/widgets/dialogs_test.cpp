@@ -29,7 +29,7 @@ struct Refusing : Object
         heard.push_back(answer);
         if (answer != Answer::Confirm) co_return;
         co_await decided.Get();
-        if (dialog) co_await dialog.Get()->PopDialog(true);
+        if (dialog) co_await dialog->PopDialog(true);
     }
 };
 } // namespace

@@ -83,7 +83,7 @@ Task<> ScreenController::DidAppear(bool isFirstAppearance)
 {
     if (isFirstAppearance)
         for (const auto& frame : Frames())
-            if (frame) co_await frame.Get()->OnOpen();
+            if (frame) co_await frame->OnOpen();
     Logger::Verbose("ScreenController.__ScreenDidAppear " + Host()->Name(), Owner::Tag10);
     CallIn(*this, [&] { ScreenDidAppear(isFirstAppearance); });
     ScreenDirectorEvents::ScreenDidAppear::Fire(GetScreenConst(), isFirstAppearance);
@@ -119,7 +119,7 @@ Task<> ScreenController::EndWith(bool playOutAnimation)
     CallIn(*this, [this] { EndScreen(); });
     if (!playOutAnimation) co_return;
     for (const auto& frame : Frames())
-        if (frame) co_await frame.Get()->OnClose();
+        if (frame) co_await frame->OnClose();
 }
 
 void ScreenController::RemoveResources()
@@ -156,7 +156,7 @@ void ScreenController::ScreenLayoutChanged()
     lower = lower * unitsPerPixel;
     upper = upper * unitsPerPixel;
     Host()->SetOffsets(lower, -upper);
-    if (_resizeBackground) _resizeBackground.Get()->SetOffsets(-lower, upper);
+    if (_resizeBackground) _resizeBackground->SetOffsets(-lower, upper);
 }
 
 // --- dialogs

@@ -47,21 +47,21 @@ Task<bool> ScreenDirector::Load()
     root->SetName("ScreenDirector");
     _parts = root->Get<ScreenDirectorComponents>();
     _canvas = root->Get<Canvas>();
-    if (!_parts || !_canvas || !_parts.Get()->ScreenStackRoot)
+    if (!_parts || !_canvas || !_parts->ScreenStackRoot)
     {
         Logger::Error("The template of the interface has no canvas for screens", Owner::Tag10);
         co_return false;
     }
     const ScreenDirectorComponents& parts = *_parts.Get();
-    _initialRenderMode = _canvas.Get()->RenderMode();
+    _initialRenderMode = _canvas->RenderMode();
     if (parts.Divider)
     {
         _dimmer = Make<Dimmer>(parts.Divider.Get());
         _dimmer->StartTransition(false, 0);
     }
-    if (parts.DividerButton) parts.DividerButton.Get()->SetAction<&ScreenDirector::OnDialogDividerClicked>(this);
+    if (parts.DividerButton) parts.DividerButton->SetAction<&ScreenDirector::OnDialogDividerClicked>(this);
     for (const auto& hidden : {parts.InputBlocker, parts.TouchIndicator})
-        if (hidden) hidden.Get()->SetActive(false);
+        if (hidden) hidden->SetActive(false);
     UpdateSpinner();
     PersistentObject::DontDestroy(root);
     co_return true;
@@ -163,7 +163,7 @@ std::string ScreenDirector::GetCurrentDialogKey() const
 
 bool ScreenDirector::IsScreenOrDialogInStack(const std::string& address) const
 {
-    const auto isIt = [&address](const auto& screen) { return screen && screen.Get()->GetScreenConst() == address; };
+    const auto isIt = [&address](const auto& screen) { return screen && screen->GetScreenConst() == address; };
     return std::ranges::any_of(_screens, isIt) || std::ranges::any_of(_dialogs, isIt);
 }
 
@@ -184,9 +184,8 @@ bool ScreenDirector::IsLoadingScreenOrDialog() const
 
 void ScreenDirector::UpdateRenderMode()
 {
-    const bool isOverlay =
-        std::ranges::any_of(_screens, [](const auto& s) { return s && s.Get()->RequiresCanvasOverlay(); });
-    if (_canvas) _canvas.Get()->SetRenderMode(isOverlay ? Canvas::Mode::Overlay : _initialRenderMode);
+    const bool isOverlay = std::ranges::any_of(_screens, [](const auto& s) { return s && s->RequiresCanvasOverlay(); });
+    if (_canvas) _canvas->SetRenderMode(isOverlay ? Canvas::Mode::Overlay : _initialRenderMode);
 }
 
 // --- what screens share
@@ -195,7 +194,7 @@ std::shared_ptr<void> ScreenDirector::ShowLoadingCircle(bool showImmediately)
 {
     RequestLoadingCircle(true, showImmediately);
     return {nullptr, [director = Ref<ScreenDirector>(this)](void*) {
-                if (director) director.Get()->RequestLoadingCircle(false);
+                if (director) director->RequestLoadingCircle(false);
             }};
 }
 
@@ -207,8 +206,8 @@ void ScreenDirector::RequestLoadingCircle(bool show, bool showImmediately)
         _loadingSpinnerCount = 0;
         Logger::Error("Mismatched loading circle showing", Owner::Tag10);
     }
-    if (_parts && _parts.Get()->LoadingSpinnerScreen)
-        _parts.Get()->LoadingSpinnerScreen.Get()->SetDelay(showImmediately ? 0 : _loadingSpinnerDelay);
+    if (_parts && _parts->LoadingSpinnerScreen)
+        _parts->LoadingSpinnerScreen->SetDelay(showImmediately ? 0 : _loadingSpinnerDelay);
     UpdateSpinner();
 }
 
@@ -220,8 +219,7 @@ void ScreenDirector::AllowLoadingCircle(bool allow)
 
 void ScreenDirector::UpdateSpinner()
 {
-    if (_parts && _parts.Get()->LoadingSpinnerScreen)
-        _parts.Get()->LoadingSpinnerScreen.Get()->Host()->SetActive(ShowsLoadingCircle());
+    if (_parts && _parts->LoadingSpinnerScreen) _parts->LoadingSpinnerScreen->Host()->SetActive(ShowsLoadingCircle());
 }
 
 void ScreenDirector::DisableInputSystem()
@@ -245,8 +243,8 @@ void ScreenDirector::EnableInput()
 void ScreenDirector::SetRaycasterEnable(bool enable)
 {
     if (!_parts) return;
-    for (const auto& root : {_parts.Get()->ScreenStackRoot, _parts.Get()->SafeSpaceAgnosticRoot})
-        if (root) root.Get()->GetOrAdd<GroupFader>()->SetBlocksInput(enable);
+    for (const auto& root : {_parts->ScreenStackRoot, _parts->SafeSpaceAgnosticRoot})
+        if (root) root->GetOrAdd<GroupFader>()->SetBlocksInput(enable);
 }
 
 bool ScreenDirector::TakesTouches() const
@@ -256,7 +254,7 @@ bool ScreenDirector::TakesTouches() const
 
 void ScreenDirector::EnableInputBlocker(bool enable, bool updateDividerPosition)
 {
-    SceneObject* blocker = _parts ? _parts.Get()->InputBlocker.Get() : nullptr;
+    SceneObject* blocker = _parts ? _parts->InputBlocker.Get() : nullptr;
     if (!blocker) return;
     _inputBlockerCount = std::max(0, _inputBlockerCount + (enable ? 1 : -1));
     blocker->SetActive(_inputBlockerCount > 0);
@@ -276,9 +274,9 @@ void ScreenDirector::ConfigureDividerElements()
 void ScreenDirector::UpdateDividerPosition()
 {
     const auto* dialog = GetCurrentDialog();
-    if (!_dimmer || !dialog || !_parts || !_parts.Get()->Divider) return;
+    if (!_dimmer || !dialog || !_parts || !_parts->Divider) return;
     std::size_t index = dialog->Host()->SiblingIndex();
-    if (_parts.Get()->Divider.Get()->Host()->SiblingIndex() < index) index--;
+    if (_parts->Divider->Host()->SiblingIndex() < index) index--;
     _dimmer->SetSortingParameters(static_cast<float>(_dialogs.size()) * DialogZMovementPerLayer + DividerZOffset,
                                   index);
 }
@@ -291,19 +289,19 @@ Task<> ScreenDirector::OnDialogDividerClicked()
 
 void ScreenDirector::AddToOverlay(SceneObject* object)
 {
-    if (!_parts || !_parts.Get()->OverlayRoot) return;
-    object->SetParent(_parts.Get()->OverlayRoot.Get(), Keep::LocalPlace);
+    if (!_parts || !_parts->OverlayRoot) return;
+    object->SetParent(_parts->OverlayRoot.Get(), Keep::LocalPlace);
     object->SetSiblingIndex(static_cast<std::size_t>(-1));
 }
 
 void ScreenDirector::AddToSafeSpaceAgnostic(SceneObject* object)
 {
-    if (_parts && _parts.Get()->SafeSpaceAgnosticRoot) object->SetParent(_parts.Get()->SafeSpaceAgnosticRoot.Get());
+    if (_parts && _parts->SafeSpaceAgnosticRoot) object->SetParent(_parts->SafeSpaceAgnosticRoot.Get());
 }
 
 Vec2 ScreenDirector::GetCanvasSize() const
 {
-    return _canvas ? _canvas.Get()->Host()->LocalRect().Size() : Vec2();
+    return _canvas ? _canvas->Host()->LocalRect().Size() : Vec2();
 }
 
 // --- in each frame
@@ -319,21 +317,21 @@ void ScreenDirector::OnUpdate()
 void ScreenDirector::UpdateTouchIndicators()
 {
     for (const auto& indicator : _touchIndicators)
-        if (indicator && indicator.Get()->Host()->ActiveSelf() && indicator.Get()->NormalizedTime() >= 1)
-            indicator.Get()->Host()->SetActive(false);
+        if (indicator && indicator->Host()->ActiveSelf() && indicator->NormalizedTime() >= 1)
+            indicator->Host()->SetActive(false);
     if (TouchFeedbackEnabled && ZorvikInput::GetMouseButtonDown(0)) AddTouchFeedback(ZorvikInput::PointerPosition());
 }
 
 void ScreenDirector::AddTouchFeedback(Vec2 position)
 {
-    const SceneObject* model = _parts.Get()->TouchIndicator.Get();
+    const SceneObject* model = _parts->TouchIndicator.Get();
     if (!model) return;
-    const auto isFree = [](const auto& indicator) { return indicator && !indicator.Get()->Host()->ActiveSelf(); };
+    const auto isFree = [](const auto& indicator) { return indicator && !indicator->Host()->ActiveSelf(); };
     const auto free = std::ranges::find_if(_touchIndicators, isFree);
     Ref<Animator> indicator = free == _touchIndicators.end() ? nullptr : *free;
     if (!indicator)
     {
-        SceneObject* made = Copy(*model, _canvas.Get()->Host());
+        SceneObject* made = Copy(*model, _canvas->Host());
         indicator = made->Get<Animator>();
         if (!indicator)
         {
@@ -342,8 +340,8 @@ void ScreenDirector::AddTouchFeedback(Vec2 position)
         }
         _touchIndicators.push_back(indicator);
     }
-    SceneObject& object = *indicator.Get()->Host();
-    object.SetPosition(_canvas.Get()->FromScreen(position));
+    SceneObject& object = *indicator->Host();
+    object.SetPosition(_canvas->FromScreen(position));
     object.SetSiblingIndex(static_cast<std::size_t>(-1));
     object.SetActive(true);
 }
@@ -359,11 +357,11 @@ void ScreenDirector::UpdateScreenLayoutChanges()
     if (layout == _lastLayout || layout.screen.x < 1 || layout.screen.y < 1 || safe.width <= 0 || safe.height <= 0)
         return;
     _lastLayout = layout;
-    _canvas.Get()->FitTo(layout.screen); // sooner than it would by itself
+    _canvas->FitTo(layout.screen); // sooner than it would by itself
     const auto screens = _screens;
     const auto dialogs = _dialogs;
     for (auto screen = screens.rbegin(); screen != screens.rend(); ++screen)
         if (*screen) screen->Get()->ScreenLayoutChanged();
     for (const auto& dialog : dialogs)
-        if (dialog) dialog.Get()->ScreenLayoutChanged();
+        if (dialog) dialog->ScreenLayoutChanged();
 }

@@ -108,7 +108,7 @@ class ScreenNavigation::Newcomer
   private:
     ScreenNavigation& _navigation;
     const Ref<ScreenController> _screen;
-    const std::string _key = _screen.Get()->ScreenKey();
+    const std::string _key = _screen->ScreenKey();
     bool _hasArrived = false, _hasCovered = false;
 };
 
@@ -162,7 +162,7 @@ template <auto M, class... A>
 Task<> ScreenNavigation::Step(Ref<ScreenController> screen, const char* name, A... arguments)
 {
     if (!screen) throw FlowCancelled{};
-    const RunningStep running(*this, name, screen.Get()->ScreenKey());
+    const RunningStep running(*this, name, screen->ScreenKey());
     co_await (screen.Get()->*M)(std::move(arguments)...);
 }
 
@@ -177,7 +177,7 @@ Task<Ref<ScreenController>> ScreenNavigation::Load(std::string address, ScreenKi
         const auto made = co_await _director._cache->Load(loaded, kind);
         if (!made) continue;
         const bool isStaged = kind == ScreenKind::Screen && _director._parts;
-        co_return ScreenCache::MakeScreen(made, isStaged ? _director._parts.Get()->StagingArea.Get() : nullptr);
+        co_return ScreenCache::MakeScreen(made, isStaged ? _director._parts->StagingArea.Get() : nullptr);
     }
     Logger::Error(kind == ScreenKind::Screen ? "Screen Load Failed" : "Dialog Load Failed", Owner::Tag10,
                   {{"screen_address", loaded}});
@@ -204,13 +204,13 @@ Task<> ScreenNavigation::PushScreen(std::string address, Any userData, PushMode 
     if (dynamic_cast<ScreenDialogController*>(screen.Get()))
     {
         Logger::Error("Screen is a Dialog.  Use PushDialogWithAddress instead.", Owner::Tag3,
-                      {{"screen_key", screen.Get()->ScreenKey()}});
+                      {{"screen_key", screen->ScreenKey()}});
         co_return;
     }
     if (!blocked) blocked.emplace(_director, true);
     co_await Step<&ScreenController::Preload>(screen, "preload", userData);
     const double ready = Clock::Seconds();
-    Logger::Verbose("ScreenDirector._PushScreenInternal " + screen.Get()->ScreenKey(), Owner::Tag3);
+    Logger::Verbose("ScreenDirector._PushScreenInternal " + screen->ScreenKey(), Owner::Tag3);
     co_await Step<&ScreenController::WillBeginScreen>(screen, "will begin", userData);
     co_await Step<&ScreenController::ScreenWillAppear>(screen, "will appear", true);
 
@@ -230,12 +230,11 @@ Task<> ScreenNavigation::PushScreen(std::string address, Any userData, PushMode 
 
     co_await Step<&ScreenController::Begin>(screen, "begin", userData);
     blocked.reset();
-    if (_director._parts && _director._parts.Get()->Divider)
-        _director._parts.Get()->Divider.Get()->Host()->SetActive(false);
+    if (_director._parts && _director._parts->Divider) _director._parts->Divider->Host()->SetActive(false);
     co_await Step<&ScreenController::DidAppear>(screen, "did appear", true);
     if (!screen) co_return;
-    screen.Get()->GainFocus();
-    ScreenDirectorEvents::ScreenPushed::Fire(screen.Get()->ScreenKey(), wasCached,
+    screen->GainFocus();
+    ScreenDirectorEvents::ScreenPushed::Fire(screen->ScreenKey(), wasCached,
                                              static_cast<std::int64_t>((ready - watch.start) * 1000));
     watch.Log(address);
 }
@@ -251,7 +250,7 @@ void ScreenNavigation::Put(ScreenController& screen, std::size_t siblingIndex, f
 {
     if (!_director._parts) return;
     SceneObject& object = *screen.Host();
-    object.SetParent(_director._parts.Get()->ScreenStackRoot.Get(), Keep::LocalPlace);
+    object.SetParent(_director._parts->ScreenStackRoot.Get(), Keep::LocalPlace);
     object.SetLocalPosition({0, 0, z});
     object.SetSiblingIndex(siblingIndex);
 }
@@ -289,14 +288,14 @@ Task<> ScreenNavigation::RemoveScreen(bool showNext)
     const Ref<ScreenController> screen = _director._screens.back();
     if (screen)
     {
-        screen.Get()->LoseFocus();
-        screen.Get()->WillDisappear();
+        screen->LoseFocus();
+        screen->WillDisappear();
         co_await WhenAny(Step<&ScreenController::EndWith>(screen, "end", false));
     }
     std::erase(_director._screens, screen);
     if (screen)
     {
-        Logger::Verbose("ScreenDirector._PopScreenInternal " + screen.Get()->Host()->Name(), Owner::Tag3);
+        Logger::Verbose("ScreenDirector._PopScreenInternal " + screen->Host()->Name(), Owner::Tag3);
         Discard(*screen.Get());
     }
     _director.UpdateRenderMode();
@@ -305,10 +304,10 @@ Task<> ScreenNavigation::RemoveScreen(bool showNext)
     if (next) co_await WhenAny(Step<&ScreenController::ScreenWillAppear>(next, "will appear", false));
     if (next)
     {
-        next.Get()->Host()->SetActive(true);
+        next->Host()->SetActive(true);
         co_await WhenAny(Step<&ScreenController::DidAppear>(next, "did appear", false));
     }
-    if (next) next.Get()->GainFocus();
+    if (next) next->GainFocus();
     _director.ConfigureDividerElements();
 }
 
@@ -330,8 +329,8 @@ Task<> ScreenNavigation::PushDialog(std::string address, Any userData, Divider d
     watch.loaded = Clock::Seconds() - watch.start;
 
     Newcomer newcomer(*this, dialog);
-    Logger::Verbose("ScreenDirector._PushDialogInternal " + dialog.Get()->ScreenKey(), Owner::Tag3);
-    dialog.Get()->Host()->SetActive(false);
+    Logger::Verbose("ScreenDirector._PushDialogInternal " + dialog->ScreenKey(), Owner::Tag3);
+    dialog->Host()->SetActive(false);
     co_await Step<&ScreenController::Preload>(dialog, "preload", userData);
 
     if (!dialog) co_return;
@@ -346,7 +345,7 @@ Task<> ScreenNavigation::PushDialog(std::string address, Any userData, Divider d
         auto* screen = _director.GetCurrentScreen();
         if (screen) screen->LoseFocus();
         ScreenDirectorEvents::ScreenWillPresentDialog::Fire(screen ? screen->GetScreenConst() : "",
-                                                            dialog.Get()->GetScreenConst());
+                                                            dialog->GetScreenConst());
     }
     co_await Step<&ScreenController::WillBeginScreen>(dialog, "will begin", userData);
 
@@ -359,7 +358,7 @@ Task<> ScreenNavigation::PushDialog(std::string address, Any userData, Divider d
     if (divider == Divider::Show) _director.ConfigureDividerElements();
     co_await Step<&ScreenController::Begin>(dialog, "begin", userData);
     co_await Step<&ScreenController::DidAppear>(dialog, "did appear", true);
-    if (dialog) dialog.Get()->GainFocus();
+    if (dialog) dialog->GainFocus();
     watch.Log(address);
 }
 
@@ -378,9 +377,8 @@ Task<> ScreenNavigation::PopDialog(std::string address, bool playOutAnimation, b
     const Turn turn(*this, Turn::Kind::Pop);
     while (turn.IsWaiting()) co_await NextFrame();
     const std::string wanted = _director.LoadedAddress(address);
-    const auto found = std::find_if(_director._dialogs.rbegin(), _director._dialogs.rend(), [&](const auto& dialog) {
-        return dialog && dialog.Get()->GetScreenConst() == wanted;
-    });
+    const auto found = std::find_if(_director._dialogs.rbegin(), _director._dialogs.rend(),
+                                    [&](const auto& dialog) { return dialog && dialog->GetScreenConst() == wanted; });
     if (found != _director._dialogs.rend())
         co_await RemoveDialog(*found, playOutAnimation, isReplacement);
     else
@@ -413,9 +411,9 @@ Task<> ScreenNavigation::RemoveDialog(Ref<ScreenDialogController> dialog, bool p
 
         if (dialog)
         {
-            Logger::Verbose("ScreenDirector._PopDialogInternal " + dialog.Get()->ScreenKey(), Owner::Tag3);
-            dialog.Get()->LoseFocus();
-            dialog.Get()->WillDisappear();
+            Logger::Verbose("ScreenDirector._PopDialogInternal " + dialog->ScreenKey(), Owner::Tag3);
+            dialog->LoseFocus();
+            dialog->WillDisappear();
             co_await WhenAny(
                 Step<&ScreenController::EndWith>(Ref<ScreenController>(dialog.Get()), "end", playOutAnimation));
         }

@@ -14,7 +14,7 @@ Task<> PlayAndWaitForAnimation(Ref<engine::Animator> animator, engine::NameHash 
 
 Task<> WaitForAnimation(Ref<engine::Animator> animator, engine::NameHash state, float percentage, bool forwards)
 {
-    if (!animator || !animator.Get()->HasState(state)) co_return;
+    if (!animator || !animator->HasState(state)) co_return;
     const float goal = (forwards ? percentage : 100 - percentage) / 100;
     bool hasBegun = false;
     while (true)

@@ -65,7 +65,7 @@ void Binding::Follow()
         if (const auto* context = Host()->GetInParents<ViewModel>()) ReportMissing(*context);
     if (source == _followed.Get()) return;
     const auto handler = INotifyPropertyChanged::Handler::To<&Binding::OnPropertyChanged>(this);
-    if (_followed) _followed.Get()->RemovePropertyListener(handler);
+    if (_followed) _followed->RemovePropertyListener(handler);
     if (source) source->AddPropertyListener(handler);
     _followed = source;
 }
@@ -115,7 +115,7 @@ void TextBinding::OnValueChanged(const Any& previous, const Any& now)
 void ImageBinding::OnValueChanged(const Any&, const Any& now)
 {
     _wanted.clear();
-    if (_loading) _loading.Get()->SetActive(false);
+    if (_loading) _loading->SetActive(false);
     if (const auto* sprite = now.Get<Share<Sprite>>(); sprite && *sprite)
     {
         Show(*sprite);
@@ -160,13 +160,13 @@ Task<> ImageBinding::Load(std::string address)
     try
     {
         const auto loading = LoadForWidget<Sprite>(Host(), address, "main_ui");
-        if (_loading) _loading.Get()->SetActive(loading.IsRunning());
+        if (_loading) _loading->SetActive(loading.IsRunning());
         auto sprite = co_await loading;
         if (!sprite && !_defaultSprite.empty())
             sprite = co_await LoadForWidget<Sprite>(Host(), _defaultSprite, "main_ui");
         if (address != _wanted) co_return;
         Show(sprite);
-        if (_loading) _loading.Get()->SetActive(false);
+        if (_loading) _loading->SetActive(false);
     }
     catch (const std::exception&)
     {

@@ -33,21 +33,21 @@ void Dimmer::StartTransition(bool toOn, float dimmingSeconds)
 Task<> Dimmer::Fade(float to, float seconds, int number)
 {
     const double start = MainLoop::GameTime();
-    const float from = _image.Get()->GetColor().a;
+    const float from = _image->GetColor().a;
     for (float share = 0; share < 1;)
     {
         co_await NextFrame();
         if (number != _fadeNumber || !_image) co_return;
         share = std::min(static_cast<float>(MainLoop::GameTime() - start) / seconds, 1.0f);
-        _image.Get()->SetOpacity(from + (to - from) * share);
+        _image->SetOpacity(from + (to - from) * share);
     }
-    _image.Get()->Host()->SetActive(to > 0);
+    _image->Host()->SetActive(to > 0);
 }
 
 void Dimmer::SetSortingParameters(float localZ, std::size_t siblingIndex)
 {
     if (!_image) return;
-    SceneObject& host = *_image.Get()->Host();
+    SceneObject& host = *_image->Host();
     host.SetSiblingIndex(siblingIndex);
     const Vec3 place = host.LocalPosition();
     host.SetLocalPosition({place.x, place.y, localZ});
@@ -62,5 +62,5 @@ Task<> LoadingSpinnerDelay::ShowLater()
 
 void LoadingSpinnerDelay::ShowSpinner(bool shown)
 {
-    if (_spinnerRoot) _spinnerRoot.Get()->SetActive(shown);
+    if (_spinnerRoot) _spinnerRoot->SetActive(shown);
 }

@@ -20,10 +20,10 @@ void ObservableListElementBinding::SetIndex(int index)
 
 void ListBinding::OnValueChanged(const Any&, const Any& now)
 {
-    if (_list) _list.Get()->CollectionChanged.Remove<&ListBinding::OnCollectionChanged>(this);
+    if (_list) _list->CollectionChanged.Remove<&ListBinding::OnCollectionChanged>(this);
     _list = now.AsA<IObservableList>();
     if (_list)
-        _list.Get()->CollectionChanged.Add<&ListBinding::OnCollectionChanged>(this);
+        _list->CollectionChanged.Add<&ListBinding::OnCollectionChanged>(this);
     else if (now && now.Type()->kind != ValueKind::Object)
         Logger::Warning("A list binding shows nothing but observable lists", Owner::Tag7,
                         {{"object", Host()->Name()}, {"property", Property()}}, ReportingMethod::LocalOnly);
@@ -144,7 +144,7 @@ void ListBinding::UpdateRows()
         ShowRow(*object);
     }
     for (const Row& row : _unused)
-        if (row.object) row.object.Get()->SetActive(false);
+        if (row.object) row.object->SetActive(false);
 }
 
 SceneObject* ListBinding::TakeObject(const SceneObject& madeFrom)

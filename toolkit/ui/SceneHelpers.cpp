@@ -11,12 +11,12 @@ REFLECT(MoveOutToRootOnLoad, Component)
 Task<> DelayedInitializer::DelayStart()
 {
     co_await Delay(_delayInMs / 1000.0);
-    if (_child) _child.Get()->SetActive(true);
+    if (_child) _child->SetActive(true);
 }
 
 void DelayedInitializer::OnDisabled()
 {
-    if (_child) _child.Get()->SetActive(false);
+    if (_child) _child->SetActive(false);
 }
 
 void MoveOutToRootOnLoad::OnCreated()

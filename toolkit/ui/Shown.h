@@ -10,9 +10,9 @@ void SetShown(const Ref<T>& part, bool isShown)
 {
     if (!part) return;
     if constexpr (std::is_same_v<T, engine::SceneObject>)
-        part.Get()->SetActive(isShown);
+        part->SetActive(isShown);
     else
-        part.Get()->Host()->SetActive(isShown);
+        part->Host()->SetActive(isShown);
 }
 
 template <class T>

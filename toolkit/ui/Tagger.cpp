@@ -206,7 +206,7 @@ std::vector<Tagger*> TagRegistry::FindAll(const TagInfo& wanted) const
 {
     std::vector<Tagger*> found;
     for (const auto& [name, tagger] : _taggers)
-        if (tagger && tagger.Get()->Matches(wanted)) found.push_back(tagger.Get());
+        if (tagger && tagger->Matches(wanted)) found.push_back(tagger.Get());
     return found;
 }
 

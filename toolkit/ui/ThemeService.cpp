@@ -160,9 +160,9 @@ Task<> ThemeService::PlayAnimationOnTarget(std::string animation, Ref<SceneObjec
 {
     const Share<Clip> clip = co_await LoadAnimation(themeName, animation);
     if (!clip || !target) co_return;
-    const Ref<ClipPlayer> player = target.Get()->GetOrAdd<ClipPlayer>();
-    player.Get()->Play(clip);
-    while (player && player.Get()->IsPlaying()) co_await NextFrame();
+    const Ref<ClipPlayer> player = target->GetOrAdd<ClipPlayer>();
+    player->Play(clip);
+    while (player && player->IsPlaying()) co_await NextFrame();
 }
 
 Task<Ref<ThemeService>> GetThemeService()

@@ -125,13 +125,13 @@ Task<> ZorvikButton::DoPressCallbacks()
 {
     const Ref<AwaitedPress> awaited = IsAwaited() ? std::exchange(_awaited, {}) : nullptr;
     Task<> acting = DoneTask();
-    if (!awaited || awaited.Get()->actsToo)
+    if (!awaited || awaited->actsToo)
     {
         clicked.Fire();
         const ButtonAction action = _actionCallback;
         if (action) acting = action();
     }
-    if (awaited) awaited.Get()->pressed.Set();
+    if (awaited) awaited->pressed.Set();
     co_await acting;
 }
 
@@ -176,7 +176,7 @@ void ThemedZorvikButton::SetTheme(std::string themeName, bool force)
 Task<> ThemedZorvikButton::ApplyTheme(std::string themeName)
 {
     const Ref<ThemeService> themes = co_await GetThemeService();
-    const auto theme = co_await themes.Get()->GetTheme(themeName);
+    const auto theme = co_await themes->GetTheme(themeName);
     if (!themes || themeName != _themeName) co_return;
     if (!theme && Picture()) Picture()->SetEnabled(true);
     if (!theme) co_return;
@@ -184,12 +184,12 @@ Task<> ThemedZorvikButton::ApplyTheme(std::string themeName)
 
     // Side by side; a newer theme goes before.
     const ZorvikButtonData& look = theme->ButtonData;
-    const auto normal = themes.Get()->LoadSprite(themeName, look.Normal);
-    const auto pressed = themes.Get()->LoadSprite(themeName, look.Pressed);
-    const auto highlight = themes.Get()->LoadSprite(themeName, look.Highlight);
-    const auto disabled = themes.Get()->LoadSprite(themeName, look.Disabled);
-    const auto overlay = themes.Get()->LoadMaterial(themeName, look.VfxMaterial);
-    const auto press = themes.Get()->LoadAnimation(themeName, look.AnimationOnPress);
+    const auto normal = themes->LoadSprite(themeName, look.Normal);
+    const auto pressed = themes->LoadSprite(themeName, look.Pressed);
+    const auto highlight = themes->LoadSprite(themeName, look.Highlight);
+    const auto disabled = themes->LoadSprite(themeName, look.Disabled);
+    const auto overlay = themes->LoadMaterial(themeName, look.VfxMaterial);
+    const auto press = themes->LoadAnimation(themeName, look.AnimationOnPress);
     const Share<Sprite> sprite = co_await normal;
     StateSprites states;
     states.highlighted = co_await highlight;
@@ -209,7 +209,7 @@ void ThemedZorvikButton::ShowOverlay(Share<Material> material)
 {
     if (!material)
     {
-        if (_vfxImage) Destroy(_vfxImage.Get()->Host());
+        if (_vfxImage) Destroy(_vfxImage->Host());
         _vfxImage = nullptr;
         return;
     }
@@ -219,8 +219,8 @@ void ThemedZorvikButton::ShowOverlay(Share<Material> material)
         overlay->SetAnchoring({{0, 0}, {1, 1}});
         _vfxImage = overlay->Add<Image>();
     }
-    _vfxImage.Get()->SetMaterial(std::move(material));
-    _vfxImage.Get()->Host()->SetActive(Interactable());
+    _vfxImage->SetMaterial(std::move(material));
+    _vfxImage->Host()->SetActive(Interactable());
 }
 
 void ThemedZorvikButton::SetInteractable(bool interactable)
@@ -259,11 +259,11 @@ void ThemedZorvikTextButton::OnCreated()
     _caption = FindOrCreateChildWithComponent<ZorvikText>(Host(), isNew);
     if (isNew)
     {
-        SceneObject* caption = _caption.Get()->Host();
+        SceneObject* caption = _caption->Host();
         caption->SetName("Button Text");
         caption->SetAnchoring({{0, 0}, {1, 1}});
     }
-    if (_caption.Get()->GetThemeName().empty()) _caption.Get()->SetTheme(GetThemeName());
+    if (_caption->GetThemeName().empty()) _caption->SetTheme(GetThemeName());
     if (!_text.empty())
         SetText(_text);
     else if (!_localizationKey.empty())
@@ -273,21 +273,21 @@ void ThemedZorvikTextButton::OnCreated()
 
 void ThemedZorvikTextButton::SetText(std::string text)
 {
-    if (_caption) return _caption.Get()->SetText(std::move(text));
+    if (_caption) return _caption->SetText(std::move(text));
     _text = std::move(text);
     _localizationKey.clear();
 }
 
 void ThemedZorvikTextButton::SetLocalizedString(std::string localizationKey)
 {
-    if (_caption) return _caption.Get()->SetLocalizedString(std::move(localizationKey));
+    if (_caption) return _caption->SetLocalizedString(std::move(localizationKey));
     _localizationKey = std::move(localizationKey);
     _text.clear();
 }
 
 void ThemedZorvikTextButton::SetTheme(std::string themeName, bool force)
 {
-    if (_caption && _caption.Get()->GetThemeName() == GetThemeName()) _caption.Get()->SetTheme(themeName, force);
+    if (_caption && _caption->GetThemeName() == GetThemeName()) _caption->SetTheme(themeName, force);
     ThemedZorvikButton::SetTheme(std::move(themeName), force);
 }
 
@@ -312,17 +312,17 @@ void ZorvikUndeadImageButton::Refresh()
 
 void ZorvikUndeadImageButton::SetNormalButtonAction(ButtonAction action)
 {
-    if (_normalButton) _normalButton.Get()->SetActionCallback(std::move(action));
+    if (_normalButton) _normalButton->SetActionCallback(std::move(action));
 }
 
 void ZorvikUndeadImageButton::SetDisabledButtonAction(ButtonAction action)
 {
-    if (_disableButton) _disableButton.Get()->SetActionCallback(std::move(action));
+    if (_disableButton) _disableButton->SetActionCallback(std::move(action));
 }
 
 ButtonAction ZorvikUndeadImageButton::GetActionCallback() const
 {
-    return _normalButton ? _normalButton.Get()->ActionCallback() : ButtonAction();
+    return _normalButton ? _normalButton->ActionCallback() : ButtonAction();
 }
 
 static void SetCaption(ZorvikButton* button, std::string text)

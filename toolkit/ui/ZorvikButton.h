@@ -70,7 +70,7 @@ class ZorvikButton : public engine::Button, public engine::IPotentialDrag, publi
     Task<> DoAction(); // a press, if he can press it now
 
     void Await(AwaitedPress& press) { _awaited = &press; }
-    bool IsAwaited() const { return _awaited && !_awaited.Get()->pressed.IsSet(); }
+    bool IsAwaited() const { return _awaited && !_awaited->pressed.IsSet(); }
 
     // Does what a press does, also if he can't press it now; after the action that is running.
     Task<> SimulatePress();

@@ -20,7 +20,7 @@ void ZorvikDialog::SetTheme(std::string themeName, bool force)
 Task<> ZorvikDialog::ApplyTheme(std::string themeName, int number)
 {
     const Ref<ThemeService> themes = co_await GetThemeService();
-    const auto theme = co_await themes.Get()->GetTheme(themeName);
+    const auto theme = co_await themes->GetTheme(themeName);
     if (!themes || number != _themeNumber) co_return;
     auto* frame = Host()->Get<Image>();
     if (!theme && frame) frame->SetEnabled(true);
@@ -28,9 +28,9 @@ Task<> ZorvikDialog::ApplyTheme(std::string themeName, int number)
     _theme = theme;
 
     const ZorvikDialogData& look = theme->DialogData;
-    const auto background = themes.Get()->LoadSprite(themeName, look.Background);
-    const auto open = themes.Get()->LoadAnimation(themeName, look.AnimationOnOpen);
-    const auto close = themes.Get()->LoadAnimation(themeName, look.AnimationOnClose);
+    const auto background = themes->LoadSprite(themeName, look.Background);
+    const auto open = themes->LoadAnimation(themeName, look.AnimationOnOpen);
+    const auto close = themes->LoadAnimation(themeName, look.AnimationOnClose);
     const Share<Sprite> sprite = co_await background;
     if (auto* image = Host()->Get<Image>(); image && number == _themeNumber)
         ShowFromTheme(*image, sprite, look.IsSpriteSliced);

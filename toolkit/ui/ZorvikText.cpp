@@ -35,13 +35,13 @@ void ZorvikText::SetText(std::string text)
 void ZorvikText::Show(std::string text)
 {
     _contents = std::move(text);
-    if (_label) _label.Get()->SetText(_fontLoaded ? _contents : std::string());
+    if (_label) _label->SetText(_fontLoaded ? _contents : std::string());
 }
 
 const std::string& ZorvikText::Text() const
 {
     static const std::string none;
-    return _label ? _label.Get()->Text() : none;
+    return _label ? _label->Text() : none;
 }
 
 void ZorvikText::SetLocalizedString(std::string localizationKey)
@@ -62,15 +62,15 @@ Task<> ZorvikText::ShowLocalizedText()
 {
     if (_localizationKey.empty()) co_return;
     Ref<ThemeService> themes = co_await GetThemeService();
-    while (themes && !themes.Get()->IsLocalizationReady()) co_await NextFrame();
+    while (themes && !themes->IsLocalizationReady()) co_await NextFrame();
     if (themes && _contents.empty()) SetLocalizedString(_localizationKey);
 }
 
 Task<> ZorvikText::AttachInlineSprites()
 {
     const Ref<ThemeService> themes = co_await GetThemeService();
-    const auto sprites = co_await themes.Get()->LoadInlineSprites();
-    if (_label && sprites) _label.Get()->SetSprites(sprites);
+    const auto sprites = co_await themes->LoadInlineSprites();
+    if (_label && sprites) _label->SetSprites(sprites);
 }
 
 // --- how it looks
@@ -85,20 +85,20 @@ void ZorvikText::SetTheme(std::string themeName, bool force)
 Task<> ZorvikText::ApplyTheme(std::string themeName)
 {
     const Ref<ThemeService> themes = co_await GetThemeService();
-    const auto theme = co_await themes.Get()->GetTheme(themeName);
+    const auto theme = co_await themes->GetTheme(themeName);
     if (!theme || themeName != _themeName || !_label) co_return;
     Apply(theme->TextData);
 
     if (!themes) co_return;
     const ZorvikTextData& look = theme->TextData;
-    const ThemeFont font = co_await themes.Get()->LoadFont(theme->DisplayName, look.Font, look.FontMaterial);
+    const ThemeFont font = co_await themes->LoadFont(theme->DisplayName, look.Font, look.FontMaterial);
     if (themeName != _themeName || !_label) co_return;
     if (font.Font)
-        _label.Get()->SetFont(font.Font);
+        _label->SetFont(font.Font);
     else
         Logger::Error("Could not load font for zorvik text", Owner::Tag10, {{"theme", themeName}});
     if (font.Material)
-        _label.Get()->SetMaterial(font.Material);
+        _label->SetMaterial(font.Material);
     else
         Logger::Error("Could not load font material for zorvik text", Owner::Tag10, {{"theme", themeName}});
     _fontLoaded = true;
@@ -129,15 +129,15 @@ void ZorvikText::Apply(const ZorvikTextData& look)
 
 Color ZorvikText::GetColor() const
 {
-    return _label ? _label.Get()->GetColor() : Color{};
+    return _label ? _label->GetColor() : Color{};
 }
 
 void ZorvikText::SetColor(const Color& color)
 {
-    if (_label) _label.Get()->SetColor(color);
+    if (_label) _label->SetColor(color);
 }
 
 void ZorvikText::CrossFadeColor(const Color& target, float seconds, bool useAlpha)
 {
-    if (_label) _label.Get()->FadeColor(target, seconds, useAlpha);
+    if (_label) _label->FadeColor(target, seconds, useAlpha);
 }

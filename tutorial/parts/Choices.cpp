@@ -130,10 +130,10 @@ static Effect HideHeroes()
     if (const auto* player = view ? view->GetLocalPlayerView() : nullptr)
         for (const auto* hero : player->GetViewList())
             if (hero->Host()->ActiveSelf()) hidden.emplace_back(hero->Host());
-    for (const auto& hero : hidden) hero.Get()->SetActive(false);
+    for (const auto& hero : hidden) hero->SetActive(false);
     return MakeEffect([hidden] {
         for (const auto& hero : hidden)
-            if (hero) hero.Get()->SetActive(true);
+            if (hero) hero->SetActive(true);
         battle::CameraEvents::OnCameraMoved::Fire();
     });
 }
@@ -141,25 +141,25 @@ static Effect HideHeroes()
 static Task<> ShowEnemy(Ref<collectibles::SummonResultsScreenController> screen, Ref<battle::EnemyGameplayView> enemy,
                         SummonSequence part)
 {
-    const Ref<collectibles::SummonResultsView> stage = screen.Get()->View();
+    const Ref<collectibles::SummonResultsView> stage = screen->View();
     if (!stage || !enemy) co_return;
-    stage.Get()->SetDirectorTime(part.timelineInitialTime);
+    stage->SetDirectorTime(part.timelineInitialTime);
     HasPositionProxy middle;
     middle.tile = Int2{2, 5};
-    if (const auto place = middle.GetPosition()) stage.Get()->GetWorldHierarchy()->SetPosition(*place);
+    if (const auto place = middle.GetPosition()) stage->GetWorldHierarchy()->SetPosition(*place);
     co_await Delay(part.tomeTapDelay);
-    const auto* figure = stage ? stage.Get()->GetBarracksView() : nullptr;
+    const auto* figure = stage ? stage->GetBarracksView() : nullptr;
     const auto configs = figure ? figure->Host()->GetInChildren<battle::EnemyViewDataConfig>(engine::Inactive::Include)
                                 : std::vector<battle::EnemyViewDataConfig*>();
     if (configs.empty()) co_return;
     const Ref<engine::SceneObject> unit = configs.front()->Host();
     const Ref<engine::Animator> animator = configs.front()->_animator;
-    while (unit && !unit.Get()->Active()) co_await NextFrame(); // until the book is open
-    if (animator) animator.Get()->SetFlag("blocked", true);
+    while (unit && !unit->Active()) co_await NextFrame(); // until the book is open
+    if (animator) animator->SetFlag("blocked", true);
     co_await PlayAndWaitForAnimation(animator, "deploy");
     if (!screen || !enemy) co_return;
     for (auto* panel :
-         screen.Get()->Host()->GetInChildren<battle::SelectedEnemyGameplayHudContent>(engine::Inactive::Include))
+         screen->Host()->GetInChildren<battle::SelectedEnemyGameplayHudContent>(engine::Inactive::Include))
     {
         panel->ForceSetData(*enemy.Get());
         panel->Host()->SetActive(true);
@@ -170,11 +170,10 @@ static Task<> ShowEnemy(Ref<collectibles::SummonResultsScreenController> screen,
 static Task<> Play(TutorialRun& run, SummonSequence part)
 {
     constexpr const char* address = "ui-screen-unit_summon_results";
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    const auto* row = gameData ? gameData->GetItem<SO_EnemyData>(part.enemyId) : nullptr;
+    const auto* row = The<GameDataService>().GetItem<SO_EnemyData>(part.enemyId);
     auto* factory = ServicesManager::Get<battle::GameplayEntityViewFactory>();
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    if (!row || !factory || !director) co_return;
+    auto& director = The<ScreenDirector>();
+    if (!row || !factory) co_return;
     if (run.Overlay()) run.Overlay()->Block(true);
     co_await collectibles::SummonResultsScreenController::ShowForUnit(part.tomeId, {.EnemyData = row});
     frames::EnemySpawnInitDataT spawned;
@@ -183,9 +182,9 @@ static Task<> Play(TutorialRun& run, SummonSequence part)
     const Ref<battle::EnemyGameplayView> enemy = factory->CreateEnemyView(spawned, *row);
     const Effect hidden = HideHeroes();
     if (run.Overlay()) run.Overlay()->Block(false); // the player opens the book
-    if (auto* screen = dynamic_cast<collectibles::SummonResultsScreenController*>(director->GetCurrentScreen()))
+    if (auto* screen = dynamic_cast<collectibles::SummonResultsScreenController*>(director.GetCurrentScreen()))
         co_await ShowEnemy(screen, enemy, part);
-    while (director->IsScreenOrDialogInStack(address)) co_await NextFrame();
+    while (director.IsScreenOrDialogInStack(address)) co_await NextFrame();
     if (enemy) factory->ReturnView(*enemy.Get());
 }
 

@@ -129,7 +129,7 @@ class Contingencies : public Object
     void End(const Contingency* one)
     {
         std::erase_if(_all, [one](const auto& known) { return known.get() == one; });
-        if (_all.empty() && _run) _run.Get()->Drop(this);
+        if (_all.empty() && _run) _run->Drop(this);
     }
 
     void Enqueue(Contingency& due)
@@ -161,13 +161,13 @@ class Contingencies : public Object
     Task<> Play(Ref<Contingency> one)
     {
         auto* tutorials = ServicesManager::Get<TutorialService>();
-        const std::string address = one.Get()->Address();
+        const std::string address = one->Address();
         tutorials->StartTutorialRecord(address);
-        const TutorialStart hint = tutorials->Play({.name = one.Get()->Data().tutorialAddressableId,
+        const TutorialStart hint = tutorials->Play({.name = one->Data().tutorialAddressableId,
                                                     .isHint = true,
                                                     .writesRecord = true,
-                                                    .style = one.Get()->Data().forceEndTutorialStyle});
-        if (!one.Get()->CountPlay()) End(one.Get()); // this may be the end of all of them
+                                                    .style = one->Data().forceEndTutorialStyle});
+        if (!one->CountPlay()) End(one.Get()); // this may be the end of all of them
         if (!co_await GoOnAfter{hint.started}) co_return;
         co_await GoOnAfter{hint.ended};
         if (auto* still = ServicesManager::Get<TutorialService>()) still->EndTutorialRecord(address);
@@ -226,7 +226,7 @@ void Contingency::Set(float value)
     if (!reasons.empty())
         Logger::Verbose("<" + _address + "> attempted to increment but:\n" + reasons, Owner::Default);
     else if (_value >= _data->trigger && _all)
-        _all.Get()->Enqueue(*this);
+        _all->Enqueue(*this);
 }
 
 bool Contingency::CountPlay()
@@ -282,12 +282,12 @@ void Contingency::BeDeaf(const std::string& reason)
 
 void Contingency::OnDisable(const std::string& address)
 {
-    if (ToLower(address) == ToLower(_address) && _all) _all.Get()->End(this);
+    if (ToLower(address) == ToLower(_address) && _all) _all->End(this);
 }
 
 void Contingency::OnForceEnd(ForceEndTutorialStyles styles)
 {
-    if ((static_cast<int>(styles) & static_cast<int>(_data->forceEndTutorialStyle)) && _all) _all.Get()->End(this);
+    if ((static_cast<int>(styles) & static_cast<int>(_data->forceEndTutorialStyle)) && _all) _all->End(this);
 }
 
 void Contingency::OnFullyDecay(ContingencyType type)
@@ -383,7 +383,7 @@ Task<> Contingency::AwaitEnemyOnTile()
     wait.tilePos = _data->tile;
     wait.enemyId = "~"; // only the filter decides
     wait.enemyFilterType = _data->enemyFilterType.value_or(EnemyFilterType());
-    co_await Play(*_all.Get()->GetRun(), wait);
+    co_await Play(*_all->GetRun(), wait);
     Add(1);
 }
 
@@ -410,8 +410,7 @@ void Contingency::ListenToHeroes()
         });
     case ContingencyType::EnemyLeaked:
         return On<ClientEnemyLeakedEvent>([this](const std::string& enemyId) {
-            const auto* gameData = ServicesManager::Get<GameDataService>();
-            const auto* row = gameData ? gameData->GetItem<SO_EnemyData>(enemyId) : nullptr;
+            const auto* row = The<GameDataService>().GetItem<SO_EnemyData>(enemyId);
             const auto wanted = _data->enemyFilterType.value_or(EnemyFilterType()).airGroundType;
             if (row && (static_cast<int>(row->AirGroundType) & static_cast<int>(wanted))) Add(1);
         });
@@ -491,9 +490,9 @@ static Task<> Play(TutorialRun& run, SetContingency part)
             Logger::Warning("Can't find contingency '" + pair.contingencyAddressable + "'", Owner::Default, {},
                             ReportingMethod::LocalOnly);
         else if (all && !IsWornOut(pair.contingencyAddressable, *data))
-            all.Get()->Begin(pair.contingencyAddressable, data);
+            all->Begin(pair.contingencyAddressable, data);
     }
-    if (all && all.Get()->IsEmpty()) run.Drop(all.Get());
+    if (all && all->IsEmpty()) run.Drop(all.Get());
 }
 
 static const PartKinds kinds{PartKind::Of<SetContingency>(StepPartTypes::SetContingency)};

@@ -112,8 +112,8 @@ static Task<> Play(TutorialRun&, AskForLocalNotifications)
 
 static Task<> OpenDialog(std::string address, std::string data, bool isCalendar)
 {
-    auto* account = ServicesManager::Get<AccountService>();
-    if (isCalendar && account) co_await account->UpdateCalendarRecords(true);
+    auto& account = The<AccountService>();
+    if (isCalendar) co_await account.UpdateCalendarRecords(true);
     const Route* route = Route::Find(address);
     if (!route)
         Logger::Warning("A tutorial opens a dialog that isn't there", Owner::Default, {{"address", address}});
@@ -138,7 +138,7 @@ static Task<> RefreshBooks(Ref<login::NftService> books)
     while (books)
     {
         co_await Delay(10);
-        if (books) books.Get()->ForceNftRefresh();
+        if (books) books->ForceNftRefresh();
     }
 }
 
@@ -157,8 +157,7 @@ static Task<> Play(TutorialRun& run, CheckNftTransaction part)
         const auto* mine = ServicesManager::Get<login::NftService>();
         return mine && mine->OwnsTomeOfType(part.nftTomeId);
     });
-    if (auto* director = ServicesManager::Get<ScreenDirector>())
-        co_await director->PopDialog(std::string(DialogBubbleDialog::address));
+    co_await The<ScreenDirector>().PopDialog(std::string(DialogBubbleDialog::address));
 }
 
 static const PartKinds kinds{PartKind::Of<Flag>(StepPartTypes::Flag),

@@ -104,7 +104,7 @@ static Task<> Play(TutorialRun& run, SetImage part)
     custom.rotation = part.rotation;
     const auto sprite = co_await LoadToGroup<Sprite>(part.spriteAddressable, "tutorial");
     const Ref<SceneObject> image = co_await MakeImage(run, custom);
-    if (Image* picture = image ? image.Get()->Get<Image>() : nullptr) picture->SetSprite(sprite);
+    if (Image* picture = image ? image->Get<Image>() : nullptr) picture->SetSprite(sprite);
     run.Show(ShownUntilThen(image), part);
     co_await NextFrame();
 }

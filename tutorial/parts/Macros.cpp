@@ -186,8 +186,7 @@ static Task<> Talk(TutorialRun& run, MacroEndOfGameVictory part)
 // Answers whether he has won one. Then the way goes on from there, and the victory's buttons don't come back.
 static Task<bool> PresentHero(TutorialRun& run, MacroEndOfGameVictory part, Task<> buttonsAreThere)
 {
-    const auto* checker = ServicesManager::Get<ConditionsChecker>();
-    if (!part.firstClearMacro || !checker || !checker->HasMetAllConditions(part.tryFirstClearFlowCondition, true))
+    if (!part.firstClearMacro || !The<ConditionsChecker>().HasMetAllConditions(part.tryFirstClearFlowCondition, true))
         co_return false;
     TutorialEvents::SetHeroPreviewReturn::Fire(ReturnFromPreview(part));
     const bool talks = part.firstClearSummonDialogue || part.firstClearSummonStoryDialogue;
@@ -226,7 +225,7 @@ static Task<> LeadOn(TutorialRun& run, MacroEndOfGameVictory part, Tag target, R
     else
         press.alternativeTags = {Tag::Victory_Next, Tag::Victory_Home, Tag::Victory_Retry, Tag::Victory_RetryAuto,
                                  Tag::Victory_Map};
-    if (hold) hold.Get()->Release();
+    if (hold) hold->Release();
     co_await run.PlayWithin(press);
 }
 

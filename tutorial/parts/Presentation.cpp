@@ -126,7 +126,7 @@ Task<Effect> ShowBubble(TutorialRun& run, Bubble part)
 {
     constexpr float width = 534, textWidth = 483;
     co_await Delay(part.fadeInTime);
-    if (auto* themes = ServicesManager::Get<ThemeService>()) co_await themes->PreloadThemeAssets("dialog-tutorial");
+    co_await The<ThemeService>().PreloadThemeAssets("dialog-tutorial");
     const auto widget = co_await LoadToGroup<Template>("tutorials-tutorial_bubble", "tutorial");
     co_await GetWorldPosition(run, part.positionProxy);
     SceneObject* shown = widget && run.Overlay() ? run.Overlay()->Add(*widget) : nullptr;
@@ -179,7 +179,7 @@ void DragHandController::Reset()
     if (from) _posA = ToViewport(*from + start.worldPointOffset);
     if (to) _posB = ToViewport(*to + end.worldPointOffset);
     _duration = Length(_posB - _posA) / std::max(_part.dragSpeed, 0.01f);
-    if (_trail) _trail.Get()->Clear();
+    if (_trail) _trail->Clear();
     SetShown(_trail, false);
     ShowPressed(true);
     MoveTo(_posA, 0);
@@ -196,8 +196,8 @@ void DragHandController::MoveTo(Vec2 viewport, float share)
     TutorialOverlay::PlaceAt(*Host(), viewport);
     const float opacity =
         _part.animationCurveEnabled && !_part.animationCurve.IsEmpty() ? _part.animationCurve.At(share) : 1;
-    if (_canvasGroup) _canvasGroup.Get()->SetOpacity(opacity);
-    if (_trail) _trail.Get()->SetColors({1, 0.89f, 0.51f, opacity}, {1, 1, 1, 0});
+    if (_canvasGroup) _canvasGroup->SetOpacity(opacity);
+    if (_trail) _trail->SetColors({1, 0.89f, 0.51f, opacity}, {1, 1, 1, 0});
 }
 
 void DragHandController::OnFrame()
@@ -232,7 +232,7 @@ static Task<> Play(TutorialRun& run, DragHand part)
 {
     const Ref<DragHandController> hand = co_await ShowDragHand(run, part);
     if (!hand) co_return;
-    run.Show(ShownUntilThen(hand.Get()->Host()), part);
+    run.Show(ShownUntilThen(hand->Host()), part);
     if (!part.highlightDestination || part.positionProxyB.Style() != PlaceStyle::Tile) co_return;
     SpawnVfx3D glow;
     glow.addressable = "VFX_pvp_laneglow_individual";
@@ -247,9 +247,9 @@ static Task<> Play(TutorialRun& run, DragHand part)
 Effect StandAside(TutorialRun& run)
 {
     const Ref<TutorialOverlay> overlay = run.Overlay();
-    if (overlay) overlay.Get()->StandAside(true);
+    if (overlay) overlay->StandAside(true);
     return MakeEffect([overlay] {
-        if (overlay) overlay.Get()->StandAside(false);
+        if (overlay) overlay->StandAside(false);
     });
 }
 

@@ -62,8 +62,7 @@ namespace
 
 battle::LevelScreen* Screen()
 {
-    const auto* director = ServicesManager::Get<ScreenDirector>();
-    return director ? dynamic_cast<battle::LevelScreen*>(director->GetCurrentScreen()) : nullptr;
+    return dynamic_cast<battle::LevelScreen*>(The<ScreenDirector>().GetCurrentScreen());
 }
 
 const battle::PlayerView* Player()
@@ -167,7 +166,7 @@ class Guide : public Object
 Task<Effect> ShowHand(TutorialRun& run, DragHand part)
 {
     const Ref<DragHandController> hand = co_await ShowDragHand(run, std::move(part));
-    co_return hand ? ShownUntilThen(hand.Get()->Host()) : nullptr;
+    co_return hand ? ShownUntilThen(hand->Host()) : nullptr;
 }
 
 class PlaceGuide : public Guide
@@ -199,8 +198,7 @@ class PlaceGuide : public Guide
         hand.scale = 0.8f;
         const Effect shownHand = co_await ShowHand(Run(), hand);
         const auto frame = co_await LoadToGroup<engine::Template>("tutorial_focus-soft_guide_box", "tutorial");
-        const auto* registry = ServicesManager::Get<TagRegistry>();
-        const Tagger* heroes = registry ? registry->Find(Tag::Level_SidebarBuild) : nullptr;
+        const Tagger* heroes = The<TagRegistry>().Find(Tag::Level_SidebarBuild);
         if (!frame || !heroes) co_return shownHand;
         const Effect shownFrame = ShownUntilThen(Cover(*heroes->Host(), *frame));
         co_return MakeEffect([shownHand, shownFrame] {});
@@ -333,7 +331,7 @@ class Guides : public Object
     void OnAbilityUsed(battle::HeroGameplayView&) { HideAll(_abilityPause); }
     void OnBattleEnd(const data::LevelDataT*, const sim::BattleLog&)
     {
-        if (_run) _run.Get()->Drop(this);
+        if (_run) _run->Drop(this);
     }
 
     Ref<TutorialRun> _run;

@@ -56,10 +56,10 @@ static Effect LiftAbove(TutorialRun& run, const std::vector<TagInfo>& elements)
 {
     const Ref<TutorialOverlay> overlay = run.Overlay();
     for (const TagInfo& element : elements)
-        if (overlay) overlay.Get()->Lift(element);
+        if (overlay) overlay->Lift(element);
     return MakeEffect([overlay, elements] {
         for (const TagInfo& element : elements)
-            if (overlay) overlay.Get()->PutBack(element);
+            if (overlay) overlay->PutBack(element);
     });
 }
 
@@ -96,8 +96,8 @@ static Task<> Play(TutorialRun& run, AwaitTaggedButtonPress part)
 
 static Task<> Play(TutorialRun& run, WaitForTagExistence part)
 {
-    const auto* registry = ServicesManager::Get<TagRegistry>();
-    while (registry && !registry->Find(part.tag, part.tagAdditional))
+    const auto& registry = The<TagRegistry>();
+    while (!registry.Find(part.tag, part.tagAdditional))
     {
         run.Miss(TagRegistry::NameOf(part.tag, part.tagAdditional));
         co_await NextFrame();

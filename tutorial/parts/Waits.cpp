@@ -236,8 +236,7 @@ static Task<> Play(TutorialRun& run, OnEnemyPathCounter)
 static Task<> Play(TutorialRun& run, OnHeroSummoned part)
 {
     return Hear<ClientHeroSpawnEvent>(run, [part](const frames::HeroSpawnInitDataT& spawned) {
-        const auto* heroes = ServicesManager::Get<HeroService>();
-        const HeroRecord hero = heroes ? heroes->GetHero(spawned.HeroUniqueId) : nullptr;
+        const HeroRecord hero = The<HeroService>().GetHero(spawned.HeroUniqueId);
         return !hero || part.heroId.empty() || ToLower(hero->HeroId) == ToLower(part.heroId);
     });
 }
@@ -396,12 +395,11 @@ static Task<> Play(TutorialRun& run, PlayerHealthAt part)
 
 static bool IsThere(const OnScreenOrDialogEvent& part)
 {
-    const auto* director = ServicesManager::Get<ScreenDirector>();
-    if (!director) return false;
+    const auto& director = The<ScreenDirector>();
     const auto isIt = [&](const ScreenController* screen) {
         return screen && ToLower(screen->GetScreenConst()) == ToLower(part.screenOrDialogAddress);
     };
-    return isIt(director->GetCurrentScreen()) || isIt(director->GetCurrentDialog());
+    return isIt(director.GetCurrentScreen()) || isIt(director.GetCurrentDialog());
 }
 
 static Task<> Play(TutorialRun& run, OnScreenOrDialogEvent part)
@@ -410,10 +408,9 @@ static Task<> Play(TutorialRun& run, OnScreenOrDialogEvent part)
     const auto isIt = [part](const std::string& address, auto...) {
         return ToLower(address) == ToLower(part.screenOrDialogAddress);
     };
-    const auto* director = ServicesManager::Get<ScreenDirector>();
+    const auto& director = The<ScreenDirector>();
     const bool isThere = IsThere(part);
-    const bool isComing =
-        director && ToLower(director->CurrentlyLoadingDialogAddress) == ToLower(part.screenOrDialogAddress);
+    const bool isComing = ToLower(director.CurrentlyLoadingDialogAddress) == ToLower(part.screenOrDialogAddress);
     if (part.logState)
         Logger::Info("WaitForEventOnScreenOrDialog pre-match check", Owner::Default,
                      {{"prematchesScreen", isThere ? "True" : "False"}, {"address", part.screenOrDialogAddress}});
@@ -432,7 +429,7 @@ static Task<> Play(TutorialRun& run, OnScreenOrDialogEvent part)
             {{"delta", Format("{0:N2}", MainLoop::GameTime() - started)}, {"address", part.screenOrDialogAddress}},
             ReportingMethod::LocalOnly);
     }
-    while (part.waitForDialogAnimation && director && director->IsDialogAnimatingOut()) co_await NextFrame();
+    while (part.waitForDialogAnimation && director.IsDialogAnimatingOut()) co_await NextFrame();
 }
 
 // --- anything else

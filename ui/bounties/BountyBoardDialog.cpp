@@ -29,16 +29,14 @@ REFLECT(BountyBoardDialogController, ScreenDialogController, Field(_closeButton)
 
 static bool HasNews()
 {
-    const auto* service = ServicesManager::Get<BountyService>();
-    return (service && service->HasClaimableBounties()) || BountyService::BoardHasResetSinceLastOpen();
+    return (The<BountyService>().HasClaimableBounties()) || BountyService::BoardHasResetSinceLastOpen();
 }
 
 static const Route route{"ui-screen-bounty_board_dialog", &BountyBoardDialogController::Show, {.hasDot = &HasNews}};
 
 Task<> Collect(Task<BountyService::Claim> claim, bool hasAsked)
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    auto circle = director ? director->ShowLoadingCircle() : nullptr;
+    auto circle = The<ScreenDirector>().ShowLoadingCircle();
     const auto [success, rewards] = co_await claim;
     circle.reset();
     if (!rewards.empty()) RewardsDialog::Show(rewards);
@@ -65,13 +63,13 @@ void BountyBoardListItemViewModel::SetModel(const Any& model)
     ViewModel::SetModel(model);
     _bounty = model.GetOr(BountyRecord());
     const auto* row = _bounty ? Row<SO_BountyBoardData>(_bounty->DataId) : nullptr;
-    const auto* texts = ServicesManager::Get<LocalizationService>();
-    if (!row || !texts) return;
+    const auto& texts = The<LocalizationService>();
+    if (!row) return;
     SetTitle(LocalizationService::Translate(row->Title));
     SetStarsString(Stars(row->StarDifficulty));
     std::string duration;
     const std::string time = UnlockDungeonDialog::GetDuration(_bounty->Duration);
-    texts->GetFormattedString("bounty_item_duration_text", duration, {std::string_view(time)});
+    texts.GetFormattedString("bounty_item_duration_text", duration, {std::string_view(time)});
     SetDurationText(duration);
     const auto rewards = RewardModel::FromLootRewards(Parsing::ParseLootRewardsList(row->Rewards));
     if (!rewards.empty()) SetReward(rewards.front());
@@ -98,9 +96,9 @@ void BountyBoardListItemViewModel::ShowState()
 void BountyBoardListItemViewModel::ShowTags()
 {
     const std::string key = std::to_string(_bounty->Index);
-    if (_tagger) _tagger.Get()->SetTagInfo(Tag::BountyBoard_Listing, key);
-    if (_dispatchTag) _dispatchTag.Get()->SetTagInfo(Tag::BountyBoard_ListingDispatch, key);
-    if (_collectTag) _collectTag.Get()->SetTagInfo(Tag::BountyBoard_ListingCollect, key);
+    if (_tagger) _tagger->SetTagInfo(Tag::BountyBoard_Listing, key);
+    if (_dispatchTag) _dispatchTag->SetTagInfo(Tag::BountyBoard_ListingDispatch, key);
+    if (_collectTag) _collectTag->SetTagInfo(Tag::BountyBoard_ListingCollect, key);
 }
 
 void BountyBoardListItemViewModel::OnFrame()
@@ -115,8 +113,7 @@ Task<> BountyBoardListItemViewModel::OnDispatchButton()
 
 Task<> BountyBoardListItemViewModel::OnCollectButton()
 {
-    auto* service = ServicesManager::Get<BountyService>();
-    return _bounty && service ? Collect(service->ClaimBounty(_bounty->UniqueId), true) : DoneTask();
+    return _bounty ? Collect(The<BountyService>().ClaimBounty(_bounty->UniqueId), true) : DoneTask();
 }
 
 // --- the board
@@ -136,8 +133,7 @@ void BountyBoardDialogViewModel::OnCreated()
 
 void BountyBoardDialogViewModel::RefreshBounties()
 {
-    const auto* service = ServicesManager::Get<BountyService>();
-    auto bounties = service ? service->GetBountyList() : std::vector<BountyRecord>();
+    auto bounties = The<BountyService>().GetBountyList();
     const auto difficulty = [](const BountyRecord& bounty) {
         const auto* row = Row<SO_BountyBoardData>(bounty->DataId);
         return row ? row->StarDifficulty : 0;
@@ -149,19 +145,18 @@ void BountyBoardDialogViewModel::RefreshBounties()
     StableSort(bounties, [&](const auto& a, const auto& b) { return order(a) < order(b); });
     SetIsBountyListEmpty(bounties.empty());
     Bounties()->Assign(std::move(bounties));
-    if (const auto* quests = ServicesManager::Get<QuestService>()) SetResetTime(quests->GetNextDailyResetDateTime());
+    SetResetTime(The<QuestService>().GetNextDailyResetDateTime());
 }
 
 Task<> BountyBoardDialogController::Show(Instruction)
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    return director ? director->PushDialogWithAddress("ui-screen-bounty_board_dialog") : DoneTask();
+    return The<ScreenDirector>().PushDialogWithAddress("ui-screen-bounty_board_dialog");
 }
 
 Task<> BountyBoardDialogController::OnBeginScreen(Any)
 {
-    if (_closeButton) _closeButton.Get()->SetAction<&BountyBoardDialogController::ClosePressed>(this);
-    if (auto* service = ServicesManager::Get<BountyService>()) Collect(service->ClaimStaleBounties(), false).Forget();
+    if (_closeButton) _closeButton->SetAction<&BountyBoardDialogController::ClosePressed>(this);
+    Collect(The<BountyService>().ClaimStaleBounties(), false).Forget();
     return DoneTask();
 }
 

@@ -87,8 +87,7 @@ void BountyVarnoSelectorViewModel::OnCreated()
 
 void BountyVarnoSelectorViewModel::Load(const std::string& bountyId)
 {
-    const auto* service = ServicesManager::Get<BountyService>();
-    _bounty = service ? service->GetBounty(bountyId) : nullptr;
+    _bounty = The<BountyService>().GetBounty(bountyId);
     if (!_bounty) return;
     const auto* row = Row<SO_BountyBoardData>(_bounty->DataId);
     if (!row)
@@ -113,9 +112,9 @@ void BountyVarnoSelectorViewModel::OnRequirementFilterSelected(const BountyRequi
 void BountyVarnoSelectorViewModel::FilterBy(BountyRequirement requirement)
 {
     _filteredReq = std::move(requirement);
-    const auto* service = ServicesManager::Get<BountyService>();
+    const auto& service = The<BountyService>();
     LoadHeroes([&](const HeroInstance& hero, const data::HeroDataT& row) {
-        return service && !service->VarnoIsInUse(hero.HeroUniqueId) &&
+        return !service.VarnoIsInUse(hero.HeroUniqueId) &&
                (!_filteredReq || BountyService::VarnoMeetsReq(*_filteredReq, hero, row));
     });
     ShowRequirements();
@@ -133,9 +132,9 @@ void BountyVarnoSelectorViewModel::ShowRequirements()
 // When they meet what the list is filtered by, it goes on with the next requirement that they don't.
 void BountyVarnoSelectorViewModel::OnSelectedListChange(const HeroUniqueId&)
 {
-    const auto* service = ServicesManager::Get<BountyService>();
-    if (!_bounty || !service) return;
-    _allReqsMet = service->VarnosMeetRequirements(_bounty->UniqueId, GetSelectedHeroIds(), &_unmet);
+    const auto& service = The<BountyService>();
+    if (!_bounty) return;
+    _allReqsMet = service.VarnosMeetRequirements(_bounty->UniqueId, GetSelectedHeroIds(), &_unmet);
     const auto isUnmet = [&](const BountyRequirement& one) { return std::ranges::find(_unmet, one) != _unmet.end(); };
     if (_filteredReq && !isUnmet(_filteredReq) && !_unmet.empty())
     {
@@ -157,11 +156,11 @@ int BountyVarnoSelectorViewModel::VarnoListSort(const heroes::BasicHeroModel& a,
 
 Task<> BountyVarnoSelectorViewModel::OnDoneButton()
 {
-    auto* service = ServicesManager::Get<BountyService>();
+    auto& service = The<BountyService>();
     auto* director = ServicesManager::Get<ScreenDirector>();
-    if (!_bounty || !service || !director) co_return;
+    if (!_bounty || !director) co_return;
     auto circle = director->ShowLoadingCircle();
-    const bool hasStarted = co_await service->TryStartBounty(_bounty->UniqueId, GetSelectedHeroIds());
+    const bool hasStarted = co_await service.TryStartBounty(_bounty->UniqueId, GetSelectedHeroIds());
     circle.reset();
     if (hasStarted)
         co_await GoOnAfter{OnCloseDialog()};
@@ -178,9 +177,7 @@ void BountyVarnoSelectorViewModel::OnDailyReset()
 
 Task<> BountyVarnoSelectorController::Show(std::string bountyId)
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    return director ? director->PushDialogWithAddress("ui-screen-bounty_varno_selector", false, std::move(bountyId))
-                    : DoneTask();
+    return The<ScreenDirector>().PushDialogWithAddress("ui-screen-bounty_varno_selector", false, std::move(bountyId));
 }
 
 Task<> BountyVarnoSelectorController::OnBeginScreen(Any userData)

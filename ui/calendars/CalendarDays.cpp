@@ -64,13 +64,12 @@ Task<> BasicCalendarDayViewModel::ShowSelected()
 {
     const Ref<TooltipManager> tooltips = ServicesManager::Get<TooltipManager>();
     if (!tooltips) co_return;
-    tooltips.Get()->ShowGenericTooltip(Host(), _day->Reward->Name,
-                                       LocalizationService::Translate(_day->RewardsDescription));
+    tooltips->ShowGenericTooltip(Host(), _day->Reward->Name, LocalizationService::Translate(_day->RewardsDescription));
     SetSelected(true);
     const auto& input = engine::Engine::Current()->Part<engine::Input>();
     do co_await NextFrame();
     while (tooltips &&
-           (tooltips.Get()->CurrentTarget() == Host() || input.IsButtonHeld(0) || ZorvikButton::IsPerformingAction()));
+           (tooltips->CurrentTarget() == Host() || input.IsButtonHeld(0) || ZorvikButton::IsPerformingAction()));
     SetSelected(false);
 }
 
@@ -111,9 +110,9 @@ void ThreeDayCalendarDayView::Show()
 {
     const ThreeDayCalendarDayViewModel* day = BindingContext();
     if (!day) return;
-    if (_rewardTitle) _rewardTitle.Get()->SetTheme(day->IsClaimed() ? _bwTitleTheme : _normalTitleTheme);
-    if (_rewardBanner) _rewardBanner.Get()->SetMaterial(day->IsClaimed() ? _grayscaleMaterial : _colorMaterial);
-    auto* tag = _claimRewardButton ? _claimRewardButton.Get()->Host()->Get<TaggedButton>() : nullptr;
+    if (_rewardTitle) _rewardTitle->SetTheme(day->IsClaimed() ? _bwTitleTheme : _normalTitleTheme);
+    if (_rewardBanner) _rewardBanner->SetMaterial(day->IsClaimed() ? _grayscaleMaterial : _colorMaterial);
+    auto* tag = _claimRewardButton ? _claimRewardButton->Host()->Get<TaggedButton>() : nullptr;
     if (tag) tag->SetAdditionalTagInfo(day->IsClaimable() ? "claimable" : "");
 }
 } // namespace calendars

@@ -13,17 +13,16 @@ REFLECT(CalendarDialog, ScreenDialogController, Field(_closeButton), Field(_bloc
 void CalendarDialog::OnCreated()
 {
     SetShown(_blocker, false);
-    if (_closeButton) _closeButton.Get()->SetAction<&CalendarDialog::DialogDidCancel>(this);
+    if (_closeButton) _closeButton->SetAction<&CalendarDialog::DialogDidCancel>(this);
 }
 
 static int endedDialogs = 0;
 
 Task<bool> CalendarDialog::ShowUntilGone(std::string address, Any userData)
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    if (!director) co_return false;
+    auto& director = The<ScreenDirector>();
     const int before = endedDialogs;
-    co_await director->ShowDialogUntilGone(std::move(address), std::move(userData));
+    co_await director.ShowDialogUntilGone(std::move(address), std::move(userData));
     co_return endedDialogs != before;
 }
 

@@ -37,7 +37,7 @@ void CalendarDayProgressNode::SetState(RewardState state, const std::string& day
     SetShown(_claimedIcon, IsClaimed(state));
     SetShown(_regressIcon, regress);
     for (const auto& text : {_dayText, _currDayText})
-        if (text) text.Get()->SetText(dayText);
+        if (text) text->SetText(dayText);
     SetShown(_dayText, !currentDay);
     SetShown(_currDayText, currentDay);
 }
@@ -47,10 +47,10 @@ void CalendarRewardItem::Init(const data::CalendarRewardsDataT& rewardsData, Rew
 {
     _rewardsData = &rewardsData;
     _onSelectedAction = std::move(clickAction);
-    if (_button) _button.Get()->SetAction<&CalendarRewardItem::OnClick>(this);
+    if (_button) _button->SetAction<&CalendarRewardItem::OnClick>(this);
     SetRewardState(state);
     SetRewardItem();
-    if (_dayText) _dayText.Get()->SetText(DayText(state));
+    if (_dayText) _dayText->SetText(DayText(state));
     _tooltipDescription = LocalizationService::Translate(rewardsData.RewardDesc.Str());
     const int day = rewardsData.Day;
     if (node) node->SetState(state, std::to_string(day), day == rewardProgress, rewardProgress < day);
@@ -59,14 +59,14 @@ void CalendarRewardItem::Init(const data::CalendarRewardsDataT& rewardsData, Rew
 Task<> CalendarRewardItem::Load(Ref<engine::Image> image, std::string address)
 {
     const auto sprite = image ? co_await LoadToGroup<engine::Sprite>(std::move(address), "ui_menus") : nullptr;
-    if (sprite && image) image.Get()->SetSprite(sprite);
+    if (sprite && image) image->SetSprite(sprite);
 }
 
 Task<> CalendarRewardItem::LoadHeroMask()
 {
     co_await Load(_itemMask, "atlas-dialogs[CalendarPortraitMask]");
     SetShown(_itemMask, true);
-    if (_itemMask && _itemImage) _itemImage.Get()->SetMaterial(nullptr);
+    if (_itemMask && _itemImage) _itemImage->SetMaterial(nullptr);
 }
 
 void CalendarRewardItem::SetRewardState(RewardState state)
@@ -74,7 +74,7 @@ void CalendarRewardItem::SetRewardState(RewardState state)
     const bool isClaimable = state == RewardState::Claimable;
     SetShown(_claimableGlow, isClaimable);
     SetShown(_checkmark, IsClaimed(state));
-    if (_baseParent) _baseParent.Get()->SetLocalScale(Vec3{1, 1, 1} * (isClaimable ? _claimableScaleFactor : 1.0f));
+    if (_baseParent) _baseParent->SetLocalScale(Vec3{1, 1, 1} * (isClaimable ? _claimableScaleFactor : 1.0f));
     if (isClaimable) Load(_itemBackground, "atlas-dialogs[reward_claim_bg]").Forget();
     if (!IsClaimed(state)) return;
     Load(_itemFrame, "atlas-dialogs[hero_frame_empty]").Forget();
@@ -93,9 +93,9 @@ void CalendarRewardItem::SetRewardItem()
     if (isHero) LoadHeroMask().Forget();
     SetShown(_itemAmountGradient, hasAmount);
     if (_itemAmountText)
-        _itemAmountText.Get()->SetText(hasAmount ? Format(LocalizationService::Translate(_rewardAmountTextFormat),
-                                                          Currency::PrettifyQuantity(model->Amount, true))
-                                                 : "");
+        _itemAmountText->SetText(hasAmount ? Format(LocalizationService::Translate(_rewardAmountTextFormat),
+                                                    Currency::PrettifyQuantity(model->Amount, true))
+                                           : "");
 }
 
 std::string CalendarRewardItem::DayText(RewardState state) const
@@ -117,7 +117,6 @@ void CalendarRewardItem::ActivateTooltip(bool enabled)
 
 void CalendarRewardItem::TriggerTooltip()
 {
-    auto* tooltips = ServicesManager::Get<TooltipManager>();
-    if (tooltips && _baseParent) tooltips->ShowGenericTooltip(_baseParent.Get(), _tooltipName, _tooltipDescription);
+    if (_baseParent) The<TooltipManager>().ShowGenericTooltip(_baseParent.Get(), _tooltipName, _tooltipDescription);
 }
 } // namespace calendars

@@ -147,8 +147,7 @@ Task<> CalendarsTabViewModel::OnTabPressed()
 
 Task<> CalendarsDialog::Show(Instruction instruction)
 {
-    return ServicesManager::Get<ScreenDirector>()->PushDialogWithAddress("ui-screen-calendars", false,
-                                                                         std::move(instruction));
+    return The<ScreenDirector>().PushDialogWithAddress("ui-screen-calendars", false, std::move(instruction));
 }
 
 static constexpr const char* seenKey = "calendar_seen_time";
@@ -175,37 +174,35 @@ Task<> CalendarsDialog::WillBeginScreen(Any userData)
 {
     try
     {
-        co_await _calendarsViewModel.Get()->PopulateData();
+        co_await _calendarsViewModel->PopulateData();
     }
     catch (const std::exception&)
     {
         Logger::Exception(std::current_exception(), "Failed To Load Calendars Dialog", Owner::Default);
     }
     const Instruction way = ExtractNavigationInstruction(userData);
-    if (!way || !_calendarsViewModel.Get()->Select(way->Dequeue()))
-        _calendarsViewModel.Get()->SelectFirstWithRewardsToCollect();
+    if (!way || !_calendarsViewModel->Select(way->Dequeue())) _calendarsViewModel->SelectFirstWithRewardsToCollect();
 }
 
 Task<bool> CalendarsDialog::TryNavigate(std::string calendarId, Instruction)
 {
-    return DoneTask(_calendarsViewModel.Get()->Select(calendarId));
+    return DoneTask(_calendarsViewModel->Select(calendarId));
 }
 
 void CalendarsDialog::OnRecordsUpdated(const std::vector<std::string>&)
 {
-    _calendarsViewModel.Get()->ProcessRecordsUpdated();
+    _calendarsViewModel->ProcessRecordsUpdated();
 }
 
 CalendarDays CalendarsDialog::Claimable() const
 {
-    return _calendarsViewModel.Get()->Claimable();
+    return _calendarsViewModel->Claimable();
 }
 
 void CalendarsDialog::OnRewardsShown()
 {
-    const auto& selected = *_calendarsViewModel.Get()->Selected();
-    if (!selected.Empty() && selected[0]->Claimable().empty())
-        _calendarsViewModel.Get()->SelectFirstWithRewardsToCollect();
+    const auto& selected = *_calendarsViewModel->Selected();
+    if (!selected.Empty() && selected[0]->Claimable().empty()) _calendarsViewModel->SelectFirstWithRewardsToCollect();
 }
 
 std::string CalendarsDialog::SeenKey() const

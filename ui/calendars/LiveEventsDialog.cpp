@@ -24,8 +24,7 @@ static const Route route{"ui-screen-live_events", &LiveEventsDialogController::S
 
 static LiveEventService::Events ShownEvents()
 {
-    const auto* service = ServicesManager::Get<LiveEventService>();
-    return service ? service->GetLiveEventMarqueeEvents() : LiveEventService::Events();
+    return The<LiveEventService>().GetLiveEventMarqueeEvents();
 }
 
 // --- the dialog
@@ -94,27 +93,26 @@ Task<> LiveEventsDialogController::Show(Instruction instruction)
 {
     const std::string eventId = instruction ? instruction->Dequeue() : "";
     const auto events = ShownEvents();
-    auto* director = ServicesManager::Get<ScreenDirector>();
+    auto& director = The<ScreenDirector>();
     const auto warn = [](const std::string& text) {
         Logger::Warning(text, Owner::Default, {}, ReportingMethod::LocalOnly);
     };
     if (events.empty()) warn("Trying to open live events dialog when there are no active live events.");
-    if (events.empty() || !director) return DoneTask();
+    if (events.empty()) return DoneTask();
     if (std::ranges::none_of(events, [&](const auto& event) { return event->Id == eventId; }))
         warn("The live event dialog is requested with an eventId of: " + eventId +
              ". This event is not currently active.");
-    return director->PushDialogWithAddress(route.address, false, eventId);
+    return director.PushDialogWithAddress(route.address, false, eventId);
 }
 
 Task<> LiveEventsDialogController::OnPreloadScreen(Any)
 {
-    auto* service = ServicesManager::Get<LiveEventService>();
-    return service ? service->LoadEventImages(ShownEvents(), GetResourceGroup()) : DoneTask();
+    return The<LiveEventService>().LoadEventImages(ShownEvents(), GetResourceGroup());
 }
 
 Task<> LiveEventsDialogController::WillBeginScreen(Any userData)
 {
-    if (_closeButton) _closeButton.Get()->SetAction<&LiveEventsDialogController::OnCloseButtonPressed>(this);
+    if (_closeButton) _closeButton->SetAction<&LiveEventsDialogController::OnCloseButtonPressed>(this);
     if (auto* model = Host()->Get<LiveEventsViewModel>()) model->OnEventSelected(userData.GetOr(std::string()));
     return DoneTask();
 }
@@ -133,8 +131,7 @@ Task<> LiveEventMarqueeViewModel::FetchData()
     const auto events = FilterEvents(ShownEvents());
     try
     {
-        if (auto* service = ServicesManager::Get<LiveEventService>())
-            co_await service->LoadEventImages(events, ResourceGroupOf(Host(), "ui_menus"));
+        co_await The<LiveEventService>().LoadEventImages(events, ResourceGroupOf(Host(), "ui_menus"));
     }
     catch (const std::exception&)
     {

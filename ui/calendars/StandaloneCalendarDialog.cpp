@@ -46,7 +46,7 @@ struct Way
 
 Task<> StandaloneCalendarDialog::Show(StandaloneType type)
 {
-    return ServicesManager::Get<ScreenDirector>()->PushDialogWithAddress(Of(type).address, false, type);
+    return The<ScreenDirector>().PushDialogWithAddress(Of(type).address, false, type);
 }
 
 bool StandaloneCalendarDialog::ShowRedDot(StandaloneType type)
@@ -65,13 +65,13 @@ Task<bool> StandaloneCalendarDialog::CheckAndShowAsync(StandaloneType type, bool
 Task<> StandaloneCalendarDialog::WillBeginScreen(Any userData)
 {
     if (const auto* type = userData.Get<StandaloneType>()) _curType = *type;
-    _calendarViewModel.Get()->SetModel(CalendarModel::Make(Of(_curType).calendarId));
+    _calendarViewModel->SetModel(CalendarModel::Make(Of(_curType).calendarId));
     return DoneTask();
 }
 
 CalendarDays StandaloneCalendarDialog::Claimable() const
 {
-    const Calendar& calendar = _calendarViewModel.Get()->Shown();
+    const Calendar& calendar = _calendarViewModel->Shown();
     return calendar ? calendar->Claimable() : CalendarDays();
 }
 

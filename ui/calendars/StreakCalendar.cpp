@@ -32,12 +32,12 @@ CalendarProgressModel CalendarProgressModel::Of(int previousDays, int days, int 
 
 void StreakCalendarViewModel::UpdateCalendarModelInternal()
 {
-    const auto* account = ServicesManager::Get<AccountService>();
-    const auto record = account ? account->GetCalendarRewardData(Shown()->Id) : nullptr;
+    const auto& account = The<AccountService>();
+    const auto record = account.GetCalendarRewardData(Shown()->Id);
     if (!record) return;
     SetDaysInStreak(record->progressCount);
     SetPrevDaysInStreak(record->prevProgressCount);
-    const bool wasAway = TimeService::UTCNow().Date() - account->GetLastCalLoginTime() > TimeSpan::FromDays(1) &&
+    const bool wasAway = TimeService::UTCNow().Date() - account.GetLastCalLoginTime() > TimeSpan::FromDays(1) &&
                          !CalendarReward::IsTimespanCalendarThatOpenedToday(Shown()->Id);
     _streakProgress = CalendarProgressModel::Of(PrevDaysInStreak(), DaysInStreak(),
                                                 CalendarReward::GetCalendarMaxDays(Shown()->Id), wasAway);
@@ -48,7 +48,7 @@ void StreakCalendarViewModel::UpdateCalendarModelInternal()
 void StreakCalendarView::OnEnabled()
 {
     UIView::OnEnabled();
-    if (_streakText) _streakText.Get()->Host()->SetActive(false);
+    if (_streakText) _streakText->Host()->SetActive(false);
 }
 
 void StreakCalendarView::OnInitialize()
@@ -74,7 +74,7 @@ void StreakCalendarView::ShowView()
 
 void StreakCalendarView::ShowFinalState(float progress, int days)
 {
-    if (_progressBar) _progressBar.Get()->SetValueSilently(progress);
+    if (_progressBar) _progressBar->SetValueSilently(progress);
     for (int i = 0; i < static_cast<int>(_progressBarDayNodes.size()); i++)
     {
         Animator& node = *_progressBarDayNodes[static_cast<std::size_t>(i)].Get();
@@ -98,7 +98,7 @@ Task<> StreakCalendarView::ShowStreakBroken()
     if (!_streakBrokenFloatyTemplate) co_return;
     SceneObject* parent = _floatyParent ? _floatyParent.Get() : Host();
     const Ref<SceneObject> floaty = Copy(*_streakBrokenFloatyTemplate->Root(), parent);
-    auto* text = floaty.Get()->Get<FloatyText>();
+    auto* text = floaty->Get<FloatyText>();
     if (text)
     {
         text->SetLocalizedText("calendar_streak_broken", 40);
@@ -118,12 +118,12 @@ Task<> StreakCalendarView::AnimateProgressBar(float start, float end, int previo
     for (float time = 0; time < _progressBarAnimationDuration; time += static_cast<float>(MainLoop::FrameTime()))
     {
         const float share = time / _progressBarAnimationDuration;
-        _progressBar.Get()->SetValueSilently(start + (end - start) * share);
+        _progressBar->SetValueSilently(start + (end - start) * share);
         for (; shown < static_cast<int>(share * static_cast<float>(count)); shown++)
             AnimateDayNode(fills ? previousDays + shown : previousDays - 1 - shown, !fills);
         co_await NextFrame();
     }
-    _progressBar.Get()->SetValueSilently(end);
+    _progressBar->SetValueSilently(end);
     for (; shown < count; shown++) AnimateDayNode(fills ? previousDays + shown : previousDays - 1 - shown, !fills);
     co_await Delay(0.4f); // of the last one
 }
@@ -139,7 +139,7 @@ void StreakCalendarView::AnimateDayNode(int index, bool isStreakBroken)
 void StreakCalendarView::UpdateStreakText(int days)
 {
     if (!_streakText) return;
-    _streakText.Get()->SetText(Format(LocalizationService::Translate("calendar_streak"), days));
-    _streakText.Get()->Host()->SetActive(days > 0);
+    _streakText->SetText(Format(LocalizationService::Translate("calendar_streak"), days));
+    _streakText->Host()->SetActive(days > 0);
 }
 } // namespace calendars

@@ -26,15 +26,13 @@ static const Route route{"ui-screen-battle_mode", &BattleModeDialog::Show};
 
 Task<> BattleModeDialog::Show(Instruction instruction)
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    return director ? director->PushDialogWithAddress("ui-screen-battle_mode", false, std::move(instruction))
-                    : DoneTask();
+    return The<ScreenDirector>().PushDialogWithAddress("ui-screen-battle_mode", false, std::move(instruction));
 }
 
 void BattleModeDialog::ShowMode(const Object& available, const Object& locked, bool isAvailable)
 {
-    if (available) available.Get()->SetActive(isAvailable);
-    if (locked) locked.Get()->SetActive(!isAvailable);
+    if (available) available->SetActive(isAvailable);
+    if (locked) locked->SetActive(!isAvailable);
 }
 
 Task<> BattleModeDialog::WillBeginScreen(Any)
@@ -47,7 +45,7 @@ Task<> BattleModeDialog::WillBeginScreen(Any)
     const bool hasChallenge = Level::IsChallengeModeActive();
     ShowMode(_availableChallengeModeRoot, _lockedChallengeModeRoot, hasChallenge && Level::IsChallengeModeUnlocked());
     if (_lockedChallengeModeText && !hasChallenge && Level::IsChallengeModeUnlocked())
-        _lockedChallengeModeText.Get()->SetLocalizedString("challenge_mode_no_levels");
+        _lockedChallengeModeText->SetLocalizedString("challenge_mode_no_levels");
     ShowPvp();
     return DoneTask();
 }
@@ -55,8 +53,7 @@ Task<> BattleModeDialog::WillBeginScreen(Any)
 // An event without timespans is always open.
 static bool IsPvpOpen()
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    const auto* events = gameData ? gameData->GetResource<SO_PvpEventData>() : nullptr;
+    const auto* events = The<GameDataService>().GetResource<SO_PvpEventData>();
     if (!events) return false;
     return std::ranges::any_of(events->GetKeys(), [&](std::string_view id) {
         const auto& timespans = events->GetItem(id)->Timespans;
@@ -67,10 +64,10 @@ static bool IsPvpOpen()
 void BattleModeDialog::ShowPvp()
 {
     if (!_pvpButton) return;
-    const auto* account = ServicesManager::Get<AccountService>();
+    const auto& account = The<AccountService>();
     const auto* config = net::PlayerLaunch::GetClientVars();
-    const bool isShown = (config && config->allow_pvp_preview) || (account && account->HasPvpPreviewPermissions());
-    _pvpButton.Get()->Host()->SetActive(isShown);
+    const bool isShown = (config && config->allow_pvp_preview) || (account.HasPvpPreviewPermissions());
+    _pvpButton->Host()->SetActive(isShown);
     if (isShown)
         ShowMode(_availablePvpRoot, _lockedPvpRoot,
                  IsPvpOpen() && FeatureUnlocks::IsFeatureUnlocked(data::SystemId::Pvp));
@@ -78,18 +75,17 @@ void BattleModeDialog::ShowPvp()
 
 Task<> BattleModeDialog::OnBeginScreen(Any userData)
 {
-    _backButton.Get()->SetAction<&BattleModeDialog::DialogDidCancel>(this);
-    _campaignButton.Get()->SetAction<&BattleModeDialog::OnStoryCampaignButton>(this);
-    _dungeonButton.Get()->SetAction<&BattleModeDialog::OnDungeonButton>(this);
-    _equipmentDungeonButton.Get()->SetAction<&BattleModeDialog::OnEquipmentDungeonButton>(this);
-    _challengeButton.Get()->SetAction<&BattleModeDialog::OnChallengeButton>(this);
-    if (_pvpButton) _pvpButton.Get()->SetAction<&BattleModeDialog::OnPvpButton>(this);
-    _quickBattleButton.Get()->SetActionCallback(
-        ButtonAction([] { return NavigationController::OnQuickBattleButton(); }));
+    _backButton->SetAction<&BattleModeDialog::DialogDidCancel>(this);
+    _campaignButton->SetAction<&BattleModeDialog::OnStoryCampaignButton>(this);
+    _dungeonButton->SetAction<&BattleModeDialog::OnDungeonButton>(this);
+    _equipmentDungeonButton->SetAction<&BattleModeDialog::OnEquipmentDungeonButton>(this);
+    _challengeButton->SetAction<&BattleModeDialog::OnChallengeButton>(this);
+    if (_pvpButton) _pvpButton->SetAction<&BattleModeDialog::OnPvpButton>(this);
+    _quickBattleButton->SetActionCallback(ButtonAction([] { return NavigationController::OnQuickBattleButton(); }));
     std::string title;
     const bool hasQuickBattle = NavigationController::TryGetQuickBattleLevelDataTitle(title);
-    _quickBattleButton.Get()->Host()->SetActive(hasQuickBattle);
-    _quickBattleButton.Get()->SetText(title);
+    _quickBattleButton->Host()->SetActive(hasQuickBattle);
+    _quickBattleButton->SetText(title);
 
     const Instruction nav = ExtractNavigationInstruction(userData);
     if (nav && !nav->IsEmpty())
@@ -132,7 +128,7 @@ Task<> BattleModeDialog::OnPvpButton()
 {
     if (!FeatureUnlocks::IsFeatureUnlocked(data::SystemId::Pvp)) return DoneTask();
     if (IsPvpOpen()) return ShowRoute("ui-screen-pvp_home");
-    FloatingMessage::Show(Host(), "text_no_pvp_events_available", _pvpButton.Get()->Host());
+    FloatingMessage::Show(Host(), "text_no_pvp_events_available", _pvpButton->Host());
     return DoneTask();
 }
 

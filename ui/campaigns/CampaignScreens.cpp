@@ -14,8 +14,7 @@ namespace campaigns
 template <class T>
 static T* CurrentScreen()
 {
-    const auto* director = ServicesManager::Get<ScreenDirector>();
-    return director ? dynamic_cast<T*>(director->GetCurrentScreen()) : nullptr;
+    return dynamic_cast<T*>(The<ScreenDirector>().GetCurrentScreen());
 }
 
 class CampaignScreens : public GameService, public ICampaignScreens

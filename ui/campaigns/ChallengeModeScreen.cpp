@@ -48,10 +48,10 @@ void ChallengeModeItemFloorViewModel::SetModel(const Any& model)
     ViewModel::SetModel(model);
     const auto* floor = model.Get<std::shared_ptr<ChallengeModeItemFloorModel>>();
     _floor = floor ? *floor : nullptr;
-    const auto* world = ServicesManager::Get<WorldService>();
-    if (!_floor || !world) return;
-    SetIsUnlocked(world->IsLevelUnlocked(_floor->LevelId));
-    SetIsCompleted(world->IsLevelCompleted(_floor->LevelId));
+    const auto& world = The<WorldService>();
+    if (!_floor) return;
+    SetIsUnlocked(world.IsLevelUnlocked(_floor->LevelId));
+    SetIsCompleted(world.IsLevelCompleted(_floor->LevelId));
     SetIsSelected(_floor->IsSelected);
     const auto* level = Level::GetLevelData(_floor->LevelId);
     SetDescription(level ? Level::GetLevelDescription(*level) : "");
@@ -65,7 +65,7 @@ Task<> ChallengeModeItemFloorViewModel::ShowTitle()
     SetTitle(Format(LocalizationService::Translate("challenge_mode_floor"), number));
     if (!IsCompleted()) co_return;
     const std::string levelId = _floor->LevelId;
-    const auto runs = co_await ServicesManager::Get<WorldService>()->GetLevelRunInfo({levelId});
+    const auto runs = co_await The<WorldService>().GetLevelRunInfo({levelId});
     if (!turn.IsLatest()) co_return;
     if (runs.empty())
         Logger::Error("Failed to get level run info for challenge mode floor", Owner::Default, {{"level id", levelId}},
@@ -149,8 +149,8 @@ void ChallengeModeItemViewModel::RefreshForEvent(const std::string& focusedLevel
 {
     const std::string id = SelectedEventId();
     const auto* campaign = Level::GetCampaignData(id);
-    const auto* world = ServicesManager::Get<WorldService>();
-    if (!campaign || !world) return;
+    const auto& world = The<WorldService>();
+    if (!campaign) return;
     SetTitle(LocalizationService::Translate(campaign->TitleId));
     SetDescription(LocalizationService::Translate(campaign->DescriptionId));
     SetBannerImage(campaign->BannerImage);
@@ -167,7 +167,7 @@ void ChallengeModeItemViewModel::RefreshForEvent(const std::string& focusedLevel
     {
         const auto index = static_cast<int>(floors.size());
         const bool isWanted =
-            focusedLevelId.empty() ? world->IsCampaignLevelUnlocked(id, index) : level == focusedLevelId;
+            focusedLevelId.empty() ? world.IsCampaignLevelUnlocked(id, index) : level == focusedLevelId;
         if (isWanted) selected = floors.size();
         floors.push_back(std::make_shared<ChallengeModeItemFloorModel>(id, level, false, index + 1));
     }
@@ -200,8 +200,7 @@ Task<> ChallengeModeItemViewModel::OnShopButtonPressed()
 
 Task<> ChallengeModeScreen::Show(Instruction instruction)
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    return director ? director->PushScreenWithAddress("ui-screen-challenge_mode", std::move(instruction)) : DoneTask();
+    return The<ScreenDirector>().PushScreenWithAddress("ui-screen-challenge_mode", std::move(instruction));
 }
 
 Task<> ChallengeModeScreen::WillBeginScreen(Any userData)
@@ -211,9 +210,9 @@ Task<> ChallengeModeScreen::WillBeginScreen(Any userData)
         _campaignId = nav->Dequeue();
         _levelId = nav->Dequeue();
     }
-    _backButton.Get()->SetAction<&ChallengeModeScreen::GoBack>(this);
-    _levelInfoPopup.Get()->SetBattleCallbacks(LevelInfoDialog::Callback::To<&ChallengeModeScreen::OnBattle>(this),
-                                              LevelInfoDialog::Callback::To<&ChallengeModeScreen::OnAutobattle>(this));
+    _backButton->SetAction<&ChallengeModeScreen::GoBack>(this);
+    _levelInfoPopup->SetBattleCallbacks(LevelInfoDialog::Callback::To<&ChallengeModeScreen::OnBattle>(this),
+                                        LevelInfoDialog::Callback::To<&ChallengeModeScreen::OnAutobattle>(this));
     ChallengeModeEvents::FloorSelected::RegisterListener<&ChallengeModeScreen::OnFloorSelected>(this);
     DailyRolloverEvent::RegisterListener<&ChallengeModeScreen::OnDailyRollover>(this);
     return Refresh();
@@ -221,7 +220,7 @@ Task<> ChallengeModeScreen::WillBeginScreen(Any userData)
 
 void ChallengeModeScreen::ScreenDidAppear(bool)
 {
-    if (auto* overlays = ServicesManager::Get<OverlayManager>()) overlays->RequestHideLoadingOverlay();
+    The<OverlayManager>().RequestHideLoadingOverlay();
 }
 
 void ChallengeModeScreen::EndScreen()
@@ -232,19 +231,19 @@ void ChallengeModeScreen::EndScreen()
 
 Task<> ChallengeModeScreen::GoBack()
 {
-    return ServicesManager::Get<ScreenDirector>()->PopScreen();
+    return The<ScreenDirector>().PopScreen();
 }
 
 static ChallengeModeItemViewModel::Campaigns AvailableChallenges()
 {
     ChallengeModeItemViewModel::Campaigns challenges;
-    const auto* world = ServicesManager::Get<WorldService>();
+    const auto& world = The<WorldService>();
     const auto* gameData = ServicesManager::Get<GameDataService>();
     const auto* campaigns = gameData ? gameData->GetResource<SO_CampaignData>() : nullptr;
-    if (!world || !campaigns) return challenges;
+    if (!campaigns) return challenges;
     for (const std::string_view id : campaigns->GetKeys())
         if (const auto* campaign = campaigns->GetItem(id);
-            Level::IsChallengeModeCampaign(*campaign) && world->IsCampaignAvailable(id))
+            Level::IsChallengeModeCampaign(*campaign) && world.IsCampaignAvailable(id))
             challenges.push_back(campaign);
     return challenges;
 }
@@ -252,7 +251,7 @@ static ChallengeModeItemViewModel::Campaigns AvailableChallenges()
 Task<> ChallengeModeScreen::Refresh()
 {
     const auto challenges = AvailableChallenges();
-    if (!challenges.empty()) return _viewModel.Get()->FetchData(challenges, _campaignId, _levelId);
+    if (!challenges.empty()) return _viewModel->FetchData(challenges, _campaignId, _levelId);
     GenericDialog::Show("title_challenge_mode_closed_dialog", "desc_challenge_mode_closed_dialog", true, true, true,
                         Delegate<void()>(this, [this] { GoBack().Forget(); }));
     return DoneTask();
@@ -260,8 +259,7 @@ Task<> ChallengeModeScreen::Refresh()
 
 void ChallengeModeScreen::OnDailyRollover()
 {
-    const auto* world = ServicesManager::Get<WorldService>();
-    if (!_campaignId.empty() && world && !world->IsCampaignAvailable(_campaignId))
+    if (!_campaignId.empty() && !The<WorldService>().IsCampaignAvailable(_campaignId))
     {
         _campaignId.clear();
         _levelId.clear();
@@ -273,19 +271,18 @@ void ChallengeModeScreen::OnFloorSelected(const ChallengeModeItemFloorModel& flo
 {
     _campaignId = floor.CampaignId;
     _levelId = floor.LevelId;
-    _levelInfoPopup.Get()->ShowAsync(floor.LevelId, {}).Forget();
+    _levelInfoPopup->ShowAsync(floor.LevelId, {}).Forget();
 }
 
 void ChallengeModeScreen::SelectLevel(const data::LevelDataT& level)
 {
-    _viewModel.Get()->SelectEvent(level.CampaignId, level.Id);
+    _viewModel->SelectEvent(level.CampaignId, level.Id);
 }
 
 Task<bool> ChallengeModeScreen::TryNavigate(std::string key, Instruction instruction)
 {
-    const auto* world = ServicesManager::Get<WorldService>();
-    if (!world || !world->IsCampaignAvailable(key)) co_return false;
-    _viewModel.Get()->SelectEvent(key, instruction ? instruction->Dequeue() : "");
+    if (!The<WorldService>().IsCampaignAvailable(key)) co_return false;
+    _viewModel->SelectEvent(key, instruction ? instruction->Dequeue() : "");
     co_return true;
 }
 

@@ -43,7 +43,7 @@ void CampaignMapNode::InitWithCampaignData(const data::CampaignDataT& campaign, 
     _campaign = &campaign;
     _onClickAction = std::move(onLevelSelect);
     _onLockedSelected = std::move(onLockedSelect);
-    _button.Get()->SetAction<&CampaignMapNode::OnClick>(this);
+    _button->SetAction<&CampaignMapNode::OnClick>(this);
     Host()->SetActive(true);
     OnEnabled();
 }
@@ -72,63 +72,62 @@ Task<> CampaignMapNode::KeepFresh()
 
 bool CampaignMapNode::IsVisible() const
 {
-    const auto* world = ServicesManager::Get<WorldService>();
-    if (!_campaign || !world || Level::IsCampaignHidden(*_campaign) || Level::IsTestCampaign(*_campaign)) return false;
-    return (_campaign->Category == data::LevelCategory::Dungeon && world->IgnoresSchedules()) ||
-           world->IsCampaignAvailable(_campaign->Id);
+    const auto& world = The<WorldService>();
+    if (!_campaign || Level::IsCampaignHidden(*_campaign) || Level::IsTestCampaign(*_campaign)) return false;
+    return (_campaign->Category == data::LevelCategory::Dungeon && world.IgnoresSchedules()) ||
+           world.IsCampaignAvailable(_campaign->Id);
 }
 
 Task<> CampaignMapNode::RefreshView()
 {
     const auto turn = _refreshes.Next();
     const bool isVisible = IsVisible();
-    _chapterName.Get()->SetText(LocalizationService::Translate(_campaign->TitleId));
-    _chapterName.Get()->SetTheme(isVisible ? _activeTheme : _inactiveTheme);
+    _chapterName->SetText(LocalizationService::Translate(_campaign->TitleId));
+    _chapterName->SetTheme(isVisible ? _activeTheme : _inactiveTheme);
     if (_description)
     {
-        _description.Get()->SetText(LocalizationService::Translate(_campaign->DescriptionId));
-        _description.Get()->Host()->SetActive(!_campaign->DescriptionId.Str().empty());
+        _description->SetText(LocalizationService::Translate(_campaign->DescriptionId));
+        _description->Host()->SetActive(!_campaign->DescriptionId.Str().empty());
     }
-    for (const auto& image : _availableImages) image.Get()->SetActive(isVisible);
-    for (const auto& image : _unavailableImages) image.Get()->SetActive(!isVisible);
+    for (const auto& image : _availableImages) image->SetActive(isVisible);
+    for (const auto& image : _unavailableImages) image->SetActive(!isVisible);
     ShowSchedule();
 
-    auto* world = ServicesManager::Get<WorldService>();
-    const int stars = isVisible && world ? co_await world->GetStarsForCampaign(_campaign->Id) : -1;
+    auto& world = The<WorldService>();
+    const int stars = isVisible ? co_await world.GetStarsForCampaign(_campaign->Id) : -1;
     if (!turn.IsLatest() || !_starCountText) co_return;
-    _starCountText.Get()->Host()->SetActive(stars >= 0);
+    _starCountText->Host()->SetActive(stars >= 0);
     if (stars < 0) co_return;
     std::string text;
-    const int most = ServicesManager::Get<WorldService>()->GetMaxStarsForCampaign(_campaign->Id);
-    if (!ServicesManager::Get<LocalizationService>()->GetFormattedString(_chapterStarStringId, text, {stars, most}))
+    const int most = The<WorldService>().GetMaxStarsForCampaign(_campaign->Id);
+    if (!The<LocalizationService>().GetFormattedString(_chapterStarStringId, text, {stars, most}))
         text = Format("{0} / {1}", stars, most);
-    _starCountText.Get()->SetText(text);
+    _starCountText->SetText(text);
 }
 
 void CampaignMapNode::ShowSchedule()
 {
-    const auto* world = ServicesManager::Get<WorldService>();
+    const auto& world = The<WorldService>();
     const bool isDungeon = _campaign->Category == data::LevelCategory::Dungeon;
     const DateTime now = TimeService::UTCNow();
-    const DateTime passEnd = isDungeon && world ? world->GetDungeonPassExpireTime(_campaign->Id) : DateTime();
+    const DateTime passEnd = isDungeon ? world.GetDungeonPassExpireTime(_campaign->Id) : DateTime();
     const bool hasPass = passEnd > now;
     const std::string schedule = hasPass ? "" : GetTimespanInfoText();
-    if (_paidTimespanContainer) _paidTimespanContainer.Get()->SetActive(hasPass);
-    if (_normalTimespanContainer) _normalTimespanContainer.Get()->SetActive(!schedule.empty());
+    if (_paidTimespanContainer) _paidTimespanContainer->SetActive(hasPass);
+    if (_normalTimespanContainer) _normalTimespanContainer->SetActive(!schedule.empty());
     if (hasPass && _paidTimespanInfo)
-        _paidTimespanInfo.Get()->SetText(
+        _paidTimespanInfo->SetText(
             TimeService::GetDynamicTimeLeft(passEnd - now, "{0}", DynamicTimeDisplayMode::TwoTimeComponents));
-    if (_normalTimespanInfo) _normalTimespanInfo.Get()->SetText(schedule);
+    if (_normalTimespanInfo) _normalTimespanInfo->SetText(schedule);
 }
 
 std::string CampaignMapNode::GetTimespanInfoText() const
 {
-    const auto* world = ServicesManager::Get<WorldService>();
-    if (_campaign->Category != data::LevelCategory::Dungeon || !world || !world->IsCampaignUnlocked(_campaign->Id))
-        return "";
+    const auto& world = The<WorldService>();
+    if (_campaign->Category != data::LevelCategory::Dungeon || !world.IsCampaignUnlocked(_campaign->Id)) return "";
     const TimespanRow span = TimeSpanHelper::TryGetCurrentOrNextActiveTimespan(_campaign->Timespan);
     const bool isActive = span && TimeSpanHelper::IsTimespanActive(span);
-    if (!isActive && world->IgnoresSchedules()) return ""; // it is open all the same
+    if (!isActive && world.IgnoresSchedules()) return ""; // it is open all the same
     if (!span) return LocalizationService::Translate("closed");
     if (isActive)
     {
@@ -154,10 +153,8 @@ Task<> CampaignMapNode::OnClick()
 
 static Task<> Push(const char* address, data::LevelCategory category, Instruction instruction)
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    return director ? director->PushScreenWithAddress(address,
-                                                      ChapterSelectScreen::InitData{category, std::move(instruction)})
-                    : DoneTask();
+    return The<ScreenDirector>().PushScreenWithAddress(address,
+                                                       ChapterSelectScreen::InitData{category, std::move(instruction)});
 }
 
 Task<> ChapterSelectScreen::ShowCampaign(Instruction instruction)
@@ -198,7 +195,7 @@ Task<bool> ChapterSelectScreen::TryNavigate(std::string key, Instruction instruc
     {
         Logger::Warning("Chapter Select Failed navigation; clearing overlay", Owner::Default, {},
                         ReportingMethod::LocalOnly);
-        if (auto* overlays = ServicesManager::Get<OverlayManager>()) overlays->RequestHideLoadingOverlay();
+        The<OverlayManager>().RequestHideLoadingOverlay();
         co_return false;
     }
     if (const CampaignMapNode* node = NodeOf(key); node && node->IsVisible())
@@ -224,10 +221,10 @@ Task<> ChapterSelectScreen::WillBeginScreen(Any)
 {
     if (_difficultyOptions)
     {
-        _difficultyOptions.Get()->Host()->SetActive(_initData.category == data::LevelCategory::Story);
-        _difficultyOptions.Get()->Init(
-            _selectedDifficulty, DifficultyOptions::IsUnlocked::To<&ChapterSelectScreen::IsDifficultyUnlocked>(this),
-            DifficultyOptions::Selected::To<&ChapterSelectScreen::OnDifficultySelected>(this));
+        _difficultyOptions->Host()->SetActive(_initData.category == data::LevelCategory::Story);
+        _difficultyOptions->Init(_selectedDifficulty,
+                                 DifficultyOptions::IsUnlocked::To<&ChapterSelectScreen::IsDifficultyUnlocked>(this),
+                                 DifficultyOptions::Selected::To<&ChapterSelectScreen::OnDifficultySelected>(this));
     }
     DailyRolloverEvent::RegisterListener<&ChapterSelectScreen::OnDailyRollover>(this);
     return FetchStarProgressionData();
@@ -235,13 +232,13 @@ Task<> ChapterSelectScreen::WillBeginScreen(Any)
 
 Task<> ChapterSelectScreen::OnBeginScreen(Any userData)
 {
-    if (_back) _back.Get()->SetAction<&ChapterSelectScreen::GoBack>(this);
+    if (_back) _back->SetAction<&ChapterSelectScreen::GoBack>(this);
     if (_initData.navInstruction && !_initData.navInstruction->IsEmpty())
     {
         FollowInstruction(this, userData).Forget();
         co_return;
     }
-    if (auto* overlays = ServicesManager::Get<OverlayManager>()) overlays->RequestHideLoadingOverlay();
+    The<OverlayManager>().RequestHideLoadingOverlay();
     if (auto* tutorials = ServicesManager::Get<ITutorials>()) tutorials->CheckLoadTutorial(*this, "").started.Forget();
 }
 
@@ -252,14 +249,13 @@ void ChapterSelectScreen::OnDestroyed()
 
 Task<> ChapterSelectScreen::GoBack()
 {
-    return ServicesManager::Get<ScreenDirector>()->PopScreen();
+    return The<ScreenDirector>().PopScreen();
 }
 
 Task<> ChapterSelectScreen::FetchStarProgressionData()
 {
-    return _starProgressionViewModel
-               ? _starProgressionViewModel.Get()->FetchData(_initData.category, _selectedDifficulty)
-               : DoneTask();
+    return _starProgressionViewModel ? _starProgressionViewModel->FetchData(_initData.category, _selectedDifficulty)
+                                     : DoneTask();
 }
 
 // --- the chapters
@@ -267,7 +263,7 @@ Task<> ChapterSelectScreen::FetchStarProgressionData()
 void ChapterSelectScreen::UpdateChapterMap()
 {
     const auto campaigns = Campaigns::GetAllCampaignsForCategoryAndDifficulty(_initData.category, _selectedDifficulty);
-    const auto nodes = _chapterNodesParent.Get()->GetInChildren<CampaignMapNode>(Inactive::Include);
+    const auto nodes = _chapterNodesParent->GetInChildren<CampaignMapNode>(Inactive::Include);
     for (std::size_t i = 0; i < nodes.size(); i++)
     {
         if (i >= campaigns.size())
@@ -285,7 +281,7 @@ void ChapterSelectScreen::UpdateChapterMap()
 
 CampaignMapNode* ChapterSelectScreen::NodeOf(const std::string& campaignId) const
 {
-    for (auto* node : _chapterNodesParent.Get()->GetInChildren<CampaignMapNode>())
+    for (auto* node : _chapterNodesParent->GetInChildren<CampaignMapNode>())
         if (node->CampaignID() == campaignId) return node;
     return nullptr;
 }
@@ -293,7 +289,7 @@ CampaignMapNode* ChapterSelectScreen::NodeOf(const std::string& campaignId) cons
 void ChapterSelectScreen::ScrollToChapter(const std::string& campaignId) const
 {
     if (const CampaignMapNode* node = NodeOf(campaignId); node && _scrollHelper)
-        _scrollHelper.Get()->ScrollToTargetPosition(node->Host(), _scrollToTarget.Get(), false);
+        _scrollHelper->ScrollToTargetPosition(node->Host(), _scrollToTarget.Get(), false);
 }
 
 Task<> ChapterSelectScreen::OnChapterSelected(std::string campaignId)
@@ -304,14 +300,14 @@ Task<> ChapterSelectScreen::OnChapterSelected(std::string campaignId)
 // Says why it is closed, or sells the way in.
 Task<> ChapterSelectScreen::LockedLevelSelected(std::string campaignId)
 {
-    const auto* world = ServicesManager::Get<WorldService>();
+    const auto& world = The<WorldService>();
     const auto* campaign = Level::GetCampaignData(campaignId);
-    if (!world || !campaign) co_return;
+    if (!campaign) co_return;
     const CampaignMapNode* node = NodeOf(campaignId);
-    const bool isUnlocked = world->IsCampaignUnlocked(campaignId);
+    const bool isUnlocked = world.IsCampaignUnlocked(campaignId);
     const bool isSold = campaign->UnlockCost.Str().find_first_not_of(' ') != std::string::npos;
     if (isUnlocked && isSold && campaign->Category == data::LevelCategory::Dungeon &&
-        !world->IsCampaignAvailable(campaignId))
+        !world.IsCampaignAvailable(campaignId))
         co_return UnlockDungeonDialog::Show(campaignId);
     const std::string& ownMessage = campaign->LockedPopupMessageStringId;
     FloatingMessage::Show(Host(), isUnlocked || ownMessage.empty() ? _lockedLevelText : ownMessage,
@@ -322,10 +318,10 @@ Task<> ChapterSelectScreen::LockedLevelSelected(std::string campaignId)
 
 bool ChapterSelectScreen::IsDifficultyUnlocked(data::Difficulty difficulty) const
 {
-    const auto* world = ServicesManager::Get<WorldService>();
+    const auto& world = The<WorldService>();
     const auto campaigns = Campaigns::GetAllCampaignsForCategoryAndDifficulty(_initData.category, difficulty);
-    return world && std::ranges::any_of(campaigns,
-                                        [&](const auto* campaign) { return world->IsCampaignAvailable(campaign->Id); });
+    return std::ranges::any_of(campaigns,
+                               [&](const auto* campaign) { return world.IsCampaignAvailable(campaign->Id); });
 }
 
 void ChapterSelectScreen::OnDifficultySelected(data::Difficulty difficulty)
@@ -337,7 +333,7 @@ void ChapterSelectScreen::OnDifficultySelected(data::Difficulty difficulty)
 
 void ChapterSelectScreen::OnDailyRollover()
 {
-    if (auto* tooltips = ServicesManager::Get<TooltipManager>()) tooltips->ClearTooltip();
+    The<TooltipManager>().ClearTooltip();
     UpdateChapterMap();
     FetchStarProgressionData().Forget();
 }

@@ -16,12 +16,12 @@ REFLECT(EnemyInfoCell, ScrollViewContentCell, Field(_selectedFrame), Field(_avat
 
 std::vector<LevelUtility::EnemySpawnData> EnemiesOf(const data::LevelDataT& level)
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto& gameData = The<GameDataService>();
     const auto* abGameData = ServicesManager::Get<AbGameDataService>();
-    if (!gameData || !abGameData) return {};
+    if (!abGameData) return {};
     const auto gameplay = LevelUtility::GetGameplayLevelData(level.GameplayData, *abGameData);
     if (!gameplay) return {};
-    return LevelUtility::GetEnemySpawnData(*gameplay, *gameData, *abGameData);
+    return LevelUtility::GetEnemySpawnData(*gameplay, gameData, *abGameData);
 }
 
 void EnemyInfoCell::InitWithEnemyData(const LevelUtility::EnemySpawnData* enemy, EnemyTooltipContainer* tooltip)
@@ -32,7 +32,7 @@ void EnemyInfoCell::InitWithEnemyData(const LevelUtility::EnemySpawnData* enemy,
     if (tooltip) tooltip->SetActive(false); // it only appears if it was away
     if (!enemy) return;
     _enemy = *enemy;
-    if (_buffIcon) _buffIcon.Get()->Host()->SetActive(false);
+    if (_buffIcon) _buffIcon->Host()->SetActive(false);
     ShowPictures(*enemy).Forget();
 }
 
@@ -45,16 +45,16 @@ Task<> EnemyInfoCell::ShowPictures(LevelUtility::EnemySpawnData enemy)
                                  : DoneTask(Share<Sprite>());
     const Share<Sprite> avatarPicture = co_await avatar, elementPicture = co_await element, buffPicture = co_await buff;
     if (!turn.IsLatest()) co_return;
-    if (_avatar && avatarPicture) _avatar.Get()->SetSprite(avatarPicture);
-    if (_elementIcon && elementPicture) _elementIcon.Get()->SetSprite(elementPicture);
+    if (_avatar && avatarPicture) _avatar->SetSprite(avatarPicture);
+    if (_elementIcon && elementPicture) _elementIcon->SetSprite(elementPicture);
     if (!_buffIcon || !buffPicture) co_return;
-    _buffIcon.Get()->SetSprite(buffPicture);
-    _buffIcon.Get()->Host()->SetActive(true);
+    _buffIcon->SetSprite(buffPicture);
+    _buffIcon->Host()->SetActive(true);
 }
 
 void EnemyInfoCell::SetSelected(bool selected)
 {
-    if (_selectedFrame) _selectedFrame.Get()->SetActive(selected);
+    if (_selectedFrame) _selectedFrame->SetActive(selected);
 }
 
 void EnemyInfoCell::UpdateTooltipData() const
@@ -62,10 +62,10 @@ void EnemyInfoCell::UpdateTooltipData() const
     const EnemyTooltipContainer& tooltip = *_tooltip.Get();
     const auto& [enemy, buff] = _enemy;
     const auto set = [](const Ref<ZorvikText>& text, const std::string& value) {
-        if (text) text.Get()->SetText(value);
+        if (text) text->SetText(value);
     };
     const auto fill = [](const Ref<Slider>& gauge, float value) {
-        if (gauge) gauge.Get()->SetValueSilently(value);
+        if (gauge) gauge->SetValueSilently(value);
     };
     std::string name = LocalizationService::Translate(enemy->Name),
                 text = LocalizationService::Translate(enemy->Description);
@@ -86,13 +86,13 @@ void EnemyInfoCell::UpdateTooltipData() const
 
 void EnemyInfoCell::TriggerTooltip()
 {
-    auto* tooltips = ServicesManager::Get<TooltipManager>();
-    if (!tooltips || !_enemy.enemy) return;
+    auto& tooltips = The<TooltipManager>();
+    if (!_enemy.enemy) return;
     if (!_tooltip)
-        return tooltips->ShowGenericTooltip(Host(), LocalizationService::Translate(_enemy.enemy->Name),
-                                            LocalizationService::Translate(_enemy.enemy->Description));
+        return tooltips.ShowGenericTooltip(Host(), LocalizationService::Translate(_enemy.enemy->Name),
+                                           LocalizationService::Translate(_enemy.enemy->Description));
     UpdateTooltipData();
-    tooltips->ShowCustomTooltip(Host(), _tooltip.Get(), {}, "", "");
+    tooltips.ShowCustomTooltip(Host(), _tooltip.Get(), {}, "", "");
 }
 
 Task<> EnemyInfoCell::OnContentCellSelected()

@@ -34,8 +34,7 @@ static auto SameHero(const HeroInstance& hero)
 
 Task<> HeroSelectMultScreen::Show(InitData init)
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    return director ? director->PushScreenWithAddress("ui-screen-hero_select_multiple", std::move(init)) : DoneTask();
+    return The<ScreenDirector>().PushScreenWithAddress("ui-screen-hero_select_multiple", std::move(init));
 }
 
 void HeroSelectMultScreen::OnCreated()
@@ -53,12 +52,12 @@ void HeroSelectMultScreen::OnDestroyed()
 Task<> HeroSelectMultScreen::WillBeginScreen(Any userData)
 {
     if (const auto* init = userData.Get<InitData>()) _init = *init;
-    _done.Get()->SetAction<&HeroSelectMultScreen::OnDoneButton>(this);
-    _cancel.Get()->SetAction<&HeroSelectMultScreen::OnCancelButton>(this);
-    _clear.Get()->SetAction<&HeroSelectMultScreen::OnClearButton>(this);
-    _clear.Get()->Host()->SetActive(_init.multiSelectMode);
-    _filter.Get()->SetAction<&HeroSelectMultScreen::OnFilterButton>(this);
-    _direction.Get()->SetAction<&HeroSelectMultScreen::OnDirectionButton>(this);
+    _done->SetAction<&HeroSelectMultScreen::OnDoneButton>(this);
+    _cancel->SetAction<&HeroSelectMultScreen::OnCancelButton>(this);
+    _clear->SetAction<&HeroSelectMultScreen::OnClearButton>(this);
+    _clear->Host()->SetActive(_init.multiSelectMode);
+    _filter->SetAction<&HeroSelectMultScreen::OnFilterButton>(this);
+    _direction->SetAction<&HeroSelectMultScreen::OnDirectionButton>(this);
     if (_init.multiSelectMode && _init.team) _selectedHeroes = Hero::GetHeroes(*_init.team);
     SetSortOptions();
     CollectHeroes();
@@ -93,8 +92,7 @@ void HeroSelectMultScreen::OnLateFrame()
 
 void HeroSelectMultScreen::CollectHeroes()
 {
-    const auto* service = ServicesManager::Get<HeroService>();
-    const HeroRecords owned = service ? service->GetAllOwnedHeroes() : HeroRecords();
+    const HeroRecords owned = The<HeroService>().GetAllOwnedHeroes();
     if (owned.empty()) return; // while the session is renewed
     _heroCollection.clear();
     const auto allowed = _init.level ? LevelRestrictions::GetAllowedHeroes(*_init.level) : std::nullopt;
@@ -168,9 +166,9 @@ void HeroSelectMultScreen::SortAndShow(HeroRecord focus)
         _selectedHeroes.clear();
         if (focus && IsAllowed(*focus) && !HasCopyOnTheTeam(*focus)) _selectedHeroes = {focus};
     }
-    _heroCollectionGrid.Get()->InitWithHeroData(
-        _filteredHeroes, HeroCallback::To<&HeroSelectMultScreen::OnHeroTapped>(this), &heroes::HeroScreen::ShowOne,
-        HeroSelectGrid::CellRule::To<&HeroSelectMultScreen::FillCell>(this));
+    _heroCollectionGrid->InitWithHeroData(_filteredHeroes, HeroCallback::To<&HeroSelectMultScreen::OnHeroTapped>(this),
+                                          &heroes::HeroScreen::ShowOne,
+                                          HeroSelectGrid::CellRule::To<&HeroSelectMultScreen::FillCell>(this));
     Focus(focus);
     UpdateTeamScoreViews();
 }
@@ -178,7 +176,7 @@ void HeroSelectMultScreen::SortAndShow(HeroRecord focus)
 void HeroSelectMultScreen::ShowAnew(const HeroRecord& focus)
 {
     SortAndShow(focus);
-    if (_focusedHero) _heroCollectionGrid.Get()->ScrollTo(_focusedHero->HeroUniqueId);
+    if (_focusedHero) _heroCollectionGrid->ScrollTo(_focusedHero->HeroUniqueId);
 }
 
 void HeroSelectMultScreen::FillCell(const HeroRecord& hero, HeroThumbnailCell& cell) const
@@ -208,10 +206,10 @@ void HeroSelectMultScreen::SetSortOptions()
         const std::string text = LocalizationService::Translate(key);
         options.push_back({text == key ? name : text, nullptr});
     }
-    _sorting.Get()->ClearOptions();
-    _sorting.Get()->AddOptions(options);
-    _sorting.Get()->SetValueSilently(chosen);
-    _sorting.Get()->changed.Add<&HeroSelectMultScreen::OnSortChosen>(this);
+    _sorting->ClearOptions();
+    _sorting->AddOptions(options);
+    _sorting->SetValueSilently(chosen);
+    _sorting->changed.Add<&HeroSelectMultScreen::OnSortChosen>(this);
 }
 
 void HeroSelectMultScreen::OnSortChosen(int option)
@@ -223,8 +221,8 @@ void HeroSelectMultScreen::OnSortChosen(int option)
 void HeroSelectMultScreen::OnDirectionButton()
 {
     _decendingSort = !_decendingSort;
-    if (_descendingMark) _descendingMark.Get()->SetActive(_decendingSort);
-    if (_ascendingMark) _ascendingMark.Get()->SetActive(!_decendingSort);
+    if (_descendingMark) _descendingMark->SetActive(_decendingSort);
+    if (_ascendingMark) _ascendingMark->SetActive(!_decendingSort);
     ShowAnew(_focusedHero);
 }
 
@@ -290,12 +288,12 @@ Task<> HeroSelectMultScreen::OnHeroTapped(const HeroRecord& hero)
     }
     else if (!_init.multiSelectMode)
     {
-        const auto* cell = _heroCollectionGrid.Get()->GetHeroCell(hero->HeroUniqueId);
+        const auto* cell = _heroCollectionGrid->GetHeroCell(hero->HeroUniqueId);
         if (!_lockedHeroErrorText.empty())
             FloatingMessage::Show(Host(), _lockedHeroErrorText, cell ? cell->Host() : nullptr);
         _selectedHeroes.clear();
     }
-    _heroCollectionGrid.Get()->RefreshVisibleCells();
+    _heroCollectionGrid->RefreshVisibleCells();
     Focus(hero);
     UpdateTeamScoreViews();
     return DoneTask();
@@ -327,8 +325,8 @@ void HeroSelectMultScreen::Focus(const HeroRecord& hero)
     _focusedHero = hero;
     battle::GameEvents::HeroSelectScreenSetVisibilitiy::Fire(hero != nullptr, hero);
     if (!_info) return;
-    _info.Get()->SetHero(hero);
-    _info.Get()->Host()->SetActive(hero != nullptr);
+    _info->SetHero(hero);
+    _info->Host()->SetActive(hero != nullptr);
 }
 
 void HeroSelectMultScreen::UpdateTeamScoreViews()
@@ -341,7 +339,7 @@ void HeroSelectMultScreen::UpdateTeamScoreViews()
     if (_init.team && (!_init.multiSelectMode || ids.empty()))
         for (const HeroUniqueId& id : _init.team->HeroUniqueIds)
             if (_init.multiSelectMode || !target || id != target->HeroUniqueId) ids.push_back(id);
-    _score.Get()->Show(Hero::GetTeamScore(ids), _init.forPvP ? nullptr : _init.level);
+    _score->Show(Hero::GetTeamScore(ids), _init.forPvP ? nullptr : _init.level);
 }
 
 // --- its end
@@ -355,13 +353,13 @@ Task<> HeroSelectMultScreen::OnDoneButton()
         return DoneTask();
     }
     _init.onSelected(_selectedHeroes);
-    return ServicesManager::Get<ScreenDirector>()->PopScreen();
+    return The<ScreenDirector>().PopScreen();
 }
 
 Task<> HeroSelectMultScreen::OnCancelButton()
 {
     _init.onCanceled();
-    return ServicesManager::Get<ScreenDirector>()->PopScreen();
+    return The<ScreenDirector>().PopScreen();
 }
 
 Task<bool> HeroSelectMultScreen::OnBackButtonClicked()
@@ -373,7 +371,7 @@ Task<bool> HeroSelectMultScreen::OnBackButtonClicked()
 void HeroSelectMultScreen::OnClearButton()
 {
     _selectedHeroes.clear();
-    _heroCollectionGrid.Get()->RefreshVisibleCells();
+    _heroCollectionGrid->RefreshVisibleCells();
     UpdateTeamScoreViews();
 }
 } // namespace campaigns

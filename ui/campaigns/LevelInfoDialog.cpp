@@ -32,7 +32,7 @@ REFLECT(LevelInfoDialog, Component, Field(_completionStringId), Field(_battleStr
 
 static void Set(const Ref<ZorvikText>& text, const std::string& value)
 {
-    if (text) text.Get()->SetText(value);
+    if (text) text->SetText(value);
 }
 
 void LevelInfoDialog::OnCreated()
@@ -43,16 +43,15 @@ void LevelInfoDialog::OnCreated()
 void LevelInfoDialog::OnDestroyed()
 {
     DailyRolloverEvent::UnregisterListener<&LevelInfoDialog::OnDailyRollover>(this);
-    if (_enemyTooltip) Destroy(_enemyTooltip.Get()->Host()); // it may lie above all screens
+    if (_enemyTooltip) Destroy(_enemyTooltip->Host()); // it may lie above all screens
 }
 
 void LevelInfoDialog::OnStarted()
 {
-    if (_levelRewardsButton) _levelRewardsButton.Get()->SetAction<&LevelInfoDialog::OnLevelRewardsInfo>(this);
-    if (_battleButton) _battleButton.Get()->SetAction<&LevelInfoDialog::OnBattleButton>(this);
-    if (_autobattleButton) _autobattleButton.Get()->SetAction<&LevelInfoDialog::OnAutobattleButton>(this);
-    if (_autobattleUpdatedWarning)
-        _autobattleUpdatedWarning.Get()->SetAction<&LevelInfoDialog::OnAutobattleButton>(this);
+    if (_levelRewardsButton) _levelRewardsButton->SetAction<&LevelInfoDialog::OnLevelRewardsInfo>(this);
+    if (_battleButton) _battleButton->SetAction<&LevelInfoDialog::OnBattleButton>(this);
+    if (_autobattleButton) _autobattleButton->SetAction<&LevelInfoDialog::OnAutobattleButton>(this);
+    if (_autobattleUpdatedWarning) _autobattleUpdatedWarning->SetAction<&LevelInfoDialog::OnAutobattleButton>(this);
 }
 
 void LevelInfoDialog::SetBattleCallbacks(Callback onBattle, Callback onAutobattle)
@@ -73,7 +72,7 @@ Task<> LevelInfoDialog::ShowAsync(std::string levelId, std::optional<net::Record
 void LevelInfoDialog::Hide()
 {
     (void)_updates.Next(); // one that is on its way
-    if (auto* tooltips = ServicesManager::Get<TooltipManager>()) tooltips->ClearTooltipIfChildIsTarget(Host());
+    The<TooltipManager>().ClearTooltipIfChildIsTarget(Host());
     Host()->SetActive(false);
 }
 
@@ -85,7 +84,7 @@ void LevelInfoDialog::Refresh()
 void LevelInfoDialog::OnDailyRollover()
 {
     _levelRewardDisplayData.clear();
-    if (auto* tooltips = ServicesManager::Get<TooltipManager>()) tooltips->ClearTooltip();
+    The<TooltipManager>().ClearTooltip();
     Refresh();
 }
 
@@ -131,7 +130,7 @@ void LevelInfoDialog::ShowAutoPlay()
     SetShown(_autobattleUnlockTipRoot, false);
     SetShown(_autobattleUpdatedWarning, status == Status::LogDeprecated || status == Status::HeroDestroyed);
     SetShown(_autobattleButton, _level->Autoplayable);
-    if (_autobattleButton) _autobattleButton.Get()->SetTheme(_canAutoPlay ? "button-secondary" : "button-disabled");
+    if (_autobattleButton) _autobattleButton->SetTheme(_canAutoPlay ? "button-secondary" : "button-disabled");
     const char* tip = status == Status::LogDeprecated   ? "auto_unlock_tip_outdated"
                       : status == Status::HeroDestroyed ? "auto_unlock_tip_hero_destroyed"
                                                         : "auto_unlock_tip";
@@ -144,21 +143,20 @@ void LevelInfoDialog::ShowTexts()
     Set(_description, ::Level::GetLevelDescription(*_level));
     const auto tag = ::Level::GetDifficultyTag(*_level);
     SetShown(_difficultyTagBackground, tag.has_value());
-    if (tag && _difficultyTagBackground) _difficultyTagBackground.Get()->SetColor(tag->background);
+    if (tag && _difficultyTagBackground) _difficultyTagBackground->SetColor(tag->background);
     Set(_difficultyTagText, tag ? tag->text : "");
 
     if (_battleButton)
     {
-        _battleButton.Get()->SetText(
+        _battleButton->SetText(
             ::Level::ReplaceEnergyTextVariables(LocalizationService::Translate(_battleStringId), _level));
-        const auto* world = ServicesManager::Get<WorldService>();
         const bool isHighest =
-            world && ::Level::GetLevelIndex(*_level) == world->GetCampaignProgress(_level->CampaignId);
-        if (auto* tagger = _battleButton.Get()->Host()->Get<Tagger>())
+            ::Level::GetLevelIndex(*_level) == The<WorldService>().GetCampaignProgress(_level->CampaignId);
+        if (auto* tagger = _battleButton->Host()->Get<Tagger>())
             tagger->SetTagInfo(Tag::LevelSelect_BattleButton, isHighest ? "highest" : "");
     }
     if (const std::string energy = ::Level::GetLevelEnergyType(*_level); _currencyWidget && !energy.empty())
-        _currencyWidget.Get()->ResetTargetCurrency(energy);
+        _currencyWidget->ResetTargetCurrency(energy);
 
     Set(_recommendedLvlText,
         Format(LocalizationService::Translate(_recommendedLvlString), RecommendedScore(*_level), "?"));
@@ -171,7 +169,7 @@ void LevelInfoDialog::ShowEnemies()
 {
     const auto enemies = EnemiesOf(*_level);
     for (std::size_t i = 0; i < _enemyIcons.size(); i++)
-        _enemyIcons[i].Get()->InitWithEnemyData(i < enemies.size() ? &enemies[i] : nullptr, _enemyTooltip.Get());
+        _enemyIcons[i]->InitWithEnemyData(i < enemies.size() ? &enemies[i] : nullptr, _enemyTooltip.Get());
 }
 
 Task<LevelInfoDialog::Loot> LevelInfoDialog::GetLoot()
@@ -194,7 +192,7 @@ void LevelInfoDialog::ShowRewards(const Loot& loot)
     for (std::size_t i = 0; i < _rewardCells.size(); i++)
     {
         SetShown(_rewardCells[i], i < rewards.size());
-        if (i < rewards.size()) _rewardCells[i].Get()->Init(static_cast<int>(i), rewards[i]);
+        if (i < rewards.size()) _rewardCells[i]->Init(static_cast<int>(i), rewards[i]);
     }
 }
 
@@ -208,19 +206,17 @@ void LevelInfoDialog::OnLevelRewardsInfo()
 bool LevelInfoDialog::CanPay() const
 {
     const std::string energy = ::Level::GetLevelEnergyType(*_level);
-    const auto* wallet = ServicesManager::Get<WalletService>();
-    if (energy.empty() || !wallet || wallet->HasCurrency(energy, ::Level::GetLevelEnergyCost(*_level))) return true;
+    if (energy.empty() || The<WalletService>().HasCurrency(energy, ::Level::GetLevelEnergyCost(*_level))) return true;
     if (auto* dialogs = ServicesManager::Get<IDialogs>()) dialogs->ShowNotEnoughCurrency(energy).Forget();
     return false;
 }
 
 Task<> LevelInfoDialog::OnBattleButton()
 {
-    const auto* world = ServicesManager::Get<WorldService>();
-    if (!world) return DoneTask();
-    if (::Level::IsDungeon(*_level) && !world->IsCampaignAvailable(_level->CampaignId))
+    const auto& world = The<WorldService>();
+    if (::Level::IsDungeon(*_level) && !world.IsCampaignAvailable(_level->CampaignId))
         GenericDialog::Show("title_dungeon_closed", "desc_dungeon_closed");
-    else if (!world->IsCampaignLevelUnlocked(_level->CampaignId, ::Level::GetLevelIndex(*_level)))
+    else if (!world.IsCampaignLevelUnlocked(_level->CampaignId, ::Level::GetLevelIndex(*_level)))
         GenericDialog::Show("title_level_locked", "desc_level_locked");
     else if (CanPay())
         return _onBattle(*_level);

@@ -46,7 +46,7 @@ void CampaingMapNodesTimelineInterface::InitTimeline()
 {
     _nodeMarkerTimes.clear();
     if (!_director) return;
-    for (const auto* track : _director.Get()->Tracks<SignalTrack>())
+    for (const auto* track : _director->Tracks<SignalTrack>())
         for (const Marker& marker : track->markers)
             if (marker.signal == _gotoMarker) _nodeMarkerTimes.push_back(marker.time);
 }
@@ -67,7 +67,7 @@ void CampaingMapNodesTimelineInterface::GoToNode(int startingNode, int endingNod
 void CampaingMapNodesTimelineInterface::PlayToNode(int endingNode, bool playTimeline)
 {
     _endingNode = Clamped(endingNode);
-    if (playTimeline && _director) _director.Get()->Play();
+    if (playTimeline && _director) _director->Play();
 }
 
 void CampaingMapNodesTimelineInterface::StartTimeline()
@@ -90,7 +90,7 @@ void CampaingMapNodesTimelineInterface::OnMapNodeLineEnd()
     if (_nodeIndex < _endingNode || _nodeMarkerTimes.empty())
         _nodeIndex++;
     else
-        SetDirectorTime(std::min(_director.Get()->Time() - _nodeMarkLoopbackAmount,
+        SetDirectorTime(std::min(_director->Time() - _nodeMarkLoopbackAmount,
                                  _nodeMarkerTimes[static_cast<std::size_t>(_endingNode)]),
                         true);
 }
@@ -102,22 +102,21 @@ void LevelMapNode::InitWithLevelData(const data::LevelDataT* level, Callback onL
     _level = level;
     _onClickAction = std::move(onLevelSelect);
     _onLockedSelected = std::move(onLockedSelect);
-    _button.Get()->SetAction<&LevelMapNode::OnClick>(this);
-    if (auto* tagger = _button.Get()->Host()->Get<Tagger>()) tagger->SetTagInfo(Tag::LevelSelect_Node, level->Id.Str());
+    _button->SetAction<&LevelMapNode::OnClick>(this);
+    if (auto* tagger = _button->Host()->Get<Tagger>()) tagger->SetTagInfo(Tag::LevelSelect_Node, level->Id.Str());
     Logger::Info(level->Id.Str(), Owner::Default, {}, ReportingMethod::LocalOnly);
     RefreshView();
 }
 
 static std::optional<GameplayLevelData> GameplayOf(const data::LevelDataT* level)
 {
-    const auto* gameData = ServicesManager::Get<AbGameDataService>();
-    return level && gameData ? LevelUtility::GetGameplayLevelData(level->GameplayData, *gameData) : std::nullopt;
+    const auto& gameData = The<AbGameDataService>();
+    return level ? LevelUtility::GetGameplayLevelData(level->GameplayData, gameData) : std::nullopt;
 }
 
 bool LevelMapNode::IsLevelLocked() const
 {
-    const auto* world = ServicesManager::Get<WorldService>();
-    return !_level || !GameplayOf(_level) || _level->Locked || !world || !world->IsCampaignLevelAvailable(*_level);
+    return !_level || !GameplayOf(_level) || _level->Locked || !The<WorldService>().IsCampaignLevelAvailable(*_level);
 }
 
 void LevelMapNode::ActivateGlow(bool activate)
@@ -127,18 +126,18 @@ void LevelMapNode::ActivateGlow(bool activate)
 
 void LevelMapNode::RefreshView()
 {
-    const auto* world = ServicesManager::Get<WorldService>();
+    const auto& world = The<WorldService>();
     const bool isLocked = IsLevelLocked();
     const bool isCurrent =
-        !isLocked && ::Level::GetLevelIndex(*_level) == world->GetCampaignProgress(_level->CampaignId);
+        !isLocked && ::Level::GetLevelIndex(*_level) == world.GetCampaignProgress(_level->CampaignId);
     const auto gameplay = GameplayOf(_level);
-    const bool isTutorial = gameplay && gameplay->IsTutorial() && !(world && world->IsLevelCompleted(_level->Id));
+    const bool isTutorial = gameplay && gameplay->IsTutorial() && !(world.IsLevelCompleted(_level->Id));
     SetShown(_lockedLabel, _level->Locked);
     SetShown(_tutorialLabel, isTutorial);
     SetShown(_currentFrame, isCurrent);
     ActivateGlow(isCurrent);
-    _levelName.Get()->SetText(::Level::GetLevelNumber(*_level));
-    _levelName.Get()->SetTheme(isLocked ? _inactiveTheme : _activeTheme);
+    _levelName->SetText(::Level::GetLevelNumber(*_level));
+    _levelName->SetTheme(isLocked ? _inactiveTheme : _activeTheme);
     ShowBanner(isTutorial, isLocked);
     ShowItem(isLocked).Forget();
     ShowStars(isLocked).Forget();
@@ -179,8 +178,8 @@ Task<> LevelMapNode::ShowItem(bool isLocked)
     const auto itemLoad = load(item ? item->IconKey : ""), bossLoad = load(bossAddress);
     const Share<Sprite> itemPicture = co_await itemLoad, boss = co_await bossLoad;
     if (!turn.IsLatest()) co_return;
-    if (itemPicture && _itemDisplayImage) _itemDisplayImage.Get()->SetSprite(itemPicture);
-    if (boss && _bossIcon) _bossIcon.Get()->SetSprite(boss);
+    if (itemPicture && _itemDisplayImage) _itemDisplayImage->SetSprite(itemPicture);
+    if (boss && _bossIcon) _bossIcon->SetSprite(boss);
 }
 
 Task<> LevelMapNode::ShowStars(bool isLocked)
@@ -209,19 +208,19 @@ void LevelsMapContainer::Init()
     bool isFirst = true;
     for (const auto& node : _levelNodePositions)
     {
-        if (!node || !node.Get()->Host()->ActiveSelf()) continue;
-        const float x = node.Get()->Host()->GetAnchoring().anchoredPosition.x;
+        if (!node || !node->Host()->ActiveSelf()) continue;
+        const float x = node->Host()->GetAnchoring().anchoredPosition.x;
         first = isFirst ? x : std::min(first, x);
         last = isFirst ? x : std::max(last, x);
         isFirst = false;
     }
-    if (_scrollHelper) _scrollHelper.Get()->SetContentWidth(last - first + scrollBuffer);
-    if (_timelineInterface) _timelineInterface.Get()->InitTimeline();
+    if (_scrollHelper) _scrollHelper->SetContentWidth(last - first + scrollBuffer);
+    if (_timelineInterface) _timelineInterface->InitTimeline();
 }
 
 void LevelsMapContainer::ShowOverview()
 {
-    if (_scrollHelper && _overview) _scrollHelper.Get()->CenterItem(_overview.Get());
+    if (_scrollHelper && _overview) _scrollHelper->CenterItem(_overview.Get());
 }
 
 // --- the player's hero
@@ -235,8 +234,7 @@ Task<> MapHero::Show()
 {
     std::string heroId;
     bool isFallback = false;
-    const auto* account = ServicesManager::Get<AccountService>();
-    if (!account || !account->TryGetAccountAvatar(heroId, isFallback)) co_return;
+    if (!The<AccountService>().TryGetAccountAvatar(heroId, isFallback)) co_return;
     const auto* row = Hero::GetHeroData(heroId);
     if (!row || !_place) co_return;
     const auto model = co_await LoadForWidget<Template>(Host(), ToLower(row->AssetName.Str()), "ui_menus");
@@ -252,17 +250,15 @@ void MapHero::OnFrame()
     const float way = x - std::exchange(_lastX, x);
     if (!_hero) return;
     const bool isRunning = std::abs(way) > 0.05f;
-    if (isRunning)
-        _place.Get()->SetLocalScale(Vec3{way < 0 ? -1.0f : 1.0f, 1, 1} * std::abs(_place.Get()->LocalScale().y));
-    if (std::exchange(_isRunning, isRunning) != isRunning)
-        _hero.Get()->CrossFade(isRunning ? "run" : "barracks_idle", 0.1f);
+    if (isRunning) _place->SetLocalScale(Vec3{way < 0 ? -1.0f : 1.0f, 1, 1} * std::abs(_place->LocalScale().y));
+    if (std::exchange(_isRunning, isRunning) != isRunning) _hero->CrossFade(isRunning ? "run" : "barracks_idle", 0.1f);
 }
 
 // --- levels for tests
 
 void LevelSelectPanel::OnStarted()
 {
-    if (_closeButton) _closeButton.Get()->SetAction<&LevelSelectPanel::Hide>(this);
+    if (_closeButton) _closeButton->SetAction<&LevelSelectPanel::Hide>(this);
 }
 
 void LevelSelectPanel::InitWithLevelData(const std::vector<const data::LevelDataT*>& levels)
@@ -275,9 +271,9 @@ void LevelSelectCell::InitWithLevelData(const data::LevelDataT& level)
 {
     _level = &level;
     const bool isThere = GameplayOf(&level).has_value();
-    _levelName.Get()->SetText(isThere ? ::Level::GetLevelNumber(level) + " " + ::Level::GetLevelTitle(level) : "");
-    _levelDescription.Get()->SetText(isThere ? ::Level::GetLevelDescription(level) : "");
-    _button.Get()->SetAction<&LevelSelectCell::OnClick>(this);
+    _levelName->SetText(isThere ? ::Level::GetLevelNumber(level) + " " + ::Level::GetLevelTitle(level) : "");
+    _levelDescription->SetText(isThere ? ::Level::GetLevelDescription(level) : "");
+    _button->SetAction<&LevelSelectCell::OnClick>(this);
 }
 
 Task<> LevelSelectCell::OnClick()

@@ -46,10 +46,8 @@ static const Route route{"ui-screen-level_select", &ShowByRoute};
 
 Task<> LevelSelectScreen::Show(std::string campaignId, Instruction instruction)
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    return director ? director->PushScreenWithAddress("ui-screen-level_select",
-                                                      InitData{std::move(campaignId), std::move(instruction)})
-                    : DoneTask();
+    return The<ScreenDirector>().PushScreenWithAddress("ui-screen-level_select",
+                                                       InitData{std::move(campaignId), std::move(instruction)});
 }
 
 void LevelSelectScreen::OnEnabled()
@@ -82,32 +80,32 @@ Task<> LevelSelectScreen::OnPreloadScreen(Any userData)
     _difficulty = difficulty.value_or(data::Difficulty::Normal);
     WorldService::LevelIds ids; // the nodes ask for each of them
     for (const auto* level : GetAllLevelData()) ids.push_back(level->Id);
-    if (auto* world = ServicesManager::Get<WorldService>()) co_await world->GetLevelRunInfo(std::move(ids));
+    co_await The<WorldService>().GetLevelRunInfo(std::move(ids));
 }
 
 static bool ShouldShowTestLevels()
 {
-    const auto* account = ServicesManager::Get<AccountService>();
-    return SO_GameDefs::Current().mapScreenShowLevelList && account &&
-           (account->HasDebugPermissions() || account->HasFlag("allow_test_levels"));
+    const auto& account = The<AccountService>();
+    return SO_GameDefs::Current().mapScreenShowLevelList &&
+           (account.HasDebugPermissions() || account.HasFlag("allow_test_levels"));
 }
 
 Task<> LevelSelectScreen::WillBeginScreen(Any userData)
 {
     if (const auto* campaign = Level::GetCampaignData(_campaignId); campaign && _title)
-        _title.Get()->SetText(LocalizationService::Translate(campaign->TitleId));
-    if (_levelListButton) _levelListButton.Get()->Host()->SetActive(ShouldShowTestLevels());
+        _title->SetText(LocalizationService::Translate(campaign->TitleId));
+    if (_levelListButton) _levelListButton->Host()->SetActive(ShouldShowTestLevels());
     if (_levelSelectPanel && ShouldShowTestLevels()) InitTestLevels();
     co_await LoadLevelMap();
     InitLoadedLevelMap();
     if (_difficultyOptions)
     {
-        _difficultyOptions.Get()->Host()->SetActive(_category == data::LevelCategory::Story);
-        _difficultyOptions.Get()->Init(
-            _difficulty, DifficultyOptions::IsUnlocked::To<&LevelSelectScreen::IsDifficultyUnlocked>(this),
-            DifficultyOptions::Selected::To<&LevelSelectScreen::OnDifficultySelected>(this));
+        _difficultyOptions->Host()->SetActive(_category == data::LevelCategory::Story);
+        _difficultyOptions->Init(_difficulty,
+                                 DifficultyOptions::IsUnlocked::To<&LevelSelectScreen::IsDifficultyUnlocked>(this),
+                                 DifficultyOptions::Selected::To<&LevelSelectScreen::OnDifficultySelected>(this));
     }
-    if (_starProgressionViewModel) co_await _starProgressionViewModel.Get()->FetchData(_category, _difficulty);
+    if (_starProgressionViewModel) co_await _starProgressionViewModel->FetchData(_category, _difficulty);
 
     const Instruction nav = ExtractNavigationInstruction(userData);
     if (nav && !nav->IsEmpty())
@@ -120,19 +118,19 @@ Task<> LevelSelectScreen::WillBeginScreen(Any userData)
 Task<bool> LevelSelectScreen::CheckTutorial(TutorialChoice choice)
 {
     auto* tutorials = ServicesManager::Get<ITutorials>();
-    const auto* world = ServicesManager::Get<WorldService>();
-    if (!tutorials || !world) co_return false;
-    const auto* newest = Level::TryGetLevelAtIndex(_campaignId, world->GetCampaignProgress(_campaignId), true);
+    const auto& world = The<WorldService>();
+    if (!tutorials) co_return false;
+    const auto* newest = Level::TryGetLevelAtIndex(_campaignId, world.GetCampaignProgress(_campaignId), true);
     co_return co_await tutorials->CheckLoadTutorial(*this, newest ? newest->Id.Str() : "", choice).started;
 }
 
 Task<> LevelSelectScreen::OnBeginScreen(Any)
 {
-    if (_back) _back.Get()->SetAction<&LevelSelectScreen::GoBack>(this);
+    if (_back) _back->SetAction<&LevelSelectScreen::GoBack>(this);
     if (_levelListButton && _levelSelectPanel)
-        _levelListButton.Get()->SetAction<&LevelSelectPanel::Show>(_levelSelectPanel.Get());
-    _levelInfoPopup.Get()->SetBattleCallbacks(LevelInfoDialog::Callback::To<&LevelSelectScreen::OnBattle>(this),
-                                              LevelInfoDialog::Callback::To<&LevelSelectScreen::OnAutobattle>(this));
+        _levelListButton->SetAction<&LevelSelectPanel::Show>(_levelSelectPanel.Get());
+    _levelInfoPopup->SetBattleCallbacks(LevelInfoDialog::Callback::To<&LevelSelectScreen::OnBattle>(this),
+                                        LevelInfoDialog::Callback::To<&LevelSelectScreen::OnAutobattle>(this));
     PlaylistAudioEvents::ChangeMusicTrack::Fire("music-outgame", 2, false);
     if (Level::IsDungeon(_campaignId)) LeaveWhenClosed().Forget();
     return DoneTask();
@@ -159,22 +157,21 @@ void LevelSelectScreen::ScreenDidAppear(bool isFirstAppearance)
 Task<> LevelSelectScreen::FinishAppearing(bool isFirstAppearance)
 {
     _isShown = true;
-    auto* director = ServicesManager::Get<ScreenDirector>();
+    auto& director = The<ScreenDirector>();
     auto* overlays = ServicesManager::Get<OverlayManager>();
     if (overlays) overlays->RequestHideLoadingOverlay();
-    if (!isFirstAppearance) _levelInfoPopup.Get()->Refresh();
+    if (!isFirstAppearance) _levelInfoPopup->Refresh();
     if (const auto* level = std::exchange(_battleToOpen, nullptr)) co_return co_await InitBattle(*level, false);
     if (std::exchange(_checkStorePopupUponScreenAppear, true))
     {
-        while (director->IsLoadingScreenOrDialog()) co_await NextFrame();
+        while (director.IsLoadingScreenOrDialog()) co_await NextFrame();
         if (auto* store = ServicesManager::Get<StoreService>(); store && !PopupPrioritizer::isScripted)
             store->CheckPopups(data::StorePopupFlags::LEVELSELECT).Forget();
     }
     while (overlays && overlays->IsShowingLoadingOverlay()) co_await NextFrame();
-    const auto* world = ServicesManager::Get<WorldService>();
-    if (!world) co_return;
-    const int progress = world->GetCampaignProgress(_campaignId);
-    if (world->IsCampaignLevelUnlocked(_campaignId, progress))
+    const auto& world = The<WorldService>();
+    const int progress = world.GetCampaignProgress(_campaignId);
+    if (world.IsCampaignLevelUnlocked(_campaignId, progress))
         WorldService::SetLastLevelUnlockedInCampaign(_campaignId, progress);
     WalkTo(_endNode);
 }
@@ -189,7 +186,7 @@ void LevelSelectScreen::OnSessionResumed()
 
 Task<> LevelSelectScreen::GoBack()
 {
-    return ServicesManager::Get<ScreenDirector>()->PopScreen();
+    return The<ScreenDirector>().PopScreen();
 }
 
 // --- the map
@@ -221,17 +218,16 @@ void LevelSelectScreen::InitLoadedLevelMap()
     if (!_currentMapContainer) return;
     _nodes.clear();
     const Levels levels = GetAllLevelData();
-    const auto& places = _currentMapContainer.Get()->GetNodePositions();
+    const auto& places = _currentMapContainer->GetNodePositions();
     for (std::size_t i = 0; i < places.size(); i++)
     {
-        places[i].Get()->Host()->SetActive(i < levels.size());
+        places[i]->Host()->SetActive(i < levels.size());
         if (i >= levels.size()) continue;
         _nodes.push_back(places[i]);
-        places[i].Get()->InitWithLevelData(levels[i],
-                                           LevelMapNode::Callback::To<&LevelSelectScreen::OnNodeTapped>(this),
-                                           LevelMapNode::Callback::To<&LevelSelectScreen::OnLockedNodeTapped>(this));
+        places[i]->InitWithLevelData(levels[i], LevelMapNode::Callback::To<&LevelSelectScreen::OnNodeTapped>(this),
+                                     LevelMapNode::Callback::To<&LevelSelectScreen::OnLockedNodeTapped>(this));
     }
-    _currentMapContainer.Get()->Init();
+    _currentMapContainer->Init();
 }
 
 void LevelSelectScreen::InitTestLevels()
@@ -240,35 +236,35 @@ void LevelSelectScreen::InitTestLevels()
     if (const auto* gameData = ServicesManager::Get<AbGameDataService>())
         for (const auto& [id, level] : gameData->GetDictionary<SO_LevelData>())
             if (Level::IsTestLevel(*level)) levels.push_back(level);
-    _levelSelectPanel.Get()->InitWithLevelData(levels);
-    _levelSelectPanel.Get()->Hide();
+    _levelSelectPanel->InitWithLevelData(levels);
+    _levelSelectPanel->Hide();
 }
 
 void LevelSelectScreen::CalculateStartAndEndNodes()
 {
-    const auto* world = ServicesManager::Get<WorldService>();
-    const int progress = world ? world->GetCampaignProgress(_campaignId) : 0;
+    const auto& world = The<WorldService>();
+    const int progress = world.GetCampaignProgress(_campaignId);
     const int last = WorldService::GetLastLevelUnlockedInCampaign(_campaignId);
     _startNode = last >= 0 ? last : progress;
-    _endNode = world && world->IsCampaignLevelUnlocked(_campaignId, progress) ? progress : progress - 1;
+    _endNode = world.IsCampaignLevelUnlocked(_campaignId, progress) ? progress : progress - 1;
 }
 
 void LevelSelectScreen::WalkTo(int endNode)
 {
-    auto* way = _currentMapContainer ? _currentMapContainer.Get()->GetTimelineInterface() : nullptr;
+    auto* way = _currentMapContainer ? _currentMapContainer->GetTimelineInterface() : nullptr;
     if (way) way->GoToNode(_startNode, endNode, true);
 }
 
 LevelMapNode* LevelSelectScreen::NodeOf(const data::LevelDataT* level) const
 {
-    const auto found = std::ranges::find_if(_nodes, [&](const auto& node) { return node.Get()->Level() == level; });
+    const auto found = std::ranges::find_if(_nodes, [&](const auto& node) { return node->Level() == level; });
     return !level || found == _nodes.end() ? nullptr : found->Get();
 }
 
 Task<> LevelSelectScreen::ScrollToLevel(const data::LevelDataT* level, bool animate)
 {
     const LevelMapNode* node = NodeOf(level);
-    auto* scroll = node ? _currentMapContainer.Get()->GetScrollHelper() : nullptr;
+    auto* scroll = node ? _currentMapContainer->GetScrollHelper() : nullptr;
     if (!scroll) return DoneTask();
     scroll->ScrollToTargetPosition(node->Host(), _scrollToTarget.Get(), animate);
     return DoneTask();
@@ -278,9 +274,8 @@ Task<> LevelSelectScreen::ScrollToLevel(const data::LevelDataT* level, bool anim
 
 Task<> LevelSelectScreen::OpenPanel(const data::LevelDataT* level, bool animate)
 {
-    const auto* world = ServicesManager::Get<WorldService>();
-    if (!level || !world || !world->IsLevelUnlocked(level->Id)) co_return;
-    co_await _levelInfoPopup.Get()->ShowAsync(level->Id, {});
+    if (!level || !The<WorldService>().IsLevelUnlocked(level->Id)) co_return;
+    co_await _levelInfoPopup->ShowAsync(level->Id, {});
     LevelInfoNodeSelected::Fire(level);
     co_await ScrollToLevel(level, animate);
 }
@@ -288,8 +283,8 @@ Task<> LevelSelectScreen::OpenPanel(const data::LevelDataT* level, bool animate)
 void LevelSelectScreen::ClosePanel()
 {
     LevelInfoNodeSelected::Fire(nullptr);
-    _levelInfoPopup.Get()->Hide();
-    if (_currentMapContainer) _currentMapContainer.Get()->ShowOverview();
+    _levelInfoPopup->Hide();
+    if (_currentMapContainer) _currentMapContainer->ShowOverview();
 }
 
 void LevelSelectScreen::OnBackgroundTap()
@@ -305,8 +300,8 @@ Task<> LevelSelectScreen::OnLockedNodeTapped(const data::LevelDataT&, LevelMapNo
 
 Task<> LevelSelectScreen::InitBattle(const data::LevelDataT& level, bool isAuto)
 {
-    const auto* gameData = ServicesManager::Get<AbGameDataService>();
-    const auto gameplay = gameData ? LevelUtility::GetGameplayLevelData(level.Id, *gameData) : std::nullopt;
+    const auto& gameData = The<AbGameDataService>();
+    const auto gameplay = LevelUtility::GetGameplayLevelData(level.Id, gameData);
     if (gameplay && gameplay->IsPvp())
         return ShowRoute("ui-screen-pvp_team_select", NavigationInstruction::From(level.Id.Str()));
     return TeamSelectScreen::Show(level.Id, isAuto);
@@ -314,9 +309,9 @@ Task<> LevelSelectScreen::InitBattle(const data::LevelDataT& level, bool isAuto)
 
 Task<> LevelSelectScreen::PreselectLevel(std::string levelId, bool opens)
 {
-    const auto* world = ServicesManager::Get<WorldService>();
+    const auto& world = The<WorldService>();
     const int index = Level::GetLevelIndex(_campaignId, levelId);
-    const bool isOpen = world && world->IsCampaignLevelUnlocked(_campaignId, index);
+    const bool isOpen = world.IsCampaignLevelUnlocked(_campaignId, index);
     _nodeToFocusOn = isOpen ? index : index - 1;
     if (!_isShown) co_return;
     const auto* level = Level::TryGetLevelAtIndex(_campaignId, _nodeToFocusOn, true);
@@ -335,7 +330,7 @@ Instruction LevelSelectScreen::ExtractNavigationInstruction(const Any& userData)
 Task<bool> LevelSelectScreen::TryNavigate(std::string key, Instruction instruction)
 {
     const auto node = std::ranges::find_if(
-        _nodes, [&](const auto& known) { return ToLower(known.Get()->Level()->Id.Str()) == ToLower(key); });
+        _nodes, [&](const auto& known) { return ToLower(known->Level()->Id.Str()) == ToLower(key); });
     if (node == _nodes.end()) co_return false;
     const data::LevelDataT* level = node->Get()->Level();
     if (instruction && instruction->Peek() == "battle")
@@ -365,9 +360,9 @@ const data::CampaignDataT* LevelSelectScreen::GetAlternativeDifficultyCampaign(d
 
 bool LevelSelectScreen::IsDifficultyUnlocked(data::Difficulty difficulty) const
 {
-    const auto* world = ServicesManager::Get<WorldService>();
+    const auto& world = The<WorldService>();
     const auto* campaign = GetAlternativeDifficultyCampaign(difficulty);
-    return world && campaign && world->IsCampaignAvailable(campaign->Id);
+    return campaign && world.IsCampaignAvailable(campaign->Id);
 }
 
 void LevelSelectScreen::OnDifficultySelected(data::Difficulty difficulty)
@@ -382,8 +377,8 @@ void LevelSelectScreen::OnDifficultySelected(data::Difficulty difficulty)
 Task<> LevelSelectScreen::LeaveWhenClosed()
 {
     const auto isOpen = [this] { // or nobody looks at it, as while a team is chosen
-        const auto* world = ServicesManager::Get<WorldService>();
-        return !Host()->Active() || !world || !world->IsInited() || world->IsCampaignAvailable(_campaignId);
+        const auto& world = The<WorldService>();
+        return !Host()->Active() || !world.IsInited() || world.IsCampaignAvailable(_campaignId);
     };
     while (isOpen()) co_await Delay(1);
     DungeonClosedDialog::Show(_campaignId, Delegate<void()>(this, [this] { GoBack().Forget(); }));

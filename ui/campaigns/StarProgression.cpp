@@ -53,7 +53,7 @@ void StarProgressionViewModel::OnDestroyed()
 
 Task<> StarProgressionViewModel::OnHelp()
 {
-    return ServicesManager::Get<ScreenDirector>()->PushDialogWithAddress("ui-screen-star_progression_help");
+    return The<ScreenDirector>().PushDialogWithAddress("ui-screen-star_progression_help");
 }
 
 void StarProgressionViewModel::OnStarRewardClaimed(const std::vector<LootReward>& rewards)
@@ -69,10 +69,10 @@ static Task<int> CountStars(data::LevelCategory category, data::Difficulty diffi
     WorldService::LevelIds levels; // one request for all
     for (const auto* campaign : campaigns)
         std::ranges::move(Level::GetLevelIds(campaign->Id), std::back_inserter(levels));
-    if (world) co_await world.Get()->GetLevelRunInfo(levels);
+    if (world) co_await world->GetLevelRunInfo(levels);
     int stars = 0;
     for (const auto* campaign : campaigns)
-        if (world) stars += co_await world.Get()->GetStarsForCampaign(campaign->Id);
+        if (world) stars += co_await world->GetStarsForCampaign(campaign->Id);
     co_return stars;
 }
 
@@ -82,11 +82,11 @@ Task<> StarProgressionViewModel::FetchData(data::LevelCategory category, data::D
     _category = category;
     _difficulty = difficulty;
     const int stars = co_await CountStars(category, difficulty);
-    const auto* world = ServicesManager::Get<WorldService>();
-    if (!turn.IsLatest() || !world) co_return;
+    const auto& world = The<WorldService>();
+    if (!turn.IsLatest()) co_return;
 
     const StarRewardGroups groups = GetStarGroupList(stars, category, difficulty);
-    std::string current = world->GetActiveStarRewardsGroup(category, difficulty);
+    std::string current = world.GetActiveStarRewardsGroup(category, difficulty);
     if (!groups.contains(current)) current = groups.empty() ? "" : groups.rbegin()->first;
     if (current.empty())
     {
@@ -122,7 +122,7 @@ StarRewardGroups StarProgressionViewModel::GetStarGroupList(int starCount, data:
 {
     using RewardState = ChapterStarReward::RewardState;
     StarRewardGroups groups;
-    const auto* world = ServicesManager::Get<WorldService>();
+    const auto& world = The<WorldService>();
     int previous = 0;
     for (const auto* row : ChapterStarReward::GetSortedStarRewardsData(category, difficulty))
     {
@@ -138,9 +138,9 @@ StarRewardGroups StarProgressionViewModel::GetStarGroupList(int starCount, data:
         reward->StarCount = starCount;
         reward->TargetStarCount = row->StarObjective;
         reward->MinimumStarCount = std::exchange(previous, row->StarObjective);
-        reward->RewardState = world && world->IsStarRewardClaimed(row->StarId) ? RewardState::Past
-                              : starCount >= row->StarObjective                ? RewardState::Claimable
-                                                                               : RewardState::Empty;
+        reward->RewardState = world.IsStarRewardClaimed(row->StarId) ? RewardState::Past
+                              : starCount >= row->StarObjective      ? RewardState::Claimable
+                                                                     : RewardState::Empty;
         group->Rewards.push_back(std::move(reward));
     }
     return groups;
@@ -174,17 +174,16 @@ void StarProgressRewardViewModel::SetModel(const Any& model)
 
 Task<> StarProgressRewardViewModel::OnClaimStarReward()
 {
-    auto* world = ServicesManager::Get<WorldService>();
-    if (!world || !CanBeCollected() || Host()->GetInParents<StarProgressionHelpDialog>())
+    auto& world = The<WorldService>();
+    if (!CanBeCollected() || Host()->GetInParents<StarProgressionHelpDialog>())
     {
-        auto* tooltips = ServicesManager::Get<TooltipManager>();
-        if (tooltips && Reward())
-            tooltips->ShowGenericTooltip(Host(), LocalizationService::Translate(Reward()->Name),
-                                         LocalizationService::Translate(Reward()->TooltipLocKey));
+        if (Reward())
+            The<TooltipManager>().ShowGenericTooltip(Host(), LocalizationService::Translate(Reward()->Name),
+                                                     LocalizationService::Translate(Reward()->TooltipLocKey));
         co_return;
     }
-    const auto circle = ServicesManager::Get<ScreenDirector>()->ShowLoadingCircle();
-    const auto reply = co_await world->ClaimStarReward(StarRewardId());
+    const auto circle = The<ScreenDirector>().ShowLoadingCircle();
+    const auto reply = co_await world.ClaimStarReward(StarRewardId());
     if (reply && reply->Result == gamemsg::ClaimChapterStarRewardsResult::Success)
         StarRewardClaimed::Fire(LootReward::BuildFromServerRewards(reply->Rewards));
 }
@@ -207,13 +206,12 @@ Task<> StarProgressionHelpDialog::OnPreloadScreen(Any)
                                                   _expertStarProgressionViewModel};
     for (int difficulty = 0; difficulty < 3; difficulty++)
         if (bars[difficulty])
-            co_await bars[difficulty].Get()->FetchData(data::LevelCategory::Story,
-                                                       static_cast<data::Difficulty>(difficulty));
+            co_await bars[difficulty]->FetchData(data::LevelCategory::Story, static_cast<data::Difficulty>(difficulty));
 }
 
 Task<> StarProgressionHelpDialog::OnBeginScreen(Any)
 {
-    _closeButton.Get()->SetAction<&StarProgressionHelpDialog::DialogDidCancel>(this);
+    _closeButton->SetAction<&StarProgressionHelpDialog::DialogDidCancel>(this);
     return DoneTask();
 }
 } // namespace campaigns

@@ -62,9 +62,7 @@ static bool Contains(const std::vector<std::string>& ids, const std::string& id)
 
 Task<> TeamSelectScreen::Show(std::string levelId, bool isAuto)
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    return director ? director->PushScreenWithAddress("ui-screen-team_select", InitData{std::move(levelId), isAuto})
-                    : DoneTask();
+    return The<ScreenDirector>().PushScreenWithAddress("ui-screen-team_select", InitData{std::move(levelId), isAuto});
 }
 
 // --- its steps
@@ -93,15 +91,14 @@ Task<> TeamSelectScreen::OnPreloadScreen(Any userData)
 
 bool TeamSelectScreen::SkipTutorialCheck() const
 {
-    const auto* world = ServicesManager::Get<WorldService>();
-    return _isAuto || (world && world->IsLevelCompleted(_level->Id.Str()));
+    return _isAuto || (The<WorldService>().IsLevelCompleted(_level->Id.Str()));
 }
 
 Task<> TeamSelectScreen::AssignCurrentTeam()
 {
-    auto* heroes = ServicesManager::Get<HeroService>();
+    auto& heroes = The<HeroService>();
     const auto* world = ServicesManager::Get<WorldService>();
-    if (!heroes || !world) co_return;
+    if (!world) co_return;
     if (_isAuto)
     {
         auto* autoPlay = ServicesManager::Get<battle::AutoPlayService>();
@@ -111,23 +108,23 @@ Task<> TeamSelectScreen::AssignCurrentTeam()
     }
     _currentTeam = world->GetLastManualPlayTeam(_level->Id.Str(), _level->CampaignId.Str());
     if (_currentTeam && !Hero::IsPvpTeam(_currentTeam.get())) co_return;
-    co_await heroes->CreateMissingPvETeams();
-    _currentTeam = heroes->GetDefaultTeam();
+    co_await heroes.CreateMissingPvETeams();
+    _currentTeam = heroes.GetDefaultTeam();
 }
 
 // It begins with those whom the level wants, and no others. The server isn't told.
 void TeamSelectScreen::FillTeamForTutorial()
 {
     const auto required = LevelRestrictions::GetRequiredHeroes(*_level);
-    const auto* heroes = ServicesManager::Get<HeroService>();
-    if (!required || !_currentTeam || !heroes) return;
+    const auto& heroes = The<HeroService>();
+    if (!required || !_currentTeam) return;
     auto team = std::make_shared<TeamInstance>(*_currentTeam);
     team->HeroUniqueIds.clear();
     for (const std::string& id : *required)
-        if (const HeroRecord hero = heroes->GetHeroWithHighestScore(id))
+        if (const HeroRecord hero = heroes.GetHeroWithHighestScore(id))
             team->HeroUniqueIds.push_back(hero->HeroUniqueId);
-        else if (auto* overlays = ServicesManager::Get<OverlayManager>())
-            return overlays->ShowGenericErrorDialog();
+        else
+            return The<OverlayManager>().ShowGenericErrorDialog();
     _currentTeam = std::move(team);
 }
 
@@ -144,22 +141,22 @@ Task<> TeamSelectScreen::WillBeginScreen(Any)
 Task<> TeamSelectScreen::OnBeginScreen(Any)
 {
     if (!_level) return DoneTask();
-    _battle.Get()->SetAction<&TeamSelectScreen::OnBattleButton>(this);
-    _quickSelect.Get()->SetAction<&TeamSelectScreen::OnQuickSelect>(this);
-    if (_back) _back.Get()->SetAction<&TeamSelectScreen::GoBack>(this);
+    _battle->SetAction<&TeamSelectScreen::OnBattleButton>(this);
+    _quickSelect->SetAction<&TeamSelectScreen::OnQuickSelect>(this);
+    if (_back) _back->SetAction<&TeamSelectScreen::GoBack>(this);
     if (_elements)
-        _elements.Get()->SetActionCallback(ButtonAction(this, [this] {
+        _elements->SetActionCallback(ButtonAction(this, [this] {
             if (!IsBusy()) ElementInformationDialog::Show();
             return DoneTask();
         }));
-    for (const auto& place : _emptyHeroButtons) place.Get()->SetAction<&TeamSelectScreen::OnEmptyPlace>(this);
+    for (const auto& place : _emptyHeroButtons) place->SetAction<&TeamSelectScreen::OnEmptyPlace>(this);
     for (auto* bar : Host()->GetInChildren<NavigationController>())
         bar->SetBackButtonOverrideAction(ButtonAction::To<&TeamSelectScreen::GoBack>(this));
 
     HeroesRefreshed::RegisterListener<&TeamSelectScreen::OnHeroesRefreshed>(this);
     net::SessionResumed::RegisterListener<&TeamSelectScreen::OnSessionResumed>(this);
     TutorialEvents::SetPlayerTeamHeroesRequest::RegisterListener<&TeamSelectScreen::OnSetPlayerTeamHeroes>(this);
-    if (auto* overlays = ServicesManager::Get<OverlayManager>()) overlays->RequestHideLoadingOverlay();
+    The<OverlayManager>().RequestHideLoadingOverlay();
     return DoneTask();
 }
 
@@ -179,7 +176,7 @@ void TeamSelectScreen::EndScreen()
 
 Task<> TeamSelectScreen::GoBack()
 {
-    return IsBusy() ? DoneTask() : ServicesManager::Get<ScreenDirector>()->PopScreen();
+    return IsBusy() ? DoneTask() : The<ScreenDirector>().PopScreen();
 }
 
 Task<bool> TeamSelectScreen::OnBackButtonClicked()
@@ -192,13 +189,13 @@ Task<bool> TeamSelectScreen::OnBackButtonClicked()
 
 void TeamSelectScreen::ShowLevel()
 {
-    _title.Get()->SetText(Level::GetLevelNumber(*_level) + " " + Level::GetLevelTitle(*_level));
+    _title->SetText(Level::GetLevelNumber(*_level) + " " + Level::GetLevelTitle(*_level));
     const auto tag = Level::GetDifficultyTag(*_level);
-    if (_difficultyText) _difficultyText.Get()->SetText(tag ? tag->text : "");
+    if (_difficultyText) _difficultyText->SetText(tag ? tag->text : "");
     if (_difficultyBackground)
     {
-        _difficultyBackground.Get()->Host()->SetActive(tag.has_value());
-        if (tag) _difficultyBackground.Get()->SetColor(tag->background);
+        _difficultyBackground->Host()->SetActive(tag.has_value());
+        if (tag) _difficultyBackground->SetColor(tag->background);
     }
     std::string elements;
     for (const auto& [enemy, buff] : EnemiesOf(*_level))
@@ -208,39 +205,39 @@ void TeamSelectScreen::ShowLevel()
     }
     std::string hint = Level::GetLevelDescription(*_level);
     if (!elements.empty()) hint += "\n" + Translate("enemy_elements") + " " + elements;
-    _hint.Get()->SetText(hint);
+    _hint->SetText(hint);
 
     const bool isFree = Level::GetLevelEnergyCost(*_level) < 1;
-    _battle.Get()->SetText(isFree ? Translate("btn_play")
-                                  : Level::ReplaceEnergyTextVariables(Translate("btn_play_energy"), _level));
+    _battle->SetText(isFree ? Translate("btn_play")
+                            : Level::ReplaceEnergyTextVariables(Translate("btn_play_energy"), _level));
     if (const std::string energy = Level::GetLevelEnergyType(*_level); _currency && !energy.empty())
-        _currency.Get()->ResetTargetCurrency(energy);
+        _currency->ResetTargetCurrency(energy);
 
-    if (_heroesLockedContainer) _heroesLockedContainer.Get()->SetActive(_isAuto);
-    if (_autoplayDetailsHint) _autoplayDetailsHint.Get()->SetActive(_isAuto);
-    if (_lockedReasonText) _lockedReasonText.Get()->SetLocalizedString("title_heroes_locked_auto");
+    if (_heroesLockedContainer) _heroesLockedContainer->SetActive(_isAuto);
+    if (_autoplayDetailsHint) _autoplayDetailsHint->SetActive(_isAuto);
+    if (_lockedReasonText) _lockedReasonText->SetLocalizedString("title_heroes_locked_auto");
 }
 
 std::string TeamSelectScreen::DefaultTeamName(int tab) const
 {
     std::string text;
-    const auto* texts = ServicesManager::Get<LocalizationService>();
-    return texts && texts->GetFormattedString(_defaultTeamNameString, text, {tab + 1}) ? text : std::to_string(tab + 1);
+    return The<LocalizationService>().GetFormattedString(_defaultTeamNameString, text, {tab + 1})
+               ? text
+               : std::to_string(tab + 1);
 }
 
 static TeamRecord TeamInSlot(int slot)
 {
-    const auto* heroes = ServicesManager::Get<HeroService>();
-    if (!heroes) return nullptr;
-    for (const std::string& id : heroes->GetAllNonAutoTeamIds())
-        if (auto team = heroes->GetTeam(id); team && team->TeamSlot == slot) return team;
+    const auto& heroes = The<HeroService>();
+    for (const std::string& id : heroes.GetAllNonAutoTeamIds())
+        if (auto team = heroes.GetTeam(id); team && team->TeamSlot == slot) return team;
     return nullptr;
 }
 
 void TeamSelectScreen::UpdateTeamTabs()
 {
-    _quickSelect.Get()->Host()->SetActive(!_isAuto);
-    if (_autoTeamTab) _autoTeamTab.Get()->SetActive(_isAuto);
+    _quickSelect->Host()->SetActive(!_isAuto);
+    if (_autoTeamTab) _autoTeamTab->SetActive(_isAuto);
     for (int i = 0; i < static_cast<int>(_teamSelectTabs.size()); i++)
     {
         TabWidget* tab = _teamSelectTabs[static_cast<std::size_t>(i)].Get();
@@ -257,7 +254,7 @@ void TeamSelectScreen::UpdateTeamTabs()
 void TeamSelectScreen::UpdateHeroesList()
 {
     _selectedHeroes.clear();
-    const auto* service = ServicesManager::Get<HeroService>();
+    const auto& service = The<HeroService>();
     const auto required = LevelRestrictions::GetRequiredHeroes(*_level);
     const auto allowed = LevelRestrictions::GetAllowedHeroes(*_level);
     const auto add = [this](const HeroRecord& hero) {
@@ -266,9 +263,9 @@ void TeamSelectScreen::UpdateHeroesList()
         if (!isCopy && _selectedHeroes.size() < static_cast<std::size_t>(Constants().MaxHeroesOnATeam()))
             _selectedHeroes.push_back(hero);
     };
-    if (required && service)
+    if (required)
         for (const std::string& id : *required)
-            if (const HeroRecord hero = service->GetHeroWithHighestScore(id)) add(hero);
+            if (const HeroRecord hero = service.GetHeroWithHighestScore(id)) add(hero);
     if (_currentTeam)
         for (const HeroRecord& hero : Hero::GetHeroes(*_currentTeam))
             if (!allowed || Contains(*allowed, hero->HeroId)) add(hero);
@@ -285,24 +282,23 @@ void TeamSelectScreen::UpdateHeroesList()
         cell->SetLocked(allowed && !Contains(*allowed, hero->HeroId));
         cell->SetTagger(Tag::TeamSelect_HeroSelected, hero->HeroId);
     }
-    for (const auto& place : _emptyHeroButtons) place.Get()->Host()->SetActive(!_isAuto);
+    for (const auto& place : _emptyHeroButtons) place->Host()->SetActive(!_isAuto);
     for (std::size_t i = 0; i < _emptyHeroButtons.size(); i++)
-        if (auto* tagger = _emptyHeroButtons[i].Get()->Host()->Get<Tagger>())
+        if (auto* tagger = _emptyHeroButtons[i]->Host()->Get<Tagger>())
             tagger->SetTagInfo(i < count ? Tag::None : Tag::TeamSelect_HeroEmpty,
                                i < count ? "" : std::to_string(i - count + 1));
     UpdateHeroFamilyRequirementFlag();
     if (_availableHeroesDot)
-        _availableHeroesDot.Get()->SetActive(count < static_cast<std::size_t>(Constants().MaxHeroesOnATeam()) &&
-                                             CountAvailableAdditionalHeroes() > 0);
+        _availableHeroesDot->SetActive(count < static_cast<std::size_t>(Constants().MaxHeroesOnATeam()) &&
+                                       CountAvailableAdditionalHeroes() > 0);
 }
 
 int TeamSelectScreen::CountAvailableAdditionalHeroes() const
 {
-    const auto* service = ServicesManager::Get<HeroService>();
-    if (!service) return 0;
+    const auto& service = The<HeroService>();
     const auto allowed = LevelRestrictions::GetAllowedHeroes(*_level);
     const HeroRecords onTeam = _currentTeam ? Hero::GetHeroes(*_currentTeam) : HeroRecords();
-    return static_cast<int>(std::ranges::count_if(service->GetAllOwnedHeroes(), [&](const HeroRecord& hero) {
+    return static_cast<int>(std::ranges::count_if(service.GetAllOwnedHeroes(), [&](const HeroRecord& hero) {
         return Hero::GetHeroData(hero->HeroId) && (!allowed || Contains(*allowed, hero->HeroId)) &&
                std::ranges::find(onTeam, hero->HeroId, &HeroInstance::HeroId) == onTeam.end();
     }));
@@ -316,13 +312,13 @@ void TeamSelectScreen::UpdateHeroFamilyRequirementFlag()
             const auto* row = Hero::GetHeroData(hero->HeroId);
             return row && Contains(*families, row->FamilyId.Str());
         });
-    if (_missingReqHeroFam) _missingReqHeroFam.Get()->SetActive(_reqHeroFamilyFailed);
-    _battle.Get()->SetInteractable(!_reqHeroFamilyFailed);
+    if (_missingReqHeroFam) _missingReqHeroFam->SetActive(_reqHeroFamilyFailed);
+    _battle->SetInteractable(!_reqHeroFamilyFailed);
 }
 
 void TeamSelectScreen::UpdateTeamScoreViews()
 {
-    _score.Get()->Show(_currentTeam ? Hero::GetTeamScore(*_currentTeam) : 0, _level);
+    _score->Show(_currentTeam ? Hero::GetTeamScore(*_currentTeam) : 0, _level);
 }
 
 void TeamSelectScreen::SetCurrentTeam(Team team)
@@ -341,8 +337,7 @@ void TeamSelectScreen::OnHeroesRefreshed()
 
 void TeamSelectScreen::OnSessionResumed()
 {
-    const auto* heroes = ServicesManager::Get<HeroService>();
-    if (heroes && _currentTeam) SetCurrentTeam(heroes->GetTeam(_currentTeam->Id));
+    if (_currentTeam) SetCurrentTeam(The<HeroService>().GetTeam(_currentTeam->Id));
 }
 
 // --- changing teams
@@ -350,8 +345,7 @@ void TeamSelectScreen::OnSessionResumed()
 // Nobody knows any team then.
 static bool IsSessionRenewed()
 {
-    const auto* heroes = ServicesManager::Get<HeroService>();
-    return !heroes || heroes->GetAllNonAutoTeamIds().empty();
+    return The<HeroService>().GetAllNonAutoTeamIds().empty();
 }
 
 bool TeamSelectScreen::IsBusy() const
@@ -361,7 +355,7 @@ bool TeamSelectScreen::IsBusy() const
 
 std::shared_ptr<void> TeamSelectScreen::BeBusy()
 {
-    auto circle = ServicesManager::Get<ScreenDirector>()->ShowLoadingCircle(true);
+    auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
     _busy = circle;
     return circle;
 }
@@ -393,18 +387,18 @@ Task<> TeamSelectScreen::EditTeamName(std::string teamId)
 
 void TeamSelectScreen::OnTabOff(int tab, const std::string& teamId)
 {
-    const auto* heroes = ServicesManager::Get<HeroService>();
-    if (IsBusy() || !heroes) return;
+    const auto& heroes = The<HeroService>();
+    if (IsBusy()) return;
     if (teamId.empty())
         CreateTeam(tab).Forget();
     else
-        SetCurrentTeam(heroes->GetTeam(teamId));
+        SetCurrentTeam(heroes.GetTeam(teamId));
 }
 
 Task<> TeamSelectScreen::CreateTeam(int tab)
 {
     const auto busy = BeBusy();
-    co_await ServicesManager::Get<HeroService>()->SetTeam("", DefaultTeamName(tab), tab, {});
+    co_await The<HeroService>().SetTeam("", DefaultTeamName(tab), tab, {});
     SetCurrentTeam(TeamInSlot(tab));
 }
 
@@ -477,16 +471,15 @@ Task<> TeamSelectScreen::SaveHeroes(HeroUniqueIds heroes)
 {
     const auto busy = BeBusy();
     const Team team = _currentTeam;
-    co_await ServicesManager::Get<HeroService>()->SetTeam(team->Id, team->Name, team->TeamSlot, std::move(heroes));
-    const auto* service = ServicesManager::Get<HeroService>();
-    SetCurrentTeam(service ? service->GetTeam(team->Id) : nullptr);
+    co_await The<HeroService>().SetTeam(team->Id, team->Name, team->TeamSlot, std::move(heroes));
+    SetCurrentTeam(The<HeroService>().GetTeam(team->Id));
 }
 
 void TeamSelectScreen::OnSetPlayerTeamHeroes(const TutorialEvents::SetPlayerTeamHeroes& wanted,
                                              const Delegate<void(bool)>& onTeamSet)
 {
-    const auto* service = ServicesManager::Get<HeroService>();
-    const TeamRecord team = service ? service->GetDefaultTeam() : nullptr;
+    const auto& service = The<HeroService>();
+    const TeamRecord team = service.GetDefaultTeam();
     if (!team) return onTeamSet(false);
     const auto isNamed = [](const std::vector<std::string>& ids, const std::string& heroId) {
         return std::ranges::any_of(ids, [&](const auto& id) { return ToLower(id) == ToLower(heroId); });
@@ -495,12 +488,12 @@ void TeamSelectScreen::OnSetPlayerTeamHeroes(const TutorialEvents::SetPlayerTeam
     for (const HeroRecord& hero : Hero::GetHeroes(*team))
         if (!isNamed(wanted.ensureHeroesOut, hero->HeroId)) ids.push_back(hero->HeroUniqueId);
     for (const std::string& id : wanted.ensureHeroesIn)
-        if (const HeroRecord hero = service->GetHeroWithHighestScore(id);
+        if (const HeroRecord hero = service.GetHeroWithHighestScore(id);
             hero && std::ranges::find(ids, hero->HeroUniqueId) == ids.end())
             ids.push_back(hero->HeroUniqueId);
     _tutorialForceAddHeroes.clear();
     for (const std::string& id : wanted.ensureHeroesOut)
-        if (const HeroRecord hero = service->GetHeroWithHighestScore(id)) _tutorialForceAddHeroes.push_back(hero);
+        if (const HeroRecord hero = service.GetHeroWithHighestScore(id)) _tutorialForceAddHeroes.push_back(hero);
     _currentTeam = team;
     SetPlayerTeamHeroes(std::move(ids), onTeamSet).Forget();
 }
@@ -516,8 +509,8 @@ Task<> TeamSelectScreen::SetPlayerTeamHeroes(HeroUniqueIds heroes, Delegate<void
 Task<> TeamSelectScreen::OnBattleButton()
 {
     while (_currentTeam && IsSessionRenewed()) co_await NextFrame();
-    auto* world = ServicesManager::Get<WorldService>();
-    if (IsBusy() || !world || !_currentTeam || RefuseTeam()) co_return;
+    auto& world = The<WorldService>();
+    if (IsBusy() || !_currentTeam || RefuseTeam()) co_return;
     const auto busy = BeBusy();
     if (!co_await AskTutorials()) co_return;
 
@@ -526,12 +519,12 @@ Task<> TeamSelectScreen::OnBattleButton()
     const bool isAdmittingAll = !LevelRestrictions::GetAllowedHeroes(*_level);
     if (!_isAuto && isAdmittingAll && _currentTeam->HeroUniqueIds != heroes) co_await SaveHeroes(heroes);
 
-    const auto reply = co_await world->StartBattle(_level->Id.Str(), _isAuto, heroes);
+    const auto reply = co_await world.StartBattle(_level->Id.Str(), _isAuto, heroes);
     if (!reply) co_return;
     if (reply->Result != gamemsg::StartBattleResult::Started)
         co_return OnBattleRefused(static_cast<int>(reply->Result));
-    if (auto* account = ServicesManager::Get<AccountService>()) account->AddSeenEntities(GetAllSeenEntityIds());
-    if (!_isAuto) world->SetLastTeamUsedInfo(_currentTeam->Id, _level->Id.Str(), _level->CampaignId.Str(), false);
+    The<AccountService>().AddSeenEntities(GetAllSeenEntityIds());
+    if (!_isAuto) world.SetLastTeamUsedInfo(_currentTeam->Id, _level->Id.Str(), _level->CampaignId.Str(), false);
     battle::GameplayLoadingService::LoadAndPlayLevel(
         battle::LevelLoadData::LocalLoad(_level->Id.Str(), heroes, reply->BattleId.Str(), _isAuto))
         .Forget();
@@ -544,8 +537,7 @@ bool TeamSelectScreen::RefuseTeam() const
         GenericDialog::Show(title, body);
         return true;
     };
-    const auto* equipment = ServicesManager::Get<EquipmentService>();
-    if (Level::IsEquipmentDungeon(*_level) && equipment && equipment->IsAtInventoryCap())
+    if (Level::IsEquipmentDungeon(*_level) && The<EquipmentService>().IsAtInventoryCap())
         return refuse("title_inventory_full", "desc_inventory_full");
     if (static_cast<int>(_selectedHeroes.size()) < _heroCountRequirement)
         return refuse("title_not_enough_heroes",
@@ -569,7 +561,7 @@ Task<bool> TeamSelectScreen::AskTutorials()
 
 void TeamSelectScreen::OnBattleRefused(int result) const
 {
-    const auto* world = ServicesManager::Get<WorldService>();
+    const auto& world = The<WorldService>();
     const std::string campaign = _level->CampaignId.Str();
     const auto reason = static_cast<gamemsg::StartBattleResult>(result);
     if (reason == gamemsg::StartBattleResult::ErrorNotEnoughCurrency)
@@ -577,8 +569,8 @@ void TeamSelectScreen::OnBattleRefused(int result) const
         if (auto* dialogs = ServicesManager::Get<IDialogs>())
             dialogs->ShowNotEnoughCurrency(Level::GetLevelEnergyType(*_level)).Forget();
     }
-    else if (reason == gamemsg::StartBattleResult::ErrorLevelLocked && Level::IsDungeon(*_level) && world &&
-             !world->IsCampaignAvailable(campaign))
+    else if (reason == gamemsg::StartBattleResult::ErrorLevelLocked && Level::IsDungeon(*_level) &&
+             !world.IsCampaignAvailable(campaign))
         DungeonClosedDialog::Show(campaign);
     else
         GenericDialog::Show("cannot_start_level_title", "cannot_start_level_body");

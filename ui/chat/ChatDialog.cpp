@@ -49,40 +49,39 @@ void ChatViewModel::OnCreated()
 
 void ChatViewModel::OnAnnouncementUpdated()
 {
-    const auto* chat = ServicesManager::Get<ChatService>();
-    SetStickyMessage(chat ? chat->GetStickyMessage() : nullptr);
+    SetStickyMessage(The<ChatService>().GetStickyMessage());
     SetHasStickyMessage(StickyMessage() != nullptr);
 }
 
 void ChatViewModel::OnBanUpdated()
 {
-    const auto* chat = ServicesManager::Get<ChatService>();
-    SetIsBanned(chat && chat->GetLocalBanStatus());
-    SetBanMessage(chat ? chat->GetBanText() : "");
+    const auto& chat = The<ChatService>();
+    SetIsBanned(chat.GetLocalBanStatus().has_value());
+    SetBanMessage(chat.GetBanText());
 }
 
 // --- the list and the line to write in
 
 void ChatView::OnInitialize()
 {
-    BindList("Messages", _scroll.Get()->Content(), ListBinding::TemplateChooser::To<&ChatView::ChooseTemplate>(this));
+    BindList("Messages", _scroll->Content(), ListBinding::TemplateChooser::To<&ChatView::ChooseTemplate>(this));
     ChatEvents::RoomUpdated::RegisterListener<&ChatView::OnRoomUpdated>(this);
     ChatEvents::RoomJoined::RegisterListener<&ChatView::OnRoomUpdated>(this);
     ChatEvents::PlayerBlockedStatusChanged::RegisterListener<&ChatView::OnBlockedStatusChanged>(this);
-    _sendButton.Get()->SetAction<&ChatView::OnSend>(this);
+    _sendButton->SetAction<&ChatView::OnSend>(this);
     if (auto* chat = ServicesManager::Get<ChatService>())
     {
         chat->Subscribe(this);
-        _input.Get()->SetTextSilently(chat->PendingMessage);
+        _input->SetTextSilently(chat->PendingMessage);
     }
-    _input.Get()->changed.Add<&ChatView::OnTyped>(this);
+    _input->changed.Add<&ChatView::OnTyped>(this);
     ShowMessages();
     KeepAges().Forget();
 }
 
 void ChatView::OnDestroyed()
 {
-    if (auto* chat = ServicesManager::Get<ChatService>()) chat->Unsubscribe(this);
+    The<ChatService>().Unsubscribe(this);
 }
 
 const SceneObject* ChatView::ChooseTemplate(const Any& item) const
@@ -95,11 +94,11 @@ const SceneObject* ChatView::ChooseTemplate(const Any& item) const
 // The list grows upwards from its end. Who reads further up keeps the row that he reads.
 void ChatView::ShowMessages()
 {
-    const auto* chat = ServicesManager::Get<ChatService>();
+    const auto& chat = The<ChatService>();
     auto* model = BindingContext();
     ScrollView* scroll = _scroll.Get();
     auto* binding = scroll->Content()->Get<ListBinding>();
-    if (!chat || !model || !binding) return;
+    if (!model || !binding) return;
     const auto rows = binding->Rows();
     const Ref<SceneObject> read =
         rows.empty() || scroll->NormalizedPosition().y < 0.001f ? nullptr : rows[rows.size() / 2];
@@ -108,12 +107,12 @@ void ChatView::ShowMessages()
         return onScreen ? ScreenToLocal(*scroll->Viewport(), *onScreen).value_or(Vec2()).y : 0;
     };
     const float before = read ? place() : 0;
-    model->Messages()->Assign(chat->GetAllMessages());
+    model->Messages()->Assign(chat.GetAllMessages());
     model->SetIsEmpty(model->Messages()->Count() == 0);
     if (!read) return;
     binding->OnLateFrame();
     UpdateLayout();
-    if (read && read.Get()->Active()) scroll->Shift({0, before - place()});
+    if (read && read->Active()) scroll->Shift({0, before - place()});
 }
 
 // Also in a quiet room.
@@ -122,21 +121,21 @@ Task<> ChatView::KeepAges()
     for (;;)
     {
         co_await Delay(10);
-        for (auto* row : _scroll.Get()->Host()->GetInChildren<ChatMessageViewModel>()) row->ShowAge();
+        for (auto* row : _scroll->Host()->GetInChildren<ChatMessageViewModel>()) row->ShowAge();
     }
 }
 
 void ChatView::OnTyped(const std::string& text)
 {
-    if (auto* chat = ServicesManager::Get<ChatService>()) chat->PendingMessage = text;
+    The<ChatService>().PendingMessage = text;
 }
 
 void ChatView::OnSend()
 {
-    std::string text = _input.Get()->Text();
+    std::string text = _input->Text();
     text.erase(0, std::min(text.find_first_not_of(" \t"), text.size()));
     text.erase(text.find_last_not_of(" \t") + 1);
-    _input.Get()->SetText("");
+    _input->SetText("");
     if (!text.empty()) Send(text).Forget();
 }
 
@@ -144,12 +143,12 @@ Task<> ChatView::Send(std::string text)
 {
     auto* chat = ServicesManager::Get<ChatService>();
     if (!chat) co_return;
-    _scroll.Get()->SetNormalizedPosition({0, 0});
+    _scroll->SetNormalizedPosition({0, 0});
     const bool sent = co_await chat->SendMessageToGlobalRoom(text);
     chat = ServicesManager::Get<ChatService>();
     if (sent || !chat) co_return;
-    _input.Get()->SetText(chat->PendingMessage);
-    FloatingMessage::Show(Host(), "chat_not_sent", _input.Get()->Host());
+    _input->SetText(chat->PendingMessage);
+    FloatingMessage::Show(Host(), "chat_not_sent", _input->Host());
 }
 
 // --- the dialog
@@ -157,9 +156,9 @@ Task<> ChatView::Send(std::string text)
 Task<> ChatDialog::Show()
 {
     auto* director = ServicesManager::Get<ScreenDirector>();
-    auto* chat = ServicesManager::Get<ChatService>();
+    auto& chat = The<ChatService>();
     auto circle = director ? director->ShowLoadingCircle() : nullptr;
-    const bool isConnected = chat && co_await chat->RelaunchIfApplicable();
+    const bool isConnected = co_await chat.RelaunchIfApplicable();
     circle.reset();
     director = ServicesManager::Get<ScreenDirector>();
     if (isConnected && director)
@@ -170,8 +169,8 @@ Task<> ChatDialog::Show()
 
 Task<> ChatDialog::OnBeginScreen(Any)
 {
-    if (_closeButton) _closeButton.Get()->SetAction<&ChatDialog::ClosePressed>(this);
-    if (auto* chat = ServicesManager::Get<ChatService>()) chat->CheckBanPopup();
+    if (_closeButton) _closeButton->SetAction<&ChatDialog::ClosePressed>(this);
+    The<ChatService>().CheckBanPopup();
     return DoneTask();
 }
 
@@ -194,25 +193,25 @@ void ChatSimpleView::OnEnabled()
 
 void ChatSimpleView::OnDisabled()
 {
-    if (auto* chat = ServicesManager::Get<ChatService>()) chat->Unsubscribe(this);
+    The<ChatService>().Unsubscribe(this);
 }
 
 void ChatSimpleView::Refresh()
 {
-    auto* chat = ServicesManager::Get<ChatService>();
-    if (chat && Host()->Active()) chat->Subscribe(this); // another player has another service
+    auto& chat = The<ChatService>();
+    if (Host()->Active()) chat.Subscribe(this); // another player has another service
     const auto feature = _hiddenWhileLocked ? data::SystemId::ChatInteract : data::SystemId::ChatDisplay;
-    const bool isShown = chat && FeatureUnlocks::IsFeatureUnlocked(feature);
+    const bool isShown = FeatureUnlocks::IsFeatureUnlocked(feature);
     SetShown(_parts, isShown);
     if (auto* button = Host()->Get<ZorvikButton>()) button->SetInteractable(isShown);
-    SetShown(_banned, chat && chat->GetLocalBanStatus());
+    SetShown(_banned, chat.GetLocalBanStatus().has_value());
     if (!isShown || !_text) return;
-    const auto messages = chat->GetAllMessages();
+    const auto messages = chat.GetAllMessages();
     const int place = static_cast<int>(messages.size()) - 1 - _offsetFromBottom;
     if (place >= 0)
-        _text.Get()->SetText(MessageBuilder(*messages[static_cast<std::size_t>(place)]));
+        _text->SetText(MessageBuilder(*messages[static_cast<std::size_t>(place)]));
     else
-        _text.Get()->SetText(chat->IsConnecting() ? MessageBuilder({.Type = "error"}) : "");
+        _text->SetText(chat.IsConnecting() ? MessageBuilder({.Type = "error"}) : "");
 }
 
 Task<> ChatSimpleView::OnPressed()

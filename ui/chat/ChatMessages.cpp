@@ -21,12 +21,12 @@ void ChatMessageViewModel::SetModel(const Any& model)
 {
     ViewModel::SetModel(model);
     _message = model.GetOr(ChatMessage());
-    const auto* account = ServicesManager::Get<AccountService>();
+    const auto& account = The<AccountService>();
     const auto& defs = SO_GameDefs::Current();
     const auto sender = _message ? _message->Sender : nullptr;
     SetMessage(_message ? MessageBuilder(*_message) : "");
     ShowAge();
-    SetLocalUser(_message && account && _message->IsFrom(account->GetId()));
+    SetLocalUser(_message && _message->IsFrom(account.GetId()));
     SetRowColor(LocalUser() ? defs.CHAT_LOCAL_USER_COLOR : defs.CHAT_USER_COLOR);
     SetAvatarLevel(sender ? std::to_string(std::max(sender->AccountLevel, 1)) : "");
     SetAvatarImage(sender ? PlayerService::AvatarAddress(sender->AccountAvatar) : "");
@@ -40,9 +40,9 @@ void ChatMessageViewModel::ShowAge()
 
 Task<> ChatMessageViewModel::OnPlayerInfo()
 {
-    const auto* chat = ServicesManager::Get<ChatService>();
-    if (!_message || !_message->Sender || !chat) return DoneTask();
-    return PlayerInfoDialog::Show(PlayerInfoJson::FromLookupInfo(*_message->Sender), chat->CurrentGlobalRoomId(),
+    const auto& chat = The<ChatService>();
+    if (!_message || !_message->Sender) return DoneTask();
+    return PlayerInfoDialog::Show(PlayerInfoJson::FromLookupInfo(*_message->Sender), chat.CurrentGlobalRoomId(),
                                   _message->Id, true);
 }
 

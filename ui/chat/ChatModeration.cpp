@@ -27,7 +27,7 @@ static DateTime EndOf(const Ban& ban)
 void ChatService::SetBan(std::optional<Ban> ban)
 {
     _ban = std::move(ban);
-    if (!_ban && _banNotice) _banNotice.Get()->PopDialog(true).Forget();
+    if (!_ban && _banNotice) _banNotice->PopDialog(true).Forget();
     ChatEvents::LocalBanUpdated::Fire();
 }
 
@@ -48,11 +48,11 @@ static std::string TimeLeftOf(const Ban& ban)
 
 std::string ChatService::GetBanText() const
 {
-    const auto* texts = ServicesManager::Get<LocalizationService>();
+    const auto& texts = The<LocalizationService>();
     const std::string left = _ban ? TimeLeftOf(*_ban) : "?";
     const std::string reason = _ban && !_ban->reason.empty() ? engine::WithoutMarkup(_ban->reason) : "?";
     std::string text;
-    if (texts) texts->GetFormattedString("chat_ban", text, {std::string_view(left), std::string_view(reason)});
+    texts.GetFormattedString("chat_ban", text, {std::string_view(left), std::string_view(reason)});
     return text;
 }
 
@@ -65,20 +65,19 @@ static Task<> OnBannedReturn(ConfirmationDialog::RequestState state, Ref<ScreenD
 {
     if (state == ConfirmationDialog::RequestState::Confirm)
         engine::Engine::Current()->Part<engine::Device>().OpenBrowser(SO_GameDefs::Current().SUPPORT_URL);
-    return dialog ? dialog.Get()->PopDialog(true) : DoneTask();
+    return dialog ? dialog->PopDialog(true) : DoneTask();
 }
 
 Task<> ChatService::ShowBan()
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    if (!director) co_return;
-    co_await director->PushDialogWithAddress(ConfirmationDialog::address, false,
-                                             ConfirmationDialog::InitData{.callback = &OnBannedReturn,
-                                                                          .titleText = "title_chat_disabled",
-                                                                          .bodyText = GetBanText(),
-                                                                          .confirmButtonText = "label_contact_support",
-                                                                          .showCancelButton = false});
-    _banNotice = director->GetCurrentDialog();
+    auto& director = The<ScreenDirector>();
+    co_await director.PushDialogWithAddress(ConfirmationDialog::address, false,
+                                            ConfirmationDialog::InitData{.callback = &OnBannedReturn,
+                                                                         .titleText = "title_chat_disabled",
+                                                                         .bodyText = GetBanText(),
+                                                                         .confirmButtonText = "label_contact_support",
+                                                                         .showCancelButton = false});
+    _banNotice = director.GetCurrentDialog();
 }
 
 // --- blocked players, and reports

@@ -18,8 +18,7 @@ static constexpr std::size_t mostMessages = 100;
 
 static std::string LocalAccount()
 {
-    const auto* account = ServicesManager::Get<AccountService>();
-    return account ? account->GetId() : "";
+    return The<AccountService>().GetId();
 }
 
 ChatService::ChatService()
@@ -203,7 +202,7 @@ void ChatService::Add(ChatMessageModel message)
         return;
     }
     if (added->Type != "chat" && added->Type != "broadcast") return; // of a later chat
-    if (auto* players = ServicesManager::Get<PlayerService>()) added->Sender = players->GetPlayerInfo(added->AccountId);
+    added->Sender = The<PlayerService>().GetPlayerInfo(added->AccountId);
 
     // It takes the place of what was shown when he sent it.
     const auto shown = std::ranges::find_if(_messages, [&](const ChatMessage& one) {
@@ -224,10 +223,10 @@ Task<> ChatService::FindSenders()
     std::vector<std::string> ids;
     for (const ChatMessage& message : _messages)
         if (!message->Sender && !_unknownSenders.contains(message->AccountId)) ids.push_back(message->AccountId);
-    auto* players = ServicesManager::Get<PlayerService>();
-    if (!ids.empty() && players)
+    auto& players = The<PlayerService>();
+    if (!ids.empty())
     {
-        const auto found = co_await players->FetchPlayerInfos(ids);
+        const auto found = co_await players.FetchPlayerInfos(ids);
         for (const std::string& id : ids)
             if (!found.contains(id)) _unknownSenders.insert(id);
         for (ChatMessage& message : _messages)

@@ -15,20 +15,19 @@ REFLECT(ChatHeroInfoDialog, ScreenDialogController, Field(_closeButton), Field(_
 
 Task<> ChatSettingsDialog::Show()
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    return director ? director->PushDialogWithAddress("ui-screen-chat_settings") : DoneTask();
+    return The<ScreenDirector>().PushDialogWithAddress("ui-screen-chat_settings");
 }
 
 Task<> ChatSettingsDialog::OnPreloadScreen(Any)
 {
-    for (const auto& tab : _tabs) tab.Get()->Host()->SetActive(false);
+    for (const auto& tab : _tabs) tab->Host()->SetActive(false);
     return DoneTask();
 }
 
 Task<> ChatSettingsDialog::OnBeginScreen(Any)
 {
-    _closeButton.Get()->SetAction<&ChatSettingsDialog::ClosePressed>(this);
-    _blockedPlayersButton.Get()->SetActionCallback([] { return ChatBlockedPlayersDialog::Show(); });
+    _closeButton->SetAction<&ChatSettingsDialog::ClosePressed>(this);
+    _blockedPlayersButton->SetActionCallback([] { return ChatBlockedPlayersDialog::Show(); });
     ShowRooms().Forget();
     return DoneTask();
 }
@@ -51,7 +50,7 @@ Task<> ChatSettingsDialog::ShowRooms()
 
 void ChatSettingsDialog::SelectTab(const std::string& roomId)
 {
-    for (const auto& tab : _tabs) tab.Get()->SetTabState(tab.Get()->TabId() == roomId);
+    for (const auto& tab : _tabs) tab->SetTabState(tab->TabId() == roomId);
 }
 
 void ChatSettingsDialog::OnRoom(int, const std::string& roomId)
@@ -80,18 +79,18 @@ static const Route route{"ui-screen-chat_hero_info", &ChatHeroInfoDialog::Show};
 
 Task<> ChatHeroInfoDialog::Show(Instruction instruction)
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
+    auto& director = The<ScreenDirector>();
     const std::string heroId = instruction ? instruction->Dequeue() : "";
-    if (!director || !Hero::GetHeroData(heroId)) return DoneTask();
-    return director->PushDialogWithAddress("ui-screen-chat_hero_info", false, heroId);
+    if (!Hero::GetHeroData(heroId)) return DoneTask();
+    return director.PushDialogWithAddress("ui-screen-chat_hero_info", false, heroId);
 }
 
 Task<> ChatHeroInfoDialog::WillBeginScreen(Any userData)
 {
-    if (_closeButton) _closeButton.Get()->SetAction<&ChatHeroInfoDialog::ClosePressed>(this);
+    if (_closeButton) _closeButton->SetAction<&ChatHeroInfoDialog::ClosePressed>(this);
     auto* view = Host()->Get<heroes::HeroViewModel>();
     if (view && view->SetUnloadedHero(userData.GetOr(std::string())) && _card)
-        _card.Get()->SetModel(heroes::MakeHeroCard(*view->Hero()->Instance));
+        _card->SetModel(heroes::MakeHeroCard(*view->Hero()->Instance));
     return DoneTask();
 }
 } // namespace chat

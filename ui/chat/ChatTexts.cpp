@@ -144,8 +144,7 @@ std::string TimestampBuilder(std::int64_t timestamp)
 template <class T>
 static std::optional<std::string> WayOf(const T& row)
 {
-    const auto* director = ServicesManager::Get<ScreenDirector>();
-    const auto* screen = director ? director->GetCurrentScreen() : nullptr;
+    const auto* screen = The<ScreenDirector>().GetCurrentScreen();
     const bool isInBattle = screen && screen->GetScreenConst() == "ui-screen-level";
     if (!(isInBattle ? row.LevelEnabled : row.HomeEnabled)) return {};
     return isInBattle ? row.LevelGoToLocation.Str() : row.HomeGoToLocation.Str();
@@ -153,18 +152,17 @@ static std::optional<std::string> WayOf(const T& row)
 
 bool TryHandleLink(const std::string& linkId, const ChatMessageModel& message)
 {
-    const auto* chat = ServicesManager::Get<ChatService>();
+    const auto& chat = The<ChatService>();
     if (linkId == "player")
     {
-        if (message.Sender && chat)
-            PlayerInfoDialog::Show(PlayerInfoJson::FromLookupInfo(*message.Sender), chat->CurrentGlobalRoomId(), "",
+        if (message.Sender)
+            PlayerInfoDialog::Show(PlayerInfoJson::FromLookupInfo(*message.Sender), chat.CurrentGlobalRoomId(), "",
                                    false)
                 .Forget();
         return true;
     }
     std::optional<std::string> way;
-    const auto* announcement =
-        chat && message.Type == "sticky" && message.Id.empty() ? chat->GetAnnouncement() : nullptr;
+    const auto* announcement = message.Type == "sticky" && message.Id.empty() ? chat.GetAnnouncement() : nullptr;
     if (announcement)
         way = WayOf(*announcement);
     else if (message.Type == "broadcast" || message.Type == "sticky")

@@ -40,9 +40,9 @@ void PlayerInfoViewModel::SetModel(const Any& model)
 
 void PlayerInfoViewModel::Refresh()
 {
-    const auto* chat = ServicesManager::Get<ChatService>();
-    if (!_player || !chat) return;
-    const bool isBlocked = chat->IsBlocked(_player->playerInfo.aid);
+    const auto& chat = The<ChatService>();
+    if (!_player) return;
+    const bool isBlocked = chat.IsBlocked(_player->playerInfo.aid);
     SetCanBlock(_player->interactable && !isBlocked);
     SetCanUnblock(_player->interactable && isBlocked);
     SetCanReport(_player->interactable && !_player->messageId.empty() && !_wasReported);
@@ -58,25 +58,24 @@ Task<> PlayerInfoViewModel::Tell(Task<bool> request, std::string successText, st
 
 Task<> PlayerInfoViewModel::Block()
 {
-    auto* chat = ServicesManager::Get<ChatService>();
-    if (_player && chat && !_isAsking) Tell(chat->BlockPlayer(_player->playerInfo), "chat_player_was_blocked").Forget();
+    if (_player && !_isAsking)
+        Tell(The<ChatService>().BlockPlayer(_player->playerInfo), "chat_player_was_blocked").Forget();
     return DoneTask();
 }
 
 Task<> PlayerInfoViewModel::Unblock()
 {
-    auto* chat = ServicesManager::Get<ChatService>();
-    if (_player && chat && !_isAsking)
-        Tell(chat->UnblockPlayer(_player->playerInfo), "chat_player_was_unblocked").Forget();
+    if (_player && !_isAsking)
+        Tell(The<ChatService>().UnblockPlayer(_player->playerInfo), "chat_player_was_unblocked").Forget();
     return DoneTask();
 }
 
 Task<> PlayerInfoViewModel::Report()
 {
-    auto* chat = ServicesManager::Get<ChatService>();
-    if (!_player || !chat || _isAsking) return DoneTask();
-    const char* failureText = chat->MayReport() ? "chat_no_answer" : "chat_too_many_reports";
-    Tell(SendReport(chat->ReportPlayer(_player->roomId, _player->messageId)), "chat_player_was_reported", failureText)
+    auto& chat = The<ChatService>();
+    if (!_player || _isAsking) return DoneTask();
+    const char* failureText = chat.MayReport() ? "chat_no_answer" : "chat_too_many_reports";
+    Tell(SendReport(chat.ReportPlayer(_player->roomId, _player->messageId)), "chat_player_was_reported", failureText)
         .Forget();
     return DoneTask();
 }
@@ -98,35 +97,34 @@ Task<> PlayerInfoViewModel::OpenPlayerInfo()
 
 Task<> PlayerInfoDialog::Show(PlayerInfoJson playerInfo, std::string roomId, std::string messageId, bool interactable)
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
+    auto& director = The<ScreenDirector>();
     const auto* account = ServicesManager::Get<AccountService>();
-    if (!director || !account || account->GetId() == playerInfo.aid) return DoneTask();
-    return director->PushDialogWithAddress(
+    if (!account || account->GetId() == playerInfo.aid) return DoneTask();
+    return director.PushDialogWithAddress(
         "ui-screen-player_info", false,
         std::make_shared<const PlayerInfoModel>(PlayerInfoModel{playerInfo, messageId, roomId, interactable}));
 }
 
 Task<> PlayerInfoDialog::WillBeginScreen(Any userData)
 {
-    if (_closeButton) _closeButton.Get()->SetAction<&PlayerInfoDialog::ClosePressed>(this);
+    if (_closeButton) _closeButton->SetAction<&PlayerInfoDialog::ClosePressed>(this);
     if (auto* model = Host()->Get<PlayerInfoViewModel>()) model->SetModel(userData);
     return DoneTask();
 }
 
 Task<> ChatBlockedPlayersDialog::Show()
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    return director ? director->PushDialogWithAddress("ui-screen-blocked_players") : DoneTask();
+    return The<ScreenDirector>().PushDialogWithAddress("ui-screen-blocked_players");
 }
 
 Task<> ChatBlockedPlayersDialog::WillBeginScreen(Any)
 {
-    if (_closeButton) _closeButton.Get()->SetAction<&ChatBlockedPlayersDialog::ClosePressed>(this);
+    if (_closeButton) _closeButton->SetAction<&ChatBlockedPlayersDialog::ClosePressed>(this);
     auto* model = Host()->Get<ChatBlockedPlayersViewModel>();
-    const auto* chat = ServicesManager::Get<ChatService>();
-    if (!model || !chat) return DoneTask();
+    const auto& chat = The<ChatService>();
+    if (!model) return DoneTask();
     std::vector<std::shared_ptr<const PlayerInfoModel>> players;
-    for (const PlayerInfoJson& player : chat->GetBlockedPlayers())
+    for (const PlayerInfoJson& player : chat.GetBlockedPlayers())
         players.push_back(
             std::make_shared<PlayerInfoModel>(PlayerInfoModel{.playerInfo = player, .interactable = true}));
     model->SetIsEmpty(players.empty());

@@ -40,17 +40,17 @@ static constexpr const char* wipeGroup = "ui_screen_specific_transition";
 static Task<> OpenWipe(Ref<Animator> wipe)
 {
     co_await PlayAndWaitForAnimation(wipe, "ScreenWipeOut");
-    if (wipe) Destroy(wipe.Get()->Host());
+    if (wipe) Destroy(wipe->Host());
 }
 
 // Nothing if there is none.
 static Task<Ref<Animator>> CloseWipe()
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
+    auto& director = The<ScreenDirector>();
     const auto model = co_await LoadToGroup<Template>("screen_wipe_fx", wipeGroup);
     if (!model) co_return Ref<Animator>();
     SceneObject* object = Copy(*model->Root());
-    director->AddToOverlay(object);
+    director.AddToOverlay(object);
     const Ref<Animator> wipe = object->Get<Animator>();
     co_await PlayAndWaitForAnimation(wipe, "ScreenWipeIn");
     co_return wipe;
@@ -58,25 +58,25 @@ static Task<Ref<Animator>> CloseWipe()
 
 static Task<> ShowUntilGone(HeroPreviewScreen::InitData init, std::shared_ptr<Completion<>> covered)
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
+    auto& director = The<ScreenDirector>();
     if (auto* content = ServicesManager::Get<ContentDownloadService>())
         co_await content->DownloadDependencies(init.heroId);
     if (init.options.wipe)
     {
         init.wipe = co_await CloseWipe();
-        co_await director->PushScreenWithAddress("ui-screen-white_screen");
+        co_await director.PushScreenWithAddress("ui-screen-white_screen");
         covered->Set();
-        co_await director->ReplaceCurrentScreenWithAddress("ui-screen-hero_preview", init);
+        co_await director.ReplaceCurrentScreenWithAddress("ui-screen-hero_preview", init);
     }
     else
-        co_await director->PushScreenWithAddress("ui-screen-hero_preview", init);
+        co_await director.PushScreenWithAddress("ui-screen-hero_preview", init);
     covered->Set();
 
-    const Ref<HeroPreviewScreen> screen = dynamic_cast<HeroPreviewScreen*>(director->GetCurrentScreen());
+    const Ref<HeroPreviewScreen> screen = dynamic_cast<HeroPreviewScreen*>(director.GetCurrentScreen());
     if (!screen && init.wipe)
     {
         OpenWipe(init.wipe).Forget();
-        if (director->GetCurrentScreenKey() == "white_screen") co_await director->PopScreen();
+        if (director.GetCurrentScreenKey() == "white_screen") co_await director.PopScreen();
     }
     while (screen) co_await NextFrame();
     if (auto* cache = ServicesManager::Get<ResourceCache>())
@@ -101,22 +101,22 @@ Task<> HeroPreviewScreen::OnPreloadScreen(Any userData)
     const auto* init = userData.Get<InitData>();
     if (!init) co_return;
     _initData = *init;
-    _heroInfoDisplay.Get()->InitWithHeroData(Hero::BuildNewHero(_initData.heroId), true);
+    _heroInfoDisplay->InitWithHeroData(Hero::BuildNewHero(_initData.heroId), true);
     co_await _stages->ShowHero(_initData.heroId, this);
     co_await LoadSummonEffect();
 }
 
 Task<> HeroPreviewScreen::OnBeginScreen(Any)
 {
-    _backButton.Get()->SetAction<&HeroPreviewScreen::OnBackButton>(this);
-    _collectButton.Get()->SetAction<&HeroPreviewScreen::OnBackButton>(this);
-    _newHeroButton.Get()->SetAction<&HeroPreviewScreen::OnHeroTokenToolTip>(this);
+    _backButton->SetAction<&HeroPreviewScreen::OnBackButton>(this);
+    _collectButton->SetAction<&HeroPreviewScreen::OnBackButton>(this);
+    _newHeroButton->SetAction<&HeroPreviewScreen::OnHeroTokenToolTip>(this);
     SetShown(_collectButton, _initData.options.collect);
     SetShown(_newHeroButton, _initData.options.isNew);
-    _singleExp2Container.Get()->SetAction<&HeroPreviewScreen::OnExpTokenToolTip>(this);
-    _singleExp2AmountText.Get()->SetText(Format("x{0}", _initData.options.exp2Amount));
+    _singleExp2Container->SetAction<&HeroPreviewScreen::OnExpTokenToolTip>(this);
+    _singleExp2AmountText->SetText(Format("x{0}", _initData.options.exp2Amount));
     SetShown(_singleExp2Container, _initData.options.exp2Amount > 0);
-    _heroInfoDisplay.Get()->EnableTooltips(false);
+    _heroInfoDisplay->EnableTooltips(false);
     SetShown(_buttons, false);
     return DoneTask();
 }
@@ -146,30 +146,29 @@ Task<> HeroPreviewScreen::PlayHeroSummonedDisplay()
     if (auto* hero = _stages->Figure()) hero->PlaySummoningAnim();
     TutorialEvents::SummonedHeroShown::Fire();
     co_await Delay(_iconsAnimDelay);
-    _heroInfoDisplay.Get()->PlayHeroInfoReveal().Forget();
-    _heroInfoDisplay.Get()->EnableTooltips(true);
+    _heroInfoDisplay->PlayHeroInfoReveal().Forget();
+    _heroInfoDisplay->EnableTooltips(true);
     SetShown(_buttons, true);
 }
 
 void HeroPreviewScreen::OnHeroTokenToolTip()
 {
-    if (auto* tooltips = ServicesManager::Get<TooltipManager>())
-        tooltips->ShowGenericTooltip(_newHeroButton.Get()->Host(), DescribeHero(_initData.heroId),
-                                     Hero::GetTraitDescription(Hero::GetHeroData(_initData.heroId)));
+    The<TooltipManager>().ShowGenericTooltip(_newHeroButton->Host(), DescribeHero(_initData.heroId),
+                                             Hero::GetTraitDescription(Hero::GetHeroData(_initData.heroId)));
 }
 
 void HeroPreviewScreen::OnExpTokenToolTip()
 {
-    auto* tooltips = ServicesManager::Get<TooltipManager>();
+    auto& tooltips = The<TooltipManager>();
     const auto* currency = Currency::GetData(exp2Currency);
-    if (!tooltips || !currency) return;
-    tooltips->ShowDescriptiveTooltip(_singleExp2Container.Get()->Host(), Currency::GetName(*currency),
-                                     RewardLook::OwnedText(exp2Currency),
-                                     LocalizationService::Translate(currency->DescId));
+    if (!currency) return;
+    tooltips.ShowDescriptiveTooltip(_singleExp2Container->Host(), Currency::GetName(*currency),
+                                    RewardLook::OwnedText(exp2Currency),
+                                    LocalizationService::Translate(currency->DescId));
 }
 
 Task<> HeroPreviewScreen::OnBackButton()
 {
-    return ServicesManager::Get<ScreenDirector>()->PopScreen();
+    return The<ScreenDirector>().PopScreen();
 }
 } // namespace collectibles

@@ -71,7 +71,7 @@ void HeroSummonTimelineInterface::SetTierOrbColors(const HeroResults& heroResult
             SetShown(orb, i < heroResults.size());
             if (!orb || i >= heroResults.size()) continue;
             const auto tier = static_cast<std::size_t>(TierOf(heroResults[i].data->NatStar));
-            if (tier < _tierColors.size()) orb.Get()->SetColor(_tierColors[tier]);
+            if (tier < _tierColors.size()) orb->SetColor(_tierColors[tier]);
         }
 }
 

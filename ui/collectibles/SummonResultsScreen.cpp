@@ -29,17 +29,15 @@ REFLECT(SummonResultsScreen, ScreenController, Field(_stageTemplate, "stage"), F
 
 Task<> SummonResultsScreen::Show(Rewards rewards, bool isMultiPull)
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    return director
-               ? director->PushScreenWithAddress("ui-screen-summoned_heroes", InitData{std::move(rewards), isMultiPull})
-               : DoneTask();
+    return The<ScreenDirector>().PushScreenWithAddress("ui-screen-summoned_heroes",
+                                                       InitData{std::move(rewards), isMultiPull});
 }
 
 // --- who comes
 
 HeroResults SummonResultsScreen::ProcessRewards(const Rewards& rewards)
 {
-    const auto* heroes = ServicesManager::Get<HeroService>();
+    const auto& heroes = The<HeroService>();
     HeroResults pool;
     std::set<std::string> seen;
     for (const auto& reward : rewards)
@@ -51,12 +49,12 @@ HeroResults SummonResultsScreen::ProcessRewards(const Rewards& rewards)
         const bool isFirst = seen.insert(id).second;
         const auto* row = Row<SO_HeroData>(id);
         if (!row) continue;
-        const HeroRewardResultData result{
-            .data = row,
-            .tempInstance = Hero::BuildNewHero(id),
-            .isDupe = !isFirst || (heroes && heroes->PlayerOwnsAtLeastOneOtherHeroId(id, owned)),
-            .amount = reward->Amount,
-            .exp2Amount = SummoningScreen::GetHeroPullCurrencyAmount(id, "exp2_currency")};
+        const HeroRewardResultData result{.data = row,
+                                          .tempInstance = Hero::BuildNewHero(id),
+                                          .isDupe = !isFirst || (heroes.PlayerOwnsAtLeastOneOtherHeroId(id, owned)),
+                                          .amount = reward->Amount,
+                                          .exp2Amount =
+                                              SummoningScreen::GetHeroPullCurrencyAmount(id, "exp2_currency")};
         pool.insert(pool.end(), static_cast<std::size_t>(std::max(reward->Amount, 0)), result);
     }
 
@@ -85,14 +83,14 @@ Task<> SummonResultsScreen::OnPreloadScreen(Any userData)
         _multipleHeroes = init->multiPull;
     }
     _summonTimeline = Copy(*_stageTemplate->Root())->Get<HeroSummonTimelineInterface>();
-    _summonTimeline.Get()->Host()->SetActive(false);
-    _summonTimeline.Get()->heroWanted.Add<&SummonResultsScreen::OnShowHeroEvent>(this);
+    _summonTimeline->Host()->SetActive(false);
+    _summonTimeline->heroWanted.Add<&SummonResultsScreen::OnShowHeroEvent>(this);
     return LoadSummonData();
 }
 
 Task<> SummonResultsScreen::LoadSummonData()
 {
-    co_await _summonTimeline.Get()->SetupTome("summoning_tome", GetResourceGroup());
+    co_await _summonTimeline->SetupTome("summoning_tome", GetResourceGroup());
     for (const auto& result : _summonResults)
     {
         co_await LoadToGroup<Template>(ToLower(result.data->AssetName.Str()), GetResourceGroup());
@@ -108,50 +106,50 @@ Task<> SummonResultsScreen::LoadSummonData()
 Task<> SummonResultsScreen::SetupHero()
 {
     const data::HeroDataT& hero = *_summonResults[_showIndex].data;
-    return _summonTimeline.Get()->SetupHero(hero.AssetName, hero.NatStar, GetResourceGroup());
+    return _summonTimeline->SetupHero(hero.AssetName, hero.NatStar, GetResourceGroup());
 }
 
 Task<> SummonResultsScreen::OnBeginScreen(Any)
 {
-    _backButton.Get()->SetAction<&SummonResultsScreen::OnBackButton>(this);
-    _skipButton.Get()->SetAction<&SummonResultsScreen::OnSkipButton>(this);
-    _collectButton.Get()->SetAction<&SummonResultsScreen::OnNextCollectButton>(this);
-    _bookButton.Get()->SetAction<&SummonResultsScreen::OnBookTap>(this);
-    _collectButton.Get()->SetLocalizedString(_multipleHeroes ? "label_next" : "label_collect");
+    _backButton->SetAction<&SummonResultsScreen::OnBackButton>(this);
+    _skipButton->SetAction<&SummonResultsScreen::OnSkipButton>(this);
+    _collectButton->SetAction<&SummonResultsScreen::OnNextCollectButton>(this);
+    _bookButton->SetAction<&SummonResultsScreen::OnBookTap>(this);
+    _collectButton->SetLocalizedString(_multipleHeroes ? "label_next" : "label_collect");
     _skipFeatureUnlocked = FeatureUnlocks::IsFeatureUnlocked(data::SystemId::SummonSkip);
     SetShown(_skipButton, false);
     SetShown(_darkenScreenOverlay, false);
     HideHero();
     OnEnabled();
-    _summonTimeline.Get()->InitTimeline();
+    _summonTimeline->InitTimeline();
     return DoneTask();
 }
 
 void SummonResultsScreen::ScreenDidAppear(bool isFirstAppearance)
 {
-    if (isFirstAppearance) _summonTimeline.Get()->StartTimeline(_summonResults);
+    if (isFirstAppearance) _summonTimeline->StartTimeline(_summonResults);
 }
 
 void SummonResultsScreen::OnEnabled()
 {
-    if (_summonTimeline) _summonTimeline.Get()->Host()->SetActive(true);
+    if (_summonTimeline) _summonTimeline->Host()->SetActive(true);
 }
 
 void SummonResultsScreen::OnDisabled()
 {
-    if (_summonTimeline) _summonTimeline.Get()->Host()->SetActive(false);
+    if (_summonTimeline) _summonTimeline->Host()->SetActive(false);
 }
 
 void SummonResultsScreen::OnDestroyed()
 {
-    if (_summonTimeline) Destroy(_summonTimeline.Get()->Host());
+    if (_summonTimeline) Destroy(_summonTimeline->Host());
 }
 
 // --- one after the other
 
 void SummonResultsScreen::HideHero()
 {
-    _summonTimeline.Get()->HideHero();
+    _summonTimeline->HideHero();
     SetShown(_heroInfoDisplay, false);
     SetShown(_newHeroContainer, false);
     SetShown(_collectButton, false);
@@ -167,7 +165,7 @@ Task<> SummonResultsScreen::StartNextHeroReveal()
     auto* info = _heroInfoDisplay.Get();
     info->InitWithHeroData(result.tempInstance, true);
     info->EnableTooltips(false);
-    _summonTimeline.Get()->ShowHero();
+    _summonTimeline->ShowHero();
     co_await Delay(_summonInfoDelay);
     if (!turn.IsLatest()) co_return;
     SetShown(_heroInfoDisplay, true);
@@ -186,14 +184,14 @@ Task<> SummonResultsScreen::NextHeroRequestProcess()
     HideHero();
     if (IsAtEnd())
     {
-        _summonTimeline.Get()->OnNextHeroEvent(true, nullptr);
+        _summonTimeline->OnNextHeroEvent(true, nullptr);
         co_return ShowMultiSummonResults();
     }
     _showingMultiPullResults = false;
     SetShown(_darkenScreenOverlay, false);
     SetShown(_skipButton, !_showingPostHeroPreview && _skipFeatureUnlocked && !_skipWasPressed && IsSkippable());
     co_await SetupHero();
-    _summonTimeline.Get()->OnNextHeroEvent(false, &_summonResults[_showIndex]);
+    _summonTimeline->OnNextHeroEvent(false, &_summonResults[_showIndex]);
 }
 
 void SummonResultsScreen::ShowMultiSummonResults()
@@ -204,12 +202,12 @@ void SummonResultsScreen::ShowMultiSummonResults()
     SetShown(_skipButton, false);
     SetShown(_darkenScreenOverlay, true);
     SetShown(_collectButton, true);
-    _collectButton.Get()->SetLocalizedString("label_collect");
+    _collectButton->SetLocalizedString("label_collect");
     for (std::size_t i = 0; i < _summonedHeroCells.size(); i++)
         if (const bool isDupe = _summonResults[i].isDupe; _skipWasPressed)
-            _summonedHeroCells[i].Get()->SetToFinalHeroState(isDupe);
+            _summonedHeroCells[i]->SetToFinalHeroState(isDupe);
         else
-            _summonedHeroCells[i].Get()->ShowHero(!isDupe);
+            _summonedHeroCells[i]->ShowHero(!isDupe);
     _disableCollectButton = false;
 }
 
@@ -228,7 +226,7 @@ void SummonResultsScreen::SkipDuplicates()
 
 Task<> SummonResultsScreen::OnSkipButton()
 {
-    const bool wasReached = _summonTimeline.Get()->TriggerSkipEvent();
+    const bool wasReached = _summonTimeline->TriggerSkipEvent();
     if (!_multipleHeroes) SetShown(_skipButton, false);
     if (!_multipleHeroes || !wasReached) return DoneTask();
     SkipDuplicates();
@@ -242,7 +240,7 @@ void SummonResultsScreen::OnBookTap()
 {
     SetShown(_bookButton, false);
     SetShown(_skipButton, _skipFeatureUnlocked);
-    _summonTimeline.Get()->OnBookSelected();
+    _summonTimeline->OnBookSelected();
 }
 
 Task<> SummonResultsScreen::OnNextCollectButton()
@@ -261,7 +259,7 @@ void SummonResultsScreen::OnPostHeroSelected(int index)
 // From one of them back to all.
 Task<> SummonResultsScreen::OnBackButton()
 {
-    if (!_showingPostHeroPreview) return ServicesManager::Get<ScreenDirector>()->PopScreen();
+    if (!_showingPostHeroPreview) return The<ScreenDirector>().PopScreen();
     _showIndex = _summonResults.size();
     return NextHeroRequestProcess();
 }

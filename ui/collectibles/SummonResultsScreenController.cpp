@@ -50,11 +50,11 @@ void SummonResultsViewModel::FetchData(const Summonable& summonable)
     const auto* row = summonable.IsReward() ? Row<SO_HeroData>(summonable.Reward->Id) : nullptr;
     if (!row) return;
     _heroId = summonable.Reward->Id;
-    const auto* heroes = ServicesManager::Get<HeroService>();
+    const auto& heroes = The<HeroService>();
     HeroUniqueId owned;
     HeroUniqueId::FromText(summonable.Reward->UniqueId, owned);
     SetSkipFeatureUnlocked(FeatureUnlocks::IsFeatureUnlocked(data::SystemId::SummonSkip));
-    SetHeroIsDuplicate(heroes && heroes->PlayerOwnsAtLeastOneOtherHeroId(_heroId, owned));
+    SetHeroIsDuplicate(heroes.PlayerOwnsAtLeastOneOtherHeroId(_heroId, owned));
     SetHeroIsNew(!HeroIsDuplicate());
     SetHeroIconAddress(row->IconAddress);
     SetHeroTitle(WithElement(*row));
@@ -70,10 +70,8 @@ std::string SummonResultsViewModel::TooltipTitle() const
 
 static Task<> Push(const char* address, std::string tome, Summonable summonable)
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    return director ? director->PushScreenWithAddress(
-                          address, SummonResultsScreenController::InitData{std::move(summonable), std::move(tome)})
-                    : DoneTask();
+    return The<ScreenDirector>().PushScreenWithAddress(
+        address, SummonResultsScreenController::InitData{std::move(summonable), std::move(tome)});
 }
 
 Task<> SummonResultsScreenController::Show(std::string tomeAssetAddress, std::shared_ptr<const gamemsg::RewardT> reward)
@@ -110,42 +108,42 @@ Task<> SummonResultsScreenController::OnPreloadScreen(Any userData)
     const Summonable& summonable = init->summonable;
     Model().FetchData(summonable);
     _stage = Copy(*_stageTemplate->Root())->Get<SummonResultsView>(); // into the world: below the interface all is flat
-    _stage.Get()->Host()->SetActive(false);
-    _stage.Get()->heroShown.Add<&SummonResultsScreenController::OnHeroShown>(this);
-    _stage.Get()->heroInfoStarted.Add<&SummonResultsScreenController::OnHeroInfoStarted>(this);
-    co_await _stage.Get()->SetupTome(init->tomeAssetAddress, GetResourceGroup());
+    _stage->Host()->SetActive(false);
+    _stage->heroShown.Add<&SummonResultsScreenController::OnHeroShown>(this);
+    _stage->heroInfoStarted.Add<&SummonResultsScreenController::OnHeroInfoStarted>(this);
+    co_await _stage->SetupTome(init->tomeAssetAddress, GetResourceGroup());
 
     const auto* hero = summonable.IsReward() ? Row<SO_HeroData>(summonable.Reward->Id) : nullptr;
-    if (hero && _heroInfoDisplay) _heroInfoDisplay.Get()->InitWithHeroData(Hero::BuildNewHero(hero->Id), true);
+    if (hero && _heroInfoDisplay) _heroInfoDisplay->InitWithHeroData(Hero::BuildNewHero(hero->Id), true);
     const Text model = hero ? hero->AssetName : summonable.EnemyData ? summonable.EnemyData->AssetName : Text();
-    co_await _stage.Get()->SetupHero(model, hero ? hero->NatStar : 1, GetResourceGroup());
+    co_await _stage->SetupHero(model, hero ? hero->NatStar : 1, GetResourceGroup());
 }
 
 Task<> SummonResultsScreenController::OnBeginScreen(Any)
 {
-    _tome.Get()->SetAction<&SummonResultsScreenController::OnTomeTapped>(this);
-    _collectButton.Get()->SetAction<&SummonResultsScreenController::OnCollect>(this);
-    if (_skipButton) _skipButton.Get()->SetAction<&SummonResultsScreenController::OnSkipTapped>(this);
-    if (_heroPortrait) _heroPortrait.Get()->SetAction<&SummonResultsScreenController::OnPortraitTapped>(this);
+    _tome->SetAction<&SummonResultsScreenController::OnTomeTapped>(this);
+    _collectButton->SetAction<&SummonResultsScreenController::OnCollect>(this);
+    if (_skipButton) _skipButton->SetAction<&SummonResultsScreenController::OnSkipTapped>(this);
+    if (_heroPortrait) _heroPortrait->SetAction<&SummonResultsScreenController::OnPortraitTapped>(this);
     if (!_stage) return DoneTask();
-    _stage.Get()->Host()->SetActive(true);
-    _stage.Get()->StartSequence();
+    _stage->Host()->SetActive(true);
+    _stage->StartSequence();
     return DoneTask();
 }
 
 void SummonResultsScreenController::OnEnabled()
 {
-    if (_stage) _stage.Get()->Host()->SetActive(true);
+    if (_stage) _stage->Host()->SetActive(true);
 }
 
 void SummonResultsScreenController::OnDisabled()
 {
-    if (_stage) _stage.Get()->Host()->SetActive(false);
+    if (_stage) _stage->Host()->SetActive(false);
 }
 
 void SummonResultsScreenController::OnDestroyed()
 {
-    if (_stage) Destroy(_stage.Get()->Host());
+    if (_stage) Destroy(_stage->Host());
 }
 
 // --- what the player does
@@ -154,13 +152,13 @@ void SummonResultsScreenController::OnTomeTapped()
 {
     if (!Model().SetTomeWasTapped(true)) return;
     Model().SetCanSkip(Model().SkipFeatureUnlocked());
-    if (_stage) _stage.Get()->GoToBookOpenStart();
+    if (_stage) _stage->GoToBookOpenStart();
 }
 
 void SummonResultsScreenController::OnSkipTapped()
 {
     Model().SetCanSkip(false);
-    _stage.Get()->GoToHeroShowStart();
+    _stage->GoToHeroShowStart();
 }
 
 void SummonResultsScreenController::OnHeroShown()
@@ -171,19 +169,19 @@ void SummonResultsScreenController::OnHeroShown()
 void SummonResultsScreenController::OnHeroInfoStarted()
 {
     Model().SetHeroWasShown(true);
-    if (_heroInfoDisplay) _heroInfoDisplay.Get()->PlayHeroInfoReveal().Forget();
+    if (_heroInfoDisplay) _heroInfoDisplay->PlayHeroInfoReveal().Forget();
 }
 
 void SummonResultsScreenController::OnPortraitTapped()
 {
-    auto* tooltips = ServicesManager::Get<TooltipManager>();
+    auto& tooltips = The<TooltipManager>();
     const std::string title = Model().TooltipTitle();
-    if (!tooltips || title.empty()) return;
-    tooltips->ShowGenericTooltipWithOffset(_heroPortrait.Get()->Host(), _heroPortraitTooltipOffset, title, {});
+    if (title.empty()) return;
+    tooltips.ShowGenericTooltipWithOffset(_heroPortrait->Host(), _heroPortraitTooltipOffset, title, {});
 }
 
 Task<> SummonResultsScreenController::OnCollect()
 {
-    return ServicesManager::Get<ScreenDirector>()->PopScreen();
+    return The<ScreenDirector>().PopScreen();
 }
 } // namespace collectibles

@@ -28,15 +28,15 @@ Task<> SummonResultsView::SetupTome(std::string address, std::string resourceGro
 
 Task<> SummonResultsView::SetupHero(std::string assetName, int stars, std::string resourceGroup)
 {
-    _heroPlace.Get()->SetActive(true); // or he wouldn't know how to stand
+    _heroPlace->SetActive(true); // or he wouldn't know how to stand
     co_await Host()->Get<home::HomeStage>()->ShowHero(std::move(assetName), std::move(resourceGroup));
     SetupStarAnimation(stars);
-    _heroPlace.Get()->SetActive(false);
+    _heroPlace->SetActive(false);
 }
 
 battle::HeroBarracksView* SummonResultsView::GetBarracksView() const
 {
-    const auto views = _heroPlace.Get()->GetInChildren<battle::HeroBarracksView>(Inactive::Include);
+    const auto views = _heroPlace->GetInChildren<battle::HeroBarracksView>(Inactive::Include);
     return views.empty() ? nullptr : views.front();
 }
 
@@ -115,7 +115,7 @@ void SummonResultsView::OnHeroShowStart()
 {
     if (battle::HeroBarracksView* hero = GetBarracksView())
     {
-        _heroPlace.Get()->SetActive(true);
+        _heroPlace->SetActive(true);
         hero->PlaySummoningAnim();
     }
     TutorialEvents::SummonedHeroShown::Fire();

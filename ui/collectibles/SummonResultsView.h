@@ -28,7 +28,7 @@ class SummonResultsView : public engine::Component
     Task<> SetupTome(std::string address, std::string resourceGroup);
     Task<> SetupHero(std::string assetName, int stars, std::string resourceGroup);
 
-    void HideHero() { _heroPlace.Get()->SetActive(false); }
+    void HideHero() { _heroPlace->SetActive(false); }
 
     void StartSequence();
     void GoToBookOpenStart(); // nothing when it is open already

@@ -46,9 +46,9 @@ static const Route route{"ui-screen-summon", &SummonScreenController::Show};
 
 static bool CanShowTome(const data::TomeDataT* row)
 {
-    const auto* checker = ServicesManager::Get<ConditionsChecker>();
-    return row && checker && checker->HasMetAllConditions(row->ConditionsShow, true) &&
-           !checker->HasMetAllConditions(row->ConditionsHide, false);
+    const auto& checker = The<ConditionsChecker>();
+    return row && checker.HasMetAllConditions(row->ConditionsShow, true) &&
+           !checker.HasMetAllConditions(row->ConditionsHide, false);
 }
 
 static bool ComesBefore(const std::shared_ptr<TomeTypeModel>& a, const std::shared_ptr<TomeTypeModel>& b)
@@ -206,12 +206,12 @@ Task<> SummonScreenViewModel::Summon()
     const TomeType type = CurrentTomeType();
     const std::string id = type->NftIds.front();
     auto* nfts = ServicesManager::Get<login::NftService>();
-    auto* director = ServicesManager::Get<ScreenDirector>();
+    auto& director = The<ScreenDirector>();
     bool hasOpened = false;
     {
         const Mark summoning(_isSummoning);
         SummonCommand()->NotifyCanExecuteChanged();
-        const auto circle = director->ShowLoadingCircle(true);
+        const auto circle = director.ShowLoadingCircle(true);
         hasOpened = nfts && co_await nfts->RevealNft(id);
         HeroUniqueId heroId;
         HeroUniqueId::FromText(id, heroId);
@@ -241,8 +241,7 @@ Task<> SummonScreenViewModel::OnShowDropRates()
 
 Task<> SummonScreenController::Show(Instruction instruction)
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    return director ? director->PushScreenWithAddress("ui-screen-summon", std::move(instruction)) : DoneTask();
+    return The<ScreenDirector>().PushScreenWithAddress("ui-screen-summon", std::move(instruction));
 }
 
 SummonScreenViewModel& SummonScreenController::Model() const
@@ -255,7 +254,7 @@ Task<> SummonScreenController::OnPreloadScreen(Any)
     if (_stageTemplate)
     {
         _stage = Copy(*_stageTemplate->Root())->Get<SummonResultsView>();
-        _stage.Get()->Host()->SetActive(false);
+        _stage->Host()->SetActive(false);
     }
     TomeSelected::RegisterListener<&SummonScreenController::OnTomeSelected>(this);
     NftsUpdated::RegisterListener<&SummonScreenController::OnNftsUpdated>(this);
@@ -268,8 +267,8 @@ Task<> SummonScreenController::OnBeginScreen(Any)
     OnEnabled();
     Model().RefreshScreen();
     SetShown(_marketplaceButton, URLHelper::Has(URLType::NftMarketplaceBestSellers));
-    if (_marketplaceButton) _marketplaceButton.Get()->SetAction<&SummonScreenController::OnMarketplaceButton>(this);
-    if (_shopButton) _shopButton.Get()->SetAction<&SummonScreenController::OnShopButton>(this);
+    if (_marketplaceButton) _marketplaceButton->SetAction<&SummonScreenController::OnMarketplaceButton>(this);
+    if (_shopButton) _shopButton->SetAction<&SummonScreenController::OnShopButton>(this);
     if (auto* tutorials = ServicesManager::Get<ITutorials>()) tutorials->CheckLoadTutorial(*this, "").started.Forget();
     if (auto* overlays = ServicesManager::Get<OverlayManager>())
     {
@@ -292,18 +291,18 @@ void SummonScreenController::EndScreen()
 void SummonScreenController::OnEnabled()
 {
     if (!_stage) return;
-    _stage.Get()->Host()->SetActive(true);
-    _stage.Get()->StartSequence();
+    _stage->Host()->SetActive(true);
+    _stage->StartSequence();
 }
 
 void SummonScreenController::OnDisabled()
 {
-    if (_stage) _stage.Get()->Host()->SetActive(false);
+    if (_stage) _stage->Host()->SetActive(false);
 }
 
 void SummonScreenController::OnDestroyed()
 {
-    if (_stage) Destroy(_stage.Get()->Host());
+    if (_stage) Destroy(_stage->Host());
 }
 
 void SummonScreenController::OnNftsUpdated()
@@ -321,8 +320,8 @@ void SummonScreenController::OnTomeSelected(const std::string&)
 Task<> SummonScreenController::ShowTome(std::string prefab)
 {
     _shownTome = prefab;
-    co_await _stage.Get()->SetupTome(prefab, GetResourceGroup());
-    if (_stage && _shownTome == prefab && _stage.Get()->Host()->Active()) _stage.Get()->StartSequence();
+    co_await _stage->SetupTome(prefab, GetResourceGroup());
+    if (_stage && _shownTome == prefab && _stage->Host()->Active()) _stage->StartSequence();
 }
 
 void SummonScreenController::OnMarketplaceButton()

@@ -44,16 +44,16 @@ void HeroSummonCard::OnClick()
 static void PlayFrom(const Ref<Animator>& animator, const std::string& state, float share, float speed = 1)
 {
     if (!animator) return;
-    animator.Get()->SetSpeed(speed);
-    animator.Get()->Play(state, share);
+    animator->SetSpeed(speed);
+    animator->Play(state, share);
 }
 
 void SummonedHeroResultCell::InitWithHeroData(const data::HeroDataT* heroData, int index, HeroSelected heroSelected)
 {
     _index = index;
     _onHeroSelected = std::move(heroSelected);
-    _heroCard.Get()->InitWithHeroData(heroData,
-                                      HeroSummonCard::HeroClicked::To<&SummonedHeroResultCell::OnHeroClicked>(this));
+    _heroCard->InitWithHeroData(heroData,
+                                HeroSummonCard::HeroClicked::To<&SummonedHeroResultCell::OnHeroClicked>(this));
     SetShown(_portraitVfxObjects, false);
     const std::size_t stars = heroData ? static_cast<std::size_t>(std::max(heroData->NatStar, 0)) : 0;
     _activePortraitEffect =
@@ -81,10 +81,10 @@ void SummonedHeroResultCell::SetToFinalHeroState(bool isDupe)
 void HeroBannerInfo::Init(const data::HeroDataT* hero, HeroClicked heroSelected)
 {
     _onHeroClicked = std::move(heroSelected);
-    if (_button) _button.Get()->SetAction<&HeroBannerInfo::OnClick>(this);
+    if (_button) _button->SetAction<&HeroBannerInfo::OnClick>(this);
     if (!hero) hero = Row<SO_HeroData>(_heroId);
     if (!hero) return;
-    _heroName.Get()->SetText(LocalizationService::Translate(hero->Name));
+    _heroName->SetText(LocalizationService::Translate(hero->Name));
     for (int i = 0; i < std::ssize(_stars); i++) SetShown(_stars[static_cast<std::size_t>(i)], i < hero->NatStar);
 }
 
@@ -95,13 +95,12 @@ void HeroBannerInfo::OnClick()
 
 void BannerDetails::Init()
 {
-    _bannerName.Get()->SetText("Banner Name");
-    _bannerDescription.Get()->SetText("Description of the banner and the heroes contained within.");
+    _bannerName->SetText("Banner Name");
+    _bannerDescription->SetText("Description of the banner and the heroes contained within.");
     std::string ends;
-    const auto* texts = ServicesManager::Get<LocalizationService>();
-    _bannerTimerText.Get()->SetText(texts && texts->GetLocalizedString("Ends", ends)
-                                        ? Format(_expirationFormat, ends, "7/30", "24:00")
-                                        : "<sprite name=clock> Expiration");
+    _bannerTimerText->SetText(The<LocalizationService>().GetLocalizedString("Ends", ends)
+                                  ? Format(_expirationFormat, ends, "7/30", "24:00")
+                                  : "<sprite name=clock> Expiration");
 }
 
 void SummoningUnscaledTimeParticle::OnFrame()
@@ -109,6 +108,6 @@ void SummoningUnscaledTimeParticle::OnFrame()
     const auto* game = ServicesManager::Get<battle::GameController>();
     if (!game || game->State() != battle::GameState::HeroSummoning) return;
     for (const auto& particles : _particleSystems)
-        if (particles) particles.Get()->Advance(static_cast<float>(MainLoop::UnscaledFrameTime()), Reach::WithChildren);
+        if (particles) particles->Advance(static_cast<float>(MainLoop::UnscaledFrameTime()), Reach::WithChildren);
 }
 } // namespace collectibles

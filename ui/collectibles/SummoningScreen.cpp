@@ -30,12 +30,12 @@ static constexpr const char* standardCoreType = "summoning_scroll";
 
 Task<> SummoningScreen::Show(Instruction navigationInstruction)
 {
-    const auto* wallet = ServicesManager::Get<WalletService>();
+    const auto& wallet = The<WalletService>();
     auto* director = ServicesManager::Get<ScreenDirector>();
     if (!director) return DoneTask();
     const auto& overrides = SO_GameDefs::Current().OVERRIDING_SUMMON_CURRENCIES;
     const auto found =
-        std::ranges::find_if(overrides, [&](const std::string& id) { return wallet && wallet->HasCurrency(id, 1); });
+        std::ranges::find_if(overrides, [&](const std::string& id) { return wallet.HasCurrency(id, 1); });
     const std::string currency = found == overrides.end() ? "" : *found;
     if (!currency.empty())
         Logger::Info("Detected FAKE OVERRIDE currency in wallet! <b>" + currency + "</b>: using it as an override!",
@@ -56,16 +56,16 @@ Task<> SummoningScreen::OnBeginScreen(Any userData)
     SetShown(_bannerMultiSummonButton, !init || init->ShowTenSummon);
     SetBannerCurrency(init && !init->CurrencyOverride.empty() ? init->CurrencyOverride : standardCoreType);
     if (_navController)
-        _navController.Get()->SetBackButtonOverrideAction(ButtonAction::To<&SummoningScreen::OnBackButton>(this));
-    if (_ratesButton) _ratesButton.Get()->SetAction<&SummoningScreen::OnRatesButton>(this);
-    if (auto* overlays = ServicesManager::Get<OverlayManager>()) overlays->RequestHideLoadingOverlay();
+        _navController->SetBackButtonOverrideAction(ButtonAction::To<&SummoningScreen::OnBackButton>(this));
+    if (_ratesButton) _ratesButton->SetAction<&SummoningScreen::OnRatesButton>(this);
+    The<OverlayManager>().RequestHideLoadingOverlay();
     FollowInstruction(this, std::move(userData)).Forget();
     return DoneTask();
 }
 
 Task<> SummoningScreen::OnBackButton()
 {
-    return ServicesManager::Get<ScreenDirector>()->PopScreen();
+    return The<ScreenDirector>().PopScreen();
 }
 
 Task<> SummoningScreen::OnRatesButton()
@@ -84,12 +84,12 @@ void SummoningScreen::SetBannerCurrency(const std::string& currencyId)
     const auto* currency = currencyId.empty() ? nullptr : Currency::GetData(currencyId);
     SetShown(_bannerCurrencyWidget, currency != nullptr);
     if (!currency) return;
-    _bannerCurrencyWidget.Get()->ResetTargetCurrency(currencyId);
+    _bannerCurrencyWidget->ResetTargetCurrency(currencyId);
     const bool isScroll = scrolls.contains(currencyId);
     SetShown(_bannerCurrencyInlineSprite, isScroll);
     SetShown(_bannerCurrencyImage, false);
     if (isScroll)
-        _bannerCurrencyInlineSprite.Get()->SetText(Format("<sprite name={0}>", currency->InlineSprite.Str()));
+        _bannerCurrencyInlineSprite->SetText(Format("<sprite name={0}>", currency->InlineSprite.Str()));
     else
         ShowBannerIcon(currencyId).Forget();
 }
@@ -98,7 +98,7 @@ Task<> SummoningScreen::ShowBannerIcon(std::string currencyId)
 {
     const auto icon = co_await Currency::LoadCurrencyIcon(Currency::GetData(currencyId));
     if (!icon || currencyId != _bannerCurrency) co_return;
-    _bannerCurrencyImage.Get()->SetSprite(icon);
+    _bannerCurrencyImage->SetSprite(icon);
     SetShown(_bannerCurrencyImage, true);
 }
 
@@ -142,7 +142,7 @@ static std::string ChooseCost(const std::vector<std::string>& offerIds, int coun
         Logger::Error(offerIds.empty() ? noOptions : "Invalid default Summon Currency Option", Owner::Default);
         return {};
     }
-    const auto* wallet = ServicesManager::Get<WalletService>();
+    const auto& wallet = The<WalletService>();
     const auto toText = [](const CurrencyPairs& price) {
         return Currency::BuildCostString(price, &Currency::SpritedCurrencyCostBuilder, false, " ");
     };
@@ -155,7 +155,7 @@ static std::string ChooseCost(const std::vector<std::string>& offerIds, int coun
             continue;
         }
         if (price[0].id == otherwise[0].id) otherwise[0].quantity = std::min(otherwise[0].quantity, price[0].quantity);
-        if (wallet && wallet->HasCurrencies(price)) return toText(price);
+        if (wallet.HasCurrencies(price)) return toText(price);
     }
     return toText(otherwise);
 }
@@ -165,9 +165,9 @@ std::string SummoningScreen::ListedSpritedCurrencyCostBuilder(const data::Curren
 {
     std::string text;
     const std::string cost = Currency::SpritedCurrencyCostBuilder(currency, amount, prettify);
-    const auto* texts = ServicesManager::Get<LocalizationService>();
-    return texts && texts->GetFormattedString("summon_results_popup_item", text, {std::string_view(cost)}) ? text
-                                                                                                           : cost;
+    return The<LocalizationService>().GetFormattedString("summon_results_popup_item", text, {std::string_view(cost)})
+               ? text
+               : cost;
 }
 
 std::string SummoningScreen::GetBaseSummonCost(const std::vector<std::string>& currencies)

@@ -26,7 +26,7 @@ static const Route route{"ui-screen-barracks", &BarracksScreen::Show};
 
 Task<> BarracksScreen::Show(Instruction instruction)
 {
-    return ServicesManager::Get<ScreenDirector>()->PushScreenWithAddress("ui-screen-barracks", std::move(instruction));
+    return The<ScreenDirector>().PushScreenWithAddress("ui-screen-barracks", std::move(instruction));
 }
 
 static constexpr const char* codexVisited = "codex_visited";
@@ -43,16 +43,16 @@ Task<> BarracksScreen::WillBeginScreen(Any)
 {
     _inventory.sortType = HeroesSortType::EvolutionLevel;
     _codex.sortType = HeroesSortType::Element;
-    _back.Get()->SetAction<&BarracksScreen::OnBack>(this);
-    _filter.Get()->SetAction<&BarracksScreen::OnFilterButton>(this);
-    _direction.Get()->SetAction<&BarracksScreen::OnDirectionButton>(this);
+    _back->SetAction<&BarracksScreen::OnBack>(this);
+    _filter->SetAction<&BarracksScreen::OnFilterButton>(this);
+    _direction->SetAction<&BarracksScreen::OnDirectionButton>(this);
     constexpr const char* names[] = {"inventory", "codex"};
     for (int i = 0; i < 2; i++)
     {
         const auto choose = TabWidget::Click::To<&BarracksScreen::SetTab>(this);
-        _tabs[i].Get()->SetTabInfo(i, names[i]);
-        _tabs[i].Get()->SetClickActions(choose, choose);
-        _tabs[i].Get()->SetText(LocalizationService::Translate(i ? "title_codex" : "title_my_heroes"));
+        _tabs[i]->SetTabInfo(i, names[i]);
+        _tabs[i]->SetClickActions(choose, choose);
+        _tabs[i]->SetText(LocalizationService::Translate(i ? "title_codex" : "title_my_heroes"));
     }
     std::vector<engine::DropDownOption> options;
     for (const HeroesSortType type : _sortOptionsOrder)
@@ -61,9 +61,9 @@ Task<> BarracksScreen::WillBeginScreen(Any)
         const std::string text = LocalizationService::Translate(key);
         options.push_back({text == key ? name : text, nullptr});
     }
-    _sorting.Get()->ClearOptions();
-    _sorting.Get()->AddOptions(options);
-    _sorting.Get()->changed.Add<&BarracksScreen::OnSortChosen>(this);
+    _sorting->ClearOptions();
+    _sorting->AddOptions(options);
+    _sorting->changed.Add<&BarracksScreen::OnSortChosen>(this);
     CollectHeroes();
     SetTab(0, "");
     return DoneTask();
@@ -71,8 +71,7 @@ Task<> BarracksScreen::WillBeginScreen(Any)
 
 Task<> BarracksScreen::OnBeginScreen(Any userData)
 {
-    if (auto* overlays = ServicesManager::Get<OverlayManager>())
-        overlays->TryActivateNftOverlay(net::MetadataType::Varno, "nft_pending_toast_heroes").Forget();
+    The<OverlayManager>().TryActivateNftOverlay(net::MetadataType::Varno, "nft_pending_toast_heroes").Forget();
     FollowInstruction(this, userData).Forget();
     return DoneTask();
 }
@@ -81,7 +80,7 @@ void BarracksScreen::ScreenDidAppear(bool)
 {
     Logger::Verbose("BarracksScreen.ScreenDidAppear", ::Owner::Default,
                     {{"numVarnos", std::to_string(_inventory.heroes.size())}});
-    if (auto* overlays = ServicesManager::Get<OverlayManager>()) overlays->RequestHideLoadingOverlay();
+    The<OverlayManager>().RequestHideLoadingOverlay();
 }
 
 void BarracksScreen::OnEnabled()
@@ -104,7 +103,7 @@ void BarracksScreen::OnLateFrame()
 
 Task<> BarracksScreen::OnBack()
 {
-    return ServicesManager::Get<ScreenDirector>()->PopScreen();
+    return The<ScreenDirector>().PopScreen();
 }
 
 // --- who is listed
@@ -138,22 +137,22 @@ void BarracksScreen::ShowHeroes()
 {
     HeroRecords heroes = Filtered(_filters);
     HeroSort::Sort(heroes, Current().sortType, Current().descends);
-    if (ListsAreEqual(heroes, _shown)) return _grid.Get()->RefreshVisibleCells();
+    if (ListsAreEqual(heroes, _shown)) return _grid->RefreshVisibleCells();
     _shown = std::move(heroes);
-    _grid.Get()->InitWithHeroData(_shown, HeroCallback::To<&BarracksScreen::OnHeroSelected>(this), {},
-                                  HeroSelectGrid::CellRule::To<&BarracksScreen::FillCell>(this));
+    _grid->InitWithHeroData(_shown, HeroCallback::To<&BarracksScreen::OnHeroSelected>(this), {},
+                            HeroSelectGrid::CellRule::To<&BarracksScreen::FillCell>(this));
 }
 
 void BarracksScreen::FillCell(const HeroRecord& hero, HeroThumbnailCell& cell)
 {
-    const auto* service = ServicesManager::Get<HeroService>();
+    const auto& service = The<HeroService>();
     if (Current().sortType == HeroesSortType::Cost)
         cell.ShowCp();
     else if (Current().sortType == HeroesSortType::Score && !_isCodex)
         cell.ShowScore();
     else
         cell.ShowStars();
-    cell.SetLocked(_isCodex && !(service && service->PlayerOwnsAtLeastOneWithHeroId(hero->HeroId)));
+    cell.SetLocked(_isCodex && !(service.PlayerOwnsAtLeastOneWithHeroId(hero->HeroId)));
     cell.SetHasProgression(!_isCodex && Hero::HasProgressionAvailable(*hero));
     cell.SetTagger(_isCodex ? Tag::Codex_Hero : Tag::Barracks_Hero, hero->HeroId);
 }
@@ -164,8 +163,8 @@ void BarracksScreen::SetTab(int index, const std::string&)
 {
     _isCodex = index == 1;
     if (_isCodex) engine::Engine::Current()->Part<engine::Preferences>().Set(codexVisited, "true");
-    _codexDot.Get()->SetActive(!HasSeenCodex());
-    for (int i = 0; i < 2; i++) _tabs[i].Get()->SetTabState(i == index);
+    _codexDot->SetActive(!HasSeenCodex());
+    for (int i = 0; i < 2; i++) _tabs[i]->SetTabState(i == index);
     SetSortOptions();
     ShowHeroes();
 }
@@ -173,9 +172,9 @@ void BarracksScreen::SetTab(int index, const std::string&)
 void BarracksScreen::SetSortOptions()
 {
     const auto type = std::ranges::find(_sortOptionsOrder, Current().sortType);
-    _sorting.Get()->SetValueSilently(static_cast<int>(type - _sortOptionsOrder.begin()));
-    _descendingMark.Get()->SetActive(Current().descends);
-    _ascendingMark.Get()->SetActive(!Current().descends);
+    _sorting->SetValueSilently(static_cast<int>(type - _sortOptionsOrder.begin()));
+    _descendingMark->SetActive(Current().descends);
+    _ascendingMark->SetActive(!Current().descends);
 }
 
 void BarracksScreen::OnSortChosen(int option)

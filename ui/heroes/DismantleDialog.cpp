@@ -53,9 +53,9 @@ static CostRecords DescribeValue(const Row* row, const EquipmentInstance* piece)
 
 Task<> NftDismantleItemDialog::OnBeginScreen(Any userData)
 {
-    _close.Get()->SetAction<&NftDismantleItemDialog::DialogDidCancel>(this);
-    _cancel.Get()->SetAction<&NftDismantleItemDialog::DialogDidCancel>(this);
-    _burn.Get()->SetAction<&NftDismantleItemDialog::OnBurn>(this);
+    _close->SetAction<&NftDismantleItemDialog::DialogDidCancel>(this);
+    _cancel->SetAction<&NftDismantleItemDialog::DialogDidCancel>(this);
+    _burn->SetAction<&NftDismantleItemDialog::OnBurn>(this);
     if (const auto* hero = userData.Get<HeroRecord>()) _hero = *hero;
     if (const auto* piece = userData.Get<EquipmentRecord>()) _piece = *piece;
     auto* view = Host()->Get<NftDismantleItemConfirmationViewModel>();
@@ -71,12 +71,12 @@ Task<> NftDismantleItemDialog::OnBurn()
 {
     bool wearsSomething = false;
     {
-        const auto circle = ServicesManager::Get<ScreenDirector>()->ShowLoadingCircle(true);
+        const auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
         if (_hero)
-            wearsSomething = co_await ServicesManager::Get<HeroService>()->BurnVarno(_hero->HeroUniqueId) ==
+            wearsSomething = co_await The<HeroService>().BurnVarno(_hero->HeroUniqueId) ==
                              gamemsg::BurnVarnoResult::ErrorVarnoIsEquipped;
         else if (_piece)
-            co_await ServicesManager::Get<EquipmentService>()->BurnEquipment(_piece->Id);
+            co_await The<EquipmentService>().BurnEquipment(_piece->Id);
     }
     co_await GoOnAfter{PopDialog(true)};
     if (wearsSomething) GenericDialog::Show("title_hero", "desc_varno_burn_unequip");

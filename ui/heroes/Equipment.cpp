@@ -87,11 +87,11 @@ void EquipmentItemViewModel::OnTapped()
 
 int EquipmentNumbers::Score(const EquipmentInstance& piece)
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto& gameData = The<GameDataService>();
     const auto* row = Row<SO_Equipment>(piece.Type);
-    if (!gameData || !row) return 0;
+    if (!row) return 0;
     return static_cast<int>(KeltoSystems::HeroScore::CalculateEquipmentStore(
-        *gameData,
+        gameData,
         {{piece.Level, sim::ParseLootQuality(piece.Rarity), piece.Stars, piece.Ascension, row->SetId.Str()}}));
 }
 
@@ -99,8 +99,7 @@ int EquipmentNumbers::Score(const EquipmentInstance& piece)
 static float StatOf(sim::EquipmentInfo info, StatTypes stat)
 {
     info.set = "";
-    return sim::EquipmentUtility::GetEquippedStatTotal({std::move(info)}, stat,
-                                                       *ServicesManager::Get<GameDataService>());
+    return sim::EquipmentUtility::GetEquippedStatTotal({std::move(info)}, stat, The<GameDataService>());
 }
 
 float EquipmentNumbers::PrimaryStat(const EquipmentInstance& piece, int level)

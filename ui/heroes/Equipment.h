@@ -2,7 +2,7 @@
 // Pieces of gear as tiles, and as cards that tell all about one.
 //
 //     LIST_PROPERTY(EquipmentModelRecord, Bag)  // and the template binds it with "cell-gear"
-//     _card.Get()->SetModel(piece);             // an EquipmentRecord
+//     _card->SetModel(piece);             // an EquipmentRecord
 //
 // A tile that is tapped tells the nearest IEquipmentList above it.
 #include "toolkit/ui/ObservableList.h"

@@ -34,7 +34,7 @@ static constexpr const char* ofTheSlot = "equipment_slot_currency";
 
 static EquipmentService& Gear()
 {
-    return *ServicesManager::Get<EquipmentService>();
+    return The<EquipmentService>();
 }
 
 static std::string PriceOfTakingOff(const char* labelKey, const EquipmentInstance& piece)
@@ -73,13 +73,13 @@ void EquipmentSwapDialog::Show(HeroModelRecord hero, EquipmentRecord previous, E
 
 Task<> EquipmentSwapDialog::OnBeginScreen(Any userData)
 {
-    _close.Get()->SetAction<&EquipmentSwapDialog::DialogDidCancel>(this);
-    _burn.Get()->SetAction<&EquipmentSwapDialog::OnBurn>(this);
-    _swap.Get()->SetAction<&EquipmentSwapDialog::OnSwap>(this);
+    _close->SetAction<&EquipmentSwapDialog::DialogDidCancel>(this);
+    _burn->SetAction<&EquipmentSwapDialog::OnBurn>(this);
+    _swap->SetAction<&EquipmentSwapDialog::OnSwap>(this);
     _init = *userData.Get<InitData>();
     Host()->Get<EquipmentSwapViewModel>()->Show(_init);
-    _swap.Get()->SetText(PriceOfTakingOff("label_swap", *_init.previous));
-    _swap.Get()->SetInteractable(Gear().CanAffordToUnequip(_init.previous->Id));
+    _swap->SetText(PriceOfTakingOff("label_swap", *_init.previous));
+    _swap->SetInteractable(Gear().CanAffordToUnequip(_init.previous->Id));
     return DoneTask();
 }
 
@@ -112,7 +112,7 @@ Task<> EquipmentSwapDialog::OnSwap()
     const InitData init = _init;
     EquipmentSwapResult result = ErrorUnknown;
     {
-        const auto circle = ServicesManager::Get<ScreenDirector>()->ShowLoadingCircle(true);
+        const auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
         result = co_await Gear().SwapEquipment(init.previous->Id, init.next->Id, init.hero->HeroUniqueId);
     }
     co_await GoOnAfter{PopDialog(true)};
@@ -166,11 +166,11 @@ void EquipmentUnequipDialog::Show(EquipmentRecord piece)
 
 Task<> EquipmentUnequipDialog::OnBeginScreen(Any userData)
 {
-    _close.Get()->SetAction<&EquipmentUnequipDialog::DialogDidCancel>(this);
-    _unequip.Get()->SetAction<&EquipmentUnequipDialog::OnUnequip>(this);
+    _close->SetAction<&EquipmentUnequipDialog::DialogDidCancel>(this);
+    _unequip->SetAction<&EquipmentUnequipDialog::OnUnequip>(this);
     _piece = *userData.Get<EquipmentRecord>();
     Host()->GetInChildren<EquipmentExaminationViewModel>().front()->SetModel(_piece);
-    _unequip.Get()->SetText(PriceOfTakingOff("btn_unequip_cost", *_piece));
+    _unequip->SetText(PriceOfTakingOff("btn_unequip_cost", *_piece));
     return DoneTask();
 }
 
@@ -178,7 +178,7 @@ Task<> EquipmentUnequipDialog::OnUnequip()
 {
     bool isOff = false;
     {
-        const auto circle = ServicesManager::Get<ScreenDirector>()->ShowLoadingCircle(true);
+        const auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
         isOff = co_await Gear().UnequipEquipment(_piece->Id) == gamemsg::EquipmentUnequipResult::Success;
     }
     if (isOff) co_await PopDialog(true);
@@ -232,7 +232,7 @@ void EquipmentLevelUpDialog::Show(EquipmentRecord piece)
 
 Task<> EquipmentLevelUpDialog::OnBeginScreen(Any userData)
 {
-    _close.Get()->SetAction<&EquipmentLevelUpDialog::DialogDidCancel>(this);
+    _close->SetAction<&EquipmentLevelUpDialog::DialogDidCancel>(this);
     Host()->Get<EquipmentLevelUpViewModel>()->SetModel(userData);
     return DoneTask();
 }
@@ -240,7 +240,7 @@ Task<> EquipmentLevelUpDialog::OnBeginScreen(Any userData)
 void EquipmentLevelUpViewModel::OnCreated()
 {
     ViewModel::OnCreated();
-    _levelUp.Get()->SetAction<&EquipmentLevelUpViewModel::OnLevelUp>(this);
+    _levelUp->SetAction<&EquipmentLevelUpViewModel::OnLevelUp>(this);
 }
 
 void EquipmentLevelUpViewModel::OnEnabled()
@@ -279,7 +279,7 @@ void EquipmentLevelUpViewModel::OnEquipmentRemoved(const std::string& id)
 
 void EquipmentLevelUpViewModel::Refresh()
 {
-    _card.Get()->SetModel(_piece);
+    _card->SetModel(_piece);
     EquipmentModels fodder;
     for (const EquipmentRecord& piece : Gear().GetAllEquipment())
     {
@@ -305,7 +305,7 @@ void EquipmentLevelUpViewModel::ShowProgress()
     const auto value = EquipmentService::CalculateFusionValue(Gear().GetEquipment(_chosenToConsume));
     const int given = value ? QuantityOf(experience, *value) : 0;
     const EquipmentProgress progress = EquipmentProgress::Of(*_piece, stored + given);
-    _card.Get()->ShowLevels(progress.levelsGained);
+    _card->ShowLevels(progress.levelsGained);
     SetLevelUpCountText(progress.levelsGained ? Format("+ {0}", progress.levelsGained) : "");
     SetProgressBarPercent(
         progress.needed ? std::min(1.f, static_cast<float>(progress.held) / static_cast<float>(progress.needed)) : 0.f);
@@ -323,15 +323,14 @@ void EquipmentLevelUpViewModel::ShowProgress()
             due.push_back({price.id == ofTheSlot ? EquipmentService::GetCurrencyForSlot(_piece->Slot) : price.id,
                            static_cast<int>(std::ceil(share * static_cast<float>(left)))});
     LevelUpCost()->Assign(DescribeCosts(due));
-    const auto* wallet = ServicesManager::Get<WalletService>();
-    _levelUp.Get()->SetInteractable(!_chosenToConsume.empty() && wallet && wallet->HasCurrencies(due) &&
-                                    _piece->Level < EquipmentService::GetEquipmentMaxLevel(*_piece));
+    _levelUp->SetInteractable(!_chosenToConsume.empty() && The<WalletService>().HasCurrencies(due) &&
+                              _piece->Level < EquipmentService::GetEquipmentMaxLevel(*_piece));
 }
 
 Task<> EquipmentLevelUpViewModel::OnLevelUp()
 {
     const EquipmentRecord piece = _piece;
-    const auto circle = ServicesManager::Get<ScreenDirector>()->ShowLoadingCircle(true);
+    const auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
     const auto request = Gear().LevelUpEquipment(piece->Id, _chosenToConsume);
     co_await WhenAny(request, Delay(10));
     const bool isDone = request.IsDone();

@@ -36,7 +36,7 @@ static constexpr EquipmentSlot places[] = {EquipmentSlot::Weapon, EquipmentSlot:
 
 static const EquipmentService& Gear()
 {
-    return *ServicesManager::Get<EquipmentService>();
+    return The<EquipmentService>();
 }
 
 // --- sets
@@ -74,10 +74,10 @@ template <int C>
 void EquipmentPanelViewModel::Connect()
 {
     const EquipmentCard& card = _cards.at(C);
-    card.wear.Get()->SetAction<&EquipmentPanelViewModel::OnWear<C>>(this);
-    card.levelUp.Get()->SetAction<&EquipmentPanelViewModel::OnLevelUp<C>>(this);
-    card.dismantle.Get()->SetAction<&EquipmentPanelViewModel::OnDismantle<C>>(this);
-    card.lock.Get()->SetAction<&EquipmentPanelViewModel::OnLock<C>>(this);
+    card.wear->SetAction<&EquipmentPanelViewModel::OnWear<C>>(this);
+    card.levelUp->SetAction<&EquipmentPanelViewModel::OnLevelUp<C>>(this);
+    card.dismantle->SetAction<&EquipmentPanelViewModel::OnDismantle<C>>(this);
+    card.lock->SetAction<&EquipmentPanelViewModel::OnLock<C>>(this);
 }
 
 void EquipmentPanelViewModel::OnCreated()
@@ -85,7 +85,7 @@ void EquipmentPanelViewModel::OnCreated()
     HeroPage::OnCreated();
     Connect<0>();
     Connect<1>();
-    _hideWindow.Get()->SetAction<&EquipmentPanelViewModel::OnHideWindow>(this);
+    _hideWindow->SetAction<&EquipmentPanelViewModel::OnHideWindow>(this);
 }
 
 void EquipmentPanelViewModel::OnEnabled()
@@ -199,14 +199,14 @@ void EquipmentPanelViewModel::Refresh()
 void EquipmentPanelViewModel::ShowCard(const EquipmentCard& card, const EquipmentRecord& piece,
                                        bool (EquipmentPanelViewModel::*setText)(std::string))
 {
-    card.view.Get()->SetModel(piece);
+    card.view->SetModel(piece);
     if (!piece) return;
     const EquipmentRecord worn = WornAt(_slot);
     const bool isWorn = worn && worn->Id == piece->Id;
     const bool suits = EquipmentService::MayWear(*piece, *_hero->Instance) == gamemsg::EquipmentEquipResult::Success;
     (this->*setText)(Translate(isWorn ? "btn_unequip" : "btn_equip"));
-    card.wear.Get()->SetInteractable((isWorn || suits) && (!worn || Gear().CanAffordToUnequip(worn->Id)));
-    card.levelUp.Get()->SetInteractable(piece->Level < EquipmentService::GetEquipmentMaxLevel(*piece));
+    card.wear->SetInteractable((isWorn || suits) && (!worn || Gear().CanAffordToUnequip(worn->Id)));
+    card.levelUp->SetInteractable(piece->Level < EquipmentService::GetEquipmentMaxLevel(*piece));
 }
 
 // His numbers as they are, and with the piece that is looked at.
@@ -253,9 +253,8 @@ Task<> EquipmentPanelViewModel::OnWear()
     if (!piece) co_return;
     if (worn && worn->Id == piece->Id) co_return EquipmentUnequipDialog::Show(piece);
     if (worn) co_return EquipmentSwapDialog::Show(_hero, worn, piece);
-    auto* gear = ServicesManager::Get<EquipmentService>();
-    co_await View()->Improve(
-        HasSucceeded(gear->EquipEquipment(piece->Id, _hero->HeroUniqueId), "Failed to equip", _hero->HeroId));
+    co_await View()->Improve(HasSucceeded(The<EquipmentService>().EquipEquipment(piece->Id, _hero->HeroUniqueId),
+                                          "Failed to equip", _hero->HeroId));
 }
 
 template <int C>

@@ -34,8 +34,7 @@ REFLECT(HeroSelectorViewModelBase, ViewModel, Read(HeroList), Read(SelectedHeroL
 
 static HeroRecord OwnedHero(const HeroUniqueId& id)
 {
-    const auto* heroes = ServicesManager::Get<HeroService>();
-    return heroes && id.IsValid() ? heroes->GetHero(id) : nullptr;
+    return id.IsValid() ? The<HeroService>().GetHero(id) : nullptr;
 }
 
 // --- records
@@ -137,7 +136,7 @@ void HeroCardViewModel::OnHeroCardSelected(const HeroUniqueId& id)
 void HeroCardViewModel::Refresh()
 {
     OnHeroCardSelected(_currentlySelectedId);
-    if (_taggedButton && Hero()) _taggedButton.Get()->SetTagInfo(_tag, Hero()->Id);
+    if (_taggedButton && Hero()) _taggedButton->SetTagInfo(_tag, Hero()->Id);
     BasicHeroViewModel::Refresh();
 }
 
@@ -399,8 +398,7 @@ void HeroSelectorViewModelBase::TellAboutCurrentHero()
     const HeroCardRecord hero = CurrentlySelectedHero();
     const HeroRecord owned = hero ? OwnedHero(hero->UniqueId) : nullptr;
     std::string rarity;
-    const auto* texts = ServicesManager::Get<LocalizationService>();
-    if (hero && texts) texts->GetLocalizedString(Format("nat_stars_{0}", hero->RarityLevel), rarity);
+    if (hero) The<LocalizationService>().GetLocalizedString(Format("nat_stars_{0}", hero->RarityLevel), rarity);
     SetRarity(rarity);
     SetRarityColor(hero ? GetRarityColor(hero->RarityLevel) : Color{0, 0, 0, 0});
     SetPersonality(owned ? GetPersonality(*owned) : nullptr);

@@ -60,17 +60,16 @@ void CostViewModel::OnTapped()
 void CostViewModel::ShowTooltip()
 {
     const auto* currency = Currency::GetData(_cost->Id);
-    if (auto* tooltips = ServicesManager::Get<TooltipManager>())
-        tooltips->ShowDescriptiveTooltip(Host(), LocalizationService::Translate(currency->TitleId),
-                                         RewardLook::OwnedText(_cost->Id),
-                                         LocalizationService::Translate(currency->DescId));
+    The<TooltipManager>().ShowDescriptiveTooltip(Host(), LocalizationService::Translate(currency->TitleId),
+                                                 RewardLook::OwnedText(_cost->Id),
+                                                 LocalizationService::Translate(currency->DescId));
 }
 
 // --- one requirement
 
 void MatRequirementWidget::OnEnabled()
 {
-    if (_button) _button.Get()->SetAction<&MatRequirementWidget::OnClicked>(this);
+    if (_button) _button->SetAction<&MatRequirementWidget::OnClicked>(this);
     CurrencyChanged::RegisterListener<&MatRequirementWidget::OnCurrencyChanged>(this);
     if (_materialId.empty()) return;
     _onClicked = {};
@@ -100,14 +99,13 @@ void MatRequirementWidget::SetUpCurrency()
     if (!currency) return;
     _tooltipName = Currency::GetName(*currency, _requiredAmount);
     ShowIcon().Forget();
-    const auto* wallet = ServicesManager::Get<WalletService>();
-    OnCurrencyChanged(_materialId, wallet ? wallet->GetCurrency(_materialId) : 0);
+    OnCurrencyChanged(_materialId, The<WalletService>().GetCurrency(_materialId));
 }
 
 Task<> MatRequirementWidget::ShowIcon()
 {
     const auto icon = co_await Currency::LoadCurrencyIcon(Currency::GetData(_materialId));
-    if (icon && _icon) _icon.Get()->SetSprite(icon);
+    if (icon && _icon) _icon->SetSprite(icon);
 }
 
 void MatRequirementWidget::OnCurrencyChanged(const std::string& id, int balance)
@@ -119,15 +117,13 @@ void MatRequirementWidget::ShowAmount(int owned, const std::string& text)
 {
     const std::string color =
         owned < _requiredAmount ? Constants().InvalidRequirementColor() : Constants().ValidRequirementColor();
-    if (_text)
-        _text.Get()->SetText(Format(_textFormat, color, text, Currency::PrettifyQuantity(_requiredAmount, true)));
+    if (_text) _text->SetText(Format(_textFormat, color, text, Currency::PrettifyQuantity(_requiredAmount, true)));
 }
 
 void MatRequirementWidget::OnClicked()
 {
     if (_onClicked) return _onClicked(*this);
-    auto* tooltips = ServicesManager::Get<TooltipManager>();
-    if (tooltips && !_tooltipName.empty() && !_tooltipDesc.empty())
-        tooltips->ShowGenericTooltip(Host(), _tooltipName, _tooltipDesc);
+    if (!_tooltipName.empty() && !_tooltipDesc.empty())
+        The<TooltipManager>().ShowGenericTooltip(Host(), _tooltipName, _tooltipDesc);
 }
 } // namespace heroes

@@ -20,16 +20,16 @@ REFLECT(HeroFiltersDialog, ScreenDialogController, Field(_confirmButton), Field(
 void HeroFilterToggleWidget::OnCreated()
 {
     if (!_label) return;
-    _label.Get()->SetText(_filterType == HeroFilterToggleType::Role
-                              ? Hero::GetRoleInlineSpriteString(_role) + " " + Hero::GetRoleString(_role)
-                          : _filterType == HeroFilterToggleType::SubRole
-                              ? Hero::GetSubRoleString(_subRole)
-                              : "<sprite name=" + ToLower(ToText(_element)) + "> " + Hero::GetElementText(_element));
+    _label->SetText(_filterType == HeroFilterToggleType::Role
+                        ? Hero::GetRoleInlineSpriteString(_role) + " " + Hero::GetRoleString(_role)
+                    : _filterType == HeroFilterToggleType::SubRole
+                        ? Hero::GetSubRoleString(_subRole)
+                        : "<sprite name=" + ToLower(ToText(_element)) + "> " + Hero::GetElementText(_element));
 }
 
 void HeroFilterToggleWidget::AddTo(HeroFilters& filters) const
 {
-    if (!_toggle || !_toggle.Get()->On()) return;
+    if (!_toggle || !_toggle->On()) return;
     if (_filterType == HeroFilterToggleType::Role) filters.roles.push_back(_role);
     if (_filterType == HeroFilterToggleType::SubRole) filters.subRoles.push_back(_subRole);
     if (_filterType == HeroFilterToggleType::Element) filters.elements.push_back(_element);
@@ -50,7 +50,7 @@ void HeroFilterToggleWidget::ResetWidget()
 
 void HeroFilterToggleWidget::Refresh(bool isOn)
 {
-    if (_toggle) _toggle.Get()->SetOnSilently(isOn);
+    if (_toggle) _toggle->SetOnSilently(isOn);
 }
 
 // --- the dialog
@@ -68,21 +68,21 @@ void HeroFiltersDialog::Show(HeroFilters filters, Callback onFiltersUpdated)
 
 Task<> HeroFiltersDialog::OnBeginScreen(Any userData)
 {
-    if (_confirmButton) _confirmButton.Get()->SetAction<&HeroFiltersDialog::ConfirmPressed>(this);
-    if (_closeButton) _closeButton.Get()->SetAction<&HeroFiltersDialog::DialogDidCancel>(this);
-    if (_resetButton) _resetButton.Get()->SetAction<&HeroFiltersDialog::ResetPressed>(this);
+    if (_confirmButton) _confirmButton->SetAction<&HeroFiltersDialog::ConfirmPressed>(this);
+    if (_closeButton) _closeButton->SetAction<&HeroFiltersDialog::DialogDidCancel>(this);
+    if (_resetButton) _resetButton->SetAction<&HeroFiltersDialog::ResetPressed>(this);
     const auto* data = userData.Get<FiltersInitData>();
     if (!data) return DoneTask();
     _onFiltersUpdated = data->onFiltersUpdated;
     for (const auto& toggle : _toggles)
-        if (toggle) toggle.Get()->ShowIn(data->filters);
+        if (toggle) toggle->ShowIn(data->filters);
     return DoneTask();
 }
 
 void HeroFiltersDialog::ResetPressed()
 {
     for (const auto& toggle : _toggles)
-        if (toggle) toggle.Get()->ResetWidget();
+        if (toggle) toggle->ResetWidget();
 }
 
 Task<> HeroFiltersDialog::ConfirmPressed()
@@ -90,13 +90,13 @@ Task<> HeroFiltersDialog::ConfirmPressed()
     if (!_onFiltersUpdated) return PopDialog(true);
     HeroFilters filters;
     for (const auto& toggle : _toggles)
-        if (toggle) toggle.Get()->AddTo(filters);
+        if (toggle) toggle->AddTo(filters);
     _onFiltersUpdated(filters, *this);
     return DoneTask();
 }
 
 void HeroFiltersDialog::ShowInsufficientHeroesError()
 {
-    FloatingMessage::Show(Host(), "msg_no_heroes_match", _confirmButton ? _confirmButton.Get()->Host() : nullptr);
+    FloatingMessage::Show(Host(), "msg_no_heroes_match", _confirmButton ? _confirmButton->Host() : nullptr);
 }
 } // namespace heroes

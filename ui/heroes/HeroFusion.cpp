@@ -33,7 +33,7 @@ REFLECT(HeroFusionDialog, ScreenDialogController, Field(_closeButton))
 
 static const HeroService& Heroes()
 {
-    return *ServicesManager::Get<HeroService>();
+    return The<HeroService>();
 }
 
 bool FusionRule::Allows(const HeroInstance& other) const
@@ -49,7 +49,7 @@ bool FusionRule::Allows(const HeroInstance& other) const
 void HeroFusionPage::OnCreated()
 {
     HeroPage::OnCreated();
-    _button.Get()->SetAction<&HeroFusionPage::OnButton>(this);
+    _button->SetAction<&HeroFusionPage::OnButton>(this);
 }
 
 void HeroFusionPage::OnEnabled()
@@ -112,7 +112,7 @@ void HeroFusionPage::ShowPlaces()
     }
     const bool isCovered = std::ranges::all_of(costs, [](const CostRecord& cost) { return cost->IsCovered(); });
     Cost()->Assign(std::move(costs));
-    _button.Get()->SetInteractable(isCovered && HasStep() && CanImprove(*View()->Hero()->Instance));
+    _button->SetInteractable(isCovered && HasStep() && CanImprove(*View()->Hero()->Instance));
 }
 
 void HeroFusionPage::OnCostItemTapped(const CostRecord&)
@@ -185,8 +185,8 @@ std::optional<HeroFusionPage::Step> HeroEvolutionViewModel::FindStep(const HeroM
 
 Task<bool> HeroEvolutionViewModel::Request(HeroModelRecord hero, std::vector<HeroUniqueId> consumed)
 {
-    auto* heroes = ServicesManager::Get<HeroService>();
-    const bool hasEvolved = co_await HasSucceeded(heroes->EvolveHero(hero->HeroUniqueId, std::move(consumed)),
+    auto& heroes = The<HeroService>();
+    const bool hasEvolved = co_await HasSucceeded(heroes.EvolveHero(hero->HeroUniqueId, std::move(consumed)),
                                                   "Evolution failed", hero->HeroId);
     if (hasEvolved) HeroEvolvedEvent::Fire();
     co_return hasEvolved;
@@ -287,8 +287,8 @@ Task<bool> HeroAscensionViewModel::Request(HeroModelRecord hero, std::vector<Her
                       {{"result", "no hero to consume"}, {"heroId", hero->HeroId}});
         co_return false;
     }
-    auto* heroes = ServicesManager::Get<HeroService>();
-    const bool hasAscended = co_await HasSucceeded(heroes->AscendHero(hero->HeroUniqueId, consumed.front()),
+    auto& heroes = The<HeroService>();
+    const bool hasAscended = co_await HasSucceeded(heroes.AscendHero(hero->HeroUniqueId, consumed.front()),
                                                    "Ascension failed", hero->HeroId);
     if (hasAscended) HeroAscendedEvent::Fire();
     co_return hasAscended;
@@ -303,7 +303,7 @@ void HeroFusionDialog::Show(InitData init)
 
 Task<> HeroFusionDialog::OnBeginScreen(Any userData)
 {
-    _closeButton.Get()->SetAction<&HeroFusionDialog::DialogDidCancel>(this);
+    _closeButton->SetAction<&HeroFusionDialog::DialogDidCancel>(this);
     const auto* init = userData.Get<InitData>();
     auto* picker = Host()->Get<HeroFusionViewModel>();
     if (!init || !picker) return DoneTask();

@@ -36,8 +36,7 @@ REFLECT(HeroAvailabilityViewModel, HeroPage, Prop(SummonTomeImage), Prop(SummonT
 static void ShowTooltip(engine::SceneObject* target, const std::string& title, const std::string& data,
                         const std::string& description)
 {
-    if (auto* tooltips = ServicesManager::Get<TooltipManager>())
-        tooltips->ShowDescriptiveTooltip(target, title, data, description);
+    The<TooltipManager>().ShowDescriptiveTooltip(target, title, data, description);
 }
 
 // --- traits
@@ -116,7 +115,7 @@ void HeroPersonalityViewModel::OnTapped()
 void HeroInfoTabViewModel::OnCreated()
 {
     HeroPage::OnCreated();
-    if (_burn) _burn.Get()->SetAction<&HeroInfoTabViewModel::OnBurn>(this);
+    if (_burn) _burn->SetAction<&HeroInfoTabViewModel::OnBurn>(this);
 }
 
 static std::string Pips(int filled)
@@ -180,9 +179,9 @@ void HeroInfoWidgetViewModel::SetModel(const Any& card)
 void HeroAvailabilityViewModel::OnCreated()
 {
     HeroPage::OnCreated();
-    _summon.Get()->SetAction<&HeroAvailabilityViewModel::OnSummon>(this);
+    _summon->SetAction<&HeroAvailabilityViewModel::OnSummon>(this);
     SetShown(_marketplace, URLHelper::Has(URLType::NftMarketplaceForVarno));
-    if (_marketplace) _marketplace.Get()->SetAction<&HeroAvailabilityViewModel::OnMarketplace>(this);
+    if (_marketplace) _marketplace->SetAction<&HeroAvailabilityViewModel::OnMarketplace>(this);
 }
 
 void HeroAvailabilityViewModel::ShowHero(const HeroModel& hero)
@@ -190,8 +189,7 @@ void HeroAvailabilityViewModel::ShowHero(const HeroModel& hero)
     const auto* tome = Row<SO_TomeData>(hero.StartingStarCount < 3 ? "recruitment_tome" : "summoning_tome");
     SetSummonTomeImage(tome ? tome->Image.Str() : "");
     SetSummonTomeName(tome ? Translate(tome->TitleId) : "");
-    const auto* owned = ServicesManager::Get<HeroService>();
-    const int count = owned ? static_cast<int>(owned->GetHeroes(hero.HeroId).size()) : 0;
+    const int count = static_cast<int>(The<HeroService>().GetHeroes(hero.HeroId).size());
     SetOwnedText(Format(Translate(count ? "hero_owned_count" : "hero_not_owned"), count));
 }
 

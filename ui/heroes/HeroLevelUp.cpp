@@ -21,10 +21,10 @@ REFLECT(HeroLevelUpViewModel, HeroPage, Prop(LevelText), Prop(MinLevelValue), Pr
 void HeroLevelUpViewModel::OnCreated()
 {
     HeroPage::OnCreated();
-    _levelSlider.Get()->changed.Add<&HeroLevelUpViewModel::OnSlider>(this);
-    _decreaseLevelButton.Get()->SetAction<&HeroLevelUpViewModel::OnMinus>(this);
-    _increaseLevelButton.Get()->SetAction<&HeroLevelUpViewModel::OnPlus>(this);
-    _levelUp.Get()->SetAction<&HeroLevelUpViewModel::OnLevelUp>(this);
+    _levelSlider->changed.Add<&HeroLevelUpViewModel::OnSlider>(this);
+    _decreaseLevelButton->SetAction<&HeroLevelUpViewModel::OnMinus>(this);
+    _increaseLevelButton->SetAction<&HeroLevelUpViewModel::OnPlus>(this);
+    _levelUp->SetAction<&HeroLevelUpViewModel::OnLevelUp>(this);
 }
 
 void HeroLevelUpViewModel::OnEnabled()
@@ -43,7 +43,7 @@ void HeroLevelUpViewModel::OnDisabled()
 void HeroLevelUpViewModel::StopEffects()
 {
     StopRoutine(_flashing);
-    _levelEffect.Get()->SetActive(false);
+    _levelEffect->SetActive(false);
 }
 
 bool HeroLevelUpViewModel::HasDot(const HeroInstance& hero) const
@@ -56,10 +56,8 @@ void HeroLevelUpViewModel::ShowHero(const HeroModel& hero)
     const bool isAnother = !_hero || _hero->HeroUniqueId != hero.HeroUniqueId;
     const bool startsAnew = isAnother || _hero->Level != hero.Level;
     _hero = View()->Hero();
-    const auto* wallet = ServicesManager::Get<WalletService>();
-    const auto canPay = [&](int level) {
-        return wallet && wallet->HasCurrencies(Hero::GetCostToLevelUp(*hero.Instance, level));
-    };
+    const auto& wallet = The<WalletService>();
+    const auto canPay = [&](int level) { return wallet.HasCurrencies(Hero::GetCostToLevelUp(*hero.Instance, level)); };
     _affordable = 0;
     while (hero.Level + _affordable < hero.MaxLevel && canPay(hero.Level + _affordable + 1)) _affordable++;
 
@@ -71,8 +69,8 @@ void HeroLevelUpViewModel::ShowHero(const HeroModel& hero)
                                       : Translate("hero_max_level_label"));
     SetMinLevelValue(std::to_string(hero.Level + 1));
     SetMaxLevelValue(std::to_string(hero.Level + std::max(1, _affordable)));
-    _levelSlider.Get()->SetMinimum(_affordable > 1 ? 1.f : 0.f);
-    _levelSlider.Get()->SetMaximum(static_cast<float>(std::max(1, _affordable)));
+    _levelSlider->SetMinimum(_affordable > 1 ? 1.f : 0.f);
+    _levelSlider->SetMaximum(static_cast<float>(std::max(1, _affordable)));
     SetTimesToLevelUp(startsAnew ? 1 : _timesToLevelUp);
 }
 
@@ -108,19 +106,19 @@ void HeroLevelUpViewModel::SetTimesToLevelUp(int times)
     Stats()->Assign(std::move(stats));
     LevelUpCost()->Assign(IsMaxLevel() ? CostRecords() : DescribeCosts(Hero::GetCostToLevelUp(*_hero->Instance, next)));
     SetButtonText(Translate("btn_level_up_by", std::max(1, _timesToLevelUp)));
-    _levelSlider.Get()->SetValueSilently(_affordable ? static_cast<float>(_timesToLevelUp) : 0.f);
-    _levelSlider.Get()->SetInteractable(_affordable > 1);
-    _decreaseLevelButton.Get()->SetInteractable(_timesToLevelUp > 1);
-    _increaseLevelButton.Get()->SetInteractable(_timesToLevelUp < _affordable);
-    _levelUp.Get()->SetInteractable(_timesToLevelUp > 0 && _timesToLevelUp <= _affordable);
+    _levelSlider->SetValueSilently(_affordable ? static_cast<float>(_timesToLevelUp) : 0.f);
+    _levelSlider->SetInteractable(_affordable > 1);
+    _decreaseLevelButton->SetInteractable(_timesToLevelUp > 1);
+    _increaseLevelButton->SetInteractable(_timesToLevelUp < _affordable);
+    _levelUp->SetInteractable(_timesToLevelUp > 0 && _timesToLevelUp <= _affordable);
 }
 
 Task<> HeroLevelUpViewModel::OnLevelUp()
 {
-    auto* heroes = ServicesManager::Get<HeroService>();
+    auto& heroes = The<HeroService>();
     auto before = RememberNumbers(*_stats.Get());
     if (!co_await View()->Improve(
-            HasSucceeded(heroes->LevelUpHero(_hero->HeroUniqueId, _timesToLevelUp), "RankUp failed", _hero->HeroId)))
+            HasSucceeded(heroes.LevelUpHero(_hero->HeroUniqueId, _timesToLevelUp), "RankUp failed", _hero->HeroId)))
         co_return;
     HeroLeveledUpEvent::Fire();
     PlayEffect(_levelEffect).Forget();

@@ -87,8 +87,8 @@ void BarrackHeroInfo::EnableAbilityTooltips(bool enabled)
 static void PoseAt(const Ref<Animator>& animator, const std::string& state, float share)
 {
     if (!animator) return;
-    animator.Get()->SetSpeed(0);
-    animator.Get()->Play(state, share);
+    animator->SetSpeed(0);
+    animator->Play(state, share);
 }
 
 int HeroPreviewController::StarCount() const
@@ -99,20 +99,20 @@ int HeroPreviewController::StarCount() const
 void HeroPreviewController::InitWithHeroData(const HeroRecord& hero, bool animate)
 {
     _heroData = hero ? Row<SO_HeroData>(hero->HeroId) : nullptr;
-    if (_displayedHeroInfo) _displayedHeroInfo.Get()->Show(hero);
+    if (_displayedHeroInfo) _displayedHeroInfo->Show(hero);
     const float share = animate ? 0.f : 1.f;
     PoseAt(_contentAnimator, _heroInfoAnim, share);
     for (int i = 0; i < std::ssize(_starAnimators); i++)
     {
         const auto& star = _starAnimators[static_cast<std::size_t>(i)];
-        if (star) star.Get()->Host()->SetActive(i < StarCount());
+        if (star) star->Host()->SetActive(i < StarCount());
         PoseAt(star, _starsAnim, share);
     }
 }
 
 void HeroPreviewController::EnableTooltips(bool enabled)
 {
-    if (_displayedHeroInfo) _displayedHeroInfo.Get()->EnableAbilityTooltips(enabled);
+    if (_displayedHeroInfo) _displayedHeroInfo->EnableAbilityTooltips(enabled);
 }
 
 Task<> HeroPreviewController::PlayHeroInfoReveal()

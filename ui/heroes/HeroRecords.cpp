@@ -33,12 +33,12 @@ Color GetRarityColor(int natStar)
 HeroTraits GetTraits(const HeroInstance& hero)
 {
     HeroTraits traits;
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    if (!gameData || hero.Randomization.TraitIds.empty()) return traits;
+    const auto& gameData = The<GameDataService>();
+    if (hero.Randomization.TraitIds.empty()) return traits;
     const auto snapshot = Hero::ConvertHeroInstanceToSnapshot(hero);
     for (const std::string& id : hero.Randomization.TraitIds)
     {
-        const auto* row = gameData->GetItem<SO_TraitsData>(id);
+        const auto* row = gameData.GetItem<SO_TraitsData>(id);
         if (!row || traits.size() == sim::TRAIT_REQUIRED_ASCENSION.size()) continue;
         auto trait = std::make_shared<HeroTraitModel>();
         trait->Id = id;
@@ -59,8 +59,7 @@ std::shared_ptr<const HeroPersonalityModel> GetPersonality(const HeroInstance& h
     if (id.empty()) return nullptr;
     auto personality = std::make_shared<HeroPersonalityModel>();
     personality->Id = id;
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    const auto* row = gameData ? gameData->GetItem<SO_HeroPersonalitiesData>(id) : nullptr;
+    const auto* row = The<GameDataService>().GetItem<SO_HeroPersonalitiesData>(id);
     if (!row)
     {
         Logger::Error("Personality data not found", Owner::Default, {{"personalityId", id}});
@@ -80,7 +79,7 @@ std::shared_ptr<const HeroPersonalityModel> GetPersonality(const HeroInstance& h
 CostRecords DescribeCosts(const CurrencyPairs& cost)
 {
     CostRecords costs;
-    const auto* wallet = ServicesManager::Get<WalletService>();
+    const auto& wallet = The<WalletService>();
     for (const CurrencyPair& pair : cost)
     {
         auto chip = std::make_shared<CostModel>();
@@ -91,7 +90,7 @@ CostRecords DescribeCosts(const CurrencyPairs& cost)
             chip->Name = Currency::GetName(*currency, pair.quantity);
         }
         chip->QuantityNeeded = pair.quantity;
-        chip->QuantityOwned = wallet ? wallet->GetCurrency(pair.id) : 0;
+        chip->QuantityOwned = wallet.GetCurrency(pair.id);
         costs.push_back(std::move(chip));
     }
     return costs;
@@ -248,8 +247,7 @@ HeroModelRecord MakeHeroModel(const HeroRecord& hero)
         model->Skills.push_back(GetSkillForSlot(*hero, slot));
     model->SkillRanks = GetAllSkillRanks(*hero);
     model->NextUpgradableSkill = GetNextRankSkill(*hero);
-    if (const auto* gear = ServicesManager::Get<EquipmentService>())
-        model->Equipment = gear->GetEquipment(hero->EquipmentIds);
+    model->Equipment = The<EquipmentService>().GetEquipment(hero->EquipmentIds);
     model->Data = row;
     model->Instance = hero;
     return model;

@@ -50,11 +50,11 @@ void HeroPage::OnPropertyChanged(const PropertyChange& change)
 
 static Task<> Show(const char* address, HeroRecords heroes, int index, Instruction instruction)
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    if (!director || heroes.empty()) return DoneTask();
+    auto& director = The<ScreenDirector>();
+    if (heroes.empty()) return DoneTask();
     index = std::clamp(index, 0, static_cast<int>(heroes.size()) - 1);
-    return director->PushScreenWithAddress(address,
-                                           HeroScreen::InitData{std::move(heroes), index, std::move(instruction)});
+    return director.PushScreenWithAddress(address,
+                                          HeroScreen::InitData{std::move(heroes), index, std::move(instruction)});
 }
 
 Task<> HeroScreen::ShowBarracksView(HeroRecords heroes, int index, Instruction instruction)
@@ -86,12 +86,12 @@ Task<> HeroScreen::OnPreloadScreen(Any userData)
 
 Task<> HeroScreen::OnBeginScreen(Any userData)
 {
-    _back.Get()->SetAction<&HeroScreen::OnBack>(this);
-    _previous.Get()->SetAction<&HeroScreen::OnPrevious>(this);
-    _next.Get()->SetAction<&HeroScreen::OnNext>(this);
-    if (_lock) _lock.Get()->SetAction<&HeroScreen::OnLock>(this);
-    _heroViewerInteraction.Get()->PointerDownAction = Delegate<void()>::To<&HeroScreen::OnStageTouched>(this);
-    _heroViewerInteraction.Get()->PointerUpAction = Delegate<void()>::To<&HeroScreen::OnStageLeft>(this);
+    _back->SetAction<&HeroScreen::OnBack>(this);
+    _previous->SetAction<&HeroScreen::OnPrevious>(this);
+    _next->SetAction<&HeroScreen::OnNext>(this);
+    if (_lock) _lock->SetAction<&HeroScreen::OnLock>(this);
+    _heroViewerInteraction->PointerDownAction = Delegate<void()>::To<&HeroScreen::OnStageTouched>(this);
+    _heroViewerInteraction->PointerUpAction = Delegate<void()>::To<&HeroScreen::OnStageLeft>(this);
     for (int i = 0; i < std::ssize(_tabs); i++)
     {
         TabWidget* tab = _tabs[i].Get();
@@ -100,15 +100,14 @@ Task<> HeroScreen::OnBeginScreen(Any userData)
         tab->SetClickActions(choose, choose);
     }
     SelectTab(0);
-    if (auto* overlays = ServicesManager::Get<OverlayManager>())
-        overlays->TryActivateNftOverlay(net::MetadataType::Equipment, "nft_pending_toast_equipment").Forget();
+    The<OverlayManager>().TryActivateNftOverlay(net::MetadataType::Equipment, "nft_pending_toast_equipment").Forget();
     FollowInstruction(this, userData).Forget();
     return DoneTask();
 }
 
 void HeroScreen::ScreenDidAppear(bool)
 {
-    if (auto* overlays = ServicesManager::Get<OverlayManager>()) overlays->RequestHideLoadingOverlay();
+    The<OverlayManager>().RequestHideLoadingOverlay();
 }
 
 void HeroScreen::OnEnabled()
@@ -140,23 +139,23 @@ void HeroScreen::OnDisabled()
 // On displays that are wider than high the stage has the left side for itself.
 void HeroScreen::OnLateFrame()
 {
-    const Vec2 canvas = ServicesManager::Get<ScreenDirector>()->GetCanvasSize();
+    const Vec2 canvas = The<ScreenDirector>().GetCanvasSize();
     const float side = canvas.x > canvas.y ? 1.f : 0.5f;
     float width = 0;
     for (const auto& column : _columns)
     {
-        Anchoring place = column.Get()->GetAnchoring();
+        Anchoring place = column->GetAnchoring();
         if (place.anchorMin.x == side) return;
         place.anchorMin.x = place.anchorMax.x = place.pivot.x = side;
-        column.Get()->SetAnchoring(place);
+        column->SetAnchoring(place);
         width = place.sizeDelta.x;
     }
-    _heroViewerInteraction.Get()->Host()->SetOffsets({}, {side == 1 ? -width : 0, 0});
+    _heroViewerInteraction->Host()->SetOffsets({}, {side == 1 ? -width : 0, 0});
 }
 
 Task<> HeroScreen::OnBack()
 {
-    return ServicesManager::Get<ScreenDirector>()->PopScreen();
+    return The<ScreenDirector>().PopScreen();
 }
 
 // --- who is shown
@@ -170,16 +169,16 @@ void HeroScreen::ShowDots()
 {
     const HeroInstance& hero = *View()->Hero()->Instance;
     for (std::size_t i = 0; i < _pages.size(); i++)
-        if (SceneObject* dot = _tabs[i].Get()->Host()->FindChild("Dot"))
-            dot->SetActive(!IsCodex() && _pages[i].Get()->HasDot(hero));
+        if (SceneObject* dot = _tabs[i]->Host()->FindChild("Dot"))
+            dot->SetActive(!IsCodex() && _pages[i]->HasDot(hero));
 }
 
 void HeroScreen::SelectTab(int index)
 {
     for (int i = 0; i < std::ssize(_tabs); i++)
     {
-        _tabs[i].Get()->SetTabState(i == index);
-        _pages[i].Get()->Host()->SetActive(i == index);
+        _tabs[i]->SetTabState(i == index);
+        _pages[i]->Host()->SetActive(i == index);
     }
     BeginTutorial(_tabKeys[static_cast<std::size_t>(index)]).Forget();
 }
@@ -189,10 +188,8 @@ Task<> HeroScreen::BeginTutorial(std::string tab)
 {
     auto* tutorials = ServicesManager::Get<ITutorials>();
     if (!tutorials || !tutorials->HasTutorial(tab, TutorialScreen())) co_return;
-    ServicesManager::Get<ScreenDirector>()->DisableInputSystem();
-    const std::shared_ptr<void> lock(nullptr, [](void*) {
-        if (auto* director = ServicesManager::Get<ScreenDirector>()) director->EnableInput();
-    });
+    The<ScreenDirector>().DisableInputSystem();
+    const std::shared_ptr<void> lock(nullptr, [](void*) { The<ScreenDirector>().EnableInput(); });
     co_await tutorials->CheckLoadTutorial(*this, tab).started;
 }
 

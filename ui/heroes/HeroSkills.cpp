@@ -75,8 +75,7 @@ void HeroSkillItemViewModel::OnSelected(const HeroSkillRecord& skill)
 
 void HeroSkillItemViewModel::TriggerTooltip()
 {
-    auto* tooltips = ServicesManager::Get<TooltipManager>();
-    if (tooltips && _skill) tooltips->ShowDescriptiveTooltip(Host(), SkillName(), SkillAbilityType(), SkillTooltip());
+    if (_skill) The<TooltipManager>().ShowDescriptiveTooltip(Host(), SkillName(), SkillAbilityType(), SkillTooltip());
 }
 
 // --- the page
@@ -84,8 +83,8 @@ void HeroSkillItemViewModel::TriggerTooltip()
 void HeroSkillViewModel::OnCreated()
 {
     HeroPage::OnCreated();
-    _rankUp.Get()->SetAction<&HeroSkillViewModel::OnRankUp>(this);
-    _preview.Get()->SetAction<&HeroSkillViewModel::OnPreview>(this);
+    _rankUp->SetAction<&HeroSkillViewModel::OnRankUp>(this);
+    _preview->SetAction<&HeroSkillViewModel::OnPreview>(this);
 }
 
 bool HeroSkillViewModel::HasDot(const HeroInstance& hero) const
@@ -117,15 +116,15 @@ void HeroSkillViewModel::ShowHero(const HeroModel& hero)
                                               : "");
     SkillCost()->Assign(next && !IsAtMaxSkillRank() ? next->Cost : CostRecords());
     SetCanRankUp(Hero::CanRankUpSkill(*hero.Instance));
-    _rankUp.Get()->SetInteractable(CanRankUp());
+    _rankUp->SetInteractable(CanRankUp());
 }
 
 Task<> HeroSkillViewModel::OnRankUp()
 {
-    auto* heroes = ServicesManager::Get<HeroService>();
+    auto& heroes = The<HeroService>();
     const HeroModelRecord hero = View()->Hero();
     if (!co_await View()->Improve(
-            HasSucceeded(heroes->RankUpHeroSkill(hero->HeroUniqueId), "RankUp failed", hero->HeroId)))
+            HasSucceeded(heroes.RankUpHeroSkill(hero->HeroUniqueId), "RankUp failed", hero->HeroId)))
         co_return;
     HeroRankedUpEvent::Fire();
     for (const auto& effect : _effects) PlayEffect(effect).Forget();
@@ -155,7 +154,7 @@ void HeroSkillsPreviewDialog::Show(HeroModelRecord hero)
 
 Task<> HeroSkillsPreviewDialog::OnBeginScreen(Any userData)
 {
-    _closeButton.Get()->SetAction<&HeroSkillsPreviewDialog::DialogDidCancel>(this);
+    _closeButton->SetAction<&HeroSkillsPreviewDialog::DialogDidCancel>(this);
     const auto* hero = userData.Get<HeroModelRecord>();
     if (hero) Host()->Get<HeroSkillsPreviewViewModel>()->FetchData(*hero);
     return DoneTask();

@@ -21,22 +21,22 @@ namespace heroes
 Task<> PlayEffect(Ref<SceneObject> effect)
 {
     if (!effect) co_return;
-    effect.Get()->SetActive(false); // it begins anew
-    effect.Get()->SetActive(true);
+    effect->SetActive(false); // it begins anew
+    effect->SetActive(true);
     const auto isAlive = [&] {
-        return std::ranges::any_of(effect.Get()->GetInChildren<ParticleSystem>(),
+        return std::ranges::any_of(effect->GetInChildren<ParticleSystem>(),
                                    [](const ParticleSystem* sparks) { return sparks->IsAlive(); });
     };
     do co_await NextFrame();
     while (effect && isAlive());
-    if (effect) effect.Get()->SetActive(false);
+    if (effect) effect->SetActive(false);
 }
 
 HeroStages::~HeroStages()
 {
     SetVisible(false);
     for (const auto& [backdrop, rig] : _rigs)
-        if (rig) Destroy(rig.Get()->Host());
+        if (rig) Destroy(rig->Host());
 }
 
 void HeroStages::SetVisible(bool isVisible)
@@ -44,22 +44,22 @@ void HeroStages::SetVisible(bool isVisible)
     _isVisible = isVisible;
     if (!_rig) return;
     if (isVisible)
-        _rig.Get()->Show();
+        _rig->Show();
     else
-        _rig.Get()->Hide();
+        _rig->Hide();
 }
 
 battle::HeroBarracksView* HeroStages::Figure() const
 {
     const auto figures =
-        _rig ? _rig.Get()->Host()->GetInChildren<battle::HeroBarracksView>() : std::vector<battle::HeroBarracksView*>();
+        _rig ? _rig->Host()->GetInChildren<battle::HeroBarracksView>() : std::vector<battle::HeroBarracksView*>();
     return figures.empty() ? nullptr : figures.back(); // one that is leaving comes first
 }
 
 void HeroStages::Celebrate(const char* progress)
 {
     if (auto* figure = Figure()) figure->PlayLevelUpAnim();
-    if (_rig) PlayEffect(_rig.Get()->Host()->FindChild(Format("Progress/{0}", progress))).Forget();
+    if (_rig) PlayEffect(_rig->Host()->FindChild(Format("Progress/{0}", progress))).Forget();
 }
 
 static const data::factionDataT* FactionOf(const std::string& heroId)
@@ -75,7 +75,7 @@ static const data::factionDataT* FactionOf(const std::string& heroId)
 
 Task<> HeroStages::LoadFor(HeroRecords heroes, Ref<ScreenController> screen)
 {
-    const std::string group = screen.Get()->GetResourceGroup();
+    const std::string group = screen->GetResourceGroup();
     std::set<std::string> backdrops;
     for (const HeroRecord& hero : heroes)
         if (const auto* faction = FactionOf(hero->HeroId)) backdrops.insert(faction->BackdropTemplate);
@@ -89,13 +89,13 @@ Task<> HeroStages::LoadFor(HeroRecords heroes, Ref<ScreenController> screen)
 Task<> HeroStages::DrawBeforehand(std::string heroId, Ref<ScreenController> screen)
 {
     const auto* row = Row<SO_HeroData>(heroId);
-    return row ? home::HomeStage::DrawBeforehand(row->AssetName, screen.Get()->GetResourceGroup()) : DoneTask();
+    return row ? home::HomeStage::DrawBeforehand(row->AssetName, screen->GetResourceGroup()) : DoneTask();
 }
 
 Task<> HeroStages::ShowHero(std::string heroId, Ref<ScreenController> screen)
 {
     const auto turn = _turns.Next();
-    const std::string group = screen.Get()->GetResourceGroup();
+    const std::string group = screen->GetResourceGroup();
     const auto* row = Row<SO_HeroData>(heroId);
     const auto* faction = FactionOf(heroId);
     if (!faction) co_return;
@@ -110,9 +110,9 @@ Task<> HeroStages::ShowHero(std::string heroId, Ref<ScreenController> screen)
         SceneObject* stage = Copy(*model->Root());
         stage->SetActive(false);
         _rigs[backdrop] = stage->Get<ModelViewerCameraController>();
-        _rigs[backdrop].Get()->SetParentScreen(screen.Get());
+        _rigs[backdrop]->SetParentScreen(screen.Get());
     }
-    auto* stage = _rigs[backdrop].Get()->Host()->Get<home::HomeStage>();
+    auto* stage = _rigs[backdrop]->Host()->Get<home::HomeStage>();
     co_await stage->ShowHero(row->AssetName, group);
     if (!screen || !turn.IsLatest()) co_return;
     const bool wasVisible = _isVisible;
@@ -120,7 +120,7 @@ Task<> HeroStages::ShowHero(std::string heroId, Ref<ScreenController> screen)
     _rig = _rigs[backdrop];
     SetVisible(wasVisible);
     const auto* figure = Figure();
-    _rig.Get()->ApplyOverrides(figure ? figure->Host()->Get<battle::VirtualCameraCollection>() : nullptr,
-                               battle::VirtualCameraSetting::HeroViewer);
+    _rig->ApplyOverrides(figure ? figure->Host()->Get<battle::VirtualCameraCollection>() : nullptr,
+                         battle::VirtualCameraSetting::HeroViewer);
 }
 } // namespace heroes

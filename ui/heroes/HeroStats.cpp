@@ -140,7 +140,7 @@ Task<> FlashChanges(Ref<engine::SceneObject> lines, std::vector<std::string> bef
     co_await NextFrame(); // the new numbers are there
     for (std::size_t i = 0; lines && i < before.size(); i++)
     {
-        const auto now = lines.Get()->GetInChildren<HeroStatViewModel>();
+        const auto now = lines->GetInChildren<HeroStatViewModel>();
         if (i >= now.size() || now[i]->CurrentValue() == before[i]) continue;
         now[i]->PlayVFX();
         co_await Delay(0.25);

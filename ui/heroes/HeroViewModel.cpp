@@ -26,13 +26,13 @@ bool HeroViewModel::SetHero(const HeroRecord& hero)
         return false;
     }
     const bool isAnother = !Hero() || Hero()->HeroId != model->HeroId || Hero()->HeroUniqueId != model->HeroUniqueId;
-    const auto* owned = ServicesManager::Get<HeroService>();
+    const auto& owned = The<HeroService>();
     SetName(Format("<sprite name={0}> {1}", ToLower(ToText(model->Element)), model->Name));
     SetLevel(Format("{0}/{1}", model->Level, model->MaxLevel));
     SetStars(::Hero::BuildStarsString(model->Evolution, model->Ascension, true));
     SetHeroScore(std::to_string(model->Score));
     SetHasScore(model->Score >= 0);
-    SetUnowned(!owned || !owned->PlayerOwnsAtLeastOneWithHeroId(model->HeroId));
+    SetUnowned(!owned.PlayerOwnsAtLeastOneWithHeroId(model->HeroId));
     SetIsHeroLocked(hero->Locked);
     SetValue(_hero, std::move(model), "Hero");
     if (isAnother) HeroSwappedEvent::Fire();
@@ -75,16 +75,16 @@ void HeroViewModel::OnDisabled()
 
 void HeroViewModel::OnLateFrame()
 {
-    const auto* heroes = ServicesManager::Get<HeroService>(); // nothing while the player becomes somebody else
-    if (!heroes || !Hero() || _isHeldBack || !std::exchange(_isStale, false)) return;
-    const HeroRecord now = heroes->GetHero(Hero()->HeroUniqueId);
+    const auto& heroes = The<HeroService>(); // nothing while the player becomes somebody else
+    if (!Hero() || _isHeldBack || !std::exchange(_isStale, false)) return;
+    const HeroRecord now = heroes.GetHero(Hero()->HeroUniqueId);
     SetHero(now ? now : Hero()->Instance);
 }
 
 Task<bool> HeroViewModel::Improve(Task<bool> request)
 {
     const Mark heldBack(_isHeldBack);
-    const auto circle = ServicesManager::Get<ScreenDirector>()->ShowLoadingCircle();
+    const auto circle = The<ScreenDirector>().ShowLoadingCircle();
     const bool hasImproved = co_await request;
     _isStale = true;
     co_return hasImproved;

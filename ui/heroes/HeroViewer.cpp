@@ -7,7 +7,7 @@ REFLECT(HeroViewer, ScreenController, Field(_worldHierarchy))
 
 Task<> HeroViewer::Show()
 {
-    return ServicesManager::Get<ScreenDirector>()->PushScreenWithAddress("ui-screen-hero_viewer");
+    return The<ScreenDirector>().PushScreenWithAddress("ui-screen-hero_viewer");
 }
 
 Task<> HeroViewer::OnBeginScreen(Any userData)

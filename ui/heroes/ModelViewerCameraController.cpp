@@ -43,7 +43,7 @@ void ModelViewerCameraController::Hide()
 
 void ModelViewerCameraController::OnDisabled()
 {
-    if (auto* quality = ServicesManager::Get<QualitySettingsService>()) quality->ClearOverrides();
+    The<QualitySettingsService>().ClearOverrides();
 }
 
 void ModelViewerCameraController::SetParentScreen(ScreenController* screen)
@@ -53,9 +53,8 @@ void ModelViewerCameraController::SetParentScreen(ScreenController* screen)
 
 bool ModelViewerCameraController::ParentScreenIsActive() const
 {
-    const auto* director = ServicesManager::Get<ScreenDirector>();
-    return !_parentScreen || !director ||
-           (!director->GetCurrentDialog() && director->GetCurrentScreen() == _parentScreen.Get());
+    const auto& director = The<ScreenDirector>();
+    return !_parentScreen || (!director.GetCurrentDialog() && director.GetCurrentScreen() == _parentScreen.Get());
 }
 
 void ModelViewerCameraController::Reset()
@@ -90,17 +89,17 @@ void ModelViewerCameraController::ApplyOverrides(const battle::VirtualCameraColl
         if (!IsFor(mapping, setting)) continue;
         if (!mapping.virtualCamera || !_closeCameraDefault)
         {
-            const auto* director = ServicesManager::Get<ScreenDirector>();
+            const auto& director = The<ScreenDirector>();
             Logger::Error("Apply Override Variant issue", Owner::Default,
                           {{"camera", mapping.virtualCamera ? "there" : "missing"},
                            {"anchor", _closeCameraDefault ? "there" : "missing"},
-                           {"screen", director ? director->GetCurrentScreenKey() : ""},
-                           {"dialog", director ? director->GetCurrentDialogKey() : ""}});
+                           {"screen", director.GetCurrentScreenKey()},
+                           {"dialog", director.GetCurrentDialogKey()}});
             continue;
         }
         Ref<SceneObject>& anchor = IsClose(mapping) ? _closeCameraOverride : _farCameraOverride;
         if (anchor) Destroy(anchor.Get());
-        SceneObject* copy = Copy(*mapping.virtualCamera.Get()->Host(), _closeCameraDefault.Get()->Parent());
+        SceneObject* copy = Copy(*mapping.virtualCamera->Host(), _closeCameraDefault->Parent());
         copy->SetActive(false);
         anchor = copy;
     }
@@ -184,7 +183,7 @@ void ModelViewerCameraController::ApplyCameraPose()
     const SceneObject* far = _farCameraOverride ? _farCameraOverride.Get() : _farCameraDefault.Get();
     SceneObject* camera = _cameraTransform.Get();
     if (!_modelRoot || !camera || !close || !far) return;
-    const Vec3 middle = _modelRoot.Get()->Position();
+    const Vec3 middle = _modelRoot->Position();
     const float share = std::clamp(_distance, 0.f, 1.f);
     Vec3 place = close->Position() + (far->Position() - close->Position()) * share;
     place.y += _upDownOffset;
@@ -202,20 +201,19 @@ void ModelViewerCameraController::ApplyCameraPose()
     }
     camera->SetPosition(place);
     camera->SetRotation(view * Quat::FromAxisDegrees({1, 0, 0}, -rise));
-    if (_sky) _sky.Get()->SetLocalRotation(Quat::FromAxisDegrees({1, 0, 0}, rise));
+    if (_sky) _sky->SetLocalRotation(Quat::FromAxisDegrees({1, 0, 0}, rise));
 }
 
 // Shadows stay sharp from near by, and nobody draws those far beyond him.
 void ModelViewerCameraController::KeepQuality()
 {
-    auto* quality = ServicesManager::Get<QualitySettingsService>();
-    if (!quality) return;
+    auto& quality = The<QualitySettingsService>();
     const float begin = _shadowDistFarSlopeStart, slope = _shadowDistNearSlope * _distance;
     const float share =
         _distance < begin ? slope : slope + (_distance - begin) * (1 - slope) / std::max(1 - begin, 0.001f);
-    const float reach = Length(Host()->Position() - _modelRoot.Get()->Position());
-    quality->SetShadowOverride(reach * std::lerp(_shadowDistMultNear, _shadowDistMultFar, std::clamp(share, 0.f, 1.f)),
-                               true);
-    quality->SetMinQualityLevelOverride(QualityLevel::Medium);
+    const float reach = Length(Host()->Position() - _modelRoot->Position());
+    quality.SetShadowOverride(reach * std::lerp(_shadowDistMultNear, _shadowDistMultFar, std::clamp(share, 0.f, 1.f)),
+                              true);
+    quality.SetMinQualityLevelOverride(QualityLevel::Medium);
 }
 } // namespace heroes

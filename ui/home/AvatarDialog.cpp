@@ -24,8 +24,8 @@ REFLECT(GridSelectionAvatarModal, GridSelectionModal, Field(_currentHero), Field
 void AvatarSelect::Init(const data::HeroDataT& hero, bool hasHero)
 {
     _hasHero = hasHero;
-    _hero.Get()->SetMaterial(hasHero ? nullptr : _grayscaleMaterial);
-    _hero.Get()->SetOpacity(hasHero ? 1 : 0.45f);
+    _hero->SetMaterial(hasHero ? nullptr : _grayscaleMaterial);
+    _hero->SetOpacity(hasHero ? 1 : 0.45f);
     LoadPicture(hero.IconAddress.Str()).Forget();
 }
 
@@ -33,12 +33,12 @@ Task<> AvatarSelect::LoadPicture(std::string icon)
 {
     const auto turn = _pictures.Next();
     const auto picture = co_await LoadForWidget<Sprite>(Host(), icon, "ui_menus");
-    if (picture && turn.IsLatest()) _hero.Get()->SetSprite(picture);
+    if (picture && turn.IsLatest()) _hero->SetSprite(picture);
 }
 
 void AvatarSelect::SetChosen(bool isChosen)
 {
-    if (_chosen) _chosen.Get()->SetActive(isChosen);
+    if (_chosen) _chosen->SetActive(isChosen);
 }
 
 Task<> AvatarSelect::OnContentCellSelected()
@@ -50,7 +50,7 @@ Task<> AvatarSelect::OnContentCellSelected()
 
 void GridSelectionModal::RecreateCells()
 {
-    if (_controller) _controller.Get()->RecreateAllCells();
+    if (_controller) _controller->RecreateAllCells();
 }
 
 Task<std::string> GridSelectionAvatarModal::Ask()
@@ -63,12 +63,12 @@ Task<std::string> GridSelectionAvatarModal::Ask()
 Task<> GridSelectionAvatarModal::OnBeginScreen(Any userData)
 {
     _answer = userData.GetOr(std::shared_ptr<std::string>());
-    if (_confirmButton) _confirmButton.Get()->SetAction<&GridSelectionAvatarModal::ConfirmPressed>(this);
-    if (_cancelButton) _cancelButton.Get()->SetAction<&GridSelectionAvatarModal::DialogDidCancel>(this);
+    if (_confirmButton) _confirmButton->SetAction<&GridSelectionAvatarModal::ConfirmPressed>(this);
+    if (_cancelButton) _cancelButton->SetAction<&GridSelectionAvatarModal::DialogDidCancel>(this);
 
-    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto& gameData = The<GameDataService>();
     const auto* heroes = ServicesManager::Get<HeroService>();
-    const auto* rows = gameData ? gameData->GetResource<SO_HeroData>() : nullptr;
+    const auto* rows = gameData.GetResource<SO_HeroData>();
     if (rows && heroes)
         for (const std::string_view id : rows->GetKeys())
             if (HeroService::IsSummonable(id))
@@ -78,8 +78,7 @@ Task<> GridSelectionAvatarModal::OnBeginScreen(Any userData)
         return std::tuple(a.isOwned, a.row->NatStar) > std::tuple(b.isOwned, b.row->NatStar);
     });
     bool isFallback = false;
-    if (const auto* account = ServicesManager::Get<AccountService>())
-        account->TryGetAccountAvatar(_selectedHeroId, isFallback);
+    The<AccountService>().TryGetAccountAvatar(_selectedHeroId, isFallback);
     RecreateCells();
     ShowCurrentHero().Forget();
     return DoneTask();
@@ -107,11 +106,10 @@ void GridSelectionAvatarModal::CellSelected(ScrollViewContentCell&, int index)
 Task<> GridSelectionAvatarModal::ShowCurrentHero()
 {
     const auto turn = _pictures.Next();
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    const auto* row = gameData ? gameData->GetItem<SO_HeroData>(_selectedHeroId) : nullptr;
+    const auto* row = The<GameDataService>().GetItem<SO_HeroData>(_selectedHeroId);
     if (!row || !_currentHero) co_return;
     const auto picture = co_await LoadForWidget<Sprite>(Host(), row->IconAddress.Str(), "ui_menus");
-    if (picture && turn.IsLatest()) _currentHero.Get()->SetSprite(picture);
+    if (picture && turn.IsLatest()) _currentHero->SetSprite(picture);
 }
 
 Task<> GridSelectionAvatarModal::ConfirmPressed()

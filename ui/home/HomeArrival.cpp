@@ -37,7 +37,7 @@ class HomeScreen::Arrival
 
     void Block(bool blocks) const
     {
-        if (_blocker && IsLatest()) _blocker.Get()->SetActive(blocks);
+        if (_blocker && IsLatest()) _blocker->SetActive(blocks);
     }
 
   private:
@@ -49,9 +49,9 @@ Task<> HomeScreen::Arrive()
 {
     const ArrivalPtr arrival = std::make_shared<Arrival>(_popupBlocker, _arrivals.Next());
     const Instruction nav = std::exchange(_start.nav, nullptr); // who comes back later isn't led on
-    if (auto* account = ServicesManager::Get<AccountService>()) co_await account->UpdateCalendarRecords(true);
+    co_await The<AccountService>().UpdateCalendarRecords(true);
     if (nav && nav->HadNavigationInstructions) co_return; // the screen that it leads to goes on
-    if (auto* overlays = ServicesManager::Get<OverlayManager>()) overlays->RequestHideLoadingOverlay();
+    The<OverlayManager>().RequestHideLoadingOverlay();
     const auto* tutorials = ServicesManager::Get<ITutorials>();
     if (tutorials && tutorials->IsAnyTutorialRunning()) co_return;
     co_await AwaitLoadFinish();
@@ -69,7 +69,7 @@ Task<> HomeScreen::Arrive()
 
 void HomeScreen::ScreenWillDisappear()
 {
-    if (_popupBlocker) _popupBlocker.Get()->SetActive(false);
+    if (_popupBlocker) _popupBlocker->SetActive(false);
     _arrivals.Next(); // ends the one that is running, after the popup that is there
 }
 
@@ -90,8 +90,8 @@ Task<bool> HomeScreen::ShowPopup(std::string id, ArrivalPtr arrival)
     if (PopupPrioritizer::isScripted) co_return false;
     if (id == "store_home")
     {
-        auto* store = ServicesManager::Get<StoreService>();
-        co_return store&& co_await store->CheckPopups(data::StorePopupFlags::HOME);
+        auto& store = The<StoreService>();
+        co_return co_await store.CheckPopups(data::StorePopupFlags::HOME);
     }
     for (const Route* route : Route::All())
         if (route->options.popup.show && route->options.popup.id == id)
@@ -119,9 +119,9 @@ static bool IsDue(const data::TutorialRestoresDataT& row, const ConditionsChecke
 
 static const data::TutorialRestoresDataT* FindInterruptedTutorial()
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
+    const auto& gameData = The<GameDataService>();
     const auto* checker = ServicesManager::Get<ConditionsChecker>();
-    const auto* table = gameData ? gameData->GetResource<SO_TutorialRestoresData>() : nullptr;
+    const auto* table = gameData.GetResource<SO_TutorialRestoresData>();
     if (!table || !checker) return nullptr;
     std::vector<const data::TutorialRestoresDataT*> rows;
     for (std::size_t i = 0; i < table->Count(); i++) rows.push_back(&(*table)[i]);

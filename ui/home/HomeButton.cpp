@@ -30,30 +30,27 @@ bool Unlocked(SystemId feature)
 template <QuestSuperCategory category>
 bool HasQuests()
 {
-    const auto* quests = ServicesManager::Get<QuestService>();
-    return quests && quests->HasActiveQuests(category);
+    return The<QuestService>().HasActiveQuests(category);
 }
 
 template <QuestSuperCategory category>
 bool HasRewards()
 {
-    const auto* quests = ServicesManager::Get<QuestService>();
-    return quests && Unlocked(SystemId::Quests) && quests->HasAQuestReadyToCollect(category);
+    return Unlocked(SystemId::Quests) && The<QuestService>().HasAQuestReadyToCollect(category);
 }
 
 bool HasHeroesToImprove()
 {
-    const auto* heroes = ServicesManager::Get<HeroService>();
-    return heroes && Unlocked(SystemId::Barracks) &&
-           std::ranges::any_of(heroes->GetAllOwnedHeroes(),
-                               [](const HeroRecord& hero) { return Hero::HasProgressionAvailable(*hero); });
+    const auto& heroes = The<HeroService>();
+    return Unlocked(SystemId::Barracks) && std::ranges::any_of(heroes.GetAllOwnedHeroes(), [](const HeroRecord& hero) {
+               return Hero::HasProgressionAvailable(*hero);
+           });
 }
 
 bool HasNewOffers()
 {
-    const auto* store = ServicesManager::Get<StoreService>();
-    return store && Unlocked(SystemId::Store) && !store->GetBadgedAisles().empty() &&
-           store->HaveAnyBadgedAislesNotBeenSeenToday();
+    const auto& store = The<StoreService>();
+    return Unlocked(SystemId::Store) && !store.GetBadgedAisles().empty() && store.HaveAnyBadgedAislesNotBeenSeenToday();
 }
 
 bool HasBooks()
@@ -125,18 +122,18 @@ void HomeButton::Refresh()
     const bool isShown = HomeScreen::CheckUnlockCondition(_shownIf, true) &&
                          (place && place->isShown ? place->isShown() : !route || Route::IsShown(address));
     Host()->SetActive(isShown);
-    if (isShown && _dot) _dot.Get()->SetActive(place && place->hasDot ? place->hasDot() : Route::HasDot(address));
+    if (isShown && _dot) _dot->SetActive(place && place->hasDot ? place->hasDot() : Route::HasDot(address));
 }
 
 Task<> HomeButton::OnPressed()
 {
     const Instruction way = NavigationInstruction::From(_goTo);
     const std::string address = way->Dequeue();
-    const auto* mail = ServicesManager::Get<MailService>();
+    const auto& mail = The<MailService>();
     const Place* place = Find(_goTo);
     Task<> showing = DoneTask();
     const auto go = [&] {
-        if (address == "ui-screen-mailbox" && Route::Find(address) && (!mail || !mail->MailIsAvailable()))
+        if (address == "ui-screen-mailbox" && Route::Find(address) && (!mail.MailIsAvailable()))
             GenericDialog::Show("generic_error_title", "desc_inbox_unavailable");
         else
             showing = ShowRoute(address, way->IsEmpty() ? nullptr : way);

@@ -45,8 +45,7 @@ Task<> HomeScreen::OnPreloadScreen(Any)
         _stage = stage->Get<HomeStage>();
     }
     co_await TryLoadAvatar();
-    if (auto* events = ServicesManager::Get<LiveEventService>())
-        co_await events->LoadActiveEventImages(GetResourceGroup());
+    co_await The<LiveEventService>().LoadActiveEventImages(GetResourceGroup());
 }
 
 Task<> HomeScreen::OnBeginScreen(Any userData)
@@ -64,8 +63,8 @@ Task<> HomeScreen::OnBeginScreen(Any userData)
     FollowInstruction(this, userData).Forget();
 
     if (_heroViewerInteraction)
-        _heroViewerInteraction.Get()->PointerDownAction = Delegate<void()>::To<&HomeScreen::OnAvatarTouched>(this);
-    if (_stage) _stage.Get()->Host()->SetActive(true); // who was there before is covered now
+        _heroViewerInteraction->PointerDownAction = Delegate<void()>::To<&HomeScreen::OnAvatarTouched>(this);
+    if (_stage) _stage->Host()->SetActive(true); // who was there before is covered now
     _popupPrioritizer.Init();
     OnQuestsRefreshed();
 
@@ -80,26 +79,26 @@ Task<> HomeScreen::OnBeginScreen(Any userData)
 
 void HomeScreen::ScreenDidAppear(bool)
 {
-    if (_stage) _stage.Get()->PlayIdle();
+    if (_stage) _stage->PlayIdle();
     UpdateScreen();
     Arrive().Forget();
 }
 
 void HomeScreen::OnEnabled()
 {
-    if (_stage) _stage.Get()->Host()->SetActive(true);
-    if (auto* mail = ServicesManager::Get<MailService>()) mail->StartQuickRefreshTimer();
+    if (_stage) _stage->Host()->SetActive(true);
+    The<MailService>().StartQuickRefreshTimer();
 }
 
 void HomeScreen::OnDisabled()
 {
-    if (_stage) _stage.Get()->Host()->SetActive(false);
-    if (auto* mail = ServicesManager::Get<MailService>()) mail->StartSlowRefreshTimer();
+    if (_stage) _stage->Host()->SetActive(false);
+    The<MailService>().StartSlowRefreshTimer();
 }
 
 void HomeScreen::OnDestroyed()
 {
-    if (_stage) Destroy(_stage.Get()->Host());
+    if (_stage) Destroy(_stage->Host());
 }
 
 // --- the avatar
@@ -116,8 +115,7 @@ Task<> HomeScreen::TryLoadAvatar()
                         {{"accountServiceInited", account ? "true" : "false"}});
         co_return;
     }
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    const auto* row = gameData ? gameData->GetItem<SO_HeroData>(heroId) : nullptr;
+    const auto* row = The<GameDataService>().GetItem<SO_HeroData>(heroId);
     if (!row)
     {
         Logger::Warning("Hero ID does not exist in heroes.csv", Owner::Tag10, {{"ID", heroId}});
@@ -125,21 +123,21 @@ Task<> HomeScreen::TryLoadAvatar()
     }
     if (!_stage || ToLower(heroId) == _cachedAvatarHeroId) co_return;
     _cachedAvatarHeroId = ToLower(heroId);
-    co_await _stage.Get()->ShowHero(row->AssetName.Str(), GetResourceGroup());
+    co_await _stage->ShowHero(row->AssetName.Str(), GetResourceGroup());
 }
 
 void HomeScreen::OnAvatarTouched()
 {
     if (!_stage) return;
-    _stage.Get()->Greet();
-    _stage.Get()->FollowFinger();
+    _stage->Greet();
+    _stage->FollowFinger();
 }
 
 // --- its buttons
 
 void HomeScreen::OnQuestsRefreshed()
 {
-    if (auto* quests = ServicesManager::Get<QuestService>()) quests->CheckForQuestsReadyToCollect();
+    The<QuestService>().CheckForQuestsReadyToCollect();
     UpdateScreen();
 }
 
@@ -150,9 +148,9 @@ void HomeScreen::UpdateScreen()
 
 bool HomeScreen::CheckUnlockCondition(const std::string& condition, bool blankConditionResult)
 {
-    const auto* checker = ServicesManager::Get<ConditionsChecker>();
+    const auto& checker = The<ConditionsChecker>();
     bool hadError = false;
-    return checker && checker->HasMetAllConditions(condition, blankConditionResult, {}, &hadError) && !hadError;
+    return checker.HasMetAllConditions(condition, blankConditionResult, {}, &hadError) && !hadError;
 }
 
 void HomeScreen::CheckUnlockCondition(const std::string& condition, bool blankConditionResult,
@@ -167,7 +165,7 @@ void HomeScreen::CheckUnlockCondition(const std::string& condition, bool blankCo
 
 Task<> HomeScreen::CreateAccountCont(ConfirmationDialog::RequestState response)
 {
-    if (auto* director = ServicesManager::Get<ScreenDirector>()) co_await director->PopAllDialogs(true);
+    co_await The<ScreenDirector>().PopAllDialogs(true);
     if (response == ConfirmationDialog::RequestState::Confirm)
         login::SigninSignupDialog::ShowSignUp(net::LoginProviderType::None);
 }

@@ -40,12 +40,12 @@ Task<> HomeStage::ShowHero(std::string assetName, std::string resourceGroup)
 void HomeStage::PlayIdle()
 {
     if (!_hero) return;
-    _hero.Get()->GetOrAdd<battle::HeroBarracksView>()->PlayBarracksIdle();
+    _hero->GetOrAdd<battle::HeroBarracksView>()->PlayBarracksIdle();
 }
 
 void HomeStage::Greet()
 {
-    auto* animator = _hero ? _hero.Get()->Get<Animator>() : nullptr;
+    auto* animator = _hero ? _hero->Get<Animator>() : nullptr;
     if (animator) animator->CrossFade("barracks_fidget", 0.1f);
 }
 
@@ -83,10 +83,10 @@ void HomeStage::FitToScreen()
         view.lens.fieldOfView = // as high as on a phone, and with more beside it
             ToDegrees(2 * std::atan(std::tan(ToRadians(view.lens.fieldOfView) / 2) * breadth));
     const Quat swing = Quat::FromAxisDegrees({0, 1, 0}, _swing);
-    const Vec3 middle = _heroPlace ? _heroPlace.Get()->LocalPosition() : Vec3();
+    const Vec3 middle = _heroPlace ? _heroPlace->LocalPosition() : Vec3();
     eye.SetLocalPosition(middle + swing * (view.position - middle));
     eye.SetLocalRotation(swing * view.rotation);
-    if (_heroPlace) _heroPlace.Get()->SetLocalRotation(swing); // he keeps looking at the player
+    if (_heroPlace) _heroPlace->SetLocalRotation(swing); // he keeps looking at the player
     camera->SetLens(view.lens);
 }
 } // namespace home

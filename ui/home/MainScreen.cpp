@@ -17,14 +17,14 @@ REFLECT(RankUpScreen, ScreenController, Field(_backButton), Field(_actionButton)
 
 Task<> MainScreen::ShowAndReplace()
 {
-    co_await ServicesManager::Get<ScreenDirector>()->ReplaceRootScreenWithAddress("ui-screen-main_screen");
-    if (auto* overlays = ServicesManager::Get<OverlayManager>()) overlays->RequestHideLoadingOverlay();
+    co_await The<ScreenDirector>().ReplaceRootScreenWithAddress("ui-screen-main_screen");
+    The<OverlayManager>().RequestHideLoadingOverlay();
 }
 
 Task<> MainScreen::OnBeginScreen(Any)
 {
     const auto bind = [](const Ref<ZorvikButton>& button, bool isShown, Task<> (*show)()) {
-        if (button) button.Get()->SetActionCallback(ButtonAction([show] { return show(); }));
+        if (button) button->SetActionCallback(ButtonAction([show] { return show(); }));
         SetShown(button, isShown);
     };
     const SO_GameDefs& defs = SO_GameDefs::Current();

@@ -38,7 +38,7 @@ REFLECT(DesktopOptionsDialogController, ScreenDialogController, Field(_btnProfil
 template <auto M, class T>
 static void Bind(const Ref<ZorvikButton>& button, T* object)
 {
-    if (button) button.Get()->SetAction<M>(object);
+    if (button) button->SetAction<M>(object);
 }
 
 // --- sound
@@ -52,8 +52,8 @@ void AudioDialogController::Show()
 
 Task<> AudioDialogController::OnBeginScreen(Any)
 {
-    _musicSlider.Get()->changed.Add<&AudioDialogController::ChangeMusicVolume>(this);
-    _sfxSlider.Get()->changed.Add<&AudioDialogController::ChangeSfxVolume>(this);
+    _musicSlider->changed.Add<&AudioDialogController::ChangeMusicVolume>(this);
+    _sfxSlider->changed.Add<&AudioDialogController::ChangeSfxVolume>(this);
     Bind<&AudioDialogController::OnMusicSwitch>(_musicToggle, this);
     Bind<&AudioDialogController::OnSfxSwitch>(_sfxToggle, this);
     Bind<&AudioDialogController::OnSwitchAll>(_allToggle, this);
@@ -64,41 +64,40 @@ Task<> AudioDialogController::OnBeginScreen(Any)
 
 void AudioDialogController::Refresh()
 {
-    const auto* audio = ServicesManager::Get<AudioManager>();
-    if (!audio) return;
-    const float music = audio->GetMusicVolume(), effects = audio->GetSFXVolume();
-    _musicSlider.Get()->SetValueSilently(music);
-    _sfxSlider.Get()->SetValueSilently(effects);
-    if (_allToggle) _allToggle.Get()->SetInteractable(music > 0 || effects > 0);
-    if (_musicIcon) _musicIcon.Get()->SetSprite(music > 0 ? _spriteUnmuted : _spriteMuted);
-    if (_sfxIcon) _sfxIcon.Get()->SetSprite(effects > 0 ? _spriteUnmuted : _spriteMuted);
+    const auto& audio = The<AudioManager>();
+    const float music = audio.GetMusicVolume(), effects = audio.GetSFXVolume();
+    _musicSlider->SetValueSilently(music);
+    _sfxSlider->SetValueSilently(effects);
+    if (_allToggle) _allToggle->SetInteractable(music > 0 || effects > 0);
+    if (_musicIcon) _musicIcon->SetSprite(music > 0 ? _spriteUnmuted : _spriteMuted);
+    if (_sfxIcon) _sfxIcon->SetSprite(effects > 0 ? _spriteUnmuted : _spriteMuted);
 }
 
 void AudioDialogController::ChangeMusicVolume(float value)
 {
-    if (auto* audio = ServicesManager::Get<AudioManager>()) audio->ChangeMusicVolume(value);
+    The<AudioManager>().ChangeMusicVolume(value);
     Refresh();
 }
 
 void AudioDialogController::ChangeSfxVolume(float value)
 {
-    if (auto* audio = ServicesManager::Get<AudioManager>()) audio->ChangeSFXVolume(value);
+    The<AudioManager>().ChangeSFXVolume(value);
     Refresh();
 }
 
 void AudioDialogController::OnMusicSwitch()
 {
-    ChangeMusicVolume(_musicSlider.Get()->Value() > 0 ? 0 : unmutedVolume);
+    ChangeMusicVolume(_musicSlider->Value() > 0 ? 0 : unmutedVolume);
 }
 
 void AudioDialogController::OnSfxSwitch()
 {
-    ChangeSfxVolume(_sfxSlider.Get()->Value() > 0 ? 0 : unmutedVolume);
+    ChangeSfxVolume(_sfxSlider->Value() > 0 ? 0 : unmutedVolume);
 }
 
 void AudioDialogController::OnSwitchAll()
 {
-    const bool isSilent = _musicSlider.Get()->Value() <= 0 && _sfxSlider.Get()->Value() <= 0;
+    const bool isSilent = _musicSlider->Value() <= 0 && _sfxSlider->Value() <= 0;
     ChangeMusicVolume(isSilent ? unmutedVolume : 0);
     ChangeSfxVolume(isSilent ? unmutedVolume : 0);
 }
@@ -126,7 +125,7 @@ Task<> GraphicsDialogController::OnBeginScreen(Any)
     const auto arrow = [this](const Ref<ZorvikButton>& button, void (GraphicsDialogController::*move)(int),
                               int direction) {
         if (button)
-            button.Get()->SetActionCallback(ButtonAction(this, [this, move, direction] {
+            button->SetActionCallback(ButtonAction(this, [this, move, direction] {
                 (this->*move)(direction);
                 return DoneTask();
             }));
@@ -137,8 +136,7 @@ Task<> GraphicsDialogController::OnBeginScreen(Any)
     arrow(_screenSettingRightArrow, &GraphicsDialogController::MoveScreenMode, 1);
     Bind<&GraphicsDialogController::DialogDidCancel>(_closeButton, this);
     Bind<&GraphicsDialogController::OnApply>(_applyButton, this);
-    if (const auto* quality = ServicesManager::Get<QualitySettingsService>())
-        _pendingQualityLevel = quality->GetGameplayQualityLevelPreference();
+    _pendingQualityLevel = The<QualitySettingsService>().GetGameplayQualityLevelPreference();
     _pendingFullScreenMode = WindowMode();
     ShowChoices();
     return DoneTask();
@@ -148,16 +146,15 @@ void GraphicsDialogController::ShowChoices()
 {
     const char* qualities[] = {"label_quality_low", "label_quality_medium", "label_quality_high"};
     const int level = std::clamp(static_cast<int>(_pendingQualityLevel), 0, 2);
-    if (_qualityText) _qualityText.Get()->SetLocalizedString(qualities[level]);
+    if (_qualityText) _qualityText->SetLocalizedString(qualities[level]);
     if (_screenSettingText)
-        _screenSettingText.Get()->SetLocalizedString(_pendingFullScreenMode == FullScreenMode::Windowed
-                                                         ? "label_graphics_windowed"
-                                                         : "label_graphics_windowed_full_screen");
-    const auto* quality = ServicesManager::Get<QualitySettingsService>();
+        _screenSettingText->SetLocalizedString(_pendingFullScreenMode == FullScreenMode::Windowed
+                                                   ? "label_graphics_windowed"
+                                                   : "label_graphics_windowed_full_screen");
     if (_applyButton)
-        _applyButton.Get()->SetInteractable(
+        _applyButton->SetInteractable(
             _pendingFullScreenMode != WindowMode() ||
-            (quality && _pendingQualityLevel != quality->GetGameplayQualityLevelPreference()));
+            (_pendingQualityLevel != The<QualitySettingsService>().GetGameplayQualityLevelPreference()));
 }
 
 void GraphicsDialogController::MoveQuality(int direction)
@@ -176,10 +173,10 @@ void GraphicsDialogController::MoveScreenMode(int)
 
 void GraphicsDialogController::OnApply()
 {
-    auto* quality = ServicesManager::Get<QualitySettingsService>();
+    auto& quality = The<QualitySettingsService>();
     const FullScreenMode before = WindowMode();
-    if (quality && _pendingQualityLevel != quality->GetGameplayQualityLevelPreference())
-        quality->SetGameplayQualityLevelPreference(_pendingQualityLevel);
+    if (_pendingQualityLevel != quality.GetGameplayQualityLevelPreference())
+        quality.SetGameplayQualityLevelPreference(_pendingQualityLevel);
     if (_pendingFullScreenMode != before)
     {
         SetWindowMode(_pendingFullScreenMode);
@@ -193,8 +190,7 @@ Task<> GraphicsDialogController::ConfirmScreenMode(FullScreenMode before)
     const FullScreenMode wanted = _pendingFullScreenMode;
     const bool isKept = co_await GoOnAfter{OptionsConfirmationTimeoutDialogController::Ask()};
     if (!isKept) SetWindowMode(before);
-    if (auto* quality = ServicesManager::Get<QualitySettingsService>())
-        quality->SetFullScreenModePreference(isKept ? wanted : before);
+    The<QualitySettingsService>().SetFullScreenModePreference(isKept ? wanted : before);
     if (!Alive()) co_return;
     _pendingFullScreenMode = WindowMode();
     ShowChoices();
@@ -221,10 +217,10 @@ Task<> OptionsConfirmationTimeoutDialogController::OnBeginScreen(Any userData)
 
 void OptionsConfirmationTimeoutDialogController::ShowSecondsLeft(int seconds)
 {
-    const auto* texts = ServicesManager::Get<LocalizationService>();
+    const auto& texts = The<LocalizationService>();
     std::string text;
-    if (_timeoutText && texts && texts->GetFormattedString("label_options_confirmation_timeout", text, {seconds}))
-        _timeoutText.Get()->SetText(text);
+    if (_timeoutText && texts.GetFormattedString("label_options_confirmation_timeout", text, {seconds}))
+        _timeoutText->SetText(text);
 }
 
 void OptionsConfirmationTimeoutDialogController::ScreenDidAppear(bool isFirstAppearance)
@@ -252,9 +248,9 @@ Task<> OptionsConfirmationTimeoutDialogController::OnOk()
 
 void DesktopOptionsDialogController::Show(data::DesktopButtonFlags buttonFlags)
 {
-    const auto* director = ServicesManager::Get<ScreenDirector>();
-    if (!director || director->IsScreenOrDialogInStack("ui-screen-desktop_options") ||
-        director->IsLoadingScreenOrDialog() || !FeatureUnlocks::IsFeatureUnlocked(data::SystemId::DesktopOptions))
+    const auto& director = The<ScreenDirector>();
+    if (director.IsScreenOrDialogInStack("ui-screen-desktop_options") || director.IsLoadingScreenOrDialog() ||
+        !FeatureUnlocks::IsFeatureUnlocked(data::SystemId::DesktopOptions))
         return;
     bool wasPaused = false;
     if (auto* game = ServicesManager::Get<battle::GameController>())
@@ -278,7 +274,7 @@ Task<> DesktopOptionsDialogController::OnBeginScreen(Any userData)
         {_btnQuit, DesktopButtonFlags::Quit},
         {_btnExitApplication, DesktopButtonFlags::ExitApplication}};
     for (const auto& [button, flag] : buttons)
-        if (button) button.Get()->Host()->SetActive((given.first & flag) == flag);
+        if (button) button->Host()->SetActive((given.first & flag) == flag);
     Bind<&DesktopOptionsDialogController::OnProfile>(_btnProfile, this);
     Bind<&DesktopOptionsDialogController::OnQuit>(_btnQuit, this);
     Bind<&DesktopOptionsDialogController::OnExitApplication>(_btnExitApplication, this);
@@ -289,8 +285,8 @@ Task<> DesktopOptionsDialogController::OnBeginScreen(Any userData)
             return DoneTask();
         });
     };
-    if (_btnAudio) _btnAudio.Get()->SetActionCallback(shows(&AudioDialogController::Show));
-    if (_btnGraphics) _btnGraphics.Get()->SetActionCallback(shows(&GraphicsDialogController::Show));
+    if (_btnAudio) _btnAudio->SetActionCallback(shows(&AudioDialogController::Show));
+    if (_btnGraphics) _btnGraphics->SetActionCallback(shows(&GraphicsDialogController::Show));
     return DoneTask();
 }
 
@@ -348,10 +344,10 @@ static bool IsCovered()
 
 void DesktopService::OnEscape()
 {
-    const auto* director = ServicesManager::Get<ScreenDirector>();
+    const auto& director = The<ScreenDirector>();
     const auto* tutorials = ServicesManager::Get<ITutorials>();
-    if (!director || !director->TakesTouches()) return;
-    auto* dialog = director->GetCurrentDialog();
+    if (!director.TakesTouches()) return;
+    auto* dialog = director.GetCurrentDialog();
     const bool isInTheDark = tutorials && tutorials->TakesTouches(); // of a tutorial
     if (isInTheDark ? !dialog : IsCovered()) return;
     if (!dialog) return OnDesktopOptionsRequested();
@@ -362,10 +358,10 @@ void DesktopService::OnEscape()
 
 void DesktopService::OnDesktopOptionsRequested()
 {
-    const auto* director = ServicesManager::Get<ScreenDirector>();
+    const auto& director = The<ScreenDirector>();
     const auto* gameData = ServicesManager::Get<GameDataService>();
-    if (!director || !gameData) return;
-    const auto* row = gameData->GetItem<SO_DesktopOptionsData>(director->GetCurrentScreenKey());
+    if (!gameData) return;
+    const auto* row = gameData->GetItem<SO_DesktopOptionsData>(director.GetCurrentScreenKey());
     if (!row) row = gameData->GetItem<SO_DesktopOptionsData>("default");
     if (row && row->Buttons != 0)
         DesktopOptionsDialogController::Show(static_cast<data::DesktopButtonFlags>(row->Buttons));

@@ -47,21 +47,20 @@ static constexpr const char* usernameOffer = "username_change"; // also the curr
 
 Task<> SettingsScreen::Show(Instruction instruction)
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    return director ? director->PushScreenWithAddress("ui-screen-settings", std::move(instruction)) : DoneTask();
+    return The<ScreenDirector>().PushScreenWithAddress("ui-screen-settings", std::move(instruction));
 }
 
 template <auto M, class T>
 static void Bind(const Ref<ZorvikButton>& button, T* object)
 {
-    if (button) button.Get()->SetAction<M>(object);
+    if (button) button->SetAction<M>(object);
 }
 
 static void BindStep(SettingsScreen* screen, const Ref<ZorvikButton>& button, void (SettingsScreen::*change)(float),
                      float delta)
 {
     if (button)
-        button.Get()->SetActionCallback(ButtonAction(screen, [screen, change, delta] {
+        button->SetActionCallback(ButtonAction(screen, [screen, change, delta] {
             (screen->*change)(delta);
             return DoneTask();
         }));
@@ -79,11 +78,11 @@ Task<> SettingsScreen::OnBeginScreen(Any)
 
     if (const auto* audio = ServicesManager::Get<AudioManager>())
     {
-        _musicSlider.Get()->SetValueSilently(audio->GetMusicVolume());
-        _sfxSlider.Get()->SetValueSilently(audio->GetSFXVolume());
+        _musicSlider->SetValueSilently(audio->GetMusicVolume());
+        _sfxSlider->SetValueSilently(audio->GetSFXVolume());
     }
-    _musicSlider.Get()->changed.Add<&SettingsScreen::ChangeMusicVolume>(this);
-    _sfxSlider.Get()->changed.Add<&SettingsScreen::ChangeSfxVolume>(this);
+    _musicSlider->changed.Add<&SettingsScreen::ChangeMusicVolume>(this);
+    _sfxSlider->changed.Add<&SettingsScreen::ChangeSfxVolume>(this);
     constexpr float step = 0.1f;
     BindStep(this, _musicLessButton, &SettingsScreen::ChangeMusicVolumeDelta, -step);
     BindStep(this, _musicMoreButton, &SettingsScreen::ChangeMusicVolumeDelta, step);
@@ -97,27 +96,26 @@ Task<> SettingsScreen::OnBeginScreen(Any)
             tab->SetTabInfo(static_cast<int>(i), "");
             tab->SetClickActions(nothing, TabWidget::Click::To<&SettingsScreen::SetQuality>(this));
         }
-    if (const auto* quality = ServicesManager::Get<QualitySettingsService>())
-        ShowQuality(static_cast<int>(quality->GetGameplayQualityLevelPreference()));
+    ShowQuality(static_cast<int>(The<QualitySettingsService>().GetGameplayQualityLevelPreference()));
     for (const auto& [tab, region] : {std::pair(_regionUs, 1), std::pair(_regionAp, 2)})
         if (tab)
         {
-            tab.Get()->SetTabInfo(region, "");
-            tab.Get()->SetClickActions(nothing, TabWidget::Click::To<&SettingsScreen::SetRegion>(this));
+            tab->SetTabInfo(region, "");
+            tab->SetClickActions(nothing, TabWidget::Click::To<&SettingsScreen::SetRegion>(this));
         }
     if (auto* account = ServicesManager::Get<AccountService>())
     {
         ShowRegion(account->GetPrefferedPvpRegion());
         account->SetUseActionCams(true);
     }
-    if (_camToggleParent) _camToggleParent.Get()->SetActive(false);
+    if (_camToggleParent) _camToggleParent->SetActive(false);
 
     const auto* notes = ServicesManager::Get<LocalNotificationsService>();
-    _notifications.Get()->SetOnSilently(notes && notes->HasAuth() && notes->HasRegistered());
-    _notifications.Get()->changed.Add<&SettingsScreen::OnNotificationsChanged>(this);
+    _notifications->SetOnSilently(notes && notes->HasAuth() && notes->HasRegistered());
+    _notifications->changed.Add<&SettingsScreen::OnNotificationsChanged>(this);
     NotificationEvents::RegistrationChanged::RegisterListener<&SettingsScreen::OnRegistrationChanged>(this);
     login::LoginEvents::ProceedOutOfLoginRequestedEvent::RegisterListener<&SettingsScreen::OnLoginChanged>(this);
-    if (auto* overlays = ServicesManager::Get<OverlayManager>()) overlays->RequestHideLoadingOverlay();
+    The<OverlayManager>().RequestHideLoadingOverlay();
     return DoneTask();
 }
 
@@ -130,7 +128,7 @@ void SettingsScreen::EndScreen()
 Task<> SettingsScreen::RefreshLoginWidgets()
 {
     for (const auto& widget : std::vector(_loginWidgets))
-        if (widget) co_await widget.Get()->FetchData(false);
+        if (widget) co_await widget->FetchData(false);
 }
 
 // --- pages
@@ -152,8 +150,8 @@ void SettingsScreen::SelectTab(int index, const std::string&)
     for (std::size_t i = 0; i < _tabPairs.size(); i++)
     {
         const bool isSelected = static_cast<int>(i) == index;
-        if (_tabPairs[i].page) _tabPairs[i].page.Get()->SetActive(isSelected);
-        if (_tabPairs[i].tab) _tabPairs[i].tab.Get()->SetTabState(isSelected);
+        if (_tabPairs[i].page) _tabPairs[i].page->SetActive(isSelected);
+        if (_tabPairs[i].tab) _tabPairs[i].tab->SetTabState(isSelected);
     }
 }
 
@@ -186,51 +184,48 @@ void SettingsScreen::OpenDeleteAccount()
 
 void SettingsScreen::ChangeMusicVolume(float value)
 {
-    if (auto* audio = ServicesManager::Get<AudioManager>()) audio->ChangeMusicVolume(value);
-    _musicSlider.Get()->SetValueSilently(value);
+    The<AudioManager>().ChangeMusicVolume(value);
+    _musicSlider->SetValueSilently(value);
 }
 
 void SettingsScreen::ChangeSfxVolume(float value)
 {
-    if (auto* audio = ServicesManager::Get<AudioManager>()) audio->ChangeSFXVolume(value);
-    _sfxSlider.Get()->SetValueSilently(value);
+    The<AudioManager>().ChangeSFXVolume(value);
+    _sfxSlider->SetValueSilently(value);
 }
 
 void SettingsScreen::ChangeMusicVolumeDelta(float delta)
 {
-    const auto* audio = ServicesManager::Get<AudioManager>();
-    if (audio) ChangeMusicVolume(std::clamp(audio->GetMusicVolume() + delta, 0.0f, 1.0f));
+    ChangeMusicVolume(std::clamp(The<AudioManager>().GetMusicVolume() + delta, 0.0f, 1.0f));
 }
 
 void SettingsScreen::ChangeSfxVolumeDelta(float delta)
 {
-    const auto* audio = ServicesManager::Get<AudioManager>();
-    if (audio) ChangeSfxVolume(std::clamp(audio->GetSFXVolume() + delta, 0.0f, 1.0f));
+    ChangeSfxVolume(std::clamp(The<AudioManager>().GetSFXVolume() + delta, 0.0f, 1.0f));
 }
 
 void SettingsScreen::SetQuality(int level, const std::string&)
 {
-    if (auto* quality = ServicesManager::Get<QualitySettingsService>())
-        quality->SetGameplayQualityLevelPreference(static_cast<QualityLevel>(level));
+    The<QualitySettingsService>().SetGameplayQualityLevelPreference(static_cast<QualityLevel>(level));
     ShowQuality(level);
 }
 
 void SettingsScreen::ShowQuality(int level)
 {
     for (const auto& tab : _qualities)
-        if (tab) tab.Get()->SetTabState(tab.Get()->Index() == level);
+        if (tab) tab->SetTabState(tab->Index() == level);
 }
 
 void SettingsScreen::SetRegion(int region, const std::string&)
 {
     ShowRegion(region);
-    if (auto* server = ServicesManager::Get<net::ServerCommunicator>()) server->SetPrefferedPvpRegion(region).Forget();
+    The<net::ServerCommunicator>().SetPrefferedPvpRegion(region).Forget();
 }
 
 void SettingsScreen::ShowRegion(int region)
 {
     for (const auto& tab : {_regionUs, _regionAp})
-        if (tab) tab.Get()->SetTabState(tab.Get()->Index() == region);
+        if (tab) tab->SetTabState(tab->Index() == region);
 }
 
 void SettingsScreen::OnNotificationsChanged(bool areWanted)
@@ -244,7 +239,7 @@ void SettingsScreen::OnNotificationsChanged(bool areWanted)
 
 void SettingsScreen::OnRegistrationChanged(bool isRegistered)
 {
-    _notifications.Get()->SetOnSilently(isRegistered);
+    _notifications->SetOnSilently(isRegistered);
 }
 
 // --- who he is. These flows go on when the screen is left meanwhile.
@@ -252,9 +247,9 @@ void SettingsScreen::OnRegistrationChanged(bool isRegistered)
 static Task<> EditAvatar()
 {
     const std::string heroId = co_await GridSelectionAvatarModal::Ask();
-    const auto* heroes = ServicesManager::Get<HeroService>();
+    const auto& heroes = The<HeroService>();
     auto* server = ServicesManager::Get<net::ServerCommunicator>();
-    if (!heroId.empty() && heroes && heroes->PlayerOwnsAtLeastOneWithHeroId(heroId) && server)
+    if (!heroId.empty() && heroes.PlayerOwnsAtLeastOneWithHeroId(heroId) && server)
         co_await server->SetAccountAvatar(heroId);
 }
 
@@ -295,15 +290,13 @@ LiveFeedbackInputModal::Verdict SettingsScreen::LiveFeedback(const std::string& 
 
 static CurrencyPairs PriceOfName()
 {
-    const auto* gameData = ServicesManager::Get<AbGameDataService>();
-    const auto* offer = gameData ? gameData->GetItem<SO_StoreOfferData>(usernameOffer) : nullptr;
+    const auto* offer = The<AbGameDataService>().GetItem<SO_StoreOfferData>(usernameOffer);
     return offer ? Currency::ParseCurrencyRequirements(offer->Price.Str()) : CurrencyPairs();
 }
 
 static bool HasNameToken()
 {
-    const auto* wallet = ServicesManager::Get<WalletService>();
-    return wallet && wallet->HasCurrency(usernameOffer, 1);
+    return The<WalletService>().HasCurrency(usernameOffer, 1);
 }
 
 // Whether he may take another name now.
@@ -311,9 +304,9 @@ static Task<bool> PayForName()
 {
     if (HasNameToken()) co_return true;
     const CurrencyPairs price = PriceOfName();
-    auto* store = ServicesManager::Get<StoreService>();
-    if (price.empty() || !store) co_return false;
-    const auto reply = co_await store->TryPurchaseSilently(usernameOffer, "ui-screen-settings");
+    auto& store = The<StoreService>();
+    if (price.empty()) co_return false;
+    const auto reply = co_await store.TryPurchaseSilently(usernameOffer, "ui-screen-settings");
     if (reply && reply->Result == gamemsg::PurchaseResult::Success) co_return true;
     if (auto* dialogs = ServicesManager::Get<IDialogs>()) co_await dialogs->ShowNotEnoughCurrency(price.front().id);
     co_return false;
@@ -321,13 +314,12 @@ static Task<bool> PayForName()
 
 static Task<> EditUsername()
 {
-    const auto* texts = ServicesManager::Get<LocalizationService>();
-    if (!texts) co_return;
+    const auto& texts = The<LocalizationService>();
     const std::string price =
         Currency::BuildCostString(PriceOfName(), &Currency::SpritedCurrencyCostBuilder, false, ", ");
     std::string body;
-    texts->GetFormattedString(HasNameToken() ? "desc_edit_username_first" : "desc_edit_username", body,
-                              {std::string_view(price)});
+    texts.GetFormattedString(HasNameToken() ? "desc_edit_username_first" : "desc_edit_username", body,
+                             {std::string_view(price)});
     const auto answer = co_await LiveFeedbackInputModal::Ask(
         {.titleText = LocalizationService::Translate("title_edit_username"), .bodyText = body, .localize = false},
         &SettingsScreen::LiveFeedback);
@@ -335,10 +327,10 @@ static Task<> EditUsername()
     if (answer.state != InputDialog::RequestState::Confirm || !SettingsScreen::LiveFeedback(name).ok) co_return;
     if (!co_await PayForName()) co_return;
 
-    auto* director = ServicesManager::Get<ScreenDirector>();
+    auto& director = The<ScreenDirector>();
     auto* server = ServicesManager::Get<net::ServerCommunicator>();
     if (!server) co_return;
-    auto circle = director ? director->ShowLoadingCircle(true) : nullptr;
+    auto circle = director.ShowLoadingCircle(true);
     const auto reply = co_await server->SetAccountNameAsync(name);
     circle.reset();
     const bool succeeded = reply && reply->Success;

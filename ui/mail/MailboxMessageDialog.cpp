@@ -50,11 +50,11 @@ void MailboxMessageViewModel::OnCreated()
 // Others of the same kind can be reached from it, also when they have expired.
 void MailboxMessageViewModel::Initialize(const std::string& messageId)
 {
-    const auto* service = ServicesManager::Get<MailService>();
-    const auto letter = service ? service->GetMessage(messageId) : nullptr;
+    const auto& service = The<MailService>();
+    const auto letter = service.GetMessage(messageId);
     if (!letter) return;
     std::vector<MailService::Message> letters;
-    for (const auto& other : service->GetMessages())
+    for (const auto& other : service.GetMessages())
         if (other->status == letter->status) letters.push_back(other);
     std::ranges::sort(letters, std::greater(), [](const auto& one) { return one->visibleFrom; });
     for (const auto& one : letters)
@@ -68,8 +68,7 @@ void MailboxMessageViewModel::Initialize(const std::string& messageId)
 
 void MailboxMessageViewModel::FetchData(const std::string& messageId)
 {
-    const auto* service = ServicesManager::Get<MailService>();
-    if (const auto letter = service ? service->GetMessage(messageId) : nullptr) SetModel(MessageModel::From(*letter));
+    if (const auto letter = The<MailService>().GetMessage(messageId)) SetModel(MessageModel::From(*letter));
 }
 
 void MailboxMessageViewModel::OnMessagesUpdated()
@@ -91,8 +90,7 @@ void MailboxMessageViewModel::Refresh(const MessageModel& message)
 {
     std::string body = LocalizationService::Translate(message.Body);
     if (message.Data && !message.Data->LeaderboardId.Str().empty()) AddLeaderboardInformation(body, *message.Data);
-    if (const auto* account = ServicesManager::Get<AccountService>())
-        Replace(body, "{{player}}", engine::WithoutMarkup(account->GetAccountName()));
+    Replace(body, "{{player}}", engine::WithoutMarkup(The<AccountService>().GetAccountName()));
     SetBody(body);
     SetBannerImage(message.Image);
     SetHasBanner(!message.Image.empty());
@@ -101,7 +99,7 @@ void MailboxMessageViewModel::Refresh(const MessageModel& message)
 
 Task<> MailboxMessageDialogController::WillBeginScreen(Any userData)
 {
-    if (_closeButton) _closeButton.Get()->SetAction<&MailboxMessageDialogController::ClosePressed>(this);
+    if (_closeButton) _closeButton->SetAction<&MailboxMessageDialogController::ClosePressed>(this);
     if (auto* model = Host()->Get<MailboxMessageViewModel>()) model->Initialize(userData.GetOr(std::string()));
     return DoneTask();
 }

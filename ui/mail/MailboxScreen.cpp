@@ -23,8 +23,7 @@ REFLECT(MailboxScreenController, ScreenController)
 
 static bool HasMail()
 {
-    const auto* service = ServicesManager::Get<MailService>();
-    return service && service->HasUnclaimedMessage();
+    return The<MailService>().HasUnclaimedMessage();
 }
 
 static const Route route{"ui-screen-mailbox", &MailboxScreenController::Show, {.hasDot = &HasMail}};
@@ -72,9 +71,9 @@ static MailboxGroup CreateGroupForStatus(MessageStatus status)
 Task<> Claim(std::vector<std::string> messageIds, Ref<engine::SceneObject> from)
 {
     auto* service = ServicesManager::Get<MailService>();
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    if (!service || !director || messageIds.empty()) co_return;
-    auto circle = director->ShowLoadingCircle(true);
+    auto& director = The<ScreenDirector>();
+    if (!service || messageIds.empty()) co_return;
+    auto circle = director.ShowLoadingCircle(true);
     const auto reply = co_await service->ClaimMessages(messageIds);
     circle.reset();
     if (reply->Success)
@@ -136,10 +135,10 @@ void MailboxMessageViewModelBase::SetModel(const Any& model)
 // As it is written in the player's language.
 static std::string ShortDate(const DateTime& time)
 {
-    const auto* texts = ServicesManager::Get<LocalizationService>();
+    const auto& texts = The<LocalizationService>();
     const DateTime local = time.ToLocal();
     std::string text;
-    return texts && texts->GetFormattedString("short_date", text, {local}) ? text : Format("{0:d}", local);
+    return texts.GetFormattedString("short_date", text, {local}) ? text : Format("{0:d}", local);
 }
 
 void MailboxMessageViewModelBase::Refresh(const MessageModel& message)
@@ -172,9 +171,8 @@ void MailboxMessageItemViewModel::Refresh(const MessageModel& message)
 
 Task<> MailboxMessageItemViewModel::OnReadMessage()
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    return Letter() && director ? director->PushDialogWithAddress("ui-screen-mailbox_message", false, Letter()->Id)
-                                : DoneTask();
+    return Letter() ? The<ScreenDirector>().PushDialogWithAddress("ui-screen-mailbox_message", false, Letter()->Id)
+                    : DoneTask();
 }
 
 // --- the mailbox
@@ -217,13 +215,11 @@ Task<> MailboxViewModel::OnClaimAll()
 
 Task<> MailboxScreenController::Show(Instruction)
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    return director ? director->PushScreenWithAddress("ui-screen-mailbox") : DoneTask();
+    return The<ScreenDirector>().PushScreenWithAddress("ui-screen-mailbox");
 }
 
 Task<> MailboxScreenController::WillBeginScreen(Any)
 {
-    auto* service = ServicesManager::Get<MailService>();
-    return service ? service->UpdateLatestMessages() : DoneTask();
+    return The<MailService>().UpdateLatestMessages();
 }
 } // namespace mail

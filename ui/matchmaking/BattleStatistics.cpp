@@ -11,11 +11,11 @@ void BattleRecorderLogViewModel::SetModel(const Any& model)
 {
     ViewModel::SetModel(model);
     const auto* record = model.Get<BattleRecord>();
-    const auto* account = ServicesManager::Get<AccountService>();
-    if (!record || !*record || !account) return;
+    const auto& account = The<AccountService>();
+    if (!record || !*record) return;
     PlayerRecord mine, theirs;
     for (const sim::PlayerLog& player : (*record)->playerLogs)
-        (player.playerId == account->GetId() && !mine ? mine : theirs) = std::make_shared<const sim::PlayerLog>(player);
+        (player.playerId == account.GetId() && !mine ? mine : theirs) = std::make_shared<const sim::PlayerLog>(player);
     SetLocalLog(mine);
     SetRemoteLog(theirs);
 }

@@ -18,34 +18,34 @@ REFLECT(LevelInfoView, engine::Component, Field(_titleText), Field(_descriptionT
 
 void LevelInfoView::OnStarted()
 {
-    _battleButton.Get()->SetAction<&LevelInfoView::EnterBattle>(this);
-    if (_botBattleButton) _botBattleButton.Get()->SetAction<&LevelInfoView::EnterBotBattle>(this);
+    _battleButton->SetAction<&LevelInfoView::EnterBattle>(this);
+    if (_botBattleButton) _botBattleButton->SetAction<&LevelInfoView::EnterBotBattle>(this);
 }
 
 void LevelInfoView::OnDestroyed()
 {
-    if (_enemyTooltip) Destroy(_enemyTooltip.Get()->Host()); // it may lie above all screens
+    if (_enemyTooltip) Destroy(_enemyTooltip->Host()); // it may lie above all screens
 }
 
 void LevelInfoView::Show(const data::LevelDataT* level, std::optional<DateTime> end)
 {
     _level = level;
-    if (_titleText) _titleText.Get()->SetText(level ? Level::GetLevelTitle(*level) : "");
+    if (_titleText) _titleText->SetText(level ? Level::GetLevelTitle(*level) : "");
     if (_descriptionText)
-        _descriptionText.Get()->SetText(level ? Level::GetLevelDescription(*level)
-                                              : LocalizationService::Translate("arena_closed"));
+        _descriptionText->SetText(level ? Level::GetLevelDescription(*level)
+                                        : LocalizationService::Translate("arena_closed"));
     SetShown(_timeLeftText, end.has_value());
-    if (_timeLeftText && end) _timeLeftText.Get()->SetEndTime(*end);
-    _battleButton.Get()->SetInteractable(level);
-    if (_botBattleButton) _botBattleButton.Get()->SetInteractable(level);
+    if (_timeLeftText && end) _timeLeftText->SetEndTime(*end);
+    _battleButton->SetInteractable(level);
+    if (_botBattleButton) _botBattleButton->SetInteractable(level);
     const auto enemies = level ? campaigns::EnemiesOf(*level) : std::vector<LevelUtility::EnemySpawnData>();
     for (std::size_t i = 0; i < _enemies.size(); i++)
-        _enemies[i].Get()->InitWithEnemyData(i < enemies.size() ? &enemies[i] : nullptr, _enemyTooltip.Get());
+        _enemies[i]->InitWithEnemyData(i < enemies.size() ? &enemies[i] : nullptr, _enemyTooltip.Get());
 }
 
 Task<> LevelInfoView::EnterBattle()
 {
-    const auto type = _matchSelectDropdown ? _matchSelectDropdown.Get()->Value() : PvPMatchType::QuickMatch;
+    const auto type = _matchSelectDropdown ? _matchSelectDropdown->Value() : PvPMatchType::QuickMatch;
     return _level ? PvpTeamSelect::Show(_level->Id, type) : DoneTask();
 }
 

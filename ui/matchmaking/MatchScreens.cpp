@@ -36,7 +36,7 @@ class MatchScreens : public GameService, public battle::IMatchScreens, public IR
     // --- a match that was left behind
     Task<TaskResult> FindLastSession(Ref<net::ServerCommunicator> server)
     {
-        const auto reply = co_await server.Get()->GetCurrentMatch();
+        const auto reply = co_await server->GetCurrentMatch();
         _isInMatch = reply->Result == gamemsg::GetCurrentMatchResult::Success;
         co_return TaskResult::Success();
     }
@@ -50,8 +50,7 @@ class MatchScreens : public GameService, public battle::IMatchScreens, public IR
         if (server) co_await FindLastSession(server);
         if (!_isInMatch) co_return GenericDialog::Show("match_over_title", "match_over_desc");
         const auto* event = PvpUiUtility::TryGetActivePvpEvent();
-        auto* world = ServicesManager::Get<WorldService>();
-        if (event && world) world->StoreMultiplayerInfo(event->LevelCombatId, "", false);
+        if (event) The<WorldService>().StoreMultiplayerInfo(event->LevelCombatId, "", false);
         co_await PVPQueueDialogController::ShowAsOverlay(NavigationInstruction::From("resume_match"), "");
     }
 

@@ -42,8 +42,7 @@ PlayerInfo PlayerInfoModel::OfComputer(const data::AiLogicT* logic, int level)
 static const data::AiLogicT* FindLogic(const std::string& id)
 {
     const auto* battle = ServicesManager::Get<battle::GameplayLoadingService>();
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    const auto* all = gameData ? gameData->GetResource<SO_AiLogic>() : nullptr;
+    const auto* all = The<GameDataService>().GetResource<SO_AiLogic>();
     if (id.empty()) return battle ? battle->AiLogic() : nullptr;
     return all ? all->GetAiLogic(id) : nullptr;
 }
@@ -51,8 +50,7 @@ static const data::AiLogicT* FindLogic(const std::string& id)
 Task<MatchPlayers> MatchPlayers::Of(std::shared_ptr<const gamemsg::MatchInfoT> match)
 {
     static constexpr int levelOfComputer = 2; // where nobody knows the player's
-    const auto* account = ServicesManager::Get<AccountService>();
-    const std::string me = account ? account->GetId() : std::string();
+    const std::string me = The<AccountService>().GetId();
     std::string opponent, aiLogicId;
     std::vector<std::string> people{me};
     const auto listed = match ? match->Players : std::vector<std::shared_ptr<gamemsg::MatchPlayerT>>();
@@ -63,7 +61,7 @@ Task<MatchPlayers> MatchPlayers::Of(std::shared_ptr<const gamemsg::MatchInfoT> m
             people.push_back(opponent = player->PlayerId);
 
     PlayerService::PlayerInfos infos;
-    if (auto* service = ServicesManager::Get<PlayerService>()) infos = co_await service->FetchPlayerInfos(people);
+    infos = co_await The<PlayerService>().FetchPlayerInfos(people);
     const auto find = [&](const std::string& id) {
         const auto found = infos.find(id);
         return found == infos.end() ? std::make_shared<const PlayerInfoModel>(id, "?", AvatarAddress(""))

@@ -21,11 +21,11 @@ namespace matchmaking
 {
 static Task<> LeaveAfter(int seconds)
 {
-    auto* overlays = ServicesManager::Get<OverlayManager>();
-    const auto overlay = co_await overlays->CacheOverlay("ui-screen-pvp_queue"); // the one that is there
-    const Ref<PvPQueueViewModel> queue = overlay ? overlay.Get()->Get<PvPQueueViewModel>() : nullptr;
+    auto& overlays = The<OverlayManager>();
+    const auto overlay = co_await overlays.CacheOverlay("ui-screen-pvp_queue"); // the one that is there
+    const Ref<PvPQueueViewModel> queue = overlay ? overlay->Get<PvPQueueViewModel>() : nullptr;
     co_await Delay(seconds);
-    if (queue && queue.Get()->InQueue()) queue.Get()->LeaveQueue();
+    if (queue && queue->InQueue()) queue->LeaveQueue();
 }
 
 // Opens the queue with the team that the player took last.
@@ -33,13 +33,13 @@ static Task<DebugResult> StartMatch(std::optional<int> timeout)
 {
     const auto* event = PvpUiUtility::TryGetActivePvpEvent();
     const auto* level = event ? Level::GetLevelData(event->LevelCombatId) : nullptr;
-    auto* world = ServicesManager::Get<WorldService>();
+    auto& world = The<WorldService>();
     const auto* heroes = ServicesManager::Get<HeroService>();
-    if (!level || !world || !heroes) co_return DebugResult{false, "The arena is closed"};
-    auto team = world->GetLastManualPlayTeam(event->LevelCombatId, level->CampaignId);
+    if (!level || !heroes) co_return DebugResult{false, "The arena is closed"};
+    auto team = world.GetLastManualPlayTeam(event->LevelCombatId, level->CampaignId);
     if (!team) team = heroes->GetDefaultTeam();
     if (!team) co_return DebugResult{false, "There is no team"};
-    world->StoreMultiplayerInfo(event->LevelCombatId, team->Id, false);
+    world.StoreMultiplayerInfo(event->LevelCombatId, team->Id, false);
     co_await PVPQueueDialogController::ShowAsOverlay(nullptr, "");
     LeaveAfter(timeout.value_or(60)).Forget();
     co_return DebugResult();

@@ -14,8 +14,7 @@ namespace matchmaking
 {
 const data::PvpEventDataT* PvpUiUtility::TryGetActivePvpEvent()
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    const auto* events = gameData ? gameData->GetResource<SO_PvpEventData>() : nullptr;
+    const auto* events = The<GameDataService>().GetResource<SO_PvpEventData>();
     if (!events) return nullptr;
     for (const std::string_view id : events->GetKeys())
         if (const auto* event = events->GetItem(id);
@@ -32,8 +31,7 @@ std::optional<DateTime> PvpUiUtility::GetResetTime(const data::PvpEventDataT& ev
         if (window) return TimeService::UTCNow() + TimeSpanHelper::GetRemainingActiveTimeSpan(window);
         return {};
     }
-    const auto* quests = ServicesManager::Get<QuestService>();
-    return quests ? quests->GetNextReset(event.ResetFrequency) : std::nullopt;
+    return The<QuestService>().GetNextReset(event.ResetFrequency);
 }
 
 void PvpUiUtility::ShowNotEnoughFor(const data::LevelDataT& level)
@@ -48,7 +46,6 @@ bool PvpUiUtility::CanPickMatchType()
     std::string condition;
     if (!Constants().TryGetConstantsItemValue("pvp_match_type_condition", "PvpUiUtility", condition))
         condition = "is_level_completed campaign_01_05";
-    auto* checker = ServicesManager::Get<ConditionsChecker>();
-    return checker && checker->HasMetACondition({Text(condition)}, false, false);
+    return The<ConditionsChecker>().HasMetACondition({Text(condition)}, false, false);
 }
 } // namespace matchmaking

@@ -73,9 +73,8 @@ Task<> PVPGameOverViewModel::FetchRewards(std::string matchId)
     {
         for (int tries = 0; tries <= furtherTries; tries++)
         {
-            auto* server = ServicesManager::Get<net::ServerCommunicator>();
-            if (!server) co_return;
-            const auto reply = co_await server->GetMatchRewards(matchId);
+            auto& server = The<net::ServerCommunicator>();
+            const auto reply = co_await server.GetMatchRewards(matchId);
             if (reply->Result == GetMatchRewardsResult::Success)
                 co_return SetRewards(RewardModel::FromLootRewards(LootReward::BuildFromServerRewards(reply->Rewards)),
                                      reply->TrophiesEarned);
@@ -140,8 +139,7 @@ Task<> PVPGameOverViewModel::GoToMap()
 
 Task<> PVPGameOverDialogController::Show(battle::MatchResult result)
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    return director ? director->PushDialogWithAddress("ui-screen-pvp_gameover", false, std::move(result)) : DoneTask();
+    return The<ScreenDirector>().PushDialogWithAddress("ui-screen-pvp_gameover", false, std::move(result));
 }
 
 Task<> PVPGameOverDialogController::OnPreloadScreen(Any userData)

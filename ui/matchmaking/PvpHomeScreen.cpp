@@ -75,11 +75,11 @@ Task<> PvPHomeViewModel::FetchData()
     const auto* event = PvpUiUtility::TryGetActivePvpEvent();
     if (!event)
     {
-        _levelInfo.Get()->Show(nullptr, {});
+        _levelInfo->Show(nullptr, {});
         co_return;
     }
     SetBgImage(event->Image);
-    _levelInfo.Get()->Show(Level::GetLevelData(event->LevelCombatId), PvpUiUtility::GetResetTime(*event));
+    _levelInfo->Show(Level::GetLevelData(event->LevelCombatId), PvpUiUtility::GetResetTime(*event));
 
     const auto leaderboards = co_await LeaderboardUtilities::GetLeaderboardsForId(event->LeaderboardId, true);
     _leaderboard = leaderboards.empty() ? nullptr : leaderboards.front();
@@ -127,8 +127,7 @@ Task<> PvPHomeViewModel::Ping()
     co_await Matchmaking::InitPreferredRegion();
     while (turn.IsLatest())
     {
-        const auto* account = ServicesManager::Get<AccountService>();
-        const int region = account ? account->GetPrefferedPvpRegion() : 0;
+        const int region = The<AccountService>().GetPrefferedPvpRegion();
         const auto ping =
             co_await Matchmaking::TryPingMultiplayerServer(static_cast<Matchmaking::MultiplayerRegions>(region), 1);
         if (ping.success) SetPingText(Format("Ping: {0} ({1})", ping.milliseconds, NameOfRegion(region)));
@@ -188,27 +187,26 @@ Task<> PvPHomeViewModel::GoToTrials()
 
 Task<> PVPHomeScreenController::Show(Instruction instruction)
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    return director ? director->PushScreenWithAddress("ui-screen-pvp_home", std::move(instruction)) : DoneTask();
+    return The<ScreenDirector>().PushScreenWithAddress("ui-screen-pvp_home", std::move(instruction));
 }
 
 Task<> PVPHomeScreenController::OnPreloadScreen(Any)
 {
-    if (auto* server = ServicesManager::Get<net::ServerCommunicator>()) server->SettleUpMultiplayerEnergy().Forget();
-    if (_backButton) _backButton.Get()->SetAction<&PVPHomeScreenController::GoBack>(this);
+    The<net::ServerCommunicator>().SettleUpMultiplayerEnergy().Forget();
+    if (_backButton) _backButton->SetAction<&PVPHomeScreenController::GoBack>(this);
     SetShown(_devBotButton, false);
-    return _viewModel.Get()->FetchData();
+    return _viewModel->FetchData();
 }
 
 // A tutorial of this screen opens the introduction.
 Task<> PVPHomeScreenController::WillBeginScreen(Any)
 {
-    return ServicesManager::Get<ScreenDirector>()->CacheDialog("ui-screen-pvp_introduction");
+    return The<ScreenDirector>().CacheDialog("ui-screen-pvp_introduction");
 }
 
 Task<> PVPHomeScreenController::ScreenWillAppear(bool)
 {
-    _viewModel.Get()->ScreenWillAppear();
+    _viewModel->ScreenWillAppear();
     return DoneTask();
 }
 
@@ -220,14 +218,14 @@ Task<> PVPHomeScreenController::OnBeginScreen(Any userData)
 
 void PVPHomeScreenController::ScreenDidAppear(bool isFirstAppearance)
 {
-    if (auto* overlays = ServicesManager::Get<OverlayManager>()) overlays->RequestHideLoadingOverlay();
-    if (!isFirstAppearance) _viewModel.Get()->FetchData().Forget();
-    _viewModel.Get()->CheckLeaderboardSeasonStatus().Forget();
+    The<OverlayManager>().RequestHideLoadingOverlay();
+    if (!isFirstAppearance) _viewModel->FetchData().Forget();
+    _viewModel->CheckLeaderboardSeasonStatus().Forget();
 }
 
 void PVPHomeScreenController::ScreenWillDisappear()
 {
-    _viewModel.Get()->ScreenWillDisappear();
+    _viewModel->ScreenWillDisappear();
 }
 
 // A tutorial leads the player itself.
@@ -240,7 +238,7 @@ Task<> PVPHomeScreenController::CheckTutorial(Any userData)
 
 Task<> PVPHomeScreenController::GoBack()
 {
-    return ServicesManager::Get<ScreenDirector>()->PopScreen();
+    return The<ScreenDirector>().PopScreen();
 }
 
 Task<bool> PVPHomeScreenController::TryNavigate(std::string key, Instruction instruction)

@@ -65,14 +65,13 @@ Task<> PvpIntroductionViewModel::OnBattleCommand()
 Task<> PvpIntroductionViewModel::StartBattle()
 {
     const Mark processing(_processingBattleStart);
-    auto* world = ServicesManager::Get<WorldService>();
+    auto& world = The<WorldService>();
     const auto* heroes = ServicesManager::Get<HeroService>();
     const auto team = heroes ? heroes->GetDefaultTeam() : nullptr;
-    if (!world) co_return;
-    const auto reply = co_await world->StartBattle(_levelData->Id, false, {});
+    const auto reply = co_await world.StartBattle(_levelData->Id, false, {});
     if (reply->Result == StartBattleResult::Started)
     {
-        world->StoreMultiplayerInfo(_levelData->Id, team ? team->Id : std::string(), true);
+        world.StoreMultiplayerInfo(_levelData->Id, team ? team->Id : std::string(), true);
         GameplayLoadingService::LoadAndPlayLevel(LevelLoadData::LocalLoad(_levelData->Id, std::vector<HeroUniqueId>(),
                                                                           reply->BattleId, false,
                                                                           sim::GameMode::PlayerVsPlayer))
@@ -89,16 +88,15 @@ Task<> PvpIntroductionViewModel::StartBattle()
 
 Task<bool> PvpIntroductionDialogController::Show(std::string levelId)
 {
-    if (auto* director = ServicesManager::Get<ScreenDirector>())
-        co_await director->PushDialogWithAddress("ui-screen-pvp_introduction", false, std::move(levelId));
+    co_await The<ScreenDirector>().PushDialogWithAddress("ui-screen-pvp_introduction", false, std::move(levelId));
     co_return true;
 }
 
 Task<> PvpIntroductionDialogController::WillBeginScreen(Any userData)
 {
-    if (_closeButton) _closeButton.Get()->SetAction<&PvpIntroductionDialogController::Close>(this);
+    if (_closeButton) _closeButton->SetAction<&PvpIntroductionDialogController::Close>(this);
     const auto* levelId = userData.Get<std::string>();
-    return _model.Get()->FetchData(levelId ? *levelId : "");
+    return _model->FetchData(levelId ? *levelId : "");
 }
 
 Task<> PvpIntroductionDialogController::Close()

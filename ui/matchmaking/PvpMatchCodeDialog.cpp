@@ -34,22 +34,20 @@ Task<> PvPMatchCodeViewModel::OnStartBattleCommand()
 
 Task<> PvPMatchCodeViewModel::OnCancelCommand()
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    return director ? director->PopDialog(address) : DoneTask();
+    return The<ScreenDirector>().PopDialog(address);
 }
 
 Task<> PvPMatchCodeDialogController::Show(std::string matchCode)
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    return director ? director->PushDialogWithAddress(address, false, std::move(matchCode)) : DoneTask();
+    return The<ScreenDirector>().PushDialogWithAddress(address, false, std::move(matchCode));
 }
 
 Task<> PvPMatchCodeDialogController::OnBeginScreen(Any userData)
 {
     const auto* code = userData.Get<std::string>();
-    _viewModel.Get()->SetMatchCode(code ? *code : "");
-    _inputField.Get()->SetText(_viewModel.Get()->MatchCode());
-    _inputField.Get()->changed.Add<&PvPMatchCodeDialogController::OnTyped>(this);
+    _viewModel->SetMatchCode(code ? *code : "");
+    _inputField->SetText(_viewModel->MatchCode());
+    _inputField->changed.Add<&PvPMatchCodeDialogController::OnTyped>(this);
     return DoneTask();
 }
 } // namespace matchmaking

@@ -43,7 +43,7 @@ class PvPMatchCodeDialogController : public ScreenDialogController
     Task<> OnBeginScreen(Any matchCode) override;
 
   private:
-    void OnTyped(const std::string& text) { _viewModel.Get()->SetMatchCode(text); }
+    void OnTyped(const std::string& text) { _viewModel->SetMatchCode(text); }
 
     Ref<PvPMatchCodeViewModel> _viewModel;
     Ref<engine::InputField> _inputField;

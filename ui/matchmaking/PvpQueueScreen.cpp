@@ -91,19 +91,19 @@ Task<> PvPQueueViewModel::OnCallToAction()
 Task<> PvPQueueViewModel::JoinQueue()
 {
     const auto* event = PvpUiUtility::TryGetActivePvpEvent();
-    auto* world = ServicesManager::Get<WorldService>();
+    auto& world = The<WorldService>();
     const auto* account = ServicesManager::Get<AccountService>();
-    auto* server = ServicesManager::Get<net::ServerCommunicator>();
-    if (!event || !world || !account || !server)
+    auto& server = The<net::ServerCommunicator>();
+    if (!event || !account)
     {
         Logger::Error("Failed to get active pvp event", Owner::Default);
         SetFindMatchResult(FindMatchResult::InternalError);
         co_return SetState(QueueState::Error);
     }
-    const MultiplayerStateInfo match = world->GetMultiplayerInfo();
+    const MultiplayerStateInfo match = world.GetMultiplayerInfo();
     // Another event may have begun since he chose his team.
-    world->StoreMultiplayerInfo(event->LevelCombatId, match.teamId, match.isBotMatch);
-    const auto reply = co_await server->FindMatch(
+    world.StoreMultiplayerInfo(event->LevelCombatId, match.teamId, match.isBotMatch);
+    const auto reply = co_await server.FindMatch(
         match.isBotMatch ? gamemsg::MatchType::PvP_1vb : gamemsg::MatchType::PvP_1v1, event->LeaderboardId,
         match.teamId, event->LevelCombatId, MatchCode(), account->GetPrefferedPvpRegion());
     if (_state == LeavingQueue) co_return;
@@ -142,11 +142,10 @@ Task<> PvPQueueViewModel::LoadIntoMatch(MatchInfo match)
     SetFoundPlayerAvatar(players.theirs->PlayerAvatar);
     SetFoundPlayerName(players.theirs->PlayerName);
     SetHasFoundPlayer(true);
-    const auto* world = ServicesManager::Get<WorldService>();
+    const auto& world = The<WorldService>();
     LoadingPercentChanged::RegisterListener<&PvPQueueViewModel::OnLoadingPercent>(this);
     GameplayLoadingService::LoadAndPlayLevel(
-        LevelLoadData::RemoteLoad(world ? world->GetMultiplayerInfo().levelId : std::string(), match),
-        [] { PvPLevelLoaded::Fire(); }, false)
+        LevelLoadData::RemoteLoad(world.GetMultiplayerInfo().levelId, match), [] { PvPLevelLoaded::Fire(); }, false)
         .Forget();
 }
 
@@ -167,34 +166,32 @@ void PvPQueueViewModel::OnLevelLoaded()
 
 Task<> PVPQueueDialogController::ShowAsOverlay(Instruction instruction, std::string matchCode)
 {
-    auto* overlays = ServicesManager::Get<OverlayManager>();
-    if (!overlays) co_return;
-    const Ref<engine::SceneObject> overlay = co_await overlays->ShowAsOverlay(address);
-    auto* queue = overlay ? overlay.Get()->Get<PVPQueueDialogController>() : nullptr;
+    auto& overlays = The<OverlayManager>();
+    const Ref<engine::SceneObject> overlay = co_await overlays.ShowAsOverlay(address);
+    auto* queue = overlay ? overlay->Get<PVPQueueDialogController>() : nullptr;
     if (!queue) co_return;
     const InitData data{std::move(instruction), std::move(matchCode)};
     co_await queue->Preload(data);
-    if (overlay) co_await overlay.Get()->Get<PVPQueueDialogController>()->Begin(data);
+    if (overlay) co_await overlay->Get<PVPQueueDialogController>()->Begin(data);
 }
 
 Task<> PVPQueueDialogController::HideOverlay()
 {
-    auto* overlays = ServicesManager::Get<OverlayManager>();
-    return overlays ? overlays->HideOverlay(address, true) : DoneTask();
+    return The<OverlayManager>().HideOverlay(address, true);
 }
 
 void PVPQueueDialogController::OnCreated()
 {
-    _model.Get()->AddPropertyListener(
+    _model->AddPropertyListener(
         INotifyPropertyChanged::Handler::To<&PVPQueueDialogController::OnPropertyChanged>(this));
 }
 
 Task<> PVPQueueDialogController::OnBeginScreen(Any userData)
 {
-    if (const auto* data = userData.Get<InitData>()) _model.Get()->SetMatchCode(data->matchCode);
+    if (const auto* data = userData.Get<InitData>()) _model->SetMatchCode(data->matchCode);
     SetShown(_loadingBar, false);
     ShowTitle("match_search_title");
-    _director.Get()->Play();
+    _director->Play();
     FollowInstruction(this, userData).Forget();
     return DoneTask();
 }
@@ -212,17 +209,17 @@ Task<bool> PVPQueueDialogController::TryNavigate(std::string key, Instruction)
 
 void PVPQueueDialogController::OnLoopStartEvent()
 {
-    _loopStartTime = _director.Get()->Time();
+    _loopStartTime = _director->Time();
 }
 
 void PVPQueueDialogController::OnLoopEndEvent()
 {
-    _director.Get()->SetTime(_loopStartTime);
+    _director->SetTime(_loopStartTime);
 }
 
 void PVPQueueDialogController::OnIntroAnimationDone()
 {
-    if (_model.Get()->State() == Initing) _model.Get()->JoinQueue().Forget();
+    if (_model->State() == Initing) _model->JoinQueue().Forget();
 }
 
 void PVPQueueDialogController::OnHideOverlayEvent()
@@ -245,12 +242,12 @@ void PVPQueueDialogController::GoTo(std::string_view point)
 
 void PVPQueueDialogController::OnPropertyChanged(const PropertyChange& change)
 {
-    if (change.PropertyName == "State") ShowState(_model.Get()->State());
+    if (change.PropertyName == "State") ShowState(_model->State());
 }
 
 void PVPQueueDialogController::ShowTitle(const std::string& key)
 {
-    if (_titleText) _titleText.Get()->SetText(LocalizationService::Translate(key));
+    if (_titleText) _titleText->SetText(LocalizationService::Translate(key));
 }
 
 void PVPQueueDialogController::ShowState(QueueState state)
@@ -282,9 +279,9 @@ void PVPQueueDialogController::ShowState(QueueState state)
 Task<> PVPQueueDialogController::CountSeconds()
 {
     const auto turn = _countings.Next();
-    while (turn.IsLatest() && _model && _model.Get()->State() == SearchingForMatch)
+    while (turn.IsLatest() && _model && _model->State() == SearchingForMatch)
     {
-        if (_countdownText) _countdownText.Get()->SetText(std::to_string(_secondsInQueue));
+        if (_countdownText) _countdownText->SetText(std::to_string(_secondsInQueue));
         co_await Delay(1);
         _secondsInQueue++;
     }
@@ -293,7 +290,7 @@ Task<> PVPQueueDialogController::CountSeconds()
 void PVPQueueDialogController::ShowError()
 {
     std::string title = "generic_error_title", text = "desc_pvp_unexpected_error_queue";
-    switch (_model.Get()->FindMatchResult())
+    switch (_model->FindMatchResult())
     {
     case FindMatchResult::InsufficientEnergy:
         title = "insufficient_pvp_energy_title";
@@ -309,14 +306,13 @@ void PVPQueueDialogController::ShowError()
         break;
     default: break;
     }
-    if (auto* overlays = ServicesManager::Get<OverlayManager>())
-        overlays->ShowErrorDialog(title, text, OverlayManager::Action::To<&PVPQueueDialogController::Close>(this), {},
-                                  "btn_close");
+    The<OverlayManager>().ShowErrorDialog(
+        title, text, OverlayManager::Action::To<&PVPQueueDialogController::Close>(this), {}, "btn_close");
 }
 
 Task<> PVPQueueDialogController::Close()
 {
-    if (auto* overlays = ServicesManager::Get<OverlayManager>()) overlays->HideNetworkError();
+    The<OverlayManager>().HideNetworkError();
     GoTo("ExitQueue");
     return DoneTask();
 }

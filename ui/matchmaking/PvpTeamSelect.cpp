@@ -31,8 +31,7 @@ REFLECT(PVPTeamSelectScreenController, ScreenController, Field(_viewModel), Fiel
 
 static Task<> Open(PVPTeamSelectScreenController::InitData data)
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    return director ? director->PushScreenWithAddress("ui-screen-pvp_team_select", std::move(data)) : DoneTask();
+    return The<ScreenDirector>().PushScreenWithAddress("ui-screen-pvp_team_select", std::move(data));
 }
 
 Task<> PvpTeamSelect::Show(std::string levelId, bool forceAi, bool playRemote)
@@ -61,15 +60,14 @@ void PVPTeamSelectViewModel::OnDestroyed()
 
 PvPMatchType PVPTeamSelectViewModel::MatchType() const
 {
-    return _matchTypes ? _matchTypes.Get()->Value() : PvPMatchType::QuickMatch;
+    return _matchTypes ? _matchTypes->Value() : PvPMatchType::QuickMatch;
 }
 
 Task<> PVPTeamSelectViewModel::OnBattleStart()
 {
-    auto* world = ServicesManager::Get<WorldService>();
-    if (!world) return DoneTask();
-    world->StoreMultiplayerInfo(LevelData->Id, CurrentTeam()->Id, ForceAi);
-    world->SetLastTeamUsedInfo(CurrentTeam()->Id, LevelData->Id, LevelData->CampaignId, true);
+    auto& world = The<WorldService>();
+    world.StoreMultiplayerInfo(LevelData->Id, CurrentTeam()->Id, ForceAi);
+    world.SetLastTeamUsedInfo(CurrentTeam()->Id, LevelData->Id, LevelData->CampaignId, true);
     if (!PlayRemote) return StartAiBattle();
     if (MatchType() == PvPMatchType::PrivateMatch) return PvPMatchCodeDialogController::Show(_matchCode);
     return PVPQueueDialogController::ShowAsOverlay(nullptr, "");
@@ -77,9 +75,9 @@ Task<> PVPTeamSelectViewModel::OnBattleStart()
 
 Task<> PVPTeamSelectViewModel::StartAiBattle()
 {
-    auto* world = ServicesManager::Get<WorldService>();
-    const MultiplayerStateInfo match = world->GetMultiplayerInfo();
-    const auto reply = co_await world->StartBattle(match.levelId, false, match.heroUniqueIds);
+    auto& world = The<WorldService>();
+    const MultiplayerStateInfo match = world.GetMultiplayerInfo();
+    const auto reply = co_await world.StartBattle(match.levelId, false, match.heroUniqueIds);
     if (reply->Result == StartBattleResult::Started)
         GameplayLoadingService::LoadAndPlayLevel(LevelLoadData::LocalLoad(match.levelId, match.teamId, reply->BattleId,
                                                                           false, sim::GameMode::PlayerVsPlayer))
@@ -94,8 +92,8 @@ Task<> PVPTeamSelectViewModel::StartAiBattle()
 
 Task<> PVPTeamSelectScreenController::OnPreloadScreen(Any userData)
 {
-    if (_backButton) _backButton.Get()->SetAction<&PVPTeamSelectScreenController::GoBack>(this);
-    if (auto* heroes = ServicesManager::Get<HeroService>()) co_await heroes->CreateMissingPvPTeams();
+    if (_backButton) _backButton->SetAction<&PVPTeamSelectScreenController::GoBack>(this);
+    co_await The<HeroService>().CreateMissingPvPTeams();
     const auto* init = userData.Get<InitData>();
     if (!init) co_return;
     PVPTeamSelectViewModel& model = *_viewModel.Get();
@@ -104,15 +102,14 @@ Task<> PVPTeamSelectScreenController::OnPreloadScreen(Any userData)
     model.PlayRemote = init->playRemote;
     if (_matchTypes)
     {
-        _matchTypes.Get()->changed.Add<&PVPTeamSelectScreenController::ShowButton>(this);
-        _matchTypes.Get()->SetValue(init->matchType);
-        if (init->forceAi) _matchTypes.Get()->Host()->SetActive(false);
+        _matchTypes->changed.Add<&PVPTeamSelectScreenController::ShowButton>(this);
+        _matchTypes->SetValue(init->matchType);
+        if (init->forceAi) _matchTypes->Host()->SetActive(false);
     }
     ShowButton();
     model.FetchData();
-    const auto* world = ServicesManager::Get<WorldService>();
-    const auto last = model.LevelData && world
-                          ? world->GetLastManualPlayTeam(model.LevelData->Id, model.LevelData->CampaignId)
+    const auto last = model.LevelData
+                          ? The<WorldService>().GetLastManualPlayTeam(model.LevelData->Id, model.LevelData->CampaignId)
                           : nullptr;
     model.GoToTab(Hero::IsPvpTeam(last.get()) ? last->TeamSlot - Constants().InitialPvPTeamSlot() : 0);
 }
@@ -123,7 +120,7 @@ void PVPTeamSelectScreenController::ShowButton()
     const bool isFree = model.MatchType() == PvPMatchType::PrivateMatch;
     const std::string text = LocalizationService::Translate(isFree ? "btn_play" : "label_pvp_battle_button");
     const auto price = Currency::ParseCurrencyRequirements(model.LevelData ? model.LevelData->Cost.Str() : "");
-    _battleButton.Get()->SetText(
+    _battleButton->SetText(
         isFree || price.empty()
             ? text
             : text + "  " + Currency::BuildCostString(price, &Currency::SpritedCurrencyCostBuilder, true, " "));
@@ -131,7 +128,7 @@ void PVPTeamSelectScreenController::ShowButton()
 
 Task<> PVPTeamSelectScreenController::OnBeginScreen(Any)
 {
-    const auto* level = _viewModel.Get()->LevelData;
+    const auto* level = _viewModel->LevelData;
     auto* tutorials = ServicesManager::Get<ITutorials>();
     if (level && tutorials) tutorials->CheckLoadTutorial(*this, level->GameplayData).started.Forget();
     return DoneTask();
@@ -139,17 +136,16 @@ Task<> PVPTeamSelectScreenController::OnBeginScreen(Any)
 
 bool PVPTeamSelectScreenController::SkipTutorialCheck() const
 {
-    const auto* world = ServicesManager::Get<WorldService>();
-    return world && world->IsLevelCompleted(_viewModel.Get()->LevelData->Id);
+    return The<WorldService>().IsLevelCompleted(_viewModel->LevelData->Id);
 }
 
 void PVPTeamSelectScreenController::ScreenDidAppear(bool)
 {
-    if (auto* overlays = ServicesManager::Get<OverlayManager>()) overlays->RequestHideLoadingOverlay();
+    The<OverlayManager>().RequestHideLoadingOverlay();
 }
 
 Task<> PVPTeamSelectScreenController::GoBack()
 {
-    return ServicesManager::Get<ScreenDirector>()->PopScreen();
+    return The<ScreenDirector>().PopScreen();
 }
 } // namespace matchmaking

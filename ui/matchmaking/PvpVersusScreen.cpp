@@ -15,21 +15,20 @@ static constexpr char address[] = "ui-screen-pvp_versus";
 
 Task<> PvpVersusScreenController::PreloadOverlay()
 {
-    if (auto* overlays = ServicesManager::Get<OverlayManager>()) co_await overlays->CacheOverlay(address);
+    co_await The<OverlayManager>().CacheOverlay(address);
 }
 
 Task<> PvpVersusScreenController::ShowOverlay(Match match)
 {
-    auto* overlays = ServicesManager::Get<OverlayManager>();
-    if (!overlays) co_return;
-    const auto overlay = co_await overlays->ShowAsOverlay(address);
-    auto* versus = overlay ? overlay.Get()->Get<PvpVersusScreenController>() : nullptr;
+    auto& overlays = The<OverlayManager>();
+    const auto overlay = co_await overlays.ShowAsOverlay(address);
+    auto* versus = overlay ? overlay->Get<PvpVersusScreenController>() : nullptr;
     if (versus) co_await versus->Begin(match);
 }
 
 void PvpVersusScreenController::HideOverlay()
 {
-    if (auto* overlays = ServicesManager::Get<OverlayManager>()) overlays->HideOverlay(address, true).Forget();
+    The<OverlayManager>().HideOverlay(address, true).Forget();
 }
 
 static std::vector<heroes::HeroCardRecord> TeamOf(const battle::ActiveMatchPlayerInfo& player)
@@ -45,7 +44,7 @@ static std::vector<heroes::HeroCardRecord> TeamOf(const battle::ActiveMatchPlaye
 
 static Task<> GoBackToTeams()
 {
-    if (auto* overlays = ServicesManager::Get<OverlayManager>()) overlays->HideNetworkError();
+    The<OverlayManager>().HideNetworkError();
     auto* out = ServicesManager::Get<battle::BattleReturn>();
     return out ? out->GoToHome(NavigationInstruction::From("ui-screen-pvp_home | ui-screen-pvp_team_select"))
                : DoneTask();
@@ -60,11 +59,11 @@ Task<> PvpVersusScreenController::OnBeginScreen(Any userData)
     model.LocalPlayerTeam()->Assign(TeamOf(match->LocalPlayer));
     model.RemotePlayerTeam()->Assign(TeamOf(match->OpponentPlayer));
     const MatchPlayers players = co_await MatchPlayers::Of(match->MatchInfo);
-    auto* overlays = ServicesManager::Get<OverlayManager>();
-    if (players.mine->AccountId.empty() && overlays)
-        overlays->ShowErrorDialog("generic_error_title", "desc_pvp_failed_to_connect", &GoBackToTeams, {}, "btn_close");
+    if (players.mine->AccountId.empty())
+        The<OverlayManager>().ShowErrorDialog("generic_error_title", "desc_pvp_failed_to_connect", &GoBackToTeams, {},
+                                              "btn_close");
     model.SetLocalPlayerInfo(players.mine);
     model.SetRemotePlayerInfo(players.theirs);
-    _timelineDirector.Get()->Play();
+    _timelineDirector->Play();
 }
 } // namespace matchmaking

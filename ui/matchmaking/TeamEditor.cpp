@@ -85,8 +85,7 @@ void TeamSelectTabViewModel::OnTabSelected(const Team& team)
 
 static std::shared_ptr<const TeamInstance> StoredTeam(const Team& team)
 {
-    const auto* heroes = ServicesManager::Get<HeroService>();
-    return heroes && team ? heroes->GetTeam(team->Id) : nullptr;
+    return team ? The<HeroService>().GetTeam(team->Id) : nullptr;
 }
 
 void TeamSelectViewModel::OnCreated()
@@ -97,7 +96,7 @@ void TeamSelectViewModel::OnCreated()
     TeamSelectEmptyHeroSelected::RegisterListener<&Self::OnEmptyHeroAvatarSelected>(this);
     TeamNameEditPressed::RegisterListener<&Self::OnTeamNameEditPressed>(this);
     TeamTabSelected::RegisterListener<&Self::OnTeamTabPressed>(this);
-    if (_places) _places.Get()->SetTemplateChooser(ListBinding::TemplateChooser::To<&Self::ChoosePlace>(this));
+    if (_places) _places->SetTemplateChooser(ListBinding::TemplateChooser::To<&Self::ChoosePlace>(this));
 }
 
 void TeamSelectViewModel::OnEnabled()
@@ -126,10 +125,10 @@ const engine::SceneObject* TeamSelectViewModel::ChoosePlace(const Any& hero) con
 
 void TeamSelectViewModel::FetchData()
 {
-    const auto* heroes = ServicesManager::Get<HeroService>();
+    const auto& heroes = The<HeroService>();
     std::vector<Team> teams;
-    for (const std::string& id : heroes ? heroes->GetAllNonAutoTeamIds() : std::vector<std::string>())
-        if (const TeamRecord team = heroes->GetTeam(id); team && team->TeamSlot >= Constants().InitialPvPTeamSlot())
+    for (const std::string& id : heroes.GetAllNonAutoTeamIds())
+        if (const TeamRecord team = heroes.GetTeam(id); team && team->TeamSlot >= Constants().InitialPvPTeamSlot())
             teams.push_back(campaigns::TeamModel::From(*team, Constants().PvPTeamSize()));
     std::ranges::sort(teams, {}, [](const Team& team) { return team->Slot; });
     Teams()->Assign(std::move(teams));
@@ -164,14 +163,14 @@ void TeamSelectViewModel::OnTeamTabPressed(const Team& team)
 
 bool TeamSelectViewModel::HasAvailableHeroes() const
 {
-    const auto* service = ServicesManager::Get<HeroService>();
+    const auto& service = The<HeroService>();
     const auto allowed = LevelData ? LevelRestrictions::GetAllowedHeroes(*LevelData) : std::nullopt;
-    return service && std::ranges::any_of(service->GetAllOwnedHeroes(), [&](const HeroRecord& hero) {
-               const bool isAllowed = !allowed || std::ranges::count(*allowed, hero->HeroId) > 0;
-               return isAllowed && std::ranges::none_of(_currentTeam->Heroes, [&](const heroes::HeroCardRecord& card) {
-                          return card && card->UniqueId == hero->HeroUniqueId;
-                      });
-           });
+    return std::ranges::any_of(service.GetAllOwnedHeroes(), [&](const HeroRecord& hero) {
+        const bool isAllowed = !allowed || std::ranges::count(*allowed, hero->HeroId) > 0;
+        return isAllowed && std::ranges::none_of(_currentTeam->Heroes, [&](const heroes::HeroCardRecord& card) {
+                   return card && card->UniqueId == hero->HeroUniqueId;
+               });
+    });
 }
 
 std::string TeamSelectViewModel::GetLevelHintText() const
@@ -246,10 +245,10 @@ void TeamSelectViewModel::OnTeamPicked(const HeroRecords& heroes)
 
 Task<> TeamSelectViewModel::Save(Team team, std::string name, std::vector<HeroUniqueId> heroes)
 {
-    auto* service = ServicesManager::Get<HeroService>();
+    auto& service = The<HeroService>();
     auto* director = ServicesManager::Get<ScreenDirector>();
     const auto circle = director ? director->ShowLoadingCircle(true) : nullptr;
-    if (service && co_await service->SetTeam(team->Id, name, team->Slot, heroes)) ShowTeamsAnew();
+    if (co_await service.SetTeam(team->Id, name, team->Slot, heroes)) ShowTeamsAnew();
 }
 
 Task<> TeamSelectViewModel::Rename(Team team)
@@ -265,9 +264,9 @@ Task<> TeamSelectViewModel::Rename(Team team)
 
 Task<> TeamSelectViewModel::OnEnterBattleCommand()
 {
-    const auto* wallet = ServicesManager::Get<WalletService>();
+    const auto& wallet = The<WalletService>();
     if (!_currentTeam || !LevelData) return DoneTask();
-    if (SkipCurrencyCheck() || (wallet && wallet->HasCurrency(BattleCurrency(), 1)))
+    if (SkipCurrencyCheck() || (wallet.HasCurrency(BattleCurrency(), 1)))
         EnterBattle().Forget();
     else
         HandleNotEnoughCurrency();
@@ -286,10 +285,10 @@ Task<> TeamSelectViewModel::EnterBattle()
 
 void TeamSelectViewModel::HandleNotEnoughCurrency() const
 {
-    const auto* store = ServicesManager::Get<StoreService>();
+    const auto& store = The<StoreService>();
     auto* dialogs = ServicesManager::Get<IDialogs>();
     const auto* currency = Currency::GetData(BattleCurrency());
-    if (store && dialogs && store->ContextualAisleExistsForCurrency(BattleCurrency()))
+    if (dialogs && store.ContextualAisleExistsForCurrency(BattleCurrency()))
         dialogs->ShowNotEnoughCurrency(BattleCurrency()).Forget();
     else if (currency && !currency->GoToLocations.empty() && !currency->GoToLocations.front().Str().empty())
         NavigationController::DirectNavigationCheck(currency->GoToLocations.front()).Forget();

@@ -17,16 +17,15 @@ using DividerType = LeaderboardDividerEntryModel::DividerType;
 
 static std::string LocalAccount()
 {
-    const auto* account = ServicesManager::Get<AccountService>();
-    return account ? account->GetId() : "";
+    return The<AccountService>().GetId();
 }
 
 // --- rewards
 
 std::vector<LeaderboardRewardBracket> GetLeaderboardRewards(const std::string& rewardId)
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    const auto* rows = gameData && !rewardId.empty() ? gameData->GetItem<SO_LeaderboardRewardsData>(rewardId) : nullptr;
+    const auto* rows =
+        !rewardId.empty() ? The<GameDataService>().GetItem<SO_LeaderboardRewardsData>(rewardId) : nullptr;
     std::vector<LeaderboardRewardBracket> brackets;
     if (!rows) return brackets;
     for (const auto& row : *rows)
@@ -73,8 +72,7 @@ LeaderboardHeaderModel GetHeaderForPlayerLeaderboard(const ServerData& board)
             .BackgroundImage = tier.Image,
             .EmbellishmentAddress = tier.LeaderboardHeaderEmbellishment,
             .FrameAddress = tier.LeaderboardHeaderFrame,
-            .ExpirationDate =
-                ServicesManager::Get<LeaderboardService>()->GetLeaderboardTierEndTime(board.Id, board.CurrentTier),
+            .ExpirationDate = The<LeaderboardService>().GetLeaderboardTierEndTime(board.Id, board.CurrentTier),
             .RewardId = tier.LeaderboardRewards,
             .Rewards = rank > 0 ? GetRewards(tier.LeaderboardRewards, rank) : LeaderboardRewards()};
 }
@@ -87,7 +85,7 @@ LeaderboardHeaderModel GetHeaderForTieredLeaderboard(const ServerData& board)
             .Title = parent.LeaderboardTitle,
             .Description = tier.LeaderboardDesc,
             .BackgroundImage = tier.Image,
-            .ExpirationDate = ServicesManager::Get<LeaderboardService>()->GetLeaderboardEndTime(board.Id),
+            .ExpirationDate = The<LeaderboardService>().GetLeaderboardEndTime(board.Id),
             .IsTiered = true,
             .RewardId = parent.LeaderboardRewards,
             .Rewards = GetRewards(parent.LeaderboardRewards, board.SeasonMaxTier)};
@@ -99,8 +97,8 @@ static Task<LeaderboardEntries> ConvertRecordsToPlayerEntryModels(Records record
 {
     std::vector<std::string> ids;
     for (const auto& record : records) ids.push_back(record.accountId);
-    auto* service = ServicesManager::Get<PlayerService>();
-    const auto known = service ? co_await service->FetchPlayerInfos(ids) : PlayerService::PlayerInfos();
+    auto& service = The<PlayerService>();
+    const auto known = co_await service.FetchPlayerInfos(ids);
     StableSort(records, [](const auto& a, const auto& b) { return a.rank < b.rank; });
     const std::string me = LocalAccount();
     LeaderboardEntries entries;
@@ -191,10 +189,10 @@ LeaderboardEntries GetTierRecordEntries(const ServerData& board)
 Task<std::vector<Leaderboard>> GetLeaderboardsForId(std::string leaderboardId, bool forceUpdate)
 {
     std::vector<Leaderboard> tabs;
-    auto* service = ServicesManager::Get<LeaderboardService>();
+    auto& service = The<LeaderboardService>();
     const Rows* rows = GetRows(leaderboardId);
-    if (!service || !rows || rows->empty()) co_return tabs;
-    const auto board = co_await service->GetLeaderboard(leaderboardId, forceUpdate);
+    if (!rows || rows->empty()) co_return tabs;
+    const auto board = co_await service.GetLeaderboard(leaderboardId, forceUpdate);
     if (!board) co_return tabs;
     const Row &parent = *GetParent(rows), &tier = *GetTier(rows, board->CurrentTier);
     const auto entries = co_await GetPlayerRecordEntries(board);

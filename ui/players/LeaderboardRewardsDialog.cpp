@@ -15,9 +15,9 @@ REFLECT(LeaderboardRewardsDialogController, ScreenDialogController, Field(_close
 
 static std::string TierLabel(int tier)
 {
-    const auto* texts = ServicesManager::Get<LocalizationService>();
+    const auto& texts = The<LocalizationService>();
     std::string text;
-    if (!texts || !texts->GetLocalizedString("label_tier_" + std::to_string(tier), text)) text.clear();
+    if (!texts.GetLocalizedString("label_tier_" + std::to_string(tier), text)) text.clear();
     return text;
 }
 
@@ -25,15 +25,15 @@ void LeaderboardRewardsGroupViewModel::SetModel(const Any& model)
 {
     ViewModel::SetModel(model);
     const auto* record = model.Get<std::shared_ptr<LeaderboardRewardGroupModel>>();
-    const auto* texts = ServicesManager::Get<LocalizationService>();
-    if (!record || !*record || !texts) return;
+    const auto& texts = The<LocalizationService>();
+    if (!record || !*record) return;
     const LeaderboardRewardGroupModel& group = **record;
     const bool isTier = group.RewardType == data::LeaderboardRewardType::Tier, isOne = group.MinRank == group.MaxRank;
     const auto name = [&](int rank) { return isTier ? TierLabel(rank - 1) : std::to_string(rank); };
     const std::string key = std::string(isTier ? "label_tier_" : "label_rank_") + (isOne ? "single" : "range");
     const std::string first = name(group.MinRank), last = name(group.MaxRank);
     std::string title;
-    if (!texts->GetFormattedString(key, title, {std::string_view(first), std::string_view(last)})) title.clear();
+    if (!texts.GetFormattedString(key, title, {std::string_view(first), std::string_view(last)})) title.clear();
     GroupRewards()->Assign(group.Rewards);
     SetRankTitle(title);
 }
@@ -47,8 +47,7 @@ void LeaderboardViewModel::SetModel(const Any& model)
     SetDescription(LocalizationService::Translate(header.Description));
 
     // All are of one kind: that of the last row.
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    const auto* rows = gameData ? gameData->GetItem<SO_LeaderboardRewardsData>(header.RewardId) : nullptr;
+    const auto* rows = The<GameDataService>().GetItem<SO_LeaderboardRewardsData>(header.RewardId);
     const auto type = rows && !rows->empty() ? rows->back().LeaderboardType : data::LeaderboardRewardType::Rank;
     std::vector<std::shared_ptr<LeaderboardRewardGroupModel>> groups;
     int start = 1;
@@ -64,15 +63,13 @@ void LeaderboardViewModel::SetModel(const Any& model)
 
 Task<> LeaderboardRewardsDialogController::Show(std::shared_ptr<const LeaderboardHeaderModel> header)
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    return director ? director->PushDialogWithAddress("ui-screen-leaderboard_rewards", false, std::move(header))
-                    : DoneTask();
+    return The<ScreenDirector>().PushDialogWithAddress("ui-screen-leaderboard_rewards", false, std::move(header));
 }
 
 Task<> LeaderboardRewardsDialogController::WillBeginScreen(Any userData)
 {
-    if (_closeButton) _closeButton.Get()->SetAction<&LeaderboardRewardsDialogController::ClosePressed>(this);
-    if (_leaderboardViewModel) _leaderboardViewModel.Get()->SetModel(userData);
+    if (_closeButton) _closeButton->SetAction<&LeaderboardRewardsDialogController::ClosePressed>(this);
+    if (_leaderboardViewModel) _leaderboardViewModel->SetModel(userData);
     DailyRolloverEvent::RegisterListener<&LeaderboardRewardsDialogController::ClosePressed>(this);
     return DoneTask();
 }
@@ -80,6 +77,6 @@ Task<> LeaderboardRewardsDialogController::WillBeginScreen(Any userData)
 void LeaderboardRewardsDialogController::EndScreen()
 {
     DailyRolloverEvent::UnregisterListener<&LeaderboardRewardsDialogController::ClosePressed>(this);
-    if (auto* tooltips = ServicesManager::Get<TooltipManager>()) tooltips->ClearTooltip();
+    The<TooltipManager>().ClearTooltip();
 }
 } // namespace players

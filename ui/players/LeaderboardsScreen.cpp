@@ -182,7 +182,7 @@ Task<> LeaderboardsViewModel::FetchSingleLeaderboard(std::string leaderboardId)
 
 void LeaderboardsViewModel::OnDailyRolloverEvent()
 {
-    if (auto* tooltips = ServicesManager::Get<TooltipManager>()) tooltips->ClearTooltip();
+    The<TooltipManager>().ClearTooltip();
     Refresh().Forget();
 }
 
@@ -228,8 +228,7 @@ const engine::SceneObject* LeaderboardsView::PickLeaderboardEntryTemplate(const 
 
 Task<> LeaderboardsScreenController::Show(Instruction)
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    return director ? director->PushScreenWithAddress("ui-screen-leaderboards") : DoneTask();
+    return The<ScreenDirector>().PushScreenWithAddress("ui-screen-leaderboards");
 }
 
 Task<> LeaderboardsScreenController::WillBeginScreen(Any)

@@ -21,10 +21,9 @@ static std::string TitleOf(const LeaderboardSeasonStatusModel& status, bool isSe
     if (isSeasonEnd)
     {
         const std::string season = LocalizationService::Translate(status.SeasonName);
-        const auto* texts = ServicesManager::Get<LocalizationService>();
+        const auto& texts = The<LocalizationService>();
         std::string title;
-        return texts && texts->GetFormattedString("title_season_end", title, {std::string_view(season)}) ? title
-                                                                                                         : season;
+        return texts.GetFormattedString("title_season_end", title, {std::string_view(season)}) ? title : season;
     }
     switch (status.ResetFrequency)
     {
@@ -69,16 +68,13 @@ void SeasonResetViewModel::SetModel(const Any& model)
 // Whether the server has heard it or not, the dialog closes.
 Task<> SeasonResetViewModel::OnClose()
 {
-    auto* leaderboards = ServicesManager::Get<LeaderboardService>();
-    if (_status && leaderboards) leaderboards->AcknowledgeLeaderboardPromotion(_status->Id).Forget();
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    return director ? director->PopDialog(address, false) : DoneTask();
+    if (_status) The<LeaderboardService>().AcknowledgeLeaderboardPromotion(_status->Id).Forget();
+    return The<ScreenDirector>().PopDialog(address, false);
 }
 
 Task<> SeasonResetDialogController::Show(SeasonStatus seasonStatus)
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    return director ? director->PushDialogWithAddress(address, false, std::move(seasonStatus)) : DoneTask();
+    return The<ScreenDirector>().PushDialogWithAddress(address, false, std::move(seasonStatus));
 }
 
 Task<> SeasonResetDialogController::WillBeginScreen(Any userData)

@@ -132,8 +132,8 @@ void ObjectiveProgressMeterCell::SetModel(const Any& model)
     Ticks()->Assign((*part)->ticks);
     const auto rewards = Parsing::ParseLootRewardsList(row.Reward);
     if (!_rewardItem || rewards.empty()) return;
-    _rewardItem.Get()->Init(0, {rewards.front(), true});
-    _rewardItem.Get()->SetClaimed((*part)->milestone->HasBeenClaimed);
+    _rewardItem->Init(0, {rewards.front(), true});
+    _rewardItem->SetClaimed((*part)->milestone->HasBeenClaimed);
 }
 
 void ObjectiveProgressMeterTick::SetModel(const Any& model)
@@ -148,7 +148,7 @@ static constexpr const char* address = "ui-screen-objectives_old";
 
 Task<> ObjectivesScreen::Show(Instruction instruction)
 {
-    return ServicesManager::Get<ScreenDirector>()->PushScreenWithAddress(address, std::move(instruction));
+    return The<ScreenDirector>().PushScreenWithAddress(address, std::move(instruction));
 }
 
 void ObjectivesScreen::OnCreated()
@@ -160,7 +160,7 @@ void ObjectivesScreen::OnCreated()
 
 Task<> ObjectivesScreen::WillBeginScreen(Any)
 {
-    _collectSomeQuestsButton.Get()->SetAction<&ObjectivesScreen::OnCollectedSomeQuests>(this);
+    _collectSomeQuestsButton->SetAction<&ObjectivesScreen::OnCollectedSomeQuests>(this);
     InitTabs();
     RefreshQuests();
     const bool hasBeginners = _questDataSourceByCategory.contains(QuestCategory::Onboarding);
@@ -178,7 +178,7 @@ Task<bool> ObjectivesScreen::TryNavigate(std::string key, Instruction)
 {
     const auto category = FromText<QuestCategory>(key, Case::Ignored);
     const bool isKnown = category && std::ranges::any_of(_tabs, [&](const auto& tab) {
-                             return tab.Get()->Category() == *category && tab.Get()->Host()->ActiveSelf();
+                             return tab->Category() == *category && tab->Host()->ActiveSelf();
                          });
     if (isKnown) Select(*category);
     if (!category) NavigationController::DirectNavigationCheck(key).Forget();
@@ -187,21 +187,21 @@ Task<bool> ObjectivesScreen::TryNavigate(std::string key, Instruction)
 
 void ObjectivesScreen::InitTabs()
 {
-    const auto* service = ServicesManager::Get<QuestService>();
+    const auto& service = The<QuestService>();
     const auto onTab = TabWidget::Click::To<&ObjectivesScreen::OnTab>(this);
     const auto onQuests = TabWidget::Click::To<&ObjectivesScreen::OnQuestsTab>(this);
-    _questTab.Get()->SetClickActions(onQuests, onQuests);
-    _questTab.Get()->SetText(LocalizationService::Translate("label_quests"));
+    _questTab->SetClickActions(onQuests, onQuests);
+    _questTab->SetText(LocalizationService::Translate("label_quests"));
     std::set<QuestCategory> known{QuestCategory::NewPlayer, QuestCategory::Achievement};
     for (const auto& tab : _tabs)
     {
-        tab.Get()->LinkToCategory(tab.Get()->Category(), onTab);
-        known.insert(tab.Get()->Category());
+        tab->LinkToCategory(tab->Category(), onTab);
+        known.insert(tab->Category());
     }
-    if (!service || !_tabTemplate) return;
-    for (const QuestCategory category : service->CheckActiveQuestCategories())
+    if (!_tabTemplate) return;
+    for (const QuestCategory category : service.CheckActiveQuestCategories())
     {
-        if (known.contains(category) || !service->IsQuestCategoryActive(category)) continue;
+        if (known.contains(category) || !service.IsQuestCategoryActive(category)) continue;
         auto* tab = Copy(*_tabTemplate->Root(), _tabParent.Get())->Get<QuestTabWidget>();
         tab->LinkToCategory(category, onTab);
         _tabs.push_back(tab);
@@ -229,22 +229,21 @@ void ObjectivesScreen::Select(QuestCategory category)
     _selectedQuestCategory = category;
     if (IsOfQuestsTab(category)) _questTabSticky = category;
     RefreshTabs();
-    _list.Get()->Show(_questDataSourceByCategory[category]);
+    _list->Show(_questDataSourceByCategory[category]);
     RefreshCollectButton();
 }
 
 void ObjectivesScreen::RefreshTabs()
 {
-    auto* service = ServicesManager::Get<QuestService>();
-    const auto ready = service ? service->CheckForQuestsReadyToCollect() : QuestService::QuestCategories();
+    const auto ready = The<QuestService>().CheckForQuestsReadyToCollect();
     const bool isQuests = IsOfQuestsTab(_selectedQuestCategory);
-    _questTab.Get()->SetTabState(isQuests);
+    _questTab->SetTabState(isQuests);
     SetShown(_questSubTabHeader, isQuests);
     for (const auto& tab : _tabs)
     {
-        const QuestCategory category = tab.Get()->Category();
-        tab.Get()->SetTabState(category == _selectedQuestCategory);
-        tab.Get()->SetRedDot(ready.contains(category));
+        const QuestCategory category = tab->Category();
+        tab->SetTabState(category == _selectedQuestCategory);
+        tab->SetRedDot(ready.contains(category));
         SetShown(tab, IsOfQuestsTab(category) || _questDataSourceByCategory.contains(category));
     }
 }
@@ -254,7 +253,7 @@ void ObjectivesScreen::RefreshTabs()
 std::vector<QuestRecord> ObjectivesScreen::SortQuestInstances(const QuestRecords& quests,
                                                               std::map<std::string, QuestRecord>& lastChildOfGroup)
 {
-    const auto* service = ServicesManager::Get<QuestService>();
+    const auto& service = The<QuestService>();
     std::vector<QuestRecord> sorted, loose, children;
     std::map<std::string, QuestRecord> heads;
     lastChildOfGroup.clear();
@@ -277,7 +276,7 @@ std::vector<QuestRecord> ObjectivesScreen::SortQuestInstances(const QuestRecords
                             {{"GroupId", group}, {"Parent", row.GroupParent}, {"QuestId", child->Id}},
                             ReportingMethod::LocalOnly);
         sorted.insert(place == sorted.end() ? place : place + 1, child);
-        if (service && service->IsQuestVisible(row, *child)) lastChildOfGroup[group] = child;
+        if (service.IsQuestVisible(row, *child)) lastChildOfGroup[group] = child;
     }
     std::ranges::move(loose, std::back_inserter(sorted));
     return sorted;
@@ -285,16 +284,16 @@ std::vector<QuestRecord> ObjectivesScreen::SortQuestInstances(const QuestRecords
 
 void ObjectivesScreen::RefreshQuests()
 {
-    const auto* service = ServicesManager::Get<QuestService>();
-    if (!service || _tabs.empty()) return;
+    const auto& service = The<QuestService>();
+    if (_tabs.empty()) return;
     std::map<QuestProgressMeter, std::vector<QuestRow>> milestones;
-    for (const QuestRecord& quest : service->GetCompletedQuestList())
+    for (const QuestRecord& quest : service.GetCompletedQuestList())
         if (const auto* row = Quest::GetData(quest->Id); row && row->ProgressMeterParent != QuestProgressMeter::None)
             milestones[row->ProgressMeterParent].push_back(QuestModel::Make(*quest));
 
     _questDataSourceByCategory.clear();
     std::map<std::string, QuestRecord> lastChildren;
-    for (const QuestRecord& quest : SortQuestInstances(service->GetSortedActiveQuestList(), lastChildren))
+    for (const QuestRecord& quest : SortQuestInstances(service.GetSortedActiveQuestList(), lastChildren))
     {
         const auto& row = *Quest::GetData(quest->Id);
         if (row.ProgressMeterParent != QuestProgressMeter::None)
@@ -303,16 +302,16 @@ void ObjectivesScreen::RefreshQuests()
             AutoClaim(*milestones[row.ProgressMeterParent].back());
             continue;
         }
-        if (!service->IsQuestVisible(row, *quest)) continue;
+        if (!service.IsQuestVisible(row, *quest)) continue;
         const auto last = lastChildren.find(row.GroupId.Str());
-        _questDataSourceByCategory[row.Category].AddQuest(*quest, service->TryFindGroupParent(quest->Id) != nullptr,
+        _questDataSourceByCategory[row.Category].AddQuest(*quest, service.TryFindGroupParent(quest->Id) != nullptr,
                                                           last != lastChildren.end() && last->second == quest);
     }
     for (auto& [category, quests] : _questDataSourceByCategory) quests.Sort();
-    const auto left = service->GetResetTimes();
+    const auto left = service.GetResetTimes();
     const DateTime now = TimeService::UTCNow();
-    _dailyProgressMeter.Get()->Show(milestones[QuestProgressMeter::DailyProgressMeter], now + left.daily);
-    _weeklyProgressMeter.Get()->Show(milestones[QuestProgressMeter::WeeklyProgressMeter], now + left.weekly);
+    _dailyProgressMeter->Show(milestones[QuestProgressMeter::DailyProgressMeter], now + left.daily);
+    _weeklyProgressMeter->Show(milestones[QuestProgressMeter::WeeklyProgressMeter], now + left.weekly);
     TutorialEvents::BasicWait::Fire(TutorialEvents::BasicWaitEventType::QuestsReinitialized);
     Select(_selectedQuestCategory);
 }
@@ -323,26 +322,26 @@ void ObjectivesScreen::AutoClaim(const QuestModel& milestone)
 {
     const bool isShown = milestone.Data->ProgressMeterParent != QuestProgressMeter::MonthlyProgressMeter;
     if (!isShown || !milestone.CanBeCollected() || !_autoClaimed.insert(milestone.Id).second) return;
-    ServicesManager::Get<QuestService>()->CompleteQuest(milestone.Id).Forget();
+    The<QuestService>().CompleteQuest(milestone.Id).Forget();
 }
 
 void ObjectivesScreen::RefreshCollectButton()
 {
-    const auto* service = ServicesManager::Get<QuestService>();
+    const auto& service = The<QuestService>();
     SetShown(_collectSomeQuestsButton, FeatureUnlocks::IsFeatureUnlocked(data::SystemId::CompleteAllQuests));
-    _collectSomeQuestsButton.Get()->SetInteractable(
-        service && !_isShowingRewards && !service->GetQuestsReadyToCollectForCategory(_selectedQuestCategory).empty());
+    _collectSomeQuestsButton->SetInteractable(
+        !_isShowingRewards && !service.GetQuestsReadyToCollectForCategory(_selectedQuestCategory).empty());
 }
 
 Task<> ObjectivesScreen::OnCollectedSomeQuests()
 {
-    auto* service = ServicesManager::Get<QuestService>();
+    auto& service = The<QuestService>();
     std::vector<std::string> ids;
-    for (const QuestRecord& quest : service->GetQuestsReadyToCollectForCategory(_selectedQuestCategory))
+    for (const QuestRecord& quest : service.GetQuestsReadyToCollectForCategory(_selectedQuestCategory))
         ids.push_back(quest->Id);
-    const auto circle = ServicesManager::Get<ScreenDirector>()->ShowLoadingCircle(true);
-    service->FakeCompleteQuests(ids);
-    co_await service->CompleteQuests(std::move(ids));
+    const auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
+    service.FakeCompleteQuests(ids);
+    co_await service.CompleteQuests(std::move(ids));
 }
 
 void ObjectivesScreen::OnQuestRewardsReceived(const std::vector<std::string>&,
@@ -360,11 +359,10 @@ Task<> ObjectivesScreen::ShowClaimedRewards()
     {
         const std::vector<LootReward> rewards = std::move(_claimedRewards.front());
         _claimedRewards.pop_front();
-        auto* account = ServicesManager::Get<AccountService>();
-        for (const LootReward& reward : rewards)
-            if (account) co_await account->ShowHeroRewardPreview(reward, true).ended;
+        auto& account = The<AccountService>();
+        for (const LootReward& reward : rewards) co_await account.ShowHeroRewardPreview(reward, true).ended;
         co_await GrantedRewards::Show(rewards);
-        if (account && account->HasLeveledUp()) co_await account->ShowLevelUp();
+        if (account.HasLeveledUp()) co_await account.ShowLevelUp();
     }
     RefreshCollectButton();
 }

@@ -24,8 +24,7 @@ Task<> ObjectivesScreenController::Show(Instruction instruction)
 
 Task<> ObjectivesScreenController::Show(QuestSuperCategory superCategory, Instruction instruction)
 {
-    return ServicesManager::Get<ScreenDirector>()->PushScreenWithAddress("ui-screen-objectives",
-                                                                         InitData{superCategory, instruction});
+    return The<ScreenDirector>().PushScreenWithAddress("ui-screen-objectives", InitData{superCategory, instruction});
 }
 
 Instruction ObjectivesScreenController::ExtractNavigationInstruction(const Any& userData) const
@@ -39,12 +38,12 @@ Task<> ObjectivesScreenController::WillBeginScreen(Any userData)
     const Instruction way = ExtractNavigationInstruction(userData);
     if (way && !way->IsEmpty() && co_await TryNavigate(way->Dequeue(), way)) co_return;
     const auto* init = userData.Get<InitData>();
-    co_await _viewModel.Get()->Initialize(init ? init->questSuperCategory : InitData().questSuperCategory, 0);
+    co_await _viewModel->Initialize(init ? init->questSuperCategory : InitData().questSuperCategory, 0);
 }
 
 Task<> ObjectivesScreenController::OnBeginScreen(Any)
 {
-    if (auto* overlays = ServicesManager::Get<OverlayManager>()) overlays->RequestHideLoadingOverlay();
+    The<OverlayManager>().RequestHideLoadingOverlay();
     return DoneTask();
 }
 
@@ -62,9 +61,9 @@ Task<bool> ObjectivesScreenController::TryNavigate(std::string key, Instruction 
     if (superCategory) key = instruction ? instruction->Dequeue() : "";
     const auto category = FromText<QuestCategory>(key, Case::Ignored);
     if (!superCategory && category) superCategory = SuperCategoryOf(*category);
-    if (superCategory) co_await _viewModel.Get()->Initialize(*superCategory, 0);
-    if (category) _viewModel.Get()->GoToCategory(*category);
-    if (superCategory || _viewModel.Get()->GoToTab(0)) co_return true;
+    if (superCategory) co_await _viewModel->Initialize(*superCategory, 0);
+    if (category) _viewModel->GoToCategory(*category);
+    if (superCategory || _viewModel->GoToTab(0)) co_return true;
     NavigationController::DirectNavigationCheck(key).Forget();
     co_return false;
 }

@@ -95,24 +95,18 @@ static void Place(QuestCategoryModel& category, QuestRow quest)
 
 static std::vector<CategoryRow> Gather(QuestSuperCategory superCategory)
 {
-    const auto* service = ServicesManager::Get<QuestService>();
-    if (!service)
-    {
-        Logger::Warning("The services needed to fetch quests are not available", Owner::Default, {},
-                        ReportingMethod::LocalOnly);
-        return {};
-    }
-    Categories categories = GatherCategories(*service, superCategory);
+    const auto& service = The<QuestService>();
+    Categories categories = GatherCategories(service, superCategory);
     const auto add = [&](const QuestInstance& quest, bool isClaimed) {
         const auto* row = Quest::GetData(quest.Id);
         const auto category = row ? categories.find(row->Category) : categories.end();
         if (category == categories.end() || row->SuperCategory != superCategory) return;
         const bool isShown =
-            isClaimed ? row->ProgressMeterParent != QuestProgressMeter::None : service->IsQuestVisible(*row, quest);
+            isClaimed ? row->ProgressMeterParent != QuestProgressMeter::None : service.IsQuestVisible(*row, quest);
         if (isShown) Place(*category->second, QuestModel::Make(quest, QuestModel::Progress::Rounded));
     };
-    for (const QuestRecord& quest : service->GetCompletedQuestList()) add(*quest, true);
-    for (const QuestRecord& quest : service->GetSortedActiveQuestList()) add(*quest, false);
+    for (const QuestRecord& quest : service.GetCompletedQuestList()) add(*quest, true);
+    for (const QuestRecord& quest : service.GetSortedActiveQuestList()) add(*quest, false);
 
     std::vector<CategoryRow> shown;
     for (auto& [id, category] : categories)
@@ -189,7 +183,7 @@ void ObjectivesViewModel::OnQuestsRefreshed()
 
 void ObjectivesViewModel::OnDailyRollover()
 {
-    if (auto* tooltips = ServicesManager::Get<TooltipManager>()) tooltips->ClearTooltip();
+    The<TooltipManager>().ClearTooltip();
     OnQuestsRefreshed();
 }
 
@@ -275,7 +269,7 @@ void ObjectivesContentViewModel::SetModel(const Any& model)
     QuestList()->Assign(category ? category->Quests : std::vector<QuestRow>());
     CollectAllCommand()->NotifyCanExecuteChanged();
     const bool isAnother = before && category && before->Category != category->Category;
-    if (isAnother && _questScroll) _questScroll.Get()->SetNormalizedPosition({0, 1});
+    if (isAnother && _questScroll) _questScroll->SetNormalizedPosition({0, 1});
 }
 
 // Those that want to be collected one by one speak against it.
@@ -291,17 +285,17 @@ bool ObjectivesContentViewModel::CanCollectAll() const
 
 Task<> ObjectivesContentViewModel::OnCollectAll()
 {
-    auto* service = ServicesManager::Get<QuestService>();
-    if (!service || !CanCollectAll()) co_return;
+    auto& service = The<QuestService>();
+    if (!CanCollectAll()) co_return;
     std::vector<std::string> ids;
-    for (const QuestRecord& quest : service->GetQuestsReadyToCollectForCategory(_category->Category))
+    for (const QuestRecord& quest : service.GetQuestsReadyToCollectForCategory(_category->Category))
     {
         const auto* row = Quest::GetData(quest->Id);
         if (!row->DisableCollectAll && row->SuperCategory == _category->SuperCategory) ids.push_back(quest->Id);
     }
-    const auto circle = ServicesManager::Get<ScreenDirector>()->ShowLoadingCircle(true);
-    service->FakeCompleteQuests(ids);
-    co_await service->CompleteQuests(std::move(ids));
+    const auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
+    service.FakeCompleteQuests(ids);
+    co_await service.CompleteQuests(std::move(ids));
 }
 
 // --- milestones
@@ -325,8 +319,7 @@ void ObjectivesMilestoneViewModel::SetModel(const Any& model)
     MilestoneQuests()->Assign(std::move(places));
     SetCurrentProgress(std::min(points / most, 1.0f));
     SetPointsText(Format("{0}", static_cast<int>(points)));
-    const auto* service = ServicesManager::Get<QuestService>();
-    const auto reset = service && category ? service->GetNextReset(category->ResetFrequency) : std::nullopt;
+    const auto reset = category ? The<QuestService>().GetNextReset(category->ResetFrequency) : std::nullopt;
     SetResetTime(reset.value_or(DateTime()));
     SetIsResetAvailable(reset.has_value());
 }

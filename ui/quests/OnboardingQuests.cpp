@@ -59,8 +59,7 @@ static std::vector<const data::QuestCategoryDataT*> DayRows()
 
 static bool IsDayUnlocked(const data::QuestCategoryDataT& day)
 {
-    const auto* checker = ServicesManager::Get<ConditionsChecker>();
-    return checker && checker->HasMetAllConditions(day.ConditionsShow);
+    return The<ConditionsChecker>().HasMetAllConditions(day.ConditionsShow);
 }
 
 static std::vector<std::string> NewPlayerQuests()
@@ -97,13 +96,12 @@ void OnboardingQuestsViewModel::OnCreated()
 
 void OnboardingQuestsViewModel::FetchData()
 {
-    const auto* service = ServicesManager::Get<QuestService>();
-    if (!service) return;
+    const auto& service = The<QuestService>();
     std::map<std::string, std::vector<QuestRow>> byDay;
     bool isRunning = false;
     for (const std::string& id : NewPlayerQuests())
     {
-        const QuestRecord record = service->GetQuestInstance(id);
+        const QuestRecord record = service.GetQuestInstance(id);
         const QuestRow quest = QuestModel::Make(record ? *record : QuestInstance{id}, QuestModel::Progress::Rounded);
         if (!quest->Data->IsUberHeader)
         {
@@ -185,10 +183,9 @@ void OnboardingQuestsDayItemViewModel::SetModel(const Any& model)
 Task<> OnboardingQuestsDayItemViewModel::OnTabPressed()
 {
     auto* dialog = Host()->GetInParents<OnboardingQuestsViewModel>();
-    auto* tooltips = ServicesManager::Get<TooltipManager>();
+    auto& tooltips = The<TooltipManager>();
     if (!IsLocked() && dialog) dialog->SelectDay(_day->Day);
-    if (IsLocked() && tooltips)
-        tooltips->ShowGenericTooltip(Host(), LocalizationService::Translate(_day->TooltipLocKey), "");
+    if (IsLocked()) tooltips.ShowGenericTooltip(Host(), LocalizationService::Translate(_day->TooltipLocKey), "");
     return DoneTask();
 }
 
@@ -204,8 +201,8 @@ void OnboardingQuestsDayItemView::Show()
     if (!day || !day->Shown() || !_actionButton) return;
     constexpr const char* themes[] = {"button-onboarding-day", "button-onboarding-day-focused",
                                       "button-onboarding-day-locked"};
-    _actionButton.Get()->SetTheme(themes[static_cast<int>(day->Shown()->State)]);
-    if (auto* tag = _actionButton.Get()->Host()->Get<TaggedButton>())
+    _actionButton->SetTheme(themes[static_cast<int>(day->Shown()->State)]);
+    if (auto* tag = _actionButton->Host()->Get<TaggedButton>())
         tag->SetTagInfo(Tag::Quest_Tab, std::to_string(day->Shown()->Day));
 }
 
@@ -213,42 +210,42 @@ void OnboardingQuestsDayItemView::Show()
 
 Task<> OnboardingQuestsDialog::Show(Instruction)
 {
-    return ServicesManager::Get<ScreenDirector>()->PushDialogWithAddress("ui-screen-onboarding_quests");
+    return The<ScreenDirector>().PushDialogWithAddress("ui-screen-onboarding_quests");
 }
 
 void OnboardingQuestsDialog::OnCreated()
 {
-    if (_closeButton) _closeButton.Get()->SetAction<&OnboardingQuestsDialog::DialogDidCancel>(this);
-    if (_scrollList) _scrollList.Get()->PageChanged.Add<&OnboardingQuestsDialog::OnPageChanged>(this);
-    _mainViewModel.Get()->AddPropertyListener(
+    if (_closeButton) _closeButton->SetAction<&OnboardingQuestsDialog::DialogDidCancel>(this);
+    if (_scrollList) _scrollList->PageChanged.Add<&OnboardingQuestsDialog::OnPageChanged>(this);
+    _mainViewModel->AddPropertyListener(
         INotifyPropertyChanged::Handler::To<&OnboardingQuestsDialog::OnSelectedDay>(this));
 }
 
 Task<> OnboardingQuestsDialog::WillBeginScreen(Any)
 {
-    _mainViewModel.Get()->FetchData();
+    _mainViewModel->FetchData();
     return DoneTask();
 }
 
 void OnboardingQuestsDialog::ScreenDidAppear(bool isFirstAppearance)
 {
-    const auto& pages = *_mainViewModel.Get()->Pages();
-    if (isFirstAppearance && !pages.Empty()) _mainViewModel.Get()->SelectDay(pages[pages.Count() - 1]->Day);
+    const auto& pages = *_mainViewModel->Pages();
+    if (isFirstAppearance && !pages.Empty()) _mainViewModel->SelectDay(pages[pages.Count() - 1]->Day);
 }
 
 void OnboardingQuestsDialog::OnPageChanged(int page)
 {
-    const auto& pages = *_mainViewModel.Get()->Pages();
+    const auto& pages = *_mainViewModel->Pages();
     if (page >= 0 && static_cast<std::size_t>(page) < pages.Count())
-        _mainViewModel.Get()->SelectDay(pages[static_cast<std::size_t>(page)]->Day);
+        _mainViewModel->SelectDay(pages[static_cast<std::size_t>(page)]->Day);
 }
 
 void OnboardingQuestsDialog::OnSelectedDay(const PropertyChange& change)
 {
     if (change.PropertyName != "SelectedDay" || !_scrollList) return;
-    const int day = _mainViewModel.Get()->SelectedDay();
-    const int page = _mainViewModel.Get()->Pages()->FindIndex([day](const auto& each) { return each->Day == day; });
-    if (page != _scrollList.Get()->CurrentPage()) _scrollList.Get()->GoToPage(page, true);
+    const int day = _mainViewModel->SelectedDay();
+    const int page = _mainViewModel->Pages()->FindIndex([day](const auto& each) { return each->Day == day; });
+    if (page != _scrollList->CurrentPage()) _scrollList->GoToPage(page, true);
 }
 
 // --- what home asks
@@ -270,15 +267,14 @@ bool OnboardingQuestsDialog::IsOnboardingQuestsActive()
 
 bool OnboardingQuestsDialog::HaveCollectableQuestsAvailable()
 {
-    const auto* service = ServicesManager::Get<QuestService>();
-    if (!service) return false;
+    const auto& service = The<QuestService>();
     std::set<std::string> open;
     for (const auto* day : DayRows())
         if (IsDayUnlocked(*day)) open.insert(day->SubCategory.Str());
-    return std::ranges::any_of(service->GetSortedActiveQuestList(), [&](const QuestRecord& quest) {
+    return std::ranges::any_of(service.GetSortedActiveQuestList(), [&](const QuestRecord& quest) {
         const auto* row = Quest::GetData(quest->Id);
         return row->Category == QuestCategory::NewPlayer && quest->Progress >= row->ObjectiveValue &&
-               open.contains(row->SubCategory.Str()) && service->IsQuestCollectableUnlocked(*row);
+               open.contains(row->SubCategory.Str()) && service.IsQuestCollectableUnlocked(*row);
     });
 }
 } // namespace quests

@@ -47,7 +47,7 @@ void QuestChainWidget::Init()
     const auto next = std::ranges::find_if(quests, [service](const QuestRecord& quest) {
         return IsInChain(quest->Id) && service->IsQuestVisible(*Quest::GetData(quest->Id), *quest);
     });
-    if (next != quests.end()) _viewModel.Get()->SetModel(QuestModel::Make(**next));
+    if (next != quests.end()) _viewModel->SetModel(QuestModel::Make(**next));
     SetShown(_viewModel, next != quests.end());
 }
 

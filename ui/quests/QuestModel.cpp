@@ -39,9 +39,9 @@ float QuestModel::ApplyProgressOperationToValue(float value, const std::vector<T
 
 static LiveEventService::Event FindEvent(const std::string& id)
 {
-    const auto* events = ServicesManager::Get<LiveEventService>();
-    if (id.empty() || !events) return nullptr;
-    const auto& active = events->GetActiveEvents();
+    const auto& events = The<LiveEventService>();
+    if (id.empty()) return nullptr;
+    const auto& active = events.GetActiveEvents();
     const auto found = std::ranges::find(active, id, [](const auto& event) { return event->Id; });
     return found == active.end() ? nullptr : *found;
 }
@@ -49,8 +49,8 @@ static LiveEventService::Event FindEvent(const std::string& id)
 QuestRow QuestModel::Make(const QuestInstance& quest, Progress progress)
 {
     const auto* row = Quest::GetData(quest.Id);
-    const auto* service = ServicesManager::Get<QuestService>();
-    if (!row || !service) return nullptr;
+    const auto& service = The<QuestService>();
+    if (!row) return nullptr;
     const auto shown = [&](int value) {
         return ApplyProgressOperationToValue(static_cast<float>(value), row->ProgressBarOperation, progress);
     };
@@ -64,8 +64,8 @@ QuestRow QuestModel::Make(const QuestInstance& quest, Progress progress)
         model->LocationLockedMessage = way.lockMessage;
     }
     model->Rewards = RewardModel::FromLootRewards(Parsing::ParseLootRewardsList(row->Reward));
-    model->HasBeenClaimed = service->IsQuestCollected(quest.Id);
-    model->IsUnlocked = model->HasBeenClaimed || service->IsQuestCollectableUnlocked(*row);
+    model->HasBeenClaimed = service.IsQuestCollected(quest.Id);
+    model->IsUnlocked = model->HasBeenClaimed || service.IsQuestCollectableUnlocked(*row);
     model->IsFinished = model->HasBeenClaimed || quest.Progress >= row->ObjectiveValue;
     model->MaxProgress = shown(row->ObjectiveValue);
     model->CurrentProgress =

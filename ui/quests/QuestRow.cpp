@@ -51,8 +51,7 @@ static DateTime EndOf(const data::QuestDataT& row)
     const DateTime now = TimeService::UTCNow();
     if (const TimespanRow span = TimeSpanHelper::GetCurrentActiveTimespan(row.Timespans))
         return now + TimeSpanHelper::GetRemainingActiveTimeSpan(span);
-    const auto* service = ServicesManager::Get<QuestService>();
-    const auto reset = service ? service->GetNextReset(row.ResetFreq) : std::nullopt;
+    const auto reset = The<QuestService>().GetNextReset(row.ResetFreq);
     return reset && *reset > now ? *reset : DateTime();
 }
 
@@ -110,12 +109,12 @@ Task<> ObjectivesQuestViewModel::OnGoToCodex()
 // What it brings is shown by the screen, which hears QuestRewardsReceived.
 Task<> ObjectivesQuestViewModel::OnClaimQuest()
 {
-    auto* service = ServicesManager::Get<QuestService>();
-    if (!CanClaimQuest() || !service) co_return;
-    const auto circle = ServicesManager::Get<ScreenDirector>()->ShowLoadingCircle(true);
+    auto& service = The<QuestService>();
+    if (!CanClaimQuest()) co_return;
+    const auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
     const std::string id = _quest->Id;
-    service->FakeCompleteQuest(id);
-    co_await service->CompleteQuest(id);
+    service.FakeCompleteQuest(id);
+    co_await service.CompleteQuest(id);
 }
 
 bool ObjectivesQuestViewModel::CanGoToLocation() const
@@ -136,7 +135,7 @@ void ObjectivesQuestView::OnInitialize()
     ObjectivesQuestViewModel* quest = BindingContext();
     if (!quest) return;
     quest->refreshed.Add<&ObjectivesQuestView::Show>(this);
-    if (_ctaButton) _ctaButton.Get()->SetAction<&ObjectivesQuestView::OnButton>(this);
+    if (_ctaButton) _ctaButton->SetAction<&ObjectivesQuestView::OnButton>(this);
     Show();
 }
 
@@ -146,7 +145,7 @@ void ObjectivesQuestView::Show()
     if (!quest || !quest->Quest()) return;
     ShowDescription(*quest);
     ShowButton(*quest);
-    if (_canvasGroup) _canvasGroup.Get()->SetOpacity(quest->IsUnlocked() ? 1 : 0.25f);
+    if (_canvasGroup) _canvasGroup->SetOpacity(quest->IsUnlocked() ? 1 : 0.25f);
 }
 
 void ObjectivesQuestView::ShowDescription(const ObjectivesQuestViewModel& quest)
@@ -155,20 +154,19 @@ void ObjectivesQuestView::ShowDescription(const ObjectivesQuestViewModel& quest)
     std::string text = LocalizationService::Translate(quest.Quest()->Data->Description.Str());
     if (_singleLineOnly) text = text.substr(0, ToLower(text).find("<br>"));
     const float most = quest.Quest()->MaxProgress;
-    auto* countdown = _descriptionText.Get()->Host()->Get<CountdownText>();
+    auto* countdown = _descriptionText->Host()->Get<CountdownText>();
     const bool countsDown = countdown && quest.EndTime() != DateTime() && text.find("{1}") != std::string::npos;
     if (countdown) countdown->SetEndTime(countsDown ? quest.EndTime() : DateTime());
     if (countsDown)
         countdown->SetFormat(Format(text, most, "{0}"));
     else
-        _descriptionText.Get()->SetText(Format(text, most, ""));
+        _descriptionText->SetText(Format(text, most, ""));
 }
 
 bool ObjectivesQuestView::WaitsForCollecting(const QuestModel& quest) const
 {
     if (quest.IsFinished || !_waitsWithoutWay) return quest.IsFinished;
-    const auto* service = ServicesManager::Get<QuestService>();
-    return quest.Data->GoToLocation.Str().empty() || (service && service->IsGroupParent(quest.Id));
+    return quest.Data->GoToLocation.Str().empty() || (The<QuestService>().IsGroupParent(quest.Id));
 }
 
 void ObjectivesQuestView::ShowButton(const ObjectivesQuestViewModel& quest)

@@ -41,10 +41,10 @@ REFLECT(QuestToast2, engine::Component, Field(_cells), Field(_animator), Field(_
 
 void QuestToast2::KeepTitlesFree()
 {
-    const auto* director = ServicesManager::Get<ScreenDirector>();
-    const bool isHome = director && director->GetCurrentScreenKey() == "home";
-    const float top = !isHome ? _top : director->GetCurrentDialog() ? _topAboveHomesDialogs : _topOnHome;
-    if (_notes) _notes.Get()->SetAnchoredPosition({0, -top});
+    const auto& director = The<ScreenDirector>();
+    const bool isHome = director.GetCurrentScreenKey() == "home";
+    const float top = !isHome ? _top : director.GetCurrentDialog() ? _topAboveHomesDialogs : _topOnHome;
+    if (_notes) _notes->SetAnchoredPosition({0, -top});
 }
 
 Task<> QuestToast2::Init(std::vector<QuestRow> quests)
@@ -58,7 +58,7 @@ Task<> QuestToast2::Init(std::vector<QuestRow> quests)
         Host()->SetActive(true);
         for (std::size_t i = 0; i < _cells.size(); i++, step++)
         {
-            if (i < quests.size()) _cells[i].Get()->SetModel(quests[i]);
+            if (i < quests.size()) _cells[i]->SetModel(quests[i]);
             SetShown(_cells[i], i < quests.size());
         }
         co_await PlayAndWaitForAnimation(_animator, "Toaster");
@@ -83,7 +83,7 @@ Task<> QuestToast::Init(const data::QuestDataT* quest)
     std::string text = Format(LocalizationService::Translate(quest->Description.Str()), value, "");
     text = std::regex_replace(text.substr(0, ToLower(text).find("<br>")), std::regex("<style=header>|</style>"), "");
     text = Format(LocalizationService::Translate("quest_toast"), text, "");
-    _titleText.Get()->SetText(std::regex_replace(text, std::regex(R"(\\n)"), "\n"));
+    _titleText->SetText(std::regex_replace(text, std::regex(R"(\\n)"), "\n"));
     Host()->SetActive(true);
     co_await PlayAndWaitForAnimation(_animator, "Toaster");
     Host()->SetActive(false);
@@ -96,7 +96,7 @@ class QuestToasts : public GameService, public IQuestToasts
 
     void OnDestroy() override
     {
-        if (_toast) Destroy(_toast.Get()->Host());
+        if (_toast) Destroy(_toast->Host());
     }
 
     void Show(std::vector<::QuestToast> quests) override
@@ -111,15 +111,15 @@ class QuestToasts : public GameService, public IQuestToasts
     Task<> Show(std::vector<QuestRow> rows)
     {
         const auto made = co_await LoadToGroup<engine::Template>("quest_toast_2", "ui_menus");
-        auto* director = ServicesManager::Get<ScreenDirector>();
-        if (!made || !director || !director->GetCanvas()) co_return;
+        auto& director = The<ScreenDirector>();
+        if (!made || !director.GetCanvas()) co_return;
         if (!_toast)
         {
-            engine::SceneObject* object = Copy(*made->Root(), director->GetCanvas()->Host());
-            director->AddToOverlay(object);
+            engine::SceneObject* object = Copy(*made->Root(), director.GetCanvas()->Host());
+            director.AddToOverlay(object);
             _toast = object->Get<QuestToast2>();
         }
-        if (_toast) _toast.Get()->Init(std::move(rows)).Forget();
+        if (_toast) _toast->Init(std::move(rows)).Forget();
     }
 
     Ref<QuestToast2> _toast;

@@ -57,7 +57,7 @@ Task<> ShopTabWidget::SetImage(Ref<Image> image, std::string address, const char
     if (!sprite)
         Logger::Error("missing shop image", Owner::Default, {{"aisle", TabId()}, {"image", address}, {"face", face}});
     else if (image)
-        image.Get()->SetSprite(sprite);
+        image->SetSprite(sprite);
 }
 
 void ShopTabWidget::RefreshRedDot()
@@ -73,7 +73,7 @@ void ShopController::OnBeginScreen(std::string forcedAisle, CurrencyWidgets setC
     _forcedAisle = std::move(forcedAisle);
     _currentAisleId = _forcedAisle.empty() ? "featured" : _forcedAisle;
     _setCurrencyWidgets = std::move(setCurrencyWidgets);
-    _scrollViewContent.Get()->SetTemplateChooser(ListBinding::TemplateChooser::To<&ShopController::TemplateOf>(this));
+    _scrollViewContent->SetTemplateChooser(ListBinding::TemplateChooser::To<&ShopController::TemplateOf>(this));
     if (!Store()) return;
     CreateStoreAisles();
     if (const Aisle* aisle = FindAisle(startingAisle)) _currentAisleId = aisle->id;
@@ -83,10 +83,9 @@ void ShopController::OnBeginScreen(std::string forcedAisle, CurrencyWidgets setC
 void ShopController::EndScreen()
 {
     const auto seen = std::exchange(_updateNotifiedStoreOffers, {});
-    auto* server = ServicesManager::Get<net::ServerCommunicator>();
-    if (server && !seen.empty())
-        server->UpdateNotifiedStoreOffers({seen.begin(), seen.end()},
-                                          SO_GameDefs::Current().STORE_NOTIFY_INTERVAL_MINUTES);
+    if (!seen.empty())
+        The<net::ServerCommunicator>().UpdateNotifiedStoreOffers({seen.begin(), seen.end()},
+                                                                 SO_GameDefs::Current().STORE_NOTIFY_INTERVAL_MINUTES);
 }
 
 void ShopController::OnEnabled()
@@ -117,23 +116,23 @@ void ShopController::CreateStoreAisles()
         return;
     }
     const auto* rows = AllRows<SO_StoreAislesData>();
-    const auto* checker = ServicesManager::Get<ConditionsChecker>();
-    if (!rows || !checker || !_tabTemplate) return;
+    const auto& checker = The<ConditionsChecker>();
+    if (!rows || !_tabTemplate) return;
     for (const std::string_view id : rows->GetKeys())
     {
         const auto* row = rows->GetItem(id);
-        if (checker->HasMetAllConditions(row->ConditionsShow, true) &&
-            !checker->HasMetAllConditions(row->ConditionsHide, false))
+        if (checker.HasMetAllConditions(row->ConditionsShow, true) &&
+            !checker.HasMetAllConditions(row->ConditionsHide, false))
             _aisles.push_back({.id = row->Id, .row = row});
     }
     StableSort(_aisles, [](const Aisle& a, const Aisle& b) { return a.row->Priority < b.row->Priority; });
     for (Aisle& aisle : _aisles)
     {
         aisle.tab = Copy(*_tabTemplate->Root(), _tabContainer.Get())->Get<ShopTabWidget>();
-        aisle.tab.Get()->SetTabInfo(-1, aisle.id);
-        aisle.tab.Get()->SetClickActions([](int, const std::string&) {},
-                                         TabWidget::Click::To<&ShopController::OnAisleTabClicked>(this));
-        aisle.tab.Get()->SetAisle(*aisle.row);
+        aisle.tab->SetTabInfo(-1, aisle.id);
+        aisle.tab->SetClickActions([](int, const std::string&) {},
+                                   TabWidget::Click::To<&ShopController::OnAisleTabClicked>(this));
+        aisle.tab->SetAisle(*aisle.row);
     }
 }
 
@@ -162,12 +161,12 @@ void ShopController::AddOfferToAisle(OfferRow offer)
 void ShopController::Refresh()
 {
     using enum StoreOfferState;
-    const auto* gameData = ServicesManager::Get<AbGameDataService>();
-    if (!gameData || !Store() || _aisles.empty()) return;
+    const auto& gameData = The<AbGameDataService>();
+    if (!Store() || _aisles.empty()) return;
     for (Aisle& aisle : _aisles) aisle.offers.clear();
     for (const auto& [id, purchases] : Store()->GetActiveShopOfferIds())
     {
-        OfferRow offer = gameData->GetItem<SO_StoreOfferData>(id, false);
+        OfferRow offer = gameData.GetItem<SO_StoreOfferData>(id, false);
         const StoreOfferState state = Store()->GetOfferState(offer);
         if (state == Inactive || state == OutOfTimespan || state == SoldOut ||
             (!_forcedAisle.empty() && !IsSame(offer->ContextualStoreAisle, _forcedAisle)))
@@ -178,7 +177,7 @@ void ShopController::Refresh()
     {
         StableSort(aisle.offers, [](OfferRow a, OfferRow b) { return a->DisplayPriority < b->DisplayPriority; });
         SetShown(aisle.tab, !aisle.offers.empty());
-        if (aisle.tab) aisle.tab.Get()->RefreshRedDot();
+        if (aisle.tab) aisle.tab->RefreshRedDot();
     }
 
     const Aisle* shown = FindAisle(_currentAisleId);
@@ -200,7 +199,7 @@ bool ShopController::TryOpenAisle(std::string_view aisleId)
 void ShopController::SelectAisle(const Aisle& aisle)
 {
     for (const Aisle& each : _aisles)
-        if (each.tab) each.tab.Get()->SetTabState(&each == &aisle);
+        if (each.tab) each.tab->SetTabState(&each == &aisle);
     if (aisle.row && _setCurrencyWidgets) _setCurrencyWidgets(aisle.row->CurrencyOverrides);
     ShowOffers(aisle);
 }
@@ -255,7 +254,7 @@ Task<> ShopController::Buy(OfferRow offer)
     if (offer->ConfirmDialog && dialogs)
         co_await dialogs->ShowOfferDetail(offer->Id).bought;
     else
-        co_await Store()->TryPurchase(offer->Id, ServicesManager::Get<ScreenDirector>()->GetCurrentScreenKey());
+        co_await Store()->TryPurchase(offer->Id, The<ScreenDirector>().GetCurrentScreenKey());
     Refresh();
 }
 } // namespace store

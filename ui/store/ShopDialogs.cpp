@@ -39,16 +39,16 @@ static std::vector<std::string> HeroesIn(const data::StoreOfferDataT& offer)
 static Task<bool> ShowUntilAnswered(OfferRow offer, std::shared_ptr<Completion<bool>> answered)
 {
     using Answer = ShopOfferDetailDialog::Answer;
-    const std::string screen = ServicesManager::Get<ScreenDirector>()->GetCurrentScreenKey();
+    const std::string screen = The<ScreenDirector>().GetCurrentScreenKey();
     for (;;)
     {
         const auto answer = std::make_shared<Answer>(Answer::Cancel);
         co_await ShowDialogUntilGone("ui-screen-shop_offer_detail", ShopOfferDetailDialog::InitData{offer, answer});
         if (*answer != Answer::ShowHeroes) answered->Set(*answer == Answer::Buy);
-        auto* store = ServicesManager::Get<StoreService>();
-        if (*answer == Answer::Cancel || !store) co_return false;
+        auto& store = The<StoreService>();
+        if (*answer == Answer::Cancel) co_return false;
         if (*answer == Answer::Buy)
-            co_return co_await store->TryPurchase(offer->Id, screen) == gamemsg::PurchaseResult::Success;
+            co_return co_await store.TryPurchase(offer->Id, screen) == gamemsg::PurchaseResult::Success;
         for (const std::string& hero : HeroesIn(*offer)) co_await HeroPreviewScreen::Show(hero, {}).ended;
     }
 }
@@ -62,9 +62,9 @@ OfferDetail ShopOfferDetailDialog::Show(OfferRow offer)
 Task<> ShopOfferDetailDialog::OnBeginScreen(Any userData)
 {
     if (const auto* init = userData.Get<InitData>()) _initData = *init;
-    _offerState.Get()->SetModel(_initData.storeOfferData);
-    _closeButton.Get()->SetAction<&ShopOfferDetailDialog::DialogDidCancel>(this);
-    if (_detailButton) _detailButton.Get()->SetAction<&ShopOfferDetailDialog::OnOfferDetailButton>(this);
+    _offerState->SetModel(_initData.storeOfferData);
+    _closeButton->SetAction<&ShopOfferDetailDialog::DialogDidCancel>(this);
+    if (_detailButton) _detailButton->SetAction<&ShopOfferDetailDialog::OnOfferDetailButton>(this);
     SetShown(_detailButton, _initData.storeOfferData && !HeroesIn(*_initData.storeOfferData).empty());
     return DoneTask();
 }
@@ -75,9 +75,8 @@ void ShopOfferDetailDialog::OnFrame()
     const int seconds = left < 1 ? 0 : static_cast<int>(std::ceil(left));
     if (!_responseTimeoutLabel || std::exchange(_timeoutSeconds, seconds) == seconds) return;
     std::string text;
-    const auto* texts = ServicesManager::Get<LocalizationService>();
-    if (seconds && texts) texts->GetFormattedString("store_offer_timeout_label", text, {seconds});
-    _responseTimeoutLabel.Get()->SetText(text);
+    if (seconds) The<LocalizationService>().GetFormattedString("store_offer_timeout_label", text, {seconds});
+    _responseTimeoutLabel->SetText(text);
 }
 
 void ShopOfferDetailDialog::Close(Answer answer)
@@ -93,19 +92,18 @@ static Task<> PopDialogsUntilResult()
 {
     static const std::set<std::string> results{"ui-screen-victory", "ui-screen-defeat", "ui-screen-retry",
                                                "ui-screen-pvp_gameover"};
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    while (const Ref<ScreenDialogController> dialog = director->GetCurrentDialog())
+    auto& director = The<ScreenDirector>();
+    while (const Ref<ScreenDialogController> dialog = director.GetCurrentDialog())
     {
-        if (results.contains(dialog.Get()->GetScreenConst())) co_return;
-        co_await director->PopDialog(dialog);
+        if (results.contains(dialog->GetScreenConst())) co_return;
+        co_await director.PopDialog(dialog);
     }
 }
 
 Task<bool> ShopInlineDialog::Show(std::string currencyId)
 {
-    const auto* store = ServicesManager::Get<StoreService>();
-    if (!store || !FeatureUnlocks::IsFeatureUnlocked(data::SystemId::Store) ||
-        !store->ContextualAisleExistsForCurrency(currencyId))
+    if (!FeatureUnlocks::IsFeatureUnlocked(data::SystemId::Store) ||
+        !The<StoreService>().ContextualAisleExistsForCurrency(currencyId))
         co_return false;
     co_await ShowDialogUntilGone("ui-screen-shop_inline", currencyId);
     co_await PopDialogsUntilResult();
@@ -114,9 +112,9 @@ Task<bool> ShopInlineDialog::Show(std::string currencyId)
 
 Task<> ShopInlineDialog::OnBeginScreen(Any currencyId)
 {
-    _closeButton.Get()->SetAction<&ShopInlineDialog::DialogDidCancel>(this);
+    _closeButton->SetAction<&ShopInlineDialog::DialogDidCancel>(this);
     const auto* id = currencyId.Get<std::string>();
-    _shopController.Get()->OnBeginScreen(id ? *id : "");
+    _shopController->OnBeginScreen(id ? *id : "");
     return DoneTask();
 }
 
@@ -154,8 +152,7 @@ class ShopDialogs : public GameService, public IShopDialogs
   private:
     static OfferRow GetOffer(const std::string& offerId)
     {
-        const auto* gameData = ServicesManager::Get<AbGameDataService>();
-        return gameData ? gameData->GetItem<SO_StoreOfferData>(offerId, false) : nullptr;
+        return The<AbGameDataService>().GetItem<SO_StoreOfferData>(offerId, false);
     }
 };
 

@@ -23,8 +23,7 @@ template <class... A>
 static std::string Formatted(const std::string& key, const A&... arguments)
 {
     std::string text;
-    const auto* texts = ServicesManager::Get<LocalizationService>();
-    return texts && texts->GetFormattedString(key, text, {arguments...}) ? text : key;
+    return The<LocalizationService>().GetFormattedString(key, text, {arguments...}) ? text : key;
 }
 
 static std::string WithLineBreaks(std::string text)
@@ -59,8 +58,8 @@ void ShopOfferCellState::SetModel(const Any& offer)
 {
     ViewModel::SetModel(offer);
     const auto* row = offer.Get<OfferRow>();
-    const auto* store = ServicesManager::Get<StoreService>();
-    if (!row || !*row || !store) return;
+    const auto& store = The<StoreService>();
+    if (!row || !*row) return;
     _offer = *row;
     const IOfferHost* owner = Owner();
     const bool isLong = owner && owner->ShowsLongSubtitles() && !_offer->OfferDisplaySubtitleLong.Str().empty();
@@ -69,10 +68,10 @@ void ShopOfferCellState::SetModel(const Any& offer)
     SetSubtitle(WithLineBreaks(
         LocalizationService::Translate(isLong ? _offer->OfferDisplaySubtitleLong : _offer->OfferDisplaySubtitle)));
     SetPrice(InitPrice(*_offer));
-    SetLimit(LimitText(*_offer, *store));
+    SetLimit(LimitText(*_offer, store));
     SetImage(_offer->OfferDisplayImage);
 
-    const StoreOfferState state = store->GetOfferState(_offer);
+    const StoreOfferState state = store.GetOfferState(_offer);
     SetIsSoldOut(state == StoreOfferState::SoldOut || state == StoreOfferState::SoldOutButResettable);
     SetIsClaimable(!IsSoldOut());
     SetIsPending(state == StoreOfferState::PurchasePending);
@@ -103,9 +102,7 @@ void ShopOfferCellState::ShowBanner()
 
 static TimeSpan TimeUntilReset(const data::StoreOfferDataT& offer)
 {
-    const auto* quests = ServicesManager::Get<QuestService>();
-    if (!quests) return {};
-    const auto times = quests->GetResetTimes();
+    const auto times = The<QuestService>().GetResetTimes();
     const std::string type = offer.RefreshType;
     return type == "daily"     ? times.daily
            : type == "weekly"  ? times.weekly
@@ -120,8 +117,8 @@ void ShopOfferCellState::ShowCountdowns()
     bool hasTimespan = false;
     std::shared_ptr<const data::TimespanDataT> timespan;
     DateTime end = now;
-    if (ServicesManager::Get<StoreService>()->TryGetTimespanForActiveOffer(_offer->Id, hasTimespan, timespan) &&
-        hasTimespan && TimeSpanHelper::IsTimespanActive(timespan))
+    if (The<StoreService>().TryGetTimespanForActiveOffer(_offer->Id, hasTimespan, timespan) && hasTimespan &&
+        TimeSpanHelper::IsTimespanActive(timespan))
         end = now + TimeSpanHelper::GetRemainingActiveTimeSpan(timespan);
 
     const DateTime expiration = IsSoldOut() ? reset : end;
@@ -140,8 +137,7 @@ IOfferHost* ShopOfferCellState::Owner() const
 
 bool ShopOfferCellState::CanPress() const
 {
-    const auto* store = ServicesManager::Get<StoreService>();
-    return _offer && store && store->GetOfferState(_offer) == StoreOfferState::Purchasable;
+    return _offer && The<StoreService>().GetOfferState(_offer) == StoreOfferState::Purchasable;
 }
 
 Task<> ShopOfferCellState::OnPressed()

@@ -11,29 +11,28 @@ static const Route route{"ui-screen-shop", &ShopScreen::Show};
 
 Task<> ShopScreen::Show(Instruction instruction)
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    return director ? director->PushScreenWithAddress("ui-screen-shop", std::move(instruction)) : DoneTask();
+    return The<ScreenDirector>().PushScreenWithAddress("ui-screen-shop", std::move(instruction));
 }
 
 Task<> ShopScreen::OnBeginScreen(Any userData)
 {
-    for (const auto& widget : _currencyWidgets) _defaultCurrencyWidgetIds.push_back(widget.Get()->CurrencyId());
+    for (const auto& widget : _currencyWidgets) _defaultCurrencyWidgetIds.push_back(widget->CurrencyId());
     const Instruction way = ExtractNavigationInstruction(userData);
-    _shopController.Get()->OnBeginScreen(
-        "", ShopController::CurrencyWidgets::To<&ShopScreen::ResetCurrencyWidgets>(this), way ? way->Peek() : "");
+    _shopController->OnBeginScreen("", ShopController::CurrencyWidgets::To<&ShopScreen::ResetCurrencyWidgets>(this),
+                                   way ? way->Peek() : "");
     FollowInstruction(this, std::move(userData)).Forget();
-    if (auto* overlays = ServicesManager::Get<OverlayManager>()) overlays->RequestHideLoadingOverlay();
+    The<OverlayManager>().RequestHideLoadingOverlay();
     return DoneTask();
 }
 
 void ShopScreen::EndScreen()
 {
-    _shopController.Get()->EndScreen();
+    _shopController->EndScreen();
 }
 
 Task<bool> ShopScreen::TryNavigate(std::string key, Instruction)
 {
-    return DoneTask(_shopController.Get()->TryOpenAisle(key));
+    return DoneTask(_shopController->TryOpenAisle(key));
 }
 
 // Those of the aisle come first; the rest is as always.
@@ -42,7 +41,7 @@ void ShopScreen::ResetCurrencyWidgets(const std::vector<Text>& currencies)
     for (std::size_t i = 0; i < _currencyWidgets.size(); i++)
     {
         const std::string wanted = i < currencies.size() ? currencies[i].Str() : _defaultCurrencyWidgetIds[i];
-        if (_currencyWidgets[i].Get()->CurrencyId() != wanted) _currencyWidgets[i].Get()->ResetTargetCurrency(wanted);
+        if (_currencyWidgets[i]->CurrencyId() != wanted) _currencyWidgets[i]->ResetTargetCurrency(wanted);
     }
 }
 } // namespace store

@@ -107,8 +107,8 @@ void PagingScrollList::ShowPages(int count, Vec2 size)
     _shownSize = size;
     _firstPage = 0;
     const int page = std::clamp(_currentPage, 0, std::max(0, count - 1));
-    if (_pageMarkers) _pageMarkers.Get()->SetMarkerCount(count);
-    if (_pageMarkers) _pageMarkers.Get()->EnablePage(page);
+    if (_pageMarkers) _pageMarkers->SetMarkerCount(count);
+    if (_pageMarkers) _pageMarkers->EnablePage(page);
     StopRoutine(_slide);
     Host()->SetAnchoredPosition(ContentPlaceOf(page));
     if (std::exchange(_currentPage, page) != page) PageChanged.Fire(page);
@@ -141,7 +141,7 @@ void PagingScrollList::GoToPage(int page, bool smooth)
         _slide = StartRoutine(Slide());
     else
         Host()->SetAnchoredPosition(ContentPlaceOf(page));
-    if (_pageMarkers) _pageMarkers.Get()->EnablePage(page);
+    if (_pageMarkers) _pageMarkers->EnablePage(page);
     PageChanged.Fire(page);
 }
 

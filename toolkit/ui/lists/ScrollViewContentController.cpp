@@ -21,7 +21,7 @@ void ScrollViewContentCell::OnStarted()
 Task<> ScrollViewContentCell::OnContentCellSelected()
 {
     OnCellSelected.Fire(this);
-    if (_controller) _controller.Get()->Selected(*this);
+    if (_controller) _controller->Selected(*this);
     return DoneTask();
 }
 
@@ -34,7 +34,7 @@ RecyclingGrid* ScrollViewContentController::Grid() const
 
 int ScrollViewContentController::GetItemCount() const
 {
-    return _source ? _source.Get()->NumberOfCellsInTable() : 0;
+    return _source ? _source->NumberOfCellsInTable() : 0;
 }
 
 void ScrollViewContentController::SetCell(SceneObject& object, int index)
@@ -42,23 +42,23 @@ void ScrollViewContentController::SetCell(SceneObject& object, int index)
     auto* cell = object.GetOrAdd<ScrollViewContentCell>();
     cell->_controller = this;
     cell->_index = index;
-    if (_source) _source.Get()->ConfigureCellForIndex(*cell, index);
+    if (_source) _source->ConfigureCellForIndex(*cell, index);
 }
 
 void ScrollViewContentController::Selected(ScrollViewContentCell& cell)
 {
-    if (_source) _source.Get()->CellSelected(cell, cell.Index());
+    if (_source) _source->CellSelected(cell, cell.Index());
 }
 
 void ScrollViewContentController::OnStarted()
 {
-    if (_loadingDisplayParent) _loadingDisplayParent.Get()->SetActive(_isLoading);
+    if (_loadingDisplayParent) _loadingDisplayParent->SetActive(_isLoading);
     if (!_isBuilt && !_explicitlyLoadsDataSource) RecreateAllCells();
 }
 
 void ScrollViewContentController::RecreateAllCells()
 {
-    if (!_source && _dataSource) _source = _dataSource.Get()->Get<IScrollViewContentControllerDataSource>();
+    if (!_source && _dataSource) _source = _dataSource->Get<IScrollViewContentControllerDataSource>();
     RecyclingGrid* grid = Grid();
     if (!_source)
     {
@@ -97,7 +97,7 @@ void ScrollViewContentController::SelectCell(int index)
 void ScrollViewContentController::SetIsLoading(bool isLoading)
 {
     _isLoading = isLoading;
-    if (_loadingDisplayParent) _loadingDisplayParent.Get()->SetActive(isLoading);
+    if (_loadingDisplayParent) _loadingDisplayParent->SetActive(isLoading);
     if (auto* scroll = Host()->Get<ScrollView>()) scroll->SetEnabled(!isLoading);
 }
 
@@ -150,7 +150,7 @@ void ScrollViewContentController::OnFrame()
     Grid()->EachCell([](const SceneObject& cell, int) {
         if (auto* content = cell.Get<IScrollViewCellTimeSensitiveContent>()) content->UpdateTimeSensitiveContent();
     });
-    if (_emptyIndicator) _emptyIndicator.Get()->SetActive(_isBuilt && !_isLoading && Grid()->Count() == 0);
+    if (_emptyIndicator) _emptyIndicator->SetActive(_isBuilt && !_isLoading && Grid()->Count() == 0);
 }
 
 void ScrollViewContentController::OnLateFrame()

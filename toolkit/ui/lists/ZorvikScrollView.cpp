@@ -20,7 +20,7 @@ void ZorvikScrollView::Initialize(const IScrollViewDataSource* dataSource)
         _count++;
     }
     for (std::size_t i = _count; i < _items.size(); i++)
-        if (_items[i]) _items[i].Get()->SetActive(false);
+        if (_items[i]) _items[i]->SetActive(false);
     SetLayoutEnabled(true);
     RebuildLayout(*Content());
     _isAtRest = true;
@@ -58,7 +58,7 @@ SceneObject* ZorvikScrollView::ItemAt(std::size_t place)
     if (place == _items.size()) _items.emplace_back();
     if (SceneObject* item = _items[place].Get()) return item;
     SceneObject* item = Copy(*_itemTemplate.Get(), Content());
-    item->SetName(_itemTemplate.Get()->Name() + " " + std::to_string(place));
+    item->SetName(_itemTemplate->Name() + " " + std::to_string(place));
     _items[place] = item;
     return item;
 }
