@@ -11,6 +11,7 @@ REFLECT_ENUM(PlaylistAction, ChangeMusicTrack, FadeIn)
 REFLECT(TriggerChangeSongInPlaylistEvent, engine::Component, Field(_eventType), Field(_playlistAction), Field(_delay),
         Field(_songId), Field(_crossfadeTime), Field(_restartIfPlaying), Field(_targetVolume), Field(_fadeTime))
 REFLECT(SongInstead, engine::Component, Field(_of), Field(_song))
+REFLECT(SoundWhenShown, engine::Component, Field(_sound), Field(_volume))
 
 static engine::Audio& Player()
 {
@@ -109,6 +110,19 @@ void SongInstead::OnEnabled()
 void SongInstead::OnDisabled()
 {
     if (auto* audio = ServicesManager::Get<AudioManager>()) audio->PlayInstead(_of, _of);
+}
+
+// --- a sound of what appears
+
+void SoundWhenShown::OnEnabled()
+{
+    StartRoutine(Play()).Forget();
+}
+
+Task<> SoundWhenShown::Play()
+{
+    co_await NextFrame(); // what is being made may be hidden at once
+    if (auto* audio = ServicesManager::Get<AudioManager>()) audio->PlaySFX(_sound, _volume);
 }
 
 // --- music of a screen

@@ -2,7 +2,7 @@
 // Music and sounds as the player has set them. The interface asks by the events of toolkit/ui/AudioEvents.h; whoever
 // has no widget calls this:
 //
-//     if (auto* audio = ServicesManager::Get<AudioManager>()) audio->PlaySFX("victory");
+//     if (auto* audio = ServicesManager::Get<AudioManager>()) audio->PlaySFX("coins");
 //     audio->ChangeMusicTrack("music-ingame");
 //
 // Volumes reach from 0 to 1.
@@ -52,6 +52,22 @@ class SongInstead : public engine::Component
 
   private:
     std::string _of, _song;
+};
+
+// A sound that is heard whenever its object appears:
+//
+//     { "type": "SoundWhenShown", "sound": "level-up", "volume": 0.8 }
+class SoundWhenShown : public engine::Component
+{
+    REFLECTED(SoundWhenShown)
+  public:
+    void OnEnabled() override;
+
+  private:
+    Task<> Play();
+
+    std::string _sound;
+    float _volume = 1;
 };
 
 // Music of a screen or a scene:

@@ -2,6 +2,7 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "engine/device/Preferences.h"
+#include "engine/world/Chance.h"
 #include <algorithm>
 
 namespace engine
@@ -48,7 +49,9 @@ Share<Sound> Audio::Find(const std::string& name)
 
 bool Audio::Play(const std::string& sound, float volume, float pitch, double delay)
 {
-    const auto found = Find(sound);
+    auto found = Find(sound);
+    if (found && found->IsInTune()) pitch = 1;
+    if (found && !found->OneOf().empty()) found = Find(ChooseOneOf(*found));
     if (!found || found->IsSong()) return false;
     if (volume == 0) volume = 1;
     pitch = pitch == 0 ? 1 : std::clamp(pitch, 0.1f, 10.0f);
@@ -57,6 +60,16 @@ bool Audio::Play(const std::string& sound, float volume, float pitch, double del
     else
         PlayNow(found, volume, pitch);
     return true;
+}
+
+// Never the one that was heard last.
+const std::string& Audio::ChooseOneOf(const Sound& sound)
+{
+    const auto& all = sound.OneOf();
+    const auto count = static_cast<int>(all.size());
+    int& last = _lastOf[sound.Address()];
+    last = (last + Engine::Current()->Part<Chance>().Between(1, std::max(count - 1, 1))) % count;
+    return all[static_cast<std::size_t>(last)];
 }
 
 Task<> Audio::PlayLater(Share<Sound> sound, float volume, float pitch, double delay)
@@ -68,6 +81,9 @@ Task<> Audio::PlayLater(Share<Sound> sound, float volume, float pitch, double de
 void Audio::PlayNow(const Share<Sound>& sound, float volume, float pitch)
 {
     _speaker->Start(sound, volume * _masterVolume, pitch);
+    if (sound->Hush() == 0) return;
+    _hushSeconds = sound->Hush();
+    _hush.To(0.1f, 0.2);
 }
 
 void Audio::PlaySong(const std::string& song)
@@ -92,14 +108,17 @@ void Audio::FadeSongs(float volume, double seconds)
 
 void Audio::UpdateSongs()
 {
-    for (const Song& song : _songs) _speaker->SetVolume(song.playing, song.fade.now * _songFade.now * _songVolume);
+    for (const Song& song : _songs)
+        _speaker->SetVolume(song.playing, song.fade.now * _songFade.now * _hush.now * _songVolume);
 }
 
 void Audio::OnStep(Step step)
 {
     if (step != Step::Animation) return;
     const double seconds = MainLoop::UnscaledFrameTime();
+    if (_hushSeconds > 0 && (_hushSeconds -= seconds) <= 0) _hush.To(1, 2);
     bool isMoving = _songFade.Step(seconds);
+    isMoving |= _hush.Step(seconds);
     for (Song& song : _songs) isMoving |= song.fade.Step(seconds);
     if (!isMoving) return;
     UpdateSongs();

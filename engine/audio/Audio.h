@@ -54,14 +54,17 @@ class Audio : public EnginePart
     };
 
     Share<Sound> Find(const std::string& name);
+    const std::string& ChooseOneOf(const Sound& sound);
     Task<> PlayLater(Share<Sound> sound, float volume, float pitch, double delay);
     void PlayNow(const Share<Sound>& sound, float volume, float pitch);
     void UpdateSongs();
 
     Owned<Speaker> _speaker = Make<SilentSpeaker>();
     std::map<std::string, Share<Sound>> _effects; // those that were played; nothing for unknown ones
+    std::map<std::string, int> _lastOf;           // of sounds that are one of several
     std::vector<Song> _songs;                     // the latest is heard, the others fade out
-    Fade _songFade{1, 1};
+    Fade _songFade{1, 1}, _hush{1, 1};
+    double _hushSeconds = 0; // until songs are as loud as before
     float _songVolume = 1, _masterVolume = 1;
 };
 } // namespace engine

@@ -74,7 +74,7 @@ void Loudspeaker::Mix(void* self, unsigned char* bytes, int count)
     std::fill_n(samples, length, 0.0f);
     for (Playing& playing : static_cast<Loudspeaker*>(self)->_playing)
         if (playing.isReady && !playing.isStopped) playing.isStopped = !Add(playing, samples, length);
-    for (int i = 0; i < length; i++) samples[i] = std::clamp(samples[i], -1.0f, 1.0f);
+    for (int i = 0; i < length; i++) samples[i] = Sound::Soften(samples[i]);
 }
 
 // False once it is over.

@@ -1,12 +1,18 @@
 #pragma once
 // Sounds and music, described in text and made when they are first heard.
 //
-//     { "coins": { "voices": [ { "notes": "B5 E6:3", "wave": "Square", "fade": 0.3 } ] } } effects.sounds.json
+//     { "coins": { "voices": [ { "notes": "B5 E6:3", "wave": "Bell", "fade": 0.3 } ] } } effects.sounds.json
 //
 // A voice plays its notes one after another: "C4" for one beat, "F#4:2.5" for more, "C4+E4+G4" together, "." for a
-// rest; "|" only helps the eye. In a song, voices that are shorter than the longest start over until that is over.
+// rest, "c4" at half the volume; "|" only helps the eye. In a song, voices that are shorter than the longest start over
+// until that is over. What comes again is a phrase with a name, which notes and later phrases play once or, by "verse:2",
+// more often:
+//
+//     "phrases": ["verse = D5:2 G5 A5:2 B5 | A5:3 F#5:3", "rest = .:12"], "voices": [ { "notes": "verse rest verse:2" } ]
 #include "engine/assets/Assets.h"
+#include <map>
 #include <mutex>
+#include <sstream>
 
 namespace engine
 {
@@ -16,7 +22,9 @@ enum class Wave
     Triangle,
     Square,
     Saw,
-    Noise // the higher the note, the brighter
+    String, // plucked
+    Bell,
+    Noise // a band around the note
 };
 
 struct Voice
@@ -28,16 +36,27 @@ struct Voice
     float start = 0;       // in beats
     float attack = 0.004f; // seconds until a note is at its loudest
     float fade = 0.3f;     // seconds from there until it is a tenth as loud
+    float release = 0.03f; // seconds in which it ends
     float slide = 0;       // semitones that a note moves in each of its beats
+    float vibrato = 0;     // semitones by which long notes sway
+    float chorus = 0;      // semitones between it and a second one beside it
+    float tone = 0;        // overtones that are let through when it is at its loudest; all if 0
+    float width = 1.5f;    // of Noise, in octaves
+    float echo = 0;        // how loudly a room answers
 };
 
 struct SoundDescription
 {
     RECORD(SoundDescription)
+    std::vector<std::string> phrases;
     std::vector<Voice> voices;
-    float beat = 0.08f;  // seconds
-    bool isSong = false; // it begins again at its end
-    float crossFade = 1; // seconds in which it takes the place of the song before
+    std::vector<std::string> oneOf; // instead of voices: other sounds, of which each time another is heard
+    float volume = 1;               // of all voices
+    float beat = 0.08f;             // seconds
+    float hush = 0;                 // seconds for which songs are quiet
+    bool isInTune = false;          // with songs: nobody can play it higher or lower
+    bool isSong = false;            // it begins again at its end
+    float crossFade = 1;            // seconds in which it takes the place of the song before
 };
 
 class Sound : public Asset
@@ -48,16 +67,22 @@ class Sound : public Asset
     explicit Sound(SoundDescription description); // throws if a note can't be read
 
     bool IsSong() const { return _description.isSong; }
+    bool IsInTune() const { return _description.isInTune; }
     double CrossFade() const { return _description.crossFade; }
+    double Hush() const { return _description.hush; }
+    const std::vector<std::string>& OneOf() const { return _description.oneOf; }
 
     // From -1 to 1. Made by the first call, from any thread.
     const std::vector<float>& Samples() const;
+
+    // So that what is too loud stays between -1 and 1 without a crackle.
+    static float Soften(float sample);
 
   private:
     struct Note
     {
         double start, length; // in beats
-        float frequency;
+        float frequency, loudness;
     };
 
     struct Part
@@ -66,8 +91,12 @@ class Sound : public Asset
         double end = 0;
     };
 
-    static Part ReadNotes(const std::string& text);
-    void Add(const Voice& voice, const Note& note, double start, std::vector<float>& samples) const;
+    using Phrases = std::map<std::string, Part>;
+
+    static Part ReadNotes(std::istringstream words, const Phrases& phrases);
+    std::vector<float> Play(const Voice& voice, const Note& note, unsigned take) const; // noise differs in each take
+    void Add(const std::vector<float>& played, std::size_t first, float volume, std::vector<float>& samples) const;
+    void AddRoom(std::vector<float> heard, std::vector<float>& samples) const;
 
     SoundDescription _description;
     std::vector<Part> _parts; // one for each voice

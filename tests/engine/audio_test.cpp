@@ -25,6 +25,9 @@ class AudioTest : public testing::Test
         std::filesystem::create_directories(folder);
         std::ofstream(folder / "test.sounds.json") << R"({
             "hit": { "beat": 0.1, "voices": [ { "notes": "A4", "fade": 0 } ] },
+            "coins": { "oneOf": ["coin", "hit", "fanfare"] },
+            "coin": { "voices": [ { "notes": "E6" } ] },
+            "fanfare": { "hush": 2, "voices": [ { "notes": "A4" } ] },
             "calm": { "isSong": true, "voices": [ { "notes": "C4:8" } ] },
             "wild": { "isSong": true, "crossFade": 2, "voices": [ { "notes": "C4:8" } ] },
             "false": { "voices": [ { "notes": "H4" } ] } })";
@@ -121,6 +124,52 @@ TEST_F(AudioTest, OneSongTakesThePlaceOfTheOther)
     audio->PlaySong("calm");
     Frame(0.1);
     EXPECT_EQ(Heard(), "calm 0.2");
+}
+
+TEST_F(AudioTest, EachTimeAnotherOfThem)
+{
+    std::set<std::string> heard;
+    for (int i = 0; i < 40; i++)
+    {
+        audio->Play("coins");
+        const auto& latest = speaker->Latest();
+        if (i > 0) EXPECT_NE(latest[latest.size() - 2].sound, latest.back().sound);
+        heard.insert(latest.back().sound);
+    }
+    EXPECT_EQ(heard, (std::set<std::string>{"coin", "hit", "fanfare"}));
+}
+
+TEST_F(AudioTest, AFanfareHushesTheSong)
+{
+    audio->PlaySong("calm");
+    audio->Play("fanfare");
+    Frame(1);
+    EXPECT_EQ(Heard(), "calm 0.1, fanfare 1");
+    Frame(1);
+    Frame(2);
+    EXPECT_EQ(Heard(), "calm 1, fanfare 1");
+}
+
+TEST(SoundTest, AllWavesAreInTune)
+{
+    for (const Wave wave : {Wave::Sine, Wave::Triangle, Wave::Square, Wave::Saw, Wave::String, Wave::Bell})
+    {
+        const Sound sound({.voices = {{.notes = "A4", .wave = wave, .fade = 1, .tone = 1}}, .beat = 1});
+        const auto& samples = sound.Samples();
+        int waves = 0;
+        for (std::size_t i = Sound::Rate / 2; i < Sound::Rate; i++) waves += samples[i - 1] <= 0 && samples[i] > 0;
+        EXPECT_NEAR(waves, 220, 1) << static_cast<int>(wave);
+    }
+}
+
+TEST(SoundTest, PhrasesAreWrittenOnceAndPlayedOften)
+{
+    const auto play = [](std::vector<std::string> phrases, std::string notes) {
+        return Sound({.phrases = std::move(phrases), .voices = {{.notes = std::move(notes)}}}).Samples();
+    };
+    EXPECT_EQ(play({"up = C4 e4:2", "both = up . up"}, "both:2 G4"),
+              play({}, "C4 e4:2 . C4 e4:2 | C4 e4:2 . C4 e4:2 | G4"));
+    EXPECT_THROW(play({"up C4"}, "up"), std::runtime_error);
 }
 
 // SDL writes to a file what would be heard.

@@ -16,7 +16,7 @@ REFLECT(OverlayRoot, Component)
 using ActionType = ZorvikButton::ActionType;
 REFLECT_ENUM(ActionType, OnPress, OnClick)
 REFLECT(ZorvikButton, Button, Field(_actionType, "ActionType"), Field(_colliderMask, "ColliderMask"),
-        Field(_alphaHitTestMinimumThreshold, "AlphaHitTestMinimumThreshold"), Method(DoAction))
+        Field(_alphaHitTestMinimumThreshold, "AlphaHitTestMinimumThreshold"), Field(_sound, "Sound"), Method(DoAction))
 REFLECT(ThemedZorvikButton, ZorvikButton, Field(_themeName, "ThemeName"))
 REFLECT(ThemedZorvikTextButton, ThemedZorvikButton, Field(_text, "Text"), Field(_localizationKey, "LocalizationKey"))
 REFLECT(ZorvikUndeadImageButton, Component, Field(_normalButton, "NormalButton"),
@@ -119,6 +119,12 @@ Task<> ZorvikButton::Perform(Task<> (ZorvikButton::*action)())
         Logger::Exception(std::current_exception(), "Exception while performing button action", Owner::Tag10,
                           {{"button", Host()->Name()}});
     }
+}
+
+Task<> ZorvikButton::OnActionRequested()
+{
+    if (!_sound.empty()) UiAudioEvents::SoundOnButtonPressed::Fire(_sound, 1, 1);
+    return DoPressCallbacks();
 }
 
 Task<> ZorvikButton::DoPressCallbacks()

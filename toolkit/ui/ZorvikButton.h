@@ -81,7 +81,7 @@ class ZorvikButton : public engine::Button, public engine::IPotentialDrag, publi
     bool IsRaycastLocationValid(Vec2 screenPoint) const override;
 
   protected:
-    virtual Task<> OnActionRequested() { return DoPressCallbacks(); }
+    virtual Task<> OnActionRequested();
     Task<> DoPressCallbacks();
 
   private:
@@ -91,6 +91,7 @@ class ZorvikButton : public engine::Button, public engine::IPotentialDrag, publi
     ActionType _actionType = ActionType::OnClick;
     Ref<engine::Image> _colliderMask; // is touched where it is at least so opaque
     float _alphaHitTestMinimumThreshold = 0;
+    std::string _sound; // a theme has its own
     ButtonAction _actionCallback;
 };
 
