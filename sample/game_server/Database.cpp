@@ -6,10 +6,13 @@
 
 static constexpr const char* tables = R"(
     pragma journal_mode = wal;
-    pragma synchronous = normal; -- a kill loses nothing, a power cut at most the last moments
+    pragma synchronous = full; -- nobody is told what a power cut could undo
     create table if not exists kept(owner integer, record text, field text, key text, value text, sum integer,
                                     primary key(owner, record, field, key)) without rowid;
-    create table if not exists answers(owner integer, request text, reply text, primary key(owner, request));)";
+    create table if not exists answers(owner integer, request text, reply text, primary key(owner, request));
+    -- Whoever gives a field another name adds that for those who have the old one:
+    -- update or replace kept set field = 'new', sum = null where record = 'Letters' and field = 'old';
+    )";
 
 // sum_of(...), a function of SQL: by it a damaged row is known.
 static void Sum(sqlite3_context* context, int count, sqlite3_value** values)
@@ -28,23 +31,20 @@ static std::filesystem::path Beside(const std::filesystem::path& file, const cha
     return file.string() + ending;
 }
 
-Database::Database(std::filesystem::path file) : _file(std::move(file))
+static void Move(const std::filesystem::path& from, const std::filesystem::path& to)
 {
     std::error_code error;
-    if (!_file.empty()) std::filesystem::create_directories(_file.parent_path(), error);
-    if (Open())
+    for (const char* part : {"-wal", "-shm"})
     {
-        CopyDaily();
-        return;
+        std::filesystem::remove(Beside(to, part), error); // that of an older one would be taken for its own
+        std::filesystem::rename(Beside(from, part), Beside(to, part), error);
     }
-    Close();
-    const auto aside = Beside(_file, ".damaged");
-    for (const char* part : {"-wal", "-shm", ""})
-        std::filesystem::rename(Beside(_file, part), Beside(aside, part), error);
-    Logger::Error("What is known of the players is damaged. It was put aside; they go on with what can be read of it",
-                  Owner::Default, {{"file", aside}});
-    Open();
-    Rescue(aside);
+    std::filesystem::rename(from, to, error);
+}
+
+Database::Database(std::filesystem::path file) : _file(std::move(file))
+{
+    Start();
 }
 
 Database::~Database()
@@ -52,27 +52,56 @@ Database::~Database()
     Close();
 }
 
+void Database::Start()
+{
+    std::error_code error;
+    if (!_file.empty()) std::filesystem::create_directories(_file.parent_path(), error);
+    const bool isSound = Open();
+    if (!isSound && !HasMoved()) // else another program mends it already
+    {
+        Close();
+        Move(_file, Beside(_file, ".unread"));
+        Logger::Error(
+            "What is known of the players is damaged. It was put aside; they go on with what can be read of it",
+            Owner::Default, {{"file", Beside(_file, ".damaged")}});
+    }
+    if (!isSound) Open();
+    _isReady = _problem.empty() && Rescue();
+    if (_isReady) CopyDaily();
+}
+
 // False only where it is damaged.
 bool Database::Open()
 {
+    Close();
     Note(sqlite3_open(_file.empty() ? ":memory:" : _file.c_str(), &_connection));
     sqlite3_busy_timeout(_connection, 5000);
     sqlite3_create_function(_connection, "sum_of", -1, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, &Sum, nullptr,
                             nullptr);
-    const int result = sqlite3_exec(_connection, tables, nullptr, nullptr, nullptr);
-    bool isSound = result != SQLITE_CORRUPT && result != SQLITE_NOTADB;
-    if (isSound) Run("pragma quick_check(1)", {}, [&](const Row& row) { isSound = row[0] == "ok"; });
-    if (isSound)
-        Run("select 1 from kept where sum <> sum_of(owner, record, field, key, value) limit 1", {},
-            [&](const Row&) { isSound = false; });
-    return isSound;
+    Note(sqlite3_exec(_connection, tables, nullptr, nullptr, nullptr));
+    bool isSound = true;
+    Run("pragma quick_check(1)", {}, [&](const Row& row) { isSound = row[0] == "ok"; });
+    Run("select 1 from kept where sum <> sum_of(owner, record, field, key, value) limit 1", {},
+        [&](const Row&) { isSound = false; });
+    const int result = sqlite3_errcode(_connection);
+    return isSound && result != SQLITE_CORRUPT && result != SQLITE_NOTADB;
+}
+
+// Somebody has deleted the file, or put another one there.
+bool Database::HasMoved()
+{
+    int hasMoved = 0;
+    sqlite3_file_control(_connection, nullptr, SQLITE_FCNTL_HAS_MOVED, &hasMoved);
+    return hasMoved;
 }
 
 void Database::Close()
 {
     for (const auto& [text, statement] : _statements) sqlite3_finalize(statement);
     _statements.clear();
-    sqlite3_close(_connection);
+    sqlite3_close(std::exchange(_connection, nullptr));
+    _version.clear();
+    _problem.clear();
 }
 
 void Database::CopyDaily()
@@ -80,27 +109,35 @@ void Database::CopyDaily()
     std::error_code error;
     const auto copy = Beside(_file, ".yesterday"), fresh = Beside(_file, ".new");
     const auto written = std::filesystem::last_write_time(copy, error);
-    if (_file.empty() || (!error && std::filesystem::file_time_type::clock::now() - written < std::chrono::hours(24)))
-        return;
+    const auto isFresh = [&] { // nor from a future that the clock has left
+        return std::chrono::abs(std::filesystem::file_time_type::clock::now() - written) < std::chrono::hours(24);
+    };
+    if (_file.empty() || (!error && isFresh())) return;
     std::filesystem::remove(fresh, error);
-    _problem.clear();
     Run("vacuum into ?", {fresh.native()});
     if (_problem.empty()) std::filesystem::rename(fresh, copy, error);
+    _problem.clear(); // it goes on without a copy
 }
 
-// Reading stops at a damaged page, so it begins at both ends. What lies between is taken from the day before.
-void Database::Rescue(const std::filesystem::path& damaged)
+// Reading stops at a damaged page, so it begins at both ends. What lies between is taken from the day before. Who is
+// killed meanwhile begins again.
+bool Database::Rescue()
 {
+    const auto damaged = Beside(_file, ".unread"), yesterday = Beside(_file, ".yesterday");
+    if (_file.empty() || !std::filesystem::exists(damaged)) return true;
+    Run("begin immediate");
+    if (!std::filesystem::exists(damaged)) return Commit(); // another program has done it
+
     using Place = std::vector<std::string>; // in the order of the table
     Place first, last;                      // between them nothing could be read
     std::set<Place> lost;                   // single ones, by place and by sum: either may be what is damaged
     const auto placeOf = [](const Row& row) {
         Place place(row.begin(), row.begin() + 4);
-        place[0].insert(0, 20 - place[0].size(), ' '); // a number
+        place[0].insert(0, 20 - std::min<std::size_t>(place[0].size(), 20), ' '); // a number, if it isn't damaged
         return place;
     };
     const auto keep = [this](const Row& row) {
-        Run("insert or ignore into main.kept values(?, ?, ?, ?, ?, ?)", {row.begin(), row.begin() + 6});
+        Run("insert or ignore into kept values(?, ?, ?, ?, ?, ?)", {row.begin(), row.begin() + 6});
     };
     const auto read = [&](Place& end) {
         return [&](const Row& row) {
@@ -109,24 +146,29 @@ void Database::Rescue(const std::filesystem::path& damaged)
             lost.insert({end, {std::string(row[5])}});
         };
     };
-    Run("attach ? as old", {damaged.native()});
-    Run("select *, sum_of(owner, record, field, key, value) from old.kept order by owner, record, field, key", {},
-        read(first));
-    Run("select *, sum_of(owner, record, field, key, value) from old.kept "
-        "order by owner desc, record desc, field desc, key desc",
-        {}, read(last));
-    Run("detach old");
-
-    const auto yesterday = Beside(_file, ".yesterday");
-    if (!std::filesystem::exists(yesterday)) return;
-    Run("attach ? as old", {yesterday.native()});
-    Run("select * from old.kept", {}, [&](const Row& row) {
-        const Place place = placeOf(row);
-        if (lost.contains(place) || lost.contains({std::string(row[5])}) ||
-            (place > first && (last.empty() || place < last)))
-            keep(row);
-    });
-    Run("detach old");
+    // By connections of their own: what they can't read ends their transactions, not this one.
+    const auto readFrom = [](const std::filesystem::path& file, const char* statement, const auto& visit) {
+        Database old;
+        old.Run("attach ? as old", {file.native()});
+        old.Run(statement, {}, visit);
+    };
+    readFrom(damaged,
+             "select *, sum_of(owner, record, field, key, value) from old.kept order by owner, record, field, key",
+             read(first));
+    readFrom(damaged,
+             "select *, sum_of(owner, record, field, key, value) from old.kept "
+             "order by owner desc, record desc, field desc, key desc",
+             read(last));
+    if (std::filesystem::exists(yesterday))
+        readFrom(yesterday, "select * from old.kept", [&](const Row& row) {
+            const Place place = placeOf(row);
+            if (lost.contains(place) || lost.contains({std::string(row[5])}) ||
+                (place > first && (last.empty() || place < last)))
+                keep(row);
+        });
+    if (!Commit()) return false;
+    Move(damaged, Beside(_file, ".damaged"));
+    return true;
 }
 
 void Database::Note(int result)
@@ -137,14 +179,14 @@ void Database::Note(int result)
 bool Database::Begin()
 {
     Rollback(); // what somebody has begun and not ended
-    _problem.clear();
-    Run("begin immediate");
-    if (!_problem.empty())
-        Logger::Error("The players' file can't be used", Owner::Default, {{"file", _file}, {"reason", _problem}});
-    return _problem.empty();
+    if (!_isReady || HasMoved()) Start();
+    if (_isReady) Run("begin immediate");
+    if (_isReady && _problem.empty()) return true;
+    Logger::Error("The players' file can't be used", Owner::Default, {{"file", _file}, {"reason", _problem}});
+    return false;
 }
 
-bool Database::OthersHaveWritten()
+bool Database::MustBeRead()
 {
     const std::string before = _version;
     Run("pragma data_version", {}, [this](const Row& row) { _version = row[0]; });
@@ -162,11 +204,14 @@ bool Database::Commit()
 
 void Database::Rollback()
 {
+    if (!_problem.empty()) _version.clear(); // what was read may not be all
+    _problem.clear();
     if (!sqlite3_get_autocommit(_connection)) Run("rollback"); // a full disk may have done it already
 }
 
 void Database::Run(const char* text, const std::vector<Value>& values, const std::function<void(const Row&)>& visit)
 {
+    if (!_problem.empty()) return; // SQLite may have ended the transaction: this would happen by itself
     sqlite3_stmt*& statement = _statements[text];
     if (!statement) Note(sqlite3_prepare_v3(_connection, text, -1, SQLITE_PREPARE_PERSISTENT, &statement, nullptr));
     if (!statement) return;

@@ -32,8 +32,8 @@ class Database
 
     // Waits for the requests of other programs. False where it can't be used at present.
     bool Begin();
-    bool OthersHaveWritten(); // since the last question
-    bool Commit();
+    bool MustBeRead(); // anew, since others have written, or reading has failed
+    bool Commit();     // true once it would outlive a power cut
     void Rollback();
 
     using Value = std::variant<std::int64_t, std::string_view>; // a view of nothing is null, also in rows
@@ -42,15 +42,18 @@ class Database
              const std::function<void(const Row&)>& visit = {});
 
   private:
+    void Start();
     bool Open();
+    bool HasMoved();
     void Close();
     void CopyDaily();
-    void Rescue(const std::filesystem::path& damaged);
+    bool Rescue();
     void Note(int result);
 
     const std::filesystem::path _file;
     sqlite3* _connection = nullptr;
+    bool _isReady = false;
     std::map<const char*, sqlite3_stmt*> _statements; // by the addresses of their texts
     std::string _version;                             // changes when others write
-    std::string _problem;                             // the first one in this transaction
+    std::string _problem;                             // of this transaction: nothing else of it is done
 };

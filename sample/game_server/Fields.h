@@ -115,6 +115,12 @@ struct Field
     }
 };
 
+struct Example
+{
+    int first, second;
+};
+static_assert(Field<Example, 1>::name == "second", "this compiler writes names otherwise");
+
 template <class T, class Visit>
 constexpr void ForEach(Visit&& visit)
 {

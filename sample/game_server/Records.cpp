@@ -42,6 +42,7 @@ void Records::KeepIn(Database& database, int owner, const std::function<void()>&
 void Records::Load(std::string_view name, IRecord& record) const
 {
     if (!_database) return;
+    record.WillBeRead();
     _database->Run("select field, key, value from kept where owner = ? and record = ? order by field, key",
                    {_owner, name}, [&](const Database::Row& row) {
                        const kept::Json value = kept::Json::parse(row[2], nullptr, false);

@@ -198,6 +198,7 @@ class Records
     struct IRecord
     {
         virtual ~IRecord() = default;
+        virtual void WillBeRead() = 0;
         virtual void Read(std::string_view field, const std::string& key, const kept::Json& value) = 0;
         virtual void HasBeenRead() = 0;
         virtual void Write(const Put& put, std::vector<Settle>& changes) = 0;
@@ -212,29 +213,28 @@ class Records
 
         explicit Record(T& value) : now(value) {}
 
-        // That a map is known stands beside its entries: it may have none.
+        void WillBeRead() override { isKnown = {}; }
+
+        // That a map is known stands beside its entries, too: it may have none.
         void Read(std::string_view name, const std::string& key, const kept::Json& value) override
         {
             fields::ForEach<T>([&](auto field) {
                 auto& present = field.Of(now);
+                using Type = std::remove_reference_t<decltype(present)>;
                 const bool isIt = name == field.name;
-                if constexpr (kept::Keyed<std::remove_reference_t<decltype(present)>>)
+                if (!isIt && !(kept::Keyed<Type> && name.empty() && key == field.name)) return;
+                const bool isFirst = !std::exchange(isKnown[field.index], true);
+                if constexpr (kept::Keyed<Type>)
                 {
-                    if (isIt && isKnown[field.index])
-                    {
-                        if constexpr (kept::Map<std::remove_reference_t<decltype(present)>>)
-                            kept::Read(value, present[key]);
-                        else
-                            present.insert(key);
-                    }
-                    if (!name.empty() || key != field.name) return;
-                    present.clear();
+                    if (isFirst) present.clear();
+                    if (!isIt) return;
+                    if constexpr (kept::Map<Type>)
+                        kept::Read(value, present[key]);
+                    else
+                        present.insert(key);
                 }
-                else if (!isIt)
-                    return;
                 else
                     kept::Read(value, present);
-                isKnown[field.index] = true;
             });
         }
 

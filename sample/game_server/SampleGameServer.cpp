@@ -39,10 +39,10 @@ struct SampleGameServer::State
     // Either all of it has happened, or nothing.
     HttpResponse Serve(const HttpRequest& http)
     {
-        if (!world.Begin()) return {503};
         std::optional<HttpResponse> response;
         try
         {
+            if (!world.Begin()) return {503};
             response = Answer(http);
         }
         catch (...)
@@ -105,10 +105,13 @@ struct SampleGameServer::State
         if (!expired.empty()) return Fail(*request, FailureReason::SessionExpired, expired == "compressed");
         // Who asks again because the answer was lost says so by the same key, also in another session.
         std::string key = HeaderOf(http, "Idempotency-Key");
-        if (key.empty() && request->RequestId > 1) key = Md5(http.body);
+        if (!key.empty())
+            key = Md5(key + " " + std::to_string(request->MessageType) + " " +
+                      std::string(request->MessageData.begin(), request->MessageData.end()));
         if (const auto answer = key.empty() ? std::nullopt : world.FindAnswer(*account, key))
         {
             const auto reply = ParseMessage<ResponseT>(BytesOf(*answer));
+            if (!reply) return Fail(*request, FailureReason::ErrorProcessingRequest); // damaged, but he has paid
             reply->RequestId = request->RequestId;
             return Reply(*reply);
         }

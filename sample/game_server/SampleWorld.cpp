@@ -32,7 +32,7 @@ SampleWorld::~SampleWorld()
 bool SampleWorld::Begin()
 {
     if (!_database.Begin()) return false;
-    if (_database.OthersHaveWritten())
+    if (_database.MustBeRead())
     {
         _records.KeepIn(_database, ofAll);
         for (const auto& [number, known] : _known) known->isRead = false;
@@ -45,7 +45,8 @@ bool SampleWorld::Begin()
              .emailStatus = 2});
     _tokens[_first] = SampleGameServer::playersToken;
     for (const auto& [number, known] : _known)
-        if (known->player.HasNews()) PlayerOf(*Find(&SampleAccount::number, number)).HearNews();
+        if (const Account account = known->player.HasNews() ? Find(&SampleAccount::number, number) : nullptr)
+            PlayerOf(*account).HearNews();
     return true;
 }
 

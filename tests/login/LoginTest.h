@@ -33,6 +33,7 @@ class Login : public ToolkitTest
         float width = 1080, height = 1920;
         if (const char* size = std::getenv("SIZE")) std::sscanf(size, "%fx%f", &width, &height);
         engine->Part<engine::Screen>().SetSize({width, height});
+        std::filesystem::remove_all(_data); // the last one's servers have ended after it was removed
         Settings settings = Settings::Load();
         settings.DataFolder = _data;
         settings.KeyFolder = _data / "keys";

@@ -206,6 +206,41 @@ TEST_F(KeptPlayers, LoseNothingToAFullDisk)
     EXPECT_EQ(GoldAt(SampleGameServer(folder).Url()), 11);
 }
 
+// SQLite may end a transaction when the disk is full: what comes after mustn't stay by itself.
+TEST_F(KeptPlayers, LoseNoHalfOfARequestToAFullDisk)
+{
+    Database database(folder / "players.db");
+    const auto write = [&](std::size_t size) {
+        database.Run("insert into kept values(1, 'Test', ?, '', '1', null)", {std::string(size, 'x')});
+    };
+    const auto limit = [](rlim_t size) {
+        const rlimit limit{size, RLIM_INFINITY};
+        EXPECT_EQ(setrlimit(RLIMIT_FSIZE, &limit), 0);
+    };
+    std::signal(SIGXFSZ, SIG_IGN);
+    limit(1'000'000);
+    ASSERT_TRUE(database.Begin());
+    write(9'000'000);
+    write(1);
+    EXPECT_FALSE(database.Commit());
+    limit(RLIM_INFINITY);
+    database.Run("select * from kept", {}, [](const auto& row) { ADD_FAILURE() << row[2]; });
+    ASSERT_TRUE(database.Begin());
+    write(2);
+    EXPECT_TRUE(database.Commit());
+}
+
+TEST_F(KeptPlayers, GoOnWhenTheirFileIsDeleted)
+{
+    {
+        const SampleGameServer server(folder);
+        Ask(server.Url(), Gift(4));
+        std::filesystem::remove_all(folder);
+        Ask(server.Url(), Gift(3));
+    }
+    EXPECT_EQ(GoldAt(SampleGameServer(folder).Url()), 7);
+}
+
 TEST_F(KeptPlayers, KeepWhatTheyWonWhenGameDataChange)
 {
     std::string won;
