@@ -1,6 +1,7 @@
 #include "engine/assets/Template.h"
 #include "ZorvikCore/Json.h"
 #include "engine/scene/Layers.h"
+#include "engine/ui/WidePlace.h"
 #include <algorithm>
 #include <nlohmann/json.hpp>
 #include <set>
@@ -79,6 +80,8 @@ class TemplateReader
         object.SetTag(from.value("tag", object.Tag()));
         ReadPlace(object, from);
         for (const auto& component : PartOf(from, "components")) ReadComponent(object, component);
+        // After the others: references to the object's first component don't mean this one.
+        if (const auto wide = from.find("wide"); wide != from.end()) ReadWidePlace(object, *wide);
         for (const auto& child : PartOf(from, "children")) object.AddChild(ReadObject(child, &object));
         for (const auto& [path, change] : PartOf(from, "changes").items())
         {
@@ -100,9 +103,9 @@ class TemplateReader
 
     static bool IsKnown(const std::string& key)
     {
-        static const std::set<std::string> known = {
-            "name",    "active", "layer",    "tag",  "components", "children", "template", "changes",
-            "anchors", "pivot",  "position", "size", "margins",    "turn",     "scale",    "comment"};
+        static const std::set<std::string> known = {"name",     "active",  "layer",   "tag",   "components", "children",
+                                                    "template", "changes", "anchors", "pivot", "position",   "size",
+                                                    "margins",  "turn",    "scale",   "wide",  "comment"};
         return known.contains(key);
     }
 
@@ -245,6 +248,28 @@ class TemplateReader
             const Vec3 place = object.LocalPosition();
             object.SetLocalPosition({place.x, place.y, position->at(2).get<float>()});
         }
+    }
+
+    static void ReadWidePlace(SceneObject& object, const json& from)
+    {
+        const PlaceInParent usual{object.GetAnchoring(), object.LocalScale()};
+        ReadPlace(object, from);
+        PlaceInParent wide{object.GetAnchoring(), object.LocalScale()};
+        // Sides that are filled reach as far as without the scale.
+        const auto shrink = [](float pivot, float scale, float& min, float& max, float& size) {
+            if (min == max || scale == 0) return;
+            const float middle = min + (max - min) * pivot, span = (max - min) / scale;
+            min = middle - span * pivot;
+            max = min + span;
+            size /= scale;
+        };
+        Anchoring& a = wide.anchoring;
+        shrink(a.pivot.x, wide.scale.x, a.anchorMin.x, a.anchorMax.x, a.sizeDelta.x);
+        shrink(a.pivot.y, wide.scale.y, a.anchorMin.y, a.anchorMax.y, a.sizeDelta.y);
+        object.SetAnchoring(usual.anchoring);
+        object.SetLocalScale(usual.scale);
+        WidePlace* place = object.Get<WidePlace>();
+        (place ? place : object.Add<WidePlace>())->SetWidePlace(wide);
     }
 
     const AssetSource& _source;

@@ -1,4 +1,5 @@
 #include "engine/assets/Template.h"
+#include "engine/draw/Screen.h"
 #include "tests/support/Support.h"
 #include <filesystem>
 #include <fstream>
@@ -104,6 +105,30 @@ TEST_F(Templates, BecomeTreesWhosePartsKnowEachOther)
     EXPECT_EQ(copy->Get<Card>()->cell->Root()->Name(), "Cell");
     EXPECT_EQ(cell->LocalRect().Size(), (Vec2{180, 40}));
     EXPECT_EQ(cell->Position(), (Vec3{0, 30, 0}));
+}
+
+TEST_F(Templates, LieElsewhereWhileTheScreenIsWide)
+{
+    Write("panel.template.json", R"({ "name": "Panel", "size": [400, 200], "children": [
+        { "name": "Play", "anchors": "bottom", "position": [0, 30], "size": [100, 40],
+          "wide": { "anchors": "bottom-right", "position": [-10, 20] } },
+        { "name": "List", "anchors": "fill", "margins": [10, 20, 30, 0], "wide": { "scale": 2 } } ] })");
+    const auto panel = RunFlow(assets.Load<Template>("panel"));
+    ASSERT_TRUE(panel) << panel.error;
+
+    auto& screen = engine->Part<Screen>();
+    screen.SetSize({1920, 1080});
+    const SceneObject* copy = Copy(*panel->Root());
+    const SceneObject *play = copy->FindChild("Play"), *list = copy->FindChild("List");
+    EXPECT_EQ(play->Position(), (Vec3{190, -80, 0}));
+    EXPECT_EQ(list->Position(), (Vec3{-10, -10, 0}));
+    EXPECT_EQ(list->LocalRect().Size(), (Vec2{180, 90})); // as far as ever, but twice as large
+
+    screen.SetSize({1080, 1920});
+    engine->Frame();
+    EXPECT_EQ(play->Position(), (Vec3{0, -70, 0}));
+    EXPECT_EQ(list->Position(), (Vec3{-10, -10, 0}));
+    EXPECT_EQ(list->LocalRect().Size(), (Vec2{360, 180}));
 }
 
 TEST_F(Templates, NameSettingsThatAreDataAssets)

@@ -3,11 +3,13 @@
 #include "ZorvikCore/UniqueId.h"
 #include "engine/draw/Screen.h"
 #include "engine/scene/CallIn.h"
+#include "engine/ui/WidePlace.h"
 #include "toolkit/DevicePerformanceCapabilities.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ThemeService.h"
 #include "toolkit/ui/ZorvikDialog.h"
 #include <algorithm>
+#include <cmath>
 
 using namespace engine;
 
@@ -141,8 +143,11 @@ void ScreenController::ScreenLayoutChanged()
         _resizeToSafeSpace = false;
         return;
     }
-    const Anchoring& place = Host()->GetAnchoring();
-    if (place.anchorMin != Vec2(0, 0) || place.anchorMax != Vec2(1, 1)) return;
+    if (auto* wide = Host()->Get<WidePlace>()) wide->FitToScreen();
+    Anchoring place = Host()->GetAnchoring();
+    const float scale = Host()->LocalScale().x;
+    const Vec2 filled = (place.anchorMax - place.anchorMin) * scale;
+    if (std::abs(filled.x - 1) > 0.001f || std::abs(filled.y - 1) > 0.001f) return;
     const Vec2 screen = Engine::Current()->Part<Screen>().Size();
     const Rect safe = device->GetScreenSafeArea();
     const auto padded = [](float inset, float padding) { return inset > 0 ? inset + padding : 0; };
@@ -155,8 +160,11 @@ void ScreenController::ScreenLayoutChanged()
     const float unitsPerPixel = 1 / canvas->ScaleFactor();
     lower = lower * unitsPerPixel;
     upper = upper * unitsPerPixel;
-    Host()->SetOffsets(lower, -upper);
-    if (_resizeBackground) _resizeBackground->SetOffsets(-lower, upper);
+    place.anchoredPosition = {lower.x + (-upper.x - lower.x) * place.pivot.x,
+                              lower.y + (-upper.y - lower.y) * place.pivot.y};
+    place.sizeDelta = (lower + upper) / -scale;
+    Host()->SetAnchoring(place);
+    if (_resizeBackground) _resizeBackground->SetOffsets(lower / -scale, upper / scale);
 }
 
 // --- dialogs

@@ -18,7 +18,7 @@ namespace heroes
 {
 REFLECT(HeroPage, ViewModel)
 REFLECT(HeroScreen, ScreenController, Field(_back), Field(_previous), Field(_next), Field(_heroViewerInteraction),
-        Field(_message), Field(_lock), Field(_columns), Field(_tabs), Field(_pages), Field(_tabKeys))
+        Field(_message), Field(_lock), Field(_tabs), Field(_pages), Field(_tabKeys))
 
 // --- pages
 
@@ -134,23 +134,6 @@ void HeroScreen::OnDisabled()
     HeroAscendedEvent::UnregisterListener<&HeroScreen::OnAscended>(this);
     HeroRankedUpEvent::UnregisterListener<&HeroScreen::OnRankedUp>(this);
     _stages->SetVisible(false);
-}
-
-// On displays that are wider than high the stage has the left side for itself.
-void HeroScreen::OnLateFrame()
-{
-    const Vec2 canvas = The<ScreenDirector>().GetCanvasSize();
-    const float side = canvas.x > canvas.y ? 1.f : 0.5f;
-    float width = 0;
-    for (const auto& column : _columns)
-    {
-        Anchoring place = column->GetAnchoring();
-        if (place.anchorMin.x == side) return;
-        place.anchorMin.x = place.anchorMax.x = place.pivot.x = side;
-        column->SetAnchoring(place);
-        width = place.sizeDelta.x;
-    }
-    _heroViewerInteraction->Host()->SetOffsets({}, {side == 1 ? -width : 0, 0});
 }
 
 Task<> HeroScreen::OnBack()

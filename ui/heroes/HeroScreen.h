@@ -49,7 +49,7 @@ class HeroPage : public ViewModel
     void OnPropertyChanged(const PropertyChange& change);
 };
 
-class HeroScreen : public ScreenController, public INavigatable, public ITutorialLoader, public engine::ILateFrameStep
+class HeroScreen : public ScreenController, public INavigatable, public ITutorialLoader
 {
     REFLECTED(HeroScreen)
   public:
@@ -69,7 +69,6 @@ class HeroScreen : public ScreenController, public INavigatable, public ITutoria
     void ScreenDidAppear(bool isFirstAppearance) override;
     void OnEnabled() override;
     void OnDisabled() override;
-    void OnLateFrame() override;
 
     std::string TutorialScreen() const override { return GetScreenConst(); }
     ForceEndTutorialStyles TutorialStyle() const override { return ForceEndTutorialStyles::NonCombat; }
@@ -100,8 +99,7 @@ class HeroScreen : public ScreenController, public INavigatable, public ITutoria
     void OnLockChanged(const std::string& id, bool isLocked);
 
     Ref<ZorvikButton> _back, _previous, _next;
-    Ref<ZorvikButton> _lock;                        // nothing in the codex
-    std::vector<Ref<engine::SceneObject>> _columns; // all but the stage: on wide displays they are at its right
+    Ref<ZorvikButton> _lock; // nothing in the codex
     Ref<InteractionAreaWidget> _heroViewerInteraction;
     Ref<engine::SceneObject> _message; // where texts rise
     std::vector<Ref<TabWidget>> _tabs;
