@@ -231,12 +231,21 @@ function(kelto_program name)
     kelto_link(${name} ${arg_USES})
 endfunction()
 
-# The target game_data: all families as the game reads them, in data/ beside the programs.
+# The target game_data: all families as the game reads them, in data/ beside the programs; and the maps of the campaigns.
 function(kelto_game_data)
     cmake_parse_arguments(arg "" "SCHEMAS;ROWS;ASSETS" "" ${ARGN})
+    set(maps ${CMAKE_SOURCE_DIR}/${arg_ASSETS}/campaigns/made)
+    file(GLOB_RECURSE campaigns CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${arg_ROWS}/Campaign*.json
+         ${CMAKE_SOURCE_DIR}/${arg_ROWS}/LevelData/*.json ${CMAKE_SOURCE_DIR}/${arg_ROWS}/features/*.json)
+    add_custom_command(
+        OUTPUT ${maps}/flags.timelines.json
+        COMMAND ${CMAKE_SOURCE_DIR}/tools/levelmaps/make
+        DEPENDS ${CMAKE_SOURCE_DIR}/tools/levelmaps/make ${campaigns}
+        COMMENT "Maps of the campaigns")
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS
          ${CMAKE_SOURCE_DIR}/${arg_SCHEMAS}/*.fbs ${CMAKE_SOURCE_DIR}/${arg_SCHEMAS}/*.families
          ${CMAKE_SOURCE_DIR}/${arg_ROWS}/*.json ${CMAKE_SOURCE_DIR}/${arg_ASSETS}/*.json)
+    list(FILTER sources EXCLUDE REGEX "^${maps}/")
     file(CONFIGURE OUTPUT game_data.files CONTENT "${sources}") # also notices that one was removed
     set(stamp ${CMAKE_BINARY_DIR}/game_data.stamp)
     add_custom_command(
@@ -244,7 +253,7 @@ function(kelto_game_data)
         COMMAND gamedata ${arg_SCHEMAS} ${arg_ROWS} ${arg_ASSETS} ${CMAKE_BINARY_DIR}/data
         COMMAND ${CMAKE_COMMAND} -E touch ${stamp}
         WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
-        DEPENDS gamedata ${sources} ${CMAKE_BINARY_DIR}/game_data.files
+        DEPENDS gamedata ${maps}/flags.timelines.json ${sources} ${CMAKE_BINARY_DIR}/game_data.files
         COMMENT "Game data")
     add_custom_target(game_data ALL DEPENDS ${stamp})
 endfunction()
