@@ -127,7 +127,8 @@ void Assets::AddFileOfMany(const std::string& path, const std::string& kinds)
         if (kind != Kinds().end()) return add(*kind, *file, json::json_pointer());
         for (const auto& [name, many] : file->items())
         {
-            const auto part = std::ranges::find_if(Kinds(), [&](const Kind& one) { return IsPluralOf(one.name, name); });
+            const auto part =
+                std::ranges::find_if(Kinds(), [&](const Kind& one) { return IsPluralOf(one.name, name); });
             if (part != Kinds().end())
                 add(*part, many, json::json_pointer() / name);
             else

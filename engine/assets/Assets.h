@@ -188,6 +188,6 @@ class Assets : public EnginePart
 
     Places _places;
     std::map<std::string, std::vector<Place>, std::less<>> _additions; // by what they add to
-    std::map<std::string, std::shared_ptr<nlohmann::json>> _files; // those that hold many assets
+    std::map<std::string, std::shared_ptr<nlohmann::json>> _files;     // those that hold many assets
 };
 } // namespace engine

@@ -381,8 +381,7 @@ static void CheckPlaces(const std::vector<FamilyRows>& families, const Ids& asse
         };
         const auto places = static_cast<std::ptrdiff_t>(map->second.size());
         if (std::ranges::count_if(row->value, isShown) > places)
-            mistakes.Add(row->place, name + " has only " + std::to_string(places) +
-                                         " places for levels");
+            mistakes.Add(row->place, name + " has only " + std::to_string(places) + " places for levels");
     }
     for (const auto& [key, row] : levels)
         if (!found.contains(key)) mistakes.Add(row->place, "is not in CampaignLevelsData");

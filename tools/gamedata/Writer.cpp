@@ -225,8 +225,7 @@ std::int64_t Writer::Whole(const Type& type, const Json& value, const std::strin
             {
                 std::vector<std::string> known;
                 for (const EnumVal* other : type.enum_def->Vals()) known.push_back(other->name);
-                _mistakes.Add(place,
-                              "there is no " + name + " in " + type.enum_def->name + DidYouMean(name, known));
+                _mistakes.Add(place, "there is no " + name + " in " + type.enum_def->name + DidYouMean(name, known));
             }
             if (named) number |= named->GetAsInt64();
         }
