@@ -62,7 +62,8 @@ TEST_F(Builder, RefusesMistakes)
     {
         const char *file, *rows, *complaint;
     } cases[] = {
-        {"Item.json", R"({"a": {"Sise": 1}})", "rows/Item.json: a.Sise: there is no such member in Item (did you mean Size?)\n"},
+        {"Item.json", R"({"a": {"Sise": 1}})",
+         "rows/Item.json: a.Sise: there is no such member in Item (did you mean Size?)\n"},
         {"Item.json", R"({"a": {"Size": "1"}})", "rows/Item.json: a.Size: expected a whole number\n"},
         {"Item.json", R"({"a": {"Size": 3000000000}})", "rows/Item.json: a.Size: the number is too large\n"},
         {"Item.json", R"({"a": {"Kind": "Bow"}})", "rows/Item.json: a.Kind: there is no Bow in Kind\n"},
@@ -89,7 +90,8 @@ TEST_F(Builder, RefusesMistakes)
          "rows/Tip.json: [0].Condition: there is no reward or condition min_acount_level\n"},
         {"Tip.json", R"([{"Text": "play"}, {"Like": "play"}, {"Like": "stop"}])",
          "rows/Tip.json: [2].Like: there is no stop in Tip.Text\n"},
-        {"texts/en/menu.json", R"({"play": "Play", "stop": "Stop"})", "rows/texts/en/menu.json: stop: is not there in fr\n"},
+        {"texts/en/menu.json", R"({"play": "Play", "stop": "Stop"})",
+         "rows/texts/en/menu.json: stop: is not there in fr\n"},
         {"Item/more.json", R"({"c": {"like": "d"}})", "rows/Item/more.json: c.like: there is no d to be like\n"},
         {"Item/more.json", R"({"c": {"like": "b", "blade": "b"}})",
          "rows/Item/more.json: c.blade: what it is like has no {blade}\n"},
@@ -98,7 +100,7 @@ TEST_F(Builder, RefusesMistakes)
         {"features/axe.json", R"({"Item": {"axe +": {}}})",
          "rows/features/axe.json: Item: axe +: there is nothing to add to\n"},
         {"features/axe.json", R"({"Item": {"b +": {"Parts": ["c"]}}})",
-         "rows/Item.json: b.Parts[0]: there is no c in Item\n"},
+         "rows/Item.json: b.Parts (or rows/features/axe.json: Item: b +): there is no c in Item\n"},
     };
     for (const auto& c : cases)
     {

@@ -223,7 +223,8 @@ TEST_F(Drawing, UsesMaterialsAndAtlases)
     EXPECT_NE(assets.LoadNow<Sprite>("icons[none]").error, "");
     EXPECT_EQ(assets.LoadNow<Sprite>("formed")->Size(), (Vec2{6, 4}));
     EXPECT_TRUE(assets.LoadNow<Sprite>("bad"));
-    EXPECT_EQ(TestLog::Lines("An asset has a mistake").at(0).Field("problem"), "layers[0].fil: unknown (did you mean fill?)");
+    EXPECT_EQ(TestLog::Lines("An asset has a mistake").at(0).Field("problem"),
+              "layers[0].fil: unknown (did you mean fill?)");
 
     // One that needs a broken one of the same file is read to its end.
     Write("nested.sprites.json", R"({ "broken": { "size": "0, 0" },
