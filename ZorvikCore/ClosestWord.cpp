@@ -25,8 +25,9 @@ static std::size_t Distance(const std::string& a, const std::string& b)
 std::string DidYouMean(std::string_view word, const std::vector<std::string>& known)
 {
     const std::string wanted = ToLower(word);
+    if (wanted.size() < 3) return {}; // any other would do
     const std::string* closest = nullptr;
-    std::size_t least = std::max<std::size_t>(1, wanted.size() / 3) + 1;
+    std::size_t least = wanted.size() / 3 + 1;
     for (const std::string& other : known)
         if (const std::size_t distance = Distance(wanted, ToLower(other)); distance < least)
         {

@@ -98,7 +98,9 @@ void Assets::AddPlace(const std::string& address, const Kind& kind, const std::s
 {
     if (address.ends_with(" +"))
     {
-        _additions[address.substr(0, address.size() - 2)].push_back({&kind, file, key, {}});
+        auto& additions = _additions[address.substr(0, address.size() - 2)];
+        if (std::ranges::find(additions, file, &Place::file) == additions.end())
+            additions.push_back({&kind, file, key, {}});
         return;
     }
     Place& place = _places[address];

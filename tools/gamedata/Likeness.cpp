@@ -51,6 +51,8 @@ static void Add(json& to, const json& from, const Row& row, const Row& addition,
     else if (to.is_object() && from.is_object())
         for (const auto& [name, member] : from.items())
         {
+            const std::string place = row.place + "." + name;
+            mistakes.written.try_emplace(place, place + " (or " + addition.place + ")");
             if (!to.contains(name))
                 to[name] = member;
             else if (to[name].is_array() && member.is_array())

@@ -32,7 +32,7 @@ static void AddCopies(FamilyRows& family, int copies)
                 all.push_back(row);
                 if (i > 0) all.back().key += "." + std::to_string(1000 + i);
             }
-        std::ranges::stable_sort(all, {}, &Row::key);
+        if (list.keys) std::ranges::sort(all, {}, &Row::key);
         list.rows = std::move(all);
     }
 }
