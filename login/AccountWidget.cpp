@@ -29,7 +29,7 @@ REFLECT(AccountWidget, Component, Field(_name), Field(_level), Field(_xpProgress
         Field(_includeDiscriminator))
 
 REFLECT(AccountWidgetManual, AccountWidget, Field(_campaignProgress), Field(_lastConnected), Field(_lastOs),
-        Field(_button), Field(_check))
+        Method(OnPressed), Field(_check))
 
 static constexpr const char* experienceId = "account_xp_currency";
 
@@ -148,7 +148,6 @@ void AccountWidgetManual::Init(const net::ServerPlayerSummary& summary, int inde
     Write(_lastConnected, "label_account_conflict_last_connected", ShortDate(summary.lastConnectedTime));
     Write(_lastOs, index == 0 ? "label_account_conflict_last_os_current" : "label_account_conflict_last_os",
           summary.lastDeviceInfo.os);
-    if (_button) _button->SetAction<&AccountWidgetManual::OnPressed>(this);
 }
 
 void AccountWidgetManual::SetEnabled(bool isSelected)

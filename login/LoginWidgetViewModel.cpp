@@ -165,11 +165,10 @@ Task<> LoginWidgetViewModel::SignOut()
 
 // --- What else there is of him
 
-REFLECT(LoginProfileController, ScreenDialogController, Field(_closeButton))
+REFLECT(LoginProfileController, ScreenDialogController)
 
 Task<> LoginProfileController::OnBeginScreen(::Any)
 {
-    _closeButton->SetAction<&LoginProfileController::DialogDidCancel>(this);
     return DoneTask();
 }
 

@@ -17,7 +17,7 @@
 #include "toolkit/ui/ZorvikText.h"
 #include "widgets/ShowDialog.h"
 
-REFLECT(UnlockDungeonDialog, ScreenDialogController, Field(_bodyText), Field(_closeButton), Field(_confirmButton))
+REFLECT(UnlockDungeonDialog, ScreenDialogController, Field(_bodyText), Field(_confirmButton))
 
 static const data::CampaignDataT* FindCampaign(const std::string& id)
 {
@@ -80,7 +80,6 @@ Task<> UnlockDungeonDialog::OnBeginScreen(Any userData)
 {
     _campaignId = userData.GetOr(std::string());
     if (_confirmButton) _confirmButton->SetAction<&UnlockDungeonDialog::ConfirmPressed>(this);
-    if (_closeButton) _closeButton->SetAction<&UnlockDungeonDialog::DialogDidCancel>(this);
     const auto* campaign = FindCampaign(_campaignId);
     if (!campaign) return DoneTask();
     if (_bodyText)

@@ -32,10 +32,10 @@
 using namespace engine;
 using data::SystemId;
 
-REFLECT(NavigationButton, Component, Field(_button), Field(_icon), Field(_text), Field(_redDot),
+REFLECT(NavigationButton, Component, Method(OnClick), Field(_icon), Field(_text), Field(_redDot),
         Field(_specialEventBanner), Field(_specialEventText))
 REFLECT(NavigationController, Component, Field(_backButton), Field(_menuButton), Field(_externalMenuButton),
-        Field(_questToastButton), Field(_navButtonsContainer), Field(_navigationButtons), Field(_menuOpen))
+        Method(OnQuestToastButton), Field(_navButtonsContainer), Field(_navigationButtons), Field(_menuOpen))
 
 // --- what has to be unlocked
 
@@ -227,7 +227,6 @@ void NavigationController::OnStarted()
     }
     for (const auto& button : {_menuButton, _externalMenuButton})
         if (button) button->SetAction<&NavigationController::OnMenuButton>(this);
-    if (_questToastButton) _questToastButton->SetAction<&NavigationController::OnQuestToastButton>(this);
     Setup();
     CurrencyChanged::RegisterListener<&NavigationController::OnCurrencyChanged>(this);
     HeroesRefreshed::RegisterListener<&NavigationController::UpdateNavigationStatus>(this);
@@ -341,7 +340,6 @@ void NavigationButton::Init(const data::NavigationMenuDataT& row, Delegate<void(
 {
     _goToLocation = row.GoToLocation.Str();
     _onNavigateButton = std::move(onNavigate);
-    _button->SetAction<&NavigationButton::OnClick>(this);
     if (_text)
     {
         std::string title;

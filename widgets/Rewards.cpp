@@ -24,7 +24,7 @@ using LootType = LootReward::LootType;
 
 REFLECT(RewardViewModel, ViewModel, Prop(Id), Prop(IconKey), Prop(Name), Prop(TooltipLocKey), Prop(Type), Prop(Frame),
         Prop(StarsText), Prop(Amount), Prop(AmountText), Prop(HasBeenCollected))
-REFLECT(RewardView, UIViewBase, Field(_tooltipHitbox), Field(_useMaterialTooltip))
+REFLECT(RewardView, UIViewBase, Method(OnPressed), Field(_useMaterialTooltip))
 REFLECT(RewardItemCell, ScrollViewContentCell, Field(_icon), Field(_amountText), Field(_nameText), Field(_description),
         Field(_tagText), Field(_amountFrame), Field(_selectedFrame), Field(_redDot), Field(_rarityFrame),
         Field(_tagBackground), Field(_stars), Field(_owershipFormatId))
@@ -181,10 +181,7 @@ void RewardViewModel::Refresh(const RewardModel& model)
     SetHasBeenCollected(model.HasBeenCollected);
 }
 
-void RewardView::OnInitialize()
-{
-    if (_tooltipHitbox) _tooltipHitbox->SetAction<&RewardView::OnPressed>(this);
-}
+void RewardView::OnInitialize() {}
 
 void RewardView::TriggerTooltip()
 {

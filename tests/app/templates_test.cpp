@@ -42,6 +42,18 @@ TEST_F(SampleTest, EveryTemplateOpensWithoutAComplaint)
     }
 }
 
+TEST_F(SampleTest, EveryButtonIsAnswered)
+{
+    for (const auto& address : assets.Addresses<Template>())
+    {
+        const auto loaded = assets.LoadNow<Template>(address);
+        const bool isInsideOthers = !address.starts_with("ui-screen-"); // they close
+        for (const ZorvikButton* button : loaded->Root()->GetInChildren<ZorvikButton>(Inactive::Include))
+            if (!button->Action().empty() && !(isInsideOthers && button->Action() == "DialogDidCancel"))
+                EXPECT_TRUE(button->ActionCallback()) << address << ": " << button->Action();
+    }
+}
+
 TEST_F(SampleTest, EveryPictureIsDescribedWithoutAComplaint)
 {
     for (const auto& address : assets.Addresses<Sprite>())

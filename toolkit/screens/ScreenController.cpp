@@ -22,7 +22,7 @@ REFLECT(ScreenController, Component, Field(_screenKey, "ScreenKey"), Field(_cach
         Field(_safeSpacePaddingRight, "SafeSpacePaddingRight"))
 REFLECT(ScreenDialogController, ScreenController, Field(onDialogConfirmed), Field(onDialogCancelled),
         Field(_cancelOnDialogDividerClick, "CancelOnDialogDividerClick"),
-        Field(_dismissAutomatically, "DismissAutomatically"))
+        Field(_dismissAutomatically, "DismissAutomatically"), Method(DialogDidCancel))
 
 std::string ScreenController::GetScreenConst() const
 {

@@ -16,7 +16,8 @@ REFLECT(OverlayRoot, Component)
 using ActionType = ZorvikButton::ActionType;
 REFLECT_ENUM(ActionType, OnPress, OnClick)
 REFLECT(ZorvikButton, Button, Field(_actionType, "ActionType"), Field(_colliderMask, "ColliderMask"),
-        Field(_alphaHitTestMinimumThreshold, "AlphaHitTestMinimumThreshold"), Field(_sound, "Sound"), Field(_action), Method(DoAction))
+        Field(_alphaHitTestMinimumThreshold, "AlphaHitTestMinimumThreshold"), Field(_sound, "Sound"), Field(_action),
+        Method(DoAction))
 REFLECT(ThemedZorvikButton, ZorvikButton, Field(_themeName, "ThemeName"))
 REFLECT(ThemedZorvikTextButton, ThemedZorvikButton, Field(_text, "Text"), Field(_localizationKey, "LocalizationKey"))
 REFLECT(ZorvikUndeadImageButton, Component, Field(_normalButton, "NormalButton"),
@@ -88,7 +89,8 @@ ButtonAction ZorvikButton::ActionCallback() const
         {
             const Any member = ReadMember(component->Reflect(), _action);
             const auto* method = member.Get<BoundMethod>();
-            if (method && method->start) return {component.get(), [method = *method] { return method.start(method.object); }};
+            if (method && method->start)
+                return {component.get(), [method = *method] { return method.start(method.object); }};
         }
     return {};
 }

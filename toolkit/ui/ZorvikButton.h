@@ -51,6 +51,7 @@ class ZorvikButton : public engine::Button, public engine::IPotentialDrag, publi
         OnClick
     };
 
+    const std::string& Action() const { return _action; }
     ButtonAction ActionCallback() const; // nothing where nobody answers
     void SetActionCallback(ButtonAction action) { _actionCallback = std::move(action); }
     void AddActionCallback(ButtonAction further); // runs both, and ends with the later one

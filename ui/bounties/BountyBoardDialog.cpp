@@ -25,7 +25,7 @@ REFLECT(BountyBoardListItemViewModel, ViewModel, Prop(Title), Prop(StarsString),
         Field(_collectTag))
 REFLECT(BountyBoardDialogViewModel, ViewModel, Read(Bounties), Prop(IsBountyListEmpty), Prop(ResetTime),
         Prop(HelpCommand))
-REFLECT(BountyBoardDialogController, ScreenDialogController, Field(_closeButton))
+REFLECT(BountyBoardDialogController, ScreenDialogController)
 
 static bool HasNews()
 {
@@ -155,7 +155,6 @@ Task<> BountyBoardDialogController::Show(Instruction)
 
 Task<> BountyBoardDialogController::OnBeginScreen(Any)
 {
-    if (_closeButton) _closeButton->SetAction<&BountyBoardDialogController::ClosePressed>(this);
     Collect(The<BountyService>().ClaimStaleBounties(), false).Forget();
     return DoneTask();
 }

@@ -16,8 +16,8 @@
 
 namespace campaigns
 {
-REFLECT(BattleModeDialog, ScreenDialogController, Field(_backButton), Field(_campaignButton), Field(_dungeonButton),
-        Field(_equipmentDungeonButton), Field(_challengeButton), Field(_pvpButton), Field(_quickBattleButton),
+REFLECT(BattleModeDialog, ScreenDialogController, Method(OnStoryCampaignButton), Method(OnDungeonButton),
+        Method(OnEquipmentDungeonButton), Method(OnChallengeButton), Field(_pvpButton), Field(_quickBattleButton),
         Field(_availableDungeonRoot), Field(_lockedDungeonRoot), Field(_availableEquipmentDungeonRoot),
         Field(_lockedEquipmentDungeonRoot), Field(_availableChallengeModeRoot), Field(_lockedChallengeModeRoot),
         Field(_availablePvpRoot), Field(_lockedPvpRoot), Field(_lockedChallengeModeText))
@@ -75,11 +75,6 @@ void BattleModeDialog::ShowPvp()
 
 Task<> BattleModeDialog::OnBeginScreen(Any userData)
 {
-    _backButton->SetAction<&BattleModeDialog::DialogDidCancel>(this);
-    _campaignButton->SetAction<&BattleModeDialog::OnStoryCampaignButton>(this);
-    _dungeonButton->SetAction<&BattleModeDialog::OnDungeonButton>(this);
-    _equipmentDungeonButton->SetAction<&BattleModeDialog::OnEquipmentDungeonButton>(this);
-    _challengeButton->SetAction<&BattleModeDialog::OnChallengeButton>(this);
     if (_pvpButton) _pvpButton->SetAction<&BattleModeDialog::OnPvpButton>(this);
     _quickBattleButton->SetActionCallback(ButtonAction([] { return NavigationController::OnQuickBattleButton(); }));
     std::string title;

@@ -26,7 +26,7 @@ REFLECT(ChallengeModeItemFloorViewModel, ViewModel, Prop(Title), Prop(Descriptio
         Prop(IsSelected), Prop(OnSelectCommand))
 REFLECT(ChallengeModeItemViewModel, ViewModel, Read(Floors), Read(Events), Prop(SelectedEventId), Prop(BannerImage),
         Prop(Title), Prop(Description), Prop(HasEnd), Prop(EndTime), Prop(QuestCommand), Prop(ShopCommand))
-REFLECT(ChallengeModeScreen, ScreenController, Field(_levelInfoPopup), Field(_viewModel), Field(_backButton))
+REFLECT(ChallengeModeScreen, ScreenController, Field(_levelInfoPopup), Field(_viewModel), Method(GoBack))
 
 static const Route route{"ui-screen-challenge_mode", &ChallengeModeScreen::Show};
 
@@ -210,7 +210,6 @@ Task<> ChallengeModeScreen::WillBeginScreen(Any userData)
         _campaignId = nav->Dequeue();
         _levelId = nav->Dequeue();
     }
-    _backButton->SetAction<&ChallengeModeScreen::GoBack>(this);
     _levelInfoPopup->SetBattleCallbacks(LevelInfoDialog::Callback::To<&ChallengeModeScreen::OnBattle>(this),
                                         LevelInfoDialog::Callback::To<&ChallengeModeScreen::OnAutobattle>(this));
     ChallengeModeEvents::FloorSelected::RegisterListener<&ChallengeModeScreen::OnFloorSelected>(this);

@@ -26,9 +26,9 @@ namespace campaigns
 {
 REFLECT(CampaignMapNode, Component, Field(_activeTheme), Field(_inactiveTheme), Field(_chapterStarStringId),
         Field(_chapterName), Field(_description), Field(_starCountText), Field(_normalTimespanInfo),
-        Field(_paidTimespanInfo), Field(_normalTimespanContainer), Field(_paidTimespanContainer), Field(_button),
+        Field(_paidTimespanInfo), Field(_normalTimespanContainer), Field(_paidTimespanContainer), Method(OnClick),
         Field(_availableImages), Field(_unavailableImages))
-REFLECT(ChapterSelectScreen, ScreenController, Field(_lockedLevelText), Field(_back), Field(_chapterNodesParent),
+REFLECT(ChapterSelectScreen, ScreenController, Field(_lockedLevelText), Method(GoBack), Field(_chapterNodesParent),
         Field(_scrollToTarget), Field(_scrollHelper), Field(_difficultyOptions), Field(_starProgressionViewModel))
 
 static const Route chapters{"ui-screen-chapter_select", &ChapterSelectScreen::ShowCampaign};
@@ -43,7 +43,6 @@ void CampaignMapNode::InitWithCampaignData(const data::CampaignDataT& campaign, 
     _campaign = &campaign;
     _onClickAction = std::move(onLevelSelect);
     _onLockedSelected = std::move(onLockedSelect);
-    _button->SetAction<&CampaignMapNode::OnClick>(this);
     Host()->SetActive(true);
     OnEnabled();
 }
@@ -232,7 +231,6 @@ Task<> ChapterSelectScreen::WillBeginScreen(Any)
 
 Task<> ChapterSelectScreen::OnBeginScreen(Any userData)
 {
-    if (_back) _back->SetAction<&ChapterSelectScreen::GoBack>(this);
     if (_initData.navInstruction && !_initData.navInstruction->IsEmpty())
     {
         FollowInstruction(this, userData).Forget();

@@ -37,8 +37,8 @@ REFLECT(LevelMapNode, Component, Field(_isBossLevel), Field(_activeTheme), Field
 REFLECT(LevelsMapContainer, Component, Field(_levelNodePositions), Field(_scrollHelper), Field(_timelineInterface),
         Field(_overview))
 REFLECT(MapHero, Component, Field(_place))
-REFLECT(LevelSelectCell, Component, Field(_levelName), Field(_levelDescription), Field(_button))
-REFLECT(LevelSelectPanel, Component, Field(_closeButton), Field(_cellTemplate), Field(_cellParent))
+REFLECT(LevelSelectCell, Component, Field(_levelName), Field(_levelDescription), Method(OnClick))
+REFLECT(LevelSelectPanel, Component, Method(Hide), Field(_cellTemplate), Field(_cellParent))
 
 // --- the way of the player's hero
 
@@ -256,10 +256,7 @@ void MapHero::OnFrame()
 
 // --- levels for tests
 
-void LevelSelectPanel::OnStarted()
-{
-    if (_closeButton) _closeButton->SetAction<&LevelSelectPanel::Hide>(this);
-}
+void LevelSelectPanel::OnStarted() {}
 
 void LevelSelectPanel::InitWithLevelData(const std::vector<const data::LevelDataT*>& levels)
 {
@@ -273,7 +270,6 @@ void LevelSelectCell::InitWithLevelData(const data::LevelDataT& level)
     const bool isThere = GameplayOf(&level).has_value();
     _levelName->SetText(isThere ? ::Level::GetLevelNumber(level) + " " + ::Level::GetLevelTitle(level) : "");
     _levelDescription->SetText(isThere ? ::Level::GetLevelDescription(level) : "");
-    _button->SetAction<&LevelSelectCell::OnClick>(this);
 }
 
 Task<> LevelSelectCell::OnClick()

@@ -30,7 +30,7 @@ using namespace engine;
 
 namespace campaigns
 {
-REFLECT(LevelSelectScreen, ScreenController, Field(_lockedLevelText), Field(_back), Field(_levelListButton),
+REFLECT(LevelSelectScreen, ScreenController, Field(_lockedLevelText), Method(GoBack), Field(_levelListButton),
         Field(_title), Field(_levelsMapParent), Field(_scrollToTarget), Field(_levelInfoPopup),
         Field(_levelSelectPanel), Field(_starProgressionViewModel), Field(_difficultyOptions), Method(OnBackgroundTap))
 
@@ -126,7 +126,6 @@ Task<bool> LevelSelectScreen::CheckTutorial(TutorialChoice choice)
 
 Task<> LevelSelectScreen::OnBeginScreen(Any)
 {
-    if (_back) _back->SetAction<&LevelSelectScreen::GoBack>(this);
     if (_levelListButton && _levelSelectPanel)
         _levelListButton->SetAction<&LevelSelectPanel::Show>(_levelSelectPanel.Get());
     _levelInfoPopup->SetBattleCallbacks(LevelInfoDialog::Callback::To<&LevelSelectScreen::OnBattle>(this),

@@ -27,7 +27,7 @@ REFLECT(StarProgressRewardViewModel, ViewModel, Prop(StarRewardId), Prop(StarCou
         Prop(TargetStarCount), Prop(Progress), Prop(RequirementText), Prop(HasBeenCollected), Prop(CanBeCollected),
         Prop(Reward), Prop(ClaimStarRewardCommand))
 REFLECT(StarRewardsGroupListViewModel, ViewModel, Read(GroupRewards), Prop(GroupNumber), Prop(PartTitle))
-REFLECT(StarProgressionHelpDialog, ScreenDialogController, Field(_closeButton), Field(_normalStarProgressionViewModel),
+REFLECT(StarProgressionHelpDialog, ScreenDialogController, Field(_normalStarProgressionViewModel),
         Field(_hardStarProgressionViewModel), Field(_expertStarProgressionViewModel))
 
 template <class... T>
@@ -211,7 +211,6 @@ Task<> StarProgressionHelpDialog::OnPreloadScreen(Any)
 
 Task<> StarProgressionHelpDialog::OnBeginScreen(Any)
 {
-    _closeButton->SetAction<&StarProgressionHelpDialog::DialogDidCancel>(this);
     return DoneTask();
 }
 } // namespace campaigns

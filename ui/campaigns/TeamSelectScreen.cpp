@@ -45,7 +45,7 @@ namespace campaigns
 REFLECT(TeamSelectScreen, ScreenController, Field(_heroCountRequirement), Field(_teamNameEditTitle),
         Field(_teamNameEditBody), Field(_insufficientHeroesTitle), Field(_insufficientHeroesBody),
         Field(_defaultTeamNameString), Field(_title), Field(_difficultyText), Field(_hint), Field(_lockedReasonText),
-        Field(_difficultyBackground), Field(_battle), Field(_back), Field(_quickSelect), Field(_elements),
+        Field(_difficultyBackground), Field(_battle), Method(GoBack), Field(_quickSelect), Field(_elements),
         Field(_teamHeroButtons), Field(_emptyHeroButtons), Field(_teamSelectTabs), Field(_autoTeamTab),
         Field(_availableHeroesDot), Field(_missingReqHeroFam), Field(_heroesLockedContainer),
         Field(_autoplayDetailsHint), Field(_currency), Field(_score))
@@ -143,7 +143,6 @@ Task<> TeamSelectScreen::OnBeginScreen(Any)
     if (!_level) return DoneTask();
     _battle->SetAction<&TeamSelectScreen::OnBattleButton>(this);
     _quickSelect->SetAction<&TeamSelectScreen::OnQuickSelect>(this);
-    if (_back) _back->SetAction<&TeamSelectScreen::GoBack>(this);
     if (_elements)
         _elements->SetActionCallback(ButtonAction(this, [this] {
             if (!IsBusy()) ElementInformationDialog::Show();

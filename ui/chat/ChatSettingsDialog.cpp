@@ -10,8 +10,8 @@
 
 namespace chat
 {
-REFLECT(ChatSettingsDialog, ScreenDialogController, Field(_closeButton), Field(_blockedPlayersButton), Field(_tabs))
-REFLECT(ChatHeroInfoDialog, ScreenDialogController, Field(_closeButton), Field(_card))
+REFLECT(ChatSettingsDialog, ScreenDialogController, Field(_blockedPlayersButton), Field(_tabs))
+REFLECT(ChatHeroInfoDialog, ScreenDialogController, Field(_card))
 
 Task<> ChatSettingsDialog::Show()
 {
@@ -26,7 +26,6 @@ Task<> ChatSettingsDialog::OnPreloadScreen(Any)
 
 Task<> ChatSettingsDialog::OnBeginScreen(Any)
 {
-    _closeButton->SetAction<&ChatSettingsDialog::ClosePressed>(this);
     _blockedPlayersButton->SetActionCallback([] { return ChatBlockedPlayersDialog::Show(); });
     ShowRooms().Forget();
     return DoneTask();
@@ -65,7 +64,7 @@ Task<> ChatSettingsDialog::Join(std::string roomId)
     auto* chat = ServicesManager::Get<ChatService>();
     if (!chat) co_return;
     if (co_await chat->JoinRoom(roomId))
-        ClosePressed();
+        DialogDidCancel().Forget();
     else
     {
         FloatingMessage::Show(Host(), "chat_no_answer");
@@ -87,7 +86,6 @@ Task<> ChatHeroInfoDialog::Show(Instruction instruction)
 
 Task<> ChatHeroInfoDialog::WillBeginScreen(Any userData)
 {
-    if (_closeButton) _closeButton->SetAction<&ChatHeroInfoDialog::ClosePressed>(this);
     auto* view = Host()->Get<heroes::HeroViewModel>();
     if (view && view->SetUnloadedHero(userData.GetOr(std::string())) && _card)
         _card->SetModel(heroes::MakeHeroCard(*view->Hero()->Instance));

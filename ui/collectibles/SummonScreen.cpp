@@ -38,7 +38,7 @@ REFLECT(SummonScreenViewModel, ViewModel, Read(TomeInventory), Read(FeaturedVarn
         Prop(FeaturedTitle), Prop(TomeTitle), Prop(TomeDescription), Prop(ExpansionTitle), Prop(TomeImage),
         Prop(SummonCommand), Prop(ShowDropRatesCommand))
 REFLECT(SummonScreenController, ScreenController, Field(_stageTemplate, "stage"), Field(_marketplaceButton),
-        Field(_shopButton))
+        Method(OnShopButton))
 
 static const Route route{"ui-screen-summon", &SummonScreenController::Show};
 
@@ -268,7 +268,6 @@ Task<> SummonScreenController::OnBeginScreen(Any)
     Model().RefreshScreen();
     SetShown(_marketplaceButton, URLHelper::Has(URLType::NftMarketplaceBestSellers));
     if (_marketplaceButton) _marketplaceButton->SetAction<&SummonScreenController::OnMarketplaceButton>(this);
-    if (_shopButton) _shopButton->SetAction<&SummonScreenController::OnShopButton>(this);
     if (auto* tutorials = ServicesManager::Get<ITutorials>()) tutorials->CheckLoadTutorial(*this, "").started.Forget();
     if (auto* overlays = ServicesManager::Get<OverlayManager>())
     {

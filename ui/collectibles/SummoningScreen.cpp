@@ -21,8 +21,9 @@ using namespace engine;
 
 namespace collectibles
 {
-REFLECT(SummoningScreen, ScreenController, Field(_bannerMultiSummonButton), Field(_ratesButton), Field(_navController),
-        Field(_bannerCurrencyWidget), Field(_bannerCurrencyImage), Field(_bannerCurrencyInlineSprite))
+REFLECT(SummoningScreen, ScreenController, Field(_bannerMultiSummonButton), Method(OnRatesButton),
+        Field(_navController), Field(_bannerCurrencyWidget), Field(_bannerCurrencyImage),
+        Field(_bannerCurrencyInlineSprite))
 
 static constexpr const char* standardCoreType = "summoning_scroll";
 
@@ -57,7 +58,6 @@ Task<> SummoningScreen::OnBeginScreen(Any userData)
     SetBannerCurrency(init && !init->CurrencyOverride.empty() ? init->CurrencyOverride : standardCoreType);
     if (_navController)
         _navController->SetBackButtonOverrideAction(ButtonAction::To<&SummoningScreen::OnBackButton>(this));
-    if (_ratesButton) _ratesButton->SetAction<&SummoningScreen::OnRatesButton>(this);
     The<OverlayManager>().RequestHideLoadingOverlay();
     FollowInstruction(this, std::move(userData)).Forget();
     return DoneTask();

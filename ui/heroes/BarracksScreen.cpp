@@ -19,8 +19,9 @@
 
 namespace heroes
 {
-REFLECT(BarracksScreen, ScreenController, Field(_sortOptionsOrder), Field(_back), Field(_filter), Field(_direction),
-        Field(_descendingMark), Field(_ascendingMark), Field(_codexDot), Field(_sorting), Field(_grid), Field(_tabs))
+REFLECT(BarracksScreen, ScreenController, Field(_sortOptionsOrder), Method(OnBack), Method(OnFilterButton),
+        Method(OnDirectionButton), Field(_descendingMark), Field(_ascendingMark), Field(_codexDot), Field(_sorting),
+        Field(_grid), Field(_tabs))
 
 static const Route route{"ui-screen-barracks", &BarracksScreen::Show};
 
@@ -43,9 +44,6 @@ Task<> BarracksScreen::WillBeginScreen(Any)
 {
     _inventory.sortType = HeroesSortType::EvolutionLevel;
     _codex.sortType = HeroesSortType::Element;
-    _back->SetAction<&BarracksScreen::OnBack>(this);
-    _filter->SetAction<&BarracksScreen::OnFilterButton>(this);
-    _direction->SetAction<&BarracksScreen::OnDirectionButton>(this);
     constexpr const char* names[] = {"inventory", "codex"};
     for (int i = 0; i < 2; i++)
     {

@@ -26,7 +26,7 @@ REFLECT(HeroCardViewModel, BasicHeroViewModel, Prop(IsSelected), Prop(PressedCom
         Field(_tag))
 REFLECT(FusionListHeroCardViewModel, HeroCardViewModel, Prop(IsSelectedForFusion))
 REFLECT(HeroThumbnailCell, BasicHeroViewModel, Prop(Line), Prop(TeamSlot), Prop(HasTeamSlot), Prop(IsSelected),
-        Prop(IsNotAvailable), Prop(HasProgression), Field(_longPressDuration))
+        Prop(IsNotAvailable), Prop(HasProgression), Field(_longPressDuration), Method(OnPressed))
 REFLECT(HeroSelectGrid, Component)
 REFLECT(HeroSelectorViewModelBase, ViewModel, Read(HeroList), Read(SelectedHeroList), Read(SelectedHeroTraits),
         Prop(CurrentlySelectedHero), Prop(Rarity), Prop(RarityColor), Prop(Personality), Prop(IsSelectionListEmpty),
@@ -163,10 +163,7 @@ void FusionListHeroCardViewModel::Refresh()
 
 // --- tiles
 
-void HeroThumbnailCell::OnCreated()
-{
-    if (auto* button = Host()->Get<ZorvikButton>()) button->SetAction<&HeroThumbnailCell::OnPressed>(this);
-}
+void HeroThumbnailCell::OnCreated() {}
 
 void HeroThumbnailCell::InitWithHeroData(HeroRecord hero, HeroCallback heroSelected, HeroCallback heroLongPress,
                                          bool showsProgression)

@@ -29,7 +29,7 @@ REFLECT(HeroEvolutionViewModel, HeroFusionPage)
 REFLECT(HeroAscensionViewModel, HeroFusionPage, Prop(AscensionDescription), Prop(RangeDisplayText), Prop(CurrentRange),
         Prop(NextRange), Prop(HasAttackRangeChanges))
 REFLECT(HeroFusionViewModel, HeroSelectorViewModelBase)
-REFLECT(HeroFusionDialog, ScreenDialogController, Field(_closeButton))
+REFLECT(HeroFusionDialog, ScreenDialogController)
 
 static const HeroService& Heroes()
 {
@@ -303,7 +303,6 @@ void HeroFusionDialog::Show(InitData init)
 
 Task<> HeroFusionDialog::OnBeginScreen(Any userData)
 {
-    _closeButton->SetAction<&HeroFusionDialog::DialogDidCancel>(this);
     const auto* init = userData.Get<InitData>();
     auto* picker = Host()->Get<HeroFusionViewModel>();
     if (!init || !picker) return DoneTask();

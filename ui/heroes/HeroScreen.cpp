@@ -17,8 +17,8 @@ using namespace engine;
 namespace heroes
 {
 REFLECT(HeroPage, ViewModel)
-REFLECT(HeroScreen, ScreenController, Field(_back), Field(_previous), Field(_next), Field(_heroViewerInteraction),
-        Field(_message), Field(_lock), Field(_tabs), Field(_pages), Field(_tabKeys))
+REFLECT(HeroScreen, ScreenController, Method(OnBack), Method(OnPrevious), Method(OnNext), Field(_heroViewerInteraction),
+        Field(_message), Method(OnLock), Field(_tabs), Field(_pages), Field(_tabKeys))
 
 // --- pages
 
@@ -86,10 +86,6 @@ Task<> HeroScreen::OnPreloadScreen(Any userData)
 
 Task<> HeroScreen::OnBeginScreen(Any userData)
 {
-    _back->SetAction<&HeroScreen::OnBack>(this);
-    _previous->SetAction<&HeroScreen::OnPrevious>(this);
-    _next->SetAction<&HeroScreen::OnNext>(this);
-    if (_lock) _lock->SetAction<&HeroScreen::OnLock>(this);
     _heroViewerInteraction->PointerDownAction = Delegate<void()>::To<&HeroScreen::OnStageTouched>(this);
     _heroViewerInteraction->PointerUpAction = Delegate<void()>::To<&HeroScreen::OnStageLeft>(this);
     for (int i = 0; i < std::ssize(_tabs); i++)

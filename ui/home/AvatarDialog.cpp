@@ -17,7 +17,7 @@ namespace home
 {
 REFLECT(AvatarSelect, ScrollViewContentCell, Field(_hero), Field(_chosen), Field(_grayscaleMaterial))
 REFLECT(GridSelectionModal, ScreenDialogController, Field(_controller))
-REFLECT(GridSelectionAvatarModal, GridSelectionModal, Field(_currentHero), Field(_confirmButton), Field(_cancelButton))
+REFLECT(GridSelectionAvatarModal, GridSelectionModal, Field(_currentHero), Method(ConfirmPressed))
 
 // --- a portrait
 
@@ -63,8 +63,6 @@ Task<std::string> GridSelectionAvatarModal::Ask()
 Task<> GridSelectionAvatarModal::OnBeginScreen(Any userData)
 {
     _answer = userData.GetOr(std::shared_ptr<std::string>());
-    if (_confirmButton) _confirmButton->SetAction<&GridSelectionAvatarModal::ConfirmPressed>(this);
-    if (_cancelButton) _cancelButton->SetAction<&GridSelectionAvatarModal::DialogDidCancel>(this);
 
     const auto& gameData = The<GameDataService>();
     const auto* heroes = ServicesManager::Get<HeroService>();

@@ -17,7 +17,7 @@ using data::SystemId;
 
 namespace home
 {
-REFLECT(HomeButton, engine::Component, Field(_goTo), Field(_shownIf), Field(_dot))
+REFLECT(HomeButton, engine::Component, Field(_goTo), Field(_shownIf), Field(_dot), Method(OnPressed))
 REFLECT(HomeShortcuts, engine::Component, Field(_side))
 
 namespace
@@ -109,10 +109,7 @@ const Place* Find(const std::string& goTo)
 }
 } // namespace
 
-void HomeButton::OnCreated()
-{
-    if (auto* button = Host()->Get<ZorvikButton>()) button->SetAction<&HomeButton::OnPressed>(this);
-}
+void HomeButton::OnCreated() {}
 
 void HomeButton::Refresh()
 {

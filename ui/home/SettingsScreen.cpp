@@ -35,8 +35,8 @@ using namespace engine;
 namespace home
 {
 REFLECT(TabPair, void, Field(tab), Field(page))
-REFLECT(SettingsScreen, ScreenController, Field(_backButton), Field(_editUsername), Field(_editAvatar),
-        Field(_forumsButton), Field(_supportButton), Field(_deleteAccountButton), Field(_musicLessButton),
+REFLECT(SettingsScreen, ScreenController, Method(GoBack), Method(OnEditUsername), Method(OnEditAvatar),
+        Method(OpenForum), Method(OpenSupport), Method(OpenDeleteAccount), Field(_musicLessButton),
         Field(_musicMoreButton), Field(_sfxLessButton), Field(_sfxMoreButton), Field(_tabPairs), Field(_loginWidgets),
         Field(_musicSlider), Field(_sfxSlider), Field(_qualities), Field(_regionUs), Field(_regionAp),
         Field(_notifications), Field(_camToggleParent))
@@ -68,12 +68,6 @@ static void BindStep(SettingsScreen* screen, const Ref<ZorvikButton>& button, vo
 
 Task<> SettingsScreen::OnBeginScreen(Any)
 {
-    Bind<&SettingsScreen::GoBack>(_backButton, this);
-    Bind<&SettingsScreen::OpenForum>(_forumsButton, this);
-    Bind<&SettingsScreen::OpenSupport>(_supportButton, this);
-    Bind<&SettingsScreen::OpenDeleteAccount>(_deleteAccountButton, this);
-    Bind<&SettingsScreen::OnEditUsername>(_editUsername, this);
-    Bind<&SettingsScreen::OnEditAvatar>(_editAvatar, this);
     SetUpTabs();
 
     if (const auto* audio = ServicesManager::Get<AudioManager>())

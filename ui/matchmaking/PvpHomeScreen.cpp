@@ -32,7 +32,7 @@ REFLECT(PvPHomeViewModel, ViewModel, Prop(CurrentTierIcon), Prop(CurrentRankText
         Prop(BgImage), Prop(PingText), Prop(IsDevBuild), Prop(LeaderboardIsAvailable), Prop(NeedsToJoinLeaderboard),
         Read(Rewards), Prop(GoToShopCommand), Prop(GoToLeaderboardsCommand), Prop(GoToLeaderboardRewardsCommand),
         Prop(GoToLocation3Command), Field(_levelInfo))
-REFLECT(PVPHomeScreenController, ScreenController, Field(_viewModel), Field(_backButton), Field(_devBotButton))
+REFLECT(PVPHomeScreenController, ScreenController, Field(_viewModel), Method(GoBack), Field(_devBotButton))
 
 static const Route route{"ui-screen-pvp_home", &PVPHomeScreenController::Show};
 
@@ -193,7 +193,6 @@ Task<> PVPHomeScreenController::Show(Instruction instruction)
 Task<> PVPHomeScreenController::OnPreloadScreen(Any)
 {
     The<net::ServerCommunicator>().SettleUpMultiplayerEnergy().Forget();
-    if (_backButton) _backButton->SetAction<&PVPHomeScreenController::GoBack>(this);
     SetShown(_devBotButton, false);
     return _viewModel->FetchData();
 }

@@ -11,7 +11,7 @@ namespace players
 {
 REFLECT(LeaderboardRewardsGroupViewModel, ViewModel, Prop(RankTitle), Read(GroupRewards))
 REFLECT(LeaderboardViewModel, ViewModel, Prop(Title), Prop(Description), Read(RewardGroups))
-REFLECT(LeaderboardRewardsDialogController, ScreenDialogController, Field(_closeButton), Field(_leaderboardViewModel))
+REFLECT(LeaderboardRewardsDialogController, ScreenDialogController, Field(_leaderboardViewModel))
 
 static std::string TierLabel(int tier)
 {
@@ -68,15 +68,14 @@ Task<> LeaderboardRewardsDialogController::Show(std::shared_ptr<const Leaderboar
 
 Task<> LeaderboardRewardsDialogController::WillBeginScreen(Any userData)
 {
-    if (_closeButton) _closeButton->SetAction<&LeaderboardRewardsDialogController::ClosePressed>(this);
     if (_leaderboardViewModel) _leaderboardViewModel->SetModel(userData);
-    DailyRolloverEvent::RegisterListener<&LeaderboardRewardsDialogController::ClosePressed>(this);
+    DailyRolloverEvent::RegisterListener<&LeaderboardRewardsDialogController::DialogDidCancel>(this);
     return DoneTask();
 }
 
 void LeaderboardRewardsDialogController::EndScreen()
 {
-    DailyRolloverEvent::UnregisterListener<&LeaderboardRewardsDialogController::ClosePressed>(this);
+    DailyRolloverEvent::UnregisterListener<&LeaderboardRewardsDialogController::DialogDidCancel>(this);
     The<TooltipManager>().ClearTooltip();
 }
 } // namespace players

@@ -28,7 +28,7 @@ REFLECT(OnboardingQuestsViewModel, ViewModel, Read(QuestDayList), Read(Pages), P
 REFLECT(OnboardingQuestsDayItemViewModel, ViewModel, Prop(Title), Prop(IsLocked), Prop(HasQuestsToCollect),
         Prop(CollectableQuestCount), Read(Quests), Prop(TabPressedCommand))
 REFLECT(OnboardingQuestsDayItemView, UIViewBase, Field(_actionButton))
-REFLECT(OnboardingQuestsDialog, ScreenDialogController, Field(_closeButton), Field(_mainViewModel), Field(_scrollList))
+REFLECT(OnboardingQuestsDialog, ScreenDialogController, Field(_mainViewModel), Field(_scrollList))
 
 static const Route route{"ui-screen-onboarding_quests",
                          &OnboardingQuestsDialog::Show,
@@ -215,7 +215,6 @@ Task<> OnboardingQuestsDialog::Show(Instruction)
 
 void OnboardingQuestsDialog::OnCreated()
 {
-    if (_closeButton) _closeButton->SetAction<&OnboardingQuestsDialog::DialogDidCancel>(this);
     if (_scrollList) _scrollList->PageChanged.Add<&OnboardingQuestsDialog::OnPageChanged>(this);
     _mainViewModel->AddPropertyListener(
         INotifyPropertyChanged::Handler::To<&OnboardingQuestsDialog::OnSelectedDay>(this));
