@@ -60,7 +60,7 @@ void GameplayDebugMenu::ToggleHpOffsetMode()
 
 void GameplayDebugMenu::ShowHpOffset()
 {
-    if (_toggleHpOffsetMode) _toggleHpOffsetMode->SetText(Format("Hp Offset: {0}", hpOffsetOn));
+    _toggleHpOffsetMode->SetText(Format("Hp Offset: {0}", hpOffsetOn));
 }
 
 static void FillDeploymentPoints()
@@ -85,7 +85,7 @@ Task<> GameplayDebugMenu::GiveCurrency()
 
 Task<> GameplayDebugMenu::DialogDidCancel()
 {
-    if (GameController* game = Battle::Game()) game->Unpause();
+    Battle::Game().Unpause();
     return ScreenDialogController::DialogDidCancel();
 }
 
@@ -93,7 +93,7 @@ Task<> GameplayDebugMenu::DialogDidCancel()
 template <void (*Act)()>
 static Task<DebugResult> InBattle()
 {
-    if (!Battle::Game() || !Battle::LocalPlayer()) return DoneTask(DebugResult{false, "There is no battle"});
+    if (!ServicesManager::Has<SimViewService>()) return DoneTask(DebugResult{false, "There is no battle"});
     Act();
     return DoneTask(DebugResult());
 }
