@@ -180,6 +180,7 @@ LoadLevelResult GameplayLoadingService::ChooseOpponent(const std::string& logicI
 
 static std::vector<sim::HeroSnapshot> GetOwnHeroes(const LevelLoadData& data)
 {
+    if (data.Recording) return data.Recording->heroSnapshots;
     const auto& autoPlay = The<AutoPlayService>();
     std::vector<sim::HeroSnapshot> team;
     for (const HeroUniqueId& id : data.LocalGetTeam())
@@ -434,7 +435,8 @@ Task<LoadLevelResult> GameplayLoadingService::SetUpScreen()
     OnLoadStepEnded(LoadingPercent::LoadLevelScreen);
     if (auto* sim = ServicesManager::Get<LocalSimService>())
     {
-        const auto log = _curLoadData.RunAuto ? The<AutoPlayService>().GetAutoLog(_curLoadData.LvlId) : nullptr;
+        const auto log =
+            _curLoadData.RunAuto ? The<AutoPlayService>().GetAutoLog(_curLoadData.LvlId) : _curLoadData.Recording;
         sim->StartCurrentSim(load.localPlayer->playerHandle, _curLoadData.BattleId, log.get());
     }
     The<QualitySettingsService>().OnGameplayLevelLoaded();
