@@ -38,8 +38,8 @@ Task<> SigninSignupDialog::OnBeginScreen(Any userData)
 
 void SigninSignupDialog::GetTosState(bool& tos1, bool& tos2) const
 {
-    tos1 = _tosToggle1 && _tosToggle1->On();
-    tos2 = _tosToggle2 && _tosToggle2->On();
+    tos1 = _tosToggle1->On();
+    tos2 = _tosToggle2->On();
 }
 
 void SigninSignupDialog::TellTerms()

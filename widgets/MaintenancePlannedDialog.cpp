@@ -36,7 +36,7 @@ Task<> MaintenancePlannedDialog::OnBeginScreen(Any userData)
     constexpr std::string_view place = "{{duration}}";
     for (std::size_t at = 0; (at = body.find(place, at)) != std::string::npos; at += duration.size())
         body.replace(at, place.size(), duration);
-    if (_bodyText) _bodyText->SetText(body);
+    _bodyText->SetText(body);
     return DoneTask();
 }
 

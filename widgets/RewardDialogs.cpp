@@ -154,22 +154,21 @@ Task<> AccountLevelUpDialog::Ask(int level)
 Task<> AccountLevelUpDialog::OnBeginScreen(Any userData)
 {
     const std::string level = std::to_string(userData.GetOr(0));
-    if (_level) _level->SetText(level);
-    const auto& gameData = The<GameDataService>();
-    const auto* texts = ServicesManager::Get<LocalizationService>();
-    const auto* row = gameData.GetItem<SO_AccountLevelData>(level);
+    _level->SetText(level);
+    const auto& texts = The<LocalizationService>();
+    const auto* row = The<GameDataService>().GetItem<SO_AccountLevelData>(level);
     std::vector<std::string> lines(1);
-    if (row && texts)
+    if (row)
     {
-        texts->GetFormattedString("label_energy_cap_increased", lines[0], {row->EnergyCap});
+        texts.GetFormattedString("label_energy_cap_increased", lines[0], {row->EnergyCap});
         for (const LootReward& reward : Parsing::ParseLootRewardsList(row->Rewards))
         {
             const auto* currency =
                 reward.Type == LootReward::LootType::Currency ? Currency::GetData(reward.Id) : nullptr;
             if (!currency) continue;
             const std::string sprite = "<sprite name=" + currency->InlineSprite.Str() + ">";
-            texts->GetFormattedString("label_level_up_currency_reward", lines.emplace_back(),
-                                      {reward.Amount, std::string_view(sprite)});
+            texts.GetFormattedString("label_level_up_currency_reward", lines.emplace_back(),
+                                     {reward.Amount, std::string_view(sprite)});
         }
     }
     for (std::size_t i = 0; i < _rewardLines.size(); i++)

@@ -17,27 +17,26 @@ void AutoPlayUI::OnCreated()
 
 void AutoPlayUI::OnFrame()
 {
-    const auto* autoPlay = ServicesManager::Get<AutoPlayService>();
-    if (!_hasDiverged && autoPlay && autoPlay->AutoPlayHasDiverged()) SetDivergenceState(true);
+    if (!_hasDiverged && The<AutoPlayService>().AutoPlayHasDiverged()) SetDivergenceState(true);
 }
 
 void AutoPlayUI::SetDivergenceState(bool hasDiverged)
 {
     _hasDiverged = hasDiverged;
-    if (_runningNormalObject) _runningNormalObject->SetActive(!hasDiverged);
-    if (_divergenceWarningObject) _divergenceWarningObject->SetActive(hasDiverged);
+    _runningNormalObject->SetActive(!hasDiverged);
+    _divergenceWarningObject->SetActive(hasDiverged);
 }
 
 void AutoPlayUI::TakeCommand()
 {
-    if (auto* autoPlay = ServicesManager::Get<AutoPlayService>()) autoPlay->TakeControl();
+    The<AutoPlayService>().TakeControl();
     Play("footer_out");
 }
 
 void AutoPlayUI::OnLevelRestarted(const frames::LevelRestartEventDataT&)
 {
     SetDivergenceState(false);
-    if (!Battle::Game() || !Battle::Game()->GameStartedAsAuto()) return;
+    if (!Battle::Game().GameStartedAsAuto()) return;
     Host()->SetActive(true);
     Play("footer_in");
 }

@@ -59,7 +59,7 @@ void GameplayDebugMenu::ToggleHpOffsetMode()
 
 void GameplayDebugMenu::ShowHpOffset()
 {
-    if (_toggleHpOffsetMode) _toggleHpOffsetMode->SetText(Format("Hp Offset: {0}", hpOffsetOn));
+    _toggleHpOffsetMode->SetText(Format("Hp Offset: {0}", hpOffsetOn));
 }
 
 static void FillDeploymentPoints()
@@ -84,7 +84,7 @@ Task<> GameplayDebugMenu::GiveCurrency()
 
 Task<> GameplayDebugMenu::DialogDidCancel()
 {
-    if (GameController* game = Battle::Game()) game->Unpause();
+    Battle::Game().Unpause();
     return ScreenDialogController::DialogDidCancel();
 }
 
@@ -92,7 +92,7 @@ Task<> GameplayDebugMenu::DialogDidCancel()
 template <void (*Act)()>
 static Task<DebugResult> InBattle()
 {
-    if (!Battle::Game() || !Battle::LocalPlayer()) return DoneTask(DebugResult{false, "There is no battle"});
+    if (!ServicesManager::Has<SimViewService>()) return DoneTask(DebugResult{false, "There is no battle"});
     Act();
     return DoneTask(DebugResult());
 }

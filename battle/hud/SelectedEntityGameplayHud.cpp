@@ -84,7 +84,7 @@ bool SelectedEnemyGameplayHudContent::Show(ISelectable& selected)
     const auto* enemy = dynamic_cast<const EnemyGameplayView*>(&selected);
     if (!enemy || !enemy->State().EnemyData) return false;
     ForceSetData(*enemy);
-    const LevelMapView* map = Battle::View() ? Battle::View()->GetMapView() : nullptr;
+    const LevelMapView* map = Battle::View().GetMapView();
     if (const sim::Path* path = map ? map->TryGetPathById(enemy->State().PathId) : nullptr)
         ScheduleImmediatePathVisual(*path, enemy->State().Element,
                                     enemy->GetTransformMarker(data::EntityMarkers::Root));
@@ -206,7 +206,7 @@ void SelectedEntityGameplayHud::ShowContent(const SelectedEntityGameplayHudConte
     for (const auto& content : _contents)
         if (content) content->Host()->SetActive(content.Get() == shown);
     // While the battle plays itself, the button to take over stands there.
-    const bool playsItself = Battle::Game() && Battle::Game()->GameStartedAsAuto();
+    const bool playsItself = Battle::Game().GameStartedAsAuto();
     const bool leavesSidebar = shown && (shown->LeavesSidebar() || playsItself);
     engine::SceneObject* panel = Host()->Child(0);
     panel->SetActive(shown != nullptr);
@@ -224,7 +224,7 @@ void SelectedEntityGameplayHud::HideTagged(bool areHidden)
 
 void SelectedEntityGameplayHud::CloseSelection()
 {
-    if (auto* picking = ServicesManager::Get<EntityPickingService>()) picking->DeselectAny();
+    The<EntityPickingService>().DeselectAny();
 }
 
 // --- the ring

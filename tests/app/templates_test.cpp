@@ -3,6 +3,7 @@
 #include "engine/draw/Sprite.h"
 #include "engine/motion/AnimatorController.h"
 #include "engine/motion/Timeline.h"
+#include "services/above/IBattle.h"
 #include "tests/support/Allocations.h"
 #include "tests/support/SampleGameTest.h"
 
@@ -31,6 +32,7 @@ TEST_F(SampleTest, EveryTemplateOpensWithoutAComplaint)
 {
     const auto addresses = assets.Addresses<Template>();
     EXPECT_FALSE(addresses.empty());
+    EXPECT_EQ(Finish(The<IBattle>().LoadLevel("level_1_2", "", "battle")), ""); // many belong into one
     for (const auto& address : addresses)
     {
         SCOPED_TRACE(address);

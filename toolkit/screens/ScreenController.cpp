@@ -37,13 +37,12 @@ std::string ScreenController::GetResourceGroup() const
 
 bool ScreenController::IsRootScreen() const
 {
-    const auto* director = ServicesManager::Get<ScreenDirector>();
-    return director && director->GetCurrentScreen() == this;
+    return The<ScreenDirector>().GetCurrentScreen() == this;
 }
 
 Task<bool> ScreenController::OnBackButtonClicked()
 {
-    if (IsRootScreen()) co_await GoOnAfter{ServicesManager::Get<ScreenDirector>()->PopScreen()};
+    if (IsRootScreen()) co_await GoOnAfter{The<ScreenDirector>().PopScreen()};
     co_return false;
 }
 
@@ -59,7 +58,7 @@ Task<> ScreenController::Preload(Any userData)
 // With them, texts and buttons look as they should from the first moment.
 Task<> ScreenController::WaitForThemeLoads()
 {
-    if (auto* themes = ServicesManager::Get<ThemeService>()) co_await themes->PreloadThemesOf(Host(), _themesToPreload);
+    co_await The<ThemeService>().PreloadThemesOf(Host(), _themesToPreload);
 }
 
 Task<> ScreenController::WaitForAssetLoads()
@@ -126,8 +125,7 @@ Task<> ScreenController::EndWith(bool playOutAnimation)
 
 void ScreenController::RemoveResources()
 {
-    auto* cache = ServicesManager::Get<ResourceCache>();
-    if (cache && !_resourceGroupId.empty()) cache->RemoveGroup(_resourceGroupId);
+    if (!_resourceGroupId.empty()) The<ResourceCache>().RemoveGroup(_resourceGroupId);
 }
 
 // --- its place
@@ -171,8 +169,7 @@ void ScreenController::ScreenLayoutChanged()
 
 Task<> ScreenDialogController::PopDialog(bool playAnimations)
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    return director ? director->PopDialog(this, playAnimations) : DoneTask();
+    return The<ScreenDirector>().PopDialog(this, playAnimations);
 }
 
 Task<> ScreenDialogController::DialogDidCancel()

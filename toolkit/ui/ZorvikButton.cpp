@@ -265,8 +265,7 @@ Task<> ThemedZorvikButton::OnActionRequested()
         const ZorvikButtonData& look = _theme->ButtonData;
         UiAudioEvents::SoundOnButtonPressedWithAssetReference::Fire(
             {look.SoundOnPress, _theme->DisplayName, "buttonOnPress"});
-        if (auto* themes = ServicesManager::Get<ThemeService>())
-            co_await themes->PlayAnimationOnTarget(look.AnimationOnPress, Host(), _themeName);
+        co_await The<ThemeService>().PlayAnimationOnTarget(look.AnimationOnPress, Host(), _themeName);
     }
     // Meanwhile the session may have expired: until it is renewed, nothing is known of what the player owns.
     if (!Host()->GetInParents<OverlayRoot>())

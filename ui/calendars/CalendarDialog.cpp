@@ -19,9 +19,8 @@ static int endedDialogs = 0;
 
 Task<bool> CalendarDialog::ShowUntilGone(std::string address, Any userData)
 {
-    auto& director = The<ScreenDirector>();
     const int before = endedDialogs;
-    co_await director.ShowDialogUntilGone(std::move(address), std::move(userData));
+    co_await The<ScreenDirector>().ShowDialogUntilGone(std::move(address), std::move(userData));
     co_return endedDialogs != before;
 }
 

@@ -93,7 +93,6 @@ Task<> LiveEventsDialogController::Show(Instruction instruction)
 {
     const std::string eventId = instruction ? instruction->Dequeue() : "";
     const auto events = ShownEvents();
-    auto& director = The<ScreenDirector>();
     const auto warn = [](const std::string& text) {
         Logger::Warning(text, Owner::Default, {}, ReportingMethod::LocalOnly);
     };
@@ -102,7 +101,7 @@ Task<> LiveEventsDialogController::Show(Instruction instruction)
     if (std::ranges::none_of(events, [&](const auto& event) { return event->Id == eventId; }))
         warn("The live event dialog is requested with an eventId of: " + eventId +
              ". This event is not currently active.");
-    return director.PushDialogWithAddress(route.address, false, eventId);
+    return The<ScreenDirector>().PushDialogWithAddress(route.address, false, eventId);
 }
 
 Task<> LiveEventsDialogController::OnPreloadScreen(Any)

@@ -44,7 +44,7 @@ Task<> BattleModeDialog::WillBeginScreen(Any)
     ShowMode(_availableEquipmentDungeonRoot, _lockedEquipmentDungeonRoot, Level::IsEquipmentDungeonUnlocked());
     const bool hasChallenge = Level::IsChallengeModeActive();
     ShowMode(_availableChallengeModeRoot, _lockedChallengeModeRoot, hasChallenge && Level::IsChallengeModeUnlocked());
-    if (_lockedChallengeModeText && !hasChallenge && Level::IsChallengeModeUnlocked())
+    if (!hasChallenge && Level::IsChallengeModeUnlocked())
         _lockedChallengeModeText->SetLocalizedString("challenge_mode_no_levels");
     ShowPvp();
     return DoneTask();
@@ -64,9 +64,8 @@ static bool IsPvpOpen()
 void BattleModeDialog::ShowPvp()
 {
     if (!_pvpButton) return;
-    const auto& account = The<AccountService>();
     const auto* config = net::PlayerLaunch::GetClientVars();
-    const bool isShown = (config && config->allow_pvp_preview) || (account.HasPvpPreviewPermissions());
+    const bool isShown = (config && config->allow_pvp_preview) || The<AccountService>().HasPvpPreviewPermissions();
     _pvpButton->Host()->SetActive(isShown);
     if (isShown)
         ShowMode(_availablePvpRoot, _lockedPvpRoot,

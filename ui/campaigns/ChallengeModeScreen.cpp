@@ -236,13 +236,11 @@ Task<> ChallengeModeScreen::GoBack()
 static ChallengeModeItemViewModel::Campaigns AvailableChallenges()
 {
     ChallengeModeItemViewModel::Campaigns challenges;
-    const auto& world = The<WorldService>();
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    const auto* campaigns = gameData ? gameData->GetResource<SO_CampaignData>() : nullptr;
+    const auto* campaigns = The<GameDataService>().GetResource<SO_CampaignData>();
     if (!campaigns) return challenges;
     for (const std::string_view id : campaigns->GetKeys())
         if (const auto* campaign = campaigns->GetItem(id);
-            Level::IsChallengeModeCampaign(*campaign) && world.IsCampaignAvailable(id))
+            Level::IsChallengeModeCampaign(*campaign) && The<WorldService>().IsCampaignAvailable(id))
             challenges.push_back(campaign);
     return challenges;
 }

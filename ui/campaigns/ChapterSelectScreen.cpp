@@ -92,8 +92,7 @@ Task<> CampaignMapNode::RefreshView()
     for (const auto& image : _unavailableImages) image->SetActive(!isVisible);
     ShowSchedule();
 
-    auto& world = The<WorldService>();
-    const int stars = isVisible ? co_await world.GetStarsForCampaign(_campaign->Id) : -1;
+    const int stars = isVisible ? co_await The<WorldService>().GetStarsForCampaign(_campaign->Id) : -1;
     if (!turn.IsLatest() || !_starCountText) co_return;
     _starCountText->Host()->SetActive(stars >= 0);
     if (stars < 0) co_return;
@@ -106,18 +105,17 @@ Task<> CampaignMapNode::RefreshView()
 
 void CampaignMapNode::ShowSchedule()
 {
-    const auto& world = The<WorldService>();
     const bool isDungeon = _campaign->Category == data::LevelCategory::Dungeon;
     const DateTime now = TimeService::UTCNow();
-    const DateTime passEnd = isDungeon ? world.GetDungeonPassExpireTime(_campaign->Id) : DateTime();
+    const DateTime passEnd = isDungeon ? The<WorldService>().GetDungeonPassExpireTime(_campaign->Id) : DateTime();
     const bool hasPass = passEnd > now;
     const std::string schedule = hasPass ? "" : GetTimespanInfoText();
-    if (_paidTimespanContainer) _paidTimespanContainer->SetActive(hasPass);
-    if (_normalTimespanContainer) _normalTimespanContainer->SetActive(!schedule.empty());
+    _paidTimespanContainer->SetActive(hasPass);
+    _normalTimespanContainer->SetActive(!schedule.empty());
     if (hasPass && _paidTimespanInfo)
         _paidTimespanInfo->SetText(
             TimeService::GetDynamicTimeLeft(passEnd - now, "{0}", DynamicTimeDisplayMode::TwoTimeComponents));
-    if (_normalTimespanInfo) _normalTimespanInfo->SetText(schedule);
+    _normalTimespanInfo->SetText(schedule);
 }
 
 std::string CampaignMapNode::GetTimespanInfoText() const

@@ -218,8 +218,8 @@ void HeroSelectMultScreen::OnSortChosen(int option)
 void HeroSelectMultScreen::OnDirectionButton()
 {
     _decendingSort = !_decendingSort;
-    if (_descendingMark) _descendingMark->SetActive(_decendingSort);
-    if (_ascendingMark) _ascendingMark->SetActive(!_decendingSort);
+    _descendingMark->SetActive(_decendingSort);
+    _ascendingMark->SetActive(!_decendingSort);
     ShowAnew(_focusedHero);
 }
 

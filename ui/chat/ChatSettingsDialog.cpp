@@ -33,8 +33,7 @@ Task<> ChatSettingsDialog::OnBeginScreen(Any)
 
 Task<> ChatSettingsDialog::ShowRooms()
 {
-    auto* chat = ServicesManager::Get<ChatService>();
-    const auto rooms = chat ? co_await chat->GetAvailableRooms() : std::vector<std::string>();
+    const auto rooms = co_await The<ChatService>().GetAvailableRooms();
     for (std::size_t i = 0; i < std::min(rooms.size(), _tabs.size()); i++)
     {
         TabWidget* tab = _tabs[i].Get();
@@ -44,7 +43,7 @@ Task<> ChatSettingsDialog::ShowRooms()
         tab->SetClickActions(TabWidget::Click::To<&ChatSettingsDialog::OnRoomAgain>(this),
                              TabWidget::Click::To<&ChatSettingsDialog::OnRoom>(this));
     }
-    if ((chat = ServicesManager::Get<ChatService>())) SelectTab(chat->CurrentGlobalRoomId());
+    SelectTab(The<ChatService>().CurrentGlobalRoomId());
 }
 
 void ChatSettingsDialog::SelectTab(const std::string& roomId)
@@ -61,14 +60,12 @@ void ChatSettingsDialog::OnRoom(int, const std::string& roomId)
 
 Task<> ChatSettingsDialog::Join(std::string roomId)
 {
-    auto* chat = ServicesManager::Get<ChatService>();
-    if (!chat) co_return;
-    if (co_await chat->JoinRoom(roomId))
+    if (co_await The<ChatService>().JoinRoom(roomId))
         DialogDidCancel().Forget();
     else
     {
         FloatingMessage::Show(Host(), "chat_no_answer");
-        if ((chat = ServicesManager::Get<ChatService>())) SelectTab(chat->CurrentGlobalRoomId());
+        SelectTab(The<ChatService>().CurrentGlobalRoomId());
     }
 }
 
@@ -78,10 +75,9 @@ static const Route route{"ui-screen-chat_hero_info", &ChatHeroInfoDialog::Show};
 
 Task<> ChatHeroInfoDialog::Show(Instruction instruction)
 {
-    auto& director = The<ScreenDirector>();
     const std::string heroId = instruction ? instruction->Dequeue() : "";
     if (!Hero::GetHeroData(heroId)) return DoneTask();
-    return director.PushDialogWithAddress("ui-screen-chat_hero_info", false, heroId);
+    return The<ScreenDirector>().PushDialogWithAddress("ui-screen-chat_hero_info", false, heroId);
 }
 
 Task<> ChatHeroInfoDialog::WillBeginScreen(Any userData)

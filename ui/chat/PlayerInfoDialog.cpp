@@ -40,9 +40,8 @@ void PlayerInfoViewModel::SetModel(const Any& model)
 
 void PlayerInfoViewModel::Refresh()
 {
-    const auto& chat = The<ChatService>();
     if (!_player) return;
-    const bool isBlocked = chat.IsBlocked(_player->playerInfo.aid);
+    const bool isBlocked = The<ChatService>().IsBlocked(_player->playerInfo.aid);
     SetCanBlock(_player->interactable && !isBlocked);
     SetCanUnblock(_player->interactable && isBlocked);
     SetCanReport(_player->interactable && !_player->messageId.empty() && !_wasReported);
@@ -97,10 +96,8 @@ Task<> PlayerInfoViewModel::OpenPlayerInfo()
 
 Task<> PlayerInfoDialog::Show(PlayerInfoJson playerInfo, std::string roomId, std::string messageId, bool interactable)
 {
-    auto& director = The<ScreenDirector>();
-    const auto* account = ServicesManager::Get<AccountService>();
-    if (!account || account->GetId() == playerInfo.aid) return DoneTask();
-    return director.PushDialogWithAddress(
+    if (The<AccountService>().GetId() == playerInfo.aid) return DoneTask();
+    return The<ScreenDirector>().PushDialogWithAddress(
         "ui-screen-player_info", false,
         std::make_shared<const PlayerInfoModel>(PlayerInfoModel{playerInfo, messageId, roomId, interactable}));
 }

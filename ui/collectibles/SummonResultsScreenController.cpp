@@ -50,11 +50,10 @@ void SummonResultsViewModel::FetchData(const Summonable& summonable)
     const auto* row = summonable.IsReward() ? Row<SO_HeroData>(summonable.Reward->Id) : nullptr;
     if (!row) return;
     _heroId = summonable.Reward->Id;
-    const auto& heroes = The<HeroService>();
     HeroUniqueId owned;
     HeroUniqueId::FromText(summonable.Reward->UniqueId, owned);
     SetSkipFeatureUnlocked(FeatureUnlocks::IsFeatureUnlocked(data::SystemId::SummonSkip));
-    SetHeroIsDuplicate(heroes.PlayerOwnsAtLeastOneOtherHeroId(_heroId, owned));
+    SetHeroIsDuplicate(The<HeroService>().PlayerOwnsAtLeastOneOtherHeroId(_heroId, owned));
     SetHeroIsNew(!HeroIsDuplicate());
     SetHeroIconAddress(row->IconAddress);
     SetHeroTitle(WithElement(*row));
@@ -171,10 +170,9 @@ void SummonResultsScreenController::OnHeroInfoStarted()
 
 void SummonResultsScreenController::OnPortraitTapped()
 {
-    auto& tooltips = The<TooltipManager>();
     const std::string title = Model().TooltipTitle();
     if (title.empty()) return;
-    tooltips.ShowGenericTooltipWithOffset(_heroPortrait->Host(), _heroPortraitTooltipOffset, title, {});
+    The<TooltipManager>().ShowGenericTooltipWithOffset(_heroPortrait->Host(), _heroPortraitTooltipOffset, title, {});
 }
 
 Task<> SummonResultsScreenController::OnCollect()

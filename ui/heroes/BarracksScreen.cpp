@@ -109,9 +109,8 @@ Task<> BarracksScreen::OnBack()
 void BarracksScreen::CollectHeroes()
 {
     _inventory.heroes.clear();
-    if (const auto* service = ServicesManager::Get<HeroService>())
-        for (const HeroRecord& hero : service->GetAllOwnedHeroes())
-            if (Row<SO_HeroData>(hero->HeroId)) _inventory.heroes.push_back(hero);
+    for (const HeroRecord& hero : The<HeroService>().GetAllOwnedHeroes())
+        if (Row<SO_HeroData>(hero->HeroId)) _inventory.heroes.push_back(hero);
     if (!_codex.heroes.empty()) return;
     for (const std::string_view id : AllRows<SO_HeroData>()->GetKeys())
         if (HeroService::IsSummonable(id)) _codex.heroes.push_back(Hero::BuildMaxedHero(id));
@@ -143,14 +142,13 @@ void BarracksScreen::ShowHeroes()
 
 void BarracksScreen::FillCell(const HeroRecord& hero, HeroThumbnailCell& cell)
 {
-    const auto& service = The<HeroService>();
     if (Current().sortType == HeroesSortType::Cost)
         cell.ShowCp();
     else if (Current().sortType == HeroesSortType::Score && !_isCodex)
         cell.ShowScore();
     else
         cell.ShowStars();
-    cell.SetLocked(_isCodex && !(service.PlayerOwnsAtLeastOneWithHeroId(hero->HeroId)));
+    cell.SetLocked(_isCodex && !(The<HeroService>().PlayerOwnsAtLeastOneWithHeroId(hero->HeroId)));
     cell.SetHasProgression(!_isCodex && Hero::HasProgressionAvailable(*hero));
     cell.SetTagger(_isCodex ? Tag::Codex_Hero : Tag::Barracks_Hero, hero->HeroId);
 }

@@ -86,11 +86,10 @@ void EquipmentItemViewModel::OnTapped()
 
 int EquipmentNumbers::Score(const EquipmentInstance& piece)
 {
-    const auto& gameData = The<GameDataService>();
     const auto* row = Row<SO_Equipment>(piece.Type);
     if (!row) return 0;
     return static_cast<int>(KeltoSystems::HeroScore::CalculateEquipmentStore(
-        gameData,
+        The<GameDataService>(),
         {{piece.Level, sim::ParseLootQuality(piece.Rarity), piece.Stars, piece.Ascension, row->SetId.Str()}}));
 }
 

@@ -276,7 +276,6 @@ void EquipmentPanelViewModel::OnDismantle()
 template <int C>
 Task<> EquipmentPanelViewModel::OnLock()
 {
-    auto* nfts = ServicesManager::Get<login::NftService>();
-    if (nfts && Piece<C>()) co_await nfts->LockNft(Piece<C>()->Id, !Piece<C>()->Locked);
+    if (Piece<C>()) co_await The<login::NftService>().LockNft(Piece<C>()->Id, !Piece<C>()->Locked);
 }
 } // namespace heroes

@@ -86,8 +86,7 @@ void MatRequirementWidget::Init(RequirementType type, std::string materialId, in
     _onClicked = std::move(onClicked);
     if (type == RequirementType::Currency) return SetUpCurrency();
     int level = 0;
-    if (const auto* heroes = ServicesManager::Get<HeroService>())
-        for (const HeroRecord& hero : heroes->GetHeroes(_materialId)) level = std::max(level, hero->Level);
+    for (const HeroRecord& hero : The<HeroService>().GetHeroes(_materialId)) level = std::max(level, hero->Level);
     ShowAmount(level, std::to_string(level));
 }
 

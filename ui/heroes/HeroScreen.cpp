@@ -50,11 +50,10 @@ void HeroPage::OnPropertyChanged(const PropertyChange& change)
 
 static Task<> Show(const char* address, HeroRecords heroes, int index, Instruction instruction)
 {
-    auto& director = The<ScreenDirector>();
     if (heroes.empty()) return DoneTask();
     index = std::clamp(index, 0, static_cast<int>(heroes.size()) - 1);
-    return director.PushScreenWithAddress(address,
-                                          HeroScreen::InitData{std::move(heroes), index, std::move(instruction)});
+    return The<ScreenDirector>().PushScreenWithAddress(
+        address, HeroScreen::InitData{std::move(heroes), index, std::move(instruction)});
 }
 
 Task<> HeroScreen::ShowBarracksView(HeroRecords heroes, int index, Instruction instruction)
@@ -215,9 +214,8 @@ void HeroScreen::OnLeveledUp()
 
 Task<> HeroScreen::OnLock()
 {
-    auto* nfts = ServicesManager::Get<login::NftService>();
     const HeroModelRecord hero = View()->Hero();
-    if (nfts) co_await nfts->LockNft(hero->HeroUniqueId.ToText(), !View()->IsHeroLocked());
+    co_await The<login::NftService>().LockNft(hero->HeroUniqueId.ToText(), !View()->IsHeroLocked());
 }
 
 void HeroScreen::OnLockChanged(const std::string&, bool isLocked)

@@ -119,10 +119,9 @@ void HeroSkillViewModel::ShowHero(const HeroModel& hero)
 
 Task<> HeroSkillViewModel::OnRankUp()
 {
-    auto& heroes = The<HeroService>();
     const HeroModelRecord hero = View()->Hero();
     if (!co_await View()->Improve(
-            HasSucceeded(heroes.RankUpHeroSkill(hero->HeroUniqueId), "RankUp failed", hero->HeroId)))
+            HasSucceeded(The<HeroService>().RankUpHeroSkill(hero->HeroUniqueId), "RankUp failed", hero->HeroId)))
         co_return;
     HeroRankedUpEvent::Fire();
     for (const auto& effect : _effects) PlayEffect(effect).Forget();

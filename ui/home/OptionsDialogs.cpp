@@ -64,9 +64,9 @@ void AudioDialogController::Refresh()
     const float music = audio.GetMusicVolume(), effects = audio.GetSFXVolume();
     _musicSlider->SetValueSilently(music);
     _sfxSlider->SetValueSilently(effects);
-    if (_allToggle) _allToggle->SetInteractable(music > 0 || effects > 0);
-    if (_musicIcon) _musicIcon->SetSprite(music > 0 ? _spriteUnmuted : _spriteMuted);
-    if (_sfxIcon) _sfxIcon->SetSprite(effects > 0 ? _spriteUnmuted : _spriteMuted);
+    _allToggle->SetInteractable(music > 0 || effects > 0);
+    _musicIcon->SetSprite(music > 0 ? _spriteUnmuted : _spriteMuted);
+    _sfxIcon->SetSprite(effects > 0 ? _spriteUnmuted : _spriteMuted);
 }
 
 void AudioDialogController::ChangeMusicVolume(float value)
@@ -141,11 +141,10 @@ void GraphicsDialogController::ShowChoices()
 {
     const char* qualities[] = {"label_quality_low", "label_quality_medium", "label_quality_high"};
     const int level = std::clamp(static_cast<int>(_pendingQualityLevel), 0, 2);
-    if (_qualityText) _qualityText->SetLocalizedString(qualities[level]);
-    if (_screenSettingText)
-        _screenSettingText->SetLocalizedString(_pendingFullScreenMode == FullScreenMode::Windowed
-                                                   ? "label_graphics_windowed"
-                                                   : "label_graphics_windowed_full_screen");
+    _qualityText->SetLocalizedString(qualities[level]);
+    _screenSettingText->SetLocalizedString(_pendingFullScreenMode == FullScreenMode::Windowed
+                                               ? "label_graphics_windowed"
+                                               : "label_graphics_windowed_full_screen");
     if (_applyButton)
         _applyButton->SetInteractable(
             _pendingFullScreenMode != WindowMode() ||
@@ -209,9 +208,8 @@ Task<> OptionsConfirmationTimeoutDialogController::OnBeginScreen(Any userData)
 
 void OptionsConfirmationTimeoutDialogController::ShowSecondsLeft(int seconds)
 {
-    const auto& texts = The<LocalizationService>();
     std::string text;
-    if (_timeoutText && texts.GetFormattedString("label_options_confirmation_timeout", text, {seconds}))
+    if (The<LocalizationService>().GetFormattedString("label_options_confirmation_timeout", text, {seconds}))
         _timeoutText->SetText(text);
 }
 
@@ -349,11 +347,9 @@ void DesktopService::OnEscape()
 
 void DesktopService::OnDesktopOptionsRequested()
 {
-    const auto& director = The<ScreenDirector>();
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    if (!gameData) return;
-    const auto* row = gameData->GetItem<SO_DesktopOptionsData>(director.GetCurrentScreenKey());
-    if (!row) row = gameData->GetItem<SO_DesktopOptionsData>("default");
+    const auto& gameData = The<GameDataService>();
+    const auto* row = gameData.GetItem<SO_DesktopOptionsData>(The<ScreenDirector>().GetCurrentScreenKey());
+    if (!row) row = gameData.GetItem<SO_DesktopOptionsData>("default");
     if (row && row->Buttons != 0)
         DesktopOptionsDialogController::Show(static_cast<data::DesktopButtonFlags>(row->Buttons));
 }

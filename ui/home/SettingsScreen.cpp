@@ -70,11 +70,9 @@ Task<> SettingsScreen::OnBeginScreen(Any)
 {
     SetUpTabs();
 
-    if (const auto* audio = ServicesManager::Get<AudioManager>())
-    {
-        _musicSlider->SetValueSilently(audio->GetMusicVolume());
-        _sfxSlider->SetValueSilently(audio->GetSFXVolume());
-    }
+    const auto& audio = The<AudioManager>();
+    _musicSlider->SetValueSilently(audio.GetMusicVolume());
+    _sfxSlider->SetValueSilently(audio.GetSFXVolume());
     _musicSlider->changed.Add<&SettingsScreen::ChangeMusicVolume>(this);
     _sfxSlider->changed.Add<&SettingsScreen::ChangeSfxVolume>(this);
     constexpr float step = 0.1f;
@@ -97,15 +95,13 @@ Task<> SettingsScreen::OnBeginScreen(Any)
             tab->SetTabInfo(region, "");
             tab->SetClickActions(nothing, TabWidget::Click::To<&SettingsScreen::SetRegion>(this));
         }
-    if (auto* account = ServicesManager::Get<AccountService>())
-    {
-        ShowRegion(account->GetPrefferedPvpRegion());
-        account->SetUseActionCams(true);
-    }
+    auto& account = The<AccountService>();
+    ShowRegion(account.GetPrefferedPvpRegion());
+    account.SetUseActionCams(true);
     if (_camToggleParent) _camToggleParent->SetActive(false);
 
-    const auto* notes = ServicesManager::Get<LocalNotificationsService>();
-    _notifications->SetOnSilently(notes && notes->HasAuth() && notes->HasRegistered());
+    const auto& notes = The<LocalNotificationsService>();
+    _notifications->SetOnSilently(notes.HasAuth() && notes.HasRegistered());
     _notifications->changed.Add<&SettingsScreen::OnNotificationsChanged>(this);
     NotificationEvents::RegistrationChanged::RegisterListener<&SettingsScreen::OnRegistrationChanged>(this);
     login::LoginEvents::ProceedOutOfLoginRequestedEvent::RegisterListener<&SettingsScreen::OnLoginChanged>(this);
@@ -224,11 +220,11 @@ void SettingsScreen::ShowRegion(int region)
 
 void SettingsScreen::OnNotificationsChanged(bool areWanted)
 {
-    auto* notes = ServicesManager::Get<LocalNotificationsService>();
-    if (notes && areWanted)
-        notes->RegisterForNotifications();
-    else if (notes)
-        notes->ResetRegistration();
+    auto& notes = The<LocalNotificationsService>();
+    if (areWanted)
+        notes.RegisterForNotifications();
+    else
+        notes.ResetRegistration();
 }
 
 void SettingsScreen::OnRegistrationChanged(bool isRegistered)
@@ -241,10 +237,8 @@ void SettingsScreen::OnRegistrationChanged(bool isRegistered)
 static Task<> EditAvatar()
 {
     const std::string heroId = co_await GridSelectionAvatarModal::Ask();
-    const auto& heroes = The<HeroService>();
-    auto* server = ServicesManager::Get<net::ServerCommunicator>();
-    if (!heroId.empty() && heroes.PlayerOwnsAtLeastOneWithHeroId(heroId) && server)
-        co_await server->SetAccountAvatar(heroId);
+    if (!heroId.empty() && The<HeroService>().PlayerOwnsAtLeastOneWithHeroId(heroId))
+        co_await The<net::ServerCommunicator>().SetAccountAvatar(heroId);
 }
 
 void SettingsScreen::OnEditAvatar()
@@ -298,22 +292,20 @@ static Task<bool> PayForName()
 {
     if (HasNameToken()) co_return true;
     const CurrencyPairs price = PriceOfName();
-    auto& store = The<StoreService>();
     if (price.empty()) co_return false;
-    const auto reply = co_await store.TryPurchaseSilently(usernameOffer, "ui-screen-settings");
+    const auto reply = co_await The<StoreService>().TryPurchaseSilently(usernameOffer, "ui-screen-settings");
     if (reply && reply->Result == gamemsg::PurchaseResult::Success) co_return true;
-    if (auto* dialogs = ServicesManager::Get<IDialogs>()) co_await dialogs->ShowNotEnoughCurrency(price.front().id);
+    co_await The<IDialogs>().ShowNotEnoughCurrency(price.front().id);
     co_return false;
 }
 
 static Task<> EditUsername()
 {
-    const auto& texts = The<LocalizationService>();
     const std::string price =
         Currency::BuildCostString(PriceOfName(), &Currency::SpritedCurrencyCostBuilder, false, ", ");
     std::string body;
-    texts.GetFormattedString(HasNameToken() ? "desc_edit_username_first" : "desc_edit_username", body,
-                             {std::string_view(price)});
+    The<LocalizationService>().GetFormattedString(HasNameToken() ? "desc_edit_username_first" : "desc_edit_username",
+                                                  body, {std::string_view(price)});
     const auto answer = co_await LiveFeedbackInputModal::Ask(
         {.titleText = LocalizationService::Translate("title_edit_username"), .bodyText = body, .localize = false},
         &SettingsScreen::LiveFeedback);
@@ -321,11 +313,8 @@ static Task<> EditUsername()
     if (answer.state != InputDialog::RequestState::Confirm || !SettingsScreen::LiveFeedback(name).ok) co_return;
     if (!co_await PayForName()) co_return;
 
-    auto& director = The<ScreenDirector>();
-    auto* server = ServicesManager::Get<net::ServerCommunicator>();
-    if (!server) co_return;
-    auto circle = director.ShowLoadingCircle(true);
-    const auto reply = co_await server->SetAccountNameAsync(name);
+    auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
+    const auto reply = co_await The<net::ServerCommunicator>().SetAccountNameAsync(name);
     circle.reset();
     const bool succeeded = reply && reply->Success;
     if (reply) net::AccessTokenUpdated::Fire(reply->AccessToken.Str());

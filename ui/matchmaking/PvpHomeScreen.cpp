@@ -256,7 +256,7 @@ Task<bool> PVPHomeScreenController::TryNavigate(std::string key, Instruction ins
         co_return true;
     }
     if (key != "resume_match") co_return false;
-    if (auto* match = ServicesManager::Get<IRunningMatch>()) match->Resume().Forget();
+    The<IRunningMatch>().Resume().Forget();
     co_return true;
 }
 } // namespace matchmaking

@@ -66,8 +66,7 @@ Task<> PvpIntroductionViewModel::StartBattle()
 {
     const Mark processing(_processingBattleStart);
     auto& world = The<WorldService>();
-    const auto* heroes = ServicesManager::Get<HeroService>();
-    const auto team = heroes ? heroes->GetDefaultTeam() : nullptr;
+    const auto team = The<HeroService>().GetDefaultTeam();
     const auto reply = co_await world.StartBattle(_levelData->Id, false, {});
     if (reply->Result == StartBattleResult::Started)
     {

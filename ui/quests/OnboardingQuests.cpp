@@ -183,9 +183,9 @@ void OnboardingQuestsDayItemViewModel::SetModel(const Any& model)
 Task<> OnboardingQuestsDayItemViewModel::OnTabPressed()
 {
     auto* dialog = Host()->GetInParents<OnboardingQuestsViewModel>();
-    auto& tooltips = The<TooltipManager>();
     if (!IsLocked() && dialog) dialog->SelectDay(_day->Day);
-    if (IsLocked()) tooltips.ShowGenericTooltip(Host(), LocalizationService::Translate(_day->TooltipLocKey), "");
+    if (IsLocked())
+        The<TooltipManager>().ShowGenericTooltip(Host(), LocalizationService::Translate(_day->TooltipLocKey), "");
     return DoneTask();
 }
 
@@ -215,7 +215,7 @@ Task<> OnboardingQuestsDialog::Show(Instruction)
 
 void OnboardingQuestsDialog::OnCreated()
 {
-    if (_scrollList) _scrollList->PageChanged.Add<&OnboardingQuestsDialog::OnPageChanged>(this);
+    _scrollList->PageChanged.Add<&OnboardingQuestsDialog::OnPageChanged>(this);
     _mainViewModel->AddPropertyListener(
         INotifyPropertyChanged::Handler::To<&OnboardingQuestsDialog::OnSelectedDay>(this));
 }
@@ -251,7 +251,7 @@ void OnboardingQuestsDialog::OnSelectedDay(const PropertyChange& change)
 
 bool OnboardingQuestsDialog::IsOnboardingQuestsActive()
 {
-    const auto* service = ServicesManager::Get<QuestService>();
+    const auto& service = The<QuestService>();
     const auto ids = NewPlayerQuests();
     const auto hasEnded = [](const std::string& id) {
         const auto* row = Quest::GetData(id);
@@ -260,8 +260,8 @@ bool OnboardingQuestsDialog::IsOnboardingQuestsActive()
                    return data && TimeSpanHelper::NowIsPassedEndDate(data);
                });
     };
-    return service && std::ranges::none_of(ids, hasEnded) &&
-           !std::ranges::all_of(ids, [service](const std::string& id) { return service->IsQuestCollected(id); });
+    return std::ranges::none_of(ids, hasEnded) &&
+           !std::ranges::all_of(ids, [&](const std::string& id) { return service.IsQuestCollected(id); });
 }
 
 bool OnboardingQuestsDialog::HaveCollectableQuestsAvailable()
