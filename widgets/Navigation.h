@@ -1,5 +1,5 @@
 #pragma once
-// The ways to everywhere. A screen registers itself with one line in its .cpp; whoever wants to go there names its
+// The ways to everywhere. A screen registers itself with one statement in its .cpp; whoever wants to go there names its
 // address:
 //
 //     static const Route route{"ui-screen-memories"};

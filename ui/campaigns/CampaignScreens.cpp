@@ -35,7 +35,7 @@ class CampaignScreens : public GameService, public ICampaignScreens
         auto* map = CurrentScreen<LevelSelectScreen>();
         if (!map || map->LevelCampaignID() != campaignId)
             return LevelSelectScreen::Show(std::move(campaignId), std::move(instruction));
-        return ShowRoute(map->GetScreenConst(), std::move(instruction)); // comes to light
+        return ShowRoute(map->GetScreenConst(), std::move(instruction)); // goes on within it
     }
 
     Task<> ShowTeamSelect(std::string levelId, bool isAuto) override
