@@ -68,13 +68,13 @@ Task<> LeaderboardRewardsDialogController::Show(std::shared_ptr<const Leaderboar
 Task<> LeaderboardRewardsDialogController::WillBeginScreen(Any userData)
 {
     _leaderboardViewModel->SetModel(userData);
-    DailyRolloverEvent::RegisterListener<&LeaderboardRewardsDialogController::DialogDidCancel>(this);
+    DailyRolloverEvent::RegisterListener<&LeaderboardRewardsDialogController::OnDailyRollover>(this);
     return DoneTask();
 }
 
 void LeaderboardRewardsDialogController::EndScreen()
 {
-    DailyRolloverEvent::UnregisterListener<&LeaderboardRewardsDialogController::DialogDidCancel>(this);
+    DailyRolloverEvent::UnregisterListener<&LeaderboardRewardsDialogController::OnDailyRollover>(this);
     The<TooltipManager>().ClearTooltip();
 }
 } // namespace players
