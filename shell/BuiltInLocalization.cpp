@@ -38,6 +38,6 @@ Task<bool> BuiltInLocalizationInterface::Speak(data::Language language)
             std::make_shared<BuiltInLocalizationInterface>(static_cast<Language>(i), texts));
     const bool isLoaded = co_await localization->SetLanguage(language);
     if (auto* themes = ServicesManager::Get<ThemeService>(); themes && isLoaded)
-        themes->GetLocalizedStringFunc = &LocalizationService::Translate;
+        themes->GetLocalizedStringFunc = [](const std::string& key) { return LocalizationService::Translate(key); };
     co_return isLoaded;
 }

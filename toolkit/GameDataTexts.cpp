@@ -36,6 +36,6 @@ Task<bool> GameDataTexts::Speak(data::Language language)
         localization->SetLanguageInterface(std::make_shared<GameDataTexts>(static_cast<Language>(i)));
     const bool isLoaded = co_await localization->SetLanguage(language);
     if (auto* themes = ServicesManager::Get<ThemeService>())
-        themes->GetLocalizedStringFunc = &LocalizationService::Translate;
+        themes->GetLocalizedStringFunc = [](const std::string& key) { return LocalizationService::Translate(key); };
     co_return isLoaded;
 }

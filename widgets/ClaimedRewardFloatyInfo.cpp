@@ -22,7 +22,7 @@ void ClaimedRewardFloatyInfo::SetData(const LootReward& reward, bool showAmount,
     }
     const std::string amount = Currency::PrettifyQuantity(reward.Amount, true);
     if (_amountText)
-        _amountText->SetText(showAmount ? Format(LocalizationService::Translate("reward_item_amount"), amount) : "");
+        _amountText->SetText(showAmount ? LocalizationService::Translate("reward_item_amount", amount) : "");
     if (_descText) _descText->Host()->SetActive(showDescription);
 }
 

@@ -55,13 +55,8 @@ void CurrencyWidget::OnEnabled()
 {
     if (_toolTipButton) _toolTipButton->SetAction<&CurrencyWidget::TriggerTooltip>(this);
     if (_addButton) _addButton->SetAction<&CurrencyWidget::OnAdd>(this);
-    CurrencyChanged::RegisterListener<&CurrencyWidget::OnCurrencyChanged>(this);
+    HearWhileEnabled<CurrencyChanged, &CurrencyWidget::OnCurrencyChanged>();
     if (!_currencyId.empty()) ResetTargetCurrency(_currencyId);
-}
-
-void CurrencyWidget::OnDisabled()
-{
-    CurrencyChanged::UnregisterListener<&CurrencyWidget::OnCurrencyChanged>(this);
 }
 
 void CurrencyWidget::ResetTargetCurrency(std::string newCurrency)

@@ -77,8 +77,8 @@ void CurrencyUI::OnPointsSourced(const frames::DeploymentPointsSourcedEventDataT
     if (!texts || !Battle::IsLocalPlayer(points.PlayerHandle) || points.Increment == 0 ||
         points.Source == frames::DeploymentPointSource::Uncategorized)
         return;
-    texts->RequestUI(FloatyStyle::Battle, Format(LocalizationService::Translate("floaty_cp_reward"), points.Increment),
-                     *Host(), {.offset = {0, 90}, .size = 50, .lifetime = 1, .scale = 0.8f});
+    texts->RequestUI(FloatyStyle::Battle, LocalizationService::Translate("floaty_cp_reward", points.Increment), *Host(),
+                     {.offset = {0, 90}, .size = 50, .lifetime = 1, .scale = 0.8f});
 }
 
 void CurrencyUI::OnAnimateCurrency()
@@ -110,7 +110,7 @@ void HeroLimitUI::UpdateDisplay()
     const PlayerView* player = Battle::LocalPlayer();
     if (!player || !_display) return;
     _display->SetText(
-        Format(LocalizationService::Translate("hero_limit"), player->DeployedHeroCount(), player->DeploymentCap()));
+        LocalizationService::Translate("hero_limit", player->DeployedHeroCount(), player->DeploymentCap()));
     _display->SetColor(player->IsDeployCapped() ? _overLimitColor : _underLimitColor);
 }
 } // namespace battle

@@ -198,8 +198,7 @@ void LevelScreen::OnSpeedPressed()
 
 void LevelScreen::ShowSpeed(float speed)
 {
-    if (_gameSpeedChangeText)
-        _gameSpeedChangeText->SetText(Format(LocalizationService::Translate("label_game_speed"), speed));
+    if (_gameSpeedChangeText) _gameSpeedChangeText->SetText(LocalizationService::Translate("label_game_speed", speed));
 }
 
 void LevelScreen::ShowPauseScreen(bool isVisible)

@@ -1,6 +1,7 @@
 #include "services/quests/QuestService.h"
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoNetworking/game/progressrecords_generated.h"
 #include "KeltoNetworking/game/quests_generated.h"
@@ -46,7 +47,7 @@ static bool IsMet(const Text& condition)
 
 const QuestDataT* Quest::GetData(std::string_view questId)
 {
-    return The<GameDataService>().GetItem<SO_QuestData>(questId);
+    return Row<SO_QuestData>(questId);
 }
 
 bool Quest::IsRepeatable(const QuestDataT& quest)
@@ -212,21 +213,15 @@ void QuestService::OnDailyReset()
 Task<> QuestService::RefreshAllQuests()
 {
     if (!_initialized) return DoneTask();
-    _shouldRefresh = true;
-    if (!_refresh || !_refresh->IsRunning()) _refresh = RefreshUntilDone();
-    return *_refresh;
+    CheckForQuestsReadyToCollect();
+    return _refresh.Ask<&QuestService::Refresh>(*this);
 }
 
-Task<> QuestService::RefreshUntilDone()
+Task<> QuestService::Refresh()
 {
-    while (std::exchange(_shouldRefresh, false))
-    {
-        CheckForQuestsReadyToCollect();
-        co_await NextFrame(); // conditions read all services, and not all have heard yet what has changed
-        if (!_initialized) co_return;
-        co_await CheckForNewQuests();
-        QuestsRefreshed::Fire();
-    }
+    if (!_initialized) co_return;
+    co_await CheckForNewQuests();
+    QuestsRefreshed::Fire();
 }
 
 Task<> QuestService::CheckForNewQuests()

@@ -1,5 +1,6 @@
 #include "ui/home/HomeButton.h"
 #include "engine/assets/Template.h"
+#include "engine/scene/Engine.h"
 #include "net/above/ICollectibles.h"
 #include "services/account/FeatureUnlocks.h"
 #include "services/heroes/Hero.h"

@@ -1,6 +1,6 @@
 #include "ui/home/HomeScreen.h"
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
@@ -115,7 +115,7 @@ Task<> HomeScreen::TryLoadAvatar()
                         {{"accountServiceInited", account ? "true" : "false"}});
         co_return;
     }
-    const auto* row = The<GameDataService>().GetItem<SO_HeroData>(heroId);
+    const auto* row = Row<SO_HeroData>(heroId);
     if (!row)
     {
         Logger::Warning("Hero ID does not exist in heroes.csv", Owner::Tag10, {{"ID", heroId}});
