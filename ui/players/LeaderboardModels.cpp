@@ -24,7 +24,7 @@ static std::string LocalAccount()
 
 std::vector<LeaderboardRewardBracket> GetLeaderboardRewards(const std::string& rewardId)
 {
-    const auto* rows = !rewardId.empty() ? Row<SO_LeaderboardRewardsData>(rewardId) : nullptr;
+    const auto* rows = !rewardId.empty() ? ::Row<SO_LeaderboardRewardsData>(rewardId) : nullptr;
     std::vector<LeaderboardRewardBracket> brackets;
     if (!rows) return brackets;
     for (const auto& row : *rows)

@@ -47,7 +47,7 @@ void LeaderboardViewModel::SetModel(const Any& model)
     SetDescription(LocalizationService::Translate(header.Description));
 
     // All are of one kind: that of the last row.
-    const auto* rows = Row<SO_LeaderboardRewardsData>(header.RewardId);
+    const auto* rows = ::Row<SO_LeaderboardRewardsData>(header.RewardId);
     const auto type = rows && !rows->empty() ? rows->back().LeaderboardType : data::LeaderboardRewardType::Rank;
     std::vector<std::shared_ptr<LeaderboardRewardGroupModel>> groups;
     int start = 1;
