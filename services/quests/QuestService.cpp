@@ -1,7 +1,6 @@
 #include "services/quests/QuestService.h"
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
-#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoNetworking/game/progressrecords_generated.h"
 #include "KeltoNetworking/game/quests_generated.h"
@@ -47,7 +46,7 @@ static bool IsMet(const Text& condition)
 
 const QuestDataT* Quest::GetData(std::string_view questId)
 {
-    return Row<SO_QuestData>(questId);
+    return The<GameDataService>().GetItem<SO_QuestData>(questId);
 }
 
 bool Quest::IsRepeatable(const QuestDataT& quest)
@@ -213,15 +212,21 @@ void QuestService::OnDailyReset()
 Task<> QuestService::RefreshAllQuests()
 {
     if (!_initialized) return DoneTask();
-    CheckForQuestsReadyToCollect();
-    return _refresh.Ask<&QuestService::Refresh>(*this);
+    _shouldRefresh = true;
+    if (!_refresh || !_refresh->IsRunning()) _refresh = RefreshUntilDone();
+    return *_refresh;
 }
 
-Task<> QuestService::Refresh()
+Task<> QuestService::RefreshUntilDone()
 {
-    if (!_initialized) co_return;
-    co_await CheckForNewQuests();
-    QuestsRefreshed::Fire();
+    while (std::exchange(_shouldRefresh, false))
+    {
+        CheckForQuestsReadyToCollect();
+        co_await NextFrame(); // conditions read all services, and not all have heard yet what has changed
+        if (!_initialized) co_return;
+        co_await CheckForNewQuests();
+        QuestsRefreshed::Fire();
+    }
 }
 
 Task<> QuestService::CheckForNewQuests()

@@ -14,7 +14,6 @@
 #include "ZorvikCore/DateTime.h"
 #include "net/PlayerStateEvents.h"
 #include "services/GameService.h"
-#include "services/Refresher.h"
 #include "services/above/IQuestToasts.h"
 #include <map>
 #include <optional>
@@ -163,7 +162,7 @@ class QuestService : public GameService
 
     void FindGroupParents();
     Task<> StartAgain(Ref<net::ServerCommunicator> server);
-    Task<> Refresh();
+    Task<> RefreshUntilDone();
     Task<> CheckForNewQuests();
     void SetResetTimes(std::int64_t daily, std::int64_t weekly, std::int64_t monthly);
     Task<> KeepUpToDate();
@@ -183,7 +182,8 @@ class QuestService : public GameService
     std::map<std::string, const data::QuestDataT*> _groupParents;
     bool _initialized = false;
 
-    Refresher _refresh;
+    std::optional<Task<>> _refresh; // the last one
+    bool _shouldRefresh = false;
     Turns _sessions;
 
     DateTime _nextDailyReset, _nextWeeklyReset, _nextMonthlyReset; // as the server counts; at first unknown
