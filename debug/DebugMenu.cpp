@@ -3,6 +3,7 @@
 #include "ZorvikCore/Sort.h"
 #include "ZorvikCore/Words.h"
 #include "engine/device/Preferences.h"
+#include "engine/scene/Engine.h"
 #include "engine/ui/InputField.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/Shown.h"

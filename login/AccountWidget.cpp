@@ -1,10 +1,12 @@
 #include "login/AccountWidget.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoNetworking/game/accountrecords_generated.h"
 #include "ZorvikCore/StandardParser.h"
 #include "engine/device/Device.h"
+#include "engine/scene/Engine.h"
 #include "engine/ui/Controls.h"
 #include "net/PlayerLaunchRecords.h"
 #include "services/account/AccountEvents.h"
@@ -35,19 +37,12 @@ static constexpr const char* experienceId = "account_xp_currency";
 
 void AccountWidget::OnEnabled()
 {
-    CurrencyChanged::RegisterListener<&AccountWidget::OnCurrencyChanged>(this);
-    AccountDetailsUpdatedEvent::RegisterListener<&AccountWidget::OnAccountDetailsUpdated>(this);
-    AccountLevelChanged::RegisterListener<&AccountWidget::ShowLevel>(this);
+    HearWhileEnabled<CurrencyChanged, &AccountWidget::OnCurrencyChanged>();
+    HearWhileEnabled<AccountDetailsUpdatedEvent, &AccountWidget::OnAccountDetailsUpdated>();
+    HearWhileEnabled<AccountLevelChanged, &AccountWidget::ShowLevel>();
     SetName();
     SetAvatar();
     ShowLevel();
-}
-
-void AccountWidget::OnDisabled()
-{
-    CurrencyChanged::UnregisterListener<&AccountWidget::OnCurrencyChanged>(this);
-    AccountDetailsUpdatedEvent::UnregisterListener<&AccountWidget::OnAccountDetailsUpdated>(this);
-    AccountLevelChanged::UnregisterListener<&AccountWidget::ShowLevel>(this);
 }
 
 void AccountWidget::OnAccountDetailsUpdated(const std::shared_ptr<const gamemsg::AccountDetailsT>& details)
@@ -84,7 +79,7 @@ void AccountWidget::SetAvatar(const std::string& heroId)
     std::string id = heroId;
     bool isFallback = false;
     if (id.empty()) The<AccountService>().TryGetAccountAvatar(id, isFallback);
-    const auto* row = The<GameDataService>().GetItem<SO_HeroData>(id);
+    const auto* row = Row<SO_HeroData>(id);
     if (row && _avatar) LoadAvatar(row->IconAddress.Str()).Forget();
 }
 

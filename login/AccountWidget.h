@@ -33,7 +33,6 @@ class AccountWidget : public engine::Component
     REFLECTED(AccountWidget)
   public:
     void OnEnabled() override;
-    void OnDisabled() override;
 
   protected:
     virtual void OnCurrencyChanged(const std::string& currencyId, int balance);

@@ -81,6 +81,7 @@ class LoginProfileController : public ScreenDialogController
 };
 
 // A smaller panel, with something else for who is signed in.
+// No template has it so far.
 class LoginController : public engine::Component
 {
     REFLECTED(LoginController)

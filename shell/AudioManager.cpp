@@ -2,6 +2,7 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "engine/audio/Audio.h"
+#include "engine/scene/Engine.h"
 #include "services/GameDefs.h"
 
 using EventType = TriggerChangeSongInPlaylistEvent::EventType;

@@ -53,13 +53,8 @@ const Energy* FindEnergy(const std::string& currencyId)
 
 void CurrencyWidget::OnEnabled()
 {
-    CurrencyChanged::RegisterListener<&CurrencyWidget::OnCurrencyChanged>(this);
+    HearWhileEnabled<CurrencyChanged, &CurrencyWidget::OnCurrencyChanged>();
     if (!_currencyId.empty()) ResetTargetCurrency(_currencyId);
-}
-
-void CurrencyWidget::OnDisabled()
-{
-    CurrencyChanged::UnregisterListener<&CurrencyWidget::OnCurrencyChanged>(this);
 }
 
 void CurrencyWidget::ResetTargetCurrency(std::string newCurrency)

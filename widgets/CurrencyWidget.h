@@ -17,7 +17,6 @@ class CurrencyWidget : public engine::Component, public ITooltipable
     void TriggerTooltip() override;
 
     void OnEnabled() override;
-    void OnDisabled() override;
 
   protected:
     virtual void OnCurrencyChanged(const std::string& currencyId, int balance);

@@ -1,6 +1,7 @@
 #include "widgets/NavigationController.h"
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoGameDataTypes/schema/navigation_generated.h"
 #include "ZorvikCore/DebugCommand.h"
@@ -33,7 +34,7 @@ REFLECT(NavigationController, Component, Field(_backButton), Field(_menuButton),
 
 GoToLocationHelper GoToLocationHelper::TryGetNavigation(const std::string& key)
 {
-    const auto* row = The<GameDataService>().GetItem<SO_GoToLocationData>(key);
+    const auto* row = Row<SO_GoToLocationData>(key);
     if (!row)
     {
         Logger::Warning("Key not found in GoToLocationData; treating key as its own GoToLocation value", Owner::Tag10,

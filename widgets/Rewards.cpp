@@ -1,5 +1,6 @@
 #include "widgets/Rewards.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
 #include "KeltoGameDataTypes/schema/equipment_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
@@ -58,7 +59,7 @@ static RewardLook LookOfHero(const std::string& id)
 // "set_vigor-4-Epic-weapon": set, stars, quality and slot. Or "gear_vigor", for any piece of that kind.
 static RewardLook LookOfEquipment(const std::string& id)
 {
-    if (const auto* kind = The<GameDataService>().GetItem<SO_Equipment>(id))
+    if (const auto* kind = Row<SO_Equipment>(id))
         return {.name = LocalizationService::Translate(kind->TitleId.Str()),
                 .description = LocalizationService::Translate(kind->DescId.Str()),
                 .icon = "atlas-icons[equipment_sm]"};

@@ -138,6 +138,7 @@ class RewardItemClaimableCell : public RewardItemCell
 };
 
 // Shows the plain reward, and a dot until the player has seen one of its kind.
+// No template has it so far.
 class RewardItemContentCell : public ScrollViewContentCell
 {
     REFLECTED(RewardItemContentCell)

@@ -77,7 +77,7 @@ void DefeatDialog::ShowRefund()
     SetShown(_refundRoot, true);
     SetShown(_refundEnergyIcon, energy == "energy");
     SetShown(_refundEquipEnergyIcon, energy == "equip_energy");
-    SetText(_refundText, Format(LocalizationService::Translate("label_refunded_energy"), energy, (*refund)->Amount));
+    SetText(_refundText, LocalizationService::Translate("label_refunded_energy", energy, (*refund)->Amount));
     SetShown(_firstTryMarker, (*refund)->Amount == Level::GetLevelEnergyCost(*_data.levelData));
 }
 
@@ -111,8 +111,9 @@ void DefeatDialog::ShowRecommendation()
     SetShown(_recommendationFailed, !isMet);
     SetShown(_recommendationMet, isMet);
     if (_data.levelData)
-        SetText(_recommendedLvlText, Format(LocalizationService::Translate(_recommendedLvlString),
-                                            static_cast<int>(std::lround(_data.levelData->PowerScore))));
+        SetText(_recommendedLvlText,
+                LocalizationService::Translate(_recommendedLvlString,
+                                               static_cast<int>(std::lround(_data.levelData->PowerScore))));
 }
 
 // --- the way to its buttons

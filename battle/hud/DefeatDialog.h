@@ -104,6 +104,7 @@ class DefeatDialog : public ScreenDialogController, public ITutorialLoader, publ
 };
 
 // Plays such a timeline, and tells the dialog when it is over.
+// No template has it so far.
 class DefeatScreenTimelineInterface : public engine::Component
 {
     REFLECTED(DefeatScreenTimelineInterface)

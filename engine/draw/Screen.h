@@ -11,7 +11,7 @@
 #include "engine/draw/Bitmap.h"
 #include "engine/draw/Changes.h"
 #include "engine/draw/DrawList.h"
-#include "engine/scene/Engine.h"
+#include "engine/scene/EnginePart.h"
 #include <optional>
 
 struct SDL_Renderer;

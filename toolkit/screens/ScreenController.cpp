@@ -3,6 +3,7 @@
 #include "ZorvikCore/UniqueId.h"
 #include "engine/draw/Screen.h"
 #include "engine/scene/CallIn.h"
+#include "engine/scene/Engine.h"
 #include "engine/ui/WidePlace.h"
 #include "toolkit/DevicePerformanceCapabilities.h"
 #include "toolkit/screens/ScreenDirector.h"

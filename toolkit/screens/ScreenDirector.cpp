@@ -30,7 +30,6 @@ ScreenDirector::~ScreenDirector() = default;
 
 void ScreenDirector::OnDestroy()
 {
-    AppLoopEvents::OnUpdate::UnregisterListener<&ScreenDirector::OnUpdate>(this);
     _navigation.reset();
     if (_dimmer) _dimmer->StopTask();
 }

@@ -2,6 +2,7 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "engine/draw/Material.h"
+#include "engine/scene/Engine.h"
 #include "engine/ui/Rectangles.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/AudioEvents.h"

@@ -92,16 +92,17 @@ void CalendarRewardItem::SetRewardItem()
     if (isHero) LoadHeroMask().Forget();
     SetShown(_itemAmountGradient, hasAmount);
     if (_itemAmountText)
-        _itemAmountText->SetText(hasAmount ? Format(LocalizationService::Translate(_rewardAmountTextFormat),
-                                                    Currency::PrettifyQuantity(model->Amount, true))
-                                           : "");
+        _itemAmountText->SetText(hasAmount
+                                     ? LocalizationService::Translate(_rewardAmountTextFormat,
+                                                                      Currency::PrettifyQuantity(model->Amount, true))
+                                     : "");
 }
 
 std::string CalendarRewardItem::DayText(RewardState state) const
 {
     if (state == RewardState::PastClaimed) return LocalizationService::Translate("reward_obtained");
     if (state == RewardState::Claimable) return LocalizationService::Translate("reward_claim");
-    return Format(LocalizationService::Translate(_calendarDayTextFormat), _rewardsData->Day);
+    return LocalizationService::Translate(_calendarDayTextFormat, _rewardsData->Day);
 }
 
 void CalendarRewardItem::OnClick()

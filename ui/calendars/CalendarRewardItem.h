@@ -28,6 +28,7 @@ class CalendarDayProgressNode : public engine::Component
 };
 
 // The parts of a day, for whoever fills them.
+// No template has it so far.
 class CalendarRewardStateNode : public engine::Component
 {
     REFLECTED(CalendarRewardStateNode)

@@ -76,6 +76,7 @@ class LiveEventMarqueeViewModel : public ViewModel
     Turns _fetches;
 };
 
+// No template has it so far.
 class ChallengeModeMarqueeViewModel : public LiveEventMarqueeViewModel
 {
     REFLECTED(ChallengeModeMarqueeViewModel)

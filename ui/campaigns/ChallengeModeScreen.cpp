@@ -45,11 +45,6 @@ void ChallengeModeItemFloorViewModel::OnCreated()
     ChallengeModeEvents::FloorSelected::RegisterListener<&ChallengeModeItemFloorViewModel::OnFloorSelected>(this);
 }
 
-void ChallengeModeItemFloorViewModel::OnDestroyed()
-{
-    ChallengeModeEvents::FloorSelected::UnregisterListener<&ChallengeModeItemFloorViewModel::OnFloorSelected>(this);
-}
-
 void ChallengeModeItemFloorViewModel::SetModel(const Any& model)
 {
     ViewModel::SetModel(model);
@@ -69,7 +64,7 @@ Task<> ChallengeModeItemFloorViewModel::ShowTitle()
 {
     const auto turn = _titles.Next();
     const int number = _floor->FloorNumber;
-    SetTitle(Format(LocalizationService::Translate("challenge_mode_floor"), number));
+    SetTitle(LocalizationService::Translate("challenge_mode_floor", number));
     if (!IsCompleted()) co_return;
     const std::string levelId = _floor->LevelId;
     const auto runs = co_await The<WorldService>().GetLevelRunInfo({levelId});
@@ -79,7 +74,7 @@ Task<> ChallengeModeItemFloorViewModel::ShowTitle()
                       ReportingMethod::LocalOnly);
     std::string stars;
     for (int i = 0; !runs.empty() && i < runs.front().GetStars(); i++) stars += "<sprite name=star>";
-    SetTitle(Format(LocalizationService::Translate("challenge_mode_floor_completed"), number, stars));
+    SetTitle(LocalizationService::Translate("challenge_mode_floor_completed", number, stars));
 }
 
 Task<> ChallengeModeItemFloorViewModel::OnSelect()
@@ -102,19 +97,9 @@ void ChallengeModeItemViewModel::OnCreated()
     ObservableListUpdated::RegisterListener<&ChallengeModeItemViewModel::OnListUpdated>(this);
 }
 
-void ChallengeModeItemViewModel::OnDestroyed()
-{
-    ObservableListUpdated::UnregisterListener<&ChallengeModeItemViewModel::OnListUpdated>(this);
-}
-
 void ChallengeModeItemViewModel::OnEnabled()
 {
-    EventSelected::RegisterListener<&ChallengeModeItemViewModel::OnEventSelected>(this);
-}
-
-void ChallengeModeItemViewModel::OnDisabled()
-{
-    EventSelected::UnregisterListener<&ChallengeModeItemViewModel::OnEventSelected>(this);
+    HearWhileEnabled<EventSelected, &ChallengeModeItemViewModel::OnEventSelected>();
 }
 
 void ChallengeModeItemViewModel::OnListUpdated(const std::string& propertyName)

@@ -40,7 +40,6 @@ class ChallengeModeItemFloorViewModel : public ViewModel
   public:
     void SetModel(const Any& floor) override;
     void OnCreated() override;
-    void OnDestroyed() override;
 
     PROPERTY(std::string, Title)
     PROPERTY(std::string, Description)
@@ -70,8 +69,6 @@ class ChallengeModeItemViewModel : public ViewModel
 
     void OnCreated() override;
     void OnEnabled() override;
-    void OnDisabled() override;
-    void OnDestroyed() override;
 
     LIST_PROPERTY(std::shared_ptr<ChallengeModeItemFloorModel>, Floors)
     LIST_PROPERTY(std::shared_ptr<const LiveEventModel>, Events)

@@ -143,8 +143,7 @@ std::string CampaignMapNode::GetTimespanInfoText() const
     if (until->TotalHours() >= 24 && TimeSpanHelper::IsDayOfTheWeek(span->StartDate) &&
         TimeSpanHelper::ParseDayOfTheWeek(span->StartDate, weekday, hour))
         return LocalizationService::Translate(TimeSpanHelper::GetOpensStringId(weekday));
-    return Format(LocalizationService::Translate("opens_in_time_remaining"),
-                  TimeSpanHelper::GetTimeSpanLeftText(*until));
+    return LocalizationService::Translate("opens_in_time_remaining", TimeSpanHelper::GetTimeSpanLeftText(*until));
 }
 
 Task<> CampaignMapNode::OnClick()
@@ -242,11 +241,6 @@ Task<> ChapterSelectScreen::OnBeginScreen(Any userData)
     }
     The<OverlayManager>().RequestHideLoadingOverlay();
     if (auto* tutorials = ServicesManager::Get<ITutorials>()) tutorials->CheckLoadTutorial(*this, "").started.Forget();
-}
-
-void ChapterSelectScreen::OnDestroyed()
-{
-    DailyRolloverEvent::UnregisterListener<&ChapterSelectScreen::OnDailyRollover>(this);
 }
 
 Task<> ChapterSelectScreen::GoBack()

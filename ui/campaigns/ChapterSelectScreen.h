@@ -77,7 +77,6 @@ class ChapterSelectScreen : public ScreenController,
     Task<> OnPreloadScreen(Any userData) override;
     Task<> WillBeginScreen(Any userData) override;
     Task<> OnBeginScreen(Any userData) override;
-    void OnDestroyed() override;
 
   private:
     void UpdateChapterMap();

@@ -43,11 +43,6 @@ void HeroSelectMultScreen::OnCreated()
     HeroUpdated::RegisterListener<&HeroSelectMultScreen::OnHeroUpdated>(this);
 }
 
-void HeroSelectMultScreen::OnDestroyed()
-{
-    HeroUpdated::UnregisterListener<&HeroSelectMultScreen::OnHeroUpdated>(this);
-}
-
 // --- its steps
 
 Task<> HeroSelectMultScreen::WillBeginScreen(Any userData)

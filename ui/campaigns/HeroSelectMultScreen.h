@@ -62,7 +62,6 @@ class HeroSelectMultScreen : public ScreenController, public ITutorialLoader, pu
     ForceEndTutorialStyles TutorialStyle() const override { return ForceEndTutorialStyles::NonCombat; }
 
     void OnCreated() override;
-    void OnDestroyed() override;
     void OnLateFrame() override;
 
   private:

@@ -42,7 +42,6 @@ void LevelInfoDialog::OnCreated()
 
 void LevelInfoDialog::OnDestroyed()
 {
-    DailyRolloverEvent::UnregisterListener<&LevelInfoDialog::OnDailyRollover>(this);
     if (_enemyTooltip) Destroy(_enemyTooltip->Host()); // it may lie above all screens
 }
 
@@ -116,8 +115,7 @@ Task<bool> LevelInfoDialog::UpdateLevelInfo()
     ShowRewards(loot);
     const TimeSpan best = run.GetBestPlayDuration();
     Set(_completionText,
-        best > TimeSpan() ? Format(LocalizationService::Translate(_completionStringId), best.Minutes(), best.Seconds())
-                          : "");
+        best > TimeSpan() ? LocalizationService::Translate(_completionStringId, best.Minutes(), best.Seconds()) : "");
     co_return true;
 }
 
@@ -157,8 +155,7 @@ void LevelInfoDialog::ShowTexts()
     if (const std::string energy = ::Level::GetLevelEnergyType(*_level); _currencyWidget && !energy.empty())
         _currencyWidget->ResetTargetCurrency(energy);
 
-    Set(_recommendedLvlText,
-        Format(LocalizationService::Translate(_recommendedLvlString), RecommendedScore(*_level), "?"));
+    Set(_recommendedLvlText, LocalizationService::Translate(_recommendedLvlString, RecommendedScore(*_level), "?"));
     const bool isReady = Campaigns::DoesMeetRecomendations(*_level);
     SetShown(_levelOkImages, isReady);
     SetShown(_levelWarningImages, !isReady);

@@ -59,14 +59,8 @@ Task<> LevelSelectScreen::Show(std::string campaignId, Instruction instruction)
 
 void LevelSelectScreen::OnEnabled()
 {
-    net::SessionResumed::RegisterListener<&LevelSelectScreen::OnSessionResumed>(this);
-    TagFocused::RegisterListener<&LevelSelectScreen::OnTagFocused>(this);
-}
-
-void LevelSelectScreen::OnDisabled()
-{
-    net::SessionResumed::UnregisterListener<&LevelSelectScreen::OnSessionResumed>(this);
-    TagFocused::UnregisterListener<&LevelSelectScreen::OnTagFocused>(this);
+    HearWhileEnabled<net::SessionResumed, &LevelSelectScreen::OnSessionResumed>();
+    HearWhileEnabled<TagFocused, &LevelSelectScreen::OnTagFocused>();
 }
 
 void LevelSelectScreen::OnTagFocused(const TagInfo& element)

@@ -54,7 +54,6 @@ class LevelSelectScreen : public ScreenController,
     void ScreenDidAppear(bool isFirstAppearance) override;
 
     void OnEnabled() override;
-    void OnDisabled() override;
     void OnBackgroundTap(); // called by the template
 
   private:

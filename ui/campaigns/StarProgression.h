@@ -50,7 +50,6 @@ class StarProgressionViewModel : public ViewModel
     static StarRewardGroups GetStarGroupList(int starCount, data::LevelCategory category, data::Difficulty difficulty);
 
     void OnCreated() override;
-    void OnDestroyed() override;
 
     PROPERTY(int, CurrentStarCount)
     PROPERTY(int, MaxStarCount)
@@ -96,6 +95,7 @@ class StarProgressRewardViewModel : public ViewModel
     Task<> OnClaimStarReward();
 };
 
+// No template has it so far.
 class StarRewardsGroupListViewModel : public ViewModel
 {
     REFLECTED(StarRewardsGroupListViewModel)

@@ -1,6 +1,7 @@
 #include "ui/chat/ChatDialog.h"
 #include "ZorvikCore/MainLoop.h"
 #include "engine/device/Device.h"
+#include "engine/scene/Engine.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Rectangles.h"

@@ -31,7 +31,7 @@ namespace collectibles
 class SummonResultsView;
 class SummonResultsViewModel;
 
-// One of them.
+// One hero or enemy that a book has brought.
 struct Summonable
 {
     std::shared_ptr<const gamemsg::RewardT> Reward; // a hero, with the id by which the player owns him

@@ -4,6 +4,7 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/Words.h"
 #include "engine/device/Preferences.h"
+#include "engine/scene/Engine.h"
 #include "engine/ui/DropDown.h"
 #include "net/above/ICollectibles.h"
 #include "services/above/CollectibleEvents.h"
@@ -95,13 +96,8 @@ void BarracksScreen::ScreenDidAppear(bool)
 
 void BarracksScreen::OnEnabled()
 {
-    HeroesRefreshed::RegisterListener<&BarracksScreen::OnHeroesChanged>(this);
+    HearWhileEnabled<HeroesRefreshed, &BarracksScreen::OnHeroesChanged>();
     _isStale = true; // somebody may have been improved meanwhile
-}
-
-void BarracksScreen::OnDisabled()
-{
-    HeroesRefreshed::UnregisterListener<&BarracksScreen::OnHeroesChanged>(this);
 }
 
 void BarracksScreen::OnLateFrame()

@@ -27,7 +27,6 @@ class BarracksScreen : public ScreenController, public INavigatable, public engi
     Task<> OnBeginScreen(Any userData) override;
     void ScreenDidAppear(bool isFirstAppearance) override;
     void OnEnabled() override;
-    void OnDisabled() override;
     void OnLateFrame() override;
 
     Task<bool> TryNavigate(std::string key, Instruction instruction) override;

@@ -135,14 +135,8 @@ void EquipmentSwapDialog::OnBurn()
 
 void EquipmentSwapDialog::OnEnabled()
 {
-    EquipmentRemoved::RegisterListener<&EquipmentSwapDialog::OnEquipmentRemoved>(this);
-    HeroesRemoved::RegisterListener<&EquipmentSwapDialog::OnHeroesRemoved>(this);
-}
-
-void EquipmentSwapDialog::OnDisabled()
-{
-    EquipmentRemoved::UnregisterListener<&EquipmentSwapDialog::OnEquipmentRemoved>(this);
-    HeroesRemoved::UnregisterListener<&EquipmentSwapDialog::OnHeroesRemoved>(this);
+    HearWhileEnabled<EquipmentRemoved, &EquipmentSwapDialog::OnEquipmentRemoved>();
+    HearWhileEnabled<HeroesRemoved, &EquipmentSwapDialog::OnHeroesRemoved>();
 }
 
 void EquipmentSwapDialog::OnEquipmentRemoved(const std::string& id)
@@ -183,12 +177,7 @@ Task<> EquipmentUnequipDialog::OnUnequip()
 
 void EquipmentUnequipDialog::OnEnabled()
 {
-    EquipmentRemoved::RegisterListener<&EquipmentUnequipDialog::OnEquipmentRemoved>(this);
-}
-
-void EquipmentUnequipDialog::OnDisabled()
-{
-    EquipmentRemoved::UnregisterListener<&EquipmentUnequipDialog::OnEquipmentRemoved>(this);
+    HearWhileEnabled<EquipmentRemoved, &EquipmentUnequipDialog::OnEquipmentRemoved>();
 }
 
 void EquipmentUnequipDialog::OnEquipmentRemoved(const std::string& id)
@@ -241,14 +230,8 @@ void EquipmentLevelUpViewModel::OnCreated()
 
 void EquipmentLevelUpViewModel::OnEnabled()
 {
-    EquipmentUpdated::RegisterListener<&EquipmentLevelUpViewModel::OnEquipmentUpdated>(this);
-    EquipmentRemoved::RegisterListener<&EquipmentLevelUpViewModel::OnEquipmentRemoved>(this);
-}
-
-void EquipmentLevelUpViewModel::OnDisabled()
-{
-    EquipmentUpdated::UnregisterListener<&EquipmentLevelUpViewModel::OnEquipmentUpdated>(this);
-    EquipmentRemoved::UnregisterListener<&EquipmentLevelUpViewModel::OnEquipmentRemoved>(this);
+    HearWhileEnabled<EquipmentUpdated, &EquipmentLevelUpViewModel::OnEquipmentUpdated>();
+    HearWhileEnabled<EquipmentRemoved, &EquipmentLevelUpViewModel::OnEquipmentRemoved>();
 }
 
 void EquipmentLevelUpViewModel::SetModel(const Any& piece)

@@ -27,7 +27,6 @@ class EquipmentSwapDialog : public ScreenDialogController
 
     Task<> OnBeginScreen(Any userData) override;
     void OnEnabled() override;
-    void OnDisabled() override;
 
   private:
     Task<> OnSwap();
@@ -61,7 +60,6 @@ class EquipmentUnequipDialog : public ScreenDialogController
 
     Task<> OnBeginScreen(Any userData) override;
     void OnEnabled() override;
-    void OnDisabled() override;
 
   private:
     Task<> OnUnequip();
@@ -87,14 +85,13 @@ class EquipmentLevelUpViewModel : public ViewModel, public IEquipmentList
   public:
     void OnCreated() override;
     void OnEnabled() override;
-    void OnDisabled() override;
     void SetModel(const Any& piece) override; // an EquipmentRecord
     void OnItemTapped(EquipmentModelRecord item) override;
 
     PROPERTY(float, ProgressBarPercent)
     PROPERTY(std::string, LevelUpCountText)
     PROPERTY(std::string, ExperienceRatioText)
-    PROPERTY(std::string, Level) // now and then
+    PROPERTY(std::string, Level) // the present level and the coming one
     PROPERTY(bool, HasFodder)
     LIST_PROPERTY(EquipmentModelRecord, OwnedEquipment) // that may be used up
     LIST_PROPERTY(CostRecord, LevelUpCost)

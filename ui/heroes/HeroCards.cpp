@@ -117,14 +117,9 @@ Task<> HeroCardViewModel::OnHeroCardPressed()
     return DoneTask();
 }
 
-void HeroCardViewModel::RegisterEvents()
+void HeroCardViewModel::OnEnabled()
 {
-    HeroSelectedEvent::RegisterListener<&HeroCardViewModel::OnHeroCardSelected>(this);
-}
-
-void HeroCardViewModel::UnregisterEvents()
-{
-    HeroSelectedEvent::UnregisterListener<&HeroCardViewModel::OnHeroCardSelected>(this);
+    HearWhileEnabled<HeroSelectedEvent, &HeroCardViewModel::OnHeroCardSelected>();
 }
 
 void HeroCardViewModel::OnHeroCardSelected(const HeroUniqueId& id)
@@ -140,18 +135,11 @@ void HeroCardViewModel::Refresh()
     BasicHeroViewModel::Refresh();
 }
 
-void FusionListHeroCardViewModel::RegisterEvents()
+void FusionListHeroCardViewModel::OnEnabled()
 {
-    HeroSelectedForFusionEvent::RegisterListener<&FusionListHeroCardViewModel::OnSlotsChanged>(this);
-    HeroUnselectedForFusionEvent::RegisterListener<&FusionListHeroCardViewModel::OnSlotsChanged>(this);
-    HeroCardViewModel::RegisterEvents();
-}
-
-void FusionListHeroCardViewModel::UnregisterEvents()
-{
-    HeroSelectedForFusionEvent::UnregisterListener<&FusionListHeroCardViewModel::OnSlotsChanged>(this);
-    HeroUnselectedForFusionEvent::UnregisterListener<&FusionListHeroCardViewModel::OnSlotsChanged>(this);
-    HeroCardViewModel::UnregisterEvents();
+    HearWhileEnabled<HeroSelectedForFusionEvent, &FusionListHeroCardViewModel::OnSlotsChanged>();
+    HearWhileEnabled<HeroUnselectedForFusionEvent, &FusionListHeroCardViewModel::OnSlotsChanged>();
+    HeroCardViewModel::OnEnabled();
 }
 
 void FusionListHeroCardViewModel::Refresh()
@@ -193,7 +181,7 @@ void HeroThumbnailCell::ShowCp()
 void HeroThumbnailCell::ShowScore()
 {
     if (!_instance) return;
-    SetLine(Format(LocalizationService::Translate("label_hero_score"), ::Hero::GetHeroScore(GetUniqueId())));
+    SetLine(LocalizationService::Translate("label_hero_score", ::Hero::GetHeroScore(GetUniqueId())));
 }
 
 void HeroThumbnailCell::SetTeamSlotNumber(int slot)

@@ -68,15 +68,10 @@ void CostViewModel::ShowTooltip()
 
 void MatRequirementWidget::OnEnabled()
 {
-    CurrencyChanged::RegisterListener<&MatRequirementWidget::OnCurrencyChanged>(this);
+    HearWhileEnabled<CurrencyChanged, &MatRequirementWidget::OnCurrencyChanged>();
     if (_materialId.empty()) return;
     _onClicked = {};
     SetUpCurrency();
-}
-
-void MatRequirementWidget::OnDisabled()
-{
-    CurrencyChanged::UnregisterListener<&MatRequirementWidget::OnCurrencyChanged>(this);
 }
 
 void MatRequirementWidget::Init(RequirementType type, std::string materialId, int amount, Callback onClicked)

@@ -60,7 +60,6 @@ class MatRequirementWidget : public engine::Component
     int AmountRequired() const { return _requiredAmount; }
 
     void OnEnabled() override;
-    void OnDisabled() override;
 
   private:
     void SetUpCurrency();

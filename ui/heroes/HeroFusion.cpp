@@ -55,15 +55,8 @@ void HeroFusionPage::OnCreated()
 void HeroFusionPage::OnEnabled()
 {
     HeroPage::OnEnabled();
-    CostItemTapped::RegisterListener<&HeroFusionPage::OnCostItemTapped>(this);
-    HeroFusionSelectedEvent::RegisterListener<&HeroFusionPage::OnHeroesChosen>(this);
-}
-
-void HeroFusionPage::OnDisabled()
-{
-    HeroPage::OnDisabled();
-    CostItemTapped::UnregisterListener<&HeroFusionPage::OnCostItemTapped>(this);
-    HeroFusionSelectedEvent::UnregisterListener<&HeroFusionPage::OnHeroesChosen>(this);
+    HearWhileEnabled<CostItemTapped, &HeroFusionPage::OnCostItemTapped>();
+    HearWhileEnabled<HeroFusionSelectedEvent, &HeroFusionPage::OnHeroesChosen>();
 }
 
 void HeroFusionPage::ShowHero(const HeroModel& hero)

@@ -107,12 +107,12 @@ void HeroScreen::ScreenDidAppear(bool)
 
 void HeroScreen::OnEnabled()
 {
-    NftLockChanged::RegisterListener<&HeroScreen::OnLockChanged>(this);
-    HeroesRemoved::RegisterListener<&HeroScreen::OnHeroesRemoved>(this);
-    HeroLeveledUpEvent::RegisterListener<&HeroScreen::OnLeveledUp>(this);
-    HeroEvolvedEvent::RegisterListener<&HeroScreen::OnEvolved>(this);
-    HeroAscendedEvent::RegisterListener<&HeroScreen::OnAscended>(this);
-    HeroRankedUpEvent::RegisterListener<&HeroScreen::OnRankedUp>(this);
+    HearWhileEnabled<NftLockChanged, &HeroScreen::OnLockChanged>();
+    HearWhileEnabled<HeroesRemoved, &HeroScreen::OnHeroesRemoved>();
+    HearWhileEnabled<HeroLeveledUpEvent, &HeroScreen::OnLeveledUp>();
+    HearWhileEnabled<HeroEvolvedEvent, &HeroScreen::OnEvolved>();
+    HearWhileEnabled<HeroAscendedEvent, &HeroScreen::OnAscended>();
+    HearWhileEnabled<HeroRankedUpEvent, &HeroScreen::OnRankedUp>();
     _stages->SetVisible(true);
     std::vector<HeroUniqueId> sold; // while another screen was in front
     for (const HeroRecord& hero : _heroes)
@@ -122,12 +122,6 @@ void HeroScreen::OnEnabled()
 
 void HeroScreen::OnDisabled()
 {
-    NftLockChanged::UnregisterListener<&HeroScreen::OnLockChanged>(this);
-    HeroesRemoved::UnregisterListener<&HeroScreen::OnHeroesRemoved>(this);
-    HeroLeveledUpEvent::UnregisterListener<&HeroScreen::OnLeveledUp>(this);
-    HeroEvolvedEvent::UnregisterListener<&HeroScreen::OnEvolved>(this);
-    HeroAscendedEvent::UnregisterListener<&HeroScreen::OnAscended>(this);
-    HeroRankedUpEvent::UnregisterListener<&HeroScreen::OnRankedUp>(this);
     _stages->SetVisible(false);
 }
 

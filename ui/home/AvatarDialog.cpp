@@ -1,5 +1,6 @@
 #include "ui/home/AvatarDialog.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "ZorvikCore/Sort.h"
 #include "engine/draw/Material.h"
@@ -103,7 +104,7 @@ void GridSelectionAvatarModal::CellSelected(ScrollViewContentCell&, int index)
 Task<> GridSelectionAvatarModal::ShowCurrentHero()
 {
     const auto turn = _pictures.Next();
-    const auto* row = The<GameDataService>().GetItem<SO_HeroData>(_selectedHeroId);
+    const auto* row = Row<SO_HeroData>(_selectedHeroId);
     if (!row || !_currentHero) co_return;
     const auto picture = co_await LoadForWidget<Sprite>(Host(), row->IconAddress.Str(), "ui_menus");
     if (picture && turn.IsLatest()) _currentHero->SetSprite(picture);

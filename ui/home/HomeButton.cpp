@@ -1,5 +1,6 @@
 #include "ui/home/HomeButton.h"
 #include "engine/assets/Template.h"
+#include "engine/scene/Engine.h"
 #include "ui/home/HomeScreen.h"
 #include "widgets/Navigation.h"
 

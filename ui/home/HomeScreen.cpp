@@ -1,6 +1,6 @@
 #include "ui/home/HomeScreen.h"
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
@@ -117,7 +117,7 @@ Task<> HomeScreen::TryLoadAvatar()
     if (!The<AccountService>().TryGetAccountAvatar(heroId, isFallback))
         co_return Logger::Warning("HeroData not found for avatar hero ID", Owner::Tag10,
                                   {{"accountServiceInited", "true"}});
-    const auto* row = The<GameDataService>().GetItem<SO_HeroData>(heroId);
+    const auto* row = Row<SO_HeroData>(heroId);
     if (!row)
     {
         Logger::Warning("Hero ID does not exist in heroes.csv", Owner::Tag10, {{"ID", heroId}});

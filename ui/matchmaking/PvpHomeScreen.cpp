@@ -58,11 +58,6 @@ void PvPHomeViewModel::OnDisabled()
     (void)_seasonChecks.Next();
 }
 
-void PvPHomeViewModel::OnDestroyed()
-{
-    DailyRolloverEvent::UnregisterListener<&PvPHomeViewModel::OnDailyRollover>(this);
-}
-
 static const players::LeaderboardPlayerRecordEntryModel* FindPlayer(const players::Leaderboard& leaderboard)
 {
     if (!leaderboard) return nullptr;
@@ -91,7 +86,7 @@ Task<> PvPHomeViewModel::FetchData()
     SetLeaderboardIsAvailable(_leaderboard != nullptr);
     SetNeedsToJoinLeaderboard(_leaderboard && !isRanked);
     SetCurrentTierIcon(_leaderboard ? Constants().GetLeaderboardTierIcon(_leaderboard->Tier) : "");
-    SetCurrentRankText(isRanked       ? Format(LocalizationService::Translate("label_rank_single"), player->Rank)
+    SetCurrentRankText(isRanked       ? LocalizationService::Translate("label_rank_single", player->Rank)
                        : _leaderboard ? LocalizationService::Translate("label_leaderboard_unranked")
                                       : "");
     SetCurrentScoreText(std::to_string(player ? player->Score : 0));

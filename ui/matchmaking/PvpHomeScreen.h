@@ -20,7 +20,6 @@ class PvPHomeViewModel : public ViewModel
   public:
     void OnCreated() override;
     void OnDisabled() override;
-    void OnDestroyed() override;
 
     Task<> FetchData();
     void ScreenWillAppear(); // from now on it measures the way to the match servers

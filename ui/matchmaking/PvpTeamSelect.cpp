@@ -52,12 +52,6 @@ void PVPTeamSelectViewModel::OnCreated()
     PvPMatchCodeEntered::RegisterListener<&PVPTeamSelectViewModel::OnMatchCodeEntered>(this);
 }
 
-void PVPTeamSelectViewModel::OnDestroyed()
-{
-    PvPMatchCodeEntered::UnregisterListener<&PVPTeamSelectViewModel::OnMatchCodeEntered>(this);
-    TeamSelectViewModel::OnDestroyed();
-}
-
 PvPMatchType PVPTeamSelectViewModel::MatchType() const
 {
     return _matchTypes ? _matchTypes->Value() : PvPMatchType::QuickMatch;

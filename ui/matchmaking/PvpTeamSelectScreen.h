@@ -19,7 +19,6 @@ class PVPTeamSelectViewModel : public TeamSelectViewModel
     bool PlayRemote = true; // in the queue, rather than on this device
 
     void OnCreated() override;
-    void OnDestroyed() override;
 
     PvPMatchType MatchType() const;
 

@@ -176,7 +176,7 @@ void OnboardingQuestsDayItemViewModel::SetModel(const Any& model)
     const auto* given = model.Get<QuestDay>();
     if (!given || !*given) return;
     _day = *given;
-    SetTitle(Format(LocalizationService::Translate(_day->TitleLocKey), _day->Day));
+    SetTitle(LocalizationService::Translate(_day->TitleLocKey, _day->Day));
     SetIsLocked(_day->State == QuestDayState::Locked);
     SetCollectableQuestCount(_day->CollectableQuestCount);
     SetHasQuestsToCollect(!IsLocked() && _day->CollectableQuestCount > 0);
