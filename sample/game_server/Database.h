@@ -44,6 +44,7 @@ class Database
   private:
     void Start();
     bool Open();
+    bool BringUpToDate();
     bool HasMoved();
     void Close();
     void CopyDaily();

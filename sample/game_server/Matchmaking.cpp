@@ -77,7 +77,10 @@ struct Matchmaking
             search.heroes.push_back(std::move(*snapshot));
         }
         const bool isFriendly = !search.code.empty();
-        if (search.heroes.empty() || search.heroes.size() > static_cast<std::size_t>(player.constants.PvPTeamSize()))
+        if (!AreDifferent(team->second.HeroUniqueIds))
+            reply.Result = MissingHero;
+        else if (search.heroes.empty() ||
+                 search.heroes.size() > static_cast<std::size_t>(player.constants.PvPTeamSize()))
             reply.Result = BadTeamSize;
         else if (!isFriendly && !CanPay(*level))
             reply.Result = InsufficientEnergy;
@@ -157,8 +160,9 @@ struct Matchmaking
 
     DebugResponseT Answer(const DebugSetMMRRequestT& request)
     {
-        player.Of<Arena>().mmr = request.Mmr;
-        return {.Success = true};
+        const bool isPossible = request.Mmr >= 0 && request.Mmr <= 10'000;
+        if (isPossible) player.Of<Arena>().mmr = request.Mmr;
+        return {.Success = isPossible};
     }
 
     DebugGetMMRResponseT Answer(const DebugGetMMRRequestT&) { return {.Mmr = player.Of<Arena>().mmr}; }
@@ -197,8 +201,8 @@ MatchServer& SamplePlayer::Matches()
 
 static void LearnMatches(SamplePlayer& player)
 {
-    player.Learn<FindMatchRequestT, GetCurrentMatchRequestT, GetMatchRewardsRequestT, DebugSetMMRRequestT,
-                 DebugGetMMRRequestT>(Matchmaking{player});
+    player.Learn<FindMatchRequestT, DebugSetMMRRequestT>(Matchmaking{player});
+    player.LearnQuestions<GetCurrentMatchRequestT, GetMatchRewardsRequestT, DebugGetMMRRequestT>(Matchmaking{player});
 }
 
 static const SampleFeature matches(&LearnMatches);

@@ -62,18 +62,6 @@ std::string SecretOf(const std::string& hash)
     return hash.empty() ? "" : Md5(hash);
 }
 
-// Who has two accounts, until he has chosen one.
-struct Conflict
-{
-    std::string installId;
-    int here = -1, other = -1; // the accounts' numbers
-};
-
-Conflict& OpenConflict(SampleWorld& world)
-{
-    return world.PlayerOf(world.accounts.begin()->second).Of<Conflict>();
-}
-
 bool HasWonSomething(const SampleAccount& account, SampleWorld& world)
 {
     return std::ranges::any_of(world.PlayerOf(account).campaigns,
@@ -89,7 +77,7 @@ HttpResponse AskWhichOne(SampleWorld& world, const std::string& device, const Sa
     profile["zorvikAccount"] = {{"email", other.email}, {"username", other.email}};
     const json reply{
         {"errorCode", "accountConflict"}, {"player", Describe(here, world)}, {"conflicts", json::array({profile})}};
-    OpenConflict(world) = {device, here.number, other.number};
+    world.conflict = {device, here.number, other.number};
     return JsonReply(reply);
 }
 
@@ -112,6 +100,7 @@ HttpResponse LogIn(SampleWorld& world, const HttpRequest& request)
     const json body = BodyOf(request);
     const std::string device = DeviceOf(body);
     const Credentials by(body.value("sso", json::object()));
+    const std::size_t known = world.accounts.size();
     const Account here = device.empty() ? nullptr : world.FindByDevice(device); // a password can be tried without one
     const std::string language = body.value("deviceInfo", json::object()).value("language", "");
     if (here && here->lastLogin == 0 && language == "French") here->name = "Joueur";
@@ -148,16 +137,21 @@ HttpResponse LogIn(SampleWorld& world, const HttpRequest& request)
     if (world.trouble == "code")
         return JsonReply({{"errorCode", "verificationRequired"}, {"player", Describe(*account, world)}});
 
+    world.onlyAsks = world.accounts.size() == known; // somebody new wouldn't be known again
     account->lastLogin = DateTime::UtcNow().UnixSeconds();
     if (account->emailStatus > Confirmed) account->emailStatus = Confirmed; // he has come in without another password
-    if (here) world.MoveDevice(device, *account);
+    if (here)
+    {
+        world.MoveDevice(device, *account);
+        world.BeginSession(device, *account);
+    }
     return Accept(*account, world);
 }
 
 // The chosen one gets the names by which the player has just logged in; the other is nobody's any more.
 HttpResponse Adopt(SampleWorld& world, const HttpRequest& request)
 {
-    Conflict& conflict = OpenConflict(world);
+    SampleWorld::Conflict& conflict = world.conflict;
     const Account chosen = world.FindByToken(BearerOf(request));
     if (!chosen || (chosen->number != conflict.here && chosen->number != conflict.other)) return Refuse("other");
     SampleAccount& left =
@@ -171,6 +165,7 @@ HttpResponse Adopt(SampleWorld& world, const HttpRequest& request)
         std::swap(chosen->emailStatus, left.emailStatus);
     }
     world.MoveDevice(conflict.installId, *chosen);
+    world.BeginSession(conflict.installId, *chosen);
     conflict = {};
     return Accept(*chosen, world);
 }
@@ -281,20 +276,32 @@ HttpResponse Configure(SampleWorld& world, const HttpRequest&)
                         {"current_terms_version", SamplePlayer::termsVersion}}}});
 }
 
+// How far he has come in the story.
+std::string HighestLevel(const SamplePlayer& player)
+{
+    std::string highest;
+    int order = 0;
+    for (const auto& [id, campaign] : player.campaigns)
+    {
+        const auto* row = player.gameData.GetItem<SO_CampaignData>(id);
+        if (!row || row->Category != data::LevelCategory::Story || row->Difficulty != data::Difficulty::Normal ||
+            row->DisplayOrder < order)
+            continue;
+        const auto levels = player.rows.GetItemList<SO_CampaignLevelsData>(id);
+        const int won = std::min(campaign.HighestLevelUnlocked, static_cast<int>(levels.size()));
+        if (won < 1) continue;
+        highest = levels[static_cast<std::size_t>(won) - 1]->Level;
+        order = row->DisplayOrder;
+    }
+    return highest;
+}
+
 HttpResponse Summarize(SampleWorld& world, const HttpRequest& request)
 {
-    const auto token = std::ranges::find(request.headers, "Authorization", &HttpHeaders::value_type::first);
-    const Account account = token == request.headers.end() ? nullptr : world.FindByToken(token->second);
+    const Account account = world.FindByToken(HeaderOf(request, "Authorization"));
     if (!account) return {401};
+    world.onlyAsks = true;
     const SamplePlayer& player = world.PlayerOf(*account);
-    std::string highest;
-    for (const std::string_view id : player.gameData.GetResource<SO_CampaignLevelsData>()->GetKeys())
-    {
-        const auto& levels = *player.gameData.GetItem<SO_CampaignLevelsData>(id);
-        const auto campaign = player.campaigns.find(std::string(id));
-        const int won = campaign == player.campaigns.end() ? 0 : campaign->second.HighestLevelUnlocked;
-        if (won > 0 && won <= std::ssize(levels)) highest = levels[static_cast<std::size_t>(won) - 1].Level;
-    }
     const auto time = account->lastLogin ? account->lastLogin : account->createdOn;
     return JsonReply({{"summary",
                        {{"lastConnectedTime", FileTimeText(DateTime::FromUnixSeconds(time)).Str()},
@@ -302,7 +309,7 @@ HttpResponse Summarize(SampleWorld& world, const HttpRequest& request)
                         {"accountLevel", player.account.Level},
                         {"accountName", player.account.AccountName.Str()},
                         {"accountAvatar", player.account.AccountAvatar.Str()},
-                        {"highestCampaignLevel", highest}}}});
+                        {"highestCampaignLevel", HighestLevel(player)}}}});
 }
 
 HttpResponse GivePassword(SampleWorld& world, const HttpRequest& request)

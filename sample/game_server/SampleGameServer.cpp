@@ -49,7 +49,7 @@ struct SampleGameServer::State
         {
             Logger::Exception(std::current_exception(), "A request failed", Owner::Default, {{"url", http.url}});
         }
-        if (world.End(response.has_value())) return *response;
+        if (world.End(response.has_value()) || (response && world.onlyAsks)) return *response;
         const auto request = http.url == "/msg" ? ReadRequest(http) : nullptr;
         if (!request) return {500};
         return Fail(*request, response ? FailureReason::FailedToSave : FailureReason::ErrorProcessingRequest);
@@ -71,6 +71,7 @@ struct SampleGameServer::State
         if (http.url.starts_with("/chat/"))
         {
             const auto account = world.FindByToken(BearerOf(http));
+            world.onlyAsks = !http.url.starts_with("/chat/settings/");
             return chat->Answer(http.url, account ? &world.PlayerOf(*account) : nullptr, http.body);
         }
         if (http.url == "/msg") return AnswerGame(http);
@@ -95,7 +96,9 @@ struct SampleGameServer::State
         if (world.trouble == "timeout" || world.trouble == "500")
             return {std::exchange(world.trouble, "") == "500" ? 500 : HttpServer::noAnswer};
         const auto account = world.FindByToken(request->AccessToken);
-        if (!account) return Fail(*request, FailureReason::ErrorNotLoggedIn);
+        if (!account)
+            return Fail(*request, world.HasMovedOn(request->AccessToken) ? FailureReason::SessionMismatch
+                                                                         : FailureReason::ErrorNotLoggedIn);
 
         if (request->MessageType == MessageTypeOf<LoginRequestT>().id)
         {
@@ -122,6 +125,7 @@ struct SampleGameServer::State
             world.trouble.clear();
             player.SellSomebody();
         }
+        world.onlyAsks = player.OnlyAsks(*request);
         HttpResponse reply = Reply(player.Answer(*request));
         chat->Meet(player);
         if (!key.empty()) world.KeepAnswer(*account, key, reply.body);
