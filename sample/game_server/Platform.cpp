@@ -20,15 +20,12 @@ enum EmailStatus
 
 constexpr const char* everyCode = "123456";
 
-json Describe(const SampleAccount& account, SampleWorld& world)
+json Describe(const SampleAccount& account, SampleWorld& world, const std::string& token)
 {
     const auto& details = world.PlayerOf(account).account;
-    json player{{"id", details.Id.Str()},
-                {"screenname", details.AccountName.Str()},
-                {"discriminator", account.number + 1},
-                {"token", world.TokenOf(account)},
-                {"createdOn", account.createdOn},
-                {"lastLogin", account.lastLogin}};
+    json player{
+        {"id", details.Id.Str()}, {"screenname", details.AccountName.Str()}, {"discriminator", account.number + 1},
+        {"token", token},         {"createdOn", account.createdOn},          {"lastLogin", account.lastLogin}};
     if (!account.google.empty())
         player["googleAccount"] = {
             {"id", account.google}, {"email", account.google + "@example.com"}, {"verified", true}};
@@ -40,10 +37,15 @@ json Describe(const SampleAccount& account, SampleWorld& world)
     return player;
 }
 
+HttpResponse Accept(const SampleAccount& account, SampleWorld& world, const std::string& token)
+{
+    return JsonReply({{"player", Describe(account, world, token)},
+                      {"geoData", {{"countryCode", "US"}, {"country", "United States"}, {"ipAddress", "127.0.0.1"}}}});
+}
+
 HttpResponse Accept(const SampleAccount& account, SampleWorld& world)
 {
-    return JsonReply({{"player", Describe(account, world)},
-                      {"geoData", {{"countryCode", "US"}, {"country", "United States"}, {"ipAddress", "127.0.0.1"}}}});
+    return Accept(account, world, world.TokenOf(account));
 }
 
 HttpResponse Refuse(const char* diagnosis)
@@ -71,12 +73,13 @@ bool HasWonSomething(const SampleAccount& account, SampleWorld& world)
 HttpResponse AskWhichOne(SampleWorld& world, const std::string& device, const SampleAccount& here,
                          const SampleAccount& other)
 {
-    json profile = Describe(other, world);
+    json profile = Describe(other, world, world.TokenFor(device, other));
     profile["googleAccount"] = other.google;
     profile.erase("dravoniAccount");
     profile["zorvikAccount"] = {{"email", other.email}, {"username", other.email}};
-    const json reply{
-        {"errorCode", "accountConflict"}, {"player", Describe(here, world)}, {"conflicts", json::array({profile})}};
+    const json reply{{"errorCode", "accountConflict"},
+                     {"player", Describe(here, world, world.TokenFor(device, here))},
+                     {"conflicts", json::array({profile})}};
     world.conflict = {device, here.number, other.number};
     return JsonReply(reply);
 }
@@ -135,17 +138,14 @@ HttpResponse LogIn(SampleWorld& world, const HttpRequest& request)
         return AskWhichOne(world, device, *here, *account);
     }
     if (world.trouble == "code")
-        return JsonReply({{"errorCode", "verificationRequired"}, {"player", Describe(*account, world)}});
+        return JsonReply({{"errorCode", "verificationRequired"},
+                          {"player", Describe(*account, world, world.TokenFor(device, *account))}});
 
     world.onlyAsks = world.accounts.size() == known; // somebody new wouldn't be known again
     account->lastLogin = DateTime::UtcNow().UnixSeconds();
     if (account->emailStatus > Confirmed) account->emailStatus = Confirmed; // he has come in without another password
-    if (here)
-    {
-        world.MoveDevice(device, *account);
-        world.BeginSession(device, *account);
-    }
-    return Accept(*account, world);
+    if (here) world.MoveDevice(device, *account);
+    return Accept(*account, world, world.TokenFor(device, *account));
 }
 
 // The chosen one gets the names by which the player has just logged in; the other is nobody's any more.
@@ -165,9 +165,8 @@ HttpResponse Adopt(SampleWorld& world, const HttpRequest& request)
         std::swap(chosen->emailStatus, left.emailStatus);
     }
     world.MoveDevice(conflict.installId, *chosen);
-    world.BeginSession(conflict.installId, *chosen);
     conflict = {};
-    return Accept(*chosen, world);
+    return Accept(*chosen, world, BearerOf(request));
 }
 
 HttpResponse Verify(SampleWorld& world, const HttpRequest& request)
@@ -237,7 +236,7 @@ HttpResponse Recover(SampleWorld& world, const HttpRequest& request)
     const Account account = world.Find(&SampleAccount::email, BodyOf(request).value("email", ""));
     if (!account || account->email.empty()) return Refuse("emailNotLinked");
     account->emailStatus = ResetRequested;
-    return JsonReply({{"player", Describe(*account, world)}});
+    return JsonReply({{"player", Describe(*account, world, "")}});
 }
 
 HttpResponse Reset(SampleWorld& world, const HttpRequest& request)
@@ -247,7 +246,7 @@ HttpResponse Reset(SampleWorld& world, const HttpRequest& request)
     if (!account || account->emailStatus != ResetRequested || body.value("code", "") != everyCode)
         return Refuse("codeInvalid");
     account->emailStatus = ResetPrimed;
-    return JsonReply({{"player", Describe(*account, world)}});
+    return JsonReply({{"player", Describe(*account, world, "")}});
 }
 
 HttpResponse ChangePassword(SampleWorld& world, const HttpRequest& request)
@@ -261,7 +260,7 @@ HttpResponse ChangePassword(SampleWorld& world, const HttpRequest& request)
     if (!isAllowed) return Refuse("passwordInvalid");
     account->secret = secret;
     account->emailStatus = Confirmed;
-    return Accept(*account, world);
+    return Accept(*account, world, world.TokenFor("", *account)); // on whichever device he is
 }
 
 HttpResponse Configure(SampleWorld& world, const HttpRequest&)

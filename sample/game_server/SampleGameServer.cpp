@@ -96,15 +96,15 @@ struct SampleGameServer::State
         if (world.trouble == "timeout" || world.trouble == "500")
             return {std::exchange(world.trouble, "") == "500" ? 500 : HttpServer::noAnswer};
         const auto account = world.FindByToken(request->AccessToken);
-        if (!account)
-            return Fail(*request, world.HasMovedOn(request->AccessToken) ? FailureReason::SessionMismatch
-                                                                         : FailureReason::ErrorNotLoggedIn);
+        if (!account) return Fail(*request, FailureReason::ErrorNotLoggedIn);
 
         if (request->MessageType == MessageTypeOf<LoginRequestT>().id)
         {
             expired.clear();
+            world.BeginSession(request->AccessToken);
             if (world.trouble == "update") MakeOld(*request);
         }
+        if (world.HasEnded(request->AccessToken)) return Fail(*request, FailureReason::SessionMismatch);
         if (!expired.empty()) return Fail(*request, FailureReason::SessionExpired, expired == "compressed");
         // Who asks again because the answer was lost says so by the same key, also in another session.
         std::string key = HeaderOf(http, "Idempotency-Key");

@@ -89,39 +89,43 @@ SampleAccount& SampleWorld::Add(SampleAccount account)
     return accounts[std::to_string(account.number)] = std::move(account);
 }
 
-const SampleWorld::Session* SampleWorld::SessionOf(int account) const
-{
-    const auto session = std::ranges::find(_sessions.rbegin(), _sessions.rend(), account, &Session::account);
-    return session == _sessions.rend() ? nullptr : &*session;
-}
-
 SampleWorld::Account SampleWorld::FindByToken(const std::string& token)
 {
     const auto session = std::ranges::find(_sessions, token, &Session::token);
-    return session == _sessions.end() || HasMovedOn(token) ? nullptr : Find(&SampleAccount::number, session->account);
+    return session == _sessions.end() ? nullptr : Find(&SampleAccount::number, session->account);
 }
 
-bool SampleWorld::HasMovedOn(const std::string& token) const
+void SampleWorld::BeginSession(const std::string& token)
+{
+    const auto fresh = std::ranges::find(_sessions, token, &Session::token);
+    if (fresh == _sessions.end()) return;
+    for (Session& session : _sessions)
+        if (session.account == fresh->account && session.state == Session::Playing) session.state = Session::Ended;
+    fresh->state = Session::Playing;
+}
+
+bool SampleWorld::HasEnded(const std::string& token) const
 {
     const auto session = std::ranges::find(_sessions, token, &Session::token);
-    return session != _sessions.end() && SessionOf(session->account) != &*session;
+    return session != _sessions.end() && session->state == Session::Ended;
 }
 
-void SampleWorld::BeginSession(const std::string& installId, const SampleAccount& account)
+std::string SampleWorld::TokenFor(const std::string& installId, const SampleAccount& account)
 {
-    // Who comes again from a device keeps his token: a request may be under way.
-    auto session = std::ranges::find_if(
-        _sessions, [&](const Session& one) { return one.account == account.number && one.installId == installId; });
-    if (session == _sessions.end())
-        _sessions.push_back({account.number, installId, UniqueId::NewRandom()});
-    else
-        std::rotate(session, session + 1, _sessions.end());
+    const auto known = std::ranges::find_if(_sessions, [&](const Session& session) {
+        return session.account == account.number && session.installId == installId && !installId.empty();
+    });
+    return known == _sessions.end() ? _sessions.emplace_back(account.number, installId, UniqueId::NewRandom()).token
+                                    : known->token;
 }
 
 std::string SampleWorld::TokenOf(const SampleAccount& account)
 {
-    if (!SessionOf(account.number)) BeginSession("", account);
-    return SessionOf(account.number)->token;
+    const auto playing = std::ranges::find_if(_sessions, [&](const Session& session) {
+        return session.account == account.number && session.state == Session::Playing;
+    });
+    return playing == _sessions.end() ? TokenFor(account.installIds.empty() ? "" : account.installIds.back(), account)
+                                      : playing->token;
 }
 
 SampleWorld::Account SampleWorld::FindByDevice(const std::string& installId)

@@ -50,7 +50,7 @@ struct SampleWorld : Accounts
 
     using Account = SampleAccount*; // until the request has ended
 
-    Account FindByToken(const std::string& token);      // nothing where nobody has it any more
+    Account FindByToken(const std::string& token);      // nothing where nobody has it
     Account FindByDevice(const std::string& installId); // a new one if nobody plays there
     template <class T>
     Account Find(T SampleAccount::* what, const T& value)
@@ -62,10 +62,11 @@ struct SampleWorld : Accounts
 
     void MoveDevice(const std::string& installId, SampleAccount& to); // the sample's player stays where he is
 
-    // Each account is played on one device at a time.
-    void BeginSession(const std::string& installId, const SampleAccount& account);
-    bool HasMovedOn(const std::string& token) const;   // to another device
-    std::string TokenOf(const SampleAccount& account); // of the device that plays; another one with each start
+    // Each account is played on one device at a time. Who logs in to the game ends the session of another.
+    void BeginSession(const std::string& token);
+    bool HasEnded(const std::string& token) const;
+    std::string TokenFor(const std::string& installId, const SampleAccount& account); // to begin one there
+    std::string TokenOf(const SampleAccount& account);                                // of the one who plays
 
     SamplePlayer& PlayerOf(const SampleAccount& account);
     SamplePlayer* OwnerOf(const std::string& collectible); // nothing where there is nobody with such a number
@@ -89,6 +90,12 @@ struct SampleWorld : Accounts
     {
         int account;
         std::string installId, token;
+        enum
+        {
+            New,
+            Playing,
+            Ended
+        } state = New;
     };
 
     struct Known
@@ -98,7 +105,6 @@ struct SampleWorld : Accounts
         Known(const IGameDataProvider& data, DateTime born, int number) : player(data, born, number) {}
     };
 
-    const Session* SessionOf(int account) const;
     void ReadOldFiles();
     SampleAccount& Add(SampleAccount account);
     SamplePlayer& Meet(const SampleAccount& account, DateTime born); // or again, if he is known

@@ -368,22 +368,27 @@ TEST_F(KeptPlayers, AreNotForgottenWithoutAWordWhenNamesChange)
 TEST_F(KeptPlayers, PlayOnOneDeviceAtATime)
 {
     const SampleGameServer server(folder);
+    const auto play = [&](const std::string& device) {
+        const auto [player, token] = LogIn(server.Url(), device, "robin");
+        Ask(server.Url(), LoginRequestT(), "", token);
+        return token;
+    };
     const auto failureFor = [&](const std::string& token) {
         const auto reply = Ask(server.Url(), GetCurrenciesRequestT(), "", token);
         const bool hasFailed = reply->MessageType == MessageTypeOf<FailedResponseT>().id;
         return hasFailed ? std::optional(ParseMessage<FailedResponseT>(reply->MessageData)->Reason) : std::nullopt;
     };
-    const auto [robin, first] = LogIn(server.Url(), "phone", "robin");
-    EXPECT_EQ(LogIn(server.Url(), "phone", "robin").second, first) << "a request may be under way";
-    const auto [again, second] = LogIn(server.Url(), "tablet", "robin");
-    EXPECT_EQ(again, robin);
-    EXPECT_EQ(failureFor(first), FailureReason::SessionMismatch);
-    EXPECT_EQ(failureFor(second), std::nullopt);
-    LogIn(server.Url(), "phone", "robin");
-    EXPECT_EQ(failureFor(second), FailureReason::SessionMismatch);
+    const std::string phone = play("phone");
+    EXPECT_EQ(play("phone"), phone) << "a request may be under way";
+    const std::string tablet = play("tablet");
+    EXPECT_EQ(failureFor(phone), FailureReason::SessionMismatch);
+    EXPECT_EQ(failureFor(tablet), std::nullopt);
+    play("phone");
+    EXPECT_EQ(failureFor(phone), std::nullopt);
+    EXPECT_EQ(failureFor(tablet), FailureReason::SessionMismatch);
 
     // Whoever else plays from it, the sample's player is found on his device.
-    EXPECT_EQ(LogIn(server.Url(), SampleGameServer::playersDevice, "robin").first, robin);
+    EXPECT_EQ(LogIn(server.Url(), SampleGameServer::playersDevice, "robin").first, "player_1");
     EXPECT_EQ(LogIn(server.Url(), SampleGameServer::playersDevice).first, "sample_player");
 }
 
