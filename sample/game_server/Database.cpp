@@ -7,7 +7,7 @@
 static constexpr const char* tables = R"(
     pragma journal_mode = wal;
     pragma journal_size_limit = 0;
-    pragma synchronous = full; -- nobody is told what a power cut could undo
+    pragma synchronous = normal; -- see Sync
     create table if not exists kept(owner integer, record text, field text, key text, value text, sum integer,
                                     primary key(owner, record, field, key)) without rowid;
     create table if not exists answers(owner integer, request text, reply text, primary key(owner, request));
@@ -234,10 +234,20 @@ bool Database::MustBeRead()
 bool Database::Commit()
 {
     if (_problem.empty()) Run("commit");
+    _hasUnsynced |= _problem.empty();
     if (_problem.empty()) return true;
     Logger::Error("What the player does can't be kept", Owner::Default, {{"file", _file}, {"reason", _problem}});
     Rollback();
     return false;
+}
+
+void Database::Sync()
+{
+    if (!std::exchange(_hasUnsynced, false)) return;
+    sqlite3_file* log = nullptr;
+    sqlite3_file_control(_connection, nullptr, SQLITE_FCNTL_JOURNAL_POINTER, &log);
+    if (log && log->pMethods && log->pMethods->xSync(log, SQLITE_SYNC_NORMAL) != SQLITE_OK)
+        Logger::Error("A power cut may take what players have just done", Owner::Default, {{"file", _file}});
 }
 
 void Database::Rollback()

@@ -29,7 +29,7 @@ struct SampleGameServer::State
     SampleWorld world;
     std::string expired; // how it is told that the session has ended, until somebody logs in
     std::shared_ptr<ChatRooms> chat = ChatRooms::Get();
-    HttpServer http{[this](const HttpRequest& request) { return Serve(request); }};
+    HttpServer http{[this](const HttpRequest& request) { return Serve(request); }, [this] { world.Sync(); }};
 
     State(std::filesystem::path players, std::filesystem::path data, int number)
         : world(std::move(players), std::move(data), number)

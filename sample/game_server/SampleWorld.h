@@ -42,6 +42,7 @@ struct SampleWorld : Accounts
     // What a request changes is kept as a whole, or not at all: then everybody is as he was.
     bool Begin(); // false where another program is busy with the file, or it can't be used
     bool End(bool isGood);
+    void Sync() { _database.Sync(); } // afterwards, when nobody waits any more: a power cut takes nothing of it
     bool onlyAsks = false; // this request: it is answered also while the disk is full, and what it changes comes again
 
     // For whoever asks again because the answer was lost: he hears the same, and pays once. Kept if something changes.
