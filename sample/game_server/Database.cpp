@@ -105,21 +105,19 @@ bool Database::Open()
 
 bool Database::BringUpToDate()
 {
-    const auto version = [this] {
-        std::size_t done = 0;
-        Run("pragma user_version", {}, [&](const Row& row) { done = std::strtoul(row[0].data(), nullptr, 10); });
-        return done;
-    };
-    if (version() == std::size(changes)) return _problem.empty();
+    std::size_t done = 0;
     Run("begin immediate");
-    const std::size_t done = version(); // another program may have been here
-    if (done > std::size(changes) && _problem.empty()) _problem = "a newer version of the game has written it";
+    Run("pragma user_version", {}, [&](const Row& row) { done = std::strtoul(row[0].data(), nullptr, 10); });
     for (std::size_t i = done; i < std::size(changes); i++) Run(changes[i]);
-    Run("update kept set sum = sum_of(owner, record, field, key, value) where sum is not null");
-    if (_problem.empty())
-        Note(sqlite3_exec(_connection, ("pragma user_version = " + std::to_string(std::size(changes))).c_str(), nullptr,
-                          nullptr, nullptr));
-    return Commit();
+    if (done < std::size(changes))
+    {
+        Run("update kept set sum = sum_of(owner, record, field, key, value) where sum is not null");
+        const std::string version = "pragma user_version = " + std::to_string(std::size(changes));
+        if (_problem.empty()) Note(sqlite3_exec(_connection, version.c_str(), nullptr, nullptr, nullptr));
+    }
+    if (!Commit()) return false;
+    if (done > std::size(changes)) _problem = "a newer version of the game has written it";
+    return _problem.empty();
 }
 
 // Somebody has deleted the file, or put another one there.
@@ -205,6 +203,7 @@ bool Database::Rescue()
                          keep(row);
                  });
     if (!Commit()) return false;
+    Sync();
     Move(damaged, Beside(_file, ".damaged"));
     return true;
 }

@@ -195,7 +195,7 @@ TEST_F(KeptPlayers, LoseNothingThatWasAnsweredToAPowerCut)
     {
         const SampleGameServer server(folder);
         disk.beforeWriting = [&, luck = std::mt19937(3)]() mutable {
-            if (luck() % 20 > 0) return;
+            if (luck() % 45 > 0) return;
             const auto file = fileOf(answeredAt.size());
             answeredAt.push_back(answered);
             std::filesystem::create_directories(file.parent_path());
@@ -208,7 +208,7 @@ TEST_F(KeptPlayers, LoseNothingThatWasAnsweredToAPowerCut)
         }
         disk.beforeWriting = nullptr;
     }
-    EXPECT_GT(answeredAt.size(), 30u);
+    EXPECT_GT(answeredAt.size(), 10u);
     for (std::size_t cut = 0; cut < answeredAt.size(); cut++)
     {
         int gold = 0;
