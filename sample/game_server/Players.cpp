@@ -59,6 +59,8 @@ struct LeaderboardRecords
 {
     std::int64_t week = 0;
     ById<SamplePlayer::Standing> standings;
+    ById<ById<int>> opponents; // of this week, with what they had when he met them
+    ById<PlayerLookupInfoT> known;
 };
 
 // In the tower everybody has a few stars.
@@ -77,7 +79,7 @@ int ScoreOf(SamplePlayer& player, const std::string& leaderboard)
     return stars;
 }
 
-// The player stands behind who has as much. Without a score he has no rank.
+// The player stands behind who has as much. Who has no score has no rank.
 Lines Rank(SamplePlayer& player, const std::string& leaderboard)
 {
     Lines lines;
@@ -88,14 +90,16 @@ Lines Rank(SamplePlayer& player, const std::string& leaderboard)
                                    .Rank = static_cast<int>(lines.size()) + 1,
                                    .Score = points}));
     };
-    int left = ScoreOf(player, leaderboard);
-    for (const Person& person : people)
-    {
-        const int score = ScoreOf(person, leaderboard);
-        if (left > score) add(player.account.Id, std::exchange(left, 0));
-        add(person.id, score);
-    }
-    if (left > 0) add(player.account.Id, left);
+    std::vector<std::pair<int, std::string>> all;
+    const auto place = [&](const std::string& id, int score) {
+        all.emplace(std::ranges::upper_bound(all, score, std::greater(), [](const auto& one) { return one.first; }),
+                    score, id);
+    };
+    for (const Person& person : people) place(person.id, ScoreOf(person, leaderboard));
+    for (const auto& [id, score] : player.Of<LeaderboardRecords>().opponents[leaderboard]) place(id, score);
+    place(player.account.Id, ScoreOf(player, leaderboard));
+    for (const auto& [score, id] : all)
+        if (score > 0) add(id, score);
     return lines;
 }
 
@@ -178,6 +182,14 @@ static void EndWeeks(SamplePlayer& player, std::int64_t ended, std::int64_t next
         const int weeks = tiers.front().RolloverCount;
         if (weeks > 0 && ended / weeks != next / weeks) EndSeason(player, id, tiers.front());
     }
+    player.Of<LeaderboardRecords>().opponents.clear();
+}
+
+void SamplePlayer::RankBesideHim(const std::string& leaderboard, const std::string& player, int score)
+{
+    auto& records = Of<LeaderboardRecords>();
+    records.opponents[leaderboard][player] = score;
+    if (const auto profile = ChatRooms::Get()->ProfileOf(player)) records.known[player] = *profile;
 }
 
 void SamplePlayer::CheckLeaderboardWeek()
@@ -210,7 +222,10 @@ struct Players
                                                                          .Discriminator = "0002",
                                                                          .AccountAvatar = person->avatar,
                                                                          .AccountLevel = person->level});
-        return ChatRooms::Get()->ProfileOf(id);
+        if (auto present = ChatRooms::Get()->ProfileOf(id)) return present;
+        const auto& known = player.Of<LeaderboardRecords>().known;
+        const auto past = known.find(id);
+        return past == known.end() ? nullptr : std::make_shared<PlayerLookupInfoT>(past->second);
     }
 
     GetLeaderboardDataResponseT Answer(const GetLeaderboardDataRequestT& request)

@@ -31,6 +31,7 @@
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/PcgRandom.h"
 #include "sample/game_server/Records.h"
+#include "sample/match_server/MatchServer.h"
 #include <functional>
 #include <map>
 #include <set>
@@ -45,8 +46,6 @@ namespace gamemsg
 enum class CompleteQuestResult : std::int8_t;
 struct MessagesInfoT;
 } // namespace gamemsg
-
-class MatchServer;
 
 template <class T>
 using ById = std::map<std::string, T>;
@@ -187,7 +186,7 @@ struct SamplePlayer : Belongings
     bool HasSearched() const { return _matches != nullptr; }
     bool HasNews(); // of the match server
     void HearNews();
-    void HearOfMatch(const gamemsg::EndBattleRequestT& match); // it begins, or has ended if that tells how
+    void HearOfMatch(const MatchNews& match);
     void HasAnswered(bool isKept);
     bool isLive = true; // else he only repeats what he has done before
 
@@ -244,6 +243,7 @@ struct SamplePlayer : Belongings
     gamemsg::MessagesInfoT* SendMail(const std::string& mailbox); // nothing when there is no such one
     void CheckLeaderboardWeek();                                  // whether another one has begun
     Standing& StandingOn(const std::string& leaderboard);
+    void RankBesideHim(const std::string& leaderboard, const std::string& player, int score); // who has fought him
     void HearOfLink(); // his account has a name on the platform now
 
     // By their weights.
@@ -292,7 +292,7 @@ struct SamplePlayer : Belongings
     std::map<int, std::function<void(const gamemsg::RequestT&, gamemsg::ResponseT&)>> _handlers;
     std::set<int> _questions;
     std::shared_ptr<MatchServer> _matches;
-    std::vector<gamemsg::EndBattleRequestT> _news; // until it is kept what follows from them
+    std::vector<MatchNews> _news; // until it is kept what follows from them
 };
 
 // What every new player learns.
