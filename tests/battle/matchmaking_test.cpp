@@ -378,10 +378,8 @@ TEST_F(Matchmaking, NobodySpeaksForTheOtherAndWhoIsRudeHasLost)
 
     // Who has fought him stands on his ranking.
     const auto board = Finish(ServicesManager::Get<net::ServerCommunicator>()->GetLeaderboardData("leaderboard_arena"));
-    const auto opponent =
-        std::ranges::find_if(board->AllScores, [](const auto& line) { return line->AccountId == "bo"; });
-    ASSERT_NE(opponent, board->AllScores.end());
-    EXPECT_EQ((*opponent)->Score, 12);
+    EXPECT_TRUE(std::ranges::any_of(board->AllScores,
+                                    [](const auto& line) { return line->AccountId == "bo" && line->Score == 12; }));
 }
 
 TEST_F(Matchmaking, WhoeverWasCutOffGetsAllThatHeHasMissedAlsoTheEnd)
