@@ -60,9 +60,12 @@ static void KeepSamplePlayerApart()
 
 static std::string FindPlatform()
 {
-    if (LocalServers::UsesSamplePlayer) KeepSamplePlayerApart();
     const std::string& platform = Settings::Current().PlatformAddress;
-    if (platform.empty() || IsThisMachine(platform)) Engine::Current()->Part<Player>();
+    if (platform.empty() || IsThisMachine(platform))
+    {
+        if (LocalServers::UsesSamplePlayer) KeepSamplePlayerApart();
+        Engine::Current()->Part<Player>();
+    }
     return platform.empty() ? Engine::Current()->Part<Servers>().server.Url() : platform;
 }
 

@@ -42,6 +42,7 @@ class HackedClient : public testing::Test
                                                         "11",
                                                         "-1",
                                                         "99999999999",
+                                                        "9223372036854775807",
                                                         "\xff",
                                                         "level_1_1",
                                                         "offer_gold",
