@@ -333,6 +333,25 @@ TEST_F(Home, AMisspeltWayIsNoSuccess)
     EXPECT_EQ(Where(), "ui-screen-barracks");
 }
 
+TEST_F(Home, NoNameOnARankingIsReadAsMarkup)
+{
+    Finish(Server().DebugGiveCurrency("username_change", 1));
+    Finish(Server().DebugGiveTrophies("leaderboard_arena", 1000));
+    const std::string name = "<size=300%>ADMIN";
+    Finish(Server().SetAccountNameAsync(name));
+    Settle("renamed");
+    NavigationController::DirectNavigationCheck("ui-screen-leaderboards").Forget();
+    Settle("leaderboards_name");
+    int shown = 0;
+    engine->Walk(Inactive::Skip, [&](const SceneObject& object) {
+        const auto* text = object.Get<ZorvikText>();
+        if (!text || text->Text().find("ADMIN") == std::string::npos) return;
+        shown++;
+        EXPECT_TRUE(text->GetLabel()->IsPlain());
+    });
+    EXPECT_GT(shown, 0);
+}
+
 // While it is renewed, nobody knows how far the player is.
 TEST_F(Home, WaysLeadOnThoughTheSessionExpiresMeanwhile)
 {
