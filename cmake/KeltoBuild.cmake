@@ -270,7 +270,7 @@ function(kelto_game_data)
         COMMAND ${CMAKE_SOURCE_DIR}/tools/levelmaps/make
         DEPENDS ${CMAKE_SOURCE_DIR}/tools/levelmaps/make ${campaigns}
         COMMENT "Maps of the campaigns")
-    file(GLOB_RECURSE sources CONFIGURE_DEPENDS
+    file(GLOB_RECURSE sources FOLLOW_SYMLINKS CONFIGURE_DEPENDS
          ${CMAKE_SOURCE_DIR}/${arg_SCHEMAS}/*.fbs ${CMAKE_SOURCE_DIR}/${arg_SCHEMAS}/*.families
          ${CMAKE_SOURCE_DIR}/${arg_ROWS}/*.json ${CMAKE_SOURCE_DIR}/${arg_ASSETS}/*.json)
     list(FILTER sources EXCLUDE REGEX "^${maps}/")

@@ -38,7 +38,8 @@ static void AddGroup(Ids& ids, const std::string& kinds, const nlohmann::json& g
 Ids ReadAssetNames(const std::string& folder)
 {
     Ids ids;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(
+             folder, std::filesystem::directory_options::follow_directory_symlink))
     {
         const auto path = entry.path();
         if (path.extension() != ".json" || path.stem().extension().empty()) continue;
