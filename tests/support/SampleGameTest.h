@@ -71,7 +71,7 @@ class SampleGame : public ToolkitTest
         if (team.empty()) team = The<HeroService>().GetAllOwnedHeroUniqueIds();
         const auto start = Finish(world.StartBattle(level, false, team));
         EXPECT_EQ(start->Result, gamemsg::StartBattleResult::Started) << level;
-        sim::BattleLog log{.levelId = level, .durationInSecs = 90};
+        sim::BattleLog log{.levelId = level, .durationInSecs = 125};
         log.playerLogs.push_back({.playerId = "me", .won = true, .starsEarned = stars});
         return Finish(world.EndBattle(start->BattleId, "me", log));
     }
