@@ -31,7 +31,8 @@ static bool IsAllowed()
     return !DebugCommand::All().empty();
 }
 
-static const Route route{"ui-screen-debug_menu", &Open, {.isShown = &IsAllowed}};
+static const Route route{
+    "ui-screen-debug_menu", &Open, {.reachedFrom = Route::Buttons, .isShown = &IsAllowed, .isForAnybody = true}};
 
 static void ShowMessage(std::string title, std::string text)
 {

@@ -110,7 +110,9 @@ void MaterialInfoDialog::UpdateDialog()
         if (_body) _body->SetText(LocalizationService::Translate(row->DescId.Str()));
         if (_ownText) _ownText->SetText(RewardLook::OwnedText(_materialId, _owershipFormatId));
     }
-    const auto places = Parsing::ParseMatObtainInfoSting(_materialId);
+    auto places = Parsing::ParseMatObtainInfoSting(_materialId);
+    for (auto& place : places)
+        if (Route::IsLocked(place.GoToLocation, Route::Sources)) place.GoToForceLocked = true;
     for (std::size_t i = 0; i < _matLocationInfoCells.size(); i++)
     {
         MatLocationInfoCell* cell = _matLocationInfoCells[i].Get();

@@ -21,9 +21,6 @@ namespace engine
 class Image;
 }
 
-// Opens it if its feature is unlocked, and tells the player otherwise.
-Task<> ShowUnlockedRoute(std::string address, Instruction instruction = nullptr);
-
 // Keys of SO_GoToLocationData stand for the first of several places that is open.
 struct GoToLocationHelper
 {
@@ -86,7 +83,6 @@ class NavigationController : public engine::Component, public engine::ILateFrame
     void OnMenuButton();
     void OnQuestToastButton();
     void PushNavigation(const std::string& goToLocation);
-    static bool GetNotificationDotState(const std::string& goToLocation);
     void UpdateNavigationStatus() { _dotsAreStale = true; } // before the next frame is drawn
 
     void OnStarted() override;

@@ -32,17 +32,6 @@ std::string FeatureUnlocks::ToSystemIDString(SystemId feature)
     return key;
 }
 
-bool FeatureUnlocks::IsScreenFeatureLocked(std::string_view screenAddress)
-{
-    constexpr std::pair<std::string_view, SystemId> screens[] = {{"ui-screen-calendars", SystemId::Calendars},
-                                                                 {"ui-screen-dungeon_select", SystemId::Dungeon},
-                                                                 {"ui-screen-barracks", SystemId::Barracks},
-                                                                 {"ui-screen-summon", SystemId::Summon}};
-    for (const auto& [address, feature] : screens)
-        if (address == screenAddress) return !IsFeatureUnlocked(feature);
-    return false;
-}
-
 void FeatureUnlocks::AttemptUnlockableFeatureAction(SystemId feature, const std::function<void()>& ifUnlocked,
                                                     std::string ifLockedTitle, std::string ifLockedDesc)
 {

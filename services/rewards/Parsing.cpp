@@ -7,7 +7,6 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/StandardParser.h"
 #include "ZorvikCore/Words.h"
-#include "services/account/FeatureUnlocks.h"
 #include "services/campaigns/Level.h"
 #include "services/campaigns/WorldService.h"
 #include "services/rewards/LootReward.h"
@@ -182,10 +181,7 @@ std::vector<Parsing::MaterialLocationInfo> Parsing::ParseMatObtainInfoSting(std:
             info.GoToForceLocked = !world.IsCampaignAvailable(place);
         }
         else
-        {
             info.TitleString = translate(place);
-            info.GoToForceLocked = FeatureUnlocks::IsScreenFeatureLocked(goTo);
-        }
         places.push_back(std::move(info));
     }
     return places;

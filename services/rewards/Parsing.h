@@ -45,8 +45,8 @@ struct Parsing
         std::string TitleString;
         std::string Rarity; // how likely, in words
         std::string GoToLocation;
-        std::string CampaignId; // where it is a level or a campaign
-        bool GoToForceLocked = false;
+        std::string CampaignId;       // where it is a level or a campaign
+        bool GoToForceLocked = false; // a level or campaign; of screens knows their Route
     };
     static std::vector<MaterialLocationInfo> ParseMatObtainInfoSting(std::string_view currencyId);
 };

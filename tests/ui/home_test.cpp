@@ -1,6 +1,8 @@
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "engine/ui/InputField.h"
 #include "engine/world/Camera.h"
 #include "net/ServerCommunicator.h"
+#include "services/GameService.h"
 #include "services/account/AccountService.h"
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/HeroService.h"
@@ -293,6 +295,75 @@ TEST_F(Home, WaysLeadThroughItAndUnknownOnesEndThere)
     Finish(NavigationController::DirectNavigationCheck("ui-screen-leaderboards"));
     Settle("leaderboards");
     EXPECT_NE(Where(), "ui-screen-home");
+}
+
+TEST_F(Home, EveryWayOfTheDataLeadsSomewhere)
+{
+    Finish(DebugCommand::RunLine("Unlock all Levels"));
+    std::vector<std::string> ways;
+    for (const auto id : AllRows<SO_GoToLocationData>()->GetKeys())
+        for (const Text& way : Row<SO_GoToLocationData>(id)->Locations) ways.push_back(way);
+    for (const auto id : AllRows<SO_NavigationMenuData>()->GetKeys())
+        ways.push_back(Row<SO_NavigationMenuData>(id)->GoToLocation);
+    std::ranges::sort(ways);
+    ways.erase(std::ranges::unique(ways).begin(), ways.end());
+    for (const std::string& way : ways)
+    {
+        if (Where() != "ui-screen-home") Finish(GoHome());
+        Finish(NavigationController::DirectNavigationCheck(way));
+        Settle("way");
+        EXPECT_EQ(Where() == "ui-screen-home", way == "ui-screen-home") << way << " lacks a Route that is reached";
+        EXPECT_NE(Where(), "ui-screen-generic_dialog") << way << " is closed";
+    }
+}
+
+TEST_F(Home, AWayToWhereOneIsBringsItToLight)
+{
+    Finish(DebugCommand::RunLine("Unlock all Levels"));
+    for (const char* way : {"ui-screen-settings", "ui-screen-objectives | missions", "level_1_2", "chapter_1_normal",
+                            "ui-screen-bounty_board_dialog", "ui-screen-chapter_select"})
+    {
+        const auto height = [this] {
+            ScreenController* top = director->GetCurrentDialog();
+            return director->IndexInAllStacks(top ? top : director->GetCurrentScreen());
+        };
+        Finish(NavigationController::DirectNavigationCheck(way));
+        Settle("there");
+        const std::string place = Where();
+        const int before = height();
+        GenericDialog::Show("title_coming_soon", "desc_coming_soon");
+        Settle("covered");
+        ASSERT_NE(Where(), place);
+        Finish(NavigationController::DirectNavigationCheck(way));
+        Settle("in_sight");
+        EXPECT_EQ(Where(), place) << way;
+        EXPECT_EQ(height(), before) << way;
+    }
+    Finish(ShowRoute("ui-screen-battle_mode"));
+    TapOn(InDialog("Panel/Campaign"));
+    Settle("same_chapters");
+    EXPECT_EQ(Where(), "ui-screen-chapter_select");
+    Finish(director->PopScreen());
+    EXPECT_NE(Where(), "ui-screen-chapter_select");
+}
+
+TEST_F(Home, NoWayLeadsPastTheLogin)
+{
+    The<GameServices>().CancelAll();
+    const auto* before = director->GetCurrentScreen();
+    Finish(ShowUnlockedRoute("ui-screen-settings"));
+    Finish(NavigationController::RunNavigationTask(NavigationInstruction::From("ui-screen-leaderboards")));
+    Settle("nowhere");
+    EXPECT_EQ(director->GetCurrentScreen(), before);
+    EXPECT_EQ(Where(), "ui-screen-home");
+}
+
+TEST_F(Home, AMisspeltWayIsNoSuccess)
+{
+    for (const char* way : {"ui-screen-barraks", "level_1_x", "objectives"})
+        EXPECT_FALSE(Finish(DebugCommand::RunLine(std::string("Try Navigation Command: ") + way))->success) << way;
+    EXPECT_TRUE(Finish(DebugCommand::RunLine("Try Navigation Command: ui-screen-barracks | codex"))->success);
+    EXPECT_EQ(Where(), "ui-screen-barracks");
 }
 
 // While it is renewed, nobody knows how far the player is.

@@ -80,7 +80,7 @@ TEST_F(Mailbox, LeaderboardsShowWhereHeStands)
     Finish(Server().DebugSetCampaignProgress("chapter_1_normal", 4));
     Finish(Server().DebugSetCampaignProgress("chapter_2_normal", 4));
     Finish(Server().DebugGiveTrophies("leaderboard_arena", 210));
-    Finish(LeaderboardsScreenController::Show(nullptr));
+    Finish(ShowRoute("ui-screen-leaderboards"));
     Settle("ranking");
     auto* model = director->GetCurrentScreen()->Host()->Get<LeaderboardsViewModel>();
     ASSERT_GE(model->Tabs()->Count(), 2u);

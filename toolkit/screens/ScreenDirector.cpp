@@ -161,6 +161,14 @@ std::string ScreenDirector::GetCurrentDialogKey() const
     return dialog ? dialog->ScreenKey() : "";
 }
 
+ScreenDialogController* ScreenDirector::FindDialog(std::string_view address) const
+{
+    const auto found = std::find_if(_dialogs.rbegin(), _dialogs.rend(), [address](const auto& dialog) {
+        return dialog && dialog->GetScreenConst() == address;
+    });
+    return found == _dialogs.rend() ? nullptr : found->Get();
+}
+
 bool ScreenDirector::IsScreenOrDialogInStack(const std::string& address) const
 {
     const auto isIt = [&address](const auto& screen) { return screen && screen->GetScreenConst() == address; };

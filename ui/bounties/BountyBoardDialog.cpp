@@ -1,4 +1,5 @@
 #include "ui/bounties/BountyBoardDialog.h"
+#include "KeltoGameDataTypes/Enums.h"
 #include "KeltoGameDataTypes/runtime/Constants.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
@@ -32,7 +33,11 @@ static bool HasNews()
     return (The<BountyService>().HasClaimableBounties()) || BountyService::BoardHasResetSinceLastOpen();
 }
 
-static const Route route{"ui-screen-bounty_board_dialog", &BountyBoardDialogController::Show, {.hasDot = &HasNews}};
+static const Route route{"ui-screen-bounty_board_dialog",
+                         &BountyBoardDialogController::Show,
+                         {.needs = {data::SystemId::BountyBoards, "bounty_boards_unlock_title",
+                                    "bounty_boards_unlock_desc", Route::Elsewhere},
+                          .hasDot = &HasNews}};
 
 Task<> Collect(Task<BountyService::Claim> claim, bool hasAsked)
 {

@@ -20,7 +20,7 @@ REFLECT(LiveEventsDialogController, ScreenDialogController, Field(_closeButton))
 REFLECT(LiveEventMarqueeViewModel, ViewModel, Read(LiveEvents), Prop(AreLiveEventsAvailable))
 REFLECT(ChallengeModeMarqueeViewModel, LiveEventMarqueeViewModel)
 
-static const Route route{"ui-screen-live_events", &LiveEventsDialogController::Show};
+static const Route route{"ui-screen-live_events", &LiveEventsDialogController::Show, {.reachedFrom = Route::Buttons}};
 
 static LiveEventService::Events ShownEvents()
 {

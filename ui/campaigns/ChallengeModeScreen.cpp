@@ -1,4 +1,5 @@
 #include "ui/campaigns/ChallengeModeScreen.h"
+#include "KeltoGameDataTypes/Enums.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "ZorvikCore/Logger.h"
@@ -28,7 +29,13 @@ REFLECT(ChallengeModeItemViewModel, ViewModel, Read(Floors), Read(Events), Prop(
         Prop(Title), Prop(Description), Prop(HasEnd), Prop(EndTime), Prop(QuestCommand), Prop(ShopCommand))
 REFLECT(ChallengeModeScreen, ScreenController, Field(_levelInfoPopup), Field(_viewModel), Field(_backButton))
 
-static const Route route{"ui-screen-challenge_mode", &ChallengeModeScreen::Show};
+// What follows is a campaign, and a level of it.
+static const Route route{"ui-screen-challenge_mode",
+                         {.needs = {data::SystemId::ChallengeMode, "title_challenge_mode_locked_dialog",
+                                    "desc_challenge_mode_locked_dialog"},
+                          .hours = {&Level::IsChallengeModeActive, "title_challenge_mode_closed_dialog",
+                                    "desc_challenge_mode_closed_dialog"},
+                          .reachedFrom = Route::Elsewhere}};
 
 // --- a floor
 
@@ -197,11 +204,6 @@ Task<> ChallengeModeItemViewModel::OnShopButtonPressed()
 }
 
 // --- the screen
-
-Task<> ChallengeModeScreen::Show(Instruction instruction)
-{
-    return The<ScreenDirector>().PushScreenWithAddress("ui-screen-challenge_mode", std::move(instruction));
-}
 
 Task<> ChallengeModeScreen::WillBeginScreen(Any userData)
 {

@@ -100,8 +100,6 @@ class ChallengeModeScreen : public ScreenController, public INavigatable
 {
     REFLECTED(ChallengeModeScreen)
   public:
-    static Task<> Show(Instruction instruction); // a campaign, and a level of it
-
     void SelectLevel(const data::LevelDataT& level);
 
     Task<bool> TryNavigate(std::string key, Instruction instruction) override;

@@ -1,4 +1,5 @@
 #include "ui/campaigns/ChapterSelectScreen.h"
+#include "KeltoGameDataTypes/Enums.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoGameDataTypes/schema/timespans_generated.h"
 #include "ZorvikCore/Logger.h"
@@ -31,9 +32,14 @@ REFLECT(CampaignMapNode, Component, Field(_activeTheme), Field(_inactiveTheme), 
 REFLECT(ChapterSelectScreen, ScreenController, Field(_lockedLevelText), Field(_back), Field(_chapterNodesParent),
         Field(_scrollToTarget), Field(_scrollHelper), Field(_difficultyOptions), Field(_starProgressionViewModel))
 
-static const Route chapters{"ui-screen-chapter_select", &ChapterSelectScreen::ShowCampaign};
-static const Route dungeons{"ui-screen-dungeon_select", &ChapterSelectScreen::ShowDungeon};
-static const Route equipmentDungeons{"ui-screen-equipment_dungeon_select", &ChapterSelectScreen::ShowEquipmentDungeon};
+static const Route chapters{
+    "ui-screen-chapter_select", &ChapterSelectScreen::ShowCampaign, {.reachedFrom = Route::Elsewhere}};
+static const Route dungeons{
+    "ui-screen-dungeon_select",
+    &ChapterSelectScreen::ShowDungeon,
+    {.needs = {data::SystemId::Dungeon, "", "", Route::Sources}, .reachedFrom = Route::Elsewhere}};
+static const Route equipmentDungeons{
+    "ui-screen-equipment_dungeon_select", &ChapterSelectScreen::ShowEquipmentDungeon, {.reachedFrom = Route::Buttons}};
 
 // --- a chapter
 

@@ -42,7 +42,14 @@ static Task<> ShowByRoute(Instruction instruction)
     return LevelSelectScreen::Show(std::move(campaign), std::move(instruction));
 }
 
-static const Route route{"ui-screen-level_select", &ShowByRoute};
+// Ways lack its campaign, so they only go on within it.
+static bool IsOpenToWays()
+{
+    return false;
+}
+
+static const Route route{
+    "ui-screen-level_select", &ShowByRoute, {.hours = {&IsOpenToWays}, .reachedFrom = Route::Elsewhere}};
 
 Task<> LevelSelectScreen::Show(std::string campaignId, Instruction instruction)
 {

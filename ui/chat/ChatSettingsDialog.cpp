@@ -75,7 +75,7 @@ Task<> ChatSettingsDialog::Join(std::string roomId)
 
 // --- a hero
 
-static const Route route{"ui-screen-chat_hero_info", &ChatHeroInfoDialog::Show};
+static const Route route{"ui-screen-chat_hero_info", &ChatHeroInfoDialog::Show, {.reachedFrom = Route::Elsewhere}};
 
 Task<> ChatHeroInfoDialog::Show(Instruction instruction)
 {

@@ -1,4 +1,5 @@
 #include "ui/collectibles/SummonScreen.h"
+#include "KeltoGameDataTypes/Enums.h"
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
@@ -40,7 +41,17 @@ REFLECT(SummonScreenViewModel, ViewModel, Read(TomeInventory), Read(FeaturedVarn
 REFLECT(SummonScreenController, ScreenController, Field(_stageTemplate, "stage"), Field(_marketplaceButton),
         Field(_shopButton))
 
-static const Route route{"ui-screen-summon", &SummonScreenController::Show};
+static bool HasBooks()
+{
+    const auto* collectibles = ServicesManager::Get<net::ICollectibles>();
+    return collectibles && collectibles->HasTomesToReveal();
+}
+
+static const Route route{
+    "ui-screen-summon",
+    {.needs = {data::SystemId::Summon, "summon_unlock_title", "summon_unlock_desc", Route::Anywhere | Route::Sources},
+     .hasDot = &HasBooks,
+     .hasMenuDot = &HasBooks}};
 
 // --- the books
 
@@ -238,11 +249,6 @@ Task<> SummonScreenViewModel::OnShowDropRates()
 }
 
 // --- the screen
-
-Task<> SummonScreenController::Show(Instruction instruction)
-{
-    return The<ScreenDirector>().PushScreenWithAddress("ui-screen-summon", std::move(instruction));
-}
 
 SummonScreenViewModel& SummonScreenController::Model() const
 {

@@ -7,6 +7,7 @@
 #include "engine/ui/DropDown.h"
 #include "net/above/ICollectibles.h"
 #include "services/above/CollectibleEvents.h"
+#include "services/account/FeatureUnlocks.h"
 #include "services/account/PlayerMemory.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
@@ -22,12 +23,23 @@ namespace heroes
 REFLECT(BarracksScreen, ScreenController, Field(_sortOptionsOrder), Field(_back), Field(_filter), Field(_direction),
         Field(_descendingMark), Field(_ascendingMark), Field(_codexDot), Field(_sorting), Field(_grid), Field(_tabs))
 
-static const Route route{"ui-screen-barracks", &BarracksScreen::Show};
-
-Task<> BarracksScreen::Show(Instruction instruction)
+static bool HasHeroesToImprove()
 {
-    return The<ScreenDirector>().PushScreenWithAddress("ui-screen-barracks", std::move(instruction));
+    return std::ranges::any_of(The<HeroService>().GetAllOwnedHeroes(),
+                               [](const HeroRecord& hero) { return Hero::HasProgressionAvailable(*hero); });
 }
+
+static bool IsWorthAVisit()
+{
+    return FeatureUnlocks::IsFeatureUnlocked(data::SystemId::Barracks) && HasHeroesToImprove();
+}
+
+// The menu has its dot before they are unlocked.
+static const Route route{"ui-screen-barracks",
+                         {.needs = {data::SystemId::Barracks, "barracks_unlock_title", "barracks_unlock_desc",
+                                    Route::Anywhere | Route::Sources},
+                          .hasDot = &IsWorthAVisit,
+                          .hasMenuDot = &HasHeroesToImprove}};
 
 static constexpr const char* codexVisited = "codex_visited";
 static const PlayerMemory visited{codexVisited};

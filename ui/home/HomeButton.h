@@ -6,9 +6,9 @@
 //
 // A template called "home-left-45-diary" stands at the left side of home by itself, between 40 and 50.
 //
-// What is locked says so, and what isn't built yet too. Whether it is shown, and has a dot, says the place's Route, or
-// for the oldest ones the table in HomeButton.cpp. With "shownIf", a condition, it waits until the player is ready for it.
-// All are asked anew when home comes up, and on the events to which HomeScreen::OnBeginScreen listens.
+// What is locked says so, and what isn't built yet too. Whether it is shown, and has a dot, says the place's Route. With
+// "shownIf", a condition, it waits until the player is ready for it. All are asked anew when home comes up, and on the
+// events to which HomeScreen::OnBeginScreen listens.
 #include "engine/ui/Layout.h"
 #include "toolkit/ui/ZorvikButton.h"
 

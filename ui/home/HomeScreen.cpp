@@ -34,6 +34,13 @@ namespace home
 REFLECT(HomeScreen, ScreenController, Field(_stageTemplate, "stage"), Field(_heroViewerInteraction),
         Field(_popupBlocker), Field(_delayBetweenPopups))
 
+static Task<> ShowByRoute(Instruction)
+{
+    return GoHome();
+}
+
+static const Route route{"ui-screen-home", &ShowByRoute, {.reachedFrom = Route::Elsewhere}};
+
 // --- it comes and goes
 
 Task<> HomeScreen::OnPreloadScreen(Any)
@@ -179,19 +186,8 @@ Instruction HomeScreen::ExtractNavigationInstruction(const Any& userData) const
 
 Task<bool> HomeScreen::TryNavigate(std::string key, Instruction instruction)
 {
-    // From here these are always open, and a calendar takes nothing along.
-    constexpr std::string_view open[] = {"ui-screen-onboarding_quests",   "ui-screen-pvp_home",
-                                         "ui-screen-bounty_board_dialog", "ui-screen-calendars",
-                                         "ui-screen-three_day_calendar",  "ui-screen-battle_mode"};
-    constexpr std::string_view gated[] = {"ui-screen-barracks", "ui-screen-summon",     "ui-screen-shop",
-                                          "ui-screen-settings", "ui-screen-objectives", "ui-screen-leaderboards"};
-    const auto has = [&key](const auto& keys) { return std::ranges::find(keys, key) != std::end(keys); };
-    if (has(open))
-        co_await ShowRoute(key, instruction);
-    else if (has(gated))
-        co_await ShowUnlockedRoute(key, instruction);
-    else
-        co_return false;
+    if (!Route::IsReached(key, Route::Home)) co_return false;
+    co_await ShowUnlockedRoute(std::move(key), std::move(instruction), Route::Home);
     co_return true;
 }
 } // namespace home

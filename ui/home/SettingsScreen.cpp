@@ -1,4 +1,5 @@
 #include "ui/home/SettingsScreen.h"
+#include "KeltoGameDataTypes/Enums.h"
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoGameDataTypes/schema/store_generated.h"
 #include "KeltoNetworking/game/profile_generated.h"
@@ -41,14 +42,10 @@ REFLECT(SettingsScreen, ScreenController, Field(_backButton), Field(_editUsernam
         Field(_musicSlider), Field(_sfxSlider), Field(_qualities), Field(_regionUs), Field(_regionAp),
         Field(_notifications), Field(_camToggleParent))
 
-static const Route route{"ui-screen-settings", &SettingsScreen::Show};
+static const Route route{"ui-screen-settings",
+                         {.needs = {data::SystemId::Settings, "settings_unlock_title", "settings_unlock_desc"}}};
 
 static constexpr const char* usernameOffer = "username_change"; // also the currency that makes the next change free
-
-Task<> SettingsScreen::Show(Instruction instruction)
-{
-    return The<ScreenDirector>().PushScreenWithAddress("ui-screen-settings", std::move(instruction));
-}
 
 template <auto M, class T>
 static void Bind(const Ref<ZorvikButton>& button, T* object)

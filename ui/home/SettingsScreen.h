@@ -30,8 +30,6 @@ class SettingsScreen : public ScreenController, public INavigatable
 {
     REFLECTED(SettingsScreen)
   public:
-    static Task<> Show(Instruction instruction);
-
     Task<> WillBeginScreen(Any) override { return RefreshLoginWidgets(); }
     Task<> OnBeginScreen(Any userData) override;
     void EndScreen() override;

@@ -1,4 +1,5 @@
 #include "ui/matchmaking/PvpHomeScreen.h"
+#include "KeltoGameDataTypes/Enums.h"
 #include "KeltoGameDataTypes/runtime/Constants.h"
 #include "KeltoGameDataTypes/schema/events_generated.h"
 #include "ZorvikCore/Format.h"
@@ -34,7 +35,9 @@ REFLECT(PvPHomeViewModel, ViewModel, Prop(CurrentTierIcon), Prop(CurrentRankText
         Prop(GoToLocation3Command), Field(_levelInfo))
 REFLECT(PVPHomeScreenController, ScreenController, Field(_viewModel), Field(_backButton), Field(_devBotButton))
 
-static const Route route{"ui-screen-pvp_home", &PVPHomeScreenController::Show};
+// After a match home lets everybody in.
+static const Route route{"ui-screen-pvp_home",
+                         {.needs = {data::SystemId::Pvp, "pvp_unlock_title", "pvp_unlock_desc", Route::Elsewhere}}};
 
 static constexpr double pingEvery = 3, pauseBeforeSeasonReset = 1; // seconds
 
@@ -184,11 +187,6 @@ Task<> PvPHomeViewModel::GoToTrials()
 }
 
 // --- the screen
-
-Task<> PVPHomeScreenController::Show(Instruction instruction)
-{
-    return The<ScreenDirector>().PushScreenWithAddress("ui-screen-pvp_home", std::move(instruction));
-}
 
 Task<> PVPHomeScreenController::OnPreloadScreen(Any)
 {

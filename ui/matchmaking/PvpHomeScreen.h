@@ -1,7 +1,7 @@
 #pragma once
 // The arena: the player's rank and what it brings, who will attack, and the way into a match.
 //
-//     PVPHomeScreenController::Show(NavigationInstruction::From("resume_match")).Forget();
+//     ShowRoute("ui-screen-pvp_home", NavigationInstruction::From("resume_match")).Forget();
 #include "engine/ui/Command.h"
 #include "services/above/ITutorialLoader.h"
 #include "toolkit/screens/ScreenController.h"
@@ -59,8 +59,6 @@ class PVPHomeScreenController : public ScreenController, public INavigatable, pu
 {
     REFLECTED(PVPHomeScreenController)
   public:
-    static Task<> Show(Instruction instruction);
-
     Task<> OnPreloadScreen(Any userData) override;
     Task<> WillBeginScreen(Any userData) override;
     Task<> ScreenWillAppear(bool isFirstAppearance) override;

@@ -32,7 +32,7 @@ static Task<> ShowLevel(Instruction instruction)
     co_await PvpIntroductionDialogController::Show(instruction ? instruction->Dequeue() : "");
 }
 
-static const Route route{"ui-screen-pvp_introduction", &ShowLevel};
+static const Route route{"ui-screen-pvp_introduction", &ShowLevel, {.reachedFrom = Route::Buttons}};
 
 static constexpr std::size_t mostRewards = 3;
 

@@ -1,4 +1,5 @@
 #include "ui/quests/OnboardingQuests.h"
+#include "KeltoGameDataTypes/Enums.h"
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
@@ -30,10 +31,13 @@ REFLECT(OnboardingQuestsDayItemViewModel, ViewModel, Prop(Title), Prop(IsLocked)
 REFLECT(OnboardingQuestsDayItemView, UIViewBase, Field(_actionButton))
 REFLECT(OnboardingQuestsDialog, ScreenDialogController, Field(_closeButton), Field(_mainViewModel), Field(_scrollList))
 
-static const Route route{"ui-screen-onboarding_quests",
-                         &OnboardingQuestsDialog::Show,
-                         {.isShown = &OnboardingQuestsDialog::IsOnboardingQuestsActive,
-                          .hasDot = &OnboardingQuestsDialog::HaveCollectableQuestsAvailable}};
+static const Route route{
+    "ui-screen-onboarding_quests",
+    &OnboardingQuestsDialog::Show,
+    {.needs = {data::SystemId::Quests, "quests_unlock_title", "quests_unlock_desc", Route::Buttons},
+     .reachedFrom = Route::Buttons | Route::Home,
+     .isShown = &OnboardingQuestsDialog::IsOnboardingQuestsActive,
+     .hasDot = &OnboardingQuestsDialog::HaveCollectableQuestsAvailable}};
 
 static Task<DebugResult> ShowDialog()
 {
