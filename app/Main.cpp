@@ -169,8 +169,7 @@ class Program : public Object
     Task<bool> StartGame()
     {
         const bool isThere = co_await EntryPoint::Boot() && co_await login::LoginScreen::EnterGame();
-        if (auto* overlays = ServicesManager::Get<OverlayManager>(); overlays && isThere)
-            overlays->RequestHideLoadingOverlay();
+        if (isThere) The<OverlayManager>().RequestHideLoadingOverlay();
         if (isThere) PrintTime("Home");
         co_return isThere;
     }
@@ -213,8 +212,7 @@ class Program : public Object
         const bool isThere = turn.IsDone() && turn.Get();
         if (isThere) co_await RunCommands();
         if (EntryPoint::IsRestartAskedFor()) co_return;
-        const auto& director = The<ScreenDirector>();
-        while (isThere && director.IsLoadingScreenOrDialog()) co_await NextFrame();
+        while (isThere && The<ScreenDirector>().IsLoadingScreenOrDialog()) co_await NextFrame();
         co_await Delay(0.5); // until everything has found its place
         _screen.TakePicture().SavePng(_options.shot);
         std::cout << "Drawn to " << _options.shot << "\n";

@@ -14,8 +14,8 @@ using engine::Preferences;
 
 namespace debug
 {
-REFLECT(DebugMenu, ScreenDialogController, Field(_closeButton), Field(_inputField), Field(_scrollView))
-REFLECT(DebugOptionCell, ScrollViewContentCell, Field(_title), Field(_helpButton), Field(_goButton), Field(_input))
+REFLECT(DebugMenu, ScreenDialogController, Field(_inputField), Field(_scrollView))
+REFLECT(DebugOptionCell, ScrollViewContentCell, Field(_title), Method(Help), Method(Run), Field(_input))
 
 constexpr const char* FILTER_TEXT_VALUE_KEY = "debug_menu_filter_text_value";
 
@@ -62,7 +62,6 @@ Task<> DebugMenu::Show(Instruction)
 
 Task<> DebugMenu::OnPreloadScreen(Any)
 {
-    if (_closeButton) _closeButton->SetAction<&DebugMenu::DialogDidCancel>(this);
     const auto& stored = engine::Engine::Current()->Part<Preferences>();
     _inputField->SetTextSilently(stored.Text(FILTER_TEXT_VALUE_KEY).value_or(""));
     _inputField->changed.Add<&DebugMenu::OnFilterChanged>(this);
@@ -103,8 +102,6 @@ void DebugOptionCell::Show(const DebugCommand& command)
     SetShown(_input, command.takesInput);
     _input->SetTextSilently(typed[_command]);
     _input->changed.Add<&DebugOptionCell::Remember>(this);
-    _helpButton->SetAction<&DebugOptionCell::Help>(this);
-    _goButton->SetAction<&DebugOptionCell::Run>(this);
 }
 
 void DebugOptionCell::Remember(const std::string& text)

@@ -79,10 +79,10 @@ static std::optional<Vec2> FindPlace(const std::string& what, std::string& obsta
     const auto words = Split(what, " ");
     const SceneObject* element = nullptr;
     auto tag = Tag::None;
-    const auto& registry = The<TagRegistry>();
     if (const auto known = FromText<Tag>(words.empty() ? "" : words[0])) tag = *known;
     if (tag != Tag::None)
-        if (const Tagger* tagger = registry.Find(tag, words.size() > 1 ? words[1] : "")) element = tagger->Pivot();
+        if (const Tagger* tagger = The<TagRegistry>().Find(tag, words.size() > 1 ? words[1] : ""))
+            element = tagger->Pivot();
     const auto& director = The<ScreenDirector>();
     Search search;
     for (ScreenController* top :

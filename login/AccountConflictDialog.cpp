@@ -11,7 +11,7 @@
 namespace login
 {
 REFLECT(AccountConflictDialog, ScreenDialogController, Field(_accounts), Field(_body), Field(_selectionDeleted),
-        Field(_selectionConnected), Field(_warningsLayoutGroup), Field(_close), Field(_back), Field(_confirm))
+        Field(_selectionConnected), Field(_warningsLayoutGroup), Method(Close), Method(Confirm))
 
 struct AccountConflictDialog::InitData
 {
@@ -69,9 +69,6 @@ Task<> AccountConflictDialog::OnBeginScreen(Any userData)
     _body->SetText(Formatted("desc_account_conflict", email));
     _selectionDeleted->SetText(Formatted("label_account_conflict_selection_deleted", ""));
     _selectionConnected->SetText(Formatted("label_account_conflict_selection_connected", email));
-    _back->SetAction<&AccountConflictDialog::Close>(this);
-    _close->SetAction<&AccountConflictDialog::Close>(this);
-    _confirm->SetAction<&AccountConflictDialog::Confirm>(this);
     Select(0);
     return DoneTask();
 }

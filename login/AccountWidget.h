@@ -71,7 +71,6 @@ class AccountWidgetManual : public AccountWidget
     void OnPressed();
 
     Ref<ZorvikText> _campaignProgress, _lastConnected, _lastOs;
-    Ref<ZorvikButton> _button;
     Ref<engine::SceneObject> _check; // seen while it is chosen
     Delegate<void(int)> _callback;
     int _index = 0;

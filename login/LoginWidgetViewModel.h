@@ -80,9 +80,6 @@ class LoginProfileController : public ScreenDialogController
     REFLECTED(LoginProfileController)
   public:
     Task<> OnBeginScreen(Any userData) override;
-
-  private:
-    Ref<ZorvikButton> _closeButton;
 };
 
 // A smaller panel, with something else for who is signed in.

@@ -82,7 +82,7 @@ static Task<std::shared_ptr<const SO_GameDefs>> LoadAsset()
 
 static Task<TaskResult> LoadGameDefs()
 {
-    const bool isLoaded = co_await ServicesManager::Get<GameDataService>()->LoadSOResource<SO_GameDefs>(LoadAsset());
+    const bool isLoaded = co_await The<GameDataService>().LoadSOResource<SO_GameDefs>(LoadAsset());
     co_return isLoaded ? TaskResult::Success() : TaskResult::Failure("GameDefs", TaskResult::criticalAsset);
 }
 

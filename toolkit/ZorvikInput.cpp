@@ -111,10 +111,9 @@ bool ZorvikInput::TouchSupported()
 
 std::optional<int> ZorvikInput::TryGetTouchId(Vec2 position)
 {
-    const auto* input = ServicesManager::Get<ZorvikInput>();
-    if (!input) return {};
+
     const float dots = Device().DotsPerInch() > 0 ? Device().DotsPerInch() : 120;
-    for (const Touch& touch : input->_touches)
+    for (const Touch& touch : The<ZorvikInput>()._touches)
         if (Length(touch.position - position) / dots < 0.4f) return touch.id;
     return {};
 }

@@ -10,10 +10,9 @@ namespace tutorial
 // Its file is read anew each time.
 static Task<DebugResult> PlayTutorial(std::string name, std::optional<std::string> checkpoint)
 {
-    auto* tutorials = ServicesManager::Get<TutorialService>();
     auto& cache = The<ResourceCache>();
     auto* engine = engine::Engine::Current();
-    if (!tutorials || !engine) co_return DebugResult{false, "The game has not started"};
+    if (!engine) co_return DebugResult{false, "The game has not started"};
     ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
     cache.RemoveGroup("tutorial");
     cache.UnloadUnused();
@@ -22,7 +21,7 @@ static Task<DebugResult> PlayTutorial(std::string name, std::optional<std::strin
     std::string mistakes;
     for (const std::string& mistake : sequence->mistakes) mistakes += "\n" + mistake;
     const std::string start = checkpoint.value_or("");
-    if (!co_await tutorials->Play(name, start).started)
+    if (!co_await The<TutorialService>().Play(name, start).started)
         co_return DebugResult{false, "It has no step or part with the id \"" + start + "\""};
     co_return DebugResult{mistakes.empty(), mistakes.empty() ? "It plays" : "It plays without" + mistakes};
 }

@@ -34,14 +34,12 @@ SoftGuidanceService::SoftGuidanceService()
 
 static bool Holds(const data::SoftGuidanceDataT& row)
 {
-    const auto* checker = ServicesManager::Get<ConditionsChecker>();
-    const auto isMet = [checker](const Text& conditions, bool ifBlank, bool ifWrong) {
+    const auto isMet = [](const Text& conditions, bool ifBlank, bool ifWrong) {
         bool hadError = false;
-        const bool met = checker->HasMetAllConditions(conditions, ifBlank, {}, &hadError);
+        const bool met = The<ConditionsChecker>().HasMetAllConditions(conditions, ifBlank, {}, &hadError);
         return hadError ? ifWrong : met;
     };
-    return checker &&
-           std::ranges::all_of(row.ConditionsEnable, [&](const Text& one) { return isMet(one, true, false); }) &&
+    return std::ranges::all_of(row.ConditionsEnable, [&](const Text& one) { return isMet(one, true, false); }) &&
            std::ranges::none_of(row.ConditionsDisable, [&](const Text& one) { return isMet(one, false, true); });
 }
 
@@ -62,8 +60,7 @@ Task<> SoftGuidanceService::Watch()
     while (true)
     {
         co_await NextFrame();
-        const auto* tutorials = ServicesManager::Get<ITutorials>();
-        const bool isRunning = tutorials && tutorials->IsAnyTutorialRunning();
+        const bool isRunning = The<ITutorials>().IsAnyTutorialRunning();
         if (std::exchange(_isTutorialRunning, isRunning) != isRunning) _refreshNextFrame = true;
         if (std::exchange(_refreshNextFrame, false)) ShowHighestPriorityActive();
     }

@@ -11,10 +11,9 @@ REFLECT(ConditionalImage, Image, Field(_imageId, "ImageId"))
 
 static bool Holds(const data::ConditionalImagesDataT& variant)
 {
-    const auto* checker = ServicesManager::Get<ConditionsChecker>();
-    const auto holds = [checker](const Text& condition, bool whenBlank) {
+    const auto holds = [](const Text& condition, bool whenBlank) {
         bool hadError = false;
-        const bool isMet = checker && checker->HasMetAllConditions(condition.Str(), whenBlank, {}, &hadError);
+        const bool isMet = The<ConditionsChecker>().HasMetAllConditions(condition.Str(), whenBlank, {}, &hadError);
         return hadError ? !whenBlank : isMet; // one that can't be judged rules the variant out
     };
     return std::ranges::all_of(variant.ConditionsEnable, [&](const Text& text) { return holds(text, true); }) &&

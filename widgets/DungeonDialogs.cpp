@@ -17,7 +17,7 @@
 #include "toolkit/ui/ZorvikText.h"
 #include "widgets/ShowDialog.h"
 
-REFLECT(UnlockDungeonDialog, ScreenDialogController, Field(_bodyText), Field(_closeButton), Field(_confirmButton))
+REFLECT(UnlockDungeonDialog, ScreenDialogController, Field(_bodyText), Field(_confirmButton))
 
 static const data::CampaignDataT* FindCampaign(const std::string& id)
 {
@@ -80,12 +80,10 @@ Task<> UnlockDungeonDialog::OnBeginScreen(Any userData)
 {
     _campaignId = userData.GetOr(std::string());
     if (_confirmButton) _confirmButton->SetAction<&UnlockDungeonDialog::ConfirmPressed>(this);
-    if (_closeButton) _closeButton->SetAction<&UnlockDungeonDialog::DialogDidCancel>(this);
     const auto* campaign = FindCampaign(_campaignId);
     if (!campaign) return DoneTask();
-    if (_bodyText)
-        _bodyText->SetText(Formatted("desc_open_dungeon", LocalizationService::Translate(campaign->TitleId.Str()),
-                                     GetDuration(ParseDuration(campaign->UnlockDuration.Str()))));
+    _bodyText->SetText(Formatted("desc_open_dungeon", LocalizationService::Translate(campaign->TitleId.Str()),
+                                 GetDuration(ParseDuration(campaign->UnlockDuration.Str()))));
     if (_confirmButton)
         _confirmButton->SetText(Formatted(
             "label_purchase_dungeon_unlock",
@@ -102,17 +100,13 @@ Task<> UnlockDungeonDialog::Buy()
 {
     const Mark buying(_isBuying);
     const CurrencyPairs price = PriceOf(_campaignId);
-    const auto canPay = [&price] { return price.empty() || (The<WalletService>().HasCurrencies(price)); };
-    auto* dialogs = ServicesManager::Get<IDialogs>();
+    const auto canPay = [&price] { return price.empty() || The<WalletService>().HasCurrencies(price); };
     // The shop closes this dialog.
-    if (!canPay() && dialogs) co_await GoOnAfter{dialogs->ShowNotEnoughCurrency(price.front().id)};
+    if (!canPay()) co_await GoOnAfter{The<IDialogs>().ShowNotEnoughCurrency(price.front().id)};
     while (canPay())
     {
-        auto& world = The<WorldService>();
-        auto* director = ServicesManager::Get<ScreenDirector>();
-        if (!director) co_return;
-        auto circle = director->ShowLoadingCircle(true);
-        const auto result = co_await GoOnAfter{world.BuyDungeonPass(_campaignId)};
+        auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
+        const auto result = co_await GoOnAfter{The<WorldService>().BuyDungeonPass(_campaignId)};
         circle.reset();
         if (result != gamemsg::BuyDungeonPassResult::ErrorInsufficentCurrency)
         {
@@ -121,12 +115,9 @@ Task<> UnlockDungeonDialog::Buy()
                 PopDialog(true).Forget();
             co_return;
         }
-        const auto* wallet = ServicesManager::Get<WalletService>();
-        const int gems = wallet ? wallet->GetCurrency("hard_currency") : 0;
-        dialogs = ServicesManager::Get<IDialogs>();
-        if (dialogs) co_await GoOnAfter{dialogs->ShowNotEnoughCurrency("hard_currency")};
-        wallet = ServicesManager::Get<WalletService>();
-        if (!wallet || wallet->GetCurrency("hard_currency") <= gems) co_return; // he has bought none
+        const int gems = The<WalletService>().GetCurrency("hard_currency");
+        co_await GoOnAfter{The<IDialogs>().ShowNotEnoughCurrency("hard_currency")};
+        if (The<WalletService>().GetCurrency("hard_currency") <= gems) co_return; // he has bought none
     }
 }
 

@@ -43,9 +43,9 @@ void MatLocationInfoCell::Init(const std::string& title, const std::string& odds
 {
     Host()->SetActive(true);
     _goToLocation = std::move(goToLocation);
-    if (_levelOrCampaignTitleText) _levelOrCampaignTitleText->SetText(title);
-    if (_oddsText) _oddsText->SetText(odds);
-    if (_goText) _goText->SetText(LocalizationService::Translate(isLocked ? "label_locked" : "label_show_me"));
+    _levelOrCampaignTitleText->SetText(title);
+    _oddsText->SetText(odds);
+    _goText->SetText(LocalizationService::Translate(isLocked ? "label_locked" : "label_show_me"));
     if (!_goButton) return;
     _goButton->Host()->SetActive(true);
     _goButton->SetAction<&MatLocationInfoCell::GoToLocation>(this);
@@ -106,9 +106,9 @@ void MaterialInfoDialog::UpdateDialog()
     _lastUpdateTime = Clock::Seconds();
     if (const auto* row = Currency::GetData(_materialId))
     {
-        if (_title) _title->SetText(Currency::GetName(*row, 1));
-        if (_body) _body->SetText(LocalizationService::Translate(row->DescId.Str()));
-        if (_ownText) _ownText->SetText(RewardLook::OwnedText(_materialId, _owershipFormatId));
+        _title->SetText(Currency::GetName(*row, 1));
+        _body->SetText(LocalizationService::Translate(row->DescId.Str()));
+        _ownText->SetText(RewardLook::OwnedText(_materialId, _owershipFormatId));
     }
     auto places = Parsing::ParseMatObtainInfoSting(_materialId);
     for (auto& place : places)

@@ -66,9 +66,7 @@ Instruction INavigatable::ExtractNavigationInstruction(const Any& userData) cons
 Task<> AwaitLoadFinish()
 {
     const auto isUnderWay = [] {
-        const auto& director = The<ScreenDirector>();
-        const auto* world = ServicesManager::Get<WorldService>();
-        return (director.IsLoadingScreenOrDialog()) || (world && !world->IsInited());
+        return The<ScreenDirector>().IsLoadingScreenOrDialog() || !The<WorldService>().IsInited();
     };
     while (isUnderWay()) co_await NextFrame();
 }

@@ -24,10 +24,10 @@
 
 using namespace engine;
 
-REFLECT(NavigationButton, Component, Field(_button), Field(_icon), Field(_text), Field(_redDot),
+REFLECT(NavigationButton, Component, Method(OnClick), Field(_icon), Field(_text), Field(_redDot),
         Field(_specialEventBanner), Field(_specialEventText))
 REFLECT(NavigationController, Component, Field(_backButton), Field(_menuButton), Field(_externalMenuButton),
-        Field(_questToastButton), Field(_navButtonsContainer), Field(_navigationButtons), Field(_menuOpen))
+        Method(OnQuestToastButton), Field(_navButtonsContainer), Field(_navigationButtons), Field(_menuOpen))
 
 // --- keys of game data
 
@@ -147,7 +147,6 @@ void NavigationController::OnStarted()
     }
     for (const auto& button : {_menuButton, _externalMenuButton})
         if (button) button->SetAction<&NavigationController::OnMenuButton>(this);
-    if (_questToastButton) _questToastButton->SetAction<&NavigationController::OnQuestToastButton>(this);
     Setup();
     CurrencyChanged::RegisterListener<&NavigationController::OnCurrencyChanged>(this);
     HeroesRefreshed::RegisterListener<&NavigationController::UpdateNavigationStatus>(this);
@@ -231,7 +230,6 @@ void NavigationButton::Init(const data::NavigationMenuDataT& row, Delegate<void(
 {
     _goToLocation = row.GoToLocation.Str();
     _onNavigateButton = std::move(onNavigate);
-    _button->SetAction<&NavigationButton::OnClick>(this);
     if (_text)
     {
         std::string title;

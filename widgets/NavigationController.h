@@ -51,7 +51,6 @@ class NavigationButton : public engine::Component
     void OnClick();
     Task<> SetIcon(std::string address);
 
-    Ref<ZorvikButton> _button;
     Ref<engine::Image> _icon;
     Ref<ZorvikText> _text;
     Ref<engine::SceneObject> _redDot, _specialEventBanner;
@@ -93,7 +92,7 @@ class NavigationController : public engine::Component, public engine::ILateFrame
     void ShowMenu();
     void OnCurrencyChanged(const std::string&, int) { UpdateNavigationStatus(); }
 
-    Ref<ZorvikButton> _backButton, _menuButton, _externalMenuButton, _questToastButton;
+    Ref<ZorvikButton> _backButton, _menuButton, _externalMenuButton;
     Ref<engine::SceneObject> _navButtonsContainer;
     std::vector<Ref<NavigationButton>> _navigationButtons;
     bool _menuOpen = false;

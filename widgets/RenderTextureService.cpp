@@ -47,8 +47,7 @@ void RenderTextureImage::OnStarted()
 {
     _receivesPointer = false;
     _parentScreenController = Host()->GetInParents<ScreenController>();
-    if (auto* service = ServicesManager::Get<RenderTextureService>())
-        service->RequestPooledMaterial(_resolution, *this);
+    The<RenderTextureService>().RequestPooledMaterial(_resolution, *this);
 }
 
 void RenderTextureImage::OnDestroyed()

@@ -85,7 +85,6 @@ class RewardView : public UIView<RewardViewModel>, public ITooltipable
   private:
     void OnPressed() { TriggerTooltip(); }
 
-    Ref<ZorvikButton> _tooltipHitbox;
     bool _useMaterialTooltip = true; // the dialog about materials, rather than a tooltip
 };
 

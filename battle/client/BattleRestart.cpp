@@ -27,9 +27,8 @@ using gamemsg::StartBattleResult;
 
 bool GameController::CheckCanReplayLevel() const
 {
-    const auto* world = ServicesManager::Get<WorldService>(true);
-    if (!_run.level || !world) return false;
-    if (!world->IsCampaignLevelAvailable(*_run.level))
+    if (!_run.level) return false;
+    if (!The<WorldService>().IsCampaignLevelAvailable(*_run.level))
     {
         if (Level::IsDungeon(*_run.level))
             DungeonClosedDialog::Show(_run.level->CampaignId);
@@ -44,30 +43,27 @@ bool GameController::CheckCanReplayLevel() const
 
 void GameController::GoToTeamSelect()
 {
-    auto* out = ServicesManager::Get<BattleReturn>(true);
-    if (out && CheckCanReplayLevel())
-        out->GoBackToLevelSelect(_run.level->Id, BattleReturn::InitStyle::OpenLevel).Forget();
+    if (CheckCanReplayLevel())
+        The<BattleReturn>().GoBackToLevelSelect(_run.level->Id, BattleReturn::InitStyle::OpenLevel).Forget();
 }
 
 Task<> GameController::RequestRestartLevel()
 {
     if (!CheckCanReplayLevel()) co_return;
-    if (auto* picking = ServicesManager::Get<EntityPickingService>()) picking->DeselectAny();
-    const auto* view = ServicesManager::Get<SimViewService>(true);
-    if (!view || !view->GetLocalPlayerView()) co_return;
-    std::vector<HeroUniqueId> heroes = view->GetLocalPlayerView()->GetHeroUniqueIds();
+    The<EntityPickingService>().DeselectAny();
+    const PlayerView* player = The<SimViewService>().GetLocalPlayerView();
+    if (!player) co_return;
+    std::vector<HeroUniqueId> heroes = player->GetHeroUniqueIds();
     std::erase_if(heroes, [this](const HeroUniqueId& hero) {
         return std::ranges::find(_run.lenderHeroes, hero) != _run.lenderHeroes.end();
     });
 
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    auto circle = director ? director->ShowLoadingCircle() : nullptr; // nobody leaves a battle that he is paying for
-    auto& world = The<WorldService>();
-    const auto reply = co_await world.StartBattle(_run.level->Id, GameStartedAsAuto(), std::move(heroes));
+    auto circle = The<ScreenDirector>().ShowLoadingCircle(); // nobody leaves a battle that he is paying for
+    const auto reply = co_await The<WorldService>().StartBattle(_run.level->Id, GameStartedAsAuto(), std::move(heroes));
     circle.reset();
     if (!reply || reply->Result != StartBattleResult::Started) co_return co_await ExplainWhyNot(reply);
 
-    if ((director = ServicesManager::Get<ScreenDirector>())) co_await director->PopAllDialogs(true);
+    co_await The<ScreenDirector>().PopAllDialogs(true);
     char step = 'a';
     try
     {
@@ -106,28 +102,26 @@ void GameController::BeginAnew(const std::string& battleId, char& step)
     _state.SetState(GameState::Restarting);
     if (ClientInputBuffer* commands = SimInputService::Commands()) commands->RefuseAll();
     step = 'd';
-    if (auto* vfx = ServicesManager::Get<VfxService>()) vfx->DisposeLevelVfx();
+    The<VfxService>().DisposeLevelVfx();
     step = 'e';
-    if (auto* projectiles = ServicesManager::Get<ProjectileService>()) projectiles->DestroyAllProjectiles();
+    The<ProjectileService>().DestroyAllProjectiles();
     step = 'g';
-    auto* autoPlay = ServicesManager::Get<AutoPlayService>();
+    auto& autoPlay = The<AutoPlayService>();
     const std::string& levelId = _run.level->Id;
     using enum AutoPlayService::LogStatus;
-    _run.autoLogExistedAtStart = autoPlay && autoPlay->GetLevelAutoStatus(levelId) == PresentAndValid;
-    const auto log = autoPlay && GameStartedAsAuto() ? autoPlay->GetAutoLog(levelId) : nullptr;
+    _run.autoLogExistedAtStart = autoPlay.GetLevelAutoStatus(levelId) == PresentAndValid;
+    const auto log = GameStartedAsAuto() ? autoPlay.GetAutoLog(levelId) : nullptr;
     // Before the new battle begins, or its log says that the player has changed it.
-    if (auto* ticks = ServicesManager::Get<TickManager>(); ticks && !GameStartedAsAuto()) ticks->ResetGameSpeed();
+    if (!GameStartedAsAuto()) The<TickManager>().ResetGameSpeed();
     step = 'h';
     if (auto* sim = ServicesManager::Get<LocalSimService>()) sim->RestartCurrentSim(battleId, log.get());
     step = 'i';
     GameEvents::ClientLevelWillRestart::Fire();
     step = 'j';
     SetLevelVisible(true);
-    if (auto* camera = ServicesManager::Get<GameplayCameraService>())
-    {
-        camera->SetCameraEnabled(true);
-        camera->SetUpLevelCamera(CameraPlacement::Primary, 0).Forget();
-    }
+    auto& camera = The<GameplayCameraService>();
+    camera.SetCameraEnabled(true);
+    camera.SetUpLevelCamera(CameraPlacement::Primary, 0).Forget();
     step = 'k';
     ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::Combat);
     step = 'l';

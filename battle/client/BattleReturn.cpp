@@ -25,9 +25,9 @@ Task<> BattleReturn::Cover()
     co_await The<OverlayManager>().ShowLoadingOverlay(false);
     co_await Delay(0.1);
     if (auto* camera = ServicesManager::Get<GameplayCameraService>()) camera->SetCameraEnabled(false);
-    auto* director = ServicesManager::Get<ScreenDirector>(true);
+    auto& director = The<ScreenDirector>();
     for (const char* dialog : {"ui-screen-victory", "ui-screen-defeat", "ui-screen-retry", "ui-screen-pvp_gameover"})
-        if (director && director->IsScreenOrDialogInStack(dialog)) co_await director->PopDialog(dialog, false, true);
+        if (director.IsScreenOrDialogInStack(dialog)) co_await director.PopDialog(dialog, false, true);
 }
 
 void BattleReturn::EndBattle()
@@ -110,9 +110,8 @@ static void TellWhatIsMissing()
 Task<> BattleReturn::GoBackToLevelSelect(std::string levelId, InitStyle style)
 {
     const data::LevelDataT* level = Level::GetLevelData(levelId);
-    const auto& world = The<WorldService>();
     if (!level) co_return co_await GoToHome();
-    if (!world.IsCampaignAvailable(level->CampaignId)) co_return co_await GoBackToCampaignSelect(levelId);
+    if (!The<WorldService>().IsCampaignAvailable(level->CampaignId)) co_return co_await GoBackToCampaignSelect(levelId);
     if (std::exchange(_isLeaving, true)) co_return;
     TellWhatIsMissing();
     co_await Cover();
@@ -145,8 +144,7 @@ Task<> BattleReturn::GoToMap(std::string levelId, InitStyle style)
 bool BattleReturn::DoesNextLevelExist(std::string_view levelId)
 {
     const auto& abGameData = The<AbGameDataService>();
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    const auto* levels = gameData ? gameData->GetResource<SO_LevelData>() : nullptr;
+    const auto* levels = The<GameDataService>().GetResource<SO_LevelData>();
     if (!levels) return false;
     bool isBehind = false;
     for (const std::string_view id : levels->GetKeys())

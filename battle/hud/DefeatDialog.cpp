@@ -39,9 +39,8 @@ static void SetText(const Ref<ZorvikText>& text, std::string value)
 
 Task<> DefeatDialog::Show(InitData data)
 {
-    auto& director = The<ScreenDirector>();
     const char* address = data.didQuit ? "ui-screen-retry" : "ui-screen-defeat";
-    return director.PushDialogWithAddress(address, false, std::move(data));
+    return The<ScreenDirector>().PushDialogWithAddress(address, false, std::move(data));
 }
 
 Task<> DefeatDialog::OnBeginScreen(Any userData)
@@ -196,7 +195,7 @@ void DefeatDialog::SetUpButtons()
 
     SetButtonsInteractable(false);
     // Without a way to fight again there is nothing to wait for.
-    const bool mayGoHome = !_data.levelData || (Battle::Game() && Battle::Game()->IsPvp());
+    const bool mayGoHome = !_data.levelData || Battle::Game().IsPvp();
     if (_homeButton && mayGoHome) _homeButton->SetInteractable(true);
     SetShown(_tapArea, !mayGoHome);
 }
@@ -219,7 +218,6 @@ void DefeatDialog::ImproveBy(const char* screen)
 {
     if (!Route::LetsIn(screen, Route::Elsewhere) || _exitingDialog) return;
     Leave<RequestState::Custom>();
-    if (auto* out = ServicesManager::Get<BattleReturn>())
-        out->GoToHome(std::make_shared<NavigationInstruction>(screen)).Forget();
+    The<BattleReturn>().GoToHome(std::make_shared<NavigationInstruction>(screen)).Forget();
 }
 } // namespace battle

@@ -30,10 +30,9 @@ std::string EnemyTexts::GetEnemyDescWithBuffInfo(const data::EnemyDataT& enemy, 
 
 std::string EnemyTexts::GetElementTitle(ElementSystemTypes element)
 {
-    const auto& texts = The<LocalizationService>();
     std::string title;
     const std::string id = "title_element_" + ToLower(ToText(element));
-    return texts.GetLocalizedString(id, title) ? title : "title_element";
+    return The<LocalizationService>().GetLocalizedString(id, title) ? title : "title_element";
 }
 
 std::string_view EnemyTexts::GetCounterTextId(ElementSystemTypes counter)
@@ -51,10 +50,9 @@ std::string_view EnemyTexts::GetCounterTextId(ElementSystemTypes counter)
 
 std::string EnemyTexts::GetCounterTip(ElementSystemTypes element)
 {
-    const auto& gameData = The<GameDataService>();
-    const auto* texts = ServicesManager::Get<LocalizationService>();
     std::string tip;
-    if (texts) texts->GetLocalizedString(GetCounterTextId(sim::Element::GetCounterTo(gameData, element)), tip);
+    The<LocalizationService>().GetLocalizedString(
+        GetCounterTextId(sim::Element::GetCounterTo(The<GameDataService>(), element)), tip);
     return tip;
 }
 

@@ -96,8 +96,7 @@ void HeroContextMenu::Init(HeroSidebar& sidebar)
 
 void HeroContextMenu::OnSelectionChanged(ISelectable* selected)
 {
-    const GameController* game = Battle::Game();
-    const bool isInteractive = game && game->InGameplayState() && !GameStateMachine::IsBuilding(game->State());
+    const bool isInteractive = Battle::Game().InGameplayState() && !GameStateMachine::IsBuilding(Battle::State());
     auto* hero = isInteractive ? dynamic_cast<HeroGameplayView*>(selected) : nullptr;
     auto* gadget = isInteractive ? dynamic_cast<GadgetView*>(selected) : nullptr;
     if (hero && hero->IsInPlay())
@@ -107,7 +106,7 @@ void HeroContextMenu::OnSelectionChanged(ISelectable* selected)
     else
     {
         SetHiddenState();
-        if (hero) Battle::Game()->ExamineEntity(); // he still waits in his row: there is nothing to be done with him
+        if (hero) Battle::Game().ExamineEntity(); // he still waits in his row: there is nothing to be done with him
         return;
     }
     Show();
@@ -121,11 +120,11 @@ void HeroContextMenu::SetupForHero(HeroGameplayView& hero)
     _abilityActivator->SetupForHero(hero);
 
     const bool isOwn = Battle::IsLocalPlayers(hero);
-    if (_boostButton) _boostButton->Show(isOwn && Battle::Game()->BoostsAvailableForGameMode());
+    if (_boostButton) _boostButton->Show(isOwn && Battle::Game().BoostsAvailableForGameMode());
     if (_sellButton) _sellButton->Show(isOwn);
     SetShown(_sellRoot, isOwn);
     SetShown(_stunnedObjects, hero.State().IsStunned);
-    if (_chargePanel) _chargePanel->Bind(hero, chargeSlot);
+    _chargePanel->Bind(hero, chargeSlot);
     UpdateAbilityData();
     UpdateSellValue();
     UpdateBoostValue();
@@ -142,7 +141,7 @@ void HeroContextMenu::SetupForGadget(GadgetView& gadget)
     if (_sellButton) _sellButton->Show(false);
     SetShown(_sellRoot, false);
     SetShown(_stunnedObjects, false);
-    if (_chargePanel) _chargePanel->Deactivate();
+    _chargePanel->Deactivate();
     UpdateAbilityData();
 }
 
@@ -153,7 +152,7 @@ void HeroContextMenu::Show()
     _abilButtonState.reset();
     UpdateAbilityButton();
     SetVisibility(true);
-    Battle::Game()->ExamineEntity();
+    Battle::Game().ExamineEntity();
 }
 
 void HeroContextMenu::SetHiddenState()
@@ -162,8 +161,8 @@ void HeroContextMenu::SetHiddenState()
     _selectedHero = nullptr;
     _selectedGadget = nullptr;
     SetVisibility(false);
-    if (_chargePanel) _chargePanel->Deactivate();
-    if (GameController* game = Battle::Game()) game->StopEntitySelection();
+    _chargePanel->Deactivate();
+    Battle::Game().StopEntitySelection();
 }
 
 void HeroContextMenu::SetVisibility(bool isVisible)
@@ -190,8 +189,7 @@ void HeroContextMenu::OnStateChanged(GameState, GameState now)
     if (_sellButton) _sellButton->Refresh();
     if (_boostButton) _boostButton->Refresh();
     const bool isOthers = Hero() && !Battle::IsLocalPlayers(*Hero());
-    if (_gamePausedStateSwitcher)
-        _gamePausedStateSwitcher->SwitchState(now == GameState::Paused || isOthers ? "Disabled" : "Enabled");
+    _gamePausedStateSwitcher->SwitchState(now == GameState::Paused || isOthers ? "Disabled" : "Enabled");
 }
 
 void HeroContextMenu::OnFrame()
@@ -242,8 +240,8 @@ void HeroContextMenu::OnAbilityUsed()
 void HeroContextMenu::OnAbilityComplete()
 {
     // Meanwhile the player may have chosen somebody else.
-    auto* picking = ServicesManager::Get<EntityPickingService>();
-    const auto* selected = dynamic_cast<const IEntityView*>(picking ? picking->GetSelected() : nullptr);
+    auto& picking = The<EntityPickingService>();
+    const auto* selected = dynamic_cast<const IEntityView*>(picking.GetSelected());
     if (selected && selected != _abilityActivator->Unit())
     {
         if (Hero()) _abilityActivator->SetupForHero(*Hero());
@@ -252,7 +250,7 @@ void HeroContextMenu::OnAbilityComplete()
     }
     if (Gadget() && _abilityActivator->WasRefused())
         Battle::Refuse(Tag::Level_SidebarBuild_Tooltip, "battle_nobody_in_reach"); // the menu goes now
-    if (picking) picking->DeselectAny();
+    picking.DeselectAny();
     SetHiddenState();
 }
 
@@ -272,7 +270,7 @@ Task<> HeroContextMenu::ShowAbilityIcon(std::string address)
 
 void HeroContextMenu::ShowCharge(float share, std::string text, const Color& color)
 {
-    if (_abilitySlider) _abilitySlider->SetValueSilently(share);
+    _abilitySlider->SetValueSilently(share);
     if (!_manaText) return;
     _manaText->SetText(std::move(text));
     _manaText->SetColor(color);
@@ -311,7 +309,7 @@ void HeroContextMenu::UpdateAbilityButton()
     SetShown(_readyObjects, isManual && now == AbilityButtonState::Ready);
     SetShown(_bufferedObjects, isManual && now == AbilityButtonState::Cancelable);
     SetShown(_notReadyObjects, now == AbilityButtonState::NotReady);
-    if (_abilityIcon) _abilityIcon->SetColor(now == AbilityButtonState::NotReady ? _unreadyColor : _readyColor);
+    _abilityIcon->SetColor(now == AbilityButtonState::NotReady ? _unreadyColor : _readyColor);
 }
 
 // --- selling and boosting
@@ -326,7 +324,7 @@ void HeroContextMenu::SellHero()
         return;
     }
     if (auto* commands = Battle::Commands()) commands->SellHero(hero->State().Progress.HeroUniqueId);
-    if (auto* picking = ServicesManager::Get<EntityPickingService>()) picking->DeselectAny();
+    The<EntityPickingService>().DeselectAny();
     SetHiddenState();
 }
 

@@ -192,8 +192,8 @@ class EntitySelectionVfxController : public Object
                                      : state == VisualStates::Loop ? library.SelectionCircleLoop
                                      : state == VisualStates::Out  ? library.SelectionCircleEnd
                                                                    : none;
-        if (auto* vfx = ServicesManager::Get<VfxService>(); vfx && !address.empty())
-            _curVfxId = vfx->Spawn(address, _target, {.timeUpdateData = {TimeMode::FrameUpdate}});
+        if (!address.empty())
+            _curVfxId = The<VfxService>().Spawn(address, _target, {.timeUpdateData = {TimeMode::FrameUpdate}});
     }
 
     double Duration() const
@@ -220,7 +220,7 @@ class EntitySelectionVfxController : public Object
     Task<> EndSoon(std::uint32_t id)
     {
         co_await Delay(0.05);
-        if (auto* vfx = ServicesManager::Get<VfxService>()) vfx->Dispose(id);
+        The<VfxService>().Dispose(id);
     }
 
     void HandleEntityDestroyed(const frames::UnitDestroyedEventDataT& death)

@@ -32,8 +32,7 @@ static constexpr const char* experience = "account_xp_currency";
 
 AccountService::AccountService()
 {
-    if (auto* time = ServicesManager::Get<TimeService>())
-        time->GetTimeOffset = TimeService::GetTimeOffsetDelegate::To<&AccountService::GetTimeOffset>(this);
+    The<TimeService>().GetTimeOffset = TimeService::GetTimeOffsetDelegate::To<&AccountService::GetTimeOffset>(this);
     net::SessionExpired::RegisterListener<&AccountService::OnSessionExpired>(this);
     SessionRenewed::RegisterListener<&AccountService::OnNewSession>(this);
     NotificationEvents::RegistrationChanged::RegisterListener<&AccountService::OnLocalNotificationsChanged>(this);
@@ -264,11 +263,9 @@ TimeOffset AccountService::GetTimeOffset() const
 
 void AccountService::OnCheckAccountXP(const std::string& currencyId, int amount)
 {
-    const auto& gameData = The<GameDataService>();
-    auto* server = ServicesManager::Get<net::ServerCommunicator>();
-    if (!_details || currencyId != experience || !server) return;
-    const auto* next = gameData.GetItem<SO_AccountLevelData>(std::to_string(_details->Level + 1));
-    if (next && amount >= next->AccountXP) server->LevelUpAccount().Forget();
+    if (!_details || currencyId != experience) return;
+    const auto* next = The<GameDataService>().GetItem<SO_AccountLevelData>(std::to_string(_details->Level + 1));
+    if (next && amount >= next->AccountXP) The<net::ServerCommunicator>().LevelUpAccount().Forget();
 }
 
 void AccountService::CheckAccountXP()

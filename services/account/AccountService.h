@@ -1,9 +1,9 @@
 #pragma once
 // Who the player is: his name, level and settings, what he has seen, and how far his login calendars have come.
 //
-//     auto* account = ServicesManager::Get<AccountService>();
-//     if (account && account->GetLevel() >= 5) ...
-//     co_await account->ShowLevelUp();                    // ends when nothing is left to celebrate
+//     auto& account = The<AccountService>();
+//     if (account.GetLevel() >= 5) ...
+//     co_await account.ShowLevelUp();                    // ends when nothing is left to celebrate
 //
 // It bears being asked at any time. Before the account is known, and while a session is renewed, the level is -1 and
 // the id "unknown". It keeps the game's clock, and asks the server in time for energy and for each new day.

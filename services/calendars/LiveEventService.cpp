@@ -127,8 +127,7 @@ LiveEventModel MakeModel(std::string_view id, const data::EventDataT& row)
 void LiveEventService::LoadEvents()
 {
     _activeEvents.clear();
-    const auto& gameData = The<GameDataService>();
-    if (const auto* rows = gameData.GetResource<SO_EventData>())
+    if (const auto* rows = The<GameDataService>().GetResource<SO_EventData>())
         for (const std::string_view id : rows->GetKeys())
         {
             auto event = std::make_shared<LiveEventModel>(MakeModel(id, *rows->GetItem(id)));

@@ -335,9 +335,8 @@ std::optional<DynamicTimespan> ParseDynamic(std::string_view timespanId)
 TimespanRow DynamicTimeSpanHelper::ConvertDynamicTimespanData(std::string_view timespanId)
 {
     const auto timespan = ParseDynamic(timespanId);
-    const auto& account = The<AccountService>();
     if (!timespan) return nullptr;
-    const std::string* began = account.GetDynamicTimespanData(timespan->base);
+    const std::string* began = The<AccountService>().GetDynamicTimespanData(timespan->base);
     if (!began || began->empty()) return nullptr; // it hasn't yet
     std::int64_t fileTime = 0;
     if (!StandardParser::ParseLong(*began, fileTime))

@@ -84,10 +84,9 @@ std::optional<DateTime> GetResetTime(QuestResetType frequency, int later)
 
 Task<SeasonStatus> GetSeasonStatus(std::string leaderboardId, bool forceUpdate)
 {
-    auto& service = The<LeaderboardService>();
     if (leaderboardId.empty()) Logger::Error("Leaderboard id empty", Owner::Default);
     if (leaderboardId.empty()) co_return nullptr;
-    const auto board = co_await service.GetLeaderboard(leaderboardId, forceUpdate);
+    const auto board = co_await The<LeaderboardService>().GetLeaderboard(leaderboardId, forceUpdate);
     const Rows* rows = GetRows(leaderboardId);
     const Row* parent = GetParent(rows);
     if (!board || !parent)

@@ -31,9 +31,8 @@ static int CalculateBonusWeight(const LootTableDataT& row)
                 static_cast<std::size_t>(index) >= row.WeightBonusParameters.size())
                 return false;
             const auto words = Split(row.WeightBonusParameters[static_cast<std::size_t>(index)], " ");
-            const auto& account = The<AccountService>();
             if (words.empty() || words[0] != "get_account_level") return false;
-            value = static_cast<float>(account.GetLevel());
+            value = static_cast<float>(The<AccountService>().GetLevel());
             return true;
         },
         true);

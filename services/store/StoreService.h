@@ -1,9 +1,9 @@
 #pragma once
 // The shop: what is on offer for this player, what he has bought, and what deserves a dot.
 //
-//     auto* store = ServicesManager::Get<StoreService>();
-//     if (store->GetOfferState(row) == StoreOfferState::Purchasable) ...
-//     store->TryPurchase(row->Id, "shop").Forget();       // with its dialogs, and the rewards at the end
+//     auto& store = The<StoreService>();
+//     if (store.GetOfferState(row) == StoreOfferState::Purchasable) ...
+//     store.TryPurchase(row->Id, "shop").Forget();       // with its dialogs, and the rewards at the end
 //
 // No button may await a purchase: it ends when the last dialog has gone, whose buttons would be dead until then.
 #include "KeltoGameDataTypes/Enums.h"

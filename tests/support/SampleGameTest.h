@@ -1,7 +1,7 @@
 #pragma once
 // The sample's game as far as it has no screens: it has started, and its player is logged in to a game server of his own.
 //
-//     Finish(ServicesManager::Get<StoreService>()->RefreshActiveOfferIds());
+//     Finish(The<StoreService>().RefreshActiveOfferIds());
 //     Finish(DebugCommand::RunLine("Unlock all Levels"));
 //     Win("level_1_1");
 //

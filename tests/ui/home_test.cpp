@@ -8,6 +8,7 @@
 #include "services/heroes/HeroService.h"
 #include "services/wallet/WalletService.h"
 #include "tests/support/SampleScreensTest.h"
+#include "toolkit/LocalizationService.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "toolkit/ui/lists/ScrollViewContentController.h"
 #include "ui/home/HomeButton.h"
@@ -203,6 +204,7 @@ TEST_F(Home, ANewNameIsPaidOnceThoughTheSessionExpires)
 
 TEST(SettingsTest, NamesAreJudged)
 {
+    ServicesManager::Set<LocalizationService>(Make<LocalizationService>());
     const std::pair<const char*, const char*> names[] = {{"Al", "label_username_feedback_too_small"},
                                                          {"  Al  ", "label_username_feedback_too_small"},
                                                          {" Ada ", ""},

@@ -23,7 +23,7 @@ REFLECT(ScreenController, Component, Field(_screenKey, "ScreenKey"), Field(_cach
         Field(_safeSpacePaddingRight, "SafeSpacePaddingRight"))
 REFLECT(ScreenDialogController, ScreenController, Field(onDialogConfirmed), Field(onDialogCancelled),
         Field(_cancelOnDialogDividerClick, "CancelOnDialogDividerClick"),
-        Field(_dismissAutomatically, "DismissAutomatically"))
+        Field(_dismissAutomatically, "DismissAutomatically"), Method(DialogDidCancel))
 
 std::string ScreenController::GetScreenConst() const
 {
@@ -38,13 +38,12 @@ std::string ScreenController::GetResourceGroup() const
 
 bool ScreenController::IsRootScreen() const
 {
-    const auto* director = ServicesManager::Get<ScreenDirector>();
-    return director && director->GetCurrentScreen() == this;
+    return The<ScreenDirector>().GetCurrentScreen() == this;
 }
 
 Task<bool> ScreenController::OnBackButtonClicked()
 {
-    if (IsRootScreen()) co_await GoOnAfter{ServicesManager::Get<ScreenDirector>()->PopScreen()};
+    if (IsRootScreen()) co_await GoOnAfter{The<ScreenDirector>().PopScreen()};
     co_return false;
 }
 
@@ -61,7 +60,7 @@ Task<> ScreenController::Preload(Any userData)
 // With them, texts and buttons look as they should from the first moment.
 Task<> ScreenController::WaitForThemeLoads()
 {
-    if (auto* themes = ServicesManager::Get<ThemeService>()) co_await themes->PreloadThemesOf(Host(), _themesToPreload);
+    co_await The<ThemeService>().PreloadThemesOf(Host(), _themesToPreload);
 }
 
 Task<> ScreenController::WaitForAssetLoads()
@@ -128,8 +127,7 @@ Task<> ScreenController::EndWith(bool playOutAnimation)
 
 void ScreenController::RemoveResources()
 {
-    auto* cache = ServicesManager::Get<ResourceCache>();
-    if (cache && !_resourceGroupId.empty()) cache->RemoveGroup(_resourceGroupId);
+    if (!_resourceGroupId.empty()) The<ResourceCache>().RemoveGroup(_resourceGroupId);
 }
 
 // --- its place
@@ -173,8 +171,7 @@ void ScreenController::ScreenLayoutChanged()
 
 Task<> ScreenDialogController::PopDialog(bool playAnimations)
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    return director ? director->PopDialog(this, playAnimations) : DoneTask();
+    return The<ScreenDirector>().PopDialog(this, playAnimations);
 }
 
 Task<> ScreenDialogController::DialogDidCancel()

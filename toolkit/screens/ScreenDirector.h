@@ -2,9 +2,9 @@
 // Owns the interface: the stack of screens, the dialogs above the top screen, and what all of them share. Screens are
 // opened by address:
 //
-//     auto* director = ServicesManager::Get<ScreenDirector>();
-//     co_await director->PushScreenWithAddress("ui-screen-heroes", heroId);
-//     director->PushDialogWithAddress("ui-screen-settings").Forget();
+//     auto& director = The<ScreenDirector>();
+//     co_await director.PushScreenWithAddress("ui-screen-heroes", heroId);
+//     director.PushDialogWithAddress("ui-screen-settings").Forget();
 //
 // These operations run one at a time, in the order in which they were asked for; their tasks end when the screen is
 // there or gone. So a screen's own steps never await one, they start it. Whatever goes wrong on the way, the next

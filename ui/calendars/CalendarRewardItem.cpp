@@ -19,7 +19,7 @@ REFLECT(CalendarDayProgressNode, engine::Component, Field(_onIcon), Field(_offIc
         Field(_regressIcon), Field(_dayText), Field(_currDayText))
 REFLECT(CalendarRewardStateNode, engine::Component, Field(RewardState), Field(ItemImage), Field(AmountText),
         Field(DayText), Field(tooltip), Field(tooltipName), Field(tooltipDescription))
-REFLECT(CalendarRewardItem, engine::Component, Field(_button), Field(_baseParent), Field(_claimableScaleFactor),
+REFLECT(CalendarRewardItem, engine::Component, Method(OnClick), Field(_baseParent), Field(_claimableScaleFactor),
         Field(_claimableGlow), Field(_itemBackground), Field(_itemImage), Field(_itemFrame), Field(_itemMask),
         Field(_itemAmountGradient), Field(_checkmark), Field(_itemAmountText), Field(_dayText),
         Field(_calendarDayTextFormat), Field(_rewardAmountTextFormat))
@@ -47,7 +47,6 @@ void CalendarRewardItem::Init(const data::CalendarRewardsDataT& rewardsData, Rew
 {
     _rewardsData = &rewardsData;
     _onSelectedAction = std::move(clickAction);
-    if (_button) _button->SetAction<&CalendarRewardItem::OnClick>(this);
     SetRewardState(state);
     SetRewardItem();
     if (_dayText) _dayText->SetText(DayText(state));

@@ -14,8 +14,8 @@
 
 namespace campaigns
 {
-REFLECT(BattleModeDialog, ScreenDialogController, Field(_backButton), Field(_campaignButton), Field(_dungeonButton),
-        Field(_equipmentDungeonButton), Field(_challengeButton), Field(_pvpButton), Field(_quickBattleButton),
+REFLECT(BattleModeDialog, ScreenDialogController, Method(OnStoryCampaignButton), Method(OnDungeonButton),
+        Method(OnEquipmentDungeonButton), Method(OnChallengeButton), Field(_pvpButton), Field(_quickBattleButton),
         Field(_availableDungeonRoot), Field(_lockedDungeonRoot), Field(_availableEquipmentDungeonRoot),
         Field(_lockedEquipmentDungeonRoot), Field(_availableChallengeModeRoot), Field(_lockedChallengeModeRoot),
         Field(_availablePvpRoot), Field(_lockedPvpRoot), Field(_lockedChallengeModeText))
@@ -42,7 +42,7 @@ Task<> BattleModeDialog::WillBeginScreen(Any)
     ShowMode(_availableEquipmentDungeonRoot, _lockedEquipmentDungeonRoot, Level::IsEquipmentDungeonUnlocked());
     const bool hasChallenge = Level::IsChallengeModeActive();
     ShowMode(_availableChallengeModeRoot, _lockedChallengeModeRoot, hasChallenge && Level::IsChallengeModeUnlocked());
-    if (_lockedChallengeModeText && !hasChallenge && Level::IsChallengeModeUnlocked())
+    if (!hasChallenge && Level::IsChallengeModeUnlocked())
         _lockedChallengeModeText->SetLocalizedString("challenge_mode_no_levels");
     ShowPvp();
     return DoneTask();
@@ -62,9 +62,8 @@ static bool IsPvpOpen()
 void BattleModeDialog::ShowPvp()
 {
     if (!_pvpButton) return;
-    const auto& account = The<AccountService>();
     const auto* config = net::PlayerLaunch::GetClientVars();
-    const bool isShown = (config && config->allow_pvp_preview) || (account.HasPvpPreviewPermissions());
+    const bool isShown = (config && config->allow_pvp_preview) || The<AccountService>().HasPvpPreviewPermissions();
     _pvpButton->Host()->SetActive(isShown);
     if (isShown)
         ShowMode(_availablePvpRoot, _lockedPvpRoot,
@@ -73,11 +72,6 @@ void BattleModeDialog::ShowPvp()
 
 Task<> BattleModeDialog::OnBeginScreen(Any userData)
 {
-    _backButton->SetAction<&BattleModeDialog::DialogDidCancel>(this);
-    _campaignButton->SetAction<&BattleModeDialog::OnStoryCampaignButton>(this);
-    _dungeonButton->SetAction<&BattleModeDialog::OnDungeonButton>(this);
-    _equipmentDungeonButton->SetAction<&BattleModeDialog::OnEquipmentDungeonButton>(this);
-    _challengeButton->SetAction<&BattleModeDialog::OnChallengeButton>(this);
     if (_pvpButton) _pvpButton->SetAction<&BattleModeDialog::OnPvpButton>(this);
     _quickBattleButton->SetActionCallback(ButtonAction([] { return NavigationController::OnQuickBattleButton(); }));
     std::string title;

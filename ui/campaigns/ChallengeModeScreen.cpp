@@ -27,7 +27,7 @@ REFLECT(ChallengeModeItemFloorViewModel, ViewModel, Prop(Title), Prop(Descriptio
         Prop(IsSelected), Prop(OnSelectCommand))
 REFLECT(ChallengeModeItemViewModel, ViewModel, Read(Floors), Read(Events), Prop(SelectedEventId), Prop(BannerImage),
         Prop(Title), Prop(Description), Prop(HasEnd), Prop(EndTime), Prop(QuestCommand), Prop(ShopCommand))
-REFLECT(ChallengeModeScreen, ScreenController, Field(_levelInfoPopup), Field(_viewModel), Field(_backButton))
+REFLECT(ChallengeModeScreen, ScreenController, Field(_levelInfoPopup), Field(_viewModel), Method(GoBack))
 
 // What follows is a campaign, and a level of it.
 static const Route route{"ui-screen-challenge_mode",
@@ -212,7 +212,6 @@ Task<> ChallengeModeScreen::WillBeginScreen(Any userData)
         _campaignId = nav->Dequeue();
         _levelId = nav->Dequeue();
     }
-    _backButton->SetAction<&ChallengeModeScreen::GoBack>(this);
     _levelInfoPopup->SetBattleCallbacks(LevelInfoDialog::Callback::To<&ChallengeModeScreen::OnBattle>(this),
                                         LevelInfoDialog::Callback::To<&ChallengeModeScreen::OnAutobattle>(this));
     ChallengeModeEvents::FloorSelected::RegisterListener<&ChallengeModeScreen::OnFloorSelected>(this);
@@ -239,13 +238,11 @@ Task<> ChallengeModeScreen::GoBack()
 static ChallengeModeItemViewModel::Campaigns AvailableChallenges()
 {
     ChallengeModeItemViewModel::Campaigns challenges;
-    const auto& world = The<WorldService>();
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    const auto* campaigns = gameData ? gameData->GetResource<SO_CampaignData>() : nullptr;
+    const auto* campaigns = The<GameDataService>().GetResource<SO_CampaignData>();
     if (!campaigns) return challenges;
     for (const std::string_view id : campaigns->GetKeys())
         if (const auto* campaign = campaigns->GetItem(id);
-            Level::IsChallengeModeCampaign(*campaign) && world.IsCampaignAvailable(id))
+            Level::IsChallengeModeCampaign(*campaign) && The<WorldService>().IsCampaignAvailable(id))
             challenges.push_back(campaign);
     return challenges;
 }

@@ -118,6 +118,5 @@ class ChallengeModeScreen : public ScreenController, public INavigatable
     std::string _campaignId, _levelId; // in focus
     Ref<LevelInfoDialog> _levelInfoPopup;
     Ref<ChallengeModeItemViewModel> _viewModel;
-    Ref<ZorvikButton> _backButton;
 };
 } // namespace campaigns

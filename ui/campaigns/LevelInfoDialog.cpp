@@ -99,8 +99,8 @@ Task<bool> LevelInfoDialog::UpdateLevelInfo()
     const char* progress = "its record";
     try
     {
-        if (auto* world = ServicesManager::Get<WorldService>())
-            if (const auto runs = co_await world->GetLevelRunInfo({level->Id.Str()}); !runs.empty()) run = runs.front();
+        if (const auto runs = co_await The<WorldService>().GetLevelRunInfo({level->Id.Str()}); !runs.empty())
+            run = runs.front();
         progress = "its rewards";
         loot = co_await GetLoot();
     }
@@ -124,8 +124,7 @@ Task<bool> LevelInfoDialog::UpdateLevelInfo()
 void LevelInfoDialog::ShowAutoPlay()
 {
     using Status = battle::AutoPlayService::LogStatus;
-    const auto* autoPlay = ServicesManager::Get<battle::AutoPlayService>();
-    const Status status = autoPlay ? autoPlay->GetLevelAutoStatus(_level->Id.Str()) : Status::Absent;
+    const Status status = The<battle::AutoPlayService>().GetLevelAutoStatus(_level->Id.Str());
     _canAutoPlay = status == Status::PresentAndValid;
     SetShown(_autobattleUnlockTipRoot, false);
     SetShown(_autobattleUpdatedWarning, status == Status::LogDeprecated || status == Status::HeroDestroyed);
@@ -207,7 +206,7 @@ bool LevelInfoDialog::CanPay() const
 {
     const std::string energy = ::Level::GetLevelEnergyType(*_level);
     if (energy.empty() || The<WalletService>().HasCurrency(energy, ::Level::GetLevelEnergyCost(*_level))) return true;
-    if (auto* dialogs = ServicesManager::Get<IDialogs>()) dialogs->ShowNotEnoughCurrency(energy).Forget();
+    The<IDialogs>().ShowNotEnoughCurrency(energy).Forget();
     return false;
 }
 

@@ -132,7 +132,6 @@ class LevelSelectCell : public engine::Component
 
     const data::LevelDataT* _level = nullptr;
     Ref<ZorvikText> _levelName, _levelDescription;
-    Ref<ZorvikButton> _button;
 };
 
 class LevelSelectPanel : public engine::Component
@@ -146,7 +145,6 @@ class LevelSelectPanel : public engine::Component
     void OnStarted() override;
 
   private:
-    Ref<ZorvikButton> _closeButton;
     engine::Share<engine::Template> _cellTemplate;
     Ref<engine::SceneObject> _cellParent;
 };

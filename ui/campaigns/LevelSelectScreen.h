@@ -99,7 +99,7 @@ class LevelSelectScreen : public ScreenController,
     const data::LevelDataT* _battleToOpen = nullptr; // the way leads on
 
     std::string _lockedLevelText;
-    Ref<ZorvikButton> _back, _levelListButton;
+    Ref<ZorvikButton> _levelListButton;
     Ref<ZorvikText> _title;
     Ref<engine::SceneObject> _levelsMapParent, _scrollToTarget;
     Ref<LevelInfoDialog> _levelInfoPopup;

@@ -27,7 +27,7 @@ REFLECT(StarProgressRewardViewModel, ViewModel, Prop(StarRewardId), Prop(StarCou
         Prop(TargetStarCount), Prop(Progress), Prop(RequirementText), Prop(HasBeenCollected), Prop(CanBeCollected),
         Prop(Reward), Prop(ClaimStarRewardCommand))
 REFLECT(StarRewardsGroupListViewModel, ViewModel, Read(GroupRewards), Prop(GroupNumber), Prop(PartTitle))
-REFLECT(StarProgressionHelpDialog, ScreenDialogController, Field(_closeButton), Field(_normalStarProgressionViewModel),
+REFLECT(StarProgressionHelpDialog, ScreenDialogController, Field(_normalStarProgressionViewModel),
         Field(_hardStarProgressionViewModel), Field(_expertStarProgressionViewModel))
 
 template <class... T>
@@ -64,15 +64,14 @@ void StarProgressionViewModel::OnStarRewardClaimed(const std::vector<LootReward>
 
 static Task<int> CountStars(data::LevelCategory category, data::Difficulty difficulty)
 {
-    const Ref<WorldService> world = ServicesManager::Get<WorldService>();
+
     const auto campaigns = Campaigns::GetAllCampaignsForCategoryAndDifficulty(category, difficulty);
     WorldService::LevelIds levels; // one request for all
     for (const auto* campaign : campaigns)
         std::ranges::move(Level::GetLevelIds(campaign->Id), std::back_inserter(levels));
-    if (world) co_await world->GetLevelRunInfo(levels);
+    co_await The<WorldService>().GetLevelRunInfo(levels);
     int stars = 0;
-    for (const auto* campaign : campaigns)
-        if (world) stars += co_await world->GetStarsForCampaign(campaign->Id);
+    for (const auto* campaign : campaigns) stars += co_await The<WorldService>().GetStarsForCampaign(campaign->Id);
     co_return stars;
 }
 
@@ -82,11 +81,10 @@ Task<> StarProgressionViewModel::FetchData(data::LevelCategory category, data::D
     _category = category;
     _difficulty = difficulty;
     const int stars = co_await CountStars(category, difficulty);
-    const auto& world = The<WorldService>();
     if (!turn.IsLatest()) co_return;
 
     const StarRewardGroups groups = GetStarGroupList(stars, category, difficulty);
-    std::string current = world.GetActiveStarRewardsGroup(category, difficulty);
+    std::string current = The<WorldService>().GetActiveStarRewardsGroup(category, difficulty);
     if (!groups.contains(current)) current = groups.empty() ? "" : groups.rbegin()->first;
     if (current.empty())
     {
@@ -174,7 +172,6 @@ void StarProgressRewardViewModel::SetModel(const Any& model)
 
 Task<> StarProgressRewardViewModel::OnClaimStarReward()
 {
-    auto& world = The<WorldService>();
     if (!CanBeCollected() || Host()->GetInParents<StarProgressionHelpDialog>())
     {
         if (Reward())
@@ -183,7 +180,7 @@ Task<> StarProgressRewardViewModel::OnClaimStarReward()
         co_return;
     }
     const auto circle = The<ScreenDirector>().ShowLoadingCircle();
-    const auto reply = co_await world.ClaimStarReward(StarRewardId());
+    const auto reply = co_await The<WorldService>().ClaimStarReward(StarRewardId());
     if (reply && reply->Result == gamemsg::ClaimChapterStarRewardsResult::Success)
         StarRewardClaimed::Fire(LootReward::BuildFromServerRewards(reply->Rewards));
 }
@@ -211,7 +208,6 @@ Task<> StarProgressionHelpDialog::OnPreloadScreen(Any)
 
 Task<> StarProgressionHelpDialog::OnBeginScreen(Any)
 {
-    _closeButton->SetAction<&StarProgressionHelpDialog::DialogDidCancel>(this);
     return DoneTask();
 }
 } // namespace campaigns

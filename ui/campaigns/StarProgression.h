@@ -116,7 +116,6 @@ class StarProgressionHelpDialog : public ScreenDialogController
     Task<> OnBeginScreen(Any userData) override;
 
   private:
-    Ref<ZorvikButton> _closeButton;
     Ref<StarProgressionViewModel> _normalStarProgressionViewModel, _hardStarProgressionViewModel,
         _expertStarProgressionViewModel;
 };

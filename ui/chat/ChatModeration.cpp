@@ -48,11 +48,10 @@ static std::string TimeLeftOf(const Ban& ban)
 
 std::string ChatService::GetBanText() const
 {
-    const auto& texts = The<LocalizationService>();
     const std::string left = _ban ? TimeLeftOf(*_ban) : "?";
     const std::string reason = _ban && !_ban->reason.empty() ? engine::WithoutMarkup(_ban->reason) : "?";
     std::string text;
-    texts.GetFormattedString("chat_ban", text, {std::string_view(left), std::string_view(reason)});
+    The<LocalizationService>().GetFormattedString("chat_ban", text, {std::string_view(left), std::string_view(reason)});
     return text;
 }
 

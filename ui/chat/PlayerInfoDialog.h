@@ -59,10 +59,6 @@ class PlayerInfoDialog : public ScreenDialogController
     static Task<> Show(PlayerInfoJson playerInfo, std::string roomId, std::string messageId, bool interactable);
 
     Task<> WillBeginScreen(Any userData) override;
-    void ClosePressed() { PopDialog(true).Forget(); }
-
-  private:
-    Ref<ZorvikButton> _closeButton;
 };
 
 // Those whom he has blocked. Whom he unblocks here stays listed until he closes it.
@@ -82,9 +78,5 @@ class ChatBlockedPlayersDialog : public ScreenDialogController
     static Task<> Show();
 
     Task<> WillBeginScreen(Any userData) override;
-    void ClosePressed() { PopDialog(true).Forget(); }
-
-  private:
-    Ref<ZorvikButton> _closeButton;
 };
 } // namespace chat

@@ -73,7 +73,7 @@ class SummonResultsScreenController : public ScreenController
 
     engine::Share<engine::Template> _stageTemplate;
     Ref<SummonResultsView> _stage;
-    Ref<ZorvikButton> _tome, _skipButton, _heroPortrait, _collectButton;
+    Ref<ZorvikButton> _heroPortrait;
     Ref<heroes::HeroPreviewController> _heroInfoDisplay;
     Vec2 _heroPortraitTooltipOffset;
 };

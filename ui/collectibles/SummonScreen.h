@@ -126,6 +126,6 @@ class SummonScreenController : public ScreenController, public ITutorialLoader, 
     engine::Share<engine::Template> _stageTemplate;
     Ref<SummonResultsView> _stage;
     std::string _shownTome; // its template
-    Ref<ZorvikButton> _marketplaceButton, _shopButton;
+    Ref<ZorvikButton> _marketplaceButton;
 };
 } // namespace collectibles

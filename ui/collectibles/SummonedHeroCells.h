@@ -68,7 +68,6 @@ class HeroBannerInfo : public engine::Component
 
     std::string _heroId;
     std::vector<Ref<engine::SceneObject>> _stars;
-    Ref<ZorvikButton> _button;
     Ref<ZorvikText> _heroName;
     HeroClicked _onHeroClicked;
 };

@@ -20,8 +20,9 @@
 
 namespace heroes
 {
-REFLECT(BarracksScreen, ScreenController, Field(_sortOptionsOrder), Field(_back), Field(_filter), Field(_direction),
-        Field(_descendingMark), Field(_ascendingMark), Field(_codexDot), Field(_sorting), Field(_grid), Field(_tabs))
+REFLECT(BarracksScreen, ScreenController, Field(_sortOptionsOrder), Method(OnBack), Method(OnFilterButton),
+        Method(OnDirectionButton), Field(_descendingMark), Field(_ascendingMark), Field(_codexDot), Field(_sorting),
+        Field(_grid), Field(_tabs))
 
 static bool HasHeroesToImprove()
 {
@@ -55,9 +56,6 @@ Task<> BarracksScreen::WillBeginScreen(Any)
 {
     _inventory.sortType = HeroesSortType::EvolutionLevel;
     _codex.sortType = HeroesSortType::Element;
-    _back->SetAction<&BarracksScreen::OnBack>(this);
-    _filter->SetAction<&BarracksScreen::OnFilterButton>(this);
-    _direction->SetAction<&BarracksScreen::OnDirectionButton>(this);
     constexpr const char* names[] = {"inventory", "codex"};
     for (int i = 0; i < 2; i++)
     {
@@ -123,9 +121,8 @@ Task<> BarracksScreen::OnBack()
 void BarracksScreen::CollectHeroes()
 {
     _inventory.heroes.clear();
-    if (const auto* service = ServicesManager::Get<HeroService>())
-        for (const HeroRecord& hero : service->GetAllOwnedHeroes())
-            if (Row<SO_HeroData>(hero->HeroId)) _inventory.heroes.push_back(hero);
+    for (const HeroRecord& hero : The<HeroService>().GetAllOwnedHeroes())
+        if (Row<SO_HeroData>(hero->HeroId)) _inventory.heroes.push_back(hero);
     if (!_codex.heroes.empty()) return;
     for (const std::string_view id : AllRows<SO_HeroData>()->GetKeys())
         if (HeroService::IsSummonable(id)) _codex.heroes.push_back(Hero::BuildMaxedHero(id));
@@ -157,14 +154,13 @@ void BarracksScreen::ShowHeroes()
 
 void BarracksScreen::FillCell(const HeroRecord& hero, HeroThumbnailCell& cell)
 {
-    const auto& service = The<HeroService>();
     if (Current().sortType == HeroesSortType::Cost)
         cell.ShowCp();
     else if (Current().sortType == HeroesSortType::Score && !_isCodex)
         cell.ShowScore();
     else
         cell.ShowStars();
-    cell.SetLocked(_isCodex && !(service.PlayerOwnsAtLeastOneWithHeroId(hero->HeroId)));
+    cell.SetLocked(_isCodex && !(The<HeroService>().PlayerOwnsAtLeastOneWithHeroId(hero->HeroId)));
     cell.SetHasProgression(!_isCodex && Hero::HasProgressionAvailable(*hero));
     cell.SetTagger(_isCodex ? Tag::Codex_Hero : Tag::Barracks_Hero, hero->HeroId);
 }

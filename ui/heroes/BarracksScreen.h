@@ -57,7 +57,6 @@ class BarracksScreen : public ScreenController, public INavigatable, public engi
     void OnHeroesChanged() { _isStale = true; }
 
     std::vector<HeroesSortType> _sortOptionsOrder;
-    Ref<ZorvikButton> _back, _filter, _direction;
     Ref<engine::SceneObject> _descendingMark, _ascendingMark, _codexDot;
     Ref<engine::DropDown> _sorting;
     Ref<HeroSelectGrid> _grid;

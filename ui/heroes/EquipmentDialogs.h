@@ -35,7 +35,6 @@ class EquipmentSwapDialog : public ScreenDialogController
     void OnEquipmentRemoved(const std::string& id);
     void OnHeroesRemoved(const std::vector<HeroUniqueId>& ids);
 
-    Ref<ZorvikButton> _close, _burn;
     Ref<ThemedZorvikTextButton> _swap;
     InitData _init;
 };
@@ -68,7 +67,6 @@ class EquipmentUnequipDialog : public ScreenDialogController
     Task<> OnUnequip();
     void OnEquipmentRemoved(const std::string& id);
 
-    Ref<ZorvikButton> _close;
     Ref<ThemedZorvikTextButton> _unequip;
     EquipmentRecord _piece;
 };
@@ -122,8 +120,5 @@ class EquipmentLevelUpDialog : public ScreenDialogController
     static void Show(EquipmentRecord piece);
 
     Task<> OnBeginScreen(Any userData) override;
-
-  private:
-    Ref<ZorvikButton> _close;
 };
 } // namespace heroes

@@ -26,7 +26,7 @@ REFLECT(HeroCardViewModel, BasicHeroViewModel, Prop(IsSelected), Prop(PressedCom
         Field(_tag))
 REFLECT(FusionListHeroCardViewModel, HeroCardViewModel, Prop(IsSelectedForFusion))
 REFLECT(HeroThumbnailCell, BasicHeroViewModel, Prop(Line), Prop(TeamSlot), Prop(HasTeamSlot), Prop(IsSelected),
-        Prop(IsNotAvailable), Prop(HasProgression), Field(_longPressDuration))
+        Prop(IsNotAvailable), Prop(HasProgression), Field(_longPressDuration), Method(OnPressed))
 REFLECT(HeroSelectGrid, Component)
 REFLECT(HeroSelectorViewModelBase, ViewModel, Read(HeroList), Read(SelectedHeroList), Read(SelectedHeroTraits),
         Prop(CurrentlySelectedHero), Prop(Rarity), Prop(RarityColor), Prop(Personality), Prop(IsSelectionListEmpty),
@@ -163,10 +163,7 @@ void FusionListHeroCardViewModel::Refresh()
 
 // --- tiles
 
-void HeroThumbnailCell::OnCreated()
-{
-    if (auto* button = Host()->Get<ZorvikButton>()) button->SetAction<&HeroThumbnailCell::OnPressed>(this);
-}
+void HeroThumbnailCell::OnCreated() {}
 
 void HeroThumbnailCell::InitWithHeroData(HeroRecord hero, HeroCallback heroSelected, HeroCallback heroLongPress,
                                          bool showsProgression)
@@ -214,8 +211,7 @@ void HeroThumbnailCell::SetTagger(Tag tag, std::string key)
 
 void HeroThumbnailCell::SubstituteSnapshotData(const std::string& levelId)
 {
-    const auto* autoPlay = ServicesManager::Get<battle::AutoPlayService>();
-    const auto* then = autoPlay && _instance ? autoPlay->GetHeroSnapshot(levelId, GetUniqueId()) : nullptr;
+    const auto* then = _instance ? The<battle::AutoPlayService>().GetHeroSnapshot(levelId, GetUniqueId()) : nullptr;
     if (!then) return; // as he is now
     SetLevel(std::to_string(then->Level));
     SetStars(::Hero::BuildStarsString(then->Evo, then->Ascension, true));
@@ -330,10 +326,9 @@ void HeroSelectorViewModelBase::OnListUpdated(const std::string& propertyName)
 void HeroSelectorViewModelBase::LoadHeroes(const HeroFilter& filter)
 {
     std::vector<HeroCardRecord> cards;
-    if (const auto* heroes = ServicesManager::Get<HeroService>())
-        for (const HeroRecord& hero : heroes->GetAllOwnedHeroes())
-            if (const auto* row = Hero::GetHeroData(hero->HeroId); row && filter(*hero, *row))
-                cards.push_back(MakeHeroCard(*hero, *row));
+    for (const HeroRecord& hero : The<HeroService>().GetAllOwnedHeroes())
+        if (const auto* row = Hero::GetHeroData(hero->HeroId); row && filter(*hero, *row))
+            cards.push_back(MakeHeroCard(*hero, *row));
     Sort(cards, [this](const HeroCardRecord& a, const HeroCardRecord& b) { return VarnoListSort(*a, *b) < 0; });
     SetIsHeroListEmpty(cards.empty());
     HeroList()->Assign(std::move(cards));
@@ -373,8 +368,7 @@ void HeroSelectorViewModelBase::OnHeroTapped(const HeroCardRecord& hero)
         if (!owned) return; // he was sold or consumed meanwhile
         if (owned->Locked && !CanSelectLockedVarnos())
         {
-            if (auto* dialogs = ServicesManager::Get<IDialogs>())
-                dialogs->ShowMessage("title_hero", "desc_cant_select_locked_varno").Forget();
+            The<IDialogs>().ShowMessage("title_hero", "desc_cant_select_locked_varno").Forget();
             return;
         }
         const int slot = FindSlotOf(hero->UniqueId);

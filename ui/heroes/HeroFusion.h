@@ -125,8 +125,5 @@ class HeroFusionDialog : public ScreenDialogController
     static void Show(InitData init); // HeroFusionSelectedEvent tells the answer
 
     Task<> OnBeginScreen(Any userData) override;
-
-  private:
-    Ref<ZorvikButton> _closeButton;
 };
 } // namespace heroes

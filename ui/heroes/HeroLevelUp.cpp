@@ -115,10 +115,9 @@ void HeroLevelUpViewModel::SetTimesToLevelUp(int times)
 
 Task<> HeroLevelUpViewModel::OnLevelUp()
 {
-    auto& heroes = The<HeroService>();
     auto before = RememberNumbers(*_stats.Get());
-    if (!co_await View()->Improve(
-            HasSucceeded(heroes.LevelUpHero(_hero->HeroUniqueId, _timesToLevelUp), "RankUp failed", _hero->HeroId)))
+    if (!co_await View()->Improve(HasSucceeded(The<HeroService>().LevelUpHero(_hero->HeroUniqueId, _timesToLevelUp),
+                                               "RankUp failed", _hero->HeroId)))
         co_return;
     HeroLeveledUpEvent::Fire();
     PlayEffect(_levelEffect).Forget();

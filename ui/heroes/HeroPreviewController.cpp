@@ -99,7 +99,7 @@ int HeroPreviewController::StarCount() const
 void HeroPreviewController::InitWithHeroData(const HeroRecord& hero, bool animate)
 {
     _heroData = hero ? Row<SO_HeroData>(hero->HeroId) : nullptr;
-    if (_displayedHeroInfo) _displayedHeroInfo->Show(hero);
+    _displayedHeroInfo->Show(hero);
     const float share = animate ? 0.f : 1.f;
     PoseAt(_contentAnimator, _heroInfoAnim, share);
     for (int i = 0; i < std::ssize(_starAnimators); i++)
@@ -112,7 +112,7 @@ void HeroPreviewController::InitWithHeroData(const HeroRecord& hero, bool animat
 
 void HeroPreviewController::EnableTooltips(bool enabled)
 {
-    if (_displayedHeroInfo) _displayedHeroInfo->EnableAbilityTooltips(enabled);
+    _displayedHeroInfo->EnableAbilityTooltips(enabled);
 }
 
 Task<> HeroPreviewController::PlayHeroInfoReveal()

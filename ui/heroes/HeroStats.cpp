@@ -122,7 +122,7 @@ void HeroStatViewModel::SetModel(const Any& model)
 
 void HeroStatViewModel::PlayVFX()
 {
-    if (!_valueChangedEffect || !IsActiveAndEnabled()) return;
+    if (!IsActiveAndEnabled()) return;
     PlayEffect(_valueChangedEffect).Forget();
     for (auto* player : Host()->GetInChildren<engine::ClipPlayer>())
         if (!player->Clips().empty()) player->Play(player->Clips().front());

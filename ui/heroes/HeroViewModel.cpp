@@ -26,13 +26,12 @@ bool HeroViewModel::SetHero(const HeroRecord& hero)
         return false;
     }
     const bool isAnother = !Hero() || Hero()->HeroId != model->HeroId || Hero()->HeroUniqueId != model->HeroUniqueId;
-    const auto& owned = The<HeroService>();
     SetName(Format("<sprite name={0}> {1}", ToLower(ToText(model->Element)), model->Name));
     SetLevel(Format("{0}/{1}", model->Level, model->MaxLevel));
     SetStars(::Hero::BuildStarsString(model->Evolution, model->Ascension, true));
     SetHeroScore(std::to_string(model->Score));
     SetHasScore(model->Score >= 0);
-    SetUnowned(!owned.PlayerOwnsAtLeastOneWithHeroId(model->HeroId));
+    SetUnowned(!The<HeroService>().PlayerOwnsAtLeastOneWithHeroId(model->HeroId));
     SetIsHeroLocked(hero->Locked);
     SetValue(_hero, std::move(model), "Hero");
     if (isAnother) HeroSwappedEvent::Fire();

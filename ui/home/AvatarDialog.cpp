@@ -17,7 +17,7 @@ namespace home
 {
 REFLECT(AvatarSelect, ScrollViewContentCell, Field(_hero), Field(_chosen), Field(_grayscaleMaterial))
 REFLECT(GridSelectionModal, ScreenDialogController, Field(_controller))
-REFLECT(GridSelectionAvatarModal, GridSelectionModal, Field(_currentHero), Field(_confirmButton), Field(_cancelButton))
+REFLECT(GridSelectionAvatarModal, GridSelectionModal, Field(_currentHero), Method(ConfirmPressed))
 
 // --- a portrait
 
@@ -38,7 +38,7 @@ Task<> AvatarSelect::LoadPicture(std::string icon)
 
 void AvatarSelect::SetChosen(bool isChosen)
 {
-    if (_chosen) _chosen->SetActive(isChosen);
+    _chosen->SetActive(isChosen);
 }
 
 Task<> AvatarSelect::OnContentCellSelected()
@@ -50,7 +50,7 @@ Task<> AvatarSelect::OnContentCellSelected()
 
 void GridSelectionModal::RecreateCells()
 {
-    if (_controller) _controller->RecreateAllCells();
+    _controller->RecreateAllCells();
 }
 
 Task<std::string> GridSelectionAvatarModal::Ask()
@@ -63,17 +63,14 @@ Task<std::string> GridSelectionAvatarModal::Ask()
 Task<> GridSelectionAvatarModal::OnBeginScreen(Any userData)
 {
     _answer = userData.GetOr(std::shared_ptr<std::string>());
-    if (_confirmButton) _confirmButton->SetAction<&GridSelectionAvatarModal::ConfirmPressed>(this);
-    if (_cancelButton) _cancelButton->SetAction<&GridSelectionAvatarModal::DialogDidCancel>(this);
 
-    const auto& gameData = The<GameDataService>();
-    const auto* heroes = ServicesManager::Get<HeroService>();
-    const auto* rows = gameData.GetResource<SO_HeroData>();
-    if (rows && heroes)
+    const auto& heroes = The<HeroService>();
+    const auto* rows = The<GameDataService>().GetResource<SO_HeroData>();
+    if (rows)
         for (const std::string_view id : rows->GetKeys())
             if (HeroService::IsSummonable(id))
                 _orderedHeroes.push_back(
-                    {rows->GetItem(id), std::string(id), heroes->PlayerOwnsAtLeastOneWithHeroId(id)});
+                    {rows->GetItem(id), std::string(id), heroes.PlayerOwnsAtLeastOneWithHeroId(id)});
     StableSort(_orderedHeroes, [](const Choice& a, const Choice& b) {
         return std::tuple(a.isOwned, a.row->NatStar) > std::tuple(b.isOwned, b.row->NatStar);
     });

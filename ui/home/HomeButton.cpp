@@ -5,13 +5,8 @@
 
 namespace home
 {
-REFLECT(HomeButton, engine::Component, Field(_goTo), Field(_shownIf), Field(_dot))
+REFLECT(HomeButton, engine::Component, Field(_goTo), Field(_shownIf), Field(_dot), Method(OnPressed))
 REFLECT(HomeShortcuts, engine::LayoutGroup, Field(_side), Field(_cellSize))
-
-void HomeButton::OnCreated()
-{
-    if (auto* button = Host()->Get<ZorvikButton>()) button->SetAction<&HomeButton::OnPressed>(this);
-}
 
 void HomeButton::Refresh()
 {

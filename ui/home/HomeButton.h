@@ -20,8 +20,6 @@ class HomeButton : public engine::Component
   public:
     void Refresh();
 
-    void OnCreated() override;
-
   private:
     Task<> OnPressed();
 

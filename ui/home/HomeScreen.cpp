@@ -69,8 +69,7 @@ Task<> HomeScreen::OnBeginScreen(Any userData)
     NftsUpdated::RegisterListener<&HomeScreen::UpdateScreen>(this);
     FollowInstruction(this, userData).Forget();
 
-    if (_heroViewerInteraction)
-        _heroViewerInteraction->PointerDownAction = Delegate<void()>::To<&HomeScreen::OnAvatarTouched>(this);
+    _heroViewerInteraction->PointerDownAction = Delegate<void()>::To<&HomeScreen::OnAvatarTouched>(this);
     if (_stage) _stage->Host()->SetActive(true); // who was there before is covered now
     _popupPrioritizer.Init();
     OnQuestsRefreshed();
@@ -112,16 +111,12 @@ void HomeScreen::OnDestroyed()
 
 Task<> HomeScreen::TryLoadAvatar()
 {
-    const AccountService* account = nullptr;
-    while ((account = ServicesManager::Get<AccountService>()) && !account->IsInitied()) co_await Delay(0.1);
+    while (!The<AccountService>().IsInitied()) co_await Delay(0.1);
     std::string heroId;
     bool isFallback = false;
-    if (!account || !account->TryGetAccountAvatar(heroId, isFallback))
-    {
-        Logger::Warning("HeroData not found for avatar hero ID", Owner::Tag10,
-                        {{"accountServiceInited", account ? "true" : "false"}});
-        co_return;
-    }
+    if (!The<AccountService>().TryGetAccountAvatar(heroId, isFallback))
+        co_return Logger::Warning("HeroData not found for avatar hero ID", Owner::Tag10,
+                                  {{"accountServiceInited", "true"}});
     const auto* row = The<GameDataService>().GetItem<SO_HeroData>(heroId);
     if (!row)
     {
@@ -155,9 +150,8 @@ void HomeScreen::UpdateScreen()
 
 bool HomeScreen::CheckUnlockCondition(const std::string& condition, bool blankConditionResult)
 {
-    const auto& checker = The<ConditionsChecker>();
     bool hadError = false;
-    return checker.HasMetAllConditions(condition, blankConditionResult, {}, &hadError) && !hadError;
+    return The<ConditionsChecker>().HasMetAllConditions(condition, blankConditionResult, {}, &hadError) && !hadError;
 }
 
 void HomeScreen::CheckUnlockCondition(const std::string& condition, bool blankConditionResult,

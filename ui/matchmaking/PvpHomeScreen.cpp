@@ -33,7 +33,7 @@ REFLECT(PvPHomeViewModel, ViewModel, Prop(CurrentTierIcon), Prop(CurrentRankText
         Prop(BgImage), Prop(PingText), Prop(IsDevBuild), Prop(LeaderboardIsAvailable), Prop(NeedsToJoinLeaderboard),
         Read(Rewards), Prop(GoToShopCommand), Prop(GoToLeaderboardsCommand), Prop(GoToLeaderboardRewardsCommand),
         Prop(GoToLocation3Command), Field(_levelInfo))
-REFLECT(PVPHomeScreenController, ScreenController, Field(_viewModel), Field(_backButton), Field(_devBotButton))
+REFLECT(PVPHomeScreenController, ScreenController, Field(_viewModel), Method(GoBack), Field(_devBotButton))
 
 // After a match home lets everybody in.
 static const Route route{"ui-screen-pvp_home",
@@ -191,7 +191,6 @@ Task<> PvPHomeViewModel::GoToTrials()
 Task<> PVPHomeScreenController::OnPreloadScreen(Any)
 {
     The<net::ServerCommunicator>().SettleUpMultiplayerEnergy().Forget();
-    if (_backButton) _backButton->SetAction<&PVPHomeScreenController::GoBack>(this);
     SetShown(_devBotButton, false);
     return _viewModel->FetchData();
 }
@@ -255,7 +254,7 @@ Task<bool> PVPHomeScreenController::TryNavigate(std::string key, Instruction ins
         co_return true;
     }
     if (key != "resume_match") co_return false;
-    if (auto* match = ServicesManager::Get<IRunningMatch>()) match->Resume().Forget();
+    The<IRunningMatch>().Resume().Forget();
     co_return true;
 }
 } // namespace matchmaking

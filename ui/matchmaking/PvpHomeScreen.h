@@ -76,7 +76,6 @@ class PVPHomeScreenController : public ScreenController, public INavigatable, pu
     Task<> GoBack();
 
     Ref<PvPHomeViewModel> _viewModel;
-    Ref<ZorvikButton> _backButton;
     Ref<engine::SceneObject> _devBotButton; // never shown to players
 };
 } // namespace matchmaking

@@ -60,6 +60,5 @@ class PVPTeamSelectScreenController : public ScreenController, public ITutorialL
     Ref<PVPTeamSelectViewModel> _viewModel;
     Ref<MatchTypeChoice> _matchTypes;
     Ref<ThemedZorvikTextButton> _battleButton;
-    Ref<ZorvikButton> _backButton;
 };
 } // namespace matchmaking

@@ -96,7 +96,7 @@ void TeamSelectViewModel::OnCreated()
     TeamSelectEmptyHeroSelected::RegisterListener<&Self::OnEmptyHeroAvatarSelected>(this);
     TeamNameEditPressed::RegisterListener<&Self::OnTeamNameEditPressed>(this);
     TeamTabSelected::RegisterListener<&Self::OnTeamTabPressed>(this);
-    if (_places) _places->SetTemplateChooser(ListBinding::TemplateChooser::To<&Self::ChoosePlace>(this));
+    _places->SetTemplateChooser(ListBinding::TemplateChooser::To<&Self::ChoosePlace>(this));
 }
 
 void TeamSelectViewModel::OnEnabled()
@@ -163,9 +163,8 @@ void TeamSelectViewModel::OnTeamTabPressed(const Team& team)
 
 bool TeamSelectViewModel::HasAvailableHeroes() const
 {
-    const auto& service = The<HeroService>();
     const auto allowed = LevelData ? LevelRestrictions::GetAllowedHeroes(*LevelData) : std::nullopt;
-    return std::ranges::any_of(service.GetAllOwnedHeroes(), [&](const HeroRecord& hero) {
+    return std::ranges::any_of(The<HeroService>().GetAllOwnedHeroes(), [&](const HeroRecord& hero) {
         const bool isAllowed = !allowed || std::ranges::count(*allowed, hero->HeroId) > 0;
         return isAllowed && std::ranges::none_of(_currentTeam->Heroes, [&](const heroes::HeroCardRecord& card) {
                    return card && card->UniqueId == hero->HeroUniqueId;
@@ -245,10 +244,8 @@ void TeamSelectViewModel::OnTeamPicked(const HeroRecords& heroes)
 
 Task<> TeamSelectViewModel::Save(Team team, std::string name, std::vector<HeroUniqueId> heroes)
 {
-    auto& service = The<HeroService>();
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    const auto circle = director ? director->ShowLoadingCircle(true) : nullptr;
-    if (co_await service.SetTeam(team->Id, name, team->Slot, heroes)) ShowTeamsAnew();
+    const auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
+    if (co_await The<HeroService>().SetTeam(team->Id, name, team->Slot, heroes)) ShowTeamsAnew();
 }
 
 Task<> TeamSelectViewModel::Rename(Team team)
@@ -264,9 +261,8 @@ Task<> TeamSelectViewModel::Rename(Team team)
 
 Task<> TeamSelectViewModel::OnEnterBattleCommand()
 {
-    const auto& wallet = The<WalletService>();
     if (!_currentTeam || !LevelData) return DoneTask();
-    if (SkipCurrencyCheck() || (wallet.HasCurrency(BattleCurrency(), 1)))
+    if (SkipCurrencyCheck() || The<WalletService>().HasCurrency(BattleCurrency(), 1))
         EnterBattle().Forget();
     else
         HandleNotEnoughCurrency();
@@ -285,11 +281,9 @@ Task<> TeamSelectViewModel::EnterBattle()
 
 void TeamSelectViewModel::HandleNotEnoughCurrency() const
 {
-    const auto& store = The<StoreService>();
-    auto* dialogs = ServicesManager::Get<IDialogs>();
     const auto* currency = Currency::GetData(BattleCurrency());
-    if (dialogs && store.ContextualAisleExistsForCurrency(BattleCurrency()))
-        dialogs->ShowNotEnoughCurrency(BattleCurrency()).Forget();
+    if (The<StoreService>().ContextualAisleExistsForCurrency(BattleCurrency()))
+        The<IDialogs>().ShowNotEnoughCurrency(BattleCurrency()).Forget();
     else if (currency && !currency->GoToLocations.empty() && !currency->GoToLocations.front().Str().empty())
         NavigationController::DirectNavigationCheck(currency->GoToLocations.front()).Forget();
     else

@@ -45,10 +45,6 @@ class LeaderboardRewardsDialogController : public ScreenDialogController
     Task<> WillBeginScreen(Any userData) override;
     void EndScreen() override;
 
-  private:
-    void ClosePressed() { PopDialog(true).Forget(); }
-
-    Ref<ZorvikButton> _closeButton;
     Ref<LeaderboardViewModel> _leaderboardViewModel;
 };
 } // namespace players

@@ -21,9 +21,10 @@ static std::string TitleOf(const LeaderboardSeasonStatusModel& status, bool isSe
     if (isSeasonEnd)
     {
         const std::string season = LocalizationService::Translate(status.SeasonName);
-        const auto& texts = The<LocalizationService>();
         std::string title;
-        return texts.GetFormattedString("title_season_end", title, {std::string_view(season)}) ? title : season;
+        return The<LocalizationService>().GetFormattedString("title_season_end", title, {std::string_view(season)})
+                   ? title
+                   : season;
     }
     switch (status.ResetFrequency)
     {

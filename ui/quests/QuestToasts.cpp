@@ -44,7 +44,7 @@ void QuestToast2::KeepTitlesFree()
     const auto& director = The<ScreenDirector>();
     const bool isHome = director.GetCurrentScreenKey() == "home";
     const float top = !isHome ? _top : director.GetCurrentDialog() ? _topAboveHomesDialogs : _topOnHome;
-    if (_notes) _notes->SetAnchoredPosition({0, -top});
+    _notes->SetAnchoredPosition({0, -top});
 }
 
 Task<> QuestToast2::Init(std::vector<QuestRow> quests)
