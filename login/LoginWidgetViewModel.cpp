@@ -166,11 +166,6 @@ Task<> LoginWidgetViewModel::SignOut()
 
 REFLECT(LoginProfileController, ScreenDialogController)
 
-Task<> LoginProfileController::OnBeginScreen(::Any)
-{
-    return DoneTask();
-}
-
 REFLECT(LoginController, engine::Component, Field(_unconnectedContainer), Field(_connectedContainer),
         Field(_loadingSpinner), Field(_googleButton), Field(_connectedText), Field(_connectedDisconnectText),
         Field(_connectedDisconnectButton))

@@ -78,8 +78,6 @@ class LoginWidgetViewModel : public WithoutRecord<LoginWidgetModel>
 class LoginProfileController : public ScreenDialogController
 {
     REFLECTED(LoginProfileController)
-  public:
-    Task<> OnBeginScreen(Any userData) override;
 };
 
 // A smaller panel, with something else for who is signed in.

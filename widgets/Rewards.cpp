@@ -180,8 +180,6 @@ void RewardViewModel::Refresh(const RewardModel& model)
     SetHasBeenCollected(model.HasBeenCollected);
 }
 
-void RewardView::OnInitialize() {}
-
 void RewardView::TriggerTooltip()
 {
     const RewardViewModel* reward = BindingContext();

@@ -80,8 +80,6 @@ class RewardView : public UIView<RewardViewModel>, public ITooltipable
     void TriggerTooltip() override;
 
   protected:
-    void OnInitialize() override;
-
   private:
     void OnPressed() { TriggerTooltip(); }
 

@@ -6,6 +6,7 @@
 #include "services/above/IBattle.h"
 #include "tests/support/Allocations.h"
 #include "tests/support/SampleGameTest.h"
+#include "toolkit/ui/ZorvikButton.h"
 
 using namespace engine;
 

@@ -255,8 +255,6 @@ void MapHero::OnFrame()
 
 // --- levels for tests
 
-void LevelSelectPanel::OnStarted() {}
-
 void LevelSelectPanel::InitWithLevelData(const std::vector<const data::LevelDataT*>& levels)
 {
     for (const auto* level : levels)

@@ -142,8 +142,6 @@ class LevelSelectPanel : public engine::Component
     void Show() { Host()->SetActive(true); }
     void Hide() { Host()->SetActive(false); }
 
-    void OnStarted() override;
-
   private:
     engine::Share<engine::Template> _cellTemplate;
     Ref<engine::SceneObject> _cellParent;

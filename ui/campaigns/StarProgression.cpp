@@ -205,9 +205,4 @@ Task<> StarProgressionHelpDialog::OnPreloadScreen(Any)
         if (bars[difficulty])
             co_await bars[difficulty]->FetchData(data::LevelCategory::Story, static_cast<data::Difficulty>(difficulty));
 }
-
-Task<> StarProgressionHelpDialog::OnBeginScreen(Any)
-{
-    return DoneTask();
-}
 } // namespace campaigns

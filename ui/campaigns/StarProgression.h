@@ -113,7 +113,6 @@ class StarProgressionHelpDialog : public ScreenDialogController
     REFLECTED(StarProgressionHelpDialog)
   public:
     Task<> OnPreloadScreen(Any userData) override;
-    Task<> OnBeginScreen(Any userData) override;
 
   private:
     Ref<StarProgressionViewModel> _normalStarProgressionViewModel, _hardStarProgressionViewModel,

@@ -163,8 +163,6 @@ void FusionListHeroCardViewModel::Refresh()
 
 // --- tiles
 
-void HeroThumbnailCell::OnCreated() {}
-
 void HeroThumbnailCell::InitWithHeroData(HeroRecord hero, HeroCallback heroSelected, HeroCallback heroLongPress,
                                          bool showsProgression)
 {

@@ -167,7 +167,6 @@ class HeroThumbnailCell : public BasicHeroViewModel, public engine::IPointerDown
     HeroUniqueId GetUniqueId() const;
     Vec3 GetPosition() const { return Host()->Position(); }
 
-    void OnCreated() override;
     void OnDisabled() override;
     void OnPointerDown(engine::PointerEvent& event) override;
     void OnPointerUp(engine::PointerEvent& event) override;

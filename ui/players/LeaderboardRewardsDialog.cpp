@@ -1,5 +1,5 @@
 #include "ui/players/LeaderboardRewardsDialog.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/events_generated.h"
 #include "ZorvikCore/TimeService.h"
 #include "toolkit/LocalizationService.h"
@@ -46,7 +46,7 @@ void LeaderboardViewModel::SetModel(const Any& model)
     SetDescription(LocalizationService::Translate(header.Description));
 
     // All are of one kind: that of the last row.
-    const auto* rows = The<GameDataService>().GetItem<SO_LeaderboardRewardsData>(header.RewardId);
+    const auto* rows = ::Row<SO_LeaderboardRewardsData>(header.RewardId);
     const auto type = rows && !rows->empty() ? rows->back().LeaderboardType : data::LeaderboardRewardType::Rank;
     std::vector<std::shared_ptr<LeaderboardRewardGroupModel>> groups;
     int start = 1;
@@ -68,13 +68,13 @@ Task<> LeaderboardRewardsDialogController::Show(std::shared_ptr<const Leaderboar
 Task<> LeaderboardRewardsDialogController::WillBeginScreen(Any userData)
 {
     _leaderboardViewModel->SetModel(userData);
-    DailyRolloverEvent::RegisterListener<&LeaderboardRewardsDialogController::DialogDidCancel>(this);
+    DailyRolloverEvent::RegisterListener<&LeaderboardRewardsDialogController::OnDailyRollover>(this);
     return DoneTask();
 }
 
 void LeaderboardRewardsDialogController::EndScreen()
 {
-    DailyRolloverEvent::UnregisterListener<&LeaderboardRewardsDialogController::DialogDidCancel>(this);
+    DailyRolloverEvent::UnregisterListener<&LeaderboardRewardsDialogController::OnDailyRollover>(this);
     The<TooltipManager>().ClearTooltip();
 }
 } // namespace players

@@ -45,6 +45,9 @@ class LeaderboardRewardsDialogController : public ScreenDialogController
     Task<> WillBeginScreen(Any userData) override;
     void EndScreen() override;
 
+  private:
+    void OnDailyRollover() { DialogDidCancel().Forget(); }
+
     Ref<LeaderboardViewModel> _leaderboardViewModel;
 };
 } // namespace players
