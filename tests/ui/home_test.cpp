@@ -91,6 +91,41 @@ TEST_F(Home, EachTouchDoesOrSaysSomething)
     }
 }
 
+TEST_F(Home, HasRoomForManyShortcuts)
+{
+    HavePlayed();
+    const SceneObject& home = *director->GetCurrentScreen()->Host();
+    const auto shortcut = assets.LoadNow<Template>("home-shortcut");
+    for (const char* side : {"Left", "Right"})
+        for (SceneObject* column = home.FindChild(side); column->ChildCount() < 8;) Copy(*shortcut->Root(), column);
+
+    for (const Vec2 size : {Vec2{1080, 1920}, Vec2{1080, 2340}, Vec2{1920, 1080}, Vec2{1440, 1080}})
+    {
+        engine->Part<Screen>().SetSize(size);
+        Settle(size.x > size.y ? "shortcuts-wide" : "shortcuts");
+        std::vector<std::pair<std::string, Rect>> places;
+        const auto add = [&](const SceneObject& object) {
+            const Rect rect = object.LocalRect();
+            const Vec2 from = LocalToScreen(object, rect.Min()).value(),
+                       to = LocalToScreen(object, rect.Min() + rect.Size()).value();
+            if (object.Active()) places.emplace_back(object.Name(), Rect{from.x, from.y, to.x - from.x, to.y - from.y});
+        };
+        for (const char* name : {"Gold", "Gems", "Energy", "Settings", "Player", "LiveEvents", "QuestChain", "Battle"})
+            add(*home.FindChild(name));
+        for (const char* side : {"Left", "Right"})
+            for (std::size_t i = 0; i < home.FindChild(side)->ChildCount(); i++) add(*home.FindChild(side)->Child(i));
+        for (std::size_t i = 0; i < places.size(); i++)
+            for (std::size_t j = 0; j < i; j++)
+            {
+                const auto& [name, a] = places[i];
+                const auto& [other, b] = places[j];
+                EXPECT_FALSE(a.x + 1 < b.x + b.width && b.x + 1 < a.x + a.width && a.y + 1 < b.y + b.height &&
+                             b.y + 1 < a.y + a.height)
+                    << name << " covers " << other << " on a screen of " << size.x << " x " << size.y;
+            }
+    }
+}
+
 TEST_F(Home, APlayerTakesAnotherNameForGems)
 {
     Finish(Server().DebugGiveCurrency("hard_currency", 150));

@@ -8,6 +8,7 @@
 #include "toolkit/DevicePerformanceCapabilities.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ThemeService.h"
+#include "toolkit/ui/ViewModel.h"
 #include "toolkit/ui/ZorvikDialog.h"
 #include <algorithm>
 #include <cmath>
@@ -53,6 +54,7 @@ Task<> ScreenController::Preload(Any userData)
 {
     co_await WaitForThemeLoads();
     co_await WaitForAssetLoads();
+    if (auto* model = Host()->Get<ViewModel>(); model && userData) CallIn(*this, [&] { model->SetModel(userData); });
     co_await OnPreloadScreen(std::move(userData));
 }
 

@@ -102,12 +102,6 @@ Task<> PlayerInfoDialog::Show(PlayerInfoJson playerInfo, std::string roomId, std
         std::make_shared<const PlayerInfoModel>(PlayerInfoModel{playerInfo, messageId, roomId, interactable}));
 }
 
-Task<> PlayerInfoDialog::WillBeginScreen(Any userData)
-{
-    if (auto* model = Host()->Get<PlayerInfoViewModel>()) model->SetModel(userData);
-    return DoneTask();
-}
-
 Task<> ChatBlockedPlayersDialog::Show()
 {
     return The<ScreenDirector>().PushDialogWithAddress("ui-screen-blocked_players");

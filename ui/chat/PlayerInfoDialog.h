@@ -57,8 +57,6 @@ class PlayerInfoDialog : public ScreenDialogController
     REFLECTED(PlayerInfoDialog)
   public:
     static Task<> Show(PlayerInfoJson playerInfo, std::string roomId, std::string messageId, bool interactable);
-
-    Task<> WillBeginScreen(Any userData) override;
 };
 
 // Those whom he has blocked. Whom he unblocks here stays listed until he closes it.

@@ -216,12 +216,6 @@ void EquipmentLevelUpDialog::Show(EquipmentRecord piece)
     ShowDialog("ui-screen-equipment_levelup", std::move(piece));
 }
 
-Task<> EquipmentLevelUpDialog::OnBeginScreen(Any userData)
-{
-    Host()->Get<EquipmentLevelUpViewModel>()->SetModel(userData);
-    return DoneTask();
-}
-
 void EquipmentLevelUpViewModel::OnCreated()
 {
     ViewModel::OnCreated();

@@ -115,7 +115,5 @@ class EquipmentLevelUpDialog : public ScreenDialogController
     REFLECTED(EquipmentLevelUpDialog)
   public:
     static void Show(EquipmentRecord piece);
-
-    Task<> OnBeginScreen(Any userData) override;
 };
 } // namespace heroes

@@ -7,7 +7,7 @@
 namespace home
 {
 REFLECT(HomeButton, engine::Component, Field(_goTo), Field(_shownIf), Field(_dot), Method(OnPressed))
-REFLECT(HomeShortcuts, engine::Component, Field(_side))
+REFLECT(HomeShortcuts, engine::LayoutGroup, Field(_side), Field(_cellSize))
 
 void HomeButton::Refresh()
 {
@@ -30,5 +30,22 @@ void HomeShortcuts::OnCreated()
         if (address.starts_with("home-" + _side + "-"))
             if (const auto shortcut = assets.LoadNow<engine::Template>(address))
                 Copy(*shortcut->Root(), Host())->SetName(shortcut->Root()->Name());
+}
+
+void HomeShortcuts::Arrange(engine::Axis axis)
+{
+    const int count = ChildCount();
+    const int inColumn = std::max(1, static_cast<int>(RoomOn(engine::Axis::Y) / _cellSize.y));
+    int index = 0;
+    EachChild([&](engine::SceneObject& child) {
+        const int column = index / inColumn, last = std::min(count, (column + 1) * inColumn);
+        if (axis == engine::Axis::X)
+            PlaceChild(child, axis, static_cast<float>(_side == "left" ? column : -column) * _cellSize.x,
+                       child.LocalRect().width);
+        else
+            PlaceChild(child, axis, RoomOn(axis) - static_cast<float>(last - index) * _cellSize.y,
+                       child.LocalRect().height);
+        index++;
+    });
 }
 } // namespace home
