@@ -127,7 +127,7 @@ TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
     auto& editor = *director->GetCurrentScreen()->Host()->Get<PVPTeamSelectViewModel>();
     ASSERT_EQ(editor.Teams()->Count(), 3u);
     ASSERT_EQ(editor.CurrentTeamHeroes()->Count(), 5u);
-    TapOn(On(director->GetCurrentScreen(), "Tabs")->Child(1));
+    TapOn(On(director->GetCurrentScreen(), "Tabs/Content")->Child(1));
     Settle("arena-second_team");
     EXPECT_EQ(editor.CurrentTab(), 1);
     const std::string team = (*editor.Teams())[1]->Id;

@@ -103,7 +103,7 @@ class QuestToasts : public GameService, public IQuestToasts
     {
         std::vector<QuestRow> rows;
         for (const ::QuestToast& toast : quests)
-            if (QuestRow row = QuestModel::Make({toast.quest->Id.Str(), toast.quest->Progress})) rows.push_back(row);
+            if (QuestRow row = QuestModel::Make({toast.questId, toast.progress})) rows.push_back(row);
         Show(std::move(rows)).Forget();
     }
 
