@@ -17,6 +17,7 @@
 #include "services/account/AccountService.h"
 #include "services/account/FeatureUnlocks.h"
 #include "services/calendars/TimeSpanHelper.h"
+#include "services/campaigns/WorldService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include <algorithm>
 
@@ -92,7 +93,8 @@ QuestService::QuestService()
     net::SessionExpired::RegisterListener<&QuestService::OnSessionExpired>(this);
     SessionRenewed::RegisterListener<&QuestService::OnNewSession>(this);
     net::SessionResumed::RegisterListener<&QuestService::OnSessionResumed>(this);
-    DailyReset::RegisterListener<&QuestService::OnDailyReset>(this);
+    DailyReset::RegisterListener<&QuestService::LookForNewQuests>(this);
+    CampaignProgressChanged::RegisterListener<&QuestService::LookForNewQuests>(this);
     FindGroupParents();
     KeepUpToDate().Forget();
 }
@@ -203,7 +205,7 @@ void QuestService::OnQuestsCollected(std::vector<Text>& ids)
     }
 }
 
-void QuestService::OnDailyReset()
+void QuestService::LookForNewQuests()
 {
     RefreshAllQuests().Forget();
 }

@@ -159,7 +159,7 @@ class QuestService : public GameService
     void OnSessionExpired();
     void OnNewSession(net::ServerCommunicator& server);
     void OnSessionResumed();
-    void OnDailyReset();
+    void LookForNewQuests();
 
     void FindGroupParents();
     Task<> StartAgain(Ref<net::ServerCommunicator> server);

@@ -9,6 +9,7 @@
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/HeroService.h"
 #include "shell/OverlayManager.h"
+#include "shell/above/ICampaignScreens.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/AppLoopEvents.h"
 #include "ui/matchmaking/PvpQueueScreen.h"
@@ -103,10 +104,10 @@ TEST_F(Matches, ABadLineInterruptsTheMatchAndHeIsBackAlsoAfterARestart)
     ASSERT_TRUE(Until([&] { return hasFrames(100); }, 20)) << TestLog::Complaints();
     EXPECT_TRUE(ServicesManager::Get<battle::GameController>()->GameIsRunning());
 
-    // Once more; but he thinks about it for too long.
+    // Once more; but he thinks about it for far too long.
     ServicesManager::Get<battle::BattleReturn>()->GoToHome().Forget();
     ASSERT_TRUE(Until([&] { return director->GetCurrentScreenKey() == "home"; })) << TestLog::Complaints();
-    Wait(9);
+    Wait(27);
     Finish(running.Resume());
     Settle("match-over");
     EXPECT_TRUE(director->GetCurrentDialog()) << "he is told that it is over";
@@ -157,6 +158,33 @@ TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
     Wait(1);
     EXPECT_FALSE(lobby.InLobby());
     EXPECT_FALSE(overlay);
+}
+
+TEST_F(Matches, ALevelOfAMapIsPlayedAgainstTheComputerForWhatItCosts)
+{
+    Finish(DebugCommand::RunLine("Unlock all Levels"));
+    Finish(DebugCommand::RunLine("Add Currency: pvp_energy -10"));
+    Finish(ServicesManager::Get<ICampaignScreens>()->ShowLevels("pvp_practice")); // costs nothing
+    Settle("practice-map");
+    TapOn(On(director->GetCurrentScreen(), "Info/Buttons/Battle"));
+    Settle("practice-team");
+    ASSERT_EQ(director->GetCurrentScreenKey(), "pvp_team_select");
+    auto& heroes = *ServicesManager::Get<HeroService>();
+    auto& editor = *director->GetCurrentScreen()->Host()->Get<PVPTeamSelectViewModel>();
+    const TeamRecord team = heroes.GetTeam((*editor.Teams())[0]->Id);
+    const HeroUniqueIds everybody = team->HeroUniqueIds;
+    for (const HeroUniqueIds& ids : {HeroUniqueIds(), everybody})
+    {
+        Finish(heroes.SetTeam(team->Id, team->Name, team->TeamSlot, ids));
+        editor.FetchData();
+        editor.GoToTab(0);
+        TapOn(On(director->GetCurrentScreen(), "Battle"));
+        if (!ids.empty()) break;
+        Settle("practice-nobody");
+        ASSERT_TRUE(director->GetCurrentDialog()) << "nobody can't fight";
+        Finish(director->PopAllDialogs(false));
+    }
+    ASSERT_TRUE(Until([&] { return IsShown("level"); })) << TestLog::Complaints();
 }
 
 TEST_F(Matches, TheIntroductionLendsHeroesForAMatchAgainstTheComputer)

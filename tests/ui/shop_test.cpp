@@ -7,6 +7,7 @@
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/ui/Tagger.h"
 #include "toolkit/ui/ZorvikText.h"
+#include "ui/heroes/HeroPreviewController.h"
 #include "ui/store/ShopOfferCell.h"
 #include "ui/store/ShopScreen.h"
 
@@ -171,6 +172,9 @@ TEST_F(Shop, AnOfferComesBackAfterALookAtItsHeroes)
     RunUntil([&] { return Frame(0.01), director->GetCurrentScreenKey() == "hero_preview"; }); // his moment
     EXPECT_EQ(Has("hard_currency"), 0);
     Settle("his_moment");
+    const auto* shown = director->GetCurrentScreen()->Host()->GetInChildren<heroes::BarrackHeroInfo>().front();
+    const auto his = ServicesManager::Get<HeroService>()->GetHeroWithHighestScore("hero_dawn_cleric");
+    EXPECT_NE(shown->Score().find(std::to_string(his->HeroScore)), std::string::npos) << shown->Score();
     Finish(director->PopScreen());
     Settle("the_rest");
     EXPECT_EQ(director->GetCurrentDialogKey(), "rewards");

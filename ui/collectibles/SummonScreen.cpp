@@ -17,6 +17,7 @@
 #include "services/above/CollectibleEvents.h"
 #include "services/above/IDialogs.h"
 #include "services/heroes/Hero.h"
+#include "services/heroes/HeroService.h"
 #include "shell/OverlayManager.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
