@@ -7,8 +7,8 @@
 using namespace matchmsg;
 
 // Seconds.
-static constexpr double longestLoading = 60, longestWaitForOthers = 15, longestIntroduction = 10,
-                        cutOffAfter = 7, longestSilence = 25, keptAfterTheEnd = 60, longestStep = 1;
+static constexpr double longestLoading = 60, longestWaitForOthers = 15, longestIntroduction = 10, cutOffAfter = 7,
+                        longestSilence = 25, keptAfterTheEnd = 60, longestStep = 1;
 
 Match::Match(const IGameDataProvider& gameData, const std::string& level, std::vector<Player> players, Send send,
              Tell tell)

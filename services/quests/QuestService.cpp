@@ -173,7 +173,8 @@ void QuestService::OnQuestUpdated(net::Records<gamemsg::QuestT>& quests)
         const auto record = std::make_shared<QuestInstance>(QuestInstance{quest->Id, quest->Progress});
         _activeQuests[quest->Id] = record;
         const auto* row = Quest::GetData(quest->Id);
-        if (_initialized && quest->Progress >= 1 && IsQuestVisible(*row, *record)) candidates.push_back({quest->Id, quest->Progress});
+        if (_initialized && quest->Progress >= 1 && IsQuestVisible(*row, *record))
+            candidates.push_back({quest->Id, quest->Progress});
     }
     if (!_initialized) return;
     if (!candidates.empty()) _lastToasts.clear();

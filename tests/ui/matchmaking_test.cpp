@@ -9,11 +9,11 @@
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/HeroService.h"
 #include "shell/OverlayManager.h"
-#include "shell/above/ICampaignScreens.h"
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/AppLoopEvents.h"
 #include "ui/matchmaking/PvpQueueScreen.h"
 #include "ui/matchmaking/PvpTeamSelectScreen.h"
+#include "widgets/NavigationController.h"
 #include <thread>
 
 using namespace matchmaking;
@@ -164,8 +164,9 @@ TEST_F(Matches, ALevelOfAMapIsPlayedAgainstTheComputerForWhatItCosts)
 {
     Finish(DebugCommand::RunLine("Unlock all Levels"));
     Finish(DebugCommand::RunLine("Add Currency: pvp_energy -10"));
-    Finish(ServicesManager::Get<ICampaignScreens>()->ShowLevels("pvp_practice")); // costs nothing
+    Finish(NavigationController::DirectNavigationCheck("pvp_practice")); // costs nothing
     Settle("practice-map");
+    Wait(1);
     TapOn(On(director->GetCurrentScreen(), "Info/Buttons/Battle"));
     Settle("practice-team");
     ASSERT_EQ(director->GetCurrentScreenKey(), "pvp_team_select");

@@ -59,7 +59,20 @@ class QuestScreens : public SampleScreens
         TapOn(row->FindChild("Action"));
     }
 };
+
+class NewPlayer : public SampleScreens
+{
+};
 } // namespace
+
+TEST_F(NewPlayer, GetsTrialsWithTheLevelsThatOpenThem)
+{
+    const auto& quests = *ServicesManager::Get<QuestService>();
+    EXPECT_FALSE(quests.HasActiveQuests(data::QuestSuperCategory::Trials));
+    Finish(DebugCommand::RunLine("Unlock all Levels"));
+    Settle("all_open");
+    EXPECT_TRUE(quests.HasActiveQuests(data::QuestSuperCategory::Trials));
+}
 
 TEST(QuestModelTest, ShowsProgressAsItsRowSays)
 {
@@ -229,14 +242,6 @@ TEST_F(QuestScreens, TheLastNotesAreSeenAgainAsTheQuestsAreNow)
     Settle("notes_again");
     EXPECT_TRUE(toast->Active());
     EXPECT_EQ(toast->GetInChildren<ObjectivesQuestViewModel>().front()->Id(), "quest_daily_enemies");
-}
-
-TEST_F(QuestScreens, TrialsComeWithTheLevelsThatOpenThem)
-{
-    EXPECT_FALSE(Service().HasActiveQuests(data::QuestSuperCategory::Trials));
-    Finish(DebugCommand::RunLine("Unlock all Levels"));
-    Settle("all_open");
-    EXPECT_TRUE(Service().HasActiveQuests(data::QuestSuperCategory::Trials));
 }
 
 TEST_F(QuestScreens, ASingleQuestIsToldInALine)

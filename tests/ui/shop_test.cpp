@@ -173,8 +173,9 @@ TEST_F(Shop, AnOfferComesBackAfterALookAtItsHeroes)
     EXPECT_EQ(Has("hard_currency"), 0);
     Settle("his_moment");
     const auto* shown = director->GetCurrentScreen()->Host()->GetInChildren<heroes::BarrackHeroInfo>().front();
-    const auto his = ServicesManager::Get<HeroService>()->GetHeroWithHighestScore("hero_dawn_cleric");
-    EXPECT_NE(shown->Score().find(std::to_string(his->HeroScore)), std::string::npos) << shown->Score();
+    const HeroRecord his = ServicesManager::Get<HeroService>()->GetHeroes("hero_dawn_cleric").back();
+    EXPECT_NE(shown->Score().find(std::to_string(his->HeroScore)), std::string::npos)
+        << shown->Score() << " instead of " << his->HeroScore;
     Finish(director->PopScreen());
     Settle("the_rest");
     EXPECT_EQ(director->GetCurrentDialogKey(), "rewards");

@@ -36,9 +36,10 @@ static Task<> Open(PVPTeamSelectScreenController::InitData data)
 }
 
 // A level on a map, against the computer.
-static const Route route{"ui-screen-pvp_team_select",
-                         [](Instruction level) { return PvpTeamSelect::Show(level ? level->Dequeue() : "", true, false); },
-                         {.reachedFrom = Route::Buttons}};
+static const Route route{
+    "ui-screen-pvp_team_select",
+    [](Instruction level) { return PvpTeamSelect::Show(level ? level->Dequeue() : "", true, false); },
+    {.reachedFrom = Route::Buttons}};
 
 Task<> PvpTeamSelect::Show(std::string levelId, bool forceAi, bool playRemote)
 {
