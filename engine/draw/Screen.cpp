@@ -1,6 +1,5 @@
 #include "engine/draw/Screen.h"
 #include "ZorvikCore/Clock.h"
-#include "engine/draw/Painter.h"
 #include "engine/input/WindowInput.h"
 #include <SDL.h>
 #include <SDL_opengl.h>
@@ -109,10 +108,11 @@ const DrawList& Screen::MakeList()
 Bitmap Screen::TakePicture()
 {
     MakeList();
-    Bitmap picture(static_cast<int>(_size.x), static_cast<int>(_size.y));
-    picture.Fill(ToPixel(_background));
-    Paint(_list, Engine::Current()->Part<Textures>(), picture);
-    return picture;
+    Changes changes;
+    changes.Look(_list, _size, _background);
+    Painter painter;
+    painter.Paint(_list, Engine::Current()->Part<Textures>(), changes, ToPixel(_background));
+    return std::move(painter.Picture());
 }
 
 void Screen::OnStep(Step step)
@@ -148,11 +148,10 @@ void Screen::ShowPainted()
     SDL_Surface* surface = SDL_GetWindowSurface(_window);
     const int width = static_cast<int>(_size.x), height = static_cast<int>(_size.y);
     if (!surface || surface->w != width || surface->h != height) return _changes.Forget(); // until the size is known
-    if (_painted.Width() != width || _painted.Height() != height) _painted = Bitmap(width, height);
-    PaintAreas(_list, Engine::Current()->Part<Textures>(), _painted, _changes.Areas(), ToPixel(_background));
+    _painter.Paint(_list, Engine::Current()->Part<Textures>(), _changes, ToPixel(_background));
 
-    SDL_Surface* painted =
-        SDL_CreateRGBSurfaceWithFormatFrom(_painted.Row(0), width, height, 32, width * 4, SDL_PIXELFORMAT_RGB888);
+    SDL_Surface* painted = SDL_CreateRGBSurfaceWithFormatFrom(_painter.Picture().Row(0), width, height, 32, width * 4,
+                                                              SDL_PIXELFORMAT_RGB888);
     std::vector<SDL_Rect> areas;
     for (const Rect& area : _changes.Areas())
     {
