@@ -43,11 +43,10 @@ struct WholeGame
         WebRequestSender::DisposeHttpClient();
     }
 
-    // As large as it opens on a desktop.
+    // As large as a phone's.
     void OpenWindow()
     {
         setenv("SDL_VIDEODRIVER", "dummy", 1);
-        screen->SetSize(std::getenv("BIG") ? Vec2{1080, 1920} : Vec2{540, 960});
         screen->OpenWindow("Bench");
     }
 

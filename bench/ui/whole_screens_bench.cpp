@@ -1,48 +1,62 @@
 // What a person sees without a graphics card, the painting included: a frame of a screen at rest, and the longest one
 // while it opens. All in milliseconds of the processor; no frame takes over 16.
+#include "ZorvikCore/DebugCommand.h"
 #include "bench/support/WholeGame.h"
 #include "toolkit/screens/ScreenDirector.h"
+#include "widgets/PopupPrioritizer.h"
 #include <benchmark/benchmark.h>
 #include <ctime>
+#include <unistd.h>
 
 namespace
 {
-constexpr const char* screens[] = {"ui-screen-home",       "ui-screen-pvp_team_select", "ui-screen-barracks",
-                                   "ui-screen-objectives", "ui-screen-leaderboards",    "ui-screen-shop"};
+constexpr const char* ways[] = {"",
+                                "ui-screen-pvp_home",
+                                "ui-screen-pvp_home | ui-screen-pvp_team_select",
+                                "ui-screen-barracks",
+                                "ui-screen-objectives",
+                                "ui-screen-leaderboards",
+                                "ui-screen-shop"};
 
 struct OpenedScreen : WholeGame
 {
     double longest = 0; // of its frames, in milliseconds
 
-    explicit OpenedScreen(const char* address)
+    explicit OpenedScreen(const char* way)
     {
+        PopupPrioritizer::isScripted = true;
+        DebugCommand::Allow(true);
         OpenWindow();
-        Open("ui-screen-home");
+        Watch(DebugCommand::RunLine("Unlock all Levels"));
+        Watch(ServicesManager::Get<ScreenDirector>()->PushScreenWithAddress("ui-screen-home"));
         longest = 0;
-        if (address != std::string_view("ui-screen-home")) Open(address);
+        if (*way) Watch(DebugCommand::RunLine(std::string("Try Navigation Command: ") + way));
     }
 
-    void Open(const char* address)
+    template <class T>
+    void Watch(const Task<T>& opening)
     {
-        const auto opening = ServicesManager::Get<ScreenDirector>()->PushScreenWithAddress(address);
         for (int calm = 0; calm < 120; calm = opening.IsRunning() || !WebRequestSender::IsIdle() ? 0 : calm + 1)
         {
+            auto& textures = engine->Part<engine::Textures>();
+            for (; textures.IsDrawingAhead(); textures.OnStep(engine::Step::DeviceEvents)) usleep(1000);
             const std::clock_t start = std::clock();
             Frame();
-            longest = std::max(longest, static_cast<double>(std::clock() - start) * 1000 / CLOCKS_PER_SEC);
+            const double took = static_cast<double>(std::clock() - start) * 1000 / CLOCKS_PER_SEC;
+            longest = std::max(longest, took);
         }
     }
 };
 
 void Resting(benchmark::State& state)
 {
-    const char* address = screens[state.range(0)];
-    OpenedScreen game(address);
+    const char* way = ways[state.range(0)];
+    OpenedScreen game(way);
     for (auto _ : state) game.Frame();
-    state.SetLabel(address);
+    state.SetLabel(way);
     if (const char* folder = std::getenv("SHOTS"))
-        game.screen->TakePicture().SavePng(std::string(folder) + "/" + address + ".png");
+        game.screen->TakePicture().SavePng(std::string(folder) + "/" + std::to_string(state.range(0)) + ".png");
     state.counters["longest"] = game.longest;
 }
-BENCHMARK(Resting)->DenseRange(0, 5)->Iterations(300)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(Resting)->DenseRange(0, 6)->Iterations(300)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
 } // namespace

@@ -143,6 +143,12 @@ void Screen::OnStep(Step step)
     }
 }
 
+bool Screen::HasChangedAt(Vec2 pixel) const
+{
+    const Vec2 fromTop{pixel.x, _size.y - pixel.y};
+    return !_window || std::ranges::any_of(_changes.Areas(), [&](const Rect& area) { return area.Contains(fromTop); });
+}
+
 void Screen::ShowPainted()
 {
     SDL_Surface* surface = SDL_GetWindowSurface(_window);

@@ -52,6 +52,9 @@ class Screen : public EnginePart
     // `drawn` is an Object; within a layer those that came first are drawn first.
     void Add(ScreenLayer layer, IDrawn* drawn);
 
+    // Whether the last frame showed something else there. Without a window nobody knows, and it may have.
+    bool HasChangedAt(Vec2 pixel) const;
+
     // The window has lost what it showed: other windows lay above it.
     void ShowAgain() { _changes.Forget(); }
 
