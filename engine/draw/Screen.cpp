@@ -4,6 +4,7 @@
 #include <SDL.h>
 #include <SDL_opengl.h>
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdlib>
 #include <cstring>
@@ -23,7 +24,8 @@ bool PaintsOnProcessor()
     const auto getString = reinterpret_cast<GetString>(SDL_GL_GetProcAddress("glGetString"));
     const GLubyte* name = getString ? getString(GL_RENDERER) : nullptr;
     const std::string_view card = name ? reinterpret_cast<const char*>(name) : "";
-    return card.find("llvmpipe") != card.npos || card.find("softpipe") != card.npos;
+    return std::ranges::any_of(std::to_array<std::string_view>({"llvmpipe", "softpipe", "Software Rasterizer"}),
+                               [card](std::string_view painter) { return card.find(painter) != card.npos; });
 }
 } // namespace
 
@@ -55,10 +57,11 @@ void Screen::OpenWindow(const std::string& title, std::optional<int> left)
     }
     SetFullScreen(_isFullScreen);
     _renderer = SDL_CreateRenderer(_window, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_PRESENTVSYNC);
+    // Only this driver shows a picture without OpenGL.
     if (_renderer && driver == "x11" && PaintsOnProcessor())
     {
         SDL_DestroyRenderer(std::exchange(_renderer, nullptr));
-        SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"); // what is painted is shown without OpenGL, too
+        SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
     }
     SetBusy(_isBusy);
     Engine::Current()->Part<WindowInput>();
