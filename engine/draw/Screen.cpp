@@ -57,7 +57,7 @@ void Screen::OpenWindow(const std::string& title, std::optional<int> left)
     }
     SetFullScreen(_isFullScreen);
     _renderer = SDL_CreateRenderer(_window, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_PRESENTVSYNC);
-    // Only this driver shows a picture without OpenGL.
+    // Another driver would show what we paint with OpenGL again.
     if (_renderer && driver == "x11" && PaintsOnProcessor())
     {
         SDL_DestroyRenderer(std::exchange(_renderer, nullptr));
