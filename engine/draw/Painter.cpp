@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <cstring>
 #include <span>
 
 namespace engine
@@ -30,7 +31,8 @@ Channels Scale(Channels channels, Channels by)
     return (channels * (by + (by >> 7)) + static_cast<std::uint16_t>(128)) >> 8;
 }
 
-Channels Mix(Channels from, Channels to, std::uint16_t share) // of 256
+template <class Vector>
+Vector Mix(Vector from, Vector to, std::uint16_t share) // of 256
 {
     return (from * static_cast<std::uint16_t>(256 - share) + to * share) >> 8;
 }
@@ -255,15 +257,33 @@ class TilePainter
         Channels operator()()
         {
             const Pixel* at = Place(_u, _v);
+            const std::uint64_t below = PairAt(at), above = PairAt(at + Textures::Sheet::Size);
             const auto across = static_cast<std::uint16_t>(_u >> 8 & 0xff);
             const auto up = static_cast<std::uint16_t>(_v >> 8 & 0xff);
-            const Pixel* above = at + Textures::Sheet::Size;
             _u += _uStep;
             _v += _vStep;
-            return Mix(Mix(Load(at[0]), Load(at[1]), across), Mix(Load(above[0]), Load(above[1]), across), up);
+            if ((below | above) == 0) return 0; // around most sprites lies much that is empty
+            const TwoPixels low = Load(below), high = Load(above);
+            const TwoPixels column = Mix(__builtin_shufflevector(low, high, 0, 1, 2, 3, 8, 9, 10, 11),
+                                         __builtin_shufflevector(low, high, 4, 5, 6, 7, 12, 13, 14, 15), across);
+            return Mix(column.lo, column.hi, up);
         }
 
       private:
+        using TwoPixels = std::uint16_t __attribute__((ext_vector_type(8)));
+        using TwoPixelsBytes = std::uint8_t __attribute__((ext_vector_type(8)));
+
+        static std::uint64_t PairAt(const Pixel* at)
+        {
+            std::uint64_t pair;
+            std::memcpy(&pair, at, sizeof pair);
+            return pair;
+        }
+        static TwoPixels Load(std::uint64_t pair)
+        {
+            return __builtin_convertvector(__builtin_bit_cast(TwoPixelsBytes, pair), TwoPixels);
+        }
+
         const Pixel* Place(int u, int v) const { return _texels + (v >> 16) * Textures::Sheet::Size + (u >> 16); }
 
         const Pixel* _texels;
