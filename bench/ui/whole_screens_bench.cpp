@@ -1,5 +1,6 @@
-// What a person sees without a graphics card, the painting included: a frame of a screen at rest, and the longest one
-// while it opens. All in milliseconds of the processor; no frame takes over 16.
+// What a phone-sized picture costs without a graphics card, the painting included: a frame of a screen at rest, and the
+// longest one while it opens, both in milliseconds of the processor. Home must stay below 16. SHOTS=FOLDER in the
+// environment keeps the pictures, to compare two builds. Pin it to one core.
 #include "ZorvikCore/DebugCommand.h"
 #include "bench/support/WholeGame.h"
 #include "toolkit/screens/ScreenDirector.h"
