@@ -6,7 +6,7 @@
 
 namespace engine
 {
-REFLECT(Billboard, Component, Field(_mirrors))
+REFLECT(Billboard, Component, Field(_mirrors), Field(_hasBack))
 REFLECT(WorldRenderer, Component, Field(_materials), Field(_color), Field(_order))
 
 constexpr ValueId baseColor("_BaseColor"), fadeIn("_FadeIn"), death("_Death");
@@ -133,6 +133,9 @@ void Billboard::TurnTo(const Quat& camera)
     const Vec3 scale = host.LocalScale();
     if (_mirrors && std::abs(right) > 0.1f && (right < 0) != (scale.x < 0))
         host.SetLocalScale({-scale.x, scale.y, scale.z});
+
+    const float away = Dot(above * Vec3{0, 0, 1}, Cross(camera * Vec3{1, 0, 0}, {0, 1, 0}));
+    _showsBack = _hasBack && away > (_showsBack ? 0.6f : 0.75f); // who turns doesn't flicker
 }
 
 // --- renderers
