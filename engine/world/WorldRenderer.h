@@ -52,6 +52,7 @@ class WorldPen
 
   private:
     int PartsOf(const WorldVertex* corners) const;
+    bool IsSeen(const Vertex* points, int count) const; // at least a part of it may be
     void AddPart(TextureId texture, Blend blend, const WorldVertex* corners, int count);
 
     const Projection& _projection;
