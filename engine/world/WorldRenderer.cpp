@@ -157,8 +157,9 @@ void Billboard::TurnTo(const Quat& camera)
     if (_mirrors && std::abs(right) > 0.1f && (right < 0) != (scale.x < 0))
         host.SetLocalScale({-scale.x, scale.y, scale.z});
 
+    if (!_hasBack) return;
     const float away = Dot(above * Vec3{0, 0, 1}, Cross(camera * Vec3{1, 0, 0}, {0, 1, 0}));
-    _showsBack = _hasBack && away > (_showsBack ? 0.6f : 0.75f); // who turns doesn't flicker
+    _showsBack = away > (_showsBack ? 0.6f : 0.75f); // who turns doesn't flicker
 }
 
 // --- renderers
