@@ -1,4 +1,5 @@
 #include "ZorvikCore/Json.h"
+#include "ZorvikCore/ClosestWord.h"
 #include "ZorvikCore/Words.h"
 #include <nlohmann/json.hpp>
 
@@ -164,7 +165,10 @@ bool JsonReader::ReadMember(Reflected object, const std::string& name, const jso
     if (!member && ignoresCase) member = FindInAnyCase(*object.type, name, object.object);
     if (!member)
     {
-        Report(place, "unknown");
+        std::vector<std::string> known;
+        for (const ClassInfo* type = object.type; type; type = type->base)
+            for (const MemberInfo& other : type->members) known.emplace_back(other.name);
+        Report(place, "unknown" + DidYouMean(name, known));
         return true; // peers may send more than we know
     }
     if (member->IsField()) return Read(*member->type, static_cast<char*>(object.object) + member->offset, from, place);

@@ -160,6 +160,33 @@ function(kelto_check_layers library name)
     endforeach()
 endfunction()
 
+# Two classes of one name outside all namespaces would link, and break each other.
+function(kelto_check_classes folder)
+    file(GLOB_RECURSE files ${CMAKE_SOURCE_DIR}/${folder}/*.cpp ${CMAKE_SOURCE_DIR}/${folder}/*.h)
+    foreach(file ${files})
+        file(STRINGS ${file} lines REGEX "^([{}]|namespace|(class|struct) [A-Za-z0-9_]+( :[^;]*)?$)")
+        set(open) # what each brace belongs to that isn't closed yet
+        set(opens other)
+        foreach(line ${lines})
+            if(line MATCHES "^namespace")
+                set(opens namespace)
+            elseif(line MATCHES "^{")
+                list(APPEND open ${opens})
+                set(opens other)
+            elseif(line MATCHES "^}")
+                list(POP_BACK open)
+            elseif(NOT "namespace" IN_LIST open)
+                string(REGEX REPLACE "^(class|struct) ([A-Za-z0-9_]+).*" "\\2" name "${line}")
+                get_property(other GLOBAL PROPERTY KELTO_CLASS_${name})
+                if(other AND NOT other STREQUAL file)
+                    message(SEND_ERROR "There are two classes ${name}: ${other} and ${file}")
+                endif()
+                set_property(GLOBAL PROPERTY KELTO_CLASS_${name} ${file})
+            endif()
+        endforeach()
+    endforeach()
+endfunction()
+
 # Object libraries: a linker drops classes that are only known by name from static ones. LINKS are system libraries that
 # only this library and those above it need. With RECORDS, schemas become plain records in place of flatc's object forms.
 function(kelto_library name)
@@ -189,6 +216,7 @@ function(kelto_library name)
     endif()
     if(NOT arg_FOLDER MATCHES "/")
         kelto_check_layers(${name} ${arg_FOLDER})
+        kelto_check_classes(${arg_FOLDER})
     endif()
     kelto_closure(below ${arg_USES})
     foreach(library ${below})
@@ -231,12 +259,21 @@ function(kelto_program name)
     kelto_link(${name} ${arg_USES})
 endfunction()
 
-# The target game_data: all families as the game reads them, in data/ beside the programs.
+# The target game_data: all families as the game reads them, in data/ beside the programs; and the maps of the campaigns.
 function(kelto_game_data)
     cmake_parse_arguments(arg "" "SCHEMAS;ROWS;ASSETS" "" ${ARGN})
-    file(GLOB_RECURSE sources CONFIGURE_DEPENDS
+    set(maps ${CMAKE_SOURCE_DIR}/${arg_ASSETS}/campaigns/made)
+    file(GLOB_RECURSE campaigns CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${arg_ROWS}/Campaign*.json
+         ${CMAKE_SOURCE_DIR}/${arg_ROWS}/LevelData/*.json ${CMAKE_SOURCE_DIR}/${arg_ROWS}/features/*.json)
+    add_custom_command(
+        OUTPUT ${maps}/flags.timelines.json
+        COMMAND ${CMAKE_SOURCE_DIR}/tools/levelmaps/make
+        DEPENDS ${CMAKE_SOURCE_DIR}/tools/levelmaps/make ${campaigns}
+        COMMENT "Maps of the campaigns")
+    file(GLOB_RECURSE sources FOLLOW_SYMLINKS CONFIGURE_DEPENDS
          ${CMAKE_SOURCE_DIR}/${arg_SCHEMAS}/*.fbs ${CMAKE_SOURCE_DIR}/${arg_SCHEMAS}/*.families
          ${CMAKE_SOURCE_DIR}/${arg_ROWS}/*.json ${CMAKE_SOURCE_DIR}/${arg_ASSETS}/*.json)
+    list(FILTER sources EXCLUDE REGEX "^${maps}/")
     file(CONFIGURE OUTPUT game_data.files CONTENT "${sources}") # also notices that one was removed
     set(stamp ${CMAKE_BINARY_DIR}/game_data.stamp)
     add_custom_command(
@@ -244,7 +281,7 @@ function(kelto_game_data)
         COMMAND gamedata ${arg_SCHEMAS} ${arg_ROWS} ${arg_ASSETS} ${CMAKE_BINARY_DIR}/data
         COMMAND ${CMAKE_COMMAND} -E touch ${stamp}
         WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
-        DEPENDS gamedata ${sources} ${CMAKE_BINARY_DIR}/game_data.files
+        DEPENDS gamedata ${maps}/flags.timelines.json ${sources} ${CMAKE_BINARY_DIR}/game_data.files
         COMMENT "Game data")
     add_custom_target(game_data ALL DEPENDS ${stamp})
 endfunction()

@@ -1,4 +1,5 @@
 // For those who write tutorials.
+#include "ZorvikCore/ClosestWord.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "toolkit/ResourceCache.h"
 #include "tutorial/Sequence.h"
@@ -26,6 +27,18 @@ static Task<DebugResult> PlayTutorial(std::string name, std::optional<std::strin
     co_return DebugResult{mistakes.empty(), mistakes.empty() ? "It plays" : "It plays without" + mistakes};
 }
 
+static Task<DebugResult> ForgetTutorial(std::string name)
+{
+    auto* tutorials = ServicesManager::Get<TutorialService>();
+    if (!tutorials) return DoneTask(DebugResult{false, "The game has not started"});
+    const bool wasPlayed = tutorials->ForgetTutorialRecord(name);
+    return DoneTask(
+        DebugResult{wasPlayed, wasPlayed ? "It comes again where it came before"
+                                         : "It hasn't been played" + DidYouMean(name, tutorials->PlayedTutorials())});
+}
+
+static const DebugCommand forget{"Forget Tutorial", "A lesson that was played comes again. Format is 'tutorial_name'",
+                                 &ForgetTutorial};
 static const DebugCommand play{
     "Play Tutorial", "Reads a tutorial anew and plays it here. Format is 'tutorial_name', or 'tutorial_name step_id'",
     &PlayTutorial};

@@ -3,6 +3,7 @@
 #include "KeltoGameDataTypes/schema/enemies_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoGameDataTypes/schema/store_generated.h"
+#include "ZorvikCore/ClosestWord.h"
 #include "ZorvikCore/Json.h"
 #include "toolkit/LocalizationService.h"
 #include <algorithm>
@@ -156,7 +157,9 @@ static void ReadPart(const std::string& name, const nlohmann::json& members, con
     const auto kind = std::ranges::find_if(Kinds(), [&](const PartKind& one) { return ToText(one.type) == name; });
     if (kind == Kinds().end())
     {
-        problems.push_back(place + name + ": there is no such part");
+        std::vector<std::string> known;
+        for (const PartKind& one : Kinds()) known.push_back(ToText(one.type));
+        problems.push_back(place + name + ": there is no such part" + DidYouMean(name, known));
         return;
     }
     JsonReader reader;

@@ -126,6 +126,18 @@ void TutorialService::EndTutorialRecord(const std::string& tutorialId)
     TellEnd(tutorialId).Forget();
 }
 
+bool TutorialService::ForgetTutorialRecord(const std::string& tutorialId)
+{
+    return _records.erase(ToLower(tutorialId)) > 0;
+}
+
+std::vector<std::string> TutorialService::PlayedTutorials() const
+{
+    std::vector<std::string> ids;
+    for (const auto& [id, times] : _records) ids.push_back(id);
+    return ids;
+}
+
 // What is asked while a session ends is answered after the next one has told its records.
 Task<> TutorialService::TellEnd(std::string tutorialId)
 {

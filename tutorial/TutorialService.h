@@ -73,6 +73,8 @@ class TutorialService : public GameService, public ITutorials
     // --- for tutorials
     void StartTutorialRecord(const std::string& tutorialId);
     void EndTutorialRecord(const std::string& tutorialId);
+    bool ForgetTutorialRecord(const std::string& tutorialId); // until the next session; false if it wasn't played
+    std::vector<std::string> PlayedTutorials() const;         // in small letters
     bool IsAnyHintPlaying() const;
     double SecondsSinceLastHint() const;
     TutorialStart Play(TutorialRun::Options options);

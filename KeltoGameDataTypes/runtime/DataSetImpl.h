@@ -53,7 +53,9 @@ template <class Root>
 std::string&& Checked(std::string& file)
 {
     flatbuffers::Verifier verifier(reinterpret_cast<const std::uint8_t*>(file.data()), file.size(), 64, 100'000'000);
-    if (!verifier.VerifyBuffer<Root>(nullptr)) throw std::runtime_error("The bytes are no file of this family");
+    if (!verifier.VerifyBuffer<Root>(nullptr))
+        throw std::runtime_error("The bytes are no file of this family, or of one whose schema has a new member in the "
+                                 "middle of a table: older programs read on only if it stands at the end");
     return std::move(file);
 }
 

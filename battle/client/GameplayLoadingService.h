@@ -28,6 +28,8 @@ struct MatchInfoT;
 
 namespace battle
 {
+struct AutoPlayServerLog;
+
 struct LevelLoadData
 {
     std::string LvlId;
@@ -37,6 +39,7 @@ struct LevelLoadData
     std::string LocalTeamId;                                    // or
     std::vector<HeroUniqueId> LocalHeroes;                      // the team itself
     std::shared_ptr<const gamemsg::MatchInfoT> RemoteMatchInfo; // of a match that a server runs
+    std::shared_ptr<const AutoPlayServerLog> Recording;         // it goes as that battle did, with its heroes
 
     bool IsRemote() const { return RemoteMatchInfo != nullptr; }
     std::vector<HeroUniqueId> LocalGetTeam() const;

@@ -183,6 +183,7 @@ LoadLevelResult GameplayLoadingService::ChooseOpponent(const std::string& logicI
 
 static std::vector<sim::HeroSnapshot> GetOwnHeroes(const LevelLoadData& data)
 {
+    if (data.Recording) return data.Recording->heroSnapshots;
     const auto& heroes = The<HeroService>();
     const auto* autoPlay = ServicesManager::Get<AutoPlayService>();
     std::vector<sim::HeroSnapshot> team;
@@ -445,7 +446,8 @@ Task<LoadLevelResult> GameplayLoadingService::SetUpScreen()
     auto* autoPlay = ServicesManager::Get<AutoPlayService>();
     if (auto* sim = ServicesManager::Get<LocalSimService>())
     {
-        const auto log = autoPlay && _curLoadData.RunAuto ? autoPlay->GetAutoLog(_curLoadData.LvlId) : nullptr;
+        const auto log =
+            autoPlay && _curLoadData.RunAuto ? autoPlay->GetAutoLog(_curLoadData.LvlId) : _curLoadData.Recording;
         sim->StartCurrentSim(load.localPlayer->playerHandle, _curLoadData.BattleId, log.get());
     }
     The<QualitySettingsService>().OnGameplayLevelLoaded();

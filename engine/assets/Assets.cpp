@@ -74,7 +74,8 @@ void Assets::AddKind(Kind kind)
 void Assets::AddFolder(const std::string& folder)
 {
     std::vector<std::filesystem::path> files;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(
+             folder, std::filesystem::directory_options::follow_directory_symlink))
         if (entry.is_regular_file() && entry.path().extension() == ".json") files.push_back(entry.path());
     std::sort(files.begin(), files.end());
     for (const auto& path : files)
@@ -84,15 +85,24 @@ void Assets::AddFolder(const std::string& folder)
         const std::string kindName = middle.extension().string(), name = middle.stem().string();
         if (kindName.empty()) continue;
         for (const Kind& kind : Kinds())
-        {
             if (kindName.substr(1) == kind.name) AddPlace(name, kind, path.string());
-            if (kindName.substr(1) == std::string(kind.name) + "s") AddFileOfMany(kind, path.string());
-        }
+        AddFileOfMany(path.string(), kindName.substr(1));
     }
+    for (const auto& [address, additions] : _additions)
+        if (!_places.contains(address))
+            Logger::Warning("An asset is missing", Owner::Tag10,
+                            {{"error", "there is no \"" + address + "\" to add to"}, {"file", additions[0].file}});
 }
 
 void Assets::AddPlace(const std::string& address, const Kind& kind, const std::string& file, const std::string& key)
 {
+    if (address.ends_with(" +"))
+    {
+        auto& additions = _additions[address.substr(0, address.size() - 2)];
+        if (std::ranges::find(additions, file, &Place::file) == additions.end())
+            additions.push_back({&kind, file, key, {}});
+        return;
+    }
     Place& place = _places[address];
     if (place.kind && place.file != file)
         Logger::Warning("An address is given twice", Owner::Tag10,
@@ -100,18 +110,58 @@ void Assets::AddPlace(const std::string& address, const Kind& kind, const std::s
     place = {&kind, file, key, {}};
 }
 
-void Assets::AddFileOfMany(const Kind& kind, const std::string& path)
+static bool IsPluralOf(std::string_view kind, std::string_view kinds)
 {
+    return kinds.starts_with(kind) && kinds.substr(kind.size()) == (kind.ends_with('s') ? "es" : "s");
+}
+
+// "x.sprites.json", or "x.assets.json" with such a part for each kind.
+void Assets::AddFileOfMany(const std::string& path, const std::string& kinds)
+{
+    const auto kind = std::ranges::find_if(Kinds(), [&](const Kind& one) { return IsPluralOf(one.name, kinds); });
+    if (kind == Kinds().end() && kinds != "assets") return;
     try
     {
         const auto file = ReadFile(path);
-        for (const auto& [address, _] : file->items()) AddPlace(address, kind, path, address);
+        const auto add = [&](const Kind& ofKind, const json& many, const json::json_pointer& place) {
+            for (const auto& [address, _] : many.items())
+                AddPlace(address, ofKind, path, (place / address).to_string());
+        };
+        if (kind != Kinds().end()) return add(*kind, *file, json::json_pointer());
+        for (const auto& [name, many] : file->items())
+        {
+            const auto part =
+                std::ranges::find_if(Kinds(), [&](const Kind& one) { return IsPluralOf(one.name, name); });
+            if (part != Kinds().end())
+                add(*part, many, json::json_pointer() / name);
+            else
+                Logger::Warning("An asset has a mistake", Owner::Tag10,
+                                {{"address", path}, {"problem", "there is no kind of assets " + name}});
+        }
     }
     catch (const std::exception&)
     {
         _files.erase(path);
         Logger::Exception(std::current_exception(), "A file of assets can't be read", Owner::Tag10, {{"path", path}});
     }
+}
+
+std::shared_ptr<const json> Assets::ReadPlace(const std::string& address, const Place& place)
+{
+    const auto file = ReadFile(place.file);
+    const std::shared_ptr<const json> own(file, &file->at(json::json_pointer(place.key)));
+    const auto additions = _additions.find(address);
+    if (additions == _additions.end()) return own;
+    auto whole = std::make_shared<json>(*own);
+    for (const Place& addition : additions->second)
+    {
+        const json& more = ReadFile(addition.file)->at(json::json_pointer(addition.key));
+        if (whole->is_array())
+            whole->insert(whole->end(), more.begin(), more.end());
+        else
+            whole->update(more);
+    }
+    return whole;
 }
 
 std::shared_ptr<const json> Assets::ReadFile(const std::string& path)
@@ -176,8 +226,8 @@ std::shared_ptr<Asset> Assets::LoadOfKind(const ValueType& type, const std::stri
     place.isBeingMade = true;
     try
     {
-        const auto file = ReadFile(place.file); // kept: an asset that it needs may fail and drop it
-        auto asset = place.kind->make({found->first, place.key.empty() ? *file : file->at(place.key), *this});
+        const auto source = ReadPlace(found->first, place); // kept: an asset that it needs may fail and drop the file
+        auto asset = place.kind->make({found->first, *source, *this});
         if (place.key.empty()) _files.erase(place.file);
         if (!asset) throw std::runtime_error("it can't be made");
         asset->_address = found->first;

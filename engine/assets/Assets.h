@@ -9,6 +9,11 @@
 // "ui-screen-home.template.json" is one template with the file's own name as its address. Addresses come from game data
 // and servers: they are looked up there, never used as paths. Main thread only.
 //
+// What belongs together may stand in one file, and add to an atlas or the like that another file has begun:
+//
+//     { "sprites": { "icon-storm_caller": … },                                               storm_caller.assets.json
+//       "atlases": { "atlas-hero_icons +": { "hero_storm_caller": "icon-storm_caller" } } }
+//
 // An address with a star stands for all that fit and have no asset of their own, such as art that is still missing:
 // "model-hero_*".
 #include "ZorvikCore/Reflect.h"
@@ -162,7 +167,7 @@ class Assets : public EnginePart
     {
         const Kind* kind = nullptr;
         std::string file;
-        std::string key; // in a file of many; empty where it is the whole file
+        std::string key; // where it lies in a file of many, as a JSON pointer; empty where it is the whole file
         std::weak_ptr<Asset> loaded;
         bool isBeingMade = false;
     };
@@ -172,8 +177,9 @@ class Assets : public EnginePart
     static Task<> NextFrameWait();
     static std::vector<Kind>& Kinds();
     static void AddKind(Kind kind);
-    void AddFileOfMany(const Kind& kind, const std::string& path);
+    void AddFileOfMany(const std::string& path, const std::string& kinds);
     void AddPlace(const std::string& address, const Kind& kind, const std::string& file, const std::string& key = {});
+    std::shared_ptr<const nlohmann::json> ReadPlace(const std::string& address, const Place& place);
     Places::iterator FindPattern(const ValueType& type, const std::string& address);
     std::shared_ptr<Asset> LoadOfKind(const ValueType& type, const std::string& address, std::string& error);
     std::shared_ptr<Asset> LoadPart(const ValueType& type, const std::string& address, std::string& error);
@@ -181,6 +187,7 @@ class Assets : public EnginePart
     std::shared_ptr<const nlohmann::json> ReadFile(const std::string& path);
 
     Places _places;
-    std::map<std::string, std::shared_ptr<nlohmann::json>> _files; // those that hold many assets
+    std::map<std::string, std::vector<Place>, std::less<>> _additions; // by what they add to
+    std::map<std::string, std::shared_ptr<nlohmann::json>> _files;     // those that hold many assets
 };
 } // namespace engine

@@ -1,4 +1,5 @@
 #include "engine/assets/Template.h"
+#include "ZorvikCore/ClosestWord.h"
 #include "ZorvikCore/Json.h"
 #include "engine/scene/Layers.h"
 #include "engine/ui/WidePlace.h"
@@ -91,7 +92,8 @@ class TemplateReader
                 _reader.Report(PathOf(object) + path, "isn't there to be changed");
         }
         for (const auto& [key, _] : from.items())
-            if (!IsKnown(key)) _reader.Report(PathOf(object) + key, "unknown");
+            if (std::ranges::find(known, key) == known.end())
+                _reader.Report(PathOf(object) + key, "unknown" + DidYouMean(key, known));
     }
 
     static const json& PartOf(const json& from, const char* key)
@@ -101,13 +103,9 @@ class TemplateReader
         return found == from.end() ? none : *found;
     }
 
-    static bool IsKnown(const std::string& key)
-    {
-        static const std::set<std::string> known = {"name",     "active",  "layer",   "tag",   "components", "children",
-                                                    "template", "changes", "anchors", "pivot", "position",   "size",
-                                                    "margins",  "turn",    "scale",   "wide",  "comment"};
-        return known.contains(key);
-    }
+    static inline const std::vector<std::string> known = {
+        "name",  "active",   "layer", "tag",     "components", "children", "template", "changes", "anchors",
+        "pivot", "position", "size",  "margins", "turn",       "scale",    "wide",     "comment"};
 
     // The classes beside the root's own go before others of the same name.
     const ClassInfo* FindClassHere(const std::string& name)

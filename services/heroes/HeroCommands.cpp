@@ -37,11 +37,20 @@ static Progress Clamp(const Progress& wanted, const data::HeroDataT& row)
             std::max(1, std::min(wanted.skill, skill))};
 }
 
+// Nobody is below the evolution with which he comes.
+static std::optional<DebugResult> Refuse(const Progress& wanted, const data::HeroDataT& row)
+{
+    if (wanted.evolution >= row.NatStar) return {};
+    return DebugResult{false,
+                       Format("{0} has {1} stars, and no evolution below that", Hero::GetName(&row), row.NatStar)};
+}
+
 static Task<DebugResult> SetProgress(HeroRecord hero, Progress wanted)
 {
     if (!hero) co_return DebugResult{false, "Hero not owned"};
     const auto* row = Hero::GetHeroData(hero->HeroId);
     if (!row) co_return DebugResult{false, "Non-existing hero id"};
+    if (const auto refusal = Refuse(wanted, *row)) co_return *refusal;
     const Progress progress = Clamp(wanted, *row);
     const auto reply = co_await Server()->DebugSetHeroProgression(
         hero->HeroUniqueId, progress.level, progress.ascension, progress.evolution, progress.skill);
@@ -80,9 +89,13 @@ static Task<DebugResult> SetUniqueHero(std::string id, int level, int ascension,
     return SetProgress(Hero::GetHeroInstance(uniqueId), {level, ascension, evolution, skill});
 }
 
-static Reply<DebugResponseT> SetAllHeroes(int level, int ascension, int evolution, int skill)
+static Task<DebugResult> SetAllHeroes(int level, int ascension, int evolution, int skill)
 {
-    return SetAll([&](const auto& row) { return Clamp({level, ascension, evolution, skill}, row); });
+    const Progress wanted{level, ascension, evolution, skill};
+    for (const HeroRecord& hero : The<HeroService>().GetAllOwnedHeroes())
+        if (const auto* row = Hero::GetHeroData(hero->HeroId))
+            if (const auto refusal = Refuse(wanted, *row)) co_return *refusal;
+    co_return DebugResult::Of(co_await SetAll([&](const auto& row) { return Clamp(wanted, row); }));
 }
 
 static Reply<DebugResponseT> MaxAllHeroes()

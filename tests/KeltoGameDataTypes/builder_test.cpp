@@ -62,7 +62,8 @@ TEST_F(Builder, RefusesMistakes)
     {
         const char *file, *rows, *complaint;
     } cases[] = {
-        {"Item.json", R"({"a": {"Sise": 1}})", "rows/Item.json: a.Sise: there is no such member in Item\n"},
+        {"Item.json", R"({"a": {"Sise": 1}})",
+         "rows/Item.json: a.Sise: there is no such member in Item (did you mean Size?)\n"},
         {"Item.json", R"({"a": {"Size": "1"}})", "rows/Item.json: a.Size: expected a whole number\n"},
         {"Item.json", R"({"a": {"Size": 3000000000}})", "rows/Item.json: a.Size: the number is too large\n"},
         {"Item.json", R"({"a": {"Kind": "Bow"}})", "rows/Item.json: a.Kind: there is no Bow in Kind\n"},
@@ -70,7 +71,7 @@ TEST_F(Builder, RefusesMistakes)
         {"Item.json", R"({"a": {"IsNew": 1}})", "rows/Item.json: a.IsNew: expected true or false\n"},
         {"Item.json", R"({"a": {"Parts": ["a", "b"]}})", "rows/Item.json: a.Parts: there is no b in Item\n"},
         {"Item.json", R"({"a": {"Picture": "icon-sword"}, "b": {"Picture": "icon-sward"}})",
-         "rows/Item.json: b.Picture: there is no icon-sward in asset.sprite\n"},
+         "rows/Item.json: b.Picture: there is no icon-sward in asset.sprite (did you mean icon-sword?)\n"},
         {"Item.json", R"({"a": {}, "a": {}})", "rows/Item.json: \"a\" occurs twice in one object\n"},
         {"Item.json", R"([{}])", "rows/Item.json: expected an object of rows by key\n"},
         {"Item.json", R"({"a": {} "b": {}})",
@@ -89,7 +90,17 @@ TEST_F(Builder, RefusesMistakes)
          "rows/Tip.json: [0].Condition: there is no reward or condition min_acount_level\n"},
         {"Tip.json", R"([{"Text": "play"}, {"Like": "play"}, {"Like": "stop"}])",
          "rows/Tip.json: [2].Like: there is no stop in Tip.Text\n"},
-        {"texts/en/menu.json", R"({"play": "Play", "stop": "Stop"})", "rows/texts: stop: is not there in fr\n"},
+        {"texts/en/menu.json", R"({"play": "Play", "stop": "Stop"})",
+         "rows/texts/en/menu.json: stop: is not there in fr\n"},
+        {"Item/more.json", R"({"c": {"like": "d"}})", "rows/Item/more.json: c.like: there is no d to be like\n"},
+        {"Item/more.json", R"({"c": {"like": "b", "blade": "b"}})",
+         "rows/Item/more.json: c.blade: what it is like has no {blade}\n"},
+        {"features/axe.json", R"({"Itme": {}})",
+         "rows/features/axe.json: Itme: there is no such family (did you mean Item?)\n"},
+        {"features/axe.json", R"({"Item": {"axe +": {}}})",
+         "rows/features/axe.json: Item: axe +: there is nothing to add to\n"},
+        {"features/axe.json", R"({"Item": {"b +": {"Parts": ["c"]}}})",
+         "rows/Item.json: b.Parts (or rows/features/axe.json: Item: b +): there is no c in Item\n"},
     };
     for (const auto& c : cases)
     {
@@ -118,6 +129,8 @@ TEST_F(Builder, RefusesWhatABattleWouldTakeForNothing)
         ASSERT_NE(at, text.npos) << path << " lacks " << from;
         Write("rows" / path, text.replace(at, from.size(), to));
     };
+    change("SkillScripts/raven_witch.json", R"("DeploymentCurrency": 1)", R"("DeploymentCurrency": -1)");
+    change("LootTableData.json", R"("HeroKey": "hero_tide_dancer")", R"("HeroKey": "hero_tide_guard")");
     change("SkillScripts/moss_healer.json", R"("Duration": 6)", R"("Duration": "6s")");
     change("SkillScripts/moss_healer.json", R"("Value1": 1.3)", R"("Value1": "$wisdom")");
     change("HeroStatsVariablesData.json", R"("0.6")", R"("60%")");
@@ -133,7 +146,8 @@ TEST_F(Builder, RefusesWhatABattleWouldTakeForNothing)
     change("EnemyWaveData/waves.json", R"("SpawnPath": "GroundedA")", R"("SpawnPath": "GroundedC")");
     const std::string complaints = Build("KeltoGameDataTypes/schema");
     for (const char* expected :
-         {"ApplyStatusEffect.Duration: nobody sets the variable 6s", "Variable.Value1: hero_moss_healer has no $wisdom",
+         {"DeploymentCurrency: points are only given", "hero_tide_dancer: is in no book",
+          "ApplyStatusEffect.Duration: nobody sets the variable 6s", "Variable.Value1: hero_moss_healer has no $wisdom",
           "hero_thorn_archer[1].VarData: 60% is no number", "hero_sun_lancer has no $ability_force",
           "Steps.OnCast[1].AcquireTargetsThenDo: reaches nobody", "ApplyStatusEffect: does nothing without Stacks",
           "_ability_desc: hero_thorn_archer has no {ability_force}", "the path GroundedA ends within the map",
@@ -141,6 +155,44 @@ TEST_F(Builder, RefusesWhatABattleWouldTakeForNothing)
           "level_1_1[2].ConditionValue: above 100 percent", "levels-meadow has only 4 places for levels",
           "level_1_1_1[0]: the map of level_1_1 has no path GroundedC"})
         EXPECT_NE(complaints.find(expected), std::string::npos) << expected << "\n" << complaints;
+}
+
+// In files of their own, which add to those of others and are like them.
+TEST_F(Builder, PutsTogetherWhatFeaturesBring)
+{
+    Write("rows/Item.json", R"({
+        "each": {"Size": "[{Kind}, at least 3]"},
+        "pattern blade": {"Kind": 1, "edge": "stone", "Parts": ["{edge}", "stone"]},
+        "stone": {"Kind": 5}})");
+    Write("rows/Price.json", R"({"stone": [{"Of": {"Id": "stone"}, "Amounts": [2]}]})");
+    Write("rows/features/axe.json", R"({
+        "Item": {"axe": {"like": "blade", "edge": "sword", "Parts +": ["axe"]}, "sword": {"like": "blade"}},
+        "Price": {"stone +": [{"Amounts": [7]}]},
+        "Tip": [{"Text": "chop"}],
+        "texts": {"en": {"chop": "Chop"}, "fr": {"chop": "Coupe"}}})");
+    ASSERT_EQ(Build(), "");
+    const auto read = [&] {
+        std::map<std::string, std::string> files;
+        for (const char* name : {"Item.bin", "Price.bin"})
+        {
+            std::ifstream built(folder / "out" / name, std::ios::binary);
+            files[name] = {std::istreambuf_iterator<char>(built), {}};
+        }
+        return files;
+    };
+    const auto made = read();
+
+    // The same, written out.
+    fs::remove_all(folder / "rows/features");
+    Write("rows/texts/en/a.json", R"({"chop": "Chop"})");
+    Write("rows/texts/fr/a.json", R"({"chop": "Coupe"})");
+    Write("rows/Item.json", R"({
+        "axe": {"Kind": 1, "Size": 3, "Parts": ["sword", "stone", "axe"]},
+        "stone": {"Kind": 5, "Size": 5},
+        "sword": {"Kind": 1, "Size": 3, "Parts": ["stone", "stone"]}})");
+    Write("rows/Price.json", R"({"stone": [{"Of": {"Id": "stone"}, "Amounts": [2]}, {"Amounts": [7]}]})");
+    ASSERT_EQ(Build(), "");
+    EXPECT_EQ(read(), made);
 }
 
 TEST_F(Builder, WritesOnlyWhatChanged)

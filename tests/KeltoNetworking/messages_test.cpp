@@ -80,7 +80,7 @@ TEST(Messages, FieldsLieInTheirSlots)
     };
     for (const auto& [type, last, name] : cases)
     {
-        ASSERT_EQ(type->num_elems, last + 1) << name;
+        ASSERT_GT(type->num_elems, last) << name; // new ones follow
         EXPECT_EQ(type->names[last], name);
     }
 }

@@ -193,6 +193,22 @@ TEST_F(Drawing, DrawsFiguresOfShapes)
     EXPECT_EQ(At({{9, 10}, {10, 10}}), "#ff0000 #000000");
 }
 
+TEST_F(Drawing, FindsWhatAFeatureAddsToOthers)
+{
+    Write("icons.atlas.json", R"({ "half": "halves" })");
+    Write("axe.assets.json", R"({
+        "sprites": { "axe": { "size": "8, 8", "layers": [ { "fill": "red" } ] } },
+        "atlases": { "icons +": { "axe": "axe" }, "axes/all": { "first": "axe" } } })");
+    EXPECT_EQ(assets.LoadNow<Atlas>("icons")->All().size(), 2u);
+    EXPECT_EQ(assets.LoadNow<Sprite>("icons[axe]")->Size(), (Vec2{8, 8}));
+    EXPECT_TRUE(assets.LoadNow<Sprite>("axes/all[first]"));
+    EXPECT_EQ(TestLog::Complaints(), "");
+
+    Write("bow.assets.json", R"({ "sprits": {}, "atlases": { "icns +": { "bow": "axe" } } })");
+    EXPECT_EQ(TestLog::Lines("An asset has a mistake").at(0).Field("problem"), "there is no kind of assets sprits");
+    EXPECT_EQ(TestLog::Lines("An asset is missing").at(0).Field("error"), "there is no \"icns\" to add to");
+}
+
 TEST_F(Drawing, UsesMaterialsAndAtlases)
 {
     Write("icons.atlas.json", R"({ "half": "halves", "own": { "size": "8, 8", "layers": [ { "fill": "red" } ] } })");
@@ -207,7 +223,8 @@ TEST_F(Drawing, UsesMaterialsAndAtlases)
     EXPECT_NE(assets.LoadNow<Sprite>("icons[none]").error, "");
     EXPECT_EQ(assets.LoadNow<Sprite>("formed")->Size(), (Vec2{6, 4}));
     EXPECT_TRUE(assets.LoadNow<Sprite>("bad"));
-    EXPECT_EQ(TestLog::Lines("An asset has a mistake").at(0).Field("problem"), "layers[0].fil: unknown");
+    EXPECT_EQ(TestLog::Lines("An asset has a mistake").at(0).Field("problem"),
+              "layers[0].fil: unknown (did you mean fill?)");
 
     // One that needs a broken one of the same file is read to its end.
     Write("nested.sprites.json", R"({ "broken": { "size": "0, 0" },

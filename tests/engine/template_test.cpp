@@ -154,7 +154,7 @@ TEST_F(Templates, NameTheirMistakes)
     EXPECT_TRUE(assets.LoadNow<Template>("bad"));
     std::string problems;
     for (const auto& line : TestLog::Lines("An asset has a mistake")) problems += line.Field("problem") + "\n";
-    EXPECT_EQ(problems, "A/Card.levl: unknown\nA/Cart: there is no such component\n"
+    EXPECT_EQ(problems, "A/Card.levl: unknown (did you mean level?)\nA/Cart: there is no such component\n"
                         "A/Twin: several classes have this name, write \"namespace.Name\"\nA/Card.level: no int\n"
                         "A/colour: unknown\nA/Card.title: \"@B\" isn't there\n");
     EXPECT_NE(assets.LoadNow<Template>("worse").error, "");

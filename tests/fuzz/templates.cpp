@@ -73,7 +73,7 @@ void Try(std::string_view input)
 std::vector<std::string> Examples()
 {
     std::vector<std::string> examples;
-    for (const auto& file : fs::recursive_directory_iterator(sample))
+    for (const auto& file : fs::recursive_directory_iterator(sample, fs::directory_options::follow_directory_symlink))
         for (std::size_t kind = 0; kind < std::size(kinds); kind++)
         {
             const std::string path = file.path(), ending = "." + std::string(kinds[kind]);

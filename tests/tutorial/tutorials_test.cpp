@@ -424,8 +424,8 @@ TEST_F(Tutorials, MistakeIsToldWithItsPlaceAndTheRestIsPlayed)
     for (const auto& line : TestLog::Get().lines)
         if (line.Field("address") == "own") problems += line.Field("problem") + "\n";
     EXPECT_EQ(problems, "step 1, part 1, RestrictPlacement.tiles[0]: no Int2\n"
-                        "step 1, part 2, StoryDialoge: there is no such part\n"
-                        "step 1, part 3, RestrictDeployment.silant: unknown\n"
+                        "step 1, part 2, StoryDialoge: there is no such part (did you mean StoryDialogue?)\n"
+                        "step 1, part 3, RestrictDeployment.silant: unknown (did you mean silent?)\n"
                         "step 1, part 3, RestrictDeployment.heroId: no such hero, hero_thorn_acher\n"
                         "step 1, part 4, WaitForEventOnScreenOrDialog.screenOrDialogAddress: missing\n");
     EXPECT_TRUE(tutorial.ended.IsRunning());

@@ -1,5 +1,6 @@
 #include "tools/battle/Balance.h"
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
+#include "KeltoGameDataTypes/runtime/HeroScore.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoGameDataTypes/schema/maps_generated.h"
 #include "KeltoRules/GridRanges.h"
@@ -14,6 +15,7 @@
 #include "ZorvikCore/Places.h"
 #include "tests/support/SampleGameData.h"
 #include "tools/battle/HeroTally.h"
+#include "tools/battle/Script.h"
 #include <iostream>
 
 namespace sim
@@ -150,16 +152,6 @@ int Percent(int part, int whole)
 }
 } // namespace
 
-HeroSnapshot RaisedHero(const std::string& id, int level, int skill, const IGameDataProvider& gameData)
-{
-    const auto* row = gameData.GetItem<SO_HeroData>(id);
-    if (!row) throw std::invalid_argument("There is no such hero: " + id);
-    int evolution = row->NatStar;
-    const int last = HeroUtility::GetMaxEvolution(row->NatStar, gameData);
-    while (evolution < last && HeroUtility::GetLevelCap(row, evolution, gameData) < level) evolution++;
-    return HeroUtility::CreateFake(id, level, 0, evolution, skill);
-}
-
 // With somebody who can stand in the way, if there is one.
 static std::vector<HeroSnapshot> ChooseTeam(const IGameDataProvider& gameData, PcgRandom& random,
                                             const BalanceOptions& options)
@@ -183,18 +175,31 @@ static std::vector<HeroSnapshot> ChooseTeam(const IGameDataProvider& gameData, P
     return team;
 }
 
+// As the game shows it beside the one that a level recommends.
+static int PowerOf(const std::vector<HeroSnapshot>& team, const IGameDataProvider& gameData)
+{
+    int power = 0;
+    for (const HeroSnapshot& hero : team)
+        power += KeltoSystems::HeroScore::CalculateVarnoScore(gameData, hero.Id.Str(), hero.Evo, hero.Level,
+                                                              hero.Ascension, hero.Skill, {}, {});
+    return power;
+}
+
 void Balance(const BalanceOptions& options)
 {
+    if (options.battles < 1) throw std::invalid_argument("It takes at least one battle");
     const SampleGameData gameData;
     const Settings settings;
     std::map<std::string, Record> heroes;
     std::map<std::string, int> leaks;
     int stars[4] = {};
     double seconds = 0;
+    std::vector<int> powers;
     for (int seed = 1; seed <= options.battles; seed++)
     {
         PcgRandom random(seed);
         const auto team = ChooseTeam(gameData, random, options);
+        powers.push_back(PowerOf(team, gameData));
         GameSim sim(gameData, settings, {.TimeSettings = settings});
         if (!sim.Init({.levelId = options.level, .players = {{.playerId = "player", .heroes = team}}}).success)
             throw std::invalid_argument("There is no such level: " + options.level);
@@ -232,6 +237,9 @@ void Balance(const BalanceOptions& options)
                         options.level, options.heroLevel, Percent(battles - stars[0], battles),
                         static_cast<int>(seconds / battles), Percent(stars[3], battles), Percent(stars[2], battles),
                         Percent(stars[1], battles));
+    std::ranges::sort(powers);
+    std::cout << Format("  teams of power {0} to {1}, half of them above {2}\n", powers.front(), powers.back(),
+                        powers[powers.size() / 2]);
     for (const auto& [id, count] : leaks)
         std::cout << Format("  {0,-20} {1:F1} got through\n", id, static_cast<double>(count) / battles);
     for (const auto& [id, record] : heroes)

@@ -3,16 +3,11 @@
 //
 //     battle balance level_1_4 100 5 1        // 100 battles with heroes of level 5 and skill rank 1
 //     battle balance level_1_4 100 5 1 hero_tide_guard hero_thorn_archer hero_moss_healer     // out of these heroes
-#include "KeltoRules/HeroSnapshot.h"
+#include <string>
 #include <vector>
-
-class IGameDataProvider;
 
 namespace sim
 {
-// As a player would have him: evolved as far as his level asks for.
-HeroSnapshot RaisedHero(const std::string& id, int level, int skill, const IGameDataProvider& gameData);
-
 struct BalanceOptions
 {
     std::string level;

@@ -14,6 +14,7 @@ struct HeroDeeds
 {
     double damage = 0, healing = 0;
     int abilities = 0;
+    SkillContextHandle lastAbility;
 };
 
 class HeroTally : public HubListener
@@ -49,12 +50,16 @@ class HeroTally : public HubListener
         Count(heal.sourceHandle, [&](HeroDeeds& hero) { hero.healing += healed; });
     }
 
-    void HandleCast(SkillHandle skill, SkillContextHandle)
+    // One with several casts has the same context in all of them.
+    void HandleCast(SkillHandle skill, SkillContextHandle context)
     {
         const EntityHandle owner = _context.GetSkillContextSystem().GetSkillOwner(skill);
         HeroUnit* unit = _context.GetEntitySystem().GetActiveEntity<HeroUnit>(owner);
         const IAction* ability = unit ? unit->GetCoreAbility() : nullptr;
-        if (ability && ability->GetSkillHandle() == skill) Count(owner, [](HeroDeeds& hero) { hero.abilities++; });
+        if (!ability || ability->GetSkillHandle() != skill) return;
+        Count(owner, [&](HeroDeeds& hero) {
+            if (std::exchange(hero.lastAbility, context) != context) hero.abilities++;
+        });
     }
 
     void HandleDestroyed(EntityHandle handle, DestroyType type, SkillContextHandle)

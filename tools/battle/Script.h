@@ -1,6 +1,8 @@
 #pragma once
 // The battles of `sample/battles/`, as main.cpp beside this file describes them.
 #include "KeltoGameDataTypes/Enums.h"
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "KeltoRules/HeroUtility.h"
 #include "ZorvikCore/Reflect.h"
 #include "ZorvikCore/Vectors.h"
 #include <sstream>
@@ -24,6 +26,7 @@ struct Script
     int heroLevel = 1;
     int heroSkill = 1;
     std::vector<std::string> team;
+    std::map<std::string, HeroUniqueId> ids; // by which a player has them; else they are counted
     std::vector<std::string> bots;
     std::vector<Command> commands;
 };
@@ -40,6 +43,17 @@ inline Command ReadCommand(const std::string& time, std::istream& line)
     if (!line || !(std::istringstream(time) >> command.time) || !knownFacing) line.setstate(std::ios::badbit);
     command.facing = knownFacing.value_or(data::Facing::NONE);
     return command;
+}
+
+// As a player would have him: evolved as far as his level asks for.
+inline HeroSnapshot RaisedHero(const std::string& id, int level, int skill, const IGameDataProvider& gameData)
+{
+    const auto* row = gameData.GetItem<SO_HeroData>(id);
+    if (!row) throw std::invalid_argument("There is no such hero: " + id);
+    int evolution = row->NatStar;
+    const int last = HeroUtility::GetMaxEvolution(row->NatStar, gameData);
+    while (evolution < last && HeroUtility::GetLevelCap(row, evolution, gameData) < level) evolution++;
+    return HeroUtility::CreateFake(id, level, 0, evolution, skill);
 }
 
 inline Script ReadScript(std::istream& file)

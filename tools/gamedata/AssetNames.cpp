@@ -11,38 +11,54 @@ static void AddPlaces(const nlohmann::json& value, std::set<std::string>& places
         for (const auto& item : value) AddPlaces(item, places);
 }
 
-// Files are called NAME.KIND.json, or GROUP.KINDs.json and have several by name.
-Ids ReadAssetNames(const std::string& folder)
+static void AddAtlas(Ids& ids, const std::string& atlas, const nlohmann::json& sprites)
+{
+    for (const auto& [name, _] : sprites.items())
+    {
+        ids["asset." + atlas].insert(name);
+        ids["asset.sprite"].insert(atlas + "[" + name + "]");
+    }
+}
+
+// A group of one kind, "sprites".
+static void AddGroup(Ids& ids, const std::string& kinds, const nlohmann::json& group)
 {
     static const std::string levels = "Assets/Scenes/Levels/"; // rows name these without it
-    static const std::string atlas = "asset.atlas";
+    const std::string kind = kinds.substr(0, kinds.size() - (kinds == "atlases" ? 2 : 1));
+    auto& names = ids["asset." + kind];
+    for (const auto& [name, asset] : group.items())
+    {
+        const std::string address = name.substr(0, name.find(" +"));
+        names.insert(address.starts_with(levels) ? address.substr(levels.size()) : address);
+        if (kind == "atlas") AddAtlas(ids, address, asset);
+    }
+}
+
+// Files are called NAME.KIND.json, or GROUP.KINDs.json and have several by name; GROUP.assets.json has such groups.
+Ids ReadAssetNames(const std::string& folder)
+{
     Ids ids;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(
+             folder, std::filesystem::directory_options::follow_directory_symlink))
     {
         const auto path = entry.path();
         if (path.extension() != ".json" || path.stem().extension().empty()) continue;
-        const std::string kind = "asset." + path.stem().extension().string().substr(1);
+        const std::string kind = path.stem().extension().string().substr(1);
         const std::string address = path.stem().stem().string();
-        ids[kind].insert(address);
-        const bool isMap = kind == "asset.template" && address.starts_with("levels-");
-        if (!kind.ends_with("s") && kind != atlas && !isMap) continue;
+        ids["asset." + kind].insert(address);
+        const bool isMap = kind == "template" && address.starts_with("levels-");
+        if (!kind.ends_with("s") && !isMap) continue;
         std::ifstream file(path);
-        const auto group = nlohmann::json::parse(file, nullptr, false);
-        if (!group.is_object()) continue; // the game tells of it
-        if (isMap) AddPlaces(group, ids["asset." + address]);
-        if (isMap) continue;
-        if (kind == atlas)
-        {
-            for (const auto& [name, _] : group.items())
-            {
-                ids["asset." + address].insert(name);
-                ids["asset.sprite"].insert(address + "[" + name + "]");
-            }
-            continue;
-        }
-        auto& names = ids[kind.substr(0, kind.size() - 1)];
-        for (const auto& [name, _] : group.items())
-            names.insert(name.starts_with(levels) ? name.substr(levels.size()) : name);
+        const auto json = nlohmann::json::parse(file, nullptr, false);
+        if (!json.is_object()) continue; // the game tells of it
+        if (isMap)
+            AddPlaces(json, ids["asset." + address]);
+        else if (kind == "atlas")
+            AddAtlas(ids, address, json);
+        else if (kind == "assets")
+            for (const auto& [kinds, group] : json.items()) AddGroup(ids, kinds, group);
+        else
+            AddGroup(ids, kind, json);
     }
     return ids;
 }

@@ -161,6 +161,12 @@ static void CheckAmounts(const std::vector<FamilyRows>& families, Mistakes& mist
     need("StatusSteps", "Mode", {"", "Add"}, {"Stacks"});
     need("StatusSteps", "Mode", {"", "Add"}, {"Duration"});
     need("ManaSteps", "ManaFunction", {"", "Grant", "Burn"}, {"ManaValue"});
+    for (const auto& [key, script] : RowsOf(families, "SkillScripts"))
+        ForEachObject(script->value, script->place, [&](const json& step, const std::string& place) {
+            const json points = step.value("DeploymentCurrency", json::object());
+            if (points.value("StaticValue", 0.0) < 0)
+                mistakes.Add(place + ".DeploymentCurrency", "points are only given: expected more than 0");
+        });
 }
 
 // What is in braces in the description of a hero's skill is one of his variables.
@@ -182,6 +188,18 @@ static void CheckDescriptions(const std::vector<FamilyRows>& families, Mistakes&
                         mistakes.Add(text->second->place, hero + " has no " + found->str());
         });
     }
+}
+
+static void CheckBooks(const std::vector<FamilyRows>& families, Mistakes& mistakes)
+{
+    Names found;
+    for (const auto& [key, row] : RowsOf(families, "LootTableData"))
+        ForEachObject(row->value, "",
+                      [&](const json& item, const std::string&) { found.insert(TextOf(item, "HeroKey")); });
+    for (const auto& [hero, row] : RowsOf(families, "HeroData"))
+        if (row->value.value("Summonable", false) && !found.contains(hero))
+            mistakes.Add(row->place, "is in no book: \"heroes_rgb_" + std::to_string(row->value.value("NatStar", 0)) +
+                                         " +\" in LootTableData adds her");
 }
 
 static void CheckScaling(const std::vector<FamilyRows>& families, Mistakes& mistakes)
@@ -363,8 +381,7 @@ static void CheckPlaces(const std::vector<FamilyRows>& families, const Ids& asse
         };
         const auto places = static_cast<std::ptrdiff_t>(map->second.size());
         if (std::ranges::count_if(row->value, isShown) > places)
-            mistakes.Add(row->place, name + " has only " + std::to_string(places) +
-                                         " places for levels: tools/levelmaps/make gives it more");
+            mistakes.Add(row->place, name + " has only " + std::to_string(places) + " places for levels");
     }
     for (const auto& [key, row] : levels)
         if (!found.contains(key)) mistakes.Add(row->place, "is not in CampaignLevelsData");
@@ -379,6 +396,7 @@ void CheckSense(const std::vector<FamilyRows>& families, const Ids& assets, Mist
     CheckHeroVariables(families, mistakes);
     CheckDescriptions(families, mistakes);
     CheckScaling(families, mistakes);
+    CheckBooks(families, mistakes);
     for (const auto& [key, row] : RowsOf(families, "Maps"))
         for (const json& path : row->value.value("Paths", json::array())) CheckPath({*row}, path, mistakes);
     CheckEnemies(families, mistakes);

@@ -1,4 +1,6 @@
 #include "tools/gamedata/Rows.h"
+#include "ZorvikCore/ClosestWord.h"
+#include "tools/gamedata/Likeness.h"
 #include "tools/gamedata/Series.h"
 #include "tools/gamedata/Shorthand.h"
 #include <filesystem>
@@ -65,13 +67,15 @@ static json ReadJsonFile(const fs::path& path, Mistakes& mistakes)
     }
 }
 
-static std::vector<fs::path> JsonFiles(const fs::path& folder)
+// "HeroData.json", and what lies below "HeroData/".
+static std::vector<fs::path> JsonFiles(const fs::path& path)
 {
     std::vector<fs::path> files;
-    if (fs::is_directory(folder))
-        for (const auto& entry : fs::recursive_directory_iterator(folder))
+    if (fs::is_directory(path))
+        for (const auto& entry : fs::recursive_directory_iterator(path))
             if (entry.path().extension() == ".json") files.push_back(entry.path());
     std::sort(files.begin(), files.end());
+    if (const fs::path file = path.string() + ".json"; fs::exists(file)) files.push_back(file);
     return files;
 }
 
@@ -91,7 +95,13 @@ static void AddRows(RowList& list, const json& from, const std::string& place, M
 static void AddFile(FamilyRows& family, const json& from, const std::string& place, Mistakes& mistakes)
 {
     if (family.lists.empty())
-        family.record = {"", from, place};
+    {
+        family.record.place = place;
+        if (from.is_object())
+            family.record.value.update(from);
+        else
+            family.record.value = from;
+    }
     else if (family.lists.size() == 1)
         AddRows(family.lists[0], from, place, mistakes);
     else
@@ -106,34 +116,71 @@ static void AddFile(FamilyRows& family, const json& from, const std::string& pla
         }
 }
 
-// For each text one row in each language. The file name of a row ends with its language.
-static void AddTexts(FamilyRows& family, const fs::path& folder, Mistakes& mistakes)
+namespace
 {
-    std::set<std::string> languages;
-    std::map<std::string, std::map<std::string, json>> texts; // by id and language
-    for (const auto& path : JsonFiles(folder))
+// One row in each language for each text. The file name of a row ends with its language.
+class Texts
+{
+  public:
+    explicit Texts(Mistakes& mistakes) : _mistakes(mistakes) {}
+
+    void Add(const json& byId, const std::string& language, const fs::path& path)
     {
-        const std::string language = path.parent_path().filename();
-        languages.insert(language);
-        const json byId = ReadJsonFile(path, mistakes);
+        _languages.insert(language);
         for (const auto& [id, text] : byId.items())
         {
             const json row{{"Filename", path.stem().string() + "_" + language}, {"Id", id}, {"Text", text}};
-            if (!texts[id].emplace(language, row).second)
-                mistakes.Add(path.string() + ": " + id,
-                             "is there already: " + texts[id][language]["Filename"].get<std::string>());
+            Row& rows = _rows.emplace(id, Row{id, json::array(), path.string() + ": " + id}).first->second;
+            for (const json& other : rows.value)
+                if (other["Filename"].get<std::string>().ends_with("_" + language))
+                    _mistakes.Add(path.string() + ": " + id,
+                                  "is there already: " + other["Filename"].get<std::string>());
+            rows.value.push_back(row);
         }
     }
-    for (const auto& [id, rows] : texts)
+
+    void MoveTo(RowList& list)
     {
-        Row& row = family.lists[0].rows.emplace_back(Row{id, json::array(), folder.string() + ": " + id});
-        for (const auto& [language, text] : rows) row.value.push_back(text);
-        for (const auto& language : languages)
-            if (!rows.contains(language)) mistakes.Add(row.place, "is not there in " + language);
+        for (auto& [id, row] : _rows)
+        {
+            for (const std::string& language : _languages)
+                if (std::ranges::none_of(row.value, [&](const json& one) {
+                        return one["Filename"].get<std::string>().ends_with("_" + language);
+                    }))
+                    _mistakes.Add(row.place, "is not there in " + language);
+            list.rows.push_back(std::move(row));
+        }
+    }
+
+  private:
+    Mistakes& _mistakes;
+    std::set<std::string> _languages;
+    std::map<std::string, Row> _rows;
+};
+} // namespace
+
+// Rows of several families, and texts, that belong together.
+static void AddFeature(std::vector<FamilyRows>& families, Texts& texts, const fs::path& path, Mistakes& mistakes)
+{
+    const json feature = ReadJsonFile(path, mistakes);
+    for (const auto& [name, rows] : feature.items())
+    {
+        const std::string place = path.string() + ": " + name;
+        const auto family = std::ranges::find(families, name, &FamilyRows::name);
+        if (name == "texts")
+            for (const auto& [language, byId] : rows.items()) texts.Add(byId, language, path);
+        else if (family != families.end())
+            AddFile(*family, rows, place, mistakes);
+        else
+        {
+            std::vector<std::string> known{"texts"};
+            for (const FamilyRows& other : families) known.push_back(other.name);
+            mistakes.Add(place, "there is no such family" + DidYouMean(name, known));
+        }
     }
 }
 
-std::vector<FamilyRows> ReadRows(Schema& schema, const std::string& folder, Mistakes& mistakes)
+std::vector<FamilyRows> ReadRows(Schema& schema, const fs::path& folder, Mistakes& mistakes)
 {
     std::vector<FamilyRows> families;
     for (const auto& [name, root] : schema.families)
@@ -146,12 +193,16 @@ std::vector<FamilyRows> ReadRows(Schema& schema, const std::string& folder, Mist
             keys = field->value.type.element == BASE_TYPE_STRING ? field : nullptr;
         }
 
-        const fs::path file = fs::path(folder) / (name + ".json");
-        std::vector<fs::path> files = JsonFiles(fs::path(folder) / name);
-        if (fs::exists(file)) files.push_back(file);
-        for (const auto& path : files) AddFile(family, ReadJsonFile(path, mistakes), path, mistakes);
-        if (name == "StringData") AddTexts(family, fs::path(folder) / "texts", mistakes);
+        for (const auto& path : JsonFiles(folder / name)) AddFile(family, ReadJsonFile(path, mistakes), path, mistakes);
     }
+    Texts texts(mistakes);
+    for (const auto& path : JsonFiles(folder / "texts"))
+        texts.Add(ReadJsonFile(path, mistakes), path.parent_path().filename(), path);
+    for (const auto& path : JsonFiles(folder / "features")) AddFeature(families, texts, path, mistakes);
+    if (const auto family = std::ranges::find(families, "StringData", &FamilyRows::name); family != families.end())
+        texts.MoveTo(family->lists[0]);
+    AddAdditions(families, mistakes);
+    CopyLikes(families, mistakes);
     AddForEach(families, mistakes);
     for (FamilyRows& family : families)
     {

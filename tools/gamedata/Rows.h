@@ -2,6 +2,7 @@
 // The rows of all families as the JSON files have them.
 #include "tools/gamedata/Schema.h"
 #define JSON_DIAGNOSTICS 1 // mistakes name the member
+#include <filesystem>
 #include <nlohmann/json.hpp>
 #include <set>
 
@@ -50,6 +51,15 @@ struct FamilyRows
     Row record; // the root itself where it has no lists
 };
 
+// Calls a function with every text in a value.
+template <class Function>
+void ForEachText(nlohmann::json& value, Function&& function)
+{
+    if (value.is_string()) function(value);
+    if (value.is_structured())
+        for (nlohmann::json& item : value) ForEachText(item, function);
+}
+
 std::string Reason(const nlohmann::json::exception& error);
 
-std::vector<FamilyRows> ReadRows(Schema& schema, const std::string& folder, Mistakes& mistakes);
+std::vector<FamilyRows> ReadRows(Schema& schema, const std::filesystem::path& folder, Mistakes& mistakes);

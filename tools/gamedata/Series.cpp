@@ -6,13 +6,17 @@
 
 using nlohmann::json;
 
-// Calls a function with every text in a value.
-template <class Function>
-static void ForEachText(json& value, Function function)
+static double Calculated(const std::string& formula, const std::string& place, Mistakes& mistakes)
 {
-    if (value.is_string()) function(value);
-    if (value.is_structured())
-        for (json& item : value) ForEachText(item, function);
+    static const std::string atLeast = ", at least ";
+    if (const auto at = formula.find(atLeast); at != formula.npos)
+        return std::max(Calculated(formula.substr(0, at), place, mistakes),
+                        Calculated(formula.substr(at + atLeast.size()), place, mistakes));
+    float result = 0;
+    const auto noNames = [](const std::string&, float&) { return false; };
+    if (!FormulaCalculator::Calculate(formula, result, noNames, false))
+        mistakes.Add(place, "can't calculate [" + formula + "]");
+    return result;
 }
 
 static void Calculate(json& text, const std::string& place, Mistakes& mistakes)
@@ -21,10 +25,7 @@ static void Calculate(json& text, const std::string& place, Mistakes& mistakes)
     std::string words = text;
     for (std::smatch found; std::regex_search(words, found, formula);)
     {
-        float result = 0;
-        const auto noNames = [](const std::string&, float&) { return false; };
-        if (!FormulaCalculator::Calculate(found[1], result, noNames, false))
-            mistakes.Add(place, "can't calculate " + found.str());
+        const double result = Calculated(found[1], place, mistakes);
         const json number = std::round(result * 1e4) / 1e4;
         const json whole = std::llround(result);
         const json& shown = number == whole ? whole : number;
@@ -82,7 +83,27 @@ static json WithNames(json value, const std::string& key)
 
 static const std::string each = "each";
 
-static void AddDefaults(RowList& list)
+// "{NatStar}" is what the row has there.
+static void FillFromRow(json& shared, const json& row, const std::string& place, Mistakes& mistakes)
+{
+    static const std::regex member(R"(\{([A-Z]\w*)\})");
+    ForEachText(shared, [&](json& text) {
+        auto words = text.get<std::string>();
+        bool isFilled = false;
+        for (std::smatch found; std::regex_search(words, found, member); isFilled = true)
+        {
+            const json value = row.value(found[1].str(), json());
+            if (!value.is_primitive() || value.is_null()) return;
+            words = found.prefix().str() + (value.is_string() ? value.get<std::string>() : value.dump()) +
+                    found.suffix().str();
+        }
+        if (!isFilled) return;
+        text = words;
+        Calculate(text, place, mistakes);
+    });
+}
+
+static void AddDefaults(RowList& list, Mistakes& mistakes)
 {
     const auto defaults = std::ranges::find(list.rows, each, &Row::key);
     if (defaults == list.rows.end()) return;
@@ -95,6 +116,7 @@ static void AddDefaults(RowList& list)
         const auto complete = [&](json& item) {
             if (!item.is_object()) return;
             json whole = shared;
+            FillFromRow(whole, item, row.place, mistakes);
             whole.update(item);
             item = std::move(whole);
         };
@@ -120,10 +142,34 @@ static std::set<std::string> KeysOf(const std::vector<FamilyRows>& families, con
     return keys;
 }
 
+// "allowedheroes {each HeroData but hero_tide_dancer}" has the keys of all others.
+static void AddKeysOfEach(const std::vector<FamilyRows>& families, Row& row, Mistakes& mistakes)
+{
+    static const std::regex list(R"(\{each ([\w.]+)(?: but ([\w ]+))?\})");
+    ForEachText(row.value, [&](json& text) {
+        const std::string words = text;
+        std::smatch found;
+        if (words.starts_with("allowedheroes hero_") &&
+            2 * std::ranges::count(words, ' ') > std::ssize(KeysOf(families, "HeroData")))
+            mistakes.Add(row.place, "a new hero may not come along: allowedheroes {each HeroData but …} lets her");
+        if (words.find("{each ") == words.npos || !std::regex_search(words, found, list)) return;
+        std::string keys;
+        const std::string others = " " + found[2].str() + " ";
+        for (const std::string& key : KeysOf(families, found[1]))
+            if (others.find(" " + key + " ") == others.npos) keys += (keys.empty() ? "" : " ") + key;
+        if (keys.empty()) mistakes.Add(row.place, "there are no such rows: " + found.str());
+        text = found.prefix().str() + keys + found.suffix().str();
+    });
+}
+
 void AddForEach(std::vector<FamilyRows>& families, Mistakes& mistakes)
 {
     for (FamilyRows& family : families)
-        for (RowList& list : family.lists) AddDefaults(list);
+        for (RowList& list : family.lists)
+        {
+            AddDefaults(list, mistakes);
+            for (Row& row : list.rows) AddKeysOfEach(families, row, mistakes);
+        }
     for (FamilyRows& family : families)
         for (RowList& list : family.lists)
             for (const Row& row : std::vector<Row>(list.rows))

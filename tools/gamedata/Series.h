@@ -3,12 +3,13 @@
 //
 //     {"HeroLevel": "1 to 9", "HeroCost": "xp_currency [50 * {HeroLevel}]"}
 //
-// stands for nine rows. What is in brackets is calculated; a text that is nothing else becomes a number.
+// stands for nine rows. What is in brackets is calculated; a text that is nothing else becomes a number. "[3, at least
+// {HeroLevel}]" is the larger of two.
 #include "tools/gamedata/Rows.h"
 
 // The rows that a list of rows stands for. What is no list stays.
 nlohmann::json WithSeries(const nlohmann::json& rows, const std::string& place, Mistakes& mistakes);
 
-// What rows share is written once: as "each", for all rows of the family, or as "each HeroData", a row for every hero
-// without one of his own.
+// What rows share is written once: as "each", for all rows of the family, where "{NatStar}" is what the row has there; or as "each HeroData", a row for every hero
+// without one of his own. In a text, "{each HeroData but hero_tide_dancer}" has their keys.
 void AddForEach(std::vector<FamilyRows>& families, Mistakes& mistakes);

@@ -1,4 +1,5 @@
 #include "tools/gamedata/Writer.h"
+#include "ZorvikCore/ClosestWord.h"
 #include <sstream>
 
 using namespace flatbuffers;
@@ -82,6 +83,13 @@ const nlohmann::json& Writer::MembersOf(const Json& value, const std::string& pl
     return none;
 }
 
+static std::string NoMember(const StructDef& table, const std::string& name)
+{
+    std::vector<std::string> known;
+    for (const FieldDef* field : table.fields.vec) known.push_back(CodeName(*field));
+    return "there is no such member in " + table.name + DidYouMean(name, known);
+}
+
 // The id is that of a hero's variable, so what it stands for is only known in a battle.
 static bool IsOfHero(const nlohmann::json& value)
 {
@@ -102,7 +110,7 @@ uoffset_t Writer::Table(const StructDef& table, const Json& value, const std::st
         const FieldDef* field = _schema.Member(table, name);
         if (!field)
         {
-            _mistakes.Add(memberPlace, "there is no such member in " + table.name);
+            _mistakes.Add(memberPlace, NoMember(table, name));
             continue;
         }
         if (!IsOfHero(value)) CheckIds(*field, member, memberPlace);
@@ -169,7 +177,7 @@ void Writer::Inline(const Type& type, const Json& value, const std::string& plac
             if (field)
                 Inline(field->value.type, member, place + "." + name, to + field->value.offset);
             else
-                _mistakes.Add(place + "." + name, "there is no such member in " + type.struct_def->name);
+                _mistakes.Add(place + "." + name, NoMember(*type.struct_def, name));
         }
     }
     else if (IsFloat(type.base_type))
@@ -213,7 +221,12 @@ std::int64_t Writer::Whole(const Type& type, const Json& value, const std::strin
         for (std::string name; std::getline(names >> std::ws, name, ',');)
         {
             const EnumVal* named = type.enum_def->Lookup(name);
-            if (!named) _mistakes.Add(place, "there is no " + name + " in " + type.enum_def->name);
+            if (!named)
+            {
+                std::vector<std::string> known;
+                for (const EnumVal* other : type.enum_def->Vals()) known.push_back(other->name);
+                _mistakes.Add(place, "there is no " + name + " in " + type.enum_def->name + DidYouMean(name, known));
+            }
             if (named) number |= named->GetAsInt64();
         }
         return number;
@@ -293,6 +306,16 @@ void Writer::CheckPhrase(const std::string& phrase, const std::string& place)
     }
 }
 
+std::string Writer::LikeIt(const std::string& families, const std::string& id) const
+{
+    std::vector<std::string> known;
+    std::istringstream names(families);
+    for (std::string name; std::getline(names, name, '|');)
+        if (const auto ids = _keys.find(name); ids != _keys.end())
+            known.insert(known.end(), ids->second.begin(), ids->second.end());
+    return DidYouMean(id, known);
+}
+
 void Writer::CheckId(const std::string& families, const std::string& id, const std::string& place)
 {
     std::istringstream all(families);
@@ -301,6 +324,6 @@ void Writer::CheckId(const std::string& families, const std::string& id, const s
         std::istringstream names(any);
         bool isKnown = false;
         for (std::string name; std::getline(names, name, '|');) isKnown = isKnown || _keys[name].contains(id);
-        if (!isKnown) _mistakes.AddMissing(place, "there is no " + id + " in " + any);
+        if (!isKnown) _mistakes.AddMissing(place, "there is no " + id + " in " + any + LikeIt(any, id));
     }
 }

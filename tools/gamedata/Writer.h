@@ -32,6 +32,7 @@ class Writer
     void CheckIds(const flatbuffers::Definition& member, const Json& value, const std::string& place);
     void CheckCost(const std::string& cost, const std::string& place);
     void CheckPhrase(const std::string& phrase, const std::string& place);
+    std::string LikeIt(const std::string& families, const std::string& id) const;
     void CheckId(const std::string& families, const std::string& id, const std::string& place);
 
     Schema& _schema;

@@ -32,7 +32,7 @@ static void AddCopies(FamilyRows& family, int copies)
                 all.push_back(row);
                 if (i > 0) all.back().key += "." + std::to_string(1000 + i);
             }
-        std::sort(all.begin(), all.end(), [](const Row& a, const Row& b) { return a.key < b.key; });
+        if (list.keys) std::ranges::sort(all, {}, &Row::key);
         list.rows = std::move(all);
     }
 }
@@ -43,14 +43,22 @@ static int Build(const std::string& schemas, const std::string& rows, const std:
     Schema schema(schemas);
     Mistakes mistakes;
     auto families = ReadRows(schema, rows, mistakes);
-    for (FamilyRows& family : families) AddCopies(family, copies);
     const Ids names = ReadAssetNames(assets);
-    Writer writer(schema, families, names, mistakes);
     std::map<std::string, std::string> files;
-    for (const FamilyRows& family : families) files[family.name + ".bin"] = writer.Write(family);
+    const auto write = [&](Mistakes& found) {
+        Writer writer(schema, families, names, found);
+        for (const FamilyRows& family : families) files[family.name + ".bin"] = writer.Write(family);
+    };
+    write(mistakes);
     CheckSense(families, names, mistakes);
     for (const auto& line : mistakes.lines) std::cerr << line << "\n";
     if (!mistakes.lines.empty()) return 1;
+    if (copies > 1)
+    {
+        for (FamilyRows& family : families) AddCopies(family, copies);
+        Mistakes ofCopies; // nothing else knows them
+        write(ofCopies);
+    }
 
     std::filesystem::create_directories(out);
     nlohmann::json catalog;

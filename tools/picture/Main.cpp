@@ -5,8 +5,9 @@
 //     picture --sprites sprites.png
 //
 // Of what moves, several moments, row by row: eight, a tenth of a second apart, each of 700 x 500 units. A clip can be
-// played on the template.
+// played on the template. A hero or an enemy stands on a meadow.
 //
+//     picture hero_thorn_archer archer.png 700 700
 //     picture effect-coins coins.png 700 500 8 0.1
 //     picture example-dialog@dialog-open open.png 1080 1400 6 0.05
 //
@@ -100,6 +101,14 @@ class Complaints : public ILogger
     }
 };
 
+// Heroes and enemies are drawn where they live.
+static SceneObject* AddToMeadow(const SceneObject& unit, Assets& assets)
+{
+    const auto meadow = assets.LoadNow<Template>("example-unit");
+    if (!meadow) throw std::runtime_error(meadow.error);
+    return Copy(unit, Copy(*meadow->Root(), nullptr)->FindChild("Place"));
+}
+
 static void AddTemplate(SceneObject& canvas, Assets& assets, const std::string& wanted)
 {
     const auto at = std::min(wanted.find('@'), wanted.size());
@@ -107,8 +116,9 @@ static void AddTemplate(SceneObject& canvas, Assets& assets, const std::string& 
     if (!loaded) throw std::runtime_error(loaded.error);
     const SceneObject& root = *loaded->Root();
     const bool isOfWorld = !root.HasRect() && !root.GetInChildren<Camera>(Inactive::Include).empty();
-    SceneObject* copy = Copy(root, isOfWorld ? nullptr : &canvas);
-    if (!isOfWorld && !root.HasRect())
+    const bool isUnit = root.FindChild("Root/Figure");
+    SceneObject* copy = isUnit ? AddToMeadow(root, assets) : Copy(root, isOfWorld ? nullptr : &canvas);
+    if (!isOfWorld && !isUnit && !root.HasRect())
     {
         // An effect, seen from above as in a battle.
         copy->SetLocalScale(Vec3{1, 1, 1} * (canvas.LocalRect().height / 4));
