@@ -30,7 +30,7 @@ constexpr Person people[] = {{"ottilie", "Ottilie", "hero_raven_witch", 41, 320}
                              {"grandmother", "Grandmother Willow", "hero_moss_healer", 29, 199},
                              {"mira", "Mira", "hero_thorn_archer", 12, 185},
                              {"juniper", "Juniper", "hero_sun_lancer", 27, 172},
-                             {"admin", "<size=300%>ADMIN", "hero_night_blade", 7, 160},
+                             {"quill", "Quill", "hero_night_blade", 7, 160},
                              {"pip", "Pip", "hero_ember_mage", 25, 149},
                              {"nettle", "Nettle", "hero_night_blade", 24, 138},
                              {"the_baker", "The Baker", "hero_tide_guard", 22, 128},
