@@ -218,9 +218,11 @@ void LevelsMapContainer::Init()
     if (_timelineInterface) _timelineInterface->InitTimeline();
 }
 
-void LevelsMapContainer::ShowOverview()
+bool LevelsMapContainer::ShowOverview()
 {
-    if (_scrollHelper && _overview) _scrollHelper->CenterItem(_overview.Get());
+    if (!_scrollHelper || !_overview) return false;
+    _scrollHelper->CenterItem(_overview.Get());
+    return true;
 }
 
 // --- the player's hero
