@@ -134,7 +134,7 @@ Task<> LevelInfoDialog::ShowPlace()
     if (!_place || address == _shownPlace || !Engine::Current()->Part<Assets>().Exists(address)) co_return;
     const auto scene = co_await LoadForWidget<Template>(Host(), address, "ui_menus");
     if (!scene || !_place || address == _shownPlace) co_return;
-    while (SceneObject* before = _place->Child(0)) Destroy(before);
+    for (std::size_t i = 0; i < _place->ChildCount(); i++) Destroy(_place->Child(i));
     Copy(*scene->Root(), _place.Get());
     _shownPlace = std::move(address);
 }
