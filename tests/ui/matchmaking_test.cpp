@@ -179,6 +179,7 @@ TEST_F(Matches, ALevelOfAMapIsPlayedAgainstTheComputerForWhatItCosts)
         Finish(heroes.SetTeam(team->Id, team->Name, team->TeamSlot, ids));
         editor.FetchData();
         editor.GoToTab(0);
+        Settle("practice-team");
         TapOn(On(director->GetCurrentScreen(), "Battle"));
         if (!ids.empty()) break;
         Settle("practice-nobody");
