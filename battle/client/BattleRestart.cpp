@@ -2,22 +2,25 @@
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoNetworking/game/battles_generated.h"
 #include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
 #include "battle/client/AutoPlayService.h"
 #include "battle/client/BattleEnd.h"
 #include "battle/client/BattleReturn.h"
 #include "battle/client/ClientInputBuffer.h"
+#include "battle/client/GameplayLoadingService.h"
 #include "battle/client/LocalSimService.h"
 #include "battle/client/SimViewService.h"
 #include "battle/client/TickManager.h"
 #include "battle/hud/GameEvents.h"
 #include "battle/visuals/EntityPickingService.h"
 #include "battle/visuals/GameplayCameraService.h"
-#include "battle/visuals/ProjectileService.h"
 #include "battle/visuals/VfxService.h"
 #include "services/above/IDialogs.h"
 #include "services/campaigns/Level.h"
 #include "services/campaigns/WorldService.h"
 #include "services/equipment/EquipmentService.h"
+#include "services/heroes/HeroService.h"
+#include "services/quests/QuestService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "widgets/DungeonDialogs.h"
 
@@ -49,25 +52,46 @@ void GameController::GoToTeamSelect()
         out->GoBackToLevelSelect(_run.level->Id, BattleReturn::InitStyle::OpenLevel).Forget();
 }
 
+// Those who play already. A battle that shall play itself now has its own.
+Task<std::vector<HeroUniqueId>> GameController::ChooseHeroesAgain() const
+{
+    auto* autoPlay = ServicesManager::Get<AutoPlayService>();
+    if (autoPlay && GameStartedAsAuto() && !_run.isRecorded)
+        if (const TeamRecord team = co_await autoPlay->GetTeamInstanceForAutoLog(_run.level->Id, "Restart", true))
+            co_return team->HeroUniqueIds;
+    const auto* view = ServicesManager::Get<SimViewService>();
+    const PlayerView* player = view ? view->GetLocalPlayerView() : nullptr;
+    std::vector<HeroUniqueId> heroes = player ? player->GetHeroUniqueIds() : std::vector<HeroUniqueId>();
+    std::erase_if(heroes, [this](const HeroUniqueId& hero) {
+        return std::ranges::find(_run.lenderHeroes, hero) != _run.lenderHeroes.end();
+    });
+    co_return heroes;
+}
+
+// This battle goes meanwhile.
+static Task<> LoadAnew(LevelLoadData data)
+{
+    co_await NextFrame();
+    co_await GameplayLoadingService::LoadAndPlayLevel(std::move(data));
+}
+
 Task<> GameController::RequestRestartLevel()
 {
     if (!CheckCanReplayLevel()) co_return;
     if (auto* picking = ServicesManager::Get<EntityPickingService>()) picking->DeselectAny();
-    const auto* view = ServicesManager::Get<SimViewService>(true);
-    if (!view || !view->GetLocalPlayerView()) co_return;
-    std::vector<HeroUniqueId> heroes = view->GetLocalPlayerView()->GetHeroUniqueIds();
-    std::erase_if(heroes, [this](const HeroUniqueId& hero) {
-        return std::ranges::find(_run.lenderHeroes, hero) != _run.lenderHeroes.end();
-    });
 
     auto* director = ServicesManager::Get<ScreenDirector>();
     auto circle = director ? director->ShowLoadingCircle() : nullptr; // nobody leaves a battle that he is paying for
-    auto& world = The<WorldService>();
-    const auto reply = co_await world.StartBattle(_run.level->Id, GameStartedAsAuto(), std::move(heroes));
+    const std::vector<HeroUniqueId> heroes = co_await ChooseHeroesAgain();
+    const bool isAuto = GameStartedAsAuto();
+    const auto reply = co_await The<WorldService>().StartBattle(_run.level->Id, isAuto, heroes);
     circle.reset();
     if (!reply || reply->Result != StartBattleResult::Started) co_return co_await ExplainWhyNot(reply);
 
     if ((director = ServicesManager::Get<ScreenDirector>())) co_await director->PopAllDialogs(true);
+    if (isAuto != _run.isRecorded)
+        co_return LoadAnew(LevelLoadData::LocalLoad(_run.level->Id, heroes, reply->BattleId, isAuto, _run.mode))
+            .Forget();
     char step = 'a';
     try
     {
@@ -77,6 +101,7 @@ Task<> GameController::RequestRestartLevel()
     {
         Logger::Exception(std::current_exception(), "Error while handling battle start response", Owner::Tag10,
                           {{"location", "4"}, {"restartErrorCode", std::string(1, step)}});
+        if (auto* out = ServicesManager::Get<BattleReturn>()) out->GoToHome().Forget();
     }
 }
 
@@ -107,8 +132,6 @@ void GameController::BeginAnew(const std::string& battleId, char& step)
     if (ClientInputBuffer* commands = SimInputService::Commands()) commands->RefuseAll();
     step = 'd';
     if (auto* vfx = ServicesManager::Get<VfxService>()) vfx->DisposeLevelVfx();
-    step = 'e';
-    if (auto* projectiles = ServicesManager::Get<ProjectileService>()) projectiles->DestroyAllProjectiles();
     step = 'g';
     auto* autoPlay = ServicesManager::Get<AutoPlayService>();
     const std::string& levelId = _run.level->Id;
@@ -121,6 +144,7 @@ void GameController::BeginAnew(const std::string& battleId, char& step)
     if (auto* sim = ServicesManager::Get<LocalSimService>()) sim->RestartCurrentSim(battleId, log.get());
     step = 'i';
     GameEvents::ClientLevelWillRestart::Fire();
+    if (auto* quests = ServicesManager::Get<QuestService>()) quests->ResetBattleQuestTracking();
     step = 'j';
     SetLevelVisible(true);
     if (auto* camera = ServicesManager::Get<GameplayCameraService>())

@@ -136,11 +136,7 @@ void SimToClientProjectileDispatcher::OnCurrencyProjectile(const frames::Currenc
                                 common.CurrencyProjectileDelay, ClientProjectileParams::BuildClient());
     if (points.IsValid()) _points.push_back(points);
     if (auto* vfx = ServicesManager::Get<VfxService>())
-    {
-        TargetingInfo source;
-        source.Init(data.SourcePos);
-        vfx->Spawn(common.DeploymentCurrencyPopupVfx, source);
-    }
+        vfx->Spawn(common.DeploymentCurrencyPopupVfx, Fixed(data.SourcePos), {.lifetime = 1});
 }
 
 void SimToClientProjectileDispatcher::HandleClientProjectileImpact(sim::ProjectileHandle projectile)

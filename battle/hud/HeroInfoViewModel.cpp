@@ -8,6 +8,7 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Words.h"
+#include "battle/client/GameplayLoadingService.h"
 #include "battle/hud/AbilityChargePanelUI.h"
 #include "battle/hud/GameEvents.h"
 #include "battle/hud/RunningBattle.h"
@@ -20,6 +21,7 @@
 #include "toolkit/LocalizationService.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include <array>
+#include <cmath>
 
 namespace battle
 {
@@ -98,7 +100,8 @@ void HeroAbilityInfo::OnButton()
 
 void HeroAbilityInfo::TriggerTooltip()
 {
-    The<TooltipManager>().ShowDescriptiveTooltipWithOffset(Host(), _offset, Title(), Trigger(), Description());
+    const std::string howItWorks = RegenType().empty() ? Trigger() : Trigger() + " · " + RegenType();
+    The<TooltipManager>().ShowDescriptiveTooltipWithOffset(Host(), _offset, Title(), howItWorks, Description());
 }
 
 // --- one that can be used
@@ -167,8 +170,9 @@ void HeroInfoViewModel::SetHeroInBattle(HeroGameplayView& hero)
     {
         strength.power =
             HeroStatsUtility::GetCompositeStatForHero(CompositeStatTypes::TotalAttackDamage, state.Progress, rules);
-        strength.health =
-            HeroStatsUtility::GetCompositeStatForHero(CompositeStatTypes::TotalHealth, state.Progress, rules);
+        // Whole, as it will be on the map.
+        strength.health = std::ceil(
+            HeroStatsUtility::GetCompositeStatForHero(CompositeStatTypes::TotalHealth, state.Progress, rules));
     }
     Fill(state.Progress, *state.HeroData, strength, state.HeroScore);
     for (std::size_t i = 0; i < _abilityInfos.size(); i++)
@@ -233,7 +237,8 @@ void HeroInfoViewModel::ShowSkill(std::size_t index, const sim::HeroSnapshot& he
     if (!info) return;
     if (!skill) return info->Hide();
     const auto* variables = ServicesManager::Get<HeroVarService>();
-    const auto textOf = [&](const std::string& id) { return variables ? variables->ResolveTextId(id, hero) : id; };
+    if (!variables) return GameplayLoadingService::LogGameError("SelectedEntityHud error");
+    const auto textOf = [&](const std::string& id) { return variables->ResolveTextId(id, hero); };
     HeroSkill shown{.hero = hero,
                     .icon = skill->Icon,
                     .title = textOf(skill->NameId),

@@ -1,7 +1,6 @@
 #include "battle/hud/LevelScreen.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "ZorvikCore/Clock.h"
-#include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/Exceptions.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
@@ -30,6 +29,7 @@
 #include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
+#include "widgets/VersionText.h"
 
 namespace battle
 {
@@ -99,7 +99,7 @@ void LevelScreen::SetUpButtons(bool isPvp)
     GameController* game = Battle::Game();
     if (_quitButton && game) _quitButton->SetAction<&GameController::ShowQuit>(game);
     if (_debugButton && game) _debugButton->SetAction<&GameController::ShowDebug>(game);
-    SetShown(_debugButton, !DebugCommand::All().empty());
+    SetShown(_debugButton, VersionText::HasOpenedMenu());
     ShowPauseScreen(false);
 
     const GameplayLevelData* level = Battle::Level();
@@ -198,8 +198,10 @@ void LevelScreen::OnSpeedPressed()
 
 void LevelScreen::ShowSpeed(float speed)
 {
-    if (_gameSpeedChangeText)
-        _gameSpeedChangeText->SetText(Format(LocalizationService::Translate("label_game_speed"), speed));
+    const auto* ticks = ServicesManager::Get<TickManager>();
+    const bool isSlowed = ticks && ticks->GetActiveTickMode() == sim::TickModePreferences::SlowMo;
+    const std::string text = LocalizationService::Translate(isSlowed ? "battle_slowed" : "label_game_speed");
+    if (_gameSpeedChangeText) _gameSpeedChangeText->SetText(Format(text, speed));
 }
 
 void LevelScreen::ShowPauseScreen(bool isVisible)
@@ -318,6 +320,7 @@ void LevelScreen::OnTimeElapsed(float seconds)
 void LevelScreen::OnTickScaleChanged(float scale)
 {
     if (_stringVisualEventAnimator) _stringVisualEventAnimator->SetSpeed(scale);
+    if (const auto* ticks = ServicesManager::Get<TickManager>()) ShowSpeed(ticks->GetGameSpeed());
 }
 
 void LevelScreen::OnStringVisualEvent(const std::string& eventId)

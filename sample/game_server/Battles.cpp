@@ -117,7 +117,8 @@ struct Battles
     AutoPlayLogResponseT Answer(const SetAutoPlayLogRequestT& request)
     {
         TeamT team{.Id = "automatic_" + request.LevelId.Str(), .Name = request.LevelId, .TeamSlot = -1};
-        for (const auto& hero : request.Heroes) team.HeroUniqueIds.push_back(hero->HeroUniqueId);
+        for (const auto& hero : request.Heroes) // the others were lent
+            if (player.Hero(hero->HeroUniqueId)) team.HeroUniqueIds.push_back(hero->HeroUniqueId);
         player.teams[team.Id] = team;
         Tell(player.updates->UpdatedTeams, team);
 
@@ -144,8 +145,8 @@ struct Battles
         GetAllAutoLogStatusResponseT reply;
         for (const auto& [level, log] : player.autoPlayLogs)
         {
-            const bool isComplete = std::ranges::all_of(
-                log.HeroSnapshots, [&](const auto& hero) { return player.Hero(hero->HeroUniqueId); });
+            const bool isComplete =
+                std::ranges::all_of(log.Team->HeroUniqueIds, [&](const Text& hero) { return player.Hero(hero); });
             reply.Statuses.push_back(std::make_shared<AutoplayLevelStatusT>(
                 AutoplayLevelStatusT{.LevelId = level, .HeroWasDeleted = !isComplete}));
         }

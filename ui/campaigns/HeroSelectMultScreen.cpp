@@ -5,7 +5,6 @@
 #include "ZorvikCore/Words.h"
 #include "battle/client/GameplayLoadingService.h"
 #include "battle/hud/GameEvents.h"
-#include "battle/hud/HeroInfoViewModel.h"
 #include "engine/ui/DropDown.h"
 #include "services/above/CollectibleEvents.h"
 #include "services/campaigns/Level.h"
@@ -25,7 +24,7 @@ namespace campaigns
 REFLECT(HeroSelectMultScreen, ScreenController, Field(_sortOptionsOrder), Field(_initialSortType),
         Field(_noHeroesErrorTitle), Field(_noHeroesErrorBody), Field(_lockedHeroErrorText), Field(_done),
         Field(_cancel), Field(_clear), Field(_filter), Field(_direction), Field(_descendingMark), Field(_ascendingMark),
-        Field(_sorting), Field(_heroCollectionGrid), Field(_score), Field(_info))
+        Field(_sorting), Field(_heroCollectionGrid), Field(_score))
 
 static auto SameHero(const HeroInstance& hero)
 {
@@ -324,9 +323,6 @@ void HeroSelectMultScreen::Focus(const HeroRecord& hero)
 {
     _focusedHero = hero;
     battle::GameEvents::HeroSelectScreenSetVisibilitiy::Fire(hero != nullptr, hero);
-    if (!_info) return;
-    _info->SetHero(hero);
-    _info->Host()->SetActive(hero != nullptr);
 }
 
 void HeroSelectMultScreen::UpdateTeamScoreViews()

@@ -4,6 +4,7 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "battle/client/GameplayLoadingService.h"
+#include "battle/hud/GameEvents.h"
 #include "net/ServerCommunicator.h"
 #include "services/account/AccountService.h"
 #include "services/campaigns/WorldService.h"
@@ -40,6 +41,7 @@ void PvPQueueViewModel::OnCreated()
     SentMatchmakingConfirmation::RegisterListener<&PvPQueueViewModel::OnConfirmed>(this);
     MatchConfirmationFailed::RegisterListener<&PvPQueueViewModel::OnConfirmationFailed>(this);
     PvPLevelLoaded::RegisterListener<&PvPQueueViewModel::OnLevelLoaded>(this);
+    GameEvents::OnLevelExit::RegisterListener<&PvPQueueViewModel::OnLevelExit>(this);
 }
 
 void PvPQueueViewModel::OnDestroyed()
@@ -48,6 +50,7 @@ void PvPQueueViewModel::OnDestroyed()
     SentMatchmakingConfirmation::UnregisterListener<&PvPQueueViewModel::OnConfirmed>(this);
     MatchConfirmationFailed::UnregisterListener<&PvPQueueViewModel::OnConfirmationFailed>(this);
     PvPLevelLoaded::UnregisterListener<&PvPQueueViewModel::OnLevelLoaded>(this);
+    GameEvents::OnLevelExit::UnregisterListener<&PvPQueueViewModel::OnLevelExit>(this);
 }
 
 void PvPQueueViewModel::SetState(QueueState state)
@@ -160,6 +163,12 @@ void PvPQueueViewModel::OnLevelLoaded()
 {
     LoadingPercentChanged::UnregisterListener<&PvPQueueViewModel::OnLoadingPercent>(this);
     SetState(AllPlayersLoaded);
+}
+
+// The match is left while the opponent still loads.
+void PvPQueueViewModel::OnLevelExit()
+{
+    if (_state == OpponentLoading) SetState(LeavingQueue);
 }
 
 // --- what it shows
