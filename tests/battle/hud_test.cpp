@@ -446,6 +446,19 @@ TEST_F(BattleScreen, AWholeBattle)
     EXPECT_EQ(ServicesManager::Get<ScreenDirector>()->GetCurrentDialogKey(), "victory");
 }
 
+TEST_F(BattleScreen, ADefeatTellsWhoGotThrough)
+{
+    Finish(DebugCommand::RunLine("Max All Heroes Progress"));
+    Play("level_1_3_expert hero_tide_guard"); // he stops the others
+    Place(*ButtonOf("hero_tide_guard")->GetBoundPlayerHero(), {0, 120});
+    TapOn("Buttons/Speed");
+    const auto* director = ServicesManager::Get<ScreenDirector>();
+    for (int i = 0; i < 40 && !director->GetCurrentDialog(); i++) Wait(4);
+    ASSERT_EQ(director->GetCurrentDialogKey(), "defeat");
+    EXPECT_EQ(director->GetCurrentDialog()->Host()->FindChild("Panel/Tip/Text")->Get<ZorvikText>()->Text(),
+              LocalizationService::Translate("defeat_tip_enemy_bat"));
+}
+
 TEST_F(BattleScreen, AVictoryShowsItsStarsAndTheWayOn)
 {
     Play("level_1_1");
