@@ -416,6 +416,8 @@ TEST_F(CampaignTest, TheTowerShowsItsFloors)
     EXPECT_EQ(Text("Info/Header/Title"), Level::GetLevelNumberAndTitle(*first));
     Tap("Info/Buttons/Battle", "tower-team");
     EXPECT_EQ(Key(), "team_select");
+    Open(ServicesManager::Get<ICampaignScreens>()->ShowLevels("challenge_tower"), "tower-again"); // after its battle
+    EXPECT_EQ(Key(), "challenge_mode");
 }
 
 TEST_F(CampaignTest, ChaptersAreListedInTheirOrder)
