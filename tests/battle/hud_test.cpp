@@ -301,7 +301,8 @@ TEST_F(BattleScreen, AStunnedHerosButtonWaitsUntilHeCanActAgain)
     TapOn("Menu/Ability");
     Wait(0.2);
     Picture("stunned");
-    EXPECT_EQ(On("Menu/Ability/Hint")->GetInChildren<engine::Label>().at(0)->Text(), "Stunned");
+    EXPECT_EQ(On("Menu/Ability/Hint")->GetInChildren<engine::Label>().at(0)->Text(),
+              LocalizationService::Translate("label_stunned"));
     for (int i = 0; i < 10 && hero.State().IsStunned; i++) Wait(1); // it is slow while she is looked at
     Wait(0.5);
     EXPECT_TRUE(On("Menu/Ability/Ready")->Active());
