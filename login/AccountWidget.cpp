@@ -1,10 +1,12 @@
 #include "login/AccountWidget.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoNetworking/game/accountrecords_generated.h"
 #include "ZorvikCore/StandardParser.h"
 #include "engine/device/Device.h"
+#include "engine/scene/Engine.h"
 #include "engine/ui/Controls.h"
 #include "net/PlayerLaunchRecords.h"
 #include "services/account/AccountEvents.h"
@@ -29,25 +31,18 @@ REFLECT(AccountWidget, Component, Field(_name), Field(_level), Field(_xpProgress
         Field(_includeDiscriminator))
 
 REFLECT(AccountWidgetManual, AccountWidget, Field(_campaignProgress), Field(_lastConnected), Field(_lastOs),
-        Field(_button), Field(_check))
+        Method(OnPressed), Field(_check))
 
 static constexpr const char* experienceId = "account_xp_currency";
 
 void AccountWidget::OnEnabled()
 {
-    CurrencyChanged::RegisterListener<&AccountWidget::OnCurrencyChanged>(this);
-    AccountDetailsUpdatedEvent::RegisterListener<&AccountWidget::OnAccountDetailsUpdated>(this);
-    AccountLevelChanged::RegisterListener<&AccountWidget::ShowLevel>(this);
+    HearWhileEnabled<CurrencyChanged, &AccountWidget::OnCurrencyChanged>();
+    HearWhileEnabled<AccountDetailsUpdatedEvent, &AccountWidget::OnAccountDetailsUpdated>();
+    HearWhileEnabled<AccountLevelChanged, &AccountWidget::ShowLevel>();
     SetName();
     SetAvatar();
     ShowLevel();
-}
-
-void AccountWidget::OnDisabled()
-{
-    CurrencyChanged::UnregisterListener<&AccountWidget::OnCurrencyChanged>(this);
-    AccountDetailsUpdatedEvent::UnregisterListener<&AccountWidget::OnAccountDetailsUpdated>(this);
-    AccountLevelChanged::UnregisterListener<&AccountWidget::ShowLevel>(this);
 }
 
 void AccountWidget::OnAccountDetailsUpdated(const std::shared_ptr<const gamemsg::AccountDetailsT>& details)
@@ -73,8 +68,9 @@ void AccountWidget::SetName(const std::string& name)
     if (!_name) return;
     if (auto* label = _name->GetLabel()) label->SetPlain(true); // players write names
     std::string text = !name.empty() ? name : account.GetAccountName();
-    if (auto* players = ServicesManager::Get<PlayerService>(); _includeDiscriminator && players)
-        if (const auto player = players->GetPlayerInfo(account.GetId())) text += " #" + player->Discriminator.Str();
+    if (_includeDiscriminator)
+        if (const auto player = The<PlayerService>().GetPlayerInfo(account.GetId()))
+            text += " #" + player->Discriminator.Str();
     _name->SetText(text);
 }
 
@@ -83,7 +79,7 @@ void AccountWidget::SetAvatar(const std::string& heroId)
     std::string id = heroId;
     bool isFallback = false;
     if (id.empty()) The<AccountService>().TryGetAccountAvatar(id, isFallback);
-    const auto* row = The<GameDataService>().GetItem<SO_HeroData>(id);
+    const auto* row = Row<SO_HeroData>(id);
     if (row && _avatar) LoadAvatar(row->IconAddress.Str()).Forget();
 }
 
@@ -91,21 +87,19 @@ Task<> AccountWidget::LoadAvatar(std::string icon)
 {
     const auto turn = _avatars.Next();
     const auto picture = co_await LoadForWidget<Sprite>(Host(), icon, "ui_menus");
-    if (picture && _avatar && turn.IsLatest()) _avatar->SetSprite(picture);
+    if (picture && turn.IsLatest()) _avatar->SetSprite(picture);
 }
 
 void AccountWidget::SetLevel(int level, int experience)
 {
-    if (_level) _level->SetText(std::to_string(level));
+    _level->SetText(std::to_string(level));
     if (!_xpSlider || !_xpProgress) return;
-    const auto& gameData = The<GameDataService>();
-    const auto* texts = ServicesManager::Get<LocalizationService>();
-    const auto* next = gameData.GetItem<SO_AccountLevelData>(std::to_string(level + 1));
+    const auto* next = The<GameDataService>().GetItem<SO_AccountLevelData>(std::to_string(level + 1));
     const float share =
         next && next->AccountXP > 0 ? static_cast<float>(experience) / static_cast<float>(next->AccountXP) : 1;
     std::string text;
-    if (next && texts)
-        texts->GetFormattedString("label_level_progress", text, {static_cast<int>(share * 100)});
+    if (next)
+        The<LocalizationService>().GetFormattedString("label_level_progress", text, {static_cast<int>(share * 100)});
     else
         text = LocalizationService::Translate("label_max_level");
     _xpProgress->SetText(text);
@@ -144,11 +138,10 @@ void AccountWidgetManual::Init(const net::ServerPlayerSummary& summary, int inde
     SetLevel(summary.accountLevel, 0);
     const auto* level =
         summary.highestCampaignLevel.empty() ? nullptr : Level::GetLevelData(summary.highestCampaignLevel);
-    if (_campaignProgress) _campaignProgress->SetText(level ? Level::GetLevelNumber(*level) : "");
+    _campaignProgress->SetText(level ? Level::GetLevelNumber(*level) : "");
     Write(_lastConnected, "label_account_conflict_last_connected", ShortDate(summary.lastConnectedTime));
     Write(_lastOs, index == 0 ? "label_account_conflict_last_os_current" : "label_account_conflict_last_os",
           summary.lastDeviceInfo.os);
-    if (_button) _button->SetAction<&AccountWidgetManual::OnPressed>(this);
 }
 
 void AccountWidgetManual::SetEnabled(bool isSelected)

@@ -2,10 +2,10 @@
 // The partner's sign-in. The device's browser opens his page, which calls the game back by a link with a code; for the
 // code he gives a token, and for the token he tells who the player is.
 //
-//     auto* partner = ServicesManager::Get<login::DravoniPlayService>();
-//     partner->Initialize(gameId, key);
-//     const auto result = co_await partner->Login(DravoniPlayService::redirectUrl, state);   // `state` can't be guessed
-//     if (result.Error.empty()) const auto me = co_await partner->Me();
+//     auto& partner = The<login::DravoniPlayService>();
+//     partner.Initialize(gameId, key);
+//     const auto result = co_await partner.Login(DravoniPlayService::redirectUrl, state);   // `state` can't be guessed
+//     if (result.Error.empty()) const auto me = co_await partner.Me();
 //
 // Key and token are among the device's secrets.
 #include "ZorvikCore/Flow.h"

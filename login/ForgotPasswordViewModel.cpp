@@ -55,7 +55,7 @@ void ForgotPasswordViewModel::OnCreated()
     SetSendANewCodeCommand(Command::To<&Recovery::SendANewCode>(this));
     SetDismissCommand(Command::To<&Recovery::Dismiss>(this));
     _passwords.Mask(true);
-    if (_inputVerificationCodeSingle) _inputVerificationCodeSingle->SetCharacterLimit(codeLength);
+    _inputVerificationCodeSingle->SetCharacterLimit(codeLength);
     SetState(VerificationCodeOnly() ? State::VerificationCode : State::VerificationEmail);
     LoginEvents::VerificationAttemptResponseEvent::RegisterListener<&Recovery::OnVerificationAttempt>(this);
 }
@@ -160,19 +160,18 @@ Task<> ForgotPasswordViewModel::SetPassword()
     std::string reason;
     SetPasswordOk(LoginService::IsPasswordOk(password, reason));
     SetPasswordFailureReason(reason);
-    const Ref<LoginService> login = ServicesManager::Get<LoginService>();
-    if (!PasswordsMatch() || !PasswordOk() || !login) co_return;
+    if (!PasswordsMatch() || !PasswordOk()) co_return;
     SetState(State::PendingNewPasswordResponse);
-    const std::string hash = co_await login->Hash(Email(), password);
+    const std::string hash = co_await The<LoginService>().Hash(Email(), password);
     auto reply = co_await PlayerLaunch::TryPassword({.username = Email(), .newHash = hash});
-    if (hash.empty() || !reply.Succeeded() || !login)
+    if (hash.empty() || !reply.Succeeded())
     {
         net::LoadingStep::Fire("forgotPwNewPwError");
         SetState(State::NewPassword);
         co_return;
     }
     net::LoadingStep::Fire("forgotPwNewPwComplete");
-    WaitForEntry(login->EnterWithNewPassword(std::move(reply), hash)).Forget();
+    WaitForEntry(The<LoginService>().EnterWithNewPassword(std::move(reply), hash)).Forget();
 }
 
 // No button waits for it: he may have to answer more.
@@ -191,14 +190,13 @@ Task<> ForgotPasswordViewModel::TogglePasswordVisibility()
 
 Task<> ForgotPasswordViewModel::SignIn()
 {
-    const Ref<LoginService> login = ServicesManager::Get<LoginService>();
-    if (!login || !_inputSignInEmail || !_inputSignInPassword) co_return;
+    if (!_inputSignInEmail || !_inputSignInPassword) co_return;
     const std::string email = LoginService::SanitizeEmail(_inputSignInEmail->Text());
     SetState(State::PendingSignInResponse);
-    const std::string hash = co_await login->Hash(email, _inputSignInPassword->Text());
+    const std::string hash = co_await The<LoginService>().Hash(email, _inputSignInPassword->Text());
     const auto request = LoginService::RequestWith(LoginService::Credentials(email, hash));
     auto reply = co_await PlayerLaunch::TryLogin(request);
-    if (login) login->GoOnWith(std::move(reply), request, hash).Forget();
+    The<LoginService>().GoOnWith(std::move(reply), request, hash).Forget();
 }
 
 void ForgotPasswordViewModel::OnEndInputSendTelemetry(const std::string& loadingStep)
@@ -223,9 +221,9 @@ Task<> ForgotPasswordViewModel::DismissHelp()
 // Who waits for the code hears that the form has gone.
 void ForgotPasswordViewModel::CloseBoth()
 {
-    if (auto* director = ServicesManager::Get<ScreenDirector>())
-        for (const char* address : {codeForm, recoveryDialog})
-            if (director->IsScreenOrDialogInStack(address)) director->PopDialog(address).Forget();
+    auto& director = The<ScreenDirector>();
+    for (const char* address : {codeForm, recoveryDialog})
+        if (director.IsScreenOrDialogInStack(address)) director.PopDialog(address).Forget();
 }
 
 Task<> ForgotPasswordViewModel::Dismiss()

@@ -1,7 +1,7 @@
 #pragma once
 // Signing in with the device's account for games. Who has done it once is signed in again at the next start.
 //
-//     if (co_await ServicesManager::Get<login::GPGService>()->TrySignIn()) ...       // otherwise he was told why not
+//     if (co_await The<login::GPGService>().TrySignIn()) ...       // otherwise he was told why not
 #include "ZorvikCore/Flow.h"
 #include "ZorvikCore/Services.h"
 

@@ -45,9 +45,9 @@ REFLECT(LoginScreen, ScreenController, Field(_loadInfoText), Field(_downloadWarn
         Field(_loadingSlider), Field(_secondaryLoadingSlider), Field(_activitySpinner), Field(_loginWidgetContainer),
         Field(_audioSettings), Field(_mutedIcon), Field(_unmutedIcon), Field(_anim), Field(_loginWidgets))
 
-static OverlayManager* Overlays()
+static OverlayManager& Overlays()
 {
-    return ServicesManager::Get<OverlayManager>();
+    return The<OverlayManager>();
 }
 
 Task<bool> LoginScreen::EnterGame()
@@ -88,7 +88,7 @@ Task<> LoginScreen::OnBeginScreen(Any userData)
 void LoginScreen::ScreenDidAppear(bool isFirstAppearance)
 {
     if (isFirstAppearance && _anim) _anim->Play("login_idle");
-    if (auto* overlays = Overlays()) overlays->RequestHideLoadingOverlay();
+    Overlays().RequestHideLoadingOverlay();
     ScreenDidHideDialogs();
 }
 
@@ -102,7 +102,7 @@ void LoginScreen::ScreenDidHideDialogs()
 
 Task<> LoginScreen::Run(std::shared_ptr<Completion<bool>> done)
 {
-    if (auto* overlays = Overlays()) overlays->PreloadWipeTransition();
+    Overlays().PreloadWipeTransition();
     const TaskResult login = co_await LogIn();
     if (!login.success)
     {
@@ -144,7 +144,6 @@ static int Milliseconds(double seconds)
 static void ReportPerformance(bool success, const StartupManager& login, double systemsSeconds)
 {
     auto* telemetry = ServicesManager::Get<ZorvikTelemetryService>();
-    const auto& server = The<net::ServerCommunicator>();
     if (!telemetry) return;
     telemetry->Send_loginperformance(
         {.success = success,
@@ -152,7 +151,8 @@ static void ReportPerformance(bool success, const StartupManager& login, double 
          .first_load_after_update = EntryPoint::IsFirstLoadSinceUpdate(),
          .was_backgrounded = EntryPoint::LostFocus(),
          .total_startup_ms = Milliseconds(Clock::Seconds()),
-         .load_player_save_ms = Milliseconds(server.GetLastDelayForLoadingPlayerSave().TotalSeconds()),
+         .load_player_save_ms =
+             Milliseconds(The<net::ServerCommunicator>().GetLastDelayForLoadingPlayerSave().TotalSeconds()),
          .systems_startup_ms = login.GetTimeTakenInMSForTask("ServerCommunicator-login") + Milliseconds(systemsSeconds),
          .hero_preload_ms = -1,
          .shader_warmup_ms = -1,
@@ -168,8 +168,7 @@ Task<TaskResult> LoginScreen::LogIn()
     BeginProgress();
     TaskResult result = co_await manager->Run();
     const double begin = Clock::Seconds();
-    auto* services = ServicesManager::Get<GameServices>();
-    if (result.success && services) result = co_await services->Start();
+    if (result.success) result = co_await The<GameServices>().Start();
     _isLoading = false;
     ReportPerformance(result.success, *manager, Clock::Seconds() - begin);
     if (!result.success)
@@ -180,8 +179,7 @@ Task<TaskResult> LoginScreen::LogIn()
     }
     if (!The<net::ServerCommunicator>().GameDataMatchesServer())
     {
-        if (auto* overlays = Overlays())
-            overlays->ShowUpdateRequired("upgrade_client_title", "upgrade_client_data_desc", false);
+        Overlays().ShowUpdateRequired("upgrade_client_title", "upgrade_client_data_desc", false);
         Logger::Error("Game Data Mismatch", Owner::Default);
         co_return TaskResult::Failure("Game Data Mismatch: cancelled");
     }
@@ -194,11 +192,9 @@ void LoginScreen::FailedLoad(int errorCode, const std::string& errorData)
     const bool speaks = The<LocalizationService>().GetFormattedString("desc_startup_error", body,
                                                                       {errorCode, std::string_view(errorData)});
     if (!speaks) body = Format("Error Code: {0} : {1}", errorCode, errorData);
-    auto* overlays = Overlays();
-    if (!overlays) return;
-    overlays->RequestHideLoadingOverlay();
-    overlays->ShowErrorDialog(speaks ? "title_startup_error" : "Error", body, &EntryPoint::RestartGameCallback, {},
-                              speaks ? "btn_restart" : "Retry");
+    Overlays().RequestHideLoadingOverlay();
+    Overlays().ShowErrorDialog(speaks ? "title_startup_error" : "Error", body, &EntryPoint::RestartGameCallback, {},
+                               speaks ? "btn_restart" : "Retry");
 }
 
 // --- Who he is
@@ -211,8 +207,7 @@ void LoginScreen::OnProceed()
 // Whoever has played here before goes on without a tap.
 static bool IsKnown()
 {
-    const auto* login = ServicesManager::Get<LoginService>();
-    return (login && login->IsSignedInAny()) || WorldService::IsFirstLevelCompleted() ||
+    return The<LoginService>().IsSignedInAny() || WorldService::IsFirstLevelCompleted() ||
            (The<AccountService>().GetLastAcceptedTermsVersion() >= 0);
 }
 
@@ -220,17 +215,14 @@ Task<> LoginScreen::Land()
 {
     const auto& director = The<ScreenDirector>();
     while (director.GetCurrentDialog()) co_await Delay(0.1);
-    if (_anim) _anim->Play("login_in");
-    if (auto* content = ServicesManager::Get<ContentDownloadService>())
-    {
-        const auto size = content->GetFirstLevelDownloadSize();
-        co_await WhenAny(size); // if it can't be found out, he is told when he needs it
-        const std::int64_t megabytes = size.IsDone() ? size.Get() / (1 << 20) : 0;
-        std::string text;
-        if (The<LocalizationService>().GetFormattedString("download_accept", text, {megabytes}))
-            _loadInfoText->SetText(text);
-        StartupEvents::AddLog::Fire(Format("initial download size is {0}MB", megabytes));
-    }
+    _anim->Play("login_in");
+    const auto size = The<ContentDownloadService>().GetFirstLevelDownloadSize();
+    co_await WhenAny(size); // if it can't be found out, he is told when he needs it
+    const std::int64_t megabytes = size.IsDone() ? size.Get() / (1 << 20) : 0;
+    std::string text;
+    if (The<LocalizationService>().GetFormattedString("download_accept", text, {megabytes}))
+        _loadInfoText->SetText(text);
+    StartupEvents::AddLog::Fire(Format("initial download size is {0}MB", megabytes));
     SetShown(_audioSettings, true);
     if (IsKnown()) co_return;
     if (auto* attribution = ServicesManager::Get<AttributionService>()) attribution->RequestTracking();
@@ -252,8 +244,7 @@ Task<> LoginScreen::ShowOptions()
 Task<bool> LoginScreen::AcceptTerms()
 {
     const auto* vars = net::PlayerLaunch::GetClientVars();
-    auto* account = ServicesManager::Get<AccountService>();
-    const int accepted = account ? account->GetLastAcceptedTermsVersion() : -1;
+    const int accepted = The<AccountService>().GetLastAcceptedTermsVersion();
     const bool isFirstTime = accepted == -1;
     if (vars && accepted != vars->current_terms_version)
     {
@@ -262,16 +253,15 @@ Task<bool> LoginScreen::AcceptTerms()
             using enum net::LoginProviderType;
             constexpr auto all =
                 static_cast<net::LoginProviderType>(static_cast<int>(Any) & ~static_cast<int>(Reserved));
-            auto* login = ServicesManager::Get<LoginService>();
             if (!isFirstTime)
             {
                 EntryPoint::QuitApplication();
                 co_await Completion<>().Get();
             }
-            if (login) co_await login->SignOut(false, all);
+            co_await The<LoginService>().SignOut(false, all);
             co_return false;
         }
-        if ((account = ServicesManager::Get<AccountService>())) account->AcceptLatestTermsVersion();
+        The<AccountService>().AcceptLatestTermsVersion();
     }
     co_await The<ScreenDirector>().PopAllDialogs(true);
     co_return true;
@@ -298,7 +288,7 @@ Task<bool> LoginScreen::Preload()
     if (result.success) co_return true;
     _isLoading = false;
     Logger::Error("tertiary startup failed", Owner::Default, {{"code", std::to_string(result.errorCode)}});
-    if (auto* overlays = Overlays()) overlays->ShowGenericErrorDialog();
+    Overlays().ShowGenericErrorDialog();
     co_return false;
 }
 
@@ -309,7 +299,7 @@ static Task<bool> WantsBackIntoMatch()
 {
     const auto* match = ServicesManager::Get<IRunningMatch>();
     if (!match || !match->Exists() || !SO_GameDefs::Current().ShowPvpReconnectAtLaunch) co_return false;
-    if (auto* overlays = Overlays()) overlays->HideStartupOverlay();
+    Overlays().HideStartupOverlay();
     const auto answer = co_await ConfirmationDialog::Ask({.titleText = "multiplayer_recovery_title",
                                                           .bodyText = "multiplayer_recovery_body",
                                                           .cancelButtonText = "label_ignore",
@@ -348,7 +338,7 @@ Task<bool> LoginScreen::Leave()
     const bool wantsBack = co_await WantsBackIntoMatch();
     _waitsForPlayer = false;
     co_await GoOnAfter{GoHome(nullptr, !wantsBack)};
-    if (auto* overlays = Overlays()) overlays->HideStartupOverlay();
+    Overlays().HideStartupOverlay();
     // Where the match can't be entered any more, he is home.
     if (auto* match = ServicesManager::Get<IRunningMatch>(); match && wantsBack) co_await match->Resume();
     co_return true;
@@ -360,7 +350,6 @@ Task<bool> LoginScreen::StartFirstBattle()
     const std::string level = SO_GameDefs::Current().firstLevelId;
     const std::string why = LocalizationService::Translate("cannot_start_level_body");
     auto* heroes = ServicesManager::Get<HeroService>();
-    auto& world = The<WorldService>();
     const TeamRecord team = heroes ? heroes->GetDefaultTeam() : nullptr;
     if (!team)
     {
@@ -374,7 +363,7 @@ Task<bool> LoginScreen::StartFirstBattle()
     }
     const auto all = heroes->GetAllOwnedHeroUniqueIds();
     if (!co_await heroes->SetTeam(team->Id, team->Name, team->TeamSlot, all)) co_return FailedLoad(123, why), false;
-    const auto start = co_await world.StartBattle(level, false, all);
+    const auto start = co_await The<WorldService>().StartBattle(level, false, all);
     if (start->Result != gamemsg::StartBattleResult::Started) co_return FailedLoad(124, why), false;
     auto* battle = ServicesManager::Get<IBattle>();
     const std::string reason = battle ? co_await battle->LoadLevel(level, team->Id, start->BattleId) : "no battle";
@@ -390,12 +379,9 @@ Task<bool> LoginScreen::StartFirstBattle()
     nqtProgressEvents::SendEvent(ProgressType::IntroStarted);
     The<net::ServerCommunicator>().SetCanRetryNetworkErrors();
     const auto covered = std::make_shared<Completion<>>();
-    if (auto* overlays = Overlays())
-    {
-        overlays->ShowWipeTransitionOverlay([covered] { covered->Set(); });
-        co_await covered->Get();
-        overlays->HideStartupOverlay();
-    }
+    Overlays().ShowWipeTransitionOverlay([covered] { covered->Set(); });
+    co_await covered->Get();
+    Overlays().HideStartupOverlay();
     if ((battle = ServicesManager::Get<IBattle>())) co_await GoOnAfter{battle->PlayLoadedLevel()};
     co_return true;
 }
@@ -497,7 +483,6 @@ void LoginScreen::ShowHint()
         hints[static_cast<std::size_t>(random.Next(std::max(static_cast<int>(hints.size()) - 1, 1)))];
     _loadInfoText->SetText(hint + "...");
     SetShown(_downloadWarningText, _download.totalBytes > _download.bytesDownloaded);
-    if (_downloadWarningText)
-        _downloadWarningText->SetText(ContentDownloadService::GetDownloadProgressString(_download));
+    _downloadWarningText->SetText(ContentDownloadService::GetDownloadProgressString(_download));
 }
 } // namespace login

@@ -63,16 +63,16 @@ static const StartStep step{"LoginService", &MakeService, {.after = {"GPGService
 
 // --- Who is signed in
 
-static const LoginService* Current()
+static const LoginService& Current()
 {
-    return ServicesManager::Get<LoginService>();
+    return The<LoginService>();
 }
 
 static const Condition hasAccount{"has_linked_account", 0, [](const Condition::Arguments&) -> std::optional<bool> {
-                                      return Current() && Current()->IsSignedInAny();
+                                      return Current().IsSignedInAny();
                                   }};
 static const Condition hasNone{"has_not_linked_account", 0, [](const Condition::Arguments&) -> std::optional<bool> {
-                                   return !Current() || !Current()->IsSignedInAny();
+                                   return !Current().IsSignedInAny();
                                }};
 static const Condition hasMarketplace{"is_nft_marketplace_configured", 0,
                                       [](const Condition::Arguments&) -> std::optional<bool> {
@@ -257,7 +257,7 @@ net::SingleSignOnInfo LoginService::Credentials()
 {
     const net::AuthZorvik stored{Stored().Text(emailKey).value_or(""), Stored().Text(usernameKey).value_or(""),
                                  Secrets().Get(hashKey).value_or("")};
-    const net::AuthZorvik pending = Current() ? Current()->_pending : net::AuthZorvik();
+    const net::AuthZorvik pending = Current()._pending;
     // The platform's replies name the address, and never the password.
     const bool isStored = pending.email.empty() || (pending.email == stored.email && pending.hash.empty());
     return {.googleToken = GPGService::GetAccessToken(), .zorvik = isStored ? stored : pending};

@@ -2,9 +2,9 @@
 // Who is signed in: the token that every request carries, what the platform last said of the player, and the ways by
 // which he can sign in.
 //
-//     auto* login = ServicesManager::Get<login::LoginService>();
-//     if (!login->IsSignedInAny()) SigninSignupDialog::ShowSignUp();
-//     if (co_await login->SignOut(true, net::LoginProviderType::GooglePlay)) ...       // the account stays his
+//     auto& login = The<login::LoginService>();
+//     if (!login.IsSignedInAny()) SigninSignupDialog::ShowSignUp();
+//     if (co_await login.SignOut(true, net::LoginProviderType::GooglePlay)) ...       // the account stays his
 //
 // What the platform says is recorded first; with LockInPendingKeys it counts, and the next start signs in with it.
 #include "ZorvikCore/Services.h"

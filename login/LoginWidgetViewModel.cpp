@@ -73,7 +73,7 @@ Task<> LoginWidgetViewModel::FetchData(bool forceShow)
         co_await NextFrame();
     if (std::exchange(_hidden, false)) Host()->SetActive(true);
 
-    const auto& login = *ServicesManager::Get<LoginService>();
+    const auto& login = The<LoginService>();
     SetSignedIn(login.IsSignedInAny());
     SetSignedInApple(login.IsSignedIn(Apple));
     SetSignedInDravoni(login.IsSignedIn(DravoniPlay));
@@ -148,10 +148,9 @@ static Task<> SignOutOf(net::LoginProviderType providers)
                                           .cancelOnDividerClick = false});
     auto& director = The<ScreenDirector>();
     co_await director.PopAllDialogs(true);
-    auto* login = ServicesManager::Get<LoginService>();
-    if (answer != ConfirmationDialog::RequestState::Confirm || !login) co_return;
+    if (answer != ConfirmationDialog::RequestState::Confirm) co_return;
     auto circle = director.ShowLoadingCircle(true);
-    const bool succeeded = co_await login->SignOut(!isAll, providers);
+    const bool succeeded = co_await The<LoginService>().SignOut(!isAll, providers);
     circle.reset();
     if (isAll && succeeded) EntryPoint::RestartGame();
 }
@@ -165,13 +164,7 @@ Task<> LoginWidgetViewModel::SignOut()
 
 // --- What else there is of him
 
-REFLECT(LoginProfileController, ScreenDialogController, Field(_closeButton))
-
-Task<> LoginProfileController::OnBeginScreen(::Any)
-{
-    _closeButton->SetAction<&LoginProfileController::DialogDidCancel>(this);
-    return DoneTask();
-}
+REFLECT(LoginProfileController, ScreenDialogController)
 
 REFLECT(LoginController, engine::Component, Field(_unconnectedContainer), Field(_connectedContainer),
         Field(_loadingSpinner), Field(_googleButton), Field(_connectedText), Field(_connectedDisconnectText),

@@ -12,9 +12,9 @@
 
 namespace login
 {
-static net::ServerCommunicator* Server()
+static net::ServerCommunicator& Server()
 {
-    return ServicesManager::Get<net::ServerCommunicator>();
+    return The<net::ServerCommunicator>();
 }
 
 using Ask = gamemsg::Reply<gamemsg::DebugResponseT>;
@@ -23,7 +23,7 @@ using Ask = gamemsg::Reply<gamemsg::DebugResponseT>;
 static Task<> RefreshLater()
 {
     co_await Delay(10);
-    if (auto* nfts = ServicesManager::Get<NftService>()) nfts->ForceNftRefresh();
+    The<NftService>().ForceNftRefresh();
 }
 
 static Task<DebugResult> Award(Ask ask, std::string success, std::string failure)
@@ -37,14 +37,14 @@ static Task<DebugResult> Award(Ask ask, std::string success, std::string failure
 static Task<DebugResult> AwardTome(std::optional<std::string> id)
 {
     const std::string tome = id.value_or("legendary_tome");
-    return Award(Server()->DebugAwardNftTome(tome), "You will receive the tome when the transaction completes.",
+    return Award(Server().DebugAwardNftTome(tome), "You will receive the tome when the transaction completes.",
                  "failed to award nft tome '" + tome + "'");
 }
 
 static Task<DebugResult> AwardTreasury(std::optional<std::string> id)
 {
     const std::string treasury = id.value_or("treasury_sl2_star_01");
-    return Award(Server()->DebugAwardNftTreasury(treasury),
+    return Award(Server().DebugAwardNftTreasury(treasury),
                  "You will receive the treasury when the transaction completes.",
                  "failed to award nft treasury '" + treasury + "'");
 }
@@ -52,18 +52,18 @@ static Task<DebugResult> AwardTreasury(std::optional<std::string> id)
 static Task<DebugResult> AwardVarno(std::string name)
 {
     if (Split(name, " ").empty()) return DoneTask(DebugResult{false, "missing family_element name"});
-    return Award(Server()->DebugAwardVarno(name), "You will receive the varno(s) when the transaction completes.",
+    return Award(Server().DebugAwardVarno(name), "You will receive the varno(s) when the transaction completes.",
                  "failed to give varnos.");
 }
 
 static Task<DebugResult> BurnVarno(std::string id)
 {
-    return Award(Server()->DebugBurnVarno(id), "Varno Burnanated.", "failed to burn varno'" + id + "'");
+    return Award(Server().DebugBurnVarno(id), "Varno Burnanated.", "failed to burn varno'" + id + "'");
 }
 
 static Task<DebugResult> GiveReward(std::string reward)
 {
-    return Award(Server()->DebugGiveReward(reward), "reward " + reward + " will/has been given.",
+    return Award(Server().DebugGiveReward(reward), "reward " + reward + " will/has been given.",
                  "failed to give award '" + reward + "'");
 }
 
@@ -78,7 +78,7 @@ static Task<DebugResult> AddRandomTomes(std::optional<int> count)
     auto& chance = engine::Engine::Current()->Part<engine::Chance>();
     std::vector<Ask> asked;
     for (int i = 0; i < count.value_or(1); i++)
-        asked.push_back(Server()->DebugAwardNftTome(ids[chance.Between(0, static_cast<int>(ids.size()) - 1)]));
+        asked.push_back(Server().DebugAwardNftTome(ids[chance.Between(0, static_cast<int>(ids.size()) - 1)]));
     co_await WhenAll(std::move(asked));
     co_return DebugResult();
 }
@@ -86,20 +86,20 @@ static Task<DebugResult> AddRandomTomes(std::optional<int> count)
 static Task<DebugResult> Reveal(std::string id, const char* what)
 {
     if (id.empty()) co_return DebugResult{false, Format("you have no {0} to reveal", what)};
-    const bool succeeded = co_await ServicesManager::Get<NftService>()->RevealNft(id);
+    const bool succeeded = co_await The<NftService>().RevealNft(id);
     co_return DebugResult{succeeded, Format(succeeded ? "nft '{0}', has been revealed'." : "failed to reveal nft '{0}'",
                                             std::string_view(id))};
 }
 
 static Task<DebugResult> RevealTome()
 {
-    const auto tomes = ServicesManager::Get<NftService>()->GetAllTomes();
+    const auto tomes = The<NftService>().GetAllTomes();
     return Reveal(tomes.empty() ? "" : tomes.front().id, "tomes");
 }
 
 static Task<DebugResult> RevealTreasury()
 {
-    const auto treasuries = ServicesManager::Get<NftService>()->GetAllTreasuries();
+    const auto treasuries = The<NftService>().GetAllTreasuries();
     return Reveal(treasuries.empty() ? "" : treasuries.front().id, "treasuries");
 }
 

@@ -117,8 +117,7 @@ bool NftService::HasTomesToReveal() const
 }
 
 static const Condition hasTome{"has_tome", 1, [](const Condition::Arguments& arguments) -> std::optional<bool> {
-                                   const auto* service = ServicesManager::Get<NftService>();
-                                   return service && service->OwnsTomeOfType(arguments[0]);
+                                   return The<NftService>().OwnsTomeOfType(arguments[0]);
                                }};
 
 // --- What he does with it
@@ -168,8 +167,7 @@ Task<bool> NftService::LockNft(std::string id, bool locked)
 
 Task<bool> NftService::RevealNft(std::string id)
 {
-    auto& server = The<net::ServerCommunicator>();
-    const auto reply = co_await server.RevealNft(id);
+    const auto reply = co_await The<net::ServerCommunicator>().RevealNft(id);
     if (reply && reply->Success) co_return true;
     // When the first answer was lost on its way, the second one says that the book is open already.
     co_await AwaitUpdateNftDetails({id});

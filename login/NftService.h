@@ -2,10 +2,10 @@
 // The game's mirror of what the player owns as collectibles: heroes, books, treasuries and gear. Heroes and gear go to
 // their services by events (services/above/CollectibleEvents.h); books and treasuries are asked for here.
 //
-//     auto* nfts = ServicesManager::Get<login::NftService>();
-//     if (co_await nfts->LockNft(hero->HeroUniqueId.ToText(), true)) ...
-//     for (const TomeNft& book : nfts->GetAllTomes()) ...
-//     if (co_await nfts->RevealNft(book.id)) ...          // the hero who was in it has come
+//     auto& nfts = The<login::NftService>();
+//     if (co_await nfts.LockNft(hero->HeroUniqueId.ToText(), true)) ...
+//     for (const TomeNft& book : nfts.GetAllTomes()) ...
+//     if (co_await nfts.RevealNft(book.id)) ...          // the hero who was in it has come
 //
 // NftsUpdated tells that there are others. It keeps itself current, and forgets everything when the session ends.
 #include "login/nft_comms/NftRecords.h"

@@ -8,8 +8,8 @@
 
 namespace login
 {
-REFLECT(SigninSignupDialog, ScreenDialogController, Field(_closeButton), Field(_viewModel), Field(_tosToggle1),
-        Field(_tosToggle2), Method(OnTosChanged), Method(OnOtherTosChanged), Method(OnEndInputSendTelemetry))
+REFLECT(SigninSignupDialog, ScreenDialogController, Field(_viewModel), Field(_tosToggle1), Field(_tosToggle2),
+        Method(OnTosChanged), Method(OnOtherTosChanged), Method(OnEndInputSendTelemetry))
 
 static void Open(SigninSignupDialog::InitData data)
 {
@@ -32,15 +32,14 @@ void SigninSignupDialog::ShowSignUp(net::LoginProviderType forcedProvider, bool 
 Task<> SigninSignupDialog::OnBeginScreen(Any userData)
 {
     const auto* data = userData.Get<InitData>();
-    _closeButton->SetAction<&SigninSignupDialog::Close>(this);
     _viewModel->FetchData(data ? *data : InitData());
     return DoneTask();
 }
 
 void SigninSignupDialog::GetTosState(bool& tos1, bool& tos2) const
 {
-    tos1 = _tosToggle1 && _tosToggle1->On();
-    tos2 = _tosToggle2 && _tosToggle2->On();
+    tos1 = _tosToggle1->On();
+    tos2 = _tosToggle2->On();
 }
 
 void SigninSignupDialog::TellTerms()
@@ -65,10 +64,5 @@ void SigninSignupDialog::OnOtherTosChanged(bool on)
 void SigninSignupDialog::OnEndInputSendTelemetry(const std::string& loadingStep)
 {
     if (!loadingStep.empty()) net::LoadingStep::Fire(loadingStep);
-}
-
-void SigninSignupDialog::Close()
-{
-    PopDialog(true).Forget();
 }
 } // namespace login

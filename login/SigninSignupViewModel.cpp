@@ -98,15 +98,15 @@ void SigninSignupViewModel::CheckCommands() const
         command->NotifyCanExecuteChanged();
 }
 
-static LoginService* Login()
+static LoginService& Login()
 {
-    return ServicesManager::Get<LoginService>();
+    return The<LoginService>();
 }
 
 // He is told, and has nothing to do.
 static bool IsConnected(net::LoginProviderType provider)
 {
-    if (!Login() || !Login()->IsSignedIn(provider)) return false;
+    if (!Login().IsSignedIn(provider)) return false;
     std::string body;
     The<LocalizationService>().GetFormattedString("desc_login_already_connected", body, {provider});
     GenericDialog::Show({.title = LocalizationService::Translate("title_login_already_connected"),
@@ -131,7 +131,7 @@ Task<> SigninSignupViewModel::SignIn()
     if (IsConnected(provider)) return DoneTask();
     if (provider == GooglePlay) return SignInWithGoogle();
     if (provider == Zorvik) return SignInWithEmail();
-    if (provider == DravoniPlay && Login()) Login()->SignWithPartner(false).Forget();
+    if (provider == DravoniPlay) Login().SignWithPartner(false).Forget();
     return DoneTask();
 }
 
@@ -147,7 +147,7 @@ Task<> SigninSignupViewModel::SignInWithGoogle()
     const bool canGoOn = reply.Succeeded() || reply.IsConflict() || reply.NeedsVerification();
     net::LoadingStep::Fire(canGoOn ? "gpgSignInComplete" : "gpgSignInError");
     if (!canGoOn && reply.loginDiagnosis.other) GPGService::SignOut(); // he may choose somebody else
-    if (Login()) Login()->GoOnWith(std::move(reply), request).Forget();
+    Login().GoOnWith(std::move(reply), request).Forget();
 }
 
 bool SigninSignupViewModel::Check(const std::string& email, const std::string& password)
@@ -163,16 +163,16 @@ Task<> SigninSignupViewModel::SignInWithEmail()
 {
     const std::string email = LoginService::SanitizeEmail(_signInEmailField->Text());
     const std::string password = _signInPasswordField->Text();
-    if (!Check(email, password) || !Login()) co_return;
+    if (!Check(email, password)) co_return;
     auto circle = ShowCircle();
-    const std::string hash = co_await Login()->Hash(email, password);
+    const std::string hash = co_await Login().Hash(email, password);
     const auto request = LoginService::RequestWith(LoginService::Credentials(email, hash));
     net::LoginResponse reply;
     if (!hash.empty()) reply = co_await PlayerLaunch::TryLogin(request);
     circle.reset();
     if (!reply.Succeeded() && !reply.IsConflict() && !reply.NeedsVerification())
         net::LoadingStep::Fire("zorvikSignInError");
-    if (Login()) Login()->GoOnWith(std::move(reply), request, hash).Forget();
+    Login().GoOnWith(std::move(reply), request, hash).Forget();
 }
 
 // --- Signing up
@@ -188,7 +188,7 @@ Task<> SigninSignupViewModel::SignUpWith(Providers provider)
     if (IsConnected(provider)) return DoneTask();
     if (provider == GooglePlay) return SignUpWithGoogle();
     if (provider == Zorvik) return SignUpWithEmail();
-    if (provider == DravoniPlay && Login()) Login()->SignWithPartner(true).Forget();
+    if (provider == DravoniPlay) Login().SignWithPartner(true).Forget();
     return DoneTask();
 }
 
@@ -208,16 +208,15 @@ Task<> SigninSignupViewModel::SignUpWithGoogle()
     auto circle = ShowCircle(false);
     auto reply = co_await GoOnAfter{LoginService::Link(LoginService::Credentials(), GooglePlay)};
     circle.reset();
-    if (!Login()) co_return;
     if (reply.Succeeded())
     {
         if (TosRequired()) AcceptTerms();
-        Login()->OnSsoCompleted(std::move(reply), "gpgComplete").Forget();
+        Login().OnSsoCompleted(std::move(reply), "gpgComplete").Forget();
         co_return;
     }
     net::LoadingStep::Fire("gpgError");
     if (reply.loginDiagnosis.other || reply.loginDiagnosis.emailInUse) GPGService::SignOut();
-    Login()->HandleErrorCode(std::move(reply), "").Forget();
+    Login().HandleErrorCode(std::move(reply), "").Forget();
 }
 
 Task<> SigninSignupViewModel::SignUpWithEmail()
@@ -226,9 +225,9 @@ Task<> SigninSignupViewModel::SignUpWithEmail()
     const std::string email = LoginService::SanitizeEmail(_signUpEmailField->Text());
     const std::string password = _signUpPasswordField->Text();
     SetPasswordsMatch(password == _signUpPassword2Field->Text());
-    if (!Check(email, password) || !PasswordsMatch() || !Login()) co_return;
+    if (!Check(email, password) || !PasswordsMatch()) co_return;
     auto circle = ShowCircle();
-    const std::string hash = co_await Login()->Hash(email, password);
+    const std::string hash = co_await Login().Hash(email, password);
     net::LoginResponse reply;
     if (!hash.empty()) reply = co_await LoginService::Link(LoginService::Credentials(email, hash), Zorvik);
     circle.reset();
@@ -239,14 +238,14 @@ Task<> SigninSignupViewModel::SignUpWithEmail()
         co_return;
     }
     net::LoadingStep::Fire("zorvikError");
-    if (Login()) Login()->HandleErrorCode(std::move(reply), hash).Forget();
+    Login().HandleErrorCode(std::move(reply), hash).Forget();
 }
 
 // The service goes on waiting when this dialog is closed.
 Task<> SigninSignupViewModel::WaitFor2Fa(std::string hash)
 {
     SetWaitingFor2Fa(true);
-    co_await WhenAny(Login()->ConfirmEmail(hash));
+    co_await WhenAny(Login().ConfirmEmail(hash));
     SetWaitingFor2Fa(false);
 }
 
@@ -255,8 +254,7 @@ Task<> SigninSignupViewModel::SendANewCode()
     SetNewCodeSent(true);
     SetHelpRequested(false);
     const std::string email = LoginService::SanitizeEmail(_signUpEmailField->Text());
-    if (!Login()) co_return;
-    const std::string hash = co_await Login()->Hash(email, _signUpPasswordField->Text());
+    const std::string hash = co_await Login().Hash(email, _signUpPasswordField->Text());
     if (!hash.empty()) co_await LoginService::Link(LoginService::Credentials(email, hash), Zorvik);
 }
 
@@ -284,7 +282,7 @@ Task<> SigninSignupViewModel::TogglePasswordVisibility()
 
 Task<> SigninSignupViewModel::ForgotPassword()
 {
-    if (Login()) Login()->AttemptPasswordReset().Forget();
+    Login().AttemptPasswordReset().Forget();
     return DoneTask();
 }
 

@@ -1,19 +1,19 @@
 #pragma once
 // Everything that the client asks of the game server:
 //
-//     auto* server = ServicesManager::Get<net::ServerCommunicator>();
-//     const auto reply = co_await server->LevelUpHero(hero, levels);
+//     auto& server = The<net::ServerCommunicator>();
+//     const auto reply = co_await server.LevelUpHero(hero, levels);
 //     if (reply->Result != gamemsg::LevelUpHeroResult::Success) ...       // "KeltoNetworking/game/heroes_generated.h"
 //
 // - Requests go out in their order, each after the reply to the one before. What a reply changes in the player's state
 //   has been announced (PlayerStateEvents.h) when its task ends.
 // - There is no failed reply. A request is repeated, if need be by a renewed session; if it is given up for good, or
 //   the communicator shuts down for another session, whoever waits for it is cancelled.
-// - Where nobody cares for the reply: `server->AddAccountSeenEntities(ids).Forget();`
+// - Where nobody cares for the reply: `server.AddAccountSeenEntities(ids).Forget();`
 //
 // From another thread a request goes to the main one first:
 //
-//     MainLoop::Post([id] { ServicesManager::Get<net::ServerCommunicator>()->UpdateHeroData(id).Forget(); });
+//     MainLoop::Post([id] { The<net::ServerCommunicator>().UpdateHeroData(id).Forget(); });
 //
 // Requests marked "at once" go out beside the others. Their reply is nothing where the exchange failed.
 #include "KeltoGameDataTypes/Enums.h"

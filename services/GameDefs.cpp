@@ -1,5 +1,6 @@
 #include "services/GameDefs.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "engine/scene/Engine.h"
 #include "toolkit/StartupManager.h"
 
 REFLECT_ENUM(ActionCamStyles, SlowZoom, Cinematic, None)
@@ -82,7 +83,7 @@ static Task<std::shared_ptr<const SO_GameDefs>> LoadAsset()
 
 static Task<TaskResult> LoadGameDefs()
 {
-    const bool isLoaded = co_await ServicesManager::Get<GameDataService>()->LoadSOResource<SO_GameDefs>(LoadAsset());
+    const bool isLoaded = co_await The<GameDataService>().LoadSOResource<SO_GameDefs>(LoadAsset());
     co_return isLoaded ? TaskResult::Success() : TaskResult::Failure("GameDefs", TaskResult::criticalAsset);
 }
 

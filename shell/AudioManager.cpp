@@ -2,6 +2,7 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "engine/audio/Audio.h"
+#include "engine/scene/Engine.h"
 #include "services/GameDefs.h"
 
 using EventType = TriggerChangeSongInPlaylistEvent::EventType;
@@ -104,7 +105,7 @@ void AudioManager::FadeMusicTrackToVolume(float targetVolume, float fadeTime)
 
 void SongInstead::OnEnabled()
 {
-    if (auto* audio = ServicesManager::Get<AudioManager>()) audio->PlayInstead(_of, _song);
+    The<AudioManager>().PlayInstead(_of, _song);
 }
 
 void SongInstead::OnDisabled()
@@ -122,7 +123,7 @@ void SoundWhenShown::OnEnabled()
 Task<> SoundWhenShown::Play()
 {
     co_await NextFrame(); // what is being made may be hidden at once
-    if (auto* audio = ServicesManager::Get<AudioManager>()) audio->PlaySFX(_sound, _volume);
+    The<AudioManager>().PlaySFX(_sound, _volume);
 }
 
 // --- music of a screen

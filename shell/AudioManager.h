@@ -2,7 +2,7 @@
 // Music and sounds as the player has set them. The interface asks by the events of toolkit/ui/AudioEvents.h; whoever
 // has no widget calls this:
 //
-//     if (auto* audio = ServicesManager::Get<AudioManager>()) audio->PlaySFX("coins");
+//     The<AudioManager>().PlaySFX("coins");
 //     audio->ChangeMusicTrack("music-ingame");
 //
 // Volumes reach from 0 to 1.

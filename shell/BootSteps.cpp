@@ -90,7 +90,7 @@ static Task<TaskResult> StartRemoteLog()
 
 static void OnScreenLoadFailed(const std::string&)
 {
-    if (auto* overlays = ServicesManager::Get<OverlayManager>()) overlays->ShowGenericErrorDialog();
+    The<OverlayManager>().ShowGenericErrorDialog();
 }
 
 static Task<TaskResult> LoadScreenDirector()
@@ -123,28 +123,25 @@ static Task<TaskResult> SpeakWithBuiltInTexts()
 
 static Task<TaskResult> ShowNetworkHealth()
 {
-    auto* overlays = ServicesManager::Get<OverlayManager>();
-    if (overlays && co_await overlays->ShowAsOverlay("network_health_overlay")) co_return TaskResult::Success();
+    if (co_await The<OverlayManager>().ShowAsOverlay("network_health_overlay")) co_return TaskResult::Success();
     co_return TaskResult::Failure("network_health_overlay", TaskResult::criticalAsset);
 }
 
 // Until the player's region and the servers are open to him, and it is known where content is.
 static Task<TaskResult> GetConfiguration()
 {
-    const Ref<ContentDownloadService> content = ServicesManager::Get<ContentDownloadService>();
-    const Ref<OverlayManager> overlays = ServicesManager::Get<OverlayManager>();
+    auto& content = The<ContentDownloadService>();
     while (true)
     {
         const int status = co_await net::PlayerLaunch::SendConfigRequest();
         if (status == 451) co_return TaskResult::Failure("region", TaskResult::unsupportedRegion);
         if (status == 423) co_return TaskResult::Failure("maintenance", TaskResult::maintenance);
-        if (!content || !overlays) co_return TaskResult::Success();
-        if (!content->OnGotConfig(net::PlayerLaunch::GetCdnUrl()))
-            co_await overlays->ShowDownloadFailed("missing cdn url");
-        else if (co_await content->UpdateCatalog())
+        if (!content.OnGotConfig(net::PlayerLaunch::GetCdnUrl()))
+            co_await The<OverlayManager>().ShowDownloadFailed("missing cdn url");
+        else if (co_await content.UpdateCatalog())
             co_return TaskResult::Success();
         else
-            co_await overlays->ShowDownloadFailed("the catalog can't be updated");
+            co_await The<OverlayManager>().ShowDownloadFailed("the catalog can't be updated");
     }
 }
 
@@ -169,12 +166,9 @@ static Task<TaskResult> LoadGameData()
 static Task<TaskResult> ApplyGameDefs()
 {
     const SO_GameDefs& defs = SO_GameDefs::Current();
-    if (auto* content = ServicesManager::Get<ContentDownloadService>())
-        content->SetSlowDownloadThreshold(defs.SlowDownloadThresholdInBytesPerSec);
-    if (auto* director = ServicesManager::Get<ScreenDirector>())
-        director->SetLoadingCircleDelay(defs.LoadingSpinnerDelayInSecs);
-    auto* overlays = ServicesManager::Get<OverlayManager>();
-    if (overlays && defs.ShowStartupOverlay) co_await overlays->ShowStartupOverlay();
+    The<ContentDownloadService>().SetSlowDownloadThreshold(defs.SlowDownloadThresholdInBytesPerSec);
+    The<ScreenDirector>().SetLoadingCircleDelay(defs.LoadingSpinnerDelayInSecs);
+    if (defs.ShowStartupOverlay) co_await The<OverlayManager>().ShowStartupOverlay();
     co_return TaskResult::Success();
 }
 
@@ -187,12 +181,11 @@ static Task<TaskResult> CheckDiskSpace()
     {
         const int available = Engine::Current()->Part<engine::Device>().FreeDiskMegabytes();
         Logger::Info("DiskSpace " + std::to_string(available), Owner::Tag10, {}, ReportingMethod::LocalOnly);
-        auto* overlays = ServicesManager::Get<OverlayManager>();
-        if (available >= required || !overlays) co_return TaskResult::Success();
+        if (available >= required) co_return TaskResult::Success();
         if (!std::exchange(wasLogged, true))
             Logger::Info("low disk space", Owner::Tag10,
                          {{"availableMB", std::to_string(available)}, {"requiredMB", std::to_string(required)}});
-        if (co_await overlays->ShowDiskSpaceWarning(available, required)) co_return TaskResult::Success();
+        if (co_await The<OverlayManager>().ShowDiskSpaceWarning(available, required)) co_return TaskResult::Success();
         co_await Delay(1);
     }
 }
@@ -205,8 +198,7 @@ static Task<TaskResult> StartAudio()
 
 static Task<TaskResult> SpeakWithGameData()
 {
-    if (auto* localization = ServicesManager::Get<LocalizationService>())
-        localization->SetTestMode(Engine::Current()->Part<engine::Preferences>().Has("DebugLocalization"));
+    The<LocalizationService>().SetTestMode(Engine::Current()->Part<engine::Preferences>().Has("DebugLocalization"));
     const bool speaks = co_await GameDataTexts::Speak(PlayersLanguage());
     co_return speaks ? TaskResult::Success() : TaskResult::Failure("localization", TaskResult::criticalAsset);
 }

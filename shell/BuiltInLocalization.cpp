@@ -30,14 +30,15 @@ bool BuiltInLocalizationInterface::GetLocalizedString(std::string_view id, std::
 Task<bool> BuiltInLocalizationInterface::Speak(data::Language language)
 {
     using data::Language;
-    auto* localization = ServicesManager::Get<LocalizationService>();
-    if (!localization) co_return false;
+    auto& localization = The<LocalizationService>();
     const auto texts = std::make_shared<Texts>();
     for (int i = static_cast<int>(Language::English); i < static_cast<int>(Language::NumLanguages); i++)
-        localization->SetLanguageInterface(
+        localization.SetLanguageInterface(
             std::make_shared<BuiltInLocalizationInterface>(static_cast<Language>(i), texts));
-    const bool isLoaded = co_await localization->SetLanguage(language);
-    if (auto* themes = ServicesManager::Get<ThemeService>(); themes && isLoaded)
-        themes->GetLocalizedStringFunc = &LocalizationService::Translate;
+    const bool isLoaded = co_await localization.SetLanguage(language);
+    if (isLoaded)
+        The<ThemeService>().GetLocalizedStringFunc = [](const std::string& key) {
+            return LocalizationService::Translate(key);
+        };
     co_return isLoaded;
 }

@@ -39,10 +39,10 @@ static Task<> ResetAccount()
 
 static Task<DebugResult> ShowAccount()
 {
-    const auto* account = ServicesManager::Get<AccountService>();
-    const TimeOffset offset = account->GetTimeOffset();
-    std::string text = Format("Account Id: {0}\nAccount Name: {1}\nInstall Id: {2}\n", account->GetId(),
-                              account->GetAccountName(), EntryPoint::GetInstallIdForReports());
+    const auto& account = The<AccountService>();
+    const TimeOffset offset = account.GetTimeOffset();
+    std::string text = Format("Account Id: {0}\nAccount Name: {1}\nInstall Id: {2}\n", account.GetId(),
+                              account.GetAccountName(), EntryPoint::GetInstallIdForReports());
     if (offset.days || offset.hours || offset.minutes)
         text += Format("Time Offset: {0} days {1} hours {2} minutes\n", offset.days, offset.hours, offset.minutes);
     engine::Engine::Current()->Part<engine::Device>().SetClipboard(text);
@@ -53,8 +53,8 @@ static Task<DebugResult> SetTimeToNextRollover(std::optional<int> days)
 {
     const DateTime now = TimeService::DeviceUTCNow();
     const TimeSpan left = now.Date() + TimeSpan::FromDays(1) - now;
-    const auto reply = co_await ServicesManager::Get<net::ServerCommunicator>()->DebugSetTimeOffset(
-        days.value_or(0), left.Hours(), left.Minutes() - 1);
+    const auto reply =
+        co_await The<net::ServerCommunicator>().DebugSetTimeOffset(days.value_or(0), left.Hours(), left.Minutes() - 1);
     if (!reply->Success) co_return DebugResult{false, "Failed to set offset."};
     EntryPoint::RestartGameCallback().Forget();
     co_return DebugResult();
@@ -62,9 +62,8 @@ static Task<DebugResult> SetTimeToNextRollover(std::optional<int> days)
 
 static Task<DebugResult> GetResponseDelay()
 {
-    return DoneTask(DebugResult{
-        true, Format("Average server response delay: {0} ms",
-                     ServicesManager::Get<net::ServerCommunicator>()->CalcAverageResponseDelayMSLogString())});
+    return DoneTask(DebugResult{true, Format("Average server response delay: {0} ms",
+                                             The<net::ServerCommunicator>().CalcAverageResponseDelayMSLogString())});
 }
 
 static const DebugCommand commands[] = {

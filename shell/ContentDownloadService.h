@@ -1,8 +1,8 @@
 #pragma once
 // Content that doesn't come with the program: how much of it is missing, and getting it.
 //
-//     auto* content = ServicesManager::Get<ContentDownloadService>();
-//     if (!co_await content->DownloadDependencies(addresses)) co_return;      // the game is being closed
+//     auto& content = The<ContentDownloadService>();
+//     if (!co_await content.DownloadDependencies(addresses)) co_return;      // the game is being closed
 //
 // The player waits for such a download, sees how far it is, and is asked to try again when it fails. What game data
 // lists for later is downloaded meanwhile, one address after the other.

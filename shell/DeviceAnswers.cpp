@@ -29,8 +29,7 @@ void DeviceAnswers::Describe(gamemsg::LoginRequestT& request)
     request.BuildVersion = ClientBuild::version;
     request.BuildNumber = ClientBuild::number;
     request.QualitySetting60Fps = engine.Part<engine::Quality>().targetFrameRate == 60;
-    if (const auto* quality = ServicesManager::Get<QualitySettingsService>())
-        request.QualitySettings = quality->GetGameplayQualityLevelPrefTelemetryValue();
+    request.QualitySettings = The<QualitySettingsService>().GetGameplayQualityLevelPrefTelemetryValue();
 
     gamemsg::DeviceInfoT& device = *request.DeviceInfo;
     device.DeviceClass = facts.model;
@@ -39,8 +38,7 @@ void DeviceAnswers::Describe(gamemsg::LoginRequestT& request)
     device.TotalMemory = facts.memoryMegabytes;
     device.Resolution = Format("{0}x{1}", static_cast<int>(screen.x), static_cast<int>(screen.y));
     device.InstallId = AccountService::GetInstallId();
-    if (const auto* capabilities = ServicesManager::Get<DevicePerformanceCapabilities>())
-        device.DevicePerformanceMode = capabilities->GetDevicePerformanceModeTelemetryValue();
+    device.DevicePerformanceMode = The<DevicePerformanceCapabilities>().GetDevicePerformanceModeTelemetryValue();
 
     gamemsg::TrackingInfoT& tracking = *request.TrackingInfo;
     tracking.AdvertisingId = facts.uniqueId;

@@ -120,8 +120,7 @@ Task<TaskResult> EntryPoint::RunAllPhases()
     TaskResult result = co_await StartupManager::RunPhase("boot");
     AUPHelper::StopLoading(false);
     if (result.success) result = co_await StartupManager::RunPhase("login");
-    if (auto* services = ServicesManager::Get<GameServices>(); services && result.success)
-        result = co_await services->Start();
+    if (result.success) result = co_await The<GameServices>().Start();
     if (result.success) result = co_await StartupManager::RunPhase("preload");
     co_return result;
 }

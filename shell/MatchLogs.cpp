@@ -3,12 +3,6 @@
 #include "shell/NetworkLogService.h"
 #include "shell/ObjectStore.h"
 
-static std::string PlayerId()
-{
-    const auto* account = ServicesManager::Get<AccountService>();
-    return account ? account->GetId() : "unknown";
-}
-
 void NetworkLogService::StartLog(std::string sessionId)
 {
     _sessionId = std::move(sessionId);
@@ -20,7 +14,7 @@ void NetworkLogService::UploadLog(const std::string& sourceCondition)
     const auto lines = std::exchange(_lines, nullptr);
     const std::string session = std::exchange(_sessionId, {});
     if (!lines || session.empty()) return;
-    ObjectStore::Upload("client_" + PlayerId() + "_" + session + ".txt",
+    ObjectStore::Upload("client_" + The<AccountService>().GetId() + "_" + session + ".txt",
                         "Source Condition: " + sourceCondition + "\nSession Id: " + session + "\n" + lines->GetLog())
         .Forget();
 }
@@ -47,8 +41,7 @@ void RemoteSimSocketLogger::LogException(const std::exception_ptr& e, std::strin
 
 void MatchmakingLogService::StartLog(std::string lobbyId)
 {
-    const auto* account = ServicesManager::Get<AccountService>();
-    if (!_enabled) _enabled = account && account->UseExtraLogging();
+    if (!_enabled) _enabled = The<AccountService>().UseExtraLogging();
     if (!*_enabled) return;
     _lobbyId = std::move(lobbyId);
     _lines = std::make_shared<NetLogger>(LogVerbosity::LOW, 1000);
@@ -59,7 +52,7 @@ void MatchmakingLogService::UploadLogIfNeeded()
     const auto lines = std::exchange(_lines, nullptr);
     const std::string lobby = std::exchange(_lobbyId, {});
     if (!lines || lobby.empty()) return;
-    ObjectStore::Upload("matchmaking_" + PlayerId() + "_" + lobby + ".txt",
+    ObjectStore::Upload("matchmaking_" + The<AccountService>().GetId() + "_" + lobby + ".txt",
                         "Lobby Id: " + lobby + "\n" + lines->GetLog())
         .Forget();
 }

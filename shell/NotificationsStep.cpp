@@ -11,8 +11,7 @@ static Task<TaskResult> StartNotifications()
     auto* notifications = ServicesManager::Set<LocalNotificationsService>(Make<LocalNotificationsService>());
     notifications->OnScheduleNotifications = &LocalNotificationScheduling::ScheduleNotifications;
     if (EntryPoint::IsFirstLoad()) notifications->ResetRegistration();
-    const auto* account = ServicesManager::Get<AccountService>();
-    if (notifications->HasRegistered() || (account && account->HasLocalNotificationsAuth()))
+    if (notifications->HasRegistered() || The<AccountService>().HasLocalNotificationsAuth())
         notifications->RegisterForNotifications();
 
     NotificationData launchedBy;

@@ -38,13 +38,6 @@ const char* AddressOf(DownloadOverlayType type)
 {
     return type == DownloadOverlayType::Mini ? "download-overlay-mini" : "download-overlay-fullscreen";
 }
-
-std::string Formatted(const char* key, std::initializer_list<FormatArgument> arguments)
-{
-    std::string text;
-    const auto* localization = ServicesManager::Get<LocalizationService>();
-    return localization && localization->GetFormattedString(key, text, arguments) ? text : key;
-}
 } // namespace
 
 OverlayManager::OverlayManager()
@@ -97,8 +90,7 @@ Task<OverlayManager::Overlay> OverlayManager::CacheOverlay(std::string address)
 Task<OverlayManager::Overlay> OverlayManager::MakeOverlay(std::string address)
 {
     const auto loaded = co_await LoadToGroup<Template>(address, group);
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    if (!loaded || !director)
+    if (!loaded)
     {
         Logger::Error("An overlay can't be shown", Owner::Tag10, {{"key", address}});
         co_return Overlay();
@@ -106,9 +98,9 @@ Task<OverlayManager::Overlay> OverlayManager::MakeOverlay(std::string address)
     auto copy = CopyAside(*loaded->Root());
     copy->SetActive(false);
     const Overlay overlay = Engine::Current()->ActiveScene()->AddRoot(std::move(copy));
-    director->AddToOverlay(overlay.Get());
+    The<ScreenDirector>().AddToOverlay(overlay.Get());
     // Texts and buttons look as they should from the first moment.
-    if (auto* themes = ServicesManager::Get<ThemeService>()) co_await themes->PreloadThemesOf(overlay.Get());
+    co_await The<ThemeService>().PreloadThemesOf(overlay.Get());
     _overlays[address] = overlay;
     co_return overlay;
 }
@@ -176,10 +168,9 @@ void OverlayManager::RequestHideLoadingOverlay()
 
 Task<> OverlayManager::ShowDownloadOverlay(DownloadOverlayType type)
 {
-    const auto* director = ServicesManager::Get<ScreenDirector>();
     const bool isWanted = type == DownloadOverlayType::Mini
                               ? SO_GameDefs::Current().ShowDownloadDebugOverlay
-                              : !IsShowingLoadingOverlay() && director && director->GetCurrentScreenKey() != "login";
+                              : !IsShowingLoadingOverlay() && The<ScreenDirector>().GetCurrentScreenKey() != "login";
     if (!isWanted) co_return;
     if (const Ref<DownloadOverlay> download = co_await Open<DownloadOverlay>(AddressOf(type))) download->Show();
 }
@@ -206,7 +197,7 @@ static OverlayManager::Action WithSpinner(OverlayManager::Action action)
 {
     if (!action) return {};
     return [action] {
-        if (auto* director = ServicesManager::Get<ScreenDirector>()) director->AllowLoadingCircle(true);
+        The<ScreenDirector>().AllowLoadingCircle(true);
         return action();
     };
 }
@@ -231,7 +222,7 @@ void OverlayManager::ShowLastError()
 {
     auto* overlay = Find<NetworkErrorOverlay>(errorOverlay);
     if (!overlay) return;
-    if (auto* director = ServicesManager::Get<ScreenDirector>()) director->AllowLoadingCircle(false);
+    The<ScreenDirector>().AllowLoadingCircle(false);
     const Error error = _errors.back();
     overlay->Setup(error.title, error.body, error.reset, error.retry, error.resetText, error.retryText);
 }
@@ -307,7 +298,8 @@ Task<> OverlayManager::ShowDownloadFailed(std::string)
 
 Task<bool> OverlayManager::ShowDiskSpaceWarning(int availableMB, int requiredMB)
 {
-    return AskInErrorDialog("diskspace_title", Formatted("diskspace_desc", {requiredMB, requiredMB - availableMB}),
+    return AskInErrorDialog("diskspace_title",
+                            LocalizationService::Translate("diskspace_desc", requiredMB, requiredMB - availableMB),
                             "btn_ok", "btn_recheck");
 }
 
@@ -334,7 +326,7 @@ Task<> OverlayManager::ShowSessionResumeOverlay()
 {
     if (_isSessionResuming) co_return;
     _isSessionResuming = true;
-    if (auto* director = ServicesManager::Get<ScreenDirector>()) director->DisableInputSystem();
+    The<ScreenDirector>().DisableInputSystem();
     if (IgnoreSessionResume) co_return;
     co_await ShowAsOverlay(sessionResumeOverlay);
     if (!_isSessionResuming) HideOverlay(sessionResumeOverlay, true).Forget(); // hidden on its way
@@ -343,8 +335,8 @@ Task<> OverlayManager::ShowSessionResumeOverlay()
 void OverlayManager::HideSessionResumeOverlay()
 {
     if (!std::exchange(_isSessionResuming, false)) return;
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    if (director && !director->IsInputEnabled()) director->EnableInput();
+    auto& director = The<ScreenDirector>();
+    if (!director.IsInputEnabled()) director.EnableInput();
     HideOverlay(sessionResumeOverlay, true).Forget();
 }
 

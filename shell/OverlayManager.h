@@ -1,16 +1,16 @@
 #pragma once
 // What lies above every screen and dialog: loading screen, errors, wipe, maintenance.
 //
-//     auto* overlays = ServicesManager::Get<OverlayManager>();
-//     co_await overlays->ShowLoadingOverlay(true);   // picture, tip and a bar that follows LoadingPercentChanged
+//     auto& overlays = The<OverlayManager>();
+//     co_await overlays.ShowLoadingOverlay(true);   // picture, tip and a bar that follows LoadingPercentChanged
 //     ...
-//     overlays->RequestHideLoadingOverlay();         // it goes when it has been there long enough to be read
+//     overlays.RequestHideLoadingOverlay();         // it goes when it has been there long enough to be read
 //
-//     overlays->ShowErrorDialog("title", "body", &EntryPoint::RestartGameCallback, tryAgain);
-//     overlays->ShowWipeTransitionOverlay([this] { ShowNextScreen(); });
+//     overlays.ShowErrorDialog("title", "body", &EntryPoint::RestartGameCallback, tryAgain);
+//     overlays.ShowWipeTransitionOverlay([this] { ShowNextScreen(); });
 //
 //     // Templates of one's own; each is there once.
-//     const Ref<engine::SceneObject> versus = co_await overlays->ShowAsOverlay("ui-screen-pvp_versus");
+//     const Ref<engine::SceneObject> versus = co_await overlays.ShowAsOverlay("ui-screen-pvp_versus");
 //
 // Titles and texts are keys of translated texts, or plain ones. Buttons work while the action of another one is running
 // below. There is one error dialog: a second error takes its place, and whoever is replaced goes on as if "retry" had

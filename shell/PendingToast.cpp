@@ -29,7 +29,7 @@ void PendingToast::SetForContext(VisibilityDelegate isPending, const std::string
 {
     _calculatePendingStatus = std::move(isPending);
     _forScreenKeys = std::move(forScreenKeys);
-    if (_text) _text->SetText(LocalizationService::Translate(localizationKey));
+    _text->SetText(LocalizationService::Translate(localizationKey));
 }
 
 bool PendingToast::IsFor(const std::string& address) const
@@ -47,7 +47,7 @@ void PendingToast::OnScreenWillDisappear(const std::string& address)
 {
     if (!IsFor(address)) return;
     _relevantToScreen = false;
-    if (_canvasGroup) _canvasGroup->SetOpacity(0);
+    _canvasGroup->SetOpacity(0);
 }
 
 void PendingToast::ShowState()
@@ -56,13 +56,13 @@ void PendingToast::ShowState()
     _wasPending = _calculatePendingStatus();
     _timeSinceLastUpdate = _wasPending ? 1 : 0;
     ShowFace(_wasPending);
-    if (_canvasGroup) _canvasGroup->SetOpacity(_wasPending ? 1 : 0);
+    _canvasGroup->SetOpacity(_wasPending ? 1 : 0);
 }
 
 void PendingToast::ShowFace(bool isPending)
 {
-    if (_pendingContainer) _pendingContainer->SetActive(isPending);
-    if (_finishedContainer) _finishedContainer->SetActive(!isPending);
+    _pendingContainer->SetActive(isPending);
+    _finishedContainer->SetActive(!isPending);
 }
 
 void PendingToast::OnFrame()
@@ -72,8 +72,7 @@ void PendingToast::OnFrame()
     if (_timeSinceLastUpdate < (_wasPending ? updateInterval : finishedDelay)) return;
     const bool isPending = _calculatePendingStatus();
     if (_wasPending) _timeSinceLastUpdate = isPending ? _timeSinceLastUpdate - updateInterval : 0;
-    if (isPending || !_wasPending)
-        if (_canvasGroup) _canvasGroup->SetOpacity(isPending ? 1 : 0);
+    if (isPending || !_wasPending) _canvasGroup->SetOpacity(isPending ? 1 : 0);
     _wasPending = isPending;
     ShowFace(isPending);
 }

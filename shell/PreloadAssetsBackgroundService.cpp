@@ -20,8 +20,7 @@ static int WeightOf(const data::PreloadDataT& row)
 
 PreloadAssetsBackgroundService::PreloadAssetsBackgroundService(bool isFirstLevel) : _isFirstLevel(isFirstLevel)
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    if (const auto* rows = gameData ? gameData->GetResource<SO_PreloadData>() : nullptr)
+    if (const auto* rows = The<GameDataService>().GetResource<SO_PreloadData>())
         for (const auto& row : *rows)
             if (isFirstLevel ? row.FirstLevel : row.AfterFirstLevel)
             {
@@ -39,20 +38,17 @@ void PreloadAssetsBackgroundService::Tell(const char* what, const char* status) 
 
 static Task<> PreloadTheme(std::string id)
 {
-    auto* themes = ServicesManager::Get<ThemeService>();
-    return themes ? themes->PreloadThemeAssets(std::move(id)) : DoneTask();
+    return The<ThemeService>().PreloadThemeAssets(std::move(id));
 }
 
 static Task<> CacheScreen(std::string id)
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    return director ? director->CacheScreen(std::move(id)) : DoneTask();
+    return The<ScreenDirector>().CacheScreen(std::move(id));
 }
 
 static Task<> CacheDialog(std::string id)
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    return director ? director->CacheDialog(std::move(id)) : DoneTask();
+    return The<ScreenDirector>().CacheDialog(std::move(id));
 }
 
 static Task<> LoadPicture(std::string id)
@@ -66,7 +62,7 @@ Task<> PreloadAssetsBackgroundService::Preload()
     try
     {
         Tell("inline-sprites", "start");
-        if (auto* themes = ServicesManager::Get<ThemeService>()) co_await themes->LoadInlineSprites();
+        co_await The<ThemeService>().LoadInlineSprites();
         Tell("inline-sprites", "finish");
         _weightLoaded++;
         co_await LoadAll(PreloadType::Theme, "themes", &PreloadTheme, 5);
@@ -123,7 +119,7 @@ static Task<TaskResult> StartPreloading()
 
 static Task<TaskResult> WaitForPreloading()
 {
-    if (const auto* preload = ServicesManager::Get<PreloadAssetsBackgroundService>()) co_await preload->Finished();
+    co_await The<PreloadAssetsBackgroundService>().Finished();
     co_return TaskResult::Success();
 }
 

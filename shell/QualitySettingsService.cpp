@@ -55,9 +55,7 @@ QualityLevel QualitySettingsService::GetGameplayQualityLevelPreference() const
 {
     const int stored = Part<engine::Preferences>().Integer(levelKey).value_or(-1);
     if (stored >= 0 && stored <= 2) return static_cast<QualityLevel>(stored);
-    const auto* device = ServicesManager::Get<DevicePerformanceCapabilities>();
-    const DeviceClass deviceClass = device ? device->GetDeviceClass() : DeviceClass::None;
-    switch (deviceClass)
+    switch (The<DevicePerformanceCapabilities>().GetDeviceClass())
     {
     case DeviceClass::LOW_PERFORMANCE:
     case DeviceClass::EXTREMELY_LOW_PERFORMANCE: return QualityLevel::Low;
@@ -113,9 +111,8 @@ void QualitySettingsService::OnLowMemory()
 {
     Logger::Verbose("Low Memory Warning, graphics quality was [0-2]: " + std::to_string(Part<engine::Quality>().level),
                     Owner::Tag10);
-    const auto* device = ServicesManager::Get<DevicePerformanceCapabilities>();
     const bool isWeak = !DevicePerformanceCapabilities::IsHighMemoryDevice() ||
-                        (device && device->IsDeviceClass(DeviceClass::LOW_PERFORMANCE));
+                        The<DevicePerformanceCapabilities>().IsDeviceClass(DeviceClass::LOW_PERFORMANCE);
     if (CurrentLevel() != QualityLevel::Low && isWeak) SetQualityLevel(QualityLevel::Low);
 }
 

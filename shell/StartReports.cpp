@@ -89,9 +89,8 @@ void StartReports::OnSystemsStarted()
 {
     EntryPoint::DescribeLog();
     DateTime created;
-    const auto* account = ServicesManager::Get<AccountService>();
     auto* analytics = ServicesManager::Get<AnalyticsService>();
-    if (analytics && account && account->TryParseAccountCreationDateTime(created))
+    if (analytics && The<AccountService>().TryParseAccountCreationDateTime(created))
         analytics->SendRetentionDayEvents(created);
-    if (auto* content = ServicesManager::Get<ContentDownloadService>()) content->BackgroundDownloadDependencies();
+    The<ContentDownloadService>().BackgroundDownloadDependencies();
 }

@@ -16,8 +16,7 @@ bool GameDataTexts::IsLoaded() const
 
 Task<bool> GameDataTexts::Load()
 {
-    auto* gameData = ServicesManager::Get<GameDataService>();
-    return gameData ? gameData->LoadFBResource<SO_StringData>() : DoneTask(false);
+    return The<GameDataService>().LoadFBResource<SO_StringData>();
 }
 
 bool GameDataTexts::GetLocalizedString(std::string_view id, std::string& value) const
@@ -29,13 +28,13 @@ bool GameDataTexts::GetLocalizedString(std::string_view id, std::string& value) 
 
 Task<bool> GameDataTexts::Speak(data::Language language)
 {
-    auto* localization = ServicesManager::Get<LocalizationService>();
-    if (!localization) co_return false;
+    auto& localization = The<LocalizationService>();
     using data::Language;
     for (int i = static_cast<int>(Language::English); i < static_cast<int>(Language::NumLanguages); i++)
-        localization->SetLanguageInterface(std::make_shared<GameDataTexts>(static_cast<Language>(i)));
-    const bool isLoaded = co_await localization->SetLanguage(language);
-    if (auto* themes = ServicesManager::Get<ThemeService>())
-        themes->GetLocalizedStringFunc = &LocalizationService::Translate;
+        localization.SetLanguageInterface(std::make_shared<GameDataTexts>(static_cast<Language>(i)));
+    const bool isLoaded = co_await localization.SetLanguage(language);
+    The<ThemeService>().GetLocalizedStringFunc = [](const std::string& key) {
+        return LocalizationService::Translate(key);
+    };
     co_return isLoaded;
 }

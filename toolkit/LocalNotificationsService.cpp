@@ -36,21 +36,12 @@ LocalNotificationsService::LocalNotificationsService() : _launchData(PartOf<Noti
     AppLoopEvents::OnApplicationFocusGained::RegisterListener<&Self::CancelAndClearAllLocalNotifications>(this);
 }
 
-void LocalNotificationsService::OnDestroy()
-{
-    using Self = LocalNotificationsService;
-    AppLoopEvents::OnApplicationFocusLost::UnregisterListener<&Self::ScheduleAllLocalNotifications>(this);
-    AppLoopEvents::OnApplicationQuit::UnregisterListener<&Self::ScheduleAllLocalNotifications>(this);
-    AppLoopEvents::OnApplicationFocusGained::UnregisterListener<&Self::CancelAndClearAllLocalNotifications>(this);
-}
-
 // --- may it?
 
 void LocalNotificationsService::RegisterForNotifications()
 {
     Logger::Verbose("Registering for notifs", Owner::Tag10);
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    const auto* channels = gameData ? gameData->GetResource<SO_LocalNotifChannelData>() : nullptr;
+    const auto* channels = The<GameDataService>().GetResource<SO_LocalNotifChannelData>();
     if (!channels) return;
     for (const std::string_view key : channels->GetKeys())
         RegisterForNotificationChannel(std::string(key), static_cast<Importance>(channels->GetItem(key)->Importance));

@@ -17,11 +17,6 @@ ZorvikInput::ZorvikInput()
     AppLoopEvents::OnUpdate::RegisterListener<&ZorvikInput::OnUpdate>(this);
 }
 
-void ZorvikInput::OnDestroy()
-{
-    AppLoopEvents::OnUpdate::UnregisterListener<&ZorvikInput::OnUpdate>(this);
-}
-
 void ZorvikInput::OnUpdate()
 {
     // Where there are both, each counts while it is used.
@@ -111,10 +106,9 @@ bool ZorvikInput::TouchSupported()
 
 std::optional<int> ZorvikInput::TryGetTouchId(Vec2 position)
 {
-    const auto* input = ServicesManager::Get<ZorvikInput>();
-    if (!input) return {};
+
     const float dots = Device().DotsPerInch() > 0 ? Device().DotsPerInch() : 120;
-    for (const Touch& touch : input->_touches)
+    for (const Touch& touch : The<ZorvikInput>()._touches)
         if (Length(touch.position - position) / dots < 0.4f) return touch.id;
     return {};
 }

@@ -1,6 +1,7 @@
 // For those who write tutorials.
 #include "ZorvikCore/ClosestWord.h"
 #include "ZorvikCore/DebugCommand.h"
+#include "engine/scene/Engine.h"
 #include "toolkit/ResourceCache.h"
 #include "tutorial/Sequence.h"
 #include "tutorial/TutorialService.h"
@@ -10,10 +11,9 @@ namespace tutorial
 // Its file is read anew each time.
 static Task<DebugResult> PlayTutorial(std::string name, std::optional<std::string> checkpoint)
 {
-    auto* tutorials = ServicesManager::Get<TutorialService>();
     auto& cache = The<ResourceCache>();
     auto* engine = engine::Engine::Current();
-    if (!tutorials || !engine) co_return DebugResult{false, "The game has not started"};
+    if (!engine) co_return DebugResult{false, "The game has not started"};
     ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
     cache.RemoveGroup("tutorial");
     cache.UnloadUnused();
@@ -22,7 +22,7 @@ static Task<DebugResult> PlayTutorial(std::string name, std::optional<std::strin
     std::string mistakes;
     for (const std::string& mistake : sequence->mistakes) mistakes += "\n" + mistake;
     const std::string start = checkpoint.value_or("");
-    if (!co_await tutorials->Play(name, start).started)
+    if (!co_await The<TutorialService>().Play(name, start).started)
         co_return DebugResult{false, "It has no step or part with the id \"" + start + "\""};
     co_return DebugResult{mistakes.empty(), mistakes.empty() ? "It plays" : "It plays without" + mistakes};
 }

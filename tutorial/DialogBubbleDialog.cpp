@@ -36,7 +36,7 @@ Task<> DialogBubbleDialog::OnBeginScreen(Any userData)
     using enum DialogBubbleDisplay;
     const std::size_t wanted = part->displayType == MultiImage ? 2 : part->displayType == Image ? 1 : 0;
     const std::size_t pictures = std::min({wanted, part->spritePacks.size(), _images.size()});
-    if (_text) _text->SetText(CleanLine(part->text));
+    _text->SetText(CleanLine(part->text));
     SetShown(_spinnerContainer, part->displayType == Spinner);
     SetShown(_nonSpinnerContainer, pictures > 0);
     SetShown(_multiArrowImage, pictures > 1 && part->useArrow);

@@ -77,13 +77,13 @@ Task<> TutorialReader::ShowHint(double seconds, int taps)
 Task<> TutorialReader::Read(std::string line, double secondsBeforeHint)
 {
     if (!_label) co_return;
-    if (_tapToContinue) _tapToContinue->SetText(" ");
+    _tapToContinue->SetText(" ");
     co_await Write(CleanLine(line), _taps);
     co_await Delay(0.1); // the tap that ended the writing isn't the next one too
     const int taps = _taps;
     ShowHint(secondsBeforeHint, taps).Forget();
     while (taps == _taps) co_await NextFrame();
-    if (_tapToContinue) _tapToContinue->SetText(" ");
+    _tapToContinue->SetText(" ");
 }
 
 void TutorialReader::SetOpacity(float opacity)
@@ -174,7 +174,7 @@ Task<> TutorialStoryDialogue::Show(StoryDialogue dialogue)
     TutorialOverlay::PlaceAt(*Host(), {0.5f, height});
     co_await LoadIcon(dialogue.speakerAddressable, dialogue.flipImage);
     Begin(dialogue.alignment, dialogue.blocksScreen);
-    if (_speakerName) _speakerName->SetText(CleanLine(dialogue.speakerName));
+    _speakerName->SetText(CleanLine(dialogue.speakerName));
     SetOpacity(1);
     for (const std::string& line : dialogue.lines) co_await Read(line, 0);
     SetShown(_screenBlocker, false);
@@ -194,8 +194,8 @@ Task<> Play(TutorialRun& run, StoryDialogue part)
 Task<> TutorialStoryOverlay::Show(std::string text, std::string image)
 {
     const auto picture = co_await LoadToGroup<Sprite>(image, "tutorial");
-    if (_image && picture) _image->SetSprite(picture);
-    if (_label) _label->SetText("");
+    if (picture) _image->SetSprite(picture);
+    _label->SetText("");
     co_await Fade(1, _fadeInDuration);
     co_await Read(text, 1);
     co_await Fade(0, _fadeOutDuration);

@@ -5,6 +5,7 @@
 #include "KeltoGameDataTypes/schema/store_generated.h"
 #include "ZorvikCore/ClosestWord.h"
 #include "ZorvikCore/Json.h"
+#include "engine/scene/Engine.h"
 #include "toolkit/LocalizationService.h"
 #include <algorithm>
 #include <nlohmann/json.hpp>
@@ -71,10 +72,9 @@ static bool IsAsset(const std::string& address)
 static bool IsText(const std::string& text)
 {
     const auto belongsToKey = [](char c) { return (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9') || c == '_'; };
-    const auto& texts = The<LocalizationService>();
     std::string found;
     return text.find('_') == text.npos || !std::ranges::all_of(text, belongsToKey) ||
-           texts.GetLocalizedString(text, found);
+           The<LocalizationService>().GetLocalizedString(text, found);
 }
 
 namespace

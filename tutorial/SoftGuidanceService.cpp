@@ -1,6 +1,6 @@
 #include "tutorial/SoftGuidanceService.h"
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/tutorials_generated.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Words.h"
@@ -34,14 +34,12 @@ SoftGuidanceService::SoftGuidanceService()
 
 static bool Holds(const data::SoftGuidanceDataT& row)
 {
-    const auto* checker = ServicesManager::Get<ConditionsChecker>();
-    const auto isMet = [checker](const Text& conditions, bool ifBlank, bool ifWrong) {
+    const auto isMet = [](const Text& conditions, bool ifBlank, bool ifWrong) {
         bool hadError = false;
-        const bool met = checker->HasMetAllConditions(conditions, ifBlank, {}, &hadError);
+        const bool met = The<ConditionsChecker>().HasMetAllConditions(conditions, ifBlank, {}, &hadError);
         return hadError ? ifWrong : met;
     };
-    return checker &&
-           std::ranges::all_of(row.ConditionsEnable, [&](const Text& one) { return isMet(one, true, false); }) &&
+    return std::ranges::all_of(row.ConditionsEnable, [&](const Text& one) { return isMet(one, true, false); }) &&
            std::ranges::none_of(row.ConditionsDisable, [&](const Text& one) { return isMet(one, false, true); });
 }
 
@@ -49,7 +47,7 @@ void SoftGuidanceService::OnScreenAppeared(const std::string& screenId, bool)
 {
     _rows.clear();
     _refreshNextFrame = true;
-    const auto* rows = The<GameDataService>().GetItem<SO_SoftGuidanceData>(screenId);
+    const auto* rows = ::Row<SO_SoftGuidanceData>(screenId);
     if (!rows) return;
     for (const data::SoftGuidanceDataT& row : *rows)
         if (Holds(row)) _rows.push_back(&row);
@@ -62,8 +60,7 @@ Task<> SoftGuidanceService::Watch()
     while (true)
     {
         co_await NextFrame();
-        const auto* tutorials = ServicesManager::Get<ITutorials>();
-        const bool isRunning = tutorials && tutorials->IsAnyTutorialRunning();
+        const bool isRunning = The<ITutorials>().IsAnyTutorialRunning();
         if (std::exchange(_isTutorialRunning, isRunning) != isRunning) _refreshNextFrame = true;
         if (std::exchange(_refreshNextFrame, false)) ShowHighestPriorityActive();
     }

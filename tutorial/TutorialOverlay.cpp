@@ -59,7 +59,7 @@ void TutorialOverlay::OnCreated()
     SetShown(_darkness, false);
     SetTint({0, 0, 0, 0});
     HideHighlighter();
-    if (_labelFader) _labelFader->SetOpacity(0);
+    _labelFader->SetOpacity(0);
     ShowBlocker();
 }
 
@@ -89,17 +89,17 @@ void TutorialOverlay::StandAside(bool isAside)
 
 void TutorialOverlay::ShowBlocker()
 {
-    if (_blocker) _blocker->SetReceivesPointer(_blockCount > 0);
+    _blocker->SetReceivesPointer(_blockCount > 0);
 }
 
 bool TutorialOverlay::IsBlocking() const
 {
-    return !_focused.empty() || (_highlighter && _highlighter->ActiveSelf());
+    return !_focused.empty() || _highlighter->ActiveSelf();
 }
 
 bool TutorialOverlay::TakesAllTouches() const
 {
-    const bool areClicksOff = _clicksOff && _clicksOff->ActiveSelf();
+    const bool areClicksOff = _clicksOff->ActiveSelf();
     return !_isAside && (areClicksOff || _blockCount > 0 || !_focused.empty());
 }
 
@@ -107,7 +107,7 @@ bool TutorialOverlay::TakesAllTouches() const
 
 void TutorialOverlay::SetTint(const Color& color)
 {
-    if (_blocker) _blocker->SetColor(color);
+    _blocker->SetColor(color);
 }
 
 static bool IsSame(const TagInfo& a, const TagInfo& b)
@@ -125,7 +125,7 @@ void TutorialOverlay::Focus(const TagInfo& element, const Color& darkness)
 {
     _focused.push_back(element);
     SetShown(_darkness, true);
-    if (_darkness) _darkness->SetColor(darkness);
+    _darkness->SetColor(darkness);
     Lift(element);
     TagFocused::Fire(element);
 }
@@ -191,20 +191,20 @@ void TutorialOverlay::ShowHighlighter(Vec2 viewport, float size, float opacity, 
 {
     SetShown(_highlighter, opacity > 0);
     SetShown(_targetMark, targets);
-    if (!_highlighter || opacity <= 0) return;
+    if (opacity <= 0) return;
     _highlighter->SetSizeDelta({size, size});
     PlaceAt(*_highlighter.Get(), viewport);
-    if (_highlighterFader) _highlighterFader->SetOpacity(opacity);
+    _highlighterFader->SetOpacity(opacity);
 }
 
 void TutorialOverlay::ShowLabel(const std::string& text, float fontSize, Share<Sprite> sprite)
 {
-    if (!_labelFader || !_labelText) return;
+    if (!_labelText) return;
     _labelText->SetText(text);
     if (Label* label = _labelText->GetLabel(); label && fontSize > 0) label->SetSize(fontSize);
     const bool hasPicture = sprite != nullptr;
     SetShown(_labelImage, hasPicture);
-    if (_labelImage && sprite) _labelImage->SetSprite(std::move(sprite));
+    if (sprite) _labelImage->SetSprite(std::move(sprite));
     _labelFader->SetOpacity(text.empty() || hasPicture ? 0.0f : 1.0f);
     if (hasPicture) FadeLabelIn().Forget();
 }

@@ -59,8 +59,7 @@ Task<> TutorialRun::Play(std::shared_ptr<const Sequence> sequence)
             isDue |= IsNamed(part.Common().id, _options.checkpoint);
             const bool isFirst = s == 0 && &part == &step.parts.front();
             if (!isDue && !(isFirst && part.kind->type == StepPartTypes::HardBlocker)) continue;
-            const auto* service = ServicesManager::Get<TutorialService>();
-            while (!IsHint() && service && service->IsAnyHintPlaying()) co_await NextFrame();
+            while (!IsHint() && The<TutorialService>().IsAnyHintPlaying()) co_await NextFrame();
             CountPartBegun();
             co_await PlayPart(part, Name() + "." + std::to_string(s + 1) + "." + std::to_string(part.number));
         }
@@ -96,7 +95,7 @@ Task<> TutorialRun::PlayPart(Sequence::Part part, std::string internalId)
                           {{"part", internalId}, {"type", ToText(part.kind->type)}});
     }
     std::erase(_running, running);
-    if (auto* service = ServicesManager::Get<TutorialService>()) service->OnPartCompleted(*this, *running);
+    The<TutorialService>().OnPartCompleted(*this, *running);
 }
 
 std::string TutorialRun::IdWithin()
@@ -189,7 +188,7 @@ void TutorialRun::Miss(const std::string& element)
     if (_missingSeconds < patience) return;
     Logger::Error("A tutorial waits for what isn't there", Owner::Default,
                   {{"part", _running.empty() ? Name() : _running.back()->internalId}, {"element", element}});
-    if (auto* service = ServicesManager::Get<TutorialService>()) service->EndByForce(*this);
+    The<TutorialService>().EndByForce(*this);
     throw FlowCancelled{};
 }
 } // namespace tutorial

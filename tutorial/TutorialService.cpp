@@ -141,9 +141,8 @@ std::vector<std::string> TutorialService::PlayedTutorials() const
 // What is asked while a session ends is answered after the next one has told its records.
 Task<> TutorialService::TellEnd(std::string tutorialId)
 {
-    auto& server = The<net::ServerCommunicator>();
     const auto untold = _untold.insert(ToLower(tutorialId));
-    co_await server.EndTutorialRecord(tutorialId);
+    co_await The<net::ServerCommunicator>().EndTutorialRecord(tutorialId);
     _untold.erase(untold);
 }
 
@@ -214,9 +213,7 @@ TutorialService::Choice TutorialService::FindTutorial(const std::string& key, co
                                                       TutorialChoice choice, const TutorialService& service)
 {
     Choice found;
-    const auto* gameData = ServicesManager::Get<AbGameDataService>(true);
-    const auto rows =
-        gameData ? gameData->GetItemList<SO_TutorialsData>(screen, false) : AbGameDataService::Rows<SO_TutorialsData>();
+    const auto rows = The<AbGameDataService>().GetItemList<SO_TutorialsData>(screen, false);
     found.context =
         rows.empty() ? "Tutorial csv does not contain this screenId" : "Matched no id/conditions in data list";
     for (const data::TutorialsDataT* row : rows)

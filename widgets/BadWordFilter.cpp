@@ -65,9 +65,8 @@ struct Filter
 const Filter& Current()
 {
     static Filter filter;
-    const auto* texts = ServicesManager::Get<LocalizationService>();
     std::string source;
-    if (!texts || !texts->GetLocalizedString("bad_word_filter", source)) source.clear();
+    if (!The<LocalizationService>().GetLocalizedString("bad_word_filter", source)) source.clear();
     filter.Use(std::move(source));
     return filter;
 }

@@ -16,13 +16,12 @@ void ClaimedRewardFloatyInfo::SetData(const LootReward& reward, bool showAmount,
     const auto shown = RewardModel::FromLootReward(reward);
     if (shown)
     {
-        if (_titleText) _titleText->SetText(LocalizationService::Translate(shown->Name));
+        _titleText->SetText(LocalizationService::Translate(shown->Name));
         if (_descText) _descText->SetText(LocalizationService::Translate(shown->TooltipLocKey));
         ShowIcon(shown->IconKey).Forget();
     }
     const std::string amount = Currency::PrettifyQuantity(reward.Amount, true);
-    if (_amountText)
-        _amountText->SetText(showAmount ? Format(LocalizationService::Translate("reward_item_amount"), amount) : "");
+    _amountText->SetText(showAmount ? LocalizationService::Translate("reward_item_amount", amount) : "");
     if (_descText) _descText->Host()->SetActive(showDescription);
 }
 
@@ -30,5 +29,5 @@ Task<> ClaimedRewardFloatyInfo::ShowIcon(std::string address)
 {
     const auto turn = _fillings.Next();
     const auto sprite = co_await LoadForWidget<Sprite>(Host(), address, "ui_menus");
-    if (sprite && _icon && turn.IsLatest()) _icon->SetSprite(sprite);
+    if (sprite && turn.IsLatest()) _icon->SetSprite(sprite);
 }

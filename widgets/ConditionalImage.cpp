@@ -1,6 +1,6 @@
 #include "widgets/ConditionalImage.h"
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/presentation_generated.h"
 #include "toolkit/ui/Resources.h"
 #include <algorithm>
@@ -11,10 +11,9 @@ REFLECT(ConditionalImage, Image, Field(_imageId, "ImageId"))
 
 static bool Holds(const data::ConditionalImagesDataT& variant)
 {
-    const auto* checker = ServicesManager::Get<ConditionsChecker>();
-    const auto holds = [checker](const Text& condition, bool whenBlank) {
+    const auto holds = [](const Text& condition, bool whenBlank) {
         bool hadError = false;
-        const bool isMet = checker && checker->HasMetAllConditions(condition.Str(), whenBlank, {}, &hadError);
+        const bool isMet = The<ConditionsChecker>().HasMetAllConditions(condition.Str(), whenBlank, {}, &hadError);
         return hadError ? !whenBlank : isMet; // one that can't be judged rules the variant out
     };
     return std::ranges::all_of(variant.ConditionsEnable, [&](const Text& text) { return holds(text, true); }) &&
@@ -29,8 +28,7 @@ void ConditionalImage::OnEnabled()
 
 Task<> ConditionalImage::Refresh()
 {
-    const auto* variants =
-        !_imageId.empty() ? The<GameDataService>().GetItem<SO_ConditionalImagesData>(_imageId) : nullptr;
+    const auto* variants = !_imageId.empty() ? Row<SO_ConditionalImagesData>(_imageId) : nullptr;
     if (!variants && !_imageId.empty()) co_return;
     std::string address;
     if (variants)

@@ -17,7 +17,7 @@
 
 using namespace engine;
 
-REFLECT(CurrencyWidget, Component, Field(_text), Field(_currencyId), Field(_toolTipButton), Field(_addButton),
+REFLECT(CurrencyWidget, Component, Field(_text), Field(_currencyId), Method(TriggerTooltip), Method(OnAdd),
         Field(_offset), Field(_icon))
 REFLECT(CurrencyWidgetSettable, CurrencyWidget, Field(_image))
 
@@ -53,15 +53,8 @@ const Energy* FindEnergy(const std::string& currencyId)
 
 void CurrencyWidget::OnEnabled()
 {
-    if (_toolTipButton) _toolTipButton->SetAction<&CurrencyWidget::TriggerTooltip>(this);
-    if (_addButton) _addButton->SetAction<&CurrencyWidget::OnAdd>(this);
-    CurrencyChanged::RegisterListener<&CurrencyWidget::OnCurrencyChanged>(this);
+    HearWhileEnabled<CurrencyChanged, &CurrencyWidget::OnCurrencyChanged>();
     if (!_currencyId.empty()) ResetTargetCurrency(_currencyId);
-}
-
-void CurrencyWidget::OnDisabled()
-{
-    CurrencyChanged::UnregisterListener<&CurrencyWidget::OnCurrencyChanged>(this);
 }
 
 void CurrencyWidget::ResetTargetCurrency(std::string newCurrency)
@@ -102,7 +95,6 @@ Task<> CurrencyWidget::ShowIcon()
 
 std::string CurrencyWidget::TooltipText() const
 {
-    const auto& texts = The<LocalizationService>();
     const Energy* energy = FindEnergy(_currencyId);
     std::string text;
     if (!energy)
@@ -110,22 +102,20 @@ std::string CurrencyWidget::TooltipText() const
         const auto* row = Currency::GetData(_currencyId);
         return row && !row->TooltipId.Str().empty() ? LocalizationService::Translate(row->TooltipId.Str()) : text;
     }
-    const auto& account = The<AccountService>();
     TimeSpan left;
-    const bool isComing = (account.*energy->untilNext)(left);
+    const bool isComing = (The<AccountService>().*energy->untilNext)(left);
     if (!isComing) left = {};
-    texts.GetFormattedString(isComing ? "label_currency_regen" : "label_energy_full", text,
-                             {static_cast<int>(left.TotalMinutes()), left.Seconds()});
+    The<LocalizationService>().GetFormattedString(isComing ? "label_currency_regen" : "label_energy_full", text,
+                                                  {static_cast<int>(left.TotalMinutes()), left.Seconds()});
     return text;
 }
 
 void CurrencyWidget::TriggerTooltip()
 {
     const std::string text = TooltipText();
-    auto& tooltips = The<TooltipManager>();
     if (text.empty()) return;
-    tooltips.ShowGenericTooltipWithOffset(Host(), _offset, text, {}, true,
-                                          TooltipManager::Update::To<&CurrencyWidget::UpdateToolTip>(this));
+    The<TooltipManager>().ShowGenericTooltipWithOffset(
+        Host(), _offset, text, {}, true, TooltipManager::Update::To<&CurrencyWidget::UpdateToolTip>(this));
 }
 
 void CurrencyWidget::UpdateToolTip(TooltipContainer& tooltip) const
@@ -146,9 +136,8 @@ static Task<> ShowShop(std::string currencyId)
 
 void CurrencyWidget::OnAdd()
 {
-    const auto& store = The<StoreService>();
     const auto* row = Currency::GetData(_currencyId);
-    if (ServicesManager::Get<IShopDialogs>() && store.ContextualAisleExistsForCurrency(_currencyId))
+    if (ServicesManager::Get<IShopDialogs>() && The<StoreService>().ContextualAisleExistsForCurrency(_currencyId))
         ShowShop(_currencyId).Forget();
     else if (row && !row->GoToLocations.empty() && !row->GoToLocations.front().Str().empty())
         NavigationController::DirectNavigationCheck(row->GoToLocations.front().Str()).Forget();

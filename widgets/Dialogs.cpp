@@ -51,14 +51,13 @@ class Dialogs : public Service, public IDialogs
         if (shop && co_await shop->ShowInlineShop(currencyId)) co_return;
         const auto* row = Currency::GetData(currencyId);
         const auto& texts = The<LocalizationService>();
-        const auto* wallet = ServicesManager::Get<WalletService>();
-        if (!row || !wallet) co_return;
+        if (!row) co_return;
         GenericDialog::InitData message{
             .showsCloseButton = true, .showsConfirmButton = true, .cancelOnDividerClick = true, .prelocalized = true};
         const std::string name = Currency::GetName(*row, 2);
         texts.GetFormattedString("title_not_enough", message.title, {std::string_view(name)});
         const std::string sprite = row->InlineSprite.Str();
-        const std::string owned = Currency::PrettifyQuantity(wallet->GetCurrency(currencyId), false);
+        const std::string owned = Currency::PrettifyQuantity(The<WalletService>().GetCurrency(currencyId), false);
         texts.GetFormattedString("desc_not_enough", message.body,
                                  {std::string_view(sprite), std::string_view(name), std::string_view(owned)});
         co_await GenericDialog::Ask(std::move(message));

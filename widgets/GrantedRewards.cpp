@@ -65,8 +65,7 @@ Task<> GrantedRewards::Float(std::vector<LootReward> rewards, Ref<SceneObject> f
 
 Task<> GrantedRewards::RevealHero(std::vector<LootReward> rewards)
 {
-    auto& account = The<AccountService>();
     const auto hero = std::find_if(rewards.rbegin(), rewards.rend(),
                                    [](const LootReward& reward) { return reward.Type == LootReward::LootType::Hero; });
-    return hero != rewards.rend() ? account.ShowHeroRewardPreview(*hero, true).ended : DoneTask();
+    return hero != rewards.rend() ? The<AccountService>().ShowHeroRewardPreview(*hero, true).ended : DoneTask();
 }

@@ -119,7 +119,7 @@ void LiveFeedbackInputModal::OnValueChanged(const std::string& text)
     if (ConfirmButton()) ConfirmButton()->SetInteractable(verdict.ok);
     if (verdict.text == _currentFeedback) return;
     _currentFeedback = verdict.text;
-    if (_feedbackText) _feedbackText->SetText(LocalizationService::Translate(verdict.text));
+    _feedbackText->SetText(LocalizationService::Translate(verdict.text));
 }
 
 void LiveFeedbackInputModal::ConfirmPressed()

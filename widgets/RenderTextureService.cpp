@@ -1,4 +1,5 @@
 #include "widgets/RenderTextureService.h"
+#include "engine/scene/Engine.h"
 #include "engine/world/World.h"
 #include "toolkit/StartupManager.h"
 #include "toolkit/screens/ScreenDirector.h"
@@ -47,8 +48,7 @@ void RenderTextureImage::OnStarted()
 {
     _receivesPointer = false;
     _parentScreenController = Host()->GetInParents<ScreenController>();
-    if (auto* service = ServicesManager::Get<RenderTextureService>())
-        service->RequestPooledMaterial(_resolution, *this);
+    The<RenderTextureService>().RequestPooledMaterial(_resolution, *this);
 }
 
 void RenderTextureImage::OnDestroyed()

@@ -1,5 +1,6 @@
 #include "widgets/Rewards.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
 #include "KeltoGameDataTypes/schema/equipment_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
@@ -24,7 +25,7 @@ using LootType = LootReward::LootType;
 
 REFLECT(RewardViewModel, ViewModel, Prop(Id), Prop(IconKey), Prop(Name), Prop(TooltipLocKey), Prop(Type), Prop(Frame),
         Prop(StarsText), Prop(Amount), Prop(AmountText), Prop(HasBeenCollected))
-REFLECT(RewardView, UIViewBase, Field(_tooltipHitbox), Field(_useMaterialTooltip))
+REFLECT(RewardView, UIViewBase, Method(OnPressed), Field(_useMaterialTooltip))
 REFLECT(RewardItemCell, ScrollViewContentCell, Field(_icon), Field(_amountText), Field(_nameText), Field(_description),
         Field(_tagText), Field(_amountFrame), Field(_selectedFrame), Field(_redDot), Field(_rarityFrame),
         Field(_tagBackground), Field(_stars), Field(_owershipFormatId))
@@ -58,7 +59,7 @@ static RewardLook LookOfHero(const std::string& id)
 // "set_vigor-4-Epic-weapon": set, stars, quality and slot. Or "gear_vigor", for any piece of that kind.
 static RewardLook LookOfEquipment(const std::string& id)
 {
-    if (const auto* kind = The<GameDataService>().GetItem<SO_Equipment>(id))
+    if (const auto* kind = Row<SO_Equipment>(id))
         return {.name = LocalizationService::Translate(kind->TitleId.Str()),
                 .description = LocalizationService::Translate(kind->DescId.Str()),
                 .icon = "atlas-icons[equipment_sm]"};
@@ -84,7 +85,6 @@ static RewardLook LookOfEquipment(const std::string& id)
 
 RewardLook RewardLook::Of(LootType type, const std::string& id, int amount)
 {
-    const auto& gameData = The<GameDataService>();
     const auto text = [](const std::string& key) {
         return key.empty() ? std::string() : LocalizationService::Translate(key);
     };
@@ -99,7 +99,7 @@ RewardLook RewardLook::Of(LootType type, const std::string& id, int amount)
                     .description = text(fields->descriptionStringId),
                     .icon = fields->spriteAddress};
     if (type == LootType::Tome)
-        if (const auto* row = gameData.GetItem<SO_TomeData>(id))
+        if (const auto* row = The<GameDataService>().GetItem<SO_TomeData>(id))
             return {.name = text(row->TitleId.Str()),
                     .description = text(row->DescriptionId.Str()),
                     .icon = row->Image.Str()};
@@ -110,20 +110,20 @@ RewardLook RewardLook::Of(LootType type, const std::string& id, int amount)
 
 std::string RewardLook::OwnedText(const std::string& currencyId, const std::string& formatKey)
 {
-    const auto& wallet = The<WalletService>();
-    const auto* texts = ServicesManager::Get<LocalizationService>();
-    const std::string amount = Currency::PrettifyQuantity(wallet.GetCurrency(currencyId), false);
+    const std::string amount = Currency::PrettifyQuantity(The<WalletService>().GetCurrency(currencyId), false);
     std::string text;
-    if (!texts || !texts->GetFormattedString(formatKey, text, {std::string_view(amount)})) text = "OWN: " + amount;
+    if (!The<LocalizationService>().GetFormattedString(formatKey, text, {std::string_view(amount)}))
+        text = "OWN: " + amount;
     return text;
 }
 
 std::string RewardLook::AmountText(int amount)
 {
-    const auto& texts = The<LocalizationService>();
     const std::string number = Currency::PrettifyQuantity(amount, true);
     std::string text;
-    return texts.GetFormattedString("reward_item_amount", text, {std::string_view(number)}) ? text : number;
+    return The<LocalizationService>().GetFormattedString("reward_item_amount", text, {std::string_view(number)})
+               ? text
+               : number;
 }
 
 static void ShowTooltip(SceneObject* target, LootType type, const std::string& id, const std::string& name,
@@ -181,11 +181,6 @@ void RewardViewModel::Refresh(const RewardModel& model)
     SetHasBeenCollected(model.HasBeenCollected);
 }
 
-void RewardView::OnInitialize()
-{
-    if (_tooltipHitbox) _tooltipHitbox->SetAction<&RewardView::OnPressed>(this);
-}
-
 void RewardView::TriggerTooltip()
 {
     const RewardViewModel* reward = BindingContext();
@@ -236,8 +231,7 @@ void RewardItemCell::UpdateRewardInfo()
 void RewardItemCell::ShowAmount()
 {
     SetShown(_amountFrame, _reward->ShouldShowAmount());
-    if (_amountText)
-        _amountText->SetText(_reward->ShouldShowAmount() ? RewardLook::AmountText(_reward->GetTotalAmount()) : "");
+    _amountText->SetText(_reward->ShouldShowAmount() ? RewardLook::AmountText(_reward->GetTotalAmount()) : "");
 }
 
 void RewardItemCell::ShowTag()
@@ -255,13 +249,13 @@ Task<> RewardItemCell::ShowPictures(std::string icon, std::string frame)
 {
     const auto turn = _pictures.Next();
     if (_rarityFrame) _rarityFrame->Host()->SetActive(!frame.empty());
-    if (_icon && icon.empty()) _icon->SetEnabled(false);
+    if (icon.empty()) _icon->SetEnabled(false);
     const auto load = [this](const std::string& address) {
         return address.empty() ? DoneTask(Share<Sprite>()) : LoadForWidget<Sprite>(Host(), address, "main_ui");
     };
     const auto loadingIcon = load(icon), loadingFrame = load(frame);
     const Share<Sprite> picture = co_await loadingIcon;
-    if (picture && _icon && turn.IsLatest())
+    if (picture && turn.IsLatest())
     {
         _icon->SetSprite(picture);
         _icon->SetEnabled(true);
@@ -336,7 +330,7 @@ void RewardItemContentCell::SetSelected(bool selected)
 void RewardListContainer::Init(const std::string& title, int startIndex, const std::vector<LootDisplayData>& rewards,
                                const RewardItemCell::Selected& selectAction)
 {
-    if (_titleText) _titleText->SetText(title);
+    _titleText->SetText(title);
     _rewardsCells.clear();
     if (!_rewardCellTemplate) return;
     for (std::size_t i = static_cast<std::size_t>(startIndex); i < rewards.size(); i++)

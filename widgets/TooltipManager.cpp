@@ -94,9 +94,8 @@ struct Box // in the world
 // Below the holes of the display nothing can be read.
 static float TopOfSafeArea(const SceneObject& object)
 {
-    auto& device = The<DevicePerformanceCapabilities>();
     const auto* canvas = object.GetInParents<Canvas>();
-    return canvas ? canvas->FromScreen({0, device.GetScreenSafeArea().Top()}).y : 1e9f;
+    return canvas ? canvas->FromScreen({0, The<DevicePerformanceCapabilities>().GetScreenSafeArea().Top()}).y : 1e9f;
 }
 
 void TooltipContainer::UpdateTooltipPosition()

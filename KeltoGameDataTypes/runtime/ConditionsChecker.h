@@ -2,12 +2,12 @@
 // Conditions as game data writes them: "has_hero hero_ember_mage, min_account_level 5". All entries must hold; "|"
 // separates them as well as ",".
 //
-//     auto* checker = ServicesManager::Get<ConditionsChecker>();
-//     if (checker->HasMetAllConditions(offer.Conditions, true)) ...          // true: without conditions it is met
+//     auto& checker = The<ConditionsChecker>();
+//     if (checker.HasMetAllConditions(offer.Conditions, true)) ...          // true: without conditions it is met
 //
 // What an entry means is said by the validator of its name, which its service registers:
 //
-//     checker->AddValidator("has_hero", [](const std::vector<std::string>& arguments, const Any&) {
+//     checker.AddValidator("has_hero", [](const std::vector<std::string>& arguments, const Any&) {
 //         ValidationResult result;
 //         if (ConditionsChecker::CheckArgCount("has_hero", 1, arguments, result.hadError)) result.success = ...;
 //         return result;

@@ -106,8 +106,7 @@ Task<std::shared_ptr<const TeamInstance>> AutoPlayService::GetTeamInstanceForAut
                                                                                      bool logOnFailure)
 {
     if (const auto found = _logCache.find(levelId); found != _logCache.end()) co_return FindTeam(found->second->teamId);
-    auto* server = ServicesManager::Get<net::ServerCommunicator>(true);
-    const auto reply = server ? co_await server->GetAutoPlayLog(levelId) : nullptr;
+    const auto reply = co_await The<net::ServerCommunicator>().GetAutoPlayLog(levelId);
     if (reply && reply->Success)
     {
         const auto log = BuildServerLog(*reply);
@@ -136,9 +135,8 @@ void AutoPlayService::OnBattleEnd(const sim::BattleEndData& results)
 
 Task<bool> AutoPlayService::SaveCurrentLog()
 {
-    auto* server = ServicesManager::Get<net::ServerCommunicator>(true);
-    if (!_currentLog || !server) co_return false;
-    const auto reply = co_await server->SetAutoPlayLog(*_currentLog);
+    if (!_currentLog) co_return false;
+    const auto reply = co_await The<net::ServerCommunicator>().SetAutoPlayLog(*_currentLog);
     if (!reply || !reply->Success)
     {
         Logger::Error("Autoplay log failed to save", Owner::Tag10);
@@ -176,8 +174,7 @@ void AutoPlayService::OnHeroesRemoved(const std::vector<HeroUniqueId>& heroes)
 
 static sim::AutoState GetAutoState()
 {
-    const auto* view = ServicesManager::Get<SimViewService>();
-    return view ? view->GetGameSimView().GetAutoState() : sim::AutoState::NotRunning;
+    return The<SimViewService>().GetGameSimView().GetAutoState();
 }
 
 bool AutoPlayService::AutoPlayIsRunning() const
@@ -194,6 +191,6 @@ void AutoPlayService::TakeControl()
 {
     if (!AutoPlayIsRunning()) return;
     if (ClientInputBuffer* commands = SimInputService::Commands()) commands->CancelAutoplay();
-    if (auto* game = ServicesManager::Get<GameController>()) game->SetAuto(false);
+    The<GameController>().SetAuto(false);
 }
 } // namespace battle

@@ -22,18 +22,15 @@ BattleDeeds::BattleDeeds()
 // Only those of the player's own heroes count.
 static void Count(const HeroGameplayView* hero, BattleDeed deed)
 {
-    auto& quests = The<QuestService>();
-    const auto* view = ServicesManager::Get<SimViewService>();
-    if (!hero || !view || !view->IsLocalPlayer(hero->State().OwningPlayerHandle)) return;
+    if (!hero || !The<SimViewService>().IsLocalPlayer(hero->State().OwningPlayerHandle)) return;
     deed.heroId = hero->State().Progress.Id;
     deed.evolution = hero->State().Progress.Evo;
-    quests.Count(deed);
+    The<QuestService>().Count(deed);
 }
 
 static const HeroGameplayView* FindHero(sim::EntityHandle handle)
 {
-    auto* view = ServicesManager::Get<SimViewService>();
-    return view ? view->GetEntityViewManager().TryGetHeroView(handle) : nullptr;
+    return The<SimViewService>().GetEntityViewManager().TryGetHeroView(handle);
 }
 
 void BattleDeeds::OnHeroDeployStateChanged(HeroGameplayView& hero)

@@ -46,10 +46,10 @@ void BattleEnd::Restart()
 
 void BattleEnd::OnPlayerDamaged(const frames::PlayerDamageEventDataT& damage)
 {
-    auto* view = ServicesManager::Get<SimViewService>();
-    if (!view || !view->IsLocalPlayer(damage.PlayerHandle)) return;
-    const auto* enemy = dynamic_cast<const EnemyGameplayView*>(
-        view->GetEntityViewManager().TryGetEntityView(damage.LeakedEntityHandle));
+    auto& view = The<SimViewService>();
+    if (!view.IsLocalPlayer(damage.PlayerHandle)) return;
+    const auto* enemy =
+        dynamic_cast<const EnemyGameplayView*>(view.GetEntityViewManager().TryGetEntityView(damage.LeakedEntityHandle));
     if (enemy && enemy->State().EnemyData) _gotThrough[enemy->State().EnemyData->Name]++;
 }
 
@@ -83,7 +83,7 @@ Task<> BattleEnd::GameOver()
 void BattleEnd::Escape(std::string_view message, const LogFields& fields)
 {
     Logger::Exception(std::current_exception(), message, Owner::Tag10, fields);
-    if (auto* out = ServicesManager::Get<BattleReturn>()) out->GoToHome().Forget();
+    The<BattleReturn>().GoToHome().Forget();
 }
 
 Task<> BattleEnd::Conclude(int* step)
@@ -112,7 +112,7 @@ Task<> BattleEnd::Conclude(int* step)
 void BattleEnd::LeaveWhatIsDone()
 {
     The<TooltipManager>().ClearTooltip();
-    if (auto* picking = ServicesManager::Get<EntityPickingService>()) picking->DeselectAny();
+    The<EntityPickingService>().DeselectAny();
     _game.CancelHeroPlacement();
 }
 
@@ -120,10 +120,9 @@ void BattleEnd::LeaveWhatIsDone()
 Task<BattleEnd::Response> BattleEnd::ReportBattle()
 {
     const BattleRun& run = _game.GetRun();
-    auto* world = ServicesManager::Get<WorldService>(true);
     const bool isRemoteMatch = run.isRemotePlay && run.mode == sim::GameMode::PlayerVsPlayer;
     Response response;
-    if (world && !isRemoteMatch) response = co_await world->EndBattle(run.battleId, run.playerId, _log);
+    if (!isRemoteMatch) response = co_await The<WorldService>().EndBattle(run.battleId, run.playerId, _log);
     co_return response ? response : std::make_shared<gamemsg::EndBattleResponseT>();
 }
 
@@ -146,9 +145,9 @@ Task<> BattleEnd::ShowThatItTakesLong()
 Task<> BattleEnd::ShowResult()
 {
     const data::LevelDataT& level = *_game.GetLevelData();
-    if (auto* memory = ServicesManager::Get<BattleReturn>()) memory->LastLevelId = level.Id;
+    The<BattleReturn>().LastLevelId = level.Id;
     const bool won = FindMyLog()->won;
-    if (auto* quests = ServicesManager::Get<QuestService>(); quests && won) quests->SendBattleQuestsProgress(_log);
+    if (won) The<QuestService>().SendBattleQuestsProgress(_log);
 
     if (_game.IsPvp()) return ShowMatchResult();
     if (_hold && !(won ? _hold->allowWin : _hold->allowLoss))
@@ -223,15 +222,14 @@ Task<> BattleEnd::ShowDefeat(bool didQuit)
 Task<> BattleEnd::ShowMatchResult()
 {
     auto* screens = ServicesManager::Get<IMatchScreens>();
-    auto* out = ServicesManager::Get<BattleReturn>();
     const bool won = FindMyLog()->won;
     if (screens)
     {
         co_await screens->ShowGameOver({_game.GetRun().match, won, _log, _response});
         OnResultShown();
     }
-    else if (out)
-        out->GoToHome().Forget();
+    else
+        The<BattleReturn>().GoToHome().Forget();
 }
 
 Task<> BattleEnd::ShowHeld(Held result)
@@ -296,17 +294,16 @@ void BattleEnd::OnVictoryReturn(VictoryDialog::RequestState request, int index)
 {
     using enum VictoryDialog::RequestState;
     using InitStyle = BattleReturn::InitStyle;
-    auto* out = ServicesManager::Get<BattleReturn>(true);
-    if (!out) return;
+    auto& out = The<BattleReturn>();
     const std::string levelId = _game.GetLevelData()->Id;
     const auto follow = [&](Task<> way) { TellFailure(std::move(way), request, index).Forget(); };
     switch (request)
     {
-    case NextLevel: return follow(out->GoToNextLevel(levelId));
-    case MainMenu: return follow(out->GoBackToLevelSelect(levelId, InitStyle::Nothing));
+    case NextLevel: return follow(out.GoToNextLevel(levelId));
+    case MainMenu: return follow(out.GoBackToLevelSelect(levelId, InitStyle::Nothing));
     case Restart: return follow(_game.RequestRestartLevel());
-    case Home: return follow(out->GoToHome());
-    case Map: return follow(out->GoToMap(levelId, InitStyle::SelectNextLevel));
+    case Home: return follow(out.GoToHome());
+    case Map: return follow(out.GoToMap(levelId, InitStyle::SelectNextLevel));
     case HeroReward: return follow(ShowHeroReward(index));
     case TeamSelect: return _game.GoToTeamSelect();
     }
@@ -316,16 +313,15 @@ void BattleEnd::OnDefeatReturn(DefeatDialog::RequestState request)
 {
     using enum DefeatDialog::RequestState;
     using InitStyle = BattleReturn::InitStyle;
-    auto* out = ServicesManager::Get<BattleReturn>(true);
-    if (!out) return;
+    auto& out = The<BattleReturn>();
     const std::string levelId = _game.GetLevelData()->Id;
     switch (request)
     {
-    case NextLevel: return out->GoBackToLevelSelect(levelId, InitStyle::OpenLevel).Forget();
+    case NextLevel: return out.GoBackToLevelSelect(levelId, InitStyle::OpenLevel).Forget();
     case MainMenu:
-    case Map: return out->GoBackToLevelSelect(levelId, InitStyle::Nothing).Forget();
+    case Map: return out.GoBackToLevelSelect(levelId, InitStyle::Nothing).Forget();
     case Restart: return _game.RequestRestartLevel().Forget();
-    case Home: return out->GoToHome().Forget();
+    case Home: return out.GoToHome().Forget();
     case TeamSelect: return _game.GoToTeamSelect();
     case Custom: return;
     }
@@ -334,11 +330,10 @@ void BattleEnd::OnDefeatReturn(DefeatDialog::RequestState request)
 // A wipe covers the battle meanwhile.
 Task<> BattleEnd::ShowHeroReward(int index)
 {
-    auto& account = The<AccountService>();
     const auto& rewards = _response->Rewards;
     if (index >= 0 && static_cast<std::size_t>(index) < rewards.size())
     {
-        const HeroPreview preview = account.ShowHeroRewardPreview(
+        const HeroPreview preview = The<AccountService>().ShowHeroRewardPreview(
             LootReward::BuildFromServerReward(*rewards[static_cast<std::size_t>(index)]), true);
         co_await preview.covered;
         _game.SetLevelVisible(false);

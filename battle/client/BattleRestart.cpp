@@ -30,9 +30,8 @@ using gamemsg::StartBattleResult;
 
 bool GameController::CheckCanReplayLevel() const
 {
-    const auto* world = ServicesManager::Get<WorldService>(true);
-    if (!_run.level || !world) return false;
-    if (!world->IsCampaignLevelAvailable(*_run.level))
+    if (!_run.level) return false;
+    if (!The<WorldService>().IsCampaignLevelAvailable(*_run.level))
     {
         if (Level::IsDungeon(*_run.level))
             DungeonClosedDialog::Show(_run.level->CampaignId);
@@ -47,20 +46,18 @@ bool GameController::CheckCanReplayLevel() const
 
 void GameController::GoToTeamSelect()
 {
-    auto* out = ServicesManager::Get<BattleReturn>(true);
-    if (out && CheckCanReplayLevel())
-        out->GoBackToLevelSelect(_run.level->Id, BattleReturn::InitStyle::OpenLevel).Forget();
+    if (CheckCanReplayLevel())
+        The<BattleReturn>().GoBackToLevelSelect(_run.level->Id, BattleReturn::InitStyle::OpenLevel).Forget();
 }
 
 // Those who play already. A battle that shall play itself now has its own.
 Task<std::vector<HeroUniqueId>> GameController::ChooseHeroesAgain() const
 {
-    auto* autoPlay = ServicesManager::Get<AutoPlayService>();
-    if (autoPlay && GameStartedAsAuto() && !_run.isRecorded)
-        if (const TeamRecord team = co_await autoPlay->GetTeamInstanceForAutoLog(_run.level->Id, "Restart", true))
+    if (GameStartedAsAuto() && !_run.isRecorded)
+        if (const auto team =
+                co_await The<AutoPlayService>().GetTeamInstanceForAutoLog(_run.level->Id, "Restart", true))
             co_return team->HeroUniqueIds;
-    const auto* view = ServicesManager::Get<SimViewService>();
-    const PlayerView* player = view ? view->GetLocalPlayerView() : nullptr;
+    const PlayerView* player = The<SimViewService>().GetLocalPlayerView();
     std::vector<HeroUniqueId> heroes = player ? player->GetHeroUniqueIds() : std::vector<HeroUniqueId>();
     std::erase_if(heroes, [this](const HeroUniqueId& hero) {
         return std::ranges::find(_run.lenderHeroes, hero) != _run.lenderHeroes.end();
@@ -78,17 +75,16 @@ static Task<> LoadAnew(LevelLoadData data)
 Task<> GameController::RequestRestartLevel()
 {
     if (!CheckCanReplayLevel()) co_return;
-    if (auto* picking = ServicesManager::Get<EntityPickingService>()) picking->DeselectAny();
+    The<EntityPickingService>().DeselectAny();
 
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    auto circle = director ? director->ShowLoadingCircle() : nullptr; // nobody leaves a battle that he is paying for
+    auto circle = The<ScreenDirector>().ShowLoadingCircle(); // nobody leaves a battle that he is paying for
     const std::vector<HeroUniqueId> heroes = co_await ChooseHeroesAgain();
     const bool isAuto = GameStartedAsAuto();
     const auto reply = co_await The<WorldService>().StartBattle(_run.level->Id, isAuto, heroes);
     circle.reset();
     if (!reply || reply->Result != StartBattleResult::Started) co_return co_await ExplainWhyNot(reply);
 
-    if ((director = ServicesManager::Get<ScreenDirector>())) co_await director->PopAllDialogs(true);
+    co_await The<ScreenDirector>().PopAllDialogs(true);
     if (isAuto != _run.isRecorded)
         co_return LoadAnew(LevelLoadData::LocalLoad(_run.level->Id, heroes, reply->BattleId, isAuto, _run.mode))
             .Forget();
@@ -101,7 +97,7 @@ Task<> GameController::RequestRestartLevel()
     {
         Logger::Exception(std::current_exception(), "Error while handling battle start response", Owner::Tag10,
                           {{"location", "4"}, {"restartErrorCode", std::string(1, step)}});
-        if (auto* out = ServicesManager::Get<BattleReturn>()) out->GoToHome().Forget();
+        The<BattleReturn>().GoToHome().Forget();
     }
 }
 
@@ -131,27 +127,25 @@ void GameController::BeginAnew(const std::string& battleId, char& step)
     _state.SetState(GameState::Restarting);
     if (ClientInputBuffer* commands = SimInputService::Commands()) commands->RefuseAll();
     step = 'd';
-    if (auto* vfx = ServicesManager::Get<VfxService>()) vfx->DisposeLevelVfx();
+    The<VfxService>().DisposeLevelVfx();
     step = 'g';
-    auto* autoPlay = ServicesManager::Get<AutoPlayService>();
+    auto& autoPlay = The<AutoPlayService>();
     const std::string& levelId = _run.level->Id;
     using enum AutoPlayService::LogStatus;
-    _run.autoLogExistedAtStart = autoPlay && autoPlay->GetLevelAutoStatus(levelId) == PresentAndValid;
-    const auto log = autoPlay && GameStartedAsAuto() ? autoPlay->GetAutoLog(levelId) : nullptr;
+    _run.autoLogExistedAtStart = autoPlay.GetLevelAutoStatus(levelId) == PresentAndValid;
+    const auto log = GameStartedAsAuto() ? autoPlay.GetAutoLog(levelId) : nullptr;
     // Before the new battle begins, or its log says that the player has changed it.
-    if (auto* ticks = ServicesManager::Get<TickManager>(); ticks && !GameStartedAsAuto()) ticks->ResetGameSpeed();
+    if (!GameStartedAsAuto()) The<TickManager>().ResetGameSpeed();
     step = 'h';
     if (auto* sim = ServicesManager::Get<LocalSimService>()) sim->RestartCurrentSim(battleId, log.get());
     step = 'i';
     GameEvents::ClientLevelWillRestart::Fire();
-    if (auto* quests = ServicesManager::Get<QuestService>()) quests->ResetBattleQuestTracking();
+    The<QuestService>().ResetBattleQuestTracking();
     step = 'j';
     SetLevelVisible(true);
-    if (auto* camera = ServicesManager::Get<GameplayCameraService>())
-    {
-        camera->SetCameraEnabled(true);
-        camera->SetUpLevelCamera(CameraPlacement::Primary, 0).Forget();
-    }
+    auto& camera = The<GameplayCameraService>();
+    camera.SetCameraEnabled(true);
+    camera.SetUpLevelCamera(CameraPlacement::Primary, 0).Forget();
     step = 'k';
     ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::Combat);
     step = 'l';

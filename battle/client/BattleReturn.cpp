@@ -25,9 +25,9 @@ Task<> BattleReturn::Cover()
     co_await The<OverlayManager>().ShowLoadingOverlay(false);
     co_await Delay(0.1);
     if (auto* camera = ServicesManager::Get<GameplayCameraService>()) camera->SetCameraEnabled(false);
-    auto* director = ServicesManager::Get<ScreenDirector>(true);
+    auto& director = The<ScreenDirector>();
     for (const char* dialog : {"ui-screen-victory", "ui-screen-defeat", "ui-screen-retry", "ui-screen-pvp_gameover"})
-        if (director && director->IsScreenOrDialogInStack(dialog)) co_await director->PopDialog(dialog, false, true);
+        if (director.IsScreenOrDialogInStack(dialog)) co_await director.PopDialog(dialog, false, true);
 }
 
 void BattleReturn::EndBattle()

@@ -1,7 +1,7 @@
 #pragma once
 // Where the player goes from a battle. It remembers what outlives the battle, and ends it when he has arrived.
 //
-//     ServicesManager::Get<BattleReturn>()->GoToHome().Forget();
+//     The<BattleReturn>().GoToHome().Forget();
 #include "ZorvikCore/Delegate.h"
 #include "services/GameService.h"
 #include "widgets/Navigation.h"

@@ -26,7 +26,6 @@ namespace
 // Whichever of his heroes he takes.
 std::vector<std::string> GetFirstLevelAddresses()
 {
-    const auto& gameData = The<GameDataService>();
     const auto* abGameData = ServicesManager::Get<AbGameDataService>();
     const auto& heroes = The<HeroService>();
     const std::string& levelId = SO_GameDefs::Current().firstLevelId;
@@ -35,7 +34,7 @@ std::vector<std::string> GetFirstLevelAddresses()
     std::vector<std::string> heroIds;
     for (const HeroRecord& hero : heroes.GetAllOwnedHeroes()) heroIds.push_back(hero->HeroId);
     return GameplayLoadingService::BuildAddressesRequiredForLevel(
-        *level, heroIds, WaveSpawnAnalysis::GetEnemiesToLoad(gameData, *abGameData, levelId, {}));
+        *level, heroIds, WaveSpawnAnalysis::GetEnemiesToLoad(The<GameDataService>(), *abGameData, levelId, {}));
 }
 
 class Battles : public GameService, public IBattle
@@ -111,8 +110,7 @@ Task<DebugResult> PlayLevel(std::string input)
     const std::vector<std::string> wanted(std::istream_iterator<std::string>(words), {});
     if (!Row<SO_LevelData>(levelId)) co_return DebugResult{false, Format("Invalid level '{0}'", levelId)};
     const std::vector<HeroUniqueId> team = ChooseTeam(wanted);
-    auto& world = The<WorldService>();
-    const auto reply = co_await world.StartBattle(levelId, false, team);
+    const auto reply = co_await The<WorldService>().StartBattle(levelId, false, team);
     if (!reply) co_return DebugResult{false, "The server doesn't answer"};
     const auto level = LevelUtility::GetGameplayLevelData(levelId, The<AbGameDataService>(), true);
     const auto mode = level && level->IsPvp() ? sim::GameMode::PlayerVsPlayer : sim::GameMode::SinglePlayer;

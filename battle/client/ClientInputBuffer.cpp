@@ -195,10 +195,8 @@ void SimInputService::SetupCoordinateMirror(CoordinateMirror mirror)
 void SimInputService::Update()
 {
     if (!_commands || !_commands->HasInput()) return;
-    const auto* game = ServicesManager::Get<GameController>();
-    const auto* view = ServicesManager::Get<SimViewService>();
-    if (!game || !game->GameIsRunning()) return;
-    if (!view || view->GetGameSimView().GetSimState() != sim::SimControllerState::Running) return;
+    if (!The<GameController>().GameIsRunning()) return;
+    if (The<SimViewService>().GetGameSimView().GetSimState() != sim::SimControllerState::Running) return;
 
     const frames::SimInputFrameT& frame = _commands->TakeFrame();
     const frames::Bytes bytes = _writer.Write(frame);

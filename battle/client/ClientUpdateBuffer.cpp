@@ -22,8 +22,8 @@ ClientUpdateBuffer::Frame ClientUpdateBuffer::TakeFree()
 template <class... A>
 static void Note(std::string_view text, const A&... values)
 {
-    auto* log = ServicesManager::Get<NetworkLogService>();
-    if (log && log->IsEnabled()) log->Log(Format(text, values...));
+    auto& log = The<NetworkLogService>();
+    if (log.IsEnabled()) log.Log(Format(text, values...));
 }
 
 void ClientUpdateBuffer::PushUpdateData(frames::Bytes batch)

@@ -31,9 +31,7 @@ static constexpr std::string_view battleGroup = "main_combat";
 
 static const IGameDataProvider& GameData()
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>(true);
-    if (!gameData) throw std::logic_error("There are no game data");
-    return *gameData;
+    return The<GameDataService>();
 }
 
 static Task<LoadResult> CriticalError(std::string message, std::string id)
@@ -97,10 +95,10 @@ Task<LoadResult> Loader::LoadRune(std::string runeId, std::string cacheGroup)
 
 Task<LoadResult> Loader::LoadLevel(std::string levelId, std::string cacheGroup)
 {
-    const auto* abGameData = ServicesManager::Get<AbGameDataService>(true);
-    const auto level = abGameData ? LevelUtility::GetGameplayLevelData(levelId, *abGameData, true) : std::nullopt;
+    const auto& abGameData = The<AbGameDataService>();
+    const auto level = LevelUtility::GetGameplayLevelData(levelId, abGameData, true);
     if (!level) return CriticalError("That level does not exist", levelId);
-    Addresses effects = WaveSpawnAnalysis::GetStatusEffectIdsToLoad(GameData(), *abGameData, *level);
+    Addresses effects = WaveSpawnAnalysis::GetStatusEffectIdsToLoad(GameData(), abGameData, *level);
     effects.insert(effects.begin(), {level->LevelStatusEffect1(), level->LevelStatusEffect2()});
     return LoadScriptingDependencies(levelId, std::move(cacheGroup), {}, std::move(effects));
 }
@@ -130,8 +128,7 @@ class Walk
     bool TrackScript(const std::string& address, bool isRequired = true)
     {
         if (address.empty() || _tracked.contains(address)) return true;
-        const auto* skills = ServicesManager::Get<SkillDefinitionService>(true);
-        const sim::SkillData* script = skills ? skills->GetSkillData(address) : nullptr;
+        const sim::SkillData* script = The<SkillDefinitionService>().GetSkillData(address);
         if (script)
         {
             _tracked.insert(address);
@@ -196,9 +193,9 @@ void Walk::ProcessNext()
         TrackPassiveOf(effect);
         AddVfx(effect->VfxAddress);
     }
-    const auto* targeting = ServicesManager::Get<TargetingService>();
+    const auto& targeting = The<TargetingService>();
     for (const std::string& id : ranges)
-        if (const auto* range = targeting ? targeting->GetRange(id) : nullptr) result.RangeAssets.emplace(id, range);
+        if (const auto* range = targeting.GetRange(id)) result.RangeAssets.emplace(id, range);
     for (const std::string& reference : needs.DirectScriptRefs) TrackScript(reference, false);
     for (const std::string& id : needs.ProjUsed) AddProjectile(id);
 }
@@ -221,8 +218,7 @@ void Walk::ResolveVariables(const sim::DependencyData& needs, PlaceSet<std::stri
                             PlaceSet<std::string>& ranges)
 {
     if (needs.StatusEffectVars.Empty() && needs.RangeVars.Empty()) return;
-    const auto* variables = ServicesManager::Get<HeroVarService>();
-    const sim::HeroVarData* values = variables ? variables->GetHeroVarData(_rootId) : nullptr;
+    const sim::HeroVarData* values = The<HeroVarService>().GetHeroVarData(_rootId);
     if (!values)
     {
         result.Errors.push_back({Major, "Hero var data is missing", {{"heroId", _rootId}}});
@@ -257,9 +253,7 @@ void Walk::ResolveVariables(const sim::DependencyData& needs, PlaceSet<std::stri
 static Task<> LoadVfx(std::string address, std::string cacheGroup)
 {
     if (cacheGroup == battleGroup)
-    {
-        if (auto* vfx = ServicesManager::Get<VfxService>()) vfx->LoadInBackground(std::move(address));
-    }
+        The<VfxService>().LoadInBackground(std::move(address));
     else
         co_await The<ResourceCache>().LoadAssetToGroup<engine::Template>(std::move(address), std::move(cacheGroup));
 }

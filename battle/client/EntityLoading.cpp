@@ -27,15 +27,13 @@ std::string ModelAddress(std::string_view assetName)
 template <class T>
 static Task<bool> Load(std::string address, std::string group)
 {
-    auto* cache = ServicesManager::Get<ResourceCache>(true);
-    if (!cache || address.empty()) co_return false;
-    co_return co_await cache->LoadAssetToGroup<T>(std::move(address), std::move(group)) != nullptr;
+    if (address.empty()) co_return false;
+    co_return co_await The<ResourceCache>().LoadAssetToGroup<T>(std::move(address), std::move(group)) != nullptr;
 }
 
 static Task<bool> Download(std::vector<std::string> addresses)
 {
-    auto* content = ServicesManager::Get<ContentDownloadService>();
-    return content ? content->DownloadDependencies(std::move(addresses)) : DoneTask(true);
+    return The<ContentDownloadService>().DownloadDependencies(std::move(addresses));
 }
 
 // --- heroes
@@ -43,9 +41,9 @@ static Task<bool> Download(std::vector<std::string> addresses)
 // Nothing is downloaded here: the player would watch a bar that stands still.
 static Task<> ReportMissingDownloads(sim::HeroSnapshot hero, std::vector<std::string> addresses, Models models)
 {
-    auto* content = ServicesManager::Get<ContentDownloadService>();
+    auto& content = The<ContentDownloadService>();
     for (const std::string& address : addresses)
-        if (const std::int64_t size = content ? co_await content->CheckDownloadSize({address}) : 0; size > 0)
+        if (const std::int64_t size = co_await content.CheckDownloadSize({address}); size > 0)
             Logger::Warning("Loading bar hitch due to hero assets were not downloaded before calling this method",
                             Owner::Tag10,
                             {{"heroID", hero.Id},
@@ -120,11 +118,11 @@ Task<bool> DownloadAndLoadHeroes(std::vector<sim::HeroSnapshot> heroes, std::str
 Task<EnemyLoadingTaskResult> LoadEnemies(std::vector<std::string> enemyIds)
 {
     EnemyLoadingTaskResult result;
-    const auto* gameData = ServicesManager::Get<GameDataService>(true);
+    const auto& gameData = The<GameDataService>();
     std::vector<Task<bool>> models, icons;
     for (const std::string& id : enemyIds)
     {
-        const data::EnemyDataT* row = gameData ? gameData->GetItem<SO_EnemyData>(id) : nullptr;
+        const data::EnemyDataT* row = gameData.GetItem<SO_EnemyData>(id);
         if (!row)
         {
             Logger::Error("Invalid enemy ID", Owner::Tag10, {{"enemyId", id}});
@@ -182,16 +180,16 @@ Task<MapLoadingTaskResult> LoadMap(GameplayLevelData level)
 {
     MapLoadingTaskResult result;
     const std::string levelId = level.Id();
-    const auto* gameData = ServicesManager::Get<GameDataService>(true);
+    const auto& gameData = The<GameDataService>();
     const std::string key = "mapdata-" + level.MapDataAsset();
-    const auto map = gameData ? sim::MapData::Load(key, *gameData) : std::nullopt;
+    const auto map = sim::MapData::Load(key, gameData);
     if (!map)
     {
         Logger::Error("Could not load level placement", Owner::Tag10, {{"map", levelId}});
         co_return result;
     }
     if (!co_await LoadRunes(*map)) co_return result;
-    const auto* gadgets = gameData->GetResource<SO_GadgetsData>();
+    const auto* gadgets = gameData.GetResource<SO_GadgetsData>();
     for (const std::string_view id : gadgets ? gadgets->GetKeys() : std::vector<std::string_view>())
     {
         if (!map->ReferencesRuneOrGadgetId(id)) continue;

@@ -103,11 +103,9 @@ void EntityViewManager::AddEnemy(const frames::EnemySpawnInitDataT& spawned)
         Logger::Console("Spawn data sent for unit view, even though one exists already");
         return;
     }
-    auto* factory = ServicesManager::Get<GameplayEntityViewFactory>(true);
-    const auto* gameData = ServicesManager::Get<GameDataService>(true);
-    const auto* enemy = gameData ? gameData->GetItem<SO_EnemyData>(spawned.UnitId) : nullptr;
-    if (!factory || !enemy) throw std::out_of_range("there is no such enemy");
-    if (EnemyGameplayView* view = factory->CreateEnemyView(spawned, *enemy))
+    const auto* enemy = The<GameDataService>().GetItem<SO_EnemyData>(spawned.UnitId);
+    if (!enemy) throw std::out_of_range("there is no such enemy");
+    if (EnemyGameplayView* view = The<GameplayEntityViewFactory>().CreateEnemyView(spawned, *enemy))
         _views->enemies[spawned.EntityHandle] = view;
 }
 
@@ -150,8 +148,7 @@ void EntityViewManager::AddSpawned(const frames::SimUpdateFrameT& frame)
             LogFailure("Error in EntityViewManager.CheckForSpawnedEnemies", {{"enemy_id", spawned.UnitId}});
         }
     for (const auto& spawned : frame.HeroSpawnInitDataItems) AddHero(spawned);
-    const auto* service = ServicesManager::Get<SimViewService>();
-    const LevelMapView* map = service ? service->GetMapView() : nullptr;
+    const LevelMapView* map = The<SimViewService>().GetMapView();
     if (!map) return;
     for (const auto& spawned : frame.GadgetSpawnInitDataItems)
         PutIntoPlay(_views->gadgets, map->GetGadgetOnTile({spawned.TileXCoord, spawned.TileYCoord}), spawned, "gadget",
@@ -163,7 +160,7 @@ void EntityViewManager::AddSpawned(const frames::SimUpdateFrameT& frame)
 
 void EntityViewManager::RemoveWhoLeft(const frames::SimUpdateFrameT& frame)
 {
-    auto* factory = ServicesManager::Get<GameplayEntityViewFactory>();
+    auto& factory = The<GameplayEntityViewFactory>();
     for (const auto& left : frame.UnitLeftPlayEventDataItems)
     {
         if (HeroGameplayView* hero = TryGetHeroView(left.EntityHandle))
@@ -175,7 +172,7 @@ void EntityViewManager::RemoveWhoLeft(const frames::SimUpdateFrameT& frame)
         if (EnemyGameplayView* enemy = TryGetEnemyView(left.EntityHandle))
         {
             _views->lastPositions[left.EntityHandle] = enemy->GetPosition();
-            if (factory) factory->ReturnView(*enemy);
+            factory.ReturnView(*enemy);
             _views->enemies.erase(left.EntityHandle);
         }
     }
@@ -231,9 +228,9 @@ void EntityViewManager::RestartLevel()
 {
     for (const auto& [handle, hero] : _views->heroes)
         if (hero) hero->RemoveHeroFromPlay();
-    auto* factory = ServicesManager::Get<GameplayEntityViewFactory>();
+    auto& factory = The<GameplayEntityViewFactory>();
     for (const auto& [handle, enemy] : _views->enemies)
-        if (enemy && factory) factory->ReturnView(*enemy.Get());
+        if (enemy) factory.ReturnView(*enemy.Get());
     _views->heroes.clear();
     _views->enemies.clear();
     _views->lastPositions.clear();

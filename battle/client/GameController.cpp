@@ -49,8 +49,7 @@ bool GameController::Init(BattleRun run, SceneObject* viewRoot, const sim::SimIn
 {
     _run = std::move(run);
     const std::string& levelId = _run.level->Id;
-    const auto* abGameData = ServicesManager::Get<AbGameDataService>(true);
-    if (abGameData) _gameplayLevelData = LevelUtility::GetGameplayLevelData(levelId, *abGameData, true);
+    _gameplayLevelData = LevelUtility::GetGameplayLevelData(levelId, The<AbGameDataService>(), true);
     if (!_gameplayLevelData) return false;
     _state.SetStateInternal(Normal);
 
@@ -94,7 +93,7 @@ void GameController::ConnectEvents()
 
 void GameController::BattleStart()
 {
-    if (auto* ticks = ServicesManager::Get<TickManager>()) ticks->StartTicking();
+    The<TickManager>().StartTicking();
 }
 
 // Views are asked for until all who show something have gone.
@@ -140,19 +139,17 @@ bool GameController::BoostsAvailableForGameMode() const
 
 bool GameController::GameStartedAsAuto() const
 {
-    const auto* memory = ServicesManager::Get<BattleReturn>();
-    return memory && memory->IsAutoPlay;
+    return The<BattleReturn>().IsAutoPlay;
 }
 
 void GameController::SetAuto(bool isAuto)
 {
-    if (auto* memory = ServicesManager::Get<BattleReturn>()) memory->IsAutoPlay = isAuto;
+    The<BattleReturn>().IsAutoPlay = isAuto;
 }
 
 LevelMapView* GameController::GetLevelMapView() const
 {
-    const auto* view = ServicesManager::Get<SimViewService>();
-    return view ? view->GetMapView() : nullptr;
+    return The<SimViewService>().GetMapView();
 }
 
 bool GameController::DoesNextLevelExist() const
@@ -168,9 +165,8 @@ void GameController::SetLevelVisible(bool isVisible)
 void GameController::SendActivity(const HeroGameplayView& hero, const std::string& activity) const
 {
     auto* telemetry = ServicesManager::Get<ZorvikTelemetryService>();
-    const auto* view = ServicesManager::Get<SimViewService>();
     const TileView* tile = hero.GetTile();
-    if (!telemetry || !tile || !view || !view->IsLocalPlayer(hero.State().OwningPlayerHandle)) return;
+    if (!telemetry || !tile || !The<SimViewService>().IsLocalPlayer(hero.State().OwningPlayerHandle)) return;
     const data::HeroDataT* row = hero.State().HeroData;
     telemetry->Send_herobattleactivity(_run.battleId, row ? row->Name.Str() : std::string(), activity,
                                        Format("{0},{1}", tile->GetCoord().x, tile->GetCoord().y));
@@ -267,9 +263,8 @@ Task<> GameController::OnHeroSummoned(bool success)
     TutorialEvents::HeroWillBeSummoned::Fire();
     co_await GameDelay(0.05);
     if (State() != HeroSummoning) co_return; // somebody paused the battle, and the hero went back
-    const auto* view = ServicesManager::Get<SimViewService>();
     HeroGameplayView* hero = SelectedPlayerEntity();
-    if (success && view && hero) view->GetLocalPlayerView()->ClientSidePurchase(*hero);
+    if (success && hero) The<SimViewService>().GetLocalPlayerView()->ClientSidePurchase(*hero);
     _placement->OnHeroSummoned();
     _state.SetState(Normal);
 }
@@ -296,16 +291,12 @@ void GameController::EndGame(bool win, sim::BattleEndReason reason)
 {
     if (GetEndLog()) return;
     auto* sim = ServicesManager::Get<LocalSimService>();
-    const auto* view = ServicesManager::Get<SimViewService>();
-    if (!sim || !view)
-    {
-        if (auto* out = ServicesManager::Get<BattleReturn>()) out->GoToHome().Forget();
-        return;
-    }
+    if (!sim) return The<BattleReturn>().GoToHome().Forget();
+    const auto& view = The<SimViewService>();
     std::vector<sim::PlayerHandle> winners;
     if (win)
-        winners.push_back(view->GetLocalPlayerHandle());
-    else if (const PlayerView* opponent = view->GetOpponentPlayerView())
+        winners.push_back(view.GetLocalPlayerHandle());
+    else if (const PlayerView* opponent = view.GetOpponentPlayerView())
         winners.push_back(opponent->Handle());
     sim->EndCurrentSim(reason, winners);
 }

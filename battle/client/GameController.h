@@ -2,8 +2,8 @@
 // What the player may do in the battle at this moment, and what comes of it: he pauses, places heroes, looks at units,
 // wins, loses or leaves.
 //
-//     auto* game = ServicesManager::Get<GameController>();
-//     if (game && game->State() == GameState::Normal) game->EnterPlacementMode(hero, touchId);
+//     auto& game = The<GameController>();
+//     if (game.State() == GameState::Normal) game.EnterPlacementMode(hero, touchId);
 //
 //     GameEvents::GameStateChanged::RegisterListener<&Sidebar::OnStateChanged>(this);
 //

@@ -18,7 +18,7 @@ static constexpr Vec3 outOfSight{-1000, 0, 0};
 
 static void DisableGrid()
 {
-    if (auto* grid = ServicesManager::Get<GridPlacementHandler>()) grid->Disable();
+    The<GridPlacementHandler>().Disable();
 }
 
 void GamePlacementHelper::SetToPlacementMode(HeroGameplayView& hero, int touchId)
@@ -27,17 +27,15 @@ void GamePlacementHelper::SetToPlacementMode(HeroGameplayView& hero, int touchId
     const GameState state = _state.GetState();
     if (state != GameState::Normal && state != GameState::ExaminingEntity)
         throw std::logic_error("Trying to enter placement mode when not in Normal mode: state:" + ToText(state));
-    const auto* view = ServicesManager::Get<SimViewService>();
-    const PlayerView* player = view ? view->GetLocalPlayerView() : nullptr;
+    const PlayerView* player = The<SimViewService>().GetLocalPlayerView();
     if (player && player->IsDeployCapped()) return;
 
     _hero = &hero;
     hero.InitDragView();
     hero.SetSpawnFacing(data::Facing::WEST);
     _state.SetState(GameState::PlacingHero);
-    if (auto* picking = ServicesManager::Get<EntityPickingService>()) picking->DeselectAny();
-    auto* grid = ServicesManager::Get<GridPlacementHandler>();
-    if (grid && touchId != NO_TOUCH) grid->BeginPlacementInteraction(touchId);
+    The<EntityPickingService>().DeselectAny();
+    if (touchId != NO_TOUCH) The<GridPlacementHandler>().BeginPlacementInteraction(touchId);
     GameEvents::PlacementSelectionChanged::Fire(_hero.Get());
 }
 

@@ -29,7 +29,6 @@
 #include "services/account/AccountService.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
-#include "services/heroes/HeroVarService.h"
 #include "services/players/PlayerService.h"
 #include "services/quests/QuestService.h"
 #include "shell/EntryPoint.h"
@@ -116,31 +115,28 @@ Task<LoadLevelResult> GameplayLoadingService::LoadLevel(LevelLoadData data)
 
 Task<> GameplayLoadingService::LoadAndPlayLevelInternal(LevelLoadData data, Loaded onLoaded, bool showOverlay)
 {
-    auto* overlays = ServicesManager::Get<OverlayManager>();
-    if (overlays && showOverlay) co_await overlays->ShowLoadingOverlay(true);
+    if (showOverlay) co_await The<OverlayManager>().ShowLoadingOverlay(true);
     OnLoadStepEnded({});
-    if (auto* director = ServicesManager::Get<ScreenDirector>(); director && overlays && overlays->IsShowingOverlay())
-        co_await director->PopAllScreens();
+    if (The<OverlayManager>().IsShowingOverlay()) co_await The<ScreenDirector>().PopAllScreens();
     The<QuestService>().ResetBattleQuestTracking();
     const LoadLevelResult result = co_await LoadLevelInternal(std::move(data));
     if (!result.success)
         co_return co_await ShowRestartError("battle_load_error_title", "battle_load_error_desc",
                                             "Failed to load battle", result.failReason, result.DisplayCode());
     co_await PlayLoadedLevel(std::move(onLoaded));
-    if ((overlays = ServicesManager::Get<OverlayManager>()) && showOverlay) overlays->RequestHideLoadingOverlay();
+    if (showOverlay) The<OverlayManager>().RequestHideLoadingOverlay();
 }
 
 Task<> GameplayLoadingService::ShowRestartError(std::string titleKey, std::string bodyKey, std::string errorLogString,
                                                 std::string errorLogReason, std::string displayCode)
 {
-    if (auto* remote = ServicesManager::Get<RemoteSimService>())
+    if (auto* remote = ServicesManager::Get<RemoteSimService>()) // the loading may not have come that far
         remote->CompleteMatch(RemoteSimService::TelemetryTriggerType::OtherError);
     Logger::Error(errorLogString, Owner::Tag10, {{"reason", errorLogReason}});
     std::string body = LocalizationService::Translate(bodyKey);
     if (!displayCode.empty()) body += " [" + displayCode + "]";
-    if (auto* overlays = ServicesManager::Get<OverlayManager>(true))
-        co_await overlays->ShowErrorDialogAsync(std::move(titleKey), std::move(body), &EntryPoint::RestartGameCallback,
-                                                {}, "btn_restart");
+    co_await The<OverlayManager>().ShowErrorDialogAsync(std::move(titleKey), std::move(body),
+                                                        &EntryPoint::RestartGameCallback, {}, "btn_restart");
 }
 
 // --- playing
@@ -151,16 +147,15 @@ Task<> GameplayLoadingService::PlayLoadedLevel(Loaded onLoaded)
     try
     {
         LevelScreen::InitData screen = co_await DescribePlayers();
-        if (auto* director = ServicesManager::Get<ScreenDirector>(true))
-            co_await director->PushScreenWithAddress(levelScreen, std::move(screen));
-        if (auto* lighting = ServicesManager::Get<LightingService>()) lighting->PopHeroViewerLighting();
-        if (auto* camera = ServicesManager::Get<GameplayCameraService>(true)) co_await camera->AssignCameras();
+        co_await The<ScreenDirector>().PushScreenWithAddress(levelScreen, std::move(screen));
+        The<LightingService>().PopHeroViewerLighting();
+        co_await The<GameplayCameraService>().AssignCameras();
         Logger::Info("PlayLoadedLevel", Owner::Tag10, {{"duration", std::to_string(Clock::Seconds() - start)}},
                      ReportingMethod::LocalOnly);
         if (engine::SceneObject* root = _sceneRoot.Get()) root->SetActive(true);
         if (_curLoadData.IsRemote()) co_return co_await StartMatch(std::move(onLoaded));
         onLoaded();
-        if (auto* game = ServicesManager::Get<GameController>(true)) game->BattleStart();
+        The<GameController>().BattleStart();
     }
     catch (const std::exception&)
     {
@@ -186,8 +181,7 @@ Task<LevelScreen::InitData> GameplayLoadingService::DescribePlayers()
     if (_curLoadData.IsRemote())
     {
         if (auto* screens = ServicesManager::Get<IMatchScreens>()) co_await screens->PreloadVersus();
-        const auto* remote = ServicesManager::Get<RemoteSimService>();
-        const auto match = remote ? remote->GetMatch() : nullptr;
+        const auto match = The<RemoteSimService>().GetMatch();
         if (match && match->LocalPlayer.LookupInfo)
         {
             screen.localPlayerName = match->LocalPlayer.LookupInfo->ScreenName;
@@ -201,12 +195,10 @@ Task<LevelScreen::InitData> GameplayLoadingService::DescribePlayers()
         co_return screen;
     }
     const auto& account = The<AccountService>();
-    auto* players = ServicesManager::Get<PlayerService>();
-    if (!players) co_return screen;
     std::string avatar;
     bool isFallback = false;
     if (account.TryGetAccountAvatar(avatar, isFallback)) screen.localPlayerAvatar = AvatarOf(avatar);
-    const auto infos = co_await players->FetchPlayerInfos({account.GetId()});
+    const auto infos = co_await The<PlayerService>().FetchPlayerInfos({account.GetId()});
     if (!infos.empty()) screen.localPlayerName = infos.begin()->second->ScreenName;
     co_return screen;
 }
@@ -215,10 +207,9 @@ Task<LevelScreen::InitData> GameplayLoadingService::DescribePlayers()
 Task<> GameplayLoadingService::StartMatch(Loaded onLoaded)
 {
     static constexpr double longestWait = 15; // seconds
-    auto* remote = ServicesManager::Get<RemoteSimService>();
-    const auto match = remote ? remote->GetMatch() : nullptr;
+    const auto match = The<RemoteSimService>().GetMatch();
     if (!match) co_return;
-    remote->SendLoadedMessage();
+    The<RemoteSimService>().SendLoadedMessage();
     const double deadline = Clock::Seconds() + longestWait;
     while (!match->AllPlayersLoaded())
     {
@@ -235,8 +226,8 @@ Task<> GameplayLoadingService::StartMatch(Loaded onLoaded)
     if (auto* screens = ServicesManager::Get<IMatchScreens>())
         co_await screens->ShowVersus(std::const_pointer_cast<const ActiveMatchInfo>(match));
     co_await Delay(3.5);
-    if ((remote = ServicesManager::Get<RemoteSimService>())) remote->SendInLevelMessage();
-    if (auto* game = ServicesManager::Get<GameController>()) game->BattleStart();
+    The<RemoteSimService>().SendInLevelMessage();
+    The<GameController>().BattleStart();
 }
 
 // --- and away
@@ -258,7 +249,7 @@ void GameplayLoadingService::Cleanup(bool destroyService)
         ServicesManager::Delete<NetworkLogService>();
         ServicesManager::Delete<GameplayEntityViewFactory>();
         ServicesManager::Delete<SimInputService>();
-        if (auto* vfx = ServicesManager::Get<VfxService>()) vfx->Clear();
+        if (auto* vfx = ServicesManager::Get<VfxService>()) vfx->Clear(); // nothing at the program's end
         UnloadGameplayScene();
         if (auto* cache = ServicesManager::Get<ResourceCache>())
         {
@@ -295,18 +286,16 @@ std::vector<std::string> GameplayLoadingService::BuildAddressesRequiredForLevel(
     const GameplayLevelData& level, const std::vector<std::string>& heroIds, const std::vector<std::string>& enemyIds)
 {
     std::vector<std::string> addresses{EnvironmentAddress(level), "atlas-hero_icons"};
-    const auto* gameData = ServicesManager::Get<GameDataService>(true);
-    if (!gameData) return addresses;
+    const auto& gameData = The<GameDataService>();
     for (const std::string& id : heroIds)
-        if (const auto* hero = gameData->GetItem<SO_HeroData>(id))
+        if (const auto* hero = gameData.GetItem<SO_HeroData>(id))
             addresses.push_back(ModelAddress(hero->AssetName));
         else
             Logger::Error("Missing hero data", Owner::Tag10, {{"hero_id", id}});
     for (const std::string& id : enemyIds)
-        if (const auto* enemy = gameData->GetItem<SO_EnemyData>(id))
-            addresses.push_back(ModelAddress(enemy->AssetName));
+        if (const auto* enemy = gameData.GetItem<SO_EnemyData>(id)) addresses.push_back(ModelAddress(enemy->AssetName));
     if (ToLower(level.Id()) != ToLower(SO_GameDefs::Current().firstLevelId)) return addresses;
-    if (const auto* further = gameData->GetResource<SO_AdditionalFirstLevelDownloadAddresses>(false))
+    if (const auto* further = gameData.GetResource<SO_AdditionalFirstLevelDownloadAddresses>(false))
         for (const auto& row : *further)
             if (std::ranges::find(addresses, row.Address.Str()) == addresses.end()) addresses.push_back(row.Address);
     return addresses;
@@ -316,16 +305,5 @@ void GameplayLoadingService::CalcLastLoadTimeStats(int& loadTimeMs, int& downloa
 {
     loadTimeMs = static_cast<int>(std::lround(_loadSeconds * 1000));
     downloadTimeMs = static_cast<int>(std::lround(_downloadSeconds * 1000));
-}
-
-void GameplayLoadingService::LogGameError(std::string_view message)
-{
-    const auto* game = ServicesManager::Get<GameController>();
-    const auto* level = game ? game->GetGameplayLevelData() : nullptr;
-    Logger::Error(message, Owner::Tag10,
-                  {{"Level", level ? level->Id() : std::string()},
-                   {"Game Is Running", game && game->GameIsRunning() ? "True" : "False"},
-                   {"Game State", game ? ToText(game->State()) : std::string()},
-                   {"Has Hero Var Service", ServicesManager::Has<HeroVarService>() ? "True" : "False"}});
 }
 } // namespace battle

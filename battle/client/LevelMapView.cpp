@@ -49,19 +49,18 @@ LevelMapView::LevelMapView(sim::MapData map, std::string_view levelId)
 
 void LevelMapView::AddObject(const TileView& tile)
 {
-    auto* factory = ServicesManager::Get<GameplayEntityViewFactory>();
+    auto& factory = The<GameplayEntityViewFactory>();
     const auto& gameData = The<GameDataService>();
-    if (!factory) return;
     const data::TileInfoT& data = *_map.GetTile(tile.GetCoord());
     if (const auto* rune = data.RuneId.Str().empty() ? nullptr : gameData.GetItem<SO_RunesData>(data.RuneId))
-        if (RuneView* view = factory->CreateRuneView(*rune))
+        if (RuneView* view = factory.CreateRuneView(*rune))
         {
             view->GetSceneObject()->SetName(Format("({0}, {1})", tile.GetCoord().x, tile.GetCoord().y));
             view->InitNewRune(tile, *rune);
             _runes.Add(tile.GetCoord(), view);
         }
     if (const auto* gadget = data.GadgetId.Str().empty() ? nullptr : gameData.GetItem<SO_GadgetsData>(data.GadgetId))
-        if (GadgetView* view = factory->CreateGadgetView(*gadget))
+        if (GadgetView* view = factory.CreateGadgetView(*gadget))
         {
             view->InitNewGadget(tile, *gadget);
             _gadgets.Add(tile.GetCoord(), view);
@@ -144,8 +143,7 @@ bool LevelMapView::CanPlaceHeroType(Int2 coord, data::EntityPlacementFlags type)
 bool LevelMapView::CanPlaceHero(Int2 coord, const HeroGameplayView& hero) const
 {
     if (!CanPlaceHeroType(coord, hero.State().PlacementType)) return false;
-    const auto* view = ServicesManager::Get<SimViewService>();
-    const PlayerView* owner = view ? view->TryGetPlayerViewFromHandle(hero.State().OwningPlayerHandle) : nullptr;
+    const PlayerView* owner = The<SimViewService>().TryGetPlayerViewFromHandle(hero.State().OwningPlayerHandle);
     return owner && GetTile(coord)->PlayerRestrictionMatches(owner->PvpPlayerRestriction());
 }
 

@@ -150,21 +150,19 @@ Task<LoadLevelResult> GameplayLoadingService::MakeServices()
     load.step = 1;
     OnLoadStepEnded(LoadingPercent::Start);
     load.step = 2;
-    if (auto* cache = ServicesManager::Get<ResourceCache>(true)) cache->UnloadUnused();
+    The<ResourceCache>().UnloadUnused();
     load.step = 3;
     if (DevicePerformanceCapabilities::IsVeryLowMemoryDevice()) The<ScreenDirector>().ClearCache();
-    const auto* account = ServicesManager::Get<AccountService>(true);
-    if (account) load.playerId = account->GetId();
+    load.playerId = The<AccountService>().GetId();
     load.step = 4;
     ServicesManager::Set<SimInputService>(Make<SimInputService>());
     ServicesManager::Set<NetworkLogService>(Make<NetworkLogService>());
     auto* remote = ServicesManager::Set<RemoteSimService>(Make<RemoteSimService>());
     load.step = 5;
     if (_curLoadData.IsRemote()) load.connection = remote->ConnectToNewMatch(_curLoadData.RemoteMatchInfo);
-    const auto* abGameData = ServicesManager::Get<AbGameDataService>(true);
-    if (!abGameData) return DoneTask(Failure("there are no game data"));
-    load.level = abGameData->GetItem<SO_LevelData>(_curLoadData.LvlId);
-    load.gameplay = LevelUtility::GetGameplayLevelData(_curLoadData.LvlId, *abGameData, true);
+    const auto& abGameData = The<AbGameDataService>();
+    load.level = abGameData.GetItem<SO_LevelData>(_curLoadData.LvlId);
+    load.gameplay = LevelUtility::GetGameplayLevelData(_curLoadData.LvlId, abGameData, true);
     if (!load.level || !load.gameplay)
         return DoneTask(Failure("could not load gameplay level data", ErrorCode::CouldNotLoadGameplayLevelData));
     load.step = 33;
@@ -174,8 +172,7 @@ Task<LoadLevelResult> GameplayLoadingService::MakeServices()
 
 LoadLevelResult GameplayLoadingService::ChooseOpponent(const std::string& logicId)
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>(true);
-    const auto* all = gameData ? gameData->GetResource<SO_AiLogic>() : nullptr;
+    const auto* all = The<GameDataService>().GetResource<SO_AiLogic>();
     _aiLogic = all ? all->GetAiLogic(logicId) : nullptr;
     _load->aiLogicId = logicId;
     return _aiLogic ? good : Failure("failed to get ai logic", ErrorCode::FailedToGetAiLogic);
@@ -184,20 +181,19 @@ LoadLevelResult GameplayLoadingService::ChooseOpponent(const std::string& logicI
 static std::vector<sim::HeroSnapshot> GetOwnHeroes(const LevelLoadData& data)
 {
     if (data.Recording) return data.Recording->heroSnapshots;
-    const auto& heroes = The<HeroService>();
-    const auto* autoPlay = ServicesManager::Get<AutoPlayService>();
+    const auto& autoPlay = The<AutoPlayService>();
     std::vector<sim::HeroSnapshot> team;
     for (const HeroUniqueId& id : data.LocalGetTeam())
         if (data.RunAuto)
         {
             // As he was then, or the battle would go another way.
-            const auto* recorded = autoPlay ? autoPlay->GetHeroSnapshot(data.LvlId, id) : nullptr;
+            const auto* recorded = autoPlay.GetHeroSnapshot(data.LvlId, id);
             if (recorded)
                 team.push_back(*recorded);
             else
                 Logger::Error("Hero Snapshot was null!", Owner::Tag10, {{"HeroUniqueID", id.ToText()}});
         }
-        else if (const HeroRecord hero = heroes.GetHero(id))
+        else if (const HeroRecord hero = The<HeroService>().GetHero(id))
             team.push_back(Hero::ConvertHeroInstanceToSnapshot(*hero));
     return team;
 }
@@ -218,7 +214,6 @@ Task<LoadLevelResult> GameplayLoadingService::ChooseHeroes()
     Load& load = *_load;
     load.step = 34;
     const auto& gameData = The<GameDataService>();
-    const auto* abGameData = ServicesManager::Get<AbGameDataService>();
     const auto add = [](auto& list, const auto& more) { list.insert(list.end(), more.begin(), more.end()); };
     const bool bringsTeam = !load.gameplay->LenderHeroesOnly();
     if (_curLoadData.IsRemote())
@@ -242,9 +237,8 @@ Task<LoadLevelResult> GameplayLoadingService::ChooseHeroes()
         if (const LoadLevelResult result = ChooseOpponent(*logicId); !result.success) return DoneTask(result);
         add(load.heroes, sim::AiUtility::ExtractTeamFromLogicId(*logicId, gameData));
     }
-    const auto* autoPlay = ServicesManager::Get<AutoPlayService>();
     const auto recording =
-        autoPlay && _curLoadData.RunAuto ? autoPlay->GetAutoLog(_curLoadData.LvlId) : _curLoadData.Recording;
+        _curLoadData.RunAuto ? The<AutoPlayService>().GetAutoLog(_curLoadData.LvlId) : _curLoadData.Recording;
     for (sim::HeroSnapshot hero : GetLenderHeroes(*load.gameplay))
     {
         // A recording names the one who was there. Otherwise who has him, too, brings the stronger of the two.
@@ -265,7 +259,8 @@ Task<LoadLevelResult> GameplayLoadingService::ChooseHeroes()
     }
     load.step = 35;
     for (const sim::HeroSnapshot& hero : load.heroes) load.heroIds.push_back(hero.Id);
-    load.enemyIds = WaveSpawnAnalysis::GetEnemiesToLoad(gameData, *abGameData, load.gameplay->Id(), load.heroIds);
+    load.enemyIds =
+        WaveSpawnAnalysis::GetEnemiesToLoad(gameData, The<AbGameDataService>(), load.gameplay->Id(), load.heroIds);
     return DoneTask(good);
 }
 
@@ -277,9 +272,8 @@ Task<LoadLevelResult> GameplayLoadingService::Download()
     load.step = 36;
     OnLoadStepEnded(LoadingPercent::CreateGame);
     const double start = Clock::Seconds();
-    auto* content = ServicesManager::Get<ContentDownloadService>();
     const auto addresses = BuildAddressesRequiredForLevel(*load.gameplay, load.heroIds, load.enemyIds);
-    const bool isThere = !content || co_await content->DownloadDependencies(addresses);
+    const bool isThere = co_await The<ContentDownloadService>().DownloadDependencies(addresses);
     load.step = 37;
     _downloadSeconds = Clock::Seconds() - start;
     if (!isThere) co_return Failure("failed to download dependencies for gameplay level");
@@ -305,7 +299,7 @@ Task<LoadLevelResult> GameplayLoadingService::LoadEnvironment()
     const auto& roots = scene.scene->Roots();
     if (roots.size() != 1) co_return Failure("environment scene does not have exactly one root object");
     load.step = 40;
-    if (auto* lighting = ServicesManager::Get<LightingService>()) lighting->OnGameplaySceneLoaded(*scene.scene.Get());
+    The<LightingService>().OnGameplaySceneLoaded(*scene.scene.Get());
     _sceneRoot = roots.front().get();
     _sceneRoot->SetActive(false);
     _sceneRoot->Add<GameWorldVfxRoot>();
@@ -317,10 +311,9 @@ Task<LoadLevelResult> GameplayLoadingService::LoadUnits()
     Load& load = *_load;
     load.step = 41;
     OnLoadStepEnded(LoadingPercent::LoadScene);
-    auto* cache = ServicesManager::Get<ResourceCache>(true);
     for (const std::string& id : load.heroIds)
-        if (const data::HeroDataT* hero = Hero::GetHeroData(id); hero && cache && !hero->TriangleIcon.Str().empty())
-            cache->LoadAssetToGroup<engine::Sprite>(hero->TriangleIcon, battleGroup).Forget();
+        if (const data::HeroDataT* hero = Hero::GetHeroData(id); hero && !hero->TriangleIcon.Str().empty())
+            The<ResourceCache>().LoadAssetToGroup<engine::Sprite>(hero->TriangleIcon, battleGroup).Forget();
     load.step = 42;
     OnLoadStepEnded(LoadingPercent::LoadHeroIcons);
     const MapLoadingTaskResult map = co_await LoadMap(*load.gameplay);
@@ -350,9 +343,8 @@ Task<LoadLevelResult> GameplayLoadingService::MeetPlayers()
     auto* sim = ServicesManager::Set<LocalSimService>(Make<LocalSimService>());
     load.step = 23;
     int stars = 0;
-    if (auto* world = ServicesManager::Get<WorldService>())
-        if (const auto runs = co_await world->GetLevelRunInfo({_curLoadData.LvlId}); !runs.empty())
-            stars = runs.front().GetStars();
+    if (const auto runs = co_await The<WorldService>().GetLevelRunInfo({_curLoadData.LvlId}); !runs.empty())
+        stars = runs.front().GetStars();
     load.step = 24;
     sim::SimInitData init{.levelId = _curLoadData.LvlId, .stars = stars, .mode = _curLoadData.Mode};
     init.players.push_back({.playerId = load.playerId, .heroes = load.localHeroes});
@@ -407,42 +399,40 @@ Task<LoadLevelResult> GameplayLoadingService::SetUpBattle()
     factory->Init(*entityViews, load.views);
     load.step = 47;
     OnLoadStepEnded(LoadingPercent::LoadHeroes);
-    auto* game = ServicesManager::Get<GameController>(true);
-    const auto* remote = ServicesManager::Get<RemoteSimService>();
-    const auto* autoPlay = ServicesManager::Get<AutoPlayService>();
+    auto& game = The<GameController>();
     using enum AutoPlayService::LogStatus;
-    game->SetAuto(_curLoadData.RunAuto);
-    const bool isSetUp = game->Init(
+    game.SetAuto(_curLoadData.RunAuto);
+    const bool isSetUp = game.Init(
         {.level = load.level,
          .battleId = _curLoadData.BattleId,
          .playerId = load.playerId,
          .mode = _curLoadData.Mode,
          .isRemotePlay = _curLoadData.IsRemote(),
-         .match = remote ? remote->GetMatch() : nullptr,
+         .match = The<RemoteSimService>().GetMatch(),
          .heroes = load.localPlayer->heroInfos,
          .lenderHeroes = load.lenderHeroes,
          .isRecorded = _curLoadData.RunAuto,
-         .autoLogExistedAtStart = autoPlay && autoPlay->GetLevelAutoStatus(_curLoadData.LvlId) == PresentAndValid},
+         .autoLogExistedAtStart = The<AutoPlayService>().GetLevelAutoStatus(_curLoadData.LvlId) == PresentAndValid},
         root, *load.localPlayer, load.otherPlayer ? &*load.otherPlayer : nullptr, load.isFirstClear);
     if (!isSetUp) co_return Failure("could not load gameplay level data", ErrorCode::CouldNotLoadGameplayLevelData);
 
     load.step = 48;
     OnLoadStepEnded(LoadingPercent::LoadLevelRunInfo);
-    auto* cache = ServicesManager::Get<ResourceCache>(true);
-    const auto camera = co_await cache->LoadAssetToGroup<engine::Template>("main_camera", commonGroup);
+    auto& cache = The<ResourceCache>();
+    const auto camera = co_await cache.LoadAssetToGroup<engine::Template>("main_camera", commonGroup);
     if (!camera) co_return Failure("could not load the camera");
     engine::SceneObject* mainCamera = engine::Copy(*camera->Root(), _sceneRoot.Get());
     mainCamera->SetName("MainCamera");
-    if (auto* cameras = ServicesManager::Get<GameplayCameraService>(true)) cameras->Init(*mainCamera, *load.gameplay);
+    The<GameplayCameraService>().Init(*mainCamera, *load.gameplay);
 
     load.step = 49;
     OnLoadStepEnded(LoadingPercent::LoadCamera);
     for (const std::string& address : CommonVfx().GetCommonAssets())
-        if (!co_await cache->LoadAssetToGroup<engine::Template>(address, commonGroup))
+        if (!co_await cache.LoadAssetToGroup<engine::Template>(address, commonGroup))
             co_return Failure("could not load common vfx", ErrorCode::CommonVfxFailLoad, false);
     load.step = 50;
     OnLoadStepEnded(LoadingPercent::LoadCommonVfx);
-    while (cache->IsGroupLoadingAssets(battleGroup) || cache->IsGroupLoadingAssets(commonGroup)) co_await NextFrame();
+    while (cache.IsGroupLoadingAssets(battleGroup) || cache.IsGroupLoadingAssets(commonGroup)) co_await NextFrame();
     co_return good;
 }
 
@@ -452,18 +442,16 @@ Task<LoadLevelResult> GameplayLoadingService::SetUpScreen()
     Load& load = *_load;
     load.step = 51;
     OnLoadStepEnded(LoadingPercent::WaitForLoads);
-    auto* game = ServicesManager::Get<GameController>(true);
-    if (!_curLoadData.RunAuto) co_await game->CheckLoadTutorial();
+    if (!_curLoadData.RunAuto) co_await The<GameController>().CheckLoadTutorial();
     load.step = 52;
     OnLoadStepEnded(LoadingPercent::LoadTutorial);
     load.step = 53;
-    if (auto* director = ServicesManager::Get<ScreenDirector>(true)) co_await director->CacheScreen("ui-screen-level");
+    co_await The<ScreenDirector>().CacheScreen("ui-screen-level");
     OnLoadStepEnded(LoadingPercent::LoadLevelScreen);
-    auto* autoPlay = ServicesManager::Get<AutoPlayService>();
     if (auto* sim = ServicesManager::Get<LocalSimService>())
     {
         const auto log =
-            autoPlay && _curLoadData.RunAuto ? autoPlay->GetAutoLog(_curLoadData.LvlId) : _curLoadData.Recording;
+            _curLoadData.RunAuto ? The<AutoPlayService>().GetAutoLog(_curLoadData.LvlId) : _curLoadData.Recording;
         sim->StartCurrentSim(load.localPlayer->playerHandle, _curLoadData.BattleId, log.get());
     }
     The<QualitySettingsService>().OnGameplayLevelLoaded();

@@ -10,15 +10,8 @@
 
 namespace battle
 {
-template <class T>
-static T& Needed()
-{
-    if (T* service = ServicesManager::Get<T>(true)) return *service;
-    throw std::logic_error("A battle needs " + NameOf<T>().full);
-}
-
 LocalSimService::LocalSimService()
-    : _sim(Needed<GameDataService>(), Needed<AbGameDataService>(),
+    : _sim(The<GameDataService>(), The<AbGameDataService>(),
            {.TimeSettings = *this, .SimTickStep = _clock.GetTimeStepSeconds()})
 {
 }
@@ -26,7 +19,7 @@ LocalSimService::LocalSimService()
 sim::SimInitPlayerInfo LocalSimService::CreateForAi(const std::string& aiLogicId)
 {
     return {.playerId = "00000000-0000-0000-0000-000000000000",
-            .heroes = sim::AiUtility::ExtractTeamFromLogicId(aiLogicId, Needed<GameDataService>()),
+            .heroes = sim::AiUtility::ExtractTeamFromLogicId(aiLogicId, The<GameDataService>()),
             .hostilityGroup = sim::HostilityGroup::PlayerGroupB,
             .aiLogicId = aiLogicId};
 }
@@ -40,17 +33,16 @@ sim::SimInitResultData LocalSimService::Init(const sim::SimInitData& data)
 
 void LocalSimService::HurryIf(bool playsItself)
 {
-    auto* ticks = ServicesManager::Get<TickManager>();
-    if (playsItself && ticks) ticks->SetToFastest();
+    if (playsItself) The<TickManager>().SetToFastest();
 }
 
 void LocalSimService::StartCurrentSim(sim::PlayerHandle localPlayer, const std::string& battleId,
                                       const sim::AutoplayLog* autoLog)
 {
     HurryIf(autoLog);
-    Needed<SimInputService>().RegisterInputReceiver(localPlayer,
-                                                    SimInputService::Receiver::To<&LocalSimService::PushInput>(this));
-    _sim.SubscribeToViewUpdates(localPlayer, Needed<SimViewService>());
+    The<SimInputService>().RegisterInputReceiver(localPlayer,
+                                                 SimInputService::Receiver::To<&LocalSimService::PushInput>(this));
+    _sim.SubscribeToViewUpdates(localPlayer, The<SimViewService>());
     _sim.Start({.battleId = battleId, .autoLog = autoLog}, [this](const sim::BattleEndData& end) { OnSimEnd(end); });
 }
 
@@ -59,7 +51,7 @@ void LocalSimService::RestartCurrentSim(const std::string& battleId, const sim::
     HurryIf(autoLog);
     // Its first frame comes with the next tick, and the view has forgotten the old ones by then.
     _sim.Restart({.battleId = battleId, .autoLog = autoLog}, [this](const sim::BattleEndData& end) { OnSimEnd(end); });
-    if (auto* view = ServicesManager::Get<SimViewService>()) view->RestartLevel();
+    The<SimViewService>().RestartLevel();
 }
 
 void LocalSimService::EndCurrentSim(sim::BattleEndReason reason, const std::vector<sim::PlayerHandle>& winners)
@@ -92,19 +84,16 @@ void LocalSimService::Update()
 
 sim::TickModePreferences LocalSimService::GetMasterClientTickPref() const
 {
-    const auto* ticks = ServicesManager::Get<TickManager>();
-    return ticks ? ticks->GetActiveTickMode() : sim::TickModePreferences::NoPreference;
+    return The<TickManager>().GetActiveTickMode();
 }
 
 float LocalSimService::GetMasterClientGameTimeScale() const
 {
-    const auto* ticks = ServicesManager::Get<TickManager>();
-    return ticks ? ticks->GetGameSpeed() : 1;
+    return The<TickManager>().GetGameSpeed();
 }
 
 float LocalSimService::GetMasterClientDebugModifier() const
 {
-    const auto* ticks = ServicesManager::Get<TickManager>();
-    return ticks ? ticks->GetDebugModifier() : 1;
+    return The<TickManager>().GetDebugModifier();
 }
 } // namespace battle

@@ -18,13 +18,12 @@ PlayerView::PlayerView(const sim::SimInitResultPlayerData& data, const std::stri
       _isLocalPlayer(isLocalPlayer)
 {
     SetDeployedHeroCount(0);
-    if (const auto* abGameData = ServicesManager::Get<AbGameDataService>())
-        if (const auto level = LevelUtility::GetGameplayLevelData(levelId, *abGameData, true))
-        {
-            SetDeploymentCurrency(level->StartingCurrency(_playerIndex));
-            SetDeploymentCap(
-                sim::PlayerUtility::GetHeroDeployCap(levelId, considerFirstClear, _playerIndex, *abGameData));
-        }
+    const auto& abGameData = The<AbGameDataService>();
+    if (const auto level = LevelUtility::GetGameplayLevelData(levelId, abGameData, true))
+    {
+        SetDeploymentCurrency(level->StartingCurrency(_playerIndex));
+        SetDeploymentCap(sim::PlayerUtility::GetHeroDeployCap(levelId, considerFirstClear, _playerIndex, abGameData));
+    }
     AddHeroes(data.heroInfos);
     GameEvents::ClientHeroDeployStateChanged::RegisterListener<&PlayerView::OnHeroDeployStateChanged>(this);
     GameEvents::ClientPlayerViewInitialized::Fire(*this);
@@ -33,11 +32,11 @@ PlayerView::PlayerView(const sim::SimInitResultPlayerData& data, const std::stri
 
 void PlayerView::AddHeroes(const std::vector<sim::HeroSnapshot>& heroes)
 {
-    auto* factory = ServicesManager::Get<GameplayEntityViewFactory>(true);
+    auto& factory = The<GameplayEntityViewFactory>();
     for (const sim::HeroSnapshot& hero : heroes)
     {
-        if (!factory || _views.Contains(hero.HeroUniqueId)) continue;
-        HeroGameplayView* view = factory->CreateHeroView(hero, _handle);
+        if (_views.Contains(hero.HeroUniqueId)) continue;
+        HeroGameplayView* view = factory.CreateHeroView(hero, _handle);
         if (!view) continue;
         _views.Add(hero.HeroUniqueId, view);
         _heroUniqueIds.push_back(hero.HeroUniqueId);
@@ -183,8 +182,7 @@ void PlayerView::OnPurchaseResponseReceived(std::uint32_t requestId, bool succes
     if (success || !hero || hero->IsInPlay()) return;
 
     // He stood there already, and mustn't keep the tile.
-    const auto* view = ServicesManager::Get<SimViewService>();
-    if (LevelMapView* map = view ? view->GetMapView() : nullptr) map->RemoveHeroFromMap(*hero);
+    if (LevelMapView* map = The<SimViewService>().GetMapView()) map->RemoveHeroFromMap(*hero);
     hero->GetSceneObject()->SetActive(false);
 }
 

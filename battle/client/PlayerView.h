@@ -1,7 +1,7 @@
 #pragma once
 // A player of the battle as the screen shows him: points, health, and his heroes.
 //
-//     PlayerView* player = ServicesManager::Get<SimViewService>()->GetLocalPlayerView();
+//     PlayerView* player = The<SimViewService>().GetLocalPlayerView();
 //     if (player->DeploymentCurrency() >= cost) player->ClientSidePurchase(hero);
 //
 // What the player does counts at once: points fall before the simulation has answered, and rise again if it refuses.

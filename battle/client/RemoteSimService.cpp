@@ -48,7 +48,7 @@ Task<ConnectToMatchResult> RemoteSimService::ConnectToNewMatch(std::shared_ptr<c
         LogError("You're already connected to a match, cannot connect to new one");
         co_return ConnectToMatchResult();
     }
-    if (auto* log = ServicesManager::Get<NetworkLogService>()) log->StartLog(matchInfo->SessionId);
+    The<NetworkLogService>().StartLog(matchInfo->SessionId);
     _playerId = The<AccountService>().GetId();
     const auto& players = matchInfo->Players;
     const auto isMine = [this](const auto& player) { return player->PlayerId == _playerId; };
@@ -120,11 +120,10 @@ void RemoteSimService::OnLoginResult(std::shared_ptr<const matchmsg::LoginRespon
     _progress = _madeItToLevelScreenOnce ? MatchConnectionProgress::MadeItToLevelScreen
                                          : MatchConnectionProgress::LoggedInToMatch;
     for (const auto& player : reply->Players) _match->PlayerLoggedIn(player);
-    auto* input = ServicesManager::Get<SimInputService>();
-    if (const auto& me = _match->LocalPlayer.SimPlayer; me && input)
-        input->RegisterInputReceiver(sim::PlayerHandle(me->PlayerSimHandle),
-                                     SimInputService::Receiver::To<&RemoteSimService::SendInput>(this),
-                                     SimInputService::Keep::Unacknowledged);
+    if (const auto& me = _match->LocalPlayer.SimPlayer)
+        The<SimInputService>().RegisterInputReceiver(sim::PlayerHandle(me->PlayerSimHandle),
+                                                     SimInputService::Receiver::To<&RemoteSimService::SendInput>(this),
+                                                     SimInputService::Keep::Unacknowledged);
 }
 
 // While the battle loads, the loader tells the player; later nobody else would.
@@ -217,14 +216,14 @@ void RemoteSimService::Update()
 void RemoteSimService::Watch()
 {
     if (_isCompleted) return EndMatch();
-    const auto* ticks = ServicesManager::Get<TickManager>();
     const auto* view = ServicesManager::Get<SimViewService>();
-    if (!ticks || !view) return;
+    if (!view) return; // it comes while the battle loads
     ReconnectIfNeeded();
     if (!_isWatching) return;
     if (!view->FirstUpdateReceived())
     {
-        if (ticks->TimeSinceStartup() > longestWaitForFirstFrame) GiveUp("Never received updates from server");
+        if (The<TickManager>().TimeSinceStartup() > longestWaitForFirstFrame)
+            GiveUp("Never received updates from server");
         return;
     }
     if (view->MsSinceLastUpdate() <= lateAfterMs)
@@ -234,13 +233,12 @@ void RemoteSimService::Watch()
         return;
     }
     _secondsWithoutUpdates += static_cast<float>(MainLoop::FrameTime());
-    if (auto* director = ServicesManager::Get<ScreenDirector>(); director && !_waitingCircle)
-        _waitingCircle = director->ShowLoadingCircle();
+    if (!_waitingCircle) _waitingCircle = The<ScreenDirector>().ShowLoadingCircle();
     if (_secondsWithoutUpdates <= giveUpAfter) return;
     SendMatchEndTelemetry(TelemetryTriggerType::ConnectionError);
     Log("Ending match due to failed connection");
     GiveUp("Never received updates from server");
-    if (auto* log = ServicesManager::Get<NetworkLogService>()) log->UploadLog("Failed to maintain connection.");
+    The<NetworkLogService>().UploadLog("Failed to maintain connection.");
 }
 
 void RemoteSimService::ReconnectIfNeeded()
@@ -251,8 +249,7 @@ void RemoteSimService::ReconnectIfNeeded()
         _secondsWithoutUpdates = 0;
         _reconnection.reset();
     }
-    const auto* game = ServicesManager::Get<GameController>();
-    const bool isOver = !game || game->InGameEndedState();
+    const bool isOver = The<GameController>().InGameEndedState();
     if (isOver || !_match->AllPlayersLoaded()) return;
     if (NoActiveConnection() || _secondsWithoutUpdates > reconnectAfter) _reconnection = Reconnect();
 }
@@ -265,19 +262,17 @@ Task<> RemoteSimService::Reconnect()
     if (!_match) co_return Log("Match cancelled during reconnect.");
     if (!_loginResponse->Success || !Connected()) co_return LogError("Failed to reconnect");
     Log("Reconnect Success!", {{"new_connection", _connection->GetId()}});
-    if (auto* input = ServicesManager::Get<SimInputService>()) input->SendUnacknowledgedFrames();
-    const auto* view = ServicesManager::Get<SimViewService>();
-    if (view) _connection->RequestDroppedFrames(view->GetLastFrameReceived());
+    The<SimInputService>().SendUnacknowledgedFrames();
+    _connection->RequestDroppedFrames(The<SimViewService>().GetLastFrameReceived());
 }
 
 void RemoteSimService::GiveUp(const std::string& reason)
 {
     EndMatch();
-    if (auto* battle = ServicesManager::Get<GameplayLoadingService>())
-        battle
-            ->ShowRestartError("battle_connection_error_title", "battle_connection_error_desc",
-                               "Disconnected from remote battle", reason)
-            .Forget();
+    The<GameplayLoadingService>()
+        .ShowRestartError("battle_connection_error_title", "battle_connection_error_desc",
+                          "Disconnected from remote battle", reason)
+        .Forget();
 }
 
 // --- the end
@@ -334,14 +329,14 @@ LogFields RemoteSimService::WithMatch(LogFields fields) const
 void RemoteSimService::Log(std::string_view message, LogFields fields) const
 {
     fields = WithMatch(std::move(fields));
-    if (auto* log = ServicesManager::Get<NetworkLogService>()) log->Log(message, fields);
+    The<NetworkLogService>().Log(message, fields);
     if (The<AccountService>().UseExtraLogging()) Logger::Info(message, Owner::Tag10, fields);
 }
 
 void RemoteSimService::LogError(std::string_view message, LogFields fields) const
 {
     fields = WithMatch(std::move(fields));
-    if (auto* log = ServicesManager::Get<NetworkLogService>()) log->Log("Error: " + std::string(message), fields);
+    The<NetworkLogService>().Log("Error: " + std::string(message), fields);
     Logger::Error(message, Owner::Tag10, fields);
 }
 } // namespace battle

@@ -2,8 +2,8 @@
 // Follows a match whose simulation runs on a server: logs in while the battle loads, passes frames and commands on, and
 // connects again when the frames stay away.
 //
-//     auto* remote = ServicesManager::Get<RemoteSimService>();
-//     const ConnectToMatchResult result = co_await remote->ConnectToNewMatch(matchInfo);
+//     auto& remote = The<RemoteSimService>();
+//     const ConnectToMatchResult result = co_await remote.ConnectToNewMatch(matchInfo);
 //
 // Every battle has one; without a match it does nothing.
 #include "ZorvikCore/DateTime.h"

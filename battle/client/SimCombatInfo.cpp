@@ -14,11 +14,10 @@ namespace battle
 void SimCombatInfo::Init(const std::string& levelId)
 {
     _levelId = levelId;
-    const auto* gameData = ServicesManager::Get<GameDataService>(true);
-    const auto* abGameData = ServicesManager::Get<AbGameDataService>(true);
-    if (!gameData || !abGameData) return;
-    _totalEnemyCount = WaveSpawnAnalysis::CountEnemiesUsedInFirstCombatController(*gameData, *abGameData, levelId);
-    if (const auto level = LevelUtility::GetGameplayLevelData(levelId, *abGameData, true))
+    const auto& abGameData = The<AbGameDataService>();
+    _totalEnemyCount =
+        WaveSpawnAnalysis::CountEnemiesUsedInFirstCombatController(The<GameDataService>(), abGameData, levelId);
+    if (const auto level = LevelUtility::GetGameplayLevelData(levelId, abGameData, true))
         InitCombatController(level->LevelCombatId());
     ClientUnitDestroyedEvent::RegisterListener<&SimCombatInfo::OnUnitDestroyed>(this);
     ClientCombatStepAdvancedEvent::RegisterListener<&SimCombatInfo::OnStepAdvanced>(this);
@@ -46,8 +45,7 @@ std::string SimCombatInfo::GetFinalStepId() const
 
 static bool IsLocalPlayer(sim::PlayerHandle player)
 {
-    const auto* view = ServicesManager::Get<SimViewService>();
-    return view && view->IsLocalPlayer(player);
+    return The<SimViewService>().IsLocalPlayer(player);
 }
 
 // Another one replaces it in sudden death.
@@ -66,8 +64,8 @@ void SimCombatInfo::OnStepAdvanced(const frames::CombatStepAdvancedEventDataT& s
 
 void SimCombatInfo::OnUnitDestroyed(const frames::UnitDestroyedEventDataT& destroyed)
 {
-    auto* view = ServicesManager::Get<SimViewService>();
-    if (!view || !view->GetEntityViewManager().TryGetEnemyView(destroyed.DestroyedEntityHandle)) return;
+    auto& view = The<SimViewService>();
+    if (!view.GetEntityViewManager().TryGetEnemyView(destroyed.DestroyedEntityHandle)) return;
     const auto tell = [&](AffectedPlayer player) {
         GameEvents::ClientPlayerEnemyDestroyed::Fire(player, frames::Convert(destroyed.DestroyType),
                                                      _killedEnemies + _leakedEnemies, _totalEnemyCount);
@@ -77,9 +75,9 @@ void SimCombatInfo::OnUnitDestroyed(const frames::UnitDestroyedEventDataT& destr
         _leakedEnemies++;
         tell(AffectedPlayer::Local);
     }
-    if (const auto* killer = view->GetEntityViewManager().TryGetHeroView(destroyed.KillerEntityHandle))
+    if (const auto* killer = view.GetEntityViewManager().TryGetHeroView(destroyed.KillerEntityHandle))
     {
-        const bool isMine = view->IsLocalPlayer(killer->State().OwningPlayerHandle);
+        const bool isMine = view.IsLocalPlayer(killer->State().OwningPlayerHandle);
         if (isMine) _killedEnemies++;
         tell(isMine ? AffectedPlayer::Local : AffectedPlayer::Other);
     }

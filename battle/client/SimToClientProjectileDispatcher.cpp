@@ -58,13 +58,11 @@ void SimToClientProjectileDispatcher::Launch(const frames::ProjectileInitStateT&
         return Logger::Warning("Simulation sent init data for a projectile id twice... ", Owner::Tag10, {},
                                ReportingMethod::LocalOnly);
 
-    auto* projectiles = ServicesManager::Get<ProjectileService>();
-    auto* view = ServicesManager::Get<SimViewService>();
-    if (!projectiles || !view) return;
-    const sim::ProjectileDefinition* definition = projectiles->GetProjectileDef(launched.ProjDefId);
+    auto& projectiles = The<ProjectileService>();
+    const sim::ProjectileDefinition* definition = projectiles.GetProjectileDef(launched.ProjDefId);
     if (!definition) return fail("missing def", "defId", launched.ProjDefId);
 
-    const EntityViewManager& views = view->GetEntityViewManager();
+    const EntityViewManager& views = The<SimViewService>().GetEntityViewManager();
     const auto locate = [&](const frames::ProjEntityPosBindingT& binding) {
         TargetingInfo place;
         if (const auto* marker = views.TryGetEntityViewBone(binding.EntityHandle, frames::Convert(binding.BoneMarker)))
@@ -81,29 +79,29 @@ void SimToClientProjectileDispatcher::Launch(const frames::ProjectileInitStateT&
     if (!target.IsValid())
         return fail("failed to find target view", "entityHandle", number(launched.TargetBinding.EntityHandle));
 
-    const auto client = projectiles->LaunchProj(*definition, source.GetPosition(), target, 0,
-                                                ClientProjectileParams::BuildFromSim(launched.TimeHandle));
+    const auto client = projectiles.LaunchProj(*definition, source.GetPosition(), target, 0,
+                                               ClientProjectileParams::BuildFromSim(launched.TimeHandle));
     if (client.IsValid()) _flying.push_back({launched.ProjectileHandle, client});
 }
 
 void SimToClientProjectileDispatcher::Move(const frames::ProjectileFrameStateT& state)
 {
     Flying* flying = Find(&Flying::ofSim, state.ProjectileHandle);
-    auto* projectiles = ServicesManager::Get<ProjectileService>();
-    if (!flying || !projectiles) return;
+    if (!flying) return;
     flying->isReported = true;
-    projectiles->SetFlightPercent(flying->ofClient, state.PercentComplete); // it may end, and `flying` with it
+    The<ProjectileService>().SetFlightPercent(flying->ofClient,
+                                              state.PercentComplete); // it may end, and `flying` with it
 }
 
 void SimToClientProjectileDispatcher::DestroyWhatHasEnded()
 {
-    auto* projectiles = ServicesManager::Get<ProjectileService>();
+    auto& projectiles = The<ProjectileService>();
     for (std::size_t i = _flying.size(); i-- > 0;)
         if (!std::exchange(_flying[i].isReported, false))
         {
             const auto ended = _flying[i].ofClient;
             _flying.erase(_flying.begin() + static_cast<std::ptrdiff_t>(i));
-            if (projectiles) projectiles->DestroyProjectile(ended);
+            projectiles.DestroyProjectile(ended);
         }
 }
 
@@ -111,7 +109,7 @@ void SimToClientProjectileDispatcher::RestartLevel()
 {
     try
     {
-        if (auto* projectiles = ServicesManager::Get<ProjectileService>()) projectiles->DestroyAllProjectiles();
+        The<ProjectileService>().DestroyAllProjectiles();
     }
     catch (const std::exception&)
     {
@@ -123,20 +121,16 @@ void SimToClientProjectileDispatcher::RestartLevel()
 
 void SimToClientProjectileDispatcher::OnCurrencyProjectile(const frames::CurrencyProjectileEventDataT& data)
 {
-    auto* projectiles = ServicesManager::Get<ProjectileService>();
-    auto* camera = ServicesManager::Get<GameplayCameraService>();
-    if (!projectiles || !camera) return;
     const SO_CommonVfxLibrary& common = CommonVfx();
     _pointsDefinition = {.Mode = sim::ProjectileFlightMode::FixedDuration,
                          .FixedDuration = common.ProjectileDuration,
                          .ArcFactor = 0.06f,
                          .ProjectileVfx = common.DeploymentCurrencyProjectile};
-    const auto points =
-        projectiles->LaunchProj(_pointsDefinition, data.SourcePos + Vec3{0, 1, 0}, camera->GetDeploymentCurrencyPos(),
-                                common.CurrencyProjectileDelay, ClientProjectileParams::BuildClient());
+    const auto points = The<ProjectileService>().LaunchProj(
+        _pointsDefinition, data.SourcePos + Vec3{0, 1, 0}, The<GameplayCameraService>().GetDeploymentCurrencyPos(),
+        common.CurrencyProjectileDelay, ClientProjectileParams::BuildClient());
     if (points.IsValid()) _points.push_back(points);
-    if (auto* vfx = ServicesManager::Get<VfxService>())
-        vfx->Spawn(common.DeploymentCurrencyPopupVfx, Fixed(data.SourcePos), {.lifetime = 1});
+    The<VfxService>().Spawn(common.DeploymentCurrencyPopupVfx, Fixed(data.SourcePos), {.lifetime = 1});
 }
 
 void SimToClientProjectileDispatcher::HandleClientProjectileImpact(sim::ProjectileHandle projectile)

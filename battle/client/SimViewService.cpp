@@ -59,11 +59,9 @@ void SimViewService::OnDestroy()
 
 bool SimViewService::ConnectToSim(const SimViewInitState& init)
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>(true);
-    const auto* abGameData = ServicesManager::Get<AbGameDataService>(true);
-    if (!gameData || !abGameData || !init.localPlayer) return false;
-    const auto level = LevelUtility::GetGameplayLevelData(init.levelId, *abGameData, true);
-    auto map = level ? sim::MapData::Load("mapdata-" + level->MapDataAsset(), *gameData) : std::nullopt;
+    if (!init.localPlayer) return false;
+    const auto level = LevelUtility::GetGameplayLevelData(init.levelId, The<AbGameDataService>(), true);
+    auto map = level ? sim::MapData::Load("mapdata-" + level->MapDataAsset(), The<GameDataService>()) : std::nullopt;
     if (!map) return false;
 
     // Exactly one of two players sees the map from the other side.
@@ -75,7 +73,7 @@ bool SimViewService::ConnectToSim(const SimViewInitState& init)
         mirror.width = map->GetSize().x;
         map = map->GetMirrored();
     }
-    if (auto* input = ServicesManager::Get<SimInputService>()) input->SetupCoordinateMirror(mirror);
+    The<SimInputService>().SetupCoordinateMirror(mirror);
     _updateBuffer = std::make_unique<ClientUpdateBuffer>(init.isRemoteHosted);
     _updateBuffer->SetView({map, mirror});
     _mapView = std::make_unique<LevelMapView>(*map, init.levelId);
@@ -114,8 +112,7 @@ void SimViewService::ReceiveUpdateBytes(std::span<const std::uint8_t> frames)
 
 void SimViewService::ProcessTime()
 {
-    const auto* game = ServicesManager::Get<GameController>();
-    if (_isBusy || !_updateBuffer || (game && game->State() == GameState::Paused)) return;
+    if (_isBusy || !_updateBuffer || The<GameController>().State() == GameState::Paused) return;
     _isBusy = true;
     try
     {

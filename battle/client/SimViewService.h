@@ -2,10 +2,10 @@
 // The battle as the client sees it. Frames of the simulation come in, and in each frame of the screen the views, players,
 // effects and events get what is shown of them.
 //
-//     auto* view = ServicesManager::Get<SimViewService>();
-//     PlayerView* player = view->GetLocalPlayerView();
-//     if (HeroGameplayView* hero = view->GetEntityViewManager().TryGetHeroView(handle)) ...
-//     const int left = view->GetCombatStats().GetTotalEnemyCount() - view->GetCombatStats().GetKilledEnemies();
+//     auto& view = The<SimViewService>();
+//     PlayerView* player = view.GetLocalPlayerView();
+//     if (HeroGameplayView* hero = view.GetEntityViewManager().TryGetHeroView(handle)) ...
+//     const int left = view.GetCombatStats().GetTotalEnemyCount() - view.GetCombatStats().GetKilledEnemies();
 //
 // It is there from the loading of a battle until the player has left it.
 #include "KeltoRules/BattleEnums.h"

@@ -35,8 +35,7 @@ TickManager::TickManager(bool isPvp)
 bool TickManager::IsPlayerAway() const
 {
     if (!ServicesManager::Has<LocalSimService>()) return false;
-    const auto* game = ServicesManager::Get<GameController>();
-    const bool playsItself = game && game->GameStartedAsAuto();
+    const bool playsItself = The<GameController>().GameStartedAsAuto();
     return _isResumingSession || (!playsItself && engine::Engine::Current()->Part<AppLoopEventSource>().IsPaused());
 }
 

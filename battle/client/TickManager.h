@@ -2,7 +2,7 @@
 // The battle's pace on the screen: from the player's speed, unless somebody pauses it or slows it down.
 //
 //     OnGameTick::RegisterListener<&FloatingText::OnTick>(this);      // seconds of the battle, none while it is paused
-//     const float speed = ServicesManager::Get<TickManager>()->ToggleGameSpeed();
+//     const float speed = The<TickManager>().ToggleGameSpeed();
 #include "KeltoRules/BattleEnums.h"
 #include "ZorvikCore/Event.h"
 #include <vector>

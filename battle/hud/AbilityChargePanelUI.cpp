@@ -10,7 +10,7 @@ REFLECT(AbilityChargePanelUI, engine::Component, Field(_charges))
 
 void AbilityChargeUI::Toggle(bool isFilled)
 {
-    if (_fillObject) _fillObject->SetActive(isFilled);
+    _fillObject->SetActive(isFilled);
     if (_innerGlow) _innerGlow->SetActive(isFilled);
 }
 

@@ -6,39 +6,37 @@
 
 namespace battle
 {
-REFLECT(AutoPlayUI, engine::Component, Field(_takeCommandButton), Field(_runningNormalObject),
+REFLECT(AutoPlayUI, engine::Component, Method(TakeCommand), Field(_runningNormalObject),
         Field(_divergenceWarningObject))
 
 void AutoPlayUI::OnCreated()
 {
-    if (_takeCommandButton) _takeCommandButton->SetAction<&AutoPlayUI::TakeCommand>(this);
     SetDivergenceState(false);
     ClientLevelRestartEvent::RegisterListener<&AutoPlayUI::OnLevelRestarted>(this);
 }
 
 void AutoPlayUI::OnFrame()
 {
-    const auto* autoPlay = ServicesManager::Get<AutoPlayService>();
-    if (!_hasDiverged && autoPlay && autoPlay->AutoPlayHasDiverged()) SetDivergenceState(true);
+    if (!_hasDiverged && The<AutoPlayService>().AutoPlayHasDiverged()) SetDivergenceState(true);
 }
 
 void AutoPlayUI::SetDivergenceState(bool hasDiverged)
 {
     _hasDiverged = hasDiverged;
-    if (_runningNormalObject) _runningNormalObject->SetActive(!hasDiverged);
-    if (_divergenceWarningObject) _divergenceWarningObject->SetActive(hasDiverged);
+    _runningNormalObject->SetActive(!hasDiverged);
+    _divergenceWarningObject->SetActive(hasDiverged);
 }
 
 void AutoPlayUI::TakeCommand()
 {
-    if (auto* autoPlay = ServicesManager::Get<AutoPlayService>()) autoPlay->TakeControl();
+    The<AutoPlayService>().TakeControl();
     Play("footer_out");
 }
 
 void AutoPlayUI::OnLevelRestarted(const frames::LevelRestartEventDataT&)
 {
     SetDivergenceState(false);
-    if (!Battle::Game() || !Battle::Game()->GameStartedAsAuto()) return;
+    if (!Battle::Game().GameStartedAsAuto()) return;
     Host()->SetActive(true);
     Play("footer_in");
 }

@@ -75,13 +75,13 @@ void EnemyProgressUI::OnStarted()
 
 void EnemyProgressUI::Init()
 {
-    OnEnemyDestroyed({}, {}, 0, Battle::View() ? Battle::View()->GetCombatStats().GetTotalEnemyCount() : 0);
+    OnEnemyDestroyed({}, {}, 0, Battle::View().GetCombatStats().GetTotalEnemyCount());
 }
 
 void EnemyProgressUI::OnEnemyDestroyed(AffectedPlayer, sim::DestroyType, int gone, int total)
 {
     const int left = std::max(0, total - gone);
-    if (_display) _display->SetText(Format("{0} / {1}", left, total));
+    _display->SetText(Format("{0} / {1}", left, total));
     Show(_slider, left, total);
 }
 } // namespace battle

@@ -59,11 +59,10 @@ void CameraToggle::OnDrag(float distance)
 
 void CameraToggle::Switch(bool toSecondary)
 {
-    auto* cameras = ServicesManager::Get<GameplayCameraService>();
-    if (!cameras) return;
+    auto& cameras = The<GameplayCameraService>();
     if (toSecondary)
-        cameras->SwitchToSecondaryPlacement();
+        cameras.SwitchToSecondaryPlacement();
     else
-        cameras->SwitchToPrimaryPlacement();
+        cameras.SwitchToPrimaryPlacement();
 }
 } // namespace battle

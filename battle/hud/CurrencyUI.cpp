@@ -30,16 +30,15 @@ void CurrencyUI::OnCreated()
     ClientDeploymentPointsSourcedEvent::RegisterListener<&CurrencyUI::OnPointsSourced>(this);
     SimTimeDeltaEvent::RegisterListener<&CurrencyUI::OnSimTimeStream>(this);
     OnDeploymentPointsAnimate::RegisterListener<&CurrencyUI::OnAnimateCurrency>(this);
-    if (_gainCurrencyVfx) _gainCurrencyVfx->SetActive(false);
+    _gainCurrencyVfx->SetActive(false);
 }
 
 void CurrencyUI::Init()
 {
-    if (_progressFill) _progressFill->SetFillAmount(0);
+    _progressFill->SetFillAmount(0);
     _lastDisplayedValue = -1;
     UpdateDisplay();
-    if (auto* cameras = ServicesManager::Get<GameplayCameraService>())
-        cameras->SetPointsCounter(Host()); // coins fly here
+    The<GameplayCameraService>().SetPointsCounter(Host()); // coins fly here
 }
 
 void CurrencyUI::UpdateDisplay()
@@ -47,7 +46,7 @@ void CurrencyUI::UpdateDisplay()
     const PlayerView* player = Battle::LocalPlayer();
     const GameplayLevelData* level = Battle::Level();
     const bool isFirst = _lastDisplayedValue < 0;
-    if (!player || !level || !_display || (!isFirst && !Battle::Game()->GameIsRunning())) return;
+    if (!player || !level || (!isFirst && !Battle::Game().GameIsRunning())) return;
     const int points = player->DeploymentCurrency();
     if (std::exchange(_lastDisplayedValue, points) == points) return;
     _display->SetText(points < level->CurrencyCap()
@@ -67,18 +66,18 @@ void CurrencyUI::OnDeploymentPointsChanged(PlayerView& player)
 void CurrencyUI::OnSimTimeStream(float)
 {
     const PlayerView* player = Battle::LocalPlayer();
-    if (player && _progressFill && Battle::View()->GetCombatStats().WavesStarted())
+    if (player && Battle::View().GetCombatStats().WavesStarted())
         _progressFill->SetFillAmount(player->PercentToNextDeploymentCurrency());
 }
 
 void CurrencyUI::OnPointsSourced(const frames::DeploymentPointsSourcedEventDataT& points)
 {
-    auto* texts = ServicesManager::Get<CombatFloatyService>();
-    if (!texts || !Battle::IsLocalPlayer(points.PlayerHandle) || points.Increment == 0 ||
+    if (!Battle::IsLocalPlayer(points.PlayerHandle) || points.Increment == 0 ||
         points.Source == frames::DeploymentPointSource::Uncategorized)
         return;
-    texts->RequestUI(FloatyStyle::Battle, Format(LocalizationService::Translate("floaty_cp_reward"), points.Increment),
-                     *Host(), {.offset = {0, 90}, .size = 50, .lifetime = 1, .scale = 0.8f});
+    The<CombatFloatyService>().RequestUI(FloatyStyle::Battle,
+                                         LocalizationService::Translate("floaty_cp_reward", points.Increment), *Host(),
+                                         {.offset = {0, 90}, .size = 50, .lifetime = 1, .scale = 0.8f});
 }
 
 void CurrencyUI::OnAnimateCurrency()
@@ -110,7 +109,7 @@ void HeroLimitUI::UpdateDisplay()
     const PlayerView* player = Battle::LocalPlayer();
     if (!player || !_display) return;
     _display->SetText(
-        Format(LocalizationService::Translate("hero_limit"), player->DeployedHeroCount(), player->DeploymentCap()));
+        LocalizationService::Translate("hero_limit", player->DeployedHeroCount(), player->DeploymentCap()));
     _display->SetColor(player->IsDeployCapped() ? _overLimitColor : _underLimitColor);
 }
 } // namespace battle

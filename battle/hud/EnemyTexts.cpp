@@ -1,5 +1,6 @@
 #include "battle/hud/EnemyTexts.h"
 #include "KeltoGameDataTypes/Families.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/enemies_generated.h"
 #include "KeltoRules/Element.h"
 #include "ZorvikCore/Format.h"
@@ -30,10 +31,9 @@ std::string EnemyTexts::GetEnemyDescWithBuffInfo(const data::EnemyDataT& enemy, 
 
 std::string EnemyTexts::GetElementTitle(ElementSystemTypes element)
 {
-    const auto& texts = The<LocalizationService>();
     std::string title;
     const std::string id = "title_element_" + ToLower(ToText(element));
-    return texts.GetLocalizedString(id, title) ? title : "title_element";
+    return The<LocalizationService>().GetLocalizedString(id, title) ? title : "title_element";
 }
 
 std::string_view EnemyTexts::GetCounterTextId(ElementSystemTypes counter)
@@ -51,15 +51,14 @@ std::string_view EnemyTexts::GetCounterTextId(ElementSystemTypes counter)
 
 std::string EnemyTexts::GetCounterTip(ElementSystemTypes element)
 {
-    const auto& gameData = The<GameDataService>();
-    const auto* texts = ServicesManager::Get<LocalizationService>();
     std::string tip;
-    if (texts) texts->GetLocalizedString(GetCounterTextId(sim::Element::GetCounterTo(gameData, element)), tip);
+    The<LocalizationService>().GetLocalizedString(
+        GetCounterTextId(sim::Element::GetCounterTo(The<GameDataService>(), element)), tip);
     return tip;
 }
 
 const data::CreepBuffDataT* EnemyTexts::GetBuff(std::string_view id)
 {
-    return !id.empty() ? The<GameDataService>().GetItem<SO_CreepBuffData>(id) : nullptr;
+    return !id.empty() ? Row<SO_CreepBuffData>(id) : nullptr;
 }
 } // namespace battle

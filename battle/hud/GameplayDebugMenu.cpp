@@ -8,9 +8,9 @@
 
 namespace battle
 {
-REFLECT(GameplayDebugMenu, ScreenDialogController, Field(_closeButton), Field(_debugCurrencyButton),
-        Field(_debugWinButton), Field(_toggleHpOffsetMode))
-REFLECT(CombatSettingsDialog, ScreenDialogController, Field(_quitButton), Field(_closeButton),
+REFLECT(GameplayDebugMenu, ScreenDialogController, Field(_debugCurrencyButton), Field(_debugWinButton),
+        Field(_toggleHpOffsetMode))
+REFLECT(CombatSettingsDialog, ScreenDialogController, Method(QuitPressed), Method(ClosePressed),
         Field(_debugCurrencyButton))
 
 constexpr int TARGET_DEBUG_CURRENCY_AMOUNT = 999;
@@ -36,7 +36,6 @@ bool GameplayDebugMenu::HpOffsetOn()
 
 Task<> GameplayDebugMenu::OnBeginScreen(Any)
 {
-    if (_closeButton) _closeButton->SetAction<&GameplayDebugMenu::Close>(this);
     if (_debugCurrencyButton)
     {
         _debugCurrencyButton->SetAction<&GameplayDebugMenu::GiveCurrency>(this);
@@ -46,7 +45,7 @@ Task<> GameplayDebugMenu::OnBeginScreen(Any)
     {
         _debugWinButton->SetAction<&GameplayDebugMenu::DebugWin>(this);
         _debugWinButton->SetText("Debug Win");
-        _debugWinButton->Host()->SetActive(!Battle::Game() || !Battle::Game()->IsPvp()); // there it would lose
+        _debugWinButton->Host()->SetActive(!Battle::Game().IsPvp()); // there it would lose
     }
     if (_toggleHpOffsetMode) _toggleHpOffsetMode->SetAction<&GameplayDebugMenu::ToggleHpOffsetMode>(this);
     ShowHpOffset();
@@ -61,7 +60,7 @@ void GameplayDebugMenu::ToggleHpOffsetMode()
 
 void GameplayDebugMenu::ShowHpOffset()
 {
-    if (_toggleHpOffsetMode) _toggleHpOffsetMode->SetText(Format("Hp Offset: {0}", hpOffsetOn));
+    _toggleHpOffsetMode->SetText(Format("Hp Offset: {0}", hpOffsetOn));
 }
 
 static void FillDeploymentPoints()
@@ -86,7 +85,7 @@ Task<> GameplayDebugMenu::GiveCurrency()
 
 Task<> GameplayDebugMenu::DialogDidCancel()
 {
-    if (GameController* game = Battle::Game()) game->Unpause();
+    Battle::Game().Unpause();
     return ScreenDialogController::DialogDidCancel();
 }
 
@@ -94,7 +93,7 @@ Task<> GameplayDebugMenu::DialogDidCancel()
 template <void (*Act)()>
 static Task<DebugResult> InBattle()
 {
-    if (!Battle::Game() || !Battle::LocalPlayer()) return DoneTask(DebugResult{false, "There is no battle"});
+    if (!ServicesManager::Has<SimViewService>()) return DoneTask(DebugResult{false, "There is no battle"});
     Act();
     return DoneTask(DebugResult());
 }
@@ -119,8 +118,6 @@ Task<> CombatSettingsDialog::Show(InitData data)
 Task<> CombatSettingsDialog::OnBeginScreen(Any userData)
 {
     _data = userData.GetOr(InitData());
-    if (_quitButton) _quitButton->SetAction<&CombatSettingsDialog::QuitPressed>(this);
-    if (_closeButton) _closeButton->SetAction<&CombatSettingsDialog::ClosePressed>(this);
     if (_debugCurrencyButton) _debugCurrencyButton->Host()->SetActive(false);
     return DoneTask();
 }

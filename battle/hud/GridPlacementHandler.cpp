@@ -135,8 +135,7 @@ void GridPlacementHandler::OnRestrictPlacement(const std::vector<Int2>& tiles)
 void GridPlacementHandler::OnTouchActive(int id, Vec2 position)
 {
     HeroGameplayView* hero = _helper ? _helper->SelectedPlayerEntity() : nullptr;
-    auto* cameras = ServicesManager::Get<GameplayCameraService>();
-    const engine::Camera* camera = cameras ? cameras->LevelMainCamera() : nullptr;
+    const engine::Camera* camera = The<GameplayCameraService>().LevelMainCamera();
     if (!hero || !camera || !Enabled() || id != _activeTouchId) return;
 
     engine::Ray ray = camera->RayThrough(position);

@@ -41,7 +41,7 @@ void HeroBuildButton::InitializeButton(HeroGameplayView& hero, DraggedOff dragge
     }
     const std::string& heroId = state.Progress.Id.Str();
     if (auto* tagger = Host()->Get<Tagger>()) tagger->SetAdditionalTagInfo(heroId);
-    if (_deploymentCostTagger) _deploymentCostTagger->SetAdditionalTagInfo(heroId);
+    _deploymentCostTagger->SetAdditionalTagInfo(heroId);
     if (_button) _button->clicked.Add<&HeroBuildButton::OnClick>(this);
 
     ClientLevelRestartEvent::RegisterListener<&HeroBuildButton::OnLevelRestarted>(this);
@@ -91,7 +91,7 @@ void HeroBuildButton::UpdateButton()
     SetIsLocked(!IsAllowed());
 
     _isInteractable = isReady && player->DeploymentCurrency() >= state.Cost && !player->IsDeployCapped() && !IsLocked();
-    if (_looks) _looks->SwitchState(_isInteractable ? "Enabled" : "Disabled");
+    _looks->SwitchState(_isInteractable ? "Enabled" : "Disabled");
     _isStale = false;
 }
 
@@ -117,8 +117,7 @@ void HeroBuildButton::SetSelect(bool isSelected)
 
 void HeroBuildButton::OnClick()
 {
-    const auto* view = Battle::View();
-    if (view && view->GetGameSimView().GetSimState() == sim::SimControllerState::GameOver) return;
+    if (Battle::View().GetGameSimView().GetSimState() == sim::SimControllerState::GameOver) return;
     _requestFocus(_hero.Get());
 }
 

@@ -135,7 +135,7 @@ bool HeroContextAbilityActivator::MayBeShownByCamera() const
 {
     const HeroGameplayView* hero = _heroView.Get();
     const sim::ActionData* ability = hero ? hero->State().AbilData : nullptr;
-    return ability && !ability->IsAutocast && Battle::Game() && Battle::Game()->AllowActionCams();
+    return ability && !ability->IsAutocast && Battle::Game().AllowActionCams();
 }
 
 void HeroContextAbilityActivator::OnActionCam(const frames::ActionCamEventDataT& data)

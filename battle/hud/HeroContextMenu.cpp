@@ -95,8 +95,7 @@ void HeroContextMenu::Init(HeroSidebar& sidebar)
 
 void HeroContextMenu::OnSelectionChanged(ISelectable* selected)
 {
-    const GameController* game = Battle::Game();
-    const bool isInteractive = game && game->InGameplayState() && !GameStateMachine::IsBuilding(game->State());
+    const bool isInteractive = Battle::Game().InGameplayState() && !GameStateMachine::IsBuilding(Battle::State());
     auto* hero = isInteractive ? dynamic_cast<HeroGameplayView*>(selected) : nullptr;
     auto* gadget = isInteractive ? dynamic_cast<GadgetView*>(selected) : nullptr;
     if (hero && hero->IsInPlay())
@@ -106,7 +105,7 @@ void HeroContextMenu::OnSelectionChanged(ISelectable* selected)
     else
     {
         SetHiddenState();
-        if (hero) Battle::Game()->ExamineEntity(); // he still waits in his row: there is nothing to be done with him
+        if (hero) Battle::Game().ExamineEntity(); // he still waits in his row: there is nothing to be done with him
         return;
     }
     Show();
@@ -120,11 +119,11 @@ void HeroContextMenu::SetupForHero(HeroGameplayView& hero)
     _abilityActivator->SetupForHero(hero);
 
     const bool isOwn = Battle::IsLocalPlayers(hero);
-    if (_boostButton) _boostButton->Show(isOwn && Battle::Game()->BoostsAvailableForGameMode());
+    if (_boostButton) _boostButton->Show(isOwn && Battle::Game().BoostsAvailableForGameMode());
     if (_sellButton) _sellButton->Show(isOwn);
     SetShown(_sellRoot, isOwn);
     SetShown(_stunnedObjects, hero.State().IsStunned);
-    if (_chargePanel) _chargePanel->Bind(hero, chargeSlot);
+    _chargePanel->Bind(hero, chargeSlot);
     UpdateAbilityData();
     UpdateSellValue();
     UpdateBoostValue();
@@ -141,7 +140,7 @@ void HeroContextMenu::SetupForGadget(GadgetView& gadget)
     if (_sellButton) _sellButton->Show(false);
     SetShown(_sellRoot, false);
     SetShown(_stunnedObjects, false);
-    if (_chargePanel) _chargePanel->Deactivate();
+    _chargePanel->Deactivate();
     UpdateAbilityData();
 }
 
@@ -152,7 +151,7 @@ void HeroContextMenu::Show()
     _abilButtonState.reset();
     UpdateAbilityButton();
     SetVisibility(true);
-    Battle::Game()->ExamineEntity();
+    Battle::Game().ExamineEntity();
 }
 
 void HeroContextMenu::SetHiddenState()
@@ -161,8 +160,8 @@ void HeroContextMenu::SetHiddenState()
     _selectedHero = nullptr;
     _selectedGadget = nullptr;
     SetVisibility(false);
-    if (_chargePanel) _chargePanel->Deactivate();
-    if (GameController* game = Battle::Game()) game->StopEntitySelection();
+    _chargePanel->Deactivate();
+    Battle::Game().StopEntitySelection();
 }
 
 void HeroContextMenu::SetVisibility(bool isVisible)
@@ -189,8 +188,7 @@ void HeroContextMenu::OnStateChanged(GameState, GameState now)
     if (_sellButton) _sellButton->Refresh();
     if (_boostButton) _boostButton->Refresh();
     const bool isOthers = Hero() && !Battle::IsLocalPlayers(*Hero());
-    if (_gamePausedStateSwitcher)
-        _gamePausedStateSwitcher->SwitchState(now == GameState::Paused || isOthers ? "Disabled" : "Enabled");
+    _gamePausedStateSwitcher->SwitchState(now == GameState::Paused || isOthers ? "Disabled" : "Enabled");
 }
 
 void HeroContextMenu::OnFrame()
@@ -241,8 +239,8 @@ void HeroContextMenu::OnAbilityUsed()
 void HeroContextMenu::OnAbilityComplete()
 {
     // Meanwhile the player may have chosen somebody else.
-    auto* picking = ServicesManager::Get<EntityPickingService>();
-    const auto* selected = dynamic_cast<const IEntityView*>(picking ? picking->GetSelected() : nullptr);
+    auto& picking = The<EntityPickingService>();
+    const auto* selected = dynamic_cast<const IEntityView*>(picking.GetSelected());
     if (selected && selected != _abilityActivator->Unit())
     {
         if (Hero()) _abilityActivator->SetupForHero(*Hero());
@@ -251,7 +249,7 @@ void HeroContextMenu::OnAbilityComplete()
     }
     if (Gadget() && _abilityActivator->WasRefused())
         Battle::Refuse(Tag::Level_SidebarBuild_Tooltip, "battle_nobody_in_reach"); // the menu goes now
-    if (picking) picking->DeselectAny();
+    picking.DeselectAny();
     SetHiddenState();
 }
 
@@ -271,7 +269,7 @@ Task<> HeroContextMenu::ShowAbilityIcon(std::string address)
 
 void HeroContextMenu::ShowCharge(float share, std::string text, const Color& color)
 {
-    if (_abilitySlider) _abilitySlider->SetValueSilently(share);
+    _abilitySlider->SetValueSilently(share);
     if (!_manaText) return;
     _manaText->SetText(std::move(text));
     _manaText->SetColor(color);
@@ -310,7 +308,7 @@ void HeroContextMenu::UpdateAbilityButton()
     SetShown(_readyObjects, isManual && now == AbilityButtonState::Ready);
     SetShown(_bufferedObjects, isManual && now == AbilityButtonState::Cancelable);
     SetShown(_notReadyObjects, now == AbilityButtonState::NotReady);
-    if (_abilityIcon) _abilityIcon->SetColor(now == AbilityButtonState::NotReady ? _unreadyColor : _readyColor);
+    _abilityIcon->SetColor(now == AbilityButtonState::NotReady ? _unreadyColor : _readyColor);
 }
 
 // --- selling and boosting
@@ -325,7 +323,7 @@ void HeroContextMenu::SellHero()
         return;
     }
     if (auto* commands = Battle::Commands()) commands->SellHero(hero->State().Progress.HeroUniqueId);
-    if (auto* picking = ServicesManager::Get<EntityPickingService>()) picking->DeselectAny();
+    The<EntityPickingService>().DeselectAny();
     SetHiddenState();
 }
 
@@ -334,7 +332,7 @@ void HeroContextMenu::UpdateSellValue()
     const HeroGameplayView* hero = Hero();
     if (!hero || !hero->State().HeroData) return;
     const HeroState& state = hero->State();
-    SetTexts(_sellRefundTexts, Format(LocalizationService::Translate("sell_hero"), state.SellValue),
+    SetTexts(_sellRefundTexts, LocalizationService::Translate("sell_hero", state.SellValue),
              state.HeroData->Sell < state.SellValue ? Color{0.62f, 1, 0.42f} : Color());
 }
 
@@ -367,7 +365,7 @@ void HeroContextMenu::UpdateBoostValue()
     if (!hero) return;
     SetTexts(_boostTexts,
              hero->GetBoostLevelMaxed() ? LocalizationService::Translate("boost_hero_max")
-                                        : Format(LocalizationService::Translate("boost_hero"), hero->GetBoostCost()),
+                                        : LocalizationService::Translate("boost_hero", hero->GetBoostCost()),
              Color());
     if (_boostButton) _boostButton->Refresh();
 }

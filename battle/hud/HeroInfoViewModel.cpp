@@ -8,7 +8,6 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Words.h"
-#include "battle/client/GameplayLoadingService.h"
 #include "battle/hud/AbilityChargePanelUI.h"
 #include "battle/hud/GameEvents.h"
 #include "battle/hud/RunningBattle.h"
@@ -139,7 +138,7 @@ Task<> HeroAbilityInfo::UpdateAfterUse()
 {
     co_await GameDelay(SO_GameDefs::Current().DELAY_AFTER_ABILITY_USAGE);
     UpdateAbilityButton();
-    if (auto* picking = ServicesManager::Get<EntityPickingService>()) picking->DeselectAny();
+    The<EntityPickingService>().DeselectAny();
 }
 
 // --- the hero
@@ -190,8 +189,8 @@ void HeroInfoViewModel::Fill(const sim::HeroSnapshot& hero, const data::HeroData
     SetRole(Hero::GetRoleString(row.Role));
     SetSubRole(Hero::GetSubRoleString(row.SubRole));
     SetTrait(Hero::GetTraitDescription(&row));
-    const auto& gameData = The<GameDataService>();
-    SetCost(Format("{0} {1}", Translate("title_hero_stat_cost"), sim::HeroUtility::GetBaseCost(hero, gameData)));
+    SetCost(Format("{0} {1}", Translate("title_hero_stat_cost"),
+                   sim::HeroUtility::GetBaseCost(hero, The<GameDataService>())));
     const bool isHigh = static_cast<int>(row.Placement) & static_cast<int>(data::EntityPlacementFlags::HIGH);
     SetPlacement(Translate(isHigh ? "placement_type_ranged" : "placement_type_melee"));
     SetPlacementIcon(isHigh ? "atlas-dialogs[ranged]" : "atlas-dialogs[melee]");
@@ -216,18 +215,16 @@ HeroAbilityInfo* HeroInfoViewModel::Info(std::size_t index) const
 
 void HeroInfoViewModel::ShowSkills(const sim::HeroSnapshot& hero, const data::HeroDataT& row)
 {
-    const auto* skills = ServicesManager::Get<SkillDefinitionService>();
-    const auto& gameData = The<GameDataService>();
-    const auto* rank = sim::HeroStatsUtility::GetHeroStatsSkillRankData(hero, gameData);
-    if (!skills) return;
+    const auto& skills = The<SkillDefinitionService>();
+    const auto* rank = sim::HeroStatsUtility::GetHeroStatsSkillRankData(hero, The<GameDataService>());
     const auto nameless = [](const Text& address) { return address.Str().empty(); };
     const sim::ActionData* ability =
-        rank && !nameless(rank->AbilityDef) ? skills->GetActionData(rank->AbilityDef.Str()) : nullptr;
+        rank && !nameless(rank->AbilityDef) ? skills.GetActionData(rank->AbilityDef.Str()) : nullptr;
     ShowSkill(0, hero, ability, ability);
     std::size_t index = 1;
     for (const Text& talent : rank ? std::array{rank->Talent1Def, rank->Talent2Def} : std::array<Text, 2>())
-        ShowSkill(index++, hero, nameless(talent) ? nullptr : skills->GetSkillData(talent.Str()), nullptr);
-    ShowRange(hero, skills->GetActionData(row.AutoAttack.Str()));
+        ShowSkill(index++, hero, nameless(talent) ? nullptr : skills.GetSkillData(talent.Str()), nullptr);
+    ShowRange(hero, skills.GetActionData(row.AutoAttack.Str()));
 }
 
 void HeroInfoViewModel::ShowSkill(std::size_t index, const sim::HeroSnapshot& hero, const sim::SkillData* skill,
@@ -236,9 +233,8 @@ void HeroInfoViewModel::ShowSkill(std::size_t index, const sim::HeroSnapshot& he
     HeroAbilityInfo* info = Info(index);
     if (!info) return;
     if (!skill) return info->Hide();
-    const auto* variables = ServicesManager::Get<HeroVarService>();
-    if (!variables) return GameplayLoadingService::LogGameError("SelectedEntityHud error");
-    const auto textOf = [&](const std::string& id) { return variables->ResolveTextId(id, hero); };
+    const auto& variables = The<HeroVarService>();
+    const auto textOf = [&](const std::string& id) { return variables.ResolveTextId(id, hero); };
     HeroSkill shown{.hero = hero,
                     .icon = skill->Icon,
                     .title = textOf(skill->NameId),
@@ -255,8 +251,7 @@ void HeroInfoViewModel::ShowSkill(std::size_t index, const sim::HeroSnapshot& he
 
 void HeroInfoViewModel::ShowRange(const sim::HeroSnapshot& hero, const sim::ActionData* attack)
 {
-    const auto* ranges = ServicesManager::Get<TargetingService>();
-    const sim::GridRange* range = ranges && attack ? ranges->TryGetRange(attack->TargetingGrid, &hero) : nullptr;
+    const sim::GridRange* range = attack ? The<TargetingService>().TryGetRange(attack->TargetingGrid, &hero) : nullptr;
     if (!range) return Logger::Warning("Range is null", Owner::Default, {{"hero", hero.Id.Str()}});
     SetRange({range->GetCoordinates(), range->GetCoordinates()});
 }

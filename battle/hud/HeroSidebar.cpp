@@ -44,24 +44,13 @@ void HeroSidebar::OnPlayerViewInitialized(PlayerView& player)
 
 void HeroSidebar::OnEnabled()
 {
-    GameStateChanged::RegisterListener<&HeroSidebar::OnStateChanged>(this);
-    OnEntitySelectionChange::RegisterListener<&HeroSidebar::OnSelectionChanged>(this);
-    OnGameTick::RegisterListener<&HeroSidebar::OnTick>(this);
-    ModifyHeroSidebar::RegisterListener<&HeroSidebar::OnModifyHeroSidebar>(this);
-    QueryHeroSelected::RegisterListener<&HeroSidebar::OnQueryHeroSelected>(this);
-    ClientLevelRestartEvent::RegisterListener<&HeroSidebar::OnLevelRestarted>(this);
-    ClientHeroCostChanged::RegisterListener<&HeroSidebar::OnHeroCostChanged>(this);
-}
-
-void HeroSidebar::OnDisabled()
-{
-    GameStateChanged::UnregisterListener<&HeroSidebar::OnStateChanged>(this);
-    OnEntitySelectionChange::UnregisterListener<&HeroSidebar::OnSelectionChanged>(this);
-    OnGameTick::UnregisterListener<&HeroSidebar::OnTick>(this);
-    ModifyHeroSidebar::UnregisterListener<&HeroSidebar::OnModifyHeroSidebar>(this);
-    QueryHeroSelected::UnregisterListener<&HeroSidebar::OnQueryHeroSelected>(this);
-    ClientLevelRestartEvent::UnregisterListener<&HeroSidebar::OnLevelRestarted>(this);
-    ClientHeroCostChanged::UnregisterListener<&HeroSidebar::OnHeroCostChanged>(this);
+    HearWhileEnabled<GameStateChanged, &HeroSidebar::OnStateChanged>();
+    HearWhileEnabled<OnEntitySelectionChange, &HeroSidebar::OnSelectionChanged>();
+    HearWhileEnabled<OnGameTick, &HeroSidebar::OnTick>();
+    HearWhileEnabled<ModifyHeroSidebar, &HeroSidebar::OnModifyHeroSidebar>();
+    HearWhileEnabled<QueryHeroSelected, &HeroSidebar::OnQueryHeroSelected>();
+    HearWhileEnabled<ClientLevelRestartEvent, &HeroSidebar::OnLevelRestarted>();
+    HearWhileEnabled<ClientHeroCostChanged, &HeroSidebar::OnHeroCostChanged>();
 }
 
 static bool StandsHigh(const HeroGameplayView& hero)
@@ -72,7 +61,7 @@ static bool StandsHigh(const HeroGameplayView& hero)
 
 void HeroSidebar::InitWithHeroes(std::vector<HeroGameplayView*> heroes)
 {
-    if (_heroContextMenu) _heroContextMenu->Init(*this);
+    _heroContextMenu->Init(*this);
     if (heroes.empty() || !_buildButton || !_buildLayout) return;
     engine::SceneObject* layout = _buildLayout.Get();
     const bool purelyByCost = SO_GameDefs::Current().SORT_HEROES_PURELY_BY_COST;
@@ -155,32 +144,27 @@ void HeroSidebar::ChangeFocus(HeroGameplayView* hero)
 
     for (const auto& button : _buttons)
         if (button) button->SetSelect(hero && button->GetBoundPlayerHero() == hero);
-    auto* picking = ServicesManager::Get<EntityPickingService>();
-    if (!picking) return;
+    auto& picking = The<EntityPickingService>();
     if (hero)
-        picking->TrySelect(hero);
+        picking.TrySelect(hero);
     else
-        picking->TryDeselect(nullptr);
+        picking.TryDeselect(nullptr);
 }
 
 void HeroSidebar::OnBuildButtonTapped(HeroGameplayView* hero)
 {
-    const GameController* game = Battle::Game();
-    if (!game || !game->InGameplayState() || game->State() == GameState::PlacingHero || Battle::InActionCamState())
+    if (!Battle::Game().InGameplayState() || Battle::State() == GameState::PlacingHero || Battle::InActionCamState())
         return;
-    auto* picking = ServicesManager::Get<EntityPickingService>();
+    auto& picking = The<EntityPickingService>();
     if (!hero || hero == _focusedHero.Get())
     {
         ChangeFocus(nullptr);
-        if (hero && picking) picking->DeselectAny();
+        if (hero) picking.DeselectAny();
         return;
     }
-    if (picking)
-    {
-        ISelectable* selected = picking->GetSelected();
-        const auto* otherHero = dynamic_cast<const HeroGameplayView*>(selected);
-        if (dynamic_cast<const GadgetView*>(selected) || (otherHero && otherHero != hero)) picking->DeselectAny();
-    }
+    ISelectable* selected = picking.GetSelected();
+    const auto* otherHero = dynamic_cast<const HeroGameplayView*>(selected);
+    if (dynamic_cast<const GadgetView*>(selected) || (otherHero && otherHero != hero)) picking.DeselectAny();
     if (FindButton(hero)) ChangeFocus(hero);
 }
 
@@ -205,7 +189,7 @@ void HeroSidebar::OnButtonDraggedOff(HeroGameplayView& hero, int touchId)
     if (state == GameState::Paused) Battle::Refuse(Tag::Level_SidebarBuild_Tooltip, "ui_tooltip_paused_uitap");
     if (Battle::InActionCamState() || (state != GameState::Normal && state != GameState::ExaminingEntity)) return;
     if (_focusedHero && _focusedHero.Get() != &hero) ChangeFocus(nullptr);
-    Battle::Game()->EnterPlacementMode(hero, touchId);
+    Battle::Game().EnterPlacementMode(hero, touchId);
 }
 
 void HeroSidebar::OnHeroDeployStateChanged(HeroGameplayView& hero)

@@ -27,7 +27,6 @@ class HeroSidebar : public engine::Component, public engine::ILateFrameStep
 
     void OnCreated() override;
     void OnEnabled() override;
-    void OnDisabled() override;
     void OnLateFrame() override; // the row fits into its room
 
   private:

@@ -70,13 +70,10 @@ void IncomingEnemyTooltip::TryShowRuneInfo(const RuneView& rune)
 
 void IncomingEnemyTooltip::Show(const IEntityView& view, std::string shown, bool fixedDuration)
 {
-    if (auto* effects = ServicesManager::Get<VfxService>())
-    {
-        TargetingInfo ring;
-        ring.Init(view.GetTransformMarker(data::EntityMarkers::Root), {}, TargetingInfo::Axes::World, {},
-                  view.EntityHandle()); // the ring ends with an enemy
-        effects->PlaySelectionVfx(ring, INFO_TIMEOUT);
-    }
+    TargetingInfo ring;
+    ring.Init(view.GetTransformMarker(data::EntityMarkers::Root), {}, TargetingInfo::Axes::World, {},
+              view.EntityHandle()); // the ring ends with an enemy
+    The<VfxService>().PlaySelectionVfx(ring, INFO_TIMEOUT);
     const bool isSame = shown == _shown;
     if (!isSame || !_fixedDuration) _shownSince = Clock::Seconds();
     if (isSame) return;
@@ -91,7 +88,7 @@ void IncomingEnemyTooltip::Timeout()
     if (_shown.empty() || _fixedDuration) return;
     _shown.clear();
     Play("out");
-    if (auto* effects = ServicesManager::Get<VfxService>()) effects->StopSelectionVfx();
+    The<VfxService>().StopSelectionVfx();
 }
 
 void IncomingEnemyTooltip::OnFrame()
@@ -134,7 +131,7 @@ void WaveAttributePreview::Show(bool isShown)
 
 void WaveAttributePreview::OnNumber(int wave)
 {
-    SetWaveNumber(Format(LocalizationService::Translate("label_current_wave"), wave));
+    SetWaveNumber(LocalizationService::Translate("label_current_wave", wave));
 }
 
 void WaveAttributePreview::OnLevelRestarted(const frames::LevelRestartEventDataT&)

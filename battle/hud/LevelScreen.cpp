@@ -66,11 +66,11 @@ Task<> LevelScreen::OnBeginScreen(Any userData)
     _data = userData.GetOr(InitData());
     CheckVisibilityRequests();
     SetShown(_autoPlayUI, _data.isAuto);
-    if (_summonRotationUI) _summonRotationUI->Disable();
+    _summonRotationUI->Disable();
     SetShown(_summoningAnim, false);
     SetShown(_loadingSpinner, false);
     SetUpForLevel();
-    SetUpButtons(Battle::Game() && Battle::Game()->IsPvp());
+    SetUpButtons(Battle::Game().IsPvp());
     SetupAnimators();
     OnLevelScreenBegin::Fire();
     Listen();
@@ -81,10 +81,10 @@ Task<> LevelScreen::OnBeginScreen(Any userData)
 // What goes when another screen covers this one, and is needed again when that has gone.
 void LevelScreen::SetUpForLevel()
 {
-    if (_gamespaceUI) _gamespaceUI->Init();
+    _gamespaceUI->Init();
     const GameplayLevelData* level = Battle::Level();
     if (!level) return;
-    if (_headerGroup) _headerGroup->Initialize(*level, _data);
+    _headerGroup->Initialize(*level, _data);
     if (_nextWaveButtonGroup) _nextWaveButtonGroup->Initialize(level->IsPvp());
 }
 
@@ -96,9 +96,8 @@ void LevelScreen::SetUpButtons(bool isPvp)
     SetShown(_pauseButton, !isPvp);
     if (isPvp) TagSetVisibility::Fire({Tag::Level_Speed}, false);
 
-    GameController* game = Battle::Game();
-    if (_quitButton && game) _quitButton->SetAction<&GameController::ShowQuit>(game);
-    if (_debugButton && game) _debugButton->SetAction<&GameController::ShowDebug>(game);
+    if (_quitButton) _quitButton->SetAction<&GameController::ShowQuit>(&Battle::Game());
+    if (_debugButton) _debugButton->SetAction<&GameController::ShowDebug>(&Battle::Game());
     SetShown(_debugButton, VersionText::HasOpenedMenu());
     ShowPauseScreen(false);
 
@@ -108,7 +107,7 @@ void LevelScreen::SetUpButtons(bool isPvp)
         _cameraToggle->Init(1);
         _cameraToggle->SetEnabled(isPvp && level && GameplayCameraService::EnableCameraToggleForLevel(*level));
     }
-    if (const auto* ticks = ServicesManager::Get<TickManager>()) ShowSpeed(ticks->GetGameSpeed());
+    ShowSpeed(The<TickManager>().GetGameSpeed());
 }
 
 void LevelScreen::Listen()
@@ -131,11 +130,10 @@ void LevelScreen::Listen()
 void LevelScreen::ScreenDidAppear(bool isFirstAppearance)
 {
     if (!isFirstAppearance) SetUpForLevel();
-    if (auto* lighting = ServicesManager::Get<LightingService>()) lighting->PopHeroViewerLighting();
-    auto* profiler = ServicesManager::Get<ProfilerService>();
-    if (profiler && !_hasSentPerformance) profiler->StartFPSCounter("gameplay");
+    The<LightingService>().PopHeroViewerLighting();
+    if (!_hasSentPerformance) The<ProfilerService>().StartFPSCounter("gameplay");
     ShowBanner(false);
-    if (auto* effects = ServicesManager::Get<VfxService>()) effects->SetActiveLevelVfx(true);
+    The<VfxService>().SetActiveLevelVfx(true);
 }
 
 void LevelScreen::ScreenWillDisappear()
@@ -145,21 +143,19 @@ void LevelScreen::ScreenWillDisappear()
     if (_nextWaveButtonGroup) _nextWaveButtonGroup->Deinitialize();
     if (_gamespaceUI) _gamespaceUI->Deinitialize();
     ShowBanner(false);
-    if (auto* effects = ServicesManager::Get<VfxService>()) effects->SetActiveLevelVfx(false);
+    The<VfxService>().SetActiveLevelVfx(false);
 }
 
 void LevelScreen::SendPerformance()
 {
     if (std::exchange(_hasSentPerformance, true)) return;
-    const auto* loading = ServicesManager::Get<GameplayLoadingService>();
     auto* telemetry = ServicesManager::Get<ZorvikTelemetryService>();
-    const data::LevelDataT* level = Battle::Game() ? Battle::Game()->GetLevelData() : nullptr;
-    if (!loading || !telemetry || !level) return;
+    const data::LevelDataT* level = Battle::Game().GetLevelData();
+    if (!telemetry || !level) return;
     ZorvikTelemetryService::MapPerformance report{
         .map_id = level->Id, .min_intro_fps = -1, .max_intro_fps = -1, .avg_intro_fps = -1};
-    loading->CalcLastLoadTimeStats(report.load_time_ms, report.download_time_ms);
-    auto* profiler = ServicesManager::Get<ProfilerService>();
-    const FrameRates rates = profiler ? profiler->EndFPSCounter("gameplay").value_or(FrameRates()) : FrameRates();
+    The<GameplayLoadingService>().CalcLastLoadTimeStats(report.load_time_ms, report.download_time_ms);
+    const FrameRates rates = The<ProfilerService>().EndFPSCounter("gameplay").value_or(FrameRates());
     report.min_gameplay_fps = rates.min;
     report.max_gameplay_fps = rates.max;
     report.avg_gameplay_fps = rates.average;
@@ -176,32 +172,29 @@ static bool IsWaitingForEnd()
 
 Task<bool> LevelScreen::OnBackButtonClicked()
 {
-    if (GameController* game = Battle::Game()) game->ShowQuit();
+    Battle::Game().ShowQuit();
     return DoneTask(true);
 }
 
 void LevelScreen::OnPausePressed()
 {
-    GameController* game = Battle::Game();
-    if (!game || IsWaitingForEnd()) return;
-    if (game->State() == GameState::Paused)
-        game->Unpause();
+    if (IsWaitingForEnd()) return;
+    if (Battle::IsPaused())
+        Battle::Game().Unpause();
     else
-        game->TryPause(false);
+        Battle::Game().TryPause(false);
 }
 
 void LevelScreen::OnSpeedPressed()
 {
-    auto* ticks = ServicesManager::Get<TickManager>();
-    if (ticks && !IsWaitingForEnd()) ticks->ToggleGameSpeed();
+    if (!IsWaitingForEnd()) The<TickManager>().ToggleGameSpeed();
 }
 
 void LevelScreen::ShowSpeed(float speed)
 {
-    const auto* ticks = ServicesManager::Get<TickManager>();
-    const bool isSlowed = ticks && ticks->GetActiveTickMode() == sim::TickModePreferences::SlowMo;
-    const std::string text = LocalizationService::Translate(isSlowed ? "battle_slowed" : "label_game_speed");
-    if (_gameSpeedChangeText) _gameSpeedChangeText->SetText(Format(text, speed));
+    const bool isSlowed = The<TickManager>().GetActiveTickMode() == sim::TickModePreferences::SlowMo;
+    _gameSpeedChangeText->SetText(
+        LocalizationService::Translate(isSlowed ? "battle_slowed" : "label_game_speed", speed));
 }
 
 void LevelScreen::ShowPauseScreen(bool isVisible)
@@ -213,7 +206,7 @@ void LevelScreen::ShowPauseScreen(bool isVisible)
 
 void LevelScreen::OnStateChanged(GameState old, GameState now)
 {
-    SetShown(_loadingSpinner, now == GameState::WaitingForBattleEnd && !Battle::Game()->IsPvp());
+    SetShown(_loadingSpinner, now == GameState::WaitingForBattleEnd && !Battle::Game().IsPvp());
     switch (now)
     {
     case GameState::Paused:
@@ -225,11 +218,11 @@ void LevelScreen::OnStateChanged(GameState old, GameState now)
         return ShowPauseScreen(true);
     case GameState::HeroRotationSelection:
         ShowPauseScreen(false);
-        if (HeroGameplayView* hero = Battle::Game()->SelectedPlayerEntity(); hero && _summonRotationUI)
+        if (HeroGameplayView* hero = Battle::Game().SelectedPlayerEntity(); hero && _summonRotationUI)
             _summonRotationUI->BeginRotationSelection(
                 *hero, SummonRotationUI::Result::To<&LevelScreen::OnHeroRotationSelected>(this));
         return;
-    case GameState::HeroSummoning: ShowPauseScreen(false); return Battle::Game()->OnHeroSummoned(true).Forget();
+    case GameState::HeroSummoning: ShowPauseScreen(false); return Battle::Game().OnHeroSummoned(true).Forget();
     case GameState::GameOver:
         ShowBanner(false);
         SetShown(_startWaveAnimator, false);
@@ -242,9 +235,9 @@ void LevelScreen::OnStateChanged(GameState old, GameState now)
 void LevelScreen::OnGoesOn()
 {
     ShowPauseScreen(false);
-    if (_summonRotationUI) _summonRotationUI->Disable();
+    _summonRotationUI->Disable();
     if (std::exchange(_wasSettingsSelectedWhenPaused, false))
-        Battle::Game()->TryPause(false); // as it was before
+        Battle::Game().TryPause(false); // as it was before
     else if (std::exchange(_isAnimatingPause, false) && _pauseButtonAnimator)
         _pauseButtonAnimator->SetTrigger("SwitchToIdle");
 }
@@ -254,14 +247,14 @@ bool LevelScreen::OnHeroRotationSelected(data::Facing facing, bool stillSummonin
     const bool isOther = _restrictedFacing.facing != data::Facing::NONE && _restrictedFacing.facing != facing;
     if (stillSummoning && (isOther || _restrictedFacing.restrictAll)) return false;
     // The next state may open the choice again, for another hero.
-    if (_summonRotationUI) _summonRotationUI->Disable();
-    if (GameController* game = Battle::Game()) game->OnHeroRotationSelected(facing, stillSummoning);
+    _summonRotationUI->Disable();
+    Battle::Game().OnHeroRotationSelected(facing, stillSummoning);
     return true;
 }
 
 void LevelScreen::OnCancelHeroDeployment()
 {
-    if (GameController* game = Battle::Game()) game->CancelHeroPlacement();
+    Battle::Game().CancelHeroPlacement();
     OnHeroRotationSelected(data::Facing::NONE, false);
 }
 
@@ -269,9 +262,8 @@ void LevelScreen::OnLevelRestarted(const frames::LevelRestartEventDataT&)
 {
     SetupAnimators();
     _lastHit = 0;
-    GameController* game = Battle::Game();
-    if (game && game->State() == GameState::Paused) game->Unpause();
-    if (const auto* ticks = ServicesManager::Get<TickManager>()) ShowSpeed(ticks->GetGameSpeed());
+    if (Battle::IsPaused()) Battle::Game().Unpause();
+    ShowSpeed(The<TickManager>().GetGameSpeed());
     PlayMusic();
 }
 
@@ -303,7 +295,7 @@ void LevelScreen::SetupAnimators()
     const GameplayLevelData* level = Battle::Level();
     const bool countsDown = level && !level->WaveStartsImmediately();
     SetShown(_startWaveAnimator, countsDown);
-    if (_startWaveAnimator && countsDown)
+    if (countsDown)
     {
         _startWaveAnimator->SetManual(true); // it goes with the battle's time
         _startWaveAnimator->Play("battle_start_countdown");
@@ -314,23 +306,23 @@ void LevelScreen::SetupAnimators()
 
 void LevelScreen::OnTimeElapsed(float seconds)
 {
-    if (_startWaveAnimator) _startWaveAnimator->Step(seconds);
+    _startWaveAnimator->Step(seconds);
 }
 
 void LevelScreen::OnTickScaleChanged(float scale)
 {
-    if (_stringVisualEventAnimator) _stringVisualEventAnimator->SetSpeed(scale);
-    if (const auto* ticks = ServicesManager::Get<TickManager>()) ShowSpeed(ticks->GetGameSpeed());
+    _stringVisualEventAnimator->SetSpeed(scale);
+    ShowSpeed(The<TickManager>().GetGameSpeed());
 }
 
 void LevelScreen::OnStringVisualEvent(const std::string& eventId)
 {
-    if (eventId != "almost_there" || !_stringVisualEventAnimator || _stringVisualEventTexts.size() != 2) return;
+    if (eventId != "almost_there" || _stringVisualEventTexts.size() != 2) return;
     const char* texts[] = {"LAST", "Stand!"};
     for (std::size_t i = 0; i < 2; i++)
         if (_stringVisualEventTexts[i]) _stringVisualEventTexts[i]->SetText(LocalizationService::Translate(texts[i]));
     ShowBanner(true);
-    if (const auto* ticks = ServicesManager::Get<TickManager>()) OnTickScaleChanged(ticks->GetTimeScale());
+    OnTickScaleChanged(The<TickManager>().GetTimeScale());
 }
 
 void LevelScreen::ShowBanner(bool isShown)
@@ -356,11 +348,11 @@ void LevelScreen::OnFrame()
 
 void LevelScreen::CheckVisibilityRequests()
 {
-    auto* loading = ServicesManager::Get<GameplayLoadingService>();
-    if (!loading || !_canvasGroup) return;
-    const auto request = loading->GetGameplayUiVisibilityRequest();
+    auto& loading = The<GameplayLoadingService>();
+    if (!_canvasGroup) return;
+    const auto request = loading.GetGameplayUiVisibilityRequest();
     if (request == GameplayUiVisibilityRequest::None) return;
-    loading->SetGameplayUiVisibilityRequest(GameplayUiVisibilityRequest::None);
+    loading.SetGameplayUiVisibilityRequest(GameplayUiVisibilityRequest::None);
     const bool isVisible = request == GameplayUiVisibilityRequest::SetVisible;
     _canvasGroup->SetOpacity(isVisible ? 1 : 0);
     _canvasGroup->SetTakesInput(isVisible);

@@ -69,11 +69,11 @@ void LevelScreenHeaderGroup::InitializePvE()
 
 void LevelScreenHeaderGroup::UpdateClock(float)
 {
-    const SimViewService* view = Battle::View();
+    const SimViewService& view = Battle::View();
     const GameplayLevelData* level = Battle::Level();
-    if (!view || !level || !_matchTimeRemaining) return;
+    if (!level || !_matchTimeRemaining) return;
     const float fought =
-        view->GetCombatStats().WavesStarted() ? view->GetMainSimElapsedTime() - view->GetElapsedTimeAtCombatStart() : 0;
+        view.GetCombatStats().WavesStarted() ? view.GetMainSimElapsedTime() - view.GetElapsedTimeAtCombatStart() : 0;
     const int left = static_cast<int>(std::ceil(static_cast<float>(level->MatchSeconds()) - fought));
     _matchTimeRemaining->Host()->SetActive(left >= 1);
     SetShown(_matchTimeInfinite, left < 1);
@@ -118,19 +118,21 @@ void LevelScreenHeaderGroup::InitializePvP(const LevelScreen::InitData& data)
 
 void LevelScreenHeaderGroup::ShowRound(const char* text)
 {
-    if (_roundLabel) _roundLabel->SetText(Format(LocalizationService::Translate(text), _roundNumber));
+    _roundLabel->SetText(LocalizationService::Translate(text, _roundNumber));
 }
 
 void LevelScreenHeaderGroup::OnPvpRoundChanged(const frames::RoundStartEventDataT& round)
 {
+
     const auto isThere = [](bool there) { return there ? "True" : "False"; };
-    if (!Battle::View() || !_roundLabel || !_waveTimeSliderAnimator)
+    const bool hasView = ServicesManager::Has<SimViewService>();
+    if (!hasView || !_roundLabel || !_waveTimeSliderAnimator)
         Logger::Error("RoundStartEvent Failed because of missing element", Owner::Default,
                       {{"data", "True"},
-                       {"SimViewService", isThere(Battle::View())},
+                       {"SimViewService", isThere(hasView)},
                        {"MatchTimeRemaining", isThere(static_cast<bool>(_roundLabel))},
                        {"WaveTimeSliderAnimator", isThere(static_cast<bool>(_waveTimeSliderAnimator))}});
-    if (!Battle::IsLocalPlayer(round.PlayerHandle)) return;
+    if (!hasView || !Battle::IsLocalPlayer(round.PlayerHandle)) return;
     const bool isLast = round.Duration <= 0;
     _roundElapsed = 0;
     _roundDuration = isLast ? 0 : round.Duration - explosionTime;
@@ -153,17 +155,14 @@ void LevelScreenHeaderGroup::OnSimTimeAdvanced(float seconds)
     const float left = _roundDuration - _roundElapsed;
     const auto passes = [&](float moment) { return before > moment && left <= moment; };
 
-    if (_waveTimeSlider) _waveTimeSlider->SetValueSilently(1 - std::clamp(_roundElapsed / _roundDuration, 0.0f, 1.0f));
+    _waveTimeSlider->SetValueSilently(1 - std::clamp(_roundElapsed / _roundDuration, 0.0f, 1.0f));
     if (passes(explosionTime)) Play(_waveTimeSliderAnimator, "PvpTimerExplode");
     if (passes(Constants().GetPvpRoundEndSendMoreDisable())) ShowSendMore(false);
     if (!passes(0.01f)) return;
     OnCamShake::Fire(1, this);
-    if (auto* effects = ServicesManager::Get<VfxService>())
-    {
-        TargetingInfo middle;
-        middle.Init(Vec3());
-        effects->Spawn("vfx_PvP_wave_clear", middle, {.lifetime = 10});
-    }
+    TargetingInfo middle;
+    middle.Init(Vec3());
+    The<VfxService>().Spawn("vfx_PvP_wave_clear", middle, {.lifetime = 10});
 }
 
 void LevelScreenHeaderGroup::ShowSendMore(bool isShown)
@@ -175,25 +174,24 @@ void LevelScreenHeaderGroup::ShowSendMore(bool isShown)
 void LevelScreenHeaderGroup::OnPreClientSendMoreRequested()
 {
     Play(_leftSendMoreAnimator, "pvp_surge_anim_left");
-    ShowStair(Battle::View() && Battle::View()->IsMirrored() ? data::PathEnum::GroundedB : data::PathEnum::GroundedA);
+    ShowStair(Battle::View().IsMirrored() ? data::PathEnum::GroundedB : data::PathEnum::GroundedA);
 }
 
 void LevelScreenHeaderGroup::OnSendMoreCountChanged(PlayerView& player)
 {
     if (player.IsLocalPlayer() || player.SendMoreCount() == 0) return;
     Play(_rightSendMoreAnimator, "pvp_surge_anim_right");
-    ShowStair(Battle::View() && Battle::View()->IsMirrored() ? data::PathEnum::GroundedA : data::PathEnum::GroundedB);
+    ShowStair(Battle::View().IsMirrored() ? data::PathEnum::GroundedA : data::PathEnum::GroundedB);
 }
 
 void LevelScreenHeaderGroup::ShowStair(data::PathEnum path) const
 {
-    const LevelMapView* map = Battle::View() ? Battle::View()->GetMapView() : nullptr;
+    const LevelMapView* map = Battle::View().GetMapView();
     const sim::Path* way = map ? map->TryGetPathById(path) : nullptr;
-    auto* effects = ServicesManager::Get<VfxService>();
-    if (!way || !effects) return;
+    if (!way) return;
     TargetingInfo start;
     start.Init(way->Points.front());
-    effects->Spawn("vfx_sendmore_stair", start, {.lifetime = 10});
+    The<VfxService>().Spawn("vfx_sendmore_stair", start, {.lifetime = 10});
 }
 
 void LevelScreenHeaderGroup::OnPlayerHealthChanged(PlayerView& player, int)

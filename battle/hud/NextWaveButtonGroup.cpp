@@ -71,18 +71,21 @@ void NextWaveButtonGroup::Deinitialize()
 
 void NextWaveButtonGroup::OnCombatControllerStarted(const frames::CombatControllerStartedEventDataT& data)
 {
-    if (!Battle::View() || !Battle::Level() || !_sendMoreButton)
+
+    const bool hasView = ServicesManager::Has<SimViewService>(), hasGame = ServicesManager::Has<GameController>();
+    const GameplayLevelData* level = hasGame ? Battle::Level() : nullptr;
+    if (!hasView || !level || !_sendMoreButton)
     {
         const auto isThere = [](bool there) { return there ? "True" : "False"; };
         return Logger::Error("RoundStartEvent Failed because of missing element", Owner::Default,
                              {{"data", "True"},
-                              {"SimViewService", isThere(Battle::View())},
+                              {"SimViewService", isThere(hasView)},
                               {"GameplayLoadingService", isThere(ServicesManager::Has<GameplayLoadingService>())},
-                              {"GameController", isThere(Battle::Game())},
-                              {"GameControllerData", isThere(Battle::Level())},
+                              {"GameController", isThere(hasGame)},
+                              {"GameControllerData", isThere(level)},
                               {"SendMoreButton", isThere(static_cast<bool>(_sendMoreButton))}});
     }
-    if (Battle::IsLocalPlayer(data.PlayerHandle)) _sendMoreButton->Show(Battle::Level()->IsPvp());
+    if (Battle::IsLocalPlayer(data.PlayerHandle)) _sendMoreButton->Show(level->IsPvp());
 }
 
 // --- the button
@@ -97,7 +100,7 @@ void NextWaveButtonGroup::OnTick(float)
 {
     const PlayerView* player = Battle::LocalPlayer();
     if (!player) return;
-    if (_radialImage) _radialImage->SetFillAmount(player->PercentToNextSendMoreCharge());
+    _radialImage->SetFillAmount(player->PercentToNextSendMoreCharge());
     if (_sendMoreButton) _sendMoreButton->Refresh();
     SetShown(_stateOffContainer, IsSendMoreButtonDisabled());
     SetShown(_stateOnContainer, !IsSendMoreButtonDisabled());
@@ -138,7 +141,7 @@ void NextWaveButtonGroup::OnNextCombatStep(const frames::CombatStepAdvancedEvent
 
 void NextWaveButtonGroup::ReadSendMoreWave()
 {
-    const auto* step = Battle::View() ? Battle::View()->GetCombatStats().GetCurrentStep() : nullptr;
+    const auto* step = Battle::View().GetCombatStats().GetCurrentStep();
     if (!step) return;
     // A step without a wave of its own leaves the one before.
     if (!step->SendMoreWaveDatas.empty() && !step->SendMoreWaveDatas.front().Str().empty())
@@ -149,9 +152,9 @@ void NextWaveButtonGroup::ReadSendMoreWave()
 std::string NextWaveButtonGroup::GetPreviewAddress() const
 {
     const auto& gameData = The<GameDataService>();
-    const auto* abGameData = ServicesManager::Get<AbGameDataService>();
-    if (!abGameData || _sendMoreWaveData.empty()) return {};
-    for (const data::EnemyWaveDataT* row : abGameData->GetItemList<SO_EnemyWaveData>(_sendMoreWaveData))
+    const auto& abGameData = The<AbGameDataService>();
+    if (_sendMoreWaveData.empty()) return {};
+    for (const data::EnemyWaveDataT* row : abGameData.GetItemList<SO_EnemyWaveData>(_sendMoreWaveData))
         if (!row->UnitSpawned.Str().empty())
         {
             const auto* enemy = gameData.GetItem<SO_EnemyData>(row->UnitSpawned);

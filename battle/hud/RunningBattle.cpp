@@ -13,19 +13,17 @@ bool Battle::IsLocalPlayers(const HeroGameplayView& hero)
 
 IEntityView* Battle::Entity(sim::EntityHandle handle)
 {
-    return View() && handle.IsValid() ? View()->GetEntityViewManager().TryGetEntityView(handle) : nullptr;
+    return handle.IsValid() ? View().GetEntityViewManager().TryGetEntityView(handle) : nullptr;
 }
 
 bool Battle::InActionCamState()
 {
-    const auto* camera = ServicesManager::Get<GameplayCameraService>();
-    return camera && camera->InActionCamState();
+    return The<GameplayCameraService>().InActionCamState();
 }
 
 void Battle::PlaceOver(engine::SceneObject& widget, Vec3 world, float sideRoom)
 {
-    const auto* cameras = ServicesManager::Get<GameplayCameraService>();
-    const engine::Camera* camera = cameras ? cameras->LevelMainCamera() : nullptr;
+    const engine::Camera* camera = The<GameplayCameraService>().LevelMainCamera();
     const auto* canvas = widget.GetInParents<engine::Canvas>();
     if (!camera || !canvas) return;
     const Vec3 screen = camera->ToScreen(world);
@@ -39,7 +37,6 @@ void Battle::PlaceOver(engine::SceneObject& widget, Vec3 world, float sideRoom)
 
 void Battle::Refuse(Tag anchor, const char* textId)
 {
-    if (auto* texts = ServicesManager::Get<CombatFloatyService>())
-        texts->ShowForTag({anchor}, FloatyStyle::NormalStatic, textId, {.size = 40, .lifetime = 7});
+    The<CombatFloatyService>().ShowForTag({anchor}, FloatyStyle::NormalStatic, textId, {.size = 40, .lifetime = 7});
 }
 } // namespace battle

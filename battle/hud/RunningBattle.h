@@ -1,5 +1,5 @@
 #pragma once
-// Short ways to the battle that runs, for the widgets of its screen. Each answers nothing where there is none.
+// Short ways to the battle that runs, for the widgets of its screen.
 //
 //     PlayerView* player = Battle::LocalPlayer();
 //     if (player && player->DeploymentCurrency() < cost) Battle::Refuse(Tag::Level_SidebarBuild_Tooltip, "no_points");
@@ -12,15 +12,15 @@ namespace battle
 {
 struct Battle
 {
-    static GameController* Game() { return ServicesManager::Get<GameController>(); }
-    static GameState State() { return Game() ? Game()->State() : GameState::Inactive; }
-    static const GameplayLevelData* Level() { return Game() ? Game()->GetGameplayLevelData() : nullptr; }
+    static GameController& Game() { return The<GameController>(); }
+    static GameState State() { return Game().State(); }
+    static const GameplayLevelData* Level() { return Game().GetGameplayLevelData(); }
     static bool IsPaused() { return State() == GameState::Paused; }
 
-    static SimViewService* View() { return ServicesManager::Get<SimViewService>(); }
-    static PlayerView* LocalPlayer() { return View() ? View()->GetLocalPlayerView() : nullptr; }
-    static PlayerView* Opponent() { return View() ? View()->GetOpponentPlayerView() : nullptr; }
-    static bool IsLocalPlayer(sim::PlayerHandle player) { return View() && View()->IsLocalPlayer(player); }
+    static SimViewService& View() { return The<SimViewService>(); }
+    static PlayerView* LocalPlayer() { return View().GetLocalPlayerView(); }
+    static PlayerView* Opponent() { return View().GetOpponentPlayerView(); }
+    static bool IsLocalPlayer(sim::PlayerHandle player) { return View().IsLocalPlayer(player); }
     static bool IsLocalPlayers(const HeroGameplayView& hero);
     static IEntityView* Entity(sim::EntityHandle handle);
 

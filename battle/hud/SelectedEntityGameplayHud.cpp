@@ -31,7 +31,7 @@ REFLECT(SelectedGadgetGameplayHudContent, SelectedEntityGameplayHudContentBase, 
         Prop(Description), Prop(AbilityName), Prop(AbilityDescription), Prop(AbilityIcon), Prop(Range))
 REFLECT(SelectedRuneGameplayHudContent, SelectedEntityGameplayHudContentBase, Prop(Portrait), Prop(RuneName),
         Prop(Description))
-REFLECT(SelectedEntityGameplayHud, engine::Component, Field(_closeButton), Field(_contents), Field(_hiddenTags),
+REFLECT(SelectedEntityGameplayHud, engine::Component, Method(CloseSelection), Field(_contents), Field(_hiddenTags),
         Field(_selectionRing), Field(_aboveSidebar))
 REFLECT(EnemySelectionUI, engine::Component)
 
@@ -84,7 +84,7 @@ bool SelectedEnemyGameplayHudContent::Show(ISelectable& selected)
     const auto* enemy = dynamic_cast<const EnemyGameplayView*>(&selected);
     if (!enemy || !enemy->State().EnemyData) return false;
     ForceSetData(*enemy);
-    const LevelMapView* map = Battle::View() ? Battle::View()->GetMapView() : nullptr;
+    const LevelMapView* map = Battle::View().GetMapView();
     if (const sim::Path* path = map ? map->TryGetPathById(enemy->State().PathId) : nullptr)
         ScheduleImmediatePathVisual(*path, enemy->State().Element,
                                     enemy->GetTransformMarker(data::EntityMarkers::Root));
@@ -111,7 +111,7 @@ void SelectedEnemyGameplayHudContent::ForceSetData(const EnemyGameplayView& enem
     SetPortrait(EnemyUtility::GetIcon(row));
     SetEnemyName(Translate(row.Name));
     SetDescription(Translate(row.Description));
-    SetLevel(Format(LocalizationService::Translate("Lvl.{0}"), state.SpawnLevel));
+    SetLevel(LocalizationService::Translate("Lvl.{0}", state.SpawnLevel));
     SetBaseDamage(Format("-{0}", sim::GetPlayerBaseDamage(row.EnemyTier)));
     SetElementIcon(Hero::GetAttributeIcon(state.Element));
     SetElementName(EnemyTexts::GetElementTitle(state.Element));
@@ -173,7 +173,6 @@ bool SelectedRuneGameplayHudContent::Show(ISelectable& selected)
 
 void SelectedEntityGameplayHud::OnStarted()
 {
-    if (_closeButton) _closeButton->SetAction<&SelectedEntityGameplayHud::CloseSelection>(this);
     OnEntitySelectionChange::RegisterListener<&SelectedEntityGameplayHud::OnSelectionChanged>(this);
     OnEntityReSelect::RegisterListener<&SelectedEntityGameplayHud::OnReSelect>(this);
     if (_selectionRing) _ring = engine::Copy(*_selectionRing->Root())->Get<EnemySelectionUI>();
@@ -207,7 +206,7 @@ void SelectedEntityGameplayHud::ShowContent(const SelectedEntityGameplayHudConte
     for (const auto& content : _contents)
         if (content) content->Host()->SetActive(content.Get() == shown);
     // While the battle plays itself, the button to take over stands there.
-    const bool playsItself = Battle::Game() && Battle::Game()->GameStartedAsAuto();
+    const bool playsItself = Battle::Game().GameStartedAsAuto();
     const bool leavesSidebar = shown && (shown->LeavesSidebar() || playsItself);
     engine::SceneObject* panel = Host()->Child(0);
     panel->SetActive(shown != nullptr);
@@ -225,7 +224,7 @@ void SelectedEntityGameplayHud::HideTagged(bool areHidden)
 
 void SelectedEntityGameplayHud::CloseSelection()
 {
-    if (auto* picking = ServicesManager::Get<EntityPickingService>()) picking->DeselectAny();
+    The<EntityPickingService>().DeselectAny();
 }
 
 // --- the ring

@@ -44,9 +44,8 @@ void SelectedEntityHud::Refresh()
 
 Task<> SelectedEntityHud::OnLevelUpButton()
 {
-    const auto& heroes = The<HeroService>();
     auto* screens = ServicesManager::Get<IHeroScreens>();
-    const HeroRecord hero = _hero ? heroes.GetHero(_hero->HeroUniqueId) : nullptr;
+    const HeroRecord hero = _hero ? The<HeroService>().GetHero(_hero->HeroUniqueId) : nullptr;
     if (hero && screens) screens->ShowLevelUp(hero).Forget();
     return DoneTask();
 }

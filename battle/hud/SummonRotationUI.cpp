@@ -23,7 +23,7 @@ static void Show(const Ref<engine::SceneObject>& object, bool isShown)
 
 static void ShowRange(bool isShown)
 {
-    if (auto* range = ServicesManager::Get<GridRangeViewService>()) range->SetVisible(isShown);
+    The<GridRangeViewService>().SetVisible(isShown);
 }
 
 void SummonRotationUI::OnCreated()
@@ -55,7 +55,7 @@ void SummonRotationUI::Disable()
 void SummonRotationUI::AwaitInteraction()
 {
     _curState = InteractionStates::AwaitingInteraction;
-    if (_dragger) _dragger->SetAnchoredPosition({});
+    _dragger->SetAnchoredPosition({});
     ShowKnob(false);
     SetDirectionHighlight(Facing::NONE);
     ShowRange(false);
@@ -79,7 +79,7 @@ Vec3 SummonRotationUI::ToWorld(Vec2 screen) const
 void SummonRotationUI::OnTouchDown(int id, Vec2 position)
 {
     const Vec3 world = ToWorld(position);
-    if (_curState != InteractionStates::AwaitingInteraction || !_dragArea || !_dragArea->Contains(world)) return;
+    if (_curState != InteractionStates::AwaitingInteraction || !_dragArea->Contains(world)) return;
     _curState = InteractionStates::InteractionActive;
     _activeDragTouchId = id;
     _initialTouchPosWorld = world;
@@ -115,7 +115,7 @@ void SummonRotationUI::OnTouchUp(int id, Vec2)
 
 bool SummonRotationUI::IsKnobOut() const
 {
-    return _dragger && _dragSnapArea && !_dragSnapArea->Contains(_dragger->Position());
+    return !_dragSnapArea->Contains(_dragger->Position());
 }
 
 void SummonRotationUI::TurnHero()

@@ -22,9 +22,9 @@ void TeamOnStage::OnStarted()
 
 Task<> TeamOnStage::Show()
 {
-    if (!Battle::Game() || !_place) co_return;
+    if (!_place) co_return;
     std::vector<Task<Share<Template>>> loads;
-    for (const sim::HeroSnapshot& hero : Battle::Game()->GetRun().heroes)
+    for (const sim::HeroSnapshot& hero : Battle::Game().GetRun().heroes)
         if (const auto* row = Hero::GetHeroData(hero.Id))
             loads.push_back(LoadForWidget<Template>(Host(), ModelAddress(row->AssetName), "main_combat"));
     std::vector<Share<Template>> models;

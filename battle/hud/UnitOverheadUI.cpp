@@ -67,22 +67,22 @@ void UnitOverheadUI::Reset()
     Host()->SetActive(false);
     ShowAbilityReady(false);
     if (_chargePanel) _chargePanel->Deactivate();
-    if (_rim) _rim->SetColor(black);
+    _rim->SetColor(black);
     _view = nullptr;
     _hostHandle = {};
     _healthDirty = _manaDirty = true;
     _sinceLastDamage = 0;
     _burndownDelay = defaultBurndownDelay;
     _burndownStart = 1;
-    if (_healthFill) _healthFill->SetValueSilently(1);
-    if (_healthBurndown) _healthBurndown->SetValueSilently(1);
+    _healthFill->SetValueSilently(1);
+    _healthBurndown->SetValueSilently(1);
 }
 
 Task<> UnitOverheadUI::LoadElement(data::ElementSystemTypes element)
 {
     const auto turn = _elements.Next();
     auto icon = co_await Hero::LoadAttributeIcon(element);
-    if (icon && _element && turn.IsLatest()) _element->SetSprite(std::move(icon));
+    if (icon && turn.IsLatest()) _element->SetSprite(std::move(icon));
 }
 
 void UnitOverheadUI::UpdateVisibility()
@@ -103,7 +103,7 @@ void UnitOverheadUI::OnLateFrame()
 
 void UnitOverheadUI::UpdateHealth(const UnitGameplayView& view)
 {
-    if (!_healthFill || !_healthBurndown) return;
+    if (!_healthBurndown) return;
     engine::Slider &health = *_healthFill.Get(), &burndown = *_healthBurndown.Get();
     _sinceLastDamage += static_cast<float>(MainLoop::FrameTime());
     if (std::exchange(_healthDirty, false))
@@ -116,11 +116,11 @@ void UnitOverheadUI::UpdateHealth(const UnitGameplayView& view)
         _sinceLastDamage = 0;
     }
     const float burning = _sinceLastDamage - _burndownDelay;
-    const bool isRimLit = _rim && _rim->GetColor() != black;
+    const bool isRimLit = _rim->GetColor() != black;
     if (burning <= 0 || (burndown.Value() == health.Value() && !isRimLit)) return;
     const float share = std::min(1.0f, burning / _burndownDuration);
     burndown.SetValueSilently(Easing::Ease(Easing::Types::EaseOutCubic, _burndownStart, health.Value(), share));
-    if (_rim) _rim->SetColor(Lerp(_rim->GetColor(), black, share));
+    _rim->SetColor(Lerp(_rim->GetColor(), black, share));
 }
 
 void UnitOverheadUI::UpdateHero(const HeroGameplayView& hero)
@@ -135,7 +135,7 @@ void UnitOverheadUI::UpdateHero(const HeroGameplayView& hero)
     else if (std::exchange(_manaDirty, false))
         UpdateMana(hero);
 
-    const int boost = Battle::Game() && Battle::Game()->BoostsAvailableForGameMode() ? hero.GetBoostLevel() : 0;
+    const int boost = Battle::Game().BoostsAvailableForGameMode() ? hero.GetBoostLevel() : 0;
     if (!_boostLabel || std::exchange(_shownBoost, boost) == boost) return;
     _boostLabel->SetText(boost > 0 ? Format("<sprite name=evolution_0{0}>", boost) : "");
 }
@@ -166,7 +166,7 @@ void UnitOverheadUI::OnHit(const HitVfxColorProfile& profile)
 {
     _burndownDelay = profile.HPBarMemoryDuration;
     if (profile.FlashHPBarRim && _rim) _rim->SetColor(white);
-    if (_burndownBackground) _burndownBackground->SetColor(profile.HPBarMemoryColor);
+    _burndownBackground->SetColor(profile.HPBarMemoryColor);
 }
 
 void UnitOverheadUI::OnActionInterrupted()

@@ -59,10 +59,8 @@ Task<> VictoryDialog::Show(InitData data)
 
 Task<bool> VictoryDialog::DidUseSameTeamAsAuto(std::string levelId, HeroRecords team)
 {
-    auto* autoPlay = ServicesManager::Get<AutoPlayService>();
-    if (!autoPlay) co_return false;
     const TeamRecord autoTeam =
-        co_await autoPlay->GetTeamInstanceForAutoLog(std::move(levelId), "VictoryDefeat", false);
+        co_await The<AutoPlayService>().GetTeamInstanceForAutoLog(std::move(levelId), "VictoryDefeat", false);
     if (!autoTeam || autoTeam->HeroUniqueIds.empty() || autoTeam->HeroUniqueIds.size() != team.size()) co_return false;
     co_return std::ranges::all_of(autoTeam->HeroUniqueIds, [&](const HeroUniqueId& id) {
         return std::ranges::any_of(team, [&](const HeroRecord& hero) { return hero->HeroUniqueId == id; });
@@ -79,7 +77,7 @@ Task<> VictoryDialog::OnBeginScreen(Any userData)
     SetShown(_mainButtonsContainer, false);
     SetShown(_newHeroIcon, false);
     const std::string time = CompletionTime();
-    if (_completionTimeText) _completionTimeText->SetText(time);
+    _completionTimeText->SetText(time);
     SetShown(_completionTimeText, !time.empty());
     SetShown(_autobattleUnlockedObject, _data.autoUnlocked);
     SetShown(_updateTeamButtonContainer, OffersTeamUpdate());
@@ -88,7 +86,7 @@ Task<> VictoryDialog::OnBeginScreen(Any userData)
 
     if (!_data.levelData) co_return;
     const std::string energy = Level::GetLevelEnergyType(*_data.levelData);
-    if (_currencyWidget && !energy.empty()) _currencyWidget->ResetTargetCurrency(energy);
+    if (!energy.empty()) _currencyWidget->ResetTargetCurrency(energy);
     if (_levelInfoPopup) co_await _levelInfoPopup->ShowAsync(_data.levelData->Id, _data.rewards);
 }
 
@@ -96,15 +94,15 @@ void VictoryDialog::ScreenDidAppear(bool isFirstAppearance)
 {
     _exitingDialog = false;
     if (!isFirstAppearance) return;
-    if (_timelineInterface) _timelineInterface->StartTimeline(_data.numOfStarsToDisplay, _data.showAnimation);
+    _timelineInterface->StartTimeline(_data.numOfStarsToDisplay, _data.showAnimation);
     if (!_data.showAnimation || !_timelineInterface) ShowLevelUpWithoutAnimation().Forget();
 }
 
 bool VictoryDialog::OffersTeamUpdate() const
 {
-    const auto* autoPlay = ServicesManager::Get<AutoPlayService>();
-    return _data.levelData && _data.levelData->Autoplayable && !_data.wasAuto && autoPlay &&
-           autoPlay->LogReadyForSaving() && !_data.autoUnlocked && _data.numOfStarsToDisplay >= starsForAuto;
+    return _data.levelData && _data.levelData->Autoplayable && !_data.wasAuto &&
+           The<AutoPlayService>().LogReadyForSaving() && !_data.autoUnlocked &&
+           _data.numOfStarsToDisplay >= starsForAuto;
 }
 
 void VictoryDialog::DisplayStars(int stars)
@@ -117,10 +115,10 @@ void VictoryDialog::DisplayStars(int stars)
 
 std::string VictoryDialog::CompletionTime() const
 {
-    const auto& texts = The<LocalizationService>();
     std::string text;
     if (_data.duration > 0)
-        texts.GetFormattedString(_completionTimeStringId, text, {_data.duration / 60 % 60, _data.duration % 60});
+        The<LocalizationService>().GetFormattedString(_completionTimeStringId, text,
+                                                      {_data.duration / 60 % 60, _data.duration % 60});
     return text;
 }
 
@@ -179,7 +177,7 @@ void VictoryDialog::Leave()
 void VictoryDialog::PlayAgain(bool isAuto)
 {
     if (_exitingDialog) return;
-    if (GameController* game = Battle::Game()) game->SetAuto(isAuto);
+    Battle::Game().SetAuto(isAuto);
     Leave<RequestState::Restart>();
 }
 
@@ -199,8 +197,7 @@ void VictoryDialog::SaveAutoLog()
 
 Task<> VictoryDialog::Save()
 {
-    auto* autoPlay = ServicesManager::Get<AutoPlayService>();
-    _logManuallySaved = autoPlay && co_await autoPlay->SaveCurrentLog();
+    _logManuallySaved = co_await The<AutoPlayService>().SaveCurrentLog();
     if (_logManuallySaved) SetInteractable(_restartAutoButton, true);
 }
 
@@ -299,10 +296,10 @@ void VictoryScreenTimelineInterface::OnNewHeroCheckMarker()
 
 Task<> VictoryScreenTimelineInterface::CheckForNewHero()
 {
-    if (!_parent || !_director) co_return;
+    if (!_director) co_return;
     _director->Pause();
     const bool hasNewHero = co_await _parent->OnCheckForNewHero();
-    if (!_parent || !_director) co_return;
+    if (!_director) co_return;
     if (hasNewHero)
         _parent->OnTimelineShowHero();
     else

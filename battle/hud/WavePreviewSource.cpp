@@ -42,11 +42,10 @@ void WavePreviewSource::ReadWaves(const std::string& levelCombatId)
 {
     _elements.clear();
     const auto& gameData = The<GameDataService>();
-    const auto* abGameData = ServicesManager::Get<AbGameDataService>();
-    const data::LevelDataT* level = Battle::Game() ? Battle::Game()->GetLevelData() : nullptr;
-    if (!abGameData || !level) return;
-    const auto enemies =
-        WaveSpawnAnalysis::GetEnemiesUsedInCombatController(gameData, *abGameData, level->Id, levelCombatId, {});
+    const data::LevelDataT* level = Battle::Game().GetLevelData();
+    if (!level) return;
+    const auto enemies = WaveSpawnAnalysis::GetEnemiesUsedInCombatController(gameData, The<AbGameDataService>(),
+                                                                             level->Id, levelCombatId, {});
     for (const auto& [stepId, rows] : enemies.wavesByStepId)
         for (const data::EnemyWaveDataT* row : rows)
             if (const auto* enemy = gameData.GetItem<SO_EnemyData>(row->UnitSpawned))

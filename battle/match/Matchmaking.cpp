@@ -68,8 +68,8 @@ Task<> Matchmaking::InitPreferredRegion()
     if (The<AccountService>().PvpRegionInited()) co_return;
     const auto us = TryPingMultiplayerServer(US, 3), ap = TryPingMultiplayerServer(AP, 3);
     const PingResult usResult = co_await us, apResult = co_await ap;
-    auto& server = The<net::ServerCommunicator>();
     if (!usResult.success || !apResult.success) co_return;
-    co_await server.SetPrefferedPvpRegion(static_cast<int>(apResult.milliseconds < usResult.milliseconds ? AP : US));
+    co_await The<net::ServerCommunicator>().SetPrefferedPvpRegion(
+        static_cast<int>(apResult.milliseconds < usResult.milliseconds ? AP : US));
 }
 } // namespace battle

@@ -22,13 +22,12 @@ MatchmakingLobbyService::~MatchmakingLobbyService() = default;
 
 static std::string MyId()
 {
-    const auto* account = ServicesManager::Get<AccountService>();
-    return account ? account->GetId() : std::string();
+    return The<AccountService>().GetId();
 }
 
 void MatchmakingLobbyService::ConnectToNewLobby(std::shared_ptr<const LobbyInfoT> lobby)
 {
-    if (auto* log = ServicesManager::Get<MatchmakingLogService>()) log->StartLog(lobby->LobbyId);
+    The<MatchmakingLogService>().StartLog(lobby->LobbyId);
     Log("ConnectToNewLobby", {{"lobbyId", lobby->LobbyId}});
     if (InLobby()) return LogError("You're already connected to a lobby!");
     _left = nullptr; // its end is nobody's concern any more
@@ -75,7 +74,6 @@ void MatchmakingLobbyService::OnJoinResult(bool success)
 void MatchmakingLobbyService::OnSessionCreated(const GetLobbySessionResponseT& session)
 {
     if (!_connection) return;
-    const auto* world = ServicesManager::Get<WorldService>();
     const std::string me = MyId();
     Texts heroes;
     Text opponent = "";
@@ -84,11 +82,10 @@ void MatchmakingLobbyService::OnSessionCreated(const GetLobbySessionResponseT& s
             opponent = player->IsAi ? player->AiLogicId : player->PlayerId;
         else
             for (const auto& hero : player->HeroesBroughtIn) heroes.push_back(hero->HeroUniqueId);
-    if (auto* server = ServicesManager::Get<net::ServerCommunicator>())
-        server
-            ->StartingMultiplayer(heroes, opponent, session.MatchInfo->SessionId,
-                                  world ? world->GetMultiplayerInfo().levelId : std::string())
-            .Forget();
+    const std::string levelId = The<WorldService>().GetMultiplayerInfo().levelId;
+    The<net::ServerCommunicator>()
+        .StartingMultiplayer(heroes, opponent, session.MatchInfo->SessionId, levelId)
+        .Forget();
     MatchmakingLobbyEnded::Fire(true, session.MatchInfo, false);
 }
 
@@ -114,17 +111,17 @@ static LogFields WithDomain(LogFields fields)
 
 void MatchmakingLobbyService::Log(std::string_view message, LogFields fields) const
 {
-    const auto* account = ServicesManager::Get<AccountService>();
+    const auto* account = ServicesManager::Get<AccountService>(); // nothing at the program's end
     if (!account || !account->UseExtraLogging()) return;
     fields = WithDomain(std::move(fields));
-    if (auto* log = ServicesManager::Get<MatchmakingLogService>()) log->Log(message, fields);
+    The<MatchmakingLogService>().Log(message, fields);
     Logger::Info(message, Owner::Tag10, fields);
 }
 
 void MatchmakingLobbyService::LogError(std::string_view message) const
 {
     const LogFields fields = WithDomain({});
-    if (auto* log = ServicesManager::Get<MatchmakingLogService>()) log->Log(message, fields);
+    The<MatchmakingLogService>().Log(message, fields);
     Logger::Error(message, Owner::Tag10, fields);
 }
 

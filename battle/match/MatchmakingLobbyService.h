@@ -2,7 +2,7 @@
 // The lobby in which a match is found: joins the one that the game server has named, and tells what comes of it.
 //
 //     MatchmakingLobbyEnded::RegisterListener<&QueueScreen::OnLobbyEnded>(this);
-//     ServicesManager::Get<MatchmakingLobbyService>()->ConnectToNewLobby(reply->Lobby);
+//     The<MatchmakingLobbyService>().ConnectToNewLobby(reply->Lobby);
 //
 // When there is a match, leave the lobby before loading it. It makes the connections to matches too.
 #include "ZorvikCore/Event.h"

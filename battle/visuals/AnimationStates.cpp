@@ -62,7 +62,7 @@ void AnimationVfxStateData::OnStep(engine::Animator&, float normalizedTime)
 void AnimationVfxStateData::OnExit(engine::Animator&)
 {
     if (!_hasStarted && !DestroyOnStateExit) return Start();
-    if (auto* vfx = ServicesManager::Get<VfxService>(); vfx && DestroyOnStateExit) vfx->Dispose(_vfx);
+    if (DestroyOnStateExit) The<VfxService>().Dispose(_vfx);
 }
 
 void AnimationVfxStateData::OnDisabled(engine::Animator&)
@@ -83,17 +83,17 @@ Quat AnimationVfxStateData::RotationOf(data::Orientation orientation, const Tran
 void AnimationVfxStateData::Start()
 {
     _hasStarted = true;
-    auto* vfx = ServicesManager::Get<VfxService>();
+    auto& vfx = The<VfxService>();
     const TransformMarker* bone = FindMarker(TargetBoneMarker);
-    if (!vfx || !bone) return;
+    if (!bone) return;
     TargetingInfo target = Fixed(bone->GetPosition() + RotationOf(OffsetOrientation, *bone) * Offset);
     if (TrackBonePosition) target.Init(*bone, Offset, TargetingInfo::Axes::Own);
     OptionalVfxParams params{.lifetime = Duration, .staticRot = RotationOf(RotationOrientation, *bone), .delay = Delay};
     if (TrackBoneRotation) params.dynamicRot = bone;
     if (_unit && _unit->TimestreamHandle().IsValid())
         params.timeUpdateData = {TimeMode::Timestream, _unit->TimestreamHandle()};
-    _vfx = vfx->Spawn(VfxAddress, target, params);
-    if (PersistLevelRestart) vfx->MarkPersistThroughLevelRestart(_vfx);
+    _vfx = vfx.Spawn(VfxAddress, target, params);
+    if (PersistLevelRestart) vfx.MarkPersistThroughLevelRestart(_vfx);
 }
 
 // --- trails of weapons
@@ -122,15 +122,13 @@ void WeaponTrailAnimationStateData::StartTrail()
     const TransformMarker* base = FindMarker(WeaponBaseMarker);
     const TransformMarker* tip = FindMarker(WeaponTipMarker);
     if (!base || !tip) return Logger::Error("missing entity animator", Owner::Tag10);
-    auto* vfx = ServicesManager::Get<VfxService>();
-    if (!vfx) return;
     const std::vector<TargetingInfo> tips{Following(*tip)};
-    _vfxId = vfx->Spawn(VfxAddress, Following(*base), {.additionalTargets = &tips});
+    _vfxId = The<VfxService>().Spawn(VfxAddress, Following(*base), {.additionalTargets = &tips});
 }
 
 void WeaponTrailAnimationStateData::EndTrail()
 {
-    if (auto* vfx = ServicesManager::Get<VfxService>()) vfx->Dispose(std::exchange(_vfxId, {}));
+    The<VfxService>().Dispose(std::exchange(_vfxId, {}));
 }
 
 REFLECT(PlaySpeedAnimationStateData, engine::StateBehaviour, Field(TimeCurve))

@@ -24,17 +24,16 @@ void EnemyGameplayView::BindEnemyView(const frames::EnemySpawnInitDataT& spawned
 
 void EnemyGameplayView::OnUnitDeathInternal(const frames::UnitDestroyedEventDataT& death)
 {
-    auto* battle = ServicesManager::Get<SimViewService>();
-    if (death.DestroyType != frames::DestroyType::KilledInCombat || !battle) return;
-    if (auto* hero = battle->GetEntityViewManager().TryGetHeroView(death.KillerEntityHandle))
+    if (death.DestroyType != frames::DestroyType::KilledInCombat) return;
+    if (auto* hero = The<SimViewService>().GetEntityViewManager().TryGetHeroView(death.KillerEntityHandle))
         GameEvents::ClientHeroKilledCreepEvent::Fire(*hero, *this);
 }
 
 bool EnemyGameplayView::ShouldShowHealthBar() const
 {
     if (!IsInPlay() || _state.IsDead) return false;
-    if (const auto* camera = ServicesManager::Get<ActionCamHealthVisibilityTracker>(); camera && camera->IsActive())
-        return camera->ForceShowHealthBar(EntityHandle());
+    const auto& camera = The<ActionCamHealthVisibilityTracker>();
+    if (camera.IsActive()) return camera.ForceShowHealthBar(EntityHandle());
     return _state.CurHp < _state.MaxHp;
 }
 } // namespace battle

@@ -61,9 +61,8 @@ void EntityPickingService::HandleUnitDestroyed(const frames::UnitDestroyedEventD
 
 sim::TickModePreferences EntityPickingService::GetPreferredTickMode() const
 {
-    const auto* game = ServicesManager::Get<GameController>();
-    return _selected && game && !game->IsPvp() ? sim::TickModePreferences::SlowMo
-                                               : sim::TickModePreferences::NoPreference;
+    return _selected && !The<GameController>().IsPvp() ? sim::TickModePreferences::SlowMo
+                                                       : sim::TickModePreferences::NoPreference;
 }
 
 // --- tutorials
@@ -88,10 +87,8 @@ void EntityPickingService::OnWillRestart()
 
 void EntityPickingService::HandleTouch(int, Vec2 screen)
 {
-    const auto* camera = ServicesManager::Get<GameplayCameraService>();
-    const auto* battle = ServicesManager::Get<SimViewService>();
-    if (camera && camera->InActionCamState()) return;
-    if (battle && battle->GetGameSimView().GetSimState() == sim::SimControllerState::GameOver) return;
+    if (The<GameplayCameraService>().InActionCamState()) return;
+    if (The<SimViewService>().GetGameSimView().GetSimState() == sim::SimControllerState::GameOver) return;
     if (IsPickingBlocked(screen)) return;
     if (ISelectable* entity = EvaluateTap(screen))
         TrySelect(entity);
@@ -101,9 +98,7 @@ void EntityPickingService::HandleTouch(int, Vec2 screen)
 
 bool EntityPickingService::IsPickingBlocked(Vec2 screen) const
 {
-    const auto* game = ServicesManager::Get<GameController>();
-    if (!game) return false;
-    if (!_gamespaceClicksEnabled || GameStateMachine::IsBuilding(game->State())) return true;
+    if (!_gamespaceClicksEnabled || GameStateMachine::IsBuilding(The<GameController>().State())) return true;
     if (MainLoop::GameTime() - _deselectedAt < 0.01) return true;
     std::vector<engine::SceneObject*> hits;
     engine::Pointers::HitTest(screen, hits);
@@ -113,8 +108,7 @@ bool EntityPickingService::IsPickingBlocked(Vec2 screen) const
 ISelectable* EntityPickingService::EvaluateTap(Vec2 screen) const
 {
     const auto& director = The<ScreenDirector>();
-    const auto* cameras = ServicesManager::Get<GameplayCameraService>();
-    const engine::Camera* camera = cameras ? cameras->LevelMainCamera() : nullptr;
+    const engine::Camera* camera = The<GameplayCameraService>().LevelMainCamera();
     if (!camera || director.GetCurrentDialog() || director.IsDialogAnimatingOut()) return nullptr;
 
     // Of each kind the one that is nearest to the finger.

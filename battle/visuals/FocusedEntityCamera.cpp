@@ -141,8 +141,7 @@ static float ShareOf(double elapsed, float duration)
 
 void FocusedEntityCamera::Update()
 {
-    const auto* game = ServicesManager::Get<GameController>();
-    if (!_entity || (game && game->State() == GameState::Paused)) return;
+    if (!_entity || The<GameController>().State() == GameState::Paused) return;
     if (_curState == FocusCamStates::Action) WhileActing(MainLoop::GameTime());
     if (_curState == FocusCamStates::LerpToActionStart) WhileMovingIn(MainLoop::GameTime());
 }
@@ -164,8 +163,7 @@ void FocusedEntityCamera::WhileActing(double now)
 
     // Nearer, but not beyond the map's sides.
     Vec3 end = _start.position + _start.rotation * Vec3{0, 0, Defs().ACTION_CAM_ZOOM_DIST};
-    const auto* battle = ServicesManager::Get<SimViewService>();
-    if (const LevelMapView* map = battle ? battle->GetMapView() : nullptr)
+    if (const LevelMapView* map = The<SimViewService>().GetMapView())
     {
         const auto towardsMiddle = [](float x) {
             const float padding = Defs().HERO_FOCUS_MAP_BOUNDS_PADDING;
@@ -203,8 +201,7 @@ CameraPose FocusedEntityCamera::ComputeCinematicPos(Vec3 focus, const HeroGamepl
     }
 
     // From the side on which there is more of the map.
-    const auto* battle = ServicesManager::Get<SimViewService>();
-    const LevelMapView* map = battle ? battle->GetMapView() : nullptr;
+    const LevelMapView* map = The<SimViewService>().GetMapView();
     const Vec2 sides = map ? map->GetPlacableXBoundaries() : Vec2{-1, 1};
     const float side = std::abs(place.x - sides.y) <= std::abs(place.x - sides.x) ? 1.0f : -1.0f;
     const Vec3 offset = about(15 * side + std::abs(direction.x) * side * defs.ACTION_CAM_SWIVEL_ARC) *

@@ -19,13 +19,12 @@ void SimToClientVfxDispatcher::ProcessUpdate(const frames::SimUpdateFrameT& fram
             Logger::Exception(std::current_exception(), "Error in SimToClientVfxDispatcher.SpawnVfx", Owner::Tag10);
         }
 
-    auto* vfx = ServicesManager::Get<VfxService>();
     for (const auto& stopped : frame.VfxStopDataItems)
         if (const auto found = _simToClientMap.find(stopped.SimVfxCallHandle); found == _simToClientMap.end())
             Logger::Warning("Tried to stop a vfx that isn't mapped on client", Owner::Tag10, {},
                             ReportingMethod::LocalOnly);
-        else if (vfx)
-            vfx->Dispose(found->second);
+        else
+            The<VfxService>().Dispose(found->second);
 }
 
 static Quat RotationOf(frames::Orientation orientation, const TransformMarker& bone, Vec3 forward)
@@ -43,12 +42,10 @@ void SimToClientVfxDispatcher::SpawnVfx(const frames::VfxStartDataT& data)
 {
     if (!data.SimVfxCallHandle.IsValid())
         return Logger::Error("Invalid SimVfxCallHandle sent to SimToClientVfxDispatcher.SpawnVfx", Owner::Tag10);
-    auto* vfx = ServicesManager::Get<VfxService>();
-    auto* battle = ServicesManager::Get<SimViewService>();
-    if (!vfx || !battle) return;
+    auto& vfx = The<VfxService>();
     if (const auto known = _simToClientMap.find(data.SimVfxCallHandle); known != _simToClientMap.end())
     {
-        if (vfx->IsActive(known->second))
+        if (vfx.IsActive(known->second))
             return Logger::Error("Duplicate SimVfxCallHandle sent to SimToClientVfxDispatcher.SpawnVfx", Owner::Tag10,
                                  {{"handle", std::to_string(data.SimVfxCallHandle.GetId())}});
         _simToClientMap.erase(known); // long battles use their handles again
@@ -61,7 +58,7 @@ void SimToClientVfxDispatcher::SpawnVfx(const frames::VfxStartDataT& data)
                              .timeUpdateData = {TimeMode::Timestream, data.TimestreamHandle}};
     if (const auto& binding = data.EntityBinding)
     {
-        const TransformMarker* bone = battle->GetEntityViewManager().TryGetEntityViewBone(
+        const TransformMarker* bone = The<SimViewService>().GetEntityViewManager().TryGetEntityViewBone(
             binding->EntityHandle, frames::Convert(binding->BoneMarker));
         if (!bone) return;
         if (binding->TrackBonePos)
@@ -73,8 +70,8 @@ void SimToClientVfxDispatcher::SpawnVfx(const frames::VfxStartDataT& data)
         if (binding->TrackBoneRot) params.dynamicRot = bone;
         params.staticRot = RotationOf(binding->RotOrientation, *bone, binding->OrientationForwardDir);
     }
-    const VfxId id = vfx->Spawn(data.AssetAddress, target, params);
-    if (data.PersistLevelRestart) vfx->MarkPersistThroughLevelRestart(id);
+    const VfxId id = vfx.Spawn(data.AssetAddress, target, params);
+    if (data.PersistLevelRestart) vfx.MarkPersistThroughLevelRestart(id);
     if (id) _simToClientMap.emplace(data.SimVfxCallHandle, *id);
 }
 

@@ -11,6 +11,7 @@
 #include "battle/visuals/FocusedEntityCamera.h"
 #include "engine/assets/Template.h"
 #include "engine/draw/Screen.h"
+#include "engine/scene/Engine.h"
 #include "engine/world/World.h"
 #include "services/GameDefs.h"
 #include "toolkit/ResourceCache.h"
@@ -82,11 +83,11 @@ Task<> GameplayCameraService::AssignCameras()
 {
     InitializeMainCam().Forget();
     _entityFocusCams.clear();
-    auto* battle = ServicesManager::Get<SimViewService>();
+    auto& battle = The<SimViewService>();
     std::vector<Ref<IEntityView>> entities;
-    if (const PlayerView* player = battle ? battle->GetLocalPlayerView() : nullptr)
+    if (const PlayerView* player = battle.GetLocalPlayerView())
         for (HeroGameplayView* hero : player->GetViewList()) entities.emplace_back(hero);
-    if (const LevelMapView* map = battle ? battle->GetMapView() : nullptr)
+    if (const LevelMapView* map = battle.GetMapView())
         for (GadgetView* gadget : map->GetGadgets()) entities.emplace_back(gadget);
     for (const auto& entity : entities) co_await AddFocusCamera(entity);
 }
@@ -103,8 +104,8 @@ Task<> GameplayCameraService::InitializeMainCam()
 
 Task<> GameplayCameraService::AddFocusCamera(Ref<IEntityView> entity)
 {
-    auto& cache = The<ResourceCache>();
-    const auto loaded = co_await cache.LoadAssetToGroup<engine::Template>("camera_hero_focus", "main_combat");
+    const auto loaded =
+        co_await The<ResourceCache>().LoadAssetToGroup<engine::Template>("camera_hero_focus", "main_combat");
     engine::SceneObject* container = _mainCamera ? _mainCamera->HeroFocusCameraContainer() : nullptr;
     if (!loaded || !container || !entity) co_return;
     engine::SceneObject* object = engine::Copy(*loaded->Root(), container);
@@ -161,8 +162,7 @@ float GameplayCameraService::ComputeTransitionDur() const
 
 void GameplayCameraService::OnEntitySelected(ISelectable* selected)
 {
-    const auto* game = ServicesManager::Get<GameController>();
-    const GameState state = game ? game->State() : GameState::Normal;
+    const GameState state = The<GameController>().State();
     if (state == GameState::WaitingForBattleEnd || state == GameState::WaitingForBattleEndTutorial) return;
     if (InActionCamState()) return;
 
@@ -180,15 +180,13 @@ void GameplayCameraService::OnEntitySelected(ISelectable* selected)
 
 bool GameplayCameraService::AllowsActionCams() const
 {
-    const auto* game = ServicesManager::Get<GameController>();
-    return game && game->AllowActionCams();
+    return The<GameController>().AllowActionCams();
 }
 
 void GameplayCameraService::OnSimActionCam(const frames::ActionCamEventDataT& request)
 {
-    auto* battle = ServicesManager::Get<SimViewService>();
-    if (request.ActionSlotId != frames::ActionSlotId::CoreAbility || !battle || !AllowsActionCams()) return;
-    const EntityViewManager& views = battle->GetEntityViewManager();
+    if (request.ActionSlotId != frames::ActionSlotId::CoreAbility || !AllowsActionCams()) return;
+    const EntityViewManager& views = The<SimViewService>().GetEntityViewManager();
     const HeroGameplayView* hero = views.TryGetHeroView(request.SourceEntityHandle);
     if (!hero || !hero->State().AbilData || hero->State().AbilData->IsAutocast) return;
     if (!request.ShouldTrigger)
@@ -220,17 +218,15 @@ void GameplayCameraService::OnSimActionCam(const frames::ActionCamEventDataT& re
 
 void GameplayCameraService::OnActionCast(const frames::ActionCastEventDataT& action)
 {
-    auto* battle = ServicesManager::Get<SimViewService>();
-    if (!InActionCamState() || !battle || action.ActionSlotId != frames::ActionSlotId::CoreAbility) return;
-    const auto* hero = battle->GetEntityViewManager().TryGetHeroView(action.SourceEntityHandle);
+    if (!InActionCamState() || action.ActionSlotId != frames::ActionSlotId::CoreAbility) return;
+    const auto* hero = The<SimViewService>().GetEntityViewManager().TryGetHeroView(action.SourceEntityHandle);
     if (FindFocusCamera(hero) == _activeFocusCam.Get()) _activeFocusCam->OnCast();
 }
 
 void GameplayCameraService::OnActionInterrupted(const frames::ActionInterruptedEventDataT& action)
 {
-    auto* battle = ServicesManager::Get<SimViewService>();
-    if (!InActionCamState() || !battle || action.ActionSlotId != frames::ActionSlotId::CoreAbility) return;
-    const auto* hero = battle->GetEntityViewManager().TryGetHeroView(action.SourceEntityHandle);
+    if (!InActionCamState() || action.ActionSlotId != frames::ActionSlotId::CoreAbility) return;
+    const auto* hero = The<SimViewService>().GetEntityViewManager().TryGetHeroView(action.SourceEntityHandle);
     if (FindFocusCamera(hero) == _activeFocusCam.Get()) _activeFocusCam->SetActionComplete();
 }
 

@@ -215,16 +215,11 @@ HeroGameplayView* GameplayEntityViewFactory::FindHero(sim::EntityHandle entity) 
 
 // Whom the simulation doesn't move goes on in the player's own time: a hero who is being placed, and everybody once the
 // battle is over.
-static bool IsOver(const GameController* game)
-{
-    return game && game->InGameEndedState();
-}
-
 void GameplayEntityViewFactory::OnFrame()
 {
-    const auto* game = ServicesManager::Get<GameController>();
-    const HeroGameplayView* placed = game ? game->SelectedPlayerEntity() : nullptr;
-    const bool isOver = _hasSimEnded || IsOver(game);
+    const auto& game = The<GameController>();
+    const HeroGameplayView* placed = game.SelectedPlayerEntity();
+    const bool isOver = _hasSimEnded || game.InGameEndedState();
     if (!isOver && !placed) return;
     const auto seconds = static_cast<float>(MainLoop::FrameTime());
     EachUnit([&](UnitGameplayView& unit) {
@@ -235,9 +230,9 @@ void GameplayEntityViewFactory::OnFrame()
 
 void GameplayEntityViewFactory::OnTimeStreams(const DeltaTimeContainer& times)
 {
-    const auto* game = ServicesManager::Get<GameController>();
-    const HeroGameplayView* placed = game ? game->SelectedPlayerEntity() : nullptr;
-    if (_hasSimEnded || IsOver(game)) return;
+    const auto& game = The<GameController>();
+    const HeroGameplayView* placed = game.SelectedPlayerEntity();
+    if (_hasSimEnded || game.InGameEndedState()) return;
     EachUnit([&](UnitGameplayView& unit) {
         if (unit.IsInPlay() && &unit != placed) unit.Animate(times.GetDeltaTime(unit.TimestreamHandle()));
     });

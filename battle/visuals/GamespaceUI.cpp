@@ -78,11 +78,11 @@ void GamespaceUI::Place(const Element& element)
 
 Vec2 GamespaceUI::WorldToCanvasPoint(Vec3 world)
 {
-    const auto* cameras = ServicesManager::Get<GameplayCameraService>();
-    const engine::Camera* camera = cameras ? cameras->LevelMainCamera() : nullptr;
+    const auto& cameras = The<GameplayCameraService>();
+    const engine::Camera* camera = cameras.LevelMainCamera();
     if (!camera) return {-1e7f, -1e6f};
     const Vec3 share = camera->ToViewport(world);
-    const Vec2 canvas = cameras->CanvasResolution();
+    const Vec2 canvas = cameras.CanvasResolution();
     return {canvas.x * (share.x - 0.5f), canvas.y * (share.y - 0.5f)};
 }
 } // namespace battle

@@ -71,8 +71,7 @@ class GridRangeViewer : public engine::Component, public engine::ILateFrameStep
 
     void Reach(const IGridViewTargetable& target)
     {
-        const auto* battle = ServicesManager::Get<SimViewService>();
-        const LevelMapView* map = battle ? battle->GetMapView() : nullptr;
+        const LevelMapView* map = The<SimViewService>().GetMapView();
         const engine::Vec4 worldData{map ? map->GetForegroundDepth() : 0, _inPlacementMode ? 1.0f : 0, 0, 0};
         const TileView* tile = target.GetTile();
         const Vec3 middle = target.GetPosition();
@@ -134,8 +133,7 @@ void GridRangeViewService::Show(IGridViewTargetable* target, bool isPlaced)
 
 void GridRangeViewService::OnSelectionChanged(ISelectable* selected)
 {
-    const auto* game = ServicesManager::Get<GameController>();
-    const GameState state = game ? game->State() : GameState::Normal;
+    const GameState state = The<GameController>().State();
     if (GameStateMachine::IsBuilding(state) || state == GameState::WaitingForBattleEnd ||
         state == GameState::WaitingForBattleEndTutorial)
         return;
@@ -144,14 +142,13 @@ void GridRangeViewService::OnSelectionChanged(ISelectable* selected)
 
 void GridRangeViewService::OnGameStateChanged(GameState before, GameState now)
 {
-    const auto* game = ServicesManager::Get<GameController>();
-    if (!_viewer || !game) return;
+    if (!_viewer) return;
     if (!GameStateMachine::IsBuilding(now))
     {
         if (GameStateMachine::IsBuilding(before)) Show(nullptr, false);
         return;
     }
-    HeroGameplayView* placed = game->SelectedPlayerEntity();
+    HeroGameplayView* placed = The<GameController>().SelectedPlayerEntity();
     IGridViewTargetable* shown = _viewer->GetViewTarget();
     const auto* shownHero = dynamic_cast<HeroGameplayView*>(shown);
     if (placed && (!shown || (shownHero && shownHero != placed))) Show(placed, true);

@@ -28,8 +28,7 @@ static constexpr float unchanged = 0x1p-23f;
 
 static LevelMapView* Map()
 {
-    auto* battle = ServicesManager::Get<SimViewService>();
-    return battle ? battle->GetMapView() : nullptr;
+    return The<SimViewService>().GetMapView();
 }
 
 static Quat Look(data::Facing facing)
@@ -49,14 +48,13 @@ void HeroGameplayView::SetSpawnFacing(data::Facing facing)
 void HeroGameplayView::BindToSim(const sim::HeroSnapshot& hero, sim::PlayerHandle owner, bool hasAutoAbility,
                                  const UnitViewBindingData& binding)
 {
-    const auto& gameData = The<GameDataService>();
     _state = {};
     _state.Progress = hero;
     _state.OwningPlayerHandle = owner;
     _state.HasAutoAbility = hasAutoAbility;
     _state.HeroData = Hero::GetHeroData(hero.Id);
     _state.PlacementType = _state.HeroData ? _state.HeroData->Placement : data::EntityPlacementFlags::NONE;
-    _state.Cost = sim::HeroUtility::GetBaseCost(hero, gameData);
+    _state.Cost = sim::HeroUtility::GetBaseCost(hero, The<GameDataService>());
     _state.HeroScore = Hero::ComputeHeroScore(hero);
     BindNewUnitView(binding);
     SetSpawnFacing(data::Facing::WEST);
@@ -66,20 +64,17 @@ void HeroGameplayView::BindToSim(const sim::HeroSnapshot& hero, sim::PlayerHandl
 // Null where there is no such skill.
 static const sim::ActionData* FindAction(std::string_view address)
 {
-    const auto* skills = ServicesManager::Get<SkillDefinitionService>();
-    return skills ? skills->GetActionData(address) : nullptr;
+    return The<SkillDefinitionService>().GetActionData(address);
 }
 
 static const sim::GridRange* RangeOf(const sim::ActionData* action, const sim::HeroSnapshot& hero)
 {
-    const auto* ranges = ServicesManager::Get<TargetingService>();
-    return action && ranges ? ranges->TryGetRange(action->TargetingGrid, &hero) : nullptr;
+    return action ? The<TargetingService>().TryGetRange(action->TargetingGrid, &hero) : nullptr;
 }
 
 const sim::ActionData* HeroGameplayView::FindAbility(const sim::HeroSnapshot& hero)
 {
-    const auto& gameData = The<GameDataService>();
-    const auto* rank = sim::HeroStatsUtility::GetHeroStatsSkillRankData(hero, gameData);
+    const auto* rank = sim::HeroStatsUtility::GetHeroStatsSkillRankData(hero, The<GameDataService>());
     return rank ? FindAction(rank->AbilityDef) : nullptr;
 }
 
@@ -139,7 +134,7 @@ void HeroGameplayView::RemoveHeroFromPlay()
                         ReportingMethod::LocalOnly);
         return;
     }
-    if (auto* vfx = ServicesManager::Get<VfxService>()) vfx->Dispose(_abilityTellVfx);
+    The<VfxService>().Dispose(_abilityTellVfx);
     if (LevelMapView* map = Map()) map->RemoveHeroFromMap(*this);
     RemoveFromPlay();
     GameEvents::ClientHeroDeployStateChanged::Fire(*this);
@@ -148,7 +143,7 @@ void HeroGameplayView::RemoveHeroFromPlay()
 void HeroGameplayView::OnRestartInternal()
 {
     SetSpawnFacing(data::Facing::WEST);
-    if (auto* vfx = ServicesManager::Get<VfxService>()) vfx->Dispose(_abilityTellVfx);
+    The<VfxService>().Dispose(_abilityTellVfx);
 }
 
 void HeroGameplayView::OnUnitDeathInternal(const frames::UnitDestroyedEventDataT& death)
@@ -156,8 +151,7 @@ void HeroGameplayView::OnUnitDeathInternal(const frames::UnitDestroyedEventDataT
     if (death.DestroyType == frames::DestroyType::KilledInCombat)
     {
         ClientHeroDeathEvent::Fire(*this);
-        auto* battle = ServicesManager::Get<SimViewService>();
-        auto* killer = battle ? battle->GetEntityViewManager().TryGetEnemyView(death.KillerEntityHandle) : nullptr;
+        auto* killer = The<SimViewService>().GetEntityViewManager().TryGetEnemyView(death.KillerEntityHandle);
         if (killer) EnemyKillsHero::Fire(*killer, *this);
     }
     if (LevelMapView* map = Map()) map->RemoveHeroFromMap(*this);
@@ -168,7 +162,7 @@ void HeroGameplayView::Dispose()
     UnitGameplayView::Dispose();
     if (!Alive()) return;
     SetSpawnFacing(data::Facing::WEST);
-    if (auto* vfx = ServicesManager::Get<VfxService>()) vfx->Dispose(_abilityTellVfx);
+    The<VfxService>().Dispose(_abilityTellVfx);
 }
 
 // --- what frames say
@@ -185,8 +179,7 @@ void HeroGameplayView::UpdateInPlayHero(const frames::ClientDeployedHeroStateT& 
 
     // Whoever taps sees it at once, in TryBoost.
     const int boosts = std::exchange(_state.BoostLevel, stats.BoostLevel);
-    const auto* autoPlay = ServicesManager::Get<AutoPlayService>();
-    if (boosts < stats.BoostLevel && autoPlay && autoPlay->AutoPlayIsRunning()) PlayBoostVfx();
+    if (boosts < stats.BoostLevel && The<AutoPlayService>().AutoPlayIsRunning()) PlayBoostVfx();
 
     const bool hasManaChanged = std::exchange(_state.CurMp, stats.CurMp) != stats.CurMp;
     _state.ManaProgressPercent =
@@ -222,8 +215,7 @@ void HeroGameplayView::UpdateOutOfPlayHero(const frames::ClientUndeployedHeroSta
     if (hasPercentChanged || haveSecondsChanged) GameEvents::ClientHeroDeployCooldownChanged::Fire(*this);
     if (std::exchange(_state.Cost, state.Cost) != state.Cost) GameEvents::ClientHeroCostChanged::Fire(*this);
     if (std::exchange(_state.BoostLevel, 0) != 0) GameEvents::ClientHeroBoostChanged::Fire(*this);
-    if (const auto* battle = ServicesManager::Get<SimViewService>())
-        _state.LastOutOfPlaySeconds = battle->GetMainSimElapsedTime();
+    _state.LastOutOfPlaySeconds = The<SimViewService>().GetMainSimElapsedTime();
 }
 
 bool HeroGameplayView::DeployCooldownReady() const
@@ -237,17 +229,16 @@ void HeroGameplayView::OnActionPrep(data::ActionSlots slot)
 {
     if (slot != data::ActionSlots::Deploy) return;
     MaterialController().PlayDeploy();
-    if (auto* vfx = ServicesManager::Get<VfxService>())
-        vfx->Spawn(CommonVfx().GetSpawnVfx(_state.Element), Following(GetTransformMarker(data::EntityMarkers::Root)),
-                   {.lifetime = 2, .timeUpdateData = {TimeMode::Timestream, TimestreamHandle()}});
+    The<VfxService>().Spawn(CommonVfx().GetSpawnVfx(_state.Element),
+                            Following(GetTransformMarker(data::EntityMarkers::Root)),
+                            {.lifetime = 2, .timeUpdateData = {TimeMode::Timestream, TimestreamHandle()}});
 }
 
 void HeroGameplayView::OnActionBuffered(data::ActionSlots slot)
 {
     if (slot != data::ActionSlots::CoreAbility) return;
-    if (auto* vfx = ServicesManager::Get<VfxService>())
-        _bufferVfxId =
-            vfx->Spawn(CommonVfx().AbilityBufferedVfx, Following(GetTransformMarker(data::EntityMarkers::HitLocation)));
+    _bufferVfxId = The<VfxService>().Spawn(CommonVfx().AbilityBufferedVfx,
+                                           Following(GetTransformMarker(data::EntityMarkers::HitLocation)));
     if (!_state.HasAutoAbility) FullyDecay::Fire(ContingencyType::AbilityNeglect);
 }
 
@@ -261,7 +252,7 @@ void HeroGameplayView::OnActionWindup(data::ActionSlots slot)
 void HeroGameplayView::OnActionInterrupted(data::ActionSlots slot)
 {
     if (slot != data::ActionSlots::CoreAbility) return;
-    if (auto* vfx = ServicesManager::Get<VfxService>()) vfx->Dispose(std::exchange(_bufferVfxId, std::nullopt));
+    The<VfxService>().Dispose(std::exchange(_bufferVfxId, std::nullopt));
 }
 
 bool HeroGameplayView::NeglectingAbility() const
@@ -277,17 +268,15 @@ void HeroGameplayView::OnTick(float seconds)
 
 void HeroGameplayView::PlayAbilityTellVfx()
 {
-    auto* vfx = ServicesManager::Get<VfxService>();
-    if (!vfx) return;
-    vfx->Dispose(_abilityTellVfx);
-    _abilityTellVfx = vfx->Spawn(CommonVfx().AbilityTellVfx, Fixed(Overhead().GetPosition()), {.lifetime = 2});
+    auto& vfx = The<VfxService>();
+    vfx.Dispose(_abilityTellVfx);
+    _abilityTellVfx = vfx.Spawn(CommonVfx().AbilityTellVfx, Fixed(Overhead().GetPosition()), {.lifetime = 2});
 }
 
 void HeroGameplayView::PlayBoostVfx()
 {
-    if (auto* vfx = ServicesManager::Get<VfxService>())
-        vfx->Spawn("vfx_level_up_battleSize", Following(GetTransformMarker(data::EntityMarkers::Root)),
-                   {.lifetime = 2});
+    The<VfxService>().Spawn("vfx_level_up_battleSize", Following(GetTransformMarker(data::EntityMarkers::Root)),
+                            {.lifetime = 2});
 }
 
 // --- boosts
@@ -309,15 +298,13 @@ int HeroGameplayView::GetBoostCost() const
 
 bool HeroGameplayView::CanAffordBoost() const
 {
-    const auto* battle = ServicesManager::Get<SimViewService>();
-    const PlayerView* player = battle ? battle->GetLocalPlayerView() : nullptr;
+    const PlayerView* player = The<SimViewService>().GetLocalPlayerView();
     return player && player->DeploymentCurrency() >= GetBoostCost();
 }
 
 bool HeroGameplayView::CanBoost() const
 {
-    const auto* battle = ServicesManager::Get<SimViewService>();
-    return battle && battle->IsLocalPlayer(_state.OwningPlayerHandle) && CanAffordBoost();
+    return The<SimViewService>().IsLocalPlayer(_state.OwningPlayerHandle) && CanAffordBoost();
 }
 
 bool HeroGameplayView::TryBoost()
@@ -346,25 +333,21 @@ bool HeroGameplayView::IsHealer() const
 bool HeroGameplayView::ShouldShowHealthBar() const
 {
     if (!IsInPlay() || _state.IsDead) return false;
-    if (const auto* camera = ServicesManager::Get<ActionCamHealthVisibilityTracker>(); camera && camera->IsActive())
-        return camera->ForceShowHealthBar(EntityHandle());
-    const auto* picking = ServicesManager::Get<EntityPickingService>();
-    const bool isSelected = picking && picking->GetSelected() == static_cast<const ISelectable*>(this);
+    const auto& camera = The<ActionCamHealthVisibilityTracker>();
+    if (camera.IsActive()) return camera.ForceShowHealthBar(EntityHandle());
+    const bool isSelected = The<EntityPickingService>().GetSelected() == static_cast<const ISelectable*>(this);
     return _state.CurHp > 0 && !isSelected;
 }
 
 bool HeroGameplayView::CanBeSelected() const
 {
-    const auto* battle = ServicesManager::Get<SimViewService>();
-    if (!battle) return true;
-    const sim::AutoState state = battle->GetGameSimView().GetAutoState();
+    const sim::AutoState state = The<SimViewService>().GetGameSimView().GetAutoState();
     return state != sim::AutoState::AutoplayActive && state != sim::AutoState::AutoplayActiveAndDiverged;
 }
 
 bool HeroGameplayView::CanBePicked() const
 {
-    const auto* battle = ServicesManager::Get<SimViewService>();
-    return !battle ||
-           battle->GetMainSimElapsedTime() - _state.LastOutOfPlaySeconds >= Constants().GetHeroDeployReselectDelay();
+    const float now = The<SimViewService>().GetMainSimElapsedTime();
+    return now - _state.LastOutOfPlaySeconds >= Constants().GetHeroDeployReselectDelay();
 }
 } // namespace battle

@@ -37,8 +37,7 @@ HitVfxDispatcher::HitVfxDispatcher()
 
 static IEntityView* FindEntity(sim::EntityHandle entity)
 {
-    auto* battle = ServicesManager::Get<SimViewService>();
-    return battle && entity.IsValid() ? battle->GetEntityViewManager().TryGetEntityView(entity) : nullptr;
+    return entity.IsValid() ? The<SimViewService>().GetEntityViewManager().TryGetEntityView(entity) : nullptr;
 }
 
 static UnitGameplayView* FindUnit(sim::EntityHandle entity)
@@ -49,10 +48,9 @@ static UnitGameplayView* FindUnit(sim::EntityHandle entity)
 static bool IsStrongAgainst(const IEntityView* source, const UnitGameplayView& target)
 {
     const auto* attacker = dynamic_cast<const UnitGameplayView*>(source);
-    const auto& gameData = The<GameDataService>();
     return attacker &&
-           sim::Element::GetDamageEffectiveness(gameData, attacker->State().Element, target.State().Element) ==
-               sim::Element::Effectiveness::Strong;
+           sim::Element::GetDamageEffectiveness(The<GameDataService>(), attacker->State().Element,
+                                                target.State().Element) == sim::Element::Effectiveness::Strong;
 }
 
 // --- texts
@@ -69,8 +67,7 @@ static Vec3 Jitter(float radius)
 
 static void ShowText(const UnitGameplayView& unit, const std::string& text, Vec3 offset, float size)
 {
-    if (auto* floaties = ServicesManager::Get<CombatFloatyService>())
-        floaties->Request(FloatyStyle::Battle, text, unit.Overhead(offset), {.size = size, .lifetime = 2});
+    The<CombatFloatyService>().Request(FloatyStyle::Battle, text, unit.Overhead(offset), {.size = size, .lifetime = 2});
 }
 
 static bool AreShown(int kinds)
@@ -155,11 +152,10 @@ void HitVfxDispatcher::CheckForHitVfx(const frames::UnitDamagedEventDataT& damag
 void HitVfxDispatcher::PlayHitVfx(UnitGameplayView& unit, const HitVfxColorProfile& profile, Vec3 direction)
 {
     _lastHitEventInfo[unit.EntityHandle()] = {Clock::Seconds(), profile.EffectPriority};
-    if (auto* vfx = ServicesManager::Get<VfxService>())
-        vfx->Spawn(profile.ImpactVfx, Following(unit.GetTransformMarker(EntityMarkers::HitLocation)),
-                   {.lifetime = 1,
-                    .staticRot = Length(direction) < 0.1f ? Quat{} : Quat::LookRotation(direction),
-                    .timeUpdateData = {TimeMode::ClientGameTick}});
+    The<VfxService>().Spawn(profile.ImpactVfx, Following(unit.GetTransformMarker(EntityMarkers::HitLocation)),
+                            {.lifetime = 1,
+                             .staticRot = Length(direction) < 0.1f ? Quat{} : Quat::LookRotation(direction),
+                             .timeUpdateData = {TimeMode::ClientGameTick}});
     unit.MaterialController().PlayHitFlash(profile);
     OnHitVfx::Fire(unit.EntityHandle(), profile);
 }
@@ -176,18 +172,16 @@ static Quat LookAgainst(Vec3 way)
 
 void HitVfxDispatcher::OnPlayerDamage(const frames::PlayerDamageEventDataT& damage)
 {
-    auto* battle = ServicesManager::Get<SimViewService>();
-    const LevelMapView* map = battle ? battle->GetMapView() : nullptr;
+    const LevelMapView* map = The<SimViewService>().GetMapView();
     const sim::Path* path = map ? map->TryGetPathById(frames::Convert(damage.PathEnum)) : nullptr;
-    auto* vfx = ServicesManager::Get<VfxService>();
-    if (!path || !vfx) return;
+    if (!path) return;
 
     const auto portal = path->Data->PathPortalDamageVfx;
     const char* address = portal == data::PathPortalDamageVfx::Stairs   ? "vfx-portal_stairs_hit"
                           : portal == data::PathPortalDamageVfx::Center ? "vfx-portal_center_hit"
                                                                         : "vfx-portal_side_hit";
     const bool isCenter = portal == data::PathPortalDamageVfx::Center;
-    vfx->Spawn(address, Fixed(path->Points.back()),
-               {.lifetime = 5, .staticRot = isCenter ? Quat{} : LookAgainst(path->GetFinalSegmentDir())});
+    The<VfxService>().Spawn(address, Fixed(path->Points.back()),
+                            {.lifetime = 5, .staticRot = isCenter ? Quat{} : LookAgainst(path->GetFinalSegmentDir())});
 }
 } // namespace battle

@@ -46,28 +46,25 @@ struct ProjectileService::Flying
             isSeen = true;
             Place();
             marker->Refresh();
-            if (auto* vfx = ServicesManager::Get<VfxService>())
-            {
-                const TargetingInfo follow = Following(*marker);
-                model = vfx->Spawn(GetDefinition().ProjectileVfx, follow,
-                                   {.lifetime = 0, .dynamicRot = marker.get(), .timeUpdateData = Time()});
-                trail = vfx->Spawn(GetDefinition().TrailVfx, follow, {.lifetime = 0, .timeUpdateData = Time()});
-            }
+            auto& vfx = The<VfxService>();
+            const TargetingInfo follow = Following(*marker);
+            model = vfx.Spawn(GetDefinition().ProjectileVfx, follow,
+                              {.lifetime = 0, .dynamicRot = marker.get(), .timeUpdateData = Time()});
+            trail = vfx.Spawn(GetDefinition().TrailVfx, follow, {.lifetime = 0, .timeUpdateData = Time()});
             OnClientProjectileSpawn::Fire(handle);
         }
 
         void HandleImpact() override
         {
             Place();
-            if (auto* vfx = ServicesManager::Get<VfxService>())
-                vfx->Spawn(GetDefinition().ImpactVfx, Fixed(GetCurrentPosition()),
-                           {.lifetime = 2.5f, .timeUpdateData = Time()});
+            The<VfxService>().Spawn(GetDefinition().ImpactVfx, Fixed(GetCurrentPosition()),
+                                    {.lifetime = 2.5f, .timeUpdateData = Time()});
             OnClientProjectileImpact::Fire(handle);
         }
 
         void HandleEnd() override
         {
-            if (auto* vfx = ServicesManager::Get<VfxService>()) vfx->Dispose(std::exchange(model, std::nullopt));
+            The<VfxService>().Dispose(std::exchange(model, std::nullopt));
             OnClientProjectileDestroyed::Fire(handle);
         }
 
@@ -101,8 +98,7 @@ struct ProjectileService::Flying
             return projectile;
         }
         auto projectile = std::make_unique<ClientProjectile>();
-        auto* vfx = ServicesManager::Get<VfxService>();
-        if (engine::SceneObject* container = vfx ? vfx->GetVfxContainer() : nullptr)
+        if (engine::SceneObject* container = The<VfxService>().GetVfxContainer())
             projectile->object = container->AddChild(Make<engine::SceneObject>("Projectile"));
         projectile->marker = std::make_unique<TransformMarker>(projectile->object.Get());
         return projectile;
@@ -111,7 +107,7 @@ struct ProjectileService::Flying
 
 ProjectileService::ProjectileService()
 {
-    if (const auto* gameData = ServicesManager::Get<GameDataService>()) _flying = std::make_unique<Flying>(*gameData);
+    _flying = std::make_unique<Flying>(The<GameDataService>());
     OnGameTick::RegisterListener<&ProjectileService::OnTick>(this);
     ClientBattleEndEvent::RegisterListener<&ProjectileService::OnBattleEnd>(this);
 }

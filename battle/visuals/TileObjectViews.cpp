@@ -92,11 +92,9 @@ void GadgetView::InitNewGadget(const TileView& tile, const data::GadgetsDataT& g
 void GadgetView::SetNewGadgetInPlay(sim::EntityHandle entity, sim::TimeStreamHandle timeStream)
 {
     SetInPlay(entity, timeStream);
-    const auto* skills = ServicesManager::Get<SkillDefinitionService>();
-    const auto* ranges = ServicesManager::Get<TargetingService>();
-    _actionData = skills && _gadget ? skills->GetActionData(_gadget->ActiveSkill) : nullptr;
+    _actionData = _gadget ? The<SkillDefinitionService>().GetActionData(_gadget->ActiveSkill) : nullptr;
     _cpCost = _actionData ? static_cast<int>(_actionData->CPCost.RawValue) : 0;
-    _grid = _actionData && ranges ? ranges->GetRange(_actionData->TargetingGrid.SelectedRangeId) : nullptr;
+    _grid = _actionData ? The<TargetingService>().GetRange(_actionData->TargetingGrid.SelectedRangeId) : nullptr;
     Host()->SetActive(true);
 }
 

@@ -162,29 +162,22 @@ void UnitGameplayView::UpdateLook(float seconds)
 
 // --- effects
 
-static VfxService* Vfx()
-{
-    return ServicesManager::Get<VfxService>();
-}
-
 void UnitGameplayView::ToggleStunVfx(bool isOn)
 {
-    auto* vfx = Vfx();
-    if (!vfx) return;
+    auto& vfx = The<VfxService>();
     if (!isOn)
-        vfx->Dispose(std::exchange(_stunVfxId, std::nullopt));
+        vfx.Dispose(std::exchange(_stunVfxId, std::nullopt));
     else if (!_stunVfxId && !State().IsDead)
-        _stunVfxId = vfx->Spawn("vfx_stun", Following(GetTransformMarker(data::EntityMarkers::Root)));
+        _stunVfxId = vfx.Spawn("vfx_stun", Following(GetTransformMarker(data::EntityMarkers::Root)));
 }
 
 void UnitGameplayView::OnInvisChanged(bool isInvisible)
 {
-    auto* vfx = Vfx();
-    if (!vfx) return;
-    vfx->Dispose(std::exchange(_invisVfxId, std::nullopt));
+    auto& vfx = The<VfxService>();
+    vfx.Dispose(std::exchange(_invisVfxId, std::nullopt));
     if (isInvisible)
-        _invisVfxId = vfx->Spawn(CommonVfx().InvisibilityVfx, Following(GetTransformMarker(data::EntityMarkers::Root)),
-                                 {.timeUpdateData = {TimeMode::Timestream, _timeStream}});
+        _invisVfxId = vfx.Spawn(CommonVfx().InvisibilityVfx, Following(GetTransformMarker(data::EntityMarkers::Root)),
+                                {.timeUpdateData = {TimeMode::Timestream, _timeStream}});
 }
 
 void UnitGameplayView::OnUnitDeath(const frames::UnitDestroyedEventDataT& death)
@@ -201,11 +194,10 @@ void UnitGameplayView::OnUnitDeath(const frames::UnitDestroyedEventDataT& death)
 void UnitGameplayView::PlayDeathVfx()
 {
     _figure->look.PlayDeath();
-    if (auto* vfx = Vfx())
-        vfx->Spawn(CommonVfx().GetDeathVfx(_figure->config.DeathSize),
-                   Following(GetTransformMarker(data::EntityMarkers::HitLocation)),
-                   {.lifetime = 4,
-                    .delay = std::max(0.0f, _figure->config.DeathVfxDelay),
-                    .timeUpdateData = {TimeMode::ClientGameTick}});
+    The<VfxService>().Spawn(CommonVfx().GetDeathVfx(_figure->config.DeathSize),
+                            Following(GetTransformMarker(data::EntityMarkers::HitLocation)),
+                            {.lifetime = 4,
+                             .delay = std::max(0.0f, _figure->config.DeathVfxDelay),
+                             .timeUpdateData = {TimeMode::ClientGameTick}});
 }
 } // namespace battle

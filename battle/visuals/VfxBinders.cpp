@@ -141,9 +141,8 @@ class VfxBinder_Sound : public VfxBinder
   public:
     void StartBinder(const VfxData& data) override
     {
-        auto& audio = The<AudioManager>();
         const float pitch = engine::Engine::Current()->Part<engine::Chance>().Between(0.92f, 1.08f);
-        audio.PlaySFX(Sound, Volume, pitch, data.delay);
+        The<AudioManager>().PlaySFX(Sound, Volume, pitch, data.delay);
     }
 
     std::string Sound;

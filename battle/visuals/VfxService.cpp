@@ -8,6 +8,7 @@
 #include "battle/visuals/CommonVfxLibrary.h"
 #include "battle/visuals/VfxBinders.h"
 #include "engine/assets/Template.h"
+#include "engine/scene/Engine.h"
 #include "engine/world/World.h"
 #include "toolkit/PersistentObject.h"
 #include "toolkit/ResourceCache.h"
@@ -193,8 +194,8 @@ class EntitySelectionVfxController : public Object
                                      : state == VisualStates::Loop ? library.SelectionCircleLoop
                                      : state == VisualStates::Out  ? library.SelectionCircleEnd
                                                                    : none;
-        if (auto* vfx = ServicesManager::Get<VfxService>(); vfx && !address.empty())
-            _curVfxId = vfx->Spawn(address, _target, {.timeUpdateData = {TimeMode::FrameUpdate}});
+        if (!address.empty())
+            _curVfxId = The<VfxService>().Spawn(address, _target, {.timeUpdateData = {TimeMode::FrameUpdate}});
     }
 
     double Duration() const
@@ -221,7 +222,7 @@ class EntitySelectionVfxController : public Object
     Task<> EndSoon(std::uint32_t id)
     {
         co_await Delay(0.05);
-        if (auto* vfx = ServicesManager::Get<VfxService>()) vfx->Dispose(id);
+        The<VfxService>().Dispose(id);
     }
 
     void HandleEntityDestroyed(const frames::UnitDestroyedEventDataT& death)

@@ -1,5 +1,6 @@
 #include "battle/visuals/WaveVisuals.h"
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/enemies_generated.h"
 #include "KeltoGameDataTypes/schema/maps_generated.h"
 #include "KeltoGameDataTypes/schema/waves_generated.h"
@@ -27,21 +28,19 @@ using data::EnemyWaveDataT;
 
 static const sim::Path* FindPath(data::PathEnum id)
 {
-    const auto* battle = ServicesManager::Get<SimViewService>();
-    const LevelMapView* map = battle ? battle->GetMapView() : nullptr;
+    const LevelMapView* map = The<SimViewService>().GetMapView();
     return map ? map->TryGetPathById(id) : nullptr;
 }
 
 static const data::EnemyDataT* FindEnemy(std::string_view id)
 {
-    return !id.empty() ? The<GameDataService>().GetItem<SO_EnemyData>(id) : nullptr;
+    return !id.empty() ? Row<SO_EnemyData>(id) : nullptr;
 }
 
 static std::vector<const EnemyWaveDataT*> WavesOf(const data::LevelCombatControllerDataT* step)
 {
-    const auto& gameData = The<AbGameDataService>();
     if (!step || step->WaveData.Str().empty()) return {};
-    return gameData.GetItemList<SO_EnemyWaveData>(step->WaveData.Str(), false);
+    return The<AbGameDataService>().GetItemList<SO_EnemyWaveData>(step->WaveData.Str(), false);
 }
 
 CombatWaveVisualsService::CombatWaveVisualsService()
@@ -67,8 +66,7 @@ void CombatWaveVisualsService::OnCombatBegin(const frames::LevelStartEventDataT&
     _visualEventScheduler.Reset();
     _spawnedWaves.clear();
 
-    const auto* battle = ServicesManager::Get<SimViewService>();
-    const auto waves = WavesOf(battle ? battle->GetCombatStats().GetFirstStep() : nullptr);
+    const auto waves = WavesOf(The<SimViewService>().GetCombatStats().GetFirstStep());
     const auto earliest = std::ranges::min_element(waves, {}, [](const auto* wave) { return wave->SpawnTime; });
     for (const EnemyWaveDataT* wave : waves)
         if (wave->EnemyWaveDataId == (*earliest)->EnemyWaveDataId && wave->UseCountdownVisuals)
@@ -77,10 +75,10 @@ void CombatWaveVisualsService::OnCombatBegin(const frames::LevelStartEventDataT&
 
 void CombatWaveVisualsService::OnNextCombatStep(const frames::CombatStepAdvancedEventDataT& step)
 {
-    const auto* battle = ServicesManager::Get<SimViewService>();
-    if (!battle || !battle->IsLocalPlayer(step.PlayerHandle)) return;
+    const auto& battle = The<SimViewService>();
+    if (!battle.IsLocalPlayer(step.PlayerHandle)) return;
     _spawnedWaves.clear();
-    for (const EnemyWaveDataT* wave : WavesOf(battle->GetCombatStats().GetStep(step.StepId)))
+    for (const EnemyWaveDataT* wave : WavesOf(battle.GetCombatStats().GetStep(step.StepId)))
     {
         if (!wave->IgnoreWavePreview) SchedulePath(*wave, false);
         if (const std::string& overlay = wave->Overlay.Str(); !overlay.empty())
@@ -104,9 +102,8 @@ void CombatWaveVisualsService::SchedulePath(const EnemyWaveDataT& wave, bool isI
         Logger::Error("Can't find path", Owner::Tag10, {{"path", data::EnumNamePathEnum(wave.SpawnPath)}});
         return;
     }
-    const auto* battle = ServicesManager::Get<SimViewService>();
     const auto restriction = path->Data->PvpPlayerRestrictionType;
-    const PlayerView* player = battle->GetLocalPlayerView();
+    const PlayerView* player = The<SimViewService>().GetLocalPlayerView();
     if (restriction != data::PvpPlayerRestrictionTypes::NONE && player && player->PvpPlayerRestriction() != restriction)
         return;
     if (!_spawnedWaves.insert({wave.EnemyWaveDataId.Str(), wave.SpawnPath}).second) return;
@@ -173,8 +170,7 @@ static float LengthOfMovement(const engine::SceneObject& object)
 Task<> CombatWaveVisualsService::ShowOverlay(std::string address)
 {
     constexpr const char* group = "screen_overlays";
-    auto& cache = The<ResourceCache>();
-    const auto loaded = co_await cache.LoadAssetToGroup<engine::Template>(address, group);
+    const auto loaded = co_await The<ResourceCache>().LoadAssetToGroup<engine::Template>(address, group);
     if (!loaded)
     {
         Logger::Error("An overlay failed to load", Owner::Tag10, {{"address", address}});
@@ -192,17 +188,15 @@ Task<> CombatWaveVisualsService::ShowOverlay(std::string address)
 
 void CombatWaveVisualsService::OnClientPlayerDamaged(const frames::PlayerDamageEventDataT& damage)
 {
-    const auto* battle = ServicesManager::Get<SimViewService>();
-    const auto* game = ServicesManager::Get<GameController>();
-    if (!battle || !game || !game->IsPvp() || battle->IsLocalPlayer(damage.PlayerHandle)) return;
+    const auto& game = The<GameController>();
+    if (!game.IsPvp() || The<SimViewService>().IsLocalPlayer(damage.PlayerHandle)) return;
     const sim::Path* path = FindPath(frames::Convert(damage.PathEnum));
-    auto* floaties = ServicesManager::Get<CombatFloatyService>();
-    const auto& texts = The<LocalizationService>();
     std::string text = "floaty_cp_reward";
-    texts.GetFormattedString("floaty_cp_reward", text, {game->GetGameplayLevelData()->CpRewardOnLeak()});
-    if (path && floaties)
-        floaties->Request(FloatyStyle::Battle, text, Fixed(path->Points.back() + Vec3{0, 0.5f, 0}),
-                          {.size = 30, .lifetime = 7});
+    The<LocalizationService>().GetFormattedString("floaty_cp_reward", text,
+                                                  {game.GetGameplayLevelData()->CpRewardOnLeak()});
+    if (path)
+        The<CombatFloatyService>().Request(FloatyStyle::Battle, text, Fixed(path->Points.back() + Vec3{0, 0.5f, 0}),
+                                           {.size = 30, .lifetime = 7});
 }
 
 static constexpr float killSentLifetime = 10;
@@ -216,24 +210,21 @@ CombatPvpVisualsService::CombatPvpVisualsService()
 void CombatPvpVisualsService::OnEnemySpawned(const frames::EnemySpawnInitDataT& spawned)
 {
     const sim::Path* path = spawned.IsKillSent ? FindPath(frames::Convert(spawned.PathId)) : nullptr;
-    auto* vfx = ServicesManager::Get<VfxService>();
-    if (path && vfx)
-        vfx->Spawn("vfx_killSent_reSpawn",
-                   Fixed(path->Points.front() + sim::PathMath::GetStartDirection(path->Points) * 0.5f),
-                   {.lifetime = killSentLifetime});
+    if (path)
+        The<VfxService>().Spawn("vfx_killSent_reSpawn",
+                                Fixed(path->Points.front() + sim::PathMath::GetStartDirection(path->Points) * 0.5f),
+                                {.lifetime = killSentLifetime});
 }
 
 // A hero has sent the enemy on to the opponent, unless it came from there.
 void CombatPvpVisualsService::OnUnitDestroyed(const frames::UnitDestroyedEventDataT& death)
 {
-    auto* battle = ServicesManager::Get<SimViewService>();
-    auto* vfx = ServicesManager::Get<VfxService>();
-    if (death.DestroyType != frames::DestroyType::KilledInCombat || !battle || !vfx) return;
-    const EntityViewManager& views = battle->GetEntityViewManager();
+    if (death.DestroyType != frames::DestroyType::KilledInCombat) return;
+    const EntityViewManager& views = The<SimViewService>().GetEntityViewManager();
     const EnemyGameplayView* enemy = views.TryGetEnemyView(death.DestroyedEntityHandle);
     if (!enemy || !FindPath(enemy->State().PathId) || !views.TryGetHeroView(death.KillerEntityHandle)) return;
     constexpr int firstReceiving = 100;
     if (std::abs(static_cast<int>(enemy->State().PathId)) >= firstReceiving) return;
-    vfx->Spawn("vfx_killSent_death", Fixed(enemy->GetPosition()), {.lifetime = killSentLifetime});
+    The<VfxService>().Spawn("vfx_killSent_death", Fixed(enemy->GetPosition()), {.lifetime = killSentLifetime});
 }
 } // namespace battle

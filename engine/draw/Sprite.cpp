@@ -3,6 +3,8 @@
 #include "engine/draw/Screen.h"
 #include "engine/draw/Shapes.h"
 #include "engine/draw/SpriteDescription.h"
+#include "engine/draw/Textures.h"
+#include "engine/scene/Engine.h"
 #include <algorithm>
 #include <cmath>
 #include <nlohmann/json.hpp>

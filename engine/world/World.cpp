@@ -1,4 +1,5 @@
 #include "engine/world/World.h"
+#include "engine/scene/Engine.h"
 #include "engine/world/VirtualCamera.h"
 #include "engine/world/WorldRenderer.h"
 #include <algorithm>

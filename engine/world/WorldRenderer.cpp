@@ -1,4 +1,5 @@
 #include "engine/world/WorldRenderer.h"
+#include "engine/scene/Engine.h"
 #include "engine/ui/Canvas.h"
 #include "engine/world/World.h"
 #include <algorithm>

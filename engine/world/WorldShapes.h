@@ -46,6 +46,7 @@ class WorldBox : public WorldRenderer
 };
 
 // Triangles, given by a template or by code.
+// No template has it so far.
 class WorldMesh : public WorldRenderer
 {
     REFLECTED(WorldMesh)

@@ -1,4 +1,6 @@
 // Battles, and the logs from which levels are played automatically.
+#include "KeltoGameDataTypes/runtime/LevelUtility.h"
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "ZorvikCore/Reflect.h"
 #include "sample/game_server/SamplePlayer.h"
@@ -48,7 +50,8 @@ struct Battles
         const auto* level = player.rows.GetItem<SO_LevelData>(request.LevelId);
         if (!level) return {.Result = ErrorLevelDoesNotExist};
         if (IsLocked(request.LevelId, level->CampaignId)) return {.Result = ErrorLevelLocked};
-        if (!std::ranges::all_of(request.HeroUniqueIds, [&](const Text& hero) { return player.Hero(hero); }))
+        if (!AreDifferent(request.HeroUniqueIds) ||
+            !std::ranges::all_of(request.HeroUniqueIds, [&](const Text& hero) { return player.Hero(hero); }))
             return {.Result = ErrorHeroDoesNotExist};
         if (!player.Pay(ReadAmounts(level->Cost))) return {.Result = ErrorNotEnoughCurrency};
         const std::string battle = "battle_" + std::to_string(++player.Of<BattleNumber>().last);
@@ -67,7 +70,9 @@ struct Battles
             return reply;
         }
         const std::string& levelId = battle.mapped();
-        const auto& performance = *request.PerformanceInfo;
+        auto performance = *request.PerformanceInfo; // as the client tells it
+        performance.Stars = std::clamp(performance.Stars, 0, 3);
+        performance.DurationInSecs = std::max(performance.DurationInSecs, 0);
         auto& run = player.runs[levelId];
         run.Id = levelId;
         const auto* level = player.rows.GetItem<SO_LevelData>(levelId);
@@ -114,10 +119,23 @@ struct Battles
         return reply;
     }
 
+    bool IsLentBy(const std::string& levelId, const std::string& heroId) const
+    {
+        const auto level = LevelUtility::GetGameplayLevelData(levelId, player.rows, true);
+        return level && std::ranges::any_of(level->LenderHeroIds(), [&](const Text& lent) {
+                   return player.gameData.GetItem<SO_LenderHeroData>(lent)->HeroId == heroId;
+               });
+    }
+
     AutoPlayLogResponseT Answer(const SetAutoPlayLogRequestT& request)
     {
+        const auto mayFight = [&](const auto& hero) {
+            return player.Hero(hero->HeroUniqueId) || IsLentBy(request.LevelId, hero->Id);
+        };
+        if (!player.rows.GetItem<SO_LevelData>(request.LevelId) || !std::ranges::all_of(request.Heroes, mayFight))
+            return {};
         TeamT team{.Id = "automatic_" + request.LevelId.Str(), .Name = request.LevelId, .TeamSlot = -1};
-        for (const auto& hero : request.Heroes) // the others were lent
+        for (const auto& hero : request.Heroes)
             if (player.Hero(hero->HeroUniqueId)) team.HeroUniqueIds.push_back(hero->HeroUniqueId);
         player.teams[team.Id] = team;
         Tell(player.updates->UpdatedTeams, team);
@@ -157,8 +175,8 @@ struct Battles
 
 static void LearnBattles(SamplePlayer& player)
 {
-    player.Learn<StartBattleRequestT, EndBattleRequestT, SetAutoPlayLogRequestT, GetAutoPlayLogRequestT,
-                 GetAllAutoLogStatusRequestT>(Battles{player});
+    player.Learn<StartBattleRequestT, EndBattleRequestT, SetAutoPlayLogRequestT>(Battles{player});
+    player.LearnQuestions<GetAutoPlayLogRequestT, GetAllAutoLogStatusRequestT>(Battles{player});
 }
 
 static const SampleFeature battles(&LearnBattles);

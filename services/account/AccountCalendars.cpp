@@ -43,8 +43,7 @@ Task<> AccountService::UpdateCalendarRecords(bool force)
 
 Task<> AccountService::FetchCalendars()
 {
-    auto& server = The<net::ServerCommunicator>();
-    const auto reply = co_await server.GetCalendarRewardsRecords();
+    const auto reply = co_await The<net::ServerCommunicator>().GetCalendarRewardsRecords();
     StoreCalendars(reply->Calendars);
     std::vector<std::string> ids;
     for (const auto& calendar : reply->Calendars) ids.push_back(calendar->Id);
@@ -75,7 +74,6 @@ Task<AccountService::CalendarClaim> AccountService::ClaimCalendarRewardItem(std:
 
 Task<AccountService::CalendarClaim> AccountService::ClaimCalendarRewardItems(net::Records<CalendarDayT> days)
 {
-    auto& server = The<net::ServerCommunicator>();
     if (_claimingCalendarReward)
     {
         Logger::Info("A calendar reward was claimed while another one was processing. It was aborted.", Owner::Default);
@@ -88,7 +86,7 @@ Task<AccountService::CalendarClaim> AccountService::ClaimCalendarRewardItems(net
     {
         const Mark claiming(_claimingCalendarReward);
         const auto circle = The<ScreenDirector>().ShowLoadingCircle();
-        reply = co_await server.ClaimCalendarRewards(days);
+        reply = co_await The<net::ServerCommunicator>().ClaimCalendarRewards(days);
     }
     for (const auto& day : reply->FailedClaims)
         Logger::Error("Calender Claim Reward Failed", Owner::Default,

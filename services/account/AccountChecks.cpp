@@ -82,7 +82,7 @@ Task<> AccountService::KeepUpToDate()
 Task<> AccountService::CheckEnergy(std::size_t energy)
 {
     const Mark checking(_isCheckingEnergy[energy]);
-    co_await energies[energy].ask(ServicesManager::Get<net::ServerCommunicator>());
+    co_await energies[energy].ask(&The<net::ServerCommunicator>());
 }
 
 bool AccountService::IsRegenerationDue(const Energy& energy) const
@@ -94,10 +94,9 @@ bool AccountService::IsRegenerationDue(const Energy& energy) const
 bool AccountService::GetNextRegeneration(const Energy& energy, TimeSpan& left) const
 {
     left = {};
-    const auto& wallet = The<WalletService>();
     if (!_details || !ServicesManager::Has<GameDataService>()) return false;
     const auto cap = energy.cap(*this);
-    if (!cap || wallet.GetCurrency(energy.currency) >= *cap) return false;
+    if (!cap || The<WalletService>().GetCurrency(energy.currency) >= *cap) return false;
     const DateTime now = TimeService::UTCNow();
     left = ReadTime((*_details).*energy.lastTime).value_or(now) + Period((Constants().*energy.hours)()) - now;
     return true;

@@ -68,13 +68,13 @@ static Task<DebugResult> AddFlag(std::string input)
 
 static Task<DebugResult> GetTestGroup(std::string test)
 {
-    const auto* group = ServicesManager::Get<AbTestService>()->GetAbTestDataForThisAccount(test);
+    const auto* group = The<AbTestService>().GetAbTestDataForThisAccount(test);
     return DoneTask(group ? DebugResult{true, group->GroupId} : DebugResult{false, "Invalid test id"});
 }
 
 static Task<DebugResult> SetTestGroup(std::string test, std::string group)
 {
-    const bool isSet = ServicesManager::Get<AbTestService>()->DebugChangeTestGroup(test, group);
+    const bool isSet = The<AbTestService>().DebugChangeTestGroup(test, group);
     return DoneTask(isSet ? DebugResult()
                           : DebugResult{false, "Invalid test or group id, or the chosen group is not active."});
 }

@@ -25,9 +25,8 @@ static Answer AgeIs(const Arguments& arguments)
 {
     const auto seconds = Whole(arguments[0]);
     if (!seconds) return {};
-    const auto& account = The<AccountService>();
     DateTime creation;
-    return account.TryParseAccountCreationDateTime(creation) &&
+    return The<AccountService>().TryParseAccountCreationDateTime(creation) &&
            Compare()((TimeService::UTCNow() - creation).TotalSeconds(), *seconds);
 }
 
@@ -49,7 +48,7 @@ static const Condition conditions[] = {
     {"is_pvp_available", 0,
      [](const Arguments&) -> Answer {
          const auto* vars = net::PlayerLaunch::GetClientVars();
-         return (vars && vars->allow_pvp_preview) || (The<AccountService>().HasPvpPreviewPermissions());
+         return (vars && vars->allow_pvp_preview) || The<AccountService>().HasPvpPreviewPermissions();
      }},
     {"has_accepted_notifications", 0, [](const Arguments&) -> Answer {
          const auto* notifications = ServicesManager::Get<LocalNotificationsService>();

@@ -1,5 +1,6 @@
 #include "services/account/AccountService.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoNetworking/game/account_generated.h"
 #include "ZorvikCore/Json.h"
@@ -11,6 +12,7 @@
 #include "ZorvikCore/Words.h"
 #include "engine/device/CredentialStore.h"
 #include "engine/device/Preferences.h"
+#include "engine/scene/Engine.h"
 #include "net/ConnectionEvents.h"
 #include "net/PlayerLaunch.h"
 #include "net/ServerCommunicator.h"
@@ -32,8 +34,8 @@ static constexpr const char* experience = "account_xp_currency";
 
 AccountService::AccountService()
 {
-    if (auto* time = ServicesManager::Get<TimeService>())
-        time->GetTimeOffset = TimeService::GetTimeOffsetDelegate::To<&AccountService::GetTimeOffset>(this);
+    ServicesManager::Share<IPlayerTimespans>(this);
+    The<TimeService>().GetTimeOffset = TimeService::GetTimeOffsetDelegate::To<&AccountService::GetTimeOffset>(this);
     net::SessionExpired::RegisterListener<&AccountService::OnSessionExpired>(this);
     SessionRenewed::RegisterListener<&AccountService::OnNewSession>(this);
     NotificationEvents::RegistrationChanged::RegisterListener<&AccountService::OnLocalNotificationsChanged>(this);
@@ -174,7 +176,7 @@ int AccountService::GetLevel() const
 
 const data::AccountLevelDataT* AccountService::GetAccountLevelData() const
 {
-    return _serverInit ? The<GameDataService>().GetItem<SO_AccountLevelData>(std::to_string(_details->Level)) : nullptr;
+    return _serverInit ? Row<SO_AccountLevelData>(std::to_string(_details->Level)) : nullptr;
 }
 
 bool AccountService::HasDebugPermissions() const
@@ -264,11 +266,9 @@ TimeOffset AccountService::GetTimeOffset() const
 
 void AccountService::OnCheckAccountXP(const std::string& currencyId, int amount)
 {
-    const auto& gameData = The<GameDataService>();
-    auto* server = ServicesManager::Get<net::ServerCommunicator>();
-    if (!_details || currencyId != experience || !server) return;
-    const auto* next = gameData.GetItem<SO_AccountLevelData>(std::to_string(_details->Level + 1));
-    if (next && amount >= next->AccountXP) server->LevelUpAccount().Forget();
+    if (!_details || currencyId != experience) return;
+    const auto* next = The<GameDataService>().GetItem<SO_AccountLevelData>(std::to_string(_details->Level + 1));
+    if (next && amount >= next->AccountXP) The<net::ServerCommunicator>().LevelUpAccount().Forget();
 }
 
 void AccountService::CheckAccountXP()

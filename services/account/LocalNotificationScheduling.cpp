@@ -42,10 +42,9 @@ DateTime LocalNotificationScheduling::AddOffset(std::string_view offset, DateTim
 static std::optional<DateTime> GetMaxEnergyTime()
 {
     const auto& account = The<AccountService>();
-    const auto* wallet = ServicesManager::Get<WalletService>();
     const auto* level = account.GetAccountLevelData();
-    if (!level || !wallet) return {};
-    const int missing = level->EnergyCap - wallet->GetCurrency("energy");
+    if (!level) return {};
+    const int missing = level->EnergyCap - The<WalletService>().GetCurrency("energy");
     if (missing <= 0) return {};
     const DateTime now = TimeService::UTCNow();
     std::int64_t fileTime = 0;
@@ -64,9 +63,8 @@ static std::optional<DateTime> GetTimespanTime(const std::string& timespanId, bo
 
 static std::optional<DateTime> GetBountiesTime()
 {
-    const auto& bounties = The<BountyService>();
     DateTime last;
-    if (!bounties.TryGetLastRemainingBountyCompletionTime(last)) return {};
+    if (!The<BountyService>().TryGetLastRemainingBountyCompletionTime(last)) return {};
     last = last.ToLocal();
     return last > TimeService::Now() ? std::optional(last) : std::nullopt;
 }

@@ -9,6 +9,7 @@
 #include "ZorvikCore/TimeService.h"
 #include "ZorvikCore/Words.h"
 #include "engine/device/Preferences.h"
+#include "engine/scene/Engine.h"
 #include "net/ConnectionEvents.h"
 #include "net/ServerCommunicator.h"
 #include "services/Condition.h"
@@ -48,19 +49,13 @@ Task<TaskResult> BountyService::StartupTaskGetBounties(Ref<net::ServerCommunicat
 
 Task<> BountyService::RefreshBountyBoard()
 {
-    _shouldRefresh = true;
-    if (!_refresh.IsRunning()) _refresh = RefreshUntilDone();
-    return _refresh;
+    return _refresh.Ask<&BountyService::AskForBounties>(*this);
 }
 
-Task<> BountyService::RefreshUntilDone()
+Task<> BountyService::AskForBounties()
 {
-    while (std::exchange(_shouldRefresh, false))
-    {
-        auto& server = The<net::ServerCommunicator>();
-        const auto reply = co_await server.GetBounties();
-        OnGetBounties(reply->Bounties);
-    }
+    const auto reply = co_await The<net::ServerCommunicator>().GetBounties();
+    OnGetBounties(reply->Bounties);
 }
 
 void BountyService::OnGetBounties(const std::vector<std::shared_ptr<gamemsg::BountyInstanceT>>& bounties)
@@ -193,14 +188,13 @@ static std::string ListOf(const BountyService::HeroIds& heroes)
 
 Task<bool> BountyService::TryStartBounty(std::string uniqueId, HeroIds heroes)
 {
-    auto& server = The<net::ServerCommunicator>();
     if (!VarnosMeetRequirements(uniqueId, heroes))
     {
         Logger::Error("Attempted to start a bounty without meeting requirements", Owner::Default,
                       {{"bounty id", uniqueId}, {"varno unique ids", ListOf(heroes)}}, ReportingMethod::LocalOnly);
         co_return false;
     }
-    const auto reply = co_await server.StartBounty(uniqueId, heroes);
+    const auto reply = co_await The<net::ServerCommunicator>().StartBounty(uniqueId, heroes);
     const auto known = _bounties.find(uniqueId);
     if (reply->Success && known != _bounties.end())
     {
@@ -220,13 +214,12 @@ Task<bool> BountyService::TryStartBounty(std::string uniqueId, HeroIds heroes)
 
 Task<BountyService::Claim> BountyService::ClaimBounty(std::string uniqueId)
 {
-    auto& server = The<net::ServerCommunicator>();
     const BountyRecord bounty = GetBounty(uniqueId);
     if (!bounty || !bounty->CanBeClaimed())
         Logger::Error("Attempted to claim a bounty that is not ready to be collected", Owner::Default,
                       {{"bounty id", uniqueId}}, ReportingMethod::LocalOnly);
     if (!bounty || !bounty->CanBeClaimed()) co_return Claim();
-    const auto reply = co_await server.ClaimBounty(uniqueId);
+    const auto reply = co_await The<net::ServerCommunicator>().ClaimBounty(uniqueId);
     if (reply->Success)
         _bounties.erase(uniqueId);
     else
@@ -237,12 +230,11 @@ Task<BountyService::Claim> BountyService::ClaimBounty(std::string uniqueId)
 
 Task<BountyService::Claim> BountyService::ClaimStaleBounties()
 {
-    auto& server = The<net::ServerCommunicator>();
     gamemsg::Texts stale;
     for (const auto& [id, bounty] : _bounties)
         if (bounty->IsStarted && bounty->EndTime + TimeSpan::FromDays(1) <= TimeService::UTCNow()) stale.push_back(id);
     if (stale.empty()) co_return Claim{true, {}};
-    const auto reply = co_await server.ClaimMultipleBounties(stale);
+    const auto reply = co_await The<net::ServerCommunicator>().ClaimMultipleBounties(stale);
     if (!reply->Success)
         Logger::Error("Failed to claim stale bounties", Owner::Default,
                       {{"requested bounty unique ids", ListOf(stale)},

@@ -45,9 +45,8 @@ const data::CalendarDataT* CalendarReward::GetCalendarData(std::string_view cale
 
 const std::vector<data::CalendarRewardsDataT>* CalendarReward::GetRewardRows(std::string_view calendarId)
 {
-    const auto& gameData = The<GameDataService>();
     const auto* calendar = GetCalendarData(calendarId);
-    return calendar ? gameData.GetItem<SO_CalendarRewardsData>(calendar->CalendarRewardSetId) : nullptr;
+    return calendar ? The<GameDataService>().GetItem<SO_CalendarRewardsData>(calendar->CalendarRewardSetId) : nullptr;
 }
 
 int CalendarReward::DaysInCalendar(std::string_view calendarId)

@@ -252,10 +252,9 @@ std::string Level::GetLevelDescription(const LevelDataT& level)
 std::string Level::GetLevelNumberAndTitle(const LevelDataT& level)
 {
     std::string text;
-    const auto& texts = The<LocalizationService>();
     const std::string title = GetLevelTitle(level);
-    return texts.GetFormattedString("level_info_number_and_title", text,
-                                    {std::string_view(GetLevelNumber(level)), std::string_view(title)})
+    return The<LocalizationService>().GetFormattedString(
+               "level_info_number_and_title", text, {std::string_view(GetLevelNumber(level)), std::string_view(title)})
                ? text
                : title;
 }
@@ -306,9 +305,8 @@ static std::optional<LevelRestrictions::Ids> FindDirectiveParameters(const Level
 
 bool LevelRestrictions::ShouldIgnoreLevelRestrictions(const LevelDataT& level)
 {
-    const auto& world = The<WorldService>();
     const auto* tutorials = ServicesManager::Get<ITutorials>();
-    return (world.IsLevelCompleted(level.Id.Str())) || !tutorials ||
+    return The<WorldService>().IsLevelCompleted(level.Id.Str()) || !tutorials ||
            !tutorials->HasTutorial(level.Id, "ui-screen-team_select");
 }
 

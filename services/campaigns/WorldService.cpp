@@ -6,6 +6,7 @@
 #include "ZorvikCore/StandardParser.h"
 #include "ZorvikCore/TimeService.h"
 #include "engine/device/Preferences.h"
+#include "engine/scene/Engine.h"
 #include "net/ConnectionEvents.h"
 #include "net/PlayerStateEvents.h"
 #include "net/ServerCommunicator.h"
@@ -22,9 +23,9 @@
 
 using namespace gamemsg;
 
-static net::ServerCommunicator* Server()
+static net::ServerCommunicator& Server()
 {
-    return ServicesManager::Get<net::ServerCommunicator>();
+    return The<net::ServerCommunicator>();
 }
 
 static engine::Preferences& Preferences()
@@ -71,10 +72,9 @@ bool WorldService::IsOpenNow(const data::CampaignDataT& campaign) const
 bool WorldService::IgnoresSchedules(data::LevelCategory category) const
 {
     if (_ignoresSchedules) return true;
-    const auto& account = The<AccountService>();
     const TimeSpan hours = TimeSpan::FromHours(SO_GameDefs::Current().ALL_DUNGEONS_UNLOCKED_FOR_NEW_ACCOUNT_HOURS);
     DateTime created;
-    return category == data::LevelCategory::Dungeon && account.TryParseAccountCreationDateTime(created) &&
+    return category == data::LevelCategory::Dungeon && The<AccountService>().TryParseAccountCreationDateTime(created) &&
            created + hours > TimeService::UTCNow();
 }
 
@@ -172,7 +172,7 @@ Task<> WorldService::FetchLevelRunInfos(Texts levelIds)
         }
     } const forget{_fetchingLevelRunInfos, levelIds};
 
-    const auto reply = co_await Server()->GetLevelRunsData(levelIds);
+    const auto reply = co_await Server().GetLevelRunsData(levelIds);
     if (!reply) co_return;
     OnLevelRunUpdated(reply->LevelRunInfos);
     for (const Text& id : levelIds) _levelRunInfos.try_emplace(id); // the others were never played
@@ -224,9 +224,9 @@ void WorldService::SetStarRewards(const std::vector<std::shared_ptr<StarRewardsI
 
 Reply<ClaimChapterStarRewardsResponseT> WorldService::ClaimStarReward(std::string rewardId)
 {
-    const auto reply = co_await Server()->ClaimChapterStarRewards(rewardId);
+    const auto reply = co_await Server().ClaimChapterStarRewards(rewardId);
     if (reply->Result == ClaimChapterStarRewardsResult::Success)
-        SetStarRewards((co_await Server()->GetChapterStarRewardsData())->StarRewardsInfos);
+        SetStarRewards((co_await Server().GetChapterStarRewardsData())->StarRewardsInfos);
     co_return reply;
 }
 
@@ -250,7 +250,7 @@ void WorldService::AddDungeonPass(const DungeonPassT& pass)
 
 Task<BuyDungeonPassResult> WorldService::BuyDungeonPass(std::string campaignId)
 {
-    const auto reply = co_await Server()->BuyDungeonPass(campaignId);
+    const auto reply = co_await Server().BuyDungeonPass(campaignId);
     if (reply->Result == BuyDungeonPassResult::Success && reply->DungeonPass) AddDungeonPass(*reply->DungeonPass);
     co_return reply->Result;
 }
@@ -262,13 +262,13 @@ Reply<StartBattleResponseT> WorldService::StartBattle(std::string levelId, bool 
 {
     Preferences().Set("last_level_played", levelId);
     Preferences().Save();
-    return Server()->StartBattle(levelId, isAuto, heroUniqueIds);
+    return Server().StartBattle(levelId, isAuto, heroUniqueIds);
 }
 
 Reply<EndBattleResponseT> WorldService::EndBattle(const std::string& battleId, const std::string& playerId,
                                                   const sim::BattleLog& log)
 {
-    return Server()->EndBattle(battleId, playerId, log);
+    return Server().EndBattle(battleId, playerId, log);
 }
 
 std::shared_ptr<const TeamInstance> WorldService::GetLastManualPlayTeam(std::string_view levelId,
@@ -290,7 +290,7 @@ void WorldService::SetLastTeamUsedInfo(const std::string& teamId, const std::str
 {
     _levelsLastTeams[levelId] = _levelsLastTeams[campaignId] = teamId;
     if (!isPvpTeam) _lastPveTeamUsedId = teamId;
-    Server()->SetLastTeamUsedInfo(teamId, levelId, campaignId);
+    Server().SetLastTeamUsedInfo(teamId, levelId, campaignId);
 }
 
 static const PlayerMemory lastLevels{"last_level_"};

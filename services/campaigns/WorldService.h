@@ -1,9 +1,9 @@
 #pragma once
 // How far the player has come in the world, and the battles that he starts and ends there.
 //
-//     auto* world = ServicesManager::Get<WorldService>();
-//     if (!world->IsLevelUnlocked("level_1_2")) ...
-//     const auto battle = co_await world->StartBattle("level_1_2", false, team->HeroUniqueIds);
+//     auto& world = The<WorldService>();
+//     if (!world.IsLevelUnlocked("level_1_2")) ...
+//     const auto battle = co_await world.StartBattle("level_1_2", false, team->HeroUniqueIds);
 //     if (battle->Result != gamemsg::StartBattleResult::Started) ...
 //
 // A level is known by its place in its campaign, from 0 on. While a session is renewed, no progress is known; a battle

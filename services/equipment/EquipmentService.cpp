@@ -22,9 +22,9 @@ using namespace gamemsg;
 
 static constexpr int maxLevel = 15; // the last that can be improved
 
-static net::ServerCommunicator* Server()
+static net::ServerCommunicator& Server()
 {
-    return ServicesManager::Get<net::ServerCommunicator>();
+    return The<net::ServerCommunicator>();
 }
 
 EquipmentService::EquipmentService()
@@ -175,7 +175,7 @@ Task<EquipmentEquipResult> EquipmentService::EquipEquipment(std::string id, Hero
 {
     using enum EquipmentEquipResult;
     if (const auto result = CanEquip(id, hero); result != Success) co_return result;
-    const auto reply = co_await Server()->EquipEquipment(id, hero);
+    const auto reply = co_await Server().EquipEquipment(id, hero);
     if (reply->Result == Success)
     {
         _equippedEquipment[id] = hero;
@@ -215,7 +215,7 @@ Task<EquipmentUnequipResult> EquipmentService::UnequipEquipment(std::string id)
     if (!CanPay(cost)) co_return ErrorNotEnoughCurrency;
 
     const HeroUniqueId wearer = GetWearer(id);
-    const auto reply = co_await Server()->UnequipEquipment(wearer, piece->Slot);
+    const auto reply = co_await Server().UnequipEquipment(wearer, piece->Slot);
     if (reply->Result == Success)
     {
         _equippedEquipment.erase(id);
@@ -300,7 +300,7 @@ EquipmentLevelUpResult EquipmentService::CanLevelUp(const std::string& id, const
         const int due = static_cast<int>(std::ceil(part * static_cast<float>(price.quantity))) -
                         QuantityOf(price.id, piece->StoredCurrency) - QuantityOf(price.id, *value);
         const std::string currency = price.id == ofTheSlot ? GetCurrencyForSlot(piece->Slot) : price.id;
-        if (due > 0 && (!wallet.HasCurrency(currency, due))) return ErrorNotEnoughCurrency;
+        if (due > 0 && !wallet.HasCurrency(currency, due)) return ErrorNotEnoughCurrency;
     }
     return Success;
 }
@@ -310,7 +310,7 @@ Task<EquipmentLevelUpResult> EquipmentService::LevelUpEquipment(std::string id, 
 {
     using enum EquipmentLevelUpResult;
     if (const auto result = CanLevelUp(id, fodderIds); result != Success) co_return result;
-    const auto reply = co_await Server()->LevelUpEquipment(id, {fodderIds.begin(), fodderIds.end()});
+    const auto reply = co_await Server().LevelUpEquipment(id, {fodderIds.begin(), fodderIds.end()});
     if (reply->Result == Success)
         for (const std::string& fodder : fodderIds) EquipmentRemoved::Fire(fodder);
     co_return reply->Result;
@@ -325,7 +325,7 @@ Task<EquipmentBurnResult> EquipmentService::BurnEquipment(std::string id)
     if (!GetEquipmentBurnData(*piece)) co_return ErrorMissingEquipmentData;
 
     const HeroUniqueId wearer = GetWearer(id);
-    const auto reply = co_await Server()->BurnEquipment(id);
+    const auto reply = co_await Server().BurnEquipment(id);
     if (reply->Result == Success)
     {
         if (wearer.IsValid()) EquipmentUnequipped::Fire(id, wearer);

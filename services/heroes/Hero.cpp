@@ -18,22 +18,9 @@ using sim::HeroUtility;
 
 namespace
 {
-struct NoGameData : IGameDataProvider
-{
-    const void* Find(const data::Family&, bool) const override { return nullptr; }
-};
-
-const NoGameData noGameData;
-
 const IGameDataProvider& GameData()
 {
-    const auto& gameData = The<GameDataService>();
-    return static_cast<const IGameDataProvider&>(gameData);
-}
-
-const HeroService* OwnedHeroes()
-{
-    return ServicesManager::Get<HeroService>();
+    return The<GameDataService>();
 }
 
 // The first row of a key for which something holds.
@@ -54,16 +41,12 @@ bool CanPay(const CurrencyPairs& cost)
 
 static const sim::SkillDefinitionLibrary& Skills()
 {
-    if (const auto* skills = ServicesManager::Get<SkillDefinitionService>()) return *skills;
-    static const sim::SkillDefinitionLibrary none(nullptr);
-    return none;
+    return The<SkillDefinitionService>();
 }
 
 static const sim::HeroVarSystem& Variables()
 {
-    if (const auto* variables = ServicesManager::Get<HeroVarService>()) return *variables;
-    static const sim::HeroVarSystem none(noGameData);
-    return none;
+    return The<HeroVarService>();
 }
 
 sim::HeroRules Hero::Rules()
@@ -101,8 +84,7 @@ const data::HeroDataT* Hero::GetHeroData(std::string_view heroId)
 
 HeroRecord Hero::GetHeroInstance(const HeroUniqueId& id)
 {
-    const auto* heroes = OwnedHeroes();
-    return heroes ? heroes->GetHero(id) : nullptr;
+    return The<HeroService>().GetHero(id);
 }
 
 const data::HeroDataT* Hero::GetHeroData(const HeroUniqueId& id)
@@ -267,9 +249,9 @@ bool Hero::CanLevelUp(const HeroInstance& hero)
 bool Hero::CanAscend(const HeroInstance& hero)
 {
     const auto* step = GetAscensionData(hero);
-    const auto* heroes = OwnedHeroes();
-    return step && heroes && hero.Ascension != hero.Evolution && heroes->PlayerOwns(hero) &&
-           heroes->HasOthersOfFamily(hero, step->HeroDupeTokenCost) &&
+    const auto& heroes = The<HeroService>();
+    return step && hero.Ascension != hero.Evolution && heroes.PlayerOwns(hero) &&
+           heroes.HasOthersOfFamily(hero, step->HeroDupeTokenCost) &&
            CanPay(Parsing::ParseAscensionRequirements(hero.HeroId, *step));
 }
 
@@ -277,9 +259,8 @@ bool Hero::CanEvolve(const HeroInstance& hero)
 {
     const auto* row = GetHeroData(hero.HeroId);
     const auto* step = GetNextEvolutionData(hero);
-    const auto* heroes = OwnedHeroes();
-    return step && heroes && hero.Level >= GetLevelCap(row, hero.Evolution) &&
-           hero.Evolution != GetMaxEvolution(row->NatStar) && heroes->HasOthersAsEvolved(hero, step->HeroCost) &&
+    return step && hero.Level >= GetLevelCap(row, hero.Evolution) && hero.Evolution != GetMaxEvolution(row->NatStar) &&
+           The<HeroService>().HasOthersAsEvolved(hero, step->HeroCost) &&
            CanPay(Currency::ParseCurrencyRequirements(step->CurrencyCost.Str()));
 }
 

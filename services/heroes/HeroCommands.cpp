@@ -21,9 +21,9 @@ struct Progress
 constexpr Progress highest{1000, 1000, 1000, 1000};
 } // namespace
 
-static net::ServerCommunicator* Server()
+static net::ServerCommunicator& Server()
 {
-    return ServicesManager::Get<net::ServerCommunicator>();
+    return The<net::ServerCommunicator>();
 }
 
 // No further than a hero can come.
@@ -52,8 +52,8 @@ static Task<DebugResult> SetProgress(HeroRecord hero, Progress wanted)
     if (!row) co_return DebugResult{false, "Non-existing hero id"};
     if (const auto refusal = Refuse(wanted, *row)) co_return *refusal;
     const Progress progress = Clamp(wanted, *row);
-    const auto reply = co_await Server()->DebugSetHeroProgression(
-        hero->HeroUniqueId, progress.level, progress.ascension, progress.evolution, progress.skill);
+    const auto reply = co_await Server().DebugSetHeroProgression(hero->HeroUniqueId, progress.level, progress.ascension,
+                                                                 progress.evolution, progress.skill);
     co_return DebugResult::Of(reply);
 }
 
@@ -73,7 +73,7 @@ static Reply<DebugResponseT> SetAll(Choose choose)
             record->Skill = progress.skill;
             records.push_back(std::move(record));
         }
-    return Server()->DebugSetMultipleHeroesProgression(records);
+    return Server().DebugSetMultipleHeroesProgression(records);
 }
 
 static Task<DebugResult> SetHero(std::string heroId, int level, int ascension, int evolution, int skill)

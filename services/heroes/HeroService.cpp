@@ -31,9 +31,9 @@ HeroService::HeroService()
     SessionRenewed::RegisterListener<&HeroService::OnNewSession>(this);
 }
 
-static net::ServerCommunicator* Server()
+static net::ServerCommunicator& Server()
 {
-    return ServicesManager::Get<net::ServerCommunicator>();
+    return The<net::ServerCommunicator>();
 }
 
 // --- The heroes
@@ -188,7 +188,7 @@ void HeroService::OnHeroesRemoved(const HeroUniqueIds& ids)
 
 Task<gamemsg::LevelUpHeroResult> HeroService::LevelUpHero(HeroUniqueId id, int levels)
 {
-    const auto reply = co_await Server()->LevelUpHero(id, levels);
+    const auto reply = co_await Server().LevelUpHero(id, levels);
     if (reply->Result == gamemsg::LevelUpHeroResult::Success)
         TutorialEvents::BasicWait::Fire(TutorialEvents::BasicWaitEventType::HeroLevelUpComplete);
     co_return reply->Result;
@@ -196,21 +196,21 @@ Task<gamemsg::LevelUpHeroResult> HeroService::LevelUpHero(HeroUniqueId id, int l
 
 Task<gamemsg::AscendHeroResult> HeroService::AscendHero(HeroUniqueId id, HeroUniqueId heroToConsume)
 {
-    const auto reply = co_await Server()->AscendHero(id, heroToConsume);
+    const auto reply = co_await Server().AscendHero(id, heroToConsume);
     if (reply->Result == gamemsg::AscendHeroResult::Success) HeroesRemoved::Fire({heroToConsume});
     co_return reply->Result;
 }
 
 Task<gamemsg::EvolveHeroResult> HeroService::EvolveHero(HeroUniqueId id, HeroUniqueIds heroesToConsume)
 {
-    const auto reply = co_await Server()->EvolveHero(id, heroesToConsume);
+    const auto reply = co_await Server().EvolveHero(id, heroesToConsume);
     if (reply->Result == gamemsg::EvolveHeroResult::Success) HeroesRemoved::Fire(heroesToConsume);
     co_return reply->Result;
 }
 
 Task<gamemsg::RankUpHeroSkillResult> HeroService::RankUpHeroSkill(HeroUniqueId id)
 {
-    const auto reply = co_await Server()->RankUpHeroSkill(id);
+    const auto reply = co_await Server().RankUpHeroSkill(id);
     if (reply->Result == gamemsg::RankUpHeroSkillResult::Success) HeroSkillUp::Fire(id);
     co_return reply->Result;
 }
@@ -222,7 +222,7 @@ Task<gamemsg::BurnVarnoResult> HeroService::BurnVarno(HeroUniqueId id)
     if (!hero) co_return ErrorVarnoNotFound;
     if (hero->Locked) co_return ErrorVarnoIsLocked;
     if (!hero->EquipmentIds.empty()) co_return ErrorVarnoIsEquipped;
-    const auto reply = co_await Server()->BurnVarno(id);
+    const auto reply = co_await Server().BurnVarno(id);
     if (reply->Result == Success) HeroesRemoved::Fire({id});
     co_return reply->Result;
 }
@@ -264,7 +264,7 @@ Task<bool> HeroService::SetTeam(std::string teamId, std::string name, int teamSl
                         {{"team", teamId}});
         co_return false;
     }
-    const auto reply = co_await Server()->SetTeam(teamId, name, teamSlot, heroes);
+    const auto reply = co_await Server().SetTeam(teamId, name, teamSlot, heroes);
     if (reply->Result == gamemsg::SetTeamResult::Success) co_return true;
     if (previous)
         _teams.Set(teamId, previous);
@@ -300,7 +300,7 @@ Task<> HeroService::CreateMissingTeams(std::string nameKey, int firstSlot, int c
     std::vector<gamemsg::Reply<gamemsg::SetTeamResponseT>> requests;
     for (int i = 0; i < count; i++)
         if (!taken.contains(firstSlot + i))
-            requests.push_back(Server()->SetTeam("", Format(name, i + 1), firstSlot + i, heroes));
+            requests.push_back(Server().SetTeam("", Format(name, i + 1), firstSlot + i, heroes));
     co_await WhenAll(std::move(requests));
 }
 
@@ -316,10 +316,10 @@ void HeroService::ValidateAndUpdateTeams()
         if (heroes.empty())
         {
             _teams.Remove(team->Id);
-            Server()->RemoveTeam(team->Id).Forget();
+            Server().RemoveTeam(team->Id).Forget();
         }
         if (heroes.size() != team->HeroUniqueIds.size())
-            Server()->SetTeam(team->Id, team->Name, team->TeamSlot, heroes).Forget();
+            Server().SetTeam(team->Id, team->Name, team->TeamSlot, heroes).Forget();
     }
 }
 
@@ -365,20 +365,20 @@ static const LoadsAtStart<&HeroService::LoadTeams> teams{"HeroesService-teams"};
 
 // --- Conditions
 
-static const HeroService* Service()
+static const HeroService& Service()
 {
-    return ServicesManager::Get<HeroService>();
+    return The<HeroService>();
 }
 
 static const Condition hasHero{"has_hero", 1, [](const Condition::Arguments& arguments) -> std::optional<bool> {
-                                   return Service() && Service()->PlayerOwnsAtLeastOneWithHeroId(arguments[0]);
+                                   return Service().PlayerOwnsAtLeastOneWithHeroId(arguments[0]);
                                }};
 static const Condition isUnowned{"hero_is_unowned", 1,
                                  [](const Condition::Arguments& arguments) -> std::optional<bool> {
-                                     return !Service() || !Service()->PlayerOwnsAtLeastOneWithHeroId(arguments[0]);
+                                     return !Service().PlayerOwnsAtLeastOneWithHeroId(arguments[0]);
                                  }};
 static const Condition hasCount{"has_hero_count", 1, [](const Condition::Arguments& arguments) -> std::optional<bool> {
                                     int count = 0;
-                                    return Service() && StandardParser::ParseInt(arguments[0], count) &&
-                                           std::ssize(Service()->GetAllOwnedHeroUniqueIds()) >= count;
+                                    return StandardParser::ParseInt(arguments[0], count) &&
+                                           std::ssize(Service().GetAllOwnedHeroUniqueIds()) >= count;
                                 }};

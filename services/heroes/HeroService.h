@@ -1,9 +1,9 @@
 #pragma once
 // The player's heroes and his teams.
 //
-//     auto* heroes = ServicesManager::Get<HeroService>();
-//     const HeroRecord hero = heroes->GetHero(id);                 // nothing when he doesn't own it
-//     if (co_await heroes->LevelUpHero(id, 1) != gamemsg::LevelUpHeroResult::Success) ...
+//     auto& heroes = The<HeroService>();
+//     const HeroRecord hero = heroes.GetHero(id);                 // nothing when he doesn't own it
+//     if (co_await heroes.LevelUpHero(id, 1) != gamemsg::LevelUpHeroResult::Success) ...
 //
 // Records are never changed: HeroUpdated and HeroesRefreshed tell that there are others. While a session is renewed,
 // there are none; who runs on keeps his own.

@@ -36,8 +36,7 @@ const sim::GridRange* TargetingService::TryGetRange(std::string_view variable, c
 
 const sim::GridRange* Hero::GetRange(std::string_view id)
 {
-    const auto* ranges = ServicesManager::Get<TargetingService>();
-    return ranges && !id.empty() ? ranges->GetRange(id) : nullptr;
+    return id.empty() ? nullptr : The<TargetingService>().GetRange(id);
 }
 
 // All three stay until the program ends: a battle may outlive the session.

@@ -1,8 +1,8 @@
 #pragma once
 // The values that grow with heroes, outside of battles too: their scripts and texts know them by name.
 //
-//     auto* variables = ServicesManager::Get<HeroVarService>();
-//     const std::string power = variables->GetNumberVarString("ability_power", snapshot);       // "120%"
+//     auto& variables = The<HeroVarService>();
+//     const std::string power = variables.GetNumberVarString("ability_power", snapshot);       // "120%"
 //
 // Made once the game data are loaded, it stays.
 #include "KeltoRules/HeroVariables.h"

@@ -1,7 +1,7 @@
 #pragma once
 // The tiles that attacks and abilities reach, by the id of the range or as far as a hero has come.
 //
-//     const sim::GridRange* range = ServicesManager::Get<TargetingService>()->TryGetRange("attack_range", *hero);
+//     const sim::GridRange* range = The<TargetingService>().TryGetRange("attack_range", *hero);
 #include "KeltoRules/GridRanges.h"
 #include "ZorvikCore/Services.h"
 

@@ -77,8 +77,7 @@ bool MailService::HasUnclaimedMessage() const
 
 Task<> MailService::UpdateLatestMessages()
 {
-    auto& server = The<net::ServerCommunicator>();
-    const auto reply = co_await server.GetAllMailMessages();
+    const auto reply = co_await The<net::ServerCommunicator>().GetAllMailMessages();
     if (!reply->Success) co_return;
     OnMailMessages(*reply);
     MailboxMessagesUpdated::Fire();
@@ -93,8 +92,8 @@ Task<> MailService::UpdateMessages()
 
 Task<std::shared_ptr<const ClaimMailResponseT>> MailService::ClaimMessages(std::vector<std::string> messageIds)
 {
-    auto& server = The<net::ServerCommunicator>();
-    const auto reply = co_await server.ClaimMailMessages(Texts(messageIds.begin(), messageIds.end()));
+    const auto reply =
+        co_await The<net::ServerCommunicator>().ClaimMailMessages(Texts(messageIds.begin(), messageIds.end()));
     if (reply->Success)
     {
         _mailServiceValid = true;

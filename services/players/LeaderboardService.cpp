@@ -50,10 +50,9 @@ Task<LeaderboardService::Leaderboard> LeaderboardService::GetLeaderboard(std::st
 
 Task<bool> LeaderboardService::FetchLatestLeaderboardData(std::string leaderboardId)
 {
-    auto& server = The<net::ServerCommunicator>();
     if (leaderboardId.empty()) Logger::Error("Leaderboard id is empty", Owner::Default);
     if (leaderboardId.empty()) co_return false;
-    const auto reply = co_await server.GetLeaderboardData(leaderboardId);
+    const auto reply = co_await The<net::ServerCommunicator>().GetLeaderboardData(leaderboardId);
     if (!reply) co_return false; // the exchange failed
     if (reply->Result == LeaderboardRequestResult::ErrorInvalidLeaderboard)
         Logger::Error("Leaderboard id is invalid", Owner::Default, {{"leaderboard id", leaderboardId}});
@@ -79,10 +78,9 @@ Task<bool> LeaderboardService::FetchLatestLeaderboardData(std::string leaderboar
 
 Task<bool> LeaderboardService::AcknowledgeLeaderboardPromotion(std::string leaderboardId)
 {
-    auto& server = The<net::ServerCommunicator>();
     if (leaderboardId.empty()) Logger::Error("Leaderboard id is empty", Owner::Default);
     if (leaderboardId.empty()) co_return false;
-    const auto reply = co_await server.AcknowledgeLeaderboardPromotion(leaderboardId);
+    const auto reply = co_await The<net::ServerCommunicator>().AcknowledgeLeaderboardPromotion(leaderboardId);
     if (reply->Success)
         co_await FetchLatestLeaderboardData(leaderboardId);
     else

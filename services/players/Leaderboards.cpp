@@ -1,6 +1,7 @@
 #include "services/players/Leaderboards.h"
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/events_generated.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/TimeService.h"
@@ -16,7 +17,7 @@ namespace LeaderboardUtilities
 {
 const Rows* GetRows(const std::string& leaderboardId)
 {
-    return The<GameDataService>().GetItem<SO_LeaderboardsData>(leaderboardId);
+    return ::Row<SO_LeaderboardsData>(leaderboardId);
 }
 
 const Row* GetParent(const Rows* rows)
@@ -84,10 +85,9 @@ std::optional<DateTime> GetResetTime(QuestResetType frequency, int later)
 
 Task<SeasonStatus> GetSeasonStatus(std::string leaderboardId, bool forceUpdate)
 {
-    auto& service = The<LeaderboardService>();
     if (leaderboardId.empty()) Logger::Error("Leaderboard id empty", Owner::Default);
     if (leaderboardId.empty()) co_return nullptr;
-    const auto board = co_await service.GetLeaderboard(leaderboardId, forceUpdate);
+    const auto board = co_await The<LeaderboardService>().GetLeaderboard(leaderboardId, forceUpdate);
     const Rows* rows = GetRows(leaderboardId);
     const Row* parent = GetParent(rows);
     if (!board || !parent)

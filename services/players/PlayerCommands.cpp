@@ -1,21 +1,21 @@
 // The developer's menu: standings.
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoNetworking/game/debug_generated.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/Format.h"
 #include "net/ServerCommunicator.h"
 #include "services/above/IDialogs.h"
 
-static net::ServerCommunicator* Server()
+static net::ServerCommunicator& Server()
 {
-    return ServicesManager::Get<net::ServerCommunicator>();
+    return The<net::ServerCommunicator>();
 }
 
 static Task<DebugResult> GiveTrophies(std::string leaderboard, int quantity)
 {
-    if (!The<GameDataService>().GetItem<SO_LeaderboardsData>(leaderboard))
+    if (!Row<SO_LeaderboardsData>(leaderboard))
         co_return DebugResult{false, Format("Invalid leaderboard '{0}'", leaderboard)};
-    co_return DebugResult::Of(co_await Server()->DebugGiveTrophies(leaderboard, quantity));
+    co_return DebugResult::Of(co_await Server().DebugGiveTrophies(leaderboard, quantity));
 }
 
 static Task<> AskAndEndSeason()
@@ -25,7 +25,7 @@ static Task<> AskAndEndSeason()
         !co_await dialogs->Ask("Leaderboard Rollover", "WARNING: This action will impact the entire environment, not "
                                                        "just you! Are you sure you want to do this?"))
         co_return;
-    const auto result = DebugResult::Of(co_await Server()->DebugTriggerLeaderboardRollover());
+    const auto result = DebugResult::Of(co_await Server().DebugTriggerLeaderboardRollover());
     co_await dialogs->ShowMessage(result.success ? "Success" : "Failed", result.text);
 }
 
@@ -39,13 +39,13 @@ static Task<> EndSeason()
 static Task<DebugResult> SetRating(std::optional<int> rating)
 {
     const int value = rating.value_or(1500);
-    const auto reply = co_await Server()->DebugSetMMR(value);
+    const auto reply = co_await Server().DebugSetMMR(value);
     co_return DebugResult{reply->Success, Format("MMR was set to {0}", value)};
 }
 
 static Task<DebugResult> GetRating()
 {
-    const auto reply = co_await Server()->DebugGetMMR();
+    const auto reply = co_await Server().DebugGetMMR();
     co_return DebugResult{true, Format("MMR is {0}", reply->Mmr)};
 }
 

@@ -16,7 +16,7 @@ PlayerService::PlayerService()
 
 void PlayerService::OnAccountInitialized()
 {
-    Fetch({ServicesManager::Get<AccountService>()->GetId()}).Forget();
+    Fetch({The<AccountService>().GetId()}).Forget();
 }
 
 void PlayerService::ForgetIfOld()
@@ -37,21 +37,21 @@ PlayerService::PlayerInfo PlayerService::GetPlayerInfo(const std::string& player
 // The player himself is told as he is now.
 PlayerService::PlayerInfo PlayerService::Find(const std::string& playerAccountId) const
 {
-    const auto* account = ServicesManager::Get<AccountService>();
-    if (!account || account->GetId() != playerAccountId)
+    const auto& account = The<AccountService>();
+    if (account.GetId() != playerAccountId)
     {
         const auto known = _playerInfoCache.find(playerAccountId);
         return known == _playerInfoCache.end() ? nullptr : known->second;
     }
     std::string avatar;
     bool isFallback = false;
-    account->TryGetAccountAvatar(avatar, isFallback);
+    account.TryGetAccountAvatar(avatar, isFallback);
     return std::make_shared<gamemsg::PlayerLookupInfoT>(
         gamemsg::PlayerLookupInfoT{.AccountId = playerAccountId,
-                                   .ScreenName = account->GetAccountName(),
+                                   .ScreenName = account.GetAccountName(),
                                    .Discriminator = _ownDiscriminator,
                                    .AccountAvatar = avatar,
-                                   .AccountLevel = account->GetLevel()});
+                                   .AccountLevel = account.GetLevel()});
 }
 
 // Who has just been fetched isn't forgotten before he is handed out.
@@ -82,17 +82,15 @@ Task<PlayerService::PlayerInfos> PlayerService::FetchPlayerInfos(std::vector<std
 
 Task<> PlayerService::Fetch(std::vector<std::string> playerAccountIds)
 {
-    auto* server = ServicesManager::Get<net::ServerCommunicator>();
-    if (!server) co_return;
-    const auto reply =
-        co_await server->GetPlayerLookupData(gamemsg::Texts(playerAccountIds.begin(), playerAccountIds.end()));
+    const auto reply = co_await The<net::ServerCommunicator>().GetPlayerLookupData(
+        gamemsg::Texts(playerAccountIds.begin(), playerAccountIds.end()));
     if (reply->Result != gamemsg::PlayerLookupRequestResult::Success) co_return;
-    const auto* account = ServicesManager::Get<AccountService>();
+    const auto& account = The<AccountService>();
     for (const auto& player : reply->Results)
     {
         if (!player || player->AccountId.Str().empty()) continue;
         _playerInfoCache[player->AccountId] = player;
-        if (account && player->AccountId == account->GetId()) _ownDiscriminator = player->Discriminator;
+        if (player->AccountId == account.GetId()) _ownDiscriminator = player->Discriminator;
     }
 }
 

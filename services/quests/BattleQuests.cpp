@@ -174,7 +174,6 @@ void QuestService::SendBattleQuestsProgress(const sim::BattleLog& log)
 
 Task<> QuestService::SendProgress(std::vector<Text> questIds, std::vector<int> progress)
 {
-    auto& server = The<net::ServerCommunicator>();
-    co_await server.ProgressQuests(questIds, progress);
+    co_await The<net::ServerCommunicator>().ProgressQuests(questIds, progress);
     co_await RefreshAllQuests();
 }

@@ -39,9 +39,8 @@ static const LoadsAtStart<&QuestService::StartupTaskToasts> toasts{"QuestService
 
 static bool IsMet(const Text& condition)
 {
-    const auto& checker = The<ConditionsChecker>();
     bool hadError = false;
-    return checker.HasMetAllConditions(condition, true, {}, &hadError) && !hadError;
+    return The<ConditionsChecker>().HasMetAllConditions(condition, true, {}, &hadError) && !hadError;
 }
 
 const QuestDataT* Quest::GetData(std::string_view questId)
@@ -232,7 +231,6 @@ Task<> QuestService::RefreshUntilDone()
 Task<> QuestService::CheckForNewQuests()
 {
     const auto* rows = The<GameDataService>().GetResource<SO_QuestData>();
-    auto& server = The<net::ServerCommunicator>();
     if (!rows) co_return;
     Texts ids;
     for (const std::string_view key : rows->GetKeys())
@@ -243,13 +241,12 @@ Task<> QuestService::CheckForNewQuests()
             Quest::HasMetAllUnlockRequirements(row))
             ids.emplace_back(id);
     }
-    if (!ids.empty()) co_await server.StartQuests(ids);
+    if (!ids.empty()) co_await The<net::ServerCommunicator>().StartQuests(ids);
 }
 
 Task<std::shared_ptr<const CompleteQuestResponseT>> QuestService::CompleteQuest(std::string questId)
 {
-    auto& server = The<net::ServerCommunicator>();
-    const auto reply = co_await server.CompleteQuest(questId);
+    const auto reply = co_await The<net::ServerCommunicator>().CompleteQuest(questId);
     if (reply->Result != CompleteQuestResult::Success)
     {
         PutBack(questId);
@@ -264,8 +261,7 @@ Task<std::shared_ptr<const CompleteQuestResponseT>> QuestService::CompleteQuest(
 
 Task<std::shared_ptr<const CompleteQuestsResponseT>> QuestService::CompleteQuests(std::vector<std::string> questIds)
 {
-    auto& server = The<net::ServerCommunicator>();
-    const auto reply = co_await server.CompleteQuests(Texts(questIds.begin(), questIds.end()));
+    const auto reply = co_await The<net::ServerCommunicator>().CompleteQuests(Texts(questIds.begin(), questIds.end()));
     for (const std::string& id : questIds)
     {
         if (std::ranges::find(reply->CompletedQuestIds, Text(id)) == reply->CompletedQuestIds.end())
@@ -327,9 +323,8 @@ Task<> QuestService::KeepUpToDate()
 
 Task<> QuestService::CheckResetTimes()
 {
-    auto& server = The<net::ServerCommunicator>();
     const Mark checking(_isCheckingResetTimes);
-    const auto reply = co_await server.CalculateQuestResetTimers();
+    const auto reply = co_await The<net::ServerCommunicator>().CalculateQuestResetTimers();
     SetResetTimes(reply->NextDailyReset, reply->NextWeeklyReset, reply->NextMonthlyReset);
 }
 
@@ -551,10 +546,9 @@ static int PriorityAfterVictory(const QuestDataT& quest)
 void QuestService::TryFireQuestToast(std::vector<QuestToast> candidates)
 {
     const auto& director = The<ScreenDirector>();
-    const auto* gameData = ServicesManager::Get<GameDataService>();
     auto* toasts = ServicesManager::Get<IQuestToasts>();
-    if (!gameData || !toasts || !FeatureUnlocks::IsFeatureUnlocked(SystemId::QuestToast)) return;
-    const auto* room = gameData->GetItem<SO_QuestToastsData>(director.GetCurrentScreenKey());
+    if (!toasts || !FeatureUnlocks::IsFeatureUnlocked(SystemId::QuestToast)) return;
+    const auto* room = The<GameDataService>().GetItem<SO_QuestToastsData>(director.GetCurrentScreenKey());
     if (!room || room->Count < 1 || candidates.empty()) return;
 
     const bool isVictory = director.GetCurrentScreenKey() == "victory" || director.GetCurrentDialogKey() == "victory";

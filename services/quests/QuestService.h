@@ -1,15 +1,15 @@
 #pragma once
 // The player's quests: how far they have come, what can be collected, and when they begin again.
 //
-//     auto* quests = ServicesManager::Get<QuestService>();
-//     if (quests && quests->HasAQuestReadyToCollect(data::QuestSuperCategory::Missions)) ShowDot();
-//     const auto reply = co_await quests->CompleteQuest(id);
+//     auto& quests = The<QuestService>();
+//     if (quests.HasAQuestReadyToCollect(data::QuestSuperCategory::Missions)) ShowDot();
+//     const auto reply = co_await quests.CompleteQuest(id);
 //
 // The server counts; the client only tells it what happened in a battle. That is what the battle passes on:
 //
-//     quests->ResetBattleQuestTracking();
-//     quests->Count({.kind = BattleDeed::Kind::EnemyDefeated, .heroId = hero->Id, .enemyId = enemy->EnemyId});
-//     quests->SendBattleQuestsProgress(log);              // after a won one
+//     quests.ResetBattleQuestTracking();
+//     quests.Count({.kind = BattleDeed::Kind::EnemyDefeated, .heroId = hero->Id, .enemyId = enemy->EnemyId});
+//     quests.SendBattleQuestsProgress(log);              // after a won one
 #include "KeltoGameDataTypes/Enums.h"
 #include "ZorvikCore/DateTime.h"
 #include "net/PlayerStateEvents.h"

@@ -190,17 +190,14 @@ static void AddLootString(LevelLootDisplayData& display, LootReward::Category ca
 Task<LevelLoot::Display> LevelLoot::GetLevelPotentialRewardsDisplayData(const data::LevelDataT* level)
 {
     int stars = 0;
-    if (auto* world = ServicesManager::Get<WorldService>())
-    {
-        const auto runs = world->GetLevelRunInfo({level->Id.Str()});
-        const bool isLate = co_await WhenAny(runs, Delay(3)) == 1;
-        if (isLate)
-            Logger::Info("GetLevelPotentialRewardsDisplayData: Run Info Fetch Timeout", Owner::Default);
-        else if (runs.IsDone() && !runs.Get().empty())
-            stars = runs.Get()[0].GetStars();
-        else
-            Logger::Warning("GetLevelPotentialRewardsDisplayData: no run info found for level", Owner::Default);
-    }
+    const auto runs = The<WorldService>().GetLevelRunInfo({level->Id.Str()});
+    const bool isLate = co_await WhenAny(runs, Delay(3)) == 1;
+    if (isLate)
+        Logger::Info("GetLevelPotentialRewardsDisplayData: Run Info Fetch Timeout", Owner::Default);
+    else if (runs.IsDone() && !runs.Get().empty())
+        stars = runs.Get()[0].GetStars();
+    else
+        Logger::Warning("GetLevelPotentialRewardsDisplayData: no run info found for level", Owner::Default);
 
     auto display = std::make_shared<LevelLootDisplayData>(false, stars);
     AddLootString(*display, FirstClear, level->FirstClearRewards);

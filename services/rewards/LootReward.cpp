@@ -47,11 +47,10 @@ LootReward::LootType LootReward::GetLootTypeForNftTransaction(const std::string&
     if ((collectibles && !collectibles->GetTome(uniqueId).empty()) || (gameData.GetItem<SO_TomeData>(id)))
         return LootType::Tome;
     // What looks like a row's key can't be an owned hero's.
-    const auto& heroes = The<HeroService>();
     const bool mayBeHero = !uniqueId.empty() && uniqueId.find('_') == std::string::npos;
-    if ((mayBeHero && heroes.GetHero(HeroUniqueId(uniqueId))) || (gameData.GetItem<SO_HeroData>(id)))
+    if ((mayBeHero && The<HeroService>().GetHero(HeroUniqueId(uniqueId))) || (gameData.GetItem<SO_HeroData>(id)))
         return LootType::Hero;
-    if ((The<EquipmentService>().GetEquipment(uniqueId)) ||
+    if (The<EquipmentService>().GetEquipment(uniqueId) ||
         (gameData.GetItem<SO_EquipmentSets>(id.substr(0, id.find('-')))))
         return LootType::Equipment;
     return LootType::None;

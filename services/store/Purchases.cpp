@@ -33,7 +33,6 @@ Task<std::shared_ptr<const gamemsg::TryPurchaseResponseT>> StoreService::TryPurc
 {
     const LogFields fields{{"offerId", offerId}, {"storePopup", popup}};
     const auto* offer = GetOffer(offerId);
-    auto& server = The<net::ServerCommunicator>();
     if (!offer) Logger::Error("Offer data not found", Owner::Default, fields);
     if (!offer) co_return nullptr;
     if (IsNft(*offer))
@@ -53,7 +52,7 @@ Task<std::shared_ptr<const gamemsg::TryPurchaseResponseT>> StoreService::TryPurc
         const std::shared_ptr<void> pending(nullptr, [this, offerId](void*) { _pendingOfferIds.erase(offerId); });
         StoreOffersWereUpdated::Fire();
         Logger::Info("Starting a purchase", Owner::Default, fields);
-        reply = co_await server.TryPurchase(offerId, popup, false);
+        reply = co_await The<net::ServerCommunicator>().TryPurchase(offerId, popup, false);
         co_await RefreshActiveOfferIds(true);
     }
     RefreshBadgedAislesOffers();
@@ -159,10 +158,9 @@ Task<bool> StoreService::CheckPopups(data::StorePopupFlags place)
 {
     const SO_GameDefs& defs = SO_GameDefs::Current();
     const double sinceLast = (DateTime::UtcNow() - _lastPopupTimeShown).TotalSeconds();
-    const auto& checker = The<ConditionsChecker>();
     auto* shop = ServicesManager::Get<IShopDialogs>();
     if (!shop || (sinceLast >= 0 && sinceLast < defs.ShopOfferCooldownInSecs) ||
-        !checker.HasMetAllConditions(defs.STORE_POPUP_CONDITION, true))
+        !The<ConditionsChecker>().HasMetAllConditions(defs.STORE_POPUP_CONDITION, true))
         co_return false;
     const auto* offer = ChoosePopup(place);
     if (!offer) co_return false;
@@ -175,7 +173,6 @@ Task<bool> StoreService::CheckPopups(data::StorePopupFlags place)
 
 Task<> StoreService::RememberPopup(std::string offerId)
 {
-    auto& server = The<net::ServerCommunicator>();
-    const auto reply = co_await server.UpdatePopUpOffer(offerId);
+    const auto reply = co_await The<net::ServerCommunicator>().UpdatePopUpOffer(offerId);
     if (reply->UpdatedPopUp) _popUpHistory[offerId] = reply->UpdatedPopUp;
 }

@@ -159,29 +159,20 @@ bool StoreService::ContextualAisleExistsForCurrency(const std::string& currencyI
 Task<> StoreService::RefreshActiveOfferIds(bool updateAll)
 {
     if (!_serverInit) return DoneTask();
-    _shouldRefresh = true;
     _shouldRefreshAll |= updateAll || _activeShopOffers.empty();
-    if (!_refresh || !_refresh->IsRunning()) _refresh = RefreshUntilDone();
-    return *_refresh;
+    return _refresh.Ask<&StoreService::Refresh>(*this);
 }
 
-// What one reply changes asks for it several times.
-Task<> StoreService::RefreshUntilDone()
+Task<> StoreService::Refresh()
 {
-    while (_shouldRefresh)
-    {
-        co_await NextFrame();
-        _shouldRefresh = false;
-        const bool isAll = std::exchange(_shouldRefreshAll, false);
-        co_await (isAll ? RefreshAll() : RefreshTimespans());
-        SetPopUps((co_await The<net::ServerCommunicator>().GetPopUpOffers())->Popups);
-    }
+    const bool isAll = std::exchange(_shouldRefreshAll, false);
+    co_await (isAll ? RefreshAll() : RefreshTimespans());
+    SetPopUps((co_await The<net::ServerCommunicator>().GetPopUpOffers())->Popups);
 }
 
 Task<> StoreService::RefreshAll()
 {
-    auto& server = The<net::ServerCommunicator>();
-    const auto reply = co_await server.GetActiveOfferIds();
+    const auto reply = co_await The<net::ServerCommunicator>().GetActiveOfferIds();
     SetOffers(reply->Offers, reply->TimespanIds, reply->LifetimePurchasedOfferIds);
 }
 
@@ -203,11 +194,10 @@ void StoreService::SetOffers(const Offers& offers, const Texts& timespanIds, con
 // Only of those offers that are there or may come.
 Task<> StoreService::RefreshTimespans()
 {
-    auto& server = The<net::ServerCommunicator>();
     std::set<std::string> ids;
     for (const auto& [id, offer] : _activeShopOffers) ids.insert(id);
     for (const auto& [id, time] : _nextTimespanChanges) ids.insert(id);
-    const auto reply = co_await server.UpdateStoreOffersRequest(Texts(ids.begin(), ids.end()));
+    const auto reply = co_await The<net::ServerCommunicator>().UpdateStoreOffersRequest(Texts(ids.begin(), ids.end()));
     const std::size_t count = std::min(
         {reply->OfferIds.size(), reply->IsActive.size(), reply->PurchaseInfos.size(), reply->TimespanIds.size()});
     for (std::size_t i = 0; i < count; i++)
@@ -355,13 +345,13 @@ void StoreService::SetAisleAsSeenToday(const std::string& aisleId)
 bool StoreService::HaveAnyBadgedAislesNotBeenSeenToday() const
 {
     const auto& gameData = The<GameDataService>();
-    const auto* checker = ServicesManager::Get<ConditionsChecker>();
+    const auto& checker = The<ConditionsChecker>();
     const auto seen = GetSeenShopAisles();
-    return checker && std::ranges::any_of(_badgedAisles, [&](const std::string& id) {
-               const auto* aisle = seen.contains(id) ? nullptr : gameData.GetItem<SO_StoreAislesData>(id);
-               return aisle && checker->HasMetAllConditions(aisle->ConditionsShow, true) &&
-                      !checker->HasMetAllConditions(aisle->ConditionsHide, false);
-           });
+    return std::ranges::any_of(_badgedAisles, [&](const std::string& id) {
+        const auto* aisle = seen.contains(id) ? nullptr : gameData.GetItem<SO_StoreAislesData>(id);
+        return aisle && checker.HasMetAllConditions(aisle->ConditionsShow, true) &&
+               !checker.HasMetAllConditions(aisle->ConditionsHide, false);
+    });
 }
 
 // --- conditions

@@ -1,9 +1,9 @@
 #pragma once
 // The shop: what is on offer for this player, what he has bought, and what deserves a dot.
 //
-//     auto* store = ServicesManager::Get<StoreService>();
-//     if (store->GetOfferState(row) == StoreOfferState::Purchasable) ...
-//     store->TryPurchase(row->Id, "shop").Forget();       // with its dialogs, and the rewards at the end
+//     auto& store = The<StoreService>();
+//     if (store.GetOfferState(row) == StoreOfferState::Purchasable) ...
+//     store.TryPurchase(row->Id, "shop").Forget();       // with its dialogs, and the rewards at the end
 //
 // No button may await a purchase: it ends when the last dialog has gone, whose buttons would be dead until then.
 #include "KeltoGameDataTypes/Enums.h"
@@ -11,6 +11,7 @@
 #include "net/PlayerStateEvents.h"
 #include "net/above/IStoreBadges.h"
 #include "services/GameService.h"
+#include "services/Refresher.h"
 #include <map>
 #include <optional>
 #include <set>
@@ -105,7 +106,7 @@ class StoreService : public GameService, public net::IStoreBadges
 
     void SetOffers(const Offers& offers, const std::vector<Text>& timespanIds, const std::vector<Text>& purchased);
     void SetPopUps(const PopUps& popUps);
-    Task<> RefreshUntilDone();
+    Task<> Refresh();
     Task<> RefreshAll();
     Task<> RefreshTimespans();
     Task<> KeepUpToDate();
@@ -127,8 +128,8 @@ class StoreService : public GameService, public net::IStoreBadges
     std::map<std::string, DateTime> _nextTimespanChanges; // of all offers that there are
     std::set<std::string> _badgedAisles, _badgedOffers;
 
-    std::optional<Task<>> _refresh; // the last one
-    bool _shouldRefresh = false, _shouldRefreshAll = false;
+    Refresher _refresh;
+    bool _shouldRefreshAll = false;
     bool _hasCampaignProgress = false;
     bool _showingRewardDialog = false;
     static inline DateTime _lastPopupTimeShown; // by the device's clock, in this run of the program

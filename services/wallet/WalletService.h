@@ -1,8 +1,8 @@
 #pragma once
 // How much the player has of each currency, as the game server last said.
 //
-//     auto* wallet = ServicesManager::Get<WalletService>();
-//     if (!wallet || !wallet->HasCurrencies(cost)) ...
+//     auto& wallet = The<WalletService>();
+//     if (!wallet.HasCurrencies(cost)) ...
 //
 // While a session is renewed, all balances are 0.
 #include "services/GameService.h"

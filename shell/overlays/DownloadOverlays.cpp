@@ -31,8 +31,8 @@ void DownloadOverlay::Hide()
 
 void DownloadOverlay::SetPercent(float percent)
 {
-    if (_slider) _slider->SetValueSilently(percent);
-    if (_loadingText) _loadingText->SetText(Format("{0} %", static_cast<int>(percent * 100)));
+    _slider->SetValueSilently(percent);
+    _loadingText->SetText(Format("{0} %", static_cast<int>(percent * 100)));
 }
 
 void DownloadOverlay::OnStatusChanged(const DownloadStatus& status)
@@ -52,8 +52,8 @@ void GameDataDownloadingOverlay::Show()
 {
     Host()->SetActive(true);
     _targetPercent = 0;
-    if (_loadingSlider) _loadingSlider->SetValueSilently(0);
-    if (_loadingText) _loadingText->SetText(LocalizationService::Translate("downloading_gamedata_checking"));
+    _loadingSlider->SetValueSilently(0);
+    _loadingText->SetText(LocalizationService::Translate("downloading_gamedata_checking"));
     DownloadProgress::RegisterListener<&GameDataDownloadingOverlay::OnProgress>(this);
 }
 
@@ -67,9 +67,8 @@ void GameDataDownloadingOverlay::OnProgress(int completed, int total)
 {
     if (total > 0) _targetPercent = static_cast<float>(completed) / static_cast<float>(total);
     std::string text;
-    const auto* localization = ServicesManager::Get<LocalizationService>();
-    if (_loadingText && localization &&
-        localization->GetFormattedString("downloading_gamedata_progress", text, {completed, total}))
+    if (_loadingText &&
+        The<LocalizationService>().GetFormattedString("downloading_gamedata_progress", text, {completed, total}))
         _loadingText->SetText(std::move(text));
 }
 

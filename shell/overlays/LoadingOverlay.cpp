@@ -8,6 +8,7 @@
 #include "ZorvikCore/StandardParser.h"
 #include "ZorvikCore/TimeService.h"
 #include "engine/device/Preferences.h"
+#include "engine/scene/Engine.h"
 #include "engine/ui/Controls.h"
 #include "shell/Loading.h"
 #include "shell/LoadingEvents.h"
@@ -62,11 +63,11 @@ const typename Set::value_type* TakeTurn(const Set& rows, std::vector<Entry>& se
                                          const char* what, const char* complaint)
 {
     using Row = typename Set::value_type;
-    const auto* checker = ServicesManager::Get<ConditionsChecker>();
+    const auto& checker = The<ConditionsChecker>();
     std::vector<const Row*> possible, candidates;
     for (const Row& row : rows)
-        if (mayBeShown(row) && (!checker || (!checker->HasMetAllConditions(row.DisabledConditions, false) &&
-                                             checker->HasMetAllConditions(row.EnabledConditions, true))))
+        if (mayBeShown(row) && !checker.HasMetAllConditions(row.DisabledConditions, false) &&
+            checker.HasMetAllConditions(row.EnabledConditions, true))
             possible.push_back(&row);
     std::ranges::copy_if(possible, std::back_inserter(candidates),
                          [&seen](const Row* row) { return !HasEntry(seen, row->Id); });
@@ -98,8 +99,7 @@ constexpr const char* noTip = "No possible loading tip to show";
 template <class Set>
 const Set* Rows(const char* complaint)
 {
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    const Set* rows = gameData ? gameData->GetResource<Set>(false) : nullptr;
+    const Set* rows = The<GameDataService>().GetResource<Set>(false);
     if (!rows) Logger::Error(complaint, Owner::Tag10, {{"reason", "its game data isn't loaded"}});
     return rows;
 }
@@ -147,7 +147,7 @@ Task<> LoadingOverlay::Setup(bool showLoadingBar)
     _usingLoadingBar = showLoadingBar;
     _hideRequested = false;
     _targetPercent = 0;
-    if (_blackOverlay) _blackOverlay->SetActive(true);
+    _blackOverlay->SetActive(true);
 
     SaveData saved = ReadSaveData();
     const LoadingScreenDataT* screen = ChooseScreen(saved);
@@ -155,12 +155,12 @@ Task<> LoadingOverlay::Setup(bool showLoadingBar)
     Save(saved);
     const float minDuration =
         screen && screen->MinShowTimeInMs > 0 ? screen->MinShowTimeInMs / 1000.0f : minLoadingScreenTime;
-    if (_tooltipText) _tooltipText->SetText(tip);
+    _tooltipText->SetText(tip);
     co_await ShowPicture(screen ? screen->AddressableId.Str() : "");
 
-    if (_blackOverlay) _blackOverlay->SetActive(false);
-    if (_loadingSlider) _loadingSlider->Host()->SetActive(showLoadingBar);
-    if (_loadPercentText) _loadPercentText->Host()->SetActive(showLoadingBar);
+    _blackOverlay->SetActive(false);
+    _loadingSlider->Host()->SetActive(showLoadingBar);
+    _loadPercentText->Host()->SetActive(showLoadingBar);
     ShowPercent(0);
     if (showLoadingBar) LoadingPercentChanged::RegisterListener<&LoadingOverlay::OnPercentChanged>(this);
     _update = DoUpdate(minDuration);
@@ -179,8 +179,8 @@ Task<> LoadingOverlay::ShowPicture(std::string address)
 void LoadingOverlay::ShowPercent(float percent)
 {
     if (!_usingLoadingBar) return;
-    if (_loadingSlider) _loadingSlider->SetValueSilently(percent);
-    if (_loadPercentText) _loadPercentText->SetText(Format("{0:0.00}%", percent * 100));
+    _loadingSlider->SetValueSilently(percent);
+    _loadPercentText->SetText(Format("{0:0.00}%", percent * 100));
 }
 
 Task<> LoadingOverlay::DoUpdate(float minDuration)

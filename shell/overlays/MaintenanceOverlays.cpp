@@ -37,7 +37,7 @@ Task<> MaintenanceWarningToast::CountDown()
     for (TimeSpan left = _maintenanceStart - TimeService::UTCNow(); left > TimeSpan();
          left = _maintenanceStart - TimeService::UTCNow())
     {
-        if (_timerText) _timerText->SetText(Format(R"({0:hh\:mm\:ss})", left));
+        _timerText->SetText(Format(R"({0:hh\:mm\:ss})", left));
         co_await Delay(1);
     }
     Hide();
@@ -45,5 +45,5 @@ Task<> MaintenanceWarningToast::CountDown()
 
 void MaintenanceWarningToast::Hide()
 {
-    if (auto* overlays = ServicesManager::Get<OverlayManager>()) overlays->HideMaintenanceWarningToast();
+    The<OverlayManager>().HideMaintenanceWarningToast();
 }

@@ -54,14 +54,13 @@ void NetworkHealthOverlay::OnFrame()
     const SO_GameDefs& defs = SO_GameDefs::Current();
     if (_responseTimes.empty() || Clock::Seconds() - _lastUIRefreshTime < defs.NETWORK_HEALTH_UPDATE_INTERVAL) return;
     _lastUIRefreshTime += defs.NETWORK_HEALTH_UPDATE_INTERVAL;
-    const auto* content = ServicesManager::Get<ContentDownloadService>();
     const bool isServerSlow = Average() * 1000 >= defs.NETWORK_HEALTH_LATENCY_THRESHOLD;
-    ShowSigns(isServerSlow, !isServerSlow && content && content->HasSlowDownload());
+    ShowSigns(isServerSlow, !isServerSlow && The<ContentDownloadService>().HasSlowDownload());
     if (isServerSlow) Host()->SetSiblingIndex(static_cast<std::size_t>(-1)); // above the other overlays
 }
 
 void NetworkHealthOverlay::ShowSigns(bool isServerSlow, bool isDownloadSlow)
 {
-    if (_messageHealth) _messageHealth->SetActive(isServerSlow);
-    if (_downloadHealth) _downloadHealth->SetActive(isDownloadSlow);
+    _messageHealth->SetActive(isServerSlow);
+    _downloadHealth->SetActive(isDownloadSlow);
 }

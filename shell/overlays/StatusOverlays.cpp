@@ -38,7 +38,7 @@ Task<> FadeAway(Ref<SceneObject> object, float seconds, Easing::Types easing)
 
 void SplashOverlay::Setup()
 {
-    if (_versionText) _versionText->SetText(Format("{0}.{1}", ClientBuild::version, ClientBuild::number));
+    _versionText->SetText(Format("{0}.{1}", ClientBuild::version, ClientBuild::number));
 }
 
 void SplashOverlay::Destroy()
@@ -50,8 +50,7 @@ void SplashOverlay::Destroy()
 Task<> SplashOverlay::End()
 {
     co_await FadeAway(_background, 0.25f);
-    const auto* director = ServicesManager::Get<ScreenDirector>();
-    const bool isBelow = director && director->GetCurrentScreenKey() == "login"; // in the same place
+    const bool isBelow = The<ScreenDirector>().GetCurrentScreenKey() == "login"; // in the same place
     if (!isBelow) co_await FadeAway(_logo, 0.15f);
     engine::Destroy(Host());
 }
@@ -86,7 +85,7 @@ void StartupOverlay::AddLine(const std::string& line)
     const auto count = std::min(_log.size(), static_cast<std::size_t>(std::max(_numberOfLines, 0)));
     std::string text;
     for (std::size_t i = _log.size() - count; i < _log.size(); i++) text += _log[i] + "\n";
-    if (_lines) _lines->SetText(text);
+    _lines->SetText(text);
 }
 
 // --- errors
@@ -104,11 +103,11 @@ static void ShowButton(ThemedZorvikTextButton* button, const NetworkErrorOverlay
 void NetworkErrorOverlay::Setup(const std::string& title, const std::string& body, Action reset, Action retry,
                                 const std::string& resetText, const std::string& retryText)
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    if (director && !director->IsInputEnabled()) director->EnableInput();
+    auto& director = The<ScreenDirector>();
+    if (!director.IsInputEnabled()) director.EnableInput();
     Host()->SetActive(true);
-    if (_title) _title->SetText(LocalizationService::Translate(title));
-    if (_body) _body->SetText(LocalizationService::Translate(body));
+    _title->SetText(LocalizationService::Translate(title));
+    _body->SetText(LocalizationService::Translate(body));
     const std::string usual = retry ? "btn_restart" : "btn_ok";
     ShowButton(_resetButton.Get(), reset, resetText.empty() ? usual : resetText);
     ShowButton(_retryButton.Get(), retry, retryText.empty() ? "btn_retry" : retryText);
@@ -116,8 +115,8 @@ void NetworkErrorOverlay::Setup(const std::string& title, const std::string& bod
 
 void UpdateRequiredOverlay::Setup(const std::string& title, const std::string& body, bool requiresClientUpdate)
 {
-    if (_title) _title->SetText(LocalizationService::Translate(title));
-    if (_body) _body->SetText(LocalizationService::Translate(body));
+    _title->SetText(LocalizationService::Translate(title));
+    _body->SetText(LocalizationService::Translate(body));
     _requiresClientUpdate = requiresClientUpdate;
     if (!_updateButton) return;
     _updateButton->SetAction<&UpdateRequiredOverlay::OnUpdateButton>(this);
@@ -143,11 +142,11 @@ void WipeTransitionOverlay::BeginWipe(Delegate<void()> onFullyBlack)
 
 Task<> WipeTransitionOverlay::Wipe(Delegate<void()> onFullyBlack)
 {
-    if (_anim) _anim->Play("wipe_in");
+    _anim->Play("wipe_in");
     co_await GameDelay(_wipeDuration);
     onFullyBlack();
     co_await GameDelay(_holdDuration);
-    if (_anim) _anim->Play("wipe_out");
+    _anim->Play("wipe_out");
     co_await GameDelay(_wipeDuration);
     Host()->SetActive(false);
 }

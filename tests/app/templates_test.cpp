@@ -3,8 +3,10 @@
 #include "engine/draw/Sprite.h"
 #include "engine/motion/AnimatorController.h"
 #include "engine/motion/Timeline.h"
+#include "services/above/IBattle.h"
 #include "tests/support/Allocations.h"
 #include "tests/support/SampleGameTest.h"
+#include "toolkit/ui/ZorvikButton.h"
 
 using namespace engine;
 
@@ -31,6 +33,7 @@ TEST_F(SampleTest, EveryTemplateOpensWithoutAComplaint)
 {
     const auto addresses = assets.Addresses<Template>();
     EXPECT_FALSE(addresses.empty());
+    EXPECT_EQ(Finish(The<IBattle>().LoadLevel("level_1_2", "", "battle")), ""); // many belong into one
     for (const auto& address : addresses)
     {
         SCOPED_TRACE(address);
@@ -39,6 +42,18 @@ TEST_F(SampleTest, EveryTemplateOpensWithoutAComplaint)
         DestroyNow(object.Get());
         EXPECT_EQ(TestLog::Complaints(), "");
         TestLog::Get().lines.clear();
+    }
+}
+
+TEST_F(SampleTest, EveryButtonIsAnswered)
+{
+    for (const auto& address : assets.Addresses<Template>())
+    {
+        const auto loaded = assets.LoadNow<Template>(address);
+        const bool isInsideOthers = !address.starts_with("ui-screen-"); // they close
+        for (const ZorvikButton* button : loaded->Root()->GetInChildren<ZorvikButton>(Inactive::Include))
+            if (!button->Action().empty() && !(isInsideOthers && button->Action() == "DialogDidCancel"))
+                EXPECT_TRUE(button->ActionCallback()) << address << ": " << button->Action();
     }
 }
 

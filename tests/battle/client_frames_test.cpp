@@ -8,6 +8,7 @@
 #include "battle/client/Positions.h"
 #include "battle/client/TimeStreams.h"
 #include "engine/scene/Engine.h"
+#include "shell/NetworkLogService.h"
 #include "tests/support/SampleGameData.h"
 #include "tests/support/Support.h"
 
@@ -170,6 +171,8 @@ class ClientFramePace : public testing::Test
   protected:
     ClientUpdateBuffer buffer{false};
     UpdateState shown;
+
+    ClientFramePace() { ServicesManager::Set<NetworkLogService>(Make<NetworkLogService>()); }
 
     void Push(std::uint32_t first, std::uint32_t last, bool ends = false)
     {

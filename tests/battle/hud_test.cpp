@@ -65,7 +65,7 @@ class BattleScreen : public SampleGame
     static Vec2 Middle(Int2 tile)
     {
         const auto* camera = ServicesManager::Get<GameplayCameraService>()->LevelMainCamera();
-        const Vec3 point = camera->ToScreen(Battle::View()->GetMapView()->GetTile(tile)->GetWorldPosition());
+        const Vec3 point = camera->ToScreen(Battle::View().GetMapView()->GetTile(tile)->GetWorldPosition());
         return {point.x, point.y};
     }
 
@@ -100,7 +100,7 @@ class BattleScreen : public SampleGame
     // The first that takes the hero.
     static Int2 TileFor(const HeroGameplayView& hero)
     {
-        const LevelMapView& map = *Battle::View()->GetMapView();
+        const LevelMapView& map = *Battle::View().GetMapView();
         for (const TileView& tile : map.GetTiles())
             if (tile.GetCoord().x >= 3 && map.CanPlaceHero(tile.GetCoord(), hero)) return tile.GetCoord();
         ADD_FAILURE() << "there is no tile for the hero";
@@ -345,7 +345,7 @@ TEST_F(BattleScreen, AnEnemyTellsWhatItIs)
     for (int i = 0; i < 100 && !arrivals.shellback.IsValid(); i++) Wait(0.5);
     Wait(2);
     Picture("newcomer");
-    const auto* view = Battle::View()->GetEntityViewManager().TryGetEnemyView(arrivals.shellback);
+    const auto* view = Battle::View().GetEntityViewManager().TryGetEnemyView(arrivals.shellback);
     ASSERT_TRUE(view);
     const auto* camera = ServicesManager::Get<GameplayCameraService>()->LevelMainCamera();
     const Vec3 place = camera->ToScreen(view->GetPosition() + Vec3{0, 0.5f, 0});
@@ -370,7 +370,7 @@ TEST_F(BattleScreen, AnEnemyTellsWhatItIs)
 TEST_F(BattleScreen, AGadgetSaysWhyItDoesNothing)
 {
     Play("level_1_4");
-    const LevelMapView& map = *Battle::View()->GetMapView();
+    const LevelMapView& map = *Battle::View().GetMapView();
     const auto ballista = std::ranges::find_if(
         map.GetTiles(), [&](const TileView& tile) { return map.GetGadgetOnTile(tile.GetCoord()) != nullptr; });
     ASSERT_NE(ballista, map.GetTiles().end());
@@ -545,7 +545,7 @@ TEST_F(BattleScreen, NothingNewBeginsBetweenTheEndAndItsResult)
     Wait(4);
     Picture("after_the_end");
     EXPECT_FALSE(On("CancelDrop/Area")->Active());
-    EXPECT_FALSE(Battle::Game()->SelectedPlayerEntity());
+    EXPECT_FALSE(Battle::Game().SelectedPlayerEntity());
     Place(hero, {0, 120});
     EXPECT_TRUE(hero.IsInPlay());
 }
@@ -576,9 +576,9 @@ TEST_F(BattleScreen, EnemiesWaitForAPlayerWhoIsAway)
 {
     Play("level_1_1");
     const auto passes = [this] {
-        const float before = Battle::View()->GetMainSimElapsedTime();
+        const float before = Battle::View().GetMainSimElapsedTime();
         Wait(1);
-        return Battle::View()->GetMainSimElapsedTime() - before > 0.5f;
+        return Battle::View().GetMainSimElapsedTime() - before > 0.5f;
     };
     engine::PauseChanged::Fire(true); // the window is minimized
     Wait(0.1);

@@ -1,6 +1,7 @@
 #include "engine/audio/Audio.h"
 #include "engine/audio/Loudspeaker.h"
 #include "engine/device/Files.h"
+#include "engine/scene/Engine.h"
 #include "tests/support/Support.h"
 #include <cstdlib>
 #include <fstream>

@@ -75,11 +75,11 @@ void ScreenCache::OnDestroyScreen(const ScreenController& screen)
 
 void ScreenCache::Clear()
 {
-    auto* resources = ServicesManager::Get<ResourceCache>();
-    const auto* director = ServicesManager::Get<ScreenDirector>();
+    auto& resources = The<ResourceCache>();
+    const auto& director = The<ScreenDirector>();
     std::erase_if(_cache, [&](const auto& entry) {
-        if (director && director->IsScreenOrDialogInStack(entry.first)) return false;
-        if (resources) resources->RemoveAssetFromGroup(entry.first, group);
+        if (director.IsScreenOrDialogInStack(entry.first)) return false;
+        resources.RemoveAssetFromGroup(entry.first, group);
         entry.second->Root()->template Get<ScreenController>()->RemoveResources();
         return true;
     });

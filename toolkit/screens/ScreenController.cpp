@@ -3,10 +3,12 @@
 #include "ZorvikCore/UniqueId.h"
 #include "engine/draw/Screen.h"
 #include "engine/scene/CallIn.h"
+#include "engine/scene/Engine.h"
 #include "engine/ui/WidePlace.h"
 #include "toolkit/DevicePerformanceCapabilities.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ThemeService.h"
+#include "toolkit/ui/ViewModel.h"
 #include "toolkit/ui/ZorvikDialog.h"
 #include <algorithm>
 #include <cmath>
@@ -14,15 +16,15 @@
 using namespace engine;
 
 REFLECT(ScreenController, Component, Field(_screenKey, "ScreenKey"), Field(_cacheScreen, "CacheScreen"),
-        Field(_assetIdsToPreload, "AssetIdsToPreload"), Field(_themesToPreload, "ThemesToPreload"),
-        Field(_onBeginScreenEvent, "onBeginScreenEvent"), Field(_resizeToSafeSpace, "ResizeToSafeSpace"),
-        Field(_ignoreVerticalSafeSpace, "IgnoreVerticalSafeSpace"), Field(_resizeBackground, "ResizeBackground"),
-        Field(_safeSpacePaddingTop, "SafeSpacePaddingTop"), Field(_safeSpacePaddingLeft, "SafeSpacePaddingLeft"),
-        Field(_safeSpacePaddingBottom, "SafeSpacePaddingBottom"),
+        Field(_idles, "Idles"), Field(_assetIdsToPreload, "AssetIdsToPreload"),
+        Field(_themesToPreload, "ThemesToPreload"), Field(_onBeginScreenEvent, "onBeginScreenEvent"),
+        Field(_resizeToSafeSpace, "ResizeToSafeSpace"), Field(_ignoreVerticalSafeSpace, "IgnoreVerticalSafeSpace"),
+        Field(_resizeBackground, "ResizeBackground"), Field(_safeSpacePaddingTop, "SafeSpacePaddingTop"),
+        Field(_safeSpacePaddingLeft, "SafeSpacePaddingLeft"), Field(_safeSpacePaddingBottom, "SafeSpacePaddingBottom"),
         Field(_safeSpacePaddingRight, "SafeSpacePaddingRight"))
 REFLECT(ScreenDialogController, ScreenController, Field(onDialogConfirmed), Field(onDialogCancelled),
         Field(_cancelOnDialogDividerClick, "CancelOnDialogDividerClick"),
-        Field(_dismissAutomatically, "DismissAutomatically"))
+        Field(_dismissAutomatically, "DismissAutomatically"), Method(DialogDidCancel))
 
 std::string ScreenController::GetScreenConst() const
 {
@@ -37,13 +39,12 @@ std::string ScreenController::GetResourceGroup() const
 
 bool ScreenController::IsRootScreen() const
 {
-    const auto* director = ServicesManager::Get<ScreenDirector>();
-    return director && director->GetCurrentScreen() == this;
+    return The<ScreenDirector>().GetCurrentScreen() == this;
 }
 
 Task<bool> ScreenController::OnBackButtonClicked()
 {
-    if (IsRootScreen()) co_await GoOnAfter{ServicesManager::Get<ScreenDirector>()->PopScreen()};
+    if (IsRootScreen()) co_await GoOnAfter{The<ScreenDirector>().PopScreen()};
     co_return false;
 }
 
@@ -53,13 +54,14 @@ Task<> ScreenController::Preload(Any userData)
 {
     co_await WaitForThemeLoads();
     co_await WaitForAssetLoads();
+    if (auto* model = Host()->Get<ViewModel>(); model && userData) CallIn(*this, [&] { model->SetModel(userData); });
     co_await OnPreloadScreen(std::move(userData));
 }
 
 // With them, texts and buttons look as they should from the first moment.
 Task<> ScreenController::WaitForThemeLoads()
 {
-    if (auto* themes = ServicesManager::Get<ThemeService>()) co_await themes->PreloadThemesOf(Host(), _themesToPreload);
+    co_await The<ThemeService>().PreloadThemesOf(Host(), _themesToPreload);
 }
 
 Task<> ScreenController::WaitForAssetLoads()
@@ -126,8 +128,7 @@ Task<> ScreenController::EndWith(bool playOutAnimation)
 
 void ScreenController::RemoveResources()
 {
-    auto* cache = ServicesManager::Get<ResourceCache>();
-    if (cache && !_resourceGroupId.empty()) cache->RemoveGroup(_resourceGroupId);
+    if (!_resourceGroupId.empty()) The<ResourceCache>().RemoveGroup(_resourceGroupId);
 }
 
 // --- its place
@@ -171,8 +172,7 @@ void ScreenController::ScreenLayoutChanged()
 
 Task<> ScreenDialogController::PopDialog(bool playAnimations)
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    return director ? director->PopDialog(this, playAnimations) : DoneTask();
+    return The<ScreenDirector>().PopDialog(this, playAnimations);
 }
 
 Task<> ScreenDialogController::DialogDidCancel()

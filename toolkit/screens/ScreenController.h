@@ -14,6 +14,9 @@
 // dialog is asleep. A step may wait, but nothing else can be shown or closed meanwhile: never await in it what the
 // director does, start it and go on. If one throws before the screen is there, the screen is given up.
 //
+// What it was opened with is the model of the view model beside it, before the first step, as with rows of lists. A dialog
+// that needs no step of its own is a "ScreenDialogController", and a view model with a SetModel.
+//
 // What widgets load lives as long as the screen that they are on. Themes that the template's widgets name are there
 // before its steps; "AssetIdsToPreload" and "ThemesToPreload" name what is needed besides.
 #include "engine/ui/Signal.h"
@@ -79,6 +82,7 @@ class ScreenController : public engine::Component, public IResourceGroup
     std::string GetResourceGroup() const override;
     bool CacheScreen() const { return _cacheScreen; } // its template stays loaded
     bool IsRootScreen() const;                        // it is the top screen
+    bool Idles() const { return _idles; }             // what moves on it needs no more than half the frames
     bool ResizesToSafeSpace() const { return _resizeToSafeSpace; }
 
     // Fits it between the holes and round corners of the display, if it fills the screen.
@@ -102,7 +106,7 @@ class ScreenController : public engine::Component, public IResourceGroup
 
     std::string _screenKey;
     mutable std::string _resourceGroupId;
-    bool _cacheScreen = false;
+    bool _cacheScreen = false, _idles = false;
     std::vector<std::string> _assetIdsToPreload, _themesToPreload;
     engine::Signal<> _onBeginScreenEvent;
 

@@ -2,9 +2,9 @@
 // Owns the interface: the stack of screens, the dialogs above the top screen, and what all of them share. Screens are
 // opened by address:
 //
-//     auto* director = ServicesManager::Get<ScreenDirector>();
-//     co_await director->PushScreenWithAddress("ui-screen-heroes", heroId);
-//     director->PushDialogWithAddress("ui-screen-settings").Forget();
+//     auto& director = The<ScreenDirector>();
+//     co_await director.PushScreenWithAddress("ui-screen-heroes", heroId);
+//     director.PushDialogWithAddress("ui-screen-settings").Forget();
 //
 // These operations run one at a time, in the order in which they were asked for; their tasks end when the screen is
 // there or gone. So a screen's own steps never await one, they start it. Whatever goes wrong on the way, the next
@@ -80,7 +80,8 @@ class ScreenDirector : public Service
 
     ScreenController* GetCurrentScreen() const { return _screens.empty() ? nullptr : _screens.back().Get(); }
     ScreenDialogController* GetCurrentDialog() const { return _dialogs.empty() ? nullptr : _dialogs.back().Get(); }
-    std::string GetCurrentScreenKey() const; // "home"; empty without one
+    ScreenDialogController* FindDialog(std::string_view address) const; // the latest that is open
+    std::string GetCurrentScreenKey() const;                            // "home"; empty without one
     std::string GetCurrentDialogKey() const;
     bool IsScreenOrDialogInStack(const std::string& address) const;
     int IndexInAllStacks(const ScreenController* screen) const; // from the bottom; -1 if it isn't there

@@ -24,9 +24,7 @@ std::string ResourceGroupOf(const engine::SceneObject* widget, std::string other
 template <class T>
 Task<engine::Share<T>> LoadToGroup(std::string address, std::string group)
 {
-    auto* cache = ServicesManager::Get<ResourceCache>(true);
-    if (!cache) return DoneTask(engine::Share<T>());
-    return cache->LoadAssetToGroup<T>(std::move(address), std::move(group));
+    return The<ResourceCache>().LoadAssetToGroup<T>(std::move(address), std::move(group));
 }
 
 template <class T>

@@ -4,7 +4,7 @@
 //
 //     { "type": "TaggedButton", "Tag": "Home_Summon" }                    // beside a ZorvikButton; Tagger for the rest
 //     cell->Get<Tagger>()->SetTagInfo(Tag::LevelSelect_Node, levelId);
-//     if (Tagger* shop = ServicesManager::Get<TagRegistry>()->Find(Tag::Home_Shop)) ...
+//     if (Tagger* shop = The<TagRegistry>().Find(Tag::Home_Shop)) ...
 //
 // Anybody may hide an element for as long as he wishes; it is seen when nobody does:
 //

@@ -56,18 +56,15 @@ Task<> ZorvikDialog::OnClose()
 
 Task<> ZorvikDialog::Play(std::string animation)
 {
-    if (auto* themes = ServicesManager::Get<ThemeService>())
-        co_await themes->PlayAnimationOnTarget(std::move(animation), Host(), _themeName);
+    co_await The<ThemeService>().PlayAnimationOnTarget(std::move(animation), Host(), _themeName);
 }
 
 float ZorvikDialog::GetOpenAnimationDelay() const
 {
-    const auto* themes = ServicesManager::Get<ThemeService>();
-    return themes && _theme ? themes->GetCachedAnimationDelay(_theme->DialogData.AnimationOnOpen) : 0;
+    return _theme ? The<ThemeService>().GetCachedAnimationDelay(_theme->DialogData.AnimationOnOpen) : 0;
 }
 
 float ZorvikDialog::GetCloseAnimationDelay() const
 {
-    const auto* themes = ServicesManager::Get<ThemeService>();
-    return themes && _theme ? themes->GetCachedAnimationDelay(_theme->DialogData.AnimationOnClose) : 0;
+    return _theme ? The<ThemeService>().GetCachedAnimationDelay(_theme->DialogData.AnimationOnClose) : 0;
 }

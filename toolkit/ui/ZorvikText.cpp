@@ -47,8 +47,7 @@ const std::string& ZorvikText::Text() const
 void ZorvikText::SetLocalizedString(std::string localizationKey)
 {
     _localizationKey = std::move(localizationKey);
-    const auto* themes = ServicesManager::Get<ThemeService>();
-    Show(themes ? themes->GetLocalizedString(_localizationKey) : _localizationKey);
+    Show(The<ThemeService>().GetLocalizedString(_localizationKey));
     _showsKey = true;
     LanguageChanged::RegisterListener<&ZorvikText::OnLanguageChanged>(this);
 }

@@ -1,5 +1,6 @@
 #include "tutorial/parts/Contingencies.h"
 #include "KeltoGameDataTypes/runtime/Constants.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/enemies_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "ZorvikCore/Format.h"
@@ -134,8 +135,7 @@ class Contingencies : public Object
 
     void Enqueue(Contingency& due)
     {
-        const auto* tutorials = ServicesManager::Get<TutorialService>();
-        if (!tutorials || tutorials->TakesTouches()) // it asks again when it counts further
+        if (The<TutorialService>().TakesTouches()) // it asks again when it counts further
             return Logger::Warning("Contingency Cancelled because it would've played while blocked!", Owner::Default,
                                    {{"address", due.Address()}}, ReportingMethod::LocalOnly);
         _due.emplace_back(&due);
@@ -160,17 +160,17 @@ class Contingencies : public Object
 
     Task<> Play(Ref<Contingency> one)
     {
-        auto* tutorials = ServicesManager::Get<TutorialService>();
+        auto& tutorials = The<TutorialService>();
         const std::string address = one->Address();
-        tutorials->StartTutorialRecord(address);
-        const TutorialStart hint = tutorials->Play({.name = one->Data().tutorialAddressableId,
-                                                    .isHint = true,
-                                                    .writesRecord = true,
-                                                    .style = one->Data().forceEndTutorialStyle});
+        tutorials.StartTutorialRecord(address);
+        const TutorialStart hint = tutorials.Play({.name = one->Data().tutorialAddressableId,
+                                                   .isHint = true,
+                                                   .writesRecord = true,
+                                                   .style = one->Data().forceEndTutorialStyle});
         if (!one->CountPlay()) End(one.Get()); // this may be the end of all of them
         if (!co_await GoOnAfter{hint.started}) co_return;
         co_await GoOnAfter{hint.ended};
-        if (auto* still = ServicesManager::Get<TutorialService>()) still->EndTutorialRecord(address);
+        The<TutorialService>().EndTutorialRecord(address);
     }
 
     Ref<TutorialRun> _run;
@@ -204,11 +204,11 @@ void Contingency::Begin()
 // Empty if it may come now.
 std::string Contingency::WhyNotNow() const
 {
-    const auto* tutorials = ServicesManager::Get<TutorialService>();
-    const double sinceLast = tutorials ? tutorials->SecondsSinceLastHint() : 0;
+    const auto& tutorials = The<TutorialService>();
+    const double sinceLast = tutorials.SecondsSinceLastHint();
     const double pause = SO_GameDefs::Current().TUTORIAL_CONTINGENCY_REFRACTORY_PERIOD - sinceLast;
     std::string reasons;
-    if (!tutorials || tutorials->IsAnyHintPlaying()) reasons += "\tAnother contingency is playing\n";
+    if (tutorials.IsAnyHintPlaying()) reasons += "\tAnother contingency is playing\n";
     if (_data->obeysRefractoryPeriod && pause > 0)
         reasons += Format("\tWe obey refractory and we have a refractory period remaining ({0})\n", pause);
     if (_data->hasLimitedLifetime && _lifetime <= 0) reasons += "\tWe have non-positive lifetime remaining\n";
@@ -315,7 +315,6 @@ void Contingency::OnEnemySpawned(const frames::EnemySpawnInitDataT& enemy)
         BeDeaf(Format("Last Wave has only {0} remaining.", enemy.RemainingSpawns));
 }
 
-// Whoever listens for sales keeps heroes from being sold.
 void Contingency::OnTick(float seconds)
 {
     _lifetime -= seconds;
@@ -410,7 +409,7 @@ void Contingency::ListenToHeroes()
         });
     case ContingencyType::EnemyLeaked:
         return On<ClientEnemyLeakedEvent>([this](const std::string& enemyId) {
-            const auto* row = The<GameDataService>().GetItem<SO_EnemyData>(enemyId);
+            const auto* row = Row<SO_EnemyData>(enemyId);
             const auto wanted = _data->enemyFilterType.value_or(EnemyFilterType()).airGroundType;
             if (row && (static_cast<int>(row->AirGroundType) & static_cast<int>(wanted))) Add(1);
         });
@@ -462,8 +461,7 @@ void Contingency::Listen()
 
 static bool IsWornOut(const std::string& address, const SO_Contingency& data)
 {
-    const auto* tutorials = ServicesManager::Get<TutorialService>();
-    const int played = tutorials ? tutorials->GetTutorialRecords(address) : 0, most = data.playableNTimesPerAccount;
+    const int played = The<TutorialService>().GetTutorialRecords(address), most = data.playableNTimesPerAccount;
     const bool isWornOut = most > 0 && played >= most;
     Logger::Info("<b>" + address + "</b> is now attempting to start.\n" + (isWornOut ? "Ignored" : "Accepted") +
                      Format(". It's been played {0} times, and has ", played) +

@@ -75,8 +75,7 @@ static Task<> Play(TutorialRun&, DEBUGForceRestart)
 static Task<> Play(TutorialRun&, WaitForTime part)
 {
     const auto* ticks = ServicesManager::Get<battle::TickManager>();
-    const auto* tutorials = ServicesManager::Get<TutorialService>();
-    if (part.realtime || !ticks || (tutorials && tutorials->PausesBattle()))
+    if (part.realtime || !ticks || The<TutorialService>().PausesBattle())
         co_await Delay(part.delay);
     else
         for (float left = part.delay; left > 0 && (ticks = ServicesManager::Get<battle::TickManager>());)
@@ -89,10 +88,8 @@ static Task<> Play(TutorialRun&, WaitForTime part)
 // Within a hint it is one too: others wait for the end of a hint.
 static Task<> Play(TutorialRun& run, PlayExternalTutorial part)
 {
-    auto* tutorials = ServicesManager::Get<TutorialService>();
-    if (!tutorials) co_return;
-    const TutorialStart tutorial =
-        tutorials->Play({.name = part.externalTutorialAddressable, .isHint = run.IsHint(), .writesRecord = true});
+    const TutorialStart tutorial = The<TutorialService>().Play(
+        {.name = part.externalTutorialAddressable, .isHint = run.IsHint(), .writesRecord = true});
     if (co_await tutorial.started) co_await tutorial.ended;
 }
 
@@ -103,8 +100,7 @@ static Task<> Play(TutorialRun&, RunNavigation part)
 
 static Task<> Play(TutorialRun&, AskForLocalNotifications)
 {
-    if (auto* notifications = ServicesManager::Get<LocalNotificationsService>())
-        notifications->RegisterForNotifications();
+    The<LocalNotificationsService>().RegisterForNotifications();
     return DoneTask();
 }
 
@@ -112,15 +108,14 @@ static Task<> Play(TutorialRun&, AskForLocalNotifications)
 
 static Task<> OpenDialog(std::string address, std::string data, bool isCalendar)
 {
-    auto& account = The<AccountService>();
-    if (isCalendar) co_await account.UpdateCalendarRecords(true);
+    if (isCalendar) co_await The<AccountService>().UpdateCalendarRecords(true);
     const Route* route = Route::Find(address);
     if (!route)
         Logger::Warning("A tutorial opens a dialog that isn't there", Owner::Default, {{"address", address}});
     else if (route->options.popup.show)
         co_await route->options.popup.show(false);
     else
-        co_await route->show(NavigationInstruction::From(data));
+        co_await ShowRoute(address, NavigationInstruction::From(data));
 }
 
 static Task<> Play(TutorialRun&, OpenSpecialDialog part)
@@ -144,19 +139,17 @@ static Task<> RefreshBooks(Ref<login::NftService> books)
 
 static Task<> Play(TutorialRun& run, CheckNftTransaction part)
 {
-    auto* books = ServicesManager::Get<login::NftService>();
-    if (!books || books->OwnsTomeOfType(part.nftTomeId)) co_return;
-    const Task<> refreshing = RefreshBooks(books);
+    auto& books = The<login::NftService>();
+    if (books.OwnsTomeOfType(part.nftTomeId)) co_return;
+    const Task<> refreshing = RefreshBooks(&books);
     const Effect until = MakeEffect([refreshing] { refreshing.Core()->End(); });
     DialogBubble bubble;
     bubble.uncloseable = true;
     bubble.text = part.displayString;
     bubble.displayType = DialogBubbleDisplay::Spinner;
     run.PlayWithin(bubble).Forget();
-    co_await Hear<NftsUpdated>(run, [part](const auto&...) {
-        const auto* mine = ServicesManager::Get<login::NftService>();
-        return mine && mine->OwnsTomeOfType(part.nftTomeId);
-    });
+    co_await Hear<NftsUpdated>(
+        run, [part](const auto&...) { return The<login::NftService>().OwnsTomeOfType(part.nftTomeId); });
     co_await The<ScreenDirector>().PopDialog(std::string(DialogBubbleDialog::address));
 }
 

@@ -236,7 +236,7 @@ static Task<> Play(TutorialRun& run, MacroEndOfGameVictory part)
     co_await run.PlayWithin(RestrictGameEnd{{}, false, part.allowLoss});
     if (!co_await AwaitEnd(run))
     {
-        if (auto* tutorials = ServicesManager::Get<TutorialService>()) tutorials->EndByForce(run);
+        The<TutorialService>().EndByForce(run);
         throw FlowCancelled{};
     }
     co_await run.PlayWithin(part.flag);

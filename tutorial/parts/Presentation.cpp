@@ -179,7 +179,7 @@ void DragHandController::Reset()
     if (from) _posA = ToViewport(*from + start.worldPointOffset);
     if (to) _posB = ToViewport(*to + end.worldPointOffset);
     _duration = Length(_posB - _posA) / std::max(_part.dragSpeed, 0.01f);
-    if (_trail) _trail->Clear();
+    _trail->Clear();
     SetShown(_trail, false);
     ShowPressed(true);
     MoveTo(_posA, 0);
@@ -196,8 +196,8 @@ void DragHandController::MoveTo(Vec2 viewport, float share)
     TutorialOverlay::PlaceAt(*Host(), viewport);
     const float opacity =
         _part.animationCurveEnabled && !_part.animationCurve.IsEmpty() ? _part.animationCurve.At(share) : 1;
-    if (_canvasGroup) _canvasGroup->SetOpacity(opacity);
-    if (_trail) _trail->SetColors({1, 0.89f, 0.51f, opacity}, {1, 1, 1, 0});
+    _canvasGroup->SetOpacity(opacity);
+    _trail->SetColors({1, 0.89f, 0.51f, opacity}, {1, 1, 1, 0});
 }
 
 void DragHandController::OnFrame()

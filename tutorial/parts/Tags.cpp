@@ -46,9 +46,8 @@ static Task<> Play(TutorialRun& run, TagFocus part)
 static std::vector<Tagger*> FindTagged(const std::vector<TagInfo>& wanted)
 {
     std::vector<Tagger*> found;
-    if (const auto* registry = ServicesManager::Get<TagRegistry>())
-        for (const TagInfo& element : wanted)
-            for (Tagger* tagger : registry->FindAll(element)) found.push_back(tagger);
+    for (const TagInfo& element : wanted)
+        for (Tagger* tagger : The<TagRegistry>().FindAll(element)) found.push_back(tagger);
     return found;
 }
 

@@ -207,9 +207,8 @@ static Task<> Play(TutorialRun& run, OnCameraReachedDestination)
 
 bool HasWon(const sim::BattleLog& log)
 {
-    const auto* account = ServicesManager::Get<AccountService>();
-    return std::ranges::any_of(log.playerLogs, [account](const sim::PlayerLog& player) {
-        return account && player.playerId == account->GetId() && player.won;
+    return std::ranges::any_of(log.playerLogs, [me = The<AccountService>().GetId()](const sim::PlayerLog& player) {
+        return player.playerId == me && player.won;
     });
 }
 

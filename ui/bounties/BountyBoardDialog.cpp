@@ -1,4 +1,5 @@
 #include "ui/bounties/BountyBoardDialog.h"
+#include "KeltoGameDataTypes/Enums.h"
 #include "KeltoGameDataTypes/runtime/Constants.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
@@ -25,14 +26,18 @@ REFLECT(BountyBoardListItemViewModel, ViewModel, Prop(Title), Prop(StarsString),
         Field(_collectTag))
 REFLECT(BountyBoardDialogViewModel, ViewModel, Read(Bounties), Prop(IsBountyListEmpty), Prop(ResetTime),
         Prop(HelpCommand))
-REFLECT(BountyBoardDialogController, ScreenDialogController, Field(_closeButton))
+REFLECT(BountyBoardDialogController, ScreenDialogController)
 
 static bool HasNews()
 {
-    return (The<BountyService>().HasClaimableBounties()) || BountyService::BoardHasResetSinceLastOpen();
+    return The<BountyService>().HasClaimableBounties() || BountyService::BoardHasResetSinceLastOpen();
 }
 
-static const Route route{"ui-screen-bounty_board_dialog", &BountyBoardDialogController::Show, {.hasDot = &HasNews}};
+static const Route route{"ui-screen-bounty_board_dialog",
+                         &BountyBoardDialogController::Show,
+                         {.needs = {data::SystemId::BountyBoards, "bounty_boards_unlock_title",
+                                    "bounty_boards_unlock_desc", Route::Elsewhere},
+                          .hasDot = &HasNews}};
 
 Task<> Collect(Task<BountyService::Claim> claim, bool hasAsked)
 {
@@ -63,13 +68,12 @@ void BountyBoardListItemViewModel::SetModel(const Any& model)
     ViewModel::SetModel(model);
     _bounty = model.GetOr(BountyRecord());
     const auto* row = _bounty ? Row<SO_BountyBoardData>(_bounty->DataId) : nullptr;
-    const auto& texts = The<LocalizationService>();
     if (!row) return;
     SetTitle(LocalizationService::Translate(row->Title));
     SetStarsString(Stars(row->StarDifficulty));
     std::string duration;
     const std::string time = UnlockDungeonDialog::GetDuration(_bounty->Duration);
-    texts.GetFormattedString("bounty_item_duration_text", duration, {std::string_view(time)});
+    The<LocalizationService>().GetFormattedString("bounty_item_duration_text", duration, {std::string_view(time)});
     SetDurationText(duration);
     const auto rewards = RewardModel::FromLootRewards(Parsing::ParseLootRewardsList(row->Rewards));
     if (!rewards.empty()) SetReward(rewards.front());
@@ -96,9 +100,9 @@ void BountyBoardListItemViewModel::ShowState()
 void BountyBoardListItemViewModel::ShowTags()
 {
     const std::string key = std::to_string(_bounty->Index);
-    if (_tagger) _tagger->SetTagInfo(Tag::BountyBoard_Listing, key);
-    if (_dispatchTag) _dispatchTag->SetTagInfo(Tag::BountyBoard_ListingDispatch, key);
-    if (_collectTag) _collectTag->SetTagInfo(Tag::BountyBoard_ListingCollect, key);
+    _tagger->SetTagInfo(Tag::BountyBoard_Listing, key);
+    _dispatchTag->SetTagInfo(Tag::BountyBoard_ListingDispatch, key);
+    _collectTag->SetTagInfo(Tag::BountyBoard_ListingCollect, key);
 }
 
 void BountyBoardListItemViewModel::OnFrame()
@@ -155,7 +159,6 @@ Task<> BountyBoardDialogController::Show(Instruction)
 
 Task<> BountyBoardDialogController::OnBeginScreen(Any)
 {
-    if (_closeButton) _closeButton->SetAction<&BountyBoardDialogController::ClosePressed>(this);
     Collect(The<BountyService>().ClaimStaleBounties(), false).Forget();
     return DoneTask();
 }

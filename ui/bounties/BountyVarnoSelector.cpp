@@ -132,9 +132,8 @@ void BountyVarnoSelectorViewModel::ShowRequirements()
 // When they meet what the list is filtered by, it goes on with the next requirement that they don't.
 void BountyVarnoSelectorViewModel::OnSelectedListChange(const HeroUniqueId&)
 {
-    const auto& service = The<BountyService>();
     if (!_bounty) return;
-    _allReqsMet = service.VarnosMeetRequirements(_bounty->UniqueId, GetSelectedHeroIds(), &_unmet);
+    _allReqsMet = The<BountyService>().VarnosMeetRequirements(_bounty->UniqueId, GetSelectedHeroIds(), &_unmet);
     const auto isUnmet = [&](const BountyRequirement& one) { return std::ranges::find(_unmet, one) != _unmet.end(); };
     if (_filteredReq && !isUnmet(_filteredReq) && !_unmet.empty())
     {
@@ -156,11 +155,9 @@ int BountyVarnoSelectorViewModel::VarnoListSort(const heroes::BasicHeroModel& a,
 
 Task<> BountyVarnoSelectorViewModel::OnDoneButton()
 {
-    auto& service = The<BountyService>();
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    if (!_bounty || !director) co_return;
-    auto circle = director->ShowLoadingCircle();
-    const bool hasStarted = co_await service.TryStartBounty(_bounty->UniqueId, GetSelectedHeroIds());
+    if (!_bounty) co_return;
+    auto circle = The<ScreenDirector>().ShowLoadingCircle();
+    const bool hasStarted = co_await The<BountyService>().TryStartBounty(_bounty->UniqueId, GetSelectedHeroIds());
     circle.reset();
     if (hasStarted)
         co_await GoOnAfter{OnCloseDialog()};

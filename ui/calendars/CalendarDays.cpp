@@ -38,7 +38,7 @@ void BasicCalendarDayViewModel::SetModel(const Any& model)
     const auto* given = model.Get<CalendarDay>();
     if (!given || !*given) return;
     const CalendarDay before = std::exchange(_day, *given);
-    SetDay(Format(LocalizationService::Translate("calendar_day"), _day->Day));
+    SetDay(LocalizationService::Translate("calendar_day", _day->Day));
     SetMainRewardForToday(_day->Reward);
     SetIsClaimable(_day->State == CalendarDayState::Claimable);
     SetIsClaimed(_day->State == CalendarDayState::Claimed);
@@ -62,14 +62,14 @@ Task<> BasicCalendarDayViewModel::OnTap()
 // The next press clears the tooltip. The frame outlives that tap, so that a second one only puts both away.
 Task<> BasicCalendarDayViewModel::ShowSelected()
 {
-    const Ref<TooltipManager> tooltips = ServicesManager::Get<TooltipManager>();
-    if (!tooltips) co_return;
-    tooltips->ShowGenericTooltip(Host(), _day->Reward->Name, LocalizationService::Translate(_day->RewardsDescription));
+
+    The<TooltipManager>().ShowGenericTooltip(Host(), _day->Reward->Name,
+                                             LocalizationService::Translate(_day->RewardsDescription));
     SetSelected(true);
     const auto& input = engine::Engine::Current()->Part<engine::Input>();
     do co_await NextFrame();
-    while (tooltips &&
-           (tooltips->CurrentTarget() == Host() || input.IsButtonHeld(0) || ZorvikButton::IsPerformingAction()));
+    while (The<TooltipManager>().CurrentTarget() == Host() || input.IsButtonHeld(0) ||
+           ZorvikButton::IsPerformingAction());
     SetSelected(false);
 }
 
@@ -110,8 +110,8 @@ void ThreeDayCalendarDayView::Show()
 {
     const ThreeDayCalendarDayViewModel* day = BindingContext();
     if (!day) return;
-    if (_rewardTitle) _rewardTitle->SetTheme(day->IsClaimed() ? _bwTitleTheme : _normalTitleTheme);
-    if (_rewardBanner) _rewardBanner->SetMaterial(day->IsClaimed() ? _grayscaleMaterial : _colorMaterial);
+    _rewardTitle->SetTheme(day->IsClaimed() ? _bwTitleTheme : _normalTitleTheme);
+    _rewardBanner->SetMaterial(day->IsClaimed() ? _grayscaleMaterial : _colorMaterial);
     auto* tag = _claimRewardButton ? _claimRewardButton->Host()->Get<TaggedButton>() : nullptr;
     if (tag) tag->SetAdditionalTagInfo(day->IsClaimable() ? "claimable" : "");
 }

@@ -8,21 +8,19 @@
 
 namespace calendars
 {
-REFLECT(CalendarDialog, ScreenDialogController, Field(_closeButton), Field(_blocker))
+REFLECT(CalendarDialog, ScreenDialogController, Field(_blocker))
 
 void CalendarDialog::OnCreated()
 {
     SetShown(_blocker, false);
-    if (_closeButton) _closeButton->SetAction<&CalendarDialog::DialogDidCancel>(this);
 }
 
 static int endedDialogs = 0;
 
 Task<bool> CalendarDialog::ShowUntilGone(std::string address, Any userData)
 {
-    auto& director = The<ScreenDirector>();
     const int before = endedDialogs;
-    co_await director.ShowDialogUntilGone(std::move(address), std::move(userData));
+    co_await The<ScreenDirector>().ShowDialogUntilGone(std::move(address), std::move(userData));
     co_return endedDialogs != before;
 }
 

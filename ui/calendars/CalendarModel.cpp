@@ -5,6 +5,7 @@
 #include "ZorvikCore/TimeService.h"
 #include "battle/hud/HeroInfoViewModel.h"
 #include "engine/device/Preferences.h"
+#include "engine/scene/Engine.h"
 #include "services/account/AccountService.h"
 #include "services/account/PlayerMemory.h"
 #include "services/calendars/CalendarReward.h"
@@ -30,11 +31,10 @@ Calendar CalendarModel::Make(const std::string& calendarId)
 {
     auto calendar = std::make_shared<CalendarModel>();
     calendar->Id = calendarId;
-    const auto& account = The<AccountService>();
     const auto* row = CalendarReward::GetCalendarData(calendarId);
     const auto* days = CalendarReward::GetRewardRows(calendarId);
     if (!row || !days) return calendar;
-    const auto record = account.GetCalendarRewardData(calendarId);
+    const auto record = The<AccountService>().GetCalendarRewardData(calendarId);
     std::map<int, LootReward> others;
     Parsing::ParseLootRewardOverride(row->CalendarRewardSetOverrides, others);
     for (const auto& day : *days)
@@ -76,13 +76,12 @@ heroes::HeroSkillRecords SkillsOf(const RewardModel* reward)
 
 Task<LootRewards> ClaimDays(CalendarDays days)
 {
-    auto& account = The<AccountService>();
     if (days.empty()) co_return LootRewards();
     net::Records<gamemsg::CalendarDayT> wanted;
     for (const CalendarDay& day : days)
         wanted.push_back(std::make_shared<gamemsg::CalendarDayT>(
             gamemsg::CalendarDayT{.CalendarId = day->CalendarId, .Day = day->Day}));
-    const auto reply = co_await account.ClaimCalendarRewardItems(std::move(wanted));
+    const auto reply = co_await The<AccountService>().ClaimCalendarRewardItems(std::move(wanted));
     co_return LootReward::BuildFromServerRewards(reply->Rewards);
 }
 

@@ -16,11 +16,11 @@ REFLECT(LiveEventsViewModel, ViewModel, Read(ListEventList), Prop(SelectedEventI
         Prop(Description), Prop(HasEnd), Prop(EndTime), Read(RewardList), Prop(GoToLocation1Label),
         Prop(GoToLocation2Label), Prop(GoToLocation3Label), Prop(HasGoToLocation1), Prop(HasGoToLocation2),
         Prop(HasGoToLocation3), Prop(GoToLocation1Command), Prop(GoToLocation2Command), Prop(GoToLocation3Command))
-REFLECT(LiveEventsDialogController, ScreenDialogController, Field(_closeButton))
+REFLECT(LiveEventsDialogController, ScreenDialogController)
 REFLECT(LiveEventMarqueeViewModel, ViewModel, Read(LiveEvents), Prop(AreLiveEventsAvailable))
 REFLECT(ChallengeModeMarqueeViewModel, LiveEventMarqueeViewModel)
 
-static const Route route{"ui-screen-live_events", &LiveEventsDialogController::Show};
+static const Route route{"ui-screen-live_events", &LiveEventsDialogController::Show, {.reachedFrom = Route::Buttons}};
 
 static LiveEventService::Events ShownEvents()
 {
@@ -93,7 +93,6 @@ Task<> LiveEventsDialogController::Show(Instruction instruction)
 {
     const std::string eventId = instruction ? instruction->Dequeue() : "";
     const auto events = ShownEvents();
-    auto& director = The<ScreenDirector>();
     const auto warn = [](const std::string& text) {
         Logger::Warning(text, Owner::Default, {}, ReportingMethod::LocalOnly);
     };
@@ -102,7 +101,7 @@ Task<> LiveEventsDialogController::Show(Instruction instruction)
     if (std::ranges::none_of(events, [&](const auto& event) { return event->Id == eventId; }))
         warn("The live event dialog is requested with an eventId of: " + eventId +
              ". This event is not currently active.");
-    return director.PushDialogWithAddress(route.address, false, eventId);
+    return The<ScreenDirector>().PushDialogWithAddress(route.address, false, eventId);
 }
 
 Task<> LiveEventsDialogController::OnPreloadScreen(Any)
@@ -112,7 +111,6 @@ Task<> LiveEventsDialogController::OnPreloadScreen(Any)
 
 Task<> LiveEventsDialogController::WillBeginScreen(Any userData)
 {
-    if (_closeButton) _closeButton->SetAction<&LiveEventsDialogController::OnCloseButtonPressed>(this);
     if (auto* model = Host()->Get<LiveEventsViewModel>()) model->OnEventSelected(userData.GetOr(std::string()));
     return DoneTask();
 }

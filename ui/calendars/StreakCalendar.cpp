@@ -48,7 +48,7 @@ void StreakCalendarViewModel::UpdateCalendarModelInternal()
 void StreakCalendarView::OnEnabled()
 {
     UIView::OnEnabled();
-    if (_streakText) _streakText->Host()->SetActive(false);
+    _streakText->Host()->SetActive(false);
 }
 
 void StreakCalendarView::OnInitialize()
@@ -74,7 +74,7 @@ void StreakCalendarView::ShowView()
 
 void StreakCalendarView::ShowFinalState(float progress, int days)
 {
-    if (_progressBar) _progressBar->SetValueSilently(progress);
+    _progressBar->SetValueSilently(progress);
     for (int i = 0; i < static_cast<int>(_progressBarDayNodes.size()); i++)
     {
         Animator& node = *_progressBarDayNodes[static_cast<std::size_t>(i)].Get();
@@ -139,7 +139,7 @@ void StreakCalendarView::AnimateDayNode(int index, bool isStreakBroken)
 void StreakCalendarView::UpdateStreakText(int days)
 {
     if (!_streakText) return;
-    _streakText->SetText(Format(LocalizationService::Translate("calendar_streak"), days));
+    _streakText->SetText(LocalizationService::Translate("calendar_streak", days));
     _streakText->Host()->SetActive(days > 0);
 }
 } // namespace calendars

@@ -17,12 +17,10 @@ REFLECT(EnemyInfoCell, ScrollViewContentCell, Field(_selectedFrame), Field(_avat
 
 std::vector<LevelUtility::EnemySpawnData> EnemiesOf(const data::LevelDataT& level)
 {
-    const auto& gameData = The<GameDataService>();
-    const auto* abGameData = ServicesManager::Get<AbGameDataService>();
-    if (!abGameData) return {};
-    const auto gameplay = LevelUtility::GetGameplayLevelData(level.GameplayData, *abGameData);
+    const auto& abGameData = The<AbGameDataService>();
+    const auto gameplay = LevelUtility::GetGameplayLevelData(level.GameplayData, abGameData);
     if (!gameplay) return {};
-    return LevelUtility::GetEnemySpawnData(*gameplay, gameData, *abGameData);
+    return LevelUtility::GetEnemySpawnData(*gameplay, The<GameDataService>(), abGameData);
 }
 
 void EnemyInfoCell::InitWithEnemyData(const LevelUtility::EnemySpawnData* enemy, EnemyTooltipContainer* tooltip)
@@ -33,7 +31,7 @@ void EnemyInfoCell::InitWithEnemyData(const LevelUtility::EnemySpawnData* enemy,
     if (tooltip) tooltip->SetActive(false); // it only appears if it was away
     if (!enemy) return;
     _enemy = *enemy;
-    if (_buffIcon) _buffIcon->Host()->SetActive(false);
+    _buffIcon->Host()->SetActive(false);
     ShowPictures(*enemy).Forget();
 }
 
@@ -46,16 +44,16 @@ Task<> EnemyInfoCell::ShowPictures(LevelUtility::EnemySpawnData enemy)
                                  : DoneTask(Share<Sprite>());
     const Share<Sprite> avatarPicture = co_await avatar, elementPicture = co_await element, buffPicture = co_await buff;
     if (!turn.IsLatest()) co_return;
-    if (_avatar && avatarPicture) _avatar->SetSprite(avatarPicture);
-    if (_elementIcon && elementPicture) _elementIcon->SetSprite(elementPicture);
-    if (!_buffIcon || !buffPicture) co_return;
+    if (avatarPicture) _avatar->SetSprite(avatarPicture);
+    if (elementPicture) _elementIcon->SetSprite(elementPicture);
+    if (!buffPicture) co_return;
     _buffIcon->SetSprite(buffPicture);
     _buffIcon->Host()->SetActive(true);
 }
 
 void EnemyInfoCell::SetSelected(bool selected)
 {
-    if (_selectedFrame) _selectedFrame->SetActive(selected);
+    _selectedFrame->SetActive(selected);
 }
 
 void EnemyInfoCell::UpdateTooltipData() const

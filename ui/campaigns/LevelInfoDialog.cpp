@@ -42,7 +42,6 @@ void LevelInfoDialog::OnCreated()
 
 void LevelInfoDialog::OnDestroyed()
 {
-    DailyRolloverEvent::UnregisterListener<&LevelInfoDialog::OnDailyRollover>(this);
     if (_enemyTooltip) Destroy(_enemyTooltip->Host()); // it may lie above all screens
 }
 
@@ -99,8 +98,8 @@ Task<bool> LevelInfoDialog::UpdateLevelInfo()
     const char* progress = "its record";
     try
     {
-        if (auto* world = ServicesManager::Get<WorldService>())
-            if (const auto runs = co_await world->GetLevelRunInfo({level->Id.Str()}); !runs.empty()) run = runs.front();
+        if (const auto runs = co_await The<WorldService>().GetLevelRunInfo({level->Id.Str()}); !runs.empty())
+            run = runs.front();
         progress = "its rewards";
         loot = co_await GetLoot();
     }
@@ -116,16 +115,14 @@ Task<bool> LevelInfoDialog::UpdateLevelInfo()
     ShowRewards(loot);
     const TimeSpan best = run.GetBestPlayDuration();
     Set(_completionText,
-        best > TimeSpan() ? Format(LocalizationService::Translate(_completionStringId), best.Minutes(), best.Seconds())
-                          : "");
+        best > TimeSpan() ? LocalizationService::Translate(_completionStringId, best.Minutes(), best.Seconds()) : "");
     co_return true;
 }
 
 void LevelInfoDialog::ShowAutoPlay()
 {
     using Status = battle::AutoPlayService::LogStatus;
-    const auto* autoPlay = ServicesManager::Get<battle::AutoPlayService>();
-    const Status status = autoPlay ? autoPlay->GetLevelAutoStatus(_level->Id.Str()) : Status::Absent;
+    const Status status = The<battle::AutoPlayService>().GetLevelAutoStatus(_level->Id.Str());
     _canAutoPlay = status == Status::PresentAndValid;
     SetShown(_autobattleUnlockTipRoot, false);
     SetShown(_autobattleUpdatedWarning, status == Status::LogDeprecated || status == Status::HeroDestroyed);
@@ -158,8 +155,7 @@ void LevelInfoDialog::ShowTexts()
     if (const std::string energy = ::Level::GetLevelEnergyType(*_level); _currencyWidget && !energy.empty())
         _currencyWidget->ResetTargetCurrency(energy);
 
-    Set(_recommendedLvlText,
-        Format(LocalizationService::Translate(_recommendedLvlString), RecommendedScore(*_level), "?"));
+    Set(_recommendedLvlText, LocalizationService::Translate(_recommendedLvlString, RecommendedScore(*_level), "?"));
     const bool isReady = Campaigns::DoesMeetRecomendations(*_level);
     SetShown(_levelOkImages, isReady);
     SetShown(_levelWarningImages, !isReady);
@@ -207,7 +203,7 @@ bool LevelInfoDialog::CanPay() const
 {
     const std::string energy = ::Level::GetLevelEnergyType(*_level);
     if (energy.empty() || The<WalletService>().HasCurrency(energy, ::Level::GetLevelEnergyCost(*_level))) return true;
-    if (auto* dialogs = ServicesManager::Get<IDialogs>()) dialogs->ShowNotEnoughCurrency(energy).Forget();
+    The<IDialogs>().ShowNotEnoughCurrency(energy).Forget();
     return false;
 }
 

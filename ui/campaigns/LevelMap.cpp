@@ -37,8 +37,8 @@ REFLECT(LevelMapNode, Component, Field(_isBossLevel), Field(_activeTheme), Field
 REFLECT(LevelsMapContainer, Component, Field(_levelNodePositions), Field(_scrollHelper), Field(_timelineInterface),
         Field(_overview))
 REFLECT(MapHero, Component, Field(_place))
-REFLECT(LevelSelectCell, Component, Field(_levelName), Field(_levelDescription), Field(_button))
-REFLECT(LevelSelectPanel, Component, Field(_closeButton), Field(_cellTemplate), Field(_cellParent))
+REFLECT(LevelSelectCell, Component, Field(_levelName), Field(_levelDescription), Method(OnClick))
+REFLECT(LevelSelectPanel, Component, Method(Hide), Field(_cellTemplate), Field(_cellParent))
 
 // --- the way of the player's hero
 
@@ -110,8 +110,7 @@ void LevelMapNode::InitWithLevelData(const data::LevelDataT* level, Callback onL
 
 static std::optional<GameplayLevelData> GameplayOf(const data::LevelDataT* level)
 {
-    const auto& gameData = The<AbGameDataService>();
-    return level ? LevelUtility::GetGameplayLevelData(level->GameplayData, gameData) : std::nullopt;
+    return level ? LevelUtility::GetGameplayLevelData(level->GameplayData, The<AbGameDataService>()) : std::nullopt;
 }
 
 bool LevelMapNode::IsLevelLocked() const
@@ -187,8 +186,8 @@ Task<> LevelMapNode::ShowStars(bool isLocked)
     SetShown(_starBases, !isLocked);
     const data::LevelDataT* level = _level;
     int stars = 0;
-    if (auto* world = ServicesManager::Get<WorldService>(); world && !isLocked)
-        if (const auto runs = co_await world->GetLevelRunInfo({level->Id.Str()}); !runs.empty())
+    if (!isLocked)
+        if (const auto runs = co_await The<WorldService>().GetLevelRunInfo({level->Id.Str()}); !runs.empty())
             stars = runs.front().GetStars();
     if (level != _level) co_return;
     for (std::size_t i = 0; i < _starImages.size(); i++) SetShown(_starImages[i], static_cast<int>(i) < stars);
@@ -214,13 +213,13 @@ void LevelsMapContainer::Init()
         last = isFirst ? x : std::max(last, x);
         isFirst = false;
     }
-    if (_scrollHelper) _scrollHelper->SetContentWidth(last - first + scrollBuffer);
-    if (_timelineInterface) _timelineInterface->InitTimeline();
+    _scrollHelper->SetContentWidth(last - first + scrollBuffer);
+    _timelineInterface->InitTimeline();
 }
 
 void LevelsMapContainer::ShowOverview()
 {
-    if (_scrollHelper && _overview) _scrollHelper->CenterItem(_overview.Get());
+    if (_overview) _scrollHelper->CenterItem(_overview.Get());
 }
 
 // --- the player's hero
@@ -256,11 +255,6 @@ void MapHero::OnFrame()
 
 // --- levels for tests
 
-void LevelSelectPanel::OnStarted()
-{
-    if (_closeButton) _closeButton->SetAction<&LevelSelectPanel::Hide>(this);
-}
-
 void LevelSelectPanel::InitWithLevelData(const std::vector<const data::LevelDataT*>& levels)
 {
     for (const auto* level : levels)
@@ -273,7 +267,6 @@ void LevelSelectCell::InitWithLevelData(const data::LevelDataT& level)
     const bool isThere = GameplayOf(&level).has_value();
     _levelName->SetText(isThere ? ::Level::GetLevelNumber(level) + " " + ::Level::GetLevelTitle(level) : "");
     _levelDescription->SetText(isThere ? ::Level::GetLevelDescription(level) : "");
-    _button->SetAction<&LevelSelectCell::OnClick>(this);
 }
 
 Task<> LevelSelectCell::OnClick()

@@ -132,7 +132,6 @@ class LevelSelectCell : public engine::Component
 
     const data::LevelDataT* _level = nullptr;
     Ref<ZorvikText> _levelName, _levelDescription;
-    Ref<ZorvikButton> _button;
 };
 
 class LevelSelectPanel : public engine::Component
@@ -143,10 +142,7 @@ class LevelSelectPanel : public engine::Component
     void Show() { Host()->SetActive(true); }
     void Hide() { Host()->SetActive(false); }
 
-    void OnStarted() override;
-
   private:
-    Ref<ZorvikButton> _closeButton;
     engine::Share<engine::Template> _cellTemplate;
     Ref<engine::SceneObject> _cellParent;
 };

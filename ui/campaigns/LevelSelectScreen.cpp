@@ -32,7 +32,7 @@ using namespace engine;
 
 namespace campaigns
 {
-REFLECT(LevelSelectScreen, ScreenController, Field(_lockedLevelText), Field(_back), Field(_levelListButton),
+REFLECT(LevelSelectScreen, ScreenController, Field(_lockedLevelText), Method(GoBack), Field(_levelListButton),
         Field(_title), Field(_levelsMapParent), Field(_scrollToTarget), Field(_levelInfoPopup),
         Field(_levelSelectPanel), Field(_starProgressionViewModel), Field(_difficultyOptions), Method(OnBackgroundTap))
 
@@ -44,7 +44,14 @@ static Task<> ShowByRoute(Instruction instruction)
     return LevelSelectScreen::Show(std::move(campaign), std::move(instruction));
 }
 
-static const Route route{"ui-screen-level_select", &ShowByRoute};
+// Ways lack its campaign, so they only go on within it.
+static bool IsOpenToWays()
+{
+    return false;
+}
+
+static const Route route{
+    "ui-screen-level_select", &ShowByRoute, {.hours = {&IsOpenToWays}, .reachedFrom = Route::Elsewhere}};
 
 Task<> LevelSelectScreen::Show(std::string campaignId, Instruction instruction)
 {
@@ -54,14 +61,8 @@ Task<> LevelSelectScreen::Show(std::string campaignId, Instruction instruction)
 
 void LevelSelectScreen::OnEnabled()
 {
-    net::SessionResumed::RegisterListener<&LevelSelectScreen::OnSessionResumed>(this);
-    TagFocused::RegisterListener<&LevelSelectScreen::OnTagFocused>(this);
-}
-
-void LevelSelectScreen::OnDisabled()
-{
-    net::SessionResumed::UnregisterListener<&LevelSelectScreen::OnSessionResumed>(this);
-    TagFocused::UnregisterListener<&LevelSelectScreen::OnTagFocused>(this);
+    HearWhileEnabled<net::SessionResumed, &LevelSelectScreen::OnSessionResumed>();
+    HearWhileEnabled<TagFocused, &LevelSelectScreen::OnTagFocused>();
 }
 
 void LevelSelectScreen::OnTagFocused(const TagInfo& element)
@@ -99,7 +100,7 @@ Task<> LevelSelectScreen::WillBeginScreen(Any userData)
     if (const auto* campaign = Level::GetCampaignData(_campaignId); campaign && _title)
         _title->SetText(LocalizationService::Translate(campaign->TitleId));
     if (_levelListButton) _levelListButton->Host()->SetActive(ShouldShowTestLevels());
-    if (_levelSelectPanel && ShouldShowTestLevels()) InitTestLevels();
+    if (ShouldShowTestLevels()) InitTestLevels();
     co_await LoadLevelMap();
     InitLoadedLevelMap();
     if (_difficultyOptions)
@@ -122,15 +123,14 @@ Task<> LevelSelectScreen::WillBeginScreen(Any userData)
 Task<bool> LevelSelectScreen::CheckTutorial(TutorialChoice choice)
 {
     auto* tutorials = ServicesManager::Get<ITutorials>();
-    const auto& world = The<WorldService>();
     if (!tutorials) co_return false;
-    const auto* newest = Level::TryGetLevelAtIndex(_campaignId, world.GetCampaignProgress(_campaignId), true);
+    const auto* newest =
+        Level::TryGetLevelAtIndex(_campaignId, The<WorldService>().GetCampaignProgress(_campaignId), true);
     co_return co_await tutorials->CheckLoadTutorial(*this, newest ? newest->Id.Str() : "", choice).started;
 }
 
 Task<> LevelSelectScreen::OnBeginScreen(Any)
 {
-    if (_back) _back->SetAction<&LevelSelectScreen::GoBack>(this);
     if (_levelListButton && _levelSelectPanel)
         _levelListButton->SetAction<&LevelSelectPanel::Show>(_levelSelectPanel.Get());
     _levelInfoPopup->SetBattleCallbacks(LevelInfoDialog::Callback::To<&LevelSelectScreen::OnBattle>(this),
@@ -162,17 +162,16 @@ Task<> LevelSelectScreen::FinishAppearing(bool isFirstAppearance)
 {
     _isShown = true;
     auto& director = The<ScreenDirector>();
-    auto* overlays = ServicesManager::Get<OverlayManager>();
-    if (overlays) overlays->RequestHideLoadingOverlay();
+    auto& overlays = The<OverlayManager>();
+    overlays.RequestHideLoadingOverlay();
     if (!isFirstAppearance) _levelInfoPopup->Refresh();
     if (const auto* level = std::exchange(_battleToOpen, nullptr)) co_return co_await InitBattle(*level, false);
     if (std::exchange(_checkStorePopupUponScreenAppear, true))
     {
         while (director.IsLoadingScreenOrDialog()) co_await NextFrame();
-        if (auto* store = ServicesManager::Get<StoreService>(); store && !PopupPrioritizer::isScripted)
-            store->CheckPopups(data::StorePopupFlags::LEVELSELECT).Forget();
+        if (!PopupPrioritizer::isScripted) The<StoreService>().CheckPopups(data::StorePopupFlags::LEVELSELECT).Forget();
     }
-    while (overlays && overlays->IsShowingLoadingOverlay()) co_await NextFrame();
+    while (overlays.IsShowingLoadingOverlay()) co_await NextFrame();
     const auto& world = The<WorldService>();
     const int progress = world.GetCampaignProgress(_campaignId);
     if (world.IsCampaignLevelUnlocked(_campaignId, progress))
@@ -227,9 +226,8 @@ void LevelSelectScreen::InitLoadedLevelMap()
 void LevelSelectScreen::InitTestLevels()
 {
     Levels levels;
-    if (const auto* gameData = ServicesManager::Get<AbGameDataService>())
-        for (const auto& [id, level] : gameData->GetDictionary<SO_LevelData>())
-            if (Level::IsTestLevel(*level)) levels.push_back(level);
+    for (const auto& [id, level] : The<AbGameDataService>().GetDictionary<SO_LevelData>())
+        if (Level::IsTestLevel(*level)) levels.push_back(level);
     _levelSelectPanel->InitWithLevelData(levels);
     _levelSelectPanel->Hide();
 }
@@ -294,8 +292,7 @@ Task<> LevelSelectScreen::OnLockedNodeTapped(const data::LevelDataT&, LevelMapNo
 
 Task<> LevelSelectScreen::InitBattle(const data::LevelDataT& level, bool isAuto)
 {
-    const auto& gameData = The<AbGameDataService>();
-    const auto gameplay = LevelUtility::GetGameplayLevelData(level.Id, gameData);
+    const auto gameplay = LevelUtility::GetGameplayLevelData(level.Id, The<AbGameDataService>());
     if (gameplay && gameplay->IsPvp())
         return ShowRoute("ui-screen-pvp_team_select", NavigationInstruction::From(level.Id.Str()));
     return TeamSelectScreen::Show(level.Id, isAuto);
@@ -303,9 +300,8 @@ Task<> LevelSelectScreen::InitBattle(const data::LevelDataT& level, bool isAuto)
 
 Task<> LevelSelectScreen::PreselectLevel(std::string levelId, bool opens)
 {
-    const auto& world = The<WorldService>();
     const int index = Level::GetLevelIndex(_campaignId, levelId);
-    const bool isOpen = world.IsCampaignLevelUnlocked(_campaignId, index);
+    const bool isOpen = The<WorldService>().IsCampaignLevelUnlocked(_campaignId, index);
     _nodeToFocusOn = isOpen ? index : index - 1;
     if (!_isShown) co_return;
     const auto* level = Level::TryGetLevelAtIndex(_campaignId, _nodeToFocusOn, true);
@@ -354,9 +350,8 @@ const data::CampaignDataT* LevelSelectScreen::GetAlternativeDifficultyCampaign(d
 
 bool LevelSelectScreen::IsDifficultyUnlocked(data::Difficulty difficulty) const
 {
-    const auto& world = The<WorldService>();
     const auto* campaign = GetAlternativeDifficultyCampaign(difficulty);
-    return campaign && world.IsCampaignAvailable(campaign->Id);
+    return campaign && The<WorldService>().IsCampaignAvailable(campaign->Id);
 }
 
 void LevelSelectScreen::OnDifficultySelected(data::Difficulty difficulty)
@@ -364,8 +359,8 @@ void LevelSelectScreen::OnDifficultySelected(data::Difficulty difficulty)
     const auto* campaign = GetAlternativeDifficultyCampaign(difficulty);
     if (!campaign) return;
     MapDifficultyChosen::Fire(difficulty);
-    ServicesManager::Get<ScreenDirector>()
-        ->ReplaceCurrentScreenWithAddress("ui-screen-level_select", InitData{campaign->Id, nullptr})
+    The<ScreenDirector>()
+        .ReplaceCurrentScreenWithAddress("ui-screen-level_select", InitData{campaign->Id, nullptr})
         .Forget();
 }
 

@@ -59,7 +59,6 @@ class LevelSelectScreen : public ScreenController,
     void ScreenDidAppear(bool isFirstAppearance) override;
 
     void OnEnabled() override;
-    void OnDisabled() override;
     void OnBackgroundTap(); // called by the template
 
   private:
@@ -103,7 +102,7 @@ class LevelSelectScreen : public ScreenController,
     const data::LevelDataT* _battleToOpen = nullptr; // the way leads on
 
     std::string _lockedLevelText;
-    Ref<ZorvikButton> _back, _levelListButton;
+    Ref<ZorvikButton> _levelListButton;
     Ref<ZorvikText> _title;
     Ref<engine::SceneObject> _levelsMapParent, _scrollToTarget;
     Ref<LevelInfoDialog> _levelInfoPopup;

@@ -17,17 +17,16 @@ int RecommendedScore(const data::LevelDataT& level)
 
 void TeamScore::Show(int score, const data::LevelDataT* level)
 {
-    if (_currentScore) _currentScore->SetText(Format(LocalizationService::Translate("label_team_score"), score));
+    _currentScore->SetText(LocalizationService::Translate("label_team_score", score));
     const int recommended = level ? RecommendedScore(*level) : 0;
     const bool isMet = level && score >= recommended;
     if (_recommendedScore)
     {
         _recommendedScore->Host()->SetActive(level);
-        _recommendedScore->SetText(Format(LocalizationService::Translate("label_recommended_team_score"), recommended));
+        _recommendedScore->SetText(LocalizationService::Translate("label_recommended_team_score", recommended));
     }
-    if (_recommendation && level)
-        _recommendation->SetColor(isMet ? _greaterOrEqualTeamScoreColor : _lessThanTeamScoreColor);
-    if (_met) _met->SetActive(isMet);
-    if (_notMet) _notMet->SetActive(level && !isMet);
+    if (level) _recommendation->SetColor(isMet ? _greaterOrEqualTeamScoreColor : _lessThanTeamScoreColor);
+    _met->SetActive(isMet);
+    _notMet->SetActive(level && !isMet);
 }
 } // namespace campaigns

@@ -45,7 +45,7 @@ namespace campaigns
 REFLECT(TeamSelectScreen, ScreenController, Field(_heroCountRequirement), Field(_teamNameEditTitle),
         Field(_teamNameEditBody), Field(_insufficientHeroesTitle), Field(_insufficientHeroesBody),
         Field(_defaultTeamNameString), Field(_title), Field(_difficultyText), Field(_hint), Field(_lockedReasonText),
-        Field(_difficultyBackground), Field(_battle), Field(_back), Field(_quickSelect), Field(_elements),
+        Field(_difficultyBackground), Field(_battle), Method(GoBack), Field(_quickSelect), Field(_elements),
         Field(_teamHeroButtons), Field(_emptyHeroButtons), Field(_teamSelectTabs), Field(_autoTeamTab),
         Field(_availableHeroesDot), Field(_missingReqHeroFam), Field(_heroesLockedContainer),
         Field(_autoplayDetailsHint), Field(_currency), Field(_score))
@@ -91,22 +91,20 @@ Task<> TeamSelectScreen::OnPreloadScreen(Any userData)
 
 bool TeamSelectScreen::SkipTutorialCheck() const
 {
-    return _isAuto || (The<WorldService>().IsLevelCompleted(_level->Id.Str()));
+    return _isAuto || The<WorldService>().IsLevelCompleted(_level->Id.Str());
 }
 
 Task<> TeamSelectScreen::AssignCurrentTeam()
 {
     auto& heroes = The<HeroService>();
-    const auto* world = ServicesManager::Get<WorldService>();
-    if (!world) co_return;
     if (_isAuto)
     {
-        auto* autoPlay = ServicesManager::Get<battle::AutoPlayService>();
-        if (autoPlay) _currentTeam = co_await autoPlay->GetTeamInstanceForAutoLog(_level->Id.Str(), "TeamSelect", true);
+        _currentTeam =
+            co_await The<battle::AutoPlayService>().GetTeamInstanceForAutoLog(_level->Id.Str(), "TeamSelect", true);
         _isAuto = _currentTeam != nullptr;
         if (_isAuto) co_return;
     }
-    _currentTeam = world->GetLastManualPlayTeam(_level->Id.Str(), _level->CampaignId.Str());
+    _currentTeam = The<WorldService>().GetLastManualPlayTeam(_level->Id.Str(), _level->CampaignId.Str());
     if (_currentTeam && !Hero::IsPvpTeam(_currentTeam.get())) co_return;
     co_await heroes.CreateMissingPvETeams();
     _currentTeam = heroes.GetDefaultTeam();
@@ -143,7 +141,6 @@ Task<> TeamSelectScreen::OnBeginScreen(Any)
     if (!_level) return DoneTask();
     _battle->SetAction<&TeamSelectScreen::OnBattleButton>(this);
     _quickSelect->SetAction<&TeamSelectScreen::OnQuickSelect>(this);
-    if (_back) _back->SetAction<&TeamSelectScreen::GoBack>(this);
     if (_elements)
         _elements->SetActionCallback(ButtonAction(this, [this] {
             if (!IsBusy()) ElementInformationDialog::Show();
@@ -191,7 +188,7 @@ void TeamSelectScreen::ShowLevel()
 {
     _title->SetText(Level::GetLevelNumber(*_level) + " " + Level::GetLevelTitle(*_level));
     const auto tag = Level::GetDifficultyTag(*_level);
-    if (_difficultyText) _difficultyText->SetText(tag ? tag->text : "");
+    _difficultyText->SetText(tag ? tag->text : "");
     if (_difficultyBackground)
     {
         _difficultyBackground->Host()->SetActive(tag.has_value());
@@ -210,12 +207,12 @@ void TeamSelectScreen::ShowLevel()
     const bool isFree = Level::GetLevelEnergyCost(*_level) < 1;
     _battle->SetText(isFree ? Translate("btn_play")
                             : Level::ReplaceEnergyTextVariables(Translate("btn_play_energy"), _level));
-    if (const std::string energy = Level::GetLevelEnergyType(*_level); _currency && !energy.empty())
+    if (const std::string energy = Level::GetLevelEnergyType(*_level); !energy.empty())
         _currency->ResetTargetCurrency(energy);
 
-    if (_heroesLockedContainer) _heroesLockedContainer->SetActive(_isAuto);
-    if (_autoplayDetailsHint) _autoplayDetailsHint->SetActive(_isAuto);
-    if (_lockedReasonText) _lockedReasonText->SetLocalizedString("title_heroes_locked_auto");
+    _heroesLockedContainer->SetActive(_isAuto);
+    _autoplayDetailsHint->SetActive(_isAuto);
+    _lockedReasonText->SetLocalizedString("title_heroes_locked_auto");
 }
 
 std::string TeamSelectScreen::DefaultTeamName(int tab) const
@@ -237,7 +234,7 @@ static TeamRecord TeamInSlot(int slot)
 void TeamSelectScreen::UpdateTeamTabs()
 {
     _quickSelect->Host()->SetActive(!_isAuto);
-    if (_autoTeamTab) _autoTeamTab->SetActive(_isAuto);
+    _autoTeamTab->SetActive(_isAuto);
     for (int i = 0; i < static_cast<int>(_teamSelectTabs.size()); i++)
     {
         TabWidget* tab = _teamSelectTabs[static_cast<std::size_t>(i)].Get();
@@ -288,17 +285,15 @@ void TeamSelectScreen::UpdateHeroesList()
             tagger->SetTagInfo(i < count ? Tag::None : Tag::TeamSelect_HeroEmpty,
                                i < count ? "" : std::to_string(i - count + 1));
     UpdateHeroFamilyRequirementFlag();
-    if (_availableHeroesDot)
-        _availableHeroesDot->SetActive(count < static_cast<std::size_t>(Constants().MaxHeroesOnATeam()) &&
-                                       CountAvailableAdditionalHeroes() > 0);
+    _availableHeroesDot->SetActive(count < static_cast<std::size_t>(Constants().MaxHeroesOnATeam()) &&
+                                   CountAvailableAdditionalHeroes() > 0);
 }
 
 int TeamSelectScreen::CountAvailableAdditionalHeroes() const
 {
-    const auto& service = The<HeroService>();
     const auto allowed = LevelRestrictions::GetAllowedHeroes(*_level);
     const HeroRecords onTeam = _currentTeam ? Hero::GetHeroes(*_currentTeam) : HeroRecords();
-    return static_cast<int>(std::ranges::count_if(service.GetAllOwnedHeroes(), [&](const HeroRecord& hero) {
+    return static_cast<int>(std::ranges::count_if(The<HeroService>().GetAllOwnedHeroes(), [&](const HeroRecord& hero) {
         return Hero::GetHeroData(hero->HeroId) && (!allowed || Contains(*allowed, hero->HeroId)) &&
                std::ranges::find(onTeam, hero->HeroId, &HeroInstance::HeroId) == onTeam.end();
     }));
@@ -312,7 +307,7 @@ void TeamSelectScreen::UpdateHeroFamilyRequirementFlag()
             const auto* row = Hero::GetHeroData(hero->HeroId);
             return row && Contains(*families, row->FamilyId.Str());
         });
-    if (_missingReqHeroFam) _missingReqHeroFam->SetActive(_reqHeroFamilyFailed);
+    _missingReqHeroFam->SetActive(_reqHeroFamilyFailed);
     _battle->SetInteractable(!_reqHeroFamilyFailed);
 }
 
@@ -367,8 +362,7 @@ void TeamSelectScreen::OnTabOn(int, const std::string& teamId)
 
 Task<> TeamSelectScreen::EditTeamName(std::string teamId)
 {
-    auto* heroes = ServicesManager::Get<HeroService>();
-    const TeamRecord before = heroes ? heroes->GetTeam(teamId) : nullptr;
+    const TeamRecord before = The<HeroService>().GetTeam(teamId);
     if (!before) co_return;
     _isRenameDialogUp = true;
     const auto answer =
@@ -376,23 +370,20 @@ Task<> TeamSelectScreen::EditTeamName(std::string teamId)
                                    .bodyText = _teamNameEditBody,
                                    .prompt = before->Name.empty() ? DefaultTeamName(before->TeamSlot) : before->Name});
     _isRenameDialogUp = false;
-    heroes = ServicesManager::Get<HeroService>();
-    if (answer.state != InputDialog::RequestState::Confirm || !heroes) co_return;
+    if (answer.state != InputDialog::RequestState::Confirm) co_return;
     const auto busy = BeBusy();
-    co_await heroes->SetTeam(teamId, answer.text, before->TeamSlot, before->HeroUniqueIds);
-    heroes = ServicesManager::Get<HeroService>();
+    co_await The<HeroService>().SetTeam(teamId, answer.text, before->TeamSlot, before->HeroUniqueIds);
     const bool isCurrent = _currentTeam && _currentTeam->Id == teamId;
-    SetCurrentTeam(isCurrent && heroes ? heroes->GetTeam(teamId) : nullptr);
+    SetCurrentTeam(isCurrent ? The<HeroService>().GetTeam(teamId) : nullptr);
 }
 
 void TeamSelectScreen::OnTabOff(int tab, const std::string& teamId)
 {
-    const auto& heroes = The<HeroService>();
     if (IsBusy()) return;
     if (teamId.empty())
         CreateTeam(tab).Forget();
     else
-        SetCurrentTeam(heroes.GetTeam(teamId));
+        SetCurrentTeam(The<HeroService>().GetTeam(teamId));
 }
 
 Task<> TeamSelectScreen::CreateTeam(int tab)
@@ -561,16 +552,14 @@ Task<bool> TeamSelectScreen::AskTutorials()
 
 void TeamSelectScreen::OnBattleRefused(int result) const
 {
-    const auto& world = The<WorldService>();
     const std::string campaign = _level->CampaignId.Str();
     const auto reason = static_cast<gamemsg::StartBattleResult>(result);
     if (reason == gamemsg::StartBattleResult::ErrorNotEnoughCurrency)
     {
-        if (auto* dialogs = ServicesManager::Get<IDialogs>())
-            dialogs->ShowNotEnoughCurrency(Level::GetLevelEnergyType(*_level)).Forget();
+        The<IDialogs>().ShowNotEnoughCurrency(Level::GetLevelEnergyType(*_level)).Forget();
     }
     else if (reason == gamemsg::StartBattleResult::ErrorLevelLocked && Level::IsDungeon(*_level) &&
-             !world.IsCampaignAvailable(campaign))
+             !The<WorldService>().IsCampaignAvailable(campaign))
         DungeonClosedDialog::Show(campaign);
     else
         GenericDialog::Show("cannot_start_level_title", "cannot_start_level_body");

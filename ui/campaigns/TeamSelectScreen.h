@@ -118,7 +118,7 @@ class TeamSelectScreen : public ScreenController, public ITutorialLoader, public
     Ref<ZorvikText> _title, _difficultyText, _hint, _lockedReasonText;
     Ref<engine::Image> _difficultyBackground;
     Ref<ThemedZorvikTextButton> _battle;
-    Ref<ZorvikButton> _back, _quickSelect, _elements;
+    Ref<ZorvikButton> _quickSelect, _elements;
     std::vector<Ref<heroes::HeroThumbnailCell>> _teamHeroButtons;
     std::vector<Ref<ZorvikButton>> _emptyHeroButtons;
     std::vector<Ref<TabWidget>> _teamSelectTabs;

@@ -44,11 +44,9 @@ PlayerInfoJsonBase PlayerInfoJsonBase::CreateForLocalPlayer()
 {
     PlayerInfoJsonBase card{.inRoomSince = "0", .level = -1};
     bool isFallback = false;
-    if (const auto* account = ServicesManager::Get<AccountService>())
-    {
-        account->TryGetAccountAvatar(card.avatar, isFallback);
-        card.level = account->GetLevel();
-    }
+    const auto& account = The<AccountService>();
+    account.TryGetAccountAvatar(card.avatar, isFallback);
+    card.level = account.GetLevel();
     return card;
 }
 
@@ -95,15 +93,14 @@ Task<std::optional<std::string>> ChatBackend::TrySend(std::string path, std::str
 {
     for (int attempt = 1;; attempt++)
     {
-        const auto* login = ServicesManager::Get<net::ILogin>();
+        const auto& login = The<net::ILogin>();
         std::string token;
-        if (!login) co_return std::nullopt;
-        if (!login->TryGetToken(token) || token.empty())
+        if (!login.TryGetToken(token) || token.empty())
         {
             Logger::Error("Chat was given an empty access token", Owner::Default);
             co_return std::nullopt;
         }
-        const std::string address = Address(*login);
+        const std::string address = Address(login);
         if (address.empty()) co_return std::nullopt;
         try
         {

@@ -1,6 +1,7 @@
 #include "ui/chat/ChatDialog.h"
 #include "ZorvikCore/MainLoop.h"
 #include "engine/device/Device.h"
+#include "engine/scene/Engine.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Rectangles.h"
@@ -26,10 +27,10 @@ namespace chat
 REFLECT(ChatViewModel, ViewModel, Read(Messages), Prop(StickyMessage), Prop(HasStickyMessage), Prop(IsEmpty),
         Prop(IsBanned), Prop(BanMessage), Prop(SettingsCommand), Prop(ContactSupportCommand))
 REFLECT(ChatView, UIViewBase, Field(_scroll), Field(_messageTemplate), Field(_eventTemplate), Field(_input),
-        Field(_sendButton), Method(OnSubmit))
-REFLECT(ChatDialog, ScreenDialogController, Field(_closeButton))
+        Method(OnSend), Method(OnSubmit))
+REFLECT(ChatDialog, ScreenDialogController)
 REFLECT(ChatSimpleView, Component, Field(_text), Field(_parts), Field(_banned), Field(_offsetFromBottom),
-        Field(_hiddenWhileLocked))
+        Field(_hiddenWhileLocked), Method(OnPressed))
 
 static Task<> ContactSupport()
 {
@@ -68,12 +69,9 @@ void ChatView::OnInitialize()
     ChatEvents::RoomUpdated::RegisterListener<&ChatView::OnRoomUpdated>(this);
     ChatEvents::RoomJoined::RegisterListener<&ChatView::OnRoomUpdated>(this);
     ChatEvents::PlayerBlockedStatusChanged::RegisterListener<&ChatView::OnBlockedStatusChanged>(this);
-    _sendButton->SetAction<&ChatView::OnSend>(this);
-    if (auto* chat = ServicesManager::Get<ChatService>())
-    {
-        chat->Subscribe(this);
-        _input->SetTextSilently(chat->PendingMessage);
-    }
+    auto& chat = The<ChatService>();
+    chat.Subscribe(this);
+    _input->SetTextSilently(chat.PendingMessage);
     _input->changed.Add<&ChatView::OnTyped>(this);
     ShowMessages();
     KeepAges().Forget();
@@ -94,7 +92,6 @@ const SceneObject* ChatView::ChooseTemplate(const Any& item) const
 // The list grows upwards from its end. Who reads further up keeps the row that he reads.
 void ChatView::ShowMessages()
 {
-    const auto& chat = The<ChatService>();
     auto* model = BindingContext();
     ScrollView* scroll = _scroll.Get();
     auto* binding = scroll->Content()->Get<ListBinding>();
@@ -107,7 +104,7 @@ void ChatView::ShowMessages()
         return onScreen ? ScreenToLocal(*scroll->Viewport(), *onScreen).value_or(Vec2()).y : 0;
     };
     const float before = read ? place() : 0;
-    model->Messages()->Assign(chat.GetAllMessages());
+    model->Messages()->Assign(The<ChatService>().GetAllMessages());
     model->SetIsEmpty(model->Messages()->Count() == 0);
     if (!read) return;
     binding->OnLateFrame();
@@ -141,13 +138,9 @@ void ChatView::OnSend()
 
 Task<> ChatView::Send(std::string text)
 {
-    auto* chat = ServicesManager::Get<ChatService>();
-    if (!chat) co_return;
     _scroll->SetNormalizedPosition({0, 0});
-    const bool sent = co_await chat->SendMessageToGlobalRoom(text);
-    chat = ServicesManager::Get<ChatService>();
-    if (sent || !chat) co_return;
-    _input->SetText(chat->PendingMessage);
+    if (co_await The<ChatService>().SendMessageToGlobalRoom(text)) co_return;
+    _input->SetText(The<ChatService>().PendingMessage);
     FloatingMessage::Show(Host(), "chat_not_sent", _input->Host());
 }
 
@@ -155,21 +148,17 @@ Task<> ChatView::Send(std::string text)
 
 Task<> ChatDialog::Show()
 {
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    auto& chat = The<ChatService>();
-    auto circle = director ? director->ShowLoadingCircle() : nullptr;
-    const bool isConnected = co_await chat.RelaunchIfApplicable();
+    auto circle = The<ScreenDirector>().ShowLoadingCircle();
+    const bool isConnected = co_await The<ChatService>().RelaunchIfApplicable();
     circle.reset();
-    director = ServicesManager::Get<ScreenDirector>();
-    if (isConnected && director)
-        co_await director->PushDialogWithAddress("ui-screen-chat");
+    if (isConnected)
+        co_await The<ScreenDirector>().PushDialogWithAddress("ui-screen-chat");
     else
         GenericDialog::Show("title_chat_disabled", "desc_chat_disabled");
 }
 
 Task<> ChatDialog::OnBeginScreen(Any)
 {
-    if (_closeButton) _closeButton->SetAction<&ChatDialog::ClosePressed>(this);
     The<ChatService>().CheckBanPopup();
     return DoneTask();
 }
@@ -178,7 +167,6 @@ Task<> ChatDialog::OnBeginScreen(Any)
 
 void ChatSimpleView::OnCreated()
 {
-    if (auto* button = Host()->Get<ZorvikButton>()) button->SetAction<&ChatSimpleView::OnPressed>(this);
     ChatEvents::RoomUpdated::RegisterListener<&ChatSimpleView::OnRoomUpdated>(this);
     ChatEvents::RoomJoined::RegisterListener<&ChatSimpleView::OnRoomUpdated>(this);
     ChatEvents::PlayerBlockedStatusChanged::RegisterListener<&ChatSimpleView::OnBlockedStatusChanged>(this);

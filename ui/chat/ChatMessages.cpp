@@ -21,12 +21,11 @@ void ChatMessageViewModel::SetModel(const Any& model)
 {
     ViewModel::SetModel(model);
     _message = model.GetOr(ChatMessage());
-    const auto& account = The<AccountService>();
     const auto& defs = SO_GameDefs::Current();
     const auto sender = _message ? _message->Sender : nullptr;
     SetMessage(_message ? MessageBuilder(*_message) : "");
     ShowAge();
-    SetLocalUser(_message && _message->IsFrom(account.GetId()));
+    SetLocalUser(_message && _message->IsFrom(The<AccountService>().GetId()));
     SetRowColor(LocalUser() ? defs.CHAT_LOCAL_USER_COLOR : defs.CHAT_USER_COLOR);
     SetAvatarLevel(sender ? std::to_string(std::max(sender->AccountLevel, 1)) : "");
     SetAvatarImage(sender ? PlayerService::AvatarAddress(sender->AccountAvatar) : "");
@@ -40,10 +39,9 @@ void ChatMessageViewModel::ShowAge()
 
 Task<> ChatMessageViewModel::OnPlayerInfo()
 {
-    const auto& chat = The<ChatService>();
     if (!_message || !_message->Sender) return DoneTask();
-    return PlayerInfoDialog::Show(PlayerInfoJson::FromLookupInfo(*_message->Sender), chat.CurrentGlobalRoomId(),
-                                  _message->Id, true);
+    return PlayerInfoDialog::Show(PlayerInfoJson::FromLookupInfo(*_message->Sender),
+                                  The<ChatService>().CurrentGlobalRoomId(), _message->Id, true);
 }
 
 float ChatHyperlink::ClickRange() const

@@ -6,6 +6,7 @@
 #include "ZorvikCore/TimeService.h"
 #include "engine/device/Device.h"
 #include "engine/draw/Markup.h"
+#include "engine/scene/Engine.h"
 #include "services/GameDefs.h"
 #include "services/calendars/TimeSpanHelper.h"
 #include "toolkit/LocalizationService.h"
@@ -48,11 +49,10 @@ static std::string TimeLeftOf(const Ban& ban)
 
 std::string ChatService::GetBanText() const
 {
-    const auto& texts = The<LocalizationService>();
     const std::string left = _ban ? TimeLeftOf(*_ban) : "?";
     const std::string reason = _ban && !_ban->reason.empty() ? engine::WithoutMarkup(_ban->reason) : "?";
     std::string text;
-    texts.GetFormattedString("chat_ban", text, {std::string_view(left), std::string_view(reason)});
+    The<LocalizationService>().GetFormattedString("chat_ban", text, {std::string_view(left), std::string_view(reason)});
     return text;
 }
 

@@ -223,10 +223,9 @@ Task<> ChatService::FindSenders()
     std::vector<std::string> ids;
     for (const ChatMessage& message : _messages)
         if (!message->Sender && !_unknownSenders.contains(message->AccountId)) ids.push_back(message->AccountId);
-    auto& players = The<PlayerService>();
     if (!ids.empty())
     {
-        const auto found = co_await players.FetchPlayerInfos(ids);
+        const auto found = co_await The<PlayerService>().FetchPlayerInfos(ids);
         for (const std::string& id : ids)
             if (!found.contains(id)) _unknownSenders.insert(id);
         for (ChatMessage& message : _messages)

@@ -1,10 +1,10 @@
 #pragma once
 // The global chat: the player is in one room, reads it while somebody shows it, and writes.
 //
-//     auto* chat = ServicesManager::Get<ChatService>();
-//     chat->Subscribe(this);                                        // until Unsubscribe it looks for new messages
-//     for (const auto& message : chat->GetAllMessages()) ...        // oldest first; again on ChatEvents::RoomUpdated
-//     if (!co_await chat->SendMessageToGlobalRoom(text)) ...        // the text is in PendingMessage again
+//     auto& chat = The<ChatService>();
+//     chat.Subscribe(this);                                        // until Unsubscribe it looks for new messages
+//     for (const auto& message : chat.GetAllMessages()) ...        // oldest first; again on ChatEvents::RoomUpdated
+//     if (!co_await chat.SendMessageToGlobalRoom(text)) ...        // the text is in PendingMessage again
 //
 // It connects when the player has logged in, and when he opens the chat. What it asks the servers for is a task that
 // tells whether it worked.

@@ -10,8 +10,8 @@
 
 namespace chat
 {
-REFLECT(ChatSettingsDialog, ScreenDialogController, Field(_closeButton), Field(_blockedPlayersButton), Field(_tabs))
-REFLECT(ChatHeroInfoDialog, ScreenDialogController, Field(_closeButton), Field(_card))
+REFLECT(ChatSettingsDialog, ScreenDialogController, Field(_blockedPlayersButton), Field(_tabs))
+REFLECT(ChatHeroInfoDialog, ScreenDialogController, Field(_card))
 
 Task<> ChatSettingsDialog::Show()
 {
@@ -26,7 +26,6 @@ Task<> ChatSettingsDialog::OnPreloadScreen(Any)
 
 Task<> ChatSettingsDialog::OnBeginScreen(Any)
 {
-    _closeButton->SetAction<&ChatSettingsDialog::ClosePressed>(this);
     _blockedPlayersButton->SetActionCallback([] { return ChatBlockedPlayersDialog::Show(); });
     ShowRooms().Forget();
     return DoneTask();
@@ -34,8 +33,7 @@ Task<> ChatSettingsDialog::OnBeginScreen(Any)
 
 Task<> ChatSettingsDialog::ShowRooms()
 {
-    auto* chat = ServicesManager::Get<ChatService>();
-    const auto rooms = chat ? co_await chat->GetAvailableRooms() : std::vector<std::string>();
+    const auto rooms = co_await The<ChatService>().GetAvailableRooms();
     for (std::size_t i = 0; i < std::min(rooms.size(), _tabs.size()); i++)
     {
         TabWidget* tab = _tabs[i].Get();
@@ -45,7 +43,7 @@ Task<> ChatSettingsDialog::ShowRooms()
         tab->SetClickActions(TabWidget::Click::To<&ChatSettingsDialog::OnRoomAgain>(this),
                              TabWidget::Click::To<&ChatSettingsDialog::OnRoom>(this));
     }
-    if ((chat = ServicesManager::Get<ChatService>())) SelectTab(chat->CurrentGlobalRoomId());
+    SelectTab(The<ChatService>().CurrentGlobalRoomId());
 }
 
 void ChatSettingsDialog::SelectTab(const std::string& roomId)
@@ -62,32 +60,28 @@ void ChatSettingsDialog::OnRoom(int, const std::string& roomId)
 
 Task<> ChatSettingsDialog::Join(std::string roomId)
 {
-    auto* chat = ServicesManager::Get<ChatService>();
-    if (!chat) co_return;
-    if (co_await chat->JoinRoom(roomId))
-        ClosePressed();
+    if (co_await The<ChatService>().JoinRoom(roomId))
+        DialogDidCancel().Forget();
     else
     {
         FloatingMessage::Show(Host(), "chat_no_answer");
-        if ((chat = ServicesManager::Get<ChatService>())) SelectTab(chat->CurrentGlobalRoomId());
+        SelectTab(The<ChatService>().CurrentGlobalRoomId());
     }
 }
 
 // --- a hero
 
-static const Route route{"ui-screen-chat_hero_info", &ChatHeroInfoDialog::Show};
+static const Route route{"ui-screen-chat_hero_info", &ChatHeroInfoDialog::Show, {.reachedFrom = Route::Elsewhere}};
 
 Task<> ChatHeroInfoDialog::Show(Instruction instruction)
 {
-    auto& director = The<ScreenDirector>();
     const std::string heroId = instruction ? instruction->Dequeue() : "";
     if (!Hero::GetHeroData(heroId)) return DoneTask();
-    return director.PushDialogWithAddress("ui-screen-chat_hero_info", false, heroId);
+    return The<ScreenDirector>().PushDialogWithAddress("ui-screen-chat_hero_info", false, heroId);
 }
 
 Task<> ChatHeroInfoDialog::WillBeginScreen(Any userData)
 {
-    if (_closeButton) _closeButton->SetAction<&ChatHeroInfoDialog::ClosePressed>(this);
     auto* view = Host()->Get<heroes::HeroViewModel>();
     if (view && view->SetUnloadedHero(userData.GetOr(std::string())) && _card)
         _card->SetModel(heroes::MakeHeroCard(*view->Hero()->Instance));

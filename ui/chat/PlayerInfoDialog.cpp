@@ -13,9 +13,9 @@ namespace chat
 REFLECT(PlayerInfoViewModel, ViewModel, Prop(AvatarLevel), Prop(AvatarImage), Prop(AvatarName), Prop(PowerScore),
         Prop(CanBlock), Prop(CanUnblock), Prop(CanReport), Prop(BlockPlayerCommand), Prop(UnblockPlayerCommand),
         Prop(ReportPlayerCommand), Prop(OpenPlayerInfoCommand), Field(_panel))
-REFLECT(PlayerInfoDialog, ScreenDialogController, Field(_closeButton))
+REFLECT(PlayerInfoDialog, ScreenDialogController)
 REFLECT(ChatBlockedPlayersViewModel, ViewModel, Read(Players), Prop(IsEmpty), Prop(BlockAvailable))
-REFLECT(ChatBlockedPlayersDialog, ScreenDialogController, Field(_closeButton))
+REFLECT(ChatBlockedPlayersDialog, ScreenDialogController)
 
 void PlayerInfoViewModel::OnCreated()
 {
@@ -40,9 +40,8 @@ void PlayerInfoViewModel::SetModel(const Any& model)
 
 void PlayerInfoViewModel::Refresh()
 {
-    const auto& chat = The<ChatService>();
     if (!_player) return;
-    const bool isBlocked = chat.IsBlocked(_player->playerInfo.aid);
+    const bool isBlocked = The<ChatService>().IsBlocked(_player->playerInfo.aid);
     SetCanBlock(_player->interactable && !isBlocked);
     SetCanUnblock(_player->interactable && isBlocked);
     SetCanReport(_player->interactable && !_player->messageId.empty() && !_wasReported);
@@ -97,19 +96,10 @@ Task<> PlayerInfoViewModel::OpenPlayerInfo()
 
 Task<> PlayerInfoDialog::Show(PlayerInfoJson playerInfo, std::string roomId, std::string messageId, bool interactable)
 {
-    auto& director = The<ScreenDirector>();
-    const auto* account = ServicesManager::Get<AccountService>();
-    if (!account || account->GetId() == playerInfo.aid) return DoneTask();
-    return director.PushDialogWithAddress(
+    if (The<AccountService>().GetId() == playerInfo.aid) return DoneTask();
+    return The<ScreenDirector>().PushDialogWithAddress(
         "ui-screen-player_info", false,
         std::make_shared<const PlayerInfoModel>(PlayerInfoModel{playerInfo, messageId, roomId, interactable}));
-}
-
-Task<> PlayerInfoDialog::WillBeginScreen(Any userData)
-{
-    if (_closeButton) _closeButton->SetAction<&PlayerInfoDialog::ClosePressed>(this);
-    if (auto* model = Host()->Get<PlayerInfoViewModel>()) model->SetModel(userData);
-    return DoneTask();
 }
 
 Task<> ChatBlockedPlayersDialog::Show()
@@ -119,7 +109,6 @@ Task<> ChatBlockedPlayersDialog::Show()
 
 Task<> ChatBlockedPlayersDialog::WillBeginScreen(Any)
 {
-    if (_closeButton) _closeButton->SetAction<&ChatBlockedPlayersDialog::ClosePressed>(this);
     auto* model = Host()->Get<ChatBlockedPlayersViewModel>();
     const auto& chat = The<ChatService>();
     if (!model) return DoneTask();

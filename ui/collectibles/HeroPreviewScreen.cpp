@@ -27,7 +27,7 @@ using namespace engine;
 
 namespace collectibles
 {
-REFLECT(HeroPreviewScreen, ScreenController, Field(_backButton), Field(_collectButton), Field(_newHeroButton),
+REFLECT(HeroPreviewScreen, ScreenController, Method(OnBackButton), Field(_collectButton), Field(_newHeroButton),
         Field(_singleExp2Container), Field(_singleExp2AmountText), Field(_heroInfoDisplay), Field(_buttons),
         Field(_iconsAnimDelay))
 REFLECT(WhiteScreenController, ScreenController)
@@ -46,11 +46,10 @@ static Task<> OpenWipe(Ref<Animator> wipe)
 // Nothing if there is none.
 static Task<Ref<Animator>> CloseWipe()
 {
-    auto& director = The<ScreenDirector>();
     const auto model = co_await LoadToGroup<Template>("screen_wipe_fx", wipeGroup);
     if (!model) co_return Ref<Animator>();
     SceneObject* object = Copy(*model->Root());
-    director.AddToOverlay(object);
+    The<ScreenDirector>().AddToOverlay(object);
     const Ref<Animator> wipe = object->Get<Animator>();
     co_await PlayAndWaitForAnimation(wipe, "ScreenWipeIn");
     co_return wipe;
@@ -59,8 +58,7 @@ static Task<Ref<Animator>> CloseWipe()
 static Task<> ShowUntilGone(HeroPreviewScreen::InitData init, std::shared_ptr<Completion<>> covered)
 {
     auto& director = The<ScreenDirector>();
-    if (auto* content = ServicesManager::Get<ContentDownloadService>())
-        co_await content->DownloadDependencies(init.heroId);
+    co_await The<ContentDownloadService>().DownloadDependencies(init.heroId);
     if (init.options.wipe)
     {
         init.wipe = co_await CloseWipe();
@@ -79,16 +77,14 @@ static Task<> ShowUntilGone(HeroPreviewScreen::InitData init, std::shared_ptr<Co
         if (director.GetCurrentScreenKey() == "white_screen") co_await director.PopScreen();
     }
     while (screen) co_await NextFrame();
-    if (auto* cache = ServicesManager::Get<ResourceCache>())
-    {
-        cache->RemoveGroup(wipeGroup);
-        cache->UnloadUnused();
-    }
+    auto& cache = The<ResourceCache>();
+    cache.RemoveGroup(wipeGroup);
+    cache.UnloadUnused();
 }
 
 HeroPreview HeroPreviewScreen::Show(std::string heroId, HeroPreviewOptions options)
 {
-    if (!ServicesManager::Get<ScreenDirector>() || !Hero::GetHeroData(heroId)) return {DoneTask(), DoneTask()};
+    if (!Hero::GetHeroData(heroId)) return {DoneTask(), DoneTask()};
     Logger::Info("Hero Preview Show", Owner::Default, {{"hero id", heroId}}, ReportingMethod::LocalOnly);
     const auto covered = std::make_shared<Completion<>>();
     return {covered->Get(), ShowUntilGone({std::move(heroId), options, {}}, covered)};
@@ -108,7 +104,6 @@ Task<> HeroPreviewScreen::OnPreloadScreen(Any userData)
 
 Task<> HeroPreviewScreen::OnBeginScreen(Any)
 {
-    _backButton->SetAction<&HeroPreviewScreen::OnBackButton>(this);
     _collectButton->SetAction<&HeroPreviewScreen::OnBackButton>(this);
     _newHeroButton->SetAction<&HeroPreviewScreen::OnHeroTokenToolTip>(this);
     SetShown(_collectButton, _initData.options.collect);
@@ -159,12 +154,11 @@ void HeroPreviewScreen::OnHeroTokenToolTip()
 
 void HeroPreviewScreen::OnExpTokenToolTip()
 {
-    auto& tooltips = The<TooltipManager>();
     const auto* currency = Currency::GetData(exp2Currency);
     if (!currency) return;
-    tooltips.ShowDescriptiveTooltip(_singleExp2Container->Host(), Currency::GetName(*currency),
-                                    RewardLook::OwnedText(exp2Currency),
-                                    LocalizationService::Translate(currency->DescId));
+    The<TooltipManager>().ShowDescriptiveTooltip(_singleExp2Container->Host(), Currency::GetName(*currency),
+                                                 RewardLook::OwnedText(exp2Currency),
+                                                 LocalizationService::Translate(currency->DescId));
 }
 
 Task<> HeroPreviewScreen::OnBackButton()

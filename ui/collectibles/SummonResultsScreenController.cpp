@@ -23,8 +23,8 @@ namespace collectibles
 {
 REFLECT(SummonResultsViewModel, ViewModel, Prop(TomeWasTapped), Prop(SkipFeatureUnlocked), Prop(CanSkip),
         Prop(HeroWasShown), Prop(HeroIsNew), Prop(HeroIsDuplicate), Prop(HeroIconAddress), Prop(HeroTitle), Prop(Stars))
-REFLECT(SummonResultsScreenController, ScreenController, Field(_stageTemplate, "stage"), Field(_tome),
-        Field(_skipButton), Field(_heroPortrait), Field(_collectButton), Field(_heroInfoDisplay),
+REFLECT(SummonResultsScreenController, ScreenController, Field(_stageTemplate, "stage"), Method(OnTomeTapped),
+        Method(OnSkipTapped), Field(_heroPortrait), Method(OnCollect), Field(_heroInfoDisplay),
         Field(_heroPortraitTooltipOffset))
 
 // --- who it is
@@ -50,11 +50,10 @@ void SummonResultsViewModel::FetchData(const Summonable& summonable)
     const auto* row = summonable.IsReward() ? Row<SO_HeroData>(summonable.Reward->Id) : nullptr;
     if (!row) return;
     _heroId = summonable.Reward->Id;
-    const auto& heroes = The<HeroService>();
     HeroUniqueId owned;
     HeroUniqueId::FromText(summonable.Reward->UniqueId, owned);
     SetSkipFeatureUnlocked(FeatureUnlocks::IsFeatureUnlocked(data::SystemId::SummonSkip));
-    SetHeroIsDuplicate(heroes.PlayerOwnsAtLeastOneOtherHeroId(_heroId, owned));
+    SetHeroIsDuplicate(The<HeroService>().PlayerOwnsAtLeastOneOtherHeroId(_heroId, owned));
     SetHeroIsNew(!HeroIsDuplicate());
     SetHeroIconAddress(row->IconAddress);
     SetHeroTitle(WithElement(*row));
@@ -121,9 +120,6 @@ Task<> SummonResultsScreenController::OnPreloadScreen(Any userData)
 
 Task<> SummonResultsScreenController::OnBeginScreen(Any)
 {
-    _tome->SetAction<&SummonResultsScreenController::OnTomeTapped>(this);
-    _collectButton->SetAction<&SummonResultsScreenController::OnCollect>(this);
-    if (_skipButton) _skipButton->SetAction<&SummonResultsScreenController::OnSkipTapped>(this);
     if (_heroPortrait) _heroPortrait->SetAction<&SummonResultsScreenController::OnPortraitTapped>(this);
     if (!_stage) return DoneTask();
     _stage->Host()->SetActive(true);
@@ -174,10 +170,9 @@ void SummonResultsScreenController::OnHeroInfoStarted()
 
 void SummonResultsScreenController::OnPortraitTapped()
 {
-    auto& tooltips = The<TooltipManager>();
     const std::string title = Model().TooltipTitle();
     if (title.empty()) return;
-    tooltips.ShowGenericTooltipWithOffset(_heroPortrait->Host(), _heroPortraitTooltipOffset, title, {});
+    The<TooltipManager>().ShowGenericTooltipWithOffset(_heroPortrait->Host(), _heroPortraitTooltipOffset, title, {});
 }
 
 Task<> SummonResultsScreenController::OnCollect()

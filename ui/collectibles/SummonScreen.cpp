@@ -1,4 +1,5 @@
 #include "ui/collectibles/SummonScreen.h"
+#include "KeltoGameDataTypes/Enums.h"
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
@@ -38,9 +39,19 @@ REFLECT(SummonScreenViewModel, ViewModel, Read(TomeInventory), Read(FeaturedVarn
         Prop(FeaturedTitle), Prop(TomeTitle), Prop(TomeDescription), Prop(ExpansionTitle), Prop(TomeImage),
         Prop(SummonCommand), Prop(ShowDropRatesCommand))
 REFLECT(SummonScreenController, ScreenController, Field(_stageTemplate, "stage"), Field(_marketplaceButton),
-        Field(_shopButton))
+        Method(OnShopButton))
 
-static const Route route{"ui-screen-summon", &SummonScreenController::Show};
+static bool HasBooks()
+{
+    const auto* collectibles = ServicesManager::Get<net::ICollectibles>();
+    return collectibles && collectibles->HasTomesToReveal();
+}
+
+static const Route route{
+    "ui-screen-summon",
+    {.needs = {data::SystemId::Summon, "summon_unlock_title", "summon_unlock_desc", Route::Anywhere | Route::Sources},
+     .hasDot = &HasBooks,
+     .hasMenuDot = &HasBooks}};
 
 // --- the books
 
@@ -67,8 +78,8 @@ std::vector<TomeType> ListTomes()
         if (const auto* row = rows->GetItem(id); row->GroupId < 0 && CanShowTome(row))
             types.push_back(std::make_shared<TomeTypeModel>(TomeTypeModel{std::string(id), row, {}}));
 
-    const auto* owned = ServicesManager::Get<login::NftService>();
-    for (const login::TomeNft& tome : owned ? owned->GetAllTomes() : std::vector<login::TomeNft>())
+    const auto& owned = The<login::NftService>();
+    for (const login::TomeNft& tome : owned.GetAllTomes())
     {
         const auto* row = tome.tomeId.empty() ? nullptr : rows->GetItem(tome.tomeId);
         if (!CanShowTome(row)) continue;
@@ -98,8 +109,7 @@ void TomeTypeViewModel::SetModel(const Any& tome)
     _tome = *type;
     const data::TomeDataT& row = *_tome->Details;
     std::string ribbon;
-    if (const auto* texts = ServicesManager::Get<LocalizationService>(); !row.RibbonText.Str().empty())
-        texts->GetLocalizedString(row.RibbonText.Str(), ribbon);
+    if (!row.RibbonText.Str().empty()) The<LocalizationService>().GetLocalizedString(row.RibbonText.Str(), ribbon);
     const auto* screen = Host()->GetInParents<SummonScreenViewModel>(); // the choice may be older than this row
     OnTomeSelected(screen && screen->CurrentTomeType() ? screen->CurrentTomeType()->Id : "");
     SetTitle(LocalizationService::Translate(row.TitleId));
@@ -205,14 +215,12 @@ Task<> SummonScreenViewModel::Summon()
 {
     const TomeType type = CurrentTomeType();
     const std::string id = type->NftIds.front();
-    auto* nfts = ServicesManager::Get<login::NftService>();
-    auto& director = The<ScreenDirector>();
     bool hasOpened = false;
     {
         const Mark summoning(_isSummoning);
         SummonCommand()->NotifyCanExecuteChanged();
-        const auto circle = director.ShowLoadingCircle(true);
-        hasOpened = nfts && co_await nfts->RevealNft(id);
+        const auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
+        hasOpened = co_await The<login::NftService>().RevealNft(id);
         HeroUniqueId heroId;
         HeroUniqueId::FromText(id, heroId);
         if (const HeroRecord hero = hasOpened ? co_await WaitForHero(heroId) : nullptr)
@@ -228,8 +236,7 @@ Task<> SummonScreenViewModel::Summon()
     }
     FetchTomeData();
     RefreshScreen();
-    auto* dialogs = ServicesManager::Get<IDialogs>();
-    if (!hasOpened && dialogs) co_await dialogs->ShowMessage("title_summon_error", "desc_summon_error");
+    if (!hasOpened) co_await The<IDialogs>().ShowMessage("title_summon_error", "desc_summon_error");
 }
 
 Task<> SummonScreenViewModel::OnShowDropRates()
@@ -238,11 +245,6 @@ Task<> SummonScreenViewModel::OnShowDropRates()
 }
 
 // --- the screen
-
-Task<> SummonScreenController::Show(Instruction instruction)
-{
-    return The<ScreenDirector>().PushScreenWithAddress("ui-screen-summon", std::move(instruction));
-}
 
 SummonScreenViewModel& SummonScreenController::Model() const
 {
@@ -268,13 +270,10 @@ Task<> SummonScreenController::OnBeginScreen(Any)
     Model().RefreshScreen();
     SetShown(_marketplaceButton, URLHelper::Has(URLType::NftMarketplaceBestSellers));
     if (_marketplaceButton) _marketplaceButton->SetAction<&SummonScreenController::OnMarketplaceButton>(this);
-    if (_shopButton) _shopButton->SetAction<&SummonScreenController::OnShopButton>(this);
     if (auto* tutorials = ServicesManager::Get<ITutorials>()) tutorials->CheckLoadTutorial(*this, "").started.Forget();
-    if (auto* overlays = ServicesManager::Get<OverlayManager>())
-    {
-        overlays->TryActivateNftOverlay(net::MetadataType::Tome, "nft_pending_toast_summon").Forget();
-        overlays->RequestHideLoadingOverlay();
-    }
+    auto& overlays = The<OverlayManager>();
+    overlays.TryActivateNftOverlay(net::MetadataType::Tome, "nft_pending_toast_summon").Forget();
+    overlays.RequestHideLoadingOverlay();
     return DoneTask();
 }
 

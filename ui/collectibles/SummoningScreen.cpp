@@ -21,8 +21,9 @@ using namespace engine;
 
 namespace collectibles
 {
-REFLECT(SummoningScreen, ScreenController, Field(_bannerMultiSummonButton), Field(_ratesButton), Field(_navController),
-        Field(_bannerCurrencyWidget), Field(_bannerCurrencyImage), Field(_bannerCurrencyInlineSprite))
+REFLECT(SummoningScreen, ScreenController, Field(_bannerMultiSummonButton), Method(OnRatesButton),
+        Field(_navController), Field(_bannerCurrencyWidget), Field(_bannerCurrencyImage),
+        Field(_bannerCurrencyInlineSprite))
 
 static constexpr const char* standardCoreType = "summoning_scroll";
 
@@ -31,8 +32,6 @@ static constexpr const char* standardCoreType = "summoning_scroll";
 Task<> SummoningScreen::Show(Instruction navigationInstruction)
 {
     const auto& wallet = The<WalletService>();
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    if (!director) return DoneTask();
     const auto& overrides = SO_GameDefs::Current().OVERRIDING_SUMMON_CURRENCIES;
     const auto found =
         std::ranges::find_if(overrides, [&](const std::string& id) { return wallet.HasCurrency(id, 1); });
@@ -40,7 +39,7 @@ Task<> SummoningScreen::Show(Instruction navigationInstruction)
     if (!currency.empty())
         Logger::Info("Detected FAKE OVERRIDE currency in wallet! <b>" + currency + "</b>: using it as an override!",
                      Owner::Default, {}, ReportingMethod::LocalOnly);
-    return director->PushScreenWithAddress(
+    return The<ScreenDirector>().PushScreenWithAddress(
         "ui-screen-summoning", InitData{currency, currency, currency.empty(), std::move(navigationInstruction)});
 }
 
@@ -55,9 +54,7 @@ Task<> SummoningScreen::OnBeginScreen(Any userData)
     const auto* init = userData.Get<InitData>();
     SetShown(_bannerMultiSummonButton, !init || init->ShowTenSummon);
     SetBannerCurrency(init && !init->CurrencyOverride.empty() ? init->CurrencyOverride : standardCoreType);
-    if (_navController)
-        _navController->SetBackButtonOverrideAction(ButtonAction::To<&SummoningScreen::OnBackButton>(this));
-    if (_ratesButton) _ratesButton->SetAction<&SummoningScreen::OnRatesButton>(this);
+    _navController->SetBackButtonOverrideAction(ButtonAction::To<&SummoningScreen::OnBackButton>(this));
     The<OverlayManager>().RequestHideLoadingOverlay();
     FollowInstruction(this, std::move(userData)).Forget();
     return DoneTask();

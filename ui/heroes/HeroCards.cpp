@@ -26,7 +26,7 @@ REFLECT(HeroCardViewModel, BasicHeroViewModel, Prop(IsSelected), Prop(PressedCom
         Field(_tag))
 REFLECT(FusionListHeroCardViewModel, HeroCardViewModel, Prop(IsSelectedForFusion))
 REFLECT(HeroThumbnailCell, BasicHeroViewModel, Prop(Line), Prop(TeamSlot), Prop(HasTeamSlot), Prop(IsSelected),
-        Prop(IsNotAvailable), Prop(HasProgression), Field(_longPressDuration))
+        Prop(IsNotAvailable), Prop(HasProgression), Field(_longPressDuration), Method(OnPressed))
 REFLECT(HeroSelectGrid, Component)
 REFLECT(HeroSelectorViewModelBase, ViewModel, Read(HeroList), Read(SelectedHeroList), Read(SelectedHeroTraits),
         Prop(CurrentlySelectedHero), Prop(Rarity), Prop(RarityColor), Prop(Personality), Prop(IsSelectionListEmpty),
@@ -117,14 +117,9 @@ Task<> HeroCardViewModel::OnHeroCardPressed()
     return DoneTask();
 }
 
-void HeroCardViewModel::RegisterEvents()
+void HeroCardViewModel::OnEnabled()
 {
-    HeroSelectedEvent::RegisterListener<&HeroCardViewModel::OnHeroCardSelected>(this);
-}
-
-void HeroCardViewModel::UnregisterEvents()
-{
-    HeroSelectedEvent::UnregisterListener<&HeroCardViewModel::OnHeroCardSelected>(this);
+    HearWhileEnabled<HeroSelectedEvent, &HeroCardViewModel::OnHeroCardSelected>();
 }
 
 void HeroCardViewModel::OnHeroCardSelected(const HeroUniqueId& id)
@@ -140,18 +135,11 @@ void HeroCardViewModel::Refresh()
     BasicHeroViewModel::Refresh();
 }
 
-void FusionListHeroCardViewModel::RegisterEvents()
+void FusionListHeroCardViewModel::OnEnabled()
 {
-    HeroSelectedForFusionEvent::RegisterListener<&FusionListHeroCardViewModel::OnSlotsChanged>(this);
-    HeroUnselectedForFusionEvent::RegisterListener<&FusionListHeroCardViewModel::OnSlotsChanged>(this);
-    HeroCardViewModel::RegisterEvents();
-}
-
-void FusionListHeroCardViewModel::UnregisterEvents()
-{
-    HeroSelectedForFusionEvent::UnregisterListener<&FusionListHeroCardViewModel::OnSlotsChanged>(this);
-    HeroUnselectedForFusionEvent::UnregisterListener<&FusionListHeroCardViewModel::OnSlotsChanged>(this);
-    HeroCardViewModel::UnregisterEvents();
+    HearWhileEnabled<HeroSelectedForFusionEvent, &FusionListHeroCardViewModel::OnSlotsChanged>();
+    HearWhileEnabled<HeroUnselectedForFusionEvent, &FusionListHeroCardViewModel::OnSlotsChanged>();
+    HeroCardViewModel::OnEnabled();
 }
 
 void FusionListHeroCardViewModel::Refresh()
@@ -162,11 +150,6 @@ void FusionListHeroCardViewModel::Refresh()
 }
 
 // --- tiles
-
-void HeroThumbnailCell::OnCreated()
-{
-    if (auto* button = Host()->Get<ZorvikButton>()) button->SetAction<&HeroThumbnailCell::OnPressed>(this);
-}
 
 void HeroThumbnailCell::InitWithHeroData(HeroRecord hero, HeroCallback heroSelected, HeroCallback heroLongPress,
                                          bool showsProgression)
@@ -198,7 +181,7 @@ void HeroThumbnailCell::ShowCp()
 void HeroThumbnailCell::ShowScore()
 {
     if (!_instance) return;
-    SetLine(Format(LocalizationService::Translate("label_hero_score"), ::Hero::GetHeroScore(GetUniqueId())));
+    SetLine(LocalizationService::Translate("label_hero_score", ::Hero::GetHeroScore(GetUniqueId())));
 }
 
 void HeroThumbnailCell::SetTeamSlotNumber(int slot)
@@ -214,8 +197,7 @@ void HeroThumbnailCell::SetTagger(Tag tag, std::string key)
 
 void HeroThumbnailCell::SubstituteSnapshotData(const std::string& levelId)
 {
-    const auto* autoPlay = ServicesManager::Get<battle::AutoPlayService>();
-    const auto* then = autoPlay && _instance ? autoPlay->GetHeroSnapshot(levelId, GetUniqueId()) : nullptr;
+    const auto* then = _instance ? The<battle::AutoPlayService>().GetHeroSnapshot(levelId, GetUniqueId()) : nullptr;
     if (!then) return; // as he is now
     SetLevel(std::to_string(then->Level));
     SetStars(::Hero::BuildStarsString(then->Evo, then->Ascension, true));
@@ -330,10 +312,9 @@ void HeroSelectorViewModelBase::OnListUpdated(const std::string& propertyName)
 void HeroSelectorViewModelBase::LoadHeroes(const HeroFilter& filter)
 {
     std::vector<HeroCardRecord> cards;
-    if (const auto* heroes = ServicesManager::Get<HeroService>())
-        for (const HeroRecord& hero : heroes->GetAllOwnedHeroes())
-            if (const auto* row = Hero::GetHeroData(hero->HeroId); row && filter(*hero, *row))
-                cards.push_back(MakeHeroCard(*hero, *row));
+    for (const HeroRecord& hero : The<HeroService>().GetAllOwnedHeroes())
+        if (const auto* row = Hero::GetHeroData(hero->HeroId); row && filter(*hero, *row))
+            cards.push_back(MakeHeroCard(*hero, *row));
     Sort(cards, [this](const HeroCardRecord& a, const HeroCardRecord& b) { return VarnoListSort(*a, *b) < 0; });
     SetIsHeroListEmpty(cards.empty());
     HeroList()->Assign(std::move(cards));
@@ -373,8 +354,7 @@ void HeroSelectorViewModelBase::OnHeroTapped(const HeroCardRecord& hero)
         if (!owned) return; // he was sold or consumed meanwhile
         if (owned->Locked && !CanSelectLockedVarnos())
         {
-            if (auto* dialogs = ServicesManager::Get<IDialogs>())
-                dialogs->ShowMessage("title_hero", "desc_cant_select_locked_varno").Forget();
+            The<IDialogs>().ShowMessage("title_hero", "desc_cant_select_locked_varno").Forget();
             return;
         }
         const int slot = FindSlotOf(hero->UniqueId);

@@ -29,7 +29,7 @@ REFLECT(HeroEvolutionViewModel, HeroFusionPage)
 REFLECT(HeroAscensionViewModel, HeroFusionPage, Prop(AscensionDescription), Prop(RangeDisplayText), Prop(CurrentRange),
         Prop(NextRange), Prop(HasAttackRangeChanges))
 REFLECT(HeroFusionViewModel, HeroSelectorViewModelBase)
-REFLECT(HeroFusionDialog, ScreenDialogController, Field(_closeButton))
+REFLECT(HeroFusionDialog, ScreenDialogController)
 
 static const HeroService& Heroes()
 {
@@ -55,15 +55,8 @@ void HeroFusionPage::OnCreated()
 void HeroFusionPage::OnEnabled()
 {
     HeroPage::OnEnabled();
-    CostItemTapped::RegisterListener<&HeroFusionPage::OnCostItemTapped>(this);
-    HeroFusionSelectedEvent::RegisterListener<&HeroFusionPage::OnHeroesChosen>(this);
-}
-
-void HeroFusionPage::OnDisabled()
-{
-    HeroPage::OnDisabled();
-    CostItemTapped::UnregisterListener<&HeroFusionPage::OnCostItemTapped>(this);
-    HeroFusionSelectedEvent::UnregisterListener<&HeroFusionPage::OnHeroesChosen>(this);
+    HearWhileEnabled<CostItemTapped, &HeroFusionPage::OnCostItemTapped>();
+    HearWhileEnabled<HeroFusionSelectedEvent, &HeroFusionPage::OnHeroesChosen>();
 }
 
 void HeroFusionPage::ShowHero(const HeroModel& hero)
@@ -185,9 +178,8 @@ std::optional<HeroFusionPage::Step> HeroEvolutionViewModel::FindStep(const HeroM
 
 Task<bool> HeroEvolutionViewModel::Request(HeroModelRecord hero, std::vector<HeroUniqueId> consumed)
 {
-    auto& heroes = The<HeroService>();
-    const bool hasEvolved = co_await HasSucceeded(heroes.EvolveHero(hero->HeroUniqueId, std::move(consumed)),
-                                                  "Evolution failed", hero->HeroId);
+    const bool hasEvolved = co_await HasSucceeded(
+        The<HeroService>().EvolveHero(hero->HeroUniqueId, std::move(consumed)), "Evolution failed", hero->HeroId);
     if (hasEvolved) HeroEvolvedEvent::Fire();
     co_return hasEvolved;
 }
@@ -259,14 +251,14 @@ std::optional<HeroFusionPage::Step> HeroAscensionViewModel::FindStep(const HeroM
 void HeroAscensionViewModel::ShowRange(const HeroModel& hero)
 {
     SetHasAttackRangeChanges(false);
-    const auto* targeting = ServicesManager::Get<TargetingService>();
+    const auto& targeting = The<TargetingService>();
     const auto* variables = Row<SO_HeroAbilityVariablesData>(hero.HeroId);
-    if (!targeting || !variables || !HasStep()) return;
+    if (!variables || !HasStep()) return;
     for (const auto& variable : *variables)
     {
         if (variable.DisplayVarId.Str().empty()) continue;
         const auto find = [&](int ascension) {
-            return targeting->TryGetRange(variable.DisplayVarId, *hero.Instance, -1, ascension);
+            return targeting.TryGetRange(variable.DisplayVarId, *hero.Instance, -1, ascension);
         };
         const auto *now = find(hero.Ascension), *next = find(hero.Ascension + 1);
         if (!now || !next || now->GetGridId() == next->GetGridId()) continue;
@@ -287,8 +279,7 @@ Task<bool> HeroAscensionViewModel::Request(HeroModelRecord hero, std::vector<Her
                       {{"result", "no hero to consume"}, {"heroId", hero->HeroId}});
         co_return false;
     }
-    auto& heroes = The<HeroService>();
-    const bool hasAscended = co_await HasSucceeded(heroes.AscendHero(hero->HeroUniqueId, consumed.front()),
+    const bool hasAscended = co_await HasSucceeded(The<HeroService>().AscendHero(hero->HeroUniqueId, consumed.front()),
                                                    "Ascension failed", hero->HeroId);
     if (hasAscended) HeroAscendedEvent::Fire();
     co_return hasAscended;
@@ -303,7 +294,6 @@ void HeroFusionDialog::Show(InitData init)
 
 Task<> HeroFusionDialog::OnBeginScreen(Any userData)
 {
-    _closeButton->SetAction<&HeroFusionDialog::DialogDidCancel>(this);
     const auto* init = userData.Get<InitData>();
     auto* picker = Host()->Get<HeroFusionViewModel>();
     if (!init || !picker) return DoneTask();

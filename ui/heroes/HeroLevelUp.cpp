@@ -30,13 +30,12 @@ void HeroLevelUpViewModel::OnCreated()
 void HeroLevelUpViewModel::OnEnabled()
 {
     HeroPage::OnEnabled();
-    HeroSwappedEvent::RegisterListener<&HeroLevelUpViewModel::StopEffects>(this);
+    HearWhileEnabled<HeroSwappedEvent, &HeroLevelUpViewModel::StopEffects>();
 }
 
 void HeroLevelUpViewModel::OnDisabled()
 {
     HeroPage::OnDisabled();
-    HeroSwappedEvent::UnregisterListener<&HeroLevelUpViewModel::StopEffects>(this);
     StopEffects();
 }
 
@@ -115,10 +114,9 @@ void HeroLevelUpViewModel::SetTimesToLevelUp(int times)
 
 Task<> HeroLevelUpViewModel::OnLevelUp()
 {
-    auto& heroes = The<HeroService>();
     auto before = RememberNumbers(*_stats.Get());
-    if (!co_await View()->Improve(
-            HasSucceeded(heroes.LevelUpHero(_hero->HeroUniqueId, _timesToLevelUp), "RankUp failed", _hero->HeroId)))
+    if (!co_await View()->Improve(HasSucceeded(The<HeroService>().LevelUpHero(_hero->HeroUniqueId, _timesToLevelUp),
+                                               "RankUp failed", _hero->HeroId)))
         co_return;
     HeroLeveledUpEvent::Fire();
     PlayEffect(_levelEffect).Forget();

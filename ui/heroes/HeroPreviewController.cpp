@@ -29,7 +29,7 @@ void BarrackHeroInfo::Show(const HeroRecord& hero)
     if (!row) return;
     SetHero(hero);
     ShowComingTalents(*hero);
-    const auto number = [](const char* key, int value) { return Format(LocalizationService::Translate(key), value); };
+    const auto number = [](const char* key, int value) { return LocalizationService::Translate(key, value); };
     SetLevelCap("/" + std::to_string(::Hero::GetLevelCap(row, hero->Evolution)));
     SetElement(::Hero::GetElementText(row->Element));
     SetElementIcon(::Hero::GetAttributeIcon(row->Element));
@@ -99,7 +99,7 @@ int HeroPreviewController::StarCount() const
 void HeroPreviewController::InitWithHeroData(const HeroRecord& hero, bool animate)
 {
     _heroData = hero ? Row<SO_HeroData>(hero->HeroId) : nullptr;
-    if (_displayedHeroInfo) _displayedHeroInfo->Show(hero);
+    _displayedHeroInfo->Show(hero);
     const float share = animate ? 0.f : 1.f;
     PoseAt(_contentAnimator, _heroInfoAnim, share);
     for (int i = 0; i < std::ssize(_starAnimators); i++)
@@ -112,7 +112,7 @@ void HeroPreviewController::InitWithHeroData(const HeroRecord& hero, bool animat
 
 void HeroPreviewController::EnableTooltips(bool enabled)
 {
-    if (_displayedHeroInfo) _displayedHeroInfo->EnableAbilityTooltips(enabled);
+    _displayedHeroInfo->EnableAbilityTooltips(enabled);
 }
 
 Task<> HeroPreviewController::PlayHeroInfoReveal()

@@ -59,7 +59,7 @@ std::shared_ptr<const HeroPersonalityModel> GetPersonality(const HeroInstance& h
     if (id.empty()) return nullptr;
     auto personality = std::make_shared<HeroPersonalityModel>();
     personality->Id = id;
-    const auto* row = The<GameDataService>().GetItem<SO_HeroPersonalitiesData>(id);
+    const auto* row = Row<SO_HeroPersonalitiesData>(id);
     if (!row)
     {
         Logger::Error("Personality data not found", Owner::Default, {{"personalityId", id}});
@@ -134,16 +134,14 @@ enum class DescribedBy
 
 static HeroSkillRecord MakeSkill(const data::HeroStatsSkillRankDataT& rank, const HeroInstance& hero, DescribedBy by)
 {
-    const auto* library = ServicesManager::Get<SkillDefinitionService>();
+    const auto& library = The<SkillDefinitionService>();
     const std::string address = AddressOfSkill(rank);
-    const sim::SkillData* skill = library && !address.empty() ? library->GetSkillData(address) : nullptr;
+    const sim::SkillData* skill = !address.empty() ? library.GetSkillData(address) : nullptr;
     if (!skill) return nullptr;
     const auto snapshot = Hero::ConvertHeroInstanceToSnapshot(hero);
     const auto translate = [](const Text& key) { return LocalizationService::Translate(key); };
-    const auto* variables = ServicesManager::Get<HeroVarService>();
-    const auto textOf = [&](const std::string& id) {
-        return translate(variables ? variables->ResolveTextId(id, snapshot) : id);
-    };
+    const auto& variables = The<HeroVarService>();
+    const auto textOf = [&](const std::string& id) { return translate(variables.ResolveTextId(id, snapshot)); };
     auto model = std::make_shared<HeroSkillModel>();
     model->Name = textOf(skill->NameId);
     model->Description =
@@ -155,7 +153,7 @@ static HeroSkillRecord MakeSkill(const data::HeroStatsSkillRankDataT& rank, cons
     model->Slot = SlotOf(rank);
     model->Rank = rank.SkillRank;
     model->IsUnlocked = hero.Skill >= rank.SkillRank;
-    if (const auto* action = model->Slot == SkillSlots::Ability ? library->GetActionData(address) : nullptr)
+    if (const auto* action = model->Slot == SkillSlots::Ability ? library.GetActionData(address) : nullptr)
     {
         using enum battle::AbilityRegenType;
         const auto regen = battle::HeroAbilityInfo::GetRegType(model->Slot, action->ManaConfig);
@@ -206,12 +204,10 @@ HeroSkillRecord GetNextRankSkill(const HeroInstance& hero)
 
 static std::vector<Int2> GetAttackRange(const HeroInstance& hero, const data::HeroDataT& row)
 {
-    const auto* skills = ServicesManager::Get<SkillDefinitionService>();
-    const auto* ranges = ServicesManager::Get<TargetingService>();
-    const sim::ActionData* attack = skills ? skills->GetActionData(row.AutoAttack.Str()) : nullptr;
-    if (!ranges || !attack) return {};
+    const sim::ActionData* attack = The<SkillDefinitionService>().GetActionData(row.AutoAttack.Str());
+    if (!attack) return {};
     const auto snapshot = Hero::ConvertHeroInstanceToSnapshot(hero);
-    const sim::GridRange* range = ranges->TryGetRange(attack->TargetingGrid, &snapshot);
+    const sim::GridRange* range = The<TargetingService>().TryGetRange(attack->TargetingGrid, &snapshot);
     return range ? range->GetCoordinates() : std::vector<Int2>();
 }
 

@@ -79,8 +79,8 @@ Task<> HeroStages::LoadFor(HeroRecords heroes, Ref<ScreenController> screen)
     std::set<std::string> backdrops;
     for (const HeroRecord& hero : heroes)
         if (const auto* faction = FactionOf(hero->HeroId)) backdrops.insert(faction->BackdropTemplate);
-    auto* content = ServicesManager::Get<ContentDownloadService>();
-    if (content && !co_await content->DownloadDependencies(std::vector(backdrops.begin(), backdrops.end()))) co_return;
+    if (!co_await The<ContentDownloadService>().DownloadDependencies(std::vector(backdrops.begin(), backdrops.end())))
+        co_return;
     std::vector<Task<Share<Template>>> loads;
     for (const std::string& backdrop : backdrops) loads.push_back(LoadToGroup<Template>(backdrop, group));
     co_await WhenAll(loads);

@@ -122,7 +122,7 @@ void HeroStatViewModel::SetModel(const Any& model)
 
 void HeroStatViewModel::PlayVFX()
 {
-    if (!_valueChangedEffect || !IsActiveAndEnabled()) return;
+    if (!IsActiveAndEnabled()) return;
     PlayEffect(_valueChangedEffect).Forget();
     for (auto* player : Host()->GetInChildren<engine::ClipPlayer>())
         if (!player->Clips().empty()) player->Play(player->Clips().front());
@@ -153,9 +153,7 @@ void StatViewModel::SetModel(const Any& model)
     const auto* record = model.Get<StatRecord>();
     if (!record || !*record) return;
     const HeroStatModel& stat = **record;
-    const auto format = [](const char* key, const auto& value) {
-        return Format(LocalizationService::Translate(key), value);
-    };
+    const auto format = [](const char* key, const auto& value) { return LocalizationService::Translate(key, value); };
     if (stat.IsLocked)
     {
         SetTitle(format("label_equipment_lock", LabelOf(stat)));

@@ -32,13 +32,13 @@ static constexpr float phoneShape = 9 / 16.f; // the broadest for which the lens
 void ModelViewerCameraController::Show()
 {
     Host()->SetActive(true);
-    if (auto* lighting = ServicesManager::Get<battle::LightingService>()) lighting->PushHeroViewerLighting();
+    The<battle::LightingService>().PushHeroViewerLighting();
 }
 
 void ModelViewerCameraController::Hide()
 {
     Host()->SetActive(false);
-    if (auto* lighting = ServicesManager::Get<battle::LightingService>()) lighting->PopHeroViewerLighting();
+    The<battle::LightingService>().PopHeroViewerLighting();
 }
 
 void ModelViewerCameraController::OnDisabled()
@@ -182,7 +182,7 @@ void ModelViewerCameraController::ApplyCameraPose()
     const SceneObject* close = _closeCameraOverride ? _closeCameraOverride.Get() : _closeCameraDefault.Get();
     const SceneObject* far = _farCameraOverride ? _farCameraOverride.Get() : _farCameraDefault.Get();
     SceneObject* camera = _cameraTransform.Get();
-    if (!_modelRoot || !camera || !close || !far) return;
+    if (!camera || !close || !far) return;
     const Vec3 middle = _modelRoot->Position();
     const float share = std::clamp(_distance, 0.f, 1.f);
     Vec3 place = close->Position() + (far->Position() - close->Position()) * share;
@@ -201,7 +201,7 @@ void ModelViewerCameraController::ApplyCameraPose()
     }
     camera->SetPosition(place);
     camera->SetRotation(view * Quat::FromAxisDegrees({1, 0, 0}, -rise));
-    if (_sky) _sky->SetLocalRotation(Quat::FromAxisDegrees({1, 0, 0}, rise));
+    _sky->SetLocalRotation(Quat::FromAxisDegrees({1, 0, 0}, rise));
 }
 
 // Shadows stay sharp from near by, and nobody draws those far beyond him.

@@ -1,5 +1,6 @@
 #include "ui/home/AvatarDialog.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "ZorvikCore/Sort.h"
 #include "engine/draw/Material.h"
@@ -17,7 +18,7 @@ namespace home
 {
 REFLECT(AvatarSelect, ScrollViewContentCell, Field(_hero), Field(_chosen), Field(_grayscaleMaterial))
 REFLECT(GridSelectionModal, ScreenDialogController, Field(_controller))
-REFLECT(GridSelectionAvatarModal, GridSelectionModal, Field(_currentHero), Field(_confirmButton), Field(_cancelButton))
+REFLECT(GridSelectionAvatarModal, GridSelectionModal, Field(_currentHero), Method(ConfirmPressed))
 
 // --- a portrait
 
@@ -38,7 +39,7 @@ Task<> AvatarSelect::LoadPicture(std::string icon)
 
 void AvatarSelect::SetChosen(bool isChosen)
 {
-    if (_chosen) _chosen->SetActive(isChosen);
+    _chosen->SetActive(isChosen);
 }
 
 Task<> AvatarSelect::OnContentCellSelected()
@@ -50,7 +51,7 @@ Task<> AvatarSelect::OnContentCellSelected()
 
 void GridSelectionModal::RecreateCells()
 {
-    if (_controller) _controller->RecreateAllCells();
+    _controller->RecreateAllCells();
 }
 
 Task<std::string> GridSelectionAvatarModal::Ask()
@@ -63,17 +64,14 @@ Task<std::string> GridSelectionAvatarModal::Ask()
 Task<> GridSelectionAvatarModal::OnBeginScreen(Any userData)
 {
     _answer = userData.GetOr(std::shared_ptr<std::string>());
-    if (_confirmButton) _confirmButton->SetAction<&GridSelectionAvatarModal::ConfirmPressed>(this);
-    if (_cancelButton) _cancelButton->SetAction<&GridSelectionAvatarModal::DialogDidCancel>(this);
 
-    const auto& gameData = The<GameDataService>();
-    const auto* heroes = ServicesManager::Get<HeroService>();
-    const auto* rows = gameData.GetResource<SO_HeroData>();
-    if (rows && heroes)
+    const auto& heroes = The<HeroService>();
+    const auto* rows = The<GameDataService>().GetResource<SO_HeroData>();
+    if (rows)
         for (const std::string_view id : rows->GetKeys())
             if (HeroService::IsSummonable(id))
                 _orderedHeroes.push_back(
-                    {rows->GetItem(id), std::string(id), heroes->PlayerOwnsAtLeastOneWithHeroId(id)});
+                    {rows->GetItem(id), std::string(id), heroes.PlayerOwnsAtLeastOneWithHeroId(id)});
     StableSort(_orderedHeroes, [](const Choice& a, const Choice& b) {
         return std::tuple(a.isOwned, a.row->NatStar) > std::tuple(b.isOwned, b.row->NatStar);
     });
@@ -106,7 +104,7 @@ void GridSelectionAvatarModal::CellSelected(ScrollViewContentCell&, int index)
 Task<> GridSelectionAvatarModal::ShowCurrentHero()
 {
     const auto turn = _pictures.Next();
-    const auto* row = The<GameDataService>().GetItem<SO_HeroData>(_selectedHeroId);
+    const auto* row = Row<SO_HeroData>(_selectedHeroId);
     if (!row || !_currentHero) co_return;
     const auto picture = co_await LoadForWidget<Sprite>(Host(), row->IconAddress.Str(), "ui_menus");
     if (picture && turn.IsLatest()) _currentHero->SetSprite(picture);

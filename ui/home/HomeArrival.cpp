@@ -88,11 +88,7 @@ Task<bool> HomeScreen::ShowPopup(std::string id, ArrivalPtr arrival)
     }
     if (id == "tutorial_recovery") co_return std::exchange(_isFromEntry, false) && co_await RestoreTutorial(arrival);
     if (PopupPrioritizer::isScripted) co_return false;
-    if (id == "store_home")
-    {
-        auto& store = The<StoreService>();
-        co_return co_await store.CheckPopups(data::StorePopupFlags::HOME);
-    }
+    if (id == "store_home") { co_return co_await The<StoreService>().CheckPopups(data::StorePopupFlags::HOME); }
     for (const Route* route : Route::All())
         if (route->options.popup.show && route->options.popup.id == id)
             co_return co_await route->options.popup.show(true);
@@ -119,15 +115,14 @@ static bool IsDue(const data::TutorialRestoresDataT& row, const ConditionsChecke
 
 static const data::TutorialRestoresDataT* FindInterruptedTutorial()
 {
-    const auto& gameData = The<GameDataService>();
-    const auto* checker = ServicesManager::Get<ConditionsChecker>();
-    const auto* table = gameData.GetResource<SO_TutorialRestoresData>();
-    if (!table || !checker) return nullptr;
+    const auto& checker = The<ConditionsChecker>();
+    const auto* table = The<GameDataService>().GetResource<SO_TutorialRestoresData>();
+    if (!table) return nullptr;
     std::vector<const data::TutorialRestoresDataT*> rows;
     for (std::size_t i = 0; i < table->Count(); i++) rows.push_back(&(*table)[i]);
     StableSort(rows, [](const auto* a, const auto* b) { return a->ExecutionOrder < b->ExecutionOrder; });
     std::string report = "[Tutorial Restores]\n";
-    const auto found = std::ranges::find_if(rows, [&](const auto* row) { return IsDue(*row, *checker, report); });
+    const auto found = std::ranges::find_if(rows, [&](const auto* row) { return IsDue(*row, checker, report); });
     const auto* due = found == rows.end() ? nullptr : *found;
     if (due) report += "\n[MATCH FOUND] -> " + due->TutorialAddressable.Str() + "." + due->CheckpointId.Str() + "\n";
     Logger::Info(report, Owner::Tag10, {}, ReportingMethod::LocalOnly);

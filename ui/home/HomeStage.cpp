@@ -86,7 +86,7 @@ void HomeStage::FitToScreen()
     const Vec3 middle = _heroPlace ? _heroPlace->LocalPosition() : Vec3();
     eye.SetLocalPosition(middle + swing * (view.position - middle));
     eye.SetLocalRotation(swing * view.rotation);
-    if (_heroPlace) _heroPlace->SetLocalRotation(swing); // he keeps looking at the player
+    _heroPlace->SetLocalRotation(swing); // he keeps looking at the player
     camera->SetLens(view.lens);
 }
 } // namespace home

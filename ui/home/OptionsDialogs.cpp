@@ -24,16 +24,15 @@ using namespace engine;
 
 namespace home
 {
-REFLECT(AudioDialogController, ScreenDialogController, Field(_musicSlider), Field(_sfxSlider), Field(_closeButton),
-        Field(_musicToggle), Field(_sfxToggle), Field(_allToggle), Field(_musicIcon), Field(_sfxIcon),
-        Field(_spriteMuted), Field(_spriteUnmuted))
-REFLECT(GraphicsDialogController, ScreenDialogController, Field(_closeButton), Field(_applyButton),
-        Field(_screenSettingLeftArrow), Field(_screenSettingRightArrow), Field(_qualityLeftArrow),
-        Field(_qualityRightArrow), Field(_screenSettingText), Field(_qualityText))
-REFLECT(OptionsConfirmationTimeoutDialogController, ScreenDialogController, Field(_closeButton), Field(_cancelButton),
-        Field(_okButton), Field(_timeoutText))
+REFLECT(AudioDialogController, ScreenDialogController, Field(_musicSlider), Field(_sfxSlider), Method(OnMusicSwitch),
+        Method(OnSfxSwitch), Field(_allToggle), Field(_musicIcon), Field(_sfxIcon), Field(_spriteMuted),
+        Field(_spriteUnmuted))
+REFLECT(GraphicsDialogController, ScreenDialogController, Field(_applyButton), Field(_screenSettingLeftArrow),
+        Field(_screenSettingRightArrow), Field(_qualityLeftArrow), Field(_qualityRightArrow), Field(_screenSettingText),
+        Field(_qualityText))
+REFLECT(OptionsConfirmationTimeoutDialogController, ScreenDialogController, Method(OnOk), Field(_timeoutText))
 REFLECT(DesktopOptionsDialogController, ScreenDialogController, Field(_btnProfile), Field(_btnAudio),
-        Field(_btnGraphics), Field(_btnQuit), Field(_btnExitApplication), Field(_closeButton))
+        Field(_btnGraphics), Field(_btnQuit), Field(_btnExitApplication))
 
 template <auto M, class T>
 static void Bind(const Ref<ZorvikButton>& button, T* object)
@@ -54,10 +53,7 @@ Task<> AudioDialogController::OnBeginScreen(Any)
 {
     _musicSlider->changed.Add<&AudioDialogController::ChangeMusicVolume>(this);
     _sfxSlider->changed.Add<&AudioDialogController::ChangeSfxVolume>(this);
-    Bind<&AudioDialogController::OnMusicSwitch>(_musicToggle, this);
-    Bind<&AudioDialogController::OnSfxSwitch>(_sfxToggle, this);
     Bind<&AudioDialogController::OnSwitchAll>(_allToggle, this);
-    Bind<&AudioDialogController::DialogDidCancel>(_closeButton, this);
     Refresh();
     return DoneTask();
 }
@@ -68,9 +64,9 @@ void AudioDialogController::Refresh()
     const float music = audio.GetMusicVolume(), effects = audio.GetSFXVolume();
     _musicSlider->SetValueSilently(music);
     _sfxSlider->SetValueSilently(effects);
-    if (_allToggle) _allToggle->SetInteractable(music > 0 || effects > 0);
-    if (_musicIcon) _musicIcon->SetSprite(music > 0 ? _spriteUnmuted : _spriteMuted);
-    if (_sfxIcon) _sfxIcon->SetSprite(effects > 0 ? _spriteUnmuted : _spriteMuted);
+    _allToggle->SetInteractable(music > 0 || effects > 0);
+    _musicIcon->SetSprite(music > 0 ? _spriteUnmuted : _spriteMuted);
+    _sfxIcon->SetSprite(effects > 0 ? _spriteUnmuted : _spriteMuted);
 }
 
 void AudioDialogController::ChangeMusicVolume(float value)
@@ -134,7 +130,6 @@ Task<> GraphicsDialogController::OnBeginScreen(Any)
     arrow(_qualityRightArrow, &GraphicsDialogController::MoveQuality, 1);
     arrow(_screenSettingLeftArrow, &GraphicsDialogController::MoveScreenMode, -1);
     arrow(_screenSettingRightArrow, &GraphicsDialogController::MoveScreenMode, 1);
-    Bind<&GraphicsDialogController::DialogDidCancel>(_closeButton, this);
     Bind<&GraphicsDialogController::OnApply>(_applyButton, this);
     _pendingQualityLevel = The<QualitySettingsService>().GetGameplayQualityLevelPreference();
     _pendingFullScreenMode = WindowMode();
@@ -146,11 +141,10 @@ void GraphicsDialogController::ShowChoices()
 {
     const char* qualities[] = {"label_quality_low", "label_quality_medium", "label_quality_high"};
     const int level = std::clamp(static_cast<int>(_pendingQualityLevel), 0, 2);
-    if (_qualityText) _qualityText->SetLocalizedString(qualities[level]);
-    if (_screenSettingText)
-        _screenSettingText->SetLocalizedString(_pendingFullScreenMode == FullScreenMode::Windowed
-                                                   ? "label_graphics_windowed"
-                                                   : "label_graphics_windowed_full_screen");
+    _qualityText->SetLocalizedString(qualities[level]);
+    _screenSettingText->SetLocalizedString(_pendingFullScreenMode == FullScreenMode::Windowed
+                                               ? "label_graphics_windowed"
+                                               : "label_graphics_windowed_full_screen");
     if (_applyButton)
         _applyButton->SetInteractable(
             _pendingFullScreenMode != WindowMode() ||
@@ -208,18 +202,14 @@ Task<bool> OptionsConfirmationTimeoutDialogController::Ask()
 Task<> OptionsConfirmationTimeoutDialogController::OnBeginScreen(Any userData)
 {
     _isConfirmed = userData.GetOr(std::shared_ptr<bool>());
-    Bind<&OptionsConfirmationTimeoutDialogController::DialogDidCancel>(_closeButton, this);
-    Bind<&OptionsConfirmationTimeoutDialogController::DialogDidCancel>(_cancelButton, this);
-    Bind<&OptionsConfirmationTimeoutDialogController::OnOk>(_okButton, this);
     ShowSecondsLeft(15);
     return DoneTask();
 }
 
 void OptionsConfirmationTimeoutDialogController::ShowSecondsLeft(int seconds)
 {
-    const auto& texts = The<LocalizationService>();
     std::string text;
-    if (_timeoutText && texts.GetFormattedString("label_options_confirmation_timeout", text, {seconds}))
+    if (The<LocalizationService>().GetFormattedString("label_options_confirmation_timeout", text, {seconds}))
         _timeoutText->SetText(text);
 }
 
@@ -278,7 +268,6 @@ Task<> DesktopOptionsDialogController::OnBeginScreen(Any userData)
     Bind<&DesktopOptionsDialogController::OnProfile>(_btnProfile, this);
     Bind<&DesktopOptionsDialogController::OnQuit>(_btnQuit, this);
     Bind<&DesktopOptionsDialogController::OnExitApplication>(_btnExitApplication, this);
-    Bind<&DesktopOptionsDialogController::DialogDidCancel>(_closeButton, this);
     const auto shows = [](void (*show)()) {
         return ButtonAction([show] {
             show();
@@ -358,11 +347,9 @@ void DesktopService::OnEscape()
 
 void DesktopService::OnDesktopOptionsRequested()
 {
-    const auto& director = The<ScreenDirector>();
-    const auto* gameData = ServicesManager::Get<GameDataService>();
-    if (!gameData) return;
-    const auto* row = gameData->GetItem<SO_DesktopOptionsData>(director.GetCurrentScreenKey());
-    if (!row) row = gameData->GetItem<SO_DesktopOptionsData>("default");
+    const auto& gameData = The<GameDataService>();
+    const auto* row = gameData.GetItem<SO_DesktopOptionsData>(The<ScreenDirector>().GetCurrentScreenKey());
+    if (!row) row = gameData.GetItem<SO_DesktopOptionsData>("default");
     if (row && row->Buttons != 0)
         DesktopOptionsDialogController::Show(static_cast<data::DesktopButtonFlags>(row->Buttons));
 }

@@ -1,10 +1,12 @@
 #include "ui/home/SettingsScreen.h"
+#include "KeltoGameDataTypes/Enums.h"
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoGameDataTypes/schema/store_generated.h"
 #include "KeltoNetworking/game/profile_generated.h"
 #include "KeltoNetworking/game/store_generated.h"
 #include "ZorvikCore/Utf8.h"
 #include "engine/device/Device.h"
+#include "engine/scene/Engine.h"
 #include "engine/ui/Controls.h"
 #include "login/LoginEvents.h"
 #include "login/LoginWidgetViewModel.h"
@@ -35,20 +37,16 @@ using namespace engine;
 namespace home
 {
 REFLECT(TabPair, void, Field(tab), Field(page))
-REFLECT(SettingsScreen, ScreenController, Field(_backButton), Field(_editUsername), Field(_editAvatar),
-        Field(_forumsButton), Field(_supportButton), Field(_deleteAccountButton), Field(_musicLessButton),
+REFLECT(SettingsScreen, ScreenController, Method(GoBack), Method(OnEditUsername), Method(OnEditAvatar),
+        Method(OpenForum), Method(OpenSupport), Method(OpenDeleteAccount), Field(_musicLessButton),
         Field(_musicMoreButton), Field(_sfxLessButton), Field(_sfxMoreButton), Field(_tabPairs), Field(_loginWidgets),
         Field(_musicSlider), Field(_sfxSlider), Field(_qualities), Field(_regionUs), Field(_regionAp),
         Field(_notifications), Field(_camToggleParent))
 
-static const Route route{"ui-screen-settings", &SettingsScreen::Show};
+static const Route route{"ui-screen-settings",
+                         {.needs = {data::SystemId::Settings, "settings_unlock_title", "settings_unlock_desc"}}};
 
 static constexpr const char* usernameOffer = "username_change"; // also the currency that makes the next change free
-
-Task<> SettingsScreen::Show(Instruction instruction)
-{
-    return The<ScreenDirector>().PushScreenWithAddress("ui-screen-settings", std::move(instruction));
-}
 
 template <auto M, class T>
 static void Bind(const Ref<ZorvikButton>& button, T* object)
@@ -68,19 +66,11 @@ static void BindStep(SettingsScreen* screen, const Ref<ZorvikButton>& button, vo
 
 Task<> SettingsScreen::OnBeginScreen(Any)
 {
-    Bind<&SettingsScreen::GoBack>(_backButton, this);
-    Bind<&SettingsScreen::OpenForum>(_forumsButton, this);
-    Bind<&SettingsScreen::OpenSupport>(_supportButton, this);
-    Bind<&SettingsScreen::OpenDeleteAccount>(_deleteAccountButton, this);
-    Bind<&SettingsScreen::OnEditUsername>(_editUsername, this);
-    Bind<&SettingsScreen::OnEditAvatar>(_editAvatar, this);
     SetUpTabs();
 
-    if (const auto* audio = ServicesManager::Get<AudioManager>())
-    {
-        _musicSlider->SetValueSilently(audio->GetMusicVolume());
-        _sfxSlider->SetValueSilently(audio->GetSFXVolume());
-    }
+    const auto& audio = The<AudioManager>();
+    _musicSlider->SetValueSilently(audio.GetMusicVolume());
+    _sfxSlider->SetValueSilently(audio.GetSFXVolume());
     _musicSlider->changed.Add<&SettingsScreen::ChangeMusicVolume>(this);
     _sfxSlider->changed.Add<&SettingsScreen::ChangeSfxVolume>(this);
     constexpr float step = 0.1f;
@@ -103,15 +93,13 @@ Task<> SettingsScreen::OnBeginScreen(Any)
             tab->SetTabInfo(region, "");
             tab->SetClickActions(nothing, TabWidget::Click::To<&SettingsScreen::SetRegion>(this));
         }
-    if (auto* account = ServicesManager::Get<AccountService>())
-    {
-        ShowRegion(account->GetPrefferedPvpRegion());
-        account->SetUseActionCams(true);
-    }
+    auto& account = The<AccountService>();
+    ShowRegion(account.GetPrefferedPvpRegion());
+    account.SetUseActionCams(true);
     if (_camToggleParent) _camToggleParent->SetActive(false);
 
-    const auto* notes = ServicesManager::Get<LocalNotificationsService>();
-    _notifications->SetOnSilently(notes && notes->HasAuth() && notes->HasRegistered());
+    const auto& notes = The<LocalNotificationsService>();
+    _notifications->SetOnSilently(notes.HasAuth() && notes.HasRegistered());
     _notifications->changed.Add<&SettingsScreen::OnNotificationsChanged>(this);
     NotificationEvents::RegistrationChanged::RegisterListener<&SettingsScreen::OnRegistrationChanged>(this);
     login::LoginEvents::ProceedOutOfLoginRequestedEvent::RegisterListener<&SettingsScreen::OnLoginChanged>(this);
@@ -230,11 +218,11 @@ void SettingsScreen::ShowRegion(int region)
 
 void SettingsScreen::OnNotificationsChanged(bool areWanted)
 {
-    auto* notes = ServicesManager::Get<LocalNotificationsService>();
-    if (notes && areWanted)
-        notes->RegisterForNotifications();
-    else if (notes)
-        notes->ResetRegistration();
+    auto& notes = The<LocalNotificationsService>();
+    if (areWanted)
+        notes.RegisterForNotifications();
+    else
+        notes.ResetRegistration();
 }
 
 void SettingsScreen::OnRegistrationChanged(bool isRegistered)
@@ -247,10 +235,8 @@ void SettingsScreen::OnRegistrationChanged(bool isRegistered)
 static Task<> EditAvatar()
 {
     const std::string heroId = co_await GridSelectionAvatarModal::Ask();
-    const auto& heroes = The<HeroService>();
-    auto* server = ServicesManager::Get<net::ServerCommunicator>();
-    if (!heroId.empty() && heroes.PlayerOwnsAtLeastOneWithHeroId(heroId) && server)
-        co_await server->SetAccountAvatar(heroId);
+    if (!heroId.empty() && The<HeroService>().PlayerOwnsAtLeastOneWithHeroId(heroId))
+        co_await The<net::ServerCommunicator>().SetAccountAvatar(heroId);
 }
 
 void SettingsScreen::OnEditAvatar()
@@ -304,22 +290,20 @@ static Task<bool> PayForName()
 {
     if (HasNameToken()) co_return true;
     const CurrencyPairs price = PriceOfName();
-    auto& store = The<StoreService>();
     if (price.empty()) co_return false;
-    const auto reply = co_await store.TryPurchaseSilently(usernameOffer, "ui-screen-settings");
+    const auto reply = co_await The<StoreService>().TryPurchaseSilently(usernameOffer, "ui-screen-settings");
     if (reply && reply->Result == gamemsg::PurchaseResult::Success) co_return true;
-    if (auto* dialogs = ServicesManager::Get<IDialogs>()) co_await dialogs->ShowNotEnoughCurrency(price.front().id);
+    co_await The<IDialogs>().ShowNotEnoughCurrency(price.front().id);
     co_return false;
 }
 
 static Task<> EditUsername()
 {
-    const auto& texts = The<LocalizationService>();
     const std::string price =
         Currency::BuildCostString(PriceOfName(), &Currency::SpritedCurrencyCostBuilder, false, ", ");
     std::string body;
-    texts.GetFormattedString(HasNameToken() ? "desc_edit_username_first" : "desc_edit_username", body,
-                             {std::string_view(price)});
+    The<LocalizationService>().GetFormattedString(HasNameToken() ? "desc_edit_username_first" : "desc_edit_username",
+                                                  body, {std::string_view(price)});
     const auto answer = co_await LiveFeedbackInputModal::Ask(
         {.titleText = LocalizationService::Translate("title_edit_username"), .bodyText = body, .localize = false},
         &SettingsScreen::LiveFeedback);
@@ -327,11 +311,8 @@ static Task<> EditUsername()
     if (answer.state != InputDialog::RequestState::Confirm || !SettingsScreen::LiveFeedback(name).ok) co_return;
     if (!co_await PayForName()) co_return;
 
-    auto& director = The<ScreenDirector>();
-    auto* server = ServicesManager::Get<net::ServerCommunicator>();
-    if (!server) co_return;
-    auto circle = director.ShowLoadingCircle(true);
-    const auto reply = co_await server->SetAccountNameAsync(name);
+    auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
+    const auto reply = co_await The<net::ServerCommunicator>().SetAccountNameAsync(name);
     circle.reset();
     const bool succeeded = reply && reply->Success;
     if (reply) net::AccessTokenUpdated::Fire(reply->AccessToken.Str());

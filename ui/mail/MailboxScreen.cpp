@@ -1,4 +1,5 @@
 #include "ui/mail/MailboxScreen.h"
+#include "KeltoGameDataTypes/Enums.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/StandardParser.h"
 #include "ZorvikCore/TimeService.h"
@@ -26,7 +27,17 @@ static bool HasMail()
     return The<MailService>().HasUnclaimedMessage();
 }
 
-static const Route route{"ui-screen-mailbox", &MailboxScreenController::Show, {.hasDot = &HasMail}};
+static bool IsAvailable()
+{
+    return The<MailService>().MailIsAvailable();
+}
+
+// It is locked with the words of the settings.
+static const Route route{"ui-screen-mailbox",
+                         {.needs = {data::SystemId::Mailbox, "settings_unlock_title", "settings_unlock_desc"},
+                          .hours = {&IsAvailable, "generic_error_title", "desc_inbox_unavailable"},
+                          .reachedFrom = Route::Buttons,
+                          .hasDot = &HasMail}};
 
 static DateTime ReadTime(const std::string& seconds)
 {
@@ -59,31 +70,24 @@ static MailboxGroup CreateGroupForStatus(MessageStatus status)
                             .LabelLocKey = isUnclaimed ? "label_unclaimed" : "label_claimed",
                             .IconAddress = isUnclaimed ? "atlas-icons[unclaimed]" : "atlas-icons[claimed]"};
     const DateTime now = TimeService::UTCNow();
-    if (const auto* service = ServicesManager::Get<MailService>())
-        for (const auto& letter : service->GetMessages())
-            if (Message message = MessageModel::From(*letter);
-                message->Status == status && now <= message->ExpirationDate)
-                group.Messages.push_back(std::move(message));
+    for (const auto& letter : The<MailService>().GetMessages())
+        if (Message message = MessageModel::From(*letter); message->Status == status && now <= message->ExpirationDate)
+            group.Messages.push_back(std::move(message));
     std::ranges::sort(group.Messages, std::greater(), [](const Message& message) { return message->SentDate; });
     return std::make_shared<const MailboxGroupModel>(std::move(group));
 }
 
 Task<> Claim(std::vector<std::string> messageIds, Ref<engine::SceneObject> from)
 {
-    auto* service = ServicesManager::Get<MailService>();
-    auto& director = The<ScreenDirector>();
-    if (!service || messageIds.empty()) co_return;
-    auto circle = director.ShowLoadingCircle(true);
-    const auto reply = co_await service->ClaimMessages(messageIds);
+    if (messageIds.empty()) co_return;
+    auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
+    const auto reply = co_await The<MailService>().ClaimMessages(messageIds);
     circle.reset();
     if (reply->Success)
         GrantedRewards::Show(LootReward::BuildFromServerRewards(reply->Rewards), from).Forget();
     else
-    {
-        service = ServicesManager::Get<MailService>();
-        const bool isThere = service && service->MailIsAvailable();
-        GenericDialog::Show("generic_error_title", isThere ? "desc_claim_mail_error" : "desc_inbox_unavailable");
-    }
+        GenericDialog::Show("generic_error_title",
+                            The<MailService>().MailIsAvailable() ? "desc_claim_mail_error" : "desc_inbox_unavailable");
 }
 
 // --- tabs
@@ -135,10 +139,9 @@ void MailboxMessageViewModelBase::SetModel(const Any& model)
 // As it is written in the player's language.
 static std::string ShortDate(const DateTime& time)
 {
-    const auto& texts = The<LocalizationService>();
     const DateTime local = time.ToLocal();
     std::string text;
-    return texts.GetFormattedString("short_date", text, {local}) ? text : Format("{0:d}", local);
+    return The<LocalizationService>().GetFormattedString("short_date", text, {local}) ? text : Format("{0:d}", local);
 }
 
 void MailboxMessageViewModelBase::Refresh(const MessageModel& message)
@@ -211,11 +214,6 @@ Task<> MailboxViewModel::OnClaimAll()
     std::vector<std::string> ids;
     for (const Message& message : (*Tabs())[0]->Messages) ids.push_back(message->Id);
     return Claim(ids, Host());
-}
-
-Task<> MailboxScreenController::Show(Instruction)
-{
-    return The<ScreenDirector>().PushScreenWithAddress("ui-screen-mailbox");
 }
 
 Task<> MailboxScreenController::WillBeginScreen(Any)

@@ -30,12 +30,11 @@ void LevelInfoView::OnDestroyed()
 void LevelInfoView::Show(const data::LevelDataT* level, std::optional<DateTime> end)
 {
     _level = level;
-    if (_titleText) _titleText->SetText(level ? Level::GetLevelTitle(*level) : "");
-    if (_descriptionText)
-        _descriptionText->SetText(level ? Level::GetLevelDescription(*level)
-                                        : LocalizationService::Translate("arena_closed"));
+    _titleText->SetText(level ? Level::GetLevelTitle(*level) : "");
+    _descriptionText->SetText(level ? Level::GetLevelDescription(*level)
+                                    : LocalizationService::Translate("arena_closed"));
     SetShown(_timeLeftText, end.has_value());
-    if (_timeLeftText && end) _timeLeftText->SetEndTime(*end);
+    if (end) _timeLeftText->SetEndTime(*end);
     _battleButton->SetInteractable(level);
     if (_botBattleButton) _botBattleButton->SetInteractable(level);
     const auto enemies = level ? campaigns::EnemiesOf(*level) : std::vector<LevelUtility::EnemySpawnData>();

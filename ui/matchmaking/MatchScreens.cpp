@@ -46,8 +46,7 @@ class MatchScreens : public GameService, public battle::IMatchScreens, public IR
     // Without a team the game server gives back the match that runs. It may have ended while he thought about it.
     Task<> Resume() override
     {
-        auto* server = ServicesManager::Get<net::ServerCommunicator>();
-        if (server) co_await FindLastSession(server);
+        co_await FindLastSession(&The<net::ServerCommunicator>());
         if (!_isInMatch) co_return GenericDialog::Show("match_over_title", "match_over_desc");
         const auto* event = PvpUiUtility::TryGetActivePvpEvent();
         if (event) The<WorldService>().StoreMultiplayerInfo(event->LevelCombatId, "", false);

@@ -41,8 +41,8 @@ PlayerInfo PlayerInfoModel::OfComputer(const data::AiLogicT* logic, int level)
 
 static const data::AiLogicT* FindLogic(const std::string& id)
 {
-    const auto* battle = ServicesManager::Get<battle::GameplayLoadingService>();
     const auto* all = The<GameDataService>().GetResource<SO_AiLogic>();
+    const auto* battle = ServicesManager::Get<battle::GameplayLoadingService>();
     if (id.empty()) return battle ? battle->AiLogic() : nullptr;
     return all ? all->GetAiLogic(id) : nullptr;
 }

@@ -21,8 +21,7 @@ namespace matchmaking
 {
 static Task<> LeaveAfter(int seconds)
 {
-    auto& overlays = The<OverlayManager>();
-    const auto overlay = co_await overlays.CacheOverlay("ui-screen-pvp_queue"); // the one that is there
+    const auto overlay = co_await The<OverlayManager>().CacheOverlay("ui-screen-pvp_queue"); // the one that is there
     const Ref<PvPQueueViewModel> queue = overlay ? overlay->Get<PvPQueueViewModel>() : nullptr;
     co_await Delay(seconds);
     if (queue && queue->InQueue()) queue->LeaveQueue();
@@ -34,10 +33,9 @@ static Task<DebugResult> StartMatch(std::optional<int> timeout)
     const auto* event = PvpUiUtility::TryGetActivePvpEvent();
     const auto* level = event ? Level::GetLevelData(event->LevelCombatId) : nullptr;
     auto& world = The<WorldService>();
-    const auto* heroes = ServicesManager::Get<HeroService>();
-    if (!level || !heroes) co_return DebugResult{false, "The arena is closed"};
+    if (!level) co_return DebugResult{false, "The arena is closed"};
     auto team = world.GetLastManualPlayTeam(event->LevelCombatId, level->CampaignId);
-    if (!team) team = heroes->GetDefaultTeam();
+    if (!team) team = The<HeroService>().GetDefaultTeam();
     if (!team) co_return DebugResult{false, "There is no team"};
     world.StoreMultiplayerInfo(event->LevelCombatId, team->Id, false);
     co_await PVPQueueDialogController::ShowAsOverlay(nullptr, "");
@@ -47,21 +45,21 @@ static Task<DebugResult> StartMatch(std::optional<int> timeout)
 
 static Task<DebugResult> Readify()
 {
-    const auto server = [] { return ServicesManager::Get<net::ServerCommunicator>(); };
+
     for (const std::string_view id : AllRows<SO_CampaignData>()->GetKeys())
     {
         const auto* campaign = Level::GetCampaignData(id);
         const bool isStory = campaign->Category == data::LevelCategory::Story &&
                              Level::TryGetCampaignDifficulty(id) == data::Difficulty::Normal;
         if (!isStory && campaign->Category != data::LevelCategory::Pvp) continue;
-        const auto reply =
-            co_await server()->DebugSetCampaignProgress(id, static_cast<int>(Level::GetLevelIds(id).size()));
+        const auto reply = co_await The<net::ServerCommunicator>().DebugSetCampaignProgress(
+            id, static_cast<int>(Level::GetLevelIds(id).size()));
         if (!reply->Success) co_return DebugResult::Of(reply);
     }
     for (const std::string& tutorial : Constants().GetPvpIntroTutorials())
     {
-        co_await server()->StartTutorialRecord(tutorial);
-        co_await server()->EndTutorialRecord(tutorial);
+        co_await The<net::ServerCommunicator>().StartTutorialRecord(tutorial);
+        co_await The<net::ServerCommunicator>().EndTutorialRecord(tutorial);
     }
     for (const StartStep* step : StartStep::All())
         if (step->name == "TutorialService-records") co_await step->run(); // they are known anew

@@ -36,9 +36,8 @@ std::optional<DateTime> PvpUiUtility::GetResetTime(const data::PvpEventDataT& ev
 
 void PvpUiUtility::ShowNotEnoughFor(const data::LevelDataT& level)
 {
-    auto* dialogs = ServicesManager::Get<IDialogs>();
     const CurrencyPairs price = Currency::ParseCurrencyRequirements(level.Cost.Str());
-    if (dialogs && !price.empty()) dialogs->ShowNotEnoughCurrency(price.front().id).Forget();
+    if (!price.empty()) The<IDialogs>().ShowNotEnoughCurrency(price.front().id).Forget();
 }
 
 bool PvpUiUtility::CanPickMatchType()

@@ -73,8 +73,7 @@ Task<> PVPGameOverViewModel::FetchRewards(std::string matchId)
     {
         for (int tries = 0; tries <= furtherTries; tries++)
         {
-            auto& server = The<net::ServerCommunicator>();
-            const auto reply = co_await server.GetMatchRewards(matchId);
+            const auto reply = co_await The<net::ServerCommunicator>().GetMatchRewards(matchId);
             if (reply->Result == GetMatchRewardsResult::Success)
                 co_return SetRewards(RewardModel::FromLootRewards(LootReward::BuildFromServerRewards(reply->Rewards)),
                                      reply->TrophiesEarned);
@@ -101,8 +100,7 @@ void PVPGameOverViewModel::SetRewards(std::vector<std::shared_ptr<RewardModel>> 
 
 static Task<> ReplaceWithHome(std::vector<std::string> way)
 {
-    auto* out = ServicesManager::Get<battle::BattleReturn>();
-    if (out) out->GoToHome(NavigationInstruction::From(way)).Forget();
+    The<battle::BattleReturn>().GoToHome(NavigationInstruction::From(way)).Forget();
     return DoneTask();
 }
 
@@ -123,15 +121,13 @@ Task<> PVPGameOverViewModel::GoToTeamEdit()
 
 Task<> PVPGameOverViewModel::GoToRetryCampaign()
 {
-    if (auto* out = ServicesManager::Get<battle::BattleReturn>())
-        out->GoToMap(_levelId, battle::BattleReturn::InitStyle::ReselectLevel).Forget();
+    The<battle::BattleReturn>().GoToMap(_levelId, battle::BattleReturn::InitStyle::ReselectLevel).Forget();
     return DoneTask();
 }
 
 Task<> PVPGameOverViewModel::GoToMap()
 {
-    if (auto* out = ServicesManager::Get<battle::BattleReturn>())
-        out->GoToMap(_levelId, battle::BattleReturn::InitStyle::SelectNextLevel).Forget();
+    The<battle::BattleReturn>().GoToMap(_levelId, battle::BattleReturn::InitStyle::SelectNextLevel).Forget();
     return DoneTask();
 }
 

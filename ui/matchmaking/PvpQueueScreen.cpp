@@ -44,15 +44,6 @@ void PvPQueueViewModel::OnCreated()
     GameEvents::OnLevelExit::RegisterListener<&PvPQueueViewModel::OnLevelExit>(this);
 }
 
-void PvPQueueViewModel::OnDestroyed()
-{
-    MatchmakingLobbyEnded::UnregisterListener<&PvPQueueViewModel::OnLobbyEnded>(this);
-    SentMatchmakingConfirmation::UnregisterListener<&PvPQueueViewModel::OnConfirmed>(this);
-    MatchConfirmationFailed::UnregisterListener<&PvPQueueViewModel::OnConfirmationFailed>(this);
-    PvPLevelLoaded::UnregisterListener<&PvPQueueViewModel::OnLevelLoaded>(this);
-    GameEvents::OnLevelExit::UnregisterListener<&PvPQueueViewModel::OnLevelExit>(this);
-}
-
 void PvPQueueViewModel::SetState(QueueState state)
 {
     _stateTime = 0;
@@ -95,9 +86,7 @@ Task<> PvPQueueViewModel::JoinQueue()
 {
     const auto* event = PvpUiUtility::TryGetActivePvpEvent();
     auto& world = The<WorldService>();
-    const auto* account = ServicesManager::Get<AccountService>();
-    auto& server = The<net::ServerCommunicator>();
-    if (!event || !account)
+    if (!event)
     {
         Logger::Error("Failed to get active pvp event", Owner::Default);
         SetFindMatchResult(FindMatchResult::InternalError);
@@ -106,23 +95,21 @@ Task<> PvPQueueViewModel::JoinQueue()
     const MultiplayerStateInfo match = world.GetMultiplayerInfo();
     // Another event may have begun since he chose his team.
     world.StoreMultiplayerInfo(event->LevelCombatId, match.teamId, match.isBotMatch);
-    const auto reply = co_await server.FindMatch(
+    const auto reply = co_await The<net::ServerCommunicator>().FindMatch(
         match.isBotMatch ? gamemsg::MatchType::PvP_1vb : gamemsg::MatchType::PvP_1v1, event->LeaderboardId,
-        match.teamId, event->LevelCombatId, MatchCode(), account->GetPrefferedPvpRegion());
+        match.teamId, event->LevelCombatId, MatchCode(), The<AccountService>().GetPrefferedPvpRegion());
     if (_state == LeavingQueue) co_return;
     SetFindMatchResult(reply->Result);
-    auto* lobby = ServicesManager::Get<MatchmakingLobbyService>();
-    if (reply->Result != FindMatchResult::LobbyCreated || !reply->Lobby || !lobby)
-        co_return SetState(QueueState::Error);
+    if (reply->Result != FindMatchResult::LobbyCreated || !reply->Lobby) co_return SetState(QueueState::Error);
     SetState(SearchingForMatch);
-    lobby->ConnectToNewLobby(reply->Lobby);
+    The<MatchmakingLobbyService>().ConnectToNewLobby(reply->Lobby);
 }
 
 void PvPQueueViewModel::LeaveQueue()
 {
     if (_state == LeavingQueue) return;
     SetState(LeavingQueue);
-    if (auto* lobby = ServicesManager::Get<MatchmakingLobbyService>()) lobby->LeaveLobby();
+    The<MatchmakingLobbyService>().LeaveLobby();
 }
 
 void PvPQueueViewModel::OnLobbyEnded(bool foundMatch, const MatchInfo& match, bool byError)
@@ -140,15 +127,15 @@ void PvPQueueViewModel::OnLobbyEnded(bool foundMatch, const MatchInfo& match, bo
 Task<> PvPQueueViewModel::LoadIntoMatch(MatchInfo match)
 {
     SetState(Loading);
-    if (auto* lobby = ServicesManager::Get<MatchmakingLobbyService>()) lobby->LeaveLobby();
+    The<MatchmakingLobbyService>().LeaveLobby();
     const MatchPlayers players = co_await MatchPlayers::Of(match);
     SetFoundPlayerAvatar(players.theirs->PlayerAvatar);
     SetFoundPlayerName(players.theirs->PlayerName);
     SetHasFoundPlayer(true);
-    const auto& world = The<WorldService>();
     LoadingPercentChanged::RegisterListener<&PvPQueueViewModel::OnLoadingPercent>(this);
     GameplayLoadingService::LoadAndPlayLevel(
-        LevelLoadData::RemoteLoad(world.GetMultiplayerInfo().levelId, match), [] { PvPLevelLoaded::Fire(); }, false)
+        LevelLoadData::RemoteLoad(The<WorldService>().GetMultiplayerInfo().levelId, match),
+        [] { PvPLevelLoaded::Fire(); }, false)
         .Forget();
 }
 
@@ -175,8 +162,7 @@ void PvPQueueViewModel::OnLevelExit()
 
 Task<> PVPQueueDialogController::ShowAsOverlay(Instruction instruction, std::string matchCode)
 {
-    auto& overlays = The<OverlayManager>();
-    const Ref<engine::SceneObject> overlay = co_await overlays.ShowAsOverlay(address);
+    const Ref<engine::SceneObject> overlay = co_await The<OverlayManager>().ShowAsOverlay(address);
     auto* queue = overlay ? overlay->Get<PVPQueueDialogController>() : nullptr;
     if (!queue) co_return;
     const InitData data{std::move(instruction), std::move(matchCode)};
@@ -256,7 +242,7 @@ void PVPQueueDialogController::OnPropertyChanged(const PropertyChange& change)
 
 void PVPQueueDialogController::ShowTitle(const std::string& key)
 {
-    if (_titleText) _titleText->SetText(LocalizationService::Translate(key));
+    _titleText->SetText(LocalizationService::Translate(key));
 }
 
 void PVPQueueDialogController::ShowState(QueueState state)
@@ -288,9 +274,9 @@ void PVPQueueDialogController::ShowState(QueueState state)
 Task<> PVPQueueDialogController::CountSeconds()
 {
     const auto turn = _countings.Next();
-    while (turn.IsLatest() && _model && _model->State() == SearchingForMatch)
+    while (turn.IsLatest() && _model->State() == SearchingForMatch)
     {
-        if (_countdownText) _countdownText->SetText(std::to_string(_secondsInQueue));
+        _countdownText->SetText(std::to_string(_secondsInQueue));
         co_await Delay(1);
         _secondsInQueue++;
     }

@@ -20,8 +20,7 @@ Task<> PvpVersusScreenController::PreloadOverlay()
 
 Task<> PvpVersusScreenController::ShowOverlay(Match match)
 {
-    auto& overlays = The<OverlayManager>();
-    const auto overlay = co_await overlays.ShowAsOverlay(address);
+    const auto overlay = co_await The<OverlayManager>().ShowAsOverlay(address);
     auto* versus = overlay ? overlay->Get<PvpVersusScreenController>() : nullptr;
     if (versus) co_await versus->Begin(match);
 }
@@ -45,9 +44,8 @@ static std::vector<heroes::HeroCardRecord> TeamOf(const battle::ActiveMatchPlaye
 static Task<> GoBackToTeams()
 {
     The<OverlayManager>().HideNetworkError();
-    auto* out = ServicesManager::Get<battle::BattleReturn>();
-    return out ? out->GoToHome(NavigationInstruction::From("ui-screen-pvp_home | ui-screen-pvp_team_select"))
-               : DoneTask();
+    return The<battle::BattleReturn>().GoToHome(
+        NavigationInstruction::From("ui-screen-pvp_home | ui-screen-pvp_team_select"));
 }
 
 Task<> PvpVersusScreenController::OnBeginScreen(Any userData)

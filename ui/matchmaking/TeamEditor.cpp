@@ -51,11 +51,6 @@ void TeamSelectTabViewModel::OnCreated()
     TeamTabSelected::RegisterListener<&TeamSelectTabViewModel::OnTabSelected>(this);
 }
 
-void TeamSelectTabViewModel::OnDestroyed()
-{
-    TeamTabSelected::UnregisterListener<&TeamSelectTabViewModel::OnTabSelected>(this);
-}
-
 void TeamSelectTabViewModel::SetModel(const Any& model)
 {
     ViewModel::SetModel(model);
@@ -96,25 +91,13 @@ void TeamSelectViewModel::OnCreated()
     TeamSelectEmptyHeroSelected::RegisterListener<&Self::OnEmptyHeroAvatarSelected>(this);
     TeamNameEditPressed::RegisterListener<&Self::OnTeamNameEditPressed>(this);
     TeamTabSelected::RegisterListener<&Self::OnTeamTabPressed>(this);
-    if (_places) _places->SetTemplateChooser(ListBinding::TemplateChooser::To<&Self::ChoosePlace>(this));
+    _places->SetTemplateChooser(ListBinding::TemplateChooser::To<&Self::ChoosePlace>(this));
 }
 
 void TeamSelectViewModel::OnEnabled()
 {
-    heroes::HeroCardTappedEvent::RegisterListener<&TeamSelectViewModel::OnHeroCardTapped>(this);
+    HearWhileEnabled<heroes::HeroCardTappedEvent, &TeamSelectViewModel::OnHeroCardTapped>();
     if (StoredTeam(_currentTeam)) ShowTeamsAnew(); // on another screen heroes may have been improved or dismantled
-}
-
-void TeamSelectViewModel::OnDisabled()
-{
-    heroes::HeroCardTappedEvent::UnregisterListener<&TeamSelectViewModel::OnHeroCardTapped>(this);
-}
-
-void TeamSelectViewModel::OnDestroyed()
-{
-    TeamSelectEmptyHeroSelected::UnregisterListener<&TeamSelectViewModel::OnEmptyHeroAvatarSelected>(this);
-    TeamNameEditPressed::UnregisterListener<&TeamSelectViewModel::OnTeamNameEditPressed>(this);
-    TeamTabSelected::UnregisterListener<&TeamSelectViewModel::OnTeamTabPressed>(this);
 }
 
 const engine::SceneObject* TeamSelectViewModel::ChoosePlace(const Any& hero) const
@@ -163,9 +146,8 @@ void TeamSelectViewModel::OnTeamTabPressed(const Team& team)
 
 bool TeamSelectViewModel::HasAvailableHeroes() const
 {
-    const auto& service = The<HeroService>();
     const auto allowed = LevelData ? LevelRestrictions::GetAllowedHeroes(*LevelData) : std::nullopt;
-    return std::ranges::any_of(service.GetAllOwnedHeroes(), [&](const HeroRecord& hero) {
+    return std::ranges::any_of(The<HeroService>().GetAllOwnedHeroes(), [&](const HeroRecord& hero) {
         const bool isAllowed = !allowed || std::ranges::count(*allowed, hero->HeroId) > 0;
         return isAllowed && std::ranges::none_of(_currentTeam->Heroes, [&](const heroes::HeroCardRecord& card) {
                    return card && card->UniqueId == hero->HeroUniqueId;
@@ -245,10 +227,8 @@ void TeamSelectViewModel::OnTeamPicked(const HeroRecords& heroes)
 
 Task<> TeamSelectViewModel::Save(Team team, std::string name, std::vector<HeroUniqueId> heroes)
 {
-    auto& service = The<HeroService>();
-    auto* director = ServicesManager::Get<ScreenDirector>();
-    const auto circle = director ? director->ShowLoadingCircle(true) : nullptr;
-    if (co_await service.SetTeam(team->Id, name, team->Slot, heroes)) ShowTeamsAnew();
+    const auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
+    if (co_await The<HeroService>().SetTeam(team->Id, name, team->Slot, heroes)) ShowTeamsAnew();
 }
 
 Task<> TeamSelectViewModel::Rename(Team team)
@@ -264,9 +244,8 @@ Task<> TeamSelectViewModel::Rename(Team team)
 
 Task<> TeamSelectViewModel::OnEnterBattleCommand()
 {
-    const auto& wallet = The<WalletService>();
     if (!_currentTeam || !LevelData) return DoneTask();
-    if (SkipCurrencyCheck() || (wallet.HasCurrency(BattleCurrency(), 1)))
+    if (SkipCurrencyCheck() || The<WalletService>().HasCurrency(BattleCurrency(), 1))
         EnterBattle().Forget();
     else
         HandleNotEnoughCurrency();
@@ -285,11 +264,9 @@ Task<> TeamSelectViewModel::EnterBattle()
 
 void TeamSelectViewModel::HandleNotEnoughCurrency() const
 {
-    const auto& store = The<StoreService>();
-    auto* dialogs = ServicesManager::Get<IDialogs>();
     const auto* currency = Currency::GetData(BattleCurrency());
-    if (dialogs && store.ContextualAisleExistsForCurrency(BattleCurrency()))
-        dialogs->ShowNotEnoughCurrency(BattleCurrency()).Forget();
+    if (The<StoreService>().ContextualAisleExistsForCurrency(BattleCurrency()))
+        The<IDialogs>().ShowNotEnoughCurrency(BattleCurrency()).Forget();
     else if (currency && !currency->GoToLocations.empty() && !currency->GoToLocations.front().Str().empty())
         NavigationController::DirectNavigationCheck(currency->GoToLocations.front()).Forget();
     else

@@ -1,5 +1,5 @@
 #include "ui/players/LeaderboardModels.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/events_generated.h"
 #include "ZorvikCore/Sort.h"
 #include "services/account/AccountService.h"
@@ -24,8 +24,7 @@ static std::string LocalAccount()
 
 std::vector<LeaderboardRewardBracket> GetLeaderboardRewards(const std::string& rewardId)
 {
-    const auto* rows =
-        !rewardId.empty() ? The<GameDataService>().GetItem<SO_LeaderboardRewardsData>(rewardId) : nullptr;
+    const auto* rows = !rewardId.empty() ? ::Row<SO_LeaderboardRewardsData>(rewardId) : nullptr;
     std::vector<LeaderboardRewardBracket> brackets;
     if (!rows) return brackets;
     for (const auto& row : *rows)
@@ -97,8 +96,7 @@ static Task<LeaderboardEntries> ConvertRecordsToPlayerEntryModels(Records record
 {
     std::vector<std::string> ids;
     for (const auto& record : records) ids.push_back(record.accountId);
-    auto& service = The<PlayerService>();
-    const auto known = co_await service.FetchPlayerInfos(ids);
+    const auto known = co_await The<PlayerService>().FetchPlayerInfos(ids);
     StableSort(records, [](const auto& a, const auto& b) { return a.rank < b.rank; });
     const std::string me = LocalAccount();
     LeaderboardEntries entries;
@@ -189,10 +187,9 @@ LeaderboardEntries GetTierRecordEntries(const ServerData& board)
 Task<std::vector<Leaderboard>> GetLeaderboardsForId(std::string leaderboardId, bool forceUpdate)
 {
     std::vector<Leaderboard> tabs;
-    auto& service = The<LeaderboardService>();
     const Rows* rows = GetRows(leaderboardId);
     if (!rows || rows->empty()) co_return tabs;
-    const auto board = co_await service.GetLeaderboard(leaderboardId, forceUpdate);
+    const auto board = co_await The<LeaderboardService>().GetLeaderboard(leaderboardId, forceUpdate);
     if (!board) co_return tabs;
     const Row &parent = *GetParent(rows), &tier = *GetTier(rows, board->CurrentTier);
     const auto entries = co_await GetPlayerRecordEntries(board);

@@ -1,5 +1,5 @@
 #include "ui/players/LeaderboardRewardsDialog.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/events_generated.h"
 #include "ZorvikCore/TimeService.h"
 #include "toolkit/LocalizationService.h"
@@ -11,13 +11,12 @@ namespace players
 {
 REFLECT(LeaderboardRewardsGroupViewModel, ViewModel, Prop(RankTitle), Read(GroupRewards))
 REFLECT(LeaderboardViewModel, ViewModel, Prop(Title), Prop(Description), Read(RewardGroups))
-REFLECT(LeaderboardRewardsDialogController, ScreenDialogController, Field(_closeButton), Field(_leaderboardViewModel))
+REFLECT(LeaderboardRewardsDialogController, ScreenDialogController, Field(_leaderboardViewModel))
 
 static std::string TierLabel(int tier)
 {
-    const auto& texts = The<LocalizationService>();
     std::string text;
-    if (!texts.GetLocalizedString("label_tier_" + std::to_string(tier), text)) text.clear();
+    if (!The<LocalizationService>().GetLocalizedString("label_tier_" + std::to_string(tier), text)) text.clear();
     return text;
 }
 
@@ -25,7 +24,6 @@ void LeaderboardRewardsGroupViewModel::SetModel(const Any& model)
 {
     ViewModel::SetModel(model);
     const auto* record = model.Get<std::shared_ptr<LeaderboardRewardGroupModel>>();
-    const auto& texts = The<LocalizationService>();
     if (!record || !*record) return;
     const LeaderboardRewardGroupModel& group = **record;
     const bool isTier = group.RewardType == data::LeaderboardRewardType::Tier, isOne = group.MinRank == group.MaxRank;
@@ -33,7 +31,8 @@ void LeaderboardRewardsGroupViewModel::SetModel(const Any& model)
     const std::string key = std::string(isTier ? "label_tier_" : "label_rank_") + (isOne ? "single" : "range");
     const std::string first = name(group.MinRank), last = name(group.MaxRank);
     std::string title;
-    if (!texts.GetFormattedString(key, title, {std::string_view(first), std::string_view(last)})) title.clear();
+    if (!The<LocalizationService>().GetFormattedString(key, title, {std::string_view(first), std::string_view(last)}))
+        title.clear();
     GroupRewards()->Assign(group.Rewards);
     SetRankTitle(title);
 }
@@ -47,7 +46,7 @@ void LeaderboardViewModel::SetModel(const Any& model)
     SetDescription(LocalizationService::Translate(header.Description));
 
     // All are of one kind: that of the last row.
-    const auto* rows = The<GameDataService>().GetItem<SO_LeaderboardRewardsData>(header.RewardId);
+    const auto* rows = ::Row<SO_LeaderboardRewardsData>(header.RewardId);
     const auto type = rows && !rows->empty() ? rows->back().LeaderboardType : data::LeaderboardRewardType::Rank;
     std::vector<std::shared_ptr<LeaderboardRewardGroupModel>> groups;
     int start = 1;
@@ -68,15 +67,14 @@ Task<> LeaderboardRewardsDialogController::Show(std::shared_ptr<const Leaderboar
 
 Task<> LeaderboardRewardsDialogController::WillBeginScreen(Any userData)
 {
-    if (_closeButton) _closeButton->SetAction<&LeaderboardRewardsDialogController::ClosePressed>(this);
-    if (_leaderboardViewModel) _leaderboardViewModel->SetModel(userData);
-    DailyRolloverEvent::RegisterListener<&LeaderboardRewardsDialogController::ClosePressed>(this);
+    _leaderboardViewModel->SetModel(userData);
+    DailyRolloverEvent::RegisterListener<&LeaderboardRewardsDialogController::OnDailyRollover>(this);
     return DoneTask();
 }
 
 void LeaderboardRewardsDialogController::EndScreen()
 {
-    DailyRolloverEvent::UnregisterListener<&LeaderboardRewardsDialogController::ClosePressed>(this);
+    DailyRolloverEvent::UnregisterListener<&LeaderboardRewardsDialogController::OnDailyRollover>(this);
     The<TooltipManager>().ClearTooltip();
 }
 } // namespace players

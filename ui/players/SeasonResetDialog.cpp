@@ -21,9 +21,10 @@ static std::string TitleOf(const LeaderboardSeasonStatusModel& status, bool isSe
     if (isSeasonEnd)
     {
         const std::string season = LocalizationService::Translate(status.SeasonName);
-        const auto& texts = The<LocalizationService>();
         std::string title;
-        return texts.GetFormattedString("title_season_end", title, {std::string_view(season)}) ? title : season;
+        return The<LocalizationService>().GetFormattedString("title_season_end", title, {std::string_view(season)})
+                   ? title
+                   : season;
     }
     switch (status.ResetFrequency)
     {
@@ -75,12 +76,6 @@ Task<> SeasonResetViewModel::OnClose()
 Task<> SeasonResetDialogController::Show(SeasonStatus seasonStatus)
 {
     return The<ScreenDirector>().PushDialogWithAddress(address, false, std::move(seasonStatus));
-}
-
-Task<> SeasonResetDialogController::WillBeginScreen(Any userData)
-{
-    if (auto* model = Host()->Get<SeasonResetViewModel>()) model->SetModel(userData);
-    return DoneTask();
 }
 
 Task<> SeasonResetDialogController::DialogDidCancel()

@@ -47,13 +47,13 @@ void QuestTabWidget::LinkToCategory(QuestCategory category, Click onClick)
     for (auto* tag : Host()->GetInChildren<TaggedButton>(engine::Inactive::Include))
         tag->SetTagInfo(Tag::Quest_Tab, ToText(category));
     const auto* table = AllRows<SO_QuestCategoryData>();
-    const auto* service = ServicesManager::Get<QuestService>();
+    const auto& service = The<QuestService>();
     for (const std::string_view key : table ? table->GetKeys() : std::vector<std::string_view>())
     {
         const auto& rows = *table->GetItem(key);
         if (rows.front().Category != category) continue;
-        const auto holds = std::ranges::find_if(
-            rows, [service](const auto& row) { return service && service->CategoryHasMetAllConditions(row); });
+        const auto holds =
+            std::ranges::find_if(rows, [&](const auto& row) { return service.CategoryHasMetAllConditions(row); });
         const auto& row = holds == rows.end() ? rows.front() : *holds;
         return SetText(LocalizationService::Translate(row.CategoryTitle.Str()));
     }
@@ -125,13 +125,12 @@ void ObjectiveProgressMeterCell::SetModel(const Any& model)
     const auto* part = model.Get<std::shared_ptr<MeterPart>>();
     if (!part || !*part) return;
     const data::QuestDataT& row = *(*part)->milestone->Data;
-    SetLabel(Format(LocalizationService::Translate(row.ResetFreq == data::QuestResetType::Weekly
-                                                       ? "quest_progress_label_weekly"
-                                                       : "quest_progress_label_daily"),
-                    row.ObjectiveValue));
+    SetLabel(LocalizationService::Translate(
+        row.ResetFreq == data::QuestResetType::Weekly ? "quest_progress_label_weekly" : "quest_progress_label_daily",
+        row.ObjectiveValue));
     Ticks()->Assign((*part)->ticks);
     const auto rewards = Parsing::ParseLootRewardsList(row.Reward);
-    if (!_rewardItem || rewards.empty()) return;
+    if (rewards.empty()) return;
     _rewardItem->Init(0, {rewards.front(), true});
     _rewardItem->SetClaimed((*part)->milestone->HasBeenClaimed);
 }
@@ -327,10 +326,9 @@ void ObjectivesScreen::AutoClaim(const QuestModel& milestone)
 
 void ObjectivesScreen::RefreshCollectButton()
 {
-    const auto& service = The<QuestService>();
     SetShown(_collectSomeQuestsButton, FeatureUnlocks::IsFeatureUnlocked(data::SystemId::CompleteAllQuests));
     _collectSomeQuestsButton->SetInteractable(
-        !_isShowingRewards && !service.GetQuestsReadyToCollectForCategory(_selectedQuestCategory).empty());
+        !_isShowingRewards && !The<QuestService>().GetQuestsReadyToCollectForCategory(_selectedQuestCategory).empty());
 }
 
 Task<> ObjectivesScreen::OnCollectedSomeQuests()

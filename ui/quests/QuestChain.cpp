@@ -42,10 +42,10 @@ static bool IsInChain(const std::string& questId)
 
 void QuestChainWidget::Init()
 {
-    const auto* service = ServicesManager::Get<QuestService>();
-    const QuestRecords quests = service ? service->GetSortedActiveQuestList() : QuestRecords();
-    const auto next = std::ranges::find_if(quests, [service](const QuestRecord& quest) {
-        return IsInChain(quest->Id) && service->IsQuestVisible(*Quest::GetData(quest->Id), *quest);
+    const auto& service = The<QuestService>();
+    const QuestRecords quests = service.GetSortedActiveQuestList();
+    const auto next = std::ranges::find_if(quests, [&](const QuestRecord& quest) {
+        return IsInChain(quest->Id) && service.IsQuestVisible(*Quest::GetData(quest->Id), *quest);
     });
     if (next != quests.end()) _viewModel->SetModel(QuestModel::Make(**next));
     SetShown(_viewModel, next != quests.end());

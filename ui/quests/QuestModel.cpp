@@ -39,9 +39,8 @@ float QuestModel::ApplyProgressOperationToValue(float value, const std::vector<T
 
 static LiveEventService::Event FindEvent(const std::string& id)
 {
-    const auto& events = The<LiveEventService>();
     if (id.empty()) return nullptr;
-    const auto& active = events.GetActiveEvents();
+    const auto& active = The<LiveEventService>().GetActiveEvents();
     const auto found = std::ranges::find(active, id, [](const auto& event) { return event->Id; });
     return found == active.end() ? nullptr : *found;
 }

@@ -30,9 +30,9 @@ REFLECT(OfferSizeTemplate, void, Field(size), Field(offer))
 REFLECT(ShopController, ViewModel, Read(Offers), Field(_offerSizeTemplates), Field(_tabTemplate), Field(_tabContainer),
         Field(_scrollViewContent))
 
-static StoreService* Store()
+static StoreService& Store()
 {
-    return ServicesManager::Get<StoreService>();
+    return The<StoreService>();
 }
 
 static bool IsSame(std::string_view a, std::string_view b)
@@ -62,7 +62,7 @@ Task<> ShopTabWidget::SetImage(Ref<Image> image, std::string address, const char
 
 void ShopTabWidget::RefreshRedDot()
 {
-    SetShown(_redDot, Store()->GetBadgedAisles().contains(TabId()) && !Store()->HasAisleBeenSeenToday(TabId()));
+    SetShown(_redDot, Store().GetBadgedAisles().contains(TabId()) && !Store().HasAisleBeenSeenToday(TabId()));
 }
 
 // --- its life
@@ -74,7 +74,7 @@ void ShopController::OnBeginScreen(std::string forcedAisle, CurrencyWidgets setC
     _currentAisleId = _forcedAisle.empty() ? "featured" : _forcedAisle;
     _setCurrencyWidgets = std::move(setCurrencyWidgets);
     _scrollViewContent->SetTemplateChooser(ListBinding::TemplateChooser::To<&ShopController::TemplateOf>(this));
-    if (!Store()) return;
+
     CreateStoreAisles();
     if (const Aisle* aisle = FindAisle(startingAisle)) _currentAisleId = aisle->id;
     Refresh();
@@ -90,12 +90,7 @@ void ShopController::EndScreen()
 
 void ShopController::OnEnabled()
 {
-    StoreOffersWereUpdated::RegisterListener<&ShopController::OnStoreOffersUpdated>(this);
-}
-
-void ShopController::OnDisabled()
-{
-    StoreOffersWereUpdated::UnregisterListener<&ShopController::OnStoreOffersUpdated>(this);
+    HearWhileEnabled<StoreOffersWereUpdated, &ShopController::OnStoreOffersUpdated>();
 }
 
 // What a tutorial points at stays where it is.
@@ -162,12 +157,12 @@ void ShopController::Refresh()
 {
     using enum StoreOfferState;
     const auto& gameData = The<AbGameDataService>();
-    if (!Store() || _aisles.empty()) return;
+    if (_aisles.empty()) return;
     for (Aisle& aisle : _aisles) aisle.offers.clear();
-    for (const auto& [id, purchases] : Store()->GetActiveShopOfferIds())
+    for (const auto& [id, purchases] : Store().GetActiveShopOfferIds())
     {
         OfferRow offer = gameData.GetItem<SO_StoreOfferData>(id, false);
-        const StoreOfferState state = Store()->GetOfferState(offer);
+        const StoreOfferState state = Store().GetOfferState(offer);
         if (state == Inactive || state == OutOfTimespan || state == SoldOut ||
             (!_forcedAisle.empty() && !IsSame(offer->ContextualStoreAisle, _forcedAisle)))
             continue;
@@ -210,11 +205,11 @@ void ShopController::ShowOffers(const Aisle& aisle)
     _dots.clear();
     for (const OfferRow offer : aisle.offers)
     {
-        if (!Store()->GetBadgedOffers().contains(offer->Id)) continue;
+        if (!Store().GetBadgedOffers().contains(offer->Id)) continue;
         _updateNotifiedStoreOffers.insert(offer->Id);
-        if (!Store()->HasAisleBeenSeenToday(offer->Aisle)) _dots.insert(offer->Id);
+        if (!Store().HasAisleBeenSeenToday(offer->Aisle)) _dots.insert(offer->Id);
     }
-    Store()->SetAisleAsSeenToday(aisle.id);
+    Store().SetAisleAsSeenToday(aisle.id);
     Offers()->Assign(aisle.offers);
 }
 
@@ -237,7 +232,7 @@ bool ShopController::HasDot(OfferRow offer) const
 // The time until which it was so has passed. The server knows more.
 void ShopController::OnOfferChanged()
 {
-    Store()->RefreshActiveOfferIds(true).Forget();
+    Store().RefreshActiveOfferIds(true).Forget();
 }
 
 void ShopController::OnOfferPressed(OfferRow offer)
@@ -250,11 +245,10 @@ void ShopController::OnOfferPressed(OfferRow offer)
 
 Task<> ShopController::Buy(OfferRow offer)
 {
-    auto* dialogs = ServicesManager::Get<IShopDialogs>();
-    if (offer->ConfirmDialog && dialogs)
-        co_await dialogs->ShowOfferDetail(offer->Id).bought;
+    if (offer->ConfirmDialog)
+        co_await The<IShopDialogs>().ShowOfferDetail(offer->Id).bought;
     else
-        co_await Store()->TryPurchase(offer->Id, The<ScreenDirector>().GetCurrentScreenKey());
+        co_await Store().TryPurchase(offer->Id, The<ScreenDirector>().GetCurrentScreenKey());
     Refresh();
 }
 } // namespace store

@@ -21,9 +21,9 @@ using collectibles::HeroPreviewScreen;
 
 namespace store
 {
-REFLECT(ShopOfferDetailDialog, ScreenDialogController, Field(_closeButton), Field(_detailButton), Field(_offerState),
+REFLECT(ShopOfferDetailDialog, ScreenDialogController, Field(_detailButton), Field(_offerState),
         Field(_responseTimeoutLabel))
-REFLECT(ShopInlineDialog, ScreenDialogController, Field(_closeButton), Field(_shopController))
+REFLECT(ShopInlineDialog, ScreenDialogController, Field(_shopController))
 
 // --- one offer
 
@@ -45,10 +45,9 @@ static Task<bool> ShowUntilAnswered(OfferRow offer, std::shared_ptr<Completion<b
         const auto answer = std::make_shared<Answer>(Answer::Cancel);
         co_await ShowDialogUntilGone("ui-screen-shop_offer_detail", ShopOfferDetailDialog::InitData{offer, answer});
         if (*answer != Answer::ShowHeroes) answered->Set(*answer == Answer::Buy);
-        auto& store = The<StoreService>();
         if (*answer == Answer::Cancel) co_return false;
         if (*answer == Answer::Buy)
-            co_return co_await store.TryPurchase(offer->Id, screen) == gamemsg::PurchaseResult::Success;
+            co_return co_await The<StoreService>().TryPurchase(offer->Id, screen) == gamemsg::PurchaseResult::Success;
         for (const std::string& hero : HeroesIn(*offer)) co_await HeroPreviewScreen::Show(hero, {}).ended;
     }
 }
@@ -63,7 +62,6 @@ Task<> ShopOfferDetailDialog::OnBeginScreen(Any userData)
 {
     if (const auto* init = userData.Get<InitData>()) _initData = *init;
     _offerState->SetModel(_initData.storeOfferData);
-    _closeButton->SetAction<&ShopOfferDetailDialog::DialogDidCancel>(this);
     if (_detailButton) _detailButton->SetAction<&ShopOfferDetailDialog::OnOfferDetailButton>(this);
     SetShown(_detailButton, _initData.storeOfferData && !HeroesIn(*_initData.storeOfferData).empty());
     return DoneTask();
@@ -73,7 +71,7 @@ void ShopOfferDetailDialog::OnFrame()
 {
     const double left = (_initData.timeoutAt - DateTime::UtcNow()).TotalSeconds();
     const int seconds = left < 1 ? 0 : static_cast<int>(std::ceil(left));
-    if (!_responseTimeoutLabel || std::exchange(_timeoutSeconds, seconds) == seconds) return;
+    if (std::exchange(_timeoutSeconds, seconds) == seconds) return;
     std::string text;
     if (seconds) The<LocalizationService>().GetFormattedString("store_offer_timeout_label", text, {seconds});
     _responseTimeoutLabel->SetText(text);
@@ -112,7 +110,6 @@ Task<bool> ShopInlineDialog::Show(std::string currencyId)
 
 Task<> ShopInlineDialog::OnBeginScreen(Any currencyId)
 {
-    _closeButton->SetAction<&ShopInlineDialog::DialogDidCancel>(this);
     const auto* id = currencyId.Get<std::string>();
     _shopController->OnBeginScreen(id ? *id : "");
     return DoneTask();
