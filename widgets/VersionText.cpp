@@ -8,6 +8,13 @@
 
 REFLECT(VersionText, engine::Component, Method(OnDebugButton))
 
+static bool hasOpenedMenu = false;
+
+bool VersionText::HasOpenedMenu()
+{
+    return hasOpenedMenu;
+}
+
 void VersionText::OnStarted()
 {
     Host()->Get<ZorvikText>()->SetText(Format("v{0} - {1}", ClientBuild::version, ClientBuild::number));
@@ -15,5 +22,7 @@ void VersionText::OnStarted()
 
 void VersionText::OnDebugButton()
 {
-    if (!DebugCommand::All().empty()) ShowRoute("ui-screen-debug_menu").Forget();
+    if (DebugCommand::All().empty()) return;
+    hasOpenedMenu = true;
+    ShowRoute("ui-screen-debug_menu").Forget();
 }

@@ -1,4 +1,5 @@
 #include "battle/client/BattleEnd.h"
+#include "KeltoGameDataTypes/schema/enemies_generated.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoNetworking/game/battles_generated.h"
 #include "KeltoSimulation/battle/BattleRecorder.h"
@@ -10,6 +11,7 @@
 #include "battle/client/SimViewService.h"
 #include "battle/hud/GameEvents.h"
 #include "battle/visuals/EntityPickingService.h"
+#include "battle/visuals/EntityViews.h"
 #include "services/GameDefs.h"
 #include "services/account/AccountService.h"
 #include "services/campaigns/WorldService.h"
@@ -28,6 +30,7 @@ using enum GameState;
 BattleEnd::BattleEnd(GameController& game, GameStateMachine& state) : _game(game), _state(state)
 {
     ClientBattleEndEvent::RegisterListener<&BattleEnd::OnBattleEnd>(this);
+    ClientPlayerDamageEvent::RegisterListener<&BattleEnd::OnPlayerDamaged>(this);
     TutorialEvents::RestrictGameEndRequest::RegisterListener<&BattleEnd::OnRestrictGameEndRequest>(this);
     TutorialEvents::RestrictVictoryButtonsRequest::RegisterListener<&BattleEnd::OnRestrictVictoryButtons>(this);
     TutorialEvents::SetHeroPreviewReturn::RegisterListener<&BattleEnd::OnSetHeroPreviewReturn>(this);
@@ -36,8 +39,18 @@ BattleEnd::BattleEnd(GameController& game, GameStateMachine& state) : _game(game
 void BattleEnd::Restart()
 {
     _isOver = false;
+    _gotThrough.clear();
     _held = Held::Nothing;
     _response = nullptr;
+}
+
+void BattleEnd::OnPlayerDamaged(const frames::PlayerDamageEventDataT& damage)
+{
+    auto& view = The<SimViewService>();
+    if (!view.IsLocalPlayer(damage.PlayerHandle)) return;
+    const auto* enemy =
+        dynamic_cast<const EnemyGameplayView*>(view.GetEntityViewManager().TryGetEntityView(damage.LeakedEntityHandle));
+    if (enemy && enemy->State().EnemyData) _gotThrough[enemy->State().EnemyData->Name]++;
 }
 
 void BattleEnd::OnBattleEnd(const sim::BattleEndData& end)
@@ -186,6 +199,14 @@ Task<> BattleEnd::ShowVictory()
          .onShown = Delegate<void()>::To<&BattleEnd::OnResultShown>(this)});
 }
 
+// About what happened.
+std::string BattleEnd::ChooseTip() const
+{
+    if (FindMyLog()->deployedHeroUniqueIds.empty()) return "defeat_tip_nobody";
+    const auto most = std::ranges::max_element(_gotThrough, {}, [](const auto& enemy) { return enemy.second; });
+    return most == _gotThrough.end() ? "" : "defeat_tip_" + most->first;
+}
+
 Task<> BattleEnd::ShowDefeat(bool didQuit)
 {
     return DefeatDialog::Show(
@@ -193,6 +214,7 @@ Task<> BattleEnd::ShowDefeat(bool didQuit)
          .callback = Delegate<void(DefeatDialog::RequestState)>::To<&BattleEnd::OnDefeatReturn>(this),
          .forceRetryIfLoss = _forcesRetry,
          .levelData = _game.GetLevelData(),
+         .tipId = ChooseTip(),
          .rewards = _response->Rewards,
          .onShown = Delegate<void()>::To<&BattleEnd::OnResultShown>(this)});
 }
@@ -277,7 +299,7 @@ void BattleEnd::OnVictoryReturn(VictoryDialog::RequestState request, int index)
     const auto follow = [&](Task<> way) { TellFailure(std::move(way), request, index).Forget(); };
     switch (request)
     {
-    case NextLevel: return follow(out.GoToMap(levelId, InitStyle::SelectNextLevel));
+    case NextLevel: return follow(out.GoToNextLevel(levelId));
     case MainMenu: return follow(out.GoBackToLevelSelect(levelId, InitStyle::Nothing));
     case Restart: return follow(_game.RequestRestartLevel());
     case Home: return follow(out.GoToHome());

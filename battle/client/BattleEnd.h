@@ -39,6 +39,7 @@ class BattleEnd : public Object
         Victory
     };
 
+    void OnPlayerDamaged(const frames::PlayerDamageEventDataT& damage);
     void OnBattleEnd(const sim::BattleEndData& end);
     Task<> GameOver();
     Task<> Conclude(int* step);
@@ -53,6 +54,7 @@ class BattleEnd : public Object
     void Escape(std::string_view message, const LogFields& fields = {}); // in a catch block
     Task<> ShowVictory();
     Task<> ShowDefeat(bool didQuit);
+    std::string ChooseTip() const;
     Task<> ShowMatchResult();
     void OnResultShown() { _state.SetState(GameState::GameOver); }
     const sim::PlayerLog* FindMyLog() const;
@@ -69,6 +71,7 @@ class BattleEnd : public Object
     GameController& _game; // owns it
     GameStateMachine& _state;
 
+    std::map<std::string, int> _gotThrough; // how many of each enemy
     sim::BattleLog _log;
     Response _response;
     bool _isOver = false, _forcesRetry = false;

@@ -2,22 +2,25 @@
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoNetworking/game/battles_generated.h"
 #include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
 #include "battle/client/AutoPlayService.h"
 #include "battle/client/BattleEnd.h"
 #include "battle/client/BattleReturn.h"
 #include "battle/client/ClientInputBuffer.h"
+#include "battle/client/GameplayLoadingService.h"
 #include "battle/client/LocalSimService.h"
 #include "battle/client/SimViewService.h"
 #include "battle/client/TickManager.h"
 #include "battle/hud/GameEvents.h"
 #include "battle/visuals/EntityPickingService.h"
 #include "battle/visuals/GameplayCameraService.h"
-#include "battle/visuals/ProjectileService.h"
 #include "battle/visuals/VfxService.h"
 #include "services/above/IDialogs.h"
 #include "services/campaigns/Level.h"
 #include "services/campaigns/WorldService.h"
 #include "services/equipment/EquipmentService.h"
+#include "services/heroes/HeroService.h"
+#include "services/quests/QuestService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "widgets/DungeonDialogs.h"
 
@@ -47,23 +50,44 @@ void GameController::GoToTeamSelect()
         The<BattleReturn>().GoBackToLevelSelect(_run.level->Id, BattleReturn::InitStyle::OpenLevel).Forget();
 }
 
+// Those who play already. A battle that shall play itself now has its own.
+Task<std::vector<HeroUniqueId>> GameController::ChooseHeroesAgain() const
+{
+    if (GameStartedAsAuto() && !_run.isRecorded)
+        if (const auto team =
+                co_await The<AutoPlayService>().GetTeamInstanceForAutoLog(_run.level->Id, "Restart", true))
+            co_return team->HeroUniqueIds;
+    const PlayerView* player = The<SimViewService>().GetLocalPlayerView();
+    std::vector<HeroUniqueId> heroes = player ? player->GetHeroUniqueIds() : std::vector<HeroUniqueId>();
+    std::erase_if(heroes, [this](const HeroUniqueId& hero) {
+        return std::ranges::find(_run.lenderHeroes, hero) != _run.lenderHeroes.end();
+    });
+    co_return heroes;
+}
+
+// This battle goes meanwhile.
+static Task<> LoadAnew(LevelLoadData data)
+{
+    co_await NextFrame();
+    co_await GameplayLoadingService::LoadAndPlayLevel(std::move(data));
+}
+
 Task<> GameController::RequestRestartLevel()
 {
     if (!CheckCanReplayLevel()) co_return;
     The<EntityPickingService>().DeselectAny();
-    const PlayerView* player = The<SimViewService>().GetLocalPlayerView();
-    if (!player) co_return;
-    std::vector<HeroUniqueId> heroes = player->GetHeroUniqueIds();
-    std::erase_if(heroes, [this](const HeroUniqueId& hero) {
-        return std::ranges::find(_run.lenderHeroes, hero) != _run.lenderHeroes.end();
-    });
 
     auto circle = The<ScreenDirector>().ShowLoadingCircle(); // nobody leaves a battle that he is paying for
-    const auto reply = co_await The<WorldService>().StartBattle(_run.level->Id, GameStartedAsAuto(), std::move(heroes));
+    const std::vector<HeroUniqueId> heroes = co_await ChooseHeroesAgain();
+    const bool isAuto = GameStartedAsAuto();
+    const auto reply = co_await The<WorldService>().StartBattle(_run.level->Id, isAuto, heroes);
     circle.reset();
     if (!reply || reply->Result != StartBattleResult::Started) co_return co_await ExplainWhyNot(reply);
 
     co_await The<ScreenDirector>().PopAllDialogs(true);
+    if (isAuto != _run.isRecorded)
+        co_return LoadAnew(LevelLoadData::LocalLoad(_run.level->Id, heroes, reply->BattleId, isAuto, _run.mode))
+            .Forget();
     char step = 'a';
     try
     {
@@ -73,6 +97,7 @@ Task<> GameController::RequestRestartLevel()
     {
         Logger::Exception(std::current_exception(), "Error while handling battle start response", Owner::Tag10,
                           {{"location", "4"}, {"restartErrorCode", std::string(1, step)}});
+        The<BattleReturn>().GoToHome().Forget();
     }
 }
 
@@ -103,8 +128,6 @@ void GameController::BeginAnew(const std::string& battleId, char& step)
     if (ClientInputBuffer* commands = SimInputService::Commands()) commands->RefuseAll();
     step = 'd';
     The<VfxService>().DisposeLevelVfx();
-    step = 'e';
-    The<ProjectileService>().DestroyAllProjectiles();
     step = 'g';
     auto& autoPlay = The<AutoPlayService>();
     const std::string& levelId = _run.level->Id;
@@ -117,6 +140,7 @@ void GameController::BeginAnew(const std::string& battleId, char& step)
     if (auto* sim = ServicesManager::Get<LocalSimService>()) sim->RestartCurrentSim(battleId, log.get());
     step = 'i';
     GameEvents::ClientLevelWillRestart::Fire();
+    The<QuestService>().ResetBattleQuestTracking();
     step = 'j';
     SetLevelVisible(true);
     auto& camera = The<GameplayCameraService>();

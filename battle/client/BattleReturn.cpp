@@ -1,5 +1,4 @@
 #include "battle/client/BattleReturn.h"
-#include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
@@ -7,6 +6,7 @@
 #include "battle/client/RemoteSimService.h"
 #include "battle/visuals/GameplayCameraService.h"
 #include "services/above/ITutorialLoader.h"
+#include "services/campaigns/Campaigns.h"
 #include "services/campaigns/Level.h"
 #include "services/campaigns/WorldService.h"
 #include "shell/OverlayManager.h"
@@ -35,7 +35,6 @@ void BattleReturn::EndBattle()
     if (auto* match = ServicesManager::Get<RemoteSimService>()) match->LeavingVoluntarily();
     if (auto* battle = ServicesManager::Get<GameplayLoadingService>()) battle->Cleanup(true);
     The<OverlayManager>().RequestHideLoadingOverlay();
-    _isLeaving = false;
 }
 
 // Home goes on by itself with what the instruction names: wait until nothing is left of it.
@@ -60,16 +59,44 @@ static void CheckTutorialAfter(const std::string& levelId)
     if (home) tutorials->CheckLoadTutorial(*home, next->Id, TutorialChoice::Secondary).started.Forget();
 }
 
-Task<> BattleReturn::GoToHome(Instruction instruction)
+// Whatever goes wrong on the way, he comes out of the battle: home, if he gets no further.
+Task<> BattleReturn::Leave(Delegate<Task<>()> way)
 {
     if (std::exchange(_isLeaving, true)) co_return;
+    struct Guard
+    {
+        bool& flag;
+        ~Guard() { flag = false; }
+    } const guard{_isLeaving};
     co_await Cover();
-    co_await GoHomeWith(std::move(instruction));
-    CheckTutorialAfter(LastLevelId);
+    bool hasArrived = false;
+    try
+    {
+        co_await way();
+        hasArrived = true;
+    }
+    catch (const std::exception&)
+    {
+        Logger::Exception(std::current_exception(), "The way out of the battle failed", Owner::Tag10);
+    }
+    if (!hasArrived) co_await GoHome();
     EndBattle();
 }
 
+Task<> BattleReturn::GoToHome(Instruction instruction)
+{
+    return Leave({this, [this, instruction] { return ArriveAtHome(instruction); }});
+}
+
+Task<> BattleReturn::ArriveAtHome(Instruction instruction)
+{
+    co_await GoHomeWith(std::move(instruction));
+    CheckTutorialAfter(LastLevelId);
+}
+
 // --- the menus on the way
+
+static const std::string battleModes = "ui-screen-battle_mode";
 
 static std::string HubOf(const data::LevelDataT& level)
 {
@@ -80,21 +107,17 @@ static std::string HubOf(const data::LevelDataT& level)
     return campaign && Level::IsChallengeModeCampaign(*campaign) ? "challenge_mode" : "campaign";
 }
 
-static Instruction BuildNavigation(const data::LevelDataT& level, bool toLevelSelect)
-{
-    std::vector<std::string> entries{"ui-screen-battle_mode", HubOf(level)};
-    if (toLevelSelect) entries.push_back(level.CampaignId);
-    return std::make_shared<NavigationInstruction>(std::move(entries));
-}
-
 Task<> BattleReturn::GoBackToCampaignSelect(std::string levelId)
 {
     const data::LevelDataT* level = Level::GetLevelData(levelId);
-    if (!level) co_return co_await GoToHome();
-    if (std::exchange(_isLeaving, true)) co_return;
-    co_await Cover();
-    co_await GoHomeWith(BuildNavigation(*level, false));
-    EndBattle();
+    if (!level) return GoToHome();
+    return Leave({this, [this, level] { return ArriveAtChapters(level); }});
+}
+
+Task<> BattleReturn::ArriveAtChapters(const data::LevelDataT* level)
+{
+    co_await GoHomeWith(std::make_shared<NavigationInstruction>(battleModes));
+    if (auto* screens = ServicesManager::Get<ICampaignScreens>()) co_await screens->ShowChapters(level->CampaignId);
 }
 
 // The player gets there all the same.
@@ -110,51 +133,48 @@ static void TellWhatIsMissing()
 Task<> BattleReturn::GoBackToLevelSelect(std::string levelId, InitStyle style)
 {
     const data::LevelDataT* level = Level::GetLevelData(levelId);
-    if (!level) co_return co_await GoToHome();
-    if (!The<WorldService>().IsCampaignAvailable(level->CampaignId)) co_return co_await GoBackToCampaignSelect(levelId);
-    if (std::exchange(_isLeaving, true)) co_return;
+    if (!level) return GoToHome();
+    if (!The<WorldService>().IsCampaignAvailable(level->CampaignId)) return GoBackToCampaignSelect(levelId);
     TellWhatIsMissing();
-    co_await Cover();
-    co_await GoHomeWith(BuildNavigation(*level, true));
-    co_await ShowLevel(level, style);
-    EndBattle();
+    return Leave({this, [this, level, style] { return ArriveAtLevel(level, style); }});
 }
 
-Task<> BattleReturn::ShowLevel(const data::LevelDataT* level, InitStyle style)
+Task<> BattleReturn::ArriveAtLevel(const data::LevelDataT* level, InitStyle style)
 {
+    const std::vector<std::string> way{battleModes, HubOf(*level), level->CampaignId};
+    co_await GoHomeWith(std::make_shared<NavigationInstruction>(way));
     auto* screens = ServicesManager::Get<ICampaignScreens>();
     if (!screens) co_return;
     if (style == InitStyle::OpenLevel) co_return co_await screens->ShowTeamSelect(level->Id);
     co_await screens->ShowLevels(level->CampaignId);
     screens = ServicesManager::Get<ICampaignScreens>();
     if (!screens || style == InitStyle::Nothing) co_return;
-    const data::LevelDataT* next = style == InitStyle::ReselectLevel ? level : Level::GetNextLevel(*level);
+    const data::LevelDataT* next = style == InitStyle::ReselectLevel ? level : Campaigns::GetLevelAfter(*level);
     if (next) screens->SelectLevel(next->Id, style != InitStyle::FocusNextLevel);
 }
 
 Task<> BattleReturn::GoToMap(std::string levelId, InitStyle style)
 {
     const data::LevelDataT* level = Level::GetLevelData(levelId);
-    const bool isLast = level && Level::GetCampaignFinalLevelId(level->CampaignId) == levelId;
+    const data::LevelDataT* next = level ? Campaigns::GetLevelAfter(*level) : nullptr;
+    const bool isLast = level && (!next || next->CampaignId != level->CampaignId);
     if (isLast && Level::IsStoryLevel(*level)) return GoBackToCampaignSelect(levelId);
     const bool wantsNext = style == InitStyle::SelectNextLevel || style == InitStyle::FocusNextLevel;
     return GoBackToLevelSelect(levelId, isLast && wantsNext ? InitStyle::ReselectLevel : style);
 }
 
+Task<> BattleReturn::GoToNextLevel(std::string levelId)
+{
+    const data::LevelDataT* level = Level::GetLevelData(levelId);
+    const data::LevelDataT* next = level ? Campaigns::GetLevelAfter(*level) : nullptr;
+    return next ? GoBackToLevelSelect(next->Id, InitStyle::ReselectLevel)
+                : GoToMap(std::move(levelId), InitStyle::SelectNextLevel);
+}
+
 bool BattleReturn::DoesNextLevelExist(std::string_view levelId)
 {
-    const auto& abGameData = The<AbGameDataService>();
-    const auto* levels = The<GameDataService>().GetResource<SO_LevelData>();
-    if (!levels) return false;
-    bool isBehind = false;
-    for (const std::string_view id : levels->GetKeys())
-    {
-        const data::LevelDataT* level = abGameData.GetItem<SO_LevelData>(id, false);
-        if (id == levelId)
-            isBehind = true;
-        else if (isBehind && level && !Level::IsLevelHidden(*level) && !Level::IsTestLevel(*level))
-            return true;
-    }
-    return false;
+    const data::LevelDataT* level = Level::GetLevelData(levelId);
+    const data::LevelDataT* next = level ? Campaigns::GetLevelAfter(*level) : nullptr;
+    return next && The<WorldService>().IsCampaignAvailable(next->CampaignId);
 }
 } // namespace battle

@@ -2,6 +2,7 @@
 // Where the player goes from a battle. It remembers what outlives the battle, and ends it when he has arrived.
 //
 //     The<BattleReturn>().GoToHome().Forget();
+#include "ZorvikCore/Delegate.h"
 #include "services/GameService.h"
 #include "widgets/Navigation.h"
 
@@ -31,6 +32,7 @@ class BattleReturn : public GameService
     // Each ends when the player is there, and the battle is gone.
     Task<> GoToHome(Instruction instruction = nullptr);
     Task<> GoToMap(std::string levelId, InitStyle style);
+    Task<> GoToNextLevel(std::string levelId);
     Task<> GoBackToLevelSelect(std::string levelId, InitStyle style);
     Task<> GoBackToCampaignSelect(std::string levelId);
 
@@ -39,7 +41,10 @@ class BattleReturn : public GameService
   private:
     Task<> Cover();
     Task<> GoHomeWith(Instruction instruction);
-    Task<> ShowLevel(const data::LevelDataT* level, InitStyle style);
+    Task<> Leave(Delegate<Task<>()> way);
+    Task<> ArriveAtHome(Instruction instruction);
+    Task<> ArriveAtChapters(const data::LevelDataT* level);
+    Task<> ArriveAtLevel(const data::LevelDataT* level, InitStyle style);
     void EndBattle();
 
     bool _isLeaving = false;

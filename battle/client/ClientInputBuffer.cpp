@@ -143,6 +143,7 @@ const frames::SimInputFrameT& ClientInputBuffer::TakeFrame()
 void ClientInputBuffer::RefuseAll()
 {
     _hasInput = false;
+    _firstAfterRefusal = _nextRequestId;
     const auto replies = std::exchange(_replies, {});
     const auto unitReplies = std::exchange(_unitReplies, {});
     for (const auto& [id, reply] : replies) reply(id, false);
@@ -152,7 +153,7 @@ void ClientInputBuffer::RefuseAll()
 template <class Callback, class... A>
 void ClientInputBuffer::Answer(std::map<std::uint32_t, Callback>& waiting, std::uint32_t requestId, const A&... answer)
 {
-    if (!IsMine(requestId)) return;
+    if (!IsMine(requestId) || IsRefused(requestId)) return;
     const auto found = waiting.extract(requestId);
     if (found)
         found.mapped()(requestId, answer...);

@@ -65,11 +65,12 @@ class ClientInputBuffer : public Object
     template <class Callback, class... A>
     void Answer(std::map<std::uint32_t, Callback>& waiting, std::uint32_t requestId, const A&... answer);
     bool IsMine(std::uint32_t requestId) const { return requestId >> 16 == _nextRequestId >> 16; }
+    bool IsRefused(std::uint32_t requestId) const { return requestId < _firstAfterRefusal; }
 
     const sim::PlayerHandle _localPlayer;
     frames::SimInputFrameT _frame;
     bool _hasInput = false;
-    std::uint32_t _nextRequestId, _nextInputFrameId = 1;
+    std::uint32_t _nextRequestId, _firstAfterRefusal = 0, _nextInputFrameId = 1;
     CoordinateMirror _mirror;
     std::map<std::uint32_t, Reply> _replies;
     std::map<std::uint32_t, Units> _unitReplies;

@@ -76,6 +76,7 @@ struct BattleRun
     std::shared_ptr<const ActiveMatchInfo> match;
     std::vector<sim::HeroSnapshot> heroes; // the player's
     std::vector<HeroUniqueId> lenderHeroes;
+    bool isRecorded = false; // the heroes are as they were in the battle that plays itself
     bool autoLogExistedAtStart = false;
 };
 
@@ -178,6 +179,7 @@ class GameController : public Service, public ITutorialLoader
     Task<> AskWhetherToQuit();
 
     bool CheckCanReplayLevel() const;
+    Task<std::vector<HeroUniqueId>> ChooseHeroesAgain() const;
     void BeginAnew(const std::string& battleId, char& step);
     Task<> ExplainWhyNot(std::shared_ptr<gamemsg::StartBattleResponseT> reply);
 

@@ -29,7 +29,6 @@
 #include "services/account/AccountService.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
-#include "services/heroes/HeroVarService.h"
 #include "services/players/PlayerService.h"
 #include "services/quests/QuestService.h"
 #include "shell/EntryPoint.h"
@@ -306,16 +305,5 @@ void GameplayLoadingService::CalcLastLoadTimeStats(int& loadTimeMs, int& downloa
 {
     loadTimeMs = static_cast<int>(std::lround(_loadSeconds * 1000));
     downloadTimeMs = static_cast<int>(std::lround(_downloadSeconds * 1000));
-}
-
-void GameplayLoadingService::LogGameError(std::string_view message)
-{
-    const auto& game = The<GameController>();
-    const auto* level = game.GetGameplayLevelData();
-    Logger::Error(message, Owner::Tag10,
-                  {{"Level", level ? level->Id() : std::string()},
-                   {"Game Is Running", game.GameIsRunning() ? "True" : "False"},
-                   {"Game State", ToText(game.State())},
-                   {"Has Hero Var Service", ServicesManager::Has<HeroVarService>() ? "True" : "False"}});
 }
 } // namespace battle

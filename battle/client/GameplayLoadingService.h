@@ -126,9 +126,6 @@ class GameplayLoadingService : public Service
 
     void CalcLastLoadTimeStats(int& loadTimeMs, int& downloadTimeMs) const;
 
-    // With what the battle is doing.
-    static void LogGameError(std::string_view message);
-
   private:
     enum class LoadingPercent : int; // done when a step ends
     struct Load;                     // what one load works on

@@ -237,8 +237,22 @@ Task<LoadLevelResult> GameplayLoadingService::ChooseHeroes()
         if (const LoadLevelResult result = ChooseOpponent(*logicId); !result.success) return DoneTask(result);
         add(load.heroes, sim::AiUtility::ExtractTeamFromLogicId(*logicId, gameData));
     }
-    for (const sim::HeroSnapshot& hero : GetLenderHeroes(*load.gameplay))
+    const auto recording =
+        _curLoadData.RunAuto ? The<AutoPlayService>().GetAutoLog(_curLoadData.LvlId) : _curLoadData.Recording;
+    for (sim::HeroSnapshot hero : GetLenderHeroes(*load.gameplay))
     {
+        // A recording names the one who was there. Otherwise who has him, too, brings the stronger of the two.
+        const auto own = std::ranges::find(load.localHeroes, hero.Id, &sim::HeroSnapshot::Id);
+        if (recording)
+            if (const auto then = std::ranges::find(recording->heroSnapshots, hero.Id, &sim::HeroSnapshot::Id);
+                then != recording->heroSnapshots.end())
+                hero = *then;
+        if (own != load.localHeroes.end())
+        {
+            if (recording || Hero::ComputeHeroScore(*own) >= Hero::ComputeHeroScore(hero)) continue;
+            std::erase_if(load.heroes, [id = own->HeroUniqueId](const auto& one) { return one.HeroUniqueId == id; });
+            load.localHeroes.erase(own);
+        }
         load.heroes.push_back(hero);
         load.localHeroes.push_back(hero);
         load.lenderHeroes.push_back(hero.HeroUniqueId);
@@ -397,6 +411,7 @@ Task<LoadLevelResult> GameplayLoadingService::SetUpBattle()
          .match = The<RemoteSimService>().GetMatch(),
          .heroes = load.localPlayer->heroInfos,
          .lenderHeroes = load.lenderHeroes,
+         .isRecorded = _curLoadData.RunAuto,
          .autoLogExistedAtStart = The<AutoPlayService>().GetLevelAutoStatus(_curLoadData.LvlId) == PresentAndValid},
         root, *load.localPlayer, load.otherPlayer ? &*load.otherPlayer : nullptr, load.isFirstClear);
     if (!isSetUp) co_return Failure("could not load gameplay level data", ErrorCode::CouldNotLoadGameplayLevelData);

@@ -49,7 +49,6 @@ void TransformMarker::Expire()
     _followed->Position();
     _followed->Rotation();
     _followed->object = nullptr;
-    PositionSourceDisposedEvent::Fire(*this);
 }
 
 void TransformMarker::Refresh()

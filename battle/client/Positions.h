@@ -8,7 +8,7 @@
 // Who follows a marker stays where it was at its end.
 #include "KeltoRules/Handles.h"
 #include "KeltoRules/Positions.h"
-#include "ZorvikCore/Event.h"
+#include "ZorvikCore/Object.h"
 #include <memory>
 
 namespace engine
@@ -19,11 +19,6 @@ class SceneObject;
 namespace battle
 {
 class TransformMarker;
-
-// For tutorials, whose marks go with what they mark. Whoever follows a marker needs no event.
-struct PositionSourceDisposedEvent : Event<PositionSourceDisposedEvent, const sim::IHasPosition&>
-{
-};
 
 // Follows an object of the scene: the root of a view, or one of its bones.
 class TransformMarker : public sim::IHasTransformInfo

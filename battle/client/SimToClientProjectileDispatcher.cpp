@@ -130,9 +130,7 @@ void SimToClientProjectileDispatcher::OnCurrencyProjectile(const frames::Currenc
         _pointsDefinition, data.SourcePos + Vec3{0, 1, 0}, The<GameplayCameraService>().GetDeploymentCurrencyPos(),
         common.CurrencyProjectileDelay, ClientProjectileParams::BuildClient());
     if (points.IsValid()) _points.push_back(points);
-    TargetingInfo source;
-    source.Init(data.SourcePos);
-    The<VfxService>().Spawn(common.DeploymentCurrencyPopupVfx, source);
+    The<VfxService>().Spawn(common.DeploymentCurrencyPopupVfx, Fixed(data.SourcePos), {.lifetime = 1});
 }
 
 void SimToClientProjectileDispatcher::HandleClientProjectileImpact(sim::ProjectileHandle projectile)

@@ -85,10 +85,11 @@ void DefeatDialog::ShowLevel()
 {
     const data::LevelDataT* level = _data.levelData;
     SetText(_levelNameText, level ? Level::GetLevelNumberAndTitle(*level) : "");
-    SetText(_tipText, !level ? ""
-                      : level->DefeatTipStringId.Str().empty()
-                          ? Level::GetLevelDescription(*level)
-                          : LocalizationService::Translate(level->DefeatTipStringId));
+    std::string tip;
+    if (level && !The<LocalizationService>().GetLocalizedString(_data.tipId, tip))
+        tip = level->DefeatTipStringId.Str().empty() ? Level::GetLevelDescription(*level)
+                                                     : LocalizationService::Translate(level->DefeatTipStringId);
+    SetText(_tipText, tip);
     const auto tag = level ? Level::GetDifficultyTag(*level) : std::nullopt;
     SetShown(_difficultyBackground, tag.has_value());
     if (tag && _difficultyBackground) _difficultyBackground->SetColor(tag->background);

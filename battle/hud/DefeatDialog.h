@@ -48,6 +48,7 @@ class DefeatDialog : public ScreenDialogController, public ITutorialLoader, publ
         bool showRetry = true;
         bool forceRetryIfLoss = false;
         const data::LevelDataT* levelData = nullptr;
+        std::string tipId;                      // where there is no such text, the level has one
         net::Records<gamemsg::RewardT> rewards; // energy that comes back
         Delegate<void()> onShown;               // the battle counts as over
     };

@@ -45,6 +45,7 @@ Task<> GameplayDebugMenu::OnBeginScreen(Any)
     {
         _debugWinButton->SetAction<&GameplayDebugMenu::DebugWin>(this);
         _debugWinButton->SetText("Debug Win");
+        _debugWinButton->Host()->SetActive(!Battle::Game().IsPvp()); // there it would lose
     }
     if (_toggleHpOffsetMode) _toggleHpOffsetMode->SetAction<&GameplayDebugMenu::ToggleHpOffsetMode>(this);
     ShowHpOffset();

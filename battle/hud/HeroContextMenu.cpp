@@ -50,7 +50,6 @@ void HeroContextMenu::OnCreated()
     Taggable::OnCreated();
     GameStateChanged::RegisterListener<&HeroContextMenu::OnStateChanged>(this);
     OnEntitySelectionChange::RegisterListener<&HeroContextMenu::OnSelectionChanged>(this);
-    ClientHeroManaChanged::RegisterListener<&HeroContextMenu::OnManaChanged>(this);
     ClientUnitStunStatusChanged::RegisterListener<&HeroContextMenu::OnStunChanged>(this);
     ClientActionSlotChangedBindingEvent::RegisterListener<&HeroContextMenu::OnActionSlotChanged>(this);
 
@@ -195,7 +194,7 @@ void HeroContextMenu::OnStateChanged(GameState, GameState now)
 void HeroContextMenu::OnFrame()
 {
     if (IsShowing() && !Hero() && !Gadget()) return SetHiddenState(); // it has left the battle
-    if (Gadget()) UpdateAbilityButton();
+    UpdateAbilityButton();
     if (!IsShowing() || _priceTicker.ProgressTimeAndGetTicks(static_cast<float>(MainLoop::FrameTime())) == 0) return;
     UpdateSellValue();
     UpdateBoostValue();
@@ -225,9 +224,9 @@ const char* HeroContextMenu::ReasonAgainstAbility() const
     }
     const HeroState& state = Hero()->State();
     if (state.HasAutoAbility) return "ui_tooltip_autoability_tapped";
-    if (state.ManaProgressPercent < 1 && state.VisibleChargeCount == 0 && !_abilityActivator->InCancelableState())
-        return "ui_tooltip_ability_nomana";
-    return nullptr;
+    if (_abilityActivator->InCancelableState()) return nullptr;
+    if (state.IsStunned) return "label_stunned";
+    return state.ManaProgressPercent < 1 && state.VisibleChargeCount == 0 ? "ui_tooltip_ability_nomana" : nullptr;
 }
 
 void HeroContextMenu::OnAbilityUsed()
@@ -372,11 +371,6 @@ void HeroContextMenu::UpdateBoostValue()
 }
 
 // --- what it hears
-
-void HeroContextMenu::OnManaChanged(HeroGameplayView& hero)
-{
-    if (&hero == Hero()) UpdateAbilityButton();
-}
 
 void HeroContextMenu::OnStunChanged(UnitGameplayView& unit)
 {

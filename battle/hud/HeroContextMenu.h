@@ -32,7 +32,7 @@ class HeroContextMenu : public Taggable, public engine::IFrameStep, public engin
 
     void OnCreated() override;
     void OnDestroyed() override;
-    void OnFrame() override;     // prices
+    void OnFrame() override;     // the ability's button, and prices
     void OnLateFrame() override; // its place over the unit
 
   private:
@@ -81,7 +81,6 @@ class HeroContextMenu : public Taggable, public engine::IFrameStep, public engin
     // --- what it hears
     void OnStateChanged(GameState old, GameState now);
     void OnSelectionChanged(ISelectable* selected);
-    void OnManaChanged(HeroGameplayView& hero);
     void OnStunChanged(UnitGameplayView& unit);
     void OnActionSlotChanged(const frames::ActionSlotChangedBindingEventDataT& data);
 

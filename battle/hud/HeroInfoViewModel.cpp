@@ -20,6 +20,7 @@
 #include "toolkit/LocalizationService.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include <array>
+#include <cmath>
 
 namespace battle
 {
@@ -98,7 +99,8 @@ void HeroAbilityInfo::OnButton()
 
 void HeroAbilityInfo::TriggerTooltip()
 {
-    The<TooltipManager>().ShowDescriptiveTooltipWithOffset(Host(), _offset, Title(), Trigger(), Description());
+    const std::string howItWorks = RegenType().empty() ? Trigger() : Trigger() + " · " + RegenType();
+    The<TooltipManager>().ShowDescriptiveTooltipWithOffset(Host(), _offset, Title(), howItWorks, Description());
 }
 
 // --- one that can be used
@@ -167,8 +169,9 @@ void HeroInfoViewModel::SetHeroInBattle(HeroGameplayView& hero)
     {
         strength.power =
             HeroStatsUtility::GetCompositeStatForHero(CompositeStatTypes::TotalAttackDamage, state.Progress, rules);
-        strength.health =
-            HeroStatsUtility::GetCompositeStatForHero(CompositeStatTypes::TotalHealth, state.Progress, rules);
+        // Whole, as it will be on the map.
+        strength.health = std::ceil(
+            HeroStatsUtility::GetCompositeStatForHero(CompositeStatTypes::TotalHealth, state.Progress, rules));
     }
     Fill(state.Progress, *state.HeroData, strength, state.HeroScore);
     for (std::size_t i = 0; i < _abilityInfos.size(); i++)

@@ -10,8 +10,10 @@
 #include "battle/hud/RunningBattle.h"
 #include "battle/visuals/EntityPickingService.h"
 #include "engine/assets/Template.h"
+#include "engine/ui/FlowLayout.h"
 #include "services/GameDefs.h"
 #include <algorithm>
+#include <cmath>
 
 namespace battle
 {
@@ -78,6 +80,23 @@ void HeroSidebar::InitWithHeroes(std::vector<HeroGameplayView*> heroes)
         button->SetVisibility(!hero->IsInPlay());
     }
     SortByCost();
+}
+
+void HeroSidebar::OnLateFrame()
+{
+    const Vec2 room = Host()->LocalRect().Size();
+    const auto* flow = _buildLayout ? _buildLayout->Get<engine::FlowLayoutGroup>() : nullptr;
+    if (!flow || _buttons.empty() || !_buttons[0] || room == std::exchange(_room, room)) return;
+    const Vec2 gap = flow->Spacing(), cell = _buttons[0]->Host()->LocalRect().Size() + gap;
+    const auto fits = [&](float scale) {
+        const float wide = room.x / scale - flow->Padding().left - flow->Padding().right;
+        const float inRow = std::max(1.0f, std::floor((wide + gap.x) / cell.x));
+        return std::ceil(static_cast<float>(_buttons.size()) / inRow) * cell.y - gap.y <= room.y / scale;
+    };
+    float scale = 1;
+    while (scale > 0.5f && !fits(scale)) scale -= 0.02f;
+    _buildLayout->SetLocalScale({scale, scale, 1});
+    _buildLayout->SetSizeDelta(room / scale);
 }
 
 HeroBuildButton* HeroSidebar::FindButton(const HeroGameplayView* hero) const

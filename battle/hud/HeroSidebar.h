@@ -16,7 +16,7 @@ namespace battle
 class HeroContextMenu;
 enum class GameState : std::int32_t;
 
-class HeroSidebar : public engine::Component
+class HeroSidebar : public engine::Component, public engine::ILateFrameStep
 {
     REFLECTED(HeroSidebar)
   public:
@@ -27,6 +27,7 @@ class HeroSidebar : public engine::Component
 
     void OnCreated() override;
     void OnEnabled() override;
+    void OnLateFrame() override; // the row fits into its room
 
   private:
     void InitWithHeroes(std::vector<HeroGameplayView*> heroes);
@@ -52,6 +53,7 @@ class HeroSidebar : public engine::Component
     Ref<HeroContextMenu> _heroContextMenu;
 
     std::vector<Ref<HeroBuildButton>> _buttons;
+    Vec2 _room; // for which the row was last fitted
     Ref<HeroGameplayView> _focusedHero;
     std::vector<std::string> _hiddenButtonHeroIds; // by a tutorial
 };

@@ -1,7 +1,6 @@
 #include "battle/hud/LevelScreen.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "ZorvikCore/Clock.h"
-#include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/Exceptions.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
@@ -30,6 +29,7 @@
 #include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
+#include "widgets/VersionText.h"
 
 namespace battle
 {
@@ -98,7 +98,7 @@ void LevelScreen::SetUpButtons(bool isPvp)
 
     if (_quitButton) _quitButton->SetAction<&GameController::ShowQuit>(&Battle::Game());
     if (_debugButton) _debugButton->SetAction<&GameController::ShowDebug>(&Battle::Game());
-    SetShown(_debugButton, !DebugCommand::All().empty());
+    SetShown(_debugButton, VersionText::HasOpenedMenu());
     ShowPauseScreen(false);
 
     const GameplayLevelData* level = Battle::Level();
@@ -192,7 +192,9 @@ void LevelScreen::OnSpeedPressed()
 
 void LevelScreen::ShowSpeed(float speed)
 {
-    _gameSpeedChangeText->SetText(LocalizationService::Translate("label_game_speed", speed));
+    const bool isSlowed = The<TickManager>().GetActiveTickMode() == sim::TickModePreferences::SlowMo;
+    _gameSpeedChangeText->SetText(
+        LocalizationService::Translate(isSlowed ? "battle_slowed" : "label_game_speed", speed));
 }
 
 void LevelScreen::ShowPauseScreen(bool isVisible)
@@ -310,6 +312,7 @@ void LevelScreen::OnTimeElapsed(float seconds)
 void LevelScreen::OnTickScaleChanged(float scale)
 {
     _stringVisualEventAnimator->SetSpeed(scale);
+    ShowSpeed(The<TickManager>().GetGameSpeed());
 }
 
 void LevelScreen::OnStringVisualEvent(const std::string& eventId)

@@ -40,7 +40,7 @@ void SummonRotationUI::BeginRotationSelection(HeroGameplayView& hero, Result res
     _resultCallback = std::move(result);
     hero.SetSpawnFacing(Facing::WEST);
     Host()->SetActive(true);
-    Battle::PlaceOver(*Host(), static_cast<IEntityView&>(hero).GetPosition());
+    Battle::PlaceOver(*Host(), static_cast<IEntityView&>(hero).GetPosition(), Host()->LocalRect().width / 2);
     AwaitInteraction();
 }
 

@@ -42,6 +42,9 @@ bool UnitOverheadUI::TryBind(sim::EntityHandle handle)
     if (!view) return false;
     _view = view;
     _hostHandle = handle;
+    if (!_size) _size = Host()->LocalRect().Size();
+    const Vec3 scale = view->State().HpBarScale;
+    Host()->SetSizeDelta({_size->x * scale.x, _size->y * scale.y});
     LoadElement(view->State().Element).Forget();
 
     auto* hero = dynamic_cast<HeroGameplayView*>(view);

@@ -53,6 +53,7 @@ class UnitOverheadUI : public engine::Component, public engine::ILateFrameStep
     Ref<AbilityChargePanelUI> _chargePanel;
     Ref<ZorvikText> _boostLabel;
 
+    std::optional<Vec2> _size; // of the template
     sim::EntityHandle _hostHandle;
     Ref<UnitGameplayView> _view;
     bool _healthDirty = true, _manaDirty = true;

@@ -156,6 +156,8 @@ void CombatFloatyService::ShowForTag(const TagInfo& tag, FloatyStyle style, cons
     Tagger* tagged = The<TagRegistry>().Find(tag.tag, tag.key);
     if (!tagged) return;
     const std::string name = TagRegistry::NameOf(tag.tag, tag.key);
+    for (const auto& [other, id] : _floaties->tagged)
+        if (other != name) Dispose(id);
     const auto known = _floaties->tagged.find(name);
     Floaties::Floaty* floaty = known == _floaties->tagged.end() ? nullptr : _floaties->Find(known->second);
     if (!floaty || !floaty->text)

@@ -44,6 +44,7 @@ class CombatFloatyService : public Service
     // These two translate the text.
     std::uint32_t RequestUI(FloatyStyle style, const std::string& text, engine::SceneObject& parent,
                             const FloatyLook& look);
+    // The answer to a tap: it takes the place of the one before.
     void ShowForTag(const TagInfo& tag, FloatyStyle style, const std::string& text, const FloatyLook& look);
 
     void Dispose(std::uint32_t id);

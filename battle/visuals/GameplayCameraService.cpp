@@ -36,7 +36,6 @@ GameplayCameraService::GameplayCameraService()
     ClientBattleEndEvent::RegisterListener<&This::OnBattleEnd>(this);
     ClientLevelRestartEvent::RegisterListener<&This::OnRestart>(this);
     engine::FrameEvent::RegisterListener<&This::OnFrame>(this);
-    engine::CamerasMovedEvent::RegisterListener<&This::OnCamerasMoved>(this);
     ServicesManager::Share<IBattleCamera>(this);
 }
 
@@ -259,14 +258,6 @@ void GameplayCameraService::OnFrame()
     active->Update();
     if (active->IsComplete())
         ReturnToLevel(Defs().ACTION_CAM_LERP_OUT ? Defs().CAMERA_TRANSITION_DURATION : 0).Forget();
-}
-
-void GameplayCameraService::OnCamerasMoved()
-{
-    const engine::Camera* camera = LevelMainCamera();
-    if (!camera || LengthSquared(camera->Host()->Position() - _lastCachedCamPos) <= 0.001f) return;
-    _lastCachedCamPos = camera->Host()->Position();
-    CameraEvents::OnCameraMoved::Fire();
 }
 
 // --- what others ask

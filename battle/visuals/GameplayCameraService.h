@@ -32,10 +32,6 @@ struct CameraView;
 
 namespace CameraEvents
 {
-struct OnCameraMoved : Event<OnCameraMoved>
-{
-};
-
 struct OnCameraReachedDestination : Event<OnCameraReachedDestination>
 {
 };
@@ -108,7 +104,6 @@ class GameplayCameraService : public Service, public IBattleCamera
     void OnBattleEnd(const sim::BattleEndData&);
     void OnRestart(const frames::LevelRestartEventDataT&);
     void OnFrame();
-    void OnCamerasMoved();
 
     Ref<MainCamera> _mainCamera;
     std::optional<GameplayLevelData> _levelData;
@@ -116,6 +111,5 @@ class GameplayCameraService : public Service, public IBattleCamera
     std::vector<FocusCamera> _entityFocusCams;
     Ref<FocusedEntityCamera> _activeFocusCam;
     Ref<engine::SceneObject> _pointsCounter;
-    Vec3 _lastCachedCamPos;
 };
 } // namespace battle

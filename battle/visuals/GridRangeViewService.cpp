@@ -38,7 +38,7 @@ class GridRangeViewer : public engine::Component, public engine::ILateFrameStep
         {
             Logger::Error("Cannot get grid coords for target", Owner::Tag10,
                           {{"view_target_id", target->GetIdentifier()}});
-            return;
+            target = nullptr;
         }
         _viewTarget = target;
         _inPlacementMode = isPlaced;

@@ -43,9 +43,7 @@ void TileObjectView::SetInPlay(sim::EntityHandle entity, sim::TimeStreamHandle t
 
 void TileObjectView::Dispose()
 {
-    if (!Alive()) return;
-    if (_marker) _marker->Expire();
-    PositionSourceDisposedEvent::Fire(*this);
+    if (Alive() && _marker) _marker->Expire();
 }
 
 // --- runes

@@ -97,7 +97,6 @@ void UnitGameplayView::SetParticlesActive(bool isActive)
 
 void UnitGameplayView::HideView()
 {
-    PositionSourceDisposedEvent::Fire(*this);
     if (!Alive()) return;
     Host()->SetPosition(outOfSight);
     Host()->SetActive(false);

@@ -145,6 +145,7 @@ struct VfxService::Effects
     void Keep(std::unique_ptr<Effect> effect)
     {
         if (effect->binder) effect->pool->free.push_back(std::move(effect->binder));
+        effect->pool = nullptr;
         effect->data.posData.clear();
         free.push_back(std::move(effect));
     }

@@ -10,6 +10,7 @@ class FlowLayoutGroup : public LayoutGroup
   public:
     void Measure(Axis axis) override;
     void Arrange(Axis axis) override;
+    Vec2 Spacing() const { return _spacing; }
 
   private:
     // Where each stands, from the upper left corner of the content; answers the height of all rows.

@@ -1,4 +1,6 @@
 // Battles, and the logs from which levels are played automatically.
+#include "KeltoGameDataTypes/runtime/LevelUtility.h"
+#include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "ZorvikCore/Reflect.h"
 #include "sample/game_server/SamplePlayer.h"
@@ -117,13 +119,24 @@ struct Battles
         return reply;
     }
 
+    bool IsLentBy(const std::string& levelId, const std::string& heroId) const
+    {
+        const auto level = LevelUtility::GetGameplayLevelData(levelId, player.rows, true);
+        return level && std::ranges::any_of(level->LenderHeroIds(), [&](const Text& lent) {
+                   return player.gameData.GetItem<SO_LenderHeroData>(lent)->HeroId == heroId;
+               });
+    }
+
     AutoPlayLogResponseT Answer(const SetAutoPlayLogRequestT& request)
     {
-        const auto isHis = [&](const auto& hero) { return player.Hero(hero->HeroUniqueId); };
-        if (!player.rows.GetItem<SO_LevelData>(request.LevelId) || !std::ranges::all_of(request.Heroes, isHis))
+        const auto mayFight = [&](const auto& hero) {
+            return player.Hero(hero->HeroUniqueId) || IsLentBy(request.LevelId, hero->Id);
+        };
+        if (!player.rows.GetItem<SO_LevelData>(request.LevelId) || !std::ranges::all_of(request.Heroes, mayFight))
             return {};
         TeamT team{.Id = "automatic_" + request.LevelId.Str(), .Name = request.LevelId, .TeamSlot = -1};
-        for (const auto& hero : request.Heroes) team.HeroUniqueIds.push_back(hero->HeroUniqueId);
+        for (const auto& hero : request.Heroes)
+            if (player.Hero(hero->HeroUniqueId)) team.HeroUniqueIds.push_back(hero->HeroUniqueId);
         player.teams[team.Id] = team;
         Tell(player.updates->UpdatedTeams, team);
 
@@ -150,8 +163,8 @@ struct Battles
         GetAllAutoLogStatusResponseT reply;
         for (const auto& [level, log] : player.autoPlayLogs)
         {
-            const bool isComplete = std::ranges::all_of(
-                log.HeroSnapshots, [&](const auto& hero) { return player.Hero(hero->HeroUniqueId); });
+            const bool isComplete =
+                std::ranges::all_of(log.Team->HeroUniqueIds, [&](const Text& hero) { return player.Hero(hero); });
             reply.Statuses.push_back(std::make_shared<AutoplayLevelStatusT>(
                 AutoplayLevelStatusT{.LevelId = level, .HeroWasDeleted = !isComplete}));
         }

@@ -3,6 +3,7 @@
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "ZorvikCore/Sort.h"
+#include "services/campaigns/Level.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
 
@@ -26,6 +27,21 @@ std::vector<const data::CampaignDataT*> GetAllCampaignsForCategoryAndDifficulty(
             found.push_back(campaign);
     StableSort(found, [](const auto* a, const auto* b) { return a->DisplayOrder < b->DisplayOrder; });
     return found;
+}
+
+const data::LevelDataT* GetLevelAfter(const data::LevelDataT& level)
+{
+    const auto behind = [](const auto& rows, const auto* row) {
+        const auto place = std::ranges::find(rows, row);
+        return place == rows.end() || place + 1 == rows.end() ? nullptr : place[1];
+    };
+    if (const auto* next = behind(Level::GetVisibleLevels(level.CampaignId.Str()), &level)) return next;
+    const data::CampaignDataT* campaign = Level::GetCampaignData(level.CampaignId.Str());
+    if (!campaign || !Level::IsStoryLevel(level) || Level::IsLevelHidden(level)) return nullptr;
+    const auto* chapter =
+        behind(GetAllCampaignsForCategoryAndDifficulty(campaign->Category, campaign->Difficulty), campaign);
+    const auto levels = Level::GetVisibleLevels(chapter ? chapter->Id.Str() : "");
+    return levels.empty() ? nullptr : levels.front();
 }
 
 bool DoesMeetRecomendations(const data::LevelDataT& level)

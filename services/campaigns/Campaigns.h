@@ -22,6 +22,9 @@ data::LevelCategory GetCategory(std::string_view campaignId);
 std::vector<const data::CampaignDataT*> GetAllCampaignsForCategoryAndDifficulty(data::LevelCategory category,
                                                                                 data::Difficulty difficulty);
 
+// What he plays after it: of a chapter's last level, the first of the next chapter. Nothing where he has seen all.
+const data::LevelDataT* GetLevelAfter(const data::LevelDataT& level);
+
 // One of the player's saved teams is stronger than the level recommends.
 bool DoesMeetRecomendations(const data::LevelDataT& level);
 } // namespace Campaigns

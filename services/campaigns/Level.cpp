@@ -148,6 +148,16 @@ std::vector<std::string> Level::GetLevelIds(std::string_view campaignId)
     return ids;
 }
 
+std::vector<const LevelDataT*> Level::GetVisibleLevels(std::string_view campaignId)
+{
+    std::vector<const LevelDataT*> levels;
+    for (const auto* step : LevelsOf(campaignId))
+        if (const auto* level = GetLevelData(step->Level.Str());
+            level && !IsLevelHidden(*level) && !IsTestLevel(*level))
+            levels.push_back(level);
+    return levels;
+}
+
 const LevelDataT* Level::TryGetLevelAtIndex(std::string_view campaignId, int index, bool failureOK)
 {
     const auto levels = LevelsOf(campaignId);

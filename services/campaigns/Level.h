@@ -45,6 +45,7 @@ struct Level
     static int GetLevelIndex(const data::LevelDataT& level); // -1: nowhere
     static int GetLevelIndex(std::string_view campaignId, std::string_view levelId);
     static std::vector<std::string> GetLevelIds(std::string_view campaignId);
+    static std::vector<const data::LevelDataT*> GetVisibleLevels(std::string_view campaignId); // on the map, or a floor
     static const data::LevelDataT* TryGetLevelAtIndex(std::string_view campaignId, int index, bool failureOK = false);
     static const data::LevelDataT* GetNextLevel(const data::LevelDataT& level);
     static std::string GetCampaignFinalLevelId(std::string_view campaignId);

@@ -188,12 +188,7 @@ Task<int> WorldService::GetStarsForCampaign(std::string campaignId)
 
 int WorldService::GetMaxStarsForCampaign(std::string_view campaignId) const
 {
-    int stars = 0;
-    for (const std::string& id : Level::GetLevelIds(campaignId))
-        if (const auto* level = Level::GetLevelData(id);
-            level && !Level::IsLevelHidden(*level) && !Level::IsTestLevel(*level))
-            stars += 3;
-    return stars;
+    return 3 * static_cast<int>(Level::GetVisibleLevels(campaignId).size());
 }
 
 bool WorldService::IsStarRewardClaimed(std::string_view rewardId) const

@@ -1,4 +1,5 @@
 // Whole battles of the sample's player.
+#include "KeltoNetworking/game/battles_generated.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "battle/client/AutoPlayService.h"
 #include "battle/client/BattleReturn.h"
@@ -9,6 +10,7 @@
 #include "battle/visuals/EntityViews.h"
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/HeroService.h"
+#include "shell/above/ICampaignScreens.h"
 #include "tests/support/SampleGameTest.h"
 #include "toolkit/screens/ScreenDirector.h"
 
@@ -98,6 +100,7 @@ TEST_F(ClientBattle, AHeroStandsWhereHeWasPlacedAndThePointsFallAtOnce)
 TEST_F(ClientBattle, ALevelWonWithThreeStarsPlaysItselfUntilThePlayerTakesOver)
 {
     const std::string levelId = "level_1_2";
+    Finish(DebugCommand::RunLine("Unlock all Levels"));
     Play(levelId);
     for (int placed = 0; placed < 2; Step(0.05))
         if (Game().State() == GameState::Normal && CanPlace(placed)) Place(placed++, data::Facing::EAST);
@@ -122,6 +125,15 @@ TEST_F(ClientBattle, ALevelWonWithThreeStarsPlaysItselfUntilThePlayerTakesOver)
     Wait(0.2);
     EXPECT_FALSE(autoPlay->AutoPlayIsRunning());
     EXPECT_FALSE(Game().GameStartedAsAuto());
+
+    // Who tries again by hand has his heroes as they are now.
+    Finish(DebugCommand::RunLine("Max All Heroes Progress"));
+    Game().EndGame(false, sim::BattleEndReason::Quit);
+    Wait(2);
+    Finish(Game().RequestRestartLevel());
+    Wait(2);
+    EXPECT_EQ(Game().State(), GameState::Normal);
+    EXPECT_GT(View().GetLocalPlayerView()->GetViewList().at(0)->State().Progress.Level, 1);
 }
 
 TEST_F(ClientBattle, TheServerGetsTheResultAndTheSameLevelBeginsAnew)
@@ -174,6 +186,47 @@ TEST_F(ClientBattle, AtHomeNothingIsLeftOfTenBattles)
         if (battle == 1) objects = count;
         if (battle > 1) EXPECT_EQ(count, objects);
     }
+}
+
+TEST_F(ClientBattle, AMapThatFailsOnceStrandsNobody)
+{
+    struct BrokenMap : Object, ICampaignScreens
+    {
+        Task<> ShowChapters(std::string, Instruction) override { return DoneTask(); }
+        Task<> ShowLevels(std::string, Instruction) override { throw std::runtime_error("there is no map"); }
+        Task<> ShowTeamSelect(std::string, bool) override { return DoneTask(); }
+        void SelectLevel(const std::string&, bool) override {}
+    } map;
+    ServicesManager::Share<ICampaignScreens>(&map);
+    auto& out = *ServicesManager::Get<BattleReturn>();
+    for (int battle = 0; battle < 2; battle++)
+    {
+        Play("level_1_1");
+        Finish(out.GoBackToLevelSelect("level_1_1", BattleReturn::InitStyle::Nothing));
+        EXPECT_EQ(ServicesManager::Get<ScreenDirector>()->GetCurrentScreenKey(), "home");
+        EXPECT_FALSE(ServicesManager::Has<GameController>());
+    }
+}
+
+// The sample lends a mage there.
+TEST_F(ClientBattle, ALentHeroIsThereAgainWhenTheLevelPlaysItself)
+{
+    const std::string levelId = "level_1_4";
+    Finish(DebugCommand::RunLine("Unlock all Levels"));
+    Play(levelId + " hero_thorn_archer");
+    EXPECT_EQ(Place(1, data::Facing::EAST)->State().Progress.Id, "hero_ember_mage");
+    Wait(2);
+    Game().EndGame(true, sim::BattleEndReason::Finished);
+    Wait(2);
+    auto* autoPlay = ServicesManager::Get<AutoPlayService>();
+    const auto team = Finish(autoPlay->GetTeamInstanceForAutoLog(levelId, "test", true));
+    ASSERT_TRUE(team);
+    const auto start = Finish(ServicesManager::Get<WorldService>()->StartBattle(levelId, true, team->HeroUniqueIds));
+    ASSERT_EQ(start->Result, gamemsg::StartBattleResult::Started);
+    Finish(GameplayLoadingService::LoadAndPlayLevel(
+        LevelLoadData::LocalLoad(levelId, team->HeroUniqueIds, start->BattleId, true)));
+    for (int i = 0; i < 200 && !View().GetLocalPlayerView()->DeployedHeroCount(); i++) Step(0.05);
+    EXPECT_EQ(View().GetLocalPlayerView()->DeployedHeroCount(), 1);
 }
 
 TEST_F(ClientBattle, LentHeroesFightAndDontBelongToTheTeamOfTheNextBattle)

@@ -16,6 +16,7 @@
 #include "net/ConnectionEvents.h"
 #include "net/above/ILogin.h"
 #include "tests/support/SampleGameTest.h"
+#include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
@@ -162,7 +163,7 @@ TEST_F(BattleScreen, AHeroIsDraggedOntoATileTurnedAndComes)
     TapOn("Menu/Ability");
     Wait(0.3);
     Picture("refused");
-    TapOn("Menu/Sell");
+    TapOn("Menu/Sell/On/Label"); // the price belongs to the button
     Wait(1);
     EXPECT_FALSE(hero.IsInPlay());
     EXPECT_TRUE(ButtonOf("hero_thorn_archer")->Host()->Active());
@@ -304,6 +305,51 @@ TEST_F(BattleScreen, AnAbilityThatWaitsIsTakenBack)
     EXPECT_EQ(hero.State().AbilState, sim::HeroAbilState::Activateable);
 }
 
+TEST_F(BattleScreen, AStunnedHerosButtonWaitsUntilHeCanActAgain)
+{
+    Play("level_1_1");
+    HeroGameplayView& hero = *ButtonOf("hero_thorn_archer")->GetBoundPlayerHero();
+    const Int2 tile = Place(hero, {0, 120});
+    Battle::Commands()->SetHeroCurManaPercent(hero.State().Progress.HeroUniqueId, 1);
+    Wait(0.5);
+    Tap(Middle(tile) + Vec2{0, 20});
+    Wait(0.5);
+    EXPECT_TRUE(On("Menu/Ability/Ready")->Active());
+    Battle::Commands()->ApplyCustomStatusEffect(hero.EntityHandle(), {}, {}, data::StatusCombatEffects::Stun, 0.3f);
+    Wait(1);
+    EXPECT_FALSE(On("Menu/Ability/Ready")->Active());
+    TapOn("Menu/Ability");
+    Wait(0.2);
+    Picture("stunned");
+    EXPECT_EQ(On("Menu/Ability/Hint")->GetInChildren<engine::Label>().at(0)->Text(),
+              LocalizationService::Translate("label_stunned"));
+    for (int i = 0; i < 10 && hero.State().IsStunned; i++) Wait(1); // it is slow while she is looked at
+    Wait(0.5);
+    EXPECT_TRUE(On("Menu/Ability/Ready")->Active());
+}
+
+TEST_F(BattleScreen, AFullTeamAndALentHeroHaveRoom)
+{
+    Play("level_1_4 hero_tide_guard hero_thorn_archer hero_ember_knight hero_moss_healer hero_night_blade "
+         "hero_sun_lancer hero_raven_witch hero_dawn_cleric");
+    const auto buttons = On("Sidebar")->GetInChildren<HeroBuildButton>();
+    EXPECT_EQ(buttons.size(), 9u);
+    Picture("full_row");
+    const engine::Rect screen{0, 0, engine->Part<engine::Screen>().Size().x, engine->Part<engine::Screen>().Size().y};
+    for (const auto* button : buttons)
+    {
+        const engine::Rect area = button->Host()->LocalRect();
+        for (const Vec2 corner : {Vec2{area.x, area.y}, Vec2{area.Right(), area.Top()}})
+            EXPECT_TRUE(screen.Contains(engine::LocalToScreen(*button->Host(), corner).value()));
+    }
+}
+
+TEST_F(BattleScreen, WhoOwnsALentHeroHasHimOnce)
+{
+    Play("level_1_4 hero_ember_mage hero_thorn_archer");
+    EXPECT_EQ(On("Sidebar")->GetInChildren<HeroBuildButton>().size(), 2u);
+}
+
 TEST_F(BattleScreen, AnEnemyTellsWhatItIs)
 {
     struct Arrivals : Object
@@ -421,6 +467,19 @@ TEST_F(BattleScreen, AWholeBattle)
     EXPECT_EQ(ServicesManager::Get<ScreenDirector>()->GetCurrentDialogKey(), "victory");
 }
 
+TEST_F(BattleScreen, ADefeatTellsWhoGotThrough)
+{
+    Finish(DebugCommand::RunLine("Max All Heroes Progress"));
+    Play("level_1_3_expert hero_tide_guard"); // he stops the others
+    Place(*ButtonOf("hero_tide_guard")->GetBoundPlayerHero(), {0, 120});
+    TapOn("Buttons/Speed");
+    const auto* director = ServicesManager::Get<ScreenDirector>();
+    for (int i = 0; i < 40 && !director->GetCurrentDialog(); i++) Wait(4);
+    ASSERT_EQ(director->GetCurrentDialogKey(), "defeat");
+    EXPECT_EQ(director->GetCurrentDialog()->Host()->FindChild("Panel/Tip/Text")->Get<ZorvikText>()->Text(),
+              LocalizationService::Translate("defeat_tip_enemy_bat"));
+}
+
 TEST_F(BattleScreen, AVictoryShowsItsStarsAndTheWayOn)
 {
     Play("level_1_1");
@@ -470,6 +529,8 @@ TEST_F(BattleScreen, ADefeatWantsATapAndLetsThePlayerTryAgain)
     const auto* dialog = ServicesManager::Get<ScreenDirector>()->GetCurrentDialog();
     const auto* again = dialog->Host()->FindChild("Buttons/Again");
     EXPECT_FALSE(again->Get<ZorvikButton>()->Interactable());
+    EXPECT_EQ(dialog->Host()->FindChild("Panel/Tip/Text")->Get<ZorvikText>()->Text(),
+              LocalizationService::Translate("defeat_tip_nobody"));
     Tap(Middle(*again)); // also there
     Wait(1);
     Picture("defeat_buttons");

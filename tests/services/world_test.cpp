@@ -6,6 +6,7 @@
 #include "ZorvikCore/TimeService.h"
 #include "net/ServerCommunicator.h"
 #include "services/above/ITutorials.h"
+#include "services/campaigns/Campaigns.h"
 #include "services/campaigns/Level.h"
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/HeroService.h"
@@ -133,6 +134,25 @@ TEST_F(World, LevelsSayWhatTheyAskForAndAreCalled)
     ServicesManager::Share<ITutorials>(&tutorials);
     EXPECT_FALSE(LevelRestrictions::IsHeroAllowed(level, "hero_c"));
     EXPECT_TRUE(LevelRestrictions::IsHeroAllowed(level, "hero_a"));
+}
+
+TEST_F(World, BehindALevelComesTheNextThatPlayersSee)
+{
+    const std::pair<const char*, const char*> levels[] = {
+        {"level_1_2", "level_1_3"},
+        {"level_1_4", "level_2_1"}, // the next chapter
+        {"level_1_4_expert", "level_2_1_expert"},
+        {"level_2_4", ""},
+        {"equip_dungeon_forge_1", "equip_dungeon_forge_2"},
+        {"equip_dungeon_forge_2", ""}, // a hidden one stands behind it
+        {"dungeon_gold_3", ""},
+        {"challenge_tower_3", ""},
+    };
+    for (const auto& [level, wanted] : levels)
+    {
+        const auto* next = Campaigns::GetLevelAfter(*Level::GetLevelData(level));
+        EXPECT_EQ(next ? next->Id.Str() : "", wanted) << level;
+    }
 }
 
 TEST_F(World, ASessionThatExpiresBringsEverythingBack)

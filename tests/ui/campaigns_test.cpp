@@ -230,6 +230,10 @@ TEST_F(CampaignTest, HardChaptersOpenWithTheStory)
     EXPECT_EQ(At("Difficulty")->Get<DropDown>()->Value(), 1);
     choose("Difficulty", 0, "map-normal");
     EXPECT_EQ(Text("Info/Header/Title"), "") << "all is won there";
+    Open(director->PopScreen(), "chapters-normal");
+    EXPECT_EQ(At("Difficulty")->Get<DropDown>()->Value(), 0);
+    Open(screens->ShowChapters("chapter_1_hard"), "chapters-hard-again"); // as after its last battle
+    EXPECT_EQ(At("Difficulty")->Get<DropDown>()->Value(), 1);
 }
 
 TEST_F(CampaignTest, AClosedMineTellsWhenItOpensAndSellsAPass)
@@ -266,6 +270,13 @@ TEST_F(CampaignTest, TeamsAreChangedAndNoneIsLost)
     TapHero("hero_tide_guard", "replace");
     EXPECT_EQ(Shown("Heroes").front(), "hero_tide_guard");
     EXPECT_EQ(std::ranges::count(Shown("Heroes"), "hero_thorn_archer"), 0);
+
+    // What he can do, and the way to raise him.
+    Tap("Info/Ability", "ability");
+    EXPECT_EQ(ServicesManager::Get<TooltipManager>()->CurrentTarget(), At("Info/Ability"));
+    Tap("Info/LevelUp", "raised");
+    EXPECT_NE(Key(), "hero_select_multiple");
+    Open(director->PopScreen(), "back-at-the-choice");
     TapHero("hero_moss_healer", "replaced");
     Tap("Done", "saved");
     EXPECT_EQ(Team(), (Names{"hero_moss_healer", "hero_thorn_archer"}));
@@ -396,6 +407,9 @@ TEST_F(CampaignTest, TheTowerShowsItsFloors)
     EXPECT_EQ(Text("Info/Header/Title"), Level::GetLevelNumberAndTitle(*first));
     Tap("Info/Buttons/Battle", "tower-team");
     EXPECT_EQ(Key(), "team_select");
+    Open(ServicesManager::Get<ICampaignScreens>()->ShowLevels("challenge_tower"), "tower-again"); // after its battle
+    EXPECT_EQ(Key(), "challenge_mode");
+    Tap("Info/Buttons/Battle", "tower-team-again");
 
     // It closes while he chooses. He is told when he is back, and leaves that screen, not this one.
     for (const char* chapter : {"chapter_1_normal", "chapter_2_normal"})

@@ -134,7 +134,6 @@ static Effect HideHeroes()
     return MakeEffect([hidden] {
         for (const auto& hero : hidden)
             if (hero) hero->SetActive(true);
-        battle::CameraEvents::OnCameraMoved::Fire();
     });
 }
 

@@ -32,6 +32,9 @@ class CampaignScreens : public GameService, public ICampaignScreens
 
     Task<> ShowLevels(std::string campaignId, Instruction instruction) override
     {
+        const auto* campaign = Level::GetCampaignData(campaignId);
+        if (campaign && Level::IsChallengeModeCampaign(*campaign))
+            return CurrentScreen<ChallengeModeScreen>() ? DoneTask() : ShowChapters(std::move(campaignId), nullptr);
         auto* map = CurrentScreen<LevelSelectScreen>();
         if (!map || map->LevelCampaignID() != campaignId)
             return LevelSelectScreen::Show(std::move(campaignId), std::move(instruction));

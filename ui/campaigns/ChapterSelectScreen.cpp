@@ -153,10 +153,11 @@ Task<> CampaignMapNode::OnClick()
 
 // --- ways to it
 
-static Task<> Push(const char* address, data::LevelCategory category, Instruction instruction)
+static Task<> Push(const char* address, data::LevelCategory category, Instruction instruction,
+                   data::Difficulty difficulty = {})
 {
-    return The<ScreenDirector>().PushScreenWithAddress(address,
-                                                       ChapterSelectScreen::InitData{category, std::move(instruction)});
+    return The<ScreenDirector>().PushScreenWithAddress(
+        address, ChapterSelectScreen::InitData{category, std::move(instruction), difficulty});
 }
 
 Task<> ChapterSelectScreen::ShowCampaign(Instruction instruction)
@@ -178,7 +179,9 @@ Task<> ChapterSelectScreen::Show(std::string campaignId, Instruction instruction
 {
     switch (Campaigns::GetCategory(campaignId))
     {
-    case data::LevelCategory::Story: return ShowCampaign(std::move(instruction));
+    case data::LevelCategory::Story:
+        return Push("ui-screen-chapter_select", data::LevelCategory::Story, std::move(instruction),
+                    Level::TryGetCampaignDifficulty(campaignId).value_or(data::Difficulty::Normal));
     case data::LevelCategory::Dungeon: return ShowDungeon(std::move(instruction));
     case data::LevelCategory::EquipmentDungeon: return ShowEquipmentDungeon(std::move(instruction));
     default: return DoneTask();
@@ -213,8 +216,8 @@ Task<> ChapterSelectScreen::OnPreloadScreen(Any userData)
 {
     if (const auto* init = userData.Get<InitData>()) _initData = *init;
     const std::string next = _initData.navInstruction ? _initData.navInstruction->Peek() : "";
-    _selectedDifficulty = next.empty() ? data::Difficulty::Normal
-                                       : Level::TryGetCampaignDifficulty(next).value_or(data::Difficulty::Normal);
+    _selectedDifficulty =
+        next.empty() ? _initData.difficulty : Level::TryGetCampaignDifficulty(next).value_or(data::Difficulty::Normal);
     UpdateChapterMap();
     return DoneTask();
 }
@@ -227,6 +230,7 @@ Task<> ChapterSelectScreen::WillBeginScreen(Any)
         _difficultyOptions->Init(_selectedDifficulty,
                                  DifficultyOptions::IsUnlocked::To<&ChapterSelectScreen::IsDifficultyUnlocked>(this),
                                  DifficultyOptions::Selected::To<&ChapterSelectScreen::OnDifficultySelected>(this));
+        MapDifficultyChosen::RegisterListener<&ChapterSelectScreen::OnMapDifficultyChosen>(this);
     }
     DailyRolloverEvent::RegisterListener<&ChapterSelectScreen::OnDailyRollover>(this);
     return FetchStarProgressionData();
@@ -325,6 +329,13 @@ void ChapterSelectScreen::OnDifficultySelected(data::Difficulty difficulty)
     _selectedDifficulty = difficulty;
     UpdateChapterMap();
     FetchStarProgressionData().Forget();
+}
+
+void ChapterSelectScreen::OnMapDifficultyChosen(data::Difficulty difficulty)
+{
+    if (_initData.category != data::LevelCategory::Story || difficulty == _selectedDifficulty) return;
+    _difficultyOptions->Choose(difficulty);
+    OnDifficultySelected(difficulty);
 }
 
 void ChapterSelectScreen::OnDailyRollover()

@@ -2,6 +2,7 @@
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoGameDataTypes/schema/enemies_generated.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "battle/hud/EnemyTexts.h"
 #include "services/campaigns/EnemyUtility.h"
 #include "services/heroes/Hero.h"
 #include "toolkit/LocalizationService.h"
@@ -65,13 +66,8 @@ void EnemyInfoCell::UpdateTooltipData() const
     const auto fill = [](const Ref<Slider>& gauge, float value) {
         if (gauge) gauge->SetValueSilently(value);
     };
-    std::string name = LocalizationService::Translate(enemy->Name),
-                text = LocalizationService::Translate(enemy->Description);
-    if (buff && !buff->PreviewName.Str().empty())
-        name += Format(": {0}.", LocalizationService::Translate(buff->PreviewName));
-    if (buff) text += " " + LocalizationService::Translate(buff->PreviewDesc);
-    set(tooltip.enemyName, name);
-    set(tooltip.enemyDescription, text);
+    set(tooltip.enemyName, battle::EnemyTexts::GetEnemyNameWithBuffInfo(*enemy, buff));
+    set(tooltip.enemyDescription, battle::EnemyTexts::GetEnemyDescWithBuffInfo(*enemy, buff));
     std::string moves;
     if (enemy->AirGroundType == data::AirGroundTypes::Grounded) moves = tooltip.groundedUnitText;
     if (enemy->AirGroundType == data::AirGroundTypes::Aerial) moves = tooltip.arielUnitText;

@@ -5,7 +5,6 @@
 #include "ZorvikCore/Words.h"
 #include "battle/client/GameplayLoadingService.h"
 #include "battle/hud/GameEvents.h"
-#include "battle/hud/HeroInfoViewModel.h"
 #include "engine/ui/DropDown.h"
 #include "services/above/CollectibleEvents.h"
 #include "services/campaigns/Level.h"
@@ -25,8 +24,7 @@ namespace campaigns
 REFLECT(HeroSelectMultScreen, ScreenController, Field(_sortOptionsOrder), Field(_initialSortType),
         Field(_noHeroesErrorTitle), Field(_noHeroesErrorBody), Field(_lockedHeroErrorText), Method(OnDoneButton),
         Method(OnCancelButton), Field(_clear), Method(OnFilterButton), Method(OnDirectionButton),
-        Field(_descendingMark), Field(_ascendingMark), Field(_sorting), Field(_heroCollectionGrid), Field(_score),
-        Field(_info))
+        Field(_descendingMark), Field(_ascendingMark), Field(_sorting), Field(_heroCollectionGrid), Field(_score))
 
 static auto SameHero(const HeroInstance& hero)
 {
@@ -316,9 +314,6 @@ void HeroSelectMultScreen::Focus(const HeroRecord& hero)
 {
     _focusedHero = hero;
     battle::GameEvents::HeroSelectScreenSetVisibilitiy::Fire(hero != nullptr, hero);
-    if (!_info) return;
-    _info->SetHero(hero);
-    _info->Host()->SetActive(hero != nullptr);
 }
 
 void HeroSelectMultScreen::UpdateTeamScoreViews()

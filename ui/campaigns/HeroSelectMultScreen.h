@@ -12,11 +12,6 @@
 struct TeamInstance; // services/heroes/HeroService.h
 enum class HeroesSortType : std::int32_t;
 
-namespace battle
-{
-class HeroInfoViewModel;
-}
-
 namespace data
 {
 struct LevelDataT;
@@ -113,6 +108,5 @@ class HeroSelectMultScreen : public ScreenController, public ITutorialLoader, pu
     Ref<engine::DropDown> _sorting;
     Ref<heroes::HeroSelectGrid> _heroCollectionGrid;
     Ref<TeamScore> _score;
-    Ref<battle::HeroInfoViewModel> _info;
 };
 } // namespace campaigns

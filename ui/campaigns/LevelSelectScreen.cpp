@@ -2,6 +2,7 @@
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoGameDataTypes/runtime/LevelUtility.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
+#include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Words.h"
@@ -26,6 +27,7 @@
 #include "widgets/FloatingMessage.h"
 #include "widgets/PopupPrioritizer.h"
 #include "widgets/ScrollRectHelpers.h"
+#include "widgets/VersionText.h"
 
 using namespace engine;
 
@@ -81,15 +83,17 @@ Task<> LevelSelectScreen::OnPreloadScreen(Any userData)
     if (!difficulty) Logger::Error("Campaign difficulty not found", Owner::Default, {{"campaignId", _campaignId}});
     _difficulty = difficulty.value_or(data::Difficulty::Normal);
     WorldService::LevelIds ids; // the nodes ask for each of them
-    for (const auto* level : GetAllLevelData()) ids.push_back(level->Id);
+    for (const auto* level : Level::GetVisibleLevels(_campaignId)) ids.push_back(level->Id);
     co_await The<WorldService>().GetLevelRunInfo(std::move(ids));
 }
 
 static bool ShouldShowTestLevels()
 {
     const auto& account = The<AccountService>();
-    return SO_GameDefs::Current().mapScreenShowLevelList &&
-           (account.HasDebugPermissions() || account.HasFlag("allow_test_levels"));
+    // With servers on this machine everybody has the permissions.
+    const bool isDeveloper =
+        account.HasDebugPermissions() && (DebugCommand::All().empty() || VersionText::HasOpenedMenu());
+    return SO_GameDefs::Current().mapScreenShowLevelList && (isDeveloper || account.HasFlag("allow_test_levels"));
 }
 
 Task<> LevelSelectScreen::WillBeginScreen(Any userData)
@@ -144,7 +148,7 @@ Task<> LevelSelectScreen::ScreenWillAppear(bool)
     if (_nodeToFocusOn < 0) _nodeToFocusOn = _endNode;
     const auto* level = Level::TryGetLevelAtIndex(_campaignId, _nodeToFocusOn, true);
     ClosePanel();
-    if (level) return OpenPanel(level, false);
+    if (NodeOf(level)) return OpenPanel(level, false);
     // All is won, or nothing is open yet.
     if (_currentMapContainer && _currentMapContainer->ShowOverview()) return DoneTask();
     const int played = Level::GetLevelIndex(_campaignId, WorldService::GetLastLevelPlayed().value_or(""));
@@ -192,16 +196,6 @@ Task<> LevelSelectScreen::GoBack()
 
 // --- the map
 
-LevelSelectScreen::Levels LevelSelectScreen::GetAllLevelData() const
-{
-    Levels levels;
-    for (const std::string& id : Level::GetLevelIds(_campaignId))
-        if (const auto* level = Level::GetLevelData(id);
-            level && !Level::IsLevelHidden(*level) && !Level::IsTestLevel(*level))
-            levels.push_back(level);
-    return levels;
-}
-
 Task<> LevelSelectScreen::LoadLevelMap()
 {
     const auto* campaign = Level::GetCampaignData(_campaignId);
@@ -218,7 +212,7 @@ void LevelSelectScreen::InitLoadedLevelMap()
 {
     if (!_currentMapContainer) return;
     _nodes.clear();
-    const Levels levels = GetAllLevelData();
+    const Levels levels = Level::GetVisibleLevels(_campaignId);
     const auto& places = _currentMapContainer->GetNodePositions();
     for (std::size_t i = 0; i < places.size(); i++)
     {
@@ -274,7 +268,7 @@ Task<> LevelSelectScreen::ScrollToLevel(const data::LevelDataT* level, bool anim
 
 Task<> LevelSelectScreen::OpenPanel(const data::LevelDataT* level, bool animate)
 {
-    if (!level || !The<WorldService>().IsLevelUnlocked(level->Id)) co_return;
+    if (!NodeOf(level) || !The<WorldService>().IsLevelUnlocked(level->Id)) co_return;
     co_await _levelInfoPopup->ShowAsync(level->Id, {});
     LevelInfoNodeSelected::Fire(level);
     SetShown(_raisedHeader, true);
@@ -368,6 +362,7 @@ void LevelSelectScreen::OnDifficultySelected(data::Difficulty difficulty)
 {
     const auto* campaign = GetAlternativeDifficultyCampaign(difficulty);
     if (!campaign) return;
+    MapDifficultyChosen::Fire(difficulty);
     The<ScreenDirector>()
         .ReplaceCurrentScreenWithAddress("ui-screen-level_select", InitData{campaign->Id, nullptr})
         .Forget();

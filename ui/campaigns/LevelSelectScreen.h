@@ -21,6 +21,11 @@ class DifficultyOptions;
 class LevelInfoDialog;
 class StarProgressionViewModel;
 
+// The list of chapters goes along.
+struct MapDifficultyChosen : Event<MapDifficultyChosen, data::Difficulty>
+{
+};
+
 class LevelSelectScreen : public ScreenController,
                           public INavigatable,
                           public IHasNavigationController,
@@ -59,7 +64,6 @@ class LevelSelectScreen : public ScreenController,
   private:
     using Levels = std::vector<const data::LevelDataT*>;
 
-    Levels GetAllLevelData() const; // those on the map
     Task<> LoadLevelMap();
     void InitLoadedLevelMap();
     void InitTestLevels();

@@ -5,6 +5,7 @@
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Words.h"
 #include "battle/client/GameplayLoadingService.h"
+#include "battle/hud/GameEvents.h"
 #include "net/ServerCommunicator.h"
 #include "services/account/AccountService.h"
 #include "services/campaigns/WorldService.h"
@@ -41,6 +42,7 @@ void PvPQueueViewModel::OnCreated()
     SentMatchmakingConfirmation::RegisterListener<&PvPQueueViewModel::OnConfirmed>(this);
     MatchConfirmationFailed::RegisterListener<&PvPQueueViewModel::OnConfirmationFailed>(this);
     PvPLevelLoaded::RegisterListener<&PvPQueueViewModel::OnLevelLoaded>(this);
+    GameEvents::OnLevelExit::RegisterListener<&PvPQueueViewModel::OnLevelExit>(this);
 }
 
 void PvPQueueViewModel::SetState(QueueState state)
@@ -147,6 +149,12 @@ void PvPQueueViewModel::OnLevelLoaded()
 {
     LoadingPercentChanged::UnregisterListener<&PvPQueueViewModel::OnLoadingPercent>(this);
     SetState(AllPlayersLoaded);
+}
+
+// The match is left while the opponent still loads.
+void PvPQueueViewModel::OnLevelExit()
+{
+    if (_state == OpponentLoading) SetState(LeavingQueue);
 }
 
 // --- what it shows

@@ -71,6 +71,7 @@ class PvPQueueViewModel : public ViewModel, public engine::IFrameStep
     Task<> LoadIntoMatch(battle::MatchInfo match);
     void OnLoadingPercent(float percent);
     void OnLevelLoaded();
+    void OnLevelExit();
 
     QueueState _state = QueueState::Initing;
     float _stateTime = 0; // seconds
