@@ -45,6 +45,7 @@ class Screen : public EnginePart
     // In pixels. A window that the player resizes changes it.
     Vec2 Size() const { return _size; }
     void SetSize(Vec2 size);
+    Vec2 DisplaySize() const; // of all that a window could cover; without a window, of the picture
     void SetBackground(const Color& color) { _background = color; }
 
     // The window covers the whole display, as it is.

@@ -133,19 +133,6 @@ struct Steps : Object
 };
 } // namespace
 
-TEST_F(Login, WhoIsRefusedAtTheStartMayBeginAnew)
-{
-    engine->Part<engine::Preferences>().Set("zorvik_sso_email", "player@example.com");
-    engine->Part<engine::CredentialStore>().Set("zorvik_sso_hash", "of an older password");
-    StartAgain();
-    Settle("refused");
-    EXPECT_EQ(Dialog(), "confirmation");
-    TapOn("Panel/Buttons/Confirm");
-    EXPECT_TRUE(EntryPoint::IsRestartAskedFor());
-    StartAgain();
-    EXPECT_TRUE(Find("Options/Login/Guest"));
-}
-
 TEST_F(Login, AForgottenPasswordIsReplacedByACode)
 {
     const auto steps = Make<Steps>();

@@ -28,6 +28,7 @@
 #include "ui/home/AvatarDialog.h"
 #include "widgets/BadWordFilter.h"
 #include "widgets/GenericDialog.h"
+#include "widgets/URLHelper.h"
 #include <algorithm>
 
 using namespace engine;
@@ -156,24 +157,19 @@ Task<> SettingsScreen::GoBack()
     co_await OnBackButtonClicked();
 }
 
-static void OpenPage(const std::string& url)
-{
-    if (!url.empty()) Engine::Current()->Part<Device>().OpenBrowser(url);
-}
-
 void SettingsScreen::OpenForum()
 {
-    OpenPage(SO_GameDefs::Current().FORUM_URL);
+    URLHelper::Open(SO_GameDefs::Current().FORUM_URL);
 }
 
 void SettingsScreen::OpenSupport()
 {
-    OpenPage(SO_GameDefs::Current().SUPPORT_URL);
+    URLHelper::Open(SO_GameDefs::Current().SUPPORT_URL);
 }
 
 void SettingsScreen::OpenDeleteAccount()
 {
-    OpenPage(SO_GameDefs::Current().DELETE_ACCOUNT_URL);
+    URLHelper::Open(SO_GameDefs::Current().DELETE_ACCOUNT_URL);
 }
 
 // --- options
