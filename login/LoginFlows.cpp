@@ -300,7 +300,11 @@ Task<bool> LoginService::WaitUntilStatusCheck(std::string hash)
         net::LoginResponse reply = co_await PlayerLaunch::TryStatusCheck();
         const auto status = reply.player ? reply.player->zorvikAccount.status : None;
         if (status == Banned || !turn.IsLatest()) co_return false;
-        if (status == NeedsConfirmation && Player()) Player()->zorvikAccount = reply.player->zorvikAccount;
+        if (status == NeedsConfirmation && Player() && AwaitedEmail() != reply.player->zorvikAccount.email)
+        {
+            Player()->zorvikAccount = reply.player->zorvikAccount;
+            net::AccessTokenUpdated::Fire(_token); // who lists his accounts has another one
+        }
         if (status != Confirmed || !reply.Succeeded()) continue;
         Record(std::move(reply), hash);
         LockInPendingKeys();

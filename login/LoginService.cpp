@@ -155,7 +155,9 @@ Task<bool> LoginService::SignOut(bool unlink, Providers providers)
 // A guest would never find back.
 void LoginService::SignOut()
 {
-    if (IsSignedInAny()) SignOut(false, Any).Forget();
+    if (!IsSignedInAny()) return;
+    SignOut(false, Any).Forget();
+    EntryPoint::RestartGame();
 }
 
 void LoginService::ForgetAccounts()

@@ -311,6 +311,25 @@ TEST_F(Login, AccountsAreConnectedAndLeftInTheSettings)
     EXPECT_NE(Account(), account);
 }
 
+TEST_F(Login, AnEmailThatIsNotConfirmedYetIsStillAwaitedAfterARestart)
+{
+    TapOn("Options/Login/Guest");
+    AcceptTerms();
+    const auto hash = ServicesManager::Get<login::LoginService>()->Hash("ann@example.com", "correct horse");
+    RunUntilDone(hash);
+    const auto credentials = login::LoginService::Credentials("ann@example.com", hash.Get());
+    RunUntilDone(login::LoginService::Link(credentials, net::LoginProviderType::Zorvik));
+    StartAgain();
+    Director().PushScreenWithAddress("ui-screen-settings").Forget();
+    Settle();
+    TapOn("Pages/Profile", "settings-awaited");
+    const auto* told = Find("Panel/Profile/Accounts/Awaited");
+    EXPECT_NE(told->Get<ZorvikText>()->Text().find("ann@example.com"), std::string::npos);
+    for (int i = 0; i < 3; i++) Settle();
+    TapOn("Panel/Buttons/Confirm"); // he has followed the link
+    EXPECT_TRUE(Find("Panel/Profile/Accounts/Mail/Disconnect"));
+}
+
 // His device's account for games led to the one that he has left.
 TEST_F(Login, WhoSignsInToAnotherAccountIsThereAgainAtTheNextStart)
 {
