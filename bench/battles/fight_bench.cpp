@@ -11,6 +11,7 @@
 #include "engine/ui/Canvas.h"
 #include "services/heroes/HeroService.h"
 #include "shell/EntryPoint.h"
+#include "shell/QualitySettingsService.h"
 #include "shell/Settings.h"
 #include "toolkit/ResourceCache.h"
 #include "toolkit/ui/ThemeService.h"
@@ -143,6 +144,8 @@ void FightOfSixty(benchmark::State& state)
     constexpr int warmUp = 20 * ticksInASecond;
     Fight fight;
     const bool areHit = state.range(0) != 0, isPainted = state.range(1) != 0;
+    The<QualitySettingsService>().SetGameplayQualityLevelPreference(state.range(2) ? QualityLevel::Low
+                                                                                   : QualityLevel::High);
     std::vector<std::vector<std::uint8_t>> ticks{fight.Arrival()};
     while (ticks.size() < warmUp + 300) ticks.push_back(fight.NextTick(areHit));
     std::size_t tick = 0;
@@ -168,10 +171,11 @@ void FightOfSixty(benchmark::State& state)
         benchmark::Counter(static_cast<double>(allocated), benchmark::Counter::kAvgIterations);
 }
 BENCHMARK(FightOfSixty)
-    ->ArgNames({"hit", "painted"})
-    ->Args({0, 0})
-    ->Args({1, 0})
-    ->Args({1, 1})
+    ->ArgNames({"hit", "painted", "low"})
+    ->Args({0, 0, 0})
+    ->Args({1, 0, 0})
+    ->Args({1, 1, 0})
+    ->Args({1, 1, 1})
     ->Iterations(600)
     ->Unit(benchmark::kMicrosecond);
 } // namespace
