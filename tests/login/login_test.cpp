@@ -525,6 +525,19 @@ TEST_F(Login, ThePartnersPageLeadsBackOnce)
     EXPECT_EQ(Account(), account);
 }
 
+TEST_F(Login, WithoutABrowserThePartnersAddressIsShown)
+{
+    const std::string path = std::getenv("PATH");
+    setenv("PATH", "/nowhere", 1);
+    const auto signIn = ServicesManager::Get<login::LoginService>()->SignWithPartner(false);
+    Settle("no-browser");
+    setenv("PATH", path.c_str(), 1);
+    EXPECT_TRUE(signIn.IsDone());
+    EXPECT_EQ(Dialog(), "generic_dialog");
+    TapOn("Panel/Content/Body"); // copies it
+    EXPECT_TRUE(engine->Part<engine::Device>().Clipboard().starts_with(net::PlayerLaunch::Address()));
+}
+
 TEST_F(Login, WhoCannotPlayHereNowIsToldSoAtTheStart)
 {
     for (const char* trouble : {"region", "closed"})
