@@ -1,10 +1,11 @@
 #include "engine/draw/Screen.h"
 #include "ZorvikCore/Clock.h"
-#include "engine/draw/Painter.h"
 #include "engine/input/WindowInput.h"
+#include "engine/world/Quality.h"
 #include <SDL.h>
 #include <SDL_opengl.h>
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdlib>
 #include <cstring>
@@ -24,7 +25,8 @@ bool PaintsOnProcessor()
     const auto getString = reinterpret_cast<GetString>(SDL_GL_GetProcAddress("glGetString"));
     const GLubyte* name = getString ? getString(GL_RENDERER) : nullptr;
     const std::string_view card = name ? reinterpret_cast<const char*>(name) : "";
-    return card.find("llvmpipe") != card.npos || card.find("softpipe") != card.npos;
+    return std::ranges::any_of(std::to_array<std::string_view>({"llvmpipe", "softpipe", "Software Rasterizer"}),
+                               [card](std::string_view painter) { return card.find(painter) != card.npos; });
 }
 } // namespace
 
@@ -56,10 +58,11 @@ void Screen::OpenWindow(const std::string& title, std::optional<int> left)
     }
     SetFullScreen(_isFullScreen);
     _renderer = SDL_CreateRenderer(_window, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_PRESENTVSYNC);
+    // Another driver would show what we paint with OpenGL again.
     if (_renderer && driver == "x11" && PaintsOnProcessor())
     {
         SDL_DestroyRenderer(std::exchange(_renderer, nullptr));
-        SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"); // what is painted is shown without OpenGL, too
+        SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
     }
     SetBusy(_isBusy);
     Engine::Current()->Part<WindowInput>();
@@ -76,6 +79,7 @@ void Screen::CloseWindow()
     if (!_window) return;
     for (SDL_Texture* texture : _textures) SDL_DestroyTexture(texture);
     _textures.clear();
+    if (_coarse) SDL_DestroyTexture(std::exchange(_coarse, nullptr));
     if (_renderer) SDL_DestroyRenderer(_renderer);
     SDL_DestroyWindow(_window);
     _renderer = nullptr;
@@ -107,8 +111,12 @@ const DrawList& Screen::MakeList()
 {
     do {
         _list.Clear();
+        bool isCoarse = Engine::Current()->Part<Quality>().level == 0; // but for the interface, which is read
         for (std::size_t i = 0; i < _entries.size(); i++)
+        {
+            if (_entries[i].layer == ScreenLayer::Interface && std::exchange(isCoarse, false)) _list.DrawCoarsely();
             if (IDrawn* drawn = _entries[i].drawn.Get()) drawn->Draw(_list);
+        }
     } while (Engine::Current()->Part<Textures>().AddMissing());
     return _list;
 }
@@ -116,10 +124,11 @@ const DrawList& Screen::MakeList()
 Bitmap Screen::TakePicture()
 {
     MakeList();
-    Bitmap picture(static_cast<int>(_size.x), static_cast<int>(_size.y));
-    picture.Fill(ToPixel(_background));
-    Paint(_list, Engine::Current()->Part<Textures>(), picture);
-    return picture;
+    Changes changes;
+    changes.Look(_list, _size, _background);
+    Painter painter;
+    painter.Paint(_list, Engine::Current()->Part<Textures>(), changes, ToPixel(_background));
+    return std::move(painter.Picture());
 }
 
 void Screen::OnStep(Step step)
@@ -150,16 +159,21 @@ void Screen::OnStep(Step step)
     }
 }
 
+bool Screen::HasChangedAt(Vec2 pixel) const
+{
+    const Vec2 fromTop{pixel.x, _size.y - pixel.y};
+    return !_window || std::ranges::any_of(_changes.Areas(), [&](const Rect& area) { return area.Contains(fromTop); });
+}
+
 void Screen::ShowPainted()
 {
     SDL_Surface* surface = SDL_GetWindowSurface(_window);
     const int width = static_cast<int>(_size.x), height = static_cast<int>(_size.y);
     if (!surface || surface->w != width || surface->h != height) return _changes.Forget(); // until the size is known
-    if (_painted.Width() != width || _painted.Height() != height) _painted = Bitmap(width, height);
-    PaintAreas(_list, Engine::Current()->Part<Textures>(), _painted, _changes.Areas(), ToPixel(_background));
+    _painter.Paint(_list, Engine::Current()->Part<Textures>(), _changes, ToPixel(_background));
 
-    SDL_Surface* painted =
-        SDL_CreateRGBSurfaceWithFormatFrom(_painted.Row(0), width, height, 32, width * 4, SDL_PIXELFORMAT_RGB888);
+    SDL_Surface* painted = SDL_CreateRGBSurfaceWithFormatFrom(_painter.Picture().Row(0), width, height, 32, width * 4,
+                                                              SDL_PIXELFORMAT_RGB888);
     std::vector<SDL_Rect> areas;
     for (const Rect& area : _changes.Areas())
     {
@@ -193,6 +207,30 @@ void Screen::UpdateTextures()
     }
 }
 
+void Screen::BeginCoarse()
+{
+    const int width = static_cast<int>(_size.x) / 2, height = static_cast<int>(_size.y) / 2;
+    int oldWidth = 0, oldHeight = 0;
+    if (_coarse) SDL_QueryTexture(_coarse, nullptr, nullptr, &oldWidth, &oldHeight);
+    if (oldWidth != width || oldHeight != height)
+    {
+        if (_coarse) SDL_DestroyTexture(_coarse);
+        _coarse = SDL_CreateTexture(_renderer, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_TARGET, width, height);
+    }
+    if (!_coarse || SDL_SetRenderTarget(_renderer, _coarse) != 0) return; // then it is drawn as usual
+    SDL_RenderSetScale(_renderer, 0.5f, 0.5f);
+    SDL_RenderClear(_renderer);
+}
+
+void Screen::EndCoarse()
+{
+    if (!SDL_GetRenderTarget(_renderer)) return;
+    SDL_SetRenderTarget(_renderer, nullptr);
+    SDL_RenderSetClipRect(_renderer, nullptr);
+    SDL_SetTextureBlendMode(_coarse, SDL_BLENDMODE_NONE);
+    SDL_RenderCopy(_renderer, _coarse, nullptr, nullptr);
+}
+
 void Screen::Show(const DrawList& list)
 {
     UpdateTextures();
@@ -210,8 +248,11 @@ void Screen::Show(const DrawList& list)
 
     _vertices.resize(list.Vertices().size() * sizeof(SDL_Vertex));
     auto* const vertices = reinterpret_cast<SDL_Vertex*>(_vertices.data());
-    for (const DrawList::Batch& batch : list.Batches())
+    if (list.CoarseBatches() > 0) BeginCoarse();
+    for (std::size_t number = 0; number < list.Batches().size(); number++)
     {
+        if (number == list.CoarseBatches()) EndCoarse();
+        const DrawList::Batch& batch = list.Batches()[number];
         const std::uint32_t* indices = &list.Indices()[batch.firstIndex];
         const auto [low, high] = std::minmax_element(indices, indices + batch.indexCount);
         for (std::uint32_t i = *low; i <= *high; i++)
@@ -241,6 +282,7 @@ void Screen::Show(const DrawList& list)
                               sizeof(SDL_Vertex), &vertices->tex_coord.x, sizeof(SDL_Vertex),
                               static_cast<int>(*high + 1), indices, static_cast<int>(batch.indexCount), 4);
     }
+    EndCoarse();
     SDL_RenderPresent(_renderer);
 }
 } // namespace engine

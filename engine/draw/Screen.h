@@ -8,9 +8,7 @@
 //
 // What is seen draws itself layer by layer into a list of triangles, in each frame anew. A frame that looks like the last
 // one isn't shown again, and without a graphics card only what has changed is painted.
-#include "engine/draw/Bitmap.h"
-#include "engine/draw/Changes.h"
-#include "engine/draw/DrawList.h"
+#include "engine/draw/Painter.h"
 #include "engine/scene/Engine.h"
 #include <optional>
 
@@ -55,6 +53,9 @@ class Screen : public EnginePart
     // `drawn` is an Object; within a layer those that came first are drawn first.
     void Add(ScreenLayer layer, IDrawn* drawn);
 
+    // Whether the last frame showed something else there. Without a window nobody knows, and it may have.
+    bool HasChangedAt(Vec2 pixel) const;
+
     // The window has lost what it showed: other windows lay above it.
     void ShowAgain() { _changes.Forget(); }
 
@@ -74,6 +75,8 @@ class Screen : public EnginePart
     void Show(const DrawList& list);
     void ShowPainted();
     void UpdateTextures();
+    void BeginCoarse();
+    void EndCoarse();
     void CloseWindow();
 
     std::vector<Entry> _entries;
@@ -84,9 +87,10 @@ class Screen : public EnginePart
     SDL_Window* _window = nullptr;
     SDL_Renderer* _renderer = nullptr; // none without a graphics card
     std::vector<SDL_Texture*> _textures;
+    SDL_Texture* _coarse = nullptr; // what is drawn coarsely, to be stretched
     std::vector<char> _vertices; // as SDL wants them
     Changes _changes;
-    Bitmap _painted; // without a graphics card
+    Painter _painter; // without a graphics card
     bool _hasShown = false, _isBusy = false;
     double _lastPicture = 0;
 };

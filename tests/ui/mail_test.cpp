@@ -29,6 +29,11 @@ class Mailbox : public SampleScreens
         return list->GetInChildren<ListBinding>().front()->Rows();
     }
 
+    static int LettersIn(const SceneObject* mailbox)
+    {
+        return mailbox->FindChild("Letters")->Get<RecyclingGrid>()->Count();
+    }
+
     // Fourth in the bronze league.
     void EndWeek()
     {
@@ -45,7 +50,7 @@ TEST_F(Mailbox, TheWeeksResultIsALetterWithAPrize)
     TapOn(On(director->GetCurrentScreen(), "Left/Mail"));
     Settle("mailbox");
     const SceneObject* mailbox = director->GetCurrentScreen()->Host();
-    ASSERT_EQ(Rows(mailbox->FindChild("Letters")).size(), 2u);
+    ASSERT_EQ(LettersIn(mailbox), 2);
     Finish(director->PushDialogWithAddress("ui-screen-mailbox_message", false,
                                            ServicesManager::Get<MailService>()->GetMessages().back()->messageId));
     Settle("letter");
@@ -72,7 +77,7 @@ TEST_F(Mailbox, TheWeeksResultIsALetterWithAPrize)
     Settle("all_seen");
     TapOn(Rows(mailbox->FindChild("Tabs")).at(1));
     Settle("read_letters");
-    EXPECT_EQ(Rows(mailbox->FindChild("Letters")).size(), 2u);
+    EXPECT_EQ(LettersIn(mailbox), 2);
 }
 
 TEST_F(Mailbox, LeaderboardsShowWhereHeStands)
