@@ -329,7 +329,8 @@ void PaintCoarsely(const DrawList& list, const Textures& textures, const Rect& a
         coarse = Bitmap(static_cast<int>(half.width), static_cast<int>(half.height));
     for (int y = 0; y < height; y += 2)
         for (int x = 0; x < width; x += 2) coarse.Row(y / 2)[x / 2] = picture.Row(top + y)[left + x];
-    TilePainter(list, textures, half, coarse, {area.x, area.y, static_cast<float>(picture.Height()), 0.5f}).Paint(drawn);
+    TilePainter(list, textures, half, coarse, {area.x, area.y, static_cast<float>(picture.Height()), 0.5f})
+        .Paint(drawn);
     for (int y = 0; y < height; y++)
         for (int x = 0; x < width; x++) picture.Row(top + y)[left + x] = coarse.Row(y / 2)[x / 2];
 }
