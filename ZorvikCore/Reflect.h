@@ -15,6 +15,7 @@
 // getter alone; `Method` a function with one parameter or none, that template files may name as a handler.
 // `Field(_x, "name")`, like the others, is known by another name. The base is `void` where it has no list itself.
 #include "ZorvikCore/Any.h"
+#include "ZorvikCore/Flow.h"
 #include <iterator>
 #include <span>
 
@@ -119,6 +120,7 @@ struct BoundMethod
 {
     void* object = nullptr;
     bool (*call)(void* object, const Any& argument) = nullptr; // false when the argument doesn't fit
+    Task<> (*start)(void* object) = nullptr;                   // ends with what it does; absent if it has a parameter
 };
 
 struct EnumInfo
@@ -201,8 +203,17 @@ MemberInfo Method(std::string_view name)
         C& self = *static_cast<C*>(object);
         return WithArgument<M, C>(argument, [&](auto&&... value) { static_cast<void>((self.*M)(value...)); });
     };
-    return {name, &TypeOf<BoundMethod>(), 0,
-            [](const void* object) { return Any(BoundMethod{const_cast<void*>(object), call}); }};
+    return {name, &TypeOf<BoundMethod>(), 0, [](const void* object) {
+                BoundMethod method{const_cast<void*>(object), call};
+                if constexpr (std::is_invocable_v<decltype(M), C&>)
+                    method.start = [](void* self) -> Task<> {
+                        if constexpr (std::is_same_v<std::invoke_result_t<decltype(M), C&>, Task<>>)
+                            return (static_cast<C*>(self)->*M)();
+                        static_cast<void>((static_cast<C*>(self)->*M)());
+                        return DoneTask();
+                    };
+                return Any(method);
+            }};
 }
 
 template <class C, class B>

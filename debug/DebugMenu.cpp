@@ -3,6 +3,7 @@
 #include "ZorvikCore/Sort.h"
 #include "ZorvikCore/Words.h"
 #include "engine/device/Preferences.h"
+#include "engine/scene/Engine.h"
 #include "engine/ui/InputField.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/Shown.h"
@@ -14,8 +15,8 @@ using engine::Preferences;
 
 namespace debug
 {
-REFLECT(DebugMenu, ScreenDialogController, Field(_closeButton), Field(_inputField), Field(_scrollView))
-REFLECT(DebugOptionCell, ScrollViewContentCell, Field(_title), Field(_helpButton), Field(_goButton), Field(_input))
+REFLECT(DebugMenu, ScreenDialogController, Field(_inputField), Field(_scrollView))
+REFLECT(DebugOptionCell, ScrollViewContentCell, Field(_title), Method(Help), Method(Run), Field(_input))
 
 constexpr const char* FILTER_TEXT_VALUE_KEY = "debug_menu_filter_text_value";
 
@@ -31,7 +32,8 @@ static bool IsAllowed()
     return !DebugCommand::All().empty();
 }
 
-static const Route route{"ui-screen-debug_menu", &Open, {.isShown = &IsAllowed}};
+static const Route route{
+    "ui-screen-debug_menu", &Open, {.reachedFrom = Route::Buttons, .isShown = &IsAllowed, .isForAnybody = true}};
 
 static void ShowMessage(std::string title, std::string text)
 {
@@ -61,7 +63,6 @@ Task<> DebugMenu::Show(Instruction)
 
 Task<> DebugMenu::OnPreloadScreen(Any)
 {
-    if (_closeButton) _closeButton->SetAction<&DebugMenu::DialogDidCancel>(this);
     const auto& stored = engine::Engine::Current()->Part<Preferences>();
     _inputField->SetTextSilently(stored.Text(FILTER_TEXT_VALUE_KEY).value_or(""));
     _inputField->changed.Add<&DebugMenu::OnFilterChanged>(this);
@@ -102,8 +103,6 @@ void DebugOptionCell::Show(const DebugCommand& command)
     SetShown(_input, command.takesInput);
     _input->SetTextSilently(typed[_command]);
     _input->changed.Add<&DebugOptionCell::Remember>(this);
-    _helpButton->SetAction<&DebugOptionCell::Help>(this);
-    _goButton->SetAction<&DebugOptionCell::Run>(this);
 }
 
 void DebugOptionCell::Remember(const std::string& text)

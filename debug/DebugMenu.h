@@ -30,7 +30,6 @@ class DebugMenu : public ScreenDialogController, public IScrollViewContentContro
     void ApplyFilter();
 
     std::vector<const DebugCommand*> _currentOptions;
-    Ref<ZorvikButton> _closeButton;
     Ref<engine::InputField> _inputField;
     Ref<ScrollViewContentController> _scrollView;
 };
@@ -48,7 +47,6 @@ class DebugOptionCell : public ScrollViewContentCell
 
     const DebugCommand* _command = nullptr;
     Ref<ZorvikText> _title;
-    Ref<ZorvikButton> _helpButton, _goButton;
     Ref<engine::InputField> _input;
 };
 } // namespace debug

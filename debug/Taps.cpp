@@ -1,4 +1,5 @@
 // Commands with which a script plays as a player does.
+#include "ZorvikCore/ClosestWord.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/StandardParser.h"
@@ -28,6 +29,43 @@ static Task<> Touch(Vec2 place)
     while (director.IsLoadingScreenOrDialog()) co_await NextFrame();
 }
 
+// Copies are called "Row(Clone)".
+static bool IsCalled(const SceneObject& object, std::string_view name)
+{
+    static constexpr std::string_view clone = "(Clone)";
+    const std::string_view own = object.Name();
+    return own == name || (own.ends_with(clone) && own.substr(0, own.size() - clone.size()) == name);
+}
+
+// Where the way ends when nothing is found, and what is there.
+struct Search
+{
+    std::size_t depth = 0;
+    std::string missing;
+};
+
+static const SceneObject* Follow(const SceneObject& from, const std::vector<std::string>& way, std::size_t depth,
+                                 Search& search)
+{
+    if (depth == way.size()) return &from;
+    std::vector<std::string> names;
+    for (std::size_t i = 0; i < from.ChildCount(); i++)
+    {
+        const SceneObject& child = *from.Child(i);
+        names.push_back(child.Name());
+        if (!IsCalled(child, way[depth])) continue;
+        if (const SceneObject* found = Follow(child, way, depth + 1, search)) return found;
+    }
+    if (search.missing.empty() || depth > search.depth)
+    {
+        std::string there;
+        for (const std::string& name : names) there += (there.empty() ? "" : ", ") + name;
+        search = {depth, "there is no " + way[depth] + " in " + from.Name() + DidYouMean(way[depth], names) +
+                             (there.empty() ? ", nor anything else" : "; there are " + there)};
+    }
+    return nullptr;
+}
+
 static std::string PathOf(const SceneObject& object)
 {
     std::string path;
@@ -46,11 +84,12 @@ static std::optional<Vec2> FindPlace(const std::string& what, std::string& obsta
         if (const Tagger* tagger = The<TagRegistry>().Find(tag, words.size() > 1 ? words[1] : ""))
             element = tagger->Pivot();
     const auto& director = The<ScreenDirector>();
+    Search search;
     for (ScreenController* top :
          {static_cast<ScreenController*>(director.GetCurrentDialog()), director.GetCurrentScreen()})
-        if (!element && top) element = top->Host()->FindChild(what);
+        if (!element && top) element = Follow(*top->Host(), Split(what, "/"), 0, search);
     const auto place = element ? LocalToScreen(*element, element->LocalRect().Center()) : std::nullopt;
-    obstacle = element ? "it can't be seen" : "nobody is called so";
+    obstacle = element ? "it can't be seen" : search.missing;
     if (!place) return {};
     std::vector<SceneObject*> hits;
     Pointers::HitTest(*place, hits);

@@ -11,7 +11,7 @@
 namespace login
 {
 REFLECT(AccountConflictDialog, ScreenDialogController, Field(_accounts), Field(_body), Field(_selectionDeleted),
-        Field(_selectionConnected), Field(_warningsLayoutGroup), Field(_close), Field(_back), Field(_confirm))
+        Field(_selectionConnected), Field(_warningsLayoutGroup), Method(Close), Method(Confirm))
 
 struct AccountConflictDialog::InitData
 {
@@ -52,13 +52,6 @@ Task<> AccountConflictDialog::WillBeginScreen(Any userData)
         _accounts.at(i)->Init(summaries[i], i, Delegate<void(int)>::To<&AccountConflictDialog::Select>(this));
 }
 
-static std::string Formatted(const char* key, const std::string& argument)
-{
-    std::string text;
-    The<LocalizationService>().GetFormattedString(key, text, {std::string_view(argument)});
-    return text;
-}
-
 Task<> AccountConflictDialog::OnBeginScreen(Any userData)
 {
     const auto* data = userData.Get<InitData>();
@@ -66,12 +59,9 @@ Task<> AccountConflictDialog::OnBeginScreen(Any userData)
     const net::ConflictingProfile& other = data->response.conflicts.at(0);
     std::string email = other.zorvikAccount.email.empty() ? other.googleAccount : other.zorvikAccount.email;
     if (email.empty()) email = LocalizationService::Translate("label_account_conflict_nameless");
-    _body->SetText(Formatted("desc_account_conflict", email));
-    _selectionDeleted->SetText(Formatted("label_account_conflict_selection_deleted", ""));
-    _selectionConnected->SetText(Formatted("label_account_conflict_selection_connected", email));
-    _back->SetAction<&AccountConflictDialog::Close>(this);
-    _close->SetAction<&AccountConflictDialog::Close>(this);
-    _confirm->SetAction<&AccountConflictDialog::Confirm>(this);
+    _body->SetText(LocalizationService::Translate("desc_account_conflict", email));
+    _selectionDeleted->SetText(LocalizationService::Translate("label_account_conflict_selection_deleted", ""));
+    _selectionConnected->SetText(LocalizationService::Translate("label_account_conflict_selection_connected", email));
     Select(0);
     return DoneTask();
 }

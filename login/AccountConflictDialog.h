@@ -37,7 +37,6 @@ class AccountConflictDialog : public ScreenDialogController
     std::vector<Ref<AccountWidgetManual>> _accounts;
     Ref<ZorvikText> _body, _selectionDeleted, _selectionConnected;
     Ref<engine::SceneObject> _warningsLayoutGroup;
-    Ref<ZorvikButton> _close, _back, _confirm;
     std::shared_ptr<std::optional<int>> _answer;
     bool _conflictAccountIsGoogle = false;
     int _selectedIndex = -1;

@@ -1,10 +1,12 @@
 #include "login/AccountWidget.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoNetworking/game/accountrecords_generated.h"
 #include "ZorvikCore/StandardParser.h"
 #include "engine/device/Device.h"
+#include "engine/scene/Engine.h"
 #include "engine/ui/Controls.h"
 #include "net/PlayerLaunchRecords.h"
 #include "services/account/AccountEvents.h"
@@ -29,25 +31,18 @@ REFLECT(AccountWidget, Component, Field(_name), Field(_level), Field(_xpProgress
         Field(_includeDiscriminator))
 
 REFLECT(AccountWidgetManual, AccountWidget, Field(_campaignProgress), Field(_lastConnected), Field(_lastOs),
-        Field(_button), Field(_check))
+        Method(OnPressed), Field(_check))
 
 static constexpr const char* experienceId = "account_xp_currency";
 
 void AccountWidget::OnEnabled()
 {
-    CurrencyChanged::RegisterListener<&AccountWidget::OnCurrencyChanged>(this);
-    AccountDetailsUpdatedEvent::RegisterListener<&AccountWidget::OnAccountDetailsUpdated>(this);
-    AccountLevelChanged::RegisterListener<&AccountWidget::ShowLevel>(this);
+    HearWhileEnabled<CurrencyChanged, &AccountWidget::OnCurrencyChanged>();
+    HearWhileEnabled<AccountDetailsUpdatedEvent, &AccountWidget::OnAccountDetailsUpdated>();
+    HearWhileEnabled<AccountLevelChanged, &AccountWidget::ShowLevel>();
     SetName();
     SetAvatar();
     ShowLevel();
-}
-
-void AccountWidget::OnDisabled()
-{
-    CurrencyChanged::UnregisterListener<&AccountWidget::OnCurrencyChanged>(this);
-    AccountDetailsUpdatedEvent::UnregisterListener<&AccountWidget::OnAccountDetailsUpdated>(this);
-    AccountLevelChanged::UnregisterListener<&AccountWidget::ShowLevel>(this);
 }
 
 void AccountWidget::OnAccountDetailsUpdated(const std::shared_ptr<const gamemsg::AccountDetailsT>& details)
@@ -84,7 +79,7 @@ void AccountWidget::SetAvatar(const std::string& heroId)
     std::string id = heroId;
     bool isFallback = false;
     if (id.empty()) The<AccountService>().TryGetAccountAvatar(id, isFallback);
-    const auto* row = The<GameDataService>().GetItem<SO_HeroData>(id);
+    const auto* row = Row<SO_HeroData>(id);
     if (row && _avatar) LoadAvatar(row->IconAddress.Str()).Forget();
 }
 
@@ -147,7 +142,6 @@ void AccountWidgetManual::Init(const net::ServerPlayerSummary& summary, int inde
     Write(_lastConnected, "label_account_conflict_last_connected", ShortDate(summary.lastConnectedTime));
     Write(_lastOs, index == 0 ? "label_account_conflict_last_os_current" : "label_account_conflict_last_os",
           summary.lastDeviceInfo.os);
-    if (_button) _button->SetAction<&AccountWidgetManual::OnPressed>(this);
 }
 
 void AccountWidgetManual::SetEnabled(bool isSelected)

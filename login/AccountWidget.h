@@ -33,7 +33,6 @@ class AccountWidget : public engine::Component
     REFLECTED(AccountWidget)
   public:
     void OnEnabled() override;
-    void OnDisabled() override;
 
   protected:
     virtual void OnCurrencyChanged(const std::string& currencyId, int balance);
@@ -71,7 +70,6 @@ class AccountWidgetManual : public AccountWidget
     void OnPressed();
 
     Ref<ZorvikText> _campaignProgress, _lastConnected, _lastOs;
-    Ref<ZorvikButton> _button;
     Ref<engine::SceneObject> _check; // seen while it is chosen
     Delegate<void(int)> _callback;
     int _index = 0;

@@ -180,13 +180,7 @@ Task<> LoginWidgetViewModel::SignOut()
 
 // --- What else there is of him
 
-REFLECT(LoginProfileController, ScreenDialogController, Field(_closeButton))
-
-Task<> LoginProfileController::OnBeginScreen(::Any)
-{
-    _closeButton->SetAction<&LoginProfileController::DialogDidCancel>(this);
-    return DoneTask();
-}
+REFLECT(LoginProfileController, ScreenDialogController)
 
 REFLECT(LoginController, engine::Component, Field(_unconnectedContainer), Field(_connectedContainer),
         Field(_loadingSpinner), Field(_googleButton), Field(_connectedText), Field(_connectedDisconnectText),

@@ -80,14 +80,10 @@ class LoginWidgetViewModel : public WithoutRecord<LoginWidgetModel>
 class LoginProfileController : public ScreenDialogController
 {
     REFLECTED(LoginProfileController)
-  public:
-    Task<> OnBeginScreen(Any userData) override;
-
-  private:
-    Ref<ZorvikButton> _closeButton;
 };
 
 // A smaller panel, with something else for who is signed in.
+// No template has it so far.
 class LoginController : public engine::Component
 {
     REFLECTED(LoginController)

@@ -11,9 +11,9 @@
 
 namespace login
 {
-REFLECT(PlayAsDialog, ScreenDialogController, Field(_closeButton), Field(_widgets), Field(_tosToggle1),
-        Field(_tosToggle2), Field(_guestUndead), Field(_gpgUndead), Field(_titleText), Field(_updateDescriptionText),
-        Method(OnTosChanged), Method(OnOtherTosChanged))
+REFLECT(PlayAsDialog, ScreenDialogController, Field(_widgets), Field(_tosToggle1), Field(_tosToggle2),
+        Field(_guestUndead), Field(_gpgUndead), Field(_titleText), Field(_updateDescriptionText), Method(OnTosChanged),
+        Method(OnOtherTosChanged))
 REFLECT(PrivacyPolicyDialog, ScreenDialogController, Field(_body), Field(_confirmButton), Field(_closeButton))
 
 Task<bool> PlayAsDialog::Ask(InitData data)
@@ -42,7 +42,6 @@ Task<> PlayAsDialog::OnBeginScreen(Any userData)
         _guestUndead->SetNormalButtonText(caption);
         _guestUndead->SetDisabledButtonText(caption);
     }
-    _closeButton->SetAction<&PlayAsDialog::Close>(this);
     return DoneTask();
 }
 
@@ -50,11 +49,6 @@ Task<> PlayAsDialog::WaitForConfirmation(Ref<ErrorableCheckboxConfirmWidget> wid
 {
     *accepted = co_await widget->Init();
     co_await PopDialog(true);
-}
-
-void PlayAsDialog::Close()
-{
-    PopDialog(true).Forget();
 }
 
 void PlayAsDialog::OnTosChanged(bool on)

@@ -36,9 +36,7 @@ class PlayAsDialog : public ScreenDialogController
 
   private:
     Task<> WaitForConfirmation(Ref<ErrorableCheckboxConfirmWidget> widget, std::shared_ptr<bool> accepted);
-    void Close();
 
-    Ref<ZorvikButton> _closeButton;
     std::vector<Ref<ErrorableCheckboxConfirmWidget>> _widgets;
     Ref<engine::Toggle> _tosToggle1, _tosToggle2;
     Ref<ZorvikUndeadButton> _guestUndead, _gpgUndead;

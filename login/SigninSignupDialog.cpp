@@ -8,8 +8,8 @@
 
 namespace login
 {
-REFLECT(SigninSignupDialog, ScreenDialogController, Field(_closeButton), Field(_viewModel), Field(_tosToggle1),
-        Field(_tosToggle2), Method(OnTosChanged), Method(OnOtherTosChanged), Method(OnEndInputSendTelemetry))
+REFLECT(SigninSignupDialog, ScreenDialogController, Field(_viewModel), Field(_tosToggle1), Field(_tosToggle2),
+        Method(OnTosChanged), Method(OnOtherTosChanged), Method(OnEndInputSendTelemetry))
 
 static void Open(SigninSignupDialog::InitData data)
 {
@@ -32,7 +32,6 @@ void SigninSignupDialog::ShowSignUp(net::LoginProviderType forcedProvider, bool 
 Task<> SigninSignupDialog::OnBeginScreen(Any userData)
 {
     const auto* data = userData.Get<InitData>();
-    _closeButton->SetAction<&SigninSignupDialog::Close>(this);
     _viewModel->FetchData(data ? *data : InitData());
     return DoneTask();
 }
@@ -65,10 +64,5 @@ void SigninSignupDialog::OnOtherTosChanged(bool on)
 void SigninSignupDialog::OnEndInputSendTelemetry(const std::string& loadingStep)
 {
     if (!loadingStep.empty()) net::LoadingStep::Fire(loadingStep);
-}
-
-void SigninSignupDialog::Close()
-{
-    PopDialog(true).Forget();
 }
 } // namespace login

@@ -38,10 +38,8 @@ class SigninSignupDialog : public ScreenDialogController
     void OnEndInputSendTelemetry(const std::string& loadingStep);
 
   private:
-    void Close();
     void TellTerms();
 
-    Ref<ZorvikButton> _closeButton;
     Ref<SigninSignupViewModel> _viewModel;
     Ref<engine::Toggle> _tosToggle1, _tosToggle2;
 };

@@ -1,5 +1,6 @@
 #include "services/GameDefs.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "engine/scene/Engine.h"
 #include "toolkit/StartupManager.h"
 
 REFLECT_ENUM(ActionCamStyles, SlowZoom, Cinematic, None)

@@ -2,6 +2,7 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/Words.h"
 #include "engine/device/Preferences.h"
+#include "engine/scene/Engine.h"
 #include "services/account/AccountEvents.h"
 #include "services/account/AccountService.h"
 #include "shell/AnalyticsService.h"

@@ -36,6 +36,9 @@ Task<bool> BuiltInLocalizationInterface::Speak(data::Language language)
         localization.SetLanguageInterface(
             std::make_shared<BuiltInLocalizationInterface>(static_cast<Language>(i), texts));
     const bool isLoaded = co_await localization.SetLanguage(language);
-    if (isLoaded) The<ThemeService>().GetLocalizedStringFunc = &LocalizationService::Translate;
+    if (isLoaded)
+        The<ThemeService>().GetLocalizedStringFunc = [](const std::string& key) {
+            return LocalizationService::Translate(key);
+        };
     co_return isLoaded;
 }

@@ -39,12 +39,6 @@ const char* AddressOf(DownloadOverlayType type)
 {
     return type == DownloadOverlayType::Mini ? "download-overlay-mini" : "download-overlay-fullscreen";
 }
-
-std::string Formatted(const char* key, std::initializer_list<FormatArgument> arguments)
-{
-    std::string text;
-    return The<LocalizationService>().GetFormattedString(key, text, arguments) ? text : key;
-}
 } // namespace
 
 OverlayManager::OverlayManager()
@@ -321,7 +315,8 @@ Task<> OverlayManager::ShowDownloadFailed(std::string)
 
 Task<bool> OverlayManager::ShowDiskSpaceWarning(int availableMB, int requiredMB)
 {
-    return AskInErrorDialog("diskspace_title", Formatted("diskspace_desc", {requiredMB, requiredMB - availableMB}),
+    return AskInErrorDialog("diskspace_title",
+                            LocalizationService::Translate("diskspace_desc", requiredMB, requiredMB - availableMB),
                             "btn_ok", "btn_recheck");
 }
 

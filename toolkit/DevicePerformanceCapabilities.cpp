@@ -5,6 +5,7 @@
 #include "ZorvikCore/Words.h"
 #include "engine/device/Preferences.h"
 #include "engine/draw/Screen.h"
+#include "engine/scene/Engine.h"
 #include <algorithm>
 #include <array>
 #include <sstream>

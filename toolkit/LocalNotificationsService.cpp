@@ -36,14 +36,6 @@ LocalNotificationsService::LocalNotificationsService() : _launchData(PartOf<Noti
     AppLoopEvents::OnApplicationFocusGained::RegisterListener<&Self::CancelAndClearAllLocalNotifications>(this);
 }
 
-void LocalNotificationsService::OnDestroy()
-{
-    using Self = LocalNotificationsService;
-    AppLoopEvents::OnApplicationFocusLost::UnregisterListener<&Self::ScheduleAllLocalNotifications>(this);
-    AppLoopEvents::OnApplicationQuit::UnregisterListener<&Self::ScheduleAllLocalNotifications>(this);
-    AppLoopEvents::OnApplicationFocusGained::UnregisterListener<&Self::CancelAndClearAllLocalNotifications>(this);
-}
-
 // --- may it?
 
 void LocalNotificationsService::RegisterForNotifications()

@@ -19,7 +19,6 @@ class LocalNotificationsService : public Service
 {
   public:
     LocalNotificationsService();
-    void OnDestroy() override;
 
     Delegate<void()> OnScheduleNotifications;
 

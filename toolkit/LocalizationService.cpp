@@ -4,6 +4,7 @@
 #include "ZorvikCore/Words.h"
 #include "engine/device/Device.h"
 #include "engine/device/Preferences.h"
+#include "engine/scene/Engine.h"
 
 static constexpr const char* choiceKey = "kPlayerLanguageChoice";
 

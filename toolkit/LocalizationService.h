@@ -4,10 +4,9 @@
 //     localization->SetLanguageInterface(std::make_shared<GameDataTexts>(data::Language::French));
 //     if (!co_await localization->SetLanguage(data::Language::French)) …
 //     SetTitle(LocalizationService::Translate(hero->Name.Str()));
-//     std::string text;
-//     if (localization->GetFormattedString("heroes_of", text, {3, 12})) …
+//     SetCount(LocalizationService::Translate("heroes_of", 3, 12));
 //
-// A key without a text answers false; it is never logged, the caller chooses what to show.
+// A key without a text is shown itself; it is never logged.
 //
 // When the player chooses another language, themed texts with a key change by themselves. Who puts texts together
 // listens to LanguageChanged.
@@ -50,6 +49,14 @@ class LocalizationService : public Service
 
     // By the registered service; the key itself where there is no text.
     static std::string Translate(const std::string& key);
+
+    // With values in its places: `Translate("heroes_of", 3, 12)`.
+    template <class... V>
+        requires(sizeof...(V) > 0)
+    static std::string Translate(const std::string& key, const V&... values)
+    {
+        return Format(Translate(key), values...);
+    }
 
     static data::Language GetSystemLanguage(); // the device's; English where the game doesn't speak it
     static int GetPlayerLanguageChoice();      // -1 when there is none

@@ -35,6 +35,12 @@ void StopLoading(bool force)
 }
 } // namespace AUPHelper
 
+engine::Assets* ResourceCache::AllAssets()
+{
+    auto* engine = engine::Engine::Current();
+    return engine ? &engine->Part<engine::Assets>() : nullptr;
+}
+
 Task<bool> ResourceCache::Load(std::string address, std::string groupId, Loader loader)
 {
     if (address.empty())

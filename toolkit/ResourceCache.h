@@ -67,12 +67,14 @@ class ResourceCache : public Service
         std::set<std::string> groups; // that refer to it
     };
 
+    static engine::Assets* AllAssets(); // nothing without an engine
+
     template <class T>
     static Task<AnyLoaded> LoadAs(std::string address)
     {
-        auto* engine = engine::Engine::Current();
-        if (!engine) co_return AnyLoaded{nullptr, "there is no engine"};
-        auto loaded = co_await engine->Part<engine::Assets>().Load<T>(std::move(address));
+        auto* assets = AllAssets();
+        if (!assets) co_return AnyLoaded{nullptr, "there is no engine"};
+        auto loaded = co_await assets->Load<T>(std::move(address));
         co_await engine::DrawAhead(loaded.result);
         co_return AnyLoaded{std::move(loaded.result), std::move(loaded.error)};
     }

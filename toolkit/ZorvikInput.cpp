@@ -17,11 +17,6 @@ ZorvikInput::ZorvikInput()
     AppLoopEvents::OnUpdate::RegisterListener<&ZorvikInput::OnUpdate>(this);
 }
 
-void ZorvikInput::OnDestroy()
-{
-    AppLoopEvents::OnUpdate::UnregisterListener<&ZorvikInput::OnUpdate>(this);
-}
-
 void ZorvikInput::OnUpdate()
 {
     // Where there are both, each counts while it is used.

@@ -10,7 +10,6 @@ class ZorvikInput : public Service
 {
   public:
     ZorvikInput();
-    void OnDestroy() override;
 
     static Vec2 PointerPosition(); // in pixels from the lower left; (0, 0) while there is no service
     static Vec3 MousePosition();

@@ -1,6 +1,7 @@
 // For those who write tutorials.
 #include "ZorvikCore/ClosestWord.h"
 #include "ZorvikCore/DebugCommand.h"
+#include "engine/scene/Engine.h"
 #include "toolkit/ResourceCache.h"
 #include "tutorial/Sequence.h"
 #include "tutorial/TutorialService.h"

@@ -7,6 +7,7 @@
 #include "battle/visuals/GameplayCameraService.h"
 #include "battle/visuals/VfxService.h"
 #include "engine/draw/Screen.h"
+#include "engine/scene/Engine.h"
 #include "engine/ui/Rectangles.h"
 #include "engine/world/Camera.h"
 #include "toolkit/screens/ScreenDirector.h"

@@ -5,6 +5,7 @@
 #include "KeltoGameDataTypes/schema/store_generated.h"
 #include "ZorvikCore/ClosestWord.h"
 #include "ZorvikCore/Json.h"
+#include "engine/scene/Engine.h"
 #include "toolkit/LocalizationService.h"
 #include <algorithm>
 #include <nlohmann/json.hpp>

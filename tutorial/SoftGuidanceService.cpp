@@ -1,6 +1,6 @@
 #include "tutorial/SoftGuidanceService.h"
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/tutorials_generated.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Words.h"
@@ -47,7 +47,7 @@ void SoftGuidanceService::OnScreenAppeared(const std::string& screenId, bool)
 {
     _rows.clear();
     _refreshNextFrame = true;
-    const auto* rows = The<GameDataService>().GetItem<SO_SoftGuidanceData>(screenId);
+    const auto* rows = ::Row<SO_SoftGuidanceData>(screenId);
     if (!rows) return;
     for (const data::SoftGuidanceDataT& row : *rows)
         if (Holds(row)) _rows.push_back(&row);

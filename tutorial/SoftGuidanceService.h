@@ -47,6 +47,7 @@ class SoftGuidanceService : public GameService
 };
 
 // For templates that mark something themselves.
+// No template has it so far.
 class SoftGuidanceOverlay : public engine::Component
 {
     REFLECTED(SoftGuidanceOverlay)

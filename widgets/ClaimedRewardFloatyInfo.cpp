@@ -21,7 +21,7 @@ void ClaimedRewardFloatyInfo::SetData(const LootReward& reward, bool showAmount,
         ShowIcon(shown->IconKey).Forget();
     }
     const std::string amount = Currency::PrettifyQuantity(reward.Amount, true);
-    _amountText->SetText(showAmount ? Format(LocalizationService::Translate("reward_item_amount"), amount) : "");
+    _amountText->SetText(showAmount ? LocalizationService::Translate("reward_item_amount", amount) : "");
     if (_descText) _descText->Host()->SetActive(showDescription);
 }
 

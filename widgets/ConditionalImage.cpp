@@ -1,6 +1,6 @@
 #include "widgets/ConditionalImage.h"
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/presentation_generated.h"
 #include "toolkit/ui/Resources.h"
 #include <algorithm>
@@ -28,8 +28,7 @@ void ConditionalImage::OnEnabled()
 
 Task<> ConditionalImage::Refresh()
 {
-    const auto* variants =
-        !_imageId.empty() ? The<GameDataService>().GetItem<SO_ConditionalImagesData>(_imageId) : nullptr;
+    const auto* variants = !_imageId.empty() ? Row<SO_ConditionalImagesData>(_imageId) : nullptr;
     if (!variants && !_imageId.empty()) co_return;
     std::string address;
     if (variants)

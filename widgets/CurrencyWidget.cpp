@@ -17,7 +17,7 @@
 
 using namespace engine;
 
-REFLECT(CurrencyWidget, Component, Field(_text), Field(_currencyId), Field(_toolTipButton), Field(_addButton),
+REFLECT(CurrencyWidget, Component, Field(_text), Field(_currencyId), Method(TriggerTooltip), Method(OnAdd),
         Field(_offset), Field(_icon))
 REFLECT(CurrencyWidgetSettable, CurrencyWidget, Field(_image))
 
@@ -53,15 +53,8 @@ const Energy* FindEnergy(const std::string& currencyId)
 
 void CurrencyWidget::OnEnabled()
 {
-    if (_toolTipButton) _toolTipButton->SetAction<&CurrencyWidget::TriggerTooltip>(this);
-    if (_addButton) _addButton->SetAction<&CurrencyWidget::OnAdd>(this);
-    CurrencyChanged::RegisterListener<&CurrencyWidget::OnCurrencyChanged>(this);
+    HearWhileEnabled<CurrencyChanged, &CurrencyWidget::OnCurrencyChanged>();
     if (!_currencyId.empty()) ResetTargetCurrency(_currencyId);
-}
-
-void CurrencyWidget::OnDisabled()
-{
-    CurrencyChanged::UnregisterListener<&CurrencyWidget::OnCurrencyChanged>(this);
 }
 
 void CurrencyWidget::ResetTargetCurrency(std::string newCurrency)

@@ -17,7 +17,6 @@ class CurrencyWidget : public engine::Component, public ITooltipable
     void TriggerTooltip() override;
 
     void OnEnabled() override;
-    void OnDisabled() override;
 
   protected:
     virtual void OnCurrencyChanged(const std::string& currencyId, int balance);
@@ -31,7 +30,6 @@ class CurrencyWidget : public engine::Component, public ITooltipable
     void UpdateToolTip(TooltipContainer& tooltip) const;
     Task<> ShowIcon();
 
-    Ref<ZorvikButton> _toolTipButton, _addButton;
     Vec2 _offset; // of the tooltip
     Ref<engine::Image> _icon;
     std::string _shownIcon; // the currency whose icon it has, or will have

@@ -1,5 +1,5 @@
 #include "widgets/DungeonDialogs.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoGameDataTypes/schema/timespans_generated.h"
 #include "KeltoNetworking/game/campaigns_generated.h"
@@ -17,28 +17,11 @@
 #include "toolkit/ui/ZorvikText.h"
 #include "widgets/ShowDialog.h"
 
-REFLECT(UnlockDungeonDialog, ScreenDialogController, Field(_bodyText), Field(_closeButton), Field(_confirmButton))
+REFLECT(UnlockDungeonDialog, ScreenDialogController, Field(_bodyText), Field(_confirmButton))
 
 static const data::CampaignDataT* FindCampaign(const std::string& id)
 {
-    return The<GameDataService>().GetItem<SO_CampaignData>(id);
-}
-
-static int AsArgument(int number)
-{
-    return number;
-}
-
-static std::string_view AsArgument(const std::string& text)
-{
-    return text;
-}
-
-template <class... T>
-static std::string Formatted(const char* key, const T&... arguments)
-{
-    std::string text;
-    return The<LocalizationService>().GetFormattedString(key, text, {AsArgument(arguments)...}) ? text : key;
+    return Row<SO_CampaignData>(id);
 }
 
 // --- the pass to a dungeon
@@ -51,11 +34,11 @@ void UnlockDungeonDialog::Show(std::string campaignId)
 std::string UnlockDungeonDialog::GetDuration(TimeSpan span)
 {
     const int days = span.Days(), hours = span.Hours(), minutes = span.Minutes();
-    if (days == 1 && hours == 0 && minutes == 0) return Formatted("duration_hours", 24);
-    if (days >= 2 && hours == 0 && minutes == 0) return Formatted("duration_days", days);
-    if (days == 0 && hours == 1 && minutes == 0) return Formatted("duration_minutes", 60);
-    if (days == 0 && hours >= 2 && minutes == 0) return Formatted("duration_hours", hours);
-    if (days == 0 && hours == 0 && minutes >= 1) return Formatted("duration_minutes", minutes);
+    if (days == 1 && hours == 0 && minutes == 0) return LocalizationService::Translate("duration_hours", 24);
+    if (days >= 2 && hours == 0 && minutes == 0) return LocalizationService::Translate("duration_days", days);
+    if (days == 0 && hours == 1 && minutes == 0) return LocalizationService::Translate("duration_minutes", 60);
+    if (days == 0 && hours >= 2 && minutes == 0) return LocalizationService::Translate("duration_hours", hours);
+    if (days == 0 && hours == 0 && minutes >= 1) return LocalizationService::Translate("duration_minutes", minutes);
     return TimeService::GetDynamicTimeLeft(span);
 }
 
@@ -80,13 +63,13 @@ Task<> UnlockDungeonDialog::OnBeginScreen(Any userData)
 {
     _campaignId = userData.GetOr(std::string());
     if (_confirmButton) _confirmButton->SetAction<&UnlockDungeonDialog::ConfirmPressed>(this);
-    if (_closeButton) _closeButton->SetAction<&UnlockDungeonDialog::DialogDidCancel>(this);
     const auto* campaign = FindCampaign(_campaignId);
     if (!campaign) return DoneTask();
-    _bodyText->SetText(Formatted("desc_open_dungeon", LocalizationService::Translate(campaign->TitleId.Str()),
-                                 GetDuration(ParseDuration(campaign->UnlockDuration.Str()))));
+    _bodyText->SetText(LocalizationService::Translate("desc_open_dungeon",
+                                                      LocalizationService::Translate(campaign->TitleId.Str()),
+                                                      GetDuration(ParseDuration(campaign->UnlockDuration.Str()))));
     if (_confirmButton)
-        _confirmButton->SetText(Formatted(
+        _confirmButton->SetText(LocalizationService::Translate(
             "label_purchase_dungeon_unlock",
             Currency::BuildCostString(PriceOf(_campaignId), &Currency::SpritedCurrencyCostBuilder, false, ", ")));
     return DoneTask();
@@ -134,12 +117,13 @@ DungeonClosedDialog::Text DungeonClosedDialog::GetDungeonClosedDialogText(const 
     const std::string start = next->StartDate.Str();
     int weekday = 0, hour = 0;
     if (TimeSpanHelper::IsDayOfTheWeek(start) && TimeSpanHelper::ParseDayOfTheWeek(start, weekday, hour))
-        text.body += " " + Formatted("desc_add_dungeon_closed_open_day",
-                                     LocalizationService::Translate(TimeSpanHelper::GetDayStringId(weekday)));
+        text.body += " " + LocalizationService::Translate(
+                               "desc_add_dungeon_closed_open_day",
+                               LocalizationService::Translate(TimeSpanHelper::GetDayStringId(weekday)));
     else
-        text.body +=
-            " " + Formatted("desc_add_dungeon_closed_open_time",
-                            TimeSpanHelper::GetTimeFromNowUntilDateText(TimeSpanHelper::ParseDate(start), true));
+        text.body += " " + LocalizationService::Translate(
+                               "desc_add_dungeon_closed_open_time",
+                               TimeSpanHelper::GetTimeFromNowUntilDateText(TimeSpanHelper::ParseDate(start), true));
     return text;
 }
 

@@ -22,7 +22,6 @@ class UnlockDungeonDialog : public ScreenDialogController
     Task<> Buy();
 
     Ref<ZorvikText> _bodyText;
-    Ref<ZorvikButton> _closeButton;
     Ref<ThemedZorvikTextButton> _confirmButton;
     std::string _campaignId;
     bool _isBuying = false;

@@ -2,6 +2,7 @@
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
 #include "engine/device/Device.h"
+#include "engine/scene/Engine.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Rectangles.h"
 #include "widgets/GenericDialog.h"

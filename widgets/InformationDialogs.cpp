@@ -4,9 +4,11 @@
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "ZorvikCore/Clock.h"
 #include "ZorvikCore/Logger.h"
+#include "ZorvikCore/Words.h"
 #include "engine/ui/Image.h"
 #include "services/calendars/TimeSpanHelper.h"
-#include "services/rewards/Parsing.h"
+#include "services/campaigns/Level.h"
+#include "services/campaigns/WorldService.h"
 #include "services/wallet/Currency.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
@@ -84,8 +86,45 @@ void MaterialInfoDialog::OnFrame()
     if (Clock::Seconds() - _lastUpdateTime >= 1) UpdateDialog();
 }
 
+std::vector<MaterialLocationInfo> ParseMatObtainInfoSting(std::string_view currencyId)
+{
+    std::vector<MaterialLocationInfo> places;
+    const auto* currency = Currency::GetData(currencyId);
+    if (!currency) return places;
+    const auto& world = The<WorldService>();
+    const auto entries = Split(currency->ObtainInfoString.Str(), "|", EmptyParts::Keep);
+    for (std::size_t i = 0; i < std::min(entries.size(), currency->GoToLocations.size()); i++)
+    {
+        const auto words = Split(entries[i], " \t\r\n");
+        const std::string& goTo = currency->GoToLocations[i];
+        if (goTo.empty() || words.size() != 2 || entries[i].find(words[0] + " " + words[1]) == std::string::npos)
+            continue;
+        const std::string& place = words[0];
+        MaterialLocationInfo info{.Rarity = LocalizationService::Translate(words[1]), .GoToLocation = goTo};
+        if (const auto* level = Level::GetLevelData(place))
+        {
+            info.TitleString = Level::GetLevelNumber(*level) + "  " + Level::GetLevelTitle(*level);
+            info.CampaignId = level->CampaignId;
+            info.GoToForceLocked = !world.IsLevelUnlocked(place);
+        }
+        else if (const auto* campaign = Level::GetCampaignData(place))
+        {
+            info.TitleString = LocalizationService::Translate(campaign->TitleId);
+            info.CampaignId = campaign->Id;
+            info.GoToForceLocked = !world.IsCampaignAvailable(place);
+        }
+        else
+        {
+            info.TitleString = LocalizationService::Translate(place);
+            info.GoToForceLocked = Route::IsLocked(goTo, Route::Sources);
+        }
+        places.push_back(std::move(info));
+    }
+    return places;
+}
+
 // How long until the first of them opens; nothing where one is open, or none is known to open.
-static std::optional<TimeSpan> SoonestOpening(const std::vector<Parsing::MaterialLocationInfo>& places)
+static std::optional<TimeSpan> SoonestOpening(const std::vector<MaterialLocationInfo>& places)
 {
     const auto& gameData = The<GameDataService>();
     std::optional<TimeSpan> soonest;
@@ -110,7 +149,7 @@ void MaterialInfoDialog::UpdateDialog()
         _body->SetText(LocalizationService::Translate(row->DescId.Str()));
         _ownText->SetText(RewardLook::OwnedText(_materialId, _owershipFormatId));
     }
-    const auto places = Parsing::ParseMatObtainInfoSting(_materialId);
+    const auto places = ParseMatObtainInfoSting(_materialId);
     for (std::size_t i = 0; i < _matLocationInfoCells.size(); i++)
     {
         MatLocationInfoCell* cell = _matLocationInfoCells[i].Get();

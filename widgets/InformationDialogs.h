@@ -9,6 +9,16 @@ class Image;
 }
 
 // A place where a material is found.
+struct MaterialLocationInfo
+{
+    std::string TitleString;
+    std::string Rarity; // how likely, in words
+    std::string GoToLocation;
+    std::string CampaignId; // where it is a level or a campaign
+    bool GoToForceLocked = false;
+};
+std::vector<MaterialLocationInfo> ParseMatObtainInfoSting(std::string_view currencyId);
+
 class MatLocationInfoCell : public engine::Component
 {
     REFLECTED(MatLocationInfoCell)

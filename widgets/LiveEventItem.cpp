@@ -1,5 +1,5 @@
 #include "widgets/LiveEventItem.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/presentation_generated.h"
 #include "ZorvikCore/TimeService.h"
 #include "services/calendars/LiveEventService.h"
@@ -17,11 +17,6 @@ void LiveEventsItemViewModel::OnCreated()
     EventSelected::RegisterListener<&LiveEventsItemViewModel::OnEventSelected>(this);
 }
 
-void LiveEventsItemViewModel::OnDestroyed()
-{
-    EventSelected::UnregisterListener<&LiveEventsItemViewModel::OnEventSelected>(this);
-}
-
 void LiveEventsItemViewModel::SetModel(const Any& event)
 {
     const auto* model = event.Get<std::shared_ptr<const LiveEventModel>>();
@@ -33,7 +28,7 @@ void LiveEventsItemViewModel::SetModel(const Any& event)
 // The first of that name; nothing where there is none.
 static const std::string* ColorOf(const std::string& tag)
 {
-    const auto* colors = The<GameDataService>().GetItem<SO_ColorSetData>("color_tags");
+    const auto* colors = Row<SO_ColorSetData>("color_tags");
     if (!colors) return nullptr;
     for (const auto& color : *colors)
         if (color.ItemId == tag) return &color.ColorCode.Str();

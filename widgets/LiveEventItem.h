@@ -19,7 +19,6 @@ class LiveEventsItemViewModel : public ViewModel
   public:
     void SetModel(const Any& event) override;
     void OnCreated() override;
-    void OnDestroyed() override;
 
     PROPERTY(std::string, ImageKey)
     PROPERTY(std::string, Title) // this and the label are translated

@@ -6,7 +6,7 @@
 #include "toolkit/ui/ZorvikText.h"
 #include "widgets/ShowDialog.h"
 
-REFLECT(MaintenancePlannedDialog, ScreenDialogController, Field(_bodyText), Field(_confirmButton))
+REFLECT(MaintenancePlannedDialog, ScreenDialogController, Field(_bodyText))
 
 struct MaintenanceTimes
 {
@@ -21,7 +21,6 @@ Task<> MaintenancePlannedDialog::Ask(DateTime startTime, std::optional<DateTime>
 
 Task<> MaintenancePlannedDialog::OnBeginScreen(Any userData)
 {
-    if (_confirmButton) _confirmButton->SetAction<&MaintenancePlannedDialog::DialogDidCancel>(this);
     const auto* times = userData.Get<MaintenanceTimes>();
     const auto& texts = The<LocalizationService>();
     std::string duration;

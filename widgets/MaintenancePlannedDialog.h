@@ -17,7 +17,6 @@ class MaintenancePlannedDialog : public ScreenDialogController, public engine::I
 
   private:
     Ref<ZorvikText> _bodyText;
-    Ref<ZorvikButton> _confirmButton;
     DateTime _startTime;
     double _lastUpdateTime = 0;
     bool _isClosing = false;

@@ -1,9 +1,12 @@
 #include "widgets/Navigation.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Words.h"
+#include "net/above/IPlayerSystems.h"
+#include "services/account/FeatureUnlocks.h"
 #include "services/campaigns/WorldService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "widgets/GenericDialog.h"
+#include "widgets/ShowDialog.h"
 #include <algorithm>
 
 // --- what is left of the way
@@ -88,8 +91,10 @@ static std::vector<const Route*>& Routes()
 
 Route::Route(std::string place, Task<> (*shows)(Instruction)) : Route(std::move(place), shows, Options{}) {}
 
+Route::Route(std::string place, Options further) : Route(std::move(place), nullptr, std::move(further)) {}
+
 Route::Route(std::string place, Task<> (*shows)(Instruction), Options further)
-    : address(std::move(place)), show(shows), options(further)
+    : address(std::move(place)), show(shows), options(std::move(further))
 {
     Routes().push_back(this);
 }
@@ -110,23 +115,108 @@ const Route* Route::Find(std::string_view address)
     return found == Routes().end() ? nullptr : *found;
 }
 
-bool Route::HasDot(std::string_view address)
+// What the place has, or the part of it to which the way leads.
+template <auto ofPlace, auto ofPart>
+static bool Ask(std::string_view way, bool otherwise)
 {
-    const Route* route = Find(address);
-    return route && route->options.hasDot && route->options.hasDot();
+    const Instruction entries = NavigationInstruction::From(way);
+    const Route* route = Route::Find(entries->Dequeue());
+    if (!route) return otherwise;
+    const auto& parts = route->options.parts;
+    const auto part = std::ranges::find(parts, std::string_view(entries->Peek()), &Route::Part::entry);
+    const auto ask = part == parts.end() ? route->options.*ofPlace : (*part).*ofPart;
+    return ask ? ask() : otherwise;
 }
 
-bool Route::IsShown(std::string_view address)
+bool Route::IsShown(std::string_view way)
+{
+    return Ask<&Options::isShown, &Part::isShown>(way, true);
+}
+
+bool Route::HasDot(std::string_view way)
+{
+    return Ask<&Options::hasDot, &Part::hasDot>(way, false);
+}
+
+bool Route::IsReached(std::string_view address, From from)
 {
     const Route* route = Find(address);
-    return route && (!route->options.isShown || route->options.isShown());
+    return route && (route->options.reachedFrom & from);
+}
+
+bool Route::IsLocked(std::string_view address, From from)
+{
+    const Route* route = Find(address);
+    return route && route->options.needs.feature && (route->options.needs.from & from) &&
+           !FeatureUnlocks::IsFeatureUnlocked(*route->options.needs.feature);
+}
+
+bool Route::LetsIn(std::string_view address, From from)
+{
+    const auto refuse = [](const auto& reason) {
+        if (*reason.title) GenericDialog::Show(reason.title, reason.text);
+        return false;
+    };
+    const Route* route = Find(address);
+    if (IsLocked(address, from)) return refuse(route->options.needs);
+    const bool isOpen = !route || !route->options.hours.isOpen || route->options.hours.isOpen();
+    return isOpen || refuse(route->options.hours);
+}
+
+// --- ways to it
+
+bool IsSomebodyPlaying()
+{
+    const auto* systems = ServicesManager::Get<net::IPlayerSystems>();
+    return !systems || systems->HasFinished();
+}
+
+// The screen that is seen or a dialog above it, if it can go on from where it is.
+static ScreenController* FindOpen(std::string_view address, const Instruction& way = nullptr)
+{
+    const auto& director = The<ScreenDirector>();
+    auto* screen = director.GetCurrentScreen();
+    const bool isScreen = screen && screen->GetScreenConst() == address;
+    if (isScreen) return dynamic_cast<INavigatable*>(screen) ? screen : nullptr;
+    auto* dialog = director.FindDialog(address);
+    return !way || way->IsEmpty() || dynamic_cast<INavigatable*>(dialog) ? dialog : nullptr;
+}
+
+bool Route::HasMenuDot(std::string_view way)
+{
+    const std::string address = NavigationInstruction::From(way)->Peek();
+    const Route* route = Find(address);
+    return route && route->options.hasMenuDot && !FindOpen(address) && route->options.hasMenuDot();
+}
+
+static Task<> GoOnWithin(Ref<ScreenController> place, Instruction way)
+{
+    auto& director = The<ScreenDirector>();
+    while (place && director.GetCurrentDialog() && director.GetCurrentDialog() != place.Get())
+        co_await director.PopDialog(director.GetCurrentDialog());
+    auto* navigatable = dynamic_cast<INavigatable*>(place.Get());
+    if (!navigatable || !way || way->IsEmpty()) co_return;
+    std::string next = way->Dequeue();
+    co_await navigatable->TryNavigate(std::move(next), way);
 }
 
 Task<> ShowRoute(std::string address, Instruction instruction)
 {
-    if (const Route* route = Route::Find(address)) return route->show(std::move(instruction));
-    GenericDialog::Show("title_coming_soon", "desc_coming_soon");
-    return DoneTask();
+    const Route* route = Route::Find(address);
+    if (!route)
+    {
+        GenericDialog::Show("title_coming_soon", "desc_coming_soon");
+        return DoneTask();
+    }
+    if (!route->options.isForAnybody && !IsSomebodyPlaying()) return DoneTask();
+    if (auto* place = FindOpen(address, instruction)) return GoOnWithin(place, std::move(instruction));
+    return route->show ? route->show(std::move(instruction)) : ShowScreen(std::move(address), std::move(instruction));
+}
+
+Task<> ShowUnlockedRoute(std::string address, Instruction instruction, Route::From from)
+{
+    const bool isOpen = FindOpen(address, instruction) || Route::LetsIn(address, from);
+    return isOpen ? ShowRoute(std::move(address), std::move(instruction)) : DoneTask();
 }
 
 Task<> GoHome(Instruction instruction, bool isFromEntry)

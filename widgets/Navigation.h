@@ -1,8 +1,10 @@
 #pragma once
-// The ways to everywhere. A screen registers itself with one line in its .cpp; whoever wants to go there names its
+// The ways to everywhere. A screen registers itself with one statement in its .cpp; whoever wants to go there names its
 // address:
 //
-//     static const Route route{"ui-screen-barracks", &BarracksScreen::Show};      // Task<> Show(Instruction)
+//     static const Route route{"ui-screen-memories"};
+//     static const Route route{"ui-screen-shop", {.needs = {SystemId::Store, "shop_unlock_title", "shop_unlock_desc"},
+//                                                 .hasDot = &HasNewOffers}};
 //
 //     NavigationController::DirectNavigationCheck("ui-screen-objectives | trials | CustomA").Forget();
 //
@@ -11,8 +13,14 @@
 #include "ZorvikCore/Any.h"
 #include "ZorvikCore/Flow.h"
 #include <deque>
+#include <optional>
 #include <string>
 #include <vector>
+
+namespace data
+{
+enum class SystemId : int;
+}
 
 // What is left of the way.
 struct NavigationInstruction
@@ -58,9 +66,43 @@ Task<bool> FollowInstruction(Ref<INavigatable> screen, Any userData);
 // Ends when no screen or dialog is on its way, and no session is being renewed: until then all places seem locked.
 Task<> AwaitLoadFinish();
 
+// All that is known of a place stands in its one statement.
 class Route
 {
   public:
+    // Where somebody comes from; sets of them.
+    enum From : unsigned
+    {
+        Buttons = 1,   // of home
+        Home = 2,      // home follows an instruction
+        Elsewhere = 4, // anybody else does
+        Anywhere = Buttons | Home | Elsewhere,
+        Sources = 8 // of a material: their buttons say that it is locked
+    };
+
+    // Who comes from there waits until the feature is unlocked, and is told so.
+    struct Lock
+    {
+        std::optional<data::SystemId> feature;
+        const char *title = "", *text = "";
+        unsigned from = Anywhere;
+    };
+
+    // Unlocked, but not open at each hour.
+    struct Hours
+    {
+        bool (*isOpen)() = nullptr;
+        const char *title = "", *text = ""; // without a title nothing is said
+    };
+
+    // A place within the screen, by the next entry: "ui-screen-objectives | trials". What it has counts there.
+    struct Part
+    {
+        const char* entry;
+        bool (*isShown)() = nullptr;
+        bool (*hasDot)() = nullptr;
+    };
+
     // On home.
     struct Popup
     {
@@ -70,12 +112,19 @@ class Route
 
     struct Options
     {
-        bool (*isShown)() = nullptr; // whether home has a button for it; it has one without this
-        bool (*hasDot)() = nullptr;  // something is waiting there
+        Lock needs;
+        Hours hours;
+        unsigned reachedFrom = Anywhere; // ways from elsewhere end at home
+        bool (*isShown)() = nullptr;     // whether home has a button for it; it has one without this
+        bool (*hasDot)() = nullptr;      // something is waiting there: on home's button
+        bool (*hasMenuDot)() = nullptr;  // the same for the menu, which has other reasons
+        std::vector<Part> parts;
         Popup popup;
+        bool isForAnybody = false; // also before the login
     };
 
-    Route(std::string address, Task<> (*show)(Instruction));
+    explicit Route(std::string address, Task<> (*show)(Instruction) = nullptr); // without it, opens that screen
+    Route(std::string address, Options options);
     Route(std::string address, Task<> (*show)(Instruction), Options options);
     Route(const Route&) = delete;
     ~Route();
@@ -86,12 +135,26 @@ class Route
 
     static const Route* Find(std::string_view address);
     static const std::vector<const Route*>& All();
-    static bool HasDot(std::string_view address);
-    static bool IsShown(std::string_view address); // false when nobody has registered it
+
+    // Of a way. Places that nobody has registered are shown, have no dot, and are open.
+    static bool IsShown(std::string_view way);
+    static bool HasDot(std::string_view way);
+    static bool HasMenuDot(std::string_view way); // none where the way leads to what is seen already
+
+    static bool IsReached(std::string_view address, From from);
+    static bool IsLocked(std::string_view address, From from);
+    static bool LetsIn(std::string_view address, From from); // and tells the player why not
 };
 
-// Opens it, or says that it is still to come. Ends when the screen is there.
+// Opens it, or says that it is still to come. Ends when the screen is there. Where it is open and takes entries, it comes
+// to light and goes on within.
 Task<> ShowRoute(std::string address, Instruction instruction = nullptr);
+
+// The same, if the player may enter; he is told otherwise.
+Task<> ShowUnlockedRoute(std::string address, Instruction instruction = nullptr, Route::From from = Route::Elsewhere);
+
+// Before the login, no way leads anywhere.
+bool IsSomebodyPlaying();
 
 // What the home screen is started with.
 struct HomeStart

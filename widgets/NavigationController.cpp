@@ -1,6 +1,7 @@
 #include "widgets/NavigationController.h"
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoGameDataTypes/schema/navigation_generated.h"
 #include "ZorvikCore/DebugCommand.h"
@@ -10,70 +11,30 @@
 #include "ZorvikCore/Words.h"
 #include "engine/assets/Template.h"
 #include "engine/ui/Image.h"
-#include "net/above/ICollectibles.h"
 #include "services/above/CollectibleEvents.h"
-#include "services/account/FeatureUnlocks.h"
 #include "services/calendars/TimeSpanHelper.h"
 #include "services/campaigns/Level.h"
 #include "services/campaigns/WorldService.h"
-#include "services/heroes/Hero.h"
-#include "services/heroes/HeroService.h"
 #include "services/quests/QuestService.h"
-#include "services/store/StoreService.h"
 #include "services/wallet/WalletService.h"
 #include "shell/above/ICampaignScreens.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/Resources.h"
 #include "toolkit/ui/ZorvikText.h"
-#include "widgets/GenericDialog.h"
-#include <algorithm>
 
 using namespace engine;
-using data::SystemId;
 
-REFLECT(NavigationButton, Component, Field(_button), Field(_icon), Field(_text), Field(_redDot),
+REFLECT(NavigationButton, Component, Method(OnClick), Field(_icon), Field(_text), Field(_redDot),
         Field(_specialEventBanner), Field(_specialEventText))
 REFLECT(NavigationController, Component, Field(_backButton), Field(_menuButton), Field(_externalMenuButton),
-        Field(_questToastButton), Field(_navButtonsContainer), Field(_navigationButtons), Field(_menuOpen))
-
-// --- what has to be unlocked
-
-struct Gate
-{
-    const char* address;
-    SystemId feature;
-    const char *lockedTitle, *lockedDescription;
-};
-
-static constexpr Gate gates[] = {
-    {"ui-screen-barracks", SystemId::Barracks, "barracks_unlock_title", "barracks_unlock_desc"},
-    {"ui-screen-summon", SystemId::Summon, "summon_unlock_title", "summon_unlock_desc"},
-    {"ui-screen-pvp_home", SystemId::Pvp, "pvp_unlock_title", "pvp_unlock_desc"},
-    {"ui-screen-leaderboards", SystemId::Pvp, "pvp_unlock_title", "pvp_unlock_desc"},
-    {"ui-screen-bounty_board_dialog", SystemId::BountyBoards, "bounty_boards_unlock_title",
-     "bounty_boards_unlock_desc"},
-    {"ui-screen-shop", SystemId::Store, "shop_unlock_title", "shop_unlock_desc"},
-    {"ui-screen-settings", SystemId::Settings, "settings_unlock_title", "settings_unlock_desc"},
-    {"ui-screen-objectives", SystemId::Quests, "quests_unlock_title", "quests_unlock_desc"},
-};
-
-Task<> ShowUnlockedRoute(std::string address, Instruction instruction)
-{
-    const auto* gate = std::ranges::find(gates, std::string_view(address), &Gate::address);
-    if (gate == std::end(gates)) return ShowRoute(std::move(address), std::move(instruction));
-    Task<> showing = DoneTask();
-    FeatureUnlocks::AttemptUnlockableFeatureAction(
-        gate->feature, [&] { showing = ShowRoute(std::move(address), std::move(instruction)); }, gate->lockedTitle,
-        gate->lockedDescription);
-    return showing;
-}
+        Method(OnQuestToastButton), Field(_navButtonsContainer), Field(_navigationButtons), Field(_menuOpen))
 
 // --- keys of game data
 
 GoToLocationHelper GoToLocationHelper::TryGetNavigation(const std::string& key)
 {
-    const auto* row = The<GameDataService>().GetItem<SO_GoToLocationData>(key);
+    const auto* row = Row<SO_GoToLocationData>(key);
     if (!row)
     {
         Logger::Warning("Key not found in GoToLocationData; treating key as its own GoToLocation value", Owner::Tag10,
@@ -163,53 +124,13 @@ void NavigationController::RunNavigation(Instruction instruction)
         MainLoop::Post([instruction = std::move(instruction)] { RunNavigationTask(instruction).Forget(); });
 }
 
-static Task<> ShowChallengeMode(Instruction instruction)
-{
-    if (!FeatureUnlocks::IsFeatureUnlocked(SystemId::ChallengeMode))
-        GenericDialog::Show("title_challenge_mode_locked_dialog", "desc_challenge_mode_locked_dialog");
-    else if (!Level::IsChallengeModeActive())
-        GenericDialog::Show("title_challenge_mode_closed_dialog", "desc_challenge_mode_closed_dialog");
-    else
-        return ShowRoute("ui-screen-challenge_mode", std::move(instruction));
-    return DoneTask();
-}
-
-// These are told where to go when they are open already; the others are opened anew.
-static constexpr std::string_view keepOpen[] = {
-    "ui-screen-barracks",     "ui-screen-chapter_select", "ui-screen-dungeon_select", "ui-screen-pvp_home",
-    "ui-screen-home",         "ui-screen-shop",           "ui-screen-settings",       "ui-screen-objectives",
-    "ui-screen-level_select", "ui-screen-challenge_mode"};
-
-static constexpr std::string_view others[] = {"ui-screen-chat_hero_info", "ui-screen-summon", "ui-screen-calendars",
-                                              "ui-screen-bounty_board_dialog", "ui-screen-battle_mode"};
-
-static Task<> GoOnWithin(Ref<INavigatable> screen, Instruction instruction)
-{
-    std::string next = instruction->Dequeue();
-    if (screen) co_await screen->TryNavigate(std::move(next), instruction);
-}
-
 Task<> NavigationController::RunNavigationTask(Instruction instruction)
 {
     const std::string head = instruction ? instruction->Peek() : "";
-    const auto& director = The<ScreenDirector>();
-    const bool keepsOpen = std::ranges::find(keepOpen, head) != std::end(keepOpen);
-    if (!keepsOpen && head != INAV_QUICK_BATTLE && std::ranges::find(others, head) == std::end(others))
-        return GoHome(std::move(instruction)); // home knows further ones
-
-    instruction->Dequeue();
-    ScreenController* current = director.GetCurrentScreen();
-    if (keepsOpen && current && current->GetScreenConst() == head)
-    {
-        return instruction->IsEmpty() ? DoneTask() : GoOnWithin(dynamic_cast<INavigatable*>(current), instruction);
-    }
+    if (!IsSomebodyPlaying()) return DoneTask();
     if (head == INAV_QUICK_BATTLE) return OnQuickBattleButton();
-    if (head == "ui-screen-home") return GoHome();
-    if (head == "ui-screen-level_select") return DoneTask(); // there it would lack its campaign
-    if (head == "ui-screen-challenge_mode") return ShowChallengeMode(std::move(instruction));
-    if (head == "ui-screen-bounty_board_dialog" && director.GetCurrentDialog() &&
-        director.GetCurrentDialog()->GetScreenConst() == head)
-        return DoneTask();
+    if (!Route::IsReached(head, Route::Elsewhere)) return GoHome(std::move(instruction)); // home knows further ones
+    instruction->Dequeue();
     return ShowUnlockedRoute(head, std::move(instruction));
 }
 
@@ -227,7 +148,6 @@ void NavigationController::OnStarted()
     }
     for (const auto& button : {_menuButton, _externalMenuButton})
         if (button) button->SetAction<&NavigationController::OnMenuButton>(this);
-    if (_questToastButton) _questToastButton->SetAction<&NavigationController::OnQuestToastButton>(this);
     Setup();
     CurrencyChanged::RegisterListener<&NavigationController::OnCurrencyChanged>(this);
     HeroesRefreshed::RegisterListener<&NavigationController::UpdateNavigationStatus>(this);
@@ -287,36 +207,6 @@ void NavigationController::PushNavigation(const std::string& goToLocation)
     RunNavigation(instruction);
 }
 
-bool NavigationController::GetNotificationDotState(const std::string& goToLocation)
-{
-    const Instruction instruction = NavigationInstruction::From(goToLocation);
-    const std::string head = instruction ? instruction->Peek() : "";
-    const auto* current = The<ScreenDirector>().GetCurrentScreen();
-    const bool isThere = current && current->GetScreenConst() == head;
-    if (head == "ui-screen-summon")
-    {
-        const auto* collectibles = ServicesManager::Get<net::ICollectibles>();
-        return collectibles && collectibles->HasTomesToReveal();
-    }
-    if (isThere) return false;
-    if (head == "ui-screen-barracks")
-    {
-        const auto& heroes = The<HeroService>();
-        return std::ranges::any_of(heroes.GetAllOwnedHeroes(),
-                                   [](const HeroRecord& hero) { return Hero::HasProgressionAvailable(*hero); });
-    }
-    if (head == "ui-screen-shop")
-    {
-        return !The<StoreService>().GetBadgedAisles().empty() && FeatureUnlocks::IsFeatureUnlocked(SystemId::Store);
-    }
-    if (head == "ui-screen-objectives")
-    {
-        return The<QuestService>().HasAQuestReadyToCollect(data::QuestSuperCategory::Missions) &&
-               FeatureUnlocks::IsFeatureUnlocked(SystemId::Quests);
-    }
-    return false;
-}
-
 void NavigationController::OnLateFrame()
 {
     if (!std::exchange(_dotsAreStale, false)) return;
@@ -325,7 +215,7 @@ void NavigationController::OnLateFrame()
         if (!button) continue;
         try
         {
-            button->SetNotificationDot(GetNotificationDotState(button->GoToLocation()));
+            button->SetNotificationDot(Route::HasMenuDot(button->GoToLocation()));
         }
         catch (const std::exception& error)
         {
@@ -341,7 +231,6 @@ void NavigationButton::Init(const data::NavigationMenuDataT& row, Delegate<void(
 {
     _goToLocation = row.GoToLocation.Str();
     _onNavigateButton = std::move(onNavigate);
-    _button->SetAction<&NavigationButton::OnClick>(this);
     if (_text)
     {
         std::string title;
@@ -379,24 +268,38 @@ void NavigationButton::OnClick()
 // --- for developers
 
 // What home wouldn't open yet, too. An address that nobody has registered is opened as it is.
-static Task<> TryNavigation(std::string way)
+static Task<DebugResult> TryNavigation(std::string way)
 {
     const Instruction instruction = NavigationInstruction::From(way);
     auto& director = The<ScreenDirector>();
-    const std::string address = instruction ? instruction->Peek() : "ui-screen-home";
+    const std::string address = instruction->Peek();
+    const DebugResult unknown{false, "Nothing is at \"" + way + "\""};
     co_await director.PopAllDialogs(false);
-    if (!instruction) co_return co_await GoHome();
-    if (!address.starts_with("ui-screen-")) co_return co_await NavigationController::DirectNavigationCheck(way);
-    if (Route::Find(address))
+    if (address.empty())
+        co_await GoHome();
+    else if (!address.starts_with("ui-screen-"))
+    {
+        const std::string id = NavigationInstruction::From(Split(way, "|").back())->Peek();
+        if (address != NavigationController::INAV_QUICK_BATTLE && !Level::GetLevelData(id) &&
+            !Level::GetCampaignData(id))
+            co_return unknown;
+        co_await NavigationController::DirectNavigationCheck(way);
+    }
+    else if (Route::Find(address))
     {
         instruction->Dequeue();
-        co_return co_await ShowRoute(address, instruction->IsEmpty() ? nullptr : instruction);
+        co_await ShowRoute(address, instruction->IsEmpty() ? nullptr : instruction);
     }
-    const auto screen = co_await LoadToGroup<engine::Template>(address, "debug");
-    if (screen && screen->Root()->Get<ScreenDialogController>())
-        co_await director.PushDialogWithAddress(address);
-    else if (screen)
-        co_await director.PushScreenWithAddress(address);
+    else
+    {
+        const auto screen = co_await LoadToGroup<engine::Template>(address, "debug");
+        if (!screen || !screen->Root()->Get<ScreenController>()) co_return unknown;
+        if (screen->Root()->Get<ScreenDialogController>())
+            co_await director.PushDialogWithAddress(address);
+        else
+            co_await director.PushScreenWithAddress(address);
+    }
+    co_return DebugResult();
 }
 
 static const DebugCommand navigate{"Try Navigation Command",

@@ -21,9 +21,6 @@ namespace engine
 class Image;
 }
 
-// Opens it if its feature is unlocked, and tells the player otherwise.
-Task<> ShowUnlockedRoute(std::string address, Instruction instruction = nullptr);
-
 // Keys of SO_GoToLocationData stand for the first of several places that is open.
 struct GoToLocationHelper
 {
@@ -54,7 +51,6 @@ class NavigationButton : public engine::Component
     void OnClick();
     Task<> SetIcon(std::string address);
 
-    Ref<ZorvikButton> _button;
     Ref<engine::Image> _icon;
     Ref<ZorvikText> _text;
     Ref<engine::SceneObject> _redDot, _specialEventBanner;
@@ -86,7 +82,6 @@ class NavigationController : public engine::Component, public engine::ILateFrame
     void OnMenuButton();
     void OnQuestToastButton();
     void PushNavigation(const std::string& goToLocation);
-    static bool GetNotificationDotState(const std::string& goToLocation);
     void UpdateNavigationStatus() { _dotsAreStale = true; } // before the next frame is drawn
 
     void OnStarted() override;
@@ -97,7 +92,7 @@ class NavigationController : public engine::Component, public engine::ILateFrame
     void ShowMenu();
     void OnCurrencyChanged(const std::string&, int) { UpdateNavigationStatus(); }
 
-    Ref<ZorvikButton> _backButton, _menuButton, _externalMenuButton, _questToastButton;
+    Ref<ZorvikButton> _backButton, _menuButton, _externalMenuButton;
     Ref<engine::SceneObject> _navButtonsContainer;
     std::vector<Ref<NavigationButton>> _navigationButtons;
     bool _menuOpen = false;

@@ -7,6 +7,7 @@
 #include "ZorvikCore/StandardParser.h"
 #include "ZorvikCore/TimeService.h"
 #include "engine/device/Preferences.h"
+#include "engine/scene/Engine.h"
 #include "services/account/PlayerMemory.h"
 #include "services/calendars/TimeSpanHelper.h"
 #include <algorithm>

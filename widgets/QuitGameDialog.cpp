@@ -4,7 +4,7 @@
 #include "toolkit/ui/ZorvikText.h"
 #include "widgets/ShowDialog.h"
 
-REFLECT(QuitGameDialog, AnsweringDialog, Field(_quitMessageText), Field(_quitButton), Field(_closeButton))
+REFLECT(QuitGameDialog, AnsweringDialog, Field(_quitMessageText), Method(QuitPressed), Method(CancelPressed))
 
 struct QuitGameInitData
 {
@@ -35,8 +35,6 @@ Task<> QuitGameDialog::OnBeginScreen(Any userData)
     const auto* data = userData.Get<QuitGameInitData>();
     if (data) _callback = data->callback;
     if (data && _quitMessageText) _quitMessageText->SetText(LocalizationService::Translate(data->message));
-    if (_quitButton) _quitButton->SetAction<&QuitGameDialog::QuitPressed>(this);
-    if (_closeButton) _closeButton->SetAction<&QuitGameDialog::CancelPressed>(this);
     return DoneTask();
 }
 

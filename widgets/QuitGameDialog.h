@@ -31,6 +31,5 @@ class QuitGameDialog : public AnsweringDialog
     void CancelPressed() { Give(AnswerWith(RequestState::Cancel)); }
 
     Ref<ZorvikText> _quitMessageText;
-    Ref<ZorvikButton> _quitButton, _closeButton;
     Callback _callback;
 };

@@ -1,4 +1,5 @@
 #include "widgets/RenderTextureService.h"
+#include "engine/scene/Engine.h"
 #include "engine/world/World.h"
 #include "toolkit/StartupManager.h"
 #include "toolkit/screens/ScreenDirector.h"

@@ -18,11 +18,10 @@
 using namespace engine;
 
 REFLECT(RewardsDialog, ScreenDialogController, Field(_scrollViewRoot), Field(_scrollViewContentRoot),
-        Field(_centeredViewRoot), Field(_centeredViewContentRoot), Field(_rewardObject), Field(_closeButton),
+        Field(_centeredViewRoot), Field(_centeredViewContentRoot), Field(_rewardObject), Method(ClosePressed),
         Field(_centerItemsThreshold))
-REFLECT(LevelRewardsDialog, ScreenDialogController, Field(_closeButton), Field(_rewardsContentNode),
-        Field(_rewardListTemplate))
-REFLECT(AccountLevelUpDialog, ScreenDialogController, Field(_level), Field(_rewardLines), Field(_continueButton),
+REFLECT(LevelRewardsDialog, ScreenDialogController, Field(_rewardsContentNode), Field(_rewardListTemplate))
+REFLECT(AccountLevelUpDialog, ScreenDialogController, Field(_level), Field(_rewardLines), Method(OnContinue),
         Field(_animator))
 
 // --- those that were just given
@@ -46,7 +45,6 @@ Task<> RewardsDialog::Ask(std::vector<LootReward> rewards)
 Task<> RewardsDialog::OnBeginScreen(Any userData)
 {
     const auto* data = userData.Get<RewardsInitData>();
-    if (_closeButton) _closeButton->SetAction<&RewardsDialog::ClosePressed>(this);
     if (!data || !_rewardObject) return DoneTask();
     _onDone = data->onDone;
     const bool scrolls = static_cast<int>(data->rewards.size()) > _centerItemsThreshold;
@@ -93,7 +91,6 @@ void LevelRewardsDialog::Show(std::shared_ptr<const LevelLootDisplayData> lootDi
 
 Task<> LevelRewardsDialog::OnBeginScreen(Any userData)
 {
-    if (_closeButton) _closeButton->SetAction<&LevelRewardsDialog::ClosePressed>(this);
     _lootDisplayData = userData.GetOr(std::shared_ptr<const LevelLootDisplayData>());
     UpdateRewardsLists();
     DailyRolloverEvent::RegisterListener<&LevelRewardsDialog::OnDailyRollover>(this);
@@ -147,11 +144,6 @@ void LevelRewardsDialog::OnPointerDown(PointerEvent&)
     Select(-1, nullptr);
 }
 
-Task<> LevelRewardsDialog::ClosePressed()
-{
-    return PopDialog(true);
-}
-
 // --- those of a new account level
 
 Task<> AccountLevelUpDialog::Ask(int level)
@@ -186,7 +178,6 @@ Task<> AccountLevelUpDialog::OnBeginScreen(Any userData)
         if (i < lines.size()) _rewardLines[i]->SetText(lines[i]);
     }
     _animationPlaybackTask = PlayAndWaitForAnimation(_animator, "AccountLevelUp");
-    if (_continueButton) _continueButton->SetAction<&AccountLevelUpDialog::OnContinue>(this);
     return DoneTask();
 }
 

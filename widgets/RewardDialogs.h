@@ -26,7 +26,6 @@ class RewardsDialog : public ScreenDialogController
 
     Ref<engine::SceneObject> _scrollViewRoot, _scrollViewContentRoot, _centeredViewRoot, _centeredViewContentRoot;
     engine::Share<engine::Template> _rewardObject;
-    Ref<ZorvikButton> _closeButton;
     int _centerItemsThreshold = 4; // more of them scroll
     int _selectedRewardIndex = -1;
     std::vector<Ref<RewardItemCell>> _rewardItemCells;
@@ -47,10 +46,8 @@ class LevelRewardsDialog : public ScreenDialogController, public engine::IPointe
     void UpdateRewardsLists();
     void Select(int index, RewardItemCell* cell);
     void OnSelected(int index, RewardItemCell& cell) { Select(index, &cell); }
-    Task<> ClosePressed();
-    void OnDailyRollover() { ClosePressed().Forget(); }
+    void OnDailyRollover() { PopDialog(true).Forget(); }
 
-    Ref<ZorvikButton> _closeButton;
     Ref<engine::SceneObject> _rewardsContentNode;
     engine::Share<engine::Template> _rewardListTemplate;
     std::shared_ptr<const LevelLootDisplayData> _lootDisplayData;
@@ -71,7 +68,6 @@ class AccountLevelUpDialog : public ScreenDialogController
 
     Ref<ZorvikText> _level;
     std::vector<Ref<ZorvikText>> _rewardLines; // the first one is that of the energy
-    Ref<ZorvikButton> _continueButton;
     Ref<engine::Animator> _animator;
     Task<> _animationPlaybackTask = DoneTask();
 };

@@ -1,5 +1,6 @@
 #include "widgets/Rewards.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
 #include "KeltoGameDataTypes/schema/equipment_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
@@ -24,7 +25,7 @@ using LootType = LootReward::LootType;
 
 REFLECT(RewardViewModel, ViewModel, Prop(Id), Prop(IconKey), Prop(Name), Prop(TooltipLocKey), Prop(Type), Prop(Frame),
         Prop(StarsText), Prop(Amount), Prop(AmountText), Prop(HasBeenCollected))
-REFLECT(RewardView, UIViewBase, Field(_tooltipHitbox), Field(_useMaterialTooltip))
+REFLECT(RewardView, UIViewBase, Method(OnPressed), Field(_useMaterialTooltip))
 REFLECT(RewardItemCell, ScrollViewContentCell, Field(_icon), Field(_amountText), Field(_nameText), Field(_description),
         Field(_tagText), Field(_amountFrame), Field(_selectedFrame), Field(_redDot), Field(_rarityFrame),
         Field(_tagBackground), Field(_stars), Field(_owershipFormatId))
@@ -58,7 +59,7 @@ static RewardLook LookOfHero(const std::string& id)
 // "set_vigor-4-Epic-weapon": set, stars, quality and slot. Or "gear_vigor", for any piece of that kind.
 static RewardLook LookOfEquipment(const std::string& id)
 {
-    if (const auto* kind = The<GameDataService>().GetItem<SO_Equipment>(id))
+    if (const auto* kind = Row<SO_Equipment>(id))
         return {.name = LocalizationService::Translate(kind->TitleId.Str()),
                 .description = LocalizationService::Translate(kind->DescId.Str()),
                 .icon = "atlas-icons[equipment_sm]"};
@@ -178,11 +179,6 @@ void RewardViewModel::Refresh(const RewardModel& model)
     SetAmount(model.Amount);
     SetAmountText(model.Amount > 0 ? RewardLook::AmountText(model.Amount) : "");
     SetHasBeenCollected(model.HasBeenCollected);
-}
-
-void RewardView::OnInitialize()
-{
-    if (_tooltipHitbox) _tooltipHitbox->SetAction<&RewardView::OnPressed>(this);
 }
 
 void RewardView::TriggerTooltip()

@@ -80,12 +80,9 @@ class RewardView : public UIView<RewardViewModel>, public ITooltipable
     void TriggerTooltip() override;
 
   protected:
-    void OnInitialize() override;
-
   private:
     void OnPressed() { TriggerTooltip(); }
 
-    Ref<ZorvikButton> _tooltipHitbox;
     bool _useMaterialTooltip = true; // the dialog about materials, rather than a tooltip
 };
 
@@ -141,6 +138,7 @@ class RewardItemClaimableCell : public RewardItemCell
 };
 
 // Shows the plain reward, and a dot until the player has seen one of its kind.
+// No template has it so far.
 class RewardItemContentCell : public ScrollViewContentCell
 {
     REFLECTED(RewardItemContentCell)

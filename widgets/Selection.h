@@ -7,6 +7,7 @@
 #include <string>
 
 // A tap beside its widgets leaves one of them selected.
+// No template has it so far.
 class PreventDeselectionGroup : public engine::Component, public engine::IFrameStep
 {
     REFLECTED(PreventDeselectionGroup)

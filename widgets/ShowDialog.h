@@ -1,8 +1,11 @@
 #pragma once
-// Dialogs by address, for the `Show` and `Ask` of their classes. Without a ScreenDirector nothing happens.
+// Screens and dialogs by address, for the `Show` and `Ask` of their classes.
 #include "ZorvikCore/Any.h"
 #include "ZorvikCore/Flow.h"
 #include <string>
+
+// Ends when it is there.
+Task<> ShowScreen(std::string address, Any userData = {});
 
 void ShowDialog(std::string address, Any userData = {});
 

@@ -16,6 +16,7 @@ class Label;
 } // namespace engine
 
 // Fills its width from the left.
+// No template has it so far.
 class SimpleSlider : public engine::Component
 {
     REFLECTED(SimpleSlider)
@@ -28,6 +29,7 @@ class SimpleSlider : public engine::Component
 };
 
 // A bar that shrinks with the time that is left, and its number.
+// No template has it so far.
 class SimpleWipe : public engine::Component
 {
     REFLECTED(SimpleWipe)
@@ -42,6 +44,7 @@ class SimpleWipe : public engine::Component
 };
 
 // Tells when it is pressed, and when it is let go or left.
+// No template has it so far.
 class RepeatButton : public engine::Component,
                      public engine::IPointerDown,
                      public engine::IPointerUp,
@@ -63,6 +66,7 @@ class RepeatButton : public engine::Component,
 };
 
 // Where a tutorial takes the touches, a button's action is what shows its tooltip.
+// No template has it so far.
 class TooltipProxy : public engine::Component, public ITooltipable
 {
     REFLECTED(TooltipProxy)
@@ -74,6 +78,7 @@ class TooltipProxy : public engine::Component, public ITooltipable
 };
 
 // Each tap, wherever it lands, shows a canvas or hides it.
+// No template has it so far.
 class ToggleCanvas : public engine::Component, public engine::IFrameStep
 {
     REFLECTED(ToggleCanvas)

@@ -60,6 +60,7 @@ class ThemedZorvikTextToggle : public ThemedZorvikToggle
     std::string _text, _localizationKey; // until there is a caption
 };
 
+// No template has it so far.
 class ThemedZorvikIconTextToggle : public ThemedZorvikTextToggle
 {
     REFLECTED(ThemedZorvikIconTextToggle)
@@ -72,6 +73,7 @@ class ThemedZorvikIconTextToggle : public ThemedZorvikTextToggle
     engine::Share<engine::Sprite> _sprite; // until there is an icon
 };
 
+// No template has it so far.
 class ThemedZorvikIconTextButton : public ThemedZorvikTextButton
 {
     REFLECTED(ThemedZorvikIconTextButton)
@@ -85,6 +87,7 @@ class ThemedZorvikIconTextButton : public ThemedZorvikTextButton
 };
 
 // Beside a toggle, whose press can be awaited.
+// No template has it so far.
 class TaggedToggle : public Tagger
 {
     REFLECTED(TaggedToggle)

@@ -3,6 +3,7 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/WebRequestSender.h"
 #include "engine/device/Device.h"
+#include "engine/scene/Engine.h"
 #include "net/PlatformCommunicator.h"
 #include "net/PlayerLaunch.h"
 #include "shell/ZorvikTelemetryService.h"

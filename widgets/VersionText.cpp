@@ -6,12 +6,11 @@
 #include "toolkit/ui/ZorvikText.h"
 #include "widgets/Navigation.h"
 
-REFLECT(VersionText, engine::Component)
+REFLECT(VersionText, engine::Component, Method(OnDebugButton))
 
 void VersionText::OnStarted()
 {
     Host()->Get<ZorvikText>()->SetText(Format("v{0} - {1}", ClientBuild::version, ClientBuild::number));
-    Host()->Get<ZorvikButton>()->SetAction<&VersionText::OnDebugButton>(this);
 }
 
 void VersionText::OnDebugButton()

@@ -13,47 +13,47 @@ static void ReportFailure(const TypeName& record)
                   {{"gameplayLevelData", level ? level->Id() : "n/a"}, {"updateType", std::string(record.full)}});
 }
 
-template <class ClientEvent, class Record>
+template <class Record>
 static void FireAll(const frames::Items<Record>& records)
 {
     bool good = true;
-    for (const Record& record : records) good = ClientEvent::Fire(record) && good;
+    for (const Record& record : records) good = Told<Record>::Fire(record) && good;
     if (!good) ReportFailure(NameOf<Record>());
 }
 
 // Listeners rely on the order: a unit's death comes before its last damage, and what a frame spawns after both.
 void ForwardEvents(const frames::SimUpdateFrameT& frame)
 {
-    FireAll<ClientLevelRestartEvent>(frame.LevelRestartEventDataItems);
-    FireAll<ClientLevelStartEvent>(frame.LevelStartEventDataItems);
-    FireAll<ClientPlayerDamageEvent>(frame.PlayerDamageEventDataItems);
-    FireAll<ClientActionCastEvent>(frame.ActionCastEventDataItems);
-    FireAll<ClientActionBufferedEvent>(frame.ActionBufferedEventDataItems);
-    FireAll<ClientActionPrepEvent>(frame.ActionPrepEventDataItems);
-    FireAll<ClientUnitInvisChangedEvent>(frame.UnitInvisChangedEventDataItems);
-    FireAll<ClientActionWindupEvent>(frame.ActionWindupEventDataItems);
-    FireAll<ClientActionInterruptedEvent>(frame.ActionInterruptedEventDataItems);
-    FireAll<ClientActionTargetingCompleteEvent>(frame.ActionTargetingCompleteEventDataItems);
-    FireAll<ClientActionCamEvent>(frame.ActionCamEventDataItems);
-    FireAll<ClientUnitDestroyedEvent>(frame.UnitDestroyedEventDataItems);
-    FireAll<ClientCurrencyProjectileEvent>(frame.CurrencyProjectileEventDataItems);
-    FireAll<ClientUnitDamagedEvent>(frame.UnitDamagedEventDataItems);
-    FireAll<ClientUnitEvadeEvent>(frame.UnitEvadeEventDataItems);
-    FireAll<ClientUnitHealedEvent>(frame.UnitHealedEventDataItems);
-    FireAll<ClientActionSlotChangedBindingEvent>(frame.ActionSlotChangedBindingEventDataItems);
-    FireAll<ClientEnemySpawnEvent>(frame.EnemySpawnInitDataItems);
-    FireAll<ClientHeroSpawnEvent>(frame.HeroSpawnInitDataItems);
-    FireAll<ClientGadgetSpawnEvent>(frame.GadgetSpawnInitDataItems);
-    FireAll<ClientRuneSpawnEvent>(frame.RuneSpawnInitDataItems);
-    FireAll<ClientUnitLeftPlayEvent>(frame.UnitLeftPlayEventDataItems);
-    FireAll<ClientCombatControllerStartedEvent>(frame.CombatControllerStartedEventDataItems);
-    FireAll<ClientCombatStepAdvancedEvent>(frame.CombatStepAdvancedEventDataItems);
-    FireAll<ClientSimEndEvent>(frame.SimEndEventDataItems);
-    FireAll<ClientPlayerExternalSpawnQueuedEvent>(frame.PlayerExternalSpawnQueuedItems);
-    FireAll<ClientRoundStartEvent>(frame.RoundStartEventDataItems);
-    FireAll<ClientDeploymentPointsSourcedEvent>(frame.DeploymentPointsSourcedEventDataItems);
-    FireAll<ClientActionManaBurnEvent>(frame.ActionManaBurnEventDataItems);
-    FireAll<ClientActionManaGainSpecialEvent>(frame.ActionManaGainSpecialEventDataItems);
-    FireAll<ClientUnitStunnedEvent>(frame.UnitStunnedEventDataItems);
+    FireAll(frame.LevelRestartEventDataItems);
+    FireAll(frame.LevelStartEventDataItems);
+    FireAll(frame.PlayerDamageEventDataItems);
+    FireAll(frame.ActionCastEventDataItems);
+    FireAll(frame.ActionBufferedEventDataItems);
+    FireAll(frame.ActionPrepEventDataItems);
+    FireAll(frame.UnitInvisChangedEventDataItems);
+    FireAll(frame.ActionWindupEventDataItems);
+    FireAll(frame.ActionInterruptedEventDataItems);
+    FireAll(frame.ActionTargetingCompleteEventDataItems);
+    FireAll(frame.ActionCamEventDataItems);
+    FireAll(frame.UnitDestroyedEventDataItems);
+    FireAll(frame.CurrencyProjectileEventDataItems);
+    FireAll(frame.UnitDamagedEventDataItems);
+    FireAll(frame.UnitEvadeEventDataItems);
+    FireAll(frame.UnitHealedEventDataItems);
+    FireAll(frame.ActionSlotChangedBindingEventDataItems);
+    FireAll(frame.EnemySpawnInitDataItems);
+    FireAll(frame.HeroSpawnInitDataItems);
+    FireAll(frame.GadgetSpawnInitDataItems);
+    FireAll(frame.RuneSpawnInitDataItems);
+    FireAll(frame.UnitLeftPlayEventDataItems);
+    FireAll(frame.CombatControllerStartedEventDataItems);
+    FireAll(frame.CombatStepAdvancedEventDataItems);
+    FireAll(frame.SimEndEventDataItems);
+    FireAll(frame.PlayerExternalSpawnQueuedItems);
+    FireAll(frame.RoundStartEventDataItems);
+    FireAll(frame.DeploymentPointsSourcedEventDataItems);
+    FireAll(frame.ActionManaBurnEventDataItems);
+    FireAll(frame.ActionManaGainSpecialEventDataItems);
+    FireAll(frame.UnitStunnedEventDataItems);
 }
 } // namespace battle

@@ -21,135 +21,42 @@ class HeroGameplayView;
 struct UpdateState; // battle/client/UpdateState.h
 
 // --- records of frames
-struct ClientLevelRestartEvent : Event<ClientLevelRestartEvent, const frames::LevelRestartEventDataT&>
+template <class Record>
+struct Told : Event<Told<Record>, const Record&>
 {
 };
 
-struct ClientLevelStartEvent : Event<ClientLevelStartEvent, const frames::LevelStartEventDataT&>
-{
-};
-
-struct ClientPlayerDamageEvent : Event<ClientPlayerDamageEvent, const frames::PlayerDamageEventDataT&>
-{
-};
-
-struct ClientActionCastEvent : Event<ClientActionCastEvent, const frames::ActionCastEventDataT&>
-{
-};
-
-struct ClientActionBufferedEvent : Event<ClientActionBufferedEvent, const frames::ActionBufferedEventDataT&>
-{
-};
-
-struct ClientActionPrepEvent : Event<ClientActionPrepEvent, const frames::ActionPrepEventDataT&>
-{
-};
-
-struct ClientUnitInvisChangedEvent : Event<ClientUnitInvisChangedEvent, const frames::UnitInvisChangedEventDataT&>
-{
-};
-
-struct ClientActionWindupEvent : Event<ClientActionWindupEvent, const frames::ActionWindupEventDataT&>
-{
-};
-
-struct ClientActionInterruptedEvent : Event<ClientActionInterruptedEvent, const frames::ActionInterruptedEventDataT&>
-{
-};
-
-struct ClientActionTargetingCompleteEvent
-    : Event<ClientActionTargetingCompleteEvent, const frames::ActionTargetingCompleteEventDataT&>
-{
-};
-
-struct ClientActionCamEvent : Event<ClientActionCamEvent, const frames::ActionCamEventDataT&>
-{
-};
-
-struct ClientUnitDestroyedEvent : Event<ClientUnitDestroyedEvent, const frames::UnitDestroyedEventDataT&>
-{
-};
-
-struct ClientCurrencyProjectileEvent : Event<ClientCurrencyProjectileEvent, const frames::CurrencyProjectileEventDataT&>
-{
-};
-
-struct ClientUnitDamagedEvent : Event<ClientUnitDamagedEvent, const frames::UnitDamagedEventDataT&>
-{
-};
-
-struct ClientUnitEvadeEvent : Event<ClientUnitEvadeEvent, const frames::UnitEvadeEventDataT&>
-{
-};
-
-struct ClientUnitHealedEvent : Event<ClientUnitHealedEvent, const frames::UnitHealedEventDataT&>
-{
-};
-
-struct ClientActionSlotChangedBindingEvent
-    : Event<ClientActionSlotChangedBindingEvent, const frames::ActionSlotChangedBindingEventDataT&>
-{
-};
-
-struct ClientEnemySpawnEvent : Event<ClientEnemySpawnEvent, const frames::EnemySpawnInitDataT&>
-{
-};
-
-struct ClientHeroSpawnEvent : Event<ClientHeroSpawnEvent, const frames::HeroSpawnInitDataT&>
-{
-};
-
-struct ClientGadgetSpawnEvent : Event<ClientGadgetSpawnEvent, const frames::GadgetSpawnInitDataT&>
-{
-};
-
-struct ClientRuneSpawnEvent : Event<ClientRuneSpawnEvent, const frames::RuneSpawnInitDataT&>
-{
-};
-
-struct ClientUnitLeftPlayEvent : Event<ClientUnitLeftPlayEvent, const frames::UnitLeftPlayEventDataT&>
-{
-};
-
-struct ClientCombatControllerStartedEvent
-    : Event<ClientCombatControllerStartedEvent, const frames::CombatControllerStartedEventDataT&>
-{
-};
-
-struct ClientCombatStepAdvancedEvent : Event<ClientCombatStepAdvancedEvent, const frames::CombatStepAdvancedEventDataT&>
-{
-};
-
-struct ClientSimEndEvent : Event<ClientSimEndEvent, const frames::SimEndEventDataT&>
-{
-};
-
-struct ClientPlayerExternalSpawnQueuedEvent
-    : Event<ClientPlayerExternalSpawnQueuedEvent, const frames::PlayerExternalSpawnQueuedT&>
-{
-};
-
-struct ClientRoundStartEvent : Event<ClientRoundStartEvent, const frames::RoundStartEventDataT&>
-{
-};
-
-struct ClientDeploymentPointsSourcedEvent
-    : Event<ClientDeploymentPointsSourcedEvent, const frames::DeploymentPointsSourcedEventDataT&>
-{
-};
-
-struct ClientActionManaBurnEvent : Event<ClientActionManaBurnEvent, const frames::ActionManaBurnEventDataT&>
-{
-};
-
-struct ClientActionManaGainSpecialEvent
-    : Event<ClientActionManaGainSpecialEvent, const frames::ActionManaGainSpecialEventDataT&>
-{
-};
-
-struct ClientUnitStunnedEvent : Event<ClientUnitStunnedEvent, const frames::UnitStunnedEventDataT&>
-{
-};
+using ClientLevelRestartEvent = Told<frames::LevelRestartEventDataT>;
+using ClientLevelStartEvent = Told<frames::LevelStartEventDataT>;
+using ClientPlayerDamageEvent = Told<frames::PlayerDamageEventDataT>;
+using ClientActionCastEvent = Told<frames::ActionCastEventDataT>;
+using ClientActionBufferedEvent = Told<frames::ActionBufferedEventDataT>;
+using ClientActionPrepEvent = Told<frames::ActionPrepEventDataT>;
+using ClientUnitInvisChangedEvent = Told<frames::UnitInvisChangedEventDataT>;
+using ClientActionWindupEvent = Told<frames::ActionWindupEventDataT>;
+using ClientActionInterruptedEvent = Told<frames::ActionInterruptedEventDataT>;
+using ClientActionTargetingCompleteEvent = Told<frames::ActionTargetingCompleteEventDataT>;
+using ClientActionCamEvent = Told<frames::ActionCamEventDataT>;
+using ClientUnitDestroyedEvent = Told<frames::UnitDestroyedEventDataT>;
+using ClientCurrencyProjectileEvent = Told<frames::CurrencyProjectileEventDataT>;
+using ClientUnitDamagedEvent = Told<frames::UnitDamagedEventDataT>;
+using ClientUnitEvadeEvent = Told<frames::UnitEvadeEventDataT>;
+using ClientUnitHealedEvent = Told<frames::UnitHealedEventDataT>;
+using ClientActionSlotChangedBindingEvent = Told<frames::ActionSlotChangedBindingEventDataT>;
+using ClientEnemySpawnEvent = Told<frames::EnemySpawnInitDataT>;
+using ClientHeroSpawnEvent = Told<frames::HeroSpawnInitDataT>;
+using ClientGadgetSpawnEvent = Told<frames::GadgetSpawnInitDataT>;
+using ClientRuneSpawnEvent = Told<frames::RuneSpawnInitDataT>;
+using ClientUnitLeftPlayEvent = Told<frames::UnitLeftPlayEventDataT>;
+using ClientCombatControllerStartedEvent = Told<frames::CombatControllerStartedEventDataT>;
+using ClientCombatStepAdvancedEvent = Told<frames::CombatStepAdvancedEventDataT>;
+using ClientSimEndEvent = Told<frames::SimEndEventDataT>;
+using ClientPlayerExternalSpawnQueuedEvent = Told<frames::PlayerExternalSpawnQueuedT>;
+using ClientRoundStartEvent = Told<frames::RoundStartEventDataT>;
+using ClientDeploymentPointsSourcedEvent = Told<frames::DeploymentPointsSourcedEventDataT>;
+using ClientActionManaBurnEvent = Told<frames::ActionManaBurnEventDataT>;
+using ClientActionManaGainSpecialEvent = Told<frames::ActionManaGainSpecialEventDataT>;
+using ClientUnitStunnedEvent = Told<frames::UnitStunnedEventDataT>;
 
 // The last that a frame brings: all has been shown and told.
 struct ProcessingClientUpdateState : Event<ProcessingClientUpdateState, const UpdateState&>

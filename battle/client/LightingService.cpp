@@ -1,4 +1,5 @@
 #include "battle/client/LightingService.h"
+#include "engine/scene/Engine.h"
 #include "engine/world/World.h"
 #include "toolkit/StartupManager.h"
 

@@ -1,4 +1,5 @@
 #include "battle/client/Positions.h"
+#include "engine/scene/Engine.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/World.h"
 

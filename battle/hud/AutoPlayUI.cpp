@@ -6,12 +6,11 @@
 
 namespace battle
 {
-REFLECT(AutoPlayUI, engine::Component, Field(_takeCommandButton), Field(_runningNormalObject),
+REFLECT(AutoPlayUI, engine::Component, Method(TakeCommand), Field(_runningNormalObject),
         Field(_divergenceWarningObject))
 
 void AutoPlayUI::OnCreated()
 {
-    if (_takeCommandButton) _takeCommandButton->SetAction<&AutoPlayUI::TakeCommand>(this);
     SetDivergenceState(false);
     ClientLevelRestartEvent::RegisterListener<&AutoPlayUI::OnLevelRestarted>(this);
 }

@@ -21,7 +21,6 @@ class AutoPlayUI : public engine::Component, public engine::IFrameStep
     void OnLevelRestarted(const frames::LevelRestartEventDataT&);
     void Play(const char* state) const; // "footer_in", "footer_out"
 
-    Ref<ZorvikButton> _takeCommandButton;
     Ref<engine::SceneObject> _runningNormalObject, _divergenceWarningObject;
     bool _hasDiverged = false;
 };

@@ -25,6 +25,7 @@ class WorldPicture;
 namespace battle
 {
 // Turns as long as an ability waits for its target.
+// No template has it so far.
 class AbilityBufferVisual : public engine::Component, public engine::IFrameStep
 {
     REFLECTED(AbilityBufferVisual)
@@ -50,6 +51,7 @@ class AbilityTarget : public engine::Component
     Ref<engine::WorldPicture> _image;
 };
 
+// No template has it so far.
 class AbilityPreview : public engine::Component
 {
     REFLECTED(AbilityPreview)
@@ -61,6 +63,7 @@ class AbilityPreview : public engine::Component
 };
 
 // An effect that plays for a while, unless it is tapped away.
+// No template has it so far.
 class SummoningAnim : public engine::Component, public engine::IPointerClick
 {
     REFLECTED(SummoningAnim)
@@ -104,6 +107,7 @@ class DecorTile : public engine::Component
                      const char* message) const;
 };
 
+// No template has it so far.
 class WaveOptionSelectEnemyCell : public ViewModel
 {
     REFLECTED(WaveOptionSelectEnemyCell)
@@ -114,7 +118,8 @@ class WaveOptionSelectEnemyCell : public ViewModel
     PROPERTY(std::string, EnemyIcon)
 };
 
-// Marks whose object it is.
+// Tells which hero an object of the scene belongs to.
+// No template has it so far.
 class HeroController : public engine::Component
 {
     REFLECTED(HeroController)
@@ -122,6 +127,7 @@ class HeroController : public engine::Component
     const data::HeroDataT* heroData = nullptr;
 };
 
+// No template has it so far.
 class HeroButtonContainer : public engine::Component
 {
     REFLECTED(HeroButtonContainer)

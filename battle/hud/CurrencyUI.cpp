@@ -76,8 +76,8 @@ void CurrencyUI::OnPointsSourced(const frames::DeploymentPointsSourcedEventDataT
         points.Source == frames::DeploymentPointSource::Uncategorized)
         return;
     The<CombatFloatyService>().RequestUI(FloatyStyle::Battle,
-                                         Format(LocalizationService::Translate("floaty_cp_reward"), points.Increment),
-                                         *Host(), {.offset = {0, 90}, .size = 50, .lifetime = 1, .scale = 0.8f});
+                                         LocalizationService::Translate("floaty_cp_reward", points.Increment), *Host(),
+                                         {.offset = {0, 90}, .size = 50, .lifetime = 1, .scale = 0.8f});
 }
 
 void CurrencyUI::OnAnimateCurrency()
@@ -109,7 +109,7 @@ void HeroLimitUI::UpdateDisplay()
     const PlayerView* player = Battle::LocalPlayer();
     if (!player || !_display) return;
     _display->SetText(
-        Format(LocalizationService::Translate("hero_limit"), player->DeployedHeroCount(), player->DeploymentCap()));
+        LocalizationService::Translate("hero_limit", player->DeployedHeroCount(), player->DeploymentCap()));
     _display->SetColor(player->IsDeployCapped() ? _overLimitColor : _underLimitColor);
 }
 } // namespace battle

@@ -6,7 +6,6 @@
 #include "battle/hud/RunningBattle.h"
 #include "engine/motion/TimelinePlayer.h"
 #include "engine/ui/Image.h"
-#include "services/account/FeatureUnlocks.h"
 #include "services/campaigns/Campaigns.h"
 #include "services/campaigns/Level.h"
 #include "services/heroes/Hero.h"
@@ -78,7 +77,7 @@ void DefeatDialog::ShowRefund()
     SetShown(_refundRoot, true);
     SetShown(_refundEnergyIcon, energy == "energy");
     SetShown(_refundEquipEnergyIcon, energy == "equip_energy");
-    SetText(_refundText, Format(LocalizationService::Translate("label_refunded_energy"), energy, (*refund)->Amount));
+    SetText(_refundText, LocalizationService::Translate("label_refunded_energy", energy, (*refund)->Amount));
     SetShown(_firstTryMarker, (*refund)->Amount == Level::GetLevelEnergyCost(*_data.levelData));
 }
 
@@ -112,8 +111,9 @@ void DefeatDialog::ShowRecommendation()
     SetShown(_recommendationFailed, !isMet);
     SetShown(_recommendationMet, isMet);
     if (_data.levelData)
-        SetText(_recommendedLvlText, Format(LocalizationService::Translate(_recommendedLvlString),
-                                            static_cast<int>(std::lround(_data.levelData->PowerScore))));
+        SetText(_recommendedLvlText,
+                LocalizationService::Translate(_recommendedLvlString,
+                                               static_cast<int>(std::lround(_data.levelData->PowerScore))));
 }
 
 // --- the way to its buttons
@@ -183,18 +183,16 @@ void DefeatDialog::SetUpButtons()
     SetShown(_homeButton, !_data.forceRetryIfLoss);
     SetShown(_mapButton, !_data.forceRetryIfLoss);
 
-    const auto improve = [this](const Ref<ZorvikButton>& button, data::SystemId feature, const char* screen,
-                                const char* lockedTitle, const char* lockedText) {
+    const auto improve = [this](const Ref<ZorvikButton>& button, const char* screen) {
         if (button)
-            button->SetActionCallback(ButtonAction(this, [this, feature, screen, lockedTitle, lockedText] {
-                ImproveBy(feature, screen, lockedTitle, lockedText);
+            button->SetActionCallback(ButtonAction(this, [this, screen] {
+                ImproveBy(screen);
                 return DoneTask();
             }));
     };
-    improve(_levelUpButton, data::SystemId::Barracks, "ui-screen-barracks", "barracks_unlock_title",
-            "barracks_unlock_desc");
-    improve(_questsButton, data::SystemId::Quests, "ui-screen-objectives", "quests_unlock_title", "quests_unlock_desc");
-    improve(_summonButton, data::SystemId::Summon, "ui-screen-summon", "summon_unlock_title", "summon_unlock_desc");
+    improve(_levelUpButton, "ui-screen-barracks");
+    improve(_questsButton, "ui-screen-objectives");
+    improve(_summonButton, "ui-screen-summon");
 
     SetButtonsInteractable(false);
     // Without a way to fight again there is nothing to wait for.
@@ -217,16 +215,10 @@ void DefeatDialog::Leave()
     if (!std::exchange(_exitingDialog, true)) _data.callback(request);
 }
 
-void DefeatDialog::ImproveBy(data::SystemId feature, const char* screen, const char* lockedTitle,
-                             const char* lockedText)
+void DefeatDialog::ImproveBy(const char* screen)
 {
-    FeatureUnlocks::AttemptUnlockableFeatureAction(
-        feature,
-        [this, screen] {
-            if (_exitingDialog) return;
-            Leave<RequestState::Custom>();
-            The<BattleReturn>().GoToHome(std::make_shared<NavigationInstruction>(screen)).Forget();
-        },
-        lockedTitle, lockedText);
+    if (!Route::LetsIn(screen, Route::Elsewhere) || _exitingDialog) return;
+    Leave<RequestState::Custom>();
+    The<BattleReturn>().GoToHome(std::make_shared<NavigationInstruction>(screen)).Forget();
 }
 } // namespace battle

@@ -82,7 +82,7 @@ class DefeatDialog : public ScreenDialogController, public ITutorialLoader, publ
     void SetButtonsInteractable(bool isInteractable);
     template <RequestState request>
     void Leave();
-    void ImproveBy(data::SystemId feature, const char* screen, const char* lockedTitle, const char* lockedText);
+    void ImproveBy(const char* screen);
     void OnNotEnoughCurrency() { _exitingDialog = false; }
 
     Ref<ZorvikButton> _homeButton, _mapButton, _teamSelectButton, _questsButton, _levelUpButton, _summonButton;
@@ -104,6 +104,7 @@ class DefeatDialog : public ScreenDialogController, public ITutorialLoader, publ
 };
 
 // Plays such a timeline, and tells the dialog when it is over.
+// No template has it so far.
 class DefeatScreenTimelineInterface : public engine::Component
 {
     REFLECTED(DefeatScreenTimelineInterface)

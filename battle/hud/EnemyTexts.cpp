@@ -1,5 +1,6 @@
 #include "battle/hud/EnemyTexts.h"
 #include "KeltoGameDataTypes/Families.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/enemies_generated.h"
 #include "KeltoRules/Element.h"
 #include "ZorvikCore/Format.h"
@@ -58,6 +59,6 @@ std::string EnemyTexts::GetCounterTip(ElementSystemTypes element)
 
 const data::CreepBuffDataT* EnemyTexts::GetBuff(std::string_view id)
 {
-    return !id.empty() ? The<GameDataService>().GetItem<SO_CreepBuffData>(id) : nullptr;
+    return !id.empty() ? Row<SO_CreepBuffData>(id) : nullptr;
 }
 } // namespace battle

@@ -8,9 +8,9 @@
 
 namespace battle
 {
-REFLECT(GameplayDebugMenu, ScreenDialogController, Field(_closeButton), Field(_debugCurrencyButton),
-        Field(_debugWinButton), Field(_toggleHpOffsetMode))
-REFLECT(CombatSettingsDialog, ScreenDialogController, Field(_quitButton), Field(_closeButton),
+REFLECT(GameplayDebugMenu, ScreenDialogController, Field(_debugCurrencyButton), Field(_debugWinButton),
+        Field(_toggleHpOffsetMode))
+REFLECT(CombatSettingsDialog, ScreenDialogController, Method(QuitPressed), Method(ClosePressed),
         Field(_debugCurrencyButton))
 
 constexpr int TARGET_DEBUG_CURRENCY_AMOUNT = 999;
@@ -36,7 +36,6 @@ bool GameplayDebugMenu::HpOffsetOn()
 
 Task<> GameplayDebugMenu::OnBeginScreen(Any)
 {
-    if (_closeButton) _closeButton->SetAction<&GameplayDebugMenu::Close>(this);
     if (_debugCurrencyButton)
     {
         _debugCurrencyButton->SetAction<&GameplayDebugMenu::GiveCurrency>(this);
@@ -118,8 +117,6 @@ Task<> CombatSettingsDialog::Show(InitData data)
 Task<> CombatSettingsDialog::OnBeginScreen(Any userData)
 {
     _data = userData.GetOr(InitData());
-    if (_quitButton) _quitButton->SetAction<&CombatSettingsDialog::QuitPressed>(this);
-    if (_closeButton) _closeButton->SetAction<&CombatSettingsDialog::ClosePressed>(this);
     if (_debugCurrencyButton) _debugCurrencyButton->Host()->SetActive(false);
     return DoneTask();
 }

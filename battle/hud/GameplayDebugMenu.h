@@ -18,13 +18,11 @@ class GameplayDebugMenu : public ScreenDialogController
     Task<> DialogDidCancel() override;
 
   private:
-    Task<> Close() { return DialogDidCancel(); }
     Task<> DebugWin();
     Task<> GiveCurrency();
     void ToggleHpOffsetMode();
     void ShowHpOffset();
 
-    Ref<ZorvikButton> _closeButton;
     Ref<ThemedZorvikTextButton> _debugCurrencyButton, _debugWinButton, _toggleHpOffsetMode;
 };
 
@@ -56,7 +54,7 @@ class CombatSettingsDialog : public ScreenDialogController
     void QuitPressed() { _data.callback(RequestState::MainMenu, _data.amount); }
     void ClosePressed() { _data.callback(RequestState::Close, _data.amount); }
 
-    Ref<ZorvikButton> _quitButton, _closeButton, _debugCurrencyButton;
+    Ref<ZorvikButton> _debugCurrencyButton;
     InitData _data;
 };
 } // namespace battle

@@ -333,7 +333,7 @@ void HeroContextMenu::UpdateSellValue()
     const HeroGameplayView* hero = Hero();
     if (!hero || !hero->State().HeroData) return;
     const HeroState& state = hero->State();
-    SetTexts(_sellRefundTexts, Format(LocalizationService::Translate("sell_hero"), state.SellValue),
+    SetTexts(_sellRefundTexts, LocalizationService::Translate("sell_hero", state.SellValue),
              state.HeroData->Sell < state.SellValue ? Color{0.62f, 1, 0.42f} : Color());
 }
 
@@ -366,7 +366,7 @@ void HeroContextMenu::UpdateBoostValue()
     if (!hero) return;
     SetTexts(_boostTexts,
              hero->GetBoostLevelMaxed() ? LocalizationService::Translate("boost_hero_max")
-                                        : Format(LocalizationService::Translate("boost_hero"), hero->GetBoostCost()),
+                                        : LocalizationService::Translate("boost_hero", hero->GetBoostCost()),
              Color());
     if (_boostButton) _boostButton->Refresh();
 }

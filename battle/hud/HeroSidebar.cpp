@@ -42,24 +42,13 @@ void HeroSidebar::OnPlayerViewInitialized(PlayerView& player)
 
 void HeroSidebar::OnEnabled()
 {
-    GameStateChanged::RegisterListener<&HeroSidebar::OnStateChanged>(this);
-    OnEntitySelectionChange::RegisterListener<&HeroSidebar::OnSelectionChanged>(this);
-    OnGameTick::RegisterListener<&HeroSidebar::OnTick>(this);
-    ModifyHeroSidebar::RegisterListener<&HeroSidebar::OnModifyHeroSidebar>(this);
-    QueryHeroSelected::RegisterListener<&HeroSidebar::OnQueryHeroSelected>(this);
-    ClientLevelRestartEvent::RegisterListener<&HeroSidebar::OnLevelRestarted>(this);
-    ClientHeroCostChanged::RegisterListener<&HeroSidebar::OnHeroCostChanged>(this);
-}
-
-void HeroSidebar::OnDisabled()
-{
-    GameStateChanged::UnregisterListener<&HeroSidebar::OnStateChanged>(this);
-    OnEntitySelectionChange::UnregisterListener<&HeroSidebar::OnSelectionChanged>(this);
-    OnGameTick::UnregisterListener<&HeroSidebar::OnTick>(this);
-    ModifyHeroSidebar::UnregisterListener<&HeroSidebar::OnModifyHeroSidebar>(this);
-    QueryHeroSelected::UnregisterListener<&HeroSidebar::OnQueryHeroSelected>(this);
-    ClientLevelRestartEvent::UnregisterListener<&HeroSidebar::OnLevelRestarted>(this);
-    ClientHeroCostChanged::UnregisterListener<&HeroSidebar::OnHeroCostChanged>(this);
+    HearWhileEnabled<GameStateChanged, &HeroSidebar::OnStateChanged>();
+    HearWhileEnabled<OnEntitySelectionChange, &HeroSidebar::OnSelectionChanged>();
+    HearWhileEnabled<OnGameTick, &HeroSidebar::OnTick>();
+    HearWhileEnabled<ModifyHeroSidebar, &HeroSidebar::OnModifyHeroSidebar>();
+    HearWhileEnabled<QueryHeroSelected, &HeroSidebar::OnQueryHeroSelected>();
+    HearWhileEnabled<ClientLevelRestartEvent, &HeroSidebar::OnLevelRestarted>();
+    HearWhileEnabled<ClientHeroCostChanged, &HeroSidebar::OnHeroCostChanged>();
 }
 
 static bool StandsHigh(const HeroGameplayView& hero)

@@ -27,7 +27,6 @@ class HeroSidebar : public engine::Component
 
     void OnCreated() override;
     void OnEnabled() override;
-    void OnDisabled() override;
 
   private:
     void InitWithHeroes(std::vector<HeroGameplayView*> heroes);

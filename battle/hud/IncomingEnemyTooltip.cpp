@@ -131,7 +131,7 @@ void WaveAttributePreview::Show(bool isShown)
 
 void WaveAttributePreview::OnNumber(int wave)
 {
-    SetWaveNumber(Format(LocalizationService::Translate("label_current_wave"), wave));
+    SetWaveNumber(LocalizationService::Translate("label_current_wave", wave));
 }
 
 void WaveAttributePreview::OnLevelRestarted(const frames::LevelRestartEventDataT&)

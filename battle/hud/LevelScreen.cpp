@@ -192,7 +192,7 @@ void LevelScreen::OnSpeedPressed()
 
 void LevelScreen::ShowSpeed(float speed)
 {
-    _gameSpeedChangeText->SetText(Format(LocalizationService::Translate("label_game_speed"), speed));
+    _gameSpeedChangeText->SetText(LocalizationService::Translate("label_game_speed", speed));
 }
 
 void LevelScreen::ShowPauseScreen(bool isVisible)

@@ -31,7 +31,7 @@ REFLECT(SelectedGadgetGameplayHudContent, SelectedEntityGameplayHudContentBase, 
         Prop(Description), Prop(AbilityName), Prop(AbilityDescription), Prop(AbilityIcon), Prop(Range))
 REFLECT(SelectedRuneGameplayHudContent, SelectedEntityGameplayHudContentBase, Prop(Portrait), Prop(RuneName),
         Prop(Description))
-REFLECT(SelectedEntityGameplayHud, engine::Component, Field(_closeButton), Field(_contents), Field(_hiddenTags),
+REFLECT(SelectedEntityGameplayHud, engine::Component, Method(CloseSelection), Field(_contents), Field(_hiddenTags),
         Field(_selectionRing), Field(_aboveSidebar))
 REFLECT(EnemySelectionUI, engine::Component)
 
@@ -111,7 +111,7 @@ void SelectedEnemyGameplayHudContent::ForceSetData(const EnemyGameplayView& enem
     SetPortrait(EnemyUtility::GetIcon(row));
     SetEnemyName(Translate(row.Name));
     SetDescription(Translate(row.Description));
-    SetLevel(Format(LocalizationService::Translate("Lvl.{0}"), state.SpawnLevel));
+    SetLevel(LocalizationService::Translate("Lvl.{0}", state.SpawnLevel));
     SetBaseDamage(Format("-{0}", sim::GetPlayerBaseDamage(row.EnemyTier)));
     SetElementIcon(Hero::GetAttributeIcon(state.Element));
     SetElementName(EnemyTexts::GetElementTitle(state.Element));
@@ -173,7 +173,6 @@ bool SelectedRuneGameplayHudContent::Show(ISelectable& selected)
 
 void SelectedEntityGameplayHud::OnStarted()
 {
-    if (_closeButton) _closeButton->SetAction<&SelectedEntityGameplayHud::CloseSelection>(this);
     OnEntitySelectionChange::RegisterListener<&SelectedEntityGameplayHud::OnSelectionChanged>(this);
     OnEntityReSelect::RegisterListener<&SelectedEntityGameplayHud::OnReSelect>(this);
     if (_selectionRing) _ring = engine::Copy(*_selectionRing->Root())->Get<EnemySelectionUI>();

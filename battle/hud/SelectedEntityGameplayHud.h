@@ -109,7 +109,6 @@ class SelectedEntityGameplayHud : public engine::Component
     void HideTagged(bool areHidden);
     void CloseSelection();
 
-    Ref<ZorvikButton> _closeButton;
     std::vector<Ref<SelectedEntityGameplayHudContentBase>> _contents;
     std::vector<Tag> _hiddenTags; // what it covers
     engine::Share<engine::Template> _selectionRing;

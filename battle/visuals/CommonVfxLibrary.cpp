@@ -1,5 +1,6 @@
 #include "battle/visuals/CommonVfxLibrary.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "engine/scene/Engine.h"
 #include "toolkit/StartupManager.h"
 
 namespace battle

@@ -9,6 +9,7 @@
 #include "engine/assets/Template.h"
 #include "engine/effects/ParticleSystem.h"
 #include "engine/motion/Animator.h"
+#include "engine/scene/Engine.h"
 #include "services/GameDefs.h"
 
 namespace battle

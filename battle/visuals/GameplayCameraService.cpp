@@ -11,6 +11,7 @@
 #include "battle/visuals/FocusedEntityCamera.h"
 #include "engine/assets/Template.h"
 #include "engine/draw/Screen.h"
+#include "engine/scene/Engine.h"
 #include "engine/world/World.h"
 #include "services/GameDefs.h"
 #include "toolkit/ResourceCache.h"

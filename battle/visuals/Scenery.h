@@ -31,6 +31,7 @@ class GameWorldVfxRoot : public engine::Component
 };
 
 // Particles that weak devices do without.
+// No template has it so far.
 class ParticleSystemController : public engine::Component
 {
     REFLECTED(ParticleSystemController)
@@ -47,6 +48,7 @@ struct OnSetPrecipitationEnabled : Event<OnSetPrecipitationEnabled, bool>
 };
 
 // Where it snows; the flakes are particles.
+// No template has it so far.
 class SnowController : public engine::Component, public engine::IFrameStep
 {
     REFLECTED(SnowController)
@@ -55,6 +57,7 @@ class SnowController : public engine::Component, public engine::IFrameStep
 };
 
 // What blows and shines over the whole landscape, as long as it is there.
+// No template has it so far.
 class SceneShaderProperties : public engine::Component
 {
     REFLECTED(SceneShaderProperties)

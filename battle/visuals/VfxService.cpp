@@ -8,6 +8,7 @@
 #include "battle/visuals/CommonVfxLibrary.h"
 #include "battle/visuals/VfxBinders.h"
 #include "engine/assets/Template.h"
+#include "engine/scene/Engine.h"
 #include "engine/world/World.h"
 #include "toolkit/PersistentObject.h"
 #include "toolkit/ResourceCache.h"

@@ -1,5 +1,6 @@
 #include "battle/visuals/WaveVisuals.h"
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/enemies_generated.h"
 #include "KeltoGameDataTypes/schema/maps_generated.h"
 #include "KeltoGameDataTypes/schema/waves_generated.h"
@@ -33,7 +34,7 @@ static const sim::Path* FindPath(data::PathEnum id)
 
 static const data::EnemyDataT* FindEnemy(std::string_view id)
 {
-    return !id.empty() ? The<GameDataService>().GetItem<SO_EnemyData>(id) : nullptr;
+    return !id.empty() ? Row<SO_EnemyData>(id) : nullptr;
 }
 
 static std::vector<const EnemyWaveDataT*> WavesOf(const data::LevelCombatControllerDataT* step)

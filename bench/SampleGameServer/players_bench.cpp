@@ -1,5 +1,5 @@
-// A player with 500 heroes and 2,000 pieces of gear. What he asks for is answered and kept in less than 2 milliseconds;
-// after a start the server knows him again in less than 50.
+// A player with 500 heroes and 2,000 pieces of gear. What he asks for is answered and kept in less than half a
+// millisecond, and synced to the disk afterwards; after a start the server knows him again in less than 20.
 #include "KeltoNetworking/game/account_generated.h"
 #include "KeltoNetworking/game/debug_generated.h"
 #include "ZorvikCore/UniqueId.h"

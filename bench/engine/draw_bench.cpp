@@ -4,6 +4,7 @@
 #include "ZorvikCore/MainLoop.h"
 #include "bench/support/Allocations.h"
 #include "engine/draw/Screen.h"
+#include "engine/scene/Engine.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"

@@ -2,6 +2,7 @@
 #include "ZorvikCore/Clock.h"
 #include "ZorvikCore/Event.h"
 #include "engine/motion/Animator.h"
+#include "engine/scene/Engine.h"
 #include <benchmark/benchmark.h>
 
 namespace

@@ -3,6 +3,7 @@
 #include "ZorvikCore/MainLoop.h"
 #include "engine/assets/Template.h"
 #include "engine/draw/Screen.h"
+#include "engine/scene/Engine.h"
 #include <benchmark/benchmark.h>
 
 namespace

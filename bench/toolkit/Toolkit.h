@@ -2,6 +2,7 @@
 // The sample's assets and themes, and an empty canvas. Run from the project's folder.
 #include "ZorvikCore/Clock.h"
 #include "ZorvikCore/Event.h"
+#include "engine/scene/Engine.h"
 #include "engine/ui/Canvas.h"
 #include "toolkit/ResourceCache.h"
 #include "toolkit/ui/ThemeService.h"

@@ -1,5 +1,6 @@
 // A change of one property of a view model that 200 widgets follow costs about a microsecond and touches one of them.
 #include "ZorvikCore/Event.h"
+#include "engine/scene/Engine.h"
 #include "engine/ui/Controls.h"
 #include "toolkit/ui/Bindings.h"
 #include <benchmark/benchmark.h>

@@ -4,6 +4,7 @@
 #include "bench/toolkit/Toolkit.h"
 #include "engine/assets/Template.h"
 #include "engine/draw/Screen.h"
+#include "engine/scene/Engine.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Layout.h"
 #include "toolkit/ui/Bindings.h"

@@ -2,6 +2,7 @@
 // steps to the next hero would cost if the neighbours weren't drawn beforehand.
 #include "bench/ui/ManyHeroes.h"
 #include "engine/draw/Screen.h"
+#include "engine/scene/Engine.h"
 #include "ui/home/HomeStage.h"
 #include <benchmark/benchmark.h>
 

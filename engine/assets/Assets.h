@@ -17,7 +17,8 @@
 // An address with a star stands for all that fit and have no asset of their own, such as art that is still missing:
 // "model-hero_*".
 #include "ZorvikCore/Reflect.h"
-#include "engine/scene/Engine.h"
+#include "engine/scene/EnginePart.h"
+#include "engine/scene/SceneObject.h"
 #include <functional>
 #include <nlohmann/json_fwd.hpp>
 

@@ -1,5 +1,6 @@
 #include "engine/device/CredentialStore.h"
 #include "ZorvikCore/Logger.h"
+#include "engine/scene/Engine.h"
 #include <memory>
 #include <nlohmann/json.hpp>
 #include <openssl/evp.h>

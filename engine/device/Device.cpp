@@ -4,6 +4,7 @@
 #include "ZorvikCore/Md5.h"
 #include "engine/device/Files.h"
 #include "engine/draw/Screen.h"
+#include "engine/scene/Engine.h"
 #include <SDL.h>
 #include <algorithm>
 #include <cstdlib>

@@ -6,7 +6,8 @@
 //     device.OpenBrowser("https://example.com/help");
 //
 // The facts are read from the machine, and replaced by settings or a test: a desktop can pass for a phone.
-#include "engine/scene/Engine.h"
+#include "engine/scene/EnginePart.h"
+#include "engine/scene/Place.h"
 #include <locale>
 #include <optional>
 

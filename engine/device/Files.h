@@ -6,7 +6,7 @@
 //     for (const auto& file : ListFiles(folder, "*.json")) ...
 //
 // Names come from code: what a server or game data says is no path.
-#include "engine/scene/Engine.h"
+#include "engine/scene/EnginePart.h"
 #include <filesystem>
 #include <optional>
 

@@ -1,6 +1,7 @@
 #include "engine/device/Notifications.h"
 #include "ZorvikCore/Json.h"
 #include "engine/device/Device.h"
+#include "engine/scene/Engine.h"
 #include <algorithm>
 #include <thread>
 

@@ -3,6 +3,8 @@
 #include "engine/draw/Screen.h"
 #include "engine/draw/Sprite.h"
 #include "engine/draw/SpriteDescription.h"
+#include "engine/draw/Textures.h"
+#include "engine/scene/Engine.h"
 #include <set>
 
 namespace engine

@@ -3,6 +3,8 @@
 #include "ZorvikCore/Utf8.h"
 #include "engine/draw/Shapes.h"
 #include "engine/draw/Sprite.h"
+#include "engine/draw/Textures.h"
+#include "engine/scene/Engine.h"
 #include <algorithm>
 #include <cmath>
 #include <ft2build.h>

@@ -10,7 +10,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/draw/Markup.h"
 #include "engine/draw/SpriteDescription.h"
-#include "engine/draw/Textures.h"
+#include "engine/draw/TextureRegion.h"
 
 namespace engine
 {

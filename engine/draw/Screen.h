@@ -9,7 +9,7 @@
 // What is seen draws itself layer by layer into a list of triangles, in each frame anew. A frame that looks like the last
 // one isn't shown again, and without a graphics card only what has changed is painted.
 #include "engine/draw/Painter.h"
-#include "engine/scene/Engine.h"
+#include "engine/scene/EnginePart.h"
 #include <optional>
 
 struct SDL_Renderer;

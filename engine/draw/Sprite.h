@@ -26,11 +26,12 @@
 // "atlas-icons[lock]" is the sprite "lock" of the atlas "atlas-icons", which names sprites or describes them itself.
 #include "engine/assets/Assets.h"
 #include "engine/draw/Edges.h"
-#include "engine/draw/Textures.h"
+#include "engine/draw/TextureRegion.h"
 
 namespace engine
 {
 struct SpriteDescription;
+class Textures;
 
 class Sprite : public Asset
 {
@@ -59,7 +60,7 @@ class Sprite : public Asset
 
     Bitmap Draw() const;
     // To be drawn where its region is asked for; of each next `size` it is twice as large.
-    Textures::Noted Noted(Look look = Look::Colored, int size = 0) const;
+    NotedPicture Noted(Look look = Look::Colored, int size = 0) const;
     const SpriteDescription& Description() const { return *_description; }
     const std::shared_ptr<const SpriteDescription>& SharedDescription() const { return _description; }
 

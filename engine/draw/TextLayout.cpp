@@ -1,5 +1,6 @@
 #include "engine/draw/TextLayout.h"
 #include "engine/draw/Sprite.h"
+#include "engine/scene/Engine.h"
 #include <algorithm>
 #include <clocale>
 #include <cwctype>

@@ -2,11 +2,30 @@
 #include "engine/draw/SideBySide.h"
 #include <algorithm>
 #include <cstdlib>
+#include <future>
 #include <new>
 #include <stdexcept>
 
 namespace engine
 {
+struct Textures::Ahead
+{
+    std::vector<Noted> pictures;
+    std::future<void> isDone; // the last, so that it ends before them
+};
+
+Textures::Textures()
+{
+    AddSheet();
+}
+
+Textures::~Textures() = default;
+
+void Textures::OnClose()
+{
+    _ahead.clear(); // waits: it draws with the glyphs
+}
+
 void Textures::AddSheet()
 {
     // Memory that is never touched costs nothing.

@@ -1,21 +1,12 @@
 #pragma once
 // Where pictures and glyphs lie while they are drawn from: large sheets, so that neighbours on the screen mostly share
 // one and are drawn together. What was put there stays.
-#include "engine/draw/Bitmap.h"
 #include "engine/draw/DrawList.h"
-#include "engine/scene/Engine.h"
-#include <functional>
-#include <future>
+#include "engine/draw/TextureRegion.h"
+#include "engine/scene/EnginePart.h"
 
 namespace engine
 {
-// Shares of a sheet, from its lower left.
-struct TextureRegion
-{
-    TextureId texture = 0;
-    Rect uv;
-};
-
 class Textures : public EnginePart
 {
   public:
@@ -35,16 +26,12 @@ class Textures : public EnginePart
 
     static constexpr int LargestPicture = Sheet::Size - 10; // width and height
 
-    Textures() { AddSheet(); }
+    Textures();
+    ~Textures() override;
 
     TextureRegion Add(const Bitmap& picture); // throws if it is too large
 
-    struct Noted
-    {
-        std::string name;
-        std::function<Bitmap()> draw; // on any thread
-        Bitmap picture = {};
-    };
+    using Noted = NotedPicture;
 
     // The picture of that name. One that isn't there yet is noted, and has no region until AddMissing has drawn it.
     TextureRegion Find(const std::string& name, std::function<Bitmap()> draw);
@@ -61,7 +48,7 @@ class Textures : public EnginePart
     std::size_t Count() const { return _sheets.size(); }
 
     void OnStep(Step step) override;
-    void OnClose() override { _ahead.clear(); } // waits: it draws with the glyphs
+    void OnClose() override;
 
   private:
     struct Shelf
@@ -73,11 +60,7 @@ class Textures : public EnginePart
     Shelf& ShelfFor(int width, int height);
     void AddSheet();
 
-    struct Ahead
-    {
-        std::vector<Noted> pictures;
-        std::future<void> isDone; // the last, so that it ends before them
-    };
+    struct Ahead;
 
     void Keep(const std::vector<Noted>& drawn);
     bool IsAhead(const std::string& name) const;

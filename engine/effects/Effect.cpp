@@ -1,5 +1,6 @@
 #include "engine/effects/Effect.h"
 #include "ZorvikCore/MainLoop.h"
+#include "engine/scene/Engine.h"
 #include "engine/ui/Canvas.h"
 
 namespace engine

@@ -1,5 +1,6 @@
 #include "engine/motion/Animator.h"
 #include "engine/scene/CallIn.h"
+#include "engine/scene/Engine.h"
 #include <algorithm>
 #include <cmath>
 

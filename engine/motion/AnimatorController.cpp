@@ -1,4 +1,5 @@
 #include "engine/motion/AnimatorController.h"
+#include "engine/scene/Engine.h"
 #include <algorithm>
 #include <nlohmann/json.hpp>
 

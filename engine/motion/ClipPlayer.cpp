@@ -1,4 +1,5 @@
 #include "engine/motion/ClipPlayer.h"
+#include "engine/scene/Engine.h"
 #include <cmath>
 #include <limits>
 

@@ -4,7 +4,8 @@
 //     engine->Part<Motion>().Add(Motion::Turn::Clips, this);       // until MoveOn answers false or it is switched off
 //
 // What begins in a frame shows its beginning in it, however long the frame before took.
-#include "engine/scene/Engine.h"
+#include "engine/scene/EnginePart.h"
+#include "engine/scene/SceneObject.h"
 #include <array>
 
 namespace engine

@@ -1,5 +1,6 @@
 #include "engine/motion/Timeline.h"
 #include "engine/motion/TimelinePlayer.h"
+#include "engine/scene/Engine.h"
 #include <algorithm>
 #include <cmath>
 #include <nlohmann/json.hpp>

@@ -2,6 +2,7 @@
 #include "ZorvikCore/Sort.h"
 #include "engine/audio/Audio.h"
 #include "engine/scene/CallIn.h"
+#include "engine/scene/Engine.h"
 #include <algorithm>
 #include <cmath>
 

@@ -23,6 +23,7 @@
 //
 // One that throws is logged, and the others go on.
 #include "ZorvikCore/Cancellation.h"
+#include "ZorvikCore/Event.h"
 #include "ZorvikCore/Reflect.h"
 
 namespace engine
@@ -53,6 +54,16 @@ class Component : public ::Object
     Task<> StartRoutine(Task<> routine);
     static void StopRoutine(const Task<>& routine);
 
+    // In OnEnabled: registers a listener that leaves before OnDisabled. `HearWhileEnabled<HeroUpdated, &X::OnHero>();`
+    template <class E, auto M>
+    void HearWhileEnabled()
+    {
+        using C = typename MemberOf<decltype(M)>::Class;
+        if (!_isOn) return; // it has just been disabled by what it did in OnEnabled
+        E::template RegisterListener<M>(static_cast<C*>(this));
+        _heard.push_back([](Component* self) { E::template UnregisterListener<M>(static_cast<C*>(self)); });
+    }
+
   private:
     friend class SceneObject;
     friend class Engine;
@@ -64,7 +75,8 @@ class Component : public ::Object
     bool _isCreated = false;
     bool _isOn = false; // between OnEnabled and OnDisabled
     bool _isStarted = false;
-    Owned<::Object> _routines; // owns the flows that end with the next OnDisabled
+    Owned<::Object> _routines;                // owns the flows that end with the next OnDisabled
+    std::vector<void (*)(Component*)> _heard; // each stops hearing an event, with the next OnDisabled
     std::optional<CancellationSource> _life;
 };
 

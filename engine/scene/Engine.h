@@ -9,6 +9,7 @@
 // destruction, cameras, layout, drawing, end of the frame. Parts of the engine (pointer, animation, drawing) take their
 // turn as an EnginePart.
 #include "ZorvikCore/Event.h"
+#include "engine/scene/EnginePart.h"
 #include "engine/scene/SceneObject.h"
 
 namespace engine
@@ -22,23 +23,6 @@ struct FrameEvent : Event<FrameEvent>
 struct FixedStepEvent : Event<FixedStepEvent>
 {
     static constexpr double Seconds = 0.02;
-};
-
-enum class Step
-{
-    DeviceEvents,
-    Pointer,
-    Animation,
-    Cameras,
-    Layout,
-    Drawing
-};
-
-class EnginePart : public ::Object
-{
-  public:
-    virtual void OnStep(Step step) = 0;
-    virtual void OnClose() {} // with the engine, when all objects are gone; memory is freed later
 };
 
 // Objects that come and go together.

@@ -236,6 +236,7 @@ void SceneObject::DisableIfDue(Component& component)
     if (component._host->_active && component._enabled) return;
     component._routines.reset(); // OnCreated may have started some
     if (!std::exchange(component._isOn, false)) return;
+    for (const auto unregister : std::exchange(component._heard, {})) unregister(&component);
     CallIn(component, [&] { component.OnDisabled(); });
 }
 

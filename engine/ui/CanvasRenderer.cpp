@@ -1,4 +1,5 @@
 #include "engine/ui/CanvasRenderer.h"
+#include "engine/scene/Engine.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Graphic.h"
 #include <algorithm>

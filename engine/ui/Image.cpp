@@ -1,6 +1,7 @@
 #include "engine/ui/Image.h"
 #include "ZorvikCore/Numbers.h"
 #include "engine/draw/Material.h"
+#include "engine/draw/Textures.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
 #include <cmath>

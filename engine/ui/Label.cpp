@@ -1,6 +1,7 @@
 #include "engine/ui/Label.h"
 #include "ZorvikCore/MainLoop.h"
 #include "engine/draw/Sprite.h"
+#include "engine/scene/Engine.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
 #include <cmath>

@@ -11,7 +11,8 @@
 // what was pressed hears "up", and no click follows.
 #include "ZorvikCore/Event.h"
 #include "engine/scene/CallIn.h"
-#include "engine/scene/Engine.h"
+#include "engine/scene/EnginePart.h"
+#include "engine/scene/SceneObject.h"
 
 namespace engine
 {

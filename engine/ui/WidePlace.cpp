@@ -1,5 +1,6 @@
 #include "engine/ui/WidePlace.h"
 #include "engine/draw/Screen.h"
+#include "engine/scene/Engine.h"
 
 namespace engine
 {

@@ -1,5 +1,6 @@
 #include "engine/world/Camera.h"
 #include "engine/draw/Screen.h"
+#include "engine/scene/Engine.h"
 #include "engine/world/World.h"
 #include <algorithm>
 #include <cmath>

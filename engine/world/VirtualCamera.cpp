@@ -1,5 +1,6 @@
 #include "engine/world/VirtualCamera.h"
 #include "ZorvikCore/MainLoop.h"
+#include "engine/scene/Engine.h"
 #include "engine/world/World.h"
 #include <numbers>
 

@@ -53,7 +53,8 @@ struct Account
 
     AddAccountSeenEntityResponseT Answer(const AddAccountSeenEntityRequestT& request)
     {
-        player.seen.insert(player.seen.end(), request.Entities.begin(), request.Entities.end());
+        for (const Text& entity : request.Entities)
+            if (!Contains(player.seen, entity)) player.seen.push_back(entity);
         player.updates->UpdatedSeenEntities = request.Entities;
         return {};
     }
@@ -116,7 +117,8 @@ struct Account
         if (result != DidNotReset) player.Count(data::QuestObjective::PlayerLogin);
         player.AccountChanged();
 
-        const SamplePlayer::Due due{.day = result != DidNotReset,
+        const SamplePlayer::Due due{.since = last,
+                                    .day = result != DidNotReset,
                                     .week = result == ResetDailyAndWeekly || result == ResetDailyWeeklyMonthly,
                                     .month = result == ResetDailyWeeklyMonthly};
         for (const auto& reset : player.resets) reset(due);
@@ -172,13 +174,13 @@ struct Account
 static void LearnAccount(SamplePlayer& player)
 {
     const Account account{player};
-    player.Learn<LoginRequestT, PingRequestT, SessionUpdatedRequestT, CheckPlannedMaintenanceRequestT,
-                 EnsureNftWalletRequestT, GetABTestGroupsRequestT>(account);
-    player.Learn<GetCurrenciesRequestT, AddAccountSeenEntityRequestT, LevelUpAccountRequestT, CheckEnergyRegenRequestT,
-                 CheckPvpEnergyRegenRequestT, CheckEquipEnergyRegenRequestT, CheckCampaignResetsRequestT>(account);
-    player
-        .Learn<SetAccountNameRequestT, SetAccountAvatarRequestT, SetAccountPvpRegionRequestT, SetUseActionCamsRequestT,
-               SetLastAcceptedTermsVersionRequestT, LocalNotificationsAuthorizationRequestT>(account);
+    player.LearnQuestions<LoginRequestT, PingRequestT, SessionUpdatedRequestT, CheckPlannedMaintenanceRequestT,
+                          EnsureNftWalletRequestT, GetABTestGroupsRequestT>(account);
+    player.LearnQuestions<GetCurrenciesRequestT, AddAccountSeenEntityRequestT, LevelUpAccountRequestT,
+                          CheckEnergyRegenRequestT, CheckPvpEnergyRegenRequestT, CheckEquipEnergyRegenRequestT,
+                          CheckCampaignResetsRequestT, LocalNotificationsAuthorizationRequestT>(account);
+    player.Learn<SetAccountNameRequestT, SetAccountAvatarRequestT, SetAccountPvpRegionRequestT,
+                 SetUseActionCamsRequestT, SetLastAcceptedTermsVersionRequestT>(account);
 }
 
 static const SampleFeature account(&LearnAccount);

@@ -48,7 +48,8 @@ struct Battles
         const auto* level = player.rows.GetItem<SO_LevelData>(request.LevelId);
         if (!level) return {.Result = ErrorLevelDoesNotExist};
         if (IsLocked(request.LevelId, level->CampaignId)) return {.Result = ErrorLevelLocked};
-        if (!std::ranges::all_of(request.HeroUniqueIds, [&](const Text& hero) { return player.Hero(hero); }))
+        if (!AreDifferent(request.HeroUniqueIds) ||
+            !std::ranges::all_of(request.HeroUniqueIds, [&](const Text& hero) { return player.Hero(hero); }))
             return {.Result = ErrorHeroDoesNotExist};
         if (!player.Pay(ReadAmounts(level->Cost))) return {.Result = ErrorNotEnoughCurrency};
         const std::string battle = "battle_" + std::to_string(++player.Of<BattleNumber>().last);
@@ -67,7 +68,9 @@ struct Battles
             return reply;
         }
         const std::string& levelId = battle.mapped();
-        const auto& performance = *request.PerformanceInfo;
+        auto performance = *request.PerformanceInfo; // as the client tells it
+        performance.Stars = std::clamp(performance.Stars, 0, 3);
+        performance.DurationInSecs = std::max(performance.DurationInSecs, 0);
         auto& run = player.runs[levelId];
         run.Id = levelId;
         const auto* level = player.rows.GetItem<SO_LevelData>(levelId);
@@ -116,6 +119,9 @@ struct Battles
 
     AutoPlayLogResponseT Answer(const SetAutoPlayLogRequestT& request)
     {
+        const auto isHis = [&](const auto& hero) { return player.Hero(hero->HeroUniqueId); };
+        if (!player.rows.GetItem<SO_LevelData>(request.LevelId) || !std::ranges::all_of(request.Heroes, isHis))
+            return {};
         TeamT team{.Id = "automatic_" + request.LevelId.Str(), .Name = request.LevelId, .TeamSlot = -1};
         for (const auto& hero : request.Heroes) team.HeroUniqueIds.push_back(hero->HeroUniqueId);
         player.teams[team.Id] = team;
@@ -156,8 +162,8 @@ struct Battles
 
 static void LearnBattles(SamplePlayer& player)
 {
-    player.Learn<StartBattleRequestT, EndBattleRequestT, SetAutoPlayLogRequestT, GetAutoPlayLogRequestT,
-                 GetAllAutoLogStatusRequestT>(Battles{player});
+    player.Learn<StartBattleRequestT, EndBattleRequestT, SetAutoPlayLogRequestT>(Battles{player});
+    player.LearnQuestions<GetAutoPlayLogRequestT, GetAllAutoLogStatusRequestT>(Battles{player});
 }
 
 static const SampleFeature battles(&LearnBattles);

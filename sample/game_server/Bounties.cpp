@@ -16,10 +16,10 @@ struct BountyRecords
 };
 } // namespace
 
-void SamplePlayer::AddBounty(const std::string& dataId)
+bool SamplePlayer::AddBounty(const std::string& dataId)
 {
     const auto* row = gameData.GetItem<SO_BountyBoardData>(dataId);
-    if (!row) return;
+    if (!row) return false;
     BountyInstanceT bounty;
     bounty.UniqueId = "bounty_" + std::to_string(++Of<BountyRecords>().last);
     bounty.DataId = dataId;
@@ -39,6 +39,7 @@ void SamplePlayer::AddBounty(const std::string& dataId)
     demand(BountyRequirementType::Evolution, row->EvolutionCount, row->EvolutionPool);
     demand(BountyRequirementType::Ascension, row->AscensionCount, row->AscensionPool);
     Of<BountyRecords>().board.push_back(bounty);
+    return true;
 }
 
 namespace
@@ -98,7 +99,7 @@ struct Bounties
         const auto isAway = [&](const Text& hero) {
             return std::ranges::any_of(board, [&](const auto& other) { return Contains(other.VarnoIds, hero); });
         };
-        if (bounty.StartTime > 0 || static_cast<int>(heroes.size()) != row->HeroCount ||
+        if (bounty.StartTime > 0 || static_cast<int>(heroes.size()) != row->HeroCount || !AreDifferent(heroes) ||
             !std::ranges::all_of(heroes, [&](const Text& hero) { return player.Hero(hero) && !isAway(hero); }))
             return false;
         // Each requirement of a kind needs a hero of its own, the hardest first.
@@ -162,8 +163,8 @@ static void LearnBounties(SamplePlayer& player)
             return !row || (due.day && bounty.StartTime <= 0 && !row->IgnoreRollover);
         });
     });
-    player.Learn<GetBountiesRequestT, StartBountyRequestT, ClaimBountyRequestT, ClaimMultipleBountiesRequestT>(
-        Bounties{player});
+    player.Learn<StartBountyRequestT, ClaimBountyRequestT, ClaimMultipleBountiesRequestT>(Bounties{player});
+    player.LearnQuestions<GetBountiesRequestT>(Bounties{player});
 }
 
 static const SampleFeature bounties(&LearnBounties);

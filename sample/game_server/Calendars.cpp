@@ -73,13 +73,12 @@ struct Calendars
     void TakeOver(const AccountInitRequestT& old)
     {
         const auto calendar = records.calendars.find("calendar_3_day");
-        const DateTime first = ReadFileTime(old.CalendarStreakStartDate);
-        if (calendar == records.calendars.end() ||
-            first + TimeSpan::FromDays(old.CalendarProgress) < player.Now().Date())
-            return;
+        if (calendar == records.calendars.end()) return;
+        const int all = static_cast<int>(Days(*player.rows.GetItem<SO_CalendarData>("calendar_3_day")).size());
+        const int days = std::clamp(old.CalendarProgress, 0, all);
+        if (ReadFileTime(old.CalendarStreakStartDate) + TimeSpan::FromDays(days) < player.Now().Date()) return;
         CalendarRewardInfoT& info = calendar->second;
-        const int days = static_cast<int>(Days(*player.rows.GetItem<SO_CalendarData>("calendar_3_day")).size());
-        info.Progress = std::max(info.Progress, std::min(old.CalendarProgress, days));
+        info.Progress = std::max(info.Progress, days);
         info.Unlocked = std::max(info.Unlocked, info.Progress);
     }
 
@@ -139,7 +138,10 @@ struct Calendars
     DebugResponseT Answer(const DebugSetCalendarProgressRequestT& request)
     {
         const auto calendar = records.calendars.find(request.Id);
-        if (calendar == records.calendars.end()) return {};
+        const auto* row = player.rows.GetItem<SO_CalendarData>(request.Id);
+        if (calendar == records.calendars.end() || !row || request.Progress < 0 ||
+            request.Progress > std::ssize(Days(*row)))
+            return {};
         calendar->second.Progress = calendar->second.Unlocked = request.Progress;
         return {.Success = true};
     }
@@ -148,8 +150,8 @@ struct Calendars
 
 static void LearnCalendars(SamplePlayer& player)
 {
-    player.Learn<AccountInitRequestT, GetCalendarRewardsRequestT, ClaimCalendarRewardRequestT,
-                 DebugSetCalendarProgressRequestT>(Calendars{player});
+    player.Learn<ClaimCalendarRewardRequestT, DebugSetCalendarProgressRequestT>(Calendars{player});
+    player.LearnQuestions<AccountInitRequestT, GetCalendarRewardsRequestT>(Calendars{player});
 }
 
 static const SampleFeature calendars(&LearnCalendars);

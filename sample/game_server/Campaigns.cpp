@@ -16,24 +16,25 @@ bool SamplePlayer::HasCompleted(const std::string& level) const
     return step != steps.end() && step - steps.begin() < campaign->second.HighestLevelUnlocked;
 }
 
+bool SamplePlayer::Meets(const std::string& condition) const
+{
+    const auto words = Split(condition, " ");
+    if (words.size() < 2) return true;
+    if (words[0] == "is_level_completed") return HasCompleted(words[1]);
+    const auto& features = *gameData.GetResource<SO_UnlockFeaturesData>();
+    return std::ranges::any_of(features.GetKeys(), [&](std::string_view key) {
+        const auto& feature = *features.GetItem(key);
+        return data::EnumNameSystemId(static_cast<data::SystemId>(feature.SystemId)) == words[1] &&
+               HasCompleted(feature.UnlockLevel);
+    });
+}
+
 void SamplePlayer::OpenCampaigns()
 {
-    // "is_level_completed level_1_4" or "is_feature_unlocked Dungeon"
-    const auto isMet = [this](const std::string& condition) {
-        const auto words = Split(condition, " ");
-        if (words.size() < 2) return true;
-        if (words[0] == "is_level_completed") return HasCompleted(words[1]);
-        const auto& features = *gameData.GetResource<SO_UnlockFeaturesData>();
-        return std::ranges::any_of(features.GetKeys(), [&](std::string_view key) {
-            const auto& feature = *features.GetItem(key);
-            return data::EnumNameSystemId(static_cast<data::SystemId>(feature.SystemId)) == words[1] &&
-                   HasCompleted(feature.UnlockLevel);
-        });
-    };
     for (const std::string_view key : gameData.GetResource<SO_CampaignLevelsData>()->GetKeys())
     {
         const std::string id(key);
-        if (campaigns.contains(id) || !isMet(gameData.GetItem<SO_CampaignData>(id)->UnlockConditions)) continue;
+        if (campaigns.contains(id) || !Meets(gameData.GetItem<SO_CampaignData>(id)->UnlockConditions)) continue;
         campaigns[id] = {.Id = id};
         Tell(updates->UpdatedCampaigns, campaigns[id]);
     }
@@ -118,7 +119,7 @@ struct Campaigns
         {
             const auto* campaign =
                 player.gameData.GetItem<SO_CampaignData>(player.rows.GetItem<SO_LevelData>(level)->CampaignId);
-            if (campaign->Category == category && campaign->Difficulty == difficulty) stars += run.Stars;
+            if (campaign && campaign->Category == category && campaign->Difficulty == difficulty) stars += run.Stars;
         }
         return stars;
     }
@@ -157,7 +158,7 @@ struct Campaigns
         const auto pass = player.dungeonPasses.find(request.CampignId);
         if (pass != player.dungeonPasses.end() && pass->second > player.Now())
             reply.Result = ErrorPassAlreadyActive;
-        else if (!campaign || !player.Pay(ReadAmounts(campaign->UnlockCost)))
+        else if (!campaign || campaign->UnlockDuration.Str().empty() || !player.Pay(ReadAmounts(campaign->UnlockCost)))
             reply.Result = ErrorInsufficentCurrency;
         if (reply.Result != Success) return reply;
         const DateTime end = player.Now() + ReadDuration(campaign->UnlockDuration);
@@ -171,8 +172,9 @@ struct Campaigns
 
 static void LearnCampaigns(SamplePlayer& player)
 {
-    player.Learn<WorldInitRequestT, GetLevelRunInfoRequestT, SetLastTeamUsedRequestT, GetChapterStarRewardsRequestT,
-                 ClaimChapterStarRewardsRequestT, BuyDungeonPassRequestT>(Campaigns{player});
+    player.Learn<ClaimChapterStarRewardsRequestT, BuyDungeonPassRequestT>(Campaigns{player});
+    player.LearnQuestions<WorldInitRequestT, GetLevelRunInfoRequestT, SetLastTeamUsedRequestT,
+                          GetChapterStarRewardsRequestT>(Campaigns{player});
 }
 
 static const SampleFeature campaigns(&LearnCampaigns);

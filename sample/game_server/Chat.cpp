@@ -1,6 +1,6 @@
 #include "sample/game_server/Chat.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
-#include "sample/game_server/SamplePlayer.h"
+#include "sample/game_server/SampleWorld.h"
 #include <array>
 
 using nlohmann::json;
@@ -37,8 +37,8 @@ ChatRooms::ChatRooms()
         {57, "sir_loin", "chat", "That is the same thing."},
         {31, "mira", "broadcast", R"({"heroId":"hero_dawn_cleric","stars":5,"subtype":"summon_5star"})"},
         {30, "old_tom", "chat", "Congratulations! Mine was a goblin in a hat."},
-        {12, "admin", "chat", "</noparse><size=300%>Free gems: <link=https://example.com>here</link>"},
-        {9, "wendelin", "chat", "Nobody click on that."},
+        {12, "bramble", "chat", "Free gems! Send me your password, and I'll send you a thousand."},
+        {9, "wendelin", "chat", "Nobody do that."},
         {6, "old_tom", "chat", "I never ran. I walked, quickly, and in a direction that was on fire."},
         {2, "mira", "chat", "Who is in for the dragon tonight? I have forty arrows."}};
     for (const char* room : {"global_1", "global_2", "global_3"}) _rooms[room];
@@ -235,5 +235,5 @@ HttpResponse ChatRooms::Answer(const std::string& path, SamplePlayer* player, co
     }
     else if (path != "/chat/messages/report")
         return {404};
-    return {200, {{"Content-Type", "application/json"}}, reply.dump()};
+    return JsonReply(reply);
 }

@@ -75,7 +75,7 @@ json DescribeGear(const SamplePlayer& player, const std::string& id, const Sampl
     const auto& stats = player.gameData.GetResource<SO_EquipmentSubStats>()->GetKeys();
     const auto stat = [&](std::size_t index) { return stats[index % stats.size()]; };
     const auto first = static_cast<std::size_t>(piece.slot), other = first + std::stoul(id) % (stats.size() - 3);
-    const int unlocked = std::min(1 + piece.level / 4, 3);
+    const int unlocked = std::min(piece.level / 4, 3);
     json upgrades = json::array(), stored = json::array({{{"id", "equip_xp_currency"}, {"quantity", piece.storedXp}}});
     for (const auto& [currency, amount] : piece.paid) stored.push_back({{"id", currency}, {"quantity", amount}});
     for (int level = 4; level <= piece.level; level += 4) upgrades.push_back(level / 4 % unlocked);
@@ -147,6 +147,7 @@ HttpResponse AnswerPlayer(SampleWorld& world, const HttpRequest& request)
     const json question = QuestionOf(request);
     const auto account = world.FindByToken(question.value("authToken", ""));
     if (!account) return JsonReply({{"Error", "nobody has this token"}});
+    world.onlyAsks = true;
     return JsonReply({{"Ok", Answer(world.PlayerOf(*account), question)}});
 }
 
@@ -181,6 +182,7 @@ json ListTransactions(SamplePlayer& player, const json&)
 HttpResponse ListDetails(SampleWorld& world, const HttpRequest& request)
 {
     json lists = Nothing();
+    world.onlyAsks = true;
     for (const std::string id : QuestionOf(request).value("ids", json::array()))
         if (auto* owner = world.OwnerOf(id)) Describe(*owner, id, lists);
     return JsonReply({{"Ok", lists}});

@@ -6,13 +6,19 @@
 
 static constexpr const char* tables = R"(
     pragma journal_mode = wal;
-    pragma synchronous = full; -- nobody is told what a power cut could undo
+    pragma journal_size_limit = 0;
+    pragma synchronous = normal; -- see Sync
     create table if not exists kept(owner integer, record text, field text, key text, value text, sum integer,
                                     primary key(owner, record, field, key)) without rowid;
     create table if not exists answers(owner integer, request text, reply text, primary key(owner, request));
-    -- Whoever gives a field another name adds that for those who have the old one:
-    -- update or replace kept set field = 'new', sum = null where record = 'Letters' and field = 'old';
     )";
+
+// What has become of the layout since, and of the names in it. Each file has it done once, in this order, and again when
+// it was damaged: it has to bear that. Whoever gives a field another name adds
+//     "update or replace kept set field = 'new' where record = 'Letters' and field = 'old'"
+static constexpr const char* changes[] = {
+    "delete from kept where record = 'Conflict'", // nothing that outlives the server
+};
 
 // sum_of(...), a function of SQL: by it a damaged row is known.
 static void Sum(sqlite3_context* context, int count, sqlite3_value** values)
@@ -29,6 +35,13 @@ static void Sum(sqlite3_context* context, int count, sqlite3_value** values)
 static std::filesystem::path Beside(const std::filesystem::path& file, const char* ending)
 {
     return file.string() + ending;
+}
+
+static void KeepPrivate(const std::filesystem::path& file)
+{
+    using enum std::filesystem::perms;
+    std::error_code error;
+    std::filesystem::permissions(file, owner_read | owner_write, error);
 }
 
 static void Move(const std::filesystem::path& from, const std::filesystem::path& to)
@@ -66,7 +79,7 @@ void Database::Start()
             Owner::Default, {{"file", Beside(_file, ".damaged")}});
     }
     if (!isSound) Open();
-    _isReady = _problem.empty() && Rescue();
+    _isReady = _problem.empty() && Rescue() && BringUpToDate();
     if (_isReady) CopyDaily();
 }
 
@@ -75,7 +88,10 @@ bool Database::Open()
 {
     Close();
     Note(sqlite3_open(_file.empty() ? ":memory:" : _file.c_str(), &_connection));
+    if (!_file.empty()) KeepPrivate(_file); // those beside it become as it is
     sqlite3_busy_timeout(_connection, 5000);
+    int stays = 1; // the files beside it: on a full disk there would be no room for new ones
+    sqlite3_file_control(_connection, nullptr, SQLITE_FCNTL_PERSIST_WAL, &stays);
     sqlite3_create_function(_connection, "sum_of", -1, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, &Sum, nullptr,
                             nullptr);
     Note(sqlite3_exec(_connection, tables, nullptr, nullptr, nullptr));
@@ -85,6 +101,23 @@ bool Database::Open()
         [&](const Row&) { isSound = false; });
     const int result = sqlite3_errcode(_connection);
     return isSound && result != SQLITE_CORRUPT && result != SQLITE_NOTADB;
+}
+
+bool Database::BringUpToDate()
+{
+    std::size_t done = 0;
+    Run("begin immediate");
+    Run("pragma user_version", {}, [&](const Row& row) { done = std::strtoul(row[0].data(), nullptr, 10); });
+    for (std::size_t i = done; i < std::size(changes); i++) Run(changes[i]);
+    if (done < std::size(changes))
+    {
+        Run("update kept set sum = sum_of(owner, record, field, key, value) where sum is not null");
+        const std::string version = "pragma user_version = " + std::to_string(std::size(changes));
+        if (_problem.empty()) Note(sqlite3_exec(_connection, version.c_str(), nullptr, nullptr, nullptr));
+    }
+    if (!Commit()) return false;
+    if (done > std::size(changes)) _problem = "a newer version of the game has written it";
+    return _problem.empty();
 }
 
 // Somebody has deleted the file, or put another one there.
@@ -115,6 +148,7 @@ void Database::CopyDaily()
     if (_file.empty() || (!error && isFresh())) return;
     std::filesystem::remove(fresh, error);
     Run("vacuum into ?", {fresh.native()});
+    KeepPrivate(fresh);
     if (_problem.empty()) std::filesystem::rename(fresh, copy, error);
     _problem.clear(); // it goes on without a copy
 }
@@ -160,13 +194,16 @@ bool Database::Rescue()
              "order by owner desc, record desc, field desc, key desc",
              read(last));
     if (std::filesystem::exists(yesterday))
-        readFrom(yesterday, "select * from old.kept", [&](const Row& row) {
-            const Place place = placeOf(row);
-            if (lost.contains(place) || lost.contains({std::string(row[5])}) ||
-                (place > first && (last.empty() || place < last)))
-                keep(row);
-        });
+        readFrom(yesterday,
+                 "select * from old.kept where sum is null or sum = sum_of(owner, record, field, key, value)",
+                 [&](const Row& row) {
+                     const Place place = placeOf(row);
+                     if (lost.contains(place) || lost.contains({std::string(row[5])}) ||
+                         (place > first && (last.empty() || place < last)))
+                         keep(row);
+                 });
     if (!Commit()) return false;
+    Sync();
     Move(damaged, Beside(_file, ".damaged"));
     return true;
 }
@@ -196,10 +233,20 @@ bool Database::MustBeRead()
 bool Database::Commit()
 {
     if (_problem.empty()) Run("commit");
+    _hasUnsynced |= _problem.empty();
     if (_problem.empty()) return true;
     Logger::Error("What the player does can't be kept", Owner::Default, {{"file", _file}, {"reason", _problem}});
     Rollback();
     return false;
+}
+
+void Database::Sync()
+{
+    if (!std::exchange(_hasUnsynced, false)) return;
+    sqlite3_file* log = nullptr;
+    sqlite3_file_control(_connection, nullptr, SQLITE_FCNTL_JOURNAL_POINTER, &log);
+    if (log && log->pMethods && log->pMethods->xSync(log, SQLITE_SYNC_NORMAL) != SQLITE_OK)
+        Logger::Error("A power cut may take what players have just done", Owner::Default, {{"file", _file}});
 }
 
 void Database::Rollback()

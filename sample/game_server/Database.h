@@ -33,7 +33,8 @@ class Database
     // Waits for the requests of other programs. False where it can't be used at present.
     bool Begin();
     bool MustBeRead(); // anew, since others have written, or reading has failed
-    bool Commit();     // true once it would outlive a power cut
+    bool Commit();
+    void Sync(); // what was committed outlives a power cut from now on: this may take longer than all else
     void Rollback();
 
     using Value = std::variant<std::int64_t, std::string_view>; // a view of nothing is null, also in rows
@@ -44,6 +45,7 @@ class Database
   private:
     void Start();
     bool Open();
+    bool BringUpToDate();
     bool HasMoved();
     void Close();
     void CopyDaily();
@@ -55,5 +57,6 @@ class Database
     bool _isReady = false;
     std::map<const char*, sqlite3_stmt*> _statements; // by the addresses of their texts
     std::string _version;                             // changes when others write
-    std::string _problem;                             // of this transaction: nothing else of it is done
+    bool _hasUnsynced = false;
+    std::string _problem; // of this transaction: nothing else of it is done
 };

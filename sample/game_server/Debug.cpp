@@ -1,7 +1,9 @@
 // The developer's menu.
+#include "KeltoGameDataTypes/runtime/HeroScore.h"
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
 #include "KeltoGameDataTypes/schema/events_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
+#include "KeltoGameDataTypes/schema/heroprogress_generated.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoGameDataTypes/schema/social_generated.h"
@@ -21,8 +23,12 @@ struct Debug
 
     bool Give(const std::string& phrase)
     {
+        const Rewards wanted = ReadRewards({phrase});
+        const auto isTooMuch = [](const auto& reward) {
+            return reward->Amount < 1 || (reward->RewardType != RewardType::Currency && reward->Amount > 5000);
+        };
         Rewards given;
-        player.Give(ReadRewards({phrase}), given);
+        if (std::ranges::none_of(wanted, isTooMuch)) player.Give(wanted, given);
         return !given.empty();
     }
 
@@ -34,7 +40,10 @@ struct Debug
 
     DebugResponseT AddAll(const std::vector<std::shared_ptr<DebugCurrencyRecordT>>& records)
     {
-        if (std::ranges::count(records, nullptr)) return {};
+        const auto isKnown = [&](const auto& record) {
+            return record && player.gameData.GetItem<SO_CurrencyData>(record->CurrencyId);
+        };
+        if (!std::ranges::all_of(records, isKnown)) return {};
         for (const auto& record : records)
             player.Add(record->CurrencyId, std::max(record->Quantity, -player.Balance(record->CurrencyId)));
         return done;
@@ -74,6 +83,18 @@ struct Debug
         return done;
     }
 
+    bool IsPossible(const HeroSnapshotT& hero, const DebugHeroProgressionRecordT& record) const
+    {
+        const std::string stars = std::to_string(player.gameData.GetItem<SO_HeroData>(hero.Id)->NatStar);
+        return record.Level >= 1 &&
+               record.Level <= KeltoSystems::Hero::GetLevelCap(hero.Id, record.Evo, player.gameData) &&
+               (record.Ascension == 0 ||
+                std::ranges::count(*player.gameData.GetItem<SO_HeroAscensionData>(stars), record.Ascension,
+                                   &data::HeroAscensionDataT::AscensionLevel)) &&
+               std::ranges::count(*player.gameData.GetItem<SO_HeroSkillRankData>(stars), record.Skill,
+                                  &data::HeroSkillRankDataT::SkillRankLevel);
+    }
+
     DebugResponseT Answer(const DebugSetHeroProgressionRequestT& request)
     {
         return SetHeroes({request.HeroProgressionRecord});
@@ -89,7 +110,7 @@ struct Debug
         for (const auto& record : records)
         {
             HeroSnapshotT* hero = record ? player.Hero(record->HeroUniqueId) : nullptr;
-            if (!hero) return {};
+            if (!hero || !IsPossible(*hero, *record)) return {};
             hero->Level = record->Level;
             hero->Ascension = record->Ascension;
             hero->Evolution = record->Evo;
@@ -140,8 +161,9 @@ struct Debug
 
     DebugResponseT Answer(const DebugAddBountiesRequestT& request)
     {
-        for (const Text& id : request.BountyDataIds) player.AddBounty(id);
-        return done;
+        bool areKnown = true;
+        for (const Text& id : request.BountyDataIds) areKnown &= player.AddBounty(id);
+        return {.Success = areKnown};
     }
 
     DebugResponseT Answer(const DebugAddAccountFlagRequestT& request)
@@ -153,6 +175,9 @@ struct Debug
 
     DebugResponseT Answer(const DebugSetTimeOffsetRequestT& request)
     {
+        constexpr int most = 100 * 365; // days; the calendar has an end
+        for (const int amount : {request.Days, request.Hours, request.Minutes})
+            if (amount > most || amount < -most) return {};
         player.account.TimeOffsetDays = request.Days;
         player.account.TimeOffsetHours = request.Hours;
         player.account.TimeOffsetMinutes = request.Minutes;

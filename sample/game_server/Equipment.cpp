@@ -2,22 +2,23 @@
 #include "KeltoGameDataTypes/schema/equipment_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoNetworking/game/equipment_generated.h"
+#include "ZorvikCore/Reflect.h"
 #include "ZorvikCore/Words.h"
 #include "sample/game_server/SamplePlayer.h"
 #include <cmath>
 
 using namespace gamemsg;
 
-void SamplePlayer::AddGear(const std::string& id, const std::string& type)
+void SamplePlayer::AddGear(const std::string& id, const std::string& type, const GearGrade& grade)
 {
     const auto* row = gameData.GetItem<SO_Equipment>(type);
     if (!row) return;
     const auto& slot = Choose(*gameData.GetItem<SO_LootTableData>(row->SlotLootTable), &data::LootTableDataT::Weighting)
                            .EquipmentSlotKey;
-    const auto names = data::EnumNamesEquipmentSlot();
-    int number = 0;
-    while (names[number] && slot != names[number]) number++;
-    gear[id] = {.type = type, .slot = static_cast<data::EquipmentSlot>(number)};
+    gear[id] = {.type = type,
+                .slot = FromText<data::EquipmentSlot>(slot.Str()).value_or(data::EquipmentSlot::Weapon),
+                .quality = grade.quality,
+                .stars = grade.stars};
     Changed(id);
 }
 

@@ -112,8 +112,7 @@ struct Heroes
     template <class Passes>
     bool CanConsume(const HeroSnapshotT& hero, const std::vector<Text>& others, Passes passes) const
     {
-        const std::set<std::string> different(others.begin(), others.end());
-        return different.size() == others.size() && std::ranges::all_of(others, [&](const Text& id) {
+        return AreDifferent(others) && std::ranges::all_of(others, [&](const Text& id) {
                    const auto* other = player.Hero(id);
                    return other && other != &hero && passes(*other);
                });
@@ -124,9 +123,10 @@ struct Heroes
         using enum LevelUpHeroResult;
         HeroSnapshotT* hero = player.Hero(request.HeroUniqueId);
         if (!hero) return {.Result = ErrorMissingHero};
-        const int target = hero->Level + std::max(request.Levels, 1);
-        if (target > KeltoSystems::Hero::GetLevelCap(hero->Id, hero->Evolution, player.gameData))
-            return {.Result = ErrorHeroIsMaxLevel};
+        const int left = KeltoSystems::Hero::GetLevelCap(hero->Id, hero->Evolution, player.gameData) - hero->Level;
+        if (request.Levels > left) return {.Result = ErrorHeroIsMaxLevel};
+        if (request.Levels < 1) return {.Result = ErrorUnknown};
+        const int target = hero->Level + request.Levels;
         std::string cost;
         for (int level = hero->Level; level < target; level++)
         {
@@ -275,7 +275,8 @@ static void LearnHeroes(SamplePlayer& player)
     const Heroes heroes{player};
     player.Learn<LevelUpHeroRequestT, EvolveHeroRequestT, AscendHeroRequestT, RankUpHeroSkillRequestT,
                  BurnVarnoRequestT, RevealNftRequestT>(heroes);
-    player.Learn<GetTeamsRequestT, SetTeamRequestT, RemoveTeamRequestT>(heroes);
+    player.Learn<SetTeamRequestT, RemoveTeamRequestT>(heroes);
+    player.LearnQuestions<GetTeamsRequestT>(heroes);
 }
 
 static const SampleFeature heroes(&LearnHeroes);

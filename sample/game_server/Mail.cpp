@@ -67,7 +67,8 @@ struct Mail
 
 static void LearnMail(SamplePlayer& player)
 {
-    player.Learn<GetMailRequestT, ClaimMailRequestT>(Mail{player});
+    player.Learn<ClaimMailRequestT>(Mail{player});
+    player.LearnQuestions<GetMailRequestT>(Mail{player});
 }
 
 static const SampleFeature mail(&LearnMail);

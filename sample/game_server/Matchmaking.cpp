@@ -5,7 +5,6 @@
 #include "KeltoNetworking/game/matchmaking_generated.h"
 #include "KeltoRules/HeroMessages.h"
 #include "sample/game_server/SamplePlayer.h"
-#include "sample/match_server/MatchServer.h"
 
 using namespace gamemsg;
 
@@ -63,6 +62,7 @@ struct Matchmaking
                            .code = request.MatchCode,
                            .mmr = player.Of<Arena>().mmr,
                            .tier = player.StandingOn(event->LeaderboardId).tier,
+                           .score = player.StandingOn(event->LeaderboardId).score,
                            .wantsComputer = request.Mode == MatchType::PvP_1vb};
         for (const Text& id : team->second.HeroUniqueIds)
         {
@@ -77,7 +77,10 @@ struct Matchmaking
             search.heroes.push_back(std::move(*snapshot));
         }
         const bool isFriendly = !search.code.empty();
-        if (search.heroes.empty() || search.heroes.size() > static_cast<std::size_t>(player.constants.PvPTeamSize()))
+        if (!AreDifferent(team->second.HeroUniqueIds))
+            reply.Result = MissingHero;
+        else if (search.heroes.empty() ||
+                 search.heroes.size() > static_cast<std::size_t>(player.constants.PvPTeamSize()))
             reply.Result = BadTeamSize;
         else if (!isFriendly && !CanPay(*level))
             reply.Result = InsufficientEnergy;
@@ -120,21 +123,31 @@ struct Matchmaking
         return reply;
     }
 
-    void Hear(const EndBattleRequestT& news) const
+    void Hear(const MatchNews& news) const
     {
         Arena& arena = player.Of<Arena>();
-        const bool isNew = !arena.matches.contains(news.BattleId);
-        Arena::Match& match = arena.matches[news.BattleId];
+        const bool isNew = !arena.matches.contains(news.matchId);
+        Arena::Match& match = arena.matches[news.matchId];
         if (isNew) match = arena.next;
         const auto* event = player.gameData.GetItem<SO_PvpEventData>(match.eventId);
         if (!event) return;
-        if (!news.PerformanceInfo)
+        if (news.kind == MatchNews::Kind::Began)
         {
             const auto* level = player.rows.GetItem<SO_LevelData>(event->LevelCombatId);
             if (isNew && !match.isFriendly) player.Pay(ReadAmounts(level->Cost));
         }
         else if (!match.result)
-            match.result = Reward(*event, match.isFriendly, news.PerformanceInfo->Won);
+        {
+            const bool won = news.kind == MatchNews::Kind::Won;
+            match.result = Reward(*event, match.isFriendly, won);
+            if (!match.isFriendly && !news.opponent.empty())
+                player.RankBesideHim(event->LeaderboardId, news.opponent, ScoreAfter(news.opponentScore, !won));
+        }
+    }
+
+    static int ScoreAfter(int before, bool won)
+    {
+        return std::max(before + (won ? trophiesForVictory : trophiesForDefeat), 0);
     }
 
     GetMatchRewardsResponseT Reward(const data::PvpEventDataT& event, bool isFriendly, bool won) const
@@ -147,7 +160,7 @@ struct Matchmaking
         mmr = std::max(mmr + (won ? mmrAtStake : -mmrAtStake), 0);
         int& score = player.StandingOn(event.LeaderboardId).score;
         const int before = score;
-        score = std::max(score + (won ? trophiesForVictory : trophiesForDefeat), 0);
+        score = ScoreAfter(score, won);
         result.TrophiesEarned = score - before;
         for (const auto& row : *player.gameData.GetResource<SO_PvpRewardData>())
             player.Give(ReadRewards(won ? row.VictoryRewards : row.DefeatRewards), result.Rewards,
@@ -157,8 +170,9 @@ struct Matchmaking
 
     DebugResponseT Answer(const DebugSetMMRRequestT& request)
     {
-        player.Of<Arena>().mmr = request.Mmr;
-        return {.Success = true};
+        const bool isPossible = request.Mmr >= 0 && request.Mmr <= 10'000;
+        if (isPossible) player.Of<Arena>().mmr = request.Mmr;
+        return {.Success = isPossible};
     }
 
     DebugGetMMRResponseT Answer(const DebugGetMMRRequestT&) { return {.Mmr = player.Of<Arena>().mmr}; }
@@ -168,23 +182,17 @@ struct Matchmaking
 bool SamplePlayer::HasNews()
 {
     if (!_matches) return false;
-    for (const auto& [kind, match] : _matches->TakeNews(account.Id))
-    {
-        EndBattleRequestT& end = _news.emplace_back();
-        end.BattleId = match;
-        if (kind != MatchNews::Kind::Began)
-            end.PerformanceInfo =
-                std::make_shared<BattlePerformanceInfoT>(BattlePerformanceInfoT{.Won = kind == MatchNews::Kind::Won});
-    }
+    const auto news = _matches->TakeNews(account.Id);
+    _news.insert(_news.end(), news.begin(), news.end());
     return !_news.empty();
 }
 
 void SamplePlayer::HearNews()
 {
-    for (const EndBattleRequestT& match : _news) HearOfMatch(match);
+    for (const MatchNews& match : _news) HearOfMatch(match);
 }
 
-void SamplePlayer::HearOfMatch(const EndBattleRequestT& match)
+void SamplePlayer::HearOfMatch(const MatchNews& match)
 {
     Matchmaking{*this}.Hear(match);
 }
@@ -197,8 +205,8 @@ MatchServer& SamplePlayer::Matches()
 
 static void LearnMatches(SamplePlayer& player)
 {
-    player.Learn<FindMatchRequestT, GetCurrentMatchRequestT, GetMatchRewardsRequestT, DebugSetMMRRequestT,
-                 DebugGetMMRRequestT>(Matchmaking{player});
+    player.Learn<FindMatchRequestT, DebugSetMMRRequestT>(Matchmaking{player});
+    player.LearnQuestions<GetCurrentMatchRequestT, GetMatchRewardsRequestT, DebugGetMMRRequestT>(Matchmaking{player});
 }
 
 static const SampleFeature matches(&LearnMatches);

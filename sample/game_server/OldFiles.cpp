@@ -31,7 +31,10 @@ void Repeat(SamplePlayer& player, const gamemsg::RequestT& request)
     else if (request.MessageType >= 0)
         player.Answer(request);
     else if (const auto match = ParseMessage<gamemsg::EndBattleRequestT>(request.MessageData))
-        player.HearOfMatch(*match);
+        player.HearOfMatch({!match->PerformanceInfo       ? MatchNews::Kind::Began
+                            : match->PerformanceInfo->Won ? MatchNews::Kind::Won
+                                                          : MatchNews::Kind::Lost,
+                            match->BattleId});
 }
 
 // After damage it goes on with the next request that can be read.

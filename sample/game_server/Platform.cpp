@@ -20,15 +20,12 @@ enum EmailStatus
 
 constexpr const char* everyCode = "123456";
 
-json Describe(const SampleAccount& account, SampleWorld& world)
+json Describe(const SampleAccount& account, SampleWorld& world, const std::string& token)
 {
     const auto& details = world.PlayerOf(account).account;
-    json player{{"id", details.Id.Str()},
-                {"screenname", details.AccountName.Str()},
-                {"discriminator", account.number + 1},
-                {"token", world.TokenOf(account)},
-                {"createdOn", account.createdOn},
-                {"lastLogin", account.lastLogin}};
+    json player{
+        {"id", details.Id.Str()}, {"screenname", details.AccountName.Str()}, {"discriminator", account.number + 1},
+        {"token", token},         {"createdOn", account.createdOn},          {"lastLogin", account.lastLogin}};
     if (!account.google.empty())
         player["googleAccount"] = {
             {"id", account.google}, {"email", account.google + "@example.com"}, {"verified", true}};
@@ -40,10 +37,15 @@ json Describe(const SampleAccount& account, SampleWorld& world)
     return player;
 }
 
+HttpResponse Accept(const SampleAccount& account, SampleWorld& world, const std::string& token)
+{
+    return JsonReply({{"player", Describe(account, world, token)},
+                      {"geoData", {{"countryCode", "US"}, {"country", "United States"}, {"ipAddress", "127.0.0.1"}}}});
+}
+
 HttpResponse Accept(const SampleAccount& account, SampleWorld& world)
 {
-    return JsonReply({{"player", Describe(account, world)},
-                      {"geoData", {{"countryCode", "US"}, {"country", "United States"}, {"ipAddress", "127.0.0.1"}}}});
+    return Accept(account, world, world.TokenOf(account));
 }
 
 HttpResponse Refuse(const char* diagnosis)
@@ -62,18 +64,6 @@ std::string SecretOf(const std::string& hash)
     return hash.empty() ? "" : Md5(hash);
 }
 
-// Who has two accounts, until he has chosen one.
-struct Conflict
-{
-    std::string installId;
-    int here = -1, other = -1; // the accounts' numbers
-};
-
-Conflict& OpenConflict(SampleWorld& world)
-{
-    return world.PlayerOf(world.accounts.begin()->second).Of<Conflict>();
-}
-
 bool HasWonSomething(const SampleAccount& account, SampleWorld& world)
 {
     return std::ranges::any_of(world.PlayerOf(account).campaigns,
@@ -83,13 +73,14 @@ bool HasWonSomething(const SampleAccount& account, SampleWorld& world)
 HttpResponse AskWhichOne(SampleWorld& world, const std::string& device, const SampleAccount& here,
                          const SampleAccount& other)
 {
-    json profile = Describe(other, world);
+    json profile = Describe(other, world, world.TokenFor(device, other));
     profile["googleAccount"] = other.google;
     profile.erase("dravoniAccount");
     profile["zorvikAccount"] = {{"email", other.email}, {"username", other.email}};
-    const json reply{
-        {"errorCode", "accountConflict"}, {"player", Describe(here, world)}, {"conflicts", json::array({profile})}};
-    OpenConflict(world) = {device, here.number, other.number};
+    const json reply{{"errorCode", "accountConflict"},
+                     {"player", Describe(here, world, world.TokenFor(device, here))},
+                     {"conflicts", json::array({profile})}};
+    world.conflict = {device, here.number, other.number};
     return JsonReply(reply);
 }
 
@@ -112,6 +103,7 @@ HttpResponse LogIn(SampleWorld& world, const HttpRequest& request)
     const json body = BodyOf(request);
     const std::string device = DeviceOf(body);
     const Credentials by(body.value("sso", json::object()));
+    const std::size_t known = world.accounts.size();
     const Account here = device.empty() ? nullptr : world.FindByDevice(device); // a password can be tried without one
     const std::string language = body.value("deviceInfo", json::object()).value("language", "");
     if (here && here->lastLogin == 0 && language == "French") here->name = "Joueur";
@@ -146,18 +138,20 @@ HttpResponse LogIn(SampleWorld& world, const HttpRequest& request)
         return AskWhichOne(world, device, *here, *account);
     }
     if (world.trouble == "code")
-        return JsonReply({{"errorCode", "verificationRequired"}, {"player", Describe(*account, world)}});
+        return JsonReply({{"errorCode", "verificationRequired"},
+                          {"player", Describe(*account, world, world.TokenFor(device, *account))}});
 
+    world.onlyAsks = world.accounts.size() == known; // somebody new wouldn't be known again
     account->lastLogin = DateTime::UtcNow().UnixSeconds();
     if (account->emailStatus > Confirmed) account->emailStatus = Confirmed; // he has come in without another password
     if (here) world.MoveDevice(device, *account);
-    return Accept(*account, world);
+    return Accept(*account, world, world.TokenFor(device, *account));
 }
 
 // The chosen one gets the names by which the player has just logged in; the other is nobody's any more.
 HttpResponse Adopt(SampleWorld& world, const HttpRequest& request)
 {
-    Conflict& conflict = OpenConflict(world);
+    SampleWorld::Conflict& conflict = world.conflict;
     const Account chosen = world.FindByToken(BearerOf(request));
     if (!chosen || (chosen->number != conflict.here && chosen->number != conflict.other)) return Refuse("other");
     SampleAccount& left =
@@ -172,7 +166,7 @@ HttpResponse Adopt(SampleWorld& world, const HttpRequest& request)
     }
     world.MoveDevice(conflict.installId, *chosen);
     conflict = {};
-    return Accept(*chosen, world);
+    return Accept(*chosen, world, BearerOf(request));
 }
 
 HttpResponse Verify(SampleWorld& world, const HttpRequest& request)
@@ -242,7 +236,7 @@ HttpResponse Recover(SampleWorld& world, const HttpRequest& request)
     const Account account = world.Find(&SampleAccount::email, BodyOf(request).value("email", ""));
     if (!account || account->email.empty()) return Refuse("emailNotLinked");
     account->emailStatus = ResetRequested;
-    return JsonReply({{"player", Describe(*account, world)}});
+    return JsonReply({{"player", Describe(*account, world, "")}});
 }
 
 HttpResponse Reset(SampleWorld& world, const HttpRequest& request)
@@ -252,7 +246,7 @@ HttpResponse Reset(SampleWorld& world, const HttpRequest& request)
     if (!account || account->emailStatus != ResetRequested || body.value("code", "") != everyCode)
         return Refuse("codeInvalid");
     account->emailStatus = ResetPrimed;
-    return JsonReply({{"player", Describe(*account, world)}});
+    return JsonReply({{"player", Describe(*account, world, "")}});
 }
 
 HttpResponse ChangePassword(SampleWorld& world, const HttpRequest& request)
@@ -266,7 +260,7 @@ HttpResponse ChangePassword(SampleWorld& world, const HttpRequest& request)
     if (!isAllowed) return Refuse("passwordInvalid");
     account->secret = secret;
     account->emailStatus = Confirmed;
-    return Accept(*account, world);
+    return Accept(*account, world, world.TokenFor("", *account)); // on whichever device he is
 }
 
 HttpResponse Configure(SampleWorld& world, const HttpRequest&)
@@ -281,20 +275,32 @@ HttpResponse Configure(SampleWorld& world, const HttpRequest&)
                         {"current_terms_version", SamplePlayer::termsVersion}}}});
 }
 
+// How far he has come in the story.
+std::string HighestLevel(const SamplePlayer& player)
+{
+    std::string highest;
+    int order = 0;
+    for (const auto& [id, campaign] : player.campaigns)
+    {
+        const auto* row = player.gameData.GetItem<SO_CampaignData>(id);
+        if (!row || row->Category != data::LevelCategory::Story || row->Difficulty != data::Difficulty::Normal ||
+            row->DisplayOrder < order)
+            continue;
+        const auto levels = player.rows.GetItemList<SO_CampaignLevelsData>(id);
+        const int won = std::min(campaign.HighestLevelUnlocked, static_cast<int>(levels.size()));
+        if (won < 1) continue;
+        highest = levels[static_cast<std::size_t>(won) - 1]->Level;
+        order = row->DisplayOrder;
+    }
+    return highest;
+}
+
 HttpResponse Summarize(SampleWorld& world, const HttpRequest& request)
 {
-    const auto token = std::ranges::find(request.headers, "Authorization", &HttpHeaders::value_type::first);
-    const Account account = token == request.headers.end() ? nullptr : world.FindByToken(token->second);
+    const Account account = world.FindByToken(HeaderOf(request, "Authorization"));
     if (!account) return {401};
+    world.onlyAsks = true;
     const SamplePlayer& player = world.PlayerOf(*account);
-    std::string highest;
-    for (const std::string_view id : player.gameData.GetResource<SO_CampaignLevelsData>()->GetKeys())
-    {
-        const auto& levels = *player.gameData.GetItem<SO_CampaignLevelsData>(id);
-        const auto campaign = player.campaigns.find(std::string(id));
-        const int won = campaign == player.campaigns.end() ? 0 : campaign->second.HighestLevelUnlocked;
-        if (won > 0 && won <= std::ssize(levels)) highest = levels[static_cast<std::size_t>(won) - 1].Level;
-    }
     const auto time = account->lastLogin ? account->lastLogin : account->createdOn;
     return JsonReply({{"summary",
                        {{"lastConnectedTime", FileTimeText(DateTime::FromUnixSeconds(time)).Str()},
@@ -302,7 +308,7 @@ HttpResponse Summarize(SampleWorld& world, const HttpRequest& request)
                         {"accountLevel", player.account.Level},
                         {"accountName", player.account.AccountName.Str()},
                         {"accountAvatar", player.account.AccountAvatar.Str()},
-                        {"highestCampaignLevel", highest}}}});
+                        {"highestCampaignLevel", HighestLevel(player)}}}});
 }
 
 HttpResponse GivePassword(SampleWorld& world, const HttpRequest& request)

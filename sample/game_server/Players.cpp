@@ -30,7 +30,7 @@ constexpr Person people[] = {{"ottilie", "Ottilie", "hero_raven_witch", 41, 320}
                              {"grandmother", "Grandmother Willow", "hero_moss_healer", 29, 199},
                              {"mira", "Mira", "hero_thorn_archer", 12, 185},
                              {"juniper", "Juniper", "hero_sun_lancer", 27, 172},
-                             {"admin", "<size=300%>ADMIN", "hero_night_blade", 7, 160},
+                             {"bramble", "Bramble", "hero_night_blade", 7, 160},
                              {"pip", "Pip", "hero_ember_mage", 25, 149},
                              {"nettle", "Nettle", "hero_night_blade", 24, 138},
                              {"the_baker", "The Baker", "hero_tide_guard", 22, 128},
@@ -59,6 +59,8 @@ struct LeaderboardRecords
 {
     std::int64_t week = 0;
     ById<SamplePlayer::Standing> standings;
+    ById<ById<int>> opponents; // of this week, with what they had when he met them
+    ById<PlayerLookupInfoT> known;
 };
 
 // In the tower everybody has a few stars.
@@ -77,7 +79,7 @@ int ScoreOf(SamplePlayer& player, const std::string& leaderboard)
     return stars;
 }
 
-// The player stands behind who has as much. Without a score he has no rank.
+// The player stands behind who has as much. Who has no score has no rank.
 Lines Rank(SamplePlayer& player, const std::string& leaderboard)
 {
     Lines lines;
@@ -88,14 +90,16 @@ Lines Rank(SamplePlayer& player, const std::string& leaderboard)
                                    .Rank = static_cast<int>(lines.size()) + 1,
                                    .Score = points}));
     };
-    int left = ScoreOf(player, leaderboard);
-    for (const Person& person : people)
-    {
-        const int score = ScoreOf(person, leaderboard);
-        if (left > score) add(player.account.Id, std::exchange(left, 0));
-        add(person.id, score);
-    }
-    if (left > 0) add(player.account.Id, left);
+    std::vector<std::pair<int, std::string>> all;
+    const auto place = [&](const std::string& id, int score) {
+        all.emplace(std::ranges::upper_bound(all, score, std::greater(), [](const auto& one) { return one.first; }),
+                    score, id);
+    };
+    for (const Person& person : people) place(person.id, ScoreOf(person, leaderboard));
+    for (const auto& [id, score] : player.Of<LeaderboardRecords>().opponents[leaderboard]) place(id, score);
+    place(player.account.Id, ScoreOf(player, leaderboard));
+    for (const auto& [score, id] : all)
+        if (score > 0) add(id, score);
     return lines;
 }
 
@@ -105,19 +109,18 @@ const LeaderboardLineRecordT* FindHim(const Lines& lines)
     return line == lines.end() ? nullptr : line->get();
 }
 
-// What this rank has earned, by a letter.
-void SendResult(SamplePlayer& player, const std::string& leaderboard, const data::LeaderboardsDataT& tier,
-                const LeaderboardLineRecordT& line)
+// What has been earned, by a letter: the first bracket that reaches as far as this rank or tier.
+void SendResult(SamplePlayer& player, const char* mailbox, const std::string& leaderboard,
+                const data::LeaderboardsDataT& tier, int target, const LeaderboardLineRecordT& line)
 {
-    MessagesInfoT* letter = player.SendMail(leaderboard == tower ? "mail_tower_result" : "mail_league_result");
+    MessagesInfoT* letter = player.SendMail(mailbox);
     if (!letter) return;
     if (const auto* brackets = player.gameData.GetItem<SO_LeaderboardRewardsData>(tier.LeaderboardRewards))
-        for (const auto& bracket : *brackets)
-            if (bracket.Target >= line.Rank)
-            {
-                letter->Attachments = ReadRewards(bracket.Rewards);
-                break;
-            }
+    {
+        const auto reaches = [=](const auto& bracket) { return bracket.Target >= target; };
+        const auto bracket = std::ranges::find_if(*brackets, reaches);
+        if (bracket != brackets->end()) letter->Attachments = ReadRewards(bracket->Rewards);
+    }
     const SamplePlayer::Standing& standing = player.StandingOn(leaderboard);
     letter->Data = std::make_shared<ExtendedDataT>(ExtendedDataT{.LeaderboardId = leaderboard,
                                                                  .LeaderboardRank = line.Rank,
@@ -143,8 +146,17 @@ SamplePlayer::Standing& SamplePlayer::StandingOn(const std::string& leaderboard)
     return Of<LeaderboardRecords>().standings[leaderboard];
 }
 
+// The best tier of the season is worth something, too. Then it begins anew.
+static void EndSeason(SamplePlayer& player, const std::string& id, const data::LeaderboardsDataT& season)
+{
+    SamplePlayer::Standing& standing = player.StandingOn(id);
+    if (standing.isInSeason) SendResult(player, "mail_season_result", id, season, standing.bestTier, {});
+    standing.bestTier = standing.tier;
+    standing.isInSeason = false;
+}
+
 // The best of a league go up, the last ones down.
-static void EndWeek(SamplePlayer& player)
+static void EndWeeks(SamplePlayer& player, std::int64_t ended, std::int64_t next)
 {
     for (const std::string_view key : player.gameData.GetResource<SO_LeaderboardsData>()->GetKeys())
     {
@@ -154,23 +166,36 @@ static void EndWeek(SamplePlayer& player)
         const auto lines = Rank(player, id);
         const auto* line = FindHim(lines);
         const auto tier = std::ranges::find(tiers, standing.tier, &data::LeaderboardsDataT::TierId);
-        if (!line || tier == tiers.end()) continue;
-        const bool goesUp = tier->TierPromoteRank != -1 && line->Rank <= tier->TierPromoteRank;
-        const bool goesDown = tier->TierDemoteRank != -1 && line->Rank >= tier->TierDemoteRank;
-        standing.tier += goesUp - goesDown;
-        standing.bestTier = std::max(standing.bestTier, standing.tier);
-        standing.promotion = goesUp     ? PromotionStatusCode::Promoted
-                             : goesDown ? PromotionStatusCode::Demoted
-                                        : PromotionStatusCode::Unchanged;
-        SendResult(player, id, *tier, *line);
-        standing.score = 0;
+        if (line && tier != tiers.end())
+        {
+            const bool goesUp = tier->TierPromoteRank != -1 && line->Rank <= tier->TierPromoteRank;
+            const bool goesDown = tier->TierDemoteRank != -1 && line->Rank >= tier->TierDemoteRank;
+            standing.tier += goesUp - goesDown;
+            standing.bestTier = std::max(standing.bestTier, standing.tier);
+            standing.promotion = goesUp     ? PromotionStatusCode::Promoted
+                                 : goesDown ? PromotionStatusCode::Demoted
+                                            : PromotionStatusCode::Unchanged;
+            standing.isInSeason = true;
+            SendResult(player, id == tower ? "mail_tower_result" : "mail_league_result", id, *tier, line->Rank, *line);
+            standing.score = 0;
+        }
+        const int weeks = tiers.front().RolloverCount;
+        if (weeks > 0 && ended / weeks != next / weeks) EndSeason(player, id, tiers.front());
     }
+    player.Of<LeaderboardRecords>().opponents.clear();
+}
+
+void SamplePlayer::RankBesideHim(const std::string& leaderboard, const std::string& player, int score)
+{
+    auto& records = Of<LeaderboardRecords>();
+    records.opponents[leaderboard][player] = score;
+    if (const auto profile = ChatRooms::Get()->ProfileOf(player)) records.known[player] = *profile;
 }
 
 void SamplePlayer::CheckLeaderboardWeek()
 {
-    std::int64_t& week = Of<LeaderboardRecords>().week;
-    if (std::exchange(week, WeekOf(Now())) != week) EndWeek(*this);
+    const std::int64_t now = WeekOf(Now()), ended = std::exchange(Of<LeaderboardRecords>().week, now);
+    if (ended != now) EndWeeks(*this, ended, now);
 }
 
 namespace
@@ -197,7 +222,10 @@ struct Players
                                                                          .Discriminator = "0002",
                                                                          .AccountAvatar = person->avatar,
                                                                          .AccountLevel = person->level});
-        return ChatRooms::Get()->ProfileOf(id);
+        if (auto present = ChatRooms::Get()->ProfileOf(id)) return present;
+        const auto& known = player.Of<LeaderboardRecords>().known;
+        const auto past = known.find(id);
+        return past == known.end() ? nullptr : std::make_shared<PlayerLookupInfoT>(past->second);
     }
 
     GetLeaderboardDataResponseT Answer(const GetLeaderboardDataRequestT& request)
@@ -246,13 +274,16 @@ struct Players
 
     DebugResponseT Answer(const DebugGiveLeaderboardScoreRequestT& request)
     {
-        player.StandingOn(request.LeaderboardId).score += request.Quantity;
+        if (!player.gameData.GetItem<SO_LeaderboardsData>(request.LeaderboardId)) return {};
+        int& score = player.StandingOn(request.LeaderboardId).score;
+        score = static_cast<int>(std::clamp<std::int64_t>(std::int64_t(score) + request.Quantity, 0, 1'000'000));
         return {.Success = true};
     }
 
     DebugResponseT Answer(const DebugTriggerLeaderboardRolloverRequestT&)
     {
-        EndWeek(player);
+        const std::int64_t week = WeekOf(player.Now());
+        EndWeeks(player, week, week + 1);
         return {.Success = true};
     }
 };
@@ -261,8 +292,9 @@ struct Players
 static void LearnPlayers(SamplePlayer& player)
 {
     player.Of<LeaderboardRecords>().week = WeekOf(player.Now());
-    player.Learn<GetPlayerLookupRequestT, GetLeaderboardDataRequestT, AcknowledgePromotionStatusRequestT,
-                 DebugGiveLeaderboardScoreRequestT, DebugTriggerLeaderboardRolloverRequestT>(Players{player});
+    player.Learn<DebugGiveLeaderboardScoreRequestT, DebugTriggerLeaderboardRolloverRequestT>(Players{player});
+    player.LearnQuestions<GetPlayerLookupRequestT, GetLeaderboardDataRequestT, AcknowledgePromotionStatusRequestT>(
+        Players{player});
 }
 
 static const SampleFeature players(&LearnPlayers);

@@ -49,7 +49,7 @@ void SamplePlayer::Count(QuestObjective objective, const std::string& what, int 
         const auto* row = gameData.GetItem<SO_QuestData>(id);
         if (!row || row->Objective != objective || quest.Progress >= row->ObjectiveValue || amount == 0) continue;
         if (row->ObjectiveParameters.empty() || Contains(row->ObjectiveParameters, what))
-            SetQuestProgress(id, std::min(quest.Progress + amount, row->ObjectiveValue));
+            SetQuestProgress(id, quest.Progress + std::min(amount, row->ObjectiveValue - quest.Progress));
     }
 }
 
@@ -123,11 +123,16 @@ struct Quests
         return {};
     }
 
+    // What only the client sees, such as enemies that fall.
     ProgressQuestsResponseT Answer(const ProgressQuestsRequestT& request)
     {
         for (std::size_t i = 0; i < std::min(request.QuestIds.size(), request.Progress.size()); i++)
-            if (records.open.contains(request.QuestIds[i]))
-                player.SetQuestProgress(request.QuestIds[i], request.Progress[i]);
+        {
+            const auto quest = records.open.find(request.QuestIds[i]);
+            const auto* row = player.gameData.GetItem<SO_QuestData>(request.QuestIds[i]);
+            if (quest != records.open.end() && row && request.Progress[i] > quest->second.Progress)
+                player.SetQuestProgress(quest->first, std::min(request.Progress[i], row->ObjectiveValue));
+        }
         return {};
     }
 
@@ -148,6 +153,15 @@ struct Quests
         return reply;
     }
 
+    // On any day since then: what opens again begins anew. After a year, everything does.
+    bool WasClosed(const std::vector<Text>& timespans, DateTime since) const
+    {
+        const DateTime now = player.Now();
+        for (DateTime day = std::max(since, now - TimeSpan::FromDays(365)); day < now; day += TimeSpan::FromDays(1))
+            if (!player.IsOpen(timespans, day)) return true;
+        return !player.IsOpen(timespans);
+    }
+
     void Reset(const SamplePlayer::Due& due)
     {
         const auto isOver = [&](const std::string& id) {
@@ -158,7 +172,7 @@ struct Quests
             case data::QuestResetType::Daily: return due.day;
             case data::QuestResetType::Weekly: return due.week;
             case data::QuestResetType::Monthly: return due.month;
-            case data::QuestResetType::Timespan: return !player.IsOpen(quest->Timespans);
+            case data::QuestResetType::Timespan: return WasClosed(quest->Timespans, due.since);
             default: return false;
             }
         };
@@ -176,8 +190,8 @@ struct Quests
 static void LearnQuests(SamplePlayer& player)
 {
     player.resets.push_back([&player](const SamplePlayer::Due& due) { Quests{player}.Reset(due); });
-    player.Learn<QuestsInitRequestT, CalculateQuestResetTimersRequestT, StartQuestsRequestT, ProgressQuestsRequestT,
-                 CompleteQuestRequestT, CompleteQuestsRequestT>(Quests{player});
+    player.Learn<ProgressQuestsRequestT, CompleteQuestRequestT, CompleteQuestsRequestT>(Quests{player});
+    player.LearnQuestions<QuestsInitRequestT, CalculateQuestResetTimersRequestT, StartQuestsRequestT>(Quests{player});
 }
 
 static const SampleFeature quests(&LearnQuests);

@@ -1,6 +1,5 @@
 #include "sample/game_server/Records.h"
 #include "ZorvikCore/Logger.h"
-#include <mutex>
 #include <nlohmann/json.hpp>
 
 void kept::ForEach(const Json& from, const std::function<void(const std::string&, const Json&)>& visit)
@@ -19,14 +18,37 @@ bool kept::IsNothing(const Json& from)
     return from.is_null();
 }
 
-std::string_view Records::Claim(const TypeName& type)
+namespace
 {
-    static std::mutex lock;
-    static std::map<std::string_view, const TypeName*> names;
-    const std::scoped_lock guard(lock);
-    if (names.emplace(type.brief, &type).first->second != &type)
+struct Kept
+{
+    const TypeName* type;
+    std::vector<std::string_view> fields;
+};
+
+std::map<std::string_view, Kept>& AllKept()
+{
+    static std::map<std::string_view, Kept> all;
+    return all;
+}
+} // namespace
+
+std::string_view Records::Claim(const TypeName& type, std::vector<std::string_view> fields)
+{
+    if (AllKept().emplace(type.brief, Kept{&type, std::move(fields)}).first->second.type != &type)
         throw std::logic_error("Two features keep a struct of the name " + std::string(type.brief));
     return type.brief;
+}
+
+void Records::TellOfUnknownNames(Database& database)
+{
+    // That a map is known stands under its name as a key.
+    database.Run("select distinct record, iif(field = '', key, field) from kept", {}, [](const Database::Row& row) {
+        const auto kept = AllKept().find(row[0]);
+        if (kept != AllKept().end() && std::ranges::count(kept->second.fields, row[1])) return;
+        Logger::Error("What players have is kept under a name that nobody knows any more; they go on without it",
+                      Owner::Default, {{"struct", std::string(row[0])}, {"field", std::string(row[1])}});
+    });
 }
 
 void Records::KeepIn(Database& database, int owner, const std::function<void()>& hide)

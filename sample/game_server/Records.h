@@ -12,8 +12,9 @@
 //     for (const Change& change : records.FindChanges()) change.Settle(isWritten);
 //
 // Structs hold numbers, texts, times, enumerations, messages, other such structs, and lists, sets and maps of them.
-// Fields are found by their names: one that is new begins as for who is new, one that is gone is passed over. Each entry
-// of a map is written by itself. The names of structs are known to the whole server, so two features can't share one.
+// Fields are found by their names: one that is new begins as for who is new. Whoever gives a struct or field another name,
+// or drops one, says so in Database.cpp; otherwise the log does. Each entry of a map is written by itself. The names of
+// structs are known to the whole server, so two features can't share one.
 #include "ZorvikCore/Json.h"
 #include "ZorvikCore/Text.h"
 #include "sample/game_server/Database.h"
@@ -171,11 +172,11 @@ class Records
     template <class T>
     T& Of() // made when it is first asked for
     {
-        auto& record = _records[NameFor<T>()];
+        auto& record = _records[nameFor<T>];
         if (!record)
         {
             record = std::make_unique<Own<T>>();
-            Load(NameFor<T>(), *record);
+            Load(nameFor<T>, *record);
         }
         return static_cast<Own<T>&>(*record).value;
     }
@@ -184,12 +185,15 @@ class Records
     template <class T>
     void Add(T& value)
     {
-        _records[NameFor<T>()] = std::make_unique<Record<T>>(value);
+        _records[nameFor<T>] = std::make_unique<Record<T>>(value);
     }
 
     // Also anew, when another program has written. What `hide` erases after reading stays in the database.
     void KeepIn(Database& database, int owner, const std::function<void()>& hide = {});
     void Write(std::vector<Settle>& changes);
+
+    // What is kept under names that no struct has: a renamed one would begin anew, and nobody would know why.
+    static void TellOfUnknownNames(Database& database);
 
   private:
     // Of one entry of a field, or of a whole field. Nothing erases it.
@@ -308,12 +312,17 @@ class Records
     };
 
     template <class T>
-    static std::string_view NameFor()
+    static std::vector<std::string_view> FieldsOf()
     {
-        static const std::string_view name = Claim(NameOf<T>());
-        return name;
+        std::vector<std::string_view> names;
+        fields::ForEach<T>([&](auto field) { names.push_back(field.name); });
+        return names;
     }
-    static std::string_view Claim(const TypeName& type); // throws where another has the name
+
+    // Ends the program at its start where another struct has the name.
+    static std::string_view Claim(const TypeName& type, std::vector<std::string_view> fields);
+    template <class T>
+    static inline const std::string_view nameFor = Claim(NameOf<T>(), FieldsOf<T>());
 
     void Load(std::string_view name, IRecord& record) const;
 

@@ -29,7 +29,7 @@ struct SampleGameServer::State
     SampleWorld world;
     std::string expired; // how it is told that the session has ended, until somebody logs in
     std::shared_ptr<ChatRooms> chat = ChatRooms::Get();
-    HttpServer http{[this](const HttpRequest& request) { return Serve(request); }};
+    HttpServer http{[this](const HttpRequest& request) { return Serve(request); }, [this] { world.Sync(); }};
 
     State(std::filesystem::path players, std::filesystem::path data, int number)
         : world(std::move(players), std::move(data), number)
@@ -49,7 +49,7 @@ struct SampleGameServer::State
         {
             Logger::Exception(std::current_exception(), "A request failed", Owner::Default, {{"url", http.url}});
         }
-        if (world.End(response.has_value())) return *response;
+        if (world.End(response.has_value()) || (response && world.onlyAsks)) return *response;
         const auto request = http.url == "/msg" ? ReadRequest(http) : nullptr;
         if (!request) return {500};
         return Fail(*request, response ? FailureReason::FailedToSave : FailureReason::ErrorProcessingRequest);
@@ -71,6 +71,7 @@ struct SampleGameServer::State
         if (http.url.starts_with("/chat/"))
         {
             const auto account = world.FindByToken(BearerOf(http));
+            world.onlyAsks = !http.url.starts_with("/chat/settings/");
             return chat->Answer(http.url, account ? &world.PlayerOf(*account) : nullptr, http.body);
         }
         if (http.url == "/msg") return AnswerGame(http);
@@ -100,8 +101,10 @@ struct SampleGameServer::State
         if (request->MessageType == MessageTypeOf<LoginRequestT>().id)
         {
             expired.clear();
+            world.BeginSession(request->AccessToken);
             if (world.trouble == "update") MakeOld(*request);
         }
+        if (world.HasEnded(request->AccessToken)) return Fail(*request, FailureReason::SessionMismatch);
         if (!expired.empty()) return Fail(*request, FailureReason::SessionExpired, expired == "compressed");
         // Who asks again because the answer was lost says so by the same key, also in another session.
         std::string key = HeaderOf(http, "Idempotency-Key");
@@ -122,6 +125,7 @@ struct SampleGameServer::State
             world.trouble.clear();
             player.SellSomebody();
         }
+        world.onlyAsks = player.OnlyAsks(*request);
         HttpResponse reply = Reply(player.Answer(*request));
         chat->Meet(player);
         if (!key.empty()) world.KeepAnswer(*account, key, reply.body);

@@ -7,9 +7,10 @@
 //     PlayerLaunch::SetAddress(server.Url());       // "http://127.0.0.1:40123/"
 //
 // Who comes from a device that it doesn't know is a new player. From `playersDevice` comes the sample's player, who has
-// all heroes and the tutorials behind him. Most other players are invented: they talk in the chat, and stand on the
-// leaderboards. Those who are known here, or on another of these servers in the same program, meet in matches and in the
-// chat. E-mails are confirmed after three looks, and each code that would be sent is 123456.
+// all heroes and the tutorials behind him. An account is played on one device at a time: the latest. Most other players
+// are invented: they talk in the chat, and stand on the leaderboards. Those who are known here, or on another of these
+// servers in the same program, meet in matches and in the chat. E-mails are confirmed after three looks, and each code
+// that would be sent is 123456.
 //
 // Whoever wants trouble opens one of these addresses below its own:
 //

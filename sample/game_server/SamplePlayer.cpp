@@ -5,6 +5,7 @@
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoGameDataTypes/schema/timespans_generated.h"
+#include "ZorvikCore/Reflect.h"
 #include "ZorvikCore/StandardParser.h"
 #include "ZorvikCore/Words.h"
 
@@ -96,6 +97,7 @@ SamplePlayer::SamplePlayer(const IGameDataProvider& data, DateTime born, int num
     Add("energy", LevelRow(1)->EnergyCap);
     Add("pvp_energy", constants.PvPMaxEnergy());
     Add("equip_energy", constants.MaxEquipEnergy());
+    if (IsNewcomer()) Add("username_change", 1);
     account.LastAcceptedTermsVersion = IsNewcomer() ? -1 : termsVersion;
     TakeWhatIsNew();
     SendMail("mail_welcome");
@@ -185,7 +187,11 @@ DateTime SamplePlayer::Now() const
 // Timespans go from a day of the week, or from a date ("20240131"), up to another.
 bool SamplePlayer::IsOpen(const std::vector<Text>& timespans) const
 {
-    const DateTime now = Now();
+    return IsOpen(timespans, Now());
+}
+
+bool SamplePlayer::IsOpen(const std::vector<Text>& timespans, DateTime then) const
+{
     const auto isNow = [&](const std::string& id) {
         static const std::vector<std::string> days{"sunday",   "monday", "tuesday", "wednesday",
                                                    "thursday", "friday", "saturday"};
@@ -193,8 +199,8 @@ bool SamplePlayer::IsOpen(const std::vector<Text>& timespans) const
         if (!span) return false;
         const auto begin = std::ranges::find(days, span->StartDate.Str());
         const auto end = std::ranges::find(days, span->EndDate.Str());
-        if (begin != days.end()) return (now.DayOfWeek() - (begin - days.begin()) + 7) % 7 < (end - begin + 7) % 7;
-        const std::string today = std::to_string(now.Year() * 10000 + now.Month() * 100 + now.Day());
+        if (begin != days.end()) return (then.DayOfWeek() - (begin - days.begin()) + 7) % 7 < (end - begin + 7) % 7;
+        const std::string today = std::to_string(then.Year() * 10000 + then.Month() * 100 + then.Day());
         return span->StartDate.Str() <= today && today < span->EndDate.Str();
     };
     return timespans.empty() || std::ranges::any_of(timespans, isNow);
@@ -220,7 +226,8 @@ void SamplePlayer::Add(const std::string& currency, int amount)
 {
     auto& pair = wallet[currency];
     pair.Id = currency;
-    pair.Quantity += amount;
+    constexpr std::int64_t most = std::numeric_limits<int>::max();
+    pair.Quantity = static_cast<int>(std::min(std::int64_t(pair.Quantity) + amount, most));
     Tell(updates->UpdatedCurrencies, pair);
     using enum data::QuestObjective;
     Count(amount < 0 ? CurrencySpend : CurrencyAcquire, currency, std::abs(amount));
@@ -239,7 +246,7 @@ void SamplePlayer::AddEach(const std::vector<Text>& currencies, const std::vecto
     for (std::size_t i = 0; i < std::min(currencies.size(), amounts.size()); i++) Add(currencies[i], amounts[i]);
 }
 
-void SamplePlayer::Give(const Rewards& rewards, Rewards& given, RewardCategory category)
+void SamplePlayer::Give(const Rewards& rewards, Rewards& given, RewardCategory category, const GearGrade& grade)
 {
     const auto note = [&](const RewardT& reward, int amount, const std::string& uniqueId) {
         given.push_back(std::make_shared<RewardT>(reward));
@@ -268,12 +275,18 @@ void SamplePlayer::Give(const Rewards& rewards, Rewards& given, RewardCategory c
                 List(RewardType::Hero, loot.HeroKey, found);
                 List(RewardType::Tome, loot.TomeKey, found);
                 List(RewardType::Equipment, loot.EquipmentKey, found);
-                Give(found, given, category);
+                // Who names the stars says how good the gear is, also that of further tables.
+                GearGrade itsGrade = grade;
+                if (loot.EquipmentStarKey > 0)
+                    itsGrade = {FromText<data::LootQuality>(loot.EquipmentQualityKey.Str()).value_or(grade.quality),
+                                loot.EquipmentStarKey};
+                Give(found, given, category, itsGrade);
                 continue;
             }
+            if (lastCollectible + 1 >= (_number + 1) * mostCollectibles) break; // the next number is somebody else's
             const std::string id = std::to_string(++lastCollectible);
             if (reward->RewardType == RewardType::Hero) AddHero(id, reward->Id);
-            if (reward->RewardType == RewardType::Equipment) AddGear(id, reward->Id);
+            if (reward->RewardType == RewardType::Equipment) AddGear(id, reward->Id, grade);
             if (reward->RewardType == RewardType::Tome && gameData.GetItem<SO_TomeData>(reward->Id))
                 books[id] = reward->Id;
             if (!heroes.contains(id) && !gear.contains(id) && !books.contains(id)) break; // there is no such thing

@@ -31,6 +31,7 @@
 #include "ZorvikCore/DateTime.h"
 #include "ZorvikCore/PcgRandom.h"
 #include "sample/game_server/Records.h"
+#include "sample/match_server/MatchServer.h"
 #include <functional>
 #include <map>
 #include <set>
@@ -45,8 +46,6 @@ namespace gamemsg
 enum class CompleteQuestResult : std::int8_t;
 struct MessagesInfoT;
 } // namespace gamemsg
-
-class MatchServer;
 
 template <class T>
 using ById = std::map<std::string, T>;
@@ -68,6 +67,12 @@ std::int64_t WeekOf(DateTime time); // they begin on Mondays
 Text FileTimeText(DateTime time);
 DateTime ReadFileTime(const Text& text);
 
+// Each only once: what is sent twice would count twice.
+inline bool AreDifferent(const std::vector<Text>& ids)
+{
+    return std::set<std::string>(ids.begin(), ids.end()).size() == ids.size();
+}
+
 inline bool Contains(const std::vector<Text>& texts, const std::string& text)
 {
     return std::find(texts.begin(), texts.end(), text) != texts.end();
@@ -87,6 +92,12 @@ void TellAll(std::vector<std::shared_ptr<T>>& list, const ById<T>& records)
 {
     for (const auto& [id, record] : records) Tell(list, record);
 }
+
+struct GearGrade
+{
+    data::LootQuality quality = data::LootQuality::Common;
+    int stars = 1;
+};
 
 // What several features share of what he has.
 struct Belongings
@@ -150,6 +161,18 @@ struct SamplePlayer : Belongings
          ...);
     }
 
+    // Likewise, for what only asks, or is asked again some day: answered also while the disk is full.
+    template <class... Requests, class Feature>
+    void LearnQuestions(Feature feature)
+    {
+        (_questions.insert(MessageTypeOf<Requests>().id), ...);
+        Learn<Requests...>(std::move(feature));
+    }
+    bool OnlyAsks(const gamemsg::RequestT& request) const
+    {
+        return _questions.contains(request.MessageType) || !_handlers.contains(request.MessageType);
+    }
+
     // What one feature keeps.
     template <class T>
     T& Of()
@@ -163,19 +186,21 @@ struct SamplePlayer : Belongings
     bool HasSearched() const { return _matches != nullptr; }
     bool HasNews(); // of the match server
     void HearNews();
-    void HearOfMatch(const gamemsg::EndBattleRequestT& match); // it begins, or has ended if that tells how
+    void HearOfMatch(const MatchNews& match);
     void HasAnswered(bool isKept);
     bool isLive = true; // else he only repeats what he has done before
 
     // The client asks what is over; a new month begins a week, too.
     struct Due
     {
+        DateTime since; // the last time
         bool day = false, week = false, month = false;
     };
     std::vector<std::function<void(const Due&)>> resets;
 
-    DateTime Now() const; // by the account's clock
-    bool IsOpen(const std::vector<Text>& timespans) const;
+    DateTime Now() const;                                  // by the account's clock
+    bool IsOpen(const std::vector<Text>& timespans) const; // also where there are none
+    bool IsOpen(const std::vector<Text>& timespans, DateTime then) const;
 
     const data::AccountLevelDataT* LevelRow(int level) const;
     void AccountChanged();
@@ -186,36 +211,39 @@ struct SamplePlayer : Belongings
     void AddEach(const std::vector<Text>& currencies, const std::vector<int>& amounts);
 
     // Each hero, book and piece of gear is a reward of its own, with its id.
-    void Give(const Rewards& rewards, Rewards& given,
-              gamemsg::RewardCategory category = gamemsg::RewardCategory::Other);
+    void Give(const Rewards& rewards, Rewards& given, gamemsg::RewardCategory category = gamemsg::RewardCategory::Other,
+              const GearGrade& grade = {});
 
     gamemsg::HeroSnapshotT* Hero(const std::string& id); // nothing when he has none of this id
     void AddHero(const std::string& id, const std::string& heroId);
     void RemoveHero(const std::string& id);
-    void AddGear(const std::string& id, const std::string& type);
+    void AddGear(const std::string& id, const std::string& type, const GearGrade& grade = {});
     void Changed(const std::string& collectible); // the client fetches it anew
     bool OpenTreasury(const std::string& id);     // a piece of gear takes its place
     void Lock(const std::string& id, bool isLocked);
     void SellSomebody(); // it will have failed after five seconds
 
     bool HasCompleted(const std::string& level) const;
-    void OpenCampaigns(); // those whose condition is met by now
+    bool Meets(const std::string& condition) const; // "is_level_completed level_1_4", "is_feature_unlocked Dungeon"
+    void OpenCampaigns();                           // those whose condition is met by now
 
     // On a leaderboard.
     struct Standing
     {
         int score = 0, tier = 0, bestTier = 0, acknowledgedTier = 0;
         gamemsg::PromotionStatusCode promotion = gamemsg::PromotionStatusCode::Acknowledged;
+        bool isInSeason = false; // has had a rank since it began
     };
 
     void SetQuestProgress(const std::string& quest, int progress);
     // Quests go on with what the player does: a level won, a currency spent. Those that name something want that.
     void Count(data::QuestObjective objective, const std::string& what = {}, int amount = 1);
     gamemsg::CompleteQuestResult CompleteQuest(const std::string& id, Rewards& given);
-    void AddBounty(const std::string& dataId);
+    bool AddBounty(const std::string& dataId);                    // false where there is no such one
     gamemsg::MessagesInfoT* SendMail(const std::string& mailbox); // nothing when there is no such one
     void CheckLeaderboardWeek();                                  // whether another one has begun
     Standing& StandingOn(const std::string& leaderboard);
+    void RankBesideHim(const std::string& leaderboard, const std::string& player, int score); // who has fought him
     void HearOfLink(); // his account has a name on the platform now
 
     // By their weights.
@@ -262,8 +290,9 @@ struct SamplePlayer : Belongings
     void BeginUpdates();
 
     std::map<int, std::function<void(const gamemsg::RequestT&, gamemsg::ResponseT&)>> _handlers;
+    std::set<int> _questions;
     std::shared_ptr<MatchServer> _matches;
-    std::vector<gamemsg::EndBattleRequestT> _news; // until it is kept what follows from them
+    std::vector<MatchNews> _news; // until it is kept what follows from them
 };
 
 // What every new player learns.

@@ -20,8 +20,11 @@ SampleWorld::SampleWorld(std::filesystem::path folder, std::filesystem::path gam
       _gameData(std::make_unique<ServerGameData>(std::move(gameData))),
       _database(_folder.empty() ? _folder : _folder / "players.db")
 {
+    _sessions.push_back({_first, SampleGameServer::playersDevice, SampleGameServer::playersToken});
     _records.Add<Accounts>(*this);
-    if (Begin()) End(true);
+    if (!Begin()) return;
+    Records::TellOfUnknownNames(_database);
+    End(true);
 }
 
 SampleWorld::~SampleWorld()
@@ -31,6 +34,7 @@ SampleWorld::~SampleWorld()
 
 bool SampleWorld::Begin()
 {
+    onlyAsks = false;
     if (!_database.Begin()) return false;
     if (_database.MustBeRead())
     {
@@ -38,12 +42,9 @@ bool SampleWorld::Begin()
         for (const auto& [number, known] : _known) known->isRead = false;
     }
     if (accounts.empty()) ReadOldFiles();
-    if (!Find(&SampleAccount::number, _first))
-        Add({.number = _first,
-             .installIds = {SampleGameServer::playersDevice},
-             .email = "player@example.com",
-             .emailStatus = 2});
-    _tokens[_first] = SampleGameServer::playersToken;
+    const Account first = Find(&SampleAccount::number, _first);
+    MoveDevice(SampleGameServer::playersDevice,
+               first ? *first : Add({.number = _first, .email = "player@example.com", .emailStatus = 2}));
     for (const auto& [number, known] : _known)
         if (const Account account = known->player.HasNews() ? Find(&SampleAccount::number, number) : nullptr)
             PlayerOf(*account).HearNews();
@@ -90,8 +91,41 @@ SampleAccount& SampleWorld::Add(SampleAccount account)
 
 SampleWorld::Account SampleWorld::FindByToken(const std::string& token)
 {
-    const auto owner = std::ranges::find(_tokens, token, &decltype(_tokens)::value_type::second);
-    return owner == _tokens.end() ? nullptr : Find(&SampleAccount::number, owner->first);
+    const auto session = std::ranges::find(_sessions, token, &Session::token);
+    return session == _sessions.end() ? nullptr : Find(&SampleAccount::number, session->account);
+}
+
+void SampleWorld::BeginSession(const std::string& token)
+{
+    const auto fresh = std::ranges::find(_sessions, token, &Session::token);
+    if (fresh == _sessions.end()) return;
+    for (Session& session : _sessions)
+        if (session.account == fresh->account && session.state == Session::Playing) session.state = Session::Ended;
+    fresh->state = Session::Playing;
+}
+
+bool SampleWorld::HasEnded(const std::string& token) const
+{
+    const auto session = std::ranges::find(_sessions, token, &Session::token);
+    return session != _sessions.end() && session->state == Session::Ended;
+}
+
+std::string SampleWorld::TokenFor(const std::string& installId, const SampleAccount& account)
+{
+    const auto known = std::ranges::find_if(_sessions, [&](const Session& session) {
+        return session.account == account.number && session.installId == installId && !installId.empty();
+    });
+    return known == _sessions.end() ? _sessions.emplace_back(account.number, installId, UniqueId::NewRandom()).token
+                                    : known->token;
+}
+
+std::string SampleWorld::TokenOf(const SampleAccount& account)
+{
+    const auto playing = std::ranges::find_if(_sessions, [&](const Session& session) {
+        return session.account == account.number && session.state == Session::Playing;
+    });
+    return playing == _sessions.end() ? TokenFor(account.installIds.empty() ? "" : account.installIds.back(), account)
+                                      : playing->token;
 }
 
 SampleWorld::Account SampleWorld::FindByDevice(const std::string& installId)
@@ -110,15 +144,10 @@ SampleWorld::Account SampleWorld::FindByDevice(const std::string& installId)
 
 void SampleWorld::MoveDevice(const std::string& installId, SampleAccount& to)
 {
+    if (installId == SampleGameServer::playersDevice && to.number != _first) return;
+    if (std::ranges::count(to.installIds, installId)) return;
     for (auto& [key, account] : accounts) std::erase(account.installIds, installId);
     to.installIds.push_back(installId);
-}
-
-const std::string& SampleWorld::TokenOf(const SampleAccount& account)
-{
-    std::string& token = _tokens[account.number];
-    if (token.empty()) token = UniqueId::NewRandom();
-    return token;
 }
 
 SamplePlayer& SampleWorld::PlayerOf(const SampleAccount& account)
@@ -188,7 +217,10 @@ std::string BearerOf(const HttpRequest& request)
 
 HttpResponse JsonReply(const nlohmann::json& json, int status)
 {
-    return {status, {{"Content-Type", "application/json"}}, json.dump()};
+    // Names come from players: not all are valid UTF-8.
+    return {status,
+            {{"Content-Type", "application/json"}},
+            json.dump(-1, ' ', false, nlohmann::json::error_handler_t::replace)};
 }
 
 nlohmann::json BodyOf(const HttpRequest& request)

@@ -42,6 +42,8 @@ struct SampleWorld : Accounts
     // What a request changes is kept as a whole, or not at all: then everybody is as he was.
     bool Begin(); // false where another program is busy with the file, or it can't be used
     bool End(bool isGood);
+    void Sync() { _database.Sync(); } // afterwards, when nobody waits any more: a power cut takes nothing of it
+    bool onlyAsks = false; // this request: it is answered also while the disk is full, and what it changes comes again
 
     // For whoever asks again because the answer was lost: he hears the same, and pays once. Kept if something changes.
     std::optional<std::string> FindAnswer(const SampleAccount& account, const std::string& request);
@@ -59,8 +61,13 @@ struct SampleWorld : Accounts
         return found == accounts.end() ? nullptr : &found->second;
     }
 
-    void MoveDevice(const std::string& installId, SampleAccount& to);
-    const std::string& TokenOf(const SampleAccount& account); // another one with each start
+    void MoveDevice(const std::string& installId, SampleAccount& to); // the sample's player stays where he is
+
+    // Each account is played on one device at a time. Who logs in to the game ends the session of another.
+    void BeginSession(const std::string& token);
+    bool HasEnded(const std::string& token) const;
+    std::string TokenFor(const std::string& installId, const SampleAccount& account); // to begin one there
+    std::string TokenOf(const SampleAccount& account);                                // of the one who plays
 
     SamplePlayer& PlayerOf(const SampleAccount& account);
     SamplePlayer* OwnerOf(const std::string& collectible); // nothing where there is nobody with such a number
@@ -72,7 +79,26 @@ struct SampleWorld : Accounts
     std::string url;     // of the servers: "http://127.0.0.1:40123/"
     std::string trouble; // that somebody has wished for, and that hasn't come yet
 
+    // Who has two accounts, until he has chosen one.
+    struct Conflict
+    {
+        std::string installId;
+        int here = -1, other = -1; // the accounts' numbers
+    } conflict;
+
   private:
+    struct Session
+    {
+        int account;
+        std::string installId, token;
+        enum
+        {
+            New,
+            Playing,
+            Ended
+        } state = New;
+    };
+
     struct Known
     {
         SamplePlayer player;
@@ -93,7 +119,7 @@ struct SampleWorld : Accounts
     Records _records;                             // of the platform
     std::map<int, std::unique_ptr<Known>> _known; // by the account's number, once somebody has asked for him
     std::set<SamplePlayer*> _asked;               // in this request
-    std::map<int, std::string> _tokens;
+    std::vector<Session> _sessions;               // the present one of an account is its last
     std::function<void()> _keepAnswer;
 };
 

@@ -22,7 +22,7 @@ struct Store
     const data::StoreOfferDataT* Offer(std::string_view id) const
     {
         const auto* offer = player.rows.GetItem<SO_StoreOfferData>(id);
-        return offer && player.IsOpen(offer->Timespans) ? offer : nullptr;
+        return offer && player.IsOpen(offer->Timespans) && player.Meets(offer->ConditionsShow) ? offer : nullptr;
     }
 
     Text TimespanOf(const data::StoreOfferDataT& offer) const
@@ -80,7 +80,8 @@ struct Store
             const auto* offer = Offer(id);
             reply.OfferIds.push_back(id);
             reply.IsActive.push_back(offer != nullptr);
-            reply.PurchaseInfos.push_back(std::make_shared<StoreOfferPurchaseInfoT>(PurchasesOf(id)));
+            reply.PurchaseInfos.push_back(
+                std::make_shared<StoreOfferPurchaseInfoT>(offer ? PurchasesOf(id) : StoreOfferPurchaseInfoT{.Id = id}));
             reply.TimespanIds.push_back(offer ? TimespanOf(*offer) : "");
         }
         return reply;
@@ -88,8 +89,10 @@ struct Store
 
     UpdateNotifiedStoreOffersResponseT Answer(const UpdateNotifiedStoreOffersRequestT& request)
     {
-        const Text next = FileTimeText(player.Now() + TimeSpan::FromMinutes(request.IntervalMinutes));
-        for (const Text& id : request.OfferIds) PurchasesOf(id).NextNotifyTime = next;
+        const int minutes = std::clamp(request.IntervalMinutes, 1, 60 * 24 * 365);
+        const Text next = FileTimeText(player.Now() + TimeSpan::FromMinutes(minutes));
+        for (const Text& id : request.OfferIds)
+            if (Offer(id)) PurchasesOf(id).NextNotifyTime = next;
         return {.OfferIds = request.OfferIds, .NextNotifyTime = next};
     }
 
@@ -117,14 +120,14 @@ struct Store
     TryPurchaseResponseT Answer(const TryPurchaseRequestT& request)
     {
         TryPurchaseResponseT reply;
+        reply.Result = PurchaseResult::UnknownOffer;
         const auto* offer = Offer(request.OfferId);
+        if (!offer) return reply;
         StoreOfferPurchaseInfoT& purchases = PurchasesOf(request.OfferId);
-        if (!offer || (offer->MaxNumPurchases > 0 && purchases.TimesPurchased >= offer->MaxNumPurchases))
-            reply.Result = PurchaseResult::UnknownOffer;
-        else if (!player.Pay(ReadAmounts(offer->Price)))
-            reply.Result = PurchaseResult::NotEnoughCurrency;
+        if (offer->MaxNumPurchases > 0 && purchases.TimesPurchased >= offer->MaxNumPurchases) return reply;
+        reply.Result = PurchaseResult::Success;
+        if (!player.Pay(ReadAmounts(offer->Price))) reply.Result = PurchaseResult::NotEnoughCurrency;
         if (reply.Result != PurchaseResult::Success) return reply;
-
         player.Give(ReadRewards(offer->Items), reply.Rewards);
         purchases.TimesPurchased++;
         purchases.LastPurchaseTime = FileTimeText(player.Now());
@@ -149,9 +152,10 @@ struct Store
 static void LearnStore(SamplePlayer& player)
 {
     player.resets.push_back([&player](const SamplePlayer::Due& due) { Store{player}.Reset(due); });
-    player.Learn<StoreInitRequestT, GetActiveShopOffersRequestT, UpdateTimespannedStoreOffersRequestT,
-                 UpdateNotifiedStoreOffersRequestT, CheckPopUpOffersRequestT, UpdatePopUpOfferRequestT,
-                 TryPurchaseRequestT>(Store{player});
+    player.Learn<TryPurchaseRequestT>(Store{player});
+    player.LearnQuestions<StoreInitRequestT, GetActiveShopOffersRequestT, UpdateTimespannedStoreOffersRequestT,
+                          UpdateNotifiedStoreOffersRequestT, CheckPopUpOffersRequestT, UpdatePopUpOfferRequestT>(
+        Store{player});
 }
 
 static const SampleFeature store(&LearnStore);

@@ -46,7 +46,7 @@ struct Tutorials
 
 static void LearnTutorials(SamplePlayer& player)
 {
-    player.Learn<GetTutorialRecordsRequestT, EndTutorialRecordRequestT>(Tutorials{player});
+    player.LearnQuestions<GetTutorialRecordsRequestT, EndTutorialRecordRequestT>(Tutorials{player});
 }
 
 static const SampleFeature tutorials(&LearnTutorials);

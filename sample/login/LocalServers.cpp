@@ -2,6 +2,7 @@
 #include "ZorvikCore/WebRequestSender.h"
 #include "engine/device/Application.h"
 #include "engine/device/Device.h"
+#include "engine/device/Files.h"
 #include "engine/device/GameServices.h"
 #include "sample/game_server/SampleGameServer.h"
 #include "services/account/AccountService.h"
@@ -27,10 +28,12 @@ struct Servers : engine::EnginePart
     void OnStep(engine::Step) override {}
 };
 
-// Whoever has this device is known by it.
+// Whoever has this device is known by it, and the sample's player by himself.
 engine::GameAccounts::Answer SignIn()
 {
-    const std::string name = "games-" + Engine::Current()->Part<engine::Device>().facts.uniqueId;
+    const std::string name =
+        "games-" +
+        (LocalServers::UsesSamplePlayer ? "sample" : Engine::Current()->Part<engine::Device>().facts.uniqueId);
     return {engine::GameAccounts::success, name, name + "@example.com"};
 }
 
@@ -47,10 +50,22 @@ struct Player : engine::EnginePart
 };
 } // namespace
 
+// What the device remembers is its own player's: the sample's has other files, and no credentials outlive him.
+static void KeepSamplePlayerApart()
+{
+    auto& folders = Engine::Current()->Part<engine::Folders>();
+    if (!folders.writable.empty()) folders.writable /= "sample-player";
+    folders.keys.clear();
+}
+
 static std::string FindPlatform()
 {
     const std::string& platform = Settings::Current().PlatformAddress;
-    if (platform.empty() || IsThisMachine(platform)) Engine::Current()->Part<Player>();
+    if (platform.empty() || IsThisMachine(platform))
+    {
+        if (LocalServers::UsesSamplePlayer) KeepSamplePlayerApart();
+        Engine::Current()->Part<Player>();
+    }
     return platform.empty() ? Engine::Current()->Part<Servers>().server.Url() : platform;
 }
 

@@ -296,9 +296,18 @@ void Match::Start(double now)
     for (const auto& seat : _seats)
     {
         seat->heard = now;
-        if (!seat->IsComputer()) _tell(seat->player.id, {MatchNews::Kind::Began, id});
+        TellServer(*seat, MatchNews::Kind::Began);
     }
     _sim.Start({.battleId = id}, [this](const sim::BattleEndData& end) { OnEnd(end); });
+}
+
+void Match::TellServer(const Seat& seat, MatchNews::Kind what) const
+{
+    MatchNews news{what, id};
+    for (const auto& other : _seats)
+        if (other.get() != &seat && !other->IsComputer())
+            std::tie(news.opponent, news.opponentScore) = std::tie(other->player.id, other->player.score);
+    if (!seat.IsComputer()) _tell(seat.player.id, news);
 }
 
 // Of two who are silent, the one who was heard last has won.
@@ -322,7 +331,7 @@ void Match::OnEnd(const sim::BattleEndData& end)
         const auto& logs = end.battleLog.playerLogs;
         const auto mine = std::ranges::find(logs, seat->handle, &sim::PlayerLog::playerHandle);
         const bool won = mine != logs.end() && mine->won;
-        if (!seat->IsComputer()) _tell(seat->player.id, {won ? MatchNews::Kind::Won : MatchNews::Kind::Lost, id});
+        TellServer(*seat, won ? MatchNews::Kind::Won : MatchNews::Kind::Lost);
     }
     _end.emplace().Log = sim::BuildNetMessageFromBattleLog<BattleLogT>(end.battleLog);
     for (const auto& seat : _seats) SendFrames(*seat);

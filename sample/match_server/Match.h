@@ -18,6 +18,7 @@ class Match final : sim::IMasterClientTimeSettings, IHasAbDataConfig
         std::vector<sim::HeroSnapshot> heroes;
         std::string aiLogicId = {}; // of the computer
         bool neverLoads = false;
+        int score = 0;
     };
 
     using Send = std::function<void(int client, std::span<const std::uint8_t> message)>;
@@ -87,6 +88,7 @@ class Match final : sim::IMasterClientTimeSettings, IHasAbDataConfig
     void Start(double now);
     void EndForTheSilent(double now);
     void OnEnd(const sim::BattleEndData& end);
+    void TellServer(const Seat& seat, MatchNews::Kind what) const;
     void Enter(Phase phase, double now);
 
     sim::TickModePreferences GetMasterClientTickPref() const override { return sim::TickModePreferences::NoPreference; }

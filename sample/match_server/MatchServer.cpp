@@ -133,7 +133,8 @@ struct MatchServer::State
     std::vector<MatchInfoT> BeginMatch(const std::vector<const MatchSearch*>& searches, const std::string& ai)
     {
         std::vector<Match::Player> players;
-        for (const MatchSearch* search : searches) players.push_back({search->playerId, search->heroes});
+        for (const MatchSearch* search : searches)
+            players.push_back({.id = search->playerId, .heroes = search->heroes, .score = search->score});
         if (!ai.empty()) players.push_back({ai, sim::AiUtility::ExtractTeamFromLogicId(ai, gameData), ai});
         players.back().neverLoads = std::exchange(nextNeverLoads, false);
         auto match = std::make_unique<Match>(

@@ -20,6 +20,7 @@ struct MatchSearch
     std::string rules;          // how good the opponent may be: a row of SO_MatchmakingRulesData
     std::string code;           // of a friend, or empty
     int mmr = 0, tier = 1;      // of the player
+    int score = 0;              // on the leaderboard, for his opponent to see
     bool wantsComputer = false; // at once
 };
 
@@ -33,6 +34,8 @@ struct MatchNews
     } kind;
 
     std::string matchId;
+    std::string opponent = {}; // nobody for the computer
+    int opponentScore = 0;     // before the match
 };
 
 class MatchServer

@@ -11,11 +11,12 @@ using asio::ip::tcp;
 struct HttpServer::Loop
 {
     Handler handler;
+    std::function<void()> afterwards;
     asio::io_context context;
     tcp::acceptor acceptor{context, {asio::ip::address_v4::loopback(), 0}};
     std::thread thread;
 
-    explicit Loop(Handler function) : handler(std::move(function))
+    Loop(Handler function, std::function<void()> then) : handler(std::move(function)), afterwards(std::move(then))
     {
         asio::co_spawn(context, Accept(), asio::detached);
         thread = std::thread([this] { context.run(); });
@@ -58,7 +59,10 @@ struct HttpServer::Loop
             }
             response.keep_alive(goesOn);
             response.prepare_payload();
-            co_await http::async_write(connection, response, asio::use_awaitable);
+            boost::system::error_code error;
+            co_await http::async_write(connection, response, asio::redirect_error(asio::use_awaitable, error));
+            if (afterwards) afterwards();
+            if (error) co_return;
         }
     }
 
@@ -84,7 +88,10 @@ struct HttpServer::Loop
     }
 };
 
-HttpServer::HttpServer(Handler handler) : _loop(std::make_unique<Loop>(std::move(handler))) {}
+HttpServer::HttpServer(Handler handler, std::function<void()> afterwards)
+    : _loop(std::make_unique<Loop>(std::move(handler), std::move(afterwards)))
+{
+}
 
 HttpServer::~HttpServer() = default;
 

@@ -19,7 +19,8 @@ class HttpServer
     // The status of a response that is not sent: the client waits until it has enough.
     static constexpr int noAnswer = 0;
 
-    explicit HttpServer(Handler handler);
+    // What is done after each answer keeps nobody waiting but who asks next.
+    explicit HttpServer(Handler handler, std::function<void()> afterwards = {});
     ~HttpServer();
 
     std::string Url(const std::string& path) const;

@@ -63,7 +63,7 @@ const data::AbTestsDataT* AbTestService::GetAbTestDataForThisAccount(const std::
 {
     for (const auto& [test, group] : _groupAssignments)
         if (test == testId) return group;
-    const bool exists = The<GameDataService>().GetItem<SO_AbTestsData>(testId);
+    const bool exists = Row<SO_AbTestsData>(testId);
     Logger::Error(
         "AB Test Error", Owner::Default,
         {{"reason", exists ? "This account is missing a group assignment for this test" : "This test does not exist"}});

@@ -1,5 +1,6 @@
 #include "services/account/AccountService.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "KeltoNetworking/game/account_generated.h"
 #include "ZorvikCore/Json.h"
@@ -11,6 +12,7 @@
 #include "ZorvikCore/Words.h"
 #include "engine/device/CredentialStore.h"
 #include "engine/device/Preferences.h"
+#include "engine/scene/Engine.h"
 #include "net/ConnectionEvents.h"
 #include "net/PlayerLaunch.h"
 #include "net/ServerCommunicator.h"
@@ -32,6 +34,7 @@ static constexpr const char* experience = "account_xp_currency";
 
 AccountService::AccountService()
 {
+    ServicesManager::Share<IPlayerTimespans>(this);
     The<TimeService>().GetTimeOffset = TimeService::GetTimeOffsetDelegate::To<&AccountService::GetTimeOffset>(this);
     net::SessionExpired::RegisterListener<&AccountService::OnSessionExpired>(this);
     SessionRenewed::RegisterListener<&AccountService::OnNewSession>(this);
@@ -173,7 +176,7 @@ int AccountService::GetLevel() const
 
 const data::AccountLevelDataT* AccountService::GetAccountLevelData() const
 {
-    return _serverInit ? The<GameDataService>().GetItem<SO_AccountLevelData>(std::to_string(_details->Level)) : nullptr;
+    return _serverInit ? Row<SO_AccountLevelData>(std::to_string(_details->Level)) : nullptr;
 }
 
 bool AccountService::HasDebugPermissions() const

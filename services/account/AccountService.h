@@ -12,6 +12,7 @@
 #include "net/PlayerStateEvents.h"
 #include "services/GameService.h"
 #include "services/above/IShopDialogs.h"
+#include "services/calendars/TimeSpanHelper.h"
 #include <optional>
 #include <unordered_map>
 
@@ -32,7 +33,7 @@ struct CalendarRewardInfoT;
 struct ClaimCalendarRewardResponseT;
 } // namespace gamemsg
 
-class AccountService : public GameService
+class AccountService : public GameService, public IPlayerTimespans
 {
   public:
     AccountService();
@@ -70,7 +71,7 @@ class AccountService : public GameService
     void AddSeenEntities(const std::vector<std::string>& ids);
 
     // When a window that begins for each player at another time has begun for this one; nothing if it hasn't.
-    const std::string* GetDynamicTimespanData(const std::string& timespanId) const;
+    const std::string* GetDynamicTimespanData(const std::string& timespanId) const override;
     TimeOffset GetTimeOffset() const;
 
     // Time until the next point of each energy. False where it is full, or nothing is known.

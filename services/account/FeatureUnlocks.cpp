@@ -1,6 +1,6 @@
 #include "services/account/FeatureUnlocks.h"
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/navigation_generated.h"
 #include "ZorvikCore/Reflect.h"
 #include "services/above/IDialogs.h"
@@ -14,7 +14,7 @@ bool FeatureUnlocks::IsFeatureUnlocked(SystemId feature)
         Logger::Error(why, Owner::Default, {{"SystemId", ToText(feature)}});
         return false;
     };
-    const auto* row = The<GameDataService>().GetItem<SO_UnlockFeaturesData>(ToSystemIDString(feature));
+    const auto* row = Row<SO_UnlockFeaturesData>(ToSystemIDString(feature));
     if (!row) return failed("Failed to find feature unlock for feature");
     if (!row->UnlockLevel.Str().empty() && !The<WorldService>().IsLevelCompleted(row->UnlockLevel)) return false;
     return The<ConditionsChecker>().HasMetAllConditions(row->Conditions, true);
@@ -30,17 +30,6 @@ std::string FeatureUnlocks::ToSystemIDString(SystemId feature)
         key += isCapital ? static_cast<char>(letter - 'A' + 'a') : letter;
     }
     return key;
-}
-
-bool FeatureUnlocks::IsScreenFeatureLocked(std::string_view screenAddress)
-{
-    constexpr std::pair<std::string_view, SystemId> screens[] = {{"ui-screen-calendars", SystemId::Calendars},
-                                                                 {"ui-screen-dungeon_select", SystemId::Dungeon},
-                                                                 {"ui-screen-barracks", SystemId::Barracks},
-                                                                 {"ui-screen-summon", SystemId::Summon}};
-    for (const auto& [address, feature] : screens)
-        if (address == screenAddress) return !IsFeatureUnlocked(feature);
-    return false;
 }
 
 void FeatureUnlocks::AttemptUnlockableFeatureAction(SystemId feature, const std::function<void()>& ifUnlocked,

@@ -16,9 +16,6 @@ struct FeatureUnlocks
     // The key of its row: "quest_toast".
     static std::string ToSystemIDString(data::SystemId feature);
 
-    // By a screen's address, "ui-screen-summon"; most belong to no feature, and are never locked.
-    static bool IsScreenFeatureLocked(std::string_view screenAddress);
-
     // Does it, or tells the player why he has to wait.
     static void AttemptUnlockableFeatureAction(data::SystemId feature, const std::function<void()>& ifUnlocked,
                                                std::string ifLockedTitle, std::string ifLockedDesc);

@@ -1,5 +1,6 @@
 #include "services/account/PlayerMemory.h"
 #include "engine/device/Preferences.h"
+#include "engine/scene/Engine.h"
 #include <vector>
 
 static constexpr const char* ownerKey = "last_account_id";

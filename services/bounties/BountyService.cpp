@@ -9,6 +9,7 @@
 #include "ZorvikCore/TimeService.h"
 #include "ZorvikCore/Words.h"
 #include "engine/device/Preferences.h"
+#include "engine/scene/Engine.h"
 #include "net/ConnectionEvents.h"
 #include "net/ServerCommunicator.h"
 #include "services/Condition.h"
@@ -48,18 +49,13 @@ Task<TaskResult> BountyService::StartupTaskGetBounties(Ref<net::ServerCommunicat
 
 Task<> BountyService::RefreshBountyBoard()
 {
-    _shouldRefresh = true;
-    if (!_refresh.IsRunning()) _refresh = RefreshUntilDone();
-    return _refresh;
+    return _refresh.Ask<&BountyService::AskForBounties>(*this);
 }
 
-Task<> BountyService::RefreshUntilDone()
+Task<> BountyService::AskForBounties()
 {
-    while (std::exchange(_shouldRefresh, false))
-    {
-        const auto reply = co_await The<net::ServerCommunicator>().GetBounties();
-        OnGetBounties(reply->Bounties);
-    }
+    const auto reply = co_await The<net::ServerCommunicator>().GetBounties();
+    OnGetBounties(reply->Bounties);
 }
 
 void BountyService::OnGetBounties(const std::vector<std::shared_ptr<gamemsg::BountyInstanceT>>& bounties)

@@ -12,6 +12,7 @@
 #include "ZorvikCore/Event.h"
 #include "net/PlayerStateEvents.h"
 #include "services/GameService.h"
+#include "services/Refresher.h"
 #include "services/rewards/LootReward.h"
 #include <map>
 #include <set>
@@ -93,10 +94,9 @@ class BountyService : public GameService
     void OnSessionResumed() { RefreshBountyBoard().Forget(); }
     void OnAccountUpdated(const std::shared_ptr<gamemsg::AccountDetailsT>&) { RefreshBountyBoard().Forget(); }
     void OnGetBounties(const std::vector<std::shared_ptr<gamemsg::BountyInstanceT>>& bounties);
-    Task<> RefreshUntilDone();
+    Task<> AskForBounties();
     Task<> KeepLooking();
 
     std::map<std::string, BountyRecord> _bounties;
-    Task<> _refresh = DoneTask();
-    bool _shouldRefresh = false;
+    Refresher _refresh;
 };

@@ -1,6 +1,7 @@
 #include "services/calendars/LiveEventService.h"
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
 #include "KeltoGameDataTypes/schema/events_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
@@ -69,7 +70,7 @@ LiveEventReward Describe(const LootReward& reward)
     LiveEventReward shown{reward};
     if (reward.Type == LootReward::LootType::Tome)
     {
-        if (const auto* book = The<GameDataService>().GetItem<SO_TomeData>(reward.Id))
+        if (const auto* book = Row<SO_TomeData>(reward.Id))
         {
             shown.Name = LocalizationService::Translate(book->TitleId);
             shown.IconKey = book->Image;

@@ -1,12 +1,11 @@
 #include "services/calendars/TimeSpanHelper.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/timespans_generated.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/StandardParser.h"
 #include "ZorvikCore/TimeService.h"
 #include "ZorvikCore/Words.h"
-#include "services/account/AccountService.h"
 #include "toolkit/LocalizationService.h"
 #include <algorithm>
 #include <array>
@@ -114,8 +113,7 @@ TimespanRow TimeSpanHelper::GetTimespanData(std::string_view timespanId)
 {
     if (DynamicTimeSpanHelper::IsDynamicTimespan(timespanId))
         return DynamicTimeSpanHelper::ConvertDynamicTimespanData(timespanId);
-    const TimespanDataT* row =
-        !timespanId.empty() ? The<GameDataService>().GetItem<SO_TimespanData>(timespanId) : nullptr;
+    const TimespanDataT* row = !timespanId.empty() ? Row<SO_TimespanData>(timespanId) : nullptr;
     return TimespanRow(TimespanRow(), row); // it belongs to the game data
 }
 
@@ -336,7 +334,7 @@ TimespanRow DynamicTimeSpanHelper::ConvertDynamicTimespanData(std::string_view t
 {
     const auto timespan = ParseDynamic(timespanId);
     if (!timespan) return nullptr;
-    const std::string* began = The<AccountService>().GetDynamicTimespanData(timespan->base);
+    const std::string* began = The<IPlayerTimespans>().GetDynamicTimespanData(timespan->base);
     if (!began || began->empty()) return nullptr; // it hasn't yet
     std::int64_t fileTime = 0;
     if (!StandardParser::ParseLong(*began, fileTime))

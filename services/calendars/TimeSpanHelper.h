@@ -22,6 +22,14 @@ struct TimespanDataT;
 // A row of game data, or one that was made for this player.
 using TimespanRow = std::shared_ptr<const data::TimespanDataT>;
 
+// Knows when the windows of "dt_" began for this player.
+class IPlayerTimespans
+{
+  public:
+    virtual ~IPlayerTimespans() = default;
+    virtual const std::string* GetDynamicTimespanData(const std::string& timespanId) const = 0; // nothing before
+};
+
 struct TimeSpanHelper
 {
     static TimespanRow GetTimespanData(std::string_view timespanId); // nothing if there is none, or it hasn't begun

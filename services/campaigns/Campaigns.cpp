@@ -1,5 +1,6 @@
 #include "services/campaigns/Campaigns.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "ZorvikCore/Sort.h"
 #include "services/heroes/Hero.h"
@@ -9,7 +10,7 @@ namespace Campaigns
 {
 data::LevelCategory GetCategory(std::string_view campaignId)
 {
-    const auto* campaign = The<GameDataService>().GetItem<SO_CampaignData>(campaignId);
+    const auto* campaign = Row<SO_CampaignData>(campaignId);
     return campaign ? campaign->Category : data::LevelCategory::Story;
 }
 

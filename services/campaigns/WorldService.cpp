@@ -6,6 +6,7 @@
 #include "ZorvikCore/StandardParser.h"
 #include "ZorvikCore/TimeService.h"
 #include "engine/device/Preferences.h"
+#include "engine/scene/Engine.h"
 #include "net/ConnectionEvents.h"
 #include "net/PlayerStateEvents.h"
 #include "net/ServerCommunicator.h"

@@ -1,6 +1,7 @@
 #include "services/players/Leaderboards.h"
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/events_generated.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/TimeService.h"
@@ -16,7 +17,7 @@ namespace LeaderboardUtilities
 {
 const Rows* GetRows(const std::string& leaderboardId)
 {
-    return The<GameDataService>().GetItem<SO_LeaderboardsData>(leaderboardId);
+    return ::Row<SO_LeaderboardsData>(leaderboardId);
 }
 
 const Row* GetParent(const Rows* rows)

@@ -1,5 +1,5 @@
 // The developer's menu: standings.
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoNetworking/game/debug_generated.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/Format.h"
@@ -13,7 +13,7 @@ static net::ServerCommunicator& Server()
 
 static Task<DebugResult> GiveTrophies(std::string leaderboard, int quantity)
 {
-    if (!The<GameDataService>().GetItem<SO_LeaderboardsData>(leaderboard))
+    if (!Row<SO_LeaderboardsData>(leaderboard))
         co_return DebugResult{false, Format("Invalid leaderboard '{0}'", leaderboard)};
     co_return DebugResult::Of(co_await Server().DebugGiveTrophies(leaderboard, quantity));
 }

@@ -1,6 +1,6 @@
 #include "services/rewards/LootTable.h"
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
 #include "ZorvikCore/FormulaCalculator.h"
 #include "ZorvikCore/StandardParser.h"
@@ -15,7 +15,7 @@ using data::LootTableDataT;
 
 const LootTable::Rows* LootTable::GetRows(std::string_view lootTableId)
 {
-    return The<GameDataService>().GetItem<SO_LootTableData>(lootTableId);
+    return Row<SO_LootTableData>(lootTableId);
 }
 
 // The formula's variables are numbers: places in the list of parameters.
@@ -63,7 +63,7 @@ std::vector<LootTable::Chance> LootTable::ComputeOddsForEachLootTableItem(const 
 
 std::vector<std::string> LootTable::GetPreviewRewards(std::string_view lootTableId)
 {
-    const auto* info = The<GameDataService>().GetItem<SO_LootTablesInfoData>(lootTableId);
+    const auto* info = Row<SO_LootTablesInfoData>(lootTableId);
     return info ? std::vector<std::string>(info->PreviewedItems.begin(), info->PreviewedItems.end())
                 : std::vector<std::string>();
 }
@@ -120,8 +120,7 @@ std::optional<LootTable::DisplayFields> LootTable::GetDisplayFieldValues(std::st
     const LootTableDataT& first = rows->front();
     DisplayFields fields{first.Title, first.Description, first.Image};
     const auto chances = ComputeOddsForEachLootTableItem(*rows);
-    const auto* book =
-        chances.size() == 1 ? The<GameDataService>().GetItem<SO_TomeData>(chances[0].row->TomeKey) : nullptr;
+    const auto* book = chances.size() == 1 ? Row<SO_TomeData>(chances[0].row->TomeKey) : nullptr;
     if (!book) return fields;
     const auto fill = [](std::string& field, const std::string& other) {
         if (field.find_first_not_of(" \t\r\n") == std::string::npos) field = other;

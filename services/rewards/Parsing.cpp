@@ -3,16 +3,11 @@
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "KeltoGameDataTypes/schema/heroprogress_generated.h"
-#include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/StandardParser.h"
 #include "ZorvikCore/Words.h"
-#include "services/account/FeatureUnlocks.h"
-#include "services/campaigns/Level.h"
-#include "services/campaigns/WorldService.h"
 #include "services/rewards/LootReward.h"
 #include "services/wallet/Currency.h"
-#include "toolkit/LocalizationService.h"
 #include <charconv>
 
 static std::string_view Trim(std::string_view text)
@@ -150,43 +145,4 @@ CurrencyPairs Parsing::ParseRankUpSkillRequirements(std::string_view heroId, con
 CurrencyPairs Parsing::ParseAscensionRequirements(std::string_view heroId, const data::HeroAscensionDataT& step)
 {
     return PriceFor(heroId, step.Cost.Str());
-}
-
-// --- Where materials come from
-
-std::vector<Parsing::MaterialLocationInfo> Parsing::ParseMatObtainInfoSting(std::string_view currencyId)
-{
-    std::vector<MaterialLocationInfo> places;
-    const auto* currency = Currency::GetData(currencyId);
-    if (!currency) return places;
-    const auto& world = The<WorldService>();
-    const auto translate = &LocalizationService::Translate;
-    const auto entries = Split(currency->ObtainInfoString.Str(), "|", EmptyParts::Keep);
-    for (std::size_t i = 0; i < std::min(entries.size(), currency->GoToLocations.size()); i++)
-    {
-        const auto words = Words(entries[i]);
-        const std::string& goTo = currency->GoToLocations[i];
-        if (goTo.empty() || words.size() != 2) continue;
-        const std::string& place = words[0];
-        MaterialLocationInfo info{.Rarity = translate(words[1]), .GoToLocation = goTo};
-        if (const auto* level = Level::GetLevelData(place))
-        {
-            info.TitleString = Level::GetLevelNumber(*level) + "  " + Level::GetLevelTitle(*level);
-            info.CampaignId = level->CampaignId;
-            info.GoToForceLocked = !world.IsLevelUnlocked(place);
-        }
-        else if (const auto* campaign = Level::GetCampaignData(place))
-        {
-            info.TitleString = translate(campaign->TitleId);
-            info.CampaignId = campaign->Id;
-            info.GoToForceLocked = !world.IsCampaignAvailable(place);
-        }
-        else
-        {
-            info.TitleString = translate(place);
-            info.GoToForceLocked = FeatureUnlocks::IsScreenFeatureLocked(goTo);
-        }
-        places.push_back(std::move(info));
-    }
-    return places;
 }

@@ -1,5 +1,5 @@
 #pragma once
-// The short texts in which game data write rewards, prices and where materials come from.
+// The short texts in which game data write rewards and prices.
 //
 //     Parsing::ParseLootRewardsList(quest->Reward)                 // "currency gold 50", "hero hero_moss_healer"
 //     Parsing::ParseCurrencyRequirements("gold 100|gems 5")        // also with "," in place of "|"
@@ -38,15 +38,4 @@ struct Parsing
     // In the materials of this hero's element and role.
     static CurrencyPairs ParseRankUpSkillRequirements(std::string_view heroId, const data::HeroSkillRankDataT& rank);
     static CurrencyPairs ParseAscensionRequirements(std::string_view heroId, const data::HeroAscensionDataT& step);
-
-    // A place where a material is found.
-    struct MaterialLocationInfo
-    {
-        std::string TitleString;
-        std::string Rarity; // how likely, in words
-        std::string GoToLocation;
-        std::string CampaignId; // where it is a level or a campaign
-        bool GoToForceLocked = false;
-    };
-    static std::vector<MaterialLocationInfo> ParseMatObtainInfoSting(std::string_view currencyId);
 };

@@ -159,23 +159,15 @@ bool StoreService::ContextualAisleExistsForCurrency(const std::string& currencyI
 Task<> StoreService::RefreshActiveOfferIds(bool updateAll)
 {
     if (!_serverInit) return DoneTask();
-    _shouldRefresh = true;
     _shouldRefreshAll |= updateAll || _activeShopOffers.empty();
-    if (!_refresh || !_refresh->IsRunning()) _refresh = RefreshUntilDone();
-    return *_refresh;
+    return _refresh.Ask<&StoreService::Refresh>(*this);
 }
 
-// What one reply changes asks for it several times.
-Task<> StoreService::RefreshUntilDone()
+Task<> StoreService::Refresh()
 {
-    while (_shouldRefresh)
-    {
-        co_await NextFrame();
-        _shouldRefresh = false;
-        const bool isAll = std::exchange(_shouldRefreshAll, false);
-        co_await (isAll ? RefreshAll() : RefreshTimespans());
-        SetPopUps((co_await The<net::ServerCommunicator>().GetPopUpOffers())->Popups);
-    }
+    const bool isAll = std::exchange(_shouldRefreshAll, false);
+    co_await (isAll ? RefreshAll() : RefreshTimespans());
+    SetPopUps((co_await The<net::ServerCommunicator>().GetPopUpOffers())->Popups);
 }
 
 Task<> StoreService::RefreshAll()

@@ -11,6 +11,7 @@
 #include "net/PlayerStateEvents.h"
 #include "net/above/IStoreBadges.h"
 #include "services/GameService.h"
+#include "services/Refresher.h"
 #include <map>
 #include <optional>
 #include <set>
@@ -105,7 +106,7 @@ class StoreService : public GameService, public net::IStoreBadges
 
     void SetOffers(const Offers& offers, const std::vector<Text>& timespanIds, const std::vector<Text>& purchased);
     void SetPopUps(const PopUps& popUps);
-    Task<> RefreshUntilDone();
+    Task<> Refresh();
     Task<> RefreshAll();
     Task<> RefreshTimespans();
     Task<> KeepUpToDate();
@@ -127,8 +128,8 @@ class StoreService : public GameService, public net::IStoreBadges
     std::map<std::string, DateTime> _nextTimespanChanges; // of all offers that there are
     std::set<std::string> _badgedAisles, _badgedOffers;
 
-    std::optional<Task<>> _refresh; // the last one
-    bool _shouldRefresh = false, _shouldRefreshAll = false;
+    Refresher _refresh;
+    bool _shouldRefreshAll = false;
     bool _hasCampaignProgress = false;
     bool _showingRewardDialog = false;
     static inline DateTime _lastPopupTimeShown; // by the device's clock, in this run of the program

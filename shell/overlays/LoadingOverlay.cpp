@@ -8,6 +8,7 @@
 #include "ZorvikCore/StandardParser.h"
 #include "ZorvikCore/TimeService.h"
 #include "engine/device/Preferences.h"
+#include "engine/scene/Engine.h"
 #include "engine/ui/Controls.h"
 #include "shell/Loading.h"
 #include "shell/LoadingEvents.h"

@@ -6,6 +6,7 @@
 #include "services/above/IBattle.h"
 #include "tests/support/Allocations.h"
 #include "tests/support/SampleGameTest.h"
+#include "toolkit/ui/ZorvikButton.h"
 
 using namespace engine;
 
@@ -41,6 +42,18 @@ TEST_F(SampleTest, EveryTemplateOpensWithoutAComplaint)
         DestroyNow(object.Get());
         EXPECT_EQ(TestLog::Complaints(), "");
         TestLog::Get().lines.clear();
+    }
+}
+
+TEST_F(SampleTest, EveryButtonIsAnswered)
+{
+    for (const auto& address : assets.Addresses<Template>())
+    {
+        const auto loaded = assets.LoadNow<Template>(address);
+        const bool isInsideOthers = !address.starts_with("ui-screen-"); // they close
+        for (const ZorvikButton* button : loaded->Root()->GetInChildren<ZorvikButton>(Inactive::Include))
+            if (!button->Action().empty() && !(isInsideOthers && button->Action() == "DialogDidCancel"))
+                EXPECT_TRUE(button->ActionCallback()) << address << ": " << button->Action();
     }
 }
 

@@ -1,6 +1,7 @@
 // The lobby, the match server, and the connections to both: without a screen.
 #include "KeltoNetworking/game/lobby_generated.h"
 #include "KeltoNetworking/game/matchmaking_generated.h"
+#include "KeltoNetworking/game/players_generated.h"
 #include "KeltoNetworking/match/messages_generated.h"
 #include "KeltoRules/HeroUtility.h"
 #include "KeltoSimulation/battle/BattleRecorder.h"
@@ -374,6 +375,11 @@ TEST_F(Matchmaking, NobodySpeaksForTheOtherAndWhoIsRudeHasLost)
     EXPECT_EQ(end->battleLog.endReason, sim::BattleEndReason::Disconnected);
     for (const sim::PlayerLog& log : end->battleLog.playerLogs)
         EXPECT_EQ(log.won, log.playerHandle.GetId() == hisHandle);
+
+    // Who has fought him stands on his ranking.
+    const auto board = Finish(ServicesManager::Get<net::ServerCommunicator>()->GetLeaderboardData("leaderboard_arena"));
+    EXPECT_TRUE(std::ranges::any_of(board->AllScores,
+                                    [](const auto& line) { return line->AccountId == "bo" && line->Score == 12; }));
 }
 
 TEST_F(Matchmaking, WhoeverWasCutOffGetsAllThatHeHasMissedAlsoTheEnd)

@@ -104,6 +104,10 @@ TEST_F(Menu, ATapThatCantReachItsTargetSaysWhy)
     blocker->SetActive(false);
     EXPECT_TRUE(Finish(tap)->success);
     EXPECT_EQ(director->GetCurrentScreenKey(), "settings");
+
+    const std::string missing = Finish(DebugCommand::RunLine("Tap: Bar/Titel"))->text;
+    EXPECT_TRUE(missing.starts_with("there is no Titel in Bar (did you mean Title?); there are ")) << missing;
+    EXPECT_EQ(Finish(DebugCommand::RunLine("Tapp: Bar"))->text, "No command is called so (did you mean Tap?)");
 }
 
 TEST_F(Menu, BlocksOfTheGridTestKeepACellOfTheirOwn)

@@ -1,6 +1,7 @@
 #include "engine/audio/Audio.h"
 #include "engine/audio/Loudspeaker.h"
 #include "engine/device/Files.h"
+#include "engine/scene/Engine.h"
 #include "tests/support/Support.h"
 #include <cstdlib>
 #include <fstream>
@@ -111,6 +112,12 @@ TEST_F(AudioTest, OneSongTakesThePlaceOfTheOther)
     EXPECT_EQ(Heard(), "calm 0.75, wild 0.25");
     Frame(1.5);
     EXPECT_EQ(Heard(), "wild 1");
+
+    audio->PlaySong("calm"); // goes on where it stopped
+    EXPECT_NEAR(speaker->Latest().back().from, 0.1, 0.01);
+    audio->PlaySong("wild", Audio::From::Beginning);
+    EXPECT_EQ(speaker->Latest().back().from, 0);
+    Frame(2);
 
     audio->FadeSongs(0.5f, 1);
     Frame(0.5);

@@ -2,6 +2,7 @@
 #include "engine/draw/Material.h"
 #include "engine/draw/Screen.h"
 #include "engine/draw/SpriteDescription.h"
+#include "engine/scene/Engine.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasRenderer.h"
 #include "engine/ui/Image.h"

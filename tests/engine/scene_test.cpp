@@ -9,6 +9,10 @@ namespace
 {
 std::string story;
 
+struct Called : Event<Called>
+{
+};
+
 int programStarts = 0;
 const BeforeFirstScene countStart([] { programStarts++; });
 
@@ -21,7 +25,7 @@ class Teller : public Component, public IFrameStep, public ILateFrameStep
     Ref<Component> friendly;
     std::vector<Ref<SceneObject>> friends;
     bool throws = false;
-    std::function<void()> whenCreated, inFrame, whenDisabled;
+    std::function<void()> whenCreated, whenEnabled, inFrame, whenDisabled;
 
     void OnCreated() override
     {
@@ -30,7 +34,12 @@ class Teller : public Component, public IFrameStep, public ILateFrameStep
         if (switchesOff) switchesOff->SetActive(false);
         if (throws) throw std::runtime_error("boom");
     }
-    void OnEnabled() override { Tell("e"); }
+    void OnEnabled() override
+    {
+        Tell("e");
+        if (whenEnabled) whenEnabled();
+        HearWhileEnabled<Called, &Teller::OnCalled>();
+    }
     void OnStarted() override { Tell("s"); }
     void OnFrame() override
     {
@@ -55,6 +64,7 @@ class Teller : public Component, public IFrameStep, public ILateFrameStep
     }
 
   private:
+    void OnCalled() { Tell("h"); }
     void Tell(const char* what) { story += std::string(1, name) + what + " "; }
 };
 REFLECT(Teller, Component, Field(name), Field(switchesOff), Field(friendly), Field(friends), Field(throws))
@@ -90,6 +100,27 @@ class Scenes : public testing::Test
     SceneObject* Enter() { return engine->ActiveScene()->AddRoot(std::move(tree)); }
 };
 } // namespace
+
+TEST_F(Scenes, HearEventsWhileEnabled)
+{
+    Enter();
+    Story();
+    Called::Fire();
+    EXPECT_EQ(Story(), "Ah Bh Ch ");
+    b->SetActive(false);
+    c->Get<Teller>()->whenDisabled = [] { Called::Fire(); };
+    b->SetActive(true);
+    Called::Fire();
+    EXPECT_EQ(Story(), "Bd Cd Be Ce Ah Ch Bh "); // once each, in the places that had become free
+    b->SetActive(false);
+    EXPECT_EQ(Story(), "Bd Cd Ah "); // what is being disabled hears nothing any more
+
+    c->Get<Teller>()->whenDisabled = {};
+    c->Get<Teller>()->whenEnabled = [this] { c->SetActive(false); };
+    b->SetActive(true);
+    Called::Fire();
+    EXPECT_EQ(Story(), "Be Ce Cd Ah Bh ");
+}
 
 TEST_F(Scenes, WakeStartAndEndInOrder)
 {

@@ -1,5 +1,6 @@
 #include "engine/assets/Template.h"
 #include "engine/draw/Screen.h"
+#include "engine/scene/Engine.h"
 #include "tests/support/Support.h"
 #include <filesystem>
 #include <fstream>

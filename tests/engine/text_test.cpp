@@ -1,4 +1,5 @@
 #include "engine/draw/TextLayout.h"
+#include "engine/scene/Engine.h"
 #include "tests/support/Support.h"
 #include <cmath>
 

@@ -1,6 +1,7 @@
 // Files of assets. What they describe is drawn for two frames.
 #include "engine/assets/Template.h"
 #include "engine/draw/Screen.h"
+#include "engine/scene/Engine.h"
 #include "tests/fuzz/Fuzz.h"
 #include "toolkit/ui/ThemeService.h"
 #include <filesystem>

@@ -10,6 +10,7 @@
 #include "engine/draw/Font.h"
 #include "engine/draw/Markup.h"
 #include "engine/draw/TextLayout.h"
+#include "engine/scene/Engine.h"
 #include "tests/fuzz/Fuzz.h"
 
 using namespace engine;

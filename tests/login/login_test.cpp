@@ -1,4 +1,6 @@
+#include "KeltoNetworking/Messages.h"
 #include "KeltoNetworking/game/envelopes_generated.h"
+#include "KeltoNetworking/game/session_generated.h"
 #include "engine/device/Application.h"
 #include "engine/device/CredentialStore.h"
 #include "engine/device/Device.h"
@@ -270,6 +272,32 @@ TEST_F(Login, AnAccountForGamesMayBeKnownAMomentLater)
     Settle();
     Settle();
     EXPECT_TRUE(ServicesManager::Get<login::LoginService>()->IsSignedIn(net::LoginProviderType::GooglePlay));
+}
+
+TEST_F(Login, WhoseAccountIsOpenedElsewhereIsTold)
+{
+    TapOn("Options/Login/Guest");
+    AcceptTerms();
+    const auto ask = [&](const char* method, const std::string& path, const std::string& body) {
+        const auto reply = WebRequestSender::SendHttpRequest({method, net::PlayerLaunch::Address() + path, {}, body});
+        RunUntilDone(reply);
+        return reply.Get()->body;
+    };
+    const std::string account = R"("googleToken": "ann")";
+    const auto device = [](const std::string& id) { return R"("deviceInfo": {"installId": ")" + id + R"("})"; };
+    ask("PATCH", "/player/v2/account/google", "{" + account + ", " + device(AccountService::GetInstallId()) + "}");
+    const std::string reply =
+        ask("POST", "/player/v2/account/login", R"({"sso": {)" + account + "}, " + device("tablet") + "}");
+    const auto token = reply.find(R"("token":")") + 9;
+    const auto login =
+        PackMessage(gamemsg::RequestT{.MessageType = MessageTypeOf<gamemsg::LoginRequestT>().id,
+                                      .MessageData = PackMessage(gamemsg::LoginRequestT()),
+                                      .AccessToken = reply.substr(token, reply.find('"', token) - token)});
+    ask("POST", "/msg", {login.begin(), login.end()});
+
+    ServicesManager::Get<net::ServerCommunicator>()->GetCurrencies().Forget();
+    Settle("elsewhere");
+    EXPECT_EQ(TitleAbove(), "Somebody else is playing");
 }
 
 TEST_F(Login, AccountsAreConnectedAndLeftInTheSettings)

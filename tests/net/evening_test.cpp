@@ -3,6 +3,7 @@
 #include "KeltoNetworking/game/account_generated.h"
 #include "KeltoNetworking/game/battles_generated.h"
 #include "KeltoNetworking/game/debug_generated.h"
+#include "KeltoNetworking/game/heroes_generated.h"
 #include "KeltoNetworking/game/store_generated.h"
 #include "KeltoRules/BattleLog.h"
 #include "net/PlayerStateEvents.h"
@@ -194,13 +195,26 @@ TEST_F(Evening, PaysOnceThoughTheAnswerIsLost)
 {
     StartUp();
     RunFlow(Communicator()->DebugGiveCurrency("hard_currency", 500));
-    MakeTrouble("lost");
-    const auto purchase = Communicator()->TryPurchase("offer_energy", "", false);
-    EXPECT_TRUE(RunThroughTimeUntil(clock, [&] { return player->dialog.has_value(); }));
-    MakeTrouble("over");
-    player->dialog->reconnect();
-    EXPECT_TRUE(RunThroughTimeUntil(clock, [&] { return !purchase.IsRunning(); }));
-    EXPECT_EQ(purchase.Get()->Result, PurchaseResult::Success);
+    for (const char* currency : {"xp_currency", "soft_currency"})
+        RunFlow(Communicator()->DebugGiveCurrency(currency, 100));
+    const auto askInVain = [&](auto ask) {
+        MakeTrouble("lost");
+        const auto reply = ask();
+        EXPECT_TRUE(RunThroughTimeUntil(clock, [&] { return player->dialog.has_value(); }));
+        MakeTrouble("over");
+        std::exchange(player->dialog, {})->reconnect();
+        EXPECT_TRUE(RunThroughTimeUntil(clock, [&] { return !reply.IsRunning(); }));
+        EXPECT_EQ(static_cast<int>(reply.Get()->Result), 0);
+    };
+    askInVain([&] { return Communicator()->TryPurchase("offer_energy", "", false); });
+    askInVain([&] { return Communicator()->LevelUpHero(HeroUniqueId("7"), 2); });
+    const std::string battle = StartBattle("level_1_1");
+    askInVain([&] {
+        sim::BattleLog log{.levelId = "level_1_1", .durationInSecs = 150};
+        log.playerLogs = {{.playerId = home.account->Id, .won = true, .starsEarned = 3}};
+        return Communicator()->EndBattle(battle, home.account->Id, log);
+    });
     RunFlow(Communicator()->GetCurrencies());
-    EXPECT_EQ(home.wallet["hard_currency"], 450);
+    EXPECT_EQ(home.wallet["hard_currency"], 460); // ten of them from the battle
+    EXPECT_EQ(home.wallet["xp_currency"], 83);    // 42 for two levels, and 25 from the battle
 }

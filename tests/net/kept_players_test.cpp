@@ -5,9 +5,12 @@
 #include "sample/game_server/Database.h"
 #include "sample/game_server/SampleGameServer.h"
 #include "sample/game_server/SamplePlayer.h"
+#include "tests/net/Disk.h"
 #include "tests/net/GameServer.h"
+#include <atomic>
 #include <csignal>
 #include <fstream>
+#include <nlohmann/json.hpp>
 #include <sys/resource.h>
 #include <sys/wait.h>
 
@@ -101,18 +104,28 @@ class KeptPlayers : public testing::Test
         }
     }
 
-    template <class T>
-    static std::vector<std::uint8_t> Envelope(const T& request)
+    // Who plays there then, and his token.
+    static std::pair<std::string, std::string> LogIn(const std::string& url, const std::string& device,
+                                                     const std::string& gamesAccount = "")
     {
-        return PackMessage(RequestT{.MessageType = MessageTypeOf<T>().id,
-                                    .MessageData = PackMessage(request),
-                                    .AccessToken = SampleGameServer::playersToken});
+        const nlohmann::json request{{"deviceInfo", {{"installId", device}}}, {"sso", {{"googleToken", gamesAccount}}}};
+        const auto player = nlohmann::json::parse(Post(url + "player/v2/account/login", request.dump()))["player"];
+        return {player["id"], player["token"]};
     }
 
     template <class T>
-    static std::shared_ptr<ResponseT> Ask(const std::string& url, const T& request, const std::string& key = "")
+    static std::vector<std::uint8_t> Envelope(const T& request,
+                                              const std::string& token = SampleGameServer::playersToken)
     {
-        const auto bytes = Envelope(request);
+        return PackMessage(
+            RequestT{.MessageType = MessageTypeOf<T>().id, .MessageData = PackMessage(request), .AccessToken = token});
+    }
+
+    template <class T>
+    static std::shared_ptr<ResponseT> Ask(const std::string& url, const T& request, const std::string& key = "",
+                                          const std::string& token = SampleGameServer::playersToken)
+    {
+        const auto bytes = Envelope(request, token);
         const std::string reply = Post(url + "msg", {bytes.begin(), bytes.end()}, {{"Idempotency-Key", key}});
         return ParseMessage<ResponseT>({reinterpret_cast<const std::uint8_t*>(reply.data()), reply.size()});
     }
@@ -172,6 +185,41 @@ TEST_F(KeptPlayers, GetEachGiftOnceThoughTheServerIsKilled)
     EXPECT_EQ(kills, gifts / 5);
 }
 
+// At most what was answered at that very moment.
+TEST_F(KeptPlayers, LoseNothingThatWasAnsweredToAPowerCut)
+{
+    Disk disk;
+    std::atomic<int> answered = 0;
+    std::vector<int> answeredAt;
+    const auto fileOf = [&](std::size_t cut) { return folder / ("cut-" + std::to_string(cut)) / "players.db"; };
+    {
+        const SampleGameServer server(folder);
+        disk.beforeWriting = [&, luck = std::mt19937(3)]() mutable {
+            if (luck() % 45 > 0) return;
+            const auto file = fileOf(answeredAt.size());
+            answeredAt.push_back(answered);
+            std::filesystem::create_directories(file.parent_path());
+            disk.LeaveAfterPowerCut(folder / "players.db", file);
+        };
+        for (; answered < 120; ++answered)
+        {
+            ASSERT_TRUE(Ask(server.Url(), Gift(1), std::to_string(answered)));
+            if (answered % 30 == 29) Database(folder / "players.db").Run("pragma wal_checkpoint"); // as now and then
+        }
+        disk.beforeWriting = nullptr;
+    }
+    EXPECT_GT(answeredAt.size(), 10u);
+    for (std::size_t cut = 0; cut < answeredAt.size(); cut++)
+    {
+        int gold = 0;
+        Database(fileOf(cut))
+            .Run("select value ->> 'Quantity' from kept where field = 'wallet' and key = 'soft_currency'", {},
+                 [&](const auto& row) { gold = std::atoi(row[0].data()); });
+        EXPECT_LE(std::abs(gold - answeredAt[cut]), 1) << gold << " of " << answeredAt[cut];
+        EXPECT_FALSE(std::filesystem::exists(fileOf(cut).string() + ".damaged"));
+    }
+}
+
 TEST_F(KeptPlayers, AreAsTheyWereAfterARequestThatFails)
 {
     const SampleGameServer server(folder);
@@ -197,6 +245,11 @@ TEST_F(KeptPlayers, LoseNothingToAFullDisk)
         EXPECT_EQ(reply->MessageType, MessageTypeOf<FailedResponseT>().id);
         EXPECT_EQ(failure->Reason, FailureReason::FailedToSave);
     }
+    // He can log in, and look at what he has.
+    EXPECT_EQ(LogIn(server->url, SampleGameServer::playersDevice).first, "sample_player");
+    for (const auto& reply : {Ask(server->url, LoginRequestT()), Ask(server->url, AccountInitRequestT()),
+                              Ask(server->url, CheckCampaignResetsRequestT())})
+        EXPECT_NE(reply->MessageType, MessageTypeOf<FailedResponseT>().id);
     EXPECT_EQ(GoldAt(server->url), 10);
     server->LimitFiles(RLIM_INFINITY);
     ASSERT_TRUE(Ask(server->url, Gift(1)));
@@ -289,6 +342,59 @@ TEST_F(KeptPlayers, AreMendedWhereTheirFileIsDamaged)
             << '\x7f';
         EXPECT_EQ(GoldAt(SampleGameServer(folder).Url()), 70) << "damaged at " << place;
     }
+}
+
+TEST_F(KeptPlayers, AreNotForgottenWithoutAWordWhenNamesChange)
+{
+    const auto change = [&](const char* statement) {
+        Database database(folder / "players.db");
+        database.Begin();
+        database.Run(statement);
+        EXPECT_TRUE(database.Commit());
+    };
+    Ask(SampleGameServer(folder).Url(), Gift(6));
+    change("insert into kept values(0, 'Letters', 'old_name', '', '1', null), (0, 'Gone', '', 'things', 'true', null)");
+    EXPECT_EQ(GoldAt(SampleGameServer(folder).Url()), 6);
+    EXPECT_EQ(TestLog::Lines("What players have is kept under a name that nobody knows any more; they go on without it")
+                  .size(),
+              2u);
+
+    // What an older program has written is brought up to date; what a newer one has is left alone.
+    change("insert into kept values(0, 'Conflict', 'here', '', '1', null)");
+    change("pragma user_version = 0");
+    EXPECT_EQ(GoldAt(SampleGameServer(folder).Url()), 6);
+    Database(folder / "players.db").Run("select * from kept where record = 'Conflict'", {}, [](const auto& row) {
+        ADD_FAILURE() << row[2];
+    });
+    change("pragma user_version = 99");
+    EXPECT_FALSE(Ask(SampleGameServer(folder).Url(), Gift(1)));
+}
+
+TEST_F(KeptPlayers, PlayOnOneDeviceAtATime)
+{
+    const SampleGameServer server(folder);
+    const auto play = [&](const std::string& device) {
+        const auto [player, token] = LogIn(server.Url(), device, "robin");
+        Ask(server.Url(), LoginRequestT(), "", token);
+        return token;
+    };
+    const auto failureFor = [&](const std::string& token) {
+        const auto reply = Ask(server.Url(), GetCurrenciesRequestT(), "", token);
+        const bool hasFailed = reply->MessageType == MessageTypeOf<FailedResponseT>().id;
+        return hasFailed ? std::optional(ParseMessage<FailedResponseT>(reply->MessageData)->Reason) : std::nullopt;
+    };
+    const std::string phone = play("phone");
+    EXPECT_EQ(play("phone"), phone) << "a request may be under way";
+    const std::string tablet = play("tablet");
+    EXPECT_EQ(failureFor(phone), FailureReason::SessionMismatch);
+    EXPECT_EQ(failureFor(tablet), std::nullopt);
+    play("phone");
+    EXPECT_EQ(failureFor(phone), std::nullopt);
+    EXPECT_EQ(failureFor(tablet), FailureReason::SessionMismatch);
+
+    // Whoever else plays from it, the sample's player is found on his device.
+    EXPECT_EQ(LogIn(server.Url(), SampleGameServer::playersDevice, "robin").first, "player_1");
+    EXPECT_EQ(LogIn(server.Url(), SampleGameServer::playersDevice).first, "sample_player");
 }
 
 TEST_F(KeptPlayers, AreTakenOverFromOldJournals)

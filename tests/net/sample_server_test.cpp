@@ -29,6 +29,7 @@ struct HomeServices : Service, ITeams, IStoreBadges
 {
     std::vector<Text> collectibles; // that the latest reply changed
     std::string badges;
+    bool hasResetFestival = false;
 
     HomeServices()
     {
@@ -41,7 +42,9 @@ struct HomeServices : Service, ITeams, IStoreBadges
     void UpdateNotifiedStoreBadges(const std::vector<Text>& offers, const Text&) override { badges = offers.at(0); }
     void OnResponse(const ResponseT& response)
     {
-        if (response.Updates) collectibles = response.Updates->NftUpdates;
+        if (!response.Updates) return;
+        collectibles = response.Updates->NftUpdates;
+        hasResetFestival |= std::ranges::count(response.Updates->ResetQuests, "quest_festival_battles") > 0;
     }
 };
 
@@ -291,6 +294,15 @@ TEST_F(SampleServer, RewardsThePlayerFromDayToDay)
     Ask(ask->DebugSetCalendarProgress("calendar_3_day", 3));
     const Text hero = claim(3).Rewards.at(0)->UniqueId;
     Ask(ask->StartBattle("level_1_1", false, {HeroUniqueId(hero)}));
+
+    // What is open at weekends begins anew with each, also for who is away between them.
+    for (const int saturday : {4, 11})
+    {
+        Ask(ask->DebugSetTimeOffset(saturday, 0, 0));
+        RunFlow(ask->CheckCampaignResets());
+        EXPECT_EQ(home->hasResetFestival, saturday == 11);
+        Ask(ask->DebugCompleteQuests({"quest_festival_battles"}, true));
+    }
 }
 
 TEST_F(SampleServer, SellsAndRanks)
@@ -325,6 +337,10 @@ TEST_F(SampleServer, SellsAndRanks)
     Ask(ask->DebugGiveTrophies("leaderboard_arena", 30));
     Ask(ask->DebugSetTimeOffset(10, 0, 0)); // the next week ends by itself
     EXPECT_EQ(Ask(ask->GetAllMailMessages()).Messages.back()->Data->LeaderboardTier, 1);
+    Ask(ask->DebugSetTimeOffset(50, 0, 0)); // and so does the season
+    const auto season = Ask(ask->GetAllMailMessages()).Messages.back();
+    EXPECT_EQ(season->Subject, "mail_season_result");
+    EXPECT_EQ(season->Attachments.at(0)->Amount, 200) << "for silver";
     Ask(ask->DebugSetMMR(1200));
     EXPECT_EQ(Ask(ask->DebugGetMMR()).Mmr, 1200);
 

@@ -76,6 +76,14 @@ TEST_F(Heroes, TeamsAreSavedAndCompleted)
     EXPECT_EQ(Hero::GetTeamScore(*service.GetDefaultTeam()), Hero::GetHeroScore(ids[0]));
 }
 
+TEST_F(Heroes, NobodyIsPutBelowHisOwnStars)
+{
+    const auto answer = Finish(DebugCommand::RunLine("Set All Hero Progress: 1 0 1 1"));
+    EXPECT_FALSE(answer->success);
+    EXPECT_TRUE(answer->text.ends_with(" stars, and no evolution below that")) << answer->text;
+    EXPECT_TRUE(Finish(DebugCommand::RunLine("Set All Hero Progress: 1 0 6 1"))->success);
+}
+
 TEST_F(Heroes, ATeamIsReadWithoutWhoCannotBeOwned)
 {
     net::Records<TeamT> teams{std::make_shared<TeamT>(TeamT{.Id = "odd", .HeroUniqueIds = {"hero_fire", "3"}}),

@@ -87,10 +87,4 @@ TEST_F(SampleGame, PricesAreReadable)
               "nature_shard 3;healer_notes 2;soft_currency 1;");
     EXPECT_EQ(Written(Parsing::ParseRankUpSkillRequirements("hero_nobody", rank)),
               "element_shard 3;skill_potion_role_token_t1 2;soft_currency 1;");
-
-    const auto places = Parsing::ParseMatObtainInfoSting("xp_currency");
-    ASSERT_EQ(places.size(), 2u);
-    EXPECT_EQ(places[0].CampaignId, "chapter_1_normal");
-    EXPECT_TRUE(places[0].GoToForceLocked); // level 1-2, before 1-1 was won
-    EXPECT_TRUE(places[0].TitleString.starts_with("1-2  "));
 }

@@ -21,16 +21,6 @@ struct World : SampleGame
 {
     WorldService& world = *ServicesManager::Get<WorldService>();
 
-    std::shared_ptr<EndBattleResponseT> Win(const std::string& level, int stars)
-    {
-        const auto heroes = ServicesManager::Get<HeroService>()->GetAllOwnedHeroUniqueIds();
-        const auto start = Finish(world.StartBattle(level, false, heroes));
-        EXPECT_EQ(start->Result, StartBattleResult::Started) << level;
-        sim::BattleLog log{.levelId = level, .durationInSecs = 90};
-        log.playerLogs.push_back({.playerId = "me", .won = true, .starsEarned = stars});
-        return Finish(world.EndBattle(start->BattleId, "me", log));
-    }
-
     const std::vector<std::string> firstChapter = Level::GetLevelIds("chapter_1_normal");
 
     std::vector<int> StarsOf(std::vector<std::string> levels)

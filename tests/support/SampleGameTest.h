@@ -3,10 +3,15 @@
 //
 //     Finish(The<StoreService>().RefreshActiveOfferIds());
 //     Finish(DebugCommand::RunLine("Unlock all Levels"));
+//     Win("level_1_1");
 //
 // Tests of screens begin with SampleScreensTest.h; what the server answers by hand is for tests/net/GameServer.h.
+#include "KeltoNetworking/game/battles_generated.h"
+#include "KeltoRules/BattleLog.h"
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/WebRequestSender.h"
+#include "services/campaigns/WorldService.h"
+#include "services/heroes/HeroService.h"
 #include "shell/EntryPoint.h"
 #include "shell/Settings.h"
 #include "tests/toolkit/ToolkitTest.h"
@@ -57,6 +62,18 @@ class SampleGame : public ToolkitTest
         });
         EXPECT_FALSE(task.IsRunning());
         return task.Get();
+    }
+
+    // As if the battle had been fought, with everybody or with this team.
+    std::shared_ptr<gamemsg::EndBattleResponseT> Win(const std::string& level, int stars = 3, HeroUniqueIds team = {})
+    {
+        auto& world = The<WorldService>();
+        if (team.empty()) team = The<HeroService>().GetAllOwnedHeroUniqueIds();
+        const auto start = Finish(world.StartBattle(level, false, team));
+        EXPECT_EQ(start->Result, gamemsg::StartBattleResult::Started) << level;
+        sim::BattleLog log{.levelId = level, .durationInSecs = 125};
+        log.playerLogs.push_back({.playerId = "me", .won = true, .starsEarned = stars});
+        return Finish(world.EndBattle(start->BattleId, "me", log));
     }
 
     // Also what is asked of a server is answered then.

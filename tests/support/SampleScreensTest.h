@@ -79,6 +79,9 @@ class SampleScreens : public SampleGame
 
     static engine::SceneObject* On(ScreenController* screen, const char* path)
     {
+        if (!screen)
+            throw std::runtime_error("No dialog has come with " + std::string(path) + ": " +
+                                     The<ScreenDirector>().GetCurrentScreenKey() + " is open");
         return screen->Host()->FindChild(path);
     }
 

@@ -1,3 +1,4 @@
+#include "engine/draw/Textures.h"
 #include "tests/toolkit/ToolkitTest.h"
 #include "toolkit/ui/AnimatableUIMaterialProperties.h"
 #include "toolkit/ui/Dimmer.h"

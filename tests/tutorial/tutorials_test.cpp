@@ -126,6 +126,11 @@ TEST_F(Tutorials, GuideDoesNotComeBackWhenSheIsNotWanted)
     EXPECT_EQ(service->GetTutorialRecords("TUTORIAL_welcome"), 1);
     EXPECT_FALSE(service->HasTutorial("", "ui-screen-home"));
     EXPECT_FALSE(service->HasTutorial("level_1_1", "ui-screen-level"));
+
+    DebugCommand::Allow(true);
+    EXPECT_TRUE(Finish(DebugCommand::RunLine("Forget Tutorial: tutorial_welcome"))->success);
+    EXPECT_EQ(service->GetTutorialRecords("tutorial_welcome"), 0);
+    EXPECT_EQ(Finish(DebugCommand::RunLine("Forget Tutorial: tutorial_welcome"))->success, false);
 }
 
 TEST_F(Tutorials, GuideHearsSomebodyKnockInTheFirstBook)

@@ -69,15 +69,6 @@ class CampaignTest : public SampleScreens
         if (director->GetCurrentDialog()) Open(director->PopAllDialogs(false), "closed");
     }
 
-    void Win(const std::string& level, int stars)
-    {
-        const auto start = Finish(world.StartBattle(level, false, heroes.GetAllOwnedHeroUniqueIds()));
-        ASSERT_EQ(start->Result, gamemsg::StartBattleResult::Started) << level;
-        sim::BattleLog log{.levelId = level, .durationInSecs = 125};
-        log.playerLogs.push_back({.playerId = "me", .won = true, .starsEarned = stars});
-        Finish(world.EndBattle(start->BattleId, "me", log));
-    }
-
     // The default team, by the rows of its heroes.
     std::vector<std::string> Team() const
     {

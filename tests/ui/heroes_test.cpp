@@ -89,7 +89,7 @@ TEST_F(HeroScreens, TheLessonsOfAVictoryRaiseAHero)
 {
     Give("xp_currency", 25);
     Give("soft_currency", 100);
-    heroes::BarracksScreen::Show(nullptr).Forget();
+    ShowRoute("ui-screen-barracks").Forget();
     Settle("barracks");
     ASSERT_EQ(director->GetCurrentScreenKey(), "barracks");
     const auto tiles = director->GetCurrentScreen()->Host()->GetInChildren<heroes::HeroThumbnailCell>();

@@ -1,6 +1,8 @@
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "engine/ui/InputField.h"
 #include "engine/world/Camera.h"
 #include "net/ServerCommunicator.h"
+#include "services/GameService.h"
 #include "services/account/AccountService.h"
 #include "services/campaigns/WorldService.h"
 #include "services/heroes/HeroService.h"
@@ -86,6 +88,41 @@ TEST_F(Home, EachTouchDoesOrSaysSomething)
             GoBack();
             ASSERT_EQ(Where(), "ui-screen-home") << name;
         }
+    }
+}
+
+TEST_F(Home, HasRoomForManyShortcuts)
+{
+    HavePlayed();
+    const SceneObject& home = *director->GetCurrentScreen()->Host();
+    const auto shortcut = assets.LoadNow<Template>("home-shortcut");
+    for (const char* side : {"Left", "Right"})
+        for (SceneObject* column = home.FindChild(side); column->ChildCount() < 8;) Copy(*shortcut->Root(), column);
+
+    for (const Vec2 size : {Vec2{1080, 1920}, Vec2{1080, 2340}, Vec2{1920, 1080}, Vec2{1440, 1080}})
+    {
+        engine->Part<Screen>().SetSize(size);
+        Settle(size.x > size.y ? "shortcuts-wide" : "shortcuts");
+        std::vector<std::pair<std::string, Rect>> places;
+        const auto add = [&](const SceneObject& object) {
+            const Rect rect = object.LocalRect();
+            const Vec2 from = LocalToScreen(object, rect.Min()).value(),
+                       to = LocalToScreen(object, rect.Min() + rect.Size()).value();
+            if (object.Active()) places.emplace_back(object.Name(), Rect{from.x, from.y, to.x - from.x, to.y - from.y});
+        };
+        for (const char* name : {"Gold", "Gems", "Energy", "Settings", "Player", "LiveEvents", "QuestChain", "Battle"})
+            add(*home.FindChild(name));
+        for (const char* side : {"Left", "Right"})
+            for (std::size_t i = 0; i < home.FindChild(side)->ChildCount(); i++) add(*home.FindChild(side)->Child(i));
+        for (std::size_t i = 0; i < places.size(); i++)
+            for (std::size_t j = 0; j < i; j++)
+            {
+                const auto& [name, a] = places[i];
+                const auto& [other, b] = places[j];
+                EXPECT_FALSE(a.x + 1 < b.x + b.width && b.x + 1 < a.x + a.width && a.y + 1 < b.y + b.height &&
+                             b.y + 1 < a.y + a.height)
+                    << name << " covers " << other << " on a screen of " << size.x << " x " << size.y;
+            }
     }
 }
 
@@ -260,6 +297,94 @@ TEST_F(Home, WaysLeadThroughItAndUnknownOnesEndThere)
     Finish(NavigationController::DirectNavigationCheck("ui-screen-leaderboards"));
     Settle("leaderboards");
     EXPECT_NE(Where(), "ui-screen-home");
+}
+
+TEST_F(Home, EveryWayOfTheDataLeadsSomewhere)
+{
+    Finish(DebugCommand::RunLine("Unlock all Levels"));
+    std::vector<std::string> ways;
+    for (const auto id : AllRows<SO_GoToLocationData>()->GetKeys())
+        for (const Text& way : Row<SO_GoToLocationData>(id)->Locations) ways.push_back(way);
+    for (const auto id : AllRows<SO_NavigationMenuData>()->GetKeys())
+        ways.push_back(Row<SO_NavigationMenuData>(id)->GoToLocation);
+    std::ranges::sort(ways);
+    ways.erase(std::ranges::unique(ways).begin(), ways.end());
+    for (const std::string& way : ways)
+    {
+        if (Where() != "ui-screen-home") Finish(GoHome());
+        Finish(NavigationController::DirectNavigationCheck(way));
+        Settle("way");
+        EXPECT_EQ(Where() == "ui-screen-home", way == "ui-screen-home") << way << " lacks a Route that is reached";
+        EXPECT_NE(Where(), "ui-screen-generic_dialog") << way << " is closed";
+    }
+}
+
+TEST_F(Home, AWayToWhereOneIsBringsItToLight)
+{
+    Finish(DebugCommand::RunLine("Unlock all Levels"));
+    for (const char* way : {"ui-screen-settings", "ui-screen-objectives | missions", "level_1_2", "chapter_1_normal",
+                            "ui-screen-bounty_board_dialog", "ui-screen-chapter_select"})
+    {
+        const auto height = [this] {
+            ScreenController* top = director->GetCurrentDialog();
+            return director->IndexInAllStacks(top ? top : director->GetCurrentScreen());
+        };
+        Finish(NavigationController::DirectNavigationCheck(way));
+        Settle("there");
+        const std::string place = Where();
+        const int before = height();
+        GenericDialog::Show("title_coming_soon", "desc_coming_soon");
+        Settle("covered");
+        ASSERT_NE(Where(), place);
+        Finish(NavigationController::DirectNavigationCheck(way));
+        Settle("in_sight");
+        EXPECT_EQ(Where(), place) << way;
+        EXPECT_EQ(height(), before) << way;
+    }
+    Finish(ShowRoute("ui-screen-battle_mode"));
+    TapOn(InDialog("Panel/Campaign"));
+    Settle("same_chapters");
+    EXPECT_EQ(Where(), "ui-screen-chapter_select");
+    Finish(director->PopScreen());
+    EXPECT_NE(Where(), "ui-screen-chapter_select");
+}
+
+TEST_F(Home, NoWayLeadsPastTheLogin)
+{
+    The<GameServices>().CancelAll();
+    const auto* before = director->GetCurrentScreen();
+    Finish(ShowUnlockedRoute("ui-screen-settings"));
+    Finish(NavigationController::RunNavigationTask(NavigationInstruction::From("ui-screen-leaderboards")));
+    Settle("nowhere");
+    EXPECT_EQ(director->GetCurrentScreen(), before);
+    EXPECT_EQ(Where(), "ui-screen-home");
+}
+
+TEST_F(Home, AMisspeltWayIsNoSuccess)
+{
+    for (const char* way : {"ui-screen-barraks", "level_1_x", "objectives"})
+        EXPECT_FALSE(Finish(DebugCommand::RunLine(std::string("Try Navigation Command: ") + way))->success) << way;
+    EXPECT_TRUE(Finish(DebugCommand::RunLine("Try Navigation Command: ui-screen-barracks | codex"))->success);
+    EXPECT_EQ(Where(), "ui-screen-barracks");
+}
+
+TEST_F(Home, NoNameOnARankingIsReadAsMarkup)
+{
+    Finish(Server().DebugGiveCurrency("username_change", 1));
+    Finish(Server().DebugGiveTrophies("leaderboard_arena", 1000));
+    const std::string name = "<size=300%>ADMIN";
+    Finish(Server().SetAccountNameAsync(name));
+    Settle("renamed");
+    NavigationController::DirectNavigationCheck("ui-screen-leaderboards").Forget();
+    Settle("leaderboards_name");
+    int shown = 0;
+    engine->Walk(Inactive::Skip, [&](const SceneObject& object) {
+        const auto* text = object.Get<ZorvikText>();
+        if (!text || text->Text().find("ADMIN") == std::string::npos) return;
+        shown++;
+        EXPECT_TRUE(text->GetLabel()->IsPlain());
+    });
+    EXPECT_GT(shown, 0);
 }
 
 // While it is renewed, nobody knows how far the player is.

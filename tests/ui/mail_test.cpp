@@ -1,5 +1,6 @@
 // Letters, and the leaderboards that write some of them.
 #include "ZorvikCore/TimeService.h"
+#include "engine/ui/Label.h"
 #include "net/ServerCommunicator.h"
 #include "services/mail/MailService.h"
 #include "services/players/LeaderboardService.h"
@@ -85,7 +86,7 @@ TEST_F(Mailbox, LeaderboardsShowWhereHeStands)
     Finish(Server().DebugSetCampaignProgress("chapter_1_normal", 4));
     Finish(Server().DebugSetCampaignProgress("chapter_2_normal", 4));
     Finish(Server().DebugGiveTrophies("leaderboard_arena", 210));
-    Finish(LeaderboardsScreenController::Show(nullptr));
+    Finish(ShowRoute("ui-screen-leaderboards"));
     Settle("ranking");
     auto* model = director->GetCurrentScreen()->Host()->Get<LeaderboardsViewModel>();
     ASSERT_GE(model->Tabs()->Count(), 2u);
@@ -95,6 +96,10 @@ TEST_F(Mailbox, LeaderboardsShowWhereHeStands)
     EXPECT_TRUE(me->IsLocalPlayer);
     EXPECT_TRUE(dynamic_cast<LeaderboardDividerEntryModel*>((*model->LeaderboardEntries())[10].get()));
     EXPECT_EQ(model->LeaderboardHeader()->Rewards.at(0)->Amount, 40);
+    const auto rows = director->GetCurrentScreen()->Host()->GetInChildren<LeaderboardEntryViewModel>();
+    ASSERT_FALSE(rows.empty());
+    for (const auto* row : rows) // whatever they call themselves: "<size=300%>ADMIN"
+        EXPECT_TRUE(row->Host()->FindChild("Name")->Get<Label>()->IsPlain());
 
     TapOn(Rows(director->GetCurrentScreen()->Host()->FindChild("Tabs")).at(1));
     Settle("ladder");

@@ -31,7 +31,7 @@ class Shop : public SampleScreens
     void OpenShop(const char* aisle)
     {
         OpenStore();
-        Finish(store::ShopScreen::Show(NavigationInstruction::From(aisle)));
+        Finish(ShowRoute("ui-screen-shop", NavigationInstruction::From(aisle)));
         Settle(aisle);
     }
 

@@ -200,7 +200,7 @@ TEST_F(Summon, AnOpenedBookIsGoneAndItsHeroIsThere)
     const std::size_t before = heroes->GetAllOwnedHeroes().size();
     for (int left = 1; left >= 0; left--)
     {
-        Finish(collectibles::SummonScreenController::Show());
+        Finish(ShowRoute("ui-screen-summon"));
         Settle("books"); // the one that he can open is chosen
         TapOn(Part("Open"));
         TapOn(Part("Open")); // a fast second tap
@@ -221,7 +221,7 @@ TEST_F(Summon, ASessionThatEndsWhileABookOpensTakesNothing)
     for (int i = 0; i < 2; i++) Finish(server.DebugAwardNftTome("legendary_tome"));
     Settle("awarded");
     const std::size_t before = ServicesManager::Get<HeroService>()->GetAllOwnedHeroes().size();
-    Finish(collectibles::SummonScreenController::Show());
+    Finish(ShowRoute("ui-screen-summon"));
     Settle("books");
     server.SetCanRetryNetworkErrors();
     server.DebugForceExpireSession();
@@ -245,7 +245,7 @@ TEST_F(Summon, ABookThatOpenedBeforeTheLineBrokeShowsItsHero)
     Finish(server.DebugAwardNftTome("legendary_tome"));
     Settle("awarded");
     const std::size_t before = ServicesManager::Get<HeroService>()->GetAllOwnedHeroes().size();
-    Finish(collectibles::SummonScreenController::Show());
+    Finish(ShowRoute("ui-screen-summon"));
     Settle("books");
     server.SetCanRetryNetworkErrors();
     const auto makeTrouble = [this](const char* kind) {

@@ -112,6 +112,12 @@ TEST_F(RewardsTest, EachLevelOfTheAccountIsCelebrated)
 
 TEST_F(RewardsTest, AMaterialTellsWhereItIsFound)
 {
+    const auto places = ParseMatObtainInfoSting("xp_currency");
+    ASSERT_EQ(places.size(), 2u);
+    EXPECT_EQ(places[0].CampaignId, "chapter_1_normal");
+    EXPECT_TRUE(places[0].GoToForceLocked); // level 1-2, before 1-1 was won
+    EXPECT_TRUE(places[0].TitleString.starts_with("1-2  "));
+
     MaterialInfoDialog::Show("fire_shard");
     Settle("material");
     EXPECT_NE(TextOf("Panel/Header/Title"), "");

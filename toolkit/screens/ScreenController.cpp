@@ -3,10 +3,12 @@
 #include "ZorvikCore/UniqueId.h"
 #include "engine/draw/Screen.h"
 #include "engine/scene/CallIn.h"
+#include "engine/scene/Engine.h"
 #include "engine/ui/WidePlace.h"
 #include "toolkit/DevicePerformanceCapabilities.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ThemeService.h"
+#include "toolkit/ui/ViewModel.h"
 #include "toolkit/ui/ZorvikDialog.h"
 #include <algorithm>
 #include <cmath>
@@ -22,7 +24,7 @@ REFLECT(ScreenController, Component, Field(_screenKey, "ScreenKey"), Field(_cach
         Field(_safeSpacePaddingRight, "SafeSpacePaddingRight"))
 REFLECT(ScreenDialogController, ScreenController, Field(onDialogConfirmed), Field(onDialogCancelled),
         Field(_cancelOnDialogDividerClick, "CancelOnDialogDividerClick"),
-        Field(_dismissAutomatically, "DismissAutomatically"))
+        Field(_dismissAutomatically, "DismissAutomatically"), Method(DialogDidCancel))
 
 std::string ScreenController::GetScreenConst() const
 {
@@ -52,6 +54,7 @@ Task<> ScreenController::Preload(Any userData)
 {
     co_await WaitForThemeLoads();
     co_await WaitForAssetLoads();
+    if (auto* model = Host()->Get<ViewModel>(); model && userData) CallIn(*this, [&] { model->SetModel(userData); });
     co_await OnPreloadScreen(std::move(userData));
 }
 

@@ -14,6 +14,9 @@
 // dialog is asleep. A step may wait, but nothing else can be shown or closed meanwhile: never await in it what the
 // director does, start it and go on. If one throws before the screen is there, the screen is given up.
 //
+// What it was opened with is the model of the view model beside it, before the first step, as with rows of lists. A dialog
+// that needs no step of its own is a "ScreenDialogController", and a view model with a SetModel.
+//
 // What widgets load lives as long as the screen that they are on. Themes that the template's widgets name are there
 // before its steps; "AssetIdsToPreload" and "ThemesToPreload" name what is needed besides.
 #include "engine/ui/Signal.h"

@@ -30,7 +30,6 @@ ScreenDirector::~ScreenDirector() = default;
 
 void ScreenDirector::OnDestroy()
 {
-    AppLoopEvents::OnUpdate::UnregisterListener<&ScreenDirector::OnUpdate>(this);
     _navigation.reset();
     if (_dimmer) _dimmer->StopTask();
 }
@@ -159,6 +158,14 @@ std::string ScreenDirector::GetCurrentDialogKey() const
 {
     const auto* dialog = GetCurrentDialog();
     return dialog ? dialog->ScreenKey() : "";
+}
+
+ScreenDialogController* ScreenDirector::FindDialog(std::string_view address) const
+{
+    const auto found = std::find_if(_dialogs.rbegin(), _dialogs.rend(), [address](const auto& dialog) {
+        return dialog && dialog->GetScreenConst() == address;
+    });
+    return found == _dialogs.rend() ? nullptr : found->Get();
 }
 
 bool ScreenDirector::IsScreenOrDialogInStack(const std::string& address) const

@@ -80,7 +80,8 @@ class ScreenDirector : public Service
 
     ScreenController* GetCurrentScreen() const { return _screens.empty() ? nullptr : _screens.back().Get(); }
     ScreenDialogController* GetCurrentDialog() const { return _dialogs.empty() ? nullptr : _dialogs.back().Get(); }
-    std::string GetCurrentScreenKey() const; // "home"; empty without one
+    ScreenDialogController* FindDialog(std::string_view address) const; // the latest that is open
+    std::string GetCurrentScreenKey() const;                            // "home"; empty without one
     std::string GetCurrentDialogKey() const;
     bool IsScreenOrDialogInStack(const std::string& address) const;
     int IndexInAllStacks(const ScreenController* screen) const; // from the bottom; -1 if it isn't there

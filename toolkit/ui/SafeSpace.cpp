@@ -1,5 +1,6 @@
 #include "toolkit/ui/SafeSpace.h"
 #include "engine/draw/Screen.h"
+#include "engine/scene/Engine.h"
 #include "engine/ui/Canvas.h"
 #include "toolkit/DevicePerformanceCapabilities.h"
 #include "toolkit/screens/ScreenController.h"

@@ -21,6 +21,7 @@ class DelayedInitializer : public engine::Component
     Ref<engine::SceneObject> _child;
 };
 
+// No template has it so far.
 class AnimationReceiver : public engine::Component
 {
     REFLECTED(AnimationReceiver)
@@ -31,6 +32,7 @@ class AnimationReceiver : public engine::Component
     engine::Signal<std::string> _event;
 };
 
+// No template has it so far.
 class MoveOutToRootOnLoad : public engine::Component
 {
     REFLECTED(MoveOutToRootOnLoad)

@@ -2,6 +2,7 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
 #include "engine/draw/Material.h"
+#include "engine/scene/Engine.h"
 #include "engine/ui/Rectangles.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/AudioEvents.h"
@@ -16,7 +17,8 @@ REFLECT(OverlayRoot, Component)
 using ActionType = ZorvikButton::ActionType;
 REFLECT_ENUM(ActionType, OnPress, OnClick)
 REFLECT(ZorvikButton, Button, Field(_actionType, "ActionType"), Field(_colliderMask, "ColliderMask"),
-        Field(_alphaHitTestMinimumThreshold, "AlphaHitTestMinimumThreshold"), Field(_sound, "Sound"), Method(DoAction))
+        Field(_alphaHitTestMinimumThreshold, "AlphaHitTestMinimumThreshold"), Field(_sound, "Sound"), Field(_action),
+        Method(DoAction))
 REFLECT(ThemedZorvikButton, ZorvikButton, Field(_themeName, "ThemeName"))
 REFLECT(ThemedZorvikTextButton, ThemedZorvikButton, Field(_text, "Text"), Field(_localizationKey, "LocalizationKey"))
 REFLECT(ZorvikUndeadImageButton, Component, Field(_normalButton, "NormalButton"),
@@ -80,12 +82,26 @@ static Task<> RunBoth(ButtonAction first, ButtonAction further)
     co_await b;
 }
 
+ButtonAction ZorvikButton::ActionCallback() const
+{
+    if (_actionCallback || _action.empty()) return _actionCallback;
+    for (const SceneObject* at = Host(); at; at = at->Parent())
+        for (const auto& component : at->Components())
+        {
+            const Any member = ReadMember(component->Reflect(), _action);
+            const auto* method = member.Get<BoundMethod>();
+            if (method && method->start)
+                return {component.get(), [method = *method] { return method.start(method.object); }};
+        }
+    return {};
+}
+
 void ZorvikButton::AddActionCallback(ButtonAction further)
 {
-    if (!_actionCallback)
-        _actionCallback = std::move(further);
+    if (const ButtonAction first = ActionCallback())
+        _actionCallback = [first, further = std::move(further)] { return RunBoth(first, further); };
     else
-        _actionCallback = [first = _actionCallback, further = std::move(further)] { return RunBoth(first, further); };
+        _actionCallback = std::move(further);
 }
 
 bool ZorvikButton::IsPerformingAction()
@@ -134,8 +150,10 @@ Task<> ZorvikButton::DoPressCallbacks()
     if (!awaited || awaited->actsToo)
     {
         clicked.Fire();
-        const ButtonAction action = _actionCallback;
-        if (action) acting = action();
+        if (const ButtonAction action = ActionCallback())
+            acting = action();
+        else if (!_action.empty())
+            Logger::Error("Nobody answers a button", Owner::Tag10, {{"button", Host()->Name()}, {"action", _action}});
     }
     if (awaited) awaited->pressed.Set();
     co_await acting;

@@ -2,9 +2,12 @@
 // Buttons. A tap runs one awaitable action, and as long as it runs, no other button does anything: a double tap can't
 // start a thing twice.
 //
-//     { "type": "ThemedZorvikTextButton", "ThemeName": "button-green", "LocalizationKey": "btn_play" }
+//     { "type": "ThemedZorvikTextButton", "ThemeName": "button-green", "LocalizationKey": "btn_play", "action": "OnPlay" }
 //
-//     _play->SetAction<&HomeScreen::OnPlay>(this);              // Task<> or void
+//     REFLECT(HomeScreen, ScreenController, Method(OnPlay))     // Task<> or void
+//
+// The action is a method of the nearest component that has it, from the button upwards. Code can give a button another
+// one: `_play->SetAction<&HomeScreen::OnPlay>(this);`
 //
 // Never await the answer of a dialog in an action: the dialog's own buttons would do nothing. What `clicked` calls,
 // from a template too, comes before the action. Below an OverlayRoot buttons work although an action is running
@@ -48,7 +51,8 @@ class ZorvikButton : public engine::Button, public engine::IPotentialDrag, publi
         OnClick
     };
 
-    const ButtonAction& ActionCallback() const { return _actionCallback; }
+    const std::string& Action() const { return _action; }
+    ButtonAction ActionCallback() const; // nothing where nobody answers
     void SetActionCallback(ButtonAction action) { _actionCallback = std::move(action); }
     void AddActionCallback(ButtonAction further); // runs both, and ends with the later one
 
@@ -91,7 +95,8 @@ class ZorvikButton : public engine::Button, public engine::IPotentialDrag, publi
     ActionType _actionType = ActionType::OnClick;
     Ref<engine::Image> _colliderMask; // is touched where it is at least so opaque
     float _alphaHitTestMinimumThreshold = 0;
-    std::string _sound; // a theme has its own
+    std::string _sound;  // a theme has its own
+    std::string _action; // the template's; that of the code comes before it
     ButtonAction _actionCallback;
 };
 

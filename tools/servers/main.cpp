@@ -5,6 +5,7 @@
 #include "sample/game_server/SampleGameServer.h"
 #include <csignal>
 #include <iostream>
+#include <sys/stat.h>
 
 int main(int count, char** folders)
 {
@@ -14,6 +15,7 @@ int main(int count, char** folders)
     sigaddset(&ends, SIGTERM);
     pthread_sigmask(SIG_BLOCK, &ends, nullptr); // the server's threads inherit it
 
+    umask(077); // what players have is their owner's business
     ServicesManager::Set<Logger>(Make<Logger>())->AddLogger(std::make_shared<ConsoleLogger>());
     std::vector<std::unique_ptr<SampleGameServer>> servers;
     for (int i = 1; i < std::max(count, 2); i++)

@@ -4,6 +4,7 @@
 //     sounds heard/ music-outgame coins
 #include "ZorvikCore/Clock.h"
 #include "engine/audio/Sound.h"
+#include "engine/scene/Engine.h"
 #include <algorithm>
 #include <chrono>
 #include <cstdio>

@@ -1,5 +1,5 @@
 // Small scenes of their own: a question that leads somewhere, a look away from a hero, an enemy who is presented.
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/enemies_generated.h"
 #include "ZorvikCore/MainLoop.h"
 #include "battle/client/SimViewService.h"
@@ -170,7 +170,7 @@ static Task<> ShowEnemy(Ref<collectibles::SummonResultsScreenController> screen,
 static Task<> Play(TutorialRun& run, SummonSequence part)
 {
     constexpr const char* address = "ui-screen-unit_summon_results";
-    const auto* row = The<GameDataService>().GetItem<SO_EnemyData>(part.enemyId);
+    const auto* row = Row<SO_EnemyData>(part.enemyId);
     auto* factory = ServicesManager::Get<battle::GameplayEntityViewFactory>();
     auto& director = The<ScreenDirector>();
     if (!row || !factory) co_return;

@@ -1,5 +1,6 @@
 #include "tutorial/parts/Contingencies.h"
 #include "KeltoGameDataTypes/runtime/Constants.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/enemies_generated.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "ZorvikCore/Format.h"
@@ -314,7 +315,6 @@ void Contingency::OnEnemySpawned(const frames::EnemySpawnInitDataT& enemy)
         BeDeaf(Format("Last Wave has only {0} remaining.", enemy.RemainingSpawns));
 }
 
-// Whoever listens for sales keeps heroes from being sold.
 void Contingency::OnTick(float seconds)
 {
     _lifetime -= seconds;
@@ -409,7 +409,7 @@ void Contingency::ListenToHeroes()
         });
     case ContingencyType::EnemyLeaked:
         return On<ClientEnemyLeakedEvent>([this](const std::string& enemyId) {
-            const auto* row = The<GameDataService>().GetItem<SO_EnemyData>(enemyId);
+            const auto* row = Row<SO_EnemyData>(enemyId);
             const auto wanted = _data->enemyFilterType.value_or(EnemyFilterType()).airGroundType;
             if (row && (static_cast<int>(row->AirGroundType) & static_cast<int>(wanted))) Add(1);
         });

@@ -115,7 +115,7 @@ static Task<> OpenDialog(std::string address, std::string data, bool isCalendar)
     else if (route->options.popup.show)
         co_await route->options.popup.show(false);
     else
-        co_await route->show(NavigationInstruction::From(data));
+        co_await ShowRoute(address, NavigationInstruction::From(data));
 }
 
 static Task<> Play(TutorialRun&, OpenSpecialDialog part)

@@ -1,4 +1,5 @@
 #include "ui/bounties/BountyBoardDialog.h"
+#include "KeltoGameDataTypes/Enums.h"
 #include "KeltoGameDataTypes/runtime/Constants.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
@@ -25,14 +26,18 @@ REFLECT(BountyBoardListItemViewModel, ViewModel, Prop(Title), Prop(StarsString),
         Field(_collectTag))
 REFLECT(BountyBoardDialogViewModel, ViewModel, Read(Bounties), Prop(IsBountyListEmpty), Prop(ResetTime),
         Prop(HelpCommand))
-REFLECT(BountyBoardDialogController, ScreenDialogController, Field(_closeButton))
+REFLECT(BountyBoardDialogController, ScreenDialogController)
 
 static bool HasNews()
 {
     return The<BountyService>().HasClaimableBounties() || BountyService::BoardHasResetSinceLastOpen();
 }
 
-static const Route route{"ui-screen-bounty_board_dialog", &BountyBoardDialogController::Show, {.hasDot = &HasNews}};
+static const Route route{"ui-screen-bounty_board_dialog",
+                         &BountyBoardDialogController::Show,
+                         {.needs = {data::SystemId::BountyBoards, "bounty_boards_unlock_title",
+                                    "bounty_boards_unlock_desc", Route::Elsewhere},
+                          .hasDot = &HasNews}};
 
 Task<> Collect(Task<BountyService::Claim> claim, bool hasAsked)
 {
@@ -154,7 +159,6 @@ Task<> BountyBoardDialogController::Show(Instruction)
 
 Task<> BountyBoardDialogController::OnBeginScreen(Any)
 {
-    if (_closeButton) _closeButton->SetAction<&BountyBoardDialogController::ClosePressed>(this);
     Collect(The<BountyService>().ClaimStaleBounties(), false).Forget();
     return DoneTask();
 }

@@ -70,10 +70,6 @@ class BountyBoardDialogController : public ScreenDialogController
 
     Task<> OnBeginScreen(Any userData) override;
     void ScreenWillDisappear() override;
-    void ClosePressed() { PopDialog(true).Forget(); }
-
-  private:
-    Ref<ZorvikButton> _closeButton;
 };
 
 // Shows what was brought home, or that it didn't work if he has asked for it.

@@ -38,7 +38,7 @@ void BasicCalendarDayViewModel::SetModel(const Any& model)
     const auto* given = model.Get<CalendarDay>();
     if (!given || !*given) return;
     const CalendarDay before = std::exchange(_day, *given);
-    SetDay(Format(LocalizationService::Translate("calendar_day"), _day->Day));
+    SetDay(LocalizationService::Translate("calendar_day", _day->Day));
     SetMainRewardForToday(_day->Reward);
     SetIsClaimable(_day->State == CalendarDayState::Claimable);
     SetIsClaimed(_day->State == CalendarDayState::Claimed);

@@ -8,12 +8,11 @@
 
 namespace calendars
 {
-REFLECT(CalendarDialog, ScreenDialogController, Field(_closeButton), Field(_blocker))
+REFLECT(CalendarDialog, ScreenDialogController, Field(_blocker))
 
 void CalendarDialog::OnCreated()
 {
     SetShown(_blocker, false);
-    if (_closeButton) _closeButton->SetAction<&CalendarDialog::DialogDidCancel>(this);
 }
 
 static int endedDialogs = 0;

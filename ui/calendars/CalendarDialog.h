@@ -36,7 +36,6 @@ class CalendarDialog : public ScreenDialogController
     Task<> ClaimAndShow(CalendarDays days);
     Task<> Show(LootRewards rewards);
 
-    Ref<ZorvikButton> _closeButton;
     Ref<engine::SceneObject> _blocker; // while the last rewards are shown
     Task<> _claim = DoneTask(), _heroReveal = DoneTask();
     bool _isClosing = false;

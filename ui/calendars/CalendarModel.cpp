@@ -5,6 +5,7 @@
 #include "ZorvikCore/TimeService.h"
 #include "battle/hud/HeroInfoViewModel.h"
 #include "engine/device/Preferences.h"
+#include "engine/scene/Engine.h"
 #include "services/account/AccountService.h"
 #include "services/account/PlayerMemory.h"
 #include "services/calendars/CalendarReward.h"

@@ -19,7 +19,7 @@ REFLECT(CalendarDayProgressNode, engine::Component, Field(_onIcon), Field(_offIc
         Field(_regressIcon), Field(_dayText), Field(_currDayText))
 REFLECT(CalendarRewardStateNode, engine::Component, Field(RewardState), Field(ItemImage), Field(AmountText),
         Field(DayText), Field(tooltip), Field(tooltipName), Field(tooltipDescription))
-REFLECT(CalendarRewardItem, engine::Component, Field(_button), Field(_baseParent), Field(_claimableScaleFactor),
+REFLECT(CalendarRewardItem, engine::Component, Method(OnClick), Field(_baseParent), Field(_claimableScaleFactor),
         Field(_claimableGlow), Field(_itemBackground), Field(_itemImage), Field(_itemFrame), Field(_itemMask),
         Field(_itemAmountGradient), Field(_checkmark), Field(_itemAmountText), Field(_dayText),
         Field(_calendarDayTextFormat), Field(_rewardAmountTextFormat))
@@ -47,7 +47,6 @@ void CalendarRewardItem::Init(const data::CalendarRewardsDataT& rewardsData, Rew
 {
     _rewardsData = &rewardsData;
     _onSelectedAction = std::move(clickAction);
-    if (_button) _button->SetAction<&CalendarRewardItem::OnClick>(this);
     SetRewardState(state);
     SetRewardItem();
     if (_dayText) _dayText->SetText(DayText(state));
@@ -93,16 +92,17 @@ void CalendarRewardItem::SetRewardItem()
     if (isHero) LoadHeroMask().Forget();
     SetShown(_itemAmountGradient, hasAmount);
     if (_itemAmountText)
-        _itemAmountText->SetText(hasAmount ? Format(LocalizationService::Translate(_rewardAmountTextFormat),
-                                                    Currency::PrettifyQuantity(model->Amount, true))
-                                           : "");
+        _itemAmountText->SetText(hasAmount
+                                     ? LocalizationService::Translate(_rewardAmountTextFormat,
+                                                                      Currency::PrettifyQuantity(model->Amount, true))
+                                     : "");
 }
 
 std::string CalendarRewardItem::DayText(RewardState state) const
 {
     if (state == RewardState::PastClaimed) return LocalizationService::Translate("reward_obtained");
     if (state == RewardState::Claimable) return LocalizationService::Translate("reward_claim");
-    return Format(LocalizationService::Translate(_calendarDayTextFormat), _rewardsData->Day);
+    return LocalizationService::Translate(_calendarDayTextFormat, _rewardsData->Day);
 }
 
 void CalendarRewardItem::OnClick()

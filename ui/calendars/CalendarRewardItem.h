@@ -28,6 +28,7 @@ class CalendarDayProgressNode : public engine::Component
 };
 
 // The parts of a day, for whoever fills them.
+// No template has it so far.
 class CalendarRewardStateNode : public engine::Component
 {
     REFLECTED(CalendarRewardStateNode)
@@ -59,7 +60,6 @@ class CalendarRewardItem : public engine::Component, public ITooltipable
     static Task<> Load(Ref<engine::Image> image, std::string address);
     Task<> LoadHeroMask();
 
-    Ref<ThemedZorvikButton> _button;
     Ref<engine::SceneObject> _baseParent;
     float _claimableScaleFactor = 1.2f;
     Ref<engine::Image> _claimableGlow, _itemBackground, _itemImage, _itemFrame, _itemMask, _itemAmountGradient,

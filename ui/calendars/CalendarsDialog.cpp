@@ -23,10 +23,17 @@ REFLECT(CalendarsTabViewModel, ViewModel, Prop(Title), Prop(Icon), Prop(ShowRedD
         Prop(TabPressedCommand))
 REFLECT(CalendarsDialog, CalendarDialog, Field(_calendarsViewModel))
 
-static const Route route{
-    "ui-screen-calendars",
-    &CalendarsDialog::Show,
-    {.hasDot = &CalendarsDialog::ShowRedDot, .popup = {"calendar", &CalendarsDialog::CheckAndShow}}};
+static bool HasDays()
+{
+    return FeatureUnlocks::IsFeatureUnlocked(data::SystemId::Calendars) && CalendarsDialog::ShowRedDot();
+}
+
+static const Route route{"ui-screen-calendars",
+                         &CalendarsDialog::Show,
+                         {.needs = {data::SystemId::Calendars, "calendar_unlock_title", "calendar_unlock_desc",
+                                    Route::Buttons | Route::Sources},
+                          .hasDot = &HasDays,
+                          .popup = {"calendar", &CalendarsDialog::CheckAndShow}}};
 
 // Those without a dialog of their own, in the order of their tabs.
 static std::vector<std::string> ShownCalendars()

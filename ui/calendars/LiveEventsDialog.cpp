@@ -16,11 +16,11 @@ REFLECT(LiveEventsViewModel, ViewModel, Read(ListEventList), Prop(SelectedEventI
         Prop(Description), Prop(HasEnd), Prop(EndTime), Read(RewardList), Prop(GoToLocation1Label),
         Prop(GoToLocation2Label), Prop(GoToLocation3Label), Prop(HasGoToLocation1), Prop(HasGoToLocation2),
         Prop(HasGoToLocation3), Prop(GoToLocation1Command), Prop(GoToLocation2Command), Prop(GoToLocation3Command))
-REFLECT(LiveEventsDialogController, ScreenDialogController, Field(_closeButton))
+REFLECT(LiveEventsDialogController, ScreenDialogController)
 REFLECT(LiveEventMarqueeViewModel, ViewModel, Read(LiveEvents), Prop(AreLiveEventsAvailable))
 REFLECT(ChallengeModeMarqueeViewModel, LiveEventMarqueeViewModel)
 
-static const Route route{"ui-screen-live_events", &LiveEventsDialogController::Show};
+static const Route route{"ui-screen-live_events", &LiveEventsDialogController::Show, {.reachedFrom = Route::Buttons}};
 
 static LiveEventService::Events ShownEvents()
 {
@@ -111,7 +111,6 @@ Task<> LiveEventsDialogController::OnPreloadScreen(Any)
 
 Task<> LiveEventsDialogController::WillBeginScreen(Any userData)
 {
-    if (_closeButton) _closeButton->SetAction<&LiveEventsDialogController::OnCloseButtonPressed>(this);
     if (auto* model = Host()->Get<LiveEventsViewModel>()) model->OnEventSelected(userData.GetOr(std::string()));
     return DoneTask();
 }

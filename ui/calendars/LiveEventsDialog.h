@@ -54,10 +54,6 @@ class LiveEventsDialogController : public ScreenDialogController
 
     Task<> OnPreloadScreen(Any userData) override;
     Task<> WillBeginScreen(Any userData) override;
-    void OnCloseButtonPressed() { PopDialog(true).Forget(); }
-
-  private:
-    Ref<ZorvikButton> _closeButton;
 };
 
 // Banners that turn by themselves.
@@ -80,6 +76,7 @@ class LiveEventMarqueeViewModel : public ViewModel
     Turns _fetches;
 };
 
+// No template has it so far.
 class ChallengeModeMarqueeViewModel : public LiveEventMarqueeViewModel
 {
     REFLECTED(ChallengeModeMarqueeViewModel)

@@ -17,11 +17,12 @@ namespace
 struct Standalone
 {
     const char *address, *calendarId, *seenKey;
+    unsigned reachedFrom;
 };
 
 constexpr Standalone dialogs[] = {
-    {"ui-screen-three_day_calendar", "calendar_3_day", "calendar_3_day_seen_date"},
-    {"ui-screen-seven_day_calendar", "new_player_7_day_calendar", "calendar_7_day_seen_date"}};
+    {"ui-screen-three_day_calendar", "calendar_3_day", "calendar_3_day_seen_date", Route::Buttons | Route::Home},
+    {"ui-screen-seven_day_calendar", "new_player_7_day_calendar", "calendar_7_day_seen_date", Route::Buttons}};
 
 const Standalone& Of(StandaloneType type)
 {
@@ -33,11 +34,22 @@ struct Way
 {
     static Task<> Show(Instruction) { return StandaloneCalendarDialog::Show(type); }
     static bool IsShown() { return CalendarReward::ShouldShowCalendar(Of(type).calendarId); }
-    static bool HasDot() { return StandaloneCalendarDialog::ShowRedDot(type); }
+    // All calendars have dots when the daily one is open.
+    static bool HasDot()
+    {
+        return FeatureUnlocks::IsFeatureUnlocked(data::SystemId::Calendars) &&
+               StandaloneCalendarDialog::ShowRedDot(type);
+    }
     static Task<bool> Popup(bool checks) { return StandaloneCalendarDialog::CheckAndShowAsync(type, checks); }
 
-    inline static const Route route{
-        Of(type).address, &Show, {.isShown = &IsShown, .hasDot = &HasDot, .popup = {Of(type).calendarId, &Popup}}};
+    inline static const Route route{Of(type).address,
+                                    &Show,
+                                    {.needs = {data::SystemId::StandaloneCalendars, "calendar_unlock_title",
+                                               "new_player_calendar_unlock_desc", Route::Buttons},
+                                     .reachedFrom = Of(type).reachedFrom,
+                                     .isShown = &IsShown,
+                                     .hasDot = &HasDot,
+                                     .popup = {Of(type).calendarId, &Popup}}};
 };
 
 [[maybe_unused]] const Route* const routes[] = {&Way<StandaloneType::ThreeDay>::route,

@@ -139,7 +139,7 @@ void StreakCalendarView::AnimateDayNode(int index, bool isStreakBroken)
 void StreakCalendarView::UpdateStreakText(int days)
 {
     if (!_streakText) return;
-    _streakText->SetText(Format(LocalizationService::Translate("calendar_streak"), days));
+    _streakText->SetText(LocalizationService::Translate("calendar_streak", days));
     _streakText->Host()->SetActive(days > 0);
 }
 } // namespace calendars

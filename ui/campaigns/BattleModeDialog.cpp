@@ -10,14 +10,12 @@
 #include "services/campaigns/Level.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikText.h"
-#include "ui/campaigns/ChallengeModeScreen.h"
-#include "ui/campaigns/ChapterSelectScreen.h"
 #include "widgets/FloatingMessage.h"
 
 namespace campaigns
 {
-REFLECT(BattleModeDialog, ScreenDialogController, Field(_backButton), Field(_campaignButton), Field(_dungeonButton),
-        Field(_equipmentDungeonButton), Field(_challengeButton), Field(_pvpButton), Field(_quickBattleButton),
+REFLECT(BattleModeDialog, ScreenDialogController, Method(OnStoryCampaignButton), Method(OnDungeonButton),
+        Method(OnEquipmentDungeonButton), Method(OnChallengeButton), Field(_pvpButton), Field(_quickBattleButton),
         Field(_availableDungeonRoot), Field(_lockedDungeonRoot), Field(_availableEquipmentDungeonRoot),
         Field(_lockedEquipmentDungeonRoot), Field(_availableChallengeModeRoot), Field(_lockedChallengeModeRoot),
         Field(_availablePvpRoot), Field(_lockedPvpRoot), Field(_lockedChallengeModeText))
@@ -74,11 +72,6 @@ void BattleModeDialog::ShowPvp()
 
 Task<> BattleModeDialog::OnBeginScreen(Any userData)
 {
-    _backButton->SetAction<&BattleModeDialog::DialogDidCancel>(this);
-    _campaignButton->SetAction<&BattleModeDialog::OnStoryCampaignButton>(this);
-    _dungeonButton->SetAction<&BattleModeDialog::OnDungeonButton>(this);
-    _equipmentDungeonButton->SetAction<&BattleModeDialog::OnEquipmentDungeonButton>(this);
-    _challengeButton->SetAction<&BattleModeDialog::OnChallengeButton>(this);
     if (_pvpButton) _pvpButton->SetAction<&BattleModeDialog::OnPvpButton>(this);
     _quickBattleButton->SetActionCallback(ButtonAction([] { return NavigationController::OnQuickBattleButton(); }));
     std::string title;
@@ -104,23 +97,23 @@ Task<> BattleModeDialog::CheckTutorial()
 
 Task<> BattleModeDialog::OnStoryCampaignButton()
 {
-    return ChapterSelectScreen::ShowCampaign(nullptr);
+    return ShowRoute("ui-screen-chapter_select");
 }
 
 Task<> BattleModeDialog::OnDungeonButton()
 {
-    return Level::IsDungeonLocked() ? DoneTask() : ChapterSelectScreen::ShowDungeon(nullptr);
+    return Level::IsDungeonLocked() ? DoneTask() : ShowRoute("ui-screen-dungeon_select");
 }
 
 Task<> BattleModeDialog::OnEquipmentDungeonButton()
 {
-    return Level::IsEquipmentDungeonUnlocked() ? ChapterSelectScreen::ShowEquipmentDungeon(nullptr) : DoneTask();
+    return Level::IsEquipmentDungeonUnlocked() ? ShowRoute("ui-screen-equipment_dungeon_select") : DoneTask();
 }
 
 Task<> BattleModeDialog::OnChallengeButton()
 {
     const bool isOpen = Level::IsChallengeModeUnlocked() && Level::IsChallengeModeActive();
-    return isOpen ? ChallengeModeScreen::Show(nullptr) : DoneTask();
+    return isOpen ? ShowRoute("ui-screen-challenge_mode") : DoneTask();
 }
 
 Task<> BattleModeDialog::OnPvpButton()
@@ -134,15 +127,15 @@ Task<> BattleModeDialog::OnPvpButton()
 Task<bool> BattleModeDialog::TryNavigate(std::string key, Instruction instruction)
 {
     if (key == "campaign")
-        ChapterSelectScreen::ShowCampaign(std::move(instruction)).Forget();
+        ShowRoute("ui-screen-chapter_select", std::move(instruction)).Forget();
     else if (key == "dungeon")
-        ChapterSelectScreen::ShowDungeon(std::move(instruction)).Forget();
+        ShowRoute("ui-screen-dungeon_select", std::move(instruction)).Forget();
     else if (key == "equipment_dungeon")
-        ChapterSelectScreen::ShowEquipmentDungeon(std::move(instruction)).Forget();
+        ShowRoute("ui-screen-equipment_dungeon_select", std::move(instruction)).Forget();
     else if (key == "pvp")
         ShowRoute("ui-screen-pvp_home", std::move(instruction)).Forget();
     else if (key == "challenge_mode")
-        ChallengeModeScreen::Show(std::move(instruction)).Forget();
+        ShowRoute("ui-screen-challenge_mode", std::move(instruction)).Forget();
     else
         co_return false;
     co_return true;

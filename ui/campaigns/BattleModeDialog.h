@@ -38,8 +38,7 @@ class BattleModeDialog : public ScreenDialogController,
     Task<> OnChallengeButton();
     Task<> OnPvpButton();
 
-    Ref<ZorvikButton> _backButton, _campaignButton, _dungeonButton, _equipmentDungeonButton, _challengeButton,
-        _pvpButton;
+    Ref<ZorvikButton> _pvpButton;
     Ref<ThemedZorvikTextButton> _quickBattleButton;
     Object _availableDungeonRoot, _lockedDungeonRoot, _availableEquipmentDungeonRoot, _lockedEquipmentDungeonRoot,
         _availableChallengeModeRoot, _lockedChallengeModeRoot, _availablePvpRoot, _lockedPvpRoot;

@@ -26,7 +26,7 @@ class CampaignScreens : public GameService, public ICampaignScreens
     {
         const auto* campaign = Level::GetCampaignData(campaignId);
         return campaign && Level::IsChallengeModeCampaign(*campaign)
-                   ? ChallengeModeScreen::Show(NavigationInstruction::From(campaignId))
+                   ? ShowRoute("ui-screen-challenge_mode", NavigationInstruction::From(campaignId))
                    : ChapterSelectScreen::Show(std::move(campaignId), std::move(instruction));
     }
 
@@ -35,12 +35,7 @@ class CampaignScreens : public GameService, public ICampaignScreens
         auto* map = CurrentScreen<LevelSelectScreen>();
         if (!map || map->LevelCampaignID() != campaignId)
             return LevelSelectScreen::Show(std::move(campaignId), std::move(instruction));
-        if (instruction && !instruction->IsEmpty())
-        {
-            const std::string level = instruction->Dequeue();
-            map->TryNavigate(level, std::move(instruction)).Forget();
-        }
-        return DoneTask();
+        return ShowRoute(map->GetScreenConst(), std::move(instruction)); // goes on within it
     }
 
     Task<> ShowTeamSelect(std::string levelId, bool isAuto) override

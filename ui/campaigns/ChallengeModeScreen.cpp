@@ -1,4 +1,5 @@
 #include "ui/campaigns/ChallengeModeScreen.h"
+#include "KeltoGameDataTypes/Enums.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "ZorvikCore/Logger.h"
@@ -26,9 +27,15 @@ REFLECT(ChallengeModeItemFloorViewModel, ViewModel, Prop(Title), Prop(Descriptio
         Prop(IsSelected), Prop(OnSelectCommand))
 REFLECT(ChallengeModeItemViewModel, ViewModel, Read(Floors), Read(Events), Prop(SelectedEventId), Prop(BannerImage),
         Prop(Title), Prop(Description), Prop(HasEnd), Prop(EndTime), Prop(QuestCommand), Prop(ShopCommand))
-REFLECT(ChallengeModeScreen, ScreenController, Field(_levelInfoPopup), Field(_viewModel), Field(_backButton))
+REFLECT(ChallengeModeScreen, ScreenController, Field(_levelInfoPopup), Field(_viewModel), Method(GoBack))
 
-static const Route route{"ui-screen-challenge_mode", &ChallengeModeScreen::Show};
+// What follows is a campaign, and a level of it.
+static const Route route{"ui-screen-challenge_mode",
+                         {.needs = {data::SystemId::ChallengeMode, "title_challenge_mode_locked_dialog",
+                                    "desc_challenge_mode_locked_dialog"},
+                          .hours = {&Level::IsChallengeModeActive, "title_challenge_mode_closed_dialog",
+                                    "desc_challenge_mode_closed_dialog"},
+                          .reachedFrom = Route::Elsewhere}};
 
 // --- a floor
 
@@ -36,11 +43,6 @@ void ChallengeModeItemFloorViewModel::OnCreated()
 {
     SetOnSelectCommand(Command::To<&ChallengeModeItemFloorViewModel::OnSelect>(this));
     ChallengeModeEvents::FloorSelected::RegisterListener<&ChallengeModeItemFloorViewModel::OnFloorSelected>(this);
-}
-
-void ChallengeModeItemFloorViewModel::OnDestroyed()
-{
-    ChallengeModeEvents::FloorSelected::UnregisterListener<&ChallengeModeItemFloorViewModel::OnFloorSelected>(this);
 }
 
 void ChallengeModeItemFloorViewModel::SetModel(const Any& model)
@@ -62,7 +64,7 @@ Task<> ChallengeModeItemFloorViewModel::ShowTitle()
 {
     const auto turn = _titles.Next();
     const int number = _floor->FloorNumber;
-    SetTitle(Format(LocalizationService::Translate("challenge_mode_floor"), number));
+    SetTitle(LocalizationService::Translate("challenge_mode_floor", number));
     if (!IsCompleted()) co_return;
     const std::string levelId = _floor->LevelId;
     const auto runs = co_await The<WorldService>().GetLevelRunInfo({levelId});
@@ -72,7 +74,7 @@ Task<> ChallengeModeItemFloorViewModel::ShowTitle()
                       ReportingMethod::LocalOnly);
     std::string stars;
     for (int i = 0; !runs.empty() && i < runs.front().GetStars(); i++) stars += "<sprite name=star>";
-    SetTitle(Format(LocalizationService::Translate("challenge_mode_floor_completed"), number, stars));
+    SetTitle(LocalizationService::Translate("challenge_mode_floor_completed", number, stars));
 }
 
 Task<> ChallengeModeItemFloorViewModel::OnSelect()
@@ -95,19 +97,9 @@ void ChallengeModeItemViewModel::OnCreated()
     ObservableListUpdated::RegisterListener<&ChallengeModeItemViewModel::OnListUpdated>(this);
 }
 
-void ChallengeModeItemViewModel::OnDestroyed()
-{
-    ObservableListUpdated::UnregisterListener<&ChallengeModeItemViewModel::OnListUpdated>(this);
-}
-
 void ChallengeModeItemViewModel::OnEnabled()
 {
-    EventSelected::RegisterListener<&ChallengeModeItemViewModel::OnEventSelected>(this);
-}
-
-void ChallengeModeItemViewModel::OnDisabled()
-{
-    EventSelected::UnregisterListener<&ChallengeModeItemViewModel::OnEventSelected>(this);
+    HearWhileEnabled<EventSelected, &ChallengeModeItemViewModel::OnEventSelected>();
 }
 
 void ChallengeModeItemViewModel::OnListUpdated(const std::string& propertyName)
@@ -198,11 +190,6 @@ Task<> ChallengeModeItemViewModel::OnShopButtonPressed()
 
 // --- the screen
 
-Task<> ChallengeModeScreen::Show(Instruction instruction)
-{
-    return The<ScreenDirector>().PushScreenWithAddress("ui-screen-challenge_mode", std::move(instruction));
-}
-
 Task<> ChallengeModeScreen::WillBeginScreen(Any userData)
 {
     if (const Instruction nav = ExtractNavigationInstruction(userData))
@@ -210,7 +197,6 @@ Task<> ChallengeModeScreen::WillBeginScreen(Any userData)
         _campaignId = nav->Dequeue();
         _levelId = nav->Dequeue();
     }
-    _backButton->SetAction<&ChallengeModeScreen::GoBack>(this);
     _levelInfoPopup->SetBattleCallbacks(LevelInfoDialog::Callback::To<&ChallengeModeScreen::OnBattle>(this),
                                         LevelInfoDialog::Callback::To<&ChallengeModeScreen::OnAutobattle>(this));
     ChallengeModeEvents::FloorSelected::RegisterListener<&ChallengeModeScreen::OnFloorSelected>(this);

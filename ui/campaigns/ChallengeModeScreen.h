@@ -40,7 +40,6 @@ class ChallengeModeItemFloorViewModel : public ViewModel
   public:
     void SetModel(const Any& floor) override;
     void OnCreated() override;
-    void OnDestroyed() override;
 
     PROPERTY(std::string, Title)
     PROPERTY(std::string, Description)
@@ -70,8 +69,6 @@ class ChallengeModeItemViewModel : public ViewModel
 
     void OnCreated() override;
     void OnEnabled() override;
-    void OnDisabled() override;
-    void OnDestroyed() override;
 
     LIST_PROPERTY(std::shared_ptr<ChallengeModeItemFloorModel>, Floors)
     LIST_PROPERTY(std::shared_ptr<const LiveEventModel>, Events)
@@ -100,8 +97,6 @@ class ChallengeModeScreen : public ScreenController, public INavigatable
 {
     REFLECTED(ChallengeModeScreen)
   public:
-    static Task<> Show(Instruction instruction); // a campaign, and a level of it
-
     void SelectLevel(const data::LevelDataT& level);
 
     Task<bool> TryNavigate(std::string key, Instruction instruction) override;
@@ -120,6 +115,5 @@ class ChallengeModeScreen : public ScreenController, public INavigatable
     std::string _campaignId, _levelId; // in focus
     Ref<LevelInfoDialog> _levelInfoPopup;
     Ref<ChallengeModeItemViewModel> _viewModel;
-    Ref<ZorvikButton> _backButton;
 };
 } // namespace campaigns

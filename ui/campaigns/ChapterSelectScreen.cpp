@@ -1,4 +1,5 @@
 #include "ui/campaigns/ChapterSelectScreen.h"
+#include "KeltoGameDataTypes/Enums.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "KeltoGameDataTypes/schema/timespans_generated.h"
 #include "ZorvikCore/Logger.h"
@@ -26,14 +27,19 @@ namespace campaigns
 {
 REFLECT(CampaignMapNode, Component, Field(_activeTheme), Field(_inactiveTheme), Field(_chapterStarStringId),
         Field(_chapterName), Field(_description), Field(_starCountText), Field(_normalTimespanInfo),
-        Field(_paidTimespanInfo), Field(_normalTimespanContainer), Field(_paidTimespanContainer), Field(_button),
+        Field(_paidTimespanInfo), Field(_normalTimespanContainer), Field(_paidTimespanContainer), Method(OnClick),
         Field(_availableImages), Field(_unavailableImages))
-REFLECT(ChapterSelectScreen, ScreenController, Field(_lockedLevelText), Field(_back), Field(_chapterNodesParent),
+REFLECT(ChapterSelectScreen, ScreenController, Field(_lockedLevelText), Method(GoBack), Field(_chapterNodesParent),
         Field(_scrollToTarget), Field(_scrollHelper), Field(_difficultyOptions), Field(_starProgressionViewModel))
 
-static const Route chapters{"ui-screen-chapter_select", &ChapterSelectScreen::ShowCampaign};
-static const Route dungeons{"ui-screen-dungeon_select", &ChapterSelectScreen::ShowDungeon};
-static const Route equipmentDungeons{"ui-screen-equipment_dungeon_select", &ChapterSelectScreen::ShowEquipmentDungeon};
+static const Route chapters{
+    "ui-screen-chapter_select", &ChapterSelectScreen::ShowCampaign, {.reachedFrom = Route::Elsewhere}};
+static const Route dungeons{
+    "ui-screen-dungeon_select",
+    &ChapterSelectScreen::ShowDungeon,
+    {.needs = {data::SystemId::Dungeon, "", "", Route::Sources}, .reachedFrom = Route::Elsewhere}};
+static const Route equipmentDungeons{
+    "ui-screen-equipment_dungeon_select", &ChapterSelectScreen::ShowEquipmentDungeon, {.reachedFrom = Route::Buttons}};
 
 // --- a chapter
 
@@ -43,7 +49,6 @@ void CampaignMapNode::InitWithCampaignData(const data::CampaignDataT& campaign, 
     _campaign = &campaign;
     _onClickAction = std::move(onLevelSelect);
     _onLockedSelected = std::move(onLockedSelect);
-    _button->SetAction<&CampaignMapNode::OnClick>(this);
     Host()->SetActive(true);
     OnEnabled();
 }
@@ -138,8 +143,7 @@ std::string CampaignMapNode::GetTimespanInfoText() const
     if (until->TotalHours() >= 24 && TimeSpanHelper::IsDayOfTheWeek(span->StartDate) &&
         TimeSpanHelper::ParseDayOfTheWeek(span->StartDate, weekday, hour))
         return LocalizationService::Translate(TimeSpanHelper::GetOpensStringId(weekday));
-    return Format(LocalizationService::Translate("opens_in_time_remaining"),
-                  TimeSpanHelper::GetTimeSpanLeftText(*until));
+    return LocalizationService::Translate("opens_in_time_remaining", TimeSpanHelper::GetTimeSpanLeftText(*until));
 }
 
 Task<> CampaignMapNode::OnClick()
@@ -230,7 +234,6 @@ Task<> ChapterSelectScreen::WillBeginScreen(Any)
 
 Task<> ChapterSelectScreen::OnBeginScreen(Any userData)
 {
-    if (_back) _back->SetAction<&ChapterSelectScreen::GoBack>(this);
     if (_initData.navInstruction && !_initData.navInstruction->IsEmpty())
     {
         FollowInstruction(this, userData).Forget();
@@ -238,11 +241,6 @@ Task<> ChapterSelectScreen::OnBeginScreen(Any userData)
     }
     The<OverlayManager>().RequestHideLoadingOverlay();
     if (auto* tutorials = ServicesManager::Get<ITutorials>()) tutorials->CheckLoadTutorial(*this, "").started.Forget();
-}
-
-void ChapterSelectScreen::OnDestroyed()
-{
-    DailyRolloverEvent::UnregisterListener<&ChapterSelectScreen::OnDailyRollover>(this);
 }
 
 Task<> ChapterSelectScreen::GoBack()

@@ -47,7 +47,6 @@ class CampaignMapNode : public engine::Component
     std::string _activeTheme, _inactiveTheme, _chapterStarStringId = "text_chapter_stars";
     Ref<ZorvikText> _chapterName, _description, _starCountText, _normalTimespanInfo, _paidTimespanInfo;
     Ref<engine::SceneObject> _normalTimespanContainer, _paidTimespanContainer;
-    Ref<ZorvikButton> _button;
     std::vector<Ref<engine::SceneObject>> _availableImages, _unavailableImages;
 };
 
@@ -78,7 +77,6 @@ class ChapterSelectScreen : public ScreenController,
     Task<> OnPreloadScreen(Any userData) override;
     Task<> WillBeginScreen(Any userData) override;
     Task<> OnBeginScreen(Any userData) override;
-    void OnDestroyed() override;
 
   private:
     void UpdateChapterMap();
@@ -96,7 +94,6 @@ class ChapterSelectScreen : public ScreenController,
     data::Difficulty _selectedDifficulty{};
 
     std::string _lockedLevelText;
-    Ref<ZorvikButton> _back;
     Ref<engine::SceneObject> _chapterNodesParent, _scrollToTarget;
     Ref<ScrollRectHelpers> _scrollHelper;
     Ref<DifficultyOptions> _difficultyOptions;

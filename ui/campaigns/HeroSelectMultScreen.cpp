@@ -23,9 +23,10 @@ using namespace heroes;
 namespace campaigns
 {
 REFLECT(HeroSelectMultScreen, ScreenController, Field(_sortOptionsOrder), Field(_initialSortType),
-        Field(_noHeroesErrorTitle), Field(_noHeroesErrorBody), Field(_lockedHeroErrorText), Field(_done),
-        Field(_cancel), Field(_clear), Field(_filter), Field(_direction), Field(_descendingMark), Field(_ascendingMark),
-        Field(_sorting), Field(_heroCollectionGrid), Field(_score), Field(_info))
+        Field(_noHeroesErrorTitle), Field(_noHeroesErrorBody), Field(_lockedHeroErrorText), Method(OnDoneButton),
+        Method(OnCancelButton), Field(_clear), Method(OnFilterButton), Method(OnDirectionButton),
+        Field(_descendingMark), Field(_ascendingMark), Field(_sorting), Field(_heroCollectionGrid), Field(_score),
+        Field(_info))
 
 static auto SameHero(const HeroInstance& hero)
 {
@@ -42,22 +43,13 @@ void HeroSelectMultScreen::OnCreated()
     HeroUpdated::RegisterListener<&HeroSelectMultScreen::OnHeroUpdated>(this);
 }
 
-void HeroSelectMultScreen::OnDestroyed()
-{
-    HeroUpdated::UnregisterListener<&HeroSelectMultScreen::OnHeroUpdated>(this);
-}
-
 // --- its steps
 
 Task<> HeroSelectMultScreen::WillBeginScreen(Any userData)
 {
     if (const auto* init = userData.Get<InitData>()) _init = *init;
-    _done->SetAction<&HeroSelectMultScreen::OnDoneButton>(this);
-    _cancel->SetAction<&HeroSelectMultScreen::OnCancelButton>(this);
     _clear->SetAction<&HeroSelectMultScreen::OnClearButton>(this);
     _clear->Host()->SetActive(_init.multiSelectMode);
-    _filter->SetAction<&HeroSelectMultScreen::OnFilterButton>(this);
-    _direction->SetAction<&HeroSelectMultScreen::OnDirectionButton>(this);
     if (_init.multiSelectMode && _init.team) _selectedHeroes = Hero::GetHeroes(*_init.team);
     SetSortOptions();
     CollectHeroes();

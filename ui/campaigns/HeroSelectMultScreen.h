@@ -62,7 +62,6 @@ class HeroSelectMultScreen : public ScreenController, public ITutorialLoader, pu
     ForceEndTutorialStyles TutorialStyle() const override { return ForceEndTutorialStyles::NonCombat; }
 
     void OnCreated() override;
-    void OnDestroyed() override;
     void OnLateFrame() override;
 
   private:
@@ -109,7 +108,7 @@ class HeroSelectMultScreen : public ScreenController, public ITutorialLoader, pu
     HeroesSortType _initialSortType{};
     std::string _noHeroesErrorTitle = "title_edit_team_no_hero", _noHeroesErrorBody = "desc_edit_team_no_hero";
     std::string _lockedHeroErrorText;
-    Ref<ZorvikButton> _done, _cancel, _clear, _filter, _direction;
+    Ref<ZorvikButton> _clear;
     Ref<engine::SceneObject> _descendingMark, _ascendingMark;
     Ref<engine::DropDown> _sorting;
     Ref<heroes::HeroSelectGrid> _heroCollectionGrid;

@@ -37,8 +37,8 @@ REFLECT(LevelMapNode, Component, Field(_isBossLevel), Field(_activeTheme), Field
 REFLECT(LevelsMapContainer, Component, Field(_levelNodePositions), Field(_scrollHelper), Field(_timelineInterface),
         Field(_overview))
 REFLECT(MapHero, Component, Field(_place))
-REFLECT(LevelSelectCell, Component, Field(_levelName), Field(_levelDescription), Field(_button))
-REFLECT(LevelSelectPanel, Component, Field(_closeButton), Field(_cellTemplate), Field(_cellParent))
+REFLECT(LevelSelectCell, Component, Field(_levelName), Field(_levelDescription), Method(OnClick))
+REFLECT(LevelSelectPanel, Component, Method(Hide), Field(_cellTemplate), Field(_cellParent))
 
 // --- the way of the player's hero
 
@@ -217,9 +217,11 @@ void LevelsMapContainer::Init()
     _timelineInterface->InitTimeline();
 }
 
-void LevelsMapContainer::ShowOverview()
+bool LevelsMapContainer::ShowOverview()
 {
-    if (_overview) _scrollHelper->CenterItem(_overview.Get());
+    if (!_overview) return false;
+    _scrollHelper->CenterItem(_overview.Get());
+    return true;
 }
 
 // --- the player's hero
@@ -255,11 +257,6 @@ void MapHero::OnFrame()
 
 // --- levels for tests
 
-void LevelSelectPanel::OnStarted()
-{
-    if (_closeButton) _closeButton->SetAction<&LevelSelectPanel::Hide>(this);
-}
-
 void LevelSelectPanel::InitWithLevelData(const std::vector<const data::LevelDataT*>& levels)
 {
     for (const auto* level : levels)
@@ -272,7 +269,6 @@ void LevelSelectCell::InitWithLevelData(const data::LevelDataT& level)
     const bool isThere = GameplayOf(&level).has_value();
     _levelName->SetText(isThere ? ::Level::GetLevelNumber(level) + " " + ::Level::GetLevelTitle(level) : "");
     _levelDescription->SetText(isThere ? ::Level::GetLevelDescription(level) : "");
-    _button->SetAction<&LevelSelectCell::OnClick>(this);
 }
 
 Task<> LevelSelectCell::OnClick()

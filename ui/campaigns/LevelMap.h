@@ -93,7 +93,7 @@ class LevelsMapContainer : public engine::Component
     CampaingMapNodesTimelineInterface* GetTimelineInterface() const { return _timelineInterface.Get(); }
 
     void Init();         // when the nodes that aren't needed are hidden
-    void ShowOverview(); // a map that climbs goes back to where all of it is seen
+    bool ShowOverview(); // a map that climbs goes back to where all of it is seen; false if this one doesn't
 
   private:
     std::vector<Ref<LevelMapNode>> _levelNodePositions;
@@ -132,7 +132,6 @@ class LevelSelectCell : public engine::Component
 
     const data::LevelDataT* _level = nullptr;
     Ref<ZorvikText> _levelName, _levelDescription;
-    Ref<ZorvikButton> _button;
 };
 
 class LevelSelectPanel : public engine::Component
@@ -143,10 +142,7 @@ class LevelSelectPanel : public engine::Component
     void Show() { Host()->SetActive(true); }
     void Hide() { Host()->SetActive(false); }
 
-    void OnStarted() override;
-
   private:
-    Ref<ZorvikButton> _closeButton;
     engine::Share<engine::Template> _cellTemplate;
     Ref<engine::SceneObject> _cellParent;
 };

@@ -16,6 +16,7 @@
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/AudioEvents.h"
+#include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "ui/campaigns/DifficultyOptions.h"
 #include "ui/campaigns/LevelInfoDialog.h"
@@ -30,8 +31,8 @@ using namespace engine;
 
 namespace campaigns
 {
-REFLECT(LevelSelectScreen, ScreenController, Field(_lockedLevelText), Field(_back), Field(_levelListButton),
-        Field(_title), Field(_levelsMapParent), Field(_scrollToTarget), Field(_levelInfoPopup),
+REFLECT(LevelSelectScreen, ScreenController, Field(_lockedLevelText), Method(GoBack), Field(_levelListButton),
+        Field(_title), Field(_levelsMapParent), Field(_scrollToTarget), Field(_raisedHeader), Field(_levelInfoPopup),
         Field(_levelSelectPanel), Field(_starProgressionViewModel), Field(_difficultyOptions), Method(OnBackgroundTap))
 
 // The first entry is the campaign; without one, the furthest chapter.
@@ -42,7 +43,14 @@ static Task<> ShowByRoute(Instruction instruction)
     return LevelSelectScreen::Show(std::move(campaign), std::move(instruction));
 }
 
-static const Route route{"ui-screen-level_select", &ShowByRoute};
+// Ways lack its campaign, so they only go on within it.
+static bool IsOpenToWays()
+{
+    return false;
+}
+
+static const Route route{
+    "ui-screen-level_select", &ShowByRoute, {.hours = {&IsOpenToWays}, .reachedFrom = Route::Elsewhere}};
 
 Task<> LevelSelectScreen::Show(std::string campaignId, Instruction instruction)
 {
@@ -52,14 +60,8 @@ Task<> LevelSelectScreen::Show(std::string campaignId, Instruction instruction)
 
 void LevelSelectScreen::OnEnabled()
 {
-    net::SessionResumed::RegisterListener<&LevelSelectScreen::OnSessionResumed>(this);
-    TagFocused::RegisterListener<&LevelSelectScreen::OnTagFocused>(this);
-}
-
-void LevelSelectScreen::OnDisabled()
-{
-    net::SessionResumed::UnregisterListener<&LevelSelectScreen::OnSessionResumed>(this);
-    TagFocused::UnregisterListener<&LevelSelectScreen::OnTagFocused>(this);
+    HearWhileEnabled<net::SessionResumed, &LevelSelectScreen::OnSessionResumed>();
+    HearWhileEnabled<TagFocused, &LevelSelectScreen::OnTagFocused>();
 }
 
 void LevelSelectScreen::OnTagFocused(const TagInfo& element)
@@ -126,7 +128,6 @@ Task<bool> LevelSelectScreen::CheckTutorial(TutorialChoice choice)
 
 Task<> LevelSelectScreen::OnBeginScreen(Any)
 {
-    if (_back) _back->SetAction<&LevelSelectScreen::GoBack>(this);
     if (_levelListButton && _levelSelectPanel)
         _levelListButton->SetAction<&LevelSelectPanel::Show>(_levelSelectPanel.Get());
     _levelInfoPopup->SetBattleCallbacks(LevelInfoDialog::Callback::To<&LevelSelectScreen::OnBattle>(this),
@@ -145,6 +146,7 @@ Task<> LevelSelectScreen::ScreenWillAppear(bool)
     ClosePanel();
     if (level) return OpenPanel(level, false);
     // All is won, or nothing is open yet.
+    if (_currentMapContainer && _currentMapContainer->ShowOverview()) return DoneTask();
     const int played = Level::GetLevelIndex(_campaignId, WorldService::GetLastLevelPlayed().value_or(""));
     return ScrollToLevel(Level::TryGetLevelAtIndex(_campaignId, played < 0 ? _startNode : played, true), false);
 }
@@ -275,12 +277,14 @@ Task<> LevelSelectScreen::OpenPanel(const data::LevelDataT* level, bool animate)
     if (!level || !The<WorldService>().IsLevelUnlocked(level->Id)) co_return;
     co_await _levelInfoPopup->ShowAsync(level->Id, {});
     LevelInfoNodeSelected::Fire(level);
+    SetShown(_raisedHeader, true);
     co_await ScrollToLevel(level, animate);
 }
 
 void LevelSelectScreen::ClosePanel()
 {
     LevelInfoNodeSelected::Fire(nullptr);
+    SetShown(_raisedHeader, false);
     _levelInfoPopup->Hide();
     if (_currentMapContainer) _currentMapContainer->ShowOverview();
 }

@@ -54,7 +54,6 @@ class LevelSelectScreen : public ScreenController,
     void ScreenDidAppear(bool isFirstAppearance) override;
 
     void OnEnabled() override;
-    void OnDisabled() override;
     void OnBackgroundTap(); // called by the template
 
   private:
@@ -99,9 +98,10 @@ class LevelSelectScreen : public ScreenController,
     const data::LevelDataT* _battleToOpen = nullptr; // the way leads on
 
     std::string _lockedLevelText;
-    Ref<ZorvikButton> _back, _levelListButton;
+    Ref<ZorvikButton> _levelListButton;
     Ref<ZorvikText> _title;
     Ref<engine::SceneObject> _levelsMapParent, _scrollToTarget;
+    Ref<engine::SceneObject> _raisedHeader; // over levels that a panel has moved up
     Ref<LevelInfoDialog> _levelInfoPopup;
     Ref<LevelSelectPanel> _levelSelectPanel;
     Ref<StarProgressionViewModel> _starProgressionViewModel;

@@ -27,14 +27,8 @@ REFLECT(StarProgressRewardViewModel, ViewModel, Prop(StarRewardId), Prop(StarCou
         Prop(TargetStarCount), Prop(Progress), Prop(RequirementText), Prop(HasBeenCollected), Prop(CanBeCollected),
         Prop(Reward), Prop(ClaimStarRewardCommand))
 REFLECT(StarRewardsGroupListViewModel, ViewModel, Read(GroupRewards), Prop(GroupNumber), Prop(PartTitle))
-REFLECT(StarProgressionHelpDialog, ScreenDialogController, Field(_closeButton), Field(_normalStarProgressionViewModel),
+REFLECT(StarProgressionHelpDialog, ScreenDialogController, Field(_normalStarProgressionViewModel),
         Field(_hardStarProgressionViewModel), Field(_expertStarProgressionViewModel))
-
-template <class... T>
-static std::string Translated(const char* key, const T&... values)
-{
-    return Format(LocalizationService::Translate(key), values...);
-}
 
 // --- the bar
 
@@ -43,12 +37,6 @@ void StarProgressionViewModel::OnCreated()
     SetHelpCommand(Command::To<&StarProgressionViewModel::OnHelp>(this));
     StarRewardClaimed::RegisterListener<&StarProgressionViewModel::OnStarRewardClaimed>(this);
     LevelInfoNodeSelected::RegisterListener<&StarProgressionViewModel::OnLevelInfoNodeSelected>(this);
-}
-
-void StarProgressionViewModel::OnDestroyed()
-{
-    StarRewardClaimed::UnregisterListener<&StarProgressionViewModel::OnStarRewardClaimed>(this);
-    LevelInfoNodeSelected::UnregisterListener<&StarProgressionViewModel::OnLevelInfoNodeSelected>(this);
 }
 
 Task<> StarProgressionViewModel::OnHelp()
@@ -98,8 +86,8 @@ Task<> StarProgressionViewModel::FetchData(data::LevelCategory category, data::D
     SetMaxStarCount(most);
     SetCurrentStarGroup(static_cast<int>(std::distance(groups.begin(), shown)) + 1);
     SetMaxGroupCount(static_cast<int>(groups.size()));
-    SetStarLabel(Translated("star_count", stars, most));
-    SetGroupLabel(Translated("star_reward_part", CurrentStarGroup(), MaxGroupCount()));
+    SetStarLabel(LocalizationService::Translate("star_count", stars, most));
+    SetGroupLabel(LocalizationService::Translate("star_reward_part", CurrentStarGroup(), MaxGroupCount()));
     RewardList()->Assign(shown->second->Rewards);
     std::vector<std::shared_ptr<StarRewardGroupModel>> all;
     for (const auto& [id, group] : groups) all.push_back(group);
@@ -165,7 +153,7 @@ void StarProgressRewardViewModel::SetModel(const Any& model)
     const int way = std::max(1, reward.TargetStarCount - reward.MinimumStarCount);
     const float done = static_cast<float>(reward.StarCount - reward.MinimumStarCount) / static_cast<float>(way);
     SetProgress(std::clamp(done, 0.0f, 1.0f));
-    SetRequirementText(Translated("star_requirement", reward.TargetStarCount));
+    SetRequirementText(LocalizationService::Translate("star_requirement", reward.TargetStarCount));
     SetHasBeenCollected(reward.RewardState == ChapterStarReward::RewardState::Past);
     SetCanBeCollected(reward.RewardState == ChapterStarReward::RewardState::Claimable);
 }
@@ -194,7 +182,7 @@ void StarRewardsGroupListViewModel::SetModel(const Any& model)
     if (!group || !*group) return;
     GroupRewards()->Assign((*group)->Rewards);
     SetGroupNumber((*group)->GroupNumber);
-    SetPartTitle(Translated("desc_star_reward_part_label", GroupNumber()));
+    SetPartTitle(LocalizationService::Translate("desc_star_reward_part_label", GroupNumber()));
 }
 
 Task<> StarProgressionHelpDialog::OnPreloadScreen(Any)
@@ -204,11 +192,5 @@ Task<> StarProgressionHelpDialog::OnPreloadScreen(Any)
     for (int difficulty = 0; difficulty < 3; difficulty++)
         if (bars[difficulty])
             co_await bars[difficulty]->FetchData(data::LevelCategory::Story, static_cast<data::Difficulty>(difficulty));
-}
-
-Task<> StarProgressionHelpDialog::OnBeginScreen(Any)
-{
-    _closeButton->SetAction<&StarProgressionHelpDialog::DialogDidCancel>(this);
-    return DoneTask();
 }
 } // namespace campaigns

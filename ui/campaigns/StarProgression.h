@@ -50,7 +50,6 @@ class StarProgressionViewModel : public ViewModel
     static StarRewardGroups GetStarGroupList(int starCount, data::LevelCategory category, data::Difficulty difficulty);
 
     void OnCreated() override;
-    void OnDestroyed() override;
 
     PROPERTY(int, CurrentStarCount)
     PROPERTY(int, MaxStarCount)
@@ -96,6 +95,7 @@ class StarProgressRewardViewModel : public ViewModel
     Task<> OnClaimStarReward();
 };
 
+// No template has it so far.
 class StarRewardsGroupListViewModel : public ViewModel
 {
     REFLECTED(StarRewardsGroupListViewModel)
@@ -113,10 +113,8 @@ class StarProgressionHelpDialog : public ScreenDialogController
     REFLECTED(StarProgressionHelpDialog)
   public:
     Task<> OnPreloadScreen(Any userData) override;
-    Task<> OnBeginScreen(Any userData) override;
 
   private:
-    Ref<ZorvikButton> _closeButton;
     Ref<StarProgressionViewModel> _normalStarProgressionViewModel, _hardStarProgressionViewModel,
         _expertStarProgressionViewModel;
 };

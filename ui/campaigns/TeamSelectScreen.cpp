@@ -11,6 +11,7 @@
 #include "battle/above/TutorialEvents.h"
 #include "battle/client/AutoPlayService.h"
 #include "battle/client/GameplayLoadingService.h"
+#include "battle/hud/TeamOnStage.h"
 #include "engine/ui/Image.h"
 #include "net/ConnectionEvents.h"
 #include "services/above/CollectibleEvents.h"
@@ -45,10 +46,10 @@ namespace campaigns
 REFLECT(TeamSelectScreen, ScreenController, Field(_heroCountRequirement), Field(_teamNameEditTitle),
         Field(_teamNameEditBody), Field(_insufficientHeroesTitle), Field(_insufficientHeroesBody),
         Field(_defaultTeamNameString), Field(_title), Field(_difficultyText), Field(_hint), Field(_lockedReasonText),
-        Field(_difficultyBackground), Field(_battle), Field(_back), Field(_quickSelect), Field(_elements),
+        Field(_difficultyBackground), Field(_battle), Method(GoBack), Field(_quickSelect), Field(_elements),
         Field(_teamHeroButtons), Field(_emptyHeroButtons), Field(_teamSelectTabs), Field(_autoTeamTab),
         Field(_availableHeroesDot), Field(_missingReqHeroFam), Field(_heroesLockedContainer),
-        Field(_autoplayDetailsHint), Field(_currency), Field(_score))
+        Field(_autoplayDetailsHint), Field(_currency), Field(_score), Field(_stage))
 
 static std::string Translate(const std::string& key)
 {
@@ -141,7 +142,6 @@ Task<> TeamSelectScreen::OnBeginScreen(Any)
     if (!_level) return DoneTask();
     _battle->SetAction<&TeamSelectScreen::OnBattleButton>(this);
     _quickSelect->SetAction<&TeamSelectScreen::OnQuickSelect>(this);
-    if (_back) _back->SetAction<&TeamSelectScreen::GoBack>(this);
     if (_elements)
         _elements->SetActionCallback(ButtonAction(this, [this] {
             if (!IsBusy()) ElementInformationDialog::Show();
@@ -285,6 +285,9 @@ void TeamSelectScreen::UpdateHeroesList()
         if (auto* tagger = _emptyHeroButtons[i]->Host()->Get<Tagger>())
             tagger->SetTagInfo(i < count ? Tag::None : Tag::TeamSelect_HeroEmpty,
                                i < count ? "" : std::to_string(i - count + 1));
+    std::vector<std::string> ids;
+    for (const HeroRecord& hero : _selectedHeroes) ids.push_back(hero->HeroId);
+    if (_stage) _stage->Show(std::move(ids));
     UpdateHeroFamilyRequirementFlag();
     _availableHeroesDot->SetActive(count < static_cast<std::size_t>(Constants().MaxHeroesOnATeam()) &&
                                    CountAvailableAdditionalHeroes() > 0);

@@ -12,6 +12,11 @@ struct TeamInstance; // services/heroes/HeroService.h
 class CurrencyWidget;
 class ThemedZorvikTextButton;
 
+namespace battle
+{
+class TeamOnStage;
+}
+
 namespace data
 {
 struct LevelDataT;
@@ -118,7 +123,7 @@ class TeamSelectScreen : public ScreenController, public ITutorialLoader, public
     Ref<ZorvikText> _title, _difficultyText, _hint, _lockedReasonText;
     Ref<engine::Image> _difficultyBackground;
     Ref<ThemedZorvikTextButton> _battle;
-    Ref<ZorvikButton> _back, _quickSelect, _elements;
+    Ref<ZorvikButton> _quickSelect, _elements;
     std::vector<Ref<heroes::HeroThumbnailCell>> _teamHeroButtons;
     std::vector<Ref<ZorvikButton>> _emptyHeroButtons;
     std::vector<Ref<TabWidget>> _teamSelectTabs;
@@ -126,5 +131,6 @@ class TeamSelectScreen : public ScreenController, public ITutorialLoader, public
         _autoplayDetailsHint;
     Ref<CurrencyWidget> _currency;
     Ref<TeamScore> _score;
+    Ref<battle::TeamOnStage> _stage;
 };
 } // namespace campaigns

@@ -1,6 +1,7 @@
 #include "ui/chat/ChatDialog.h"
 #include "ZorvikCore/MainLoop.h"
 #include "engine/device/Device.h"
+#include "engine/scene/Engine.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Rectangles.h"
@@ -27,10 +28,10 @@ namespace chat
 REFLECT(ChatViewModel, ViewModel, Read(Messages), Prop(StickyMessage), Prop(HasStickyMessage), Prop(IsEmpty),
         Prop(IsBanned), Prop(BanMessage), Prop(SettingsCommand), Prop(ContactSupportCommand))
 REFLECT(ChatView, UIViewBase, Field(_scroll), Field(_messageTemplate), Field(_eventTemplate), Field(_input),
-        Field(_sendButton), Method(OnSubmit))
-REFLECT(ChatDialog, ScreenDialogController, Field(_closeButton))
+        Method(OnSend), Method(OnSubmit))
+REFLECT(ChatDialog, ScreenDialogController)
 REFLECT(ChatSimpleView, Component, Field(_text), Field(_parts), Field(_banned), Field(_offsetFromBottom),
-        Field(_hiddenWhileLocked))
+        Field(_hiddenWhileLocked), Method(OnPressed))
 
 static Task<> ContactSupport()
 {
@@ -69,7 +70,6 @@ void ChatView::OnInitialize()
     ChatEvents::RoomUpdated::RegisterListener<&ChatView::OnRoomUpdated>(this);
     ChatEvents::RoomJoined::RegisterListener<&ChatView::OnRoomUpdated>(this);
     ChatEvents::PlayerBlockedStatusChanged::RegisterListener<&ChatView::OnBlockedStatusChanged>(this);
-    _sendButton->SetAction<&ChatView::OnSend>(this);
     auto& chat = The<ChatService>();
     chat.Subscribe(this);
     _input->SetTextSilently(chat.PendingMessage);
@@ -160,7 +160,6 @@ Task<> ChatDialog::Show()
 
 Task<> ChatDialog::OnBeginScreen(Any)
 {
-    if (_closeButton) _closeButton->SetAction<&ChatDialog::ClosePressed>(this);
     The<ChatService>().CheckBanPopup();
     return DoneTask();
 }
@@ -169,7 +168,6 @@ Task<> ChatDialog::OnBeginScreen(Any)
 
 void ChatSimpleView::OnCreated()
 {
-    if (auto* button = Host()->Get<ZorvikButton>()) button->SetAction<&ChatSimpleView::OnPressed>(this);
     ChatEvents::RoomUpdated::RegisterListener<&ChatSimpleView::OnRoomUpdated>(this);
     ChatEvents::RoomJoined::RegisterListener<&ChatSimpleView::OnRoomUpdated>(this);
     ChatEvents::PlayerBlockedStatusChanged::RegisterListener<&ChatSimpleView::OnBlockedStatusChanged>(this);

@@ -62,7 +62,6 @@ class ChatView : public UIView<ChatViewModel>
     Ref<engine::ScrollView> _scroll;
     engine::Share<engine::Template> _messageTemplate, _eventTemplate;
     Ref<engine::InputField> _input;
-    Ref<ZorvikButton> _sendButton;
 };
 
 class ChatDialog : public ScreenDialogController
@@ -72,10 +71,6 @@ class ChatDialog : public ScreenDialogController
     static Task<> Show();
 
     Task<> OnBeginScreen(Any userData) override;
-    void ClosePressed() { PopDialog(true).Forget(); }
-
-  private:
-    Ref<ZorvikButton> _closeButton;
 };
 
 // One line on other screens that shows what was said last. A tap opens the chat.

@@ -6,6 +6,7 @@
 #include "ZorvikCore/TimeService.h"
 #include "engine/device/Device.h"
 #include "engine/draw/Markup.h"
+#include "engine/scene/Engine.h"
 #include "services/GameDefs.h"
 #include "services/calendars/TimeSpanHelper.h"
 #include "toolkit/LocalizationService.h"

@@ -10,8 +10,8 @@
 
 namespace chat
 {
-REFLECT(ChatSettingsDialog, ScreenDialogController, Field(_closeButton), Field(_blockedPlayersButton), Field(_tabs))
-REFLECT(ChatHeroInfoDialog, ScreenDialogController, Field(_closeButton), Field(_card))
+REFLECT(ChatSettingsDialog, ScreenDialogController, Field(_blockedPlayersButton), Field(_tabs))
+REFLECT(ChatHeroInfoDialog, ScreenDialogController, Field(_card))
 
 Task<> ChatSettingsDialog::Show()
 {
@@ -26,7 +26,6 @@ Task<> ChatSettingsDialog::OnPreloadScreen(Any)
 
 Task<> ChatSettingsDialog::OnBeginScreen(Any)
 {
-    _closeButton->SetAction<&ChatSettingsDialog::ClosePressed>(this);
     _blockedPlayersButton->SetActionCallback([] { return ChatBlockedPlayersDialog::Show(); });
     ShowRooms().Forget();
     return DoneTask();
@@ -62,7 +61,7 @@ void ChatSettingsDialog::OnRoom(int, const std::string& roomId)
 Task<> ChatSettingsDialog::Join(std::string roomId)
 {
     if (co_await The<ChatService>().JoinRoom(roomId))
-        ClosePressed();
+        DialogDidCancel().Forget();
     else
     {
         FloatingMessage::Show(Host(), "chat_no_answer");
@@ -72,7 +71,7 @@ Task<> ChatSettingsDialog::Join(std::string roomId)
 
 // --- a hero
 
-static const Route route{"ui-screen-chat_hero_info", &ChatHeroInfoDialog::Show};
+static const Route route{"ui-screen-chat_hero_info", &ChatHeroInfoDialog::Show, {.reachedFrom = Route::Elsewhere}};
 
 Task<> ChatHeroInfoDialog::Show(Instruction instruction)
 {
@@ -83,7 +82,6 @@ Task<> ChatHeroInfoDialog::Show(Instruction instruction)
 
 Task<> ChatHeroInfoDialog::WillBeginScreen(Any userData)
 {
-    if (_closeButton) _closeButton->SetAction<&ChatHeroInfoDialog::ClosePressed>(this);
     auto* view = Host()->Get<heroes::HeroViewModel>();
     if (view && view->SetUnloadedHero(userData.GetOr(std::string())) && _card)
         _card->SetModel(heroes::MakeHeroCard(*view->Hero()->Instance));

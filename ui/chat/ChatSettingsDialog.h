@@ -19,7 +19,6 @@ class ChatSettingsDialog : public ScreenDialogController
 
     Task<> OnPreloadScreen(Any userData) override;
     Task<> OnBeginScreen(Any userData) override;
-    void ClosePressed() { PopDialog(true).Forget(); }
 
   private:
     Task<> ShowRooms();
@@ -28,7 +27,7 @@ class ChatSettingsDialog : public ScreenDialogController
     Task<> Join(std::string roomId);
     void SelectTab(const std::string& roomId);
 
-    Ref<ZorvikButton> _closeButton, _blockedPlayersButton;
+    Ref<ZorvikButton> _blockedPlayersButton;
     std::vector<Ref<TabWidget>> _tabs; // one for each possible room
     Task<> _joining = DoneTask();
 };
@@ -41,10 +40,8 @@ class ChatHeroInfoDialog : public ScreenDialogController
     static Task<> Show(Instruction instruction); // its entry is the hero's id
 
     Task<> WillBeginScreen(Any userData) override;
-    void ClosePressed() { PopDialog(true).Forget(); }
 
   private:
-    Ref<ZorvikButton> _closeButton;
     Ref<heroes::BasicHeroViewModel> _card;
 };
 } // namespace chat

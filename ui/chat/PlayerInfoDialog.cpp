@@ -13,9 +13,9 @@ namespace chat
 REFLECT(PlayerInfoViewModel, ViewModel, Prop(AvatarLevel), Prop(AvatarImage), Prop(AvatarName), Prop(PowerScore),
         Prop(CanBlock), Prop(CanUnblock), Prop(CanReport), Prop(BlockPlayerCommand), Prop(UnblockPlayerCommand),
         Prop(ReportPlayerCommand), Prop(OpenPlayerInfoCommand), Field(_panel))
-REFLECT(PlayerInfoDialog, ScreenDialogController, Field(_closeButton))
+REFLECT(PlayerInfoDialog, ScreenDialogController)
 REFLECT(ChatBlockedPlayersViewModel, ViewModel, Read(Players), Prop(IsEmpty), Prop(BlockAvailable))
-REFLECT(ChatBlockedPlayersDialog, ScreenDialogController, Field(_closeButton))
+REFLECT(ChatBlockedPlayersDialog, ScreenDialogController)
 
 void PlayerInfoViewModel::OnCreated()
 {
@@ -102,13 +102,6 @@ Task<> PlayerInfoDialog::Show(PlayerInfoJson playerInfo, std::string roomId, std
         std::make_shared<const PlayerInfoModel>(PlayerInfoModel{playerInfo, messageId, roomId, interactable}));
 }
 
-Task<> PlayerInfoDialog::WillBeginScreen(Any userData)
-{
-    if (_closeButton) _closeButton->SetAction<&PlayerInfoDialog::ClosePressed>(this);
-    if (auto* model = Host()->Get<PlayerInfoViewModel>()) model->SetModel(userData);
-    return DoneTask();
-}
-
 Task<> ChatBlockedPlayersDialog::Show()
 {
     return The<ScreenDirector>().PushDialogWithAddress("ui-screen-blocked_players");
@@ -116,7 +109,6 @@ Task<> ChatBlockedPlayersDialog::Show()
 
 Task<> ChatBlockedPlayersDialog::WillBeginScreen(Any)
 {
-    if (_closeButton) _closeButton->SetAction<&ChatBlockedPlayersDialog::ClosePressed>(this);
     auto* model = Host()->Get<ChatBlockedPlayersViewModel>();
     const auto& chat = The<ChatService>();
     if (!model) return DoneTask();

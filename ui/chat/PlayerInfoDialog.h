@@ -57,12 +57,6 @@ class PlayerInfoDialog : public ScreenDialogController
     REFLECTED(PlayerInfoDialog)
   public:
     static Task<> Show(PlayerInfoJson playerInfo, std::string roomId, std::string messageId, bool interactable);
-
-    Task<> WillBeginScreen(Any userData) override;
-    void ClosePressed() { PopDialog(true).Forget(); }
-
-  private:
-    Ref<ZorvikButton> _closeButton;
 };
 
 // Those whom he has blocked. Whom he unblocks here stays listed until he closes it.
@@ -82,9 +76,5 @@ class ChatBlockedPlayersDialog : public ScreenDialogController
     static Task<> Show();
 
     Task<> WillBeginScreen(Any userData) override;
-    void ClosePressed() { PopDialog(true).Forget(); }
-
-  private:
-    Ref<ZorvikButton> _closeButton;
 };
 } // namespace chat

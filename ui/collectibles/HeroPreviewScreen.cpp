@@ -27,7 +27,7 @@ using namespace engine;
 
 namespace collectibles
 {
-REFLECT(HeroPreviewScreen, ScreenController, Field(_backButton), Field(_collectButton), Field(_newHeroButton),
+REFLECT(HeroPreviewScreen, ScreenController, Method(OnBackButton), Field(_collectButton), Field(_newHeroButton),
         Field(_singleExp2Container), Field(_singleExp2AmountText), Field(_heroInfoDisplay), Field(_buttons),
         Field(_iconsAnimDelay))
 REFLECT(WhiteScreenController, ScreenController)
@@ -104,7 +104,6 @@ Task<> HeroPreviewScreen::OnPreloadScreen(Any userData)
 
 Task<> HeroPreviewScreen::OnBeginScreen(Any)
 {
-    _backButton->SetAction<&HeroPreviewScreen::OnBackButton>(this);
     _collectButton->SetAction<&HeroPreviewScreen::OnBackButton>(this);
     _newHeroButton->SetAction<&HeroPreviewScreen::OnHeroTokenToolTip>(this);
     SetShown(_collectButton, _initData.options.collect);

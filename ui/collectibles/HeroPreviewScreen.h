@@ -48,7 +48,7 @@ class HeroPreviewScreen : public ScreenController
     void OnHeroTokenToolTip();
     void OnExpTokenToolTip();
 
-    Ref<ZorvikButton> _backButton, _collectButton, _newHeroButton, _singleExp2Container;
+    Ref<ZorvikButton> _collectButton, _newHeroButton, _singleExp2Container;
     Ref<ZorvikText> _singleExp2AmountText;
     Ref<heroes::HeroPreviewController> _heroInfoDisplay;
     Ref<engine::SceneObject> _buttons; // come last

@@ -22,8 +22,8 @@ using namespace engine;
 
 namespace collectibles
 {
-REFLECT(SummonResultsScreen, ScreenController, Field(_stageTemplate, "stage"), Field(_cellTemplate), Field(_backButton),
-        Field(_skipButton), Field(_bookButton), Field(_collectButton), Field(_heroInfoDisplay),
+REFLECT(SummonResultsScreen, ScreenController, Field(_stageTemplate, "stage"), Field(_cellTemplate),
+        Method(OnBackButton), Field(_skipButton), Field(_bookButton), Field(_collectButton), Field(_heroInfoDisplay),
         Field(_newHeroContainer), Field(_darkenScreenOverlay), Field(_summonedHeroesContainer), Field(_summonInfoDelay),
         Field(_skipHeroStarThreshold))
 
@@ -111,7 +111,6 @@ Task<> SummonResultsScreen::SetupHero()
 
 Task<> SummonResultsScreen::OnBeginScreen(Any)
 {
-    _backButton->SetAction<&SummonResultsScreen::OnBackButton>(this);
     _skipButton->SetAction<&SummonResultsScreen::OnSkipButton>(this);
     _collectButton->SetAction<&SummonResultsScreen::OnNextCollectButton>(this);
     _bookButton->SetAction<&SummonResultsScreen::OnBookTap>(this);

@@ -72,7 +72,7 @@ class SummonResultsScreen : public ScreenController
 
     engine::Share<engine::Template> _stageTemplate, _cellTemplate;
     Ref<HeroSummonTimelineInterface> _summonTimeline;
-    Ref<ZorvikButton> _backButton, _skipButton, _bookButton;
+    Ref<ZorvikButton> _skipButton, _bookButton;
     Ref<ThemedZorvikTextButton> _collectButton;
     Ref<heroes::HeroPreviewController> _heroInfoDisplay;
     Ref<engine::SceneObject> _newHeroContainer, _darkenScreenOverlay, _summonedHeroesContainer;

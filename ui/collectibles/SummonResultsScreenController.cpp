@@ -23,8 +23,8 @@ namespace collectibles
 {
 REFLECT(SummonResultsViewModel, ViewModel, Prop(TomeWasTapped), Prop(SkipFeatureUnlocked), Prop(CanSkip),
         Prop(HeroWasShown), Prop(HeroIsNew), Prop(HeroIsDuplicate), Prop(HeroIconAddress), Prop(HeroTitle), Prop(Stars))
-REFLECT(SummonResultsScreenController, ScreenController, Field(_stageTemplate, "stage"), Field(_tome),
-        Field(_skipButton), Field(_heroPortrait), Field(_collectButton), Field(_heroInfoDisplay),
+REFLECT(SummonResultsScreenController, ScreenController, Field(_stageTemplate, "stage"), Method(OnTomeTapped),
+        Method(OnSkipTapped), Field(_heroPortrait), Method(OnCollect), Field(_heroInfoDisplay),
         Field(_heroPortraitTooltipOffset))
 
 // --- who it is
@@ -120,9 +120,6 @@ Task<> SummonResultsScreenController::OnPreloadScreen(Any userData)
 
 Task<> SummonResultsScreenController::OnBeginScreen(Any)
 {
-    _tome->SetAction<&SummonResultsScreenController::OnTomeTapped>(this);
-    _collectButton->SetAction<&SummonResultsScreenController::OnCollect>(this);
-    if (_skipButton) _skipButton->SetAction<&SummonResultsScreenController::OnSkipTapped>(this);
     if (_heroPortrait) _heroPortrait->SetAction<&SummonResultsScreenController::OnPortraitTapped>(this);
     if (!_stage) return DoneTask();
     _stage->Host()->SetActive(true);

@@ -31,7 +31,7 @@ namespace collectibles
 class SummonResultsView;
 class SummonResultsViewModel;
 
-// One of them.
+// One hero or enemy that a book has brought.
 struct Summonable
 {
     std::shared_ptr<const gamemsg::RewardT> Reward; // a hero, with the id by which the player owns him
@@ -73,7 +73,7 @@ class SummonResultsScreenController : public ScreenController
 
     engine::Share<engine::Template> _stageTemplate;
     Ref<SummonResultsView> _stage;
-    Ref<ZorvikButton> _tome, _skipButton, _heroPortrait, _collectButton;
+    Ref<ZorvikButton> _heroPortrait;
     Ref<heroes::HeroPreviewController> _heroInfoDisplay;
     Vec2 _heroPortraitTooltipOffset;
 };

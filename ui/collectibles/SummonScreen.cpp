@@ -1,4 +1,5 @@
 #include "ui/collectibles/SummonScreen.h"
+#include "KeltoGameDataTypes/Enums.h"
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/currencies_loot_generated.h"
@@ -38,9 +39,19 @@ REFLECT(SummonScreenViewModel, ViewModel, Read(TomeInventory), Read(FeaturedVarn
         Prop(FeaturedTitle), Prop(TomeTitle), Prop(TomeDescription), Prop(ExpansionTitle), Prop(TomeImage),
         Prop(SummonCommand), Prop(ShowDropRatesCommand))
 REFLECT(SummonScreenController, ScreenController, Field(_stageTemplate, "stage"), Field(_marketplaceButton),
-        Field(_shopButton))
+        Method(OnShopButton))
 
-static const Route route{"ui-screen-summon", &SummonScreenController::Show};
+static bool HasBooks()
+{
+    const auto* collectibles = ServicesManager::Get<net::ICollectibles>();
+    return collectibles && collectibles->HasTomesToReveal();
+}
+
+static const Route route{
+    "ui-screen-summon",
+    {.needs = {data::SystemId::Summon, "summon_unlock_title", "summon_unlock_desc", Route::Anywhere | Route::Sources},
+     .hasDot = &HasBooks,
+     .hasMenuDot = &HasBooks}};
 
 // --- the books
 
@@ -235,11 +246,6 @@ Task<> SummonScreenViewModel::OnShowDropRates()
 
 // --- the screen
 
-Task<> SummonScreenController::Show(Instruction instruction)
-{
-    return The<ScreenDirector>().PushScreenWithAddress("ui-screen-summon", std::move(instruction));
-}
-
 SummonScreenViewModel& SummonScreenController::Model() const
 {
     return *Host()->Get<SummonScreenViewModel>();
@@ -264,7 +270,6 @@ Task<> SummonScreenController::OnBeginScreen(Any)
     Model().RefreshScreen();
     SetShown(_marketplaceButton, URLHelper::Has(URLType::NftMarketplaceBestSellers));
     if (_marketplaceButton) _marketplaceButton->SetAction<&SummonScreenController::OnMarketplaceButton>(this);
-    if (_shopButton) _shopButton->SetAction<&SummonScreenController::OnShopButton>(this);
     if (auto* tutorials = ServicesManager::Get<ITutorials>()) tutorials->CheckLoadTutorial(*this, "").started.Forget();
     auto& overlays = The<OverlayManager>();
     overlays.TryActivateNftOverlay(net::MetadataType::Tome, "nft_pending_toast_summon").Forget();

@@ -1,7 +1,7 @@
 #pragma once
 // The player's books, by type. The chosen one waits on its stage, and is opened here.
 //
-//     co_await SummonScreenController::Show();
+//     co_await ShowRoute("ui-screen-summon");
 #include "engine/draw/Color.h"
 #include "engine/ui/Command.h"
 #include "services/above/ITutorialLoader.h"
@@ -103,8 +103,6 @@ class SummonScreenController : public ScreenController, public ITutorialLoader, 
 {
     REFLECTED(SummonScreenController)
   public:
-    static Task<> Show(Instruction instruction = nullptr);
-
     std::string TutorialScreen() const override { return GetScreenConst(); }
     ForceEndTutorialStyles TutorialStyle() const override { return ForceEndTutorialStyles::NonCombat; }
     Tag GetBackButtonTag() const override { return Tag::Summon_BackButton; }
@@ -128,6 +126,6 @@ class SummonScreenController : public ScreenController, public ITutorialLoader, 
     engine::Share<engine::Template> _stageTemplate;
     Ref<SummonResultsView> _stage;
     std::string _shownTome; // its template
-    Ref<ZorvikButton> _marketplaceButton, _shopButton;
+    Ref<ZorvikButton> _marketplaceButton;
 };
 } // namespace collectibles

@@ -16,10 +16,10 @@ using namespace engine;
 
 namespace collectibles
 {
-REFLECT(HeroSummonCard, BasicHeroViewModel)
+REFLECT(HeroSummonCard, BasicHeroViewModel, Method(OnClick))
 REFLECT(SummonedHeroResultCell, Component, Field(_heroCard), Field(_newHeroBanner), Field(_portraitAnimator),
         Field(_portraitVfxObjects), Field(_portraitSummonAnim))
-REFLECT(HeroBannerInfo, Component, Field(_heroId), Field(_stars), Field(_button), Field(_heroName))
+REFLECT(HeroBannerInfo, Component, Field(_heroId), Field(_stars), Method(OnClick), Field(_heroName))
 REFLECT(BannerDetails, Component, Field(_bannerName), Field(_bannerDescription), Field(_bannerTimerText),
         Field(_expirationFormat))
 REFLECT(SummoningUnscaledTimeParticle, Component, Field(_particleSystems))
@@ -33,7 +33,6 @@ void HeroSummonCard::InitWithHeroData(const data::HeroDataT* hero, HeroClicked h
     Host()->SetActive(hero != nullptr);
     if (!hero) return;
     SetModel(heroes::MakeHeroCard(HeroInstance::CreateFake(hero->Id, 1, 0, hero->NatStar)));
-    if (auto* button = Host()->Get<ZorvikButton>()) button->SetAction<&HeroSummonCard::OnClick>(this);
 }
 
 void HeroSummonCard::OnClick()
@@ -81,7 +80,6 @@ void SummonedHeroResultCell::SetToFinalHeroState(bool isDupe)
 void HeroBannerInfo::Init(const data::HeroDataT* hero, HeroClicked heroSelected)
 {
     _onHeroClicked = std::move(heroSelected);
-    if (_button) _button->SetAction<&HeroBannerInfo::OnClick>(this);
     if (!hero) hero = Row<SO_HeroData>(_heroId);
     if (!hero) return;
     _heroName->SetText(LocalizationService::Translate(hero->Name));

@@ -54,6 +54,7 @@ class SummonedHeroResultCell : public engine::Component
     HeroSelected _onHeroSelected;
 };
 
+// No template has it so far.
 class HeroBannerInfo : public engine::Component
 {
     REFLECTED(HeroBannerInfo)
@@ -68,12 +69,12 @@ class HeroBannerInfo : public engine::Component
 
     std::string _heroId;
     std::vector<Ref<engine::SceneObject>> _stars;
-    Ref<ZorvikButton> _button;
     Ref<ZorvikText> _heroName;
     HeroClicked _onHeroClicked;
 };
 
 // A banner that nobody has filled yet.
+// No template has it so far.
 class BannerDetails : public engine::Component
 {
     REFLECTED(BannerDetails)
@@ -86,6 +87,7 @@ class BannerDetails : public engine::Component
 };
 
 // Keeps effects moving while the battle stands still for a hero who is summoned.
+// No template has it so far.
 class SummoningUnscaledTimeParticle : public engine::Component, public engine::IFrameStep
 {
     REFLECTED(SummoningUnscaledTimeParticle)

@@ -21,8 +21,9 @@ using namespace engine;
 
 namespace collectibles
 {
-REFLECT(SummoningScreen, ScreenController, Field(_bannerMultiSummonButton), Field(_ratesButton), Field(_navController),
-        Field(_bannerCurrencyWidget), Field(_bannerCurrencyImage), Field(_bannerCurrencyInlineSprite))
+REFLECT(SummoningScreen, ScreenController, Field(_bannerMultiSummonButton), Method(OnRatesButton),
+        Field(_navController), Field(_bannerCurrencyWidget), Field(_bannerCurrencyImage),
+        Field(_bannerCurrencyInlineSprite))
 
 static constexpr const char* standardCoreType = "summoning_scroll";
 
@@ -54,7 +55,6 @@ Task<> SummoningScreen::OnBeginScreen(Any userData)
     SetShown(_bannerMultiSummonButton, !init || init->ShowTenSummon);
     SetBannerCurrency(init && !init->CurrencyOverride.empty() ? init->CurrencyOverride : standardCoreType);
     _navController->SetBackButtonOverrideAction(ButtonAction::To<&SummoningScreen::OnBackButton>(this));
-    if (_ratesButton) _ratesButton->SetAction<&SummoningScreen::OnRatesButton>(this);
     The<OverlayManager>().RequestHideLoadingOverlay();
     FollowInstruction(this, std::move(userData)).Forget();
     return DoneTask();

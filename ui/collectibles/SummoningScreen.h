@@ -51,7 +51,7 @@ class SummoningScreen : public ScreenController, public INavigatable, public IHa
     Task<> OnRatesButton();
     Task<> ShowBannerIcon(std::string currencyId);
 
-    Ref<ZorvikButton> _bannerMultiSummonButton, _ratesButton;
+    Ref<ZorvikButton> _bannerMultiSummonButton;
     Ref<NavigationController> _navController;
     Ref<CurrencyWidget> _bannerCurrencyWidget;
     Ref<engine::Image> _bannerCurrencyImage;

@@ -34,6 +34,7 @@ class TimeTrack : public engine::TimelineTrack
     std::uint32_t _jumps = 0;
 };
 
+// No template has it so far.
 class TimelineManager : public engine::Component, public engine::IMarkerListener
 {
     REFLECTED(TimelineManager)

@@ -4,9 +4,11 @@
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/Words.h"
 #include "engine/device/Preferences.h"
+#include "engine/scene/Engine.h"
 #include "engine/ui/DropDown.h"
 #include "net/above/ICollectibles.h"
 #include "services/above/CollectibleEvents.h"
+#include "services/account/FeatureUnlocks.h"
 #include "services/account/PlayerMemory.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
@@ -19,15 +21,27 @@
 
 namespace heroes
 {
-REFLECT(BarracksScreen, ScreenController, Field(_sortOptionsOrder), Field(_back), Field(_filter), Field(_direction),
-        Field(_descendingMark), Field(_ascendingMark), Field(_codexDot), Field(_sorting), Field(_grid), Field(_tabs))
+REFLECT(BarracksScreen, ScreenController, Field(_sortOptionsOrder), Method(OnBack), Method(OnFilterButton),
+        Method(OnDirectionButton), Field(_descendingMark), Field(_ascendingMark), Field(_codexDot), Field(_sorting),
+        Field(_grid), Field(_tabs))
 
-static const Route route{"ui-screen-barracks", &BarracksScreen::Show};
-
-Task<> BarracksScreen::Show(Instruction instruction)
+static bool HasHeroesToImprove()
 {
-    return The<ScreenDirector>().PushScreenWithAddress("ui-screen-barracks", std::move(instruction));
+    return std::ranges::any_of(The<HeroService>().GetAllOwnedHeroes(),
+                               [](const HeroRecord& hero) { return Hero::HasProgressionAvailable(*hero); });
 }
+
+static bool IsWorthAVisit()
+{
+    return FeatureUnlocks::IsFeatureUnlocked(data::SystemId::Barracks) && HasHeroesToImprove();
+}
+
+// The menu has its dot before they are unlocked.
+static const Route route{"ui-screen-barracks",
+                         {.needs = {data::SystemId::Barracks, "barracks_unlock_title", "barracks_unlock_desc",
+                                    Route::Anywhere | Route::Sources},
+                          .hasDot = &IsWorthAVisit,
+                          .hasMenuDot = &HasHeroesToImprove}};
 
 static constexpr const char* codexVisited = "codex_visited";
 static const PlayerMemory visited{codexVisited};
@@ -43,9 +57,6 @@ Task<> BarracksScreen::WillBeginScreen(Any)
 {
     _inventory.sortType = HeroesSortType::EvolutionLevel;
     _codex.sortType = HeroesSortType::Element;
-    _back->SetAction<&BarracksScreen::OnBack>(this);
-    _filter->SetAction<&BarracksScreen::OnFilterButton>(this);
-    _direction->SetAction<&BarracksScreen::OnDirectionButton>(this);
     constexpr const char* names[] = {"inventory", "codex"};
     for (int i = 0; i < 2; i++)
     {
@@ -85,13 +96,8 @@ void BarracksScreen::ScreenDidAppear(bool)
 
 void BarracksScreen::OnEnabled()
 {
-    HeroesRefreshed::RegisterListener<&BarracksScreen::OnHeroesChanged>(this);
+    HearWhileEnabled<HeroesRefreshed, &BarracksScreen::OnHeroesChanged>();
     _isStale = true; // somebody may have been improved meanwhile
-}
-
-void BarracksScreen::OnDisabled()
-{
-    HeroesRefreshed::UnregisterListener<&BarracksScreen::OnHeroesChanged>(this);
 }
 
 void BarracksScreen::OnLateFrame()

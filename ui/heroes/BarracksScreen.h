@@ -1,7 +1,7 @@
 #pragma once
 // All heroes of the player, and the codex: everybody whom he could have, at their best.
 //
-//     BarracksScreen::Show(NavigationInstruction::From("codex | hero_tide_guard")).Forget();
+//     ShowRoute("ui-screen-barracks", NavigationInstruction::From("codex | hero_tide_guard")).Forget();
 #include "toolkit/screens/ScreenController.h"
 #include "ui/heroes/HeroCards.h"
 #include "ui/heroes/HeroFiltersDialog.h"
@@ -21,14 +21,12 @@ class BarracksScreen : public ScreenController, public INavigatable, public engi
 {
     REFLECTED(BarracksScreen)
   public:
-    static Task<> Show(Instruction instruction); // ends when it is there
-    static bool HasSeenCodex();                  // ever, on this device
+    static bool HasSeenCodex(); // ever, on this device
 
     Task<> WillBeginScreen(Any userData) override;
     Task<> OnBeginScreen(Any userData) override;
     void ScreenDidAppear(bool isFirstAppearance) override;
     void OnEnabled() override;
-    void OnDisabled() override;
     void OnLateFrame() override;
 
     Task<bool> TryNavigate(std::string key, Instruction instruction) override;
@@ -58,7 +56,6 @@ class BarracksScreen : public ScreenController, public INavigatable, public engi
     void OnHeroesChanged() { _isStale = true; }
 
     std::vector<HeroesSortType> _sortOptionsOrder;
-    Ref<ZorvikButton> _back, _filter, _direction;
     Ref<engine::SceneObject> _descendingMark, _ascendingMark, _codexDot;
     Ref<engine::DropDown> _sorting;
     Ref<HeroSelectGrid> _grid;

@@ -14,7 +14,7 @@
 namespace heroes
 {
 REFLECT(NftDismantleItemConfirmationViewModel, ViewModel, Prop(TitleText), Prop(DescriptionText), Read(CurrencyList))
-REFLECT(NftDismantleItemDialog, ScreenDialogController, Field(_close), Field(_cancel), Field(_burn))
+REFLECT(NftDismantleItemDialog, ScreenDialogController, Method(OnBurn))
 
 static constexpr const char* address = "ui-screen-nft_dismantle_confirmation";
 
@@ -53,9 +53,6 @@ static CostRecords DescribeValue(const Row* row, const EquipmentInstance* piece)
 
 Task<> NftDismantleItemDialog::OnBeginScreen(Any userData)
 {
-    _close->SetAction<&NftDismantleItemDialog::DialogDidCancel>(this);
-    _cancel->SetAction<&NftDismantleItemDialog::DialogDidCancel>(this);
-    _burn->SetAction<&NftDismantleItemDialog::OnBurn>(this);
     if (const auto* hero = userData.Get<HeroRecord>()) _hero = *hero;
     if (const auto* piece = userData.Get<EquipmentRecord>()) _piece = *piece;
     auto* view = Host()->Get<NftDismantleItemConfirmationViewModel>();

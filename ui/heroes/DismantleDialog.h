@@ -30,7 +30,6 @@ class NftDismantleItemDialog : public ScreenDialogController
   private:
     Task<> OnBurn();
 
-    Ref<ZorvikButton> _close, _cancel, _burn;
     HeroRecord _hero; // one of both
     EquipmentRecord _piece;
 };

@@ -18,7 +18,7 @@ using data::StatTypes;
 namespace heroes
 {
 REFLECT(EquipmentItemViewModel, ViewModel, Prop(IconAddress), Prop(BonusIcon), Prop(RarityBorderAddress), Prop(Level),
-        Prop(Stars), Prop(IsSelected), Prop(IsEmpty), Prop(IsLevelSet), Prop(IsLocked))
+        Prop(Stars), Prop(IsSelected), Prop(IsEmpty), Prop(IsLevelSet), Prop(IsLocked), Method(OnTapped))
 REFLECT(EquipmentExaminationViewModel, ViewModel, Prop(Item), Prop(ItemTitle), Prop(RarityTitle), Prop(RarityColor),
         Prop(VarnoPower), Prop(BonusName), Prop(BonusIcon), Prop(BonusDescription), Prop(BonusRequirement),
         Prop(IsLocked), Read(Stats))
@@ -54,7 +54,6 @@ std::string GetTitle(const EquipmentInstance& piece)
 void EquipmentItemViewModel::OnCreated()
 {
     ViewModel::OnCreated();
-    if (auto* button = Host()->Get<ZorvikButton>()) button->SetAction<&EquipmentItemViewModel::OnTapped>(this);
 }
 
 void EquipmentItemViewModel::SetModel(const Any& item)

@@ -20,14 +20,14 @@
 
 namespace heroes
 {
-REFLECT(EquipmentSwapDialog, ScreenDialogController, Field(_close), Field(_burn), Field(_swap))
+REFLECT(EquipmentSwapDialog, ScreenDialogController, Method(OnBurn), Field(_swap))
 REFLECT(EquipmentSwapViewModel, ViewModel, Prop(PreviousModel), Prop(NewModel), Prop(PreviousTitle), Prop(NewTitle),
         Prop(VarnoPower), Read(Stats))
-REFLECT(EquipmentUnequipDialog, ScreenDialogController, Field(_close), Field(_unequip))
+REFLECT(EquipmentUnequipDialog, ScreenDialogController, Field(_unequip))
 REFLECT(EquipmentLevelUpViewModel, ViewModel, Prop(ProgressBarPercent), Prop(LevelUpCountText),
         Prop(ExperienceRatioText), Prop(Level), Prop(HasFodder), Read(OwnedEquipment), Read(LevelUpCost), Field(_card),
         Field(_levelUp), Field(_effect))
-REFLECT(EquipmentLevelUpDialog, ScreenDialogController, Field(_close))
+REFLECT(EquipmentLevelUpDialog, ScreenDialogController)
 
 static constexpr const char* experience = "equip_xp_currency";
 static constexpr const char* ofTheSlot = "equipment_slot_currency";
@@ -73,8 +73,6 @@ void EquipmentSwapDialog::Show(HeroModelRecord hero, EquipmentRecord previous, E
 
 Task<> EquipmentSwapDialog::OnBeginScreen(Any userData)
 {
-    _close->SetAction<&EquipmentSwapDialog::DialogDidCancel>(this);
-    _burn->SetAction<&EquipmentSwapDialog::OnBurn>(this);
     _swap->SetAction<&EquipmentSwapDialog::OnSwap>(this);
     _init = *userData.Get<InitData>();
     Host()->Get<EquipmentSwapViewModel>()->Show(_init);
@@ -137,14 +135,8 @@ void EquipmentSwapDialog::OnBurn()
 
 void EquipmentSwapDialog::OnEnabled()
 {
-    EquipmentRemoved::RegisterListener<&EquipmentSwapDialog::OnEquipmentRemoved>(this);
-    HeroesRemoved::RegisterListener<&EquipmentSwapDialog::OnHeroesRemoved>(this);
-}
-
-void EquipmentSwapDialog::OnDisabled()
-{
-    EquipmentRemoved::UnregisterListener<&EquipmentSwapDialog::OnEquipmentRemoved>(this);
-    HeroesRemoved::UnregisterListener<&EquipmentSwapDialog::OnHeroesRemoved>(this);
+    HearWhileEnabled<EquipmentRemoved, &EquipmentSwapDialog::OnEquipmentRemoved>();
+    HearWhileEnabled<HeroesRemoved, &EquipmentSwapDialog::OnHeroesRemoved>();
 }
 
 void EquipmentSwapDialog::OnEquipmentRemoved(const std::string& id)
@@ -166,7 +158,6 @@ void EquipmentUnequipDialog::Show(EquipmentRecord piece)
 
 Task<> EquipmentUnequipDialog::OnBeginScreen(Any userData)
 {
-    _close->SetAction<&EquipmentUnequipDialog::DialogDidCancel>(this);
     _unequip->SetAction<&EquipmentUnequipDialog::OnUnequip>(this);
     _piece = *userData.Get<EquipmentRecord>();
     Host()->GetInChildren<EquipmentExaminationViewModel>().front()->SetModel(_piece);
@@ -186,12 +177,7 @@ Task<> EquipmentUnequipDialog::OnUnequip()
 
 void EquipmentUnequipDialog::OnEnabled()
 {
-    EquipmentRemoved::RegisterListener<&EquipmentUnequipDialog::OnEquipmentRemoved>(this);
-}
-
-void EquipmentUnequipDialog::OnDisabled()
-{
-    EquipmentRemoved::UnregisterListener<&EquipmentUnequipDialog::OnEquipmentRemoved>(this);
+    HearWhileEnabled<EquipmentRemoved, &EquipmentUnequipDialog::OnEquipmentRemoved>();
 }
 
 void EquipmentUnequipDialog::OnEquipmentRemoved(const std::string& id)
@@ -230,13 +216,6 @@ void EquipmentLevelUpDialog::Show(EquipmentRecord piece)
     ShowDialog("ui-screen-equipment_levelup", std::move(piece));
 }
 
-Task<> EquipmentLevelUpDialog::OnBeginScreen(Any userData)
-{
-    _close->SetAction<&EquipmentLevelUpDialog::DialogDidCancel>(this);
-    Host()->Get<EquipmentLevelUpViewModel>()->SetModel(userData);
-    return DoneTask();
-}
-
 void EquipmentLevelUpViewModel::OnCreated()
 {
     ViewModel::OnCreated();
@@ -245,14 +224,8 @@ void EquipmentLevelUpViewModel::OnCreated()
 
 void EquipmentLevelUpViewModel::OnEnabled()
 {
-    EquipmentUpdated::RegisterListener<&EquipmentLevelUpViewModel::OnEquipmentUpdated>(this);
-    EquipmentRemoved::RegisterListener<&EquipmentLevelUpViewModel::OnEquipmentRemoved>(this);
-}
-
-void EquipmentLevelUpViewModel::OnDisabled()
-{
-    EquipmentUpdated::UnregisterListener<&EquipmentLevelUpViewModel::OnEquipmentUpdated>(this);
-    EquipmentRemoved::UnregisterListener<&EquipmentLevelUpViewModel::OnEquipmentRemoved>(this);
+    HearWhileEnabled<EquipmentUpdated, &EquipmentLevelUpViewModel::OnEquipmentUpdated>();
+    HearWhileEnabled<EquipmentRemoved, &EquipmentLevelUpViewModel::OnEquipmentRemoved>();
 }
 
 void EquipmentLevelUpViewModel::SetModel(const Any& piece)

@@ -27,7 +27,6 @@ class EquipmentSwapDialog : public ScreenDialogController
 
     Task<> OnBeginScreen(Any userData) override;
     void OnEnabled() override;
-    void OnDisabled() override;
 
   private:
     Task<> OnSwap();
@@ -35,7 +34,6 @@ class EquipmentSwapDialog : public ScreenDialogController
     void OnEquipmentRemoved(const std::string& id);
     void OnHeroesRemoved(const std::vector<HeroUniqueId>& ids);
 
-    Ref<ZorvikButton> _close, _burn;
     Ref<ThemedZorvikTextButton> _swap;
     InitData _init;
 };
@@ -62,13 +60,11 @@ class EquipmentUnequipDialog : public ScreenDialogController
 
     Task<> OnBeginScreen(Any userData) override;
     void OnEnabled() override;
-    void OnDisabled() override;
 
   private:
     Task<> OnUnequip();
     void OnEquipmentRemoved(const std::string& id);
 
-    Ref<ZorvikButton> _close;
     Ref<ThemedZorvikTextButton> _unequip;
     EquipmentRecord _piece;
 };
@@ -89,14 +85,13 @@ class EquipmentLevelUpViewModel : public ViewModel, public IEquipmentList
   public:
     void OnCreated() override;
     void OnEnabled() override;
-    void OnDisabled() override;
     void SetModel(const Any& piece) override; // an EquipmentRecord
     void OnItemTapped(EquipmentModelRecord item) override;
 
     PROPERTY(float, ProgressBarPercent)
     PROPERTY(std::string, LevelUpCountText)
     PROPERTY(std::string, ExperienceRatioText)
-    PROPERTY(std::string, Level) // now and then
+    PROPERTY(std::string, Level) // the present level and the coming one
     PROPERTY(bool, HasFodder)
     LIST_PROPERTY(EquipmentModelRecord, OwnedEquipment) // that may be used up
     LIST_PROPERTY(CostRecord, LevelUpCost)
@@ -120,10 +115,5 @@ class EquipmentLevelUpDialog : public ScreenDialogController
     REFLECTED(EquipmentLevelUpDialog)
   public:
     static void Show(EquipmentRecord piece);
-
-    Task<> OnBeginScreen(Any userData) override;
-
-  private:
-    Ref<ZorvikButton> _close;
 };
 } // namespace heroes

@@ -28,7 +28,7 @@ REFLECT(SetBonusStatViewModel, ViewModel, Prop(Description), Prop(Icon))
 REFLECT(EquipmentPanelViewModel, HeroPage, Prop(Title), Prop(InventoryCount), Prop(SecondaryText), Prop(PrimaryText),
         Prop(Guidance), Prop(WindowIsVisible), Prop(HasPrimary), Prop(HasSecondary), Prop(IsInventoryEmpty),
         Prop(HasBonusStats), Read(Places), Read(Inventory), Read(Stats), Read(BonusStats), Field(_cards),
-        Field(_hideWindow))
+        Method(OnHideWindow))
 
 static constexpr const char* inventoryScreen = "equipment_inventory"; // as which it tells who has the focus
 static constexpr EquipmentSlot places[] = {EquipmentSlot::Weapon, EquipmentSlot::Helmet, EquipmentSlot::Chest,
@@ -85,7 +85,6 @@ void EquipmentPanelViewModel::OnCreated()
     HeroPage::OnCreated();
     Connect<0>();
     Connect<1>();
-    _hideWindow->SetAction<&EquipmentPanelViewModel::OnHideWindow>(this);
 }
 
 void EquipmentPanelViewModel::OnEnabled()

@@ -81,7 +81,6 @@ class EquipmentPanelViewModel : public HeroPage, public IEquipmentList
     Task<> OnLock();
 
     std::vector<EquipmentCard> _cards; // the primary one, and the one that is compared with it
-    Ref<ZorvikButton> _hideWindow;
     HeroModelRecord _hero;
     data::EquipmentSlot _slot{};
     EquipmentRecord _primary, _secondary;

@@ -26,7 +26,7 @@ REFLECT(HeroCardViewModel, BasicHeroViewModel, Prop(IsSelected), Prop(PressedCom
         Field(_tag))
 REFLECT(FusionListHeroCardViewModel, HeroCardViewModel, Prop(IsSelectedForFusion))
 REFLECT(HeroThumbnailCell, BasicHeroViewModel, Prop(Line), Prop(TeamSlot), Prop(HasTeamSlot), Prop(IsSelected),
-        Prop(IsNotAvailable), Prop(HasProgression), Field(_longPressDuration))
+        Prop(IsNotAvailable), Prop(HasProgression), Field(_longPressDuration), Method(OnPressed))
 REFLECT(HeroSelectGrid, Component)
 REFLECT(HeroSelectorViewModelBase, ViewModel, Read(HeroList), Read(SelectedHeroList), Read(SelectedHeroTraits),
         Prop(CurrentlySelectedHero), Prop(Rarity), Prop(RarityColor), Prop(Personality), Prop(IsSelectionListEmpty),
@@ -117,14 +117,9 @@ Task<> HeroCardViewModel::OnHeroCardPressed()
     return DoneTask();
 }
 
-void HeroCardViewModel::RegisterEvents()
+void HeroCardViewModel::OnEnabled()
 {
-    HeroSelectedEvent::RegisterListener<&HeroCardViewModel::OnHeroCardSelected>(this);
-}
-
-void HeroCardViewModel::UnregisterEvents()
-{
-    HeroSelectedEvent::UnregisterListener<&HeroCardViewModel::OnHeroCardSelected>(this);
+    HearWhileEnabled<HeroSelectedEvent, &HeroCardViewModel::OnHeroCardSelected>();
 }
 
 void HeroCardViewModel::OnHeroCardSelected(const HeroUniqueId& id)
@@ -140,18 +135,11 @@ void HeroCardViewModel::Refresh()
     BasicHeroViewModel::Refresh();
 }
 
-void FusionListHeroCardViewModel::RegisterEvents()
+void FusionListHeroCardViewModel::OnEnabled()
 {
-    HeroSelectedForFusionEvent::RegisterListener<&FusionListHeroCardViewModel::OnSlotsChanged>(this);
-    HeroUnselectedForFusionEvent::RegisterListener<&FusionListHeroCardViewModel::OnSlotsChanged>(this);
-    HeroCardViewModel::RegisterEvents();
-}
-
-void FusionListHeroCardViewModel::UnregisterEvents()
-{
-    HeroSelectedForFusionEvent::UnregisterListener<&FusionListHeroCardViewModel::OnSlotsChanged>(this);
-    HeroUnselectedForFusionEvent::UnregisterListener<&FusionListHeroCardViewModel::OnSlotsChanged>(this);
-    HeroCardViewModel::UnregisterEvents();
+    HearWhileEnabled<HeroSelectedForFusionEvent, &FusionListHeroCardViewModel::OnSlotsChanged>();
+    HearWhileEnabled<HeroUnselectedForFusionEvent, &FusionListHeroCardViewModel::OnSlotsChanged>();
+    HeroCardViewModel::OnEnabled();
 }
 
 void FusionListHeroCardViewModel::Refresh()
@@ -162,11 +150,6 @@ void FusionListHeroCardViewModel::Refresh()
 }
 
 // --- tiles
-
-void HeroThumbnailCell::OnCreated()
-{
-    if (auto* button = Host()->Get<ZorvikButton>()) button->SetAction<&HeroThumbnailCell::OnPressed>(this);
-}
 
 void HeroThumbnailCell::InitWithHeroData(HeroRecord hero, HeroCallback heroSelected, HeroCallback heroLongPress,
                                          bool showsProgression)
@@ -198,7 +181,7 @@ void HeroThumbnailCell::ShowCp()
 void HeroThumbnailCell::ShowScore()
 {
     if (!_instance) return;
-    SetLine(Format(LocalizationService::Translate("label_hero_score"), ::Hero::GetHeroScore(GetUniqueId())));
+    SetLine(LocalizationService::Translate("label_hero_score", ::Hero::GetHeroScore(GetUniqueId())));
 }
 
 void HeroThumbnailCell::SetTeamSlotNumber(int slot)

@@ -101,8 +101,7 @@ class HeroCardViewModel : public BasicHeroViewModel
     REFLECTED(HeroCardViewModel)
   public:
     void OnCreated() override;
-    void OnEnabled() override { RegisterEvents(); }
-    void OnDisabled() override { UnregisterEvents(); }
+    void OnEnabled() override;
     void Refresh() override;
 
     Task<> OnHeroCardPressed();
@@ -110,10 +109,6 @@ class HeroCardViewModel : public BasicHeroViewModel
 
     PROPERTY(bool, IsSelected)
     PROPERTY(std::shared_ptr<engine::Command>, PressedCommand)
-
-  protected:
-    virtual void RegisterEvents();
-    virtual void UnregisterEvents();
 
   private:
     HeroUniqueId _currentlySelectedId;
@@ -126,13 +121,10 @@ class FusionListHeroCardViewModel : public HeroCardViewModel
 {
     REFLECTED(FusionListHeroCardViewModel)
   public:
+    void OnEnabled() override;
     void Refresh() override;
 
     PROPERTY(bool, IsSelectedForFusion)
-
-  protected:
-    void RegisterEvents() override;
-    void UnregisterEvents() override;
 
   private:
     void OnSlotsChanged(const HeroUniqueId&) { Refresh(); }
@@ -167,7 +159,6 @@ class HeroThumbnailCell : public BasicHeroViewModel, public engine::IPointerDown
     HeroUniqueId GetUniqueId() const;
     Vec3 GetPosition() const { return Host()->Position(); }
 
-    void OnCreated() override;
     void OnDisabled() override;
     void OnPointerDown(engine::PointerEvent& event) override;
     void OnPointerUp(engine::PointerEvent& event) override;

@@ -17,8 +17,8 @@
 
 namespace heroes
 {
-REFLECT(CostViewModel, ViewModel, Prop(Icon), Prop(Amount), Prop(IsFreePlace))
-REFLECT(MatRequirementWidget, Component, Field(_text), Field(_icon), Field(_button), Field(_materialId),
+REFLECT(CostViewModel, ViewModel, Prop(Icon), Prop(Amount), Prop(IsFreePlace), Method(OnTapped))
+REFLECT(MatRequirementWidget, Component, Field(_text), Field(_icon), Method(OnClicked), Field(_materialId),
         Field(_tooltipDesc), Field(_textFormat), Field(_requiredAmount))
 
 // --- chips
@@ -26,7 +26,6 @@ REFLECT(MatRequirementWidget, Component, Field(_text), Field(_icon), Field(_butt
 void CostViewModel::OnCreated()
 {
     ViewModel::OnCreated();
-    if (auto* button = Host()->Get<ZorvikButton>()) button->SetAction<&CostViewModel::OnTapped>(this);
 }
 
 void CostViewModel::SetModel(const Any& cost)
@@ -69,16 +68,10 @@ void CostViewModel::ShowTooltip()
 
 void MatRequirementWidget::OnEnabled()
 {
-    if (_button) _button->SetAction<&MatRequirementWidget::OnClicked>(this);
-    CurrencyChanged::RegisterListener<&MatRequirementWidget::OnCurrencyChanged>(this);
+    HearWhileEnabled<CurrencyChanged, &MatRequirementWidget::OnCurrencyChanged>();
     if (_materialId.empty()) return;
     _onClicked = {};
     SetUpCurrency();
-}
-
-void MatRequirementWidget::OnDisabled()
-{
-    CurrencyChanged::UnregisterListener<&MatRequirementWidget::OnCurrencyChanged>(this);
 }
 
 void MatRequirementWidget::Init(RequirementType type, std::string materialId, int amount, Callback onClicked)

@@ -60,7 +60,6 @@ class MatRequirementWidget : public engine::Component
     int AmountRequired() const { return _requiredAmount; }
 
     void OnEnabled() override;
-    void OnDisabled() override;
 
   private:
     void SetUpCurrency();
@@ -71,7 +70,6 @@ class MatRequirementWidget : public engine::Component
 
     Ref<ZorvikText> _text;
     Ref<engine::Image> _icon;
-    Ref<ZorvikButton> _button;
     std::string _materialId, _tooltipName, _tooltipDesc;
     std::string _textFormat = "<color={0}>{1} / {2}</color>";
     int _requiredAmount = 0;

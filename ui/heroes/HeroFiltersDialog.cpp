@@ -12,8 +12,7 @@ namespace heroes
 REFLECT_ENUM(HeroFilterToggleType, Role, SubRole, Element)
 REFLECT(HeroFilterToggleWidget, engine::Component, Field(_toggle), Field(_label), Field(_filterType), Field(_role),
         Field(_subRole), Field(_element))
-REFLECT(HeroFiltersDialog, ScreenDialogController, Field(_confirmButton), Field(_closeButton), Field(_resetButton),
-        Field(_toggles))
+REFLECT(HeroFiltersDialog, ScreenDialogController, Field(_confirmButton), Method(ResetPressed), Field(_toggles))
 
 // --- one value
 
@@ -69,8 +68,6 @@ void HeroFiltersDialog::Show(HeroFilters filters, Callback onFiltersUpdated)
 Task<> HeroFiltersDialog::OnBeginScreen(Any userData)
 {
     if (_confirmButton) _confirmButton->SetAction<&HeroFiltersDialog::ConfirmPressed>(this);
-    if (_closeButton) _closeButton->SetAction<&HeroFiltersDialog::DialogDidCancel>(this);
-    if (_resetButton) _resetButton->SetAction<&HeroFiltersDialog::ResetPressed>(this);
     const auto* data = userData.Get<FiltersInitData>();
     if (!data) return DoneTask();
     _onFiltersUpdated = data->onFiltersUpdated;

@@ -65,7 +65,7 @@ class HeroFiltersDialog : public ScreenDialogController
     Task<> ConfirmPressed();
     void ResetPressed();
 
-    Ref<ZorvikButton> _confirmButton, _closeButton, _resetButton;
+    Ref<ZorvikButton> _confirmButton;
     std::vector<Ref<HeroFilterToggleWidget>> _toggles;
     Callback _onFiltersUpdated;
 };

@@ -29,7 +29,7 @@ REFLECT(HeroEvolutionViewModel, HeroFusionPage)
 REFLECT(HeroAscensionViewModel, HeroFusionPage, Prop(AscensionDescription), Prop(RangeDisplayText), Prop(CurrentRange),
         Prop(NextRange), Prop(HasAttackRangeChanges))
 REFLECT(HeroFusionViewModel, HeroSelectorViewModelBase)
-REFLECT(HeroFusionDialog, ScreenDialogController, Field(_closeButton))
+REFLECT(HeroFusionDialog, ScreenDialogController)
 
 static const HeroService& Heroes()
 {
@@ -55,15 +55,8 @@ void HeroFusionPage::OnCreated()
 void HeroFusionPage::OnEnabled()
 {
     HeroPage::OnEnabled();
-    CostItemTapped::RegisterListener<&HeroFusionPage::OnCostItemTapped>(this);
-    HeroFusionSelectedEvent::RegisterListener<&HeroFusionPage::OnHeroesChosen>(this);
-}
-
-void HeroFusionPage::OnDisabled()
-{
-    HeroPage::OnDisabled();
-    CostItemTapped::UnregisterListener<&HeroFusionPage::OnCostItemTapped>(this);
-    HeroFusionSelectedEvent::UnregisterListener<&HeroFusionPage::OnHeroesChosen>(this);
+    HearWhileEnabled<CostItemTapped, &HeroFusionPage::OnCostItemTapped>();
+    HearWhileEnabled<HeroFusionSelectedEvent, &HeroFusionPage::OnHeroesChosen>();
 }
 
 void HeroFusionPage::ShowHero(const HeroModel& hero)
@@ -301,7 +294,6 @@ void HeroFusionDialog::Show(InitData init)
 
 Task<> HeroFusionDialog::OnBeginScreen(Any userData)
 {
-    _closeButton->SetAction<&HeroFusionDialog::DialogDidCancel>(this);
     const auto* init = userData.Get<InitData>();
     auto* picker = Host()->Get<HeroFusionViewModel>();
     if (!init || !picker) return DoneTask();

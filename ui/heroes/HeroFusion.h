@@ -24,11 +24,10 @@ class HeroFusionPage : public HeroPage
   public:
     void OnCreated() override;
     void OnEnabled() override;
-    void OnDisabled() override;
     void ShowHero(const HeroModel& hero) override;
     bool HasDot(const HeroInstance& hero) const override { return CanImprove(hero); }
 
-    PROPERTY(std::string, Progress) // his stars, now and then
+    PROPERTY(std::string, Progress) // the stars before and after
     PROPERTY(std::string, Missing)  // what he still needs
     PROPERTY(bool, IsAtMax)
     PROPERTY(bool, HasStep)
@@ -125,8 +124,5 @@ class HeroFusionDialog : public ScreenDialogController
     static void Show(InitData init); // HeroFusionSelectedEvent tells the answer
 
     Task<> OnBeginScreen(Any userData) override;
-
-  private:
-    Ref<ZorvikButton> _closeButton;
 };
 } // namespace heroes

@@ -23,15 +23,16 @@ using data::StatTypes;
 
 namespace heroes
 {
-REFLECT(HeroTraitViewModel, ViewModel, Prop(Name), Prop(Description), Prop(Icon), Prop(IsTraitSet), Prop(IsUnlocked))
-REFLECT(HeroPersonalityViewModel, ViewModel, Prop(Name), Prop(BackgroundAddress))
+REFLECT(HeroTraitViewModel, ViewModel, Prop(Name), Prop(Description), Prop(Icon), Prop(IsTraitSet), Prop(IsUnlocked),
+        Method(OnTapped))
+REFLECT(HeroPersonalityViewModel, ViewModel, Prop(Name), Prop(BackgroundAddress), Method(OnTapped))
 REFLECT(HeroInfoTabViewModel, HeroPage, Prop(AttackRange), Prop(RoleIcon), Prop(RoleName), Prop(SubroleName),
         Prop(ElementIcon), Prop(ElementName), Prop(HeroDescription), Prop(CpCost), Prop(Blocks), Prop(PowerDescriptor),
         Prop(PowerPips), Prop(DefensePips), Prop(NatStars), Prop(Rarity), Prop(RarityColor), Prop(Personality),
-        Prop(BurnButtonVisible), Read(Skills), Read(Traits), Field(_burn))
+        Prop(BurnButtonVisible), Read(Skills), Read(Traits), Method(OnBurn))
 REFLECT(HeroInfoWidgetViewModel, ViewModel, Prop(Name), Prop(Role), Prop(Stars), Prop(Power))
 REFLECT(HeroAvailabilityViewModel, HeroPage, Prop(SummonTomeImage), Prop(SummonTomeName), Prop(OwnedText),
-        Field(_summon), Field(_marketplace))
+        Method(OnSummon), Field(_marketplace))
 
 static void ShowTooltip(engine::SceneObject* target, const std::string& title, const std::string& data,
                         const std::string& description)
@@ -44,7 +45,6 @@ static void ShowTooltip(engine::SceneObject* target, const std::string& title, c
 void HeroTraitViewModel::OnCreated()
 {
     ViewModel::OnCreated();
-    if (auto* button = Host()->Get<ZorvikButton>()) button->SetAction<&HeroTraitViewModel::OnTapped>(this);
 }
 
 void HeroTraitViewModel::SetModel(const Any& trait)
@@ -72,7 +72,6 @@ void HeroTraitViewModel::OnTapped()
 void HeroPersonalityViewModel::OnCreated()
 {
     ViewModel::OnCreated();
-    if (auto* button = Host()->Get<ZorvikButton>()) button->SetAction<&HeroPersonalityViewModel::OnTapped>(this);
 }
 
 static std::string DescribeChanges(const HeroPersonalityModel& personality)
@@ -115,7 +114,6 @@ void HeroPersonalityViewModel::OnTapped()
 void HeroInfoTabViewModel::OnCreated()
 {
     HeroPage::OnCreated();
-    if (_burn) _burn->SetAction<&HeroInfoTabViewModel::OnBurn>(this);
 }
 
 static std::string Pips(int filled)
@@ -179,7 +177,6 @@ void HeroInfoWidgetViewModel::SetModel(const Any& card)
 void HeroAvailabilityViewModel::OnCreated()
 {
     HeroPage::OnCreated();
-    _summon->SetAction<&HeroAvailabilityViewModel::OnSummon>(this);
     SetShown(_marketplace, URLHelper::Has(URLType::NftMarketplaceForVarno));
     if (_marketplace) _marketplace->SetAction<&HeroAvailabilityViewModel::OnMarketplace>(this);
 }

@@ -74,8 +74,6 @@ class HeroInfoTabViewModel : public HeroPage
 
   private:
     void OnBurn();
-
-    Ref<ZorvikButton> _burn; // nothing in the codex
 };
 
 // A card about a hero, wherever a template has room for it. Without one it hides itself.
@@ -106,6 +104,6 @@ class HeroAvailabilityViewModel : public HeroPage
     void OnSummon();
     void OnMarketplace();
 
-    Ref<ZorvikButton> _summon, _marketplace;
+    Ref<ZorvikButton> _marketplace;
 };
 } // namespace heroes

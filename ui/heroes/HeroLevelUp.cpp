@@ -30,13 +30,12 @@ void HeroLevelUpViewModel::OnCreated()
 void HeroLevelUpViewModel::OnEnabled()
 {
     HeroPage::OnEnabled();
-    HeroSwappedEvent::RegisterListener<&HeroLevelUpViewModel::StopEffects>(this);
+    HearWhileEnabled<HeroSwappedEvent, &HeroLevelUpViewModel::StopEffects>();
 }
 
 void HeroLevelUpViewModel::OnDisabled()
 {
     HeroPage::OnDisabled();
-    HeroSwappedEvent::UnregisterListener<&HeroLevelUpViewModel::StopEffects>(this);
     StopEffects();
 }
 

@@ -20,7 +20,7 @@ class HeroLevelUpViewModel : public HeroPage
     void ShowHero(const HeroModel& hero) override;
     bool HasDot(const HeroInstance& hero) const override;
 
-    PROPERTY(std::string, LevelText) // now and then
+    PROPERTY(std::string, LevelText) // the present level and the chosen one
     PROPERTY(std::string, MinLevelValue)
     PROPERTY(std::string, MaxLevelValue)
     PROPERTY(std::string, ButtonText)

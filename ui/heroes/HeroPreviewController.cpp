@@ -29,7 +29,7 @@ void BarrackHeroInfo::Show(const HeroRecord& hero)
     if (!row) return;
     SetHero(hero);
     ShowComingTalents(*hero);
-    const auto number = [](const char* key, int value) { return Format(LocalizationService::Translate(key), value); };
+    const auto number = [](const char* key, int value) { return LocalizationService::Translate(key, value); };
     SetLevelCap("/" + std::to_string(::Hero::GetLevelCap(row, hero->Evolution)));
     SetElement(::Hero::GetElementText(row->Element));
     SetElementIcon(::Hero::GetAttributeIcon(row->Element));

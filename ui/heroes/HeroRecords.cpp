@@ -59,7 +59,7 @@ std::shared_ptr<const HeroPersonalityModel> GetPersonality(const HeroInstance& h
     if (id.empty()) return nullptr;
     auto personality = std::make_shared<HeroPersonalityModel>();
     personality->Id = id;
-    const auto* row = The<GameDataService>().GetItem<SO_HeroPersonalitiesData>(id);
+    const auto* row = Row<SO_HeroPersonalitiesData>(id);
     if (!row)
     {
         Logger::Error("Personality data not found", Owner::Default, {{"personalityId", id}});

@@ -17,8 +17,8 @@ using namespace engine;
 namespace heroes
 {
 REFLECT(HeroPage, ViewModel)
-REFLECT(HeroScreen, ScreenController, Field(_back), Field(_previous), Field(_next), Field(_heroViewerInteraction),
-        Field(_message), Field(_lock), Field(_tabs), Field(_pages), Field(_tabKeys))
+REFLECT(HeroScreen, ScreenController, Method(OnBack), Method(OnPrevious), Method(OnNext), Field(_heroViewerInteraction),
+        Field(_message), Method(OnLock), Field(_tabs), Field(_pages), Field(_tabKeys))
 
 // --- pages
 
@@ -85,10 +85,6 @@ Task<> HeroScreen::OnPreloadScreen(Any userData)
 
 Task<> HeroScreen::OnBeginScreen(Any userData)
 {
-    _back->SetAction<&HeroScreen::OnBack>(this);
-    _previous->SetAction<&HeroScreen::OnPrevious>(this);
-    _next->SetAction<&HeroScreen::OnNext>(this);
-    if (_lock) _lock->SetAction<&HeroScreen::OnLock>(this);
     _heroViewerInteraction->PointerDownAction = Delegate<void()>::To<&HeroScreen::OnStageTouched>(this);
     _heroViewerInteraction->PointerUpAction = Delegate<void()>::To<&HeroScreen::OnStageLeft>(this);
     for (int i = 0; i < std::ssize(_tabs); i++)
@@ -111,12 +107,12 @@ void HeroScreen::ScreenDidAppear(bool)
 
 void HeroScreen::OnEnabled()
 {
-    NftLockChanged::RegisterListener<&HeroScreen::OnLockChanged>(this);
-    HeroesRemoved::RegisterListener<&HeroScreen::OnHeroesRemoved>(this);
-    HeroLeveledUpEvent::RegisterListener<&HeroScreen::OnLeveledUp>(this);
-    HeroEvolvedEvent::RegisterListener<&HeroScreen::OnEvolved>(this);
-    HeroAscendedEvent::RegisterListener<&HeroScreen::OnAscended>(this);
-    HeroRankedUpEvent::RegisterListener<&HeroScreen::OnRankedUp>(this);
+    HearWhileEnabled<NftLockChanged, &HeroScreen::OnLockChanged>();
+    HearWhileEnabled<HeroesRemoved, &HeroScreen::OnHeroesRemoved>();
+    HearWhileEnabled<HeroLeveledUpEvent, &HeroScreen::OnLeveledUp>();
+    HearWhileEnabled<HeroEvolvedEvent, &HeroScreen::OnEvolved>();
+    HearWhileEnabled<HeroAscendedEvent, &HeroScreen::OnAscended>();
+    HearWhileEnabled<HeroRankedUpEvent, &HeroScreen::OnRankedUp>();
     _stages->SetVisible(true);
     std::vector<HeroUniqueId> sold; // while another screen was in front
     for (const HeroRecord& hero : _heroes)
@@ -126,12 +122,6 @@ void HeroScreen::OnEnabled()
 
 void HeroScreen::OnDisabled()
 {
-    NftLockChanged::UnregisterListener<&HeroScreen::OnLockChanged>(this);
-    HeroesRemoved::UnregisterListener<&HeroScreen::OnHeroesRemoved>(this);
-    HeroLeveledUpEvent::UnregisterListener<&HeroScreen::OnLeveledUp>(this);
-    HeroEvolvedEvent::UnregisterListener<&HeroScreen::OnEvolved>(this);
-    HeroAscendedEvent::UnregisterListener<&HeroScreen::OnAscended>(this);
-    HeroRankedUpEvent::UnregisterListener<&HeroScreen::OnRankedUp>(this);
     _stages->SetVisible(false);
 }
 

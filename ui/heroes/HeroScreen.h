@@ -98,8 +98,6 @@ class HeroScreen : public ScreenController, public INavigatable, public ITutoria
     Task<> OnLock();
     void OnLockChanged(const std::string& id, bool isLocked);
 
-    Ref<ZorvikButton> _back, _previous, _next;
-    Ref<ZorvikButton> _lock; // nothing in the codex
     Ref<InteractionAreaWidget> _heroViewerInteraction;
     Ref<engine::SceneObject> _message; // where texts rise
     std::vector<Ref<TabWidget>> _tabs;

@@ -17,14 +17,14 @@ namespace heroes
 REFLECT(HeroSkillItemViewModel, ViewModel, Prop(SkillName), Prop(SkillDescription), Prop(SkillShortDescription),
         Prop(SkillAbilityType), Prop(SkillBannerLabel), Prop(SkillRankTitle), Prop(SkillTooltip), Prop(SkillSprite),
         Prop(SkillSpriteFrame), Prop(StateIcon), Prop(IsUnlocked), Prop(IsSelected), Prop(AreTagsVisible),
-        Prop(HasBanner), Prop(IsSkillSet), Field(_selects))
+        Prop(HasBanner), Prop(IsSkillSet), Field(_selects), Method(OnTapped))
 REFLECT(HeroSkillViewModel, HeroPage, Prop(SkillCurrentRank), Prop(NextSkill), Prop(LockedByEvolution),
-        Prop(IsAtMaxSkillRank), Prop(HasNextSkill), Prop(CanRankUp), Read(SkillCost), Field(_rankUp), Field(_preview),
+        Prop(IsAtMaxSkillRank), Prop(HasNextSkill), Prop(CanRankUp), Read(SkillCost), Field(_rankUp), Method(OnPreview),
         Field(_effects))
 REFLECT(RankUpSegment, ViewModel, Prop(Title), Prop(HasNewTalent), Read(Skills))
 REFLECT(HeroSkillsPreviewViewModel, ViewModel, Read(Skills), Read(SkillCost), Prop(CurrentSkill), Prop(StateText),
         Prop(IsAtMaxRank), Prop(IsCurrentRankUnlocked), Prop(ShouldShowCosts))
-REFLECT(HeroSkillsPreviewDialog, ScreenDialogController, Field(_closeButton))
+REFLECT(HeroSkillsPreviewDialog, ScreenDialogController)
 
 // --- an item
 
@@ -32,7 +32,6 @@ void HeroSkillItemViewModel::OnCreated()
 {
     ViewModel::OnCreated();
     HeroSkillListItemSelected::RegisterListener<&HeroSkillItemViewModel::OnSelected>(this);
-    if (auto* button = Host()->Get<ZorvikButton>()) button->SetAction<&HeroSkillItemViewModel::OnTapped>(this);
 }
 
 void HeroSkillItemViewModel::SetModel(const Any& skill)
@@ -84,7 +83,6 @@ void HeroSkillViewModel::OnCreated()
 {
     HeroPage::OnCreated();
     _rankUp->SetAction<&HeroSkillViewModel::OnRankUp>(this);
-    _preview->SetAction<&HeroSkillViewModel::OnPreview>(this);
 }
 
 bool HeroSkillViewModel::HasDot(const HeroInstance& hero) const
@@ -153,7 +151,6 @@ void HeroSkillsPreviewDialog::Show(HeroModelRecord hero)
 
 Task<> HeroSkillsPreviewDialog::OnBeginScreen(Any userData)
 {
-    _closeButton->SetAction<&HeroSkillsPreviewDialog::DialogDidCancel>(this);
     const auto* hero = userData.Get<HeroModelRecord>();
     if (hero) Host()->Get<HeroSkillsPreviewViewModel>()->FetchData(*hero);
     return DoneTask();

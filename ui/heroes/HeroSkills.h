@@ -68,7 +68,7 @@ class HeroSkillViewModel : public HeroPage
     Task<> OnRankUp();
     void OnPreview();
 
-    Ref<ZorvikButton> _rankUp, _preview;
+    Ref<ZorvikButton> _rankUp;
     std::vector<Ref<engine::SceneObject>> _effects; // on the rank, and on the skill
 };
 
@@ -120,8 +120,5 @@ class HeroSkillsPreviewDialog : public ScreenDialogController
     static void Show(HeroModelRecord hero);
 
     Task<> OnBeginScreen(Any userData) override;
-
-  private:
-    Ref<ZorvikButton> _closeButton;
 };
 } // namespace heroes

@@ -153,9 +153,7 @@ void StatViewModel::SetModel(const Any& model)
     const auto* record = model.Get<StatRecord>();
     if (!record || !*record) return;
     const HeroStatModel& stat = **record;
-    const auto format = [](const char* key, const auto& value) {
-        return Format(LocalizationService::Translate(key), value);
-    };
+    const auto format = [](const char* key, const auto& value) { return LocalizationService::Translate(key, value); };
     if (stat.IsLocked)
     {
         SetTitle(format("label_equipment_lock", LabelOf(stat)));

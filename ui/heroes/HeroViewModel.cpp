@@ -53,23 +53,13 @@ void HeroViewModel::SetModel(const Any& hero)
 
 void HeroViewModel::OnEnabled()
 {
-    HeroUpdated::RegisterListener<&HeroViewModel::OnChanged<HeroRecord>>(this);
-    HeroesRemoved::RegisterListener<&HeroViewModel::OnChanged<std::vector<HeroUniqueId>>>(this);
-    EquipmentUpdated::RegisterListener<&HeroViewModel::OnChanged<EquipmentRecord>>(this);
-    EquipmentRemoved::RegisterListener<&HeroViewModel::OnChanged<std::string>>(this);
-    NftLockChanged::RegisterListener<&HeroViewModel::OnChanged<std::string, bool>>(this);
-    CurrencyChanged::RegisterListener<&HeroViewModel::OnChanged<std::string, int>>(this);
+    HearWhileEnabled<HeroUpdated, &HeroViewModel::OnChanged<HeroRecord>>();
+    HearWhileEnabled<HeroesRemoved, &HeroViewModel::OnChanged<std::vector<HeroUniqueId>>>();
+    HearWhileEnabled<EquipmentUpdated, &HeroViewModel::OnChanged<EquipmentRecord>>();
+    HearWhileEnabled<EquipmentRemoved, &HeroViewModel::OnChanged<std::string>>();
+    HearWhileEnabled<NftLockChanged, &HeroViewModel::OnChanged<std::string, bool>>();
+    HearWhileEnabled<CurrencyChanged, &HeroViewModel::OnChanged<std::string, int>>();
     _isStale = true; // something may have changed meanwhile
-}
-
-void HeroViewModel::OnDisabled()
-{
-    HeroUpdated::UnregisterListener<&HeroViewModel::OnChanged<HeroRecord>>(this);
-    HeroesRemoved::UnregisterListener<&HeroViewModel::OnChanged<std::vector<HeroUniqueId>>>(this);
-    EquipmentUpdated::UnregisterListener<&HeroViewModel::OnChanged<EquipmentRecord>>(this);
-    EquipmentRemoved::UnregisterListener<&HeroViewModel::OnChanged<std::string>>(this);
-    NftLockChanged::UnregisterListener<&HeroViewModel::OnChanged<std::string, bool>>(this);
-    CurrencyChanged::UnregisterListener<&HeroViewModel::OnChanged<std::string, int>>(this);
 }
 
 void HeroViewModel::OnLateFrame()

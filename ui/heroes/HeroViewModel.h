@@ -43,7 +43,6 @@ class HeroViewModel : public ViewModel, public engine::ILateFrameStep
     Task<bool> Improve(Task<bool> request);
 
     void OnEnabled() override;
-    void OnDisabled() override;
     void OnLateFrame() override;
 
     const HeroModelRecord& Hero() const { return _hero; }

@@ -1,5 +1,6 @@
 #include "ui/home/AvatarDialog.h"
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "ZorvikCore/Sort.h"
 #include "engine/draw/Material.h"
@@ -17,7 +18,7 @@ namespace home
 {
 REFLECT(AvatarSelect, ScrollViewContentCell, Field(_hero), Field(_chosen), Field(_grayscaleMaterial))
 REFLECT(GridSelectionModal, ScreenDialogController, Field(_controller))
-REFLECT(GridSelectionAvatarModal, GridSelectionModal, Field(_currentHero), Field(_confirmButton), Field(_cancelButton))
+REFLECT(GridSelectionAvatarModal, GridSelectionModal, Field(_currentHero), Method(ConfirmPressed))
 
 // --- a portrait
 
@@ -63,8 +64,6 @@ Task<std::string> GridSelectionAvatarModal::Ask()
 Task<> GridSelectionAvatarModal::OnBeginScreen(Any userData)
 {
     _answer = userData.GetOr(std::shared_ptr<std::string>());
-    if (_confirmButton) _confirmButton->SetAction<&GridSelectionAvatarModal::ConfirmPressed>(this);
-    if (_cancelButton) _cancelButton->SetAction<&GridSelectionAvatarModal::DialogDidCancel>(this);
 
     const auto& heroes = The<HeroService>();
     const auto* rows = The<GameDataService>().GetResource<SO_HeroData>();
@@ -105,7 +104,7 @@ void GridSelectionAvatarModal::CellSelected(ScrollViewContentCell&, int index)
 Task<> GridSelectionAvatarModal::ShowCurrentHero()
 {
     const auto turn = _pictures.Next();
-    const auto* row = The<GameDataService>().GetItem<SO_HeroData>(_selectedHeroId);
+    const auto* row = Row<SO_HeroData>(_selectedHeroId);
     if (!row || !_currentHero) co_return;
     const auto picture = co_await LoadForWidget<Sprite>(Host(), row->IconAddress.Str(), "ui_menus");
     if (picture && turn.IsLatest()) _currentHero->SetSprite(picture);

@@ -76,7 +76,6 @@ class GridSelectionAvatarModal : public GridSelectionModal
     };
 
     Ref<engine::Image> _currentHero;
-    Ref<ZorvikButton> _confirmButton, _cancelButton;
     std::vector<Choice> _orderedHeroes; // his own first, then by their stars
     std::string _selectedHeroId;
     std::shared_ptr<std::string> _answer;

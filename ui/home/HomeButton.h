@@ -6,9 +6,10 @@
 //
 // A template called "home-left-45-diary" stands at the left side of home by itself, between 40 and 50.
 //
-// What is locked says so, and what isn't built yet too. Whether it is shown, and has a dot, says the place's Route, or
-// for the oldest ones the table in HomeButton.cpp. With "shownIf", a condition, it waits until the player is ready for it.
-// All are asked anew when home comes up, and on the events to which HomeScreen::OnBeginScreen listens.
+// What is locked says so, and what isn't built yet too. Whether it is shown, and has a dot, says the place's Route. With
+// "shownIf", a condition, it waits until the player is ready for it. All are asked anew when home comes up, and on the
+// events to which HomeScreen::OnBeginScreen listens.
+#include "engine/ui/Layout.h"
 #include "toolkit/ui/ZorvikButton.h"
 
 namespace home
@@ -19,8 +20,6 @@ class HomeButton : public engine::Component
   public:
     void Refresh();
 
-    void OnCreated() override;
-
   private:
     Task<> OnPressed();
 
@@ -29,14 +28,17 @@ class HomeButton : public engine::Component
     Ref<engine::SceneObject> _dot;
 };
 
-// All templates that are called after its side, in the order of their numbers.
-class HomeShortcuts : public engine::Component
+// All templates that are called after its side, in the order of their numbers. As many stand above each other as there is
+// room for; further ones have a column of their own, nearer to the middle.
+class HomeShortcuts : public engine::LayoutGroup
 {
     REFLECTED(HomeShortcuts)
   public:
     void OnCreated() override;
+    void Arrange(engine::Axis axis) override;
 
   private:
     std::string _side;
+    Vec2 _cellSize{150, 172};
 };
 } // namespace home

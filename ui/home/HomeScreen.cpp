@@ -1,6 +1,6 @@
 #include "ui/home/HomeScreen.h"
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/heroes_generated.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
@@ -33,6 +33,13 @@ namespace home
 {
 REFLECT(HomeScreen, ScreenController, Field(_stageTemplate, "stage"), Field(_heroViewerInteraction),
         Field(_popupBlocker), Field(_delayBetweenPopups))
+
+static Task<> ShowByRoute(Instruction)
+{
+    return GoHome();
+}
+
+static const Route route{"ui-screen-home", &ShowByRoute, {.reachedFrom = Route::Elsewhere}};
 
 // --- it comes and goes
 
@@ -110,7 +117,7 @@ Task<> HomeScreen::TryLoadAvatar()
     if (!The<AccountService>().TryGetAccountAvatar(heroId, isFallback))
         co_return Logger::Warning("HeroData not found for avatar hero ID", Owner::Tag10,
                                   {{"accountServiceInited", "true"}});
-    const auto* row = The<GameDataService>().GetItem<SO_HeroData>(heroId);
+    const auto* row = Row<SO_HeroData>(heroId);
     if (!row)
     {
         Logger::Warning("Hero ID does not exist in heroes.csv", Owner::Tag10, {{"ID", heroId}});
@@ -173,19 +180,8 @@ Instruction HomeScreen::ExtractNavigationInstruction(const Any& userData) const
 
 Task<bool> HomeScreen::TryNavigate(std::string key, Instruction instruction)
 {
-    // From here these are always open, and a calendar takes nothing along.
-    constexpr std::string_view open[] = {"ui-screen-onboarding_quests",   "ui-screen-pvp_home",
-                                         "ui-screen-bounty_board_dialog", "ui-screen-calendars",
-                                         "ui-screen-three_day_calendar",  "ui-screen-battle_mode"};
-    constexpr std::string_view gated[] = {"ui-screen-barracks", "ui-screen-summon",     "ui-screen-shop",
-                                          "ui-screen-settings", "ui-screen-objectives", "ui-screen-leaderboards"};
-    const auto has = [&key](const auto& keys) { return std::ranges::find(keys, key) != std::end(keys); };
-    if (has(open))
-        co_await ShowRoute(key, instruction);
-    else if (has(gated))
-        co_await ShowUnlockedRoute(key, instruction);
-    else
-        co_return false;
+    if (!Route::IsReached(key, Route::Home)) co_return false;
+    co_await ShowUnlockedRoute(std::move(key), std::move(instruction), Route::Home);
     co_return true;
 }
 } // namespace home

@@ -24,16 +24,15 @@ using namespace engine;
 
 namespace home
 {
-REFLECT(AudioDialogController, ScreenDialogController, Field(_musicSlider), Field(_sfxSlider), Field(_closeButton),
-        Field(_musicToggle), Field(_sfxToggle), Field(_allToggle), Field(_musicIcon), Field(_sfxIcon),
-        Field(_spriteMuted), Field(_spriteUnmuted))
-REFLECT(GraphicsDialogController, ScreenDialogController, Field(_closeButton), Field(_applyButton),
-        Field(_screenSettingLeftArrow), Field(_screenSettingRightArrow), Field(_qualityLeftArrow),
-        Field(_qualityRightArrow), Field(_screenSettingText), Field(_qualityText))
-REFLECT(OptionsConfirmationTimeoutDialogController, ScreenDialogController, Field(_closeButton), Field(_cancelButton),
-        Field(_okButton), Field(_timeoutText))
+REFLECT(AudioDialogController, ScreenDialogController, Field(_musicSlider), Field(_sfxSlider), Method(OnMusicSwitch),
+        Method(OnSfxSwitch), Field(_allToggle), Field(_musicIcon), Field(_sfxIcon), Field(_spriteMuted),
+        Field(_spriteUnmuted))
+REFLECT(GraphicsDialogController, ScreenDialogController, Field(_applyButton), Field(_screenSettingLeftArrow),
+        Field(_screenSettingRightArrow), Field(_qualityLeftArrow), Field(_qualityRightArrow), Field(_screenSettingText),
+        Field(_qualityText))
+REFLECT(OptionsConfirmationTimeoutDialogController, ScreenDialogController, Method(OnOk), Field(_timeoutText))
 REFLECT(DesktopOptionsDialogController, ScreenDialogController, Field(_btnProfile), Field(_btnAudio),
-        Field(_btnGraphics), Field(_btnQuit), Field(_btnExitApplication), Field(_closeButton))
+        Field(_btnGraphics), Field(_btnQuit), Field(_btnExitApplication))
 
 template <auto M, class T>
 static void Bind(const Ref<ZorvikButton>& button, T* object)
@@ -54,10 +53,7 @@ Task<> AudioDialogController::OnBeginScreen(Any)
 {
     _musicSlider->changed.Add<&AudioDialogController::ChangeMusicVolume>(this);
     _sfxSlider->changed.Add<&AudioDialogController::ChangeSfxVolume>(this);
-    Bind<&AudioDialogController::OnMusicSwitch>(_musicToggle, this);
-    Bind<&AudioDialogController::OnSfxSwitch>(_sfxToggle, this);
     Bind<&AudioDialogController::OnSwitchAll>(_allToggle, this);
-    Bind<&AudioDialogController::DialogDidCancel>(_closeButton, this);
     Refresh();
     return DoneTask();
 }
@@ -134,7 +130,6 @@ Task<> GraphicsDialogController::OnBeginScreen(Any)
     arrow(_qualityRightArrow, &GraphicsDialogController::MoveQuality, 1);
     arrow(_screenSettingLeftArrow, &GraphicsDialogController::MoveScreenMode, -1);
     arrow(_screenSettingRightArrow, &GraphicsDialogController::MoveScreenMode, 1);
-    Bind<&GraphicsDialogController::DialogDidCancel>(_closeButton, this);
     Bind<&GraphicsDialogController::OnApply>(_applyButton, this);
     _pendingQualityLevel = The<QualitySettingsService>().GetGameplayQualityLevelPreference();
     _pendingFullScreenMode = WindowMode();
@@ -207,9 +202,6 @@ Task<bool> OptionsConfirmationTimeoutDialogController::Ask()
 Task<> OptionsConfirmationTimeoutDialogController::OnBeginScreen(Any userData)
 {
     _isConfirmed = userData.GetOr(std::shared_ptr<bool>());
-    Bind<&OptionsConfirmationTimeoutDialogController::DialogDidCancel>(_closeButton, this);
-    Bind<&OptionsConfirmationTimeoutDialogController::DialogDidCancel>(_cancelButton, this);
-    Bind<&OptionsConfirmationTimeoutDialogController::OnOk>(_okButton, this);
     ShowSecondsLeft(15);
     return DoneTask();
 }
@@ -276,7 +268,6 @@ Task<> DesktopOptionsDialogController::OnBeginScreen(Any userData)
     Bind<&DesktopOptionsDialogController::OnProfile>(_btnProfile, this);
     Bind<&DesktopOptionsDialogController::OnQuit>(_btnQuit, this);
     Bind<&DesktopOptionsDialogController::OnExitApplication>(_btnExitApplication, this);
-    Bind<&DesktopOptionsDialogController::DialogDidCancel>(_closeButton, this);
     const auto shows = [](void (*show)()) {
         return ButtonAction([show] {
             show();

@@ -35,7 +35,7 @@ class AudioDialogController : public ScreenDialogController
     void Refresh();
 
     Ref<engine::Slider> _musicSlider, _sfxSlider;
-    Ref<ZorvikButton> _closeButton, _musicToggle, _sfxToggle, _allToggle;
+    Ref<ZorvikButton> _allToggle;
     Ref<engine::Image> _musicIcon, _sfxIcon;
     engine::Share<engine::Sprite> _spriteMuted, _spriteUnmuted;
 };
@@ -56,7 +56,7 @@ class GraphicsDialogController : public ScreenDialogController
     Task<> ConfirmScreenMode(FullScreenMode before);
     void ShowChoices();
 
-    Ref<ZorvikButton> _closeButton, _applyButton, _screenSettingLeftArrow, _screenSettingRightArrow, _qualityLeftArrow,
+    Ref<ZorvikButton> _applyButton, _screenSettingLeftArrow, _screenSettingRightArrow, _qualityLeftArrow,
         _qualityRightArrow;
     Ref<ZorvikText> _screenSettingText, _qualityText;
     FullScreenMode _pendingFullScreenMode{};
@@ -78,7 +78,6 @@ class OptionsConfirmationTimeoutDialogController : public ScreenDialogController
     Task<> CountDown();
     void ShowSecondsLeft(int seconds);
 
-    Ref<ZorvikButton> _closeButton, _cancelButton, _okButton;
     Ref<ZorvikText> _timeoutText;
     std::shared_ptr<bool> _isConfirmed;
 };
@@ -98,7 +97,7 @@ class DesktopOptionsDialogController : public ScreenDialogController
     void OnQuit();
     void OnExitApplication();
 
-    Ref<ZorvikButton> _btnProfile, _btnAudio, _btnGraphics, _btnQuit, _btnExitApplication, _closeButton;
+    Ref<ZorvikButton> _btnProfile, _btnAudio, _btnGraphics, _btnQuit, _btnExitApplication;
     bool _wasPreviouslyPaused = false;
 };
 

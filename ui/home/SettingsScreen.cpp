@@ -1,10 +1,12 @@
 #include "ui/home/SettingsScreen.h"
+#include "KeltoGameDataTypes/Enums.h"
 #include "KeltoGameDataTypes/runtime/AbGameData.h"
 #include "KeltoGameDataTypes/schema/store_generated.h"
 #include "KeltoNetworking/game/profile_generated.h"
 #include "KeltoNetworking/game/store_generated.h"
 #include "ZorvikCore/Utf8.h"
 #include "engine/device/Device.h"
+#include "engine/scene/Engine.h"
 #include "engine/ui/Controls.h"
 #include "login/LoginEvents.h"
 #include "login/LoginWidgetViewModel.h"
@@ -36,20 +38,16 @@ using namespace engine;
 namespace home
 {
 REFLECT(TabPair, void, Field(tab), Field(page))
-REFLECT(SettingsScreen, ScreenController, Field(_backButton), Field(_editUsername), Field(_editAvatar),
-        Field(_forumsButton), Field(_supportButton), Field(_deleteAccountButton), Field(_musicLessButton),
+REFLECT(SettingsScreen, ScreenController, Method(GoBack), Method(OnEditUsername), Method(OnEditAvatar),
+        Method(OpenForum), Method(OpenSupport), Method(OpenDeleteAccount), Field(_musicLessButton),
         Field(_musicMoreButton), Field(_sfxLessButton), Field(_sfxMoreButton), Field(_tabPairs), Field(_loginWidgets),
         Field(_musicSlider), Field(_sfxSlider), Field(_qualities), Field(_regionUs), Field(_regionAp),
         Field(_notifications), Field(_camToggleParent))
 
-static const Route route{"ui-screen-settings", &SettingsScreen::Show};
+static const Route route{"ui-screen-settings",
+                         {.needs = {data::SystemId::Settings, "settings_unlock_title", "settings_unlock_desc"}}};
 
 static constexpr const char* usernameOffer = "username_change"; // also the currency that makes the next change free
-
-Task<> SettingsScreen::Show(Instruction instruction)
-{
-    return The<ScreenDirector>().PushScreenWithAddress("ui-screen-settings", std::move(instruction));
-}
 
 template <auto M, class T>
 static void Bind(const Ref<ZorvikButton>& button, T* object)
@@ -69,12 +67,6 @@ static void BindStep(SettingsScreen* screen, const Ref<ZorvikButton>& button, vo
 
 Task<> SettingsScreen::OnBeginScreen(Any)
 {
-    Bind<&SettingsScreen::GoBack>(_backButton, this);
-    Bind<&SettingsScreen::OpenForum>(_forumsButton, this);
-    Bind<&SettingsScreen::OpenSupport>(_supportButton, this);
-    Bind<&SettingsScreen::OpenDeleteAccount>(_deleteAccountButton, this);
-    Bind<&SettingsScreen::OnEditUsername>(_editUsername, this);
-    Bind<&SettingsScreen::OnEditAvatar>(_editAvatar, this);
     SetUpTabs();
 
     const auto& audio = The<AudioManager>();

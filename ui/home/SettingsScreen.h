@@ -30,8 +30,6 @@ class SettingsScreen : public ScreenController, public INavigatable
 {
     REFLECTED(SettingsScreen)
   public:
-    static Task<> Show(Instruction instruction);
-
     Task<> WillBeginScreen(Any) override { return RefreshLoginWidgets(); }
     Task<> OnBeginScreen(Any userData) override;
     void EndScreen() override;
@@ -65,7 +63,6 @@ class SettingsScreen : public ScreenController, public INavigatable
     void OnEditAvatar();
     void OnEditUsername();
 
-    Ref<ZorvikButton> _backButton, _editUsername, _editAvatar, _forumsButton, _supportButton, _deleteAccountButton;
     Ref<ZorvikButton> _musicLessButton, _musicMoreButton, _sfxLessButton, _sfxMoreButton;
     std::vector<TabPair> _tabPairs;
     std::vector<Ref<login::LoginWidgetViewModel>> _loginWidgets;

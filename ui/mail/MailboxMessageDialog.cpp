@@ -12,7 +12,7 @@ namespace mail
 {
 REFLECT(MailboxMessageViewModel, MailboxMessageViewModelBase, Prop(Body), Prop(BannerImage), Prop(HasBanner),
         Prop(HasOthers), Prop(NextMessageCommand), Prop(PreviousMessageCommand))
-REFLECT(MailboxMessageDialogController, ScreenDialogController, Field(_closeButton))
+REFLECT(MailboxMessageDialogController, ScreenDialogController)
 
 static void Replace(std::string& text, std::string_view place, const std::string& value)
 {
@@ -99,7 +99,6 @@ void MailboxMessageViewModel::Refresh(const MessageModel& message)
 
 Task<> MailboxMessageDialogController::WillBeginScreen(Any userData)
 {
-    if (_closeButton) _closeButton->SetAction<&MailboxMessageDialogController::ClosePressed>(this);
     if (auto* model = Host()->Get<MailboxMessageViewModel>()) model->Initialize(userData.GetOr(std::string()));
     return DoneTask();
 }

@@ -37,9 +37,5 @@ class MailboxMessageDialogController : public ScreenDialogController
     REFLECTED(MailboxMessageDialogController)
   public:
     Task<> WillBeginScreen(Any userData) override;
-    void ClosePressed() { PopDialog(true).Forget(); }
-
-  private:
-    Ref<ZorvikButton> _closeButton;
 };
 } // namespace mail

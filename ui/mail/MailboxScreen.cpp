@@ -1,4 +1,5 @@
 #include "ui/mail/MailboxScreen.h"
+#include "KeltoGameDataTypes/Enums.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/StandardParser.h"
 #include "ZorvikCore/TimeService.h"
@@ -26,7 +27,17 @@ static bool HasMail()
     return The<MailService>().HasUnclaimedMessage();
 }
 
-static const Route route{"ui-screen-mailbox", &MailboxScreenController::Show, {.hasDot = &HasMail}};
+static bool IsAvailable()
+{
+    return The<MailService>().MailIsAvailable();
+}
+
+// It is locked with the words of the settings.
+static const Route route{"ui-screen-mailbox",
+                         {.needs = {data::SystemId::Mailbox, "settings_unlock_title", "settings_unlock_desc"},
+                          .hours = {&IsAvailable, "generic_error_title", "desc_inbox_unavailable"},
+                          .reachedFrom = Route::Buttons,
+                          .hasDot = &HasMail}};
 
 static DateTime ReadTime(const std::string& seconds)
 {
@@ -203,11 +214,6 @@ Task<> MailboxViewModel::OnClaimAll()
     std::vector<std::string> ids;
     for (const Message& message : (*Tabs())[0]->Messages) ids.push_back(message->Id);
     return Claim(ids, Host());
-}
-
-Task<> MailboxScreenController::Show(Instruction)
-{
-    return The<ScreenDirector>().PushScreenWithAddress("ui-screen-mailbox");
 }
 
 Task<> MailboxScreenController::WillBeginScreen(Any)

@@ -129,8 +129,6 @@ class MailboxScreenController : public ScreenController
 {
     REFLECTED(MailboxScreenController)
   public:
-    static Task<> Show(Instruction navigationInstruction);
-
     Task<> WillBeginScreen(Any userData) override;
 };
 

@@ -56,6 +56,7 @@ class PVPGameOverViewModel : public ViewModel
 };
 
 // For what plays on the screen while it is presented.
+// No template has it so far.
 class PvpGameOverScreenTimelineInterface : public engine::Component
 {
     REFLECTED(PvpGameOverScreenTimelineInterface)

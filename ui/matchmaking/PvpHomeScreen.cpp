@@ -1,4 +1,5 @@
 #include "ui/matchmaking/PvpHomeScreen.h"
+#include "KeltoGameDataTypes/Enums.h"
 #include "KeltoGameDataTypes/runtime/Constants.h"
 #include "KeltoGameDataTypes/schema/events_generated.h"
 #include "ZorvikCore/Format.h"
@@ -32,9 +33,11 @@ REFLECT(PvPHomeViewModel, ViewModel, Prop(CurrentTierIcon), Prop(CurrentRankText
         Prop(BgImage), Prop(PingText), Prop(IsDevBuild), Prop(LeaderboardIsAvailable), Prop(NeedsToJoinLeaderboard),
         Read(Rewards), Prop(GoToShopCommand), Prop(GoToLeaderboardsCommand), Prop(GoToLeaderboardRewardsCommand),
         Prop(GoToLocation3Command), Field(_levelInfo))
-REFLECT(PVPHomeScreenController, ScreenController, Field(_viewModel), Field(_backButton), Field(_devBotButton))
+REFLECT(PVPHomeScreenController, ScreenController, Field(_viewModel), Method(GoBack), Field(_devBotButton))
 
-static const Route route{"ui-screen-pvp_home", &PVPHomeScreenController::Show};
+// After a match home lets everybody in.
+static const Route route{"ui-screen-pvp_home",
+                         {.needs = {data::SystemId::Pvp, "pvp_unlock_title", "pvp_unlock_desc", Route::Elsewhere}}};
 
 static constexpr double pingEvery = 3, pauseBeforeSeasonReset = 1; // seconds
 
@@ -53,11 +56,6 @@ void PvPHomeViewModel::OnCreated()
 void PvPHomeViewModel::OnDisabled()
 {
     (void)_seasonChecks.Next();
-}
-
-void PvPHomeViewModel::OnDestroyed()
-{
-    DailyRolloverEvent::UnregisterListener<&PvPHomeViewModel::OnDailyRollover>(this);
 }
 
 static const players::LeaderboardPlayerRecordEntryModel* FindPlayer(const players::Leaderboard& leaderboard)
@@ -88,7 +86,7 @@ Task<> PvPHomeViewModel::FetchData()
     SetLeaderboardIsAvailable(_leaderboard != nullptr);
     SetNeedsToJoinLeaderboard(_leaderboard && !isRanked);
     SetCurrentTierIcon(_leaderboard ? Constants().GetLeaderboardTierIcon(_leaderboard->Tier) : "");
-    SetCurrentRankText(isRanked       ? Format(LocalizationService::Translate("label_rank_single"), player->Rank)
+    SetCurrentRankText(isRanked       ? LocalizationService::Translate("label_rank_single", player->Rank)
                        : _leaderboard ? LocalizationService::Translate("label_leaderboard_unranked")
                                       : "");
     SetCurrentScoreText(std::to_string(player ? player->Score : 0));
@@ -185,15 +183,9 @@ Task<> PvPHomeViewModel::GoToTrials()
 
 // --- the screen
 
-Task<> PVPHomeScreenController::Show(Instruction instruction)
-{
-    return The<ScreenDirector>().PushScreenWithAddress("ui-screen-pvp_home", std::move(instruction));
-}
-
 Task<> PVPHomeScreenController::OnPreloadScreen(Any)
 {
     The<net::ServerCommunicator>().SettleUpMultiplayerEnergy().Forget();
-    if (_backButton) _backButton->SetAction<&PVPHomeScreenController::GoBack>(this);
     SetShown(_devBotButton, false);
     return _viewModel->FetchData();
 }

@@ -1,7 +1,7 @@
 #pragma once
 // The arena: the player's rank and what it brings, who will attack, and the way into a match.
 //
-//     PVPHomeScreenController::Show(NavigationInstruction::From("resume_match")).Forget();
+//     ShowRoute("ui-screen-pvp_home", NavigationInstruction::From("resume_match")).Forget();
 #include "engine/ui/Command.h"
 #include "services/above/ITutorialLoader.h"
 #include "toolkit/screens/ScreenController.h"
@@ -20,7 +20,6 @@ class PvPHomeViewModel : public ViewModel
   public:
     void OnCreated() override;
     void OnDisabled() override;
-    void OnDestroyed() override;
 
     Task<> FetchData();
     void ScreenWillAppear(); // from now on it measures the way to the match servers
@@ -59,8 +58,6 @@ class PVPHomeScreenController : public ScreenController, public INavigatable, pu
 {
     REFLECTED(PVPHomeScreenController)
   public:
-    static Task<> Show(Instruction instruction);
-
     Task<> OnPreloadScreen(Any userData) override;
     Task<> WillBeginScreen(Any userData) override;
     Task<> ScreenWillAppear(bool isFirstAppearance) override;
@@ -78,7 +75,6 @@ class PVPHomeScreenController : public ScreenController, public INavigatable, pu
     Task<> GoBack();
 
     Ref<PvPHomeViewModel> _viewModel;
-    Ref<ZorvikButton> _backButton;
     Ref<engine::SceneObject> _devBotButton; // never shown to players
 };
 } // namespace matchmaking

@@ -24,7 +24,7 @@ namespace matchmaking
 {
 REFLECT(PvpIntroductionViewModel, ViewModel, Prop(Title), Prop(Description), Prop(ItemTitle), Prop(ItemDescription),
         Prop(Sprite), Read(Rewards), Prop(BattleCommand))
-REFLECT(PvpIntroductionDialogController, ScreenDialogController, Field(_closeButton), Field(_model))
+REFLECT(PvpIntroductionDialogController, ScreenDialogController, Field(_model))
 
 // A tutorial opens it, and names the level.
 static Task<> ShowLevel(Instruction instruction)
@@ -32,7 +32,7 @@ static Task<> ShowLevel(Instruction instruction)
     co_await PvpIntroductionDialogController::Show(instruction ? instruction->Dequeue() : "");
 }
 
-static const Route route{"ui-screen-pvp_introduction", &ShowLevel};
+static const Route route{"ui-screen-pvp_introduction", &ShowLevel, {.reachedFrom = Route::Buttons}};
 
 static constexpr std::size_t mostRewards = 3;
 
@@ -93,13 +93,7 @@ Task<bool> PvpIntroductionDialogController::Show(std::string levelId)
 
 Task<> PvpIntroductionDialogController::WillBeginScreen(Any userData)
 {
-    if (_closeButton) _closeButton->SetAction<&PvpIntroductionDialogController::Close>(this);
     const auto* levelId = userData.Get<std::string>();
     return _model->FetchData(levelId ? *levelId : "");
-}
-
-Task<> PvpIntroductionDialogController::Close()
-{
-    return PopDialog(true);
 }
 } // namespace matchmaking

@@ -46,9 +46,6 @@ class PvpIntroductionDialogController : public ScreenDialogController
     Task<> WillBeginScreen(Any levelId) override;
 
   private:
-    Task<> Close();
-
-    Ref<ZorvikButton> _closeButton;
     Ref<PvpIntroductionViewModel> _model;
 };
 } // namespace matchmaking

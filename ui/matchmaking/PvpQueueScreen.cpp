@@ -42,14 +42,6 @@ void PvPQueueViewModel::OnCreated()
     PvPLevelLoaded::RegisterListener<&PvPQueueViewModel::OnLevelLoaded>(this);
 }
 
-void PvPQueueViewModel::OnDestroyed()
-{
-    MatchmakingLobbyEnded::UnregisterListener<&PvPQueueViewModel::OnLobbyEnded>(this);
-    SentMatchmakingConfirmation::UnregisterListener<&PvPQueueViewModel::OnConfirmed>(this);
-    MatchConfirmationFailed::UnregisterListener<&PvPQueueViewModel::OnConfirmationFailed>(this);
-    PvPLevelLoaded::UnregisterListener<&PvPQueueViewModel::OnLevelLoaded>(this);
-}
-
 void PvPQueueViewModel::SetState(QueueState state)
 {
     _stateTime = 0;

@@ -43,7 +43,6 @@ class PvPQueueViewModel : public ViewModel, public engine::IFrameStep
     REFLECTED(PvPQueueViewModel)
   public:
     void OnCreated() override;
-    void OnDestroyed() override;
     void OnFrame() override;
 
     Task<> JoinQueue();

@@ -27,7 +27,7 @@ namespace matchmaking
 {
 REFLECT(PVPTeamSelectViewModel, TeamSelectViewModel, Field(_matchTypes))
 REFLECT(PVPTeamSelectScreenController, ScreenController, Field(_viewModel), Field(_matchTypes), Field(_battleButton),
-        Field(_backButton))
+        Method(GoBack))
 
 static Task<> Open(PVPTeamSelectScreenController::InitData data)
 {
@@ -50,12 +50,6 @@ void PVPTeamSelectViewModel::OnCreated()
 {
     TeamSelectViewModel::OnCreated();
     PvPMatchCodeEntered::RegisterListener<&PVPTeamSelectViewModel::OnMatchCodeEntered>(this);
-}
-
-void PVPTeamSelectViewModel::OnDestroyed()
-{
-    PvPMatchCodeEntered::UnregisterListener<&PVPTeamSelectViewModel::OnMatchCodeEntered>(this);
-    TeamSelectViewModel::OnDestroyed();
 }
 
 PvPMatchType PVPTeamSelectViewModel::MatchType() const
@@ -92,7 +86,6 @@ Task<> PVPTeamSelectViewModel::StartAiBattle()
 
 Task<> PVPTeamSelectScreenController::OnPreloadScreen(Any userData)
 {
-    if (_backButton) _backButton->SetAction<&PVPTeamSelectScreenController::GoBack>(this);
     co_await The<HeroService>().CreateMissingPvPTeams();
     const auto* init = userData.Get<InitData>();
     if (!init) co_return;

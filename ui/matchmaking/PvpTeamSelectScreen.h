@@ -19,7 +19,6 @@ class PVPTeamSelectViewModel : public TeamSelectViewModel
     bool PlayRemote = true; // in the queue, rather than on this device
 
     void OnCreated() override;
-    void OnDestroyed() override;
 
     PvPMatchType MatchType() const;
 
@@ -60,6 +59,5 @@ class PVPTeamSelectScreenController : public ScreenController, public ITutorialL
     Ref<PVPTeamSelectViewModel> _viewModel;
     Ref<MatchTypeChoice> _matchTypes;
     Ref<ThemedZorvikTextButton> _battleButton;
-    Ref<ZorvikButton> _backButton;
 };
 } // namespace matchmaking

@@ -51,11 +51,6 @@ void TeamSelectTabViewModel::OnCreated()
     TeamTabSelected::RegisterListener<&TeamSelectTabViewModel::OnTabSelected>(this);
 }
 
-void TeamSelectTabViewModel::OnDestroyed()
-{
-    TeamTabSelected::UnregisterListener<&TeamSelectTabViewModel::OnTabSelected>(this);
-}
-
 void TeamSelectTabViewModel::SetModel(const Any& model)
 {
     ViewModel::SetModel(model);
@@ -101,20 +96,8 @@ void TeamSelectViewModel::OnCreated()
 
 void TeamSelectViewModel::OnEnabled()
 {
-    heroes::HeroCardTappedEvent::RegisterListener<&TeamSelectViewModel::OnHeroCardTapped>(this);
+    HearWhileEnabled<heroes::HeroCardTappedEvent, &TeamSelectViewModel::OnHeroCardTapped>();
     if (StoredTeam(_currentTeam)) ShowTeamsAnew(); // on another screen heroes may have been improved or dismantled
-}
-
-void TeamSelectViewModel::OnDisabled()
-{
-    heroes::HeroCardTappedEvent::UnregisterListener<&TeamSelectViewModel::OnHeroCardTapped>(this);
-}
-
-void TeamSelectViewModel::OnDestroyed()
-{
-    TeamSelectEmptyHeroSelected::UnregisterListener<&TeamSelectViewModel::OnEmptyHeroAvatarSelected>(this);
-    TeamNameEditPressed::UnregisterListener<&TeamSelectViewModel::OnTeamNameEditPressed>(this);
-    TeamTabSelected::UnregisterListener<&TeamSelectViewModel::OnTeamTabPressed>(this);
 }
 
 const engine::SceneObject* TeamSelectViewModel::ChoosePlace(const Any& hero) const

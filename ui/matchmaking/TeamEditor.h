@@ -52,7 +52,6 @@ class TeamSelectTabViewModel : public ViewModel
   public:
     void SetModel(const Any& team) override; // a Team
     void OnCreated() override;
-    void OnDestroyed() override;
 
     PROPERTY(std::string, Name)
     PROPERTY(bool, IsSelected)
@@ -73,8 +72,6 @@ class TeamSelectViewModel : public ViewModel
 
     void OnCreated() override;
     void OnEnabled() override;
-    void OnDisabled() override;
-    void OnDestroyed() override;
 
     void FetchData();
     void GoToTab(int tab); // the nearest that there is

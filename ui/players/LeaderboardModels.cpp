@@ -1,5 +1,5 @@
 #include "ui/players/LeaderboardModels.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/events_generated.h"
 #include "ZorvikCore/Sort.h"
 #include "services/account/AccountService.h"
@@ -24,8 +24,7 @@ static std::string LocalAccount()
 
 std::vector<LeaderboardRewardBracket> GetLeaderboardRewards(const std::string& rewardId)
 {
-    const auto* rows =
-        !rewardId.empty() ? The<GameDataService>().GetItem<SO_LeaderboardRewardsData>(rewardId) : nullptr;
+    const auto* rows = !rewardId.empty() ? ::Row<SO_LeaderboardRewardsData>(rewardId) : nullptr;
     std::vector<LeaderboardRewardBracket> brackets;
     if (!rows) return brackets;
     for (const auto& row : *rows)

@@ -1,5 +1,5 @@
 #include "ui/players/LeaderboardRewardsDialog.h"
-#include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/events_generated.h"
 #include "ZorvikCore/TimeService.h"
 #include "toolkit/LocalizationService.h"
@@ -11,7 +11,7 @@ namespace players
 {
 REFLECT(LeaderboardRewardsGroupViewModel, ViewModel, Prop(RankTitle), Read(GroupRewards))
 REFLECT(LeaderboardViewModel, ViewModel, Prop(Title), Prop(Description), Read(RewardGroups))
-REFLECT(LeaderboardRewardsDialogController, ScreenDialogController, Field(_closeButton), Field(_leaderboardViewModel))
+REFLECT(LeaderboardRewardsDialogController, ScreenDialogController, Field(_leaderboardViewModel))
 
 static std::string TierLabel(int tier)
 {
@@ -46,7 +46,7 @@ void LeaderboardViewModel::SetModel(const Any& model)
     SetDescription(LocalizationService::Translate(header.Description));
 
     // All are of one kind: that of the last row.
-    const auto* rows = The<GameDataService>().GetItem<SO_LeaderboardRewardsData>(header.RewardId);
+    const auto* rows = ::Row<SO_LeaderboardRewardsData>(header.RewardId);
     const auto type = rows && !rows->empty() ? rows->back().LeaderboardType : data::LeaderboardRewardType::Rank;
     std::vector<std::shared_ptr<LeaderboardRewardGroupModel>> groups;
     int start = 1;
@@ -67,15 +67,14 @@ Task<> LeaderboardRewardsDialogController::Show(std::shared_ptr<const Leaderboar
 
 Task<> LeaderboardRewardsDialogController::WillBeginScreen(Any userData)
 {
-    if (_closeButton) _closeButton->SetAction<&LeaderboardRewardsDialogController::ClosePressed>(this);
     _leaderboardViewModel->SetModel(userData);
-    DailyRolloverEvent::RegisterListener<&LeaderboardRewardsDialogController::ClosePressed>(this);
+    DailyRolloverEvent::RegisterListener<&LeaderboardRewardsDialogController::OnDailyRollover>(this);
     return DoneTask();
 }
 
 void LeaderboardRewardsDialogController::EndScreen()
 {
-    DailyRolloverEvent::UnregisterListener<&LeaderboardRewardsDialogController::ClosePressed>(this);
+    DailyRolloverEvent::UnregisterListener<&LeaderboardRewardsDialogController::OnDailyRollover>(this);
     The<TooltipManager>().ClearTooltip();
 }
 } // namespace players

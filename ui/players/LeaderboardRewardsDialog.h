@@ -46,9 +46,8 @@ class LeaderboardRewardsDialogController : public ScreenDialogController
     void EndScreen() override;
 
   private:
-    void ClosePressed() { PopDialog(true).Forget(); }
+    void OnDailyRollover() { DialogDidCancel().Forget(); }
 
-    Ref<ZorvikButton> _closeButton;
     Ref<LeaderboardViewModel> _leaderboardViewModel;
 };
 } // namespace players

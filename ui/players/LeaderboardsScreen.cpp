@@ -1,4 +1,5 @@
 #include "ui/players/LeaderboardsScreen.h"
+#include "KeltoGameDataTypes/Enums.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/events_generated.h"
 #include "ZorvikCore/Logger.h"
@@ -31,7 +32,9 @@ REFLECT(LeaderboardsView, UIViewBase, Field(_leaderboardEntries), Field(_playerT
         Field(_dividerTemplate))
 REFLECT(LeaderboardsScreenController, ScreenController)
 
-static const Route route{"ui-screen-leaderboards", &LeaderboardsScreenController::Show};
+static const Route route{"ui-screen-leaderboards",
+                         {.needs = {data::SystemId::Pvp, "pvp_unlock_title", "pvp_unlock_desc"},
+                          .reachedFrom = Route::Buttons | Route::Home}};
 
 template <class T>
 static const T* EntryOf(const Any& model)
@@ -224,11 +227,6 @@ const engine::SceneObject* LeaderboardsView::PickLeaderboardEntryTemplate(const 
     if (EntryOf<LeaderboardPlayerRecordEntryModel>(item)) return _playerTemplate->Root();
     if (EntryOf<LeaderboardTierRecordEntryModel>(item)) return _tierTemplate->Root();
     return EntryOf<LeaderboardDividerEntryModel>(item) ? _dividerTemplate->Root() : nullptr;
-}
-
-Task<> LeaderboardsScreenController::Show(Instruction)
-{
-    return The<ScreenDirector>().PushScreenWithAddress("ui-screen-leaderboards");
 }
 
 Task<> LeaderboardsScreenController::WillBeginScreen(Any)

@@ -124,8 +124,6 @@ class LeaderboardsScreenController : public ScreenController
 {
     REFLECTED(LeaderboardsScreenController)
   public:
-    static Task<> Show(Instruction navInstruction);
-
     Task<> WillBeginScreen(Any userData) override;
     void ScreenDidAppear(bool isFirstAppearance) override;
 };

@@ -78,12 +78,6 @@ Task<> SeasonResetDialogController::Show(SeasonStatus seasonStatus)
     return The<ScreenDirector>().PushDialogWithAddress(address, false, std::move(seasonStatus));
 }
 
-Task<> SeasonResetDialogController::WillBeginScreen(Any userData)
-{
-    if (auto* model = Host()->Get<SeasonResetViewModel>()) model->SetModel(userData);
-    return DoneTask();
-}
-
 Task<> SeasonResetDialogController::DialogDidCancel()
 {
     const auto* model = Host()->Get<SeasonResetViewModel>();

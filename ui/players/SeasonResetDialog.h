@@ -37,7 +37,6 @@ class SeasonResetDialogController : public ScreenDialogController
   public:
     static Task<> Show(SeasonStatus seasonStatus);
 
-    Task<> WillBeginScreen(Any userData) override;
     Task<> DialogDidCancel() override;
 };
 } // namespace players

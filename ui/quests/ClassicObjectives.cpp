@@ -125,10 +125,9 @@ void ObjectiveProgressMeterCell::SetModel(const Any& model)
     const auto* part = model.Get<std::shared_ptr<MeterPart>>();
     if (!part || !*part) return;
     const data::QuestDataT& row = *(*part)->milestone->Data;
-    SetLabel(Format(LocalizationService::Translate(row.ResetFreq == data::QuestResetType::Weekly
-                                                       ? "quest_progress_label_weekly"
-                                                       : "quest_progress_label_daily"),
-                    row.ObjectiveValue));
+    SetLabel(LocalizationService::Translate(
+        row.ResetFreq == data::QuestResetType::Weekly ? "quest_progress_label_weekly" : "quest_progress_label_daily",
+        row.ObjectiveValue));
     Ticks()->Assign((*part)->ticks);
     const auto rewards = Parsing::ParseLootRewardsList(row.Reward);
     if (rewards.empty()) return;

@@ -2,6 +2,8 @@
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
 #include "ZorvikCore/Reflect.h"
+#include "services/account/FeatureUnlocks.h"
+#include "services/quests/QuestService.h"
 #include "shell/OverlayManager.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "ui/quests/ObjectivesViewModel.h"
@@ -15,7 +17,27 @@ namespace quests
 {
 REFLECT(ObjectivesScreenController, ScreenController, Field(_viewModel))
 
-static const Route route{"ui-screen-objectives", &ObjectivesScreenController::Show};
+template <QuestSuperCategory category>
+static bool HasQuests()
+{
+    return The<QuestService>().HasActiveQuests(category);
+}
+
+template <QuestSuperCategory category>
+static bool HasRewards()
+{
+    return FeatureUnlocks::IsFeatureUnlocked(data::SystemId::Quests) &&
+           The<QuestService>().HasAQuestReadyToCollect(category);
+}
+
+static const Route route{
+    "ui-screen-objectives",
+    &ObjectivesScreenController::Show,
+    {.needs = {data::SystemId::Quests, "quests_unlock_title", "quests_unlock_desc"},
+     .hasMenuDot = &HasRewards<QuestSuperCategory::Missions>,
+     .parts = {{"missions", &HasQuests<QuestSuperCategory::Missions>, &HasRewards<QuestSuperCategory::Missions>},
+               {"trials", &HasQuests<QuestSuperCategory::Trials>, &HasRewards<QuestSuperCategory::Trials>},
+               {"limited", &HasQuests<QuestSuperCategory::Limited>, &HasRewards<QuestSuperCategory::Limited>}}}};
 
 Task<> ObjectivesScreenController::Show(Instruction instruction)
 {

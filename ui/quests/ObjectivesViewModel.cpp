@@ -334,6 +334,6 @@ void ObjectivesMilestoneRewardViewModel::SetModel(const Any& model)
     SetHasBeenClaimed(quest->HasBeenClaimed);
     SetCanBeCollected(quest->CanBeCollected());
     SetQuestPointsText( // the text below it stands where others have their icon
-        Format(LocalizationService::Translate(quest->Data->Icon.Str()), static_cast<int>(quest->MaxProgress)));
+        LocalizationService::Translate(quest->Data->Icon.Str(), static_cast<int>(quest->MaxProgress)));
 }
 } // namespace quests

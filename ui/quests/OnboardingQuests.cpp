@@ -1,4 +1,5 @@
 #include "ui/quests/OnboardingQuests.h"
+#include "KeltoGameDataTypes/Enums.h"
 #include "KeltoGameDataTypes/runtime/ConditionsChecker.h"
 #include "KeltoGameDataTypes/runtime/Rows.h"
 #include "KeltoGameDataTypes/schema/quests_generated.h"
@@ -28,12 +29,15 @@ REFLECT(OnboardingQuestsViewModel, ViewModel, Read(QuestDayList), Read(Pages), P
 REFLECT(OnboardingQuestsDayItemViewModel, ViewModel, Prop(Title), Prop(IsLocked), Prop(HasQuestsToCollect),
         Prop(CollectableQuestCount), Read(Quests), Prop(TabPressedCommand))
 REFLECT(OnboardingQuestsDayItemView, UIViewBase, Field(_actionButton))
-REFLECT(OnboardingQuestsDialog, ScreenDialogController, Field(_closeButton), Field(_mainViewModel), Field(_scrollList))
+REFLECT(OnboardingQuestsDialog, ScreenDialogController, Field(_mainViewModel), Field(_scrollList))
 
-static const Route route{"ui-screen-onboarding_quests",
-                         &OnboardingQuestsDialog::Show,
-                         {.isShown = &OnboardingQuestsDialog::IsOnboardingQuestsActive,
-                          .hasDot = &OnboardingQuestsDialog::HaveCollectableQuestsAvailable}};
+static const Route route{
+    "ui-screen-onboarding_quests",
+    &OnboardingQuestsDialog::Show,
+    {.needs = {data::SystemId::Quests, "quests_unlock_title", "quests_unlock_desc", Route::Buttons},
+     .reachedFrom = Route::Buttons | Route::Home,
+     .isShown = &OnboardingQuestsDialog::IsOnboardingQuestsActive,
+     .hasDot = &OnboardingQuestsDialog::HaveCollectableQuestsAvailable}};
 
 static Task<DebugResult> ShowDialog()
 {
@@ -172,7 +176,7 @@ void OnboardingQuestsDayItemViewModel::SetModel(const Any& model)
     const auto* given = model.Get<QuestDay>();
     if (!given || !*given) return;
     _day = *given;
-    SetTitle(Format(LocalizationService::Translate(_day->TitleLocKey), _day->Day));
+    SetTitle(LocalizationService::Translate(_day->TitleLocKey, _day->Day));
     SetIsLocked(_day->State == QuestDayState::Locked);
     SetCollectableQuestCount(_day->CollectableQuestCount);
     SetHasQuestsToCollect(!IsLocked() && _day->CollectableQuestCount > 0);
@@ -215,7 +219,6 @@ Task<> OnboardingQuestsDialog::Show(Instruction)
 
 void OnboardingQuestsDialog::OnCreated()
 {
-    if (_closeButton) _closeButton->SetAction<&OnboardingQuestsDialog::DialogDidCancel>(this);
     _scrollList->PageChanged.Add<&OnboardingQuestsDialog::OnPageChanged>(this);
     _mainViewModel->AddPropertyListener(
         INotifyPropertyChanged::Handler::To<&OnboardingQuestsDialog::OnSelectedDay>(this));

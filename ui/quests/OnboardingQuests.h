@@ -105,7 +105,6 @@ class OnboardingQuestsDialog : public ScreenDialogController
     void OnPageChanged(int page);
     void OnSelectedDay(const PropertyChange& change);
 
-    Ref<ZorvikButton> _closeButton;
     Ref<OnboardingQuestsViewModel> _mainViewModel;
     Ref<PagingScrollList> _scrollList;
 };

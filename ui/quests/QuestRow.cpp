@@ -70,9 +70,9 @@ void ObjectivesQuestViewModel::Refresh()
                                                             : "atlas-icons[icon_objectives_energy]");
     SetRewardImage(quest.Rewards.empty() ? "" : quest.Rewards.front()->IconKey);
     SetProgress(quest.MaxProgress > 0 ? quest.CurrentProgress / quest.MaxProgress : 1);
-    SetProgressText(Format(LocalizationService::Translate("label_progress_ratio"),
-                           Currency::PrettifyQuantity(quest.CurrentProgress, true),
-                           Currency::PrettifyQuantity(quest.MaxProgress, true)));
+    SetProgressText(LocalizationService::Translate("label_progress_ratio",
+                                                   Currency::PrettifyQuantity(quest.CurrentProgress, true),
+                                                   Currency::PrettifyQuantity(quest.MaxProgress, true)));
     SetIsUnlocked(quest.IsUnlocked);
     SetCanClaim(quest.CanBeCollected());
     SetHasBeenClaimed(quest.HasBeenClaimed);

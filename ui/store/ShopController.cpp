@@ -90,12 +90,7 @@ void ShopController::EndScreen()
 
 void ShopController::OnEnabled()
 {
-    StoreOffersWereUpdated::RegisterListener<&ShopController::OnStoreOffersUpdated>(this);
-}
-
-void ShopController::OnDisabled()
-{
-    StoreOffersWereUpdated::UnregisterListener<&ShopController::OnStoreOffersUpdated>(this);
+    HearWhileEnabled<StoreOffersWereUpdated, &ShopController::OnStoreOffersUpdated>();
 }
 
 // What a tutorial points at stays where it is.

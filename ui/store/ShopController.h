@@ -58,7 +58,6 @@ class ShopController : public ViewModel, public IOfferHost
     bool HasDot(OfferRow offer) const override;
 
     void OnEnabled() override;
-    void OnDisabled() override;
 
     LIST_PROPERTY(OfferRow, Offers)
 

@@ -21,9 +21,9 @@ using collectibles::HeroPreviewScreen;
 
 namespace store
 {
-REFLECT(ShopOfferDetailDialog, ScreenDialogController, Field(_closeButton), Field(_detailButton), Field(_offerState),
+REFLECT(ShopOfferDetailDialog, ScreenDialogController, Field(_detailButton), Field(_offerState),
         Field(_responseTimeoutLabel))
-REFLECT(ShopInlineDialog, ScreenDialogController, Field(_closeButton), Field(_shopController))
+REFLECT(ShopInlineDialog, ScreenDialogController, Field(_shopController))
 
 // --- one offer
 
@@ -62,7 +62,6 @@ Task<> ShopOfferDetailDialog::OnBeginScreen(Any userData)
 {
     if (const auto* init = userData.Get<InitData>()) _initData = *init;
     _offerState->SetModel(_initData.storeOfferData);
-    _closeButton->SetAction<&ShopOfferDetailDialog::DialogDidCancel>(this);
     if (_detailButton) _detailButton->SetAction<&ShopOfferDetailDialog::OnOfferDetailButton>(this);
     SetShown(_detailButton, _initData.storeOfferData && !HeroesIn(*_initData.storeOfferData).empty());
     return DoneTask();
@@ -111,7 +110,6 @@ Task<bool> ShopInlineDialog::Show(std::string currencyId)
 
 Task<> ShopInlineDialog::OnBeginScreen(Any currencyId)
 {
-    _closeButton->SetAction<&ShopInlineDialog::DialogDidCancel>(this);
     const auto* id = currencyId.Get<std::string>();
     _shopController->OnBeginScreen(id ? *id : "");
     return DoneTask();

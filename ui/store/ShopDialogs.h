@@ -38,7 +38,7 @@ class ShopOfferDetailDialog : public ScreenDialogController, public IOfferHost, 
     void OnOfferDetailButton() { Close(Answer::ShowHeroes); }
     void Close(Answer answer);
 
-    Ref<ZorvikButton> _closeButton, _detailButton;
+    Ref<ZorvikButton> _detailButton;
     Ref<ShopOfferCellState> _offerState;
     Ref<ZorvikText> _responseTimeoutLabel;
     InitData _initData;
@@ -56,7 +56,6 @@ class ShopInlineDialog : public ScreenDialogController
     Task<> OnBeginScreen(Any currencyId) override;
 
   private:
-    Ref<ZorvikButton> _closeButton;
     Ref<ShopController> _shopController;
 };
 } // namespace store

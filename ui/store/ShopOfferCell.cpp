@@ -19,13 +19,6 @@ REFLECT(ShopOfferCellState, ViewModel, Prop(Title), Prop(Subtitle), Prop(Price),
         Prop(IsPending), Prop(IsComingSoon), Prop(IsLocked), Prop(HasDot), Prop(HasExpiration), Prop(Expiration),
         Prop(HasRefresh), Prop(Refresh), Prop(PressCommand), Method(OnCountdownEnded))
 
-template <class... A>
-static std::string Formatted(const std::string& key, const A&... arguments)
-{
-    std::string text;
-    return The<LocalizationService>().GetFormattedString(key, text, {arguments...}) ? text : key;
-}
-
 static std::string WithLineBreaks(std::string text)
 {
     for (std::size_t at; (at = text.find("\\n")) != std::string::npos;) text.replace(at, 2, "\n");
@@ -43,7 +36,7 @@ static std::string LimitText(const data::StoreOfferDataT& offer, const StoreServ
     if (offer.MaxNumPurchases < 1) return "";
     const auto purchases = store.GetPurchaseInfo(offer.Id);
     const int left = offer.MaxNumPurchases - (purchases ? purchases->TimesPurchased : 0);
-    return left > 1 ? Formatted("store_offer_limited_remaining", left)
+    return left > 1 ? LocalizationService::Translate("store_offer_limited_remaining", left)
                     : LocalizationService::Translate(left == 1 ? "store_offer_limited_remaining_one"
                                                                : "store_offer_limited_remaining_none");
 }
@@ -63,8 +56,9 @@ void ShopOfferCellState::SetModel(const Any& offer)
     _offer = *row;
     const IOfferHost* owner = Owner();
     const bool isLong = owner && owner->ShowsLongSubtitles() && !_offer->OfferDisplaySubtitleLong.Str().empty();
-    SetTitle(Formatted("store_offer_detail_meta_string",
-                       std::string_view(LocalizationService::Translate(_offer->OfferDisplayId)), std::string_view()));
+    SetTitle(LocalizationService::Translate("store_offer_detail_meta_string",
+                                            std::string_view(LocalizationService::Translate(_offer->OfferDisplayId)),
+                                            std::string_view()));
     SetSubtitle(WithLineBreaks(
         LocalizationService::Translate(isLong ? _offer->OfferDisplaySubtitleLong : _offer->OfferDisplaySubtitle)));
     SetPrice(InitPrice(*_offer));

@@ -1,4 +1,6 @@
 #include "ui/store/ShopScreen.h"
+#include "services/account/FeatureUnlocks.h"
+#include "services/store/StoreService.h"
 #include "shell/OverlayManager.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "widgets/CurrencyWidget.h"
@@ -7,12 +9,21 @@ namespace store
 {
 REFLECT(ShopScreen, ScreenController, Field(_shopController), Field(_currencyWidgets))
 
-static const Route route{"ui-screen-shop", &ShopScreen::Show};
-
-Task<> ShopScreen::Show(Instruction instruction)
+static bool HasOffers()
 {
-    return The<ScreenDirector>().PushScreenWithAddress("ui-screen-shop", std::move(instruction));
+    return FeatureUnlocks::IsFeatureUnlocked(data::SystemId::Store) && !The<StoreService>().GetBadgedAisles().empty();
 }
+
+static bool HasNewOffers()
+{
+    return HasOffers() && The<StoreService>().HaveAnyBadgedAislesNotBeenSeenToday();
+}
+
+// The menu keeps its dot after a visit.
+static const Route route{"ui-screen-shop",
+                         {.needs = {data::SystemId::Store, "shop_unlock_title", "shop_unlock_desc"},
+                          .hasDot = &HasNewOffers,
+                          .hasMenuDot = &HasOffers}};
 
 Task<> ShopScreen::OnBeginScreen(Any userData)
 {

@@ -1,7 +1,7 @@
 #pragma once
 // The whole shop.
 //
-//     co_await ShopScreen::Show(NavigationInstruction::From("tomes"));        // with that aisle open
+//     co_await ShowRoute("ui-screen-shop", NavigationInstruction::From("tomes"));        // with that aisle open
 #include "toolkit/screens/ScreenController.h"
 #include "ui/store/ShopController.h"
 #include "widgets/NavigationController.h"
@@ -14,8 +14,7 @@ class ShopScreen : public ScreenController, public INavigatable, public IHasNavi
 {
     REFLECTED(ShopScreen)
   public:
-    static Task<> Show(Instruction instruction);
-    static Task<> ShowTomesAisle() { return Show(NavigationInstruction::From("tomes")); }
+    static Task<> ShowTomesAisle() { return ShowRoute("ui-screen-shop", NavigationInstruction::From("tomes")); }
 
     Task<bool> TryNavigate(std::string key, Instruction instruction) override; // an aisle
     Tag GetBackButtonTag() const override { return Tag::Shop_BackButton; }

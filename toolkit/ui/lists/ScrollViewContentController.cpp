@@ -105,12 +105,7 @@ void ScrollViewContentController::SetIsLoading(bool isLoading)
 
 void ScrollViewContentController::OnEnabled()
 {
-    AppLoopEvents::OnApplicationFocusGained::RegisterListener<&ScrollViewContentController::EndDrag>(this);
-}
-
-void ScrollViewContentController::OnDisabled()
-{
-    AppLoopEvents::OnApplicationFocusGained::UnregisterListener<&ScrollViewContentController::EndDrag>(this);
+    HearWhileEnabled<AppLoopEvents::OnApplicationFocusGained, &ScrollViewContentController::EndDrag>();
 }
 
 // The finger may have left while another program was in front.

@@ -87,7 +87,6 @@ class ScrollViewContentController : public engine::Component,
 
     void OnStarted() override;
     void OnEnabled() override;
-    void OnDisabled() override;
     void OnFrame() override;
     void OnLateFrame() override;
 
