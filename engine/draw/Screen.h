@@ -88,7 +88,7 @@ class Screen : public EnginePart
     SDL_Renderer* _renderer = nullptr; // none without a graphics card
     std::vector<SDL_Texture*> _textures;
     SDL_Texture* _coarse = nullptr; // what is drawn coarsely, to be stretched
-    std::vector<char> _vertices; // as SDL wants them
+    std::vector<char> _vertices;    // as SDL wants them
     Changes _changes;
     Painter _painter; // without a graphics card
     bool _hasShown = false, _isBusy = false;
