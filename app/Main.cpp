@@ -80,7 +80,6 @@ class Program : public Object
     {
         ServicesManager::Share<EventManager>(_events.get());
         _engine->Part<engine::AppLinks>().atLaunch = _options.link;
-        _engine->Part<engine::Notifications>().launchData = _options.notification;
         LocalServers::UsesSamplePlayer = _options.samplePlayer || (!_options.shot.empty() && !_options.newPlayer);
         BeginGame(); // what it loads comes in while the window opens
         const bool isOpen = OpenScreen();
@@ -103,15 +102,17 @@ class Program : public Object
   private:
     void BeginGame()
     {
-        const Settings& settings = Settings::Current();
-        DebugCommand::Allow(settings.DeveloperMenu && // the login looks at the game server's address
+        ServicesManager::Set<Logger>(Make<Logger>())->AddLogger(std::make_shared<ConsoleLogger>());
+        const Settings& settings = Settings::Current(); // which tell the log of their mistakes
+        DebugCommand::Allow(settings.DeveloperMenu &&   // the login looks at the game server's address
                             (settings.PlatformAddress.empty() || IsThisMachine(settings.PlatformAddress)));
         PopupPrioritizer::isScripted = !_options.commands.empty();
         WebRequestSender::MakeHttpClient("Kelto-Game-Client");
-        ServicesManager::Set<Logger>(Make<Logger>())->AddLogger(std::make_shared<ConsoleLogger>());
         EntryPoint::InstallServices(*_engine);
         Telemetry::Install();
-        _engine->Part<engine::Notifications>().keeper = {ThisProgram(), "--notifications"};
+        auto& notifications = _engine->Part<engine::Notifications>(); // whose file is in the folder that is known now
+        notifications.keeper = {ThisProgram(), "--notifications"};
+        notifications.launchData = std::exchange(_options.notification, {});
         if (std::exchange(_options.newPlayer, false)) login::LoginService::ForgetPlayer();
         _screen.SetBusy(true);
         _isStarting = true;
@@ -306,7 +307,13 @@ int main(int count, char** arguments)
     std::signal(SIGINT, [](int) { quitAsked = 1; });
     std::signal(SIGTERM, [](int) { quitAsked = 1; });
 
-    if (!options->link.empty() && engine::AppLinks::HandOver(Settings::Load().DataFolder, options->link)) return 0;
+    const Settings settings = Settings::Load();
+    if (!options->link.empty() && engine::AppLinks::HandOver(settings.DataFolder, options->link)) return 0;
+    if (!std::filesystem::is_directory(settings.AssetFolder))
+    {
+        std::cerr << "The setting AssetFolder names no folder: " << settings.AssetFolder << "\n";
+        return 1;
+    }
     const auto program = Make<Program>(*options);
     return program->Run();
 }

@@ -185,9 +185,10 @@ void Telemetry::Install()
 {
     const Settings& settings = Settings::Current();
     const std::string& platform = net::PlayerLaunch::Address();
-    ServicesManager::Set<ZorvikTelemetryService>(Make<ZorvikTelemetryService>(
-        std::make_unique<ZorvikTelemetryDataSource>(), platform.empty() ? "" : platform + "/telemetry/send",
-        "kelto_prod-", settings.DataFolder));
+    const bool isRead = !settings.PlatformAddress.empty() && !platform.empty(); // not by the servers in this program
+    ServicesManager::Set<ZorvikTelemetryService>(
+        Make<ZorvikTelemetryService>(std::make_unique<ZorvikTelemetryDataSource>(),
+                                     isRead ? platform + "/telemetry/send" : "", "kelto_prod-", settings.DataFolder));
     ServicesManager::Set<NqtTelemetryService>(
         Make<NqtTelemetryService>(std::make_unique<NqtTelemetryDataSource>(), settings.PartnerEventsAddress,
                                   settings.PartnerEventsToken, settings.DataFolder));

@@ -10,6 +10,7 @@
 #include "net/PlayerLaunch.h"
 #include "shell/Settings.h"
 #include "toolkit/StartupManager.h"
+#include "widgets/URLHelper.h"
 
 using engine::Engine;
 
@@ -138,9 +139,10 @@ Task<LoginResult> DravoniPlayService::Login(std::string redirect, std::string st
     const std::string language = NamesOfLanguage(Engine::Current()->Part<engine::Device>().facts.language).partner;
     _state = state;
     _code = std::make_unique<Completion<std::string>>();
-    Engine::Current()->Part<engine::Device>().OpenBrowser(
-        Format("{0}/?client_id={1}&redirect_uri={2}{3}&lang={4}&display=browser", Origin(), id,
-               net::FormEncoded(redirect), state.empty() ? "" : "&state=" + state, language));
+    const bool isThere =
+        URLHelper::Open(Format("{0}/?client_id={1}&redirect_uri={2}{3}&lang={4}&display=browser", Origin(), id,
+                               net::FormEncoded(redirect), state.empty() ? "" : "&state=" + state, language));
+    if (!isThere) co_return LoginResult{.Error = "no browser"};
     const std::string code = co_await _code->Get();
     if (code.empty()) co_return LoginResult{.Error = "auth_canceled"};
 

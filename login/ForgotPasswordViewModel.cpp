@@ -31,10 +31,10 @@ REFLECT(ForgotPasswordViewModel, ViewModel, Prop(VerificationCodeOnly), Prop(Tit
 static constexpr const char* recoveryDialog = "ui-screen-forgot_password";
 static constexpr int codeLength = 6;
 
-Task<> ForgotPasswordViewModel::Show()
+Task<> ForgotPasswordViewModel::Show(std::string email)
 {
     net::LoadingStep::Fire("forgotPwShown");
-    return ShowDialogUntilGone(recoveryDialog);
+    return ShowDialogUntilGone(recoveryDialog, std::move(email));
 }
 
 Task<> ForgotPasswordViewModel::ShowAsVerificationCode()
@@ -58,6 +58,14 @@ void ForgotPasswordViewModel::OnCreated()
     _inputVerificationCodeSingle->SetCharacterLimit(codeLength);
     SetState(VerificationCodeOnly() ? State::VerificationCode : State::VerificationEmail);
     LoginEvents::VerificationAttemptResponseEvent::RegisterListener<&Recovery::OnVerificationAttempt>(this);
+}
+
+void ForgotPasswordViewModel::SetModel(const Any& model)
+{
+    if (const auto* email = model.Get<std::string>())
+        _inputVerificationEmail->SetText(*email);
+    else
+        WithoutRecord::SetModel(model);
 }
 
 void ForgotPasswordViewModel::SetState(State state)
@@ -129,26 +137,31 @@ Task<> ForgotPasswordViewModel::SendCode()
 void ForgotPasswordViewModel::OnVerificationAttempt(VerificationAttemptResult result)
 {
     if (!VerificationCodeOnly() || _state != State::PendingVerificationCodeResponse) return;
-    SetTwoFactorOk(result == VerificationAttemptResult::Success);
-    if (!TwoFactorOk()) SetState(State::VerificationCode);
+    SetTwoFactorOk(result == VerificationAttemptResult::Success || result == VerificationAttemptResult::Unanswered);
+    if (result != VerificationAttemptResult::Success) SetState(State::VerificationCode);
 }
 
 Task<> ForgotPasswordViewModel::TryReset(std::string code)
 {
     const auto reply = co_await PlayerLaunch::TryReset(_username, code);
-    SetTwoFactorOk(reply.Succeeded());
-    if (TwoFactorOk()) net::LoadingStep::Fire("forgotPw2faComplete");
-    SetState(TwoFactorOk() ? State::NewPassword : State::VerificationCode);
+    SetTwoFactorOk(reply.Succeeded() || !reply.HasAnswered());
+    if (reply.Succeeded()) net::LoadingStep::Fire("forgotPw2faComplete");
+    SetState(reply.Succeeded() ? State::NewPassword : State::VerificationCode);
+    if (!reply.HasAnswered()) LoginService::ShowError().Forget();
 }
 
 Task<> ForgotPasswordViewModel::SendANewCode()
 {
-    SetNewCodeSent(true);
+    SetNewCodeSent(VerificationCodeOnly());
     SetHelpRequested(false);
     SetTwoFactorOk(true);
-    if (!VerificationCodeOnly()) return AskForCode();
-    LoginEvents::InputVerificationCodeEvent::Fire("", true);
-    return DoneTask();
+    if (VerificationCodeOnly())
+    {
+        LoginEvents::InputVerificationCodeEvent::Fire("", true);
+        co_return;
+    }
+    co_await AskForCode();
+    SetNewCodeSent(_state == State::VerificationCode);
 }
 
 // --- Another password
@@ -163,10 +176,12 @@ Task<> ForgotPasswordViewModel::SetPassword()
     if (!PasswordsMatch() || !PasswordOk()) co_return;
     SetState(State::PendingNewPasswordResponse);
     const std::string hash = co_await The<LoginService>().Hash(Email(), password);
-    auto reply = co_await PlayerLaunch::TryPassword({.username = Email(), .newHash = hash});
-    if (hash.empty() || !reply.Succeeded())
+    net::LoginResponse reply; // none without a hash: the platform gave no salt
+    if (!hash.empty()) reply = co_await PlayerLaunch::TryPassword({.username = Email(), .newHash = hash});
+    if (!reply.Succeeded())
     {
         net::LoadingStep::Fire("forgotPwNewPwError");
+        LoginService::ShowError(reply.loginDiagnosis).Forget();
         SetState(State::NewPassword);
         co_return;
     }
@@ -195,7 +210,8 @@ Task<> ForgotPasswordViewModel::SignIn()
     SetState(State::PendingSignInResponse);
     const std::string hash = co_await The<LoginService>().Hash(email, _inputSignInPassword->Text());
     const auto request = LoginService::RequestWith(LoginService::Credentials(email, hash));
-    auto reply = co_await PlayerLaunch::TryLogin(request);
+    net::LoginResponse reply;
+    if (!hash.empty()) reply = co_await PlayerLaunch::TryLogin(request);
     The<LoginService>().GoOnWith(std::move(reply), request, hash).Forget();
 }
 

@@ -43,21 +43,31 @@ static std::shared_ptr<void> ShowCircle()
 
 // --- At the start
 
+// Else it may be another time.
+static bool IsRefused(const net::LoginResponse& reply)
+{
+    const bool canGoOn = reply.IsConflict() || reply.NeedsVerification();
+    return !reply.errorCode.empty() && !canGoOn && reply.HasAnswered() && !reply.loginDiagnosis.maintenance;
+}
+
 Task<net::ILogin::Answer> LoginService::TryLogin()
 {
-    net::LoginResponse reply = co_await PlayerLaunch::TryLogin(RequestWith(Credentials()));
+    const net::SingleSignOnInfo credentials = Credentials();
+    net::LoginResponse reply = co_await PlayerLaunch::TryLogin(RequestWith(credentials));
+    if (IsRefused(reply) && (!credentials.zorvik.email.empty() || !credentials.googleToken.empty()))
+    {
+        // They were disconnected from another device, or the password has changed. This device still leads to his game.
+        reply = co_await PlayerLaunch::TryLogin(RequestWith({}));
+        if (reply.HasAnswered() && !IsRefused(reply)) ForgetAccounts();
+    }
     if (reply.statusCode == 0) co_return nullptr;
-    const bool canGoOn = reply.Succeeded() || reply.IsConflict() || reply.NeedsVerification();
-    if (canGoOn)
+    if (reply.Succeeded() || reply.IsConflict() || reply.NeedsVerification())
     {
         Record(std::move(reply), {});
         co_return _answer;
     }
-    co_return std::make_shared<const net::PlatformLogin>(
-        net::PlatformLogin{.errorCode = reply.errorCode,
-                           .diagnosis = reply.loginDiagnosis.DisplayKey(),
-                           .emailNotLinked = reply.loginDiagnosis.emailNotLinked,
-                           .credentialsRefused = !reply.errorCode.empty() && !reply.loginDiagnosis.maintenance});
+    co_return std::make_shared<const net::PlatformLogin>(net::PlatformLogin{
+        .errorCode = reply.errorCode, .diagnosis = reply.loginDiagnosis.DisplayKey(), .isRefused = IsRefused(reply)});
 }
 
 Task<bool> LoginService::ResolveAccountConflict()
@@ -131,14 +141,19 @@ Task<> LoginService::HandleErrorCode(net::LoginResponse reply, std::string hash)
         co_return co_await Enter(std::move(*adopted), std::move(hash));
     }
     LeaveGameAccount();
+    co_await ShowError(reply.loginDiagnosis);
+}
+
+Task<> LoginService::ShowError(net::Diagnosis diagnosis)
+{
     std::string body;
     The<LocalizationService>().GetFormattedString("desc_login_error", body,
-                                                  {LocalizationService::Translate(diagnosis).c_str()});
-    co_await GenericDialog::Ask({.title = LocalizationService::Translate("title_login_error"),
-                                 .body = body,
-                                 .showsCloseButton = true,
-                                 .showsConfirmButton = true,
-                                 .prelocalized = true});
+                                                  {LocalizationService::Translate(diagnosis.DisplayKey()).c_str()});
+    return GenericDialog::Ask({.title = LocalizationService::Translate("title_login_error"),
+                               .body = body,
+                               .showsCloseButton = true,
+                               .showsConfirmButton = true,
+                               .prelocalized = true});
 }
 
 // --- Two accounts
@@ -183,6 +198,7 @@ Task<VerificationAttemptResult> LoginService::VerificationRequired()
 
 Task<> LoginService::ShowCodeForm()
 {
+    const auto noCircle = The<ScreenDirector>().WithoutLoadingCircle(); // that of who waits for the login
     co_await ForgotPasswordViewModel::ShowAsVerificationCode();
     if (_verification && !_verification->IsSet()) // otherwise he has typed the right one
         LoginEvents::VerificationAttemptResponseEvent::Fire(VerificationAttemptResult::Dismissed);
@@ -190,7 +206,7 @@ Task<> LoginService::ShowCodeForm()
 
 void LoginService::OnVerificationAttempt(VerificationAttemptResult result)
 {
-    if (_verification) _verification->Set(result);
+    if (_verification && result != VerificationAttemptResult::Unanswered) _verification->Set(result);
 }
 
 void LoginService::OnCodeTyped(const std::string& code, bool reattempt)
@@ -206,7 +222,10 @@ Task<> LoginService::TryCode(std::string code)
     const auto reply = co_await PlayerLaunch::TryTwoFactor(code);
     if (!reply.Succeeded())
     {
-        LoginEvents::VerificationAttemptResponseEvent::Fire(VerificationAttemptResult::Failure);
+        const bool isWrong = reply.HasAnswered();
+        LoginEvents::VerificationAttemptResponseEvent::Fire(isWrong ? VerificationAttemptResult::Failure
+                                                                    : VerificationAttemptResult::Unanswered);
+        if (!isWrong) co_await ShowError();
         co_return;
     }
     net::LoadingStep::Fire("2faComplete");
@@ -216,9 +235,9 @@ Task<> LoginService::TryCode(std::string code)
     if (verification) verification->Set(VerificationAttemptResult::Success);
 }
 
-Task<> LoginService::AttemptPasswordReset()
+Task<> LoginService::AttemptPasswordReset(std::string email)
 {
-    return ForgotPasswordViewModel::Show();
+    return ForgotPasswordViewModel::Show(std::move(email));
 }
 
 // He is signed in with it at once. The platform may still want to know more. When it takes the password, the device
@@ -273,12 +292,19 @@ Task<bool> LoginService::WaitUntilStatusCheck(std::string hash)
 {
     using enum net::AccountStatus;
     const auto turn = _confirmations.Next(); // he may have typed another address meanwhile, or be somebody else
+    const auto waiting = std::make_shared<char>();
+    _awaitsEmail = waiting;
     for (const double end = Clock::Seconds() + 15 * 60; Clock::Seconds() < end;)
     {
         co_await Delay(1);
         net::LoginResponse reply = co_await PlayerLaunch::TryStatusCheck();
         const auto status = reply.player ? reply.player->zorvikAccount.status : None;
         if (status == Banned || !turn.IsLatest()) co_return false;
+        if (status == NeedsConfirmation && Player() && AwaitedEmail() != reply.player->zorvikAccount.email)
+        {
+            Player()->zorvikAccount = reply.player->zorvikAccount;
+            net::AccessTokenUpdated::Fire(_token); // who lists his accounts has another one
+        }
         if (status != Confirmed || !reply.Succeeded()) continue;
         Record(std::move(reply), hash);
         LockInPendingKeys();
@@ -287,6 +313,17 @@ Task<bool> LoginService::WaitUntilStatusCheck(std::string hash)
         co_return true;
     }
     co_return false;
+}
+
+std::string LoginService::AwaitedEmail() const
+{
+    const auto* account = _last && _last->player ? &_last->player->zorvikAccount : nullptr;
+    return account && account->status == net::AccountStatus::NeedsConfirmation ? account->email : "";
+}
+
+void LoginService::AwaitEmailAgain()
+{
+    if (_awaitsEmail.expired() && !AwaitedEmail().empty()) ConfirmEmail({}).Forget();
 }
 
 // What closes the dialogs would close the battle's too, and another player has no part in it.

@@ -106,8 +106,7 @@ Task<> LoginScreen::Run(std::shared_ptr<Completion<bool>> done)
     const TaskResult login = co_await LogIn();
     if (!login.success)
     {
-        // Where somebody has given up, he has told the player.
-        if (!login.errorMessage.ends_with(": cancelled"))
+        if (!Overlays().TellsWhyNot() && !EntryPoint::IsRestartAskedFor())
             FailedLoad(login.errorCode, LocalizationService::Translate("startup_tasks_failure"));
         co_return done->Set(false);
     }
@@ -138,7 +137,7 @@ void LoginScreen::OnTaskFinished(const std::string&, bool)
 
 static int Milliseconds(double seconds)
 {
-    return static_cast<int>(seconds * 1000 + 0.5);
+    return static_cast<int>(std::min(seconds * 1000 + 0.5, 2147483647.0)); // some programs run for a month
 }
 
 static void ReportPerformance(bool success, const StartupManager& login, double systemsSeconds)
@@ -181,7 +180,7 @@ Task<TaskResult> LoginScreen::LogIn()
     {
         Overlays().ShowUpdateRequired("upgrade_client_title", "upgrade_client_data_desc", false);
         Logger::Error("Game Data Mismatch", Owner::Default);
-        co_return TaskResult::Failure("Game Data Mismatch: cancelled");
+        co_return TaskResult::Failure("Game Data Mismatch");
     }
     co_return result;
 }

@@ -115,7 +115,11 @@ Task<bool> LoginService::SignOut(bool unlink, Providers providers)
     for (const Providers provider : {GooglePlay, Zorvik, DravoniPlay})
     {
         if (!Contains(providers, provider)) continue;
-        if (unlink) co_await PlayerLaunch::SendUnlinkRequest(provider);
+        if (unlink && !(co_await PlayerLaunch::SendUnlinkRequest(provider)).Succeeded())
+        {
+            ShowError().Forget();
+            co_return false;
+        }
         auto* player = Player();
         if (!player) co_return false;
         if (provider == GooglePlay)
@@ -151,7 +155,17 @@ Task<bool> LoginService::SignOut(bool unlink, Providers providers)
 // A guest would never find back.
 void LoginService::SignOut()
 {
-    if (IsSignedInAny()) SignOut(false, Any).Forget();
+    if (!IsSignedInAny()) return;
+    SignOut(false, Any).Forget();
+    EntryPoint::RestartGame();
+}
+
+void LoginService::ForgetAccounts()
+{
+    GPGService::SignOut();
+    ForgetEmail();
+    _pending = {};
+    Stored().Save();
 }
 
 void LoginService::ForgetPlayer()
@@ -190,7 +204,7 @@ void LoginService::Record(net::LoginResponse reply, const std::string& hash)
     if (!reply.geoData.ipAddress.empty()) _lastGeoData = reply.geoData; // not every reply says where he is
 
     const auto known = [](const std::string& text) { return text.empty() ? Text() : Text(text); };
-    const bool succeeded = reply.Succeeded();
+    const bool succeeded = reply.Succeeded() && !player.token.empty();
     _answer = std::make_shared<const net::PlatformLogin>(
         net::PlatformLogin{.succeeded = succeeded,
                            .token = player.token,

@@ -25,8 +25,8 @@ class LoginService : public Service, public net::ILogin
     bool IsSignedIn(Providers all) const; // with each of them
     static bool ProviderIsSupported(Providers any);
 
-    // Unlinked, the provider no longer leads to this account. Of `Any`, the device forgets everything: then the game
-    // has to start again. False if nobody has logged in.
+    // Unlinked, the provider no longer leads to this account; false if the platform hasn't done it, and he is told. Of
+    // `Any`, the device forgets everything: then the game has to start again. Also false if nobody has logged in.
     Task<bool> SignOut(bool unlink, Providers providers);
 
     // --- For the dialogs, which may be gone before these end: they belong to this service.
@@ -40,9 +40,12 @@ class LoginService : public Service, public net::ILogin
     Task<> OnSsoCompleted(net::LoginResponse reply, std::string loadingStep);
     // Until he has followed the link in the e-mail, a quarter of an hour at most; then the game goes on.
     Task<> ConfirmEmail(std::string hash);
+    std::string AwaitedEmail() const; // whose link he hasn't followed yet; often none
+    void AwaitEmailAgain();           // after a restart
     Task<> SignWithPartner(bool signUp);
     Task<> HandleErrorCode(net::LoginResponse reply, std::string hash); // ends when he has read it
-    Task<> AttemptPasswordReset();                                      // ends when the dialog has gone
+    static Task<> ShowError(net::Diagnosis diagnosis = {});             // likewise
+    Task<> AttemptPasswordReset(std::string email);                     // ends when the dialog has gone
     Task<> EnterWithNewPassword(net::LoginResponse changed, std::string hash);
 
     // Of a password, as the platform wants it. Empty without a proper salt, or a name.
@@ -80,6 +83,7 @@ class LoginService : public Service, public net::ILogin
     net::LoginResponsePlayer* Player();
 
     void LeaveGameAccount() const; // he didn't go on with it: the next start would lead there
+    void ForgetAccounts();         // but not the device
     Task<bool> WaitUntilStatusCheck(std::string hash);
     Task<std::optional<net::LoginResponse>> Adopt(net::LoginResponse reply);
 
@@ -100,7 +104,8 @@ class LoginService : public Service, public net::ILogin
     Answer _answer; // the same, for the session
 
     std::unique_ptr<Completion<net::VerificationAttemptResult>> _verification;
-    Turns _confirmations;      // of e-mails
+    Turns _confirmations; // of e-mails
+    std::weak_ptr<void> _awaitsEmail;
     std::string _partnerState; // that the player is expected back with from the partner's page
     bool _signsUpWithPartner = false;
 };

@@ -29,11 +29,12 @@ using Widget = LoginWidgetViewModel;
 
 REFLECT(LoginWidgetViewModel, ViewModel, Prop(IsGoogleSupported), Prop(IsAppleSupported), Prop(IsDravoniPlaySupported),
         Prop(IsSsoSupported), Prop(SignedIn), Prop(SignedInApple), Prop(SignedInDravoni), Prop(SignedInGoogle),
-        Prop(SignedInZorvik), Prop(AccountAvatar), Prop(AccountName), Prop(AccountLevel), Prop(OpenLoginDialogCommand),
-        Prop(LoginAsGuestCommand), Prop(CreateAccountCommand), Prop(CreateAccountWithAppleCommand),
-        Prop(CreateAccountWithDravoniCommand), Prop(CreateAccountWithGoogleCommand), Prop(OpenSoundSettingsCommand),
-        Prop(ViewProfileCommand), Prop(SignOutOfZorvikCommand), Prop(SignOutOfAppleCommand),
-        Prop(SignOutOfGoogleCommand), Prop(SignOutOfDravoniCommand), Prop(SignOutCompletelyCommand), Field(_ignoreHide))
+        Prop(SignedInZorvik), Prop(AwaitsEmail), Prop(AwaitedEmailText), Prop(AccountAvatar), Prop(AccountName),
+        Prop(AccountLevel), Prop(OpenLoginDialogCommand), Prop(LoginAsGuestCommand), Prop(CreateAccountCommand),
+        Prop(CreateAccountWithAppleCommand), Prop(CreateAccountWithDravoniCommand),
+        Prop(CreateAccountWithGoogleCommand), Prop(OpenSoundSettingsCommand), Prop(ViewProfileCommand),
+        Prop(SignOutOfZorvikCommand), Prop(SignOutOfAppleCommand), Prop(SignOutOfGoogleCommand),
+        Prop(SignOutOfDravoniCommand), Prop(SignOutCompletelyCommand), Field(_ignoreHide))
 
 void LoginWidgetViewModel::OnCreated()
 {
@@ -53,6 +54,12 @@ void LoginWidgetViewModel::OnCreated()
     net::AccessTokenUpdated::RegisterListener<&Widget::OnTokenUpdated>(this);
     AccountDetailsUpdatedEvent::RegisterListener<&Widget::OnDetailsUpdated>(this);
     LoginEvents::HideLoginWidgetEvent::RegisterListener<&Widget::Hide>(this);
+}
+
+void LoginWidgetViewModel::OnStarted()
+{
+    FetchData(false).Forget();
+    if (_ignoreHide) The<LoginService>().AwaitEmailAgain(); // where his accounts are listed
 }
 
 void LoginWidgetViewModel::OnTokenUpdated(const std::string&)
@@ -79,6 +86,11 @@ Task<> LoginWidgetViewModel::FetchData(bool forceShow)
     SetSignedInDravoni(login.IsSignedIn(DravoniPlay));
     SetSignedInGoogle(login.IsSignedIn(GooglePlay));
     SetSignedInZorvik(login.IsSignedIn(Zorvik));
+    const std::string email = login.AwaitedEmail();
+    std::string text;
+    The<LocalizationService>().GetFormattedString("desc_email_verify", text, {std::string_view(email)});
+    SetAwaitedEmailText(text);
+    SetAwaitsEmail(!email.empty());
 
     const auto& account = The<AccountService>();
     std::string heroId;
@@ -118,7 +130,11 @@ Task<> LoginWidgetViewModel::LoginAsGuest()
 template <net::LoginProviderType provider>
 Task<> LoginWidgetViewModel::CreateAccount()
 {
-    SigninSignupDialog::ShowSignUp(provider);
+    // Where there are no terms to accept, the partner's page is all that he has to see.
+    if (provider == DravoniPlay && The<ScreenDirector>().GetCurrentScreenKey() != "login")
+        The<LoginService>().SignWithPartner(true).Forget();
+    else
+        SigninSignupDialog::ShowSignUp(provider);
     return DoneTask();
 }
 

@@ -32,6 +32,8 @@ class LoginWidgetViewModel : public WithoutRecord<LoginWidgetModel>
     PROPERTY(bool, SignedInDravoni)
     PROPERTY(bool, SignedInGoogle)
     PROPERTY(bool, SignedInZorvik)
+    PROPERTY(bool, AwaitsEmail) // he has to follow a link
+    PROPERTY(std::string, AwaitedEmailText)
     PROPERTY(std::string, AccountAvatar)
     PROPERTY(std::string, AccountName)
     PROPERTY(std::string, AccountLevel)
@@ -50,7 +52,7 @@ class LoginWidgetViewModel : public WithoutRecord<LoginWidgetModel>
     PROPERTY(std::shared_ptr<engine::Command>, SignOutCompletelyCommand)
 
     void OnCreated() override;
-    void OnStarted() override { FetchData(false).Forget(); }
+    void OnStarted() override;
 
     Task<> FetchData(bool forceShow); // forced, it is there again after it was hidden
     void Hide();

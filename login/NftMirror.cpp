@@ -38,7 +38,6 @@ NftMirror::NftMirror() : _config(net::PlayerLaunch::Address())
 
 Task<bool> NftMirror::FetchAll()
 {
-    const Mark fetching(_isFetching);
     OkDetailsResponse all;
     std::string cursor;
     do {
@@ -67,6 +66,7 @@ Task<bool> NftMirror::FetchAll()
 
 Task<> NftMirror::FetchAllUntilItSucceeds()
 {
+    const Mark fetching(_isFetching);
     while (!co_await FetchAll()) co_await Delay(1);
 }
 
@@ -78,24 +78,30 @@ Task<> NftMirror::FetchDetails(std::vector<std::string> wanted)
     return *_asking;
 }
 
+// One that the service refuses must not keep the others back: they are asked for in halves until it stands alone.
 Task<> NftMirror::AskForDetails()
 {
+    std::size_t size = mostAtOnce;
     while (!_wanted.Empty())
     {
         std::vector<std::string> batch;
         for (const std::string& id : _wanted)
-            if (batch.size() < mostAtOnce) batch.push_back(id);
+            if (batch.size() < size) batch.push_back(id);
         for (const std::string& id : batch) _wanted.Remove(id);
         const auto reply = co_await NftServiceComms::Nft::details(_config, batch);
+        _isAway = !reply.Ok && !reply.IsRefused;
         if (reply.Ok)
         {
             Apply(*reply.Ok);
+            size = std::min(2 * size, mostAtOnce);
             continue;
         }
         Logger::Error("Failed to fetch nft details", Owner::Default,
                       {{"error", reply.Error}, {"nft_count", std::to_string(batch.size())}});
+        if (reply.IsRefused && batch.size() == 1) continue; // until somebody names it again
+        if (reply.IsRefused) size = batch.size() / 2;
         for (std::string& id : batch) _wanted.Add(std::move(id));
-        co_await Delay(1);
+        if (_isAway) co_await Delay(1);
     }
     _hasFetched = true;
 }

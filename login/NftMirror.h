@@ -13,11 +13,12 @@ class NftMirror : public Object
     NftMirror();
 
     bool HasFetched() const { return _hasFetched; }
-    bool IsFetching() const { return _isFetching; }
+    bool IsFetching() const { return _isFetching; } // until it succeeds
+    bool IsAway() const { return _isAway; }         // the service didn't answer when it was last asked for details
 
     Task<bool> FetchAll();
     Task<> FetchAllUntilItSucceeds();
-    // These are asked for once more; it ends when nothing is left to ask for.
+    // These are asked for once more; it ends when nothing is left to ask for. What is refused is left out.
     Task<> FetchDetails(std::vector<std::string> ids);
     // Who has come or gone. It is repeated until it succeeds; forced again meanwhile, it follows once more.
     void Refresh();
@@ -43,7 +44,7 @@ class NftMirror : public Object
     Task<> UpdateHeroData();
 
     const NftServiceComms::Config _config;
-    bool _hasFetched = false, _isFetching = false;
+    bool _hasFetched = false, _isFetching = false, _isAway = false;
     PlaceSet<std::string> _wanted; // whose details are to be asked for
     std::optional<Task<>> _asking;
     bool _isRefreshDue = false, _isRefreshing = false;

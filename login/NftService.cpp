@@ -186,7 +186,8 @@ bool NftService::IsFetchingNfts() const
 
 Task<> NftService::AwaitUpdateNftDetails(std::vector<Text> ids)
 {
-    co_await WhenAny(_mirror->FetchDetails({ids.begin(), ids.end()}), Delay(10));
+    const auto update = _mirror->FetchDetails({ids.begin(), ids.end()});
+    if (!_mirror->IsAway()) co_await WhenAny(update, Delay(10));
 }
 
 // The hero lacks it now.

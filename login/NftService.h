@@ -50,7 +50,7 @@ class NftService : public GameService, public net::ICollectibles
     void ForceNftRefresh();
 
     bool IsFetchingNfts() const override;
-    Task<> AwaitUpdateNftDetails(std::vector<Text> ids) override; // ten seconds at most
+    Task<> AwaitUpdateNftDetails(std::vector<Text> ids) override; // ten seconds at most, or none while nobody answers
 
   private:
     void OnSessionExpired();

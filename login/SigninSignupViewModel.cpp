@@ -20,14 +20,14 @@ using Model = SigninSignupViewModel;
 
 REFLECT(SigninSignupViewModel, ViewModel, Prop(IsGoogleSupported), Prop(IsAppleSupported), Prop(IsDravoniPlaySupported),
         Prop(IsSsoSupported), Prop(PasswordVisibilityToggled), Prop(TosRequired), Prop(IsHeadless), Prop(TosMissing),
-        Prop(OffersEmail), Read(IsViewingSignUp), Prop(Title), Prop(HelpRequested), Prop(NewCodeSent),
-        Read(WaitingFor2Fa), Prop(EmailOk), Prop(PasswordOk), Prop(PasswordFailureReason), Prop(PasswordsMatch),
-        Prop(SignInGoogleCommand), Prop(SignUpGoogleCommand), Prop(SignInAppleCommand), Prop(SignUpAppleCommand),
-        Prop(SignInDravoniPlayCommand), Prop(SignUpDravoniPlayCommand), Prop(SignInUsernamePasswordCommand),
-        Prop(SignUpUsernamePasswordCommand), Prop(SwitchToSignInCommand), Prop(SwitchToSignUpCommand),
-        Prop(TogglePasswordVisibilityCommand), Prop(ForgotPasswordCommand), Prop(SendANewCodeCommand),
-        Prop(HelpCommand), Prop(DismissHelpCommand), Prop(DismissCommand), Field(_signUpEmailField),
-        Field(_signUpPasswordField), Field(_signUpPassword2Field), Field(_signInEmailField),
+        Prop(OffersEmail), Read(IsViewingSignUp), Prop(Title), Prop(HelpRequested), Prop(MailSentText),
+        Prop(NewCodeSent), Read(WaitingFor2Fa), Prop(EmailOk), Prop(PasswordOk), Prop(PasswordFailureReason),
+        Prop(PasswordsMatch), Prop(SignInGoogleCommand), Prop(SignUpGoogleCommand), Prop(SignInAppleCommand),
+        Prop(SignUpAppleCommand), Prop(SignInDravoniPlayCommand), Prop(SignUpDravoniPlayCommand),
+        Prop(SignInUsernamePasswordCommand), Prop(SignUpUsernamePasswordCommand), Prop(SwitchToSignInCommand),
+        Prop(SwitchToSignUpCommand), Prop(TogglePasswordVisibilityCommand), Prop(ForgotPasswordCommand),
+        Prop(SendANewCodeCommand), Prop(HelpCommand), Prop(DismissHelpCommand), Prop(DismissCommand),
+        Field(_signUpEmailField), Field(_signUpPasswordField), Field(_signUpPassword2Field), Field(_signInEmailField),
         Field(_signInPasswordField), Field(_passwords))
 
 void SigninSignupViewModel::OnCreated()
@@ -219,6 +219,12 @@ Task<> SigninSignupViewModel::SignUpWithGoogle()
     Login().HandleErrorCode(std::move(reply), "").Forget();
 }
 
+static Task<net::LoginResponse> LinkEmail(std::string email, std::string hash)
+{
+    if (hash.empty()) return DoneTask(net::LoginResponse()); // the platform gave no salt
+    return LoginService::Link(LoginService::Credentials(email, hash), Zorvik);
+}
+
 Task<> SigninSignupViewModel::SignUpWithEmail()
 {
     net::LoadingStep::Fire("zorvikCreatePress");
@@ -228,12 +234,14 @@ Task<> SigninSignupViewModel::SignUpWithEmail()
     if (!Check(email, password) || !PasswordsMatch()) co_return;
     auto circle = ShowCircle();
     const std::string hash = co_await Login().Hash(email, password);
-    net::LoginResponse reply;
-    if (!hash.empty()) reply = co_await LoginService::Link(LoginService::Credentials(email, hash), Zorvik);
+    auto reply = co_await LinkEmail(email, hash);
     circle.reset();
     if (reply.Succeeded())
     {
         if (TosRequired()) AcceptTerms();
+        std::string text;
+        The<LocalizationService>().GetFormattedString("desc_email_verify", text, {std::string_view(email)});
+        SetMailSentText(text);
         WaitFor2Fa(hash).Forget();
         co_return;
     }
@@ -251,11 +259,12 @@ Task<> SigninSignupViewModel::WaitFor2Fa(std::string hash)
 
 Task<> SigninSignupViewModel::SendANewCode()
 {
-    SetNewCodeSent(true);
+    SetNewCodeSent(false);
     SetHelpRequested(false);
     const std::string email = LoginService::SanitizeEmail(_signUpEmailField->Text());
-    const std::string hash = co_await Login().Hash(email, _signUpPasswordField->Text());
-    if (!hash.empty()) co_await LoginService::Link(LoginService::Credentials(email, hash), Zorvik);
+    const auto reply = co_await LinkEmail(email, co_await Login().Hash(email, _signUpPasswordField->Text()));
+    SetNewCodeSent(reply.Succeeded());
+    if (!reply.Succeeded()) LoginService::ShowError(reply.loginDiagnosis).Forget();
 }
 
 // --- The rest
@@ -282,7 +291,7 @@ Task<> SigninSignupViewModel::TogglePasswordVisibility()
 
 Task<> SigninSignupViewModel::ForgotPassword()
 {
-    Login().AttemptPasswordReset().Forget();
+    Login().AttemptPasswordReset(_signInEmailField->Text()).Forget();
     return DoneTask();
 }
 

@@ -21,6 +21,7 @@ class SigninSignupViewModel : public WithoutRecord<SigninSignupModel>
     PROPERTY(bool, OffersEmail, true) // unless he has come for another provider
     PROPERTY(std::string, Title)
     PROPERTY(bool, HelpRequested)
+    PROPERTY(std::string, MailSentText) // to which address
     PROPERTY(bool, NewCodeSent)
     PROPERTY(bool, EmailOk, true)
     PROPERTY(bool, PasswordOk, true)

@@ -61,6 +61,17 @@ std::shared_ptr<ResponseT> ReadEnvelope(const std::string& body)
     const auto unpacked = Gunzip(bytes);
     return ParseMessage<ResponseT>(unpacked ? std::span(*unpacked) : bytes);
 }
+
+// In seconds; a slow one is logged.
+double MeasureExchange(const QueuedRequest& request, double start)
+{
+    const double seconds = Clock::Seconds() - start;
+    if (seconds > 1)
+        Logger::Info("Slow network message", Owner::Default,
+                     {{"seconds", Format("{0}", seconds)}, {"requestType", request.TypeNumber()}},
+                     ReportingMethod::LocalOnly);
+    return seconds;
+}
 } // namespace
 
 Task<SendResult> ServerCommunicator::SendHttpMessage(RequestPtr request)
@@ -95,7 +106,7 @@ Task<SendResult> ServerCommunicator::SendHttpMessage(RequestPtr request)
             ChangeDelayedMessageStatus(false);
             fields.emplace_back("retry", std::to_string(retry));
             if (retry > 0) Logger::Info("server request recovered", Owner::Default, fields);
-            co_return co_await GoOnAfter{ProcessResponse(request, attempt.response)};
+            co_return co_await GoOnAfter{ProcessResponse(request, attempt.response, firstSendTime)};
         }
 
         if (IsBeingReplaced() && !request->IsOutOfOrder()) co_return unanswered; // the next communicator repeats it
@@ -111,7 +122,7 @@ Task<SendResult> ServerCommunicator::SendHttpMessage(RequestPtr request)
             fields.emplace_back("isInfiniteRetry", Format("{0}", _retryNetworkErrorsInfinitely));
             Logger::Info("server request failed after retries", Owner::Default, fields);
             RememberNetworkIssue(NetworkIssueStatus::Disconnected);
-            MeasureExchange(*request);
+            MeasureExchange(*request, firstSendTime);
             _numRequestsWithoutResponses++;
             co_return unanswered;
         }
@@ -119,19 +130,10 @@ Task<SendResult> ServerCommunicator::SendHttpMessage(RequestPtr request)
     }
 }
 
-double ServerCommunicator::MeasureExchange(const QueuedRequest& request) const
+Task<SendResult> ServerCommunicator::ProcessResponse(RequestPtr request, std::shared_ptr<const HttpResponse> response,
+                                                     double start)
 {
-    const double seconds = Clock::Seconds() - _lastRequestStartTime;
-    if (seconds > 1)
-        Logger::Info("Slow network message", Owner::Default,
-                     {{"seconds", Format("{0}", seconds)}, {"requestType", request.TypeNumber()}},
-                     ReportingMethod::LocalOnly);
-    return seconds;
-}
-
-Task<SendResult> ServerCommunicator::ProcessResponse(RequestPtr request, std::shared_ptr<const HttpResponse> response)
-{
-    const double seconds = MeasureExchange(*request);
+    const double seconds = MeasureExchange(*request, start);
     SendResult result;
     const std::string bytes = std::to_string(response->body.size());
     LogFields fields{{"requestId", std::to_string(request->RequestMessage.RequestId)},

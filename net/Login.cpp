@@ -6,8 +6,10 @@
 #include "ZorvikCore/DebugCommand.h"
 #include "ZorvikCore/IPManager.h"
 #include "ZorvikCore/Logger.h"
+#include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/WebRequestSender.h"
 #include "net/ConnectionEvents.h"
+#include "net/QueuedRequest.h"
 #include "net/ServerCommunicator.h"
 #include "net/SessionResume.h"
 #include "net/above/IDevice.h"
@@ -59,23 +61,31 @@ Task<> ServerCommunicator::Initialize(bool isStartup, bool skipPlayerLaunch)
         _state = ErrorPlayerLaunchAccountConflict;
         co_return;
     }
-    if (auto* service = ServicesManager::Get<ILogin>(); service && launch->emailNotLinked) service->SignOut();
     Logger::Error("Player launch failed with error", Owner::Default,
                   {{"error", launch->errorCode}, {"diagnosis", launch->diagnosis}});
+}
+
+// With the stored sign-in. The token that it brings counts from now on.
+static Task<ILogin::Answer> LogInAfresh()
+{
+    auto* login = ServicesManager::Get<ILogin>(true);
+    const ILogin::Answer launch = login ? co_await login->TryLogin() : nullptr;
+    login = ServicesManager::Get<ILogin>();
+    if (login && launch && launch->succeeded) login->LockInPendingKeys();
+    co_return launch;
 }
 
 // What the platform last answered will do, unless it is to be asked afresh.
 Task<ILogin::Answer> ServerCommunicator::PlayerLaunch(bool afresh)
 {
     const double start = Clock::Seconds();
-    auto* login = ServicesManager::Get<ILogin>(true);
-    if (!login) co_return nullptr;
-    ILogin::Answer launch = afresh ? nullptr : login->LastLoginResponse();
+    auto* login = ServicesManager::Get<ILogin>();
+    ILogin::Answer launch = afresh || !login ? nullptr : login->LastLoginResponse();
     if (!launch)
     {
-        launch = co_await login->TryLogin();
+        launch = co_await LogInAfresh();
         bool startsAnew = false;
-        if (auto* overlays = ServicesManager::Get<IOverlays>(); overlays && launch && launch->credentialsRefused)
+        if (auto* overlays = ServicesManager::Get<IOverlays>(); overlays && launch && launch->isRefused)
         {
             UnblockPlayer();
             startsAnew =
@@ -83,7 +93,6 @@ Task<ILogin::Answer> ServerCommunicator::PlayerLaunch(bool afresh)
         }
         login = ServicesManager::Get<ILogin>();
         if (!login) co_return nullptr;
-        if (launch && launch->succeeded) login->LockInPendingKeys();
         if (startsAnew) login->ForgetSignIn();
     }
     if (!launch || !launch->succeeded) co_return launch;
@@ -112,6 +121,26 @@ Task<ILogin::Answer> ServerCommunicator::VerifyPlayer()
     auto* login = ServicesManager::Get<ILogin>();
     if (login && result == VerificationAttemptResult::Dismissed) login->SignOut();
     co_return co_await PlayerLaunch(true);
+}
+
+// All other requests wait for it. So the player is asked nothing, and where the platform doesn't answer soon, the
+// present token goes on.
+Task<> ServerCommunicator::RenewToken(std::string requestType, std::string previousToken)
+{
+    Logger::Info("Requires new session token, Re-Player Launching", Owner::Default, {{"type", requestType}},
+                 ReportingMethod::LocalOnly);
+    const auto launch = LogInAfresh();
+    co_await WhenAny(launch, Delay(10));
+    std::string token;
+    if (const auto* login = ServicesManager::Get<ILogin>(); !login || !login->TryGetToken(token))
+    {
+        Logger::Error("Player launch is invalid, can't process request", Owner::Default);
+        co_return;
+    }
+    if (token != previousToken) AccessTokenUpdated::Fire(token);
+    const auto update = MakeRequest(Ask(SessionUpdatedRequestT{.PreviousToken = previousToken}).request,
+                                    MessageTypeOf<SessionUpdatedResponseT>());
+    while (co_await GoOnAfter{ProcessRequest(update)}) {}
 }
 
 Task<bool> ServerCommunicator::Login(ILogin::Answer launch)

@@ -234,17 +234,17 @@ Task<LoginResponse> PlayerLaunch::LinkSsoRequest(CreateSingleSignOnRequest reque
     co_return reply;
 }
 
-Task<> PlayerLaunch::SendUnlinkRequest(LoginProviderType providers)
+Task<GenericResponse> PlayerLaunch::SendUnlinkRequest(LoginProviderType provider)
 {
-    for (const auto& [provider, name] : providerNames)
-        if (Contains(providers, provider))
-            co_await Exchange<GenericResponse>(
-                WithToken({"DELETE", PlatformUrl(std::string("/player/v2/account/") + name + "Account")}));
+    const auto* known = std::ranges::find(providerNames, provider, &std::pair<LoginProviderType, const char*>::first);
+    if (known == std::end(providerNames)) return DoneTask(GenericResponse{400});
+    return Exchange<GenericResponse>(
+        WithToken({"DELETE", PlatformUrl(std::string("/player/v2/account/") + known->second + "Account")}));
 }
 
 Task<PlayerSummaryResponse> PlayerLaunch::TryAccountSummary(std::string token)
 {
-    if (!clientVars) return DoneTask(PlayerSummaryResponse());
+    if (!clientVars || !KeepsSecrets(clientVars->gameServerUrl)) return DoneTask(PlayerSummaryResponse());
     HttpRequest request{"GET", clientVars->gameServerUrl + "accountSummary"};
     if (!token.empty()) request.headers.emplace_back("Authorization", token);
     return Exchange<PlayerSummaryResponse>(std::move(request));

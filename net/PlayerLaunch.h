@@ -78,7 +78,7 @@ class PlayerLaunch
 
     // For each provider; the last one's reply.
     static Task<LoginResponse> LinkSsoRequest(CreateSingleSignOnRequest request, LoginProviderType providers);
-    static Task<> SendUnlinkRequest(LoginProviderType providers);
+    static Task<GenericResponse> SendUnlinkRequest(LoginProviderType provider); // a single one
 
     static Task<PlayerSummaryResponse> TryAccountSummary(std::string token); // asks the game server
 };

@@ -55,6 +55,7 @@ struct GenericResponse
     RECORD(GenericResponse)
     int statusCode = 0; // of the exchange; 0 where there was none
     bool Succeeded() const { return statusCode >= 200 && statusCode <= 206; }
+    bool HasAnswered() const { return statusCode != 0 && statusCode < 500; } // the service itself, for good or ill
 };
 
 struct SaltResponse : GenericResponse

@@ -116,22 +116,6 @@ Task<bool> ServerCommunicator::ProcessRequest(RequestPtr request)
     co_return false;
 }
 
-Task<> ServerCommunicator::RenewToken(std::string requestType, std::string previousToken)
-{
-    Logger::Info("Requires new session token, Re-Player Launching", Owner::Default, {{"type", requestType}},
-                 ReportingMethod::LocalOnly);
-    co_await PlayerLaunch(true);
-    std::string token;
-    if (!TryGetToken(token))
-    {
-        Logger::Error("Player launch is invalid, can't process request", Owner::Default);
-        co_return;
-    }
-    const auto update = MakeRequest(Ask(SessionUpdatedRequestT{.PreviousToken = previousToken}).request,
-                                    MessageTypeOf<SessionUpdatedResponseT>());
-    while (co_await GoOnAfter{ProcessRequest(update)}) {}
-}
-
 Task<> ServerCommunicator::SendOutOfOrder(RequestPtr request)
 {
     std::string token;

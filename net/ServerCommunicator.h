@@ -129,8 +129,7 @@ class ServerCommunicator : public Service, public gamemsg::ServerRequests
 
     // The exchange.
     Task<SendResult> SendHttpMessage(RequestPtr request);
-    double MeasureExchange(const QueuedRequest& request) const; // in seconds; a slow one is logged
-    Task<SendResult> ProcessResponse(RequestPtr request, std::shared_ptr<const HttpResponse> response);
+    Task<SendResult> ProcessResponse(RequestPtr request, std::shared_ptr<const HttpResponse> response, double start);
     void UpdateTimeSkew(double arrivedAt, const Text& serverTimestamp);
     void ChangeDelayedMessageStatus(bool isDelayed);
 

@@ -1,5 +1,6 @@
 #include "net/SessionResume.h"
 #include "KeltoNetworking/game/profile_generated.h"
+#include "ZorvikCore/Clock.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
@@ -21,6 +22,19 @@ using enum ServerCommunicationState;
 REFLECT_ENUM(ServerCommunicationState, NotInitialized, Initializing, Initialized, ErrorInvalidAccessToken,
              ErrorPlayerLaunchFailure, ErrorPlayerLaunchAccountConflict, ErrorLoginFailure, ErrorLoadFailure,
              GameDataMismatch, ErrorConnectFailure)
+
+// False if they take too long: without his heroes, the player isn't back.
+static Task<bool> AwaitCollectibles()
+{
+    const double end = Clock::Seconds() + 10;
+    for (const ICollectibles* collectibles;
+         (collectibles = ServicesManager::Get<ICollectibles>()) && collectibles->IsFetchingNfts();)
+    {
+        if (Clock::Seconds() > end) co_return false;
+        co_await Delay(0.1);
+    }
+    co_return true;
+}
 
 Task<> SessionResume::Run(bool skipPlayerLaunch)
 {
@@ -48,10 +62,11 @@ Task<> SessionResume::Run(bool skipPlayerLaunch)
     StartingNewSession::Fire(*_fresh);
     if (!Alive()) co_return;
     while (_fresh->IsBusy()) co_await NextFrame();
-    for (ICollectibles* collectibles; (collectibles = ServicesManager::Get<ICollectibles>());)
+    if (!co_await AwaitCollectibles())
     {
-        if (!collectibles->IsFetchingNfts()) break;
-        co_await Delay(0.1);
+        Fail("CollectiblesMissing");
+        ServerCommunicator::OfferToReconnect("network_unable_to_connect_title", "network_unable_to_connect_desc");
+        co_return;
     }
     while (HandRequestsOver())
         while (_fresh->IsBusy()) co_await NextFrame();

@@ -24,7 +24,7 @@ Task<bool> BuiltInLocalizationInterface::Load()
 
 bool BuiltInLocalizationInterface::GetLocalizedString(std::string_view id, std::string& value) const
 {
-    return IsLoaded() && StringDataUtility::GetLocalizedString(_texts->rows.get(), id, _language, value);
+    return IsLoaded() && StringDataUtility::GetTextForPlayer(_texts->rows.get(), id, _language, value);
 }
 
 Task<bool> BuiltInLocalizationInterface::Speak(data::Language language)

@@ -17,6 +17,7 @@
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/Resources.h"
 #include "toolkit/ui/ThemeService.h"
+#include <array>
 
 using namespace engine;
 
@@ -137,6 +138,7 @@ bool OverlayManager::IsShowingOverlay() const
 Task<> OverlayManager::ShowSplashOverlay()
 {
     if (const Ref<SplashOverlay> splash = co_await Open<SplashOverlay>(splashOverlay)) splash->Setup();
+    RaiseStartLog();
 }
 
 Task<> OverlayManager::ShowLoadingOverlay(bool showLoadingBar)
@@ -148,6 +150,7 @@ Task<> OverlayManager::ShowLoadingOverlay(bool showLoadingBar)
     for (const auto type : {DownloadOverlayType::FullScreen, DownloadOverlayType::Mini})
         if (auto* download = Find<DownloadOverlay>(AddressOf(type)))
             download->Host()->SetSiblingIndex(static_cast<std::size_t>(-1));
+    RaiseStartLog();
 }
 
 bool OverlayManager::IsShowingLoadingOverlay() const
@@ -183,6 +186,11 @@ void OverlayManager::HideDownloadOverlay(DownloadOverlayType type)
 Task<> OverlayManager::ShowStartupOverlay()
 {
     co_await ShowAsOverlay(startupOverlay);
+}
+
+void OverlayManager::RaiseStartLog()
+{
+    if (IsThere(startupOverlay)) _overlays[startupOverlay]->SetSiblingIndex(static_cast<std::size_t>(-1));
 }
 
 void OverlayManager::HideStartupOverlay()
@@ -258,10 +266,19 @@ void OverlayManager::ShowErrorDialog(const net::ErrorDialog& dialog)
 void OverlayManager::HideNetworkError()
 {
     if (!_errors.empty()) _errors.pop_back();
-    if (_errors.empty())
-        HideOverlay(errorOverlay, false).Forget();
-    else
-        ShowLastError();
+    if (!_errors.empty()) return ShowLastError();
+    The<ScreenDirector>().AllowLoadingCircle(true);
+    HideOverlay(errorOverlay, false).Forget();
+}
+
+bool OverlayManager::TellsWhyNot() const
+{
+    return std::ranges::any_of(std::array{errorOverlay, updateOverlay, maintenanceOverlay}, [this](const char* name) {
+        const auto making = _making.find(name);
+        if (making != _making.end() && making->second.IsRunning()) return true;
+        const auto overlay = _overlays.find(name);
+        return overlay != _overlays.end() && overlay->second && overlay->second->ActiveSelf();
+    });
 }
 
 void OverlayManager::ShowGenericErrorDialog()
@@ -314,10 +331,17 @@ Task<> OverlayManager::AskForUpdate(std::string title, std::string body, bool re
         update->Setup(title, body, requiresClientUpdate);
 }
 
+// Whoever waits for the session has the circle turn.
+static Task<bool> WithoutCircle(Task<bool> question)
+{
+    const auto noCircle = The<ScreenDirector>().WithoutLoadingCircle();
+    co_return co_await question;
+}
+
 Task<bool> OverlayManager::Confirm(const std::string& title, const std::string& body)
 {
     auto* dialogs = ServicesManager::Get<IDialogs>();
-    return dialogs ? dialogs->Ask(title, body) : DoneTask(false);
+    return dialogs ? WithoutCircle(dialogs->Ask(title, body)) : DoneTask(false);
 }
 
 // --- sessions and maintenance

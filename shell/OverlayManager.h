@@ -61,9 +61,10 @@ class OverlayManager : public Service, public net::IOverlays, public IMaintenanc
                                 std::string resetText = {}, std::string retryText = {}); // ends when it is seen
     void ShowErrorDialog(std::string title, std::string body, Action reset = {}, Action retry = {},
                          std::string resetText = {}, std::string retryText = {});
-    void HideNetworkError() override;                                 // the one that is seen
-    void ShowGenericErrorDialog();                                    // only a restart helps
-    Task<> ShowDownloadFailed(std::string reason);                    // ends when the player wants to try again
+    void HideNetworkError() override;              // the one that is seen
+    void ShowGenericErrorDialog();                 // only a restart helps
+    bool TellsWhyNot() const;                      // an error, an update or maintenance is seen, or about to be
+    Task<> ShowDownloadFailed(std::string reason); // ends when the player wants to try again
     Task<bool> ShowDiskSpaceWarning(int availableMB, int requiredMB); // true: he goes on; false: look again
     void ShowUpdateRequired(const std::string& title, const std::string& body, bool requiresClientUpdate) override;
 
@@ -110,6 +111,7 @@ class OverlayManager : public Service, public net::IOverlays, public IMaintenanc
     template <class T>
     Task<Ref<T>> Open(std::string address);
     Task<Overlay> MakeOverlay(std::string address);
+    void RaiseStartLog();
 
     void ShowLastError();
     Task<bool> AskInErrorDialog(std::string title, std::string body, std::string resetText, std::string retryText);

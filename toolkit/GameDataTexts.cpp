@@ -22,8 +22,7 @@ Task<bool> GameDataTexts::Load()
 bool GameDataTexts::GetLocalizedString(std::string_view id, std::string& value) const
 {
     const SO_StringData* texts = Texts();
-    return texts && (StringDataUtility::GetLocalizedString(texts, id, _language, value) ||
-                     StringDataUtility::GetLocalizedString(texts, id, data::Language::English, value));
+    return texts && StringDataUtility::GetTextForPlayer(texts, id, _language, value);
 }
 
 Task<bool> GameDataTexts::Speak(data::Language language)

@@ -7,6 +7,7 @@
 #include "widgets/FloatyText.h"
 #include "widgets/RewardDialogs.h"
 #include <algorithm>
+#include <limits>
 
 using namespace engine;
 
@@ -25,7 +26,9 @@ static void AddUp(std::vector<LootReward>& rewards)
         if (sum == sums.end())
             sums.push_back(std::move(reward));
         else
-            sum->Amount += reward.Amount;
+            sum->Amount = static_cast<int>(std::clamp<std::int64_t>(std::int64_t{sum->Amount} + reward.Amount,
+                                                                    std::numeric_limits<int>::min(),
+                                                                    std::numeric_limits<int>::max()));
     }
     rewards = std::move(sums);
 }

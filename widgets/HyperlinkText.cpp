@@ -6,6 +6,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Rectangles.h"
 #include "widgets/GenericDialog.h"
+#include "widgets/URLHelper.h"
 #include <algorithm>
 #include <cmath>
 #include <limits>
@@ -76,7 +77,7 @@ void HyperlinkText::OnEndDrag(PointerEvent& event)
 
 void HyperlinkText::HandleLinkId(const std::string& linkId)
 {
-    if (!linkId.empty()) Engine::Current()->Part<Device>().OpenBrowser(linkId);
+    URLHelper::Open(linkId);
 }
 
 void ClipboardableText::HandleLinkId(const std::string& linkId)

@@ -7,8 +7,10 @@
 #include "net/PlatformCommunicator.h"
 #include "net/PlayerLaunch.h"
 #include "shell/ZorvikTelemetryService.h"
+#include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "widgets/ConfirmationDialog.h"
+#include "widgets/GenericDialog.h"
 
 REFLECT_ENUM(URLType, NftMarketplaceDefault, NftMarketplaceForVarno, NftMarketplaceBestSellers, NftMarketplaceForDevs)
 
@@ -36,11 +38,11 @@ void SendClick()
         telemetry->Send_uiclick(director.GetCurrentScreenKey(), director.GetCurrentDialogKey(), "Marketplace URL");
 }
 
-Task<> Open(URLType type, std::string from, std::string to)
+Task<> OpenMarketplace(URLType type, std::string from, std::string to)
 {
     if (type != URLType::NftMarketplaceForDevs) SendClick();
     const std::string address = co_await URLHelper::AddressWithOTP(type, std::move(from), std::move(to));
-    if (!address.empty()) engine::Engine::Current()->Part<engine::Device>().OpenBrowser(address);
+    URLHelper::Open(address);
 }
 
 Task<> AskAndOpen(URLType type)
@@ -55,6 +57,22 @@ Task<> AskAndOpen(URLType type)
     if (answer == Confirm) URLHelper::OpenWithOTP(type);
 }
 } // namespace
+
+bool URLHelper::Open(const std::string& address)
+{
+    if (address.empty()) return false;
+    if (engine::Engine::Current()->Part<engine::Device>().OpenBrowser(address)) return true;
+    std::string body;
+    The<LocalizationService>().GetFormattedString("desc_no_browser", body, {std::string_view(address)});
+    GenericDialog::Show({.title = LocalizationService::Translate("title_no_browser"),
+                         .body = body,
+                         .showsCloseButton = true,
+                         .showsConfirmButton = true,
+                         .cancelOnDividerClick = true,
+                         .prelocalized = true,
+                         .componentOptions = DialogLinks::Clipboardable});
+    return false;
+}
 
 std::string URLHelper::GetBase(URLType type, bool logOnEmpty)
 {
@@ -109,7 +127,7 @@ Task<std::string> URLHelper::AddressWithOTP(URLType type, std::string substituti
 
 void URLHelper::OpenWithOTP(URLType type, std::string substitutionFrom, std::string substitutionTo)
 {
-    Open(type, std::move(substitutionFrom), std::move(substitutionTo)).Forget();
+    OpenMarketplace(type, std::move(substitutionFrom), std::move(substitutionTo)).Forget();
 }
 
 void URLHelper::ShowMarketplaceURLConfirmDialog(URLType type)

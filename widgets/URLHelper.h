@@ -1,6 +1,7 @@
 #pragma once
-// Pages of the marketplace, opened in the device's browser with a password that holds once.
+// Pages, opened in the device's browser; those of the marketplace with a password that holds once.
 //
+//     URLHelper::Open(SO_GameDefs::Current().SUPPORT_URL);
 //     if (URLHelper::Has(URLType::NftMarketplaceForVarno)) _market->SetAction<&Panel::OnMarket>(this);
 //     URLHelper::OpenWithOTP(URLType::NftMarketplaceBestSellers, "/offers", "/offers/" + offerId);
 #include "ZorvikCore/Flow.h"
@@ -18,6 +19,9 @@ enum class URLType : std::int32_t
 class URLHelper
 {
   public:
+    // Where there is no browser, the player is shown the address, and it is false.
+    static bool Open(const std::string& address);
+
     static std::string GetBase(URLType type, bool logOnEmpty); // empty where the platform has named none
     static bool Has(URLType type);
 

@@ -29,3 +29,10 @@ bool StringDataUtility::GetLocalizedString(const SO_StringData* texts, std::stri
     }
     return false;
 }
+
+bool StringDataUtility::GetTextForPlayer(const SO_StringData* texts, std::string_view id, data::Language language,
+                                         std::string& text)
+{
+    return GetLocalizedString(texts, id, language, text) ||
+           GetLocalizedString(texts, id, data::Language::English, text);
+}

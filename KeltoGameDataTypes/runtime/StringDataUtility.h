@@ -14,4 +14,8 @@ struct StringDataUtility
     // False, and an empty text, when there is none in this language.
     static bool GetLocalizedString(const SO_StringData* texts, std::string_view id, data::Language language,
                                    std::string& text);
+
+    // In English where there is none in this language.
+    static bool GetTextForPlayer(const SO_StringData* texts, std::string_view id, data::Language language,
+                                 std::string& text);
 };

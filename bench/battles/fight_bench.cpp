@@ -9,6 +9,7 @@
 #include "bench/support/WholeGame.h"
 #include "engine/ui/Canvas.h"
 #include "services/heroes/HeroService.h"
+#include "shell/QualitySettingsService.h"
 #include <benchmark/benchmark.h>
 
 using namespace battle;
@@ -98,6 +99,8 @@ void FightOfSixty(benchmark::State& state)
     constexpr int warmUp = 20 * ticksInASecond;
     Fight fight;
     const bool areHit = state.range(0) != 0, isPainted = state.range(1) != 0;
+    The<QualitySettingsService>().SetGameplayQualityLevelPreference(state.range(2) ? QualityLevel::Low
+                                                                                   : QualityLevel::High);
     if (isPainted) fight.OpenWindow();
     std::vector<std::vector<std::uint8_t>> ticks{fight.Arrival()};
     while (ticks.size() < warmUp + 300) ticks.push_back(fight.NextTick(areHit));
@@ -121,10 +124,11 @@ void FightOfSixty(benchmark::State& state)
         benchmark::Counter(static_cast<double>(allocated), benchmark::Counter::kAvgIterations);
 }
 BENCHMARK(FightOfSixty)
-    ->ArgNames({"hit", "painted"})
-    ->Args({0, 0})
-    ->Args({1, 0})
-    ->Args({1, 1})
+    ->ArgNames({"hit", "painted", "low"})
+    ->Args({0, 0, 0})
+    ->Args({1, 0, 0})
+    ->Args({1, 1, 0})
+    ->Args({1, 1, 1})
     ->Iterations(600)
     ->MeasureProcessCPUTime()
     ->Unit(benchmark::kMicrosecond);

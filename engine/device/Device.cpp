@@ -10,6 +10,7 @@
 #include <cstdlib>
 #include <fcntl.h>
 #include <fstream>
+#include <memory>
 #include <spawn.h>
 #include <sstream>
 #include <sys/utsname.h>
@@ -135,6 +136,13 @@ void Device::SetClipboard(const std::string& text)
 {
     _clipboard = text;
     if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_SetClipboardText(text.c_str());
+}
+
+std::string Device::Clipboard() const
+{
+    if (!SDL_WasInit(SDL_INIT_VIDEO)) return _clipboard;
+    const std::unique_ptr<char, decltype(&SDL_free)> text(SDL_GetClipboardText(), &SDL_free);
+    return text ? text.get() : "";
 }
 
 void Device::SetMaySleep(bool maySleep) const

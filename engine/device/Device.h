@@ -78,7 +78,7 @@ class Device : public EnginePart
     bool OpenStorePage() const; // of this game, where it can be updated
 
     void SetClipboard(const std::string& text);
-    const std::string& Clipboard() const { return _clipboard; } // what the game put there
+    std::string Clipboard() const; // whoever has put it there; without a window, only the game
 
     void SetMaySleep(bool maySleep) const; // it doesn't, unless this allows it
 

@@ -114,7 +114,8 @@ void Changes::Mark(const DrawList& list, std::uint32_t number)
 {
     const DrawList::Batch& batch = list.Batches()[number];
     const Rect clip = batch.clip.value_or(Rect{});
-    const std::uint64_t look = Join(batch.texture * 4u + static_cast<unsigned>(batch.blend), Sum(clip));
+    const unsigned coarse = number < list.CoarseBatches() ? 4 : 0;
+    const std::uint64_t look = Join(batch.texture * 8u + coarse + static_cast<unsigned>(batch.blend), Sum(clip));
     // The first tile that begins before the edge, and the last; no further than the screen.
     const auto tileAt = [](float pixel, int count) {
         return static_cast<int>(std::clamp(std::floor(pixel / tile), -1.0f, static_cast<float>(count)));

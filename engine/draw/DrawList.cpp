@@ -9,12 +9,13 @@ void DrawList::Clear()
     _indices.clear();
     _batches.clear();
     _clips.clear();
+    _coarseBatches = 0;
 }
 
 DrawList::Batch& DrawList::BatchFor(TextureId texture, Blend blend)
 {
     const std::optional<Rect> clip = _clips.empty() ? std::nullopt : _clips.back();
-    Batch* last = _batches.empty() ? nullptr : &_batches.back();
+    Batch* last = _batches.size() == _coarseBatches ? nullptr : &_batches.back();
     const bool isShared = last && (last->texture == texture || last->texture == 0 || texture == 0);
     if (!isShared || last->blend != blend || last->clip != clip)
         return _batches.emplace_back(Batch{texture, blend, clip, static_cast<std::uint32_t>(_indices.size()), 0});

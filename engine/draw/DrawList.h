@@ -45,6 +45,10 @@ class DrawList
              const std::vector<std::uint32_t>& indices);
     void AddQuad(TextureId texture, Blend blend, const Vertex (&corners)[4]); // around it
 
+    // All that is in it already is drawn with a quarter of the pixels.
+    void DrawCoarsely() { _coarseBatches = _batches.size(); }
+    std::size_t CoarseBatches() const { return _coarseBatches; } // the first ones
+
     // Holds for what follows, within the clips that are there already.
     void PushClip(const Rect& pixels);
     void PopClip();
@@ -62,5 +66,6 @@ class DrawList
     std::vector<std::uint32_t> _indices;
     std::vector<Batch> _batches;
     std::vector<std::optional<Rect>> _clips;
+    std::size_t _coarseBatches = 0;
 };
 } // namespace engine

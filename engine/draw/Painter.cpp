@@ -137,11 +137,18 @@ class Triangle
 
 constexpr float fraction = 65536; // of whole numbers that count in small steps
 
+// Where the picture lies on the screen.
+struct Place
+{
+    float left = 0, top = 0, height = 0; // of the whole screen
+    float scale = 1;
+};
+
 class TilePainter
 {
   public:
-    TilePainter(const DrawList& list, const Textures& textures, const Rect& area, Bitmap& picture)
-        : _list(list), _textures(textures), _area(area), _picture(picture)
+    TilePainter(const DrawList& list, const Textures& textures, const Rect& area, Bitmap& picture, const Place& place)
+        : _list(list), _textures(textures), _area(area), _picture(picture), _place(place)
     {
     }
 
@@ -169,20 +176,22 @@ class TilePainter
     Rect ClipOf(const DrawList::Batch& batch) const
     {
         if (!batch.clip) return _area;
-        const auto height = static_cast<float>(_picture.Height());
-        const float x = std::max(_area.x, std::round(batch.clip->x));
-        const float y = std::max(_area.y, std::round(height - batch.clip->Top()));
-        return {x, y, std::min(_area.Right(), std::round(batch.clip->Right())) - x,
-                std::min(_area.Top(), std::round(height - batch.clip->y)) - y};
+        const float x = std::max(_area.x, std::round(Across(batch.clip->x)));
+        const float y = std::max(_area.y, std::round(Down(batch.clip->Top())));
+        return {x, y, std::min(_area.Right(), std::round(Across(batch.clip->Right()))) - x,
+                std::min(_area.Top(), std::round(Down(batch.clip->y))) - y};
     }
+
+    float Across(float x) const { return (x - _place.left) * _place.scale; }
+    float Down(float y) const { return (_place.height - y - _place.top) * _place.scale; }
 
     Corner ToCorner(const Vertex& vertex) const
     {
         const float a = std::clamp(vertex.color.a, 0.0f, 1.0f);
         const auto channel = [a](float share) { return std::clamp(share, 0.0f, 1.0f) * a * 255; };
         const auto texel = [](float share) { return std::clamp(share, 0.0f, 1.0f) * Textures::Sheet::Size; };
-        return {vertex.position.x,
-                static_cast<float>(_picture.Height()) - vertex.position.y,
+        return {Across(vertex.position.x),
+                Down(vertex.position.y),
                 {channel(vertex.color.b), channel(vertex.color.g), channel(vertex.color.r), a * 255, texel(vertex.uv.x),
                  texel(vertex.uv.y)}};
     }
@@ -305,7 +314,26 @@ class TilePainter
     const Textures& _textures;
     const Rect& _area;
     Bitmap& _picture;
+    const Place _place;
 };
+
+// In the middle of every four pixels; what lies there already has been painted so, too.
+void PaintCoarsely(const DrawList& list, const Textures& textures, const Rect& area, Bitmap& picture,
+                   std::span<const Changes::Drawn> drawn)
+{
+    const int left = static_cast<int>(area.x), top = static_cast<int>(area.y);
+    const int width = static_cast<int>(area.width), height = static_cast<int>(area.height);
+    const Rect half{0, 0, static_cast<float>((width + 1) / 2), static_cast<float>((height + 1) / 2)};
+    thread_local Bitmap coarse;
+    if (coarse.Width() < half.width || coarse.Height() < half.height)
+        coarse = Bitmap(static_cast<int>(half.width), static_cast<int>(half.height));
+    for (int y = 0; y < height; y += 2)
+        for (int x = 0; x < width; x += 2) coarse.Row(y / 2)[x / 2] = picture.Row(top + y)[left + x];
+    TilePainter(list, textures, half, coarse, {area.x, area.y, static_cast<float>(picture.Height()), 0.5f})
+        .Paint(drawn);
+    for (int y = 0; y < height; y++)
+        for (int x = 0; x < width; x++) picture.Row(top + y)[left + x] = coarse.Row(y / 2)[x / 2];
+}
 } // namespace
 
 void Painter::Paint(const DrawList& list, const Textures& textures, const Changes& changes, Pixel background)
@@ -332,17 +360,24 @@ void Painter::Paint(const DrawList& list, const Textures& textures, const Change
             count = 0;
         }
 
-        TilePainter painter(list, textures, area, _picture);
+        TilePainter painter(list, textures, area, _picture, {.height = static_cast<float>(height)});
+        const auto paint = [&](std::span<const Changes::Drawn> part) {
+            const auto fine = std::ranges::find_if(
+                part, [&list](const Changes::Drawn& one) { return one.batch >= list.CoarseBatches(); });
+            const auto count = static_cast<std::size_t>(fine - part.begin());
+            if (count > 0) PaintCoarsely(list, textures, area, _picture, part.first(count));
+            painter.Paint(part.subspan(count));
+        };
         const std::span all(drawn);
         if (resting > count)
         {
-            painter.Paint(all.subspan(count, resting - count));
+            paint(all.subspan(count, resting - count));
             ground.pixels.resize(static_cast<std::size_t>(across) * static_cast<std::size_t>(area.height));
             eachRow([across](const Pixel* from, Pixel* to) { std::copy_n(from, across, to); });
             ground.sum = drawn[resting - 1].sum;
             count = ground.count = resting;
         }
-        painter.Paint(all.subspan(count));
+        paint(all.subspan(count));
     });
 }
 } // namespace engine

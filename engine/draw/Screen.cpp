@@ -1,6 +1,7 @@
 #include "engine/draw/Screen.h"
 #include "ZorvikCore/Clock.h"
 #include "engine/input/WindowInput.h"
+#include "engine/world/Quality.h"
 #include <SDL.h>
 #include <SDL_opengl.h>
 #include <algorithm>
@@ -78,6 +79,7 @@ void Screen::CloseWindow()
     if (!_window) return;
     for (SDL_Texture* texture : _textures) SDL_DestroyTexture(texture);
     _textures.clear();
+    if (_coarse) SDL_DestroyTexture(std::exchange(_coarse, nullptr));
     if (_renderer) SDL_DestroyRenderer(_renderer);
     SDL_DestroyWindow(_window);
     _renderer = nullptr;
@@ -91,6 +93,13 @@ void Screen::SetSize(Vec2 size)
     if (_window) SDL_SetWindowSize(_window, static_cast<int>(size.x), static_cast<int>(size.y));
 }
 
+Vec2 Screen::DisplaySize() const
+{
+    SDL_DisplayMode mode{};
+    if (!_window || SDL_GetDesktopDisplayMode(SDL_GetWindowDisplayIndex(_window), &mode) != 0) return _size;
+    return {static_cast<float>(mode.w), static_cast<float>(mode.h)};
+}
+
 void Screen::Add(ScreenLayer layer, IDrawn* drawn)
 {
     const auto place =
@@ -102,8 +111,12 @@ const DrawList& Screen::MakeList()
 {
     do {
         _list.Clear();
+        bool isCoarse = Engine::Current()->Part<Quality>().level == 0; // but for the interface, which is read
         for (std::size_t i = 0; i < _entries.size(); i++)
+        {
+            if (_entries[i].layer == ScreenLayer::Interface && std::exchange(isCoarse, false)) _list.DrawCoarsely();
             if (IDrawn* drawn = _entries[i].drawn.Get()) drawn->Draw(_list);
+        }
     } while (Engine::Current()->Part<Textures>().AddMissing());
     return _list;
 }
@@ -194,6 +207,30 @@ void Screen::UpdateTextures()
     }
 }
 
+void Screen::BeginCoarse()
+{
+    const int width = static_cast<int>(_size.x) / 2, height = static_cast<int>(_size.y) / 2;
+    int oldWidth = 0, oldHeight = 0;
+    if (_coarse) SDL_QueryTexture(_coarse, nullptr, nullptr, &oldWidth, &oldHeight);
+    if (oldWidth != width || oldHeight != height)
+    {
+        if (_coarse) SDL_DestroyTexture(_coarse);
+        _coarse = SDL_CreateTexture(_renderer, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_TARGET, width, height);
+    }
+    if (!_coarse || SDL_SetRenderTarget(_renderer, _coarse) != 0) return; // then it is drawn as usual
+    SDL_RenderSetScale(_renderer, 0.5f, 0.5f);
+    SDL_RenderClear(_renderer);
+}
+
+void Screen::EndCoarse()
+{
+    if (!SDL_GetRenderTarget(_renderer)) return;
+    SDL_SetRenderTarget(_renderer, nullptr);
+    SDL_RenderSetClipRect(_renderer, nullptr);
+    SDL_SetTextureBlendMode(_coarse, SDL_BLENDMODE_NONE);
+    SDL_RenderCopy(_renderer, _coarse, nullptr, nullptr);
+}
+
 void Screen::Show(const DrawList& list)
 {
     UpdateTextures();
@@ -211,8 +248,11 @@ void Screen::Show(const DrawList& list)
 
     _vertices.resize(list.Vertices().size() * sizeof(SDL_Vertex));
     auto* const vertices = reinterpret_cast<SDL_Vertex*>(_vertices.data());
-    for (const DrawList::Batch& batch : list.Batches())
+    if (list.CoarseBatches() > 0) BeginCoarse();
+    for (std::size_t number = 0; number < list.Batches().size(); number++)
     {
+        if (number == list.CoarseBatches()) EndCoarse();
+        const DrawList::Batch& batch = list.Batches()[number];
         const std::uint32_t* indices = &list.Indices()[batch.firstIndex];
         const auto [low, high] = std::minmax_element(indices, indices + batch.indexCount);
         for (std::uint32_t i = *low; i <= *high; i++)
@@ -242,6 +282,7 @@ void Screen::Show(const DrawList& list)
                               sizeof(SDL_Vertex), &vertices->tex_coord.x, sizeof(SDL_Vertex),
                               static_cast<int>(*high + 1), indices, static_cast<int>(batch.indexCount), 4);
     }
+    EndCoarse();
     SDL_RenderPresent(_renderer);
 }
 } // namespace engine

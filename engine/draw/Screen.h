@@ -43,6 +43,7 @@ class Screen : public EnginePart
     // In pixels. A window that the player resizes changes it.
     Vec2 Size() const { return _size; }
     void SetSize(Vec2 size);
+    Vec2 DisplaySize() const; // of all that a window could cover; without a window, of the picture
     void SetBackground(const Color& color) { _background = color; }
 
     // The window covers the whole display, as it is.
@@ -74,6 +75,8 @@ class Screen : public EnginePart
     void Show(const DrawList& list);
     void ShowPainted();
     void UpdateTextures();
+    void BeginCoarse();
+    void EndCoarse();
     void CloseWindow();
 
     std::vector<Entry> _entries;
@@ -84,7 +87,8 @@ class Screen : public EnginePart
     SDL_Window* _window = nullptr;
     SDL_Renderer* _renderer = nullptr; // none without a graphics card
     std::vector<SDL_Texture*> _textures;
-    std::vector<char> _vertices; // as SDL wants them
+    SDL_Texture* _coarse = nullptr; // what is drawn coarsely, to be stretched
+    std::vector<char> _vertices;    // as SDL wants them
     Changes _changes;
     Painter _painter; // without a graphics card
     bool _hasShown = false, _isBusy = false;

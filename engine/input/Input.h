@@ -46,7 +46,8 @@ enum class Key
     Down,
     Right,
     Left,
-    Shift = 303 // either of them
+    Shift = 303, // either of them
+    Control = 305
 };
 
 class Input : public EnginePart

@@ -34,6 +34,8 @@ Key KeyOf(SDL_Keycode code)
     case SDLK_LEFT: return Key::Left;
     case SDLK_LSHIFT:
     case SDLK_RSHIFT: return Key::Shift;
+    case SDLK_LCTRL:
+    case SDLK_RCTRL: return Key::Control;
     default: return static_cast<Key>(code);
     }
 }

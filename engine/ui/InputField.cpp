@@ -1,6 +1,7 @@
 #include "engine/ui/InputField.h"
 #include "ZorvikCore/MainLoop.h"
 #include "ZorvikCore/Utf8.h"
+#include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
 #include <algorithm>
@@ -27,6 +28,7 @@ void InputField::SetText(const std::string& text)
 
 void InputField::SetTextSilently(const std::string& text)
 {
+    Select(false);
     const auto limit = static_cast<std::size_t>(_characterLimit);
     _text = limit ? std::string(Utf16Prefix(text, limit)) : text;
     ShowText();
@@ -49,6 +51,7 @@ void InputField::Focus()
 void InputField::OnPointerDown(PointerEvent& event)
 {
     Control::OnPointerDown(event);
+    Select(false);
     Focus();
 }
 
@@ -77,6 +80,7 @@ void InputField::OnDisabled()
 void InputField::End()
 {
     if (!std::exchange(_isFocused, false)) return;
+    Select(false);
     ShowText();
     ended.Fire(std::string(_text));
 }
@@ -86,6 +90,7 @@ void InputField::OnFrame()
     if (!_isFocused || _focusedIn == MainLoop::FrameCount()) return; // this frame's keys were meant for another
     const std::string typed = Engine::Current()->Part<Input>().Typed();
     const auto line = typed.find('\n');
+    if (Engine::Current()->Part<Input>().IsKeyHeld(Key::Control)) UseClipboard();
     if (!typed.empty()) Type(std::string_view(typed).substr(0, line));
     ShowCaret();
     if (Engine::Current()->Part<Input>().IsKeyDown(Key::Tab)) HandKeysOn();
@@ -108,9 +113,38 @@ void InputField::HandKeysOn()
     }
 }
 
+// What is typed next takes the place of what is selected.
+void InputField::Select(bool all)
+{
+    const bool isSelected = all && !_text.empty();
+    if (std::exchange(_isSelected, isSelected) == isSelected || !_label) return;
+    _label->SetStyles(
+        static_cast<FontStyles>(static_cast<int>(_label->Styles()) ^ static_cast<int>(FontStyles::Highlight)));
+}
+
+void InputField::UseClipboard()
+{
+    const auto& input = Engine::Current()->Part<Input>();
+    auto& device = Engine::Current()->Part<Device>();
+    const auto isPressed = [&input](char letter) { return input.IsKeyDown(Key(letter)); };
+    if (isPressed('a')) Select(true);
+    const bool cuts = isPressed('x');
+    if ((cuts || isPressed('c')) && _isSelected && !_masked)
+    {
+        device.SetClipboard(_text);
+        if (cuts) Type("\b");
+    }
+    if (!isPressed('v')) return;
+    std::string pasted = device.Clipboard();
+    std::erase_if(pasted, [](unsigned char letter) { return letter < ' '; }); // the ends of lines, too
+    Type(pasted);
+}
+
 void InputField::Type(std::string_view typed)
 {
-    std::string text = _text;
+    const auto counts = [](char letter) { return static_cast<unsigned char>(letter) >= ' ' || letter == '\b'; };
+    if (std::ranges::none_of(typed, counts)) return;
+    std::string text = _isSelected ? "" : _text;
     for (const char letter : typed)
     {
         if (static_cast<unsigned char>(letter) >= ' ') text += letter;

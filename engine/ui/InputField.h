@@ -1,6 +1,7 @@
 #pragma once
 // A line of text that the player types. Pressing it, or Focus(), gives it the keys; pressing elsewhere or the return
-// key takes them away, and the tab key leads through the fields that stand together.
+// key takes them away, and the tab key leads through the fields that stand together. With the control key, A selects all
+// that is in it, and C, X and V use the device's clipboard; but what is masked never gets there.
 //
 //     { "type": "InputField", "label": "@./Text", "placeholder": "@./Hint", "caret": "@./Text/Caret",
 //       "characterLimit": 24, "submitted": [ { "target": "@", "method": "OnInputSubmit" } ] }
@@ -40,6 +41,8 @@ class InputField : public Control, public IFrameStep
   private:
     void HandKeysOn();
     void Type(std::string_view typed);
+    void Select(bool all);
+    void UseClipboard();
     void End();
     void ShowText();
     void ShowCaret();
@@ -52,7 +55,7 @@ class InputField : public Control, public IFrameStep
     Ref<SceneObject> _caret;       // below the label
 
     TextAlignment _alignment = TextAlignment::Left; // the label's own
-    bool _isFocused = false;
+    bool _isFocused = false, _isSelected = false;
     double _focusedAt = 0;
     std::uint64_t _focusedIn = 0; // the frame
 };

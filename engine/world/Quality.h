@@ -1,5 +1,5 @@
 #pragma once
-// What the player's device can bear. Kept for those who ask; drawing here costs the same at each level.
+// What the player's device can bear. At the lowest level the world is drawn with a quarter of the pixels.
 #include "engine/scene/Engine.h"
 
 namespace engine

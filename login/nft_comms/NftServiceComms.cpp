@@ -60,11 +60,18 @@ Response<T> Read(const std::string& text)
             fits &= reader.Read(TypeOf<T>(), &reply.Ok.emplace(), value);
         else if (member == "error")
             fits &= reader.Read(TypeOf<std::string>(), &reply.Error, value);
+    reply.IsRefused = !reply.Ok;
     if (fits) return reply;
     std::string problems = "The reply doesn't fit";
     for (const std::string& problem : reader.problems)
         if (!problem.ends_with(": unknown")) problems += "; " + problem;
-    return {{}, std::move(problems)};
+    return {{}, std::move(problems), true};
+}
+
+bool IsRefusal(int status)
+{
+    constexpr int tookTooLong = 408, tooManyRequests = 429;
+    return status >= 400 && status < 500 && status != tookTooLong && status != tooManyRequests;
 }
 
 // The question is the only one of a list.
@@ -85,7 +92,8 @@ Answer<T> SendPost(Config config, std::string methodName, json question)
         co_return Response<T>{{}, std::string("Http error: ") + failure.what()};
     }
     if (!response) co_return Response<T>{{}, "Http error: there is no client"};
-    if (!response->IsSuccess()) co_return Response<T>{{}, "Http error: " + HttpStatusName(response->status)};
+    if (!response->IsSuccess())
+        co_return Response<T>{{}, "Http error: " + HttpStatusName(response->status), IsRefusal(response->status)};
     if (response->body.size() < 20'000) co_return Read<T>(response->body); // quicker than the way there and back
     co_return co_await RunOnPool([response] { return Read<T>(response->body); });
 }

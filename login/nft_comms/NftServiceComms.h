@@ -22,6 +22,7 @@ struct Response
 {
     std::optional<T> Ok;
     std::string Error;
+    bool IsRefused = false; // the service doesn't like the question; another time it would say the same
 };
 
 template <class T>

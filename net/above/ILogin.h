@@ -18,8 +18,7 @@ struct PlatformLogin
     // Of one that failed.
     std::string errorCode; // "accountConflict" and "verificationRequired" can be resolved with the player
     std::string diagnosis;
-    bool emailNotLinked = false;
-    bool credentialsRefused = false; // and not merely no connection
+    bool isRefused = false; // the platform doesn't know the device either; not merely no connection
 };
 
 enum class VerificationAttemptResult : std::int32_t
@@ -27,7 +26,8 @@ enum class VerificationAttemptResult : std::int32_t
     Success,
     Failure, // a wrong code
     Dismissed,
-    Reattempt // the player wants another code
+    Reattempt, // the player wants another code
+    Unanswered // the same code may do another time
 };
 
 // The login service.
@@ -40,8 +40,9 @@ class ILogin
 
     virtual bool TryGetToken(std::string& token) const = 0;
     virtual Answer LastLoginResponse() const = 0; // nothing before the first
-    virtual Task<Answer> TryLogin() = 0;          // with the stored sign-in; nothing without a connection
-    virtual void LockInPendingKeys() = 0;         // from now on the token of the last login counts
+    // With the stored sign-in or, where that is refused, by the device; nothing without a connection.
+    virtual Task<Answer> TryLogin() = 0;
+    virtual void LockInPendingKeys() = 0; // from now on the token of the last login counts
     virtual void ResignedIn(std::string token) = 0;
     virtual void SignOut() = 0;                                             // of all providers
     virtual Task<VerificationAttemptResult> VerificationRequired() = 0;     // asks the player for the second factor

@@ -267,7 +267,8 @@ TimeOffset AccountService::GetTimeOffset() const
 void AccountService::OnCheckAccountXP(const std::string& currencyId, int amount)
 {
     if (!_details || currencyId != experience) return;
-    const auto* next = The<GameDataService>().GetItem<SO_AccountLevelData>(std::to_string(_details->Level + 1));
+    const auto* next =
+        The<GameDataService>().GetItem<SO_AccountLevelData>(std::to_string(std::int64_t{_details->Level} + 1));
     if (next && amount >= next->AccountXP) The<net::ServerCommunicator>().LevelUpAccount().Forget();
 }
 

@@ -20,11 +20,13 @@ struct Quad
     std::optional<Rect> clip = {};
 };
 
-DrawList ListOf(const std::vector<Quad>& quads)
+DrawList ListOf(const std::vector<Quad>& quads, std::size_t coarse = 0)
 {
     DrawList list;
-    for (const auto& [place, color, blend, clip] : quads)
+    for (std::size_t i = 0; i < quads.size(); i++)
     {
+        const auto& [place, color, blend, clip] = quads[i];
+        if (i == coarse) list.DrawCoarsely();
         if (clip) list.PushClip(*clip);
         list.AddQuad(0, blend,
                      {{{place.x, place.y}, color, {}},
@@ -85,7 +87,7 @@ TEST_F(Changing, ThePictureIsTheSameAsOnePaintedWhole)
         if (frame % 2 == 0) quad.clip = rect();
         quads.push_back(quad);
 
-        const DrawList list = ListOf(quads);
+        const DrawList list = ListOf(quads, frame < 30 ? 0 : 2);
         changes.Look(list, size, background);
         painter.Paint(list, textures, changes, ToPixel(background));
         Changes all;
@@ -96,4 +98,24 @@ TEST_F(Changing, ThePictureIsTheSameAsOnePaintedWhole)
             ASSERT_TRUE(std::equal(whole.Picture().Row(y), whole.Picture().Row(y) + 300, painter.Picture().Row(y)))
                 << "frame " << frame << ", " << y;
     }
+}
+
+TEST_F(Changing, CoarsePicturesKeepTheirPlaceAndWhatLiesAboveIsSharp)
+{
+    const auto picture = [&](std::size_t coarse) {
+        const DrawList list = ListOf({{{65, 65, 101, 99}, {1, 0, 0, 1}}, {{71, 71, 1, 1}, {0, 1, 0, 1}}}, coarse);
+        Changes all;
+        all.Look(list, size, background);
+        Painter painter;
+        painter.Paint(list, textures, all, ToPixel(background));
+        return std::move(painter.Picture());
+    };
+    const Bitmap fine = picture(0), coarse = picture(1);
+    int different = 0;
+    for (int y = 0; y < 500; y++)
+        for (int x = 0; x < 300; x++) different += fine.Row(y)[x] != coarse.Row(y)[x];
+    EXPECT_GT(different, 0);
+    EXPECT_LT(different, 2 * (101 + 99) + 4); // only at the edges
+    EXPECT_EQ(coarse.ColorAt(71, 500 - 72).g, 1);
+    EXPECT_EQ(coarse.ColorAt(72, 500 - 72).g, 0);
 }

@@ -1,4 +1,5 @@
 #include "engine/assets/Template.h"
+#include "engine/device/Device.h"
 #include "engine/ui/Command.h"
 #include "engine/ui/DropDown.h"
 #include "engine/ui/InputField.h"
@@ -205,6 +206,41 @@ TEST_F(WidgetTest, AnInputFieldTakesTheKeysWhileItIsSelected)
     Tap({500, 500});
     EXPECT_EQ(Story(), "open ended ");
     EXPECT_TRUE(hint->ActiveSelf());
+}
+
+TEST_F(WidgetTest, TextIsPastedIntoInputFieldsAndPasswordsStayThere)
+{
+    auto& device = engine->Part<Device>();
+    auto* field = Box(canvas, "field", {0, 0, 300, 50})->Add<InputField>();
+    const auto press = [&](char letter) {
+        input.SetKey(Key::Control, true);
+        input.SetKey(Key(letter), true);
+        Frame();
+        input.SetKey(Key(letter), false);
+        input.SetKey(Key::Control, false);
+        Frame();
+    };
+    field->Focus();
+    Frame();
+    device.SetClipboard("12\t34\r\n");
+    press('v');
+    EXPECT_EQ(field->Text(), "1234");
+    press('a');
+    input.Type("5");
+    Frame();
+    EXPECT_EQ(field->Text(), "5");
+    press('a');
+    press('x');
+    EXPECT_EQ(field->Text(), "");
+    EXPECT_EQ(device.Clipboard(), "5");
+
+    field->SetMasked(true);
+    field->SetText("secret");
+    press('a');
+    press('c');
+    press('x');
+    EXPECT_EQ(device.Clipboard(), "5");
+    EXPECT_EQ(field->Text(), "secret");
 }
 
 TEST_F(WidgetTest, TheTabKeyLeadsThroughTheFieldsOfADialog)

@@ -59,6 +59,7 @@ struct Mirror : testing::Test
         const json question = json::parse(request.body)[0];
         batches.push_back(question["ids"].size());
         if (failures > 0 && failures--) return HttpResponse{500};
+        if (std::ranges::find(question["ids"], "unknown") != question["ids"].end()) return HttpResponse{400};
         json heroes = json::array();
         for (const std::string id : question["ids"])
             heroes.push_back({{"ID", id},
@@ -174,6 +175,13 @@ TEST_F(Mirror, AsksForFiftyAtOnceAndAgainForWhatItDidNotGet)
     EXPECT_EQ(batches, (std::vector<std::size_t>{50, 50, 50, 20}));
     EXPECT_EQ(mirror->ids.size(), 120u);
     EXPECT_TRUE(listener->Told().starts_with("hero_ember_mage 2, "));
+}
+
+TEST_F(Mirror, OneThatTheServiceRefusesKeepsNobodyBack)
+{
+    RunFlow(mirror->FetchDetails({"1", "2", "unknown", "3", "4", "5"}));
+    EXPECT_EQ(mirror->ids, (std::set<std::string>{"1", "2", "3", "4", "5"}));
+    EXPECT_FALSE(mirror->IsAway());
 }
 
 TEST_F(Mirror, WhatHasLeftTheWalletLeavesTheGame)

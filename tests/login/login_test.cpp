@@ -135,26 +135,15 @@ struct Steps : Object
 };
 } // namespace
 
-TEST_F(Login, WhoIsRefusedAtTheStartMayBeginAnew)
-{
-    engine->Part<engine::Preferences>().Set("zorvik_sso_email", "player@example.com");
-    engine->Part<engine::CredentialStore>().Set("zorvik_sso_hash", "of an older password");
-    StartAgain();
-    Settle("refused");
-    EXPECT_EQ(Dialog(), "confirmation");
-    TapOn("Panel/Buttons/Confirm");
-    EXPECT_TRUE(EntryPoint::IsRestartAskedFor());
-    StartAgain();
-    EXPECT_TRUE(Find("Options/Login/Guest"));
-}
-
 TEST_F(Login, AForgottenPasswordIsReplacedByACode)
 {
     const auto steps = Make<Steps>();
     // The sample's player has an address.
     TapOn("Options/Login/Accounts/SignIn");
+    Type("Panel/Content/Form/SignIn/Email", "player@");
     TapOn("Panel/Content/Form/SignIn/Forgot/Forgot", "forgot");
     EXPECT_EQ(Dialog(), "forgot_password");
+    EXPECT_EQ(Find("Panel/Content/Email/Input")->Get<engine::InputField>()->Text(), "player@");
     Type("Panel/Content/Email/Input", "nobody@example.com");
     TapOn("Panel/Content/Email/Go/Send", "forgot-unknown");
     TapOn("Panel/Buttons/Confirm");
@@ -352,6 +341,25 @@ TEST_F(Login, AccountsAreConnectedAndLeftInTheSettings)
     EXPECT_NE(Account(), account);
 }
 
+TEST_F(Login, AnEmailThatIsNotConfirmedYetIsStillAwaitedAfterARestart)
+{
+    TapOn("Options/Login/Guest");
+    AcceptTerms();
+    const auto hash = ServicesManager::Get<login::LoginService>()->Hash("ann@example.com", "correct horse");
+    RunUntilDone(hash);
+    const auto credentials = login::LoginService::Credentials("ann@example.com", hash.Get());
+    RunUntilDone(login::LoginService::Link(credentials, net::LoginProviderType::Zorvik));
+    StartAgain();
+    Director().PushScreenWithAddress("ui-screen-settings").Forget();
+    Settle();
+    TapOn("Pages/Profile", "settings-awaited");
+    const auto* told = Find("Panel/Profile/Accounts/Awaited");
+    EXPECT_NE(told->Get<ZorvikText>()->Text().find("ann@example.com"), std::string::npos);
+    for (int i = 0; i < 3; i++) Settle();
+    TapOn("Panel/Buttons/Confirm"); // he has followed the link
+    EXPECT_TRUE(Find("Panel/Profile/Accounts/Mail/Disconnect"));
+}
+
 // His device's account for games led to the one that he has left.
 TEST_F(Login, WhoSignsInToAnotherAccountIsThereAgainAtTheNextStart)
 {
@@ -545,6 +553,19 @@ TEST_F(Login, ThePartnersPageLeadsBackOnce)
     Settle();
     EXPECT_EQ(Screen(), "home");
     EXPECT_EQ(Account(), account);
+}
+
+TEST_F(Login, WithoutABrowserThePartnersAddressIsShown)
+{
+    const std::string path = std::getenv("PATH");
+    setenv("PATH", "/nowhere", 1);
+    const auto signIn = ServicesManager::Get<login::LoginService>()->SignWithPartner(false);
+    Settle("no-browser");
+    setenv("PATH", path.c_str(), 1);
+    EXPECT_TRUE(signIn.IsDone());
+    EXPECT_EQ(Dialog(), "generic_dialog");
+    TapOn("Panel/Content/Body"); // copies it
+    EXPECT_TRUE(engine->Part<engine::Device>().Clipboard().starts_with(net::PlayerLaunch::Address()));
 }
 
 TEST_F(Login, WhoCannotPlayHereNowIsToldSoAtTheStart)

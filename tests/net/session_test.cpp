@@ -109,6 +109,21 @@ TEST_F(Communication, LetsThePlayerTryAgainWhenNoSessionCanBeHad)
     EXPECT_EQ(player->timesBlocked, 0);
 }
 
+TEST_F(Communication, DoesNotBringThePlayerBackWithoutHisHeroes)
+{
+    LogIn();
+    ManualClock clock;
+    player->isFetching = true;
+    server.Answer("GetMail", Failed(FailureReason::SessionExpired));
+    const auto mail = Communicator()->GetAllMailMessages();
+    EXPECT_TRUE(RunThroughTimeUntil(clock, [&] { return player->dialog.has_value(); }));
+    EXPECT_EQ(player->timesBlocked, 0);
+    player->isFetching = false;
+    const auto press = player->dialog->reconnect;
+    press();
+    RunFlow(mail);
+}
+
 TEST_F(Communication, MakesOneSessionForAPlayerWhoBecomesSomebodyElseMeanwhile)
 {
     LogIn();
@@ -213,13 +228,11 @@ TEST_F(Communication, ForgetsTheStoredSignInOnlyWhenItIsRefused)
         ServerCommunicationState state;
     };
     using enum ServerCommunicationState;
-    const std::vector<Case> cases{
-        {{.errorCode = "unreachable"}, "", ErrorPlayerLaunchFailure},
-        {{.errorCode = "accountConflict"}, "", ErrorPlayerLaunchAccountConflict},
-        {{.errorCode = "x", .emailNotLinked = true}, "signed out, ", ErrorPlayerLaunchFailure},
-        {{.errorCode = "x", .credentialsRefused = true},
-         "title_login_unrecoverable_error, forgotten, ",
-         ErrorPlayerLaunchFailure}};
+    const std::vector<Case> cases{{{.errorCode = "unreachable"}, "", ErrorPlayerLaunchFailure},
+                                  {{.errorCode = "accountConflict"}, "", ErrorPlayerLaunchAccountConflict},
+                                  {{.errorCode = "x", .isRefused = true},
+                                   "title_login_unrecoverable_error, forgotten, ",
+                                   ErrorPlayerLaunchFailure}};
     for (const Case& one : cases)
     {
         player->platform = {one.answer};

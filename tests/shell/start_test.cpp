@@ -1,4 +1,5 @@
 #include "KeltoGameDataTypes/runtime/GameDataService.h"
+#include "engine/device/Device.h"
 #include "engine/device/Files.h"
 #include "sample/servers/HttpServer.h"
 #include "shell/AudioManager.h"
@@ -101,6 +102,7 @@ TEST_F(Start, TellsWhyTheGameIsClosed)
 {
     answers.set_value();
     status = 423;
+    engine->Part<engine::Device>().facts.language = "de"; // for which there are no texts
     EXPECT_FALSE(Finish(EntryPoint::Boot()));
     Frames(60);
     EXPECT_EQ(TextOf("Title"), "Back soon");
@@ -130,6 +132,21 @@ TEST_F(Start, ADamagedFileIsToldWithAWayOut)
     Look("damaged");
     EXPECT_EQ(TextOf("Title"), "Something is damaged");
     EXPECT_EQ(TextOf("Reset"), "Try again");
+    std::filesystem::remove_all(folder);
+}
+
+TEST_F(Start, SaysSomethingWithoutAnyTexts)
+{
+    answers.set_value();
+    const auto folder = std::filesystem::temp_directory_path() / ("kelto-mute-" + std::to_string(getpid()));
+    std::filesystem::copy(GameDataFolders::BesideProgram(), folder);
+    std::filesystem::resize_file(folder / "StringData.bin", 100);
+    GameDataService::SetFolders({.BuiltIn = folder});
+    EXPECT_FALSE(Finish(EntryPoint::Boot()));
+    Frames(60);
+    Look("mute");
+    EXPECT_EQ(TextOf("Title"), "Error");
+    EXPECT_EQ(TextOf("Reset"), "Retry");
     std::filesystem::remove_all(folder);
 }
 

@@ -224,6 +224,17 @@ void ScreenDirector::AllowLoadingCircle(bool allow)
     UpdateSpinner();
 }
 
+std::shared_ptr<void> ScreenDirector::WithoutLoadingCircle()
+{
+    const auto add = [director = Ref<ScreenDirector>(this)](int change) {
+        if (!director) return;
+        director->_withoutSpinnerCount += change;
+        director->UpdateSpinner();
+    };
+    add(1);
+    return {nullptr, [add](void*) { add(-1); }};
+}
+
 void ScreenDirector::UpdateSpinner()
 {
     if (_parts && _parts->LoadingSpinnerScreen) _parts->LoadingSpinnerScreen->Host()->SetActive(ShowsLoadingCircle());

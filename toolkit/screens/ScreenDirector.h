@@ -98,6 +98,8 @@ class ScreenDirector : public Service
     [[nodiscard]] std::shared_ptr<void> ShowLoadingCircle(bool showImmediately = false);
     void RequestLoadingCircle(bool show, bool showImmediately = false);
     void AllowLoadingCircle(bool allow);
+    // Nor is it there as long as somebody keeps this: below what turns, a dialog asks the player something.
+    [[nodiscard]] std::shared_ptr<void> WithoutLoadingCircle();
     void SetLoadingCircleDelay(float seconds) { _loadingSpinnerDelay = seconds; } // for later requests
 
     // Touches reach screens and dialogs when nobody has switched them off. SetRaycasterEnable overrules that until the
@@ -128,7 +130,10 @@ class ScreenDirector : public Service
     void ConfigureDividerElements();
     void UpdateDividerPosition();
     Task<> OnDialogDividerClicked();
-    bool ShowsLoadingCircle() const { return _allowLoadingSpinner && _loadingSpinnerCount > 0; }
+    bool ShowsLoadingCircle() const
+    {
+        return _allowLoadingSpinner && _withoutSpinnerCount == 0 && _loadingSpinnerCount > 0;
+    }
     void UpdateSpinner();
     void UpdateRenderMode();
 
@@ -147,7 +152,8 @@ class ScreenDirector : public Service
     Owned<Dimmer> _dimmer;
     std::vector<Ref<engine::Animator>> _touchIndicators;
 
-    int _inputLockCount = 0, _inputBlockerCount = 0, _dialogsAnimatingOut = 0, _loadingSpinnerCount = 0;
+    int _inputLockCount = 0, _inputBlockerCount = 0, _dialogsAnimatingOut = 0, _loadingSpinnerCount = 0,
+        _withoutSpinnerCount = 0;
     bool _allowLoadingSpinner = true;
     float _loadingSpinnerDelay = 1; // seconds
 

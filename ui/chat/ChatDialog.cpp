@@ -20,6 +20,7 @@
 #include "ui/chat/ChatTexts.h"
 #include "widgets/FloatingMessage.h"
 #include "widgets/GenericDialog.h"
+#include "widgets/URLHelper.h"
 
 using namespace engine;
 
@@ -35,7 +36,7 @@ REFLECT(ChatSimpleView, Component, Field(_text), Field(_parts), Field(_banned), 
 
 static Task<> ContactSupport()
 {
-    Engine::Current()->Part<Device>().OpenBrowser(SO_GameDefs::Current().SUPPORT_URL);
+    URLHelper::Open(SO_GameDefs::Current().SUPPORT_URL);
     return DoneTask();
 }
 

@@ -13,6 +13,7 @@
 #include "toolkit/screens/ScreenDirector.h"
 #include "ui/chat/ChatService.h"
 #include "widgets/ConfirmationDialog.h"
+#include "widgets/URLHelper.h"
 
 namespace chat
 {
@@ -63,8 +64,7 @@ void ChatService::CheckBanPopup()
 
 static Task<> OnBannedReturn(ConfirmationDialog::RequestState state, Ref<ScreenDialogController> dialog)
 {
-    if (state == ConfirmationDialog::RequestState::Confirm)
-        engine::Engine::Current()->Part<engine::Device>().OpenBrowser(SO_GameDefs::Current().SUPPORT_URL);
+    if (state == ConfirmationDialog::RequestState::Confirm) URLHelper::Open(SO_GameDefs::Current().SUPPORT_URL);
     return dialog ? dialog->PopDialog(true) : DoneTask();
 }
 

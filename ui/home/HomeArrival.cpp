@@ -49,9 +49,10 @@ Task<> HomeScreen::Arrive()
 {
     const ArrivalPtr arrival = std::make_shared<Arrival>(_popupBlocker, _arrivals.Next());
     const Instruction nav = std::exchange(_start.nav, nullptr); // who comes back later isn't led on
-    co_await The<AccountService>().UpdateCalendarRecords(true);
+    const auto calendars = The<AccountService>().UpdateCalendarRecords(true);
     if (nav && nav->HadNavigationInstructions) co_return; // the screen that it leads to goes on
     The<OverlayManager>().RequestHideLoadingOverlay();
+    co_await WhenAny(calendars, Delay(1)); // on a slow line, with the records that there are
     const auto* tutorials = ServicesManager::Get<ITutorials>();
     if (tutorials && tutorials->IsAnyTutorialRunning()) co_return;
     co_await AwaitLoadFinish();

@@ -30,6 +30,7 @@
 #include "ui/home/AvatarDialog.h"
 #include "widgets/BadWordFilter.h"
 #include "widgets/GenericDialog.h"
+#include "widgets/URLHelper.h"
 #include <algorithm>
 
 using namespace engine;
@@ -69,7 +70,7 @@ static void BindPage(const Ref<ZorvikButton>& button, const std::string& url)
     if (!button) return;
     button->Host()->SetActive(!url.empty());
     button->SetActionCallback(ButtonAction([url] {
-        Engine::Current()->Part<Device>().OpenBrowser(url);
+        URLHelper::Open(url);
         return DoneTask();
     }));
 }

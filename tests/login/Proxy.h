@@ -1,0 +1,92 @@
+#pragma once
+// Between the game and its servers: what a test names fails, all else goes through.
+//
+//     Proxy proxy(EntryPoint::LocalPlatform());
+//     proxy.Spoil("/player/v2/account/login", Proxy::Fault::Nonsense);
+//     for (const std::string& what : proxy.Asked()) ...       // addresses, and the names of messages to the game server
+#include "KeltoNetworking/Messages.h"
+#include "KeltoNetworking/game/envelopes_generated.h"
+#include "sample/servers/HttpServer.h"
+#include <mutex>
+#include <set>
+
+class Proxy
+{
+  public:
+    enum class Fault
+    {
+        None,
+        Broken,
+        Nonsense,
+        Blank, // a reply that says nothing
+        Refused,
+        Lost // it is done, and its answer doesn't arrive
+    };
+
+    explicit Proxy(std::string servers) : _servers(std::move(servers))
+    {
+        while (_servers.ends_with('/')) _servers.pop_back();
+    }
+
+    std::string Url() const { return _server.Url(""); }
+
+    // Until something else is.
+    void Spoil(std::string what, Fault fault)
+    {
+        std::lock_guard guard(_lock);
+        _spoilt = std::move(what);
+        _fault = fault;
+    }
+
+    // Each once, since the last question.
+    std::set<std::string> Asked()
+    {
+        std::lock_guard guard(_lock);
+        return std::exchange(_asked, {});
+    }
+
+  private:
+    static std::string NameOf(const HttpRequest& request)
+    {
+        if (request.url != "/msg") return request.url.substr(0, request.url.find('?'));
+        const auto* bytes = reinterpret_cast<const std::uint8_t*>(request.body.data());
+        const auto message = ParseMessage<gamemsg::RequestT>({bytes, request.body.size()});
+        return message ? std::string(gamemsg::Messages().GetMessageName(message->MessageType)) : "";
+    }
+
+    HttpResponse Serve(HttpRequest request)
+    {
+        const std::string name = NameOf(request);
+        Fault fault = Fault::None;
+        {
+            std::lock_guard guard(_lock);
+            _asked.insert(name);
+            if (name == _spoilt) fault = _fault;
+        }
+        switch (fault)
+        {
+        case Fault::Broken: return {500, {}, R"({"errorCode": "broken"})"};
+        case Fault::Nonsense: return {200, {}, "<html>Welcome to the hotel's network</html>"};
+        case Fault::Blank: return {200, {}, "{}"};
+        case Fault::Refused: return {400, {}, R"({"errorCode": "refused"})"};
+        default: break;
+        }
+        request.url = _servers + request.url;
+        std::erase_if(request.headers, [](const auto& header) {
+            return header.first == "Host" || header.first == "Content-Length" || header.first == "Accept";
+        });
+        const auto answer = WebRequestSender::SendFromThread(std::move(request)).get();
+        if (!answer || fault == Fault::Lost) return {503};
+        HttpResponse response{answer->status, {}, answer->body};
+        const std::string own = Url();
+        for (std::size_t at = 0; (at = response.body.find(_servers, at)) != std::string::npos; at += own.size())
+            response.body.replace(at, _servers.size(), own);
+        return response;
+    }
+
+    std::string _servers, _spoilt;
+    std::mutex _lock;
+    std::set<std::string> _asked;
+    Fault _fault = Fault::None;
+    HttpServer _server{[this](const HttpRequest& request) { return Serve(request); }};
+};

@@ -1,0 +1,191 @@
+#include "engine/device/CredentialStore.h"
+#include "engine/device/Preferences.h"
+#include "net/ServerCommunicator.h"
+#include "tests/login/LoginTest.h"
+#include "tests/login/Proxy.h"
+
+using Fault = Proxy::Fault;
+
+namespace
+{
+// A guest whose servers may fail. With EVERYTHING=1 in the environment, all that is asked fails in turn, in each way.
+class Trouble : public Login
+{
+  protected:
+    Proxy proxy{EntryPoint::LocalPlatform()};
+    std::string player;
+
+    Trouble()
+    {
+        address = proxy.Url();
+        EntryPoint::LocalPlatform = [] { return address; };
+        StartAgain();
+        TapOn("Options/Login/Guest");
+        AcceptTerms();
+        player = Account();
+        proxy.Asked();
+    }
+
+    ~Trouble() override { EntryPoint::LocalPlatform = _ownPlatform; }
+
+    using Cases = std::vector<std::pair<std::string, Fault>>;
+
+    Cases OrEverything(Cases few)
+    {
+        if (!std::getenv("EVERYTHING")) return few;
+        Cases all;
+        for (const std::string& what : proxy.Asked())
+            for (const auto fault : {Fault::Broken, Fault::Nonsense, Fault::Blank, Fault::Refused, Fault::Lost})
+                if (!what.starts_with("/trouble")) all.emplace_back(what, fault);
+        return all;
+    }
+
+    // The buttons of errors and questions, the topmost last.
+    std::vector<const engine::SceneObject*> WaysOut()
+    {
+        static const std::set<std::string> names{"Retry", "Reset", "Confirm", "Update"};
+        std::vector<const engine::SceneObject*> ways;
+        engine->Walk(engine::Inactive::Skip, [&](const engine::SceneObject& object) {
+            const auto* button = object.Get<ZorvikButton>();
+            if (button && button->Interactable() && names.contains(object.Name())) ways.push_back(&object);
+        });
+        return ways;
+    }
+
+    bool IsHome() { return Screen() == "home" && WaysOut().empty(); }
+
+    // Until he can press something: requests are repeated for some seconds.
+    void AwaitWayOut(int seconds = 10)
+    {
+        for (int i = 0; i < 10 * seconds && WaysOut().empty(); i++)
+        {
+            RunUntil(&WebRequestSender::IsIdle);
+            Frame(0.1);
+        }
+        Settle();
+    }
+
+    // All is well again, and he presses what he is offered.
+    void ExpectWayHome(const std::string& after)
+    {
+        proxy.Spoil("", Fault::None);
+        for (int tries = 0; tries < 3 && !IsHome() && !WaysOut().empty(); tries++)
+        {
+            const auto* way = WaysOut().back();
+            Tap(engine::LocalToScreen(*way, way->LocalRect().Center()).value());
+            Settle();
+            if (EntryPoint::IsRestartAskedFor()) StartAgain();
+            Settle();
+        }
+        EXPECT_TRUE(IsHome()) << after << " leads to " << Screen() << " " << Dialog() << " " << TitleAbove();
+        if (!IsHome()) StartAgain();
+        EXPECT_EQ(Account(), player) << after;
+        EXPECT_EQ(Heroes(), 5u) << after;
+        EXPECT_TRUE(Director().TakesTouches()) << after;
+    }
+
+  private:
+    std::string (*const _ownPlatform)() = EntryPoint::LocalPlatform;
+    static inline std::string address;
+};
+
+constexpr const char *platformLogin = "/player/v2/account/login", *collectibles = "/nft/v2/user/nfts";
+} // namespace
+
+TEST_F(Trouble, WhateverFailsAtTheStartAButtonLeadsHome)
+{
+    StartAgain();
+    for (const auto& [what, fault] : OrEverything({{platformLogin, Fault::Broken},
+                                                   {platformLogin, Fault::Blank},
+                                                   {collectibles, Fault::Nonsense},
+                                                   {"AccountInitRequest", Fault::Lost}}))
+    {
+        if (what == platformLogin && fault == Fault::Refused) continue; // then he may begin anew
+        proxy.Spoil(what, fault);
+        StartAgain();
+        AwaitWayOut();
+        ExpectWayHome(what + " " + std::to_string(static_cast<int>(fault)));
+    }
+}
+
+TEST_F(Trouble, WhateverFailsWhileTheSessionIsRenewedAButtonLeadsBack)
+{
+    const auto expire = [&] {
+        MakeTrouble("expired");
+        ServicesManager::Get<net::ServerCommunicator>()->GetAllMailMessages().Forget();
+        Settle();
+    };
+    expire();
+    for (const auto& [what, fault] : OrEverything(
+             {{collectibles, Fault::Broken}, {"LoginRequest", Fault::Blank}, {"GetTeamsRequest", Fault::Lost}}))
+    {
+        proxy.Spoil(what, fault);
+        expire();
+        AwaitWayOut(20);
+        ExpectWayHome(what + " " + std::to_string(static_cast<int>(fault)));
+    }
+}
+
+TEST_F(Trouble, OnlyWhomThePlatformRefusesMayBeginAnew)
+{
+    // His address was disconnected on another device; this one still leads to his game.
+    engine->Part<engine::Preferences>().Set("zorvik_sso_email", "player@example.com");
+    engine->Part<engine::CredentialStore>().Set("zorvik_sso_hash", "of an older password");
+    StartAgain();
+    EXPECT_TRUE(IsHome());
+    EXPECT_EQ(Account(), player);
+    EXPECT_EQ(login::LoginService::Credentials().zorvik.email, "");
+
+    proxy.Spoil(platformLogin, Fault::Refused);
+    StartAgain();
+    Settle("refused");
+    EXPECT_EQ(Dialog(), "confirmation");
+    TapOn("Panel/Buttons/Confirm");
+    EXPECT_TRUE(EntryPoint::IsRestartAskedFor());
+    proxy.Spoil("", Fault::None);
+    StartAgain();
+    EXPECT_TRUE(Find("Options/Login/Guest"));
+}
+
+TEST_F(Trouble, ACodeCanBeTypedWhileTheGameWaits)
+{
+    const auto circle = Director().ShowLoadingCircle(true);
+    MakeTrouble("code");
+    const auto verified = ServicesManager::Get<login::LoginService>()->VerificationRequired();
+    Settle("code-while-waiting");
+    EXPECT_TRUE(Director().TakesTouches());
+
+    // Where nobody looks at the code, it isn't called wrong.
+    proxy.Spoil("/player/v2/account/twoFactor", Fault::Broken);
+    Type("Panel/Content/Code/Input", "123456");
+    TapOn("Panel/Content/Code/Go/Send", "code-unanswered");
+    EXPECT_EQ(Dialog(), "generic_dialog");
+    TapOn("Panel/Buttons/Confirm");
+    EXPECT_FALSE(Director().GetCurrentDialog()->Host()->FindChild("Panel/Content/Code/CodeMistake")->Active());
+    proxy.Spoil("", Fault::None);
+    TapOn("Panel/Content/Code/Go/Send");
+    EXPECT_EQ(verified.Get(), net::VerificationAttemptResult::Success);
+    EXPECT_FALSE(Director().TakesTouches());
+}
+
+TEST_F(Trouble, WhatThePlatformHasNotDoneIsNotToldAsDone)
+{
+    using enum net::LoginProviderType;
+    auto& service = *ServicesManager::Get<login::LoginService>();
+    login::SigninSignupDialog::ShowSignUp(GooglePlay);
+    Settle();
+    EXPECT_TRUE(service.IsSignedIn(GooglePlay));
+    proxy.Spoil("/player/v2/account/googleAccount", Fault::Broken);
+    const auto signOut = service.SignOut(true, GooglePlay);
+    Settle();
+    EXPECT_FALSE(signOut.Get());
+    EXPECT_TRUE(service.IsSignedIn(GooglePlay));
+    EXPECT_EQ(Dialog(), "generic_dialog");
+    TapOn("Panel/Buttons/Confirm");
+
+    // A new password without a salt would be an empty one.
+    proxy.Spoil("/player/v2/account/salt", Fault::Broken);
+    GetBackIn("player@example.com");
+    EXPECT_EQ(Dialog(), "generic_dialog");
+    EXPECT_FALSE(proxy.Asked().contains("/player/v2/account/password"));
+}
