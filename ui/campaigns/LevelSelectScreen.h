@@ -10,6 +10,8 @@
 #include "ui/campaigns/LevelMap.h"
 #include "widgets/NavigationController.h"
 
+class CurrencyWidget;
+
 namespace data
 {
 struct CampaignDataT;
@@ -102,6 +104,7 @@ class LevelSelectScreen : public ScreenController,
     Ref<ZorvikText> _title;
     Ref<engine::SceneObject> _levelsMapParent, _scrollToTarget;
     Ref<LevelInfoDialog> _levelInfoPopup;
+    Ref<CurrencyWidget> _energy;
     Ref<LevelSelectPanel> _levelSelectPanel;
     Ref<StarProgressionViewModel> _starProgressionViewModel;
     Ref<DifficultyOptions> _difficultyOptions;

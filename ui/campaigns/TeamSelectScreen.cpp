@@ -556,7 +556,9 @@ void TeamSelectScreen::OnBattleRefused(int result) const
     const auto reason = static_cast<gamemsg::StartBattleResult>(result);
     if (reason == gamemsg::StartBattleResult::ErrorNotEnoughCurrency)
     {
-        The<IDialogs>().ShowNotEnoughCurrency(Level::GetLevelEnergyType(*_level)).Forget();
+        The<IDialogs>()
+            .ShowNotEnoughCurrency(Level::GetLevelEnergyType(*_level), Level::GetLevelEnergyCost(*_level))
+            .Forget();
     }
     else if (reason == gamemsg::StartBattleResult::ErrorLevelLocked && Level::IsDungeon(*_level) &&
              !The<WorldService>().IsCampaignAvailable(campaign))

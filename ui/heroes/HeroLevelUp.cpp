@@ -109,11 +109,13 @@ void HeroLevelUpViewModel::SetTimesToLevelUp(int times)
     _levelSlider->SetInteractable(_affordable > 1);
     _decreaseLevelButton->SetInteractable(_timesToLevelUp > 1);
     _increaseLevelButton->SetInteractable(_timesToLevelUp < _affordable);
-    _levelUp->SetInteractable(_timesToLevelUp > 0 && _timesToLevelUp <= _affordable);
+    _levelUp->SetTheme(_timesToLevelUp > _affordable ? "button-off" : "button-gold"); // it says then what is missing
+    _levelUp->SetInteractable(_timesToLevelUp > 0);
 }
 
 Task<> HeroLevelUpViewModel::OnLevelUp()
 {
+    if (ShowWhatIsMissing(LevelUpCost()->Items())) co_return;
     auto before = RememberNumbers(*_stats.Get());
     if (!co_await View()->Improve(HasSucceeded(The<HeroService>().LevelUpHero(_hero->HeroUniqueId, _timesToLevelUp),
                                                "RankUp failed", _hero->HeroId)))

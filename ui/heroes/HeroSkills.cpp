@@ -114,11 +114,14 @@ void HeroSkillViewModel::ShowHero(const HeroModel& hero)
                                               : "");
     SkillCost()->Assign(next && !IsAtMaxSkillRank() ? next->Cost : CostRecords());
     SetCanRankUp(Hero::CanRankUpSkill(*hero.Instance));
-    _rankUp->SetInteractable(CanRankUp());
+    const bool isMissingSomething = next && !IsAtMaxSkillRank() && !CanRankUp(); // it says then what
+    _rankUp->SetTheme(isMissingSomething ? "button-off" : "button-gold");
+    _rankUp->SetInteractable(CanRankUp() || isMissingSomething);
 }
 
 Task<> HeroSkillViewModel::OnRankUp()
 {
+    if (ShowWhatIsMissing(SkillCost()->Items())) co_return;
     const HeroModelRecord hero = View()->Hero();
     if (!co_await View()->Improve(
             HasSucceeded(The<HeroService>().RankUpHeroSkill(hero->HeroUniqueId), "RankUp failed", hero->HeroId)))

@@ -68,7 +68,7 @@ class HeroSkillViewModel : public HeroPage
     Task<> OnRankUp();
     void OnPreview();
 
-    Ref<ZorvikButton> _rankUp;
+    Ref<ThemedZorvikTextButton> _rankUp;
     std::vector<Ref<engine::SceneObject>> _effects; // on the rank, and on the skill
 };
 
