@@ -8,6 +8,7 @@
 #include "toolkit/LocalizationService.h"
 #include "toolkit/StartupManager.h"
 #include "widgets/ConfirmationDialog.h"
+#include "widgets/InformationDialogs.h"
 #include "widgets/MaintenancePlannedDialog.h"
 #include "widgets/RewardDialogs.h"
 

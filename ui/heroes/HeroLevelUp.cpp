@@ -6,6 +6,7 @@
 #include "services/heroes/HeroService.h"
 #include "services/wallet/WalletService.h"
 #include "toolkit/ui/ZorvikButton.h"
+#include "ui/heroes/HeroCosts.h"
 #include "ui/heroes/Texts.h"
 #include <algorithm>
 #include <cmath>

@@ -6,6 +6,7 @@
 #include "services/heroes/HeroService.h"
 #include "toolkit/ui/ListBinding.h"
 #include "toolkit/ui/ZorvikButton.h"
+#include "ui/heroes/HeroCosts.h"
 #include "ui/heroes/Texts.h"
 #include "widgets/ShowDialog.h"
 #include <algorithm>

@@ -8,6 +8,8 @@
 #include "ui/heroes/HeroScreen.h"
 #include "widgets/TooltipManager.h"
 
+class ThemedZorvikTextButton;
+
 namespace heroes
 {
 // All lists mark the one that is chosen.

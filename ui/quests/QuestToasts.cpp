@@ -3,6 +3,7 @@
 #include "KeltoNetworking/game/progressrecords_generated.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
+#include "ZorvikCore/Sort.h"
 #include "ZorvikCore/Words.h"
 #include "engine/assets/Template.h"
 #include "engine/motion/Animator.h"
@@ -54,12 +55,11 @@ void QuestToast2::KeepTitlesFree()
 // What is finished stays as long as it would have been seen, whatever comes after it.
 void QuestToast2::KeepFinished(std::vector<QuestRow>& quests) const
 {
-    const auto isFinished = [](const QuestRow& quest) { return quest->IsFinished; };
     if (Host()->Active())
         for (const QuestRow& quest : _shown)
-            if (isFinished(quest) && std::ranges::find(quests, quest->Id, &QuestModel::Id) == quests.end())
+            if (quest->IsFinished && std::ranges::find(quests, quest->Id, &QuestModel::Id) == quests.end())
                 quests.push_back(quest);
-    std::ranges::stable_partition(quests, isFinished);
+    StableSort(quests, [](const QuestRow& a, const QuestRow& b) { return a->IsFinished && !b->IsFinished; });
     if (quests.size() > _cells.size()) quests.resize(_cells.size());
 }
 
