@@ -85,5 +85,6 @@ HttpResponse ShowMarket(SampleWorld&, const HttpRequest&)
     return Page("<h1>Market</h1><p>Nobody sells anything today.");
 }
 
-const SampleAddress addresses[] = {{"/?", &AskPlayer}, {"/market", &ShowMarket}, {"/api/token", &GiveToken}, {"/api/me", &DescribePlayer}};
+const SampleAddress addresses[] = {
+    {"/?", &AskPlayer}, {"/market", &ShowMarket}, {"/api/token", &GiveToken}, {"/api/me", &DescribePlayer}};
 } // namespace

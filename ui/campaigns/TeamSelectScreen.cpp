@@ -366,9 +366,8 @@ Task<> TeamSelectScreen::EditTeamName(std::string teamId)
     const TeamRecord before = The<HeroService>().GetTeam(teamId);
     if (!before) co_return;
     _isRenameDialogUp = true;
-    const std::string name =
-        co_await AskTeamName(_teamNameEditTitle, _teamNameEditBody,
-                             before->Name.empty() ? DefaultTeamName(before->TeamSlot) : before->Name);
+    const std::string name = co_await AskTeamName(
+        _teamNameEditTitle, _teamNameEditBody, before->Name.empty() ? DefaultTeamName(before->TeamSlot) : before->Name);
     _isRenameDialogUp = false;
     if (name.empty()) co_return;
     const auto busy = BeBusy();

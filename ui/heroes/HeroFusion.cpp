@@ -51,7 +51,7 @@ static std::string NamesOfFamily(const std::string& family)
     for (const std::string_view id : AllRows<SO_HeroData>()->GetKeys())
         if (const auto* row = Row<SO_HeroData>(id);
             HeroService::IsSummonable(id) && Hero::AreFamiliesCompatible(row->FamilyId, family))
-            names += (names.empty() ? "" : ", ") + Hero::GetName(row);
+            names += (names.empty() ? "" : " / ") + Hero::GetName(row);
     return names;
 }
 
