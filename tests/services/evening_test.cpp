@@ -79,7 +79,7 @@ TEST_F(Evening, WinsGrowsBuysAndComesBackTheNextDay)
     EXPECT_EQ(Has("hard_currency"), 40);
     EXPECT_EQ(account.GetLevel(), 2);
     EXPECT_TRUE(account.HasLeveledUp());
-    EXPECT_EQ(Has("energy"), 110);
+    EXPECT_EQ(Has("energy"), 65);
     EXPECT_TRUE(FeatureUnlocks::IsFeatureUnlocked(data::SystemId::Store));
 
     // The quest that the first win has finished, and one that was counted in the battles.

@@ -12,6 +12,11 @@ struct TeamInstance; // services/heroes/HeroService.h
 class CurrencyWidget;
 class ThemedZorvikTextButton;
 
+namespace battle
+{
+class TeamOnStage;
+}
+
 namespace data
 {
 struct LevelDataT;
@@ -126,5 +131,6 @@ class TeamSelectScreen : public ScreenController, public ITutorialLoader, public
         _autoplayDetailsHint;
     Ref<CurrencyWidget> _currency;
     Ref<TeamScore> _score;
+    Ref<battle::TeamOnStage> _stage;
 };
 } // namespace campaigns
