@@ -293,7 +293,7 @@ static Task<bool> PayForName()
     if (price.empty()) co_return false;
     const auto reply = co_await The<StoreService>().TryPurchaseSilently(usernameOffer, "ui-screen-settings");
     if (reply && reply->Result == gamemsg::PurchaseResult::Success) co_return true;
-    co_await The<IDialogs>().ShowNotEnoughCurrency(price.front().id, price.front().quantity);
+    co_await The<IDialogs>().ShowNotEnoughCurrency(price.front().id);
     co_return false;
 }
 
