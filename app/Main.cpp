@@ -225,8 +225,16 @@ class Program : public Object
         if (EntryPoint::IsRestartAskedFor()) co_return;
         while (isThere && The<ScreenDirector>().IsLoadingScreenOrDialog()) co_await NextFrame();
         co_await Delay(0.5); // until everything has found its place
-        _screen.TakePicture().SavePng(_options.shot);
-        std::cout << "Drawn to " << _options.shot << "\n";
+        try
+        {
+            _screen.TakePicture().SavePng(_options.shot);
+            std::cout << "Drawn to " << _options.shot << "\n";
+        }
+        catch (const std::exception& error)
+        {
+            std::cerr << error.what() << "\n";
+            _hasFailed = true;
+        }
         _exitCode = isThere && !_hasFailed ? 0 : 1;
         EntryPoint::QuitApplication();
     }

@@ -69,7 +69,8 @@ void DebugCanvasManager::UpdateQualityLevelUI()
 
 void DebugCanvasManager::PopScreen()
 {
-    The<ScreenDirector>().PopScreen().Forget();
+    auto& director = The<ScreenDirector>();
+    if (director.IndexInAllStacks(director.GetCurrentScreen()) > 0) director.PopScreen().Forget(); // not the last one
 }
 
 // --- the command

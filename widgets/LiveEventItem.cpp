@@ -6,7 +6,7 @@
 #include "toolkit/LocalizationService.h"
 #include "widgets/Navigation.h"
 
-REFLECT(LiveEventsItemViewModel, ViewModel, Prop(ImageKey), Prop(Title), Prop(Label), Prop(LabelColor),
+REFLECT(LiveEventsItemViewModel, ViewModel, Prop(ImageKey), Prop(Title), Prop(Label), Prop(HasLabel), Prop(LabelColor),
         Prop(IsSelected), Prop(HasEnd), Prop(EndTime), Prop(LiveEventSelectedCommand),
         Prop(ShowLiveEventsDialogCommand))
 
@@ -41,6 +41,7 @@ void LiveEventsItemViewModel::Refresh()
     SetImageKey(event.ImageLarge);
     SetTitle(LocalizationService::Translate(event.Title));
     SetLabel(LocalizationService::Translate(event.Label));
+    SetHasLabel(!event.Label.empty());
     if (const std::string* color = ColorOf(event.LabelColor); color || !_event) SetLabelColor(color ? *color : "");
     const TimeSpan left = TimeSpanHelper::GetTimeRemainingInCurrentTimeSpan(event.Timespans);
     SetHasEnd(left > TimeSpan());

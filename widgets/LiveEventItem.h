@@ -23,6 +23,7 @@ class LiveEventsItemViewModel : public ViewModel
     PROPERTY(std::string, ImageKey)
     PROPERTY(std::string, Title) // this and the label are translated
     PROPERTY(std::string, Label)
+    PROPERTY(bool, HasLabel)
     PROPERTY(std::string, LabelColor)
     PROPERTY(bool, IsSelected)
     PROPERTY(bool, HasEnd) // otherwise it goes on, or isn't there now

@@ -28,7 +28,7 @@ using namespace engine;
 REFLECT(NavigationButton, Component, Method(OnClick), Field(_icon), Field(_text), Field(_redDot),
         Field(_specialEventBanner), Field(_specialEventText))
 REFLECT(NavigationController, Component, Field(_backButton), Field(_menuButton), Field(_externalMenuButton),
-        Method(OnQuestToastButton), Field(_navButtonsContainer), Field(_navigationButtons), Field(_menuOpen),
+        Field(_questToastButton), Field(_navButtonsContainer), Field(_navigationButtons), Field(_menuOpen),
         Field(_besideMenu), Method(OnMenuButton))
 
 // --- keys of game data
@@ -147,6 +147,7 @@ void NavigationController::OnStarted()
         if (const auto* screen = Host()->GetInParents<IHasNavigationController>(); screen && tagger)
             tagger->SetTagInfo(screen->GetBackButtonTag());
     }
+    if (_questToastButton) _questToastButton->SetAction<&NavigationController::OnQuestToastButton>(this);
     for (const auto& button : {_menuButton, _externalMenuButton})
         if (button) button->SetAction<&NavigationController::OnMenuButton>(this);
     Setup();
@@ -212,6 +213,8 @@ void NavigationController::PushNavigation(const std::string& goToLocation)
 void NavigationController::OnLateFrame()
 {
     if (!std::exchange(_dotsAreStale, false)) return;
+    if (const auto* screen = Host()->GetInParents<ScreenController>(); screen && _questToastButton)
+        _questToastButton->Host()->SetActive(The<QuestService>().HasQuestToast(screen->ScreenKey()));
     for (const auto& button : _navigationButtons)
     {
         if (!button) continue;

@@ -218,7 +218,9 @@ void Walk::ResolveVariables(const sim::DependencyData& needs, PlaceSet<std::stri
                             PlaceSet<std::string>& ranges)
 {
     if (needs.StatusEffectVars.Empty() && needs.RangeVars.Empty()) return;
-    const sim::HeroVarData* values = The<HeroVarService>().GetHeroVarData(_rootId);
+    const auto* service = ServicesManager::Get<HeroVarService>();
+    const auto generated = service ? std::nullopt : HeroVarService::GenerateHeroVarData(_rootId, GameData());
+    const sim::HeroVarData* values = service ? service->GetHeroVarData(_rootId) : generated ? &*generated : nullptr;
     if (!values)
     {
         result.Errors.push_back({Major, "Hero var data is missing", {{"heroId", _rootId}}});

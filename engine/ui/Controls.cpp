@@ -168,6 +168,18 @@ void Slider::OnPointerDown(PointerEvent& event)
     MoveTo(event);
 }
 
+void Slider::OnInitializePotentialDrag(PointerEvent& event)
+{
+    if (!Interactable()) return PassOn<&IPotentialDrag::OnInitializePotentialDrag>(*this, event);
+    event.useDragThreshold = false;
+}
+
+void Slider::OnDrag(PointerEvent& event)
+{
+    if (!Interactable()) return PassOn<&IDrag::OnDrag>(*this, event);
+    MoveTo(event);
+}
+
 void Slider::MoveTo(const PointerEvent& event)
 {
     const SceneObject* track = _fill && _fill->Parent() ? _fill->Parent() : Host();

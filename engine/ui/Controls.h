@@ -104,7 +104,7 @@ class Toggle : public Control, public IPointerClick
     Ref<SceneObject> _graphic; // seen while it is on
 };
 
-// From left to right.
+// From left to right. One that isn't interactable only shows its value: drags go on to the list around it.
 class Slider : public Control, public IPotentialDrag, public IDrag
 {
     REFLECTED(Slider)
@@ -121,8 +121,8 @@ class Slider : public Control, public IPotentialDrag, public IDrag
 
     void OnCreated() override { SetValueSilently(_value); }
     void OnPointerDown(PointerEvent& event) override;
-    void OnInitializePotentialDrag(PointerEvent& event) override { event.useDragThreshold = false; }
-    void OnDrag(PointerEvent& event) override { MoveTo(event); }
+    void OnInitializePotentialDrag(PointerEvent& event) override;
+    void OnDrag(PointerEvent& event) override;
 
   private:
     void MoveTo(const PointerEvent& event);

@@ -7,7 +7,7 @@
 using namespace gamemsg;
 
 // Seconds.
-static constexpr double heartbeatEvery = 2, longestSilence = 7, longestWayHere = 20, timeToConfirm = 3, timeToRead = 3,
+static constexpr double heartbeatEvery = 2, longestSilence = 25, longestWayHere = 20, timeToConfirm = 3, timeToRead = 3,
                         computerAfter = 15;
 
 LobbyInfoT Lobbies::Add(MatchSearch search, std::optional<MatchInfoT> match, double now)

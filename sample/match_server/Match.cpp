@@ -7,8 +7,8 @@
 using namespace matchmsg;
 
 // Seconds.
-static constexpr double longestLoading = 60, longestWaitForOthers = 15, longestIntroduction = 10, longestSilence = 7,
-                        keptAfterTheEnd = 60, longestStep = 1;
+static constexpr double longestLoading = 60, longestWaitForOthers = 15, longestIntroduction = 10, cutOffAfter = 7,
+                        longestSilence = 25, keptAfterTheEnd = 60, longestStep = 1;
 
 Match::Match(const IGameDataProvider& gameData, const std::string& level, std::vector<Player> players, Send send,
              Tell tell)
@@ -274,7 +274,7 @@ void Match::WaitForPlayers(double now)
 {
     // Who was cut off since can't come back before it begins: he would lose, and pay, without having seen it.
     const auto isReady = [now](const auto& seat) {
-        return seat->isLoaded && (seat->IsComputer() || (seat->client && now <= seat->heard + longestSilence));
+        return seat->isLoaded && (seat->IsComputer() || (seat->client && now <= seat->heard + cutOffAfter));
     };
     if (std::ranges::all_of(_seats, isReady))
     {

@@ -1,22 +1,12 @@
 #pragma once
 // Notes on the way of how far quests have come.
-#include <memory>
+#include <string>
 #include <vector>
-
-namespace data
-{
-struct QuestDataT;
-}
-
-namespace gamemsg
-{
-struct QuestT;
-}
 
 struct QuestToast
 {
-    const data::QuestDataT* row;
-    std::shared_ptr<const gamemsg::QuestT> quest;
+    std::string questId;
+    int progress;
 };
 
 class IQuestToasts

@@ -8,7 +8,8 @@ struct HeroPreviewOptions
     bool wipe = false;    // a wipe covers the screen before the hero comes
     bool collect = false; // with a button to collect him, and the summoning's moment
     bool isNew = false;
-    int exp2Amount = 0; // of "exp2_currency", which came with him
+    int exp2Amount = 0;   // of "exp2_currency", which came with him
+    std::string uniqueId; // whom he got; without it, any new one is shown
 };
 
 struct HeroPreview

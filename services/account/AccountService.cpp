@@ -299,7 +299,8 @@ HeroPreview AccountService::ShowHeroRewardPreview(const LootReward& reward, bool
 {
     auto* dialogs = ServicesManager::Get<IShopDialogs>();
     if (!dialogs || reward.Type != LootReward::LootType::Hero) return {DoneTask(), DoneTask()};
-    return dialogs->ShowHeroPreview(reward.Id, {.wipe = showScreenWipe, .collect = true, .isNew = true});
+    return dialogs->ShowHeroPreview(
+        reward.Id, {.wipe = showScreenWipe, .collect = true, .isNew = true, .uniqueId = reward.uniqueId});
 }
 
 // --- this device

@@ -10,18 +10,27 @@
 
 using namespace gamemsg;
 
-static Reply<DebugResponseT> UnlockAllLevels()
+// Before the login, the server would do it for nobody.
+static std::optional<DebugResult> Refuse()
 {
+    const auto* world = ServicesManager::Get<WorldService>();
+    return world && world->IsInited() ? std::nullopt : std::optional(DebugResult{false, "Nobody is playing yet"});
+}
+
+static Task<DebugResult> UnlockAllLevels()
+{
+    if (const auto refusal = Refuse()) co_return *refusal;
     std::vector<std::shared_ptr<DebugCampaignProgressRecordT>> records;
     for (const std::string_view id : AllRows<SO_CampaignData>()->GetKeys())
         if (const auto levels = Level::GetLevelIds(id); !levels.empty())
             records.push_back(std::make_shared<DebugCampaignProgressRecordT>(
                 DebugCampaignProgressRecordT{.CampaignId = id, .Progress = static_cast<int>(levels.size())}));
-    return The<net::ServerCommunicator>().DebugSetMultipleCampaignsProgress(records);
+    co_return DebugResult::Of(co_await The<net::ServerCommunicator>().DebugSetMultipleCampaignsProgress(records));
 }
 
 static Task<DebugResult> SetCampaignProgress(std::string campaign, int progress)
 {
+    if (const auto refusal = Refuse()) co_return *refusal;
     if (Level::GetLevelIds(campaign).empty())
         co_return DebugResult{false, Format("Invalid campaign ID '{0}'", campaign)};
     co_return DebugResult::Of(co_await The<net::ServerCommunicator>().DebugSetCampaignProgress(campaign, progress));

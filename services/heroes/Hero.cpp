@@ -147,6 +147,12 @@ HeroRecord Hero::BuildNewHero(std::string_view heroId)
     return row ? std::make_shared<const HeroInstance>(HeroInstance::CreateFake(row->Id, 1, 0, row->NatStar)) : nullptr;
 }
 
+HeroRecord Hero::GetOwnedOrNew(const HeroUniqueId& id, std::string_view heroId)
+{
+    const HeroRecord owned = GetHeroInstance(id);
+    return owned ? owned : BuildNewHero(heroId);
+}
+
 HeroRecord Hero::BuildMaxedHero(std::string_view heroId)
 {
     const auto* row = GetHeroData(heroId);

@@ -70,6 +70,7 @@ struct Hero
     static int GetLevelCap(const data::HeroDataT* row, int evolution);
     static int GetMaxAscensionPossible();                    // of anybody
     static HeroRecord BuildNewHero(std::string_view heroId); // as he joins a player
+    static HeroRecord GetOwnedOrNew(const HeroUniqueId& id, std::string_view heroId);
     static HeroRecord BuildMaxedHero(std::string_view heroId);
 
     // --- Stats and scores

@@ -43,6 +43,13 @@ HeroRecord HeroService::GetHero(const HeroUniqueId& id) const
     return id.IsValid() ? _heroes.Get(id) : nullptr;
 }
 
+Task<HeroRecord> HeroService::WaitForHero(HeroUniqueId id)
+{
+    const DateTime end = DateTime::UtcNow() + TimeSpan::FromSeconds(10);
+    while (id.IsValid() && !GetHero(id) && DateTime::UtcNow() < end) co_await NextFrame();
+    co_return GetHero(id);
+}
+
 HeroRecords HeroService::GetAllOwnedHeroes(bool filterBySummonable) const
 {
     HeroRecords heroes;

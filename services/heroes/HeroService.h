@@ -53,6 +53,7 @@ class HeroService : public GameService, public net::ITeams
 
     // Hero ids, those of SO_HeroData, are compared in any letter case.
     HeroRecord GetHero(const HeroUniqueId& id) const;
+    Task<HeroRecord> WaitForHero(HeroUniqueId id); // who may come later than the reply that brings him; for ten seconds
     HeroRecords GetAllOwnedHeroes(bool filterBySummonable = false) const; // in the order in which they came
     HeroRecords GetHeroes(std::string_view heroId) const;
     HeroRecord GetHeroWithHighestScore(std::string_view heroId) const;

@@ -17,6 +17,7 @@
 #include "services/account/AccountService.h"
 #include "services/account/FeatureUnlocks.h"
 #include "services/calendars/TimeSpanHelper.h"
+#include "services/campaigns/WorldService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include <algorithm>
 
@@ -92,7 +93,8 @@ QuestService::QuestService()
     net::SessionExpired::RegisterListener<&QuestService::OnSessionExpired>(this);
     SessionRenewed::RegisterListener<&QuestService::OnNewSession>(this);
     net::SessionResumed::RegisterListener<&QuestService::OnSessionResumed>(this);
-    DailyReset::RegisterListener<&QuestService::OnDailyReset>(this);
+    DailyReset::RegisterListener<&QuestService::LookForNewQuests>(this);
+    CampaignProgressChanged::RegisterListener<&QuestService::LookForNewQuests>(this);
     FindGroupParents();
     KeepUpToDate().Forget();
 }
@@ -171,9 +173,12 @@ void QuestService::OnQuestUpdated(net::Records<gamemsg::QuestT>& quests)
         const auto record = std::make_shared<QuestInstance>(QuestInstance{quest->Id, quest->Progress});
         _activeQuests[quest->Id] = record;
         const auto* row = Quest::GetData(quest->Id);
-        if (_initialized && quest->Progress >= 1 && IsQuestVisible(*row, *record)) candidates.push_back({row, quest});
+        if (_initialized && quest->Progress >= 1 && IsQuestVisible(*row, *record))
+            candidates.push_back({quest->Id, quest->Progress});
     }
     if (!_initialized) return;
+    if (!candidates.empty()) _lastToasts.clear();
+    for (const QuestToast& toast : candidates) _lastToasts.push_back(toast.questId);
     TryFireQuestToast(std::move(candidates));
     RefreshAllQuests().Forget();
 }
@@ -201,7 +206,7 @@ void QuestService::OnQuestsCollected(std::vector<Text>& ids)
     }
 }
 
-void QuestService::OnDailyReset()
+void QuestService::LookForNewQuests()
 {
     RefreshAllQuests().Forget();
 }
@@ -543,21 +548,40 @@ static int PriorityAfterVictory(const QuestDataT& quest)
     return place == std::end(order) ? -1 : static_cast<int>(place - order);
 }
 
+std::vector<QuestToast> QuestService::LastToasts() const
+{
+    std::vector<QuestToast> toasts;
+    for (const std::string& id : _lastToasts)
+        if (const QuestRecord quest = GetQuestInstance(id)) toasts.push_back({id, quest->Progress});
+    return toasts;
+}
+
+static std::size_t RoomForToasts(const std::string& screenKey)
+{
+    const auto* room = The<GameDataService>().GetItem<SO_QuestToastsData>(screenKey);
+    const bool isShown = room && FeatureUnlocks::IsFeatureUnlocked(SystemId::QuestToast);
+    return isShown ? static_cast<std::size_t>(std::max(room->Count, 0)) : 0;
+}
+
+bool QuestService::HasQuestToast(const std::string& screenKey) const
+{
+    return RoomForToasts(screenKey) > 0 && !LastToasts().empty();
+}
+
 void QuestService::TryFireQuestToast(std::vector<QuestToast> candidates)
 {
     const auto& director = The<ScreenDirector>();
     auto* toasts = ServicesManager::Get<IQuestToasts>();
-    if (!toasts || !FeatureUnlocks::IsFeatureUnlocked(SystemId::QuestToast)) return;
-    const auto* room = The<GameDataService>().GetItem<SO_QuestToastsData>(director.GetCurrentScreenKey());
-    if (!room || room->Count < 1 || candidates.empty()) return;
+    const std::size_t room = RoomForToasts(director.GetCurrentScreenKey());
+    if (!toasts || room < 1 || candidates.empty()) return;
 
     const bool isVictory = director.GetCurrentScreenKey() == "victory" || director.GetCurrentDialogKey() == "victory";
     const auto rank = [&](const QuestToast& toast) {
-        return std::pair(isVictory ? PriorityAfterVictory(*toast.row) : 0, Share(*toast.row, toast.quest->Progress));
+        const QuestDataT& row = *Quest::GetData(toast.questId);
+        return std::pair(isVictory ? PriorityAfterVictory(row) : 0, Share(row, toast.progress));
     };
     StableSort(candidates, [&](const QuestToast& a, const QuestToast& b) { return rank(a) > rank(b); });
-    if (candidates.size() > static_cast<std::size_t>(room->Count))
-        candidates.resize(static_cast<std::size_t>(room->Count));
+    if (candidates.size() > room) candidates.resize(room);
     toasts->Show(std::move(candidates));
 }
 

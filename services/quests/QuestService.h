@@ -141,9 +141,10 @@ class QuestService : public GameService
 
     Task<> RefreshAllQuests(); // asked for while one runs, one more follows
 
-    // Notes of progress come by themselves, where the present screen has room for them. This one is asked for by the
-    // player, and has nothing new to tell.
-    void TryFireQuestToast() { TryFireQuestToast({}); }
+    // Notes of progress come by themselves, where the screen has room for them. The player sees the last ones again, as
+    // these quests are now.
+    void TryFireQuestToast() { TryFireQuestToast(LastToasts()); }
+    bool HasQuestToast(const std::string& screenKey) const;
 
     void ResetBattleQuestTracking();
     void Count(const BattleDeed& deed);
@@ -158,7 +159,7 @@ class QuestService : public GameService
     void OnSessionExpired();
     void OnNewSession(net::ServerCommunicator& server);
     void OnSessionResumed();
-    void OnDailyReset();
+    void LookForNewQuests();
 
     void FindGroupParents();
     Task<> StartAgain(Ref<net::ServerCommunicator> server);
@@ -170,6 +171,7 @@ class QuestService : public GameService
     void RefreshQuestCategoryTimespans();
     void PutBack(const std::string& questId);
     void TryFireQuestToast(std::vector<QuestToast> candidates);
+    std::vector<QuestToast> LastToasts() const;
     void CacheBattleQuestProgress(const QuestInstance& quest, int progress);
     Task<> SendProgress(std::vector<Text> questIds, std::vector<int> progress);
     template <class F>
@@ -192,4 +194,5 @@ class QuestService : public GameService
     DateTime _nextCategoryRefreshTime;
 
     std::vector<QuestInstance> _inBattleQuestUpdates; // in all, not what was added
+    std::vector<std::string> _lastToasts;             // the quests of the last notes, also where no room was for them
 };

@@ -124,7 +124,7 @@ Task<> StoreService::ShowRewards(std::vector<std::shared_ptr<gamemsg::RewardT>> 
         if (loot.Type != LootReward::LootType::Hero)
             others.push_back(reward);
         else if (auto* shop = ServicesManager::Get<IShopDialogs>(); shop && mayShow())
-            co_await shop->ShowHeroPreview(loot.Id, {.collect = true, .isNew = true}).ended;
+            co_await shop->ShowHeroPreview(loot.Id, {.collect = true, .isNew = true, .uniqueId = loot.uniqueId}).ended;
     }
     auto* dialogs = ServicesManager::Get<IDialogs>();
     if (dialogs && !others.empty() && mayShow()) co_await dialogs->ShowRewards(others);

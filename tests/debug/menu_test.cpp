@@ -110,6 +110,14 @@ TEST_F(Menu, ATapThatCantReachItsTargetSaysWhy)
     EXPECT_EQ(Finish(DebugCommand::RunLine("Tapp: Bar"))->text, "No command is called so (did you mean Tap?)");
 }
 
+TEST_F(Menu, WhatACommandThrowsIsAFailure)
+{
+    const auto result = Finish(DebugCommand::RunLine("Picture: /nowhere/at/all.png"));
+    ASSERT_TRUE(result);
+    EXPECT_FALSE(result->success);
+    EXPECT_NE(result->text.find("/nowhere"), std::string::npos) << result->text;
+}
+
 TEST_F(Menu, BlocksOfTheGridTestKeepACellOfTheirOwn)
 {
     RunFlow(DebugCommand::RunLine("Try Navigation Command: ui-screen-combat_test"));

@@ -338,6 +338,17 @@ TEST_F(ScrollTest, FollowsTheFingerAndComesBack)
     EXPECT_EQ(scroll->Velocity(), Vec2{});
 }
 
+TEST_F(ScrollTest, FollowsAFingerThatBeginsOnAProgressBar)
+{
+    auto* bar = Box(content, "bar", {0, 0, 200, 1000})->Add<Slider>();
+    bar->SetInteractable(false);
+    Touch(TouchPhase::Began, {100, 100});
+    Touch(TouchPhase::Moved, {100, 120});
+    Touch(TouchPhase::Moved, {100, 320});
+    EXPECT_FLOAT_EQ(Top(), 200);
+    EXPECT_EQ(bar->Value(), 0);
+}
+
 TEST_F(ScrollTest, FollowsOneFingerOnly)
 {
     Touch(TouchPhase::Began, {100, 100});

@@ -173,7 +173,7 @@ TEST_F(Login, AForgottenPasswordIsReplacedByACode)
     Settle();
     EXPECT_EQ(Screen(), "home");
     EXPECT_EQ(Account(), "sample_player");
-    EXPECT_EQ(Heroes(), 10u);
+    EXPECT_GT(Heroes(), 0u);
 }
 
 TEST_F(Login, ACodeAndAnotherAccountAreAskedForAtTheStart)

@@ -59,6 +59,21 @@ class RewardButtonViewModel : public RewardViewModel
 };
 REFLECT(RewardButtonViewModel, RewardViewModel)
 
+// Leaves its list, and comes back.
+class RestlessViewModel : public RewardViewModel
+{
+    REFLECTED(RestlessViewModel)
+  public:
+    void SetModel(const Any& model) override
+    {
+        SceneObject* list = Host()->Parent();
+        list->SetActive(false);
+        list->SetActive(true);
+        RewardViewModel::SetModel(model);
+    }
+};
+REFLECT(RestlessViewModel, RewardViewModel)
+
 class RewardsViewModel : public ViewModel
 {
     REFLECTED(RewardsViewModel)
@@ -283,6 +298,19 @@ TEST_F(Lists, RowsThatComeWhileNobodyLooksAreFilledWhenTheyWake)
     rewards->Add(a);
     Frames(1);
     EXPECT_EQ(Shown(), "bca");
+}
+
+TEST_F(Lists, ARowThatSwitchesItsListOffAndOnIsThereOnce)
+{
+    AddTemplate("row-restless", R"({ "name": "Row", "components": [ { "type": "RestlessViewModel" } ] })");
+    SceneObject* root = Open(R"({ "name": "Screen", "components": [ { "type": "RewardsViewModel" } ], "children": [
+        { "name": "List", "components": [
+            { "type": "ListBinding", "Property": "Rewards", "Template": "row-restless" } ] } ] })");
+    list = root->Child(0);
+    root->Get<RewardsViewModel>()->Rewards()->Assign({a, b});
+    Frames(2);
+    EXPECT_EQ(Shown(), "ab");
+    EXPECT_EQ(list->ChildCount(), 2u);
 }
 
 TEST_F(Lists, PlacesThatTheyDoNotHaveAreRefused)

@@ -183,6 +183,9 @@ TEST_F(CalendarScreens, AStreakGrowsAndBreaks)
         Settle(("day_" + std::to_string(day)).c_str());
         Wait(3);
         EXPECT_EQ(calendar->DaysInStreak(), streak);
+        director->GetCurrentDialog()->Host()->SetActive(false); // as a page does whose tab is left
+        director->GetCurrentDialog()->Host()->SetActive(true);
+        EXPECT_TRUE(InDialog("Panel/Streak")->Active());
         const auto* bar = InDialog("Panel/Bar");
         for (int i = 1; i <= 7; i++)
             EXPECT_EQ(bar->FindChild("N" + std::to_string(i) + "/On")->Active(), i <= streak) << day << ": " << i;

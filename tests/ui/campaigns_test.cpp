@@ -396,6 +396,19 @@ TEST_F(CampaignTest, TheTowerShowsItsFloors)
     EXPECT_EQ(Text("Info/Header/Title"), Level::GetLevelNumberAndTitle(*first));
     Tap("Info/Buttons/Battle", "tower-team");
     EXPECT_EQ(Key(), "team_select");
+
+    // It closes while he chooses. He is told when he is back, and leaves that screen, not this one.
+    for (const char* chapter : {"chapter_1_normal", "chapter_2_normal"})
+        Finish(ServicesManager::Get<net::ServerCommunicator>()->DebugSetCampaignProgress(chapter, 0));
+    DailyRolloverEvent::Fire();
+    Settle("tower-closed");
+    EXPECT_FALSE(director->GetCurrentDialog());
+    Open(director->PopScreen(), "tower-told");
+    ASSERT_EQ(Key(), "challenge_mode");
+    ASSERT_TRUE(director->GetCurrentDialog());
+    TapOn(On(director->GetCurrentDialog(), "Panel/Buttons/Confirm"));
+    Settle("tower-left");
+    EXPECT_EQ(Key(), "home");
 }
 
 TEST_F(CampaignTest, ChaptersAreListedInTheirOrder)

@@ -123,6 +123,31 @@ TEST_F(Chat, WithoutAConnectionTheTextComesBack)
     EXPECT_GT(Service().GetAllMessages().size(), before); // somebody is
 }
 
+TEST_F(Chat, WhatCouldNotBeSentComesBackInItsOrderAndInItsRoom)
+{
+    Open();
+    CutOff();
+    const std::string first(190, 'a'), second(190, 'b');
+    Write(first.c_str());
+    Write(second.c_str());
+    auto* field = InDialog("Panel/Rows/Write/Text")->Get<InputField>();
+    field->SetText("third");
+    Wait(32);
+    EXPECT_EQ(field->Text(), first);
+    Settings::Use(settings);
+    Finish(Service().JoinRoom("global_2"));
+    EXPECT_EQ(field->Text(), "");
+    Finish(Service().JoinRoom("global_1"));
+    for (const std::string& text : {first, second, std::string("third")})
+    {
+        EXPECT_EQ(field->Text(), text);
+        TapOn(InDialog("Panel/Rows/Write/Send"));
+        Settle("sent_late");
+        EXPECT_EQ(Count(text), 1);
+    }
+    EXPECT_EQ(field->Text(), "");
+}
+
 TEST_F(Chat, WhatHasArrivedWithoutAnAnswerIsNotSentAgain)
 {
     Open();
@@ -287,6 +312,7 @@ TEST_F(Chat, EventsNeedNoPlayer)
               "<style=player_name>[Chat Event]</style> A dragon!");
     EXPECT_EQ(MessageBuilder({.Type = "broadcast", .Hero = "hero_ember_knight", .Subtype = "summon_5star"}),
               "<can't find player>");
+    EXPECT_FALSE(MessageIsValid({.Type = "broadcast", .Hero = "hero_nobody", .Subtype = "summon_5star"}));
 }
 
 TEST(ChatTexts, AgesAreTold)

@@ -13,6 +13,7 @@
 #include "toolkit/AppLoopEvents.h"
 #include "ui/matchmaking/PvpQueueScreen.h"
 #include "ui/matchmaking/PvpTeamSelectScreen.h"
+#include "widgets/NavigationController.h"
 #include <thread>
 
 using namespace matchmaking;
@@ -103,10 +104,10 @@ TEST_F(Matches, ABadLineInterruptsTheMatchAndHeIsBackAlsoAfterARestart)
     ASSERT_TRUE(Until([&] { return hasFrames(100); }, 20)) << TestLog::Complaints();
     EXPECT_TRUE(ServicesManager::Get<battle::GameController>()->GameIsRunning());
 
-    // Once more; but he thinks about it for too long.
+    // Once more; but he thinks about it for far too long.
     ServicesManager::Get<battle::BattleReturn>()->GoToHome().Forget();
     ASSERT_TRUE(Until([&] { return director->GetCurrentScreenKey() == "home"; })) << TestLog::Complaints();
-    Wait(9);
+    Wait(27);
     Finish(running.Resume());
     Settle("match-over");
     EXPECT_TRUE(director->GetCurrentDialog()) << "he is told that it is over";
@@ -127,7 +128,7 @@ TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
     auto& editor = *director->GetCurrentScreen()->Host()->Get<PVPTeamSelectViewModel>();
     ASSERT_EQ(editor.Teams()->Count(), 3u);
     ASSERT_EQ(editor.CurrentTeamHeroes()->Count(), 5u);
-    TapOn(On(director->GetCurrentScreen(), "Tabs")->Child(1));
+    TapOn(On(director->GetCurrentScreen(), "Tabs/Content")->Child(1));
     Settle("arena-second_team");
     EXPECT_EQ(editor.CurrentTab(), 1);
     const std::string team = (*editor.Teams())[1]->Id;
@@ -157,6 +158,35 @@ TEST_F(Matches, FromTheArenaByATeamIntoTheQueueAndOutAgain)
     Wait(1);
     EXPECT_FALSE(lobby.InLobby());
     EXPECT_FALSE(overlay);
+}
+
+TEST_F(Matches, ALevelOfAMapIsPlayedAgainstTheComputerForWhatItCosts)
+{
+    Finish(DebugCommand::RunLine("Unlock all Levels"));
+    Finish(DebugCommand::RunLine("Add Currency: pvp_energy -10"));
+    Finish(NavigationController::DirectNavigationCheck("pvp_practice")); // costs nothing
+    Settle("practice-map");
+    Wait(1);
+    TapOn(On(director->GetCurrentScreen(), "Info/Buttons/Battle"));
+    Settle("practice-team");
+    ASSERT_EQ(director->GetCurrentScreenKey(), "pvp_team_select");
+    auto& heroes = *ServicesManager::Get<HeroService>();
+    auto& editor = *director->GetCurrentScreen()->Host()->Get<PVPTeamSelectViewModel>();
+    const TeamRecord team = heroes.GetTeam((*editor.Teams())[0]->Id);
+    const HeroUniqueIds everybody = team->HeroUniqueIds;
+    for (const HeroUniqueIds& ids : {HeroUniqueIds(), everybody})
+    {
+        Finish(heroes.SetTeam(team->Id, team->Name, team->TeamSlot, ids));
+        editor.FetchData();
+        editor.GoToTab(0);
+        Settle("practice-team");
+        TapOn(On(director->GetCurrentScreen(), "Battle"));
+        if (!ids.empty()) break;
+        Settle("practice-nobody");
+        ASSERT_TRUE(director->GetCurrentDialog()) << "nobody can't fight";
+        Finish(director->PopAllDialogs(false));
+    }
+    ASSERT_TRUE(Until([&] { return IsShown("level"); })) << TestLog::Complaints();
 }
 
 TEST_F(Matches, TheIntroductionLendsHeroesForAMatchAgainstTheComputer)

@@ -59,7 +59,20 @@ class QuestScreens : public SampleScreens
         TapOn(row->FindChild("Action"));
     }
 };
+
+class NewPlayer : public SampleScreens
+{
+};
 } // namespace
+
+TEST_F(NewPlayer, GetsTrialsWithTheLevelsThatOpenThem)
+{
+    const auto& quests = *ServicesManager::Get<QuestService>();
+    EXPECT_FALSE(quests.HasActiveQuests(data::QuestSuperCategory::Trials));
+    Finish(DebugCommand::RunLine("Unlock all Levels"));
+    Settle("all_open");
+    EXPECT_TRUE(quests.HasActiveQuests(data::QuestSuperCategory::Trials));
+}
 
 TEST(QuestModelTest, ShowsProgressAsItsRowSays)
 {
@@ -213,6 +226,22 @@ TEST_F(QuestScreens, ANoteTellsOfProgressAndLeavesTheTouchesAlone)
     std::vector<SceneObject*> hits;
     Pointers::HitTest(LocalToScreen(*notes, notes->LocalRect().Center()).value(), hits);
     EXPECT_TRUE(std::ranges::none_of(hits, [&](const SceneObject* hit) { return hit->IsBelow(*notes); }));
+}
+
+TEST_F(QuestScreens, TheLastNotesAreSeenAgainAsTheQuestsAreNow)
+{
+    const auto scroll = [&] { return On(director->GetCurrentScreen(), "Bar/Quests"); };
+    GoTo("ui-screen-shop");
+    EXPECT_FALSE(scroll()->Active()) << "there is nothing to tell";
+    Finish(Server().ProgressQuests({"quest_daily_enemies"}, {30}));
+    Wait(8);
+    ASSERT_TRUE(scroll()->Active());
+    const SceneObject* toast = director->GetCanvas()->Host()->FindChild("Overlays/Toast(Clone)");
+    ASSERT_TRUE(toast && !toast->Active());
+    TapOn(scroll());
+    Settle("notes_again");
+    EXPECT_TRUE(toast->Active());
+    EXPECT_EQ(toast->GetInChildren<ObjectivesQuestViewModel>().front()->Id(), "quest_daily_enemies");
 }
 
 TEST_F(QuestScreens, ASingleQuestIsToldInALine)

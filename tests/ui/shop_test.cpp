@@ -7,6 +7,7 @@
 #include "tests/support/SampleScreensTest.h"
 #include "toolkit/ui/Tagger.h"
 #include "toolkit/ui/ZorvikText.h"
+#include "ui/heroes/HeroPreviewController.h"
 #include "ui/store/ShopOfferCell.h"
 #include "ui/store/ShopScreen.h"
 
@@ -171,6 +172,10 @@ TEST_F(Shop, AnOfferComesBackAfterALookAtItsHeroes)
     RunUntil([&] { return Frame(0.01), director->GetCurrentScreenKey() == "hero_preview"; }); // his moment
     EXPECT_EQ(Has("hard_currency"), 0);
     Settle("his_moment");
+    const auto* shown = director->GetCurrentScreen()->Host()->GetInChildren<heroes::BarrackHeroInfo>().front();
+    const HeroRecord his = ServicesManager::Get<HeroService>()->GetHeroes("hero_dawn_cleric").back();
+    EXPECT_NE(shown->Score().find(std::to_string(his->HeroScore)), std::string::npos)
+        << shown->Score() << " instead of " << his->HeroScore;
     Finish(director->PopScreen());
     Settle("the_rest");
     EXPECT_EQ(director->GetCurrentDialogKey(), "rewards");

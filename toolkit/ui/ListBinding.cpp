@@ -21,6 +21,7 @@ void ObservableListElementBinding::SetIndex(int index)
 void ListBinding::OnValueChanged(const Any&, const Any& now)
 {
     if (_list) _list->CollectionChanged.Remove<&ListBinding::OnCollectionChanged>(this);
+    const bool isSame = _list.Get() == now.AsA<IObservableList>();
     _list = now.AsA<IObservableList>();
     if (_list)
         _list->CollectionChanged.Add<&ListBinding::OnCollectionChanged>(this);
@@ -34,7 +35,10 @@ void ListBinding::OnValueChanged(const Any&, const Any& now)
                           {{"object", Host()->Name()}, {"property", Property()}});
         return;
     }
-    UpdateRows();
+    if (!_isUpdating)
+        UpdateRows();
+    else if (!isSame)
+        _isStale = true; // a row that got its item has switched the list off and on
 }
 
 void ListBinding::OnLateFrame()
@@ -104,6 +108,8 @@ static bool Wake(SceneObject& row)
 void ListBinding::UpdateRows()
 {
     _isStale = _isTold = false;
+    _isUpdating = true;
+    const std::shared_ptr<void> updating(nullptr, [this](void*) { _isUpdating = false; });
     std::vector<Row> wanted = WantedRows();
 
     // Rows whose items are still wanted stay with them.

@@ -74,5 +74,5 @@ class ListBinding : public Binding, public engine::ILateFrameStep
 
     Ref<IObservableList> _list;
     std::vector<Row> _rows, _unused; // a copy of the list goes on with those that are copied with it
-    bool _isStale = false, _isTold = true;
+    bool _isStale = false, _isTold = true, _isUpdating = false;
 };

@@ -23,18 +23,6 @@ REFLECT(CalendarsTabViewModel, ViewModel, Prop(Title), Prop(Icon), Prop(ShowRedD
         Prop(TabPressedCommand))
 REFLECT(CalendarsDialog, CalendarDialog, Field(_calendarsViewModel))
 
-static bool HasDays()
-{
-    return FeatureUnlocks::IsFeatureUnlocked(data::SystemId::Calendars) && CalendarsDialog::ShowRedDot();
-}
-
-static const Route route{"ui-screen-calendars",
-                         &CalendarsDialog::Show,
-                         {.needs = {data::SystemId::Calendars, "calendar_unlock_title", "calendar_unlock_desc",
-                                    Route::Buttons | Route::Sources},
-                          .hasDot = &HasDays,
-                          .popup = {"calendar", &CalendarsDialog::CheckAndShow}}};
-
 // Those without a dialog of their own, in the order of their tabs.
 static std::vector<std::string> ShownCalendars()
 {
@@ -48,6 +36,24 @@ static std::vector<std::string> ShownCalendars()
     });
     return ids;
 }
+
+static bool HasCalendars()
+{
+    return !ShownCalendars().empty();
+}
+
+static bool HasDays()
+{
+    return FeatureUnlocks::IsFeatureUnlocked(data::SystemId::Calendars) && CalendarsDialog::ShowRedDot();
+}
+
+static const Route route{"ui-screen-calendars",
+                         &CalendarsDialog::Show,
+                         {.needs = {data::SystemId::Calendars, "calendar_unlock_title", "calendar_unlock_desc",
+                                    Route::Buttons | Route::Sources},
+                          .hours = {&HasCalendars, "calendar_none_title", "calendar_none_desc"},
+                          .hasDot = &HasDays,
+                          .popup = {"calendar", &CalendarsDialog::CheckAndShow}}};
 
 // --- its calendars
 

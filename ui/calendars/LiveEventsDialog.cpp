@@ -104,6 +104,18 @@ Task<> LiveEventsDialogController::Show(Instruction instruction)
     return The<ScreenDirector>().PushDialogWithAddress(route.address, false, eventId);
 }
 
+void LiveEventsDialogController::OnCreated()
+{
+    ScreenDialogController::OnCreated();
+    LiveEventsDataUpdated::RegisterListener<&LiveEventsDialogController::OnLiveEventsUpdated>(this);
+}
+
+// The last one may be over.
+void LiveEventsDialogController::OnLiveEventsUpdated()
+{
+    if (ShownEvents().empty()) PopDialog(true).Forget();
+}
+
 Task<> LiveEventsDialogController::OnPreloadScreen(Any)
 {
     return The<LiveEventService>().LoadEventImages(ShownEvents(), GetResourceGroup());

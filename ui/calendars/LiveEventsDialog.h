@@ -52,8 +52,12 @@ class LiveEventsDialogController : public ScreenDialogController
   public:
     static Task<> Show(Instruction instruction); // its entry is the event's id
 
+    void OnCreated() override;
     Task<> OnPreloadScreen(Any userData) override;
     Task<> WillBeginScreen(Any userData) override;
+
+  private:
+    void OnLiveEventsUpdated();
 };
 
 // Banners that turn by themselves.

@@ -45,14 +45,9 @@ void StreakCalendarViewModel::UpdateCalendarModelInternal()
 
 // --- how it is shown
 
-void StreakCalendarView::OnEnabled()
-{
-    UIView::OnEnabled();
-    _streakText->Host()->SetActive(false);
-}
-
 void StreakCalendarView::OnInitialize()
 {
+    _streakText->Host()->SetActive(false);
     if (auto* calendar = BindingContext()) calendar->ShowView.Add<&StreakCalendarView::ShowView>(this);
     ShowView();
 }

@@ -44,7 +44,6 @@ class StreakCalendarView : public UIView<StreakCalendarViewModel>
     REFLECTED(StreakCalendarView)
   public:
     void ShowView();
-    void OnEnabled() override;
 
   protected:
     void OnInitialize() override;

@@ -204,8 +204,9 @@ Task<> ChallengeModeScreen::WillBeginScreen(Any userData)
     return Refresh();
 }
 
-void ChallengeModeScreen::ScreenDidAppear(bool)
+void ChallengeModeScreen::ScreenDidAppear(bool isFirstAppearance)
 {
+    if (!isFirstAppearance) OnDailyRollover(); // it may have been midnight
     The<OverlayManager>().RequestHideLoadingOverlay();
 }
 
@@ -243,6 +244,7 @@ Task<> ChallengeModeScreen::Refresh()
 
 void ChallengeModeScreen::OnDailyRollover()
 {
+    if (!Host()->Active()) return; // a team is being chosen
     if (!_campaignId.empty() && !The<WorldService>().IsCampaignAvailable(_campaignId))
     {
         _campaignId.clear();

@@ -72,13 +72,10 @@ Task<> StarProgressionViewModel::FetchData(data::LevelCategory category, data::D
     if (!turn.IsLatest()) co_return;
 
     const StarRewardGroups groups = GetStarGroupList(stars, category, difficulty);
+    if (groups.empty()) SetIsStarProgressionActive(false);
+    if (groups.empty()) co_return;
     std::string current = The<WorldService>().GetActiveStarRewardsGroup(category, difficulty);
-    if (!groups.contains(current)) current = groups.empty() ? "" : groups.rbegin()->first;
-    if (current.empty())
-    {
-        SetIsStarProgressionActive(false);
-        co_return;
-    }
+    if (!groups.contains(current)) current = groups.rbegin()->first;
     const auto shown = groups.find(current);
     int most = 0;
     for (const auto& reward : shown->second->Rewards) most = std::max(most, reward->TargetStarCount);

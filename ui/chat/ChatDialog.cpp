@@ -9,6 +9,7 @@
 #include "services/GameDefs.h"
 #include "services/account/FeatureUnlocks.h"
 #include "services/campaigns/WorldService.h"
+#include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
@@ -67,11 +68,11 @@ void ChatView::OnInitialize()
 {
     BindList("Messages", _scroll->Content(), ListBinding::TemplateChooser::To<&ChatView::ChooseTemplate>(this));
     ChatEvents::RoomUpdated::RegisterListener<&ChatView::OnRoomUpdated>(this);
-    ChatEvents::RoomJoined::RegisterListener<&ChatView::OnRoomUpdated>(this);
+    ChatEvents::RoomJoined::RegisterListener<&ChatView::OnRoomJoined>(this);
     ChatEvents::PlayerBlockedStatusChanged::RegisterListener<&ChatView::OnBlockedStatusChanged>(this);
     auto& chat = The<ChatService>();
     chat.Subscribe(this);
-    _input->SetTextSilently(chat.PendingMessage);
+    ShowPendingMessage();
     _input->changed.Add<&ChatView::OnTyped>(this);
     ShowMessages();
     KeepAges().Forget();
@@ -122,9 +123,20 @@ Task<> ChatView::KeepAges()
     }
 }
 
+void ChatView::OnRoomJoined(const std::string&)
+{
+    ShowPendingMessage();
+    ShowMessages();
+}
+
+void ChatView::ShowPendingMessage()
+{
+    _input->SetTextSilently(The<ChatService>().PendingMessage());
+}
+
 void ChatView::OnTyped(const std::string& text)
 {
-    The<ChatService>().PendingMessage = text;
+    The<ChatService>().SetPendingMessage(text);
 }
 
 void ChatView::OnSend()
@@ -132,7 +144,8 @@ void ChatView::OnSend()
     std::string text = _input->Text();
     text.erase(0, std::min(text.find_first_not_of(" \t"), text.size()));
     text.erase(text.find_last_not_of(" \t") + 1);
-    _input->SetText("");
+    The<ChatService>().TakePendingMessage();
+    ShowPendingMessage();
     if (!text.empty()) Send(text).Forget();
 }
 
@@ -140,7 +153,7 @@ Task<> ChatView::Send(std::string text)
 {
     _scroll->SetNormalizedPosition({0, 0});
     if (co_await The<ChatService>().SendMessageToGlobalRoom(text)) co_return;
-    _input->SetText(The<ChatService>().PendingMessage);
+    ShowPendingMessage();
     FloatingMessage::Show(Host(), "chat_not_sent", _input->Host());
 }
 
@@ -199,7 +212,9 @@ void ChatSimpleView::Refresh()
     if (place >= 0)
         _text->SetText(MessageBuilder(*messages[static_cast<std::size_t>(place)]));
     else
-        _text->SetText(chat.IsConnecting() ? MessageBuilder({.Type = "error"}) : "");
+        _text->SetText(chat.IsConnecting()         ? MessageBuilder({.Type = "error"})
+                       : chat.CurrentlyConnected() ? ""
+                                                   : LocalizationService::Translate("title_chat_disabled"));
 }
 
 Task<> ChatSimpleView::OnPressed()

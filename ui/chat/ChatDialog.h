@@ -52,6 +52,8 @@ class ChatView : public UIView<ChatViewModel>
   private:
     const engine::SceneObject* ChooseTemplate(const Any& item) const;
     void OnRoomUpdated(const std::string&) { ShowMessages(); }
+    void OnRoomJoined(const std::string&);
+    void ShowPendingMessage();
     void OnBlockedStatusChanged(const std::set<std::string>&, const std::set<std::string>&) { ShowMessages(); }
     void ShowMessages();
     Task<> KeepAges();

@@ -44,6 +44,15 @@ bool ChatService::Note(bool success)
 
 Task<> ChatService::Launch(int attempts)
 {
+    {
+        const Mark connecting(_isConnecting);
+        co_await Connect(attempts);
+    }
+    ChatEvents::RoomUpdated::Fire(_roomId); // also if nobody has answered
+}
+
+Task<> ChatService::Connect(int attempts)
+{
     const auto reply = co_await ChatBackend::TrySendRequest<LaunchResponse>("/chat/launch", LaunchRequest(), attempts);
     if (!reply.success) co_return;
     _isConnected = true;
@@ -114,7 +123,6 @@ Task<std::vector<std::string>> ChatService::GetAvailableRooms()
 
 Task<bool> ChatService::JoinRoom(std::string roomId)
 {
-    PendingMessage.clear();
     RoomsJoinRequest request;
     request.roomId = roomId;
     const auto reply = co_await ChatBackend::TrySendRequest<GlobalRoomJoinResponse>("/chat/rooms/global/join", request);
@@ -257,9 +265,30 @@ static Task<ChatMessageSendResponse> SendAfter(Task<bool> before, ChatMessageSen
     co_return co_await ChatBackend::TrySendRequest<ChatMessageSendResponse>("/chat/messages/send", request);
 }
 
+std::string ChatService::PendingMessage() const
+{
+    const auto unsent = _unsent.find(_roomId);
+    return unsent == _unsent.end() || unsent->second.texts.empty() ? "" : unsent->second.texts.front();
+}
+
+void ChatService::SetPendingMessage(std::string text)
+{
+    auto& texts = _unsent[_roomId].texts;
+    if (texts.empty()) texts.emplace_back();
+    texts.front() = std::move(text);
+}
+
+void ChatService::TakePendingMessage()
+{
+    Unsent& unsent = _unsent[_roomId];
+    if (!unsent.texts.empty()) unsent.texts.pop_front();
+    if (unsent.cameBack > 0) unsent.cameBack--;
+}
+
 // It is shown at once, and goes again if it can't be sent.
 Task<bool> ChatService::SendMessageToGlobalRoom(std::string text)
 {
+    const std::string room = _roomId;
     const std::string clean = BadWordFilter::Replace(text, "****");
     _lastSent = std::max(_lastSent + 1, DateTime::UtcNow().UnixSeconds()); // tells one "hi" from the next
     const ChatMessageModelJson json{
@@ -272,7 +301,7 @@ Task<bool> ChatService::SendMessageToGlobalRoom(std::string text)
     Completion<bool> sent;
     const auto before = std::exchange(_sending, sent.Get());
     const auto reply =
-        co_await SendAfter(before, {.roomId = _roomId, .lastRead = std::to_string(_lastRead), .message = json});
+        co_await SendAfter(before, {.roomId = room, .lastRead = std::to_string(_lastRead), .message = json});
     const bool isUnheard = _unanswered.erase(shown) > 0; // or it has arrived, and only the answer hasn't
     if (Note(reply.success))
     {
@@ -283,7 +312,8 @@ Task<bool> ChatService::SendMessageToGlobalRoom(std::string text)
     else if (isUnheard)
     {
         std::erase(_messages, shown);
-        PendingMessage = PendingMessage.empty() ? text : text + " " + PendingMessage;
+        Unsent& unsent = _unsent[room];
+        unsent.texts.insert(unsent.texts.begin() + unsent.cameBack++, text);
         ChatEvents::RoomUpdated::Fire(_roomId);
     }
     sent.Set(reply.success);

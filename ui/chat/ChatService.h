@@ -4,12 +4,13 @@
 //     auto& chat = The<ChatService>();
 //     chat.Subscribe(this);                                        // until Unsubscribe it looks for new messages
 //     for (const auto& message : chat.GetAllMessages()) ...        // oldest first; again on ChatEvents::RoomUpdated
-//     if (!co_await chat.SendMessageToGlobalRoom(text)) ...        // the text is in PendingMessage again
+//     if (!co_await chat.SendMessageToGlobalRoom(text)) ...        // the text is pending again
 //
 // It connects when the player has logged in, and when he opens the chat. What it asks the servers for is a task that
 // tells whether it worked.
 #include "ui/chat/ChatModels.h"
 #include <deque>
+#include <map>
 #include <set>
 
 namespace data
@@ -27,7 +28,7 @@ class ChatService : public GameService
     ChatService();
 
     bool CurrentlyConnected() const { return _isConnected; }
-    bool IsConnecting() const { return _launch.IsRunning(); }
+    bool IsConnecting() const { return _isConnecting; }
     Task<bool> RelaunchIfApplicable(); // whether it is connected; after ten seconds it isn't
 
     void Subscribe(const void* view) { _subscribers.insert(view); }
@@ -41,7 +42,12 @@ class ChatService : public GameService
     std::vector<ChatMessage> GetAllMessages() const; // without those of blocked players
     Task<bool> SendMessageToGlobalRoom(std::string text);
     Task<> GetUnreadMessages();
-    std::string PendingMessage; // what he has written and not sent
+
+    // What he has written in this room and not sent. What couldn't be sent comes back one by one, in its order, before
+    // what he writes by then.
+    std::string PendingMessage() const;
+    void SetPendingMessage(std::string text);
+    void TakePendingMessage(); // the next one takes its place
 
     // --- bans, blocked players, announcements (ChatModeration.cpp)
     const std::optional<Ban>& GetLocalBanStatus() const { return _ban; }
@@ -63,6 +69,7 @@ class ChatService : public GameService
     void OnTokenUpdated(const std::string&) { TellWhoHeIs().Forget(); }
     void OnQuit();
     Task<> Launch(int attempts);
+    Task<> Connect(int attempts);
     Task<> TellWhoHeIs();
     Task<> KeepUpToDate();
 
@@ -87,7 +94,7 @@ class ChatService : public GameService
 
     Task<> _launch = DoneTask();
     Task<bool> _sending = DoneTask(true); // the last message
-    bool _isConnected = false, _isReading = false;
+    bool _isConnected = false, _isConnecting = false, _isReading = false;
     std::set<const void*> _subscribers;
 
     std::string _roomId;
@@ -96,7 +103,13 @@ class ChatService : public GameService
     std::int64_t _lastRead = 0;            // by the servers' clock, which counts whole seconds:
     std::set<std::string> _readInThat;     // the messages of this one
     std::int64_t _lastSent = 0;
-    std::set<ChatMessage> _unanswered; // what he has sent, until he or a poll hears of it
+    struct Unsent
+    {
+        std::deque<std::string> texts; // the first is pending
+        std::ptrdiff_t cameBack = 0;   // so many of them couldn't be sent
+    };
+    std::map<std::string, Unsent> _unsent; // by room
+    std::set<ChatMessage> _unanswered;     // what he has sent, until he or a poll hears of it
     double _secondsSinceLastRefresh = 0;
     std::size_t _refreshRateIndex = 0;
 

@@ -21,9 +21,21 @@ static bool IsChatEvent(const ChatMessageModel& message)
     return ToLower(message.Subtype) == "chat_event";
 }
 
+static bool IsAboutHero(const ChatMessageModel& message)
+{
+    constexpr std::string_view aboutHeroes[] = {
+        "summon",           "summon_1star",      "summon_2star",      "summon_3star",
+        "summon_4star",     "summon_5star",      "summon_6star",      "evolve",
+        "fully_ascend",     "fully_ascend_nat4", "fully_ascend_nat5", "fully_ascend_nat6",
+        "hero_full_ascend", "hero_full_evolve",  "hero_full_skill",   "hero_max_skill_rank"};
+    return std::ranges::find(aboutHeroes, ToLower(message.Subtype)) != std::end(aboutHeroes);
+}
+
+// A row that would have no words isn't shown.
 bool MessageIsValid(const ChatMessageModel& message)
 {
-    return message.Type != "broadcast" || IsChatEvent(message) || Row<SO_ChatBroadcastsData>(message.Subtype);
+    if (message.Type != "broadcast" || IsChatEvent(message)) return true;
+    return Row<SO_ChatBroadcastsData>(message.Subtype) && (!IsAboutHero(message) || Row<SO_HeroData>(message.Hero));
 }
 
 // --- what stands in them
@@ -80,16 +92,6 @@ std::string ModifyBroadcastMessage(const ChatMessageModel& message, std::string_
         pattern.remove_prefix(isKnown ? end + 2 : std::min<std::size_t>(2, pattern.size()));
     }
     return text;
-}
-
-static bool IsAboutHero(const ChatMessageModel& message)
-{
-    constexpr std::string_view aboutHeroes[] = {
-        "summon",           "summon_1star",      "summon_2star",      "summon_3star",
-        "summon_4star",     "summon_5star",      "summon_6star",      "evolve",
-        "fully_ascend",     "fully_ascend_nat4", "fully_ascend_nat5", "fully_ascend_nat6",
-        "hero_full_ascend", "hero_full_evolve",  "hero_full_skill",   "hero_max_skill_rank"};
-    return std::ranges::find(aboutHeroes, ToLower(message.Subtype)) != std::end(aboutHeroes);
 }
 
 // An event is what the server says about it, or the text of its row.

@@ -9,6 +9,7 @@
 #include "engine/assets/Template.h"
 #include "services/above/TutorialEvents.h"
 #include "services/heroes/Hero.h"
+#include "services/heroes/HeroService.h"
 #include "services/wallet/Currency.h"
 #include "shell/ContentDownloadService.h"
 #include "toolkit/LocalizationService.h"
@@ -97,7 +98,10 @@ Task<> HeroPreviewScreen::OnPreloadScreen(Any userData)
     const auto* init = userData.Get<InitData>();
     if (!init) co_return;
     _initData = *init;
-    _heroInfoDisplay->InitWithHeroData(Hero::BuildNewHero(_initData.heroId), true);
+    HeroUniqueId owned;
+    HeroUniqueId::FromText(_initData.options.uniqueId, owned);
+    co_await The<HeroService>().WaitForHero(owned);
+    _heroInfoDisplay->InitWithHeroData(Hero::GetOwnedOrNew(owned, _initData.heroId), true);
     co_await _stages->ShowHero(_initData.heroId, this);
     co_await LoadSummonEffect();
 }

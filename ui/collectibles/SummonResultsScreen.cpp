@@ -50,7 +50,7 @@ HeroResults SummonResultsScreen::ProcessRewards(const Rewards& rewards)
         const auto* row = Row<SO_HeroData>(id);
         if (!row) continue;
         const HeroRewardResultData result{.data = row,
-                                          .tempInstance = Hero::BuildNewHero(id),
+                                          .tempInstance = Hero::GetOwnedOrNew(owned, id),
                                           .isDupe = !isFirst || (heroes.PlayerOwnsAtLeastOneOtherHeroId(id, owned)),
                                           .amount = reward->Amount,
                                           .exp2Amount =

@@ -113,7 +113,12 @@ Task<> SummonResultsScreenController::OnPreloadScreen(Any userData)
     co_await _stage->SetupTome(init->tomeAssetAddress, GetResourceGroup());
 
     const auto* hero = summonable.IsReward() ? Row<SO_HeroData>(summonable.Reward->Id) : nullptr;
-    if (hero && _heroInfoDisplay) _heroInfoDisplay->InitWithHeroData(Hero::BuildNewHero(hero->Id), true);
+    if (hero && _heroInfoDisplay)
+    {
+        HeroUniqueId owned;
+        HeroUniqueId::FromText(summonable.Reward->UniqueId, owned);
+        _heroInfoDisplay->InitWithHeroData(Hero::GetOwnedOrNew(owned, hero->Id), true);
+    }
     const Text model = hero ? hero->AssetName : summonable.EnemyData ? summonable.EnemyData->AssetName : Text();
     co_await _stage->SetupHero(model, hero ? hero->NatStar : 1, GetResourceGroup());
 }

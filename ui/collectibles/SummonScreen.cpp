@@ -17,6 +17,7 @@
 #include "services/above/CollectibleEvents.h"
 #include "services/above/IDialogs.h"
 #include "services/heroes/Hero.h"
+#include "services/heroes/HeroService.h"
 #include "shell/OverlayManager.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
@@ -197,14 +198,6 @@ bool SummonScreenViewModel::CanSummonVarno() const
     return !_isSummoning && CurrentTomeType() && !CurrentTomeType()->NftIds.empty();
 }
 
-// The hero may come later than the reply.
-static Task<HeroRecord> WaitForHero(HeroUniqueId id)
-{
-    const DateTime end = DateTime::UtcNow() + TimeSpan::FromSeconds(10);
-    while (!Hero::GetHeroInstance(id) && DateTime::UtcNow() < end) co_await NextFrame();
-    co_return Hero::GetHeroInstance(id);
-}
-
 Task<> SummonScreenViewModel::OnSummonVarno()
 {
     if (CanSummonVarno()) Summon().Forget(); // what is told on the way has buttons of its own
@@ -223,7 +216,7 @@ Task<> SummonScreenViewModel::Summon()
         hasOpened = co_await The<login::NftService>().RevealNft(id);
         HeroUniqueId heroId;
         HeroUniqueId::FromText(id, heroId);
-        if (const HeroRecord hero = hasOpened ? co_await WaitForHero(heroId) : nullptr)
+        if (const HeroRecord hero = hasOpened ? co_await The<HeroService>().WaitForHero(heroId) : nullptr)
         {
             gamemsg::RewardT reward;
             reward.RewardType = gamemsg::RewardType::Hero;

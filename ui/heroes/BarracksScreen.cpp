@@ -158,7 +158,7 @@ void BarracksScreen::FillCell(const HeroRecord& hero, HeroThumbnailCell& cell)
         cell.ShowStars();
     cell.SetIsSought(_isCodex && !The<HeroService>().PlayerOwnsAtLeastOneWithHeroId(hero->HeroId));
     cell.SetHasProgression(!_isCodex && Hero::HasProgressionAvailable(*hero));
-    cell.SetTagger(_isCodex ? Tag::Codex_Hero : Tag::Barracks_Hero, hero->HeroId);
+    cell.SetTaggerAmong(_shown, _isCodex ? Tag::Codex_Hero : Tag::Barracks_Hero);
 }
 
 // --- what the player chooses

@@ -8,13 +8,16 @@
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ZorvikButton.h"
+#include "ui/heroes/Equipment.h"
+#include "ui/heroes/HeroCards.h"
 #include "widgets/GenericDialog.h"
 #include "widgets/ShowDialog.h"
 
 namespace heroes
 {
-REFLECT(NftDismantleItemConfirmationViewModel, ViewModel, Prop(TitleText), Prop(DescriptionText), Read(CurrencyList))
-REFLECT(NftDismantleItemDialog, ScreenDialogController, Method(OnBurn))
+REFLECT(NftDismantleItemConfirmationViewModel, ViewModel, Prop(TitleText), Prop(DescriptionText), Prop(IsHero),
+        Prop(PieceName), Read(CurrencyList))
+REFLECT(NftDismantleItemDialog, ScreenDialogController, Method(OnBurn), Field(_heroTile), Field(_pieceTile))
 
 static constexpr const char* address = "ui-screen-nft_dismantle_confirmation";
 
@@ -58,9 +61,15 @@ Task<> NftDismantleItemDialog::OnBeginScreen(Any userData)
     auto* view = Host()->Get<NftDismantleItemConfirmationViewModel>();
     view->SetTitleText(LocalizationService::Translate(_hero ? "title_dismantle_varno" : "title_dismantle_item"));
     view->SetDescriptionText(LocalizationService::Translate(_hero ? "desc_dismantle_varno" : "desc_dismantle_item"));
+    view->SetIsHero(_hero != nullptr);
+    _heroTile->InitWithHeroData(_hero, {}, {});
     if (_hero) view->CurrencyList()->Assign(DescribeValue(HeroService::GetBurnDataForHero(*_hero), nullptr));
     if (_piece)
+    {
+        _pieceTile->SetModel(std::make_shared<const EquipmentModel>(EquipmentModel{_piece->Slot, _piece}));
+        view->SetPieceName(GetTitle(*_piece));
         view->CurrencyList()->Assign(DescribeValue(EquipmentService::GetEquipmentBurnData(*_piece), _piece.get()));
+    }
     return DoneTask();
 }
 

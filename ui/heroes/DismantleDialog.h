@@ -9,12 +9,17 @@
 
 namespace heroes
 {
+class EquipmentItemViewModel;
+class HeroThumbnailCell;
+
 class NftDismantleItemConfirmationViewModel : public ViewModel
 {
     REFLECTED(NftDismantleItemConfirmationViewModel)
   public:
     PROPERTY(std::string, TitleText)
     PROPERTY(std::string, DescriptionText)
+    PROPERTY(bool, IsHero)
+    PROPERTY(std::string, PieceName)
     LIST_PROPERTY(CostRecord, CurrencyList) // what he gets
 };
 
@@ -32,5 +37,7 @@ class NftDismantleItemDialog : public ScreenDialogController
 
     HeroRecord _hero; // one of both
     EquipmentRecord _piece;
+    Ref<HeroThumbnailCell> _heroTile;
+    Ref<EquipmentItemViewModel> _pieceTile;
 };
 } // namespace heroes

@@ -197,6 +197,13 @@ void HeroThumbnailCell::SetTagger(Tag tag, std::string key)
     if (auto* tagger = Host()->Get<Tagger>()) tagger->SetTagInfo(tag, std::move(key));
 }
 
+void HeroThumbnailCell::SetTaggerAmong(const HeroRecords& heroes, Tag tag)
+{
+    const auto first = std::ranges::find(heroes, GetHeroId(), &HeroInstance::HeroId);
+    const bool isFirst = first != heroes.end() && (*first)->HeroUniqueId == GetUniqueId();
+    SetTagger(isFirst ? tag : Tag::None, isFirst ? GetHeroId() : "");
+}
+
 void HeroThumbnailCell::SubstituteSnapshotData(const std::string& levelId)
 {
     const auto* then = _instance ? The<battle::AutoPlayService>().GetHeroSnapshot(levelId, GetUniqueId()) : nullptr;
@@ -265,7 +272,7 @@ void HeroSelectGrid::SetCell(SceneObject& cell, int index)
     auto* tile = cell.Get<HeroThumbnailCell>();
     const HeroRecord& hero = _heroes.at(static_cast<std::size_t>(index));
     tile->InitWithHeroData(hero, _onHeroSelected, _onHeroLongPress);
-    tile->SetTagger(Tag::TeamSelect_Hero, hero->HeroId);
+    tile->SetTaggerAmong(_heroes, Tag::TeamSelect_Hero);
     _onPostCellInit(hero, *tile);
 }
 

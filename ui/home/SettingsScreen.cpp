@@ -38,7 +38,7 @@ namespace home
 {
 REFLECT(TabPair, void, Field(tab), Field(page))
 REFLECT(SettingsScreen, ScreenController, Method(GoBack), Method(OnEditUsername), Method(OnEditAvatar),
-        Method(OpenForum), Method(OpenSupport), Method(OpenDeleteAccount), Field(_musicLessButton),
+        Field(_forumButton), Field(_supportButton), Field(_deleteAccountButton), Field(_musicLessButton),
         Field(_musicMoreButton), Field(_sfxLessButton), Field(_sfxMoreButton), Field(_tabPairs), Field(_loginWidgets),
         Field(_musicSlider), Field(_sfxSlider), Field(_qualities), Field(_regionUs), Field(_regionAp),
         Field(_notifications), Field(_camToggleParent))
@@ -64,9 +64,23 @@ static void BindStep(SettingsScreen* screen, const Ref<ZorvikButton>& button, vo
         }));
 }
 
+static void BindPage(const Ref<ZorvikButton>& button, const std::string& url)
+{
+    if (!button) return;
+    button->Host()->SetActive(!url.empty());
+    button->SetActionCallback(ButtonAction([url] {
+        Engine::Current()->Part<Device>().OpenBrowser(url);
+        return DoneTask();
+    }));
+}
+
 Task<> SettingsScreen::OnBeginScreen(Any)
 {
     SetUpTabs();
+    const auto& defs = SO_GameDefs::Current();
+    BindPage(_forumButton, defs.FORUM_URL);
+    BindPage(_supportButton, defs.SUPPORT_URL);
+    BindPage(_deleteAccountButton, defs.DELETE_ACCOUNT_URL);
 
     const auto& audio = The<AudioManager>();
     _musicSlider->SetValueSilently(audio.GetMusicVolume());
@@ -146,26 +160,6 @@ void SettingsScreen::SelectTab(int index, const std::string&)
 Task<> SettingsScreen::GoBack()
 {
     co_await OnBackButtonClicked();
-}
-
-static void OpenPage(const std::string& url)
-{
-    if (!url.empty()) Engine::Current()->Part<Device>().OpenBrowser(url);
-}
-
-void SettingsScreen::OpenForum()
-{
-    OpenPage(SO_GameDefs::Current().FORUM_URL);
-}
-
-void SettingsScreen::OpenSupport()
-{
-    OpenPage(SO_GameDefs::Current().SUPPORT_URL);
-}
-
-void SettingsScreen::OpenDeleteAccount()
-{
-    OpenPage(SO_GameDefs::Current().DELETE_ACCOUNT_URL);
 }
 
 // --- options
@@ -289,12 +283,8 @@ static bool HasNameToken()
 static Task<bool> PayForName()
 {
     if (HasNameToken()) co_return true;
-    const CurrencyPairs price = PriceOfName();
-    if (price.empty()) co_return false;
     const auto reply = co_await The<StoreService>().TryPurchaseSilently(usernameOffer, "ui-screen-settings");
-    if (reply && reply->Result == gamemsg::PurchaseResult::Success) co_return true;
-    co_await The<IDialogs>().ShowNotEnoughCurrency(price.front().id);
-    co_return false;
+    co_return reply && reply->Result == gamemsg::PurchaseResult::Success;
 }
 
 static Task<> EditUsername()
@@ -309,11 +299,14 @@ static Task<> EditUsername()
         &SettingsScreen::LiveFeedback);
     const std::string name = WithSingleBlanks(answer.text);
     if (answer.state != InputDialog::RequestState::Confirm || !SettingsScreen::LiveFeedback(name).ok) co_return;
-    if (!co_await PayForName()) co_return;
 
     auto circle = The<ScreenDirector>().ShowLoadingCircle(true);
-    const auto reply = co_await The<net::ServerCommunicator>().SetAccountNameAsync(name);
+    const bool isPaid = co_await PayForName();
+    const auto reply = isPaid ? co_await The<net::ServerCommunicator>().SetAccountNameAsync(name) : nullptr;
     circle.reset();
+    if (!isPaid && !The<WalletService>().HasCurrencies(PriceOfName()))
+        co_return co_await The<IDialogs>().ShowNotEnoughCurrency(PriceOfName().front().id,
+                                                                 PriceOfName().front().quantity);
     const bool succeeded = reply && reply->Success;
     if (reply) net::AccessTokenUpdated::Fire(reply->AccessToken.Str());
     GenericDialog::Show(succeeded ? "title_edit_username_success" : "title_edit_username_failure",

@@ -45,9 +45,6 @@ class SettingsScreen : public ScreenController, public INavigatable
     Task<> GoBack();
     void SetUpTabs();
     void SelectTab(int index, const std::string&);
-    void OpenForum();
-    void OpenSupport();
-    void OpenDeleteAccount();
 
     void ChangeMusicVolume(float value);
     void ChangeSfxVolume(float value);
@@ -63,6 +60,7 @@ class SettingsScreen : public ScreenController, public INavigatable
     void OnEditAvatar();
     void OnEditUsername();
 
+    Ref<ZorvikButton> _forumButton, _supportButton, _deleteAccountButton;
     Ref<ZorvikButton> _musicLessButton, _musicMoreButton, _sfxLessButton, _sfxMoreButton;
     std::vector<TabPair> _tabPairs;
     std::vector<Ref<login::LoginWidgetViewModel>> _loginWidgets;

@@ -3,6 +3,7 @@
 #include "KeltoNetworking/game/matchmaking_generated.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/MainLoop.h"
+#include "ZorvikCore/Words.h"
 #include "battle/client/GameplayLoadingService.h"
 #include "net/ServerCommunicator.h"
 #include "services/account/AccountService.h"
@@ -95,7 +96,7 @@ Task<> PvPQueueViewModel::JoinQueue()
     world.StoreMultiplayerInfo(event->LevelCombatId, match.teamId, match.isBotMatch);
     const auto reply = co_await The<net::ServerCommunicator>().FindMatch(
         match.isBotMatch ? gamemsg::MatchType::PvP_1vb : gamemsg::MatchType::PvP_1v1, event->LeaderboardId,
-        match.teamId, event->LevelCombatId, MatchCode(), The<AccountService>().GetPrefferedPvpRegion());
+        match.teamId, event->LevelCombatId, ToLower(MatchCode()), The<AccountService>().GetPrefferedPvpRegion());
     if (_state == LeavingQueue) co_return;
     SetFindMatchResult(reply->Result);
     if (reply->Result != FindMatchResult::LobbyCreated || !reply->Lobby) co_return SetState(QueueState::Error);
@@ -110,16 +111,14 @@ void PvPQueueViewModel::LeaveQueue()
     The<MatchmakingLobbyService>().LeaveLobby();
 }
 
-void PvPQueueViewModel::OnLobbyEnded(bool foundMatch, const MatchInfo& match, bool byError)
+void PvPQueueViewModel::OnLobbyEnded(bool foundMatch, const MatchInfo& match, bool)
 {
     const bool isSearching = InQueue() || _state == PotentialMatchFound;
     if (!isSearching) return; // the match is found, the player has left, or he reads what went wrong
     if (foundMatch)
         LoadIntoMatch(match).Forget();
-    else if (byError)
-        SetState(QueueState::Error);
     else
-        LeaveQueue();
+        SetState(QueueState::Error);
 }
 
 Task<> PvPQueueViewModel::LoadIntoMatch(MatchInfo match)

@@ -18,6 +18,7 @@
 #include "ui/matchmaking/PvpQueueScreen.h"
 #include "ui/matchmaking/PvpTeamSelectScreen.h"
 #include "widgets/GenericDialog.h"
+#include "widgets/Navigation.h"
 
 using battle::GameplayLoadingService;
 using battle::LevelLoadData;
@@ -33,6 +34,12 @@ static Task<> Open(PVPTeamSelectScreenController::InitData data)
 {
     return The<ScreenDirector>().PushScreenWithAddress("ui-screen-pvp_team_select", std::move(data));
 }
+
+// A level on a map, against the computer.
+static const Route route{
+    "ui-screen-pvp_team_select",
+    [](Instruction level) { return PvpTeamSelect::Show(level ? level->Dequeue() : "", true, false); },
+    {.reachedFrom = Route::Buttons}};
 
 Task<> PvpTeamSelect::Show(std::string levelId, bool forceAi, bool playRemote)
 {
@@ -55,6 +62,14 @@ void PVPTeamSelectViewModel::OnCreated()
 PvPMatchType PVPTeamSelectViewModel::MatchType() const
 {
     return _matchTypes ? _matchTypes->Value() : PvPMatchType::QuickMatch;
+}
+
+// A ticket; on this device, what the level costs.
+CurrencyPair PVPTeamSelectViewModel::BattleCurrency() const
+{
+    if (PlayRemote) return {"pvp_energy", 1};
+    const CurrencyPairs price = Currency::ParseCurrencyRequirements(LevelData->Cost.Str());
+    return price.empty() ? CurrencyPair() : price.front();
 }
 
 Task<> PVPTeamSelectViewModel::OnBattleStart()

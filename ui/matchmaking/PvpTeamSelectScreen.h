@@ -23,7 +23,7 @@ class PVPTeamSelectViewModel : public TeamSelectViewModel
     PvPMatchType MatchType() const;
 
   private:
-    std::string BattleCurrency() const override { return "pvp_energy"; }
+    CurrencyPair BattleCurrency() const override;
     bool SkipCurrencyCheck() const override { return MatchType() == PvPMatchType::PrivateMatch; }
     Task<> OnBattleStart() override;
     Task<> StartAiBattle();

@@ -245,10 +245,13 @@ Task<> TeamSelectViewModel::Rename(Team team)
 Task<> TeamSelectViewModel::OnEnterBattleCommand()
 {
     if (!_currentTeam || !LevelData) return DoneTask();
-    if (SkipCurrencyCheck() || The<WalletService>().HasCurrency(BattleCurrency(), 1))
+    const CurrencyPair price = BattleCurrency();
+    if (_currentTeam->HeroCount < 1)
+        GenericDialog::Show("bad_team_size_title", "bad_team_size_desc");
+    else if (SkipCurrencyCheck() || The<WalletService>().HasCurrency(price.id, price.quantity))
         EnterBattle().Forget();
     else
-        HandleNotEnoughCurrency();
+        HandleNotEnoughCurrency(price.id);
     return DoneTask();
 }
 
@@ -262,11 +265,11 @@ Task<> TeamSelectViewModel::EnterBattle()
     EnterBattleCommand()->NotifyCanExecuteChanged();
 }
 
-void TeamSelectViewModel::HandleNotEnoughCurrency() const
+void TeamSelectViewModel::HandleNotEnoughCurrency(const std::string& currencyId) const
 {
-    const auto* currency = Currency::GetData(BattleCurrency());
-    if (The<StoreService>().ContextualAisleExistsForCurrency(BattleCurrency()))
-        The<IDialogs>().ShowNotEnoughCurrency(BattleCurrency()).Forget();
+    const auto* currency = Currency::GetData(currencyId);
+    if (The<StoreService>().ContextualAisleExistsForCurrency(currencyId))
+        The<IDialogs>().ShowNotEnoughCurrency(currencyId).Forget();
     else if (currency && !currency->GoToLocations.empty() && !currency->GoToLocations.front().Str().empty())
         NavigationController::DirectNavigationCheck(currency->GoToLocations.front()).Forget();
     else

@@ -85,7 +85,7 @@ class TeamSelectViewModel : public ViewModel
     PROPERTY(std::shared_ptr<engine::Command>, QuickSelectCommand)
 
   protected:
-    virtual std::string BattleCurrency() const { return "energy"; }
+    virtual CurrencyPair BattleCurrency() const = 0; // what it takes to begin
     virtual bool SkipCurrencyCheck() const { return false; }
     virtual Task<> OnBattleStart() = 0;
     const Team& CurrentTeam() const { return _currentTeam; }
@@ -94,7 +94,7 @@ class TeamSelectViewModel : public ViewModel
     bool CanEnterBattle() const { return !_processingLastStartBattle; }
     Task<> OnEnterBattleCommand();
     Task<> EnterBattle();
-    void HandleNotEnoughCurrency() const;
+    void HandleNotEnoughCurrency(const std::string& currencyId) const;
 
     void ShowTeamsAnew();
     void OnTeamTabPressed(const Team& team);

@@ -121,8 +121,7 @@ class QuestToasts : public GameService, public IQuestToasts
     {
         std::vector<QuestRow> rows;
         for (const ::QuestToast& toast : quests)
-            if (QuestRow row =
-                    QuestModel::Make({toast.quest->Id.Str(), toast.quest->Progress}, QuestModel::Progress::Rounded))
+            if (QuestRow row = QuestModel::Make({toast.questId, toast.progress}, QuestModel::Progress::Rounded))
                 rows.push_back(row);
         Show(std::move(rows)).Forget();
     }
