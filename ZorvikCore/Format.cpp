@@ -3,12 +3,17 @@
 #include "ZorvikCore/Reflect.h"
 #include "ZorvikCore/Utf8.h"
 #include <array>
+#include <atomic>
 #include <charconv>
 #include <cmath>
 
 namespace
 {
 using MaybeText = std::optional<std::string>;
+
+std::atomic<NumberMarks> numberMarks = NumberMarks::PointAndComma;
+
+constexpr const char* unbroken = "\u00a0"; // a line never ends within a number
 
 constexpr int FloatDigits = 7;
 constexpr int DoubleDigits = 15;
@@ -74,7 +79,17 @@ struct Places
     bool inThousands = false;
 };
 
-std::string Write(Decimal number, const Places& places)
+std::string_view DecimalMark(NumberMarks marks)
+{
+    return marks == NumberMarks::PointAndComma ? "." : ",";
+}
+
+std::string_view ThousandsMark(NumberMarks marks)
+{
+    return marks == NumberMarks::PointAndComma ? "," : marks == NumberMarks::CommaAndPoint ? "." : unbroken;
+}
+
+std::string Write(Decimal number, const Places& places, NumberMarks marks = numberMarks)
 {
     number.Round(number.point + places.mostDecimals);
     std::string text;
@@ -82,12 +97,12 @@ std::string Write(Decimal number, const Places& places)
     for (int left = std::max(number.point, places.whole); left > 0; left--)
     {
         text += number.At(number.point - left);
-        if (places.inThousands && left > 1 && left % 3 == 1) text += ',';
+        if (places.inThousands && left > 1 && left % 3 == 1) text += ThousandsMark(marks);
     }
     const int decimals = std::max(places.fewestDecimals, static_cast<int>(number.digits.size()) - number.point);
     for (int i = 0; i < decimals; i++)
     {
-        if (i == 0) text += '.';
+        if (i == 0) text += DecimalMark(marks);
         text += number.At(number.point + i);
     }
     return text;
@@ -107,9 +122,11 @@ std::string GeneralText(Decimal number)
 {
     constexpr Places all{1, 0, 400};
     const int exponent = number.point - 1;
-    if (number.digits.empty() || (exponent >= -4 && exponent < DoubleDigits)) return Write(number, all);
+    if (number.digits.empty() || (exponent >= -4 && exponent < DoubleDigits))
+        return Write(number, all, NumberMarks::PointAndComma);
     number.point = 1;
-    return Write(number, all) + (exponent < 0 ? "E-" : "E+") + Write(Decimal(std::abs(exponent)), {2});
+    return Write(number, all, NumberMarks::PointAndComma) + (exponent < 0 ? "E-" : "E+") +
+           Write(Decimal(std::abs(exponent)), {2});
 }
 
 MaybeText ByPlaces(Decimal number, std::string_view form)
@@ -135,7 +152,8 @@ MaybeText ByPlaces(Decimal number, std::string_view form)
         }
         else if (c == '0' || places.whole > 0)
             ++places.whole;
-    return Write(number, places) + (isPercent ? "%" : "");
+    const bool hasGap = isPercent && numberMarks == NumberMarks::CommaAndSpace;
+    return Write(number, places) + (hasGap ? unbroken : "") + (isPercent ? "%" : "");
 }
 
 std::string Hexadecimal(std::uint64_t number, int fewestDigits, bool isUpper)
@@ -301,6 +319,11 @@ MaybeText ItemText(std::string_view item, std::span<const FormatArgument> argume
     return text;
 }
 } // namespace
+
+void SetNumberMarks(NumberMarks marks)
+{
+    numberMarks = marks;
+}
 
 FormatArgument::FormatArgument(const ValueType* type, const void* value) : FormatArgument("")
 {

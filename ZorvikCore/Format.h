@@ -8,7 +8,8 @@
 // Whole numbers, fractions, bool, texts, enumerations, `DateTime`, `TimeSpan` and `Any`. A faulty pattern (a value that
 // is not there, a stray brace, a form that doesn't suit the value) is returned as it stands: a bad translation shows
 // itself on the screen and breaks nothing.
-// Without a form, fractions show the digits that are sure: 7 of a float, 15 of a double.
+// Without a form, fractions show the digits that are sure, 7 of a float and 15 of a double, and look the same everywhere:
+// machines read them. With a form they are for people, 1.5 for some and 1,5 for others (`SetNumberMarks`).
 //
 //     numbers     D2 F1 N0 P0 X8, or places: 00 0.## #0.00 #,##0 0%       half goes away from zero
 //     DateTime    yyyy MM dd HH mm ss fff, MMMM and dddd for names, tt; alone: d D f g G s t T
@@ -29,6 +30,15 @@ struct ValueType;
 
 template <class T>
 constexpr const ValueType& TypeOf(); // an enumeration needs Reflect.h where it is formatted
+
+// What stands before the decimals, and between thousands.
+enum class NumberMarks : unsigned char
+{
+    PointAndComma, // 12,345.6
+    CommaAndSpace, // 12 345,6
+    CommaAndPoint  // 12.345,6
+};
+void SetNumberMarks(NumberMarks marks);
 
 // Refers to its value, so it lasts no longer than the call that it is made for.
 class FormatArgument

@@ -8,6 +8,7 @@
 #include "net/above/ILogin.h"
 #include "net/above/IOverlays.h"
 #include <algorithm>
+#include <cmath>
 
 namespace
 {
@@ -72,7 +73,8 @@ Task<TaskResult> GameServices::Start()
     const double seconds = Clock::Seconds() - _startLoadingTime;
     const bool isLong = seconds > 20;
     Logger::Info("server login time", Owner::Tag10,
-                 {{"seconds", isLong ? std::to_string(static_cast<int>(seconds)) : Format("{0:0.##}", seconds)}},
+                 {{"seconds", isLong ? std::to_string(static_cast<int>(seconds))
+                                     : Format("{0}", std::round(seconds * 100) / 100)}},
                  isLong ? ReportingMethod::LocalAndRemote : ReportingMethod::LocalOnly);
     The<net::ServerCommunicator>().CheckForLevelUnlocks().Forget();
     SystemsStarted::Fire();

@@ -21,6 +21,7 @@
 #include "toolkit/GameDataTexts.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/DragThresholdScaler.h"
+#include <cmath>
 #include <filesystem>
 #include <fstream>
 
@@ -158,8 +159,8 @@ static Task<TaskResult> LoadGameData()
             co_return TaskResult::Failure(std::string(data::AllFamilies()[i]->name), TaskResult::criticalAsset);
         }
     ServicesManager::Set<AbGameDataService>(Make<AbGameDataService>(*gameData));
-    Logger::Info(Format("GameData loading time was {0:0.###} seconds.", Clock::Seconds() - start), Owner::Tag10, {},
-                 ReportingMethod::LocalOnly);
+    Logger::Info(Format("GameData loading time was {0} seconds.", std::round((Clock::Seconds() - start) * 1000) / 1000),
+                 Owner::Tag10, {}, ReportingMethod::LocalOnly);
     co_return TaskResult::Success();
 }
 

@@ -6,6 +6,14 @@
 #include "engine/device/Preferences.h"
 #include "engine/scene/Engine.h"
 
+static NumberMarks MarksOf(data::Language language)
+{
+    using data::Language;
+    return language == Language::English  ? NumberMarks::PointAndComma
+           : language == Language::French ? NumberMarks::CommaAndSpace
+                                          : NumberMarks::CommaAndPoint;
+}
+
 static constexpr const char* choiceKey = "kPlayerLanguageChoice";
 
 void LocalizationService::SetLanguageInterface(std::shared_ptr<LocalizationInterface> source)
@@ -25,8 +33,15 @@ Task<bool> LocalizationService::SetLanguage(data::Language language)
     }
     const auto source = _sources.at(_language);
     const bool isLoaded = source->IsLoaded() || co_await source->Load();
-    if (isLoaded) LanguageChanged::Fire();
-    co_return isLoaded;
+    if (!isLoaded) co_return false;
+    SetNumberMarks(MarksOf(_language));
+    LanguageChanged::Fire();
+    co_return true;
+}
+
+LocalizationService::~LocalizationService()
+{
+    SetNumberMarks(NumberMarks::PointAndComma);
 }
 
 bool LocalizationService::GetLocalizedString(std::string_view key, std::string& text) const

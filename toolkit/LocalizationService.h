@@ -36,6 +36,8 @@ class LocalizationInterface
 class LocalizationService : public Service
 {
   public:
+    ~LocalizationService() override;
+
     // In place of one for the same language.
     void SetLanguageInterface(std::shared_ptr<LocalizationInterface> source);
 

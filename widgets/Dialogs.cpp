@@ -8,6 +8,7 @@
 #include "toolkit/LocalizationService.h"
 #include "toolkit/StartupManager.h"
 #include "widgets/ConfirmationDialog.h"
+#include "widgets/InformationDialogs.h"
 #include "widgets/MaintenancePlannedDialog.h"
 #include "widgets/RewardDialogs.h"
 
@@ -45,22 +46,27 @@ class Dialogs : public Service, public IDialogs
         return MaintenancePlannedDialog::Ask(begin, end);
     }
 
-    Task<> ShowNotEnoughCurrency(std::string currencyId) override
+    Task<> ShowNotEnoughCurrency(std::string currencyId, int needed) override
     {
         auto* shop = ServicesManager::Get<IShopDialogs>();
         if (shop && co_await shop->ShowInlineShop(currencyId)) co_return;
         const auto* row = Currency::GetData(currencyId);
-        const auto& texts = The<LocalizationService>();
         if (!row) co_return;
-        GenericDialog::InitData message{
-            .showsCloseButton = true, .showsConfirmButton = true, .cancelOnDividerClick = true, .prelocalized = true};
-        const std::string name = Currency::GetName(*row, 2);
-        texts.GetFormattedString("title_not_enough", message.title, {std::string_view(name)});
-        const std::string sprite = row->InlineSprite.Str();
-        const std::string owned = Currency::PrettifyQuantity(The<WalletService>().GetCurrency(currencyId), false);
-        texts.GetFormattedString("desc_not_enough", message.body,
-                                 {std::string_view(sprite), std::string_view(name), std::string_view(owned)});
-        co_await GenericDialog::Ask(std::move(message));
+        const std::string name = Currency::GetName(*row, 2), sprite = row->InlineSprite.Str();
+        const int owned = The<WalletService>().GetCurrency(currencyId);
+        const auto amount = [](int value) { return Currency::PrettifyQuantity(value, false); };
+        ConfirmationDialog::InitData message{.titleText = LocalizationService::Translate("title_not_enough", name),
+                                             .confirmButtonText = LocalizationService::Translate("btn_where_from"),
+                                             .showCancelButton = false,
+                                             .showConfirmButton = !ParseMatObtainInfoSting(currencyId).empty(),
+                                             .localize = false,
+                                             .showCloseButton = true};
+        message.bodyText =
+            needed > owned
+                ? LocalizationService::Translate("desc_missing", sprite, name, amount(needed - owned), amount(owned))
+                : LocalizationService::Translate("desc_not_enough", sprite, name, amount(owned));
+        if (co_await ConfirmationDialog::Ask(std::move(message)) == ConfirmationDialog::RequestState::Confirm)
+            MaterialInfoDialog::Show(currencyId);
     }
 };
 

@@ -86,7 +86,7 @@ Task<> UnlockDungeonDialog::Buy()
     const CurrencyPairs price = PriceOf(_campaignId);
     const auto canPay = [&price] { return price.empty() || The<WalletService>().HasCurrencies(price); };
     // The shop closes this dialog.
-    if (!canPay()) co_await GoOnAfter{The<IDialogs>().ShowNotEnoughCurrency(price.front().id)};
+    if (!canPay()) co_await GoOnAfter{The<IDialogs>().ShowNotEnoughCurrency(price.front().id, price.front().quantity)};
     while (canPay())
     {
         auto circle = The<ScreenDirector>().ShowLoadingCircle(true);

@@ -110,6 +110,11 @@ std::vector<MaterialLocationInfo> ParseMatObtainInfoSting(std::string_view curre
         else if (const auto* campaign = Level::GetCampaignData(place))
         {
             info.TitleString = LocalizationService::Translate(campaign->TitleId);
+            if (campaign->Difficulty != data::Difficulty::Normal) // its map looks like that of the normal one
+                info.TitleString += " (" +
+                                    LocalizationService::Translate(
+                                        "difficulty_" + ToLower(data::EnumNameDifficulty(campaign->Difficulty))) +
+                                    ")";
             info.CampaignId = campaign->Id;
             info.GoToForceLocked = !world.IsCampaignAvailable(place);
         }
@@ -217,8 +222,7 @@ Task<> SummonRatesDialog::OnBeginScreen(Any userData)
     const auto at = [](const std::vector<float>& values, std::size_t i) { return i < values.size() ? values[i] : 0; };
     const auto write = [](const std::vector<Ref<ZorvikText>>& texts, const auto& rateOf) {
         for (std::size_t i = 0; i < texts.size(); i++)
-            if (const float rate = rateOf(i); texts[i])
-                texts[i]->SetText(rate == 0 ? "-" : Format("{0:F2}%", rate * 100));
+            if (const float rate = rateOf(i); texts[i]) texts[i]->SetText(rate == 0 ? "-" : Format("{0:0.00%}", rate));
     };
     write(_rgbRatesText, [&](std::size_t i) { return at(rates.rgb, i); });
     write(_ldRatesText, [&](std::size_t i) { return at(rates.ld, i); });

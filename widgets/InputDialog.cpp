@@ -66,6 +66,7 @@ void InputDialog::Begin(const InitData& data)
     const auto text = [&](const std::string& key) { return data.localize ? LocalizationService::Translate(key) : key; };
     _titleText->SetText(text(data.titleText));
     _bodyText->SetText(text(data.bodyText));
+    _inputField->SetCharacterLimit(data.longest);
     _inputField->SetText(data.prompt);
     SetCaption(_cancelButton.Get(), data.showCancelButton, data.cancelButtonText, "btn_cancel", data.localize);
     SetCaption(_confirmButton.Get(), data.showConfirmButton, data.confirmButtonText, "btn_confirm", data.localize);

@@ -38,6 +38,7 @@ class InputDialog : public AnsweringDialog
         bool showConfirmButton = true;
         bool localize = true; // the texts are keys
         std::string prompt;   // what the field begins with
+        int longest = 0;      // letters that it takes; 0 is any number
     };
 
     struct Result

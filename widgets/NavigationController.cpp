@@ -28,7 +28,8 @@ using namespace engine;
 REFLECT(NavigationButton, Component, Method(OnClick), Field(_icon), Field(_text), Field(_redDot),
         Field(_specialEventBanner), Field(_specialEventText))
 REFLECT(NavigationController, Component, Field(_backButton), Field(_menuButton), Field(_externalMenuButton),
-        Field(_questToastButton), Field(_navButtonsContainer), Field(_navigationButtons), Field(_menuOpen))
+        Field(_questToastButton), Field(_navButtonsContainer), Field(_navigationButtons), Field(_menuOpen),
+        Field(_besideMenu), Method(OnMenuButton))
 
 // --- keys of game data
 
@@ -177,6 +178,7 @@ void NavigationController::Setup()
 void NavigationController::ShowMenu()
 {
     if (_navButtonsContainer) _navButtonsContainer->SetActive(_menuOpen);
+    if (_besideMenu) _besideMenu->SetActive(_menuOpen);
 }
 
 Task<> NavigationController::OnBackButton()

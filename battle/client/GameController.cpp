@@ -195,7 +195,9 @@ void GameController::ShowQuit()
 Task<> GameController::AskWhetherToQuit()
 {
     TryPause(true);
-    const auto answer = co_await QuitGameDialog::Ask(IsPvp() ? "body_quit_pvp" : "body_quit_level");
+    const auto answer = co_await QuitGameDialog::Ask(!IsPvp()            ? "body_quit_level"
+                                                     : _run.isRemotePlay ? "body_quit_pvp"
+                                                                         : "body_quit_computer");
     if (answer == QuitGameDialog::RequestState::Quit)
         OnCombatQuitRequested("CombatOptions");
     else

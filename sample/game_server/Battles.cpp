@@ -87,9 +87,12 @@ struct Battles
             Tell(player.updates->UpdatedLevelRunInfos, run);
             // The first try costs nothing, later ones half.
             for (const auto& [currency, amount] : ReadAmounts(level->Cost))
-                player.Give(ReadRewards({Text("currency " + currency + " " +
-                                              std::to_string(run.Attempts == 1 ? amount : amount / 2))}),
-                            reply.Rewards, Other);
+            {
+                const int back = run.Attempts == 1 ? amount : amount / 2;
+                player.Give(ReadRewards({Text("currency " + currency + " " + std::to_string(back))}), reply.Rewards,
+                            Other);
+                player.Count(data::QuestObjective::CurrencySpend, currency, -back);
+            }
             return reply;
         }
 

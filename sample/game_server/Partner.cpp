@@ -1,4 +1,4 @@
-// The partner's pages: where the player allows the game to know him, and who he is.
+// The partner's pages: where the player allows the game to know him, who he is, and the market.
 #include "ZorvikCore/Words.h"
 #include "sample/game_server/SampleWorld.h"
 #include <nlohmann/json.hpp>
@@ -80,5 +80,11 @@ HttpResponse DescribePlayer(SampleWorld&, const HttpRequest& request)
     return JsonReply({{"portalUserId", 1001}, {"login", "robin"}});
 }
 
-const SampleAddress addresses[] = {{"/?", &AskPlayer}, {"/api/token", &GiveToken}, {"/api/me", &DescribePlayer}};
+HttpResponse ShowMarket(SampleWorld&, const HttpRequest&)
+{
+    return Page("<h1>Market</h1><p>Nobody sells anything today.");
+}
+
+const SampleAddress addresses[] = {
+    {"/?", &AskPlayer}, {"/market", &ShowMarket}, {"/api/token", &GiveToken}, {"/api/me", &DescribePlayer}};
 } // namespace

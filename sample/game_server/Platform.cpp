@@ -272,6 +272,7 @@ HttpResponse Configure(SampleWorld& world, const HttpRequest&)
     return JsonReply({{"clientVars",
                        {{"gameServerUrl", world.url},
                         {"cdnUrl", world.url + "content"},
+                        {"marketplace_android_default_url", world.url + "market?otp={0}"},
                         {"current_terms_version", SamplePlayer::termsVersion}}}});
 }
 

@@ -49,7 +49,7 @@ void SamplePlayer::Count(QuestObjective objective, const std::string& what, int 
         const auto* row = gameData.GetItem<SO_QuestData>(id);
         if (!row || row->Objective != objective || quest.Progress >= row->ObjectiveValue || amount == 0) continue;
         if (row->ObjectiveParameters.empty() || Contains(row->ObjectiveParameters, what))
-            SetQuestProgress(id, quest.Progress + std::min(amount, row->ObjectiveValue - quest.Progress));
+            SetQuestProgress(id, std::clamp(quest.Progress + amount, 0, row->ObjectiveValue));
     }
 }
 

@@ -231,7 +231,7 @@ std::string Hero::GenerateStatDataString(StatTypes stat, float value)
         Logger::Error("Stat type missing from GenerateStatDataString", Owner::Tag10,
                       {{"stat", data::EnumNameStatTypes(stat)}});
         return "0";
-    default: return Format("{0:0.##}%", value * 100);
+    default: return Format("{0:0.##%}", value);
     }
 }
 
@@ -257,7 +257,7 @@ static std::string TraitVariable(const std::string& name, std::string_view trait
         return "";
     }
     const float value = row->ValueForLootQualities[quality];
-    return row->DisplayAsPercent ? Format("{0}%", value * 100) : Format("{0}", value);
+    return row->DisplayAsPercent ? Format("{0:0.####%}", value) : Format("{0:0.####}", value);
 }
 
 std::string Hero::GenerateVarString(const sim::HeroSnapshot& hero, std::string_view text, int skillRank, int ascension,

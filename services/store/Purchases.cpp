@@ -91,7 +91,7 @@ Task<std::optional<PurchaseResult>> StoreService::TryPurchase(std::string offerI
         if (reply->Result == PurchaseResult::NotEnoughCurrency && missing && dialogs)
         {
             // He may buy there what he lacks.
-            co_await dialogs->ShowNotEnoughCurrency(missing->id);
+            co_await dialogs->ShowNotEnoughCurrency(missing->id, missing->quantity);
             if (The<WalletService>().HasCurrency(missing->id, missing->quantity)) continue;
         }
         else if (dialogs)

@@ -180,7 +180,7 @@ void LoadingOverlay::ShowPercent(float percent)
 {
     if (!_usingLoadingBar) return;
     _loadingSlider->SetValueSilently(percent);
-    _loadPercentText->SetText(Format("{0:0.00}%", percent * 100));
+    _loadPercentText->SetText(Format("{0:0.00%}", percent));
 }
 
 Task<> LoadingOverlay::DoUpdate(float minDuration)

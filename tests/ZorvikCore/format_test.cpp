@@ -93,6 +93,20 @@ TEST(Formats, WriteValuesIntoTheirPlaces)
     EXPECT_EQ(Any(0.1f).ToText(), "0.1");
 }
 
+TEST(Formats, FollowTheReadersLanguageAndLeaveWhatMachinesRead)
+{
+    struct English
+    {
+        ~English() { SetNumberMarks(NumberMarks::PointAndComma); }
+    } again;
+    SetNumberMarks(NumberMarks::CommaAndSpace);
+    EXPECT_EQ(Format("{0:N1} {1:0.#%} {2:0.##}k", 12345.6, 0.125, 1.5), "12\u00a0345,6 12,5\u00a0% 1,5k");
+    EXPECT_EQ(Format("{0} {1} {2:yyyy-MM-dd}", 1234.5, 1e20, DateTime(2024, 1, 5)), "1234.5 1E+20 2024-01-05");
+    EXPECT_EQ(Any(0.5f).ToText(), "0.5");
+    SetNumberMarks(NumberMarks::CommaAndPoint);
+    EXPECT_EQ(Format("{0:N2}", 12345.6), "12.345,60");
+}
+
 TEST(Formats, LeaveFaultyPatternsAsTheyStand)
 {
     const TimeSpan span;

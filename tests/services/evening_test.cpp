@@ -52,14 +52,16 @@ struct Evening : SampleGame
         return ServicesManager::Get<StoreService>()->GetOfferState(row);
     }
 
-    void Win(const std::string& level)
+    void Win(const std::string& level) { Fight(level, 3); }
+
+    void Fight(const std::string& level, int stars)
     {
         const auto heroes = ServicesManager::Get<HeroService>()->GetAllOwnedHeroUniqueIds();
         const auto start = Finish(world.StartBattle(level, false, {heroes[0], heroes[1]}));
         quests.ResetBattleQuestTracking();
         quests.Count({.kind = BattleDeed::Kind::EnemyDefeated, .heroId = "hero_tide_guard", .enemyId = "enemy_goblin"});
         sim::BattleLog log{.levelId = level, .durationInSecs = 90};
-        log.playerLogs.push_back({.playerId = account.GetId(), .won = true, .starsEarned = 3});
+        log.playerLogs.push_back({.playerId = account.GetId(), .won = stars > 0, .starsEarned = stars});
         Finish(world.EndBattle(start->BattleId, account.GetId(), log));
         quests.SendBattleQuestsProgress(log);
         Wait(0.5);
@@ -79,7 +81,7 @@ TEST_F(Evening, WinsGrowsBuysAndComesBackTheNextDay)
     EXPECT_EQ(Has("hard_currency"), 40);
     EXPECT_EQ(account.GetLevel(), 2);
     EXPECT_TRUE(account.HasLeveledUp());
-    EXPECT_EQ(Has("energy"), 110);
+    EXPECT_EQ(Has("energy"), 65);
     EXPECT_TRUE(FeatureUnlocks::IsFeatureUnlocked(data::SystemId::Store));
 
     // The quest that the first win has finished, and one that was counted in the battles.
@@ -112,6 +114,15 @@ TEST_F(Evening, WinsGrowsBuysAndComesBackTheNextDay)
     EXPECT_EQ(quests.GetQuestInstance("quest_daily_enemies")->Progress, 0);
     EXPECT_TRUE(quests.IsQuestCollected("quest_chain_1"));
     EXPECT_EQ(TestLog::Complaints(), "");
+}
+
+TEST_F(Evening, EnergyThatComesBackIsNotSpent)
+{
+    Fight("level_1_1", 0);
+    EXPECT_EQ(Has("energy"), 60);
+    EXPECT_EQ(quests.GetQuestInstance("quest_daily_energy")->Progress, 0);
+    Win("level_1_1");
+    EXPECT_EQ(quests.GetQuestInstance("quest_daily_energy")->Progress, 5);
 }
 
 TEST_F(Evening, LosesNothingWhenTheSessionExpiresMeanwhile)

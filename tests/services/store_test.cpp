@@ -43,7 +43,7 @@ struct Dialogs : Service, IDialogs, IShopDialogs
         return Say(std::to_string(rewards.size()) + " rewards");
     }
     Task<> ShowPlannedMaintenance(DateTime, std::optional<DateTime>) override { return DoneTask(); }
-    Task<> ShowNotEnoughCurrency(std::string currencyId) override
+    Task<> ShowNotEnoughCurrency(std::string currencyId, int) override
     {
         story += "needs " + currencyId + ", ";
         if (gemsBought)

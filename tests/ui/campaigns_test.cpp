@@ -442,3 +442,15 @@ TEST_F(CampaignTest, ChaptersAreListedInTheirOrder)
     level.PowerScore = 10000;
     EXPECT_FALSE(Campaigns::DoesMeetRecomendations(level));
 }
+
+TEST_F(CampaignTest, TheMenuClosesByATapBesideIt)
+{
+    Open(ShowRoute("ui-screen-level_select"), "map");
+    Tap("Bar/Menu", "menu");
+    const engine::SceneObject* menu = On(director->GetCurrentScreen(), "Bar/Panel");
+    EXPECT_TRUE(menu->Active());
+    SampleScreens::Tap({60, 500});
+    Settle("no-menu");
+    EXPECT_FALSE(menu->Active());
+    EXPECT_EQ(Key(), "level_select");
+}

@@ -11,6 +11,7 @@
 #include "toolkit/ui/ZorvikText.h"
 #include "ui/campaigns/TeamSelectScreen.h"
 #include "ui/heroes/BarracksScreen.h"
+#include "ui/heroes/EquipmentDialogs.h"
 #include "ui/heroes/EquipmentPanel.h"
 #include "ui/heroes/HeroCosts.h"
 #include "ui/heroes/HeroScreen.h"
@@ -521,4 +522,31 @@ TEST_F(HeroScreens, AnExpiredSessionImprovesNobodyTwice)
     EXPECT_EQ(heroes.GetHero(blade->HeroUniqueId)->Evolution, blade->Evolution + 1);
     EXPECT_EQ(std::ssize(heroes.GetAllOwnedHeroes()), before - needed);
     EXPECT_EQ(director->GetCurrentScreenKey(), "hero");
+}
+
+TEST_F(HeroScreens, WhoCantPayALevelIsToldWhereLessonsComeFrom)
+{
+    heroes::HeroScreen::ShowBarracksView({Guard()}, 0, NavigationInstruction::From("level_up")).Forget();
+    Settle("poor-level-page");
+    ASSERT_EQ(Balance("xp_currency"), 0);
+    TapOn(Find("Column/Panel/LevelUp/Steps/LevelUp"));
+    Settle("lessons-come-from");
+    ASSERT_EQ(director->GetCurrentDialogKey(), "material_info");
+    EXPECT_EQ(Guard()->Level, 1);
+}
+
+TEST_F(HeroScreens, FodderThatBringsNoLevelSaysSo)
+{
+    auto* server = ServicesManager::Get<net::ServerCommunicator>();
+    for (int i = 0; i < 12; i++) Finish(server->DebugGiveReward("equipment gear_vigor"));
+    Give("soft_currency", 1000);
+    const EquipmentRecord piece = ServicesManager::Get<EquipmentService>()->GetAllEquipment().front();
+    heroes::EquipmentLevelUpDialog::Show(piece);
+    Settle("gear-raise-slowly");
+    const auto fodder = InDialog("Panel/Content/Fodder")->GetInChildren<heroes::EquipmentItemViewModel>();
+    const auto* caption = InDialog("Panel/Buttons/LevelUp")->GetInChildren<ZorvikText>().front();
+    TapOn(fodder.at(0)->Host());
+    EXPECT_EQ(caption->Text(), "Use up");
+    for (std::size_t i = 1; i < 8; i++) TapOn(fodder.at(i)->Host());
+    EXPECT_EQ(caption->Text(), "Level up");
 }

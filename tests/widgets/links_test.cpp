@@ -109,7 +109,7 @@ struct Login : Service, net::ILogin
 TEST_F(Links, TheMarketplaceGetsAPasswordThatHoldsOnce)
 {
     std::atomic<int> passwords = 0;
-    std::string market = "https://market.example/offers?otp={0}";
+    std::string market;
     HttpServer platform([&](const HttpRequest& request) {
         if (request.url.starts_with("/player/v2/config"))
             return HttpResponse{200, {}, R"({"clientVars": {"marketplace_android_default_url": ")" + market + "\"}}"};
@@ -118,8 +118,10 @@ TEST_F(Links, TheMarketplaceGetsAPasswordThatHoldsOnce)
     });
     WebRequestSender::MakeHttpClient("Test-Client");
     const auto login = Make<Login>();
-    EXPECT_FALSE(URLHelper::Has(URLType::NftMarketplaceDefault));
     net::PlayerLaunch::SetAddress(platform.Url(""));
+    RunFlow(net::PlayerLaunch::SendConfigRequest());
+    EXPECT_FALSE(URLHelper::Has(URLType::NftMarketplaceDefault));
+    market = "https://market.example/offers?otp={0}";
     EXPECT_EQ(RunFlow(net::PlayerLaunch::SendConfigRequest()), 200);
     EXPECT_EQ(URLHelper::GetBase(URLType::NftMarketplaceForVarno, true), market); // it has none of its own
 

@@ -6,6 +6,7 @@
 #include "engine/ui/Image.h"
 #include "toolkit/AppLoopEvents.h"
 #include <algorithm>
+#include <cmath>
 
 using namespace engine;
 
@@ -125,7 +126,7 @@ struct ScreenNavigation::Stopwatch
         const double total = Clock::Seconds() - start;
         const bool wasInBackground =
             AppLoopEventSource::LastBackgroundTime && *AppLoopEventSource::LastBackgroundTime > startTime;
-        const auto seconds = [](double value) { return Format("{0:0.0}", value); };
+        const auto seconds = [](double value) { return Format("{0}", std::round(value * 10) / 10); };
         Logger::Info("screen load time", Owner::Tag10,
                      {{"screen", address},
                       {"screenAssetLoadTime", seconds(loaded)},

@@ -425,7 +425,7 @@ static Task<> Play(TutorialRun& run, OnScreenOrDialogEvent part)
         co_await Hear<ScreenDirectorEvents::ScreenDidAppear>(run, isIt);
         Logger::Info(
             "WaitForEventOnScreenOrDialog finished", Owner::Default,
-            {{"delta", Format("{0:N2}", MainLoop::GameTime() - started)}, {"address", part.screenOrDialogAddress}},
+            {{"delta", Format("{0}", MainLoop::GameTime() - started)}, {"address", part.screenOrDialogAddress}},
             ReportingMethod::LocalOnly);
     }
     while (part.waitForDialogAnimation && director.IsDialogAnimatingOut()) co_await NextFrame();

@@ -23,7 +23,7 @@ namespace campaigns
 {
 REFLECT(HeroSelectMultScreen, ScreenController, Field(_sortOptionsOrder), Field(_initialSortType),
         Field(_noHeroesErrorTitle), Field(_noHeroesErrorBody), Field(_lockedHeroErrorText), Method(OnDoneButton),
-        Method(OnCancelButton), Field(_clear), Method(OnFilterButton), Method(OnDirectionButton),
+        Method(OnCancelButton), Field(_clear), Method(OnFilterButton), Field(_filter), Method(OnDirectionButton),
         Field(_descendingMark), Field(_ascendingMark), Field(_sorting), Field(_heroCollectionGrid), Field(_score))
 
 static auto SameHero(const HeroInstance& hero)
@@ -226,6 +226,7 @@ void HeroSelectMultScreen::OnFilters(const HeroFilters& filters, HeroFiltersDial
     HeroRecords shown = Filtered(filters);
     if (shown.empty()) return dialog.ShowInsufficientHeroesError();
     _filters = filters;
+    heroes::ShowOnButton(_filters, *_filter);
     _filteredHeroes = std::move(shown);
     ShowAnew();
     dialog.PopDialog(true).Forget();

@@ -104,6 +104,7 @@ class HeroSelectMultScreen : public ScreenController, public ITutorialLoader, pu
     std::string _noHeroesErrorTitle = "title_edit_team_no_hero", _noHeroesErrorBody = "desc_edit_team_no_hero";
     std::string _lockedHeroErrorText;
     Ref<ZorvikButton> _clear;
+    Ref<ThemedZorvikButton> _filter;
     Ref<engine::SceneObject> _descendingMark, _ascendingMark;
     Ref<engine::DropDown> _sorting;
     Ref<heroes::HeroSelectGrid> _heroCollectionGrid;

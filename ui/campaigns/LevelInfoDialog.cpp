@@ -222,14 +222,17 @@ bool LevelInfoDialog::CanPay() const
 {
     const std::string energy = ::Level::GetLevelEnergyType(*_level);
     if (energy.empty() || The<WalletService>().HasCurrency(energy, ::Level::GetLevelEnergyCost(*_level))) return true;
-    The<IDialogs>().ShowNotEnoughCurrency(energy).Forget();
+    The<IDialogs>().ShowNotEnoughCurrency(energy, ::Level::GetLevelEnergyCost(*_level)).Forget();
     return false;
 }
 
 Task<> LevelInfoDialog::OnBattleButton()
 {
     const auto& world = The<WorldService>();
-    if (::Level::IsDungeon(*_level) && !world.IsCampaignAvailable(_level->CampaignId))
+    const auto* campaign = ::Level::GetCampaignData(_level->CampaignId);
+    if (campaign && !world.IsCampaignUnlocked(campaign->Id) && !campaign->LockedPopupMessageStringId.Str().empty())
+        GenericDialog::Show("title_level_locked", campaign->LockedPopupMessageStringId);
+    else if (::Level::IsDungeon(*_level) && !world.IsCampaignAvailable(_level->CampaignId))
         GenericDialog::Show("title_dungeon_closed", "desc_dungeon_closed");
     else if (!world.IsCampaignLevelUnlocked(_level->CampaignId, ::Level::GetLevelIndex(*_level)))
         GenericDialog::Show("title_level_locked", "desc_level_locked");

@@ -23,6 +23,7 @@
 #include "ui/campaigns/LevelInfoDialog.h"
 #include "ui/campaigns/StarProgression.h"
 #include "ui/campaigns/TeamSelectScreen.h"
+#include "widgets/CurrencyWidget.h"
 #include "widgets/DungeonDialogs.h"
 #include "widgets/FloatingMessage.h"
 #include "widgets/PopupPrioritizer.h"
@@ -35,7 +36,8 @@ namespace campaigns
 {
 REFLECT(LevelSelectScreen, ScreenController, Field(_lockedLevelText), Method(GoBack), Field(_levelListButton),
         Field(_title), Field(_levelsMapParent), Field(_scrollToTarget), Field(_raisedHeader), Field(_levelInfoPopup),
-        Field(_levelSelectPanel), Field(_starProgressionViewModel), Field(_difficultyOptions), Method(OnBackgroundTap))
+        Field(_levelSelectPanel), Field(_starProgressionViewModel), Field(_difficultyOptions), Method(OnBackgroundTap),
+        Field(_energy))
 
 // The first entry is the campaign; without one, the furthest chapter.
 static Task<> ShowByRoute(Instruction instruction)
@@ -100,6 +102,9 @@ Task<> LevelSelectScreen::WillBeginScreen(Any userData)
 {
     if (const auto* campaign = Level::GetCampaignData(_campaignId); campaign && _title)
         _title->SetText(LocalizationService::Translate(campaign->TitleId));
+    if (const auto levels = GetAllLevelData(); _energy && !levels.empty())
+        if (const std::string energy = Level::GetLevelEnergyType(*levels.front()); !energy.empty())
+            _energy->ResetTargetCurrency(energy);
     if (_levelListButton) _levelListButton->Host()->SetActive(ShouldShowTestLevels());
     if (ShouldShowTestLevels()) InitTestLevels();
     co_await LoadLevelMap();

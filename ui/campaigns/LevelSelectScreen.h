@@ -10,6 +10,8 @@
 #include "ui/campaigns/LevelMap.h"
 #include "widgets/NavigationController.h"
 
+class CurrencyWidget;
+
 namespace data
 {
 struct CampaignDataT;
@@ -107,6 +109,7 @@ class LevelSelectScreen : public ScreenController,
     Ref<engine::SceneObject> _levelsMapParent, _scrollToTarget;
     Ref<engine::SceneObject> _raisedHeader; // over levels that a panel has moved up
     Ref<LevelInfoDialog> _levelInfoPopup;
+    Ref<CurrencyWidget> _energy;
     Ref<LevelSelectPanel> _levelSelectPanel;
     Ref<StarProgressionViewModel> _starProgressionViewModel;
     Ref<DifficultyOptions> _difficultyOptions;

@@ -1,9 +1,21 @@
 #include "ui/campaigns/TeamModel.h"
 #include "services/heroes/Hero.h"
 #include "services/heroes/HeroService.h"
+#include "widgets/InputDialog.h"
 
 namespace campaigns
 {
+Task<std::string> AskTeamName(std::string titleText, std::string bodyText, std::string before)
+{
+    constexpr int longest = 14;
+    const auto answer = co_await InputDialog::Ask({.titleText = std::move(titleText),
+                                                   .bodyText = std::move(bodyText),
+                                                   .prompt = std::move(before),
+                                                   .longest = longest});
+    const bool isBlank = answer.text.find_first_not_of(' ') == std::string::npos;
+    co_return answer.state != InputDialog::RequestState::Confirm || isBlank ? "" : answer.text;
+}
+
 std::shared_ptr<TeamModel> TeamModel::From(const TeamInstance& team, int places)
 {
     auto model = std::make_shared<TeamModel>();

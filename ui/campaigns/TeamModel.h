@@ -6,6 +6,9 @@ struct TeamInstance; // services/heroes/HeroService.h
 
 namespace campaigns
 {
+// Asks for a team's name, as long as a tab has room. Nothing where the player gives none.
+Task<std::string> AskTeamName(std::string titleText, std::string bodyText, std::string before);
+
 struct TeamModel
 {
     std::string Id, Name;

@@ -12,6 +12,7 @@
 #include "battle/client/AutoPlayService.h"
 #include "battle/client/GameplayLoadingService.h"
 #include "battle/hud/TeamOnStage.h"
+#include "engine/draw/Markup.h"
 #include "engine/ui/Image.h"
 #include "net/ConnectionEvents.h"
 #include "services/above/CollectibleEvents.h"
@@ -30,13 +31,13 @@
 #include "toolkit/ui/ZorvikText.h"
 #include "ui/campaigns/EnemyInfoCell.h"
 #include "ui/campaigns/HeroSelectMultScreen.h"
+#include "ui/campaigns/TeamModel.h"
 #include "ui/campaigns/TeamScore.h"
 #include "ui/heroes/HeroScreen.h"
 #include "widgets/CurrencyWidget.h"
 #include "widgets/DungeonDialogs.h"
 #include "widgets/FloatingMessage.h"
 #include "widgets/InformationDialogs.h"
-#include "widgets/InputDialog.h"
 #include "widgets/NavigationController.h"
 
 using namespace heroes;
@@ -242,7 +243,7 @@ void TeamSelectScreen::UpdateTeamTabs()
         tab->Host()->SetActive(!_isAuto);
         const TeamRecord team = i < Constants().InitialPvPTeamSlot() ? TeamInSlot(i) : nullptr;
         tab->SetTabInfo(i, team ? team->Id : "");
-        tab->SetText(team && !team->Name.empty() ? team->Name : DefaultTeamName(i));
+        tab->SetText(team && !team->Name.empty() ? engine::WithoutMarkup(team->Name) : DefaultTeamName(i));
         tab->SetTabState(team && _currentTeam && team->Id == _currentTeam->Id);
         tab->SetClickActions(TabWidget::Click::To<&TeamSelectScreen::OnTabOn>(this),
                              TabWidget::Click::To<&TeamSelectScreen::OnTabOff>(this));
@@ -369,14 +370,12 @@ Task<> TeamSelectScreen::EditTeamName(std::string teamId)
     const TeamRecord before = The<HeroService>().GetTeam(teamId);
     if (!before) co_return;
     _isRenameDialogUp = true;
-    const auto answer =
-        co_await InputDialog::Ask({.titleText = _teamNameEditTitle,
-                                   .bodyText = _teamNameEditBody,
-                                   .prompt = before->Name.empty() ? DefaultTeamName(before->TeamSlot) : before->Name});
+    const std::string name = co_await AskTeamName(
+        _teamNameEditTitle, _teamNameEditBody, before->Name.empty() ? DefaultTeamName(before->TeamSlot) : before->Name);
     _isRenameDialogUp = false;
-    if (answer.state != InputDialog::RequestState::Confirm) co_return;
+    if (name.empty()) co_return;
     const auto busy = BeBusy();
-    co_await The<HeroService>().SetTeam(teamId, answer.text, before->TeamSlot, before->HeroUniqueIds);
+    co_await The<HeroService>().SetTeam(teamId, name, before->TeamSlot, before->HeroUniqueIds);
     const bool isCurrent = _currentTeam && _currentTeam->Id == teamId;
     SetCurrentTeam(isCurrent ? The<HeroService>().GetTeam(teamId) : nullptr);
 }
@@ -560,7 +559,9 @@ void TeamSelectScreen::OnBattleRefused(int result) const
     const auto reason = static_cast<gamemsg::StartBattleResult>(result);
     if (reason == gamemsg::StartBattleResult::ErrorNotEnoughCurrency)
     {
-        The<IDialogs>().ShowNotEnoughCurrency(Level::GetLevelEnergyType(*_level)).Forget();
+        The<IDialogs>()
+            .ShowNotEnoughCurrency(Level::GetLevelEnergyType(*_level), Level::GetLevelEnergyCost(*_level))
+            .Forget();
     }
     else if (reason == gamemsg::StartBattleResult::ErrorLevelLocked && Level::IsDungeon(*_level) &&
              !The<WorldService>().IsCampaignAvailable(campaign))

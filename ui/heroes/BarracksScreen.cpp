@@ -23,7 +23,7 @@ namespace heroes
 {
 REFLECT(BarracksScreen, ScreenController, Field(_sortOptionsOrder), Method(OnBack), Method(OnFilterButton),
         Method(OnDirectionButton), Field(_descendingMark), Field(_ascendingMark), Field(_codexDot), Field(_sorting),
-        Field(_grid), Field(_tabs))
+        Field(_filter), Field(_grid), Field(_tabs))
 
 static bool HasHeroesToImprove()
 {
@@ -156,7 +156,7 @@ void BarracksScreen::FillCell(const HeroRecord& hero, HeroThumbnailCell& cell)
         cell.ShowScore();
     else
         cell.ShowStars();
-    cell.SetLocked(_isCodex && !(The<HeroService>().PlayerOwnsAtLeastOneWithHeroId(hero->HeroId)));
+    cell.SetIsSought(_isCodex && !The<HeroService>().PlayerOwnsAtLeastOneWithHeroId(hero->HeroId));
     cell.SetHasProgression(!_isCodex && Hero::HasProgressionAvailable(*hero));
     cell.SetTaggerAmong(_shown, _isCodex ? Tag::Codex_Hero : Tag::Barracks_Hero);
 }
@@ -203,6 +203,7 @@ void BarracksScreen::OnFilters(const HeroFilters& filters, HeroFiltersDialog& di
 {
     if (Filtered(filters).empty()) return dialog.ShowInsufficientHeroesError();
     _filters = filters;
+    ShowOnButton(_filters, *_filter);
     ShowHeroes();
     dialog.PopDialog(true).Forget();
 }

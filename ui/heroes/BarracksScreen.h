@@ -58,6 +58,7 @@ class BarracksScreen : public ScreenController, public INavigatable, public engi
     std::vector<HeroesSortType> _sortOptionsOrder;
     Ref<engine::SceneObject> _descendingMark, _ascendingMark, _codexDot;
     Ref<engine::DropDown> _sorting;
+    Ref<ThemedZorvikButton> _filter;
     Ref<HeroSelectGrid> _grid;
     std::vector<Ref<TabWidget>> _tabs; // the player's own, the codex
 

@@ -13,6 +13,7 @@
 #include "toolkit/ui/ZorvikButton.h"
 #include "ui/heroes/DismantleDialog.h"
 #include "ui/heroes/Texts.h"
+#include "widgets/FloatingMessage.h"
 #include "widgets/GenericDialog.h"
 #include "widgets/ShowDialog.h"
 #include <algorithm>
@@ -267,7 +268,11 @@ void EquipmentLevelUpViewModel::Refresh()
 
 void EquipmentLevelUpViewModel::OnItemTapped(EquipmentModelRecord item)
 {
-    if (!std::erase(_chosenToConsume, item->Piece->Id)) _chosenToConsume.push_back(item->Piece->Id);
+    if (!std::erase(_chosenToConsume, item->Piece->Id))
+    {
+        if (_isEnough) return FloatingMessage::Show(Host(), "gear_enough_label", _levelUp->Host());
+        _chosenToConsume.push_back(item->Piece->Id);
+    }
     Refresh();
 }
 
@@ -296,8 +301,13 @@ void EquipmentLevelUpViewModel::ShowProgress()
             due.push_back({price.id == ofTheSlot ? EquipmentService::GetCurrencyForSlot(_piece->Slot) : price.id,
                            static_cast<int>(std::ceil(share * static_cast<float>(left)))});
     LevelUpCost()->Assign(DescribeCosts(due));
+    const int highest = EquipmentService::GetEquipmentMaxLevel(*_piece);
+    _isEnough = _piece->Level + progress.levelsGained >= highest;
+    const bool isForLater = !_chosenToConsume.empty() && progress.levelsGained == 0; // it is kept for the next level
+    _levelUp->SetText(Translate(isForLater ? "btn_use_up" : "btn_level_up"));
+    _levelUp->SetTheme(isForLater ? "button-blue" : "button-green");
     _levelUp->SetInteractable(!_chosenToConsume.empty() && The<WalletService>().HasCurrencies(due) &&
-                              _piece->Level < EquipmentService::GetEquipmentMaxLevel(*_piece));
+                              _piece->Level < highest);
 }
 
 Task<> EquipmentLevelUpViewModel::OnLevelUp()

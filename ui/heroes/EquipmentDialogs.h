@@ -104,10 +104,11 @@ class EquipmentLevelUpViewModel : public ViewModel, public IEquipmentList
     void OnEquipmentRemoved(const std::string& id);
 
     Ref<EquipmentExaminationViewModel> _card;
-    Ref<ZorvikButton> _levelUp;
+    Ref<ThemedZorvikTextButton> _levelUp;
     Ref<engine::SceneObject> _effect;
     EquipmentRecord _piece;
     std::vector<std::string> _chosenToConsume;
+    bool _isEnough = false; // for the highest level
 };
 
 class EquipmentLevelUpDialog : public ScreenDialogController

@@ -14,6 +14,7 @@
 #include "ui/heroes/EquipmentDialogs.h"
 #include "ui/heroes/Texts.h"
 #include "widgets/GenericDialog.h"
+#include "widgets/TooltipManager.h"
 #include <algorithm>
 #include <tuple>
 
@@ -24,7 +25,7 @@ using sim::CompositeStatTypes;
 namespace heroes
 {
 REFLECT(EquipmentCard, void, Field(view), Field(wear), Field(levelUp), Field(dismantle), Field(lock))
-REFLECT(SetBonusStatViewModel, ViewModel, Prop(Description), Prop(Icon))
+REFLECT(SetBonusStatViewModel, ViewModel, Prop(Name), Prop(Icon), Method(OnTapped))
 REFLECT(EquipmentPanelViewModel, HeroPage, Prop(Title), Prop(InventoryCount), Prop(SecondaryText), Prop(PrimaryText),
         Prop(Guidance), Prop(WindowIsVisible), Prop(HasPrimary), Prop(HasSecondary), Prop(IsInventoryEmpty),
         Prop(HasBonusStats), Read(Places), Read(Inventory), Read(Stats), Read(BonusStats), Field(_cards),
@@ -46,9 +47,16 @@ void SetBonusStatViewModel::SetModel(const Any& bonus)
     ViewModel::SetModel(bonus);
     const auto* record = bonus.Get<std::shared_ptr<const EquipmentSetBonusStatModel>>();
     const auto* set = record && *record ? Row<SO_EquipmentSets>((*record)->SetId) : nullptr;
-    const std::string text = set ? Translate(set->DescriptionId) : "";
-    SetDescription(set && (*record)->IsPreview ? Format("<style=green>{0}</style>", text) : text);
+    const std::string name = set ? Translate(set->TitleId) : "";
+    SetName(set && (*record)->IsPreview ? Format("<style=green>{0}</style>", name) : name);
+    _title = name;
+    _description = set ? Translate(set->DescriptionId) : "";
     SetIcon(set ? set->Icon.Str() : "");
+}
+
+void SetBonusStatViewModel::OnTapped()
+{
+    The<TooltipManager>().ShowGenericTooltip(Host(), _title, _description);
 }
 
 // --- the bag

@@ -18,8 +18,13 @@ class SetBonusStatViewModel : public ViewModel
   public:
     void SetModel(const Any& bonus) override; // a std::shared_ptr<const EquipmentSetBonusStatModel>
 
-    PROPERTY(std::string, Description)
+    PROPERTY(std::string, Name)
     PROPERTY(std::string, Icon)
+
+  private:
+    void OnTapped(); // tells what it does
+
+    std::string _title, _description;
 };
 
 // A card with its buttons.

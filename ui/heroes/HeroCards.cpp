@@ -13,6 +13,7 @@
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/ListBinding.h"
+#include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
 
 using namespace engine;
@@ -26,8 +27,8 @@ REFLECT(HeroCardViewModel, BasicHeroViewModel, Prop(IsSelected), Prop(PressedCom
         Field(_tag))
 REFLECT(FusionListHeroCardViewModel, HeroCardViewModel, Prop(IsSelectedForFusion))
 REFLECT(HeroThumbnailCell, BasicHeroViewModel, Prop(Line), Prop(TeamSlot), Prop(HasTeamSlot), Prop(IsSelected),
-        Prop(IsNotAvailable), Prop(HasProgression), Field(_longPressDuration), Method(OnPressed))
-REFLECT(HeroSelectGrid, Component)
+        Prop(IsNotAvailable), Prop(IsSought), Prop(HasProgression), Field(_longPressDuration), Method(OnPressed))
+REFLECT(HeroSelectGrid, Component, Field(_nobody))
 REFLECT(HeroSelectorViewModelBase, ViewModel, Read(HeroList), Read(SelectedHeroList), Read(SelectedHeroTraits),
         Prop(CurrentlySelectedHero), Prop(Rarity), Prop(RarityColor), Prop(Personality), Prop(IsSelectionListEmpty),
         Prop(IsHeroListEmpty), Prop(CloseDialogCommand), Prop(DoneButtonCommand))
@@ -163,6 +164,7 @@ void HeroThumbnailCell::InitWithHeroData(HeroRecord hero, HeroCallback heroSelec
     if (!card) return;
     SetHasProgression(showsProgression && ::Hero::HasProgressionAvailable(*_instance));
     SetLocked(false);
+    SetIsSought(false);
     SetSelected(false);
     SetTeamSlotNumber(0);
     ShowStars();
@@ -262,6 +264,7 @@ void HeroSelectGrid::InitWithHeroData(HeroRecords heroes, HeroCallback heroSelec
     _onPostCellInit = std::move(onPostCellInit);
     Grid()->SetDataSource(this);
     Grid()->Reload();
+    SetShown(_nobody, _heroes.empty());
 }
 
 void HeroSelectGrid::SetCell(SceneObject& cell, int index)

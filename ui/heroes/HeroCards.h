@@ -170,6 +170,7 @@ class HeroThumbnailCell : public BasicHeroViewModel, public engine::IPointerDown
     PROPERTY(bool, HasTeamSlot)
     PROPERTY(bool, IsSelected)
     PROPERTY(bool, IsNotAvailable) // in this level
+    PROPERTY(bool, IsSought)       // the player has nobody like him yet
     PROPERTY(bool, HasProgression) // something can be improved
 
   private:
@@ -207,6 +208,7 @@ class HeroSelectGrid : public engine::Component, public engine::IGridDataSource
   private:
     engine::RecyclingGrid* Grid() const { return Host()->Get<engine::RecyclingGrid>(); }
 
+    Ref<engine::SceneObject> _nobody; // shown in an empty list
     HeroRecords _heroes;
     HeroCallback _onHeroSelected, _onHeroLongPress;
     CellRule _onPostCellInit;

@@ -14,6 +14,7 @@
 #include "widgets/InformationDialogs.h"
 #include "widgets/Rewards.h"
 #include "widgets/TooltipManager.h"
+#include <algorithm>
 
 namespace heroes
 {
@@ -62,6 +63,15 @@ void CostViewModel::ShowTooltip()
     The<TooltipManager>().ShowDescriptiveTooltip(Host(), LocalizationService::Translate(currency->TitleId),
                                                  RewardLook::OwnedText(_cost->Id),
                                                  LocalizationService::Translate(currency->DescId));
+}
+
+bool ShowWhatIsMissing(const CostRecords& costs)
+{
+    const auto missing = std::ranges::find_if(
+        costs, [](const CostRecord& cost) { return !cost->IsCovered() && Currency::IsValidCurrency(cost->Id); });
+    if (missing == costs.end()) return false;
+    MaterialInfoDialog::Show((*missing)->Id);
+    return true;
 }
 
 // --- one requirement

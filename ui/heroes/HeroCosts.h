@@ -41,6 +41,9 @@ class CostViewModel : public ViewModel
     CostRecord _cost;
 };
 
+// Tells where the first currency comes from that the player lacks. False where he can pay all.
+bool ShowWhatIsMissing(const CostRecords& costs);
+
 // One requirement that a template names, kept current.
 class MatRequirementWidget : public engine::Component
 {

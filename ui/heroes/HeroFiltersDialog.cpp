@@ -14,6 +14,11 @@ REFLECT(HeroFilterToggleWidget, engine::Component, Field(_toggle), Field(_label)
         Field(_subRole), Field(_element))
 REFLECT(HeroFiltersDialog, ScreenDialogController, Field(_confirmButton), Method(ResetPressed), Field(_toggles))
 
+void ShowOnButton(const HeroFilters& filters, ThemedZorvikButton& button)
+{
+    button.SetTheme(filters == HeroFilters() ? "button-purple" : "button-gold");
+}
+
 // --- one value
 
 void HeroFilterToggleWidget::OnCreated()

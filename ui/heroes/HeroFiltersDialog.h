@@ -8,6 +8,8 @@
 #include "engine/ui/Controls.h"
 #include "widgets/GenericDialog.h"
 
+class ThemedZorvikButton;
+
 namespace heroes
 {
 // Nothing in a list lets all pass.
@@ -19,6 +21,9 @@ struct HeroFilters
 
     friend bool operator==(const HeroFilters&, const HeroFilters&) = default;
 };
+
+// Lights the button that leads to the filters while they keep somebody back.
+void ShowOnButton(const HeroFilters& filters, ThemedZorvikButton& button);
 
 enum class HeroFilterToggleType
 {

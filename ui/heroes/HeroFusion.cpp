@@ -44,6 +44,17 @@ bool FusionRule::Allows(const HeroInstance& other) const
     return row && Hero::AreFamiliesCompatible(row->FamilyId, HeroFamily);
 }
 
+// By name, since players don't know the families.
+static std::string NamesOfFamily(const std::string& family)
+{
+    std::string names;
+    for (const std::string_view id : AllRows<SO_HeroData>()->GetKeys())
+        if (const auto* row = Row<SO_HeroData>(id);
+            HeroService::IsSummonable(id) && Hero::AreFamiliesCompatible(row->FamilyId, family))
+            names += (names.empty() ? "" : " / ") + Hero::GetName(row);
+    return names;
+}
+
 // --- what both pages do
 
 void HeroFusionPage::OnCreated()
@@ -83,7 +94,7 @@ void HeroFusionPage::ShowHero(const HeroModel& hero)
     _hasEnoughHeroes = step && others >= step->heroes;
     if (step && !_hasEnoughHeroes)
         missing = Format("<style=red>{0}{1}{2}</style>", missing, missing.empty() ? "" : "\n",
-                         Translate(Format("desc_not_enough_heroes_{0}", Name())));
+                         Translate(Format("desc_not_enough_heroes_{0}", Name()), NamesOfFamily(rule.HeroFamily)));
     SetMissing(missing);
     ShowPlaces();
 }

@@ -6,6 +6,7 @@
 #include "services/heroes/HeroService.h"
 #include "services/wallet/WalletService.h"
 #include "toolkit/ui/ZorvikButton.h"
+#include "ui/heroes/HeroCosts.h"
 #include "ui/heroes/Texts.h"
 #include <algorithm>
 #include <cmath>
@@ -109,11 +110,13 @@ void HeroLevelUpViewModel::SetTimesToLevelUp(int times)
     _levelSlider->SetInteractable(_affordable > 1);
     _decreaseLevelButton->SetInteractable(_timesToLevelUp > 1);
     _increaseLevelButton->SetInteractable(_timesToLevelUp < _affordable);
-    _levelUp->SetInteractable(_timesToLevelUp > 0 && _timesToLevelUp <= _affordable);
+    _levelUp->SetTheme(_timesToLevelUp > _affordable ? "button-off" : "button-gold"); // it says then what is missing
+    _levelUp->SetInteractable(_timesToLevelUp > 0);
 }
 
 Task<> HeroLevelUpViewModel::OnLevelUp()
 {
+    if (ShowWhatIsMissing(LevelUpCost()->Items())) co_return;
     auto before = RememberNumbers(*_stats.Get());
     if (!co_await View()->Improve(HasSucceeded(The<HeroService>().LevelUpHero(_hero->HeroUniqueId, _timesToLevelUp),
                                                "RankUp failed", _hero->HeroId)))

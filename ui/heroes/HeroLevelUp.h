@@ -3,6 +3,8 @@
 #include "toolkit/ui/ObservableList.h"
 #include "ui/heroes/HeroStats.h"
 
+class ThemedZorvikTextButton;
+
 namespace engine
 {
 class Slider;
@@ -38,7 +40,8 @@ class HeroLevelUpViewModel : public HeroPage
     Task<> OnLevelUp();
 
     Ref<engine::Slider> _levelSlider;
-    Ref<ZorvikButton> _decreaseLevelButton, _increaseLevelButton, _levelUp;
+    Ref<ZorvikButton> _decreaseLevelButton, _increaseLevelButton;
+    Ref<ThemedZorvikTextButton> _levelUp;
     Ref<engine::SceneObject> _levelEffect, _stats;
 
     HeroModelRecord _hero;

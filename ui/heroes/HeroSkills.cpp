@@ -6,6 +6,7 @@
 #include "services/heroes/HeroService.h"
 #include "toolkit/ui/ListBinding.h"
 #include "toolkit/ui/ZorvikButton.h"
+#include "ui/heroes/HeroCosts.h"
 #include "ui/heroes/Texts.h"
 #include "widgets/ShowDialog.h"
 #include <algorithm>
@@ -114,11 +115,14 @@ void HeroSkillViewModel::ShowHero(const HeroModel& hero)
                                               : "");
     SkillCost()->Assign(next && !IsAtMaxSkillRank() ? next->Cost : CostRecords());
     SetCanRankUp(Hero::CanRankUpSkill(*hero.Instance));
-    _rankUp->SetInteractable(CanRankUp());
+    const bool isMissingSomething = next && !IsAtMaxSkillRank() && !CanRankUp(); // it says then what
+    _rankUp->SetTheme(isMissingSomething ? "button-off" : "button-gold");
+    _rankUp->SetInteractable(CanRankUp() || isMissingSomething);
 }
 
 Task<> HeroSkillViewModel::OnRankUp()
 {
+    if (ShowWhatIsMissing(SkillCost()->Items())) co_return;
     const HeroModelRecord hero = View()->Hero();
     if (!co_await View()->Improve(
             HasSucceeded(The<HeroService>().RankUpHeroSkill(hero->HeroUniqueId), "RankUp failed", hero->HeroId)))

@@ -8,6 +8,8 @@
 #include "ui/heroes/HeroScreen.h"
 #include "widgets/TooltipManager.h"
 
+class ThemedZorvikTextButton;
+
 namespace heroes
 {
 // All lists mark the one that is chosen.
@@ -68,7 +70,7 @@ class HeroSkillViewModel : public HeroPage
     Task<> OnRankUp();
     void OnPreview();
 
-    Ref<ZorvikButton> _rankUp;
+    Ref<ThemedZorvikTextButton> _rankUp;
     std::vector<Ref<engine::SceneObject>> _effects; // on the rank, and on the skill
 };
 

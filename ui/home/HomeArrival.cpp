@@ -64,7 +64,9 @@ Task<> HomeScreen::Arrive()
         const std::string id = _popupPrioritizer.GetNextValidPopUp(here, popupHappened, std::exchange(isFirst, false));
         if (id.empty()) co_return;
         if (popupHappened) co_await Delay(_delayBetweenPopups);
-        if (arrival->IsLatest() && co_await ShowPopup(id, arrival)) popupHappened = true;
+        if (!arrival->IsLatest() || !co_await ShowPopup(id, arrival)) continue;
+        popupHappened = true;
+        if (!arrival->IsLatest()) _popupPrioritizer.GetNextValidPopUp(here, true, false); // notes that it was shown
     }
 }
 

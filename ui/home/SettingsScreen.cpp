@@ -306,7 +306,8 @@ static Task<> EditUsername()
     const auto reply = isPaid ? co_await The<net::ServerCommunicator>().SetAccountNameAsync(name) : nullptr;
     circle.reset();
     if (!isPaid && !The<WalletService>().HasCurrencies(PriceOfName()))
-        co_return co_await The<IDialogs>().ShowNotEnoughCurrency(PriceOfName().front().id);
+        co_return co_await The<IDialogs>().ShowNotEnoughCurrency(PriceOfName().front().id,
+                                                                 PriceOfName().front().quantity);
     const bool succeeded = reply && reply->Success;
     if (reply) net::AccessTokenUpdated::Fire(reply->AccessToken.Str());
     GenericDialog::Show(succeeded ? "title_edit_username_success" : "title_edit_username_failure",

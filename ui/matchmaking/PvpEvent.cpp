@@ -37,7 +37,7 @@ std::optional<DateTime> PvpUiUtility::GetResetTime(const data::PvpEventDataT& ev
 void PvpUiUtility::ShowNotEnoughFor(const data::LevelDataT& level)
 {
     const CurrencyPairs price = Currency::ParseCurrencyRequirements(level.Cost.Str());
-    if (!price.empty()) The<IDialogs>().ShowNotEnoughCurrency(price.front().id).Forget();
+    if (!price.empty()) The<IDialogs>().ShowNotEnoughCurrency(price.front().id, price.front().quantity).Forget();
 }
 
 bool PvpUiUtility::CanPickMatchType()

@@ -5,6 +5,7 @@
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "ZorvikCore/Reflect.h"
 #include "ZorvikCore/Words.h"
+#include "engine/draw/Markup.h"
 #include "services/Mark.h"
 #include "services/above/IDialogs.h"
 #include "services/campaigns/Level.h"
@@ -18,8 +19,8 @@
 #include "toolkit/ui/ListBinding.h"
 #include "ui/campaigns/EnemyInfoCell.h"
 #include "ui/campaigns/HeroSelectMultScreen.h"
+#include "ui/campaigns/TeamModel.h"
 #include "widgets/GenericDialog.h"
-#include "widgets/InputDialog.h"
 #include "widgets/NavigationController.h"
 
 using campaigns::HeroSelectMultScreen;
@@ -56,7 +57,7 @@ void TeamSelectTabViewModel::SetModel(const Any& model)
     ViewModel::SetModel(model);
     const auto* team = model.Get<Team>();
     _team = team ? *team : nullptr;
-    if (_team) SetName(_team->Name);
+    if (_team) SetName(engine::WithoutMarkup(_team->Name));
     const auto* editor = dynamic_cast<TeamSelectViewModel*>(FindViewModelWithProperty("Teams"));
     SetIsSelected(_team && editor && editor->CurrentTab() >= 0 &&
                   (*editor->Teams())[static_cast<std::size_t>(editor->CurrentTab())]->Id == _team->Id);
@@ -233,11 +234,10 @@ Task<> TeamSelectViewModel::Save(Team team, std::string name, std::vector<HeroUn
 
 Task<> TeamSelectViewModel::Rename(Team team)
 {
-    const auto answer =
-        co_await InputDialog::Ask({.titleText = "text_team_name_edit_title", .bodyText = "text_team_name_edit_body"});
+    const std::string name =
+        co_await campaigns::AskTeamName("text_team_name_edit_title", "text_team_name_edit_body", team->Name);
     const auto stored = StoredTeam(team);
-    if (answer.state == InputDialog::RequestState::Confirm && stored)
-        co_await Save(team, answer.text, stored->HeroUniqueIds);
+    if (!name.empty() && stored) co_await Save(team, name, stored->HeroUniqueIds);
 }
 
 // --- the battle

@@ -13,6 +13,7 @@
 #include "services/rewards/LootReward.h"
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
+#include "widgets/FloatingMessage.h"
 #include "widgets/GrantedRewards.h"
 #include "widgets/Rewards.h"
 #include "widgets/ScrollRectHelpers.h"
@@ -173,7 +174,9 @@ bool ObjectivesViewModel::GoToTab(int tabIndex)
 
 void ObjectivesViewModel::GoToCategory(QuestCategory category)
 {
-    GoToTab(std::max(0, QuestCategoryList()->FindIndex([=](const auto& tab) { return tab->Category == category; })));
+    const int index = QuestCategoryList()->FindIndex([=](const auto& tab) { return tab->Category == category; });
+    GoToTab(std::max(0, index));
+    if (index < 0) FloatingMessage::Show(Host(), "desc_quests_done"); // its tab has gone with the last of its quests
 }
 
 void ObjectivesViewModel::OnQuestsRefreshed()

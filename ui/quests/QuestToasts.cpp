@@ -3,6 +3,7 @@
 #include "KeltoNetworking/game/progressrecords_generated.h"
 #include "ZorvikCore/Format.h"
 #include "ZorvikCore/Logger.h"
+#include "ZorvikCore/Sort.h"
 #include "ZorvikCore/Words.h"
 #include "engine/assets/Template.h"
 #include "engine/motion/Animator.h"
@@ -16,23 +17,27 @@
 #include "toolkit/ui/ZorvikText.h"
 #include "ui/quests/QuestRow.h"
 #include "ui/quests/QuestToast.h"
+#include <algorithm>
 #include <regex>
 
 namespace quests
 {
-class QuestToast2 : public engine::Component
+class QuestToast2 : public engine::Component, public engine::IFrameStep
 {
     REFLECTED(QuestToast2)
   public:
     Task<> Init(std::vector<QuestRow> quests);
+    void OnFrame() override { KeepTitlesFree(); } // the next screen has room elsewhere
 
   private:
     void KeepTitlesFree();
+    void KeepFinished(std::vector<QuestRow>& quests) const;
 
     std::vector<Ref<ObjectivesQuestViewModel>> _cells; // as many as fit
     Ref<engine::Animator> _animator;
     Ref<engine::SceneObject> _notes;
     float _top = 0, _topOnHome = 0, _topAboveHomesDialogs = 0; // how far below the upper edge
+    std::vector<QuestRow> _shown;
     Turns _showings;
 };
 
@@ -47,8 +52,21 @@ void QuestToast2::KeepTitlesFree()
     _notes->SetAnchoredPosition({0, -top});
 }
 
+// What is finished stays as long as it would have been seen, whatever comes after it.
+void QuestToast2::KeepFinished(std::vector<QuestRow>& quests) const
+{
+    if (Host()->Active())
+        for (const QuestRow& quest : _shown)
+            if (quest->IsFinished && std::ranges::find(quests, quest->Id, &QuestModel::Id) == quests.end())
+                quests.push_back(quest);
+    StableSort(quests, [](const QuestRow& a, const QuestRow& b) { return a->IsFinished && !b->IsFinished; });
+    if (quests.size() > _cells.size()) quests.resize(_cells.size());
+}
+
 Task<> QuestToast2::Init(std::vector<QuestRow> quests)
 {
+    KeepFinished(quests);
+    _shown = quests;
     const auto showing = _showings.Next();
     const Ref<QuestToast2> self = this;
     int step = 0;
@@ -103,7 +121,8 @@ class QuestToasts : public GameService, public IQuestToasts
     {
         std::vector<QuestRow> rows;
         for (const ::QuestToast& toast : quests)
-            if (QuestRow row = QuestModel::Make({toast.questId, toast.progress})) rows.push_back(row);
+            if (QuestRow row = QuestModel::Make({toast.questId, toast.progress}, QuestModel::Progress::Rounded))
+                rows.push_back(row);
         Show(std::move(rows)).Forget();
     }
 

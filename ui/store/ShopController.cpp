@@ -201,8 +201,7 @@ void ShopController::SelectAisle(const Aisle& aisle)
 
 void ShopController::ShowOffers(const Aisle& aisle)
 {
-    _currentAisleId = aisle.id;
-    _dots.clear();
+    if (!IsSame(std::exchange(_currentAisleId, aisle.id), aisle.id)) _dots.clear(); // they stay while he looks at them
     for (const OfferRow offer : aisle.offers)
     {
         if (!Store().GetBadgedOffers().contains(offer->Id)) continue;
