@@ -31,17 +31,17 @@ struct SetGamespaceUI : StepPart // has nothing to show
     RECORD(SetGamespaceUI)
 };
 
-// It hangs down from what it points at. At the lower edge of the screen it comes from above.
+// It hangs down from below the word that it points at. At the lower edge of the screen it comes from above.
 class PointingHand : public Component, public ILateFrameStep
 {
     REFLECTED(PointingHand)
   public:
     void OnLateFrame() override
     {
-        constexpr float half = 100;
+        constexpr float height = 230;
         const Vec3 scale = Host()->LocalScale();
         const SceneObject* screen = Host()->Parent();
-        const bool isLow = screen && Host()->GetAnchoring().anchorMin.y * screen->LocalRect().height < half;
+        const bool isLow = screen && Host()->GetAnchoring().anchorMin.y * screen->LocalRect().height < height;
         if (isLow != (scale.y < 0)) Host()->SetLocalScale({scale.x, -scale.y, scale.z});
     }
 };
