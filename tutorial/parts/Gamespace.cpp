@@ -42,7 +42,9 @@ class PointingHand : public Component, public ILateFrameStep
         const Vec3 scale = Host()->LocalScale();
         const SceneObject* screen = Host()->Parent();
         const bool isLow = screen && Host()->GetAnchoring().anchorMin.y * screen->LocalRect().height < height;
-        if (isLow != (scale.y < 0)) Host()->SetLocalScale({scale.x, -scale.y, scale.z});
+        if (isLow == (scale.y < 0)) return;
+        Host()->SetLocalScale({scale.x, -scale.y, scale.z});
+        Host()->SetLocalRotation(Host()->LocalRotation().Inverse()); // it leans to the same side
     }
 };
 
