@@ -55,10 +55,12 @@ class Tutorials : protected NewPlayer, public SampleScreens
     }
 
     // Plays what stands there, once it has begun.
-    TutorialStart Play(const std::string& parts)
+    TutorialStart Play(const std::string& parts) { return PlaySteps(R"({ "parts": [)" + parts + "] }"); }
+
+    TutorialStart PlaySteps(const std::string& steps, const std::string& further = "")
     {
         const std::string folder = OwnFolder();
-        std::ofstream(folder + "/own.tutorial.json") << R"({ "steps": [ { "parts": [)" << parts << "] } ] }";
+        std::ofstream(folder + "/own.tutorial.json") << R"({ "steps": [)" << steps << "]" << further << "}";
         if (!engine->Part<engine::Assets>().Exists("own")) engine->Part<engine::Assets>().AddFolder(folder);
         ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All); // the guide at home
         cache->RemoveGroup("tutorial");                              // the one before
@@ -82,6 +84,14 @@ class Tutorials : protected NewPlayer, public SampleScreens
     {
         return director->GetCanvas()->Host()->GetInChildren<DragHandController>();
     }
+    std::string ToldMistakes()
+    {
+        std::string problems;
+        for (const auto& line : TestLog::Get().lines)
+            if (line.Field("address") == "own") problems += line.Field("problem") + "\n";
+        return problems;
+    }
+
     void TapOnTag(Tag tag, const std::string& key = {}) { TapOn(Find(tag, key) ? Find(tag, key)->Host() : nullptr); }
     void TapText()
     {
@@ -424,15 +434,15 @@ TEST_F(Tutorials, MistakeIsToldWithItsPlaceAndTheRestIsPlayed)
         { "StoryDialoge": {} },
         { "RestrictDeployment": { "heroId": "hero_thorn_acher", "silant": true } },
         { "WaitForEventOnScreenOrDialog": { "style": "DialogDidAppear" } },
+        { "DialogBubble": { "text": "Hello", "uncloseable": true } },
         { "WaitForTime": { "delay": 0.5 } })");
-    std::string problems;
-    for (const auto& line : TestLog::Get().lines)
-        if (line.Field("address") == "own") problems += line.Field("problem") + "\n";
+    const std::string problems = ToldMistakes();
     EXPECT_EQ(problems, "step 1, part 1, RestrictPlacement.tiles[0]: no Int2\n"
                         "step 1, part 2, StoryDialoge: there is no such part (did you mean StoryDialogue?)\n"
                         "step 1, part 3, RestrictDeployment.silant: unknown (did you mean silent?)\n"
                         "step 1, part 3, RestrictDeployment.heroId: no such hero, hero_thorn_acher\n"
-                        "step 1, part 4, WaitForEventOnScreenOrDialog.screenOrDialogAddress: missing\n");
+                        "step 1, part 4, WaitForEventOnScreenOrDialog.screenOrDialogAddress: missing\n"
+                        "step 1, part 5, DialogBubble.uncloseable: nothing would ever close it\n");
     EXPECT_TRUE(tutorial.ended.IsRunning());
     Wait(0.6);
     EXPECT_FALSE(tutorial.ended.IsRunning());
@@ -441,6 +451,75 @@ TEST_F(Tutorials, MistakeIsToldWithItsPlaceAndTheRestIsPlayed)
     const auto told = Finish(DebugCommand::RunLine("Play Tutorial: own"));
     ASSERT_TRUE(told);
     EXPECT_EQ(told->text + "\n", "It plays without\n" + problems);
+
+    TestLog::Get().lines.clear();
+    PlaySteps(R"({ "id": "one", "part": [] })", R"(, "forceEndStyle": "Fight", "forceEndStile": "All")");
+    EXPECT_EQ(ToldMistakes(), "forceEndStile: unknown (did you mean forceEndStyle?)\n"
+                              "forceEndStyle: no ForceEndTutorialStyles\n"
+                              "step 1, part: unknown (did you mean parts?)\n");
+}
+
+TEST_F(Tutorials, SixStepsHideAndLeadToATabAndFarDownAList)
+{
+    const TutorialStart tutorial = PlaySteps(R"(
+        { "parts": [ { "TagVisibility": { "pairs": [ { "tag": "Home_Summon" } ] } } ] },
+        { "parts": [ { "MacroAwaitTaggedButton": { "tag": "Home_Shop", "image": {}, "tagFocus": {} } } ] },
+        { "parts": [ { "MacroAwaitTaggedButton": { "tag": "Shop_Tab", "tagAdditional": "supplies", "image": {},
+            "tagFocus": {}, "waiterIn": { "screenOrDialogAddress": "ui-screen-shop" } } } ] },
+        { "parts": [ { "MacroAwaitTaggedButton": { "tag": "Shop_Offer", "tagAdditional": "username_change", "image": {},
+            "tagFocus": {} } } ] },
+        { "parts": [ { "WaitForTime": { "delay": 1 } } ] },
+        { "parts": [ { "StoryDialogue": { "lines": ["Now you know the shop."] } } ] })");
+    const auto opacity = [&] { return Find(Tag::Home_Summon)->Host()->Get<engine::GroupFader>()->Opacity(); };
+    EXPECT_EQ(opacity(), 0);
+    Wait(0.5);
+    TapOnTag(Tag::Home_Shop);
+    Settle("six-shop");
+    TapOnTag(Tag::Shop_Tab, "supplies");
+    Wait(1);
+    Settle("six-far");
+    TapOnTag(Tag::Shop_Offer, "username_change");
+    Settle("six-offer");
+    EXPECT_EQ(director->GetCurrentDialogKey(), "shop_offer_detail");
+    Wait(1);
+    TapText();
+    EXPECT_FALSE(tutorial.ended.IsRunning());
+    Finish(GoHome(nullptr, true));
+    EXPECT_EQ(opacity(), 1);
+    EXPECT_EQ(TestLog::Complaints(), "");
+}
+
+TEST_F(Tutorials, AHeroWhomTheListHasNotMadeYetIsFoundFurtherDown)
+{
+    ForceEndTutorialsRequest::Fire(ForceEndTutorialStyles::All);
+    engine->Part<engine::Screen>().SetSize({1920, 800});
+    Finish(ShowRoute("ui-screen-barracks"));
+    TapOn(On(director->GetCurrentScreen(), "Codex/Off"));
+    Settle("codex");
+    const char* last = "hero_tide_guard";
+    ASSERT_FALSE(Find(Tag::Codex_Hero, last));
+    Play(
+        R"({ "MacroAwaitTaggedButton": { "tag": "Codex_Hero", "tagAdditional": "hero_tide_guard", "tagFocus": {} } })");
+    Wait(0.5);
+    Settle("codex-found");
+    TapOnTag(Tag::Codex_Hero, last);
+    Settle("codex-hero");
+    EXPECT_NE(director->GetCurrentScreenKey(), "barracks");
+}
+
+TEST_F(Tutorials, WhatABattleHidesItselfStaysHiddenAfterATutorial)
+{
+    Finish(DebugCommand::RunLine("Play Level: level_1_1"));
+    Wait(3);
+    const auto opacity = [&](Tag tag) { return Find(tag)->Host()->Get<engine::GroupFader>()->Opacity(); };
+    Play(R"({ "TagVisibility": { "pairs": [ { "tag": "Level_AbilityMenu" }, { "tag": "Level_Sidebar" } ] } },
+            { "WaitForTime": { "delay": 0.5, "realtime": true } },
+            { "TagVisibility": { "pairs": [ { "tag": "Level_AbilityMenu", "tagEnabled": true } ] } },
+            { "WaitForTime": { "delay": 0.5, "realtime": true } })");
+    EXPECT_EQ(opacity(Tag::Level_Sidebar), 0);
+    Wait(2);
+    EXPECT_EQ(opacity(Tag::Level_Sidebar), 1);
+    EXPECT_EQ(opacity(Tag::Level_AbilityMenu), 0);
 }
 
 TEST_F(Tutorials, NobodyIsLeftBeforeAButtonThatNeverComes)

@@ -1,0 +1,95 @@
+#include "tutorial/FreePlace.h"
+#include "KeltoRules/PathMath.h"
+#include "ZorvikCore/MainLoop.h"
+#include "battle/client/LevelMapView.h"
+#include "battle/client/SimViewService.h"
+#include "engine/draw/Screen.h"
+#include "engine/scene/Engine.h"
+#include "engine/ui/Rectangles.h"
+#include "tutorial/Place.h"
+#include <algorithm>
+#include <cmath>
+
+using namespace engine;
+
+namespace tutorial
+{
+// All points are shares of the screen.
+using Points = std::vector<Vec2>;
+
+static void AddHands(const SceneObject& overlay, Points& points)
+{
+    constexpr float height = 160;
+    for (const auto* hand : overlay.GetInChildren<PlaceFollower>())
+        for (const float share : {0.0f, 0.5f, 1.0f})
+        {
+            const float down = std::copysign(height, hand->Host()->LocalScale().y) * share;
+            const Anchoring place = hand->Host()->GetAnchoring();
+            points.push_back(place.anchorMin + Vec2{0, (place.anchoredPosition.y - down) / overlay.LocalRect().height});
+        }
+}
+
+static void AddBattle(Points& points)
+{
+    const auto* view = ServicesManager::Get<battle::SimViewService>();
+    const auto* map = view ? view->GetMapView() : nullptr;
+    if (!map) return;
+    constexpr float step = 0.5f;
+    for (const sim::Path* path : map->GetGroundPaths())
+    {
+        const float length = path->ComputeXZLength();
+        for (float at = 0; at < length; at += step)
+            points.push_back(ToViewport(sim::PathMath::EvalStraightPathAtDistance(path->Points, at)));
+        points.push_back(ToViewport(path->Points.front() + Vec3{0, 2, 0}));
+        for (const Vec3 around : {Vec3{0, 1.5f, 0}, Vec3{-0.9f, 0, 0}, Vec3{0.9f, 0, 0}, Vec3{0, 0, -0.7f}})
+            points.push_back(ToViewport(path->Points.back() + around));
+    }
+    const Vec2 screen = Engine::Current()->Part<Screen>().Size();
+    for (const Tagger* button : The<TagRegistry>().FindAll({Tag::Level_HeroBuildButton, {}}))
+        if (const Rect rect = button->Host()->LocalRect();
+            const auto top = LocalToScreen(*button->Host(), {rect.Center().x, rect.Top()}))
+            points.push_back({top->x / screen.x, top->y / screen.y});
+}
+
+// At the beginning of a battle the camera still comes in.
+static Task<> AwaitCamera()
+{
+    const double latest = MainLoop::GameTime() + 2;
+    for (Vec2 before{-1, -1}, now = ToViewport({}); now != before && MainLoop::GameTime() < latest;
+         now = ToViewport({}))
+    {
+        before = now;
+        co_await NextFrame();
+    }
+}
+
+Task<BoxPlace> FindFreePlace(Ref<SceneObject> overlay, std::vector<Vec2> sizes, Vec2 wanted)
+{
+    constexpr float side = 24, above = 46, step = 0.01f; // the name stands out above it
+    BoxPlace best{sizes.front(), wanted};
+    co_await AwaitCamera();
+    if (!overlay) co_return best;
+    const Vec2 screen = overlay->LocalRect().Size();
+    Points points;
+    AddHands(*overlay, points);
+    AddBattle(points);
+    if (points.empty()) co_return best;
+    float least = 1e9f, smaller = 0;
+    for (const Vec2 size : sizes)
+    {
+        const Vec2 half{(size.x / 2 + side) / screen.x, (size.y / 2 + above) / screen.y};
+        for (const float x : {0.5f, half.x, 1 - half.x})
+            for (float y = half.y; y <= 1 - half.y; y += step)
+            {
+                const auto hidden = std::ranges::count_if(points, [&](Vec2 point) {
+                    return std::abs(point.x - x) < half.x && std::abs(point.y - y) < half.y;
+                });
+                const float cost =
+                    static_cast<float>(hidden) + std::abs(y - wanted.y) + std::abs(x - wanted.x) / 10 + smaller;
+                if (cost < least - 0.001f) best = {size, {x, y}}, least = cost;
+            }
+        smaller += 0.1f;
+    }
+    co_return best;
+}
+} // namespace tutorial
