@@ -40,6 +40,7 @@ void Collider2D::SetPosIgnoringCollision(Vec2 desiredPos)
     auto& tiles = _system->_tiles.at(static_cast<std::size_t>(std::countr_zero(static_cast<unsigned>(_layer))));
     Collider2D*& tile = tiles[PhysicsSystem::PlaceOf(TileOf(desiredPos.x), TileOf(desiredPos.y))];
     _pos = desiredPos;
+    if (_layer == KeltoPhysicsLayers::LevelGeometry) _system->_lastWall++;
     if (_tile == &tile) return;
     LeaveTile();
     _tile = &tile;
@@ -98,6 +99,7 @@ Collider2D* PhysicsSystem::Register(const Shape& shape, Vec2 pos, KeltoPhysicsLa
     collider->_layer = layer;
     collider->_collisionMask = collisionMask;
     collider->_number = ++_lastNumber;
+    collider->_clearing = {};
     collider->SetPosIgnoringCollision(pos);
     _reach = std::max({_reach, shape.radius, shape.size.x / 2, shape.size.y / 2});
     return collider;
@@ -174,6 +176,27 @@ bool PhysicsSystem::IsFree(const Collider2D& collider, Vec2 pos) const
                        [&](const Collider2D* other) { return other != &collider; });
 }
 
+// Most who walk are far from walls, and needn't look for them at each step.
+bool PhysicsSystem::IsInClearing(Collider2D& collider, Vec2 pos) const
+{
+    if (collider._collisionMask != KeltoPhysicsLayers::LevelGeometry) return false;
+    auto& [min, max, lastWall] = collider._clearing;
+    if (lastWall == _lastWall && pos.x > min.x && pos.x < max.x && pos.y > min.y && pos.y < max.y) return true;
+
+    const Shape& shape = collider._shape;
+    const float reach = _reach + std::max({shape.radius, shape.size.x / 2, shape.size.y / 2}) + 0.01f;
+    const std::int64_t left = TileOf(pos.x - reach), right = TileOf(pos.x + reach);
+    const std::int64_t bottom = TileOf(pos.y - reach), top = TileOf(pos.y + reach);
+    if (right - left >= GRID_SIZE || top - bottom >= GRID_SIZE) return false;
+    for (std::int64_t y = bottom; y <= top; y++)
+        for (std::int64_t x = left; x <= right; x++)
+            if (_tiles[0][PlaceOf(x, y)]) return false;
+    min = Vec2{static_cast<float>(left), static_cast<float>(bottom)} + Vec2{reach, reach};
+    max = Vec2{static_cast<float>(right + 1), static_cast<float>(top + 1)} - Vec2{reach, reach};
+    lastWall = _lastWall;
+    return true;
+}
+
 // The last place before the obstacle that stands in the way to a blocked one.
 std::optional<Vec2> PhysicsSystem::FindEdge(const Collider2D& collider, Vec2 blocked) const
 {
@@ -193,7 +216,7 @@ std::optional<Vec2> PhysicsSystem::FindEdge(const Collider2D& collider, Vec2 blo
 // False at an obstacle.
 bool PhysicsSystem::MoveUpTo(Collider2D& collider, Vec2 pos)
 {
-    if (IsFree(collider, pos))
+    if (IsInClearing(collider, pos) || IsFree(collider, pos))
     {
         collider.SetPosIgnoringCollision(pos);
         return true;

@@ -66,6 +66,13 @@ class Collider2D
     std::uint64_t _number = 0; // in the order of registration; 0 while it is not registered
     std::uint64_t _lastSearch = 0;
 
+    // While its centre stays in here, no wall is near; until the next one is built.
+    struct
+    {
+        Vec2 min, max;
+        std::uint64_t lastWall = 0;
+    } _clearing;
+
     // All whose centres lie on one tile are in a list.
     Collider2D** _tile = nullptr; // its first
     Collider2D* _previous = nullptr;
@@ -106,6 +113,7 @@ class PhysicsSystem
     bool MoveUpTo(Collider2D& collider, Vec2 pos);
     std::optional<Vec2> FindEdge(const Collider2D& collider, Vec2 blocked) const;
     bool IsFree(const Collider2D& collider, Vec2 pos) const;
+    bool IsInClearing(Collider2D& collider, Vec2 pos) const;
     void AddOverlaps(const Shape& area, Vec2 pos, KeltoPhysicsLayers layers, Colliders& results,
                      const OwnerFilter& isWanted, std::uint64_t search) const;
 
@@ -116,7 +124,7 @@ class PhysicsSystem
     EventHub& _events;
     std::deque<Collider2D> _colliders;
     Colliders _unused;
-    std::uint64_t _lastNumber = 0;
+    std::uint64_t _lastNumber = 0, _lastWall = 1;
     mutable std::uint64_t _searches = 0;
     int _unsettledSearches = 0;
 

@@ -10,6 +10,7 @@
 #include "engine/device/Application.h"
 #include "engine/device/Notifications.h"
 #include "engine/draw/Screen.h"
+#include "engine/input/Input.h"
 #include "engine/world/Quality.h"
 #include "login/LoginScreen.h"
 #include "login/LoginService.h"
@@ -156,8 +157,18 @@ class Program : public Object
         if (!hadShown && _screen.HasShown()) PrintTime("First picture");
         if (_isStarting) return MainLoop::Sleep(0.001); // frames only wait for what is being loaded
         // Showing a picture may wait for the display: after a last moment's sleep, the next one would come too late.
-        const double wait = start + 1.0 / _engine->Part<engine::Quality>().targetFrameRate - Clock::Seconds();
+        const double wait = start + FrameTime() - Clock::Seconds();
         if (wait > 0.001) MainLoop::Sleep(wait);
+    }
+
+    double FrameTime() const
+    {
+        const double shortest = 1.0 / _engine->Part<engine::Quality>().targetFrameRate;
+        const auto* director = ServicesManager::Get<ScreenDirector>();
+        const auto* screen = director ? director->GetCurrentScreen() : nullptr;
+        const bool idles = screen && screen->Idles() && !director->IsLoadingScreenOrDialog() &&
+                           _engine->Part<engine::Input>().SecondsAtRest() > 3;
+        return idles ? std::max(shortest, 1.0 / 30) : shortest;
     }
 
     static void PrintTime(const char* what)

@@ -87,7 +87,11 @@ void AudioManager::ChangeMusicTrack(const std::string& asked, float, bool restar
 {
     const auto other = _others.find(asked);
     const std::string& song = other == _others.end() ? asked : other->second;
-    if (!song.empty() && (restartIfTheSame || !Player().IsPlaying(song))) Player().PlaySong(song);
+    if (song.empty()) return;
+    if (!Player().IsPlaying(song))
+        Player().PlaySong(song);
+    else if (restartIfTheSame)
+        Player().PlaySong(song, engine::Audio::From::Beginning);
 }
 
 void AudioManager::PlayInstead(const std::string& song, const std::string& other)

@@ -27,7 +27,7 @@ class AudioManager : public Service
     void PlaySFX(const std::string& sound, float volumeMult = 1, float pitch = 1, double delay = 0);
     void PlaySFX(const SoundRequest& request);
 
-    // Does nothing if it is played already, unless it shall begin anew.
+    // Goes on where the song stopped. Does nothing if it is played already, unless it shall begin anew.
     void ChangeMusicTrack(const std::string& song, float crossfadeTime = 0, bool restartIfTheSame = false);
     void FadeMusicTrackToVolume(float targetVolume, float fadeTime);
     void PlayInstead(const std::string& song, const std::string& other); // from now on; itself again for itself

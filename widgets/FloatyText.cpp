@@ -15,6 +15,11 @@ void FloatyText::SetText(const std::string& text, float size)
     label->SetSize(size);
 }
 
+void FloatyText::SetOffset(Vec2 offset)
+{
+    if (_label) _label->Host()->SetAnchoredPosition(offset);
+}
+
 void FloatyText::SetLocalizedText(const std::string& id, float size)
 {
     SetText(LocalizationService::Translate(id), size);

@@ -23,6 +23,7 @@ class FloatyText : public engine::Component
     REFLECTED(FloatyText)
   public:
     void SetText(const std::string& text, float size);
+    void SetOffset(Vec2 offset);                              // of the text, beside others
     void SetLocalizedText(const std::string& id, float size); // the id itself where it has no text
 
     void Show(bool fades, Delegate<void()> onFadeFinished = {});

@@ -17,23 +17,34 @@ REFLECT(TeamOnStage, Component, Field(_place), Field(_size), Field(_room), Field
 
 void TeamOnStage::OnStarted()
 {
-    Show().Forget();
+    const auto* game = ServicesManager::Get<GameController>();
+    if (!game) return; // it shows a team before the battle
+    std::vector<std::string> heroes;
+    for (const sim::HeroSnapshot& hero : game->GetRun().heroes) heroes.push_back(hero.Id);
+    Show(std::move(heroes));
 }
 
-Task<> TeamOnStage::Show()
+void TeamOnStage::Show(std::vector<std::string> heroes)
 {
-    if (!_place) co_return;
+    if (!_place || heroes == _shown) return;
+    _shown = std::move(heroes);
+    Bring(_turns.Next()).Forget();
+}
+
+Task<> TeamOnStage::Bring(Turns::Turn turn)
+{
     std::vector<Task<Share<Template>>> loads;
-    for (const sim::HeroSnapshot& hero : Battle::Game().GetRun().heroes)
-        if (const auto* row = Hero::GetHeroData(hero.Id))
+    for (const std::string& hero : _shown)
+        if (const auto* row = Hero::GetHeroData(hero))
             loads.push_back(LoadForWidget<Template>(Host(), ModelAddress(row->AssetName), "main_combat"));
     std::vector<Share<Template>> models;
     for (const auto& load : loads)
         if (auto model = co_await load) models.push_back(std::move(model));
+    if (!turn.IsLatest()) co_return;
     Place(models);
 
     co_await Delay(_delay);
-    for (std::size_t i = 0; i < _places.size(); i++)
+    for (std::size_t i = 0; i < _places.size() && turn.IsLatest(); i++)
     {
         _places[i]->SetActive(true);
         if (Animator* hero = _heroes[i].Get())
@@ -43,11 +54,14 @@ Task<> TeamOnStage::Show()
         }
         co_await Delay(0.09);
     }
-    if (!_isBeaten && !_heroes.empty()) Cheer().Forget();
+    if (!_isBeaten) co_await Cheer(turn);
 }
 
 void TeamOnStage::Place(const std::vector<Share<Template>>& models)
 {
+    for (const auto& before : _places) Destroy(before.Get());
+    _places.clear();
+    _heroes.clear();
     const float last = static_cast<float>(models.size()) - 1, room = last > 0 ? std::min(_room, _size.x / last) : 0;
     for (std::size_t i = 0; i < models.size(); i++)
     {
@@ -66,12 +80,13 @@ void TeamOnStage::Place(const std::vector<Share<Template>>& models)
     for (std::size_t i = 0; i < fromBehind.size(); i++) fromBehind[i]->SetSiblingIndex(i);
 }
 
-Task<> TeamOnStage::Cheer()
+Task<> TeamOnStage::Cheer(Turns::Turn turn)
 {
     auto& chance = Engine::Current()->Part<Chance>();
-    for (;;)
+    while (!_heroes.empty())
     {
         co_await Delay(chance.Between(0.25f, 0.9f));
+        if (!turn.IsLatest()) co_return;
         const auto one = static_cast<std::size_t>(chance.Between(0, static_cast<int>(_heroes.size()) - 1));
         if (Animator* hero = _heroes[one].Get()) hero->CrossFade("barracks_fidget", 0.1f);
     }

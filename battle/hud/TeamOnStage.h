@@ -1,8 +1,9 @@
 #pragma once
-// The heroes who fought, in a row on the stage of a result. They jump in one after the other, and cheer or hang their
+// Heroes in a row on a stage: those who fought, or others. They jump in one after the other, and cheer or hang their
 // heads; those in the middle stand in front.
 //
 //     { "type": "TeamOnStage", "place": "result-place", "size": "900, 60" }
+//     _stage->Show({"hero_tide_guard", "hero_thorn_archer"});
 //
 // Each has a copy of "place", and stands on its child "Hero".
 #include "engine/assets/Template.h"
@@ -15,17 +16,20 @@ class TeamOnStage : public engine::Component
     REFLECTED(TeamOnStage)
   public:
     void OnStarted() override;
+    void Show(std::vector<std::string> heroes); // instead of those who are there
 
   private:
-    Task<> Show();
+    Task<> Bring(Turns::Turn turn);
     void Place(const std::vector<engine::Share<engine::Template>>& models);
-    Task<> Cheer();
+    Task<> Cheer(Turns::Turn turn);
 
     engine::Share<engine::Template> _place;
     Vec2 _size{900, 60}; // from the first to the last, and from the front to the back
     float _room = 190;   // between neighbours, at most
     float _delay = 0;    // seconds until the first one comes
     bool _isBeaten = false;
+    std::vector<std::string> _shown;
+    Turns _turns;
     std::vector<Ref<engine::SceneObject>> _places;
     std::vector<Ref<engine::Animator>> _heroes;
 };

@@ -2,6 +2,7 @@
 #include "ZorvikCore/Logger.h"
 #include "battle/client/TickManager.h"
 #include "battle/hud/GameEvents.h"
+#include "battle/visuals/GamespaceUI.h"
 #include "engine/assets/Template.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Label.h"
@@ -25,6 +26,8 @@ struct CombatFloatyService::Floaties
         std::size_t style;
         float timeLeft; // seconds of the battle; 0: until it is disposed
         bool isInWorld;
+        Vec2 place;    // on the canvas, where it appeared
+        float age = 0; // in seconds of the battle
     };
 
     std::array<engine::Share<engine::Template>, templates.size()> loaded;
@@ -79,19 +82,40 @@ FloatyText* CombatFloatyService::Take(std::size_t style)
     return engine::Copy(*loaded->Root())->Get<FloatyText>();
 }
 
+// Several hits at once would be one blot: each number looks for a place around the unit.
+Vec2 CombatFloatyService::BesideOthers(Vec2 place) const
+{
+    constexpr float width = 80, height = 48, jump = 0.5f;
+    constexpr Vec2 offsets[] = {{0, 0},       {-width, 12}, {width, 12},      {0, height},
+                                {-width, 62}, {width, 62},  {-width * 2, 24}, {width * 2, 24}};
+    const auto isFree = [&](Vec2 offset) {
+        return std::ranges::none_of(_floaties->shown, [&](const Floaties::Floaty& other) {
+            const Vec2 way = place + offset - other.place;
+            return other.isInWorld && other.age < jump && std::abs(way.x) < width * 0.9f &&
+                   std::abs(way.y) < height * 0.9f;
+        });
+    };
+    const auto* free = std::ranges::find_if(offsets, isFree);
+    return free == std::end(offsets) ? Vec2{} : *free;
+}
+
 std::uint32_t CombatFloatyService::Request(FloatyStyle style, const std::string& text, const TargetingInfo& target,
                                            const FloatyLook& look)
 {
     FloatyText* floaty = Take(static_cast<std::size_t>(style));
     if (!floaty) return NoFloaty;
     const std::uint32_t id = _floaties->nextId++;
-    _floaties->shown.push_back({id, floaty, static_cast<std::size_t>(style), look.lifetime, true});
     floaty->SetText(text, look.size);
     GamespaceUIEvents::Create::Fire({.id = IdForGamespaceUI(id),
                                      .sceneObject = floaty->Host(),
                                      .target = target,
                                      .scale = Vec3{1, 1, 1} * look.scale,
                                      .prepooled = true});
+    floaty->Host()->SetSiblingIndex(~std::size_t{0}); // no bar covers it
+    const Vec2 place = GamespaceUI::WorldToCanvasPoint(target.GetPosition());
+    const Vec2 offset = style == FloatyStyle::Battle ? BesideOthers(place) : Vec2{};
+    floaty->SetOffset(offset);
+    _floaties->shown.push_back({id, floaty, static_cast<std::size_t>(style), look.lifetime, true, place + offset});
     floaty->Show(look.lifetime > 0);
     return id;
 }
@@ -102,7 +126,8 @@ std::uint32_t CombatFloatyService::RequestUI(FloatyStyle style, const std::strin
     FloatyText* floaty = Take(static_cast<std::size_t>(style));
     if (!floaty) return NoFloaty;
     const std::uint32_t id = _floaties->nextId++;
-    _floaties->shown.push_back({id, floaty, static_cast<std::size_t>(style), look.lifetime, false});
+    _floaties->shown.push_back({id, floaty, static_cast<std::size_t>(style), look.lifetime, false, {}});
+    floaty->SetOffset({});
     if (!text.empty()) floaty->SetLocalizedText(text, look.size);
     floaty->Host()->SetParent(&parent, engine::Keep::LocalPlace);
     floaty->Host()->SetAnchoredPosition(look.offset);
@@ -149,6 +174,7 @@ void CombatFloatyService::ShowForTag(const TagInfo& tag, FloatyStyle style, cons
 void CombatFloatyService::OnTick(float seconds)
 {
     auto& shown = _floaties->shown;
+    for (auto& floaty : shown) floaty.age += seconds;
     for (std::size_t i = shown.size(); i-- > 0;)
         if (shown[i].timeLeft > 0 && (shown[i].timeLeft -= seconds) <= 0) Dispose(shown[i].id);
 }

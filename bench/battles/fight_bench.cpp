@@ -1,19 +1,14 @@
 // 60 enemies walk through a level with all that belongs to them on the screen. Each is hit once a second: a frame takes
-// under 1 millisecond, and under 16 with its picture. While nobody is hit, only requests to the server allocate.
+// under 1 millisecond, and under 16 with its picture where there is no graphics card. While nobody is hit, only requests
+// to the server allocate.
 #include "SimUpdateDataTypes/Quantization.h"
-#include "ZorvikCore/Clock.h"
-#include "ZorvikCore/WebRequestSender.h"
 #include "battle/client/GameplayLoadingService.h"
 #include "battle/client/LocalSimService.h"
 #include "battle/client/SimViewService.h"
 #include "bench/support/Allocations.h"
-#include "engine/draw/Screen.h"
+#include "bench/support/WholeGame.h"
 #include "engine/ui/Canvas.h"
 #include "services/heroes/HeroService.h"
-#include "shell/EntryPoint.h"
-#include "shell/Settings.h"
-#include "toolkit/ResourceCache.h"
-#include "toolkit/ui/ThemeService.h"
 #include <benchmark/benchmark.h>
 
 using namespace battle;
@@ -25,30 +20,14 @@ namespace
 constexpr std::uint32_t units = 60, firstUnit = 1000;
 constexpr int ticksInASecond = 20, framesInATick = 3;
 
-struct Fight
+struct Fight : WholeGame
 {
-    ManualClock clock;
-    Owned<engine::Engine> engine;
-    engine::Screen* screen = nullptr;
     SimViewService* view = nullptr;
     std::uint32_t lastFrame = 0;
     float time = 0;
 
     Fight()
     {
-        ServicesManager::Set<EventManager>(Make<EventManager>());
-        engine = Make<engine::Engine>();
-        screen = &engine->Part<engine::Screen>();
-        screen->SetSize({1080, 1920});
-        engine->Part<engine::Assets>().AddFolder("sample/assets");
-        ServicesManager::Set<ResourceCache>(Make<ResourceCache>());
-        ServicesManager::Set<ThemeService>(Make<ThemeService>());
-        Settings settings = Settings::Load();
-        settings.DataFolder.clear();
-        Settings::Use(settings);
-        WebRequestSender::MakeHttpClient("Bench-Client");
-        EntryPoint::InstallServices(*engine);
-        Finish(EntryPoint::RunAllPhases());
         const auto heroes = ServicesManager::Get<HeroService>()->GetAllOwnedHeroUniqueIds();
         Finish(GameplayLoadingService::LoadAndPlayLevel(LevelLoadData::LocalLoad("level_1_2", heroes, "bench")));
         for (int i = 0; i < 300; i++) Frame(); // until the camera is in its place
@@ -58,30 +37,6 @@ struct Fight
         view = ServicesManager::Get<SimViewService>();
         lastFrame = view->GetLastFrameReceived();
         time = view->GetMainSimElapsedTime();
-    }
-
-    ~Fight()
-    {
-        engine->Close();
-        ServicesManager::DeleteAll();
-        engine.reset();
-        WebRequestSender::DisposeHttpClient();
-    }
-
-    void Frame()
-    {
-        clock.Advance(1.0 / (ticksInASecond * framesInATick));
-        engine->Frame();
-    }
-
-    template <class T>
-    void Finish(Task<T> task)
-    {
-        while (task.IsRunning())
-        {
-            if (WebRequestSender::IsIdle()) clock.Advance(0.01);
-            engine->Frame();
-        }
     }
 
     std::vector<std::uint8_t> NextTick(bool areHit)
@@ -143,6 +98,7 @@ void FightOfSixty(benchmark::State& state)
     constexpr int warmUp = 20 * ticksInASecond;
     Fight fight;
     const bool areHit = state.range(0) != 0, isPainted = state.range(1) != 0;
+    if (isPainted) fight.OpenWindow();
     std::vector<std::vector<std::uint8_t>> ticks{fight.Arrival()};
     while (ticks.size() < warmUp + 300) ticks.push_back(fight.NextTick(areHit));
     std::size_t tick = 0;
@@ -159,10 +115,7 @@ void FightOfSixty(benchmark::State& state)
         const std::size_t before = allocations;
         show();
         allocated += allocations - before;
-        if (isPainted)
-            benchmark::DoNotOptimize(fight.screen->TakePicture());
-        else
-            fight.screen->MakeList();
+        if (!isPainted) fight.screen->MakeList();
     }
     state.counters["allocations"] =
         benchmark::Counter(static_cast<double>(allocated), benchmark::Counter::kAvgIterations);
@@ -173,5 +126,6 @@ BENCHMARK(FightOfSixty)
     ->Args({1, 0})
     ->Args({1, 1})
     ->Iterations(600)
+    ->MeasureProcessCPUTime()
     ->Unit(benchmark::kMicrosecond);
 } // namespace

@@ -33,6 +33,7 @@ Audio::Audio() : _songVolume(StoredSongVolume().value_or(1)), _masterVolume(Stor
 void Audio::SetSpeaker(Owned<Speaker> speaker)
 {
     const std::string song = _songs.empty() ? std::string() : _songs.back().name;
+    if (!song.empty()) _places[song] = _songs.back().place;
     _songs.clear();
     _speaker = std::move(speaker);
     if (!song.empty()) PlaySong(song);
@@ -86,12 +87,14 @@ void Audio::PlayNow(const Share<Sound>& sound, float volume, float pitch)
     _hush.To(0.1f, 0.2);
 }
 
-void Audio::PlaySong(const std::string& song)
+void Audio::PlaySong(const std::string& song, From from)
 {
     const auto found = Find(song);
     if (!found || !found->IsSong()) return;
+    if (!_songs.empty()) _places[_songs.back().name] = _songs.back().place;
     for (Song& before : _songs) before.fade.To(0, found->CrossFade());
-    _songs.push_back({song, _speaker->Start(found, 0, 1), {}});
+    const double place = from == From::Beginning ? 0 : _places[song];
+    _songs.push_back({song, _speaker->Start(found, 0, 1, place), {}, place});
     _songs.back().fade.To(1, _songs.size() == 1 ? 0 : found->CrossFade());
     UpdateSongs();
 }
@@ -119,7 +122,11 @@ void Audio::OnStep(Step step)
     if (_hushSeconds > 0 && (_hushSeconds -= seconds) <= 0) _hush.To(1, 2);
     bool isMoving = _songFade.Step(seconds);
     isMoving |= _hush.Step(seconds);
-    for (Song& song : _songs) isMoving |= song.fade.Step(seconds);
+    for (Song& song : _songs)
+    {
+        song.place += seconds;
+        isMoving |= song.fade.Step(seconds);
+    }
     if (!isMoving) return;
     UpdateSongs();
     std::erase_if(_songs, [this](const Song& song) {

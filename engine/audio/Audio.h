@@ -4,7 +4,7 @@
 //     auto& audio = engine->Part<Audio>();
 //     audio.Play("coins");
 //     audio.Play("hit", 0.5f, 1.2f, 0.3);    // volume, pitch, seconds to wait
-//     audio.PlaySong("home-music");          // fades over from the song before
+//     audio.PlaySong("home-music");          // fades over from the song before, and goes on where it stopped
 //
 // It is silent until somebody gives it a loudspeaker. What is unknown is silent too, and logged once.
 #include "engine/audio/Speaker.h"
@@ -15,13 +15,19 @@ namespace engine
 class Audio : public EnginePart
 {
   public:
+    enum class From
+    {
+        WhereItStopped,
+        Beginning
+    };
+
     Audio();
     void SetSpeaker(Owned<Speaker> speaker); // what plays at this moment ends
 
     // By the sound's address; false if there is none. A volume or pitch of 0 means that none was given: as it is.
     bool Play(const std::string& sound, float volume = 1, float pitch = 1, double delay = 0);
 
-    void PlaySong(const std::string& song); // from its beginning
+    void PlaySong(const std::string& song, From from = From::WhereItStopped);
     bool IsPlaying(const std::string& song) const;
     void FadeSongs(float volume, double seconds); // this one and those to come
 
@@ -51,6 +57,7 @@ class Audio : public EnginePart
         std::string name;
         int playing;
         Fade fade;
+        double place; // in seconds
     };
 
     Share<Sound> Find(const std::string& name);
@@ -62,6 +69,7 @@ class Audio : public EnginePart
     Owned<Speaker> _speaker = Make<SilentSpeaker>();
     std::map<std::string, Share<Sound>> _effects; // those that were played; nothing for unknown ones
     std::map<std::string, int> _lastOf;           // of sounds that are one of several
+    std::map<std::string, double> _places;        // where songs stopped, in seconds
     std::vector<Song> _songs;                     // the latest is heard, the others fade out
     Fade _songFade{1, 1}, _hush{1, 1};
     double _hushSeconds = 0; // until songs are as loud as before

@@ -32,11 +32,11 @@ Loudspeaker::~Loudspeaker()
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 
-int Loudspeaker::Start(const Share<Sound>& sound, float volume, float pitch)
+int Loudspeaker::Start(const Share<Sound>& sound, float volume, float pitch, double from)
 {
     SDL_LockAudioDevice(_device);
     std::erase_if(_playing, [](const Playing& playing) { return playing.isStopped; });
-    _playing.push_back({++_count, sound, volume, pitch, volume});
+    _playing.push_back({++_count, sound, volume, pitch, volume, from * Sound::Rate});
     SDL_UnlockAudioDevice(_device);
     Prepare(_count, sound).Forget();
     return _count;
@@ -45,7 +45,10 @@ int Loudspeaker::Start(const Share<Sound>& sound, float volume, float pitch)
 Task<> Loudspeaker::Prepare(int number, Share<Sound> sound)
 {
     co_await RunOnPool([sound] { sound->Samples(); });
-    Change(number, [](Playing& playing) { playing.isReady = true; });
+    Change(number, [&sound](Playing& playing) {
+        if (!sound->Samples().empty()) playing.place = std::fmod(playing.place, sound->Samples().size());
+        playing.isReady = true;
+    });
 }
 
 void Loudspeaker::SetVolume(int playing, float volume)

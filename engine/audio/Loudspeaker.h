@@ -10,7 +10,7 @@ class Loudspeaker : public Speaker
     Loudspeaker(); // throws if there is none
     ~Loudspeaker() override;
 
-    int Start(const Share<Sound>& sound, float volume, float pitch) override;
+    int Start(const Share<Sound>& sound, float volume, float pitch, double from = 0) override;
     void SetVolume(int playing, float volume) override;
     void Stop(int playing) override;
 

@@ -3,10 +3,10 @@
 
 namespace engine
 {
-int SilentSpeaker::Start(const Share<Sound>& sound, float volume, float pitch)
+int SilentSpeaker::Start(const Share<Sound>& sound, float volume, float pitch, double from)
 {
     if (_latest.size() == 100) _latest.erase(_latest.begin());
-    _latest.push_back({++_count, sound->Address(), volume, pitch});
+    _latest.push_back({++_count, sound->Address(), volume, pitch, from});
     return _count;
 }
 

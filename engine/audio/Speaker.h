@@ -8,8 +8,9 @@ namespace engine
 class Speaker : public ::Object
 {
   public:
-    // Answers a number by which it is known while it plays. Songs play until they are stopped.
-    virtual int Start(const Share<Sound>& sound, float volume, float pitch) = 0;
+    // Answers a number by which it is known while it plays. Songs play until they are stopped, and may begin some
+    // seconds after their beginning.
+    virtual int Start(const Share<Sound>& sound, float volume, float pitch, double from = 0) = 0;
     virtual void SetVolume(int playing, float volume) = 0;
     virtual void Stop(int playing) = 0;
 };
@@ -22,12 +23,13 @@ class SilentSpeaker : public Speaker
         int number;
         std::string sound;
         float volume, pitch;
+        double from;
         bool isStopped = false;
     };
 
     const std::vector<Played>& Latest() const { return _latest; } // up to a hundred
 
-    int Start(const Share<Sound>& sound, float volume, float pitch) override;
+    int Start(const Share<Sound>& sound, float volume, float pitch, double from = 0) override;
     void SetVolume(int playing, float volume) override;
     void Stop(int playing) override;
 

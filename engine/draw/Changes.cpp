@@ -1,6 +1,7 @@
 #include "engine/draw/Changes.h"
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace engine
 {
@@ -26,40 +27,92 @@ std::uint64_t Sum(const Color& color)
 {
     return Join(Pair(color.r, color.g), Pair(color.b, color.a));
 }
+
+// Of a triangle: the box around it often reaches much further than itself.
+class Sides
+{
+  public:
+    Sides(Vec2 a, Vec2 b, Vec2 c)
+    {
+        const float turn = (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x) < 0 ? -1.0f : 1.0f;
+        const Vec2 corners[] = {a, b, c, a};
+        for (std::size_t i = 0; i < 3; i++)
+        {
+            const Vec2 along = (corners[i + 1] - corners[i]) * turn;
+            _inwards[i] = {-along.y, along.x};
+            _starts[i] = corners[i];
+        }
+    }
+
+    // Whether none of them leaves the whole square outside.
+    bool Reach(Vec2 middle, float half) const
+    {
+        for (std::size_t i = 0; i < 3; i++)
+        {
+            const Vec2 to = middle - _starts[i], in = _inwards[i];
+            if (in.x * to.x + in.y * to.y + (std::abs(in.x) + std::abs(in.y)) * half < 0) return false;
+        }
+        return true;
+    }
+
+  private:
+    Vec2 _inwards[3], _starts[3];
+};
 } // namespace
 
 void Changes::Look(const DrawList& list, Vec2 size, const Color& background)
 {
     std::swap(_tiles, _before);
-    _columns = (static_cast<int>(size.x) + tile - 1) / tile;
-    _rows = (static_cast<int>(size.y) + tile - 1) / tile;
-    _tiles.assign(static_cast<std::size_t>(_columns * _rows), Join(Pair(size.x, size.y), Sum(background)));
-
+    _groundBefore = std::exchange(_ground, Join(Pair(size.x, size.y), Sum(background)));
+    _size = size;
+    MakeTiles();
     _vertices.clear();
     for (const Vertex& vertex : list.Vertices())
         _vertices.push_back(
             Join(Join(Pair(vertex.position.x, vertex.position.y), Sum(vertex.color)), Pair(vertex.uv.x, vertex.uv.y)));
-    for (const DrawList::Batch& batch : list.Batches()) Mark(list, batch, size.y);
+    for (std::uint32_t batch = 0; batch < list.Batches().size(); batch++) Mark(list, batch);
 
     _areas.clear();
-    const bool isNew = _before.size() != _tiles.size();
-    const auto hasChanged = [&](int column, int row) {
-        const auto i = static_cast<std::size_t>(row * _columns + column);
-        return isNew || _before[i] != _tiles[i];
-    };
-    for (int row = 0; row < _rows; row++)
-        for (int left = 0, right; left < _columns; left = right + 1)
+    _changed.clear();
+    const bool isNew = _before.size() != _tiles.size() || _ground != _groundBefore;
+    for (std::size_t i = 0; i < _tiles.size(); i++)
+    {
+        Tile& now = _tiles[i];
+        if (!isNew)
         {
-            for (right = left; right < _columns && hasChanged(right, row);) right++;
-            if (right == left) continue;
-            const auto x = static_cast<float>(left * tile), y = static_cast<float>(row * tile);
-            _areas.push_back({x, y, std::min(static_cast<float>(right * tile), size.x) - x,
-                              std::min(static_cast<float>((row + 1) * tile), size.y) - y});
+            const auto& before = _before[i].drawn;
+            const std::size_t count = std::min(before.size(), now.drawn.size());
+            // The sum of each holds those before it.
+            while (now.resting < count && now.drawn[now.resting].sum == before[now.resting].sum) now.resting++;
+            if (now.resting == before.size() && now.resting == now.drawn.size()) continue;
         }
+        const bool isBeside = !_changed.empty() && _changed.back() + 1 == i && now.area.x > 0;
+        if (isBeside)
+            _areas.back().width += now.area.width;
+        else
+            _areas.push_back(now.area);
+        _changed.push_back(i);
+    }
 }
 
-void Changes::Mark(const DrawList& list, const DrawList::Batch& batch, float height)
+void Changes::MakeTiles()
 {
+    _columns = (static_cast<int>(_size.x) + tile - 1) / tile;
+    _rows = (static_cast<int>(_size.y) + tile - 1) / tile;
+    _tiles.resize(static_cast<std::size_t>(_columns * _rows));
+    for (std::size_t i = 0; i < _tiles.size(); i++)
+    {
+        const int column = static_cast<int>(i) % _columns, row = static_cast<int>(i) / _columns;
+        const auto x = static_cast<float>(column * tile), y = static_cast<float>(row * tile);
+        _tiles[i].area = {x, y, std::min<float>(tile, _size.x - x), std::min<float>(tile, _size.y - y)};
+        _tiles[i].drawn.clear();
+        _tiles[i].resting = 0;
+    }
+}
+
+void Changes::Mark(const DrawList& list, std::uint32_t number)
+{
+    const DrawList::Batch& batch = list.Batches()[number];
     const Rect clip = batch.clip.value_or(Rect{});
     const std::uint64_t look = Join(batch.texture * 4u + static_cast<unsigned>(batch.blend), Sum(clip));
     // The first tile that begins before the edge, and the last; no further than the screen.
@@ -84,12 +137,16 @@ void Changes::Mark(const DrawList& list, const DrawList::Batch& batch, float hei
         const std::uint64_t sum =
             Join(Join(look, _vertices[corners[0]]), Join(_vertices[corners[1]], _vertices[corners[2]]));
         const int lastColumn = std::min(tileAt(right, _columns), _columns - 1);
-        const int lastRow = std::min(tileAt(height - bottom, _rows), _rows - 1);
-        for (int row = std::max(tileAt(height - top, _rows), 0); row <= lastRow; row++)
+        const int lastRow = std::min(tileAt(_size.y - bottom, _rows), _rows - 1);
+        const Sides sides(a, b, c);
+        for (int row = std::max(tileAt(_size.y - top, _rows), 0); row <= lastRow; row++)
             for (int column = std::max(tileAt(left, _columns), 0); column <= lastColumn; column++)
             {
-                auto& total = _tiles[static_cast<std::size_t>(row * _columns + column)];
-                total = Join(total, sum);
+                const Vec2 middle{(static_cast<float>(column) + 0.5f) * tile,
+                                  _size.y - (static_cast<float>(row) + 0.5f) * tile};
+                if (!sides.Reach(middle, tile / 2 + 1)) continue;
+                auto& drawn = _tiles[static_cast<std::size_t>(row * _columns + column)].drawn;
+                drawn.push_back({Join(drawn.empty() ? _ground : drawn.back().sum, sum), number, i});
             }
     }
 }

@@ -7,23 +7,47 @@ namespace engine
 class Changes
 {
   public:
+    // A triangle that reaches into a tile.
+    struct Drawn
+    {
+        std::uint64_t sum; // of the tile's look, up to this one
+        std::uint32_t batch, firstIndex;
+    };
+
+    struct Tile
+    {
+        Rect area;                // in pixels from the upper left
+        std::vector<Drawn> drawn; // in this order
+        std::size_t resting = 0;  // how many of the first ones were there in the last frame
+    };
+
     // Compares with the list of the last call. `size` in pixels.
     void Look(const DrawList& list, Vec2 size, const Color& background);
 
     // What was shown is lost: all of it counts as changed.
     void Forget() { _tiles.clear(); }
 
+    Vec2 Size() const { return _size; }
+
     // In pixels from the upper left, none above another.
     const std::vector<Rect>& Areas() const { return _areas; }
+
+    // By their numbers; all lie in the areas.
+    const std::vector<std::size_t>& ChangedTiles() const { return _changed; }
+    const std::vector<Tile>& Tiles() const { return _tiles; }
 
   private:
     static constexpr int tile = 64;
 
-    void Mark(const DrawList& list, const DrawList::Batch& batch, float height);
+    void MakeTiles();
+    void Mark(const DrawList& list, std::uint32_t batch);
 
-    std::vector<std::uint64_t> _tiles, _before; // a sum of what touches each, in the order of drawing
+    std::vector<Tile> _tiles, _before;
+    std::vector<std::size_t> _changed;
     std::vector<std::uint64_t> _vertices;
     std::vector<Rect> _areas;
+    std::uint64_t _ground = 0, _groundBefore = 0; // sums of what all tiles begin with
+    Vec2 _size;
     int _columns = 0, _rows = 0;
 };
 } // namespace engine

@@ -48,6 +48,7 @@ class DrawList
     // Holds for what follows, within the clips that are there already.
     void PushClip(const Rect& pixels);
     void PopClip();
+    const Rect* Clip() const { return _clips.empty() ? nullptr : &*_clips.back(); }
 
     const std::vector<Vertex>& Vertices() const { return _vertices; }
     const std::vector<std::uint32_t>& Indices() const { return _indices; }

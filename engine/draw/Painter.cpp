@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <cstring>
+#include <span>
 
 namespace engine
 {
@@ -29,7 +31,8 @@ Channels Scale(Channels channels, Channels by)
     return (channels * (by + (by >> 7)) + static_cast<std::uint16_t>(128)) >> 8;
 }
 
-Channels Mix(Channels from, Channels to, std::uint16_t share) // of 256
+template <class Vector>
+Vector Mix(Vector from, Vector to, std::uint16_t share) // of 256
 {
     return (from * static_cast<std::uint16_t>(256 - share) + to * share) >> 8;
 }
@@ -115,7 +118,11 @@ class Triangle
     const Values& AcrossStep() const { return _acrossStep; }
 
   private:
-    static int FirstInside(float edge) { return static_cast<int>(std::ceil(edge - 0.5f)); }
+    static int FirstInside(float edge)
+    {
+        const int whole = static_cast<int>(edge - 0.5f); // std::ceil is a call into a library
+        return whole + (static_cast<float>(whole) < edge - 0.5f);
+    }
 
     static float EdgeAt(const Corner& from, const Corner& to, float y)
     {
@@ -130,40 +137,45 @@ class Triangle
 
 constexpr float fraction = 65536; // of whole numbers that count in small steps
 
-class Painter
+class TilePainter
 {
   public:
-    Painter(const DrawList& list, const Textures& textures, Bitmap& picture)
-        : _list(list), _textures(textures), _picture(picture)
+    TilePainter(const DrawList& list, const Textures& textures, const Rect& area, Bitmap& picture)
+        : _list(list), _textures(textures), _area(area), _picture(picture)
     {
     }
 
-    void Paint(const Rect& area)
+    void Paint(std::span<const Changes::Drawn> drawn)
     {
-        const auto height = static_cast<float>(_picture.Height());
-        for (const DrawList::Batch& batch : _list.Batches())
+        const DrawList::Batch* batch = nullptr;
+        Rect clip;
+        const Pixel* texels = nullptr;
+        for (const Changes::Drawn& triangle : drawn)
         {
-            Rect clip = area;
-            if (batch.clip)
+            if (const auto* its = &_list.Batches()[triangle.batch]; its != batch)
             {
-                const float x = std::max(area.x, std::round(batch.clip->x));
-                const float y = std::max(area.y, std::round(height - batch.clip->Top()));
-                clip = {x, y, std::min(area.Right(), std::round(batch.clip->Right())) - x,
-                        std::min(area.Top(), std::round(height - batch.clip->y)) - y};
+                batch = its;
+                clip = ClipOf(*batch);
+                texels = batch->texture ? _textures.Get(batch->texture).pixels : nullptr;
             }
-            const Pixel* texels = batch.texture ? _textures.Get(batch.texture).pixels : nullptr;
-            for (std::uint32_t i = 0; i < batch.indexCount; i += 3)
-            {
-                Corner corners[3];
-                for (std::uint32_t c = 0; c < 3; c++)
-                    corners[c] = ToCorner(_list.Vertices()[_list.Indices()[batch.firstIndex + i + c]]);
-                const auto [high, low] = std::minmax({corners[0].y, corners[1].y, corners[2].y});
-                if (high < clip.Top() && low > clip.y) PaintTriangle(corners, texels, batch.blend, clip);
-            }
+            Corner corners[3];
+            for (std::uint32_t c = 0; c < 3; c++)
+                corners[c] = ToCorner(_list.Vertices()[_list.Indices()[triangle.firstIndex + c]]);
+            PaintTriangle(corners, texels, batch->blend, clip);
         }
     }
 
   private:
+    Rect ClipOf(const DrawList::Batch& batch) const
+    {
+        if (!batch.clip) return _area;
+        const auto height = static_cast<float>(_picture.Height());
+        const float x = std::max(_area.x, std::round(batch.clip->x));
+        const float y = std::max(_area.y, std::round(height - batch.clip->Top()));
+        return {x, y, std::min(_area.Right(), std::round(batch.clip->Right())) - x,
+                std::min(_area.Top(), std::round(height - batch.clip->y)) - y};
+    }
+
     Corner ToCorner(const Vertex& vertex) const
     {
         const float a = std::clamp(vertex.color.a, 0.0f, 1.0f);
@@ -245,15 +257,33 @@ class Painter
         Channels operator()()
         {
             const Pixel* at = Place(_u, _v);
+            const std::uint64_t below = PairAt(at), above = PairAt(at + Textures::Sheet::Size);
             const auto across = static_cast<std::uint16_t>(_u >> 8 & 0xff);
             const auto up = static_cast<std::uint16_t>(_v >> 8 & 0xff);
-            const Pixel* above = at + Textures::Sheet::Size;
             _u += _uStep;
             _v += _vStep;
-            return Mix(Mix(Load(at[0]), Load(at[1]), across), Mix(Load(above[0]), Load(above[1]), across), up);
+            if ((below | above) == 0) return 0; // around most sprites lies much that is empty
+            const TwoPixels low = Load(below), high = Load(above);
+            const TwoPixels column = Mix(__builtin_shufflevector(low, high, 0, 1, 2, 3, 8, 9, 10, 11),
+                                         __builtin_shufflevector(low, high, 4, 5, 6, 7, 12, 13, 14, 15), across);
+            return Mix(column.lo, column.hi, up);
         }
 
       private:
+        using TwoPixels = std::uint16_t __attribute__((ext_vector_type(8)));
+        using TwoPixelsBytes = std::uint8_t __attribute__((ext_vector_type(8)));
+
+        static std::uint64_t PairAt(const Pixel* at)
+        {
+            std::uint64_t pair;
+            std::memcpy(&pair, at, sizeof pair);
+            return pair;
+        }
+        static TwoPixels Load(std::uint64_t pair)
+        {
+            return __builtin_convertvector(__builtin_bit_cast(TwoPixelsBytes, pair), TwoPixels);
+        }
+
         const Pixel* Place(int u, int v) const { return _texels + (v >> 16) * Textures::Sheet::Size + (u >> 16); }
 
         const Pixel* _texels;
@@ -273,29 +303,46 @@ class Painter
 
     const DrawList& _list;
     const Textures& _textures;
+    const Rect& _area;
     Bitmap& _picture;
 };
 } // namespace
 
-void Paint(const DrawList& list, const Textures& textures, Bitmap& picture)
+void Painter::Paint(const DrawList& list, const Textures& textures, const Changes& changes, Pixel background)
 {
-    constexpr int band = 64;
-    const auto width = static_cast<float>(picture.Width());
-    SideBySide(static_cast<std::size_t>((picture.Height() + band - 1) / band), [&](std::size_t i) {
-        const int top = static_cast<int>(i) * band;
-        const int height = std::min(band, picture.Height() - top);
-        Painter(list, textures, picture).Paint({0, static_cast<float>(top), width, static_cast<float>(height)});
-    });
-}
+    const int width = static_cast<int>(changes.Size().x), height = static_cast<int>(changes.Size().y);
+    if (_picture.Width() != width || _picture.Height() != height) _picture = Bitmap(width, height);
+    _grounds.resize(changes.Tiles().size());
+    SideBySide(changes.ChangedTiles().size(), [&](std::size_t i) {
+        const std::size_t number = changes.ChangedTiles()[i];
+        const auto& [area, drawn, resting] = changes.Tiles()[number];
+        Ground& ground = _grounds[number];
+        const int left = static_cast<int>(area.x), across = static_cast<int>(area.width);
+        const auto eachRow = [&, top = static_cast<int>(area.y)](auto&& copy) {
+            for (int y = 0; y < static_cast<int>(area.height); y++)
+                copy(_picture.Row(top + y) + left, ground.pixels.data() + y * across);
+        };
 
-void PaintAreas(const DrawList& list, const Textures& textures, Bitmap& picture, const std::vector<Rect>& areas,
-                Pixel background)
-{
-    SideBySide(areas.size(), [&](std::size_t i) {
-        const Rect& area = areas[i];
-        for (int y = static_cast<int>(area.y); y < static_cast<int>(area.Top()); y++)
-            std::fill_n(picture.Row(y) + static_cast<int>(area.x), static_cast<int>(area.width), background);
-        Painter(list, textures, picture).Paint(area);
+        std::size_t count = ground.count;
+        if (count > 0 && count <= drawn.size() && drawn[count - 1].sum == ground.sum)
+            eachRow([across](Pixel* to, const Pixel* from) { std::copy_n(from, across, to); });
+        else
+        {
+            eachRow([&](Pixel* to, const Pixel*) { std::fill_n(to, across, background); });
+            count = 0;
+        }
+
+        TilePainter painter(list, textures, area, _picture);
+        const std::span all(drawn);
+        if (resting > count)
+        {
+            painter.Paint(all.subspan(count, resting - count));
+            ground.pixels.resize(static_cast<std::size_t>(across) * static_cast<std::size_t>(area.height));
+            eachRow([across](const Pixel* from, Pixel* to) { std::copy_n(from, across, to); });
+            ground.sum = drawn[resting - 1].sum;
+            count = ground.count = resting;
+        }
+        painter.Paint(all.subspan(count));
     });
 }
 } // namespace engine

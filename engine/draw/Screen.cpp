@@ -1,10 +1,10 @@
 #include "engine/draw/Screen.h"
 #include "ZorvikCore/Clock.h"
-#include "engine/draw/Painter.h"
 #include "engine/input/WindowInput.h"
 #include <SDL.h>
 #include <SDL_opengl.h>
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdlib>
 #include <cstring>
@@ -24,7 +24,8 @@ bool PaintsOnProcessor()
     const auto getString = reinterpret_cast<GetString>(SDL_GL_GetProcAddress("glGetString"));
     const GLubyte* name = getString ? getString(GL_RENDERER) : nullptr;
     const std::string_view card = name ? reinterpret_cast<const char*>(name) : "";
-    return card.find("llvmpipe") != card.npos || card.find("softpipe") != card.npos;
+    return std::ranges::any_of(std::to_array<std::string_view>({"llvmpipe", "softpipe", "Software Rasterizer"}),
+                               [card](std::string_view painter) { return card.find(painter) != card.npos; });
 }
 } // namespace
 
@@ -56,10 +57,11 @@ void Screen::OpenWindow(const std::string& title, std::optional<int> left)
     }
     SetFullScreen(_isFullScreen);
     _renderer = SDL_CreateRenderer(_window, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_PRESENTVSYNC);
+    // Another driver would show what we paint with OpenGL again.
     if (_renderer && driver == "x11" && PaintsOnProcessor())
     {
         SDL_DestroyRenderer(std::exchange(_renderer, nullptr));
-        SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"); // what is painted is shown without OpenGL, too
+        SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
     }
     SetBusy(_isBusy);
     Engine::Current()->Part<WindowInput>();
@@ -109,10 +111,11 @@ const DrawList& Screen::MakeList()
 Bitmap Screen::TakePicture()
 {
     MakeList();
-    Bitmap picture(static_cast<int>(_size.x), static_cast<int>(_size.y));
-    picture.Fill(ToPixel(_background));
-    Paint(_list, Engine::Current()->Part<Textures>(), picture);
-    return picture;
+    Changes changes;
+    changes.Look(_list, _size, _background);
+    Painter painter;
+    painter.Paint(_list, Engine::Current()->Part<Textures>(), changes, ToPixel(_background));
+    return std::move(painter.Picture());
 }
 
 void Screen::OnStep(Step step)
@@ -143,16 +146,21 @@ void Screen::OnStep(Step step)
     }
 }
 
+bool Screen::HasChangedAt(Vec2 pixel) const
+{
+    const Vec2 fromTop{pixel.x, _size.y - pixel.y};
+    return !_window || std::ranges::any_of(_changes.Areas(), [&](const Rect& area) { return area.Contains(fromTop); });
+}
+
 void Screen::ShowPainted()
 {
     SDL_Surface* surface = SDL_GetWindowSurface(_window);
     const int width = static_cast<int>(_size.x), height = static_cast<int>(_size.y);
     if (!surface || surface->w != width || surface->h != height) return _changes.Forget(); // until the size is known
-    if (_painted.Width() != width || _painted.Height() != height) _painted = Bitmap(width, height);
-    PaintAreas(_list, Engine::Current()->Part<Textures>(), _painted, _changes.Areas(), ToPixel(_background));
+    _painter.Paint(_list, Engine::Current()->Part<Textures>(), _changes, ToPixel(_background));
 
-    SDL_Surface* painted =
-        SDL_CreateRGBSurfaceWithFormatFrom(_painted.Row(0), width, height, 32, width * 4, SDL_PIXELFORMAT_RGB888);
+    SDL_Surface* painted = SDL_CreateRGBSurfaceWithFormatFrom(_painter.Picture().Row(0), width, height, 32, width * 4,
+                                                              SDL_PIXELFORMAT_RGB888);
     std::vector<SDL_Rect> areas;
     for (const Rect& area : _changes.Areas())
     {

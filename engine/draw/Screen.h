@@ -8,9 +8,7 @@
 //
 // What is seen draws itself layer by layer into a list of triangles, in each frame anew. A frame that looks like the last
 // one isn't shown again, and without a graphics card only what has changed is painted.
-#include "engine/draw/Bitmap.h"
-#include "engine/draw/Changes.h"
-#include "engine/draw/DrawList.h"
+#include "engine/draw/Painter.h"
 #include "engine/scene/EnginePart.h"
 #include <optional>
 
@@ -54,6 +52,9 @@ class Screen : public EnginePart
     // `drawn` is an Object; within a layer those that came first are drawn first.
     void Add(ScreenLayer layer, IDrawn* drawn);
 
+    // Whether the last frame showed something else there. Without a window nobody knows, and it may have.
+    bool HasChangedAt(Vec2 pixel) const;
+
     // The window has lost what it showed: other windows lay above it.
     void ShowAgain() { _changes.Forget(); }
 
@@ -85,7 +86,7 @@ class Screen : public EnginePart
     std::vector<SDL_Texture*> _textures;
     std::vector<char> _vertices; // as SDL wants them
     Changes _changes;
-    Bitmap _painted; // without a graphics card
+    Painter _painter; // without a graphics card
     bool _hasShown = false, _isBusy = false;
     double _lastPicture = 0;
 };

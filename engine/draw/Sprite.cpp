@@ -486,7 +486,9 @@ Textures::Noted Sprite::Noted(Look look, int size) const
 int Sprite::SizeFor(float scale) const
 {
     if (!_description->sharp || scale <= 0) return 0;
-    return std::clamp(static_cast<int>(std::ceil(std::log2(scale * 0.75f))), smallest, largest);
+    int size = smallest;
+    for (float most = 1.0f / (1 << -smallest) / 0.75f; scale > most && size < largest; most *= 2) size++;
+    return size;
 }
 
 const TextureRegion& Sprite::Region(Look look, float scale) const

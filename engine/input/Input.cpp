@@ -1,4 +1,5 @@
 #include "engine/input/Input.h"
+#include "ZorvikCore/Clock.h"
 #include <algorithm>
 
 namespace engine
@@ -124,6 +125,11 @@ bool Input::IsKeyDown(Key key) const
     return found && found->isHeld && found->isNews;
 }
 
+double Input::SecondsAtRest() const
+{
+    return Clock::Seconds() - _lastUse;
+}
+
 float Input::Axis(std::string_view name) const
 {
     const float unitsPerPixel = 0.05f;
@@ -138,6 +144,9 @@ void Input::OnStep(Step step)
     if (step == Step::Pointer) _isRead = true;
     if (step != Step::Drawing) return;
     _isRead = false;
+    const bool isAtRest = _touches.empty() && _buttons.empty() && _keys.empty() && _typed.empty() && _wheel == Vec2{} &&
+                          _mouse.phase == TouchPhase::None && _mouse.movement == Vec2{};
+    if (!isAtRest) _lastUse = Clock::Seconds();
     std::erase_if(_touches, [](const TouchSlot& slot) { return !slot.IsDown(); });
     for (TouchSlot& slot : _touches) slot.phase = TouchPhase::Stationary, slot.movement = {};
     _mouse.phase = _mouse.IsDown() ? TouchPhase::Stationary : TouchPhase::None;

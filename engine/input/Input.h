@@ -84,6 +84,8 @@ class Input : public EnginePart
     // "Mouse X" and "Mouse Y": 1 is a quick movement.
     float Axis(std::string_view name) const;
 
+    double SecondsAtRest() const; // since the player last did something
+
     float DotsPerInch() const { return _dotsPerInch; } // 0 if unknown
 
     void OnStep(Step step) override;
@@ -111,6 +113,7 @@ class Input : public EnginePart
     Vec2 _pointer, _wheel;
     std::string _typed;
     float _dotsPerInch = 0;
+    double _lastUse = 0;
     bool _hasTouchScreen = false;
 };
 } // namespace engine

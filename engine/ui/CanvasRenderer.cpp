@@ -6,6 +6,28 @@
 
 namespace engine
 {
+Rect DrawContext::BoxInPixels(const Rect& rect) const
+{
+    Vec2 min = ToPixels(rect.Min()), max = min;
+    for (const Vec2 corner : {Vec2{rect.Right(), rect.y}, Vec2{rect.Right(), rect.Top()}, Vec2{rect.x, rect.Top()}})
+    {
+        const Vec2 pixel = ToPixels(corner);
+        min = {std::min(min.x, pixel.x), std::min(min.y, pixel.y)};
+        max = {std::max(max.x, pixel.x), std::max(max.y, pixel.y)};
+    }
+    return {min.x, min.y, max.x - min.x, max.y - min.y};
+}
+
+bool DrawContext::IsHidden(const Rect& rect) const
+{
+    const Rect* clip = list.Clip();
+    if (!clip) return false;
+    const Rect pixels = BoxInPixels(rect);
+    constexpr float rounding = 1;
+    return pixels.x > clip->Right() + rounding || pixels.Right() < clip->x - rounding ||
+           pixels.y > clip->Top() + rounding || pixels.Top() < clip->y - rounding;
+}
+
 CanvasRenderer::CanvasRenderer()
 {
     Engine::Current()->Part<Screen>().Add(ScreenLayer::Interface, this);
@@ -68,18 +90,7 @@ void CanvasRenderer::DrawObject(const SceneObject& object, DrawContext context, 
         if (const auto* drawn = Cast<const ICanvasDrawn>(component.get()); drawn && component->Enabled())
             drawn->Draw(context);
 
-    if (isMasked)
-    {
-        const Rect rect = object.LocalRect();
-        Vec2 min = context.ToPixels(rect.Min()), max = min;
-        for (const Vec2 corner : {Vec2{rect.Right(), rect.y}, Vec2{rect.Right(), rect.Top()}, Vec2{rect.x, rect.Top()}})
-        {
-            const Vec2 pixel = context.ToPixels(corner);
-            min = {std::min(min.x, pixel.x), std::min(min.y, pixel.y)};
-            max = {std::max(max.x, pixel.x), std::max(max.y, pixel.y)};
-        }
-        context.list.PushClip({min.x, min.y, max.x - min.x, max.y - min.y});
-    }
+    if (isMasked) context.list.PushClip(context.BoxInPixels(object.LocalRect()));
     for (std::size_t i = 0; i < object.ChildCount(); i++) DrawObject(*object.Child(i), context, worldToPixels);
     if (isMasked) context.list.PopClip();
 }

@@ -22,6 +22,10 @@ struct DrawContext
         return {toPixels.x.x * point.x + toPixels.y.x * point.y + toPixels.origin.x,
                 toPixels.x.y * point.x + toPixels.y.y * point.y + toPixels.origin.y};
     }
+    Rect BoxInPixels(const Rect& rect) const;
+
+    // Masks hide all of it: it is scrolled out of sight.
+    bool IsHidden(const Rect& rect) const;
 };
 
 // Components that show something in the interface, in the place of their object among the others.

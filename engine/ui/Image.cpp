@@ -58,6 +58,18 @@ Rect Image::DrawnRect(const Sprite& sprite) const
                   {padding.left * scale.x, padding.top * scale.y, padding.right * scale.x, padding.bottom * scale.y});
 }
 
+// Nothing is drawn beyond it.
+Rect Image::OuterRect(const Sprite* sprite) const
+{
+    if (!sprite || _kind == ImageKind::Tiled) return Host()->LocalRect();
+    return _kind == ImageKind::Sliced && sprite->Border() != Edges{} ? SlicedRect(*sprite) : DrawnRect(*sprite);
+}
+
+Rect Image::SlicedRect(const Sprite& sprite) const
+{
+    return Shrink(Host()->LocalRect(), sprite.Padding() * (1 / std::max(_pixelsPerUnit, 0.01f)));
+}
+
 // In units, and no larger than the rectangle allows.
 Edges Image::DrawnBorder(const Sprite& sprite) const
 {
@@ -87,8 +99,7 @@ void Image::FillMesh(Mesh& mesh) const
 void Image::FillSliced(Mesh& mesh, const Sprite& sprite) const
 {
     const Rect rect = Host()->LocalRect(), outer = sprite.OuterUv(Look()), inner = sprite.InnerUv(Look());
-    const Edges border = DrawnBorder(sprite), padding = sprite.Padding() * (1 / std::max(_pixelsPerUnit, 0.01f));
-    const Rect drawn = Shrink(rect, padding), middle = Shrink(rect, border);
+    const Rect drawn = SlicedRect(sprite), middle = Shrink(rect, DrawnBorder(sprite));
     const float x[] = {drawn.x, middle.x, middle.Right(), drawn.Right()};
     const float y[] = {drawn.y, middle.y, middle.Top(), drawn.Top()};
     const float u[] = {outer.x, inner.x, inner.Right(), outer.Right()};
@@ -164,9 +175,10 @@ static float ToWhole(float pixel)
 
 void Image::Draw(const DrawContext& context) const
 {
+    const Sprite* sprite = ShownSprite();
+    if (context.IsHidden(OuterRect(sprite))) return;
     static Mesh mesh; // its memory serves all images
     mesh.Clear();
-    const Sprite* sprite = ShownSprite();
     const bool isWhole = sprite && (_kind == ImageKind::Simple || _kind == ImageKind::Filled);
     mesh.scale = isWhole ? DrawnRect(*sprite).height /
                                (sprite->Size().y - sprite->Padding().top - sprite->Padding().bottom) *

@@ -74,6 +74,8 @@ class Image : public Graphic
     virtual void FillMesh(Mesh& mesh) const;
 
     // The rectangle that a simple picture covers, within or beyond the object's own.
+    Rect OuterRect(const Sprite* sprite) const;
+    Rect SlicedRect(const Sprite& sprite) const;
     Rect DrawnRect(const Sprite& sprite) const;
 
   private:

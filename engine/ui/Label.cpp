@@ -77,10 +77,26 @@ Color Label::ColorOf(std::size_t letter, float opacity) const
     return color.WithOpacity(color.a * _color.a * opacity);
 }
 
+// All letters lie in it, with room for their edges and shadows.
+Rect Label::OuterRect() const
+{
+    const TextLine& first = _layout.Lines().front();
+    Vec2 min{first.left, first.baseline}, max = min;
+    float size = _layout.Size();
+    for (const TextLine& line : _layout.Lines())
+    {
+        min = {std::min(min.x, line.left), std::min(min.y, line.baseline)};
+        max = {std::max(max.x, line.right), std::max(max.y, line.baseline)};
+        size = std::max(size, line.ascender);
+    }
+    return {min.x - 2 * size, min.y - 2 * size, max.x - min.x + 4 * size, max.y - min.y + 4 * size};
+}
+
 void Label::Draw(const DrawContext& context) const
 {
     if (_text.empty()) return;
     Layout();
+    if (context.IsHidden(OuterRect())) return;
     if (_material)
         for (const EdgeEffect* effect : {&_material->Effects().shadow, &_material->Effects().outline})
             if (!effect->color.colors.empty()) DrawGlyphs(context, effect);

@@ -82,6 +82,7 @@ class Label : public Graphic
     TextSettings Settings() const;
     TextLayout::Source Source() const;
     Rect Room() const;
+    Rect OuterRect() const;
     void DrawGlyphs(const DrawContext& context, const EdgeEffect* effect) const;
     void DrawStripes(const DrawContext& context) const;
     Color ColorOf(std::size_t letter, float opacity) const;

@@ -104,6 +104,8 @@ void Pointers::Follow(const TouchSlot& slot)
     pointer.event.position = slot.position;
     pointer.event.movement = slot.movement;
 
+    // Under a mouse that rests, nothing is new while it looks the same.
+    if (isResting && !Engine::Current()->Part<Screen>().HasChangedAt(slot.position)) return;
     HitTest(slot.position, _hits);
     const Ref<SceneObject> top = _hits.empty() ? nullptr : _hits.front();
     MoveOver(pointer, top.Get());

@@ -163,9 +163,19 @@ void TileGround::Draw(WorldPen& pen, const Tint& tint) const
 {
     const Matrix& matrix = Host()->WorldMatrix();
     const Vec3 eye = matrix.Inverse().Point(pen.GetProjection().toCamera.Inverse().origin);
+    const Projection& view = pen.GetProjection();
+    const auto isFarOutside = [&](const Face& face) { // most of the ground lies beside the screen
+        const Vec3 corner = view.toCamera.Point(matrix.Point(face.corners[0]));
+        const float size = Length(face.corners[2] - face.corners[0]) * Length(matrix.x);
+        if (corner.z - size < view.nearest) return false;
+        const Vec3 place = view.ToScreenFromCamera(corner);
+        const float around = size * view.scale / (corner.z - size);
+        return place.x + around < 0 || place.y + around < 0 || place.x - around > view.middle.x * 2 ||
+               place.y - around > view.middle.y * 2;
+    };
     for (const Face& face : _faces)
     {
-        if (Dot(face.out, eye - face.corners[0]) < 0) continue;
+        if (Dot(face.out, eye - face.corners[0]) < 0 || isFarOutside(face)) continue;
         const Rect uv = face.sprite ? face.sprite->OuterUv(tint.look) : Rect{};
         const Color top = face.top * tint.color, bottom = face.bottom * tint.color;
         const WorldVertex corners[4] = {{matrix.Point(face.corners[0]), bottom, uv.Min()},

@@ -125,10 +125,11 @@ void World::Draw(const Camera& camera, const Rect& pixels, DrawList& list)
         Vec3 ground = billboard ? billboard->Host()->Position() : place;
         if (!billboard && renderer.FacesViewer()) // where a plane across the view, through it, meets the ground
             ground += alongGround * (place.y * forward.y / std::max(Dot(forward, alongGround), 0.1f) - 0.05f);
+        const auto layer = static_cast<int>(std::lround(Dot(place - ground, forward) * 200));
+        const bool isOnOtherSide = billboard && billboard->ShowsBack() && !renderer.HasBack();
         _order.push_back({renderer._order, Dot(ground - position, alongGround), ground.y,
-                          billboard ? billboard->Number() : renderer._number,
-                          static_cast<int>(std::lround(Dot(place - ground, forward) * 200)), renderer._number,
-                          &renderer});
+                          billboard ? billboard->Number() : renderer._number, isOnOtherSide ? -layer : layer,
+                          renderer._number, &renderer});
     }
     std::sort(_order.begin(), _order.end(), [](const Entry& a, const Entry& b) { return a.Rank() < b.Rank(); });
     for (const Entry& entry : _order)

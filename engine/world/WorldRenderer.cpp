@@ -7,7 +7,7 @@
 
 namespace engine
 {
-REFLECT(Billboard, Component, Field(_mirrors))
+REFLECT(Billboard, Component, Field(_mirrors), Field(_hasBack))
 REFLECT(WorldRenderer, Component, Field(_materials), Field(_color), Field(_order))
 
 constexpr ValueId baseColor("_BaseColor"), fadeIn("_FadeIn"), death("_Death");
@@ -27,6 +27,17 @@ int WorldPen::PartsOf(const WorldVertex* corners) const
         farthest = std::max(farthest, depth);
     }
     return std::clamp(static_cast<int>(std::ceil((farthest / nearest - 1) * 16)), 1, 16);
+}
+
+bool WorldPen::IsSeen(const Vertex* points, int count) const
+{
+    Vec2 low{1e9f, 1e9f}, high{-1e9f, -1e9f};
+    for (int i = 0; i < count; i++)
+    {
+        low = {std::min(low.x, points[i].position.x), std::min(low.y, points[i].position.y)};
+        high = {std::max(high.x, points[i].position.x), std::max(high.y, points[i].position.y)};
+    }
+    return high.x >= 0 && high.y >= 0 && low.x <= _projection.middle.x * 2 && low.y <= _projection.middle.y * 2;
 }
 
 void WorldPen::AddFace(TextureId texture, Blend blend, const WorldVertex* corners, int count)
@@ -77,36 +88,48 @@ void WorldPen::AddPart(TextureId texture, Blend blend, const WorldVertex* corner
     }
 
     Vertex points[5];
-    Vec2 low{1e9f, 1e9f}, high{-1e9f, -1e9f};
     for (int i = 0; i < count; i++)
     {
         const Vec3 place = _projection.ToScreenFromCamera(corners[i].position);
         points[i] = {{place.x, place.y}, corners[i].color, corners[i].uv};
-        low = {std::min(low.x, place.x), std::min(low.y, place.y)};
-        high = {std::max(high.x, place.x), std::max(high.y, place.y)};
     }
-    if (high.x < 0 || high.y < 0 || low.x > _projection.middle.x * 2 || low.y > _projection.middle.y * 2) return;
+    if (!IsSeen(points, count)) return;
     for (int i = 1; i + 1 < count; i += 2)
         _list.AddQuad(texture, blend, {points[0], points[i], points[i + 1], points[std::min(i + 2, count - 1)]});
 }
 
 void WorldPen::AddPicture(const Sprite* sprite, const Tint& tint, const Vec3 (&corners)[4])
 {
+    Vec3 places[4]; // on the screen
+    float nearest = 1e9f, farthest = 0;
+    for (int i = 0; i < 4; i++)
+    {
+        places[i] = _projection.ToScreen(corners[i]);
+        nearest = std::min(nearest, places[i].z);
+        farthest = std::max(farthest, places[i].z);
+    }
     float scale = 1;
     if (sprite)
     {
-        const Vec3 up = _projection.ToScreen(corners[1]) - _projection.ToScreen(corners[0]);
+        const Vec3 up = places[1] - places[0];
         scale = Length(Vec2{up.x, up.y}) / (sprite->Size().y - sprite->Padding().top - sprite->Padding().bottom);
     }
     const auto [texture, uv] = sprite ? sprite->Region(tint.look, scale) : TextureRegion{};
-    WorldVertex vertices[4] = {{corners[0], tint.color, uv.Min()},
-                               {corners[1], tint.color, {uv.x, uv.Top()}},
-                               {corners[2], tint.color, {uv.Right(), uv.Top()}},
-                               {corners[3], tint.color, {uv.Right(), uv.y}}};
-    AddFace(texture, tint.blend, vertices, 4);
-    if (tint.flash.a <= 0) return;
-    for (WorldVertex& vertex : vertices) vertex.color = tint.flash;
-    AddFace(texture, Blend::Add, vertices, 4);
+    const Vec2 uvs[4] = {uv.Min(), {uv.x, uv.Top()}, {uv.Right(), uv.Top()}, {uv.Right(), uv.y}};
+    const bool isAcrossView = nearest >= _projection.nearest && farthest <= nearest * (1 + 1.0f / 16);
+    const auto add = [&](const Color& color, Blend blend) {
+        if (!isAcrossView)
+        {
+            WorldVertex vertices[4];
+            for (int i = 0; i < 4; i++) vertices[i] = {corners[i], color, uvs[i]};
+            return AddFace(texture, blend, vertices, 4);
+        }
+        Vertex points[4];
+        for (int i = 0; i < 4; i++) points[i] = {{places[i].x, places[i].y}, color, uvs[i]};
+        if (IsSeen(points, 4)) _list.AddQuad(texture, blend, {points[0], points[1], points[2], points[3]});
+    };
+    add(tint.color, tint.blend);
+    if (tint.flash.a > 0) add(tint.flash, Blend::Add);
 }
 
 // --- billboards
@@ -134,6 +157,10 @@ void Billboard::TurnTo(const Quat& camera)
     const Vec3 scale = host.LocalScale();
     if (_mirrors && std::abs(right) > 0.1f && (right < 0) != (scale.x < 0))
         host.SetLocalScale({-scale.x, scale.y, scale.z});
+
+    if (!_hasBack) return;
+    const float away = Dot(above * Vec3{0, 0, 1}, Cross(camera * Vec3{1, 0, 0}, {0, 1, 0}));
+    _showsBack = away > (_showsBack ? 0.6f : 0.75f); // who turns doesn't flicker
 }
 
 // --- renderers

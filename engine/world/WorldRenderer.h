@@ -52,6 +52,7 @@ class WorldPen
 
   private:
     int PartsOf(const WorldVertex* corners) const;
+    bool IsSeen(const Vertex* points, int count) const; // at least a part of it may be
     void AddPart(TextureId texture, Blend blend, const WorldVertex* corners, int count);
 
     const Projection& _projection;
@@ -59,7 +60,8 @@ class WorldPen
 };
 
 // Turns to the camera, so that what is below it, drawn flat, stands upright; mirrored while its parent looks to the
-// left.
+// left. Of one that "hasBack" one sees the back while its parent looks away: pictures show theirs, and those that have
+// none lie on the other side, as a cape or the arm in front does.
 class Billboard : public Component
 {
     REFLECTED(Billboard)
@@ -68,9 +70,12 @@ class Billboard : public Component
     void OnEnabled() override;
     void TurnTo(const Quat& camera);
     std::uint32_t Number() const { return _number; }
+    bool ShowsBack() const { return _showsBack; }
 
   private:
     bool _mirrors = true;
+    bool _hasBack = false;
+    bool _showsBack = false;
     std::uint32_t _number = 0;
 };
 
@@ -92,6 +97,7 @@ class WorldRenderer : public Component, public IParentChanged
 
     // It stands across the view without a Billboard.
     virtual bool FacesViewer() const { return false; }
+    virtual bool HasBack() const { return true; }
 
     Tint GetTint() const;
 
@@ -105,6 +111,7 @@ class WorldRenderer : public Component, public IParentChanged
 
     // Below a canvas, where it isn't drawn by cameras.
     bool IsOfInterface() const { return _isOfInterface; }
+    bool ShowsBack() const { return _billboard && _billboard->ShowsBack(); }
 
   private:
     friend class World;

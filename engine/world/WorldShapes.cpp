@@ -3,7 +3,7 @@
 
 namespace engine
 {
-REFLECT(WorldPicture, WorldRenderer, Field(_sprite), Field(_height), Field(_pivot))
+REFLECT(WorldPicture, WorldRenderer, Field(_sprite), Field(_back), Field(_height), Field(_pivot))
 REFLECT(WorldBox, WorldRenderer, Field(_size), Field(_outline))
 REFLECT(WorldMesh, WorldRenderer, Field(_points), Field(_triangles), Field(_uvs), Field(_sprite))
 
@@ -20,7 +20,7 @@ Color Lit(const Color& color, Vec3 normal)
 
 Rect WorldPicture::LocalRect() const
 {
-    const Sprite* sprite = Shown(_sprite);
+    const Sprite* sprite = Seen();
     const float width = sprite ? _height * sprite->Size().x / sprite->Size().y : _height;
     return {-_pivot.x * width, -_pivot.y * _height, width, _height};
 }
@@ -39,7 +39,7 @@ Rect WorldPicture::DrawnRect(const Sprite* sprite) const
 
 void WorldPicture::Draw(WorldPen& pen, const Tint& tint) const
 {
-    const Sprite* sprite = Shown(_sprite);
+    const Sprite* sprite = Seen();
     const Rect rect = DrawnRect(sprite);
     const Matrix& matrix = Host()->WorldMatrix();
     const auto corner = [&matrix](float x, float y) { return matrix.x * x + matrix.y * y + matrix.origin; };
@@ -50,7 +50,7 @@ void WorldPicture::Draw(WorldPen& pen, const Tint& tint) const
 
 void WorldPicture::Draw(const DrawContext& context) const
 {
-    const Sprite* sprite = Shown(_sprite);
+    const Sprite* sprite = Seen();
     const Rect rect = DrawnRect(sprite);
     Tint tint = GetTint();
     tint.color.a *= context.opacity;

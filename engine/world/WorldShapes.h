@@ -2,6 +2,7 @@
 // What the world is made of.
 //
 //     { "type": "WorldPicture", "sprite": "tree", "height": 2.2 }         stands on its object's place
+//     { "type": "WorldPicture", "sprite": "face", "back": "nape" }        of somebody who turns around
 //     { "type": "WorldBox", "size": "1, 0.3, 1", "color": "#8d93b5" }     likewise
 //
 // A picture lies flat on the ground when its object is turned by [90, 0, 0]. Below a canvas it is seen as well, from the
@@ -21,12 +22,15 @@ class WorldPicture : public WorldRenderer, public ICanvasDrawn
     Bounds WorldBounds() const override;
     void Draw(WorldPen& pen, const Tint& tint) const override;
     void Draw(const DrawContext& context) const override;
+    bool HasBack() const override { return _back != nullptr; }
 
   private:
+    const Sprite* Seen() const { return Shown(_back && ShowsBack() ? _back : _sprite); }
     Rect LocalRect() const;
     Rect DrawnRect(const Sprite* sprite) const; // outlines reach beyond it
 
     Share<Sprite> _sprite; // none: a plain square
+    Share<Sprite> _back;   // what is seen of it from behind
     float _height = 1;     // in units; as wide as the sprite says
     Vec2 _pivot{0.5f, 0};
 };

@@ -102,3 +102,19 @@ TEST_F(Physics, QueriesFindAllInTheOrderOfTheirRegistration)
     }
     EXPECT_GT(most, 100u);
 }
+
+TEST_F(Physics, AWallThatIsBuiltLaterStopsHimToo)
+{
+    Collider2D* walker = Walker({0.5f, 0.5f});
+    walker->TryMoveToPos({0.6f, 0.5f}); // nothing is near
+    Collider2D* wall = Wall({1.5f, 0.5f});
+    walker->TryMoveToPos({0.9f, 0.5f});
+    EXPECT_LT(walker->GetPos().x, 0.8f);
+    EXPECT_EQ(collisions, 1);
+    physics.DisposeCollider(wall);
+    walker->TryMoveToPos({3.5f, 0.5f});
+    Wall({4.6f, 0.5f});
+    walker->TryMoveToPos({5.5f, 0.5f}); // he leaves the free place
+    EXPECT_LT(walker->GetPos().x, 3.9f);
+    EXPECT_EQ(collisions, 2);
+}

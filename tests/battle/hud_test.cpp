@@ -3,8 +3,10 @@
 #include "battle/hud/GameEvents.h"
 #include "battle/hud/HeroBuildButton.h"
 #include "battle/hud/RunningBattle.h"
+#include "battle/visuals/CombatFloatyService.h"
 #include "battle/visuals/EntityPickingService.h"
 #include "battle/visuals/GameplayCameraService.h"
+#include "battle/visuals/VfxService.h"
 #include "engine/audio/Audio.h"
 #include "engine/device/Application.h"
 #include "engine/ui/Canvas.h"
@@ -226,6 +228,24 @@ TEST_F(BattleScreen, AnExplanationNearTheSideCanBeReadToItsEnd)
     const float width = text.GetInChildren<engine::Label>()[0]->PreferredSize().x;
     const float end = std::min(width / 2, text.LocalRect().Right());
     EXPECT_LT(engine::LocalToScreen(text, {end, 0})->x, engine->Part<engine::Screen>().Size().x);
+}
+
+TEST_F(BattleScreen, NumbersOfHitsAtOnceCanAllBeRead)
+{
+    Play("level_1_2");
+    auto& floaties = The<CombatFloatyService>();
+    const Vec3 place = Battle::View().GetMapView()->GetTile({3, 6})->GetWorldPosition();
+    for (const char* number : {"11", "12", "13", "14", "15", "16"})
+        floaties.Request(FloatyStyle::Battle, number, Fixed(place), {.size = 25, .lifetime = 2});
+    Wait(0.3);
+    Picture("numbers");
+    std::vector<Vec2> places;
+    const auto* canvas = ServicesManager::Get<ScreenDirector>()->GetCanvas();
+    for (const auto* number : canvas->Outermost().Host()->GetInChildren<FloatyText>())
+        places.push_back(Middle(*number->Host()->GetInChildren<engine::Label>()[0]->Host()));
+    ASSERT_GE(places.size(), 6u);
+    for (std::size_t i = 0; i < places.size(); i++)
+        for (std::size_t j = 0; j < i; j++) EXPECT_GT(Length(places[i] - places[j]), 20) << i << " on " << j;
 }
 
 TEST_F(BattleScreen, AnAbilityIsUsedOnceItIsReady)

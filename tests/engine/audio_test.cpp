@@ -113,6 +113,12 @@ TEST_F(AudioTest, OneSongTakesThePlaceOfTheOther)
     Frame(1.5);
     EXPECT_EQ(Heard(), "wild 1");
 
+    audio->PlaySong("calm"); // goes on where it stopped
+    EXPECT_NEAR(speaker->Latest().back().from, 0.1, 0.01);
+    audio->PlaySong("wild", Audio::From::Beginning);
+    EXPECT_EQ(speaker->Latest().back().from, 0);
+    Frame(2);
+
     audio->FadeSongs(0.5f, 1);
     Frame(0.5);
     EXPECT_EQ(Heard(), "wild 0.75");

@@ -76,7 +76,7 @@ TEST_F(Changing, ThePictureIsTheSameAsOnePaintedWhole)
     const auto number = [&random](int from, int to) { return static_cast<float>(random.Next(from, to)); };
     const auto rect = [&] { return Rect{number(-50, 300), number(-50, 500), number(1, 150) + 0.4f, number(1, 150)}; };
     std::vector<Quad> quads;
-    Bitmap picture(300, 500);
+    Painter painter;
     for (int frame = 0; frame < 60; frame++)
     {
         if (quads.size() > 12 || (quads.size() > 3 && frame % 3 == 0))
@@ -87,11 +87,13 @@ TEST_F(Changing, ThePictureIsTheSameAsOnePaintedWhole)
 
         const DrawList list = ListOf(quads);
         changes.Look(list, size, background);
-        PaintAreas(list, textures, picture, changes.Areas(), ToPixel(background));
-        Bitmap whole(300, 500);
-        whole.Fill(ToPixel(background));
-        Paint(list, textures, whole);
+        painter.Paint(list, textures, changes, ToPixel(background));
+        Changes all;
+        all.Look(list, size, background);
+        Painter whole;
+        whole.Paint(list, textures, all, ToPixel(background));
         for (int y = 0; y < 500; y++)
-            ASSERT_TRUE(std::equal(whole.Row(y), whole.Row(y) + 300, picture.Row(y))) << "frame " << frame << ", " << y;
+            ASSERT_TRUE(std::equal(whole.Picture().Row(y), whole.Picture().Row(y) + 300, painter.Picture().Row(y)))
+                << "frame " << frame << ", " << y;
     }
 }

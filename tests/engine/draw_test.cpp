@@ -118,6 +118,20 @@ TEST_F(Drawing, TilesFillsAndSpills)
     EXPECT_EQ(At({{9, 70}, {11, 70}, {49, 51}}), "#000000 #ff0000 #ff0000");
 }
 
+TEST_F(Drawing, WhatIsScrolledOutOfSightCostsNothing)
+{
+    SceneObject* list = Add(canvas, {10, 10, 60, 60}, {0, 0, 0, 0})->Host();
+    list->Add<RectMask>();
+    const auto corners = [this] { return screen.MakeList().Vertices().size(); };
+    const std::size_t before = corners();
+    Add(list, {0, 80, 60, 20}, red);
+    EXPECT_EQ(corners(), before);
+    Add(list, {0, 50, 60, 20}, red);
+    EXPECT_EQ(corners(), before + 4);
+    AddSprite(list, {20, 66, 20, 20}, "spilling"); // its shadow is in sight
+    EXPECT_EQ(corners(), before + 8);
+}
+
 TEST_F(Drawing, StaysWithinMasksAndFadesWithItsGroup)
 {
     SceneObject* group = Add(canvas, {10, 10, 60, 60}, {0, 0, 0, 0})->Host();

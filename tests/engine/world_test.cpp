@@ -204,6 +204,35 @@ TEST_F(WorldTest, BillboardsFaceTheCameraAndAreDrawnAsOne)
     EXPECT_EQ(scales, "+--+");
 }
 
+TEST_F(WorldTest, WhoeverLooksAwayIsSeenFromBehind)
+{
+    camera->Host()->SetPosition({0, 10, -10});
+    camera->Host()->SetRotation(Quat::FromEulerDegrees({45, 0, 0}));
+    SceneObject* root = Add("Root", {});
+    SceneObject* figure = Add("Figure", {}, root);
+    auto billboard = Make<Billboard>();
+    EXPECT_TRUE(WriteMember(billboard->Reflect(), "hasBack", Any(true)));
+    figure->AddComponent(std::move(billboard));
+    const auto sprite = [](const char* name, const Color& color) {
+        return std::make_shared<Sprite>(name, std::make_shared<SpriteDescription>(SpriteDescription{
+                                                  .size = {64, 64}, .layers = {{.fill = {{color}}}}, .key = name}));
+    };
+    WorldPicture* head = Picture({0, 0, 0}, 4, {1, 1, 1, 1}, figure);
+    head->SetSprite(sprite("face", red));
+    EXPECT_TRUE(WriteMember(head->Reflect(), "back", Any(Share<Sprite>(sprite("nape", blue)))));
+    Picture({0, 0, -0.02f}, 2, lime, figure); // a beard
+    const Vec3 middle = camera->ToScreen({0, 0, 0});
+    const auto seen = [&](float turn) {
+        root->SetLocalRotation(Quat::FromEulerDegrees({0, turn, 0}));
+        Frame();
+        const auto at = [&](float up) { return At(static_cast<int>(middle.x), static_cast<int>(middle.y + up)); };
+        return at(4) + " " + at(10);
+    };
+    EXPECT_EQ(seen(180), "#00ff00 #ff0000");
+    EXPECT_EQ(seen(90), "#00ff00 #ff0000");
+    EXPECT_EQ(seen(0), "#0000ff #0000ff");
+}
+
 TEST_F(WorldTest, EffectsAreDrawnOverTheUnitAtWhichTheyAre)
 {
     camera->Host()->SetPosition({0, 10, -10});

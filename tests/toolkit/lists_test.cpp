@@ -317,3 +317,30 @@ TEST_F(Lists, DictionariesTellWhatChanged)
     stock.Clear();
     EXPECT_EQ(told, "Add gold >5; Replace gold 5>7; Add gems >1; Remove gold 7>; Reset  >; ");
 }
+
+TEST_F(ToolkitTest, ALongListHasCellsForWhatIsInView)
+{
+    AddTemplate("test-reward", R"({ "name": "Reward", "anchors": "fill-top", "size": [0, 100], "components": [
+        { "type": "RewardButtonViewModel" } ] })");
+    SceneObject* list = Open(R"({ "name": "List", "size": [400, 450], "components": [ { "type": "RewardsViewModel" },
+        { "type": "ScrollView", "content": "@Content", "scrollsHorizontally": false },
+        { "type": "RecyclingGrid", "cell": "test-reward" },
+        { "type": "GridBinding", "Property": "Rewards" } ], "children": [ { "name": "Content" } ] })");
+    const SceneObject* content = list->Child(0);
+    const auto shown = [content] {
+        std::string names;
+        for (const auto* cell : content->GetInChildren<RewardViewModel>()) names += cell->Name() + " ";
+        return names;
+    };
+    auto* model = list->Get<RewardsViewModel>();
+    std::vector<RewardPtr> rewards;
+    for (int i = 0; i < 500; i++) rewards.push_back(std::make_shared<Reward>(std::to_string(i)));
+    model->Rewards()->Assign(rewards);
+    Frames(1);
+    EXPECT_EQ(shown(), "0 1 2 3 4 ");
+
+    model->Rewards()->Assign({rewards[7], rewards[8]});
+    Frames(1);
+    EXPECT_EQ(shown(), "7 8 ");
+    EXPECT_EQ(content->ChildCount(), 5u);
+}

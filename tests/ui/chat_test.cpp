@@ -230,7 +230,7 @@ TEST_F(Chat, AnotherRoomHasOtherMessages)
     Settle("other_room");
     EXPECT_EQ(Service().CurrentGlobalRoomId(), "global_2");
     EXPECT_EQ(director->GetCurrentDialogKey(), "chat");
-    EXPECT_EQ(Count("Nobody click on that."), 0);
+    EXPECT_EQ(Count("Nobody ask her."), 0);
     EXPECT_TRUE(InDialog("Panel/Rows/Messages/Empty")->Active());
 }
 
@@ -243,7 +243,7 @@ TEST_F(Chat, WhatWasWrittenForOneRoomStaysOutOfTheNext)
     EXPECT_TRUE(Finish(Service().JoinRoom("global_2"))); // before it is sent again
     Wait(8);
     EXPECT_EQ(Count("Who is here?"), 0);
-    EXPECT_EQ(Count("Nobody click on that."), 0);
+    EXPECT_EQ(Count("Nobody ask her."), 0);
     EXPECT_TRUE(Finish(Service().JoinRoom("global_1")));
     EXPECT_EQ(Count("Who is here?"), 1);
 }

@@ -1,5 +1,6 @@
 // Letters, and the leaderboards that write some of them.
 #include "ZorvikCore/TimeService.h"
+#include "engine/ui/Label.h"
 #include "net/ServerCommunicator.h"
 #include "services/mail/MailService.h"
 #include "services/players/LeaderboardService.h"
@@ -29,6 +30,11 @@ class Mailbox : public SampleScreens
         return list->GetInChildren<ListBinding>().front()->Rows();
     }
 
+    static int LettersIn(const SceneObject* mailbox)
+    {
+        return mailbox->FindChild("Letters")->Get<RecyclingGrid>()->Count();
+    }
+
     // Fourth in the bronze league.
     void EndWeek()
     {
@@ -45,7 +51,7 @@ TEST_F(Mailbox, TheWeeksResultIsALetterWithAPrize)
     TapOn(On(director->GetCurrentScreen(), "Left/Mail"));
     Settle("mailbox");
     const SceneObject* mailbox = director->GetCurrentScreen()->Host();
-    ASSERT_EQ(Rows(mailbox->FindChild("Letters")).size(), 2u);
+    ASSERT_EQ(LettersIn(mailbox), 2);
     Finish(director->PushDialogWithAddress("ui-screen-mailbox_message", false,
                                            ServicesManager::Get<MailService>()->GetMessages().back()->messageId));
     Settle("letter");
@@ -72,7 +78,7 @@ TEST_F(Mailbox, TheWeeksResultIsALetterWithAPrize)
     Settle("all_seen");
     TapOn(Rows(mailbox->FindChild("Tabs")).at(1));
     Settle("read_letters");
-    EXPECT_EQ(Rows(mailbox->FindChild("Letters")).size(), 2u);
+    EXPECT_EQ(LettersIn(mailbox), 2);
 }
 
 TEST_F(Mailbox, LeaderboardsShowWhereHeStands)
@@ -90,6 +96,10 @@ TEST_F(Mailbox, LeaderboardsShowWhereHeStands)
     EXPECT_TRUE(me->IsLocalPlayer);
     EXPECT_TRUE(dynamic_cast<LeaderboardDividerEntryModel*>((*model->LeaderboardEntries())[10].get()));
     EXPECT_EQ(model->LeaderboardHeader()->Rewards.at(0)->Amount, 40);
+    const auto rows = director->GetCurrentScreen()->Host()->GetInChildren<LeaderboardEntryViewModel>();
+    ASSERT_FALSE(rows.empty());
+    for (const auto* row : rows) // whatever they call themselves: "<size=300%>ADMIN"
+        EXPECT_TRUE(row->Host()->FindChild("Name")->Get<Label>()->IsPlain());
 
     TapOn(Rows(director->GetCurrentScreen()->Host()->FindChild("Tabs")).at(1));
     Settle("ladder");

@@ -16,11 +16,11 @@
 using namespace engine;
 
 REFLECT(ScreenController, Component, Field(_screenKey, "ScreenKey"), Field(_cacheScreen, "CacheScreen"),
-        Field(_assetIdsToPreload, "AssetIdsToPreload"), Field(_themesToPreload, "ThemesToPreload"),
-        Field(_onBeginScreenEvent, "onBeginScreenEvent"), Field(_resizeToSafeSpace, "ResizeToSafeSpace"),
-        Field(_ignoreVerticalSafeSpace, "IgnoreVerticalSafeSpace"), Field(_resizeBackground, "ResizeBackground"),
-        Field(_safeSpacePaddingTop, "SafeSpacePaddingTop"), Field(_safeSpacePaddingLeft, "SafeSpacePaddingLeft"),
-        Field(_safeSpacePaddingBottom, "SafeSpacePaddingBottom"),
+        Field(_idles, "Idles"), Field(_assetIdsToPreload, "AssetIdsToPreload"),
+        Field(_themesToPreload, "ThemesToPreload"), Field(_onBeginScreenEvent, "onBeginScreenEvent"),
+        Field(_resizeToSafeSpace, "ResizeToSafeSpace"), Field(_ignoreVerticalSafeSpace, "IgnoreVerticalSafeSpace"),
+        Field(_resizeBackground, "ResizeBackground"), Field(_safeSpacePaddingTop, "SafeSpacePaddingTop"),
+        Field(_safeSpacePaddingLeft, "SafeSpacePaddingLeft"), Field(_safeSpacePaddingBottom, "SafeSpacePaddingBottom"),
         Field(_safeSpacePaddingRight, "SafeSpacePaddingRight"))
 REFLECT(ScreenDialogController, ScreenController, Field(onDialogConfirmed), Field(onDialogCancelled),
         Field(_cancelOnDialogDividerClick, "CancelOnDialogDividerClick"),

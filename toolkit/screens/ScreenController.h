@@ -82,6 +82,7 @@ class ScreenController : public engine::Component, public IResourceGroup
     std::string GetResourceGroup() const override;
     bool CacheScreen() const { return _cacheScreen; } // its template stays loaded
     bool IsRootScreen() const;                        // it is the top screen
+    bool Idles() const { return _idles; }             // what moves on it needs no more than half the frames
     bool ResizesToSafeSpace() const { return _resizeToSafeSpace; }
 
     // Fits it between the holes and round corners of the display, if it fills the screen.
@@ -105,7 +106,7 @@ class ScreenController : public engine::Component, public IResourceGroup
 
     std::string _screenKey;
     mutable std::string _resourceGroupId;
-    bool _cacheScreen = false;
+    bool _cacheScreen = false, _idles = false;
     std::vector<std::string> _assetIdsToPreload, _themesToPreload;
     engine::Signal<> _onBeginScreenEvent;
 

@@ -1,8 +1,12 @@
 #include "ui/campaigns/LevelInfoDialog.h"
+#include "KeltoGameDataTypes/runtime/AbGameData.h"
+#include "KeltoGameDataTypes/runtime/LevelUtility.h"
 #include "KeltoGameDataTypes/schema/levels_generated.h"
 #include "ZorvikCore/Logger.h"
 #include "ZorvikCore/TimeService.h"
 #include "battle/client/AutoPlayService.h"
+#include "engine/assets/Template.h"
+#include "engine/scene/Engine.h"
 #include "engine/ui/Image.h"
 #include "services/above/IDialogs.h"
 #include "services/campaigns/Campaigns.h"
@@ -11,6 +15,7 @@
 #include "services/rewards/LevelLoot.h"
 #include "services/wallet/WalletService.h"
 #include "toolkit/LocalizationService.h"
+#include "toolkit/ui/Resources.h"
 #include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikButton.h"
 #include "toolkit/ui/ZorvikText.h"
@@ -28,7 +33,7 @@ REFLECT(LevelInfoDialog, Component, Field(_completionStringId), Field(_battleStr
         Field(_completionText), Field(_recommendedLvlText), Field(_autobattleUnlockTip),
         Field(_difficultyTagBackground), Field(_battleButton), Field(_autobattleButton), Field(_levelRewardsButton),
         Field(_autobattleUpdatedWarning), Field(_autobattleUnlockTipRoot), Field(_rewardCells), Field(_enemyIcons),
-        Field(_enemyTooltip), Field(_levelOkImages), Field(_levelWarningImages), Field(_currencyWidget))
+        Field(_enemyTooltip), Field(_levelOkImages), Field(_levelWarningImages), Field(_place), Field(_currencyWidget))
 
 static void Set(const Ref<ZorvikText>& text, const std::string& value)
 {
@@ -108,6 +113,7 @@ Task<bool> LevelInfoDialog::UpdateLevelInfo()
         Logger::Exception(std::current_exception(), "LevelInfoDialog UpdateLevelInfo", Owner::Default,
                           {{"progress", progress}, {"levelId", level->Id.Str()}});
     }
+    co_await ShowPlace();
     if (!turn.IsLatest()) co_return false;
     ShowAutoPlay();
     ShowTexts();
@@ -117,6 +123,19 @@ Task<bool> LevelInfoDialog::UpdateLevelInfo()
     Set(_completionText,
         best > TimeSpan() ? LocalizationService::Translate(_completionStringId, best.Minutes(), best.Seconds()) : "");
     co_return true;
+}
+
+// "scene-shore" of a level whose view is "shore".
+Task<> LevelInfoDialog::ShowPlace()
+{
+    const auto gameplay = LevelUtility::GetGameplayLevelData(_level->Id.Str(), The<AbGameDataService>());
+    std::string address = "scene-" + (gameplay ? gameplay->ViewAsset(0) : "");
+    if (!_place || address == _shownPlace || !Engine::Current()->Part<Assets>().Exists(address)) co_return;
+    const auto scene = co_await LoadForWidget<Template>(Host(), address, "ui_menus");
+    if (!scene || !_place || address == _shownPlace) co_return;
+    for (std::size_t i = 0; i < _place->ChildCount(); i++) Destroy(_place->Child(i));
+    Copy(*scene->Root(), _place.Get());
+    _shownPlace = std::move(address);
 }
 
 void LevelInfoDialog::ShowAutoPlay()

@@ -42,6 +42,7 @@ class LevelInfoDialog : public engine::Component, public ILevelInfo
     using Loot = std::shared_ptr<const LevelLootDisplayData>;
 
     Task<bool> UpdateLevelInfo(); // false if it is about another level by now
+    Task<> ShowPlace();
     void ShowAutoPlay();
     void ShowTexts();
     void ShowEnemies();
@@ -74,6 +75,8 @@ class LevelInfoDialog : public engine::Component, public ILevelInfo
     std::vector<Ref<EnemyInfoCell>> _enemyIcons;
     Ref<EnemyTooltipContainer> _enemyTooltip;
     std::vector<Ref<engine::SceneObject>> _levelOkImages, _levelWarningImages;
+    Ref<engine::SceneObject> _place; // of a glimpse of the battlefield
+    std::string _shownPlace;
     Ref<CurrencyWidget> _currencyWidget;
 };
 } // namespace campaigns

@@ -217,9 +217,11 @@ void LevelsMapContainer::Init()
     _timelineInterface->InitTimeline();
 }
 
-void LevelsMapContainer::ShowOverview()
+bool LevelsMapContainer::ShowOverview()
 {
-    if (_overview) _scrollHelper->CenterItem(_overview.Get());
+    if (!_overview) return false;
+    _scrollHelper->CenterItem(_overview.Get());
+    return true;
 }
 
 // --- the player's hero

@@ -93,7 +93,7 @@ class LevelsMapContainer : public engine::Component
     CampaingMapNodesTimelineInterface* GetTimelineInterface() const { return _timelineInterface.Get(); }
 
     void Init();         // when the nodes that aren't needed are hidden
-    void ShowOverview(); // a map that climbs goes back to where all of it is seen
+    bool ShowOverview(); // a map that climbs goes back to where all of it is seen; false if this one doesn't
 
   private:
     std::vector<Ref<LevelMapNode>> _levelNodePositions;

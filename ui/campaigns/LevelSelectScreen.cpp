@@ -16,6 +16,7 @@
 #include "toolkit/LocalizationService.h"
 #include "toolkit/screens/ScreenDirector.h"
 #include "toolkit/ui/AudioEvents.h"
+#include "toolkit/ui/Shown.h"
 #include "toolkit/ui/ZorvikText.h"
 #include "ui/campaigns/DifficultyOptions.h"
 #include "ui/campaigns/LevelInfoDialog.h"
@@ -31,7 +32,7 @@ using namespace engine;
 namespace campaigns
 {
 REFLECT(LevelSelectScreen, ScreenController, Field(_lockedLevelText), Method(GoBack), Field(_levelListButton),
-        Field(_title), Field(_levelsMapParent), Field(_scrollToTarget), Field(_levelInfoPopup),
+        Field(_title), Field(_levelsMapParent), Field(_scrollToTarget), Field(_raisedHeader), Field(_levelInfoPopup),
         Field(_levelSelectPanel), Field(_starProgressionViewModel), Field(_difficultyOptions), Method(OnBackgroundTap))
 
 // The first entry is the campaign; without one, the furthest chapter.
@@ -139,6 +140,7 @@ Task<> LevelSelectScreen::ScreenWillAppear(bool)
     ClosePanel();
     if (level) return OpenPanel(level, false);
     // All is won, or nothing is open yet.
+    if (_currentMapContainer && _currentMapContainer->ShowOverview()) return DoneTask();
     const int played = Level::GetLevelIndex(_campaignId, WorldService::GetLastLevelPlayed().value_or(""));
     return ScrollToLevel(Level::TryGetLevelAtIndex(_campaignId, played < 0 ? _startNode : played, true), false);
 }
@@ -269,12 +271,14 @@ Task<> LevelSelectScreen::OpenPanel(const data::LevelDataT* level, bool animate)
     if (!level || !The<WorldService>().IsLevelUnlocked(level->Id)) co_return;
     co_await _levelInfoPopup->ShowAsync(level->Id, {});
     LevelInfoNodeSelected::Fire(level);
+    SetShown(_raisedHeader, true);
     co_await ScrollToLevel(level, animate);
 }
 
 void LevelSelectScreen::ClosePanel()
 {
     LevelInfoNodeSelected::Fire(nullptr);
+    SetShown(_raisedHeader, false);
     _levelInfoPopup->Hide();
     if (_currentMapContainer) _currentMapContainer->ShowOverview();
 }

@@ -100,6 +100,7 @@ class LevelSelectScreen : public ScreenController,
     Ref<ZorvikButton> _levelListButton;
     Ref<ZorvikText> _title;
     Ref<engine::SceneObject> _levelsMapParent, _scrollToTarget;
+    Ref<engine::SceneObject> _raisedHeader; // over levels that a panel has moved up
     Ref<LevelInfoDialog> _levelInfoPopup;
     Ref<LevelSelectPanel> _levelSelectPanel;
     Ref<StarProgressionViewModel> _starProgressionViewModel;

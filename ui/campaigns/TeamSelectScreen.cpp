@@ -11,6 +11,7 @@
 #include "battle/above/TutorialEvents.h"
 #include "battle/client/AutoPlayService.h"
 #include "battle/client/GameplayLoadingService.h"
+#include "battle/hud/TeamOnStage.h"
 #include "engine/ui/Image.h"
 #include "net/ConnectionEvents.h"
 #include "services/above/CollectibleEvents.h"
@@ -48,7 +49,7 @@ REFLECT(TeamSelectScreen, ScreenController, Field(_heroCountRequirement), Field(
         Field(_difficultyBackground), Field(_battle), Method(GoBack), Field(_quickSelect), Field(_elements),
         Field(_teamHeroButtons), Field(_emptyHeroButtons), Field(_teamSelectTabs), Field(_autoTeamTab),
         Field(_availableHeroesDot), Field(_missingReqHeroFam), Field(_heroesLockedContainer),
-        Field(_autoplayDetailsHint), Field(_currency), Field(_score))
+        Field(_autoplayDetailsHint), Field(_currency), Field(_score), Field(_stage))
 
 static std::string Translate(const std::string& key)
 {
@@ -291,6 +292,9 @@ void TeamSelectScreen::UpdateHeroesList()
         if (auto* tagger = _emptyHeroButtons[i]->Host()->Get<Tagger>())
             tagger->SetTagInfo(i < count ? Tag::None : Tag::TeamSelect_HeroEmpty,
                                i < count ? "" : std::to_string(i - count + 1));
+    std::vector<std::string> ids;
+    for (const HeroRecord& hero : _selectedHeroes) ids.push_back(hero->HeroId);
+    if (_stage) _stage->Show(std::move(ids));
     UpdateHeroFamilyRequirementFlag();
     _availableHeroesDot->SetActive(count < static_cast<std::size_t>(Constants().MaxHeroesOnATeam()) &&
                                    CountAvailableAdditionalHeroes() > 0);

@@ -12,6 +12,11 @@ struct TeamInstance; // services/heroes/HeroService.h
 class CurrencyWidget;
 class ThemedZorvikTextButton;
 
+namespace battle
+{
+class TeamOnStage;
+}
+
 namespace data
 {
 struct LevelDataT;
@@ -127,5 +132,6 @@ class TeamSelectScreen : public ScreenController, public ITutorialLoader, public
         _autoplayDetailsHint;
     Ref<CurrencyWidget> _currency;
     Ref<TeamScore> _score;
+    Ref<battle::TeamOnStage> _stage;
 };
 } // namespace campaigns

@@ -1,0 +1,68 @@
+#pragma once
+// The sample's game with its player, from the project's folder. Its frames can be shown in a window that nobody sees, as
+// where there is no graphics card.
+#include "ZorvikCore/Clock.h"
+#include "ZorvikCore/WebRequestSender.h"
+#include "engine/draw/Screen.h"
+#include "shell/EntryPoint.h"
+#include "shell/Settings.h"
+#include "toolkit/ResourceCache.h"
+#include "toolkit/ui/ThemeService.h"
+#include <cstdlib>
+
+struct WholeGame
+{
+    ManualClock clock;
+    Owned<engine::Engine> engine;
+    engine::Screen* screen = nullptr;
+
+    WholeGame()
+    {
+        ServicesManager::Set<EventManager>(Make<EventManager>());
+        engine = Make<engine::Engine>();
+        screen = &engine->Part<engine::Screen>();
+        screen->SetSize({1080, 1920});
+        engine->Part<engine::Assets>().AddFolder("sample/assets");
+        ServicesManager::Set<ResourceCache>(Make<ResourceCache>());
+        ServicesManager::Set<ThemeService>(Make<ThemeService>());
+        Settings settings = Settings::Load();
+        settings.DataFolder.clear();
+        Settings::Use(settings);
+        WebRequestSender::MakeHttpClient("Bench-Client");
+        EntryPoint::InstallServices(*engine);
+        Finish(EntryPoint::RunAllPhases());
+    }
+
+    WholeGame(const WholeGame&) = delete;
+
+    ~WholeGame()
+    {
+        engine->Close();
+        ServicesManager::DeleteAll();
+        engine.reset();
+        WebRequestSender::DisposeHttpClient();
+    }
+
+    // As large as a phone's.
+    void OpenWindow()
+    {
+        setenv("SDL_VIDEODRIVER", "dummy", 1);
+        screen->OpenWindow("Bench");
+    }
+
+    void Frame()
+    {
+        clock.Advance(1.0 / 60);
+        engine->Frame();
+    }
+
+    template <class T>
+    void Finish(Task<T> task)
+    {
+        while (task.IsRunning())
+        {
+            if (WebRequestSender::IsIdle()) clock.Advance(0.01);
+            engine->Frame();
+        }
+    }
+};

@@ -1,0 +1,39 @@
+#include "toolkit/ui/lists/GridBinding.h"
+#include "engine/scene/CallIn.h"
+#include "toolkit/ui/ListBinding.h"
+#include <utility>
+
+using namespace engine;
+
+REFLECT(GridBinding, Binding)
+
+void GridBinding::OnValueChanged(const Any&, const Any& now)
+{
+    if (_list) _list->CollectionChanged.Remove<&GridBinding::OnCollectionChanged>(this);
+    _list = now.AsA<IObservableList>();
+    if (_list) _list->CollectionChanged.Add<&GridBinding::OnCollectionChanged>(this);
+    Reload();
+}
+
+void GridBinding::OnLateFrame()
+{
+    if (_isStale) Reload();
+}
+
+void GridBinding::Reload()
+{
+    _isStale = false;
+    auto* grid = Host()->Get<RecyclingGrid>();
+    if (!grid) return;
+    grid->SetDataSource(this);
+    grid->Reload();
+}
+
+void GridBinding::SetCell(SceneObject& cell, int index)
+{
+    if (!_list || index >= GetItemCount()) return; // it has shrunk, and is filled anew before it is drawn
+    const Any item = _list->At(static_cast<std::size_t>(index));
+    if (auto* model = cell.Get<ViewModel>()) CallIn(*model, [&] { model->SetModel(item); });
+    for (ListBinding* within : cell.GetInChildren<ListBinding>())
+        within->OnLateFrame(); // a card comes with its rewards
+}

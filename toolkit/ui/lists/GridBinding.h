@@ -1,0 +1,31 @@
+#pragma once
+// Shows a list property of any length in the recycling grid beside it: only the items in view have cells. The first view
+// model of a cell has the item as its Model, as the rows of a ListBinding.
+//
+//     { "name": "Letters", "components": [
+//         { "type": "ScrollView", … },
+//         { "type": "RecyclingGrid", "cell": "cell-mail", "spacing": "0, 12", "padding": "12" },
+//         { "type": "GridBinding", "Property": "Messages" } ] }
+#include "engine/ui/RecyclingGrid.h"
+#include "toolkit/ui/Bindings.h"
+#include "toolkit/ui/ObservableList.h"
+
+class GridBinding : public Binding, public engine::ILateFrameStep, public engine::IGridDataSource
+{
+    REFLECTED(GridBinding)
+  public:
+    int GetItemCount() const override { return _list ? static_cast<int>(_list->Count()) : 0; }
+    void SetCell(engine::SceneObject& cell, int index) override;
+
+    void OnLateFrame() override;
+
+  protected:
+    void OnValueChanged(const Any& previous, const Any& now) override;
+
+  private:
+    void OnCollectionChanged(const ListChange&) { _isStale = true; }
+    void Reload();
+
+    Ref<IObservableList> _list;
+    bool _isStale = false;
+};
