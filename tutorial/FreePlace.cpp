@@ -46,9 +46,9 @@ static void AddBattle(Points& points)
     }
     const Vec2 screen = Engine::Current()->Part<Screen>().Size();
     for (const Tagger* button : The<TagRegistry>().FindAll({Tag::Level_HeroBuildButton, {}}))
-        if (const Rect rect = button->Host()->LocalRect();
-            const auto top = LocalToScreen(*button->Host(), {rect.Center().x, rect.Top()}))
-            points.push_back({top->x / screen.x, top->y / screen.y});
+        for (const Rect rect = button->Host()->LocalRect(); const float height : {rect.y, rect.Center().y, rect.Top()})
+            if (const auto pixels = LocalToScreen(*button->Host(), {rect.Center().x, height}))
+                points.push_back({pixels->x / screen.x, pixels->y / screen.y});
 }
 
 // At the beginning of a battle the camera still comes in.

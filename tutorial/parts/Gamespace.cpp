@@ -44,7 +44,7 @@ class PointingHand : public PlaceFollower
         PlaceFollower::OnLateFrame();
         const SceneObject* screen = Host()->Parent();
         if (!screen) return;
-        constexpr float height = 200, width = 150, overlap = 20;
+        constexpr float height = 200, width = 150, overlap = 6;
         const Vec2 size = screen->LocalRect().Size();
         Anchoring place = Host()->GetAnchoring();
         const float edge = std::max(0.0f, HeightOfTarget() * size.y / 2 - overlap);
